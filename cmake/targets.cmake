@@ -1,0 +1,43 @@
+# Targets are made from folders: every source file below a folder belongs to its target.
+
+set(TESSERA_PRECOMPILED_HEADERS
+    <abi/win32.h> <algorithm> <array> <cmath> <cstdint> <cstring> <deque> <functional> <limits> <map> <memory>
+    <optional> <set> <span> <string> <string_view> <unordered_map> <unordered_set> <utility> <variant> <vector>)
+
+# A library of all the sources below `folder` but its main.cpp.
+function(tessera_library name kind folder)
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/*.cpp)
+    list(REMOVE_ITEM sources ${CMAKE_CURRENT_SOURCE_DIR}/${folder}/main.cpp)
+    add_library(${name} ${kind} ${sources} ${CMAKE_SOURCE_DIR}/cmake/empty.cpp)
+    target_precompile_headers(${name} PRIVATE ${TESSERA_PRECOMPILED_HEADERS})
+endfunction()
+
+# A program made of the main.cpp of `folder`, and of the rest as the library `<name>_library`.
+function(tessera_program name folder)
+    tessera_library(${name}_library STATIC ${folder})
+    file(GLOB main CONFIGURE_DEPENDS ${folder}/main.cpp)
+    if(NOT main)
+        add_custom_target(${name})
+        return()
+    endif()
+    add_executable(${name} ${main})
+    target_link_libraries(${name} PRIVATE ${name}_library)
+    target_link_options(${name} PRIVATE LINKER:--stack,1048576)
+endfunction()
+
+# Compiles the .rsrc files below `folder`, and the images they name, into the resource file `output`.
+function(tessera_resource_file name output folder)
+    file(GLOB_RECURSE sources RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} CONFIGURE_DEPENDS ${folder}/*.rsrc)
+    file(GLOB_RECURSE inputs CONFIGURE_DEPENDS ${folder}/*)
+    if(NOT sources OR NOT EXISTS ${CMAKE_SOURCE_DIR}/tools/resource_compiler/main.cpp)
+        add_custom_target(${name})
+        return()
+    endif()
+    add_custom_command(
+        OUTPUT ${CMAKE_RUNTIME_OUTPUT_DIRECTORY}/${output}
+        COMMAND resource_compiler ${CMAKE_RUNTIME_OUTPUT_DIRECTORY}/${output} ${sources}
+        DEPENDS resource_compiler ${inputs}
+        WORKING_DIRECTORY ${CMAKE_CURRENT_SOURCE_DIR}
+        COMMENT "Compiling ${output}")
+    add_custom_target(${name} ALL DEPENDS ${CMAKE_RUNTIME_OUTPUT_DIRECTORY}/${output})
+endfunction()

@@ -1,0 +1,11 @@
+#include "support/environment.h"
+
+namespace {
+
+class TestEnvironment : public testing::Environment {};
+
+}  // namespace
+
+testing::Environment* NewTestEnvironment() {
+    return new TestEnvironment;
+}

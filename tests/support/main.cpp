@@ -1,0 +1,29 @@
+// The entry point of every test program.
+
+#include <gtest/gtest.h>
+#include <malloc.h>
+
+#include "abi/win32.h"
+#include "support/environment.h"
+
+namespace {
+
+/// Fails the test that leaves the heap damaged.
+class HeapCheck : public testing::EmptyTestEventListener {
+    void OnTestEnd(const testing::TestInfo&) override {
+        if (_heapchk() != _HEAPOK || !::HeapValidate(::GetProcessHeap(), 0, nullptr)) {
+            ADD_FAILURE() << "The heap is damaged.";
+        }
+    }
+};
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    // An exception that GoogleTest leaves alone ends the program with a backtrace.
+    GTEST_FLAG_SET(catch_exceptions, false);
+    testing::InitGoogleTest(&argc, argv);
+    testing::UnitTest::GetInstance()->listeners().Append(new HeapCheck);
+    testing::AddGlobalTestEnvironment(NewTestEnvironment());
+    return RUN_ALL_TESTS();
+}
