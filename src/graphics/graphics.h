@@ -1,0 +1,17 @@
+#pragma once
+
+#include <cstdint>
+
+namespace oldpack {
+
+/// Builds what all painters share. Call it once the host engine and the system object exist; no painter
+/// may be made before.
+void InitGraphics();
+
+/// Frees it again. Nothing may draw afterwards.
+void TermGraphics();
+
+/// The screen's horizontal resolution in pixels per inch, as it was at start-up.
+extern int32_t gScreenDpiX;
+
+}  // namespace oldpack
