@@ -64,8 +64,6 @@ public:
     /// The most that a length byte can count.
     static constexpr int32_t kMaxPStringLength = 255;
     static constexpr int32_t kDefaultPrecision = 14;
-    /// What `LoadFromStream` answers for an empty text. It is not a failure.
-    static constexpr VError kLoadedEmpty = -3;
 
     ~VString() override;
     VString(const VString&) = delete;
@@ -208,7 +206,11 @@ public:
     // ends the other text stands for any ending. That order is not transitive, so keep it from `std::sort`.
 
     /// Unit for unit: no case folding, no wildcard, and no regard to the null flag.
-    [[nodiscard]] bool operator==(const VStringView& other) const;
+    [[nodiscard]] bool operator==(std::wstring_view other) const {
+        return VStringView(*this).View() == other;
+    }
+    [[nodiscard]] bool operator==(const wchar_t* other) const { return *this == std::wstring_view(other); }
+    [[nodiscard]] bool operator==(const VString& other) const { return *this == VStringView(other).View(); }
     [[nodiscard]] int32_t CompareText(const VStringView& other, CaseMode mode = CaseMode::kIgnore) const;
     [[nodiscard]] int32_t CompareTextNoWildcard(const VStringView& other,
                                                 CaseMode mode = CaseMode::kIgnore) const;
@@ -311,8 +313,8 @@ public:
 
     // Streams and raw memory.
 
-    /// Answers `kLoadedEmpty` for an empty text. A text that does not fit is skipped, the string stays as it
-    /// is, and the answer is the error for not enough memory.
+    /// Answers `kErrorEmptyString` for an empty text. A text that does not fit is skipped, the string stays
+    /// as it is, and the answer is `kErrorNoMemory`.
     VError LoadFromStream(VStream& stream, OSType format = 0) override;
     VError SaveToStream(VStream& stream, OSType format = 0) const override;
     /// Writes the text as ASCII, with HTML's references for special characters.
