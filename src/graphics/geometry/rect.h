@@ -6,9 +6,7 @@
 
 struct tagRECT;
 
-namespace mac {
-struct Rect;
-}
+struct HostRect;
 
 namespace oldpack {
 
@@ -29,7 +27,7 @@ struct VRect {
           height(h < 0 ? SubtractPixels(0, h) : h) {}
     constexpr VRect(VPoint position, VExtent size) : VRect(position.x, position.y, size.width, size.height) {}
     explicit VRect(const tagRECT& edges);
-    explicit VRect(const mac::Rect& edges);
+    explicit VRect(const HostRect& edges);
 
     /// A rectangle whose size keeps its sign, so that a negative size is empty.
     static constexpr VRect Signed(int32_t x, int32_t y, int32_t w, int32_t h) {
@@ -93,7 +91,7 @@ struct VRect {
 
     tagRECT ToRECT() const;
     /// What lies beyond the 16-bit plane is cut off.
-    mac::Rect ToMacRect() const;
+    HostRect ToMacRect() const;
 
     friend constexpr bool operator==(const VRect&, const VRect&) = default;
 };

@@ -2,6 +2,7 @@
 
 #include <initializer_list>
 #include <optional>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -11,11 +12,11 @@
 #include "graphics/geometry/rect.h"
 #include "graphics/looks/look_types.h"
 #include "graphics/painter/painter_state.h"
-#include "graphics/painter/painter_text.h"
 #include "graphics/painter/painter_types.h"
 #include "graphics/painter/transform.h"
 #include "graphics/pattern.h"
 #include "graphics/shapes/icon.h"
+#include "values/strings/string_view.h"
 
 namespace oldpack {
 
@@ -149,7 +150,7 @@ public:
 
     // --- The font
 
-    void SetFontName(const PainterText& name);
+    void SetFontName(const VStringView& name);
     const std::wstring& GetFontName() const { return font_.name; }
     void SetFontSize(double size, FontUnit unit = FontUnit::kPoints);
     double GetFontSize() const { return font_.size; }
@@ -189,23 +190,23 @@ public:
     void PushTextPosition();
     void PopTextPosition();
     /// Leaves the text position after the text. `scale` is `UpdateFont`'s.
-    void DrawString(const PainterText& text, double scale = 1.0);
-    float GetStringWidth(const PainterText& text, double scale = 1.0);
+    void DrawString(const VStringView& text, double scale = 1.0);
+    float GetStringWidth(const VStringView& text, double scale = 1.0);
     /// From the font's table of widths.
     float GetCharWidth(wchar_t character);
 
     // --- Text in boxes
 
     /// For controls: one line with an ellipsis, or lines broken at spaces.
-    void DrawTextBox(const PainterText& text, HorizontalAlign horizontal, VerticalAlign vertical,
+    void DrawTextBox(const VStringView& text, HorizontalAlign horizontal, VerticalAlign vertical,
                      const VRect& box, TextFit fit);
     /// For cells: lines end at carriage returns and, with `wrap`, between words. One pixel is kept free
     /// left and right. Wrapped text ignores the text angle.
-    void DrawTextInRect(const PainterText& text, HorizontalAlign horizontal, VerticalAlign vertical,
+    void DrawTextInRect(const VStringView& text, HorizontalAlign horizontal, VerticalAlign vertical,
                         const VRect& box, bool wrap);
     /// The room that `DrawTextInRect` needs. With `wrap_width` the text is wrapped for a box of that width,
     /// which is then the width answered.
-    VExtent GetTextSize(const PainterText& text, std::optional<int32_t> wrap_width = std::nullopt);
+    VExtent GetTextSize(const VStringView& text, std::optional<int32_t> wrap_width = std::nullopt);
 
     // --- Clipping
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <cstddef>
 #include <memory>
 #include <span>
 #include <string_view>
@@ -33,7 +32,7 @@ class VPicture : public VShape {
 public:
     /// `data` may be null.
     explicit VPicture(std::unique_ptr<VImageData> data);
-    VPicture(std::span<const std::byte> bytes, ImageKind kind);
+    VPicture(std::span<const uint8_t> bytes, ImageKind kind);
     /// From a 'PICT' resource; without data when there is none.
     VPicture(VResourceFile_base& file, int16_t id);
     VPicture(VResourceFile_base& file, std::wstring_view name);

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <cstddef>
 #include <memory>
 #include <span>
 #include <string_view>
@@ -33,7 +32,7 @@ public:
     VIcon(VResourceFile_base* file, int16_t id);
     VIcon(VResourceFile_base* file, std::wstring_view name);
     /// From a colour icon record, as a resource file hands it out.
-    explicit VIcon(std::span<const std::byte> record);
+    explicit VIcon(std::span<const uint8_t> record);
     /// The copy lies at (0, 0).
     VIcon(const VIcon& other);
     VIcon& operator=(const VIcon&) = delete;
@@ -52,7 +51,7 @@ public:
 
 private:
     bool Load(VResourceFile_base& file);
-    void SetRecord(std::span<const std::byte> record);
+    void SetRecord(std::span<const uint8_t> record);
 
     std::shared_ptr<const IconImage> image_;
     mutable std::unique_ptr<IconBitmaps> bitmaps_;

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <cstddef>
 #include <span>
 #include <vector>
 
@@ -63,9 +62,9 @@ public:
     void UpdateBounds();
 
     /// The stored form: 'Wrgn' and GDI's region data, in this machine's byte order.
-    std::vector<std::byte> ToBytes() const;
+    std::vector<uint8_t> ToBytes() const;
     /// Anything but a sound stored form leaves the region as it is.
-    void SetFromBytes(std::span<const std::byte> bytes);
+    void SetFromBytes(std::span<const uint8_t> bytes);
 
 private:
     VRegion(HRGN handle, const VRect& bounds);

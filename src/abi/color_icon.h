@@ -1,0 +1,60 @@
+// The header of a 'cicn' colour icon. The mask bits, the one-bit image, the colour table and the pixels
+// follow it.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+
+#include "abi/event_record.h"
+#include "abi/four_cc.h"
+
+inline constexpr OSType kColorIconType = FourCC("cicn");
+
+/// The top bit of a pixel map's row length tells it from a bit map's.
+inline constexpr uint16_t kPixMapFlag = 0x8000;
+
+#pragma pack(push, 1)
+
+template <class Pointer>
+struct BitMapRecord {
+    Pointer base_address;
+    uint16_t row_bytes;
+    HostRect bounds;
+};
+
+/// What a pixel map says about its pixels; the same in icons and in PICT pictures.
+struct PixelFormatRecord {
+    int16_t version;
+    int16_t pack_type;
+    int32_t pack_size;
+    int32_t horizontal_resolution;
+    int32_t vertical_resolution;
+    int16_t pixel_type;
+    int16_t pixel_size;
+    int16_t component_count;
+    int16_t component_size;
+    int32_t plane_bytes;
+};
+
+template <class Pointer>
+struct ColorIconHeader {
+    BitMapRecord<Pointer> pixels;
+    PixelFormatRecord format;
+    Pointer color_table;
+    int32_t reserved;
+    BitMapRecord<Pointer> mask;
+    BitMapRecord<Pointer> image;
+    Pointer icon_data;
+};
+
+#pragma pack(pop)
+
+/// As resource files store it.
+using StoredColorIconHeader = ColorIconHeader<uint32_t>;
+/// As a detached resource has it.
+using WideColorIconHeader = ColorIconHeader<uint64_t>;
+
+static_assert(sizeof(StoredColorIconHeader) == 82);
+static_assert(sizeof(WideColorIconHeader) == 102);
+static_assert(offsetof(WideColorIconHeader, mask) == 58);
+static_assert(offsetof(WideColorIconHeader, image) == 76);
