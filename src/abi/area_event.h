@@ -1,0 +1,86 @@
+#pragma once
+
+// What the host sends under the selector of an area kind.
+
+#include <cstddef>
+#include <cstdint>
+
+#include "abi/counted_text.h"
+#include "abi/event_record.h"
+
+/// The code of an area's event record. It extends the codes of user input.
+enum class AreaEvent : uint16_t {
+    kIdle = 0,
+    kMouseDown = 1,
+    kMouseUp = 2,
+    kKeyDown = 3,
+    kKeyUp = 4,
+    kAutoKey = 5,
+    kUpdate = 6,
+    kInitialize = 16,
+    kClose = 17,
+    kMouseMoved = 18,
+    kIsFocusable = 20,
+    kTakeFocus = 21,
+    kGiveUpFocus = 22,
+    kGeometryChanged = 25,
+    kDesignDraw = 26,
+    kChangeFocus = 38,
+    kMouseWheel = 39,
+    kQueryEditState = 43,
+    kContentChanged = 44,
+    kLoadDocument = 69,
+    kStoreDocument = 70,
+    kShowOrHide = 71,
+    kRedraw = 72,
+    kDragOver = 80,
+    kDragLeft = 81,
+    kDrop = 82,
+    kDragTracking = 83,
+    kBeginDrag = 85,
+    kDesignEditProperties = 600,
+    kDesignReleaseData = 601,
+    kCreate = 602,
+    kDesignQueryData = 603,
+    kGetToolIcon = 604,
+    kDesignOpen = 605,
+    kDesignClose = 606,
+    kReloadDocument = 607,
+};
+
+[[nodiscard]] constexpr AreaEvent AreaEventOf(const EventRecord& event) {
+    return static_cast<AreaEvent>(event.what);
+}
+
+[[nodiscard]] constexpr EventRecord MakeAreaEvent(AreaEvent code) {
+    return {.what = static_cast<EventCode>(code)};
+}
+
+/// The parameter record of an area event.
+struct AreaParameters {
+    EventRecord* event;
+    HostRect* bounds;      ///< Window coordinates.
+    CountedText255* name;  ///< Of the form object.
+    uint32_t* reference;   ///< The host's copy of the area reference, which a new area writes.
+};
+static_assert(offsetof(AreaParameters, reference) == 24);
+
+#pragma pack(push, 2)
+
+/// What the message of AreaEvent::kCreate points to.
+struct AreaCreationRecord {
+    int16_t version = 0;
+    uint8_t reserved1[14] = {};
+    void* data = nullptr;  ///< What the form editor stored with the area.
+    int32_t data_size = 0;
+    uint8_t is_enterable = 0;
+    uint8_t is_printing = 0;
+    int16_t display_mode = 0;
+    int16_t table = 0;
+    uint8_t reserved2[10] = {};
+    int16_t look = 0;  ///< The look's number plus 1.
+};
+static_assert(offsetof(AreaCreationRecord, data) == 16 && offsetof(AreaCreationRecord, is_enterable) == 28);
+static_assert(offsetof(AreaCreationRecord, table) == 32 && offsetof(AreaCreationRecord, look) == 44);
+
+#pragma pack(pop)

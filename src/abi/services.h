@@ -1,0 +1,177 @@
+#pragma once
+
+#include <cstdint>
+
+#include "abi/four_cc.h"
+
+/// The host's services. Those marked "wide" belong to the second entry and take a WideServiceRecord.
+/// A service whose meaning the host keeps to itself is named by its number.
+enum class Service : int16_t {
+    // Start-up
+    kGetHostInfo = -56,  // wide
+    kGetDesignResFile = -347,
+    kAnnouncePlugIn = -433,
+    kGetHostTextList = -667,  // wide
+    kGetSpellChecker = 700,   // wide
+    kObjectBox = -666,        // wide
+
+    // Handles, texts and values
+    kHandleOperation = -434,
+    kNewHostText = -612,       // wide
+    kSetHostText = -613,       // wide
+    kDisposeHostText = -614,   // wide
+    kDisposeHostValue = 410,   // wide
+    kReleaseHostValue = -410,  // wide; the same as kDisposeHostValue
+
+    // Language and locale
+    kCompareTexts = -60,
+    kGetHostToken = -505,
+    kTextToValue = 61,
+    kGetTextRoutines = 401,
+    kGetDefaultCentury = 531,
+    kGetConversionTables = 595,
+    kReleaseConversionTables = 596,
+
+    // Variables and pointers
+    kGetProcessVariable = -19,        // wide
+    kSetProcessVariable = -20,        // wide
+    kGetInterprocessVariable = -125,  // wide
+    kSetInterprocessVariable = -126,  // wide
+    kGetVariableDirect = -677,        // wide
+    kTouchVariable = -306,
+    kTouchVariableWithText = -307,
+    kGetPointerByName = -513,
+    kIsSamePointer = -566,
+
+    // Methods
+    kGetMethodNumber = -117,  // wide
+    kRunMethod = -118,        // wide
+
+    // Pictures
+    kNewPicture = -617,        // wide
+    kDisposePicture = -620,    // wide
+    kDuplicatePicture = -645,  // wide
+
+    // Alerts and dialogs
+    kAlert = -249,
+    kConfirm = -250,  // wide
+    kRequest = -407,
+    kEditFormula = -248,        // wide
+    kFinishEditFormula = -697,  // wide
+    kShowHelpTip = -305,        // wide
+    kOpenUrl = -264,            // wide
+    kChooseColor = -699,        // wide
+
+    // Processes
+    kFinishProcess = -86,
+    kSuspendProcess = -87,
+    kWakeProcess = -88,
+    kDelayProcess = -89,
+    kGetCurrentProcess = -91,
+    kYield = -93,
+    kSignalProcess = -97,
+    kYieldAbsolute = -122,
+    kResumeTracking = -143,
+    kPauseTracking = -144,
+    kNewProcess = -158,  // wide
+
+    // Windows
+    kGetWindowValue = -90,
+    kRegisterWindow = -92,
+    kGetInterfaceLook = -164,
+    kSetWindowKindCode = -357,
+    kSetWindowOption = -418,
+    kGetWindowOption = -419,
+    kResetWindowState = -421,
+    kGetWindowState = -422,
+
+    // Plug-in areas
+    kStartDrag = 180,
+    kSetAreaList = 540,
+    kGetAreaList = 541,
+    kSetAreaOptions = 542,
+    kGetAreaOptions = 543,
+    kArea544 = 544,
+    kGetAreaRect = 545,
+    kGetAreaDropFlags = 546,
+    kSetAreaState = -661,  // wide
+
+    // Printing
+    kOpenPrintJob = -556,
+    kClosePrintJob = -557,
+    kGetPrintJobOwner = -558,
+    kGetPrinterDC = -608,
+
+    // Files and folders
+    kGetPreferencesFolder = -115,
+    kDescribeHostFile = -137,
+    kHostResFile = -334,
+    kGetHostFilePathAlt = -335,
+    kGetHostFilePath = -411,
+    kGetHostFolderPath = -427,
+    kGetFolderOfKind = -551,
+
+    // Data that the host stores for the plug-in
+    kReadHostData = -100,   // wide
+    kWriteHostData = -101,  // wide
+    kLoadPackageData = -102,
+    kSavePackageData = -103,
+    kHostDataExists = -127,  // wide
+
+    // Single services
+    kQueryUSID = -565,
+    kSingle80 = -80,
+    kSingle106 = -106,
+    kSingle107 = -107,
+    kSingle108 = -108,
+    kSingle142 = -142,
+    kSingle147 = -147,
+    kSingle148 = -148,
+    kSingle149 = -149,
+    kSingle150 = -150,
+    kSingle151 = -151,
+    kSingle152 = -152,
+    kSingle181 = -181,
+    kSingle183 = -183,
+    kSingle255 = -255,
+    kSingle400 = -400,
+    kSingle402 = -402,  // wide
+    kSingle403 = -403,  // wide
+    kSingle426 = -426,
+    kSingle432 = -432,
+    kSingle443 = -443,
+    kSingle444 = -444,
+};
+
+/// The `param1` of Service::kHandleOperation. The handle travels in `handle`, a size or a state in
+/// `param2`, the address of locked data in `param3`.
+enum class HandleOperation : int64_t {
+    kNewHostHandle = 1,
+    kDispose = 2,
+    kSetSize = 3,
+    kGetSize = 4,
+    kLock = 5,
+    kUnlock = 6,
+    kGetState = 7,
+    kSetState = 8,
+    kNew = 9,
+};
+
+/// The keywords of the host's language, which Service::kGetHostToken spells.
+enum class HostToken : int32_t {
+    kTableOpen = 2,
+    kTableClose = 3,
+    kIndexOpen = 9,
+    kIndexClose = 10,
+    kFormulaPrefix = 15,
+    kInterprocessPrefix = 39,
+};
+
+/// Bits of the `param1` that Service::kGetHostInfo answers.
+constexpr int64_t kHostHasStorage = int64_t{1} << 58;
+constexpr int64_t kHostHasTypedParameters = int64_t{1} << 59;
+
+/// The codes that Service::kSetHostText answers.
+constexpr OSType kTextCodeUnknown = FourCC("UKWN");
+constexpr OSType kTextCodeUnicode0 = FourCC("UNI0");
+constexpr OSType kTextCodeUnicode1 = FourCC("UNI1");

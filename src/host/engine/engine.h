@@ -1,0 +1,351 @@
+#pragma once
+
+#include <array>
+#include <memory>
+#include <optional>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "abi/entry_point.h"
+#include "abi/event_record.h"
+#include "abi/service_record.h"
+#include "abi/services.h"
+#include "abi/win32.h"
+#include "core/object.h"
+#include "host/engine/engine_types.h"
+#include "values/value.h"
+
+namespace oldpack {
+
+class VArrayString;
+class VArrayValue;
+class VDesignResFile;
+class VFile;
+class VFolder;
+class VMacResFile;
+class VPictureData;
+class VResourceFile;
+class VString;
+
+/// The plug-in's view of its host: one wrapper for each of the host's services.
+///
+/// A wrapper turns a failure that the host reports into false, 0, an empty text or no object; none throws
+/// or shows a message of its own. Wrappers may nest when the host calls back into the plug-in.
+/// Each topic below is defined in the file that its heading names.
+class VEngine : public VObject {
+public:
+    // ---- What the host tells at start-up: engine.cpp ----
+
+    explicit VEngine(const StartupRecord& startup);
+    ~VEngine() override;
+
+    /// The 16 bits of the host's version that comparisons use.
+    [[nodiscard]] uint16_t GetHostVersion() const { return static_cast<uint16_t>(host_version_); }
+    [[nodiscard]] bool HasTypedParameters() const { return has_typed_parameters_; }
+    /// Whether templates and other data are kept by the host rather than in files.
+    [[nodiscard]] bool HasHostStorage() const { return has_host_storage_; }
+    /// The host's text for the open database, which names the files and folders kept for it.
+    [[nodiscard]] const std::wstring& GetDatabaseName() const { return database_name_; }
+
+    /// The plug-in's own resource file.
+    [[nodiscard]] VMacResFile* GetResFile() const { return res_file_.get(); }
+    /// The file through which the framework reads resources by type and id.
+    [[nodiscard]] VResourceFile& GetResourceChain() const { return *resource_chain_; }
+    [[nodiscard]] VDesignResFile* GetDesignResFile() const { return design_res_file_.get(); }
+
+    /// The open host-form dialogs, which enter and remove themselves.
+    [[nodiscard]] std::vector<VObject*>& OpenDialogs() { return open_dialogs_; }
+
+    /// The host's spell-checking component, or null.
+    [[nodiscard]] void* GetSpellChecker();
+    /// Given the plug-in's reference, the paths of its resource files. False when the host lists nothing.
+    bool GetHostTextList(int32_t reference, VArrayString& texts);
+    void ReleaseObjectBox(void* box);
+
+    // ---- Handles kept by the host: engine_handles.cpp ----
+
+    [[nodiscard]] HostHandle NewHandle(int32_t size);
+    [[nodiscard]] HostHandle NewHostHandle(int32_t size);
+    void DisposeHandle(HostHandle handle);
+    /// Answers the host's error, 0 when done.
+    int16_t SetHandleSize(HostHandle handle, int32_t size);
+    [[nodiscard]] int32_t GetHandleSize(HostHandle handle);
+    char* LockHandle(HostHandle handle);
+    void UnlockHandle(HostHandle handle);
+    [[nodiscard]] uint8_t GetHandleState(HostHandle handle);
+    void SetHandleState(HostHandle handle, uint8_t state);
+
+    // ---- Host texts, text handles and text parameters: engine_texts.cpp ----
+
+    [[nodiscard]] HostText NewHostText(const VString& text);
+    [[nodiscard]] HostText NewHostTextFromChars(std::wstring_view characters);
+    /// Answers the host's code for the text; kTextCodeUnknown from hosts too old to have one.
+    OSType SetHostText(HostText& host_text, const VString& text);
+    void DisposeHostText(const HostText& host_text);
+    static void HostTextToString(const HostText& host_text, VString& text);
+
+    /// Reuses the record's handle when it has one. At most 31,999 characters are stored.
+    static void StringToTextHandle(const VString& text, HostTextHandle& record);
+    static void TextHandleToString(VString& text, const HostTextHandle& record);
+    static void DisposeTextHandle(HostTextHandle& record);
+
+    /// `parameters` is a command's list of pointers, in which entry 0 stands for the result.
+    static void GetTextParameter(VString& text, void* const* parameters, int index);
+    OSType SetTextParameter(const VString& text, void* const* parameters, int index);
+    /// Answers one of the two Unicode codes, or kTextCodeUnknown.
+    OSType SetTextResult(const VString& text, void* const* parameters);
+
+    // ---- The host's language: engine_language.cpp ----
+
+    /// Makes `text` null when the host has no such token.
+    void GetHostToken(HostToken token, VString& text);
+    /// Seconds; 0 for a text that the host does not read as a time.
+    [[nodiscard]] int32_t TextToTime(const VString& text);
+    [[nodiscard]] DefaultCentury GetDefaultCentury();
+    /// Compares two Mac Roman texts, either of which may hold the wildcard: -1, 0 or 1.
+    [[nodiscard]] int CompareTexts(std::string_view first, std::string_view second);
+    [[nodiscard]] static constexpr char GetWildcardChar() { return '@'; }
+
+    // ---- Values: engine_values_to_host.cpp, engine_values_from_host.cpp ----
+
+    /// Stores `value` converted to the record's kind. An undefined record first takes the value's kind,
+    /// unless the host has typed parameters. What is made for the record belongs to its owner.
+    void ValueToHostValue(const VValue& value, HostValue& record);
+    /// Sets kind and data from a single value. False, with the record untouched, when the host has no
+    /// such argument: big numbers, BLOBs and arrays.
+    bool FillCallBackArgument(const VValue& value, HostValue& record);
+    /// Null for a kind that has no framework value, and for an empty BLOB.
+    [[nodiscard]] std::unique_ptr<VValue> NewValueFromHostValue(
+        HostValue& record, HostOwnership ownership = HostOwnership::kBorrow);
+    /// The value that a field service left in `answer`; uses up its text or picture.
+    [[nodiscard]] std::unique_ptr<VValue> NewValueFromFieldAnswer(const WideServiceRecord& answer);
+    /// Has the host release what the record holds.
+    void DisposeHostValue(HostValue& record);
+
+    [[nodiscard]] static HostKind GetHostKindOfValueKind(ValueKind kind);
+    /// Also takes field types.
+    [[nodiscard]] static ValueKind GetValueKindOfHostKind(HostKind kind);
+
+    // ---- Variables: engine_variables.cpp ----
+
+    /// The record shares the variable's storage, which stays the host's. False for a local name.
+    bool GetVariable(HostValue& record, const VString& name, VariableScope scope = VariableScope::kFromName);
+    bool GetVariableDirect(HostValue& record, const VString& name,
+                           VariableScope scope = VariableScope::kFromName);
+    [[nodiscard]] std::unique_ptr<VValue> GetVariableValue(const VString& name,
+                                                           VariableScope scope = VariableScope::kFromName);
+    /// False also for a value that FillCallBackArgument refuses.
+    bool SetVariable(const VValue& value, const VString& name, VariableScope scope = VariableScope::kFromName,
+                     bool release_old_value = true);
+    /// The host takes over what the record holds.
+    bool SetVariableFromHostValue(HostValue& record, const VString& name, VariableScope scope,
+                                  bool release_old_value);
+
+    bool SetStringListVariable(StatusVariable variable, const VValue& value);
+    bool SetStatusVariable(bool success);
+    bool SetStatusTextVariable(const VString& text);
+
+    void TouchVariable(const VString& name, VariableScope scope = VariableScope::kFromName);
+    void TouchVariableWithText(int32_t value, const VString& name, const VString& text);
+
+    // ---- Arrays: engine_arrays.cpp, engine_array_elements.cpp ----
+    // Indexes run from 0 to the size. Outside them, and for a kind that an operation does not handle,
+    // getters answer zero or nothing and setters do nothing.
+
+    [[nodiscard]] static bool IsArrayKind(const HostValue& record);
+    [[nodiscard]] static bool IsNumericArrayKind(const HostValue& record);
+    [[nodiscard]] static bool IsTextArrayKind(const HostValue& record);
+
+    [[nodiscard]] static int32_t GetArraySize(const HostValue& array) { return array.array.count; }
+    [[nodiscard]] static int32_t GetArrayCurrentElement(const HostValue& array) {
+        return array.array.current;
+    }
+    static void SetArrayCurrentElement(HostValue& array, int32_t index);
+
+    /// New elements are zero or empty. False, with the array as it was, when memory runs out.
+    bool ResizeArray(HostValue& array, int32_t count);
+    void DeleteArrayElements(HostValue& array, int32_t first, int32_t count);
+
+    [[nodiscard]] static bool GetArrayElementBoolean(const HostValue& array, int32_t index);
+    [[nodiscard]] static HostDate GetArrayElementDate(const HostValue& array, int32_t index);
+    [[nodiscard]] static int32_t GetArrayElementTime(const HostValue& array, int32_t index);
+    [[nodiscard]] static double GetArrayElementReal(const HostValue& array, int32_t index);
+    [[nodiscard]] static int32_t GetArrayElementLong(const HostValue& array, int32_t index);
+    [[nodiscard]] static int16_t GetArrayElementInteger(const HostValue& array, int32_t index);
+    static void GetArrayElementText(const HostValue& array, int32_t index, VString& text);
+
+    static void SetArrayElementBoolean(HostValue& array, int32_t index, bool value);
+    static void SetArrayElementDate(HostValue& array, int32_t index, HostDate value);
+    static void SetArrayElementTime(HostValue& array, int32_t index, int32_t seconds);
+    static void SetArrayElementReal(HostValue& array, int32_t index, double value);
+    static void SetArrayElementLong(HostValue& array, int32_t index, int32_t value);
+    static void SetArrayElementInteger(HostValue& array, int32_t index, int16_t value);
+    void SetArrayElementText(HostValue& array, int32_t index, const VString& text);
+
+    void AppendArrayElementReal(HostValue& array, double value);
+    void AppendArrayElementLong(HostValue& array, int32_t value);
+    void AppendArrayElementInteger(HostValue& array, int16_t value);
+    void AppendArrayElementText(HostValue& array, const VString& text);
+
+    // ---- Pictures: engine_pictures.cpp ----
+
+    /// No data makes an empty picture.
+    [[nodiscard]] HostPicture NewPicture(std::span<const std::byte> data = {});
+    [[nodiscard]] HostPicture DuplicatePicture(HostPicture picture);
+    void DisposePicture(HostPicture picture);
+    /// A new host picture from a host picture or an enhanced metafile; null for other formats.
+    [[nodiscard]] HostPicture PictureToHostPicture(const VPictureData* picture);
+
+    // ---- Alerts and small dialogs: engine_dialogs.cpp ----
+
+    void Alert(const VString& text);
+    /// Shows nothing when the item is empty.
+    void AlertResourceString(VResourceFile& file, int16_t list, int16_t item);
+    bool Confirm(const VString& text);
+    /// False, without asking, when the item is empty.
+    bool ConfirmResourceString(VResourceFile& file, int16_t list, int16_t item);
+    /// Asks for a text; `value` changes only when the user accepts.
+    bool Request(const VString& message, VString& value, const RequestOptions& options = {});
+    /// Runs the host's formula editor; true when the user accepts.
+    bool EditFormula(VString& text, int16_t table);
+    /// `color` changes only when the user accepts.
+    bool ChooseColor(uint32_t& color, std::wstring_view prompt = {});
+    /// `frame` is the view in window coordinates, `where` a point within that view.
+    void ShowHelpTip(const VString& text, HostRect frame, std::optional<POINT> where = std::nullopt);
+    void OpenURL(const VString& text, bool is_url, bool option);
+
+    // ---- Processes: engine_processes.cpp ----
+
+    static constexpr int32_t kCurrentProcess = 0;
+
+    [[nodiscard]] int32_t GetCurrentProcess();
+    void DelayProcess(int32_t ticks, int32_t process = kCurrentProcess);
+    /// Yields `count` times; below 1, once and unconditionally.
+    void Yield(int32_t count = 1);
+    /// Answers the number of the new process, which ends itself with FinishProcess.
+    int32_t NewProcess(void (*entry)(), const VString& name, int32_t stack_size, bool is_local);
+    void FinishProcess();
+    void SuspendProcess(int32_t process);
+    void WakeProcess(int32_t process = kCurrentProcess);
+    void SignalProcess(int32_t process = kCurrentProcess);
+    void ResumeTracking();
+    void PauseTracking();
+
+    // ---- Windows and printing: engine_windows.cpp ----
+
+    void RegisterWindow(HWND window, int32_t process);
+    [[nodiscard]] int32_t GetWindowValue(HWND window);
+    [[nodiscard]] int32_t GetFrontWindowValue(bool flag);
+    void SetWindowOption(HWND window, uint8_t option);
+    [[nodiscard]] uint8_t GetWindowOption(HWND window);
+    void ResetWindowState(HWND window);
+    [[nodiscard]] uint8_t GetWindowState(HWND window);
+    void SetWindowKindCode(int16_t code);
+    [[nodiscard]] uint32_t GetInterfaceLook();
+
+    [[nodiscard]] bool IsHostPrinting();
+    /// Nothing while the host is not printing.
+    [[nodiscard]] std::optional<HDC> GetHostPrinterDC();
+    /// With `open` false, only asks whether a job could be opened.
+    PrintJobAnswer OpenHostPrintJob(bool open);
+    void CloseHostPrintJob();
+
+    // ---- Plug-in areas: engine_areas.cpp ----
+
+    bool SetAreaOptions(uint32_t area, uint32_t options);
+    [[nodiscard]] std::optional<uint32_t> GetAreaOptions(uint32_t area);
+    bool SetAreaFirstList(uint32_t area, const VArrayString& list);
+    bool SetAreaSecondList(uint32_t area, const VArrayString& list);
+    bool GetAreaFirstList(uint32_t area, VArrayString& list);
+    bool GetAreaSecondList(uint32_t area, VArrayString& list);
+    [[nodiscard]] std::optional<std::array<bool, 4>> GetAreaDropFlags(uint32_t area);
+    [[nodiscard]] std::optional<HostRect> GetAreaRect(uint32_t area);
+    bool AreaService544(uint32_t area, int64_t value);
+    bool SetAreaState(uint32_t area, uint8_t state);
+
+    /// Answers the host's result of the drag.
+    std::optional<uint32_t> StartAreaDrag(const DragStart& start);
+    std::optional<DragAnswer> StartDragWithRect(const DragStart& start, HostRect shape);
+    std::optional<DragAnswer> StartDragWithRegion(const DragStart& start, HRGN shape);
+
+    // ---- The host's files and folders: engine_files.cpp ----
+
+    [[nodiscard]] std::unique_ptr<VFolder> GetPreferencesFolder();
+    void GetHostFilePath(VString& path);
+    void GetHostFilePathAlt(VString& path);
+    void GetHostFolderPath(VString& path);
+    /// The folder of the host's file with its closing backslash; empty when the path names none.
+    void GetHostFolder(VString& path);
+    [[nodiscard]] static bool PathHasFolder(const VString& path);
+    [[nodiscard]] std::unique_ptr<VFolder> GetFolderOfKind(int32_t kind, uint8_t argument);
+    [[nodiscard]] std::unique_ptr<VFile> GetFileOfKind();
+    /// The file stays the engine's until CloseHostResFile; null when the host has none.
+    VMacResFile* OpenHostResFile();
+    void CloseHostResFile();
+
+    // ---- Data that the host stores for the plug-in: engine_storage.cpp ----
+
+    /// True, with `data` unchanged, when the host reports no failure but has no data either.
+    bool ReadHostData(std::vector<std::byte>& data, const VString& name, OSType language, OSType kind);
+    bool WriteHostData(std::span<const std::byte> data, const VString& name, OSType language, OSType kind);
+    [[nodiscard]] bool HostDataExists(const VString& name);
+    [[nodiscard]] std::optional<std::vector<std::byte>> LoadPackageData(int32_t index, int16_t argument);
+    bool SavePackageData(int32_t index, int16_t argument, HostHandle data, int32_t value);
+
+    // ---- Services whose meaning is the host's: engine_single_services.cpp ----
+
+    USIDAnswer QueryUSID(int64_t value);
+    int32_t CallService80();
+    void CallService107();
+    void CallService108();
+    void CallService142(const VString& name);
+    void CallService147();
+    void CallService148();
+    bool CallService149();
+    void CallService152(const VString& name);
+    void CallService181(void* value);
+    void CallService183(void* value);
+    int32_t CallService255(int32_t value);
+    int16_t CallService400();
+    int64_t CallService402(void* first, int32_t second, const VString& name);
+    void CallService403(VString& text);
+    int32_t CallService426();
+    int64_t CallService432();
+    int16_t CallService443(ServiceForm form, uint8_t first, uint8_t second, uint8_t third);
+    void CallService444(ServiceForm form);
+    std::array<uint8_t, 36> GetService137Block();
+    void GetService137Name(VString& name);
+    int32_t SendDataService150(int64_t first, int16_t second, std::span<const std::byte> data);
+    void SendDataService151(int64_t first, int16_t second, std::span<const std::byte> data, VString& answer);
+    void SendDataService151Clear(int64_t first, int16_t second, std::span<const std::byte> data,
+                                 VString& answer);
+    /// Answers the host's error.
+    int16_t SendRecord106(Record106& record, std::span<const std::byte> data, bool flag);
+    [[nodiscard]] const Record106& LastRecord106() const { return last_record106_; }
+    [[nodiscard]] static bool IsSameRecord106(const Record106& first, const Record106& second);
+    [[nodiscard]] static constexpr bool AlwaysFalse() { return false; }
+
+private:
+    void Initialize();
+    void OpenResourceChain();
+    void OpenDesignResFile();
+
+    uint32_t plug_in_reference_;
+    uint32_t host_version_ = 0;
+    bool has_typed_parameters_ = false;
+    bool has_host_storage_ = false;
+    std::wstring database_name_;
+    Record106 last_record106_ = {};
+
+    std::unique_ptr<VResourceFile> resource_chain_;
+    std::unique_ptr<VDesignResFile> design_res_file_;
+    std::unique_ptr<VMacResFile> host_res_file_;
+    std::unique_ptr<VMacResFile> res_file_;
+    std::vector<VObject*> open_dialogs_;
+};
+
+/// Exists from start-up to shut-down.
+extern VEngine* gEngine;
+
+}  // namespace oldpack

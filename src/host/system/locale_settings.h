@@ -1,0 +1,29 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+namespace oldpack {
+
+enum class DateOrder : int32_t {
+    kMonthDayYear = 0,
+    kDayMonthYear = 1,
+    kYearMonthDay = 2,
+    kMonthYearDay = 3,
+    kDayYearMonth = 4,
+    kYearDayMonth = 5,
+};
+
+/// What the user's locale says about numbers, dates and times.
+struct LocaleSettings {
+    wchar_t decimal_separator = L'.';
+    wchar_t thousands_separator = L',';  ///< A no-break space is given as a space.
+    wchar_t date_separator = L'/';
+    wchar_t time_separator = L':';
+    std::wstring morning_designator;  ///< Empty, or beginning with a space; at most 8 characters.
+    std::wstring evening_designator;
+    int32_t first_day_of_week = 0;  ///< 0 is Sunday.
+    DateOrder long_date_order = DateOrder::kMonthDayYear;
+};
+
+}  // namespace oldpack
