@@ -3,10 +3,11 @@
 #include <cstdint>
 #include <memory>
 #include <string>
-#include <string_view>
+
 #include <vector>
 
 #include "core/object.h"
+#include "values/strings/string_view.h"
 #include "views/commands/command_id.h"
 #include "views/frames/redraw_mode.h"
 #include "views/frames/walk_list.h"
@@ -47,7 +48,7 @@ protected:
 /// be null.
 class VCommand : public VObject, public VWeakTarget {
 public:
-    explicit VCommand(CommandID id, std::wstring_view title = {}, bool is_group = false);
+    explicit VCommand(CommandID id, const VStringView& title = L"", bool is_group = false);
     VCommand(const VCommand&) = delete;
     /// Takes the other's state and joins its group; the bindings stay as they are.
     VCommand& operator=(const VCommand& other);
@@ -57,7 +58,7 @@ public:
     void SetID(CommandID id) { id_ = id; }
     [[nodiscard]] const std::wstring& GetTitle() const { return title_; }
     /// Keeps at most 255 characters. Menus are told, controls are not.
-    void SetTitle(std::wstring_view title);
+    void SetTitle(const VStringView& title);
     [[nodiscard]] bool IsEnabled() const { return enabled_; }
     void SetEnabled(bool enabled, RedrawMode mode = RedrawMode::kInvalidate);
 
@@ -76,7 +77,7 @@ public:
     void SetValue(const VValue& value, RedrawMode mode = RedrawMode::kInvalidate);
     /// These notify only when the value changes.
     void SetValueLong(VControl* sender, int32_t number, RedrawMode mode = RedrawMode::kInvalidate);
-    void SetValueString(VControl* sender, std::wstring_view text, RedrawMode mode = RedrawMode::kInvalidate);
+    void SetValueString(VControl* sender, const VStringView& text, RedrawMode mode = RedrawMode::kInvalidate);
     void ClearValue(VControl* sender, RedrawMode mode = RedrawMode::kInvalidate);
 
     /// The texts from which a drop-down chooses, or null.

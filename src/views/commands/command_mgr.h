@@ -1,7 +1,7 @@
 #pragma once
 
 #include <memory>
-#include <string_view>
+
 #include <unordered_map>
 #include <vector>
 
@@ -27,13 +27,13 @@ public:
     [[nodiscard]] VCommand* GetCommand(CommandID id) const;
     [[nodiscard]] bool IsCommandEnabled(CommandID id) const;
     /// Null when the number is below 1 or taken.
-    VCommand* AddCommand(CommandID id, std::wstring_view title = {});
+    VCommand* AddCommand(CommandID id, const VStringView& title = L"");
     void DeleteCommand(CommandID id) { commands_.erase(id); }
     void DeleteAll() { commands_.clear(); }
 
     /// Titles undo and redo, and enables the edit commands in `flags`. Without a redraw it does
     /// the latter only if one differs; the answer tells whether it did.
-    bool UpdateEditCommands(EditFlags flags, std::wstring_view undo_title, std::wstring_view redo_title,
+    bool UpdateEditCommands(EditFlags flags, const VStringView& undo_title, const VStringView& redo_title,
                             RedrawMode mode);
 
 private:

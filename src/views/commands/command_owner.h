@@ -31,7 +31,7 @@ public:
     virtual VPainter* BeginDraw() = 0;
     virtual void EndDraw() = 0;
 
-    [[nodiscard]] virtual mac::GrafPtr GetPort() const = 0;
+    [[nodiscard]] virtual mac::Port GetPort() const = 0;
     [[nodiscard]] virtual HWND GetNativeWindow() const = 0;
 
 protected:

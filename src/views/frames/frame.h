@@ -3,13 +3,13 @@
 #include <cstdint>
 #include <memory>
 #include <string>
-#include <string_view>
 
 #include "abi/four_cc.h"
 #include "core/object.h"
 #include "graphics/geometry/point.h"
 #include "graphics/geometry/rect.h"
-#include "graphics/looks/look.h"
+#include "graphics/looks/look_types.h"
+#include "values/strings/string_view.h"
 #include "views/commands/command_owner.h"
 #include "views/frames/redraw_mode.h"
 #include "views/frames/weak_ref.h"
@@ -74,7 +74,7 @@ public:
     [[nodiscard]] VCommand* FindCommand(CommandID id) const override;
     [[nodiscard]] const VShortcut* FindShortcut(CommandID id) const override;
     bool Notify(VObject* sender, int32_t code, VNoticeArgument argument = {}) override;
-    [[nodiscard]] mac::GrafPtr GetPort() const override;
+    [[nodiscard]] mac::Port GetPort() const override;
     [[nodiscard]] HWND GetNativeWindow() const override;
 
     // Geometry
@@ -137,17 +137,17 @@ public:
     [[nodiscard]] virtual bool IsActive() const;
 
     /// Keeps at most 255 characters.
-    virtual void SetTitle(std::wstring_view title);
+    virtual void SetTitle(const VStringView& title);
     /// From text in the Windows code page, zero-terminated or length-prefixed; null is empty.
     void SetTitleCString(const char* title);
     void SetTitlePString(const uint8_t* title);
     /// Null until a title is set.
     [[nodiscard]] virtual const VString* GetTitle() const { return title_.get(); }
 
-    virtual void SetLook(Look look) { look_ = look; }
-    [[nodiscard]] Look GetLook() const { return look_; }
+    virtual void SetLook(LookKind look) { look_ = look; }
+    [[nodiscard]] LookKind GetLook() const { return look_; }
     /// The frame's look or, when it inherits one, that of its nearest ancestor that has one.
-    [[nodiscard]] Look GetEffectiveLook() const;
+    [[nodiscard]] LookKind GetEffectiveLook() const;
     [[nodiscard]] VLookHandler& GetLookHandler() const;
 
     // Drawing
@@ -157,7 +157,7 @@ public:
     /// Clips, sets the look and draws; a view goes on with its sub-frames.
     virtual void DoDraw(VPainter& painter);
     /// A standard part over the whole frame.
-    void DrawPart(VPainter& painter, LookPart part, LookState state = LookState::kOff) const;
+    void DrawPart(VPainter& painter, LookPart part, LookState state = LookState::kNormal) const;
     void DrawPartInRect(VPainter& painter, LookPart part, LookState state, const VRect& rect,
                         const VString* text = nullptr) const;
     /// The painter's origin is the frame's top left corner.
@@ -258,7 +258,7 @@ public:
     virtual void MarkModified() {}
 
     /// Sets the input method's font, and puts its composition window at the caret.
-    virtual void SetCompositionFont(std::wstring_view face, int32_t points, bool bold, bool italic,
+    virtual void SetCompositionFont(const VStringView& face, int32_t points, bool bold, bool italic,
                                     const VPoint& caret);
 
     // Idle time and activation
@@ -280,11 +280,11 @@ public:
 
     void SetCommandEnabled(CommandID id, bool enabled, RedrawMode mode = RedrawMode::kInvalidate);
     [[nodiscard]] bool IsCommandEnabled(CommandID id) const;
-    void SetCommandTitle(CommandID id, std::wstring_view title);
+    void SetCommandTitle(CommandID id, const VStringView& title);
     [[nodiscard]] std::wstring GetCommandTitle(CommandID id) const;
     void SetCommandValueLong(CommandID id, int32_t value, RedrawMode mode = RedrawMode::kInvalidate);
     [[nodiscard]] int32_t GetCommandValueLong(CommandID id) const;
-    void SetCommandValueString(CommandID id, std::wstring_view value,
+    void SetCommandValueString(CommandID id, const VStringView& value,
                                RedrawMode mode = RedrawMode::kInvalidate);
     [[nodiscard]] std::wstring GetCommandValueText(CommandID id) const;
 
@@ -320,7 +320,7 @@ private:
     int32_t composition_x_ = kNoComposition;
     int32_t composition_y_ = kNoComposition;
     CursorID cursor_ = cursor::kDefault;
-    Look look_ = Look::kInherited;
+    LookKind look_ = LookKind::kInherited;
     bool user_visible_ = true;
     bool hidden_ = false;
     bool transparent_ = false;

@@ -51,7 +51,7 @@ public:
 
 protected:
     /// Draws the visible sub-frames in `look`, each at its position from the painter's origin.
-    void DrawSubFrames(VPainter& painter, Look look);
+    void DrawSubFrames(VPainter& painter, LookKind look);
     /// Gives the wheel to the topmost sub-frame under it; false when there is none.
     bool PassWheelToSubFrame(VClic& click);
 

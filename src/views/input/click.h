@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <optional>
 
-#include "abi/mac_layer/events.h"
+#include "abi/event_record.h"
 #include "abi/mac_layer/ports.h"
 #include "graphics/geometry/point.h"
 #include "views/input/key_codes.h"
@@ -27,12 +27,12 @@ public:
     VClic();
     VClic(int32_t x, int32_t y);
     VClic(int32_t x, int32_t y, const Details& details);
-    VClic(const mac::EventRecord& event, mac::GrafPtr port, bool double_click = false);
+    VClic(const EventRecord& event, mac::Port port, bool double_click = false);
 
     /// The point is local to `port` or, without one, to the window under the event, if any.
-    void SetFromEvent(const mac::EventRecord& event, mac::GrafPtr port);
+    void SetFromEvent(const EventRecord& event, mac::Port port);
     /// None for a click that was not made from an event.
-    [[nodiscard]] const std::optional<mac::EventRecord>& GetEventRecord() const { return event_; }
+    [[nodiscard]] const std::optional<EventRecord>& GetEventRecord() const { return event_; }
 
     /// Where the click was made; it does not move with the point.
     [[nodiscard]] const VPoint& GetStartPoint() const { return start_; }
@@ -69,7 +69,7 @@ public:
 private:
     VPoint start_;
     Details details_;
-    std::optional<mac::EventRecord> event_;
+    std::optional<EventRecord> event_;
 };
 
 }  // namespace oldpack

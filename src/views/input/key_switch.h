@@ -4,27 +4,26 @@
 #include <optional>
 #include <string>
 
-#include "abi/mac_layer/events.h"
-#include "core/object.h"
+#include "abi/event_record.h"
 #include "views/input/key_codes.h"
 
 namespace oldpack {
 
 /// One key press, or a pattern that presses are matched against.
-class VKeySwitch : public VObject {
+class VKeySwitch {
 public:
     VKeySwitch() = default;
     VKeySwitch(wchar_t character, KeyCode key, KeyModifiers modifiers = {})
         : character_(character), key_(key), modifiers_(modifiers) {}
-    VKeySwitch(const mac::EventRecord& event, bool option);
+    VKeySwitch(const EventRecord& event, bool option);
 
     /// False when the event holds only the first byte of a double-byte character: the switch is
     /// then empty until the next event completes it.
-    bool SetFromEvent(const mac::EventRecord& event, bool option);
+    bool SetFromEvent(const EventRecord& event, bool option);
     [[nodiscard]] bool HasEvent() const { return event_.has_value(); }
-    [[nodiscard]] const std::optional<mac::EventRecord>& GetEventRecord() const { return event_; }
+    [[nodiscard]] const std::optional<EventRecord>& GetEventRecord() const { return event_; }
     /// The event of the first byte, when the character took two.
-    [[nodiscard]] const std::optional<mac::EventRecord>& GetLeadEvent() const { return lead_; }
+    [[nodiscard]] const std::optional<EventRecord>& GetLeadEvent() const { return lead_; }
     [[nodiscard]] bool IsDoubleByte() const { return event_ && lead_; }
     /// The flag that came with the event.
     [[nodiscard]] bool GetOption() const { return option_; }
@@ -50,8 +49,8 @@ public:
     [[nodiscard]] bool DiffersFrom(const VKeySwitch& other) const { return !Matches(other); }
 
 private:
-    std::optional<mac::EventRecord> event_;
-    std::optional<mac::EventRecord> lead_;
+    std::optional<EventRecord> event_;
+    std::optional<EventRecord> lead_;
     bool option_ = false;
     wchar_t character_ = 0;
     KeyCode key_ = key::kNone;

@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "abi/host_value.h"
 #include "views/windows/cursor_id.h"
 
 namespace oldpack {
@@ -33,7 +34,7 @@ private:
 
     CursorID id_ = cursor::kInitial;
     /// The host handle that holds a copy of the current cursor's resource.
-    void* owned_handle_ = nullptr;
+    HostHandle owned_handle_ = nullptr;
 };
 
 /// Exists from start-up to shut-down.

@@ -1,12 +1,14 @@
 #pragma once
 
 #include <memory>
-#include <string_view>
+#include <optional>
+
+#include "graphics/geometry/point.h"
+#include "values/strings/string_view.h"
 
 namespace oldpack {
 
 class VFrame;
-class VPoint;
 
 /// Shows help tips through the host, which places and removes them.
 class VTip {
@@ -17,7 +19,7 @@ public:
     [[nodiscard]] bool IsShowing() const { return showing_; }
 
     /// `point` is in the frame's coordinates; without it the host goes by the frame's rectangle.
-    void Show(std::wstring_view text, const VFrame& frame, const VPoint* point = nullptr);
+    void Show(const VStringView& text, const VFrame& frame, std::optional<VPoint> point = std::nullopt);
 
 private:
     bool showing_ = false;
