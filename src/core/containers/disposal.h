@@ -1,0 +1,11 @@
+#pragma once
+
+namespace oldpack {
+
+/// What becomes of an element that is removed from a list.
+enum class Disposal {
+    kDispose,  ///< The list disposes of it; a list that owns objects deletes it.
+    kKeep,     ///< It is only taken out.
+};
+
+}  // namespace oldpack
