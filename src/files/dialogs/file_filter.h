@@ -1,0 +1,149 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "files/fs/file_kind_table.h"
+
+namespace oldpack {
+
+class VByteReader;
+class VFolder;
+
+/// One entry of a file dialog's type list: a name and the kinds of file that it stands for.
+class VFileFilter {
+public:
+    VFileFilter() = default;
+    /// The name keeps 63 characters.
+    explicit VFileFilter(std::wstring_view name, OSType kind = 0, OSType creator = 0);
+
+    /// Ignores a kind that the file-kind table does not know. Without a main kind, it becomes that too.
+    void AddType(OSType kind, OSType creator = 0);
+
+    [[nodiscard]] const std::wstring& GetName() const { return name_; }
+    /// What a dialog reports when this entry is chosen; it need not be among the kinds.
+    [[nodiscard]] OSType GetMainKind() const { return main_kind_; }
+    void SetMainKind(OSType kind) { main_kind_ = kind; }
+    [[nodiscard]] const std::vector<OSType>& GetKinds() const { return kinds_; }
+    /// One for each kind.
+    [[nodiscard]] const std::vector<OSType>& GetCreators() const { return creators_; }
+    [[nodiscard]] bool HasKind(OSType kind) const;
+
+private:
+    std::wstring name_;
+    OSType main_kind_ = 0;
+    std::vector<OSType> kinds_;
+    std::vector<OSType> creators_;
+};
+
+/// What a caller may set for a file dialog, beside its type list.
+struct VFileDialogOptions {
+    /// Also the prompt of the folder dialog. Empty for the system's title.
+    std::wstring title;
+    /// The name that the open dialog proposes.
+    std::wstring default_name;
+    /// The label of an extra button, which cancels the dialog; empty for none.
+    std::wstring extra_button;
+    /// Not owned.
+    const VFolder* initial_folder = nullptr;
+    /// The entry shown first, from 1.
+    int16_t default_entry = 1;
+    bool accepts_any_kind = false;
+    /// A chosen shell link is answered itself, in place of its target.
+    bool keep_links = false;
+    bool multiple_selection = false;
+    /// Two numbers of the resource that mean something to its reader alone.
+    uint16_t resource_words[2] = {UINT16_MAX, UINT16_MAX};
+};
+
+/// Everything that a file dialog shows, and what the user chose in it. Entries count from 1.
+class VFileDialogFilter {
+public:
+    /// What the type of an entry made from a name and a type stands for.
+    enum class TypeMeaning { kMacType, kExtension, kKind };
+
+    struct NamedType {
+        std::wstring name;
+        OSType type;
+    };
+
+    VFileDialogFilter() = default;
+    /// Takes the kinds that it made up out of the file-kind table.
+    virtual ~VFileDialogFilter();
+    VFileDialogFilter(const VFileDialogFilter&) = delete;
+    VFileDialogFilter& operator=(const VFileDialogFilter&) = delete;
+
+    [[nodiscard]] VFileDialogOptions& Options() { return options_; }
+    [[nodiscard]] const VFileDialogOptions& Options() const { return options_; }
+
+    void AddFilter(VFileFilter filter) { filters_.push_back(std::move(filter)); }
+    [[nodiscard]] const std::vector<VFileFilter>& GetFilters() const { return filters_; }
+    /// Null outside the list.
+    [[nodiscard]] const VFileFilter* GetFilter(int32_t entry) const;
+
+    /// The default entry until one is chosen. The others answer 0 without such an entry.
+    [[nodiscard]] int32_t GetChosenEntry() const {
+        return chosen_entry_ ? chosen_entry_ : options_.default_entry;
+    }
+    [[nodiscard]] const VFileFilter* GetChosenFilter() const { return GetFilter(GetChosenEntry()); }
+    [[nodiscard]] OSType GetChosenMainKind() const;
+    [[nodiscard]] OSType GetChosenKind() const;
+    [[nodiscard]] OSType GetChosenCreator() const;
+    void SetChosenEntry(int32_t entry) { chosen_entry_ = entry; }
+    /// Chooses the entry that stands for the kind most exclusively, unless the chosen one lists it.
+    void SelectFilterForKind(OSType kind);
+
+    /// Whether the dialog was closed with the extra button.
+    [[nodiscard]] bool GetExtraButtonResult() const { return extra_button_result_; }
+    void SetExtraButtonResult(bool pressed) { extra_button_result_ = pressed; }
+
+    void AddAcceptedKind(OSType kind) { accepted_kinds_.push_back(kind); }
+    [[nodiscard]] bool IsKindAccepted(OSType kind) const;
+    [[nodiscard]] bool HasAcceptedKinds() const {
+        return options_.accepts_any_kind || !accepted_kinds_.empty();
+    }
+
+protected:
+    struct ResourceHeader {
+        uint8_t flags;
+        int16_t entry_count;
+    };
+
+    /// Reads the part that 'FGET' and 'FPUT' share into the options.
+    ResourceHeader ReadHeader(VResourceFile_base& file, VByteReader& reader);
+    /// The table's kind for the type, or one made up for the life of this object.
+    OSType GetOrAddKind(OSType type, TypeMeaning meaning);
+
+private:
+    VFileDialogOptions options_;
+    std::vector<VFileFilter> filters_;
+    std::vector<OSType> accepted_kinds_;
+    std::vector<OSType> temporary_kinds_;
+    int32_t chosen_entry_ = 0;
+    bool extra_button_result_ = false;
+};
+
+/// The type list of the open dialog.
+class VGetFileDialogFilter : public VFileDialogFilter {
+public:
+    static constexpr OSType kResourceType = FourCC("FGET");
+
+    /// A missing resource gives no entries, and a damaged one those before the damage.
+    VGetFileDialogFilter(VResourceFile_base& file, int16_t id);
+    /// The type kAnyFileKind makes an entry for all files.
+    VGetFileDialogFilter(std::span<const NamedType> entries, TypeMeaning meaning);
+};
+
+/// The type list of the save dialog.
+class VPutFileDialogFilter : public VFileDialogFilter {
+public:
+    static constexpr OSType kResourceType = FourCC("FPUT");
+
+    VPutFileDialogFilter(VResourceFile_base& file, int16_t id);
+    VPutFileDialogFilter(std::span<const NamedType> entries, TypeMeaning meaning, OSType creator);
+};
+
+}  // namespace oldpack
