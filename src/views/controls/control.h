@@ -15,6 +15,8 @@ struct VControlSource {
     int16_t id = 0;
     /// `kNone` takes the command that the resource names.
     CommandID command = command_id::kNone;
+
+    [[nodiscard]] bool NamesResource() const { return file != nullptr && id != 0; }
 };
 
 /// A view bound to a command, whose value and enabled flag it shows and whose number it sends up

@@ -289,6 +289,14 @@ public:
     [[nodiscard]] std::wstring GetCommandValueText(CommandID id) const;
 
 protected:
+    /// The body of `Clone` for a class that is made by `Frame(parent, arguments...)`.
+    template <typename Frame, typename... Arguments>
+    Frame* CloneAs(VView* parent, Arguments... arguments) const {
+        auto* copy = new Frame(parent, arguments...);
+        copy->CopyFrom(*this);
+        return copy;
+    }
+
     /// False when the frame is out of sight or outside the painter's clip.
     [[nodiscard]] bool NeedsDrawing(VPainter& painter) const;
 

@@ -1,0 +1,108 @@
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "views/bars/dock_side.h"
+#include "views/frames/view.h"
+
+namespace oldpack {
+
+class VDockView;
+class VResourceFile_rw;
+class VResourceReader;
+struct VBarItemRecord;
+
+/// A row or column of controls in a dock view. Its first sub-frame is its grip, the others are its items.
+class VToolBar : public VView {
+public:
+    /// The kind of the item that must hear when its bar moves: the sheet's formula entry bar.
+    static constexpr OSType kEntryBarKind = FourCC("TSIC");
+
+    /// Builds the bar from an 'XBAR' resource and docks it; without the resource it stays empty and
+    /// undocked. The painter only measures.
+    VToolBar(VDockView* dock, VPainter& painter, VResourceFile_base& file, int16_t id);
+
+    /// Null for a copy in another kind of view.
+    [[nodiscard]] VDockView* GetDockView() const;
+    [[nodiscard]] virtual bool IsMenuToolBar() const { return false; }
+    [[nodiscard]] virtual int16_t GetResourceID() const { return static_cast<int16_t>(GetID()); }
+    [[nodiscard]] bool IsMovable() const { return movable_; }
+    /// On the top or bottom side, the bar spans the dock view and shares its row with no other.
+    [[nodiscard]] bool HasOwnRow() const { return own_row_; }
+    /// A listed bar is offered in the tool bars dialog and has a context menu.
+    [[nodiscard]] bool IsListed() const { return listed_; }
+    void SetListed(bool listed) { listed_ = listed; }
+    /// The controls of a flat bar are flat, and it neither idles nor lays out new items.
+    void SetFlat(bool flat);
+
+    [[nodiscard]] DockSide GetSide() const { return side_; }
+    /// Remembers where the bar was, for one that floats to return to.
+    virtual void SetSide(DockSide side);
+    /// Writes the user's choice of visibility and the docked side and position into the bar's resource.
+    virtual void SaveState(VResourceFile_rw& file);
+
+    // Sizes and layout: tool_bar_layout.cpp
+
+    [[nodiscard]] int32_t GetRowWidth() const;
+    [[nodiscard]] int32_t GetRowHeight() const;
+    [[nodiscard]] int32_t GetColumnWidth() const;
+    [[nodiscard]] int32_t GetColumnHeight() const;
+    /// With the items wrapped into rows.
+    [[nodiscard]] int32_t GetHeightForWidth(int32_t width) const;
+    [[nodiscard]] VExtent MeasureForWidth(int32_t trial_width) const;
+    /// The wrapped size that is closest to 4 by 3.
+    [[nodiscard]] VExtent GetFloatingSize() const;
+    virtual void LayoutItems();
+    /// A docked bar sizes itself for its side, whatever is asked; a floating one when asked for 0 by 0.
+    void SetSize(int32_t width, int32_t height, RedrawMode mode) override;
+    void SetPosition(int32_t left, int32_t top, RedrawMode mode) override;
+
+    VFrame* Clone(VView* parent) const override;
+    void CopyFrom(const VFrame& model) override;
+    void AddSubFrame(VFrame& frame) override;
+    void Draw(VPainter& painter) override;
+    bool ContextMouseDown(VClic& click) override;
+    [[nodiscard]] bool WantsMouseDrag() const override { return movable_; }
+    void DispatchMouseWheel(VClic&) override {}
+    bool Notify(VObject* sender, int32_t code, VNoticeArgument argument = {}) override;
+    void DispatchIdle(bool after_user_event) override;
+
+protected:
+    /// An empty bar on no side.
+    explicit VToolBar(VView* parent) : VView(parent) {}
+
+    /// Reads the side, the flags, the position and the title with which a bar's resource begins, and
+    /// answers whether the bar is to be shown.
+    bool ReadPlacement(VResourceReader& resource);
+    /// Makes the grip and the items.
+    void LoadItems(VPainter& painter, VResourceFile_base& file, std::span<const VBarItemRecord> records);
+    /// The item that a menu tool bar leaves out of its columns and wrapped rows.
+    [[nodiscard]] virtual const VFrame* GetMenuButton() const { return nullptr; }
+
+private:
+    /// The sub-frames after the grip.
+    [[nodiscard]] std::vector<VFrame*> Items() const;
+    /// The same without the separators before the first control, and without `skipped`.
+    [[nodiscard]] std::vector<VFrame*> CountedItems(const VFrame* skipped) const;
+    [[nodiscard]] int32_t WrappedHeight(int32_t width, bool with_grip) const;
+    [[nodiscard]] VExtent MeasureWrapped(int32_t trial_width, bool with_grip) const;
+    [[nodiscard]] VExtent SizeForSide(VExtent asked) const;
+    void PlaceGrip();
+    void ParkLeadingSpaces();
+    void LayOutRow();
+    void LayOutColumn();
+    void LayOutWrapped();
+    void HideByUser();
+
+    VWeakRef<VFrame> grip_;
+    DockSide side_ = DockSide::kFloating;
+    DockSide previous_side_ = DockSide::kFloating;
+    VPoint previous_position_;
+    bool movable_ = false;
+    bool own_row_ = false;
+    bool listed_ = true;
+    bool suspended_ = false;
+};
+
+}  // namespace oldpack

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "views/controls/control.h"
+#include "views/toolkit_resources.h"
+
+namespace oldpack {
+
+/// Reads a control's resource, after the 20 bytes with which all of them begin.
+class VControlResource : public VResourceReader {
+public:
+    /// Only for a source that `NamesResource`. A resource shorter than `size` is not `Ok`.
+    VControlResource(const VControlSource& source, OSType type, size_t size);
+
+    /// The source's command, or else the resource's.
+    [[nodiscard]] CommandID GetCommandID() const { return command_; }
+    /// In the parent's coordinates.
+    [[nodiscard]] const VRect& GetBounds() const { return bounds_; }
+
+private:
+    CommandID command_;
+    VRect bounds_;
+};
+
+}  // namespace oldpack

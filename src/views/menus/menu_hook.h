@@ -1,0 +1,39 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "abi/win32.h"
+#include "graphics/geometry/point.h"
+
+namespace oldpack {
+
+class VMenuObject;
+
+/// Does for a window that owns native menus what the framework's owner-drawn entries and menus need:
+/// measures them, draws them and lets them follow the mouse.
+class VMenuHook {
+public:
+    /// Handles the message or passes it to `next`; answers as a window procedure does.
+    LRESULT HandleMessage(WNDPROC next, HWND window, UINT message, WPARAM wparam, LPARAM lparam);
+
+    /// After the menu loop: chooses the cell of an owner-drawn menu on which it ended, unless it was
+    /// ended with Escape. Such a menu has no native identifiers to report a choice with.
+    void ChooseHoveredCell();
+    /// Forgets the menus seen so far; call it before they are released.
+    void Reset() { *this = {}; }
+
+private:
+    void Measure(HWND window, MEASUREITEMSTRUCT& request);
+    void FollowPointer();
+
+    /// Whether the last thing measured was a whole menu.
+    bool measured_whole_menu_ = false;
+    bool cancelled_ = false;
+    VMenuObject* hovered_ = nullptr;
+};
+
+/// Shows plain texts as a pop-up at a screen point. Answers the number of the one chosen, from 1, or 0.
+[[nodiscard]] int32_t PopUpStringList(VPoint screen_point, const std::vector<std::wstring>& texts);
+
+}  // namespace oldpack

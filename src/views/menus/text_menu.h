@@ -1,0 +1,99 @@
+#pragma once
+
+#include <memory>
+#include <utility>
+
+#include "views/menus/menu_item.h"
+
+namespace oldpack {
+
+class VResourceFile_base;
+
+/// A menu of text entries, separators and sub-menus, which it owns.
+class VTextMenu : public VMenu {
+public:
+    /// With a file and an id, reads its entries from that 'XMNU' resource.
+    VTextMenu(ICommandOwner* owner, CommandID command, VResourceFile_base* file = nullptr, int16_t id = 0);
+    ~VTextMenu() override;
+
+    // Entries
+
+    /// Appends the entries of an 'XMNU' resource and takes its title; a menu without a command also
+    /// takes its command. A sub-menu that would contain itself is left out.
+    void ReadItems(VResourceFile_base* file, int16_t id);
+    /// Appends `Item(*this, arguments...)`.
+    template <typename Item, typename... Arguments>
+    Item& AddItem(Arguments&&... arguments) {
+        return static_cast<Item&>(
+            AppendItem(std::make_unique<Item>(*this, std::forward<Arguments>(arguments)...)));
+    }
+    /// The entry must have been made for this menu. A position that no entry has appends.
+    VMenuItem& InsertItem(std::unique_ptr<VMenuItem> item, MenuItemNumber position);
+    VMenuItem& AppendItem(std::unique_ptr<VMenuItem> item) { return InsertItem(std::move(item), 0); }
+    /// Hands the entry to the caller; null when it is not in the menu.
+    std::unique_ptr<VMenuItem> RemoveItem(VMenuItem& item);
+    void DeleteItems();
+
+    [[nodiscard]] const VWalkList<VMenuItem>& GetItems() const { return items_; }
+    /// The first entry with that command, sub-menus included, depth first; or null.
+    [[nodiscard]] VMenuItem* FindItemOf(CommandID command) const;
+    /// The sub-menu of the first of this menu's own entries that has one and that command; or null.
+    [[nodiscard]] VMenu* GetSubMenuOf(CommandID command) const;
+
+    [[nodiscard]] bool IsTextMenu() const override { return true; }
+    [[nodiscard]] int32_t CountItems() const override { return static_cast<int32_t>(items_.Count()); }
+    [[nodiscard]] VMenuItem* GetItem(MenuItemNumber number) const override;
+    void SetLook(LookKind look) override;
+    void SetSmallFont(bool small_font) override;
+    /// Switches a member of a group on and sends the group's number; otherwise toggles a checkable
+    /// entry and sends the entry's.
+    void SelectItem(MenuItemNumber number) override;
+
+    // The native menu: text_menu_native.cpp
+
+    void BuildNativeMenu(VPainter& painter, Use use, Nesting nesting) override;
+    void ReleaseNativeMenu() override;
+    void UpdateNativeMenu(VCommand& changed) override;
+
+    // Measuring and drawing: text_menu_drawing.cpp
+
+    [[nodiscard]] int32_t GetItemWidth() const override;
+    void DrawNativeItem(VPainter& painter, VMenuItem& item, int32_t width, bool hilited) override;
+    VExtent GetMenuSize(VPainter& painter, int32_t available_height = INT32_MAX) override;
+    /// A menu taller than its room shows a range of its entries between two scroll bands.
+    void DrawMenu(VPainter& painter, VExtent size) override;
+    void DrawItem(VPainter& painter, int32_t width, MenuItemNumber number, bool hilited) override;
+    MenuItemNumber TrackMouse(VPainter& painter, VExtent size, VPoint point, MenuItemNumber hilited) override;
+    [[nodiscard]] VRect GetItemRect(MenuItemNumber number) const override;
+    void DrawScrollBand(VPainter& painter, VExtent size, bool hilited) const;
+
+private:
+    enum class Band { kNone, kUpper, kLower };
+
+    /// What `GetMenuSize` found, and how far the menu is scrolled.
+    struct Layout {
+        VMenuColumns columns;
+        int32_t total_height = 0;
+        int32_t line_height = 0;
+        MenuItemNumber first_visible = 1;
+        MenuItemNumber last_visible = 0;
+        Band hot_band = Band::kNone;
+    };
+
+    void InsertNativeItems(VPainter& painter, Use use);
+    void InsertNativeItem(VPainter& painter, Use use, MenuItemNumber number, bool starts_column);
+    void RefreshNativeItems();
+
+    void SelectFont(VPainter& painter) const;
+    [[nodiscard]] bool Shows(Band band, VExtent size) const;
+    [[nodiscard]] MenuItemNumber LastDrawnItem(VExtent size) const;
+    [[nodiscard]] Band BandAt(VExtent size, VPoint point) const;
+    [[nodiscard]] MenuItemNumber ItemAt(VExtent size, VPoint point) const;
+    void DrawBands(VPainter& painter, VExtent size) const;
+    void Scroll(Band band, VExtent size, VPoint point);
+
+    VWalkList<VMenuItem> items_;
+    Layout layout_;
+};
+
+}  // namespace oldpack
