@@ -80,9 +80,9 @@ struct VCellRange {
     /// Follows the insertion of `count` columns or rows before the one numbered `before`. A range
     /// around that place grows only when at least `count` of its lines lie after `before`.
     void AdjustForInserted(Axis axis, int32_t before, int32_t count);
-    /// Follows the deletion of `count` columns or rows from `first` on. The range becomes empty
+    /// Follows the deletion of `count` columns or rows from `first_deleted` on. The range becomes empty
     /// when all of it is deleted.
-    void AdjustForDeleted(Axis axis, int32_t first, int32_t count);
+    void AdjustForDeleted(Axis axis, int32_t first_deleted, int32_t count);
 
     /// Adds these cells to a list of disjoint ranges, merging with neighbours of the same extent.
     void AddToRangeList(VCellRangeList& list) const;

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <forward_list>
+
+#include "core/object.h"
+#include "views/grid/cell_position.h"
+
+namespace oldpack {
+
+class VCellView;
+class VFrame;
+class VView;
+
+/// The data objects of rows and columns have a position too, with one of these marks in place of the
+/// coordinate that they lack.
+inline constexpr int32_t kHeaderMark = -1;  ///< The row of a column's data, the column of a row's.
+inline constexpr int32_t kFooterMark = -2;  ///< The row of a column's footer data.
+
+/// The base of everything that a grid stores: cells, and the data objects of rows and columns.
+///
+/// It knows the views that the grid has placed over it, at most one in each part of each pane. Those
+/// that are still attached when it is deleted go with it. A copy has none.
+class VCell : public VObject {
+public:
+    VCell() = default;
+    VCell(const VCell&) : VObject() {}
+    VCell& operator=(const VCell&) { return *this; }
+    ~VCell() override;
+
+    /// True when the object holds nothing worth keeping. Here: when no view is attached.
+    [[nodiscard]] virtual bool IsDisposable() const { return !HasAttachedViews(); }
+
+    /// Called after the object was put into the grid.
+    virtual void AttachToView(VCellView& /*grid*/, VCellPosition /*position*/) {}
+    /// Called when it is about to leave that place.
+    virtual void DetachFromView(VCellView& /*grid*/, VCellPosition /*position*/) {}
+    /// Called after `DetachFromView` when it is about to be deleted.
+    virtual void PrepareDispose(VCellView& /*grid*/, VCellPosition /*position*/) {}
+
+    [[nodiscard]] bool HasAttachedViews() const { return !attached_views_.empty(); }
+    [[nodiscard]] const std::forward_list<VFrame*>& GetAttachedViews() const { return attached_views_; }
+    /// The attached view whose parent is `pane_part`, or null.
+    [[nodiscard]] VFrame* FindAttachedView(const VView* pane_part) const;
+
+private:
+    friend class VAttachedViews;
+
+    std::forward_list<VFrame*> attached_views_;
+};
+
+}  // namespace oldpack

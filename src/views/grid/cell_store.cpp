@@ -1,0 +1,95 @@
+#include "views/grid/cell_store.h"
+
+#include <utility>
+
+namespace oldpack {
+namespace {
+
+VCellColumn& AsColumn(VCellLine* record) {
+    return *static_cast<VCellColumn*>(record);
+}
+
+/// The axis whose record holds the object at a place.
+Axis OwningAxis(VCellPosition place) {
+    return place.column == kHeaderMark ? Axis::kRows : Axis::kColumns;
+}
+
+bool IsLineData(VCellPosition place) {
+    return place.column == kHeaderMark || place.row == kHeaderMark;
+}
+
+}  // namespace
+
+VStoredCell VCellStore::FindCellLeftInRow(VCellPosition from) const {
+    const VLineMap<VCellLine>& records = Columns().GetRecords();
+    for (auto next = records.FindPrevious(from.column); next.item; next = records.FindPrevious(next.line)) {
+        if (VCell* cell = AsColumn(next.item).GetCell(from.row)) return {{next.line, from.row}, cell};
+    }
+    return {};
+}
+
+VStoredCell VCellStore::FindCellRightInRow(VCellPosition from) const {
+    if (from.column == kEndOfSheet) return {};
+    return *CellsIn({from.column + 1, from.row, kEndOfSheet, from.row});
+}
+
+VCell* VCellStore::GetLineData(Axis axis, int32_t line) const {
+    const VCellLine* record = Lines(axis).GetRecord(line);
+    return record ? record->GetData() : nullptr;
+}
+
+VCell* VCellStore::GetColumnFooterData(int32_t column) const {
+    const VCellColumn* record = GetColumnRecord(column);
+    return record ? record->GetFooterData() : nullptr;
+}
+
+VCell* VCellStore::GetObjectAt(VCellPosition place) const {
+    if (IsLineData(place)) return GetLineData(OwningAxis(place), place[OwningAxis(place)]);
+    return place.row == kFooterMark ? GetColumnFooterData(place.column) : GetCell(place);
+}
+
+std::unique_ptr<VCell> VCellStore::PutObjectAt(VCellPosition place, std::unique_ptr<VCell> object) {
+    if (IsLineData(place)) {
+        const Axis axis = OwningAxis(place);
+        return std::exchange(MutableLines(axis).MakeRecord(place[axis]).data_, std::move(object));
+    }
+    VCellColumn& record = AsColumn(&MutableLines(Axis::kColumns).MakeRecord(place.column));
+    if (place.row == kFooterMark) return std::exchange(record.footer_data_, std::move(object));
+    return record.cells_.Put(place.row, std::move(object));
+}
+
+void VCellStore::PurgeCell(VCellPosition place) {
+    if (const VCell* object = GetObjectAt(place);
+        object && object->IsDisposable() && !object->HasAttachedViews()) {
+        PutObjectAt(place, nullptr);
+    }
+    PurgeRecord(OwningAxis(place), place[OwningAxis(place)]);
+}
+
+void VCellStore::InsertStored(Axis axis, int32_t before, int32_t count) {
+    MutableLines(axis).InsertRecords(before, count);
+    if (axis == Axis::kColumns) return;
+    for (auto [column, record] : Columns().GetRecords()) AsColumn(record).cells_.InsertLines(before, count);
+}
+
+void VCellStore::DeleteStored(Axis axis, int32_t first, int32_t count) {
+    if (axis == Axis::kRows) {
+        for (auto [column, record] : Columns().GetRecords())
+            AsColumn(record).cells_.DeleteLines(first, count);
+    }
+    MutableLines(axis).DeleteRecords(first, count);
+}
+
+VStoredCell VCellStore::FindCellFrom(int32_t column, int64_t row, const VCellRange& range) const {
+    for (auto [line, record] : Columns().GetRecords().Between(column, range.right)) {
+        const int64_t first_row = line == column ? row : range.top;
+        if (first_row > range.bottom) continue;
+        for (auto [found, cell] :
+             AsColumn(record).cells_.Between(static_cast<int32_t>(first_row), range.bottom)) {
+            return {{line, found}, cell};
+        }
+    }
+    return {};
+}
+
+}  // namespace oldpack

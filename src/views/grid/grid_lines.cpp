@@ -1,0 +1,168 @@
+#include "views/grid/grid_lines.h"
+
+#include <algorithm>
+
+namespace oldpack {
+namespace {
+
+/// Sizes and limits are kept in 16 bits, where all ones means that none is set.
+int32_t StoredSize(int32_t size) {
+    const auto stored = static_cast<uint16_t>(size);
+    return stored == UINT16_MAX ? kDefaultSize : stored;
+}
+
+}  // namespace
+
+int32_t VGridLines::GetSize(int32_t line, Zoom zoom) const {
+    if (line < 0 || (line > shown_count_ && !keep_size_beyond_last_)) return 0;
+    const VCellLine* record = line > 0 ? GetRecord(line) : nullptr;
+    if (record && !record->shown_) return 0;
+    return record && record->size_ != kDefaultSize ? Zoomed(record->size_, zoom)
+                                                   : sizes_.GetDefaultSize(zoom);
+}
+
+int32_t VGridLines::GetStart(int32_t line, Zoom zoom) const {
+    return line < 0 || line > shown_count_ ? 0 : ClampedSizeUpTo(line - 1, zoom);
+}
+
+VSizeLimits VGridLines::GetSizeLimits(int32_t line, Zoom zoom) const {
+    const VCellLine* record = line > 0 ? GetRecord(line) : nullptr;
+    VSizeLimits limits = record ? record->limits_ : limits_;
+    if (zoom == Zoom::kUnzoomed) return limits;
+    if (limits.minimum != kNoLimit) limits.minimum = Zoomed(limits.minimum, zoom);
+    if (limits.maximum != kNoLimit) limits.maximum = std::min(Zoomed(limits.maximum, zoom), kLargestLineSize);
+    return limits;
+}
+
+int32_t VGridLines::LineAt(int32_t position, Zoom zoom) const {
+    const int64_t line = count_ > 0 ? sizes_.LineAt(position, zoom) : 0;
+    return line <= shown_count_ ? static_cast<int32_t>(line) : 0;
+}
+
+int32_t VGridLines::LineAtClamped(int32_t position, Zoom zoom) const {
+    if (const int32_t line = LineAt(position, zoom)) return line;
+    return position < 1 ? 1 : shown_count_;
+}
+
+std::vector<VLineSpan> VGridLines::GetSpans(int32_t first, int32_t last) const {
+    std::vector<VLineSpan> spans;
+    if (first < 1) return spans;
+    if (!keep_size_beyond_last_) last = std::min(last, shown_count_);
+    int64_t start = sizes_.SizeUpTo(first - 1, Zoom::kZoomed);
+    for (int64_t line = first; line != 0 && line <= last && start <= kLargestPosition;) {
+        if (const int32_t size = GetSize(static_cast<int32_t>(line), Zoom::kZoomed); size > 0) {
+            spans.push_back({static_cast<int32_t>(line++), static_cast<int32_t>(start), size});
+            start += size;
+        } else {
+            line = sizes_.LineAt(start, Zoom::kZoomed);
+        }
+    }
+    return spans;
+}
+
+bool VGridLines::IsShown(int32_t line) const {
+    if (line > shown_count_) return false;
+    const VCellLine* record = GetRecord(line);
+    return !record || record->shown_;
+}
+
+ShownState VGridLines::AreShown(int32_t first, int32_t last) const {
+    first = std::max(first, 1);
+    last = std::max(first, last);
+    const int32_t shown = CountShown(first, last);
+    if (shown == 0) return ShownState::kNone;
+    return shown == last - first + 1 ? ShownState::kAll : ShownState::kMixed;
+}
+
+int32_t VGridLines::CountShown(int32_t first, int32_t last) const {
+    last = std::min({last, count_, shown_count_});
+    if (first < 1 || last < first) return 0;
+    return last - first + 1 - (sizes_.CountHiddenUpTo(last) - sizes_.CountHiddenUpTo(first - 1));
+}
+
+int32_t VGridLines::SkipHidden(int32_t line, int32_t step) const {
+    while (line >= 1 && line <= shown_count_ && !IsShown(line)) line += step;
+    return line;
+}
+
+void VGridLines::SetShownCount(int32_t count) {
+    shown_count_ = std::clamp(count, 0, kEndOfSheet - 1);
+}
+
+bool VGridLines::SetSize(int32_t line, int32_t size) {
+    if (line == 0) {
+        sizes_.SetDefaultSize(static_cast<uint16_t>(size));
+        return true;
+    }
+    size = StoredSize(size);
+    const bool is_default = size == kDefaultSize || size == sizes_.GetDefaultSize(Zoom::kUnzoomed);
+    if (line < 0 || (is_default && !GetRecord(line))) return false;
+    MakeRecord(line).size_ = size;
+    RecordChanged(line);
+    return true;
+}
+
+void VGridLines::SetSizeLimits(int32_t line, VSizeLimits limits) {
+    if (line < 0) return;
+    (line == 0 ? limits_ : MakeRecord(line).limits_) = {StoredSize(limits.minimum),
+                                                        StoredSize(limits.maximum)};
+    PurgeRecord(line);
+}
+
+void VGridLines::SetShown(int32_t line, bool shown) {
+    if (line < 1) return;
+    MakeRecord(line).shown_ = shown;
+    RecordChanged(line);
+}
+
+VCellLine& VGridLines::MakeRecord(int32_t line) {
+    if (VCellLine* record = GetRecord(line)) return *record;
+    if (axis_ == Axis::kColumns) {
+        records_.Put(line, std::make_unique<VCellColumn>());
+    } else {
+        records_.Put(line, std::make_unique<VCellRow>());
+    }
+    return *GetRecord(line);
+}
+
+std::unique_ptr<VCellLine> VGridLines::PutRecord(int32_t line, std::unique_ptr<VCellLine> record) {
+    std::unique_ptr<VCellLine> old = records_.Put(line, std::move(record));
+    if (line >= 1) UpdateSize(line);
+    return old;
+}
+
+void VGridLines::PurgeRecord(int32_t line) {
+    if (const VCellLine* record = GetRecord(line); record && record->IsDefault()) records_.Take(line);
+}
+
+void VGridLines::InsertRecords(int32_t before, int32_t count) {
+    records_.InsertLines(before, count);
+    sizes_.Insert(before, count);
+}
+
+void VGridLines::DeleteRecords(int32_t first, int32_t count) {
+    sizes_.Delete(first, count);
+    records_.DeleteLines(first, count);
+}
+
+int32_t VGridLines::ClampedSizeUpTo(int32_t last, Zoom zoom) const {
+    return static_cast<int32_t>(std::min<int64_t>(sizes_.SizeUpTo(last, zoom), kLargestPosition));
+}
+
+void VGridLines::RecordChanged(int32_t line) {
+    UpdateSize(line);
+    PurgeRecord(line);
+}
+
+void VGridLines::UpdateSize(int32_t line) {
+    const VCellLine* record = GetRecord(line);
+    if (record && !record->shown_) {
+        sizes_.SetHidden(line);
+    } else if (record && record->size_ != kDefaultSize) {
+        sizes_.SetSize(line, record->size_);
+    } else {
+        sizes_.Reset(line);
+    }
+}
+
+}  // namespace oldpack

@@ -1,0 +1,124 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <iterator>
+#include <memory>
+#include <vector>
+
+#include "core/object.h"
+#include "views/grid/cell_position.h"
+
+namespace oldpack {
+
+/// The untyped workings of `VLineMap`.
+class VLineMapBase {
+public:
+    VLineMapBase() = default;
+    VLineMapBase(const VLineMapBase&) = delete;
+    VLineMapBase& operator=(const VLineMapBase&) = delete;
+
+    [[nodiscard]] size_t GetCount() const { return count_; }
+    [[nodiscard]] bool IsEmpty() const { return count_ == 0; }
+
+    /// Moves the items from `before` on up by `count`. None may be pushed past `kEndOfSheet`.
+    void InsertLines(int32_t before, int32_t count);
+    /// Deletes the items of `count` lines from `first` on and moves the following ones down.
+    void DeleteLines(int32_t first, int32_t count);
+
+protected:
+    struct Found {
+        int32_t line = 0;
+        VObject* item = nullptr;
+    };
+
+    [[nodiscard]] VObject* GetItem(int32_t line) const;
+    [[nodiscard]] Found FindAtOrAfter(int64_t line) const;
+    [[nodiscard]] Found FindBefore(int64_t line) const;
+    std::unique_ptr<VObject> Exchange(int32_t line, std::unique_ptr<VObject> item);
+
+private:
+    struct Entry {
+        uint32_t offset;  ///< From the block's first line.
+        std::unique_ptr<VObject> item;
+    };
+    /// A run of items in line order, never empty. Moving a block moves all its items.
+    struct Block {
+        int64_t first;
+        std::vector<Entry> entries;
+
+        [[nodiscard]] int64_t LineOf(size_t entry) const { return first + entries[entry].offset; }
+        void StartAt(int64_t line);
+    };
+    /// Where a line is or would go. `entry` may be one past the block's last.
+    struct Place {
+        size_t block;
+        size_t entry;
+    };
+
+    [[nodiscard]] Place Locate(int64_t line) const;
+    [[nodiscard]] bool Holds(Place place, int64_t line) const;
+    [[nodiscard]] Found At(Place place) const;
+    void Add(Place place, int32_t line, std::unique_ptr<VObject> item);
+    void SplitBlock(size_t block, size_t kept);
+    void Shift(int64_t from, int64_t distance);
+
+    std::vector<Block> blocks_;
+    size_t count_ = 0;
+    mutable size_t recent_block_ = 0;  ///< Makes a walk cost a constant for each item.
+};
+
+/// Objects that it owns, keyed by column or row number and kept in that order.
+///
+/// An item takes 16 bytes however far apart the lines are. Finding one costs a logarithm at most,
+/// and inserting or deleting lines moves whole blocks of items at a time.
+template <typename T>
+class VLineMap : public VLineMapBase {
+public:
+    /// A line with its item; the item is null when a search found nothing.
+    struct Item {
+        int32_t line = 0;
+        T* item = nullptr;
+    };
+
+    /// Each step looks for the next line afresh, so the map may change during a walk.
+    class Iterator {
+    public:
+        Iterator(const VLineMap& map, int32_t first, int32_t last)
+            : map_(&map), current_(Typed(map.FindAtOrAfter(first))), last_(last) {}
+        Item operator*() const { return current_; }
+        void operator++() { current_ = map_->FindNext(current_.line); }
+        bool operator==(std::default_sentinel_t) const { return !current_.item || current_.line > last_; }
+
+        Iterator begin() const { return *this; }
+        std::default_sentinel_t end() const { return {}; }
+
+    private:
+        const VLineMap* map_;
+        Item current_;
+        int32_t last_;
+    };
+
+    [[nodiscard]] T* Get(int32_t line) const { return static_cast<T*>(GetItem(line)); }
+    /// Stores an item, or none, and hands back the one that was there.
+    std::unique_ptr<T> Put(int32_t line, std::unique_ptr<T> item) {
+        return std::unique_ptr<T>(static_cast<T*>(Exchange(line, std::move(item)).release()));
+    }
+    std::unique_ptr<T> Take(int32_t line) { return Put(line, nullptr); }
+
+    /// The nearest item after, or before, a line.
+    [[nodiscard]] Item FindNext(int32_t line) const { return Typed(FindAtOrAfter(int64_t{line} + 1)); }
+    [[nodiscard]] Item FindPrevious(int32_t line) const { return Typed(FindBefore(line)); }
+    [[nodiscard]] Item GetFirst() const { return *begin(); }
+    [[nodiscard]] Item GetLast() const { return Typed(FindBefore(int64_t{kEndOfSheet} + 1)); }
+
+    /// `for (auto [row, cell] : cells.Between(top, bottom))`; both ends are included.
+    [[nodiscard]] Iterator Between(int32_t first, int32_t last) const { return {*this, first, last}; }
+    [[nodiscard]] Iterator begin() const { return Between(INT32_MIN, kEndOfSheet); }
+    [[nodiscard]] std::default_sentinel_t end() const { return {}; }
+
+private:
+    static Item Typed(Found found) { return {found.line, static_cast<T*>(found.item)}; }
+};
+
+}  // namespace oldpack
