@@ -15,7 +15,7 @@ using Port = struct PortRecord*;
 MACLAYER_API Port NewWindowPort(HWND window);
 /// A port on a device context that stays the caller's: a printer's, a bitmap's. `window` may be null.
 MACLAYER_API Port NewDevicePort(HDC dc, HWND window = nullptr);
-/// If the port was current, the default port becomes so.
+/// If the port was current, the default port becomes so. A window made by `NewWindow` goes with it.
 MACLAYER_API void DisposePort(Port port);
 
 /// Belongs to no window and shows nothing; its device context is compatible with the screen.
