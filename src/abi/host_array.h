@@ -24,7 +24,7 @@ constexpr size_t kStringArrayHeadSize = sizeof(uint16_t);
         case HostKind::kIntegerArray: return sizeof(int16_t);
         case HostKind::kLongArray:
         case HostKind::kTimeArray: return sizeof(int32_t);
-        case HostKind::kDateArray: return sizeof(HostDate);
+        case HostKind::kDateArray: return sizeof(DateRecord);
         case HostKind::kTextArray: return sizeof(HostTextHandle);
         case HostKind::kPictureArray: return sizeof(HostPicture);
         case HostKind::kUnicodeTextArray: return sizeof(HostText);

@@ -9,6 +9,7 @@
 #include <cstdint>
 
 #include "abi/counted_text.h"
+#include "abi/date_record.h"
 
 /// A memory handle of the emulation layer, whose heap the host and the plug-in share.
 using HostHandle = char**;
@@ -53,15 +54,6 @@ enum class HostKind : uint8_t {
 
 #pragma pack(push, 2)
 
-struct HostDate {
-    int16_t day;
-    int16_t month;
-    int16_t year;
-
-    friend bool operator==(const HostDate&, const HostDate&) = default;
-};
-static_assert(sizeof(HostDate) == 6);
-
 /// UTF-16 text owned by the host: made, changed and released only through its services.
 struct HostText {
     int32_t length;
@@ -94,16 +86,19 @@ struct HostArray {
     int16_t current;
 };
 
-/// The contents of a variable, an array, an argument or a result. Starts undefined and cleared.
+/// The contents of a variable, an array, an argument or a result. Starts cleared.
 struct HostValue {
-    HostKind kind = HostKind::kUndefined;
+    HostValue() : HostValue(HostKind::kUndefined) {}
+    explicit HostValue(HostKind initial_kind) : kind(initial_kind), bytes() {}
+
+    HostKind kind;
     uint8_t filler = 0;
     union {
-        uint8_t bytes[258] = {};
+        uint8_t bytes[258];
         HostShortString string;      ///< kAlpha, kString
         double real;                 ///< kReal, kFloat
         HostTextHandle text_handle;  ///< kText
-        HostDate date;
+        DateRecord date;
         uint8_t boolean;
         int16_t integer;
         int32_t long_integer;

@@ -27,7 +27,7 @@ struct ServiceRecord {
     int64_t param4 = 0;
     double real = 0;
     uint8_t reserved1[2] = {};
-    HostDate date = {};
+    DateRecord date = {};
     int32_t long_value = 0;     ///< A long integer or a time.
     int16_t integer_value = 0;  ///< An integer or a boolean.
     CountedText<80> short_text = {};

@@ -12,21 +12,19 @@
 #include "abi/service_record.h"
 #include "abi/services.h"
 #include "abi/win32.h"
-#include "core/object.h"
+#include "core/value.h"
 #include "host/engine/engine_types.h"
-#include "values/value.h"
+#include "values/strings/string_view.h"
 
 namespace oldpack {
 
 class VArrayString;
-class VArrayValue;
 class VDesignResFile;
 class VFile;
 class VFolder;
 class VMacResFile;
 class VPictureData;
 class VResourceFile;
-class VString;
 
 /// The plug-in's view of its host: one wrapper for each of the host's services.
 ///
@@ -78,30 +76,30 @@ public:
 
     // ---- Host texts, text handles and text parameters: engine_texts.cpp ----
 
-    [[nodiscard]] HostText NewHostText(const VString& text);
+    [[nodiscard]] HostText NewHostText(const VStringView& text);
     [[nodiscard]] HostText NewHostTextFromChars(std::wstring_view characters);
     /// Answers the host's code for the text; kTextCodeUnknown from hosts too old to have one.
-    OSType SetHostText(HostText& host_text, const VString& text);
+    OSType SetHostText(HostText& host_text, const VStringView& text);
     void DisposeHostText(const HostText& host_text);
     static void HostTextToString(const HostText& host_text, VString& text);
 
     /// Reuses the record's handle when it has one. At most 31,999 characters are stored.
-    static void StringToTextHandle(const VString& text, HostTextHandle& record);
+    static void StringToTextHandle(const VStringView& text, HostTextHandle& record);
     static void TextHandleToString(VString& text, const HostTextHandle& record);
     static void DisposeTextHandle(HostTextHandle& record);
 
     /// `parameters` is a command's list of pointers, in which entry 0 stands for the result.
     static void GetTextParameter(VString& text, void* const* parameters, int index);
-    OSType SetTextParameter(const VString& text, void* const* parameters, int index);
+    OSType SetTextParameter(const VStringView& text, void* const* parameters, int index);
     /// Answers one of the two Unicode codes, or kTextCodeUnknown.
-    OSType SetTextResult(const VString& text, void* const* parameters);
+    OSType SetTextResult(const VStringView& text, void* const* parameters);
 
     // ---- The host's language: engine_language.cpp ----
 
     /// Makes `text` null when the host has no such token.
     void GetHostToken(HostToken token, VString& text);
     /// Seconds; 0 for a text that the host does not read as a time.
-    [[nodiscard]] int32_t TextToTime(const VString& text);
+    [[nodiscard]] int32_t TextToTime(const VStringView& text);
     [[nodiscard]] DefaultCentury GetDefaultCentury();
     /// Compares two Mac Roman texts, either of which may hold the wildcard: -1, 0 or 1.
     [[nodiscard]] int CompareTexts(std::string_view first, std::string_view second);
@@ -130,24 +128,24 @@ public:
     // ---- Variables: engine_variables.cpp ----
 
     /// The record shares the variable's storage, which stays the host's. False for a local name.
-    bool GetVariable(HostValue& record, const VString& name, VariableScope scope = VariableScope::kFromName);
-    bool GetVariableDirect(HostValue& record, const VString& name,
+    bool GetVariable(HostValue& record, const VStringView& name, VariableScope scope = VariableScope::kFromName);
+    bool GetVariableDirect(HostValue& record, const VStringView& name,
                            VariableScope scope = VariableScope::kFromName);
-    [[nodiscard]] std::unique_ptr<VValue> GetVariableValue(const VString& name,
+    [[nodiscard]] std::unique_ptr<VValue> GetVariableValue(const VStringView& name,
                                                            VariableScope scope = VariableScope::kFromName);
     /// False also for a value that FillCallBackArgument refuses.
-    bool SetVariable(const VValue& value, const VString& name, VariableScope scope = VariableScope::kFromName,
+    bool SetVariable(const VValue& value, const VStringView& name, VariableScope scope = VariableScope::kFromName,
                      bool release_old_value = true);
     /// The host takes over what the record holds.
-    bool SetVariableFromHostValue(HostValue& record, const VString& name, VariableScope scope,
+    bool SetVariableFromHostValue(HostValue& record, const VStringView& name, VariableScope scope,
                                   bool release_old_value);
 
     bool SetStringListVariable(StatusVariable variable, const VValue& value);
     bool SetStatusVariable(bool success);
-    bool SetStatusTextVariable(const VString& text);
+    bool SetStatusTextVariable(const VStringView& text);
 
-    void TouchVariable(const VString& name, VariableScope scope = VariableScope::kFromName);
-    void TouchVariableWithText(int32_t value, const VString& name, const VString& text);
+    void TouchVariable(const VStringView& name, VariableScope scope = VariableScope::kFromName);
+    void TouchVariableWithText(int32_t value, const VStringView& name, const VStringView& text);
 
     // ---- Arrays: engine_arrays.cpp, engine_array_elements.cpp ----
     // Indexes run from 0 to the size. Outside them, and for a kind that an operation does not handle,
@@ -168,7 +166,7 @@ public:
     void DeleteArrayElements(HostValue& array, int32_t first, int32_t count);
 
     [[nodiscard]] static bool GetArrayElementBoolean(const HostValue& array, int32_t index);
-    [[nodiscard]] static HostDate GetArrayElementDate(const HostValue& array, int32_t index);
+    [[nodiscard]] static DateRecord GetArrayElementDate(const HostValue& array, int32_t index);
     [[nodiscard]] static int32_t GetArrayElementTime(const HostValue& array, int32_t index);
     [[nodiscard]] static double GetArrayElementReal(const HostValue& array, int32_t index);
     [[nodiscard]] static int32_t GetArrayElementLong(const HostValue& array, int32_t index);
@@ -176,22 +174,22 @@ public:
     static void GetArrayElementText(const HostValue& array, int32_t index, VString& text);
 
     static void SetArrayElementBoolean(HostValue& array, int32_t index, bool value);
-    static void SetArrayElementDate(HostValue& array, int32_t index, HostDate value);
+    static void SetArrayElementDate(HostValue& array, int32_t index, DateRecord value);
     static void SetArrayElementTime(HostValue& array, int32_t index, int32_t seconds);
     static void SetArrayElementReal(HostValue& array, int32_t index, double value);
     static void SetArrayElementLong(HostValue& array, int32_t index, int32_t value);
     static void SetArrayElementInteger(HostValue& array, int32_t index, int16_t value);
-    void SetArrayElementText(HostValue& array, int32_t index, const VString& text);
+    void SetArrayElementText(HostValue& array, int32_t index, const VStringView& text);
 
     void AppendArrayElementReal(HostValue& array, double value);
     void AppendArrayElementLong(HostValue& array, int32_t value);
     void AppendArrayElementInteger(HostValue& array, int16_t value);
-    void AppendArrayElementText(HostValue& array, const VString& text);
+    void AppendArrayElementText(HostValue& array, const VStringView& text);
 
     // ---- Pictures: engine_pictures.cpp ----
 
     /// No data makes an empty picture.
-    [[nodiscard]] HostPicture NewPicture(std::span<const std::byte> data = {});
+    [[nodiscard]] HostPicture NewPicture(std::span<const uint8_t> data = {});
     [[nodiscard]] HostPicture DuplicatePicture(HostPicture picture);
     void DisposePicture(HostPicture picture);
     /// A new host picture from a host picture or an enhanced metafile; null for other formats.
@@ -199,21 +197,21 @@ public:
 
     // ---- Alerts and small dialogs: engine_dialogs.cpp ----
 
-    void Alert(const VString& text);
+    void Alert(const VStringView& text);
     /// Shows nothing when the item is empty.
     void AlertResourceString(VResourceFile& file, int16_t list, int16_t item);
-    bool Confirm(const VString& text);
+    bool Confirm(const VStringView& text);
     /// False, without asking, when the item is empty.
     bool ConfirmResourceString(VResourceFile& file, int16_t list, int16_t item);
     /// Asks for a text; `value` changes only when the user accepts.
-    bool Request(const VString& message, VString& value, const RequestOptions& options = {});
+    bool Request(const VStringView& message, VString& value, const RequestOptions& options = {});
     /// Runs the host's formula editor; true when the user accepts.
     bool EditFormula(VString& text, int16_t table);
     /// `color` changes only when the user accepts.
     bool ChooseColor(uint32_t& color, std::wstring_view prompt = {});
     /// `frame` is the view in window coordinates, `where` a point within that view.
-    void ShowHelpTip(const VString& text, HostRect frame, std::optional<POINT> where = std::nullopt);
-    void OpenURL(const VString& text, bool is_url, bool option);
+    void ShowHelpTip(const VStringView& text, HostRect frame, std::optional<POINT> where = std::nullopt);
+    void OpenURL(const VStringView& text, bool is_url, bool option);
 
     // ---- Processes: engine_processes.cpp ----
 
@@ -224,7 +222,7 @@ public:
     /// Yields `count` times; below 1, once and unconditionally.
     void Yield(int32_t count = 1);
     /// Answers the number of the new process, which ends itself with FinishProcess.
-    int32_t NewProcess(void (*entry)(), const VString& name, int32_t stack_size, bool is_local);
+    int32_t NewProcess(void (*entry)(), const VStringView& name, int32_t stack_size, bool is_local);
     void FinishProcess();
     void SuspendProcess(int32_t process);
     void WakeProcess(int32_t process = kCurrentProcess);
@@ -277,7 +275,7 @@ public:
     void GetHostFolderPath(VString& path);
     /// The folder of the host's file with its closing backslash; empty when the path names none.
     void GetHostFolder(VString& path);
-    [[nodiscard]] static bool PathHasFolder(const VString& path);
+    [[nodiscard]] static bool PathHasFolder(const VStringView& path);
     [[nodiscard]] std::unique_ptr<VFolder> GetFolderOfKind(int32_t kind, uint8_t argument);
     [[nodiscard]] std::unique_ptr<VFile> GetFileOfKind();
     /// The file stays the engine's until CloseHostResFile; null when the host has none.
@@ -287,10 +285,10 @@ public:
     // ---- Data that the host stores for the plug-in: engine_storage.cpp ----
 
     /// True, with `data` unchanged, when the host reports no failure but has no data either.
-    bool ReadHostData(std::vector<std::byte>& data, const VString& name, OSType language, OSType kind);
-    bool WriteHostData(std::span<const std::byte> data, const VString& name, OSType language, OSType kind);
-    [[nodiscard]] bool HostDataExists(const VString& name);
-    [[nodiscard]] std::optional<std::vector<std::byte>> LoadPackageData(int32_t index, int16_t argument);
+    bool ReadHostData(std::vector<uint8_t>& data, const VStringView& name, OSType language, OSType kind);
+    bool WriteHostData(std::span<const uint8_t> data, const VStringView& name, OSType language, OSType kind);
+    [[nodiscard]] bool HostDataExists(const VStringView& name);
+    [[nodiscard]] std::optional<std::vector<uint8_t>> LoadPackageData(int32_t index, int16_t argument);
     bool SavePackageData(int32_t index, int16_t argument, HostHandle data, int32_t value);
 
     // ---- Services whose meaning is the host's: engine_single_services.cpp ----
@@ -299,16 +297,16 @@ public:
     int32_t CallService80();
     void CallService107();
     void CallService108();
-    void CallService142(const VString& name);
+    void CallService142(const VStringView& name);
     void CallService147();
     void CallService148();
     bool CallService149();
-    void CallService152(const VString& name);
+    void CallService152(const VStringView& name);
     void CallService181(void* value);
     void CallService183(void* value);
     int32_t CallService255(int32_t value);
     int16_t CallService400();
-    int64_t CallService402(void* first, int32_t second, const VString& name);
+    int64_t CallService402(void* first, int32_t second, const VStringView& name);
     void CallService403(VString& text);
     int32_t CallService426();
     int64_t CallService432();
@@ -316,12 +314,12 @@ public:
     void CallService444(ServiceForm form);
     std::array<uint8_t, 36> GetService137Block();
     void GetService137Name(VString& name);
-    int32_t SendDataService150(int64_t first, int16_t second, std::span<const std::byte> data);
-    void SendDataService151(int64_t first, int16_t second, std::span<const std::byte> data, VString& answer);
-    void SendDataService151Clear(int64_t first, int16_t second, std::span<const std::byte> data,
+    int32_t SendDataService150(int64_t first, int16_t second, std::span<const uint8_t> data);
+    void SendDataService151(int64_t first, int16_t second, std::span<const uint8_t> data, VString& answer);
+    void SendDataService151Clear(int64_t first, int16_t second, std::span<const uint8_t> data,
                                  VString& answer);
     /// Answers the host's error.
-    int16_t SendRecord106(Record106& record, std::span<const std::byte> data, bool flag);
+    int16_t SendRecord106(Record106& record, std::span<const uint8_t> data, bool flag);
     [[nodiscard]] const Record106& LastRecord106() const { return last_record106_; }
     [[nodiscard]] static bool IsSameRecord106(const Record106& first, const Record106& second);
     [[nodiscard]] static constexpr bool AlwaysFalse() { return false; }

@@ -4,12 +4,10 @@
 #include <span>
 #include <string>
 
-#include "core/object.h"
-#include "values/value.h"
+#include "core/value.h"
+#include "values/strings/string_view.h"
 
 namespace oldpack {
-
-class VString;
 
 /// A method of the host's language, known by its name. The arguments of a call stay the caller's.
 /// A name that the host does not know calls nothing, and is asked for again on the next call.
@@ -18,10 +16,10 @@ public:
     using Arguments = std::span<const VValue* const>;
 
     VEngineCallback() = default;
-    explicit VEngineCallback(const VString& name) { SetMethodName(name); }
+    explicit VEngineCallback(const VStringView& name) { SetMethodName(name); }
 
     /// Keeps at most 31 characters.
-    void SetMethodName(const VString& name);
+    void SetMethodName(const VStringView& name);
     [[nodiscard]] const std::wstring& GetMethodName() const { return name_; }
     void CopyFrom(const VEngineCallback& other);
 

@@ -4,10 +4,9 @@
 
 #include "abi/service_record.h"
 #include "abi/services.h"
+#include "values/strings/string_view.h"
 
 namespace oldpack {
-
-class VString;
 
 /// Keeps the entries for all later calls. Start-up does this before anything else.
 void SetHostEntries(MainServiceEntry main_entry, WideServiceEntry wide_entry);
@@ -22,13 +21,13 @@ bool CallHost(Service service, WideServiceRecord& record);
 ServiceRecord CallHost(Service service, int64_t param1 = 0, int64_t param2 = 0);
 
 /// `text` in Mac Roman, cut to 255 characters.
-[[nodiscard]] CountedText255 ToCountedText(const VString& text);
+[[nodiscard]] CountedText255 ToCountedText(const VStringView& text);
 
 /// Sets `text` from the characters of a counted text.
 void FromMacRoman(std::string_view characters, VString& text);
 
 /// Fills one of the text fields of a WideServiceRecord, cutting `text` to 254 characters.
-void ToTextField(const VString& text, wchar_t (&field)[256]);
+void ToTextField(const VStringView& text, wchar_t (&field)[256]);
 void FromTextField(const wchar_t (&field)[256], VString& text);
 
 }  // namespace oldpack

@@ -8,6 +8,7 @@
 #include "core/object.h"
 #include "host/system/font_catalog.h"
 #include "host/system/locale_settings.h"
+#include "values/strings/string_view.h"
 
 namespace oldpack {
 
@@ -17,7 +18,6 @@ class VFile;
 class VHourInMem;
 class VRect;
 class VResourceFile;
-class VString;
 
 enum class SystemVersion : uint32_t {
     kUnknown = 0,
@@ -35,7 +35,7 @@ enum class SystemVersion : uint32_t {
     kWindows81 = 12,
 };
 
-enum class CharClass {
+enum class MacCharClass {
     kPrintable = 0,
     kAlphanumeric = 1,  ///< With accented letters and "_".
     kAlphabetic = 2,    ///< With accented letters and "_".
@@ -74,7 +74,7 @@ public:
     /// The ports COM1 to COM99 that can be opened now.
     static bool ListSerialPorts(VArrayLong& numbers, VArrayString& names);
 
-    static void Alert(const VString& text);
+    static void Alert(const VStringView& text);
     static void AlertResourceString(VResourceFile& file, int16_t list, int16_t item);
     static bool ChooseColor(uint32_t& color, std::wstring_view prompt = {});
     /// A hook for the common dialogs that titles one with the seventh word of its structure.
@@ -150,7 +150,7 @@ public:
     static void GetMonthName(int32_t month, NameLength length, VString& name);
     void GetBooleanWord(VString& word, bool value);
     /// `character` is Mac Roman.
-    [[nodiscard]] static bool IsCharOfClass(uint8_t character, CharClass char_class);
+    [[nodiscard]] static bool IsCharOfClass(uint8_t character, MacCharClass char_class);
     static void SetDefaultConverter(int32_t code);
 
     // ---- Fonts: system_fonts.cpp ----
@@ -163,7 +163,7 @@ public:
     void DisposeFontCache() { fonts_.Clear(); }
     [[nodiscard]] static int CompareFontRecords(const ENUMLOGFONTW& first, const ENUMLOGFONTW& second);
 
-    [[nodiscard]] static int16_t GetFontNumber(const VString& name);
+    [[nodiscard]] static int16_t GetFontNumber(const VStringView& name);
     /// With `use_system_font`, the numbers 0 and 1 name the font of Windows' messages.
     static void GetFontName(int16_t number, VString& name, bool use_system_font);
 

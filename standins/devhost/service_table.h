@@ -1,0 +1,33 @@
+#pragma once
+
+#include <functional>
+#include <unordered_map>
+
+#include "abi/service_record.h"
+#include "abi/services.h"
+
+namespace devhost {
+
+/// The error word of a service that could not do what it was asked.
+constexpr int16_t kServiceFailed = -1;
+
+/// What the host answers on its two entries. Each topic adds its own services.
+class ServiceTable {
+public:
+    using Handler = std::function<void(ServiceRecord&)>;
+    using WideHandler = std::function<void(WideServiceRecord&)>;
+
+    /// Both answer the handler that the new one replaces, if any.
+    Handler Add(Service service, Handler handler);
+    WideHandler AddWide(Service service, WideHandler handler);
+
+    /// Clears the error word and runs the handler. A service without one ends the program with a message.
+    void Run(Service service, ServiceRecord& record) const;
+    void Run(Service service, WideServiceRecord& record) const;
+
+private:
+    std::unordered_map<Service, Handler> handlers_;
+    std::unordered_map<Service, WideHandler> wide_handlers_;
+};
+
+}  // namespace devhost

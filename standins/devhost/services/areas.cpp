@@ -1,0 +1,58 @@
+#include "devhost/services/areas.h"
+
+#include "devhost/service_table.h"
+#include "devhost/value.h"
+
+namespace devhost {
+
+void Areas::AddServices(ServiceTable& services) {
+    services.Add(Service::kSetAreaOptions, [this](ServiceRecord& record) {
+        Named(record.param1).options = static_cast<uint32_t>(record.param2);
+    });
+    services.Add(Service::kGetAreaOptions,
+                 [this](ServiceRecord& record) { record.param2 = Named(record.param1).options; });
+    services.Add(Service::kGetAreaRect, [this](ServiceRecord& record) {
+        *static_cast<HostRect*>(record.handle) = Named(record.param1).bounds;
+    });
+    services.Add(Service::kGetAreaDropFlags, [this](ServiceRecord& record) {
+        const auto& flags = Named(AddressParam(record.handle)).drop_flags;
+        record.param1 = flags[0];
+        record.param2 = flags[1];
+        record.param3 = flags[2];
+        record.param4 = flags[3];
+    });
+    services.AddWide(Service::kSetAreaState, [this](WideServiceRecord& record) {
+        Named(AddressParam(record.pointer)).state = static_cast<uint8_t>(record.main.param1);
+    });
+    // TODO: track drags in the host's window; until then no drag starts and no area accepts one.
+    services.Add(Service::kArea544, [](ServiceRecord& record) { record.param3 = 0; });
+    services.Add(Service::kStartDrag, [](ServiceRecord& record) {
+        record.param1 = 0;
+        record.error = kServiceFailed;
+    });
+    AddListServices(services);
+}
+
+void Areas::AddListServices(ServiceTable& services) {
+    services.Add(Service::kSetAreaList, [this](ServiceRecord& record) {
+        if (auto* list = GivenList(record)) {
+            list->clear();
+            for (const Value& item : Value::CopyOf(*static_cast<HostValue*>(record.handle)).Items()) {
+                list->push_back(item.AsText());
+            }
+        }
+    });
+    services.Add(Service::kGetAreaList, [this](ServiceRecord& record) {
+        if (const auto* list = GivenList(record)) {
+            *static_cast<HostValue*>(record.handle) = Value::TextArray(*list).Release();
+        }
+    });
+}
+
+std::vector<std::wstring>* Areas::GivenList(ServiceRecord& record) {
+    if (record.param2 == 1 || record.param2 == 2) return &Named(record.param1).lists[record.param2 - 1];
+    record.error = kServiceFailed;
+    return nullptr;
+}
+
+}  // namespace devhost

@@ -1,0 +1,69 @@
+#include "devhost/services/methods.h"
+
+#include "abi/mac_layer/memory.h"
+#include "devhost/encoding.h"
+#include "devhost/service_table.h"
+
+namespace devhost {
+
+void Methods::AddServices(ServiceTable& services) {
+    services.AddWide(Service::kGetMethodNumber,
+                     [this](WideServiceRecord& record) { record.main.param1 = NumberOf(record.first_text); });
+    services.AddWide(Service::kRunMethod, [this](WideServiceRecord& record) { RunWithBlock(record.main); });
+}
+
+int32_t Methods::Define(std::wstring_view name, Body body) {
+    if (const int32_t number = NumberOf(name)) {
+        methods_[number - 1].body = std::move(body);
+        return number;
+    }
+    methods_.push_back({std::wstring(name), std::move(body)});
+    return static_cast<int32_t>(methods_.size());
+}
+
+void Methods::Remove(std::wstring_view name) {
+    if (const int32_t number = NumberOf(name)) methods_[number - 1] = {};
+}
+
+int32_t Methods::NumberOf(std::wstring_view name) const {
+    const NameOrder less;
+    int32_t number = 0;
+    for (const Method& method : methods_) {
+        ++number;
+        if (method.body && !less(method.name, name) && !less(name, method.name)) return number;
+    }
+    return 0;
+}
+
+std::wstring Methods::NameOf(int32_t number) const {
+    const Method* method = Find(number);
+    return method ? method->name : L"";
+}
+
+Value Methods::Run(int32_t number, const std::vector<Value>& arguments) const {
+    const Method* method = Find(number);
+    if (!method) return {};
+    // A copy: the method may define or remove methods.
+    const Body body = method->body;
+    return body(arguments);
+}
+
+const Methods::Method* Methods::Find(int32_t number) const {
+    const bool exists = number >= 1 && number <= std::ssize(methods_) && methods_[number - 1].body;
+    return exists ? &methods_[number - 1] : nullptr;
+}
+
+void Methods::RunWithBlock(ServiceRecord& record) const {
+    const auto number = static_cast<int32_t>(record.param1);
+    const mac::HandleLock block(static_cast<mac::Handle>(record.handle));
+    const std::span slots(reinterpret_cast<HostValue*>(block.Data()), block.Size() / sizeof(HostValue));
+    if (slots.empty() || !Find(number)) {
+        record.error = kServiceFailed;
+        return;
+    }
+    std::vector<Value> arguments;
+    for (const HostValue& slot : slots.subspan(1)) arguments.push_back(Value::CopyOf(slot));
+    slots.front() = Run(number, arguments).Release();
+}
+
+}  // namespace devhost

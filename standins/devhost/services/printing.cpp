@@ -1,0 +1,25 @@
+#include "devhost/services/printing.h"
+
+#include "devhost/host.h"
+#include "devhost/services/processes.h"
+
+namespace devhost {
+
+Printing::Printing(Host& host) : processes_(host.Get<Processes>()) {}
+
+void Printing::AddServices(ServiceTable& services) {
+    // Answers the earlier owner, so that a process that holds the job already does not open it twice.
+    services.Add(Service::kOpenPrintJob, [this](ServiceRecord& record) {
+        record.param1 = job_owner_;
+        record.param4 = 0;
+        if (job_owner_ == 0) job_owner_ = processes_.Current();
+    });
+    services.Add(Service::kClosePrintJob, [this](ServiceRecord&) { job_owner_ = 0; });
+    services.Add(Service::kGetPrintJobOwner, [this](ServiceRecord& record) { record.param1 = job_owner_; });
+    services.Add(Service::kGetPrinterDC, [this](ServiceRecord& record) {
+        record.param1 = printer_ != nullptr;
+        record.param2 = AddressParam(printer_);
+    });
+}
+
+}  // namespace devhost

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <cstdint>
+
+#include "abi/win32.h"
+
+namespace devhost {
+
+class Host;
+class Processes;
+class ServiceTable;
+
+/// The host's one print job, which a process holds while it prints.
+class Printing {
+public:
+    explicit Printing(Host& host);
+
+    void AddServices(ServiceTable& services);
+
+    /// The process that holds the job; 0 when it is free.
+    [[nodiscard]] int32_t JobOwner() const { return job_owner_; }
+    /// The device on which the host itself prints a form; null while it does not.
+    void SetPrinterDC(HDC printer) { printer_ = printer; }
+
+private:
+    Processes& processes_;
+    int32_t job_owner_ = 0;
+    HDC printer_ = nullptr;
+};
+
+}  // namespace devhost

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <string>
+
+#include "abi/win32.h"
+
+namespace devhost {
+
+class ServiceTable;
+
+/// The host's cooperative processes: fibers of the calling thread, which take turns when one yields.
+class Processes {
+public:
+    static constexpr int32_t kMainProcess = 1;
+
+    Processes();
+    Processes(const Processes&) = delete;
+    Processes& operator=(const Processes&) = delete;
+    ~Processes();
+
+    void AddServices(ServiceTable& services);
+
+    [[nodiscard]] int32_t Current() const { return current_; }
+    /// Empty for a process that has ended.
+    [[nodiscard]] std::wstring NameOf(int32_t process) const;
+    /// Gives every other process that is ready one turn.
+    void Yield();
+
+private:
+    struct Process {
+        std::wstring name;
+        void (*entry)() = nullptr;
+        void* fiber = nullptr;
+        ULONGLONG asleep_until = 0;  ///< Milliseconds.
+        bool is_suspended = false;
+        bool has_ended = false;
+    };
+
+    int32_t Start(void (*entry)(), std::wstring name);
+    static void CALLBACK RunProcess(void* processes);
+    void Finish();
+    void Delay(int32_t process, int64_t ticks);
+    void Suspend(int32_t process);
+    void Wake(int32_t process);
+    [[nodiscard]] Process* Find(int32_t process);
+    [[nodiscard]] int32_t WaitForNextReady();
+
+    std::map<int32_t, Process> processes_;
+    int32_t current_ = kMainProcess;
+    int32_t last_number_ = kMainProcess;
+    bool converted_thread_ = false;
+};
+
+}  // namespace devhost

@@ -1,0 +1,18 @@
+#include "devhost/service_table.h"
+#include "devhost/services/stateless.h"
+
+namespace devhost {
+
+void AddSingleServices(ServiceTable& services) {
+    using enum Service;
+    for (Service service : {kQueryUSID, kSingle80, kSingle107, kSingle108, kSingle142, kSingle147, kSingle148,
+                            kSingle149, kSingle150, kSingle151, kSingle152, kSingle181, kSingle183, kSingle255,
+                            kSingle400, kSingle426, kSingle432, kSingle443, kSingle444, kSingle106}) {
+        services.Add(service, [](ServiceRecord& record) { record = {}; });
+    }
+    for (Service service : {kSingle402, kSingle403}) {
+        services.AddWide(service, [](WideServiceRecord& record) { record = {}; });
+    }
+}
+
+}  // namespace devhost

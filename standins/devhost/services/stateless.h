@@ -1,0 +1,18 @@
+#pragma once
+
+// The topics that keep nothing in the host.
+
+namespace devhost {
+
+class ServiceTable;
+
+/// Making, changing and releasing host texts and host values.
+void AddValueServices(ServiceTable& services);
+
+/// The keywords of the host's language and its comparison of texts.
+void AddKeywordServices(ServiceTable& services);
+
+/// The services whose meaning a host keeps to itself. This one accepts them and answers zeros.
+void AddSingleServices(ServiceTable& services);
+
+}  // namespace devhost

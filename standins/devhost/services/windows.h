@@ -1,0 +1,39 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+
+#include "abi/service_record.h"
+#include "abi/win32.h"
+
+namespace devhost {
+
+class ServiceTable;
+
+/// What the host knows of the windows that its processes and plug-ins register.
+class Windows {
+public:
+    struct Window {
+        int32_t process = 0;
+        uint8_t option = 0;
+        uint8_t state = 0;
+    };
+
+    void AddServices(ServiceTable& services);
+
+    /// Enters a window that is not known yet.
+    [[nodiscard]] Window& At(HWND window) { return windows_[window]; }
+    /// The kind that the plug-in announced for its next window.
+    [[nodiscard]] int16_t NextKindCode() const { return next_kind_code_; }
+    void SetInterfaceLook(uint32_t look) { interface_look_ = look; }
+
+private:
+    /// Sets the error word, and answers a window of zeros, when the record's window is unknown.
+    [[nodiscard]] Window Lookup(ServiceRecord& record) const;
+
+    std::map<HWND, Window> windows_;
+    int16_t next_kind_code_ = 0;
+    uint32_t interface_look_ = 0;
+};
+
+}  // namespace devhost

@@ -1,0 +1,34 @@
+// Everything the host offers. A topic comes after those whose services its values need when they are
+// destroyed: pictures before variables, for one.
+
+#include "devhost/host.h"
+#include "devhost/services/alerts.h"
+#include "devhost/services/areas.h"
+#include "devhost/services/folders.h"
+#include "devhost/services/methods.h"
+#include "devhost/services/printing.h"
+#include "devhost/services/processes.h"
+#include "devhost/services/stateless.h"
+#include "devhost/services/storage.h"
+#include "devhost/services/variables.h"
+#include "devhost/services/windows.h"
+
+namespace devhost {
+
+void Host::AddTopics() {
+    AddValueServices(services_);
+    AddKeywordServices(services_);
+    AddSingleServices(services_);
+
+    AddTopic<Folders>();
+    AddTopic<Alerts>();
+    AddTopic<Processes>();
+    AddTopic<Printing>();
+    AddTopic<Windows>();
+    AddTopic<Areas>();
+    AddTopic<Storage>();
+    AddTopic<Variables>();
+    AddTopic<Methods>();
+}
+
+}  // namespace devhost

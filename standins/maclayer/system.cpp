@@ -1,0 +1,100 @@
+#include "abi/mac_layer/system.h"
+
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include "abi/mac_layer/ports.h"
+#include "abi/mac_layer/resources.h"
+
+namespace mac {
+namespace {
+
+MainWindowRecord gMainWindow = {};
+uint32_t gRandomSeed = 1;
+/// By font number.
+std::vector<std::string> gFontNames = {"System", "Tahoma"};
+
+uint32_t ToTicks(uint64_t milliseconds) {
+    return static_cast<uint32_t>(milliseconds * 60 / 1000);
+}
+
+BOOL CALLBACK CollectScreen(HMONITOR monitor, HDC, RECT* bounds, LPARAM screens) {
+    reinterpret_cast<std::vector<ScreenDevice>*>(screens)->push_back({monitor, *bounds});
+    return TRUE;
+}
+
+}  // namespace
+
+Context SaveContext() {
+    return {CurResFile(), reinterpret_cast<intptr_t>(GetPort())};
+}
+
+void RestoreContext(Context context) {
+    UseResFile(static_cast<ResFileRef>(context.resource_file));
+    SetPort(reinterpret_cast<Port>(context.port));
+}
+
+uint32_t TickCount() {
+    return ToTicks(::GetTickCount64());
+}
+
+uint32_t GetDblTime() {
+    return ToTicks(::GetDoubleClickTime());
+}
+
+uint32_t GetCaretTime() {
+    return ToTicks(::GetCaretBlinkTime());
+}
+
+int16_t Random() {
+    // Park and Miller's minimal standard generator.
+    gRandomSeed = static_cast<uint32_t>(uint64_t{gRandomSeed} * 16807 % INT32_MAX);
+    return static_cast<int16_t>(gRandomSeed);
+}
+
+void SysBeep(int16_t /*duration*/) {
+    ::MessageBeep(MB_OK);
+}
+
+const MainWindowRecord* GetMainWindowRecord() {
+    gMainWindow.instance = ::GetModuleHandleW(nullptr);
+    return &gMainWindow;
+}
+
+void SetMainWindow(HWND window) {
+    gMainWindow.window = window;
+}
+
+ScreenDevice GetMainDevice() {
+    return {::MonitorFromPoint({0, 0}, MONITOR_DEFAULTTOPRIMARY),
+            {0, 0, ::GetSystemMetrics(SM_CXSCREEN), ::GetSystemMetrics(SM_CYSCREEN)}};
+}
+
+bool GetIndDevice(int32_t index, ScreenDevice* device) {
+    std::vector<ScreenDevice> screens;
+    ::EnumDisplayMonitors(nullptr, nullptr, CollectScreen, reinterpret_cast<LPARAM>(&screens));
+    if (index < 0 || index >= std::ssize(screens)) return false;
+    *device = screens[index];
+    return true;
+}
+
+int16_t GetFNum(const CountedText255& name) {
+    const std::string wanted(name.View());
+    if (wanted.empty()) return 0;
+    const auto found = std::find_if(gFontNames.begin(), gFontNames.end(), [&](const std::string& known) {
+        return ::lstrcmpiA(known.c_str(), wanted.c_str()) == 0;
+    });
+    const ptrdiff_t number = found - gFontNames.begin();
+    if (number > INT16_MAX) return 0;
+    if (found == gFontNames.end()) gFontNames.push_back(wanted);
+    return static_cast<int16_t>(number);
+}
+
+CountedText255 GetFontName(int16_t number) {
+    CountedText255 name = {};
+    if (number >= 0 && number < std::ssize(gFontNames)) name.Assign(gFontNames[number]);
+    return name;
+}
+
+}  // namespace mac
