@@ -9,6 +9,7 @@
 namespace oldpack {
 
 inline constexpr int32_t kSecondsPerMinute = 60;
+inline constexpr int32_t kMinutesPerHour = 60;
 inline constexpr int32_t kSecondsPerHour = 3600;
 inline constexpr int32_t kSecondsPerDay = 86400;
 

@@ -7,7 +7,7 @@
 #include "abi/win32.h"
 #include "core/object.h"
 #include "host/system/font_catalog.h"
-#include "host/system/locale_settings.h"
+#include "values/intl/locale_settings.h"
 #include "values/strings/string_view.h"
 
 namespace oldpack {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <initializer_list>
 #include <optional>
 #include <span>
 #include <vector>
@@ -10,9 +11,9 @@ namespace oldpack {
 /// Maps characters to their upper or lower case. Characters that it does not know stay as they are.
 class CaseMapping {
 public:
-    /// From the words of a case resource: a count, then ascending ranges, each its first unit, its last unit
+    /// From the 16-bit words of a case resource: a count, then ascending ranges, each its first unit, its last unit
     /// and one replacement a unit. None when they do not add up.
-    [[nodiscard]] static std::optional<CaseMapping> Parse(std::span<const uint16_t> words);
+    [[nodiscard]] static std::optional<CaseMapping> Parse(std::span<const uint8_t> resource);
     /// Maps `first` to `last` onto the run that starts at `first_replacement`.
     [[nodiscard]] static CaseMapping Shift(wchar_t first, wchar_t last, wchar_t first_replacement);
 
@@ -30,17 +31,17 @@ private:
 };
 
 /// A set of characters.
-class CharClass {
+class CharRanges {
 public:
     struct Range {
         wchar_t first;
         wchar_t last;
     };
 
-    CharClass() = default;
-    explicit CharClass(std::vector<Range> ascending_ranges) : ranges_(std::move(ascending_ranges)) {}
-    /// From the words of a class resource: a count, then ascending pairs of a first and a last unit.
-    [[nodiscard]] static std::optional<CharClass> Parse(std::span<const uint16_t> words);
+    CharRanges() = default;
+    CharRanges(std::initializer_list<Range> ascending_ranges) : ranges_(ascending_ranges) {}
+    /// From the 16-bit words of a class resource: a count, then ascending pairs of a first and a last unit.
+    [[nodiscard]] static std::optional<CharRanges> Parse(std::span<const uint8_t> resource);
 
     [[nodiscard]] bool Contains(wchar_t unit) const;
 

@@ -114,12 +114,12 @@ public:
 private:
     bool LoadTables();
 
-    int32_t lcid_ = kUnsetLanguage;
+    int32_t lcid_ = kEnglishLanguage;
     int32_t region_code_ = 0;
     VRef<VIntlConverterData> data_;
     std::array<CaseMapping, 2> lower_;  // By `CaseTable`.
     std::array<CaseMapping, 2> upper_;
-    std::array<CharClass, 4> classes_;
+    std::array<CharRanges, 4> classes_;
 };
 
 /// Makes the root and the default manager. The host's main service entry has to be known.

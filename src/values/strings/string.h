@@ -142,7 +142,7 @@ public:
     VString& operator+=(std::wstring_view text) { return AppendString(text), *this; }
     VString& operator+=(wchar_t unit) { return AppendUniChar(unit), *this; }
 
-    // Copying out. None of these splits a character that takes several bytes.
+    // Copying out. A conversion never splits a character that takes several bytes.
 
     [[nodiscard]] std::wstring ToWide() const;
     /// The whole text in any set, without a terminator.
@@ -297,9 +297,9 @@ public:
     /// `GuessValue`, or else a clone of the string.
     [[nodiscard]] std::unique_ptr<VValue> NewValueFromText() const;
 
-    // Resources, in Mac bytes. A `name` takes the place of the id; an unknown one answers `kNoResource`.
+    // Resources, in Mac bytes. A missing one reads as empty. A `name` takes the place of the id; an unknown
+    // one answers `kNoResourceID`.
 
-    static constexpr int16_t kNoResource = -1;
     void FromTextResource(VResourceFile_base& file, int16_t id, const VString* name = nullptr);
     VError FromStrResource(VResourceFile_base& file, int16_t id, const VString* name = nullptr);
     VError FromStringListItem(VResourceFile_base& file, int16_t list_id, int32_t index,
@@ -307,7 +307,7 @@ public:
     VError AppendStrResource(VResourceFile_base& file, int16_t id, const VString* name = nullptr);
     VError AppendStringListItem(VResourceFile_base& file, int16_t list_id, int32_t index,
                                 const VString* name = nullptr);
-    /// These answer the resource's id, or `kNoResource` when it could not be written.
+    /// These answer the resource's id, or `kNoResourceID` when it could not be written.
     int16_t ToTextResource(VResourceFile_rw& file, int16_t id, const VString* name = nullptr) const;
     int16_t ToStrResource(VResourceFile_rw& file, int16_t id, const VString* name = nullptr) const;
 
@@ -358,7 +358,6 @@ protected:
 
 private:
     friend class VStringView;
-    class OwnUnits;
 
     static constexpr int32_t kDefaultLanguage = 0;
 
@@ -372,10 +371,17 @@ private:
     bool Reserve(int64_t length);
     /// Puts units of the string's own set in the place of `removed` units, keeping what fits.
     bool Splice(int32_t offset, int32_t removed, std::string_view raw_units);
-    void Insert(const OwnUnits& units, int32_t position);
-    void ReplaceWithin(const OwnUnits& units, int32_t first, int32_t count);
+    void Insert(std::string_view raw_units, int32_t position);
+    void ReplaceWithin(std::string_view raw_units, int32_t first, int32_t count);
+    bool Assign(std::string_view raw_units) { return Splice(0, GetLength(), raw_units); }
+    bool Append(std::string_view raw_units) { return Splice(GetLength(), 0, raw_units); }
+    /// `set` as the set of a text of single bytes: Mac, or else ANSI.
+    [[nodiscard]] CharSet ByteSet(CharSet set) const {
+        return Resolve(set) == CharSet::kMac ? CharSet::kMac : CharSet::kAnsi;
+    }
     void SetByteText(std::string_view bytes, CharSet set);
     void AppendByteText(std::string_view bytes, CharSet set);
+    void ChangeCase(void (VIntlMgr::*change)(std::span<wchar_t>, CaseTable) const, CaseTable table);
 
     CharSet char_set_;
     Storage storage_;

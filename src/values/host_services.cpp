@@ -1,0 +1,88 @@
+#include "values/host_services.h"
+
+#include "abi/mac_layer/resources.h"
+#include "files/resources/mac_res_file.h"
+#include "host/engine/engine.h"
+#include "host/engine/host_call.h"
+#include "host/system/system.h"
+#include "values/hour.h"
+#include "values/strings/string.h"
+
+namespace oldpack {
+namespace {
+
+constexpr int32_t kYearsPerCentury = 100;
+
+}  // namespace
+
+const LocaleSettings& GetLocaleSettings() {
+    static const LocaleSettings kEnglish = {.morning_designator = L" AM", .evening_designator = L" PM"};
+    return gSystem ? gSystem->Locale() : kEnglish;
+}
+
+void GetBooleanWord(VString& word, bool flag) {
+    if (gSystem) {
+        gSystem->GetBooleanWord(word, flag);
+    } else {
+        word.FromString(flag ? L"True" : L"False");
+    }
+}
+
+DateAndTime GetLocalDateAndTime() {
+    const LocalDateTime now = VSystem::GetDateTime();
+    return {{static_cast<int16_t>(now.day), static_cast<int16_t>(now.month), static_cast<int16_t>(now.year)},
+            SecondsOfTime(now.hour, now.minute, now.second)};
+}
+
+const TextRoutines* GetHostTextRoutines() {
+    static TextRoutines routines;
+    if (!routines.present) CallHost(Service::kGetTextRoutines, AddressParam(&routines));
+    return routines.present ? &routines : nullptr;
+}
+
+int32_t HostTextToTime(const VString& text) {
+    return gEngine ? gEngine->TextToTime(text) : 0;
+}
+
+int16_t ExpandTwoDigitYear(int16_t year) {
+    const auto [pivot, century] = gEngine ? gEngine->GetDefaultCentury() : DefaultCentury{};
+    const int64_t centuries = pivot == 0 ? GetLocalDateAndTime().date.year / kYearsPerCentury
+                                         : int64_t{century} + (year < pivot ? 1 : 0);
+    return static_cast<int16_t>(centuries * kYearsPerCentury + year);
+}
+
+std::optional<ConversionTables> BorrowConversionTables(int32_t script_group) {
+    ConversionTables tables;
+    ServiceRecord record;
+    record.handle = &tables;
+    record.param1 = script_group;
+    const bool complete = CallHost(Service::kGetConversionTables, record) && tables.mac_to_uni &&
+                          tables.uni_to_mac && tables.uni_to_ansi && tables.ansi_to_uni;
+    return complete ? std::optional(tables) : std::nullopt;
+}
+
+void ReturnConversionTables(int32_t script_group) {
+    CallHost(Service::kReleaseConversionTables, script_group);
+}
+
+std::vector<uint8_t> ReadChainResource(OSType type, int16_t id) {
+    const mac::Handle resource = mac::GetResource(type, id);
+    if (!resource) return {};
+    std::vector<uint8_t> bytes;
+    {
+        const mac::HandleLock lock(resource);
+        bytes.assign(lock.Bytes().begin(), lock.Bytes().end());
+    }
+    mac::ReleaseResource(resource);
+    return bytes;
+}
+
+std::vector<uint8_t> ReadPlugInResource(OSType type, int16_t id) {
+    VResourceFile_base* file = gEngine ? gEngine->GetResFile() : nullptr;
+    if (!file) return ReadChainResource(type, id);
+    VLockedResource resource(*file, type, id);
+    resource.KeepLoaded();
+    return {resource.Bytes().begin(), resource.Bytes().end()};
+}
+
+}  // namespace oldpack

@@ -1,0 +1,196 @@
+// Writing numbers, dates and times into a string.
+
+#include <algorithm>
+#include <array>
+#include <bit>
+#include <charconv>
+#include <climits>
+#include <cmath>
+#include <limits>
+
+#include "core/byte_order.h"
+#include "core/hex_digits.h"
+#include "values/host_services.h"
+#include "values/strings/text.h"
+#include "values/truncate.h"
+
+namespace oldpack {
+namespace {
+
+constexpr int32_t kBitsPerHexDigit = 4;
+constexpr int32_t kExponentPrecision = 6;
+constexpr int32_t kMaxPrecision = 255;
+/// Holds the largest real in fixed notation, with its sign, its separator and all decimals.
+constexpr size_t kMaxNumberLength = std::numeric_limits<double>::max_exponent10 + kMaxPrecision + 3;
+
+bool IsRealNotation(NumberFormat format) {
+    return format == NumberFormat::kFixed || format == NumberFormat::kExponent ||
+           format == NumberFormat::kGeneral;
+}
+
+/// Appends what `std::to_chars` makes of the arguments, with a capital "E" and the user's decimal separator.
+template <typename... Arguments>
+void AppendChars(VString& target, Arguments... arguments) {
+    std::array<char, kMaxNumberLength> chars;
+    std::array<wchar_t, kMaxNumberLength> units;
+    char* end = std::to_chars(chars.begin(), chars.end(), arguments...).ptr;
+    wchar_t* units_end = std::transform(chars.begin(), end, units.begin(), [](char character) -> wchar_t {
+        if (character == '.') return GetLocaleSettings().decimal_separator;
+        return character == 'e' ? L'E' : character;
+    });
+    target.AppendString({units.begin(), units_end});
+}
+
+int32_t HexDigitCount(uint32_t bits, NumberFormat format) {
+    switch (format) {
+        case NumberFormat::kHex2: return 2;
+        case NumberFormat::kHex4: return 4;
+        case NumberFormat::kHex8: return 8;
+        case NumberFormat::kHex16: return 16;
+        default: return (std::bit_width(bits) + kBitsPerHexDigit - 1) / kBitsPerHexDigit;
+    }
+}
+
+void AppendHex(VString& target, uint64_t bits, int32_t digit_count) {
+    for (int32_t digit = digit_count - 1; digit >= 0; --digit) {
+        target.AppendUniChar(kHexDigits[(bits >> digit * kBitsPerHexDigit) % kHexDigits.size()]);
+    }
+}
+
+/// `code_set` is the character set of a four-character code.
+template <typename Integer>
+void AppendInteger(VString& target, Integer number, NumberFormat format, CharSet code_set) {
+    const auto low_bits = static_cast<uint32_t>(number);
+    if (format == NumberFormat::kDecimal) {
+        AppendChars(target, number);
+    } else if (IsRealNotation(format)) {
+        target.AppendReal(static_cast<double>(number), format);
+    } else if (format == NumberFormat::kFourCC) {
+        std::array<uint8_t, 1 + sizeof low_bits> code = {sizeof low_bits};
+        StoreScalar(&code[1], low_bits, ByteOrder::kBigEndian);
+        target.AppendPString(code.data(), code_set);
+    } else {
+        // A 64-bit zero has no digits at all.
+        const int32_t least_digits = sizeof number == sizeof low_bits ? 1 : 0;
+        AppendHex(target, low_bits, std::max(HexDigitCount(low_bits, format), least_digits));
+    }
+}
+
+CountedText255 ToHostText(const VString& text) {
+    CountedText255 counted = {};
+    text.ToPString(counted.bytes);
+    return counted;
+}
+
+void ApplyFormat(VString& target, const VValue& format, TextRoutines::ApplyFormat TextRoutines::*routine) {
+    VStr<VString::kMaxPStringLength> format_text;
+    format.GetString(format_text);
+    if (format_text.IsEmpty()) return;
+
+    CountedText255 text = ToHostText(target);
+    if (const TextRoutines* routines = GetHostTextRoutines()) {
+        const CountedText255 host_format = ToHostText(format_text);
+        (routines->*routine)(&text, &host_format);
+    }
+    target.FromPString(text.bytes);
+}
+
+}  // namespace
+
+void VString::AppendLong(int32_t number, NumberFormat format) {
+    AppendInteger(*this, number, format, CharSet::kAnsi);
+}
+
+void VString::AppendULong(uint32_t number, NumberFormat format) {
+    AppendInteger(*this, number, format, CharSet::kMac);
+}
+
+void VString::AppendLong8(int64_t number, NumberFormat format) {
+    AppendInteger(*this, number, format, CharSet::kAnsi);
+}
+
+void VString::AppendULong8(uint64_t number, NumberFormat format) {
+    AppendInteger(*this, number, format, CharSet::kMac);
+}
+
+void VString::AppendReal(double number, NumberFormat format, int32_t precision) {
+    if (std::isnan(number)) return AppendString(L"NaN");
+    if (std::isinf(number)) return AppendString(number > 0 ? L"+\u221E" : L"-\u221E");
+
+    precision = precision < 0 ? kDefaultPrecision : std::min(precision, kMaxPrecision);
+    switch (format) {
+        case NumberFormat::kDecimal:
+            // A small negative number must not come out as "-0".
+            return AppendChars(*this, std::abs(number) < 1 ? 0.0 : std::trunc(number), std::chars_format::fixed, 0);
+        case NumberFormat::kFixed: return AppendChars(*this, number, std::chars_format::fixed, precision);
+        case NumberFormat::kExponent:
+            return AppendChars(*this, number, std::chars_format::scientific, kExponentPrecision);
+        case NumberFormat::kGeneral: return AppendChars(*this, number, std::chars_format::general, precision);
+        default: return AppendLong(Truncate<int32_t>(number), format);
+    }
+}
+
+void VString::FromBoolean(bool flag) {
+    GetBooleanWord(*this, flag);
+}
+
+void VString::FromLongFormatted(int32_t number, NumberFormat format) {
+    Clear();
+    AppendLong(number, format);
+}
+
+void VString::FromULong(uint32_t number, NumberFormat format) {
+    Clear();
+    AppendULong(number, format);
+}
+
+void VString::FromLong8(int64_t number, NumberFormat format) {
+    Clear();
+    AppendLong8(number, format);
+}
+
+void VString::FromReal(double number, NumberFormat format, int32_t precision) {
+    Clear();
+    AppendReal(number, format, precision);
+}
+
+void VString::FromHexBytes(std::span<const uint8_t> bytes) {
+    Clear();
+    for (const uint8_t byte : bytes) AppendHex(*this, byte, CHAR_BIT / kBitsPerHexDigit);
+}
+
+void VString::FromDateFormatted(DateRecord date, int16_t format) {
+    Clear();
+    FromRawDate(date, format);
+}
+
+void VString::FromRawDate(DateRecord date, int16_t format) {
+    const TextRoutines* routines = GetHostTextRoutines();
+    if (!routines) return SetEmpty();
+    CountedText255 text = {};
+    routines->format_date(&date, &text, format);
+    AppendPString(text.bytes);
+}
+
+void VString::FromHourFormatted(int32_t seconds, int16_t format) {
+    Clear();
+    FromHourSeconds(seconds, format);
+}
+
+void VString::FromHourSeconds(int32_t seconds, int16_t format) {
+    const TextRoutines* routines = GetHostTextRoutines();
+    if (!routines) return;
+    CountedText255 text = {};
+    routines->format_time(seconds, &text, format);
+    AppendPString(text.bytes);
+}
+
+void VString::ApplyNumberFormat(const VValue& format) {
+    ApplyFormat(*this, format, &TextRoutines::format_number);
+}
+
+void VString::ApplyTextFormat(const VValue& format) {
+    ApplyFormat(*this, format, &TextRoutines::format_text);
+}
+
+}  // namespace oldpack

@@ -1,0 +1,247 @@
+#include "values/strings/text_parsing.h"
+
+#include <algorithm>
+#include <array>
+#include <charconv>
+#include <cmath>
+#include <limits>
+
+#include "values/hour.h"
+#include "values/intl/intl_manager.h"
+#include "values/truncate.h"
+
+namespace oldpack {
+namespace {
+
+constexpr size_t kMaxNumberLength = 79;
+/// Far beyond the range of reals, and far from overflowing.
+constexpr int32_t kMaxExponent = 99999;
+/// A text of this many characters may spell more than a long holds.
+constexpr size_t kLengthOfLargeNumbers = 9;
+constexpr int32_t kHoursPerHalfDay = 12;
+
+bool IsDigit(wchar_t unit) {
+    return unit >= L'0' && unit <= L'9';
+}
+
+bool IsSign(wchar_t unit) {
+    return unit == L'+' || unit == L'-';
+}
+
+bool IsExponentMark(wchar_t unit) {
+    return unit == L'e' || unit == L'E';
+}
+
+bool HasMinus(std::wstring_view text) {
+    return text.find(L'-') != text.npos;
+}
+
+std::wstring_view Before(std::wstring_view text, wchar_t end) {
+    return text.substr(0, text.find(end));
+}
+
+/// The digits of a text as a number that goes no higher than `limit`.
+int64_t SaturatedDigits(std::wstring_view text, int32_t limit) {
+    int64_t number = 0;
+    for (const wchar_t unit : text) {
+        if (IsDigit(unit)) number = std::min<int64_t>(number * 10 + (unit - L'0'), limit);
+    }
+    return number;
+}
+
+template <typename Unsigned>
+struct WrappedInteger {
+    Unsigned magnitude = 0;
+    bool negative = false;
+
+    /// A minus counts until the first digit other than 0.
+    explicit WrappedInteger(std::wstring_view text) {
+        for (const wchar_t unit : text) {
+            if (unit == L'-' && magnitude == 0) negative = true;
+            if (IsDigit(unit)) magnitude = magnitude * 10 + (unit - L'0');
+        }
+    }
+
+    std::make_signed_t<Unsigned> Value() const { return negative ? -magnitude : magnitude; }
+};
+
+struct NumberParts {
+    std::wstring_view integer;
+    std::wstring_view fraction;
+    int32_t exponent = 0;
+};
+
+std::wstring_view NumberText(std::wstring_view text) {
+    return Before(text.substr(0, kMaxNumberLength), L'\0');
+}
+
+NumberParts SplitNumber(std::wstring_view text, const LocaleSettings& locale) {
+    text = NumberText(text);
+    const std::wstring_view mantissa(text.begin(), std::find_if(text.begin(), text.end(), IsExponentMark));
+    const std::wstring_view exponent = text.substr(mantissa.size());
+    const std::wstring_view integer = Before(mantissa, locale.decimal_separator);
+    const auto magnitude = static_cast<int32_t>(SaturatedDigits(exponent, kMaxExponent));
+    return {integer, mantissa.substr(integer.size()), HasMinus(exponent) ? -magnitude : magnitude};
+}
+
+char* CopyDigits(std::wstring_view text, char* target) {
+    return std::copy_if(text.begin(), text.end(), target, IsDigit);
+}
+
+/// Up to three runs of digits between separators.
+struct Fields {
+    static constexpr int32_t kMaxValue = std::numeric_limits<int32_t>::max();
+
+    std::array<std::optional<int64_t>, 3> values;
+    size_t count = 0;
+};
+
+std::optional<Fields> SplitFields(std::wstring_view text, wchar_t separator) {
+    Fields fields;
+    for (std::optional<int64_t>& value : fields.values) {
+        const std::wstring_view digits = Before(text, separator);
+        if (!std::all_of(digits.begin(), digits.end(), IsDigit)) break;
+        if (!digits.empty()) value = SaturatedDigits(digits, Fields::kMaxValue);
+        ++fields.count;
+        if (digits.size() == text.size()) return fields;
+        text.remove_prefix(digits.size() + 1);
+    }
+    return std::nullopt;
+}
+
+/// Removes the word, in either case, and the spaces before it from the end of the text.
+bool RemoveFinalWord(std::wstring_view& text, std::wstring_view word) {
+    if (word.empty() || word.size() > text.size()) return false;
+    const size_t start = text.size() - word.size();
+    if (GetDefaultIntlMgr().CompareUnits(text.substr(start), word, CaseMode::kIgnore) != 0) return false;
+    text = text.substr(0, start);
+    while (text.ends_with(L' ')) text.remove_suffix(1);
+    return true;
+}
+
+struct CharacterCounts {
+    int32_t digits = 0;
+    int32_t date_separators = 0;
+    int32_t decimal_separators = 0;
+    int32_t exponent_marks = 0;
+    int32_t exponent_signs = 0;
+
+    /// False for a character that belongs to neither a number nor a date.
+    bool Count(wchar_t unit, bool is_first, const LocaleSettings& locale) {
+        if (is_first && IsSign(unit)) return true;
+        if (unit == locale.date_separator || unit == locale.decimal_separator) {
+            date_separators += unit == locale.date_separator;
+            decimal_separators += unit == locale.decimal_separator;
+        } else if (IsDigit(unit)) {
+            ++digits;
+        } else if (digits > 0 && IsExponentMark(unit)) {
+            ++exponent_marks;
+        } else if (exponent_marks > 0 && IsSign(unit)) {
+            ++exponent_signs;
+        } else {
+            return (!is_first && unit == locale.thousands_separator) || (digits > 0 && unit == L' ');
+        }
+        return true;
+    }
+};
+
+}  // namespace
+
+int32_t ParseLong(std::wstring_view text, const LocaleSettings& locale) {
+    const NumberParts parts = SplitNumber(text, locale);
+    WrappedInteger<uint32_t> number(parts.integer);
+    if (parts.exponent != 0 && number.magnitude != 0) {
+        const double power = std::pow(10.0, std::abs(parts.exponent));
+        const double digits = static_cast<int32_t>(number.magnitude);
+        number.magnitude = Truncate<int32_t>(parts.exponent > 0 ? digits * power : digits / power);
+    }
+    return number.Value();
+}
+
+int64_t ParseLong8(std::wstring_view text, const LocaleSettings& locale) {
+    return WrappedInteger<uint64_t>(Before(NumberText(text), locale.decimal_separator)).Value();
+}
+
+double ParseReal(std::wstring_view text, const LocaleSettings& locale) {
+    const NumberParts parts = SplitNumber(text, locale);
+    std::array<char, kMaxNumberLength + sizeof "0.e-99999"> plain;
+    char* end = plain.begin();
+    *end++ = '0';
+    end = CopyDigits(parts.integer, end);
+    *end++ = '.';
+    end = CopyDigits(parts.fraction, end);
+    *end++ = 'e';
+    end = std::to_chars(end, plain.end(), parts.exponent).ptr;
+
+    double magnitude = 0;
+    if (std::from_chars(plain.begin(), end, magnitude).ec == std::errc::result_out_of_range) {
+        magnitude = parts.exponent > 0 ? std::numeric_limits<double>::infinity() : 0;
+    }
+    return HasMinus(parts.integer) ? -magnitude : magnitude;
+}
+
+std::optional<DateRecord> ParseDate(std::wstring_view text, const LocaleSettings& locale) {
+    using Field = int16_t DateRecord::*;
+    constexpr Field kDay = &DateRecord::day;
+    constexpr Field kMonth = &DateRecord::month;
+    constexpr Field kYear = &DateRecord::year;
+    static constexpr std::array<std::array<Field, 3>, 6> kFieldsByOrder = {{
+        {kMonth, kDay, kYear},
+        {kDay, kMonth, kYear},
+        {kYear, kMonth, kDay},
+        {kMonth, kYear, kDay},
+        {kDay, kYear, kMonth},
+        {kYear, kDay, kMonth},
+    }};
+
+    const std::optional<Fields> fields = SplitFields(text, locale.date_separator);
+    if (!fields) return std::nullopt;
+    DateRecord date;
+    for (size_t index = 0; index < fields->values.size(); ++index) {
+        const std::optional<int64_t> value = fields->values[index];
+        if (!value || *value > std::numeric_limits<int16_t>::max()) return std::nullopt;
+        date.*kFieldsByOrder[static_cast<size_t>(locale.long_date_order)][index] = static_cast<int16_t>(*value);
+    }
+    if (date.day == 0 || date.month == 0) return std::nullopt;
+    return date;
+}
+
+std::optional<int32_t> ParseTime(std::wstring_view text, const LocaleSettings& locale) {
+    const bool morning = RemoveFinalWord(text, locale.morning_designator);
+    const bool evening = !morning && RemoveFinalWord(text, locale.evening_designator);
+    if (text.empty() || text.starts_with(locale.time_separator)) return std::nullopt;
+    const bool negative = text.starts_with(L'-');
+
+    const std::optional<Fields> fields = SplitFields(text.substr(negative ? 1 : 0), locale.time_separator);
+    if (!fields || (fields->count == 1 && !morning && !evening)) return std::nullopt;
+    int64_t hours = fields->values[0].value_or(0);
+    const int64_t minutes = fields->values[1].value_or(0);
+    const int64_t seconds = fields->values[2].value_or(0);
+    if (minutes >= kMinutesPerHour || seconds >= kSecondsPerMinute) return std::nullopt;
+
+    if ((morning || evening) && hours == kHoursPerHalfDay) hours = 0;
+    if (evening) hours += kHoursPerHalfDay;
+    const int64_t total = hours * kSecondsPerHour + minutes * kSecondsPerMinute + seconds;
+    if (total > std::numeric_limits<int32_t>::max()) return std::nullopt;
+    return static_cast<int32_t>(negative ? -total : total);
+}
+
+TextShape GetTextShape(std::wstring_view text, const LocaleSettings& locale) {
+    CharacterCounts counts;
+    size_t counted = 0;
+    while (counted < text.size() && counts.Count(text[counted], counted == 0, locale)) ++counted;
+    if (counts.digits == 0) return {};
+
+    const bool one_separator = locale.date_separator == locale.decimal_separator;
+    return {
+        .may_be_date = counts.date_separators < 3 && counts.exponent_marks == 0 &&
+                       (counts.decimal_separators == 0 || one_separator),
+        .is_number = counted == text.size() && counts.exponent_marks <= 1 && counts.exponent_signs <= 1 &&
+                     counts.decimal_separators <= 1 && !IsExponentMark(text.back()) &&
+                     (counts.date_separators == 0 || one_separator),
+        .needs_real =
+            counts.decimal_separators > 0 || counts.exponent_marks > 0 || text.size() >= kLengthOfLargeNumbers,
+    };
+}
+
+}  // namespace oldpack

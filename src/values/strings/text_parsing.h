@@ -1,0 +1,38 @@
+#pragma once
+
+// Reading numbers, dates and times as a user types them. These never fail: they answer what they could read.
+
+#include <cstdint>
+#include <optional>
+#include <string_view>
+
+#include "abi/date_record.h"
+#include "values/intl/locale_settings.h"
+
+namespace oldpack {
+
+// The number readers look at the first 79 characters, and skip those that have no place in a number.
+
+/// Drops the fraction before it applies an exponent. Wraps at 32 bits.
+[[nodiscard]] int32_t ParseLong(std::wstring_view text, const LocaleSettings& locale);
+/// Knows no exponent. Wraps at 64 bits.
+[[nodiscard]] int64_t ParseLong8(std::wstring_view text, const LocaleSettings& locale);
+/// The double nearest to the digits.
+[[nodiscard]] double ParseReal(std::wstring_view text, const LocaleSettings& locale);
+
+/// Three numbers between date separators. The year stays as written; day and month are at least 1, but need
+/// not exist.
+[[nodiscard]] std::optional<DateRecord> ParseDate(std::wstring_view text, const LocaleSettings& locale);
+
+/// Seconds, from hours with minutes and perhaps seconds, or with the word for morning or evening.
+[[nodiscard]] std::optional<int32_t> ParseTime(std::wstring_view text, const LocaleSettings& locale);
+
+/// What the characters of a text allow it to be.
+struct TextShape {
+    bool may_be_date = false;
+    bool is_number = false;
+    bool needs_real = false;  ///< The number may not fit a long.
+};
+[[nodiscard]] TextShape GetTextShape(std::wstring_view text, const LocaleSettings& locale);
+
+}  // namespace oldpack
