@@ -1,7 +1,8 @@
 #include "values/value.h"
 
-#include "values/arrays/array_string.h"
-#include "values/arrays/fixed_arrays.h"
+#include "values/arrays/date_array.h"
+#include "values/arrays/number_arrays.h"
+#include "values/arrays/string_array.h"
 #include "values/big_long.h"
 #include "values/date.h"
 #include "values/hour.h"
@@ -56,7 +57,8 @@ std::unique_ptr<VValue> NewValueOfKind(ValueKind kind) {
 }
 
 ValueKind GetArrayElementKind(ValueKind array_kind) {
-    if (array_kind < ValueKind::kBooleanArray || array_kind > ValueKind::kPictureArray) return ValueKind::kEmpty;
+    if (array_kind < ValueKind::kBooleanArray || array_kind > ValueKind::kPictureArray)
+        return ValueKind::kEmpty;
     return static_cast<ValueKind>(static_cast<int32_t>(array_kind) - kArrayKindOffset);
 }
 
