@@ -17,6 +17,8 @@ enum class tsFlag : uint8_t { kOff = 0, kOn = 1, kNotSet = 2 };
 }
 
 inline constexpr uint16_t kIdNotSet = 0xFFFF;
+/// No list gives this id or a higher one: commands use them to name the default styles.
+inline constexpr uint16_t kFirstReservedId = 0xFFFD;
 inline constexpr uint16_t kFontSizeNotSet = 255;
 inline constexpr uint32_t kColorNotSet = 0xFFFFFFFF;
 /// As a back colour: nothing is painted.

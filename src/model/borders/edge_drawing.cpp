@@ -1,0 +1,108 @@
+#include "model/borders/edge_drawing.h"
+
+#include "graphics/painter/painter.h"
+#include "graphics/shapes/shape.h"
+#include "model/borders/border_drawing.h"
+
+namespace {
+
+/// How far a thick line or a join can reach beyond its cell.
+constexpr int32_t kBorderReach = 4;
+
+class EdgePainter {
+public:
+    EdgePainter(const tsEdgeList& edges, const VGridGeometry& grid, VPainter& painter,
+                const tsBorderArea& area)
+        : edges_(edges), grid_(grid), painter_(painter), area_(area) {}
+
+    void DrawLines(Axis between) const {
+        tsRange sides = CellsOfArea();
+        ++sides.Last(between);
+        for (const auto id : edges_.GetEdges(between).FindIntersecting(sides)) {
+            const tsRangeEdge& edge = *edges_.GetEdges(between).Find(id);
+            const tsRange shown = edge.range.Intersection(sides);
+            for (int32_t row = shown.top; row <= shown.bottom; ++row) {
+                for (int32_t column = shown.left; column <= shown.right; ++column) {
+                    DrawSide(between, edge, {column, row});
+                }
+            }
+        }
+    }
+
+private:
+    [[nodiscard]] tsRange CellsOfArea() const {
+        const PerAxis<int32_t> start{area_.rect.left, area_.rect.top};
+        const PerAxis<int32_t> end{area_.rect.Right(), area_.rect.Bottom()};
+        // A position on a boundary is found by looking just outside it and stepping back in.
+        const int32_t step = area_.whole_cells ? 1 : 0;
+        tsRange cells;
+        for (const Axis axis : kBothAxes) {
+            const VGridLines& lines = grid_.Lines(axis);
+            const int32_t first = lines.LineAt(SubtractPixels(start[axis], step), area_.zoom);
+            const int32_t last = lines.LineAt(AddPixels(end[axis], step), area_.zoom);
+            const bool beyond_grid = first == 0 && start[axis] > step;
+            cells.First(axis) = beyond_grid ? lines.GetCount() : std::max(1, first + step);
+            cells.Last(axis) = last == 0 ? lines.GetCount() : last - step;
+        }
+        return cells;
+    }
+
+    /// The line that closes the grid belongs to a cell one past it, which has the size of the last one.
+    [[nodiscard]] VRect RectOf(tsCellPosition cell) const {
+        PerAxis<int32_t> start;
+        PerAxis<int32_t> size;
+        for (const Axis axis : kBothAxes) {
+            const VGridLines& lines = grid_.Lines(axis);
+            const int32_t line = std::min(cell[axis], lines.GetCount());
+            size[axis] = lines.GetSize(line, area_.zoom);
+            start[axis] = AddPixels(lines.GetStart(line, area_.zoom), line < cell[axis] ? size[axis] : 0);
+        }
+        return {start.horizontal, start.vertical, size.horizontal, size.vertical};
+    }
+
+    [[nodiscard]] bool IsWanted(const VRect& rect) const {
+        if (rect.IsEmpty()) return false;
+        const VRect reach = rect.InsetBy(-kBorderReach, -kBorderReach);
+        return area_.update ? area_.update->Overlaps(reach) : painter_.IsRectVisible(reach);
+    }
+
+    /// The join at the top left corner of the cell `corner`; the line continues on the cell `onward`.
+    [[nodiscard]] tsBorderJoin JoinAt(Axis between, const tsRangeEdge& edge, tsCellPosition corner,
+                                      tsCellPosition onward) const {
+        return {.before = edges_.GetLineAt(Across(between), Neighbour(corner, between, -1)).style,
+                .onward = (edge.range.Contains(onward) ? edge.line : edges_.GetLineAt(between, onward)).style,
+                .after = edges_.GetLineAt(Across(between), corner).style};
+    }
+
+    void DrawSide(Axis between, const tsRangeEdge& edge, tsCellPosition cell) const {
+        const VRect rect = RectOf(cell);
+        if (!IsWanted(rect)) return;
+        const Axis along = Across(between);
+        const tsCellPosition next = Neighbour(cell, along, 1);
+        const VPoint start = rect.Position() - VPoint{1, 1};
+        const VPoint end =
+            start + (along == Axis::kHorizontal ? VPoint{rect.width, 0} : VPoint{0, rect.height});
+        DrawBorderLine(edge.line, painter_, along, start, end,
+                       JoinAt(between, edge, cell, Neighbour(cell, along, -1)),
+                       JoinAt(between, edge, next, next));
+    }
+
+    static tsCellPosition Neighbour(tsCellPosition cell, Axis axis, int32_t step) {
+        cell[axis] += step;
+        return cell;
+    }
+
+    const tsEdgeList& edges_;
+    const VGridGeometry& grid_;
+    VPainter& painter_;
+    const tsBorderArea& area_;
+};
+
+}  // namespace
+
+void DrawBorders(const tsEdgeList& edges, const VGridGeometry& grid, VPainter& painter,
+                 const tsBorderArea& area) {
+    const EdgePainter edge_painter(edges, grid, painter, area);
+    edge_painter.DrawLines(Axis::kRows);
+    edge_painter.DrawLines(Axis::kColumns);
+}

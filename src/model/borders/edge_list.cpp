@@ -1,0 +1,225 @@
+#include "model/borders/edge_list.h"
+
+#include "model/stored_data.h"
+#include "values/streams/stream.h"
+
+namespace {
+
+constexpr int16_t kVersion = 1;
+/// Horizontal lines are stored first.
+constexpr std::array kStoredOrder{Axis::kRows, Axis::kColumns};
+
+using Edges = tsEdgeList::Edges;
+
+void SetLine(Edges& edges, const tsRangeEdge& edge) {
+    if (edge.range.IsEmpty()) return;
+    for (const Edges::Id id : edges.FindIntersecting(edge.range)) edges.Cut(id, edge.range);
+    if (edge.line.style != kBorderNone) edges.Add(edge);
+}
+
+/// The range with the line that closes it along the axis.
+tsRange WithClosingLine(const tsRange& range, Axis axis) {
+    return range.WithSpan(axis, range.First(axis), MovedBound(range.Last(axis), 1));
+}
+
+/// Calls `visit(line)` for each line on the range, and with the default line when some of its cells have
+/// none.
+template <typename Visitor>
+void ForEachLineOn(const Edges& edges, const tsRange& range, Visitor visit) {
+    // A deletion can leave two edges on one line, so the covered cells are counted on a copy without
+    // overlaps.
+    Edges covered;
+    for (const Edges::Id id : edges.FindIntersecting(range)) {
+        const tsRangeEdge& edge = *edges.Find(id);
+        visit(edge.line);
+        SetLine(covered, {edge.line, edge.range.Intersection(range)});
+    }
+    uint64_t count = 0;
+    covered.ForEach([&](const tsRangeEdge& edge) { count += CellCount(edge.range); });
+    if (count < CellCount(range)) visit(DefaultBorderLine());
+}
+
+void InsertInEdges(PerAxis<Edges>& edges, const tsLineSpan& inserted) {
+    // An edge that ends with the line before the insertion stays with the cells before it.
+    edges[inserted.axis].AdjustRanges([&](tsRange& range) {
+        if (range.Last(inserted.axis) != inserted.first) InsertInRange(range, inserted);
+    });
+    edges[Across(inserted.axis)].AdjustRanges([&](tsRange& range) { InsertInRange(range, inserted); });
+}
+
+void DeleteFromEdges(PerAxis<Edges>& edges, const tsLineSpan& deleted) {
+    // The line before the deleted cells stays, and so does an edge that starts with the line after them.
+    const tsLineSpan closing_lines{deleted.axis, MovedBound(deleted.first, 1), deleted.count};
+    edges[deleted.axis].AdjustRanges([&](tsRange& range) {
+        DeleteFromRange(range, range.First(deleted.axis) == closing_lines.Last() ? deleted : closing_lines);
+    });
+    edges[Across(deleted.axis)].AdjustRanges([&](tsRange& range) { DeleteFromRange(range, deleted); });
+}
+
+Axis ShiftAxis(tsMoveKind kind) {
+    const bool sideways = kind == tsMoveKind::kDeleteShiftLeft || kind == tsMoveKind::kInsertShiftRight;
+    return sideways ? Axis::kColumns : Axis::kRows;
+}
+
+/// The lines that take part in a move: those of the block, or of the whole rows or columns that shift.
+tsRange MovingLines(Axis between, const tsRange& source, tsMoveKind kind, tsCellPosition grid_end) {
+    const tsRange lines = WithClosingLine(source, between);
+    if (kind == tsMoveKind::kBlock) return lines;
+    return lines.WithSpan(ShiftAxis(kind), 1, grid_end[ShiftAxis(kind)]);
+}
+
+void MoveEdges(PerAxis<Edges>& edges, tsCellPosition from, tsCellPosition to, tsMoveKind kind) {
+    const Axis axis = ShiftAxis(kind);
+    if (kind == tsMoveKind::kBlock) {
+        for (const Axis between : kBothAxes) {
+            edges[between].AdjustRanges(
+                [&](tsRange& range) { range.Offset(to.column - from.column, to.row - from.row); });
+        }
+    } else if (to[axis] < from[axis]) {
+        DeleteFromEdges(edges, {axis, to[axis], from[axis] - to[axis]});
+    } else if (to[axis] > from[axis]) {
+        InsertInEdges(edges, {axis, from[axis], to[axis] - from[axis]});
+    }
+}
+
+}  // namespace
+
+tsRangeEdge ReadRangeEdge(VStream& stream) {
+    const tsRangeEdge edge{ReadBorderLine(stream), ReadRange(stream)};
+    CheckStream(stream);
+    return edge;
+}
+
+void WriteRangeEdge(const tsRangeEdge& edge, VStream& stream) {
+    WriteBorderLine(edge.line, stream);
+    WriteRange(edge.range, stream);
+}
+
+tsBorderLine tsEdgeList::GetLineAt(Axis between, tsCellPosition cell) const {
+    const tsRangeEdge* edge = edges_[between].FindContaining(cell);
+    return edge ? edge->line : tsBorderLine();
+}
+
+tsBorders tsEdgeList::CollectBorders(std::span<const tsRange> ranges) const {
+    tsBorders borders;
+    for (const Axis between : kBothAxes) {
+        std::optional<tsBorderLine> common;
+        for (const tsRange& range : ranges) {
+            if (range.IsEmpty()) continue;
+            ForEachLineOn(edges_[between], range, [&](const tsBorderLine& line) {
+                if (!common) common = line;
+                if (common->style != line.style) common = tsBorderLine();
+            });
+        }
+        if (common) borders.between[between] = {*common, *common, *common};
+    }
+    return borders;
+}
+
+void tsEdgeList::WidenExtent(tsCellPosition& last_used, const tsRange& clip) const {
+    for (const Axis between : kStoredOrder) {
+        for (const Edges::Id id : edges_[between].FindIntersecting(clip)) {
+            const tsRange& range = edges_[between].Find(id)->range;
+            for (const Axis axis : kBothAxes) {
+                if (range.Last(axis) <= last_used[axis]) continue;
+                const int32_t reach = std::clamp(range.Last(axis), 2, std::max(2, clip.Last(axis))) - 1;
+                last_used[axis] = std::max(last_used[axis], reach);
+            }
+        }
+    }
+}
+
+void tsEdgeList::SetEdges(Axis between, const tsRange& range, const tsBorderLine& line) {
+    SetLine(edges_[between], {line, range});
+}
+
+void tsEdgeList::ApplyBorders(const tsRange& range, const tsBorders& borders) {
+    for (const Axis between : kBothAxes) ApplyGroup(between, range, borders.between[between]);
+}
+
+void tsEdgeList::ApplyGroup(Axis between, const tsRange& range, const tsBorderGroup& group) {
+    const int32_t first = range.First(between);
+    const int32_t last = MovedBound(range.Last(between), 1);
+    const auto set = [&](const tsBorderLine& line, int32_t from, int32_t to) {
+        if (line.IsSet()) SetEdges(between, range.WithSpan(between, from, to), line);
+    };
+
+    // An outer line that equals the inner ones joins their edge.
+    const bool first_joins = group.first == group.inner;
+    const bool last_joins = group.last == group.inner;
+    if (!first_joins) set(group.first, first, first);
+    set(group.inner, first_joins ? first : MovedBound(first, 1), last_joins ? last : range.Last(between));
+    if (!last_joins) set(group.last, last, last);
+}
+
+void tsEdgeList::ClearRange(const tsRange& range) {
+    for (const Axis between : kBothAxes) {
+        const tsRange hole = WithClosingLine(range, between);
+        std::vector<tsRangeEdge> kept;
+        for (const Edges::Id id : edges_[between].FindIntersecting(hole)) {
+            const tsRangeEdge edge = edges_[between].Take(id);
+            for (const Axis axis : kBothAxes) {
+                const tsRange band = edge.range.WithSpan(axis, hole.First(axis), hole.Last(axis));
+                for (const tsRange& part : PartsOutside(edge.range, band)) kept.push_back({edge.line, part});
+            }
+        }
+        for (const tsRangeEdge& edge : kept) SetLine(edges_[between], edge);
+    }
+}
+
+void tsEdgeList::DeleteAll() {
+    edges_ = {};
+}
+
+void tsEdgeList::InsertLines(const tsLineSpan& inserted) {
+    InsertInEdges(edges_, inserted);
+}
+
+void tsEdgeList::DeleteLines(const tsLineSpan& deleted) {
+    DeleteFromEdges(edges_, deleted);
+}
+
+void tsEdgeList::MoveCells(const tsRange& source, tsCellPosition destination, tsMoveKind kind,
+                           tsCellPosition grid_end) {
+    const tsRange grid{1, 1, grid_end.column + 1, grid_end.row + 1};
+    PerAxis<Edges> staying;
+    PerAxis<Edges> moving;
+    for (const Axis between : kBothAxes) {
+        const tsRange lines = MovingLines(between, source, kind, grid_end);
+        for (const Edges::Id id : edges_[between].FindIntersecting(lines)) {
+            const tsRangeEdge edge = edges_[between].Take(id);
+            for (const tsRange& part : PartsOutside(edge.range, lines, Axis::kRows)) {
+                staying[between].Add({edge.line, part});
+            }
+            const tsRange inside = edge.range.Intersection(lines).Intersection(grid);
+            if (!inside.IsEmpty()) moving[between].Add({edge.line, inside});
+        }
+    }
+
+    MoveEdges(moving, source.TopLeft(), destination, kind);
+
+    for (const Axis between : kBothAxes) {
+        const auto set_again = [&](const tsRangeEdge& edge) {
+            SetEdges(between, edge.range.Intersection(grid), edge.line);
+        };
+        staying[between].ForEach(set_again);
+        moving[between].ForEach(set_again);
+    }
+}
+
+void tsEdgeList::Read(VStream& stream) {
+    ReadVersion(stream, kVersion);
+    for (const Axis between : kStoredOrder) {
+        for (int32_t left = ReadCount(stream, kStoredEdgeSize); left > 0; --left) {
+            SetLine(edges_[between], ReadRangeEdge(stream));
+        }
+    }
+}
+
+void tsEdgeList::Write(VStream& stream) const {
+    stream.PutWord(kVersion);
+    for (const Axis between : kStoredOrder) {
+        stream.PutLong(edges_[between].GetCount());
+        edges_[between].ForEach([&](const tsRangeEdge& edge) { WriteRangeEdge(edge, stream); });
+    }
+}

@@ -1,0 +1,115 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+
+#include "graphics/geometry/rect.h"
+#include "model/cells/range.h"
+#include "model/styles/style_object.h"
+#include "values/strings/text.h"
+#include "views/grid/cell.h"
+
+namespace oldpack {
+class VPainter;
+}
+class tsTessera;
+struct HostValue;
+
+/// The codes with which the stored forms of cells begin.
+inline constexpr OSType kValueCellCode = FourCC("VVAL");
+inline constexpr OSType kEmptyCellCode = FourCC("EMPT");
+inline constexpr OSType kFormulaCellCode = FourCC("FORM");
+inline constexpr OSType kVariableCellCode = FourCC("VARO");
+inline constexpr OSType kFieldCellCode = FourCC("FILD");
+
+/// Numbers one pass of recalculation; a cell acts at most once for each.
+using tsCalcStamp = uint64_t;
+
+/// Everything that a cell needs to draw itself.
+struct tsCellDrawing {
+    tsTessera& sheet;
+    VPainter& painter;
+    tsCellPosition position;
+    const tsCellStyle& style;  ///< Complete.
+    VRect rect;
+    VView* pane = nullptr;    ///< Null on paper and in pictures.
+    bool even_row = true;     ///< Chooses between the colours of a pair.
+    bool show_names = false;  ///< Bound cells show what they are bound to.
+    bool zoomed = true;       ///< The font follows the sheet's zoom.
+};
+
+/// What a sheet keeps at an occupied position. A cell does not know its place: the sheet passes it.
+class tsCellData : public VCell {
+public:
+    /// A cell of the same kind, content and style.
+    [[nodiscard]] virtual std::unique_ptr<tsCellData> Clone() const = 0;
+
+    // The kind.
+
+    [[nodiscard]] virtual bool IsEmpty() const { return false; }
+    [[nodiscard]] virtual bool IsValue() const { return false; }
+    [[nodiscard]] virtual bool IsFormula() const { return false; }
+    [[nodiscard]] virtual bool IsVariable() const { return false; }
+    [[nodiscard]] virtual bool IsField() const { return false; }
+    /// Bound to a variable or field of the host.
+    [[nodiscard]] virtual bool IsLinked() const { return false; }
+    [[nodiscard]] virtual bool IsReadOnly() const { return false; }
+    [[nodiscard]] virtual bool HasCellControl(const VCellView& /*grid*/) const { return false; }
+
+    // The content. Asking may compute a formula, or call the host.
+
+    [[nodiscard]] virtual ValueKind GetValueKind(tsTessera&, tsCellPosition) { return ValueKind::kEmpty; }
+    /// Null when the cell has no value.
+    [[nodiscard]] virtual std::unique_ptr<VValue> GetValueCopy(tsTessera&, tsCellPosition) { return nullptr; }
+    [[nodiscard]] virtual std::optional<double> GetNumber(tsTessera&, tsCellPosition) { return std::nullopt; }
+    /// Nothing when there is no text to edit.
+    [[nodiscard]] virtual std::optional<VText> GetEditText(tsTessera&) { return std::nullopt; }
+    /// The value under the formats of the cell's complete style.
+    [[nodiscard]] virtual VText GetDisplayText(tsTessera&, tsCellPosition, const tsCellStyle&) { return {}; }
+    /// Leaves the record alone when the cell has no value.
+    virtual void GetHostValue(tsTessera&, HostValue& /*out*/) {}
+
+    /// Writes the kind's code, then what the kind's stream constructor reads. The style is not part of it.
+    virtual void WriteToStream(VStream& stream) const = 0;
+
+    // Drawing.
+
+    virtual void Draw(const tsCellDrawing&) {}
+    /// The width (`Axis::kColumns`) or height that the content needs, without zoom. Changes the painter's
+    /// font.
+    [[nodiscard]] virtual int32_t GetOptimalSize(Axis axis, tsTessera& sheet, tsCellPosition position,
+                                                 const tsCellStyle& style, VPainter& painter);
+
+    /// The number of the last drawing pass that drew the cell.
+    [[nodiscard]] uint32_t GetDrawMark() const { return draw_mark_; }
+    void SetDrawMark(uint32_t mark) { draw_mark_ = mark; }
+
+    // Following changes.
+
+    /// Something that the cell reads has changed.
+    virtual void Recalculate(tsTessera&, tsCellPosition, tsCalcStamp) {}
+    /// Called for every stored cell after the grid has moved its cells, with the cell's new position.
+    virtual void InsertLines(tsTessera&, tsCellPosition, const tsLineSpan& /*inserted*/) {}
+    virtual void DeleteLines(tsTessera&, tsCellPosition, const tsLineSpan& /*deleted*/) {}
+
+    // Style and lifetime.
+
+    /// The cell's own style, or null.
+    [[nodiscard]] const tsStyleRef& GetStyleObject() const { return style_object_; }
+    void SetStyleObject(tsStyleRef object) { style_object_ = std::move(object); }
+
+    /// Marks the content as given up, because another cell is about to take the position.
+    void SetReplaced(bool replaced) { replaced_ = replaced; }
+    [[nodiscard]] bool IsDisposable() const override {
+        return (replaced_ || IsEmpty()) && !style_object_ && !HasAttachedViews();
+    }
+
+protected:
+    tsCellData() = default;
+    tsCellData(const tsCellData& other) : VCell(other), style_object_(other.style_object_) {}
+
+private:
+    tsStyleRef style_object_;
+    uint32_t draw_mark_ = 0;
+    bool replaced_ = false;
+};

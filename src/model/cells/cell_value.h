@@ -1,0 +1,34 @@
+#pragma once
+
+#include "model/cells/cell_data.h"
+
+/// A cell that holds a constant.
+class tsCellValue final : public tsCellData {
+public:
+    /// `value` may be null.
+    explicit tsCellValue(std::unique_ptr<VValue> value) : value_(std::move(value)) {}
+    /// Reads what follows the kind's code. Throws `tsLanguageError`.
+    explicit tsCellValue(VStream& stream);
+    tsCellValue(const tsCellValue& other);
+
+    /// The constant as it is stored, or null.
+    [[nodiscard]] const VValue* GetValue() const { return value_.get(); }
+
+    std::unique_ptr<tsCellData> Clone() const override { return std::make_unique<tsCellValue>(*this); }
+    bool IsValue() const override { return true; }
+
+    ValueKind GetValueKind(tsTessera&, tsCellPosition) override;
+    /// A text that reads as a number, date or boolean gets a leading apostrophe, unless the style forces
+    /// text.
+    std::unique_ptr<VValue> GetValueCopy(tsTessera& sheet, tsCellPosition position) override;
+    /// Only a real counts.
+    std::optional<double> GetNumber(tsTessera&, tsCellPosition) override;
+    std::optional<VText> GetEditText(tsTessera&) override;
+    VText GetDisplayText(tsTessera& sheet, tsCellPosition, const tsCellStyle& style) override;
+    void GetHostValue(tsTessera&, HostValue& out) override;
+    void WriteToStream(VStream& stream) const override;
+    void Draw(const tsCellDrawing& drawing) override;
+
+private:
+    std::unique_ptr<VValue> value_;
+};

@@ -1,0 +1,192 @@
+#include "model/styles/display_format.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "host/plugin_strings.h"
+#include "host/system/system.h"
+#include "model/styles/document_lists.h"
+#include "values/date.h"
+#include "values/hour.h"
+
+namespace {
+
+constexpr int16_t kBuiltInFormatList = 12261;
+constexpr int16_t kDateTimeSeparatorList = 12263;
+
+constexpr size_t kLongestNumberFormat = 40;
+constexpr size_t kLongestTextFormat = 31;
+constexpr wchar_t kDigitPlaceholders[] = L"#^*0";
+
+/// The host's formats that a date-time format id stands for.
+struct HostFormats {
+    uint16_t id;
+    int16_t date;
+    int16_t separator = 0;  ///< The item between date and time; 0 when no time is shown.
+    int16_t time = 0;
+};
+
+constexpr HostFormats kHostFormats[] = {
+    {kFormatShortDate, 1},
+    {kFormatAbbreviatedDate, 2},
+    {kFormatLongDate, 3},
+    {kFormatPaddedDate, 7},
+    {kFormatMonthDayYear, 5},
+    {kFormatAbbreviatedMonthDayYear, 6},
+    {kFormatLongDateAndTime, 3, 1, 5},
+    {kFormatAbbreviatedDateAndTime, 2, 2, 5},
+    {kFormatShortDateAndTime, 1, 3, 1},
+    {kFormatMonthDayYearAndTime, 5, 4, 5},
+    {kFormatPaddedDateAndTime, 7, 5, 3},
+};
+constexpr HostFormats kPlainDate{kNoFormat, 0};
+constexpr HostFormats kPlainTimestamp{kNoFormat, 1, 1, 1};
+
+bool IsNoFormat(uint16_t id) {
+    return id == kNoFormat || id == kIdNotSet;
+}
+
+/// Null for the ids that show one part of a date, or no date at all.
+const HostFormats* HostFormatsOf(uint16_t id, const HostFormats& plain) {
+    if (IsNoFormat(id)) return &plain;
+    const auto found = std::find_if(std::begin(kHostFormats), std::end(kHostFormats),
+                                    [id](const HostFormats& formats) { return formats.id == id; });
+    return found == std::end(kHostFormats) ? nullptr : found;
+}
+
+void ShowDate(const VDate& date, uint16_t id, const HostFormats* formats, VString& out) {
+    const DateRecord record = date.GetDate();
+    out.Clear();
+    if (formats) return out.FromDateFormatted(record, formats->date);
+    switch (id) {
+        case kFormatDayName: return VSystem::GetDayName(date.GetDayOfWeek(), NameLength::kFull, out);
+        case kFormatDayNumber: return out.FromLong(record.day);
+        case kFormatMonthName: return VSystem::GetMonthName(record.month, NameLength::kFull, out);
+        case kFormatMonthNumber: return out.FromLong(record.month);
+        case kFormatYear: return out.FromLong(record.year);
+    }
+}
+
+template <typename Number>
+tsSignClass SignOf(Number number) {
+    if (number == 0) return tsSignClass::kZero;
+    return number < 0 ? tsSignClass::kNegative : tsSignClass::kPositive;
+}
+
+/// Halves go away from zero. Adding zero keeps a small negative number from showing as "-0".
+double RoundToDecimals(double number, size_t decimals) {
+    double scale = 1;
+    for (size_t i = 0; i < decimals; ++i) scale *= 10;
+    return std::isfinite(number * scale) ? std::round(number * scale) / scale + 0.0 : number;
+}
+
+/// The host's formatter takes the digits of a number and cuts them where the format ends, so a number is
+/// rounded first, and never written with an exponent.
+void WriteDigitsFor(double number, std::wstring_view format, VString& out) {
+    int32_t decimals = VString::kDefaultPrecision;
+    if (const size_t point = format.find(gSystem->Locale().decimal_separator); point != format.npos) {
+        decimals =
+            std::min(format.find_first_not_of(kDigitPlaceholders, point + 1), format.size()) - point - 1;
+        number = RoundToDecimals(number, decimals);
+    }
+    out.FromReal(number);
+    if (out.FindUniChar(L'E') != 0) out.FromReal(number, NumberFormat::kFixed, decimals);
+}
+
+}  // namespace
+
+tsSignClass tsValueFormatter::FormatCellValue(const VValue& value, VString& out) const {
+    const ValueKind kind = value.GetKind();
+    if (formats_.forced_text == tsFlag::kOn && kind != ValueKind::kEmpty && kind != ValueKind::kPicture) {
+        return FormatText(TextOf(value), out);
+    }
+    switch (kind) {
+        case ValueKind::kBoolean: return FormatBoolean(value.GetBoolean(), out);
+        case ValueKind::kWord:
+        case ValueKind::kLong:
+        case ValueKind::kBigLong: return FormatNumber(value.GetReal(), out);
+        case ValueKind::kReal:
+            return formats_.real_as_time ? FormatTime(value.GetHour(), out)
+                                         : FormatNumber(value.GetReal(), out);
+        case ValueKind::kHour: return FormatTime(value.GetHour(), out);
+        case ValueKind::kDate: return FormatDate(value.GetDate(), out);
+        case ValueKind::kString: return FormatText(TextOf(value), out);
+        case ValueKind::kLong8: return FormatTimestamp(value.GetLong8(), out);
+        default: out.Clear(); return tsSignClass::kPositive;
+    }
+}
+
+tsSignClass tsValueFormatter::FormatNumber(double number, VString& out) const {
+    if (number == 0) number = 0;  // Drops the sign of a negative zero.
+    const VText format = TextOfFormat(formats_.numeric, kLongestNumberFormat);
+    if (format.IsEmpty()) {
+        out.FromReal(number);
+    } else {
+        WriteDigitsFor(number, format, out);
+        out.ApplyNumberFormat(format);
+    }
+    return SignOf(number);
+}
+
+tsSignClass tsValueFormatter::FormatLong(int32_t number, VString& out) const {
+    out.FromLong(number);
+    out.ApplyNumberFormat(TextOfFormat(formats_.numeric, kLongestNumberFormat));
+    return SignOf(number);
+}
+
+tsSignClass tsValueFormatter::FormatBoolean(bool flag, VString& out) const {
+    const VText format = TextOfFormat(formats_.boolean, kLongestTextFormat);
+    const std::wstring_view words = format;
+    if (const size_t split = words.find(L';'); split != words.npos) {
+        out.FromString(flag ? words.substr(0, split) : words.substr(split + 1));
+    } else {
+        out.FromBoolean(flag);
+    }
+    return tsSignClass::kPositive;
+}
+
+tsSignClass tsValueFormatter::FormatText(const VStringView& text, VString& out) const {
+    out.FromString(text.View());
+    out.ApplyTextFormat(TextOfFormat(formats_.string, kLongestTextFormat));
+    return tsSignClass::kPositive;
+}
+
+tsSignClass tsValueFormatter::FormatTime(int32_t seconds, VString& out) const {
+    const uint16_t id = formats_.date_time;
+    out.FromHourFormatted(seconds,
+                          id >= kFormatFirstTime && id <= kFormatLastTime ? id - kFormatFirstTime + 1 : 0);
+    return tsSignClass::kPositive;
+}
+
+tsSignClass tsValueFormatter::FormatDate(DateRecord date, VString& out) const {
+    ShowDate(VDate(date), formats_.date_time, HostFormatsOf(formats_.date_time, kPlainDate), out);
+    return tsSignClass::kPositive;
+}
+
+tsSignClass tsValueFormatter::FormatTimestamp(int64_t seconds, VString& out) const {
+    const auto time = static_cast<int32_t>(seconds % kSecondsPerDay);
+    VDate date;
+    date.SetFromSeconds(seconds - time);
+    const HostFormats* formats = HostFormatsOf(formats_.date_time, kPlainTimestamp);
+    ShowDate(date, formats_.date_time, formats, out);
+    if (formats && formats->separator != 0) {
+        out += PlugInString(kDateTimeSeparatorList, formats->separator);
+        out.FromHourSeconds(time, formats->time);
+    }
+    return SignOf(seconds);
+}
+
+VText tsValueFormatter::TextOfFormat(uint16_t id, size_t longest) const {
+    if (IsNoFormat(id)) return {};
+    if (id < kFirstCustomFormat) return VText(PlugInString(kBuiltInFormatList, id).substr(0, longest));
+    const VText* custom = custom_formats_.FindById(id);
+    return custom ? VText(custom->View().substr(0, longest)) : VText();
+}
+
+VText EditTextOf(const VValue& value) {
+    if (value.GetKind() != ValueKind::kLong8) return TextOf(value);
+    VText text;
+    tsValueFormatter({.date_time = kFormatPaddedDateAndTime}, tsCustomFormatList())
+        .FormatTimestamp(value.GetLong8(), text);
+    return text;
+}

@@ -1,0 +1,63 @@
+// The text that a value shows under a style's formats. The host's formatters do the final shaping.
+#pragma once
+
+#include <string_view>
+
+#include "model/styles/cell_style.h"
+#include "values/strings/text.h"
+
+class tsCustomFormatList;
+
+/// Chooses among a style's text, zero and minus colours. Whatever is no number or date-time is positive.
+enum class tsSignClass : int16_t { kNegative = -1, kZero = 0, kPositive = 1 };
+
+/// The date-time format ids.
+enum tsDateTimeFormat : uint16_t {
+    kFormatShortDate = 1,
+    kFormatAbbreviatedDate,
+    kFormatLongDate,
+    kFormatPaddedDate,
+    kFormatMonthDayYear,
+    kFormatAbbreviatedMonthDayYear,
+    kFormatDayName,
+    kFormatDayNumber,
+    kFormatMonthName,
+    kFormatMonthNumber,
+    kFormatYear,
+    kFormatLongDateAndTime,
+    kFormatAbbreviatedDateAndTime,
+    kFormatShortDateAndTime,
+    kFormatMonthDayYearAndTime,
+    kFormatPaddedDateAndTime,
+    kFormatFirstTime,  ///< This and the next four are the host's time formats 1 to 5.
+    kFormatLastTime = kFormatFirstTime + 4,
+};
+
+/// Shows values by one set of formats. It refers to its arguments, and is meant to be a temporary.
+class tsValueFormatter {
+public:
+    tsValueFormatter(const tsStyleFormats& formats, const tsCustomFormatList& custom_formats)
+        : formats_(formats), custom_formats_(custom_formats) {}
+
+    /// Each of these replaces the text of `out`. Pictures, BLOBs, arrays and references show nothing.
+    tsSignClass FormatCellValue(const VValue& value, VString& out) const;
+    tsSignClass FormatNumber(double number, VString& out) const;
+    /// Unlike `FormatNumber`, this does not round first.
+    tsSignClass FormatLong(int32_t number, VString& out) const;
+    tsSignClass FormatBoolean(bool flag, VString& out) const;
+    tsSignClass FormatText(const VStringView& text, VString& out) const;
+    tsSignClass FormatTime(int32_t seconds, VString& out) const;
+    tsSignClass FormatDate(DateRecord date, VString& out) const;
+    /// `seconds` count from the origin of dates.
+    tsSignClass FormatTimestamp(int64_t seconds, VString& out) const;
+
+private:
+    /// The text of a numeric, string or boolean format; empty for no format.
+    [[nodiscard]] VText TextOfFormat(uint16_t id, size_t longest) const;
+
+    const tsStyleFormats& formats_;
+    const tsCustomFormatList& custom_formats_;
+};
+
+/// The value as it is offered for editing.
+[[nodiscard]] VText EditTextOf(const VValue& value);

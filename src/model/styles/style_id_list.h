@@ -1,0 +1,34 @@
+#pragma once
+
+#include <map>
+#include <span>
+
+#include "model/styles/style_object.h"
+
+/// The styles of whole rows or columns, by their number.
+class tsStyleIDList {
+public:
+    [[nodiscard]] int32_t GetCount() const { return static_cast<int32_t>(objects_.size()); }
+    /// Null for an id without an entry.
+    [[nodiscard]] tsStyleObject* GetStyleObject(int32_t id) const;
+
+    /// Does nothing without an object.
+    void SetObject(int32_t id, tsStyleRef object);
+    /// Lays `style` over the id's entry and then clears the attributes of `mask`; an entry that sets nothing
+    /// goes. An id without an entry takes the style as it is.
+    void SetStyle(int32_t id, const tsCellStyle& style, uint32_t mask);
+    /// The same for the ids from 1 to `count`.
+    void SetStyleForAll(const tsCellStyle& style, uint32_t mask, int32_t count);
+
+    /// The other entries keep their ids.
+    void RemoveIds(int32_t first, int32_t count);
+    void DeleteAll() { objects_.clear(); }
+
+    /// Follows a reordering of the ids 1 to n, in which `old_ids[i]` became i + 1.
+    void Permute(std::span<const int32_t> old_ids);
+
+private:
+    void SetStyle(int32_t id, const tsCellStyle& style, uint32_t mask, tsStyleSharer& sharer);
+
+    std::map<int32_t, tsStyleRef> objects_;
+};

@@ -1,0 +1,116 @@
+#include "model/styles/styled_text.h"
+
+#include "graphics/painter/painter_guards.h"
+#include "model/styles/document_lists.h"
+
+namespace {
+
+constexpr size_t kLongestFontName = 40;
+/// Between a text and the edges of its cell, in the direction of writing.
+constexpr int32_t kTextMargin = 2;
+/// Lines that are centred and too long are laid out in a box this much wider on each side.
+constexpr int32_t kCenteredSpill = 1000;
+
+/// Where a text lies in its cell along one axis, in the order of the painter's alignments.
+enum class Anchor { kStart, kMiddle, kEnd };
+
+PerAxis<Anchor> AnchorsOf(const tsTextPlacement& placement, ValueKind kind) {
+    PerAxis<Anchor> anchors{Anchor::kStart, Anchor::kEnd};
+    switch (placement.horizontal) {
+        case tsHorizontalAlignment::kCenter: anchors.horizontal = Anchor::kMiddle; break;
+        case tsHorizontalAlignment::kRight: anchors.horizontal = Anchor::kEnd; break;
+        case tsHorizontalAlignment::kByKind:
+        case tsHorizontalAlignment::kNotSet:
+            if (kind != ValueKind::kBoolean && kind != ValueKind::kString) anchors.horizontal = Anchor::kEnd;
+            break;
+        default: break;
+    }
+    if (placement.vertical == tsVerticalAlignment::kTop) anchors.vertical = Anchor::kStart;
+    if (placement.vertical == tsVerticalAlignment::kMiddle) anchors.vertical = Anchor::kMiddle;
+    return anchors;
+}
+
+float AngleOf(tsRotation rotation) {
+    switch (rotation) {
+        case tsRotation::kDownwards: return -90;
+        case tsRotation::kUpsideDown: return 180;
+        case tsRotation::kUpwards: return 90;
+        default: return 0;
+    }
+}
+
+/// Where writing begins along a cell side of length `room`. A `reversed` text runs leftwards or upwards.
+int32_t WritingStart(Anchor anchor, int32_t room, int32_t length, bool reversed) {
+    const int32_t shift = reversed ? length : 0;
+    switch (anchor) {
+        case Anchor::kStart: return kTextMargin + shift;
+        case Anchor::kMiddle: return ((room - length) >> 1) + shift;
+        default: return room - length - kTextMargin + shift;
+    }
+}
+
+/// Where the baseline crosses a cell side of length `room`.
+int32_t Baseline(Anchor anchor, int32_t room, tsRotation rotation, VPainter& painter) {
+    const int32_t ascent = painter.GetFontAscent();
+    const int32_t descent = painter.GetFontDescent();
+    const bool descent_first = rotation == tsRotation::kDownwards || rotation == tsRotation::kUpsideDown;
+    if (anchor == Anchor::kStart) return descent_first ? descent + 1 : ascent;
+    if (anchor == Anchor::kEnd) return descent_first ? room - ascent : room - descent - 1;
+
+    const int32_t spare = room - ascent - descent;
+    if (descent_first) return (spare >> 1) + descent;
+    return ascent + (rotation == tsRotation::kUpwards ? spare >> 1 : (spare - 1) >> 1);
+}
+
+tsTextOverflow OverflowOf(Axis axis, Anchor anchor, int32_t room, int32_t length) {
+    const int32_t excess = length + kTextMargin - room;
+    return {axis, anchor != Anchor::kStart, anchor != Anchor::kEnd,
+            anchor == Anchor::kMiddle ? excess / 2 : excess};
+}
+
+}  // namespace
+
+void SetPainterFromStyle(const tsStyleFont& font, const tsFontNameList& fonts, VPainter& painter, double zoom,
+                         bool even_row, tsSignClass sign) {
+    const VText* name = fonts.FindById(font.id);
+    painter.SetFontName(name ? name->View().substr(0, kLongestFontName) : std::wstring_view());
+    painter.SetFontSize(font.size * zoom);
+    painter.SetFontStyle(GetStyleFace(font.face));
+
+    const tsColorPair& colors = sign == tsSignClass::kNegative ? font.minus_color
+                                : sign == tsSignClass::kZero   ? font.zero_color
+                                                               : font.text_color;
+    painter.SetTextColorRGB(colors.ForRow(even_row));
+}
+
+void DrawStyledText(const tsTextPlacement& placement, bool wrap, const VStringView& text, ValueKind kind,
+                    const VRect& cell, VPainter& painter, const tsOverflowWidener& widen) {
+    const tsRotation rotation = placement.rotation;
+    const PerAxis<Anchor> anchors = AnchorsOf(placement, kind);
+    const PerAxis<int32_t> room{cell.width, cell.height};
+    const Axis writing = placement.IsQuarterTurn() ? Axis::kVertical : Axis::kHorizontal;
+
+    painter.SetTextAngle(AngleOf(rotation));
+    const bool wraps = wrap && writing == Axis::kHorizontal;
+    const int32_t length = wraps ? cell.width : painter.GetTextSize(text).width;
+    const tsTextOverflow overflow = OverflowOf(writing, anchors[writing], room[writing], length);
+    const bool overflows = !wrap && overflow.excess > 0;
+
+    VRect box = overflows && widen ? widen(cell, overflow) : cell;
+    std::optional<StClip> clip;
+    if (overflows) clip.emplace(painter, box);
+
+    if (!wraps && text.View().find(L'\r') == std::wstring_view::npos) {
+        const bool reversed = rotation == tsRotation::kUpsideDown || rotation == tsRotation::kUpwards;
+        const auto start = PerAxis<int32_t>::Along(
+            writing, WritingStart(anchors[writing], room[writing], length, reversed),
+            Baseline(anchors[Across(writing)], room[Across(writing)], rotation, painter));
+        painter.MoveTo(AddPixels(cell.left, start.horizontal), AddPixels(cell.top, start.vertical));
+        painter.DrawString(text);
+        return;
+    }
+
+    if (overflows && anchors.horizontal == Anchor::kMiddle) box = cell.InsetBy(-kCenteredSpill, 0);
+    painter.DrawTextInRect(text, static_cast<HorizontalAlign>(anchors.horizontal),
+                           static_cast<VerticalAlign>(anchors.vertical), box.MovedBy({1, 0}), wraps);
+}

@@ -1,0 +1,34 @@
+// Drawing text as a cell style asks.
+#pragma once
+
+#include <functional>
+
+#include "graphics/geometry/rect.h"
+#include "model/styles/display_format.h"
+#include "views/grid/axis.h"
+
+namespace oldpack {
+class VPainter;
+}
+class tsFontNameList;
+
+/// Gives the painter the font's name, face and size times `zoom`, and the text colour for the row and the
+/// sign.
+void SetPainterFromStyle(const tsStyleFont& font, const tsFontNameList& fonts, VPainter& painter,
+                         double zoom = 1.0, bool even_row = true, tsSignClass sign = tsSignClass::kPositive);
+
+/// How far a text runs past its cell, on each of the sides that it does.
+struct tsTextOverflow {
+    Axis axis = Axis::kHorizontal;
+    bool before = false;  ///< To the left, or upwards.
+    bool after = false;
+    int32_t excess = 0;
+};
+
+/// Widens a cell's rectangle into the free cells next to it.
+using tsOverflowWidener = std::function<VRect(const VRect& cell, const tsTextOverflow& overflow)>;
+
+/// Draws the text in the cell with the painter's font and colour. `kind` is that of the value shown. Without
+/// `widen`, what does not fit is clipped to the cell.
+void DrawStyledText(const tsTextPlacement& placement, bool wrap, const VStringView& text, ValueKind kind,
+                    const VRect& cell, VPainter& painter, const tsOverflowWidener& widen = nullptr);

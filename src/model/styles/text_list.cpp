@@ -1,0 +1,90 @@
+#include "model/styles/text_list.h"
+
+#include <algorithm>
+
+#include "host/language_error.h"
+#include "model/stored_data.h"
+#include "model/styles/cell_style.h"
+#include "values/streams/stream.h"
+
+namespace {
+constexpr int16_t kVersion = 1;
+}
+
+const VText* tsTextList::FindById(uint16_t id) const {
+    const auto found = entries_.find(id);
+    return found == entries_.end() ? nullptr : &found->second;
+}
+
+std::optional<uint16_t> tsTextList::FindByText(const VStringView& text) const {
+    for (const auto& [id, held] : entries_) {
+        if (held.CompareText(text) == 0) return id;
+    }
+    return std::nullopt;
+}
+
+int32_t tsTextList::GetPositionOfId(uint16_t id) const {
+    const auto found = entries_.find(id);
+    return found == entries_.end() ? 0 : static_cast<int32_t>(std::distance(entries_.begin(), found)) + 1;
+}
+
+uint16_t tsTextList::GetIdAt(int32_t position) const {
+    if (position < 1 || position > GetCount()) return 0;
+    return std::next(entries_.begin(), position - 1)->first;
+}
+
+uint16_t tsTextList::GetOrAdd(const VStringView& text) {
+    VText cut = Cut(text);
+    // Filters and formats may well end in "@", which is no wildcard here.
+    for (const auto& [id, held] : entries_) {
+        if (held.CompareTextNoWildcard(cut) == 0) return id;
+    }
+    return entries_.emplace(TakeNextId(), std::move(cut)).first->first;
+}
+
+void tsTextList::SetText(uint16_t id, const VStringView& text) {
+    if (const auto found = entries_.find(id); found != entries_.end()) found->second = Cut(text);
+}
+
+bool tsTextList::RemoveById(uint16_t id) {
+    return entries_.erase(id) != 0;
+}
+
+void tsTextList::Read(VStream& stream) {
+    ReadVersion(stream, kVersion);
+    next_id_ = stream.GetUnsignedWord();
+    std::wstring words(layout_.stored_words, 0);
+    for (int32_t left = ReadCount(stream, sizeof(uint16_t) * (1 + layout_.stored_words)); left > 0; --left) {
+        const uint16_t id = stream.GetUnsignedWord();
+        stream.GetWords(words.data(), layout_.stored_words);
+        CheckStream(stream);
+        entries_.insert_or_assign(id, Cut(std::wstring_view(words).substr(1, words[0])));
+        ReadDetails(id, stream);
+    }
+}
+
+void tsTextList::Write(VStream& stream) const {
+    stream.PutWord(kVersion);
+    stream.PutWord(next_id_);
+    stream.PutLong(GetCount());
+    for (const auto& [id, text] : entries_) {
+        std::wstring words = static_cast<wchar_t>(text.GetLength()) + text.ToWide();
+        words.resize(layout_.stored_words);
+        stream.PutWord(id);
+        stream.PutWords(words.data(), layout_.stored_words);
+        WriteDetails(id, stream);
+    }
+}
+
+VText tsTextList::Cut(std::wstring_view text) const {
+    return VText(text.substr(0, layout_.longest_text));
+}
+
+// The counter may come from a document, or run out: only then is an id skipped or given again.
+uint16_t tsTextList::TakeNextId() {
+    for (int32_t tried = 0; tried <= kIdNotSet; ++tried) {
+        const uint16_t id = next_id_++;
+        if (id >= layout_.first_id && id < kFirstReservedId && !entries_.contains(id)) return id;
+    }
+    throw tsLanguageError(kErrorOutOfMemory);
+}

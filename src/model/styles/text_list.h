@@ -1,0 +1,63 @@
+#pragma once
+
+#include <map>
+#include <optional>
+
+#include "core/framework.h"
+#include "values/strings/text.h"
+
+/// A document's list of texts that styles refer to by a 16-bit id. Ids are given in rising order, and that of
+/// a removed entry is not given again. Texts are compared without regard to case.
+class tsTextList {
+public:
+    virtual ~tsTextList() = default;
+
+    [[nodiscard]] const std::map<uint16_t, VText>& GetEntries() const { return entries_; }
+    [[nodiscard]] int32_t GetCount() const { return static_cast<int32_t>(entries_.size()); }
+    [[nodiscard]] uint16_t GetNextId() const { return next_id_; }
+
+    /// Null for an unknown id.
+    [[nodiscard]] const VText* FindById(uint16_t id) const;
+    /// The first entry with that text, in which a final "@" stands for any ending.
+    [[nodiscard]] std::optional<uint16_t> FindByText(const VStringView& text) const;
+    /// Positions count from 1, in the order of the ids. Both answer 0 for none.
+    [[nodiscard]] int32_t GetPositionOfId(uint16_t id) const;
+    [[nodiscard]] uint16_t GetIdAt(int32_t position) const;
+
+    /// The id of the text, cut to the list's longest; it is added when missing. Throws `tsLanguageError` when
+    /// every id is taken.
+    uint16_t GetOrAdd(const VStringView& text);
+    /// Does nothing for an unknown id.
+    void SetText(uint16_t id, const VStringView& text);
+    /// Answers whether there was such an entry.
+    virtual bool RemoveById(uint16_t id);
+    /// Leaves the next id as it is.
+    virtual void DeleteAll() { entries_.clear(); }
+
+    /// Adds the stored entries and takes the stored next id. Throws `tsLanguageError`.
+    void Read(VStream& stream);
+    void Write(VStream& stream) const;
+
+protected:
+    struct Layout {
+        uint16_t first_id;
+        uint16_t longest_text;
+        uint16_t stored_words;  ///< A length word, the characters, and zeros up to this size.
+    };
+
+    explicit tsTextList(Layout layout) : layout_(layout), next_id_(layout.first_id) {}
+    tsTextList(const tsTextList&) = default;
+    tsTextList& operator=(const tsTextList&) = default;
+
+private:
+    /// What a list stores after the text of each entry.
+    virtual void ReadDetails(uint16_t /*id*/, VStream&) {}
+    virtual void WriteDetails(uint16_t /*id*/, VStream&) const {}
+
+    [[nodiscard]] VText Cut(std::wstring_view text) const;
+    uint16_t TakeNextId();
+
+    Layout layout_;
+    uint16_t next_id_;
+    std::map<uint16_t, VText> entries_;
+};
