@@ -4,6 +4,7 @@
 #include "devhost/host.h"
 #include "devhost/services/alerts.h"
 #include "devhost/services/areas.h"
+#include "devhost/services/code_pages.h"
 #include "devhost/services/folders.h"
 #include "devhost/services/methods.h"
 #include "devhost/services/printing.h"
@@ -17,9 +18,12 @@ namespace devhost {
 
 void Host::AddTopics() {
     AddValueServices(services_);
+    AddHandleServices(services_);
+    AddFormatServices(services_);
     AddKeywordServices(services_);
     AddSingleServices(services_);
 
+    AddTopic<CodePages>();
     AddTopic<Folders>();
     AddTopic<Alerts>();
     AddTopic<Processes>();

@@ -9,6 +9,12 @@ class ServiceTable;
 /// Making, changing and releasing host texts and host values.
 void AddValueServices(ServiceTable& services);
 
+/// The operations on memory handles.
+void AddHandleServices(ServiceTable& services);
+
+/// The formatters of dates, times, numbers and texts, and the reading of times and two-digit years.
+void AddFormatServices(ServiceTable& services);
+
 /// The keywords of the host's language and its comparison of texts.
 void AddKeywordServices(ServiceTable& services);
 
