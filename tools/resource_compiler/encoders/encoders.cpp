@@ -1,0 +1,21 @@
+#include "resource_compiler/encoders/encoders.h"
+
+namespace resource_compiler {
+
+Encoder GetEncoder(OSType type) {
+    // clang-format off
+    switch (type) {
+        case FourCC("CURS"): return EncodeCursor;
+        case FourCC("FGET"): return EncodeOpenDialogTypes;
+        case FourCC("FMAP"): return EncodeFileKinds;
+        case FourCC("FPUT"): return EncodeSaveDialogTypes;
+        case FourCC("ICN#"): return EncodeIconWithMask;
+        case FourCC("STR "): return EncodeString;
+        case FourCC("STR#"): return EncodeStringList;
+        case FourCC("cicn"): return EncodeColorIcon;
+        default: return EncodePlainData;
+    }
+    // clang-format on
+}
+
+}  // namespace resource_compiler

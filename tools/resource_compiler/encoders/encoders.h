@@ -1,0 +1,42 @@
+#pragma once
+
+#include "core/byte_writer.h"
+#include "resource_compiler/statement.h"
+
+namespace resource_compiler {
+
+/// The big-endian data of one resource.
+class Output : public oldpack::VByteWriter {
+public:
+    /// A counted string, padded with zeros to a field of `size` bytes.
+    void CountedField(const Value& text, size_t size) {
+        const std::string& characters = text.Text(size - 1);
+        CountedString(characters);
+        Zeros(size - 1 - characters.size());
+    }
+};
+
+/// Writes the data that a `resource` statement describes.
+using Encoder = void (*)(const Statement& resource, Output& output);
+
+/// The type's encoder; EncodePlainData for a type without one of its own.
+Encoder GetEncoder(OSType type);
+
+// plain_data.cpp
+void EncodePlainData(const Statement& resource, Output& output);
+
+// strings.cpp
+void EncodeString(const Statement& resource, Output& output);
+void EncodeStringList(const Statement& resource, Output& output);
+
+// images.cpp
+void EncodeColorIcon(const Statement& resource, Output& output);
+void EncodeCursor(const Statement& resource, Output& output);
+void EncodeIconWithMask(const Statement& resource, Output& output);
+
+// file_kinds.cpp
+void EncodeFileKinds(const Statement& resource, Output& output);
+void EncodeOpenDialogTypes(const Statement& resource, Output& output);
+void EncodeSaveDialogTypes(const Statement& resource, Output& output);
+
+}  // namespace resource_compiler
