@@ -7,11 +7,9 @@
 
 #include "abi/event_record.h"
 #include "abi/four_cc.h"
+#include "abi/pict_format.h"
 
 inline constexpr OSType kColorIconType = FourCC("cicn");
-
-/// The top bit of a pixel map's row length tells it from a bit map's.
-inline constexpr uint16_t kPixMapFlag = 0x8000;
 
 #pragma pack(push, 1)
 

@@ -35,4 +35,7 @@ public:
 /// The colours up to `LookColor::kCyan`, which all looks share; `kUndefinedColor` for the others.
 ColorRef GetFixedLookColor(LookColor index);
 
+/// A white box with a black frame: what stands for a part that a look doesn't draw.
+void DrawDefaultBox(VPainter& painter, const VRect& rect);
+
 }  // namespace oldpack

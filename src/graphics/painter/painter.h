@@ -2,7 +2,6 @@
 
 #include <initializer_list>
 #include <optional>
-#include <span>
 #include <string>
 #include <vector>
 
@@ -210,9 +209,8 @@ public:
 
     // --- Clipping
 
-    /// An unbalanced `RestoreClip` removes all clipping. `exclude` also cuts the saved clip's bounding
-    /// box out of the current one.
-    void SaveClip(bool exclude = false);
+    /// An unbalanced `RestoreClip` removes all clipping.
+    void SaveClip();
     void RestoreClip();
     void SetClipRect(const VRect& rect, ClipMode mode);
     void SetClipRegionMapped(const VRegion& region, ClipMode mode);
@@ -289,6 +287,8 @@ public:
     void PaintTranslucentRect(const VRect& rect, uint8_t alpha, LookColor color);
     /// 16 x 16 pixels. Leaves the fill colour changed.
     void DrawGrowBox(int32_t x, int32_t y);
+    /// For `TermGraphics`.
+    static void ReleaseGrowIcon();
     /// Fills the pixels joined to (x, y) that have its colour, with `color` in the fill pattern.
     void FloodFill(int32_t x, int32_t y, ColorRef color);
 
@@ -316,6 +316,8 @@ protected:
 
     /// Sends drawing to a buffer that lies at `offset` in the attached context, or back to that context.
     void RedirectTo(HDC dc, VPoint offset);
+    /// Hands over the clip, null when there is none, and shuts drawing out of it.
+    OwnedGdiObject<HRGN> TakeClip();
     void SetDeviceScale(ScaleFactors scale);
     void ClearTextCarry() { cursor_.carry = 0; }
 
@@ -324,17 +326,23 @@ protected:
 private:
     enum class DrawMode : uint8_t { kNone, kPen, kFill, kErase, kText };
     enum class ShapeVerb : uint8_t { kFrame, kPaint, kFrameAndPaint, kErase };
+    enum class LineEnd : uint8_t { kJoint, kLast };
     class Tools;
 
     void SaveDCState();
     void ForgetGdiObjects();
+    template <class T>
+    bool ChangeInk(T& setting, const T& value);
     void StorePenColor(ColorRef color);
     void StoreFillColor(ColorRef color);
     void StoreBackColor(ColorRef color);
     void StoreTextColor(ColorRef color);
     /// Sets the raster operation, the background mode and the two colours of the device.
     void SelectDrawMode(DrawMode mode);
+    void FillDeviceRect(const VRect& rect, HGDIOBJ brush, PenMode mode);
     int32_t DevicePenWidth() const;
+    /// The Windows 9x family has no patterned pens.
+    bool IsPenByPixels() const;
     HGDIOBJ Pen();
     HGDIOBJ PenBrush();
     HGDIOBJ FillBrush();
@@ -345,25 +353,23 @@ private:
     const FontMetrics& Metrics();
     void SelectTextState(double scale = 1.0);
     float ToPainterWidth(int32_t device_width) const;
-    void CarryText(double dx);
 
     void Clip(const RECT& device_rect, ClipMode mode);
-    void ClipMoved(const VRegion& region, VPoint device_position, ClipMode mode);
-    void DeleteSavedClips();
+    VRect GetDeviceClipBounds() const;
+    bool IsVisible(const RECT& device_rect) const;
     RECT FrameRectToDevice(const VFrame& frame, const VRect* part, VPoint scroll) const;
 
     VPoint MapLinePoint(VPoint point) const { return transform_.MapStep(point) + transform_.Origin(); }
-    void DrawDeviceLines(std::span<const VPoint> points);
-    void DrawThinLine(VPoint from, VPoint to, bool with_end);
-    void PlotPatternedLine(VPoint from, VPoint to);
+    void DrawDeviceLine(VPoint from, VPoint to, LineEnd end);
+    void DrawThinLine(VPoint from, VPoint to, LineEnd end);
 
     void DrawRect(const VRect& rect, ShapeVerb verb);
     void DrawOval(const VOval& oval, ShapeVerb verb);
     void DrawRoundRect(const VRoundRect& shape, ShapeVerb verb);
     void DrawPolygon(const VPolygon& polygon, ShapeVerb verb);
+    VRegion AtOrigin(const VRegion& region) const;
 
     void DrawHostPicture(const VPicture& picture, double scale);
-    void CopyBitsToDevice(const VRect& source, HDC target, const VRect& destination, DWORD operation);
 
     HDC dc_ = nullptr;
     HDC attached_dc_ = nullptr;
@@ -382,8 +388,8 @@ private:
     FontState font_;
     TextCursor cursor_;
     std::vector<TextCursor> saved_cursors_;
-    /// Owned. Null stands for a device that had no clip.
-    std::vector<HRGN> saved_clips_;
+    /// Null stands for a device that had no clip.
+    std::vector<OwnedGdiObject<HRGN>> saved_clips_;
 };
 
 }  // namespace oldpack

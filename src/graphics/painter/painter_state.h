@@ -8,15 +8,15 @@
 
 #include "graphics/color.h"
 #include "graphics/font.h"
+#include "graphics/gdi/font_buffer.h"
+#include "graphics/gdi/gdi_objects.h"
 #include "graphics/painter/painter_types.h"
 #include "graphics/pattern.h"
 
 namespace oldpack {
 
-class VFontBuffer;
-
-/// A pen or a brush, shared with the process-wide cache.
-using SharedGdiObject = std::shared_ptr<void>;
+/// Text starts at the device's current position, on its baseline, and moves the position to its end.
+inline constexpr UINT kTextAtPosition = TA_BASELINE | TA_UPDATECP;
 
 /// What a device context held before a painter was attached to it.
 struct SavedDeviceState {
@@ -26,6 +26,8 @@ struct SavedDeviceState {
     HGDIOBJ font;
     COLORREF text_color;
     COLORREF back_color;
+    int back_mode;
+    int raster_operation;
     POINT viewport_origin;
 };
 
@@ -63,6 +65,7 @@ struct FontState {
     FontUnit unit = FontUnit::kPoints;
     FontStyle style = kFontPlain;
     float angle = 0;
+    DeviceClass device;
 
     /// The font selected into the device; no longer the one described above while `stale`.
     std::shared_ptr<VFontBuffer> buffer;

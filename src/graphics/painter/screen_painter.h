@@ -13,8 +13,9 @@ public:
     ~VScreenPainter() override;
 
     void AttachFrame(const VFrame& frame) override;
-    /// Buffers a rectangle of the window. When no buffer can be had, drawing goes on in the window.
-    void BeginBuffer(const VRect& window_rect);
+    /// Buffers a rectangle of the window. False when one is buffered already or no buffer can be had;
+    /// drawing then goes on as before.
+    bool BeginBuffer(const VRect& window_rect);
 
     void FlushOffscreen(AfterFlush after) override;
     /// These two take painter coordinates, less the scroll position of a frame with scrolled content.
@@ -30,6 +31,7 @@ private:
     void Flush(const VRect& source, const VRegion* window_region, AfterFlush after);
 
     std::unique_ptr<Buffer> buffer_;
+    const VFrame* buffered_frame_ = nullptr;
 };
 
 }  // namespace oldpack

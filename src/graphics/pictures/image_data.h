@@ -61,6 +61,7 @@ protected:
     /// then reports.
     static VOwnedHandle ReadStoredBytes(VStream& stream);
     VError WriteStoredBytes(VStream& stream, OSType format, std::span<const uint8_t> bytes) const;
+    static void WriteHex(VStream& stream, std::span<const uint8_t> bytes);
 
 private:
     VError first_error_ = kNoError;

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <vector>
+
+#include "abi/mac_layer/memory.h"
 #include "graphics/pictures/image_data.h"
 
 namespace oldpack {
@@ -28,6 +31,8 @@ public:
 
     /// Still the value's; null without data.
     VHandle GetHandle() const { return handle_; }
+    /// A copy for the host; null without data.
+    mac::OwnedHandle CopyToLayerHandle() const;
     /// Hands the handle to the caller and leaves the value without data.
     [[nodiscard]] VHandle DetachHandle();
     /// Here and in `SetData`, less than a header is no data.
@@ -50,6 +55,7 @@ public:
     bool HasMarkerComment() const;
 
 private:
+    std::vector<uint8_t> GetBigEndianBytes() const;
     void AdoptBigEndian(VOwnedHandle handle);
 
     VHandle handle_ = nullptr;

@@ -11,7 +11,6 @@ namespace oldpack {
 
 class VPicture;
 class VResourceFile_base;
-struct IconBitmaps;
 struct IconImage;
 
 enum class IconMode : int32_t {
@@ -36,15 +35,12 @@ public:
     /// The copy lies at (0, 0).
     VIcon(const VIcon& other);
     VIcon& operator=(const VIcon&) = delete;
-    ~VIcon() override;
 
     /// `kNoResource` when no file knew the name.
     int16_t GetResourceID() const { return resource_id_; }
     bool HasData() const { return image_ != nullptr; }
-
-    /// Built at the first request. Null for an icon without data.
-    const IconBitmaps* GetBitmaps() const;
-    void ReleaseBitmaps() const;
+    /// Null for an icon without data.
+    const IconImage* GetImage() const { return image_.get(); }
 
     /// The icon on a plain background, as a metafile picture. Null when it can't be recorded.
     std::unique_ptr<VPicture> MakePicture(ColorRef back_color) const;
@@ -54,7 +50,6 @@ private:
     void SetRecord(std::span<const uint8_t> record);
 
     std::shared_ptr<const IconImage> image_;
-    mutable std::unique_ptr<IconBitmaps> bitmaps_;
     int16_t resource_id_ = kNoResource;
 };
 

@@ -36,6 +36,8 @@ public:
     void Inset(int32_t, int32_t) override {}
     void SetEmpty() override;
 
+    [[nodiscard]] VRegion MovedTo(VPoint position) const;
+
     bool IsEmpty() const override { return Width() == 0 && Height() == 0; }
     bool ContainsPoint(VPoint point) const override;
     /// True when the two share a pixel; touching is not enough.

@@ -1,0 +1,57 @@
+#include "graphics/looks/look_table.h"
+
+#include <array>
+#include <memory>
+
+#include "graphics/looks/windows_look.h"
+#include "host/engine/engine.h"
+
+namespace oldpack {
+namespace {
+
+constexpr auto kFirstKind = static_cast<size_t>(LookKind::kMac);
+constexpr auto kLastKind = static_cast<size_t>(LookKind::kPrint);
+
+std::array<std::unique_ptr<VLookHandler>, kLastKind + 1> gLookHandlers;
+
+std::unique_ptr<VLookHandler> NewLookHandler(LookKind /*kind*/) {
+    // TODO: the themed look for kSystem on systems with visual themes.
+    // TODO: the Mac look for kMac, the alternative look for kCop and kCop2, the print look for kPrint.
+    return std::make_unique<VWinLookHandler>();
+}
+
+}  // namespace
+
+void CreateLookHandlers() {
+    for (size_t kind = kFirstKind; kind <= kLastKind; ++kind) {
+        gLookHandlers[kind] = NewLookHandler(static_cast<LookKind>(kind));
+    }
+}
+
+void DeleteLookHandlers() {
+    gLookHandlers = {};
+}
+
+VLookHandler& LookHandlerForKind(LookKind kind) {
+    const bool known = kind >= LookKind::kMac && kind <= LookKind::kPrint;
+    return *gLookHandlers[static_cast<size_t>(known ? kind : LookKind::kSystem)];
+}
+
+VLookHandler* GetCurrentLookHandler() {
+    if (!gLookHandlers[kFirstKind]) return nullptr;
+    return &LookHandlerForKind(gEngine ? static_cast<LookKind>(gEngine->GetInterfaceLook()) : LookKind::kSystem);
+}
+
+ColorRef GetLookColor(LookColor index) {
+    // All looks agree on the fixed colours, which spares asking the host for its look.
+    if (const ColorRef fixed = GetFixedLookColor(index); fixed != kUndefinedColor) return fixed;
+    const VLookHandler* look = GetCurrentLookHandler();
+    return look ? look->GetColor(index) : kUndefinedColor;
+}
+
+std::optional<LookFontInfo> GetLookFont(HDC dc, LookFont kind) {
+    const VLookHandler* look = GetCurrentLookHandler();
+    return look ? look->GetFont(dc, kind) : std::nullopt;
+}
+
+}  // namespace oldpack

@@ -1,0 +1,167 @@
+#include "graphics/pictures/pict_data.h"
+
+#include <utility>
+#include <vector>
+
+#include "abi/pict_format.h"
+#include "graphics/painter/offscreen_painter.h"
+#include "graphics/pictures/emf_data.h"
+#include "graphics/pictures/image_parser.h"
+#include "graphics/pictures/pict_bytes.h"
+#include "graphics/pictures/picture.h"
+#include "values/streams/stream.h"
+
+namespace oldpack {
+namespace {
+
+/// The zeros that the host expects after a picture that was made from a metafile.
+constexpr size_t kHostTrailerSize = 6;
+
+std::vector<uint8_t> BytesOf(VHandle handle) {
+    const VHandleLock lock(handle);
+    return {lock.Bytes().begin(), lock.Bytes().end()};
+}
+
+/// The metafile drawn on white, as a picture of pixels. Empty when that fails.
+std::vector<uint8_t> RenderAsPict(const VEmfData& metafile) {
+    const VPicture picture(std::make_unique<VEmfData>(metafile.GetHandle(), false));
+    VOffscreenPainter painter(picture.Width(), picture.Height());
+    painter.EraseRect(picture.Bounds());
+    painter.DrawPicture(picture);
+    const std::unique_ptr<VPictData> rendered = painter.GetPICTData();
+    if (!rendered) return {};
+    std::vector<uint8_t> bytes = BytesOf(rendered->GetHandle());
+    bytes.resize(bytes.size() + kHostTrailerSize);
+    StoreScalar(bytes.data(), static_cast<uint16_t>(bytes.size()));
+    return bytes;
+}
+
+}  // namespace
+
+VPictData::VPictData() = default;
+
+VPictData::VPictData(std::span<const uint8_t> bytes) {
+    VPictData::SetData(bytes);
+}
+
+VPictData::VPictData(VOwnedHandle handle) {
+    SetHandle(handle.Detach(), true);
+}
+
+VPictData::VPictData(const VImageData& other) {
+    VPictData::SetFromImage(other);
+}
+
+VPictData::VPictData(VFile& file) {
+    VPictData::LoadFromFile(file);
+}
+
+VPictData::VPictData(const VPictData& other) : VPictData(static_cast<const VImageData&>(other)) {}
+
+VPictData::~VPictData() {
+    ReleaseData();
+}
+
+std::unique_ptr<VValue> VPictData::Clone() const {
+    return std::make_unique<VPictData>(*this);
+}
+
+VError VPictData::LoadFromStream(VStream& stream, OSType) {
+    VOwnedHandle bytes = ReadStoredBytes(stream);
+    if (bytes && bytes.Size() < kPictHeaderSize) stream.Fail(kErrorPictureDamaged);
+    AdoptBigEndian(std::move(bytes));
+    return stream.GetError();
+}
+
+VError VPictData::SaveToStream(VStream& stream, OSType format) const {
+    return WriteStoredBytes(stream, format, GetBigEndianBytes());
+}
+
+std::vector<uint8_t> VPictData::GetBigEndianBytes() const {
+    std::vector<uint8_t> bytes = BytesOf(handle_);
+    SwapPictHeader(bytes);
+    return bytes;
+}
+
+void VPictData::AdoptBigEndian(VOwnedHandle handle) {
+    SwapPictHeader(VHandleLock(handle).Bytes());
+    SetHandle(handle.Detach(), true);
+}
+
+VExtent VPictData::GetSize() const {
+    return GetPictSize(VHandleLock(handle_).Bytes(), ByteOrder::kNative);
+}
+
+VHandle VPictData::DetachHandle() {
+    owns_handle_ = false;
+    cached_metafile_.reset();
+    return std::exchange(handle_, nullptr);
+}
+
+void VPictData::ReleaseData() {
+    const bool owned = owns_handle_;
+    if (const VHandle handle = DetachHandle(); handle && owned) gMemoryMgr->DisposeHandle(handle);
+}
+
+void VPictData::SetHandle(VHandle handle, bool owns) {
+    if (handle == handle_) owns_handle_ = false;
+    ReleaseData();
+    handle_ = handle;
+    owns_handle_ = owns;
+    if (handle && gMemoryMgr->GetHandleSize(handle) < kPictHeaderSize) ReleaseData();
+}
+
+void VPictData::SetData(std::span<const uint8_t> bytes) {
+    SetHandle(VOwnedHandle::FromBytes(bytes).Detach(), true);
+}
+
+void VPictData::SetFromImage(const VImageData& other) {
+    if (other.HasData() && other.GetImageKind() == ImageKind::kPict) {
+        SetHandle(gMemoryMgr->DuplicateHandle(static_cast<const VPictData&>(other).handle_), true);
+    } else if (other.HasData() && other.GetImageKind() == ImageKind::kEmf) {
+        SetData(RenderAsPict(static_cast<const VEmfData&>(other)));
+    } else {
+        ReleaseData();
+    }
+}
+
+void VPictData::SetFromTypedData(std::span<const uint8_t>, ImageKind) {
+    // Only the media services convert other kinds of image, and this system has none.
+    ReleaseData();
+    SetError(kErrorPictureConversion);
+}
+
+void VPictData::LoadFromFile(VFile& file) {
+    const std::unique_ptr<VPictData> parsed = ParsePictFile(file);
+    SetHandle(parsed ? parsed->DetachHandle() : nullptr, true);
+}
+
+void VPictData::SaveAsHex(VStream& stream) const {
+    WriteHex(stream, GetBigEndianBytes());
+}
+
+void VPictData::LoadFromHex(VStream& stream, char terminator, HexHeader header) {
+    VOwnedHandle bytes = stream.GetHex(terminator);
+    if (!stream.Ok()) bytes.Reset();
+    header == HexHeader::kBigEndian ? AdoptBigEndian(std::move(bytes)) : SetHandle(bytes.Detach(), true);
+}
+
+const VEmfData& VPictData::GetCachedMetafile() const {
+    if (!cached_metafile_) cached_metafile_ = std::make_unique<VEmfData>(*this);
+    return *cached_metafile_;
+}
+
+bool VPictData::ContainsQuickTime() const {
+    return PictContainsQuickTime(VHandleLock(handle_).Bytes());
+}
+
+bool VPictData::HasMarkerComment() const {
+    return PictHasMarkerComment(VHandleLock(handle_).Bytes());
+}
+
+mac::OwnedHandle VPictData::CopyToLayerHandle() const {
+    const VHandleLock lock(handle_);
+    return mac::OwnedHandle(handle_ ? mac::NewHandleFromData(lock.Data(), lock.Size()) : nullptr);
+}
+
+}  // namespace oldpack

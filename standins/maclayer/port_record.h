@@ -1,0 +1,19 @@
+#pragma once
+
+#include "abi/mac_layer/windows.h"
+
+namespace mac {
+
+struct PortRecord {
+    HDC dc = nullptr;
+    HWND window = nullptr;
+    bool releases_dc = false;
+    bool owns_window = false;
+    WindowVariant variant = WindowVariant::kUnknown;
+    void* reference = nullptr;
+};
+
+/// The record of a live port; null for anything else.
+PortRecord* FindPortRecord(Port port);
+
+}  // namespace mac
