@@ -48,9 +48,14 @@ enum class Service : int16_t {
     kRunMethod = -118,        // wide
 
     // Pictures
-    kNewPicture = -617,        // wide
-    kDisposePicture = -620,    // wide
-    kDuplicatePicture = -645,  // wide
+    kNewPicture = -617,            // wide
+    kDisposePicture = -620,        // wide
+    kDuplicatePicture = -645,      // wide
+    kGetPictureStreamData = -639,  // wide
+    kSetPictureStreamData = -640,  // wide
+    kGetPictureSize = -641,        // wide
+    kDrawPicture = -642,           // wide
+    kPictureToMetafile = 254,
 
     // Alerts and dialogs
     kAlert = -249,
@@ -175,3 +180,7 @@ constexpr int64_t kHostHasTypedParameters = int64_t{1} << 59;
 constexpr OSType kTextCodeUnknown = FourCC("UKWN");
 constexpr OSType kTextCodeUnicode0 = FourCC("UNI0");
 constexpr OSType kTextCodeUnicode1 = FourCC("UNI1");
+
+/// The `param2` of Service::kPictureToMetafile.
+constexpr OSType kEnhancedMetafileFormat = FourCC("EMF ");
+constexpr OSType kWindowsMetafileFormat = FourCC("WMF ");

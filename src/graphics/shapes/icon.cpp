@@ -3,6 +3,7 @@
 #include <array>
 
 #include "abi/color_icon.h"
+#include "core/memory/memory_manager.h"
 #include "files/resources/design_res_file.h"
 #include "graphics/painter/picture_recorder.h"
 #include "graphics/pictures/picture.h"

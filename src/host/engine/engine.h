@@ -9,6 +9,7 @@
 
 #include "abi/entry_point.h"
 #include "abi/event_record.h"
+#include "abi/mac_layer/memory.h"
 #include "abi/service_record.h"
 #include "abi/services.h"
 #include "abi/win32.h"
@@ -25,6 +26,8 @@ class VFolder;
 class VMacResFile;
 class VPictureData;
 class VResourceFile;
+struct VExtent;
+struct VRect;
 
 /// The plug-in's view of its host: one wrapper for each of the host's services.
 ///
@@ -128,14 +131,15 @@ public:
     // ---- Variables: engine_variables.cpp ----
 
     /// The record shares the variable's storage, which stays the host's. False for a local name.
-    bool GetVariable(HostValue& record, const VStringView& name, VariableScope scope = VariableScope::kFromName);
+    bool GetVariable(HostValue& record, const VStringView& name,
+                     VariableScope scope = VariableScope::kFromName);
     bool GetVariableDirect(HostValue& record, const VStringView& name,
                            VariableScope scope = VariableScope::kFromName);
     [[nodiscard]] std::unique_ptr<VValue> GetVariableValue(const VStringView& name,
                                                            VariableScope scope = VariableScope::kFromName);
     /// False also for a value that FillCallBackArgument refuses.
-    bool SetVariable(const VValue& value, const VStringView& name, VariableScope scope = VariableScope::kFromName,
-                     bool release_old_value = true);
+    bool SetVariable(const VValue& value, const VStringView& name,
+                     VariableScope scope = VariableScope::kFromName, bool release_old_value = true);
     /// The host takes over what the record holds.
     bool SetVariableFromHostValue(HostValue& record, const VStringView& name, VariableScope scope,
                                   bool release_old_value);
@@ -194,6 +198,19 @@ public:
     void DisposePicture(HostPicture picture);
     /// A new host picture from a host picture or an enhanced metafile; null for other formats.
     [[nodiscard]] HostPicture PictureToHostPicture(const VPictureData* picture);
+
+    // ---- Pictures, for picture values and painters: engine_picture_drawing.cpp ----
+
+    /// The bytes in which a picture is stored; null when the host gives none.
+    [[nodiscard]] mac::OwnedHandle GetPictureStreamData(HostPicture picture);
+    void SetPictureStreamData(HostPicture picture, std::span<const uint8_t> bytes);
+    [[nodiscard]] VExtent GetPictureSize(HostPicture picture);
+    /// `rect` is in device pixels; when `printing`, in pixels of the screen. The caller has set the clip.
+    void DrawPicture(HostPicture picture, HDC target, const VRect& rect, int32_t mode, int16_t option,
+                     bool printing);
+    /// The host's rendering of a PICT picture, which the caller owns; null when it has none.
+    [[nodiscard]] HENHMETAFILE NewEnhMetafileFromData(HostHandle pict);
+    [[nodiscard]] HMETAFILE NewWinMetafileFromData(HostHandle pict);
 
     // ---- Alerts and small dialogs: engine_dialogs.cpp ----
 

@@ -16,7 +16,7 @@ class VArrayLong;
 class VDateInMem;
 class VFile;
 class VHourInMem;
-class VRect;
+struct VRect;
 class VResourceFile;
 
 enum class SystemVersion : uint32_t {
