@@ -1,8 +1,13 @@
 #include "support/environment.h"
 
+#include "core/memory/memory_manager.h"
+
 namespace {
 
-class TestEnvironment : public testing::Environment {};
+class TestEnvironment : public testing::Environment {
+    void SetUp() override { oldpack::StartMemoryManagers(); }
+    void TearDown() override { oldpack::StopMemoryManagers(); }
+};
 
 }  // namespace
 

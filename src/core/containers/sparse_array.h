@@ -56,7 +56,8 @@ private:
 
     /// The last block that starts at or before `index`, or else the first. There must be one.
     [[nodiscard]] size_t BlockFor(int32_t index) const;
-    void Split(size_t block, size_t slot);
+    /// Makes two blocks of a full one.
+    void Split(size_t number);
 
     std::vector<Block> blocks_;
     int32_t count_ = 0;

@@ -1,9 +1,7 @@
 #pragma once
 
-#include <cstddef>
 #include <cstdint>
 #include <map>
-#include <memory>
 #include <vector>
 
 namespace oldpack {
@@ -11,7 +9,7 @@ namespace oldpack {
 /// An allocator for many small blocks, carved from large chunks that are kept until the pool dies.
 ///
 /// A request takes the smallest free block that holds it, and a freed block merges with its free neighbours
-/// at once. Blocks are aligned to 4 bytes.
+/// at once. Blocks are aligned to 8 bytes.
 class VBlockPool {
 public:
     /// Asked to release memory when a request fails; answers whether another attempt is worth making.
@@ -37,7 +35,7 @@ public:
     VBlockPool();
     VBlockPool(const VBlockPool&) = delete;
     VBlockPool& operator=(const VBlockPool&) = delete;
-    ~VBlockPool() = default;
+    ~VBlockPool() { FreeAllChunks(); }
 
     /// Null when the request cannot be served.
     [[nodiscard]] void* Allocate(uint32_t size);
@@ -62,15 +60,9 @@ public:
     [[nodiscard]] uint32_t GetLargestFreeBlock() const { return Measure(State::kFree).largest; }
 
 private:
-    enum class State : uint32_t { kFree, kUsed, kEndMarker };
+    enum class State : uint8_t { kFree, kUsed };
     struct Header;
-
-    struct Chunk {
-        std::unique_ptr<uint8_t[]> memory;
-        uint32_t area;
-
-        [[nodiscard]] Header* FirstBlock() const;
-    };
+    struct Chunk;
 
     struct Sizes {
         uint64_t total = 0;
@@ -79,11 +71,12 @@ private:
 
     [[nodiscard]] void* TryAllocate(uint32_t size);
     bool AddChunk(uint32_t area);
+    [[nodiscard]] static PointerInfo Classify(Chunk& chunk, const uint8_t* pointer);
     void AddFree(Header* block);
     void RemoveFree(Header* block);
     [[nodiscard]] Sizes Measure(State state) const;
 
-    std::vector<Chunk> chunks_;
+    std::vector<Chunk*> chunks_;
     /// For each size that has free blocks, the first of their chain.
     std::map<uint32_t, Header*> free_blocks_;
     PurgeProc purge_ = nullptr;
