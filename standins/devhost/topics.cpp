@@ -7,6 +7,7 @@
 #include "devhost/services/code_pages.h"
 #include "devhost/services/folders.h"
 #include "devhost/services/methods.h"
+#include "devhost/services/pictures.h"
 #include "devhost/services/printing.h"
 #include "devhost/services/processes.h"
 #include "devhost/services/stateless.h"
@@ -27,6 +28,7 @@ void Host::AddTopics() {
     AddTopic<Folders>();
     AddTopic<Alerts>();
     AddTopic<Processes>();
+    AddTopic<Pictures>();
     AddTopic<Printing>();
     AddTopic<Windows>();
     AddTopic<Areas>();

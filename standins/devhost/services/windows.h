@@ -28,12 +28,14 @@ public:
     void SetInterfaceLook(uint32_t look) { interface_look_ = look; }
 
 private:
+    static constexpr uint32_t kSystemLook = 6;
+
     /// Sets the error word, and answers a window of zeros, when the record's window is unknown.
     [[nodiscard]] Window Lookup(ServiceRecord& record) const;
 
     std::map<HWND, Window> windows_;
     int16_t next_kind_code_ = 0;
-    uint32_t interface_look_ = 0;
+    uint32_t interface_look_ = kSystemLook;
 };
 
 }  // namespace devhost

@@ -1,0 +1,134 @@
+#include <gtest/gtest.h>
+
+#include "core/byte_reader.h"
+#include "core/byte_writer.h"
+#include "graphics/pictures/host_picture_data.h"
+#include "graphics/pictures/quicktime_data.h"
+#include "graphics/pictures/wmf_data.h"
+#include "host/engine/engine.h"
+#include "sample_pictures.h"
+#include "values/streams/handle_stream.h"
+#include "values/streams/ptr_stream.h"
+
+namespace oldpack {
+namespace {
+
+template <class Write>
+Bytes Written(Write write) {
+    VOwnedHandle handle;
+    VHandleStream stream(handle.Variable());
+    stream.OpenWriting();
+    write(stream);
+    EXPECT_EQ(stream.CloseWriting(), kNoError);
+    return BytesOf(handle.Get());
+}
+
+Bytes Stored(const VValue& value, OSType format = kFormatWithKind) {
+    return Written([&](VStream& stream) { value.SaveToStream(stream, format); });
+}
+
+Bytes SizeAndZeros(int32_t size, size_t zeros) {
+    VByteWriter out(ByteOrder::kNative);
+    out.I32(size);
+    out.Zeros(zeros);
+    return out.Take();
+}
+
+struct Reading : VPtrStream {
+    explicit Reading(const Bytes& bytes) : VPtrStream(bytes) { OpenReading(); }
+    ~Reading() override { CloseReading(); }
+};
+
+TEST(PictureValues, ComeBackFromAStreamAndFromCloningAsTheyWere) {
+    const std::unique_ptr<VImageData> values[] = {
+        FlagPict({30, 20}), FlagMetafile({30, 20}), std::make_unique<VPictData>(), std::make_unique<VEmfData>(),
+        std::make_unique<VQTimeData>(),
+        std::make_unique<CKIT_VPictureData>(gEngine->NewPicture(FlagMetafile({30, 20})->GetBits()), true),
+    };
+    for (const std::unique_ptr<VImageData>& value : values) {
+        SCOPED_TRACE(&value - values);
+        const Bytes stored = Stored(*value);
+        Reading stream(stored);
+        const std::unique_ptr<VValue> loaded = stream.GetValue();
+        ASSERT_TRUE(loaded);
+        EXPECT_EQ(stream.GetRemaining(), 0u);
+        EXPECT_EQ(static_cast<VImageData&>(*loaded).GetSize(), value->GetSize());
+        EXPECT_EQ(Stored(*loaded), stored);
+        EXPECT_EQ(Stored(*value->Clone()), stored);
+    }
+}
+
+TEST(PictureValues, APictIsStoredBigEndianAfterItsKindsAndSize) {
+    const Bytes stored = Stored(*FlagPict({300, 2}));
+    VByteReader reader(stored, ByteOrder::kNative);
+    EXPECT_EQ(reader.I32(), 10);
+    EXPECT_EQ(reader.I32(), 1);
+    EXPECT_EQ(reader.U32(), stored.size() - 12);
+    reader.SetOrder(ByteOrder::kBigEndian);
+    for (const uint16_t word : {0, 0, 0, 2, 300, 0x0011, 0x02FF}) EXPECT_EQ(reader.U16(), word);
+    EXPECT_EQ(Stored(VPictData(), 0), Bytes(4));
+}
+
+TEST(PictureValues, ImpossibleSizesAreErrorsAndLeaveNoData) {
+    for (const Bytes& damaged : {SizeAndZeros(-1, 64), SizeAndZeros(INT32_MAX, 64), SizeAndZeros(65, 64), SizeAndZeros(9, 9)}) {
+        const std::unique_ptr<VImageData> values[] = {FlagPict({8, 8}), FlagMetafile({8, 8})};
+        for (const std::unique_ptr<VImageData>& value : values) {
+            Reading stream(damaged);
+            EXPECT_NE(value->LoadFromStream(stream), kNoError);
+            EXPECT_FALSE(value->HasData());
+        }
+    }
+    CKIT_VPictureData hosts(gEngine->NewPicture(FlagMetafile({8, 8})->GetBits()), true);
+    const Bytes cut = SizeAndZeros(65, 64);
+    Reading stream(cut);
+    EXPECT_EQ(hosts.LoadFromStream(stream), kErrorEndOfStream);
+    EXPECT_EQ(hosts.GetWidth(), 8);
+}
+
+TEST(PictureValues, AQuickTimePictureIsPassedOverAndRefused) {
+    const Bytes stored = SizeAndZeros(20, 24);
+    Reading stream(stored);
+    EXPECT_EQ(VQTimeData().LoadFromStream(stream), kErrorNotSupported);
+    EXPECT_EQ(stream.GetRemaining(), 4u);
+}
+
+TEST(PictureValues, AHostPictureWithoutBytesIsNeitherStoredNorCloned) {
+    const CKIT_VPictureData unknown(nullptr, false);
+    EXPECT_EQ(Written([&](VStream& stream) { EXPECT_EQ(unknown.SaveToStream(stream, kFormatWithKind), kErrorNoMemory); }), Bytes());
+    EXPECT_EQ(unknown.Clone(), nullptr);
+}
+
+TEST(PictureValues, TravelAsHexadecimalText) {
+    const std::unique_ptr<VPictData> pict = FlagPict({9, 3});
+    Bytes text = Written([&](VStream& stream) { pict->SaveAsHex(stream); });
+    EXPECT_EQ(std::string(text.begin(), text.begin() + 28), "00000000000000030009001102FF");
+
+    VPictData loaded;
+    {
+        Reading unterminated(text);
+        loaded.LoadFromHex(unterminated, '}', HexHeader::kBigEndian);
+        EXPECT_FALSE(loaded.HasData());
+    }
+    text.insert(text.end(), {'\r', '\n', '}'});
+    Reading stream(text);
+    loaded.LoadFromHex(stream, '}', HexHeader::kBigEndian);
+    EXPECT_EQ(BytesOf(loaded.GetHandle()), BytesOf(pict->GetHandle()));
+
+    const auto starts_as_wmf = [](const Bytes& hex) { return std::string(hex.begin(), hex.end()).starts_with("01000900"); };
+    EXPECT_TRUE(starts_as_wmf(Written([&](VStream& out) { VWmfData(*pict).SaveAsHex(out); })));
+    EXPECT_TRUE(starts_as_wmf(Written([&](VStream& out) { FlagMetafile({9, 3})->SaveAsWmfHex(out); })));
+}
+
+TEST(PictureValues, NewDataDropTheCachedMetafile) {
+    const std::unique_ptr<VPictData> pict = FlagPict({30, 20});
+    EXPECT_EQ(pict->GetCachedMetafile().GetSize(), (VExtent{30, 20}));
+    pict->SetFromImage(*FlagPict({12, 8}));
+    pict->SetFromImage(*pict);
+    EXPECT_EQ(pict->GetCachedMetafile().GetSize(), (VExtent{12, 8}));
+    pict->SetFromTypedData(Bytes(20), ImageKind::kJpeg);
+    EXPECT_FALSE(pict->GetCachedMetafile().HasData());
+    EXPECT_EQ(pict->GetLastError(), kErrorPictureConversion);
+}
+
+}  // namespace
+}  // namespace oldpack
