@@ -1,12 +1,19 @@
 #include "support/environment.h"
 
 #include "core/memory/memory_manager.h"
+#include "graphics/graphics.h"
 
 namespace {
 
 class TestEnvironment : public testing::Environment {
-    void SetUp() override { oldpack::StartMemoryManagers(); }
-    void TearDown() override { oldpack::StopMemoryManagers(); }
+    void SetUp() override {
+        oldpack::StartMemoryManagers();
+        oldpack::InitGraphics();
+    }
+    void TearDown() override {
+        oldpack::TermGraphics();
+        oldpack::StopMemoryManagers();
+    }
 };
 
 }  // namespace
