@@ -76,8 +76,6 @@ private:
     /// The flags left behind keep their values.
     void MoveSlots(int32_t from, int32_t to, int32_t count) override;
     int64_t GetLeastStreamSize(int64_t count) const override;
-    void LoadElements(VStream& stream) override;
-    void SaveElements(VStream& stream) const override;
 };
 
 class VArrayWord final : public VNumberArray<int16_t> {
