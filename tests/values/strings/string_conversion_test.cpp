@@ -1,0 +1,162 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <limits>
+
+#include "values/date.h"
+#include "values/hour.h"
+#include "values/numbers.h"
+#include "values/strings/text.h"
+#include "values/strings/text_parsing.h"
+
+namespace oldpack {
+namespace {
+
+using enum NumberFormat;
+
+const LocaleSettings kGerman = {.decimal_separator = L',',
+                                .thousands_separator = L'.',
+                                .date_separator = L'.',
+                                .morning_designator = L"",
+                                .evening_designator = L"",
+                                .long_date_order = DateOrder::kDayMonthYear};
+
+TEST(StringFromNumber, WritesIntegers) {
+    const struct {
+        int64_t number;
+        NumberFormat format;
+        const wchar_t* as_long;
+        const wchar_t* as_long8;
+    } cases[] = {
+        {INT32_MIN, kDecimal, L"-2147483648", L"-2147483648"},
+        {INT64_MIN, kDecimal, L"0", L"-9223372036854775808"},
+        {FourCC("TESS"), kFourCC, L"TESS", L"TESS"},
+        {0, kHex, L"0", L""},
+        {0x1000001AB, kHex, L"1AB", L"1AB"},
+        {0x1234, kHex2, L"34", L"34"},
+        {-1, kHex16, L"00000000FFFFFFFF", L"00000000FFFFFFFF"},
+        {1500, kExponent, L"1.500000E+03", L"1.500000E+03"},
+    };
+    for (const auto& [number, format, as_long, as_long8] : cases) {
+        VText text;
+        text.FromLongFormatted(static_cast<int32_t>(number), format);
+        EXPECT_EQ(text.View(), as_long);
+        text.FromLong8(number, format);
+        EXPECT_EQ(text.View(), as_long8);
+    }
+}
+
+TEST(StringFromNumber, WritesReals) {
+    const struct {
+        double number;
+        NumberFormat format;
+        int32_t precision;
+        const wchar_t* text;
+    } cases[] = {
+        {0.1 + 0.2, kGeneral, -1, L"0.3"},    {1e14, kGeneral, -1, L"1E+14"}, {-1.5e-7, kGeneral, -1, L"-1.5E-07"},
+        {2.5, kFixed, 2, L"2.50"},            {7.9, kDecimal, -1, L"7"},      {-0.5, kDecimal, -1, L"0"},
+        {-1e19, kDecimal, -1, L"-10000000000000000000"}, {NAN, kFixed, 2, L"NaN"}, {-INFINITY, kGeneral, -1, L"-∞"},
+    };
+    for (const auto& [number, format, precision, expected] : cases) {
+        VText text;
+        text.FromReal(number, format, precision);
+        EXPECT_EQ(text.View(), expected);
+    }
+    VText longest;
+    longest.FromReal(std::numeric_limits<double>::lowest(), kFixed, INT32_MAX);
+    EXPECT_EQ(longest.GetLength(), 1 + 309 + 1 + 255);
+}
+
+TEST(StringToNumber, SkipsWhatIsNoPartOfANumber) {
+    const struct {
+        const wchar_t* text;
+        int32_t as_long;
+        int64_t as_long8;
+        double as_real;
+    } cases[] = {
+        {L"", 0, 0, 0},
+        {L"12.7", 12, 12, 12.7},
+        {L"$1,234", 1234, 1234, 1234},
+        {L"-3e2", -300, -32, -300},
+        {L"1.5E2", 100, 1, 150},
+        {L"300e-2", 3, 3002, 3},
+        {L"0-5", -5, -5, -5},
+        {L"5-", 5, 5, -5},
+        {L"4294967297", 1, 4294967297, 4294967297},
+        {L"0e99999999999", 0, 99999999999, 0},
+        {L"1e999", INT32_MIN, 1999, INFINITY},
+        {L"1e-999", 0, 1999, 0},
+        {L"0.3", 0, 0, 0.3},
+        {L"1.7976931348623157E+308", INT32_MIN, 1, std::numeric_limits<double>::max()},
+    };
+    for (const auto& [text, as_long, as_long8, as_real] : cases) {
+        SCOPED_TRACE(testing::Message() << text);
+        EXPECT_EQ(VText(text).GetLong(), as_long);
+        EXPECT_EQ(VText(text).GetLong8(), as_long8);
+        EXPECT_EQ(VText(text).GetReal(), as_real);
+    }
+    EXPECT_EQ(ParseReal(L"1.234,5", kGerman), 1234.5);
+}
+
+TEST(StringToNumber, ReadsCodesAndHexadecimal) {
+    EXPECT_EQ(VText(L"ST").GetOSType(), FourCC("ST  "));
+    EXPECT_EQ(VText(L"#1a-F").GetHexLong(), 0x1AFu);
+
+    std::array<uint8_t, 4> bytes = {};
+    EXPECT_EQ(VText(L"0aFF7").ToHexBytes(bytes), 3);
+    VText text;
+    text.FromHexBytes(bytes);
+    EXPECT_EQ(text.View(), L"0AFF7000");
+}
+
+TEST(StringToDate, NeedsThreeFieldsInTheUsersOrder) {
+    EXPECT_EQ(VText(L"12/31/99").GetDate(), (DateRecord{31, 12, 1999}));
+    EXPECT_EQ(VText(L"2/1/29").GetDate(), (DateRecord{1, 2, 2029}));
+    EXPECT_EQ(ParseDate(L"1.2.2003", kGerman), (DateRecord{1, 2, 2003}));
+    for (const wchar_t* text : {L"", L"12/31", L"1/2/2003/", L"/1/2", L"0/1/2003", L"1/-2/2003", L"1/1/67560"}) {
+        EXPECT_EQ(VText(text).GetDate(), DateRecord{}) << text;
+    }
+}
+
+TEST(StringToTime, ReadsBothClocks) {
+    const std::pair<const wchar_t*, int32_t> cases[] = {
+        {L"10:30 PM", 81000}, {L"12:30 PM", 45000}, {L"12:15  am", 900}, {L"7 PM", 68400}, {L"-1:00:05", -3605},
+        {L"30:", 108000},     {L"7", kNoTime},      {L"10:75", kNoTime}, {L":30", kNoTime}, {L"1:2:3:", kNoTime},
+        {L" PM", kNoTime},    {L"99999999999:00", kNoTime},
+    };
+    for (const auto& [text, seconds] : cases) EXPECT_EQ(VText(text).GetHour(), seconds) << text;
+}
+
+TEST(StringToValue, GuessesTheKind) {
+    using enum ValueKind;
+    const std::pair<const wchar_t*, ValueKind> cases[] = {
+        {L"42", kLong},       {L"-1,234 ", kLong},     {L"123456789", kReal}, {L"3.5", kReal},     {L"1e-5", kReal},
+        {L"1/2/2003", kDate}, {L"2/30/2003", kString}, {L"1/2", kString},     {L"10:15", kHour},   {L"TRUE", kBoolean},
+        {L"false", kBoolean}, {L"abc", kString},       {L"", kString},        {L"1e", kString},    {L"1.2.3", kString},
+        {L" 1", kString},     {L"1-2", kString},       {L"-", kString},
+    };
+    for (const auto& [text, kind] : cases) EXPECT_EQ(VText(text).NewValueFromText()->GetKind(), kind) << text;
+    EXPECT_TRUE(VText(L"TRUE").GuessValue()->GetBoolean());
+    EXPECT_FALSE(GetTextShape(L"1.234", kGerman).is_number);
+}
+
+TEST(StringFormats, GoThroughTheHostAndParseBack) {
+    const VDate date({5, 3, 1850});
+    const VLong full_date(7);
+    EXPECT_EQ(TextOf(date, &full_date).GetDate(), date.GetDate());
+    EXPECT_EQ(TextOf(date).GetDate(), date.GetDate());
+    const VLong full_time(1);
+    EXPECT_EQ(TextOf(VHour(-90061), &full_time).GetHour(), -90061);
+
+    const VText money = L"#,##0.00 €";
+    EXPECT_EQ(TextOf(VReal(1234.5), &money).View(), L"1,234.50 €");
+    const VText answers = L"oui;non";
+    EXPECT_EQ(TextOf(VBoolean(false), &answers).View(), L"non");
+
+    VText stamp = L"at ";
+    stamp.AppendHour(VHour(3720), 2);
+    EXPECT_EQ(stamp.View(), L"at 01:02");
+}
+
+}  // namespace
+}  // namespace oldpack
