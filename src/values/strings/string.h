@@ -20,6 +20,7 @@
 namespace oldpack {
 
 class VIntlMgr;
+class VOwnedHandle;
 class VResourceFile_base;
 class VResourceFile_rw;
 
@@ -120,6 +121,8 @@ public:
     void FromBytes(std::string_view bytes, CharSet set, const VIntlMgr* converter = nullptr);
     /// The handle's bytes without a final zero unit; empty without a handle.
     void FromHandle(VHandle handle, CharSet set = CharSet::kOwn);
+    /// Takes the text of a handle of the string's own units, whose last unit is the terminator, and frees it.
+    void AttachHandle(VOwnedHandle handle);
 
     // Appending.
 
@@ -138,9 +141,18 @@ public:
     void AppendBytes(std::string_view bytes, CharSet set = CharSet::kOwn);
     void AppendValueText(const VValue& value);
 
-    VString& operator+=(const VString& other) { return AppendString(other), *this; }
-    VString& operator+=(std::wstring_view text) { return AppendString(text), *this; }
-    VString& operator+=(wchar_t unit) { return AppendUniChar(unit), *this; }
+    VString& operator+=(const VString& other) {
+        AppendString(other);
+        return *this;
+    }
+    VString& operator+=(std::wstring_view text) {
+        AppendString(text);
+        return *this;
+    }
+    VString& operator+=(wchar_t unit) {
+        AppendUniChar(unit);
+        return *this;
+    }
 
     // Copying out. A conversion never splits a character that takes several bytes.
 
@@ -362,8 +374,10 @@ private:
     static constexpr int32_t kDefaultLanguage = 0;
 
     [[nodiscard]] int32_t GetCountedLength() const {
-        return IsUnicode() ? static_cast<const wchar_t*>(units_)[-1]
+        const int32_t length = IsUnicode() ? static_cast<const wchar_t*>(units_)[-1]
                            : static_cast<const uint8_t*>(units_)[-1];
+        // The buffer may be someone else's, with any length in it.
+        return length < room_ ? length : room_;
     }
     [[nodiscard]] std::string_view GetRawBytes() const;
     [[nodiscard]] CharSet Resolve(CharSet set) const { return set == CharSet::kOwn ? char_set_ : set; }

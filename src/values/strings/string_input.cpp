@@ -85,6 +85,11 @@ void VString::FromHandle(VHandle handle, CharSet set) {
     FromBytes(WithoutTerminator({reinterpret_cast<const char*>(lock.Data()), lock.Size()}, Resolve(set)), set);
 }
 
+void VString::AttachHandle(VOwnedHandle handle) {
+    FromHandle(handle.Get());
+    DeleteRange(static_cast<int32_t>(handle.Size() / GetCharSize()), kUnlimited);
+}
+
 void VString::AppendString(const VString& other) {
     const CharSet set = other.char_set_;
     Append(TranscodedText(UpToFirstZero(other.GetRawBytes(), set), set, char_set_,

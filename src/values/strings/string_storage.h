@@ -3,7 +3,9 @@
 // The three ways in which a string keeps its units, each written once for all character sets. `Base` is
 // `VUniString`, `VMacString` or `VAnsiString`.
 
+#include <algorithm>
 #include <cstdint>
+#include <limits>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -20,7 +22,7 @@ public:
 
     /// Shows the text that `buffer` holds. The buffer has `capacity` + 2 units and outlives the string.
     VStringInMem(CountedUnit* buffer, int32_t capacity)
-        : Base(VString::Storage::kCounted, buffer + 1, capacity) {}
+        : Base(VString::Storage::kCounted, buffer + 1, std::min(capacity, kMaxCapacity)) {}
 
     /// The text with its length in front.
     [[nodiscard]] const CountedUnit* GetPString() const { return GetBuffer(); }
@@ -31,6 +33,8 @@ public:
     }
 
 private:
+    static constexpr int32_t kMaxCapacity = std::numeric_limits<CountedUnit>::max();
+
     CountedUnit* GetBuffer() const { return static_cast<CountedUnit*>(this->GetUnits()) - 1; }
 };
 

@@ -161,8 +161,18 @@ TEST(String, RoundTripsThroughHandles) {
     }
 }
 
+TEST(String, TakesOverAHandle) {
+    VOwnedHandle handle(VText(L"abcd").NewHandleFromText(CharSet::kUtf16, Terminator::kKeep));
+    const uint32_t live_handles = gMemoryMgr->CountLiveHandles();
+    VText text;
+    text.AttachHandle(std::move(handle));
+    EXPECT_EQ(text.View(), L"abcd");
+    EXPECT_EQ(gMemoryMgr->CountLiveHandles(), live_handles - 1);
+}
+
 TEST(String, RoundTripsThroughResources) {
-    VMemResFile file;
+    const VOwnedHandle block(gMemoryMgr->NewEmptyHandle());
+    VMemResFile file(block.Get(), VMemResFile::Content::kStartEmpty);
     const VText name = L"Greeting";
     EXPECT_EQ(VText(L"first").ToStrResource(file, 200, &name), 200);
     EXPECT_EQ(VText(L"café").ToStrResource(file, 0, &name), 200);
