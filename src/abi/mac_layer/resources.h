@@ -92,7 +92,7 @@ MACLAYER_API ResInfo GetResInfo(Handle resource);
 /// A null name keeps the present one.
 MACLAYER_API void SetResInfo(Handle resource, int16_t id, const uint8_t* name);
 MACLAYER_API uint16_t GetResAttrs(Handle resource);
-/// The size of the data as the file holds them, whether or not they are loaded.
+/// The size that the data have, or will have, in the file, whether or not they are loaded.
 MACLAYER_API int32_t GetResourceSizeOnDisk(Handle resource);
 MACLAYER_API void LoadResource(Handle resource);
 /// Disposes of the handle, unless the resource is marked as changed.
