@@ -26,6 +26,9 @@ inline constexpr CursorID kSizeFalling = 9005;  ///< Along the diagonal from the
 inline constexpr CursorID kSizeRising = 9006;   ///< Along the other diagonal.
 inline constexpr CursorID kSizeColumn = 9008;
 inline constexpr CursorID kSizeRow = 9009;
+inline constexpr CursorID kSplitColumns = 9010;
+inline constexpr CursorID kSplitRows = 9011;
+inline constexpr CursorID kCell = 12256;
 
 }  // namespace cursor
 
