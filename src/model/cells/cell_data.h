@@ -63,7 +63,9 @@ public:
     [[nodiscard]] virtual std::unique_ptr<VValue> GetValueCopy(tsTessera&, tsCellPosition) { return nullptr; }
     [[nodiscard]] virtual std::optional<double> GetNumber(tsTessera&, tsCellPosition) { return std::nullopt; }
     /// Nothing when there is no text to edit.
-    [[nodiscard]] virtual std::optional<VText> GetEditText(tsTessera&) { return std::nullopt; }
+    [[nodiscard]] virtual std::optional<VText> GetEditText(tsTessera&, tsCellPosition) {
+        return std::nullopt;
+    }
     /// The value under the formats of the cell's complete style.
     [[nodiscard]] virtual VText GetDisplayText(tsTessera&, tsCellPosition, const tsCellStyle&) { return {}; }
     /// Leaves the record alone when the cell has no value.

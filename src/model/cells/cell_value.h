@@ -23,7 +23,7 @@ public:
     std::unique_ptr<VValue> GetValueCopy(tsTessera& sheet, tsCellPosition position) override;
     /// Only a real counts.
     std::optional<double> GetNumber(tsTessera&, tsCellPosition) override;
-    std::optional<VText> GetEditText(tsTessera&) override;
+    std::optional<VText> GetEditText(tsTessera&, tsCellPosition) override;
     VText GetDisplayText(tsTessera& sheet, tsCellPosition, const tsCellStyle& style) override;
     void GetHostValue(tsTessera&, HostValue& out) override;
     void WriteToStream(VStream& stream) const override;

@@ -1,0 +1,47 @@
+#include "model/formula/code/cell_reference.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace {
+
+// A stored value may be anything, so sums stop at the ends of the range, which lie outside every sheet.
+int32_t Saturated(int64_t number) {
+    using Limits = std::numeric_limits<int32_t>;
+    return static_cast<int32_t>(std::clamp<int64_t>(number, Limits::min(), Limits::max()));
+}
+
+}  // namespace
+
+int32_t tsRefPart::Designated(int32_t origin) const {
+    return IsOffset() ? Saturated(int64_t{origin} + value) : value;
+}
+
+void tsRefPart::Designate(int64_t target, int32_t origin) {
+    value = Saturated(IsOffset() ? target - origin : target);
+}
+
+int32_t tsRefPart::LinkedRow(tsLinkedRows rows) const {
+    if (value == kFirstLinkedRow) return rows.first;
+    return value == kLastLinkedRow ? rows.last : 0;
+}
+
+std::optional<int32_t> tsTokenCellRef::DesignatedRow(int32_t origin, tsLinkedRows linked_rows) const {
+    if (row.IsPlain()) return row.Designated(origin);
+    if (IsLinkedRow() && (row.value == kFirstLinkedRow || row.value == kLastLinkedRow)) {
+        return row.LinkedRow(linked_rows);
+    }
+    return std::nullopt;
+}
+
+tsDecodedReference DecodeReference(const tsTokenCellRef& reference, tsCellPosition origin,
+                                   const tsSheetExtent& extent) {
+    if (!reference.column.IsPlain()) return {.error = tsFormulaError::kInvalidReference};
+    const int32_t column = reference.column.Designated(origin.column);
+    if (column < 1 || column > extent.last_cell.column) return {.error = tsFormulaError::kOutsideSheet};
+
+    const std::optional<int32_t> row = reference.DesignatedRow(origin.row, extent.linked_rows);
+    if (!row) return {.error = tsFormulaError::kInvalidReference};
+    if (*row < 1 || *row > extent.last_cell.row) return {.error = tsFormulaError::kOutsideSheet};
+    return {.cell = {column, *row}};
+}

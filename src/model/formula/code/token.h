@@ -1,0 +1,108 @@
+#pragma once
+
+// A token is its code word followed by its data: first its counted texts (a length, the units, a zero), then
+// a literal or one or two references. Wide values stand unaligned, in the machine's byte order.
+
+#include <cstddef>
+#include <cstdint>
+#include <span>
+#include <string_view>
+#include <vector>
+
+#include "model/formula/code/cell_reference.h"
+#include "model/formula/code/token_code.h"
+
+/// The unit of an encoded formula. It is the UTF-16 unit, so that texts can be read in place.
+using tsFormulaWord = wchar_t;
+static_assert(sizeof(tsFormulaWord) == sizeof(uint16_t));
+
+inline constexpr size_t kMaxTokenWords = 4096;
+/// Of a counted text: the length word and the terminator.
+inline constexpr size_t kTextOverheadWords = 2;
+/// The column's value, the row's value, and a word with their two modes.
+inline constexpr size_t kReferenceWords = 5;
+
+/// A host field in the stored numbering.
+struct tsTokenField {
+    int16_t table = 0;
+    int16_t field = 0;
+};
+
+/// What follows a code word.
+struct tsTokenLayout {
+    uint8_t texts = 0;
+    uint8_t literals = 0;
+    uint8_t literal_words = 0;  ///< Of each literal.
+    uint8_t references = 0;
+};
+
+[[nodiscard]] tsTokenLayout LayoutOf(TSFormulaToken code);
+
+/// A view of one token inside well-formed token words.
+class tsToken {
+public:
+    explicit tsToken(const tsFormulaWord* words) : words_(words) {}
+
+    [[nodiscard]] TSFormulaToken Code() const { return static_cast<TSFormulaToken>(*words_); }
+    [[nodiscard]] const tsFormulaWord* Words() const { return words_; }
+    [[nodiscard]] tsToken Next() const;
+
+    /// A qualified token's first text is the name of the area.
+    [[nodiscard]] std::wstring_view Text(int32_t index = 0) const;
+    [[nodiscard]] double Number() const;
+    /// Seconds since the date origin; 0 is the empty date.
+    [[nodiscard]] int64_t DateSeconds() const;
+    [[nodiscard]] int32_t TimeSeconds() const;
+    [[nodiscard]] tsTokenField Field() const;
+
+    /// 1 for a cell, 2 for the corners of a range, otherwise 0.
+    [[nodiscard]] int32_t ReferenceCount() const { return LayoutOf(Code()).references; }
+    [[nodiscard]] tsTokenCellRef Reference(int32_t index = 0) const;
+    [[nodiscard]] const tsFormulaWord* ReferenceWords(int32_t index) const;
+
+private:
+    [[nodiscard]] const tsFormulaWord* AfterTexts(int32_t count) const;
+
+    const tsFormulaWord* words_;
+};
+
+/// The tokens up to the end token, for a range-based `for`.
+class tsTokenSequence {
+public:
+    struct End {};
+
+    explicit tsTokenSequence(const tsFormulaWord* words) : token_(words) {}
+
+    [[nodiscard]] tsTokenSequence begin() const { return *this; }
+    [[nodiscard]] End end() const { return {}; }
+    tsToken operator*() const { return token_; }
+    void operator++() { token_ = token_.Next(); }
+    bool operator==(End) const { return token_.Code() == TSFormulaToken::kEnd; }
+
+private:
+    tsToken token_;
+};
+
+void StoreReference(tsFormulaWord* words, const tsTokenCellRef& reference);
+
+/// Collects token words. Each operation throws `tsEncodeError` rather than exceed `kMaxTokenWords`.
+class tsTokenWriter {
+public:
+    tsTokenWriter();
+
+    void PutCode(TSFormulaToken code);
+    void PutText(std::wstring_view text);
+    void PutNumber(double number) { PutWords(&number, sizeof number); }
+    void PutDateSeconds(int64_t seconds) { PutWords(&seconds, sizeof seconds); }
+    void PutTimeSeconds(int32_t seconds) { PutWords(&seconds, sizeof seconds); }
+    void PutField(tsTokenField field) { PutWords(&field, sizeof field); }
+    void PutReference(const tsTokenCellRef& reference) { StoreReference(Extend(kReferenceWords), reference); }
+
+    [[nodiscard]] std::vector<tsFormulaWord> TakeWords() { return std::move(words_); }
+
+private:
+    tsFormulaWord* Extend(size_t count);
+    void PutWords(const void* data, size_t byte_count);
+
+    std::vector<tsFormulaWord> words_;
+};

@@ -1,0 +1,39 @@
+#include "model/formula/dependencies/dependency_manager.h"
+#include "views/grid/cell_names.h"
+
+namespace {
+
+using Dependency = tsDependentIndex::Dependency;
+
+std::wstring NameOf(tsCellPosition cell) {
+    return MakeColumnName(cell.column) + std::to_wstring(cell.row);
+}
+
+std::wstring LineOf(const Dependency& dependency) {
+    std::wstring line = L'\t' + NameOf(dependency.read.TopLeft());
+    if (dependency.is_range) line += L':' + NameOf(dependency.read.BottomRight());
+    return line + L'\n';
+}
+
+}  // namespace
+
+void tsDependencyManager::DumpDependencies(VString& text) const {
+    // The formulas that read single cells come before those that read only ranges.
+    std::wstring cell_readers;
+    std::wstring range_readers;
+    std::wstring* section = nullptr;
+    tsCellPosition dependent;
+    for (const Dependency& dependency : index_.ListDependencies()) {
+        if (!section || dependency.dependent != dependent) {
+            dependent = dependency.dependent;
+            section = dependency.is_range ? &range_readers : &cell_readers;
+            *section += L"________________________\n" + NameOf(dependent) + L'\n';
+        }
+        *section += LineOf(dependency);
+    }
+    text.AppendString(L"Cells dependencies:\n" + cell_readers + range_readers);
+
+    if (!HasVolatileCells()) return;
+    text.AppendString(L"\nVolatile cells: " + std::to_wstring(volatile_cells_.all.size()) + L'\n');
+    for (const tsCellPosition cell : volatile_cells_.all) text.AppendString(L'\t' + NameOf(cell) + L'\n');
+}

@@ -1,0 +1,179 @@
+#include "model/formula/dependencies/dependency_manager.h"
+
+#include <utility>
+
+#include "model/formula/formula_cell.h"
+#include "model/formula/sheet_access.h"
+
+namespace {
+
+/// Areas know each other by name only, and meet here: no sheet keeps a pointer to another.
+std::map<const tsTessera*, tsDependencyManager*> gManagers;
+
+constexpr tsLinkedRows kAnyLinkedRows{0, kEndOfSheet};
+
+}  // namespace
+
+tsDependencyManager::tsDependencyManager(tsTessera& sheet) : sheet_(sheet) {
+    gManagers[&sheet_] = this;
+}
+
+tsDependencyManager::~tsDependencyManager() {
+    gManagers.erase(&sheet_);
+}
+
+bool tsDependencyManager::IsSheetOpen(const tsTessera* sheet) {
+    return gManagers.contains(sheet);
+}
+
+void tsDependencyManager::Clear() {
+    index_.Clear();
+    volatile_cells_ = {};
+    area_readers_.clear();
+    dirty_cells_.clear();
+    adjusted_.clear();
+    RecalcReadersInOtherAreas(NextCalcStamp());
+}
+
+template <typename Visitor>
+bool tsDependencyManager::ForEachWatchList(const tsCellFormula& formula, Visitor visit) {
+    bool any = formula.GetCode() && formula.IsVolatile();
+    if (any) visit(volatile_cells_);
+    for (const tsToken token : formula.GetCode().Tokens()) {
+        if (!IsQualifiedToken(token.Code())) continue;
+        const auto readers = area_readers_.try_emplace(std::wstring(token.Text())).first;
+        visit(readers->second);
+        if (readers->second.all.empty()) area_readers_.erase(readers);
+        any = true;
+    }
+    return any;
+}
+
+bool tsDependencyManager::AddDependencies(tsCellPosition position, const tsCellFormula& formula) {
+    index_.Add(position, formula.GetCode());
+    return ForEachWatchList(formula, [&](WatchList& list) {
+        list.all.insert(position);
+        list.due.insert(position);
+    });
+}
+
+void tsDependencyManager::RemoveDependencies(tsCellPosition position, const tsCellFormula& formula) {
+    index_.Remove(position, formula.GetCode());
+    ForEachWatchList(formula, [&](WatchList& list) {
+        if (const auto entry = list.all.find(position); entry != list.all.end()) list.all.erase(entry);
+        if (!list.all.contains(position)) list.due.erase(position);
+    });
+}
+
+void tsDependencyManager::NoteEvaluated(tsCellPosition position, const tsCellFormula& formula) {
+    ForEachWatchList(formula, [&](WatchList& list) { list.due.insert(position); });
+}
+
+bool tsDependencyManager::RecalcDependents(tsCellPosition cell, tsCalcStamp stamp) {
+    return RecalcDependentsOfRange(tsRange::OfCell(cell), stamp);
+}
+
+bool tsDependencyManager::RecalcDependentsOfRange(const tsRange& range, tsCalcStamp stamp) {
+    return RecalcDependentsOf(range, LinkedRows(), stamp);
+}
+
+bool tsDependencyManager::RecalcDependentsOfLines(Axis axis, int32_t first, int32_t last, tsCalcStamp stamp) {
+    return RecalcDependentsOf(tsRange::OfLines(axis, first, last), kAnyLinkedRows, stamp);
+}
+
+bool tsDependencyManager::RecalcDependentsOfLinkedColumns(int32_t first, int32_t last, tsCalcStamp stamp) {
+    const tsLinkedRows rows = LinkedRows();
+    return RecalcDependentsOf({first, rows.first, last, std::max(rows.first, rows.last)}, kAnyLinkedRows,
+                              stamp);
+}
+
+bool tsDependencyManager::RecalcDependentsOf(const tsRange& block, tsLinkedRows linked_rows,
+                                             tsCalcStamp stamp) {
+    Positions dependents;
+    index_.CollectDependents(block, linked_rows, dependents);
+    const bool any = !dependents.empty();
+    Spread(std::move(dependents), stamp);
+    RecalcReadersInOtherAreas(stamp);
+    return any;
+}
+
+void tsDependencyManager::RecalcFormula(tsCellPosition position, tsCalcStamp stamp) {
+    if (Spread({position}, stamp)) RecalcReadersInOtherAreas(stamp);
+}
+
+bool tsDependencyManager::RecalcVolatileCells(tsCalcStamp stamp) {
+    Refresh(volatile_cells_, stamp);
+    RecalcReadersInOtherAreas(stamp);
+    return HasVolatileCells();
+}
+
+void tsDependencyManager::RecalcAdjustedFormulas() {
+    const tsCalcStamp stamp = NextCalcStamp();
+    Spread(std::exchange(adjusted_, {}), stamp);
+    RecalcReadersInOtherAreas(stamp);
+}
+
+void tsDependencyManager::RecalcDirtyCells(tsCalcStamp stamp) {
+    for (const tsCellPosition cell : std::exchange(dirty_cells_, {})) RecalcDependents(cell, stamp);
+}
+
+void tsDependencyManager::RecalcReadersInOtherAreas(tsCalcStamp stamp) {
+    std::vector<const tsTessera*> changed;
+    RecalcReadersOf(sheet_, stamp, changed);
+    while (!changed.empty()) {
+        const tsTessera* source = changed.back();
+        changed.pop_back();
+        RecalcReadersOf(*source, stamp, changed);
+    }
+}
+
+void tsDependencyManager::RecalcReadersOf(const tsTessera& source, tsCalcStamp stamp,
+                                          std::vector<const tsTessera*>& changed) {
+    for (const auto& [sheet, manager] : gManagers) {
+        for (auto& [area, readers] : manager->area_readers_) {
+            if (readers.due.empty() || sheet_access::FindSheetByAreaName(area) != &source) continue;
+            if (manager->Refresh(readers, stamp)) changed.push_back(sheet);
+        }
+    }
+}
+
+bool tsDependencyManager::Spread(Positions pending, tsCalcStamp stamp) {
+    if (pending.empty()) return false;
+    const bool automatic = sheet_access::IsAutoRecalc(sheet_);
+    const tsLinkedRows linked_rows = LinkedRows();
+    bool any = false;
+    while (!pending.empty()) {
+        const tsCellPosition position = pending.back();
+        pending.pop_back();
+        tsCellFormula* formula = FormulaAt(position);
+        if (!formula || !formula->DropResult(stamp)) continue;
+
+        any = true;
+        sheet_access::InvalidateCell(sheet_, position);
+        if (automatic) {
+            index_.CollectDependents(tsRange::OfCell(position), linked_rows, pending);
+        } else {
+            AddDirtyCell(position);
+        }
+    }
+    return any;
+}
+
+bool tsDependencyManager::Refresh(WatchList& list, tsCalcStamp stamp) {
+    const bool any = Spread({list.due.begin(), list.due.end()}, stamp);
+    // A formula that was entered under this very stamp was left alone, and is still due.
+    std::erase_if(list.due, [&](tsCellPosition position) {
+        const tsCellFormula* formula = FormulaAt(position);
+        return !formula || formula->dropped_;
+    });
+    return any;
+}
+
+tsCellFormula* tsDependencyManager::FormulaAt(tsCellPosition position) const {
+    tsCellData* cell = sheet_access::GetCell(sheet_, position);
+    return cell && cell->IsFormula() ? static_cast<tsCellFormula*>(cell) : nullptr;
+}
+
+tsLinkedRows tsDependencyManager::LinkedRows() const {
+    return sheet_access::GetExtent(sheet_).linked_rows;
+}

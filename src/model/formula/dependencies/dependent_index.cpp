@@ -1,0 +1,106 @@
+#include "model/formula/dependencies/dependent_index.h"
+
+#include <algorithm>
+#include <tuple>
+
+#include "model/formula/code/encoded_formula.h"
+
+namespace {
+
+bool IsUsable(const tsTokenCellRef& reference) {
+    return reference.column.IsPlain() && (reference.row.IsPlain() || reference.IsLinkedRow());
+}
+
+tsCellPosition Designated(const tsTokenCellRef& reference, tsCellPosition origin) {
+    return {reference.column.Designated(origin.column), reference.row.Designated(origin.row)};
+}
+
+}  // namespace
+
+void tsDependentIndex::Add(tsCellPosition position, const tsEncodedFormula& formula) {
+    Apply(Edit::kAdd, position, formula);
+}
+
+void tsDependentIndex::Remove(tsCellPosition position, const tsEncodedFormula& formula) {
+    Apply(Edit::kRemove, position, formula);
+}
+
+void tsDependentIndex::Clear() {
+    *this = {};
+}
+
+void tsDependentIndex::Apply(Edit edit, tsCellPosition position, const tsEncodedFormula& formula) {
+    for (const tsToken token : formula.Tokens()) {
+        if (token.ReferenceCount() == 0 || IsQualifiedToken(token.Code())) continue;
+        const tsTokenCellRef first = token.Reference(0);
+        if (token.ReferenceCount() == 2 || first.IsLinkedRow()) {
+            ApplyToRange(edit, {position, reinterpret_cast<uintptr_t>(&formula)}, first,
+                         token.Reference(token.ReferenceCount() - 1));
+        } else if (IsUsable(first)) {
+            const CellDependency dependency{Designated(first, position), position};
+            edit == Edit::kAdd ? cells_.Insert(dependency) : cells_.Erase(dependency);
+        }
+    }
+}
+
+void tsDependentIndex::ApplyToRange(Edit edit, Reader reader, const tsTokenCellRef& first,
+                                    const tsTokenCellRef& second) {
+    if (!IsUsable(first) || !IsUsable(second)) return;
+    tsRange read = tsRange::Between(Designated(first, reader.position), Designated(second, reader.position));
+    tsRectIndex<Reader>* index = &ranges_;
+    if (first.IsLinkedRow() || second.IsLinkedRow()) {
+        read = tsRange::OfLines(Axis::kColumns, read.left, read.right);
+        index = first.IsLinkedRow() && second.IsLinkedRow() ? &linked_ : &half_linked_;
+    }
+    read.IntersectWith(tsRange::WholeSheet());
+    edit == Edit::kAdd ? index->Add(read, reader) : index->Remove(read, reader);
+}
+
+void tsDependentIndex::CollectDependents(const tsRange& block, tsLinkedRows linked_rows,
+                                         std::vector<tsCellPosition>& dependents) const {
+    const auto collect = [&](const tsRange&, Reader reader) { dependents.push_back(reader.position); };
+    if (!block.IsEmpty()) {
+        CollectCellDependents(block, dependents);
+        ranges_.ForEachIntersecting(block, collect);
+    }
+    const tsRange columns = tsRange::OfLines(Axis::kColumns, block.left, block.right);
+    half_linked_.ForEachIntersecting(columns, collect);
+    if (block.top <= linked_rows.last && block.bottom >= linked_rows.first) {
+        linked_.ForEachIntersecting(columns, collect);
+    }
+}
+
+void tsDependentIndex::CollectCellDependents(const tsRange& block,
+                                             std::vector<tsCellPosition>& dependents) const {
+    // Each round reads from `next` to the block's bottom in that column, and learns where to seek next.
+    for (std::optional<tsCellPosition> next = block.TopLeft(); next;) {
+        cells_.VisitFrom({*std::exchange(next, std::nullopt), kNoCell},
+                         [&](const CellDependency& dependency) {
+                             const auto [column, row] = dependency.read;
+                             if (block.Contains(dependency.read)) {
+                                 dependents.push_back(dependency.dependent);
+                                 return true;
+                             }
+                             if (row < block.top && column <= block.right) next = {column, block.top};
+                             if (row > block.bottom && column < block.right) next = {column + 1, block.top};
+                             return false;
+                         });
+    }
+}
+
+std::vector<tsDependentIndex::Dependency> tsDependentIndex::ListDependencies() const {
+    std::vector<Dependency> list;
+    cells_.VisitFrom({}, [&](const CellDependency& dependency) {
+        list.push_back({dependency.dependent, false, tsRange::OfCell(dependency.read)});
+        return true;
+    });
+    ranges_.ForEachIntersecting(tsRange::WholeSheet(), [&](const tsRange& read, Reader reader) {
+        list.push_back({reader.position, true, read});
+    });
+    const auto order = [](const Dependency& d) {
+        return std::tie(d.dependent, d.is_range, d.read.left, d.read.right, d.read.top, d.read.bottom);
+    };
+    std::sort(list.begin(), list.end(),
+              [&](const Dependency& a, const Dependency& b) { return order(a) < order(b); });
+    return list;
+}

@@ -1,0 +1,64 @@
+#pragma once
+
+#include <compare>
+#include <cstdint>
+#include <vector>
+
+#include "model/cells/rect_index.h"
+#include "model/formula/code/cell_reference.h"
+#include "model/formula/dependencies/sorted_blocks.h"
+
+class tsEncodedFormula;
+
+/// Finds the formulas of a sheet that read a cell or block of it, in time proportional to their number.
+///
+/// It is ordered by what is read only. A formula is removed by showing it again as it was added. While a
+/// structure change is being followed, two formulas may be listed under one position.
+class tsDependentIndex {
+public:
+    /// Dead references are left out.
+    void Add(tsCellPosition position, const tsEncodedFormula& formula);
+    void Remove(tsCellPosition position, const tsEncodedFormula& formula);
+    void Clear();
+
+    /// Appends, in no useful order and perhaps repeatedly, the formulas that read a cell of `block`.
+    /// References to the first or last linked row count as reading all of `linked_rows`.
+    void CollectDependents(const tsRange& block, tsLinkedRows linked_rows,
+                           std::vector<tsCellPosition>& dependents) const;
+
+    /// A plain reference. A range of one cell is still a range.
+    struct Dependency {
+        tsCellPosition dependent;
+        bool is_range;
+        tsRange read;
+    };
+    /// All but those on linked rows, by dependent, and for each its cells before its ranges.
+    [[nodiscard]] std::vector<Dependency> ListDependencies() const;
+
+private:
+    enum class Edit : uint8_t { kAdd, kRemove };
+
+    struct CellDependency {
+        tsCellPosition read;
+        tsCellPosition dependent;
+
+        friend auto operator<=>(const CellDependency&, const CellDependency&) = default;
+    };
+
+    struct Reader {
+        tsCellPosition position;
+        uintptr_t identity;  ///< Tells the formulas of one position apart.
+
+        friend auto operator<=>(const Reader&, const Reader&) = default;
+    };
+
+    void Apply(Edit edit, tsCellPosition position, const tsEncodedFormula& formula);
+    void ApplyToRange(Edit edit, Reader reader, const tsTokenCellRef& first, const tsTokenCellRef& second);
+    void CollectCellDependents(const tsRange& block, std::vector<tsCellPosition>& dependents) const;
+
+    tsSortedBlocks<CellDependency> cells_;
+    tsRectIndex<Reader> ranges_;
+    // These two hold whole columns, since the linked rows change without notice.
+    tsRectIndex<Reader> linked_;
+    tsRectIndex<Reader> half_linked_;  // Ranges from a plain row to a linked one.
+};

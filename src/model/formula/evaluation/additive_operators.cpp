@@ -1,0 +1,118 @@
+#include "model/formula/evaluation/operators.h"
+#include "values/hour.h"
+#include "values/strings/string.h"
+#include "values/truncate.h"
+
+namespace {
+
+using enum tsOperand::Kind;
+
+/// For a `switch` over the kinds of both operands, in which a long counts as a real.
+constexpr int32_t Pair(tsOperand::Kind left, tsOperand::Kind right) {
+    constexpr int32_t kKindBits = 8;
+    const auto index = [](tsOperand::Kind kind) {
+        return static_cast<int32_t>(kind == kLong ? kReal : kind);
+    };
+    return index(left) << kKindBits | index(right);
+}
+
+/// What a number adds to a date: its whole days.
+int64_t SecondsOfDays(const tsOperand& number) {
+    return WrappingMultiply(number.AsLong8(), kSecondsPerDay);
+}
+
+int64_t WrappingSubtract(int64_t a, int64_t b) {
+    return WrappingAdd(a, WrappingMultiply(b, -1));
+}
+
+bool IsAdditive(const tsOperand& operand) {
+    return operand.IsNumber() || operand.Is(kEmpty) || operand.Is(kTime) || operand.Is(kDate) ||
+           operand.Is(kText) || operand.Is(kDateTime);
+}
+
+tsOperand RemoveFirst(tsOperand& text, const VString& part) {
+    if (const int32_t position = text.AsText().Find(part))
+        text.AsText().DeleteRange(position, part.GetLength());
+    return std::move(text);
+}
+
+/// The result grows as needed, whatever the capacity of the strings that were read.
+tsOperand Concatenate(const VString& left, const VString& right) {
+    tsOperand joined = tsOperand::Text(VStringView(left));
+    joined.AsText().AppendString(right);
+    return joined;
+}
+
+}  // namespace
+
+tsOperand EvalAdd(tsOperand& left, tsOperand& right) {
+    if (right.Is(kEmpty) && IsAdditive(left)) return std::move(left);
+    if (left.Is(kEmpty) && IsAdditive(right) && !right.Is(kDateTime)) return std::move(right);
+    if (left.Is(kLong) && right.Is(kLong)) return tsOperand::Long(left.AsLong8() + right.AsLong8());
+    if (left.Is(kDateTime) && right.Is(kReal)) {
+        return tsOperand::DateTime(
+            WrappingAdd(left.AsLong8(), Truncate<int64_t>(right.AsReal() * kSecondsPerDay)));
+    }
+
+    switch (Pair(left.GetKind(), right.GetKind())) {
+        case Pair(kReal, kReal): return tsOperand::Real(left.AsReal() + right.AsReal());
+        case Pair(kText, kText): return Concatenate(left.AsText(), right.AsText());
+        case Pair(kReal, kTime):
+        case Pair(kTime, kReal):
+        case Pair(kTime, kTime): return tsOperand::Time(int64_t{left.AsLong()} + right.AsLong());
+        case Pair(kReal, kDate): return EvalAdd(right, left);
+        case Pair(kDate, kReal):
+            return tsOperand::DateOfSeconds(WrappingAdd(left.AsLong8(), SecondsOfDays(right)));
+        case Pair(kDate, kDate): return tsOperand::DateOfSeconds(left.AsLong8() + right.AsLong8());
+        case Pair(kReal, kDateTime):
+            return tsOperand::DateTime(WrappingAdd(SecondsOfDays(left), right.AsLong8()));
+        case Pair(kDateTime, kReal):
+            return tsOperand::DateTime(WrappingAdd(left.AsLong8(), SecondsOfDays(right)));
+        case Pair(kTime, kDate):
+        case Pair(kTime, kDateTime):
+        case Pair(kDate, kTime):
+        case Pair(kDate, kDateTime):
+        case Pair(kDateTime, kTime):
+        case Pair(kDateTime, kDate):
+        case Pair(kDateTime, kDateTime):
+            return tsOperand::DateTime(WrappingAdd(left.AsLong8(), right.AsLong8()));
+        default: return tsFormulaError::kWrongKind;
+    }
+}
+
+tsOperand EvalSubtract(tsOperand& left, tsOperand& right) {
+    if (right.Is(kEmpty) && IsAdditive(left)) return std::move(left);
+    if (left.Is(kLong) && right.Is(kLong)) return tsOperand::Long(left.AsLong8() - right.AsLong8());
+
+    switch (Pair(left.GetKind(), right.GetKind())) {
+        case Pair(kEmpty, kReal): return EvalNegate(right);
+        case Pair(kReal, kReal): return tsOperand::Real(left.AsReal() - right.AsReal());
+        case Pair(kText, kText): return RemoveFirst(left, right.AsText());
+        case Pair(kEmpty, kTime):
+        case Pair(kReal, kTime):
+        case Pair(kTime, kReal):
+        case Pair(kTime, kTime): return tsOperand::Time(int64_t{left.AsLong()} - right.AsLong());
+        case Pair(kDate, kReal):
+            return tsOperand::DateOfSeconds(WrappingSubtract(left.AsLong8(), SecondsOfDays(right)));
+        case Pair(kDate, kDate): return tsOperand::Long((left.AsLong8() - right.AsLong8()) / kSecondsPerDay);
+        case Pair(kDateTime, kReal):
+            return tsOperand::DateTime(WrappingSubtract(left.AsLong8(), SecondsOfDays(right)));
+        case Pair(kDate, kTime):
+        case Pair(kDate, kDateTime):
+        case Pair(kDateTime, kTime):
+        case Pair(kDateTime, kDate):
+        case Pair(kDateTime, kDateTime):
+            return tsOperand::DateTime(WrappingSubtract(left.AsLong8(), right.AsLong8()));
+        default: return tsFormulaError::kWrongKind;
+    }
+}
+
+tsOperand EvalUnaryPlus(tsOperand& operand) {
+    return operand.IsNumber() || operand.Is(kEmpty) ? std::move(operand) : operand.Refusal();
+}
+
+tsOperand EvalNegate(tsOperand& operand) {
+    if (operand.Is(kReal)) return tsOperand::Real(-operand.AsReal());
+    if (operand.Is(kLong)) return tsOperand::Long(-operand.AsLong8());
+    return EvalUnaryPlus(operand);
+}

@@ -1,0 +1,49 @@
+#include "model/formula/evaluation/call.h"
+
+#include "model/formula/dependencies/dependency_manager.h"
+#include "model/formula/formula_cell.h"
+#include "model/formula/sheet_access.h"
+
+tsOperand tsCall::Read(tsCellRef reference) {
+    if (!tsDependencyManager::IsSheetOpen(reference.sheet)) return Abort(tsFormulaError::kUnknownArea);
+    if (sheet_access::IsLinkedCell(*reference.sheet, reference.position)) return Read(reference, nullptr);
+    tsCellData* cell = sheet_access::GetCell(*reference.sheet, reference.position);
+    return cell ? Read(reference, cell) : tsOperand();
+}
+
+tsOperand tsCall::Read(tsCellRef reference, tsCellData* cell, Texts texts) {
+    auto [sheet, position] = reference;
+    if (!cell) return tsOperand::Adopt(sheet_access::NewLinkedValue(*sheet, position));
+    if (cell->IsFormula()) return ReadFormula(reference, static_cast<tsCellFormula&>(*cell), texts);
+    if (cell->IsValue()) {
+        if (const std::optional<double> number = cell->GetNumber(*sheet, position)) {
+            return tsOperand::Real(*number);
+        }
+        if (texts == Texts::kAsEmpty && cell->GetValueKind(*sheet, position) == ValueKind::kString) return {};
+    }
+    tsOperand value = tsOperand::Adopt(cell->GetValueCopy(*sheet, position));
+    return texts == Texts::kAsEmpty && value.Is(tsOperand::Kind::kText) ? tsOperand() : std::move(value);
+}
+
+tsOperand tsCall::ReadFormula(tsCellRef reference, tsCellFormula& formula, Texts texts) {
+    if (MustWaitFor(reference, formula)) return tsOperand::Interruption();
+    if (formula.IsBeingEvaluated() || formula.NeedsEvaluation()) return Abort(tsFormulaError::kCircular);
+
+    const auto [value, error] = formula.GetOutcome();
+    if (error != tsFormulaError::kNone) return error;
+    if (!value || (texts == Texts::kAsEmpty && value->GetKind() == ValueKind::kString)) return {};
+    return tsOperand::CopyOf(*value);
+}
+
+bool tsCall::MustWaitFor(tsCellRef reference, tsCellData& cell) {
+    if (!cell.IsFormula() || !frame_.may_wait) return false;
+    auto& formula = static_cast<tsCellFormula&>(cell);
+    if (!formula.NeedsEvaluation()) return false;
+    interruption_ = {.awaited = &formula, .place = reference};
+    return true;
+}
+
+tsOperand tsCall::Abort(tsFormulaError error) {
+    interruption_ = {.error = error};
+    return tsOperand::Interruption();
+}

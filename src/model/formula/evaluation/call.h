@@ -1,0 +1,103 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <span>
+
+#include "model/formula/code/token.h"
+#include "model/formula/evaluation/operand.h"
+
+class tsCellData;
+class tsCellFormula;
+
+/// What a routine has done so far, kept while it waits for another formula.
+class tsProgress {
+public:
+    virtual ~tsProgress() = default;
+};
+
+/// One formula that is being evaluated.
+struct tsFrame {
+    static constexpr int32_t kNoMarker = -1;
+
+    /// Becomes null when a call into the host replaces, moves or deletes the cell.
+    tsCellFormula* formula = nullptr;
+    tsCellRef place;
+    uint32_t stack_base = 0;
+    int32_t program_position = 0;
+    int32_t argument_count = kNoMarker;
+    /// False after the awaited formula was taken away, which another try could only repeat.
+    bool may_wait = true;
+    std::unique_ptr<tsProgress> progress;
+};
+
+/// What the routine of an operator or function is given: its arguments, and a way to read cells.
+///
+/// Evaluation never nests. A routine that meets a formula without a result is interrupted; the evaluator
+/// computes that formula and then calls the routine again, which finds its place in `Progress`.
+class tsCall {
+public:
+    enum class Texts : uint8_t { kRead, kAsEmpty };
+
+    /// `arguments` as they lie on the stack: the first one last.
+    tsCall(tsFrame& frame, tsToken token, std::span<tsOperand> arguments)
+        : frame_(frame), token_(token), arguments_(arguments) {}
+
+    /// The token's words must not be read after a call into the host.
+    [[nodiscard]] tsToken Token() const { return token_; }
+    [[nodiscard]] tsTessera& Sheet() const { return *frame_.place.sheet; }
+    [[nodiscard]] tsCellPosition Origin() const { return frame_.place.position; }
+
+    [[nodiscard]] int32_t Count() const { return static_cast<int32_t>(arguments_.size()); }
+    tsOperand& operator[](int32_t index) const { return arguments_[arguments_.size() - 1 - index]; }
+
+    /// The cell's value, or the failure of the formula there. An interruption must be returned as the
+    /// routine's result.
+    [[nodiscard]] tsOperand Read(tsCellRef reference);
+    /// The same for a cell that is at hand; null stands for a cell of the linked range.
+    [[nodiscard]] tsOperand Read(tsCellRef reference, tsCellData* cell, Texts texts = Texts::kRead);
+    /// Whether the routine has to return an interruption before it can ask for the text that `cell` shows.
+    [[nodiscard]] bool MustWaitFor(tsCellRef reference, tsCellData& cell);
+
+    /// Made at the routine's first call, and the same object until it answers.
+    template <typename State>
+    State& Progress() {
+        if (!frame_.progress) frame_.progress = std::make_unique<State>();
+        return static_cast<State&>(*frame_.progress);
+    }
+
+    /// After an interruption: the formula to compute first, or else the error that ends this one.
+    struct Interruption {
+        tsCellFormula* awaited = nullptr;
+        tsCellRef place;
+        tsFormulaError error = tsFormulaError::kNone;
+    };
+    [[nodiscard]] const Interruption& GetInterruption() const { return interruption_; }
+
+private:
+    tsOperand ReadFormula(tsCellRef reference, tsCellFormula& formula, Texts texts);
+    tsOperand Abort(tsFormulaError error);
+
+    tsFrame& frame_;
+    tsToken token_;
+    std::span<tsOperand> arguments_;
+    Interruption interruption_;
+};
+
+/// What becomes of the arguments that are cell references before a routine sees them.
+enum class tsArguments : uint8_t {
+    /// Their values. The first one in error is a failure, and those behind it are left as they are.
+    kValues,
+    kValuesOrEmpty,  ///< Their values, with the empty value for a cell in error.
+    kAsWritten,
+};
+
+/// An operator, a built-in function or a call into the host.
+struct tsRoutine {
+    tsOperand (*run)(tsCall& call) = nullptr;
+    int32_t min_arguments = 0;
+    int32_t max_arguments = 0;
+    tsArguments arguments = tsArguments::kValues;
+};
+
+inline constexpr int32_t kMaxArguments = 1000;

@@ -1,0 +1,48 @@
+#include "model/formula/evaluation/operators.h"
+
+namespace {
+
+using enum tsOperand::Kind;
+
+/// What an empty operand is beside `other`. The empty time is less than every time of day.
+tsOperand NothingLike(const tsOperand& other) {
+    switch (other.GetKind()) {
+        case kBoolean: return tsOperand::Boolean(false);
+        case kLong:
+        case kReal: return tsOperand::Real(0);
+        case kTime: return tsOperand::Time(-1);
+        case kDate: return tsOperand::Date({});
+        case kText: return tsOperand::Text({});
+        default: return {};
+    }
+}
+
+}  // namespace
+
+std::optional<int32_t> CompareOperands(tsOperand& left, tsOperand& right) {
+    if (left.Is(kCellRange) || right.Is(kCellRange)) return std::nullopt;
+    if (left.Is(kEmpty) && right.Is(kEmpty)) return 0;
+    if (left.Is(kEmpty)) left = NothingLike(right);
+    if (right.Is(kEmpty)) right = NothingLike(left);
+    if (left.IsNumber() && right.IsNumber()) return CompareOrdered(left.AsReal(), right.AsReal());
+
+    const std::unique_ptr<VValue> left_value = left.TakeValue();
+    const std::unique_ptr<VValue> right_value = right.TakeValue();
+    if (left_value->GetKind() != right_value->GetKind() && !right.Is(kEmpty)) return std::nullopt;
+    const int32_t order = left_value->CompareTo(*right_value);
+    return order == kNotComparable ? std::nullopt : std::optional(order);
+}
+
+tsOperand EvalLogicalOr(tsOperand& left, tsOperand& right) {
+    if (!left.Is(kBoolean) || !right.Is(kBoolean)) return tsFormulaError::kWrongKind;
+    return tsOperand::Boolean(left.AsBoolean() || right.AsBoolean());
+}
+
+tsOperand EvalLogicalAnd(tsOperand& left, tsOperand& right) {
+    if (!left.Is(kBoolean) || !right.Is(kBoolean)) return tsFormulaError::kWrongKind;
+    return tsOperand::Boolean(left.AsBoolean() && right.AsBoolean());
+}
+
+tsOperand EvalLogicalNot(tsOperand& operand) {
+    return operand.Is(kBoolean) ? tsOperand::Boolean(!operand.AsBoolean()) : operand.Refusal();
+}

@@ -1,0 +1,190 @@
+#include "model/formula/evaluation/evaluator.h"
+
+#include "model/formula/evaluation/operand_tokens.h"
+#include "model/formula/evaluation/routine_table.h"
+#include "model/formula/formula_cell.h"
+
+namespace {
+
+using Kind = tsOperand::Kind;
+
+constexpr size_t kTypicalStackDepth = 8;
+
+uint64_t gRequestCount = 0;
+uint64_t gCurrentRequest = 0;
+
+/// Replaces the references among the arguments by their values. False when it was interrupted.
+bool ResolveOperands(tsCall& call, tsArguments policy, bool last_to_first) {
+    if (policy == tsArguments::kAsWritten) return true;
+    for (int32_t index = 0; index < call.Count(); ++index) {
+        tsOperand& operand = call[last_to_first ? call.Count() - 1 - index : index];
+        if (!operand.Is(Kind::kCellRef)) continue;
+
+        tsOperand value = call.Read(operand.AsCellRef());
+        if (value.Is(Kind::kInterruption)) return false;
+        const bool failed = value.Is(Kind::kFailure);
+        operand = failed && policy == tsArguments::kValuesOrEmpty ? tsOperand() : std::move(value);
+        if (operand.Is(Kind::kFailure)) break;
+    }
+    return true;
+}
+
+}  // namespace
+
+bool tsEvaluator::Evaluate(tsCellFormula& formula, tsCellRef place) {
+    return tsEvaluator().Run(formula, place);
+}
+
+uint64_t tsEvaluator::CurrentRequest() {
+    return gCurrentRequest;
+}
+
+tsEvaluator::tsEvaluator() : outermost_(gCurrentRequest == 0) {
+    stack_.reserve(kTypicalStackDepth);
+    if (outermost_) gCurrentRequest = ++gRequestCount;
+}
+
+tsEvaluator::~tsEvaluator() {
+    for (const tsFrame& frame : frames_) {
+        if (frame.formula) frame.formula->AbandonEvaluation();
+    }
+    if (outermost_) gCurrentRequest = 0;
+}
+
+bool tsEvaluator::Run(tsCellFormula& formula, tsCellRef place) {
+    Enter(formula, place);
+    while (!frames_.empty()) {
+        if (frames_.back().formula) {
+            Step(frames_.back());
+        } else {
+            Leave();
+            abandoned_ = true;
+            if (!frames_.empty()) frames_.back().may_wait = false;
+        }
+    }
+    return !abandoned_;
+}
+
+void tsEvaluator::Enter(tsCellFormula& formula, tsCellRef place) {
+    if (!formula.PrepareEvaluation(*place.sheet, place.position)) return;
+    frames_.push_back(
+        {.formula = &formula, .place = place, .stack_base = static_cast<uint32_t>(stack_.size())});
+    formula.BeginEvaluation(frames_.back().formula);
+}
+
+void tsEvaluator::Leave() {
+    stack_.resize(frames_.back().stack_base);
+    frames_.pop_back();
+    abandoned_ = false;
+}
+
+void tsEvaluator::Step(tsFrame& frame) {
+    const tsEncodedFormula& code = frame.formula->GetCode();
+    const tsProgramEntry entry = code.ProgramEntry(frame.program_position);
+    if (entry == kProgramEnd) return EndProgram(frame, code.TokenAt(0));
+
+    if (entry == kProgramJump) {
+        frame.program_position += 1 + code.ProgramEntry(frame.program_position + 1);
+    } else if (entry < 0) {
+        frame.argument_count = CountOfMarker(entry);
+        ++frame.program_position;
+    } else if (const tsToken token = code.TokenAt(entry); token.Code() == TSFormulaToken::kEnd) {
+        EndProgram(frame, token);
+    } else if (IsValueToken(token.Code())) {
+        RunValueToken(frame, token);
+    } else {
+        RunRoutine(frame, token);
+    }
+}
+
+void tsEvaluator::RunValueToken(tsFrame& frame, tsToken token) {
+    if (token.Code() == TSFormulaToken::kUnderscoreName)
+        return Reject(frame, tsFormulaError::kUnderscoreName);
+    if (token.Code() == TSFormulaToken::kUnknownName) {
+        ++frame.program_position;  // It has no value, which whatever needs one will report.
+        return;
+    }
+    tsCall call(frame, token, {});
+    Accept(frame, call, EvalValueToken(call));
+}
+
+tsFormulaError tsEvaluator::CheckArgumentCount(const tsFrame& frame, const tsRoutine& routine) const {
+    if (!routine.run) return tsFormulaError::kUnexpectedToken;
+    if (frame.argument_count == tsFrame::kNoMarker) return tsFormulaError::kIncomplete;
+    if (frame.argument_count < routine.min_arguments) return tsFormulaError::kTooFewValues;
+    if (frame.argument_count > routine.max_arguments) return tsFormulaError::kTooManyValues;
+    const bool complete = static_cast<size_t>(frame.argument_count) <= stack_.size() - frame.stack_base;
+    return complete ? tsFormulaError::kNone : tsFormulaError::kIncomplete;
+}
+
+void tsEvaluator::RunRoutine(tsFrame& frame, tsToken token) {
+    const TSFormulaToken code = token.Code();
+    const tsRoutine routine = RoutineOf(code);
+    if (const tsFormulaError error = CheckArgumentCount(frame, routine); error != tsFormulaError::kNone) {
+        const bool no_match = error == tsFormulaError::kIncomplete && FunctionOf(code) == tsFunction::kLookup;
+        return no_match ? Fail(frame, tsFormulaError::kOutOfDomain) : Reject(frame, error);
+    }
+
+    tsCall call(frame, token, std::span(stack_).last(frame.argument_count));
+    if (!ResolveOperands(call, routine.arguments, IsOperatorToken(code))) {
+        return Interrupt(frame, call.GetInterruption());
+    }
+    if (!frame.formula) return;
+
+    tsOperand result = routine.run(call);
+    const bool branches = FunctionOf(code) == tsFunction::kIf && result.Is(Kind::kBoolean);
+    Accept(frame, call, std::move(result));
+    if (branches) Branch(frame);
+}
+
+/// Puts a routine's result in the place of its arguments and goes on to the next entry.
+void tsEvaluator::Accept(tsFrame& frame, const tsCall& call, tsOperand result) {
+    if (!frame.formula) return;
+    if (result.Is(Kind::kInterruption)) return Interrupt(frame, call.GetInterruption());
+    if (result.Is(Kind::kFailure)) return Fail(frame, result.AsError());
+
+    stack_.resize(stack_.size() - call.Count());
+    stack_.push_back(std::move(result));
+    frame.progress.reset();
+    frame.argument_count = tsFrame::kNoMarker;
+    frame.may_wait = true;
+    ++frame.program_position;
+}
+
+/// Takes the condition of an IF off the stack. The frame stands at the distance to the "then" part.
+void tsEvaluator::Branch(tsFrame& frame) {
+    frame.program_position +=
+        stack_.back().AsBoolean() ? frame.formula->GetCode().ProgramEntry(frame.program_position) : 1;
+    stack_.pop_back();
+}
+
+void tsEvaluator::EndProgram(tsFrame& frame, tsToken token) {
+    if (stack_.size() == frame.stack_base) return Reject(frame, tsFormulaError::kTooFewValues);
+    if (stack_.size() > frame.stack_base + 1) return Reject(frame, tsFormulaError::kTooManyValues);
+
+    tsCall call(frame, token, std::span(stack_).last(1));
+    if (!ResolveOperands(call, tsArguments::kValues, false)) return Interrupt(frame, call.GetInterruption());
+    if (!frame.formula) return;
+
+    tsOperand& result = call[0];
+    if (result.Is(Kind::kFailure) || result.Is(Kind::kCellRange))
+        return Fail(frame, result.Refusal().AsError());
+    frame.formula->EndWithResult(*frame.place.sheet, frame.place.position, result.TakeValue());
+    Leave();
+}
+
+void tsEvaluator::Interrupt(tsFrame& frame, const tsCall::Interruption& interruption) {
+    if (!frame.formula) return;
+    if (!interruption.awaited) return Fail(frame, interruption.error);
+    Enter(*interruption.awaited, interruption.place);
+}
+
+void tsEvaluator::Reject(tsFrame& frame, tsFormulaError error) {
+    frame.formula->EndWithSyntaxError(*frame.place.sheet, frame.place.position, error);
+    Leave();
+}
+
+void tsEvaluator::Fail(tsFrame& frame, tsFormulaError error) {
+    frame.formula->EndWithRuntimeError(*frame.place.sheet, frame.place.position, error);
+    Leave();
+}

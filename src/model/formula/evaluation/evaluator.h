@@ -1,0 +1,46 @@
+#pragma once
+
+#include <cstdint>
+#include <deque>
+#include <vector>
+
+#include "model/formula/evaluation/call.h"
+
+/// Computes a formula and the formulas it needs. These wait in a list of frames, not on the call stack, so a
+/// chain of references may be as long as memory allows.
+class tsEvaluator {
+public:
+    /// Leaves the result or the error in the cell. False when a call into the host took the cell away: it may
+    /// then no longer exist.
+    static bool Evaluate(tsCellFormula& formula, tsCellRef place);
+
+    /// Numbers the outermost `Evaluate` that is under way; 0 when there is none. A formula that fails is not
+    /// tried again within the same request.
+    [[nodiscard]] static uint64_t CurrentRequest();
+
+private:
+    tsEvaluator();
+    ~tsEvaluator();
+
+    bool Run(tsCellFormula& formula, tsCellRef place);
+    void Enter(tsCellFormula& formula, tsCellRef place);
+    void Leave();
+
+    void Step(tsFrame& frame);
+    void RunValueToken(tsFrame& frame, tsToken token);
+    void RunRoutine(tsFrame& frame, tsToken token);
+    [[nodiscard]] tsFormulaError CheckArgumentCount(const tsFrame& frame, const tsRoutine& routine) const;
+    void Accept(tsFrame& frame, const tsCall& call, tsOperand result);
+    void Branch(tsFrame& frame);
+    void EndProgram(tsFrame& frame, tsToken token);
+    void Interrupt(tsFrame& frame, const tsCall::Interruption& interruption);
+
+    /// These end the frame: with an error in the formula itself, or in what it read.
+    void Reject(tsFrame& frame, tsFormulaError error);
+    void Fail(tsFrame& frame, tsFormulaError error);
+
+    std::deque<tsFrame> frames_;  // Cells point at their frames, which therefore must not move.
+    std::vector<tsOperand> stack_;
+    bool outermost_;
+    bool abandoned_ = false;  // Whether the frame that was left last had lost its cell.
+};

@@ -1,0 +1,76 @@
+#include "model/formula/evaluation/range_walk.h"
+
+#include <algorithm>
+
+#include "model/formula/dependencies/dependency_manager.h"
+#include "model/formula/sheet_access.h"
+
+tsRangeWalk::tsRangeWalk(const tsCellRange& range, Linked linked) : sheet_(range.sheet), linked_(linked) {
+    if (!tsDependencyManager::IsSheetOpen(sheet_)) return;
+    Split(range.bounds);
+    if (!pieces_.empty()) passed_ = {pieces_[0].cells.left, pieces_[0].cells.top - 1};
+}
+
+void tsRangeWalk::Split(const tsRange& bounds) {
+    const tsLinkedRows rows = sheet_access::GetExtent(*sheet_).linked_rows;
+    const int32_t first = std::max(rows.first, bounds.top);
+    const int32_t last = std::min(rows.last, bounds.bottom);
+    if (linked_ == Linked::kIgnore || first > last) return AddPiece(bounds, Section::kStored);
+
+    for (int32_t passed = bounds.left - 1; passed < bounds.right; ++passed) {
+        const int32_t column = passed + 1;
+        if (!sheet_access::IsLinkedColumn(*sheet_, column)) {
+            AddPiece({column, bounds.top, column, bounds.bottom}, Section::kStored);
+            continue;
+        }
+        const tsRange records{column, first, column, last};
+        if (linked_ == Linked::kAllAtOnce) AddPiece(records, Section::kLinked);
+        AddPiece({column, bounds.top, column, first - 1}, Section::kAboveLinked);
+        if (linked_ == Linked::kEachCell) AddPiece(records, Section::kLinked);
+        if (last < bounds.bottom) AddPiece({column, last + 1, column, bounds.bottom}, Section::kStored);
+    }
+}
+
+void tsRangeWalk::AddPiece(const tsRange& cells, Section section) {
+    if (!cells.IsEmpty()) pieces_.push_back({cells, section});
+}
+
+std::optional<tsRangeWalk::Stop> tsRangeWalk::Current() {
+    if (!tsDependencyManager::IsSheetOpen(sheet_)) return std::nullopt;
+    for (; piece_ < pieces_.size(); NextPiece()) {
+        const auto& [cells, section] = pieces_[piece_];
+        tsCellData* cell = nullptr;
+        if (section == Section::kLinked) {
+            if (passed_.row >= cells.bottom) continue;
+            current_row_ = passed_.row + 1;
+        } else if (cell = SeekStoredCell(cells); !cell) {
+            continue;
+        }
+        return Stop{{sheet_, {passed_.column, current_row_}}, cell, section, cells.bottom};
+    }
+    return std::nullopt;
+}
+
+tsCellData* tsRangeWalk::SeekStoredCell(const tsRange& cells) {
+    sheet_access::StoredCell next;
+    if (passed_.row < cells.bottom) {
+        next = sheet_access::FirstCellIn(*sheet_,
+                                         {passed_.column, passed_.row + 1, passed_.column, cells.bottom});
+    }
+    if (!next.cell && passed_.column < cells.right) {
+        next = sheet_access::FirstCellIn(*sheet_,
+                                         cells.WithSpan(Axis::kColumns, passed_.column + 1, cells.right));
+        passed_ = {next.position.column, cells.top - 1};
+    }
+    current_row_ = next.position.row;
+    return next.cell;
+}
+
+void tsRangeWalk::Advance() {
+    if (pieces_[piece_].section == Section::kLinked && linked_ == Linked::kAllAtOnce) return NextPiece();
+    passed_.row = current_row_;
+}
+
+void tsRangeWalk::NextPiece() {
+    if (++piece_ < pieces_.size()) passed_ = {pieces_[piece_].cells.left, pieces_[piece_].cells.top - 1};
+}

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+#include "model/formula/evaluation/operand.h"
+
+class tsCellData;
+
+/// Visits what a range holds, column by column, in time proportional to that and not to the range's size.
+/// It keeps positions only, so the sheet may change, or close, between its steps.
+class tsRangeWalk {
+public:
+    /// How to treat the rows of a linked column that show records.
+    enum class Linked : uint8_t {
+        kIgnore,     ///< As any others: only stored cells count.
+        kEachCell,   ///< A stop for each, in its place.
+        kAllAtOnce,  ///< One stop for all of them, ahead of the column's other cells.
+    };
+
+    enum class Section : uint8_t { kStored, kAboveLinked, kLinked };
+
+    struct Stop {
+        tsCellRef reference;
+        tsCellData* cell;  ///< Null in the linked section.
+        Section section;
+        int32_t last_row;  ///< Of the section.
+    };
+
+    tsRangeWalk(const tsCellRange& range, Linked linked);
+
+    /// The same stop until `Advance`; none at the end.
+    [[nodiscard]] std::optional<Stop> Current();
+    void Advance();
+
+private:
+    struct Piece {
+        tsRange cells;
+        Section section;
+    };
+
+    void Split(const tsRange& bounds);
+    void AddPiece(const tsRange& cells, Section section);
+    [[nodiscard]] tsCellData* SeekStoredCell(const tsRange& cells);
+    void NextPiece();
+
+    tsTessera* sheet_;
+    Linked linked_;
+    std::vector<Piece> pieces_;
+    size_t piece_ = 0;
+    tsCellPosition passed_;  // The last position dealt with; just above the piece at its start.
+    int32_t current_row_ = 0;
+};

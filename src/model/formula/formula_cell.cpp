@@ -1,0 +1,169 @@
+#include "model/formula/formula_cell.h"
+
+#include "model/formula/dependencies/dependency_manager.h"
+#include "model/formula/evaluation/evaluator.h"
+#include "model/formula/sheet_access.h"
+#include "model/formula/syntax/formula_text.h"
+#include "model/formula/syntax/lexer.h"
+#include "model/formula/syntax/parser.h"
+
+tsCellFormula::tsCellFormula(const tsCellFormula& other)
+    : tsCellData(other),
+      code_(other.code_),
+      unresolved_count_(other.unresolved_count_),
+      volatile_count_(other.volatile_count_) {
+    if (other.syntax_error_ != tsFormulaError::kNone) KeepSyntaxError(other.syntax_error_, other.KeptText());
+}
+
+tsCellFormula::~tsCellFormula() {
+    AbandonEvaluation();
+}
+
+bool tsCellFormula::Compile(tsTessera& sheet, const VStringView& text, tsCellPosition position,
+                            tsSyntax syntax, tsReferenceShift shift) {
+    const tsTokenizedFormula lexed = TokenizeFormula(sheet, text, {syntax, position, shift});
+    const tsParsedFormula parsed = lexed.error == tsFormulaError::kNone
+                                       ? BuildProgram(lexed.tokens)
+                                       : tsParsedFormula{.error = lexed.error};
+    const bool compiled = parsed.error == tsFormulaError::kNone;
+
+    AbandonEvaluation();
+    if (attached_) Unregister(sheet, position);
+    code_ = compiled ? tsEncodedFormula(lexed.tokens, parsed.program) : tsEncodedFormula();
+    unresolved_count_ = lexed.unresolved_count;
+    volatile_count_ = lexed.volatile_count;
+    syntax_error_ = runtime_error_ = tsFormulaError::kNone;
+    if (compiled) {
+        result_.reset();
+    } else {
+        KeepSyntaxError(parsed.error, text);
+    }
+    if (attached_) Register(sheet, position);
+    return compiled;
+}
+
+void tsCellFormula::KeepSyntaxError(tsFormulaError error, const VStringView& text) {
+    syntax_error_ = error;
+    result_ = std::make_unique<VText>(text.View());
+}
+
+VText tsCellFormula::KeptText() const {
+    return TextOf(*result_);
+}
+
+VText tsCellFormula::GetFormulaText(tsCellPosition position, tsFunctionList names) const {
+    if (syntax_error_ != tsFormulaError::kNone) return KeptText();
+    return VText(FormulaToText(code_, {.origin = position, .names = names}));
+}
+
+VText tsCellFormula::GetExportText(tsTessera& sheet, tsCellPosition position) const {
+    if (syntax_error_ != tsFormulaError::kNone) return KeptText();
+    return VText(
+        FormulaToText(code_, {position, tsSyntax::kEnglish, sheet_access::GetExtent(sheet).linked_rows}));
+}
+
+bool tsCellFormula::HasDeadReferences() const {
+    for (const tsToken token : code_.Tokens()) {
+        for (int32_t index = 0; index < token.ReferenceCount(); ++index) {
+            if (token.Reference(index).IsDead()) return true;
+        }
+    }
+    return false;
+}
+
+tsCellFormula::Outcome tsCellFormula::Evaluate(tsTessera& sheet, tsCellPosition position) {
+    if (NeedsEvaluation() && !tsEvaluator::Evaluate(*this, {&sheet, position})) return {};
+    return GetOutcome();
+}
+
+tsCellFormula::Outcome tsCellFormula::GetOutcome() const {
+    if (syntax_error_ != tsFormulaError::kNone) return {.error = syntax_error_};
+    return {result_.get(), runtime_error_};
+}
+
+bool tsCellFormula::NeedsEvaluation() const {
+    if (result_ || !code_ || IsBeingEvaluated()) return false;
+    return runtime_error_ == tsFormulaError::kNone || failed_request_ != tsEvaluator::CurrentRequest();
+}
+
+std::unique_ptr<VValue> tsCellFormula::TakeResult() {
+    runtime_error_ = tsFormulaError::kNone;
+    return syntax_error_ == tsFormulaError::kNone ? std::move(result_) : nullptr;
+}
+
+ValueKind tsCellFormula::GetValueKind(tsTessera& sheet, tsCellPosition position) {
+    const VValue* value = Evaluate(sheet, position).value;
+    return value ? value->GetKind() : ValueKind::kEmpty;
+}
+
+std::unique_ptr<VValue> tsCellFormula::GetValueCopy(tsTessera& sheet, tsCellPosition position) {
+    const VValue* value = Evaluate(sheet, position).value;
+    return value ? value->Clone() : nullptr;
+}
+
+std::optional<double> tsCellFormula::GetNumber(tsTessera& sheet, tsCellPosition position) {
+    const VValue* value = Evaluate(sheet, position).value;
+    if (!value || value->GetKind() != ValueKind::kReal) return std::nullopt;
+    return value->GetReal();
+}
+
+VText tsCellFormula::GetDisplayText(tsTessera& sheet, tsCellPosition position, const tsCellStyle& style) {
+    const auto [value, error] = Evaluate(sheet, position);
+    VText text;
+    if (error != tsFormulaError::kNone) FormatFormulaErrorText(text, error);
+    if (value) sheet_access::FormatValue(sheet, style.formats, *value, text);
+    return text;
+}
+
+void tsCellFormula::Draw(const tsCellDrawing& drawing) {
+    if (drawing.show_names) return sheet_access::DrawCellText(drawing, GetFormulaText(drawing.position));
+
+    const auto [value, error] = Evaluate(drawing.sheet, drawing.position);
+    if (value) return sheet_access::DrawCellText(drawing, *value);
+    if (error == tsFormulaError::kNone) return;
+
+    VText message;
+    FormatFormulaErrorText(message, error);
+    tsCellStyle plain = drawing.style;
+    plain.formats = {};
+    sheet_access::DrawCellText({drawing.sheet, drawing.painter, drawing.position, plain, drawing.rect,
+                                drawing.pane, drawing.even_row, drawing.show_names, drawing.zoomed},
+                               message);
+}
+
+bool tsCellFormula::PrepareEvaluation(tsTessera& sheet, tsCellPosition position) {
+    runtime_error_ = tsFormulaError::kNone;
+    dropped_ = false;
+    return unresolved_count_ == 0 || SetText(sheet, GetFormulaText(position), position);
+}
+
+void tsCellFormula::BeginEvaluation(tsCellFormula*& slot) {
+    evaluation_ = &slot;
+}
+
+void tsCellFormula::AbandonEvaluation() {
+    if (evaluation_) *evaluation_ = nullptr;
+    evaluation_ = nullptr;
+}
+
+void tsCellFormula::EndWithResult(tsTessera& sheet, tsCellPosition position, std::unique_ptr<VValue> result) {
+    result_ = std::move(result);
+    EndEvaluation(sheet, position);
+}
+
+void tsCellFormula::EndWithRuntimeError(tsTessera& sheet, tsCellPosition position, tsFormulaError error) {
+    runtime_error_ = error;
+    failed_request_ = tsEvaluator::CurrentRequest();
+    EndEvaluation(sheet, position);
+}
+
+void tsCellFormula::EndWithSyntaxError(tsTessera& sheet, tsCellPosition position, tsFormulaError error) {
+    KeepSyntaxError(error, GetFormulaText(position));
+    EndEvaluation(sheet, position);
+}
+
+void tsCellFormula::EndEvaluation(tsTessera& sheet, tsCellPosition position) {
+    evaluation_ = nullptr;
+    dropped_ = false;
+    if (watched_) sheet_access::GetDependencies(sheet).NoteEvaluated(position, *this);
+}

@@ -1,0 +1,144 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+
+#include "model/cells/cell_data.h"
+#include "model/formula/code/encoded_formula.h"
+#include "model/formula/reference_adjustment.h"
+#include "model/formula/syntax/name_tables.h"
+#include "model/formula/syntax/syntax.h"
+
+/// A stamp that no pass of recalculation has had yet.
+[[nodiscard]] tsCalcStamp NextCalcStamp();
+
+/// A cell that holds a formula.
+///
+/// It computes when it is asked for its value and keeps the result until something that it reads changes. A
+/// runtime error is not kept: the next request tries again. A syntax error stays, with the formula's text,
+/// until the cell is compiled again. While the cell is in a sheet, it is registered with that sheet's
+/// `tsDependencyManager` under the position at which it was attached.
+class tsCellFormula final : public tsCellData {
+public:
+    struct Outcome {
+        const VValue* value = nullptr;  ///< The cell's own; null after an error and during the evaluation.
+        tsFormulaError error = tsFormulaError::kNone;
+    };
+
+    /// Holds no formula, and so no value.
+    tsCellFormula() = default;
+    /// Reads what follows the kind's code. Throws `tsLanguageError`.
+    tsCellFormula(tsCellPosition position, VStream& stream);
+    /// The copy has no result yet.
+    tsCellFormula(const tsCellFormula& other);
+    ~tsCellFormula() override;
+
+    std::unique_ptr<tsCellData> Clone() const override { return std::make_unique<tsCellFormula>(*this); }
+    bool IsFormula() const override { return true; }
+    void WriteToStream(VStream& stream) const override;
+
+    // The formula and its text. Relative references count from `position`.
+
+    /// False when the text does not compile; the cell then keeps it, with the syntax error.
+    bool Compile(tsTessera& sheet, const VStringView& text, tsCellPosition position, tsSyntax syntax,
+                 tsReferenceShift shift = {});
+    bool SetText(tsTessera& sheet, const VStringView& text, tsCellPosition position) {
+        return Compile(sheet, text, position, tsSyntax::kLocal);
+    }
+
+    /// In the local syntax. After a syntax error, these three answer the text that was kept.
+    [[nodiscard]] VText GetFormulaText(tsCellPosition position,
+                                       tsFunctionList names = tsFunctionList::kLocal) const;
+    std::optional<VText> GetEditText(tsTessera&, tsCellPosition position) override {
+        return GetFormulaText(position);
+    }
+    /// In the English syntax.
+    [[nodiscard]] VText GetExportText(tsTessera& sheet, tsCellPosition position) const;
+
+    [[nodiscard]] const tsEncodedFormula& GetCode() const { return code_; }
+    [[nodiscard]] tsFormulaError GetSyntaxError() const { return syntax_error_; }
+    [[nodiscard]] bool IsVolatile() const { return volatile_count_ != 0; }
+    [[nodiscard]] bool HasDeadReferences() const;
+
+    // The result. A formula that calls the host may have the cell deleted while it computes; it then has no
+    // value, and the caller must look the cell up again.
+
+    /// Computes the formula unless it has a result or is being computed.
+    Outcome Evaluate(tsTessera& sheet, tsCellPosition position);
+    /// What the last evaluation left.
+    [[nodiscard]] Outcome GetOutcome() const;
+    [[nodiscard]] bool NeedsEvaluation() const;
+    [[nodiscard]] bool IsBeingEvaluated() const { return evaluation_ != nullptr; }
+    /// Hands the result over, so that the next request computes it again. The dependents are not told.
+    std::unique_ptr<VValue> TakeResult();
+
+    ValueKind GetValueKind(tsTessera& sheet, tsCellPosition position) override;
+    std::unique_ptr<VValue> GetValueCopy(tsTessera& sheet, tsCellPosition position) override;
+    /// Only a real counts.
+    std::optional<double> GetNumber(tsTessera& sheet, tsCellPosition position) override;
+    VText GetDisplayText(tsTessera& sheet, tsCellPosition position, const tsCellStyle& style) override;
+    void Draw(const tsCellDrawing& drawing) override;
+
+    // Following changes: formula_cell_changes.cpp.
+
+    void AttachToView(VCellView& grid, tsCellPosition position) override;
+    void DetachFromView(VCellView& grid, tsCellPosition position) override;
+
+    /// Drops the result, here and in all that depends on it, unless this pass has been here.
+    void Recalculate(tsTessera& sheet, tsCellPosition position, tsCalcStamp stamp) override;
+    /// Makes that pass leave the cell alone.
+    void SetCalcStamp(tsCalcStamp stamp) { stamp_ = stamp; }
+
+    /// These three keep the references on their cells. After it has called one of them for every cell, the
+    /// sheet calls `tsDependencyManager::RecalcAdjustedFormulas`.
+    void InsertLines(tsTessera& sheet, tsCellPosition position, const tsLineSpan& inserted) override;
+    void DeleteLines(tsTessera& sheet, tsCellPosition position, const tsLineSpan& deleted) override;
+    /// A formula that moved with the block has been detached, and attached at `position`.
+    void AdjustForMove(tsTessera& sheet, tsCellPosition position, const tsBlockMove& move);
+    /// For undo: the references to restore if the next change is the reverse of the one that recorded them.
+    void SetPendingRevivals(const tsRevivalList& revivals);
+
+private:
+    friend class tsDependencyManager;
+    friend class tsEvaluator;
+
+    [[nodiscard]] VText KeptText() const;
+    void KeepSyntaxError(tsFormulaError error, const VStringView& text);
+
+    // For the evaluator.
+
+    /// Gives names that were unknown another chance. False when no program is left to run.
+    bool PrepareEvaluation(tsTessera& sheet, tsCellPosition position);
+    /// `slot` is cleared if the evaluation has to be abandoned.
+    void BeginEvaluation(tsCellFormula*& slot);
+    void AbandonEvaluation();
+    void EndWithResult(tsTessera& sheet, tsCellPosition position, std::unique_ptr<VValue> result);
+    void EndWithRuntimeError(tsTessera& sheet, tsCellPosition position, tsFormulaError error);
+    void EndWithSyntaxError(tsTessera& sheet, tsCellPosition position, tsFormulaError error);
+    void EndEvaluation(tsTessera& sheet, tsCellPosition position);
+
+    // For the dependency manager.
+
+    /// False when the dependents need not be told: this pass has been here, or an earlier one has and nothing
+    /// has read the cell since.
+    bool DropResult(tsCalcStamp stamp);
+
+    void Register(tsTessera& sheet, tsCellPosition position);
+    void Unregister(tsTessera& sheet, tsCellPosition position);
+    void Adjust(tsTessera& sheet, tsCellPosition position, const tsSheetChange& change);
+
+    tsEncodedFormula code_;
+    std::unique_ptr<VValue> result_;  // After a syntax error: the formula's text.
+    std::unique_ptr<tsRevivalList> pending_revivals_;
+    tsCellFormula** evaluation_ = nullptr;
+    tsCalcStamp stamp_ = 0;
+    uint64_t failed_request_ = 0;  // The request in which the runtime error arose.
+    uint32_t unresolved_count_ = 0;
+    uint32_t volatile_count_ = 0;
+    tsFormulaError syntax_error_ = tsFormulaError::kNone;
+    tsFormulaError runtime_error_ = tsFormulaError::kNone;
+    bool attached_ = false;
+    bool watched_ = false;  // Volatile, or a reader of another area.
+    bool dropped_ = false;  // The dependents have been told, and nothing has read the cell since.
+};

@@ -1,0 +1,108 @@
+#include "model/formula/dependencies/dependency_manager.h"
+#include "model/formula/formula_cell.h"
+#include "model/formula/sheet_access.h"
+
+namespace {
+
+tsCalcStamp gLastStamp = 0;
+
+/// A formula that enters a sheet with a result may read cells whose results were dropped before it came. So
+/// passes up to this stamp no longer count as having told all dependents.
+tsCalcStamp gLastDoubtfulStamp = 0;
+
+/// Whether the result can change although the references still designate the same cells.
+bool ReadsPositions(const tsEncodedFormula& code) {
+    for (const tsToken token : code.Tokens()) {
+        const tsFunction function = FunctionOf(token.Code());
+        if (function == tsFunction::kRow || function == tsFunction::kColumn) return true;
+        for (int32_t index = 0; index < token.ReferenceCount(); ++index) {
+            if (token.Reference(index).IsLinkedRow()) return true;
+        }
+    }
+    return false;
+}
+
+}  // namespace
+
+tsCalcStamp NextCalcStamp() {
+    return ++gLastStamp;
+}
+
+void tsCellFormula::AttachToView(VCellView& grid, tsCellPosition position) {
+    if (GetOutcome().value) gLastDoubtfulStamp = gLastStamp;
+    attached_ = true;
+    dropped_ = false;
+    Register(sheet_access::SheetOf(grid), position);
+}
+
+void tsCellFormula::DetachFromView(VCellView& grid, tsCellPosition position) {
+    AbandonEvaluation();
+    if (std::exchange(attached_, false)) Unregister(sheet_access::SheetOf(grid), position);
+}
+
+void tsCellFormula::Register(tsTessera& sheet, tsCellPosition position) {
+    watched_ = sheet_access::GetDependencies(sheet).AddDependencies(position, *this);
+}
+
+void tsCellFormula::Unregister(tsTessera& sheet, tsCellPosition position) {
+    watched_ = false;
+    sheet_access::GetDependencies(sheet).RemoveDependencies(position, *this);
+}
+
+void tsCellFormula::Recalculate(tsTessera& sheet, tsCellPosition position, tsCalcStamp stamp) {
+    sheet_access::GetDependencies(sheet).RecalcFormula(position, stamp);
+}
+
+bool tsCellFormula::DropResult(tsCalcStamp stamp) {
+    if (stamp_ == stamp || (dropped_ && stamp_ > gLastDoubtfulStamp)) return false;
+    stamp_ = stamp;
+    dropped_ = true;
+    TakeResult();
+    return true;
+}
+
+void tsCellFormula::InsertLines(tsTessera& sheet, tsCellPosition position, const tsLineSpan& inserted) {
+    Adjust(sheet, position, tsInsertion{inserted});
+}
+
+void tsCellFormula::DeleteLines(tsTessera& sheet, tsCellPosition position, const tsLineSpan& deleted) {
+    Adjust(sheet, position, tsDeletion{deleted});
+}
+
+void tsCellFormula::AdjustForMove(tsTessera& sheet, tsCellPosition position, const tsBlockMove& move) {
+    Adjust(sheet, position, move);
+}
+
+void tsCellFormula::SetPendingRevivals(const tsRevivalList& revivals) {
+    pending_revivals_ = std::make_unique<tsRevivalList>(revivals);
+}
+
+void tsCellFormula::Adjust(tsTessera& sheet, tsCellPosition position, const tsSheetChange& change) {
+    const std::unique_ptr<tsRevivalList> revivals = std::move(pending_revivals_);
+    if (!code_) return;
+
+    const tsCellPosition old_position = PositionBefore(position, change);
+    tsReferenceList before = GetReferences(code_);
+    const bool revived = revivals && revivals->IsUndoneBy(change, position, before);
+    const tsAdjustedReferences after =
+        revived ? tsAdjustedReferences{.references = revivals->references, .stale = true}
+                : AdjustReferences(before, position, change, sheet_access::GetExtent(sheet));
+
+    // The grid moves whole lines without telling the cells, but a block cell by cell.
+    const tsCellPosition registered_at =
+        std::holds_alternative<tsBlockMove>(change) ? position : old_position;
+    if (registered_at != position || after.references != before) {
+        AbandonEvaluation();
+        if (attached_) Unregister(sheet, registered_at);
+        SetReferences(code_, after.references);
+        if (attached_) Register(sheet, position);
+    }
+
+    if (after.stale || watched_ || ReadsPositions(code_)) {
+        dropped_ = false;
+        sheet_access::GetDependencies(sheet).NoteAdjusted(position);
+    }
+    if (after.irreversible && sheet_access::IsRecordingUndo(sheet)) {
+        sheet_access::RecordRevivals(sheet, position, {change, old_position, std::move(before)});
+    }
+}

@@ -1,0 +1,70 @@
+#include <vector>
+
+#include "host/language_error.h"
+#include "model/formula/formula_cell.h"
+#include "model/stored_data.h"
+#include "values/streams/stream.h"
+#include "values/value.h"
+
+namespace {
+
+constexpr int16_t kVersionWithResult = 2;
+constexpr int16_t kVersionWithVolatileCount = 3;
+constexpr int16_t kCurrentVersion = 3;
+
+bool CanReadBack(ValueKind kind) {
+    return kind <= ValueKind::kString || kind == ValueKind::kPicture || kind == ValueKind::kLong8;
+}
+
+tsEncodedFormula ReadCode(VStream& stream) {
+    const int32_t size = stream.GetLong();
+    if (size <= 0) return {};
+    if (!stream.Require(size)) throw tsLanguageError(kErrorDamagedData);
+
+    std::vector<uint8_t> bytes(size);
+    stream.GetBlock(bytes.data(), size);
+    std::optional<tsEncodedFormula> code = tsEncodedFormula::FromStoredBlock(bytes, stream.NeedsSwap());
+    if (!code) throw tsLanguageError(kErrorDamagedData);
+    return std::move(*code);
+}
+
+}  // namespace
+
+tsCellFormula::tsCellFormula(tsCellPosition position, VStream& stream) {
+    const int16_t version = ReadVersion(stream, kCurrentVersion);
+    unresolved_count_ = stream.GetUnsignedLong();
+    if (version >= kVersionWithVolatileCount) volatile_count_ = stream.GetUnsignedLong();
+    const auto error = static_cast<tsFormulaError>(stream.GetUnsignedLong());
+    const bool in_error = error != tsFormulaError::kNone;
+
+    if (in_error || version >= kVersionWithResult) result_ = stream.GetValue();
+    if (result_ && result_->GetKind() == ValueKind::kEmpty) result_.reset();
+    if (!in_error || version >= kVersionWithResult) code_ = ReadCode(stream);
+    CheckStream(stream);
+
+    if (!in_error) return;
+    if (result_ || code_) {
+        KeepSyntaxError(error, result_ ? KeptText() : GetFormulaText(position));
+    } else {
+        unresolved_count_ = volatile_count_ = 0;
+    }
+}
+
+void tsCellFormula::WriteToStream(VStream& stream) const {
+    stream.PutLong(static_cast<int32_t>(kFormulaCellCode));
+    stream.PutWord(kCurrentVersion);
+    stream.PutLong(static_cast<int32_t>(unresolved_count_));
+    stream.PutLong(static_cast<int32_t>(volatile_count_));
+    stream.PutLong(static_cast<int32_t>(syntax_error_));
+
+    // A host method may answer a kind that no stream gives back; that result is computed again.
+    if (result_ && CanReadBack(result_->GetKind())) {
+        stream.PutValue(*result_);
+    } else {
+        stream.PutValue(VEmpty());
+    }
+
+    const std::vector<uint8_t> block = code_.ToStoredBlock(stream.NeedsSwap());
+    stream.PutLong(static_cast<int32_t>(block.size()));
+    stream.PutBlock(block);
+}

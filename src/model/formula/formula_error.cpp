@@ -1,0 +1,25 @@
+#include "model/formula/formula_error.h"
+
+#include <limits>
+
+#include "host/plugin_strings.h"
+#include "values/strings/string.h"
+
+namespace {
+
+constexpr int16_t kSyntaxErrorList = 12274;
+constexpr int16_t kRuntimeErrorList = 12275;
+
+std::wstring ErrorDescription(tsFormulaError error) {
+    const bool syntax = error < kFirstRuntimeError;
+    const uint32_t item =
+        static_cast<uint32_t>(error) - (syntax ? 0 : static_cast<uint32_t>(kFirstRuntimeError) - 1);
+    if (item == 0 || item > std::numeric_limits<int16_t>::max()) return {};
+    return PlugInString(syntax ? kSyntaxErrorList : kRuntimeErrorList, static_cast<int16_t>(item));
+}
+
+}  // namespace
+
+void FormatFormulaErrorText(VString& text, tsFormulaError error) {
+    text.FromString(MessageText(tsMessage::kError) + L": " + ErrorDescription(error));
+}

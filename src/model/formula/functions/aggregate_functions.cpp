@@ -1,0 +1,201 @@
+#include <cmath>
+#include <numeric>
+#include <vector>
+
+#include "model/cells/cell_data.h"
+#include "model/formula/evaluation/range_walk.h"
+#include "model/formula/functions/functions.h"
+#include "model/formula/sheet_access.h"
+#include "values/hour.h"
+#include "values/truncate.h"
+
+namespace {
+
+using enum tsOperand::Kind;
+using sheet_access::LinkedAggregate;
+
+/// Takes in the arguments of an aggregate and the cells of its ranges, one after the other.
+class Fold : public tsProgress {
+public:
+    /// None when all is taken in; otherwise the failure or interruption to answer.
+    std::optional<tsOperand> Run(tsCall& call) {
+        for (; argument_ < call.Count(); ++argument_) {
+            const tsOperand& argument = call[argument_];
+            if (argument.Is(kCellRange)) {
+                if (std::optional<tsOperand> stop = RunRange(call, argument.AsCellRange())) return stop;
+            } else if (!argument.Is(kEmpty) && !Add(argument)) {
+                return argument.Refusal();
+            }
+        }
+        return std::nullopt;
+    }
+
+protected:
+    virtual void AddNumber(double number) = 0;
+    virtual void AddLinked(tsTessera& sheet, const tsRange& cells) = 0;
+    /// False for a value that the aggregate refuses.
+    virtual bool AddOther(const tsOperand& /*value*/) { return false; }
+    /// Whether cells other than numbers count at all.
+    [[nodiscard]] virtual bool LooksAtOtherCells() const { return false; }
+
+private:
+    bool Add(const tsOperand& value) {
+        if (!value.IsNumber()) return AddOther(value);
+        AddNumber(value.AsReal());
+        return true;
+    }
+
+    std::optional<tsOperand> RunRange(tsCall& call, const tsCellRange& range) {
+        if (!walk_) walk_.emplace(range, tsRangeWalk::Linked::kAllAtOnce);
+        for (; const std::optional<tsRangeWalk::Stop> stop = walk_->Current(); walk_->Advance()) {
+            const auto [column, row] = stop->reference.position;
+            if (stop->section == tsRangeWalk::Section::kLinked) {
+                AddLinked(*range.sheet, {column, row, column, stop->last_row});
+                continue;
+            }
+            tsOperand value = call.Read(stop->reference, stop->cell, tsCall::Texts::kAsEmpty);
+            if (value.Is(kInterruption)) return value;
+            if (Counts(value, stop->section) && !Add(value)) return tsFormulaError::kWrongKind;
+        }
+        walk_.reset();
+        return std::nullopt;
+    }
+
+    /// What stands above a linked column's records is its heading, of which only numbers count.
+    [[nodiscard]] bool Counts(const tsOperand& cell, tsRangeWalk::Section section) const {
+        if (cell.IsNumber()) return true;
+        return LooksAtOtherCells() && section == tsRangeWalk::Section::kStored && !cell.Is(kEmpty) &&
+               !cell.Is(kFailure);
+    }
+
+    int32_t argument_ = 0;
+    std::optional<tsRangeWalk> walk_;
+};
+
+template <LinkedAggregate kWhich>
+class Extreme final : public Fold {
+public:
+    [[nodiscard]] tsOperand Result() const { return tsOperand::Real(extreme_.value_or(0)); }
+
+private:
+    void AddNumber(double number) override {
+        if (!extreme_ || (kWhich == LinkedAggregate::kMin ? *extreme_ > number : number > *extreme_)) {
+            extreme_ = number;
+        }
+    }
+    void AddLinked(tsTessera& sheet, const tsRange& cells) override {
+        if (const auto number = sheet_access::AggregateLinked(sheet, cells, kWhich)) AddNumber(*number);
+    }
+
+    std::optional<double> extreme_;
+};
+
+class Total final : public Fold {
+public:
+    /// Numbers add to times as seconds, and to dates as days.
+    [[nodiscard]] tsOperand Sum() const {
+        if (time_seconds_ != 0) return tsOperand::Time(Truncate<int32_t>(time_seconds_ + sum_));
+        if (date_seconds_ == 0) return tsOperand::Real(sum_);
+        return tsOperand::DateOfSeconds(
+            Truncate<int64_t>(static_cast<double>(date_seconds_) + sum_ * kSecondsPerDay));
+    }
+    /// Times and dates are counted, but not summed.
+    [[nodiscard]] tsOperand Average() const { return tsOperand::Real(sum_ / static_cast<double>(count_)); }
+
+private:
+    void AddNumber(double number) override {
+        sum_ += number;
+        ++count_;
+    }
+    void AddLinked(tsTessera& sheet, const tsRange& cells) override {
+        if (const auto sum = sheet_access::AggregateLinked(sheet, cells, LinkedAggregate::kSum)) {
+            sum_ += *sum;
+            count_ += cells.bottom - cells.top + 1;
+        }
+    }
+    bool AddOther(const tsOperand& value) override {
+        if (value.Is(kTime) && date_seconds_ == 0) {
+            time_seconds_ = static_cast<int32_t>(time_seconds_ + value.AsLong8());
+        } else if (value.Is(kDate) && time_seconds_ == 0) {
+            date_seconds_ = WrappingAdd(date_seconds_, value.AsLong8());
+        } else {
+            return false;
+        }
+        ++count_;
+        return true;
+    }
+    bool LooksAtOtherCells() const override { return true; }
+
+    double sum_ = 0;
+    int64_t date_seconds_ = 0;
+    int32_t time_seconds_ = 0;
+    int64_t count_ = 0;
+};
+
+class Spread final : public Fold {
+public:
+    [[nodiscard]] tsOperand Variance() const {
+        if (numbers_.empty()) return tsOperand::Real(0);
+        const auto count = static_cast<double>(numbers_.size());
+        const double mean = std::accumulate(numbers_.begin(), numbers_.end(), 0.0) / count;
+        double squares = 0;
+        for (const double number : numbers_) squares += (number - mean) * (number - mean);
+        return tsOperand::Real(squares / count);
+    }
+    [[nodiscard]] tsOperand StandardDeviation() const {
+        return tsOperand::Real(std::sqrt(Variance().AsReal()));
+    }
+
+private:
+    void AddNumber(double number) override { numbers_.push_back(number); }
+    void AddLinked(tsTessera& sheet, const tsRange& cells) override {
+        sheet_access::AppendLinkedNumbers(sheet, cells, numbers_);
+    }
+
+    std::vector<double> numbers_;
+};
+
+template <typename Aggregate>
+tsOperand Evaluate(tsCall& call, tsOperand (Aggregate::*result)() const) {
+    Aggregate& aggregate = call.Progress<Aggregate>();
+    std::optional<tsOperand> stop = aggregate.Run(call);
+    return stop ? std::move(*stop) : (aggregate.*result)();
+}
+
+}  // namespace
+
+tsOperand EvalMin(tsCall& call) {
+    return Evaluate(call, &Extreme<LinkedAggregate::kMin>::Result);
+}
+
+tsOperand EvalMax(tsCall& call) {
+    return Evaluate(call, &Extreme<LinkedAggregate::kMax>::Result);
+}
+
+tsOperand EvalSum(tsCall& call) {
+    return Evaluate(call, &Total::Sum);
+}
+
+tsOperand EvalAverage(tsCall& call) {
+    return Evaluate(call, &Total::Average);
+}
+
+tsOperand EvalVariance(tsCall& call) {
+    return Evaluate(call, &Spread::Variance);
+}
+
+tsOperand EvalStandardDeviation(tsCall& call) {
+    return Evaluate(call, &Spread::StandardDeviation);
+}
+
+tsOperand EvalCount(tsCall& call) {
+    double count = 0;
+    for (int32_t index = 0; index < call.Count(); ++index) {
+        if (!call[index].Is(kCellRange)) return tsFormulaError::kWrongKind;
+        tsRangeWalk walk(call[index].AsCellRange(), tsRangeWalk::Linked::kIgnore);
+        for (; const std::optional<tsRangeWalk::Stop> stop = walk.Current(); walk.Advance()) {
+            if (!stop->cell->IsEmpty()) ++count;
+        }
+    }
+    return tsOperand::Real(count);
+}

@@ -1,0 +1,60 @@
+#include "model/formula/functions/functions.h"
+
+namespace {
+
+using enum tsOperand::Kind;
+
+const wchar_t* KindLetter(const tsOperand& value) {
+    switch (value.GetKind()) {
+        case kFailure: return L"E";
+        case kEmpty: return L"V";
+        case kBoolean: return L"B";
+        case kLong:
+        case kReal: return L"N";
+        case kTime: return L"H";
+        case kDate: return L"D";
+        case kText: return L"S";
+        case kDateTime: return L"T";
+        case kOther: return value.AsValue().GetKind() == ValueKind::kPicture ? L"P" : L"U";
+        default: return L"U";
+    }
+}
+
+}  // namespace
+
+tsOperand EvalIf(tsCall& call) {
+    return call[0].Is(kBoolean) ? std::move(call[0]) : call[0].Refusal();
+}
+
+tsOperand EvalAnd(tsCall& call) {
+    for (int32_t index = 0; index < call.Count(); ++index) {
+        if (!call[index].Is(kBoolean)) return tsFormulaError::kWrongKind;
+        if (!call[index].AsBoolean()) return tsOperand::Boolean(false);
+    }
+    return tsOperand::Boolean(true);
+}
+
+tsOperand EvalOr(tsCall& call) {
+    bool any = false;
+    for (int32_t index = 0; index < call.Count(); ++index) {
+        if (!call[index].Is(kBoolean)) return tsFormulaError::kWrongKind;
+        any |= call[index].AsBoolean();
+    }
+    return tsOperand::Boolean(any);
+}
+
+tsOperand EvalTrue(tsCall&) {
+    return tsOperand::Boolean(true);
+}
+
+tsOperand EvalFalse(tsCall&) {
+    return tsOperand::Boolean(false);
+}
+
+tsOperand EvalIsEmpty(tsCall& call) {
+    return call[0].Is(kFailure) ? call[0].Refusal() : tsOperand::Boolean(call[0].Is(kEmpty));
+}
+
+tsOperand EvalValueType(tsCall& call) {
+    return tsOperand::Text(KindLetter(call[0]));
+}

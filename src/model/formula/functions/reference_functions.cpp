@@ -1,0 +1,149 @@
+#include "model/formula/dependencies/dependency_manager.h"
+#include "model/formula/evaluation/operand_tokens.h"
+#include "model/formula/evaluation/range_walk.h"
+#include "model/formula/functions/functions.h"
+#include "model/formula/sheet_access.h"
+#include "model/formula/syntax/reference_scanner.h"
+#include "values/strings/text.h"
+#include "views/grid/cell_names.h"
+
+namespace {
+
+using enum tsOperand::Kind;
+
+constexpr tsFormulaError kNoMatch = tsFormulaError::kOutOfDomain;
+
+struct Lookup : tsProgress {
+    std::unique_ptr<VValue> key;
+    std::optional<tsRangeWalk> walk;
+    std::optional<tsCellRef> answer;
+};
+
+struct TextSearch : tsProgress {
+    VText key;
+    std::optional<tsRangeWalk> walk;
+};
+
+bool HasSameShape(const tsRange& a, const tsRange& b) {
+    return a.right - a.left == b.right - b.left && a.bottom - a.top == b.bottom - b.top;
+}
+
+bool IsNotBelow(tsOperand& value, const VValue& key) {
+    if (value.Is(kReal)) return value.AsReal() >= key.GetReal();
+    return value.TakeValue()->CompareTo(key) >= 0;
+}
+
+/// The column or row of the only argument, or of the formula itself.
+tsOperand LineOf(tsCall& call, Axis axis) {
+    if (call.Count() == 0) return tsOperand::Long(call.Origin()[axis]);
+    if (!call[0].Is(kCellRef) && !call[0].Is(kCellRange)) return tsFormulaError::kWrongKind;
+    const tsRange bounds = call[0].AsCellRange().bounds;
+    return bounds.First(axis) == bounds.Last(axis) ? tsOperand::Long(bounds.First(axis))
+                                                   : tsFormulaError::kOutOfDomain;
+}
+
+tsFormulaError CheckReferenceText(const tsOperand& text) {
+    constexpr int32_t kShortestReference = 2;
+    if (!text.Is(kText)) return text.Refusal().AsError();
+    return text.AsText().GetLength() < kShortestReference ? tsFormulaError::kOutsideSheet
+                                                          : tsFormulaError::kNone;
+}
+
+/// The reference with which the text begins.
+std::optional<tsTokenCellRef> ScanReferenceText(const tsOperand& text, tsCellPosition origin) {
+    const VStringView units(text.AsText());
+    tsFormulaCursor cursor(units);
+    try {
+        return ScanCellReference(cursor, {.origin = origin});
+    } catch (const tsEncodeError&) {
+        return std::nullopt;
+    }
+}
+
+}  // namespace
+
+tsOperand EvalAreaReference(tsCall& call) {
+    return tsOperand::Real(sheet_access::GetAreaReference(call.Sheet()));
+}
+
+tsOperand EvalLookup(tsCall& call) {
+    if (!call[0].Is(kCellRef) || !call[1].Is(kCellRange) || !call[2].Is(kCellRange)) {
+        return tsFormulaError::kWrongKind;
+    }
+    const tsCellRange searched = call[1].AsCellRange();
+    const tsCellRange answers = call[2].AsCellRange();
+
+    Lookup& lookup = call.Progress<Lookup>();
+    if (!lookup.key) {
+        tsOperand key = call.Read(call[0].AsCellRef());
+        if (key.Is(kInterruption)) return key;
+        if (key.Is(kFailure) || key.Is(kEmpty) || !HasSameShape(searched.bounds, answers.bounds))
+            return kNoMatch;
+        lookup.key = key.TakeValue();
+        lookup.walk.emplace(searched, tsRangeWalk::Linked::kEachCell);
+    }
+    for (; !lookup.answer; lookup.walk->Advance()) {
+        const std::optional<tsRangeWalk::Stop> stop = lookup.walk->Current();
+        if (!stop) return kNoMatch;
+        tsOperand value = call.Read(stop->reference, stop->cell);
+        if (value.Is(kInterruption)) return value;
+        if (!IsNotBelow(value, *lookup.key)) continue;
+
+        const auto [column, row] = stop->reference.position;
+        lookup.answer = {answers.sheet,
+                         {answers.bounds.left + (column - searched.bounds.left),
+                          answers.bounds.top + (row - searched.bounds.top)}};
+    }
+    return call.Read(*lookup.answer);
+}
+
+tsOperand EvalFindText(tsCall& call) {
+    if (!call[0].Is(kCellRef) || !call[1].Is(kCellRange)) return tsFormulaError::kWrongKind;
+
+    TextSearch& search = call.Progress<TextSearch>();
+    if (!search.walk) {
+        const tsCellRef key = call[0].AsCellRef();
+        if (!tsDependencyManager::IsSheetOpen(key.sheet)) return tsFormulaError::kUnknownArea;
+        if (tsCellData* cell = sheet_access::GetCell(*key.sheet, key.position)) {
+            if (call.MustWaitFor(key, *cell)) return tsOperand::Interruption();
+            sheet_access::GetCellText(*key.sheet, key.position, search.key);
+        }
+        search.walk.emplace(call[1].AsCellRange(), tsRangeWalk::Linked::kIgnore);
+    }
+    VText text;
+    for (; const std::optional<tsRangeWalk::Stop> stop = search.walk->Current(); search.walk->Advance()) {
+        if (call.MustWaitFor(stop->reference, *stop->cell)) return tsOperand::Interruption();
+        sheet_access::GetCellText(*stop->reference.sheet, stop->reference.position, text);
+        if (text.CompareText(search.key) == 0) return stop->reference;
+    }
+    return kNoMatch;
+}
+
+tsOperand EvalColumnName(tsCall& call) {
+    const tsOperand column = LineOf(call, Axis::kColumns);
+    return column.Is(kLong) ? tsOperand::Text(MakeColumnName(column.AsLong())) : column.Refusal();
+}
+
+tsOperand EvalRowText(tsCall& call) {
+    const tsOperand row = LineOf(call, Axis::kRows);
+    return row.Is(kLong) ? tsOperand::Text(std::to_wstring(row.AsLong())) : row.Refusal();
+}
+
+tsOperand EvalCellFromText(tsCall& call) {
+    if (const tsFormulaError error = CheckReferenceText(call[0]); error != tsFormulaError::kNone)
+        return error;
+    const std::optional<tsTokenCellRef> reference = ScanReferenceText(call[0], call.Origin());
+    if (!reference) return tsFormulaError::kOutsideSheet;
+    return CellOperand(call.Sheet(), call.Origin(), *reference);
+}
+
+tsOperand EvalRangeFromText(tsCall& call) {
+    for (int32_t index = 0; index < call.Count(); ++index) {
+        const tsFormulaError error = CheckReferenceText(call[index]);
+        if (error != tsFormulaError::kNone) return error;
+    }
+    const std::optional<tsTokenCellRef> first = ScanReferenceText(call[0], call.Origin());
+    const std::optional<tsTokenCellRef> second = ScanReferenceText(call[1], call.Origin());
+    if (!first || !second) return tsFormulaError::kWrongKind;
+    return RangeOperand(call.Sheet(), call.Origin(), *first, *second);
+}

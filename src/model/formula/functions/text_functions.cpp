@@ -1,0 +1,64 @@
+#include "model/formula/functions/functions.h"
+#include "model/formula/sheet_access.h"
+#include "model/styles/display_format.h"
+#include "values/strings/text.h"
+
+namespace {
+
+using enum tsOperand::Kind;
+
+/// The number formats come first, and the date and time formats behind them.
+tsStyleFormats FormatsOfNumber(int32_t number) {
+    constexpr int32_t kNumberFormatCount = 18;
+    tsStyleFormats formats;
+    if (number <= kNumberFormatCount) {
+        formats.numeric = static_cast<uint16_t>(number);
+    } else if (number - kNumberFormatCount <= kFormatLastTime) {
+        formats.date_time = static_cast<uint16_t>(number - kNumberFormatCount);
+    }
+    return formats;
+}
+
+void ApplyFormatText(VString& text, ValueKind kind, const VString& format) {
+    if (kind >= ValueKind::kWord && kind <= ValueKind::kReal) {
+        text.ApplyNumberFormat(format);
+    } else {
+        text.ApplyTextFormat(format);
+    }
+}
+
+}  // namespace
+
+tsOperand EvalToText(tsCall& call) {
+    const std::unique_ptr<VValue> value = call[0].TakeValue();
+    if (!value->IsComparable()) return tsFormulaError::kWrongKind;
+
+    auto text = std::make_unique<VText>();
+    if (call.Count() == 2 && call[1].Is(kReal)) {
+        sheet_access::FormatValue(call.Sheet(), FormatsOfNumber(call[1].AsLong()), *value, *text);
+        return tsOperand::Adopt(std::move(text));
+    }
+    text->FromValue(*value);
+    if (call.Count() == 2) {
+        if (!call[1].Is(kText)) return tsFormulaError::kWrongKind;
+        ApplyFormatText(*text, value->GetKind(), call[1].AsText());
+    }
+    return tsOperand::Adopt(std::move(text));
+}
+
+tsOperand EvalSubstring(tsCall& call) {
+    const bool has_count = call.Count() == 3;
+    if (!call[0].Is(kText) || !call[1].Is(kReal) || (has_count && !call[2].Is(kReal))) {
+        return tsFormulaError::kWrongKind;
+    }
+    const VStringView text(call[0].AsText());
+    const int32_t count = has_count ? call[2].AsLong() : text.GetLength();
+    if (count < 0) return tsFormulaError::kOutOfDomain;
+
+    const int32_t skipped = std::min(std::max(call[1].AsLong(), 1) - 1, text.GetLength());
+    return tsOperand::Text(text.View().substr(skipped, count));
+}
+
+tsOperand EvalLength(tsCall& call) {
+    return call[0].Is(kText) ? tsOperand::Real(call[0].AsText().GetLength()) : call[0].Refusal();
+}

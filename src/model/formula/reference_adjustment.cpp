@@ -1,0 +1,190 @@
+#include "model/formula/reference_adjustment.h"
+
+#include <algorithm>
+#include <span>
+
+#include "model/formula/code/encoded_formula.h"
+
+namespace {
+
+bool IsOwnReference(tsToken token) {
+    return token.Code() == TSFormulaToken::kCellRef || token.Code() == TSFormulaToken::kCellRange;
+}
+
+int32_t Displacement(const tsBlockMove& move, Axis axis) {
+    return move.destination.First(axis) - move.source.First(axis);
+}
+
+/// Rewrites one formula's references for one change.
+class Adjuster {
+public:
+    Adjuster(tsCellPosition old_origin, tsCellPosition new_origin, const tsSheetExtent& extent,
+             tsAdjustedReferences& result)
+        : old_origin_(old_origin), new_origin_(new_origin), extent_(extent), result_(result) {}
+
+    void Adjust(tsReferenceToken& token, const tsInsertion& insertion) {
+        const auto [axis, first, count] = insertion.lines;
+        int32_t shifted = 0;
+        for (tsTokenCellRef& corner : Corners(token)) {
+            if (!corner[axis].IsPlain()) continue;
+            const int64_t line = corner[axis].Designated(old_origin_[axis]);
+            if (line >= first) ++shifted;
+            corner[axis].Designate(line >= first ? line + count : line, new_origin_[axis]);
+        }
+        NoteShifted(token, shifted);
+    }
+
+    void Adjust(tsReferenceToken& token, const tsDeletion& deletion) {
+        const auto [axis, first, count] = deletion.lines;
+        const tsReferenceToken before = token;
+        int32_t shifted = 0;
+        for (int32_t index = 0; index < token.count; ++index) {
+            tsRefPart& part = token.corners[index][axis];
+            if (!part.IsPlain()) continue;
+            const int64_t line = part.Designated(old_origin_[axis]);
+            if (line < first || line > deletion.lines.Last()) {
+                if (line >= first) ++shifted;
+                part.Designate(line < first ? line : line - count, new_origin_[axis]);
+            } else if (const std::optional<int32_t> row = RetreatedRow(before, index, deletion.lines)) {
+                part.Designate(*row, new_origin_.row);
+                NoteLoss();
+            } else {
+                Kill(part);
+            }
+        }
+        NoteShifted(token, shifted);
+    }
+
+    void Adjust(tsReferenceToken& token, const tsBlockMove& move) {
+        if (old_origin_ != new_origin_) result_.stale = true;
+        for (tsTokenCellRef& corner : Corners(token)) {
+            const tsCellPosition cell = DesignatedCell(corner);
+            const bool moved = move.source.Contains(cell);
+            if (move.overwritten.Contains(cell) || (moved && LeavesSheet(cell, move))) {
+                Kill(corner.column);
+                Kill(corner.row);
+                continue;
+            }
+            if (moved) result_.stale = true;
+            // Moving the block back would drag such a reference along.
+            if (!moved && move.destination.Contains(cell)) NoteLoss();
+            for (const Axis axis : kBothAxes) {
+                if (!corner[axis].IsPlain()) continue;
+                const int64_t line = corner[axis].Designated(old_origin_[axis]);
+                corner[axis].Designate(moved ? line + Displacement(move, axis) : line, new_origin_[axis]);
+            }
+        }
+    }
+
+private:
+    static std::span<tsTokenCellRef> Corners(tsReferenceToken& token) {
+        return std::span(token.corners).first(token.count);
+    }
+
+    /// A range of which one corner shifted has changed its size.
+    void NoteShifted(const tsReferenceToken& token, int32_t shifted) {
+        if (shifted != 0 && shifted != token.count) result_.stale = true;
+    }
+
+    void NoteLoss() { result_.stale = result_.irreversible = true; }
+
+    void Kill(tsRefPart& part) {
+        part.dead = true;
+        NoteLoss();
+    }
+
+    /// Where a corner of a range goes whose row is deleted while the other corner lies on its proper side.
+    [[nodiscard]] std::optional<int32_t> RetreatedRow(const tsReferenceToken& range, int32_t index,
+                                                      const tsLineSpan& deleted) const {
+        if (deleted.axis != Axis::kRows || range.count == 1 || !range.corners[index].row.IsOffset()) {
+            return std::nullopt;
+        }
+        const auto other = range.corners[1 - index].DesignatedRow(old_origin_.row, extent_.linked_rows);
+        if (other && index == 0 && *other > deleted.Last()) return deleted.first;
+        if (other && index == 1 && *other < deleted.first) return deleted.first - 1;
+        return std::nullopt;
+    }
+
+    /// A position that no range contains for a reference that designates nothing.
+    [[nodiscard]] tsCellPosition DesignatedCell(const tsTokenCellRef& reference) const {
+        const tsDecodedReference decoded = DecodeReference(reference, old_origin_, extent_);
+        return decoded.error == tsFormulaError::kNone ? decoded.cell : tsCellPosition{-1, -1};
+    }
+
+    [[nodiscard]] bool LeavesSheet(tsCellPosition cell, const tsBlockMove& move) const {
+        return std::any_of(kBothAxes.begin(), kBothAxes.end(), [&](Axis axis) {
+            const int64_t line = int64_t{cell[axis]} + Displacement(move, axis);
+            return line < 1 || line > extent_.last_cell[axis];
+        });
+    }
+
+    tsCellPosition old_origin_;
+    tsCellPosition new_origin_;
+    const tsSheetExtent& extent_;
+    tsAdjustedReferences& result_;
+};
+
+bool IsReverse(const tsSheetChange& change, const tsSheetChange& later) {
+    if (std::holds_alternative<tsBlockMove>(change)) return std::holds_alternative<tsBlockMove>(later);
+    const auto* deletion = std::get_if<tsDeletion>(&change);
+    const auto* insertion = std::get_if<tsInsertion>(&later);
+    return deletion && insertion && deletion->lines.axis == insertion->lines.axis &&
+           deletion->lines.first == insertion->lines.first && deletion->lines.count == insertion->lines.count;
+}
+
+}  // namespace
+
+tsReferenceList GetReferences(const tsEncodedFormula& formula) {
+    tsReferenceList references;
+    for (const tsToken token : formula.Tokens()) {
+        if (!IsOwnReference(token)) continue;
+        tsReferenceToken& reference = references.emplace_back();
+        reference.count = token.ReferenceCount();
+        for (int32_t index = 0; index < reference.count; ++index)
+            reference.corners[index] = token.Reference(index);
+    }
+    return references;
+}
+
+void SetReferences(tsEncodedFormula& formula, const tsReferenceList& references) {
+    auto reference = references.begin();
+    for (const tsToken token : formula.Tokens()) {
+        if (!IsOwnReference(token)) continue;
+        for (int32_t index = 0; index < reference->count; ++index) {
+            formula.SetReference(token, index, reference->corners[index]);
+        }
+        ++reference;
+    }
+}
+
+tsCellPosition PositionBefore(tsCellPosition position, const tsSheetChange& change) {
+    if (const auto* insertion = std::get_if<tsInsertion>(&change)) {
+        const auto [axis, first, count] = insertion->lines;
+        if (position[axis] >= first) position[axis] -= count;
+    } else if (const auto* deletion = std::get_if<tsDeletion>(&change)) {
+        const auto [axis, first, count] = deletion->lines;
+        if (position[axis] >= first) position[axis] += count;
+    } else if (const auto& move = std::get<tsBlockMove>(change); move.destination.Contains(position)) {
+        for (const Axis axis : kBothAxes) position[axis] -= Displacement(move, axis);
+    }
+    return position;
+}
+
+tsAdjustedReferences AdjustReferences(const tsReferenceList& references, tsCellPosition position,
+                                      const tsSheetChange& change, const tsSheetExtent& extent) {
+    tsAdjustedReferences result{references};
+    Adjuster adjuster(PositionBefore(position, change), position, extent, result);
+    for (tsReferenceToken& token : result.references) {
+        std::visit([&](const auto& kind_of_change) { adjuster.Adjust(token, kind_of_change); }, change);
+    }
+    return result;
+}
+
+bool tsRevivalList::IsUndoneBy(const tsSheetChange& later, tsCellPosition new_position,
+                               const tsReferenceList& current) const {
+    const auto same_shape = [](const tsReferenceToken& a, const tsReferenceToken& b) {
+        return a.count == b.count;
+    };
+    return IsReverse(change, later) && new_position == position &&
+           std::equal(references.begin(), references.end(), current.begin(), current.end(), same_shape);
+}

@@ -1,0 +1,83 @@
+#pragma once
+
+// All that formulas ask of a sheet. The sheet is a higher layer: only sheet_access.cpp knows its class.
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string_view>
+#include <vector>
+
+#include "model/formula/code/cell_reference.h"
+
+namespace oldpack {
+class VCellView;
+class VString;
+class VValue;
+}  // namespace oldpack
+class tsCellData;
+class tsDependencyManager;
+class tsTessera;
+struct tsCellDrawing;
+struct tsRevivalList;
+struct tsStyleFormats;
+
+namespace sheet_access {
+
+// The sheet and its area.
+
+/// The grid that holds a formula is always a sheet.
+[[nodiscard]] tsTessera& SheetOf(VCellView& grid);
+/// Null when no open area has that name.
+[[nodiscard]] tsTessera* FindSheetByAreaName(std::wstring_view name);
+[[nodiscard]] uint32_t GetAreaReference(tsTessera& sheet);
+[[nodiscard]] tsSheetExtent GetExtent(tsTessera& sheet);
+
+// Stored cells.
+
+struct StoredCell {
+    tsCellPosition position;
+    tsCellData* cell = nullptr;
+};
+
+[[nodiscard]] tsCellData* GetCell(tsTessera& sheet, tsCellPosition position);
+/// In column, then row order.
+[[nodiscard]] StoredCell FirstCellIn(tsTessera& sheet, const tsRange& range);
+[[nodiscard]] std::optional<tsCellPosition> FindNamedCell(tsTessera& sheet, const VString& name);
+/// The text that the cell shows, in its own format.
+void GetCellText(tsTessera& sheet, tsCellPosition position, VString& text);
+
+// Showing values.
+
+void FormatValue(tsTessera& sheet, const tsStyleFormats& formats, const VValue& value, VString& text);
+void DrawCellText(const tsCellDrawing& drawing, const VValue& value);
+
+// The linked range. `cells` are rows of it in one linked column.
+
+enum class LinkedAggregate : uint8_t { kSum, kMin, kMax };
+
+[[nodiscard]] bool IsLinkedColumn(tsTessera& sheet, int32_t column);
+[[nodiscard]] bool IsLinkedCell(tsTessera& sheet, tsCellPosition position);
+[[nodiscard]] std::unique_ptr<VValue> NewLinkedValue(tsTessera& sheet, tsCellPosition position);
+/// None when the column holds no numbers.
+[[nodiscard]] std::optional<double> AggregateLinked(tsTessera& sheet, const tsRange& cells,
+                                                    LinkedAggregate aggregate);
+void AppendLinkedNumbers(tsTessera& sheet, const tsRange& cells, std::vector<double>& numbers);
+
+// What the sheet lets formulas use of the host.
+
+[[nodiscard]] bool HasVariableRestriction(tsTessera& sheet);
+[[nodiscard]] bool IsVariableAllowed(tsTessera& sheet, const VString& name);
+[[nodiscard]] bool IsMethodAllowed(tsTessera& sheet, int32_t method);
+[[nodiscard]] bool IsCommandAllowed(tsTessera& sheet, int32_t command);
+
+// Recalculation and undo.
+
+[[nodiscard]] tsDependencyManager& GetDependencies(tsTessera& sheet);
+[[nodiscard]] bool IsAutoRecalc(tsTessera& sheet);
+void InvalidateCell(tsTessera& sheet, tsCellPosition position);
+[[nodiscard]] bool IsRecordingUndo(tsTessera& sheet);
+/// Adds the undo record that will hand `revivals` back to the formula at `position`.
+void RecordRevivals(tsTessera& sheet, tsCellPosition position, tsRevivalList revivals);
+
+}  // namespace sheet_access

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <string>
+
+#include "model/formula/code/encoded_formula.h"
+#include "model/formula/syntax/name_tables.h"
+#include "model/formula/syntax/syntax.h"
+
+/// How to write one formula.
+struct tsTextOptions {
+    tsCellPosition origin;  ///< The formula's own cell.
+    tsSyntax syntax = tsSyntax::kLocal;
+    tsLinkedRows linked_rows;  ///< The English syntax has no form for them, and writes their numbers.
+    tsFunctionList names = tsFunctionList::kLocal;
+};
+
+/// The formula's text, without the spaces it was typed with. Its numbers, texts and references read back as
+/// they are stored.
+[[nodiscard]] std::wstring FormulaToText(const tsEncodedFormula& formula, const tsTextOptions& options);
+
+/// Appends a reference; "#REF!" when it is dead or lies before the first column or row.
+void WriteCellReference(std::wstring& text, const tsTokenCellRef& reference, const tsTextOptions& options);

@@ -1,0 +1,217 @@
+#include "model/formula/syntax/lexer.h"
+
+#include "host/package/host_syntax.h"
+#include "model/formula/host_access.h"
+#include "model/formula/sheet_access.h"
+#include "model/formula/syntax/cell_name_rule.h"
+#include "model/formula/syntax/operator_symbols.h"
+#include "model/formula/syntax/scanners.h"
+#include "values/strings/text.h"
+
+namespace {
+
+using enum TSFormulaToken;
+
+/// After one of these, "+" and "-" are signs.
+bool IsArithmeticOperator(TSFormulaToken code) {
+    return code == kPlus || code == kMinus || (code >= kPower && code <= kBackslash) || code == kPercent;
+}
+
+TSFormulaToken TokenOfFunctionName(tsFunction function) {
+    switch (function) {
+        case tsFunction::kTrue: return kTrue;
+        case tsFunction::kFalse: return kFalse;
+        case tsFunction::kPi: return kPi;
+        default: return FunctionToken(function);
+    }
+}
+
+class Lexer {
+public:
+    Lexer(tsTessera& sheet, std::wstring_view text, const tsReferenceNotation& notation)
+        : sheet_(sheet), cursor_(text), notation_(notation) {}
+
+    tsTokenizedFormula Tokenize() {
+        try {
+            const bool host_prefix =
+                !cursor_.Accept(L'=') && cursor_.AcceptKeyword(gHostSyntax.formula_prefix);
+            Put(host_prefix ? kFormulaStartHost : kFormulaStart);
+            while (!cursor_.AtEnd()) ReadToken();
+            Put(kEnd);
+        } catch (const tsSyntaxError& error) {
+            result_.error = error.code;
+        } catch (const tsEncodeError&) {
+            result_.error = tsFormulaError::kUnreadable;
+        }
+        result_.tokens = writer_.TakeWords();
+        return std::move(result_);
+    }
+
+private:
+    tsTokenWriter& Put(TSFormulaToken code) {
+        if (code == kUnknownName) ++result_.unresolved_count;
+        if (IsVolatileToken(code)) ++result_.volatile_count;
+        previous_ = code;
+        writer_.PutCode(code);
+        return writer_;
+    }
+
+    void ReadToken() {
+        if (AcceptInterprocessPrefix()) return Put(kInterprocessVariable).PutText(ScanFormulaName(cursor_));
+        if (cursor_.MatchesKeyword(gHostSyntax.table_open)) return ReadField();
+        if (IsDecimalDigit(cursor_.Peek())) {
+            return Put(kNumber).PutNumber(ScanFormulaNumber(cursor_, notation_.syntax));
+        }
+
+        switch (cursor_.Peek()) {
+            case L'\t':
+            case L'\n':
+            case L'\r':
+            case L' ': cursor_.Take(); return;
+            case L';':
+            case L',': return ReadSeparator();
+            case L'"':
+            case L'\'': return Put(kString).PutText(ScanFormulaString(cursor_));
+            case L'!': return Put(kDate).PutDateSeconds(ScanFormulaDate(cursor_));
+            case L'?':
+            case kTimeMark: return Put(kTime).PutTimeSeconds(ScanFormulaTime(cursor_));
+            case L'$': return ReadAbsoluteReference();
+            case kFieldOpenMark: return ReadMarkedField();
+            case kMethodMark: cursor_.Take(); return Put(kMarkedMethod).PutText(ScanFormulaName(cursor_));
+            case L'_': return ReadUnderscoreName();
+            default:
+                if (!ReadOperator()) ReadName();
+        }
+    }
+
+    bool AcceptInterprocessPrefix() {
+        // A host may spell the prefix as the operator is spelled, which is what it is behind an operand.
+        const bool after_operand = IsValueToken(previous_) || IsCallToken(previous_) ||
+                                   previous_ == kCloseParen || previous_ == kPercent;
+        if (after_operand && gHostSyntax.interprocess_prefix == L"<>") return false;
+        return cursor_.AcceptKeyword(gHostSyntax.interprocess_prefix);
+    }
+
+    void ReadSeparator() {
+        if (!cursor_.Accept(ArgumentSeparator(notation_.syntax))) throw tsEncodeError();
+        Put(kSeparator);
+    }
+
+    bool ReadOperator() {
+        const wchar_t first = cursor_.Peek();
+        for (auto [text, code] : kOperatorSymbols) {
+            if (text[0] != first || (text.size() > 1 && text[1] != cursor_.Peek(1))) continue;
+            cursor_.Take(text.size());
+            if (code == kPlus && IsArithmeticOperator(previous_)) code = kUnaryPlus;
+            if (code == kMinus && IsArithmeticOperator(previous_)) code = kUnaryMinus;
+            Put(code);
+            return true;
+        }
+        return false;
+    }
+
+    void ReadField() { Put(kField).PutField(ScanFieldReference(cursor_)); }
+
+    void ReadMarkedField() {
+        cursor_.Take();
+        ReadField();
+        if (!cursor_.Accept(kFieldCloseMark)) throw tsEncodeError();
+    }
+
+    void ReadUnderscoreName() {
+        const std::wstring_view name = ScanFormulaName(cursor_);
+        Put(kUnderscoreName).PutText(name.substr(sheet_access::HasVariableRestriction(sheet_) ? 0 : 1));
+    }
+
+    void ReadAbsoluteReference() {
+        const auto range = ScanCellRange(cursor_, {tsSyntax::kLocal, notation_.origin, notation_.shift});
+        if (!range) throw tsSyntaxError{tsFormulaError::kReferenceExpected};
+        Put(range->second ? kCellRange : kCellRef);
+        PutReferences(*range);
+    }
+
+    void PutReferences(const tsScannedRange& range) {
+        writer_.PutReference(range.first);
+        if (range.second) writer_.PutReference(*range.second);
+    }
+
+    void ReadName() {
+        const tsFormulaCursor start = cursor_;
+        const std::wstring_view name = ScanFormulaName(cursor_);
+        if (cursor_.Accept(L'.')) return ReadQualified(name);
+        if (!ReadReferenceInstead(start, name.size())) PutName(VText(name));
+    }
+
+    void ReadQualified(std::wstring_view area) {
+        std::optional<tsScannedRange> range = ScanCellRange(cursor_, {notation_.syntax, notation_.origin});
+        if (!range) range = ScanCellRange(cursor_, {tsSyntax::kLocal, notation_.origin});
+        if (range) {
+            Put(range->second ? kQualifiedCellRange : kQualifiedCellRef).PutText(area);
+            PutReferences(*range);
+        } else {
+            Put(kQualifiedName).PutText(area);
+            writer_.PutText(ScanFormulaName(cursor_));
+        }
+    }
+
+    /// Takes the reference at `start` if it covers the name there. TAX1 is a name on a sheet without that
+    /// cell.
+    bool ReadReferenceInstead(tsFormulaCursor start, size_t name_length) {
+        const size_t available = start.Rest().size();
+        const auto range = ScanCellRange(start, {notation_.syntax, notation_.origin});
+        if (!range || available - start.Rest().size() < name_length) return false;
+        if (!range->second &&
+            !IsReferenceOnSheet(range->first, notation_.origin, sheet_access::GetExtent(sheet_))) {
+            return false;
+        }
+        cursor_ = start;
+        Put(range->second ? kCellRange : kCellRef);
+        PutReferences(*range);
+        return true;
+    }
+
+    void PutName(const VText& name) {
+        VText cell_name = name;
+        const bool may_name_cell = IsValidCellName(cell_name, sheet_);
+        const bool names_cell = may_name_cell && sheet_access::FindNamedCell(sheet_, cell_name);
+        if (!names_cell && (PutFunction(name) || PutHostName(name))) return;
+        if (may_name_cell) return Put(kCellName).PutText(cell_name);
+        Put(kUnknownName).PutText(name);
+    }
+
+    bool PutFunction(std::wstring_view name) {
+        const tsFunction function =
+            notation_.syntax == tsSyntax::kEnglish ? FindEnglishFunctionItem(name) : FindFunctionItem(name);
+        if (function == tsFunction::kNone) return false;
+        Put(TokenOfFunctionName(function));
+        return true;
+    }
+
+    bool PutHostName(const VText& name) {
+        if (const int32_t method = host_access::FindMethod(name)) {
+            Put(kMethod).PutText(host_access::GetMethodName(method));
+        } else if (const int32_t command = host_access::FindCommand(name);
+                   command > 0 && command <= TokenOffset(kLastHostCommand, kHostCommandBase)) {
+            Put(TokenAfter(kHostCommandBase, command));
+        } else if (host_access::IsProcessVariable(name)) {
+            Put(kProcessVariable).PutText(name);
+        } else {
+            return false;
+        }
+        return true;
+    }
+
+    tsTessera& sheet_;
+    tsFormulaCursor cursor_;
+    const tsReferenceNotation& notation_;
+    TSFormulaToken previous_ = kEnd;
+    tsTokenWriter writer_;
+    tsTokenizedFormula result_;
+};
+
+}  // namespace
+
+tsTokenizedFormula TokenizeFormula(tsTessera& sheet, std::wstring_view text,
+                                   const tsReferenceNotation& notation) {
+    return Lexer(sheet, text, notation).Tokenize();
+}

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+#include <vector>
+
+#include "model/formula/code/token.h"
+#include "model/formula/syntax/reference_scanner.h"
+
+class tsTessera;
+
+struct tsTokenizedFormula {
+    std::vector<tsFormulaWord> tokens;
+    uint32_t unresolved_count = 0;  ///< Of the names that stand for nothing.
+    uint32_t volatile_count = 0;    ///< Of the tokens for which `IsVolatileToken` holds.
+    tsFormulaError error = tsFormulaError::kNone;
+};
+
+/// Turns a formula's text into tokens. A name becomes the first of these that it is at this moment: a
+/// reference, a cell name of the sheet, a function, a host method, a host command, a host variable, or a cell
+/// name that is yet to be given.
+[[nodiscard]] tsTokenizedFormula TokenizeFormula(tsTessera& sheet, std::wstring_view text,
+                                                 const tsReferenceNotation& notation);

@@ -1,0 +1,36 @@
+#pragma once
+
+// The function names and character substitutes of the formula syntax. The package loads
+// them when it starts; they are then shared, unchanged, by all sheets.
+
+#include <cstdint>
+#include <string_view>
+
+#include "model/formula/code/token_code.h"
+
+/// The string lists of function names. An item is a name, optionally followed by "(" and its arguments.
+enum class tsFunctionList : int16_t {
+    kLocal = 12258,
+    kSecond = 12280,  ///< A text written with these names also marks the calls into the host.
+};
+
+/// Reads the tables from the plug-in's resources.
+void LoadFunctionNameTables();
+void FreeFunctionNameTables();
+
+/// These ignore case, and answer `tsFunction::kNone` for an unknown name.
+[[nodiscard]] tsFunction FindFunctionItem(std::wstring_view name,
+                                          tsFunctionList list = tsFunctionList::kLocal);
+[[nodiscard]] tsFunction FindEnglishFunctionItem(std::wstring_view name);
+
+/// The bare name, without its arguments.
+[[nodiscard]] std::wstring_view GetFunctionName(tsFunction function,
+                                                tsFunctionList list = tsFunctionList::kLocal);
+/// Empty for the functions that have no English name.
+[[nodiscard]] std::wstring_view GetEnglishFunctionName(tsFunction function);
+
+/// The character as the lexer classifies it: a local substitute is replaced by what it stands for, and "a"
+/// to "z" become upper case.
+[[nodiscard]] wchar_t NormalizeFormulaChar(wchar_t unit);
+/// The local substitute for a character of the syntax, or the character itself.
+[[nodiscard]] wchar_t LocalizeFormulaChar(wchar_t unit);

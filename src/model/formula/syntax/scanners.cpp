@@ -1,0 +1,108 @@
+#include "model/formula/syntax/scanners.h"
+
+#include <algorithm>
+#include <charconv>
+#include <string>
+
+#include "host/package/host_syntax.h"
+#include "model/formula/host_access.h"
+#include "values/date.h"
+#include "values/hour.h"
+#include "values/intl/intl_manager.h"
+#include "values/strings/text.h"
+
+namespace {
+
+bool IsNameCharacter(wchar_t unit) {
+    const VIntlMgr& intl = GetDefaultIntlMgr();
+    return unit == L'_' || intl.IsInCharSet0(unit) || intl.IsInCharSet1(unit) || intl.IsInCharSet2(unit);
+}
+
+template <typename Predicate>
+std::wstring_view TakeWhile(tsFormulaCursor& cursor, Predicate belongs) {
+    const std::wstring_view rest = cursor.Rest();
+    return cursor.Take(std::find_if_not(rest.begin(), rest.end(), belongs) - rest.begin());
+}
+
+/// Whether the last thousands separator has its three digits. "1,2" is two arguments by mistake, not 12.
+bool IsGroupedByThousands(std::wstring_view number, wchar_t separator) {
+    constexpr ptrdiff_t kGroupDigits = 3;
+    const size_t last_separator = number.rfind(separator);
+    if (last_separator == number.npos) return true;
+    const std::wstring_view tail = number.substr(last_separator + 1);
+    return std::find_if_not(tail.begin(), tail.end(), IsDecimalDigit) - tail.begin() == kGroupDigits;
+}
+
+/// Takes the digits, and the first decimal separator.
+double ToReal(std::wstring_view number, wchar_t decimal_separator) {
+    const size_t point = number.find(decimal_separator);
+    std::string plain;
+    for (size_t index = 0; index < number.size(); ++index) {
+        if (IsDecimalDigit(number[index])) plain += static_cast<char>(number[index]);
+        if (index == point) plain += '.';
+    }
+    double real = 0;
+    if (std::from_chars(plain.data(), plain.data() + plain.size(), real).ec != std::errc()) {
+        throw tsEncodeError();
+    }
+    return real;
+}
+
+}  // namespace
+
+wchar_t DecimalSeparator(tsSyntax syntax) {
+    return syntax == tsSyntax::kEnglish ? L'.' : gHostSyntax.decimal_separator;
+}
+
+std::wstring_view ScanFormulaName(tsFormulaCursor& cursor) {
+    std::wstring_view name = TakeWhile(cursor, IsNameCharacter);
+    // The host's character classes may count the space as a word character.
+    while (name.starts_with(L' ')) name.remove_prefix(1);
+    while (name.ends_with(L' ')) name.remove_suffix(1);
+    if (name.empty()) throw tsEncodeError();
+    return name;
+}
+
+std::wstring_view ScanFormulaString(tsFormulaCursor& cursor) {
+    const std::wstring_view mark = cursor.Take();
+    const std::wstring_view text = cursor.Take(cursor.Rest().find(mark));
+    if (cursor.Take().empty()) throw tsEncodeError();
+    return text;
+}
+
+double ScanFormulaNumber(tsFormulaCursor& cursor, tsSyntax syntax) {
+    const wchar_t decimal = DecimalSeparator(syntax);
+    const wchar_t thousands = syntax == tsSyntax::kEnglish ? L'\0' : gHostSyntax.thousands_separator;
+    const std::wstring_view number = TakeWhile(
+        cursor, [=](wchar_t unit) { return IsDecimalDigit(unit) || unit == decimal || unit == thousands; });
+    if (number.empty() || !IsDecimalDigit(number.back())) throw tsEncodeError();
+    if (thousands != decimal && !IsGroupedByThousands(number, thousands)) throw tsEncodeError();
+    return ToReal(number, decimal);
+}
+
+int64_t ScanFormulaDate(tsFormulaCursor& cursor) {
+    const DateRecord date = VText(ScanFormulaString(cursor)).GetDate();
+    if (date.day < 0 || date.month < 0 || date.year < 0) throw tsEncodeError();
+    return VDate(date).GetSeconds();
+}
+
+int32_t ScanFormulaTime(tsFormulaCursor& cursor) {
+    const int32_t seconds = VText(ScanFormulaString(cursor)).GetHour();
+    if (seconds == kNoTime) throw tsEncodeError();
+    return seconds;
+}
+
+tsTokenField ScanFieldReference(tsFormulaCursor& cursor) {
+    const std::wstring_view start = cursor.Rest();
+    if (cursor.AcceptKeyword(gHostSyntax.table_open)) {
+        cursor.Take(cursor.Rest().find(gHostSyntax.table_close));
+        cursor.AcceptKeyword(gHostSyntax.table_close);
+    }
+    TakeWhile(cursor, IsNameCharacter);
+
+    VText reference(start.substr(0, start.size() - cursor.Rest().size()));
+    reference.TrimChar(L' ');
+    const std::optional<tsTokenField> field = host_access::FindField(reference);
+    if (!field) throw tsEncodeError();
+    return *field;
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <cstdint>
+
+/// The two ways to write a formula.
+enum class tsSyntax : uint8_t {
+    /// What users type and read: local function names and number separators, ";" between arguments, and A1
+    /// references. Converted legacy formulas use it too.
+    kLocal,
+    /// For interchange: English function names, "." in numbers, "," between arguments, R1C1 references.
+    kEnglish,
+};
+
+/// Added to the absolute parts of the references that begin with "$", when a formula is imported at an
+/// offset.
+struct tsReferenceShift {
+    int32_t columns = 0;
+    int32_t rows = 0;
+};
+
+// The characters of the syntax that lie outside ASCII.
+inline constexpr wchar_t kNotEqualSign = L'\u2260';
+inline constexpr wchar_t kLessEqualSign = L'\u2264';
+inline constexpr wchar_t kGreaterEqualSign = L'\u2265';
+inline constexpr wchar_t kDivisionSign = L'\u00F7';
+inline constexpr wchar_t kTimeMark = L'\u2020';
+inline constexpr wchar_t kMethodMark = L'\u00A9';
+inline constexpr wchar_t kFieldOpenMark = L'\u00AB';
+inline constexpr wchar_t kFieldCloseMark = L'\u00BB';
+
+[[nodiscard]] constexpr wchar_t ArgumentSeparator(tsSyntax syntax) {
+    return syntax == tsSyntax::kEnglish ? L',' : L';';
+}
+
+[[nodiscard]] constexpr bool IsDecimalDigit(wchar_t unit) {
+    return unit >= L'0' && unit <= L'9';
+}
