@@ -49,5 +49,9 @@ static_assert(offsetof(HostFieldPointer, field) == 2 && offsetof(HostFieldPointe
 // Service::kIsSamePointer takes the addresses of two HostVariablePointer records in `param1` and `param2`,
 // and answers in `param3` whether their scopes and names stand for one variable.
 
+// The scopes of a HostVariablePointer.
+inline constexpr uint8_t kProcessPointerScope = 1;
+inline constexpr uint8_t kInterprocessPointerScope = 2;
+
 /// The Mac Roman lozenge.
 inline constexpr uint8_t kInterprocessMark = 215;

@@ -15,7 +15,7 @@ enum class PointerKind : int16_t { kNil = 0, kVariable = 1, kTable = 2, kField =
 class VPointer final : public VValueSingle {
 public:
     static constexpr int32_t kWholeVariable = -1;
-    static constexpr int16_t kInterprocessScope = 2;
+    static constexpr int16_t kInterprocessScope = kInterprocessPointerScope;
 
     /// The nil pointer.
     VPointer() = default;

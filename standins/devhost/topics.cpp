@@ -20,6 +20,7 @@ namespace devhost {
 void Host::AddTopics() {
     AddValueServices(services_);
     AddHandleServices(services_);
+    AddPointerServices(services_);
     AddFormatServices(services_);
     AddKeywordServices(services_);
     AddSingleServices(services_);

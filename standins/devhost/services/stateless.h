@@ -12,6 +12,9 @@ void AddValueServices(ServiceTable& services);
 /// The operations on memory handles.
 void AddHandleServices(ServiceTable& services);
 
+/// Making and comparing pointers to variables.
+void AddPointerServices(ServiceTable& services);
+
 /// The formatters of dates, times, numbers and texts, and the reading of times and two-digit years.
 void AddFormatServices(ServiceTable& services);
 

@@ -1,0 +1,112 @@
+#include <gtest/gtest.h>
+
+#include <string>
+
+#include "graphics/pictures/pict_data.h"
+#include "values/arrays/image_array.h"
+#include "values/arrays/string_array.h"
+#include "values/numbers.h"
+#include "values/stored_bytes.h"
+
+namespace oldpack {
+namespace {
+
+/// A missing element shows as "_".
+std::wstring Contents(const VArrayString& array) {
+    std::wstring texts;
+    for (const auto& string : array.Elements()) texts += string ? string->ToWide() : L"_";
+    return texts;
+}
+
+TEST(StringArray, OwnsItsStrings) {
+    VArrayString array = {L"a", L"b", L"c"};
+    VArrayString copy;
+    copy = array;
+    array.GetStringPtr(1)->AppendUniChar(L'!');
+    EXPECT_EQ(*array.DetachString(2), L"b");
+    array.InsertElements(1, 1);
+    EXPECT_EQ(Contents(array), L"_a!_c");
+
+    copy.DeleteElements(1);
+    copy.SetCount(3);
+    EXPECT_EQ(Contents(copy), L"bc_");
+    array.CopyArray(copy);
+    array.Reverse();
+    EXPECT_EQ(Contents(array), L"_cb");
+}
+
+TEST(StringArray, SettersMakeOrReplaceTheStringAsNeeded) {
+    VArrayString array(1);
+    EXPECT_EQ(array.GetText(1), L"");
+    array.FromLong(42, 1);
+    EXPECT_EQ(array.GetLong(1), 42);
+    EXPECT_EQ(array.GetStringPtr(1)->GetCapacity(), 31);
+
+    array.FromString(VText(L"2.5"), 1);
+    EXPECT_EQ(array.GetReal(1), 2.5);
+    EXPECT_EQ(array.GetStringPtr(1)->GetCapacity(), 31);
+
+    const std::wstring long_text(40, L'x');
+    array.FromString(VText(long_text), 1);
+    EXPECT_EQ(Contents(array), long_text);
+}
+
+TEST(StringArray, SortsMissingElementsFirstAndSearchesWithMirroredModes) {
+    VArrayString array = {L"c", L"A"};
+    array.AppendString(nullptr);
+    array.SetSorted(true);
+    EXPECT_EQ(array.AppendText(L"b"), 3);
+    EXPECT_EQ(Contents(array), L"_Abc");
+
+    const std::pair<VArraySearch, int32_t> cases[] = {
+        {{}, 3},
+        {{.mode = FindMode::kLess}, 4},
+        {{.mode = FindMode::kLessOrEqual}, 3},
+        {{.mode = FindMode::kGreater}, 1},
+        {{4, false, FindMode::kGreater}, 2},
+        {{4, false, FindMode::kGreaterOrEqual}, 3},
+    };
+    for (const auto& [search, index] : cases) EXPECT_EQ(array.FindString(VText(L"B"), search), index);
+    EXPECT_EQ(array.FindValue(VLong(7)), -1);
+}
+
+TEST(StringArray, StoredFormInBothByteOrders) {
+    VArrayString array;
+    array.AppendString(std::make_unique<VText>());
+    array.AppendText(L"a");
+    array.AppendString(nullptr);
+    const std::pair<ByteOrder, StoredBytes> cases[] = {
+        {ByteOrder::kBigEndian, {0, 0, 0, 107, 0, 0, 0, 3, 0, 0, 0, 2,   0, 0, 0,   0,   0,   0,
+                                 0, 2, 0, 0,   0, 1, 0, 0, 0, 2, 0, 'a', 0, 0, 'N', 'U', 'L', 'L'}},
+        {ByteOrder::kLittleEndian, {107, 0, 0, 0, 3, 0, 0, 0, 2, 0, 0,   0, 0, 0, 0,   0,   2,   0,
+                                    0,   0, 1, 0, 0, 0, 2, 0, 0, 0, 'a', 0, 0, 0, 'L', 'L', 'U', 'N'}},
+    };
+    for (const auto& [order, bytes] : cases) {
+        EXPECT_EQ(StoredBytesOf(array, order), bytes);
+        for (size_t size = 4; size <= bytes.size(); ++size) {
+            StoredBytesReader stream({bytes.begin() + 4, bytes.begin() + size}, order);
+            VArrayString loaded = {L"x", L"y", L"z"};
+            const bool is_whole = size == bytes.size();
+            EXPECT_EQ(loaded.LoadFromStream(stream), is_whole ? kNoError : kErrorEndOfStream);
+            EXPECT_TRUE(!is_whole || Contents(loaded) == L"a_");
+        }
+    }
+}
+
+TEST(ImageArray, OwnsCopiesOfPicturesAndNothingElse) {
+    const uint32_t handles = gMemoryMgr->CountLiveHandles();
+    {
+        VArrayImage array(1);
+        array.AppendImage(std::make_unique<VPictData>(StoredBytes(64)));
+        array.FromValue(*array.GetImagePtr(2), 1);
+        const VArrayImage copy = array;
+        array.FromValue(VText(L"no picture"), 1);
+        EXPECT_EQ(array.GetImagePtr(1), nullptr);
+        EXPECT_TRUE(copy.GetImagePtr(1)->HasData());
+        EXPECT_NE(copy.GetImagePtr(2), array.GetImagePtr(2));
+    }
+    EXPECT_EQ(gMemoryMgr->CountLiveHandles(), handles);
+}
+
+}  // namespace
+}  // namespace oldpack
