@@ -2,6 +2,8 @@
 
 #include <cctype>
 
+#include "abi/color_icon.h"
+#include "maclayer/color_icons.h"
 #include "maclayer/resource_file.h"
 
 namespace mac {
@@ -259,6 +261,7 @@ void DetachResource(Handle resource) {
     if (!found || !Report(found.file->Fetch(*found.entry, true))) return;
     found.file->Store(*found.entry);
     std::ignore = found.entry->handle.release();
+    if (found.entry->type == kColorIconType) WidenColorIcon(resource);
 }
 
 void AddResource(Handle data, OSType type, int16_t id, const uint8_t* name) {

@@ -97,7 +97,8 @@ MACLAYER_API int32_t GetResourceSizeOnDisk(Handle resource);
 MACLAYER_API void LoadResource(Handle resource);
 /// Disposes of the handle, unless the resource is marked as changed.
 MACLAYER_API void ReleaseResource(Handle resource);
-/// Gives the handle to the caller; the next lookup loads the resource anew.
+/// Gives the handle to the caller; the next lookup loads the resource anew. A 'cicn' gets the wide header
+/// of abi/color_icon.h.
 MACLAYER_API void DetachResource(Handle resource);
 /// Adds the data to the current file, which then owns the handle. On failure it stays the caller's.
 MACLAYER_API void AddResource(Handle data, OSType type, int16_t id, const uint8_t* name);
