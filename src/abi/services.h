@@ -15,6 +15,30 @@ enum class Service : int16_t {
     kGetSpellChecker = 700,   // wide
     kObjectBox = -666,        // wide
 
+    // Resources in the design of the database. `table` names the file, `param1` is a type, `param2` an id.
+    kAddDesignResource = -310,
+    kRemoveDesignResource = -311,
+    kGetDesignResource = -312,
+    kGetIndDesignResource = -313,
+    kReleaseDesignResource = -314,
+    kDetachDesignResource = -315,
+    kWriteDesignResource = -316,
+    kCountDesignResources = -317,
+    kGetDesignResourceInfo = -318,
+    kSetDesignResourceName = -319,
+    kLockDesignResource = -322,
+    kSetDesignResourceLoading = -323,
+    kGetDesignResourceIDs = -324,
+    kGetDesignResourceNames = -325,
+    kGetDesignResourceTypes = -326,
+    kOpenDesignResFile = -342,
+    kCloseDesignResFile = -343,
+    kOpenDesignResFileWithValues = -346,
+    kUpdateDesignResFile = -348,
+    kUseDesignResFile = -384,
+    kGetUniqueDesignResourceID = -392,
+    kReleaseTrackedDesignResource = -439,
+
     // Handles, texts and values
     kHandleOperation = -434,
     kNewHostText = -612,       // wide
@@ -26,6 +50,7 @@ enum class Service : int16_t {
     // Language and locale
     kCompareTexts = -60,
     kGetHostToken = -505,
+    kGetLocalizedText = -637,  // wide
     kTextToValue = 61,
     kGetTextRoutines = 401,
     kGetDefaultCentury = 531,
@@ -175,6 +200,9 @@ enum class HostToken : int32_t {
 /// Bits of the `param1` that Service::kGetHostInfo answers.
 constexpr int64_t kHostHasStorage = int64_t{1} << 58;
 constexpr int64_t kHostHasTypedParameters = int64_t{1} << 59;
+
+/// The most characters of each name in the list that Service::kGetDesignResourceNames answers.
+constexpr int kDesignResourceNameLength = 31;
 
 /// The codes that Service::kSetHostText answers.
 constexpr OSType kTextCodeUnknown = FourCC("UKWN");

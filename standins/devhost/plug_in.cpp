@@ -21,15 +21,17 @@ void WideEntry(int16_t service, WideServiceRecord* record) {
 }  // namespace
 
 void PlugIn::AddServices(ServiceTable& services) {
-    services.Add(Service::kAnnouncePlugIn, [this](ServiceRecord& record) { is_announced_ = record.flag != 0; });
+    services.Add(Service::kAnnouncePlugIn,
+                 [this](ServiceRecord& record) { is_announced_ = record.flag != 0; });
     services.AddWide(Service::kGetHostInfo, [this](WideServiceRecord& record) { DescribeHost(record); });
-    services.AddWide(Service::kGetHostTextList, [this](WideServiceRecord& record) { ListResourceFiles(record); });
+    services.AddWide(Service::kGetHostTextList,
+                     [this](WideServiceRecord& record) { ListResourceFiles(record); });
     // The only box is the list of resource files, whose text the plug-in has released by now.
     services.AddWide(Service::kObjectBox, [this](WideServiceRecord&) { listed_path_ = {}; });
-    // This host has no resources in its design, no resource file of its own and no spell checker.
-    services.Add(Service::kGetDesignResFile, [](ServiceRecord& record) { record.table = record.field = -1; });
+    // This host has no resource file of its own and no spell checker.
     services.Add(Service::kHostResFile, [](ServiceRecord& record) { record.param1 = 0; });
-    services.AddWide(Service::kGetSpellChecker, [](WideServiceRecord& record) { record.main.handle = nullptr; });
+    services.AddWide(Service::kGetSpellChecker,
+                     [](WideServiceRecord& record) { record.main.handle = nullptr; });
 }
 
 bool PlugIn::Start(Selector selector) {
@@ -65,8 +67,8 @@ void PlugIn::Call(Selector selector, void* parameters, void* result) {
 
 void PlugIn::DescribeHost(WideServiceRecord& record) const {
     ToTextField(identity_.database_name, record.first_text);
-    record.main.param1 =
-        (identity_.has_typed_parameters ? kHostHasTypedParameters : 0) | (identity_.has_storage ? kHostHasStorage : 0);
+    record.main.param1 = (identity_.has_typed_parameters ? kHostHasTypedParameters : 0) |
+                         (identity_.has_storage ? kHostHasStorage : 0);
     record.main.param2 = identity_.version;
     record.main.long_value = resource_file_;
 }

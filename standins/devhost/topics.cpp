@@ -5,6 +5,7 @@
 #include "devhost/services/alerts.h"
 #include "devhost/services/areas.h"
 #include "devhost/services/code_pages.h"
+#include "devhost/services/design_resources.h"
 #include "devhost/services/folders.h"
 #include "devhost/services/methods.h"
 #include "devhost/services/pictures.h"
@@ -27,6 +28,7 @@ void Host::AddTopics() {
 
     AddTopic<CodePages>();
     AddTopic<Folders>();
+    AddTopic<DesignResources>();
     AddTopic<Alerts>();
     AddTopic<Processes>();
     AddTopic<Pictures>();

@@ -4,7 +4,7 @@
 #include <fstream>
 
 #include "abi/win32.h"
-#include "maclayer/system_resources.h"
+#include "maclayer/character_tables.h"
 
 namespace mac {
 namespace {
@@ -69,8 +69,10 @@ std::unique_ptr<ResourceFile> ResourceFile::Open(const std::wstring& path, ResAc
 
 std::unique_ptr<ResourceFile> ResourceFile::OpenSystemResources() {
     auto file = std::make_unique<ResourceFile>();
-    for (SystemResource& resource : MakeSystemResources()) {
-        file->entries_.push_back({{{resource.type, resource.id, {}}, std::move(resource.data)}, {}});
+    for (const CharacterTable& table : MakeCharacterTables()) {
+        const auto* bytes = reinterpret_cast<const uint8_t*>(table.words.data());
+        const size_t size = std::span(table.words).size_bytes();
+        file->entries_.push_back({{{table.type, table.id, {}}, {bytes, bytes + size}}, {}});
     }
     return file;
 }

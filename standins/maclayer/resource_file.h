@@ -23,6 +23,7 @@ public:
     static int16_t Create(const std::wstring& path);
     /// Null, with the reason in `error`, on failure.
     static std::unique_ptr<ResourceFile> Open(const std::wstring& path, ResAccess access, int16_t& error);
+    /// Their data are in native byte order from the start.
     static std::unique_ptr<ResourceFile> OpenSystemResources();
 
     [[nodiscard]] bool IsWritable() const { return !path_.empty(); }

@@ -50,12 +50,17 @@ ResourceFile* RequireFile(ResFileRef ref) {
                                                                                      : nullptr;
 }
 
-enum class Scope { kCurrentFile, kFromCurrentFile, kAllFiles };
+enum class Scope { kCurrentFile, kSearch, kAllFiles };
 
-std::span<OpenFile> FilesIn(Scope scope) {
-    std::vector<OpenFile>& chain = TheManager().chain;
-    const auto first = scope == Scope::kAllFiles ? chain.begin() : FindInChain(TheManager().current);
-    return {first, scope == Scope::kCurrentFile ? first + 1 : chain.end()};
+std::vector<ResourceFile*> FilesIn(Scope scope) {
+    const Manager& manager = TheManager();
+    std::vector<ResourceFile*> files;
+    for (const OpenFile& open : manager.chain) {
+        const bool searched = scope == Scope::kSearch && open.ref == kSystemResFile;
+        if (scope == Scope::kAllFiles || open.ref == manager.current || searched)
+            files.push_back(open.file.get());
+    }
+    return files;
 }
 
 struct Found {
@@ -67,9 +72,9 @@ struct Found {
 
 template <class Predicate>
 Found FindFirst(Scope scope, Predicate matches) {
-    for (OpenFile& open : FilesIn(scope)) {
-        for (Entry& entry : open.file->Entries()) {
-            if (matches(entry)) return {open.file.get(), &entry};
+    for (ResourceFile* file : FilesIn(scope)) {
+        for (Entry& entry : file->Entries()) {
+            if (matches(entry)) return {file, &entry};
         }
     }
     return {};
@@ -118,16 +123,16 @@ Handle HandOut(Found found) {
 int32_t Count(Scope scope, OSType type) {
     Report(kResNoError);
     int32_t count = 0;
-    for (OpenFile& open : FilesIn(scope))
-        count += std::ranges::count(open.file->Entries(), type, &Entry::type);
+    for (ResourceFile* file : FilesIn(scope))
+        count += std::ranges::count(file->Entries(), type, &Entry::type);
     return count;
 }
 
 std::vector<OSType> TypesIn(Scope scope) {
     Report(kResNoError);
     std::vector<std::reference_wrapper<const oldpack::fork_format::Reference>> references;
-    for (OpenFile& open : FilesIn(scope)) {
-        references.insert(references.end(), open.file->Entries().begin(), open.file->Entries().end());
+    for (ResourceFile* file : FilesIn(scope)) {
+        references.insert(references.end(), file->Entries().begin(), file->Entries().end());
     }
     return oldpack::fork_format::TypesOf(references);
 }
@@ -192,21 +197,21 @@ ResFileRef CurResFile() { return TheManager().current; }
 int16_t ResError() { return TheManager().error; }
 void SetResLoad(bool load) { TheManager().load = load; }
 
-Handle GetResource(OSType type, int16_t id) { return HandOut(FindByID(Scope::kFromCurrentFile, type, id)); }
+Handle GetResource(OSType type, int16_t id) { return HandOut(FindByID(Scope::kSearch, type, id)); }
 Handle Get1Resource(OSType type, int16_t id) { return HandOut(FindByID(Scope::kCurrentFile, type, id)); }
 Handle GetPicture(int16_t id) { return GetResource(FourCC("PICT"), id); }
-int32_t CountResources(OSType type) { return Count(Scope::kFromCurrentFile, type); }
+int32_t CountResources(OSType type) { return Count(Scope::kSearch, type); }
 int32_t Count1Resources(OSType type) { return Count(Scope::kCurrentFile, type); }
-int32_t CountTypes() { return std::ssize(TypesIn(Scope::kFromCurrentFile)); }
+int32_t CountTypes() { return std::ssize(TypesIn(Scope::kSearch)); }
 int32_t Count1Types() { return std::ssize(TypesIn(Scope::kCurrentFile)); }
-OSType GetIndType(int32_t index) { return TypeAt(Scope::kFromCurrentFile, index); }
+OSType GetIndType(int32_t index) { return TypeAt(Scope::kSearch, index); }
 OSType Get1IndType(int32_t index) { return TypeAt(Scope::kCurrentFile, index); }
-int16_t UniqueID(OSType type) { return FreeID(Scope::kFromCurrentFile, type); }
+int16_t UniqueID(OSType type) { return FreeID(Scope::kSearch, type); }
 int16_t Unique1ID(OSType type) { return FreeID(Scope::kCurrentFile, type); }
 // clang-format on
 
 Handle GetNamedResource(OSType type, const uint8_t* name) {
-    return HandOut(FindByName(Scope::kFromCurrentFile, type, name));
+    return HandOut(FindByName(Scope::kSearch, type, name));
 }
 
 Handle Get1NamedResource(OSType type, const uint8_t* name) {
@@ -214,7 +219,7 @@ Handle Get1NamedResource(OSType type, const uint8_t* name) {
 }
 
 Handle GetIndResource(OSType type, int32_t index) {
-    return HandOut(FindByIndex(Scope::kFromCurrentFile, type, index));
+    return HandOut(FindByIndex(Scope::kSearch, type, index));
 }
 
 Handle Get1IndResource(OSType type, int32_t index) {
@@ -265,7 +270,7 @@ void DetachResource(Handle resource) {
 }
 
 void AddResource(Handle data, OSType type, int16_t id, const uint8_t* name) {
-    ResourceFile& file = *FilesIn(Scope::kCurrentFile).front().file;
+    ResourceFile& file = *FilesIn(Scope::kCurrentFile).front();
     const bool acceptable = IsLiveHandle(data) && !Require(data) && !FindByID(Scope::kCurrentFile, type, id);
     if (Report(!file.IsWritable() ? kResFileReadOnly : acceptable ? kResNoError : kResAddFailed)) {
         file.Add(data, type, id, NameOf(name));

@@ -7,15 +7,16 @@
 
 /// The emulation layer's resource manager.
 ///
-/// Open resource files form a chain, from the one opened last to the layer's built-in system resources.
-/// The calls with a "1" in their name look at the current file alone; the others start there and go on
-/// through the older files. A resource's handle belongs to its file until it is detached, and every
-/// lookup of one resource answers the same handle. Names are counted strings in Mac Roman.
+/// One of the open resource files is the current one. The calls with a "1" in their name look at it alone;
+/// the others go on to the layer's built-in system resources, but never into another file: what a preferences
+/// file lacks is not supplied by the plug-in's own. A resource's handle belongs to its file until it is
+/// detached, and every lookup of one resource answers the same handle. Names are counted strings in Mac
+/// Roman.
 namespace mac {
 
 using ResFileRef = int16_t;
 inline constexpr ResFileRef kNoResFile = -1;
-/// The built-in resources at the end of the chain. They are always open and cannot be changed.
+/// The built-in resources, where every search ends. They are always open and cannot be changed.
 inline constexpr ResFileRef kSystemResFile = 0;
 
 /// Answers of ResError.
@@ -43,7 +44,7 @@ enum class ResAccess : uint8_t { kWritableIfPossible, kReadOnly };
 
 /// Creates a resource file without resources. Fails when the path is taken.
 MACLAYER_API void CreateResFile(const wchar_t* path);
-/// Opens a file, puts it at the head of the chain and makes it current; kNoResFile on failure.
+/// Opens a file and makes it current; kNoResFile on failure.
 MACLAYER_API ResFileRef OpenResFile(const wchar_t* path, ResAccess access = ResAccess::kWritableIfPossible);
 /// Writes the file's changes and frees its resources. If it was current, the next older file becomes so.
 MACLAYER_API void CloseResFile(ResFileRef file);
@@ -67,7 +68,7 @@ MACLAYER_API Handle GetNamedResource(OSType type, const uint8_t* name);
 MACLAYER_API Handle Get1NamedResource(OSType type, const uint8_t* name);
 MACLAYER_API Handle GetIndResource(OSType type, int32_t index);
 MACLAYER_API Handle Get1IndResource(OSType type, int32_t index);
-/// The 'PICT' resource of that id, searched through the chain.
+/// The 'PICT' resource of that id, as GetResource finds it.
 MACLAYER_API Handle GetPicture(int16_t id);
 MACLAYER_API int32_t CountResources(OSType type);
 MACLAYER_API int32_t Count1Resources(OSType type);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <span>
 #include <string>
@@ -21,6 +22,7 @@ public:
     explicit VFileFilter(std::wstring_view name, OSType kind = 0, OSType creator = 0);
 
     /// Ignores a kind that the file-kind table does not know. Without a main kind, it becomes that too.
+    /// kAnyFileKind is never listed: an entry without kinds stands for all files.
     void AddType(OSType kind, OSType creator = 0);
 
     [[nodiscard]] const std::wstring& GetName() const { return name_; }
@@ -28,6 +30,7 @@ public:
     [[nodiscard]] OSType GetMainKind() const { return main_kind_; }
     void SetMainKind(OSType kind) { main_kind_ = kind; }
     [[nodiscard]] const std::vector<OSType>& GetKinds() const { return kinds_; }
+    [[nodiscard]] OSType GetFirstKind() const { return kinds_.empty() ? 0 : kinds_.front(); }
     /// One for each kind.
     [[nodiscard]] const std::vector<OSType>& GetCreators() const { return creators_; }
     [[nodiscard]] bool HasKind(OSType kind) const;
@@ -56,7 +59,7 @@ struct VFileDialogOptions {
     bool keep_links = false;
     bool multiple_selection = false;
     /// Two numbers of the resource that mean something to its reader alone.
-    uint16_t resource_words[2] = {UINT16_MAX, UINT16_MAX};
+    std::array<uint16_t, 2> resource_words = {UINT16_MAX, UINT16_MAX};
 };
 
 /// Everything that a file dialog shows, and what the user chose in it. Entries count from 1.

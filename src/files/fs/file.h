@@ -32,8 +32,8 @@ public:
     enum class Stamp { kLastWrite, kCreation, kLastAccess };
 
     struct DateTime {
-        int16_t year = 0, month = 0, day = 0;
-        int16_t hours = 0, minutes = 0, seconds = 0;
+        int32_t year = 0, month = 0, day = 0;
+        int32_t hours = 0, minutes = 0, seconds = 0;
         /// The system's 64-bit file time.
         uint64_t file_time = 0;
     };
@@ -137,7 +137,8 @@ public:
 
 private:
     void SetPathText(std::wstring_view path) override;
-    VError OpenHandle(Access access);
+    /// `disposition` is that of CreateFileW.
+    VError OpenHandle(Access access, uint32_t disposition);
     VError Seek(int64_t distance, uint32_t origin);
     /// Records the system's last failure and answers its code, which is never kNoError.
     VError ReportLastError();

@@ -65,7 +65,7 @@ private:
     std::vector<Row> rows_;
 };
 
-/// Loaded at start-up by VSystem::LoadFileKindTable.
+/// Loaded from the plug-in's resources at start-up.
 inline VFileKindTable gFileKinds;
 
 }  // namespace oldpack

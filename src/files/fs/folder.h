@@ -49,7 +49,7 @@ public:
     VError Create(IfExists if_exists);
     /// The folder must be empty.
     VError Delete();
-    /// Stops at the first failure. Never reaches through a link or a junction.
+    /// Stops at the first failure. Spares names that begin with a dot, and never reaches through a link.
     VError DeleteContents(Depth depth);
     VError DeleteAll(bool contents_only = false);
     VError Rename(std::wstring_view name);

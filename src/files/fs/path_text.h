@@ -26,6 +26,14 @@ std::wstring_view GetParentPathText(std::wstring_view path, wchar_t separator = 
 std::wstring_view GetExtensionFromPath(std::wstring_view path);
 
 std::wstring WithTrailingSeparator(std::wstring_view path);
+/// A root keeps its separator.
+std::wstring_view WithoutTrailingSeparator(std::wstring_view path);
+
+/// Whether a folder's path is "\" or a drive's, such as "C:\".
+bool IsRootPath(std::wstring_view folder);
+
+/// Whether the name stays inside the folder that it is appended to.
+bool IsPlainFileName(std::wstring_view name);
 
 /// Compares as the file system does, without regard to case.
 bool IsSameFileName(std::wstring_view a, std::wstring_view b);

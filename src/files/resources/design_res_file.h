@@ -1,6 +1,10 @@
 #pragma once
 
+#include <set>
+
 #include "abi/mac_layer/resources.h"
+#include "abi/service_record.h"
+#include "abi/services.h"
 #include "files/resources/resource_file.h"
 
 namespace oldpack {
@@ -67,7 +71,9 @@ private:
     class Request;
 
     [[nodiscard]] bool HasDesign() const { return design_ != kNoDesign; }
-    VResourceHandle HandOut(VResourceHandle resource, bool flag, bool* host_flag);
+    void Open(Service service, ServiceRecord& record);
+    VResourceHandle HandOut(Request& request, Service service, bool* host_flag);
+    VResourceHandle FindWithoutLoading(OSType type, int16_t id);
     /// Gives a tracked handle the extra release that the host expects for it.
     void Untrack(VResourceHandle resource);
 
@@ -76,7 +82,7 @@ private:
     bool owns_file_ = false;
     std::vector<int16_t> saved_designs_;
     /// The handles for which the host was asked for its flag and answered false.
-    std::vector<VResourceHandle> tracked_;
+    std::set<VResourceHandle> tracked_;
 };
 
 }  // namespace oldpack

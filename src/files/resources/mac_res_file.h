@@ -20,7 +20,8 @@ private:
 };
 
 /// A resource file kept by the emulation layer's resource manager. Its handles are the layer's. No
-/// operation but PushCurrentFile and PopCurrentFile changes the layer's current file.
+/// operation but PushCurrentFile and PopCurrentFile changes the layer's current file. Lookups may go on
+/// to other files; adding, renaming and removing by id never do.
 class VMacResFile_mac : public VResourceFile_rw {
 public:
     enum class IfMissing { kFail, kCreate };
@@ -36,7 +37,7 @@ public:
     /// The path with ".RSR" in place of an extension of up to three characters.
     static std::wstring GetResourceFilePath(std::wstring_view path);
 
-    /// Keeps lookups from going on through the layer's older files.
+    /// Keeps lookups from going on beyond this file.
     void SetOneFileOnly(bool one_file_only) { one_file_only_ = one_file_only; }
     /// Lets go of the file as the destructor does and wraps another that is open already.
     void SetRefNum(mac::ResFileRef file);

@@ -77,8 +77,8 @@ private:
     const RecordsByID& RecordsOf(OSType type) const;
     Record* Find(OSType type, int16_t id);
     Record* Find(VResourceHandle resource);
-    /// Fills `target`, which has the record's length, in native order.
-    void CopyData(const Record& record, std::span<uint8_t> target) const;
+    /// In native order.
+    std::vector<uint8_t> CopyData(const Record& record) const;
     /// Answers the data that the record had.
     VOwnedHandle SetData(Record& record, VOwnedHandle data);
     void Release(Record* record);

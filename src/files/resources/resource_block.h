@@ -27,7 +27,7 @@ struct VResourceDescriptor {
     uint8_t name[32] = {};
     uint32_t length = 0;
     int16_t id = 0;
-    uint16_t reserved = 0;
+    uint8_t reserved[2] = {};
 };
 static_assert(sizeof(VResourceDescriptor) == 44);
 static_assert(offsetof(VResourceDescriptor, length) == 36 && offsetof(VResourceDescriptor, id) == 40);

@@ -24,6 +24,9 @@ struct VResourceInfo {
     std::wstring name;
 };
 
+std::vector<int16_t> IDsOf(std::span<const VResourceInfo> infos);
+std::vector<std::wstring> NamesOf(std::span<const VResourceInfo> infos);
+
 /// One open resource file in the layout of fork_format.h.
 ///
 /// The map is read once; data are loaded on first use, converted to native byte order and kept in
@@ -70,7 +73,6 @@ public:
     [[nodiscard]] VForkResult<std::wstring> GetResourceName(OSType type, int16_t id) const;
     [[nodiscard]] VForkResult<VResourceInfo> GetResourceInfo(VHandle handle) const;
     [[nodiscard]] VForkResult<uint16_t> GetResourceAttributes(VHandle handle) const;
-    /// For changed data, the size that the file has for them.
     VForkResult<uint32_t> GetResourceSize(VHandle handle);
     VForkResult<uint32_t> GetResourceSizeByID(OSType type, int16_t id);
 
@@ -89,7 +91,7 @@ public:
 
     // Changes that mark the map as changed, so that they are written with it.
 
-    /// On success the fork owns the handle, which may be null.
+    /// On success the fork owns the handle; null stands for no bytes.
     VError AddResource(VHandle handle, OSType type, int16_t id, std::wstring_view name = {});
     VError AddResourceData(std::span<const uint8_t> data, OSType type, int16_t id,
                            std::wstring_view name = {});
@@ -137,6 +139,7 @@ private:
     VError Remove(Found found);
     /// The offset of the data that follow; nothing for the last in the data area.
     [[nodiscard]] std::optional<uint32_t> GetNextDataOffset(const Resource& resource) const;
+    /// Finds room for the data, where they overlap no others.
     VError Place(Resource& resource);
     VError WriteIfChanged(Resource& resource);
     VError WriteResourceData(Resource& resource);

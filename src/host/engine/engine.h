@@ -108,6 +108,11 @@ public:
     [[nodiscard]] int CompareTexts(std::string_view first, std::string_view second);
     [[nodiscard]] static constexpr char GetWildcardChar() { return '@'; }
 
+    // ---- The host's localised texts: engine_localized_texts.cpp ----
+
+    /// False, and no change to `text`, when the host has none for the key.
+    bool GetLocalizedText(const VStringView& key, VString& text);
+
     // ---- Values: engine_values_to_host.cpp, engine_values_from_host.cpp ----
 
     /// Stores `value` converted to the record's kind. An undefined record first takes the value's kind,

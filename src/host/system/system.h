@@ -15,6 +15,7 @@ namespace oldpack {
 class VArrayLong;
 class VDateInMem;
 class VFile;
+class VFolder;
 class VHourInMem;
 struct VRect;
 class VResourceFile;
@@ -166,6 +167,24 @@ public:
     [[nodiscard]] static int16_t GetFontNumber(const VStringView& name);
     /// With `use_system_font`, the numbers 0 and 1 name the font of Windows' messages.
     static void GetFontName(int16_t number, VString& name, bool use_system_font);
+
+    // ---- File dialogs with the type list of an 'FGET' or 'FPUT' resource: system_file_dialogs.cpp ----
+
+    struct ChosenFile {
+        /// Null when the user cancelled.
+        std::unique_ptr<VFile> file;
+        /// The main kind of the chosen entry. After a cancelled open dialog it is 0.
+        OSType kind = 0;
+    };
+
+    /// A start folder that does not exist is ignored.
+    static ChosenFile GetFile(VResourceFile& resources, int16_t id, VFolder* start_folder = nullptr);
+    static ChosenFile PutFile(std::wstring_view proposed_name, VResourceFile& resources, int16_t id,
+                              VFolder* start_folder = nullptr);
+    static ChosenFile GetFileFromResource(VResourceFile& resources, std::wstring_view resource_name,
+                                          VFolder* start_folder = nullptr);
+    static ChosenFile PutFileFromResource(std::wstring_view proposed_name, VResourceFile& resources,
+                                          std::wstring_view resource_name, VFolder* start_folder = nullptr);
 
 private:
     struct Click {
