@@ -114,6 +114,10 @@ enum class Service : int16_t {
     kGetWindowOption = -419,
     kResetWindowState = -421,
     kGetWindowState = -422,
+    kCursorOperation = -669,  // wide
+    kAnnounceWindow = -689,
+    kMoveWindow = -691,
+    kSizeWindow = -692,
 
     // Plug-in areas
     kStartDrag = 180,
@@ -125,6 +129,8 @@ enum class Service : int16_t {
     kGetAreaRect = 545,
     kGetAreaDropFlags = 546,
     kSetAreaState = -661,  // wide
+    kRedrawArea = -714,
+    kUpdateArea = -716,
 
     // Printing
     kOpenPrintJob = -556,
@@ -186,6 +192,10 @@ enum class HandleOperation : int64_t {
     kSetState = 8,
     kNew = 9,
 };
+
+/// The `param1` of Service::kCursorOperation. The cursor travels in `handle`, a standard cursor's number in
+/// `param2`, the flag of kSetShown in `param3`.
+enum class CursorOperation : int64_t { kGetStandard = 1, kSet = 2, kSetShown = 3, kRestore = 4 };
 
 /// The keywords of the host's language, which Service::kGetHostToken spells.
 enum class HostToken : int32_t {

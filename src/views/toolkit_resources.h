@@ -26,6 +26,8 @@ public:
     static constexpr size_t kTextFieldSize = 32;
 
 private:
+    VResourceReader(VResourceFile_base& file, VResourceHandle resource);
+
     VResourceFile_base& source_;
 };
 

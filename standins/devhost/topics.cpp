@@ -5,6 +5,7 @@
 #include "devhost/services/alerts.h"
 #include "devhost/services/areas.h"
 #include "devhost/services/code_pages.h"
+#include "devhost/services/cursors.h"
 #include "devhost/services/design_resources.h"
 #include "devhost/services/folders.h"
 #include "devhost/services/methods.h"
@@ -34,6 +35,7 @@ void Host::AddTopics() {
     AddTopic<Pictures>();
     AddTopic<Printing>();
     AddTopic<Windows>();
+    AddTopic<Cursors>();
     AddTopic<Areas>();
     AddTopic<Storage>();
     AddTopic<Variables>();

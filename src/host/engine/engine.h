@@ -271,6 +271,20 @@ public:
     PrintJobAnswer OpenHostPrintJob(bool open);
     void CloseHostPrintJob();
 
+    // ---- Cursors and redrawing: engine_display.cpp ----
+
+    /// One of the host's standard cursors, which stays the host's.
+    [[nodiscard]] HostHandle GetHostCursor(int32_t number);
+    /// A standard cursor, the data of a 'CURS' resource, which the host copies, or null for the arrow.
+    void SetHostCursor(HostHandle cursor);
+    void ShowHostCursor(bool shown);
+    /// Has the host show the current cursor again.
+    void HostCursorOp4();
+    /// Has the host redraw a rectangle of its window, or the whole area; with `at_once`, before it returns.
+    void AreaService714(uint32_t area, bool at_once, std::optional<HostRect> rect);
+    /// Has the host draw what is invalid of the area now.
+    void AreaService716(uint32_t area);
+
     // ---- Plug-in areas: engine_areas.cpp ----
 
     bool SetAreaOptions(uint32_t area, uint32_t options);

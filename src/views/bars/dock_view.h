@@ -68,7 +68,6 @@ public:
     [[nodiscard]] bool IsFlat() const { return flat_; }
 
     void SetSize(int32_t width, int32_t height, RedrawMode mode) override;
-    void SetVisible(bool shown) override;
     void SetHidden(bool hidden) override;
     void Draw(VPainter& painter) override;
     bool Notify(VObject* sender, int32_t code, VNoticeArgument argument = {}) override;

@@ -19,9 +19,9 @@ public:
     /// The kind of the item that must hear when its bar moves: the sheet's formula entry bar.
     static constexpr OSType kEntryBarKind = FourCC("TSIC");
 
-    /// Builds the bar from an 'XBAR' resource and docks it; without the resource it stays empty and
-    /// undocked. The painter only measures.
-    VToolBar(VDockView* dock, VPainter& painter, VResourceFile_base& file, int16_t id);
+    /// Builds the bar from an 'XBAR' resource and docks it in its parent, a dock view; without the resource
+    /// it stays empty and undocked. The painter only measures.
+    VToolBar(VView* parent, VPainter& painter, VResourceFile_base& file, int16_t id);
 
     /// Null for a copy in another kind of view.
     [[nodiscard]] VDockView* GetDockView() const;

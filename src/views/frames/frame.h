@@ -91,9 +91,9 @@ public:
     /// In the outermost native window, counting its menu bar.
     [[nodiscard]] VPoint GetTopLevelOrigin() const;
     /// The frame's rectangle in its parent's, its own and its window's coordinates.
-    [[nodiscard]] VRect GetBounds() const { return {left_, top_, width_, height_}; }
-    [[nodiscard]] VRect GetLocalBounds() const { return {0, 0, width_, height_}; }
-    [[nodiscard]] VRect GetWindowBounds() const { return {window_x_, window_y_, width_, height_}; }
+    [[nodiscard]] VRect GetBounds() const { return VRect::Signed(left_, top_, width_, height_); }
+    [[nodiscard]] VRect GetLocalBounds() const { return VRect::Signed(0, 0, width_, height_); }
+    [[nodiscard]] VRect GetWindowBounds() const { return GetLocalBounds().MovedBy(GetWindowOrigin()); }
 
     virtual void SetPosition(int32_t left, int32_t top, RedrawMode mode);
     virtual void SetSize(int32_t width, int32_t height, RedrawMode mode);
@@ -124,7 +124,7 @@ public:
     /// Shown, and so are all its ancestors.
     [[nodiscard]] virtual bool IsVisible() const { return shown_ && !hidden_; }
     [[nodiscard]] bool IsShown() const { return shown_; }
-    /// Hidden: an ancestor is not shown.
+    /// Hidden: `SetVisible` took the frame or one of its ancestors out of sight.
     virtual void SetHidden(bool hidden) { hidden_ = hidden; }
     [[nodiscard]] bool IsHidden() const { return hidden_; }
     /// The wish of the user or the program, kept while the frame is out of sight for other reasons.

@@ -36,7 +36,6 @@ public:
     void CopyFrom(const VFrame& model) override;
     [[nodiscard]] bool IsView() const override { return true; }
     void UpdateWindowOrigin() override;
-    void SetVisible(bool shown) override;
     void SetHidden(bool hidden) override;
     void SetUserVisible(bool visible) override;
     void DoDraw(VPainter& painter) override;
@@ -56,8 +55,6 @@ protected:
     bool PassWheelToSubFrame(VClic& click);
 
 private:
-    void UpdateHiddenSubFrames();
-
     VWalkList<VFrame> sub_frames_;
 };
 

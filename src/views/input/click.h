@@ -48,6 +48,7 @@ public:
     /// In notches; forward is positive.
     [[nodiscard]] int16_t GetWheelDelta() const { return details_.wheel_delta; }
 
+    void SetPoint(VPoint point) { static_cast<VPoint&>(*this) = point; }
     void SetTime(uint32_t ticks) { details_.time = ticks; }
     void SetMouseUp(bool up) { details_.mouse_up = up; }
     void SetMouseDown(bool down) { details_.mouse_up = !down; }

@@ -14,6 +14,10 @@ class VMenuObject;
 /// measures them, draws them and lets them follow the mouse.
 class VMenuHook {
 public:
+    /// Shows a native pop-up, with this hook on the window that owns it: the active window's top child,
+    /// the active window, or else `fallback_owner`. Answers the identifier chosen, or 0.
+    uint32_t TrackPopup(HMENU menu, VPoint screen_point, HWND fallback_owner);
+
     /// Handles the message or passes it to `next`; answers as a window procedure does.
     LRESULT HandleMessage(WNDPROC next, HWND window, UINT message, WPARAM wparam, LPARAM lparam);
 

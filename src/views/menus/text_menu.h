@@ -16,7 +16,7 @@ public:
     VTextMenu(ICommandOwner* owner, CommandID command, VResourceFile_base* file = nullptr, int16_t id = 0);
     ~VTextMenu() override;
 
-    // Entries
+    // Entries. Add and remove them only while there is no native menu.
 
     /// Appends the entries of an 'XMNU' resource and takes its title; a menu without a command also
     /// takes its command. A sub-menu that would contain itself is left out.

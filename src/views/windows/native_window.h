@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <string>
 
+#include "abi/mac_layer/ports.h"
 #include "abi/win32.h"
 #include "graphics/geometry/rect.h"
 #include "values/strings/string_view.h"
@@ -36,6 +37,8 @@ void InvalidateWindowRegion(HWND window, const VRegion* region, bool validate);
 [[nodiscard]] bool IsRightToLeft(HWND window);
 /// Between the client areas of two windows; null is the screen.
 [[nodiscard]] VPoint MapWindowPoint(HWND from, HWND to, VPoint point);
+/// The port of the innermost window at a screen point that has one, or null.
+[[nodiscard]] mac::Port GetPortAt(VPoint screen_point);
 /// In screen coordinates.
 [[nodiscard]] VPoint GetPointerPosition();
 

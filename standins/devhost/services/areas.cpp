@@ -31,6 +31,22 @@ void Areas::AddServices(ServiceTable& services) {
         record.error = kServiceFailed;
     });
     AddListServices(services);
+    AddDrawingServices(services);
+}
+
+void Areas::AddDrawingServices(ServiceTable& services) {
+    services.Add(Service::kRedrawArea, [this](ServiceRecord& record) {
+        const Area& area = Named(AddressParam(record.handle));
+        if (!area.window) return;
+        const HostRect* part = ParamAddress<HostRect>(record.param2);
+        const HostRect rect = part ? *part : area.bounds;
+        const RECT edges = {rect.left, rect.top, rect.right, rect.bottom};
+        ::InvalidateRect(area.window, &edges, FALSE);
+        if (record.param1 != 0) ::UpdateWindow(area.window);
+    });
+    services.Add(Service::kUpdateArea, [this](ServiceRecord& record) {
+        if (const HWND window = Named(AddressParam(record.handle)).window) ::UpdateWindow(window);
+    });
 }
 
 void Areas::AddListServices(ServiceTable& services) {

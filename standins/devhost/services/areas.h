@@ -8,6 +8,7 @@
 
 #include "abi/event_record.h"
 #include "abi/service_record.h"
+#include "abi/win32.h"
 
 namespace devhost {
 
@@ -17,6 +18,8 @@ class ServiceTable;
 class Areas {
 public:
     struct Area {
+        /// The window that shows the area, if any, and paints it on WM_PAINT.
+        HWND window = nullptr;
         HostRect bounds = {};
         uint32_t options = 0;
         uint8_t state = 0;
@@ -35,6 +38,7 @@ private:
     /// Null, with the error word set, for a list number other than 1 and 2.
     [[nodiscard]] std::vector<std::wstring>* GivenList(ServiceRecord& record);
     void AddListServices(ServiceTable& services);
+    void AddDrawingServices(ServiceTable& services);
 
     std::map<uint32_t, Area> areas_;
 };

@@ -1,5 +1,6 @@
 #include "devhost/services/windows.h"
 
+#include "abi/mac_layer/windows.h"
 #include "devhost/service_table.h"
 
 namespace devhost {
@@ -9,9 +10,22 @@ HWND GivenWindow(const ServiceRecord& record) {
     return static_cast<HWND>(record.handle);
 }
 
+mac::Port GivenPort(const ServiceRecord& record) {
+    return static_cast<mac::Port>(record.handle);
+}
+
 }  // namespace
 
 void Windows::AddServices(ServiceTable& services) {
+    services.Add(Service::kAnnounceWindow, [this](ServiceRecord& record) {
+        windows_.try_emplace(mac::GetPortWindow(GivenPort(record)));
+    });
+    services.Add(Service::kMoveWindow, [](ServiceRecord& record) {
+        mac::MoveWindowContent(GivenPort(record), record.table, record.field);
+    });
+    services.Add(Service::kSizeWindow, [](ServiceRecord& record) {
+        mac::SizeWindowContent(GivenPort(record), record.table, record.field);
+    });
     services.Add(Service::kRegisterWindow, [this](ServiceRecord& record) {
         At(GivenWindow(record)).process = static_cast<int32_t>(record.param1);
     });
@@ -21,12 +35,16 @@ void Windows::AddServices(ServiceTable& services) {
     });
     services.Add(Service::kSetWindowOption,
                  [this](ServiceRecord& record) { At(GivenWindow(record)).option = record.flag; });
-    services.Add(Service::kGetWindowOption, [this](ServiceRecord& record) { record.flag = Lookup(record).option; });
-    services.Add(Service::kResetWindowState, [this](ServiceRecord& record) { At(GivenWindow(record)).state = 0; });
-    services.Add(Service::kGetWindowState, [this](ServiceRecord& record) { record.flag = Lookup(record).state; });
+    services.Add(Service::kGetWindowOption,
+                 [this](ServiceRecord& record) { record.flag = Lookup(record).option; });
+    services.Add(Service::kResetWindowState,
+                 [this](ServiceRecord& record) { At(GivenWindow(record)).state = 0; });
+    services.Add(Service::kGetWindowState,
+                 [this](ServiceRecord& record) { record.flag = Lookup(record).state; });
     services.Add(Service::kSetWindowKindCode,
                  [this](ServiceRecord& record) { next_kind_code_ = static_cast<int16_t>(record.param1); });
-    services.Add(Service::kGetInterfaceLook, [this](ServiceRecord& record) { record.param1 = interface_look_; });
+    services.Add(Service::kGetInterfaceLook,
+                 [this](ServiceRecord& record) { record.param1 = interface_look_; });
 }
 
 Windows::Window Windows::Lookup(ServiceRecord& record) const {

@@ -1,0 +1,168 @@
+// A dock view's bars and content.
+
+#include "views/bars/dock_view.h"
+
+#include <algorithm>
+
+#include "views/bars/tool_bar.h"
+#include "views/toolkit_resources.h"
+
+namespace oldpack {
+namespace {
+
+/// How far the separator above the status bar reaches beyond each side.
+constexpr int32_t kSeparatorOverhang = 2;
+
+/// Grows from the outer edge of the side inwards.
+int64_t InwardPosition(const VFrame& bar, DockSide side) {
+    switch (side) {
+        case DockSide::kLeft: return bar.GetLeft();
+        case DockSide::kRight: return -int64_t{bar.GetRight()};
+        case DockSide::kBottom: return -int64_t{bar.GetBottom()};
+        default: return bar.GetTop();
+    }
+}
+
+void Replace(VWeakRef<VView>& held, VView* view) {
+    if (held != view) DeleteFrame(held);
+    held = view;
+}
+
+}  // namespace
+
+void VDockView::LoadFromResource(VPainter& painter, VResourceFile_base& file, int16_t id) {
+    SetID(id);
+    VResourceReader resource(file, FourCC("XDOK"), id);
+    // TODO: the first two words name the menu tool bar and the status bar, which are made before the others.
+    if (!resource.Skip(2 * sizeof(int16_t))) return;
+    for (int32_t left = resource.RecordCount(sizeof(int16_t)); left > 0; --left) {
+        MakeSubFrame<VToolBar>(painter, file, resource.I16());
+    }
+    LayoutDockedViews();
+}
+
+void VDockView::SetContentView(VView* view) {
+    Replace(content_view_, view);
+    PlaceContentView();
+}
+
+void VDockView::SetStatusBar(VView* bar) {
+    Replace(status_bar_, bar);
+    LayoutDockedViews();
+}
+
+VToolBar* VDockView::GetMenuToolBar() const {
+    const std::vector<VToolBar*> bars = GetAllBars();
+    const auto found = std::ranges::find_if(bars, &VToolBar::IsMenuToolBar);
+    return found == bars.end() ? nullptr : *found;
+}
+
+void VDockView::DockBar(VToolBar& bar, DockSide side, std::optional<VPoint> position, Relayout relayout) {
+    Unlist(bar);
+    bar.SetSide(side);
+    BarList& list = ListOf(side);
+    auto place = list.end();
+    // TODO: a floating bar shows in a window of its own, at the position.
+    if (side != DockSide::kFloating) {
+        bar.SetSize(0, 0, RedrawMode::kInvalidate);
+        const VPoint corner = position.value_or(VPoint{});
+        bar.SetPosition(corner.x, corner.y, RedrawMode::kInvalidate);
+        if (position) {
+            place = std::ranges::find_if(list, [&](const VToolBar* other) {
+                return other && InwardPosition(*other, side) > InwardPosition(bar, side);
+            });
+        }
+    }
+    list.insert(place, &bar);
+    RequestLayout(relayout);
+}
+
+void VDockView::RemoveBar(VToolBar& bar, Relayout relayout) {
+    bar.Invalidate();
+    Unlist(bar);
+    RequestLayout(relayout);
+}
+
+void VDockView::Unlist(const VToolBar& bar) {
+    for (BarList& list : bars_) {
+        std::erase_if(list, [&bar](const VToolBar* listed) { return !listed || listed == &bar; });
+    }
+}
+
+void VDockView::RequestLayout(Relayout relayout) {
+    layout_pending_ = true;
+    if (relayout == Relayout::kNow) LayoutDockedViews();
+}
+
+std::vector<VToolBar*> VDockView::GetBars(DockSide side) const {
+    const BarList& list = bars_[static_cast<size_t>(side)];
+    std::vector<VToolBar*> bars(list.begin(), list.end());
+    std::erase(bars, nullptr);
+    return bars;
+}
+
+std::vector<VToolBar*> VDockView::GetAllBars() const {
+    using enum DockSide;
+    std::vector<VToolBar*> bars;
+    for (const DockSide side : {kTop, kBottom, kLeft, kRight, kFloating}) {
+        std::ranges::copy(GetBars(side), std::back_inserter(bars));
+    }
+    return bars;
+}
+
+VToolBar* VDockView::FindBar(int16_t id) const {
+    const std::vector<VToolBar*> bars = GetAllBars();
+    const auto found = std::ranges::find(bars, id, &VToolBar::GetID);
+    return found == bars.end() ? nullptr : *found;
+}
+
+bool VDockView::IsBarShown(int16_t id) const {
+    const VToolBar* bar = FindBar(id);
+    return bar && bar->IsUserVisible();
+}
+
+int32_t VDockView::CountBars() const {
+    return static_cast<int32_t>(GetAllBars().size()) + (status_bar_ ? 1 : 0);
+}
+
+void VDockView::SetFlat(bool flat) {
+    flat_ = flat;
+    // TODO: the status bar becomes flat too.
+    for (VToolBar* bar : GetAllBars()) bar->SetFlat(flat);
+}
+
+void VDockView::SetSize(int32_t width, int32_t height, RedrawMode mode) {
+    VView::SetSize(width, height, RedrawMode::kNone);
+    LayoutDockedViews();
+    Invalidate(mode);
+}
+
+void VDockView::SetHidden(bool hidden) {
+    VView::SetHidden(hidden);
+    if (layout_deferred_) LayoutDockedViews();
+}
+
+void VDockView::Draw(VPainter& painter) {
+    if (flat_) return;
+    DrawPart(painter, LookPart::kBackground);
+    DrawPart(painter, LookPart::kSunkenBorder);
+    if (CountBars() != 0) DrawPartInRect(painter, LookPart::kEditField, LookState::kNormal, GetContentRect());
+    if (insets_.bottom != status_bar_height_) {
+        const VRect line(0, GetHeight() - status_bar_height_, GetWidth(), 0);
+        DrawPartInRect(painter, LookPart::kSeparator, LookState::kNormal,
+                       line.InsetBy(-kSeparatorOverhang, 0));
+    }
+}
+
+bool VDockView::Notify(VObject* sender, int32_t code, VNoticeArgument argument) {
+    // TODO: this command opens the dialog in which the user chooses the bars to show.
+    if (code == command_id::kChooseBars) return false;
+    return VView::Notify(sender, code, argument);
+}
+
+void VDockView::DispatchIdle(bool after_user_event) {
+    VView::DispatchIdle(after_user_event);
+    if (layout_pending_) LayoutDockedViews();
+}
+
+}  // namespace oldpack

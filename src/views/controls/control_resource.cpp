@@ -1,0 +1,19 @@
+#include "views/controls/control_resource.h"
+
+#include <algorithm>
+
+namespace oldpack {
+
+VControlResource::VControlResource(const VControlSource& source, OSType type, size_t size)
+    : VResourceReader(*source.file, type, source.id) {
+    Require(size);
+    const CommandID own_command = I32();
+    command_ = source.command != command_id::kNone ? source.command : own_command;
+    // Bars add the sizes of their items up, so those are held to what a window can show.
+    bounds_.left = I32();
+    bounds_.top = I32();
+    bounds_.width = std::clamp<int32_t>(I32(), 0, INT16_MAX);
+    bounds_.height = std::clamp<int32_t>(I32(), 0, INT16_MAX);
+}
+
+}  // namespace oldpack

@@ -1,0 +1,32 @@
+#include "views/controls/press_tracking.h"
+
+#include "graphics/painter/painter_guards.h"
+#include "graphics/shapes/region.h"
+#include "views/frames/frame.h"
+
+namespace oldpack {
+
+bool CanDrawAtOnce(VFrame& frame) {
+    return static_cast<bool>(VDrawScope(frame));
+}
+
+void DrawAtOnce(VFrame& frame) {
+    const VDrawScope painter(frame);
+    if (!painter) {
+        frame.Invalidate();
+        return;
+    }
+    const StClip clip(*painter);
+    ClipToVisibleRegion(*painter, frame);
+    painter->AttachFrame(frame);
+    frame.Draw(*painter);
+    painter->FlushOffscreen(AfterFlush::kEndBuffer);
+}
+
+void ClipToVisibleRegion(VPainter& painter, const VFrame& frame) {
+    VRegion visible;
+    frame.GetVisibleRegion(visible);
+    painter.SetClipRegion(visible, ClipMode::kReplace);
+}
+
+}  // namespace oldpack

@@ -1,0 +1,76 @@
+// A frame's dealings with the input method of its window.
+
+#include "views/frames/frame.h"
+
+// After windows.h.
+#include <imm.h>
+
+namespace oldpack {
+namespace {
+
+constexpr int kPointsPerInch = 72;
+
+class InputContext {
+public:
+    explicit InputContext(HWND window)
+        : window_(window), context_(window ? ::ImmGetContext(window) : nullptr) {}
+    InputContext(const InputContext&) = delete;
+    InputContext& operator=(const InputContext&) = delete;
+    ~InputContext() {
+        if (context_) ::ImmReleaseContext(window_, context_);
+    }
+
+    [[nodiscard]] HIMC Get() const { return context_; }
+    [[nodiscard]] bool IsOpen() const { return context_ && ::ImmGetOpenStatus(context_); }
+
+private:
+    HWND window_;
+    HIMC context_;
+};
+
+int VerticalResolutionOf(HWND window) {
+    const HDC dc = ::GetDC(window);
+    const int dots_per_inch = ::GetDeviceCaps(dc, LOGPIXELSY);
+    ::ReleaseDC(window, dc);
+    return dots_per_inch;
+}
+
+}  // namespace
+
+void VFrame::SetCompositionFont(const VStringView& face, int32_t points, bool bold, bool italic,
+                                const VPoint& caret) {
+    const HWND window = GetNativeWindow();
+    const InputContext context(window);
+    if (!context.Get()) return;
+
+    LOGFONTW font = {};
+    font.lfHeight = -::MulDiv(points, VerticalResolutionOf(window), kPointsPerInch);
+    font.lfWeight = bold ? FW_BOLD : FW_NORMAL;
+    font.lfItalic = italic;
+    font.lfCharSet = DEFAULT_CHARSET;
+    face.View().copy(font.lfFaceName, LF_FACESIZE - 1);
+    ::ImmSetCompositionFontW(context.Get(), &font);
+
+    composition_x_ = caret.x;
+    composition_y_ = caret.y;
+    PlaceCompositionWindow();
+}
+
+void VFrame::PlaceCompositionWindow() const {
+    if (composition_x_ == kNoComposition || composition_y_ == kNoComposition) return;
+    const InputContext context(GetNativeWindow());
+    if (!context.IsOpen()) return;
+
+    VPoint caret{composition_x_, composition_y_};
+    if (HasScrolledContent()) caret = caret - GetScrollOrigin();
+    const VPoint place = GetWindowOrigin() + caret - VPoint{1, 0};
+    COMPOSITIONFORM form = {CFS_POINT, {place.x, place.y}, {}};
+    ::ImmSetCompositionWindow(context.Get(), &form);
+}
+
+void VFrame::CompleteComposition() const {
+    const InputContext context(GetNativeWindow());
+    if (context.IsOpen()) ::ImmNotifyIME(context.Get(), NI_COMPOSITIONSTR, CPS_COMPLETE, 0);
+}
+
+}  // namespace oldpack

@@ -1,0 +1,213 @@
+#include "views/menus/menu_hook.h"
+
+#include <utility>
+
+#include "graphics/painter/painter_guards.h"
+#include "views/menus/menu_item.h"
+#include "views/windows/native_window.h"
+
+namespace oldpack {
+namespace {
+
+constexpr wchar_t kMenuWindowClass[] = L"#32768";
+
+/// The hook of the pop-up that is up, and the window procedure that it stands in front of.
+struct PopUpState {
+    VMenuHook* hook = nullptr;
+    WNDPROC next = nullptr;
+};
+PopUpState gPopUp;
+
+LRESULT CALLBACK MenuWindowProc(HWND window, UINT message, WPARAM wparam, LPARAM lparam) {
+    return gPopUp.hook->HandleMessage(gPopUp.next, window, message, wparam, lparam);
+}
+
+class WindowDC {
+public:
+    explicit WindowDC(HWND window) : window_(window), dc_(::GetDC(window)) {}
+    WindowDC(const WindowDC&) = delete;
+    WindowDC& operator=(const WindowDC&) = delete;
+    ~WindowDC() { ::ReleaseDC(window_, dc_); }
+
+    operator HDC() const { return dc_; }
+
+private:
+    HWND window_;
+    HDC dc_;
+};
+
+/// Gives a palette display the colours that the colour menus show.
+class CubePaletteScope {
+public:
+    explicit CubePaletteScope(HDC dc) : dc_(dc) {
+        if (!(::GetDeviceCaps(dc, RASTERCAPS) & RC_PALETTE)) return;
+        previous_ = ::SelectPalette(dc, CreateColourCubePalette(), FALSE);
+        ::RealizePalette(dc);
+    }
+    CubePaletteScope(const CubePaletteScope&) = delete;
+    CubePaletteScope& operator=(const CubePaletteScope&) = delete;
+    ~CubePaletteScope() {
+        if (previous_) ::DeleteObject(::SelectPalette(dc_, previous_, FALSE));
+    }
+
+private:
+    HDC dc_;
+    HPALETTE previous_ = nullptr;
+};
+
+/// A whole menu is found again through the window that shows it.
+void RememberInMenuWindow(HDC dc, VMenuObject& whole_menu) {
+    const HWND menu_window = ::WindowFromDC(dc);
+    const void* known = GetWindowUserData(menu_window);
+    if (!known) {
+        SetWindowUserData(menu_window, &whole_menu);
+    } else if (known != &whole_menu) {
+        ::MessageBeep(static_cast<UINT>(-1));
+    }
+}
+
+void Draw(const DRAWITEMSTRUCT& request) {
+    auto* object = reinterpret_cast<VMenuObject*>(request.itemData);
+    if (!object) return;
+    const VRect bounds(request.rcItem);
+    const CubePaletteScope palette(request.hDC);
+    VPainter painter(request.hDC, true);
+    if (!object->IsItem()) {
+        RememberInMenuWindow(request.hDC, *object);
+        object->GetMenu().DrawMenu(painter, bounds.Size());
+        return;
+    }
+
+    auto& item = static_cast<VMenuItem&>(*object);
+    painter.SetLookFont(item.IsSmallFont() ? LookFont::kMenu : LookFont::kMenuTitle);
+    const bool hilited = (request.itemAction & ODA_SELECT) && (request.itemState & ODS_SELECTED);
+    const StOrigin origin(painter, 0, bounds.top);
+    item.GetMenu().DrawNativeItem(painter, item, bounds.width, hilited);
+}
+
+/// The frontmost menu window of this thread: another's user data means nothing here.
+HWND FindMenuWindow() {
+    HWND window = nullptr;
+    do {
+        window = ::FindWindowExW(nullptr, window, kMenuWindowClass, nullptr);
+    } while (window && ::GetWindowThreadProcessId(window, nullptr) != ::GetCurrentThreadId());
+    return window;
+}
+
+MenuItemNumber TrackWholeMenu(VMenu& menu, HWND menu_window, VExtent size, VPoint screen_point) {
+    const WindowDC dc(menu_window);
+    const CubePaletteScope palette(dc);
+    VPainter painter(dc, true);
+    return menu.TrackMouse(painter, size, MapWindowPoint(nullptr, menu_window, screen_point),
+                           menu.GetHilitedItem());
+}
+
+}  // namespace
+
+uint32_t VMenuHook::TrackPopup(HMENU menu, VPoint screen_point, HWND fallback_owner) {
+    HWND owner = fallback_owner;
+    if (const HWND active = ::GetActiveWindow()) {
+        const HWND top_child = ::GetTopWindow(active);
+        owner = top_child ? top_child : active;
+    }
+    if (!owner || gPopUp.hook) return 0;
+
+    gPopUp = {this, GetWindowProcedure(owner)};
+    SetWindowProcedure(owner, MenuWindowProc);
+    const BOOL id = ::TrackPopupMenuEx(menu, TPM_RIGHTBUTTON | TPM_RETURNCMD, screen_point.x, screen_point.y,
+                                       owner, nullptr);
+    SetWindowProcedure(owner, std::exchange(gPopUp, {}).next);
+    return static_cast<uint32_t>(id);
+}
+
+LRESULT VMenuHook::HandleMessage(WNDPROC next, HWND window, UINT message, WPARAM wparam, LPARAM lparam) {
+    switch (message) {
+        case WM_MEASUREITEM:
+            if (auto& request = *reinterpret_cast<MEASUREITEMSTRUCT*>(lparam); request.CtlType == ODT_MENU) {
+                Measure(window, request);
+                return TRUE;
+            }
+            break;
+        case WM_DRAWITEM:
+            if (const auto& request = *reinterpret_cast<DRAWITEMSTRUCT*>(lparam);
+                request.CtlType == ODT_MENU) {
+                Draw(request);
+                return TRUE;
+            }
+            break;
+        case WM_ENTERIDLE:
+            if (measured_whole_menu_) FollowPointer();
+            break;
+        case WM_EXITMENULOOP:
+            cancelled_ = ::GetKeyState(VK_ESCAPE) < 0;
+            // The menu loop has swallowed the release of the press that opened the menu.
+            ::SendMessageW(::GetActiveWindow(), WM_LBUTTONUP, 0, 0);
+            break;
+        case WM_PALETTECHANGED: return TRUE;
+        case WM_SETCURSOR: return FALSE;
+    }
+    return CallWindowProcedure(next, window, message, wparam, lparam);
+}
+
+void VMenuHook::Measure(HWND window, MEASUREITEMSTRUCT& request) {
+    auto* object = reinterpret_cast<VMenuObject*>(request.itemData);
+    if (!object) return;
+    VMenu& menu = object->GetMenu();
+    measured_whole_menu_ = !object->IsItem();
+
+    VExtent size;
+    if (object->IsItem()) {
+        size = {menu.GetItemWidth(), static_cast<VMenuItem*>(object)->GetHeight()};
+    } else {
+        const WindowDC dc(window);
+        VPainter painter(dc, true);
+        size = menu.GetMenuSize(painter);
+        menu.SetHilitedItem(VMenu::kNothingHilited);
+    }
+    // Windows adds the width of a check mark.
+    request.itemWidth = std::max(size.width - ::GetSystemMetrics(SM_CXMENUCHECK), 0);
+    request.itemHeight = size.height;
+}
+
+void VMenuHook::FollowPointer() {
+    const VPoint pointer = GetPointerPosition();
+    const HWND menu_window = FindMenuWindow();
+    RECT edges = {};
+    ::GetWindowRect(menu_window, &edges);
+    const VRect bounds(edges);
+
+    VMenuObject* const previous = std::exchange(hovered_, nullptr);
+    if (!bounds.ContainsPoint(pointer)) {
+        if (!previous || !previous->GetMenu().IsCustom()) return;
+        TrackWholeMenu(previous->GetMenu(), menu_window, bounds.Size(), pointer);
+        previous->GetMenu().SetHilitedItem(VMenu::kNothingHilited);
+        return;
+    }
+
+    hovered_ = static_cast<VMenuObject*>(GetWindowUserData(menu_window));
+    if (!hovered_ || !hovered_->GetMenu().IsCustom()) return;
+    VMenu& menu = hovered_->GetMenu();
+    menu.SetHilitedItem(TrackWholeMenu(menu, menu_window, bounds.Size(), pointer));
+}
+
+void VMenuHook::ChooseHoveredCell() {
+    const VMenuHook ended = std::exchange(*this, {});
+    if (!ended.hovered_ || ended.cancelled_) return;
+    VMenu& menu = ended.hovered_->GetMenu();
+    if (menu.GetHilitedItem() >= 1) menu.SelectItem(menu.GetHilitedItem());
+}
+
+int32_t PopUpStringList(VPoint screen_point, const std::vector<std::wstring>& texts) {
+    const HMENU menu = ::CreatePopupMenu();
+    UINT_PTR number = 0;
+    for (const std::wstring& text : texts) ::AppendMenuW(menu, MF_STRING, ++number, text.c_str());
+
+    const HWND owner = ::GetActiveWindow();
+    ::SetForegroundWindow(owner);
+    const BOOL chosen = ::TrackPopupMenu(menu, TPM_RETURNCMD | TPM_NONOTIFY | TPM_RIGHTBUTTON, screen_point.x,
+                                         screen_point.y, 0, owner, nullptr);
+    ::DestroyMenu(menu);
+    return chosen;
+}
+
+}  // namespace oldpack

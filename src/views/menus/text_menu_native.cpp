@@ -1,0 +1,129 @@
+// Builds a text menu's native menu and keeps it up to date.
+
+#include <algorithm>
+
+#include "host/system/system.h"
+#include "views/commands/shortcut.h"
+#include "views/menus/menu_lines.h"
+#include "views/menus/text_menu.h"
+
+namespace oldpack {
+namespace {
+
+int32_t DivideRoundingUp(int32_t dividend, int32_t divisor) {
+    return (dividend + divisor - 1) / divisor;
+}
+
+/// A menu too tall for the screen is broken into columns of nearly equal length.
+int32_t RowsPerColumn(int32_t count) {
+    const int32_t screen_rows = std::max(VSystem::GetScreenHeight() / ::GetSystemMetrics(SM_CYMENU), 1);
+    if (count <= screen_rows) return screen_rows;
+    return DivideRoundingUp(count, DivideRoundingUp(count, screen_rows));
+}
+
+/// What a native entry shows of its commands' state.
+class NativeItem : public MENUITEMINFOW {
+public:
+    explicit NativeItem(VMenuItem& item) : MENUITEMINFOW{} {
+        cbSize = sizeof(MENUITEMINFOW);
+        if (item.IsSeparator()) return;
+        fMask = MIIM_STATE;
+        fState = item.IsEnabled() ? MFS_ENABLED : MFS_DISABLED;
+        if (item.IsOwnerDrawn()) {
+            item.SetEnabledFlag(item.IsEnabled());
+            return;
+        }
+
+        text_ = item.GetText();
+        if (const VShortcut* shortcut = item.GetShortcut()) text_ += L'\t' + shortcut->GetText();
+        fMask |= MIIM_STRING | MIIM_CHECKMARKS;
+        dwTypeData = text_.data();
+        const MenuMark mark = item.GetMark();
+        if (mark != MenuMark::kNone) fState |= MFS_CHECKED;
+        if (mark == MenuMark::kMixed) hbmpChecked = GetMixedMarkBitmap();
+    }
+    NativeItem(const NativeItem&) = delete;
+    NativeItem& operator=(const NativeItem&) = delete;
+
+private:
+    std::wstring text_;
+};
+
+}  // namespace
+
+void VTextMenu::BuildNativeMenu(VPainter& painter, Use use, Nesting) {
+    EnsureNativeMenu(use);
+    if (::GetMenuItemCount(GetNativeMenu()) == 0) {
+        InsertNativeItems(painter, use);
+    } else {
+        RefreshNativeItems();
+    }
+}
+
+void VTextMenu::InsertNativeItems(VPainter& painter, Use use) {
+    const int32_t rows = RowsPerColumn(CountItems());
+    bool has_owner_drawn_items = false;
+    for (MenuItemNumber number = 1; number <= CountItems(); ++number) {
+        InsertNativeItem(painter, use, number, number > 1 && (number - 1) % rows == 0);
+        has_owner_drawn_items |= GetItem(number)->IsOwnerDrawn();
+    }
+    if (has_owner_drawn_items) GetMenuSize(painter);
+}
+
+void VTextMenu::InsertNativeItem(VPainter& painter, Use use, MenuItemNumber number, bool starts_column) {
+    VMenuItem& item = *GetItem(number);
+    NativeItem native(item);
+    native.fMask |= MIIM_FTYPE | MIIM_ID | MIIM_SUBMENU | MIIM_DATA;
+    native.fType = starts_column ? MFT_MENUBARBREAK : 0;
+    if (item.IsSeparator()) {
+        native.fType |= MFT_SEPARATOR;
+    } else {
+        native.wID = NewNativeID(number);
+    }
+    if (item.IsOwnerDrawn()) {
+        native.fType |= MFT_OWNERDRAW;
+        native.dwItemData = reinterpret_cast<ULONG_PTR>(static_cast<VMenuObject*>(&item));
+    }
+    if (VMenu* sub_menu = item.GetSubMenu(painter)) {
+        sub_menu->SetLook(GetLook());
+        sub_menu->SetSmallFont(IsSmallFont());
+        sub_menu->BuildNativeMenu(painter, use, Nesting::kNested);
+        native.hSubMenu = sub_menu->GetNativeMenu();
+    }
+    if (use == Use::kResident) Follow(item.GetCommand());
+    ::InsertMenuItemW(GetNativeMenu(), number - 1, TRUE, &native);
+}
+
+void VTextMenu::RefreshNativeItems() {
+    const HMENU native_menu = GetNativeMenu();
+    const int count = ::GetMenuItemCount(native_menu);
+    for (int position = 0; position < count; ++position) {
+        MENUITEMINFOW identity = {};
+        identity.cbSize = sizeof identity;
+        identity.fMask = MIIM_ID;
+        if (!::GetMenuItemInfoW(native_menu, position, TRUE, &identity)) continue;
+        const std::optional<WinMenuLine> line = WinMenuLine::LookUp(identity.wID);
+        if (VMenuItem* item = line ? GetItem(line->number) : nullptr) {
+            const NativeItem native(*item);
+            ::SetMenuItemInfoW(native_menu, position, TRUE, &native);
+        }
+    }
+}
+
+void VTextMenu::UpdateNativeMenu(VCommand&) {
+    if (!GetNativeMenu()) return;
+    if (::GetMenuItemCount(GetNativeMenu()) > 0) {
+        RefreshNativeItems();
+    } else if (const VDrawScope painter{*this}) {
+        InsertNativeItems(*painter, Use::kResident);
+    }
+}
+
+void VTextMenu::ReleaseNativeMenu() {
+    for (const VMenuItem* item : items_) {
+        if (VMenu* sub_menu = item->PeekSubMenu()) sub_menu->ReleaseNativeMenu();
+    }
+    VMenu::ReleaseNativeMenu();
+}
+
+}  // namespace oldpack
