@@ -22,6 +22,9 @@ inline constexpr OSType kFormulaCellCode = FourCC("FORM");
 inline constexpr OSType kVariableCellCode = FourCC("VARO");
 inline constexpr OSType kFieldCellCode = FourCC("FILD");
 
+/// What the host's picture fields and variables report as their kind.
+inline constexpr ValueKind kHostPictureKind{110};
+
 /// Numbers one pass of recalculation; a cell acts at most once for each.
 using tsCalcStamp = uint64_t;
 
@@ -62,6 +65,8 @@ public:
     /// Null when the cell has no value.
     [[nodiscard]] virtual std::unique_ptr<VValue> GetValueCopy(tsTessera&, tsCellPosition) { return nullptr; }
     [[nodiscard]] virtual std::optional<double> GetNumber(tsTessera&, tsCellPosition) { return std::nullopt; }
+    /// What the user would type to get this content: the text of a formula, else the value.
+    [[nodiscard]] virtual std::unique_ptr<VValue> GetContentValue(tsTessera& sheet, tsCellPosition position);
     /// Nothing when there is no text to edit.
     [[nodiscard]] virtual std::optional<VText> GetEditText(tsTessera&, tsCellPosition) {
         return std::nullopt;
@@ -70,6 +75,9 @@ public:
     [[nodiscard]] virtual VText GetDisplayText(tsTessera&, tsCellPosition, const tsCellStyle&) { return {}; }
     /// Leaves the record alone when the cell has no value.
     virtual void GetHostValue(tsTessera&, HostValue& /*out*/) {}
+
+    /// For content that `IsLinked`: passes a value, or none, on to the host. False when that is not allowed.
+    virtual bool StoreValue(tsTessera&, tsCellPosition, std::unique_ptr<VValue>) { return false; }
 
     /// Writes the kind's code, then what the kind's stream constructor reads. The style is not part of it.
     virtual void WriteToStream(VStream& stream) const = 0;

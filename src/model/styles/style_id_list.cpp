@@ -40,11 +40,12 @@ void tsStyleIDList::RemoveIds(int32_t first, int32_t count) {
         objects_.erase(objects_.lower_bound(first), objects_.lower_bound(MovedBound(first, count)));
 }
 
-void tsStyleIDList::Permute(std::span<const int32_t> old_ids) {
+void tsStyleIDList::Permute(std::span<const int32_t> old_places, int32_t first_id) {
     if (objects_.empty()) return;
     const tsStyleIDList before = *this;
-    const auto count = static_cast<int32_t>(old_ids.size());
-    RemoveIds(1, count);
-    for (int32_t i = 0; i < count; ++i)
-        SetObject(i + 1, tsStyleRef::Share(before.GetStyleObject(old_ids[i])));
+    const auto count = static_cast<int32_t>(old_places.size());
+    RemoveIds(first_id, count);
+    for (int32_t i = 0; i < count; ++i) {
+        SetObject(first_id + i, tsStyleRef::Share(before.GetStyleObject(first_id + old_places[i] - 1)));
+    }
 }

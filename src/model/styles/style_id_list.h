@@ -24,8 +24,9 @@ public:
     void RemoveIds(int32_t first, int32_t count);
     void DeleteAll() { objects_.clear(); }
 
-    /// Follows a reordering of the ids 1 to n, in which `old_ids[i]` became i + 1.
-    void Permute(std::span<const int32_t> old_ids);
+    /// Follows a reordering of the ids from `first_id` on. `old_places[i]` counts from 1 and has become i
+    /// + 1.
+    void Permute(std::span<const int32_t> old_places, int32_t first_id = 1);
 
 private:
     void SetStyle(int32_t id, const tsCellStyle& style, uint32_t mask, tsStyleSharer& sharer);

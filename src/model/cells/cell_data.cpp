@@ -1,0 +1,51 @@
+#include "model/cells/cell_data.h"
+
+#include "graphics/painter/painter.h"
+#include "graphics/pictures/image_data.h"
+#include "model/styles/styled_text.h"
+#include "sheet/tessera.h"
+
+namespace {
+
+constexpr int32_t kPadding = 3;
+constexpr int32_t kPaddingOfTurnedLine = 5;
+/// A column is fitted to no more than this many characters.
+constexpr int32_t kLongestMeasuredLine = 255;
+
+int32_t PictureSize(Axis axis, const VValue* value) {
+    const auto* picture = dynamic_cast<const VImageData*>(value);
+    if (!picture) return 0;
+    return axis == Axis::kHorizontal ? picture->GetWidth() : picture->GetHeight();
+}
+
+}  // namespace
+
+std::unique_ptr<VValue> tsCellData::GetContentValue(tsTessera& sheet, tsCellPosition position) {
+    if (!IsFormula()) return GetValueCopy(sheet, position);
+    return std::make_unique<VText>(GetEditText(sheet, position).value_or(VText()));
+}
+
+int32_t tsCellData::GetOptimalSize(Axis axis, tsTessera& sheet, tsCellPosition position,
+                                   const tsCellStyle& style, VPainter& painter) {
+    const ValueKind kind = GetValueKind(sheet, position);
+    if (kind == ValueKind::kPicture || kind == kHostPictureKind) {
+        return PictureSize(axis, GetValueCopy(sheet, position).get());
+    }
+
+    const auto present_size = [&](Axis of) { return sheet.Lines(of).GetSize(position[of], Zoom::kUnzoomed); };
+    const Axis writing = style.placement.IsQuarterTurn() ? Axis::kVertical : Axis::kHorizontal;
+    const bool wrap = style.wrap == tsFlag::kOn;
+    if (axis == writing && wrap) return present_size(axis);
+
+    VText text = GetDisplayText(sheet, position, style);
+    if (axis == Axis::kHorizontal && text.GetLength() > kLongestMeasuredLine)
+        text.SetLength(kLongestMeasuredLine);
+    SetPainterFromStyle(style.font, sheet.Styles().fonts, painter);
+
+    if (axis != writing) {
+        const int32_t line_length = present_size(writing) - (writing == Axis::kHorizontal ? 1 : 0);
+        return painter.GetTextSize(text, wrap ? std::optional(line_length) : std::nullopt).height + kPadding;
+    }
+    if (axis == Axis::kHorizontal) return painter.GetTextSize(text).width + kPadding;
+    return text.IsEmpty() ? 0 : painter.GetTextSize(text).width + kPaddingOfTurnedLine;
+}

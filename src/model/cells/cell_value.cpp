@@ -1,0 +1,69 @@
+#include "model/cells/cell_value.h"
+
+#include "host/engine/engine.h"
+#include "model/stored_data.h"
+#include "model/styles/display_format.h"
+#include "sheet/tessera.h"
+#include "values/streams/stream.h"
+
+namespace {
+constexpr int16_t kVersion = 1;
+constexpr OSType kNoValueCode = FourCC("NONE");
+}  // namespace
+
+tsCellValue::tsCellValue(VStream& stream) {
+    ReadVersion(stream, kVersion);
+    value_ = stream.GetValue();
+    CheckStream(stream);
+}
+
+tsCellValue::tsCellValue(const tsCellValue& other)
+    : tsCellData(other), value_(other.value_ ? other.value_->Clone() : nullptr) {}
+
+ValueKind tsCellValue::GetValueKind(tsTessera&, tsCellPosition) {
+    return value_ ? value_->GetKind() : ValueKind::kEmpty;
+}
+
+std::unique_ptr<VValue> tsCellValue::GetValueCopy(tsTessera& sheet, tsCellPosition position) {
+    if (!value_) return nullptr;
+    if (value_->GetKind() != ValueKind::kString) return value_->Clone();
+
+    const auto& text = static_cast<const VString&>(*value_);
+    if (!text.GuessValue() || sheet.GetCellStyle(position).formats.forced_text == tsFlag::kOn)
+        return text.Clone();
+    return std::make_unique<VText>(L'\'' + text.ToWide());
+}
+
+std::optional<double> tsCellValue::GetNumber(tsTessera&, tsCellPosition) {
+    if (!value_ || value_->GetKind() != ValueKind::kReal) return std::nullopt;
+    return value_->GetReal();
+}
+
+std::optional<VText> tsCellValue::GetEditText(tsTessera&, tsCellPosition) {
+    if (!value_) return std::nullopt;
+    return EditTextOf(*value_);
+}
+
+VText tsCellValue::GetDisplayText(tsTessera& sheet, tsCellPosition, const tsCellStyle& style) {
+    VText text;
+    if (value_) tsValueFormatter(style.formats, sheet.Styles().custom_formats).FormatCellValue(*value_, text);
+    return text;
+}
+
+void tsCellValue::GetHostValue(tsTessera&, HostValue& out) {
+    if (value_) gEngine->ValueToHostValue(*value_, out);
+}
+
+void tsCellValue::WriteToStream(VStream& stream) const {
+    stream.PutLong(kValueCellCode);
+    stream.PutWord(kVersion);
+    if (value_) {
+        stream.PutValue(*value_);
+    } else {
+        stream.PutLong(kNoValueCode);
+    }
+}
+
+void tsCellValue::Draw(const tsCellDrawing& drawing) {
+    if (value_) drawing.sheet.DrawCellText(drawing, *value_);
+}

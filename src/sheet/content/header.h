@@ -1,0 +1,32 @@
+#pragma once
+
+#include <optional>
+
+#include "core/framework.h"
+#include "values/strings/text.h"
+#include "views/grid/cell.h"
+
+/// What a column or a row has of its own, beside its size.
+struct tsHeaderSettings {
+    /// Shown in place of the column's letters or the row's number.
+    std::optional<VText> title;
+    /// The title was chosen for this column, and is not that of the field it is linked to.
+    bool own_title = false;
+    /// A printed page starts here.
+    bool page_break = false;
+
+    [[nodiscard]] bool IsDefault() const { return !title && !own_title && !page_break; }
+};
+
+/// The data object of a row.
+class tsHeader : public VCell {
+public:
+    tsHeaderSettings settings;
+
+    bool IsDisposable() const override { return settings.IsDefault() && VCell::IsDisposable(); }
+};
+
+/// The data object of a column.
+class tsColHeader final : public tsHeader {
+    // TODO: own the column's linked column, which keeps the header from being disposable.
+};

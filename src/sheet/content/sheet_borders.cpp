@@ -1,0 +1,22 @@
+#include "model/borders/edge_list.h"
+#include "sheet/tessera.h"
+#include "sheet/undo/content_records.h"
+#include "sheet/undo/undo_manager.h"
+
+void tsTessera::ApplyBordersToSelection(const tsBorders& borders, bool with_undo) {
+    settings_.current_borders = borders;
+    if (with_undo) undo_->Add<tsUndoBorder>();
+    for (const tsRange& range : GetSelection()) ApplyBordersToRange(range, borders);
+    MarkChanged();
+}
+
+void tsTessera::ApplyBordersToRange(const tsRange& range, const tsBorders& borders) {
+    if (const tsRange cells = ClipToGrid(range); !cells.IsEmpty()) edges_->ApplyBorders(cells, borders);
+    MarkChanged();
+}
+
+tsBorders tsTessera::GetSelectionBorders() const {
+    VCellRangeList ranges = GetSelection();
+    for (tsRange& range : ranges) range = ClipToGrid(range);
+    return edges_->CollectBorders(ranges);
+}

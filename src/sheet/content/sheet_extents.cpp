@@ -1,0 +1,96 @@
+#include "model/borders/edge_list.h"
+#include "sheet/tessera.h"
+
+namespace {
+
+bool HasContent(const VCell* cell) {
+    return !static_cast<const tsCellData*>(cell)->IsEmpty();
+}
+
+/// Calls `visit(position)` for the positions of the range that show a value, until it answers true.
+template <typename Visitor>
+void ForEachValue(tsTessera& sheet, const tsRange& range, Visitor visit) {
+    const auto stops_at = [&](tsCellPosition cell) { return sheet.GetCellValueCopy(cell) && visit(cell); };
+    for (const auto [position, cell] : sheet.CellsIn(range)) {
+        if (!sheet.IsLinkedCell(position) && stops_at(position)) return;
+    }
+    const tsRange linked = sheet.GetLinkedExtent().Intersection(range);
+    if (linked.IsEmpty()) return;
+    for (int32_t column = linked.left; column <= linked.right; ++column) {
+        for (int32_t row = linked.top; row <= linked.bottom && sheet.IsLinkedCell({column, row}); ++row) {
+            if (stops_at({column, row})) return;
+        }
+    }
+}
+
+}  // namespace
+
+tsCellPosition tsTessera::GetUsedExtent(const tsRange& range) const {
+    tsCellPosition last = GetLinkedExtent().BottomRight();
+    for (const auto [column, record] : Columns().GetRecords().Between(range.left, range.right)) {
+        const VLineMap<VCell>& cells = static_cast<VCellColumn*>(record)->GetCellList();
+        auto lowest = range.bottom == kEndOfSheet ? cells.GetLast() : cells.FindPrevious(range.bottom + 1);
+        while (lowest.item && lowest.line >= range.top && !HasContent(lowest.item))
+            lowest = cells.FindPrevious(lowest.line);
+        if (lowest.item && lowest.line >= range.top)
+            last = {std::max(last.column, column), std::max(last.row, lowest.line)};
+    }
+    return last;
+}
+
+tsCellPosition tsTessera::GetFirstUsedCell(const tsRange& range) const {
+    const tsRange linked = GetLinkedExtent().Intersection(range);
+    tsCellPosition first = linked.IsEmpty() ? tsCellPosition{kEndOfSheet, kEndOfSheet} : linked.TopLeft();
+    for (const auto [column, record] : Columns().GetRecords().Between(range.left, range.right)) {
+        for (const auto [row, cell] :
+             static_cast<VCellColumn*>(record)->GetCellList().Between(range.top, range.bottom)) {
+            if (!HasContent(cell)) continue;
+            first = {std::min(first.column, column), std::min(first.row, row)};
+            break;
+        }
+    }
+    return first;
+}
+
+std::optional<tsCellPosition> tsTessera::GetContentExtent(const tsRange* range) const {
+    const tsRange within = range ? *range : ClipToGrid(tsRange::WholeSheet());
+    tsCellPosition last = GetUsedExtent(within);
+    // TODO: widen the extent by the floating pictures.
+    edges_->WidenExtent(last, within);
+    if (!range && last.row == 0) return std::nullopt;
+    return last;
+}
+
+tsRange tsTessera::GetValueBounds(const tsRange& range) {
+    std::optional<tsRange> bounds;
+    ForEachValue(*this, range, [&](tsCellPosition cell) {
+        bounds = bounds.value_or(tsRange::OfCell(cell)).Union(tsRange::OfCell(cell));
+        return false;
+    });
+    return bounds.value_or(tsRange());
+}
+
+bool tsTessera::IsRangeEmpty(const tsRange& range) {
+    bool found = false;
+    ForEachValue(*this, range, [&](tsCellPosition) { return found = true; });
+    return !found;
+}
+
+tsCellPosition tsTessera::FindNextEmptyCell(Axis axis, int32_t step) const {
+    if (!GetGridEnd().IsCell()) return kNoCell;
+    const tsCellPosition start = HasCurrentCell() ? GetCurrentCell() : tsCellPosition{1, 1};
+    if (!HasCurrentCell() && !GetContent(start)) return start;
+
+    tsCellPosition cell = start;
+    const auto step_wraps = [&](Axis along) {
+        const int32_t count = Lines(along).GetCount();
+        cell[along] += step;
+        if (cell[along] >= 1 && cell[along] <= count) return false;
+        cell[along] = step > 0 ? 1 : count;
+        return true;
+    };
+    do {
+        if (step_wraps(axis)) step_wraps(Across(axis));
+    } while (cell != start && GetContent(cell));
+    return cell == start ? kNoCell : cell;
+}

@@ -1,0 +1,151 @@
+#include "graphics/painter/computing_painter.h"
+#include "model/styles/styled_text.h"
+#include "sheet/content/header.h"
+#include "sheet/tessera.h"
+
+namespace {
+
+/// The row headers are as wide as this number.
+constexpr wchar_t kWidestRowNumber[] = L"99999999";
+constexpr int32_t kRowHeaderPadding = 4;
+constexpr int32_t kColumnHeaderPadding = 6;
+constexpr int32_t kTitlePadding = 3;
+constexpr int32_t kRowPadding = 3;
+
+constexpr int32_t kWidthOfBlankHeader = 40;
+/// A linked column is fitted to its first records only.
+constexpr int32_t kMeasuredRecords = 21;
+
+const VText* TitleOf(const tsHeader* header) {
+    return header && header->settings.title ? &*header->settings.title : nullptr;
+}
+
+int32_t WidthOf(const VStringView& text, VPainter& painter) {
+    return static_cast<int32_t>(painter.GetStringWidth(text));
+}
+
+}  // namespace
+
+int32_t tsTessera::GetDefaultColumnWidth(int32_t column, int32_t first_row, int32_t last_row) {
+    if (!GetColumnRecord(column)) return kStandardColumnWidth;
+    VComputingPainter painter;
+    int32_t width = kDefaultSize;
+    const auto widen = [&](int32_t needed, int32_t when_blank) {
+        if (needed > width) width = needed == 0 ? when_blank : needed;
+    };
+
+    for (const auto [position, cell] : CellsIn({column, first_row, column, last_row})) {
+        auto& data = static_cast<tsCellData&>(*cell);
+        widen(data.GetOptimalSize(Axis::kColumns, *this, position, GetCellStyle(position), painter),
+              kStandardColumnWidth);
+    }
+    if (GetHeader(Axis::kColumns, column)) widen(GetNeededHeaderWidth(column, painter), kWidthOfBlankHeader);
+    return std::min(width, kLargestLineSize);
+}
+
+int32_t tsTessera::GetNeededHeaderWidth(int32_t column, VPainter& painter) {
+    int32_t width = 0;
+    if (const VText* title = TitleOf(GetHeader(Axis::kColumns, column))) {
+        SetPainterFromStyle(GetCellStyle({column, kHeaderLine}).font, styles_.fonts, painter);
+        width = WidthOf(*title, painter) + kTitlePadding;
+    }
+
+    const int32_t first_row = GetLinkedExtent().top;
+    const tsCellStyle style = GetCellStyle({column, first_row});
+    for (int32_t row = first_row; row < first_row + kMeasuredRecords; ++row) {
+        tsCellData* linked = GetLinkedContent({column, row});
+        if (!linked) break;
+        width = std::max(width, linked->GetOptimalSize(Axis::kColumns, *this, {column, row}, style, painter));
+    }
+    return width;
+}
+
+int32_t tsTessera::GetDefaultRowHeight(int32_t row, int32_t first_column, int32_t last_column) {
+    VComputingPainter painter;
+    std::optional<int32_t> tallest;
+    for (const auto [column, record] : Columns().GetRecords().Between(first_column, last_column)) {
+        const tsCellPosition cell{column, row};
+        tsCellData* content = GetContent(cell);
+        if (!content || content->IsEmpty()) continue;
+        const int32_t needed = content->GetOptimalSize(Axis::kRows, *this, cell, GetCellStyle(cell), painter);
+        tallest = std::max(tallest.value_or(0), needed);
+    }
+
+    const int32_t height = tallest.value_or(GetRowHeight(0, Zoom::kUnzoomed));
+    if (row < 1 || row > GetRowCount()) return height;
+    SetPainterFromStyle(styles_.default_header.font, styles_.fonts, painter);
+    return std::min(std::max(height, painter.GetLineHeight() + kRowPadding), kLargestLineSize);
+}
+
+int32_t tsTessera::GetColumnTitlesHeight() const {
+    VComputingPainter painter;
+    int32_t height = 0;
+    for (const auto [column, record] : Columns().GetRecords()) {
+        if (!TitleOf(GetHeader(Axis::kColumns, column))) continue;
+        SetPainterFromStyle(GetCellStyle({column, kHeaderLine}).font, styles_.fonts, painter,
+                            GetZoomFactor());
+        height = std::max(height, painter.GetLineHeight());
+    }
+    return height;
+}
+
+VExtent tsTessera::GetHeaderSizes(double zoom) const {
+    VComputingPainter painter;
+    SetPainterFromStyle(styles_.default_header.font, styles_.fonts, painter, zoom);
+    return {WidthOf(kWidestRowNumber, painter) + kRowHeaderPadding,
+            painter.GetLineHeight() + kColumnHeaderPadding};
+}
+
+VExtent tsTessera::GetDefaultColumnSize(int32_t column) {
+    VComputingPainter painter;
+    const int32_t width = GetHeader(Axis::kColumns, column) ? GetNeededHeaderWidth(column, painter) : 0;
+    return {width == 0 ? kStandardColumnWidth : width, GetHeaderSizes().height};
+}
+
+VExtent tsTessera::GetDefaultCellSize(int32_t row) const {
+    VComputingPainter painter;
+    SetPainterFromStyle(styles_.default_header.font, styles_.fonts, painter);
+    const VText* title = TitleOf(GetHeader(Axis::kRows, row));
+    return {WidthOf(title ? title->View() : kWidestRowNumber, painter) + kRowHeaderPadding,
+            painter.GetLineHeight() + kRowPadding};
+}
+
+VExtent tsTessera::MeasurePrintBlock(const VRect& block) const {
+    const auto measure = [this](Axis axis, int32_t start, int32_t end) {
+        const VGridLines& lines = Lines(axis);
+        const int32_t first = lines.LineAt(start, Zoom::kUnzoomed);
+        if (first == 0) return 0;
+        int32_t last = std::max(first, lines.LineAtClamped(end - 1, Zoom::kUnzoomed));
+        for (const auto [line, record] : lines.GetRecords().Between(first + 1, last)) {
+            if (!HasPageBreak(axis, line)) continue;
+            last = line - 1;
+            break;
+        }
+        return lines.GetEnd(last, Zoom::kUnzoomed) - lines.GetStart(first, Zoom::kUnzoomed);
+    };
+    return {measure(Axis::kColumns, block.left, block.Right()),
+            measure(Axis::kRows, block.top, block.Bottom())};
+}
+
+VRect tsTessera::ExtendTextRect(tsCellPosition cell, VRect rect, const tsTextOverflow& overflow,
+                                Zoom zoom) const {
+    const Axis axis = overflow.axis;
+    const auto free_room = [&](int32_t step) {
+        int32_t room = 0;
+        tsCellPosition neighbour = cell;
+        for (neighbour[axis] += step; room < overflow.excess; neighbour[axis] += step) {
+            if (neighbour[axis] < 1 || neighbour[axis] > Lines(axis).GetCount()) break;
+            const tsCellData* content = GetContent(neighbour);
+            if (content && (!content->IsEmpty() || content->HasCellControl(*this))) break;
+            room += Lines(axis).GetSize(neighbour[axis], zoom);
+        }
+        return room;
+    };
+
+    const auto before = PerAxis<int32_t>::Along(axis, overflow.before ? free_room(-1) : 0);
+    const auto after = PerAxis<int32_t>::Along(axis, overflow.after ? free_room(1) : 0);
+    rect.MoveBy(-before.horizontal, -before.vertical);
+    rect.SetSize(rect.width + before.horizontal + after.horizontal,
+                 rect.height + before.vertical + after.vertical);
+    return rect;
+}

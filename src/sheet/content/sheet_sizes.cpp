@@ -1,0 +1,55 @@
+#include "sheet/content/resize_lines.h"
+#include "sheet/tessera.h"
+#include "sheet/undo/line_records.h"
+#include "sheet/undo/undo_manager.h"
+
+void tsTessera::ResizeLine(Axis axis, int32_t line, int32_t size, tsFrozenLayout layout) {
+    SetLineSize(axis, line, std::min(size, kLargestLineSize));
+    if (layout == tsFrozenLayout::kUpdate) UpdateFrozenArea(axis);
+}
+
+void tsTessera::ShowLine(Axis axis, int32_t line, bool shown, tsFrozenLayout layout) {
+    SetLineShown(axis, line, shown);
+    if (layout == tsFrozenLayout::kUpdate) UpdateFrozenArea(axis);
+}
+
+void tsTessera::ShowHeaders(Axis axis, bool show, bool force, tsFrozenLayout layout) {
+    ShowBand(HeaderOf(axis), show, force);
+    if (layout == tsFrozenLayout::kUpdate) UpdateFrozenArea(Across(axis));
+}
+
+void tsTessera::SetSelectedLinesSize(Axis axis, int32_t size) {
+    const StUndoGroup step(*undo_, ResizeActionOf(axis));
+    const StResizeLines batch(*this, axis);
+    const auto resize = [&](int32_t line) {
+        undo_->Add<tsUndoLineSize>(axis, line);
+        ResizeLine(axis, line, size, tsFrozenLayout::kLeave);
+    };
+
+    if (HasLineSelection(Across(axis))) {
+        // Every line is selected: those without a record follow the default.
+        for (const auto [line, record] : Lines(axis).GetRecords()) resize(line);
+        resize(0);
+    } else {
+        for (const tsRange& selected : GetSelection()) {
+            const int32_t last = std::min(selected.Last(axis), Lines(axis).GetCount());
+            for (int32_t line = selected.First(axis); line <= last; ++line) resize(line);
+        }
+    }
+    // TODO: make this the command to repeat, with the size.
+}
+
+void tsTessera::AutoFitSelectedRows() {
+    std::set<int32_t> rows;
+    for (const tsRange& selected : GetSelection()) {
+        for (const auto [position, cell] : CellsIn(selected)) rows.insert(position.row);
+    }
+
+    const StUndoGroup step(*undo_);
+    const StResizeLines batch(*this, Axis::kRows);
+    for (const int32_t row : rows) {
+        const int32_t height = GetDefaultRowHeight(row, 1, kEndOfSheet);
+        undo_->Add<tsUndoLineSize>(Axis::kRows, row);
+        ResizeLine(Axis::kRows, row, height, tsFrozenLayout::kLeave);
+    }
+}

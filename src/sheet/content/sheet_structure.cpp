@@ -1,0 +1,111 @@
+#include "model/borders/edge_list.h"
+#include "model/cells/cell_names.h"
+#include "sheet/tessera.h"
+#include "sheet/undo/content_records.h"
+#include "sheet/undo/line_records.h"
+#include "sheet/undo/undo_manager.h"
+
+void tsTessera::InsertLines(Axis axis, int32_t before, int32_t count, AdjustSelection adjust) {
+    if (count < 1) return;
+    const tsLineSpan inserted{axis, std::clamp(before, 1, Lines(axis).GetCount() + 1), count};
+    EndEditing(tsEditEnd::kStore);
+    Recalculate(tsRecalculation::kPending);
+
+    edges_->InsertLines(inserted);
+    styles_.range_styles.InsertLines(inserted);
+    // TODO: let the print area follow.
+    MoveCellsApart(inserted, adjust);
+
+    int32_t& frozen = settings_.frozen[axis].count;
+    if (inserted.Last() + 1 < frozen) frozen += count;
+    UpdateFrozenArea(axis);
+    SpreadCellStyles(inserted, inserted.Last() + 1);
+}
+
+void tsTessera::InsertRowsLikeAbove(int32_t before, int32_t count, AdjustSelection adjust) {
+    if (before < 2 || count < 1) return;
+    EndEditing(tsEditEnd::kStore);
+    Recalculate(tsRecalculation::kPending);
+
+    // A range grows when lines are inserted at its last one.
+    const tsLineSpan at_row_above{Axis::kRows, before - 1, count};
+    edges_->InsertLines(at_row_above);
+    styles_.range_styles.InsertLines(at_row_above);
+
+    const tsLineSpan inserted{Axis::kRows, before, count};
+    MoveCellsApart(inserted, adjust);
+    SpreadCellStyles(inserted, before - 1);
+}
+
+void tsTessera::MoveCellsApart(const tsLineSpan& inserted, AdjustSelection adjust) {
+    cell_names_->InsertLines(inserted);
+    // TODO: let the floating pictures follow.
+    VCellView::InsertLines(inserted.axis, inserted.first, inserted.count, adjust);
+    // TODO: let the linked columns follow.
+    for (const auto [position, cell] : AllCells())
+        static_cast<tsCellData*>(cell)->InsertLines(*this, position, inserted);
+    SetModified();
+}
+
+void tsTessera::SpreadCellStyles(const tsLineSpan& inserted, int32_t model_line) {
+    for (const auto [position, cell] : CellsIn(tsRange::OfLines(inserted.axis, model_line, model_line))) {
+        const tsStyleRef style = static_cast<tsCellData*>(cell)->GetStyleObject();
+        if (!style) continue;
+        if (inserted.axis == Axis::kRows) {
+            const int32_t top = std::min(inserted.first, model_line);
+            ApplyStyleToRange({position.column, top, position.column, top + inserted.count}, style);
+            continue;
+        }
+        for (int32_t column = inserted.first; column <= inserted.Last(); ++column) {
+            ApplyStyleToRange(tsRange::OfCell({column, position.row}), style);
+        }
+    }
+}
+
+void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelection adjust) {
+    if (first < 1 || first > Lines(axis).GetCount() || count < 1) return;
+    const tsLineSpan deleted{axis, first, std::min(count, Lines(axis).GetCount() - first + 1)};
+    EndEditing(tsEditEnd::kStore);
+    Recalculate(tsRecalculation::kPending);
+    RecalcLineDependents(deleted);
+
+    // The group stays open for the records of the formulas whose references die.
+    const StUndoGroup step(*undo_, tsUndoAction::kDelete);
+    if (undo_->IsRecording()) RecordDeletion(deleted);
+
+    cell_names_->DeleteLines(deleted);
+    edges_->DeleteLines(deleted);
+    styles_.range_styles.DeleteLines(deleted);
+    // TODO: let the floating pictures and the print area follow.
+    // TODO: take the deleted columns out of the linked range, and refresh it.
+    VCellView::DeleteLines(axis, deleted.first, deleted.count, adjust);
+
+    if (int32_t& frozen = settings_.frozen[axis].count; first <= frozen) {
+        frozen = std::max(first - 1, frozen - deleted.count);
+        // TODO: remove the split of the frozen panes when no frozen line is left.
+        UpdateFrozenArea(axis);
+    }
+    for (const auto [position, cell] : AllCells())
+        static_cast<tsCellData*>(cell)->DeleteLines(*this, position, deleted);
+    styles_.line_styles[axis].RemoveIds(deleted.first, deleted.count);
+    SetModified();
+}
+
+// Undone from the last to the first: the lines come back, then their contents, then all that follows by
+// position.
+void tsTessera::RecordDeletion(const tsLineSpan& deleted) {
+    undo_->Add<tsUndoCellName>();
+    undo_->Add<tsUndoBorder>();
+    undo_->Add<tsUndoStyle>();
+    // TODO: record the print area.
+    for (const auto [line, record] :
+         Lines(deleted.axis).GetRecords().Between(deleted.first, deleted.Last())) {
+        undo_->Add<tsUndoDeleteLine>(deleted.axis, line);
+    }
+    for (const auto [position, cell] :
+         CellsIn(tsRange::OfLines(deleted.axis, deleted.first, deleted.Last()))) {
+        if (!static_cast<tsCellData*>(cell)->IsEmpty()) undo_->Add<tsUndoCellValue>(position);
+    }
+    undo_->Add<tsUndoDeleteLines>(deleted);
+    // TODO: record the linked range when it loses its last column.
+}

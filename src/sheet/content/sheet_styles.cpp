@@ -1,0 +1,238 @@
+#include "host/plugin_strings.h"
+#include "model/cells/cell_empty.h"
+#include "sheet/tessera.h"
+#include "values/arrays/string_array.h"
+#include "views/commands/command.h"
+
+namespace {
+
+/// A style for more cells than this is kept as a range style.
+constexpr uint64_t kMostCellsStyledSingly = 6;
+constexpr CommandID kStyleSheetCommand = 195;
+
+tsStyleObject* OwnStyleOf(const VCell* cell) {
+    return cell ? static_cast<const tsCellData*>(cell)->GetStyleObject().Get() : nullptr;
+}
+
+/// The style without the name of a style sheet that does not exist.
+tsCellStyle WithKnownStyleSheet(tsCellStyle style, const tsStyleSheetList& style_sheets) {
+    if (!style_sheets.FindById(style.style_sheet)) style.style_sheet = kIdNotSet;
+    return style;
+}
+
+/// Folds the styles of cells into what they have in common.
+class StyleGatherer {
+public:
+    StyleGatherer(const tsTessera& sheet, tsStyleDefaults defaults)
+        : sheet_(sheet), with_defaults_(defaults == tsStyleDefaults::kWith) {}
+
+    [[nodiscard]] tsCellStyle Result() const { return common_.value_or(tsCellStyle()); }
+
+    /// `range_style`, which may be null, covers the whole part. True once nothing is common.
+    bool AddPart(const tsRange& part, const tsCellStyle* range_style) {
+        uint64_t styled_cells = 0;
+        const tsStyleObject* previous = nullptr;
+        for (const auto [position, cell] : sheet_.CellsIn(part)) {
+            const tsStyleObject* own = OwnStyleOf(cell);
+            if (!own) continue;
+            ++styled_cells;
+            if (own == std::exchange(previous, own)) continue;
+            tsCellStyle style = own->GetStyle();
+            if (range_style) MergeCellStyle(style, *range_style);
+            if (Add(style)) return true;
+        }
+        if (styled_cells == CellCount(part)) return false;
+        return range_style ? Add(*range_style) : with_defaults_ && Add(sheet_.Styles().default_cell);
+    }
+
+private:
+    bool Add(const tsCellStyle& style) {
+        const tsDocumentStyles& styles = sheet_.Styles();
+        return styles.AccumulateCommonStyle(style, with_defaults_ ? styles.default_cell : tsCellStyle(),
+                                            common_);
+    }
+
+    const tsTessera& sheet_;
+    bool with_defaults_;
+    std::optional<tsCellStyle> common_;
+};
+
+}  // namespace
+
+tsCellStyle tsTessera::GetCellStyle(tsCellPosition cell, tsStyleDefaults defaults) const {
+    return styles_.EffectiveStyle(cell, cell.IsCell() ? OwnStyleOf(GetCell(cell)) : nullptr, defaults);
+}
+
+tsCellStyle tsTessera::GetSelectionStyle(tsStyleDefaults defaults) const {
+    StyleGatherer gatherer(*this, defaults);
+    const auto add_part = [&](const tsRange& part, const tsCellStyle* style) {
+        return gatherer.AddPart(part, style);
+    };
+    for (const tsRange& range : GetSelection()) {
+        if (styles_.range_styles.ForEachPart(ClipToGrid(range), add_part)) break;
+    }
+    return gatherer.Result();
+}
+
+bool tsTessera::IsSelectionUnlocked() const {
+    return GetSelectionStyle(tsStyleDefaults::kWith).locked == tsFlag::kOff;
+}
+
+const tsCellStyle* tsTessera::GetStyleSheetStyle(uint16_t id) const {
+    switch (id) {
+        case kStyleIdDefaultCell: return &styles_.default_cell;
+        case kStyleIdDefaultHeader: return &styles_.default_header;
+        // TODO: answer the style of the print settings.
+        default: return styles_.style_sheets.GetStyle(id);
+    }
+}
+
+void tsTessera::SetStyleSheetStyle(uint16_t id, const tsCellStyle& style) {
+    switch (id) {
+        case kStyleIdDefaultCell: styles_.default_cell = style; break;
+        case kStyleIdDefaultHeader: styles_.default_header = style; break;
+        // TODO: set the style of the print settings.
+        default: styles_.style_sheets.SetStyle(id, style);
+    }
+}
+
+uint16_t tsTessera::GetOrAddStyleSheet(const VStringView& name) {
+    const uint16_t id = styles_.style_sheets.GetOrAdd(name);
+    UpdateStyleSheetCommand();
+    return id;
+}
+
+void tsTessera::UpdateStyleSheetCommand() {
+    VCommand* command = FindCommand(kStyleSheetCommand);
+    if (!command) return;
+    auto choices = std::make_unique<VArrayString>();
+    choices->AppendText(MessageText(tsMessage::kNone));
+    for (const auto& [id, name] : styles_.style_sheets.GetEntries()) choices->AppendText(name);
+    command->SetChoiceList(std::move(choices));
+}
+
+void tsTessera::ApplyStyleToRange(const tsRange& range, const tsStyleRef& style, tsStyleSource source) {
+    if (CellCount(range) > kMostCellsStyledSingly) {
+        styles_.range_styles.ApplyStyle(styles_.default_cell, range, style->GetStyle(), styles_.style_sheets);
+        if (source == tsStyleSource::kEdit) YieldCellStylesTo(range, style->GetStyle());
+        return;
+    }
+
+    const tsCellStyle applied = WithKnownStyleSheet(style->GetStyle(), styles_.style_sheets);
+    const tsRange cells = ClipToGrid(range);
+    if (cells.IsEmpty()) return;
+    tsStyleSharer sharer(style);
+    for (int32_t column = cells.left; column <= cells.right; ++column) {
+        for (int32_t row = cells.top; row <= cells.bottom; ++row)
+            ApplyStyleToCell({column, row}, applied, source, sharer);
+    }
+}
+
+void tsTessera::ApplyStyleToCell(tsCellPosition cell, tsCellStyle style, tsStyleSource source,
+                                 tsStyleSharer& sharer) {
+    const bool names_style_sheet = style.style_sheet != kIdNotSet;
+    const tsStyleObject* own = OwnStyleOf(GetCell(cell));
+    if (own && !names_style_sheet) MergeCellStyle(style, own->GetStyle());
+
+    const tsRangeStyle* covering = styles_.range_styles.FindAt(cell);
+    const tsCellStyle beneath = covering ? covering->style : tsCellStyle();
+    if (CellStyleMatches(
+            style, source == tsStyleSource::kStoredData && !covering ? styles_.default_cell : beneath)) {
+        return SetCellStyleObject(cell, nullptr);
+    }
+    if (covering && names_style_sheet) RemoveRangeStyles(tsRange::OfCell(cell));
+    if (!own || own->GetStyle() != style) SetCellStyleObject(cell, sharer.ObjectFor(style));
+}
+
+// A cell's own style is stronger than a range style, so it gives up what the new range style sets.
+void tsTessera::YieldCellStylesTo(const tsRange& range, const tsCellStyle& style) {
+    const tsCellStyle applied = WithKnownStyleSheet(style, styles_.style_sheets);
+    tsStyleSharer sharer;
+    for (const auto [position, cell] : CellsIn(range)) {
+        const tsStyleObject* own = OwnStyleOf(cell);
+        if (!own) continue;
+        tsCellStyle kept = applied.style_sheet == kIdNotSet ? own->GetStyle() : tsCellStyle();
+        RemoveCellStyleAttributes(kept, applied);
+        if (kept != own->GetStyle()) {
+            SetCellStyleObject(position, CellStyleIsEmpty(kept) ? nullptr : sharer.ObjectFor(kept));
+        }
+    }
+}
+
+void tsTessera::ApplyStyle(const tsRange& range, const tsCellStyle& style) {
+    ApplyStyleToRange(range, MakeRef<tsStyleObject>(style));
+}
+
+void tsTessera::ApplyStyleToSelection(const tsCellStyle& style) {
+    const tsStyleRef object = MakeRef<tsStyleObject>(style);
+    for (tsRange& range : selection_) {
+        for (const Axis axis : kBothAxes) {
+            const int32_t frozen = IsFrozen() && GetPaneCount(axis) > 1 ? settings_.frozen[axis].count : 0;
+            if (range.First(axis) < frozen && range.Last(axis) > frozen) range.First(axis) = frozen + 1;
+        }
+        ApplyStyleToRange(range, object);
+    }
+    // TODO: unless a command is running, make the entry bar read-only when the current cell cannot be edited.
+}
+
+void tsTessera::RemoveRangeStyles(const tsRange& range, uint32_t mask) {
+    styles_.range_styles.ClearAttributes(styles_.default_cell, range, mask);
+}
+
+void tsTessera::ClearStyles(const tsRange& range) {
+    RemoveRangeStyles(range);
+    for (const auto [position, cell] : CellsIn(range)) SetCellStyleObject(position, nullptr);
+}
+
+void tsTessera::ClearSelectionStyles() {
+    for (const tsRange& range : GetSelection()) ClearStyles(range);
+    // TODO: make the entry bar read-only when the current cell cannot be edited.
+}
+
+void tsTessera::SetCellStyleObject(tsCellPosition cell, tsStyleRef style) {
+    if (tsCellData* data = GetCellData(cell)) {
+        data->SetStyleObject(std::move(style));
+        PurgeCell(cell);
+    } else if (style) {
+        VCellView::SetCell(cell, std::make_unique<tsCellEmpty>(std::move(style)));
+    }
+    SetModified();
+}
+
+std::vector<tsStyleCell> tsTessera::SaveCellStyles() const {
+    std::vector<tsStyleCell> styles;
+    for (const auto [position, cell] : AllCells()) {
+        if (tsStyleObject* own = OwnStyleOf(cell)) styles.push_back({position, tsStyleRef::Share(own)});
+    }
+    return styles;
+}
+
+void tsTessera::RestoreCellStyles(const std::vector<tsStyleCell>& styles) {
+    auto kept = styles.begin();
+    for (const auto [position, cell] : AllCells()) {
+        while (kept != styles.end() && kept->cell < position) ++kept;
+        if (OwnStyleOf(cell) && (kept == styles.end() || kept->cell != position))
+            SetCellStyleObject(position, nullptr);
+    }
+    for (const auto& [cell, style] : styles) SetCellStyleObject(cell, style);
+}
+
+void tsTessera::ReorderStylesAfterSort(int32_t first_row, std::span<const int32_t> old_places) {
+    if (old_places.empty()) return;
+    const auto count = static_cast<int32_t>(old_places.size());
+    std::vector<int32_t> new_rows(count);
+    for (int32_t i = 0; i < count; ++i) new_rows.at(old_places[i] - 1) = first_row + i;
+
+    if (settings_.row_styles_follow_sort) styles_.line_styles[Axis::kRows].Permute(old_places, first_row);
+    if (!settings_.cell_styles_follow_sort) return;
+
+    std::vector<tsStyleCell> moved;
+    for (const auto [position, cell] :
+         CellsIn(tsRange::OfLines(Axis::kRows, first_row, first_row + count - 1))) {
+        tsStyleObject* own = OwnStyleOf(cell);
+        if (!own) continue;
+        moved.push_back({{position.column, new_rows[position.row - first_row]}, tsStyleRef::Share(own)});
+        SetCellStyleObject(position, nullptr);
+    }
+    for (auto& [cell, style] : moved) SetCellStyleObject(cell, std::move(style));
+}

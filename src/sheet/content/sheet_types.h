@@ -1,0 +1,42 @@
+// The argument types of the sheet's operations on its content.
+#pragma once
+
+#include "model/cells/range.h"
+#include "model/styles/style_object.h"
+
+/// `kAsTyped` turns a text into a formula, a number, a date or a boolean where it reads as one.
+enum class tsEntry : bool { kAsTyped, kRaw };
+
+/// Whether the host hears of a changed cell.
+enum class tsReport : bool { kNo, kYes };
+
+/// Whether a new cell without a style takes that of the cell it replaces.
+enum class tsOldStyle : bool { kDrop, kKeep };
+
+/// A style that is read from stored data leaves the styles of cells alone, and is compared with the default
+/// only.
+enum class tsStyleSource : bool { kEdit, kStoredData };
+
+/// Whether the frozen panes are laid out again.
+enum class tsFrozenLayout : bool { kLeave, kUpdate };
+
+/// What becomes of the text that the user has entered.
+enum class tsEditEnd : bool { kStore, kDiscard };
+
+enum class tsRecalculation : bool {
+    kPending,  ///< The volatile cells, and what waits while recalculation is not automatic.
+    kAll,
+};
+
+/// Beside the ids of style sheets, these name a style.
+inline constexpr uint16_t kStyleIdDefaultCell = 0xFFFF;
+inline constexpr uint16_t kStyleIdDefaultHeader = 0xFFFE;
+inline constexpr uint16_t kStyleIdPrint = 0xFFFD;
+
+/// The width of the columns of a new document.
+inline constexpr int32_t kStandardColumnWidth = 108;
+
+struct tsStyleCell {
+    tsCellPosition cell;
+    tsStyleRef style;
+};

@@ -1,0 +1,124 @@
+#include <utility>
+
+#include "model/cells/cell_empty.h"
+#include "model/cells/cell_names.h"
+#include "model/cells/cell_value.h"
+#include "model/sheet_value.h"
+#include "sheet/tessera.h"
+#include "sheet/undo/content_records.h"
+#include "sheet/undo/undo_manager.h"
+
+namespace {
+
+/// Quotes let the user enter a text that would otherwise be read as something else.
+void TakeOffQuotes(VString& text) {
+    if (text.Unquote(L'"') || text.Unquote(L'\'')) return;
+    if (!text.RemoveLeadingChar(L'"')) text.RemoveLeadingChar(L'\'');
+}
+
+}  // namespace
+
+bool tsTessera::SetCellValue(tsCellPosition cell, std::unique_ptr<VValue> value, tsEntry entry) {
+    tsCellData* content = GetContent(cell);
+    if (!content || !content->IsLinked()) {
+        ReplaceContent(cell, MakeCellFromValue(cell, std::move(value), entry), tsReport::kYes);
+        return true;
+    }
+
+    auto record = undo_->IsRecording() ? std::make_unique<tsUndoHostValue>(*this, cell) : nullptr;
+    last_changed_cell_ = cell;
+    // Reading the old value may have run a method of the host, which can replace the content.
+    content = GetContent(cell);
+    if (!content || !content->StoreValue(*this, cell, std::move(value))) {
+        UpdateEntryBar();
+        return false;
+    }
+    if (record) undo_->Add(std::move(record));
+    SendCellChangedEvents();
+    FinishChange(cell);
+    return true;
+}
+
+std::unique_ptr<tsCellData> tsTessera::MakeCellFromValue(tsCellPosition cell, std::unique_ptr<VValue> value,
+                                                         tsEntry entry) {
+    if (!value) return nullptr;
+    if (value->GetKind() == ValueKind::kString) {
+        auto& text = static_cast<VString&>(*value);
+        if (text.IsEmpty()) return nullptr;
+        if (entry == tsEntry::kAsTyped) {
+            if (std::unique_ptr<tsCellData> formula = MakeFormulaCell(cell, text)) return formula;
+            if (std::unique_ptr<VValue> spelled = text.GuessValue()) {
+                return std::make_unique<tsCellValue>(ConvertToSheetValue(std::move(spelled)));
+            }
+        }
+        TakeOffQuotes(text);
+    }
+    return std::make_unique<tsCellValue>(std::move(value));
+}
+
+void tsTessera::ReplaceContent(tsCellPosition cell, std::unique_ptr<tsCellData> content, tsReport report) {
+    undo_->Add<tsUndoCellValue>(cell);
+    last_changed_cell_ = cell;
+    // An empty cell takes over the old one's style, and is dropped when there is none.
+    SetCell(cell, content ? std::move(content) : std::make_unique<tsCellEmpty>());
+    if (report == tsReport::kYes) {
+        RecordChangedCell(cell);
+        SendCellChangedEvents();
+    }
+    FinishChange(cell);
+}
+
+void tsTessera::FinishChange(tsCellPosition cell) {
+    if (LineOptions(Axis::kRows).auto_fit && IsRowShown(cell.row)) {
+        const int32_t needed = GetDefaultRowHeight(cell.row, cell.column, cell.column);
+        if (needed > GetRowHeight(cell.row, Zoom::kUnzoomed)) {
+            ResizeLine(Axis::kRows, cell.row, needed, tsFrozenLayout::kLeave);
+        }
+    }
+    ContentChanged(tsRange::OfCell(cell));
+}
+
+void tsTessera::SetCell(tsCellPosition cell, std::unique_ptr<tsCellData> data, tsOldStyle old_style) {
+    if (IsCurrentCell(cell) && IsEditing()) EndEditing(tsEditEnd::kDiscard);
+    if (tsCellData* old = GetCellData(cell)) {
+        if (data && old_style == tsOldStyle::kKeep && !data->GetStyleObject()) {
+            data->SetStyleObject(old->GetStyleObject());
+        }
+        old->SetReplaced(true);
+    }
+    if (data) data->SetReplaced(false);
+    VCellView::SetCell(cell, std::move(data));
+    PurgeCell(cell);
+    SetModified();
+}
+
+std::unique_ptr<tsCellData> tsTessera::TakeCell(tsCellPosition cell) {
+    if (!GetCell(cell)) return nullptr;
+    if (IsCurrentCell(cell) && IsEditing()) EndEditing(tsEditEnd::kDiscard);
+    std::unique_ptr<VCell> taken = VCellView::SetCell(cell, nullptr, Disposal::kKeep);
+    PurgeCell(cell);
+    SetModified();
+    return std::unique_ptr<tsCellData>(static_cast<tsCellData*>(taken.release()));
+}
+
+void tsTessera::RecordChangedCell(tsCellPosition cell, bool unique) {
+    if (!IsCommandRunning() && !(unique && changed_cells_.contains(cell))) changed_cells_.insert(cell);
+}
+
+void tsTessera::SendCellChangedEvents() {
+    if (changed_cells_.empty() || IsCommandRunning()) return;
+    for (const tsCellPosition cell : std::exchange(changed_cells_, {})) {
+        CallHostAreaEvent(tsHostEvent::kCellChanged, cell);
+    }
+}
+
+void tsTessera::AddCellName(tsCellPosition cell, const VStringView& name) {
+    undo_->Add<tsUndoCellName>();
+    if (!name.IsEmpty() && !cell_names_->FindCellByName(name)) {
+        const tsCellNameList before = *cell_names_;
+        cell_names_->Add({cell, VText(name.View())});
+        CellNamesChanged(before);
+        SetModified();
+    }
+    ContentChanged(tsRange::OfCell(cell));
+}

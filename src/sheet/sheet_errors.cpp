@@ -1,0 +1,39 @@
+#include "sheet/tessera.h"
+
+namespace {
+
+TSLanguageErrorKind OutsideError(Axis axis) {
+    return axis == Axis::kColumns ? kErrorColumnOutside : kErrorRowOutside;
+}
+
+}  // namespace
+
+void tsTessera::RaiseError(TSLanguageErrorKind error) {
+    last_error_ = error;
+    // TODO: note the sheet's area in the package as that of the last error.
+    throw tsLanguageError(error);
+}
+
+void tsTessera::SetError(TSLanguageErrorKind error) {
+    if (error != kErrorNone) RaiseError(error);
+    last_error_ = error;
+}
+
+void tsTessera::CheckLine(Axis axis, int32_t line) {
+    if (line != kEndOfSheet && (line < 1 || line > Lines(axis).GetCount())) RaiseError(OutsideError(axis));
+}
+
+void tsTessera::CheckCellBounds(tsCellPosition cell) {
+    for (const Axis axis : kBothAxes) {
+        if (cell[axis] < 1 || cell[axis] > Lines(axis).GetCount()) RaiseError(OutsideError(axis));
+    }
+}
+
+void tsTessera::CheckRangeBounds(const tsRange& range) {
+    for (const Axis axis : kBothAxes) {
+        const int32_t first = range.First(axis);
+        if (first < 1 || first > std::min(range.Last(axis), Lines(axis).GetCount()))
+            RaiseError(OutsideError(axis));
+        CheckLine(axis, range.Last(axis));
+    }
+}

@@ -1,0 +1,182 @@
+#include "sheet/tessera.h"
+
+#include "files/resources/resource_file.h"
+#include "graphics/looks/look_table.h"
+#include "graphics/painter/computing_painter.h"
+#include "model/borders/edge_list.h"
+#include "model/cells/cell_names.h"
+#include "model/styles/styled_text.h"
+#include "sheet/content/allowed_names.h"
+#include "sheet/undo/undo_manager.h"
+
+namespace {
+
+/// Backgrounds, then the cells' contents, then what lies over them.
+constexpr int32_t kLayerCount = 3;
+constexpr int32_t kContentLayer = 2;
+constexpr int32_t kPaneMargin = 8;
+
+constexpr int32_t kStandardEditStartActions = 19;
+constexpr int32_t kRowPadding = 3;
+constexpr int32_t kFooterPadding = 1;
+
+struct DefaultFont {
+    VText name;
+    uint8_t size = 0;
+};
+
+/// Empty when the resource is missing or too short.
+DefaultFont ReadDefaultFontResource() {
+    constexpr int16_t kResourceId = 13000;
+    // The resource has one record for each platform.
+    constexpr size_t kRecordSize = 136;
+    constexpr size_t kWindowsRecord = 2;
+    constexpr size_t kNameOffset = 36;
+    constexpr size_t kSizeOffset = 102;
+
+    if (!gResourceChainFile) return {};
+    const VLockedResource resource(*gResourceChainFile, FourCC("Styl"), kResourceId);
+    if (resource.Bytes().size() < (kWindowsRecord + 1) * kRecordSize) return {};
+    const std::span<const uint8_t> record =
+        resource.Bytes().subspan(kWindowsRecord * kRecordSize, kRecordSize);
+    if (kNameOffset + record[kNameOffset] >= kSizeOffset) return {};
+
+    DefaultFont font{.size = record[kSizeOffset]};
+    font.name.FromPString(&record[kNameOffset]);
+    return font;
+}
+
+}  // namespace
+
+tsTessera::tsTessera(VView* area)
+    : VCellView(area),
+      cell_names_(std::make_unique<tsCellNameList>()),
+      edges_(std::make_unique<tsEdgeList>()),
+      allowed_names_(std::make_unique<tsAllowedNames>()),
+      undo_(std::make_unique<tsUndoMgr>(*this)) {
+    for (const Axis axis : kBothAxes) settings_.grid_lines[axis].color = GetLookColor(LookColor::kGray3);
+    SetBorderLineColor(settings_.current_border_line, GetLookColor(LookColor::kBlack));
+    Options().layer_count = kLayerCount;
+    Options().first_frame_layer = Options().last_frame_layer = kContentLayer;
+    SetPaneMargin(kPaneMargin);
+}
+
+tsTessera::~tsTessera() = default;
+
+void tsTessera::Shutdown() {
+    EndEditing(tsEditEnd::kDiscard);
+    undo_->Clear();
+    // TODO: detach and delete the linked range.
+    ClearDependencies();
+    VCellView::Shutdown();
+}
+
+void tsTessera::MarkChanged() {
+    SetModified();
+    RequestRedraw();
+}
+
+tsRange tsTessera::ClipToGrid(const tsRange& range) const {
+    return range.Intersection({1, 1, GetColumnCount(), GetRowCount()});
+}
+
+void tsTessera::ClearDocument() {
+    EndEditing(tsEditEnd::kDiscard);
+    undo_->Clear();
+    const StUndoSuspension no_undo(*undo_);
+
+    for (const Axis axis : kBothAxes) {
+        while (GetPaneCount(axis) > 1) RemoveSplit(axis, 2);
+        LockPaneScrolling(axis, 1, false);
+    }
+    SetFrozen(false);
+    SetRestoring(false);
+    SetSplitBarSize(kSplitBarSize);
+
+    // TODO: detach and delete the linked range.
+    ClearDependencies();
+    SetCurrentCell(kNoCell, ScrollIntoView::kNo, RedrawMode::kNone);
+    for (const Axis axis : kBothAxes) {
+        const int32_t count = Lines(axis).GetCount();
+        if (count > 0) VCellView::DeleteLines(axis, 1, count, AdjustSelection::kYes);
+    }
+    changed_cells_.clear();
+    saved_selection_.DeleteAll();
+
+    cell_names_->DeleteAll();
+    edges_->DeleteAll();
+    styles_.range_styles.Clear();
+    for (tsTextList* list : std::initializer_list<tsTextList*>{
+             &styles_.custom_formats, &styles_.fonts, &styles_.input_filters, &styles_.style_sheets}) {
+        list->DeleteAll();
+    }
+    // TODO: delete the floating pictures.
+    // TODO: delete the print sessions and clear the document information.
+    // TODO: forget the repeat command.
+
+    allowed_names_->SetDocumentRestriction(false);
+    // TODO: set the zoom back to 100 per cent.
+    settings_.sort_column = settings_.sort_order = 0;
+}
+
+void tsTessera::ResetToNewDocument() {
+    const StUndoSuspension no_undo(*undo_);
+    ResetDefaultStyles();
+    ResetPresentation();
+
+    // TODO: take the package's default grid size, when it has one.
+    SetColumnCount(kDefaultColumnCount);
+    SetRowCount(kDefaultRowCount);
+    if (GetGridEnd().IsCell()) SetCurrentCell({1, 1}, ScrollIntoView::kNo, RedrawMode::kNone);
+
+    settings_.edit_start_actions = kStandardEditStartActions;
+    settings_.cell_styles_follow_sort = settings_.row_styles_follow_sort = true;
+    settings_.sort_by_title_click = settings_.spare_option = 0;
+    for (const Axis axis : kBothAxes) {
+        settings_.frozen[axis].extent = 0;
+        settings_.frozen[axis].bound = tsFrozenLines::kStandardBound;
+    }
+    SetModified(false);
+    RequestRedraw();
+
+    // TODO: apply the package's default display options, then the area's option block.
+    ready_ = true;
+    Options().highlight_style = HighlightStyle::kRedraw;
+    Options().highlight_header_titles = true;
+}
+
+void tsTessera::ResetDefaultStyles() {
+    const DefaultFont font = ReadDefaultFontResource();
+    styles_.default_cell = styles_.MakeDefaultCellStyle(font.name, font.size);
+    styles_.default_header = styles_.default_cell;
+    styles_.default_header.placement = {tsHorizontalAlignment::kCenter, tsVerticalAlignment::kMiddle,
+                                        tsRotation::kNone};
+    SetStyleSheetStyle(kStyleIdPrint, styles_.default_cell);
+}
+
+void tsTessera::ResetPresentation() {
+    Options().selection_mode = SelectionKind::kBlocks;
+    SetCurrentCellShown(true, ScrollIntoView::kNo);
+    SetSelectionShown(true, RedrawMode::kNone);
+
+    // TODO: put the corner view between the two headers.
+    VComputingPainter painter;
+    SetPainterFromStyle(styles_.default_cell.font, styles_.fonts, painter);
+    const VExtent headers = GetHeaderSizes();
+    SetBandSize(PanePart::kColumnHeader, headers.height);
+    SetBandSize(PanePart::kRowHeader, headers.width);
+    SetBandSize(PanePart::kColumnFooter, painter.GetLineHeight() + kFooterPadding);
+    ShowBand(PanePart::kColumnFooter, false);
+
+    const PerAxis<int32_t> standard_size{kStandardColumnWidth, painter.GetLineHeight() + kRowPadding};
+    for (const Axis axis : kBothAxes) {
+        ShowBand(HeaderOf(axis), true);
+        LockPaneScrolling(axis, 1, false);
+        SetScrollBars(axis, true, Relayout::kYes);
+        SetSplitArea(axis, 1, true, Relayout::kYes);
+
+        SetLineSizeLimits(axis, 0, {0, kLargestLineSize});
+        SetLineSize(axis, 0, standard_size[axis]);
+        LineOptions(axis) = {.auto_fit = LineOptions(axis).auto_fit};
+    }
+}

@@ -1,0 +1,349 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <set>
+#include <span>
+
+#include "host/language_error.h"
+#include "model/cells/cell_data.h"
+#include "model/cells/range_list.h"
+#include "model/styles/document_styles.h"
+#include "sheet/content/sheet_types.h"
+#include "sheet/host_event.h"
+#include "sheet/settings.h"
+#include "views/grid/cell_view.h"
+
+class tsAllowedNames;
+class tsCellNameList;
+class tsEdgeList;
+class tsHeader;
+class tsUndoMgr;
+struct tsHeaderSettings;
+struct tsTextOverflow;
+
+/// The spreadsheet: a grid with the document on top of it.
+///
+/// Each group of members below is defined in the file that its heading names. State that belongs to one topic
+/// is an object of that topic. A new sheet has no cells: `ResetToNewDocument` or a document's reader follows.
+class tsTessera : public VCellView {
+public:
+    static constexpr OSType kKind = FourCC("TESS");
+
+    // ---- The sheet as a whole: tessera.cpp ----
+
+    /// `area` is the plug-in area that shows it.
+    explicit tsTessera(VView* area);
+    ~tsTessera() override;
+    void Shutdown() override;
+    [[nodiscard]] OSType GetKind() const override { return kKind; }
+
+    /// Empties the sheet, down to no columns and rows. Default styles, settings and call-backs stay.
+    void ClearDocument();
+    /// Gives an empty sheet the size and the look of a new document.
+    void ResetToNewDocument();
+    /// Whether it has ever been reset.
+    [[nodiscard]] bool IsReady() const { return ready_; }
+
+    [[nodiscard]] bool IsModified() const { return modified_; }
+    void SetModified(bool modified = true) { modified_ = modified; }
+    /// The area redraws the sheet at its next idle time.
+    void RequestRedraw() { SetRedrawRequested(true); }
+    /// Both of these.
+    void MarkChanged();
+
+    [[nodiscard]] tsSheetSettings& Settings() { return settings_; }
+    [[nodiscard]] const tsSheetSettings& Settings() const { return settings_; }
+    [[nodiscard]] tsDocumentStyles& Styles() { return styles_; }
+    [[nodiscard]] const tsDocumentStyles& Styles() const { return styles_; }
+    [[nodiscard]] tsCellNameList& CellNames() const { return *cell_names_; }
+    [[nodiscard]] tsEdgeList& Edges() const { return *edges_; }
+    [[nodiscard]] tsAllowedNames& AllowedNames() const { return *allowed_names_; }
+    [[nodiscard]] tsUndoMgr& UndoMgr() const { return *undo_; }
+
+    /// The last column and row.
+    [[nodiscard]] tsCellPosition GetGridEnd() const { return {GetColumnCount(), GetRowCount()}; }
+    /// The part of the range that lies in the grid.
+    [[nodiscard]] tsRange ClipToGrid(const tsRange& range) const;
+
+    // ---- Language errors: sheet_errors.cpp ----
+
+    /// Keeps the code, notes the sheet's area as that of the last error, and throws `tsLanguageError`.
+    [[noreturn]] void RaiseError(TSLanguageErrorKind error);
+    /// The same, but `kErrorNone` is only kept.
+    void SetError(TSLanguageErrorKind error);
+    [[nodiscard]] TSLanguageErrorKind GetError() const { return last_error_; }
+
+    /// These raise `kErrorColumnOutside` or `kErrorRowOutside`. `kEndOfSheet` passes as a line and as the end
+    /// of a range, but not in a cell.
+    void CheckLine(Axis axis, int32_t line);
+    void CheckCellBounds(tsCellPosition cell);
+    void CheckRangeBounds(const tsRange& range);
+
+    // ---- Reading cells: content/sheet_reading.cpp ----
+
+    /// The stored cell, or null.
+    [[nodiscard]] tsCellData* GetCellData(tsCellPosition cell) const {
+        return static_cast<tsCellData*>(GetCell(cell));
+    }
+    /// What the position shows: in the linked range its column's records, elsewhere the stored cell. May be
+    /// null.
+    [[nodiscard]] tsCellData* GetContent(tsCellPosition cell) const;
+
+    [[nodiscard]] ValueKind GetValueKindAt(tsCellPosition cell);
+    /// Null without a value.
+    [[nodiscard]] std::unique_ptr<VValue> GetCellValueCopy(tsCellPosition cell);
+    /// What the user would type to get this content: the text of a formula, else the value.
+    [[nodiscard]] std::unique_ptr<VValue> GetCellContentValue(tsCellPosition cell);
+    [[nodiscard]] std::optional<double> GetCellNumber(tsCellPosition cell);
+    /// The text as it is shown.
+    [[nodiscard]] VText GetCellText(tsCellPosition cell);
+    [[nodiscard]] VText GetCellTextWithStyle(tsCellPosition cell, const tsCellStyle& style);
+
+    // ---- Writing cells: content/sheet_writing.cpp ----
+
+    /// Enters a value, or none, with undo, host events, auto-fit and recalculation. A position that is bound
+    /// to the host passes the value on. False when that is not allowed.
+    bool SetCellValue(tsCellPosition cell, std::unique_ptr<VValue> value, tsEntry entry = tsEntry::kAsTyped);
+    /// The cell that `SetCellValue` would store; null for no value and for an empty text.
+    [[nodiscard]] std::unique_ptr<tsCellData> MakeCellFromValue(tsCellPosition cell,
+                                                                std::unique_ptr<VValue> value,
+                                                                tsEntry entry = tsEntry::kAsTyped);
+    /// Replaces the content, even a bound one, by a prepared cell or none, with undo, auto-fit and
+    /// recalculation. The position keeps its style.
+    void ReplaceContent(tsCellPosition cell, std::unique_ptr<tsCellData> content, tsReport report);
+
+    /// Only stores a cell, or none: no undo, no events, no recalculation.
+    void SetCell(tsCellPosition cell, std::unique_ptr<tsCellData> data,
+                 tsOldStyle old_style = tsOldStyle::kKeep);
+    void ClearCell(tsCellPosition cell) { SetCell(cell, nullptr, tsOldStyle::kDrop); }
+    /// Takes the stored cell, if any, out of the sheet.
+    [[nodiscard]] std::unique_ptr<tsCellData> TakeCell(tsCellPosition cell);
+
+    /// The cell whose content began to change last.
+    [[nodiscard]] tsCellPosition GetLastChangedCell() const { return last_changed_cell_; }
+    /// Notes a change for the host, unless its own program makes it.
+    void RecordChangedCell(tsCellPosition cell, bool unique = false);
+    /// Reports the noted changes, in column, then row order.
+    void SendCellChangedEvents();
+
+    /// With undo and recalculation. An empty name, or one that is taken, adds nothing.
+    void AddCellName(tsCellPosition cell, const VStringView& name);
+
+    // ---- Recalculation: content/sheet_recalculation.cpp ----
+
+    /// Null unless the text is a formula. One that does not compile still makes a cell.
+    [[nodiscard]] std::unique_ptr<tsCellData> MakeFormulaCell(tsCellPosition cell, const VString& text);
+    /// Recalculates the volatile cells and those that depend on the range, or notes it for later.
+    void ContentChanged(const tsRange& range);
+    /// Recalculates the formulas whose names may now mean other cells than those of `before`.
+    void CellNamesChanged(const tsCellNameList& before);
+    /// Recalculates the cells that depend on these lines, whether recalculation is automatic or not.
+    void RecalcLineDependents(const tsLineSpan& lines);
+    void Recalculate(tsRecalculation what);
+    /// Forgets every dependency and dirty cell.
+    void ClearDependencies();
+
+    // ---- Styles and borders: content/sheet_styles.cpp, content/sheet_borders.cpp ----
+
+    /// The style in force at a cell or a header.
+    [[nodiscard]] tsCellStyle GetCellStyle(tsCellPosition cell,
+                                           tsStyleDefaults defaults = tsStyleDefaults::kWith) const;
+    /// The attributes that all selected cells have in common.
+    [[nodiscard]] tsCellStyle GetSelectionStyle(tsStyleDefaults defaults) const;
+    [[nodiscard]] bool IsSelectionUnlocked() const;
+
+    /// By the id of a style sheet or one of the `kStyleId...` constants. Null for an unknown id.
+    [[nodiscard]] const tsCellStyle* GetStyleSheetStyle(uint16_t id) const;
+    void SetStyleSheetStyle(uint16_t id, const tsCellStyle& style);
+    uint16_t GetOrAddStyleSheet(const VStringView& name);
+    /// Fills the choices of the style-sheet pop-up.
+    void UpdateStyleSheetCommand();
+
+    /// None of these records undo. A few cells take the style themselves; more get a range style.
+    void ApplyStyleToRange(const tsRange& range, const tsStyleRef& style,
+                           tsStyleSource source = tsStyleSource::kEdit);
+    void ApplyStyle(const tsRange& range, const tsCellStyle& style);
+    /// Leaves out the frozen lines, which also leave the selection.
+    void ApplyStyleToSelection(const tsCellStyle& style);
+    void RemoveRangeStyles(const tsRange& range, uint32_t mask = kStyleMaskAll);
+    /// Removes the range styles and the cells' own.
+    void ClearStyles(const tsRange& range);
+    void ClearSelectionStyles();
+    /// Gives the position its own style, or none, making or dropping an empty cell as needed.
+    void SetCellStyleObject(tsCellPosition cell, tsStyleRef style);
+
+    /// The cells that have a style of their own, in column, then row order.
+    [[nodiscard]] std::vector<tsStyleCell> SaveCellStyles() const;
+    void RestoreCellStyles(const std::vector<tsStyleCell>& styles);
+    /// Lets row and cell styles follow a sort of the rows from `first_row` on, as far as the settings ask.
+    /// `old_places[i]` counts from 1 and has become i + 1.
+    void ReorderStylesAfterSort(int32_t first_row, std::span<const int32_t> old_places);
+
+    /// Keeps the record as the current borders.
+    void ApplyBordersToSelection(const tsBorders& borders, bool with_undo);
+    void ApplyBordersToRange(const tsRange& range, const tsBorders& borders);
+    [[nodiscard]] tsBorders GetSelectionBorders() const;
+
+    // ---- Columns and rows: content/sheet_structure.cpp, content/sheet_headers.cpp, content/sheet_sizes.cpp
+    // ----
+
+    /// Everything that the document keeps by position follows. The new lines take the styles of the line they
+    /// push on. Records no undo: see `tsUndoInsertLines`.
+    void InsertLines(Axis axis, int32_t before, int32_t count, AdjustSelection adjust) override;
+    /// For the linked range: the new rows continue the row above them.
+    void InsertRowsLikeAbove(int32_t before, int32_t count, AdjustSelection adjust);
+    /// As one undo step.
+    void DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelection adjust) override;
+
+    /// Null when the line has nothing of its own.
+    [[nodiscard]] tsHeader* GetHeader(Axis axis, int32_t line) const;
+    [[nodiscard]] tsHeaderSettings GetHeaderSettings(Axis axis, int32_t line) const;
+    void SetHeaderSettings(Axis axis, int32_t line, tsHeaderSettings settings);
+    /// Without a title of its own, a column's letters or a row's number.
+    [[nodiscard]] VText GetLineTitle(Axis axis, int32_t line) const;
+    /// `title` may be null. `own_title` is for columns.
+    void SetLineTitle(Axis axis, int32_t line, const VString* title, bool own_title = false);
+    [[nodiscard]] bool HasPageBreak(Axis axis, int32_t line) const;
+
+    /// Without undo. Line 0 is the default size.
+    void ResizeLine(Axis axis, int32_t line, int32_t size, tsFrozenLayout layout = tsFrozenLayout::kUpdate);
+    void ShowLine(Axis axis, int32_t line, bool shown, tsFrozenLayout layout = tsFrozenLayout::kUpdate);
+    /// The headers that title the columns, or the rows.
+    void ShowHeaders(Axis axis, bool show, bool force, tsFrozenLayout layout);
+    /// These two are one undo step each.
+    void SetSelectedLinesSize(Axis axis, int32_t size);
+    void AutoFitSelectedRows();
+
+    // ---- Measures and extents: content/sheet_measures.cpp, content/sheet_extents.cpp ----
+
+    /// The unzoomed size that the line's content needs.
+    [[nodiscard]] int32_t GetDefaultColumnWidth(int32_t column, int32_t first_row, int32_t last_row) override;
+    [[nodiscard]] int32_t GetDefaultRowHeight(int32_t row, int32_t first_column,
+                                              int32_t last_column) override;
+    /// The tallest line among the columns' own titles; 0 without any.
+    [[nodiscard]] int32_t GetColumnTitlesHeight() const;
+    /// In the default header font: the width of the row headers and the height of the column headers.
+    [[nodiscard]] VExtent GetHeaderSizes(double zoom = 1.0) const;
+    /// The default header font's measures for one line, or for line 0: a column's width and its header's
+    /// height; a row header's width and the row's height.
+    [[nodiscard]] VExtent GetDefaultColumnSize(int32_t column);
+    [[nodiscard]] VExtent GetDefaultCellSize(int32_t row) const;
+    /// The part of a block of pixels, in whole lines, that lies before the next page breaks.
+    [[nodiscard]] VExtent MeasurePrintBlock(const VRect& block) const;
+    /// Widens a cell's rectangle over the free cells into which its text runs.
+    [[nodiscard]] VRect ExtendTextRect(tsCellPosition cell, VRect rect, const tsTextOverflow& overflow,
+                                       Zoom zoom) const;
+
+    /// The last column and row with content in the range, or in the linked range; 0 without any.
+    [[nodiscard]] tsCellPosition GetUsedExtent(const tsRange& range = tsRange::WholeSheet()) const;
+    /// The first column and row with content; `kEndOfSheet` without any.
+    [[nodiscard]] tsCellPosition GetFirstUsedCell(const tsRange& range = tsRange::WholeSheet()) const;
+    /// The used extent with pictures and borders. Nothing when no range is given and there is nothing to
+    /// draw.
+    [[nodiscard]] std::optional<tsCellPosition> GetContentExtent(const tsRange* range = nullptr) const;
+    /// The smallest range around the values of the range; empty without any.
+    [[nodiscard]] tsRange GetValueBounds(const tsRange& range);
+    [[nodiscard]] bool IsRangeEmpty(const tsRange& range);
+    /// The next position from the current cell that holds no cell, wrapping around; `kNoCell` when there is
+    /// none.
+    [[nodiscard]] tsCellPosition FindNextEmptyCell(Axis axis, int32_t step) const;
+
+    // ---- The selection: content/sheet_selection.cpp ----
+
+    /// Whether more than a single cell is selected and some of it lies in the linked rows.
+    [[nodiscard]] bool SelectionTouchesLinkedRange() const;
+    /// Whether the first range that is more than a cell has several columns, and several rows.
+    [[nodiscard]] PerAxis<bool> GetSelectionSpans() const;
+    [[nodiscard]] tsRangeList& SavedSelection() { return saved_selection_; }
+    void SaveSelection() { saved_selection_ = tsRangeList(GetSelection()); }
+    void RestoreSelection() { SelectRanges(saved_selection_); }
+    /// Replaces the selection and scrolls to it.
+    void SelectRanges(const tsRangeList& ranges);
+
+    // ---- Host data: links/sheet_links.cpp ----
+
+    /// What the linked column shows and edits at this position; null outside the linked range.
+    [[nodiscard]] tsCellData* GetLinkedContent(tsCellPosition cell) const;
+    [[nodiscard]] bool IsLinkedCell(tsCellPosition cell) const { return GetLinkedContent(cell) != nullptr; }
+    /// The linked rows, from the first to the last linked column. Without records its bottom is 0; without a
+    /// linked range all its bounds are.
+    [[nodiscard]] tsRange GetLinkedExtent() const;
+
+    // ---- Reporting to the host: area/sheet_host_events.cpp ----
+
+    /// Whether a language command is running on the sheet's area.
+    [[nodiscard]] bool IsCommandRunning() const;
+    /// Calls the host method registered for the event. True when that says it has handled it.
+    bool CallHostAreaEvent(tsHostEvent event, tsCellPosition cell = kNoCell);
+
+    // ---- Panes and zoom: view/sheet_panes.cpp ----
+
+    /// Lays the frozen columns or rows out again after their sizes have changed.
+    void UpdateFrozenArea(Axis axis);
+
+    // ---- Drawing: view/sheet_drawing.cpp ----
+
+    /// Draws a value as a cell shows it.
+    void DrawCellText(const tsCellDrawing& drawing, const VValue& value);
+
+    // ---- Editing by hand: input/sheet_editing.cpp ----
+
+    [[nodiscard]] bool IsEditing() const;
+    /// Ends the edit that is open in a cell or in the entry bar, if any.
+    void EndEditing(tsEditEnd how);
+    /// Lets the entry bar show the current cell.
+    void UpdateEntryBar();
+
+    // ---- The focus: view/sheet_focus.cpp ----
+
+    void GainFocus() override;
+    void LoseFocus(VFrame* next) override;
+    void FocusChanged(VFrame* previous, VFrame* next) override;
+    void ActivateChanged(bool active) override;
+    /// The focus is with an editor of the same area, so the sheet still counts as having it.
+    [[nodiscard]] bool IsFocusKept() const { return focus_kept_; }
+
+protected:
+    // content/sheet_headers.cpp
+    [[nodiscard]] std::unique_ptr<VCell> CreateCell() override;
+    [[nodiscard]] std::unique_ptr<VCell> CreateColumnData() override;
+    [[nodiscard]] std::unique_ptr<VCell> CreateColumnFooterData() override;
+    [[nodiscard]] std::unique_ptr<VCell> CreateRowData() override;
+
+private:
+    // tessera.cpp
+    void ResetDefaultStyles();
+    void ResetPresentation();
+
+    // content/sheet_writing.cpp
+    void FinishChange(tsCellPosition cell);
+
+    // content/sheet_styles.cpp
+    void ApplyStyleToCell(tsCellPosition cell, tsCellStyle style, tsStyleSource source,
+                          tsStyleSharer& sharer);
+    void YieldCellStylesTo(const tsRange& range, const tsCellStyle& style);
+
+    // content/sheet_structure.cpp
+    void RecordDeletion(const tsLineSpan& deleted);
+    void MoveCellsApart(const tsLineSpan& inserted, AdjustSelection adjust);
+    void SpreadCellStyles(const tsLineSpan& inserted, int32_t model_line);
+
+    // content/sheet_measures.cpp
+    [[nodiscard]] int32_t GetNeededHeaderWidth(int32_t column, VPainter& painter);
+
+    tsSheetSettings settings_;
+    tsDocumentStyles styles_;
+    std::unique_ptr<tsCellNameList> cell_names_;
+    std::unique_ptr<tsEdgeList> edges_;
+    std::unique_ptr<tsAllowedNames> allowed_names_;
+    std::unique_ptr<tsUndoMgr> undo_;
+    tsRangeList saved_selection_;
+    std::multiset<tsCellPosition> changed_cells_;
+    tsCellPosition last_changed_cell_;
+    TSLanguageErrorKind last_error_ = kErrorNone;
+    bool modified_ = false;
+    bool ready_ = false;
+    bool focus_kept_ = false;
+};

@@ -1,0 +1,121 @@
+#include "sheet/undo/content_records.h"
+
+#include <utility>
+
+#include "sheet/tessera.h"
+
+namespace {
+
+/// A copy without the style; null for a position without content.
+std::unique_ptr<tsCellData> CopyOfContent(const tsTessera& sheet, tsCellPosition cell) {
+    const tsCellData* data = sheet.GetCellData(cell);
+    if (!data || data->IsEmpty()) return nullptr;
+    std::unique_ptr<tsCellData> copy = data->Clone();
+    copy->SetStyleObject(nullptr);
+    return copy;
+}
+
+void ShowChangedCell(tsTessera& sheet, tsCellPosition cell) {
+    sheet.SetCurrentCell(cell, ScrollIntoView::kYes, RedrawMode::kNow);
+}
+
+}  // namespace
+
+tsUndoCellValue::tsUndoCellValue(tsTessera& sheet, tsCellPosition cell, tsMakeCurrent make_current)
+    : tsUndoSwap(tsUndoAction::kCellValue),
+      cell_(cell),
+      make_current_(make_current),
+      content_(CopyOfContent(sheet, cell)) {}
+
+void tsUndoCellValue::Swap(tsTessera& sheet) {
+    if (make_current_ == tsMakeCurrent::kYes) ShowChangedCell(sheet, cell_);
+    sheet.ReplaceContent(cell_, std::exchange(content_, CopyOfContent(sheet, cell_)), tsReport::kYes);
+    sheet.RequestRedraw();
+}
+
+tsUndoHostValue::tsUndoHostValue(tsTessera& sheet, tsCellPosition cell)
+    : tsUndoSwap(tsUndoAction::kCellValue), cell_(cell), value_(sheet.GetCellValueCopy(cell)) {}
+
+void tsUndoHostValue::Swap(tsTessera& sheet) {
+    const tsCellData* content = sheet.GetContent(cell_);
+    if (!content || !content->IsLinked()) return;
+    ShowChangedCell(sheet, cell_);
+    sheet.SetCellValue(cell_, std::exchange(value_, sheet.GetCellValueCopy(cell_)), tsEntry::kRaw);
+    sheet.RequestRedraw();
+}
+
+tsUndoSelection::tsUndoSelection(tsTessera& sheet, tsUndoAction action)
+    : tsUndoSwap(action), ranges_(sheet.GetSelection()), current_(sheet.GetCurrentCell()) {}
+
+void tsUndoSelection::Swap(tsTessera& sheet) {
+    const tsCellPosition current = std::exchange(current_, sheet.GetCurrentCell());
+    sheet.SetSelectionList(std::exchange(ranges_, sheet.GetSelection()), SelectionChange::kReplace, current,
+                           RedrawMode::kNow);
+}
+
+tsUndoCellName::tsUndoCellName(tsTessera& sheet)
+    : tsUndoSwap(tsUndoAction::kCellName), names_(sheet.CellNames()) {}
+
+void tsUndoCellName::Swap(tsTessera& sheet) {
+    std::swap(names_, sheet.CellNames());
+    sheet.CellNamesChanged(names_);
+    sheet.MarkChanged();
+}
+
+tsUndoBorder::tsUndoBorder(tsTessera& sheet) : tsUndoSwap(tsUndoAction::kBorders), edges_(sheet.Edges()) {}
+
+void tsUndoBorder::Swap(tsTessera& sheet) {
+    std::swap(edges_, sheet.Edges());
+    sheet.MarkChanged();
+}
+
+tsUndoStyle::tsUndoStyle(tsTessera& sheet)
+    : tsUndoSwap(tsUndoAction::kStyle),
+      range_styles_(sheet.Styles().range_styles),
+      cell_styles_(sheet.SaveCellStyles()) {}
+
+void tsUndoStyle::Swap(tsTessera& sheet) {
+    std::swap(range_styles_, sheet.Styles().range_styles);
+    sheet.RestoreCellStyles(std::exchange(cell_styles_, sheet.SaveCellStyles()));
+    sheet.MarkChanged();
+}
+
+tsUndoFontName::tsUndoFontName(tsTessera& sheet)
+    : tsUndoSwap(tsUndoAction::kNone), fonts_(sheet.Styles().fonts) {}
+
+void tsUndoFontName::Swap(tsTessera& sheet) {
+    std::swap(fonts_, sheet.Styles().fonts);
+    sheet.MarkChanged();
+}
+
+tsUndoCustomFormat::tsUndoCustomFormat(tsTessera& sheet)
+    : tsUndoSwap(tsUndoAction::kNone), formats_(sheet.Styles().custom_formats) {}
+
+void tsUndoCustomFormat::Swap(tsTessera& sheet) {
+    std::swap(formats_, sheet.Styles().custom_formats);
+    sheet.MarkChanged();
+}
+
+tsUndoStyleSheet::tsUndoStyleSheet(tsTessera& sheet)
+    : tsUndoSwap(tsUndoAction::kStyleSheets),
+      formats_(sheet.Styles().custom_formats),
+      fonts_(sheet.Styles().fonts),
+      filters_(sheet.Styles().input_filters),
+      style_sheets_(sheet.Styles().style_sheets) {
+    for (const uint16_t id : {kStyleIdDefaultCell, kStyleIdDefaultHeader, kStyleIdPrint}) {
+        if (const tsCellStyle* style = sheet.GetStyleSheetStyle(id)) default_styles_[id] = *style;
+    }
+}
+
+void tsUndoStyleSheet::Swap(tsTessera& sheet) {
+    for (auto& [id, style] : default_styles_) {
+        sheet.SetStyleSheetStyle(id, std::exchange(style, *sheet.GetStyleSheetStyle(id)));
+    }
+    tsDocumentStyles& styles = sheet.Styles();
+    std::swap(formats_, styles.custom_formats);
+    std::swap(fonts_, styles.fonts);
+    std::swap(filters_, styles.input_filters);
+    std::swap(style_sheets_, styles.style_sheets);
+    sheet.UpdateStyleSheetCommand();
+    sheet.MarkChanged();
+}

@@ -1,0 +1,115 @@
+// The undo records of what cells hold and how they look.
+#pragma once
+
+#include "model/borders/edge_list.h"
+#include "model/cells/cell_data.h"
+#include "model/cells/cell_names.h"
+#include "model/styles/document_styles.h"
+#include "sheet/content/sheet_types.h"
+#include "sheet/undo/undo.h"
+
+/// Whether a cell that is put back becomes the current cell.
+enum class tsMakeCurrent : bool { kNo, kYes };
+
+/// The content of one position, kept as the cell itself. The style is not part of it.
+class tsUndoCellValue final : public tsUndoSwap {
+public:
+    tsUndoCellValue(tsTessera& sheet, tsCellPosition cell, tsMakeCurrent make_current = tsMakeCurrent::kYes);
+
+private:
+    void Swap(tsTessera& sheet) override;
+
+    tsCellPosition cell_;
+    tsMakeCurrent make_current_;
+    std::unique_ptr<tsCellData> content_;
+};
+
+/// The host's value behind a bound cell or a position of the linked range.
+class tsUndoHostValue final : public tsUndoSwap {
+public:
+    tsUndoHostValue(tsTessera& sheet, tsCellPosition cell);
+
+private:
+    void Swap(tsTessera& sheet) override;
+
+    tsCellPosition cell_;
+    std::unique_ptr<VValue> value_;
+};
+
+class tsUndoSelection final : public tsUndoSwap {
+public:
+    tsUndoSelection(tsTessera& sheet, tsUndoAction action);
+
+private:
+    void Swap(tsTessera& sheet) override;
+
+    VCellRangeList ranges_;
+    tsCellPosition current_;
+};
+
+class tsUndoCellName final : public tsUndoSwap {
+public:
+    explicit tsUndoCellName(tsTessera& sheet);
+
+private:
+    void Swap(tsTessera& sheet) override;
+
+    tsCellNameList names_;
+};
+
+class tsUndoBorder final : public tsUndoSwap {
+public:
+    explicit tsUndoBorder(tsTessera& sheet);
+
+private:
+    void Swap(tsTessera& sheet) override;
+
+    tsEdgeList edges_;
+};
+
+/// The range styles and the styles of all cells.
+class tsUndoStyle final : public tsUndoSwap {
+public:
+    explicit tsUndoStyle(tsTessera& sheet);
+
+private:
+    void Swap(tsTessera& sheet) override;
+
+    tsRangeStyleList range_styles_;
+    std::vector<tsStyleCell> cell_styles_;
+};
+
+class tsUndoFontName final : public tsUndoSwap {
+public:
+    explicit tsUndoFontName(tsTessera& sheet);
+
+private:
+    void Swap(tsTessera& sheet) override;
+
+    tsFontNameList fonts_;
+};
+
+class tsUndoCustomFormat final : public tsUndoSwap {
+public:
+    explicit tsUndoCustomFormat(tsTessera& sheet);
+
+private:
+    void Swap(tsTessera& sheet) override;
+
+    tsCustomFormatList formats_;
+};
+
+/// The three default styles and the four lists that styles refer to.
+class tsUndoStyleSheet final : public tsUndoSwap {
+public:
+    explicit tsUndoStyleSheet(tsTessera& sheet);
+
+private:
+    void Swap(tsTessera& sheet) override;
+
+    std::map<uint16_t, tsCellStyle> default_styles_;
+    tsCustomFormatList formats_;
+    tsFontNameList fonts_;
+    tsInputFilterList filters_;
+    tsStyleSheetList style_sheets_;
+};

@@ -1,0 +1,98 @@
+#include "sheet/undo/line_records.h"
+
+#include <utility>
+
+#include "sheet/content/resize_lines.h"
+#include "sheet/tessera.h"
+
+namespace {
+
+/// The size as it was set: also while the line is hidden, and `kDefaultSize` when it follows the default.
+int32_t OwnSize(const tsTessera& sheet, Axis axis, int32_t line) {
+    if (line == 0) return sheet.Lines(axis).GetSize(0, Zoom::kUnzoomed);
+    const VCellLine* record = sheet.Lines(axis).GetRecord(line);
+    return record ? record->GetSize() : kDefaultSize;
+}
+
+bool IsHidden(const tsTessera& sheet, Axis axis, int32_t line) {
+    const VCellLine* record = sheet.Lines(axis).GetRecord(line);
+    return record && !record->IsShown();
+}
+
+}  // namespace
+
+tsUndoLineSize::tsUndoLineSize(tsTessera& sheet, Axis axis, int32_t line)
+    : tsUndoSwap(ResizeActionOf(axis)), axis_(axis), line_(line), size_(OwnSize(sheet, axis, line)) {}
+
+void tsUndoLineSize::Swap(tsTessera& sheet) {
+    sheet.ResizeLine(axis_, line_, std::exchange(size_, OwnSize(sheet, axis_, line_)));
+    sheet.MarkChanged();
+}
+
+tsUndoShowHideLines::tsUndoShowHideLines(tsTessera& sheet, const tsLineSpan& span, bool shown)
+    : tsUndo(shown ? tsUndoAction::kShow : tsUndoAction::kHide), axis_(span.axis), shown_(shown) {
+    const int32_t last = std::min(span.Last(), sheet.Lines(axis_).GetCount());
+    if (shown) {
+        for (const auto [line, record] : sheet.Lines(axis_).GetRecords().Between(span.first, last)) {
+            if (!record->IsShown()) lines_.push_back(line);
+        }
+    } else {
+        for (int32_t line = span.first; line <= last; ++line) {
+            if (!IsHidden(sheet, axis_, line)) lines_.push_back(line);
+        }
+    }
+}
+
+void tsUndoShowHideLines::Show(tsTessera& sheet, bool shown) const {
+    const StResizeLines batch(sheet, axis_);
+    for (const int32_t line : lines_) sheet.ShowLine(axis_, line, shown, tsFrozenLayout::kLeave);
+    sheet.MarkChanged();
+}
+
+tsUndoPageBreak::tsUndoPageBreak(tsTessera&, Axis axis, int32_t line)
+    : tsUndoSwap(axis == Axis::kColumns ? tsUndoAction::kColumnPageBreak : tsUndoAction::kRowPageBreak),
+      axis_(axis),
+      line_(line) {}
+
+void tsUndoPageBreak::Swap(tsTessera& sheet) {
+    tsHeaderSettings header = sheet.GetHeaderSettings(axis_, line_);
+    header.page_break = !header.page_break;
+    sheet.SetHeaderSettings(axis_, line_, std::move(header));
+    sheet.MarkChanged();
+}
+
+void tsUndoInsertLines::Undo(tsTessera& sheet) {
+    sheet.DeleteLines(span_.axis, span_.first, span_.count, AdjustSelection::kYes);
+}
+
+void tsUndoInsertLines::Redo(tsTessera& sheet) {
+    sheet.InsertLines(span_.axis, span_.first, span_.count, AdjustSelection::kYes);
+}
+
+tsUndoDeleteLines::tsUndoDeleteLines(tsTessera& sheet, const tsLineSpan& span)
+    : tsUndo(tsUndoAction::kNone), span_(span), frozen_count_(sheet.Settings().frozen[span.axis].count) {}
+
+void tsUndoDeleteLines::Undo(tsTessera& sheet) {
+    sheet.InsertLines(span_.axis, span_.first, span_.count, AdjustSelection::kYes);
+    sheet.Settings().frozen[span_.axis].count = frozen_count_;
+    sheet.UpdateFrozenArea(span_.axis);
+}
+
+void tsUndoDeleteLines::Redo(tsTessera& sheet) {
+    sheet.DeleteLines(span_.axis, span_.first, span_.count, AdjustSelection::kYes);
+}
+
+// TODO: keep a deleted column's linked column, and link it again on undo.
+tsUndoDeleteLine::tsUndoDeleteLine(tsTessera& sheet, Axis axis, int32_t line)
+    : tsUndo(tsUndoAction::kNone),
+      axis_(axis),
+      line_(line),
+      size_(OwnSize(sheet, axis, line)),
+      shown_(!IsHidden(sheet, axis, line)),
+      header_(sheet.GetHeaderSettings(axis, line)) {}
+
+void tsUndoDeleteLine::Undo(tsTessera& sheet) {
+    sheet.ResizeLine(axis_, line_, size_, tsFrozenLayout::kLeave);
+    sheet.ShowLine(axis_, line_, shown_);
+    sheet.SetHeaderSettings(axis_, line_, header_);
+}

@@ -1,0 +1,91 @@
+// The undo records of columns and rows.
+#pragma once
+
+#include "model/cells/range.h"
+#include "sheet/content/header.h"
+#include "sheet/undo/undo.h"
+
+[[nodiscard]] constexpr tsUndoAction ResizeActionOf(Axis axis) {
+    return axis == Axis::kColumns ? tsUndoAction::kColumnWidth : tsUndoAction::kRowHeight;
+}
+
+/// The width of a column or the height of a row. Line 0 is the default size.
+class tsUndoLineSize final : public tsUndoSwap {
+public:
+    tsUndoLineSize(tsTessera& sheet, Axis axis, int32_t line);
+
+private:
+    void Swap(tsTessera& sheet) override;
+
+    Axis axis_;
+    int32_t line_;
+    int32_t size_;
+};
+
+/// The lines of a span that are about to become `shown`, and are not so already.
+class tsUndoShowHideLines final : public tsUndo {
+public:
+    tsUndoShowHideLines(tsTessera& sheet, const tsLineSpan& span, bool shown);
+
+    void Undo(tsTessera& sheet) override { Show(sheet, !shown_); }
+    void Redo(tsTessera& sheet) override { Show(sheet, shown_); }
+
+private:
+    void Show(tsTessera& sheet, bool shown) const;
+
+    Axis axis_;
+    bool shown_;
+    std::vector<int32_t> lines_;
+};
+
+/// The page break before a line, which is about to be toggled.
+class tsUndoPageBreak final : public tsUndoSwap {
+public:
+    tsUndoPageBreak(tsTessera& sheet, Axis axis, int32_t line);
+
+private:
+    void Swap(tsTessera& sheet) override;
+
+    Axis axis_;
+    int32_t line_;
+};
+
+class tsUndoInsertLines final : public tsUndo {
+public:
+    tsUndoInsertLines(tsTessera&, const tsLineSpan& span) : tsUndo(tsUndoAction::kInsert), span_(span) {}
+
+    void Undo(tsTessera& sheet) override;
+    void Redo(tsTessera& sheet) override;
+
+private:
+    tsLineSpan span_;
+};
+
+/// Brings deleted lines back bare. The records before it in its group restore what they held.
+class tsUndoDeleteLines final : public tsUndo {
+public:
+    tsUndoDeleteLines(tsTessera& sheet, const tsLineSpan& span);
+
+    void Undo(tsTessera& sheet) override;
+    void Redo(tsTessera& sheet) override;
+
+private:
+    tsLineSpan span_;
+    int32_t frozen_count_;
+};
+
+/// The size and the header of one line that is about to be deleted.
+class tsUndoDeleteLine final : public tsUndo {
+public:
+    tsUndoDeleteLine(tsTessera& sheet, Axis axis, int32_t line);
+
+    void Undo(tsTessera& sheet) override;
+    void Redo(tsTessera&) override {}
+
+private:
+    Axis axis_;
+    int32_t line_;
+    int32_t size_;
+    bool shown_;
+    tsHeaderSettings header_;
+};

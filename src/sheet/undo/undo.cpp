@@ -1,0 +1,14 @@
+#include "sheet/undo/undo.h"
+
+tsUndoAction tsUndoGroup::GetActionId() const {
+    const tsUndoAction own = tsUndo::GetActionId();
+    return own != tsUndoAction::kNone || IsEmpty() ? own : records_.front()->GetActionId();
+}
+
+void tsUndoGroup::Undo(tsTessera& sheet) {
+    for (auto record = records_.rbegin(); record != records_.rend(); ++record) (*record)->Undo(sheet);
+}
+
+void tsUndoGroup::Redo(tsTessera& sheet) {
+    for (const auto& record : records_) record->Redo(sheet);
+}

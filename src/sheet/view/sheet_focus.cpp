@@ -1,0 +1,43 @@
+#include <utility>
+
+#include "sheet/tessera.h"
+
+namespace {
+
+/// The entry bar, a cell's editor, or any other frame that is not a sheet.
+bool IsOtherKind(const VFrame* frame) {
+    return frame && frame->GetKind() != tsTessera::kKind;
+}
+
+}  // namespace
+
+void tsTessera::GainFocus() {
+    VCellView::GainFocus();
+    if (!focus_kept_) {
+        CallHostAreaEvent(tsHostEvent::kFocusGained);
+        Invalidate();
+    }
+    focus_kept_ = false;
+}
+
+void tsTessera::LoseFocus(VFrame* next) {
+    VCellView::LoseFocus(next);
+    if (ready_) RequestRedraw();
+    if (IsOtherKind(next)) {
+        focus_kept_ = true;
+        return;
+    }
+    EndEditing(tsEditEnd::kStore);
+    CallHostAreaEvent(tsHostEvent::kFocusLost);
+}
+
+void tsTessera::FocusChanged(VFrame* /*previous*/, VFrame* next) {
+    if (IsOtherKind(next)) return;
+    focus_kept_ = false;
+    Invalidate(IsEditing() ? RedrawMode::kInvalidate : RedrawMode::kNow);
+}
+
+void tsTessera::ActivateChanged(bool active) {
+    VCellView::ActivateChanged(active);
+    CallHostAreaEvent(active ? tsHostEvent::kFocusGained : tsHostEvent::kFocusLost);
+}

@@ -1,0 +1,4 @@
+#include "sheet/tessera.h"
+
+// TODO: freeze panes.
+void tsTessera::UpdateFrozenArea(Axis) {}
