@@ -299,6 +299,8 @@ protected:
 
     /// False when the frame is out of sight or outside the painter's clip.
     [[nodiscard]] bool NeedsDrawing(VPainter& painter) const;
+    /// Sends a turn of the wheel up as a whole scroll gesture.
+    void SendWheelScroll(const VClic& click);
 
     // Top frames take their geometry and state from outside the tree.
     int32_t left_ = 0;

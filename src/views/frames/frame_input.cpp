@@ -29,7 +29,10 @@ bool VFrame::DispatchClick(VClic& click) {
 }
 
 void VFrame::MouseWheel(VClic& click) {
-    if (height_ <= kMaxHeightWithoutWheel) return;
+    if (height_ > kMaxHeightWithoutWheel) SendWheelScroll(click);
+}
+
+void VFrame::SendWheelScroll(const VClic& click) {
     Notify(this, notice::kScrollBegins);
     Notify(this, click.IsShiftKeyDown() ? notice::kScrollHorizontally : notice::kScrollVertically,
            -click.GetWheelDelta() * kPixelsPerWheelNotch);

@@ -8,6 +8,9 @@ namespace oldpack {
 
 class VCellView;
 
+/// The topmost sub-frame of a view that takes clicks at a point, or null.
+[[nodiscard]] VFrame* FindClickedSubFrame(const VView& view, VPoint point);
+
 /// One part of one pane of a grid: its cells, a header or the footer. It decides what is drawn where, and
 /// leaves the drawing, the clicks and the cursors to the grid's hooks. Its sub-frames are the views
 /// attached over cells.
@@ -19,6 +22,8 @@ public:
     [[nodiscard]] VCellView& GetGrid() const { return grid_; }
     [[nodiscard]] PanePart GetPart() const { return part_; }
     [[nodiscard]] VSplittedPane& GetPane() const;
+    /// Where the point (0, 0) of the content lies in the grid's coordinates.
+    [[nodiscard]] VPoint GetContentOrigin() const;
 
     /// Tells one drawing from every other, of this view or of any.
     [[nodiscard]] uint32_t GetDrawStamp() const { return draw_stamp_; }
@@ -27,6 +32,8 @@ public:
 
     /// The columns and rows under the view.
     [[nodiscard]] VCellRange GetVisibleRange() const;
+    /// The part of a range that is laid out, in content coordinates. Across a band it is the whole band.
+    [[nodiscard]] VRect GetRangeRect(const VCellRange& range) const;
     /// What the view shows of a range, in content coordinates; empty when that is nothing.
     [[nodiscard]] VRect GetVisibleRangeRect(const VCellRange& range) const;
     [[nodiscard]] VRegion ComputeRangesRegion(const VCellRangeList& ranges) const;
@@ -60,7 +67,6 @@ private:
     void NewDrawStamp();
     [[nodiscard]] std::vector<VLineSpan> GetSpans(Axis axis, int32_t first, int32_t last) const;
     [[nodiscard]] std::vector<VLineSpan> GetVisibleSpans(Axis axis) const;
-    [[nodiscard]] int32_t CountFillerRows(int32_t first, int32_t last) const;
     void DrawLayers(VDrawPass pass, const VRect& bounds, const Spans& spans, Coverage coverage);
     void DrawCells(const VDrawPass& pass, const Spans& spans, Coverage coverage);
 

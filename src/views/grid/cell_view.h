@@ -1,7 +1,6 @@
 #pragma once
 
 #include <array>
-#include <functional>
 #include <memory>
 #include <optional>
 
@@ -251,12 +250,13 @@ private:
         bool shown = false;
     };
 
+    BandState& StateOf(PanePart band) { return bands_[static_cast<size_t>(band)]; }
+
     VCell& MakeObjectAt(VCellPosition place);
     void ReleaseObject(VCell* object, VCellPosition place, Disposal disposal);
     void DisposeLines(Axis axis, int32_t first, int32_t count);
     void GrowLineCount(Axis axis, int32_t count);
-    void ChangeLineSize(Axis axis, int32_t line, RedrawMode mode,
-                        const std::function<bool(VGridLines&)>& change);
+    void LineResized(Axis axis, int32_t line, int32_t old_size, RedrawMode mode);
     [[nodiscard]] int32_t GetScrollExtent(Axis axis) const;
     void CellAreaResized(Axis axis, int32_t change);
 
@@ -273,7 +273,7 @@ private:
     void MergeSelection();
     void ClipSelectionToGrid();
     void MoveCurrentCell(const VCellMove& move, int32_t step, RedrawMode mode);
-    void SelectAtStart(const VCellMove& move, int32_t step, RedrawMode mode);
+    void SelectStart(VCellPosition start, RedrawMode mode);
     void ChoosePaneShowing(VCellPosition cell);
 
     void DrawPartCell(const VDrawPass& pass, const VCellScrolledView& view, VCellPosition cell,
@@ -281,8 +281,10 @@ private:
     void DrawTitle(const VDrawPass& pass, Axis axis, int32_t line, std::wstring_view title,
                    const VRect& rect);
     void FrameCell(VPainter& painter, const VCellScrolledView& view, VCellPosition cell, Zoom zoom);
-    void RedrawSelectionChange(VCellRangeList changed, VCellPosition old_cell);
-    void RedrawCurrentCellChange(VCellPosition old_cell);
+    void HighlightRanges(VPainter& painter, VCellScrolledView& view, const VCellRangeList& ranges);
+    /// Shows that cells were selected or deselected, and that the current cell is no longer `old_cell`.
+    void RedrawSelectionChange(const VCellRangeList& changed, VCellPosition old_cell,
+                               PaneScope scope = PaneScope::kAll);
 
     std::optional<bool> ClickInPane(VSplittedPane& pane, const VClic& click);
     void ClickPart(VCellScrolledView& view, VClic& click);

@@ -60,6 +60,14 @@ std::vector<VLineSpan> VGridLines::GetSpans(int32_t first, int32_t last) const {
     return spans;
 }
 
+std::vector<VLineSpan> VGridLines::GetSpansAt(int32_t from, int32_t to) const {
+    const auto line_at = [this](int32_t position) {
+        return static_cast<int32_t>(std::min<int64_t>(sizes_.LineAt(position, Zoom::kZoomed), kEndOfSheet));
+    };
+    const int32_t last = line_at(to);
+    return GetSpans(line_at(std::max(from, 0)), last != 0 ? last : shown_count_);
+}
+
 bool VGridLines::IsShown(int32_t line) const {
     if (line > shown_count_) return false;
     const VCellLine* record = GetRecord(line);

@@ -52,6 +52,9 @@ public:
     [[nodiscard]] int32_t LineAtClamped(int32_t position, Zoom zoom) const;
     /// The lines `first` to `last` that take room, skipping runs of hidden ones at no cost.
     [[nodiscard]] std::vector<VLineSpan> GetSpans(int32_t first, int32_t last) const;
+    /// The same for the lines at the zoomed positions `from` to `to`, which include those beyond the last
+    /// when they keep their size.
+    [[nodiscard]] std::vector<VLineSpan> GetSpansAt(int32_t from, int32_t to) const;
 
     /// False for a hidden line and for one that is not laid out.
     [[nodiscard]] bool IsShown(int32_t line) const;

@@ -146,6 +146,7 @@ private:
     int32_t pane_margin_ = 0;
     bool frozen_ = false;
     bool restoring_ = false;
+    bool rebuilding_ = false;  ///< A split is being made or removed, and the panes are not yet in order.
     bool freeze_option_ = false;
 };
 

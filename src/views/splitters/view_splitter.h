@@ -138,7 +138,7 @@ private:
 
     [[nodiscard]] int32_t GetBandSize(Band band, Axis axis) const;
     [[nodiscard]] VExtent GetCornerSize(Band corner) const;
-    [[nodiscard]] int32_t GetRoomBefore(Axis axis, Band side, Band corner) const;
+    [[nodiscard]] int32_t GetRoomAtEnd(Axis axis, Band crossing, Band corner) const;
     void LayoutScrolledView(RedrawMode mode);
     void LayoutScrollBar(Axis axis, int32_t reserve, RedrawMode mode);
     void LayoutCorners(RedrawMode mode);

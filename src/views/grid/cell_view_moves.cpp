@@ -1,0 +1,107 @@
+// How Tab and Return walk the current cell.
+#include <algorithm>
+
+#include "views/grid/cell_view.h"
+
+namespace oldpack {
+namespace {
+
+/// Steps through the cells of a grid in one order and one direction.
+class CellStepper {
+public:
+    CellStepper(const VGridGeometry& grid, const VCellMove& move, int32_t step)
+        : grid_(grid), move_(move), step_(step) {}
+
+    /// The corner of a range where a walk through it starts.
+    [[nodiscard]] VCellPosition StartOf(const VCellRange& range) const {
+        return {StartOf(range, Axis::kColumns), StartOf(range, Axis::kRows)};
+    }
+
+    /// The line where a walk through the whole grid starts; 0 when there is none.
+    [[nodiscard]] int32_t FirstLine(Axis axis) const {
+        const int32_t line = SkipHidden(axis, StartOf(VCellRange::WholeSheet(), axis));
+        return IsWithin(VCellRange::WholeSheet(), axis, line) ? line : 0;
+    }
+
+    [[nodiscard]] VCellPosition NextInGrid(VCellPosition cell) const {
+        const VCellRange whole = VCellRange::WholeSheet();
+        if (Advance(cell, whole, move_.axis)) return cell;
+        const int32_t first = FirstLine(move_.axis);
+        cell[move_.axis] = first != 0 ? first : StartOf(whole, move_.axis);
+        const Axis across = Across(move_.axis);
+        if (!Advance(cell, whole, across)) cell[across] = StartOf(whole, across);
+        return cell;
+    }
+
+    [[nodiscard]] VCellPosition NextInRanges(VCellPosition cell, VCellRangeList ranges) const {
+        if (step_ < 0) std::ranges::reverse(ranges);
+        const auto holder =
+            std::ranges::find_if(ranges, [cell](const VCellRange& range) { return range.Contains(cell); });
+        const VCellRange& range = holder != ranges.end() ? *holder : ranges.front();
+        if (Advance(cell, range, move_.axis)) return cell;
+        cell[move_.axis] = StartOf(range, move_.axis);
+        if (Advance(cell, range, Across(move_.axis))) return cell;
+        return StartOf(ranges.end() - holder > 1 ? *(holder + 1) : ranges.front());
+    }
+
+private:
+    [[nodiscard]] int32_t LastOf(const VCellRange& range, Axis axis) const {
+        return std::min(range.Last(axis), grid_.Lines(axis).GetShownCount());
+    }
+    [[nodiscard]] int32_t StartOf(const VCellRange& range, Axis axis) const {
+        return step_ > 0 ? range.First(axis) : LastOf(range, axis);
+    }
+    [[nodiscard]] bool IsWithin(const VCellRange& range, Axis axis, int32_t line) const {
+        return line >= range.First(axis) && line <= LastOf(range, axis);
+    }
+    [[nodiscard]] int32_t SkipHidden(Axis axis, int32_t line) const {
+        return move_.skip_hidden ? grid_.Lines(axis).SkipHidden(line, step_) : line;
+    }
+
+    /// False when the step leaves the range.
+    bool Advance(VCellPosition& cell, const VCellRange& range, Axis axis) const {
+        cell[axis] = SkipHidden(axis, std::min(cell[axis], kEndOfSheet - 1) + step_);
+        return IsWithin(range, axis, cell[axis]);
+    }
+
+    const VGridGeometry& grid_;
+    VCellMove move_;
+    int32_t step_;
+};
+
+}  // namespace
+
+void VCellView::MoveCurrentCell(const VCellMove& move, int32_t step, RedrawMode mode) {
+    const CellStepper stepper(*this, move, step);
+    if (selection_.empty()) {
+        SelectStart({stepper.FirstLine(Axis::kColumns), stepper.FirstLine(Axis::kRows)}, mode);
+    } else if (!HasCurrentCell()) {
+        ChangeCurrentCell(kChooseCell, mode);
+    } else if (selection_ == VCellRangeList{VCellRange::OfCell(current_cell_)}) {
+        SetCurrentCell(stepper.NextInGrid(current_cell_), ScrollIntoView::kNo, mode);
+    } else {
+        const VCellPosition next = stepper.NextInRanges(current_cell_, selection_);
+        if (IsFrozen()) ChoosePaneShowing(next);
+        ChangeCurrentCell(next, mode);
+    }
+    if (move.scroll == ScrollIntoView::kYes) ScrollToCurrentCell();
+}
+
+/// Selects the cell, or its row or column, as the selection mode has it.
+void VCellView::SelectStart(VCellPosition start, RedrawMode mode) {
+    if (const std::optional<Axis> axis = LineAxisOf(options_.selection_mode)) {
+        if (start[*axis] != 0)
+            SelectLines(*axis, start[*axis], 1, SelectionChange::kReplace, kChooseCell, mode);
+    } else if (options_.selection_mode != SelectionKind::kNothing && start.IsCell()) {
+        SelectCell(start, SelectionChange::kReplace, start, mode);
+    }
+}
+
+void VCellView::ChoosePaneShowing(VCellPosition cell) {
+    if (IsCellVisible(GetCurrentPane(), cell)) return;
+    for (VSplittedPane* pane : GetPanes()) {
+        if (IsCellVisible(pane, cell)) return SetCurrentPane(*pane);
+    }
+}
+
+}  // namespace oldpack

@@ -1,0 +1,260 @@
+// A pane splitter's panes, their sizes and their shared scrolling.
+#include "views/splitters/pane_splitter.h"
+
+#include <numeric>
+
+#include "graphics/looks/look_handler.h"
+
+namespace oldpack {
+
+VPaneSplitter::VPaneSplitter(VView* parent) : VView(parent), split_bar_(*new VMultiSplitBar(this)) {}
+
+void VPaneSplitter::Shutdown() {
+    panes_.Clear();
+    VView::Shutdown();
+}
+
+// The panes
+
+void VPaneSplitter::SetFirstPane(VSplittedPane& pane, Relayout relayout) {
+    pane_counts_ = current_pane_ = pane.index_ = kFirstPane;
+    AddPane(pane);
+    if (relayout == Relayout::kYes) ResizePanes();
+}
+
+void VPaneSplitter::AddPane(VSplittedPane& pane) {
+    panes_.Append(&pane);
+}
+
+bool VPaneSplitter::ContainsPane(const VFrame* frame) const {
+    return panes_.Contains(dynamic_cast<const VSplittedPane*>(frame));
+}
+
+VSplittedPane* VPaneSplitter::FindPane(VPaneIndex index) const {
+    for (VSplittedPane* pane : panes_) {
+        if (pane->index_ == index) return pane;
+    }
+    return nullptr;
+}
+
+std::vector<VSplittedPane*> VPaneSplitter::GetPanesAt(Axis axis, int32_t index) const {
+    std::vector<VSplittedPane*> panes;
+    for (VSplittedPane* pane : panes_) {
+        if (pane->index_[axis] == index) panes.push_back(pane);
+    }
+    return panes;
+}
+
+void VPaneSplitter::SetCurrentPaneAt(VPaneIndex index) {
+    if (VSplittedPane* pane = FindPane(index)) SetCurrentPane(*pane);
+}
+
+// Sizes
+
+void VPaneSplitter::SetSize(int32_t width, int32_t height, RedrawMode mode) {
+    const VExtent old_size = GetBounds().Size();
+    VView::SetSize(width, height, mode);
+    if (old_size != GetBounds().Size()) ResizePanes(old_size);
+}
+
+void VPaneSplitter::SetSplitBarSize(int32_t size) {
+    if (size == bar_size_) return;
+    bar_size_ = size;
+    LayoutPanes();
+}
+
+int32_t VPaneSplitter::GetPaneSize(Axis axis, int32_t index) const {
+    const VSplittedPane* pane = FindFirstPaneAt(axis, index);
+    return pane ? SizeOf(pane->GetBounds(), axis) : 0;
+}
+
+void VPaneSplitter::SetPaneSize(Axis axis, int32_t index, int32_t size) {
+    const int32_t count = pane_counts_[axis];
+    if (count < 2 || index < 1 || index > count) return;
+    const int32_t split = std::min(index, count - 1);
+    const int32_t both = GetPaneSize(axis, split) + GetPaneSize(axis, split + 1);
+    const int32_t first = index == count ? SubtractPixels(both, size) : size;
+    if (first < 0 || first > both + bar_size_) return;
+    const int32_t position = split_bar_.GetSplit(axis, split);
+    split_bar_.MoveSplit(axis, position, position + first - GetPaneSize(axis, split));
+    LayoutPanes();
+}
+
+VPoint VPaneSplitter::GetPanesExtent() const {
+    const VSplittedPane* last = GetLastPane();
+    return last ? VPoint{last->GetRight(), last->GetBottom()} : VPoint{};
+}
+
+void VPaneSplitter::LayoutPanes() {
+    for (VSplittedPane* pane : panes_) {
+        VRect bounds;
+        for (Axis axis : kBothAxes) {
+            const int32_t index = pane->index_[axis];
+            const int32_t start = index == 1 ? 0 : split_bar_.GetSplit(axis, index - 1) + bar_size_;
+            const int32_t end =
+                index == pane_counts_[axis] ? SizeOf(GetBounds(), axis) : split_bar_.GetSplit(axis, index);
+            bounds = WithSpan(bounds, axis, start, end - start);
+        }
+        pane->SetBounds(bounds, RedrawMode::kInvalidate);
+    }
+    Invalidate();
+}
+
+void VPaneSplitter::ResizePanes(VExtent old_size) {
+    if (panes_.IsEmpty() || rebuilding_) return;
+    split_bar_.SetSize(GetWidth(), GetHeight(), RedrawMode::kInvalidate);
+    if (panes_.Count() == 1) return panes_.First()->SetSize(GetWidth(), GetHeight(), RedrawMode::kNone);
+    for (Axis axis : kBothAxes) ShareSizeChange(axis, Along(old_size, axis));
+    LayoutPanes();
+}
+
+void VPaneSplitter::ShareSizeChange(Axis axis, int32_t old_size) {
+    const int32_t count = pane_counts_[axis];
+    const int32_t new_size = SizeOf(GetBounds(), axis);
+    if (frozen_ || count < 2 || new_size == old_size) return;
+    // Splits that the old size did not hold have no proportions to keep.
+    if (split_bar_.GetSplit(axis, count - 1) + bar_size_ > old_size) return;
+
+    std::vector<int32_t> sizes;
+    std::vector<size_t> flexible;
+    int32_t old_room = 0;
+    for (int32_t index = 1; index <= count; ++index) {
+        sizes.push_back(GetPaneSize(axis, index));
+        if (IsPaneFixed(axis, index)) continue;
+        flexible.push_back(index - 1);
+        old_room += sizes.back();
+    }
+    if (flexible.empty()) return;
+
+    int32_t room = std::max(old_room + new_size - old_size, 0);
+    const double factor = old_room > 0 ? static_cast<double>(room) / old_room : 0;
+    for (size_t index : flexible) {
+        sizes[index] = static_cast<int32_t>(sizes[index] * factor);
+        room -= sizes[index];
+    }
+    sizes[flexible.front()] += room;
+
+    std::partial_sum(sizes.begin(), sizes.end(), sizes.begin(),
+                     [this](int32_t split, int32_t size) { return split + bar_size_ + size; });
+    split_bar_.SetSplits(axis, sizes);
+}
+
+// Scrolling
+
+void VPaneSplitter::ScrollPanes(VPoint step, VPaneIndex index, RedrawMode mode, PerAxis<bool> constrain) {
+    const auto allow = [constrain](const VSplittedPane& pane, Axis axis, int32_t wanted) {
+        const VScrolledView* view = pane.GetScrolledView();
+        if (!view) return 0;
+        if (constrain[axis]) return view->ConstrainScrollDelta(axis, wanted);
+        return axis == Axis::kHorizontal ? view->ClampScrollDelta(axis, wanted) : wanted;
+    };
+    const VSplittedPane* leader = FindPane(index);
+    if (!leader) return;
+    PerAxis<int32_t> shared;
+    for (Axis axis : kBothAxes)
+        shared[axis] = MoveScrollBar(axis, index[axis], allow(*leader, axis, Along(step, axis)));
+
+    for (VSplittedPane* pane : panes_) {
+        PerAxis<int32_t> own;
+        for (Axis axis : kBothAxes) own[axis] = pane->index_[axis] == index[axis] ? shared[axis] : 0;
+        if (own == PerAxis<int32_t>{}) continue;
+        pane->MoveContentOrigin(
+            {allow(*pane, Axis::kHorizontal, own.horizontal), allow(*pane, Axis::kVertical, own.vertical)});
+        pane->Invalidate();
+    }
+    if (mode == RedrawMode::kNow) Invalidate(mode);
+}
+
+/// Moves the scroll bar of a pane column or row, and answers the step that it allows.
+int32_t VPaneSplitter::MoveScrollBar(Axis axis, int32_t index, int32_t step) {
+    const VSplittedPane* pane = FindBarPane(axis, index);
+    VScrollBar* bar = pane ? pane->GetScrollBar(axis) : nullptr;
+    if (!bar || step == 0) return step;
+    int32_t value = AddPixels(bar->GetValue(), step);
+    if (frozen_) {
+        const auto [minimum, maximum] = bar->Limits();
+        // The minimum is the last pixel of the frozen lines; the first that scrolls comes after it.
+        value = value < minimum ? AddPixels(minimum, 1) : std::min(value, maximum);
+        step = SubtractPixels(value, bar->GetValue());
+    }
+    bar->SetValue(value, RedrawMode::kInvalidate);
+    return step;
+}
+
+bool VPaneSplitter::IsPaneScrollLocked(Axis axis, int32_t index) const {
+    const VSplittedPane* pane = FindFirstPaneAt(axis, index);
+    return pane && pane->IsScrollLocked(axis);
+}
+
+void VPaneSplitter::LockPaneScrolling(Axis axis, int32_t index, bool lock) {
+    for (VSplittedPane* pane : GetPanesAt(axis, index)) pane->LockScrolling(axis, lock);
+}
+
+void VPaneSplitter::SetScrollBars(Axis axis, bool show, Relayout relayout) {
+    for (VSplittedPane* pane : GetPanesAt(Across(axis), pane_counts_[Across(axis)])) {
+        pane->SetScrollBar(axis, show, relayout);
+    }
+}
+
+bool VPaneSplitter::HasScrollBars(Axis axis) const {
+    const VSplittedPane* pane = FindBarPane(axis, 1);
+    return pane && pane->IsScrollBarWanted(axis);
+}
+
+bool VPaneSplitter::IsScrollBarVisible(Axis axis) const {
+    const VSplittedPane* pane = FindBarPane(axis, 1);
+    return pane && pane->IsScrollBarVisible(axis);
+}
+
+int32_t VPaneSplitter::GetScrollBarRoom(Axis axis) const {
+    return IsScrollBarVisible(Across(axis)) ? GetLookHandler().GetMetric(LookMetric::kScrollBarWidth) : 0;
+}
+
+bool VPaneSplitter::HasSplitArea(Axis axis, int32_t index) const {
+    const std::vector<VSplittedPane*> panes = GetPanesAt(axis, index);
+    return !panes.empty() && panes.front()->HasSplitArea(axis);
+}
+
+void VPaneSplitter::SetSplitArea(Axis axis, int32_t index, bool show, Relayout relayout) {
+    const std::vector<VSplittedPane*> panes = GetPanesAt(axis, index);
+    if (!panes.empty()) panes.front()->SetSplitArea(axis, show, relayout);
+}
+
+// Notices
+
+bool VPaneSplitter::Notify(VObject* sender, int32_t code, VNoticeArgument argument) {
+    if (!GetParent()) return false;
+    switch (code) {
+        case notice::kScrollHorizontally: ScrollFor(sender, {argument.Number(), 0}); break;
+        case notice::kScrollVertically: ScrollFor(sender, {0, argument.Number()}); break;
+        case notice::kScrollBoth: ScrollFor(sender, {argument.Number(), argument.Second()}); break;
+        case notice::kScrollBegins:
+        case notice::kScrollEnds: break;
+        case notice::kContentSizeChanged: ResizePanes(); break;
+        case notice::kSplitAreaPressed:
+            return TrackSplitArea(static_cast<VSplitArea&>(*sender), *argument.As<VClic>());
+        case notice::kSplitBarDragged:
+            if (const auto bar = split_bar_.DecodeBar(argument.Number()))
+                MoveSplitBar(*bar, argument.Second());
+            break;
+        case notice::kRemoveSplit:
+            if (const auto bar = split_bar_.DecodeBar(argument.Number())) RemoveSplit(bar->axis, bar->number);
+            break;
+        case notice::kGetFocusedPane:
+            for (VSplittedPane* pane : panes_) pane->Notify(this, code, argument);
+            break;
+        default: return VView::Notify(sender, code, argument);
+    }
+    return true;
+}
+
+/// A request that no pane sent, from the wheel over a split bar for instance, goes to the current pane.
+void VPaneSplitter::ScrollFor(VObject* sender, VPoint step) {
+    if (const auto* pane = dynamic_cast<const VSplittedPane*>(sender)) {
+        ScrollPanes(step, pane->index_, RedrawMode::kNow);
+    } else if (VSplittedPane* current = GetCurrentPane()) {
+        current->Notify(current, notice::kScrollBoth, {step.x, step.y});
+    }
+}
+
+}  // namespace oldpack
