@@ -1,0 +1,62 @@
+#include "model/styles/display_format.h"
+
+#include <gtest/gtest.h>
+
+#include "model/styles/document_lists.h"
+#include "values/date.h"
+#include "values/hour.h"
+
+namespace {
+
+/// The value under one custom format, which serves numbers, texts and booleans.
+std::wstring Shown(const VValue& value, const wchar_t* format) {
+    tsCustomFormatList list;
+    const uint16_t id = list.GetOrAdd(format);
+    VText text;
+    tsValueFormatter({id, id, id}, list).FormatCellValue(value, text);
+    return text.ToWide();
+}
+
+std::wstring Shown(const VValue& value, const tsStyleFormats& formats) {
+    VText text = L"stale";
+    tsValueFormatter(formats, tsCustomFormatList()).FormatCellValue(value, text);
+    return text.ToWide();
+}
+
+TEST(DisplayFormat, NumbersAreRoundedHalfAwayFromZero) {
+    EXPECT_EQ(Shown(VReal(1.25), L"0.0"), L"1.3");
+    EXPECT_EQ(Shown(VReal(-1.25), L"0.0"), L"-1.3");
+    EXPECT_EQ(Shown(VReal(-0.01), L"0.0"), L"0.0");
+    EXPECT_EQ(Shown(VReal(1e15), L"#,##0.00"), L"1,000,000,000,000,000.00");
+    EXPECT_EQ(Shown(VReal(-0.0), L""), L"0");
+}
+
+TEST(DisplayFormat, TheSignChoosesTheColour) {
+    VText text;
+    const auto sign_of = [&](const VValue& value) {
+        return tsValueFormatter({}, tsCustomFormatList()).FormatCellValue(value, text);
+    };
+    EXPECT_EQ(sign_of(VLong(-3)), tsSignClass::kNegative);
+    EXPECT_EQ(sign_of(VReal(0)), tsSignClass::kZero);
+    EXPECT_EQ(sign_of(VText(L"-3")), tsSignClass::kPositive);
+}
+
+TEST(DisplayFormat, ABooleanFormatHasTwoWords) {
+    EXPECT_EQ(Shown(VBoolean(true), L";no"), L"");
+    EXPECT_EQ(Shown(VBoolean(false), L";no"), L"no");
+    EXPECT_EQ(Shown(VBoolean(true), L"yes"), TextOf(VBoolean(true)).ToWide());
+}
+
+TEST(DisplayFormat, DatesAndTimes) {
+    const VDate date({.day = 5, .month = 3, .year = 2024});
+    EXPECT_EQ(Shown(date, {.date_time = kFormatDayName}), L"Tuesday");
+    EXPECT_EQ(Shown(date, {.date_time = kFormatYear}), L"2024");
+    EXPECT_EQ(Shown(date, {.date_time = kFormatFirstTime}), L"");
+    EXPECT_EQ(Shown(VReal(3661), {.date_time = kFormatFirstTime, .real_as_time = true}), L"01:01:01");
+
+    const std::wstring both = Shown(VLong8(date.GetSeconds() + 3661), tsStyleFormats());
+    EXPECT_TRUE(both.starts_with(Shown(date, {.date_time = kFormatShortDate}))) << both;
+    EXPECT_TRUE(both.ends_with(L"01:01:01")) << both;
+}
+
+}  // namespace

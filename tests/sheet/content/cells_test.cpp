@@ -1,0 +1,181 @@
+#include "model/styles/styled_text.h"
+#include "sheet/content/allowed_names.h"
+#include "support/test_sheet.h"
+#include "values/numbers.h"
+
+namespace {
+
+constexpr tsCellStyle kLarge{.font = {.size = 40}};
+
+TSLanguageErrorKind ErrorOf(const std::function<void()>& action) {
+    try {
+        action();
+        return kErrorNone;
+    } catch (const tsLanguageError& error) {
+        return error.Kind();
+    }
+}
+
+TEST(Sheet, ANewDocumentIsEmptyAndUnmodified) {
+    const TestSheet sheet;
+    sheet.Enter(L"B2", L"1");
+    sheet->CreateSplit(Axis::kRows, 1, 200);
+    sheet->ClearDocument();
+    EXPECT_EQ(sheet->GetGridEnd(), kNoCell);
+    EXPECT_EQ(sheet->GetPaneCount(Axis::kRows), 1);
+
+    sheet->ResetToNewDocument();
+    EXPECT_EQ(sheet->GetGridEnd(), tsCellPosition(2048, 65535));
+    EXPECT_EQ(sheet->GetColumnWidth(7, Zoom::kUnzoomed), 108);
+    EXPECT_EQ(sheet->GetCurrentCell(), At(L"A1"));
+    EXPECT_EQ(sheet->GetContentExtent(), std::nullopt);
+    EXPECT_FALSE(sheet->IsModified());
+    EXPECT_FALSE(sheet->UndoMgr().CanUndo());
+}
+
+TEST(Sheet, ChecksPlaces) {
+    const TestSheet sheet;
+    EXPECT_EQ(ErrorOf([&] { sheet->CheckLine(Axis::kColumns, kEndOfSheet); }), kErrorNone);
+    EXPECT_EQ(ErrorOf([&] { sheet->CheckLine(Axis::kColumns, 2049); }), kErrorColumnOutside);
+    EXPECT_EQ(ErrorOf([&] { sheet->CheckCellBounds({1, kEndOfSheet}); }), kErrorRowOutside);
+    EXPECT_EQ(ErrorOf([&] { sheet->CheckRangeBounds(tsRange::WholeSheet()); }), kErrorNone);
+    EXPECT_EQ(ErrorOf([&] { sheet->CheckRangeBounds({3000, 1, kEndOfSheet, 1}); }), kErrorColumnOutside);
+    EXPECT_EQ(ErrorOf([&] { sheet->CheckRangeBounds({1, 5, 1, 4}); }), kErrorRowOutside);
+    EXPECT_EQ(sheet->GetError(), kErrorRowOutside);
+}
+
+TEST(SheetCells, TypedTextsBecomeWhatTheySpell) {
+    const struct {
+        const wchar_t* typed;
+        ValueKind kind;
+        const wchar_t* shown;
+    } cases[] = {
+        {L"12", ValueKind::kReal, L"12"},      {L"abc", ValueKind::kString, L"abc"},
+        {L"'=A1", ValueKind::kString, L"=A1"}, {L"\"x y\"", ValueKind::kString, L"x y"},
+        {L"=1+2", ValueKind::kReal, L"3"},     {L"", ValueKind::kEmpty, L""},
+    };
+    const TestSheet sheet;
+    for (const auto& c : cases) {
+        sheet.Enter(L"B2", c.typed);
+        EXPECT_EQ(sheet->GetValueKindAt(At(L"B2")), c.kind) << c.typed;
+        EXPECT_EQ(sheet.Shown(L"B2"), c.shown);
+    }
+    EXPECT_EQ(sheet->GetColumnRecord(2), nullptr);
+}
+
+TEST(SheetCells, ATextThatReadsAsANumberIsHandedOutWithAnApostrophe) {
+    const TestSheet sheet;
+    sheet->SetCellValue(At(L"A1"), std::make_unique<VText>(L"12"), tsEntry::kRaw);
+    EXPECT_EQ(TextOf(*sheet->GetCellValueCopy(At(L"A1"))).ToWide(), L"'12");
+    EXPECT_EQ(sheet->GetCellNumber(At(L"A1")), std::nullopt);
+    sheet->ApplyStyle(Block(L"A1"), {.formats = {.forced_text = tsFlag::kOn}});
+    EXPECT_EQ(TextOf(*sheet->GetCellValueCopy(At(L"A1"))).ToWide(), L"12");
+}
+
+TEST(SheetCells, APositionKeepsItsStyleAndItsRowOnlyGrows) {
+    const TestSheet sheet;
+    const int32_t standard = sheet->GetRowHeight(2, Zoom::kUnzoomed);
+    sheet.Enter(L"A2", L"small");
+    EXPECT_EQ(sheet->GetRowHeight(2, Zoom::kUnzoomed), standard);
+
+    sheet->ApplyStyle(Block(L"B2"), kLarge);
+    sheet.Enter(L"B2", L"large");
+    sheet.Enter(L"B2", L"");
+    EXPECT_EQ(sheet->GetCellStyle(At(L"B2")).font.size, 40);
+    EXPECT_GT(sheet->GetRowHeight(2, Zoom::kUnzoomed), 2 * standard);
+
+    sheet.Select(L"A1:C9");
+    sheet->AutoFitSelectedRows();
+    EXPECT_EQ(sheet->GetRowHeight(2, Zoom::kUnzoomed), standard);
+}
+
+TEST(SheetStyles, SixCellsTakeAStyleThemselvesAndMoreGetARangeStyle) {
+    const TestSheet sheet;
+    sheet->ApplyStyle(Block(L"A1:B3"), {.locked = tsFlag::kOn, .font = {.size = 20}});
+    EXPECT_EQ(sheet->SaveCellStyles().size(), 6u);
+    EXPECT_EQ(sheet->GetCellData(At(L"A1"))->GetStyleObject()->GetRefCount(), 6);
+
+    sheet->ApplyStyle(Block(L"B1:B7"), kLarge);
+    EXPECT_EQ(sheet->Styles().range_styles.GetCount(), 1);
+    EXPECT_EQ(sheet->GetCellStyle(At(L"B1")).font.size, 40);
+    EXPECT_EQ(sheet->GetCellStyle(At(L"B1")).locked, tsFlag::kOn);
+
+    sheet.Select(L"B2:B5");
+    EXPECT_EQ(sheet->GetSelectionStyle(tsStyleDefaults::kWith).font.size, 40);
+    EXPECT_EQ(sheet->GetSelectionStyle(tsStyleDefaults::kWith).locked, tsFlag::kNotSet);
+
+    sheet.Select(tsRange::WholeSheet());
+    sheet->ClearSelectionStyles();
+    EXPECT_EQ(sheet->Styles().range_styles.GetCount(), 0);
+    EXPECT_EQ(sheet->GetColumnRecord(1), nullptr);
+}
+
+TEST(SheetStyles, FollowSortedRows) {
+    const TestSheet sheet;
+    sheet->ApplyStyle(Block(L"A5"), kLarge);
+    sheet->ReorderStylesAfterSort(5, std::vector{3, 1, 2});
+    ASSERT_EQ(sheet->SaveCellStyles().size(), 1u);
+    EXPECT_EQ(sheet->SaveCellStyles()[0].cell, At(L"A6"));
+}
+
+TEST(SheetExtents, CountContentButNotStyles) {
+    const TestSheet sheet;
+    sheet.Enter(L"C2", L"1");
+    sheet.Enter(L"B7", L"2");
+    sheet->ApplyStyle(Block(L"F9"), kLarge);
+    EXPECT_EQ(sheet->GetUsedExtent(), At(L"C7"));
+    EXPECT_EQ(sheet->GetUsedExtent(Block(L"A1:Z6")), At(L"C2"));
+    EXPECT_EQ(sheet->GetFirstUsedCell(), At(L"B2"));
+    EXPECT_EQ(sheet->GetValueBounds(tsRange::WholeSheet()), Block(L"B2:C7"));
+    EXPECT_TRUE(sheet->IsRangeEmpty({4, 1, kEndOfSheet, kEndOfSheet}));
+
+    tsBorders box;
+    for (const tsBorderSide side : kBorderSides) box[side].style = kBorderThinnest;
+    sheet->ApplyBordersToRange(Block(L"H3"), box);
+    EXPECT_EQ(sheet->GetContentExtent(), At(L"H7"));
+}
+
+TEST(SheetExtents, TheSearchForAnEmptyCellWraps) {
+    const TestSheet sheet;
+    sheet->SetColumnCount(2);
+    sheet->SetRowCount(2);
+    for (const wchar_t* cell : {L"A1", L"B1", L"B2"}) sheet.Enter(cell, L"x");
+    EXPECT_EQ(sheet->FindNextEmptyCell(Axis::kColumns, 1), At(L"A2"));
+    EXPECT_EQ(sheet->FindNextEmptyCell(Axis::kRows, -1), At(L"A2"));
+    sheet.Enter(L"A2", L"x");
+    EXPECT_EQ(sheet->FindNextEmptyCell(Axis::kColumns, 1), kNoCell);
+}
+
+TEST(SheetExtents, TextRunsOverFreeNeighboursOnly) {
+    const TestSheet sheet;
+    sheet.Enter(L"E1", L"x");
+    const tsTextOverflow both_ways{Axis::kHorizontal, true, true, 500};
+    EXPECT_EQ(sheet->ExtendTextRect(At(L"B1"), {108, 0, 108, 20}, both_ways, Zoom::kUnzoomed),
+              VRect(0, 0, 4 * 108, 20));
+}
+
+TEST(SheetHeaders, ATitleReplacesTheLettersAndGoesWithoutTrace) {
+    const TestSheet sheet;
+    const VText title = L"A rather long title for a column";
+    sheet->SetLineTitle(Axis::kColumns, 28, &title, true);
+    EXPECT_EQ(sheet->GetLineTitle(Axis::kColumns, 28), title);
+    EXPECT_GT(sheet->GetDefaultColumnWidth(28, 1, kEndOfSheet), 108);
+    sheet->SetLineTitle(Axis::kColumns, 28, nullptr);
+    EXPECT_EQ(sheet->GetLineTitle(Axis::kColumns, 28).ToWide(), L"AB");
+    EXPECT_EQ(sheet->GetColumnRecord(28), nullptr);
+}
+
+TEST(AllowedNames, ADocumentCannotLiftTheHostsRestriction) {
+    const TestSheet sheet;
+    tsAllowedNames& names = sheet->AllowedNames();
+    EXPECT_TRUE(names.IsMethodAllowed(7));
+    names.SetRestriction(true);
+    names.variables = {L"total"};
+    sheet->ClearDocument();
+    names.SetDocumentRestriction(false);
+    EXPECT_FALSE(names.IsMethodAllowed(7));
+    EXPECT_TRUE(names.IsVariableAllowed(L"Total"));
+    EXPECT_FALSE(names.IsVariableAllowed(L"t@"));
+}
+
+}  // namespace

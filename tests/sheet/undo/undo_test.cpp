@@ -1,0 +1,123 @@
+#include "model/borders/edge_list.h"
+#include "model/cells/cell_names.h"
+#include "sheet/undo/content_records.h"
+#include "sheet/undo/line_records.h"
+#include "support/test_sheet.h"
+
+namespace {
+
+TEST(Undo, KeepsTheNewestStepsAndANewOneEndsRedo) {
+    const TestSheet sheet;
+    tsUndoMgr& undo = sheet->UndoMgr();
+    for (int i = 1; i <= 40; ++i) sheet.Enter(L"A1", std::to_wstring(i));
+    while (undo.CanUndo()) undo.Undo();
+    EXPECT_EQ(sheet.Shown(L"A1"), L"8");
+    undo.Redo();
+    EXPECT_EQ(sheet.Shown(L"A1"), L"9");
+    sheet.Enter(L"B1", L"x");
+    EXPECT_FALSE(undo.CanRedo());
+}
+
+TEST(Undo, NestedGroupsAreOneStepAndSuspensionRecordsNothing) {
+    const TestSheet sheet;
+    tsUndoMgr& undo = sheet->UndoMgr();
+    {
+        const StUndoGroup outer(undo);
+        sheet.Enter(L"A1", L"1");
+        const StUndoGroup inner(undo);
+        sheet.Enter(L"A1", L"2");
+    }
+    const StUndoSuspension suspension(undo);
+    sheet.Enter(L"B1", L"kept");
+    undo.Undo();
+    EXPECT_EQ(sheet.Shown(L"A1"), L"");
+    EXPECT_EQ(sheet.Shown(L"B1"), L"kept");
+    EXPECT_FALSE(undo.CanUndo());
+    undo.Clear();
+    EXPECT_FALSE(undo.CanRedo());
+}
+
+TEST(Undo, GivesBackTheCellItselfAndNotItsText) {
+    const TestSheet sheet;
+    for (const wchar_t* text : {L"007", L"=A2"}) {
+        sheet->SetCellValue(At(L"A1"), std::make_unique<VText>(text), tsEntry::kRaw);
+        sheet.Enter(L"A1", L"1");
+        sheet->UndoMgr().Undo();
+        EXPECT_EQ(sheet.Shown(L"A1"), text);
+    }
+}
+
+class UndoOfLines : public testing::TestWithParam<Axis> {};
+INSTANTIATE_TEST_SUITE_P(, UndoOfLines, testing::ValuesIn(kBothAxes));
+
+TEST_P(UndoOfLines, ADeletionComesBackWholeInOneStep) {
+    const Axis axis = GetParam();
+    const TestSheet sheet;
+    const VText title = L"Title";
+    sheet.Enter(L"C3", L"5");
+    sheet.Enter(L"F6", L"=C3*2");
+    sheet->AddCellName(At(L"C3"), L"five");
+    sheet->ApplyStyle(Block(L"C3"), {.locked = tsFlag::kOn});
+    sheet->ApplyStyle(Block(L"B2:D4"), {.font = {.size = 7}});
+    sheet->Edges().SetEdges(Across(axis), Block(L"C3"), {kBorderThinnest});
+    sheet->SetLineTitle(axis, 3, &title);
+    sheet->ResizeLine(axis, 2, 77);
+    sheet->ShowLine(axis, 2, false);
+
+    sheet->DeleteLines(axis, 2, 3, AdjustSelection::kYes);
+    for (int round = 0; round < 2; ++round) {
+        EXPECT_EQ(sheet->CellNames().FindCellByName(L"five"), std::nullopt);
+        EXPECT_EQ(sheet->Styles().range_styles.GetCount(), 0);
+        EXPECT_EQ(sheet->GetUsedExtent()[axis], 3);
+
+        sheet->UndoMgr().Undo();
+        EXPECT_EQ(sheet.Shown(L"F6"), L"10");
+        EXPECT_EQ(sheet->CellNames().FindCellByName(L"five"), At(L"C3"));
+        EXPECT_EQ(sheet->GetCellStyle(At(L"C3")).locked, tsFlag::kOn);
+        EXPECT_EQ(sheet->GetCellStyle(At(L"C3")).font.size, 7);
+        EXPECT_TRUE(sheet->Edges().GetLineAt(Across(axis), At(L"C3")).IsSet());
+        EXPECT_EQ(sheet->GetLineTitle(axis, 3), title);
+        EXPECT_FALSE(sheet->Lines(axis).IsShown(2));
+        EXPECT_EQ(sheet->Lines(axis).GetRecord(2)->GetSize(), 77);
+        sheet->UndoMgr().Redo();
+    }
+}
+
+TEST_P(UndoOfLines, InsertedLinesTakeTheStylesOfTheLineTheyPush) {
+    const Axis axis = GetParam();
+    const TestSheet sheet;
+    sheet.Enter(L"C3", L"x");
+    sheet->ApplyStyle(Block(L"C3"), {.locked = tsFlag::kOn});
+    sheet->UndoMgr().Add<tsUndoInsertLines>(tsLineSpan{axis, 3, 2});
+    sheet->InsertLines(axis, 3, 2, AdjustSelection::kYes);
+    EXPECT_EQ(sheet->GetUsedExtent()[axis], 5);
+    EXPECT_EQ(sheet->SaveCellStyles().size(), 3u);
+    sheet->UndoMgr().Undo();
+    EXPECT_EQ(sheet.Shown(L"C3"), L"x");
+    EXPECT_EQ(sheet->SaveCellStyles().size(), 1u);
+}
+
+TEST_P(UndoOfLines, SizingEveryLineSetsTheDefault) {
+    const Axis axis = GetParam();
+    const TestSheet sheet;
+    const int32_t standard = sheet->Lines(axis).GetSize(0, Zoom::kUnzoomed);
+    sheet->ResizeLine(axis, 4, 33);
+    sheet.Select(tsRange::WholeSheet());
+    sheet->SetSelectedLinesSize(axis, 50);
+    EXPECT_EQ(sheet->Lines(axis).GetEnd(9, Zoom::kUnzoomed), 9 * 50);
+    sheet->UndoMgr().Undo();
+    EXPECT_EQ(sheet->Lines(axis).GetEnd(9, Zoom::kUnzoomed), 8 * standard + 33);
+}
+
+TEST_P(UndoOfLines, HidingLeavesHiddenLinesHidden) {
+    const Axis axis = GetParam();
+    const TestSheet sheet;
+    sheet->ShowLine(axis, 4, false);
+    sheet->UndoMgr().Add<tsUndoShowHideLines>(tsLineSpan{axis, 2, 5}, false);
+    for (int32_t line = 2; line <= 6; ++line) sheet->ShowLine(axis, line, false);
+    sheet->UndoMgr().Undo();
+    EXPECT_EQ(sheet->Lines(axis).CountShown(2, 6), 4);
+    EXPECT_FALSE(sheet->Lines(axis).IsShown(4));
+}
+
+}  // namespace
