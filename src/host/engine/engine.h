@@ -20,14 +20,18 @@
 namespace oldpack {
 
 class VArrayString;
+class VArrayValue;
 class VDesignResFile;
 class VFile;
 class VFolder;
+class VImageData;
 class VMacResFile;
-class VPictureData;
 class VResourceFile;
 struct VExtent;
 struct VRect;
+
+/// The value kind that stands for the host's picture variables and fields.
+inline constexpr ValueKind kHostPictureKind{110};
 
 /// The plug-in's view of its host: one wrapper for each of the host's services.
 ///
@@ -130,7 +134,7 @@ public:
     void DisposeHostValue(HostValue& record);
 
     [[nodiscard]] static HostKind GetHostKindOfValueKind(ValueKind kind);
-    /// Also takes field types.
+    /// Also takes field types. Pictures give kHostPictureKind.
     [[nodiscard]] static ValueKind GetValueKindOfHostKind(HostKind kind);
 
     // ---- Variables: engine_variables.cpp ----
@@ -202,7 +206,7 @@ public:
     [[nodiscard]] HostPicture DuplicatePicture(HostPicture picture);
     void DisposePicture(HostPicture picture);
     /// A new host picture from a host picture or an enhanced metafile; null for other formats.
-    [[nodiscard]] HostPicture PictureToHostPicture(const VPictureData* picture);
+    [[nodiscard]] HostPicture PictureToHostPicture(const VImageData* picture);
 
     // ---- Pictures, for picture values and painters: engine_picture_drawing.cpp ----
 
@@ -305,6 +309,7 @@ public:
 
     // ---- The host's files and folders: engine_files.cpp ----
 
+    /// Null when the host names none.
     [[nodiscard]] std::unique_ptr<VFolder> GetPreferencesFolder();
     void GetHostFilePath(VString& path);
     void GetHostFilePathAlt(VString& path);
@@ -321,8 +326,8 @@ public:
     // ---- Data that the host stores for the plug-in: engine_storage.cpp ----
 
     /// True, with `data` unchanged, when the host reports no failure but has no data either.
-    bool ReadHostData(std::vector<uint8_t>& data, const VStringView& name, OSType language, OSType kind);
-    bool WriteHostData(std::span<const uint8_t> data, const VStringView& name, OSType language, OSType kind);
+    bool ReadHostData(std::vector<uint8_t>& data, const VStringView& name, OSType file_kind, OSType creator);
+    bool WriteHostData(std::span<const uint8_t> data, const VStringView& name, OSType file_kind, OSType creator);
     [[nodiscard]] bool HostDataExists(const VStringView& name);
     [[nodiscard]] std::optional<std::vector<uint8_t>> LoadPackageData(int32_t index, int16_t argument);
     bool SavePackageData(int32_t index, int16_t argument, HostHandle data, int32_t value);
@@ -364,6 +369,9 @@ private:
     void Initialize();
     void OpenResourceChain();
     void OpenDesignResFile();
+    void ArrayToHostArray(const VArrayValue& value, HostValue& record);
+    std::unique_ptr<VArrayValue> NewArrayFromHostArray(HostValue& record, HostOwnership ownership);
+    void ReleaseArrayElements(HostValue& array, int32_t first, int32_t last);
 
     uint32_t plug_in_reference_;
     uint32_t host_version_ = 0;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <list>
+#include <optional>
 
 #include "host/tasks/orbis_event.h"
 
@@ -36,11 +37,10 @@ public:
 private:
     using Position = std::list<VRef<VOrbisEvent>>::iterator;
 
-    void SkipToMatch();
-
     VOrbisEventQueue* queue_;
     EventMask mask_;
-    Position position_;
+    /// The event after which the walk goes on; nothing for the front of the queue.
+    std::optional<Position> position_;
     bool is_on_event_ = false;
 };
 

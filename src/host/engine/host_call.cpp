@@ -1,0 +1,69 @@
+#include "host/engine/host_call.h"
+
+#include <algorithm>
+
+#include "values/strings/text.h"
+
+namespace oldpack {
+namespace {
+
+constexpr int16_t kNoHost = -1;
+
+MainServiceEntry gMainEntry = nullptr;
+WideServiceEntry gWideEntry = nullptr;
+
+}  // namespace
+
+void SetHostEntries(MainServiceEntry main_entry, WideServiceEntry wide_entry) {
+    gMainEntry = main_entry;
+    gWideEntry = wide_entry;
+}
+
+bool HasMainEntry() {
+    return gMainEntry != nullptr;
+}
+
+bool CallHost(Service service, ServiceRecord& record) {
+    if (gMainEntry) {
+        gMainEntry(static_cast<int16_t>(service), &record);
+    } else {
+        record.error = kNoHost;
+    }
+    return record.error == 0;
+}
+
+bool CallHost(Service service, WideServiceRecord& record) {
+    if (gWideEntry) {
+        gWideEntry(static_cast<int16_t>(service), &record);
+    } else {
+        record.main.error = kNoHost;
+    }
+    return record.main.error == 0;
+}
+
+ServiceRecord CallHost(Service service, int64_t param1, int64_t param2) {
+    ServiceRecord record = {.param1 = param1, .param2 = param2};
+    CallHost(service, record);
+    return record;
+}
+
+CountedText255 ToCountedText(const VStringView& text) {
+    CountedText255 counted = {};
+    VText(text.View()).ToPString(counted.bytes);
+    return counted;
+}
+
+void FromMacRoman(std::string_view characters, VString& text) {
+    text.Clear();
+    text.AppendBytes(characters, CharSet::kMac);
+}
+
+void ToTextField(const VStringView& text, wchar_t (&field)[256]) {
+    field[text.View().copy(field, WideServiceRecord::kMaxTextLength)] = L'\0';
+}
+
+void FromTextField(const wchar_t (&field)[256], VString& text) {
+    text.FromString(std::wstring_view(field, std::find(std::begin(field), std::end(field), L'\0')));
+}
+
+}  // namespace oldpack
