@@ -12,14 +12,53 @@
     return gResourceChainFile ? gResourceChainFile->GetString(list, item) : std::wstring();
 }
 
+inline constexpr int16_t kMessageList = 12260;
+
 /// The items of the plug-in's list of messages.
 enum class tsMessage : int16_t {
+    kUntitled = 1,
+    kSaveChanges = 2,
+    kDefaultFormat = 11,
+    kColumnWidth = 12,
+    kRowHeight = 13,
+    kMoveCellName = 14,
+    kSampleText = 15,
+    kAskFontSize = 16,
     kNone = 17,
     kUnchanged = 18,
+    kNoPictureFields = 19,
+    kNotAPictureField = 20,
+    kPrintEmptyRanges = 21,
+    kChooseWhatToCut = 22,
+    kChooseWhatToCopy = 23,
+    kChooseWhatToClear = 24,
+    kAskStyleName = 25,
+    kStyleNameInUse = 27,
+    kDeleteStyle = 28,
+    kReplaceTemplate = 29,
+    kNoCellNames = 30,
     kError = 31,
+    kBadTargetCell = 32,
+    kReplaceCellLink = 33,
+    kRepeat = 36,
+    kCannotRepeat = 37,
+    kInsertPageBreak = 38,
+    kRemovePageBreak = 39,
+    kFields = 42,
+    kCannotSaveTemplate = 43,
+    kCannotOpenFile = 44,
+    kNotSet = 45,
+    kPasteDoesNotFit = 46,
+    kCannotReadDocument = 47,
+    kCellsAreLocked = 48,
+    kLargePaste = 49,
+    kHostTooOld = 50,
+    kResourcesTooNew = 51,
+    kReplaceFieldLinks = 52,
+    kReplaceArrayLinks = 53,
+    kVariableNotAllowed = 54,
 };
 
 [[nodiscard]] inline std::wstring MessageText(tsMessage message) {
-    constexpr int16_t kMessageList = 12260;
     return PlugInString(kMessageList, static_cast<int16_t>(message));
 }

@@ -51,6 +51,7 @@ bool PlugIn::Start(Selector selector) {
 
 void PlugIn::Stop(Selector selector) {
     if (!is_started_) return;
+    Call(Selector::kCloseSignal, ParamAddress<void>(kCloseAllAreas));
     Call(selector);
     if (resource_file_ != mac::kNoResFile) mac::CloseResFile(resource_file_);
     resource_file_ = mac::kNoResFile;

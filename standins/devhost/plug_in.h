@@ -32,7 +32,7 @@ public:
 
     /// False when the plug-in refuses to run; it has to be stopped all the same.
     bool Start(Selector selector = Selector::kStart);
-    /// Does nothing unless the plug-in was started.
+    /// Has it close its off-screen areas first. Does nothing unless the plug-in was started.
     void Stop(Selector selector = Selector::kStop);
     [[nodiscard]] bool IsRunning() const { return data_ != nullptr; }
     /// Whether the plug-in has announced its start, and not yet its end.

@@ -57,6 +57,12 @@ void SysBeep(int16_t /*duration*/) {
     ::MessageBeep(MB_OK);
 }
 
+int32_t Gestalt(OSType attribute) {
+    // The newest version with a number: the layer runs on nothing older.
+    constexpr int32_t kWindows81 = 12;
+    return attribute == kGestaltSystemVersion ? kWindows81 : 0;
+}
+
 const MainWindowRecord* GetMainWindowRecord() {
     gMainWindow.instance = ::GetModuleHandleW(nullptr);
     return &gMainWindow;

@@ -5,6 +5,7 @@
 #include <cstdint>
 
 #include "abi/counted_text.h"
+#include "abi/four_cc.h"
 #include "abi/mac_layer/api.h"
 #include "abi/win32.h"
 
@@ -25,6 +26,11 @@ MACLAYER_API uint32_t GetDblTime();
 MACLAYER_API uint32_t GetCaretTime();
 MACLAYER_API int16_t Random();
 MACLAYER_API void SysBeep(int16_t duration);
+
+/// The attribute that says which version of Windows runs, numbered as the framework numbers them.
+inline constexpr OSType kGestaltSystemVersion = FourCC("sysv");
+/// 0 for an attribute that the layer does not know.
+MACLAYER_API int32_t Gestalt(OSType attribute);
 
 struct MainWindowRecord {
     void* reserved;

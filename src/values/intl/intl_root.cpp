@@ -58,6 +58,10 @@ VRef<VIntlConverterData> VIntlManagerRoot::GetConverterData(int32_t script_group
     return data;
 }
 
+void VIntlManagerRoot::SetDefault(int32_t language) {
+    gDefaultManager = GetConverter(language).Get();
+}
+
 void VIntlManagerRoot::SetCurrent(int32_t language, bool /*open_input_method*/) {
     current_ = GetConverter(language);
     // TODO: have the keyboard manager switch the layout and the input method.

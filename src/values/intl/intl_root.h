@@ -28,6 +28,9 @@ public:
     /// Asked of the host on first use. None for an unknown group, or when the host has no tables for it.
     [[nodiscard]] VRef<VIntlConverterData> GetConverterData(int32_t script_group);
 
+    /// Makes the manager of that language the one that GetDefaultIntlMgr answers.
+    void SetDefault(int32_t language);
+
     /// The language in which the user types.
     void SetCurrent(int32_t language, bool open_input_method);
     [[nodiscard]] VRef<VIntlMgr> GetCurrent() const { return current_; }

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <cstdint>
+
+#include "abi/area_event.h"
+
+namespace oldpack {
+
+class VWindow;
+
+/// The top bits of an area reference: what the object behind it is.
+enum class AreaRole : uint32_t {
+    kDesign = 0x10000000,     ///< In the host's form editor.
+    kForm = 0x20000000,       ///< In a running form.
+    kOffScreen = 0x30000000,  ///< Without a form.
+    kOutput = 0x40000000,     ///< In a list.
+    kPrinting = 0x50000000,
+};
+
+inline constexpr uint32_t kAreaSerialMask = 0x07FFFFFF;
+
+[[nodiscard]] constexpr AreaRole RoleOfReference(uint32_t reference) {
+    return static_cast<AreaRole>(reference & ~kAreaSerialMask);
+}
+
+/// What the package needs of the objects that stand for the host's areas.
+///
+/// Such an object registers itself with the package when it is made, writing its reference through
+/// AreaParameters::reference, and unregisters itself when it is destroyed.
+class IAreaObject {
+public:
+    virtual ~IAreaObject() = default;
+
+    /// Answers go into the event record.
+    virtual void HandleAreaEvent(AreaParameters& parameters) = 0;
+    /// Closes the object before it is deleted.
+    virtual void Shutdown() = 0;
+
+    [[nodiscard]] virtual uint32_t GetAreaReference() const = 0;
+    [[nodiscard]] virtual VWindow* GetWindow() const = 0;
+    /// Asked of a form area after the host's close event, which the area may refuse.
+    [[nodiscard]] virtual bool HasClosed() const { return true; }
+};
+
+}  // namespace oldpack

@@ -1,0 +1,70 @@
+#include "host/package/preference_seeding.h"
+
+#include <optional>
+
+#include "core/byte_reader.h"
+#include "files/resources/resource_file.h"
+
+namespace oldpack {
+namespace {
+
+constexpr OSType kPreferenceList = FourCC("XPRF");
+
+struct ResourceRange {
+    static constexpr int16_t kWholeType = -1;
+
+    OSType type;
+    int16_t first_id;
+    int16_t last_id;
+};
+
+std::optional<uint32_t> StampOf(VResourceFile_base& file, std::wstring_view name) {
+    const VLockedResource list(file, file.GetNamedResource(kPreferenceList, name));
+    if (!list) return std::nullopt;
+    return VByteReader(list.Bytes(), ByteOrder::kNative).U32();
+}
+
+/// The ranges that are there in full.
+std::vector<ResourceRange> RangesOf(std::span<const uint8_t> list) {
+    VByteReader reader(list, ByteOrder::kNative);
+    reader.Skip(sizeof(uint32_t));
+    std::vector<ResourceRange> ranges;
+    for (int count = reader.I16(); count > 0; --count) {
+        const ResourceRange range = {reader.U32(), reader.I16(), reader.I16()};
+        if (!reader.Ok()) break;
+        ranges.push_back(range);
+    }
+    return ranges;
+}
+
+void CopyRange(VResourceFile_base& source, VResourceFile_rw& target, const ResourceRange& range) {
+    const bool whole_type = range.first_id == ResourceRange::kWholeType;
+    if (whole_type) target.RemoveAllResources(range.type);
+    for (const int16_t id : source.GetResourceIDs(range.type)) {
+        if (!whole_type && (id < range.first_id || id > range.last_id)) continue;
+        const std::wstring name = source.GetResourceName(range.type, id);
+        if (const VLockedResource resource(source, range.type, id); resource) {
+            target.RemoveResourceByID(range.type, id);
+            target.AddResource(range.type, id, name, resource.Bytes());
+        }
+    }
+}
+
+}  // namespace
+
+void SeedPreferences(VResourceFile_base& source, VResourceFile_rw& preferences, std::wstring_view name) {
+    const std::optional<uint32_t> stamp = StampOf(source, name);
+    if (!stamp || stamp == StampOf(preferences, name)) return;
+
+    std::vector<ResourceRange> ranges;
+    {
+        const VLockedResource list(source, source.GetNamedResource(kPreferenceList, name));
+        preferences.RemoveNamedResource(kPreferenceList, name);
+        preferences.AddResource(kPreferenceList, kNoResourceID, name, list.Bytes());
+        ranges = RangesOf(list.Bytes());
+    }
+    for (const ResourceRange& range : ranges) CopyRange(source, preferences, range);
+    preferences.UpdateFile();
+}
+
+}  // namespace oldpack

@@ -1,0 +1,109 @@
+#include "host/system/font_catalog.h"
+
+#include <commdlg.h>
+
+#include <algorithm>
+#include <type_traits>
+
+#include "values/arrays/string_array.h"
+
+namespace oldpack {
+namespace {
+
+/// Raster fonts report a precision below this one.
+constexpr BYTE kOutlinePrecision = OUT_CHARACTER_PRECIS;
+
+using OwnedDC = std::unique_ptr<std::remove_pointer_t<HDC>, decltype(&::DeleteDC)>;
+
+/// Owns a block of global memory, if any, and keeps it locked.
+template <typename Contents>
+class LockedBlock {
+public:
+    explicit LockedBlock(HGLOBAL block) : block_(block), contents_(block ? ::GlobalLock(block) : nullptr) {}
+    LockedBlock(const LockedBlock&) = delete;
+    LockedBlock& operator=(const LockedBlock&) = delete;
+    ~LockedBlock() {
+        if (contents_) ::GlobalUnlock(block_);
+        if (block_) ::GlobalFree(block_);
+    }
+
+    [[nodiscard]] const Contents* Get() const { return static_cast<const Contents*>(contents_); }
+
+private:
+    HGLOBAL block_;
+    void* contents_;
+};
+
+/// An information context of the default printer; null when there is none.
+OwnedDC OpenDefaultPrinter() {
+    PAGESETUPDLGW setup = {};
+    setup.lStructSize = sizeof setup;
+    setup.hwndOwner = HWND_MESSAGE;
+    setup.Flags = PSD_RETURNDEFAULT | PSD_NOWARNING;
+    const bool found = ::PageSetupDlgW(&setup);
+    const LockedBlock<DEVMODEW> mode(setup.hDevMode);
+    const LockedBlock<DEVNAMES> names(setup.hDevNames);
+    if (!found || !mode.Get() || !names.Get()) return {nullptr, ::DeleteDC};
+
+    const DEVNAMES& offsets = *names.Get();
+    const auto* text = reinterpret_cast<const wchar_t*>(&offsets);
+    return {::CreateICW(text + offsets.wDriverOffset, text + offsets.wDeviceOffset, text + offsets.wOutputOffset,
+                        mode.Get()),
+            ::DeleteDC};
+}
+
+wchar_t FoldCase(wchar_t unit) {
+    return unit >= L'A' && unit <= L'Z' ? unit - L'A' + L'a' : unit;
+}
+
+}  // namespace
+
+VFontCatalog::VFontCatalog()
+    : all_names_(std::make_unique<VArrayString>()), outline_names_(std::make_unique<VArrayString>()) {}
+
+VFontCatalog::~VFontCatalog() = default;
+
+void VFontCatalog::Build() {
+    const HDC screen = ::GetDC(nullptr);
+    AddFamiliesOf(screen);
+    ::ReleaseDC(nullptr, screen);
+    if (const OwnedDC printer = OpenDefaultPrinter()) AddFamiliesOf(printer.get());
+    all_names_->Sort();
+    outline_names_->Sort();
+}
+
+ENUMLOGFONTW* VFontCatalog::Find(std::wstring_view face_name) {
+    const auto found = records_.find(face_name);
+    return found == records_.end() ? nullptr : &found->second;
+}
+
+ENUMLOGFONTW& VFontCatalog::FindOrAdd(std::wstring_view face_name) {
+    if (ENUMLOGFONTW* record = Find(face_name)) return *record;
+    ENUMLOGFONTW& record = records_[std::wstring(face_name)];
+    face_name.copy(record.elfLogFont.lfFaceName, LF_FACESIZE - 1);
+    return record;
+}
+
+int VFontCatalog::CompareFaceNames(std::wstring_view first, std::wstring_view second) {
+    const auto order = std::lexicographical_compare_three_way(
+        first.begin(), first.end(), second.begin(), second.end(),
+        [](wchar_t a, wchar_t b) { return FoldCase(a) <=> FoldCase(b); });
+    return (order > 0) - (order < 0);
+}
+
+void VFontCatalog::AddFamiliesOf(HDC device) {
+    const FONTENUMPROCW add = [](const LOGFONTW* font, const TEXTMETRICW*, DWORD, LPARAM catalog) {
+        reinterpret_cast<VFontCatalog*>(catalog)->AddFamily(*reinterpret_cast<const ENUMLOGFONTW*>(font));
+        return 1;
+    };
+    ::EnumFontFamiliesW(device, nullptr, add, reinterpret_cast<LPARAM>(this));
+}
+
+void VFontCatalog::AddFamily(const ENUMLOGFONTW& description) {
+    const std::wstring name = description.elfLogFont.lfFaceName;
+    if (!records_.try_emplace(name, description).second) return;
+    all_names_->AppendText(name);
+    if (description.elfLogFont.lfOutPrecision >= kOutlinePrecision) outline_names_->AppendText(name);
+}
+
+}  // namespace oldpack
