@@ -1,0 +1,58 @@
+#include "model/styles/styled_text.h"
+
+#include <gtest/gtest.h>
+
+#include "model/styles/document_styles.h"
+#include "support/canvas.h"
+
+namespace {
+
+constexpr VRect kCell(100, 100, 90, 90);
+
+class StyledText : public testing::Test {
+protected:
+    VRect InkOf(const tsTextPlacement& placement, const wchar_t* text, ValueKind kind = ValueKind::kString,
+                const tsOverflowWidener& widen = nullptr) {
+        tsDocumentStyles styles;
+        const tsCellStyle style = styles.MakeDefaultCellStyle(L"Arial", 10);
+        canvas_.Clear();
+        SetPainterFromStyle(style.font, styles.fonts, canvas_);
+        DrawStyledText(placement, /*wrap=*/false, text, kind, kCell, canvas_, widen);
+        return canvas_.Ink();
+    }
+
+    Canvas canvas_{300, 300};
+};
+
+/// The third of the cell that the middle of the ink lies in, from 1.
+VPoint ThirdOf(const VRect& ink) {
+    return {(ink.left + ink.width / 2 - kCell.left) / 30 + 1,
+            (ink.top + ink.height / 2 - kCell.top) / 30 + 1};
+}
+
+TEST_F(StyledText, EveryAlignmentHoldsUnderEveryRotation) {
+    for (uint8_t i = 0; i < 4 * 9; ++i) {
+        const uint8_t horizontal = 1 + i % 3;
+        const uint8_t vertical = 1 + i / 3 % 3;
+        const VRect ink = InkOf(
+            {tsHorizontalAlignment{horizontal}, tsVerticalAlignment{vertical}, tsRotation(i / 9)}, L"Hg");
+        EXPECT_EQ(ThirdOf(ink), VPoint(horizontal, vertical)) << "rotation " << i / 9;
+        EXPECT_EQ(VRect(kCell).Union(ink), kCell);
+    }
+    EXPECT_EQ(ThirdOf(InkOf({}, L"Hg")), VPoint(1, 3));
+    EXPECT_EQ(ThirdOf(InkOf({}, L"12", ValueKind::kReal)), VPoint(3, 3));
+}
+
+TEST_F(StyledText, ALongTextIsClippedToTheRoomItIsGiven) {
+    const wchar_t* text = L"WWWWWWWWWWWWWWWWWWWW";
+    EXPECT_LE(InkOf({}, text).Right(), kCell.Right());
+
+    const VRect ink =
+        InkOf({}, text, ValueKind::kString, [](const VRect& cell, const tsTextOverflow& overflow) {
+            EXPECT_TRUE(overflow.after && !overflow.before && overflow.excess > 50);
+            return VRect(cell.left, cell.top, cell.width + 50, cell.height);
+        });
+    EXPECT_NEAR(ink.Right(), kCell.Right() + 49, 1);
+}
+
+}  // namespace
