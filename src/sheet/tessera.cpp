@@ -5,6 +5,7 @@
 #include "graphics/painter/computing_painter.h"
 #include "model/borders/edge_list.h"
 #include "model/cells/cell_names.h"
+#include "model/formula/dependencies/dependency_manager.h"
 #include "model/styles/styled_text.h"
 #include "sheet/content/allowed_names.h"
 #include "sheet/undo/undo_manager.h"
@@ -53,6 +54,7 @@ tsTessera::tsTessera(VView* area)
       cell_names_(std::make_unique<tsCellNameList>()),
       edges_(std::make_unique<tsEdgeList>()),
       allowed_names_(std::make_unique<tsAllowedNames>()),
+      dependencies_(std::make_unique<tsDependencyManager>(*this)),
       undo_(std::make_unique<tsUndoMgr>(*this)) {
     for (const Axis axis : kBothAxes) settings_.grid_lines[axis].color = GetLookColor(LookColor::kGray3);
     SetBorderLineColor(settings_.current_border_line, GetLookColor(LookColor::kBlack));
@@ -67,7 +69,7 @@ void tsTessera::Shutdown() {
     EndEditing(tsEditEnd::kDiscard);
     undo_->Clear();
     // TODO: detach and delete the linked range.
-    ClearDependencies();
+    dependencies_->Clear();
     VCellView::Shutdown();
 }
 
@@ -94,7 +96,7 @@ void tsTessera::ClearDocument() {
     SetSplitBarSize(kSplitBarSize);
 
     // TODO: detach and delete the linked range.
-    ClearDependencies();
+    dependencies_->Clear();
     SetCurrentCell(kNoCell, ScrollIntoView::kNo, RedrawMode::kNone);
     for (const Axis axis : kBothAxes) {
         const int32_t count = Lines(axis).GetCount();

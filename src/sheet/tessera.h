@@ -17,9 +17,11 @@
 
 class tsAllowedNames;
 class tsCellNameList;
+class tsDependencyManager;
 class tsEdgeList;
 class tsHeader;
 class tsUndoMgr;
+struct tsBlockMove;
 struct tsHeaderSettings;
 struct tsTextOverflow;
 
@@ -137,13 +139,24 @@ public:
     [[nodiscard]] std::unique_ptr<tsCellData> MakeFormulaCell(tsCellPosition cell, const VString& text);
     /// Recalculates the volatile cells and those that depend on the range, or notes it for later.
     void ContentChanged(const tsRange& range);
-    /// Recalculates the formulas whose names may now mean other cells than those of `before`.
-    void CellNamesChanged(const tsCellNameList& before);
-    /// Recalculates the cells that depend on these lines, whether recalculation is automatic or not.
+    /// They include all formulas that use cell names.
+    void RecalcVolatileCells();
+    // These three recalculate the direct dependents whether recalculation is automatic or not.
+    void RecalcRangeDependents(const tsRange& range);
     void RecalcLineDependents(const tsLineSpan& lines);
+    /// Of the linked rows of these columns.
+    void RecalcLinkedDependents(int32_t first_column, int32_t last_column);
+    /// Lets the references of all formulas follow a block whose cells have been moved.
+    void AdjustFormulasForMove(const tsBlockMove& move);
+
     void Recalculate(tsRecalculation what);
-    /// Forgets every dependency and dirty cell.
-    void ClearDependencies();
+    /// Whether there are volatile cells, or changes that wait.
+    [[nodiscard]] bool NeedsRecalculation() const;
+    [[nodiscard]] bool IsAutoRecalc() const { return auto_recalc_; }
+    /// Switching it on recalculates what waits.
+    void SetAutoRecalc(bool automatic);
+
+    [[nodiscard]] tsDependencyManager& Dependencies() const { return *dependencies_; }
 
     // ---- Styles and borders: content/sheet_styles.cpp, content/sheet_borders.cpp ----
 
@@ -273,6 +286,8 @@ public:
 
     // ---- Reporting to the host: area/sheet_host_events.cpp ----
 
+    /// The number by which the host's programs know the sheet's area; 0 without an area.
+    [[nodiscard]] uint32_t GetAreaReference() const;
     /// Whether a language command is running on the sheet's area.
     [[nodiscard]] bool IsCommandRunning() const;
     /// Calls the host method registered for the event. True when that says it has handled it.
@@ -320,6 +335,13 @@ private:
     // content/sheet_writing.cpp
     void FinishChange(tsCellPosition cell);
 
+    // content/sheet_recalculation.cpp
+    /// The stamp for the change of a cell. A formula that was just entered there keeps what it computes.
+    [[nodiscard]] tsCalcStamp StampChangedCell(tsCellPosition cell);
+    void ContentChanged(const tsRange& range, tsCalcStamp stamp);
+    void RecalculatePending();
+    void RecalculateAll();
+
     // content/sheet_styles.cpp
     void ApplyStyleToCell(tsCellPosition cell, tsCellStyle style, tsStyleSource source,
                           tsStyleSharer& sharer);
@@ -338,12 +360,14 @@ private:
     std::unique_ptr<tsCellNameList> cell_names_;
     std::unique_ptr<tsEdgeList> edges_;
     std::unique_ptr<tsAllowedNames> allowed_names_;
+    std::unique_ptr<tsDependencyManager> dependencies_;
     std::unique_ptr<tsUndoMgr> undo_;
     tsRangeList saved_selection_;
     std::multiset<tsCellPosition> changed_cells_;
     tsCellPosition last_changed_cell_;
     TSLanguageErrorKind last_error_ = kErrorNone;
     bool modified_ = false;
+    bool auto_recalc_ = true;
     bool ready_ = false;
     bool focus_kept_ = false;
 };

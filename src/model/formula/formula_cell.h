@@ -142,3 +142,8 @@ private:
     bool watched_ = false;  // Volatile, or a reader of another area.
     bool dropped_ = false;  // The dependents have been told, and nothing has read the cell since.
 };
+
+/// Null for no cell and for a cell of another kind.
+[[nodiscard]] inline tsCellFormula* AsFormula(tsCellData* cell) {
+    return cell && cell->IsFormula() ? static_cast<tsCellFormula*>(cell) : nullptr;
+}

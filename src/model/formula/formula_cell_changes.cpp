@@ -102,7 +102,7 @@ void tsCellFormula::Adjust(tsTessera& sheet, tsCellPosition position, const tsSh
         dropped_ = false;
         sheet_access::GetDependencies(sheet).NoteAdjusted(position);
     }
-    if (after.irreversible && sheet_access::IsRecordingUndo(sheet)) {
+    if (after.irreversible) {
         sheet_access::RecordRevivals(sheet, position, {change, old_position, std::move(before)});
     }
 }

@@ -3,7 +3,6 @@
 // All that formulas ask of a sheet. The sheet is a higher layer: only sheet_access.cpp knows its class.
 
 #include <cstdint>
-#include <memory>
 #include <optional>
 #include <string_view>
 #include <vector>
@@ -41,6 +40,8 @@ struct StoredCell {
 };
 
 [[nodiscard]] tsCellData* GetCell(tsTessera& sheet, tsCellPosition position);
+/// The same, but in the linked range what its column shows.
+[[nodiscard]] tsCellData* GetContent(tsTessera& sheet, tsCellPosition position);
 /// In column, then row order.
 [[nodiscard]] StoredCell FirstCellIn(tsTessera& sheet, const tsRange& range);
 [[nodiscard]] std::optional<tsCellPosition> FindNamedCell(tsTessera& sheet, const VString& name);
@@ -57,8 +58,6 @@ void DrawCellText(const tsCellDrawing& drawing, const VValue& value);
 enum class LinkedAggregate : uint8_t { kSum, kMin, kMax };
 
 [[nodiscard]] bool IsLinkedColumn(tsTessera& sheet, int32_t column);
-[[nodiscard]] bool IsLinkedCell(tsTessera& sheet, tsCellPosition position);
-[[nodiscard]] std::unique_ptr<VValue> NewLinkedValue(tsTessera& sheet, tsCellPosition position);
 /// None when the column holds no numbers.
 [[nodiscard]] std::optional<double> AggregateLinked(tsTessera& sheet, const tsRange& cells,
                                                     LinkedAggregate aggregate);
@@ -76,8 +75,7 @@ void AppendLinkedNumbers(tsTessera& sheet, const tsRange& cells, std::vector<dou
 [[nodiscard]] tsDependencyManager& GetDependencies(tsTessera& sheet);
 [[nodiscard]] bool IsAutoRecalc(tsTessera& sheet);
 void InvalidateCell(tsTessera& sheet, tsCellPosition position);
-[[nodiscard]] bool IsRecordingUndo(tsTessera& sheet);
-/// Adds the undo record that will hand `revivals` back to the formula at `position`.
+/// With undo on, adds the record that will hand `revivals` back to the formula at `position`.
 void RecordRevivals(tsTessera& sheet, tsCellPosition position, tsRevivalList revivals);
 
 }  // namespace sheet_access

@@ -1,5 +1,6 @@
 #include "model/borders/edge_list.h"
 #include "model/cells/cell_names.h"
+#include "model/formula/dependencies/dependency_manager.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/line_records.h"
@@ -44,6 +45,7 @@ void tsTessera::MoveCellsApart(const tsLineSpan& inserted, AdjustSelection adjus
     // TODO: let the linked columns follow.
     for (const auto [position, cell] : AllCells())
         static_cast<tsCellData*>(cell)->InsertLines(*this, position, inserted);
+    dependencies_->RecalcAdjustedFormulas();
     SetModified();
 }
 
@@ -87,6 +89,7 @@ void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelec
     }
     for (const auto [position, cell] : AllCells())
         static_cast<tsCellData*>(cell)->DeleteLines(*this, position, deleted);
+    dependencies_->RecalcAdjustedFormulas();
     styles_.line_styles[axis].RemoveIds(deleted.first, deleted.count);
     SetModified();
 }

@@ -69,13 +69,14 @@ void tsTessera::ReplaceContent(tsCellPosition cell, std::unique_ptr<tsCellData> 
 }
 
 void tsTessera::FinishChange(tsCellPosition cell) {
+    const tsCalcStamp stamp = StampChangedCell(cell);
     if (LineOptions(Axis::kRows).auto_fit && IsRowShown(cell.row)) {
         const int32_t needed = GetDefaultRowHeight(cell.row, cell.column, cell.column);
         if (needed > GetRowHeight(cell.row, Zoom::kUnzoomed)) {
             ResizeLine(Axis::kRows, cell.row, needed, tsFrozenLayout::kLeave);
         }
     }
-    ContentChanged(tsRange::OfCell(cell));
+    ContentChanged(tsRange::OfCell(cell), stamp);
 }
 
 void tsTessera::SetCell(tsCellPosition cell, std::unique_ptr<tsCellData> data, tsOldStyle old_style) {
@@ -115,9 +116,7 @@ void tsTessera::SendCellChangedEvents() {
 void tsTessera::AddCellName(tsCellPosition cell, const VStringView& name) {
     undo_->Add<tsUndoCellName>();
     if (!name.IsEmpty() && !cell_names_->FindCellByName(name)) {
-        const tsCellNameList before = *cell_names_;
         cell_names_->Add({cell, VText(name.View())});
-        CellNamesChanged(before);
         SetModified();
     }
     ContentChanged(tsRange::OfCell(cell));

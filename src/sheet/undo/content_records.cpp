@@ -58,7 +58,7 @@ tsUndoCellName::tsUndoCellName(tsTessera& sheet)
 
 void tsUndoCellName::Swap(tsTessera& sheet) {
     std::swap(names_, sheet.CellNames());
-    sheet.CellNamesChanged(names_);
+    sheet.RecalcVolatileCells();
     sheet.MarkChanged();
 }
 

@@ -69,10 +69,6 @@ void tsDependencyManager::NoteEvaluated(tsCellPosition position, const tsCellFor
     ForEachWatchList(formula, [&](WatchList& list) { list.due.insert(position); });
 }
 
-bool tsDependencyManager::RecalcDependents(tsCellPosition cell, tsCalcStamp stamp) {
-    return RecalcDependentsOfRange(tsRange::OfCell(cell), stamp);
-}
-
 bool tsDependencyManager::RecalcDependentsOfRange(const tsRange& range, tsCalcStamp stamp) {
     return RecalcDependentsOf(range, LinkedRows(), stamp);
 }
@@ -114,7 +110,7 @@ void tsDependencyManager::RecalcAdjustedFormulas() {
 }
 
 void tsDependencyManager::RecalcDirtyCells(tsCalcStamp stamp) {
-    for (const tsCellPosition cell : std::exchange(dirty_cells_, {})) RecalcDependents(cell, stamp);
+    for (const tsRange& cells : std::exchange(dirty_cells_, {})) RecalcDependentsOfRange(cells, stamp);
 }
 
 void tsDependencyManager::RecalcReadersInOtherAreas(tsCalcStamp stamp) {
@@ -153,7 +149,7 @@ bool tsDependencyManager::Spread(Positions pending, tsCalcStamp stamp) {
         if (automatic) {
             index_.CollectDependents(tsRange::OfCell(position), linked_rows, pending);
         } else {
-            AddDirtyCell(position);
+            AddDirtyCells(tsRange::OfCell(position));
         }
     }
     return any;
@@ -170,8 +166,7 @@ bool tsDependencyManager::Refresh(WatchList& list, tsCalcStamp stamp) {
 }
 
 tsCellFormula* tsDependencyManager::FormulaAt(tsCellPosition position) const {
-    tsCellData* cell = sheet_access::GetCell(sheet_, position);
-    return cell && cell->IsFormula() ? static_cast<tsCellFormula*>(cell) : nullptr;
+    return AsFormula(sheet_access::GetCell(sheet_, position));
 }
 
 tsLinkedRows tsDependencyManager::LinkedRows() const {

@@ -42,7 +42,6 @@ public:
     // Recalculation. The direct dependents are recalculated whether that is automatic or not; the answer is
     // whether there were any.
 
-    bool RecalcDependents(tsCellPosition cell, tsCalcStamp stamp);
     bool RecalcDependentsOfRange(const tsRange& range, tsCalcStamp stamp);
     /// Of whole columns or rows, and of every linked row in them.
     bool RecalcDependentsOfLines(Axis axis, int32_t first, int32_t last, tsCalcStamp stamp);
@@ -61,7 +60,7 @@ public:
 
     // The cells that changed while automatic recalculation was off.
 
-    void AddDirtyCell(tsCellPosition cell) { dirty_cells_.push_back(cell); }
+    void AddDirtyCells(const tsRange& cells) { dirty_cells_.push_back(cells); }
     [[nodiscard]] bool HasDirtyCells() const { return !dirty_cells_.empty(); }
     /// Recalculates their dependents and empties the list. Automatic recalculation has to be on.
     void RecalcDirtyCells(tsCalcStamp stamp);
@@ -95,6 +94,6 @@ private:
     tsDependentIndex index_;
     WatchList volatile_cells_;
     std::map<std::wstring, WatchList, std::less<>> area_readers_;  // By the name of the area that they read.
-    Positions dirty_cells_;
+    std::vector<tsRange> dirty_cells_;
     Positions adjusted_;
 };

@@ -6,15 +6,13 @@
 
 tsOperand tsCall::Read(tsCellRef reference) {
     if (!tsDependencyManager::IsSheetOpen(reference.sheet)) return Abort(tsFormulaError::kUnknownArea);
-    if (sheet_access::IsLinkedCell(*reference.sheet, reference.position)) return Read(reference, nullptr);
-    tsCellData* cell = sheet_access::GetCell(*reference.sheet, reference.position);
-    return cell ? Read(reference, cell) : tsOperand();
+    return Read(reference, sheet_access::GetContent(*reference.sheet, reference.position));
 }
 
 tsOperand tsCall::Read(tsCellRef reference, tsCellData* cell, Texts texts) {
     auto [sheet, position] = reference;
-    if (!cell) return tsOperand::Adopt(sheet_access::NewLinkedValue(*sheet, position));
-    if (cell->IsFormula()) return ReadFormula(reference, static_cast<tsCellFormula&>(*cell), texts);
+    if (!cell) return {};
+    if (tsCellFormula* formula = AsFormula(cell)) return ReadFormula(reference, *formula, texts);
     if (cell->IsValue()) {
         if (const std::optional<double> number = cell->GetNumber(*sheet, position)) {
             return tsOperand::Real(*number);
@@ -36,10 +34,9 @@ tsOperand tsCall::ReadFormula(tsCellRef reference, tsCellFormula& formula, Texts
 }
 
 bool tsCall::MustWaitFor(tsCellRef reference, tsCellData& cell) {
-    if (!cell.IsFormula() || !frame_.may_wait) return false;
-    auto& formula = static_cast<tsCellFormula&>(cell);
-    if (!formula.NeedsEvaluation()) return false;
-    interruption_ = {.awaited = &formula, .place = reference};
+    tsCellFormula* formula = AsFormula(&cell);
+    if (!formula || !frame_.may_wait || !formula->NeedsEvaluation()) return false;
+    interruption_ = {.awaited = formula, .place = reference};
     return true;
 }
 

@@ -54,7 +54,7 @@ public:
     /// The cell's value, or the failure of the formula there. An interruption must be returned as the
     /// routine's result.
     [[nodiscard]] tsOperand Read(tsCellRef reference);
-    /// The same for a cell that is at hand; null stands for a cell of the linked range.
+    /// The same for a cell that is at hand, or none.
     [[nodiscard]] tsOperand Read(tsCellRef reference, tsCellData* cell, Texts texts = Texts::kRead);
     /// Whether the routine has to return an interruption before it can ask for the text that `cell` shows.
     [[nodiscard]] bool MustWaitFor(tsCellRef reference, tsCellData& cell);

@@ -43,6 +43,7 @@ std::optional<tsRangeWalk::Stop> tsRangeWalk::Current() {
         if (section == Section::kLinked) {
             if (passed_.row >= cells.bottom) continue;
             current_row_ = passed_.row + 1;
+            cell = sheet_access::GetContent(*sheet_, {passed_.column, current_row_});
         } else if (cell = SeekStoredCell(cells); !cell) {
             continue;
         }

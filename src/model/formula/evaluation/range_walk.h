@@ -23,7 +23,7 @@ public:
 
     struct Stop {
         tsCellRef reference;
-        tsCellData* cell;  ///< Null in the linked section.
+        tsCellData* cell;  ///< In the linked section: what the column shows, or null.
         Section section;
         int32_t last_row;  ///< Of the section.
     };

@@ -1,0 +1,114 @@
+#include "model/formula/sheet_access.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "model/cells/cell_names.h"
+#include "model/styles/display_format.h"
+#include "sheet/content/allowed_names.h"
+#include "sheet/tessera.h"
+#include "sheet/undo/formula_records.h"
+#include "sheet/undo/undo_manager.h"
+
+namespace sheet_access {
+
+tsTessera& SheetOf(VCellView& grid) {
+    return static_cast<tsTessera&>(grid);
+}
+
+tsTessera* FindSheetByAreaName(std::wstring_view) {
+    // TODO: ask the package for the sheet of the area with that name, once there are areas.
+    return nullptr;
+}
+
+uint32_t GetAreaReference(tsTessera& sheet) {
+    return sheet.GetAreaReference();
+}
+
+tsSheetExtent GetExtent(tsTessera& sheet) {
+    const tsRange linked = sheet.GetLinkedExtent();
+    return {sheet.GetGridEnd(), {linked.top, linked.bottom}};
+}
+
+tsCellData* GetCell(tsTessera& sheet, tsCellPosition position) {
+    return sheet.GetCellData(position);
+}
+
+tsCellData* GetContent(tsTessera& sheet, tsCellPosition position) {
+    return sheet.GetContent(position);
+}
+
+StoredCell FirstCellIn(tsTessera& sheet, const tsRange& range) {
+    const auto [position, cell] = *sheet.CellsIn(range);
+    return {position, static_cast<tsCellData*>(cell)};
+}
+
+std::optional<tsCellPosition> FindNamedCell(tsTessera& sheet, const VString& name) {
+    return sheet.CellNames().FindCellByName(name);
+}
+
+void GetCellText(tsTessera& sheet, tsCellPosition position, VString& text) {
+    text = sheet.GetCellText(position);
+}
+
+void FormatValue(tsTessera& sheet, const tsStyleFormats& formats, const VValue& value, VString& text) {
+    tsValueFormatter(formats, sheet.Styles().custom_formats).FormatCellValue(value, text);
+}
+
+void DrawCellText(const tsCellDrawing& drawing, const VValue& value) {
+    drawing.sheet.DrawCellText(drawing, value);
+}
+
+bool IsLinkedColumn(tsTessera& sheet, int32_t column) {
+    return sheet.IsLinkedCell({column, sheet.GetLinkedExtent().top});
+}
+
+// TODO: have the linked column aggregate and list its records at once, instead of reading them one by one.
+std::optional<double> AggregateLinked(tsTessera& sheet, const tsRange& cells, LinkedAggregate aggregate) {
+    std::vector<double> numbers;
+    AppendLinkedNumbers(sheet, cells, numbers);
+    if (numbers.empty()) return std::nullopt;
+    if (aggregate == LinkedAggregate::kSum) return std::accumulate(numbers.begin(), numbers.end(), 0.0);
+    const auto [least, greatest] = std::minmax_element(numbers.begin(), numbers.end());
+    return aggregate == LinkedAggregate::kMin ? *least : *greatest;
+}
+
+void AppendLinkedNumbers(tsTessera& sheet, const tsRange& cells, std::vector<double>& numbers) {
+    for (tsCellPosition cell = cells.TopLeft(); cell.row <= cells.bottom; ++cell.row) {
+        if (const std::optional<double> number = sheet.GetCellNumber(cell)) numbers.push_back(*number);
+    }
+}
+
+bool HasVariableRestriction(tsTessera& sheet) {
+    return sheet.AllowedNames().IsRestricted();
+}
+
+bool IsVariableAllowed(tsTessera& sheet, const VString& name) {
+    return sheet.AllowedNames().IsVariableAllowed(name);
+}
+
+bool IsMethodAllowed(tsTessera& sheet, int32_t method) {
+    return sheet.AllowedNames().IsMethodAllowed(static_cast<int16_t>(method));
+}
+
+bool IsCommandAllowed(tsTessera& sheet, int32_t command) {
+    return sheet.AllowedNames().IsCommandAllowed(static_cast<int16_t>(command));
+}
+
+tsDependencyManager& GetDependencies(tsTessera& sheet) {
+    return sheet.Dependencies();
+}
+
+bool IsAutoRecalc(tsTessera& sheet) {
+    return sheet.IsAutoRecalc();
+}
+
+void InvalidateCell(tsTessera& sheet, tsCellPosition position) {
+    sheet.InvalidateCell(position);
+}
+
+void RecordRevivals(tsTessera& sheet, tsCellPosition position, tsRevivalList revivals) {
+    sheet.UndoMgr().Add<tsUndoInvalidateRefsInFormula>(position, std::move(revivals));
+}
+
+}  // namespace sheet_access

@@ -1,0 +1,106 @@
+#include <utility>
+
+#include "core/scope_exit.h"
+#include "host/package/area_object.h"
+#include "host/package/host_syntax.h"
+#include "model/formula/dependencies/dependency_manager.h"
+#include "model/formula/formula_cell.h"
+#include "sheet/tessera.h"
+
+namespace {
+
+bool IsFormulaText(const VStringView& text) {
+    const std::wstring& host_prefix = gHostSyntax.formula_prefix;
+    return text.View().starts_with(L'=') || (!host_prefix.empty() && text.View().starts_with(host_prefix));
+}
+
+/// `visit` may change the sheet.
+template <typename Visitor>
+void ForEachFormula(tsTessera& sheet, Visitor visit) {
+    for (const auto [position, cell] : sheet.AllCells()) {
+        if (tsCellFormula* formula = AsFormula(static_cast<tsCellData*>(cell))) visit(position, *formula);
+    }
+}
+
+}  // namespace
+
+std::unique_ptr<tsCellData> tsTessera::MakeFormulaCell(tsCellPosition cell, const VString& text) {
+    if (!IsFormulaText(text)) return nullptr;
+    auto formula = std::make_unique<tsCellFormula>();
+    formula->SetText(*this, text, cell);
+    return formula;
+}
+
+tsCalcStamp tsTessera::StampChangedCell(tsCellPosition cell) {
+    const tsCalcStamp stamp = NextCalcStamp();
+    if (tsCellFormula* formula = AsFormula(GetCellData(cell))) formula->SetCalcStamp(stamp);
+    return stamp;
+}
+
+void tsTessera::ContentChanged(const tsRange& range) {
+    ContentChanged(range, NextCalcStamp());
+}
+
+void tsTessera::ContentChanged(const tsRange& range, tsCalcStamp stamp) {
+    dependencies_->RecalcVolatileCells(stamp);
+    if (auto_recalc_) {
+        dependencies_->RecalcDependentsOfRange(range, stamp);
+    } else {
+        dependencies_->AddDirtyCells(range);
+    }
+}
+
+void tsTessera::RecalcVolatileCells() {
+    dependencies_->RecalcVolatileCells(NextCalcStamp());
+}
+
+void tsTessera::RecalcRangeDependents(const tsRange& range) {
+    dependencies_->RecalcDependentsOfRange(range, NextCalcStamp());
+}
+
+void tsTessera::RecalcLineDependents(const tsLineSpan& lines) {
+    dependencies_->RecalcDependentsOfLines(lines.axis, lines.first, lines.Last(), NextCalcStamp());
+}
+
+void tsTessera::RecalcLinkedDependents(int32_t first_column, int32_t last_column) {
+    dependencies_->RecalcDependentsOfLinkedColumns(first_column, last_column, NextCalcStamp());
+}
+
+void tsTessera::AdjustFormulasForMove(const tsBlockMove& move) {
+    ForEachFormula(*this, [&](tsCellPosition position, tsCellFormula& formula) {
+        formula.AdjustForMove(*this, position, move);
+    });
+    dependencies_->RecalcAdjustedFormulas();
+}
+
+void tsTessera::Recalculate(tsRecalculation what) {
+    what == tsRecalculation::kAll ? RecalculateAll() : RecalculatePending();
+    // TODO: reload the floating pictures that show a host variable.
+}
+
+void tsTessera::RecalculatePending() {
+    const bool was_automatic = std::exchange(auto_recalc_, true);
+    const ScopeExit restore([&] { auto_recalc_ = was_automatic; });
+    const tsCalcStamp stamp = NextCalcStamp();
+    dependencies_->RecalcVolatileCells(stamp);
+    dependencies_->RecalcDirtyCells(stamp);
+}
+
+void tsTessera::RecalculateAll() {
+    ForEachFormula(*this, [](tsCellPosition, tsCellFormula& formula) { formula.TakeResult(); });
+    dependencies_->RecalcReadersInOtherAreas(NextCalcStamp());
+
+    // Drawing computes the formulas again, but an off-screen area is never drawn.
+    if (RoleOfReference(GetAreaReference()) != AreaRole::kOffScreen) return Invalidate();
+    ForEachFormula(
+        *this, [&](tsCellPosition position, tsCellFormula& formula) { formula.Evaluate(*this, position); });
+}
+
+bool tsTessera::NeedsRecalculation() const {
+    return dependencies_->HasVolatileCells() || dependencies_->HasDirtyCells();
+}
+
+void tsTessera::SetAutoRecalc(bool automatic) {
+    if (std::exchange(auto_recalc_, automatic) != automatic && automatic)
+        Recalculate(tsRecalculation::kPending);
+}
