@@ -25,7 +25,7 @@ public:
     /// `kUndefinedColor` for an index that the look doesn't define.
     virtual ColorRef GetColor(LookColor index) const = 0;
 
-    /// The size is measured against `dc`, or against the screen when that is null.
+    /// The size is measured against `dc` when that is a display's, else against the screen.
     virtual std::optional<LookFontInfo> GetFont(HDC dc, LookFont kind) const = 0;
 
     /// In pixels, or a flag; 0 for an unknown index.

@@ -28,11 +28,15 @@ struct TextBox {
     int32_t line_height;
     int32_t ascent;
 
-    bool IsCentered() const { return horizontal == HorizontalAlign::kCenter || horizontal == HorizontalAlign::kDefault; }
+    bool IsCentered() const {
+        return horizontal == HorizontalAlign::kCenter || horizontal == HorizontalAlign::kDefault;
+    }
 
     int32_t LeftFor(int32_t width) const {
         const int32_t spare = SubtractPixels(box.width, width);
-        return AddPixels(box.left, IsCentered() ? HalfOf(spare) : horizontal == HorizontalAlign::kRight ? spare : 0);
+        return AddPixels(box.left, IsCentered()                            ? HalfOf(spare)
+                                   : horizontal == HorizontalAlign::kRight ? spare
+                                                                           : 0);
     }
 
     int32_t TopFor(int32_t height) const {
@@ -50,14 +54,16 @@ void TextOutAtPosition(HDC dc, std::wstring_view text) {
 void DrawOneLine(const TextBox& box, std::wstring_view ellipsis) {
     const bool starts_left = !box.IsCentered() && box.horizontal != HorizontalAlign::kRight;
     const int32_t left = box.LeftFor(ellipsis.empty() ? box.text_width : box.box.width);
-    ::MoveToEx(box.dc, AddPixels(left, starts_left ? 1 : 0), AddPixels(box.TopFor(box.line_height), box.ascent), nullptr);
+    ::MoveToEx(box.dc, AddPixels(left, starts_left ? 1 : 0),
+               AddPixels(box.TopFor(box.line_height), box.ascent), nullptr);
     if (ellipsis.empty()) return TextOutAtPosition(box.dc, box.text);
 
     const int32_t room = box.box.width - MeasureText(box.dc, ellipsis);
     int fitting = 0;
     SIZE extent;
     if (room > 0) {
-        ::GetTextExtentExPointW(box.dc, box.text.data(), static_cast<int>(box.text.size()), room, &fitting, nullptr, &extent);
+        ::GetTextExtentExPointW(box.dc, box.text.data(), static_cast<int>(box.text.size()), room, &fitting,
+                                nullptr, &extent);
     }
     TextOutAtPosition(box.dc, box.text.substr(0, fitting));
     TextOutAtPosition(box.dc, ellipsis);
@@ -66,12 +72,15 @@ void DrawOneLine(const TextBox& box, std::wstring_view ellipsis) {
 /// The block is placed by an estimate of its lines, and as one line in a box of at most two.
 int32_t EstimateBlockHeight(const TextBox& box) {
     int64_t height = box.line_height;
-    if (box.box.height > 2 * height && box.text_width > box.box.width) height *= box.text_width / box.box.width + 1;
+    if (box.box.height > 2 * height && box.text_width > box.box.width)
+        height *= box.text_width / box.box.width + 1;
     return static_cast<int32_t>(std::min<int64_t>(height, box.box.height));
 }
 
 void DrawWrapped(const TextBox& box) {
-    const UINT side = box.IsCentered() ? TA_CENTER : box.horizontal == HorizontalAlign::kRight ? TA_RIGHT : TA_LEFT;
+    const UINT side = box.IsCentered()                            ? TA_CENTER
+                      : box.horizontal == HorizontalAlign::kRight ? TA_RIGHT
+                                                                  : TA_LEFT;
     const StTextAlign align(box.dc, TA_BASELINE | side);
     const StBackMode transparent(box.dc, TRANSPARENT);
 
@@ -96,14 +105,23 @@ VExtent MeasureFormatted(HDC dc, std::wstring_view text, int32_t width, UINT for
     return VRect(DrawFormatted(dc, text, {0, 0, width, kUnboundedExtent}, format | DT_CALCRECT)).Size();
 }
 
-void DrawUpright(HDC dc, std::wstring_view text, HorizontalAlign horizontal, VerticalAlign vertical, const VRect& box, bool wrap) {
+void DrawUpright(VPainter& painter, std::wstring_view text, HorizontalAlign horizontal,
+                 VerticalAlign vertical, const VRect& box, bool wrap) {
+    const HDC dc = painter.GetDC();
     UINT format = kCellTextFormat | (wrap ? DT_WORDBREAK : 0);
     if (horizontal == HorizontalAlign::kCenter) format |= DT_CENTER;
     if (horizontal == HorizontalAlign::kRight) format |= DT_RIGHT;
     RECT rect = box.ToRECT();
     if (vertical == VerticalAlign::kCenter || vertical == VerticalAlign::kBottom) {
-        const int32_t spare = SubtractPixels(box.height, MeasureFormatted(dc, text, box.width, format).height);
+        const int32_t spare =
+            SubtractPixels(box.height, MeasureFormatted(dc, text, box.width, format).height);
         rect.top = AddPixels(box.top, vertical == VerticalAlign::kCenter ? spare / 2 : spare);
+    }
+    // The system clips to `rect` by itself, which is enough unless that starts above the box.
+    std::optional<StClip> clip;
+    if (rect.top < box.top) {
+        clip.emplace(painter);
+        painter.SetClipRectDevice(box, ClipMode::kIntersect);
     }
     DrawFormatted(dc, text, rect, format);
 }
@@ -161,18 +179,19 @@ void VPainter::DrawTextInRect(const VStringView& text, HorizontalAlign horizonta
                                  .MovedBy(transform_.Origin());
     SelectTextState();
     const StTextAlign align(dc_, TA_LEFT | TA_TOP);
-    const StClip clip(*this);
-    SetClipRectDevice(device_box, ClipMode::kIntersect);
 
     const bool rotated = font_.angle != 0;
     if (rotated && !wrap) {
+        const StClip clip(*this);
+        SetClipRectDevice(device_box, ClipMode::kIntersect);
         const TEXTMETRICW& metrics = font_.buffer->GetMetrics(dc_);
-        DrawRotated(dc_, text, {device_box, font_.angle, horizontal, vertical, 0, metrics.tmHeight, metrics.tmDescent});
+        DrawRotated(dc_, text,
+                    {device_box, font_.angle, horizontal, vertical, 0, metrics.tmHeight, metrics.tmDescent});
         return;
     }
     const std::shared_ptr<VFontBuffer> upright = rotated ? font_.buffer->Upright() : nullptr;
     const StSelectedObject font(dc_, upright ? upright->GetHandle() : nullptr);
-    DrawUpright(dc_, text, horizontal, vertical, device_box, wrap);
+    DrawUpright(*this, text, horizontal, vertical, device_box, wrap);
 }
 
 VExtent VPainter::GetTextSize(const VStringView& text, std::optional<int32_t> wrap_width) {
@@ -180,7 +199,8 @@ VExtent VPainter::GetTextSize(const VStringView& text, std::optional<int32_t> wr
     SelectFont();
     const StTextAlign align(dc_, TA_LEFT | TA_TOP);
     const ScaleFactors scale = transform_.Scale();
-    const int32_t room = wrap_width ? ScaleUp(SubtractPixels(*wrap_width, 2 * kCellTextMargin), scale.x) : kUnboundedExtent;
+    const int32_t room =
+        wrap_width ? ScaleUp(SubtractPixels(*wrap_width, 2 * kCellTextMargin), scale.x) : kUnboundedExtent;
     const VExtent size = MeasureFormatted(dc_, text, room, kCellTextFormat | (wrap_width ? DT_WORDBREAK : 0));
     return {wrap_width.value_or(TruncateToPixel(std::ceil(size.width / scale.x))),
             TruncateToPixel(std::ceil(size.height / scale.y))};

@@ -21,10 +21,10 @@ VPoint PlaceUpsideDown(const RotatedBlock& block, int32_t index, int32_t line_wi
     const int64_t top = int64_t{block.box.top} - 1 + line + block.descent +
                         ShiftFor(block.vertical, block.box.height - line * block.line_count);
     const int64_t spare = int64_t{block.box.width} - line_width;
-    const int64_t back = block.horizontal == HorizontalAlign::kLeft     ? spare
-                         : block.horizontal == HorizontalAlign::kCenter ? spare / 2
-                                                                        : 0;
-    return {ClampToPixel(block.box.Right() - back), ClampToPixel(top + (block.line_count - index - 1) * line)};
+    const int64_t back =
+        block.horizontal == HorizontalAlign::kCenter ? spare / 2 : spare - ShiftFor(block.horizontal, spare);
+    return {ClampToPixel(block.box.Right() - back),
+            ClampToPixel(top + (block.line_count - index - 1) * line)};
 }
 
 /// Upward text starts at the bottom and its lines follow to the right; downward text the other way round.
@@ -33,8 +33,9 @@ VPoint PlaceSideways(const RotatedBlock& block, int32_t index, int32_t line_widt
     const bool downward = block.angle == kDownward;
     const int64_t line = block.line_height;
     const int64_t column = downward ? block.line_count - index : upward ? index : index - 1;
-    const int64_t left =
-        block.box.left + ShiftFor(block.horizontal, block.box.width - line * block.line_count) + column * line;
+    const int64_t left = block.box.left +
+                         ShiftFor(block.horizontal, block.box.width - line * block.line_count) +
+                         column * line;
 
     const int64_t spare = int64_t{block.box.height} - line_width;
     int64_t top = upward ? block.box.Bottom() : block.box.top;
@@ -61,7 +62,8 @@ std::vector<std::wstring_view> BreakAtSpaces(HDC dc, std::wstring_view text, int
     while (!text.empty()) {
         int fitting = 0;
         SIZE extent;
-        ::GetTextExtentExPointW(dc, text.data(), static_cast<int>(text.size()), width, &fitting, nullptr, &extent);
+        ::GetTextExtentExPointW(dc, text.data(), static_cast<int>(text.size()), width, &fitting, nullptr,
+                                &extent);
         const size_t space = text.substr(0, fitting).rfind(L' ');
         const bool is_last = static_cast<size_t>(fitting) == text.size() || space == std::wstring_view::npos;
         lines.push_back(is_last ? text : text.substr(0, space + 1));
@@ -72,7 +74,8 @@ std::vector<std::wstring_view> BreakAtSpaces(HDC dc, std::wstring_view text, int
 
 std::vector<std::wstring_view> SplitAtReturns(std::wstring_view text) {
     std::vector<std::wstring_view> lines;
-    for (size_t end = text.find(L'\r'); end != std::wstring_view::npos && end + 1 < text.size(); end = text.find(L'\r')) {
+    for (size_t end = text.find(L'\r'); end != std::wstring_view::npos && end + 1 < text.size();
+         end = text.find(L'\r')) {
         lines.push_back(text.substr(0, end));
         text.remove_prefix(end + 1);
     }

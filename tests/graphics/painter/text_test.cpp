@@ -114,8 +114,10 @@ TEST_F(PainterText, OneLineIsAlignedOrCutWithinItsBox) {
 TEST_F(PainterText, WrappedLinesBreakAfterSpacesAndStayInTheBox) {
     using Lines = std::vector<std::wstring_view>;
     const int32_t width = WidthOf(L"one one ");
-    EXPECT_EQ(BreakAtSpaces(canvas.GetDC(), L"one one one one one one", width), (Lines{L"one one ", L"one one ", L"one one"}));
-    EXPECT_EQ(BreakAtSpaces(canvas.GetDC(), L"a unbreakable word", width), (Lines{L"a ", L"unbreakable word"}));
+    EXPECT_EQ(BreakAtSpaces(canvas.GetDC(), L"one one one one one one", width),
+              (Lines{L"one one ", L"one one ", L"one one"}));
+    EXPECT_EQ(BreakAtSpaces(canvas.GetDC(), L"a unbreakable word", width),
+              (Lines{L"a ", L"unbreakable word"}));
 
     canvas.DrawTextBox(L"HH HH HHHHHHHHHHHH", H::kLeft, V::kTop, {20, 20, 40, 45}, TextFit::kWrap);
     EXPECT_EQ(VRect(20, 20, 40, 45).Union(canvas.Ink()), VRect(20, 20, 40, 45));
@@ -139,12 +141,15 @@ TEST_F(PainterText, CellTextIsMeasuredAsItIsLaidOut) {
     const int32_t line = canvas.GetLineHeight();
     EXPECT_EQ(canvas.GetTextSize(L"HH\rH"), (VExtent{WidthOf(L"HH"), 2 * line}));
     EXPECT_EQ(canvas.GetTextSize(L"HH HH", WidthOf(L"HH HH") + 2).height, line);
-    EXPECT_EQ(canvas.GetTextSize(L"HH HH", WidthOf(L"HH HH") + 1), (VExtent{WidthOf(L"HH HH") + 1, 2 * line}));
+    EXPECT_EQ(canvas.GetTextSize(L"HH HH", WidthOf(L"HH HH") + 1),
+              (VExtent{WidthOf(L"HH HH") + 1, 2 * line}));
     EXPECT_EQ(canvas.GetTextSize(L"", 50), (VExtent{50, 0}));
 
     const VRect first = InkOfCell(L"HH", H::kLeft, V::kTop);
-    EXPECT_EQ(InkOfCell(L"HH", H::kRight, V::kBottom), first.MovedBy({kBox.width - 2 - WidthOf(L"HH"), kBox.height - line}));
+    EXPECT_EQ(InkOfCell(L"HH", H::kRight, V::kBottom),
+              first.MovedBy({kBox.width - 2 - WidthOf(L"HH"), kBox.height - line}));
     EXPECT_LE(InkOfCell(std::wstring(40, L'H'), H::kLeft, V::kTop).Right(), kBox.Right() - 1);
+    EXPECT_EQ(VRect(kBox).Union(InkOfCell(L"H\rH\rH\rH\rH\rH\rH\rH\rH", H::kLeft, V::kBottom)), kBox);
 }
 
 TEST_F(PainterText, RotatedLinesLandWholeInTheCornerAskedFor) {
@@ -159,7 +164,8 @@ TEST_F(PainterText, RotatedLinesLandWholeInTheCornerAskedFor) {
             EXPECT_NEAR(ink.height, angle == 180 ? upright.height : upright.width, 3);
         }
         EXPECT_TRUE(VRect(kBox.Position(), {10, 10}).ContainsPoint(first.Position()));
-        EXPECT_TRUE(VRect(kBox.Right() - 10, kBox.Bottom() - 10, 11, 11).ContainsPoint({last.Right(), last.Bottom()}));
+        EXPECT_TRUE(VRect(kBox.Right() - 10, kBox.Bottom() - 10, 11, 11)
+                        .ContainsPoint({last.Right(), last.Bottom()}));
     }
     EXPECT_EQ(InkOfCell(L"HHHH\rHHHH", H::kLeft, V::kTop, true).Size(), upright);
     EXPECT_EQ(SelectedFont().lfEscapement, 1800);
