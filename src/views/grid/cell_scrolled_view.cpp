@@ -1,5 +1,7 @@
 #include "views/grid/cell_scrolled_view.h"
 
+#include <functional>
+
 #include "graphics/painter/painter_guards.h"
 #include "graphics/shapes/region.h"
 #include "views/grid/cell_view.h"
@@ -33,9 +35,7 @@ VPoint VCellScrolledView::GetContentOrigin() const {
 }
 
 VFrame* VCellScrolledView::Clone(VView* parent) const {
-    auto* copy = new VCellScrolledView(parent, grid_, part_);
-    copy->CopyFrom(*this);
-    return copy;
+    return CloneAs<VCellScrolledView>(parent, std::ref(grid_), part_);
 }
 
 void VCellScrolledView::CopyFrom(const VFrame& model) {

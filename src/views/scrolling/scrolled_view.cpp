@@ -187,9 +187,7 @@ VScrollRange VScrolledView::UpdateScrollBar(Axis axis) {
 // Copying
 
 VFrame* VScrolledView::Clone(VView* parent) const {
-    auto* copy = new VScrolledView(parent);
-    copy->CopyFrom(*this);
-    return copy;
+    return CloneAs<VScrolledView>(parent);
 }
 
 void VScrolledView::CopyFrom(const VFrame& model) {

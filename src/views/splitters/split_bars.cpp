@@ -27,9 +27,7 @@ VSplitArea::VSplitArea(VView* parent, Axis axis) : VFrame(parent), axis_(axis) {
 }
 
 VFrame* VSplitArea::Clone(VView* parent) const {
-    auto* copy = new VSplitArea(parent, axis_);
-    copy->CopyFrom(*this);
-    return copy;
+    return CloneAs<VSplitArea>(parent, axis_);
 }
 
 void VSplitArea::Draw(VPainter& painter) {
@@ -46,9 +44,7 @@ VSplitBar::VSplitBar(VView* parent, Axis axis) : VFrame(parent), axis_(axis) {
 }
 
 VFrame* VSplitBar::Clone(VView* parent) const {
-    auto* copy = new VSplitBar(parent, axis_);
-    copy->CopyFrom(*this);
-    return copy;
+    return CloneAs<VSplitBar>(parent, axis_);
 }
 
 void VSplitBar::Draw(VPainter& painter) {

@@ -24,10 +24,8 @@ VViewSplitter::VViewSplitter(VView* parent, PerAxis<bool> bars, PerAxis<bool> sp
 }
 
 VFrame* VViewSplitter::Clone(VView* parent) const {
-    auto* copy = new VViewSplitter(parent, {bars_.horizontal != nullptr, bars_.vertical != nullptr},
-                                   parts_.area_wanted);
-    copy->CopyFrom(*this);
-    return copy;
+    const PerAxis<bool> bars{bars_.horizontal != nullptr, bars_.vertical != nullptr};
+    return CloneAs<VViewSplitter>(parent, bars, parts_.area_wanted);
 }
 
 void VViewSplitter::CopyFrom(const VFrame& model) {
