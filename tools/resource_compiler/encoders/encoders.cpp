@@ -12,6 +12,14 @@ Encoder GetEncoder(OSType type) {
         case FourCC("ICN#"): return EncodeIconWithMask;
         case FourCC("STR "): return EncodeString;
         case FourCC("STR#"): return EncodeStringList;
+        case FourCC("XBAR"): return EncodeBar;
+        case FourCC("XBUT"): return EncodeButton;
+        case FourCC("XCHK"): return EncodeCheckBox;
+        case FourCC("XCOM"): return EncodeCommandList;
+        case FourCC("XDOK"): return EncodeDock;
+        case FourCC("XKEY"): return EncodeShortcuts;
+        case FourCC("XMNU"): return EncodeMenu;
+        case FourCC("XTXT"): return EncodeTextBox;
         case FourCC("cicn"): return EncodeColorIcon;
         default: return EncodePlainData;
     }

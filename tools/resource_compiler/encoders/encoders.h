@@ -5,6 +5,9 @@
 
 namespace resource_compiler {
 
+/// The size of a field that holds a short text or a reference to one.
+inline constexpr size_t kTextFieldSize = 32;
+
 /// The big-endian data of one resource.
 class Output : public oldpack::VByteWriter {
 public:
@@ -33,6 +36,18 @@ void EncodeStringList(const Statement& resource, Output& output);
 void EncodeColorIcon(const Statement& resource, Output& output);
 void EncodeCursor(const Statement& resource, Output& output);
 void EncodeIconWithMask(const Statement& resource, Output& output);
+
+// commands.cpp
+void EncodeCommandList(const Statement& resource, Output& output);
+void EncodeShortcuts(const Statement& resource, Output& output);
+void EncodeMenu(const Statement& resource, Output& output);
+
+// bars.cpp
+void EncodeDock(const Statement& resource, Output& output);
+void EncodeBar(const Statement& resource, Output& output);
+void EncodeButton(const Statement& resource, Output& output);
+void EncodeCheckBox(const Statement& resource, Output& output);
+void EncodeTextBox(const Statement& resource, Output& output);
 
 // file_kinds.cpp
 void EncodeFileKinds(const Statement& resource, Output& output);

@@ -3,7 +3,6 @@
 namespace resource_compiler {
 namespace {
 
-constexpr size_t kTextFieldSize = 32;
 constexpr Symbol kFlagged = {"flagged", 0x80};
 constexpr Symbol kAnyKind = {"any_kind", 0x02};
 constexpr Symbol kKeepLinks = {"keep_links", 0x10};

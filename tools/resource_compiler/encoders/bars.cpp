@@ -1,0 +1,78 @@
+#include "resource_compiler/encoders/encoders.h"
+
+namespace resource_compiler {
+namespace {
+
+/// What the resources of all controls begin with.
+void EncodeControlHeader(const Statement& resource, Output& output) {
+    for (const char* field : {"command", "left", "top", "width", "height"}) {
+        output.U32(resource.Field(field, 0).U32());
+    }
+}
+
+void EncodeBarItem(const Statement& item, Output& output) {
+    if (item.Keyword() == "item") {
+        output.U32(item.Argument(0).U32());
+        output.U16(item.Argument(1).U16());
+        return;
+    }
+    const Value keyword{Value::Kind::kWord, 0, item.Keyword(), item.Where()};
+    const OSType type = keyword.Choice({{"button", FourCC("XBUT")},
+                                        {"group", FourCC("XGRP")},
+                                        {"separator", FourCC("XSPC")},
+                                        {"gap", FourCC("XTSP")}});
+    output.U32(type);
+    output.U16(type == FourCC("XBUT") || type == FourCC("XGRP") ? item.Argument(0).U16() : 0);
+}
+
+}  // namespace
+
+void EncodeDock(const Statement& resource, Output& output) {
+    const auto bars = resource.Block("bar");
+    output.U16(resource.Field("menu_bar", 0).U16());
+    output.U16(resource.Field("status_bar", 0).U16());
+    output.U16(bars.size());
+    for (const Statement& bar : bars) output.U16(bar.Argument(0).U16());
+}
+
+void EncodeBar(const Statement& resource, Output& output) {
+    const auto items = resource.Block();
+    output.U8(resource.Field("side").Choice(
+        {{"floating", 0}, {"left", 1}, {"top", 2}, {"right", 3}, {"bottom", 4}}));
+    output.U8(resource.Field("flags", 0).Flags({{"shown", 0x80}, {"movable", 0x20}, {"own_row", 0x10}}));
+    output.U32(resource.Field("left", 0).U32());
+    output.U32(resource.Field("top", 0).U32());
+    output.CountedField(resource.TextField("title"), kTextFieldSize);
+    output.U16(items.size());
+    for (const Statement& item : items) EncodeBarItem(item, output);
+}
+
+void EncodeButton(const Statement& resource, Output& output) {
+    EncodeControlHeader(resource, output);
+    output.CountedField(resource.TextField("title"), kTextFieldSize);
+    output.U16(resource.Field("icon", 0).U16());
+    output.U16(0);
+    output.U8(resource.Field("flags", 0)
+                  .Flags({{"auto_repeat", 0x80},
+                          {"toggle", 0x40},
+                          {"alternate_font", 0x20},
+                          {"frameless", 0x10},
+                          {"icon_set", 0x08}}));
+    output.U8(0);
+}
+
+void EncodeCheckBox(const Statement& resource, Output& output) {
+    EncodeControlHeader(resource, output);
+    output.CountedField(resource.TextField("title"), kTextFieldSize);
+    output.U16(0);
+    output.U8(resource.Field("flags", 0).Flags({{"tri_state", 0x80}}));
+    output.U8(0);
+}
+
+void EncodeTextBox(const Statement& resource, Output& output) {
+    EncodeControlHeader(resource, output);
+    output.U16(0);
+    output.U16(resource.Field("column_width", 0).U16());
+}
+
+}  // namespace resource_compiler
