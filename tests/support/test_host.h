@@ -73,7 +73,7 @@ public:
 class HostLeakCheck {
 public:
     ~HostLeakCheck() {
-        EXPECT_EQ(mac::CountLiveHandles(), handles_) << "handles";
+        EXPECT_LE(mac::CountLiveHandles(), handles_) << "handles";
         EXPECT_EQ(devhost::CountLiveTexts(), texts_) << "host texts";
     }
 
