@@ -233,6 +233,7 @@ public:
     bool Request(const VStringView& message, VString& value, const RequestOptions& options = {});
     /// Runs the host's formula editor; true when the user accepts.
     bool EditFormula(VString& text, int16_t table);
+    // TODO: RunEngineObjectDialog, once there are engine objects and their dialog.
     /// `color` changes only when the user accepts.
     bool ChooseColor(uint32_t& color, std::wstring_view prompt = {});
     /// `frame` is the view in window coordinates, `where` a point within that view.
@@ -327,7 +328,8 @@ public:
 
     /// True, with `data` unchanged, when the host reports no failure but has no data either.
     bool ReadHostData(std::vector<uint8_t>& data, const VStringView& name, OSType file_kind, OSType creator);
-    bool WriteHostData(std::span<const uint8_t> data, const VStringView& name, OSType file_kind, OSType creator);
+    bool WriteHostData(std::span<const uint8_t> data, const VStringView& name, OSType file_kind,
+                       OSType creator);
     [[nodiscard]] bool HostDataExists(const VStringView& name);
     [[nodiscard]] std::optional<std::vector<uint8_t>> LoadPackageData(int32_t index, int16_t argument);
     bool SavePackageData(int32_t index, int16_t argument, HostHandle data, int32_t value);

@@ -59,7 +59,8 @@ public:
     /// The package of the running plug-in.
     [[nodiscard]] static tsPackage& Get() { return static_cast<tsPackage&>(*gPackage); }
 
-    // TODO: FindPlugIn, FindSheet and FindSheetByName, over FindObject and ReferencesOf, once there are areas.
+    // TODO: FindPlugIn, FindSheet and FindSheetByName, over FindObject and ReferencesOf, once there are
+    // areas.
 
     /// A path whose folder does not exist is taken as relative to the folder of the host's file.
     [[nodiscard]] static std::wstring ResolveDocumentPath(std::wstring_view path);
@@ -78,7 +79,9 @@ public:
 
     [[nodiscard]] LastError& GetLastError() { return last_error_; }
     [[nodiscard]] VEngineCallback* GetErrorCallback() const { return error_callback_.get(); }
-    void SetErrorCallback(std::unique_ptr<VEngineCallback> callback) { error_callback_ = std::move(callback); }
+    void SetErrorCallback(std::unique_ptr<VEngineCallback> callback) {
+        error_callback_ = std::move(callback);
+    }
 
     // The host methods registered for all areas. A number outside its table has none and takes none.
 
@@ -92,6 +95,7 @@ public:
     /// Whether the document last read from a field had an older format.
     [[nodiscard]] bool WasLastDocumentOld() const { return last_document_was_old_; }
     void SetLastDocumentWasOld(bool was_old) { last_document_was_old_ = was_old; }
+    // TODO: tsDocMgr, which loads and saves an area's field and asks the question, once there are areas.
     /// False once the question has been settled for good, in this run or an earlier one.
     [[nodiscard]] bool MustAskBeforeConverting();
     /// Settles the question for good.
