@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "core/byte_order.h"
+#include "host/package/package.h"
 
 namespace oldpack {
 namespace {
@@ -221,8 +222,7 @@ bool SwapRsrcProc(uint8_t to_native, OSType type, int32_t size, void* data) {
     using namespace oldpack;
     const auto* layout =
         std::ranges::find_if(kLayouts, [&](const Layout& entry) { return entry.Covers(type); });
-    // TODO: ask the package to convert a type that has no layout here.
-    if (layout == std::end(kLayouts)) return false;
+    if (layout == std::end(kLayouts)) return gPackage && gPackage->SwapResource(to_native, type, size, data);
 
     Swapper swapper({static_cast<uint8_t*>(data), static_cast<size_t>(data && size > 0 ? size : 0)},
                     to_native != 0);
