@@ -116,7 +116,7 @@ std::vector<int16_t> VMacRsrcFork::GetResourceIDs(OSType type) const {
 
 std::vector<std::wstring> VMacRsrcFork::GetResourceNames(OSType type) const {
     std::vector<std::wstring> names = NamesOf(ListResources(type));
-    std::ranges::stable_partition(names, [](const std::wstring& name) { return !name.empty(); });
+    std::stable_partition(names.begin(), names.end(), [](const std::wstring& name) { return !name.empty(); });
     return names;
 }
 

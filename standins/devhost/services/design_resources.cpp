@@ -127,7 +127,7 @@ DesignResources::~DesignResources() {
 void DesignResources::AddServices(ServiceTable& services) {
     AddFileServices(services);
     for (const auto& [service, run] : kResourceServices) {
-        services.Add(service, [this, run](ServiceRecord& record) {
+        services.Add(service, [this, run = run](ServiceRecord& record) {
             if (record.table != kDesign || file_ == mac::kNoResFile) {
                 record.error = mac::kResFileNotOpen;
                 return;

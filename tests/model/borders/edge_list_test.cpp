@@ -100,7 +100,7 @@ TEST(EdgeList, ClearingTakesTheClosingLinesToo) {
     list.ClearRange({2, 2, 3, 3});
     for (int32_t i = 0; i < 100; ++i) {
         const tsCellPosition cell{1 + i / 10, 1 + i % 10};
-        EXPECT_NE(list.GetLineAt(Axis::kColumns, cell).IsSet(), tsRange(2, 2, 4, 3).Contains(cell));
+        EXPECT_NE(list.GetLineAt(Axis::kColumns, cell).IsSet(), (tsRange{2, 2, 4, 3}).Contains(cell));
     }
 }
 
@@ -109,7 +109,7 @@ TEST(EdgeList, WidensButNeverNarrowsTheUsedExtent) {
     list.ApplyBorders({2, 2, 6, 30}, kBox);
     tsCellPosition last_used{1, 20};
     list.WidenExtent(last_used, {1, 1, 20, 20});
-    EXPECT_EQ(last_used, tsCellPosition(6, 20));
+    EXPECT_EQ(last_used, (tsCellPosition{6, 20}));
 }
 
 TEST(EdgeList, StoredForm) {

@@ -97,7 +97,7 @@ tsCellNameList SomeNames() {
 
 TEST(CellNames, AreFoundWithoutRegardToCase) {
     tsCellNameList names = ReadBack<tsCellNameList>(StoredForm(SomeNames()));
-    EXPECT_EQ(names.FindCellByName(L"TOTAL"), tsCellPosition(2, 2));
+    EXPECT_EQ(names.FindCellByName(L"TOTAL"), (tsCellPosition{2, 2}));
     EXPECT_EQ(names.FindCellByName(L"tot"), std::nullopt);
     EXPECT_EQ(names.GetNameOfCell({1, 1}).ToWide(), L"base");
     names.RemoveNamesOfCell({1, 1});
@@ -109,15 +109,15 @@ TEST(CellNames, FollowTheirCells) {
     tsCellNameList names = SomeNames();
     names.InsertLines({Axis::kColumns, 2, 2});
     names.DeleteLines({Axis::kColumns, 3, 2});
-    EXPECT_EQ(names.FindCellByName(L"rate"), tsCellPosition(1, 1));
+    EXPECT_EQ(names.FindCellByName(L"rate"), (tsCellPosition{1, 1}));
     EXPECT_EQ(names.FindCellByName(L"total"), std::nullopt);
-    EXPECT_EQ(names.FindCellByName(L"net"), tsCellPosition(3, 1));
+    EXPECT_EQ(names.FindCellByName(L"net"), (tsCellPosition{3, 1}));
 
     names = SomeNames();
     names.MoveNames({2, 1, 9, 1}, {1, 1}, tsMoveKind::kDeleteShiftLeft, {9, 9});
     names.MoveNames({2, 2, 2, 2}, {10, 2}, tsMoveKind::kBlock, {9, 9});
     ASSERT_EQ(names.GetNames().size(), 1u);
-    EXPECT_EQ(names.FindCellByName(L"net"), tsCellPosition(2, 1));
+    EXPECT_EQ(names.FindCellByName(L"net"), (tsCellPosition{2, 1}));
 }
 
 }  // namespace

@@ -36,11 +36,11 @@ TEST_F(StyledText, EveryAlignmentHoldsUnderEveryRotation) {
         const uint8_t vertical = 1 + i / 3 % 3;
         const VRect ink = InkOf(
             {tsHorizontalAlignment{horizontal}, tsVerticalAlignment{vertical}, tsRotation(i / 9)}, L"Hg");
-        EXPECT_EQ(ThirdOf(ink), VPoint(horizontal, vertical)) << "rotation " << i / 9;
+        EXPECT_EQ(ThirdOf(ink), (VPoint{horizontal, vertical})) << "rotation " << i / 9;
         EXPECT_EQ(VRect(kCell).Union(ink), kCell);
     }
-    EXPECT_EQ(ThirdOf(InkOf({}, L"Hg")), VPoint(1, 3));
-    EXPECT_EQ(ThirdOf(InkOf({}, L"12", ValueKind::kReal)), VPoint(3, 3));
+    EXPECT_EQ(ThirdOf(InkOf({}, L"Hg")), (VPoint{1, 3}));
+    EXPECT_EQ(ThirdOf(InkOf({}, L"12", ValueKind::kReal)), (VPoint{3, 3}));
 }
 
 TEST_F(StyledText, ALongTextIsClippedToTheRoomItIsGiven) {

@@ -74,8 +74,8 @@ TEST(CellStyle, FromLegacyRecord) {
     EXPECT_EQ(style.font.size, 12);
     EXPECT_EQ(GetStyleFace(style.font.face), 2);
     EXPECT_EQ(style.font.minus_color.odd, kRed);
-    EXPECT_EQ(style.placement, tsTextPlacement(tsHorizontalAlignment::kRight, tsVerticalAlignment::kStandard,
-                                               tsRotation::kNone));
+    EXPECT_EQ(style.placement, (tsTextPlacement{tsHorizontalAlignment::kRight, tsVerticalAlignment::kStandard,
+                                                tsRotation::kNone}));
 }
 
 TEST(DocumentLists, GiveEachTextOneIdAndNeverReuseIt) {
@@ -136,7 +136,8 @@ TEST(RangeStyles, ABlockInsideAnEntrySplitsItInOrder) {
 TEST(RangeStyles, AgreeWithStylingEachCell) {
     constexpr int32_t kSide = 12;
     std::mt19937 random(2);
-    const auto any_cell = [&] { return tsCellPosition(1 + random() % kSide, 1 + random() % kSide); };
+    const auto any_line = [&] { return static_cast<int32_t>(1 + random() % kSide); };
+    const auto any_cell = [&] { return tsCellPosition{any_line(), any_line()}; };
     tsStyleSheetList sheets;
     const tsCellStyle named{.style_sheet = sheets.GetOrAdd(L"Named")};
     const tsCellStyle choices[] = {WithBack(kRed), WithBack(kGreen), WithSize(9), WithSize(14), named};

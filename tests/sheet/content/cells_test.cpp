@@ -25,7 +25,7 @@ TEST(Sheet, ANewDocumentIsEmptyAndUnmodified) {
     EXPECT_EQ(sheet->GetPaneCount(Axis::kRows), 1);
 
     sheet->ResetToNewDocument();
-    EXPECT_EQ(sheet->GetGridEnd(), tsCellPosition(2048, 65535));
+    EXPECT_EQ(sheet->GetGridEnd(), (tsCellPosition{2048, 65535}));
     EXPECT_EQ(sheet->GetColumnWidth(7, Zoom::kUnzoomed), 108);
     EXPECT_EQ(sheet->GetCurrentCell(), At(L"A1"));
     EXPECT_EQ(sheet->GetContentExtent(), std::nullopt);
