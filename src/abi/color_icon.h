@@ -4,6 +4,9 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <cstring>
+#include <span>
+#include <vector>
 
 #include "abi/event_record.h"
 #include "abi/four_cc.h"
@@ -56,3 +59,21 @@ static_assert(sizeof(StoredColorIconHeader) == 82);
 static_assert(sizeof(WideColorIconHeader) == 102);
 static_assert(offsetof(WideColorIconHeader, mask) == 58);
 static_assert(offsetof(WideColorIconHeader, image) == 76);
+
+/// A stored icon, already in the machine's byte order, with the wide header. Data shorter than a header
+/// stay as they are.
+inline std::vector<uint8_t> WidenColorIcon(std::span<const uint8_t> icon) {
+    std::vector<uint8_t> bytes(icon.begin(), icon.end());
+    StoredColorIconHeader stored;
+    if (icon.size() < sizeof stored) return bytes;
+    std::memcpy(&stored, icon.data(), sizeof stored);
+
+    const auto widen = [](BitMapRecord<uint32_t> map) {
+        return BitMapRecord<uint64_t>{0, map.row_bytes, map.bounds};
+    };
+    const WideColorIconHeader wide = {widen(stored.pixels), stored.format,       0, stored.reserved,
+                                      widen(stored.mask),   widen(stored.image), 0};
+    bytes.insert(bytes.begin(), sizeof wide - sizeof stored, 0);
+    std::memcpy(bytes.data(), &wide, sizeof wide);
+    return bytes;
+}

@@ -3,7 +3,6 @@
 #include <cctype>
 
 #include "abi/color_icon.h"
-#include "maclayer/color_icons.h"
 #include "maclayer/resource_file.h"
 
 namespace mac {
@@ -266,7 +265,11 @@ void DetachResource(Handle resource) {
     if (!found || !Report(found.file->Fetch(*found.entry, true))) return;
     found.file->Store(*found.entry);
     std::ignore = found.entry->handle.release();
-    if (found.entry->type == kColorIconType) WidenColorIcon(resource);
+    if (found.entry->type != kColorIconType) return;
+    const std::vector<uint8_t> wide = WidenColorIcon(HandleLock(resource).Bytes());
+    UnlockHandle(resource);
+    if (SetHandleSize(resource, static_cast<uint32_t>(wide.size())))
+        std::copy(wide.begin(), wide.end(), *resource);
 }
 
 void AddResource(Handle data, OSType type, int16_t id, const uint8_t* name) {

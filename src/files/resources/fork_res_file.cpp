@@ -1,5 +1,6 @@
 #include "files/resources/fork_res_file.h"
 
+#include "abi/color_icon.h"
 #include "files/resources/swap_resource.h"
 
 namespace oldpack {
@@ -85,8 +86,12 @@ void VMacResourceImpl<Interface>::ReleaseResourceByID(OSType type, int16_t id) {
 template <class Interface>
 VHandle VMacResourceImpl<Interface>::DetachResource(VResourceHandle resource) {
     if (!fork_) return nullptr;
+    const OSType type = Manager().GetResourceInfo(ToHandle(resource)).type;
     Manager().DetachResource(ToHandle(resource));
-    return Manager().GetError() == kNoError ? ToHandle(resource) : nullptr;
+    if (Manager().GetError() != kNoError) return nullptr;
+    VOwnedHandle data(ToHandle(resource));
+    if (type != kColorIconType) return data.Detach();
+    return VOwnedHandle::FromBytes(WidenColorIcon(VHandleLock(data).Bytes())).Detach();
 }
 
 template <class Interface>

@@ -4,7 +4,9 @@
 
 #include "abi/color_icon.h"
 #include "core/byte_writer.h"
+#include "files/resources/mac_res_file.h"
 #include "graphics/pictures/picture.h"
+#include "host/engine/engine.h"
 #include "support/canvas.h"
 
 namespace oldpack {
@@ -23,7 +25,8 @@ std::vector<uint8_t> IconRecord(void (*change)(WideColorIconHeader&) = nullptr) 
     VByteWriter out(ByteOrder::kNative);
     out.Bytes({reinterpret_cast<const uint8_t*>(&header), sizeof header});
     for (const uint8_t bits : {0xC0, 0xE0, 0x40, 0x40}) out.U8(bits);
-    for (const uint16_t word : {0, 0, 0, 1, /* red */ 3, 0xFFFF, 0, 0, /* no entry */ 300, 1, 1, 1}) out.U16(word);
+    for (const uint16_t word : {0, 0, 0, 1, /* red */ 3, 0xFFFF, 0, 0, /* no entry */ 300, 1, 1, 1})
+        out.U16(word);
     for (const uint8_t pixels : {0x31, 0x00, 0x01, 0x30}) out.U8(pixels);
     return out.Take();
 }
@@ -62,7 +65,8 @@ TEST(Icon, IsStretchedByTheZoomAndRecordedOnItsBackground) {
 
 TEST(Icon, DamagedRecordsGiveAnEmptyIcon) {
     const std::vector<uint8_t> whole = IconRecord();
-    for (size_t size = 0; size < whole.size(); ++size) EXPECT_FALSE(VIcon(std::span(whole).first(size)).HasData());
+    for (size_t size = 0; size < whole.size(); ++size)
+        EXPECT_FALSE(VIcon(std::span(whole).first(size)).HasData());
 
     void (*const damages[])(WideColorIconHeader&) = {
         [](WideColorIconHeader& header) { header.mask.bounds.bottom = -5; },
@@ -84,6 +88,8 @@ TEST(Icon, IsFoundInThePlugInsResourcesByNameAndByNumber) {
     const VIcon by_name(nullptr, L"GrowWin95");
     EXPECT_EQ(by_name.Bounds(), VRect(0, 0, 16, 16));
     EXPECT_EQ(VIcon(nullptr, by_name.GetResourceID()).Bounds(), by_name.Bounds());
+    EXPECT_EQ(VIcon(gEngine->GetResFile(), L"GrowWin95").Bounds(), by_name.Bounds())
+        << "through the emulation layer";
     EXPECT_EQ(VIcon(nullptr, L"No such icon").GetResourceID(), VIcon::kNoResource);
     EXPECT_EQ(VIcon(nullptr, 31999).GetResourceID(), 31999);
 
