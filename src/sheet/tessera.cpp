@@ -3,6 +3,7 @@
 #include "files/resources/resource_file.h"
 #include "graphics/looks/look_table.h"
 #include "graphics/painter/computing_painter.h"
+#include "host/package/tessera_package.h"
 #include "model/borders/edge_list.h"
 #include "model/cells/cell_names.h"
 #include "model/formula/dependencies/dependency_manager.h"
@@ -126,9 +127,9 @@ void tsTessera::ResetToNewDocument() {
     ResetDefaultStyles();
     ResetPresentation();
 
-    // TODO: take the package's default grid size, when it has one.
-    SetColumnCount(kDefaultColumnCount);
-    SetRowCount(kDefaultRowCount);
+    const auto size = tsPackage::Get().GetDefaultGridSize();
+    SetColumnCount(size ? size->columns : kDefaultColumnCount);
+    SetRowCount(size ? size->rows : kDefaultRowCount);
     if (GetGridEnd().IsCell()) SetCurrentCell({1, 1}, ScrollIntoView::kNo, RedrawMode::kNone);
 
     settings_.edit_start_actions = kStandardEditStartActions;
