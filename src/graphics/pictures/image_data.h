@@ -28,6 +28,8 @@ enum class HexHeader : uint8_t { kNative, kBigEndian };
 /// Stored as a 32-bit size and the bytes; with `kFormatWithKind`, after the value kind and the image kind.
 class VImageData : public VValueSingle {
 public:
+    VImageData& operator=(const VImageData&) = delete;
+
     ValueKind GetKind() const final { return ValueKind::kPicture; }
     bool IsComparable() const final { return false; }
     int32_t CompareTo(const VValue&, CaseMode = CaseMode::kIgnore) const final { return kNotComparable; }
