@@ -41,3 +41,15 @@ function(tessera_resource_file name output folder)
         COMMENT "Compiling ${output}")
     add_custom_target(${name} ALL DEPENDS ${CMAKE_RUNTIME_OUTPUT_DIRECTORY}/${output})
 endfunction()
+
+# Puts the Windows resources of `source` into every program that links `library`.
+function(tessera_windows_resources library source)
+    set(object ${CMAKE_CURRENT_BINARY_DIR}/${library}_resources.obj)
+    add_custom_command(
+        OUTPUT ${object}
+        COMMAND ${CMAKE_RC_COMPILER} -O coff ${CMAKE_CURRENT_SOURCE_DIR}/${source} ${object}
+        DEPENDS ${source})
+    add_custom_target(${library}_resources DEPENDS ${object})
+    add_dependencies(${library} ${library}_resources)
+    target_link_libraries(${library} INTERFACE ${object})
+endfunction()

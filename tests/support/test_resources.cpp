@@ -2,16 +2,13 @@
 
 #include "files/resources/fork_format.h"
 #include "files/resources/swap_resource.h"
-#include "resource_compiler/compiler.h"
+#include "support/scratch_folder.h"
 
 namespace oldpack {
 
 TestResources::TestResources(const std::string& source)
     : VOwnedHandle(gMemoryMgr->NewHandle(0)), VMemResFile(VOwnedHandle::Get(), Content::kStartEmpty) {
-    const std::string names[] = {"test.rsrc"};
-    const std::vector<uint8_t> file =
-        resource_compiler::Compile(names, [&](const std::string&) { return source; });
-    auto resources = fork_format::DecodeFile(file).value();
+    auto resources = fork_format::DecodeFile(CompileResources(source)).value();
     for (auto& resource : resources) {
         SwapRsrcProc(kSwapToNative, resource.type, static_cast<int32_t>(resource.data.size()),
                      resource.data.data());

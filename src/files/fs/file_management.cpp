@@ -74,7 +74,7 @@ VError VFile::Create(IfExists if_exists) {
     }
     ResetState();
     if (const VError error = OpenHandle(Access::kReadWrite, CREATE_NEW)) return error;
-    if (type_ != 0 && creator_ != 0 && gFileKinds.GetMacTypeForKind(type_) != 0) {
+    if (type_ != 0 && creator_ != 0 && gFileKinds.GetMacTypeForKind(type_) != 0 && HasNamedStreams(handle_)) {
         WriteMacFileInfo(GetSystemPath(), type_, creator_);
     }
     return kNoError;

@@ -22,6 +22,12 @@ static_assert(sizeof(AfpInfo) == 60 && offsetof(AfpInfo, type) == 16 && offsetof
 
 }  // namespace
 
+bool HasNamedStreams(void* open_file) {
+    DWORD features = 0;
+    ::GetVolumeInformationByHandleW(open_file, nullptr, 0, nullptr, nullptr, &features, nullptr, 0);
+    return (features & FILE_NAMED_STREAMS) != 0;
+}
+
 void WriteMacFileInfo(std::wstring_view path, OSType type, OSType creator) {
     const std::wstring name = MakeWin32Path(std::wstring(path) + L":AFP_AfpInfo");
     const VKernelHandle stream = AdoptFileHandle(::CreateFileW(

@@ -1,0 +1,133 @@
+#include "files/dialogs/file_dialogs.h"
+
+#include <dlgs.h>
+#include <gtest/gtest.h>
+
+#include <deque>
+
+#include "files/resources/resource_file.h"
+#include "host/system/system.h"
+#include "support/scratch_folder.h"
+
+namespace oldpack {
+namespace {
+
+constexpr int16_t kOpenList = 12256;
+constexpr int16_t kExportList = 12260;
+
+/// Plays the user: each step waits for a dialog to be in front, and acts on it.
+class DialogUser {
+public:
+    using Step = std::function<void(HWND dialog)>;
+
+    DialogUser(std::initializer_list<Step> steps) : timer_(::SetTimer(nullptr, 0, kPause, OnTimer)) {
+        steps_ = steps;
+    }
+    ~DialogUser() {
+        ::KillTimer(nullptr, timer_);
+        EXPECT_TRUE(steps_.empty()) << "fewer dialogs than expected";
+    }
+
+private:
+    static constexpr UINT kPause = 250;
+
+    static BOOL CALLBACK Consider(HWND window, LPARAM found) {
+        const bool in_front = ::IsWindowVisible(window) && ::IsWindowEnabled(window) &&
+                              ::GetClassWord(window, GCW_ATOM) == LOWORD(WC_DIALOG);
+        if (in_front) *reinterpret_cast<HWND*>(found) = window;
+        return !in_front;
+    }
+
+    static void CALLBACK OnTimer(HWND, UINT, UINT_PTR, DWORD) {
+        HWND dialog = nullptr;
+        ::EnumThreadWindows(::GetCurrentThreadId(), Consider, reinterpret_cast<LPARAM>(&dialog));
+        if (!dialog) return;
+        if (steps_.empty()) {
+            ADD_FAILURE() << "an unexpected dialog";
+            for (int button : {IDNO, IDCANCEL}) ::PostMessageW(dialog, WM_COMMAND, button, 0);
+            return;
+        }
+        const Step step = std::move(steps_.front());
+        steps_.pop_front();
+        step(dialog);
+    }
+
+    static inline std::deque<Step> steps_;
+    UINT_PTR timer_;
+};
+
+DialogUser::Step Press(int button) {
+    return [=](HWND dialog) { ::PostMessageW(dialog, WM_COMMAND, button, 0); };
+}
+
+DialogUser::Step Enter(const wchar_t* name) {
+    return [=](HWND dialog) {
+        ::SetDlgItemTextW(dialog, ::GetDlgItem(dialog, cmb13) ? cmb13 : edt1, name);
+        Press(IDOK)(dialog);
+    };
+}
+
+DialogUser::Step Pick(int entry) {
+    return [=](HWND dialog) {
+        ::SendDlgItemMessageW(dialog, cmb1, CB_SETCURSEL, entry - 1, 0);
+        ::SendMessageW(dialog, WM_COMMAND, MAKEWPARAM(cmb1, CBN_SELENDOK),
+                       reinterpret_cast<LPARAM>(::GetDlgItem(dialog, cmb1)));
+    };
+}
+
+class FileDialogTest : public testing::Test {
+protected:
+    ~FileDialogTest() override { current_->MakeCurrent(); }
+
+    VSystem::ChosenFile Export() {
+        return VSystem::PutFile(L"report", *gResourceChainFile, kExportList, &folder_);
+    }
+
+    const ScratchFolder scratch_;
+    VFolder folder_{scratch_.Path()};
+    const std::unique_ptr<VFolder> current_ = VFolder::GetCurrentFolder();
+};
+
+TEST_F(FileDialogTest, OpeningAnswersTheFileAndTheEntry) {
+    const std::wstring path = scratch_.Write(L"表.v2.slk");
+    const DialogUser user = {Pick(3), Enter(L"表.v2.slk"), Press(IDCANCEL)};
+    const auto [file, kind] = VSystem::GetFile(*gResourceChainFile, kOpenList, &folder_);
+    ASSERT_TRUE(file);
+    EXPECT_EQ(file->GetSystemPath(), path);
+    EXPECT_EQ(file->GetType(), FourCC("SYLK"));
+    EXPECT_EQ(kind, FourCC("SYLK"));
+    EXPECT_EQ(VSystem::GetFile(*gResourceChainFile, kOpenList).kind, 0u);
+}
+
+TEST_F(FileDialogTest, TheNameFollowsTheChosenEntry) {
+    const DialogUser user = {Pick(3), Press(IDOK)};
+    const auto [file, kind] = Export();
+    ASSERT_TRUE(file);
+    EXPECT_EQ(file->GetSystemPath(), scratch_.Path(L"report.TXT"));
+    EXPECT_EQ(kind, FourCC("TEXT"));
+}
+
+TEST_F(FileDialogTest, TheUserIsAskedAboutTheFileThatWillBeReplaced) {
+    scratch_.Write(L"a.HTM");
+    scratch_.Write(L"a.txt.HTM");
+    const DialogUser user = {Enter(L"a"), Press(IDNO), Enter(L"a.txt"), Press(IDOK), Press(IDYES)};
+    const std::unique_ptr<VFile> file = Export().file;
+    ASSERT_TRUE(file);
+    EXPECT_EQ(file->GetSystemPath(), scratch_.Path(L"a.txt.HTM"));
+}
+
+TEST_F(FileDialogTest, TheExtraButtonCancelsAndIsReported) {
+    constexpr int kExtraButton = 6702;
+    VGetFileDialogFilter filter(*gResourceChainFile, kOpenList);
+    filter.Options().extra_button = L"Skip";
+    const DialogUser user = {[](HWND dialog) {
+        const HWND extension = ::FindWindowExW(dialog, nullptr, WC_DIALOG, nullptr);
+        const HWND button = ::FindWindowExW(extension, nullptr, nullptr, L"Skip");
+        Press(button ? kExtraButton : IDCANCEL)(button ? extension : dialog);
+    }};
+    EXPECT_FALSE(ShowOpenFileDialog(filter));
+    EXPECT_TRUE(filter.GetExtraButtonResult());
+}
+
+}  // namespace
+}  // namespace oldpack
