@@ -64,7 +64,10 @@ tsTessera::tsTessera(VView* area)
     SetPaneMargin(kPaneMargin);
 }
 
-tsTessera::~tsTessera() = default;
+// The cells leave while the members that they tell of it still exist.
+tsTessera::~tsTessera() {
+    VCellView::Shutdown();
+}
 
 void tsTessera::Shutdown() {
     EndEditing(tsEditEnd::kDiscard);

@@ -336,9 +336,6 @@ private:
     void FinishChange(tsCellPosition cell);
 
     // content/sheet_recalculation.cpp
-    /// The stamp for the change of a cell. A formula that was just entered there keeps what it computes.
-    [[nodiscard]] tsCalcStamp StampChangedCell(tsCellPosition cell);
-    void ContentChanged(const tsRange& range, tsCalcStamp stamp);
     void RecalculatePending();
     void RecalculateAll();
 

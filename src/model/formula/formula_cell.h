@@ -87,8 +87,6 @@ public:
 
     /// Drops the result, here and in all that depends on it, unless this pass has been here.
     void Recalculate(tsTessera& sheet, tsCellPosition position, tsCalcStamp stamp) override;
-    /// Makes that pass leave the cell alone.
-    void SetCalcStamp(tsCalcStamp stamp) { stamp_ = stamp; }
 
     /// These three keep the references on their cells. After it has called one of them for every cell, the
     /// sheet calls `tsDependencyManager::RecalcAdjustedFormulas`.

@@ -7,15 +7,10 @@
 #include <optional>
 #include <span>
 #include <string>
-#include <string_view>
 
 #include "host/engine/engine_types.h"
 #include "model/formula/code/token.h"
-
-namespace oldpack {
-class VString;
-class VValue;
-}  // namespace oldpack
+#include "values/strings/text.h"
 
 namespace host_access {
 
@@ -32,6 +27,9 @@ namespace host_access {
 [[nodiscard]] std::unique_ptr<VValue> ExecuteStatement(const VString& statement);
 
 // Variables, by their bare names.
+
+/// As much of a name as the host looks at.
+using VariableName = VStr<40>;
 
 [[nodiscard]] bool IsProcessVariable(const VString& name);
 /// Null when there is no such variable.

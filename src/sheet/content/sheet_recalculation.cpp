@@ -31,17 +31,8 @@ std::unique_ptr<tsCellData> tsTessera::MakeFormulaCell(tsCellPosition cell, cons
     return formula;
 }
 
-tsCalcStamp tsTessera::StampChangedCell(tsCellPosition cell) {
-    const tsCalcStamp stamp = NextCalcStamp();
-    if (tsCellFormula* formula = AsFormula(GetCellData(cell))) formula->SetCalcStamp(stamp);
-    return stamp;
-}
-
 void tsTessera::ContentChanged(const tsRange& range) {
-    ContentChanged(range, NextCalcStamp());
-}
-
-void tsTessera::ContentChanged(const tsRange& range, tsCalcStamp stamp) {
+    const tsCalcStamp stamp = NextCalcStamp();
     dependencies_->RecalcVolatileCells(stamp);
     if (auto_recalc_) {
         dependencies_->RecalcDependentsOfRange(range, stamp);

@@ -156,13 +156,8 @@ bool tsDependencyManager::Spread(Positions pending, tsCalcStamp stamp) {
 }
 
 bool tsDependencyManager::Refresh(WatchList& list, tsCalcStamp stamp) {
-    const bool any = Spread({list.due.begin(), list.due.end()}, stamp);
-    // A formula that was entered under this very stamp was left alone, and is still due.
-    std::erase_if(list.due, [&](tsCellPosition position) {
-        const tsCellFormula* formula = FormulaAt(position);
-        return !formula || formula->dropped_;
-    });
-    return any;
+    const std::set<tsCellPosition> due = std::exchange(list.due, {});
+    return Spread({due.begin(), due.end()}, stamp);
 }
 
 tsCellFormula* tsDependencyManager::FormulaAt(tsCellPosition position) const {

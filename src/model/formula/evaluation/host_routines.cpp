@@ -10,11 +10,11 @@
 
 namespace {
 
+using host_access::VariableName;
 using Kind = tsOperand::Kind;
 
 /// How the list of allowed variables marks the interprocess ones.
 constexpr wchar_t kInterprocessMark = L'\u25CA';
-using VariableName = VStr<40>;
 
 tsOperand SheetOperand(std::unique_ptr<VValue> host_value) {
     std::unique_ptr<VValue> value = ConvertToSheetValue(std::move(host_value));

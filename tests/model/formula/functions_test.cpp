@@ -1,0 +1,157 @@
+#include <gtest/gtest.h>
+
+#include "model/formula/formula_sheet.h"
+#include "values/numbers.h"
+
+namespace {
+
+/// A1 to A4 hold 10 to 40 and B1 to B4 the texts a to d. C1 is the long 9, C2 is in error 23, C9 is empty.
+class FormulaFunctions : public FormulaTest {
+protected:
+    FormulaFunctions() {
+        for (int32_t row = 1; row <= 4; ++row) {
+            sheet_.Set({1, row}, L"=10*" + std::to_wstring(row));
+            sheet_.Set({2, row}, std::wstring(1, static_cast<wchar_t>(L'a' + row - 1)));
+        }
+        sheet_.Put("C1", VLong(9));
+        sheet_.Set("C2", L"=1/0");
+    }
+};
+
+TEST_F(FormulaFunctions, Logic) {
+    ExpectValues({
+        {L"=IF(A1>5;'y';1/0)", "'y'"},
+        {L"=1+IF(FALSE;1/0;IF(TRUE;2;3)*2)*3", "13"},
+        {L"=SUM(IF(TRUE;A1:A2;A3:A4))", "30"},
+        {L"=IF(1;2;3)", "#19"},
+        {L"=IF(C2;1;2)", "#23"},
+        {L"=AND(FALSE;1)", "false"},
+        {L"=AND(1;FALSE)", "#19"},
+        {L"=OR(TRUE;1)", "#19"},
+        {L"=OR(FALSE;NOT(FALSE))", "true"},
+        {L"=AND(TRUE)", "#8"},
+        {L"=NOW(1)", "#14"},
+        {L"=ISEMPTY(C9)&~ISEMPTY('')", "true"},
+        {L"=ISEMPTY(C2)", "#23"},
+        {L"=TYPE(C2)+TYPE(C9)+TYPE(C1)+TYPE(B1)+TYPE(TRUE)+TYPE(A1:A2)", "'EVNSBU'"},
+        {L"=TYPE(NOW)+TYPE(CURRENTTIME)+TYPE(NOW+CURRENTTIME)", "'DHT'"},
+    });
+}
+
+TEST_F(FormulaFunctions, Aggregates) {
+    sheet_.Set("D1", L"=?1:00?");
+    sheet_.Set("E1", L"=TRUE");
+    sheet_.Set("F1", L"=!1/3/2000!-!1/1/2000!");
+    ExpectValues({
+        {L"=SUM(A1:C9;1;C9)", "110"},
+        {L"=AVERAGE(B4:A1;C9)", "25"},
+        {L"=MIN(A1:F9)", "2"},
+        {L"=MAX(C1:F9;-5)", "9"},
+        {L"=MAX(B1:B4)", "0"},
+        {L"=MIN(3;B1)", "#19"},
+        {L"=SUM(1;C2)", "#23"},
+        {L"=SUM(B1;C2)", "#19"},
+        {L"=SUM(E1:E2)", "#19"},
+        {L"=SUM(C1:D1)", "time 3609"},
+        {L"=SUM(!1/31/2000!;1)", "2000-2-1"},
+        {L"=SUM(!1/31/2000!;D1)", "#19"},
+        {L"=AVERAGE(!1/31/2000!;4)", "2"},
+        {L"=COUNT(A1:C9;B1:B1)", "11"},
+        {L"=COUNT(A1)", "#19"},
+        {L"=VARIANCE(2;4;4;4;5;5;7;C1:C9)", "4"},
+        {L"=STDEV(2;4;4;4;5;5;7;9)", "2"},
+        {L"=VARIANCE(B1:B4)", "0"},
+    });
+}
+
+TEST_F(FormulaFunctions, Numbers) {
+    ExpectValues({
+        {L"=ABS(-3)", "3"},
+        {L"=ABS(C9)", "empty"},
+        {L"=COS(C9)", "empty"},
+        {L"=SQRT(C1+C1)", "long 4"},
+        {L"=SQRT(C9)", "#19"},
+        {L"=SIN(C1)", "#19"},
+        {L"=SQRT(-1)", "#24"},
+        {L"=LN(0)", "#24"},
+        {L"=ACOS(1.5)", "#24"},
+        {L"=LN(EXP(2))", "2"},
+        {L"=ASIN(1)/PI", "0.5"},
+        {L"=TAN(ATAN(2))+SIN(PI/2)", "3"},
+        {L"=ROUND(2.5;0)", "3"},
+        {L"=ROUND(-2.5;0)", "-3"},
+        {L"=ROUND(1234.5678;2.9)", "1234.57"},
+        {L"=ROUND(1250;-2)", "1300"},
+        {L"=ROUND(1.5;400)", "1.5"},
+        {L"=ROUND(C2;0)", "#19"},
+        {L"=(RANDOM>=0)&(RANDOM<1)", "true"},
+    });
+}
+
+TEST_F(FormulaFunctions, Finance) {
+    sheet_.Set("D1", L"=PAYMENT(0.1;2;100)");
+    ExpectValues({
+        {L"=D1", "57.619047619"},
+        {L"=FUTUREVALUE(0.1;2;100)", "121"},
+        {L"=PRESENTVALUE(0.1;2;121)", "100"},
+        {L"=ANNUITYPRESENT(0.1;2;D1)", "100"},
+        {L"=ANNUITYFUTURE(0.1;2;100)", "210"},
+        {L"=ANNUITYPERIODS(0.1;D1;100)", "2"},
+        {L"=GROWTHPERIODS(0.1;121;100)", "2"},
+        {L"=GROWTHRATE(2;121;100)", "0.1"},
+        {L"=ROUND(ANNUITYRATE(2;D1;100);4)", "0.0943"},
+        {L"=ANNUITYRATE(24;0.5;10)", "#27"},
+        {L"=ANNUITYPERIODS(0.1;10;100)", "#27"},
+        {L"=PAYMENT(0.1;C1;100)", "#19"},
+    });
+}
+
+TEST_F(FormulaFunctions, TextsAndDates) {
+    ExpectValues({
+        {L"=LENGTH('abc')", "3"},
+        {L"=LENGTH(3)", "#19"},
+        {L"=SUBSTRING('abcdef';3.9;2)+SUBSTRING('abcdef';5)+SUBSTRING('abcdef';0;1)", "'cdefa'"},
+        {L"=SUBSTRING('abc';7)", "''"},
+        {L"=SUBSTRING('abc';1;-1)", "#24"},
+        {L"=TEXT(0.5)+TEXT(0.5;3)+TEXT(0.5;40)", "'0.50.500.5'"},
+        {L"=TEXT(C1;'000')+TEXT('ab';'#-#')", "'009a-b'"},
+        {L"=TEXT(!3/5/2024!;23)", "'March 5, 2024'"},
+        {L"=TEXT(C9)", "#19"},
+        {L"=TEXT(1;TRUE)", "#19"},
+        {L"=ADDTODATE(!1/31/2001!;0;1)", "2001-3-3"},
+        {L"=ADDTODATE(!1/15/2001!;-15;-2;C1)", "2009-10-31"},
+        {L"=ADDTODATE(!1/1/2001!+?12:00?;1)-!1/2/2001!", "long8 43200"},
+        {L"=ADDTODATE(!1/1/2001!;'1')", "#19"},
+    });
+}
+
+TEST_F(FormulaFunctions, References) {
+    sheet_.Set("D1", L"25");
+    sheet_.Set("D2", L"50");
+    sheet_.Set("D3", L"'30");
+    sheet_.Set("AB7", L"=COLUMN+ROW");
+    ExpectValues({
+        {L"=AB7", "'AB7'"},
+        {L"=COLUMN(C5:C9)+ROW(A4:C4)", "'C4'"},
+        {L"=COLUMN(A1:B1)", "#24"},
+        {L"=CELL('$b3:C9')", "'c'"},
+        {L"=CELL('B')", "#21"},
+        {L"=CELL('A{x}')", "#21"},
+        {L"=CELL('ZZZZ1')", "#21"},
+        {L"=SUM(RANGE('A3';'A2'))", "50"},
+        {L"=SUM(RANGE('A1';'**'))", "#19"},
+        {L"=LOOKUP(D1;A1:A4;B1:B4)", "'c'"},
+        {L"=LOOKUP(B2;B1:B4;A1:A4)", "20"},
+        {L"=LOOKUP(D1;A2:A3;C1:C2)", "#23"},
+        {L"=LOOKUP(D2;A1:A4;B1:B4)", "#24"},
+        {L"=LOOKUP(D1;A1:A4;B1:B3)", "#24"},
+        {L"=LOOKUP(25;A1:A4;B1:B4)", "#19"},
+        {L"=COLUMN(FIND(D3;A1:D9))+ROW(FIND(D3;A1:D9))", "'A3'"},
+        {L"=FIND(D1;A1:B4)", "#24"},
+        {L"=A1:A2", "#19"},
+        {L"=$A$70000", "#21"},
+        {L"=SUM(A{1}:A{N})", "#21"},
+    });
+}
+
+}  // namespace

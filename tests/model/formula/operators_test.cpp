@@ -1,0 +1,114 @@
+#include <gtest/gtest.h>
+
+#include "model/formula/formula_sheet.h"
+#include "values/numbers.h"
+
+namespace {
+
+/// No literal is a long, so A1 to A4 hold some. A9 is empty, B1 is in error 23 and B2 in error 24.
+class FormulaOperators : public FormulaTest {
+protected:
+    FormulaOperators() {
+        sheet_.Put("A1", VLong(7));
+        sheet_.Put("A2", VLong(2));
+        sheet_.Put("A3", VLong(INT32_MAX));
+        sheet_.Put("A4", VLong(-1));
+        sheet_.Set("B1", L"=1/0");
+        sheet_.Set("B2", L"=SQRT(-1)");
+    }
+};
+
+TEST_F(FormulaOperators, Precedence) {
+    ExpectValues({
+        {L"=1+2*3", "7"},
+        {L"=2-3-4", "-5"},
+        {L"=2^3^2", "64"},
+        {L"=-2^2", "-4"},
+        {L"=2*-3^2", "18"},
+        {L"=5*2^-1", "2.5"},
+        {L"=1+--2", "3"},
+        {L"=8/--2*2", "8"},
+        {L"=1-+-2", "3"},
+        {L"=4^50%", "2"},
+        {L"=1<-2+4", "true"},
+        {L"=~~TRUE", "true"},
+        {L"=1<2&2<3", "#19"},
+        {L"=(1<2)&(2<3)", "true"},
+        {L"=TRUE|TRUE&FALSE", "true"},
+    });
+}
+
+TEST_F(FormulaOperators, NumbersKeepTheirKinds) {
+    ExpectValues({
+        {L"=A1+A2", "long 9"},   {L"=A1+0.5", "7.5"},     {L"=A3-A4", "long -2147483648"},
+        {L"=A1*0.5", "long 3"},  {L"=0.5*A1", "3.5"},     {L"=A3*A2", "long -2"},
+        {L"=A1/A2", "long 3"},   {L"=-A1/A2", "long -3"}, {L"=(A3-A4)/A4", "long -2147483648"},
+        {L"=A2^0.5", "long 1"},  {L"=0^0", "1"},          {L"=A1%", "long 0"},
+        {L"=-7.5\u00F72", "-3"}, {L"=(-7)\\3", "-1"},     {L"=7.9\\2.5", "1"},
+        {L"=5\\0.5", "#23"},     {L"=A1/0", "#23"},       {L"=1\u00F70", "#23"},
+        {L"=(10^30)\\-1", "0"},  {L"=1+TRUE", "#19"},     {L"=1+'1'", "#19"},
+    });
+}
+
+TEST_F(FormulaOperators, EmptyCells) {
+    ExpectValues({
+        {L"=A9", "empty"},    {L"=A9+A9", "empty"},  {L"=A9+2", "2"},         {L"=A9-2", "-2"},
+        {L"=A9*A9", "empty"}, {L"=A1*A9", "long 0"}, {L"=5/A9", "0"},         {L"=A9/A9", "#19"},
+        {L"=5^A9", "0"},      {L"=-A9", "empty"},    {L"=A9%", "#19"},        {L"=A9+'a'", "'a'"},
+        {L"=A9-'a'", "#19"},  {L"=A9=0", "true"},    {L"=''=A9", "true"},     {L"=A9=FALSE", "true"},
+        {L"=A9=!!", "true"},  {L"=A9=A9", "true"},   {L"=A9<?0:00?", "true"}, {L"=TRUE|A9", "#19"},
+    });
+}
+
+TEST_F(FormulaOperators, DatesAndTimes) {
+    sheet_.Set("C1", L"=!1/31/2000!+?12:00?");
+    sheet_.Set("C2", L"=!1/30/2000!+?6:00?");
+    ExpectValues({
+        {L"=!1/31/2000!+1.9", "2000-2-1"},
+        {L"=A2+!2/28/2000!", "2000-3-1"},
+        {L"=!3/1/2000!-1", "2000-2-29"},
+        {L"=!3/1/2000!-!1/1/2000!", "long 60"},
+        {L"=?1:00?+60", "time 3660"},
+        {L"=A9-?1:00?", "time -3600"},
+        {L"=2*?1:00?/0.5", "time 14400"},
+        {L"=?1:00?*?1:00?", "#19"},
+        {L"=?1:00?-!1/1/2000!", "#19"},
+        {L"=C1-!1/31/2000!", "long8 43200"},
+        {L"=C1-C2", "long8 108000"},
+        {L"=C2+(C1-C2)=C1", "true"},
+        {L"=C1+0.5-C1", "long8 43200"},
+        {L"=C1-0.5-C1", "long8 0"},
+        {L"=A9+C1", "#19"},
+        {L"=C1>A9", "true"},
+        {L"=A9<C1", "#19"},
+        {L"=C1>!1/1/2000!", "#19"},
+        {L"=!12/31/1999!<!1/1/2000!", "true"},
+    });
+}
+
+TEST_F(FormulaOperators, TextsAndComparisons) {
+    sheet_.Put("C1", VText(L"12"));
+    ExpectValues({
+        {L"='abc'+'def'", "'abcdef'"},
+        {L"='abcabc'-'B'", "'acabc'"},
+        {L"='abc'-'x'", "'abc'"},
+        {L"='abcdef'\\'CD'", "long 3"},
+        {L"='abc'='ABC'", "true"},
+        {L"='a'<'B'", "true"},
+        {L"=C1", "''12'"},
+        {L"='1'=1", "#19"},
+        {L"=A1=7", "true"},
+        {L"=A1>=7.5", "false"},
+        {L"=TRUE>FALSE", "true"},
+        {L"=1<>1", "false"},
+        {L"=A1:A2=A1:A2", "#19"},
+        {L"=~0", "#19"},
+    });
+}
+
+TEST_F(FormulaOperators, PassOnTheLeftmostError) {
+    ExpectValues(
+        {{L"=B1+B2", "#23"}, {L"=B2<B1", "#24"}, {L"=TRUE*B2", "#24"}, {L"=-B1", "#23"}, {L"=B2%", "#24"}});
+}
+
+}  // namespace

@@ -1,0 +1,138 @@
+#include <gtest/gtest.h>
+
+#include "model/formula/dependencies/dependency_manager.h"
+#include "model/formula/formula_sheet.h"
+
+namespace {
+
+using Recalculation = FormulaTest;
+
+TEST_F(Recalculation, DropsOnlyWhatDependsOnTheChange) {
+    sheet_.Set("A1", L"1");
+    sheet_.Set("B1", L"=A1*2");
+    sheet_.Set("C1", L"=SUM(A1:B2)+A1");
+    sheet_.Set("D1", L"=A2+1");
+    EXPECT_EQ(sheet_.Values({"C1", "D1"}), "4 1");
+
+    sheet_.Set("A1", L"10");
+    EXPECT_FALSE(sheet_.HasResult("C1"));
+    EXPECT_TRUE(sheet_.HasResult("D1"));
+    sheet_.Set("B2", L"5");
+    EXPECT_EQ(sheet_.Value("C1"), "45");
+
+    sheet_.Set("C1", L"=D1");
+    EXPECT_EQ(sheet_.Value("C1"), "1");
+    sheet_.Set("A1", L"20");
+    EXPECT_TRUE(sheet_.HasResult("C1")) << "it no longer reads A1";
+}
+
+TEST_F(Recalculation, CyclesFailUntilTheyAreBroken) {
+    sheet_.Set("A1", L"=B1+1");
+    sheet_.Set("B1", L"=A1+1");
+    sheet_.Set("C1", L"=SUM(C1:C2)");
+    sheet_.Set("D1", L"=COUNT(D1:D2)");
+    sheet_.Set("E1", L"=IF(TRUE;1;E1)");
+    sheet_.Set("F1", L"=TYPE(F1)");
+    EXPECT_EQ(sheet_.Values({"A1", "B1", "C1", "D1", "E1", "F1"}), "#28 #28 #28 1 1 #28");
+    sheet_.Set("B1", L"5");
+    EXPECT_EQ(sheet_.Value("A1"), "6");
+}
+
+TEST_F(Recalculation, AReaderRecoversWithTheCellThatItReads) {
+    sheet_.Set("A1", L"=1+");
+    sheet_.Set("B1", L"=A1");
+    sheet_.Set("C1", L"=x_y+1");
+    sheet_.Set("D1", L"=_x");
+    EXPECT_EQ(sheet_.Values({"B1", "C1", "D1"}), "#15 #15 #16");
+    EXPECT_EQ(sheet_.Shown(L"B1"), L"Error: a value is missing, or a name is unknown");
+    sheet_.Set("A1", L"=1/0");
+    EXPECT_EQ(sheet_.Shown(L"B1"), L"Error: division by zero");
+    sheet_.Set("A1", L"=1+2");
+    EXPECT_EQ(sheet_.Value("B1"), "3");
+}
+
+TEST_F(Recalculation, NamesAreFoundWhenTheyAreGivenLater) {
+    sheet_.Set("B1", L"=Total*2");
+    EXPECT_EQ(sheet_.Value("B1"), "#21");
+    sheet_.Set("A1", L"4");
+    sheet_->AddCellName({1, 1}, VText(L"total"));
+    for (int32_t value : {5, 6}) {
+        sheet_.Set("A1", std::to_wstring(value));
+        EXPECT_EQ(sheet_.Value("B1"), std::to_string(2 * value));
+    }
+}
+
+TEST_F(Recalculation, WaitsWhileItIsNotAutomatic) {
+    sheet_.Set("A1", L"1");
+    sheet_.Set("B1", L"=A1+1");
+    sheet_.Set("C1", L"=B1+1");
+    EXPECT_EQ(sheet_.Value("C1"), "3");
+    EXPECT_FALSE(sheet_->NeedsRecalculation());
+
+    sheet_->SetAutoRecalc(false);
+    sheet_.Set("A1", L"2");
+    EXPECT_EQ(sheet_.Value("C1"), "3");
+    EXPECT_TRUE(sheet_->NeedsRecalculation());
+    sheet_->Recalculate(tsRecalculation::kPending);
+    EXPECT_EQ(sheet_.Value("C1"), "4");
+    EXPECT_FALSE(sheet_->NeedsRecalculation());
+
+    sheet_.Set("A1", L"3");
+    sheet_->Recalculate(tsRecalculation::kAll);
+    EXPECT_EQ(sheet_.Value("C1"), "5");
+}
+
+TEST_F(Recalculation, AStoredResultIsShownUntilItsInputChanges) {
+    sheet_.Set("B1", L"=A1+1");
+    sheet_.Set("C1", L"=B1+1");
+    EXPECT_EQ(sheet_.Value("C1"), "2");
+    std::unique_ptr<tsCellData> computed = sheet_->TakeCell({3, 1});
+    sheet_.Set("A1", L"1");
+    sheet_->SetCell({3, 1}, std::move(computed));
+    EXPECT_EQ(sheet_.Value("C1"), "2");
+    sheet_.Set("A1", L"2");
+    EXPECT_EQ(sheet_.Value("C1"), "4");
+}
+
+TEST_F(Recalculation, LongChainsNeedNoStackFromEitherEnd) {
+    constexpr int32_t kLength = 20'000;
+    sheet_->LineOptions(Axis::kRows).auto_fit = false;
+    for (int32_t row = 1; row <= kLength; ++row) {
+        if (row > 1) sheet_.Set({1, row}, L"=R[-1]C[0]+1");
+        if (row < kLength) sheet_.Set({2, row}, L"=SUM(R[1]C[0]:R[1]C[0];1)");
+    }
+    for (const int32_t start : {1, 2}) {
+        sheet_.Set({1, 1}, std::to_wstring(start));
+        sheet_.Set({2, kLength}, std::to_wstring(start));
+        EXPECT_EQ(sheet_.Value({1, kLength}), std::to_string(kLength + start - 1));
+        EXPECT_EQ(sheet_.Value({2, 1}), std::to_string(kLength + start - 1));
+    }
+    sheet_.Set({1, 1}, L"=A" + std::to_wstring(kLength));
+    EXPECT_EQ(sheet_.Value({1, kLength}), "#28");
+}
+
+TEST_F(Recalculation, AFailingCellIsComputedOnceForAllItsReaders) {
+    // Each row reads both cells of the row above: computing them for each reader would take 2^100 steps.
+    sheet_.Set("A1", L"=1/0");
+    sheet_.Set("B1", L"=1/0");
+    for (int32_t row = 2; row <= 100; ++row) {
+        const std::wstring above = std::to_wstring(row - 1);
+        for (const int32_t column : {1, 2})
+            sheet_.Set({column, row}, L"=1/SUM(A" + above + L":B" + above + L")");
+    }
+    EXPECT_EQ(sheet_.Value("A100"), "#23");
+}
+
+TEST_F(Recalculation, DumpsItsDependencies) {
+    sheet_.Set("B3", L"=SUM(B2:A1)");
+    sheet_.Set("C1", L"=SUM(A1:B2)+A1+RANDOM");
+    VText dump;
+    sheet_->Dependencies().DumpDependencies(dump);
+    EXPECT_EQ(dump.ToWide(),
+              L"Cells dependencies:\n"
+              L"________________________\nC1\n\tA1\n\tA1:B2\n"
+              L"________________________\nB3\n\tA1:B2\n"
+              L"\nVolatile cells: 1\n\tC1\n");
+}
+
+}  // namespace
