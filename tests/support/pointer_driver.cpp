@@ -78,6 +78,9 @@ private:
     std::atomic<int> idle_passes_ = 0;
 };
 
+/// A thread that has found a key or a button up may go on believing so for this long.
+constexpr DWORD kKeyStateLifetime = 60;
+
 void SendMouse(DWORD flags, int32_t data = 0) {
     ::mouse_event(flags, 0, 0, static_cast<DWORD>(data), 0);
 }
@@ -114,6 +117,7 @@ PointerDriver& PointerDriver::MoveBy(int32_t dx, int32_t dy) {
 }
 
 PointerDriver& PointerDriver::Press(Button button) {
+    Wait(kKeyStateLifetime);
     return Do(
         [button] { SendMouse(button == Button::kLeft ? MOUSEEVENTF_LEFTDOWN : MOUSEEVENTF_RIGHTDOWN); });
 }
@@ -127,7 +131,8 @@ PointerDriver& PointerDriver::TurnWheel(int32_t notches) {
 }
 
 PointerDriver& PointerDriver::KeyDown(WORD virtual_key) {
-    return Do([virtual_key] { ::keybd_event(static_cast<BYTE>(virtual_key), 0, 0, 0); });
+    return Do([virtual_key] { ::keybd_event(static_cast<BYTE>(virtual_key), 0, 0, 0); })
+        .Wait(kKeyStateLifetime);
 }
 
 PointerDriver& PointerDriver::KeyUp(WORD virtual_key) {

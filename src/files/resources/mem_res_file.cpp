@@ -1,5 +1,6 @@
 #include "files/resources/mem_res_file.h"
 
+#include "abi/color_icon.h"
 #include "core/byte_reader.h"
 #include "core/byte_writer.h"
 #include "files/resources/resource_names.h"
@@ -170,7 +171,10 @@ VHandle VMemResFile::DetachResource(VResourceHandle resource) {
     if (!record) return nullptr;
     record->users = std::max(record->users - 1, 0);
     const bool still_needed = record->changed || record->users > 0;
-    return still_needed ? gMemoryMgr->DuplicateHandle(record->data.Get()) : SetData(*record, {}).Detach();
+    VOwnedHandle data =
+        still_needed ? VOwnedHandle(gMemoryMgr->DuplicateHandle(record->data.Get())) : SetData(*record, {});
+    if (record->descriptor.type != kColorIconType) return data.Detach();
+    return VOwnedHandle::FromBytes(WidenColorIcon(VHandleLock(data).Bytes())).Detach();
 }
 
 int32_t VMemResFile::GetResourceSize(VResourceHandle resource) {

@@ -1,0 +1,112 @@
+#include "views/windows/dragger.h"
+
+#include <gtest/gtest.h>
+
+#include "support/pointer_driver.h"
+#include "support/test_window.h"
+#include "views/scrolling/scrolled_view.h"
+#include "views/windows/cursor.h"
+
+namespace oldpack {
+namespace {
+
+class Recorder : public VDragger {
+public:
+    using VDragger::Step;
+    using VDragger::VDragger;
+
+    void BeginTracking(DragDropInfo&) override { ++begun; }
+    void TrackMouse(VFrame*, VFrame* target, int32_t dx, int32_t dy, DragDropInfo&) override {
+        moves.push_back({dx, dy});
+        targets.push_back(target);
+    }
+    void EndTracking(VFrame*, DragDropInfo&) override { ++ended; }
+    void AutoScroll(int32_t dx, int32_t dy) override { scrolled = {dx, dy}; }
+
+    int begun = 0;
+    int ended = 0;
+    std::vector<VPoint> moves;
+    std::vector<VFrame*> targets;
+    VPoint scrolled;
+};
+
+class Handle : public VFrame {
+public:
+    using VFrame::VFrame;
+
+    bool MouseDown(VClic& click) override {
+        dragger.emplace(*this, click);
+        dragger->SetWatchedKeys({.shift = true});
+        dragger->SetDragCursor(cursor::kMove);
+        dragger->Track();
+        cursor_after = gCursor->GetCursorId();
+        return true;
+    }
+
+    std::optional<Recorder> dragger;
+    CursorID cursor_after = cursor::kUnchanged;
+};
+
+TEST(DraggerTest, FollowsTheRealPointerAndTheWatchedKeys) {
+    TestWindow window(200, 100);
+    auto& handle = window.Area().MakeSubFrame<Handle>(VRect(10, 10, 20, 20));
+    auto& other = window.Area().MakeSubFrame<VFrame>(VRect(100, 10, 50, 50));
+    other.SetCursor(cursor::kText);
+
+    PointerDriver().MoveTo(handle, {5, 5}).Click().Run();
+    EXPECT_EQ(std::tuple(handle.dragger->begun, handle.dragger->ended), std::tuple(1, 1));
+    EXPECT_TRUE(handle.dragger->moves.empty());
+
+    PointerDriver()
+        .Press()
+        .MoveBy(300, 0)
+        .Type(VK_CONTROL)
+        .MoveTo(other, {3, 4})
+        .KeyDown(VK_SHIFT)
+        .Release()
+        .KeyUp(VK_SHIFT)
+        .Run();
+    const Recorder& dragger = *handle.dragger;
+    EXPECT_EQ(dragger.moves, (std::vector<VPoint>{{300, 0}, {-212, -1}, {0, 0}}));
+    EXPECT_EQ(dragger.targets, (std::vector<VFrame*>{nullptr, &other, &other}));
+    EXPECT_EQ(dragger.GetTotalOffset(), (VPoint{88, -1}));
+    EXPECT_EQ(dragger.GetStartPoint(VDragger::Coordinates::kWindow), (VPoint{15, 15}));
+    EXPECT_EQ(dragger.GetCurrentPoint(VDragger::Coordinates::kWindow), (VPoint{103, 14}));
+    EXPECT_EQ(handle.cursor_after, cursor::kText);
+}
+
+class Plane : public VScrolledView {
+public:
+    explicit Plane(VView* parent) : VScrolledView(parent) {
+        SetSize(100, 100, RedrawMode::kNone);
+        SetContentSize(1000, 1000, Relayout::kYes, RedrawMode::kNone);
+        ScrollTo({0, 500}, Relayout::kNo, RedrawMode::kNone);
+    }
+    int32_t GetLineStep(Axis, ScrollDirection) const override { return 3; }
+    int32_t GetPageStep(Axis, ScrollDirection) const override { return 90; }
+};
+
+TEST(DraggerTest, AutoScrollSpeedGrowsWithTheDistance) {
+    using enum VDragger::ScrollSpeed;
+    TestArea area;
+    auto& plane = area.MakeSubFrame<Plane>();
+    const struct {
+        VPoint pointer;
+        VDragger::ScrollSpeed speed;
+        VPoint step;
+    } cases[] = {
+        {{100, 100}, kPlain, {0, 0}},    {{132, 50}, kPlain, {3, 0}},     {{133, -1}, kPlain, {90, -3}},
+        {{-10, 50}, kPlain, {0, 0}},     {{50, 156}, kGraded, {0, 11}},   {{50, 157}, kGraded, {0, 22}},
+        {{50, -104}, kGraded, {0, -45}}, {{50, -105}, kGraded, {0, -90}},
+    };
+    for (const auto& [pointer, speed, step] : cases) {
+        Recorder dragger(plane, VClic(0, 0));
+        dragger.SetAutoScrollView(&plane);
+        DragDropInfo info;
+        dragger.Step(pointer, info, speed);
+        EXPECT_EQ(dragger.scrolled, step) << pointer.x << ", " << pointer.y;
+    }
+}
+
+}  // namespace
+}  // namespace oldpack

@@ -1,0 +1,156 @@
+#include <gtest/gtest.h>
+
+#include "devhost/host.h"
+#include "devhost/services/cursors.h"
+#include "support/test_window.h"
+#include "views/frames/focus_mgr.h"
+#include "views/input/click.h"
+#include "views/windows/cursor.h"
+#include "views/windows/native_window.h"
+
+namespace oldpack {
+namespace {
+
+class Spot : public VFrame {
+public:
+    Spot(VView* parent, const VRect& bounds, std::string& log) : VFrame(parent, bounds), log_(log) {}
+
+    void MouseEnter(VClic& click) override { log_ += "enter" + std::to_string(click.x) + " "; }
+    void MouseMove(VClic& click) override { log_ += "move" + std::to_string(click.x) + " "; }
+    void MouseLeave() override { log_ += "leave "; }
+    bool MouseDown(VClic&) override { return log_ += "down ", true; }
+    bool CanLoseFocus() override { return false; }
+
+private:
+    std::string& log_;
+};
+
+TEST(WindowTest, NewestLivingObjectStandsForTheNativeWindow) {
+    TestWindow host(100, 80);
+    const HWND native = host.Window().GetNativeWindow();
+    auto middle = std::make_unique<VWindow>(nullptr, host.Window().GetPort());
+    auto newest = std::make_unique<VWindow>(nullptr, host.Window().GetPort());
+    newest->SetSize(5, 5, RedrawMode::kNone);
+    EXPECT_EQ(newest->GetBounds().Size(), (VExtent{100, 80}));
+
+    middle.reset();
+    EXPECT_EQ(VWindow::FindWindowByNative(native), newest.get());
+    newest.reset();
+    EXPECT_EQ(VWindow::FindWindowByNative(native), &host.Window());
+    EXPECT_EQ(VWindow::FindWindowByNative(::GetDesktopWindow()), nullptr);
+}
+
+TEST(WindowTest, OwnWindowFollowsItsFrameAndGoesWithIt) {
+    TestArea owner;
+    auto window = std::make_unique<VWindow>(&owner, WindowKind::kDocument, VWindowFeatures{true, true, true});
+    const HWND native = window->GetNativeWindow();
+    auto& content = window->MakeSubFrame<VFrame>();
+    window->SetBounds({120, 130, 200, 90}, RedrawMode::kInvalidate);
+    window->SetTitle(L"Palette");
+    window->SetVisible(true);
+
+    window->UpdateWindowOrigin();
+    EXPECT_EQ(window->GetBounds(), VRect(120, 130, 200, 90));
+    EXPECT_EQ(content.GetBounds(), VRect(0, 0, 200, 90));
+    EXPECT_EQ(content.GetScreenOrigin(), (VPoint{120, 130}));
+    EXPECT_EQ(GetWindowTitle(native), L"Palette");
+    EXPECT_TRUE(content.IsVisible() && content.IsAtSizeBox());
+    content.SetSize(197, 90, RedrawMode::kNone);
+    EXPECT_FALSE(content.IsAtSizeBox());
+
+    window->ToggleZoom();
+    window->ToggleZoom();
+    EXPECT_EQ(window->GetBounds(), VRect(120, 130, 200, 90));
+    content.Notify(&content, notice::kClose);
+    EXPECT_EQ(owner.TakeNotices(), HeardNotices{{notice::kClose}});
+
+    window.reset();
+    EXPECT_FALSE(::IsWindow(native));
+}
+
+TEST(WindowTest, MouseMovesEnterAndLeaveFrames) {
+    std::string log;
+    TestWindow host(100, 80);
+    host.Area().MakeSubFrame<Spot>(VRect(10, 0, 20, 80), log);
+    auto& second = host.Area().MakeSubFrame<Spot>(VRect(30, 0, 20, 80), log);
+    const auto move_to = [&](int32_t x) {
+        VClic click(x, 5);
+        host.Window().MouseMoved(click);
+    };
+    for (const int32_t x : {11, 12, 33, 500, 34}) move_to(x);
+    DeleteFrame(&second);
+    move_to(15);
+    EXPECT_EQ(log, "enter1 move2 leave enter3 leave enter4 enter5 ");
+}
+
+TEST(WindowTest, PressOutsideAStubbornFocusFrameIsSwallowed) {
+    std::string log;
+    TestWindow host(100, 80);
+    host.Area().MakeSubFrame<Spot>(VRect(0, 0, 20, 80), log).RequestFocus();
+    host.Area().MakeSubFrame<Spot>(VRect(20, 0, 20, 80), log);
+
+    VClic outside(25, 5);
+    EXPECT_TRUE(host.Window().DispatchClick(outside));
+    EXPECT_EQ(log, "");
+    VClic inside(5, 5);
+    host.Window().DispatchClick(inside);
+    EXPECT_EQ(log, "down ");
+}
+
+TEST(WindowTest, SharedFocusManagerTakesTheChainAndOutlivesItsMaker) {
+    TestArea owner;
+    VWindow window(&owner, WindowKind::kPlainBox, {});
+    auto& field = window.MakeSubFrame<VFrame>();
+    field.SetFocusable(true);
+    window.SetFocusMgr(std::make_shared<VFocusMgr>(owner));
+    field.GetFocusMgr()->FocusNext();
+    EXPECT_TRUE(field.HasFocus());
+}
+
+TEST(WindowTest, DrawingDoesNotNest) {
+    TestWindow host(100, 80);
+    auto& frame = host.Area().MakeSubFrame<VFrame>(VRect(7, 9, 10, 10));
+    {
+        const VDrawScope painter(frame);
+        ASSERT_TRUE(painter);
+        EXPECT_EQ(painter->GetOrigin(), (VPoint{7, 9}));
+        EXPECT_FALSE(VDrawScope(frame));
+        EXPECT_FALSE(VDrawScope(frame)) << "the refused scope must not end the drawing";
+    }
+    EXPECT_TRUE(VDrawScope(frame));
+}
+
+TEST(CursorTest, HostShowsStandardAndResourceCursors) {
+    const auto& host = devhost::Host::Current().Get<devhost::Cursors>();
+    gCursor->SetCursor(cursor::kDefault, true);
+    const HCURSOR arrow = host.Current();
+    gCursor->SetCursor(cursor::kWatch);
+    EXPECT_NE(host.Current(), arrow);
+
+    gCursor->SetCursor(cursor::kHand);
+    const HCURSOR hand = host.Current();
+    ICONINFO shape = {};
+    ASSERT_TRUE(::GetIconInfo(hand, &shape));
+    ::DeleteObject(shape.hbmMask);
+    EXPECT_EQ(shape.xHotspot, 8u);
+    gCursor->SetCursor(cursor::kHand);
+    EXPECT_EQ(host.Current(), hand);
+    gCursor->SetCursor(cursor::kUnchanged);
+    gCursor->SetCursor(cursor::kHand);
+    EXPECT_NE(host.Current(), hand) << "made anew";
+
+    gCursor->SetCursor(4321);
+    EXPECT_EQ(host.Current(), arrow);
+}
+
+TEST(NativeWindowTest, ColourCubeFollowsTheSystemColours) {
+    const HPALETTE palette = CreateColourCubePalette();
+    PALETTEENTRY colors[256] = {};
+    EXPECT_EQ(::GetPaletteEntries(palette, 0, 256, colors), 236u);
+    ::DeleteObject(palette);
+    EXPECT_EQ(colors[21].peBlue, 51);
+    EXPECT_EQ(colors[235].peRed, 255);
+}
+
+}  // namespace
+}  // namespace oldpack
