@@ -109,8 +109,11 @@ void VScrolledView::MoveOriginBy(VPoint step) {
     OriginChanged();
 }
 
-void VScrolledView::ScrollBy(VPainter&, VPoint step) {
-    if (step != VPoint{}) VScrolledView::MoveOriginBy(step);
+void VScrolledView::ScrollBy(VPainter& painter, VPoint step) {
+    if (step == VPoint{}) return;
+    MoveOriginBy(step);
+    const StOrigin frame_corner(painter, GetScrollOrigin());
+    DoDraw(painter);
 }
 
 void VScrolledView::ShiftOrigin(VPoint step) {

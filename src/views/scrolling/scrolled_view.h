@@ -68,8 +68,9 @@ public:
     /// Stops at the content's size; the next layout pulls the origin back to the last page.
     virtual void ScrollTo(VPoint origin, Relayout relayout, RedrawMode mode);
     void ScrollAlongTo(Axis axis, int32_t position, Relayout relayout, RedrawMode mode);
-    /// These two have no upper limit: constrain the step first. `ScrollBy` may move pixels with the painter.
+    /// There is no upper limit: constrain the step first.
     virtual void MoveOriginBy(VPoint step);
+    /// The same, and shows it, here by drawing everything. The painter is in the new content coordinates.
     virtual void ScrollBy(VPainter& painter, VPoint step);
     [[nodiscard]] int32_t GetScrollMinimum(Axis axis) const { return minimum_origin_[axis]; }
     void SetScrollMinimum(Axis axis, int32_t minimum);
