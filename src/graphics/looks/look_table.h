@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "core/color_components.h"
 #include "graphics/looks/look_handler.h"
 
 namespace oldpack {
@@ -19,6 +20,10 @@ VLookHandler* GetCurrentLookHandler();
 
 /// Through the current look; without one, only the fixed colours are defined.
 ColorRef GetLookColor(LookColor index);
+
+inline VColorComponents SplitLookColor(LookColor index) {
+    return SplitRGB(GetLookColor(index));
+}
 
 /// Through the current look; nothing without one.
 std::optional<LookFontInfo> GetLookFont(HDC dc, LookFont kind);

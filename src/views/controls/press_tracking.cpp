@@ -19,6 +19,8 @@ void DrawAtOnce(VFrame& frame) {
     const StClip clip(*painter);
     ClipToVisibleRegion(*painter, frame);
     painter->AttachFrame(frame);
+    // The buffer starts blank, and a button need not cover all of its rectangle.
+    frame.DrawPart(*painter, LookPart::kBackground);
     frame.Draw(*painter);
     painter->FlushOffscreen(AfterFlush::kEndBuffer);
 }

@@ -78,8 +78,7 @@ private:
                 item = &menu.AddItem<VMenuItemSubText>(record.command, LoadSubMenu(menu, record));
                 break;
             default:
-                // TODO: 'HCOL', 'HPAT', 'FONT' and 'FNTT' entries, which open the colour, pattern and font
-                // menus.
+                // TODO: 'HCOL', 'HPAT', 'FONT' and 'FNTT' entries open the colour, pattern and font menus.
                 return nullptr;
         }
         item->SetCheckable(record.checkable && !item->HasSubMenu());

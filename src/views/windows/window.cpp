@@ -92,8 +92,7 @@ VWindow::VWindow(VFrame* owner, mac::Port port)
     gWindows.push_back(this);
 }
 
-// TODO: a window may belong to a task instead of an owner, which then finds its commands and hears its
-// notices.
+// TODO: a window may belong to a task instead of an owner, which then gets its commands and notices.
 VWindow::VWindow(VFrame* owner, WindowKind kind, VWindowFeatures features)
     : VView(nullptr),
       owner_(owner),
