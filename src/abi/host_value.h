@@ -17,6 +17,9 @@ using HostHandle = char**;
 /// A picture kept by the host; opaque to the plug-in.
 using HostPicture = struct OpaqueHostPicture*;
 
+/// The clipboard or the data of a drag, kept by the host; opaque to the plug-in.
+using HostPasteboard = struct OpaqueHostPasteboard*;
+
 /// What a host value record holds. The host numbers its field types the same way.
 enum class HostKind : uint8_t {
     kAlpha = 0,
@@ -31,6 +34,7 @@ enum class HostKind : uint8_t {
     kLong = 9,
     kPicture = 10,
     kTime = 11,
+    kArrayOfArrays = 13,
     kRealArray = 14,
     kIntegerArray = 15,
     kLongArray = 16,

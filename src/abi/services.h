@@ -51,6 +51,7 @@ enum class Service : int16_t {
     kCompareTexts = -60,
     kGetHostToken = -505,
     kGetLocalizedText = -637,  // wide
+    kValueToText = 47,
     kTextToValue = 61,
     kGetTextRoutines = 401,
     kGetDefaultCentury = 531,
@@ -68,18 +69,135 @@ enum class Service : int16_t {
     kGetPointerByName = -513,
     kIsSamePointer = -566,
 
+    // Tables and fields
+    kCountTables = -9,
+    kCountFields = -10,
+    kDescribeTable = -11,  // both entries
+    kDescribeField = -12,  // both entries
+    kFindField = -50,
+    kGetFieldLink = -131,
+    kHasDisplayedNumbers = -301,
+    kTableFromDisplayed = -302,
+    kFieldFromDisplayed = -303,
+    kGetFieldId = -344,
+    kGetFieldFromId = -345,
+    kTableToDisplayed = -382,
+    kFieldToDisplayed = -383,
+    kGetDefaultTable = -523,
+    kGetMaxFieldNumber = -717,
+    kChooseFieldOfTable = 48,
+    kChooseField = 49,
+
+    // Records and selections
+    kTable1 = -1,
+    kSaveRecord = -2,
+    kTable3 = -3,
+    kTable4 = -4,
+    kGotoSelectedRecord = -5,
+    kCountRecordsInSelection = -6,
+    kAskForSort = -13,
+    kAskForQuery = -14,
+    kGetFieldValue = -17,  // wide
+    kSetFieldValue = -18,  // wide
+    kField36 = -36,
+    kIsTableReadOnly = -40,
+    kTable43 = -43,
+    kTable44 = -44,
+    kGetSelectedRecordNumber = -51,
+    kGetTableAccessMode = -73,
+    kField412 = -412,
+    kField413 = -413,
+    kComputeFieldValue = -510,
+    kGetTableState = -533,
+    kIsTableIdle = -537,
+    kGetFieldValueEx = -559,  // wide
+    kSortSelection = 13,
+    kSelectionToArrays = 504,  // wide
+    kSortArrays = 518,
+
+    // Links between host data and the objects of an area
+    kLinkVariable = 500,
+    kLinkField = 501,
+    kLinkTable = 502,
+    kUnlink = 503,
+    kClearLinkChange = 539,
+    kSignalChanges = -65,
+    kVariableChanged = -511,
+    kFieldChanged = -512,
+    kVariable514 = -514,
+
+    // Reports
+    kDesignReport = 519,
+    kLoadReport = 520,
+    kDisposeReport = 521,
+    kGetReportData = 522,
+    kNewReport = 526,
+    kAddReportField = 527,
+    kSetReportProperty = 530,
+
+    // Commands and expressions
+    kEvaluateText = -31,       // wide
+    kCompileExpression = -82,  // wide
+    kExecuteExpression = -83,
+    kEvaluateExpression = -84,  // wide
+    kSwapExpression = -162,
+    kFindCommand = -506,        // wide
+    kGetCommandName = -507,     // wide
+    kFindMethod = -508,         // wide
+    kGetMethodName = -509,      // wide
+    kGetExpressionText = -698,  // wide
+    kCheckVariableName = 532,
+
+    // Pasteboards, all wide
+    kScrapHasData = -621,
+    kGetScrapData = -622,
+    kGetScrapDataSize = -623,
+    kPutScrapData = -624,
+    kGetDragPasteboard = -631,
+    kGetScrapTypes = -632,
+    kGetPasteboardValue = -633,
+    kSetPasteboardValue = -634,
+    kGetScrapPicture = -638,
+    kPutScrapPicture = -646,
+    kPasteboard658 = -658,
+    kPasteboard659 = -659,
+    kGetClipboard = -664,
+    kClearScrap = -665,
+
+    // Events and the keyboard
+    kGetNextEvent = 361,
+    kGetHostMode = 535,
+    kGetMessageTarget = -567,
+    kGetKeyboardSettings = -591,
+    kRegisterKeyboardSettings = -592,
+    kGetKeyboardSettingsData = -598,
+    kReleaseKeyboardSettingsData = -599,
+    kGetNativeEvent = -650,      // wide
+    kReleaseNativeEvent = -651,  // wide
+    kPassNativeMessage = -652,   // wide
+    kGetKeyboardState = -660,    // wide
+    kGetNativeEventFor = -678,   // wide
+
     // Methods
     kGetMethodNumber = -117,  // wide
     kRunMethod = -118,        // wide
 
     // Pictures
-    kNewPicture = -617,            // wide
-    kDisposePicture = -620,        // wide
-    kDuplicatePicture = -645,      // wide
-    kGetPictureStreamData = -639,  // wide
-    kSetPictureStreamData = -640,  // wide
-    kGetPictureSize = -641,        // wide
-    kDrawPicture = -642,           // wide
+    kNewPicture = -617,              // wide
+    kDisposePicture = -620,          // wide
+    kDuplicatePicture = -645,        // wide
+    kGetPictureStreamData = -639,    // wide
+    kSetPictureStreamData = -640,    // wide
+    kGetPictureSize = -641,          // wide
+    kDrawPicture = -642,             // wide
+    kGetPictureData = -643,          // wide
+    kNewPictureFromPict = -644,      // wide
+    kSetPictureFieldData = -647,     // wide
+    kGetPictureFieldData = -648,     // wide
+    kGetPictureTypedData = -649,     // wide
+    kCopyPicture = -654,             // wide
+    kPicture668 = -668,              // wide
+    kNewPictureFromMetafile = -676,  // wide
     kPictureToMetafile = 254,
 
     // Alerts and dialogs
@@ -109,6 +227,8 @@ enum class Service : int16_t {
     kGetWindowValue = -90,
     kRegisterWindow = -92,
     kGetInterfaceLook = -164,
+    kGetHostBar = -178,
+    kSetHostBar = -179,
     kSetWindowKindCode = -357,
     kSetWindowOption = -418,
     kGetWindowOption = -419,
@@ -133,6 +253,8 @@ enum class Service : int16_t {
     kUpdateArea = -716,
 
     // Printing
+    kGetPrinterName = 563,  // wide
+    kSetPrinterName = 564,  // wide
     kOpenPrintJob = -556,
     kClosePrintJob = -557,
     kGetPrintJobOwner = -558,
@@ -177,6 +299,10 @@ enum class Service : int16_t {
     kSingle432 = -432,
     kSingle443 = -443,
     kSingle444 = -444,
+    kSingle663 = -663,  // wide
+    kRequest165 = 165,
+    kRequest184 = 184,
+    kRequest441 = 441,
 };
 
 /// The `param1` of Service::kHandleOperation. The handle travels in `handle`, a size or a state in

@@ -19,6 +19,7 @@
 
 namespace oldpack {
 
+class ICommandOwner;
 class VArrayString;
 class VArrayValue;
 class VDesignResFile;
@@ -26,7 +27,10 @@ class VFile;
 class VFolder;
 class VImageData;
 class VMacResFile;
+class VOwnedHandle;
+class VPictureRecorder;
 class VResourceFile;
+class VTextMenu;
 struct VExtent;
 struct VRect;
 
@@ -107,15 +111,32 @@ public:
     void GetHostToken(HostToken token, VString& text);
     /// Seconds; 0 for a text that the host does not read as a time.
     [[nodiscard]] int32_t TextToTime(const VStringView& text);
+    void TimeToText(int32_t seconds, int32_t format, VString& text);
     [[nodiscard]] DefaultCentury GetDefaultCentury();
     /// Compares two Mac Roman texts, either of which may hold the wildcard: -1, 0 or 1.
     [[nodiscard]] int CompareTexts(std::string_view first, std::string_view second);
     [[nodiscard]] static constexpr char GetWildcardChar() { return '@'; }
 
+    // ---- Commands, methods and expressions of the host's language: engine_expressions.cpp ----
+
+    /// Both answer 0 for a name that the host does not know.
+    [[nodiscard]] int16_t FindCommandByName(const VStringView& name);
+    [[nodiscard]] int16_t FindMethodByName(const VStringView& name);
+    [[nodiscard]] std::wstring GetCommandName(int16_t number);
+    [[nodiscard]] std::wstring GetMethodName(int16_t number);
+    /// Runs one statement. Null when the host reports an error; a null VEmpty when it gives no value.
+    [[nodiscard]] std::unique_ptr<VValue> EvaluateHostExpression(const VStringView& text);
+    /// The value of the expression in braces that ends an array's name; -1 when there is none. With `cut`,
+    /// takes the braced part off the name.
+    int32_t ExtractBracedIndex(VString& name, bool cut);
+    /// True when the host accepts the name, which then takes the host's spelling.
+    bool CheckVariableName(VString& name, VariableScope scope = VariableScope::kFromName);
+
     // ---- The host's localised texts: engine_localized_texts.cpp ----
 
     /// False, and no change to `text`, when the host has none for the key.
     bool GetLocalizedText(const VStringView& key, VString& text);
+    bool GetPlugInStringListItem(int32_t list, int32_t item, VString& text);
 
     // ---- Values: engine_values_to_host.cpp, engine_values_from_host.cpp ----
 
@@ -186,6 +207,10 @@ public:
     [[nodiscard]] static int16_t GetArrayElementInteger(const HostValue& array, int32_t index);
     static void GetArrayElementText(const HostValue& array, int32_t index, VString& text);
 
+    /// Null for pictures and the other kinds that have no getter.
+    [[nodiscard]] static std::unique_ptr<VValue> NewValueFromArrayElement(const HostValue& array,
+                                                                          int32_t index);
+
     static void SetArrayElementBoolean(HostValue& array, int32_t index, bool value);
     static void SetArrayElementDate(HostValue& array, int32_t index, DateRecord value);
     static void SetArrayElementTime(HostValue& array, int32_t index, int32_t seconds);
@@ -199,6 +224,144 @@ public:
     void AppendArrayElementInteger(HostValue& array, int16_t value);
     void AppendArrayElementText(HostValue& array, const VStringView& text);
 
+    // ---- Tables and fields: engine_structure.cpp ----
+
+    [[nodiscard]] int16_t CountTables(HostVariant variant = {});
+    [[nodiscard]] int16_t CountFields(int16_t table, HostVariant variant = {});
+    /// Above the count when fields have been removed.
+    [[nodiscard]] int16_t GetMaxFieldNumber(int16_t table, HostVariant variant = {});
+    /// 0 when there is none.
+    [[nodiscard]] int16_t GetDefaultTable();
+    /// Whether choosers offer the table.
+    [[nodiscard]] bool IsTableListable(int16_t table, HostVariant variant = {});
+
+    /// Nothing for a field that the host does not know.
+    [[nodiscard]] std::optional<HostKind> GetFieldType(HostField field, HostVariant variant = {});
+    /// Whether the field is indexed.
+    [[nodiscard]] bool IsFieldFlagged(HostField field, HostVariant variant = {});
+    [[nodiscard]] bool IsFieldVisible(HostField field, HostVariant variant = {});
+    [[nodiscard]] bool IsFieldEnterable(HostField field, HostVariant variant = {});
+    /// Whether a cell may write the field whatever the table's access mode.
+    [[nodiscard]] bool IsFieldAlwaysEnterable(HostField field, HostVariant variant = {});
+
+    // Names are empty, and numbers 0, for what the host does not know.
+    [[nodiscard]] std::wstring GetTableName(int16_t table, HostVariant variant = {});
+    [[nodiscard]] std::wstring GetFieldName(HostField field, HostVariant variant = {});
+    /// "[Table]Field".
+    [[nodiscard]] std::wstring GetFieldReference(HostField field, HostVariant variant = {});
+    /// The host sees the first 80 characters of `reference`.
+    [[nodiscard]] HostField FindFieldByName(const VStringView& reference, HostVariant variant = {});
+    [[nodiscard]] int16_t FindTableByName(const VStringView& name, HostVariant variant = {});
+
+    [[nodiscard]] int32_t GetFieldId(HostField field, int32_t argument, HostVariant variant = {});
+    [[nodiscard]] IdentifiedField GetFieldFromId(int32_t id, HostVariant variant = {});
+    [[nodiscard]] FieldLink GetFieldLink(HostField field, HostVariant variant = {});
+
+    // The host may show its structure under numbers of its own. These are false when it reports an error.
+    bool MapTableToDisplayed(int16_t& table);
+    bool MapTableFromDisplayed(int16_t& table);
+    bool MapFieldToDisplayed(HostField& field);
+    bool MapFieldFromDisplayed(HostField& field);
+
+    // ---- Choosing a field: engine_field_choosers.cpp ----
+
+    /// The host's chooser at a point of the screen, over the fields of `table` or, when there is no such
+    /// table, of all tables. Both numbers are 0 when the user chooses nothing.
+    [[nodiscard]] HostField ChooseFieldAt(POINT where, int16_t table = 0, HostVariant variant = {});
+    /// A sub-menu of fields for each table that has any to offer; null when no table has. An entry sends
+    /// `command` with its field's HostField::Packed as parameter.
+    [[nodiscard]] std::unique_ptr<VTextMenu> NewFieldMenu(ICommandOwner* owner, const VStringView& title,
+                                                          int32_t command,
+                                                          std::span<const HostKind> excluded_types = {},
+                                                          HostVariant variant = {});
+
+    // ---- Records and selections: engine_records.cpp. See also selection_request.h and sorts.h ----
+
+    [[nodiscard]] int32_t CountRecordsInSelection(int16_t table);
+    /// The position of the current record in the selection, from 1; 0 when there is none.
+    [[nodiscard]] int32_t GetSelectedRecordNumber(int16_t table);
+    /// Answers the host's error. The flags are the host's.
+    int16_t GotoSelectedRecord(int16_t table, int32_t position, bool first_flag = false,
+                               bool second_flag = false);
+    /// Both show the host's own editor to the user.
+    void SortSelection(int16_t table);
+    void QuerySelection(int16_t table);
+    /// Over the table's current selection.
+    [[nodiscard]] double ComputeFieldValue(HostField field, FieldAggregate aggregate);
+
+    [[nodiscard]] bool IsTableReadOnly(int16_t table);
+    [[nodiscard]] bool TableState533(int16_t table, TableState state);
+    /// Whether the plug-in may move the table's current record now, and so refresh linked columns at once.
+    [[nodiscard]] bool TableService537(int16_t table);
+    /// kTableOpenForEntry lets cells of the table be written.
+    [[nodiscard]] int32_t GetTableAccessMode(int16_t table);
+
+    void CallTableService1(int16_t table);
+    /// Saves the table's current record.
+    void CallTableService2(int16_t table);
+    void CallTableFlagService3(int16_t table, bool first_flag, bool second_flag);
+    void CallTableFlagService4(int16_t table, bool first_flag, bool second_flag);
+    void CallTableService43(int16_t table);
+    void CallTableService44(int16_t table);
+    int32_t CallFieldService36(HostField field);
+    uint8_t CallFieldService412(HostField field);
+    void CallFieldService413(HostField field);
+
+    // ---- The fields of current records: engine_field_values.cpp. See also record_stream.h ----
+
+    [[nodiscard]] std::unique_ptr<VValue> GetFieldValue(HostField field, HostVariant variant = {});
+    [[nodiscard]] std::unique_ptr<VValue> GetFieldValueEx(HostField field, int16_t first, int16_t second,
+                                                          HostVariant variant = {});
+    /// False also for a value that does not suit the field's type, such as an empty value for a text.
+    bool SetFieldValue(const VValue& value, HostField field, HostVariant variant = {});
+    /// A copy of the bytes of a picture or BLOB field; nothing for other types and for an empty BLOB.
+    [[nodiscard]] std::optional<std::vector<uint8_t>> GetFieldData(HostField field, HostVariant variant = {});
+    bool SetFieldData(std::span<const uint8_t> bytes, HostField field, HostVariant variant = {});
+
+    // ---- Links between host data and the objects of an area: engine_links.cpp ----
+
+    void LinkVariable(const HostLink& link, const VStringView& name,
+                      VariableScope scope = VariableScope::kFromName);
+    void LinkField(const HostLink& link, HostField field);
+    /// To the table's current selection.
+    void LinkTable(const HostLink& link, int16_t table);
+    void Unlink(uint32_t area, uint32_t link_id);
+    /// Has the host forget a change that it has not reported yet, such as the plug-in's own move of a record.
+    void LinkService539(uint32_t area, uint32_t link_id);
+
+    /// Both tell the host that the plug-in has just stored a value.
+    void VariableChanged(const VStringView& name, VariableScope scope = VariableScope::kFromName);
+    void FieldChanged(HostField field);
+    void VariableService514(int32_t number, const VStringView& name,
+                            VariableScope scope = VariableScope::kFromName);
+    /// Sent after linked values have changed, and before a host method is called for an area event.
+    void SignalHost65();
+
+    // ---- Pasteboards: engine_pasteboards.cpp ----
+    // A type is named by a text of at most 254 characters.
+
+    /// Both answer null when the host has none.
+    [[nodiscard]] HostPasteboard GetClipboardRef();
+    [[nodiscard]] HostPasteboard GetDragPasteboard(void* drag);
+    /// Empties the pasteboard.
+    bool ClearScrap(HostPasteboard pasteboard);
+
+    [[nodiscard]] bool ScrapHasData(HostPasteboard pasteboard, const VStringView& type);
+    [[nodiscard]] uint32_t GetScrapDataSize(HostPasteboard pasteboard, const VStringView& type);
+    /// A copy; no handle when the pasteboard lacks the type.
+    [[nodiscard]] VOwnedHandle GetScrapData(HostPasteboard pasteboard, const VStringView& type);
+    bool PutScrapData(HostPasteboard pasteboard, const VStringView& type, std::span<const uint8_t> data);
+    [[nodiscard]] std::unique_ptr<VImageData> GetScrapPicture(HostPasteboard pasteboard);
+    /// Takes host pictures only. The picture stays the caller's.
+    bool PutScrapPicture(HostPasteboard pasteboard, const VImageData& picture);
+    /// Answers the number that the host gives with the list; nothing when it reports an error.
+    std::optional<int32_t> GetScrapTypes(HostPasteboard pasteboard, VArrayString& types);
+
+    [[nodiscard]] int32_t GetPasteboardValue(HostPasteboard pasteboard);
+    bool SetPasteboardValue(HostPasteboard pasteboard, int32_t value);
+    std::optional<void*> CallService658(uint32_t reference, void* value);
+    bool CallService659(HostPasteboard pasteboard);
+
     // ---- Pictures: engine_pictures.cpp ----
 
     /// No data makes an empty picture.
@@ -207,6 +370,57 @@ public:
     void DisposePicture(HostPicture picture);
     /// A new host picture from a host picture or an enhanced metafile; null for other formats.
     [[nodiscard]] HostPicture PictureToHostPicture(const VImageData* picture);
+    [[nodiscard]] HostPicture CopyPicture(HostPicture picture, int32_t option = 0);
+    /// The bytes in which a picture field keeps a picture; null when the host gives none.
+    [[nodiscard]] mac::OwnedHandle GetPictureFieldData(HostPicture picture);
+    void SetPictureFieldData(HostPicture picture, std::span<const uint8_t> bytes);
+    /// The picture's bytes in the host's other form.
+    [[nodiscard]] mac::OwnedHandle GetPictureData(HostPicture picture);
+    [[nodiscard]] mac::OwnedHandle GetPictureTypedData(HostPicture picture, VString& type);
+
+    /// A copy of a command's picture parameter; null when that holds no picture.
+    [[nodiscard]] std::unique_ptr<VImageData> GetPictureParameter(void* const* parameters, int index);
+    [[nodiscard]] mac::OwnedHandle GetPictureParameterData(void* const* parameters, int index);
+    /// Gives `result` a new host picture, an empty one for no picture; null when the host fails.
+    void SetPictureResult(HostPicture& result, const VImageData* picture, int32_t option = 0);
+    /// -1 for no picture.
+    int32_t PictureService668(const VImageData* picture, const VStringView& first, const VStringView& second);
+
+    // ---- Pictures as PICT handles: engine_picture_handles.cpp ----
+    // These take PICT pictures and enhanced metafiles; any other gives no handle.
+
+    /// A metafile's handle ends in a trailer of six zero bytes.
+    [[nodiscard]] static mac::OwnedHandle PictureDataToHandle(const VImageData& picture);
+    /// With `with_trailer`, a PICT picture's handle is six bytes longer than the size answered.
+    [[nodiscard]] static PictBytes PictureValueToHandle(const VImageData& picture, bool with_trailer);
+    [[nodiscard]] static mac::OwnedHandle NewPictureDataHandleWithTrailer(const VImageData& picture);
+    /// Both end the recording, and answer null when nothing was being recorded.
+    [[nodiscard]] static mac::OwnedHandle RecordingToPictureHandle(VPictureRecorder& recorder);
+    [[nodiscard]] HostPicture RecordingToHostPicture(VPictureRecorder& recorder);
+
+    // ---- Events and the keyboard: engine_events.cpp ----
+
+    /// The event that the host is handling, if any, to be given back before the host's call returns.
+    /// StCurrentNativeEvent does both.
+    [[nodiscard]] NativeEventLoan GetCurrentNativeEvent();
+    [[nodiscard]] NativeEventLoan GetCurrentNativeEventFor(uint32_t number);
+    void ReleaseCurrentNativeEvent(const NativeEventLoan& loan);
+    /// Hands the host a message that an editor does not handle.
+    void PassNativeMessage(const MSG& message, const MSG& following, bool flag, int32_t number);
+    /// The number for PassNativeMessage; below 1 when the host has none.
+    [[nodiscard]] int16_t GetService567Number();
+    /// False when no event came within `wait` ticks.
+    bool GetNextHostEvent(int16_t mask, EventRecord& event, int32_t wait);
+    /// Whether the host is in the mode in which it keeps the keys of unavailable commands from others.
+    [[nodiscard]] bool GetHostFlag535();
+
+    [[nodiscard]] void* GetRegisteredKeyboardSettings();
+    // These three answer the host's error.
+    int16_t RegisterKeyboardSettings(void* settings);
+    int16_t GetKeyboardSettingsData(HostHandle& data);
+    int16_t ReleaseKeyboardSettingsData(HostHandle data);
+    /// The state that the keyboard manager is to take over.
+    int16_t UpdateKeyboardFromHost();
 
     // ---- Pictures, for picture values and painters: engine_picture_drawing.cpp ----
 
@@ -269,6 +483,12 @@ public:
     void SetWindowKindCode(int16_t code);
     [[nodiscard]] uint32_t GetInterfaceLook();
 
+    [[nodiscard]] HostBar GetHostBarHeight();
+    /// `operation` is 0, 1 or 2 and means something to the host only.
+    void SetHostBar(int32_t operation);
+
+    [[nodiscard]] std::wstring GetCurrentPrinterName();
+    void SetCurrentPrinterName(const VStringView& name);
     [[nodiscard]] bool IsHostPrinting();
     /// Nothing while the host is not printing.
     [[nodiscard]] std::optional<HDC> GetHostPrinterDC();
@@ -355,6 +575,13 @@ public:
     int64_t CallService432();
     int16_t CallService443(ServiceForm form, uint8_t first, uint8_t second, uint8_t third);
     void CallService444(ServiceForm form);
+    void* CallService184();
+    void Service663(void* first, void* second);
+    void* ObjectBoxOp1(int32_t number);
+    void* ObjectBoxOp2(int32_t number);
+    void RequestService165(void* reference, int16_t code);
+    int32_t RequestService441(uint32_t a, int64_t b, int32_t c, int64_t d);
+    int32_t RequestService441Alt(uint32_t a, int64_t b, int32_t c, int64_t d, int32_t e);
     std::array<uint8_t, 36> GetService137Block();
     void GetService137Name(VString& name);
     int32_t SendDataService150(int64_t first, int16_t second, std::span<const uint8_t> data);

@@ -6,9 +6,13 @@
 #include <cstdint>
 #include <string_view>
 
+#include "abi/database.h"
 #include "abi/four_cc.h"
+#include "abi/mac_layer/memory.h"
 
 namespace oldpack {
+
+class VNativeEvent;
 
 enum class VariableScope : int16_t {
     kLocal = 0,  ///< Out of the plug-in's reach.
@@ -35,6 +39,47 @@ enum class StatusVariable : int16_t {
 
 /// Whether a conversion leaves a host value's handles, texts and pictures alone or uses them up.
 enum class HostOwnership { kBorrow, kTake };
+
+/// Which of its two forms a service about tables and fields takes. The difference is the host's.
+enum class HostVariant : bool { kPlain, kAlternate };
+
+/// Which way round a pair of table and field numbers is given, for a host that shows numbers of its own.
+enum class FieldNumbering : bool { kStored, kDisplayed };
+
+struct FieldLink {
+    HostField target;
+    int32_t value = 0;
+};
+
+/// A field as the host finds it by its id.
+struct IdentifiedField {
+    HostField field;
+    int32_t value = 0;
+};
+
+/// What the host needs to report a change of its data to one object of an area.
+struct HostLink {
+    uint32_t area;
+    uint32_t id;  ///< Tells the area's links apart.
+    int32_t process;
+    LinkCallback callback;
+};
+
+/// A native event that the host has lent, with the word under which it wants it back.
+struct NativeEventLoan {
+    VNativeEvent* event = nullptr;
+    void* word = nullptr;
+};
+
+struct HostBar {
+    bool shown;
+    int16_t height;
+};
+
+struct PictBytes {
+    mac::OwnedHandle handle;
+    uint32_t size = 0;
+};
 
 struct DefaultCentury {
     int32_t pivot;  ///< Two-digit years below it fall in the next century; 0 for today's century.
