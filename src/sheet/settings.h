@@ -56,7 +56,7 @@ struct tsSheetSettings {
     int32_t return_key_mode = 2;
     int32_t enter_action = 0;
     int32_t sort_by_title_click = 0;
-    int32_t spare_option = 3;  ///< Stored for the host's programs.
+    int32_t arrow_key_mode = 3;  ///< The arrows that stay in a cell's editor: 1 horizontal, 2 vertical.
     uint8_t ask_to_save = 1;
     tsCellTextForm cell_text;
 

@@ -9,6 +9,7 @@
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/styles/styled_text.h"
 #include "sheet/content/allowed_names.h"
+#include "sheet/pictures/picture_list.h"
 #include "sheet/undo/undo_manager.h"
 
 namespace {
@@ -56,6 +57,7 @@ tsTessera::tsTessera(VView* area)
       edges_(std::make_unique<tsEdgeList>()),
       allowed_names_(std::make_unique<tsAllowedNames>()),
       dependencies_(std::make_unique<tsDependencyManager>(*this)),
+      pictures_(std::make_unique<tsPictureList>(*this)),
       undo_(std::make_unique<tsUndoMgr>(*this)) {
     for (const Axis axis : kBothAxes) settings_.grid_lines[axis].color = GetLookColor(LookColor::kGray3);
     SetBorderLineColor(settings_.current_border_line, GetLookColor(LookColor::kBlack));
@@ -137,7 +139,7 @@ void tsTessera::ResetToNewDocument() {
 
     settings_.edit_start_actions = kStandardEditStartActions;
     settings_.cell_styles_follow_sort = settings_.row_styles_follow_sort = true;
-    settings_.sort_by_title_click = settings_.spare_option = 0;
+    settings_.sort_by_title_click = settings_.arrow_key_mode = 0;
     for (const Axis axis : kBothAxes) {
         settings_.frozen[axis].extent = 0;
         settings_.frozen[axis].bound = tsFrozenLines::kStandardBound;

@@ -20,6 +20,7 @@ class tsCellNameList;
 class tsDependencyManager;
 class tsEdgeList;
 class tsHeader;
+class tsPictureList;
 class tsUndoMgr;
 struct tsBlockMove;
 struct tsHeaderSettings;
@@ -62,6 +63,7 @@ public:
     [[nodiscard]] tsCellNameList& CellNames() const { return *cell_names_; }
     [[nodiscard]] tsEdgeList& Edges() const { return *edges_; }
     [[nodiscard]] tsAllowedNames& AllowedNames() const { return *allowed_names_; }
+    [[nodiscard]] tsPictureList& Pictures() const { return *pictures_; }
     [[nodiscard]] tsUndoMgr& UndoMgr() const { return *undo_; }
 
     /// The last column and row.
@@ -293,10 +295,22 @@ public:
     /// Calls the host method registered for the event. True when that says it has handled it.
     bool CallHostAreaEvent(tsHostEvent event, tsCellPosition cell = kNoCell);
 
-    // ---- Panes and zoom: view/sheet_panes.cpp ----
+    // ---- Panes and zoom: view/sheet_panes.cpp, view/sheet_freezing.cpp ----
 
+    /// Such a sheet cannot be frozen.
+    [[nodiscard]] bool HasMoreThanFourPanes() const;
+    /// Keeps the lines that show before the splits in place, like titles. With `restrict_editing`, cells are
+    /// edited in the last pane only. Frozen panes only take the new option.
+    void FreezePanes(bool restrict_editing);
+    void UnfreezePanes();
     /// Lays the frozen columns or rows out again after their sizes have changed.
     void UpdateFrozenArea(Axis axis);
+
+    /// Held within 25 to 1000.
+    void SetZoom(int32_t percent);
+    [[nodiscard]] int32_t GetZoomPercent() const;
+    /// Sets how many columns and rows are laid out. Those beyond keep their cells.
+    void SetGridSize(int32_t columns, int32_t rows);
 
     // ---- Drawing: view/sheet_drawing.cpp ----
 
@@ -358,6 +372,7 @@ private:
     std::unique_ptr<tsEdgeList> edges_;
     std::unique_ptr<tsAllowedNames> allowed_names_;
     std::unique_ptr<tsDependencyManager> dependencies_;
+    std::unique_ptr<tsPictureList> pictures_;
     std::unique_ptr<tsUndoMgr> undo_;
     tsRangeList saved_selection_;
     std::multiset<tsCellPosition> changed_cells_;

@@ -1,0 +1,86 @@
+#pragma once
+
+#include <memory>
+
+#include "graphics/geometry/rect.h"
+#include "model/cells/range.h"
+#include "views/grid/line_sizes.h"
+
+namespace oldpack {
+class VEngineObject;
+class VGridGeometry;
+class VImageData;
+class VPainter;
+class VPicture;
+class VValue;
+}  // namespace oldpack
+class tsTessera;
+
+/// Where a floating picture lies and how it behaves. Lengths are unzoomed pixels.
+struct tsPictureSettings {
+    static constexpr int32_t kFirstDisplayMode = 1;
+    static constexpr int32_t kLastDisplayMode = 8;
+    static constexpr int32_t kStandardDisplayMode = 5;
+
+    tsCellPosition anchor;
+    PerAxis<double> offset;  ///< From the anchor's top left corner.
+    PerAxis<double> size;
+    int32_t display_mode = kStandardDisplayMode;  ///< A `PictureDrawMode`.
+    bool behind_cells = false;
+    bool locked = false;     ///< Against the mouse.
+    bool keep_size = false;  ///< When the picture is fetched from its source again.
+};
+
+/// A picture that floats over the cells, anchored to one of them. It is either given, or fetched from a
+/// field or variable of the host: its *source*.
+class tsPicture {
+public:
+    /// At its natural size. `data` may be null.
+    tsPicture(tsCellPosition anchor, std::unique_ptr<VImageData> data);
+    /// A source whose value is not a picture leaves it without data.
+    tsPicture(tsCellPosition anchor, std::unique_ptr<VEngineObject> source);
+    /// Throws `tsLanguageError` for a newer version or damaged data.
+    explicit tsPicture(VStream& stream);
+    ~tsPicture();
+
+    void WriteToStream(VStream& stream) const;
+
+    [[nodiscard]] tsPictureSettings& Settings() { return settings_; }
+    [[nodiscard]] const tsPictureSettings& Settings() const { return settings_; }
+    [[nodiscard]] bool IsSelected() const { return selected_; }
+    void SetSelected(bool selected) { selected_ = selected; }
+
+    /// Null when there is nothing to show.
+    [[nodiscard]] VImageData* GetPictureData() const;
+    [[nodiscard]] VExtent GetNaturalSize() const { return natural_size_; }
+    void RestoreNaturalSize();
+
+    [[nodiscard]] VEngineObject* GetSource() const { return source_.get(); }
+    void RefreshFromSource();
+    /// Keeps what the source gave last.
+    void DetachSource();
+
+    /// In the coordinates of the sheet's content.
+    [[nodiscard]] VRect GetRect(const VGridGeometry& grid, Zoom zoom) const;
+    /// Anchors it to the cell under the rectangle's corner, and keeps a few pixels of it inside the grid.
+    void SetFromRect(const VGridGeometry& grid, const VRect& rect, Zoom zoom);
+    /// Raises `last` to the cell under the lower right corner, on each axis where the anchor does not lie
+    /// beyond `limit`, which may be null.
+    void ExtendExtent(const VGridGeometry& grid, tsCellPosition& last, const tsRange* limit) const;
+
+    void InsertLines(const tsLineSpan& inserted);
+    void DeleteLines(const tsLineSpan& deleted);
+
+    /// Draws the picture, or a placeholder when the sheet's settings ask for one.
+    void Draw(const tsTessera& sheet, VPainter& painter, Zoom zoom) const;
+
+private:
+    void Show(std::unique_ptr<VValue> value);
+    void DrawPlaceholder(VPainter& painter, const VRect& rect, bool with_name) const;
+
+    tsPictureSettings settings_;
+    std::unique_ptr<VPicture> picture_;
+    VExtent natural_size_;
+    std::unique_ptr<VEngineObject> source_;
+    bool selected_ = false;
+};

@@ -1,0 +1,86 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "sheet/pictures/picture.h"
+#include "views/windows/cursor_id.h"
+
+namespace oldpack {
+class VClic;
+class VRegion;
+class VScrolledView;
+}  // namespace oldpack
+
+enum class tsPictureLayer : bool { kInFront, kBehindCells };
+/// Whether selected pictures show their handles.
+enum class tsShowHandles : bool { kNo, kYes };
+
+/// The floating pictures of a sheet, from the lowest to the topmost. They are numbered from 1.
+///
+/// Adding, deleting and moving mark the sheet as changed. None of it can be undone.
+class tsPictureList {
+public:
+    explicit tsPictureList(tsTessera& sheet) : sheet_(sheet) {}
+
+    [[nodiscard]] int32_t GetCount() const { return static_cast<int32_t>(pictures_.size()); }
+    [[nodiscard]] bool IsEmpty() const { return pictures_.empty(); }
+    /// Null when there is no such picture.
+    [[nodiscard]] tsPicture* GetPicture(int32_t number) const;
+    /// These answer the new picture's number.
+    int32_t AddPicture(tsCellPosition anchor, std::unique_ptr<VEngineObject> source);
+    int32_t AddPictureFromData(tsCellPosition anchor, std::unique_ptr<VImageData> data);
+    /// False when there is no such picture.
+    bool DeletePicture(int32_t number);
+    /// Leaves the sheet unmarked.
+    void Clear() { pictures_.clear(); }
+
+    /// Appends. Throws `tsLanguageError` for a newer version or damaged data.
+    void ReadFromStream(VStream& stream);
+    void WriteToStream(VStream& stream) const;
+
+    // The selection
+
+    [[nodiscard]] int32_t CountSelected() const;
+    /// Null when none is selected.
+    [[nodiscard]] tsPicture* GetFirstSelected() const;
+    /// Deselects all others, or all for null. A locked picture is not selected. True when anything changed.
+    bool SelectOnly(tsPicture* picture);
+    /// Locked ones too.
+    void SelectAll();
+    /// The anchor of the first of them becomes the selected cell.
+    void DeleteSelected();
+    /// By zoomed pixels.
+    void MoveSelected(VPoint distance);
+
+    // Following the sheet and the host
+
+    void InsertLines(const tsLineSpan& inserted);
+    void DeleteLines(const tsLineSpan& deleted);
+    /// See `tsPicture::ExtendExtent`.
+    void ExtendExtent(tsCellPosition& last, const tsRange* limit) const;
+    void RefreshFromSources();
+    enum class Scope : bool { kSelected, kAll };
+    void DetachSources(Scope scope);
+
+    // Drawing and the mouse. Points and rectangles are in the coordinates of the sheet's content.
+
+    /// Draws those of the layer that meet `bounds` and, unless it is null, `region`.
+    void DrawPictures(VPainter& painter, const VRect& bounds, const VRegion* region, tsPictureLayer layer,
+                      tsShowHandles handles, Zoom zoom) const;
+    /// `otherwise` unless the point is over a picture that the mouse may change.
+    [[nodiscard]] CursorID GetCursor(VPoint point, CursorID otherwise) const;
+    /// Selects, moves or resizes pictures. False when the click is left to the cells.
+    bool Click(VScrolledView& view, const VClic& click);
+
+private:
+    struct Hit;
+
+    [[nodiscard]] Hit HitTest(VPoint point) const;
+    int32_t Append(std::unique_ptr<tsPicture> picture);
+    void BeginResize(VScrolledView& view, const VClic& click, const Hit& hit);
+    void BeginMove(VScrolledView& view, const VClic& click);
+
+    tsTessera& sheet_;
+    std::vector<std::unique_ptr<tsPicture>> pictures_;
+};

@@ -1,0 +1,14 @@
+#pragma once
+
+#include <memory>
+
+#include "model/cells/range.h"
+
+namespace oldpack {
+class VImageData;
+}
+class tsTessera;
+
+/// Draws the range without zoom and with a small margin. Columns and rows that begin more than 2048 pixels
+/// into it are left out. Null when the picture cannot be recorded.
+[[nodiscard]] std::unique_ptr<VImageData> GetRangePicture(tsTessera& sheet, tsRange range);
