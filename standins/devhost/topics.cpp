@@ -9,6 +9,7 @@
 #include "devhost/services/design_resources.h"
 #include "devhost/services/folders.h"
 #include "devhost/services/methods.h"
+#include "devhost/services/native_events.h"
 #include "devhost/services/pictures.h"
 #include "devhost/services/printing.h"
 #include "devhost/services/processes.h"
@@ -36,6 +37,7 @@ void Host::AddTopics() {
     AddTopic<Printing>();
     AddTopic<Windows>();
     AddTopic<Cursors>();
+    AddTopic<NativeEvents>();
     AddTopic<Areas>();
     AddTopic<Storage>();
     AddTopic<Variables>();
