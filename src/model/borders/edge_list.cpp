@@ -1,5 +1,6 @@
 #include "model/borders/edge_list.h"
 
+#include "model/cells/cell_move.h"
 #include "model/stored_data.h"
 #include "values/streams/stream.h"
 
@@ -56,20 +57,15 @@ void DeleteFromEdges(PerAxis<Edges>& edges, const tsLineSpan& deleted) {
     edges[Across(deleted.axis)].AdjustRanges([&](tsRange& range) { DeleteFromRange(range, deleted); });
 }
 
-Axis ShiftAxis(tsMoveKind kind) {
-    const bool sideways = kind == tsMoveKind::kDeleteShiftLeft || kind == tsMoveKind::kInsertShiftRight;
-    return sideways ? Axis::kColumns : Axis::kRows;
-}
-
 /// The lines that take part in a move: those of the block, or of the whole rows or columns that shift.
 tsRange MovingLines(Axis between, const tsRange& source, tsMoveKind kind, tsCellPosition grid_end) {
     const tsRange lines = WithClosingLine(source, between);
     if (kind == tsMoveKind::kBlock) return lines;
-    return lines.WithSpan(ShiftAxis(kind), 1, grid_end[ShiftAxis(kind)]);
+    return lines.WithSpan(ShiftAxisOf(kind), 1, grid_end[ShiftAxisOf(kind)]);
 }
 
 void MoveEdges(PerAxis<Edges>& edges, tsCellPosition from, tsCellPosition to, tsMoveKind kind) {
-    const Axis axis = ShiftAxis(kind);
+    const Axis axis = ShiftAxisOf(kind);
     if (kind == tsMoveKind::kBlock) {
         for (const Axis between : kBothAxes) {
             edges[between].AdjustRanges(

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "model/cells/cell_move.h"
 #include "model/stored_data.h"
 #include "values/streams/stream.h"
 
@@ -9,14 +10,6 @@ namespace {
 
 constexpr int16_t kVersion = 2;
 constexpr int32_t kShortestStoredName = 2 * sizeof(int32_t) + 1;
-
-/// The cells that a block overruns when it closes the gap of a deletion; none for other moves.
-tsRange DeletedStrip(const tsRange& source, tsCellPosition destination, tsMoveKind kind) {
-    if (kind != tsMoveKind::kDeleteShiftLeft && kind != tsMoveKind::kDeleteShiftUp) return {};
-    const Axis axis = kind == tsMoveKind::kDeleteShiftLeft ? Axis::kColumns : Axis::kRows;
-    const int32_t width = std::max(1, std::abs(destination[axis] - source.First(axis)));
-    return source.WithSpan(axis, destination[axis], MovedBound(destination[axis], width - 1));
-}
 
 }  // namespace
 

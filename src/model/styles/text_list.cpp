@@ -53,13 +53,8 @@ bool tsTextList::RemoveById(uint16_t id) {
 void tsTextList::Read(VStream& stream) {
     ReadVersion(stream, kVersion);
     next_id_ = stream.GetUnsignedWord();
-    std::wstring words(layout_.stored_words, 0);
     for (int32_t left = ReadCount(stream, sizeof(uint16_t) * (1 + layout_.stored_words)); left > 0; --left) {
-        const uint16_t id = stream.GetUnsignedWord();
-        stream.GetWords(words.data(), layout_.stored_words);
-        CheckStream(stream);
-        entries_.insert_or_assign(id, Cut(std::wstring_view(words).substr(1, words[0])));
-        ReadDetails(id, stream);
+        ReadEntry(stream);
     }
 }
 
@@ -67,13 +62,26 @@ void tsTextList::Write(VStream& stream) const {
     stream.PutWord(kVersion);
     stream.PutWord(next_id_);
     stream.PutLong(GetCount());
-    for (const auto& [id, text] : entries_) {
-        std::wstring words = static_cast<wchar_t>(text.GetLength()) + text.ToWide();
-        words.resize(layout_.stored_words);
-        stream.PutWord(id);
-        stream.PutWords(words.data(), layout_.stored_words);
-        WriteDetails(id, stream);
-    }
+    for (const auto& [id, text] : entries_) WriteEntry(id, stream);
+}
+
+uint16_t tsTextList::ReadEntry(VStream& stream) {
+    const uint16_t id = stream.GetUnsignedWord();
+    std::wstring words(layout_.stored_words, 0);
+    stream.GetWords(words.data(), layout_.stored_words);
+    CheckStream(stream);
+    entries_.insert_or_assign(id, Cut(std::wstring_view(words).substr(1, words[0])));
+    ReadDetails(id, stream);
+    return id;
+}
+
+void tsTextList::WriteEntry(uint16_t id, VStream& stream) const {
+    const VText& text = entries_.at(id);
+    std::wstring words = static_cast<wchar_t>(text.GetLength()) + text.ToWide();
+    words.resize(layout_.stored_words);
+    stream.PutWord(id);
+    stream.PutWords(words.data(), layout_.stored_words);
+    WriteDetails(id, stream);
 }
 
 VText tsTextList::Cut(std::wstring_view text) const {

@@ -37,6 +37,9 @@ public:
     /// Adds the stored entries and takes the stored next id. Throws `tsLanguageError`.
     void Read(VStream& stream);
     void Write(VStream& stream) const;
+    /// The same for a single entry. Reading answers its id; writing needs one that exists.
+    uint16_t ReadEntry(VStream& stream);
+    void WriteEntry(uint16_t id, VStream& stream) const;
 
 protected:
     struct Layout {

@@ -1,0 +1,23 @@
+// The cell block: a self-contained stream of cells with their styles and borders, for the clipboard and for
+// BLOBs.
+#pragma once
+
+#include "core/errors.h"
+#include "model/cells/range.h"
+#include "sheet/editing/content_flags.h"
+
+class tsTessera;
+
+inline constexpr VError kErrorNotACellBlock = 208;
+inline constexpr VError kErrorNewerCellBlock = 220;
+/// The block neither fits the selection nor tiles it.
+inline constexpr VError kErrorCellBlockShape = -3;
+
+/// Opens the stream, writes the cells of the ranges and closes it. Hidden cells are left out unless the
+/// sheet's settings ask for them.
+VError WriteCellBlock(tsTessera& sheet, VStream& stream, const VCellRangeList& ranges);
+
+/// Opens the stream and pastes its block at the selection, as one undo step, repeating it when the selection
+/// is a multiple of its size. The block is then selected. A damaged block throws `tsLanguageError` and
+/// changes nothing.
+VError ReadCellBlock(tsTessera& sheet, VStream& stream, const tsContentFlags& what);

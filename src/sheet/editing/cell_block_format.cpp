@@ -1,0 +1,117 @@
+#include "sheet/editing/cell_block_format.h"
+
+#include <algorithm>
+
+#include "host/language_error.h"
+#include "model/cells/cell_move.h"
+#include "model/cells/cell_stream.h"
+#include "model/stored_data.h"
+#include "values/streams/stream.h"
+
+namespace cell_block {
+namespace {
+
+/// A position, a kind, a version and a style marker.
+constexpr int32_t kShortestStoredCell = 15;
+
+void Require(bool sound) {
+    if (!sound) throw tsLanguageError(kErrorDamagedData);
+}
+
+tsRange Checked(const tsRange& range) {
+    Require(range.left >= 0 && range.top >= 0 && range.right >= range.left && range.bottom >= range.top);
+    return range;
+}
+
+/// Older blocks lack the lists of fonts and formats.
+void ReadListIfPresent(tsTextList& list, VStream& stream) {
+    const OSType next = stream.GetUnsignedLong();
+    CheckStream(stream);
+    stream.MovePosition(-static_cast<int32_t>(sizeof next));
+    if (next != kStyleSheetPositionTag) list.Read(stream);
+}
+
+void ReadRangeStyles(VStream& stream, std::vector<tsRangeStyle>& styles) {
+    for (int32_t left = ReadCount(stream, kStoredRangeStyleSize); left > 0; --left) {
+        styles.push_back({Checked(ReadRange(stream)), ReadCellStyle(stream, tsStyleForm::kBare)});
+    }
+}
+
+void ReadCells(VStream& stream, tsCellPosition origin, std::vector<Cell>& cells) {
+    tsStyleRef last_style;
+    for (int32_t left = ReadCount(stream, kShortestStoredCell); left > 0; --left) {
+        const tsCellPosition position{stream.GetLong(), stream.GetLong()};
+        Require(position.column >= 0 && position.row >= 0);
+        std::unique_ptr<tsCellData> data =
+            ReadCellOfKind(stream.GetUnsignedLong(), MovedCell(position, origin), stream);
+        Require(data != nullptr);
+
+        const StyleMarker marker{stream.GetByte()};
+        CheckStream(stream);
+        if (marker == StyleMarker::kFollows) {
+            last_style = MakeRef<tsStyleObject>(ReadCellStyle(stream, tsStyleForm::kWithVersion));
+        }
+        if (marker != StyleMarker::kNone) data->SetStyleObject(last_style);
+        cells.push_back({position, std::move(data)});
+    }
+}
+
+void ReadEdges(VStream& stream, std::vector<tsRangeEdge>& edges) {
+    for (int32_t left = ReadCount(stream, kStoredEdgeSize); left > 0; --left) {
+        edges.push_back({.range = Checked(ReadRange(stream))});
+        edges.back().line = ReadBorderLine(stream);
+    }
+}
+
+void ReadStyleSheets(VStream& stream, std::vector<StyleSheet>& style_sheets) {
+    const uint32_t end = stream.GetUnsignedLong();
+    style_sheets.clear();
+    for (int32_t left = ReadCount(stream, kStoredStyleSize); left > 0; --left) {
+        tsStyleSheetList one;
+        const uint16_t id = one.ReadEntry(stream);
+        style_sheets.push_back({*one.FindById(id), *one.GetStyle(id)});
+    }
+    std::reverse(style_sheets.begin(), style_sheets.end());
+    Require(end >= stream.GetPosition() && end <= stream.GetSize());
+    stream.SetPosition(end);
+}
+
+}  // namespace
+
+Content ReadContent(VStream& stream, tsCellPosition origin) {
+    Content content;
+    for (int32_t left = ReadCount(stream, kStoredRangeSize); left > 0; --left) {
+        content.ranges.push_back(Checked(ReadRange(stream)));
+    }
+    ReadListIfPresent(content.fonts, stream);
+    ReadListIfPresent(content.formats, stream);
+
+    // The style sheets come last: a block without them has been cut short.
+    bool style_sheets_due = true;
+    while (stream.GetRemaining() >= sizeof(OSType)) {
+        const OSType tag = stream.GetUnsignedLong();
+        if (tag == 0) break;
+        if (tag == kStyleSheetPositionTag) stream.GetLong();
+        if (tag == kRangeStylesTag) ReadRangeStyles(stream, content.range_styles);
+        if (tag == kCellsTag) ReadCells(stream, origin, content.cells);
+        for (const Axis between : kBothAxes) {
+            if (tag == kEdgesTag[between]) ReadEdges(stream, content.edges[between]);
+        }
+        if (tag == kStyleSheetsTag) {
+            ReadStyleSheets(stream, content.style_sheets);
+            style_sheets_due = false;
+        }
+    }
+    CheckStream(stream);
+    Require(!style_sheets_due);
+    return content;
+}
+
+tsCellPosition OriginOf(const VCellRangeList& ranges) {
+    if (ranges.empty()) return {1, 1};
+    tsRange all = ranges.front();
+    for (const tsRange& range : ranges) all = all.Union(range);
+    return all.TopLeft();
+}
+
+}  // namespace cell_block

@@ -1,0 +1,215 @@
+#include "core/scope_exit.h"
+#include "model/cells/cell_move.h"
+#include "model/cells/cell_value.h"
+#include "model/formula/formula_cell.h"
+#include "model/stored_data.h"
+#include "sheet/editing/cell_block.h"
+#include "sheet/editing/cell_block_format.h"
+#include "sheet/editing/clear_cells.h"
+#include "sheet/editing/user_messages.h"
+#include "sheet/tessera.h"
+#include "sheet/undo/content_records.h"
+#include "sheet/undo/undo_manager.h"
+#include "values/streams/stream.h"
+
+namespace cell_block {
+namespace {
+
+/// From this many cells on, a paste asks first and cannot be undone.
+constexpr uint64_t kLargePaste = 300;
+
+tsRange Moved(const tsRange& range, tsCellPosition origin) {
+    const tsCellPosition first = MovedCell(range.TopLeft(), origin);
+    const tsCellPosition last = MovedCell(range.BottomRight(), origin);
+    return {first.column, first.row, last.column, last.row};
+}
+
+int32_t Length(const tsRange& range, Axis axis) {
+    return range.Last(axis) - range.First(axis) + 1;
+}
+
+/// Where a block goes.
+struct Target {
+    VCellRangeList ranges;  ///< All that it covers, within the grid.
+    tsRange first_tile;     ///< These two are equal unless it is repeated.
+    tsRange tiled;
+};
+
+/// Nothing when the block does not suit the selection.
+std::optional<Target> ChooseTarget(const tsTessera& sheet, const Content& content, tsCellPosition origin) {
+    const auto within_grid = [&](const VCellRangeList& ranges, tsCellPosition offset) {
+        VCellRangeList clipped;
+        for (const tsRange& range : ranges) {
+            if (const tsRange part = sheet.ClipToGrid(Moved(range, offset)); !part.IsEmpty())
+                part.AddToRangeList(clipped);
+        }
+        return clipped;
+    };
+    const VCellRangeList block = within_grid(content.ranges, origin);
+    const VCellRangeList selection = within_grid(sheet.GetSelection(), kNoCell);
+    const Target once{block, tsRange::OfCell(origin), tsRange::OfCell(origin)};
+
+    if (selection.empty() || (selection.size() == 1 && selection[0].IsSingleCell())) return once;
+    if (selection.size() != 1 || block.size() != 1) {
+        return SymmetricDifference(block, selection).empty() ? std::optional(once) : std::nullopt;
+    }
+    for (const Axis axis : kBothAxes) {
+        if (Length(selection[0], axis) % Length(block[0], axis) != 0) return std::nullopt;
+    }
+    return Target{selection, block[0], selection[0]};
+}
+
+/// Turns the ids in the block's styles into those of the document, which gains what it lacks.
+class StyleTranslator {
+public:
+    StyleTranslator(tsTessera& sheet, const Content& content) : styles_(sheet.Styles()), content_(content) {
+        style_sheet_ids_.resize(content.style_sheets.size());
+        for (size_t i = style_sheet_ids_.size(); i-- > 0;) {
+            const auto& [name, style] = content.style_sheets[i];
+            const tsCellStyle translated = WithOwnFontAndFormats(style, /*formats=*/true);
+            const int32_t known_count = styles_.style_sheets.GetCount();
+            style_sheet_ids_[i] = sheet.GetOrAddStyleSheet(name);
+            if (styles_.style_sheets.GetCount() > known_count)
+                styles_.style_sheets.SetStyle(style_sheet_ids_[i], translated);
+        }
+    }
+
+    tsCellStyle Translate(const tsCellStyle& stored, bool formats) {
+        tsCellStyle style = WithOwnFontAndFormats(stored, formats);
+        const size_t index = stored.style_sheet - size_t{1};
+        style.style_sheet = index < style_sheet_ids_.size() ? style_sheet_ids_[index] : kIdNotSet;
+        return style;
+    }
+
+private:
+    static void TranslateId(uint16_t& id, const tsTextList& from, tsTextList& to) {
+        const VText* text = from.FindById(id);
+        id = text ? to.GetOrAdd(*text) : kIdNotSet;
+    }
+
+    tsCellStyle WithOwnFontAndFormats(tsCellStyle style, bool formats) {
+        TranslateId(style.font.id, content_.fonts, styles_.fonts);
+        for (uint16_t* id : {&style.formats.string, &style.formats.boolean, &style.formats.numeric}) {
+            if (formats && *id >= kFirstCustomFormat)
+                TranslateId(*id, content_.formats, styles_.custom_formats);
+        }
+        return style;
+    }
+
+    tsDocumentStyles& styles_;
+    const Content& content_;
+    std::vector<uint16_t> style_sheet_ids_;
+};
+
+/// What the flags take of a stored cell; null for nothing.
+std::unique_ptr<tsCellData> PastedContent(const tsCellData& stored, const tsContentFlags& what) {
+    if (stored.IsEmpty()) return nullptr;
+    if (stored.IsFormula() ? what.other_contents : what.values) return stored.Clone();
+    const VValue* result =
+        stored.IsFormula() ? static_cast<const tsCellFormula&>(stored).GetOutcome().value : nullptr;
+    return what.values && result ? std::make_unique<tsCellValue>(result->Clone()) : nullptr;
+}
+
+/// Puts a block into the sheet, as often as it is asked to.
+class Paster {
+public:
+    Paster(tsTessera& sheet, Content content, const tsContentFlags& what)
+        : sheet_(sheet), content_(std::move(content)), what_(what) {
+        StyleTranslator translator(sheet, content_);
+        for (tsRangeStyle& entry : content_.range_styles)
+            entry.style = translator.Translate(entry.style, what.styles);
+
+        tsStyleRef stored;
+        tsStyleRef translated;
+        for (const Cell& cell : content_.cells) {
+            if (const tsStyleRef& own = cell.data->GetStyleObject(); own && own != stored) {
+                stored = own;
+                translated = MakeRef<tsStyleObject>(translator.Translate(own->GetStyle(), what.styles));
+            }
+            cell_styles_.push_back(cell.data->GetStyleObject() && what.styles ? translated : nullptr);
+            cell.data->SetStyleObject(nullptr);
+        }
+    }
+
+    [[nodiscard]] bool HasNothing() const {
+        return content_.cells.empty() && content_.range_styles.empty() && content_.edges.horizontal.empty() &&
+               content_.edges.vertical.empty();
+    }
+
+    void PasteAt(tsCellPosition origin) const {
+        if (what_.styles) {
+            for (const auto& [range, style] : content_.range_styles)
+                sheet_.ApplyStyle(Moved(range, origin), style);
+        }
+        for (size_t i = 0; i < content_.cells.size(); ++i) {
+            PasteCell(MovedCell(content_.cells[i].position, origin), *content_.cells[i].data,
+                      cell_styles_[i]);
+        }
+        if (!what_.borders) return;
+        for (const Axis between : {Axis::kRows, Axis::kColumns}) {
+            for (const auto& [line, range] : content_.edges[between])
+                sheet_.Edges().SetEdges(between, Moved(range, origin), line);
+        }
+    }
+
+private:
+    void PasteCell(tsCellPosition cell, const tsCellData& stored, const tsStyleRef& style) const {
+        if (cell.column > sheet_.GetColumnCount() || cell.row > sheet_.GetRowCount()) return;
+        if (std::unique_ptr<tsCellData> content = PastedContent(stored, what_)) {
+            sheet_.UndoMgr().Add<tsUndoCellValue>(cell, tsMakeCurrent::kNo);
+            sheet_.SetCell(cell, std::move(content));
+            if (what_.report) sheet_.RecordChangedCell(cell, /*unique=*/true);
+        }
+        if (style) sheet_.ApplyStyleToRange(tsRange::OfCell(cell), style);
+    }
+
+    tsTessera& sheet_;
+    Content content_;
+    tsContentFlags what_;
+    std::vector<tsStyleRef> cell_styles_;
+};
+
+void Paste(tsTessera& sheet, Content content, const Target& target, const tsContentFlags& what) {
+    sheet.SetSelectionList(target.ranges, SelectionChange::kReplace, kChooseCell, RedrawMode::kNone);
+    sheet.MarkChanged();
+    std::optional<StUndoSuspension> no_undo;
+    if (!target.ranges.empty() && CellCount(target.ranges.back()) >= kLargePaste) {
+        if (!UserAgrees(sheet, tsMessage::kLargePaste)) return;
+        no_undo.emplace(sheet.UndoMgr());
+    }
+
+    const StUndoGroup step(sheet.UndoMgr());
+    if (!ClearCells(sheet, what)) return;
+    const Paster paster(sheet, std::move(content), what);
+    if (paster.HasNothing()) return;
+    const tsRange& tiled = target.tiled;
+    for (int32_t column = tiled.left; column <= tiled.right;
+         column += Length(target.first_tile, Axis::kColumns)) {
+        for (int32_t row = tiled.top; row <= tiled.bottom; row += Length(target.first_tile, Axis::kRows)) {
+            paster.PasteAt({column, row});
+        }
+    }
+    for (const tsRange& range : target.ranges) sheet.ContentChanged(range);
+    if (what.styles && sheet.LineOptions(Axis::kRows).auto_fit) sheet.AutoFitSelectedRows();
+}
+
+}  // namespace
+}  // namespace cell_block
+
+VError ReadCellBlock(tsTessera& sheet, VStream& stream, const tsContentFlags& what) {
+    if (const VError error = stream.OpenReading()) return error;
+    const ScopeExit close([&] { stream.CloseReading(); });
+    if (stream.GetUnsignedLong() != cell_block::kMagic) return kErrorNotACellBlock;
+    if (stream.GetUnsignedLong() > cell_block::kVersion) return kErrorNewerCellBlock;
+
+    const tsCellPosition origin = cell_block::OriginOf(sheet.GetSelection());
+    cell_block::Content content = cell_block::ReadContent(stream, origin);
+    // TODO: deselect the floating pictures.
+    const auto target = cell_block::ChooseTarget(sheet, content, origin);
+    if (!target) {
+        AlertUser(sheet, tsMessage::kPasteDoesNotFit);
+        return kErrorCellBlockShape;
+    }
+    cell_block::Paste(sheet, std::move(content), *target, what);
+    return kNoError;
+}

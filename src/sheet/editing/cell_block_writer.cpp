@@ -1,0 +1,175 @@
+#include <algorithm>
+
+#include "model/cells/cell_value.h"
+#include "sheet/editing/cell_block.h"
+#include "sheet/editing/cell_block_format.h"
+#include "sheet/editing/copied_cells.h"
+#include "sheet/tessera.h"
+#include "values/streams/stream.h"
+
+namespace cell_block {
+namespace {
+
+/// A 32-bit number that is written before it is known.
+class Placeholder {
+public:
+    explicit Placeholder(VStream& stream) : stream_(stream), position_(stream.GetPosition()) {
+        stream.PutLong(0);
+    }
+
+    void Fill(uint32_t value) const {
+        if (!stream_.Ok()) return;
+        const uint32_t end = stream_.GetPosition();
+        stream_.SetPosition(position_);
+        stream_.PutLong(value);
+        stream_.SetPosition(end);
+    }
+
+private:
+    VStream& stream_;
+    uint32_t position_;
+};
+
+class Writer {
+public:
+    Writer(tsTessera& sheet, VStream& stream, VCellRangeList ranges)
+        : sheet_(sheet), stream_(stream), ranges_(std::move(ranges)), origin_(OriginOf(ranges_)) {}
+
+    void Write() {
+        stream_.PutLong(kMagic);
+        stream_.PutLong(kVersion);
+        stream_.PutLong(static_cast<int32_t>(ranges_.size()));
+        for (const tsRange& range : ranges_) WriteRelative(range);
+        sheet_.Styles().fonts.Write(stream_);
+        sheet_.Styles().custom_formats.Write(stream_);
+
+        stream_.PutLong(kStyleSheetPositionTag);
+        const Placeholder style_sheet_position(stream_);
+        WritePart(kRangeStylesTag, [&] { WriteRangeStyles(); });
+        WritePart(kCellsTag, [&] { WriteCells(); });
+        for (const Axis between : {Axis::kRows, Axis::kColumns})
+            WritePart(kEdgesTag[between], [&] { WriteEdges(between); });
+        stream_.PutLong(kStyleSheetsTag);
+        style_sheet_position.Fill(stream_.GetPosition());
+        WriteStyleSheets();
+    }
+
+private:
+    /// `write_entries` counts them in `entry_count_`.
+    template <typename Function>
+    void WritePart(OSType tag, Function write_entries) {
+        stream_.PutLong(tag);
+        const Placeholder count(stream_);
+        entry_count_ = 0;
+        write_entries();
+        count.Fill(entry_count_);
+    }
+
+    void WriteRelative(tsRange range) {
+        range.Offset(-origin_.column, -origin_.row);
+        WriteRange(range, stream_);
+    }
+
+    /// With the style sheet's place in the block instead of its id.
+    void WriteStyle(tsCellStyle style, tsStyleForm form) {
+        if (sheet_.Styles().style_sheets.FindById(style.style_sheet)) {
+            auto used = std::find(style_sheets_.begin(), style_sheets_.end(), style.style_sheet);
+            if (used == style_sheets_.end()) used = style_sheets_.insert(used, style.style_sheet);
+            style.style_sheet = static_cast<uint16_t>(used - style_sheets_.begin() + 1);
+        } else {
+            style.style_sheet = kIdNotSet;
+        }
+        WriteCellStyle(style, stream_, form);
+    }
+
+    void WriteRangeStyles() {
+        sheet_.Styles().range_styles.GetEntries().ForEach([&](const tsRangeStyle& entry) {
+            for (const tsRange& range : ranges_) {
+                const tsRange part = entry.range.Intersection(range);
+                if (part.IsEmpty()) continue;
+                WriteRelative(part);
+                WriteStyle(entry.style, tsStyleForm::kBare);
+                ++entry_count_;
+            }
+        });
+    }
+
+    void WriteEdges(Axis between) {
+        sheet_.Edges().GetEdges(between).ForEach([&](const tsRangeEdge& edge) {
+            for (tsRange range : ranges_) {
+                range.Last(between) = MovedBound(range.Last(between), 1);
+                const tsRange part = edge.range.Intersection(range);
+                if (part.IsEmpty()) continue;
+                WriteRelative(part);
+                WriteBorderLine(edge.line, stream_);
+                ++entry_count_;
+            }
+        });
+    }
+
+    void WriteCells() {
+        for (const tsRange& range : ranges_) {
+            for (const auto [column, record] :
+                 sheet_.Columns().GetRecords().Between(range.left, range.right)) {
+                WriteColumn(range.WithSpan(Axis::kColumns, column, column));
+            }
+        }
+    }
+
+    void WriteColumn(const tsRange& column) {
+        for (const auto [position, cell] : sheet_.CellsIn(column)) {
+            if (!IsCellCopied(sheet_, position)) continue;
+            // A formula is stored with its result, which may be all that is pasted.
+            if (auto* data = static_cast<tsCellData*>(cell); data->IsFormula())
+                std::ignore = data->GetValueKind(sheet_, position);
+            if (const tsCellData* data = sheet_.GetCellData(position)) WriteCell(position, *data);
+        }
+        const tsRange linked = sheet_.GetLinkedExtent().Intersection(column);
+        for (tsCellPosition cell = linked.TopLeft(); cell.row <= linked.bottom && sheet_.IsLinkedCell(cell);
+             ++cell.row) {
+            if (IsCellCopied(sheet_, cell)) WriteCell(cell, tsCellValue(sheet_.GetCellValueCopy(cell)));
+        }
+    }
+
+    void WriteCell(tsCellPosition position, const tsCellData& data) {
+        stream_.PutLong(position.column - origin_.column);
+        stream_.PutLong(position.row - origin_.row);
+        data.WriteToStream(stream_);
+        ++entry_count_;
+
+        const tsCellData* stored = sheet_.GetCellData(position);
+        const tsStyleObject* own = stored ? stored->GetStyleObject().Get() : nullptr;
+        const StyleMarker marker = !own                             ? StyleMarker::kNone
+                                   : own->GetStyle() == last_style_ ? StyleMarker::kAsBefore
+                                                                    : StyleMarker::kFollows;
+        stream_.PutByte(static_cast<uint8_t>(marker));
+        if (marker == StyleMarker::kFollows)
+            WriteStyle(last_style_.emplace(own->GetStyle()), tsStyleForm::kWithVersion);
+    }
+
+    void WriteStyleSheets() {
+        const Placeholder end(stream_);
+        stream_.PutLong(static_cast<int32_t>(style_sheets_.size()));
+        for (auto id = style_sheets_.rbegin(); id != style_sheets_.rend(); ++id) {
+            sheet_.Styles().style_sheets.WriteEntry(*id, stream_);
+        }
+        end.Fill(stream_.GetPosition());
+    }
+
+    tsTessera& sheet_;
+    VStream& stream_;
+    const VCellRangeList ranges_;
+    const tsCellPosition origin_;
+    std::vector<uint16_t> style_sheets_;
+    std::optional<tsCellStyle> last_style_;
+    uint32_t entry_count_ = 0;
+};
+
+}  // namespace
+}  // namespace cell_block
+
+VError WriteCellBlock(tsTessera& sheet, VStream& stream, const VCellRangeList& ranges) {
+    if (const VError error = stream.OpenWriting()) return error;
+    cell_block::Writer(sheet, stream, ranges).Write();
+    return stream.CloseWriting();
+}

@@ -1,0 +1,100 @@
+#include "sheet/editing/clipboard.h"
+
+#include <algorithm>
+
+#include "host/scrap/clip_scrap.h"
+#include "sheet/editing/cell_block.h"
+#include "sheet/editing/clear_cells.h"
+#include "sheet/editing/copied_cells.h"
+#include "sheet/editing/user_messages.h"
+#include "sheet/tessera.h"
+#include "sheet/undo/undo_manager.h"
+#include "values/streams/handle_stream.h"
+
+namespace {
+
+struct Field {
+    tsCellPosition cell;
+    std::wstring_view text;
+};
+
+/// The fields that are not empty and land within the grid.
+std::vector<Field> SplitIntoFields(std::wstring_view text, tsCellPosition start, tsCellPosition grid_end) {
+    std::vector<Field> fields;
+    for (tsCellPosition cell = start; !text.empty() && cell.row <= grid_end.row;) {
+        const size_t length = std::min(text.find_first_of(L"\t\r"), text.size());
+        if (length > 0 && cell.column <= grid_end.column) fields.push_back({cell, text.substr(0, length)});
+        text.remove_prefix(length);
+
+        cell = text.starts_with(L'\t') ? tsCellPosition{cell.column + 1, cell.row}
+                                       : tsCellPosition{start.column, cell.row + 1};
+        text.remove_prefix(text.starts_with(L"\r\n") ? 2 : std::min<size_t>(1, text.size()));
+    }
+    return fields;
+}
+
+}  // namespace
+
+void CopySelection(tsTessera& sheet, tsCopyForms forms) {
+    gClipScrap->Clear();
+    // TODO: copy only the first selected floating picture when there is one.
+    if (sheet.GetSelection().size() == 1) {
+        const tsRange range = TrimToUsedCells(sheet, sheet.GetSelection().front());
+        if (const VText text = forms.text ? TextOfCells(sheet, range) : L""; !text.IsEmpty())
+            gClipScrap->PutText(text);
+        // TODO: put the picture of the range when `forms` asks for it.
+    }
+
+    VOwnedHandle block;
+    VHandleStream stream(block);
+    if (WriteCellBlock(sheet, stream, sheet.GetSelection()) == kNoError)
+        gClipScrap->PutHandle(kCellBlockFlavor, block.Get());
+}
+
+void CutSelection(tsTessera& sheet, const tsContentFlags& what) {
+    CopySelection(sheet);
+    ClearCells(sheet, what);
+}
+
+void PasteClipboard(tsTessera& sheet, const tsContentFlags& what) {
+    if (VOwnedHandle block = gClipScrap->GetData(kCellBlockFlavor); block.Get()) {
+        VHandleStream stream(block);
+        ReadCellBlock(sheet, stream, what);
+        sheet.Recalculate(tsRecalculation::kAll);
+    } else if (const std::optional<VText> text = gClipScrap->GetText()) {
+        PasteText(sheet, *text);
+        sheet.Recalculate(tsRecalculation::kAll);
+    }
+    // TODO: else paste a picture as a new, selected floating picture.
+    sheet.UpdateEntryBar();
+}
+
+void PasteText(tsTessera& sheet, std::wstring_view text) {
+    const tsCellPosition start = sheet.HasCurrentCell() ? sheet.GetCurrentCell() : tsCellPosition{1, 1};
+    const std::vector<Field> fields = SplitIntoFields(text, start, sheet.GetGridEnd());
+    const auto refused = std::find_if(fields.begin(), fields.end(),
+                                      [&](const Field& field) { return !IsCellWritable(sheet, field.cell); });
+
+    if (refused == fields.end() || !sheet.UndoMgr().IsRecording()) {
+        const StUndoGroup step(sheet.UndoMgr());
+        for (auto field = fields.begin(); field != refused; ++field) {
+            const bool as_text = sheet.GetCellStyle(field->cell).formats.forced_text == tsFlag::kOn;
+            sheet.SetCellValue(field->cell, std::make_unique<VText>(field->text),
+                               as_text ? tsEntry::kRaw : tsEntry::kAsTyped);
+        }
+        sheet.MarkChanged();
+    }
+    if (refused != fields.end()) AlertUser(sheet, tsMessage::kCellsAreLocked);
+}
+
+void SelectEverything(tsTessera& sheet) {
+    // TODO: select all floating pictures instead when one is selected.
+    sheet.SelectAll(kChooseCell, RedrawMode::kNow);
+}
+
+bool IsCellWritable(const tsTessera& sheet, tsCellPosition cell) {
+    const tsCellStyle style = sheet.GetCellStyle(cell);
+    if (style.locked == tsFlag::kOn || style.hidden == tsFlag::kOn) return false;
+    const tsCellData* content = sheet.GetContent(cell);
+    return !content || !(content->IsReadOnly() || content->HasCellControl(sheet));
+}

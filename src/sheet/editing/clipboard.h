@@ -1,0 +1,36 @@
+// The sheet's selection and the clipboard.
+#pragma once
+
+#include "abi/four_cc.h"
+#include "model/cells/range.h"
+#include "sheet/editing/content_flags.h"
+
+class tsTessera;
+
+inline constexpr OSType kCellBlockFlavor = FourCC("TESS");
+
+/// What a single range is copied as, beside its cell block.
+struct tsCopyForms {
+    bool text = true;
+    bool picture = true;
+};
+
+/// Copies the first selected floating picture, or else the selected cells.
+void CopySelection(tsTessera& sheet, tsCopyForms forms = {});
+
+/// Copies everything, and clears what the flags name.
+void CutSelection(tsTessera& sheet, const tsContentFlags& what);
+
+/// Pastes the richest flavour there is, as one undo step: a cell block, to which the flags apply, a text or a
+/// picture. A damaged cell block throws `tsLanguageError`.
+void PasteClipboard(tsTessera& sheet, const tsContentFlags& what);
+
+/// Enters lines of tab-separated fields from the current cell on. Empty fields and those beyond the grid are
+/// passed over. A cell that cannot be written ends it; while undo is recording, nothing is written then.
+void PasteText(tsTessera& sheet, std::wstring_view text);
+
+/// All floating pictures when one is selected, or else all cells.
+void SelectEverything(tsTessera& sheet);
+
+/// False for a cell that is locked, hidden, read-only or covered by a control.
+[[nodiscard]] bool IsCellWritable(const tsTessera& sheet, tsCellPosition cell);

@@ -1,0 +1,18 @@
+// Which cells a copy takes, and their text.
+#pragma once
+
+#include <string>
+
+#include "model/cells/range.h"
+
+class tsTessera;
+
+/// False for a cell in a hidden column or row or with a hidden style, unless the sheet's settings ask for
+/// those.
+[[nodiscard]] bool IsCellCopied(const tsTessera& sheet, tsCellPosition cell);
+
+/// The range without the unused columns and rows at its end.
+[[nodiscard]] tsRange TrimToUsedCells(const tsTessera& sheet, const tsRange& range);
+
+/// The values with the separators of the sheet's settings. It ends with the row in which it gets too long.
+[[nodiscard]] std::wstring TextOfCells(tsTessera& sheet, const tsRange& range);

@@ -1,0 +1,141 @@
+#include "sheet/editing/move_cells.h"
+
+#include "model/borders/edge_list.h"
+#include "model/cells/cell_move.h"
+#include "model/cells/cell_names.h"
+#include "model/formula/reference_adjustment.h"
+#include "sheet/tessera.h"
+#include "sheet/undo/content_records.h"
+#include "sheet/undo/undo_manager.h"
+
+namespace {
+
+tsMoveKind InverseOf(tsMoveKind kind) {
+    switch (kind) {
+        case tsMoveKind::kDeleteShiftLeft: return tsMoveKind::kInsertShiftRight;
+        case tsMoveKind::kDeleteShiftUp: return tsMoveKind::kInsertShiftDown;
+        case tsMoveKind::kInsertShiftDown: return tsMoveKind::kDeleteShiftUp;
+        case tsMoveKind::kInsertShiftRight: return tsMoveKind::kDeleteShiftLeft;
+        default: return kind;
+    }
+}
+
+/// With real bounds in place of the end marker. Behind cells that are deleted at the grid's edge, the block
+/// is the line just outside it.
+tsRange Bounded(const tsTessera& sheet, tsRange block) {
+    for (const Axis axis : kBothAxes) {
+        if (block.Last(axis) == kEndOfSheet) block.Last(axis) = sheet.Lines(axis).GetCount();
+        block.Last(axis) = std::max(block.Last(axis), block.First(axis));
+    }
+    return block;
+}
+
+tsRange Moved(tsRange range, const tsRange& block, tsCellPosition target) {
+    range.Offset(target.column - block.left, target.row - block.top);
+    return range;
+}
+
+/// Takes out the cells that do not survive the move: those that it runs over or carries off the grid.
+void RemoveLostCells(tsTessera& sheet, const tsBlockMove& move) {
+    const tsRange staying_on_grid =
+        Moved(sheet.ClipToGrid(move.destination), move.destination, move.source.TopLeft());
+    const bool any_stays = !sheet.ClipToGrid(move.destination).IsEmpty();
+    for (const tsRange& range : {move.overwritten, move.destination, move.source}) {
+        for (const auto [position, cell] : sheet.CellsIn(range)) {
+            if (any_stays && staying_on_grid.Contains(position)) continue;
+            if (!static_cast<tsCellData*>(cell)->IsEmpty()) sheet.UndoMgr().Add<tsUndoCellValue>(position);
+            sheet.ClearCell(position);
+        }
+    }
+}
+
+/// The styles that the cells opened by an insertion take from the block's first line, weakest first.
+std::vector<tsRangeStyle> StylesOfOpenedCells(const tsTessera& sheet, const tsRange& block,
+                                              tsCellPosition target, Axis axis) {
+    std::vector<tsRangeStyle> styles;
+    const auto spread = [&](const tsRange& part, const tsCellStyle& style) {
+        const tsRange opened = part.WithSpan(axis, block.First(axis), target[axis] - 1);
+        tsRangeStyle* run = styles.empty() ? nullptr : &styles.back();
+        if (run && run->style == style && run->range.Last(Across(axis)) + 1 == opened.First(Across(axis))) {
+            run->range = run->range.Union(opened);
+        } else {
+            styles.push_back({opened, style});
+        }
+    };
+
+    const tsRange first_line = block.WithSpan(axis, block.First(axis), block.First(axis));
+    sheet.Styles().range_styles.ForEachPart(first_line, [&](const tsRange& part, const tsCellStyle* style) {
+        if (style) spread(part, *style);
+        return false;
+    });
+    for (const auto [position, cell] : sheet.CellsIn(first_line)) {
+        const tsStyleRef& own = static_cast<tsCellData*>(cell)->GetStyleObject();
+        if (own) spread(tsRange::OfCell(position), own->GetStyle());
+    }
+    return styles;
+}
+
+void MoveRangeStyles(tsTessera& sheet, const tsRange& block, tsCellPosition target, tsMoveKind kind) {
+    std::vector<tsRangeStyle> moved;
+    if (kind == tsMoveKind::kInsertShiftDown || kind == tsMoveKind::kInsertShiftRight) {
+        moved = StylesOfOpenedCells(sheet, block, target, ShiftAxisOf(kind));
+    }
+    tsDocumentStyles& styles = sheet.Styles();
+    for (const auto id : styles.range_styles.GetEntries().FindIntersecting(block)) {
+        const tsRangeStyle& entry = *styles.range_styles.GetEntries().Find(id);
+        moved.push_back({Moved(entry.range.Intersection(block), block, target), entry.style});
+    }
+
+    sheet.RemoveRangeStyles(DeletedStrip(block, target, kind));
+    sheet.RemoveRangeStyles(block);
+    // Not through the sheet, where a new range style would take its attributes from the moved cells' own.
+    for (const auto& [range, style] : moved) {
+        styles.range_styles.ApplyStyle(styles.default_cell, sheet.ClipToGrid(range), style,
+                                       styles.style_sheets);
+    }
+}
+
+}  // namespace
+
+void MoveCells(tsTessera& sheet, const tsRange& block, tsCellPosition target, tsMoveKind kind) {
+    sheet.EndEditing(tsEditEnd::kStore);
+    const tsRange source = Bounded(sheet, block);
+    sheet.CellNames().MoveNames(source, target, kind, sheet.GetGridEnd());
+    sheet.Edges().MoveCells(source, target, kind, sheet.GetGridEnd());
+    MoveRangeStyles(sheet, source, target, kind);
+    MoveCellsData(sheet, source, target, kind);
+}
+
+void RecordMoveSurroundings(tsTessera& sheet) {
+    tsUndoMgr& undo = sheet.UndoMgr();
+    undo.Add<tsUndoStyle>();
+    undo.Add<tsUndoBorder>();
+    undo.Add<tsUndoCellName>();
+    undo.Add<tsUndoSelection>(tsUndoAction::kSelection);
+}
+
+void MoveCellsData(tsTessera& sheet, const tsRange& block, tsCellPosition target, tsMoveKind kind) {
+    const tsRange source = Bounded(sheet, block);
+    const tsBlockMove move{source, Moved(source, source, target), DeletedStrip(source, target, kind)};
+    sheet.Recalculate(tsRecalculation::kPending);
+    for (const tsRange& range : {move.source, move.destination, move.overwritten}) {
+        if (!range.IsEmpty()) sheet.RecalcRangeDependents(range);
+    }
+
+    const StUndoGroup step(sheet.UndoMgr());
+    RemoveLostCells(sheet, move);
+    std::vector<std::pair<tsCellPosition, std::unique_ptr<tsCellData>>> cells;
+    for (const auto [position, cell] : sheet.CellsIn(source)) {
+        cells.emplace_back(Moved(tsRange::OfCell(position), source, target).TopLeft(),
+                           sheet.TakeCell(position));
+    }
+    for (auto& [position, cell] : cells) sheet.SetCell(position, std::move(cell));
+    sheet.UndoMgr().Add<tsUndoMoveCellsData>(move.source, move.destination, kind);
+
+    sheet.AdjustFormulasForMove(move);
+    sheet.MarkChanged();
+}
+
+void tsUndoMoveCellsData::Undo(tsTessera& sheet) {
+    MoveCellsData(sheet, target_, source_.TopLeft(), InverseOf(kind_));
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "model/cells/range.h"
+#include "sheet/undo/undo.h"
+
+/// Moves a block to the top left cell `target` with its names, borders and styles; the references of formulas
+/// follow. In a shift, the block is all that lies behind the deleted or inserted cells.
+///
+/// Only the cells are recorded for undo. `RecordMoveSurroundings`, earlier in the same group, records the
+/// rest.
+void MoveCells(tsTessera& sheet, const tsRange& block, tsCellPosition target, tsMoveKind kind);
+
+/// Records the styles, the borders, the names and the selection.
+void RecordMoveSurroundings(tsTessera& sheet);
+
+/// Moves only the cells, with their own styles, and the references.
+void MoveCellsData(tsTessera& sheet, const tsRange& block, tsCellPosition target, tsMoveKind kind);
+
+class tsUndoMoveCellsData final : public tsUndo {
+public:
+    tsUndoMoveCellsData(tsTessera&, const tsRange& source, const tsRange& target, tsMoveKind kind)
+        : tsUndo(tsUndoAction::kMovedCells), source_(source), target_(target), kind_(kind) {}
+
+    void Undo(tsTessera& sheet) override;
+    void Redo(tsTessera& sheet) override { MoveCellsData(sheet, source_, target_.TopLeft(), kind_); }
+
+private:
+    tsRange source_;
+    tsRange target_;
+    tsMoveKind kind_;
+};

@@ -1,0 +1,69 @@
+// Finding and replacing cells by their text, their style, or both.
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "model/cells/range.h"
+#include "model/styles/cell_style.h"
+#include "values/strings/text.h"
+
+class tsTessera;
+
+/// Case is ignored.
+struct tsSearchText {
+    VStr<255> text;
+    bool in_formulas = false;   ///< Only the texts of formulas are searched, instead of values.
+    bool part_of_cell = false;  ///< The text may stand anywhere in the cell's.
+};
+
+/// Which attributes of a style count.
+struct tsStyleCriteria {
+    bool font = false;
+    bool size = false;
+    bool face = false;
+    bool even_text_color = false;
+    bool even_back_color = false;
+    bool odd_text_color = false;
+    bool odd_back_color = false;
+    bool numeric_format = false;
+    bool string_format = false;
+    bool date_format = false;
+    bool boolean_format = false;
+    bool picture_format = false;
+};
+
+struct tsSearchStyle {
+    tsCellStyle style;
+    tsStyleCriteria criteria;
+
+    /// Of the colours, only those of the row's parity are compared.
+    [[nodiscard]] bool Matches(const tsCellStyle& other, bool even_row) const;
+};
+
+/// An empty text counts as none. A style alone is looked for among the range styles only.
+struct tsSearch {
+    std::optional<tsSearchText> text;
+    std::optional<tsSearchStyle> style;
+};
+
+struct tsReplacement {
+    VStr<255> text;
+    tsCellStyle style;  ///< Only the attributes of the search's criteria are taken.
+};
+
+struct tsSearchResults {
+    std::vector<tsCellPosition> cells;  ///< Of a search for text.
+    VCellRangeList ranges;              ///< Of a search for a style alone.
+};
+
+/// Stored cells are searched in column, then row order, and then the linked range from its start.
+[[nodiscard]] tsSearchResults Search(tsTessera& sheet, const tsSearch& search);
+
+/// The next match after a cell. With `wrap`, a search for text goes on from the top of the sheet.
+[[nodiscard]] std::optional<tsCellPosition> FindNext(tsTessera& sheet, const tsSearch& search,
+                                                     tsCellPosition after, bool wrap);
+
+/// Replaces in the first match from a cell on, which it answers. A value becomes a text. There is no undo.
+std::optional<tsCellPosition> Replace(tsTessera& sheet, const tsSearch& search,
+                                      const tsReplacement& replacement, tsCellPosition from);

@@ -1,0 +1,172 @@
+#include "sheet/editing/sort_cells.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "model/formula/formula_cell.h"
+#include "sheet/editing/sort_order.h"
+#include "sheet/tessera.h"
+#include "sheet/undo/undo_manager.h"
+
+namespace {
+
+/// Either may be null.
+int32_t CompareKeys(const VValue* a, const VValue* b) {
+    if (!a || !b) return (a != nullptr) - (b != nullptr);
+    const bool a_is_text = a->GetKind() == ValueKind::kString;
+    const bool b_is_text = b->GetKind() == ValueKind::kString;
+    if (a_is_text && b_is_text)
+        return static_cast<const VString*>(a)->CompareTextNoWildcard(*static_cast<const VString*>(b));
+    if (a_is_text || b_is_text) return a_is_text - b_is_text;
+    const int32_t order = a->CompareTo(*b);
+    return order == kNotComparable ? 0 : order;
+}
+
+/// For each place in the sorted range, the line that goes there; both count from 0.
+std::vector<int32_t> SortedOrder(tsTessera& sheet, Axis axis, const tsRange& range,
+                                 std::span<const tsSortKey> keys) {
+    std::vector<std::unique_ptr<VValue>> values;
+    for (int32_t line = range.First(axis); line <= range.Last(axis); ++line) {
+        for (const tsSortKey& key : keys)
+            values.push_back(sheet.GetCellValueCopy(tsCellPosition::Along(axis, line, key.line)));
+    }
+    const auto precedes = [&](int32_t a, int32_t b) {
+        for (size_t k = 0; k < keys.size(); ++k) {
+            const int32_t order =
+                CompareKeys(values[a * keys.size() + k].get(), values[b * keys.size() + k].get());
+            if (order != 0) return (order < 0) == keys[k].ascending;
+        }
+        return false;
+    };
+
+    // Values of mixed kinds have no strict order, which a merge sort survives.
+    std::vector<int32_t> order(values.size() / keys.size());
+    std::iota(order.begin(), order.end(), 0);
+    std::stable_sort(order.begin(), order.end(), precedes);
+
+    std::vector<int32_t> ranks(order.size());
+    for (size_t i = 1; i < order.size(); ++i)
+        ranks[order[i]] = ranks[order[i - 1]] + precedes(order[i - 1], order[i]);
+    const bool has_ties = ranks[order.back()] + 1 < std::ssize(order);
+    return has_ties ? QuicksortOrder(ranks) : order;
+}
+
+/// Reorders the lines of a range, and puts them back.
+class tsUndoModifyRange final : public tsUndo {
+public:
+    tsUndoModifyRange(Axis axis, const tsRange& range, std::vector<int32_t> order)
+        : tsUndo(tsUndoAction::kCellValue),
+          axis_(axis),
+          range_(range),
+          sources_(std::move(order)),
+          targets_(sources_.size()) {
+        for (int32_t place = 0; place < std::ssize(sources_); ++place) targets_[sources_[place]] = place;
+    }
+
+    void Apply(tsTessera& sheet) {
+        swapped_styles_ = StylesToCarry(sheet);
+        MoveCells(sheet, targets_);
+        SwapStyles(sheet);
+    }
+
+    void Undo(tsTessera& sheet) override {
+        SwapStyles(sheet);
+        MoveCells(sheet, sources_);
+        Select(sheet);
+    }
+
+    void Redo(tsTessera& sheet) override {
+        Apply(sheet);
+        Select(sheet);
+    }
+
+private:
+    [[nodiscard]] tsCellPosition Follow(tsCellPosition cell, const std::vector<int32_t>& places) const {
+        cell[axis_] = range_.First(axis_) + places[cell[axis_] - range_.First(axis_)];
+        return cell;
+    }
+
+    /// A cell's own style moves with it. One that lands under another range style takes its whole look along.
+    [[nodiscard]] std::vector<tsStyleCell> StylesToCarry(const tsTessera& sheet) const {
+        const tsRangeStyleList& range_styles = sheet.Styles().range_styles;
+        const auto beneath = [&](tsCellPosition cell) {
+            const tsRangeStyle* entry = range_styles.FindAt(cell);
+            return entry ? entry->style : tsCellStyle();
+        };
+
+        std::vector<tsStyleCell> carried;
+        tsStyleSharer sharer;
+        for (const int32_t across : UnevenlyStyledLines(range_styles)) {
+            for (int32_t line = range_.First(axis_); line <= range_.Last(axis_); ++line) {
+                const auto from = tsCellPosition::Along(axis_, line, across);
+                const tsCellPosition to = Follow(from, targets_);
+                if (beneath(from) != beneath(to))
+                    carried.push_back({to, sharer.ObjectFor(sheet.GetCellStyle(from))});
+            }
+        }
+        return carried;
+    }
+
+    /// The lines across the sorted ones in which a range style covers only some of those.
+    [[nodiscard]] std::set<int32_t> UnevenlyStyledLines(const tsRangeStyleList& range_styles) const {
+        std::set<int32_t> lines;
+        for (const auto id : range_styles.GetEntries().FindIntersecting(range_)) {
+            const tsRange part = range_styles.GetEntries().Find(id)->range.Intersection(range_);
+            if (part.First(axis_) == range_.First(axis_) && part.Last(axis_) == range_.Last(axis_)) continue;
+            for (int32_t line = part.First(Across(axis_)); line <= part.Last(Across(axis_)); ++line)
+                lines.insert(line);
+        }
+        return lines;
+    }
+
+    void SwapStyles(tsTessera& sheet) {
+        for (auto& [cell, style] : swapped_styles_) {
+            const tsCellData* data = sheet.GetCellData(cell);
+            sheet.SetCellStyleObject(cell, std::exchange(style, data ? data->GetStyleObject() : nullptr));
+        }
+    }
+
+    void MoveCells(tsTessera& sheet, const std::vector<int32_t>& places) const {
+        std::vector<std::pair<tsCellPosition, std::unique_ptr<tsCellData>>> cells;
+        for (const auto [position, cell] : sheet.CellsIn(range_)) {
+            if (const tsCellPosition to = Follow(position, places); to != position)
+                cells.emplace_back(to, sheet.TakeCell(position));
+        }
+        std::sort(cells.begin(), cells.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
+        for (auto& [position, cell] : cells) {
+            // Its relative references now read other cells.
+            if (tsCellFormula* formula = AsFormula(cell.get())) formula->TakeResult();
+            sheet.SetCell(position, std::move(cell));
+        }
+        sheet.ContentChanged(range_);
+        sheet.MarkChanged();
+    }
+
+    void Select(tsTessera& sheet) const {
+        sheet.SetSelection(range_, SelectionChange::kReplace, kChooseCell, RedrawMode::kNow);
+    }
+
+    Axis axis_;
+    tsRange range_;
+    std::vector<int32_t> sources_;  ///< For each place, the line that the sort puts there.
+    std::vector<int32_t> targets_;  ///< For each line, the place that it gets.
+    std::vector<tsStyleCell> swapped_styles_;
+};
+
+}  // namespace
+
+void SortLines(tsTessera& sheet, Axis axis, const tsRange& range, std::span<const tsSortKey> keys) {
+    sheet.EndEditing(tsEditEnd::kStore);
+    const tsCellPosition last_used = sheet.GetUsedExtent(range);
+    const tsRange used = sheet.ClipToGrid(range).Intersection({1, 1, last_used.column, last_used.row});
+    const auto is_inside = [&](const tsSortKey& key) {
+        return key.line >= used.First(Across(axis)) && key.line <= used.Last(Across(axis));
+    };
+    if (keys.empty() || !std::all_of(keys.begin(), keys.end(), is_inside) ||
+        used.Last(axis) <= used.First(axis))
+        return;
+
+    auto sort = std::make_unique<tsUndoModifyRange>(axis, used, SortedOrder(sheet, axis, used, keys));
+    sort->Apply(sheet);
+    sheet.UndoMgr().Add(std::move(sort));
+}

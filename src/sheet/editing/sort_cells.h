@@ -1,0 +1,17 @@
+#pragma once
+
+#include <span>
+
+#include "model/cells/range.h"
+
+class tsTessera;
+
+struct tsSortKey {
+    int32_t line = 0;  ///< A column when rows are sorted, a row when columns are.
+    bool ascending = true;
+};
+
+/// Sorts the rows (`Axis::kRows`) or the columns of the used part of a range, as one undo step. Cells keep
+/// their look. In ascending order, empty cells come first and texts last. Nothing happens when a key lies
+/// outside.
+void SortLines(tsTessera& sheet, Axis axis, const tsRange& range, std::span<const tsSortKey> keys);

@@ -1,0 +1,15 @@
+#include "sheet/editing/user_messages.h"
+
+#include "host/engine/engine.h"
+#include "host/package/area_object.h"
+#include "sheet/tessera.h"
+
+void AlertUser(const tsTessera& sheet, tsMessage message) {
+    if (!sheet.IsCommandRunning()) gEngine->Alert(MessageText(message));
+}
+
+bool UserAgrees(const tsTessera& sheet, tsMessage question) {
+    if (sheet.IsCommandRunning() || RoleOfReference(sheet.GetAreaReference()) == AreaRole::kOffScreen)
+        return true;
+    return gEngine->Confirm(MessageText(question));
+}

@@ -1,0 +1,11 @@
+// What the editing operations say to the user. While a language command runs, they keep quiet.
+#pragma once
+
+#include "host/plugin_strings.h"
+
+class tsTessera;
+
+void AlertUser(const tsTessera& sheet, tsMessage message);
+
+/// True when the user agrees, and when there is nobody to ask.
+[[nodiscard]] bool UserAgrees(const tsTessera& sheet, tsMessage question);

@@ -1,0 +1,166 @@
+#include <random>
+
+#include "model/borders/edge_list.h"
+#include "model/cells/cell_names.h"
+#include "sheet/editing/clear_cells.h"
+#include "sheet/editing/clipboard.h"
+#include "sheet/editing/copied_cells.h"
+#include "sheet/editing/move_cells.h"
+#include "sheet/editing/sort_cells.h"
+#include "sheet/undo/content_records.h"
+#include "sheet/undo/line_records.h"
+#include "support/test_sheet.h"
+#include "views/grid/cell_names.h"
+
+namespace {
+
+TEST(Move, ABlockMayOverlapItselfAndReferencesFollow) {
+    const TestSheet sheet;
+    PasteText(*sheet, L"1\t2\t=A1+B2\r3\t4");
+    sheet->AddCellName(At(L"A1"), L"first");
+    MoveCells(*sheet, Block(L"A1:B2"), At(L"B2"), tsMoveKind::kBlock);
+    EXPECT_EQ(TextOfCells(*sheet, Block(L"A1:C3")), L"\t\t5\r\t1\t2\r\t3\t4\r");
+    EXPECT_EQ(sheet.Typed(L"C1"), L"=B2+C3");
+    EXPECT_EQ(sheet->CellNames().FindCellByName(L"first"), At(L"B2"));
+}
+
+TEST(Move, AShiftTouchesOnlyWhatLiesBehindIt) {
+    const TestSheet sheet;
+    sheet.Enter(L"A5", L"gone");
+    sheet.Enter(L"C1", L"=A5");
+    sheet.Enter(L"C2", L"=A90");
+    sheet->ApplyStyle(Block(L"A4:A12"), {.font = {.size = 7}});
+    sheet->ApplyStyle(Block(L"A7"), {.font = {.size = 8}});
+
+    MoveCells(*sheet, {1, 7, 1, kEndOfSheet}, At(L"A5"), tsMoveKind::kDeleteShiftUp);
+    EXPECT_NE(sheet.Typed(L"C1").find(L"#REF!"), std::wstring::npos);
+    EXPECT_EQ(sheet.Typed(L"C2"), L"=A88");
+    EXPECT_EQ(sheet->GetCellStyle(At(L"A3")), sheet->Styles().default_cell);
+    EXPECT_EQ(sheet->GetCellStyle(At(L"A5")).font.size, 8);
+
+    MoveCells(*sheet, {1, 5, 1, kEndOfSheet}, At(L"A6"), tsMoveKind::kInsertShiftDown);
+    EXPECT_EQ(sheet->GetCellStyle(At(L"A5")).font.size, 8);
+    EXPECT_EQ(sheet->GetCellStyle(At(L"A11")).font.size, 7);
+}
+
+constexpr int32_t kSide = 9;
+
+/// One line for each position that shows anything.
+std::wstring Describe(const TestSheet& sheet) {
+    std::wstring text =
+        std::to_wstring(sheet->GetColumnCount()) + L" x " + std::to_wstring(sheet->GetRowCount());
+    for (int32_t column = 1; column <= sheet->GetColumnCount(); ++column) {
+        for (int32_t row = 1; row <= sheet->GetRowCount(); ++row) {
+            const tsCellPosition cell{column, row};
+            const std::wstring name = MakeColumnName(column) + std::to_wstring(row);
+            std::wstring line =
+                sheet.Typed(name) + sheet.Shown(name) + sheet->CellNames().GetNameOfCell(cell).ToWide();
+            if (const uint16_t size = sheet->GetCellStyle(cell).font.size; size < 8)
+                line += L" size " + std::to_wstring(size);
+            for (const Axis axis : kBothAxes)
+                line += sheet->Edges().GetLineAt(axis, cell).IsSet() ? L"|" : L"";
+            if (!line.empty()) text += L"\n" + name + L": " + line;
+        }
+    }
+    return text;
+}
+
+class RandomEditor {
+public:
+    RandomEditor(const TestSheet& sheet, uint32_t seed) : sheet_(sheet), random_(seed) {}
+
+    void Edit() {
+        tsUndoMgr& undo = sheet_->UndoMgr();
+        const StUndoGroup step(undo);
+        const Axis axis = kBothAxes[Below(2)];
+        const tsRange range = tsRange::Between(AnyCell(), AnyCell());
+        const tsLineSpan span{axis, range.First(axis), 1 + Below(2)};
+        sheet_.Select(range);
+        switch (Below(12)) {
+            case 0: return sheet_.Enter(AnyName(), std::to_wstring(Below(9)));
+            case 1: return sheet_.Enter(AnyName(), L"=" + AnyName() + L"+1");
+            case 2: return sheet_.Enter(AnyName(), L"=SUM(" + AnyName() + L":" + AnyName() + L")");
+            case 3:
+                undo.Add<tsUndoStyle>();
+                return sheet_->ApplyStyleToSelection({.font = {.size = static_cast<uint16_t>(4 + Below(4))}});
+            case 4:
+                return sheet_->ApplyBordersToSelection({{{{kBorderThinnest}}, {{}, {}, {kBorderThinnest}}}},
+                                                       true);
+            case 5: return sheet_->AddCellName(AnyCell(), L"name_" + std::to_wstring(Below(9)));
+            case 6:
+                undo.Add<tsUndoInsertLines>(span);
+                return sheet_->InsertLines(axis, span.first, span.count, AdjustSelection::kYes);
+            case 7:
+                if (sheet_->Lines(axis).GetCount() > 4)
+                    sheet_->DeleteLines(axis, span.first, span.count, AdjustSelection::kYes);
+                return;
+            case 8: return Move(range, axis);
+            case 9:
+                return SortLines(*sheet_, axis, range, std::vector<tsSortKey>{{range.First(Across(axis))}});
+            case 10:
+                return CopySelection(*sheet_, {false, false}), sheet_.Select(AnyName()),
+                       PasteClipboard(*sheet_, {});
+            default: ClearCells(*sheet_, {Below(2) == 0, Below(2) == 0, Below(2) == 0, Below(2) == 0});
+        }
+    }
+
+private:
+    int32_t Below(int32_t limit) { return static_cast<int32_t>(random_() % limit); }
+    tsCellPosition AnyCell() {
+        return {1 + Below(sheet_->GetColumnCount()), 1 + Below(sheet_->GetRowCount())};
+    }
+    std::wstring AnyName() {
+        const tsCellPosition cell = AnyCell();
+        return MakeColumnName(cell.column) + std::to_wstring(cell.row);
+    }
+
+    void Move(const tsRange& range, Axis axis) {
+        RecordMoveSurroundings(*sheet_);
+        const bool sideways = axis == Axis::kColumns;
+        const tsRange from_start = range.WithSpan(axis, range.First(axis), kEndOfSheet);
+        const tsRange behind = range.WithSpan(axis, range.Last(axis) + 1, kEndOfSheet);
+        switch (Below(3)) {
+            case 0: return MoveCells(*sheet_, range, AnyCell(), tsMoveKind::kBlock);
+            case 1:
+                return MoveCells(*sheet_, behind, range.TopLeft(),
+                                 sideways ? tsMoveKind::kDeleteShiftLeft : tsMoveKind::kDeleteShiftUp);
+            default:
+                return MoveCells(*sheet_, from_start, behind.TopLeft(),
+                                 sideways ? tsMoveKind::kInsertShiftRight : tsMoveKind::kInsertShiftDown);
+        }
+    }
+
+    const TestSheet& sheet_;
+    std::mt19937 random_;
+};
+
+TEST(RandomEdits, AreUndoneAndRedoneStepByStep) {
+    for (uint32_t seed = 0; seed < 12; ++seed) {
+        const TestSheet sheet;
+        for (const Axis axis : kBothAxes) sheet->SetLineCount(axis, kSide);
+        PasteText(*sheet, L"1\t2\t=A1+B1\r4\t=SUM(A1:B1)\t6\r\r=$C$1\t\t\t=SUM(A2:C4)");
+        tsUndoMgr& undo = sheet->UndoMgr();
+        undo.Clear();
+
+        RandomEditor editor(sheet, seed);
+        std::vector<std::wstring> states{Describe(sheet)};
+        while (states.size() < 25) {
+            const StUndoGroup step(undo);
+            undo.Add<tsUndoSelection>(tsUndoAction::kSelection);
+            editor.Edit();
+            states.push_back(Describe(sheet));
+        }
+        for (size_t step = states.size() - 1; step-- > 0;) {
+            undo.Undo();
+            ASSERT_EQ(Describe(sheet), states[step])
+                << "seed " << seed << ", undoing to\n"
+                << testing::PrintToString(step) << " from " << testing::PrintToString(states[step + 1]);
+        }
+        for (size_t step = 1; step < states.size(); ++step) {
+            undo.Redo();
+            ASSERT_EQ(Describe(sheet), states[step]) << "seed " << seed << ", redoing step " << step;
+        }
+    }
+}
+
+}  // namespace

@@ -1,0 +1,102 @@
+#include <numeric>
+#include <random>
+
+#include "sheet/editing/clipboard.h"
+#include "sheet/editing/copied_cells.h"
+#include "sheet/editing/search.h"
+#include "sheet/editing/sort_cells.h"
+#include "sheet/editing/sort_order.h"
+#include "support/test_sheet.h"
+
+namespace {
+
+/// The quicksort whose order of equal items `QuicksortOrder` promises.
+void PlainQuicksort(const std::vector<int32_t>& ranks, std::vector<int32_t>& order, int low, int high) {
+    if (high <= low) return;
+    const int32_t pivot = ranks[order[high]];
+    int left = low;
+    for (int right = high - 1;; std::swap(order[left], order[right])) {
+        while (left <= right && ranks[order[left]] <= pivot) ++left;
+        while (right >= left && ranks[order[right]] >= pivot) --right;
+        if (left >= right) break;
+    }
+    std::swap(order[left], order[high]);
+    PlainQuicksort(ranks, order, low, left - 1);
+    PlainQuicksort(ranks, order, left + 1, high);
+}
+
+TEST(SortOrder, LeavesEqualItemsWhereThePlainQuicksortDoes) {
+    std::mt19937 random(3);
+    for (int count = 1; count < 200; ++count) {
+        std::vector<int32_t> ranks(count), expected(count);
+        for (int32_t& rank : ranks) rank = random() % (1 + count % 17);
+        std::iota(expected.begin(), expected.end(), 0);
+        PlainQuicksort(ranks, expected, 0, count - 1);
+        ASSERT_EQ(QuicksortOrder(ranks), expected) << count;
+    }
+}
+
+TEST(Sort, PutsEmptyCellsFirstAndTextsLast) {
+    const TestSheet sheet;
+    PasteText(*sheet, L"3\t1\r\t2\rb\t3\r1\t4\ra\t5\r3\t6");
+    sheet.Enter(L"D1", L"=B1*10");
+    EXPECT_EQ(sheet.Shown(L"D1"), L"10");
+    const tsRange columns = tsRange::OfLines(Axis::kColumns, 1, 2);
+
+    SortLines(*sheet, Axis::kRows, columns, std::vector<tsSortKey>{{1, true}, {2, false}});
+    EXPECT_EQ(TextOfCells(*sheet, Block(L"B1:B6")), L"2\r4\r6\r1\r5\r3\r");
+    EXPECT_EQ(sheet.Shown(L"D1"), L"20");
+
+    SortLines(*sheet, Axis::kRows, columns, std::vector<tsSortKey>{{3, true}});
+    SortLines(*sheet, Axis::kColumns, Block(L"A2:B2"), std::vector<tsSortKey>{{2, false}});
+    EXPECT_EQ(TextOfCells(*sheet, Block(L"A1:B2")), L"\t2\r4\t1\r");
+}
+
+TEST(Sort, CellsKeepTheirLookAndUndoRestoresHiddenOnes) {
+    const TestSheet sheet;
+    PasteText(*sheet, L"3\r2\r1");
+    sheet->ApplyStyle(Block(L"A1:G1"), {.font = {.size = 7}});
+    sheet->ShowLine(Axis::kRows, 3, false);
+    SortLines(*sheet, Axis::kRows, Block(L"A1:A3"), std::vector<tsSortKey>{{1, true}});
+    EXPECT_EQ(sheet->GetCellStyle(At(L"A3")).font.size, 7);
+    EXPECT_EQ(sheet->GetCellStyle(At(L"A1")), sheet->Styles().default_cell);
+
+    sheet->UndoMgr().Undo();
+    EXPECT_EQ(sheet.Shown(L"A3"), L"1");
+    EXPECT_TRUE(sheet->SaveCellStyles().empty());
+}
+
+TEST(Search, FindsValuesOrFormulasInColumnOrder) {
+    const TestSheet sheet;
+    PasteText(*sheet, L"12\t=A1+A2\r123\t12");
+    using Cells = std::vector<tsCellPosition>;
+    const tsSearch twelve{tsSearchText{L"12"}};
+    EXPECT_EQ(Search(*sheet, twelve).cells, Cells({At(L"A1"), At(L"B2")}));
+    EXPECT_EQ(Search(*sheet, {tsSearchText{L"3", false, true}}).cells, Cells({At(L"A2"), At(L"B1")}));
+    EXPECT_EQ(Search(*sheet, {tsSearchText{L"a1+a2", true}}).cells, Cells({At(L"B1")}));
+    EXPECT_EQ(FindNext(*sheet, twelve, At(L"A1"), false), At(L"B2"));
+    EXPECT_EQ(FindNext(*sheet, twelve, At(L"B2"), false), std::nullopt);
+    EXPECT_EQ(FindNext(*sheet, twelve, At(L"B2"), true), At(L"A1"));
+}
+
+TEST(Search, AColourOfEvenRowsMatchesThoseRowsOnly) {
+    const TestSheet sheet;
+    sheet->ApplyStyle(Block(L"A1:B5"), {.back_color = {1, 2}});
+    const tsSearch search{
+        .style = tsSearchStyle{{.back_color = {1, 9}}, {.even_back_color = true, .odd_back_color = true}}};
+    EXPECT_EQ(Search(*sheet, search).ranges, VCellRangeList({Block(L"A2:B2"), Block(L"A4:B4")}));
+    EXPECT_EQ(Replace(*sheet, search, {.style = {.back_color = {5, 5}}}, At(L"A1")), At(L"A2"));
+    EXPECT_EQ(sheet->GetCellStyle(At(L"A2")).back_color.even, 5u);
+}
+
+TEST(Replace, ChangesTheCellItStartsAtAndWhatDependsOnIt) {
+    const TestSheet sheet;
+    PasteText(*sheet, L"1212\t=A1\t=B1");
+    EXPECT_EQ(sheet.Shown(L"C1"), L"1212");
+    EXPECT_EQ(Replace(*sheet, {tsSearchText{L"1", false, true}}, {L"x"}, At(L"A1")), At(L"A1"));
+    EXPECT_EQ(sheet.Shown(L"C1"), L"x2x2");
+    Replace(*sheet, {tsSearchText{L"A1", true, true}}, {L"7"}, At(L"A1"));
+    EXPECT_EQ(sheet.Shown(L"C1"), L"7");
+}
+
+}  // namespace
