@@ -6,5 +6,20 @@
 enum class tsHostEvent : int32_t {
     kFocusGained = 0,
     kFocusLost = 1,
+    kClick = 2,
+    kContextClick = 3,
+    kDoubleClick = 4,
+    kScrolled = 5,  ///< In place of a cell, the pane's column and row.
+    kKeyDown = 6,
+    kSelectionChanged = 7,
+    kCurrentCellChanged = 8,
     kCellChanged = 9,
+    kDragStarted = 10,
+    kDragLeft = 11,
+    kColumnsResized = 12,
+    kRowsResized = 13,
+    kSorted = 14,
+    kContextClickEnded = 15,
 };
+
+inline constexpr int32_t kHostEventCount = 16;

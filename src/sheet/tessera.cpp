@@ -8,6 +8,7 @@
 #include "model/cells/cell_names.h"
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/styles/styled_text.h"
+#include "sheet/area/host_hooks.h"
 #include "sheet/content/allowed_names.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/undo/undo_manager.h"
@@ -58,7 +59,8 @@ tsTessera::tsTessera(VView* area)
       allowed_names_(std::make_unique<tsAllowedNames>()),
       dependencies_(std::make_unique<tsDependencyManager>(*this)),
       pictures_(std::make_unique<tsPictureList>(*this)),
-      undo_(std::make_unique<tsUndoMgr>(*this)) {
+      undo_(std::make_unique<tsUndoMgr>(*this)),
+      host_hooks_(std::make_unique<tsHostHooks>()) {
     for (const Axis axis : kBothAxes) settings_.grid_lines[axis].color = GetLookColor(LookColor::kGray3);
     SetBorderLineColor(settings_.current_border_line, GetLookColor(LookColor::kBlack));
     Options().layer_count = kLayerCount;

@@ -21,9 +21,11 @@ class tsDependencyManager;
 class tsEdgeList;
 class tsHeader;
 class tsPictureList;
+class tsPlugIn;
 class tsUndoMgr;
 struct tsBlockMove;
 struct tsHeaderSettings;
+struct tsHostHooks;
 struct tsTextOverflow;
 
 /// The spreadsheet: a grid with the document on top of it.
@@ -288,12 +290,28 @@ public:
 
     // ---- Reporting to the host: area/sheet_host_events.cpp ----
 
+    /// Null for a sheet that no area shows.
+    [[nodiscard]] tsPlugIn* GetArea() const;
+    /// The registered host methods, and what the sheet keeps for them.
+    [[nodiscard]] tsHostHooks& HostHooks() const { return *host_hooks_; }
     /// The number by which the host's programs know the sheet's area; 0 without an area.
     [[nodiscard]] uint32_t GetAreaReference() const;
     /// Whether a language command is running on the sheet's area.
     [[nodiscard]] bool IsCommandRunning() const;
     /// Calls the host method registered for the event. True when that says it has handled it.
-    bool CallHostAreaEvent(tsHostEvent event, tsCellPosition cell = kNoCell);
+    /// `detail` is a key's character or a sort's order; `key` is for `tsHostEvent::kKeyDown`.
+    bool CallHostAreaEvent(tsHostEvent event, tsCellPosition cell = kNoCell, uint16_t detail = 0,
+                           KeyCode key = key::kNone);
+
+    /// A command that is not allowed stays disabled. Nothing changes for one that the area does not have.
+    void SetAreaCommandAllowed(CommandID command, bool allowed);
+    [[nodiscard]] bool IsAreaCommandAllowed(CommandID command) const;
+
+    /// These deselect the pictures, and tell the host.
+    void SetSelection(const VCellRange& range, SelectionChange change, VCellPosition current,
+                      RedrawMode mode) override;
+    void SetSelectionList(VCellRangeList ranges, SelectionChange change, VCellPosition current,
+                          RedrawMode mode) override;
 
     // ---- Panes and zoom: view/sheet_panes.cpp, view/sheet_freezing.cpp ----
 
@@ -335,6 +353,9 @@ public:
     [[nodiscard]] bool IsFocusKept() const { return focus_kept_; }
 
 protected:
+    // area/sheet_host_events.cpp
+    void StoreCurrentCell(VCellPosition cell) override;
+
     // content/sheet_headers.cpp
     [[nodiscard]] std::unique_ptr<VCell> CreateCell() override;
     [[nodiscard]] std::unique_ptr<VCell> CreateColumnData() override;
@@ -374,6 +395,7 @@ private:
     std::unique_ptr<tsDependencyManager> dependencies_;
     std::unique_ptr<tsPictureList> pictures_;
     std::unique_ptr<tsUndoMgr> undo_;
+    std::unique_ptr<tsHostHooks> host_hooks_;
     tsRangeList saved_selection_;
     std::multiset<tsCellPosition> changed_cells_;
     tsCellPosition last_changed_cell_;

@@ -35,6 +35,8 @@ public:
     virtual void HandleAreaEvent(AreaParameters& parameters) = 0;
     /// Closes the object before it is deleted.
     virtual void Shutdown() = 0;
+    /// Deletes the object. One that is still at work may put that off, but is unregistered at once.
+    virtual void Dispose() { delete this; }
 
     [[nodiscard]] virtual uint32_t GetAreaReference() const = 0;
     [[nodiscard]] virtual VWindow* GetWindow() const = 0;

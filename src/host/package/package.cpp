@@ -32,7 +32,8 @@ constexpr uint16_t kRevisionMask = 0x0FFF;
 uint32_t SupportedInterface(int16_t version, uint16_t revision) {
     for (const InterfaceLevel& level : kInterfaceLevels) {
         if (version < level.first_version) continue;
-        const bool qualifies = version >= level.first_version_of_any_revision || revision >= level.first_revision;
+        const bool qualifies =
+            version >= level.first_version_of_any_revision || revision >= level.first_revision;
         return qualifies ? level.answer : kBasicInterface;
     }
     return kBasicInterface;
@@ -55,7 +56,8 @@ VPackage* gPackage = nullptr;
 
 VPackage::VPackage(StartupRecord& startup) : resource_file_(gEngine->GetResourceChain()) {
     if (startup.interface_version >= kFirstAnsweredVersion) {
-        startup.supported_version = SupportedInterface(startup.interface_version, startup.revision & kRevisionMask);
+        startup.supported_version =
+            SupportedInterface(startup.interface_version, startup.revision & kRevisionMask);
     }
     ReadIdentity();
     ReadAreaKinds();
@@ -125,7 +127,8 @@ void VPackage::HandleSystemSelector(Selector selector, void* parameters, void* r
         case Selector::kProvideHostData:
         case Selector::kAcceptHostData:
         case Selector::kPrepareHostData:
-            ExchangeHostData(selector, *static_cast<HostDataRecord*>(parameters), *static_cast<int64_t*>(result));
+            ExchangeHostData(selector, *static_cast<HostDataRecord*>(parameters),
+                             *static_cast<int64_t*>(result));
             break;
     }
 }
@@ -147,8 +150,8 @@ void VPackage::CloseOffScreenAreas() {
     int32_t count = 0;
     for (const uint32_t reference : ReferencesOf(AreaRole::kOffScreen)) {
         // Closing one area may have closed another.
-        if (const std::unique_ptr<IAreaObject> area{FindObject(reference)}) {
-            area->Shutdown();
+        if (IAreaObject* area = FindObject(reference)) {
+            area->Dispose();
             ++count;
         }
     }

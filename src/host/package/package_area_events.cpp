@@ -15,7 +15,8 @@ AreaRole RoleToCreate(const EventRecord& event) {
         return mode > 0 ? AreaRole::kForm : mode == 0 ? AreaRole::kOutput : AreaRole::kPrinting;
     }
     if (creation->is_printing) return AreaRole::kPrinting;
-    return AreaEventOf(event) == AreaEvent::kCreate && creation->is_enterable ? AreaRole::kForm : AreaRole::kOutput;
+    return AreaEventOf(event) == AreaEvent::kCreate && creation->is_enterable ? AreaRole::kForm
+                                                                              : AreaRole::kOutput;
 }
 
 /// Sends an event of the package's own making, in the middle of the host's event for any area.
@@ -88,8 +89,8 @@ bool VPackage::Deliver(AreaParameters& parameters) {
 void VPackage::CloseArea(AreaParameters& parameters) {
     const uint32_t reference = *parameters.reference;
     if (!Deliver(parameters)) return;
-    const IAreaObject* area = FindObject(reference);
-    if (area && (RoleOfReference(reference) != AreaRole::kForm || area->HasClosed())) delete area;
+    IAreaObject* area = FindObject(reference);
+    if (area && (RoleOfReference(reference) != AreaRole::kForm || area->HasClosed())) area->Dispose();
 }
 
 void VPackage::SendToPlugIn(IAreaObject& area, AreaParameters& parameters) {

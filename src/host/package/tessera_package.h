@@ -10,6 +10,9 @@
 #include "host/language_error.h"
 #include "host/package/package.h"
 
+class tsPlugIn;
+class tsTessera;
+
 /// The plug-in's one kind of area.
 inline constexpr int32_t kSheetAreaKind = 1;
 
@@ -59,8 +62,12 @@ public:
     /// The package of the running plug-in.
     [[nodiscard]] static tsPackage& Get() { return static_cast<tsPackage&>(*gPackage); }
 
-    // TODO: FindPlugIn, FindSheet and FindSheetByName, over FindObject and ReferencesOf, once there are
-    // areas.
+    // Areas: sheet/area/package_areas.cpp. Each answers null when there is none.
+
+    [[nodiscard]] tsPlugIn* FindPlugIn(uint32_t reference) const;
+    [[nodiscard]] tsTessera* FindSheet(uint32_t reference) const;
+    /// Of the oldest area in a form whose object has that name.
+    [[nodiscard]] tsTessera* FindSheetByName(const VStringView& name) const;
 
     /// A path whose folder does not exist is taken as relative to the folder of the host's file.
     [[nodiscard]] static std::wstring ResolveDocumentPath(std::wstring_view path);
@@ -103,7 +110,8 @@ public:
 
 protected:
     void DoCommand(int32_t selector, void* parameters, void* result) override;
-    // TODO: override the four area factories for kSheetAreaKind, once there are areas.
+    NewArea DoCreatePlugIn(int32_t kind, AreaParameters& parameters) override;
+    // TODO: make the areas of the form editor, of lists and of printed forms.
     [[nodiscard]] int16_t GetPlugInToolIconID(int32_t kind) const override;
 
 private:

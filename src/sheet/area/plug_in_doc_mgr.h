@@ -1,0 +1,40 @@
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+#include "abi/four_cc.h"
+#include "core/object.h"
+
+namespace oldpack {
+
+/// Ties an area to the data that the host stores for it: the block kept with the form, and the field that
+/// holds the area's document.
+class VPlugInDocMgr : public VObject {
+public:
+    /// Looks in the table for a field of an accepted type whose name is the object's followed by "_".
+    void Bind(int16_t table, std::wstring_view object_name, bool is_interprocess);
+    [[nodiscard]] bool IsBound() const { return bound_; }
+    [[nodiscard]] int16_t GetTable() const { return table_; }
+    [[nodiscard]] int16_t GetField() const { return field_; }
+
+    /// Whether the area takes the block kept with the form.
+    [[nodiscard]] virtual bool TakesAreaData() const { return true; }
+    /// The first two numbers of that block; the version is the highest accepted.
+    [[nodiscard]] virtual OSType GetDataType() const { return 0; }
+    [[nodiscard]] virtual int32_t GetDataVersion() const { return 0; }
+
+    [[nodiscard]] virtual bool AcceptsBlobField() const { return false; }
+    [[nodiscard]] virtual bool AcceptsPictureField() const { return false; }
+    /// Builds the area's document, from the field if there is one.
+    virtual void LoadDocument() {}
+    /// Writes the area's document into the field.
+    virtual void StoreDocument() {}
+
+private:
+    int16_t table_ = 0;
+    int16_t field_ = 0;
+    bool bound_ = false;
+};
+
+}  // namespace oldpack

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "core/framework.h"
+#include "host/engine/engine_callback.h"
+
+/// One call of a host method, with its arguments, that waits for the end of an area event.
+class tsCallback {
+public:
+    explicit tsCallback(const VStringView& method) : method_(method) {}
+
+    void AddArgument(std::unique_ptr<VValue> value) { arguments_.push_back(std::move(value)); }
+    /// Calls the method as a function, and drops its result.
+    void Run();
+
+private:
+    VEngineCallback method_;
+    std::vector<std::unique_ptr<VValue>> arguments_;
+};
