@@ -51,11 +51,6 @@ tsPackage::~tsPackage() {
     gHostSyntax = {};
 }
 
-void tsPackage::DoCommand(int32_t /*selector*/, void* /*parameters*/, void* /*result*/) {
-    // TODO: dispatch the language commands; until then every one of them fails.
-    last_error_ = {.code = kErrorCommandFailed};
-}
-
 int16_t tsPackage::GetPlugInToolIconID(int32_t kind) const {
     return kind == kSheetAreaKind ? kToolIcon : 0;
 }
@@ -70,7 +65,8 @@ std::wstring tsPackage::ResolveDocumentPath(std::wstring_view path) {
 
 std::optional<tsPackage::GridSize> tsPackage::GetDefaultGridSize() const {
     const GridSize size = {options_.default_columns, options_.default_rows};
-    if (size.columns == tsPackageOptions::kUnset || size.rows == tsPackageOptions::kUnset) return std::nullopt;
+    if (size.columns == tsPackageOptions::kUnset || size.rows == tsPackageOptions::kUnset)
+        return std::nullopt;
     return size;
 }
 
@@ -106,7 +102,8 @@ void tsPackage::SetGlobalEventCallback(int32_t event, std::unique_ptr<VEngineCal
 bool tsPackage::MustAskBeforeConverting() {
     if (!options_.ask_before_converting) return false;
     VMacResFile* preferences = GetPreferencesFile();
-    if (preferences && preferences->ResourceExists(kConversionMarker, static_cast<int16_t>(GetResourceID()))) {
+    if (preferences &&
+        preferences->ResourceExists(kConversionMarker, static_cast<int16_t>(GetResourceID()))) {
         options_.ask_before_converting = false;
     }
     return options_.ask_before_converting;

@@ -1,0 +1,23 @@
+// The arrays that the host passes to commands.
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "abi/host_value.h"
+#include "core/framework.h"
+#include "values/strings/text.h"
+
+class tsTessera;
+
+/// These answer the array, or raise `kErrorNotANumericArray` or `kErrorNotATextArray` through the sheet.
+HostValue& CheckNumericArray(tsTessera& sheet, HostValue& array);
+HostValue& CheckTextArray(tsTessera& sheet, HostValue& array);
+
+/// The elements from 1 on.
+[[nodiscard]] std::vector<int32_t> ReadLongs(const HostValue& array);
+[[nodiscard]] std::vector<VText> ReadTexts(const HostValue& array);
+
+/// Replace the array's elements. It keeps its kind.
+void StoreLongs(std::span<const int32_t> numbers, HostValue& array);
+void StoreTexts(std::span<const VText> texts, HostValue& array);

@@ -1,0 +1,38 @@
+// The handlers of the language commands, a group to a file.
+#pragma once
+
+#include <span>
+
+#include "abi/command_table.h"
+
+class tsCommandCall;
+
+/// Joins a handler to its row of "abi/command_table.h". A name that the table lacks does not compile.
+struct tsCommandHandler {
+    /// Fails by throwing `tsLanguageError`.
+    using Function = void (*)(tsCommandCall& call);
+
+    consteval tsCommandHandler(std::string_view name, Function handler)
+        : number(CommandNumber(name)), function(handler) {}
+
+    int32_t number;
+    Function function;
+};
+
+using tsCommandGroup = std::span<const tsCommandHandler>;
+
+// Each is defined in the file of its name, and listed in dispatcher.cpp. In alphabetical order.
+tsCommandGroup AreaCommands();
+tsCommandGroup AttributeCommands();
+tsCommandGroup BorderCommands();
+tsCommandGroup CallbackCommands();
+tsCommandGroup CellArrayCommands();
+tsCommandGroup CellBindingCommands();
+tsCommandGroup CellNameCommands();
+tsCommandGroup CellValueCommands();
+tsCommandGroup ColorCommands();
+tsCommandGroup LineCommands();
+tsCommandGroup NameListCommands();
+tsCommandGroup PaneCommands();
+tsCommandGroup SelectionCommands();
+tsCommandGroup StyleListCommands();
