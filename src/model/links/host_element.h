@@ -1,0 +1,42 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "abi/host_value.h"
+#include "core/framework.h"
+#include "core/value.h"
+
+/// One element of a host array, read and written in place. Unless it has been given the array's owner to
+/// keep, it is good only until the host next runs a method.
+class tsHostElement {
+public:
+    /// Nothing unless `index` lies between 1 and the array's size.
+    [[nodiscard]] static std::optional<tsHostElement> Of(const HostValue& array, int32_t index,
+                                                         std::shared_ptr<const void> owner = nullptr);
+
+    /// Has the elements of a long-integer array shown and written as times.
+    void SetLongAsTime(bool long_as_time) { long_as_time_ = long_as_time; }
+
+    /// As formulas see it: integers are reals. The empty value for a kind of array that no cell can show.
+    [[nodiscard]] std::unique_ptr<VValue> NewValue() const;
+    /// As it is formatted and drawn. A picture stays the array's.
+    [[nodiscard]] std::unique_ptr<VValue> NewShownValue() const;
+    [[nodiscard]] std::optional<double> GetNumber() const;
+    /// Converts the value to the array's kind.
+    void Store(const VValue& value);
+
+private:
+    tsHostElement() = default;
+    [[nodiscard]] HostPicture GetPicture() const;
+    void StorePicture(const VValue& value);
+
+    HostValue array_;
+    int32_t index_ = 0;
+    bool long_as_time_ = false;
+    std::shared_ptr<const void> owner_;
+};
+
+/// The elements `first` to `last`. Empty unless the array holds numbers and has them all.
+[[nodiscard]] std::vector<double> NumbersOfElements(const HostValue& array, int32_t first, int32_t last);

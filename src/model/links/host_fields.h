@@ -1,0 +1,29 @@
+// What bound cells and linked columns both need to know of the host's fields.
+#pragma once
+
+#include "abi/host_value.h"
+#include "core/framework.h"
+#include "host/engine/engine_types.h"
+#include "values/strings/text.h"
+
+/// `HostKind::kUndefined` for a field that the host does not know.
+[[nodiscard]] HostKind TypeOfField(HostField field);
+[[nodiscard]] constexpr bool IsNumericType(HostKind type) {
+    return type == HostKind::kReal || type == HostKind::kInteger || type == HostKind::kLong;
+}
+/// The types of field whose values cells can take and give, other than pictures.
+[[nodiscard]] constexpr bool IsPlainFieldType(HostKind type) {
+    return IsNumericType(type) || type == HostKind::kAlpha || type == HostKind::kText ||
+           type == HostKind::kDate || type == HostKind::kBoolean || type == HostKind::kTime;
+}
+
+/// "[Table]Field".
+[[nodiscard]] VText FieldReference(HostField field, FieldNumbering numbering);
+
+/// Whether the host lets a cell write the field of the current record.
+[[nodiscard]] bool IsFieldWritable(HostField field);
+/// Writes the field of the current record; the empty value clears it. False when the host refuses.
+bool StoreInField(HostField field, const VValue& value);
+
+[[nodiscard]] HostField ReadField(VStream& stream);
+void WriteField(HostField field, VStream& stream);

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <cstdint>
+
+#include "core/framework.h"
+#include "host/engine/engine_types.h"
+
+class tsTessera;
+
+/// An object of a sheet whose data the host can change. While it is linked, the host reports such changes.
+class tsLinkedData {
+public:
+    /// A copy is not linked.
+    tsLinkedData(const tsLinkedData&) {}
+    tsLinkedData& operator=(const tsLinkedData&) = delete;
+
+    /// Replaces the link that the object may have. The sheet must outlive the link.
+    void Link(tsTessera& sheet);
+    void Unlink();
+
+    /// The number under which the host knows the link: later links have higher ones. 0 while not linked.
+    [[nodiscard]] uint32_t GetLinkId() const { return id_; }
+    /// Has the host forget a change that it has not reported yet.
+    void ClearLinkChange() const;
+
+protected:
+    tsLinkedData() = default;
+    ~tsLinkedData() { Unlink(); }
+
+private:
+    /// Tells the host what to watch. False when there is nothing.
+    virtual bool RegisterLink(tsTessera& sheet, const HostLink& link) = 0;
+    virtual void HostDataChanged(tsTessera& sheet) = 0;
+
+    /// The host's way in.
+    static void LinkedDataCallback(uint32_t area, const uint32_t* link_ids, int32_t count);
+
+    tsTessera* sheet_ = nullptr;
+    uint32_t area_ = 0;
+    uint32_t id_ = 0;
+};

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "core/framework.h"
+#include "host/engine/engine_types.h"
+#include "values/strings/text.h"
+
+/// Names a variable of the host.
+struct tsVariableName {
+    static constexpr int32_t kLongest = 31;
+
+    /// Takes the scope from the name's prefix.
+    [[nodiscard]] static tsVariableName Parse(const VStringView& name);
+    /// Reads the scope and the name. Throws `tsLanguageError`.
+    [[nodiscard]] static tsVariableName Read(VStream& stream);
+
+    /// With the host's prefix for an interprocess variable. The lists of allowed names use this form.
+    [[nodiscard]] VText GetDisplayName() const;
+
+    VStr<kLongest> bare;
+    VariableScope scope = VariableScope::kProcess;
+};

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "sheet/content/sheet_types.h"
+
+namespace oldpack {
+class VArrayValue;
+}
+class tsTessera;
+
+struct tsArrayFill {
+    tsCellPosition start;
+    Axis along = Axis::kRows;  ///< `Axis::kRows` fills down, `Axis::kColumns` across.
+    /// With `tsEntry::kRaw` the cells are constants that hold the elements just as they are.
+    tsEntry entry = tsEntry::kAsTyped;
+    bool long_as_time = false;
+};
+
+/// Puts the elements of an array into consecutive cells, which keep their styles, and recalculates. Records
+/// no undo. An array of a kind that no cell can hold empties them.
+void FillCellsFromArray(tsTessera& sheet, const VArrayValue& array, const tsArrayFill& fill);

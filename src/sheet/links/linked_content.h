@@ -1,0 +1,34 @@
+#pragma once
+
+#include <vector>
+
+#include "abi/database.h"
+#include "model/cells/cell_data.h"
+
+/// The cells of the linked range, all in one: it answers for the position that it is asked about, from that
+/// column's source. It is never stored in the grid, and copies and writes itself as an empty cell.
+class tsLinkedContent final : public tsCellData {
+public:
+    /// Whether the user may not edit the position. Asking may make its record the table's current one.
+    [[nodiscard]] static bool IsLocked(tsTessera& sheet, tsCellPosition position);
+    /// `cells` are linked rows of one column. Both have nothing unless all of them hold numbers.
+    [[nodiscard]] static std::vector<double> GetNumbers(tsTessera& sheet, const tsRange& cells);
+    [[nodiscard]] static std::optional<double> Aggregate(tsTessera& sheet, const tsRange& cells,
+                                                         FieldAggregate aggregate);
+
+    std::unique_ptr<tsCellData> Clone() const override;
+    void WriteToStream(VStream& stream) const override;
+    bool IsLinked() const override { return true; }
+
+    ValueKind GetValueKind(tsTessera& sheet, tsCellPosition position) override;
+    /// The empty value for a record without one. Integers, and times kept in fields, come as reals.
+    std::unique_ptr<VValue> GetValueCopy(tsTessera& sheet, tsCellPosition position) override;
+    std::optional<double> GetNumber(tsTessera& sheet, tsCellPosition position) override;
+    std::optional<VText> GetEditText(tsTessera& sheet, tsCellPosition position) override;
+    VText GetDisplayText(tsTessera& sheet, tsCellPosition position, const tsCellStyle& style) override;
+    bool StoreValue(tsTessera& sheet, tsCellPosition position, std::unique_ptr<VValue> value) override;
+
+    void Draw(const tsCellDrawing& drawing) override;
+    int32_t GetOptimalSize(Axis axis, tsTessera& sheet, tsCellPosition position, const tsCellStyle& style,
+                           VPainter& painter) override;
+};

@@ -1,0 +1,122 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <vector>
+
+#include "model/links/linked_range.h"
+#include "sheet/links/linked_content.h"
+
+class tsCellLinked;
+
+/// What a sheet's linked range shows.
+enum class tsLinkedSource : int16_t { kNothing = 0, kRecords = 1, kArrays = 2 };
+
+/// The values of `tsSheetSettings::sort_by_title_click`.
+enum class tsLinkedSortMode : int32_t {
+    kNever = 0,
+    kSort = 1,
+    kReportOnly = 2,  ///< The host's program does the sorting.
+    kIndexedOnly = 3,
+};
+
+/// A sheet's ties to the data of the host: its bound cells, and its linked range, with whose records it keeps
+/// the sheet's rows in step. Only `DeleteColumns` records undo. Whatever puts other records in the linked
+/// rows, or moves the rows below them, empties the undo history, whose steps go by position.
+class tsSheetLinks {
+public:
+    explicit tsSheetLinks(tsTessera& sheet) : sheet_(sheet) {}
+
+    // ---- Bound cells ----
+
+    /// The one that was stored last comes first.
+    [[nodiscard]] std::vector<tsCellLinked*> GetLinkedCells() const;
+    /// For the cells themselves, while they are linked.
+    void AddLinkedCell(tsCellLinked& cell);
+    void RemoveLinkedCell(const tsCellLinked& cell);
+
+    // ---- Looking at the linked range ----
+
+    /// Null when the sheet has none.
+    [[nodiscard]] const std::shared_ptr<tsLinkedRange>& GetRange() const { return range_; }
+    /// Null when the column is not linked.
+    [[nodiscard]] std::shared_ptr<tsLinkedColumn> GetColumn(int32_t column) const;
+    /// Goes by the first linked column.
+    [[nodiscard]] tsLinkedSource GetSource() const;
+    /// Stands for every cell of the linked range.
+    [[nodiscard]] tsLinkedContent& GetContent() { return content_; }
+
+    // ---- Changing it ----
+
+    /// Links each column in place of the one that its column of the sheet may have, and refreshes.
+    /// `first_row` and `table` (0 for arrays) are for a sheet that has no range, or no table, yet.
+    void AttachColumns(int32_t first_row, int16_t table, const tsLinkedColumns& columns);
+    /// Unlinks these columns and refreshes. With the last column go the range and its rows.
+    void RemoveLinkedColumns(int32_t first, int32_t count);
+    /// The same, and the links after them move up to close the gap. Cells stay where they are.
+    void CloseUpLinkedColumns(int32_t first, int32_t count);
+
+    /// Makes a range, or none, the sheet's and answers the former one, unlinked. No row comes or goes: the
+    /// new range is taken to have a row for each record that it counts, until the next `Refresh`.
+    std::shared_ptr<tsLinkedRange> ExchangeRange(std::shared_ptr<tsLinkedRange> range);
+    /// Takes over a range that was read from a document, whose rows the sheet has, and refreshes. Throws
+    /// `kErrorDamagedData` when it does not fit the sheet.
+    void AdoptStoredRange(std::shared_ptr<tsLinkedRange> range);
+
+    /// Shows a part of the table's selection only; see `tsLinkedSelection`.
+    void SetLinkedWindow(int32_t first, int32_t count);
+    /// False when the mode or the column does not allow it. Styles follow the elements of arrays.
+    bool Sort(int32_t column, bool ascending, tsLinkedSortMode mode);
+    /// Makes the row's record the current one of the range's table, if it has one.
+    void LoadRecordOfRow(int32_t row);
+
+    // ---- Following the sheet ----
+
+    /// After the grid has inserted lines.
+    void LinesInserted(const tsLineSpan& inserted);
+    /// The first thing in the undo step that deletes columns: unlinks them, as `RemoveLinkedColumns` does.
+    void DeleteColumns(const tsLineSpan& deleted);
+    /// After the grid has deleted lines.
+    void LinesDeleted(const tsLineSpan& deleted);
+
+    // ---- Following the host ----
+
+    /// Takes up what has changed: recounts, inserts or deletes rows to match, and recalculates.
+    void Refresh();
+    /// The same, as if all the data had changed.
+    void Refetch();
+    /// Ends a report of changes: refreshes, or leaves that to `RefreshIfDue` while the host is not ready.
+    void HostChangesReported();
+    /// For the area's idle time.
+    void RefreshIfDue();
+
+    /// Whether the method of a call-back column is running. The area then ignores update and idle events.
+    [[nodiscard]] bool IsCallingHost() const { return call_back_depth_ > 0; }
+    void BeginCallBack() { ++call_back_depth_; }
+    void EndCallBack() { --call_back_depth_; }
+
+private:
+    void Attach(const std::shared_ptr<tsLinkedColumn>& column);
+    void SetHeaderLink(int32_t column, std::shared_ptr<tsLinkedColumn> link);
+    void Unlink(int32_t first, int32_t count);
+    void FitRows(int32_t first_row, int32_t old_count, int32_t new_count);
+
+    tsTessera& sheet_;
+    std::map<uint32_t, tsCellLinked*> cells_;  ///< By link id.
+    std::shared_ptr<tsLinkedRange> range_;
+    tsLinkedContent content_;
+    int32_t call_back_depth_ = 0;
+    bool refresh_due_ = false;
+};
+
+/// While it lives, the linked cells in the rows of a block are read from one fetch, not from one each.
+class StPrefetchedRows {
+public:
+    StPrefetchedRows(tsTessera& sheet, const tsRange& block);
+    StPrefetchedRows(const StPrefetchedRows&) = delete;
+    StPrefetchedRows& operator=(const StPrefetchedRows&) = delete;
+    ~StPrefetchedRows();
+
+private:
+    std::shared_ptr<tsLinkedRange> range_;  ///< Null unless this has fetched.
+};
