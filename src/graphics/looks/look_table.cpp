@@ -3,8 +3,10 @@
 #include <array>
 #include <memory>
 
+#include "graphics/looks/themed_look.h"
 #include "graphics/looks/windows_look.h"
 #include "host/engine/engine.h"
+#include "host/system/system.h"
 
 namespace oldpack {
 namespace {
@@ -14,8 +16,13 @@ constexpr auto kLastKind = static_cast<size_t>(LookKind::kPrint);
 
 std::array<std::unique_ptr<VLookHandler>, kLastKind + 1> gLookHandlers;
 
-std::unique_ptr<VLookHandler> NewLookHandler(LookKind /*kind*/) {
-    // TODO: the themed look for kSystem on systems with visual themes.
+bool HasVisualThemes(SystemVersion version) {
+    return version >= SystemVersion::kXP && version != SystemVersion::kServer2003;
+}
+
+std::unique_ptr<VLookHandler> NewLookHandler(LookKind kind) {
+    if (kind == LookKind::kSystem && HasVisualThemes(VSystem::GetSystemVersion()))
+        return std::make_unique<VXPLookHandler>();
     // TODO: the Mac look for kMac, the alternative look for kCop and kCop2, the print look for kPrint.
     return std::make_unique<VWinLookHandler>();
 }
@@ -39,7 +46,8 @@ VLookHandler& LookHandlerForKind(LookKind kind) {
 
 VLookHandler* GetCurrentLookHandler() {
     if (!gLookHandlers[kFirstKind]) return nullptr;
-    return &LookHandlerForKind(gEngine ? static_cast<LookKind>(gEngine->GetInterfaceLook()) : LookKind::kSystem);
+    return &LookHandlerForKind(gEngine ? static_cast<LookKind>(gEngine->GetInterfaceLook())
+                                       : LookKind::kSystem);
 }
 
 ColorRef GetLookColor(LookColor index) {

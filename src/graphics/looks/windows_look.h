@@ -1,6 +1,7 @@
 #pragma once
 
 #include "graphics/looks/look_handler.h"
+#include "graphics/looks/look_icons.h"
 
 namespace oldpack {
 
@@ -15,6 +16,9 @@ public:
     ColorRef GetColor(LookColor index) const override;
     std::optional<LookFontInfo> GetFont(HDC dc, LookFont kind) const override;
     int32_t GetMetric(LookMetric index) const override;
+
+private:
+    LookIcons icons_;
 };
 
 }  // namespace oldpack
