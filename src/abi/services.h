@@ -259,6 +259,7 @@ enum class Service : int16_t {
     kClosePrintJob = -557,
     kGetPrintJobOwner = -558,
     kGetPrinterDC = -608,
+    kAnnounceDialog = 554,
 
     // Files and folders
     kGetPreferencesFolder = -115,

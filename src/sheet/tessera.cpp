@@ -11,6 +11,7 @@
 #include "sheet/area/host_hooks.h"
 #include "sheet/content/allowed_names.h"
 #include "sheet/pictures/picture_list.h"
+#include "sheet/printing/sheet_printing.h"
 #include "sheet/undo/undo_manager.h"
 
 namespace {
@@ -59,6 +60,7 @@ tsTessera::tsTessera(VView* area)
       allowed_names_(std::make_unique<tsAllowedNames>()),
       dependencies_(std::make_unique<tsDependencyManager>(*this)),
       pictures_(std::make_unique<tsPictureList>(*this)),
+      printing_(std::make_unique<tsSheetPrinting>(*this)),
       undo_(std::make_unique<tsUndoMgr>(*this)),
       host_hooks_(std::make_unique<tsHostHooks>()) {
     for (const Axis axis : kBothAxes) settings_.grid_lines[axis].color = GetLookColor(LookColor::kGray3);
@@ -121,7 +123,8 @@ void tsTessera::ClearDocument() {
         list->DeleteAll();
     }
     // TODO: delete the floating pictures.
-    // TODO: delete the print sessions and clear the document information.
+    printing_->DeleteSessions();
+    // TODO: clear the document information.
     // TODO: forget the repeat command.
 
     allowed_names_->SetDocumentRestriction(false);

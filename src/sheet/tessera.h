@@ -22,6 +22,7 @@ class tsEdgeList;
 class tsHeader;
 class tsPictureList;
 class tsPlugIn;
+class tsSheetPrinting;
 class tsUndoMgr;
 struct tsBlockMove;
 struct tsHeaderSettings;
@@ -66,6 +67,7 @@ public:
     [[nodiscard]] tsEdgeList& Edges() const { return *edges_; }
     [[nodiscard]] tsAllowedNames& AllowedNames() const { return *allowed_names_; }
     [[nodiscard]] tsPictureList& Pictures() const { return *pictures_; }
+    [[nodiscard]] tsSheetPrinting& Printing() const { return *printing_; }
     [[nodiscard]] tsUndoMgr& UndoMgr() const { return *undo_; }
 
     /// The last column and row.
@@ -394,6 +396,7 @@ private:
     std::unique_ptr<tsAllowedNames> allowed_names_;
     std::unique_ptr<tsDependencyManager> dependencies_;
     std::unique_ptr<tsPictureList> pictures_;
+    std::unique_ptr<tsSheetPrinting> printing_;
     std::unique_ptr<tsUndoMgr> undo_;
     std::unique_ptr<tsHostHooks> host_hooks_;
     tsRangeList saved_selection_;

@@ -1,6 +1,8 @@
 #include "model/borders/edge_list.h"
 #include "model/cells/cell_names.h"
 #include "model/formula/dependencies/dependency_manager.h"
+#include "sheet/printing/print_area_record.h"
+#include "sheet/printing/sheet_printing.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/line_records.h"
@@ -14,7 +16,7 @@ void tsTessera::InsertLines(Axis axis, int32_t before, int32_t count, AdjustSele
 
     edges_->InsertLines(inserted);
     styles_.range_styles.InsertLines(inserted);
-    // TODO: let the print area follow.
+    printing_->Settings().print_area.InsertLines(inserted);
     MoveCellsApart(inserted, adjust);
 
     int32_t& frozen = settings_.frozen[axis].count;
@@ -78,7 +80,8 @@ void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelec
     cell_names_->DeleteLines(deleted);
     edges_->DeleteLines(deleted);
     styles_.range_styles.DeleteLines(deleted);
-    // TODO: let the floating pictures and the print area follow.
+    printing_->Settings().print_area.DeleteLines(deleted);
+    // TODO: let the floating pictures follow.
     // TODO: take the deleted columns out of the linked range, and refresh it.
     VCellView::DeleteLines(axis, deleted.first, deleted.count, adjust);
 
@@ -100,7 +103,7 @@ void tsTessera::RecordDeletion(const tsLineSpan& deleted) {
     undo_->Add<tsUndoCellName>();
     undo_->Add<tsUndoBorder>();
     undo_->Add<tsUndoStyle>();
-    // TODO: record the print area.
+    undo_->Add<tsUndoPrintArea>();
     for (const auto [line, record] :
          Lines(deleted.axis).GetRecords().Between(deleted.first, deleted.Last())) {
         undo_->Add<tsUndoDeleteLine>(deleted.axis, line);

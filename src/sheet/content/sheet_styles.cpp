@@ -1,5 +1,6 @@
 #include "host/plugin_strings.h"
 #include "model/cells/cell_empty.h"
+#include "sheet/printing/sheet_printing.h"
 #include "sheet/tessera.h"
 #include "values/arrays/string_array.h"
 #include "views/commands/command.h"
@@ -82,7 +83,7 @@ const tsCellStyle* tsTessera::GetStyleSheetStyle(uint16_t id) const {
     switch (id) {
         case kStyleIdDefaultCell: return &styles_.default_cell;
         case kStyleIdDefaultHeader: return &styles_.default_header;
-        // TODO: answer the style of the print settings.
+        case kStyleIdPrint: return &printing_->Settings().style;
         default: return styles_.style_sheets.GetStyle(id);
     }
 }
@@ -91,7 +92,7 @@ void tsTessera::SetStyleSheetStyle(uint16_t id, const tsCellStyle& style) {
     switch (id) {
         case kStyleIdDefaultCell: styles_.default_cell = style; break;
         case kStyleIdDefaultHeader: styles_.default_header = style; break;
-        // TODO: set the style of the print settings.
+        case kStyleIdPrint: printing_->Settings().style = style; break;
         default: styles_.style_sheets.SetStyle(id, style);
     }
 }

@@ -16,6 +16,7 @@ void Printing::AddServices(ServiceTable& services) {
     });
     services.Add(Service::kClosePrintJob, [this](ServiceRecord&) { job_owner_ = 0; });
     services.Add(Service::kGetPrintJobOwner, [this](ServiceRecord& record) { record.param1 = job_owner_; });
+    services.Add(Service::kAnnounceDialog, [](ServiceRecord&) {});
     services.Add(Service::kGetPrinterDC, [this](ServiceRecord& record) {
         record.param1 = printer_ != nullptr;
         record.param2 = AddressParam(printer_);

@@ -1,0 +1,66 @@
+#include "graphics/print/print_job.h"
+
+#include <utility>
+
+#include "graphics/gdi/gdi_objects.h"
+
+namespace oldpack {
+
+std::unique_ptr<VPrintJob> VPrintJob::Start(OwnedDC device, uint32_t page_count, const std::wstring& name,
+                                            const std::optional<std::wstring>& output_path) {
+    const DOCINFOW document = {sizeof document, name.c_str(), output_path ? output_path->c_str() : nullptr,
+                               nullptr, 0};
+    if (!device || ::StartDocW(device.get(), &document) <= 0) return nullptr;
+    std::unique_ptr<VPrintJob> job = Join(device.get(), page_count);
+    if (job) {
+        job->own_device_ = std::move(device);
+    } else {
+        ::AbortDoc(device.get());
+    }
+    return job;
+}
+
+std::unique_ptr<VPrintJob> VPrintJob::Join(HDC device, uint32_t page_count) {
+    std::unique_ptr<VPrintJob> job(new VPrintJob(device, page_count));
+    return job->StartPage() ? std::move(job) : nullptr;
+}
+
+bool VPrintJob::StartPage() {
+    if (::StartPage(device_) <= 0) return false;
+    page_open_ = true;
+    if (pages_left_ > 0) --pages_left_;
+    ::SetMapMode(device_, MM_TEXT);
+    ::SetViewportOrgEx(device_, 0, 0, nullptr);
+
+    const ScreenDC screen;
+    const auto scale_of = [&](int index) {
+        return double(::GetDeviceCaps(device_, index)) / ::GetDeviceCaps(screen.Get(), index);
+    };
+    const ScaleFactors scale = {scale_of(LOGPIXELSX), scale_of(LOGPIXELSY)};
+    painter_.AttachDC(device_);
+    painter_.SetScale(scale.x, scale.y);
+    painter_.PushOrigin(-TruncateToPixel(::GetDeviceCaps(device_, PHYSICALOFFSETX) / scale.x),
+                        -TruncateToPixel(::GetDeviceCaps(device_, PHYSICALOFFSETY) / scale.y));
+    return true;
+}
+
+bool VPrintJob::EndPage() {
+    painter_.AttachDC(nullptr);
+    return std::exchange(page_open_, false) && ::EndPage(device_) > 0;
+}
+
+bool VPrintJob::NextPage() {
+    return EndPage() && (pages_left_ == 0 || StartPage());
+}
+
+void VPrintJob::End(bool abort) {
+    if (abort) {
+        painter_.AttachDC(nullptr);
+        ::AbortDoc(device_);
+        return;
+    }
+    EndPage();
+    if (own_device_) ::EndDoc(device_);
+}
+
+}  // namespace oldpack

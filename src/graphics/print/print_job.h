@@ -1,0 +1,41 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "graphics/painter/printer_painter.h"
+#include "graphics/print/printer.h"
+
+namespace oldpack {
+
+/// The pages of one document on their way to a printer. `End` it before deleting it.
+class VPrintJob {
+public:
+    /// Both start the first of at most `page_count` pages, and answer null when that fails.
+    /// `output_path` names a file to print to.
+    static std::unique_ptr<VPrintJob> Start(OwnedDC device, uint32_t page_count, const std::wstring& name,
+                                            const std::optional<std::wstring>& output_path);
+    /// Adds pages to a document that somebody else has started, and will end.
+    static std::unique_ptr<VPrintJob> Join(HDC device, uint32_t page_count);
+
+    /// It draws in pixels of the screen, from the corner of the paper.
+    [[nodiscard]] VPainter& Painter() { return painter_; }
+    /// Ends the page and, unless it was the last, starts the next.
+    bool NextPage();
+    void End(bool abort);
+
+private:
+    VPrintJob(HDC device, uint32_t page_count) : device_(device), pages_left_(page_count) {}
+
+    bool StartPage();
+    bool EndPage();
+
+    OwnedDC own_device_;  ///< Null for a document that was joined.
+    HDC device_;
+    VPrinterPainter painter_{nullptr};
+    uint32_t pages_left_;
+    bool page_open_ = false;
+};
+
+}  // namespace oldpack

@@ -1,0 +1,79 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <type_traits>
+#include <vector>
+
+#include "abi/win32.h"
+#include "graphics/print/page_record.h"
+
+// It needs the types of Windows.
+#include <commdlg.h>
+
+namespace oldpack {
+
+struct DeviceContextDeleter {
+    void operator()(HDC dc) const { ::DeleteDC(dc); }
+};
+using OwnedDC = std::unique_ptr<std::remove_pointer_t<HDC>, DeviceContextDeleter>;
+
+/// What a printer makes of its paper, in hundredths of a millimetre at actual size.
+struct PrinterMeasures {
+    uint16_t horizontal_resolution;
+    uint16_t vertical_resolution;
+    VPoint printable_corner;
+    VExtent printable_size;
+};
+
+/// A printer of Windows with its settings: the record that its driver defines. The ANSI forms are used
+/// throughout, because documents store that record.
+class VPrinter {
+public:
+    /// Nothing when there is no such printer, or its driver gives no record.
+    static std::optional<VPrinter> OpenDefault();
+    static std::optional<VPrinter> Open(std::string name);
+
+    /// The record stays as it is.
+    void SetName(std::string name) { name_ = std::move(name); }
+
+    /// The public fields. The driver's private bytes follow them.
+    [[nodiscard]] DEVMODEA& Record() { return *reinterpret_cast<DEVMODEA*>(record_.data()); }
+    [[nodiscard]] const DEVMODEA& Record() const {
+        return *reinterpret_cast<const DEVMODEA*>(record_.data());
+    }
+    [[nodiscard]] bool Has(DWORD field) const { return (Record().dmFields & field) != 0; }
+    /// Stores `value` and marks the field as set.
+    void Set(DWORD field, short& setting, int32_t value);
+    /// Takes the settings that both records have, but not the other's printer.
+    void MergeSettings(const DEVMODEA& other);
+    /// Lets the driver check the record, and complete what depends on changed fields.
+    void ApplyDocumentProperties();
+
+    /// Sizes are at actual size, and turned as the record says.
+    [[nodiscard]] bool IsLandscape() const { return Record().dmOrientation == DMORIENT_LANDSCAPE; }
+    [[nodiscard]] int16_t GetScale() const;
+    [[nodiscard]] VExtent GetPaperSize() const;
+    void SetCustomPaperSize(VExtent size);
+    [[nodiscard]] std::optional<PrinterMeasures> Measure() const;
+
+    [[nodiscard]] OwnedDC CreateContext() const;
+
+    /// Run a common dialog on this printer. When the user accepts, this becomes the printer and the
+    /// settings that were chosen.
+    bool RunDialog(PAGESETUPDLGA& dialog);
+    bool RunDialog(PRINTDLGA& dialog);
+
+private:
+    VPrinter(std::string name, std::vector<uint8_t> record)
+        : name_(std::move(name)), record_(std::move(record)) {}
+
+    template <class Dialog>
+    bool RunDialog(Dialog& dialog, BOOL(WINAPI* run)(Dialog*));
+
+    std::string name_;
+    std::vector<uint8_t> record_;  ///< Never shorter than a `DEVMODEA`.
+};
+
+}  // namespace oldpack

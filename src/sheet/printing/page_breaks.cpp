@@ -1,0 +1,133 @@
+#include "sheet/printing/page_breaks.h"
+
+#include <algorithm>
+
+#include "graphics/graphics.h"
+#include "graphics/painter/painter.h"
+#include "graphics/print/print_session.h"
+#include "sheet/printing/sheet_printing.h"
+#include "sheet/tessera.h"
+#include "sheet/undo/line_records.h"
+#include "sheet/undo/undo_manager.h"
+
+namespace {
+
+/// Kept free inside the margins, in all, along each axis.
+constexpr int32_t kPageAllowance = 6;
+constexpr double kBreakLineWidth = 3;
+
+/// The margin of the print settings, unless the printer needs more.
+int32_t EffectiveMargin(int16_t wanted_pixels, int32_t printer_length) {
+    return std::max<int32_t>(wanted_pixels, PageLengthToPixels(printer_length) + 1);
+}
+
+int32_t TitlesSize(const VGridLines& lines, tsTitleSpan titles) {
+    const int32_t last = std::min(titles.last, lines.GetShownCount());
+    if (titles.first < 1 || titles.first > last) return 0;
+    return lines.GetEnd(last, Zoom::kUnzoomed) - lines.GetStart(titles.first, Zoom::kUnzoomed);
+}
+
+/// The line that starts the page after the one that starts with `first`; past the shown lines when there is
+/// no further page.
+int64_t NextPageStart(const tsTessera& sheet, Axis axis, int32_t first, int32_t room) {
+    if (room < 0) return int64_t{first} + 1;
+    const VGridLines& lines = sheet.Lines(axis);
+    const int32_t beyond =
+        lines.LineAt(AddPixels(lines.GetStart(first, Zoom::kUnzoomed), room), Zoom::kUnzoomed);
+    const int32_t last = beyond == 0 ? lines.GetShownCount() : std::max(first, beyond - 1);
+    for (const auto [line, record] : lines.GetRecords().Between(first, last)) {
+        if (line > first && sheet.HasPageBreak(axis, line)) return line;
+    }
+    return int64_t{last} + 1;
+}
+
+void DrawBreaksOfAxis(const tsTessera& sheet, VPainter& painter, Axis axis, int32_t room, const VRect& area,
+                      Zoom zoom) {
+    const VGridLines& lines = sheet.Lines(axis);
+    for (const int32_t line :
+         FindPageBreaks(sheet, axis, room, lines.LineAtClamped(EndOf(area, axis), zoom))) {
+        const int32_t position = lines.GetStart(line, zoom);
+        if (position < StartOf(area, axis)) continue;
+        if (axis == Axis::kColumns) {
+            painter.DrawLine(position, area.top, position, area.Bottom());
+        } else {
+            painter.DrawLine(area.left, position, area.Right(), position);
+        }
+    }
+}
+
+}  // namespace
+
+int32_t PageLengthToPixels(int32_t length) {
+    constexpr int32_t kUnitsPerMillimetre = 100;
+    constexpr double kCentimetresPerMillimetre = 0.1;
+    constexpr double kCentimetresPerInch = 2.54;
+    const int32_t millimetres = AddPixels(length, kUnitsPerMillimetre / 2) / kUnitsPerMillimetre;
+    return TruncateToPixel(millimetres * kCentimetresPerMillimetre * gScreenDpiX / kCentimetresPerInch);
+}
+
+VExtent GetPageSize(tsTessera& sheet) {
+    const VExtent paper = sheet.Printing().GetPrintSession().GetPaperSize();
+    return {PageLengthToPixels(paper.width), PageLengthToPixels(paper.height)};
+}
+
+VExtent GetPrintableSize(tsTessera& sheet) {
+    const tsPrintSettings& settings = sheet.Printing().Settings();
+    const tsPrintMargins& wanted = settings.margins;
+    const VPageMargins printer = sheet.Printing().GetPrintSession().GetPhysicalMargins();
+    VExtent room = GetPageSize(sheet);
+    room.width -= kPageAllowance + EffectiveMargin(wanted.left, printer.left) +
+                  EffectiveMargin(wanted.right, printer.right);
+    room.height -= kPageAllowance + EffectiveMargin(wanted.top, printer.top) +
+                   EffectiveMargin(wanted.bottom, printer.bottom);
+    if (!settings.print_headers) return room;
+    return {
+        TruncateToPixel(room.width - sheet.GetRowHeaderWidth(Zoom::kUnzoomed) / sheet.GetZoomFactor()),
+        TruncateToPixel(room.height - sheet.GetColumnHeaderHeight(Zoom::kUnzoomed) / sheet.GetZoomFactor())};
+}
+
+std::vector<int32_t> FindPageBreaks(const tsTessera& sheet, Axis axis, int32_t room, int32_t last) {
+    const VGridLines& lines = sheet.Lines(axis);
+    const tsTitleSpan titles = sheet.Printing().Settings().titles[axis];
+    const int32_t room_beside_titles = SubtractPixels(room, TitlesSize(lines, titles));
+    last = std::min(last, lines.GetShownCount());
+
+    std::vector<int32_t> breaks;
+    for (int64_t start = 1; start <= last;) {
+        const auto line = static_cast<int32_t>(start);
+        if (line > 1 || sheet.HasPageBreak(axis, line) || lines.GetSize(line, Zoom::kUnzoomed) > room)
+            breaks.push_back(line);
+        start = NextPageStart(sheet, axis, line, line > titles.last ? room_beside_titles : room);
+    }
+    return breaks;
+}
+
+void DrawPageBreaks(tsTessera& sheet, VPainter& painter, const VRect& area, Zoom zoom) {
+    if (!sheet.Settings().page_breaks_shown) return;
+    const tsPrintSettings& settings = sheet.Printing().Settings();
+    const tsFontNameList& fonts = sheet.Styles().fonts;
+    VExtent room = GetPrintableSize(sheet);
+    room.height -= settings.GetHeaderHeight(fonts, painter) + settings.GetFooterHeight(fonts, painter);
+
+    painter.SetPenSize(kBreakLineWidth);
+    painter.SetPenPattern(Pattern::kGray);
+    painter.SetPenColor(LookColor::kBlack);
+    DrawBreaksOfAxis(sheet, painter, Axis::kColumns, room.width, area, zoom);
+    DrawBreaksOfAxis(sheet, painter, Axis::kRows, room.height, area, zoom);
+    painter.SetPenPattern(Pattern::kSolid);
+}
+
+void TogglePageBreakDisplay(tsTessera& sheet) {
+    sheet.Settings().page_breaks_shown = !sheet.Settings().page_breaks_shown;
+    sheet.RequestRedraw();
+}
+
+void TogglePageBreak(tsTessera& sheet, Axis axis, int32_t line) {
+    if (sheet.Options().selection_mode == SelectionKind::kNothing) return;
+    if (line <= 0) line = sheet.GetCurrentCell()[axis];
+    if (line < 1 || line > sheet.Lines(axis).GetCount()) return;
+    sheet.UndoMgr().Add<tsUndoPageBreak>(axis, line);
+    tsHeaderSettings header = sheet.GetHeaderSettings(axis, line);
+    header.page_break = !header.page_break;
+    sheet.SetHeaderSettings(axis, line, std::move(header));
+}

@@ -1,0 +1,34 @@
+// Where a sheet's printed pages end. Whatever measures the page makes the sheet's print session.
+#pragma once
+
+#include <vector>
+
+#include "graphics/geometry/rect.h"
+#include "model/cells/range.h"
+#include "views/grid/line_sizes.h"
+
+namespace oldpack {
+class VPainter;
+}
+class tsTessera;
+
+/// From hundredths of a millimetre, rounded to whole millimetres, to pixels of the screen.
+[[nodiscard]] int32_t PageLengthToPixels(int32_t length);
+
+/// The paper, in pixels of the screen.
+[[nodiscard]] VExtent GetPageSize(tsTessera& sheet);
+/// The room for cells, in unzoomed pixels, with the page's header and footer still to come off.
+[[nodiscard]] VExtent GetPrintableSize(tsTessera& sheet);
+
+/// The lines up to `last` before which a page ends, when a page has `room` unzoomed pixels along the axis.
+/// Line 1 is among them only when it forces a break or fits on no page.
+[[nodiscard]] std::vector<int32_t> FindPageBreaks(const tsTessera& sheet, Axis axis, int32_t room,
+                                                  int32_t last);
+
+/// Dashed lines across `area` of the sheet's content, while page breaks are shown.
+void DrawPageBreaks(tsTessera& sheet, VPainter& painter, const VRect& area, Zoom zoom);
+void TogglePageBreakDisplay(tsTessera& sheet);
+
+/// Forces a page to start with the line, or no longer; with undo, but without a redraw. 0 or less stands
+/// for the current cell's line.
+void TogglePageBreak(tsTessera& sheet, Axis axis, int32_t line);

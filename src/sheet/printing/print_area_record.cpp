@@ -1,0 +1,17 @@
+#include "sheet/printing/print_area_record.h"
+
+#include <utility>
+
+#include "sheet/printing/sheet_printing.h"
+#include "sheet/tessera.h"
+
+tsUndoPrintArea::tsUndoPrintArea(tsTessera& sheet)
+    : tsUndoSwap(tsUndoAction::kPrintArea), area_(sheet.Printing().Settings().print_area) {}
+
+void tsUndoPrintArea::Swap(tsTessera& sheet) {
+    tsRangeList& present = sheet.Printing().Settings().print_area;
+    tsRangeList kept = std::exchange(area_, present);
+    if (kept.IsEmpty()) return;
+    present = std::move(kept);
+    sheet.RequestRedraw();
+}

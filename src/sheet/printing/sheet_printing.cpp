@@ -1,0 +1,35 @@
+#include "sheet/printing/sheet_printing.h"
+
+#include "graphics/print/print_session.h"
+#include "host/engine/engine.h"
+#include "sheet/tessera.h"
+
+tsSheetPrinting::tsSheetPrinting(tsTessera& sheet) : sheet_(sheet) {}
+
+tsSheetPrinting::~tsSheetPrinting() = default;
+
+void tsSheetPrinting::SetPrintSettings(const tsPrintSettings& settings) {
+    settings_ = settings;
+    sheet_.RequestRedraw();
+}
+
+void tsSheetPrinting::SetPrintAreaFromSelection() {
+    settings_.print_area = tsRangeList(sheet_.GetSelection());
+}
+
+void tsSheetPrinting::SelectPrintArea() {
+    sheet_.SelectRanges(settings_.print_area);
+}
+
+VPrintSession& tsSheetPrinting::GetPrintSession() {
+    if (!session_) session_ = std::make_unique<VPrintSession>(gEngine->GetCurrentPrinterName());
+    return *session_;
+}
+
+void tsSheetPrinting::SetPrintSession(std::unique_ptr<VPrintSession> session) {
+    session_ = std::move(session);
+}
+
+void tsSheetPrinting::DeleteSessions() {
+    session_.reset();
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <memory>
+
+#include "sheet/printing/print_settings.h"
+
+namespace oldpack {
+class VPrintSession;
+}
+class tsTessera;
+
+/// What a sheet keeps for printing.
+class tsSheetPrinting {
+public:
+    explicit tsSheetPrinting(tsTessera& sheet);
+    ~tsSheetPrinting();
+
+    /// A change made through these asks for no redraw.
+    [[nodiscard]] tsPrintSettings& Settings() { return settings_; }
+    [[nodiscard]] const tsPrintSettings& Settings() const { return settings_; }
+    /// Requests a redraw. Whether the document counts as modified is the caller's affair.
+    void SetPrintSettings(const tsPrintSettings& settings);
+
+    [[nodiscard]] bool IsPrintAreaEmpty() const { return settings_.print_area.IsEmpty(); }
+    void SetPrintAreaFromSelection();
+    void SelectPrintArea();
+
+    /// The session for the sheet's pages. It is made when it is first asked for, for the host's current
+    /// printer.
+    [[nodiscard]] VPrintSession& GetPrintSession();
+    /// Null until then.
+    [[nodiscard]] VPrintSession* FindPrintSession() const { return session_.get(); }
+    void SetPrintSession(std::unique_ptr<VPrintSession> session);
+    void DeleteSessions();
+
+private:
+    tsTessera& sheet_;
+    tsPrintSettings settings_;
+    std::unique_ptr<VPrintSession> session_;
+};
