@@ -10,6 +10,7 @@
 #include "model/styles/styled_text.h"
 #include "sheet/area/host_hooks.h"
 #include "sheet/content/allowed_names.h"
+#include "sheet/content/sheet_document.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/undo/undo_manager.h"
@@ -55,6 +56,7 @@ DefaultFont ReadDefaultFontResource() {
 
 tsTessera::tsTessera(VView* area)
     : VCellView(area),
+      document_(std::make_unique<tsSheetDocument>()),
       cell_names_(std::make_unique<tsCellNameList>()),
       edges_(std::make_unique<tsEdgeList>()),
       allowed_names_(std::make_unique<tsAllowedNames>()),
@@ -124,7 +126,8 @@ void tsTessera::ClearDocument() {
     }
     // TODO: delete the floating pictures.
     printing_->DeleteSessions();
-    // TODO: clear the document information.
+    document_->info.Reset();
+    ++document_->serial_number;
     // TODO: forget the repeat command.
 
     allowed_names_->SetDocumentRestriction(false);

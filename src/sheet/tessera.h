@@ -27,6 +27,7 @@ class tsUndoMgr;
 struct tsBlockMove;
 struct tsHeaderSettings;
 struct tsHostHooks;
+struct tsSheetDocument;
 struct tsTextOverflow;
 
 /// The spreadsheet: a grid with the document on top of it.
@@ -63,6 +64,7 @@ public:
     [[nodiscard]] const tsSheetSettings& Settings() const { return settings_; }
     [[nodiscard]] tsDocumentStyles& Styles() { return styles_; }
     [[nodiscard]] const tsDocumentStyles& Styles() const { return styles_; }
+    [[nodiscard]] tsSheetDocument& Document() const { return *document_; }
     [[nodiscard]] tsCellNameList& CellNames() const { return *cell_names_; }
     [[nodiscard]] tsEdgeList& Edges() const { return *edges_; }
     [[nodiscard]] tsAllowedNames& AllowedNames() const { return *allowed_names_; }
@@ -161,6 +163,8 @@ public:
     [[nodiscard]] bool IsAutoRecalc() const { return auto_recalc_; }
     /// Switching it on recalculates what waits.
     void SetAutoRecalc(bool automatic);
+    /// Only takes the setting over from a document.
+    void RestoreAutoRecalc(bool automatic) { auto_recalc_ = automatic; }
 
     [[nodiscard]] tsDependencyManager& Dependencies() const { return *dependencies_; }
 
@@ -391,6 +395,7 @@ private:
 
     tsSheetSettings settings_;
     tsDocumentStyles styles_;
+    std::unique_ptr<tsSheetDocument> document_;
     std::unique_ptr<tsCellNameList> cell_names_;
     std::unique_ptr<tsEdgeList> edges_;
     std::unique_ptr<tsAllowedNames> allowed_names_;

@@ -99,10 +99,6 @@ public:
 
     // Documents of older formats in fields.
 
-    /// Whether the document last read from a field had an older format.
-    [[nodiscard]] bool WasLastDocumentOld() const { return last_document_was_old_; }
-    void SetLastDocumentWasOld(bool was_old) { last_document_was_old_ = was_old; }
-    // TODO: tsDocMgr, which loads and saves an area's field and asks the question, once there are areas.
     /// False once the question has been settled for good, in this run or an earlier one.
     [[nodiscard]] bool MustAskBeforeConverting();
     /// Settles the question for good.
@@ -117,7 +113,6 @@ protected:
 private:
     tsPackageOptions options_;
     uint16_t title_counter_ = 0;
-    bool last_document_was_old_ = false;
     LastError last_error_;
     std::unique_ptr<VEngineCallback> error_callback_;
     std::array<std::unique_ptr<VEngineCallback>, kEventCount> event_callbacks_;

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "host/language_error.h"
 #include "model/cells/cell_move.h"
 #include "model/cells/cell_stream.h"
 #include "model/stored_data.h"
@@ -14,12 +13,8 @@ namespace {
 /// A position, a kind, a version and a style marker.
 constexpr int32_t kShortestStoredCell = 15;
 
-void Require(bool sound) {
-    if (!sound) throw tsLanguageError(kErrorDamagedData);
-}
-
 tsRange Checked(const tsRange& range) {
-    Require(range.left >= 0 && range.top >= 0 && range.right >= range.left && range.bottom >= range.top);
+    CheckData(range.left >= 0 && range.top >= 0 && range.right >= range.left && range.bottom >= range.top);
     return range;
 }
 
@@ -41,10 +36,10 @@ void ReadCells(VStream& stream, tsCellPosition origin, std::vector<Cell>& cells)
     tsStyleRef last_style;
     for (int32_t left = ReadCount(stream, kShortestStoredCell); left > 0; --left) {
         const tsCellPosition position{stream.GetLong(), stream.GetLong()};
-        Require(position.column >= 0 && position.row >= 0);
+        CheckData(position.column >= 0 && position.row >= 0);
         std::unique_ptr<tsCellData> data =
             ReadCellOfKind(stream.GetUnsignedLong(), MovedCell(position, origin), stream);
-        Require(data != nullptr);
+        CheckData(data != nullptr);
 
         const StyleMarker marker{stream.GetByte()};
         CheckStream(stream);
@@ -72,7 +67,7 @@ void ReadStyleSheets(VStream& stream, std::vector<StyleSheet>& style_sheets) {
         style_sheets.push_back({*one.FindById(id), *one.GetStyle(id)});
     }
     std::reverse(style_sheets.begin(), style_sheets.end());
-    Require(end >= stream.GetPosition() && end <= stream.GetSize());
+    CheckData(end >= stream.GetPosition() && end <= stream.GetSize());
     stream.SetPosition(end);
 }
 
@@ -103,7 +98,7 @@ Content ReadContent(VStream& stream, tsCellPosition origin) {
         }
     }
     CheckStream(stream);
-    Require(!style_sheets_due);
+    CheckData(!style_sheets_due);
     return content;
 }
 

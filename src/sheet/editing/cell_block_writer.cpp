@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "model/cells/cell_value.h"
+#include "model/stored_data.h"
 #include "sheet/editing/cell_block.h"
 #include "sheet/editing/cell_block_format.h"
 #include "sheet/editing/copied_cells.h"
@@ -9,26 +10,6 @@
 
 namespace cell_block {
 namespace {
-
-/// A 32-bit number that is written before it is known.
-class Placeholder {
-public:
-    explicit Placeholder(VStream& stream) : stream_(stream), position_(stream.GetPosition()) {
-        stream.PutLong(0);
-    }
-
-    void Fill(uint32_t value) const {
-        if (!stream_.Ok()) return;
-        const uint32_t end = stream_.GetPosition();
-        stream_.SetPosition(position_);
-        stream_.PutLong(value);
-        stream_.SetPosition(end);
-    }
-
-private:
-    VStream& stream_;
-    uint32_t position_;
-};
 
 class Writer {
 public:
@@ -44,7 +25,7 @@ public:
         sheet_.Styles().custom_formats.Write(stream_);
 
         stream_.PutLong(kStyleSheetPositionTag);
-        const Placeholder style_sheet_position(stream_);
+        const tsStreamPlaceholder style_sheet_position(stream_);
         WritePart(kRangeStylesTag, [&] { WriteRangeStyles(); });
         WritePart(kCellsTag, [&] { WriteCells(); });
         for (const Axis between : {Axis::kRows, Axis::kColumns})
@@ -59,7 +40,7 @@ private:
     template <typename Function>
     void WritePart(OSType tag, Function write_entries) {
         stream_.PutLong(tag);
-        const Placeholder count(stream_);
+        const tsStreamPlaceholder count(stream_);
         entry_count_ = 0;
         write_entries();
         count.Fill(entry_count_);
@@ -148,7 +129,7 @@ private:
     }
 
     void WriteStyleSheets() {
-        const Placeholder end(stream_);
+        const tsStreamPlaceholder end(stream_);
         stream_.PutLong(static_cast<int32_t>(style_sheets_.size()));
         for (auto id = style_sheets_.rbegin(); id != style_sheets_.rend(); ++id) {
             sheet_.Styles().style_sheets.WriteEntry(*id, stream_);

@@ -5,6 +5,7 @@
 
 #include "model/formula/formula_cell.h"
 #include "sheet/editing/sort_order.h"
+#include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
 
@@ -169,4 +170,20 @@ void SortLines(tsTessera& sheet, Axis axis, const tsRange& range, std::span<cons
     auto sort = std::make_unique<tsUndoModifyRange>(axis, used, SortedOrder(sheet, axis, used, keys));
     sort->Apply(sheet);
     sheet.UndoMgr().Add(std::move(sort));
+}
+
+bool SortByColumn(tsTessera& sheet, int32_t column, bool ascending) {
+    const tsRange linked = sheet.GetLinkedExtent();
+    if (column >= 1 && column >= linked.left && column <= linked.right) {
+        const tsLinkedSortMode mode{sheet.Settings().sort_by_title_click};
+        if (!sheet.Links().Sort(column, ascending, mode)) return false;
+    } else {
+        const VCellColumn* record = sheet.GetColumnRecord(column);
+        if (!record || record->GetCellCount() == 0) return false;
+        SortLines(sheet, Axis::kRows, tsRange::OfLines(Axis::kColumns, column, column),
+                  std::array{tsSortKey{column, ascending}});
+    }
+    sheet.Settings().sort_column = column;
+    sheet.Settings().sort_order = ascending;
+    return true;
 }

@@ -15,3 +15,7 @@ struct tsSortKey {
 /// their look. In ascending order, empty cells come first and texts last. Nothing happens when a key lies
 /// outside.
 void SortLines(tsTessera& sheet, Axis axis, const tsRange& range, std::span<const tsSortKey> keys);
+
+/// Sorts the records of the linked range when the column lies in it, or else the column's own cells, and
+/// remembers that as the sheet's last sort. False when there was nothing to sort.
+bool SortByColumn(tsTessera& sheet, int32_t column, bool ascending);

@@ -1,0 +1,15 @@
+#pragma once
+
+#include <memory>
+
+#include "files/fs/file.h"
+#include "host/package/doc_info.h"
+
+/// What a sheet knows about its document as a whole.
+struct tsSheetDocument {
+    tsDocInfo info;
+    /// Changes whenever the sheet is cleared for another document.
+    uint32_t serial_number = 0;
+    /// Where Save writes; null for a document without a file. It is kept open, so that others leave it alone.
+    std::unique_ptr<VFile> file;
+};
