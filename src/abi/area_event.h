@@ -25,6 +25,13 @@ enum class AreaEvent : uint16_t {
     kGiveUpFocus = 22,
     kGeometryChanged = 25,
     kDesignDraw = 26,
+    kUndo = 30,
+    kCut = 31,
+    kCopy = 32,
+    kPaste = 33,
+    kClear = 34,
+    kSelectAll = 35,
+    kRedo = 36,
     kChangeFocus = 38,
     kMouseWheel = 39,
     kQueryEditState = 43,
@@ -54,6 +61,31 @@ enum class AreaEvent : uint16_t {
 
 [[nodiscard]] constexpr EventRecord MakeAreaEvent(AreaEvent code) {
     return {.what = static_cast<EventCode>(code)};
+}
+
+/// In a focus event that concerns the area's window as a whole, both the message and the time.
+inline constexpr uint32_t kWindowFocusChange = 1;
+/// The message of a close event that the area cannot refuse.
+inline constexpr int64_t kForcedClose = 130;
+
+/// What an area leaves in the event's message.
+enum class AreaAnswer : int64_t {
+    kKeepsFocus = 103,
+    kTabForward = 110,  ///< The focus is to move on in the form.
+    kTabBackward = 111,
+    kNotUsed = 112,
+    kStaysOpen = 122,
+    kNotFocusable = 256,
+    kUsed = 301,
+    kFocusable = 357,
+};
+
+constexpr void Answer(EventRecord& event, AreaAnswer answer) {
+    event.message = static_cast<int64_t>(answer);
+}
+
+[[nodiscard]] constexpr AreaAnswer AnswerOf(const EventRecord& event) {
+    return static_cast<AreaAnswer>(event.message);
 }
 
 /// The parameter record of an area event.

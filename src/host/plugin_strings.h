@@ -44,6 +44,8 @@ enum class tsMessage : int16_t {
     kCannotRepeat = 37,
     kInsertPageBreak = 38,
     kRemovePageBreak = 39,
+    kInsertRowPageBreak = 40,
+    kRemoveRowPageBreak = 41,
     kFields = 42,
     kCannotSaveTemplate = 43,
     kCannotOpenFile = 44,

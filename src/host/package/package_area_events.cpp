@@ -4,9 +4,6 @@
 namespace oldpack {
 namespace {
 
-/// The message of a focus event that concerns the area's window as a whole.
-constexpr int64_t kWindowFocusChange = 1;
-
 /// What the host asks for with AreaEvent::kInitialize or AreaEvent::kCreate.
 AreaRole RoleToCreate(const EventRecord& event) {
     const auto* creation = ParamAddress<const AreaCreationRecord>(event.message);

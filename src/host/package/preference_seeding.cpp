@@ -8,24 +8,15 @@
 namespace oldpack {
 namespace {
 
-constexpr OSType kPreferenceList = FourCC("XPRF");
-
-struct ResourceRange {
-    static constexpr int16_t kWholeType = -1;
-
-    OSType type;
-    int16_t first_id;
-    int16_t last_id;
-};
-
 std::optional<uint32_t> StampOf(VResourceFile_base& file, std::wstring_view name) {
-    const VLockedResource list(file, file.GetNamedResource(kPreferenceList, name));
+    const VLockedResource list(file, file.GetNamedResource(kResourceListType, name));
     if (!list) return std::nullopt;
     return VByteReader(list.Bytes(), ByteOrder::kNative).U32();
 }
 
-/// The ranges that are there in full.
-std::vector<ResourceRange> RangesOf(std::span<const uint8_t> list) {
+}  // namespace
+
+std::vector<ResourceRange> ReadResourceRanges(std::span<const uint8_t> list) {
     VByteReader reader(list, ByteOrder::kNative);
     reader.Skip(sizeof(uint32_t));
     std::vector<ResourceRange> ranges;
@@ -37,7 +28,7 @@ std::vector<ResourceRange> RangesOf(std::span<const uint8_t> list) {
     return ranges;
 }
 
-void CopyRange(VResourceFile_base& source, VResourceFile_rw& target, const ResourceRange& range) {
+void CopyResourceRange(VResourceFile_base& source, VResourceFile_rw& target, const ResourceRange& range) {
     const bool whole_type = range.first_id == ResourceRange::kWholeType;
     if (whole_type) target.RemoveAllResources(range.type);
     for (const int16_t id : source.GetResourceIDs(range.type)) {
@@ -50,20 +41,18 @@ void CopyRange(VResourceFile_base& source, VResourceFile_rw& target, const Resou
     }
 }
 
-}  // namespace
-
 void SeedPreferences(VResourceFile_base& source, VResourceFile_rw& preferences, std::wstring_view name) {
     const std::optional<uint32_t> stamp = StampOf(source, name);
     if (!stamp || stamp == StampOf(preferences, name)) return;
 
     std::vector<ResourceRange> ranges;
     {
-        const VLockedResource list(source, source.GetNamedResource(kPreferenceList, name));
-        preferences.RemoveNamedResource(kPreferenceList, name);
-        preferences.AddResource(kPreferenceList, kNoResourceID, name, list.Bytes());
-        ranges = RangesOf(list.Bytes());
+        const VLockedResource list(source, source.GetNamedResource(kResourceListType, name));
+        preferences.RemoveNamedResource(kResourceListType, name);
+        preferences.AddResource(kResourceListType, kNoResourceID, name, list.Bytes());
+        ranges = ReadResourceRanges(list.Bytes());
     }
-    for (const ResourceRange& range : ranges) CopyRange(source, preferences, range);
+    for (const ResourceRange& range : ranges) CopyResourceRange(source, preferences, range);
     preferences.UpdateFile();
 }
 

@@ -3,13 +3,11 @@
 #include <algorithm>
 
 #include "abi/mac_layer/system.h"
-#include "host/tasks/virtual_keys.h"
 #include "values/intl/intl_manager.h"
 
 namespace oldpack {
 namespace {
 
-constexpr EventKey kKeypadEnter = {.key_code = 0x4C, .character = 3};
 constexpr uint8_t kFirstHighCharacter = 0x80;
 
 bool IsOneOf(UINT message, std::initializer_list<UINT> messages) {

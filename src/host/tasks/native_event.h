@@ -1,14 +1,9 @@
 #pragma once
 
+#include "abi/virtual_keys.h"
 #include "host/tasks/orbis_event.h"
 
 namespace oldpack {
-
-/// A key as the event record names it.
-struct EventKey {
-    uint8_t key_code;
-    uint8_t character;
-};
 
 /// The event made from a Windows message and the one that followed it, normally a key's WM_CHAR.
 class VNativeEvent : public VOrbisEvent {

@@ -105,9 +105,9 @@ enum : CommandID {
     kBold = 196,
     kItalic = 197,
     kUnderline = 198,
-    kFormatFirst = 199,   ///< Display format 3.
-    kFormatSecond = 200,  ///< Display format 7.
-    kFormatThird = 201,   ///< Display format 5.
+    kFormatFirst = 199, 
+    kFormatSecond = 200,
+    kFormatThird = 201, 
 
     kCellBorders = 202,
     kFirstBorderPreset = 203,
@@ -138,6 +138,14 @@ enum : CommandID {
     kLast = kClearSpecial,
 };
 
+/// A member of the group `kNumberFormat`, and the built-in format that it stands for.
+struct FormatButton {
+    CommandID command;
+    uint16_t format;
+};
+
+inline constexpr FormatButton kFormatButtons[] = {{kFormatFirst, 3}, {kFormatSecond, 7}, {kFormatThird, 5}};
+
 }  // namespace area_command
 
 /// The frame ids of a sheet area's bars.
@@ -151,6 +159,18 @@ enum : int16_t {
     kBorder = 12005,
     kEntry = 12006,
     kMenuCompanion = 12007,  ///< Shown and hidden with the menu bar.
+};
+
+/// A bar, and the command that shows and hides it.
+struct Switch {
+    CommandID command;
+    int16_t bar;
+};
+
+inline constexpr Switch kSwitches[] = {
+    {area_command::kShowMenuBar, kMenu},     {area_command::kShowStandardBar, kStandard},
+    {area_command::kShowFormatBar, kFormat}, {area_command::kShowFontBar, kFont},
+    {area_command::kShowBorderBar, kBorder}, {area_command::kShowEntryBar, kEntry},
 };
 
 }  // namespace area_bar

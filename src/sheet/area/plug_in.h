@@ -15,7 +15,9 @@ namespace oldpack {
 
 class VInterfaceStore;
 class VMacResFile;
+class VMemResFile;
 class VPlugInDocMgr;
+struct VRedrawNowParam;
 
 /// The host-form dialog that a dialog area belongs to.
 class IAreaDialog {
@@ -165,9 +167,11 @@ protected:
 
 private:
     static constexpr uint32_t kStandardRefreshDelay = 2;
+    static constexpr int32_t kDialogKind = 0;
 
     // plug_in.cpp
-    void NameAfterKind();
+    VPlugIn(int32_t kind, AreaRole role);
+    [[nodiscard]] std::shared_ptr<VWindow> ShareWindow(mac::Port port);
     void JoinHost(AreaParameters& parameters);
     void LeaveHost();
     void UpdateSizeState();
@@ -178,6 +182,7 @@ private:
     [[nodiscard]] VInterfaceStore GetInterfaceStore(std::wstring_view name);
     [[nodiscard]] EditFlags GetApplicableEditFlags();
     bool RunCommand(VObject* sender, CommandID command, VNoticeArgument argument);
+    void AskHostToRedraw(const VRedrawNowParam* request) const;
     bool AskHostForFocus();
     void FollowActivation(bool active);
     void ForgetFrame(const VObject* frame);
@@ -200,10 +205,12 @@ private:
     void OnGiveUpFocus(EventRecord& event);
     void OnChangeFocus(EventRecord& event);
     void OnEditCommand(CommandID command);
+    void OnDocumentEvent(EventRecord& event);
     void LoadBoundDocument();
 
     // plug_in_input.cpp
     void PrepareForInput();
+    /// In window coordinates, to which the event's point is changed too.
     [[nodiscard]] VClic MakeClick(EventRecord& event) const;
     void OnIdle();
     void OnMouseDown(EventRecord& event);
@@ -233,12 +240,15 @@ private:
 
     /// Shared by the areas of one host window.
     std::shared_ptr<VWindow> window_;
-    std::shared_ptr<VFocusMgr> focus_mgr_;
+    std::unique_ptr<VFocusMgr> focus_mgr_;
     std::unique_ptr<VPlugInDocMgr> doc_mgr_;
     VCommandMgr commands_;
     VShortcutList shortcuts_;
     VMacResFile* kind_file_ = nullptr;
     std::vector<uint8_t> interface_;
+    /// Reads `interface_`. Bars and menus may come back to it.
+    std::unique_ptr<VMemResFile> interface_file_;
+    bool passing_edit_command_ = false;
 
     SizeState size_state_ = SizeState::kNormal;
     uint16_t minimum_width_ = 0;

@@ -91,7 +91,7 @@ public:
     /// up, and before the area draws or takes input; idle time does so too, after a deferred request only
     /// when that is due.
     void UpdateCommands(RedrawMode mode = RedrawMode::kLater);
-    void RequestCommandUpdate() { UpdateCommands(RedrawMode::kNow); }
+    void RequestCommandUpdate() { UpdateCommands(RedrawMode::kInvalidate); }
     void DeferCommandUpdate();
     [[nodiscard]] VCommand* FindCommand(CommandID id) const override;
 
@@ -150,7 +150,7 @@ private:
     void Redraw();
 
     // command_states.cpp
-    void SettleCommandStates();
+    void SettleCommandStates() const;
     void SettleCommandStatesIfDue();
     void SetBarSwitchValues();
 
@@ -164,6 +164,6 @@ private:
     std::optional<tsCellPosition> context_click_;
     bool linked_refresh_pending_ = false;
     /// Set while the command states are out of date: how their controls are to be redrawn.
-    std::optional<RedrawMode> stale_states_;
-    std::optional<uint32_t> states_due_;
+    mutable std::optional<RedrawMode> stale_states_;
+    mutable std::optional<uint32_t> states_due_;
 };

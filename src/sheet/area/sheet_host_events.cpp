@@ -3,6 +3,7 @@
 #include "sheet/area/host_hooks.h"
 #include "sheet/area/host_keys.h"
 #include "sheet/area/sheet_area.h"
+#include "sheet/pictures/picture_list.h"
 #include "sheet/tessera.h"
 #include "values/numbers.h"
 
@@ -71,7 +72,7 @@ void tsTessera::StoreCurrentCell(VCellPosition cell) {
 
 void tsTessera::SetSelection(const VCellRange& range, SelectionChange change, VCellPosition current,
                              RedrawMode mode) {
-    // TODO: deselect the floating pictures, and redraw when one was selected.
+    if (Pictures().SelectOnly(nullptr)) Invalidate();
     VCellView::SetSelection(range, change, current, mode);
     if (mode != RedrawMode::kNone) Invalidate(mode);
     CallHostAreaEvent(tsHostEvent::kSelectionChanged);
@@ -79,7 +80,7 @@ void tsTessera::SetSelection(const VCellRange& range, SelectionChange change, VC
 
 void tsTessera::SetSelectionList(VCellRangeList ranges, SelectionChange change, VCellPosition current,
                                  RedrawMode mode) {
-    // TODO: deselect the floating pictures, and redraw when one was selected.
+    if (Pictures().SelectOnly(nullptr)) Invalidate();
     VCellView::SetSelectionList(std::move(ranges), change, current, mode);
     if (mode == RedrawMode::kNow) Invalidate(mode);
     CallHostAreaEvent(tsHostEvent::kSelectionChanged);

@@ -17,7 +17,7 @@ public:
         : VKeySwitch(0, key, modifiers), command_(command), flag_(flag) {}
 
     [[nodiscard]] CommandID GetCommandID() const { return command_; }
-    /// The resource's fourth switch, which the toolkit only carries.
+    /// Whether the key switches the command's value before it sends the command.
     [[nodiscard]] bool GetFlag() const { return flag_; }
     [[nodiscard]] bool SameCommand(const VShortcut& other) const { return command_ == other.command_; }
     /// As menus show it: "Ctrl+Shift+Z".

@@ -7,6 +7,7 @@ namespace {
 namespace key = oldpack::key;
 
 constexpr Symbol kCheckable = {"checkable", 0x80};
+constexpr Symbol kToggle = {"toggle", 0x10};
 /// Every modifier counts in a match, or C would match Ctrl+C.
 constexpr uint8_t kAllModifiersSignificant = 0x0E;
 
@@ -76,7 +77,7 @@ void EncodeShortcuts(const Statement& resource, Output& output) {
         output.U8(KeyCodeOf(shortcut.Argument(1)));
         const uint32_t held =
             shortcut.Field("with", 0).Flags({{"control", 0x80}, {"alt", 0x40}, {"shift", 0x20}});
-        output.U8(held | kAllModifiersSignificant);
+        output.U8(held | kAllModifiersSignificant | shortcut.Field("flags", 0).Flags({kToggle}));
     }
 }
 

@@ -1,0 +1,86 @@
+#include "devhost/window/form_area.h"
+
+#include <stdexcept>
+
+#include "devhost/database/links.h"
+#include "devhost/encoding.h"
+#include "devhost/host.h"
+#include "devhost/services/areas.h"
+
+namespace devhost {
+namespace {
+
+/// The plug-in's first selector is its kind of area.
+constexpr int32_t kAreaSelector = 1;
+constexpr int16_t kCreationRecordVersion = 0x700;
+constexpr int16_t kSystemLook = 6;
+
+}  // namespace
+
+FormArea::FormArea(Host& host, mac::Port port, HostRect bounds, AreaSetup setup)
+    : host_(host), port_(port), bounds_(bounds), name_(ToCounted(setup.object_name)) {
+    AreaCreationRecord creation{.version = kCreationRecordVersion,
+                                .data = setup.stored_data.data(),
+                                .data_size = static_cast<int32_t>(setup.stored_data.size()),
+                                .is_enterable = true,
+                                .display_mode = setup.display_mode,
+                                .table = setup.table,
+                                .look = kSystemLook + 1};
+    EventRecord create = MakeAreaEvent(AreaEvent::kCreate);
+    create.message = AddressParam(&creation);
+    Send(create);
+    if (reference_ == 0) throw std::runtime_error("the plug-in made no area");
+
+    Areas::Area& area = host_.Get<Areas>().At(reference_);
+    area.window = mac::GetPortWindow(port_);
+    area.bounds = bounds_;
+    Send(AreaEvent::kReloadDocument);
+}
+
+FormArea::~FormArea() {
+    Close(true);
+}
+
+EventRecord FormArea::Send(EventRecord event, mac::Port port) {
+    const mac::Port outer_port = mac::GetPort();
+    mac::SetPort(port ? port : port_);
+    AreaParameters parameters{&event, &bounds_, &name_, &reference_};
+    ++depth_;
+    host_.GetPlugIn().Call(kAreaSelector, &parameters);
+    --depth_;
+    mac::SetPort(outer_port);
+    // An update may have been asked for from within a service, where no change is reported.
+    if (depth_ == 0 && AreaEventOf(event) != AreaEvent::kUpdate) host_.Get<Links>().Notify();
+    return event;
+}
+
+void FormArea::SetBounds(HostRect bounds) {
+    if (reference_ == 0) return;
+    host_.Get<Areas>().At(reference_).bounds = bounds_ = bounds;
+    Send(AreaEvent::kGeometryChanged);
+}
+
+void FormArea::Focus() {
+    if (AnswerOf(Send(AreaEvent::kIsFocusable)) == AreaAnswer::kFocusable) Send(AreaEvent::kTakeFocus);
+}
+
+void FormArea::Activate(bool active) {
+    EventRecord event = MakeAreaEvent(active ? AreaEvent::kTakeFocus : AreaEvent::kGiveUpFocus);
+    event.message = event.when = kWindowFocusChange;
+    Send(event);
+}
+
+bool FormArea::Close(bool forced) {
+    if (reference_ == 0) return true;
+    if (AnswerOf(Send(AreaEvent::kGiveUpFocus)) == AreaAnswer::kKeepsFocus && !forced) return false;
+    EventRecord close = MakeAreaEvent(AreaEvent::kClose);
+    if (forced) close.message = kForcedClose;
+    if (AnswerOf(Send(close)) == AreaAnswer::kStaysOpen) {
+        Focus();
+        return false;
+    }
+    host_.Get<Areas>().Forget(std::exchange(reference_, 0));
+    return true;
+}
+
+}  // namespace devhost
