@@ -5,6 +5,7 @@
 #include "model/cells/cell_names.h"
 #include "sheet/area/sheet_area.h"
 #include "sheet/pictures/picture_list.h"
+#include "sheet/printing/sheet_printing.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
 #include "views/bars/tool_bar.h"
@@ -26,8 +27,10 @@ public:
         UpdateViewCommands();
         ShowSelectionStyle(sheet_.GetSelectionStyle(tsStyleDefaults::kWith));
         ShowCurrentStyle(sheet_.GetCellStyle(sheet_.GetCurrentCell()));
-        TitlePageBreak(kColumnPageBreak, Axis::kColumns, tsMessage::kInsertPageBreak, tsMessage::kRemovePageBreak);
-        TitlePageBreak(kRowPageBreak, Axis::kRows, tsMessage::kInsertRowPageBreak, tsMessage::kRemoveRowPageBreak);
+        TitlePageBreak(kColumnPageBreak, Axis::kColumns, tsMessage::kInsertPageBreak,
+                       tsMessage::kRemovePageBreak);
+        TitlePageBreak(kRowPageBreak, Axis::kRows, tsMessage::kInsertRowPageBreak,
+                       tsMessage::kRemoveRowPageBreak);
         sheet_.UndoMgr().UpdateMenuItems(mode_);
     }
 
@@ -43,17 +46,18 @@ private:
     }
 
     void Show(CommandID command, int32_t value) { sheet_.SetCommandValueLong(command, value, mode_); }
-    void ShowText(CommandID command, const VStringView& text) { sheet_.SetCommandValueString(command, text, mode_); }
+    void ShowText(CommandID command, const VStringView& text) {
+        sheet_.SetCommandValueString(command, text, mode_);
+    }
 
     void UpdateDocumentCommands() {
         Enable({kSave, kHideColumns, kShowColumns, kHideRows, kShowRows}, true);
         Enable({kClearSavedSelection, kRestoreSelection}, !sheet_.SavedSelection().IsEmpty());
-        // TODO: these apply when there is a print area.
-        Enable({kClearPrintArea, kSelectPrintArea}, false);
+        Enable({kClearPrintArea, kSelectPrintArea}, !sheet_.Printing().IsPrintAreaEmpty());
         Show(kAutoRecalc, sheet_.IsAutoRecalc());
         // TODO: these apply when their dialog holds an earlier search.
         Enable({kFindAgain, kReplaceAgain}, false);
-        Enable({kGoToName}, sheet_.CellNames().GetCount() > 0);
+        Enable({kGoToName}, !sheet_.CellNames().GetNames().empty());
         // TODO: show whether the linked range is of records or of arrays, and enable its command by its flag.
     }
 
@@ -79,7 +83,8 @@ private:
 
     [[nodiscard]] bool HasLinkedCorner(const tsRange& range) const {
         for (const int32_t column : {range.left, range.right}) {
-            if (sheet_.IsLinkedCell({column, range.top}) || sheet_.IsLinkedCell({column, range.bottom})) return true;
+            if (sheet_.IsLinkedCell({column, range.top}) || sheet_.IsLinkedCell({column, range.bottom}))
+                return true;
         }
         return false;
     }
@@ -96,7 +101,8 @@ private:
         Show(kShowPictures, settings.pictures_shown);
         Show(kZoom, sheet_.GetZoomPercent());
 
-        const bool can_freeze = std::max(sheet_.GetPaneCount(Axis::kColumns), sheet_.GetPaneCount(Axis::kRows)) == 2;
+        const bool can_freeze =
+            std::max(sheet_.GetPaneCount(Axis::kColumns), sheet_.GetPaneCount(Axis::kRows)) == 2;
         sheet_.SetCommandEnabled(kFreezePanes, can_freeze && !sheet_.IsFrozen(), mode_);
         sheet_.SetCommandEnabled(kUnfreezePanes, can_freeze && sheet_.IsFrozen(), mode_);
     }
@@ -140,7 +146,8 @@ private:
 
     void TitlePageBreak(CommandID command, Axis axis, tsMessage insert, tsMessage remove) {
         const int32_t line = sheet_.GetCurrentCell()[axis];
-        sheet_.SetCommandTitle(command, MessageText(line > 0 && sheet_.HasPageBreak(axis, line) ? remove : insert));
+        sheet_.SetCommandTitle(command,
+                               MessageText(line > 0 && sheet_.HasPageBreak(axis, line) ? remove : insert));
     }
 
     tsTessera& sheet_;
