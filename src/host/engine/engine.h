@@ -198,6 +198,8 @@ public:
     /// New elements are zero or empty. False, with the array as it was, when memory runs out.
     bool ResizeArray(HostValue& array, int32_t count);
     void DeleteArrayElements(HostValue& array, int32_t first, int32_t count);
+    /// Releases the elements of an array that is the caller's own, and leaves it empty.
+    void DisposeArray(HostValue& array);
 
     [[nodiscard]] static bool GetArrayElementBoolean(const HostValue& array, int32_t index);
     [[nodiscard]] static DateRecord GetArrayElementDate(const HostValue& array, int32_t index);
@@ -377,6 +379,8 @@ public:
     /// The picture's bytes in the host's other form.
     [[nodiscard]] mac::OwnedHandle GetPictureData(HostPicture picture);
     [[nodiscard]] mac::OwnedHandle GetPictureTypedData(HostPicture picture, VString& type);
+
+    // ---- The pictures of commands: engine_picture_parameters.cpp ----
 
     /// A copy of a command's picture parameter; null when that holds no picture.
     [[nodiscard]] std::unique_ptr<VImageData> GetPictureParameter(void* const* parameters, int index);

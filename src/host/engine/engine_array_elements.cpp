@@ -5,6 +5,9 @@
 #include "host/engine/engine.h"
 #include "host/engine/host_call.h"
 #include "values/strings/text.h"
+#include "values/date.h"
+#include "values/hour.h"
+#include "values/numbers.h"
 #include "values/truncate.h"
 
 namespace oldpack {
@@ -137,6 +140,25 @@ void VEngine::AppendArrayElementInteger(HostValue& array, int16_t value) {
 
 void VEngine::AppendArrayElementText(HostValue& array, const VStringView& text) {
     Append(*this, array, [&](int32_t index) { SetArrayElementText(array, index, text); });
+}
+
+std::unique_ptr<VValue> VEngine::NewValueFromArrayElement(const HostValue& array, int32_t index) {
+    switch (array.kind) {
+        case HostKind::kRealArray: return std::make_unique<VReal>(GetArrayElementReal(array, index));
+        case HostKind::kIntegerArray: return std::make_unique<VWord>(GetArrayElementInteger(array, index));
+        case HostKind::kLongArray: return std::make_unique<VLong>(GetArrayElementLong(array, index));
+        case HostKind::kDateArray: return std::make_unique<VDate>(GetArrayElementDate(array, index));
+        case HostKind::kBooleanArray: return std::make_unique<VBoolean>(GetArrayElementBoolean(array, index));
+        case HostKind::kTimeArray: return std::make_unique<VHour>(GetArrayElementTime(array, index));
+        case HostKind::kTextArray:
+        case HostKind::kStringArray:
+        case HostKind::kUnicodeTextArray: {
+            auto text = std::make_unique<VText>();
+            GetArrayElementText(array, index, *text);
+            return text;
+        }
+        default: return nullptr;
+    }
 }
 
 }  // namespace oldpack

@@ -103,6 +103,12 @@ void VEngine::DeleteArrayElements(HostValue& array, int32_t first, int32_t count
     SetStorageSize(array, *layout, size - count);
 }
 
+void VEngine::DisposeArray(HostValue& array) {
+    ReleaseArrayElements(array, 0, array.array.count);
+    if (array.array.elements) mac::DisposeHandle(array.array.elements);
+    array.array = {};
+}
+
 /// Releases the texts or pictures of a run of elements and clears those elements.
 void VEngine::ReleaseArrayElements(HostValue& array, int32_t first, int32_t last) {
     const HostArray& data = array.array;

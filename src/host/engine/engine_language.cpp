@@ -20,6 +20,12 @@ int32_t VEngine::TextToTime(const VStringView& text) {
     return record.long_value;
 }
 
+void VEngine::TimeToText(int32_t seconds, int32_t format, VString& text) {
+    ServiceRecord record = {.param1 = static_cast<int64_t>(HostKind::kTime), .param2 = format, .long_value = seconds};
+    CallHost(Service::kValueToText, record);
+    FromMacRoman(record.short_text.View(), text);
+}
+
 DefaultCentury VEngine::GetDefaultCentury() {
     const ServiceRecord answer = CallHost(Service::kGetDefaultCentury);
     return {static_cast<int32_t>(answer.param1), static_cast<int32_t>(answer.param2)};

@@ -13,11 +13,12 @@ bool VEngine::GetLocalizedText(const VStringView& key, VString& text) {
     WideServiceRecord record;
     record.main.param1 = kPlugInTexts;
     ToTextField(key, record.first_text);
-    if (!CallHost(Service::kGetLocalizedText, record)) return false;
-    const HostText answer = record.host_text;
-    HostTextToString(answer, text);
-    DisposeHostText(answer);
-    return true;
+    return TakeHostText(Service::kGetLocalizedText, record, text);
+}
+
+bool VEngine::GetPlugInStringListItem(int32_t list, int32_t item, VString& text) {
+    WideServiceRecord record = {.main = {.param1 = kPlugInTexts, .param2 = FourCC("STR#"), .param3 = list, .param4 = item}};
+    return TakeHostText(Service::kGetLocalizedText, record, text);
 }
 
 }  // namespace oldpack

@@ -6,7 +6,7 @@
 namespace oldpack {
 namespace {
 
-WideServiceRecord RecordFor(HostPicture picture) {
+WideServiceRecord RecordForPicture(HostPicture picture) {
     WideServiceRecord record;
     record.picture = picture;
     return record;
@@ -23,26 +23,26 @@ Metafile ConvertPicture(HostHandle pict, OSType format) {
 }  // namespace
 
 mac::OwnedHandle VEngine::GetPictureStreamData(HostPicture picture) {
-    WideServiceRecord record = RecordFor(picture);
+    WideServiceRecord record = RecordForPicture(picture);
     CallHost(Service::kGetPictureStreamData, record);
     return mac::OwnedHandle(static_cast<mac::Handle>(record.main.handle));
 }
 
 void VEngine::SetPictureStreamData(HostPicture picture, std::span<const uint8_t> bytes) {
-    WideServiceRecord record = RecordFor(picture);
+    WideServiceRecord record = RecordForPicture(picture);
     record.pointer = const_cast<uint8_t*>(bytes.data());
     record.main.param1 = static_cast<int64_t>(bytes.size());
     CallHost(Service::kSetPictureStreamData, record);
 }
 
 VExtent VEngine::GetPictureSize(HostPicture picture) {
-    WideServiceRecord record = RecordFor(picture);
+    WideServiceRecord record = RecordForPicture(picture);
     CallHost(Service::kGetPictureSize, record);
     return {static_cast<int32_t>(record.main.param1), static_cast<int32_t>(record.main.param2)};
 }
 
 void VEngine::DrawPicture(HostPicture picture, HDC target, const VRect& rect, int32_t mode, int16_t option, bool printing) {
-    WideServiceRecord record = RecordFor(picture);
+    WideServiceRecord record = RecordForPicture(picture);
     record.pointer = target;
     record.main.param1 = rect.left;
     record.main.param2 = rect.top;

@@ -28,6 +28,17 @@ ServiceRecord SendData(Service service, ServiceRecord record, std::span<const ui
     return record;
 }
 
+void* ObjectBoxOperation(int64_t operation, int32_t number) {
+    WideServiceRecord record = {.main = {.param1 = operation, .param2 = number, .param3 = FourCC("OBOX")}};
+    CallHost(Service::kObjectBox, record);
+    return record.pointer;
+}
+
+int32_t Request441(ServiceRecord record) {
+    CallHost(Service::kRequest441, record);
+    return record.long_value;
+}
+
 }  // namespace
 
 USIDAnswer VEngine::QueryUSID(int64_t value) {
@@ -158,6 +169,36 @@ bool VEngine::IsSameRecord106(const Record106& first, const Record106& second) {
     return first.word4 == second.word4 && first.kind == second.kind && first.byte9 == second.byte9 &&
            first.word10 == second.word10 && first.word12 == second.word12 && first.word14 == second.word14 &&
            first.word18 == second.word18 && first.word20 == second.word20;
+}
+
+void* VEngine::CallService184() {
+    return CallHost(Service::kRequest184).handle;
+}
+
+void VEngine::Service663(void* first, void* second) {
+    WideServiceRecord record = {.pointer = first, .second_pointer = second};
+    CallHost(Service::kSingle663, record);
+}
+
+void* VEngine::ObjectBoxOp1(int32_t number) {
+    return ObjectBoxOperation(1, number);
+}
+
+void* VEngine::ObjectBoxOp2(int32_t number) {
+    return ObjectBoxOperation(2, number);
+}
+
+void VEngine::RequestService165(void* reference, int16_t code) {
+    ServiceRecord record = {.handle = reference, .param1 = code};
+    CallHost(Service::kRequest165, record);
+}
+
+int32_t VEngine::RequestService441(uint32_t a, int64_t b, int32_t c, int64_t d) {
+    return Request441({.flag = 1, .handle = ParamAddress<void>(a), .param1 = b, .param2 = c, .param3 = d});
+}
+
+int32_t VEngine::RequestService441Alt(uint32_t a, int64_t b, int32_t c, int64_t d, int32_t e) {
+    return Request441({.handle = ParamAddress<void>(a), .param1 = d, .param2 = e, .param3 = b, .param4 = c});
 }
 
 }  // namespace oldpack

@@ -77,4 +77,25 @@ void VEngine::CloseHostPrintJob() {
     CallHost(Service::kClosePrintJob);
 }
 
+HostBar VEngine::GetHostBarHeight() {
+    const ServiceRecord answer = CallHost(Service::kGetHostBar);
+    return {static_cast<uint8_t>(answer.param1) != 0, static_cast<int16_t>(answer.param2)};
+}
+
+void VEngine::SetHostBar(int32_t operation) {
+    CallHost(Service::kSetHostBar, operation);
+}
+
+std::wstring VEngine::GetCurrentPrinterName() {
+    WideServiceRecord record;
+    CallHost(Service::kGetPrinterName, record);
+    return FromTextField(record.first_text);
+}
+
+void VEngine::SetCurrentPrinterName(const VStringView& name) {
+    WideServiceRecord record;
+    ToTextField(name, record.first_text);
+    CallHost(Service::kSetPrinterName, record);
+}
+
 }  // namespace oldpack

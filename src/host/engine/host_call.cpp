@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "host/engine/engine.h"
 #include "values/strings/text.h"
 
 namespace oldpack {
@@ -63,7 +64,27 @@ void ToTextField(const VStringView& text, wchar_t (&field)[256]) {
 }
 
 void FromTextField(const wchar_t (&field)[256], VString& text) {
-    text.FromString(std::wstring_view(field, std::find(std::begin(field), std::end(field), L'\0')));
+    text.FromString(std::wstring_view(FromTextField(field)));
+}
+
+std::wstring FromTextField(const wchar_t (&field)[256]) {
+    return {std::begin(field), std::find(std::begin(field), std::end(field), L'\0')};
+}
+
+bool TakeHostText(Service service, WideServiceRecord& record, VString& text) {
+    if (!CallHost(service, record)) return false;
+    const HostText answer = record.host_text;
+    VEngine::HostTextToString(answer, text);
+    gEngine->DisposeHostText(answer);
+    return true;
+}
+
+ServiceRecord RecordFor(HostField field, HostVariant variant) {
+    return {.table = field.table, .field = field.field, .param4 = variant == HostVariant::kAlternate ? kServiceVariant : 0};
+}
+
+ServiceRecord RecordFor(const ScopedName& variable) {
+    return {.flag = variable.scope == VariableScope::kInterprocess, .name = ToCountedText(variable.name)};
 }
 
 }  // namespace oldpack

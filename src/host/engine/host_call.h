@@ -2,8 +2,13 @@
 
 // The way to the host's two service entries. The type of the record chooses the entry.
 
+#include <cstring>
+#include <string>
+#include <vector>
+
 #include "abi/service_record.h"
 #include "abi/services.h"
+#include "host/engine/engine_types.h"
 #include "values/strings/string_view.h"
 
 namespace oldpack {
@@ -29,5 +34,23 @@ void FromMacRoman(std::string_view characters, VString& text);
 /// Fills one of the text fields of a WideServiceRecord, cutting `text` to 254 characters.
 void ToTextField(const VStringView& text, wchar_t (&field)[256]);
 void FromTextField(const wchar_t (&field)[256], VString& text);
+[[nodiscard]] std::wstring FromTextField(const wchar_t (&field)[256]);
+
+/// Runs a service that answers a host text, and releases that. False, with `text` unchanged, on a failure.
+bool TakeHostText(Service service, WideServiceRecord& record, VString& text);
+
+/// A record that names a field or, without a field number, a table.
+[[nodiscard]] ServiceRecord RecordFor(HostField field, HostVariant variant = {});
+/// A record with a variable's bare name, flagged when the variable is interprocess.
+[[nodiscard]] ServiceRecord RecordFor(const ScopedName& variable);
+
+/// The bytes of a record that is a head followed by items.
+template <typename Head, typename Item>
+[[nodiscard]] std::vector<uint8_t> PackRecord(const Head& head, const std::vector<Item>& items) {
+    std::vector<uint8_t> bytes(sizeof head + items.size() * sizeof(Item));
+    std::memcpy(bytes.data(), &head, sizeof head);
+    std::memcpy(bytes.data() + sizeof head, items.data(), items.size() * sizeof(Item));
+    return bytes;
+}
 
 }  // namespace oldpack

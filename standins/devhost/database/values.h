@@ -1,0 +1,27 @@
+#pragma once
+
+// What the database and the expressions do with single values.
+
+#include <compare>
+
+#include "devhost/value.h"
+
+namespace devhost {
+
+[[nodiscard]] bool IsText(const Value& value);
+/// Reals and integers; not booleans and times.
+[[nodiscard]] bool IsNumber(const Value& value);
+
+/// The value as a field of that type keeps it; zero or empty when its kind does not suit.
+[[nodiscard]] Value ForField(Value value, HostKind type);
+
+/// The kind of array in which the values of such a field travel; kUndefined for BLOBs.
+[[nodiscard]] HostKind ArrayKindOfField(HostKind type);
+
+/// The order of two values of like kinds. The case of texts does not matter.
+[[nodiscard]] std::weak_ordering Compare(const Value& first, const Value& second);
+
+/// As the host's default formats show it.
+[[nodiscard]] std::wstring DisplayText(const Value& value);
+
+}  // namespace devhost
