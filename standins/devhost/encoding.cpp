@@ -14,8 +14,9 @@ std::wstring Decode(std::string_view bytes, Encoding encoding) {
 std::string Encode(std::wstring_view text, Encoding encoding) {
     constexpr size_t kMostBytesPerUnit = 3;
     std::string bytes(text.size() * kMostBytesPerUnit, '\0');
-    bytes.resize(::WideCharToMultiByte(static_cast<UINT>(encoding), 0, text.data(), static_cast<int>(text.size()),
-                                       bytes.data(), static_cast<int>(bytes.size()), nullptr, nullptr));
+    bytes.resize(::WideCharToMultiByte(static_cast<UINT>(encoding), 0, text.data(),
+                                       static_cast<int>(text.size()), bytes.data(),
+                                       static_cast<int>(bytes.size()), nullptr, nullptr));
     return bytes;
 }
 
@@ -33,6 +34,10 @@ bool NameOrder::operator()(std::wstring_view first, std::wstring_view second) co
     if (first.empty() || second.empty()) return first.size() < second.size();
     return ::CompareStringOrdinal(first.data(), static_cast<int>(first.size()), second.data(),
                                   static_cast<int>(second.size()), /*bIgnoreCase=*/TRUE) == CSTR_LESS_THAN;
+}
+
+bool IsSameName(std::wstring_view first, std::wstring_view second) {
+    return !NameOrder()(first, second) && !NameOrder()(second, first);
 }
 
 }  // namespace devhost

@@ -31,4 +31,6 @@ struct NameOrder {
     bool operator()(std::wstring_view first, std::wstring_view second) const;
 };
 
+[[nodiscard]] bool IsSameName(std::wstring_view first, std::wstring_view second);
+
 }  // namespace devhost

@@ -11,6 +11,12 @@ namespace devhost {
 /// The error word of a service that could not do what it was asked.
 constexpr int16_t kServiceFailed = -1;
 
+/// Sets the error word unless the condition holds, and answers the condition.
+inline bool FailUnless(bool condition, ServiceRecord& record) {
+    if (!condition) record.error = kServiceFailed;
+    return condition;
+}
+
 /// What the host answers on its two entries. Each topic adds its own services.
 class ServiceTable {
 public:

@@ -1,7 +1,13 @@
 // Everything the host offers. A topic comes after those whose services its values need when they are
 // destroyed: pictures before variables, for one.
 
+#include "devhost/database/database.h"
+#include "devhost/database/links.h"
+#include "devhost/database/reports.h"
+#include "devhost/database/sort.h"
 #include "devhost/host.h"
+#include "devhost/language/language.h"
+#include "devhost/pasteboards/pasteboards.h"
 #include "devhost/services/alerts.h"
 #include "devhost/services/areas.h"
 #include "devhost/services/code_pages.h"
@@ -41,7 +47,13 @@ void Host::AddTopics() {
     AddTopic<Areas>();
     AddTopic<Storage>();
     AddTopic<Variables>();
+    AddArraySortService(services_, Get<Variables>());
     AddTopic<Methods>();
+    AddTopic<Database>();
+    AddTopic<Links>();
+    AddTopic<Reports>();
+    AddTopic<Language>();
+    AddTopic<Pasteboards>();
 }
 
 }  // namespace devhost

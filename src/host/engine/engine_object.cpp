@@ -97,10 +97,11 @@ void VEngineObject::Reset() {
 VError VEngineObject::LoadFromStream(VStream& stream, OSType) {
     Reset();
     OSType tag = stream.GetUnsignedLong();
-    const bool is_swapped = IsTag(SwapBytes(tag));
+    const bool is_swapped = IsTag(ByteSwapped(tag));
     if (is_swapped) {
-        tag = SwapBytes(tag);
-        stream.SetByteOrders(stream.NeedsSwap() ? ByteOrder::kNative : ByteOrder::kReverse, ByteOrder::kNative);
+        tag = ByteSwapped(tag);
+        stream.SetByteOrders(stream.NeedsSwap() ? ByteOrder::kNative : ByteOrder::kBigEndian,
+                             ByteOrder::kNative);
     }
     if (!IsTag(tag)) return stream.GetError();
 
@@ -188,13 +189,19 @@ std::unique_ptr<VValue> VEngineObject::Formatted(std::unique_ptr<VValue> value) 
         case ValueKind::kReal:
             if (!has_format) return value;
             return NewText<NumberText>([&](VString& text) {
-                text.FromValue(*value);
+                if (value->GetKind() == ValueKind::kReal) {
+                    text.FromReal(value->GetReal(), NumberFormat::kFixed);
+                } else {
+                    text.FromValue(*value);
+                }
                 text.ApplyNumberFormat(format_);
             });
         case ValueKind::kHour:
-            return NewText<VText>([&](VString& text) { text.AppendHour(*value, static_cast<int16_t>(time_format_)); });
+            return NewText<VText>(
+                [&](VString& text) { text.AppendHour(*value, static_cast<int16_t>(time_format_)); });
         case ValueKind::kDate:
-            return NewText<VText>([&](VString& text) { text.FromDateValue(*value, static_cast<int16_t>(date_format_)); });
+            return NewText<VText>(
+                [&](VString& text) { text.FromDateValue(*value, static_cast<int16_t>(date_format_)); });
         case ValueKind::kString:
             if (has_format) static_cast<VString&>(*value).ApplyTextFormat(format_);
             return value;
@@ -210,7 +217,8 @@ void VEngineObject::UpdateText() {
     text_.clear();
     if (field_.IsSet()) {
         HostField displayed = field_;
-        if (gEngine->MapFieldToDisplayed(displayed)) text_ = gEngine->GetFieldReference(displayed, HostVariant::kAlternate);
+        if (gEngine->MapFieldToDisplayed(displayed))
+            text_ = gEngine->GetFieldReference(displayed, HostVariant::kAlternate);
     } else if (expression_) {
         WideServiceRecord record = {.main = {.param1 = AddressParam(expression_.get())}};
         VText text;

@@ -5,25 +5,24 @@
 
 namespace host_access {
 
-// TODO: look methods and commands up, and run statements, once the engine has those services.
-int32_t FindMethod(const VString&) {
-    return 0;
+int32_t FindMethod(const VString& name) {
+    return gEngine->FindMethodByName(name);
 }
 
-std::wstring GetMethodName(int32_t) {
-    return {};
+std::wstring GetMethodName(int32_t method) {
+    return gEngine->GetMethodName(static_cast<int16_t>(method));
 }
 
-int32_t FindCommand(const VString&) {
-    return 0;
+int32_t FindCommand(const VString& name) {
+    return gEngine->FindCommandByName(name);
 }
 
-std::wstring GetCommandName(int32_t) {
-    return {};
+std::wstring GetCommandName(int32_t command) {
+    return gEngine->GetCommandName(static_cast<int16_t>(command));
 }
 
-std::unique_ptr<VValue> ExecuteStatement(const VString&) {
-    return nullptr;
+std::unique_ptr<VValue> ExecuteStatement(const VString& statement) {
+    return gEngine->EvaluateHostExpression(statement);
 }
 
 std::unique_ptr<VValue> CallMethod(const VString& name, std::span<const VValue* const> arguments) {
@@ -40,21 +39,26 @@ std::unique_ptr<VValue> GetVariableValue(const VString& name, VariableScope scop
     return gEngine->GetVariableValue(name, scope);
 }
 
-// TODO: find, name and read fields, once the engine has those services.
-std::optional<tsTokenField> FindField(const VString&) {
-    return std::nullopt;
+std::optional<tsTokenField> FindField(const VString& reference) {
+    HostField field = gEngine->FindFieldByName(reference, HostVariant::kAlternate);
+    gEngine->MapFieldFromDisplayed(field);
+    if (!field.IsSet()) return std::nullopt;
+    return tsTokenField{field.table, field.field};
 }
 
-std::wstring GetFieldReference(tsTokenField) {
-    return {};
+std::wstring GetFieldReference(tsTokenField field) {
+    HostField displayed = {field.table, field.field};
+    gEngine->MapFieldToDisplayed(displayed);
+    return gEngine->GetFieldReference(displayed, HostVariant::kAlternate);
 }
 
-bool IsReadableField(tsTokenField) {
-    return false;
+bool IsReadableField(tsTokenField field) {
+    return gEngine->GetFieldType({field.table, field.field}).value_or(HostKind::kUndefined) !=
+           HostKind::kUndefined;
 }
 
-std::unique_ptr<VValue> GetFieldValue(tsTokenField) {
-    return nullptr;
+std::unique_ptr<VValue> GetFieldValue(tsTokenField field) {
+    return gEngine->GetFieldValue({field.table, field.field});
 }
 
 }  // namespace host_access

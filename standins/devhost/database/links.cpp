@@ -5,7 +5,6 @@
 
 #include "abi/host_array.h"
 #include "abi/mac_layer/memory.h"
-#include "devhost/array_elements.h"
 #include "devhost/database/services.h"
 #include "devhost/database/values.h"
 #include "devhost/host.h"
@@ -47,10 +46,12 @@ Links::Links(Host& host) : variables_(host.Get<Variables>()), database_(host.Get
 
 void Links::AddServices(ServiceTable& services) {
     services.Add(Service::kLinkVariable, [this](ServiceRecord& record) {
-        Add(record, VariableSource{Decode(record.name), record.flag ? Variables::Scope::kInterprocess : Variables::Scope::kProcess});
+        Add(record, VariableSource{Decode(record.name), record.flag ? Variables::Scope::kInterprocess
+                                                                    : Variables::Scope::kProcess});
     });
     services.Add(Service::kLinkField, [this](ServiceRecord& record) { Add(record, FieldOf(record)); });
-    services.Add(Service::kLinkTable, [this](ServiceRecord& record) { Add(record, SelectionSource{record.table}); });
+    services.Add(Service::kLinkTable,
+                 [this](ServiceRecord& record) { Add(record, SelectionSource{record.table}); });
     services.Add(Service::kUnlink, [this](ServiceRecord& record) {
         links_.erase({AreaOf(record), static_cast<uint32_t>(record.param1)});
     });
@@ -66,7 +67,8 @@ void Links::AddServices(ServiceTable& services) {
 
 void Links::Add(const ServiceRecord& record, Source source) {
     const uint64_t state = StateOf(source);
-    links_[{AreaOf(record), static_cast<uint32_t>(record.param2)}] = {std::move(source), reinterpret_cast<LinkCallback>(record.param1), state};
+    links_[{AreaOf(record), static_cast<uint32_t>(record.param2)}] = {
+        std::move(source), reinterpret_cast<LinkCallback>(record.param1), state};
 }
 
 uint64_t Links::StateOf(const Source& source) const {
@@ -77,7 +79,8 @@ uint64_t Links::StateOf(const Source& source) const {
     if (const auto* field = std::get_if<HostField>(&source)) {
         if (!database_.FindField(*field)) return 0;
         const Table& table = *database_.FindTable(field->table);
-        return Mix(Mix(Mix(0, table.SelectionRevision()), table.Position()), table.FieldRevision(field->field));
+        return Mix(Mix(Mix(0, table.SelectionRevision()), table.Position()),
+                   table.FieldRevision(field->field));
     }
     const Table* table = database_.FindTable(std::get<SelectionSource>(source).table);
     return table ? table->SelectionRevision() : 0;

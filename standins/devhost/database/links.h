@@ -43,13 +43,11 @@ private:
         Source source;
         LinkCallback callback;
         uint64_t reported_state;
-        bool announced = false;  ///< The plug-in has said that the data changed.
     };
     /// The area and the link's id.
     using Key = std::pair<uint32_t, uint32_t>;
 
     void Add(const ServiceRecord& record, Source source);
-    void AddAnnouncementServices(ServiceTable& services);
     /// A number that differs when the source's data do.
     [[nodiscard]] uint64_t StateOf(const Source& source) const;
     /// Whether there was a change to forget.

@@ -56,18 +56,19 @@ void Table::Reorder(const std::vector<int32_t>& positions) {
 void Table::StartSelection(std::vector<size_t> selection) {
     selection_ = std::move(selection);
     ++selection_revision_;
+    edited_.reset();
     Goto(1);
 }
 
 bool Table::Goto(int32_t position) {
-    edited_.reset();
+    if (position != position_) edited_.reset();
     position_ = position >= 1 && position <= SelectionSize() ? position : 0;
     return position_ != 0;
 }
 
 const Value& Table::Get(int16_t field) const {
     if (edited_) return (*edited_)[field - 1];
-    return (position_ != 0 ? Selected(position_) : blank_)[field - 1];
+    return position_ != 0 ? Selected(position_)[field - 1] : Blank(field);
 }
 
 bool Table::Set(int16_t field, Value value) {

@@ -24,7 +24,8 @@ struct Field {
 using Record = std::vector<Value>;
 
 /// A table with its records, its current selection and its current record. Fields, and positions in the
-/// selection, are numbered from 1. Changes to the current record are lost unless it is saved.
+/// selection, are numbered from 1. Changes to the current record are lost unless it is saved before
+/// another becomes current.
 class Table {
 public:
     /// How the table answers the plug-in's questions.
@@ -68,6 +69,7 @@ public:
     [[nodiscard]] int32_t Position() const { return position_; }
     /// A field of the current record; zero or empty when none is current. The field must exist.
     [[nodiscard]] const Value& Get(int16_t field) const;
+    [[nodiscard]] const Value& Blank(int16_t field) const { return blank_[field - 1]; }
     /// False when there is no such field or no current record.
     bool Set(int16_t field, Value value);
     /// False when no record is current or the table is read-only.

@@ -1,5 +1,6 @@
 #include "devhost/database/values.h"
 
+#include <algorithm>
 #include <charconv>
 #include <tuple>
 
@@ -30,8 +31,10 @@ Value ForField(Value value, HostKind type) {
         case HostKind::kInteger: return Value::Integer(static_cast<int16_t>(value.AsLong()));
         case HostKind::kLong: return Value::Long(value.AsLong());
         case HostKind::kTime: return Value::Time(value.AsLong());
-        case HostKind::kPictureField: return value.Kind() == HostKind::kPicture ? std::move(value) : Value::Picture(nullptr);
-        case HostKind::kBlob: return value.Kind() == HostKind::kBlob ? std::move(value) : Value::Adopt(HostValue(type));
+        case HostKind::kPictureField:
+            return value.Kind() == HostKind::kPicture ? std::move(value) : Value::Picture(nullptr);
+        case HostKind::kBlob:
+            return value.Kind() == HostKind::kBlob ? std::move(value) : Value::Adopt(HostValue(type));
         default: return {};
     }
 }
@@ -66,6 +69,17 @@ std::weak_ordering Compare(const Value& first, const Value& second) {
     return std::weak_order(first.AsReal() + 0.0, second.AsReal() + 0.0);
 }
 
+Statistics StatisticsOf(std::span<const Value* const> values) {
+    if (values.empty()) return {};
+    Statistics statistics = {0, values.front()->AsReal(), values.front()->AsReal()};
+    for (const Value* value : values) {
+        statistics.sum += value->AsReal();
+        statistics.smallest = std::min(statistics.smallest, value->AsReal());
+        statistics.largest = std::max(statistics.largest, value->AsReal());
+    }
+    return statistics;
+}
+
 std::wstring DisplayText(const Value& value) {
     if (value.Kind() == HostKind::kBoolean) return value.AsBoolean() ? L"True" : L"False";
     if (value.Kind() == HostKind::kDate) return Decode(FormatDate(value.AsDate(), 0), Encoding::kMacRoman);
@@ -74,7 +88,8 @@ std::wstring DisplayText(const Value& value) {
 
     constexpr int kSignificantDigits = 15;
     char digits[32];
-    const auto written = std::to_chars(digits, std::end(digits), value.AsReal(), std::chars_format::general, kSignificantDigits);
+    const auto written = std::to_chars(digits, std::end(digits), value.AsReal(), std::chars_format::general,
+                                       kSignificantDigits);
     return {digits, written.ptr};
 }
 

@@ -21,6 +21,15 @@ namespace devhost {
 /// The order of two values of like kinds. The case of texts does not matter.
 [[nodiscard]] std::weak_ordering Compare(const Value& first, const Value& second);
 
+/// All zero for no values.
+struct Statistics {
+    double sum = 0;
+    double smallest = 0;
+    double largest = 0;
+};
+
+[[nodiscard]] Statistics StatisticsOf(std::span<const Value* const> values);
+
 /// As the host's default formats show it.
 [[nodiscard]] std::wstring DisplayText(const Value& value);
 

@@ -39,4 +39,8 @@ private:
     std::map<std::wstring, Bytes> data_;
 };
 
+/// A text as the type Pasteboard::kUnicodeText holds it, and back.
+[[nodiscard]] std::span<const uint8_t> BytesOfText(std::wstring_view text);
+[[nodiscard]] std::wstring TextOfBytes(std::span<const uint8_t> bytes);
+
 }  // namespace devhost

@@ -23,7 +23,8 @@ HDC ScreenReference() {
 
 /// Hundredths of a millimetre for one pixel of the screen.
 double UnitsPerPixel(int millimetres_index, int pixels_index) {
-    return 100.0 * ::GetDeviceCaps(ScreenReference(), millimetres_index) / ::GetDeviceCaps(ScreenReference(), pixels_index);
+    return 100.0 * ::GetDeviceCaps(ScreenReference(), millimetres_index) /
+           ::GetDeviceCaps(ScreenReference(), pixels_index);
 }
 
 LONG ToLength(double length) {
@@ -34,14 +35,16 @@ LONG ToLength(double length) {
 template <class Record>
 Record RecordAt(std::span<const uint8_t> bytes, size_t offset = 0) {
     Record record = {};
-    if (offset < bytes.size()) std::memcpy(&record, &bytes[offset], std::min(sizeof record, bytes.size() - offset));
+    if (offset < bytes.size())
+        std::memcpy(&record, &bytes[offset], std::min(sizeof record, bytes.size() - offset));
     return record;
 }
 
 RECT Place(SIZE size, const RECT& frame, int32_t mode, double zoom) {
     if (mode == kStretch) return frame;
     const SIZE room = {frame.right - frame.left, frame.bottom - frame.top};
-    if (mode == kFit || mode == kFitCentered) zoom = std::min(1.0 * room.cx / size.cx, 1.0 * room.cy / size.cy);
+    if (mode == kFit || mode == kFitCentered)
+        zoom = std::min(1.0 * room.cx / size.cx, 1.0 * room.cy / size.cy);
     RECT place = {0, 0, ToLength(size.cx * zoom), ToLength(size.cy * zoom)};
     const bool centered = mode == kCentered || mode == kFitCentered;
     ::OffsetRect(&place, frame.left + (centered ? (room.cx - place.right) / 2 : 0),
@@ -114,7 +117,8 @@ void Rendering::Draw(HDC dc, const RECT& frame, int32_t mode, double zoom, bool 
     if (mode != kTiled) return Play(dc, first, transparent);
     const SIZE step = {first.right - first.left, first.bottom - first.top};
     for (LONG y = frame.top; y < frame.bottom; y += step.cy) {
-        for (LONG x = frame.left; x < frame.right; x += step.cx) Play(dc, {x, y, x + step.cx, y + step.cy}, transparent);
+        for (LONG x = frame.left; x < frame.right; x += step.cx)
+            Play(dc, {x, y, x + step.cx, y + step.cy}, transparent);
     }
 }
 
@@ -125,14 +129,15 @@ void Rendering::Play(HDC dc, const RECT& place, bool transparent) const {
         return;
     }
     const RECT sheet = {0, 0, place.right - place.left, place.bottom - place.top};
-    const BITMAPINFO info = {{sizeof(BITMAPINFOHEADER), sheet.right, sheet.bottom, 1, 24, BI_RGB, 0, 0, 0, 0, 0}, {}};
+    const BITMAPINFO info = {
+        {sizeof(BITMAPINFOHEADER), sheet.right, sheet.bottom, 1, 24, BI_RGB, 0, 0, 0, 0, 0}, {}};
     const HDC memory = ::CreateCompatibleDC(nullptr);
     const HBITMAP bitmap = ::CreateDIBSection(memory, &info, DIB_RGB_COLORS, nullptr, nullptr, 0);
     ::SelectObject(memory, bitmap);
     ::PatBlt(memory, 0, 0, sheet.right, sheet.bottom, WHITENESS);
     ::PlayEnhMetaFile(memory, metafile_.get(), &sheet);
-    ::GdiTransparentBlt(dc, place.left, place.top, sheet.right, sheet.bottom, memory, 0, 0, sheet.right, sheet.bottom,
-                        RGB(255, 255, 255));
+    ::GdiTransparentBlt(dc, place.left, place.top, sheet.right, sheet.bottom, memory, 0, 0, sheet.right,
+                        sheet.bottom, RGB(255, 255, 255));
     ::DeleteDC(memory);
     ::DeleteObject(bitmap);
 }
@@ -143,10 +148,17 @@ HENHMETAFILE Rendering::NewEnhancedMetafile() const {
 
 HMETAFILE Rendering::NewWindowsMetafile() const {
     if (!metafile_) return nullptr;
-    std::vector<uint8_t> bits(::GetWinMetaFileBits(metafile_.get(), 0, nullptr, MM_ANISOTROPIC, ScreenReference()));
+    std::vector<uint8_t> bits(
+        ::GetWinMetaFileBits(metafile_.get(), 0, nullptr, MM_ANISOTROPIC, ScreenReference()));
     const auto size = static_cast<UINT>(bits.size());
     ::GetWinMetaFileBits(metafile_.get(), size, bits.data(), MM_ANISOTROPIC, ScreenReference());
     return ::SetMetaFileBitsEx(size, bits.data());
+}
+
+std::vector<uint8_t> BitsOfMetafile(HENHMETAFILE metafile) {
+    std::vector<uint8_t> bits(::GetEnhMetaFileBits(metafile, 0, nullptr));
+    ::GetEnhMetaFileBits(metafile, static_cast<UINT>(bits.size()), bits.data());
+    return bits;
 }
 
 }  // namespace devhost

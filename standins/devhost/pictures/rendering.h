@@ -4,6 +4,7 @@
 #include <memory>
 #include <span>
 #include <type_traits>
+#include <vector>
 
 #include "abi/win32.h"
 
@@ -40,5 +41,8 @@ private:
     std::unique_ptr<std::remove_pointer_t<HENHMETAFILE>, MetafileDeleter> metafile_;
     SIZE size_ = {};
 };
+
+/// As a file would hold them.
+[[nodiscard]] std::vector<uint8_t> BitsOfMetafile(HENHMETAFILE metafile);
 
 }  // namespace devhost

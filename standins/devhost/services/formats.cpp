@@ -43,6 +43,10 @@ void AddFormatServices(ServiceTable& services) {
     services.Add(Service::kGetTextRoutines,
                  [](ServiceRecord& record) { *ParamAddress<TextRoutines>(record.param1) = kRoutines; });
     services.Add(Service::kTextToValue, TextToValue);
+    services.Add(Service::kValueToText, [](ServiceRecord& record) {
+        if (!FailUnless(record.param1 == static_cast<int64_t>(HostKind::kTime), record)) return;
+        record.short_text.Assign(FormatTime(record.long_value, static_cast<int16_t>(record.param2)));
+    });
     services.Add(Service::kGetDefaultCentury, [](ServiceRecord& record) {
         record.param1 = kCenturyPivot;
         record.param2 = kCenturyBase;

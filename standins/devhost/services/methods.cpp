@@ -26,11 +26,10 @@ void Methods::Remove(std::wstring_view name) {
 }
 
 int32_t Methods::NumberOf(std::wstring_view name) const {
-    const NameOrder less;
     int32_t number = 0;
     for (const Method& method : methods_) {
         ++number;
-        if (method.body && !less(method.name, name) && !less(name, method.name)) return number;
+        if (method.body && IsSameName(method.name, name)) return number;
     }
     return 0;
 }

@@ -21,9 +21,13 @@ void Draw(const Rendering& rendering, const WideServiceRecord& record) {
     const auto dc = static_cast<HDC>(record.pointer);
     const ServiceRecord& main = record.main;
     const HDC screen = mac::GetPortDC(mac::GetDefaultPort());
-    const double zoom = main.flag ? 1.0 * ::GetDeviceCaps(dc, LOGPIXELSX) / ::GetDeviceCaps(screen, LOGPIXELSX) : 1.0;
-    const auto edge = [&](int64_t pixels) { return static_cast<LONG>(std::clamp<double>(pixels * zoom, -(1 << 26), 1 << 26)); };
-    const RECT frame = {edge(main.param1), edge(main.param2), edge(main.param1 + main.param3), edge(main.param2 + main.param4)};
+    const double zoom =
+        main.flag ? 1.0 * ::GetDeviceCaps(dc, LOGPIXELSX) / ::GetDeviceCaps(screen, LOGPIXELSX) : 1.0;
+    const auto edge = [&](int64_t pixels) {
+        return static_cast<LONG>(std::clamp<double>(pixels * zoom, -(1 << 26), 1 << 26));
+    };
+    const RECT frame = {edge(main.param1), edge(main.param2), edge(main.param1 + main.param3),
+                        edge(main.param2 + main.param4)};
     rendering.Draw(dc, frame, main.long_value, zoom, main.integer_value == kWhiteIsTransparent);
 }
 
@@ -66,25 +70,55 @@ void Pictures::AddPictureService(ServiceTable& services, Service service, Handle
 
 void Pictures::AddServices(ServiceTable& services) {
     using Record = WideServiceRecord;
-    services.AddWide(Service::kNewPicture, [this](Record& record) { record.picture = New(BytesGiven(record)); });
-    AddPictureService(services, Service::kDisposePicture, [this](Picture&, Record& record) { Dispose(record.picture); });
-    AddPictureService(services, Service::kDuplicatePicture,
-                      [this](Picture& picture, Record& record) { record.picture = New(picture.bytes); });
-
-    AddPictureService(services, Service::kGetPictureStreamData, [](Picture& picture, Record& record) {
-        record.main.handle = mac::NewHandleFromData(picture.bytes.data(), static_cast<uint32_t>(picture.bytes.size()));
-    });
-    AddPictureService(services, Service::kSetPictureStreamData, [](Picture& picture, Record& record) {
-        const std::span<const uint8_t> bytes = BytesGiven(record);
-        picture = {{bytes.begin(), bytes.end()}, nullptr};
-    });
+    services.AddWide(Service::kNewPicture,
+                     [this](Record& record) { record.picture = New(BytesGiven(record)); });
+    AddPictureService(services, Service::kDisposePicture,
+                      [this](Picture&, Record& record) { Dispose(record.picture); });
+    for (Service service : {Service::kDuplicatePicture, Service::kCopyPicture}) {
+        AddPictureService(services, service,
+                          [this](Picture& picture, Record& record) { record.picture = New(picture.bytes); });
+    }
+    AddDataServices(services);
 
     AddPictureService(services, Service::kGetPictureSize, [](Picture& picture, Record& record) {
         record.main.param1 = picture.Rendered().Size().cx;
         record.main.param2 = picture.Rendered().Size().cy;
     });
-    AddPictureService(services, Service::kDrawPicture, [](Picture& picture, Record& record) { Draw(picture.Rendered(), record); });
+    AddPictureService(services, Service::kDrawPicture,
+                      [](Picture& picture, Record& record) { Draw(picture.Rendered(), record); });
     services.Add(Service::kPictureToMetafile, ConvertToMetafile);
+}
+
+/// Whatever form the plug-in asks for, it gets the bytes as they were given.
+void Pictures::AddDataServices(ServiceTable& services) {
+    using enum Service;
+    using Record = WideServiceRecord;
+    for (Service service :
+         {kGetPictureStreamData, kGetPictureFieldData, kGetPictureData, kGetPictureTypedData}) {
+        AddPictureService(services, service, [](Picture& picture, Record& record) {
+            record.main.handle =
+                mac::NewHandleFromData(picture.bytes.data(), static_cast<uint32_t>(picture.bytes.size()));
+        });
+    }
+    for (Service service : {kSetPictureStreamData, kSetPictureFieldData}) {
+        AddPictureService(services, service, [](Picture& picture, Record& record) {
+            const std::span<const uint8_t> bytes = BytesGiven(record);
+            picture = {{bytes.begin(), bytes.end()}, nullptr};
+        });
+    }
+
+    // These two take over what they are given.
+    services.AddWide(kNewPictureFromPict, [this](Record& record) {
+        const mac::OwnedHandle pict(static_cast<mac::Handle>(record.main.handle));
+        if (FailUnless(pict != nullptr, record.main))
+            record.picture = New(mac::HandleLock(pict.get()).Bytes());
+    });
+    services.AddWide(kNewPictureFromMetafile, [this](Record& record) {
+        const auto metafile = static_cast<HENHMETAFILE>(record.pointer);
+        if (!FailUnless(metafile, record.main)) return;
+        record.picture = New(BitsOfMetafile(metafile));
+        ::DeleteEnhMetaFile(metafile);
+    });
 }
 
 }  // namespace devhost

@@ -39,6 +39,7 @@ private:
     /// Adds a service that fails unless the record names a picture.
     template <class Handler>
     void AddPictureService(ServiceTable& services, Service service, Handler handler);
+    void AddDataServices(ServiceTable& services);
 
     std::map<HostPicture, Picture> pictures_;
     uintptr_t last_number_ = 0;
