@@ -100,14 +100,20 @@ TEST_F(HostExpressions, AnObjectSurvivesBeingStored) {
     field.SetDateFormat(3);
     const VEngineObject stored_field(VHandleLock(field.SaveToNewHandle()).Bytes());
     EXPECT_EQ(stored_field.GetText(), L"[Products]Added");
-    EXPECT_EQ(stored_field.GetDateFormatName(), L"Long");
-    EXPECT_EQ(stored_field.GetTimeFormatName(), L"");
+    EXPECT_EQ(stored_field.GetDateFormat(), 3);
 
     VEngineObject expression(L"1 = 1");
     expression.SetFormat(L"on;off");
     const VEngineObject stored_expression(VHandleLock(expression.SaveToNewHandle()).Bytes());
     EXPECT_EQ(stored_expression.GetText(), L"1 = 1");
     EXPECT_EQ(Shown(stored_expression.GetValue()), L"on");
+}
+
+TEST(HostObjectFormats, HaveNamesExceptTheDefault) {
+    VEngineObject object;
+    object.SetDateFormat(3);
+    EXPECT_EQ(object.GetDateFormatName(), L"Long");
+    EXPECT_EQ(object.GetTimeFormatName(), L"");
 }
 
 TEST_F(HostExpressions, AnOlderRecordInTheOtherByteOrderIsConverted) {

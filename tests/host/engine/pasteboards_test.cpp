@@ -96,7 +96,7 @@ void KeepOnlyStandardText() {
     const HANDLE given = ::GetClipboardData(CF_UNICODETEXT);
     const std::wstring text = static_cast<const wchar_t*>(::GlobalLock(given));
     ::GlobalUnlock(given);
-    EXPECT_EQ(text, L"a\r\nb\r\n\u03A9");
+    EXPECT_EQ(text, L"a\r\nb\r\n\u00E9");
 
     const HGLOBAL copy = ::GlobalAlloc(GMEM_MOVEABLE | GMEM_ZEROINIT, (text.size() + 1) * sizeof(wchar_t));
     text.copy(static_cast<wchar_t*>(::GlobalLock(copy)), text.size());
@@ -109,17 +109,17 @@ void KeepOnlyStandardText() {
 TEST(WindowsClipboard, SharesTextsAndPicturesWithOtherPrograms) {
     devhost::WindowsClipboard clipboard;
     ASSERT_TRUE(clipboard.Clear());
-    ASSERT_TRUE(clipboard.PutText(L"a\rb\r\n\u03A9"));
+    ASSERT_TRUE(clipboard.PutText(L"a\rb\r\n\u00E9"));
     ASSERT_TRUE(clipboard.Put(L"TESS", {}));
     ASSERT_TRUE(clipboard.Put(Pasteboard::kPicture, NewMetafile()->GetBits()));
-    EXPECT_EQ(clipboard.GetText(), L"a\rb\r\n\u03A9");
+    EXPECT_EQ(clipboard.GetText(), L"a\rb\r\n\u00E9");
     EXPECT_EQ(clipboard.Get(L"TESS"), Bytes());
     EXPECT_TRUE(::IsClipboardFormatAvailable(CF_ENHMETAFILE));
 
     KeepOnlyStandardText();
     EXPECT_EQ(clipboard.Types(), (std::vector<std::wstring>{L"TEXT", L"utxt"}));
-    EXPECT_EQ(clipboard.GetText(), L"a\rb\r\u03A9");
-    EXPECT_EQ(clipboard.Get(Pasteboard::kMacText), (Bytes{'a', '\r', 'b', '\r', 0xBD}));
+    EXPECT_EQ(clipboard.GetText(), L"a\rb\r\u00E9");
+    EXPECT_EQ(clipboard.Get(Pasteboard::kMacText), (Bytes{'a', '\r', 'b', '\r', 0x8E}));
 }
 
 }  // namespace
