@@ -13,6 +13,7 @@
 #include "sheet/content/sheet_document.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/printing/sheet_printing.h"
+#include "sheet/links/sheet_links.h"
 #include "sheet/undo/undo_manager.h"
 
 namespace {
@@ -63,6 +64,7 @@ tsTessera::tsTessera(VView* area)
       dependencies_(std::make_unique<tsDependencyManager>(*this)),
       pictures_(std::make_unique<tsPictureList>(*this)),
       printing_(std::make_unique<tsSheetPrinting>(*this)),
+      links_(std::make_unique<tsSheetLinks>(*this)),
       undo_(std::make_unique<tsUndoMgr>(*this)),
       host_hooks_(std::make_unique<tsHostHooks>()) {
     for (const Axis axis : kBothAxes) settings_.grid_lines[axis].color = GetLookColor(LookColor::kGray3);

@@ -23,7 +23,9 @@ class tsHeader;
 class tsPictureList;
 class tsPlugIn;
 class tsSheetPrinting;
+class tsSheetLinks;
 class tsUndoMgr;
+struct HostField;
 struct tsBlockMove;
 struct tsHeaderSettings;
 struct tsHostHooks;
@@ -285,8 +287,16 @@ public:
     /// Replaces the selection and scrolls to it.
     void SelectRanges(const tsRangeList& ranges);
 
-    // ---- Host data: links/sheet_links.cpp ----
+    // ---- Host data: links/sheet_linked_cells.cpp ----
 
+    /// The bound cells and the linked range.
+    [[nodiscard]] tsSheetLinks& Links() const { return *links_; }
+    /// Both bind a cell, with undo and recalculation. False for a position of the linked range.
+    bool SetFieldCell(tsCellPosition cell, HostField field);
+    bool SetVariableCell(tsCellPosition cell, const VStringView& name);
+
+    [[nodiscard]] bool IsLinkedRow(int32_t row) const;
+    [[nodiscard]] bool IsLinkedColumn(int32_t column) const;
     /// What the linked column shows and edits at this position; null outside the linked range.
     [[nodiscard]] tsCellData* GetLinkedContent(tsCellPosition cell) const;
     [[nodiscard]] bool IsLinkedCell(tsCellPosition cell) const { return GetLinkedContent(cell) != nullptr; }
@@ -402,6 +412,7 @@ private:
     std::unique_ptr<tsDependencyManager> dependencies_;
     std::unique_ptr<tsPictureList> pictures_;
     std::unique_ptr<tsSheetPrinting> printing_;
+    std::unique_ptr<tsSheetLinks> links_;
     std::unique_ptr<tsUndoMgr> undo_;
     std::unique_ptr<tsHostHooks> host_hooks_;
     tsRangeList saved_selection_;

@@ -41,7 +41,7 @@ private:
     [[nodiscard]] std::optional<std::wstring_view> GetIndexText() const;
     [[nodiscard]] bool IsAllowed(const tsTessera& sheet) const;
     void WriteSource(VStream& stream) const override;
-    bool RegisterLink(tsTessera&, const HostLink& link) override;
+    bool RegisterLink(const HostLink& link) override;
     void HostDataChanged(tsTessera& sheet) override;
 
     tsVariableName name_;

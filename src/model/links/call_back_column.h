@@ -40,7 +40,7 @@ public:
 private:
     [[nodiscard]] bool IsAllowed(const tsTessera& sheet) const;
     void WriteSource(VStream& stream) const override;
-    bool RegisterLink(tsTessera&, const HostLink&) override { return false; }
+    bool RegisterLink(const HostLink&) override { return false; }
 
     uint32_t type_;  ///< A document may hold any number.
     VEngineCallback method_;

@@ -27,7 +27,7 @@ public:
     void WriteToStream(VStream& stream) const override;
 
 private:
-    bool RegisterLink(tsTessera&, const HostLink& link) override;
+    bool RegisterLink(const HostLink& link) override;
 
     HostField field_;
 };

@@ -34,7 +34,7 @@ public:
 private:
     [[nodiscard]] bool IsAllowed(const tsTessera& sheet) const;
     std::unique_ptr<VValue> GetShownValue(tsTessera& sheet) override;
-    bool RegisterLink(tsTessera&, const HostLink& link) override;
+    bool RegisterLink(const HostLink& link) override;
 
     tsVariableName name_;
 };

@@ -34,7 +34,7 @@ public:
 
 private:
     void WriteSource(VStream& stream) const override;
-    bool RegisterLink(tsTessera&, const HostLink& link) override;
+    bool RegisterLink(const HostLink& link) override;
 
     int16_t record_table_;
     HostField field_;

@@ -29,7 +29,7 @@ protected:
 
 private:
     /// Tells the host what to watch. False when there is nothing.
-    virtual bool RegisterLink(tsTessera& sheet, const HostLink& link) = 0;
+    virtual bool RegisterLink(const HostLink& link) = 0;
     virtual void HostDataChanged(tsTessera& sheet) = 0;
 
     /// The host's way in.

@@ -22,7 +22,7 @@ public:
     }
 
 private:
-    bool RegisterLink(tsTessera&, const HostLink& link) override;
+    bool RegisterLink(const HostLink& link) override;
     void HostDataChanged(tsTessera& sheet) override;
 
     int16_t table_ = 0;

@@ -1,10 +1,228 @@
-#include "sheet/tessera.h"
+#include "sheet/links/sheet_links.h"
 
-// TODO: give the sheet its linked range.
-tsCellData* tsTessera::GetLinkedContent(tsCellPosition) const {
-    return nullptr;
+#include <algorithm>
+#include <utility>
+
+#include "model/links/cell_linked.h"
+#include "sheet/content/header.h"
+#include "sheet/links/link_records.h"
+#include "sheet/tessera.h"
+#include "sheet/undo/undo_manager.h"
+
+std::vector<tsCellLinked*> tsSheetLinks::GetLinkedCells() const {
+    std::vector<tsCellLinked*> cells;
+    for (auto entry = cells_.rbegin(); entry != cells_.rend(); ++entry) cells.push_back(entry->second);
+    return cells;
 }
 
-tsRange tsTessera::GetLinkedExtent() const {
-    return {};
+void tsSheetLinks::AddLinkedCell(tsCellLinked& cell) {
+    cells_[cell.GetLinkId()] = &cell;
+}
+
+void tsSheetLinks::RemoveLinkedCell(const tsCellLinked& cell) {
+    cells_.erase(cell.GetLinkId());
+}
+
+std::shared_ptr<tsLinkedColumn> tsSheetLinks::GetColumn(int32_t column) const {
+    if (!range_) return nullptr;
+    const auto* header = static_cast<const tsColHeader*>(sheet_.GetHeader(Axis::kColumns, column));
+    return header ? header->linked_column : nullptr;
+}
+
+tsLinkedSource tsSheetLinks::GetSource() const {
+    const auto first = range_ ? GetColumn(range_->GetFirstColumn()) : nullptr;
+    if (!first) return tsLinkedSource::kNothing;
+    return first->GetSource() == tsColumnSource::kArray ? tsLinkedSource::kArrays : tsLinkedSource::kRecords;
+}
+
+void tsSheetLinks::SetHeaderLink(int32_t column, std::shared_ptr<tsLinkedColumn> link) {
+    static_cast<tsColHeader&>(sheet_.MakeLineData(Axis::kColumns, column)).linked_column = std::move(link);
+    sheet_.PurgeCell({column, kHeaderMark});
+}
+
+void tsSheetLinks::AttachColumns(int32_t first_row, int16_t table, const tsLinkedColumns& columns) {
+    if (!range_) range_ = std::make_shared<tsLinkedRange>(first_row);
+    if (range_->GetTable() == 0) range_->SetTable(table);
+    for (const auto& column : columns) {
+        if (const auto former = GetColumn(column->GetColumn())) Unlink(*former);
+        range_->AddColumn(column);
+        SetHeaderLink(column->GetColumn(), column);
+        column->Link(sheet_);
+    }
+    Refresh();
+    sheet_.SetModified();
+}
+
+void tsSheetLinks::Unlink(tsLinkedColumn& column) {
+    column.Unlink();
+    SetHeaderLink(column.GetColumn(), nullptr);
+    range_->RemoveColumn(column);
+}
+
+tsLinkedColumns tsSheetLinks::GetColumnsIn(int32_t first, int32_t last) const {
+    tsLinkedColumns found;
+    if (!range_) return found;
+    for (const auto& column : range_->GetColumns()) {
+        if (column->GetColumn() >= first && column->GetColumn() <= last) found.push_back(column);
+    }
+    return found;
+}
+
+void tsSheetLinks::RemoveLinkedColumns(int32_t first, int32_t count) {
+    if (!range_) return;
+    const int32_t last = MovedBound(first - 1, count);
+    sheet_.RecalcLinkedDependents(first, last);
+    for (const auto& column : GetColumnsIn(first, last)) Unlink(*column);
+    sheet_.UndoMgr().Clear();
+    Refresh();
+    sheet_.SetModified();
+}
+
+void tsSheetLinks::CloseUpLinkedColumns(int32_t first, int32_t count) {
+    if (!range_) return;
+    const int32_t last = MovedBound(first - 1, count);
+    sheet_.RecalcLinkedDependents(first, std::max(last, range_->GetLastColumn()));
+    for (const auto& column : GetColumnsIn(first, last)) Unlink(*column);
+
+    const tsLinkedColumns moving = GetColumnsIn(first, kEndOfSheet);
+    for (const auto& column : moving) SetHeaderLink(column->GetColumn(), nullptr);
+    range_->ShiftColumns(first, -count);
+    for (const auto& column : moving) SetHeaderLink(column->GetColumn(), column);
+    sheet_.UndoMgr().Clear();
+    Refresh();
+    sheet_.SetModified();
+}
+
+std::shared_ptr<tsLinkedRange> tsSheetLinks::ExchangeRange(std::shared_ptr<tsLinkedRange> range) {
+    if (range_) {
+        range_->Detach();
+        for (const auto& column : range_->GetColumns()) SetHeaderLink(column->GetColumn(), nullptr);
+    }
+    range_.swap(range);
+    if (range_) {
+        for (const auto& column : range_->GetColumns()) {
+            SetHeaderLink(column->GetColumn(), column);
+            column->Link(sheet_);
+        }
+    }
+    return range;
+}
+
+void tsSheetLinks::AdoptStoredRange(std::shared_ptr<tsLinkedRange> range) {
+    if (range->GetLastColumn() > sheet_.GetColumnCount()) throw tsLanguageError(kErrorDamagedData);
+    const int32_t rows_left = std::max(sheet_.GetRowCount() - range->GetFirstRow() + 1, 0);
+    range->SetRecordCount(std::min(range->GetRecordCount(), rows_left));
+    ExchangeRange(std::move(range));
+    Refresh();
+}
+
+void tsSheetLinks::SetLinkedWindow(int32_t first, int32_t count) {
+    if (!range_) return;
+    range_->SetRecordSpan(first, count);
+    RecordsReplaced();
+    Refresh();
+}
+
+bool tsSheetLinks::Sort(int32_t column, bool ascending, tsLinkedSortMode mode) {
+    const std::shared_ptr<tsLinkedRange> range = range_;
+    const std::shared_ptr<tsLinkedColumn> key = GetColumn(column);
+    if (mode == tsLinkedSortMode::kNever || !key) return false;
+    if (!key->CanSort(sheet_, mode == tsLinkedSortMode::kIndexedOnly)) return false;
+
+    if (mode != tsLinkedSortMode::kReportOnly) {
+        const std::vector<int32_t> old_places = range->Sort(sheet_, *key, ascending);
+        if (!old_places.empty()) sheet_.ReorderStylesAfterSort(range->GetFirstRow(), old_places);
+        RecordsReplaced();
+        Refresh();
+    }
+    sheet_.RequestRedraw();
+    return true;
+}
+
+void tsSheetLinks::LoadRecordOfRow(int32_t row) {
+    if (!range_ || range_->GetTable() == 0 || !range_->HasRow(row)) return;
+    range_->GoToRecord(range_->GetTable(), range_->GetSelection().PositionOf(range_->RecordOfRow(row)));
+}
+
+void tsSheetLinks::LinesInserted(const tsLineSpan& inserted) {
+    if (range_ && inserted.axis == Axis::kColumns) range_->ShiftColumns(inserted.first, inserted.count);
+}
+
+void tsSheetLinks::DeleteColumns(const tsLineSpan& deleted) {
+    const tsLinkedColumns leaving = GetColumnsIn(deleted.first, deleted.Last());
+    if (leaving.empty()) return;
+    sheet_.UndoMgr().Add<tsUndoLinkedRange>();
+    for (const auto& column : leaving) Unlink(*column);
+    if (!range_->IsEmpty()) return;
+
+    const std::shared_ptr<tsLinkedRange> gone = ExchangeRange(nullptr);
+    sheet_.DeleteLines(Axis::kRows, gone->GetFirstRow(), gone->GetRecordCount(), AdjustSelection::kYes);
+}
+
+void tsSheetLinks::LinesDeleted(const tsLineSpan& deleted) {
+    if (range_ && deleted.axis == Axis::kColumns) range_->ShiftColumns(deleted.first, -deleted.count);
+}
+
+void tsSheetLinks::Refresh() {
+    refresh_due_ = false;
+    sheet_.RequestRedraw();
+    const std::shared_ptr<tsLinkedRange> range = range_;
+    if (!range) return;
+
+    const int32_t old_count = range->GetRecordCount();
+    if (range->IsEmpty()) {
+        ExchangeRange(nullptr);
+        FitRows(range->GetFirstRow(), old_count, 0);
+    } else if (range->Update(sheet_)) {
+        // Before, for the formulas that read rows which go; after, for those that read rows which come.
+        sheet_.RecalcRangeDependents({range->GetFirstColumn(), range->GetFirstRow(), range->GetLastColumn(),
+                                      range->GetFirstRow() + std::max(old_count - 1, 0)});
+        FitRows(range->GetFirstRow(), old_count, range->GetRecordCount());
+        sheet_.RecalcLinkedDependents(range->GetFirstColumn(), range->GetLastColumn());
+    }
+}
+
+void tsSheetLinks::FitRows(int32_t first_row, int32_t old_count, int32_t new_count) {
+    if (new_count == old_count) return;
+    const StUndoSuspension no_undo(sheet_.UndoMgr());
+    if (new_count < old_count) {
+        sheet_.DeleteLines(Axis::kRows, first_row + new_count, old_count - new_count, AdjustSelection::kYes);
+    } else if (old_count > 0 && first_row + old_count <= sheet_.GetRowCount() + 1) {
+        sheet_.InsertRowsLikeAbove(first_row + old_count, new_count - old_count, AdjustSelection::kYes);
+    } else {
+        sheet_.InsertLines(Axis::kRows, first_row + old_count, new_count - old_count, AdjustSelection::kYes);
+    }
+    sheet_.UndoMgr().Clear();
+}
+
+void tsSheetLinks::Refetch() {
+    if (!range_) return;
+    range_->SetNeedsRecount();
+    Refresh();
+}
+
+void tsSheetLinks::RecordsReplaced() {
+    if (range_) range_->SetNeedsRecount();
+    sheet_.UndoMgr().Clear();
+}
+
+void tsSheetLinks::HostChangesReported() {
+    refresh_due_ = true;
+    sheet_.SetModified();
+    RefreshIfDue();
+}
+
+void tsSheetLinks::RefreshIfDue() {
+    if (!refresh_due_ || IsCallingHost() || (range_ && !range_->CanRefreshAtOnce())) return;
+    Refresh();
+    sheet_.SetModified();
+}
+
+StPrefetchedRows::StPrefetchedRows(tsTessera& sheet, const tsRange& block) : range_(sheet.Links().GetRange()) {
+    const bool wanted = !sheet.GetLinkedExtent().Intersection(block).IsEmpty();
+    if (!wanted || !range_->PrefetchRows(sheet, range_->RecordsOfRows(block))) range_.reset();
+}
+
+StPrefetchedRows::~StPrefetchedRows() {
+    if (range_) range_->DropPrefetchedRows();
 }

@@ -1,0 +1,62 @@
+#include "sheet/links/convert_to_values.h"
+
+#include <vector>
+
+#include "model/cells/cell_empty.h"
+#include "model/cells/cell_value.h"
+#include "model/sheet_value.h"
+#include "sheet/links/link_records.h"
+#include "sheet/links/sheet_links.h"
+#include "sheet/pictures/picture_list.h"
+#include "sheet/tessera.h"
+#include "sheet/undo/content_records.h"
+#include "sheet/undo/undo_manager.h"
+
+namespace {
+
+/// The formulas and bound cells, and all positions of the linked range.
+std::vector<tsCellPosition> ChangeablePositions(tsTessera& sheet) {
+    std::vector<tsCellPosition> positions;
+    for (const auto [position, cell] : sheet.AllCells()) {
+        const auto& data = static_cast<const tsCellData&>(*cell);
+        if ((data.IsFormula() || data.IsLinked()) && !sheet.IsLinkedCell(position)) positions.push_back(position);
+    }
+    if (const auto& range = sheet.Links().GetRange()) {
+        for (const auto& column : range->GetColumns()) {
+            for (int32_t row = range->GetFirstRow(); row <= range->GetLastRow(); ++row) {
+                positions.push_back({column->GetColumn(), row});
+            }
+        }
+    }
+    return positions;
+}
+
+std::unique_ptr<tsCellData> ConstantFor(std::unique_ptr<VValue> value) {
+    value = ConvertToSheetValue(std::move(value));
+    if (!value || value->GetKind() == ValueKind::kEmpty) return std::make_unique<tsCellEmpty>();
+    return std::make_unique<tsCellValue>(std::move(value));
+}
+
+}  // namespace
+
+void ConvertToValues(tsTessera& sheet) {
+    // All values are read before any is replaced, since formulas are computed as they are read.
+    const std::vector<tsCellPosition> positions = ChangeablePositions(sheet);
+    std::vector<std::unique_ptr<tsCellData>> constants;
+    {
+        const StPrefetchedRows rows(sheet, tsRange::WholeSheet());
+        for (const tsCellPosition cell : positions) constants.push_back(ConstantFor(sheet.GetCellValueCopy(cell)));
+    }
+
+    const StUndoGroup step(sheet.UndoMgr(), tsUndoAction::kCellValue);
+    if (sheet.Links().GetRange()) {
+        sheet.UndoMgr().Add<tsUndoLinkedRange>();
+        sheet.Links().ExchangeRange(nullptr);
+    }
+    for (size_t index = 0; index < positions.size(); ++index) {
+        sheet.UndoMgr().Add<tsUndoCellValue>(positions[index], tsMakeCurrent::kNo);
+        sheet.SetCell(positions[index], std::move(constants[index]));
+    }
+    PICTURES
+    sheet.MarkChanged();
+}

@@ -1,0 +1,55 @@
+#include "sheet/links/fill_cells.h"
+
+#include "graphics/pictures/image_data.h"
+#include "model/cells/cell_empty.h"
+#include "model/cells/cell_value.h"
+#include "sheet/tessera.h"
+#include "values/arrays/image_array.h"
+#include "values/arrays/string_array.h"
+#include "values/date.h"
+#include "values/hour.h"
+#include "values/numbers.h"
+
+namespace {
+
+/// Null where no cell can hold the element.
+std::unique_ptr<VValue> ValueOfElement(const VArrayValue& array, int32_t index, bool long_as_time) {
+    switch (array.GetKind()) {
+        using enum ValueKind;
+        case kBooleanArray: return std::make_unique<VBoolean>(array.GetBoolean(index));
+        case kLongArray:
+            if (long_as_time) return std::make_unique<VHour>(array.GetLong(index));
+            [[fallthrough]];
+        case kWordArray:
+        case kRealArray: return std::make_unique<VReal>(array.GetReal(index));
+        case kHourArray: return std::make_unique<VHour>(array.GetLong(index));
+        case kDateArray: return std::make_unique<VDate>(array.GetDate(index));
+        case kStringArray: return std::make_unique<VText>(static_cast<const VArrayString&>(array).GetText(index));
+        case kPictureArray: {
+            const VImageData* picture = static_cast<const VArrayImage&>(array).GetImagePtr(index);
+            return picture ? picture->Clone() : nullptr;
+        }
+        default: return nullptr;
+    }
+}
+
+std::unique_ptr<tsCellData> CellFor(tsTessera& sheet, tsCellPosition position, std::unique_ptr<VValue> value,
+                                    tsEntry entry) {
+    if (value && entry == tsEntry::kRaw) return std::make_unique<tsCellValue>(std::move(value));
+    std::unique_ptr<tsCellData> cell = sheet.MakeCellFromValue(position, std::move(value));
+    return cell ? std::move(cell) : std::make_unique<tsCellEmpty>();
+}
+
+}  // namespace
+
+void FillCellsFromArray(tsTessera& sheet, const VArrayValue& array, const tsArrayFill& fill) {
+    const int32_t count = array.GetCount();
+    if (count < 1) return;
+    tsCellPosition cell = fill.start;
+    for (int32_t index = 1; index <= count; ++index) {
+        cell[fill.along] = fill.start[fill.along] + index - 1;
+        sheet.SetCell(cell, CellFor(sheet, cell, ValueOfElement(array, index, fill.long_as_time), fill.entry));
+    }
+    sheet.ContentChanged({fill.start.column, fill.start.row, cell.column, cell.row});
+    sheet.MarkChanged();
+}

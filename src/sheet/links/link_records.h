@@ -1,0 +1,19 @@
+#pragma once
+
+#include <memory>
+
+#include "sheet/undo/undo.h"
+
+class tsLinkedRange;
+
+/// The linked range, which is about to lose columns or to end. The records after it in its group bring back
+/// its rows and columns, so that it finds the sheet as it left it.
+class tsUndoLinkedRange final : public tsUndoSwap {
+public:
+    explicit tsUndoLinkedRange(tsTessera& sheet);
+
+private:
+    void Swap(tsTessera& sheet) override;
+
+    std::shared_ptr<tsLinkedRange> range_;  ///< Null for none.
+};

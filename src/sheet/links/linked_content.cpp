@@ -1,0 +1,153 @@
+#include "sheet/links/linked_content.h"
+
+#include "graphics/painter/painter.h"
+#include "graphics/pictures/image_data.h"
+#include "host/engine/engine.h"
+#include "host/package/host_syntax.h"
+#include "model/cells/cell_empty.h"
+#include "model/styles/styled_text.h"
+#include "sheet/links/sheet_links.h"
+#include "sheet/tessera.h"
+#include "values/numbers.h"
+
+namespace {
+
+constexpr int32_t kTextPadding = 5;
+
+/// A position of the linked range. It keeps the range and the column alive, whatever a host method does.
+class LinkedCell {
+public:
+    LinkedCell(tsTessera& sheet, tsCellPosition position) : sheet_(sheet), range_(sheet.Links().GetRange()) {
+        if (!range_ || !range_->HasRow(position.row)) return;
+        column_ = sheet.Links().GetColumn(position.column);
+        record_ = range_->RecordOfRow(position.row);
+    }
+
+    /// False outside the linked range; only `FindElement` may be used then.
+    explicit operator bool() const { return column_ != nullptr; }
+    tsLinkedColumn* operator->() const { return column_.get(); }
+    [[nodiscard]] tsLinkedColumn::Context Context() const { return {sheet_, *range_}; }
+    [[nodiscard]] int32_t Record() const { return record_; }
+
+    [[nodiscard]] std::optional<tsHostElement> FindElement(const VView* pane = nullptr) const {
+        return column_ ? column_->FindElement(Context(), record_, pane) : std::nullopt;
+    }
+
+private:
+    tsTessera& sheet_;
+    std::shared_ptr<tsLinkedRange> range_;
+    std::shared_ptr<tsLinkedColumn> column_;
+    int32_t record_ = 0;
+};
+
+bool IsBlank(const VValue& value) {
+    return value.GetKind() == ValueKind::kEmpty ||
+           (value.GetKind() == ValueKind::kString && static_cast<const VString&>(value).IsEmpty());
+}
+
+VText Formatted(const VValue& value, const tsTessera& sheet, const tsCellStyle& style) {
+    VText text;
+    if (!IsBlank(value)) tsValueFormatter(style.formats, sheet.Styles().custom_formats).FormatCellValue(value, text);
+    return text;
+}
+
+int32_t ContentWidth(tsTessera& sheet, tsCellPosition position, const tsCellStyle& style, VPainter& painter) {
+    const LinkedCell cell(sheet, position);
+    if (!cell) return 0;
+    SetPainterFromStyle(style.font, sheet.Styles().fonts, painter);
+    if (const std::optional<VText> sample = cell->GetWidthSample()) {
+        return sample->IsEmpty() ? 0 : static_cast<int32_t>(painter.GetStringWidth(*sample)) + 1;
+    }
+
+    const std::optional<tsHostElement> element = cell.FindElement();
+    if (!element) return 0;
+    const std::unique_ptr<VValue> value = element->NewShownValue();
+    if (const auto* picture = dynamic_cast<const VImageData*>(value.get())) return picture->GetWidth();
+    const VText text = Formatted(*value, sheet, style);
+    if (text.IsEmpty()) return 0;
+    const bool wrap = style.wrap == tsFlag::kOn;
+    return kTextPadding +
+           (wrap ? sheet.GetColumnWidth(position.column, Zoom::kUnzoomed) : painter.GetTextSize(text).width);
+}
+
+}  // namespace
+
+bool tsLinkedContent::IsLocked(tsTessera& sheet, tsCellPosition position) {
+    const LinkedCell cell(sheet, position);
+    return cell && cell->IsLocked(cell.Context(), cell.Record());
+}
+
+std::vector<double> tsLinkedContent::GetNumbers(tsTessera& sheet, const tsRange& cells) {
+    const LinkedCell top(sheet, cells.TopLeft());
+    if (!top) return {};
+    return top->GetNumbers(top.Context(), top.Context().range.RecordsOfRows(cells));
+}
+
+std::optional<double> tsLinkedContent::Aggregate(tsTessera& sheet, const tsRange& cells,
+                                                 FieldAggregate aggregate) {
+    const LinkedCell top(sheet, cells.TopLeft());
+    if (!top) return std::nullopt;
+    return top->Aggregate(top.Context(), top.Context().range.RecordsOfRows(cells), aggregate);
+}
+
+std::unique_ptr<tsCellData> tsLinkedContent::Clone() const {
+    return std::make_unique<tsCellEmpty>();
+}
+
+void tsLinkedContent::WriteToStream(VStream& stream) const {
+    tsCellEmpty().WriteToStream(stream);
+}
+
+ValueKind tsLinkedContent::GetValueKind(tsTessera& sheet, tsCellPosition position) {
+    const LinkedCell cell(sheet, position);
+    return cell ? cell->GetValueKind(sheet) : ValueKind::kEmpty;
+}
+
+std::unique_ptr<VValue> tsLinkedContent::GetValueCopy(tsTessera& sheet, tsCellPosition position) {
+    const std::optional<tsHostElement> element = LinkedCell(sheet, position).FindElement();
+    return element ? element->NewValue() : std::make_unique<VEmpty>();
+}
+
+std::optional<double> tsLinkedContent::GetNumber(tsTessera& sheet, tsCellPosition position) {
+    const std::optional<tsHostElement> element = LinkedCell(sheet, position).FindElement();
+    return element ? element->GetNumber() : std::nullopt;
+}
+
+std::optional<VText> tsLinkedContent::GetEditText(tsTessera& sheet, tsCellPosition position) {
+    const std::optional<tsHostElement> element = LinkedCell(sheet, position).FindElement();
+    return element ? std::optional(EditTextOf(*element->NewShownValue())) : std::nullopt;
+}
+
+VText tsLinkedContent::GetDisplayText(tsTessera& sheet, tsCellPosition position, const tsCellStyle& style) {
+    const std::optional<tsHostElement> element = LinkedCell(sheet, position).FindElement();
+    return element ? Formatted(*element->NewShownValue(), sheet, style) : VText();
+}
+
+bool tsLinkedContent::StoreValue(tsTessera& sheet, tsCellPosition position, std::unique_ptr<VValue> value) {
+    const LinkedCell cell(sheet, position);
+    if (!value) value = std::make_unique<VEmpty>();
+    if (!cell || !cell->SetValue(cell.Context(), cell.Record(), *value)) return false;
+    gEngine->SignalHost65();
+    return true;
+}
+
+void tsLinkedContent::Draw(const tsCellDrawing& drawing) {
+    const LinkedCell cell(drawing.sheet, drawing.position);
+    if (!cell) return;
+    if (drawing.show_names) {
+        const std::wstring index =
+            gHostSyntax.index_open + std::to_wstring(cell.Record()) + gHostSyntax.index_close;
+        return drawing.sheet.DrawCellText(drawing, VText(cell->GetSourceName().ToWide() + index));
+    }
+    const std::optional<tsHostElement> element = cell.FindElement(drawing.pane);
+    if (!element) return;
+    if (const std::unique_ptr<VValue> value = element->NewShownValue(); !IsBlank(*value)) {
+        drawing.sheet.DrawCellText(drawing, *value);
+    }
+}
+
+int32_t tsLinkedContent::GetOptimalSize(Axis axis, tsTessera& sheet, tsCellPosition position,
+                                        const tsCellStyle& style, VPainter& painter) {
+    if (axis == Axis::kColumns) return ContentWidth(sheet, position, style, painter);
+    return tsCellData::GetOptimalSize(axis, sheet, position, style, painter);
+}

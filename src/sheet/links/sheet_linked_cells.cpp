@@ -1,0 +1,41 @@
+#include "model/links/cell_field.h"
+#include "model/links/cell_variable.h"
+#include "sheet/links/sheet_links.h"
+#include "sheet/tessera.h"
+
+namespace {
+
+bool Bind(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCellLinked> binding) {
+    if (sheet.IsLinkedCell(cell)) return false;
+    sheet.ReplaceContent(cell, std::move(binding), tsReport::kNo);
+    return true;
+}
+
+}  // namespace
+
+bool tsTessera::SetFieldCell(tsCellPosition cell, HostField field) {
+    return Bind(*this, cell, std::make_unique<tsCellField>(field));
+}
+
+bool tsTessera::SetVariableCell(tsCellPosition cell, const VStringView& name) {
+    return Bind(*this, cell, std::make_unique<tsCellVariable>(name));
+}
+
+bool tsTessera::IsLinkedRow(int32_t row) const {
+    return links_->GetRange() && links_->GetRange()->HasRow(row);
+}
+
+bool tsTessera::IsLinkedColumn(int32_t column) const {
+    return links_->GetColumn(column) != nullptr;
+}
+
+tsCellData* tsTessera::GetLinkedContent(tsCellPosition cell) const {
+    return IsLinkedRow(cell.row) && IsLinkedColumn(cell.column) ? &links_->GetContent() : nullptr;
+}
+
+tsRange tsTessera::GetLinkedExtent() const {
+    const tsLinkedRange* range = links_->GetRange().get();
+    if (!range || range->IsEmpty()) return {};
+    return {range->GetFirstColumn(), range->GetFirstRow(), range->GetLastColumn(),
+            range->GetRecordCount() > 0 ? range->GetLastRow() : 0};
+}
