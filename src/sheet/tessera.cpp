@@ -11,9 +11,9 @@
 #include "sheet/area/host_hooks.h"
 #include "sheet/content/allowed_names.h"
 #include "sheet/content/sheet_document.h"
+#include "sheet/links/sheet_links.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/printing/sheet_printing.h"
-#include "sheet/links/sheet_links.h"
 #include "sheet/undo/undo_manager.h"
 
 namespace {
@@ -82,7 +82,7 @@ tsTessera::~tsTessera() {
 void tsTessera::Shutdown() {
     EndEditing(tsEditEnd::kDiscard);
     undo_->Clear();
-    // TODO: detach and delete the linked range.
+    links_->ExchangeRange(nullptr);
     dependencies_->Clear();
     VCellView::Shutdown();
 }
@@ -109,7 +109,7 @@ void tsTessera::ClearDocument() {
     SetRestoring(false);
     SetSplitBarSize(kSplitBarSize);
 
-    // TODO: detach and delete the linked range.
+    links_->ExchangeRange(nullptr);
     dependencies_->Clear();
     SetCurrentCell(kNoCell, ScrollIntoView::kNo, RedrawMode::kNone);
     for (const Axis axis : kBothAxes) {

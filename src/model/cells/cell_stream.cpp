@@ -3,13 +3,16 @@
 #include "model/cells/cell_empty.h"
 #include "model/cells/cell_value.h"
 #include "model/formula/formula_cell.h"
+#include "model/links/cell_field.h"
+#include "model/links/cell_variable.h"
 
 std::unique_ptr<tsCellData> ReadCellOfKind(OSType code, tsCellPosition position, VStream& stream) {
     switch (code) {
         case kValueCellCode: return std::make_unique<tsCellValue>(stream);
         case kEmptyCellCode: return std::make_unique<tsCellEmpty>(stream);
         case kFormulaCellCode: return std::make_unique<tsCellFormula>(position, stream);
-        // TODO: read the cells that are bound to a variable or a field.
+        case kVariableCellCode: return std::make_unique<tsCellVariable>(stream);
+        case kFieldCellCode: return std::make_unique<tsCellField>(stream);
         default: return nullptr;
     }
 }

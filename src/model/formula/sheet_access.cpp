@@ -1,11 +1,9 @@
 #include "model/formula/sheet_access.h"
 
-#include <algorithm>
-#include <numeric>
-
 #include "model/cells/cell_names.h"
 #include "model/styles/display_format.h"
 #include "sheet/content/allowed_names.h"
+#include "sheet/links/linked_content.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/formula_records.h"
 #include "sheet/undo/undo_manager.h"
@@ -60,23 +58,19 @@ void DrawCellText(const tsCellDrawing& drawing, const VValue& value) {
 }
 
 bool IsLinkedColumn(tsTessera& sheet, int32_t column) {
-    return sheet.IsLinkedCell({column, sheet.GetLinkedExtent().top});
+    return sheet.IsLinkedColumn(column) && sheet.GetLinkedExtent().bottom > 0;
 }
 
-// TODO: have the linked column aggregate and list its records at once, instead of reading them one by one.
 std::optional<double> AggregateLinked(tsTessera& sheet, const tsRange& cells, LinkedAggregate aggregate) {
-    std::vector<double> numbers;
-    AppendLinkedNumbers(sheet, cells, numbers);
-    if (numbers.empty()) return std::nullopt;
-    if (aggregate == LinkedAggregate::kSum) return std::accumulate(numbers.begin(), numbers.end(), 0.0);
-    const auto [least, greatest] = std::minmax_element(numbers.begin(), numbers.end());
-    return aggregate == LinkedAggregate::kMin ? *least : *greatest;
+    return tsLinkedContent::Aggregate(sheet, cells,
+                                      aggregate == LinkedAggregate::kSum   ? FieldAggregate::kSum
+                                      : aggregate == LinkedAggregate::kMin ? FieldAggregate::kSmallest
+                                                                           : FieldAggregate::kLargest);
 }
 
 void AppendLinkedNumbers(tsTessera& sheet, const tsRange& cells, std::vector<double>& numbers) {
-    for (tsCellPosition cell = cells.TopLeft(); cell.row <= cells.bottom; ++cell.row) {
-        if (const std::optional<double> number = sheet.GetCellNumber(cell)) numbers.push_back(*number);
-    }
+    const std::vector<double> linked = tsLinkedContent::GetNumbers(sheet, cells);
+    numbers.insert(numbers.end(), linked.begin(), linked.end());
 }
 
 bool HasVariableRestriction(tsTessera& sheet) {

@@ -31,7 +31,8 @@ std::optional<tsHostElement> tsHostElement::Of(const HostValue& array, int32_t i
 }
 
 HostPicture tsHostElement::GetPicture() const {
-    return array_.kind == HostKind::kPictureArray ? LoadHostElement<HostPicture>(array_.array, index_) : nullptr;
+    return array_.kind == HostKind::kPictureArray ? LoadHostElement<HostPicture>(array_.array, index_)
+                                                  : nullptr;
 }
 
 std::optional<double> tsHostElement::GetNumber() const {
@@ -63,8 +64,7 @@ void tsHostElement::Store(const VValue& value) {
         using enum HostKind;
         case kRealArray: return VEngine::SetArrayElementReal(array_, index_, value.GetReal());
         case kIntegerArray: return VEngine::SetArrayElementInteger(array_, index_, value.GetWord());
-        case kLongArray:
-            return VEngine::SetArrayElementLong(array_, index_, long_as_time_ ? value.GetHour() : value.GetLong());
+        case kLongArray: return VEngine::SetArrayElementLong(array_, index_, value.GetLong());
         case kTimeArray: return VEngine::SetArrayElementTime(array_, index_, value.GetHour());
         case kDateArray: return VEngine::SetArrayElementDate(array_, index_, value.GetDate());
         case kBooleanArray: return VEngine::SetArrayElementBoolean(array_, index_, value.GetBoolean());
@@ -79,12 +79,14 @@ void tsHostElement::Store(const VValue& value) {
 void tsHostElement::StorePicture(const VValue& value) {
     const auto* image = dynamic_cast<const VImageData*>(&value);
     const HostPicture old = GetPicture();
-    StoreHostElement<HostPicture>(array_.array, index_, image ? gEngine->PictureToHostPicture(image) : nullptr);
+    StoreHostElement<HostPicture>(array_.array, index_,
+                                  image ? gEngine->PictureToHostPicture(image) : nullptr);
     if (old) gEngine->DisposePicture(old);
 }
 
 std::vector<double> NumbersOfElements(const HostValue& array, int32_t first, int32_t last) {
-    if (!HoldsNumbers(array) || first > last || !HasElement(array, first) || !HasElement(array, last)) return {};
+    if (!HoldsNumbers(array) || first > last || !HasElement(array, first) || !HasElement(array, last))
+        return {};
     std::vector<double> numbers(static_cast<size_t>(last - first) + 1);
     for (size_t offset = 0; offset < numbers.size(); ++offset) {
         numbers[offset] = VEngine::GetArrayElementReal(array, first + static_cast<int32_t>(offset));

@@ -16,7 +16,7 @@ public:
     [[nodiscard]] static std::optional<tsHostElement> Of(const HostValue& array, int32_t index,
                                                          std::shared_ptr<const void> owner = nullptr);
 
-    /// Has the elements of a long-integer array shown and written as times.
+    /// Has the elements of a long-integer array shown as times.
     void SetLongAsTime(bool long_as_time) { long_as_time_ = long_as_time; }
 
     /// As formulas see it: integers are reals. The empty value for a kind of array that no cell can show.

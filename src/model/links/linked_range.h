@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "model/cells/range.h"
 #include "model/links/linked_selection.h"
 #include "model/links/row_cache.h"
 
@@ -28,7 +29,6 @@ public:
     // ---- Rows and records: linked_range.cpp ----
 
     [[nodiscard]] int32_t GetFirstRow() const { return first_row_; }
-    void SetFirstRow(int32_t row) { first_row_ = row; }
     /// As of the last `Update`.
     [[nodiscard]] int32_t GetRecordCount() const { return record_count_; }
     void SetRecordCount(int32_t count) { record_count_ = count; }
@@ -36,6 +36,8 @@ public:
     [[nodiscard]] int32_t GetLastRow() const { return first_row_ - 1 + record_count_; }
     [[nodiscard]] bool HasRow(int32_t row) const { return row >= first_row_ && row <= GetLastRow(); }
     [[nodiscard]] int32_t RecordOfRow(int32_t row) const { return row - first_row_ + 1; }
+    /// Those that it has.
+    [[nodiscard]] tsRecordSpan RecordsOfRows(const tsRange& rows) const;
 
     /// 0 for none.
     [[nodiscard]] int16_t GetTable() const { return selection_.GetTable(); }
@@ -76,9 +78,8 @@ public:
     /// Fetches what is missing: for a pane all the records that it shows, which are kept; else this one.
     [[nodiscard]] std::optional<tsHostElement> FetchElement(tsTessera& sheet, const tsLinkedColumn& column,
                                                             int32_t record, const VView* pane);
-    /// Without fetching.
-    [[nodiscard]] std::optional<tsHostElement> FindCachedElement(const tsLinkedColumn& column,
-                                                                 int32_t record) const;
+    /// Puts a value that has been written to the host into the records that are kept.
+    void UpdateCachedValue(const tsLinkedColumn& column, int32_t record, const VValue& value);
     /// One array for each field. The table's current record stays what it is.
     [[nodiscard]] std::optional<VHostArraySet> FetchFields(const std::vector<HostField>& fields,
                                                            tsRecordSpan records) const;
@@ -93,14 +94,15 @@ public:
 
 private:
     void ColumnsChanged();
+    void NumberFieldColumns();
     void ForgetValues();
     [[nodiscard]] int32_t CountRecords(tsTessera& sheet) const;
 
     [[nodiscard]] std::shared_ptr<tsRowBlock> FindBlock(int32_t record) const;
-    /// Null when the host fails.
-    [[nodiscard]] std::shared_ptr<tsRowBlock> FetchBlock(tsTessera& sheet, tsRecordSpan records) const;
-    [[nodiscard]] std::shared_ptr<tsRowBlock> FetchWindow(tsTessera& sheet, const VView& pane,
-                                                          int32_t record);
+    /// Of one column or, for null, of all. Null when the host fails.
+    [[nodiscard]] std::shared_ptr<tsRowBlock> FetchBlock(tsTessera& sheet, tsRecordSpan records,
+                                                         const tsLinkedColumn* only) const;
+    void FetchWindow(tsTessera& sheet, const VView& pane);
 
     int32_t first_row_ = 1;
     int32_t record_count_ = 0;

@@ -27,7 +27,7 @@ std::optional<tsHostElement> ElementIn(const std::shared_ptr<tsRowBlock>& block,
 
 }  // namespace
 
-std::optional<tsHostElement> tsLinkedRange::FetchElement(tsTessera& sheet, tsLinkedColumn& column,
+std::optional<tsHostElement> tsLinkedRange::FetchElement(tsTessera& sheet, const tsLinkedColumn& column,
                                                          int32_t record, const VView* pane) {
     // What is fetched while a method runs may lack that method's column, and so is not kept.
     if (pane && !FindBlock(record) && !sheet.Links().IsCallingHost()) FetchWindow(sheet, *pane);
@@ -48,7 +48,8 @@ std::shared_ptr<tsRowBlock> tsLinkedRange::FindBlock(int32_t record) const {
 }
 
 tsRecordSpan tsLinkedRange::RecordsOfRows(const tsRange& rows) const {
-    return {RecordOfRow(std::max(rows.top, first_row_)), RecordOfRow(std::clamp(rows.bottom, 0, GetLastRow()))};
+    return {RecordOfRow(std::max(rows.top, first_row_)),
+            RecordOfRow(std::clamp(rows.bottom, 0, GetLastRow()))};
 }
 
 void tsLinkedRange::FetchWindow(tsTessera& sheet, const VView& pane) {
@@ -110,7 +111,8 @@ std::optional<VHostArraySet> tsLinkedRange::FetchFields(const std::vector<HostFi
     VSelectionToArrayRequest request(GetTable());
     for (const HostField field : fields) request.AddField(field);
     const int32_t current = gEngine->GetSelectedRecordNumber(GetTable());
-    std::optional<VHostArraySet> arrays = request.Execute(selection_.PositionOf(records.first), records.Count());
+    std::optional<VHostArraySet> arrays =
+        request.Execute(selection_.PositionOf(records.first), records.Count());
     if (arrays && current > 0) GoToRecord(GetTable(), current);
     return arrays;
 }

@@ -15,10 +15,9 @@ namespace {
 constexpr int32_t kLongestReportTitle = 255;
 
 /// What a report computes over a field. Texts have no sum or average.
-enum Statistic : int32_t { kNoStatistic = -1, kSum, kAverage, kLastStatistic = 4 };
+enum Statistic : int32_t { kNoStatistic = -1, kSum, kAverage };
 /// The mode in which a report shows its summary rows only, and the one that does not repeat a group's value.
 enum ReportMode : int32_t { kSummaryOnly = 0, kWithoutRepeats = 2 };
-enum ReportElement : int32_t { kTitleRow = -1, kDetailRows = -2, kGrandTotal = -3 };
 
 struct FieldImport {
     HostField field;
@@ -62,7 +61,8 @@ tsArrayFill CheckedFill(const tsAreaLocker& sheet, tsCellPosition start, bool do
                         bool as_constants, HostKind type) {
     const Axis along = down ? Axis::kRows : Axis::kColumns;
     for (const Axis axis : {Axis::kColumns, Axis::kRows}) {
-        sheet.Require(AreLinesInGrid(*sheet, axis, start[axis], axis == along ? count : 1), OutsideErrorOf(axis));
+        sheet.Require(AreLinesInGrid(*sheet, axis, start[axis], axis == along ? count : 1),
+                      OutsideErrorOf(axis));
     }
     return {start, along, as_constants ? tsEntry::kRaw : tsEntry::kAsTyped, type == HostKind::kTime};
 }
@@ -90,7 +90,8 @@ void FieldToCells(tsCommandCall& call) {
     const HostKind type = CheckedType(sheet, field, kErrorUnusableField);
     sheet.Require(IsPlainFieldType(type) || type == HostKind::kPictureField, kErrorBadFieldType);
     const int32_t count = CountRecords(sheet, table);
-    const tsArrayFill fill = CheckedFill(sheet, call.Cell(3), call.Flag(2), count, IsSet(call.Integer(5)), type);
+    const tsArrayFill fill =
+        CheckedFill(sheet, call.Cell(3), call.Flag(2), count, IsSet(call.Integer(5)), type);
     ImportFields(sheet, table, count, {{field, fill}});
 }
 
@@ -111,8 +112,9 @@ void FieldsToCells(tsCommandCall& call) {
     const std::vector<int32_t> rows = numbers(4);
     const size_t size = columns.size();
     sheet.Require(size >= 1, kErrorBadArraySize);
-    sheet.Require(rows.size() == size && flags.size() >= size && tables.size() == size && fields.size() >= size,
-                  kErrorArraySizesDiffer);
+    sheet.Require(
+        rows.size() == size && flags.size() >= size && tables.size() == size && fields.size() >= size,
+        kErrorArraySizesDiffer);
 
     std::vector<FieldImport> imports;
     for (size_t index = 0; index < size; ++index) {
@@ -141,7 +143,7 @@ HostField CheckedGroupField(const tsAreaLocker& sheet, const tsCommandCall& call
 
 ReportColumn CheckedReportColumn(const tsAreaLocker& sheet, HostField field, int32_t statistic) {
     CheckTable(sheet, field.table);
-    sheet.Require(IsBetween(statistic, kNoStatistic, kLastStatistic), kErrorBadMode);
+    sheet.Require(IsBetween(statistic, kNoStatistic, kReportStatisticCount - 1), kErrorBadMode);
     const HostKind type = CheckedType(sheet, field, kErrorUnusableField);
     if (type == HostKind::kAlpha || type == HostKind::kText) {
         sheet.Require(statistic != kSum && statistic != kAverage, kErrorBadMode);
@@ -151,7 +153,8 @@ ReportColumn CheckedReportColumn(const tsAreaLocker& sheet, HostField field, int
     return {field, statistic};
 }
 
-/// A summary's grouping field gets the host's option when the title's presence is as `option_with_title` says.
+/// A summary's grouping field gets the host's option when the title's presence is as `option_with_title`
+/// says.
 void InsertReportAtCell(const tsAreaLocker& sheet, const tsCommandCall& call, HostField group,
                         const std::vector<ReportColumn>& columns, bool option_with_title) {
     const int32_t mode = call.Long(11);
@@ -160,12 +163,12 @@ void InsertReportAtCell(const tsAreaLocker& sheet, const tsCommandCall& call, Ho
     VEngineReport report(call.Integer(4));
     report.AddField(group, true, mode == kSummaryOnly && title.IsEmpty() != option_with_title);
     if (mode == kSummaryOnly) {
-        report.ShowElement(kDetailRows, false);
+        report.ShowElement(kReportDetails, false);
     } else {
         report.SetRepeat(1, mode != kWithoutRepeats);
     }
-    report.ShowElement(kTitleRow, false);
-    report.ShowElement(kGrandTotal, false);
+    report.ShowElement(kReportHeadings, false);
+    report.ShowElement(kReportGrandTotal, false);
     report.SetTitle(1, 1, title);
     for (int32_t number = 1; const ReportColumn& column : columns) {
         ++number;

@@ -1,10 +1,13 @@
 #pragma once
 
+#include <memory>
 #include <optional>
 
 #include "core/framework.h"
 #include "values/strings/text.h"
 #include "views/grid/cell.h"
+
+class tsLinkedColumn;
 
 /// What a column or a row has of its own, beside its size.
 struct tsHeaderSettings {
@@ -28,5 +31,9 @@ public:
 
 /// The data object of a column.
 class tsColHeader final : public tsHeader {
-    // TODO: own the column's linked column, which keeps the header from being disposable.
+public:
+    /// Null unless the column is linked. `tsSheetLinks` keeps it in step with the linked range.
+    std::shared_ptr<tsLinkedColumn> linked_column;
+
+    bool IsDisposable() const override { return !linked_column && tsHeader::IsDisposable(); }
 };

@@ -1,6 +1,7 @@
 #include "model/borders/edge_list.h"
 #include "model/cells/cell_names.h"
 #include "model/formula/dependencies/dependency_manager.h"
+#include "sheet/links/sheet_links.h"
 #include "sheet/printing/print_area_record.h"
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/tessera.h"
@@ -44,7 +45,7 @@ void tsTessera::MoveCellsApart(const tsLineSpan& inserted, AdjustSelection adjus
     cell_names_->InsertLines(inserted);
     // TODO: let the floating pictures follow.
     VCellView::InsertLines(inserted.axis, inserted.first, inserted.count, adjust);
-    // TODO: let the linked columns follow.
+    links_->LinesInserted(inserted);
     for (const auto [position, cell] : AllCells())
         static_cast<tsCellData*>(cell)->InsertLines(*this, position, inserted);
     dependencies_->RecalcAdjustedFormulas();
@@ -75,6 +76,7 @@ void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelec
 
     // The group stays open for the records of the formulas whose references die.
     const StUndoGroup step(*undo_, tsUndoAction::kDelete);
+    if (axis == Axis::kColumns) links_->DeleteColumns(deleted);
     if (undo_->IsRecording()) RecordDeletion(deleted);
 
     cell_names_->DeleteLines(deleted);
@@ -82,8 +84,8 @@ void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelec
     styles_.range_styles.DeleteLines(deleted);
     printing_->Settings().print_area.DeleteLines(deleted);
     // TODO: let the floating pictures follow.
-    // TODO: take the deleted columns out of the linked range, and refresh it.
     VCellView::DeleteLines(axis, deleted.first, deleted.count, adjust);
+    links_->LinesDeleted(deleted);
 
     if (int32_t& frozen = settings_.frozen[axis].count; first <= frozen) {
         frozen = std::max(first - 1, frozen - deleted.count);
@@ -113,5 +115,4 @@ void tsTessera::RecordDeletion(const tsLineSpan& deleted) {
         if (!static_cast<tsCellData*>(cell)->IsEmpty()) undo_->Add<tsUndoCellValue>(position);
     }
     undo_->Add<tsUndoDeleteLines>(deleted);
-    // TODO: record the linked range when it loses its last column.
 }

@@ -5,6 +5,7 @@
 #include "sheet/editing/cell_block.h"
 #include "sheet/editing/cell_block_format.h"
 #include "sheet/editing/copied_cells.h"
+#include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "values/streams/stream.h"
 
@@ -90,6 +91,7 @@ private:
 
     void WriteCells() {
         for (const tsRange& range : ranges_) {
+            const StPrefetchedRows rows(sheet_, range);
             for (const auto [column, record] :
                  sheet_.Columns().GetRecords().Between(range.left, range.right)) {
                 WriteColumn(range.WithSpan(Axis::kColumns, column, column));

@@ -7,6 +7,7 @@
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/copied_cells.h"
 #include "sheet/editing/user_messages.h"
+#include "sheet/links/linked_content.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
 #include "values/streams/handle_stream.h"
@@ -92,9 +93,10 @@ void SelectEverything(tsTessera& sheet) {
     sheet.SelectAll(kChooseCell, RedrawMode::kNow);
 }
 
-bool IsCellWritable(const tsTessera& sheet, tsCellPosition cell) {
+bool IsCellWritable(tsTessera& sheet, tsCellPosition cell) {
     const tsCellStyle style = sheet.GetCellStyle(cell);
     if (style.locked == tsFlag::kOn || style.hidden == tsFlag::kOn) return false;
-    const tsCellData* content = sheet.GetContent(cell);
+    if (sheet.IsLinkedCell(cell)) return !tsLinkedContent::IsLocked(sheet, cell);
+    const tsCellData* content = sheet.GetCellData(cell);
     return !content || !(content->IsReadOnly() || content->HasCellControl(sheet));
 }

@@ -33,4 +33,4 @@ void PasteText(tsTessera& sheet, std::wstring_view text);
 void SelectEverything(tsTessera& sheet);
 
 /// False for a cell that is locked, hidden, read-only or covered by a control.
-[[nodiscard]] bool IsCellWritable(const tsTessera& sheet, tsCellPosition cell);
+[[nodiscard]] bool IsCellWritable(tsTessera& sheet, tsCellPosition cell);

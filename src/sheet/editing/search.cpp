@@ -3,6 +3,7 @@
 #include "model/cells/cell_move.h"
 #include "model/cells/cell_value.h"
 #include "model/formula/formula_cell.h"
+#include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 
 namespace {
@@ -68,6 +69,7 @@ public:
     template <typename Visitor>
     void WalkLinkedCells(Visitor visit) const {
         const tsRange linked = sheet_.GetLinkedExtent();
+        const StPrefetchedRows rows(sheet_, linked);
         for (int32_t column = linked.left; column <= linked.right; ++column) {
             for (tsCellPosition cell{column, linked.top}; sheet_.IsLinkedCell(cell); ++cell.row) {
                 if (Matches(cell, *sheet_.GetLinkedContent(cell)) && visit(cell)) return;

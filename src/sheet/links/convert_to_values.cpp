@@ -7,6 +7,7 @@
 #include "model/sheet_value.h"
 #include "sheet/links/link_records.h"
 #include "sheet/links/sheet_links.h"
+#include "sheet/pictures/picture.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
@@ -19,7 +20,8 @@ std::vector<tsCellPosition> ChangeablePositions(tsTessera& sheet) {
     std::vector<tsCellPosition> positions;
     for (const auto [position, cell] : sheet.AllCells()) {
         const auto& data = static_cast<const tsCellData&>(*cell);
-        if ((data.IsFormula() || data.IsLinked()) && !sheet.IsLinkedCell(position)) positions.push_back(position);
+        if ((data.IsFormula() || data.IsLinked()) && !sheet.IsLinkedCell(position))
+            positions.push_back(position);
     }
     if (const auto& range = sheet.Links().GetRange()) {
         for (const auto& column : range->GetColumns()) {
@@ -45,7 +47,8 @@ void ConvertToValues(tsTessera& sheet) {
     std::vector<std::unique_ptr<tsCellData>> constants;
     {
         const StPrefetchedRows rows(sheet, tsRange::WholeSheet());
-        for (const tsCellPosition cell : positions) constants.push_back(ConstantFor(sheet.GetCellValueCopy(cell)));
+        for (const tsCellPosition cell : positions)
+            constants.push_back(ConstantFor(sheet.GetCellValueCopy(cell)));
     }
 
     const StUndoGroup step(sheet.UndoMgr(), tsUndoAction::kCellValue);
@@ -57,6 +60,8 @@ void ConvertToValues(tsTessera& sheet) {
         sheet.UndoMgr().Add<tsUndoCellValue>(positions[index], tsMakeCurrent::kNo);
         sheet.SetCell(positions[index], std::move(constants[index]));
     }
-    PICTURES
+    for (int32_t number = 1; number <= sheet.Pictures().GetCount(); ++number) {
+        sheet.Pictures().GetPicture(number)->DetachSource();
+    }
     sheet.MarkChanged();
 }

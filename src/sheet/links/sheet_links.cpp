@@ -207,7 +207,7 @@ void tsSheetLinks::RecordsReplaced() {
 }
 
 void tsSheetLinks::HostChangesReported() {
-    refresh_due_ = true;
+    RefreshLater();
     sheet_.SetModified();
     RefreshIfDue();
 }
@@ -218,7 +218,8 @@ void tsSheetLinks::RefreshIfDue() {
     sheet_.SetModified();
 }
 
-StPrefetchedRows::StPrefetchedRows(tsTessera& sheet, const tsRange& block) : range_(sheet.Links().GetRange()) {
+StPrefetchedRows::StPrefetchedRows(tsTessera& sheet, const tsRange& block)
+    : range_(sheet.Links().GetRange()) {
     const bool wanted = !sheet.GetLinkedExtent().Intersection(block).IsEmpty();
     if (!wanted || !range_->PrefetchRows(sheet, range_->RecordsOfRows(block))) range_.reset();
 }

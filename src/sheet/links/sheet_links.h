@@ -59,7 +59,8 @@ public:
     /// Makes a range, or none, the sheet's and answers the former one, unlinked. No row comes or goes: the
     /// new range is taken to have a row for each record that it counts, until the next `Refresh`.
     std::shared_ptr<tsLinkedRange> ExchangeRange(std::shared_ptr<tsLinkedRange> range);
-    /// Takes over a range that was read from a document, whose rows the sheet has, and refreshes. Throws
+    /// Takes over a range that was read from a document, whose rows the sheet has, and refreshes: the last
+    /// step of reading, since that may move cells and call the host. Throws
     /// `kErrorDamagedData` when it does not fit the sheet.
     void AdoptStoredRange(std::shared_ptr<tsLinkedRange> range);
 
@@ -85,8 +86,11 @@ public:
     void Refresh();
     /// The same, as if all the data had changed.
     void Refetch();
+    /// Notes that the rows are going to show other records.
+    void RecordsReplaced();
     /// Ends a report of changes: refreshes, or leaves that to `RefreshIfDue` while the host is not ready.
     void HostChangesReported();
+    void RefreshLater() { refresh_due_ = true; }
     /// For the area's idle time.
     void RefreshIfDue();
 
@@ -96,9 +100,10 @@ public:
     void EndCallBack() { --call_back_depth_; }
 
 private:
-    void Attach(const std::shared_ptr<tsLinkedColumn>& column);
+    [[nodiscard]] tsLinkedColumns GetColumnsIn(int32_t first, int32_t last) const;
     void SetHeaderLink(int32_t column, std::shared_ptr<tsLinkedColumn> link);
-    void Unlink(int32_t first, int32_t count);
+    /// The caller holds the column.
+    void Unlink(tsLinkedColumn& column);
     void FitRows(int32_t first_row, int32_t old_count, int32_t new_count);
 
     tsTessera& sheet_;

@@ -82,7 +82,6 @@ void tsUndoDeleteLines::Redo(tsTessera& sheet) {
     sheet.DeleteLines(span_.axis, span_.first, span_.count, AdjustSelection::kYes);
 }
 
-// TODO: keep a deleted column's linked column, and link it again on undo.
 tsUndoDeleteLine::tsUndoDeleteLine(tsTessera& sheet, Axis axis, int32_t line)
     : tsUndo(tsUndoAction::kNone),
       axis_(axis),
