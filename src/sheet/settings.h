@@ -22,8 +22,6 @@ struct tsFrozenLines {
     int32_t count = 0;
     int32_t extent = 0;              ///< Their zoomed size less one.
     int32_t bound = kStandardBound;  ///< Only kept for the document.
-    int32_t split_position = 0;
-    int32_t pane_start = 0;  ///< One before the scrolling pane, when the freeze began.
 };
 
 /// How copied cells are written as text.
@@ -65,6 +63,7 @@ struct tsSheetSettings {
     bool row_styles_follow_sort = true;
     int32_t sort_column = 0;  ///< Of the last sort by a click on a title.
     uint8_t sort_order = 0;
+    int32_t pressed_title = 0;  ///< The column whose title is being held down, or 0.
 
     // The border tools.
     tsBorders current_borders;

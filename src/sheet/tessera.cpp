@@ -15,13 +15,14 @@
 #include "sheet/pictures/picture_list.h"
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/undo/undo_manager.h"
+#include "sheet/view/display_options.h"
+#include "sheet/view/layers.h"
+#include "sheet/view/top_left.h"
 
 namespace {
 
-/// Backgrounds, then the cells' contents, then what lies over them.
-constexpr int32_t kLayerCount = 3;
-constexpr int32_t kContentLayer = 2;
 constexpr int32_t kPaneMargin = 8;
+constexpr int32_t kStandardZoom = 100;
 
 constexpr int32_t kStandardEditStartActions = 19;
 constexpr int32_t kRowPadding = 3;
@@ -69,7 +70,7 @@ tsTessera::tsTessera(VView* area)
       host_hooks_(std::make_unique<tsHostHooks>()) {
     for (const Axis axis : kBothAxes) settings_.grid_lines[axis].color = GetLookColor(LookColor::kGray3);
     SetBorderLineColor(settings_.current_border_line, GetLookColor(LookColor::kBlack));
-    Options().layer_count = kLayerCount;
+    Options().layer_count = kOverlayLayer;
     Options().first_frame_layer = Options().last_frame_layer = kContentLayer;
     SetPaneMargin(kPaneMargin);
 }
@@ -105,9 +106,9 @@ void tsTessera::ClearDocument() {
         while (GetPaneCount(axis) > 1) RemoveSplit(axis, 2);
         LockPaneScrolling(axis, 1, false);
     }
-    SetFrozen(false);
+    UnfreezePanes();
     SetRestoring(false);
-    SetSplitBarSize(kSplitBarSize);
+    SetZoom(kStandardZoom);
 
     links_->ExchangeRange(nullptr);
     dependencies_->Clear();
@@ -126,14 +127,13 @@ void tsTessera::ClearDocument() {
              &styles_.custom_formats, &styles_.fonts, &styles_.input_filters, &styles_.style_sheets}) {
         list->DeleteAll();
     }
-    // TODO: delete the floating pictures.
+    pictures_->Clear();
     printing_->DeleteSessions();
     document_->info.Reset();
     ++document_->serial_number;
     // TODO: forget the repeat command.
 
     allowed_names_->SetDocumentRestriction(false);
-    // TODO: set the zoom back to 100 per cent.
     settings_.sort_column = settings_.sort_order = 0;
 }
 
@@ -157,7 +157,8 @@ void tsTessera::ResetToNewDocument() {
     SetModified(false);
     RequestRedraw();
 
-    // TODO: apply the package's default display options, then the area's option block.
+    ApplyDefaultDisplayOptions(*this);
+    // TODO: apply the area's option block.
     ready_ = true;
     Options().highlight_style = HighlightStyle::kRedraw;
     Options().highlight_header_titles = true;
@@ -177,7 +178,10 @@ void tsTessera::ResetPresentation() {
     SetCurrentCellShown(true, ScrollIntoView::kNo);
     SetSelectionShown(true, RedrawMode::kNone);
 
-    // TODO: put the corner view between the two headers.
+    VSplittedPane& pane = *FindPane(kFirstPane);
+    pane.SetBand(Band::kTopLeft, &pane.MakeSubFrame<tsTopLeft>(*this), Relayout::kNo);
+    pane.SetCornerMode(Band::kTopLeft, CornerMode::kWithBothBands);
+
     VComputingPainter painter;
     SetPainterFromStyle(styles_.default_cell.font, styles_.fonts, painter);
     const VExtent headers = GetHeaderSizes();

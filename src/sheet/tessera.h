@@ -331,6 +331,13 @@ public:
 
     // ---- Panes and zoom: view/sheet_panes.cpp, view/sheet_freezing.cpp ----
 
+    bool CreateSplit(Axis axis, int32_t index, int32_t offset, VSplitOptions options = {}) override;
+    /// Removing the last split of frozen panes unfreezes them.
+    void RemoveSplit(Axis axis, int32_t index) override;
+    void SetCurrentPane(VSplittedPane& pane) override;
+    void ScrollPanes(VPoint step, VPaneIndex index, RedrawMode mode,
+                     PerAxis<bool> constrain = {true, true}) override;
+
     /// Such a sheet cannot be frozen.
     [[nodiscard]] bool HasMoreThanFourPanes() const;
     /// Keeps the lines that show before the splits in place, like titles. With `restrict_editing`, cells are
@@ -346,9 +353,9 @@ public:
     /// Sets how many columns and rows are laid out. Those beyond keep their cells.
     void SetGridSize(int32_t columns, int32_t rows);
 
-    // ---- Drawing: view/sheet_drawing.cpp ----
+    // ---- Drawing: view/sheet_cell_text.cpp ----
 
-    /// Draws a value as a cell shows it.
+    /// Draws a value as a cell shows it or, with `show_names`, as a plain text.
     void DrawCellText(const tsCellDrawing& drawing, const VValue& value);
 
     // ---- Editing by hand: input/sheet_editing.cpp ----
@@ -378,6 +385,16 @@ protected:
     [[nodiscard]] std::unique_ptr<VCell> CreateColumnFooterData() override;
     [[nodiscard]] std::unique_ptr<VCell> CreateRowData() override;
 
+    // view/sheet_drawing.cpp
+    void BeginDrawCellArea(const VDrawPass& pass, const VRect& bounds) override;
+    void DrawCellFrame(const VDrawPass& pass, VCellPosition cell, const VRect& rect) override;
+    void BeginDrawBand(const VDrawPass& pass, PanePart band, const VRect& bounds) override;
+    void DrawColumnTitle(const VDrawPass& pass, int32_t column, const VRect& rect) override;
+    void DrawRowTitle(const VDrawPass& pass, int32_t row, const VRect& rect) override;
+    void DrawSelectionHighlight(VCellScrolledView& view, VPainter& painter, const VCellRangeList& ranges,
+                                const VRegion& region) override;
+    void DrawCurrentCellFrame(VPainter& painter, VCellPosition cell, const VRect& rect) override;
+
 private:
     // tessera.cpp
     void ResetDefaultStyles();
@@ -402,6 +419,13 @@ private:
 
     // content/sheet_measures.cpp
     [[nodiscard]] int32_t GetNeededHeaderWidth(int32_t column, VPainter& painter);
+
+    // view/sheet_freezing.cpp
+    void FollowRemovedSplit(Axis axis);
+
+    // view/sheet_drawing.cpp
+    void DrawSelectionTint(const VDrawPass& pass, const VRect& bounds);
+    [[nodiscard]] bool MayShowSelection() const;
 
     tsSheetSettings settings_;
     tsDocumentStyles styles_;

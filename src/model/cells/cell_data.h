@@ -90,10 +90,6 @@ public:
     [[nodiscard]] virtual int32_t GetOptimalSize(Axis axis, tsTessera& sheet, tsCellPosition position,
                                                  const tsCellStyle& style, VPainter& painter);
 
-    /// The number of the last drawing pass that drew the cell.
-    [[nodiscard]] uint32_t GetDrawMark() const { return draw_mark_; }
-    void SetDrawMark(uint32_t mark) { draw_mark_ = mark; }
-
     // Following changes.
 
     /// Something that the cell reads has changed.
@@ -120,6 +116,5 @@ protected:
 
 private:
     tsStyleRef style_object_;
-    uint32_t draw_mark_ = 0;
     bool replaced_ = false;
 };

@@ -65,5 +65,7 @@ void tsCellValue::WriteToStream(VStream& stream) const {
 }
 
 void tsCellValue::Draw(const tsCellDrawing& drawing) {
-    if (value_) drawing.sheet.DrawCellText(drawing, *value_);
+    tsCellDrawing formatted = drawing;
+    formatted.show_names = false;
+    if (value_) drawing.sheet.DrawCellText(formatted, *value_);
 }

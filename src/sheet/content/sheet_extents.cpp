@@ -1,4 +1,5 @@
 #include "model/borders/edge_list.h"
+#include "sheet/pictures/picture_list.h"
 #include "sheet/tessera.h"
 
 namespace {
@@ -55,7 +56,7 @@ tsCellPosition tsTessera::GetFirstUsedCell(const tsRange& range) const {
 std::optional<tsCellPosition> tsTessera::GetContentExtent(const tsRange* range) const {
     const tsRange within = range ? *range : ClipToGrid(tsRange::WholeSheet());
     tsCellPosition last = GetUsedExtent(within);
-    // TODO: widen the extent by the floating pictures.
+    pictures_->ExtendExtent(last, range);
     edges_->WidenExtent(last, within);
     if (!range && last.row == 0) return std::nullopt;
     return last;

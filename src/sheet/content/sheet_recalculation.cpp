@@ -5,6 +5,7 @@
 #include "host/package/host_syntax.h"
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/formula/formula_cell.h"
+#include "sheet/pictures/picture_list.h"
 #include "sheet/tessera.h"
 
 namespace {
@@ -66,7 +67,7 @@ void tsTessera::AdjustFormulasForMove(const tsBlockMove& move) {
 
 void tsTessera::Recalculate(tsRecalculation what) {
     what == tsRecalculation::kAll ? RecalculateAll() : RecalculatePending();
-    // TODO: reload the floating pictures that show a host variable.
+    pictures_->RefreshFromSources();
 }
 
 void tsTessera::RecalculatePending() {

@@ -2,6 +2,7 @@
 #include "model/cells/cell_names.h"
 #include "model/formula/dependencies/dependency_manager.h"
 #include "sheet/links/sheet_links.h"
+#include "sheet/pictures/picture_list.h"
 #include "sheet/printing/print_area_record.h"
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/tessera.h"
@@ -43,7 +44,7 @@ void tsTessera::InsertRowsLikeAbove(int32_t before, int32_t count, AdjustSelecti
 
 void tsTessera::MoveCellsApart(const tsLineSpan& inserted, AdjustSelection adjust) {
     cell_names_->InsertLines(inserted);
-    // TODO: let the floating pictures follow.
+    pictures_->InsertLines(inserted);
     VCellView::InsertLines(inserted.axis, inserted.first, inserted.count, adjust);
     links_->LinesInserted(inserted);
     for (const auto [position, cell] : AllCells())
@@ -82,14 +83,14 @@ void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelec
     cell_names_->DeleteLines(deleted);
     edges_->DeleteLines(deleted);
     styles_.range_styles.DeleteLines(deleted);
+    pictures_->DeleteLines(deleted);
     printing_->Settings().print_area.DeleteLines(deleted);
-    // TODO: let the floating pictures follow.
     VCellView::DeleteLines(axis, deleted.first, deleted.count, adjust);
     links_->LinesDeleted(deleted);
 
     if (int32_t& frozen = settings_.frozen[axis].count; first <= frozen) {
         frozen = std::max(first - 1, frozen - deleted.count);
-        // TODO: remove the split of the frozen panes when no frozen line is left.
+        if (frozen == 0 && IsFrozen()) RemoveSplit(axis, 1);
         UpdateFrozenArea(axis);
     }
     for (const auto [position, cell] : AllCells())

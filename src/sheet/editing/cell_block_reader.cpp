@@ -7,6 +7,7 @@
 #include "sheet/editing/cell_block_format.h"
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/user_messages.h"
+#include "sheet/pictures/picture_list.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/undo_manager.h"
@@ -204,7 +205,7 @@ VError ReadCellBlock(tsTessera& sheet, VStream& stream, const tsContentFlags& wh
 
     const tsCellPosition origin = cell_block::OriginOf(sheet.GetSelection());
     cell_block::Content content = cell_block::ReadContent(stream, origin);
-    // TODO: deselect the floating pictures.
+    sheet.Pictures().SelectOnly(nullptr);
     const auto target = cell_block::ChooseTarget(sheet, content, origin);
     if (!target) {
         AlertUser(sheet, tsMessage::kPasteDoesNotFit);

@@ -2,14 +2,17 @@
 
 #include <algorithm>
 
+#include "graphics/pictures/image_data.h"
 #include "host/scrap/clip_scrap.h"
 #include "sheet/editing/cell_block.h"
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/copied_cells.h"
 #include "sheet/editing/user_messages.h"
 #include "sheet/links/linked_content.h"
+#include "sheet/pictures/picture_list.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
+#include "sheet/view/range_picture.h"
 #include "values/streams/handle_stream.h"
 
 namespace {
@@ -34,16 +37,34 @@ std::vector<Field> SplitIntoFields(std::wstring_view text, tsCellPosition start,
     return fields;
 }
 
+/// False when the picture has data that the clipboard cannot take.
+bool CopyPicture(const tsPicture& picture) {
+    gClipScrap->Clear();
+    return !picture.GetPictureData() || gClipScrap->PutPicture(*picture.GetPictureData());
+}
+
+/// The new picture takes the selection from the cells.
+void PastePicture(tsTessera& sheet, std::unique_ptr<VImageData> data) {
+    const tsCellPosition anchor = sheet.HasCurrentCell() ? sheet.GetCurrentCell() : tsCellPosition{1, 1};
+    sheet.DeselectAll(kChooseCell, RedrawMode::kInvalidate);
+    tsPictureList& pictures = sheet.Pictures();
+    pictures.SelectOnly(pictures.GetPicture(pictures.AddPictureFromData(anchor, std::move(data))));
+}
+
 }  // namespace
 
 void CopySelection(tsTessera& sheet, tsCopyForms forms) {
+    if (const tsPicture* picture = sheet.Pictures().GetFirstSelected()) {
+        CopyPicture(*picture);
+        return;
+    }
     gClipScrap->Clear();
-    // TODO: copy only the first selected floating picture when there is one.
     if (sheet.GetSelection().size() == 1) {
         const tsRange range = TrimToUsedCells(sheet, sheet.GetSelection().front());
         if (const VText text = forms.text ? TextOfCells(sheet, range) : L""; !text.IsEmpty())
             gClipScrap->PutText(text);
-        // TODO: put the picture of the range when `forms` asks for it.
+        if (const auto picture = forms.picture ? GetRangePicture(sheet, range) : nullptr)
+            gClipScrap->PutPicture(*picture);
     }
 
     VOwnedHandle block;
@@ -53,6 +74,10 @@ void CopySelection(tsTessera& sheet, tsCopyForms forms) {
 }
 
 void CutSelection(tsTessera& sheet, const tsContentFlags& what) {
+    if (const tsPicture* picture = sheet.Pictures().GetFirstSelected()) {
+        if (CopyPicture(*picture)) sheet.Pictures().DeleteSelected();
+        return;
+    }
     CopySelection(sheet);
     ClearCells(sheet, what);
 }
@@ -65,8 +90,9 @@ void PasteClipboard(tsTessera& sheet, const tsContentFlags& what) {
     } else if (const std::optional<VText> text = gClipScrap->GetText()) {
         PasteText(sheet, *text);
         sheet.Recalculate(tsRecalculation::kAll);
+    } else if (std::unique_ptr<VImageData> picture = gClipScrap->GetPicture()) {
+        PastePicture(sheet, std::move(picture));
     }
-    // TODO: else paste a picture as a new, selected floating picture.
     sheet.UpdateEntryBar();
 }
 
@@ -89,8 +115,9 @@ void PasteText(tsTessera& sheet, std::wstring_view text) {
 }
 
 void SelectEverything(tsTessera& sheet) {
-    // TODO: select all floating pictures instead when one is selected.
-    sheet.SelectAll(kChooseCell, RedrawMode::kNow);
+    if (sheet.Pictures().CountSelected() == 0) return sheet.SelectAll(kChooseCell, RedrawMode::kNow);
+    sheet.Pictures().SelectAll();
+    sheet.MarkChanged();
 }
 
 bool IsCellWritable(tsTessera& sheet, tsCellPosition cell) {

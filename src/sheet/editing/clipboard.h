@@ -18,7 +18,7 @@ struct tsCopyForms {
 /// Copies the first selected floating picture, or else the selected cells.
 void CopySelection(tsTessera& sheet, tsCopyForms forms = {});
 
-/// Copies everything, and clears what the flags name.
+/// Copies everything, and clears what the flags name. Selected pictures go instead, once the first is copied.
 void CutSelection(tsTessera& sheet, const tsContentFlags& what);
 
 /// Pastes the richest flavour there is, as one undo step: a cell block, to which the flags apply, a text or a

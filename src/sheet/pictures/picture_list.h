@@ -78,9 +78,12 @@ private:
 
     [[nodiscard]] Hit HitTest(VPoint point) const;
     int32_t Append(std::unique_ptr<tsPicture> picture);
+    void TakeSelectionFromCells();
     void BeginResize(VScrolledView& view, const VClic& click, const Hit& hit);
     void BeginMove(VScrolledView& view, const VClic& click);
 
     tsTessera& sheet_;
     std::vector<std::unique_ptr<tsPicture>> pictures_;
+    /// The cells are being deselected in favour of the pictures, which therefore stay selected.
+    bool taking_selection_ = false;
 };

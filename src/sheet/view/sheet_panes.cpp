@@ -1,4 +1,70 @@
+// Splitting, scrolling and zooming the sheet's panes.
+#include <cmath>
+
 #include "sheet/tessera.h"
 
-// TODO: freeze panes.
-void tsTessera::UpdateFrozenArea(Axis) {}
+namespace {
+
+constexpr int32_t kSmallestZoom = 25;
+constexpr int32_t kLargestZoom = 1000;
+constexpr double kPercent = 100;
+
+}  // namespace
+
+bool tsTessera::CreateSplit(Axis axis, int32_t index, int32_t offset, VSplitOptions options) {
+    EndEditing(tsEditEnd::kStore);
+    // The pane after the split starts with the line that the split cuts, not with the next one.
+    Options().scroll_by_cells = false;
+    const bool made = VCellView::CreateSplit(axis, index, offset, options);
+    Options().scroll_by_cells = true;
+    if (!made) return false;
+
+    for (const Axis titled : kBothAxes) ShowBand(HeaderOf(titled), IsBandShown(HeaderOf(titled)), true);
+    MarkChanged();
+    return true;
+}
+
+void tsTessera::RemoveSplit(Axis axis, int32_t index) {
+    EndEditing(tsEditEnd::kStore);
+    VCellView::RemoveSplit(axis, index);
+    if (IsFrozen()) FollowRemovedSplit(axis);
+}
+
+// The current cell leaves and comes back, so that its frame moves to the new pane.
+void tsTessera::SetCurrentPane(VSplittedPane& pane) {
+    const tsCellPosition cell = GetCurrentCell();
+    const VPaneIndex index = pane.GetIndex();
+    SetCurrentCell(kNoCell, ScrollIntoView::kNo, RedrawMode::kNow);
+    // The host has heard of that, and may have removed the pane.
+    if (VSplittedPane* remaining = FindPane(index)) VCellView::SetCurrentPane(*remaining);
+    SetCurrentCell(cell, ScrollIntoView::kNo, RedrawMode::kNow);
+}
+
+void tsTessera::ScrollPanes(VPoint step, VPaneIndex index, RedrawMode mode, PerAxis<bool> constrain) {
+    VCellView::ScrollPanes(step, index, mode, constrain);
+    // TODO: move the cell's editor along or, unless references are being pointed, end an edit that has
+    // scrolled out of view.
+    CallHostAreaEvent(tsHostEvent::kScrolled, index);
+}
+
+void tsTessera::SetZoom(int32_t percent) {
+    percent = std::clamp(percent, kSmallestZoom, kLargestZoom);
+    if (percent == GetZoomPercent()) return;
+    SetZoomFactor(percent / kPercent);
+
+    const VExtent headers = GetHeaderSizes(GetZoomFactor());
+    SetBandSize(PanePart::kColumnHeader, headers.height);
+    SetBandSize(PanePart::kRowHeader, headers.width);
+    for (const Axis axis : kBothAxes) LineSizesChanged(axis);
+    for (const Axis axis : kBothAxes) UpdateFrozenArea(axis);
+}
+
+int32_t tsTessera::GetZoomPercent() const {
+    return static_cast<int32_t>(std::lround(GetZoomFactor() * kPercent));
+}
+
+void tsTessera::SetGridSize(int32_t columns, int32_t rows) {
+    SetShownLineCount(Axis::kColumns, columns);
+    SetShownLineCount(Axis::kRows, rows);
+    for (const Axis axis : kBothAxes) LineSizesChanged(axis);
+}

@@ -147,7 +147,7 @@ VRect VCellScrolledView::GetVisibleRangeRect(const VCellRange& range) const {
 /// A band has one line of its own across it.
 std::vector<VLineSpan> VCellScrolledView::GetSpans(Axis axis, int32_t first, int32_t last) const {
     if (ShowsLines(part_, axis)) return grid_.Lines(axis).GetSpans(first, last);
-    const int32_t size = grid_.GetBandSize(part_, Zoom::kZoomed);
+    const int32_t size = GetViewSize(axis);
     if (size <= 0) return {};
     return {{1, 0, size}};
 }

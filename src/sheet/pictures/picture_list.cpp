@@ -1,0 +1,145 @@
+#include "sheet/pictures/picture_list.h"
+
+#include <algorithm>
+
+#include "graphics/pictures/image_data.h"
+#include "graphics/shapes/region.h"
+#include "host/engine/engine_object.h"
+#include "model/stored_data.h"
+#include "sheet/pictures/picture_handles.h"
+#include "sheet/tessera.h"
+#include "values/streams/stream.h"
+
+namespace {
+
+constexpr int16_t kVersion = 1;
+/// A picture without data.
+constexpr int32_t kSmallestStoredPicture = 38;
+
+bool IsSelected(const std::unique_ptr<tsPicture>& picture) {
+    return picture->IsSelected();
+}
+
+}  // namespace
+
+tsPicture* tsPictureList::GetPicture(int32_t number) const {
+    return number >= 1 && number <= GetCount() ? pictures_[number - 1].get() : nullptr;
+}
+
+int32_t tsPictureList::AddPicture(tsCellPosition anchor, std::unique_ptr<VEngineObject> source) {
+    return Append(std::make_unique<tsPicture>(anchor, std::move(source)));
+}
+
+int32_t tsPictureList::AddPictureFromData(tsCellPosition anchor, std::unique_ptr<VImageData> data) {
+    return Append(std::make_unique<tsPicture>(anchor, std::move(data)));
+}
+
+int32_t tsPictureList::Append(std::unique_ptr<tsPicture> picture) {
+    pictures_.push_back(std::move(picture));
+    sheet_.MarkChanged();
+    return GetCount();
+}
+
+bool tsPictureList::DeletePicture(int32_t number) {
+    if (!GetPicture(number)) return false;
+    pictures_.erase(pictures_.begin() + (number - 1));
+    sheet_.MarkChanged();
+    return true;
+}
+
+void tsPictureList::ReadFromStream(VStream& stream) {
+    ReadVersion(stream, kVersion);
+    for (int32_t left = ReadCount(stream, kSmallestStoredPicture); left > 0; --left)
+        pictures_.push_back(std::make_unique<tsPicture>(stream));
+}
+
+void tsPictureList::WriteToStream(VStream& stream) const {
+    stream.PutWord(kVersion);
+    stream.PutLong(GetCount());
+    for (const auto& picture : pictures_) picture->WriteToStream(stream);
+}
+
+// The selection
+
+int32_t tsPictureList::CountSelected() const {
+    return static_cast<int32_t>(std::ranges::count_if(pictures_, IsSelected));
+}
+
+tsPicture* tsPictureList::GetFirstSelected() const {
+    const auto found = std::ranges::find_if(pictures_, IsSelected);
+    return found == pictures_.end() ? nullptr : found->get();
+}
+
+bool tsPictureList::SelectOnly(tsPicture* chosen) {
+    if (taking_selection_) return false;
+    bool changed = false;
+    for (const auto& picture : pictures_) {
+        const bool selected = picture.get() == chosen && (chosen->IsSelected() || !chosen->Settings().locked);
+        changed |= selected != picture->IsSelected();
+        picture->SetSelected(selected);
+    }
+    return changed;
+}
+
+void tsPictureList::SelectAll() {
+    for (const auto& picture : pictures_) picture->SetSelected(true);
+}
+
+void tsPictureList::DeleteSelected() {
+    const tsPicture* first = GetFirstSelected();
+    if (!first) return;
+    const tsCellPosition anchor = first->Settings().anchor;
+    std::erase_if(pictures_, IsSelected);
+    sheet_.MarkChanged();
+    if (sheet_.IsRangeInGrid(tsRange::OfCell(anchor)))
+        sheet_.SelectCell(anchor, SelectionChange::kReplace, anchor, RedrawMode::kNow);
+}
+
+void tsPictureList::MoveSelected(VPoint distance) {
+    for (const auto& picture : pictures_) {
+        if (!picture->IsSelected()) continue;
+        // A zoomed rectangle has lost the fractions of the size.
+        const PerAxis<double> size = picture->Settings().size;
+        picture->SetFromRect(sheet_, picture->GetRect(sheet_, Zoom::kZoomed).MovedBy(distance), Zoom::kZoomed);
+        picture->Settings().size = size;
+    }
+    sheet_.MarkChanged();
+    sheet_.Invalidate();
+}
+
+// Following the sheet and the host
+
+void tsPictureList::InsertLines(const tsLineSpan& inserted) {
+    for (const auto& picture : pictures_) picture->InsertLines(inserted);
+}
+
+void tsPictureList::DeleteLines(const tsLineSpan& deleted) {
+    for (const auto& picture : pictures_) picture->DeleteLines(deleted);
+}
+
+void tsPictureList::ExtendExtent(tsCellPosition& last, const tsRange* limit) const {
+    for (const auto& picture : pictures_) picture->ExtendExtent(sheet_, last, limit);
+}
+
+void tsPictureList::RefreshFromSources() {
+    // A source may run a method of the host, which may add pictures.
+    for (int32_t number = 1; number <= GetCount(); ++number) GetPicture(number)->RefreshFromSource();
+}
+
+void tsPictureList::DetachSources(Scope scope) {
+    for (const auto& picture : pictures_) {
+        if (scope == Scope::kAll || picture->IsSelected()) picture->DetachSource();
+    }
+}
+
+void tsPictureList::DrawPictures(VPainter& painter, const VRect& bounds, const VRegion* region,
+                                 tsPictureLayer layer, tsShowHandles handles, Zoom zoom) const {
+    for (const auto& picture : pictures_) {
+        if (picture->Settings().behind_cells != (layer == tsPictureLayer::kBehindCells)) continue;
+        const VRect rect = picture->GetRect(sheet_, zoom);
+        const VRect with_handles = rect.InsetBy(-kHandleReach, -kHandleReach);
+        if (!with_handles.Overlaps(bounds) || (region && !region->Overlaps(with_handles))) continue;
+        picture->Draw(sheet_, painter, zoom);
+        if (handles == tsShowHandles::kYes && picture->IsSelected()) DrawHandles(painter, rect);
+    }
+}

@@ -1,0 +1,92 @@
+#include "sheet/view/cell_painter.h"
+
+#include "graphics/painter/painter.h"
+#include "sheet/tessera.h"
+
+namespace {
+
+/// The nearest lines of the map before and after `line` that `accepts`; 0 and `kEndOfSheet` for none.
+template <typename Item, typename Accepts>
+std::pair<int32_t, int32_t> FindNearest(const VLineMap<Item>& map, int32_t line, Accepts accepts) {
+    auto before = map.FindPrevious(line);
+    while (before.item && !accepts(before.line)) before = map.FindPrevious(before.line);
+    auto after = map.FindNext(line);
+    while (after.item && !accepts(after.line)) after = map.FindNext(after.line);
+    return {before.item ? before.line : 0, after.item ? after.line : kEndOfSheet};
+}
+
+}  // namespace
+
+void tsCellPainter::DrawCells(const tsCellSpans& block) {
+    DrawGridLines(sheet_, painter_, block);
+    for (const VLineSpan& row : block.vertical) {
+        for (const VLineSpan& column : block.horizontal) {
+            const tsCellPosition cell{column.line, row.line};
+            const VRect rect = RectOf(column, row);
+            if (IsOccupied(cell)) {
+                DrawContent(cell, rect);
+            } else {
+                for (const Axis axis : {Axis::kVertical, Axis::kHorizontal}) DrawNeighbours(cell, rect, axis);
+            }
+        }
+    }
+    painter_.SetTextAngle(0);
+}
+
+void tsCellPainter::DrawCell(tsCellPosition cell, const VRect& rect) {
+    if (!rect.IsEmpty()) DrawCells({{{cell.column, rect.left, rect.width}}, {{cell.row, rect.top, rect.height}}});
+}
+
+bool tsCellPainter::IsOccupied(tsCellPosition cell) const {
+    if (sheet_.IsCurrentCell(cell) && sheet_.IsEditing()) return true;
+    const tsCellData* content = sheet_.GetContent(cell);
+    return content && (!content->IsEmpty() || content->HasCellControl(sheet_));
+}
+
+void tsCellPainter::DrawContent(tsCellPosition cell, const VRect& rect) {
+    if (rect.IsEmpty() || !drawn_.insert(cell).second) return;
+    const tsCellStyle style = sheet_.GetCellStyle(cell);
+    if (style.hidden == tsFlag::kOn) return;
+
+    const tsCellDrawing drawing{.sheet = sheet_,
+                                .painter = painter_,
+                                .position = cell,
+                                .style = style,
+                                .rect = rect,
+                                .pane = pane_,
+                                .even_row = cell.row % 2 == 0,
+                                .show_names = sheet_.Settings().references_shown,
+                                .zoomed = zoom_ == Zoom::kZoomed};
+    if (sheet_.IsCurrentCell(cell) && sheet_.IsEditing()) {
+        // TODO: draw the text typed so far (not as entered): the entry bar's in every pane, that of the cell's
+        // editor in all but the current pane.
+    } else if (tsCellData* content = sheet_.GetContent(cell)) {
+        content->Draw(drawing);
+    }
+}
+
+tsCellPainter::Gap tsCellPainter::FindGap(tsCellPosition cell, Axis axis) const {
+    const auto is_occupied = [&](int32_t line) {
+        return IsOccupied(tsCellPosition::Along(axis, line, cell[Across(axis)]));
+    };
+    std::pair<int32_t, int32_t> ends{0, kEndOfSheet};
+    if (axis == Axis::kHorizontal) {
+        ends = FindNearest(sheet_.Columns().GetRecords(), cell.column, is_occupied);
+    } else if (const VCellColumn* column = sheet_.GetColumnRecord(cell.column)) {
+        ends = FindNearest(column->GetCellList(), cell.row, is_occupied);
+    }
+    return {ends.first, ends.second};
+}
+
+void tsCellPainter::DrawNeighbours(tsCellPosition cell, const VRect& rect, Axis axis) {
+    Gap& gap = axis == Axis::kHorizontal ? row_gaps_[cell.row] : column_gaps_[cell.column];
+    if (gap.before < cell[axis] && cell[axis] < gap.after) return;
+    gap = FindGap(cell, axis);
+
+    const VPoint offset = rect.Position() - sheet_.GetCellRect(cell, zoom_).Position();
+    for (const int32_t line : {gap.before, gap.after}) {
+        if (line == 0 || line == kEndOfSheet) continue;
+        const auto neighbour = tsCellPosition::Along(axis, line, cell[Across(axis)]);
+        DrawContent(neighbour, sheet_.GetCellRect(neighbour, zoom_).MovedBy(offset));
+    }
+}

@@ -1,0 +1,84 @@
+// Drawing one value as its cell shows it.
+#include "graphics/painter/painter_guards.h"
+#include "graphics/pictures/image_data.h"
+#include "graphics/pictures/picture.h"
+#include "host/system/system.h"
+#include "model/styles/styled_text.h"
+#include "sheet/tessera.h"
+#include "values/arrays/string_array.h"
+
+namespace {
+
+/// The text that stands for a check mark.
+constexpr std::wstring_view kCheckMarkCode = L"\x12";
+constexpr wchar_t kSymbolFont[] = L"Webdings";
+constexpr double kSymbolFontSize = 13;
+constexpr wchar_t kSymbolCheckMark[] = L"a";
+constexpr wchar_t kPlainCheckMark[] = L"\u221A";
+
+bool HasSymbolFont() {
+    const VArrayString& names = gSystem->GetFontNameList(false);
+    for (int32_t index = 1; index <= names.GetCount(); ++index) {
+        if (names.GetText(index) == kSymbolFont) return true;
+    }
+    return false;
+}
+
+void PrepareCheckMark(VPainter& painter, double zoom, VText& text) {
+    if (text.View() != kCheckMarkCode) return;
+    if (!HasSymbolFont()) {
+        text = VText(kPlainCheckMark);
+        return;
+    }
+    painter.SetFontName(kSymbolFont);
+    painter.SetFontSize(kSymbolFontSize * zoom);
+    painter.SetFontItalic(true);
+    painter.SetFontBold(false);
+    painter.SetFontUnderline(false);
+    text = VText(kSymbolCheckMark);
+}
+
+/// The cell without its grid lines.
+VRect InteriorOf(const VRect& cell) {
+    return VRect::Signed(cell.left, cell.top, cell.width - 1, cell.height - 1);
+}
+
+void DrawPictureValue(const tsCellDrawing& drawing, const VValue& value) {
+    VPicture picture(std::unique_ptr<VImageData>(static_cast<VImageData*>(value.Clone().release())));
+    picture.SetBoundsFrom(InteriorOf(drawing.rect));
+    if (const uint16_t mode = drawing.style.formats.picture; mode != kNoFormat && mode != kIdNotSet)
+        picture.SetDrawMode(static_cast<PictureDrawMode>(mode));
+    const StClip clip(drawing.painter, drawing.rect);
+    drawing.painter.DrawPicture(picture);
+}
+
+}  // namespace
+
+void tsTessera::DrawCellText(const tsCellDrawing& drawing, const VValue& value) {
+    const bool as_entered = drawing.show_names;
+    if (value.GetKind() == ValueKind::kPicture && !as_entered) return DrawPictureValue(drawing, value);
+
+    const tsCellStyle& style = drawing.style;
+    VText text;
+    tsSignClass sign = tsSignClass::kPositive;
+    tsTextPlacement placement = style.placement;
+    if (as_entered) {
+        text = TextOf(value);
+        placement = styles_.default_cell.placement;
+        placement.horizontal = tsHorizontalAlignment::kLeft;
+    } else {
+        sign = tsValueFormatter(style.formats, styles_.custom_formats).FormatCellValue(value, text);
+    }
+    if (text.View().empty()) return;
+
+    const double factor = drawing.zoomed ? GetZoomFactor() : 1.0;
+    SetPainterFromStyle(style.font, styles_.fonts, drawing.painter, factor, drawing.even_row, sign);
+    if (!as_entered) PrepareCheckMark(drawing.painter, factor, text);
+
+    const ValueKind kind = style.formats.forced_text == tsFlag::kOn ? ValueKind::kString : value.GetKind();
+    DrawStyledText(placement, !as_entered && style.wrap == tsFlag::kOn, text, kind, InteriorOf(drawing.rect),
+                   drawing.painter, [&](const VRect& cell, const tsTextOverflow& overflow) {
+                       return ExtendTextRect(drawing.position, cell, overflow,
+                                             drawing.zoomed ? Zoom::kZoomed : Zoom::kUnzoomed);
+                   });
+}

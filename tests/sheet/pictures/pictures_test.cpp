@@ -1,0 +1,170 @@
+#include "graphics/painter/picture_recorder.h"
+#include "graphics/pictures/emf_data.h"
+#include "sheet/editing/clipboard.h"
+#include "sheet/pictures/picture_handles.h"
+#include "sheet/pictures/picture_list.h"
+#include "support/shown_sheet.h"
+#include "values/streams/handle_stream.h"
+
+namespace {
+
+using enum tsHandlePlace;
+
+std::unique_ptr<VImageData> RedPicture() {
+    VPictureRecorder recorder(nullptr, {0, 0, 40, 20}, true);
+    recorder.SetFillColorRGB(kRedRGB);
+    recorder.PaintRect({0, 0, 40, 20});
+    return recorder.GetPictureData();
+}
+
+class Pictures : public testing::Test {
+protected:
+    /// 100 by 50 pixels.
+    tsPicture& Add(std::wstring_view anchor) {
+        tsPicture& picture = *List().GetPicture(List().AddPictureFromData(At(anchor), RedPicture()));
+        picture.Settings().size = {100, 50};
+        return picture;
+    }
+    tsPictureList& List() const { return sheet_->Pictures(); }
+    VRect RectOf(const tsPicture& picture) const { return picture.GetRect(*sheet_, Zoom::kZoomed); }
+
+    ShownSheet sheet_;
+};
+
+TEST(PictureHandles, ShortSidesHaveNoneInTheMiddle) {
+    EXPECT_EQ(FindHandle({0, 0, 24, 25}, {12, 0}), std::nullopt);
+    EXPECT_EQ(FindHandle({0, 0, 24, 25}, {4, 12}), tsPictureHandle({kStart, kMiddle}));
+    EXPECT_EQ(FindHandle({0, 0, 24, 25}, {5, 12}), std::nullopt);
+    EXPECT_EQ(FindHandle({0, 0, 24, 25}, {28, 21}), kBottomRightHandle);
+}
+
+TEST(PictureHandles, ResizeFreelyOrInProportion) {
+    const struct {
+        tsPictureHandle handle;
+        VPoint point;
+        VRect free;
+        VRect proportional;
+    } cases[] = {
+        {{kMiddle, kEnd}, {0, 75}, {0, 0, 100, 75}, {0, 0, 150, 75}},
+        {{kStart, kMiddle}, {50, 9}, {50, 0, 50, 50}, {50, 0, 50, 25}},
+        {{kEnd, kEnd}, {200, 60}, {0, 0, 200, 60}, {0, 0, 200, 100}},
+        {{kStart, kStart}, {0, -50}, {0, -50, 100, 100}, {-100, -50, 200, 100}},
+        {{kEnd, kMiddle}, {-20, 0}, {-20, 0, 20, 50}, {-20, 0, 20, 10}},
+    };
+    for (const auto& [handle, point, free, proportional] : cases) {
+        EXPECT_EQ(ResizeByHandle({0, 0, 100, 50}, handle, point, tsProportions::kFree), free);
+        EXPECT_EQ(ResizeByHandle({0, 0, 100, 50}, handle, point, tsProportions::kKept), proportional);
+    }
+    EXPECT_EQ(ResizeByHandle({}, kBottomRightHandle, {8, 9}, tsProportions::kKept), VRect(0, 0, 8, 9));
+}
+
+TEST_F(Pictures, StayInTheGridAndFollowItsLines) {
+    sheet_->SetColumnCount(6);
+    tsPicture& picture = Add(L"C3");
+    sheet_->InsertLines(Axis::kColumns, 2, 2, AdjustSelection::kYes);
+    EXPECT_EQ(picture.Settings().anchor, At(L"E3"));
+    EXPECT_EQ(sheet_->GetContentExtent(), At(L"E5"));
+    sheet_->DeleteLines(Axis::kRows, 1, 5, AdjustSelection::kYes);
+    EXPECT_EQ(picture.Settings().anchor, At(L"E1"));
+
+    sheet_->SetZoom(33);
+    List().SelectAll();
+    List().MoveSelected({5000, -5000});
+    EXPECT_EQ(picture.Settings().anchor, At(L"H1"));
+    EXPECT_EQ(picture.Settings().offset.horizontal, kStandardColumnWidth - 10);
+    EXPECT_NEAR(picture.Settings().offset.vertical, -40, 2);
+    EXPECT_EQ(picture.Settings().size, PerAxis<double>({100, 50}));
+}
+
+TEST_F(Pictures, AreStoredAndDamageIsRefused) {
+    tsPictureSettings& settings = Add(L"B7").Settings();
+    settings = {At(L"B7"), {-4, 9}, {100, 50}, 3, true, false, true};
+    List().AddPictureFromData(At(L"A1"), nullptr);
+    VOwnedHandle stored;
+    VHandleStream stream(stored);
+    stream.OpenWriting();
+    List().WriteToStream(stream);
+    stream.CloseWriting();
+    const auto read = [&] {
+        List().Clear();
+        VHandleStream source(stored);
+        source.OpenReading();
+        List().ReadFromStream(source);
+    };
+
+    read();
+    ASSERT_EQ(List().GetCount(), 2);
+    const tsPictureSettings& back = List().GetPicture(1)->Settings();
+    EXPECT_EQ(back.anchor, At(L"B7"));
+    EXPECT_EQ(back.offset, PerAxis<double>({-4, 9}));
+    EXPECT_EQ(back.size, PerAxis<double>({100, 50}));
+    EXPECT_TRUE(back.display_mode == 3 && back.behind_cells && !back.locked && back.keep_size);
+    EXPECT_NEAR(List().GetPicture(1)->GetNaturalSize().width, 40, 1);
+    EXPECT_EQ(List().GetPicture(2)->GetPictureData(), nullptr);
+
+    stream.OpenWriting();
+    stream.PutWord(1);
+    stream.PutLong(1'000'000);
+    stream.CloseWriting();
+    EXPECT_THROW(read(), tsLanguageError);
+}
+
+TEST_F(Pictures, LieBehindOrInFrontOfTheCellsOrShowAsPlaceholders) {
+    tsPicture& picture = Add(L"B2");
+    sheet_->ApplyStyle(Block(L"B2"), {.back_color = tsColorPair::Both(kBlueRGB)});
+    const VRect rect = RectOf(picture);
+    Canvas canvas(400, 200);
+    const auto drawn_at = [&](int32_t x, int32_t y) {
+        sheet_.View().DrawContent(canvas, nullptr);
+        return canvas.At(rect.left + x, rect.top + y);
+    };
+    EXPECT_EQ(drawn_at(80, 5), kRedRGB);
+    picture.Settings().behind_cells = true;
+    EXPECT_EQ(drawn_at(80, 5), kBlueRGB);
+    EXPECT_EQ(drawn_at(80, 28), kRedRGB);
+    picture.Settings().display_mode = 2;
+    EXPECT_EQ(drawn_at(80, 28), kWhiteRGB);
+    EXPECT_EQ(drawn_at(50, 28), kRedRGB);
+    sheet_->Settings().pictures_shown = false;
+    EXPECT_EQ(drawn_at(0, 28), kBlackRGB);
+    EXPECT_EQ(canvas.Count(kRedRGB), 0);
+}
+
+TEST_F(Pictures, ClicksSelectThemUnlessLocked) {
+    tsPicture& first = Add(L"B2");
+    tsPicture& second = Add(L"D2");
+    const auto click = [&](VPoint point, bool shift) {
+        return List().Click(sheet_.View(), VClic(point.x, point.y, {.keys = {.shift = shift}}));
+    };
+    const VPoint inside{20, 20};
+    sheet_->SetModified(false);
+    EXPECT_TRUE(click(RectOf(first).Position() + inside, false));
+    EXPECT_FALSE(sheet_->HasSelection() || sheet_->HasCurrentCell() || sheet_->IsModified());
+    EXPECT_TRUE(click(RectOf(second).Position() + inside, true));
+    EXPECT_EQ(List().CountSelected(), 2);
+    EXPECT_EQ(List().GetCursor(RectOf(first).Position(), cursor::kCell), cursor::kSizeFalling);
+    sheet_.Paint();
+    sheet_.Window().SaveScreenshot("pictures");
+
+    EXPECT_FALSE(click({2, 2}, false));
+    first.Settings().locked = true;
+    EXPECT_FALSE(click(RectOf(first).Position() + inside, false));
+    EXPECT_EQ(List().CountSelected(), 0);
+
+    List().SelectAll();
+    List().DeleteSelected();
+    EXPECT_TRUE(List().IsEmpty());
+    EXPECT_EQ(sheet_->GetCurrentCell(), At(L"B2"));
+}
+
+TEST_F(Pictures, AreCutAndPastedAtTheCurrentCell) {
+    List().SelectOnly(&Add(L"B2"));
+    CutSelection(*sheet_, {});
+    ASSERT_TRUE(List().IsEmpty());
+    sheet_->SetCurrentCell(At(L"C9"), ScrollIntoView::kNo, RedrawMode::kNone);
+    PasteClipboard(*sheet_, {});
+    ASSERT_EQ(List().CountSelected(), 1);
+    EXPECT_EQ(List().GetPicture(1)->Settings().anchor, At(L"C9"));
+}
+
+}  // namespace

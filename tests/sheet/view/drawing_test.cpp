@@ -1,0 +1,172 @@
+#include "graphics/pictures/image_data.h"
+#include "graphics/pictures/picture.h"
+#include "sheet/view/range_picture.h"
+#include "support/shown_sheet.h"
+
+namespace {
+
+class SheetDrawing : public testing::Test {
+protected:
+    /// Draws what the first pane shows of the cells.
+    const Canvas& Drawn() {
+        canvas_.Clear();
+        sheet_.View().DrawContent(canvas_, nullptr);
+        return canvas_;
+    }
+    /// Without its grid lines.
+    VRect Inside(std::wstring_view cell) const {
+        const VRect rect = sheet_->GetCellRect(At(cell), Zoom::kZoomed);
+        return {rect.left, rect.top, rect.width - 1, rect.height - 1};
+    }
+    ColorRef BackOf(std::wstring_view cell) const { return canvas_.At(Inside(cell).left + 3, Inside(cell).top + 1); }
+    VRect InkOf(std::wstring_view cell) const { return canvas_.Ink(Inside(cell)); }
+    void Color(std::wstring_view range, uint32_t color) const {
+        sheet_->ApplyStyle(Block(range), {.back_color = tsColorPair::Both(color)});
+    }
+    void SetUp() override { sheet_->DeselectAll(kChooseCell, RedrawMode::kNone); }
+
+    ShownSheet sheet_;
+    Canvas canvas_{540, 360};
+};
+
+/// Counts how often it is drawn.
+class CountedCell : public tsCellData {
+public:
+    explicit CountedCell(int& count) : count_(count) {}
+    std::unique_ptr<tsCellData> Clone() const override { return std::make_unique<CountedCell>(count_); }
+    void WriteToStream(VStream&) const override {}
+    void Draw(const tsCellDrawing&) override { ++count_; }
+
+private:
+    int& count_;
+};
+
+TEST_F(SheetDrawing, BackColorsComeFromTheCellThenTheRangeThenTheStyleSheetThenTheDefault) {
+    constexpr ColorRef kYellow = MakeRGB(255, 255, 0);
+    sheet_->Styles().default_cell.back_color = {.even = kTransparentColor, .odd = kYellow};
+    const uint16_t named = sheet_->GetOrAddStyleSheet(L"Named");
+    sheet_->SetStyleSheetStyle(named, {.back_color = tsColorPair::Both(kBlueRGB)});
+    Color(L"B1:C8", kGreenRGB);
+    Color(L"B1", kRedRGB);
+    Color(L"B3", kTransparentColor);
+    Color(L"A3", kTransparentColor);
+    for (const wchar_t* cell : {L"C5", L"D5"})
+        sheet_->SetCellStyleObject(At(cell), MakeRef<tsStyleObject>(tsCellStyle{.style_sheet = named}));
+
+    Drawn();
+    const std::pair<const wchar_t*, ColorRef> expected[] = {
+        {L"A1", kYellow},   {L"A2", kWhiteRGB}, {L"A3", kWhiteRGB}, {L"B1", kRedRGB},
+        {L"B2", kGreenRGB}, {L"B3", kWhiteRGB}, {L"C5", kGreenRGB}, {L"D5", kBlueRGB}};
+    for (const auto& [cell, color] : expected) EXPECT_EQ(BackOf(cell), color) << cell;
+}
+
+TEST_F(SheetDrawing, TextsLieLeftNumbersRightAndHiddenCellsShowNothing) {
+    sheet_.Enter(L"A1", L"abc");
+    sheet_.Enter(L"A2", L"12");
+    sheet_.Enter(L"A3", L"secret");
+    sheet_.Enter(L"A4", L"=A2+1+1+1");
+    sheet_->ApplyStyle(Block(L"A3"), {.hidden = tsFlag::kOn});
+    Drawn();
+    EXPECT_LT(InkOf(L"A1").Right(), 40);
+    EXPECT_GT(InkOf(L"A2").left, 80);
+    EXPECT_TRUE(InkOf(L"A3").IsEmpty());
+    EXPECT_GT(InkOf(L"A4").left, 80);
+
+    sheet_->Settings().references_shown = true;
+    Drawn();
+    EXPECT_GT(InkOf(L"A2").left, 80);
+    EXPECT_LT(InkOf(L"A4").left, 10);
+    EXPECT_GT(InkOf(L"A4").width, 50);
+}
+
+TEST_F(SheetDrawing, TextSpillsOverEmptyNeighboursAlsoWhenOnlyTheyAreRedrawn) {
+    const std::wstring long_text(30, L'W');
+    sheet_.Enter(L"A1", long_text);
+    sheet_->SetCell(At(L"C1"), sheet_->MakeCellFromValue(At(L"C1"), std::make_unique<VText>(L" ")));
+    Drawn();
+    EXPECT_GT(InkOf(L"B1").width, 100);
+    EXPECT_TRUE(InkOf(L"C1").IsEmpty());
+
+    canvas_.Clear();
+    sheet_.View().DrawRanges(canvas_, {Block(L"B1")}, nullptr);
+    EXPECT_GT(InkOf(L"B1").width, 100);
+    EXPECT_TRUE(InkOf(L"A1").IsEmpty());
+}
+
+TEST_F(SheetDrawing, ACellIsDrawnOnceHoweverManyNeighboursAskForIt) {
+    int in_view = 0;
+    int out_of_view = 0;
+    sheet_->SetCell(At(L"B2"), std::make_unique<CountedCell>(in_view));
+    sheet_->SetCell(At(L"Z3"), std::make_unique<CountedCell>(out_of_view));
+    Drawn();
+    Drawn();
+    EXPECT_EQ(in_view, 2);
+    EXPECT_EQ(out_of_view, 2);
+}
+
+TEST_F(SheetDrawing, GridLinesFollowTheSettingsAndSpareJoinedCells) {
+    sheet_->Settings().grid_lines[Axis::kRows].color = kRedRGB;
+    sheet_->Settings().grid_lines[Axis::kColumns].color = kBlueRGB;
+    sheet_->ApplyStyle(Block(L"B2:B3"), {.grid_join = tsFlag::kOn});
+    const auto below = [&](const wchar_t* cell) { return canvas_.At(Inside(cell).left, Inside(cell).Bottom()); };
+    Drawn();
+    EXPECT_EQ(below(L"B1"), kRedRGB);
+    EXPECT_EQ(below(L"B2"), kWhiteRGB);
+    EXPECT_EQ(below(L"B3"), kRedRGB);
+    EXPECT_EQ(below(L"C2"), kRedRGB);
+    EXPECT_EQ(canvas_.At(Inside(L"B2").Right(), Inside(L"B2").top), kBlueRGB);
+
+    sheet_->Settings().grid_lines[Axis::kRows].shown = false;
+    EXPECT_EQ(Drawn().Count(kRedRGB), 0);
+    EXPECT_GT(canvas_.Count(kBlueRGB), 0);
+    sheet_->Settings().grid_lines_shown = false;
+    EXPECT_TRUE(Drawn().Ink().IsEmpty());
+}
+
+TEST_F(SheetDrawing, TheSelectionIsTintedAndTheCurrentCellFramed) {
+    sheet_->SetSelection(Block(L"B2:C3"), SelectionChange::kReplace, At(L"B2"), RedrawMode::kNone);
+    Drawn();
+    EXPECT_EQ(BackOf(L"B2"), kWhiteRGB);
+    EXPECT_EQ(canvas_.At(Inside(L"B2").left, Inside(L"B2").top), kBlackRGB);
+    EXPECT_NE(BackOf(L"C2"), kWhiteRGB);
+    EXPECT_EQ(BackOf(L"B3"), BackOf(L"C2"));
+    EXPECT_EQ(BackOf(L"D2"), kWhiteRGB);
+}
+
+TEST_F(SheetDrawing, ARangePictureShowsTheRangeWithoutZoomAndIsBounded) {
+    Color(L"C3", kRedRGB);
+    sheet_->SetZoom(200);
+    const VPicture picture(GetRangePicture(*sheet_, Block(L"B2:C3")));
+    const int32_t row = sheet_->GetRowHeight(1, Zoom::kUnzoomed);
+    EXPECT_NEAR(picture.Width(), 2 * kStandardColumnWidth + 6, 1);
+    EXPECT_NEAR(picture.Height(), 2 * row + 6, 1);
+    canvas_.DrawPicture(picture);
+    EXPECT_EQ(canvas_.At(kStandardColumnWidth + 50, row + 10), kRedRGB);
+    EXPECT_EQ(canvas_.At(50, row + 10), kWhiteRGB);
+
+    // The nineteenth column passes the limit.
+    EXPECT_NEAR(GetRangePicture(*sheet_, {1, 1, kEndOfSheet, 1})->GetWidth(), 19 * kStandardColumnWidth + 6, 1);
+}
+
+TEST_F(SheetDrawing, AWholeWindowDrawsWithoutLeakingGdiObjects) {
+    sheet_.Enter(L"A1", L"A title that is too long for its cell");
+    sheet_->ApplyStyle(Block(L"A1"), {.font = {.size = 14}});
+    for (int32_t row = 3; row <= 8; ++row) {
+        const std::wstring number = std::to_wstring(row);
+        sheet_.Enter(L"A" + number, L"Item " + number);
+        sheet_.Enter(L"B" + number, std::to_wstring(row * 25 - 100));
+        sheet_.Enter(L"C" + number, L"=B" + number + L"*1.5");
+    }
+    sheet_.Enter(L"D3", L"\x12");
+    Color(L"A2:D2", MakeRGB(220, 230, 245));
+    sheet_->Settings().sort_column = 2;
+    sheet_->SetSelection(Block(L"B4:C6"), SelectionChange::kReplace, At(L"B4"), RedrawMode::kNone);
+    sheet_.Paint();
+    sheet_.Window().SaveScreenshot("sheet");
+
+    const int32_t objects = CountGdiObjects();
+    sheet_.Paint();
+    EXPECT_EQ(CountGdiObjects(), objects);
+}
+
+}  // namespace

@@ -1,0 +1,109 @@
+#include "support/shown_sheet.h"
+
+namespace {
+
+constexpr VPaneIndex kLastOfFour{2, 2};
+
+class FrozenPanes : public testing::Test {
+protected:
+    /// Splits a few pixels into column B and row 4, and freezes what lies before them.
+    void SetUp() override {
+        ASSERT_TRUE(sheet_->CreateSplit(Axis::kColumns, 1, Header(Axis::kColumns) + End(Axis::kColumns, 1) + 5));
+        ASSERT_TRUE(sheet_->CreateSplit(Axis::kRows, 1, Header(Axis::kRows) + End(Axis::kRows, 3) + 5));
+        sheet_->FreezePanes(false);
+    }
+    int32_t Header(Axis axis) const { return sheet_->GetBandSize(HeaderOf(Across(axis)), Zoom::kUnzoomed); }
+    int32_t End(Axis axis, int32_t line) const { return sheet_->Lines(axis).GetEnd(line, Zoom::kZoomed); }
+
+    /// The split lies on the last frozen pixel, and the panes after it go on with the next one.
+    void ExpectFrozen(Axis axis, int32_t count) const {
+        const int32_t end = End(axis, count);
+        EXPECT_EQ(sheet_->Settings().frozen[axis].count, count);
+        EXPECT_EQ(sheet_->GetSplitBar().GetSplit(axis, 1), Header(axis) + end - 1);
+        EXPECT_TRUE(sheet_->IsPaneScrollLocked(axis, 1));
+        for (const VSplittedPane* pane : sheet_->GetPanesAt(axis, 2))
+            EXPECT_EQ(pane->GetScrolledView()->GetScrollPosition(axis), end);
+        EXPECT_EQ(sheet_.View(VPaneIndex::Along(axis, 2, 1), HeaderOf(axis)).GetScrollPosition(axis), end);
+    }
+
+    ShownSheet sheet_;
+};
+
+TEST_F(FrozenPanes, TheFrozenLinesNeverScrollIntoTheLastPane) {
+    ExpectFrozen(Axis::kColumns, 1);
+    ExpectFrozen(Axis::kRows, 3);
+    sheet_->ScrollPanes({300, 200}, kLastOfFour, RedrawMode::kInvalidate);
+    EXPECT_GT(sheet_.View(kLastOfFour).GetScrollPosition(Axis::kRows), 200);
+    sheet_.Paint();
+    sheet_.Window().SaveScreenshot("frozen");
+    sheet_->ScrollPanes({-5000, -5000}, kLastOfFour, RedrawMode::kInvalidate);
+    ExpectFrozen(Axis::kColumns, 1);
+    ExpectFrozen(Axis::kRows, 3);
+
+    sheet_->UnfreezePanes();
+    EXPECT_EQ(sheet_->GetSplitBarSize(), kSplitBarSize);
+    EXPECT_FALSE(sheet_->IsPaneScrollLocked(Axis::kRows, 1));
+    sheet_->ScrollPanes({-5000, -5000}, kLastOfFour, RedrawMode::kInvalidate);
+    EXPECT_EQ(sheet_.View(kLastOfFour).GetScrollOrigin(), VPoint());
+}
+
+TEST_F(FrozenPanes, TheSplitFollowsSizesAndZoom) {
+    for (const int32_t height : {60, 5}) {
+        sheet_->ResizeLine(Axis::kRows, 2, height);
+        ExpectFrozen(Axis::kRows, 3);
+    }
+    for (const int32_t percent : {50, 150}) {
+        sheet_->SetZoom(percent);
+        ExpectFrozen(Axis::kColumns, 1);
+        ExpectFrozen(Axis::kRows, 3);
+    }
+    sheet_.Enter(L"B4", L"Zoomed");
+    sheet_.Paint();
+    sheet_.Window().SaveScreenshot("zoomed");
+}
+
+TEST_F(FrozenPanes, DeletingTheFrozenLinesRemovesTheirSplitAndInTheEndUnfreezes) {
+    sheet_->DeleteLines(Axis::kRows, 2, 2, AdjustSelection::kYes);
+    ExpectFrozen(Axis::kRows, 1);
+
+    sheet_->DeleteLines(Axis::kColumns, 1, 1, AdjustSelection::kYes);
+    EXPECT_EQ(sheet_->GetPaneCount(Axis::kColumns), 1);
+    EXPECT_FALSE(sheet_->IsPaneScrollLocked(Axis::kColumns, 1));
+    EXPECT_TRUE(sheet_->HasScrollBars(Axis::kVertical));
+    sheet_->ScrollPanes({0, -5000}, {1, 2}, RedrawMode::kInvalidate);
+    ExpectFrozen(Axis::kRows, 1);
+
+    sheet_->DeleteLines(Axis::kRows, 1, 1, AdjustSelection::kYes);
+    EXPECT_FALSE(sheet_->IsFrozen());
+    EXPECT_EQ(sheet_->GetSplitBarSize(), kSplitBarSize);
+    for (const Axis axis : kBothAxes) EXPECT_TRUE(sheet_->HasScrollBars(axis) && sheet_->HasSplitArea(axis, 1));
+}
+
+TEST_F(FrozenPanes, ClearingTheDocumentLeavesOneFreePaneAtFullSize) {
+    sheet_->SetZoom(200);
+    sheet_->ClearDocument();
+    EXPECT_EQ(sheet_->GetPanes().Count(), 1u);
+    EXPECT_FALSE(sheet_->IsFrozen());
+    EXPECT_EQ(sheet_->GetZoomPercent(), 100);
+}
+
+TEST(Corner, AClickSelectsAllAndADoubleClickFitsTheUsedLines) {
+    ShownSheet sheet;
+    VFrame& corner = *sheet->FindPane(kFirstPane)->GetBand(Band::kTopLeft);
+    VClic click(2, 2);
+    sheet->Options().selection_mode = SelectionKind::kOneCell;
+    corner.MouseDown(click);
+    EXPECT_FALSE(sheet->IsCellSelected(At(L"F9")));
+    sheet->Options().selection_mode = SelectionKind::kBlocks;
+    corner.MouseDown(click);
+    EXPECT_TRUE(sheet->IsRangeSelected(tsRange::WholeSheet()));
+
+    sheet.Enter(L"B2", std::wstring(30, L'W'));
+    sheet->ResizeLine(Axis::kRows, 2, 90);
+    VClic double_click(2, 2, {.click_count = 2});
+    corner.MouseDown(double_click);
+    EXPECT_GT(sheet->GetColumnWidth(2, Zoom::kUnzoomed), 200);
+    EXPECT_LT(sheet->GetRowHeight(2, Zoom::kUnzoomed), 30);
+}
+
+}  // namespace
