@@ -1,5 +1,5 @@
 // The sheet's drawing hooks: the layers of a pane's cells, the selection, and the titles.
-#include "graphics/painter/painter.h"
+#include "graphics/painter/painter_guards.h"
 #include "graphics/shapes/region.h"
 #include "model/borders/edge_drawing.h"
 #include "model/styles/styled_text.h"
@@ -52,11 +52,14 @@ void DrawTitleFace(VPainter& painter, const VRect& rect, bool highlighted) {
     painter.DrawPart(LookPart::kGridHeader, highlighted ? LookState::kPressed : LookState::kNormal, rect);
 }
 
-void DrawTitleText(const tsTessera& sheet, const VDrawPass& pass, Axis axis, int32_t line, const VRect& rect) {
+void DrawTitleText(const tsTessera& sheet, const VDrawPass& pass, Axis axis, int32_t line,
+                   const VRect& rect) {
     const tsCellStyle style = sheet.GetCellStyle(tsCellPosition::Along(axis, line, kHeaderLine));
     SetPainterFromStyle(style.font, sheet.Styles().fonts, pass.painter,
                         pass.zoom == Zoom::kZoomed ? sheet.GetZoomFactor() : 1.0);
-    DrawStyledText(style.placement, false, sheet.GetLineTitle(axis, line), ValueKind::kString, rect, pass.painter);
+    const StClip clip(pass.painter, rect);
+    DrawStyledText(style.placement, false, sheet.GetLineTitle(axis, line), ValueKind::kString, rect,
+                   pass.painter);
     pass.painter.SetTextAngle(0);
 }
 
@@ -78,7 +81,8 @@ void tsTessera::BeginDrawCellArea(const VDrawPass& pass, const VRect& bounds) {
             if (ready_) DrawSelectionTint(pass, bounds);
             break;
         case kContentLayer:
-            tsCellPainter(*this, painter, pass.zoom, pass.pane).DrawCells(VisibleCells(*this, painter, bounds));
+            tsCellPainter(*this, painter, pass.zoom, pass.pane)
+                .DrawCells(VisibleCells(*this, painter, bounds));
             break;
         case kOverlayLayer:
             DrawPageBreaks(*this, painter, bounds, pass.zoom);
@@ -106,7 +110,8 @@ void tsTessera::DrawSelectionTint(const VDrawPass& pass, const VRect& bounds) {
     };
 
     // The current cell has its frame, or its editor, in place of the tint.
-    const bool spares_current = IsCurrentPane(*pass.pane) && (IsEditing() || (IsCurrentCellShown() && IsActive()));
+    const bool spares_current =
+        IsCurrentPane(*pass.pane) && (IsEditing() || (IsCurrentCellShown() && IsActive()));
     for (const tsRange& selected : GetSelection()) {
         if (spares_current && selected.Contains(GetCurrentCell())) {
             for (const tsRange& part : PartsOutside(selected, tsRange::OfCell(GetCurrentCell()))) tint(part);
@@ -116,8 +121,8 @@ void tsTessera::DrawSelectionTint(const VDrawPass& pass, const VRect& bounds) {
     }
 }
 
-void tsTessera::DrawSelectionHighlight(VCellScrolledView& view, VPainter& painter, const VCellRangeList& ranges,
-                                       const VRegion& region) {
+void tsTessera::DrawSelectionHighlight(VCellScrolledView& view, VPainter& painter,
+                                       const VCellRangeList& ranges, const VRegion& region) {
     if (ready_) return VCellView::DrawSelectionHighlight(view, painter, ranges, region);
     if (MayShowSelection() && pictures_->CountSelected() == 0) painter.InvertRegion(region);
 }
@@ -131,7 +136,8 @@ void tsTessera::DrawCurrentCellFrame(VPainter& painter, VCellPosition, const VRe
 
     // Within an inverted selection, this leaves a ring.
     constexpr int32_t kRingWidth = 2;
-    if (const VRect inside = interior.InsetBy(kRingWidth, kRingWidth); !inside.IsEmpty()) painter.InvertRect(inside);
+    if (const VRect inside = interior.InsetBy(kRingWidth, kRingWidth); !inside.IsEmpty())
+        painter.InvertRect(inside);
     painter.InvertRect({rect.left, interior.Bottom(), interior.width, 1});
     painter.InvertRect({interior.Right(), rect.top, 1, rect.height});
 }
