@@ -8,19 +8,14 @@ set(TESSERA_PRECOMPILED_HEADERS
 function(tessera_library name kind folder)
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/*.cpp)
     list(REMOVE_ITEM sources ${CMAKE_CURRENT_SOURCE_DIR}/${folder}/main.cpp)
-    add_library(${name} ${kind} ${sources} ${CMAKE_SOURCE_DIR}/cmake/empty.cpp)
+    add_library(${name} ${kind} ${sources})
     target_precompile_headers(${name} PRIVATE ${TESSERA_PRECOMPILED_HEADERS})
 endfunction()
 
 # A program made of the main.cpp of `folder`, and of the rest as the library `<name>_library`.
 function(tessera_program name folder)
     tessera_library(${name}_library STATIC ${folder})
-    file(GLOB main CONFIGURE_DEPENDS ${folder}/main.cpp)
-    if(NOT main)
-        add_custom_target(${name})
-        return()
-    endif()
-    add_executable(${name} ${main})
+    add_executable(${name} ${folder}/main.cpp)
     target_link_libraries(${name} PRIVATE ${name}_library)
     target_link_options(${name} PRIVATE LINKER:--stack,1048576)
 endfunction()
@@ -29,10 +24,6 @@ endfunction()
 function(tessera_resource_file name output folder)
     file(GLOB_RECURSE sources RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} CONFIGURE_DEPENDS ${folder}/*.rsrc)
     file(GLOB_RECURSE inputs CONFIGURE_DEPENDS ${folder}/*)
-    if(NOT sources OR NOT EXISTS ${CMAKE_SOURCE_DIR}/tools/resource_compiler/main.cpp)
-        add_custom_target(${name})
-        return()
-    endif()
     add_custom_command(
         OUTPUT ${CMAKE_RUNTIME_OUTPUT_DIRECTORY}/${output}
         COMMAND resource_compiler ${CMAKE_RUNTIME_OUTPUT_DIRECTORY}/${output} ${sources}

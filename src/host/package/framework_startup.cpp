@@ -8,6 +8,7 @@
 #include "graphics/graphics.h"
 #include "host/engine/engine.h"
 #include "host/engine/host_call.h"
+#include "host/scrap/clip_scrap.h"
 #include "host/system/system.h"
 #include "values/intl/intl_root.h"
 #include "views/views.h"
@@ -62,12 +63,15 @@ constexpr Stage kStages[] = {
     {WithoutRecord<StartMemoryManagers>, StopMemoryManagers},
     {[](const StartupRecord&) { VMacResMgr::Get(); }, VMacResMgr::Dispose},
     {[](const StartupRecord&) { InitIntl(); }, DeinitIntl},
-    {[](const StartupRecord& startup) { gEngine = new VEngine(startup); }, [] { delete std::exchange(gEngine, nullptr); }},
+    {[](const StartupRecord& startup) { gEngine = new VEngine(startup); },
+     [] { delete std::exchange(gEngine, nullptr); }},
     {[](const StartupRecord&) { gSystem = new VSystem; }, [] { delete std::exchange(gSystem, nullptr); }},
     {PrepareSystem, [] { gFileKinds.Clear(); }},
     {WithoutRecord<InitGraphics>, TermGraphics},
     {WithoutRecord<StartViews>, StopViews},
-    // TODO: the clipboard scrap and the shared framed text editor.
+    {[](const StartupRecord&) { gClipScrap = new VClipScrap; },
+     [] { delete std::exchange(gClipScrap, nullptr); }},
+    // TODO: the shared framed text editor.
     {[](const StartupRecord&) { gSpellChecker = gEngine->GetSpellChecker(); }, ReleaseSpellChecker},
 };
 

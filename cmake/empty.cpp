@@ -1,1 +1,0 @@
-// Gives a target a source while its folder has none.
