@@ -12,16 +12,22 @@ namespace oldpack {
 
 using StoredBytes = std::vector<uint8_t>;
 
-/// What the value writes on a stream, with its kind.
-inline StoredBytes StoredBytesOf(const VValue& value, ByteOrder order) {
+/// What `write` puts on the stream that it is given.
+template <class Write>
+StoredBytes BytesWrittenBy(Write write, ByteOrder order = ByteOrder::kNative) {
     VOwnedHandle handle;
     VHandleStream stream(handle);
     stream.SetByteOrders(order);
     stream.OpenWriting();
-    stream.PutValue(value);
+    write(stream);
     stream.CloseWriting();
     const VHandleLock lock(handle);
     return {lock.Bytes().begin(), lock.Bytes().end()};
+}
+
+/// What the value writes on a stream, with its kind.
+inline StoredBytes StoredBytesOf(const VValue& value, ByteOrder order) {
+    return BytesWrittenBy([&](VStream& stream) { stream.PutValue(value); }, order);
 }
 
 /// An open stream over its own copy of some bytes.

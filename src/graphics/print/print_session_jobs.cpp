@@ -32,9 +32,7 @@ void SetPageNumbers(PRINTDLGA& dialog, const VPrintSession& session) {
 
 void AnnouncePrintDialog() {
     constexpr int64_t kPrintDialogCode = -43200;
-    ServiceRecord record;
-    record.param4 = kPrintDialogCode;
-    CallHost(Service::kAnnounceDialog, record);
+    CallHost(Service::kAnnounceDialog, kPrintDialogCode);
 }
 
 }  // namespace

@@ -1,0 +1,254 @@
+// These run on the printer of scripts/wine: 300 dots per inch, letter paper, a border of a quarter inch.
+#include "graphics/print/print_session.h"
+
+#include <gtest/gtest.h>
+
+#include "devhost/services/printing.h"
+#include "graphics/print/paper_sizes.h"
+#include "support/canvas.h"
+#include "support/printer_defaults.h"
+#include "support/scratch_folder.h"
+#include "support/test_host.h"
+#include "values/stored_bytes.h"
+
+namespace oldpack {
+
+void PrintTo(const VPageMargins& margins, std::ostream* out) {
+    *out << margins.left << ' ' << margins.top << ' ' << margins.right << ' ' << margins.bottom;
+}
+
+namespace {
+
+constexpr VExtent kLetter = {21590, 27940};
+constexpr int32_t kBorder = 635;
+constexpr wchar_t kNoSuchPrinter[] = L"No such printer";
+
+// Places in the stored form.
+constexpr size_t kScaleAt = 40;
+constexpr size_t kRecordBlockAt = 46;
+constexpr size_t kRecordAt = kRecordBlockAt + 8;
+
+StoredBytes Saved(const VPrintSession& session, ByteOrder order = ByteOrder::kNative) {
+    return BytesWrittenBy([&](VStream& stream) { EXPECT_EQ(session.SaveToStream(stream), kNoError); }, order);
+}
+
+VError Load(VPrintSession& session, const StoredBytes& bytes) {
+    StoredBytesReader stream(bytes, ByteOrder::kNative);
+    return session.LoadFromStream(stream);
+}
+
+size_t Occurrences(const std::string& text, const std::string& word) {
+    size_t count = 0;
+    for (size_t at = text.find(word); at != std::string::npos; at = text.find(word, at + 1)) ++count;
+    return count;
+}
+
+/// Presses a button of each common dialog that shows during its life.
+class DialogAnswer {
+public:
+    explicit DialogAnswer(int button) {
+        button_ = button;
+        timer_ = ::SetTimer(nullptr, 0, 20, [](HWND, UINT, UINT_PTR, DWORD) {
+            if (const HWND dialog = ::FindWindowW(L"#32770", nullptr))
+                ::PostMessageW(dialog, WM_COMMAND, button_, 0);
+        });
+    }
+    ~DialogAnswer() { ::KillTimer(nullptr, timer_); }
+
+private:
+    static inline int button_;
+    UINT_PTR timer_;
+};
+
+class PrintSession : public testing::Test {
+protected:
+    void SetUp() override { ASSERT_TRUE(session_.HasPrinter()); }
+    void TearDown() override { EXPECT_EQ(TestHost().Get<devhost::Printing>().JobOwner(), 0); }
+
+    PrinterDefaults defaults_;
+    VPrintSession session_;
+};
+
+TEST(PaperSizes, AreFoundByCodeAndBySize) {
+    EXPECT_EQ(PaperSizeForCode(DMPAPER_LEDGER), (VExtent{43180, 27940}));
+    EXPECT_FALSE(PaperSizeForCode(24));
+    EXPECT_EQ(PaperCodeForSize({21000, 29700}), 9);
+    EXPECT_EQ(PaperCodeForSize({21599, 27949}), 1);
+    EXPECT_EQ(PaperCodeForSize({21590, 35560}), 5);
+    EXPECT_EQ(PaperCodeForSize({18415, 26670}), 7);
+    EXPECT_EQ(PaperCodeForSize({21590, 50000}), 1);
+}
+
+TEST_F(PrintSession, StartsWithThePrintersPageAndKeepsItsPhysicalSizeUnderAScale) {
+    const VPageMargins printer_margins = {kBorder, kBorder, kBorder, kBorder};
+    EXPECT_EQ(session_.GetPaperSize(), kLetter);
+    EXPECT_EQ(session_.GetPrinterMargins(), printer_margins);
+    EXPECT_EQ(session_.GetMargins(), (VPageMargins{1000, 1000, 1000, 1000}));
+    EXPECT_EQ(session_.GetPageRecord().horizontal_resolution, 300);
+
+    session_.SetScale(0);
+    session_.SetScale(50);
+    session_.ValidateSettings();
+    EXPECT_EQ(session_.GetPaperSize(), (VExtent{43180, 55880}));
+    EXPECT_EQ(session_.GetPhysicalPrinterMargins(), printer_margins);
+    EXPECT_EQ(session_.GetPhysicalMargins(), (VPageMargins{1000, 1000, 1000, 1000}));
+}
+
+TEST_F(PrintSession, WithoutAPrinterOnlyTheSettingsWork) {
+    VPrintSession session(kNoSuchPrinter);
+    EXPECT_EQ(session.GetPaperCode(), kNoPaper);
+    EXPECT_EQ(session.GetMargins(), (VPageMargins{500, 500, 500, 500}));
+    EXPECT_EQ(session.GetPaperSource(), DMBIN_AUTO);
+    EXPECT_FALSE(session.DoPageSetupDialog());
+    EXPECT_FALSE(session.DoPrintDialog(nullptr));
+    EXPECT_EQ(session.StartJob(L"Job"), nullptr);
+
+    // Passing through such a machine loses nothing.
+    session_.SetLandscape(true);
+    EXPECT_EQ(Load(session, Saved(session_)), kNoError);
+    EXPECT_EQ(Saved(session), Saved(session_));
+}
+
+TEST_F(PrintSession, SettingsSurviveSavingInEitherByteOrder) {
+    session_.SetLandscape(true);
+    session_.SetScale(200);
+    session_.SetCopies(3);
+    session_.SetColorMode(DMCOLOR_MONOCHROME);
+    session_.SetColorMode(3);
+    session_.SetMargins({1100, 1200, 1300, 1400});
+    const StoredBytes native = Saved(session_);
+    ASSERT_EQ(native.size(), kRecordAt + 156);
+    EXPECT_EQ(std::string(native.begin(), native.begin() + 12), std::string("IRPX\3\0\0\0IRPU", 12));
+    EXPECT_EQ(LoadScalar<int32_t>(&native[28]), 1300) << "the right margin follows the left one";
+
+    for (StoredBytes bytes : {native, Saved(session_, ByteOrder::kBigEndian)}) {
+        bytes.insert(bytes.end(), {7, 0, 0, 0});
+        StoredBytesReader stream(bytes, ByteOrder::kNative);
+        defaults_.Restore();
+        VPrintSession loaded;
+        EXPECT_EQ(loaded.LoadFromStream(stream), kErrorPrintSettingsAdapted);
+        EXPECT_EQ(stream.GetLong(), 7) << "what follows is left for its own reader";
+        EXPECT_TRUE(SameRecordToMillimetre(loaded.GetPageRecord(), session_.GetPageRecord()));
+        EXPECT_EQ(loaded.GetPhysicalPaperSize(), Oriented(kLetter, true));
+        EXPECT_EQ(loaded.GetCopies(), 3);
+        EXPECT_EQ(loaded.GetColorMode(), DMCOLOR_MONOCHROME);
+    }
+}
+
+TEST_F(PrintSession, DamagedSettingsAreReportedAndGiveTheDefaults) {
+    session_.SetLandscape(true);
+    const StoredBytes sound = Saved(session_);
+    const auto cut = [&](size_t size) { return StoredBytes(sound.begin(), sound.begin() + size); };
+    const auto with_long = [&](size_t at, int32_t value) {
+        StoredBytes bytes = sound;
+        StoreScalar(&bytes[at], value);
+        return bytes;
+    };
+    const std::pair<StoredBytes, VError> cases[] = {
+        {with_long(0, 0), kErrorNotPrintSettingsBlock},
+        {cut(20), kErrorEndOfStream},
+        {cut(sound.size() - 1), kErrorEndOfStream},
+        {with_long(kRecordAt - 4, INT32_MAX), kErrorEndOfStream},
+        {with_long(kRecordAt - 4, -8), kErrorEndOfStream},
+        // Sound, but without a record that a printer could take.
+        {cut(kRecordBlockAt), kErrorPrintSettingsAdapted},
+        {with_long(kRecordAt - 4, 100), kErrorPrintSettingsAdapted},
+    };
+    for (const auto& [bytes, error] : cases) {
+        EXPECT_EQ(Load(session_, bytes), error);
+        EXPECT_EQ(session_.GetPaperSize(), kLetter);
+    }
+
+    VPrintSession printerless(kNoSuchPrinter);
+    Load(printerless, with_long(kScaleAt, 0));
+    EXPECT_EQ(printerless.GetScale(), 100);
+}
+
+TEST_F(PrintSession, ReadsTheFirstVersionsPaddedRecord) {
+    session_.SetLandscape(true);
+    StoredBytes bytes = Saved(session_);
+    bytes[4] = 1;
+    bytes.insert(bytes.begin() + kRecordAt, {0, 0, 0, 156});
+    bytes.insert(bytes.end(), {2, 0, 0, 0, 9, 9});
+    VPrintSession loaded;
+    EXPECT_EQ(Load(loaded, bytes), kErrorPrintSettingsAdapted);
+    EXPECT_TRUE(loaded.IsLandscape());
+}
+
+TEST_F(PrintSession, APaperWithoutAStandardSizeHasThatOfTheRecord) {
+    VPrinter printer = VPrinter::OpenDefault().value();
+    printer.Record().dmOrientation = DMORIENT_LANDSCAPE;
+    printer.SetCustomPaperSize({27940, 12700});
+    EXPECT_EQ(printer.Record().dmPaperWidth, 1270);
+    for (const short code : {kCustomPaper, short{24}, short{300}}) {
+        printer.Record().dmPaperSize = code;
+        EXPECT_EQ(printer.GetPaperSize(), (VExtent{27940, 12700}));
+    }
+}
+
+TEST_F(PrintSession, TheDialogsGiveBackWhatTheyShowed) {
+    session_.SetLandscape(true);
+    session_.SetScale(50);
+    session_.SetPhysicalMargins({1000, 1500, 2000, 2500});
+    session_.SetFirstPage(3);
+    session_.SetLastPage(5);
+    session_.SetPageCount(10);
+    {
+        const DialogAnswer cancel(IDCANCEL);
+        EXPECT_FALSE(session_.DoPageSetupDialog());
+        EXPECT_FALSE(session_.DoPrintDialog(nullptr));
+    }
+    const DialogAnswer accept(IDOK);
+    EXPECT_TRUE(session_.DoPageSetupDialog());
+    EXPECT_TRUE(session_.DoPrintDialog(nullptr));
+    EXPECT_EQ(session_.GetPhysicalPaperSize(), Oriented(kLetter, true));
+    EXPECT_EQ(session_.GetMargins(), (VPageMargins{2000, 3000, 4000, 5000}));
+    EXPECT_EQ(session_.GetFirstPage(), 3);
+    EXPECT_EQ(session_.GetLastPage(), 5);
+}
+
+TEST_F(PrintSession, ATwoPageJobReachesAPostScriptFile) {
+    const ScratchFolder folder;
+    session_.SetOutput(PrintOutput::kFile, folder.Path(L"job.ps"));
+    session_.SetFirstPage(2);
+    session_.SetLastPage(3);
+    VPainter* painter = session_.StartJob(L"Two pages");
+    ASSERT_NE(painter, nullptr);
+    EXPECT_EQ(session_.StartJob(L"Another"), nullptr);
+    for (int page = 0; page < 2; ++page) {
+        // An inch of the screen, an inch from the paper's corner, where the device begins a quarter inch in.
+        EXPECT_EQ(painter->RectToDevice({96, 96, 96, 96}), VRect(225, 225, 300, 300));
+        painter->FrameRect({96, 96, 96, 96});
+        painter->MoveTo(96, 90);
+        painter->DrawString(L"Tessera");
+        EXPECT_TRUE(session_.NextPage());
+    }
+    session_.EndJob(false);
+
+    const std::string script = folder.Read(L"job.ps");
+    EXPECT_TRUE(script.starts_with("%!PS"));
+    EXPECT_EQ(Occurrences(script, "%%Title: Two pages"), 1u);
+    EXPECT_EQ(Occurrences(script, "showpage"), 2u);
+    EXPECT_EQ(Occurrences(script, "%%EOF"), 1u);
+}
+
+TEST_F(PrintSession, JoinsTheHostsJobAndLeavesItOpen) {
+    const ScratchFolder folder;
+    const std::wstring path = folder.Path(L"host.ps");
+    const OwnedDC device = VPrinter::OpenDefault().value().CreateContext();
+    const DOCINFOW document = {sizeof document, L"Host", path.c_str(), nullptr, 0};
+    ASSERT_GT(::StartDocW(device.get(), &document), 0);
+
+    TestHost().Get<devhost::Printing>().SetPrinterDC(device.get());
+    VPainter* painter = session_.StartJob(L"Guest");
+    TestHost().Get<devhost::Printing>().SetPrinterDC(nullptr);
+    ASSERT_NE(painter, nullptr);
+    painter->FrameRect({96, 96, 96, 96});
+    session_.EndJob(false);
+
+    EXPECT_GT(::EndDoc(device.get()), 0);
+    EXPECT_EQ(Occurrences(folder.Read(L"host.ps"), "showpage"), 1u);
+}
+
+}  // namespace
+}  // namespace oldpack
