@@ -1,5 +1,6 @@
 #include "devhost/services/printing.h"
 
+#include "devhost/encoding.h"
 #include "devhost/host.h"
 #include "devhost/services/processes.h"
 
@@ -17,6 +18,10 @@ void Printing::AddServices(ServiceTable& services) {
     services.Add(Service::kClosePrintJob, [this](ServiceRecord&) { job_owner_ = 0; });
     services.Add(Service::kGetPrintJobOwner, [this](ServiceRecord& record) { record.param1 = job_owner_; });
     services.Add(Service::kAnnounceDialog, [](ServiceRecord&) {});
+    services.AddWide(Service::kGetPrinterName,
+                     [this](WideServiceRecord& record) { ToTextField(printer_name_, record.first_text); });
+    services.AddWide(Service::kSetPrinterName,
+                     [this](WideServiceRecord& record) { printer_name_ = record.first_text; });
     services.Add(Service::kGetPrinterDC, [this](ServiceRecord& record) {
         record.param1 = printer_ != nullptr;
         record.param2 = AddressParam(printer_);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 
 #include "abi/win32.h"
 
@@ -26,6 +27,7 @@ private:
     Processes& processes_;
     int32_t job_owner_ = 0;
     HDC printer_ = nullptr;
+    std::wstring printer_name_;  ///< Empty for the default printer.
 };
 
 }  // namespace devhost

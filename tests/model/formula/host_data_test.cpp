@@ -30,8 +30,8 @@ TEST_F(FormulaHostData, CommandsAndMethodsReceiveTheirArguments) {
     });
     sheet_.Set("B1", L"say \"a\\b\"");
     ExpectValues({
-        {L"Twice(4)+1", "9"},
-        {L"Uppercase(B1)", "'SAY \"A\\B\"'"},
+        {L"=Twice(4)+1", "9"},
+        {L"=Uppercase(B1)", "'SAY \"A\\B\"'"},
     });
     methods.Remove(L"Twice");
 }
