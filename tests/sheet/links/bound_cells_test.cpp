@@ -1,0 +1,96 @@
+#include "model/cells/cell_stream.h"
+#include "model/links/cell_field.h"
+#include "model/links/cell_variable.h"
+#include "sheet/content/allowed_names.h"
+#include "sheet/links/host_data_fixture.h"
+#include "sheet/links/sheet_links.h"
+#include "values/numbers.h"
+#include "values/streams/handle_stream.h"
+
+namespace {
+
+using BoundCells = HostDataTest;
+
+TEST_F(BoundCells, AVariableIsShownWrittenInItsKindAndFollowedWhereverItsCellMoves) {
+    variables_.Set(L"total", Value::Long(4), devhost::Variables::Scope::kInterprocess);
+    Value& total = variables_.At(L"total", devhost::Variables::Scope::kInterprocess);
+    ASSERT_TRUE(sheet_->SetVariableCell(At(L"A1"), L"<>total"));
+    sheet_.Enter(L"A2", L"=A1*2");
+    EXPECT_EQ(Column(1, 2), L"4|8");
+
+    sheet_.Enter(L"A1", L"7");
+    EXPECT_EQ(total.Kind(), HostKind::kLong);
+    EXPECT_EQ(Column(1, 2), L"7|14");
+    sheet_->UndoMgr().Undo();
+    EXPECT_EQ(total.AsLong(), 4);
+
+    sheet_->InsertLines(Axis::kColumns, 1, 2, AdjustSelection::kYes);
+    EXPECT_EQ(Column(3, 2), L"4|8");
+    total = Value::Long(10);
+    host_links_.Notify();
+    EXPECT_EQ(Column(3, 2), L"10|20");
+
+    sheet_->DeleteLines(Axis::kColumns, 3, 1, AdjustSelection::kYes);
+    EXPECT_EQ(host_links_.Count(), 0u);
+    EXPECT_TRUE(sheet_->Links().GetLinkedCells().empty());
+    sheet_->UndoMgr().Undo();
+    ASSERT_EQ(sheet_->Links().GetLinkedCells().size(), 1u);
+    EXPECT_EQ(sheet_->Links().GetLinkedCells()[0]->GetPosition(), At(L"C1"));
+    EXPECT_EQ(Column(3, 2), L"10|20");
+}
+
+TEST_F(BoundCells, AVariableThatIsNotAllowedIsNeitherReadNorWritten) {
+    variables_.Set(L"secret", Value::Real(42));
+    sheet_->SetVariableCell(At(L"A1"), L"secret");
+    sheet_->AllowedNames().SetRestriction(true);
+
+    EXPECT_FALSE(sheet_->GetCellValueCopy(At(L"A1")));
+    EXPECT_FALSE(sheet_->GetCellNumber(At(L"A1")));
+    EXPECT_FALSE(sheet_->GetCellData(At(L"A1"))->GetEditText(*sheet_, At(L"A1")));
+    EXPECT_EQ(TextOf(*sheet_->GetCellContentValue(At(L"A1"))), L"secret");
+    sheet_.Enter(L"A2", L"=secret");
+    EXPECT_EQ(sheet_.Shown(L"A1"), sheet_.Shown(L"A2"));
+    EXPECT_FALSE(sheet_->SetCellValue(At(L"A1"), std::make_unique<VReal>(1)));
+
+    sheet_->AllowedNames().variables = {{VText(L"Secret")}};
+    EXPECT_EQ(sheet_.Shown(L"A1"), L"42");
+}
+
+TEST_F(BoundCells, AFieldFollowsTheCurrentRecord) {
+    AddItems(2);
+    sheet_->SetFieldCell(At(L"A1"), kPrice);
+    sheet_->SetFieldCell(At(L"A2"), kName);
+    sheet_.Enter(L"A3", L"=A1+1");
+    EXPECT_EQ(Column(1, 3), L"10|item 1|11");
+    items_.Goto(2);
+    host_links_.Notify();
+    EXPECT_EQ(Column(1, 3), L"20|item 2|21");
+
+    sheet_.Enter(L"A1", L"5");
+    sheet_->SetCellValue(At(L"A2"), nullptr);
+    EXPECT_EQ(items_.Get(kPrice.field).AsReal(), 5);
+    EXPECT_EQ(Column(1, 3), L"5||6");
+
+    const tsCellData& cell = *sheet_->GetCellData(At(L"A1"));
+    EXPECT_FALSE(cell.IsReadOnly());
+    items_.settings.access_mode = 0;
+    EXPECT_TRUE(cell.IsReadOnly());
+}
+
+TEST_F(BoundCells, StoredFormsKeepTheBinding) {
+    const auto reread = [](const tsCellLinked& cell) {
+        VHandleStream stream;
+        stream.OpenWriting();
+        cell.WriteToStream(stream);
+        stream.CloseWriting();
+        stream.OpenReading();
+        return ReadCellOfKind(stream.GetUnsignedLong(), {1, 1}, stream);
+    };
+    const auto variable = reread(tsCellVariable(L"<>total"));
+    const tsVariableName& name = dynamic_cast<tsCellVariable&>(*variable).GetName();
+    EXPECT_EQ(name.bare, L"total");
+    EXPECT_EQ(name.scope, VariableScope::kInterprocess);
+    EXPECT_EQ(dynamic_cast<tsCellField&>(*reread(tsCellField(kPrice))).GetLinkName(), L"[Items]Price");
+}
+
+}  // namespace

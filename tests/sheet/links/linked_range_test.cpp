@@ -1,0 +1,262 @@
+#include "host/engine/engine.h"
+#include "model/links/array_column.h"
+#include "model/stored_form.h"
+#include "sheet/content/allowed_names.h"
+#include "sheet/links/column_checks.h"
+#include "sheet/links/convert_to_values.h"
+#include "sheet/links/host_data_fixture.h"
+#include "sheet/links/sheet_links.h"
+#include "support/canvas.h"
+#include "values/numbers.h"
+#include "views/grid/cell_scrolled_view.h"
+
+namespace {
+
+class LinkedRange : public HostDataTest {
+protected:
+    using Call = std::pair<int32_t, int32_t>;
+
+    static tsRecordSource Squares() {
+        return {{0, static_cast<int16_t>(HostKind::kReal)}, VText(L"Squares")};
+    }
+
+    LinkedRange() {
+        methods_.Define(L"Squares", [this](const std::vector<Value>& arguments) {
+            const int32_t first = arguments[4].AsLong();
+            calls_.emplace_back(first, arguments[5].AsLong());
+            Value& array = variables_.At(L"__TS_XR__");
+            for (int32_t index = 1; index <= array.Size(); ++index) {
+                const int32_t record = first + index - 1;
+                VEngine::SetArrayElementReal(array.Record(), index, record * record);
+            }
+            if (in_method_) in_method_();
+            return Value();
+        });
+    }
+    ~LinkedRange() override { methods_.Remove(L"Squares"); }
+
+    void LinkRecords(int32_t first_row, const std::vector<tsRecordSource>& sources) {
+        links_.AttachColumns(first_row, 1, MakeRecordColumns(1, 1, sources));
+    }
+    void LinkFields(int32_t first_row) { LinkRecords(first_row, {{kName, {}}, {kPrice, {}}, {kReady, {}}}); }
+    void LinkArrays(const std::vector<VText>& names) {
+        links_.AttachColumns(1, 0, MakeArrayColumns(*sheet_, 1, names, std::nullopt));
+    }
+
+    /// Draws a cell as the first pane does.
+    void Draw(tsCellPosition cell) {
+        Canvas canvas(100, 20);
+        const tsCellStyle style = sheet_->GetCellStyle(cell);
+        sheet_->GetContent(cell)->Draw({*sheet_, canvas, cell, style, {0, 0, 100, 20}, &Pane()});
+        EXPECT_FALSE(canvas.Ink().IsEmpty());
+    }
+    VCellScrolledView& Pane() { return *VCellView::GetPartView(sheet_->GetCurrentPane()); }
+
+    [[nodiscard]] Bytes Stored() const { return StoredForm(*links_.GetRange()); }
+    static std::shared_ptr<tsLinkedRange> Read(const Bytes& bytes) {
+        VPtrStream stream(bytes);
+        stream.SetByteOrders(ByteOrder::kBigEndian);
+        stream.OpenReading();
+        return std::make_shared<tsLinkedRange>(stream);
+    }
+
+    devhost::Methods& methods_ = TestHost().Get<devhost::Methods>();
+    tsSheetLinks& links_ = sheet_->Links();
+    std::vector<Call> calls_;
+    std::function<void()> in_method_;
+};
+
+TEST_F(LinkedRange, RowsAndFormulasFollowTheSelection) {
+    AddItems(3);
+    sheet_.Enter(L"B1", L"Price");
+    sheet_.Enter(L"B2", L"End");
+    LinkFields(2);
+    sheet_.Enter(L"E1", L"=SUM(B2:B4)");
+    sheet_.Enter(L"F1", L"=MAX(B2:B3)+B2");
+    EXPECT_EQ(Column(2, 5), L"Price|10|20|30|End");
+    EXPECT_EQ(sheet_.Shown(L"E1") + L' ' + sheet_.Shown(L"F1"), L"60 30");
+    EXPECT_EQ(sheet_->GetCellNumber(At(L"C2")), 60);
+    EXPECT_NE(sheet_.Shown(L"C2").find(L':'), std::wstring::npos);
+
+    AddItems(1);
+    host_links_.Notify();
+    EXPECT_EQ(Column(2, 6), L"Price|10|20|30|40|End");
+
+    items_.settings.idle = false;
+    items_.Select([](const devhost::Record& record) { return record[1].AsReal() > 10; });
+    host_links_.Notify();
+    links_.RefreshIfDue();
+    EXPECT_EQ(sheet_.Shown(L"B6"), L"End");
+    items_.settings.idle = true;
+    links_.RefreshIfDue();
+    EXPECT_EQ(Column(2, 5), L"Price|20|30|40|End");
+    EXPECT_EQ(sheet_.Shown(L"F1"), L"50");
+
+    links_.SetLinkedWindow(2, 10);
+    EXPECT_EQ(Column(2, 4), L"Price|30|40|End");
+    links_.RemoveLinkedColumns(1, 3);
+    EXPECT_FALSE(links_.GetRange());
+    EXPECT_EQ(Column(2, 2), L"Price|End");
+}
+
+TEST_F(LinkedRange, ScrollingFetchesOnlyWhatComesIntoView) {
+    AddItems(120);
+    LinkRecords(1, {{kName, {}}, Squares()});
+    items_.Goto(7);
+    const int fetches = database_.fetch_count;
+    const int32_t shown = Pane().GetVisibleRange().bottom;
+    for (int32_t row = 1; row <= shown; ++row) Draw({1 + row % 2, row});
+    EXPECT_EQ(calls_, (std::vector<Call>{{1, shown}}));
+
+    sheet_->SetCurrentCell({1, shown + 5}, ScrollIntoView::kYes, RedrawMode::kNone);
+    const tsRange visible = Pane().GetVisibleRange();
+    for (int32_t row = visible.top; row <= visible.bottom; ++row) Draw({2, row});
+    EXPECT_EQ(calls_, (std::vector<Call>{{1, shown}, {shown + 1, visible.bottom - shown}}));
+    EXPECT_EQ(sheet_->GetCellNumber({2, shown + 2}), (shown + 2) * (shown + 2));
+    EXPECT_EQ(sheet_->GetCellText({1, shown + 2}), L"item " + std::to_wstring(shown + 2));
+    EXPECT_EQ(database_.fetch_count - fetches, 2);
+
+    EXPECT_EQ(sheet_.Shown(L"A120"), L"item 120");
+    EXPECT_EQ(items_.Position(), 7);
+    EXPECT_EQ(variables_.At(L"__TS_XR__").Size(), 0);
+}
+
+TEST_F(LinkedRange, AnEditSavesItsOwnRecordOrNothing) {
+    AddItems(3);
+    LinkRecords(1, {{kPrice, {}}, Squares()});
+    Draw(At(L"A1"));
+    const auto store = [&](std::wstring_view cell, double number) {
+        return sheet_->SetCellValue(At(cell), std::make_unique<VReal>(number));
+    };
+    const auto saved = [&](int32_t position) { return items_.Selected(position)[1].AsReal(); };
+
+    EXPECT_TRUE(store(L"A3", 5));
+    EXPECT_FALSE(store(L"B3", 5));
+    items_.settings.idle = false;
+    EXPECT_FALSE(store(L"A2", 6));
+    items_.settings = {.read_only = true};
+    EXPECT_FALSE(store(L"A1", 7));
+    EXPECT_EQ(Column(1, 3), L"10|20|5");
+    EXPECT_EQ((std::vector{saved(1), saved(2), saved(3)}), (std::vector{10.0, 20.0, 5.0}));
+
+    items_.settings = {};
+    host_links_.Notify();
+    sheet_->UndoMgr().Undo();
+    EXPECT_EQ(saved(3), 30);
+
+    // After a sort the step would write another record.
+    EXPECT_TRUE(store(L"A1", 25));
+    EXPECT_FALSE(links_.Sort(1, true, tsLinkedSortMode::kIndexedOnly));
+    EXPECT_TRUE(links_.Sort(1, false, tsLinkedSortMode::kSort));
+    EXPECT_EQ(Column(1, 3), L"30|25|20");
+    EXPECT_FALSE(sheet_->UndoMgr().CanUndo());
+}
+
+TEST_F(LinkedRange, AMethodMayReadItsOwnColumnOrEndTheRange) {
+    AddItems(3);
+    LinkRecords(1, {Squares(), Squares()});
+    in_method_ = [&] { EXPECT_EQ(sheet_.Shown(L"A1") + sheet_.Shown(L"B1"), L""); };
+    sheet_.Enter(L"D1", L"=SUM(A1:A3)+B2");
+    EXPECT_EQ(sheet_.Shown(L"D1"), L"18");
+
+    in_method_ = [&] { links_.RemoveLinkedColumns(1, 2); };
+    EXPECT_EQ(sheet_.Shown(L"A3"), L"9");
+    EXPECT_FALSE(links_.GetRange());
+}
+
+TEST_F(LinkedRange, ArraysAreReadEditedAndSortedInPlace) {
+    variables_.Set(L"names", Value::TextArray({L"b", L"c", L"a"}));
+    variables_.Set(L"sizes",
+                   Value::Array(HostKind::kLongArray, {Value::Long(2), Value::Long(3), Value::Long(1)}));
+    LinkArrays({VText(L"names"), VText(L"sizes")});
+    sheet_.Enter(L"D1", L"=SUM(B1:B3)");
+    sheet_.Enter(L"B2", L"7");
+    sheet_->SetCellValue(At(L"A1"), std::make_unique<VReal>(5));
+    EXPECT_EQ(variables_.At(L"sizes").Element(2).AsLong(), 7);
+    EXPECT_EQ(sheet_.Shown(L"D1"), L"10");
+
+    EXPECT_TRUE(links_.Sort(2, true, tsLinkedSortMode::kSort));
+    EXPECT_EQ(Column(1, 3), L"a|5|c");
+    EXPECT_EQ(Column(2, 3), L"1|2|7");
+
+    variables_.Set(L"names", Value::Real(1));
+    EXPECT_EQ(Column(1, 3), L"||");
+    EXPECT_FALSE(sheet_->SetCellValue(At(L"A1"), std::make_unique<VReal>(5)));
+    variables_.Set(L"sizes", Value::RealArray({1, 2, 4, 8}));
+    host_links_.Notify();
+    EXPECT_EQ(sheet_->GetLinkedExtent(), Block(L"A1:B4"));
+    EXPECT_EQ(sheet_.Shown(L"D1"), L"7");
+}
+
+TEST_F(LinkedRange, DeletingLinkedColumnsAndConvertingToValuesCanBeUndone) {
+    AddItems(2);
+    sheet_.Enter(L"E1", L"below");
+    LinkRecords(1, {{kName, {}}, {kPrice, {}}});
+    sheet_.Enter(L"E2", L"=B2+1");
+    const auto shown = [&] { return Column(1, 2) + L' ' + Column(2, 2) + L' ' + Column(5, 3); };
+    const std::wstring before = L"item 1|item 2 10|20 |21|below";
+    ASSERT_EQ(shown(), before);
+
+    const std::function<void()> changes[] = {
+        [&] { sheet_->DeleteLines(Axis::kColumns, 1, 1, AdjustSelection::kYes); },
+        [&] { sheet_->DeleteLines(Axis::kColumns, 1, 2, AdjustSelection::kYes); },
+        [&] { ConvertToValues(*sheet_); },
+    };
+    const std::wstring_view afterwards[] = {L"10|20 | ||", L"| | ||", before};
+    for (size_t index = 0; index < std::size(changes); ++index) {
+        changes[index]();
+        for (int round = 0; round < 2; ++round) {
+            if (round > 0) sheet_->UndoMgr().Redo();
+            EXPECT_EQ(shown(), afterwards[index]) << index;
+            EXPECT_EQ(links_.GetRange() != nullptr, index == 0);
+            sheet_->UndoMgr().Undo();
+            links_.RefreshIfDue();
+            EXPECT_EQ(shown(), before) << index;
+            EXPECT_EQ(host_links_.Count(), 3u);
+            EXPECT_EQ(sheet_.Typed(L"E2"), L"=B2+1");
+        }
+    }
+}
+
+TEST_F(LinkedRange, AStoredRangeFindsItsRowsAndKeepsToTheAllowedNames) {
+    AddItems(2);
+    variables_.Set(L"sizes", Value::RealArray({7, 8}));
+    LinkRecords(1, {{kPrice, {}}, Squares()});
+    links_.AttachColumns(1, 0, {std::make_shared<tsLinkedArrayColumn>(3, L"sizes")});
+    sheet_.Enter(L"A3", L"End");
+    const Bytes stored = Stored();
+    const auto second_row = [&] { return sheet_.Shown(L"A2") + sheet_.Shown(L"B2") + sheet_.Shown(L"C2"); };
+
+    sheet_->AllowedNames().SetRestriction(true);
+    EXPECT_EQ(second_row(), L"2048");
+    links_.AdoptStoredRange(Read(stored));
+    EXPECT_EQ(Stored(), stored);
+    EXPECT_EQ(second_row(), L"20");
+    sheet_->AllowedNames().variables = {{VText(L"sizes")}};
+    sheet_->AllowedNames().methods = {{static_cast<int16_t>(methods_.NumberOf(L"Squares"))}};
+    EXPECT_EQ(second_row(), L"2048");
+
+    AddItems(1);
+    links_.AdoptStoredRange(Read(stored));
+    EXPECT_EQ(Column(1, 4), L"10|20|30|End");
+
+    for (size_t size = 0; size < stored.size(); ++size) {
+        EXPECT_THROW(Read(Bytes(stored.begin(), stored.begin() + size)), tsLanguageError) << size;
+    }
+}
+
+TEST_F(LinkedRange, TheIndexOfAStoredArrayRunsNoExpressionUnderARestriction) {
+    links_.AttachColumns(1, 0, {std::make_shared<tsLinkedArrayColumn>(1, L"rows{Squares}")});
+    const Bytes stored = Stored();
+    int runs = 0;
+    methods_.Define(L"Squares", [&](const std::vector<Value>&) { return Value::Long(++runs); });
+    links_.AdoptStoredRange(Read(stored));
+    EXPECT_GT(std::exchange(runs, 0), 0);
+
+    sheet_->AllowedNames().SetRestriction(true);
+    sheet_->AllowedNames().variables = {{VText(L"rows")}};
+    links_.AdoptStoredRange(Read(stored));
+    EXPECT_EQ(runs, 0);
+}
+
+}  // namespace

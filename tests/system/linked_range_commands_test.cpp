@@ -1,0 +1,105 @@
+#include "devhost/database/database.h"
+#include "system/command_fixture.h"
+
+namespace {
+
+/// Table 1, [Items], has a name, a price and a BLOB, and three records. Table 2 has no records.
+class LinkedRangeCommands : public CommandTest {
+protected:
+    LinkedRangeCommands() {
+        using devhost::Value;
+        auto& database = host_.Get<devhost::Database>();
+        devhost::Table& items = database.AddTable(
+            L"Items", {{L"Name", HostKind::kText}, {L"Price", HostKind::kReal}, {L"Data", HostKind::kBlob}});
+        items.AddRecord({Value::Text(L"nut"), Value::Real(1)});
+        items.AddRecord({Value::Text(L"bolt"), Value::Real(2)});
+        items.AddRecord({Value::Text(L"=2*3"), Value::Real(4)});
+        database.AddTable(L"Empty", {{L"Name", HostKind::kText}});
+        Run("a = [1 2]\nb = [3 4]\nc = [5 6]\nlonger = [1 2 3]");
+    }
+
+    /// The numbers of the first columns of a row.
+    std::string Numbers(int row, int columns) {
+        std::string script;
+        for (int column = 1; column <= columns; ++column) {
+            script += "print GetCellReal $s " + std::to_string(column) + ' ' + std::to_string(row) + '\n';
+        }
+        return Run(script);
+    }
+};
+
+TEST_F(LinkedRangeCommands, CopyFieldsIntoCells) {
+    Run("FieldToCells $s 0 1 1 0 1 1 1");
+    Run("FieldToCells $s 0 1 2 1 1 1 1");
+    EXPECT_EQ(Numbers(1, 3), "0|0|6");
+    EXPECT_EQ(Numbers(2, 3), "0|0|0");
+    Run("FieldsToCells $s 1 [1 2] [5 6] [0 0] 1 [1 1] [2 2]");
+    EXPECT_EQ(Numbers(7, 2), "4|2");
+
+    ExpectErrors({
+        {"FieldToCells $s 1 1 1 0 3 1 1", 76},
+        {"FieldToCells $s 1 1 1 0 1 1 9", 77},
+        {"FieldToCells $s 1 1 1 0 1 1 3", 78},
+        {"FieldToCells $s 1 1 1 0 2 2 1", 79},
+        {"FieldToCells $s 0 2047 1 0 1 1 1", 60},
+        {"FieldToCells $s 1 1 2147483647 0 1 1 1", 61},
+        {"FieldsToCells $s 1 [1 2] [1] [0 0] 1 [1 1] [2 2]", 11},
+        {"FieldsToCells $s 1 [1 2] [9 9] [0 0] 1 [1 1] [2 9]", 78},
+    });
+    EXPECT_EQ(Numbers(9, 1), "0");
+}
+
+TEST_F(LinkedRangeCommands, CheckTheFieldsOfAReport) {
+    ExpectErrors({
+        {R"(InsertReport $s 0 1 1 1 1 0 1 2 0 0 "")", 60},
+        {R"(InsertReport $s 1 1 3 1 1 0 1 2 0 0 "")", 76},
+        {R"(InsertReport $s 1 1 1 1 9 0 1 2 0 0 "")", 78},
+        {R"(InsertReport $s 1 1 1 1 1 1 1 1 0 0 "")", 82},
+        {R"(InsertReport $s 1 1 1 1 1 5 1 2 0 0 "")", 82},
+        {R"(InsertReportOfFields $s 1 1 1 1 9 [0] [1] [2] 0 0 "")", 77},
+        {R"(InsertReportOfFields $s 1 1 1 1 1 [0 0] [1] [2] 0 0 "")", 11},
+    });
+}
+
+TEST_F(LinkedRangeCommands, InsertAndRemoveColumnsWhereTheRangeStands) {
+    Run(R"(InsertArrayColumns $s 1 3 ["a" "c"])");
+    Run(R"(InsertArrayColumns $s 2 3 ["b"])");
+    Run(R"(LinkArrays $s ["a"])");
+    Run("SetCellReal $s 5 4 9");
+    EXPECT_EQ(Numbers(4, 5), "2|4|6|2|9");
+    Run("RemoveLinkedColumns $s 1 2");
+    EXPECT_EQ(Numbers(4, 5), "6|2|0|0|9");
+
+    ExpectErrors({
+        {R"(InsertArrayColumns $s 1 1 ["a"])", 72},
+        {R"(InsertArrayColumns $s 0 3 ["a"])", 60},
+        {R"(LinkArrays $s ["longer"])", 11},
+        {R"(LinkArrays $s ["nothing"])", 6},
+        {"RemoveLinkedColumns $s 2 2147483647", 60},
+    });
+}
+
+TEST_F(LinkedRangeCommands, ChangeTheSourceOnlyWhenTheNewOneIsSound) {
+    Run(R"(LinkArrays $s ["a" "b"])");
+    ExpectErrors({
+        {R"(LinkFields $s 3 [1] [2] [""])", 76},
+        {R"(LinkFields $s 1 [1 1] [2] [""])", 11},
+        {R"(LinkFields $s 1 [1] [9] [""])", 75},
+        {R"(LinkFields $s 1 [1] [3] [""])", 78},
+        {R"(LinkFields $s 1 [0] [7] [""])", 74},
+    });
+    EXPECT_EQ(Numbers(2, 2), "2|4");
+
+    Run(R"(LinkFields $s 1 [1] [2] [""])");
+    Run(R"(InsertFieldColumns $s 1 1 1 [1] [1] [""])");
+    ExpectErrors({{R"(LinkFields $s 2 [2] [1] [""])", 73}, {R"(LinkArrays $s ["a" "longer"])", 11}});
+    EXPECT_EQ(Numbers(3, 2), "0|4");
+
+    host_.Get<devhost::Database>().FindTable(1)->Reorder({3, 2, 1});
+    Run("RefreshLinkedRange $s");
+    EXPECT_EQ(Numbers(3, 2), "0|1");
+    Run(R"(LinkArrays $s ["c"])");
+    EXPECT_EQ(Numbers(2, 2) + ' ' + Numbers(3, 2), "6|0 0|0");
+}
+
+}  // namespace
