@@ -1,3 +1,4 @@
+#include "host/package/tessera_package.h"
 #include "sheet/tessera.h"
 
 namespace {
@@ -10,7 +11,7 @@ TSLanguageErrorKind OutsideError(Axis axis) {
 
 void tsTessera::RaiseError(TSLanguageErrorKind error) {
     last_error_ = error;
-    // TODO: note the sheet's area in the package as that of the last error.
+    tsPackage::Get().GetLastError().area = GetAreaReference();
     throw tsLanguageError(error);
 }
 

@@ -175,8 +175,11 @@ public:
     /// The style in force at a cell or a header.
     [[nodiscard]] tsCellStyle GetCellStyle(tsCellPosition cell,
                                            tsStyleDefaults defaults = tsStyleDefaults::kWith) const;
-    /// The attributes that all selected cells have in common.
-    [[nodiscard]] tsCellStyle GetSelectionStyle(tsStyleDefaults defaults) const;
+    /// The attributes that all cells of the ranges, or all selected cells, have in common.
+    [[nodiscard]] tsCellStyle GetCommonStyle(const VCellRangeList& ranges, tsStyleDefaults defaults) const;
+    [[nodiscard]] tsCellStyle GetSelectionStyle(tsStyleDefaults defaults) const {
+        return GetCommonStyle(GetSelection(), defaults);
+    }
     [[nodiscard]] bool IsSelectionUnlocked() const;
 
     /// By the id of a style sheet or one of the `kStyleId...` constants. Null for an unknown id.

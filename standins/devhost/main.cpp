@@ -1,20 +1,66 @@
 #include <cstdio>
-#include <cstdlib>
-#include <exception>
+#include <filesystem>
+#include <stdexcept>
 
+#include "devhost/command_line.h"
+#include "devhost/database/database.h"
 #include "devhost/host.h"
+#include "devhost/pasteboards/pasteboards.h"
+#include "devhost/script/script_file.h"
+#include "devhost/services/variables.h"
+#include "devhost/window/area_window.h"
+
+namespace devhost {
+namespace {
+
+constexpr int kFailureStatus = 2;
+
+ScriptOutcome OpenDocument(Host& host, const std::wstring& path) {
+    host.Get<Variables>().Set(L"document", Value::Text(std::filesystem::absolute(path).wstring()));
+    return RunScriptOnConsole(host, "OpenDocument $area $document 0", Encode(path, Encoding::kUtf8));
+}
+
+ScriptOutcome RunWithArea(Host& host, const CommandLine& line) {
+    AreaWindow window(host, L"Tessera");
+    host.Get<Variables>().Set(L"area", Value::Long(static_cast<int32_t>(window.Reference())));
+
+    ScriptOutcome outcome = line.document ? OpenDocument(host, *line.document) : ScriptOutcome::kSuccess;
+    if (outcome != ScriptOutcome::kSuccess) return outcome;
+    if (line.script || !line.document) {
+        outcome = RunScriptFile(host, line.script.value_or(ProgramFolder() + L"Example.script"));
+    }
+    if (outcome == ScriptOutcome::kNotUnderstood) return outcome;
+
+    if (line.screenshot) {
+        window.SaveScreenshot(*line.screenshot);
+    } else {
+        host.Get<Pasteboards>().UseWindowsClipboard();
+        window.Run();
+    }
+    return outcome;
+}
+
+ScriptOutcome Run(const CommandLine& line) {
+    Host host(PlugInLibrary::Load(ProgramFolder() + L"Tessera.dll"));
+    AddSampleTables(host.Get<Database>());
+    if (!host.GetPlugIn().Start()) throw std::runtime_error("the plug-in refused to start");
+    return line.HasArea() ? RunWithArea(host, line) : RunScriptFile(host, *line.script);
+}
+
+}  // namespace
+}  // namespace devhost
 
 int main() {
+    ::SetConsoleOutputCP(CP_UTF8);
+    const auto line = devhost::CommandLine::Parse(devhost::ProgramArguments());
+    if (!line) {
+        std::fputs(devhost::CommandLine::kUsage, stderr);
+        return devhost::kFailureStatus;
+    }
     try {
-        devhost::Host host(devhost::PlugInLibrary::Load(devhost::ProgramFolder() + L"Tessera.dll"));
-        if (!host.GetPlugIn().Start()) {
-            std::fputs("devhost: the plug-in refused to start\n", stderr);
-            return EXIT_FAILURE;
-        }
-        // TODO: run the script or show the window that the command line asks for.
-        return EXIT_SUCCESS;
+        return static_cast<int>(devhost::Run(*line));
     } catch (const std::exception& error) {
         std::fprintf(stderr, "devhost: %s\n", error.what());
-        return EXIT_FAILURE;
+        return devhost::kFailureStatus;
     }
 }

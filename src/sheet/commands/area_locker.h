@@ -23,6 +23,14 @@ public:
         if (!condition) sheet_.RaiseError(error);
     }
 
+    // These answer their argument, or raise `kErrorColumnOutside` or `kErrorRowOutside` through the sheet.
+
+    int32_t CheckedLine(Axis axis, int32_t line) const;
+    /// For reading: `kEndOfSheet` passes as a column or a row, in which nothing is found.
+    tsCellPosition CheckedCellOrEnd(tsCellPosition cell) const;
+    /// For writing: also raises `kErrorCellIsLinked`.
+    tsCellPosition CheckedUnlinkedCell(tsCellPosition cell) const;
+
     /// Has the states of the area's menus and tool bars worked out again when they are next needed.
     void UpdateCommands() const { area_.UpdateCommands(); }
     /// The same, and requests a redraw: how most commands that change the sheet end.

@@ -64,12 +64,12 @@ tsCellStyle tsTessera::GetCellStyle(tsCellPosition cell, tsStyleDefaults default
     return styles_.EffectiveStyle(cell, cell.IsCell() ? OwnStyleOf(GetCell(cell)) : nullptr, defaults);
 }
 
-tsCellStyle tsTessera::GetSelectionStyle(tsStyleDefaults defaults) const {
+tsCellStyle tsTessera::GetCommonStyle(const VCellRangeList& ranges, tsStyleDefaults defaults) const {
     StyleGatherer gatherer(*this, defaults);
     const auto add_part = [&](const tsRange& part, const tsCellStyle* style) {
         return gatherer.AddPart(part, style);
     };
-    for (const tsRange& range : GetSelection()) {
+    for (const tsRange& range : ranges) {
         if (styles_.range_styles.ForEachPart(ClipToGrid(range), add_part)) break;
     }
     return gatherer.Result();

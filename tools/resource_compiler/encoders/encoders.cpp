@@ -21,6 +21,7 @@ Encoder GetEncoder(OSType type) {
         case FourCC("XMNU"): return EncodeMenu;
         case FourCC("XTXT"): return EncodeTextBox;
         case FourCC("cicn"): return EncodeColorIcon;
+        case FourCC("pltt"): return EncodePalette;
         default: return EncodePlainData;
     }
     // clang-format on

@@ -37,6 +37,9 @@ void EncodeColorIcon(const Statement& resource, Output& output);
 void EncodeCursor(const Statement& resource, Output& output);
 void EncodeIconWithMask(const Statement& resource, Output& output);
 
+// palette.cpp
+void EncodePalette(const Statement& resource, Output& output);
+
 // commands.cpp
 void EncodeCommandList(const Statement& resource, Output& output);
 void EncodeShortcuts(const Statement& resource, Output& output);

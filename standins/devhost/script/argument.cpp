@@ -1,0 +1,140 @@
+#include "devhost/script/argument.h"
+
+#include <cmath>
+#include <cstddef>
+
+#include "abi/host_array.h"
+#include "abi/host_pointer.h"
+#include "abi/mac_layer/memory.h"
+#include "devhost/host_texts.h"
+#include "devhost/script/script_values.h"
+
+namespace devhost {
+namespace {
+
+void Expect(bool condition, const char* wanted) {
+    if (!condition) throw ScriptMistake(std::string("expected ") + wanted);
+}
+
+bool IsNumber(HostKind kind) {
+    return kind == HostKind::kLong || kind == HostKind::kReal || kind == HostKind::kInteger ||
+           kind == HostKind::kTime || kind == HostKind::kBoolean || kind == HostKind::kFloat;
+}
+
+bool IsText(HostKind kind) {
+    return kind == HostKind::kUnicodeText || kind == HostKind::kText || kind == HostKind::kString ||
+           kind == HostKind::kAlpha;
+}
+
+/// Takes signed and unsigned numbers alike.
+template <typename Integer>
+Integer Narrow(double number) {
+    const bool fits = number >= std::numeric_limits<std::make_signed_t<Integer>>::min() &&
+                      number <= std::numeric_limits<std::make_unsigned_t<Integer>>::max();
+    Expect(fits, "a smaller number");
+    const auto whole = static_cast<int64_t>(number);
+    Expect(static_cast<double>(whole) == number, "a whole number");
+    return static_cast<Integer>(whole);
+}
+
+/// Where a record keeps its single value.
+void* DataOf(Value& value) {
+    return value.Record().bytes;
+}
+
+}  // namespace
+
+void* Argument::Prepare(ArgumentKind kind, bool is_written, const Term& term, Value* variable) {
+    kind_ = kind;
+    written_variable_ = is_written ? variable : nullptr;
+    if (variable && variable->Kind() == HostKind::kUndefined) *variable = EmptyValueOf(kind);
+    const HostKind held = variable ? variable->Kind() : HostKind::kUndefined;
+
+    switch (kind) {
+        case ArgumentKind::kText:
+            Expect(term.kind == Term::Kind::kText || IsText(held), "a text");
+            if (variable || is_written) {
+                owned_ = Value::Text(variable ? variable->AsText() : term.text);
+                return DataOf(owned_);
+            }
+            plain_.text = {.length = static_cast<int32_t>(term.text.size()), .chars = term.text.c_str()};
+            return &plain_;
+        case ArgumentKind::kDate:
+            Expect(term.kind == Term::Kind::kDate || held == HostKind::kDate, "a date");
+            plain_.date = variable ? variable->AsDate() : term.date;
+            return &plain_;
+        case ArgumentKind::kBlob:
+            Expect(held == HostKind::kBlob, "a variable with a BLOB");
+            plain_.handle = variable->Record().blob.handle;
+            return &plain_;
+        case ArgumentKind::kPicture:
+            Expect(held == HostKind::kPicture, "a variable with a picture");
+            plain_.picture = variable->Record().picture;
+            return &plain_;
+        case ArgumentKind::kPointer:
+            Expect(held == HostKind::kBlob, "a variable with a BLOB");
+            return PreparePointer(*variable);
+        case ArgumentKind::kNumberArray:
+        case ArgumentKind::kTextArray:
+        case ArgumentKind::kAnyArray:
+            // The command itself judges what it is given.
+            if (!variable) owned_ = ValueOfLiteral(term, kind);
+            return &(variable ? *variable : owned_).Record();
+        default:
+            Expect(term.kind == Term::Kind::kNumber || IsNumber(held), "a number");
+            return PrepareNumber(variable ? variable->AsReal() : term.number);
+    }
+}
+
+void* Argument::PrepareNumber(double number) {
+    switch (kind_) {
+        case ArgumentKind::kReal: plain_.real = number; break;
+        case ArgumentKind::kInteger: plain_.integer = Narrow<int16_t>(number); break;
+        case ArgumentKind::kByte: plain_.byte = Narrow<uint8_t>(number); break;
+        default: plain_.long_integer = Narrow<int32_t>(number);
+    }
+    return &plain_;
+}
+
+// Scripts have no pointers, so the variable becomes a BLOB with the record's bytes.
+void* Argument::PreparePointer(Value& variable) {
+    variable = Value::Blob(std::array<uint8_t, sizeof(HostPointer)>());
+    return *variable.Record().blob.handle;
+}
+
+void Argument::Finish() {
+    if (written_variable_) {
+        switch (kind_) {
+            case ArgumentKind::kLong: *written_variable_ = Value::Long(plain_.long_integer); break;
+            case ArgumentKind::kInteger: *written_variable_ = Value::Long(plain_.integer); break;
+            case ArgumentKind::kTime: *written_variable_ = Value::Time(plain_.long_integer); break;
+            case ArgumentKind::kDate: *written_variable_ = Value::Date(plain_.date); break;
+            case ArgumentKind::kText: *written_variable_ = std::move(owned_); break;
+            default: break;  // It was written in place.
+        }
+    }
+    if (owned_.Kind() != HostKind::kUndefined) owned_ = {};
+}
+
+ResultSlot::ResultSlot(ArgumentKind kind) : kind_(kind) {
+    if (kind == ArgumentKind::kReal || kind == ArgumentKind::kText || kind == ArgumentKind::kDate) {
+        value_ = EmptyValueOf(kind);
+        slot_ = reinterpret_cast<intptr_t>(DataOf(value_));
+    }
+}
+
+Value ResultSlot::Take() {
+    switch (kind_) {
+        case ArgumentKind::kLong: return Value::Long(static_cast<int32_t>(slot_));
+        case ArgumentKind::kPicture: return Value::Picture(reinterpret_cast<HostPicture>(slot_));
+        case ArgumentKind::kBlob: {
+            const auto handle = reinterpret_cast<HostHandle>(slot_);
+            HostValue blob(HostKind::kBlob);
+            blob.blob = {handle ? mac::GetHandleSize(handle) : 0, handle};
+            return Value::Adopt(blob);
+        }
+        default: return std::move(value_);
+    }
+}
+
+}  // namespace devhost
