@@ -1,4 +1,5 @@
 // Drawing one value as its cell shows it.
+#include "graphics/painter/computing_painter.h"
 #include "graphics/painter/painter_guards.h"
 #include "graphics/pictures/image_data.h"
 #include "graphics/pictures/picture.h"
@@ -16,7 +17,7 @@ constexpr double kSymbolFontSize = 13;
 constexpr wchar_t kSymbolCheckMark[] = L"a";
 constexpr wchar_t kPlainCheckMark[] = L"\u221A";
 
-bool HasSymbolFont() {
+bool IsSymbolFontInstalled() {
     const VArrayString& names = gSystem->GetFontNameList(false);
     for (int32_t index = 1; index <= names.GetCount(); ++index) {
         if (names.GetText(index) == kSymbolFont) return true;
@@ -24,9 +25,21 @@ bool HasSymbolFont() {
     return false;
 }
 
+/// Some fonts of that name hold only the arrows of window frames.
+bool SymbolFontHasCheckMark() {
+    constexpr WORD kNoGlyph = 0xFFFF;
+    VComputingPainter painter;
+    painter.SetFontName(kSymbolFont);
+    painter.UpdateFont();
+    WORD glyph = kNoGlyph;
+    ::GetGlyphIndicesW(painter.GetDC(), kSymbolCheckMark, 1, &glyph, GGI_MARK_NONEXISTING_GLYPHS);
+    return glyph != kNoGlyph;
+}
+
 void PrepareCheckMark(VPainter& painter, double zoom, VText& text) {
     if (text.View() != kCheckMarkCode) return;
-    if (!HasSymbolFont()) {
+    static const bool has_symbol = IsSymbolFontInstalled() && SymbolFontHasCheckMark();
+    if (!has_symbol) {
         text = VText(kPlainCheckMark);
         return;
     }

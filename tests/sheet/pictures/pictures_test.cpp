@@ -3,6 +3,7 @@
 #include "sheet/editing/clipboard.h"
 #include "sheet/pictures/picture_handles.h"
 #include "sheet/pictures/picture_list.h"
+#include "support/pointer_driver.h"
 #include "support/shown_sheet.h"
 #include "values/streams/handle_stream.h"
 
@@ -155,6 +156,37 @@ TEST_F(Pictures, ClicksSelectThemUnlessLocked) {
     List().DeleteSelected();
     EXPECT_TRUE(List().IsEmpty());
     EXPECT_EQ(sheet_->GetCurrentCell(), At(L"B2"));
+}
+
+/// Gives every click in the cells to the pictures.
+class PictureSheet : public tsTessera {
+public:
+    using tsTessera::tsTessera;
+    void ClickCell(VCellScrolledView& view, VCellPosition, VClic& click) override {
+        Pictures().Click(view, click);
+    }
+};
+
+TEST(PictureDragging, MovesAndResizesInAScrolledView) {
+    const TestWindow window(640, 400);
+    auto& sheet = window.Area().MakeSubFrame<PictureSheet>();
+    sheet.ResetToNewDocument();
+    tsPicture& picture =
+        *sheet.Pictures().GetPicture(sheet.Pictures().AddPictureFromData(At(L"C9"), RedPicture()));
+    picture.Settings().size = {100, 50};
+    sheet.ScrollPanes({100, 50}, kFirstPane, RedrawMode::kNow);
+    const VCellScrolledView& view = *VCellView::GetPartView(sheet.GetCurrentPane());
+    const VRect start = picture.GetRect(sheet, Zoom::kZoomed);
+    const auto drag = [&](VPoint from, VPoint by) {
+        const VPoint point = start.Position() + from - view.GetScrollOrigin();
+        PointerDriver().Drag(view, point, point + by).Run();
+    };
+
+    drag({20, 20}, {120, 30});
+    EXPECT_EQ(picture.GetRect(sheet, Zoom::kZoomed), start.MovedBy({120, 30}));
+    EXPECT_EQ(picture.Settings().anchor.column, 4);
+    drag({220, 80}, {40, 10});
+    EXPECT_EQ(picture.Settings().size, PerAxis<double>({140, 60}));
 }
 
 TEST_F(Pictures, AreCutAndPastedAtTheCurrentCell) {
