@@ -9,6 +9,7 @@
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/styles/styled_text.h"
 #include "sheet/area/host_hooks.h"
+#include "sheet/area/sheet_area.h"
 #include "sheet/content/allowed_names.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/links/sheet_links.h"
@@ -158,7 +159,7 @@ void tsTessera::ResetToNewDocument() {
     RequestRedraw();
 
     ApplyDefaultDisplayOptions(*this);
-    // TODO: apply the area's option block.
+    if (tsPlugIn* area = GetArea()) area->ApplyStoredOptions();
     ready_ = true;
     Options().highlight_style = HighlightStyle::kRedraw;
     Options().highlight_header_titles = true;

@@ -1,5 +1,6 @@
 #include "model/formula/sheet_access.h"
 
+#include "host/package/tessera_package.h"
 #include "model/cells/cell_names.h"
 #include "model/styles/display_format.h"
 #include "sheet/content/allowed_names.h"
@@ -14,9 +15,8 @@ tsTessera& SheetOf(VCellView& grid) {
     return static_cast<tsTessera&>(grid);
 }
 
-tsTessera* FindSheetByAreaName(std::wstring_view) {
-    // TODO: ask the package for the sheet of the area with that name, once there are areas.
-    return nullptr;
+tsTessera* FindSheetByAreaName(std::wstring_view name) {
+    return tsPackage::Get().FindSheetByName(name);
 }
 
 uint32_t GetAreaReference(tsTessera& sheet) {

@@ -4,6 +4,7 @@
 #include "host/system/system.h"
 #include "model/cells/cell_names.h"
 #include "sheet/area/sheet_area.h"
+#include "sheet/links/sheet_links.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/tessera.h"
@@ -58,7 +59,10 @@ private:
         // TODO: these apply when their dialog holds an earlier search.
         Enable({kFindAgain, kReplaceAgain}, false);
         Enable({kGoToName}, !sheet_.CellNames().GetNames().empty());
-        // TODO: show whether the linked range is of records or of arrays, and enable its command by its flag.
+        const tsSheetLinks& links = sheet_.Links();
+        Show(kLinkRecords, links.GetSource() == tsLinkedSource::kRecords);
+        Show(kLinkArrays, links.GetSource() == tsLinkedSource::kArrays);
+        Enable({kLinkedRange}, links.GetRange() != nullptr);
     }
 
     void UpdateSelectionCommands() {

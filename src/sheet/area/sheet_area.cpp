@@ -12,6 +12,7 @@
 #include "sheet/area/doc_mgr.h"
 #include "sheet/area/host_hooks.h"
 #include "sheet/area/queued_callback.h"
+#include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "views/windows/window.h"
 
@@ -118,7 +119,8 @@ bool tsPlugIn::CanClose(bool /*may_ask*/) {
     tsTessera* sheet = GetSheet();
     if (!sheet) return true;
     sheet->EndEditing(tsEditEnd::kDiscard);
-    // TODO: ask whether a modified document is to be saved; cancelling, or a failed save, keeps the area open.
+    // TODO: ask whether a modified document is to be saved; cancelling, or a failed save, keeps the area
+    // open.
     return true;
 }
 
@@ -130,11 +132,12 @@ void tsPlugIn::WillClose() {
 void tsPlugIn::HandleAreaEvent(AreaParameters& parameters) {
     const AreaEvent code = AreaEventOf(*parameters.event);
     const bool is_quiet = code == AreaEvent::kIdle || code == AreaEvent::kUpdate;
-    if (IsDoing(is_quiet ? Activity::kColumnCallback : Activity::kEditorClick)) return;
+    tsTessera* sheet = GetSheet();
+    if (is_quiet ? sheet && sheet->Links().IsCallingHost() : IsDoing(Activity::kEditorClick)) return;
 
     const Use use(*this);
     if (code != AreaEvent::kIdle) SettleCommandStates();
-    if (tsTessera* sheet = GetSheet(); sheet && !is_quiet) sheet->HostHooks().transient_flags.reset();
+    if (sheet && !is_quiet) sheet->HostHooks().transient_flags.reset();
     if (code == AreaEvent::kGeometryChanged) CommitEdit();
     VPlugIn::HandleAreaEvent(parameters);
     RunQueuedCallbacks();
@@ -189,7 +192,7 @@ void tsPlugIn::DrawPlaceholder(VPainter& painter) {
 void tsPlugIn::DispatchIdle(bool after_user_event) {
     if (!after_user_event && GetSheet()) {
         ReportContextClick();
-        RefreshLinkedRange();
+        GetSheet()->Links().RefreshIfDue();
         SettleCommandStatesIfDue();
         if (NeedsRedraw() && (GetTable() == 0 || GetDisplayMode() == gEngine->CallService80())) Redraw();
     }
@@ -201,12 +204,6 @@ void tsPlugIn::ReportContextClick() {
     // Forgotten first: the host method may let idle time pass.
     const tsCellPosition cell = *std::exchange(context_click_, std::nullopt);
     GetSheet()->CallHostAreaEvent(tsHostEvent::kContextClickEnded, cell);
-}
-
-void tsPlugIn::RefreshLinkedRange() {
-    if (!linked_refresh_pending_) return;
-    // TODO: once the linked range can be refreshed, refresh it and mark the sheet as modified.
-    linked_refresh_pending_ = false;
 }
 
 bool tsPlugIn::NeedsRedraw() const {

@@ -26,8 +26,7 @@ public:
         /// The area is busy: it puts off redrawing and queued call-backs, and runs no host method in place
         /// of a command.
         kLanguageCommand,
-        kEditorClick,     ///< The sheet passes a click to its editor: only idle and update events count.
-        kColumnCallback,  ///< A linked column calls its host method: idle and update events are ignored.
+        kEditorClick,  ///< The sheet passes a click to its editor: only idle and update events count.
         kQueuedCallbacks,
     };
 
@@ -69,8 +68,6 @@ public:
 
     /// The host hears of it at idle time, once the button is up. A header has 0 for its other line.
     void NoteContextClick(tsCellPosition cell) { context_click_ = cell; }
-    /// Idle time refreshes the sheet's linked range as soon as that is possible.
-    void RequestLinkedRefresh() { linked_refresh_pending_ = true; }
 
     void CreateContent() override;
     void HandleAreaEvent(AreaParameters& parameters) override;
@@ -134,7 +131,7 @@ protected:
     [[nodiscard]] bool IsUnavailableCommand(CommandID command) const override;
 
 private:
-    static constexpr size_t kActivityCount = 4;
+    static constexpr size_t kActivityCount = 3;
 
     int32_t& DepthOf(Activity activity) { return depths_[static_cast<size_t>(activity)]; }
 
@@ -145,7 +142,6 @@ private:
     void CommitEdit();
     void FollowExpansion(bool expanded);
     void ReportContextClick();
-    void RefreshLinkedRange();
     [[nodiscard]] bool NeedsRedraw() const;
     void Redraw();
 
@@ -162,7 +158,6 @@ private:
     std::vector<uint8_t> stored_data_;
     std::vector<std::unique_ptr<tsCallback>> queued_callbacks_;
     std::optional<tsCellPosition> context_click_;
-    bool linked_refresh_pending_ = false;
     /// Set while the command states are out of date: how their controls are to be redrawn.
     mutable std::optional<RedrawMode> stale_states_;
     mutable std::optional<uint32_t> states_due_;

@@ -39,7 +39,7 @@ TEST(HostEvents, AKeysCodeIsInItsVariableBeforeTheMethodRuns) {
     const OffScreenArea area;
     int32_t seen = 0;
     const RecordingMethod method(L"OnKey", [&] {
-        seen = TestHost().Get<devhost::Variables>().Get(PlugInString(3, 8)).AsLong();
+        seen = TestHost().Get<devhost::Variables>().At(PlugInString(3, 8)).AsLong();
         return Value();
     });
     Register(area.Sheet(), tsHostEvent::kKeyDown, method.Name());
