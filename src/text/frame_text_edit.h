@@ -52,7 +52,7 @@ public:
 
     [[nodiscard]] std::wstring GetText(TextRange range = {}) const;
     [[nodiscard]] int32_t GetCharCount() const;
-    /// A whole new text takes the editor's default style, so style it afterwards.
+    /// A whole new text takes the style that was last given to the whole text.
     void SetText(const VStringView& text, TextScope scope = TextScope::kWholeText);
     void SetTextFromBytes(std::string_view mac_roman, TextScope scope = TextScope::kWholeText);
     /// These two speak RTF.
@@ -135,7 +135,7 @@ public:
 
     // Geometry
 
-    /// Puts the editor's window where the frame is. Call it after an ancestor has moved or scrolled.
+    /// Puts the editor's window where the frame is. It follows the frame's window origin by itself.
     void UpdateEngineRect(RedrawMode mode = RedrawMode::kInvalidate);
     /// Narrows the room for the text further.
     void SetTextInsets(const TextInsets& insets);
@@ -175,6 +175,7 @@ public:
 
     void SetPosition(int32_t left, int32_t top, RedrawMode mode) override;
     void SetSize(int32_t width, int32_t height, RedrawMode mode) override;
+    void UpdateWindowOrigin() override;
     void SetHidden(bool hidden) override;
     void Draw(VPainter& painter) override;
     bool MouseDown(VClic& click) override;
@@ -188,14 +189,13 @@ public:
 
 private:
     void InsertAt(int32_t position, bool move_selection, const std::function<void()>& insert);
-    void DrawThroughMetafile(const VRect& rect);
-    [[nodiscard]] VExtent MeasureThroughMetafile();
+    void DrawThroughMetafile(HDC dc, const VRect& rect);
+    [[nodiscard]] VExtent MeasureThroughMetafile(HDC dc);
 
     std::unique_ptr<NativeTextEdit> engine_;
     DropHandler drop_handler_;
     /// The last one given to the whole text, unless a part has had another since.
     std::optional<Justification> justification_;
-    int32_t resolution_ = 0;
     int16_t script_code_ = 0;
     bool modified_ = false;
     bool transparent_without_focus_ = false;

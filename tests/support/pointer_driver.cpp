@@ -5,6 +5,7 @@
 #include <thread>
 #include <utility>
 
+#include "support/test_window.h"
 #include "views/frames/frame.h"
 
 namespace oldpack {
@@ -25,8 +26,7 @@ public:
 
     void PumpUntil(const std::atomic<bool>& done) {
         while (!done) {
-            for (MSG message; ::PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE);)
-                ::DispatchMessageW(&message);
+            TestWindow::Pump();
             ++idle_passes_;
             ::Sleep(1);
         }

@@ -7,11 +7,14 @@
 #include "devhost/host.h"
 #include "devhost/services/areas.h"
 #include "devhost/services/cursors.h"
+#include "devhost/services/native_events.h"
 #include "graphics/painter/screen_painter.h"
 #include "host/engine/engine.h"
 #include "host/system/system.h"
+#include "host/tasks/native_event.h"
 #include "views/frames/redraw_now_param.h"
 #include "views/input/click.h"
+#include "views/input/key_switch.h"
 #include "views/windows/native_window.h"
 
 namespace oldpack {
@@ -90,7 +93,28 @@ TestWindow::~TestWindow() {
 }
 
 void TestWindow::Pump() {
-    for (MSG message; ::PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE);) ::DispatchMessageW(&message);
+    for (MSG message; ::PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE);) {
+        ::TranslateMessage(&message);
+        ::DispatchMessageW(&message);
+        if (gTestWindow) gTestWindow->HandlePostedEvents();
+    }
+}
+
+void TestWindow::HandlePostedEvents() {
+    auto& events = devhost::Host::Current().Get<devhost::NativeEvents>();
+    while (const auto posted = events.TakePosted()) {
+        const devhost::NativeEvents::Current current(events, *posted);
+        const EventRecord event = VNativeEvent::TranslateNativeMessage(posted->message, posted->following);
+        if (event.what == EventCode::kMouseDown || event.what == EventCode::kMouseUp) {
+            Click(VClic(event, port_), event.what == EventCode::kMouseUp, false);
+        } else if (event.what == EventCode::kKeyDown || event.what == EventCode::kAutoKey) {
+            VKeySwitch key(event, false);
+            if (key.GetCharacter() != 0 && posted->following.message == WM_CHAR) {
+                key.SetCharacter(static_cast<wchar_t>(posted->following.wParam));
+            }
+            window_->KeyDown(key);
+        }
+    }
 }
 
 LRESULT CALLBACK TestWindow::Procedure(HWND native, UINT message, WPARAM wparam, LPARAM lparam) {

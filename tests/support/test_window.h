@@ -73,6 +73,8 @@ public:
 private:
     static LRESULT CALLBACK Procedure(HWND native, UINT message, WPARAM wparam, LPARAM lparam);
     bool Handle(UINT message, WPARAM wparam, LPARAM lparam);
+    /// What a text editor's own window has handed to the host.
+    void HandlePostedEvents();
     void Paint();
     void Click(VClic click, bool up, bool context);
 

@@ -10,6 +10,7 @@
 #include "host/engine/host_call.h"
 #include "host/scrap/clip_scrap.h"
 #include "host/system/system.h"
+#include "text/shared_text_edit.h"
 #include "values/intl/intl_root.h"
 #include "views/views.h"
 
@@ -71,7 +72,7 @@ constexpr Stage kStages[] = {
     {WithoutRecord<StartViews>, StopViews},
     {[](const StartupRecord&) { gClipScrap = new VClipScrap; },
      [] { delete std::exchange(gClipScrap, nullptr); }},
-    // TODO: the shared framed text editor.
+    {[](const StartupRecord&) {}, StopTextEditing},
     {[](const StartupRecord&) { gSpellChecker = gEngine->GetSpellChecker(); }, ReleaseSpellChecker},
 };
 

@@ -1,0 +1,215 @@
+// The way of keys and clicks: from the engine's window to the host, and from the frame to the text services.
+
+#include <algorithm>
+#include <array>
+
+#include "host/engine/current_native_event.h"
+#include "text/engine/native_text_edit.h"
+#include "text/frame_text_edit.h"
+#include "values/intl/intl_manager.h"
+#include "views/input/click.h"
+#include "views/input/key_switch.h"
+
+namespace oldpack {
+namespace {
+
+/// Wakes the host's event loop once an event waits for it.
+constexpr UINT kEventPostedMessage = 0x8320;
+
+/// A key that edits or moves rather than types.
+struct EditingKey {
+    uint8_t code;
+    KeyCode key;
+    /// 0 where the code stands for several keys.
+    WPARAM virtual_key;
+};
+
+constexpr EditingKey kEditingKeys[] = {
+    {char_code::kHome, key::kHome, VK_HOME},         {char_code::kEnd, key::kEnd, VK_END},
+    {char_code::kHelp, key::kHelp, VK_HELP},         {char_code::kBackspace, key::kBackspace, VK_BACK},
+    {char_code::kPageUp, key::kPageUp, VK_PRIOR},    {char_code::kPageDown, key::kPageDown, VK_NEXT},
+    {char_code::kFunctionKey, key::kF1, 0},          {char_code::kEscape, key::kEscape, VK_ESCAPE},
+    {char_code::kLeft, key::kLeft, VK_LEFT},         {char_code::kRight, key::kRight, VK_RIGHT},
+    {char_code::kUp, key::kUp, VK_UP},               {char_code::kDown, key::kDown, VK_DOWN},
+    {char_code::kDelete, key::kDelete, VK_DELETE},
+};
+
+const EditingKey* FindEditingKey(uint8_t code) {
+    const auto* found = std::ranges::find(kEditingKeys, code, &EditingKey::code);
+    return found == std::end(kEditingKeys) ? nullptr : found;
+}
+
+uint8_t CharCodeOf(const VKeySwitch& key) {
+    if (key.HasEvent() || key.GetCharacter() != 0) return key.GetCharCode();
+    if (key.GetKey() == key::kReturn || key.GetKey() == key::kTab) return static_cast<uint8_t>(key.GetKey());
+    const auto* found = std::ranges::find(kEditingKeys, key.GetKey(), &EditingKey::key);
+    return found == std::end(kEditingKeys) ? 0 : found->code;
+}
+
+bool IsDown(int virtual_key) {
+    return ::GetKeyState(virtual_key) < 0;
+}
+
+/// Whether the host must hear of a key-down because no character will follow it.
+bool IsHostKey(WPARAM key) {
+    const auto within = [key](WPARAM first, WPARAM last) { return key >= first && key <= last; };
+    if (within(VK_PRIOR, VK_DOWN) || within(VK_INSERT, VK_HELP) || within(VK_F1, VK_F24)) return true;
+
+    const bool is_alt_gr = IsDown(VK_LCONTROL) && IsDown(VK_RMENU);
+    if (!IsDown(VK_CONTROL) || is_alt_gr) return false;
+    return within('0', ';') || within(VK_NUMPAD0, VK_DIVIDE) || key == VK_SNAPSHOT || within(VK_OEM_1, VK_OEM_COMMA) ||
+           within(VK_OEM_PERIOD, VK_OEM_3) || within(VK_OEM_4, VK_OEM_8) || key == VK_OEM_102;
+}
+
+bool Matches(const TextEventFilter::Key& entry, wchar_t character, KeyModifiers held) {
+    const KeyModifiers wanted = entry.modifiers;
+    return entry.character == character && (wanted == KeyModifiers{} || (wanted.shift && held.shift) ||
+                                            (wanted.control && held.control) || (wanted.alt && held.alt));
+}
+
+/// The text services read the modifiers from the keyboard: this has them find the given ones for a scope.
+class StKeyboardModifiers {
+public:
+    explicit StKeyboardModifiers(KeyModifiers modifiers) {
+        ::GetKeyboardState(saved_.data());
+        State state = saved_;
+        state[VK_SHIFT] = state[VK_LSHIFT] = modifiers.shift ? kDown : 0;
+        state[VK_CONTROL] = state[VK_LCONTROL] = modifiers.control ? kDown : 0;
+        state[VK_MENU] = state[VK_LMENU] = modifiers.alt ? kDown : 0;
+        state[VK_RSHIFT] = state[VK_RCONTROL] = state[VK_RMENU] = 0;
+        ::SetKeyboardState(state.data());
+    }
+    StKeyboardModifiers(const StKeyboardModifiers&) = delete;
+    StKeyboardModifiers& operator=(const StKeyboardModifiers&) = delete;
+    ~StKeyboardModifiers() { ::SetKeyboardState(saved_.data()); }
+
+private:
+    using State = std::array<BYTE, 256>;
+    static constexpr BYTE kDown = 0x80;
+
+    State saved_ = {};
+};
+
+/// One of the messages of the event that the host is handling; all zero when there is none.
+MSG CurrentMessage(MSG (VNativeEvent::*kind)() const) {
+    const StCurrentNativeEvent event;
+    return event.Get() ? (event.Get()->*kind)() : MSG{};
+}
+
+/// The point of a mouse message, for another window.
+LPARAM MousePointIn(HWND window, const MSG& message) {
+    POINT point = {static_cast<int16_t>(LOWORD(message.lParam)), static_cast<int16_t>(HIWORD(message.lParam))};
+    ::MapWindowPoints(message.hwnd, window, &point, 1);
+    return MAKELPARAM(point.x, point.y);
+}
+
+}  // namespace
+
+std::optional<LRESULT> NativeTextEdit::HandleInputMessage(const MSG& message) {
+    switch (message.message) {
+        case WM_KEYDOWN:
+            last_key_down_ = message;
+            if (IsHostKey(message.wParam)) PassEventToHost(message);
+            return 0;
+        case WM_DEADCHAR: return 0;
+        case WM_LBUTTONDOWN:
+        case WM_LBUTTONDBLCLK: gEngine->ResetWindowState(owner_window_); [[fallthrough]];
+        case WM_LBUTTONUP:
+        case WM_CHAR:
+        case WM_SYSCHAR: PassEventToHost(message); return 0;
+        // The owner window may end the editing, so nothing of this object is touched afterwards.
+        case WM_RBUTTONDOWN:
+        case WM_RBUTTONUP:
+        case WM_RBUTTONDBLCLK:
+            return ::SendMessageW(owner_window_, message.message, message.wParam, MousePointIn(owner_window_, message));
+        case WM_MOUSEWHEEL: return ::SendMessageW(owner_window_, message.message, message.wParam, message.lParam);
+        case WM_IME_COMPOSITION: is_composition_changed_ = true; break;
+        case WM_IME_ENDCOMPOSITION:
+            if (reports_composition_end_) PassEventToHost(message);
+            break;
+        case WM_IME_REQUEST:
+            if (message.wParam == IMR_RECONVERTSTRING) return OfferReconversion(reinterpret_cast<RECONVERTSTRING*>(message.lParam));
+            if (message.wParam == IMR_CONFIRMRECONVERTSTRING) return TRUE;
+            break;
+    }
+    return std::nullopt;
+}
+
+void NativeTextEdit::PassEventToHost(const MSG& message) {
+    const bool is_typed = message.message == WM_CHAR || message.message == WM_SYSCHAR;
+    if (is_typed && frame_ && MarksModified(message)) frame_->SetModified(true);
+
+    const int16_t event_process = gEngine->GetService567Number();
+    gEngine->PassNativeMessage(is_typed ? last_key_down_ : message, message, false, event_process > 0 ? event_process : process_);
+    ::PostMessageW(message.hwnd, kEventPostedMessage, 0, 0);
+}
+
+bool NativeTextEdit::MarksModified(const MSG& typed) const {
+    if (!filter_.keyboard || !filter_.key_down || filter_.keys.empty()) return false;
+    const auto character = static_cast<wchar_t>(typed.wParam);
+    const KeyModifiers held = {.control = IsDown(VK_CONTROL), .alt = IsDown(VK_MENU), .shift = IsDown(VK_SHIFT)};
+    if (held.control || held.alt || (character < L' ' && char_code::IsNavigation(LOBYTE(character)))) return false;
+    return std::ranges::none_of(filter_.keys, [&](const auto& entry) { return Matches(entry, character, held); });
+}
+
+bool NativeTextEdit::SetEventFilter(const TextEventFilter& filter) {
+    if (!filter.IsValid()) return false;
+    filter_ = filter;
+    return true;
+}
+
+bool NativeTextEdit::KeyDown(const VKeySwitch& key) {
+    const uint8_t code = CharCodeOf(key);
+    if (key.HasEvent() && key.GetEventRecord()->what == EventCode::kKeyUp) {
+        const MSG key_up = CurrentMessage(&VNativeEvent::GetKeyUpMessage);
+        if (key_up.message != WM_NULL) host_.HandleMessage(key_up.message, key_up.wParam, key_up.lParam);
+    } else if (code == char_code::kReturn) {
+        if (host_.Has(text_option::kWantReturn)) PressReturn();
+    } else if (FindEditingKey(code)) {
+        PressEditingKey(key, code);
+    } else {
+        // The code is a byte of the Mac set, which lacks most of the world's characters.
+        const wchar_t character = key.GetCharacter() != 0 ? key.GetCharacter() : GetDefaultIntlMgr().MacByteToUnit(code);
+        if (character != 0) host_.HandleMessage(WM_CHAR, character, CurrentMessage(&VNativeEvent::GetCharMessage).lParam);
+    }
+    RefreshCaret();
+    return char_code::IsNavigation(code);
+}
+
+void NativeTextEdit::PressReturn() {
+    // With a modifier it would insert another kind of break, or none.
+    const StKeyboardModifiers plain({});
+    for (const UINT message : {WM_KEYDOWN, WM_CHAR, WM_KEYUP}) host_.HandleMessage(message, VK_RETURN, 0);
+}
+
+void NativeTextEdit::PressEditingKey(const VKeySwitch& key, uint8_t code) {
+    MSG key_down = CurrentMessage(&VNativeEvent::GetKeyDownMessage);
+    const WPARAM virtual_key = FindEditingKey(code)->virtual_key;
+    // A frame may pass on another key than the one that was pressed. Insert shares its code with Help.
+    const bool is_pressed_key = key_down.message != WM_NULL &&
+                                (key_down.wParam == virtual_key || virtual_key == 0 || virtual_key == VK_HELP);
+    if (!is_pressed_key) key_down = {nullptr, WM_KEYDOWN, virtual_key, 0, 0, {}};
+    if (key_down.wParam == 0) return;
+
+    const StKeyboardModifiers modifiers(key.GetModifiers());
+    host_.HandleMessage(WM_KEYDOWN, key_down.wParam, key_down.lParam);
+}
+
+void NativeTextEdit::Click(const VClic& click) {
+    if (PassNativeClick(click.IsMouseDown())) return;
+    const WPARAM keys = (click.IsShiftKeyDown() ? MK_SHIFT : 0) | (click.IsControlKeyDown() ? MK_CONTROL : 0);
+    const LPARAM point = MAKELPARAM(click.x, click.y);
+    const StKeyboardModifiers modifiers(click.GetModifiers());
+    if (click.IsMouseDown()) host_.HandleMessage(WM_LBUTTONDOWN, keys, point);
+    host_.HandleMessage(WM_LBUTTONUP, keys, point);
+}
+
+bool NativeTextEdit::PassNativeClick(bool is_down) {
+    MSG message = CurrentMessage(is_down ? &VNativeEvent::GetMouseDownMessage : &VNativeEvent::GetMouseUpMessage);
+    if (is_down && !message.hwnd) message = CurrentMessage(&VNativeEvent::GetDoubleClickMessage);
+    if (!message.hwnd || !GetWindow()) return false;
+    host_.HandleMessage(message.message, message.wParam, MousePointIn(GetWindow(), message));
+    return true;
+}
+
+}  // namespace oldpack

@@ -1,0 +1,327 @@
+#include "text/frame_text_edit.h"
+
+#include <bit>
+#include <utility>
+
+#include "host/system/system.h"
+#include "text/engine/native_text_edit.h"
+#include "text/text_edit_guards.h"
+#include "values/intl/intl_manager.h"
+#include "values/strings/text.h"
+#include "views/frames/view.h"
+#include "views/input/click.h"
+
+namespace oldpack {
+namespace {
+
+constexpr double kDefaultFontSize = 12;
+constexpr int16_t kPasswordFontNumber = 102;
+
+bool IsOneOption(TextOptions option) {
+    return std::has_single_bit(option) && (option & text_option::kAll) != 0;
+}
+
+VRect BoundsOrParents(const std::optional<VRect>& bounds, const VView* parent) {
+    return bounds.value_or(parent ? parent->GetLocalBounds() : VRect());
+}
+
+}  // namespace
+
+VFrameTextEdit::VFrameTextEdit(VView* parent, TextOptions options, const std::optional<VRect>& bounds, TextMargins margins)
+    : VFrame(parent, BoundsOrParents(bounds, parent)) {
+    engine_ = std::make_unique<NativeTextEdit>(GetWindowBounds(), parent ? parent->GetNativeWindow() : nullptr, this, options, margins);
+    engine_->SetOption(text_option::kShown, (options & text_option::kShown) != 0);
+}
+
+VFrameTextEdit::~VFrameTextEdit() = default;
+
+// ---- Options
+
+void VFrameTextEdit::SetOption(TextOptions option, bool on) {
+    if (IsOneOption(option)) engine_->SetOption(option, on);
+}
+
+bool VFrameTextEdit::GetOption(TextOptions option) const {
+    return IsOneOption(option) && (GetOptions() & option) != 0;
+}
+
+void VFrameTextEdit::SetOptions(TextOptions options) {
+    for (TextOptions option = 1; option & text_option::kAll; option <<= 1) SetOption(option, (options & option) != 0);
+}
+
+TextOptions VFrameTextEdit::GetOptions() const { return engine_->GetOptions(); }
+
+// ---- The text
+
+std::wstring VFrameTextEdit::GetText(TextRange range) const { return engine_->GetText(range); }
+
+int32_t VFrameTextEdit::GetCharCount() const { return engine_->GetTextLength(); }
+
+void VFrameTextEdit::SetText(const VStringView& text, TextScope scope) { engine_->SetText(text, scope); }
+
+void VFrameTextEdit::SetTextFromBytes(std::string_view mac_roman, TextScope scope) {
+    SetText(GetDefaultIntlMgr().MacToUni(mac_roman), scope);
+}
+
+std::string VFrameTextEdit::GetStyledText(TextRange range) {
+    const VNoDrawFrameTextEdit no_draw(this);
+    return engine_->GetStyledText(range);
+}
+
+void VFrameTextEdit::SetStyledText(std::string_view rtf, TextScope scope) {
+    engine_->SetStyledText(rtf, scope);
+    justification_.reset();
+    // These systems have no fonts for the Mac character set.
+    if (VSystem::GetSystemVersion() <= SystemVersion::kXP && GetTextStyle(TextScope::kWholeText).char_set == MAC_CHARSET) {
+        SetCharSet(ANSI_CHARSET);
+    }
+}
+
+std::optional<TextRange> VFrameTextEdit::FindText(const VStringView& text, TextSearch search) const {
+    return engine_->FindText(text, search);
+}
+
+void VFrameTextEdit::SetMaxLength(int32_t characters) { engine_->SetMaxLength(characters); }
+
+int32_t VFrameTextEdit::GetMaxLength() const { return engine_->GetMaxLength(); }
+
+// ---- Editing
+
+void VFrameTextEdit::Cut() {
+    engine_->Cut();
+    SetModified(true);
+}
+
+void VFrameTextEdit::Copy() { engine_->Copy(); }
+
+void VFrameTextEdit::Paste() {
+    engine_->Paste();
+    SetModified(true);
+}
+
+void VFrameTextEdit::Clear() {
+    engine_->Clear();
+    SetModified(true);
+}
+
+void VFrameTextEdit::Undo() {
+    engine_->Undo();
+    SetModified(true);
+}
+
+void VFrameTextEdit::Redo() {
+    engine_->Redo();
+    SetModified(true);
+}
+
+bool VFrameTextEdit::CanUndo() const { return engine_->CanUndo(); }
+
+bool VFrameTextEdit::CanRedo() const { return engine_->CanRedo(); }
+
+void VFrameTextEdit::ClearUndo() { engine_->ClearUndo(); }
+
+void VFrameTextEdit::InsertTextAt(const VStringView& text, int32_t position, bool move_selection) {
+    InsertAt(position, move_selection, [&] { SetText(text, TextScope::kSelection); });
+}
+
+void VFrameTextEdit::InsertStyledTextAt(std::string_view rtf, int32_t position, bool move_selection) {
+    InsertAt(position, move_selection, [&] { SetStyledText(rtf, TextScope::kSelection); });
+}
+
+void VFrameTextEdit::InsertAt(int32_t position, bool move_selection, const std::function<void()>& insert) {
+    if (move_selection) {
+        const TextRange moved = GetSelection();
+        if (position > moved.start) position = std::max(moved.start, position - moved.Length());
+        engine_->Clear();
+    }
+    const int32_t old_length = GetCharCount();
+    position = std::clamp(position, 0, old_length);
+    SetSelection(position, position);
+    insert();
+    SetSelection(position, position + GetCharCount() - old_length);
+    SetModified(true);
+}
+
+bool VFrameTextEdit::IsModified(Composition composition) {
+    if (composition != Composition::kLeave) engine_->CompleteComposition(composition == Composition::kCompleteSilently);
+    if (engine_->IsCompositionChanged()) modified_ = true;
+    return modified_;
+}
+
+void VFrameTextEdit::SetModified(bool modified) {
+    modified_ = modified;
+    engine_->SetCompositionChanged(modified);
+}
+
+// ---- The selection and positions
+
+TextRange VFrameTextEdit::GetSelection() const { return engine_->GetSelection(); }
+
+bool VFrameTextEdit::IsSelectionStartActive() const { return engine_->IsSelectionStartActive(); }
+
+void VFrameTextEdit::SetSelection(int32_t start, int32_t end) { engine_->SetSelection({start, end}); }
+
+void VFrameTextEdit::SelectAll() { engine_->SetSelection({}); }
+
+int32_t VFrameTextEdit::GetCharIndexAt(VPoint point) const { return engine_->GetCharIndexAt(point); }
+
+VPoint VFrameTextEdit::GetCharPosition(int32_t index) const { return engine_->GetCharPosition(index); }
+
+int32_t VFrameTextEdit::GetLineCount() const { return engine_->GetLineCount(); }
+
+int32_t VFrameTextEdit::GetFirstVisibleChar() const { return GetCharIndexAt({0, 0}); }
+
+void VFrameTextEdit::ScrollToSelection(bool to_end) { engine_->ScrollToSelection(to_end); }
+
+void VFrameTextEdit::ScrollBy(int32_t amount, TextScrollUnit unit, bool vertical) { engine_->ScrollBy(amount, unit, vertical); }
+
+// ---- Styles
+
+NativeTextStyle VFrameTextEdit::GetTextStyle(TextScope scope) const { return engine_->GetStyle(scope); }
+
+void VFrameTextEdit::SetTextStyle(const NativeTextStyle& style, TextScope scope) {
+    engine_->SetCharStyle(style, scope);
+    if (style.justification) SetJustification(*style.justification, scope);
+}
+
+void VFrameTextEdit::SetFontName(const VStringView& name, TextScope scope) {
+    SetTextStyle({.font_name = std::wstring(name.View())}, scope);
+}
+
+void VFrameTextEdit::SetFontById(int16_t number, TextScope scope) {
+    SetOption(text_option::kPassword, number == kPasswordFontNumber);
+    VText name;
+    VSystem::GetFontName(number, name, false);
+    SetFontName(name, scope);
+}
+
+void VFrameTextEdit::SetCharSet(uint8_t char_set, TextScope scope) { SetTextStyle({.char_set = char_set}, scope); }
+
+void VFrameTextEdit::SetFontSize(double size, TextScope scope) {
+    SetTextStyle({.size = size == 0 ? kDefaultFontSize : size}, scope);
+}
+
+std::optional<double> VFrameTextEdit::GetFontSize(TextScope scope) const {
+    const std::optional<double> size = GetTextStyle(scope).size;
+    return size == 0.0 ? kDefaultFontSize : size;
+}
+
+void VFrameTextEdit::SetAutoTextColor(TextScope scope) { engine_->SetAutoTextColor(scope); }
+
+void VFrameTextEdit::SetTextBackColor(ColorRef color, TextScope scope) { SetTextStyle({.back_color = color}, scope); }
+
+void VFrameTextEdit::SetJustification(Justification justification, TextScope scope) {
+    const bool is_whole = scope == TextScope::kWholeText;
+    if (is_whole && justification_ == justification) return;
+    engine_->SetAlignment(justification, scope);
+    justification_ = is_whole ? std::optional(justification) : std::nullopt;
+}
+
+Justification VFrameTextEdit::GetJustification() const { return engine_->GetAlignment(); }
+
+void VFrameTextEdit::SetBackgroundColor(ColorRef color) { engine_->SetBackgroundColor(color); }
+
+// ---- Geometry
+
+void VFrameTextEdit::SetPosition(int32_t left, int32_t top, RedrawMode mode) {
+    if (GetPosition() == VPoint{left, top}) return;
+    VFrame::SetPosition(left, top, RedrawMode::kNone);
+    UpdateEngineRect(mode);
+}
+
+void VFrameTextEdit::SetSize(int32_t width, int32_t height, RedrawMode mode) {
+    VFrame::SetSize(width, height, mode);
+    engine_->SetBounds(GetWindowBounds());
+}
+
+void VFrameTextEdit::UpdateWindowOrigin() {
+    VFrame::UpdateWindowOrigin();
+    engine_->SetBounds(GetWindowBounds());
+}
+
+void VFrameTextEdit::UpdateEngineRect(RedrawMode mode) {
+    engine_->SetBounds(GetWindowBounds());
+    Invalidate(mode);
+}
+
+void VFrameTextEdit::SetHidden(bool hidden) {
+    VFrame::SetHidden(hidden);
+    SetOption(text_option::kShown, IsVisible());
+}
+
+void VFrameTextEdit::SetTextInsets(const TextInsets& insets) { engine_->AddInsets(insets); }
+
+void VFrameTextEdit::SetClipRect(const std::optional<VRect>& clip) { engine_->SetClipRect(clip); }
+
+void VFrameTextEdit::SetResolution(double resolution) {
+    const int32_t screen = GetScreenResolution();
+    engine_->SetZoom({resolution >= 1 ? static_cast<int32_t>(std::min<double>(resolution, INT16_MAX)) : screen, screen});
+}
+
+HWND VFrameTextEdit::GetEngineWindow() const { return engine_->GetWindow(); }
+
+// ---- Input
+
+bool VFrameTextEdit::MouseDown(VClic& click) {
+    NotifyTrackingBegins();
+    PassMouseEvent(click);
+    return true;
+}
+
+bool VFrameTextEdit::MouseUp(VClic& click) {
+    PassMouseEvent(click);
+    NotifyTrackingEnds();
+    return true;
+}
+
+void VFrameTextEdit::PassMouseEvent(const VClic& click) { engine_->Click(click); }
+
+KeyResult VFrameTextEdit::KeyDown(VKeySwitch& key) {
+    const bool only_moved_caret = engine_->KeyDown(key);
+    if (!only_moved_caret) SetModified(true);
+    return KeyResult::kHandled;
+}
+
+void VFrameTextEdit::GainFocus() {
+    VFrame::GainFocus();
+    if (GetOption(text_option::kTransparent)) {
+        transparent_without_focus_ = true;
+        SetOption(text_option::kTransparent, false);
+    }
+    engine_->SetFocused(true);
+}
+
+void VFrameTextEdit::LoseFocus(VFrame* next) {
+    // Whoever hears that the focus has left may delete the editor.
+    const VWeakRef<VFrame> alive(this);
+    VFrame::LoseFocus(next);
+    if (!alive) return;
+    if (std::exchange(transparent_without_focus_, false)) SetOption(text_option::kTransparent, true);
+    engine_->SetFocused(false);
+}
+
+void VFrameTextEdit::Idle(bool) { engine_->RefreshCaret(); }
+
+void VFrameTextEdit::Activate(bool active) { engine_->SetActive(active); }
+
+bool VFrameTextEdit::IsInputMethodEnabled() const { return engine_->IsInputMethodEnabled(); }
+
+void VFrameTextEdit::EnableInputMethod(bool enable) { engine_->EnableInputMethod(enable); }
+
+void VFrameTextEdit::SetScript(int16_t script_code) { script_code_ = script_code; }
+
+bool VFrameTextEdit::SetEventFilter(const TextEventFilter& filter) { return engine_->SetEventFilter(filter); }
+
+const TextEventFilter& VFrameTextEdit::GetEventFilter() const { return engine_->GetEventFilter(); }
+
+void VFrameTextEdit::SetLinkNeedsControl(bool needs) { engine_->SetLinkNeedsControl(needs); }
+
+bool VFrameTextEdit::GetLinkNeedsControl() const { return engine_->GetLinkNeedsControl(); }
+
+VFrameTextEdit::DropHandler VFrameTextEdit::SetDropHandler(DropHandler handler) {
+    return std::exchange(drop_handler_, std::move(handler));
+}
+
+bool VFrameTextEdit::CallDropHandler(const VFrameTextEditDropInfo& drop) { return drop_handler_ && drop_handler_(*this, drop); }
+
+}  // namespace oldpack

@@ -1,0 +1,154 @@
+// An editor in a real window, worked with the real keyboard and mouse.
+
+#include <gtest/gtest.h>
+
+#include "devhost/services/native_events.h"
+#include "support/pointer_driver.h"
+#include "support/test_host.h"
+#include "support/test_window.h"
+#include "text/frame_text_edit.h"
+
+#include <imm.h>
+
+namespace oldpack {
+namespace {
+
+using namespace text_option;
+
+constexpr TextOptions kCellOptions = kMultiLine | kWantReturn | kKeepSelectionVisible | kEnabled | kShown;
+
+class TextWindowTest : public testing::Test {
+protected:
+    TextWindowTest() {
+        editor_.SetFontSize(16);
+        editor_.SetFocusable(true);
+        editor_.RequestFocus();
+        TestWindow::Pump();
+    }
+    ~TextWindowTest() override { EXPECT_EQ(TestHost().Get<devhost::NativeEvents>().OpenLoans(), 0); }
+
+    /// As the keyboard does for a character that the layout has no key for.
+    static void TypeCharacter(wchar_t character) {
+        INPUT keys[2] = {};
+        for (INPUT& key : keys) {
+            key.type = INPUT_KEYBOARD;
+            key.ki.wScan = character;
+            key.ki.dwFlags = KEYEVENTF_UNICODE | (&key == keys ? 0 : KEYEVENTF_KEYUP);
+        }
+        ::SendInput(2, keys, sizeof(INPUT));
+    }
+
+    /// The dark pixels that the window shows in a part of the editor.
+    int32_t CountInk(const VRect& part) const {
+        const HDC screen = ::GetDC(nullptr);
+        const VPoint origin = editor_.GetScreenOrigin() + part.Position();
+        Canvas copy(part.width, part.height);
+        ::BitBlt(copy.GetDC(), 0, 0, part.width, part.height, screen, origin.x, origin.y, SRCCOPY);
+        ::ReleaseDC(nullptr, screen);
+        return part.width * part.height - copy.Count(kWhiteRGB);
+    }
+
+    TestWindow window_{300, 120};
+    VFrameTextEdit& editor_ = window_.Area().MakeSubFrame<VFrameTextEdit>(kCellOptions, VRect(20, 30, 200, 60), TextMargins{2, 0});
+};
+
+TEST_F(TextWindowTest, KeysGoRoundTheHostAndType) {
+    ASSERT_EQ(::GetFocus(), editor_.GetEngineWindow());
+    PointerDriver keys;
+    keys.KeyDown(VK_SHIFT).Type('H').KeyUp(VK_SHIFT).Type('X').Type(VK_BACK).Type('I').Type(VK_RETURN).Type('1').Type('3');
+    keys.Type(VK_LEFT).Type('2').Type(VK_DELETE).Do([] { TypeCharacter(L'\u00E9'); }).Do([] { TypeCharacter(L'\u0416'); });
+    keys.KeyDown(VK_SHIFT).Type(VK_LEFT).KeyUp(VK_SHIFT).Run();
+
+    EXPECT_EQ(editor_.GetText(), L"Hi\r12\u00E9\u0416");
+    EXPECT_EQ(editor_.GetSelection(), (TextRange{6, 7}));
+    EXPECT_TRUE(editor_.IsModified());
+    window_.SaveScreenshot("typed");
+    EXPECT_GT(CountInk({0, 0, 20, 18}), 20);
+    EXPECT_EQ(CountInk({60, 0, 140, 60}), 0);
+}
+
+TEST_F(TextWindowTest, TheWindowItselfActsOnNoKey) {
+    const WideServiceSpy posted(Service::kPassNativeMessage, [](WideServiceRecord&) {});
+    const HWND native = editor_.GetEngineWindow();
+    ::SendMessageW(native, WM_KEYDOWN, 'A', 0);
+    ::SendMessageW(native, WM_DEADCHAR, '^', 0);
+    EXPECT_EQ(posted.Calls().size(), 0u);
+    ::SendMessageW(native, WM_CHAR, 'a', 0);
+    ::SendMessageW(native, WM_KEYDOWN, VK_F5, 0);
+    EXPECT_EQ(posted.Calls().size(), 2u);
+    EXPECT_EQ(editor_.GetText(), L"");
+    EXPECT_FALSE(editor_.IsModified());
+
+    EXPECT_FALSE(editor_.SetEventFilter({.key_down = false, .key_up = false}));
+    EXPECT_TRUE(editor_.SetEventFilter({.keys = {{.character = L'a'}}}));
+    ::SendMessageW(native, WM_CHAR, 'a', 0);
+    EXPECT_FALSE(editor_.IsModified());
+    ::SendMessageW(native, WM_CHAR, 'b', 0);
+    EXPECT_TRUE(editor_.IsModified());
+}
+
+TEST_F(TextWindowTest, TheMouseSelects) {
+    editor_.SetText(L"first second");
+    const auto at = [this](int32_t index) { return editor_.GetCharPosition(index) + VPoint{1, 8}; };
+    PointerDriver().Drag(editor_, at(1), at(4)).Run();
+    EXPECT_EQ(editor_.GetSelection(), (TextRange{1, 4}));
+    EXPECT_EQ(::GetCapture(), nullptr);
+    PointerDriver().MoveTo(editor_, at(9)).Click().Click().Run();
+    EXPECT_EQ(editor_.GetText(editor_.GetSelection()), L"second");
+}
+
+TEST_F(TextWindowTest, ShowsItsTextWithoutTheFocusAndAfterMoving) {
+    editor_.LoseFocus(nullptr);
+    EXPECT_EQ(::GetFocus(), window_.Window().GetNativeWindow());
+    for (const LONG clipping : {0L, LONG{WS_CLIPCHILDREN}}) {
+        const HWND parent = window_.Window().GetNativeWindow();
+        ::SetWindowLongW(parent, GWL_STYLE, ::GetWindowLongW(parent, GWL_STYLE) | clipping);
+        editor_.SetText(L"HHH");
+        editor_.SetPosition(editor_.GetLeft() + 30, 10, RedrawMode::kInvalidate);
+        TestWindow::Pump();
+        EXPECT_GT(CountInk({0, 0, 40, 18}), 50) << clipping;
+        EXPECT_EQ(CountInk({40, 0, 160, 60}), 0) << clipping;
+    }
+    editor_.SetVisible(false);
+    EXPECT_FALSE(::IsWindowVisible(editor_.GetEngineWindow()));
+}
+
+TEST_F(TextWindowTest, FollowsTheCaretAndScrollsBackWhenItGrows) {
+    editor_.SetSize(30, 20, RedrawMode::kInvalidate);
+    PointerDriver().Type('W').Type('W').Type('W').Type('W').Run();
+    EXPECT_LT(editor_.GetCharPosition(0).x, 0);
+    editor_.SetSize(editor_.GetTextExtent().width, 20, RedrawMode::kInvalidate);
+    TestWindow::Pump();
+    EXPECT_EQ(editor_.GetCharPosition(0).x, 2);
+}
+
+TEST_F(TextWindowTest, FillsAReconversionRecordOnlyWhenItFits) {
+    editor_.SetText(L"abcdef");
+    editor_.SetSelection(1, 4);
+    struct {
+        RECONVERTSTRING header;
+        wchar_t text[4];
+    } record = {};
+    const auto request = [this](void* address) {
+        return ::SendMessageW(editor_.GetEngineWindow(), WM_IME_REQUEST, IMR_RECONVERTSTRING, reinterpret_cast<LPARAM>(address));
+    };
+    EXPECT_EQ(request(nullptr), LRESULT{sizeof record});
+
+    record.header.dwSize = sizeof record - 1;
+    EXPECT_EQ(request(&record), 0);
+    EXPECT_EQ(record.text[0], 0);
+    record.header.dwSize = sizeof record;
+    EXPECT_EQ(request(&record), LRESULT{sizeof record});
+    EXPECT_STREQ(record.text, L"bcd");
+    EXPECT_EQ(record.header.dwCompStrLen, 3u);
+}
+
+TEST_F(TextWindowTest, OutlivesItsWindow) {
+    ::DestroyWindow(editor_.GetEngineWindow());
+    editor_.SetText(L"lost");
+    EXPECT_EQ(editor_.GetText(), L"");
+    EXPECT_EQ(editor_.GetTextExtent().height, 0);
+}
+
+}  // namespace
+}  // namespace oldpack
