@@ -5,32 +5,32 @@
 
 namespace host_access {
 
-int32_t FindMethod(const VString& name) {
+int16_t FindMethod(const VString& name) {
     return gEngine->FindMethodByName(name);
 }
 
-std::wstring GetMethodName(int32_t method) {
-    return gEngine->GetMethodName(static_cast<int16_t>(method));
-}
-
-int32_t FindCommand(const VString& name) {
-    return gEngine->FindCommandByName(name);
-}
-
-std::wstring GetCommandName(int32_t command) {
-    return gEngine->GetCommandName(static_cast<int16_t>(command));
-}
-
-std::unique_ptr<VValue> ExecuteStatement(const VString& statement) {
-    return gEngine->EvaluateHostExpression(statement);
+std::wstring GetMethodName(int16_t method) {
+    return gEngine->GetMethodName(method);
 }
 
 std::unique_ptr<VValue> CallMethod(const VString& name, std::span<const VValue* const> arguments) {
     return VEngineCallback(name).CallFunctionWithList(arguments);
 }
 
+int16_t FindCommand(const VString& name) {
+    return gEngine->FindCommandByName(name);
+}
+
+std::wstring GetCommandName(int16_t command) {
+    return gEngine->GetCommandName(command);
+}
+
+std::unique_ptr<VValue> ExecuteStatement(const VString& statement) {
+    return gEngine->EvaluateHostExpression(statement);
+}
+
 bool IsProcessVariable(const VString& name) {
-    HostValue variable{};
+    HostValue variable;
     return gEngine->GetVariable(variable, VariableName(name), VariableScope::kProcess) &&
            variable.kind != HostKind::kUndefined;
 }
@@ -39,26 +39,23 @@ std::unique_ptr<VValue> GetVariableValue(const VString& name, VariableScope scop
     return gEngine->GetVariableValue(name, scope);
 }
 
-std::optional<tsTokenField> FindField(const VString& reference) {
+std::optional<HostField> FindField(const VString& reference) {
     HostField field = gEngine->FindFieldByName(reference, HostVariant::kAlternate);
     gEngine->MapFieldFromDisplayed(field);
-    if (!field.IsSet()) return std::nullopt;
-    return tsTokenField{field.table, field.field};
+    return field.IsSet() ? std::optional(field) : std::nullopt;
 }
 
-std::wstring GetFieldReference(tsTokenField field) {
-    HostField displayed = {field.table, field.field};
-    gEngine->MapFieldToDisplayed(displayed);
-    return gEngine->GetFieldReference(displayed, HostVariant::kAlternate);
+std::wstring GetFieldReference(HostField field) {
+    gEngine->MapFieldToDisplayed(field);
+    return gEngine->GetFieldReference(field, HostVariant::kAlternate);
 }
 
-bool IsReadableField(tsTokenField field) {
-    return gEngine->GetFieldType({field.table, field.field}).value_or(HostKind::kUndefined) !=
-           HostKind::kUndefined;
+bool IsReadableField(HostField field) {
+    return gEngine->GetFieldType(field).value_or(HostKind::kUndefined) != HostKind::kUndefined;
 }
 
-std::unique_ptr<VValue> GetFieldValue(tsTokenField field) {
-    return gEngine->GetFieldValue({field.table, field.field});
+std::unique_ptr<VValue> GetFieldValue(HostField field) {
+    return gEngine->GetFieldValue(field);
 }
 
 }  // namespace host_access

@@ -8,21 +8,22 @@
 #include <span>
 #include <string>
 
+#include "abi/database.h"
+#include "core/framework.h"
 #include "host/engine/engine_types.h"
-#include "model/formula/code/token.h"
 #include "values/strings/text.h"
 
 namespace host_access {
 
 // Methods and commands. Their numbers are 0 for a name that the host does not know.
 
-[[nodiscard]] int32_t FindMethod(const VString& name);
-[[nodiscard]] std::wstring GetMethodName(int32_t method);
+[[nodiscard]] int16_t FindMethod(const VString& name);
+[[nodiscard]] std::wstring GetMethodName(int16_t method);
 /// Null when there is no such method or it answers nothing.
 [[nodiscard]] std::unique_ptr<VValue> CallMethod(const VString& name,
                                                  std::span<const VValue* const> arguments);
-[[nodiscard]] int32_t FindCommand(const VString& name);
-[[nodiscard]] std::wstring GetCommandName(int32_t command);
+[[nodiscard]] int16_t FindCommand(const VString& name);
+[[nodiscard]] std::wstring GetCommandName(int16_t command);
 /// Null when the host reports an error.
 [[nodiscard]] std::unique_ptr<VValue> ExecuteStatement(const VString& statement);
 
@@ -37,12 +38,12 @@ using VariableName = VStr<40>;
 
 // Fields.
 
-[[nodiscard]] std::optional<tsTokenField> FindField(const VString& reference);
+[[nodiscard]] std::optional<HostField> FindField(const VString& reference);
 /// Empty when the field is unknown.
-[[nodiscard]] std::wstring GetFieldReference(tsTokenField field);
+[[nodiscard]] std::wstring GetFieldReference(HostField field);
 /// Whether the field exists and is of a type that holds a value.
-[[nodiscard]] bool IsReadableField(tsTokenField field);
+[[nodiscard]] bool IsReadableField(HostField field);
 /// Its value in the table's current record; null when there is none.
-[[nodiscard]] std::unique_ptr<VValue> GetFieldValue(tsTokenField field);
+[[nodiscard]] std::unique_ptr<VValue> GetFieldValue(HostField field);
 
 }  // namespace host_access

@@ -81,12 +81,12 @@ bool IsVariableAllowed(tsTessera& sheet, const VString& name) {
     return sheet.AllowedNames().IsVariableAllowed(name);
 }
 
-bool IsMethodAllowed(tsTessera& sheet, int32_t method) {
-    return sheet.AllowedNames().IsMethodAllowed(static_cast<int16_t>(method));
+bool IsMethodAllowed(tsTessera& sheet, int16_t method) {
+    return sheet.AllowedNames().IsMethodAllowed(method);
 }
 
-bool IsCommandAllowed(tsTessera& sheet, int32_t command) {
-    return sheet.AllowedNames().IsCommandAllowed(static_cast<int16_t>(command));
+bool IsCommandAllowed(tsTessera& sheet, int16_t command) {
+    return sheet.AllowedNames().IsCommandAllowed(command);
 }
 
 tsDependencyManager& GetDependencies(tsTessera& sheet) {

@@ -67,8 +67,8 @@ void AppendLinkedNumbers(tsTessera& sheet, const tsRange& cells, std::vector<dou
 
 [[nodiscard]] bool HasVariableRestriction(tsTessera& sheet);
 [[nodiscard]] bool IsVariableAllowed(tsTessera& sheet, const VString& name);
-[[nodiscard]] bool IsMethodAllowed(tsTessera& sheet, int32_t method);
-[[nodiscard]] bool IsCommandAllowed(tsTessera& sheet, int32_t command);
+[[nodiscard]] bool IsMethodAllowed(tsTessera& sheet, int16_t method);
+[[nodiscard]] bool IsCommandAllowed(tsTessera& sheet, int16_t command);
 
 // Recalculation and undo.
 

@@ -1,16 +1,36 @@
 #include <gtest/gtest.h>
 
 #include "devhost/services/methods.h"
+#include "devhost/services/variables.h"
+#include "host/engine/engine.h"
 #include "model/formula/formula_sheet.h"
+#include "sheet/content/allowed_names.h"
 #include "support/sample_database.h"
 
 namespace {
 
 using devhost::Value;
+using Arguments = std::vector<Value>;
 
 class FormulaHostData : public FormulaTest {
 protected:
+    // Fitting a row would compute each formula as it is entered.
+    FormulaHostData() { sheet_->LineOptions(Axis::kRows).auto_fit = false; }
+    ~FormulaHostData() override {
+        for (const std::wstring& name : defined_) methods_.Remove(name);
+        variables_.Clear();
+    }
+
+    int16_t Define(const std::wstring& name, devhost::Methods::Body body) {
+        return static_cast<int16_t>(methods_.Define(defined_.emplace_back(name), std::move(body)));
+    }
+
     SampleDatabase database_;
+    devhost::Variables& variables_ = TestHost().Get<devhost::Variables>();
+
+private:
+    devhost::Methods& methods_ = TestHost().Get<devhost::Methods>();
+    std::vector<std::wstring> defined_;
 };
 
 TEST_F(FormulaHostData, FieldsAreReadInTheCurrentRecordAndShownByTheirNames) {
@@ -24,16 +44,81 @@ TEST_F(FormulaHostData, FieldsAreReadInTheCurrentRecordAndShownByTheirNames) {
 }
 
 TEST_F(FormulaHostData, CommandsAndMethodsReceiveTheirArguments) {
-    auto& methods = TestHost().Get<devhost::Methods>();
-    methods.Define(L"Twice", [](const std::vector<Value>& arguments) {
-        return Value::Real(2 * arguments.at(0).AsReal());
-    });
+    Define(L"Twice", [](const Arguments& arguments) { return Value::Real(2 * arguments.at(0).AsReal()); });
     sheet_.Set("B1", L"say \"a\\b\"");
     ExpectValues({
         {L"=Twice(4)+1", "9"},
         {L"=Uppercase(B1)", "'SAY \"A\\B\"'"},
+        {L"=\u00A9Unknown(1)", "empty"},
+        {L"=Twice(!1/3/2000!-!1/1/2000!)", "#19"},
+        {L"=String(!1/3/2000!-!1/1/2000!)", "'2'"},
+        {L"=Twice(B1:B2)", "#19"},
+        {L"=EVALUATE('Length(\"abc\")')", "3"},
+        {L"=EVALUATE('(')", "#24"},
     });
-    methods.Remove(L"Twice");
+}
+
+TEST_F(FormulaHostData, VariablesAreReadAgainAtEveryChange) {
+    variables_.Set(L"Rate", Value::Long(3));
+    variables_.Set(L"Rate", Value::Real(0.5), devhost::Variables::Scope::kInterprocess);
+    sheet_.Set("A1", L"=Rate/2+\u25CARate");
+    sheet_.Set("A2", L"=A1*2");
+    EXPECT_EQ(sheet_.Text("A1"), L"=Rate/2+\u25CARate");
+    EXPECT_EQ(sheet_.Value("A2"), "4");
+
+    variables_.Set(L"Rate", Value::Long(5));
+    EXPECT_EQ(sheet_.Value("A2"), "4");
+    sheet_.Set("H8", L"1");
+    EXPECT_EQ(sheet_.Value("A2"), "6");
+}
+
+TEST_F(FormulaHostData, ARestrictedSheetUsesOnlyWhatItsListsAllow) {
+    variables_.Set(L"Rate", Value::Real(3));
+    variables_.Set(L"Rate", Value::Real(4), devhost::Variables::Scope::kInterprocess);
+    const int16_t method = Define(L"Seven", [](const Arguments&) { return Value::Real(7); });
+    tsAllowedNames& allowed = sheet_->AllowedNames();
+    allowed.SetRestriction(true);
+    for (const wchar_t* formula :
+         {L"=Rate", L"=\u25CARate", L"=Seven", L"=String(1)", L"=EVALUATE('Seven')"}) {
+        EXPECT_EQ(sheet_.Eval(formula), "#30") << formula;
+    }
+
+    allowed.variables = {{VText(L"\u25CARate")}};
+    allowed.methods = std::vector{method};
+    allowed.commands = std::vector{gEngine->FindCommandByName(L"String")};
+    ExpectValues({{L"=\u25CARate+Seven", "11"},
+                  {L"=Rate", "#30"},
+                  {L"=String(1)", "'1'"},
+                  {L"=EVALUATE('String(1)')", "#30"}});
+}
+
+TEST_F(FormulaHostData, AMethodRunsOnceWhileItsFormulaWaitsForOthers) {
+    int32_t calls = 0;
+    Define(L"Tick", [&](const Arguments&) { return Value::Real(++calls); });
+    sheet_.Set("A1", L"=1+1");
+    sheet_.Set("A2", L"=A1*5");
+    sheet_.Set("B1", L"=Tick+SUM(A1:A2)+IF(TRUE;0;Tick)");
+    EXPECT_EQ(sheet_.Values({"B1", "B1"}), "13 13");
+}
+
+TEST_F(FormulaHostData, AMethodMayReadOrReplaceTheCellThatCallsIt) {
+    std::function<void()> meddle = [&] { EXPECT_EQ(sheet_.Shown(L"A1"), L""); };
+    Define(L"Meddle", [&](const Arguments&) {
+        meddle();
+        return Value::Real(1);
+    });
+    const auto start = [&] {
+        sheet_.Set("A1", L"=Meddle+1");
+        sheet_.Set("B1", L"=A1+10");
+        return sheet_.Value("B1");
+    };
+    EXPECT_EQ(start(), "12");
+    meddle = [&] { sheet_.Set("A1", L"5"); };
+    EXPECT_EQ(start(), "15");
+    meddle = [&] { sheet_.Set("A1", L"=Meddle+1"); };
+    EXPECT_EQ(start(), "#28") << "waiting for each new formula would never end";
+    meddle = [&] { sheet_.Delete({Axis::kRows, 1, 1}); };
+    EXPECT_EQ(start(), "none");
 }
 
 }  // namespace

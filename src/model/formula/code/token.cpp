@@ -83,7 +83,7 @@ int32_t tsToken::TimeSeconds() const {
     return LoadScalar<int32_t>(words_ + 1);
 }
 
-tsTokenField tsToken::Field() const {
+HostField tsToken::Field() const {
     return {static_cast<int16_t>(words_[1]), static_cast<int16_t>(words_[2])};
 }
 

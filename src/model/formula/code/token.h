@@ -9,6 +9,7 @@
 #include <string_view>
 #include <vector>
 
+#include "abi/database.h"
 #include "model/formula/code/cell_reference.h"
 #include "model/formula/code/token_code.h"
 
@@ -21,12 +22,6 @@ inline constexpr size_t kMaxTokenWords = 4096;
 inline constexpr size_t kTextOverheadWords = 2;
 /// The column's value, the row's value, and a word with their two modes.
 inline constexpr size_t kReferenceWords = 5;
-
-/// A host field in the stored numbering.
-struct tsTokenField {
-    int16_t table = 0;
-    int16_t field = 0;
-};
 
 /// What follows a code word.
 struct tsTokenLayout {
@@ -53,7 +48,8 @@ public:
     /// Seconds since the date origin; 0 is the empty date.
     [[nodiscard]] int64_t DateSeconds() const;
     [[nodiscard]] int32_t TimeSeconds() const;
-    [[nodiscard]] tsTokenField Field() const;
+    /// In the stored numbering.
+    [[nodiscard]] HostField Field() const;
 
     /// 1 for a cell, 2 for the corners of a range, otherwise 0.
     [[nodiscard]] int32_t ReferenceCount() const { return LayoutOf(Code()).references; }
@@ -95,7 +91,7 @@ public:
     void PutNumber(double number) { PutWords(&number, sizeof number); }
     void PutDateSeconds(int64_t seconds) { PutWords(&seconds, sizeof seconds); }
     void PutTimeSeconds(int32_t seconds) { PutWords(&seconds, sizeof seconds); }
-    void PutField(tsTokenField field) { PutWords(&field, sizeof field); }
+    void PutField(HostField field) { PutWords(&field, sizeof field); }
     void PutReference(const tsTokenCellRef& reference) { StoreReference(Extend(kReferenceWords), reference); }
 
     [[nodiscard]] std::vector<tsFormulaWord> TakeWords() { return std::move(words_); }

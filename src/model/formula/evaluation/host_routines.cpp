@@ -70,7 +70,7 @@ void AppendLiteral(VString& statement, const VValue& value) {
 }  // namespace
 
 tsOperand EvalField(tsCall& call) {
-    const tsTokenField field = call.Token().Field();
+    const HostField field = call.Token().Field();
     if (!host_access::IsReadableField(field)) return tsFormulaError::kUnusableField;
     return SheetOperand(host_access::GetFieldValue(field));
 }

@@ -171,7 +171,7 @@ private:
         WriteBetween(kTimeMark, literal);
     }
 
-    void WriteField(tsTokenField field) {
+    void WriteField(HostField field) {
         const std::wstring reference = host_access::GetFieldReference(field);
         text_ += reference.empty() ? kUnknownFieldText : reference;
     }

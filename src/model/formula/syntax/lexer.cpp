@@ -188,9 +188,9 @@ private:
     }
 
     bool PutHostName(const VText& name) {
-        if (const int32_t method = host_access::FindMethod(name)) {
+        if (const int16_t method = host_access::FindMethod(name)) {
             Put(kMethod).PutText(host_access::GetMethodName(method));
-        } else if (const int32_t command = host_access::FindCommand(name);
+        } else if (const int16_t command = host_access::FindCommand(name);
                    command > 0 && command <= TokenOffset(kLastHostCommand, kHostCommandBase)) {
             Put(TokenAfter(kHostCommandBase, command));
         } else if (host_access::IsProcessVariable(name)) {

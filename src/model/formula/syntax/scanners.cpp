@@ -92,7 +92,7 @@ int32_t ScanFormulaTime(tsFormulaCursor& cursor) {
     return seconds;
 }
 
-tsTokenField ScanFieldReference(tsFormulaCursor& cursor) {
+HostField ScanFieldReference(tsFormulaCursor& cursor) {
     const std::wstring_view start = cursor.Rest();
     if (cursor.AcceptKeyword(gHostSyntax.table_open)) {
         cursor.Take(cursor.Rest().find(gHostSyntax.table_close));
@@ -102,7 +102,7 @@ tsTokenField ScanFieldReference(tsFormulaCursor& cursor) {
 
     VText reference(start.substr(0, start.size() - cursor.Rest().size()));
     reference.TrimChar(L' ');
-    const std::optional<tsTokenField> field = host_access::FindField(reference);
+    const std::optional<HostField> field = host_access::FindField(reference);
     if (!field) throw tsEncodeError();
     return *field;
 }

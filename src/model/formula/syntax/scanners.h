@@ -26,6 +26,6 @@
 [[nodiscard]] int32_t ScanFormulaTime(tsFormulaCursor& cursor);
 
 /// A field that the host knows, with or without its table.
-[[nodiscard]] tsTokenField ScanFieldReference(tsFormulaCursor& cursor);
+[[nodiscard]] HostField ScanFieldReference(tsFormulaCursor& cursor);
 
 [[nodiscard]] wchar_t DecimalSeparator(tsSyntax syntax);

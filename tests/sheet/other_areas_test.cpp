@@ -1,0 +1,70 @@
+#include <gtest/gtest.h>
+
+#include "devhost/services/methods.h"
+#include "devhost/window/area_window.h"
+#include "host/package/tessera_package.h"
+#include "support/test_host.h"
+#include "support/test_sheet.h"
+
+namespace {
+
+/// An area of a form, which formulas know by the name of its object.
+class NamedArea {
+public:
+    explicit NamedArea(const std::wstring& name) : window_(TestHost(), name, {.object_name = name}) {}
+
+    [[nodiscard]] uint32_t Reference() const { return window_.Reference(); }
+    void Enter(std::wstring_view cell, std::wstring_view text) {
+        Sheet().SetCellValue(At(cell), std::make_unique<VText>(text));
+    }
+    std::wstring Shown(std::wstring_view cell) { return Sheet().GetCellText(At(cell)).ToWide(); }
+
+private:
+    tsTessera& Sheet() { return *tsPackage::Get().FindSheet(Reference()); }
+
+    devhost::AreaWindow window_;
+};
+
+constexpr const wchar_t* kNoSuchArea = L"Error: no open area has that name";
+
+TEST(FormulasAcrossAreas, ReadTheOtherSheetAndFollowItsChanges) {
+    NamedArea prices(L"Prices"), totals(L"Totals"), report(L"Report");
+    prices.Enter(L"A1", L"2");
+    prices.Enter(L"A2", L"=A1*10");
+    totals.Enter(L"A1", L"15");
+    totals.Enter(L"B1", L"=SUM(Prices.A1:A2)+COUNT(Prices.A1:A9)+LOOKUP(A1;Prices.A1:A2;Prices.A1:A2)");
+    totals.Enter(L"B2", L"=B1+1");
+    report.Enter(L"A1", L"=totals.B2");
+    EXPECT_EQ(report.Shown(L"A1"), L"45");
+    prices.Enter(L"A1", L"3");
+    EXPECT_EQ(report.Shown(L"A1"), L"66");
+
+    report.Enter(L"A2", L"=AREA");
+    EXPECT_EQ(report.Shown(L"A2"), std::to_wstring(report.Reference()));
+}
+
+TEST(FormulasAcrossAreas, SurviveEitherAreaClosingAndOpening) {
+    auto reader = std::make_unique<NamedArea>(L"Reader");
+    reader->Enter(L"A1", L"=Source.A1");
+    EXPECT_EQ(reader->Shown(L"A1"), kNoSuchArea);
+
+    auto source = std::make_unique<NamedArea>(L"Source");
+    for (const wchar_t* value : {L"1", L"2"}) {
+        source->Enter(L"A1", value);
+        EXPECT_EQ(reader->Shown(L"A1"), value);
+    }
+    reader.reset();
+    source->Enter(L"A1", L"3");
+
+    auto& methods = TestHost().Get<devhost::Methods>();
+    methods.Define(L"CloseSource", [&](const std::vector<devhost::Value>&) {
+        source.reset();
+        return devhost::Value::Real(1);
+    });
+    reader = std::make_unique<NamedArea>(L"Reader");
+    reader->Enter(L"A1", L"=Source.A1+CloseSource");
+    EXPECT_EQ(reader->Shown(L"A1"), kNoSuchArea);
+    methods.Remove(L"CloseSource");
+}
+
+}  // namespace
