@@ -43,6 +43,8 @@ protected:
         }
     };
 
+    /// Reading a first word loads a resource that stays, and is no leak.
+    std::unique_ptr<VValue> first_word_ = VText(L"word").GuessValue();
     HostLeakCheck leaks_;
     CleanHost clean_;
     devhost::Database& database_ = TestHost().Get<devhost::Database>();

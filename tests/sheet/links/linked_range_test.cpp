@@ -246,10 +246,11 @@ TEST_F(LinkedRange, AStoredRangeFindsItsRowsAndKeepsToTheAllowedNames) {
 }
 
 TEST_F(LinkedRange, TheIndexOfAStoredArrayRunsNoExpressionUnderARestriction) {
-    links_.AttachColumns(1, 0, {std::make_shared<tsLinkedArrayColumn>(1, L"rows{Squares}")});
-    const Bytes stored = Stored();
     int runs = 0;
     methods_.Define(L"Squares", [&](const std::vector<Value>&) { return Value::Long(++runs); });
+    links_.AttachColumns(1, 0, {std::make_shared<tsLinkedArrayColumn>(1, L"rows{Squares}")});
+    const Bytes stored = Stored();
+    runs = 0;
     links_.AdoptStoredRange(Read(stored));
     EXPECT_GT(std::exchange(runs, 0), 0);
 
