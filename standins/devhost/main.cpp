@@ -7,6 +7,7 @@
 #include "devhost/host.h"
 #include "devhost/pasteboards/pasteboards.h"
 #include "devhost/script/script_file.h"
+#include "devhost/services/alerts.h"
 #include "devhost/services/variables.h"
 #include "devhost/window/area_window.h"
 
@@ -14,14 +15,24 @@ namespace devhost {
 namespace {
 
 constexpr int kFailureStatus = 2;
+constexpr wchar_t kTitle[] = L"Tessera";
 
 ScriptOutcome OpenDocument(Host& host, const std::wstring& path) {
     host.Get<Variables>().Set(L"document", Value::Text(std::filesystem::absolute(path).wstring()));
     return RunScriptOnConsole(host, "OpenDocument $area $document 0", Encode(path, Encoding::kUtf8));
 }
 
+void AskThroughMessageBoxes(User& user, HWND owner) {
+    user.alert = [owner](const std::wstring& message) {
+        ::MessageBoxW(owner, message.c_str(), kTitle, MB_OK | MB_ICONWARNING);
+    };
+    user.confirm = [owner](const std::wstring& question) {
+        return ::MessageBoxW(owner, question.c_str(), kTitle, MB_OKCANCEL | MB_ICONQUESTION) == IDOK;
+    };
+}
+
 ScriptOutcome RunWithArea(Host& host, const CommandLine& line) {
-    AreaWindow window(host, L"Tessera");
+    AreaWindow window(host, kTitle);
     host.Get<Variables>().Set(L"area", Value::Long(static_cast<int32_t>(window.Reference())));
 
     ScriptOutcome outcome = line.document ? OpenDocument(host, *line.document) : ScriptOutcome::kSuccess;
@@ -35,6 +46,7 @@ ScriptOutcome RunWithArea(Host& host, const CommandLine& line) {
         window.SaveScreenshot(*line.screenshot);
     } else {
         host.Get<Pasteboards>().UseWindowsClipboard();
+        AskThroughMessageBoxes(host.Get<Alerts>().GetUser(), window.Handle());
         window.Run();
     }
     return outcome;

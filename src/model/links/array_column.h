@@ -19,6 +19,7 @@ public:
     [[nodiscard]] std::optional<HostValue> Resolve(tsTessera& sheet);
     /// With the index as a plain number. Valid once `Resolve` has found the array.
     [[nodiscard]] VText GetResolvedName() const;
+    [[nodiscard]] const tsVariableName& GetName() const { return name_; }
     [[nodiscard]] VariableScope GetScope() const { return name_.scope; }
 
     std::unique_ptr<tsLinkedColumn> Clone() const override {

@@ -27,14 +27,19 @@ const Column* LinkedColumnAt(const tsTessera& sheet, tsCellPosition cell) {
     return dynamic_cast<const Column*>(sheet.Links().GetColumn(cell.column).get());
 }
 
+/// The prefix is the one that programs write, whatever the host shows.
+std::wstring NameWithPrefix(const tsVariableName& name) {
+    return (name.scope == VariableScope::kInterprocess ? L"<>" : L"") + name.bare.ToWide();
+}
+
 std::wstring VariableNameAt(const tsTessera& sheet, tsCellPosition cell) {
     if (const auto* bound = dynamic_cast<const tsCellVariable*>(sheet.GetCellData(cell))) {
-        return bound->GetName().GetDisplayName().ToWide();
+        return NameWithPrefix(bound->GetName());
     }
     const auto* column = LinkedColumnAt<tsLinkedArrayColumn>(sheet, cell);
     if (!column) return {};
     const int32_t element = cell.row - sheet.Links().GetRange()->GetFirstRow() + 1;
-    return column->GetSourceName().ToWide() + L"{" + std::to_wstring(element) + L"}";
+    return NameWithPrefix(column->GetName()) + L"{" + std::to_wstring(element) + L"}";
 }
 
 HostField FieldAt(const tsTessera& sheet, tsCellPosition cell) {
@@ -47,7 +52,7 @@ HostField FieldAt(const tsTessera& sheet, tsCellPosition cell) {
 void SetCellVariable(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
     sheet->SetVariableCell(sheet.CheckedUnlinkedCell(call.Cell(2)), call.Text(4, kLongestNameGiven));
-    sheet->RequestRedraw();
+    sheet.Refresh();
 }
 
 void GetCellVariable(tsCommandCall& call) {
@@ -64,7 +69,7 @@ void SetCellField(tsCommandCall& call) {
     sheet.Require(type.has_value(), kErrorNoSuchField);
     sheet.Require(std::ranges::count(kBindableFieldTypes, *type) != 0, kErrorBadFieldType);
     sheet->SetFieldCell(cell, field);
-    sheet->RequestRedraw();
+    sheet.Refresh();
 }
 
 void GetCellField(tsCommandCall& call) {

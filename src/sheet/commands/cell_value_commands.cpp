@@ -20,13 +20,13 @@ constexpr std::array kValueTypes = {ValueKind::kEmpty,   ValueKind::kReal,   Val
 void SetValue(const tsCommandCall& call, std::unique_ptr<VValue> value) {
     const tsAreaLocker sheet(call);
     sheet->SetCellValue(sheet.CheckedUnlinkedCell(call.Cell(2)), std::move(value));
-    sheet->RequestRedraw();
+    sheet.Refresh();
 }
 
 void EnterText(const tsAreaLocker& sheet, tsCellPosition cell, VText text, tsEntry entry) {
     sheet.Require(sheet->SetCellValue(cell, std::make_unique<VText>(std::move(text)), entry),
                   kErrorBadFormula);
-    sheet->RequestRedraw();
+    sheet.Refresh();
 }
 
 void SetCellText(tsCommandCall& call) {

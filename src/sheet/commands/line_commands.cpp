@@ -32,6 +32,7 @@ void SetLineCount(const tsAreaLocker& sheet, Axis axis, int32_t count) {
     const StUndoSuspension unrecorded(sheet->UndoMgr());
     sheet->SetLineCount(axis, count);
     if (shrinks) sheet->UndoMgr().Clear();
+    sheet.Refresh();
 }
 
 void SetSheetProperty(tsCommandCall& call) {
