@@ -2,6 +2,8 @@
 
 #include "sheet/area/sheet_area.h"
 
+#include "documents/field_document.h"
+#include "documents/file_menu.h"
 #include "graphics/painter/painter.h"
 #include "host/engine/engine.h"
 #include "host/package/host_syntax.h"
@@ -9,7 +11,6 @@
 #include "host/plugin_strings.h"
 #include "host/scrap/clip_scrap.h"
 #include "host/system/system.h"
-#include "sheet/area/doc_mgr.h"
 #include "sheet/area/host_hooks.h"
 #include "sheet/area/queued_callback.h"
 #include "sheet/links/sheet_links.h"
@@ -58,7 +59,7 @@ std::wstring tsPlugIn::GetTemplatePrefix() const {
 }
 
 std::unique_ptr<VPlugInDocMgr> tsPlugIn::CreateDocMgr() {
-    return std::make_unique<tsDocMgr>();
+    return std::make_unique<tsDocMgr>(this);
 }
 
 void tsPlugIn::InitContent(std::span<const uint8_t> data) {
@@ -115,13 +116,11 @@ VFrame* tsPlugIn::CreateBarControl(VToolBar& /*bar*/, OSType /*type*/, const VCo
     return nullptr;
 }
 
-bool tsPlugIn::CanClose(bool /*may_ask*/) {
+bool tsPlugIn::CanClose(bool may_ask) {
     tsTessera* sheet = GetSheet();
     if (!sheet) return true;
     sheet->EndEditing(tsEditEnd::kDiscard);
-    // TODO: ask whether a modified document is to be saved; cancelling, or a failed save, keeps the area
-    // open.
-    return true;
+    return SaveIfWanted(*sheet, may_ask);
 }
 
 void tsPlugIn::WillClose() {

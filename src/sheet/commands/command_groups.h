@@ -31,6 +31,8 @@ tsCommandGroup CellBindingCommands();
 tsCommandGroup CellNameCommands();
 tsCommandGroup CellValueCommands();
 tsCommandGroup ColorCommands();
+tsCommandGroup DocumentCommands();
+tsCommandGroup EditingCommands();
 tsCommandGroup FieldImportCommands();
 tsCommandGroup LineCommands();
 tsCommandGroup LinkedRangeCommands();

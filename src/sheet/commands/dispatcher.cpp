@@ -23,6 +23,8 @@ constexpr std::array kGroups = {
     CellNameCommands,
     CellValueCommands,
     ColorCommands,
+    DocumentCommands,
+    EditingCommands,
     FieldImportCommands,
     LineCommands,
     LinkedRangeCommands,

@@ -1,0 +1,29 @@
+// New, Open and Save as the user knows them: with dialogs, and with alerts in place of errors.
+#pragma once
+
+#include "core/framework.h"
+
+namespace oldpack {
+class VFile;
+}
+class tsTessera;
+
+/// The 'FGET' resource with the kinds of file that can be opened.
+inline constexpr int16_t kOpenTypeList = 12256;
+
+enum class tsSaveChoice : int16_t { kSave, kCancel, kDiscard };
+enum class tsSaveAs { kDocument, kTemplate, kExport };
+
+/// Each answers false when the user cancels, or when saving fails.
+bool DoNew(tsTessera& sheet);
+bool DoOpen(tsTessera& sheet);
+bool DoSave(tsTessera& sheet);
+bool SaveWithDialog(tsTessera& sheet, tsSaveAs save_as);
+
+/// Discards without a question when the sheet's settings say so.
+[[nodiscard]] tsSaveChoice AskToSave(tsTessera& sheet, bool allow_cancel);
+/// Asks about a modified document and saves it if the user wishes. True when it may now be given up.
+[[nodiscard]] bool SaveIfWanted(tsTessera& sheet, bool allow_cancel = true);
+
+/// Tells the host's program which file was chosen; `file` is null for none.
+void ReportChosenFile(const VFile* file);

@@ -1,0 +1,39 @@
+// What the writer and the reader of native documents agree on.
+#pragma once
+
+#include <algorithm>
+#include <cstdint>
+
+#include "abi/four_cc.h"
+#include "core/framework.h"
+#include "graphics/graphics.h"
+#include "views/grid/axis.h"
+
+namespace native_format {
+
+inline constexpr OSType kMagic = FourCC("TESS");
+/// An older kind, which is only read. Its records have no lengths.
+inline constexpr OSType kOlderMagic = FourCC("TESK");
+
+inline constexpr OSType kPrintSessionTag = FourCC("XPRI");
+inline constexpr OSType kCellControlCode = FourCC("TSCC");
+
+// The blocks at the end: a tag, the position after the block, and a body. A tag of 0 ends them.
+inline constexpr OSType kFrozenPanesTag = FourCC("FSPI");
+inline constexpr PerAxis<OSType> kSplitsTag{FourCC("VSPI"), FourCC("HSPI")};
+inline constexpr PerAxis<OSType> kPageBreaksTag{FourCC("COLB"), FourCC("ROWB")};
+inline constexpr OSType kPreferencesTag = FourCC("PRFS");
+
+/// The horizontal grid lines, and what belongs to rows, come first in some places.
+inline constexpr std::array kRowsFirst{Axis::kRows, Axis::kColumns};
+
+inline constexpr int64_t kTwipsPerInch = 1440;
+
+[[nodiscard]] inline uint32_t ToTwips(double pixels) {
+    return static_cast<uint32_t>(pixels * kTwipsPerInch / gScreenDpiX);
+}
+[[nodiscard]] inline int64_t FromTwips(uint32_t twips) {
+    return int64_t{twips} * gScreenDpiX / kTwipsPerInch;
+}
+
+}  // namespace native_format
