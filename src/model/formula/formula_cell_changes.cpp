@@ -1,3 +1,5 @@
+#include <utility>
+
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/formula/formula_cell.h"
 #include "model/formula/sheet_access.h"

@@ -99,6 +99,22 @@ TEST_F(LinkedRange, RowsAndFormulasFollowTheSelection) {
     EXPECT_EQ(Column(2, 2), L"Price|End");
 }
 
+TEST_F(LinkedRange, FormulasNameTheFirstAndLastRecordAndReadAroundThem) {
+    AddItems(3);
+    sheet_.Enter(L"B1", L"5");
+    sheet_.Enter(L"B2", L"15");
+    LinkFields(2);
+    sheet_.Enter(L"E1", L"=TEXT(AVERAGE(A{1}:B{N}))+' '+TEXT(SUM(B1:B{N}))+' '+TEXT(MIN(B2:B5))+' '+A{N}");
+    sheet_.Enter(L"F1", L"=LOOKUP(B5;B1:B4;A1:A4)");
+    EXPECT_EQ(sheet_.Shown(L"E1") + L'|' + sheet_.Shown(L"F1"), L"20 65 10 item 3|item 2");
+
+    sheet_.Enter(L"B1", L"6");
+    EXPECT_EQ(sheet_.Shown(L"E1"), L"20 66 10 item 3");
+    AddItems(1);
+    host_links_.Notify();
+    EXPECT_EQ(sheet_.Shown(L"E1"), L"25 106 10 item 4");
+}
+
 TEST_F(LinkedRange, ScrollingFetchesOnlyWhatComesIntoView) {
     AddItems(120);
     LinkRecords(1, {{kName, {}}, Squares()});

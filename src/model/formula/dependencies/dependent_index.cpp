@@ -1,7 +1,9 @@
 #include "model/formula/dependencies/dependent_index.h"
 
 #include <algorithm>
+#include <optional>
 #include <tuple>
+#include <utility>
 
 #include "model/formula/code/encoded_formula.h"
 
