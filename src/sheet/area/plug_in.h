@@ -7,6 +7,7 @@
 
 #include "graphics/shapes/region.h"
 #include "host/package/area_object.h"
+#include "sheet/area/area_dialog.h"
 #include "views/bars/dock_view.h"
 #include "views/commands/command_mgr.h"
 #include "views/commands/shortcut.h"
@@ -18,16 +19,6 @@ class VMacResFile;
 class VMemResFile;
 class VPlugInDocMgr;
 struct VRedrawNowParam;
-
-/// The host-form dialog that a dialog area belongs to.
-class IAreaDialog {
-public:
-    /// Runs a command of the area's bars or keys, then refreshes the form.
-    virtual bool DoAreaCommand(VObject* sender, CommandID command, VNoticeArgument argument) = 0;
-
-protected:
-    ~IAreaDialog() = default;
-};
 
 /// An area: the rectangle of a host form in which the plug-in draws and takes input, or the same without a
 /// form. It turns the host's events into calls on its frames, and keeps their focus, commands and shortcuts.
@@ -68,6 +59,8 @@ public:
     [[nodiscard]] OSType GetKind() const override { return FourCC("PLUG"); }
     [[nodiscard]] int32_t GetAreaKind() const { return kind_; }
     [[nodiscard]] uint32_t GetAreaReference() const override { return reference_; }
+    /// For the dialog that owns the area.
+    void SetAreaReference(uint32_t reference) { reference_ = reference; }
     [[nodiscard]] VWindow* GetWindow() const override { return window_.get(); }
     /// The name of the area's kind, and that of its object in the form.
     [[nodiscard]] const std::wstring& GetAreaName() const { return area_name_; }
