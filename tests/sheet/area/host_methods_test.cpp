@@ -1,6 +1,5 @@
 #include "devhost/services/variables.h"
 #include "host/package/tessera_package.h"
-#include "host/plugin_strings.h"
 #include "sheet/area/host_hooks.h"
 #include "sheet/area/queued_callback.h"
 #include "support/test_area.h"
@@ -39,7 +38,7 @@ TEST(HostEvents, AKeysCodeIsInItsVariableBeforeTheMethodRuns) {
     const OffScreenArea area;
     int32_t seen = 0;
     const RecordingMethod method(L"OnKey", [&] {
-        seen = TestHost().Get<devhost::Variables>().At(PlugInString(3, 8)).AsLong();
+        seen = TestHost().Get<devhost::Variables>().At(L"KeyCode").AsLong();
         return Value();
     });
     Register(area.Sheet(), tsHostEvent::kKeyDown, method.Name());
