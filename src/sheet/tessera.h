@@ -325,6 +325,8 @@ public:
     /// A command that is not allowed stays disabled. Nothing changes for one that the area does not have.
     void SetAreaCommandAllowed(CommandID command, bool allowed);
     [[nodiscard]] bool IsAreaCommandAllowed(CommandID command) const;
+    /// Deletes the selected pictures or, without any, has the area ask what to clear of the selected cells.
+    void ClearSelectionOrPictures();
 
     /// These deselect the pictures, and tell the host.
     void SetSelection(const VCellRange& range, SelectionChange change, VCellPosition current,
@@ -381,6 +383,7 @@ public:
 protected:
     // area/sheet_host_events.cpp
     void StoreCurrentCell(VCellPosition cell) override;
+    [[nodiscard]] CursorID GetCellAreaCursor(VCellScrolledView& view, VPoint point) override;
 
     // content/sheet_headers.cpp
     [[nodiscard]] std::unique_ptr<VCell> CreateCell() override;

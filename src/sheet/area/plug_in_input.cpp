@@ -67,7 +67,7 @@ void VPlugIn::OnIdle() {
     if (frame_under_mouse_ && !GetLocalBounds().Overlaps({GetMousePosition(), {}})) {
         last_mouse_point_ = kNowhere;
         LeaveFrameUnderMouse();
-        gCursor->SetCursor(cursor::kDefault);
+        gCursor->SetCursor(cursor::kUnchanged);
     }
     if (IsActive() && has_focus_) focus_mgr_->SetInitialFocus();
     DispatchIdle(false);
@@ -156,7 +156,8 @@ void VPlugIn::OnKeyDown(EventRecord& event) {
     PrepareForInput();
 
     KeyResult result = focus_mgr_->HandleKey(current_key_, tab_cycles_inside_);
-    if (result == KeyResult::kNotHandled && focus_mgr_->GetFocusFrame() != this) result = KeyDown(current_key_);
+    if (result == KeyResult::kNotHandled && focus_mgr_->GetFocusFrame() != this)
+        result = KeyDown(current_key_);
     if (result == KeyResult::kNotHandled) result = RunShortcut();
     Answer(event, AnswerFor(result));
     ScheduleRefresh();

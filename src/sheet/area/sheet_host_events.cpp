@@ -63,6 +63,14 @@ bool tsTessera::IsAreaCommandAllowed(CommandID command) const {
     return !IsAreaCommand(command) || !host_hooks_->forbidden_commands[command];
 }
 
+void tsTessera::ClearSelectionOrPictures() {
+    if (Pictures().CountSelected() > 0) {
+        Pictures().DeleteSelected();
+    } else if (tsPlugIn* area = GetArea()) {
+        area->ExecuteAreaCommand(this, area_command::kClearSpecial);
+    }
+}
+
 void tsTessera::StoreCurrentCell(VCellPosition cell) {
     host_hooks_->previous_current_cell = GetCurrentCell();
     VCellView::StoreCurrentCell(cell);
@@ -84,4 +92,11 @@ void tsTessera::SetSelectionList(VCellRangeList ranges, SelectionChange change, 
     VCellView::SetSelectionList(std::move(ranges), change, current, mode);
     if (mode == RedrawMode::kNow) Invalidate(mode);
     CallHostAreaEvent(tsHostEvent::kSelectionChanged);
+}
+
+CursorID tsTessera::GetCellAreaCursor(VCellScrolledView& /*view*/, VPoint point) {
+    constexpr CursorID kCellCursor = 12256;
+    const bool over_cells =
+        point.x < Columns().GetExtent(Zoom::kZoomed) && point.y < Rows().GetExtent(Zoom::kZoomed);
+    return over_cells ? Pictures().GetCursor(point, kCellCursor) : cursor::kDefault;
 }

@@ -120,13 +120,30 @@ TEST(AreaEvents, WhatACommandChangesIsInvalidatedOnceAndLater) {
     EXPECT_FALSE(is_invalid());
 }
 
+TEST(AreaWindow, ResizesItsSheetAndClosesItsArea) {
+    const SheetWindow window;
+    RECT outer = {};
+    ::GetWindowRect(window.Handle(), &outer);
+    ::MoveWindow(window.Handle(), 0, 0, outer.right - outer.left - 100, outer.bottom - outer.top + 50, TRUE);
+    EXPECT_EQ(window.PlugIn().GetLocalBounds(), VRect(0, 0, 540, 450));
+    EXPECT_EQ(window.Sheet().GetBounds(), window.PlugIn().GetContentRect());
+    ::SendMessageW(window.Handle(), WM_CLOSE, 0, 0);
+    EXPECT_EQ(window.Reference(), 0u);
+}
+
 TEST(AreaWindow, PassesOnTheRealWheelAndKeys) {
     SheetWindow window;
     window.Show();
     window.Settle();
     RecordingMethod method(L"OnFill");
     window.Sheet().HostHooks().commands.Set(area_command::kFillRight, method.Name());
-    PointerDriver().MoveToCentre(window.Sheet()).TurnWheel(-2).KeyDown(VK_CONTROL).Type('R').KeyUp(VK_CONTROL).Run();
+    PointerDriver()
+        .MoveToCentre(window.Sheet())
+        .TurnWheel(-2)
+        .KeyDown(VK_CONTROL)
+        .Type('R')
+        .KeyUp(VK_CONTROL)
+        .Run();
     EXPECT_GT(window.Sheet().GetFirstShownLine(Axis::kRows, 1), 1);
     const auto calls = method.TakeCalls();
     ASSERT_EQ(calls.size(), 1u);
