@@ -27,9 +27,11 @@ VRect BoundsOrParents(const std::optional<VRect>& bounds, const VView* parent) {
 
 }  // namespace
 
-VFrameTextEdit::VFrameTextEdit(VView* parent, TextOptions options, const std::optional<VRect>& bounds, TextMargins margins)
+VFrameTextEdit::VFrameTextEdit(VView* parent, TextOptions options, const std::optional<VRect>& bounds,
+                               TextMargins margins)
     : VFrame(parent, BoundsOrParents(bounds, parent)) {
-    engine_ = std::make_unique<NativeTextEdit>(GetWindowBounds(), parent ? parent->GetNativeWindow() : nullptr, this, options, margins);
+    engine_ = std::make_unique<NativeTextEdit>(
+        GetWindowBounds(), parent ? parent->GetNativeWindow() : nullptr, this, options, margins);
     engine_->SetOption(text_option::kShown, (options & text_option::kShown) != 0);
 }
 
@@ -46,18 +48,27 @@ bool VFrameTextEdit::GetOption(TextOptions option) const {
 }
 
 void VFrameTextEdit::SetOptions(TextOptions options) {
-    for (TextOptions option = 1; option & text_option::kAll; option <<= 1) SetOption(option, (options & option) != 0);
+    for (TextOptions option = 1; option & text_option::kAll; option <<= 1)
+        SetOption(option, (options & option) != 0);
 }
 
-TextOptions VFrameTextEdit::GetOptions() const { return engine_->GetOptions(); }
+TextOptions VFrameTextEdit::GetOptions() const {
+    return engine_->GetOptions();
+}
 
 // ---- The text
 
-std::wstring VFrameTextEdit::GetText(TextRange range) const { return engine_->GetText(range); }
+std::wstring VFrameTextEdit::GetText(TextRange range) const {
+    return engine_->GetText(range);
+}
 
-int32_t VFrameTextEdit::GetCharCount() const { return engine_->GetTextLength(); }
+int32_t VFrameTextEdit::GetCharCount() const {
+    return engine_->GetTextLength();
+}
 
-void VFrameTextEdit::SetText(const VStringView& text, TextScope scope) { engine_->SetText(text, scope); }
+void VFrameTextEdit::SetText(const VStringView& text, TextScope scope) {
+    engine_->SetText(text, scope);
+}
 
 void VFrameTextEdit::SetTextFromBytes(std::string_view mac_roman, TextScope scope) {
     SetText(GetDefaultIntlMgr().MacToUni(mac_roman), scope);
@@ -72,7 +83,8 @@ void VFrameTextEdit::SetStyledText(std::string_view rtf, TextScope scope) {
     engine_->SetStyledText(rtf, scope);
     justification_.reset();
     // These systems have no fonts for the Mac character set.
-    if (VSystem::GetSystemVersion() <= SystemVersion::kXP && GetTextStyle(TextScope::kWholeText).char_set == MAC_CHARSET) {
+    if (VSystem::GetSystemVersion() <= SystemVersion::kXP &&
+        GetTextStyle(TextScope::kWholeText).char_set == MAC_CHARSET) {
         SetCharSet(ANSI_CHARSET);
     }
 }
@@ -81,9 +93,13 @@ std::optional<TextRange> VFrameTextEdit::FindText(const VStringView& text, TextS
     return engine_->FindText(text, search);
 }
 
-void VFrameTextEdit::SetMaxLength(int32_t characters) { engine_->SetMaxLength(characters); }
+void VFrameTextEdit::SetMaxLength(int32_t characters) {
+    engine_->SetMaxLength(characters);
+}
 
-int32_t VFrameTextEdit::GetMaxLength() const { return engine_->GetMaxLength(); }
+int32_t VFrameTextEdit::GetMaxLength() const {
+    return engine_->GetMaxLength();
+}
 
 // ---- Editing
 
@@ -92,7 +108,9 @@ void VFrameTextEdit::Cut() {
     SetModified(true);
 }
 
-void VFrameTextEdit::Copy() { engine_->Copy(); }
+void VFrameTextEdit::Copy() {
+    engine_->Copy();
+}
 
 void VFrameTextEdit::Paste() {
     engine_->Paste();
@@ -114,11 +132,17 @@ void VFrameTextEdit::Redo() {
     SetModified(true);
 }
 
-bool VFrameTextEdit::CanUndo() const { return engine_->CanUndo(); }
+bool VFrameTextEdit::CanUndo() const {
+    return engine_->CanUndo();
+}
 
-bool VFrameTextEdit::CanRedo() const { return engine_->CanRedo(); }
+bool VFrameTextEdit::CanRedo() const {
+    return engine_->CanRedo();
+}
 
-void VFrameTextEdit::ClearUndo() { engine_->ClearUndo(); }
+void VFrameTextEdit::ClearUndo() {
+    engine_->ClearUndo();
+}
 
 void VFrameTextEdit::InsertTextAt(const VStringView& text, int32_t position, bool move_selection) {
     InsertAt(position, move_selection, [&] { SetText(text, TextScope::kSelection); });
@@ -143,7 +167,8 @@ void VFrameTextEdit::InsertAt(int32_t position, bool move_selection, const std::
 }
 
 bool VFrameTextEdit::IsModified(Composition composition) {
-    if (composition != Composition::kLeave) engine_->CompleteComposition(composition == Composition::kCompleteSilently);
+    if (composition != Composition::kLeave)
+        engine_->CompleteComposition(composition == Composition::kCompleteSilently);
     if (engine_->IsCompositionChanged()) modified_ = true;
     return modified_;
 }
@@ -155,29 +180,51 @@ void VFrameTextEdit::SetModified(bool modified) {
 
 // ---- The selection and positions
 
-TextRange VFrameTextEdit::GetSelection() const { return engine_->GetSelection(); }
+TextRange VFrameTextEdit::GetSelection() const {
+    return engine_->GetSelection();
+}
 
-bool VFrameTextEdit::IsSelectionStartActive() const { return engine_->IsSelectionStartActive(); }
+bool VFrameTextEdit::IsSelectionStartActive() const {
+    return engine_->IsSelectionStartActive();
+}
 
-void VFrameTextEdit::SetSelection(int32_t start, int32_t end) { engine_->SetSelection({start, end}); }
+void VFrameTextEdit::SetSelection(int32_t start, int32_t end) {
+    engine_->SetSelection({start, end});
+}
 
-void VFrameTextEdit::SelectAll() { engine_->SetSelection({}); }
+void VFrameTextEdit::SelectAll() {
+    engine_->SetSelection({});
+}
 
-int32_t VFrameTextEdit::GetCharIndexAt(VPoint point) const { return engine_->GetCharIndexAt(point); }
+int32_t VFrameTextEdit::GetCharIndexAt(VPoint point) const {
+    return engine_->GetCharIndexAt(point);
+}
 
-VPoint VFrameTextEdit::GetCharPosition(int32_t index) const { return engine_->GetCharPosition(index); }
+VPoint VFrameTextEdit::GetCharPosition(int32_t index) const {
+    return engine_->GetCharPosition(index);
+}
 
-int32_t VFrameTextEdit::GetLineCount() const { return engine_->GetLineCount(); }
+int32_t VFrameTextEdit::GetLineCount() const {
+    return engine_->GetLineCount();
+}
 
-int32_t VFrameTextEdit::GetFirstVisibleChar() const { return GetCharIndexAt({0, 0}); }
+int32_t VFrameTextEdit::GetFirstVisibleChar() const {
+    return engine_->GetFirstVisibleChar();
+}
 
-void VFrameTextEdit::ScrollToSelection(bool to_end) { engine_->ScrollToSelection(to_end); }
+void VFrameTextEdit::ScrollToSelection(bool to_end) {
+    engine_->ScrollToSelection(to_end);
+}
 
-void VFrameTextEdit::ScrollBy(int32_t amount, TextScrollUnit unit, bool vertical) { engine_->ScrollBy(amount, unit, vertical); }
+void VFrameTextEdit::ScrollBy(int32_t amount, TextScrollUnit unit, bool vertical) {
+    engine_->ScrollBy(amount, unit, vertical);
+}
 
 // ---- Styles
 
-NativeTextStyle VFrameTextEdit::GetTextStyle(TextScope scope) const { return engine_->GetStyle(scope); }
+NativeTextStyle VFrameTextEdit::GetTextStyle(TextScope scope) const {
+    return engine_->GetStyle(scope);
+}
 
 void VFrameTextEdit::SetTextStyle(const NativeTextStyle& style, TextScope scope) {
     engine_->SetCharStyle(style, scope);
@@ -195,7 +242,9 @@ void VFrameTextEdit::SetFontById(int16_t number, TextScope scope) {
     SetFontName(name, scope);
 }
 
-void VFrameTextEdit::SetCharSet(uint8_t char_set, TextScope scope) { SetTextStyle({.char_set = char_set}, scope); }
+void VFrameTextEdit::SetCharSet(uint8_t char_set, TextScope scope) {
+    SetTextStyle({.char_set = char_set}, scope);
+}
 
 void VFrameTextEdit::SetFontSize(double size, TextScope scope) {
     SetTextStyle({.size = size == 0 ? kDefaultFontSize : size}, scope);
@@ -206,9 +255,13 @@ std::optional<double> VFrameTextEdit::GetFontSize(TextScope scope) const {
     return size == 0.0 ? kDefaultFontSize : size;
 }
 
-void VFrameTextEdit::SetAutoTextColor(TextScope scope) { engine_->SetAutoTextColor(scope); }
+void VFrameTextEdit::SetAutoTextColor(TextScope scope) {
+    engine_->SetAutoTextColor(scope);
+}
 
-void VFrameTextEdit::SetTextBackColor(ColorRef color, TextScope scope) { SetTextStyle({.back_color = color}, scope); }
+void VFrameTextEdit::SetTextBackColor(ColorRef color, TextScope scope) {
+    SetTextStyle({.back_color = color}, scope);
+}
 
 void VFrameTextEdit::SetJustification(Justification justification, TextScope scope) {
     const bool is_whole = scope == TextScope::kWholeText;
@@ -217,9 +270,13 @@ void VFrameTextEdit::SetJustification(Justification justification, TextScope sco
     justification_ = is_whole ? std::optional(justification) : std::nullopt;
 }
 
-Justification VFrameTextEdit::GetJustification() const { return engine_->GetAlignment(); }
+Justification VFrameTextEdit::GetJustification() const {
+    return engine_->GetAlignment();
+}
 
-void VFrameTextEdit::SetBackgroundColor(ColorRef color) { engine_->SetBackgroundColor(color); }
+void VFrameTextEdit::SetBackgroundColor(ColorRef color) {
+    engine_->SetBackgroundColor(color);
+}
 
 // ---- Geometry
 
@@ -249,16 +306,23 @@ void VFrameTextEdit::SetHidden(bool hidden) {
     SetOption(text_option::kShown, IsVisible());
 }
 
-void VFrameTextEdit::SetTextInsets(const TextInsets& insets) { engine_->AddInsets(insets); }
+void VFrameTextEdit::SetTextInsets(const TextInsets& insets) {
+    engine_->AddInsets(insets);
+}
 
-void VFrameTextEdit::SetClipRect(const std::optional<VRect>& clip) { engine_->SetClipRect(clip); }
+void VFrameTextEdit::SetClipRect(const std::optional<VRect>& clip) {
+    engine_->SetClipRect(clip);
+}
 
 void VFrameTextEdit::SetResolution(double resolution) {
     const int32_t screen = GetScreenResolution();
-    engine_->SetZoom({resolution >= 1 ? static_cast<int32_t>(std::min<double>(resolution, INT16_MAX)) : screen, screen});
+    engine_->SetZoom(
+        {resolution >= 1 ? static_cast<int32_t>(std::min<double>(resolution, INT16_MAX)) : screen, screen});
 }
 
-HWND VFrameTextEdit::GetEngineWindow() const { return engine_->GetWindow(); }
+HWND VFrameTextEdit::GetEngineWindow() const {
+    return engine_->GetWindow();
+}
 
 // ---- Input
 
@@ -274,7 +338,9 @@ bool VFrameTextEdit::MouseUp(VClic& click) {
     return true;
 }
 
-void VFrameTextEdit::PassMouseEvent(const VClic& click) { engine_->Click(click); }
+void VFrameTextEdit::PassMouseEvent(const VClic& click) {
+    engine_->Click(click);
+}
 
 KeyResult VFrameTextEdit::KeyDown(VKeySwitch& key) {
     const bool only_moved_caret = engine_->KeyDown(key);
@@ -300,28 +366,48 @@ void VFrameTextEdit::LoseFocus(VFrame* next) {
     engine_->SetFocused(false);
 }
 
-void VFrameTextEdit::Idle(bool) { engine_->RefreshCaret(); }
+void VFrameTextEdit::Idle(bool) {
+    engine_->RefreshCaret();
+}
 
-void VFrameTextEdit::Activate(bool active) { engine_->SetActive(active); }
+void VFrameTextEdit::Activate(bool active) {
+    engine_->SetActive(active);
+}
 
-bool VFrameTextEdit::IsInputMethodEnabled() const { return engine_->IsInputMethodEnabled(); }
+bool VFrameTextEdit::IsInputMethodEnabled() const {
+    return engine_->IsInputMethodEnabled();
+}
 
-void VFrameTextEdit::EnableInputMethod(bool enable) { engine_->EnableInputMethod(enable); }
+void VFrameTextEdit::EnableInputMethod(bool enable) {
+    engine_->EnableInputMethod(enable);
+}
 
-void VFrameTextEdit::SetScript(int16_t script_code) { script_code_ = script_code; }
+void VFrameTextEdit::SetScript(int16_t script_code) {
+    script_code_ = script_code;
+}
 
-bool VFrameTextEdit::SetEventFilter(const TextEventFilter& filter) { return engine_->SetEventFilter(filter); }
+bool VFrameTextEdit::SetEventFilter(const TextEventFilter& filter) {
+    return engine_->SetEventFilter(filter);
+}
 
-const TextEventFilter& VFrameTextEdit::GetEventFilter() const { return engine_->GetEventFilter(); }
+const TextEventFilter& VFrameTextEdit::GetEventFilter() const {
+    return engine_->GetEventFilter();
+}
 
-void VFrameTextEdit::SetLinkNeedsControl(bool needs) { engine_->SetLinkNeedsControl(needs); }
+void VFrameTextEdit::SetLinkNeedsControl(bool needs) {
+    engine_->SetLinkNeedsControl(needs);
+}
 
-bool VFrameTextEdit::GetLinkNeedsControl() const { return engine_->GetLinkNeedsControl(); }
+bool VFrameTextEdit::GetLinkNeedsControl() const {
+    return engine_->GetLinkNeedsControl();
+}
 
 VFrameTextEdit::DropHandler VFrameTextEdit::SetDropHandler(DropHandler handler) {
     return std::exchange(drop_handler_, std::move(handler));
 }
 
-bool VFrameTextEdit::CallDropHandler(const VFrameTextEditDropInfo& drop) { return drop_handler_ && drop_handler_(*this, drop); }
+bool VFrameTextEdit::CallDropHandler(const VFrameTextEditDropInfo& drop) {
+    return drop_handler_ && drop_handler_(*this, drop);
+}
 
 }  // namespace oldpack

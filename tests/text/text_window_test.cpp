@@ -49,14 +49,25 @@ protected:
     }
 
     TestWindow window_{300, 120};
-    VFrameTextEdit& editor_ = window_.Area().MakeSubFrame<VFrameTextEdit>(kCellOptions, VRect(20, 30, 200, 60), TextMargins{2, 0});
+    VFrameTextEdit& editor_ =
+        window_.Area().MakeSubFrame<VFrameTextEdit>(kCellOptions, VRect(20, 30, 200, 60), TextMargins{2, 0});
 };
 
 TEST_F(TextWindowTest, KeysGoRoundTheHostAndType) {
     ASSERT_EQ(::GetFocus(), editor_.GetEngineWindow());
     PointerDriver keys;
-    keys.KeyDown(VK_SHIFT).Type('H').KeyUp(VK_SHIFT).Type('X').Type(VK_BACK).Type('I').Type(VK_RETURN).Type('1').Type('3');
-    keys.Type(VK_LEFT).Type('2').Type(VK_DELETE).Do([] { TypeCharacter(L'\u00E9'); }).Do([] { TypeCharacter(L'\u0416'); });
+    keys.KeyDown(VK_SHIFT)
+        .Type('H')
+        .KeyUp(VK_SHIFT)
+        .Type('X')
+        .Type(VK_BACK)
+        .Type('I')
+        .Type(VK_RETURN)
+        .Type('1')
+        .Type('3');
+    keys.Type(VK_LEFT).Type('2').Type(VK_DELETE).Do([] { TypeCharacter(L'\u00E9'); }).Do([] {
+        TypeCharacter(L'\u0416');
+    });
     keys.KeyDown(VK_SHIFT).Type(VK_LEFT).KeyUp(VK_SHIFT).Run();
 
     EXPECT_EQ(editor_.GetText(), L"Hi\r12\u00E9\u0416");
@@ -95,6 +106,8 @@ TEST_F(TextWindowTest, TheMouseSelects) {
     EXPECT_EQ(::GetCapture(), nullptr);
     PointerDriver().MoveTo(editor_, at(9)).Click().Click().Run();
     EXPECT_EQ(editor_.GetText(editor_.GetSelection()), L"second");
+    PointerDriver().MoveTo(editor_, at(2)).Click().Click().Run();
+    EXPECT_EQ(editor_.GetSelection(), (TextRange{0, 6}));
 }
 
 TEST_F(TextWindowTest, ShowsItsTextWithoutTheFocusAndAfterMoving) {
@@ -122,6 +135,22 @@ TEST_F(TextWindowTest, FollowsTheCaretAndScrollsBackWhenItGrows) {
     EXPECT_EQ(editor_.GetCharPosition(0).x, 2);
 }
 
+TEST_F(TextWindowTest, ScrollsByLinesBesideItsScrollBar) {
+    auto& bar = window_.Area().MakeSubFrame<VFrameTextEdit>(kCellOptions | kVerticalScrollBar | kSunkenBorder,
+                                                            VRect(230, 10, 60, 50));
+    bar.SetFontSize(16);
+    bar.SetText(L"1\r2\r3\r4\r5\r6\r7");
+    EXPECT_EQ(bar.GetFirstVisibleChar(), 0);
+    bar.ScrollBy(-2, TextScrollUnit::kLines, true);
+    EXPECT_EQ(bar.GetFirstVisibleChar(), 4);
+    bar.SetSelection(2, 7);
+    bar.ScrollToSelection(true);
+    EXPECT_EQ(bar.GetFirstVisibleChar(), 6);
+    EXPECT_GT(::GetScrollPos(bar.GetEngineWindow(), SB_VERT), 0);
+    TestWindow::Pump();
+    window_.SaveScreenshot("scrolled");
+}
+
 TEST_F(TextWindowTest, FillsAReconversionRecordOnlyWhenItFits) {
     editor_.SetText(L"abcdef");
     editor_.SetSelection(1, 4);
@@ -130,7 +159,8 @@ TEST_F(TextWindowTest, FillsAReconversionRecordOnlyWhenItFits) {
         wchar_t text[4];
     } record = {};
     const auto request = [this](void* address) {
-        return ::SendMessageW(editor_.GetEngineWindow(), WM_IME_REQUEST, IMR_RECONVERTSTRING, reinterpret_cast<LPARAM>(address));
+        return ::SendMessageW(editor_.GetEngineWindow(), WM_IME_REQUEST, IMR_RECONVERTSTRING,
+                              reinterpret_cast<LPARAM>(address));
     };
     EXPECT_EQ(request(nullptr), LRESULT{sizeof record});
 

@@ -12,7 +12,8 @@ namespace {
 using namespace text_option;
 
 constexpr UINT kUtf16CodePage = 1200;
-constexpr IID kTextDocumentId = {0x8CC497C0, 0xA1DF, 0x11CE, {0x80, 0x98, 0x00, 0xAA, 0x00, 0x47, 0xBE, 0x5D}};
+constexpr IID kTextDocumentId = {
+    0x8CC497C0, 0xA1DF, 0x11CE, {0x80, 0x98, 0x00, 0xAA, 0x00, 0x47, 0xBE, 0x5D}};
 constexpr TextOptions kNeedingMultiLine[] = {kVerticalScrollBar, kHorizontalScrollBar, kAutoScrollVertically};
 constexpr int32_t kPixelsPerColumn = 16;
 
@@ -36,7 +37,8 @@ DWORD CALLBACK WriteStreamCallback(DWORD_PTR cookie, BYTE* bytes, LONG size, LON
 
 }  // namespace
 
-NativeTextEdit::NativeTextEdit(const VRect& bounds, HWND owner_window, VFrameTextEdit* frame, TextOptions options, TextMargins margins)
+NativeTextEdit::NativeTextEdit(const VRect& bounds, HWND owner_window, VFrameTextEdit* frame,
+                               TextOptions options, TextMargins margins)
     : owner_window_(owner_window), frame_(frame), host_(*this, options & kAll & ~kShown), bounds_(bounds) {
     last_key_down_.message = WM_KEYDOWN;
     const HWND window = owner_window ? CreateControlWindow(bounds) : nullptr;
@@ -86,7 +88,8 @@ void NativeTextEdit::SetOption(TextOptions option, bool on) {
 }
 
 void NativeTextEdit::SetRightToLeft(bool on) {
-    const BIDIOPTIONS options = {sizeof options, BOM_CONTEXTREADING, static_cast<WORD>(on ? BOE_CONTEXTREADING : 0)};
+    const BIDIOPTIONS options = {sizeof options, BOM_CONTEXTREADING,
+                                 static_cast<WORD>(on ? BOE_CONTEXTREADING : 0)};
     host_.Send(EM_SETBIDIOPTIONS, 0, &options);
 }
 
@@ -103,7 +106,8 @@ int32_t NativeTextEdit::GetTextLength() const {
 
 std::wstring NativeTextEdit::GetText(TextRange range) const {
     std::wstring text(GetTextLength() + 1, L'\0');
-    const GETTEXTEX request = {static_cast<DWORD>(text.size() * sizeof(wchar_t)), GT_DEFAULT, kUtf16CodePage, nullptr, nullptr};
+    const GETTEXTEX request = {static_cast<DWORD>(text.size() * sizeof(wchar_t)), GT_DEFAULT, kUtf16CodePage,
+                               nullptr, nullptr};
     const auto length = static_cast<int32_t>(host_.Send(EM_GETTEXTEX, AsWParam(request), text.data()));
     const int32_t end = range.end < 0 ? length : std::min(range.end, length);
     const int32_t start = std::clamp(range.start, 0, end);
@@ -118,7 +122,8 @@ void NativeTextEdit::SetText(std::wstring_view text, TextScope scope) {
     auto default_format = MakeFormat<CHARFORMAT2W>();
     if (is_whole) host_.Send(EM_GETCHARFORMAT, SCF_DEFAULT, &default_format);
 
-    const SETTEXTEX request = {static_cast<DWORD>(ST_KEEPUNDO | (is_whole ? 0 : ST_SELECTION)), kUtf16CodePage};
+    const SETTEXTEX request = {static_cast<DWORD>(ST_KEEPUNDO | (is_whole ? 0 : ST_SELECTION)),
+                               kUtf16CodePage};
     host_.Send(EM_SETTEXTEX, AsWParam(request), std::wstring(text).c_str());
     if (is_whole) {
         default_format.dwMask &= ~(CFM_LCID | CFM_LINK);
@@ -155,7 +160,9 @@ void NativeTextEdit::SetStyledText(std::string_view rtf, TextScope scope) {
 std::optional<TextRange> NativeTextEdit::FindText(std::wstring_view text, TextSearch search) const {
     const std::wstring wanted(text);
     FINDTEXTEXW request = {{0, kEndOfText}, wanted.c_str(), {}};
-    host_.Send(EM_FINDTEXTEXW, FR_DOWN | (search.match_case ? FR_MATCHCASE : 0) | (search.whole_word ? FR_WHOLEWORD : 0), &request);
+    host_.Send(EM_FINDTEXTEXW,
+               FR_DOWN | (search.match_case ? FR_MATCHCASE : 0) | (search.whole_word ? FR_WHOLEWORD : 0),
+               &request);
     const TextRange found = {request.chrgText.cpMin, request.chrgText.cpMax};
     return found.IsEmpty() ? std::nullopt : std::optional(found);
 }
@@ -215,6 +222,7 @@ void NativeTextEdit::ScrollToSelection(bool to_end) {
     const TextRange selection = GetSelection();
     const LRESULT line = host_.Send(EM_EXLINEFROMCHAR, 0, LPARAM{to_end ? selection.end : selection.start});
     ScrollToStart();
+    was_scrolled_ = true;
     host_.Send(EM_LINESCROLL, 0, line);
 }
 
@@ -230,7 +238,8 @@ void NativeTextEdit::ScrollBy(int32_t amount, TextScrollUnit unit, bool vertical
     } else if (unit != TextScrollUnit::kPages) {
         POINT position = {};
         host_.Send(EM_GETSCROLLPOS, 0, &position);
-        position.x = ClampToPixel(position.x - int64_t{amount} * (unit == TextScrollUnit::kLines ? kPixelsPerColumn : 1));
+        position.x = ClampToPixel(position.x -
+                                  int64_t{amount} * (unit == TextScrollUnit::kLines ? kPixelsPerColumn : 1));
         host_.Send(EM_SETSCROLLPOS, 0, &position);
     }
 }

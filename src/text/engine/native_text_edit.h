@@ -14,9 +14,9 @@ class VKeySwitch;
 
 /// The engine behind a `VFrameTextEdit`, whose header states the contracts that the two share.
 ///
-/// With an owner window it has a child window in it. That window acts on no key or button but hands them to the
-/// host, so that they pass the host's event handling and the area before `KeyDown` and `Click` give them to
-/// the text services. When Windows has no text services, the engine holds no text.
+/// With an owner window it has a child window in it. That window acts on no key or button but hands them to
+/// the host, so that they pass the host's event handling and the area before `KeyDown` and `Click` give them
+/// to the text services. When Windows has no text services, the engine holds no text.
 class NativeTextEdit final : private ITextHostListener {
 public:
     struct Zoom {
@@ -25,11 +25,14 @@ public:
     };
 
     /// `bounds` lie in the owner window. The window and the frame may be null. It starts hidden.
-    NativeTextEdit(const VRect& bounds, HWND owner_window, VFrameTextEdit* frame, TextOptions options, TextMargins margins = {});
+    NativeTextEdit(const VRect& bounds, HWND owner_window, VFrameTextEdit* frame, TextOptions options,
+                   TextMargins margins = {});
     ~NativeTextEdit();
 
     void SetOption(TextOptions option, bool on);
-    [[nodiscard]] TextOptions GetOptions() const { return host_.GetOptions() | text_option::kVerticalWriting; }
+    [[nodiscard]] TextOptions GetOptions() const {
+        return host_.GetOptions() | text_option::kVerticalWriting;
+    }
 
     // The text
 
@@ -60,6 +63,9 @@ public:
     [[nodiscard]] int32_t GetCharIndexAt(VPoint point) const;
     [[nodiscard]] VPoint GetCharPosition(int32_t index) const;
     [[nodiscard]] int32_t GetLineCount() const { return static_cast<int32_t>(host_.Send(EM_GETLINECOUNT)); }
+    [[nodiscard]] int32_t GetFirstVisibleChar() const {
+        return GetCharIndexAt(host_.GetFormattingRect().Position());
+    }
     void ScrollToSelection(bool to_end);
     void ScrollBy(int32_t amount, TextScrollUnit unit, bool vertical);
 
@@ -86,7 +92,8 @@ public:
     void DrawInto(HDC dc, const VRect& bounds) { host_.Draw(dc, bounds); }
     /// The same, minding a mirrored device and a right-aligned text that ends in a space.
     void DrawText(HDC dc, const VRect& bounds);
-    /// In pixels of the device, by default the screen. With `fit`, only the whole lines that the bounds hold count.
+    /// In pixels of the device, by default the screen. With `fit`, only the whole lines that the bounds hold
+    /// count.
     [[nodiscard]] VExtent GetNaturalSize(HDC dc = nullptr, bool fit = false);
     /// In points on the device, where a pixel of the screen becomes a point.
     [[nodiscard]] VExtent GetPrintSize(HDC dc);
@@ -132,6 +139,7 @@ private:
     void SetCharFormat(const CHARFORMAT2W& format, TextScope scope);
     [[nodiscard]] static Justification Mirrored(Justification justification);
     void ResendZoom();
+    [[nodiscard]] int32_t GetLastLineWidth() const;
     [[nodiscard]] VExtent FitToWholeLines(HDC dc, VExtent room);
 
     [[nodiscard]] HWND CreateControlWindow(const VRect& bounds) const;

@@ -32,13 +32,15 @@ void NativeTextEdit::SetBounds(const VRect& bounds) {
 
 void NativeTextEdit::AddInsets(const TextInsets& insets) {
     const TextInsets& old = host_.GetInsets();
-    host_.SetInsets({old.left + insets.left, old.top + insets.top, old.right + insets.right, old.bottom + insets.bottom});
+    host_.SetInsets(
+        {old.left + insets.left, old.top + insets.top, old.right + insets.right, old.bottom + insets.bottom});
 }
 
 void NativeTextEdit::SetClipRect(const std::optional<VRect>& clip) {
     if (std::exchange(clip_, clip) == clip || !GetWindow()) return;
     // The window owns its region, and cuts it to its own size.
-    const HRGN region = clip ? ::CreateRectRgn(clip->left, clip->top, clip->Right(), clip->Bottom()) : nullptr;
+    const HRGN region =
+        clip ? ::CreateRectRgn(clip->left, clip->top, clip->Right(), clip->Bottom()) : nullptr;
     ::SetWindowRgn(GetWindow(), region, FALSE);
 }
 
@@ -70,7 +72,8 @@ void NativeTextEdit::DrawWindow(HDC dc, VPoint position) {
     VRect content(client);
     if (content.Size() != size) {
         const DWORD layout = ::SetLayout(buffer.Get(), 0);
-        ::SendMessageW(window, WM_PRINT, reinterpret_cast<WPARAM>(buffer.Get()), PRF_CHECKVISIBLE | PRF_NONCLIENT);
+        ::SendMessageW(window, WM_PRINT, reinterpret_cast<WPARAM>(buffer.Get()),
+                       PRF_CHECKVISIBLE | PRF_NONCLIENT);
         ::SetLayout(buffer.Get(), layout);
         if (host_.Has(kScrollBarOnLeft) && !IsMirrored(dc)) content.left = size.width - content.width;
     }
@@ -105,11 +108,20 @@ void NativeTextEdit::DrawText(HDC dc, const VRect& bounds) {
 VExtent NativeTextEdit::GetNaturalSize(HDC dc, bool fit) {
     ResendZoom();
     const ScreenDC screen;
-    if (!dc) dc = screen.Get();
+    const HDC device = dc ? dc : screen.Get();
     const VExtent room = host_.GetFormattingRect().Size();
-    const VExtent text = fit ? FitToWholeLines(dc, room) : host_.GetNaturalSize(dc, TXTNS_FITTOCONTENT, {room.width, 1});
+    VExtent text = fit ? FitToWholeLines(device, room)
+                       : host_.GetNaturalSize(device, TXTNS_FITTOCONTENT, {room.width, 1});
+    // Not all text services count the spaces at the end, where the caret is while one types.
+    if (!dc && !host_.Has(kWordWrap)) text.width = std::max(text.width, GetLastLineWidth());
     const TextInsets& insets = host_.GetInsets();
     return {text.width + insets.left + insets.right, text.height + insets.top + insets.bottom};
+}
+
+int32_t NativeTextEdit::GetLastLineWidth() const {
+    const std::wstring text = GetText();
+    const auto line_start = static_cast<int32_t>(text.rfind(L'\r') + 1);
+    return GetCharPosition(static_cast<int32_t>(text.size())).x - GetCharPosition(line_start).x;
 }
 
 VExtent NativeTextEdit::FitToWholeLines(HDC dc, VExtent room) {
@@ -118,7 +130,9 @@ VExtent NativeTextEdit::FitToWholeLines(HDC dc, VExtent room) {
     if (room.height >= content.height) return content;
 
     // Finds the least height that still holds as many lines as the room does.
-    const auto rounded = [&](int32_t height) { return host_.GetNaturalSize(dc, TXTNS_ROUNDTOLINE, {room.width, height}).height; };
+    const auto rounded = [&](int32_t height) {
+        return host_.GetNaturalSize(dc, TXTNS_ROUNDTOLINE, {room.width, height}).height;
+    };
     const int32_t all_lines = rounded(room.height);
     int32_t low = rounded(1);
     int32_t high = all_lines;
@@ -139,11 +153,13 @@ VExtent NativeTextEdit::GetPrintSize(HDC dc) {
 
     const Zoom zoom = zoom_;
     SetZoom({screen_resolution, kPointsPerInch});
-    const VExtent size = host_.GetNaturalSize(dc, TXTNS_FITTOCONTENT, {::MulDiv(width, device_resolution, screen_resolution), 1});
+    const VExtent size = host_.GetNaturalSize(dc, TXTNS_FITTOCONTENT,
+                                              {::MulDiv(width, device_resolution, screen_resolution), 1});
     SetZoom(zoom);
 
     const auto to_points = [device_resolution](int64_t pixels) {
-        return static_cast<int32_t>((std::max<int64_t>(pixels, 0) * kPointsPerInch + device_resolution - 1) / device_resolution);
+        return static_cast<int32_t>((std::max<int64_t>(pixels, 0) * kPointsPerInch + device_resolution - 1) /
+                                    device_resolution);
     };
     return {to_points(size.width), to_points(size.height)};
 }

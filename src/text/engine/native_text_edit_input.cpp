@@ -25,12 +25,18 @@ struct EditingKey {
 };
 
 constexpr EditingKey kEditingKeys[] = {
-    {char_code::kHome, key::kHome, VK_HOME},         {char_code::kEnd, key::kEnd, VK_END},
-    {char_code::kHelp, key::kHelp, VK_HELP},         {char_code::kBackspace, key::kBackspace, VK_BACK},
-    {char_code::kPageUp, key::kPageUp, VK_PRIOR},    {char_code::kPageDown, key::kPageDown, VK_NEXT},
-    {char_code::kFunctionKey, key::kF1, 0},          {char_code::kEscape, key::kEscape, VK_ESCAPE},
-    {char_code::kLeft, key::kLeft, VK_LEFT},         {char_code::kRight, key::kRight, VK_RIGHT},
-    {char_code::kUp, key::kUp, VK_UP},               {char_code::kDown, key::kDown, VK_DOWN},
+    {char_code::kHome, key::kHome, VK_HOME},
+    {char_code::kEnd, key::kEnd, VK_END},
+    {char_code::kHelp, key::kHelp, VK_HELP},
+    {char_code::kBackspace, key::kBackspace, VK_BACK},
+    {char_code::kPageUp, key::kPageUp, VK_PRIOR},
+    {char_code::kPageDown, key::kPageDown, VK_NEXT},
+    {char_code::kFunctionKey, key::kF1, 0},
+    {char_code::kEscape, key::kEscape, VK_ESCAPE},
+    {char_code::kLeft, key::kLeft, VK_LEFT},
+    {char_code::kRight, key::kRight, VK_RIGHT},
+    {char_code::kUp, key::kUp, VK_UP},
+    {char_code::kDown, key::kDown, VK_DOWN},
     {char_code::kDelete, key::kDelete, VK_DELETE},
 };
 
@@ -57,8 +63,9 @@ bool IsHostKey(WPARAM key) {
 
     const bool is_alt_gr = IsDown(VK_LCONTROL) && IsDown(VK_RMENU);
     if (!IsDown(VK_CONTROL) || is_alt_gr) return false;
-    return within('0', ';') || within(VK_NUMPAD0, VK_DIVIDE) || key == VK_SNAPSHOT || within(VK_OEM_1, VK_OEM_COMMA) ||
-           within(VK_OEM_PERIOD, VK_OEM_3) || within(VK_OEM_4, VK_OEM_8) || key == VK_OEM_102;
+    return within('0', ';') || within(VK_NUMPAD0, VK_DIVIDE) || key == VK_SNAPSHOT ||
+           within(VK_OEM_1, VK_OEM_COMMA) || within(VK_OEM_PERIOD, VK_OEM_3) || within(VK_OEM_4, VK_OEM_8) ||
+           key == VK_OEM_102;
 }
 
 bool Matches(const TextEventFilter::Key& entry, wchar_t character, KeyModifiers held) {
@@ -98,7 +105,8 @@ MSG CurrentMessage(MSG (VNativeEvent::*kind)() const) {
 
 /// The point of a mouse message, for another window.
 LPARAM MousePointIn(HWND window, const MSG& message) {
-    POINT point = {static_cast<int16_t>(LOWORD(message.lParam)), static_cast<int16_t>(HIWORD(message.lParam))};
+    POINT point = {static_cast<int16_t>(LOWORD(message.lParam)),
+                   static_cast<int16_t>(HIWORD(message.lParam))};
     ::MapWindowPoints(message.hwnd, window, &point, 1);
     return MAKELPARAM(point.x, point.y);
 }
@@ -121,14 +129,17 @@ std::optional<LRESULT> NativeTextEdit::HandleInputMessage(const MSG& message) {
         case WM_RBUTTONDOWN:
         case WM_RBUTTONUP:
         case WM_RBUTTONDBLCLK:
-            return ::SendMessageW(owner_window_, message.message, message.wParam, MousePointIn(owner_window_, message));
-        case WM_MOUSEWHEEL: return ::SendMessageW(owner_window_, message.message, message.wParam, message.lParam);
+            return ::SendMessageW(owner_window_, message.message, message.wParam,
+                                  MousePointIn(owner_window_, message));
+        case WM_MOUSEWHEEL:
+            return ::SendMessageW(owner_window_, message.message, message.wParam, message.lParam);
         case WM_IME_COMPOSITION: is_composition_changed_ = true; break;
         case WM_IME_ENDCOMPOSITION:
             if (reports_composition_end_) PassEventToHost(message);
             break;
         case WM_IME_REQUEST:
-            if (message.wParam == IMR_RECONVERTSTRING) return OfferReconversion(reinterpret_cast<RECONVERTSTRING*>(message.lParam));
+            if (message.wParam == IMR_RECONVERTSTRING)
+                return OfferReconversion(reinterpret_cast<RECONVERTSTRING*>(message.lParam));
             if (message.wParam == IMR_CONFIRMRECONVERTSTRING) return TRUE;
             break;
     }
@@ -140,16 +151,20 @@ void NativeTextEdit::PassEventToHost(const MSG& message) {
     if (is_typed && frame_ && MarksModified(message)) frame_->SetModified(true);
 
     const int16_t event_process = gEngine->GetService567Number();
-    gEngine->PassNativeMessage(is_typed ? last_key_down_ : message, message, false, event_process > 0 ? event_process : process_);
+    gEngine->PassNativeMessage(is_typed ? last_key_down_ : message, message, false,
+                               event_process > 0 ? event_process : process_);
     ::PostMessageW(message.hwnd, kEventPostedMessage, 0, 0);
 }
 
 bool NativeTextEdit::MarksModified(const MSG& typed) const {
     if (!filter_.keyboard || !filter_.key_down || filter_.keys.empty()) return false;
     const auto character = static_cast<wchar_t>(typed.wParam);
-    const KeyModifiers held = {.control = IsDown(VK_CONTROL), .alt = IsDown(VK_MENU), .shift = IsDown(VK_SHIFT)};
-    if (held.control || held.alt || (character < L' ' && char_code::IsNavigation(LOBYTE(character)))) return false;
-    return std::ranges::none_of(filter_.keys, [&](const auto& entry) { return Matches(entry, character, held); });
+    const KeyModifiers held = {
+        .control = IsDown(VK_CONTROL), .alt = IsDown(VK_MENU), .shift = IsDown(VK_SHIFT)};
+    if (held.control || held.alt || (character < L' ' && char_code::IsNavigation(LOBYTE(character))))
+        return false;
+    return std::ranges::none_of(filter_.keys,
+                                [&](const auto& entry) { return Matches(entry, character, held); });
 }
 
 bool NativeTextEdit::SetEventFilter(const TextEventFilter& filter) {
@@ -169,8 +184,10 @@ bool NativeTextEdit::KeyDown(const VKeySwitch& key) {
         PressEditingKey(key, code);
     } else {
         // The code is a byte of the Mac set, which lacks most of the world's characters.
-        const wchar_t character = key.GetCharacter() != 0 ? key.GetCharacter() : GetDefaultIntlMgr().MacByteToUnit(code);
-        if (character != 0) host_.HandleMessage(WM_CHAR, character, CurrentMessage(&VNativeEvent::GetCharMessage).lParam);
+        const wchar_t character =
+            key.GetCharacter() != 0 ? key.GetCharacter() : GetDefaultIntlMgr().MacByteToUnit(code);
+        if (character != 0)
+            host_.HandleMessage(WM_CHAR, character, CurrentMessage(&VNativeEvent::GetCharMessage).lParam);
     }
     RefreshCaret();
     return char_code::IsNavigation(code);
@@ -186,8 +203,8 @@ void NativeTextEdit::PressEditingKey(const VKeySwitch& key, uint8_t code) {
     MSG key_down = CurrentMessage(&VNativeEvent::GetKeyDownMessage);
     const WPARAM virtual_key = FindEditingKey(code)->virtual_key;
     // A frame may pass on another key than the one that was pressed. Insert shares its code with Help.
-    const bool is_pressed_key = key_down.message != WM_NULL &&
-                                (key_down.wParam == virtual_key || virtual_key == 0 || virtual_key == VK_HELP);
+    const bool is_pressed_key = key_down.message != WM_NULL && (key_down.wParam == virtual_key ||
+                                                                virtual_key == 0 || virtual_key == VK_HELP);
     if (!is_pressed_key) key_down = {nullptr, WM_KEYDOWN, virtual_key, 0, 0, {}};
     if (key_down.wParam == 0) return;
 
@@ -205,10 +222,17 @@ void NativeTextEdit::Click(const VClic& click) {
 }
 
 bool NativeTextEdit::PassNativeClick(bool is_down) {
-    MSG message = CurrentMessage(is_down ? &VNativeEvent::GetMouseDownMessage : &VNativeEvent::GetMouseUpMessage);
+    MSG message =
+        CurrentMessage(is_down ? &VNativeEvent::GetMouseDownMessage : &VNativeEvent::GetMouseUpMessage);
     if (is_down && !message.hwnd) message = CurrentMessage(&VNativeEvent::GetDoubleClickMessage);
     if (!message.hwnd || !GetWindow()) return false;
     host_.HandleMessage(message.message, message.wParam, MousePointIn(GetWindow(), message));
+    if (message.message == WM_LBUTTONDBLCLK &&
+        GetSelection() == TextRange{GetTextLength(), GetTextLength()}) {
+        // Some text services take the end of the text for the last word, which is often a cell's only one.
+        host_.HandleMessage(WM_LBUTTONUP, 0, MousePointIn(GetWindow(), message));
+        SetSelection({static_cast<int32_t>(GetText().find_last_of(L" \t\r") + 1), kEndOfText});
+    }
     return true;
 }
 

@@ -11,7 +11,8 @@ namespace {
 
 using namespace text_option;
 
-constexpr IID kTextServicesId = {0x8D33F740, 0xCF58, 0x11CE, {0xA8, 0x9D, 0x00, 0xAA, 0x00, 0x6C, 0xAD, 0xC5}};
+constexpr IID kTextServicesId = {
+    0x8D33F740, 0xCF58, 0x11CE, {0xA8, 0x9D, 0x00, 0xAA, 0x00, 0x6C, 0xAD, 0xC5}};
 constexpr IID kTextHostId = {0xD764B0BB, 0x39E9, 0x4307, {0x9C, 0xA7, 0x70, 0x7F, 0xB2, 0xC1, 0xB6, 0x89}};
 
 constexpr int32_t kTwipsPerInch = 1440;
@@ -40,15 +41,20 @@ constexpr Property kProperties[] = {
 
 constexpr DWORD kOptionStyles = WS_VSCROLL | WS_HSCROLL | WS_DISABLED;
 constexpr DWORD kRightToLeftStyles = WS_EX_RIGHT | WS_EX_RTLREADING;
-constexpr TextOptions kWindowOptions = kVerticalScrollBar | kHorizontalScrollBar | kEnabled | kScrollBarOnLeft | kRightToLeft;
+constexpr TextOptions kWindowOptions =
+    kVerticalScrollBar | kHorizontalScrollBar | kEnabled | kScrollBarOnLeft | kRightToLeft;
 
 /// The library stays loaded for the life of the process.
 PCreateTextServices LoadTextServices() {
-    const auto load = [](const wchar_t* name) { return ::LoadLibraryExW(name, nullptr, LOAD_LIBRARY_SEARCH_SYSTEM32); };
-    HMODULE library = VSystem::GetSystemVersion() == SystemVersion::kWindows81 ? nullptr : load(L"msftedit.dll");
+    const auto load = [](const wchar_t* name) {
+        return ::LoadLibraryExW(name, nullptr, LOAD_LIBRARY_SEARCH_SYSTEM32);
+    };
+    HMODULE library =
+        VSystem::GetSystemVersion() == SystemVersion::kWindows81 ? nullptr : load(L"msftedit.dll");
     if (!library) library = load(L"Riched20.dll");
     if (!library) return nullptr;
-    return reinterpret_cast<PCreateTextServices>(reinterpret_cast<void*>(::GetProcAddress(library, "CreateTextServices")));
+    return reinterpret_cast<PCreateTextServices>(
+        reinterpret_cast<void*>(::GetProcAddress(library, "CreateTextServices")));
 }
 
 ComPtr<ITextServices> MakeTextServices(ITextHost& host) {
@@ -87,6 +93,16 @@ void MergeCharFormat(CHARFORMAT2W& into, const CHARFORMAT2W& format) {
     if (format.dwMask & CFM_FACE) std::copy_n(format.szFaceName, LF_FACESIZE, into.szFaceName);
 }
 
+/// What a border keeps free, by the system font's measures.
+TextInsets BorderInsets() {
+    const ScreenDC screen;
+    const StSelectedObject font(screen.Get(), ::GetStockObject(SYSTEM_FONT));
+    TEXTMETRICW metrics = {};
+    ::GetTextMetricsW(screen.Get(), &metrics);
+    const int32_t side = metrics.tmAveCharWidth / 2;
+    return {side, metrics.tmHeight / 4, side, metrics.tmHeight / 4 - 1};
+}
+
 void ReplaceWindowBits(HWND window, int index, DWORD mask, DWORD bits) {
     const auto kept = static_cast<DWORD>(::GetWindowLongW(window, index)) & ~mask;
     ::SetWindowLongW(window, index, static_cast<LONG>(kept | bits));
@@ -103,11 +119,15 @@ int32_t GetTwipsPerPixel() {
 }
 
 CTxtWinHost::CTxtWinHost(ITextHostListener& listener, TextOptions options)
-    : listener_(listener), options_(options), char_format_(InitDefaultCharFormat()), para_format_(InitDefaultParaFormat()) {}
+    : listener_(listener),
+      options_(options),
+      char_format_(InitDefaultCharFormat()),
+      para_format_(InitDefaultParaFormat()) {}
 
 bool CTxtWinHost::Start(HWND window, VExtent size) {
     window_ = window;
     client_size_ = size;
+    if (Has(kSunkenBorder)) insets_ = BorderInsets();
 
     // Only services that were born rich can be switched both ways.
     const TextOptions options = std::exchange(options_, options_ | kRichText);
@@ -168,8 +188,10 @@ DWORD CTxtWinHost::GetExtendedWindowStyle() const {
 void CTxtWinHost::ApplyWindowStyles() {
     if (!window_) return;
     ReplaceWindowBits(window_, GWL_STYLE, kOptionStyles, GetWindowStyle());
-    ReplaceWindowBits(window_, GWL_EXSTYLE, WS_EX_LEFTSCROLLBAR | WS_EX_LAYOUTRTL | kRightToLeftStyles, GetExtendedWindowStyle());
-    ::SetWindowPos(window_, nullptr, 0, 0, 0, 0, SWP_FRAMECHANGED | SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+    ReplaceWindowBits(window_, GWL_EXSTYLE, WS_EX_LEFTSCROLLBAR | WS_EX_LAYOUTRTL | kRightToLeftStyles,
+                      GetExtendedWindowStyle());
+    ::SetWindowPos(window_, nullptr, 0, 0, 0, 0,
+                   SWP_FRAMECHANGED | SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
 void CTxtWinHost::UpdateDropRegistration() {
@@ -190,7 +212,8 @@ DWORD CTxtWinHost::GetPropertyBits() const {
 void CTxtWinHost::Announce(DWORD properties) {
     // From this bit up they are no states but reports of a change.
     constexpr DWORD kChangeBits = ~DWORD{TXTBIT_VIEWINSETCHANGE - 1};
-    if (services_) services_->OnTxPropertyBitsChange(properties, (GetPropertyBits() | kChangeBits) & properties);
+    if (services_)
+        services_->OnTxPropertyBitsChange(properties, (GetPropertyBits() | kChangeBits) & properties);
 }
 
 // Text services may keep their own copy of a property instead of asking the host again, so these setters send

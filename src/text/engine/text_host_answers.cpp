@@ -28,7 +28,8 @@ INT CTxtWinHost::TxReleaseDC(HDC dc) {
 }
 
 bool CTxtWinHost::HasScrollBar(INT bar) const {
-    return window_ && Has(bar == SB_HORZ ? text_option::kHorizontalScrollBar : text_option::kVerticalScrollBar);
+    return window_ &&
+           Has(bar == SB_HORZ ? text_option::kHorizontalScrollBar : text_option::kVerticalScrollBar);
 }
 
 BOOL CTxtWinHost::TxShowScrollBar(INT bar, BOOL show) {
@@ -93,9 +94,14 @@ void CTxtWinHost::TxKillTimer(UINT id) {
     if (window_) ::KillTimer(window_, id);
 }
 
-void CTxtWinHost::TxScrollWindowEx(INT dx, INT dy, LPCRECT scrolled, LPCRECT clip, HRGN update_region, LPRECT update_rect,
-                                   UINT flags) {
-    if (window_) ::ScrollWindowEx(window_, dx, dy, scrolled, clip, update_region, update_rect, flags);
+void CTxtWinHost::TxScrollWindowEx(INT dx, INT dy, LPCRECT scrolled, LPCRECT clip, HRGN update_region,
+                                   LPRECT update_rect, UINT flags) {
+    if (Has(text_option::kSunkenBorder)) {
+        // The border must not scroll along.
+        TxInvalidateRect(nullptr, FALSE);
+    } else if (window_) {
+        ::ScrollWindowEx(window_, dx, dy, scrolled, clip, update_region, update_rect, flags);
+    }
 }
 
 void CTxtWinHost::TxSetCapture(BOOL capture) {
@@ -168,7 +174,8 @@ HRESULT CTxtWinHost::TxGetMaxLength(DWORD* length) {
 }
 
 HRESULT CTxtWinHost::TxGetScrollBars(DWORD* bars) {
-    *bars = ES_AUTOVSCROLL | ES_AUTOHSCROLL | ES_DISABLENOSCROLL | (GetWindowStyle() & (WS_HSCROLL | WS_VSCROLL));
+    *bars =
+        ES_AUTOVSCROLL | ES_AUTOHSCROLL | ES_DISABLENOSCROLL | (GetWindowStyle() & (WS_HSCROLL | WS_VSCROLL));
     return S_OK;
 }
 
@@ -186,7 +193,8 @@ HRESULT CTxtWinHost::TxGetAcceleratorPos(LONG* position) {
 HRESULT CTxtWinHost::TxGetExtent(LPSIZEL extent) {
     const VExtent size = drawn_size_.value_or(GetFormattingRect().Size());
     const int32_t resolution = GetScreenResolution();
-    *extent = {::MulDiv(size.width, kHimetricPerInch, resolution), ::MulDiv(size.height, kHimetricPerInch, resolution)};
+    *extent = {::MulDiv(size.width, kHimetricPerInch, resolution),
+               ::MulDiv(size.height, kHimetricPerInch, resolution)};
     return S_OK;
 }
 
