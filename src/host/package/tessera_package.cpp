@@ -60,7 +60,7 @@ std::wstring tsPackage::ResolveDocumentPath(std::wstring_view path) {
     VText host_file;
     gEngine->GetHostFilePath(host_file);
     const auto host_folder = VFile(host_file.View()).GetParent();
-    return (host_folder ? host_folder->GetPathString() : L"") + std::wstring(path);
+    return host_folder ? host_folder->GetPathString() + std::wstring(path) : std::wstring(path);
 }
 
 std::optional<tsPackage::GridSize> tsPackage::GetDefaultGridSize() const {
