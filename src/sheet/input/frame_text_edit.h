@@ -1,0 +1,59 @@
+#pragma once
+
+#include "core/framework.h"
+#include "text/frame_text_edit.h"
+
+/// An editor in which the user types the content of a cell.
+class tsFrameTextEdit : public VFrameTextEdit {
+public:
+    /// Typing stops at this length.
+    static constexpr int32_t kLongestText = 32000;
+
+    tsFrameTextEdit(VView* parent, TextOptions options);
+
+    /// Completes a pending composition of the input method first.
+    [[nodiscard]] bool IsChanged() { return IsModified(Composition::kComplete); }
+    /// Counts as a change.
+    void ReplaceText(const VStringView& text, TextScope scope);
+    void ClearText() { ReplaceText(L"", TextScope::kWholeText); }
+
+    /// These apply to the whole text, and count as a change.
+    void ApplyBold(bool on) { ApplyStyle({.bold = on}); }
+    void ApplyItalic(bool on) { ApplyStyle({.italic = on}); }
+    void ApplyUnderline(bool on) { ApplyStyle({.underline = on}); }
+
+    /// It never shrinks.
+    virtual void FitHeightToText();
+
+    bool MouseDown(VClic& click) override;
+    void MouseWheel(VClic&) override {}
+    /// Leaves keys with Ctrl to the next key target.
+    KeyResult KeyDown(VKeySwitch& key) override;
+    void GainFocus() override;
+    void LoseFocus(VFrame* next) override;
+    [[nodiscard]] bool AcceptsScrapKind(OSType kind) override;
+    [[nodiscard]] EditFlags GetEditFlags() override;
+    /// Carries out the edit commands, of which undo and redo do nothing.
+    bool Notify(VObject* sender, int32_t code, VNoticeArgument argument = {}) override;
+
+protected:
+    /// Called after each key that was handled, and each edit command that changes the text.
+    virtual void TextChanged(bool /*by_return*/) {}
+
+private:
+    enum class Direction : bool { kBackward, kForward };
+
+    void ApplyStyle(const NativeTextStyle& style);
+    [[nodiscard]] bool HandleKey(VKeySwitch& key);
+    void MoveByCharacter(Direction direction, bool extend);
+    void MoveByLine(Direction direction, VKeySwitch& key);
+    void ExtendByLine(Direction direction);
+    [[nodiscard]] int32_t StepFrom(int32_t position, Direction direction) const;
+    void DoEditCommand(CommandID command);
+
+    /// Whether Shift with an arrow moves the selection's start rather than its end.
+    bool start_moves_ = false;
+};
+
+/// Whether the key has a character that is no control character.
+[[nodiscard]] bool TypesCharacter(const VKeySwitch& key);

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "core/framework.h"
+#include "views/controls/control.h"
+
+class tsInputEditor;
+class tsTessera;
+
+/// The entry bar: a tool-bar item that frames its editor and fills the rest of the bar. Dragging its lower
+/// edge shows more lines.
+class tsInputControl final : public VControl {
+public:
+    /// Names it among a bar's items.
+    static constexpr OSType kItemType = FourCC("FOED");
+    static constexpr int32_t kMostLines = 8;
+
+    /// The painter only measures.
+    tsInputControl(VView* bar, VPainter& painter, CommandID command, tsTessera& sheet);
+
+    /// An editor's window stays in the native window in which it was made.
+    void RebuildEditor();
+
+    [[nodiscard]] int32_t GetLineCount() const { return line_count_; }
+    /// Lays the bars out again.
+    void SetLineCount(int32_t count);
+
+    [[nodiscard]] OSType GetKind() const override;
+    void SetPosition(int32_t left, int32_t top, RedrawMode mode) override;
+    void ParentMoved() override;
+    void Draw(VPainter& painter) override;
+    bool MouseDown(VClic& click) override;
+    [[nodiscard]] CursorID GetCursorAt(const VPoint& point) override;
+    VValue* GetValue() override;
+
+private:
+    [[nodiscard]] int32_t GetWantedHeight() const;
+    [[nodiscard]] bool IsOnLowerEdge(VPoint point) const;
+    void PlaceEditor();
+
+    tsTessera& sheet_;
+    tsInputEditor* editor_ = nullptr;
+    std::wstring font_name_;
+    int32_t line_count_ = 1;
+    int32_t line_height_ = 0;
+};

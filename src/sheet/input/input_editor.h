@@ -1,0 +1,44 @@
+#pragma once
+
+#include "sheet/input/frame_text_edit.h"
+#include "views/commands/command.h"
+
+class tsTessera;
+
+/// The entry bar's editor. Its pop-up menu inserts functions, cell names and fields.
+class tsInputEditor final : public tsFrameTextEdit {
+public:
+    /// The menu's commands.
+    static constexpr CommandID kInsertFunction = 1000;  ///< With the function's number.
+    static constexpr CommandID kInsertCellName = 1001;  ///< With the name's number.
+    static constexpr CommandID kInsertField = 1002;     ///< With table * 65536 + field.
+
+    /// It becomes the sheet's entry editor.
+    tsInputEditor(VView* control, tsTessera& sheet);
+
+    /// While it is locked, it refuses the focus.
+    void SetLocked(bool locked);
+    [[nodiscard]] bool IsLocked() const { return locked_; }
+
+    /// The control decides the height.
+    void FitHeightToText() override {}
+    bool ContextMouseDown(VClic& click) override;
+    KeyResult KeyDown(VKeySwitch& key) override;
+    bool RequestFocus() override;
+    void GainFocus() override;
+    void LoseFocus(VFrame* next) override;
+    [[nodiscard]] VCommand* FindCommand(CommandID id) const override;
+    bool Notify(VObject* sender, int32_t code, VNoticeArgument argument = {}) override;
+
+private:
+    [[nodiscard]] bool TakesKey(const VKeySwitch& key) const;
+    void TextChanged(bool by_return) override;
+    void InsertFunction(int32_t number);
+    void InsertCellName(int32_t number);
+    void InsertFieldReference(int32_t table_and_field);
+
+    tsTessera& sheet_;
+    mutable VCommand commands_[3] = {VCommand(kInsertFunction), VCommand(kInsertCellName),
+                                     VCommand(kInsertField)};
+    bool locked_ = false;
+};

@@ -1,0 +1,106 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "model/cells/range.h"
+#include "sheet/content/sheet_types.h"
+#include "views/frames/weak_ref.h"
+
+namespace oldpack {
+class VClic;
+class VFrame;
+class VKeySwitch;
+class VSplittedPane;
+class VValue;
+}  // namespace oldpack
+class tsEditBox;
+class tsFrameTextEdit;
+class tsInputBox;
+class tsInputEditor;
+class tsTessera;
+
+/// What an editor holds when it opens.
+enum class tsEditStart : bool { kEmpty, kWithContent };
+
+/// Editing the current cell by hand: in an editor over the cell, in the area's entry bar, or in both, which
+/// then show the same text.
+class tsSheetEditor {
+public:
+    explicit tsSheetEditor(tsTessera& sheet) : sheet_(sheet) {}
+
+    // ---- The editors ----
+
+    /// The text or picture editor over the cell; null when none is open.
+    [[nodiscard]] tsInputBox* GetInputBox() const;
+    /// The same when it is a text editor.
+    [[nodiscard]] tsEditBox* GetEditBox() const;
+    /// Null unless the area has an entry bar and shows it.
+    [[nodiscard]] tsInputEditor* GetEntryEditor() const;
+    [[nodiscard]] bool IsEntryBarEdited() const;
+    /// The entry bar's while that is edited, else the edit box, or null.
+    [[nodiscard]] tsFrameTextEdit* GetActiveTextEditor() const;
+
+    void SetEntryEditor(tsInputEditor& editor);
+    /// Gives the entry bar a new editor, for an area that has moved to another window.
+    void RebuildEntryEditor();
+
+    // ---- Starting ----
+
+    /// False for a cell that is locked, hidden, read-only or covered by a control.
+    [[nodiscard]] bool CanEditCell(tsCellPosition cell) const;
+    [[nodiscard]] bool IsCurrentCellEditable() const;
+    /// False in the frozen panes of a sheet that keeps editing out of them.
+    [[nodiscard]] bool CanEditInCurrentPane() const;
+
+    /// Opens an editor, whether the cell may be edited or not, and answers whether the cell has content.
+    bool StartEditingCurrentCell(tsEditStart start);
+    /// Enter opens the editor with the cell's content; a character replaces that.
+    void EditCellWithKey(VKeySwitch& key);
+    /// Puts the caret at the click, which is in the sheet's content coordinates.
+    void EditCellAtClick(const VClic& click);
+    /// Opens the editor with a text that has just been emptied.
+    void EditCellErased();
+
+    // ---- While it lasts ----
+
+    /// Offers a key to the host, unless the frame that had it before did. True when the host has taken it.
+    [[nodiscard]] bool OfferKeyToHost(const VKeySwitch& key);
+    /// The key that is being handled goes on to another frame, and the host has seen it.
+    void PassKeyOn() { key_was_offered_ = true; }
+    /// Whether the sheet's settings have this press of Return insert a line break.
+    [[nodiscard]] bool BreaksLine(const VKeySwitch& return_key) const;
+    /// Whether they keep the arrow keys along an axis from leaving a cell's editor.
+    [[nodiscard]] bool KeepsArrows(Axis axis) const;
+
+    /// Shows what the user has made of one editor's text in the other one and in the panes.
+    void EditedTextChanged(tsFrameTextEdit& source);
+    /// A formula is being typed, so a click on the grid inserts a reference.
+    [[nodiscard]] bool IsPointing() const { return pointing_ && GetActiveTextEditor(); }
+    /// The text that stands for the edited cell in a pane; none where the editor itself shows.
+    [[nodiscard]] std::optional<std::wstring> GetTextToDraw(const VFrame* pane) const;
+    /// Ends an edit whose cell has left the view, unless references are being pointed.
+    void FollowScroll();
+
+    // ---- Ending, and the entry bar ----
+
+    void EndEditing(tsEditEnd how);
+    void UpdateEntryBar();
+    void UpdateEntryBarLock();
+
+private:
+    [[nodiscard]] bool MayStartEditing();
+    [[nodiscard]] VFrame& OpenPictBox(const VValue* value);
+    [[nodiscard]] VFrame& OpenEditBox(const VValue* value);
+    [[nodiscard]] std::unique_ptr<VValue> TakeEnteredValue();
+    void CloseEditors();
+    void Store(tsCellPosition cell, std::unique_ptr<VValue> value);
+    [[nodiscard]] std::wstring GetPlainContent(tsCellPosition cell) const;
+
+    tsTessera& sheet_;
+    /// The grid owns it, and deletes it with the cell that it lies over.
+    VWeakRef<VFrame> box_;
+    VWeakRef<VFrame> entry_editor_;
+    bool pointing_ = false;
+    bool key_was_offered_ = false;
+};
