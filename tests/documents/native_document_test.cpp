@@ -1,0 +1,172 @@
+#include "documents/native/native_document.h"
+
+#include "graphics/pictures/image_data.h"
+#include "model/borders/edge_list.h"
+#include "model/cells/cell_names.h"
+#include "sheet/content/allowed_names.h"
+#include "sheet/content/sheet_document.h"
+#include "sheet/pictures/picture_list.h"
+#include "sheet/printing/sheet_printing.h"
+#include "sheet/view/range_picture.h"
+#include "support/test_sheet.h"
+#include "values/streams/handle_stream.h"
+#include "values/streams/ptr_stream.h"
+
+namespace {
+
+using Bytes = std::vector<uint8_t>;
+
+Bytes Saved(const TestSheet& sheet, ByteOrder order = ByteOrder::kNative) {
+    VOwnedHandle handle;
+    VHandleStream stream(handle);
+    stream.SetByteOrders(order, ByteOrder::kNative);
+    stream.OpenWriting();
+    WriteDocument(*sheet, stream);
+    EXPECT_EQ(stream.CloseWriting(), kNoError);
+    const VHandleLock lock(handle.Get());
+    return {lock.Bytes().begin(), lock.Bytes().end()};
+}
+
+TSLanguageErrorKind Load(const TestSheet& sheet, std::span<const uint8_t> bytes) {
+    VPtrStream stream(bytes);
+    stream.OpenReading();
+    try {
+        ReadDocument(*sheet, stream);
+        return kErrorNone;
+    } catch (const tsLanguageError& error) {
+        return error.Kind();
+    }
+}
+
+/// What follows the document information, which holds the time of saving.
+Bytes Body(const Bytes& document) {
+    VPtrStream stream(document);
+    stream.OpenReading();
+    stream.SetPosition(2 * sizeof(uint32_t));
+    tsDocInfo().ReadFromStream(stream);
+    return {document.begin() + stream.GetPosition(), document.end()};
+}
+
+void Furnish(const TestSheet& sheet) {
+    tsDocumentStyles& styles = sheet->Styles();
+    sheet->Document().info.SetTitle(L"Budget");
+    sheet.Enter(L"A1", L"2.5");
+    sheet.Enter(L"B1", L"Z\u00FCrich \u6771\u4EAC");
+    sheet->AddCellName(At(L"A1"), L"Rate");
+    sheet.Enter(L"A2", L"=SUM(A1:A1)*Rate");
+    sheet.Enter(L"B2", L"=1+");
+
+    const uint16_t named = sheet->GetOrAddStyleSheet(L"Named");
+    styles.style_sheets.SetStyle(named, {.font = {.size = 7}});
+    sheet->ApplyStyle(Block(L"A2"), {.style_sheet = named,
+                                     .font = {.id = styles.fonts.GetOrAdd(L"Tahoma")},
+                                     .formats = {.numeric = styles.custom_formats.GetOrAdd(L"0.000")}});
+    sheet->ApplyStyle(Block(L"D1:F90"), {.wrap = tsFlag::kOn});
+    sheet->ApplyStyle(Block(L"C7"), {.locked = tsFlag::kOn});
+    sheet->Edges().SetEdges(Axis::kRows, Block(L"A3:C3"), {kBorderThinnest});
+
+    sheet->Pictures().AddPictureFromData(At(L"E5"), GetRangePicture(*sheet, Block(L"A1:B2")));
+    sheet->SetCellValue(At(L"C1"), GetRangePicture(*sheet, Block(L"A1")));
+
+    const VText title(L"Place");
+    sheet->SetLineTitle(Axis::kColumns, 2, &title, /*own_title=*/true);
+    sheet->ResizeLine(Axis::kColumns, 2, 123);
+    sheet->ShowLine(Axis::kRows, 9, false);
+    sheet->Printing().Settings().print_area = tsRangeList({Block(L"A1:C20")});
+    sheet->SetAutoRecalc(false);
+    sheet->CreateSplit(Axis::kRows, 1, 100);
+    sheet->FreezePanes(/*restrict_editing=*/false);
+    sheet->SetZoom(150);
+    sheet.Select(L"B12:C14");
+}
+
+void ExpectFurnished(const TestSheet& sheet) {
+    EXPECT_EQ(sheet->Document().info.GetTitle(), L"Budget");
+    EXPECT_EQ(sheet.Shown(L"B1"), L"Z\u00FCrich \u6771\u4EAC");
+    EXPECT_EQ(sheet.Shown(L"A2"), L"6.250");
+    EXPECT_EQ(sheet.Typed(L"A2"), L"=SUM(A1:A1)*Rate");
+    EXPECT_EQ(sheet.Typed(L"B2"), L"=1+");
+
+    const tsCellStyle style = sheet->GetCellStyle(At(L"A2"));
+    EXPECT_EQ(style.font.size, 7);
+    EXPECT_EQ(style.font.id, sheet->Styles().fonts.GetOrAdd(L"Tahoma"));
+    EXPECT_EQ(sheet->GetCellStyle(At(L"E50")).wrap, tsFlag::kOn);
+    EXPECT_EQ(sheet->GetCellStyle(At(L"C7")).locked, tsFlag::kOn);
+
+    EXPECT_EQ(sheet->Pictures().GetCount(), 1);
+    EXPECT_EQ(sheet->GetValueKindAt(At(L"C1")), ValueKind::kPicture);
+
+    EXPECT_EQ(sheet->GetLineTitle(Axis::kColumns, 2), L"Place");
+    EXPECT_EQ(sheet->Lines(Axis::kColumns).GetSize(2, Zoom::kUnzoomed), 123);
+    EXPECT_FALSE(sheet->Lines(Axis::kRows).IsShown(9));
+    EXPECT_EQ(sheet->Printing().Settings().print_area, tsRangeList({Block(L"A1:C20")}));
+    EXPECT_FALSE(sheet->IsAutoRecalc());
+    EXPECT_TRUE(sheet->IsFrozen());
+    EXPECT_EQ(sheet->GetPaneCount(Axis::kRows), 2);
+    EXPECT_EQ(sheet->GetZoomPercent(), 150);
+    EXPECT_EQ(sheet->GetSelection(), VCellRangeList{Block(L"B12:C14")});
+}
+
+class NativeDocument : public testing::Test {
+protected:
+    NativeDocument() { Furnish(source_); }
+
+    const TestSheet source_;
+    const TestSheet target_;
+};
+
+}  // namespace
+
+TEST_F(NativeDocument, ComesBackWholeAndSavesTheSameAgain) {
+    target_.Enter(L"Z9", L"from before");
+    const Bytes saved = Saved(source_);
+    ASSERT_EQ(Load(target_, saved), kErrorNone);
+    EXPECT_EQ(Body(Saved(target_)), Body(saved));
+    ExpectFurnished(target_);
+    EXPECT_EQ(target_.Shown(L"Z9"), L"");
+
+    target_->SetAutoRecalc(true);
+    target_.Enter(L"A1", L"3");
+    EXPECT_EQ(target_.Shown(L"A2"), L"9.000");
+}
+
+TEST_F(NativeDocument, IsReadInTheOtherByteOrder) {
+    const Bytes swapped = Saved(source_, ByteOrder::kBigEndian);
+    ASSERT_EQ(std::string(swapped.begin(), swapped.begin() + 4), "TESS");
+    ASSERT_EQ(Load(target_, swapped), kErrorNone);
+    ExpectFurnished(target_);
+}
+
+TEST_F(NativeDocument, AForeignOrNewerOneLeavesTheSheetAlone) {
+    target_.Enter(L"A1", L"kept");
+    Bytes foreign = Saved(source_), newer = foreign;
+    foreign[0] ^= 1;
+    newer[4] = kDocumentVersion + 1;
+    EXPECT_EQ(Load(target_, foreign), kErrorNotADocument);
+    EXPECT_EQ(Load(target_, newer), kErrorNewerVersion);
+    EXPECT_EQ(target_.Shown(L"A1"), L"kept");
+}
+
+TEST_F(NativeDocument, OneThatEndsEarlyIsRefusedAndTheSheetStillWorks) {
+    const Bytes saved = Saved(source_);
+    constexpr size_t kUnreadTail = 5 * sizeof(uint32_t);
+    for (size_t size = 8; size < saved.size() - kUnreadTail; size += 13) {
+        ASSERT_EQ(Load(target_, std::span(saved).first(size)), kErrorDamagedData) << size;
+        target_.Enter(L"A1", L"=6*7");
+        ASSERT_EQ(target_.Shown(L"A1"), L"42") << size;
+    }
+}
+
+TEST_F(NativeDocument, MaySetTheNameRestrictionButNotLiftTheHosts) {
+    const Bytes free = Saved(source_);
+    source_->AllowedNames().SetRestriction(true);
+
+    ASSERT_EQ(Load(target_, Saved(source_)), kErrorNone);
+    EXPECT_TRUE(target_->AllowedNames().IsRestricted());
+    ASSERT_EQ(Load(target_, free), kErrorNone);
+    EXPECT_FALSE(target_->AllowedNames().IsRestricted());
+
+    target_->AllowedNames().SetRestriction(true);
+    ASSERT_EQ(Load(target_, free), kErrorNone);
+    EXPECT_TRUE(target_->AllowedNames().IsRestricted());
+}

@@ -1,0 +1,80 @@
+#include "devhost/database/database.h"
+#include "host/language_error.h"
+#include "support/scratch_folder.h"
+#include "system/command_fixture.h"
+
+namespace {
+
+class DocumentCommands : public CommandTest {
+protected:
+    DocumentCommands() {
+        Variable(L"path") = devhost::Value::Text(folder_.Path(L"Plan.TES"));
+        Run("SetCellReal $s 1 1 21\nSetCellFormula $s 1 2 \"=A1*2\"\nt = NewOffscreenArea");
+    }
+
+    const ScratchFolder folder_;
+};
+
+}  // namespace
+
+TEST_F(DocumentCommands, ValuesAndBindingsTravelThroughABlob) {
+    devhost::AddSampleTables(host_.Get<devhost::Database>());
+    Run(R"(SetCellDate $s 2 1 2026-12-31
+           SetCellTime $s 2 2 3600
+           SetCellBoolean $s 2 3 1
+           SetCellText $s 2 4 "text"
+           note = "bound"
+           SetCellVariable $s 2 5 "note"
+           SetCellField $s 2 6 1 2
+           SetDocumentInfo $s "Title" "Subject" "Author" "Company" "Note"
+           blob = DocumentToBlob $s
+           BlobToDocument $t $blob)");
+    for (const char* probe : {"GetCellFormula $ 1 2", "GetCellReal $ 1 2", "GetCellDate $ 2 1",
+                              "GetCellTime $ 2 2", "GetCellBoolean $ 2 3", "GetCellText $ 2 4",
+                              "GetCellVariable $ 2 5", "GetCellText $ 2 5", "GetCellReal $ 2 6"}) {
+        const auto on = [&](const char* area) {
+            std::string line = std::string("print ") + probe;
+            return Run(line.insert(line.find('$') + 1, area));
+        };
+        EXPECT_EQ(on("t"), on("s")) << probe;
+        EXPECT_NE(on("t"), "") << probe;
+    }
+    EXPECT_EQ(Run("GetDocumentInfo $t $a $b $c $d $e $f $g $h $i\nprint $a\nprint $e"), "Title|Note");
+}
+
+TEST_F(DocumentCommands, ALinkedRangeShowsTheHostsPresentDataAfterLoading) {
+    Run(R"~(prices = [1 2 3]
+           u = NewOffscreenArea
+           LinkArrays $u ["prices"]
+           SetCellFormula $u 1 4 "=SUM(A1:A3)"
+           blob = DocumentToBlob $u
+           DeleteOffscreenArea $u
+           prices = [10 20]
+           BlobToDocument $t $blob)~");
+    EXPECT_EQ(Run("print GetCellReal $t 1 2\nprint GetCellReal $t 1 3"), "20|30");
+}
+
+TEST_F(DocumentCommands, AFileIsSavedOpenedAndReplacedOnlyOnRequest) {
+    Run("SaveDocument $s $path 0 0 0\nSetCellReal $s 1 1 5");
+    EXPECT_EQ(ErrorOf("SaveDocument $s $path 0 0 0"), kErrorFileExists);
+    Run("SaveDocument $s $path 0 1 0\nDeleteOffscreenArea $s");
+    EXPECT_EQ(Run("OpenDocument $t $path 0\nprint GetCellReal $t 1 2"), "10");
+    EXPECT_EQ(folder_.Names(), std::vector<std::wstring>{L"Plan.TES"});
+}
+
+TEST_F(DocumentCommands, AFileThatCannotBeOpenedLeavesTheSheetAlone) {
+    EXPECT_EQ(ErrorOf("OpenDocument $s $path 0"), kErrorFileNotFound);
+    folder_.Write(L"Plan.TES", "no document at all");
+    EXPECT_EQ(ErrorOf("OpenDocument $s $path 0"), kErrorNotADocument);
+    EXPECT_EQ(Run("print GetCellReal $s 1 2"), "42");
+}
+
+TEST_F(DocumentCommands, AFailedSaveLeavesTheOldFileWhole) {
+    folder_.Write(L"Plan.TES", "old");
+    const HANDLE other_user = ::CreateFileW(folder_.Path(L"Plan.TES").c_str(), GENERIC_READ, FILE_SHARE_READ,
+                                            nullptr, OPEN_EXISTING, 0, nullptr);
+    EXPECT_EQ(ErrorOf("SaveDocument $s $path 0 1 0"), kErrorFileAccess);
+    ::CloseHandle(other_user);
+    EXPECT_EQ(folder_.Read(L"Plan.TES"), "old");
+    EXPECT_EQ(folder_.Names().size(), 1u);
+}
