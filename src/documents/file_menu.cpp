@@ -84,7 +84,7 @@ bool SaveWithDialog(tsTessera& sheet, tsSaveAs save_as) {
                                : save_as == tsSaveAs::kTemplate ? document_kind::kTemplate
                                                                 : document_kind::kDocument);
     const VFile* own_file = sheet.Document().file.get();
-    std::unique_ptr<VFile> file = ShowSaveFileDialog(own_file ? own_file->GetName() : L"", filter);
+    std::unique_ptr<VFile> file = ShowSaveFileDialog(own_file ? own_file->GetName() : std::wstring(), filter);
     const OSType kind = filter.GetChosenMainKind();
     const bool saved = file && WriteOrAlert(sheet, *file, kind);
     if (sheet.IsCommandRunning()) ReportChosenFile(saved ? file.get() : nullptr);
