@@ -36,6 +36,9 @@ VFile::VFile(std::wstring_view path, OSType type, OSType creator, Extension exte
     : VPath({}), type_(type), creator_(type == 0 ? 0 : creator), extension_rule_(extension) {
     SetPathText(path);
     if (type_ == 0) type_ = gFileKinds.GetKindForExtension(GetNameExtension(GetSystemPath()));
+    // Where the kind supplies no extension, what is left of the name must not be cut again once the file is
+    // found.
+    if (GetExtension().empty()) extension_.emplace();
 }
 
 VFile::VFile(const VPath& folder, std::wstring_view name, OSType type, OSType creator, Extension extension)

@@ -71,8 +71,8 @@ void VEngine::ValueToHostValue(const VValue& value, HostValue& record) {
     if (record.kind == HostKind::kUndefined) {
         const HostKind kind = KindToAdopt(value.GetKind());
         if (has_typed_parameters_ || kind == HostKind::kUndefined) return;
-        // The caller's record may end with the data of its kind, so only an array's or a text's is cleared.
         record.kind = kind;
+        // A text is the widest of the data that hold a handle or a picture, so this clears them all.
         record.text = {};
     }
     switch (record.kind) {
@@ -102,7 +102,8 @@ void VEngine::ValueToHostValue(const VValue& value, HostValue& record) {
 void VEngine::ArrayToHostArray(const VArrayValue& value, HostValue& record) {
     if (record.kind == HostKind::kStringArray && !record.array.elements) {
         const uint16_t element_size = sizeof(CountedText255);
-        record.array = {.count = 0, .elements = mac::NewHandleFromData(&element_size, sizeof element_size), .current = 0};
+        record.array = {
+            .count = 0, .elements = mac::NewHandleFromData(&element_size, sizeof element_size), .current = 0};
         if (!record.array.elements) return;
     }
     const int32_t count = value.GetCount();
@@ -137,7 +138,9 @@ bool VEngine::FillCallBackArgument(const VValue& value, HostValue& record) {
         case ValueKind::kDate: record.date = value.GetDate(); break;
         case ValueKind::kString: record.text = NewHostText(static_cast<const VString&>(value)); break;
         case ValueKind::kPicture: record.picture = PictureToHostPicture(AsPicture(value)); break;
-        case ValueKind::kPointer: record.pointer = static_cast<const VPointer&>(value).ToHostHandle().release(); break;
+        case ValueKind::kPointer:
+            record.pointer = static_cast<const VPointer&>(value).ToHostHandle().release();
+            break;
         default: return false;
     }
     record.kind = kind == ValueKind::kWord ? HostKind::kLong : GetHostKindOfValueKind(kind);

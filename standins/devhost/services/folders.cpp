@@ -32,10 +32,16 @@ void AnswerInBuffer(ServiceRecord& record, const std::string& path) {
     buffer[path.copy(buffer, path.size())] = '\0';
 }
 
+/// A path that the name field cannot hold is refused: cut or respelled, it would name another item.
+void AnswerInName(ServiceRecord& record, const std::wstring& path) {
+    const CountedText255 counted = ToCounted(path);
+    record.name = FailUnless(Decode(counted) == path, record) ? counted : CountedText255{};
+}
+
 void DescribeFile(ServiceRecord& record, const std::wstring& path) {
     static constexpr int16_t kFound = 1;
     static uint8_t attributes[36] = {};
-    record.name = ToCounted(path);
+    AnswerInName(record, path);
     record.handle = attributes;
     record.param1 = AddressParam(&kFound);
     if (record.param3) AnswerInBuffer(record, Encode(path, Encoding::kMacRoman));
@@ -57,12 +63,14 @@ void Folders::AddServices(ServiceTable& services) {
         AnswerInBuffer(record, Encode(PreferencesFolder(), Encoding::kAnsi));
     });
     for (Service service : {Service::kGetHostFilePath, Service::kGetHostFilePathAlt}) {
-        services.Add(service, [this](ServiceRecord& record) { record.name = ToCounted(DatabaseFile()); });
+        services.Add(service, [this](ServiceRecord& record) { AnswerInName(record, DatabaseFile()); });
     }
-    services.Add(Service::kGetHostFolderPath, [this](ServiceRecord& record) { record.name = ToCounted(run_folder_); });
+    services.Add(Service::kGetHostFolderPath,
+                 [this](ServiceRecord& record) { AnswerInName(record, run_folder_); });
     services.Add(Service::kGetFolderOfKind,
-                 [this](ServiceRecord& record) { record.name = ToCounted(database_folder_); });
-    services.Add(Service::kDescribeHostFile, [this](ServiceRecord& record) { DescribeFile(record, DatabaseFile()); });
+                 [this](ServiceRecord& record) { AnswerInName(record, database_folder_); });
+    services.Add(Service::kDescribeHostFile,
+                 [this](ServiceRecord& record) { DescribeFile(record, DatabaseFile()); });
 }
 
 std::wstring Folders::PreferencesFolder() const {

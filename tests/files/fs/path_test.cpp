@@ -57,9 +57,12 @@ TEST_F(PathTest, ARelativePathBecomesAFullOneOnceFound) {
     VFolder folder(scratch_.Path());
     ASSERT_EQ(folder.MakeCurrentSaving(), kNoError);
     VFile file(L"a.txt");
+    VFile bare(L"a.txt.dropped", kBareKind);
     EXPECT_TRUE(file.Exists());
+    EXPECT_TRUE(bare.Exists());
     EXPECT_EQ(folder.RestoreCurrent(), kNoError);
     EXPECT_EQ(file.GetSystemPath(), scratch_.Path(L"a.txt"));
+    EXPECT_EQ(bare.GetSystemPath(), scratch_.Path(L"a.txt"));
     EXPECT_NE(VFolder::GetCurrentFolder()->GetPathString(), scratch_.Path());
 }
 

@@ -12,7 +12,9 @@ namespace {
 
 TEST(TesseraPackage, TakesTheHostsKeywords) {
     EXPECT_EQ(gHostSyntax.interprocess_prefix, L"\u25CA");
-    EXPECT_EQ(gHostSyntax.table_open + gHostSyntax.table_close + gHostSyntax.index_open + gHostSyntax.index_close, L"[]{}");
+    EXPECT_EQ(
+        gHostSyntax.table_open + gHostSyntax.table_close + gHostSyntax.index_open + gHostSyntax.index_close,
+        L"[]{}");
 }
 
 TEST(TesseraPackage, AnswersItsToolIcon) {
@@ -31,7 +33,18 @@ TEST(TesseraPackage, ResolvesPathsAgainstTheHostsFolder) {
     const std::wstring absolute = folders.PreferencesFolder() + L"a.TES";
     EXPECT_EQ(tsPackage::ResolveDocumentPath(absolute), absolute);
     EXPECT_EQ(tsPackage::ResolveDocumentPath(L"a.TES"), folders.DatabaseFolder() + L"a.TES");
-    EXPECT_EQ(tsPackage::ResolveDocumentPath(L"no such\\a.TES"), folders.DatabaseFolder() + L"no such\\a.TES");
+    EXPECT_EQ(tsPackage::ResolveDocumentPath(L"no such\\a.TES"),
+              folders.DatabaseFolder() + L"no such\\a.TES");
+}
+
+TEST(TesseraPackage, APathStaysRelativeWhenTheHostCannotSpellItsFolder) {
+    auto& folders = TestHost().Get<devhost::Folders>();
+    const std::wstring former = folders.DatabaseFolder();
+    for (const std::wstring& name : {std::wstring(L"表"), std::wstring(250, L'd')}) {
+        folders.SetDatabaseFolder(former + name + L'\\');
+        EXPECT_EQ(tsPackage::ResolveDocumentPath(L"a.TES"), L"a.TES");
+    }
+    folders.SetDatabaseFolder(former);
 }
 
 TEST(TesseraPackage, OnlyTheChoiceToConvertOutlastsARun) {
