@@ -35,8 +35,12 @@ public:
     virtual void HandleAreaEvent(AreaParameters& parameters) = 0;
     /// Closes the object before it is deleted.
     virtual void Shutdown() = 0;
-    /// Deletes the object. One that is still at work may put that off, but is unregistered at once.
-    virtual void Dispose() { delete this; }
+    /// Shuts the object down and deletes it. One that is still at work may put both off, but is unregistered
+    /// at once.
+    virtual void Dispose() {
+        Shutdown();
+        delete this;
+    }
 
     [[nodiscard]] virtual uint32_t GetAreaReference() const = 0;
     [[nodiscard]] virtual VWindow* GetWindow() const = 0;

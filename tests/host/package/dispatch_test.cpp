@@ -62,9 +62,15 @@ private:
         return area;
     }
     NewArea DoCreatePlugIn(int32_t, AreaParameters& given) override { return Make(AreaRole::kForm, given); }
-    NewArea DoCreateDesignPlugIn(int32_t, AreaParameters& given) override { return Make(AreaRole::kDesign, given); }
-    NewArea DoCreateOutputPlugIn(int32_t, AreaParameters& given) override { return Make(AreaRole::kOutput, given); }
-    NewArea DoCreatePrintingPlugIn(int32_t, AreaParameters& given) override { return Make(AreaRole::kPrinting, given); }
+    NewArea DoCreateDesignPlugIn(int32_t, AreaParameters& given) override {
+        return Make(AreaRole::kDesign, given);
+    }
+    NewArea DoCreateOutputPlugIn(int32_t, AreaParameters& given) override {
+        return Make(AreaRole::kOutput, given);
+    }
+    NewArea DoCreatePrintingPlugIn(int32_t, AreaParameters& given) override {
+        return Make(AreaRole::kPrinting, given);
+    }
 
     void DoCommand(int32_t selector, void* port, void*) override {
         log += "command" + std::to_string(selector) + ' ';
@@ -72,7 +78,9 @@ private:
     }
     void DidCloseAreas(int32_t count) override { log += "closed" + std::to_string(count) + ' '; }
     void PrepareHostData(HostDataRecord, int64_t) override { log += "prepare "; }
-    void AcceptHostData(HostDataRecord, int64_t word) override { log += "accept" + std::to_string(word) + ' '; }
+    void AcceptHostData(HostDataRecord, int64_t word) override {
+        log += "accept" + std::to_string(word) + ' ';
+    }
 
     char next_name_ = 'A';
 };
@@ -88,7 +96,8 @@ TEST(Package, AnswersTheInterfaceVersion) {
         {0x11FF, 0, 0xF0021170}, {0x1200, 2, 0x660}, {0x1200, 3, 0xF0031200}, {0x1210, 0, 0xF0031200},
     };
     for (const auto& [version, revision, answer] : cases) {
-        StartupRecord startup = {.interface_version = version, .revision = revision, .supported_version = kUntouched};
+        StartupRecord startup = {
+            .interface_version = version, .revision = revision, .supported_version = kUntouched};
         const Package package(startup);
         EXPECT_EQ(uint32_t{startup.supported_version}, answer) << version;
     }
@@ -106,7 +115,8 @@ TEST(Package, RunsACommandInsideTheLayersContext) {
 }
 
 TEST(Package, TheCreationEventChoosesTheObject) {
-    AreaCreationRecord plain, enterable = {.is_enterable = 1}, printed = {.is_enterable = 1, .is_printing = 1};
+    AreaCreationRecord plain, enterable = {.is_enterable = 1},
+                              printed = {.is_enterable = 1, .is_printing = 1};
     const std::tuple<AreaEvent, AreaCreationRecord*, uint16_t, AreaRole> cases[] = {
         {AreaEvent::kInitialize, nullptr, 1, AreaRole::kForm},
         {AreaEvent::kInitialize, nullptr, 0, AreaRole::kOutput},
@@ -164,7 +174,7 @@ TEST(Package, AFormAreaMayRefuseToClose) {
     package.Send(AreaEvent::kClose, area);
     package.areas_agree_to_close = true;
     package.Send(AreaEvent::kClose, area);
-    EXPECT_EQ(package.TakeLog(), "A16 A21 A17 A17 ~A ");
+    EXPECT_EQ(package.TakeLog(), "A16 A21 A17 A17 -A ~A ");
     EXPECT_EQ(package.GetCurrentArea(), nullptr);
 }
 
