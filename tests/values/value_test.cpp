@@ -22,7 +22,8 @@ TEST(Value, IsMadeByKind) {
     for (const int32_t code : {0, 1, 2, 3, 4, 5, 6, 7, 8, 100, 101, 102, 104, 105, 106, 107}) {
         EXPECT_EQ(NewValueOfKind(ValueKind{code})->GetKind(), ValueKind{code});
     }
-    for (const int32_t code : {-1, 9, 12, 103, 109, 110}) EXPECT_TRUE(NewValueOfKind(ValueKind{code})->IsNull());
+    for (const int32_t code : {-1, 9, 12, 103, 109, 110})
+        EXPECT_TRUE(NewValueOfKind(ValueKind{code})->IsNull());
     EXPECT_EQ(NewValueOfKind(ValueKind::kHour)->GetHour(), -1);
 
     EXPECT_EQ(GetArrayElementKind(ValueKind::kStringArray), ValueKind::kString);
@@ -129,7 +130,8 @@ TEST(Value, RoundTripsThroughStreamsInBothByteOrders) {
     ExpectStoredAs(VBoolean(true), {0, 0, 0, 1, 0, 1}, {1, 0, 0, 0, 1, 0});
     ExpectStoredAs(VWord(-2), {0, 0, 0, 2, 0xFF, 0xFE}, {2, 0, 0, 0, 0xFE, 0xFF});
     ExpectStoredAs(VLong(0x01020304), {0, 0, 0, 3, 1, 2, 3, 4}, {3, 0, 0, 0, 4, 3, 2, 1});
-    ExpectStoredAs(VReal(1.5), {0, 0, 0, 5, 0x3F, 0xF8, 0, 0, 0, 0, 0, 0}, {5, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0xF8, 0x3F});
+    ExpectStoredAs(VReal(1.5), {0, 0, 0, 5, 0x3F, 0xF8, 0, 0, 0, 0, 0, 0},
+                   {5, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0xF8, 0x3F});
     ExpectStoredAs(VHour(258), {0, 0, 0, 6, 0, 0, 1, 2}, {6, 0, 0, 0, 2, 1, 0, 0});
     ExpectStoredAs(VDate({5, 3, 2024}), {0, 0, 0, 7, 7, 0xE8, 0, 3, 0, 5}, {7, 0, 0, 0, 0xE8, 7, 3, 0, 5, 0});
     ExpectStoredAs(VLong8(0x0102030405060708), {0, 0, 0, 12, 1, 2, 3, 4, 5, 6, 7, 8},
@@ -141,6 +143,14 @@ TEST(Value, RoundTripsThroughStreamsInBothByteOrders) {
                    {8, 0, 0, 0, 5, 0, 0, 0, 2, 0, 0, 0, 1, 0, 0, 0, 'a', 0xE9, 0});
     ExpectStoredAs(VMacText(L"é"), {0, 0, 0, 8, 0, 0, 0, 4, 0, 0, 0, 1, 0, 0, 0, 0, 0x8E, 0},
                    {8, 0, 0, 0, 4, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0, 0, 0x8E, 0});
+}
+
+TEST(Value, AStoredDateComesBackAsADatum) {
+    const std::unique_ptr<VValue> loaded = StoredBytesReader({0, 0, 0, 7, 7, 0xE8, 0, 3, 0, 5}).GetValue();
+    VDate date;
+    date.FromValue(*loaded);
+    EXPECT_FALSE(date.IsNull());
+    EXPECT_EQ(date.GetDate(), (DateRecord{5, 3, 2024}));
 }
 
 TEST(Value, ValuesInRawMemoryFollowOneAnother) {
@@ -157,7 +167,8 @@ TEST(Value, ValuesInRawMemoryFollowOneAnother) {
     VAnsiText bytes;
     VDate date;
     const uint8_t* next = memory.data();
-    for (VValue* value : std::initializer_list<VValue*>{&flag, &text, &bytes, &date}) next = value->LoadFromPtr(next);
+    for (VValue* value : std::initializer_list<VValue*>{&flag, &text, &bytes, &date})
+        next = value->LoadFromPtr(next);
     EXPECT_EQ(next, end);
     EXPECT_TRUE(flag.Get());
     EXPECT_EQ(text.View(), long_text.View().substr(0, 255));

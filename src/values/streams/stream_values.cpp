@@ -1,7 +1,6 @@
 // Values that are stored with their kind.
 
 #include "graphics/pictures/image_data.h"
-#include "values/date.h"
 #include "values/numbers.h"
 #include "values/streams/stream.h"
 #include "values/strings/string.h"
@@ -19,15 +18,11 @@ std::unique_ptr<VValue> NewStoredValue(VStream& stream) {
         case ValueKind::kWord:
         case ValueKind::kLong:
         case ValueKind::kReal:
-        case ValueKind::kHour: return NewValueOfKind(kind);
+        case ValueKind::kHour:
+        case ValueKind::kDate: return NewValueOfKind(kind);
         case ValueKind::kLong8: return std::make_unique<VLong8>();
         case ValueKind::kString: return NewStringOfKind(static_cast<StorageKind>(stream.GetLong()));
         case ValueKind::kPicture: return NewImageDataOfKind(static_cast<ImageKind>(stream.GetLong()));
-        case ValueKind::kDate: {
-            auto date = std::make_unique<VDate>();
-            date->SetNull(true);
-            return date;
-        }
         default: return nullptr;
     }
 }
