@@ -51,6 +51,8 @@ enum class FormMode : int16_t { kModeless = 0, kModal = 1, kFloating = 2, kStays
 /// The `param2` of the services that limit an object's value.
 enum class FormLimit : int64_t { kReal = 1, kDate = 4, kNone = 5 };
 
+/// The kind of a floating form window; a size box adds 4 and a zoom box 8.
+constexpr int16_t kFloatingFormWindow = 722;
 /// The menu of FormEvent::kMenu that holds the edit commands.
 constexpr uint16_t kHostEditMenu = 262;
 /// The `long_value` of a request to open a form: "5656".

@@ -184,10 +184,10 @@ private:
 
     // dialog_events.cpp. These answer whether the call-back is to answer 1.
     bool Dispatch(FormEvent number, const EventRecord& event, const VObjectName& name, int16_t page);
+    bool DispatchClick(FormEvent number, const EventRecord& event, const VObjectName& name, int16_t page);
     bool DispatchDrag(FormEvent number, int16_t page);
     bool DispatchMenu(int64_t message);
     [[nodiscard]] VPoint WithinObject(const VObjectName& name, HostPoint in_window) const;
-    [[nodiscard]] VPoint FromScreen(const VObjectName& name, HostPoint on_screen) const;
 
     void CloseAndDelete(Service service);
     [[nodiscard]] static VDialOrbis* FindDialogOfArea(uint32_t reference);

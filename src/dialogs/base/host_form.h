@@ -51,11 +51,8 @@ public:
 
     // ---- The form: host_form.cpp ----
 
-    /// The arguments mean something to the host only.
-    explicit VHostForm(void* host_pointer = nullptr, int32_t host_number = 0, bool host_flag = false);
     VHostForm(const VHostForm&) = delete;
     VHostForm& operator=(const VHostForm&) = delete;
-    ~VHostForm() override;
 
     [[nodiscard]] HostForm GetForm() const { return form_; }
     /// Stays true after the form has closed again.
@@ -197,9 +194,14 @@ public:
     VText FormService405() const;
 
 protected:
+    /// The arguments mean something to the host only. The heir disposes of the form.
+    VHostForm(void* host_pointer, int32_t host_number, bool host_flag);
+
     /// `form` is the reference that the host answered when it opened the form.
     void MarkOpened(HostForm form);
     void ReleaseFieldLists();
+
+    [[nodiscard]] static constexpr int64_t VariantParam(bool variant) { return variant ? kServiceVariant : 0; }
 
     /// These complete the record with the form and the object's name, run the service and hand back its
     /// answers. `Change` begins an update first.

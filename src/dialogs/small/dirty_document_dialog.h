@@ -10,7 +10,7 @@ public:
     tsDirtyDocumentDialog(const VStringView& document_name, bool cancel_allowed);
 
     /// Counts whatever `Run` answered. To save, unless the user chose another button.
-    [[nodiscard]] tsSaveAnswer GetAnswer() const { return answer_; }
+    [[nodiscard]] tsSaveChoice GetAnswer() const { return answer_; }
 
 private:
     bool PrepareDialog() override;
@@ -19,5 +19,5 @@ private:
 
     std::wstring document_name_;
     bool cancel_allowed_;
-    tsSaveAnswer answer_ = tsSaveAnswer::kSave;
+    tsSaveChoice answer_ = tsSaveChoice::kSave;
 };
