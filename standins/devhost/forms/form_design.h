@@ -1,0 +1,47 @@
+// A form as its file describes it. docs/forms.md gives the syntax.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "abi/event_record.h"
+#include "abi/win32.h"
+
+namespace devhost {
+
+enum class ObjectKind { kLabel, kGroup, kEdit, kButton, kCheck, kRadio, kPopUp, kList, kTabs, kPicture, kArea };
+
+struct ObjectDesign {
+    static constexpr int16_t kEveryPage = 0;
+
+    ObjectKind kind = ObjectKind::kLabel;
+    std::wstring name;  ///< May be empty.
+    HostRect bounds = {};
+    std::wstring title;
+    int16_t page = kEveryPage;
+    int32_t value = 0;
+    std::wstring group;  ///< Of a radio button.
+    bool is_default = false;
+    bool accepts = false;
+    bool cancels = false;
+    /// Pressed for an absent user who cannot cancel.
+    bool is_fallback = false;
+    bool is_multiline = false;
+    bool is_read_only = false;
+    /// Of tabs: choosing one shows the page of its number.
+    bool turns_pages = false;
+};
+
+struct FormDesign {
+    std::wstring title;
+    SIZE size = {};
+    /// In tab order.
+    std::vector<ObjectDesign> objects;
+};
+
+/// Throws std::runtime_error, with the line's number, for what it does not understand.
+[[nodiscard]] FormDesign ParseFormDesign(std::string_view source);
+
+}  // namespace devhost

@@ -1,0 +1,67 @@
+#include "devhost/forms/form_object.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cwchar>
+
+#include "devhost/encoding.h"
+
+namespace devhost {
+namespace {
+
+constexpr int64_t kMostElements = 1'000'000;
+
+}  // namespace
+
+FormObject::FormObject(const ObjectDesign& design) : ObjectDesign(design), text(title), number(value) {}
+
+void FormObject::SetNumber(double value_to_set) {
+    number = value_to_set;
+    if (kind != ObjectKind::kEdit && kind != ObjectKind::kLabel) return;
+    char digits[32];
+    text.assign(digits, std::to_chars(digits, std::end(digits), number).ptr);
+    // Of a format, only what follows the digits is shown: the unit.
+    if (const size_t last = format.find_last_of(L"#0"); last != format.npos) text += format.substr(last + 1);
+}
+
+void FormObject::SetTyped(std::wstring typed) {
+    text = std::move(typed);
+    number = std::wcstod(text.c_str(), nullptr);
+}
+
+void FormObject::ApplyLimits() {
+    if (minimum && number < *minimum) SetNumber(*minimum);
+    if (maximum && number > *maximum) SetNumber(*maximum);
+}
+
+void FormObject::SetElement(int64_t index, Element element) {
+    if (index < 1 || index > kMostElements) return;
+    if (index > std::ssize(elements)) elements.resize(static_cast<size_t>(index));
+    elements[static_cast<size_t>(index - 1)] = std::move(element);
+}
+
+FormObject::Element FormObject::ElementAt(int64_t index) const {
+    return index >= 1 && index <= std::ssize(elements) ? elements[static_cast<size_t>(index - 1)] : Element();
+}
+
+std::vector<std::wstring> FormObject::ElementTexts() const {
+    std::vector<std::wstring> texts;
+    for (const Element& element : elements) texts.push_back(element.text);
+    return texts;
+}
+
+bool FormObject::HasElements() const {
+    return kind == ObjectKind::kPopUp || kind == ObjectKind::kList || kind == ObjectKind::kTabs;
+}
+
+bool MatchesName(std::wstring_view name, std::wstring_view pattern) {
+    const size_t wildcard = pattern.find(L'@');
+    if (wildcard == pattern.npos) return IsSameName(name, pattern);
+    if (!IsSameName(name.substr(0, wildcard), pattern.substr(0, wildcard))) return false;
+    for (size_t rest = wildcard; rest <= name.size(); ++rest) {
+        if (MatchesName(name.substr(rest), pattern.substr(wildcard + 1))) return true;
+    }
+    return false;
+}
+
+}  // namespace devhost

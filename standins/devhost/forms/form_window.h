@@ -1,0 +1,69 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "abi/mac_layer/ports.h"
+#include "devhost/forms/form_control.h"
+
+namespace devhost {
+
+class Form;
+class Host;
+
+/// The window of an open form: a native control for each object, and the plug-in's areas.
+class FormWindow {
+public:
+    /// Hidden. `frame`, unless it is empty, is the client area on the screen.
+    FormWindow(Host& host, Form& form, const std::wstring& title, SIZE size, HostRect frame);
+    FormWindow(const FormWindow&) = delete;
+    FormWindow& operator=(const FormWindow&) = delete;
+    ~FormWindow();
+
+    [[nodiscard]] HWND Handle() const { return window_; }
+    [[nodiscard]] mac::Port Port() const { return port_; }
+    /// Null for an object without a control.
+    [[nodiscard]] HWND ControlOf(const FormObject& object) const;
+
+    /// Shows the window with the focus on the form's focused object, or on its first. A modal one
+    /// disables its owner for as long as it lives.
+    void Show(bool modal);
+    /// Makes the controls show what the objects hold.
+    void Refresh();
+    void MoveFocusTo(const FormObject& object);
+    /// Handles the waiting messages until the form has something for the plug-in, then gives the areas idle
+    /// time.
+    void Pump();
+    /// Shows the window, and saves its client area as a PNG file.
+    void SaveScreenshot(const std::wstring& path);
+    /// On the screen: the pointer or, when that is elsewhere, the object's corner.
+    [[nodiscard]] HostPoint PointerWithin(const FormObject& object) const;
+
+    void OpenAreas();
+    void CloseAreas();
+    /// `where` is within the area.
+    void ClickArea(FormObject& area, POINT where);
+
+private:
+    static LRESULT CALLBACK Procedure(HWND window, UINT message, WPARAM wparam, LPARAM lparam);
+    /// Nothing leaves the message to the system.
+    std::optional<LRESULT> HandleMessage(const MSG& message);
+    void HandleCommand(int id, int code);
+    void FollowFocus();
+    void HandleMouse(const MSG& message);
+    void Paint();
+    void SendToArea(FormObject& area, EventRecord event);
+
+    Host& host_;
+    Form& form_;
+    HWND owner_;
+    HWND window_;
+    mac::Port port_;
+    HFONT font_;
+    /// In the order of the form's objects.
+    std::vector<FormControl> controls_;
+    bool is_refreshing_ = false;
+    bool is_modal_ = false;
+};
+
+}  // namespace devhost
