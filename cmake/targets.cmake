@@ -44,3 +44,12 @@ function(tessera_windows_resources library source)
     add_dependencies(${library} ${library}_resources)
     target_link_libraries(${library} INTERFACE ${object})
 endfunction()
+
+# Keeps a copy of the files that match `pattern` in `folder`, beside the programs.
+function(tessera_copy_files pattern folder)
+    file(GLOB files CONFIGURE_DEPENDS ${pattern})
+    foreach(file IN LISTS files)
+        cmake_path(GET file FILENAME name)
+        configure_file(${file} ${CMAKE_RUNTIME_OUTPUT_DIRECTORY}/${folder}/${name} COPYONLY)
+    endforeach()
+endfunction()

@@ -1,5 +1,6 @@
 #include "documents/file_menu.h"
 
+#include "dialogs/small/dirty_document_dialog.h"
 #include "documents/document_file.h"
 #include "files/dialogs/file_dialogs.h"
 #include "files/resources/mac_res_file.h"
@@ -98,8 +99,10 @@ bool SaveWithDialog(tsTessera& sheet, tsSaveAs save_as) {
 
 tsSaveChoice AskToSave(tsTessera& sheet, bool allow_cancel) {
     if (!sheet.Settings().ask_to_save) return tsSaveChoice::kDiscard;
-    // TODO: ask with the dialog for unsaved documents, and set the host's status variable to its outcome.
-    return allow_cancel ? tsSaveChoice::kCancel : tsSaveChoice::kSave;
+    const tsPlugIn* area = sheet.GetArea();
+    tsDirtyDocumentDialog dialog(area ? area->GetTitleText() : std::wstring(), allow_cancel);
+    gEngine->SetStatusVariable(dialog.Run());
+    return dialog.GetAnswer();
 }
 
 bool SaveIfWanted(tsTessera& sheet, bool allow_cancel) {

@@ -4,6 +4,7 @@
 
 #include "devhost/command_line.h"
 #include "devhost/database/database.h"
+#include "devhost/forms/forms.h"
 #include "devhost/host.h"
 #include "devhost/pasteboards/pasteboards.h"
 #include "devhost/script/script_file.h"
@@ -47,6 +48,7 @@ ScriptOutcome RunWithArea(Host& host, const CommandLine& line) {
     } else {
         host.Get<Pasteboards>().UseWindowsClipboard();
         AskThroughMessageBoxes(host.Get<Alerts>().GetUser(), window.Handle());
+        host.Get<Forms>().SetUserPresent(true);
         window.Run();
     }
     return outcome;

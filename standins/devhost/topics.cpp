@@ -5,6 +5,7 @@
 #include "devhost/database/links.h"
 #include "devhost/database/reports.h"
 #include "devhost/database/sort.h"
+#include "devhost/forms/forms.h"
 #include "devhost/host.h"
 #include "devhost/language/language.h"
 #include "devhost/pasteboards/pasteboards.h"
@@ -54,6 +55,7 @@ void Host::AddTopics() {
     AddTopic<Reports>();
     AddTopic<Language>();
     AddTopic<Pasteboards>();
+    AddTopic<Forms>();
 }
 
 }  // namespace devhost

@@ -1,11 +1,9 @@
 #include "dialogs/small/clip_board_dialog.h"
 
-#include "model/links/linked_range.h"
-#include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 
 tsClipBoardDialog::tsClipBoardDialog(tsTessera& sheet, tsMessage prompt)
-    : VDialOrbis(&sheet, "TSClipBoard"), sheet_(sheet), prompt_(prompt) {}
+    : VDialOrbis(nullptr, "TSClipBoard"), sheet_(sheet), prompt_(prompt) {}
 
 bool tsClipBoardDialog::PrepareDialog() {
     SetObjectText("vPrompt", MessageText(prompt_));
@@ -13,7 +11,7 @@ bool tsClipBoardDialog::PrepareDialog() {
 }
 
 bool tsClipBoardDialog::InitDialog() {
-    if (IsMultiCellLinkedSelection(sheet_)) {
+    if (sheet_.SelectionTouchesLinkedRange()) {
         SetObjectEnabled("chkValues", false);
     } else {
         SetObjectValue("chkValues", choices_.values);

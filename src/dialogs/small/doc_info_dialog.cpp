@@ -32,7 +32,7 @@ VText MomentText(const VDate& date, const VHour& time) {
 
 }  // namespace
 
-tsDocInfoDialog::tsDocInfoDialog(tsTessera& sheet) : VDialOrbis(&sheet, "TSDocInfo"), sheet_(sheet) {}
+tsDocInfoDialog::tsDocInfoDialog(tsTessera& sheet) : VDialOrbis(nullptr, "TSDocInfo"), sheet_(sheet) {}
 
 bool tsDocInfoDialog::PrepareDialog() {
     const tsDocInfo& info = sheet_.Document().info;
@@ -47,5 +47,5 @@ void tsDocInfoDialog::HandleObjectEvent(const VObjectName& name, int16_t /*page*
     if (name != "bOK") return;
     tsDocInfo& info = sheet_.Document().info;
     for (const TextObject& object : kTextObjects) (info.*object.set)(GetObjectLongText(object.name));
-    sheet_.SetModified(true);
+    sheet_.SetModified();
 }

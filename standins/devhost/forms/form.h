@@ -3,6 +3,7 @@
 #include <deque>
 #include <functional>
 #include <memory>
+#include <utility>
 #include <optional>
 
 #include "devhost/forms/form_object.h"

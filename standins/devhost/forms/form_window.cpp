@@ -23,7 +23,7 @@ constexpr DWORD kExtendedStyle = WS_EX_DLGMODALFRAME | WS_EX_CONTROLPARENT;
 constexpr int kFontHeight = -11;
 /// Above the numbers that Windows sends for Return and Escape.
 constexpr int kFirstControlID = 100;
-constexpr int32_t kTopLeftPictureMode = 0;
+constexpr int32_t kTopLeftPictureMode = 1;
 
 RECT ToRect(HostRect rect) {
     return {rect.left, rect.top, rect.right, rect.bottom};

@@ -194,9 +194,8 @@ void Forms::Report(const std::wstring& form_name, std::string_view problem) {
     reports_.push_back(L"dialog " + form_name + L": " + Decode(problem, Encoding::kUtf8));
 }
 
-std::vector<std::wstring> Forms::TakeReports() {
+void Forms::GiveUpExpected() {
     for (const Visit& visit : std::exchange(expected_, {})) Report(visit.FormName(), "expected, but did not open");
-    return std::exchange(reports_, {});
 }
 
 }  // namespace devhost

@@ -4,6 +4,7 @@
 #include <map>
 #include <memory>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "devhost/encoding.h"
@@ -29,9 +30,10 @@ public:
     void SetUserPresent(bool present) { is_user_present_ = present; }
     /// For the next form of that name to open.
     Visit& Expect(std::wstring form_name) { return expected_.emplace_back(std::move(form_name)); }
-    /// What has gone otherwise than expected since the last call. Expected forms that have not opened count
-    /// too, and are forgotten.
-    std::vector<std::wstring> TakeReports();
+    /// What has gone otherwise than expected since the last call.
+    std::vector<std::wstring> TakeReports() { return std::exchange(reports_, {}); }
+    /// Forgets the expected forms that have not opened, with a report for each.
+    void GiveUpExpected();
 
     /// Null for a reference that names no form.
     [[nodiscard]] Form* Find(HostForm reference) const;

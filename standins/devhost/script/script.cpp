@@ -7,6 +7,7 @@
 
 #include "devhost/database/links.h"
 #include "devhost/encoding.h"
+#include "devhost/forms/forms.h"
 #include "devhost/host.h"
 #include "devhost/script/argument.h"
 #include "devhost/script/script_values.h"
@@ -27,9 +28,13 @@ public:
         : plug_in_(host.GetPlugIn()),
           variables_(host.Get<Variables>()),
           alerts_(host.Get<Alerts>()),
+          forms_(host.Get<Forms>()),
           links_(host.Get<Links>()),
           listener_(listener),
-          absent_user_(std::exchange(alerts_.GetUser(), {})) {}
+          absent_user_(std::exchange(alerts_.GetUser(), {})) {
+        // What went wrong with earlier dialogs is not this script's to report.
+        forms_.TakeReports();
+    }
     ~Interpreter() { alerts_.GetUser() = std::move(absent_user_); }
 
     ScriptOutcome Run(std::string_view script) {
@@ -112,6 +117,7 @@ private:
     }
 
     void ReportAlerts() {
+        for (const std::wstring& report : forms_.TakeReports()) listener_.Alert(line_, Encode(report, Encoding::kUtf8));
         for (const std::wstring& shown : alerts_.TakeShown()) {
             const std::string text = Encode(shown, Encoding::kUtf8);
             const size_t end_of_code = text.find('\r');
@@ -129,6 +135,7 @@ private:
     PlugIn& plug_in_;
     Variables& variables_;
     Alerts& alerts_;
+    Forms& forms_;
     Links& links_;
     ScriptListener& listener_;
     User absent_user_;

@@ -4,6 +4,7 @@
 
 #include "abi/mac_layer/system.h"
 #include "abi/mac_layer/windows.h"
+#include "devhost/forms/forms.h"
 #include "devhost/host.h"
 #include "devhost/services/cursors.h"
 #include "devhost/window/input_events.h"
@@ -77,6 +78,7 @@ void AreaWindow::Pump() {
         ::DispatchMessageW(&message);
         while (const auto posted = host_.Get<NativeEvents>().TakePosted()) SendInput(*posted);
     }
+    host_.Get<Forms>().ServeModeless();
     area_->Send(AreaEvent::kIdle);
 }
 
