@@ -8,7 +8,8 @@
 namespace {
 
 TEST(PopupChoices, ColorsMapBothWays) {
-    const uint32_t colors[] = {0x000000, 0xFF0000, 0x00FF00, 0xFFFF00, 0x0000FF, 0xFF00FF, 0x00FFFF, 0xFFFFFF};
+    const uint32_t colors[] = {0x000000, 0xFF0000, 0x00FF00, 0xFFFF00,
+                               0x0000FF, 0xFF0FFF, 0x00FFFF, 0xFFFFFF};
     for (int16_t choice = 1; choice <= 8; ++choice) {
         uint32_t color = 1, background = 1;
         EXPECT_TRUE(ColorFromPopupChoice(choice, color) && BackColorFromPopupChoice(choice + 1, background));

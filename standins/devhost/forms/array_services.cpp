@@ -16,7 +16,8 @@ using Text = FormServices::Text;
 using Elements = std::vector<FormObject::Element>;
 
 void SetElements(Form& form, const ServiceRecord& record, const Elements& elements) {
-    form.Apply(FormServices::ObjectName(record), [elements](FormObject& object) { object.elements = elements; });
+    form.Apply(FormServices::ObjectName(record),
+               [elements](FormObject& object) { object.elements = elements; });
 }
 
 void SetNumberElement(FormObject& object, int64_t index, double number) {
@@ -29,8 +30,11 @@ void SetNumberElement(FormObject& object, int64_t index, double number) {
 Elements ReadStringList(Host& host, OSType type, int16_t id) {
     const mac::ResFileRef outer_file = mac::CurResFile();
     mac::UseResFile(host.GetPlugIn().ResourceFile());
-    const mac::HandleLock list(mac::Get1Resource(type, id));
+    const mac::Handle resource = mac::Get1Resource(type, id);
+    const mac::OwnedHandle copy(mac::CopyHandle(resource));
+    mac::ReleaseResource(resource);
     mac::UseResFile(outer_file);
+    const mac::HandleLock list(copy.get());
 
     Elements elements;
     std::string_view rest(reinterpret_cast<const char*>(list.Data()), list.Size());
@@ -58,7 +62,9 @@ Elements ListFields(Database& database, int16_t only_table) {
 }
 
 void AddElementServices(const FormServices& services) {
-    const auto set_text = [](FormObject& object, Request set) { object.SetElement(set.record.param2, {set.text}); };
+    const auto set_text = [](FormObject& object, Request set) {
+        object.SetElement(set.record.param2, {set.text});
+    };
     const auto get_text = [](const FormObject& object, ServiceRecord& record) {
         return object.ElementAt(record.param2).text;
     };
@@ -85,7 +91,8 @@ void AddWholeArrayServices(const FormServices& services, Host& host) {
     const auto clear = [](FormObject& object, Request) { object.elements.clear(); };
     services.AddWideSetter(Service::kClearTextArray, Text::kField, clear);
     services.AddWideSetter(Service::kClearLongTextArray, Text::kField, clear);
-    for (const Service service : {Service::kClearLongArray, Service::kClearRealArray, Service::kReleaseFieldList}) {
+    for (const Service service :
+         {Service::kClearLongArray, Service::kClearRealArray, Service::kReleaseFieldList}) {
         services.AddSetter(service, clear);
     }
     for (const Service service : {Service::kCountElements, Service::kCountListItems}) {
@@ -97,7 +104,8 @@ void AddWholeArrayServices(const FormServices& services, Host& host) {
         const int64_t size = std::ssize(object.elements);
         if (set.record.param2 < 1 || set.record.param2 > size) return;
         const auto first = object.elements.begin() + (set.record.param2 - 1);
-        object.elements.erase(first, first + std::clamp<int64_t>(+set.record.param3, 0, object.elements.end() - first));
+        object.elements.erase(
+            first, first + std::clamp<int64_t>(+set.record.param3, 0, object.elements.end() - first));
     });
     services.AddWide(Service::kFindElement, [](Form& form, WideServiceRecord& record) {
         const FormObject* object = form.Find(record.second_text);
@@ -108,8 +116,9 @@ void AddWholeArrayServices(const FormServices& services, Host& host) {
         }
     });
     services.Add(Service::kFillArrayFromResource, [&host](Form& form, ServiceRecord& record) {
-        SetElements(form, record,
-                    ReadStringList(host, static_cast<OSType>(record.param2), static_cast<int16_t>(record.param3)));
+        SetElements(
+            form, record,
+            ReadStringList(host, static_cast<OSType>(record.param2), static_cast<int16_t>(record.param3)));
     });
 }
 
@@ -121,7 +130,8 @@ void AddFieldListServices(const FormServices& services, Host& host) {
         const auto found = std::ranges::find_if(object.elements, [&](const FormObject::Element& element) {
             return element.field.table == set.record.table && element.field.field == set.record.field;
         });
-        object.number = found == object.elements.end() ? 0 : static_cast<double>(found - object.elements.begin() + 1);
+        object.number =
+            found == object.elements.end() ? 0 : static_cast<double>(found - object.elements.begin() + 1);
     });
     services.AddGetter(Service::kGetFieldListSelection, [](const FormObject& object, ServiceRecord& record) {
         const HostField field = object.ElementAt(Value::Real(object.number).AsLong()).field;

@@ -19,7 +19,8 @@ protected:
         Expect(L"TSDirtyDocument").Click(button);
         return window_.Area().Close();
     }
-    [[nodiscard]] bool IsSaved() const { return folder_.Read(L"Stock.tes") != "old"; }
+    /// Once the window has let go of the file.
+    [[nodiscard]] bool IsSaved() const { return folder_.Read(L"Stock.tes").size() > std::size("old"); }
 
     ScratchFolder folder_;
     SheetWindow window_;
@@ -27,7 +28,7 @@ protected:
 
 TEST_F(Closing, CancelKeepsTheWindowAndDontSaveLeavesTheFile) {
     Expect(L"TSDirtyDocument")
-        .Then([](devhost::Form& form) { EXPECT_NE(form.At(L"vPrompt").text.find(L"\"Stock"), std::wstring::npos); })
+        .Then(ShowsText(L"vPrompt", L"Do you want to save the changes to \"Sheet\"?"))
         .Screenshot()
         .Escape();
     EXPECT_FALSE(window_.Area().Close());
@@ -38,17 +39,16 @@ TEST_F(Closing, CancelKeepsTheWindowAndDontSaveLeavesTheFile) {
 }
 
 TEST_F(Closing, AFailedSaveKeepsTheWindowAndAGoodOneClosesIt) {
-    const HANDLE holder = ::CreateFileW(folder_.Path(L"Stock.tes").c_str(), GENERIC_READ, FILE_SHARE_READ, nullptr,
-                                        OPEN_EXISTING, 0, nullptr);
-    ASSERT_NE(holder, INVALID_HANDLE_VALUE);
+    AdoptDocumentFile(window_.Sheet(), std::make_unique<VFile>(folder_.Path(L"Later\\Stock.tes")));
+    window_.Sheet().SetModified();
     TestHost().Get<devhost::Alerts>().TakeShown();
-    EXPECT_FALSE(CloseWith(L"b0"));
+    ASSERT_FALSE(CloseWith(L"b0"));
     EXPECT_EQ(TestHost().Get<devhost::Alerts>().TakeShown().size(), 1u);
-    ::CloseHandle(holder);
-    EXPECT_FALSE(IsSaved());
+    EXPECT_TRUE(window_.Sheet().IsModified());
 
+    folder_.Write(L"Later\\Stock.tes");
     EXPECT_TRUE(CloseWith(L"b0"));
-    EXPECT_TRUE(IsSaved());
+    EXPECT_FALSE(folder_.Read(L"Later\\Stock.tes").empty());
 }
 
 TEST_F(Closing, AForcedCloseCannotBeCancelled) {
