@@ -1,6 +1,45 @@
-#include "sheet/area/sheet_area.h"
+#include "sheet/area/routines/routine.h"
+#include "sheet/editing/user_messages.h"
+#include "views/commands/command.h"
 
-bool tsPlugIn::ExecuteAreaCommand(VObject* /*sender*/, CommandID command, int32_t /*parameter*/) {
-    // TODO: run the command's built-in routine when no host method takes its place.
-    return RunCommandCallback(command);
+namespace {
+
+const tsAreaRoutine* FindRoutine(CommandID command) {
+    for (const auto topic : {DocumentRoutines, EditRoutines, LineRoutines, StyleRoutines, ViewRoutines}) {
+        for (const tsAreaRoutine& routine : topic()) {
+            if (routine.command == command) return &routine;
+        }
+    }
+    return nullptr;
+}
+
+}  // namespace
+
+void FailCommand(tsAreaRequest& request) {
+    request.taken = false;
+    ReportDialogOutcome(request.sheet, false);
+    if (request.area.IsBusy()) request.sheet.RaiseError(kErrorCommandFailed);
+}
+
+bool tsPlugIn::ExecuteAreaCommand(VObject* sender, CommandID command, int32_t parameter) {
+    tsTessera* sheet = GetSheet();
+    if (!sheet) return false;
+    const Use use(*this);
+
+    // Not through `FindCommand`, which may bring the value back in line with the sheet.
+    tsAreaRequest request{*this, *sheet, sender, command, parameter};
+    if (const VCommand* source = Commands().GetCommand(command); source && source->GetValue()) {
+        request.number = source->GetValueLong();
+        request.text = source->GetValueText();
+        request.choice = source->FindChoice();
+    }
+
+    if (command != area_command::kRepeat) sheet->SetRepeatCommand({});
+    if (!RunCommandCallback(command)) {
+        const tsAreaRoutine* routine = FindRoutine(command);
+        if (!routine) return false;
+        routine->run(request);
+    }
+    RequestCommandUpdate();
+    return request.taken;
 }

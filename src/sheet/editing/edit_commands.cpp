@@ -1,0 +1,107 @@
+#include "sheet/editing/edit_commands.h"
+
+#include "host/scrap/clip_scrap.h"
+#include "host/system/system.h"
+#include "sheet/area/sheet_area.h"
+#include "sheet/editing/clipboard.h"
+#include "sheet/editing/user_messages.h"
+#include "sheet/pictures/picture_list.h"
+#include "sheet/tessera.h"
+#include "sheet/undo/undo_manager.h"
+
+namespace {
+
+void Paste(tsTessera& sheet, const tsContentFlags& what) {
+    PasteClipboard(sheet, what);
+    sheet.SendCellChangedEvents();
+}
+
+void Undo(tsTessera& sheet) {
+    sheet.UndoMgr().Undo();
+    // The step may have taken the font of the command to repeat out of the document.
+    const uint16_t font = sheet.GetRepeatCommand().style.font.id;
+    if (font != kIdNotSet && !sheet.Styles().fonts.FindById(font)) sheet.SetRepeatCommand({});
+    sheet.UpdateEntryBar();
+    sheet.SetModified();
+}
+
+void Redo(tsTessera& sheet) {
+    sheet.UndoMgr().Redo();
+    sheet.SetModified();
+}
+
+void RunEditCommand(tsTessera& sheet, CommandID command) {
+    switch (command) {
+        case command_id::kUndo: return Undo(sheet);
+        case command_id::kRedo: return Redo(sheet);
+        case command_id::kCut: return DoCut(sheet);
+        case command_id::kCopy: return CopySelection(sheet);
+        case command_id::kPaste: return DoPaste(sheet);
+        case command_id::kClear: return ClearSelectionOrPictures(sheet);
+        case command_id::kSelectAll: return SelectEverything(sheet);
+    }
+}
+
+}  // namespace
+
+std::optional<tsContentFlags> AskContentFlags(tsTessera& sheet, tsMessage /*prompt*/) {
+    // TODO: ask with the clipboard dialog.
+    ReportDialogOutcome(sheet, false);
+    return std::nullopt;
+}
+
+void DoCut(tsTessera& sheet) {
+    const bool asks = sheet.Pictures().CountSelected() == 0 && VSystem::IsShiftKeyDown();
+    const auto what = asks ? AskContentFlags(sheet, tsMessage::kChooseWhatToCut) : tsContentFlags();
+    if (!what) return;
+    CutSelection(sheet, *what);
+    sheet.SendCellChangedEvents();
+}
+
+void DoPaste(tsTessera& sheet) {
+    if (VSystem::IsShiftKeyDown() && gClipScrap->HasFlavor(kCellBlockFlavor)) return PasteSpecial(sheet);
+    Paste(sheet, {});
+}
+
+void PasteSpecial(tsTessera& sheet) {
+    if (const auto what = AskContentFlags(sheet, tsMessage::kChooseWhatToCopy)) Paste(sheet, *what);
+}
+
+void ClearSelectionOrPictures(tsTessera& sheet) {
+    if (sheet.Pictures().CountSelected() > 0) return sheet.Pictures().DeleteSelected();
+    if (tsPlugIn* area = sheet.GetArea()) area->ExecuteAreaCommand(&sheet, area_command::kClearSpecial);
+}
+
+bool tsTessera::Notify(VObject* sender, int32_t code, VNoticeArgument argument) {
+    if (!command_id::IsEditCommand(code)) return VCellView::Notify(sender, code, argument);
+    // TODO: an editor that is open on a cell takes the edit commands itself.
+    tsPlugIn* area = GetArea();
+    if (area && area->HasCommandCallback(code)) return area->ExecuteAreaCommand(sender, code, argument.Number());
+
+    RunEditCommand(*this, code);
+    if (area) area->RequestCommandUpdate();
+    return true;
+}
+
+EditFlags tsTessera::GetEditFlags() {
+    using namespace edit_flag;
+    const bool has_pictures = pictures_->CountSelected() > 0;
+    EditFlags flags = kPaste;
+    if (has_pictures || HasSelection()) {
+        flags |= kCopy | kSelectAll;
+        if (has_pictures || !SelectionTouchesLinkedRange()) flags |= kCut | kClear;
+    }
+    return flags | (undo_->CanUndo() ? kUndo : 0) | (undo_->CanRedo() ? kRedo : 0);
+}
+
+bool tsTessera::AcceptsScrapKind(OSType kind) {
+    return kind == kCellBlockFlavor || kind == FourCC("TEXT") || kind == FourCC("PICT");
+}
+
+std::wstring tsTessera::GetUndoText() {
+    return undo_->GetUndoText();
+}
+
+std::wstring tsTessera::GetRedoText() {
+    return undo_->GetRedoText();
+}

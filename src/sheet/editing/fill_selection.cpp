@@ -1,0 +1,97 @@
+#include "sheet/editing/fill_selection.h"
+
+#include "model/cells/cell_empty.h"
+#include "model/cells/cell_value.h"
+#include "model/sheet_value.h"
+#include "sheet/links/sheet_links.h"
+#include "sheet/tessera.h"
+#include "sheet/undo/content_records.h"
+#include "sheet/undo/undo_manager.h"
+
+namespace {
+
+/// Without the style; null for a position without content.
+std::unique_ptr<tsCellData> ContentToRepeat(tsTessera& sheet, tsCellPosition source) {
+    if (sheet.IsLinkedCell(source)) {
+        std::unique_ptr<VValue> value = ConvertToSheetValue(sheet.GetCellValueCopy(source));
+        if (!value || value->GetKind() == ValueKind::kEmpty) return nullptr;
+        return std::make_unique<tsCellValue>(std::move(value));
+    }
+    const tsCellData* data = sheet.GetCellData(source);
+    if (!data || data->IsEmpty()) return nullptr;
+    std::unique_ptr<tsCellData> copy = data->Clone();
+    copy->SetStyleObject(nullptr);
+    return copy;
+}
+
+void Store(tsTessera& sheet, tsCellPosition cell, const tsCellData& content) {
+    if (sheet.IsLinkedCell(cell)) return;
+    sheet.UndoMgr().Add<tsUndoCellValue>(cell, tsMakeCurrent::kNo);
+    sheet.SetCell(cell, content.Clone());
+    sheet.RecordChangedCell(cell);
+}
+
+/// `targets` are the cells of one line that follow the source.
+void FillLine(tsTessera& sheet, tsCellPosition source, const tsRange& targets, Axis along) {
+    if (const std::unique_ptr<tsCellData> content = ContentToRepeat(sheet, source)) {
+        for (int32_t place = targets.First(along); place <= targets.Last(along); ++place) {
+            Store(sheet, VCellPosition::Along(along, place, source[Across(along)]), *content);
+        }
+        return;
+    }
+    for (const auto [position, cell] : sheet.CellsIn(targets)) {
+        if (!static_cast<const tsCellData*>(cell)->IsEmpty()) Store(sheet, position, tsCellEmpty());
+    }
+}
+
+/// The cell's own style over its range style.
+tsCellStyle StyleToRepeat(const tsTessera& sheet, tsCellPosition source) {
+    const tsRangeStyle* covering = sheet.Styles().range_styles.FindAt(source);
+    tsCellStyle style = covering ? covering->style : tsCellStyle();
+    const tsCellData* data = sheet.GetCellData(source);
+    if (data && data->GetStyleObject()) OverlayCellStyle(style, data->GetStyleObject()->GetStyle());
+    return style;
+}
+
+/// Neighbouring lines of the same style take it together, so that they share one range style.
+void FillStyles(tsTessera& sheet, const tsRange& targets, Axis along) {
+    const Axis across = Across(along);
+    const auto style_of = [&](int32_t line) {
+        return StyleToRepeat(sheet, VCellPosition::Along(along, targets.First(along) - 1, line));
+    };
+    for (int32_t first = targets.First(across), last = 0; first <= targets.Last(across); first = last + 1) {
+        const tsCellStyle style = style_of(first);
+        for (last = first; last < targets.Last(across) && style_of(last + 1) == style;) ++last;
+        if (!CellStyleMatches(style, sheet.Styles().default_cell)) {
+            sheet.ApplyStyle(targets.WithSpan(across, first, last), style);
+        }
+    }
+}
+
+void FillRange(tsTessera& sheet, const tsRange& range, Axis along) {
+    const Axis across = Across(along);
+    const int32_t sources = range.First(along);
+    const tsRange targets = range.WithSpan(along, sources + 1, range.Last(along));
+    const StPrefetchedRows prefetched(sheet, range.WithSpan(along, sources, sources));
+
+    const StUndoGroup step(sheet.UndoMgr(), tsUndoAction::kFill);
+    sheet.UndoMgr().Add<tsUndoStyle>();
+    for (int32_t line = range.First(across); line <= range.Last(across); ++line) {
+        FillLine(sheet, VCellPosition::Along(along, sources, line), targets.WithSpan(across, line, line), along);
+    }
+    FillStyles(sheet, targets, along);
+    sheet.ContentChanged(targets);
+    sheet.SetModified();
+}
+
+}  // namespace
+
+void FillCurrentRange(tsTessera& sheet, Axis along) {
+    sheet.EndEditing(tsEditEnd::kStore);
+    const tsRange range = sheet.ClipToGrid(sheet.GetCurrentRange().value_or(tsRange()));
+    if (!range.IsEmpty() && range.Last(along) > range.First(along)) {
+        FillRange(sheet, range, along);
+        sheet.SendCellChangedEvents();
+    }
+    sheet.RequestRedraw();
+}

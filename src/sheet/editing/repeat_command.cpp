@@ -1,0 +1,27 @@
+#include "sheet/editing/repeat_command.h"
+
+#include "sheet/area/sheet_area.h"
+#include "sheet/editing/move_selection.h"
+#include "sheet/tessera.h"
+#include "sheet/undo/content_records.h"
+#include "sheet/undo/undo_manager.h"
+
+void tsTessera::SetRepeatCommand(const tsRepeatCommand& repeat) {
+    const bool changes = repeat.command != repeat_.command;
+    repeat_ = repeat;
+    if (changes && GetArea()) GetArea()->RequestCommandUpdate();
+}
+
+void RepeatLastCommand(tsTessera& sheet) {
+    const tsRepeatCommand repeat = sheet.GetRepeatCommand();
+    if (!sheet.IsCommandEnabled(repeat.command)) return;
+    switch (repeat.command) {
+        case area_command::kMoveCells: MoveBlockToCurrentCell(sheet); break;
+        case area_command::kColumnWidth: sheet.SetSelectedLinesSize(Axis::kColumns, repeat.size); break;
+        case area_command::kRowHeight: sheet.SetSelectedLinesSize(Axis::kRows, repeat.size); break;
+        default:
+            sheet.UndoMgr().Add<tsUndoStyle>();
+            sheet.ApplyStyleToSelection(repeat.style);
+            sheet.MarkChanged();
+    }
+}

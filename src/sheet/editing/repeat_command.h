@@ -1,0 +1,16 @@
+#pragma once
+
+#include "model/styles/cell_style.h"
+#include "views/commands/command_id.h"
+
+class tsTessera;
+
+/// The last area command that can be repeated on another selection, with what it applied.
+struct tsRepeatCommand {
+    CommandID command = command_id::kNone;
+    int32_t size = 0;        ///< Of columns or rows.
+    tsCellStyle style = {};  ///< Of the style commands.
+};
+
+/// Does nothing unless that command is enabled.
+void RepeatLastCommand(tsTessera& sheet);

@@ -1,0 +1,30 @@
+#include "sheet/links/import_fields.h"
+
+#include "host/engine/engine.h"
+#include "host/engine/selection_request.h"
+#include "sheet/commands/language_errors.h"
+#include "sheet/links/fill_cells.h"
+#include "sheet/tessera.h"
+#include "values/arrays/array_value.h"
+
+void ImportRecordFields(tsTessera& sheet, int16_t table, std::span<const HostField> fields) {
+    tsCellPosition cell = sheet.GetCurrentCell();
+    const int32_t count = std::min(gEngine->CountRecordsInSelection(table), sheet.GetRowCount() - cell.row + 1);
+    if (count < 1 || !cell.IsCell()) return;
+
+    VSelectionToArrayRequest request(table);
+    for (const HostField field : fields) request.AddField(field);
+    std::optional<VHostArraySet> arrays = request.Execute(1, count);
+    if (!arrays) return;
+
+    for (int32_t number = 1; number <= arrays->Count() && cell.column <= sheet.GetColumnCount(); ++number, ++cell.column) {
+        const std::unique_ptr<VValue> values = gEngine->NewValueFromHostValue(*arrays->GetArray(number));
+        if (!values || !values->IsArray()) {
+            gEngine->Alert(LanguageErrorText(kErrorOutOfMemory));
+            continue;
+        }
+        const bool is_time = gEngine->GetFieldType(fields[number - 1]) == HostKind::kTime;
+        FillCellsFromArray(sheet, static_cast<const VArrayValue&>(*values), {.start = cell, .long_as_time = is_time});
+    }
+    sheet.RequestRedraw();
+}

@@ -1,0 +1,44 @@
+#include "sheet/printing/page_setup.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "graphics/graphics.h"
+#include "graphics/print/print_session.h"
+#include "sheet/editing/user_messages.h"
+#include "sheet/printing/page_breaks.h"
+#include "sheet/printing/sheet_printing.h"
+#include "sheet/tessera.h"
+
+namespace {
+
+/// In hundredths of a millimetre, rounded to whole millimetres.
+int32_t ToLength(int16_t pixels) {
+    constexpr double kMillimetresPerInch = 25.4;
+    constexpr int32_t kUnitsPerMillimetre = 100;
+    return std::lround(pixels * kMillimetresPerInch / gScreenDpiX) * kUnitsPerMillimetre;
+}
+
+int16_t ToPixels(int32_t length) {
+    return static_cast<int16_t>(std::min<int32_t>(PageLengthToPixels(length), std::numeric_limits<int16_t>::max()));
+}
+
+}  // namespace
+
+void RunPageSetup(tsTessera& sheet) {
+    VPrintSession& session = sheet.Printing().GetPrintSession();
+    tsPrintMargins& margins = sheet.Printing().Settings().margins;
+    session.SetMargins({.left = ToLength(margins.left),
+                        .top = ToLength(margins.top),
+                        .right = ToLength(margins.right),
+                        .bottom = ToLength(margins.bottom)});
+
+    const bool accepted = session.DoPageSetupDialog();
+    if (accepted) {
+        const VPageMargins chosen = session.GetMargins();
+        margins = {ToPixels(chosen.left), ToPixels(chosen.top), ToPixels(chosen.right), ToPixels(chosen.bottom)};
+        sheet.MarkChanged();
+    }
+    ReportDialogOutcome(sheet, accepted);
+}
