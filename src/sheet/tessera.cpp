@@ -132,7 +132,7 @@ void tsTessera::ClearDocument() {
     printing_->DeleteSessions();
     document_->info.Reset();
     ++document_->serial_number;
-    // TODO: forget the repeat command.
+    SetRepeatCommand({});
 
     allowed_names_->SetDocumentRestriction(false);
     settings_.sort_column = settings_.sort_order = 0;

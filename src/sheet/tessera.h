@@ -11,6 +11,7 @@
 #include "model/cells/range_list.h"
 #include "model/styles/document_styles.h"
 #include "sheet/content/sheet_types.h"
+#include "sheet/editing/repeat_command.h"
 #include "sheet/host_event.h"
 #include "sheet/settings.h"
 #include "views/grid/cell_view.h"
@@ -240,7 +241,7 @@ public:
     void ShowLine(Axis axis, int32_t line, bool shown, tsFrozenLayout layout = tsFrozenLayout::kUpdate);
     /// The headers that title the columns, or the rows.
     void ShowHeaders(Axis axis, bool show, bool force, tsFrozenLayout layout);
-    /// These two are one undo step each.
+    /// These two are one undo step each. The first becomes the command to repeat.
     void SetSelectedLinesSize(Axis axis, int32_t size);
     void AutoFitSelectedRows();
 
@@ -371,6 +372,19 @@ public:
     /// Lets the entry bar show the current cell.
     void UpdateEntryBar();
 
+    // ---- The edit commands: editing/edit_commands.cpp, editing/repeat_command.cpp ----
+
+    /// Runs an edit command, unless the cell's editor or a host method takes it.
+    bool Notify(VObject* sender, int32_t code, VNoticeArgument argument = {}) override;
+    [[nodiscard]] bool TakesEditCommands() const override { return true; }
+    [[nodiscard]] EditFlags GetEditFlags() override;
+    [[nodiscard]] bool AcceptsScrapKind(OSType kind) override;
+    [[nodiscard]] std::wstring GetUndoText() override;
+    [[nodiscard]] std::wstring GetRedoText() override;
+
+    [[nodiscard]] const tsRepeatCommand& GetRepeatCommand() const { return repeat_; }
+    void SetRepeatCommand(const tsRepeatCommand& repeat);
+
     // ---- The focus: view/sheet_focus.cpp ----
 
     void GainFocus() override;
@@ -445,6 +459,7 @@ private:
     std::unique_ptr<tsSheetLinks> links_;
     std::unique_ptr<tsUndoMgr> undo_;
     std::unique_ptr<tsHostHooks> host_hooks_;
+    tsRepeatCommand repeat_;
     tsRangeList saved_selection_;
     std::multiset<tsCellPosition> changed_cells_;
     tsCellPosition last_changed_cell_;

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 
+#include "core/framework.h"
 #include "views/commands/command_id.h"
 
 /// The commands of a sheet area's menus, bars and keys, which the host's programs can also run. The edit

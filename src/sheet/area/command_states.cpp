@@ -33,6 +33,7 @@ public:
         TitlePageBreak(kRowPageBreak, Axis::kRows, tsMessage::kInsertRowPageBreak,
                        tsMessage::kRemoveRowPageBreak);
         sheet_.UndoMgr().UpdateMenuItems(mode_);
+        UpdateRepeatCommand();
     }
 
 private:
@@ -146,6 +147,14 @@ private:
         Enable({kUnlockCells}, style.locked != tsFlag::kOff);
         Enable({kHideContents}, style.hidden != tsFlag::kOn);
         Enable({kShowContents}, style.hidden != tsFlag::kOff);
+    }
+
+    void UpdateRepeatCommand() {
+        const CommandID last = sheet_.GetRepeatCommand().command;
+        const bool any = last != command_id::kNone;
+        sheet_.SetCommandTitle(kRepeat, any ? MessageText(tsMessage::kRepeat) + sheet_.GetCommandTitle(last)
+                                            : MessageText(tsMessage::kCannotRepeat));
+        Enable({kRepeat}, any);
     }
 
     void TitlePageBreak(CommandID command, Axis axis, tsMessage insert, tsMessage remove) {

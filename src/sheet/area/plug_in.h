@@ -103,6 +103,9 @@ public:
     [[nodiscard]] const VShortcut* FindShortcut(CommandID id) const override;
     /// Enables and titles the edit commands for the focus frame, and answers those that apply.
     EditFlags UpdateEditCommands(RedrawMode mode);
+    /// Whether the area has the command and it is enabled. An edit command is held against the focus frame
+    /// and the clipboard as they are now.
+    [[nodiscard]] bool CanRunCommand(CommandID id);
 
     bool Notify(VObject* sender, int32_t code, VNoticeArgument argument = {}) override;
     [[nodiscard]] bool IsActive() const override;

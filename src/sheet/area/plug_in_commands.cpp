@@ -96,6 +96,13 @@ EditFlags VPlugIn::UpdateEditCommands(RedrawMode mode) {
     return flags;
 }
 
+bool VPlugIn::CanRunCommand(CommandID id) {
+    const VCommand* command = FindCommand(id);
+    if (!command) return false;
+    if (!command_id::IsEditCommand(id) || off_screen_) return command->IsEnabled();
+    return !IsUnavailableCommand(id) && (GetApplicableEditFlags() & edit_flag::Of(id)) != 0;
+}
+
 bool VPlugIn::Notify(VObject* sender, int32_t code, VNoticeArgument argument) {
     if (code > command_id::kNone) return RunCommand(sender, code, argument);
     if (notice::IsForFocusMgr(code)) return focus_mgr_->HandleMessage(sender, code, argument);

@@ -172,12 +172,11 @@ KeyResult VPlugIn::RunShortcut() {
     const VShortcut* shortcut = shortcuts_.FindByKey(current_key_);
     if (!shortcut) return KeyResult::kNotHandled;
     const CommandID id = shortcut->GetCommandID();
-    VCommand* command = FindCommand(id);
-    if (!command || !command->IsEnabled()) {
+    if (!CanRunCommand(id)) {
         const bool for_host = gEngine->GetHostFlag535() && IsUnavailableCommand(id);
         return for_host ? KeyResult::kNotHandled : KeyResult::kHandled;
     }
-    if (shortcut->GetFlag()) command->SetValueLong(nullptr, command->GetValueLong() == command_value::kOff);
+    if (shortcut->GetFlag()) SetCommandValueLong(id, GetCommandValueLong(id) == command_value::kOff);
     Notify(this, id);
     return KeyResult::kHandled;
 }

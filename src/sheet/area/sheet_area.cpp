@@ -143,9 +143,7 @@ void tsPlugIn::HandleAreaEvent(AreaParameters& parameters) {
 }
 
 bool tsPlugIn::DoNotification(VObject* sender, int32_t code, VNoticeArgument argument) {
-    const bool taken = ExecuteAreaCommand(sender, code, argument.Number());
-    RequestCommandUpdate();
-    return taken;
+    return ExecuteAreaCommand(sender, code, argument.Number());
 }
 
 bool tsPlugIn::IsUnavailableCommand(CommandID command) const {

@@ -91,8 +91,7 @@ void RunAreaCommand(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
     sheet.Require(IsOpenCommand(call.Long(2)), kErrorNotAnAreaCommand);
     const auto id = static_cast<CommandID>(call.Long(2));
-    const VCommand* command = sheet.Area().FindCommand(id);
-    if (command && command->IsEnabled()) sheet.Area().ExecuteAreaCommand(nullptr, id);
+    if (sheet.Area().CanRunCommand(id)) sheet.Area().ExecuteAreaCommand(nullptr, id);
     sheet.Refresh();
 }
 

@@ -16,11 +16,6 @@ constexpr int32_t kMostLines = 0x0FFFFFFF;
 enum class SheetProperty : int32_t { kColumnCount, kRowCount, kPictureCount, kRestricted, kModified };
 enum class Shift : int32_t { kRight, kDown, kLeft, kUp };
 
-/// Undo steps go by position, so none may outlast a change of positions that is not recorded itself.
-void ForgetUndoUnlessRecording(tsTessera& sheet) {
-    if (!sheet.UndoMgr().IsRecording()) sheet.UndoMgr().Clear();
-}
-
 bool IsLinkedLine(const tsTessera& sheet, Axis axis, int32_t line) {
     return axis == Axis::kColumns ? sheet.IsLinkedColumn(line) : sheet.IsLinkedRow(line);
 }
@@ -75,7 +70,7 @@ void InsertLines(tsCommandCall& call) {
     const tsLineSpan inserted{axis, std::min(before, existing + 1), count};
     sheet->InsertLines(axis, inserted.first, count, AdjustSelection::kYes);
     sheet->UndoMgr().Add<tsUndoInsertLines>(inserted);
-    ForgetUndoUnlessRecording(*sheet);
+    sheet->UndoMgr().ClearUnlessRecording();
     sheet.Refresh();
 }
 
@@ -87,7 +82,7 @@ void DeleteLines(tsCommandCall& call) {
     RequireDirectly(count >= 1 && AreLinesInGrid(*sheet, axis, first, count), OutsideErrorOf(axis));
     RequireDirectly(!IsLinkedLine(*sheet, axis, first), kErrorTouchesLinkedRange);
     sheet->DeleteLines(axis, first, count, AdjustSelection::kYes);
-    ForgetUndoUnlessRecording(*sheet);
+    sheet->UndoMgr().ClearUnlessRecording();
     sheet.Refresh();
 }
 
@@ -164,7 +159,7 @@ void ShiftCells(const tsCommandCall& call, Shift across, Shift down) {
             case Shift::kUp: MoveCells(*sheet, behind, cell, tsMoveKind::kDeleteShiftUp); break;
         }
     }
-    ForgetUndoUnlessRecording(*sheet);
+    sheet->UndoMgr().ClearUnlessRecording();
     sheet.Refresh();
 }
 

@@ -1,3 +1,4 @@
+#include "sheet/area/area_command.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/line_records.h"
@@ -36,7 +37,8 @@ void tsTessera::SetSelectedLinesSize(Axis axis, int32_t size) {
             for (int32_t line = selected.First(axis); line <= last; ++line) resize(line);
         }
     }
-    // TODO: make this the command to repeat, with the size.
+    MarkChanged();
+    SetRepeatCommand({axis == Axis::kColumns ? area_command::kColumnWidth : area_command::kRowHeight, size});
 }
 
 void tsTessera::AutoFitSelectedRows() {

@@ -1,5 +1,6 @@
 #include "sheet/editing/edit_commands.h"
 
+#include "dialogs/small/clip_board_dialog.h"
 #include "host/scrap/clip_scrap.h"
 #include "host/system/system.h"
 #include "sheet/area/sheet_area.h"
@@ -44,10 +45,11 @@ void RunEditCommand(tsTessera& sheet, CommandID command) {
 
 }  // namespace
 
-std::optional<tsContentFlags> AskContentFlags(tsTessera& sheet, tsMessage /*prompt*/) {
-    // TODO: ask with the clipboard dialog.
-    ReportDialogOutcome(sheet, false);
-    return std::nullopt;
+std::optional<tsContentFlags> AskContentFlags(tsTessera& sheet, tsMessage prompt) {
+    tsClipBoardDialog dialog(sheet, prompt);
+    const bool confirmed = dialog.Run();
+    ReportDialogOutcome(sheet, confirmed);
+    return confirmed ? std::optional(dialog.GetChoices()) : std::nullopt;
 }
 
 void DoCut(tsTessera& sheet) {

@@ -1,6 +1,6 @@
 #include "sheet/editing/move_selection.h"
 
-#include "abi/mac_layer/system.h"
+#include "host/system/system.h"
 #include "sheet/area/area_command.h"
 #include "sheet/editing/move_cells.h"
 #include "sheet/tessera.h"
@@ -36,7 +36,7 @@ void DeleteAndShift(tsTessera& sheet, const tsRange& range, Axis along) {
 }
 
 void InsertAndShift(tsTessera& sheet, const tsRange& range, Axis along) {
-    if (range.Last(along) > sheet.Lines(along).GetCount()) return mac::SysBeep(1);
+    if (range.Last(along) > sheet.Lines(along).GetCount()) return VSystem::Beep();
     const tsCellPosition target = VCellPosition::Along(along, range.Last(along) + 1, range.First(Across(along)));
     const tsMoveKind kind = along == Axis::kColumns ? tsMoveKind::kInsertShiftRight : tsMoveKind::kInsertShiftDown;
     MoveAsOneStep(sheet, range.WithSpan(along, range.First(along), kEndOfSheet), target, kind, tsUndoAction::kInsert);

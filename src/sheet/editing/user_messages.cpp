@@ -13,3 +13,7 @@ bool UserAgrees(const tsTessera& sheet, tsMessage question) {
         return true;
     return gEngine->Confirm(MessageText(question));
 }
+
+void ReportDialogOutcome(const tsTessera& sheet, bool confirmed) {
+    if (sheet.IsCommandRunning()) gEngine->SetStatusVariable(confirmed);
+}

@@ -9,3 +9,6 @@ void AlertUser(const tsTessera& sheet, tsMessage message);
 
 /// True when the user agrees, and when there is nobody to ask.
 [[nodiscard]] bool UserAgrees(const tsTessera& sheet, tsMessage question);
+
+/// A running language command learns from the host's status variable whether its dialog was confirmed.
+void ReportDialogOutcome(const tsTessera& sheet, bool confirmed);

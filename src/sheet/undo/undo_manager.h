@@ -40,6 +40,10 @@ public:
     void SetDepth(int32_t depth);
     /// Forgets every step, unless one is running.
     void Clear();
+    /// Steps go by position, so none may outlast a change of positions that is not recorded itself.
+    void ClearUnlessRecording() {
+        if (!IsRecording()) Clear();
+    }
 
     // Running.
 

@@ -2,6 +2,7 @@
 #include "model/links/array_column.h"
 #include "model/stored_form.h"
 #include "sheet/content/allowed_names.h"
+#include "sheet/editing/fill_selection.h"
 #include "sheet/links/column_checks.h"
 #include "sheet/links/convert_to_values.h"
 #include "sheet/links/host_data_fixture.h"
@@ -166,6 +167,16 @@ TEST_F(LinkedRange, AnEditSavesItsOwnRecordOrNothing) {
     EXPECT_TRUE(links_.Sort(1, false, tsLinkedSortMode::kSort));
     EXPECT_EQ(Column(1, 3), L"30|25|20");
     EXPECT_FALSE(sheet_->UndoMgr().CanUndo());
+}
+
+TEST_F(LinkedRange, FillingTakesItsValuesAndLeavesItsCellsAlone) {
+    AddItems(2);
+    LinkRecords(1, {{kName, {}}, {kPrice, {}}});
+    sheet_.Select(L"A1:C2");
+    FillCurrentRange(*sheet_, Axis::kColumns);
+    EXPECT_EQ(Column(2, 2), L"10|20");
+    EXPECT_EQ(Column(3, 2), L"item 1|item 2");
+    EXPECT_EQ(sheet_->GetEditFlags() & (edit_flag::kCut | edit_flag::kClear), 0u);
 }
 
 TEST_F(LinkedRange, AMethodMayReadItsOwnColumnOrEndTheRange) {

@@ -1,7 +1,9 @@
 // The commands for the document as a whole: its file, its pages, its calculation and the host's data.
 
+#include "dialogs/small/doc_info_dialog.h"
 #include "documents/file_menu.h"
 #include "sheet/area/routines/routine.h"
+#include "sheet/editing/user_messages.h"
 #include "sheet/links/convert_to_values.h"
 #include "sheet/printing/page_breaks.h"
 #include "sheet/printing/page_setup.h"
@@ -33,11 +35,11 @@ constexpr tsAreaRoutine kRoutines[] = {
     {kOpenDocument, [](Request& r) { DoOpen(r.sheet); }},
     {kSave, [](Request& r) { DoSave(r.sheet); }},
     {kSaveAs, SaveAs<tsSaveAs::kDocument>},
-    {kExport, SaveAs<tsSaveAs::kTemplate>},
+    {kExport, SaveAs<tsSaveAs::kExport>},
+    {kDocumentInfo, [](Request& r) { ReportDialogOutcome(r.sheet, tsDocInfoDialog(r.sheet).Run()); }},
     // TODO: save the document as the area's template.
     {kTemplates, FailCommand},
-    // TODO: the dialogs for the document's information, the preferences, and about the plug-in.
-    {kDocumentInfo, FailCommand},
+    // TODO: the preferences dialog and the one about the plug-in.
     {kPreferences, FailCommand},
     {kAbout, FailCommand},
 

@@ -63,6 +63,7 @@ void GoToLastCell(Request& request) {
                                  RedrawMode::kInvalidate);
 }
 
+// TODO: accepting the text of the entry bar sends the sheet the Enter key instead.
 template <tsEditEnd kHow>
 void EndEntry(Request& request) {
     if (!request.sheet.IsEditing()) return;

@@ -1,7 +1,9 @@
 // The commands that insert, delete, size, hide and show columns and rows.
 
 #include <cmath>
+#include <limits>
 
+#include "dialogs/small/col_row_size_dialog.h"
 #include "sheet/area/routines/routine.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/editing/move_selection.h"
@@ -14,9 +16,6 @@ namespace {
 
 using namespace area_command;
 using Request = tsAreaRequest;
-
-/// In place of the common size of lines that differ.
-constexpr int32_t kMixedSizes = -1;
 
 /// With any other number of ranges, the command is not taken.
 std::optional<tsRange> SingleRange(Request& request) {
@@ -95,27 +94,29 @@ int32_t CommonSizeOfSelection(const tsTessera& sheet, Axis axis) {
         const tsRange range = selected.IsWholeSheet() ? tsRange() : sheet.ClipToGrid(selected);
         for (int32_t line = range.First(axis); line <= range.Last(axis); ++line) {
             const int32_t size = lines.GetSize(line, Zoom::kZoomed);
-            if (common.value_or(size) != size) return kMixedSizes;
+            if (common.value_or(size) != size) return tsColRowSizeDialog::kNoSize;
             common = size;
         }
     }
-    return common.value_or(kMixedSizes);
+    return common.value_or(tsColRowSizeDialog::kNoSize);
 }
 
-std::optional<int32_t> AskLineSize(Request& request, Axis /*axis*/, int32_t /*size*/, int32_t /*default_size*/) {
-    // TODO: ask with the dialog for the column width and the row height.
-    FailCommand(request);
-    return std::nullopt;
+int16_t ToDialogSize(int32_t size) {
+    return static_cast<int16_t>(std::min<int32_t>(size, std::numeric_limits<int16_t>::max()));
 }
 
+/// The user sees and enters zoomed sizes.
 template <Axis kAxis>
 void ChooseSize(Request& request) {
     constexpr double kPercent = 100;
     tsTessera& sheet = request.sheet;
-    const auto size = AskLineSize(request, kAxis, CommonSizeOfSelection(sheet, kAxis),
-                                  sheet.Lines(kAxis).GetSize(0, Zoom::kZoomed));
-    if (!size || *size < 0) return;
-    sheet.SetSelectedLinesSize(kAxis, std::lround(*size * kPercent / sheet.GetZoomPercent()));
+    tsColRowSizeDialog dialog(ToDialogSize(CommonSizeOfSelection(sheet, kAxis)),
+                              ToDialogSize(sheet.Lines(kAxis).GetSize(0, Zoom::kZoomed)), kAxis == Axis::kColumns);
+    const bool confirmed = dialog.Run();
+    if (confirmed && dialog.GetValue() >= 0) {
+        sheet.SetSelectedLinesSize(kAxis, std::lround(dialog.GetValue() * kPercent / sheet.GetZoomPercent()));
+    }
+    ReportDialogOutcome(sheet, confirmed);
 }
 
 template <Axis kAxis>

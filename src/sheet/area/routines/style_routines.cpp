@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "abi/mac_layer/system.h"
+#include "host/system/system.h"
 #include "sheet/area/routines/routine.h"
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/undo_manager.h"
@@ -60,6 +60,7 @@ void SetChosenFormat(Request& request) {
     ApplyStyle(request, {.formats = {.numeric = format}});
 }
 
+// TODO: an editor that is open on the cell takes the new font, size and face too.
 void SetFontName(Request& request) {
     tsTessera& sheet = request.sheet;
     ChangeFonts(sheet, [&] {
@@ -69,7 +70,7 @@ void SetFontName(Request& request) {
 }
 
 void SetFontSize(Request& request) {
-    if (request.number < 1 || request.number > kLargestFontSize) return mac::SysBeep(1);
+    if (request.number < 1 || request.number > kLargestFontSize) return VSystem::Beep();
     ChangeFonts(request.sheet,
                 [&] { ApplyStyle(request, {.font = {.size = static_cast<uint16_t>(request.number)}}); });
 }

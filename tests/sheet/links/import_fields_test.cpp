@@ -1,0 +1,19 @@
+#include "sheet/links/import_fields.h"
+
+#include "sheet/links/host_data_fixture.h"
+
+namespace {
+
+using ImportFields = HostDataTest;
+
+TEST_F(ImportFields, FillsAColumnForEachFieldAsFarAsTheGridGoes) {
+    AddItems(3);
+    sheet_->SetRowCount(3);
+    sheet_.Select(L"B2");
+    const HostField fields[] = {kName, kPrice};
+    ImportRecordFields(*sheet_, 1, fields);
+    EXPECT_EQ(Column(2, 4), L"|item 1|item 2|");
+    EXPECT_EQ(Column(3, 4), L"|10|20|");
+}
+
+}  // namespace
