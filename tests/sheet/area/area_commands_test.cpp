@@ -90,7 +90,8 @@ TEST_F(AreaCommands, StyleTheSelectionAndAreRepeatedOnTheNext) {
         {[&] { Choose(kFontName, L"Courier New"); },
          [&](auto& style) { return style.font.id == sheet_.Styles().fonts.FindByText(L"Courier New"); }},
         {[&] { Choose(kFontSize, L"24"); }, [](auto& style) { return style.font.size == 24; }},
-        {[&] { Choose(kItalic, 1); }, [](auto& style) { return style.font.face[kFaceItalic] == tsFlag::kOn; }},
+        {[&] { Choose(kItalic, 1); },
+         [](auto& style) { return style.font.face[kFaceItalic] == tsFlag::kOn; }},
         {[&] { Run(kLockCells); }, [](auto& style) { return style.locked == tsFlag::kOn; }},
         {[&] { Choose(kStyleSheet, L"Heading"); }, [&](auto& style) { return style.style_sheet == heading; }},
     };
@@ -133,12 +134,15 @@ TEST_F(AreaCommands, BorderPresetsUseTheCurrentLine) {
     Run(kBorderLineStyle, 3);
     Run(kBorderLineStyle, 15);
     Run(kFirstBorderPreset);
-    tsBorders borders = sheet_.GetSelectionBorders();
-    for (const tsBorderSide side : kBorderSides)
-        EXPECT_EQ(borders[side].style == 3, side == kBorderInnerVertical) << side;
+    const auto has_line = [&](Axis between, std::wstring_view before) {
+        return sheet_.Edges().GetLineAt(between, At(before)).style == 3;
+    };
+    EXPECT_TRUE(has_line(Axis::kColumns, L"C2"));
+    EXPECT_FALSE(has_line(Axis::kColumns, L"B2"));
+    EXPECT_FALSE(has_line(Axis::kRows, L"B3"));
 
     Run(kLastBorderPreset);
-    EXPECT_NE(sheet_.GetSelectionBorders()[kBorderInnerVertical].style, 3);
+    EXPECT_FALSE(has_line(Axis::kColumns, L"C2"));
 }
 
 TEST_F(AreaCommands, FillCopiesContentsAndStylesAndRecalculates) {
@@ -203,9 +207,9 @@ TEST_F(AreaCommands, SizeAndHideLines) {
 }
 
 TEST_F(AreaCommands, SwitchesChangeWhatTheyShow) {
-    for (const CommandID command : {kAutoRecalc, kShowColumnHeaders, kShowRowHeaders, kShowGridLines,
-                                    kShowVerticalScrollBars, kShowHorizontalScrollBars, kShowPageBreaks,
-                                    kShowReferences, kShowPictures}) {
+    for (const CommandID command :
+         {kAutoRecalc, kShowColumnHeaders, kShowRowHeaders, kShowGridLines, kShowVerticalScrollBars,
+          kShowHorizontalScrollBars, kShowPageBreaks, kShowReferences, kShowPictures}) {
         const int32_t before = area_->GetCommandValueLong(command);
         Run(command);
         EXPECT_EQ(area_->GetCommandValueLong(command), !before) << command;
@@ -228,6 +232,7 @@ TEST(AreaShortcuts, ReachTheSheetAndTheExecutor) {
     const SheetWindow window;
     tsTessera& sheet = window.Sheet();
     const auto press = [&](UINT key) { window.PressKey(key, kEventCommandKey); };
+    sheet.Settings().ask_to_save = 0;
     PasteText(sheet, L"5");
 
     press('B');
@@ -250,13 +255,36 @@ protected:
     tsCellPosition AnyCell() { return {1 + Below(sheet_.GetColumnCount()), 1 + Below(sheet_.GetRowCount())}; }
 
     void RunAnyCommand() {
-        static constexpr CommandID kPlain[] = {
-            command_id::kCut, command_id::kCopy, command_id::kPaste, kRepeat, kFillDown, kFillRight,
-            kSortAscending, kSortDescending, kInsertColumns, kInsertRows, kFitColumns, kFitRows,
-            kDefaultColumnWidth, kDefaultRowHeight, kHideColumns, kShowColumns, kHideRows, kShowRows,
-            kHideContents, kShowContents, kFirstBorderPreset + 2, kLastBorderPreset, kColumnPageBreak,
-            kRowPageBreak, kClearFormulas, kClearValues, kClearStyles, kClearBorders, kClearAll,
-            kConvertToValues};
+        static constexpr CommandID kPlain[] = {command_id::kCut,
+                                               command_id::kCopy,
+                                               command_id::kPaste,
+                                               kRepeat,
+                                               kFillDown,
+                                               kFillRight,
+                                               kSortAscending,
+                                               kSortDescending,
+                                               kInsertColumns,
+                                               kInsertRows,
+                                               kFitColumns,
+                                               kFitRows,
+                                               kDefaultColumnWidth,
+                                               kDefaultRowHeight,
+                                               kHideColumns,
+                                               kShowColumns,
+                                               kHideRows,
+                                               kShowRows,
+                                               kHideContents,
+                                               kShowContents,
+                                               kFirstBorderPreset + 2,
+                                               kLastBorderPreset,
+                                               kColumnPageBreak,
+                                               kRowPageBreak,
+                                               kClearFormulas,
+                                               kClearValues,
+                                               kClearStyles,
+                                               kClearBorders,
+                                               kClearAll,
+                                               kConvertToValues};
         const Axis axis = kBothAxes[Below(2)];
         const tsRange range = tsRange::Between(AnyCell(), AnyCell());
         Select(range);
@@ -264,7 +292,9 @@ protected:
             case 0: return Choose(kFontSize, 5 + Below(20));
             case 1: return Choose(kFontName, Below(2) == 0 ? L"Courier New" : L"Tahoma");
             case 2: Run(kAlignment, kAlignStandard + Below(4)); return;
-            case 3: return Below(2) == 0 ? InsertAndShift(sheet_, range, axis) : DeleteAndShift(sheet_, range, axis);
+            case 3:
+                return Below(2) == 0 ? InsertAndShift(sheet_, range, axis)
+                                     : DeleteAndShift(sheet_, range, axis);
             case 4:
                 Select(tsRange::OfLines(axis, range.First(axis), range.First(axis)));
                 Run(sheet_.Lines(axis).GetCount() > kSide / 2 ? kDeleteCells : kInsertCells);
