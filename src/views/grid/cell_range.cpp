@@ -182,6 +182,10 @@ void VCellRange::AddToRangeList(VCellRangeList& list) const {
 }
 
 void VCellRange::RemoveFromRangeList(VCellRangeList& list) const {
+    // Cutting this range into strips around each of many others would cost the square of their number.
+    if (std::ranges::all_of(list, [this](const VCellRange& listed) { return ContainsRange(listed); })) {
+        return list.clear();
+    }
     for (PendingRanges pending(*this); !pending.IsEmpty();) RemovePiece(pending.Pop(), list, pending);
 }
 

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "views/grid/cell_view.h"
+#include "views/grid/range_joining.h"
 
 namespace oldpack {
 namespace {
@@ -22,6 +23,25 @@ VCellRangeList ChangingTitles(const VCellRangeList& selection, const VCellRange&
     const VCellRangeList titles = TitlesOf({range}, axis);
     return change == SelectionChange::kReplace ? SymmetricDifference(TitlesOf(selection, axis), titles)
                                                : titles;
+}
+
+/// The ranges of which some pane shows a cell. Comparing only those keeps the cost of drawing a change to
+/// that of the visible cells.
+VCellRangeList RangesInSight(const VCellView& grid, VCellRangeList ranges) {
+    VCellRangeList sights;
+    for (const VSplittedPane* pane : grid.GetPanes()) {
+        if (const VCellScrolledView* view = VCellView::GetPartView(pane))
+            sights.push_back(view->GetVisibleRange());
+    }
+    std::erase_if(ranges, [&](const VCellRange& range) {
+        return std::ranges::none_of(sights, [&](const VCellRange& sight) { return sight.Intersects(range); });
+    });
+    return ranges;
+}
+
+/// Right wherever it can be seen.
+VCellRangeList ChangesSince(const VCellView& grid, const VCellRangeList& old_selection) {
+    return SymmetricDifference(RangesInSight(grid, old_selection), RangesInSight(grid, grid.GetSelection()));
 }
 
 }  // namespace
@@ -53,14 +73,15 @@ void VCellView::ReplaceSelection(const VCellRange& range, VCellPosition current,
 
     const VCellPosition old_cell = current_cell_;
     range.AddToRangeList(selection_);
-    const VCellRangeList changed = SymmetricDifference(old_selection, selection_);
+    const VCellRangeList changed = ChangesSince(*this, old_selection);
     ChooseCurrentCell(current);
     RedrawSelectionChange(changed, old_cell);
 }
 
 void VCellView::AddToSelection(const VCellRange& range, VCellPosition current, bool draw) {
     const VCellPosition old_cell = current_cell_;
-    const VCellRangeList changed = draw ? Difference({range}, selection_) : VCellRangeList{};
+    const VCellRangeList changed =
+        draw ? Difference({range}, RangesInSight(*this, selection_)) : VCellRangeList{};
     // A drawn change stores a named cell first; a cell can be chosen only once the range is in.
     const bool cell_first = draw && current != kChooseCell;
     if (cell_first) ChooseCurrentCell(current);
@@ -85,7 +106,7 @@ void VCellView::RemoveFromSelection(const VCellRange& range, VCellPosition curre
 
 /// Joins neighbouring ranges and drops empty ones.
 void VCellView::MergeSelection() {
-    for (const VCellRange& range : std::exchange(selection_, {})) range.AddToRangeList(selection_);
+    AddAllToRangeList(std::exchange(selection_, {}), selection_);
 }
 
 void VCellView::ClipSelectionToGrid() {
@@ -103,16 +124,19 @@ void VCellView::SetSelectionList(VCellRangeList ranges, SelectionChange change, 
     const VCellPosition old_cell = current_cell_;
     const VCellRangeList old_selection = selection_;
     if (change == SelectionChange::kReplace) selection_.clear();
-    for (const VCellRange& range : ranges) {
-        if (change == SelectionChange::kRemove) {
-            RemoveFromSelection(range, kNoCell, false);
-        } else {
-            AddToSelection(range, kNoCell, false);
-        }
+    const auto in_grid = [this](const VCellRange& range) { return IsRangeInGrid(range); };
+    if (change == SelectionChange::kRemove) {
+        for (const VCellRange& range : ranges) RemoveFromSelection(range, kNoCell, false);
+    } else if (ranges.size() > 1 && std::ranges::all_of(ranges, in_grid)) {
+        // The first clears the current cell; the others need no clipping between them.
+        AddToSelection(ranges.front(), kNoCell, false);
+        AddAllToRangeList(std::span(ranges).subspan(1), selection_);
+        ClipSelectionToGrid();
+    } else {
+        for (const VCellRange& range : ranges) AddToSelection(range, kNoCell, false);
     }
     ChooseCurrentCell(current);
-    if (mode == RedrawMode::kNow)
-        RedrawSelectionChange(SymmetricDifference(old_selection, selection_), old_cell);
+    if (mode == RedrawMode::kNow) RedrawSelectionChange(ChangesSince(*this, old_selection), old_cell);
 }
 
 void VCellView::SelectLines(Axis axis, int32_t first, int32_t count, SelectionChange change,

@@ -123,6 +123,27 @@ TEST_F(Selection, ADragSelectsWhatTheModeAndThePartAllow) {
     }
 }
 
+// Anything here that costs the square of the ranges runs for many minutes.
+TEST_F(Selection, HoldsTensOfThousandsOfSeparateCells) {
+    constexpr int32_t kRows = 60000;
+    grid_.SetRowCount(kRows);
+    VCellRangeList cells;
+    for (int32_t row = 1; row < kRows; row += 2) cells.push_back(VCellRange::OfCell({2, row}));
+
+    grid_.SelectAll(kChooseCell, RedrawMode::kNone);
+    grid_.SetSelectionList(cells, kReplace, kChooseCell, RedrawMode::kNow);
+    EXPECT_EQ(grid_.GetSelection(), cells);
+    EXPECT_EQ(grid_.GetCurrentCell(), (VCellPosition{2, 1}));
+    EXPECT_FALSE(grid_.IsColumnSelected(2));
+
+    grid_.DeleteLines(Axis::kRows, 2, 1, AdjustSelection::kYes);
+    EXPECT_EQ(grid_.GetSelection().size(), cells.size() - 1);
+    EXPECT_TRUE(grid_.IsRangeSelected({2, 1, 2, 2}));
+
+    grid_.DeselectAll(kChooseCell, RedrawMode::kNow);
+    EXPECT_FALSE(grid_.HasSelection());
+}
+
 TEST_F(Selection, ShiftExtendsAndControlAddsOrRemoves) {
     Drag(PanePart::kCells, {3, 3}, {3, 3});
     Drag(PanePart::kCells, {1, 1}, {1, 1}, {.shift = true});
