@@ -3,6 +3,7 @@
 #include "devhost/services/methods.h"
 #include "devhost/window/area_window.h"
 #include "host/package/tessera_package.h"
+#include "sheet/area/sheet_area.h"
 #include "support/test_host.h"
 #include "support/test_sheet.h"
 
@@ -65,6 +66,25 @@ TEST(FormulasAcrossAreas, SurviveEitherAreaClosingAndOpening) {
     reader->Enter(L"A1", L"=Source.A1+CloseSource");
     EXPECT_EQ(reader->Shown(L"A1"), kNoSuchArea);
     methods.Remove(L"CloseSource");
+}
+
+TEST(FormulasAcrossAreas, LoseTheirResultsWhenTheAreaThatTheyReadCloses) {
+    NamedArea reader(L"Reader");
+    reader.Enter(L"A1", L"=Source.A1");
+    for (const bool in_use : {false, true}) {
+        auto source = std::make_unique<NamedArea>(L"Source");
+        source->Enter(L"A1", L"7");
+        EXPECT_EQ(reader.Shown(L"A1"), L"7");
+        {
+            std::optional<tsPlugIn::Scope> command;
+            if (in_use) {
+                command.emplace(*tsPackage::Get().FindPlugIn(source->Reference()),
+                                tsPlugIn::Activity::kLanguageCommand);
+            }
+            source.reset();
+        }
+        EXPECT_EQ(reader.Shown(L"A1"), kNoSuchArea) << in_use;
+    }
 }
 
 }  // namespace

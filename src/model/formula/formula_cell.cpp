@@ -1,5 +1,6 @@
 #include "model/formula/formula_cell.h"
 
+#include "model/formula/calc_request.h"
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/formula/evaluation/evaluator.h"
 #include "model/formula/sheet_access.h"
@@ -83,7 +84,7 @@ tsCellFormula::Outcome tsCellFormula::GetOutcome() const {
 
 bool tsCellFormula::NeedsEvaluation() const {
     if (result_ || !code_ || IsBeingEvaluated()) return false;
-    return runtime_error_ == tsFormulaError::kNone || failed_request_ != tsEvaluator::CurrentRequest();
+    return runtime_error_ == tsFormulaError::kNone || failed_request_ != StCalcRequest::Current();
 }
 
 std::unique_ptr<VValue> tsCellFormula::TakeResult() {
@@ -153,7 +154,7 @@ void tsCellFormula::EndWithResult(tsTessera& sheet, tsCellPosition position, std
 
 void tsCellFormula::EndWithRuntimeError(tsTessera& sheet, tsCellPosition position, tsFormulaError error) {
     runtime_error_ = error;
-    failed_request_ = tsEvaluator::CurrentRequest();
+    failed_request_ = StCalcRequest::Current();
     EndEvaluation(sheet, position);
 }
 

@@ -1,6 +1,7 @@
 // Copying between a host array and a run of cells.
 
 #include "host/engine/engine.h"
+#include "model/formula/calc_request.h"
 #include "sheet/commands/area_locker.h"
 #include "sheet/commands/command_groups.h"
 #include "sheet/links/fill_cells.h"
@@ -75,6 +76,7 @@ void CellsToArray(tsCommandCall& call) {
     int32_t& line = cell[run.along];
     const StPrefetchedRows prefetched(*sheet,
                                       tsRange::OfCell(cell).WithSpan(run.along, line, line + count - 1));
+    const StCalcRequest request;
     for (int32_t index = 1; index <= count; ++index, ++line) {
         if (const auto value = sheet->GetCellValueCopy(cell)) StoreElement(array, index, *value);
     }

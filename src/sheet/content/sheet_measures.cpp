@@ -1,4 +1,5 @@
 #include "graphics/painter/computing_painter.h"
+#include "model/formula/calc_request.h"
 #include "model/styles/styled_text.h"
 #include "sheet/content/header.h"
 #include "sheet/tessera.h"
@@ -34,6 +35,7 @@ int32_t tsTessera::GetDefaultColumnWidth(int32_t column, int32_t first_row, int3
         if (needed > width) width = needed == 0 ? when_blank : needed;
     };
 
+    const StCalcRequest request;
     for (const auto [position, cell] : CellsIn({column, first_row, column, last_row})) {
         auto& data = static_cast<tsCellData&>(*cell);
         widen(data.GetOptimalSize(Axis::kColumns, *this, position, GetCellStyle(position), painter),

@@ -3,6 +3,7 @@
 #include "core/scope_exit.h"
 #include "host/package/area_object.h"
 #include "host/package/host_syntax.h"
+#include "model/formula/calc_request.h"
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/formula/formula_cell.h"
 #include "sheet/pictures/picture_list.h"
@@ -84,6 +85,7 @@ void tsTessera::RecalculateAll() {
 
     // Drawing computes the formulas again, but an off-screen area is never drawn.
     if (RoleOfReference(GetAreaReference()) != AreaRole::kOffScreen) return Invalidate();
+    const StCalcRequest request;
     ForEachFormula(
         *this, [&](tsCellPosition position, tsCellFormula& formula) { formula.Evaluate(*this, position); });
 }

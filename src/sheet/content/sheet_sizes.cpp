@@ -1,5 +1,6 @@
 #include "sheet/area/area_command.h"
 #include "sheet/content/resize_lines.h"
+#include "model/formula/calc_request.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/line_records.h"
 #include "sheet/undo/undo_manager.h"
@@ -49,6 +50,7 @@ void tsTessera::AutoFitSelectedRows() {
 
     const StUndoGroup step(*undo_);
     const StResizeLines batch(*this, Axis::kRows);
+    const StCalcRequest request;
     for (const int32_t row : rows) {
         const int32_t height = GetDefaultRowHeight(row, 1, kEndOfSheet);
         undo_->Add<tsUndoLineSize>(Axis::kRows, row);

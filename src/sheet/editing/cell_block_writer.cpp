@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "model/cells/cell_value.h"
+#include "model/formula/calc_request.h"
 #include "model/stored_data.h"
 #include "sheet/editing/cell_block.h"
 #include "sheet/editing/cell_block_format.h"
@@ -90,6 +91,7 @@ private:
     }
 
     void WriteCells() {
+        const StCalcRequest request;
         for (const tsRange& range : ranges_) {
             const StPrefetchedRows rows(sheet_, range);
             for (const auto [column, record] :

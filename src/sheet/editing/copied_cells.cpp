@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "model/formula/calc_request.h"
 #include "sheet/tessera.h"
 
 namespace {
@@ -27,6 +28,7 @@ tsRange TrimToUsedCells(const tsTessera& sheet, const tsRange& range) {
 std::wstring TextOfCells(tsTessera& sheet, const tsRange& range) {
     const tsCellTextForm form = sheet.Settings().cell_text;
     const std::wstring quote(form.quote == 0 ? 0 : 1, form.quote);
+    const StCalcRequest request;
     std::wstring text;
     for (int32_t row = range.top; row <= range.bottom && text.size() <= kLongestText; ++row) {
         if (!form.with_hidden_lines && !sheet.IsRowShown(row)) continue;

@@ -2,6 +2,7 @@
 
 #include "model/cells/cell_move.h"
 #include "model/cells/cell_value.h"
+#include "model/formula/calc_request.h"
 #include "model/formula/formula_cell.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
@@ -58,6 +59,7 @@ public:
     bool WalkStoredCells(tsCellPosition from, Visitor visit) const {
         const tsRange rest_of_column{from.column, from.row, from.column, kEndOfSheet};
         const tsRange later_columns{MovedBound(from.column, 1), 1, kEndOfSheet, kEndOfSheet};
+        const StCalcRequest request;
         for (const tsRange& range : {rest_of_column, later_columns}) {
             for (const auto [position, cell] : sheet_.CellsIn(range)) {
                 if (Matches(position, static_cast<tsCellData&>(*cell)) && visit(position)) return true;

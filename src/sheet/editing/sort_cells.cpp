@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <numeric>
 
+#include "model/formula/calc_request.h"
 #include "model/formula/formula_cell.h"
 #include "sheet/editing/sort_order.h"
 #include "sheet/links/sheet_links.h"
@@ -26,6 +27,7 @@ int32_t CompareKeys(const VValue* a, const VValue* b) {
 /// For each place in the sorted range, the line that goes there; both count from 0.
 std::vector<int32_t> SortedOrder(tsTessera& sheet, Axis axis, const tsRange& range,
                                  std::span<const tsSortKey> keys) {
+    const StCalcRequest request;
     std::vector<std::unique_ptr<VValue>> values;
     for (int32_t line = range.First(axis); line <= range.Last(axis); ++line) {
         for (const tsSortKey& key : keys)

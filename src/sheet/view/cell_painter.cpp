@@ -1,6 +1,7 @@
 #include "sheet/view/cell_painter.h"
 
 #include "graphics/painter/painter.h"
+#include "model/formula/calc_request.h"
 #include "sheet/tessera.h"
 
 namespace {
@@ -18,6 +19,7 @@ std::pair<int32_t, int32_t> FindNearest(const VLineMap<Item>& map, int32_t line,
 }  // namespace
 
 void tsCellPainter::DrawCells(const tsCellSpans& block) {
+    const StCalcRequest request;
     DrawGridLines(sheet_, painter_, block);
     for (const VLineSpan& row : block.vertical) {
         for (const VLineSpan& column : block.horizontal) {

@@ -101,6 +101,17 @@ TEST_F(FormulaHostData, AMethodRunsOnceWhileItsFormulaWaitsForOthers) {
     EXPECT_EQ(sheet_.Values({"B1", "B1"}), "13 13");
 }
 
+TEST_F(FormulaHostData, ReadingManyCellsTriesAFailingOneOnce) {
+    int32_t calls = 0;
+    Define(L"Tick", [&](const Arguments&) { return Value::Real(++calls); });
+    sheet_.Set("A1", L"=Tick/0");
+    for (int32_t row = 2; row <= 10; ++row) sheet_.Set({1, row}, L"=R[-1]C[0]+1");
+    EXPECT_GT(sheet_->GetDefaultColumnWidth(1, 1, 10), 0);
+    EXPECT_EQ(calls, 1);
+    EXPECT_EQ(sheet_.Value("A10"), "#23");
+    EXPECT_EQ(calls, 2) << "the next request tries again";
+}
+
 TEST_F(FormulaHostData, AMethodMayReadOrReplaceTheCellThatCallsIt) {
     std::function<void()> meddle = [&] { EXPECT_EQ(sheet_.Shown(L"A1"), L""); };
     Define(L"Meddle", [&](const Arguments&) {

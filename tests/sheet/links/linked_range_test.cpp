@@ -1,3 +1,6 @@
+#include "abi/host_array.h"
+#include "abi/mac_layer/memory.h"
+#include "devhost/services/pictures.h"
 #include "host/engine/engine.h"
 #include "model/links/array_column.h"
 #include "model/stored_form.h"
@@ -213,6 +216,49 @@ TEST_F(LinkedRange, ArraysAreReadEditedAndSortedInPlace) {
     host_links_.Notify();
     EXPECT_EQ(sheet_->GetLinkedExtent(), Block(L"A1:B4"));
     EXPECT_EQ(sheet_.Shown(L"D1"), L"7");
+}
+
+TEST_F(LinkedRange, AnIndexInBracesShowsOneRowOfAnArrayOfArrays) {
+    struct [[gnu::packed]] Row {
+        int16_t kind;
+        HostArray array;
+    };
+    const Value first = Value::RealArray({1, 2});
+    const Value second = Value::TextArray({L"a", L"b", L"c"});
+    const mac::OwnedHandle entries(mac::NewHandleClear(3 * sizeof(Row)));
+    HostValue rows(HostKind::kArrayOfArrays);
+    rows.array.count = 2;
+    rows.array.elements = entries.get();
+    for (const auto& [index, row] : {std::pair(1, &first), std::pair(2, &second)}) {
+        StoreHostElement(rows.array, index,
+                         Row{static_cast<int16_t>(row->Kind()), row->Record().array});
+    }
+    variables_.Set(L"rows", Value::Adopt(rows));
+    variables_.Set(L"plain", Value::RealArray({5, 6}));
+
+    links_.AttachColumns(1, 0,
+                         {std::make_shared<tsLinkedArrayColumn>(1, L"rows{2}"),
+                          std::make_shared<tsLinkedArrayColumn>(2, L"rows{1}"),
+                          std::make_shared<tsLinkedArrayColumn>(3, L"rows{3}"),
+                          std::make_shared<tsLinkedArrayColumn>(4, L"plain{1}")});
+    EXPECT_EQ(Column(1, 3), L"a|b|c");
+    EXPECT_EQ(Column(2, 3), L"1|2|");
+    EXPECT_EQ(Column(3, 3) + Column(4, 3), L"||||");
+}
+
+TEST_F(LinkedRange, APictureColumnHandsOutCopiesAndReleasesWhatItReplaces) {
+    auto& pictures = TestHost().Get<devhost::Pictures>();
+    const size_t before = pictures.Count();
+    const Bytes bytes(64, 1);
+    variables_.Set(L"icons", Value::Array(HostKind::kPictureArray, {Value::Picture(pictures.New(bytes))}));
+    LinkArrays({VText(L"icons")});
+    {
+        const std::unique_ptr<VValue> copy = sheet_->GetCellValueCopy(At(L"A1"));
+        EXPECT_EQ(copy->GetKind(), ValueKind::kPicture);
+        EXPECT_TRUE(sheet_->GetContent(At(L"A1"))->StoreValue(*sheet_, At(L"A1"), nullptr));
+        EXPECT_EQ(pictures.Count(), before + 1) << "only the copy is left";
+    }
+    EXPECT_EQ(pictures.Count(), before);
 }
 
 TEST_F(LinkedRange, DeletingLinkedColumnsAndConvertingToValuesCanBeUndone) {

@@ -127,7 +127,10 @@ void tsDependencyManager::RecalcReadersOf(const tsTessera& source, tsCalcStamp s
                                           std::vector<const tsTessera*>& changed) {
     for (const auto& [sheet, manager] : gManagers) {
         for (auto& [area, readers] : manager->area_readers_) {
-            if (readers.due.empty() || sheet_access::FindSheetByAreaName(area) != &source) continue;
+            if (readers.due.empty()) continue;
+            // An area that closes may have given up its name before its sheet goes.
+            const tsTessera* read = sheet_access::FindSheetByAreaName(area);
+            if (read && read != &source) continue;
             if (manager->Refresh(readers, stamp)) changed.push_back(sheet);
         }
     }

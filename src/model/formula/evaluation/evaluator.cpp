@@ -10,9 +10,6 @@ using Kind = tsOperand::Kind;
 
 constexpr size_t kTypicalStackDepth = 8;
 
-uint64_t gRequestCount = 0;
-uint64_t gCurrentRequest = 0;
-
 /// Replaces the references among the arguments by their values. False when it was interrupted.
 bool ResolveOperands(tsCall& call, tsArguments policy, bool last_to_first) {
     if (policy == tsArguments::kAsWritten) return true;
@@ -35,20 +32,14 @@ bool tsEvaluator::Evaluate(tsCellFormula& formula, tsCellRef place) {
     return tsEvaluator().Run(formula, place);
 }
 
-uint64_t tsEvaluator::CurrentRequest() {
-    return gCurrentRequest;
-}
-
-tsEvaluator::tsEvaluator() : outermost_(gCurrentRequest == 0) {
+tsEvaluator::tsEvaluator() {
     stack_.reserve(kTypicalStackDepth);
-    if (outermost_) gCurrentRequest = ++gRequestCount;
 }
 
 tsEvaluator::~tsEvaluator() {
     for (const tsFrame& frame : frames_) {
         if (frame.formula) frame.formula->AbandonEvaluation();
     }
-    if (outermost_) gCurrentRequest = 0;
 }
 
 bool tsEvaluator::Run(tsCellFormula& formula, tsCellRef place) {

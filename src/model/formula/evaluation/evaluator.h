@@ -4,6 +4,7 @@
 #include <deque>
 #include <vector>
 
+#include "model/formula/calc_request.h"
 #include "model/formula/evaluation/call.h"
 
 /// Computes a formula and the formulas it needs. These wait in a list of frames, not on the call stack, so a
@@ -13,10 +14,6 @@ public:
     /// Leaves the result or the error in the cell. False when a call into the host took the cell away: it may
     /// then no longer exist.
     static bool Evaluate(tsCellFormula& formula, tsCellRef place);
-
-    /// Numbers the outermost `Evaluate` that is under way; 0 when there is none. A formula that fails is not
-    /// tried again within the same request.
-    [[nodiscard]] static uint64_t CurrentRequest();
 
 private:
     tsEvaluator();
@@ -39,8 +36,8 @@ private:
     void Reject(tsFrame& frame, tsFormulaError error);
     void Fail(tsFrame& frame, tsFormulaError error);
 
+    StCalcRequest request_;
     std::deque<tsFrame> frames_;  // Cells point at their frames, which therefore must not move.
     std::vector<tsOperand> stack_;
-    bool outermost_;
     bool abandoned_ = false;  // Whether the frame that was left last had lost its cell.
 };

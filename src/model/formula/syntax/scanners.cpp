@@ -24,11 +24,13 @@ std::wstring_view TakeWhile(tsFormulaCursor& cursor, Predicate belongs) {
     return cursor.Take(std::find_if_not(rest.begin(), rest.end(), belongs) - rest.begin());
 }
 
-/// Whether the last thousands separator has its three digits. "1,2" is two arguments by mistake, not 12.
-bool IsGroupedByThousands(std::wstring_view number, wchar_t separator) {
+/// Whether the last thousands separator has its three digits, and stands in the fraction only if it is a
+/// space. "1,2" and "1.5,250" are two arguments by mistake, not 12 and 1.525.
+bool IsGroupedByThousands(std::wstring_view number, wchar_t separator, wchar_t decimal_separator) {
     constexpr ptrdiff_t kGroupDigits = 3;
     const size_t last_separator = number.rfind(separator);
     if (last_separator == number.npos) return true;
+    if (separator != L' ' && number.find(decimal_separator) < last_separator) return false;
     const std::wstring_view tail = number.substr(last_separator + 1);
     return std::find_if_not(tail.begin(), tail.end(), IsDecimalDigit) - tail.begin() == kGroupDigits;
 }
@@ -76,7 +78,7 @@ double ScanFormulaNumber(tsFormulaCursor& cursor, tsSyntax syntax) {
     const std::wstring_view number = TakeWhile(
         cursor, [=](wchar_t unit) { return IsDecimalDigit(unit) || unit == decimal || unit == thousands; });
     if (number.empty() || !IsDecimalDigit(number.back())) throw tsEncodeError();
-    if (thousands != decimal && !IsGroupedByThousands(number, thousands)) throw tsEncodeError();
+    if (thousands != decimal && !IsGroupedByThousands(number, thousands, decimal)) throw tsEncodeError();
     return ToReal(number, decimal);
 }
 

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <cstdint>
+
+/// One request for the values of formulas, within which a formula that has failed is not tried again.
+///
+/// Every evaluation is a request. Code that reads many cells and changes none holds one around its loop:
+/// otherwise each cell of a chain that hangs on an error would compute the whole chain again.
+class StCalcRequest {
+public:
+    /// Joins the request that is under way, if there is one.
+    StCalcRequest() : outermost_(current_ == 0) {
+        if (outermost_) current_ = ++count_;
+    }
+    ~StCalcRequest() {
+        if (outermost_) current_ = 0;
+    }
+    StCalcRequest(const StCalcRequest&) = delete;
+    StCalcRequest& operator=(const StCalcRequest&) = delete;
+
+    /// A number that no other request has had; 0 while there is none.
+    [[nodiscard]] static uint64_t Current() { return current_; }
+
+private:
+    static inline uint64_t count_ = 0;
+    static inline uint64_t current_ = 0;
+
+    bool outermost_;
+};
