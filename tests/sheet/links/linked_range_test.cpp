@@ -224,14 +224,14 @@ TEST_F(LinkedRange, AnIndexInBracesShowsOneRowOfAnArrayOfArrays) {
         HostArray array;
     };
     const Value first = Value::RealArray({1, 2});
-    const Value second = Value::TextArray({L"a", L"b", L"c"});
+    const Value second =
+        Value::Array(HostKind::kTextArray, {Value::Text(L"a"), Value::Text(L"b"), Value::Text(L"c")});
     const mac::OwnedHandle entries(mac::NewHandleClear(3 * sizeof(Row)));
     HostValue rows(HostKind::kArrayOfArrays);
     rows.array.count = 2;
     rows.array.elements = entries.get();
     for (const auto& [index, row] : {std::pair(1, &first), std::pair(2, &second)}) {
-        StoreHostElement(rows.array, index,
-                         Row{static_cast<int16_t>(row->Kind()), row->Record().array});
+        StoreHostElement(rows.array, index, Row{static_cast<int16_t>(row->Kind()), row->Record().array});
     }
     variables_.Set(L"rows", Value::Adopt(rows));
     variables_.Set(L"plain", Value::RealArray({5, 6}));
