@@ -3,10 +3,10 @@
 #include <array>
 #include <memory>
 
+#include "graphics/looks/theme.h"
 #include "graphics/looks/themed_look.h"
 #include "graphics/looks/windows_look.h"
 #include "host/engine/engine.h"
-#include "host/system/system.h"
 
 namespace oldpack {
 namespace {
@@ -16,13 +16,8 @@ constexpr auto kLastKind = static_cast<size_t>(LookKind::kPrint);
 
 std::array<std::unique_ptr<VLookHandler>, kLastKind + 1> gLookHandlers;
 
-bool HasVisualThemes(SystemVersion version) {
-    return version >= SystemVersion::kXP && version != SystemVersion::kServer2003;
-}
-
 std::unique_ptr<VLookHandler> NewLookHandler(LookKind kind) {
-    if (kind == LookKind::kSystem && HasVisualThemes(VSystem::GetSystemVersion()))
-        return std::make_unique<VXPLookHandler>();
+    if (kind == LookKind::kSystem && SystemHasThemes()) return std::make_unique<VXPLookHandler>();
     // TODO: the Mac look for kMac, the alternative look for kCop and kCop2, the print look for kPrint.
     return std::make_unique<VWinLookHandler>();
 }

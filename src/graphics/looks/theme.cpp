@@ -3,6 +3,7 @@
 #include <uxtheme.h>
 
 #include "graphics/gdi/system_library.h"
+#include "host/system/system.h"
 
 namespace oldpack {
 namespace {
@@ -12,6 +13,11 @@ constexpr const wchar_t* kClassNames[] = {L"BUTTON", L"TOOLBAR",  L"HEADER", L"S
                                           L"EDIT",   L"COMBOBOX", L"Rebar",  L"TREEVIEW"};
 
 }  // namespace
+
+bool SystemHasThemes() {
+    const SystemVersion version = VSystem::GetSystemVersion();
+    return version >= SystemVersion::kXP && version != SystemVersion::kServer2003;
+}
 
 struct CXPTheme::Library {
     template <class Function>

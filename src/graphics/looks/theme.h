@@ -9,6 +9,9 @@
 
 namespace oldpack {
 
+/// Whether this version of Windows is one that comes with visual themes; they may be switched off.
+bool SystemHasThemes();
+
 enum class ThemeClass : uint8_t {
     kButton,
     kToolBar,

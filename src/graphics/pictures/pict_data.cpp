@@ -25,6 +25,8 @@ std::vector<uint8_t> BytesOf(VHandle handle) {
 /// The metafile drawn on white, as a picture of pixels. Empty when that fails.
 std::vector<uint8_t> RenderAsPict(const VEmfData& metafile) {
     const VPicture picture(std::make_unique<VEmfData>(metafile.GetHandle(), false));
+    // A PICT has 16-bit sizes: a larger bitmap would be drawn, at great cost, only to be refused.
+    if (picture.Width() > INT16_MAX || picture.Height() > INT16_MAX) return {};
     VOffscreenPainter painter(picture.Width(), picture.Height());
     painter.EraseRect(picture.Bounds());
     painter.DrawPicture(picture);

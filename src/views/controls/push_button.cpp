@@ -4,8 +4,8 @@
 
 #include <algorithm>
 
+#include "graphics/looks/theme.h"
 #include "graphics/painter/painter.h"
-#include "host/system/system.h"
 #include "values/numbers.h"
 #include "views/controls/control_resource.h"
 
@@ -23,11 +23,6 @@ constexpr VRect kBoundsWithoutResource(0, 0, 60, 20);
 constexpr int32_t kSideWithoutContent = 16;
 constexpr int32_t kIconMargin = 4;
 constexpr VExtent kTitleMargin = {16, 4};
-
-bool SystemHasThemes() {
-    const SystemVersion version = VSystem::GetSystemVersion();
-    return version >= SystemVersion::kXP && version != SystemVersion::kServer2003;
-}
 
 LookState HotFormOf(LookState state) {
     switch (state) {
