@@ -54,7 +54,6 @@ private:
     std::string output_;
 };
 
-/// Also reads a pipe, whose size is not known.
 std::string ReadWhole(const std::wstring& path) {
     const auto close = [](FILE* open) { std::fclose(open); };
     const std::unique_ptr<FILE, decltype(close)> file(::_wfopen(path.c_str(), L"rb"));

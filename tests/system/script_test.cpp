@@ -1,0 +1,114 @@
+// The dev host's scripts and command line.
+
+#include "devhost/command_line.h"
+#include "devhost/database/database.h"
+#include "devhost/script/script_file.h"
+#include "system/command_fixture.h"
+
+namespace {
+
+using devhost::ScriptOutcome;
+
+class Script : public CommandTest, public devhost::ScriptListener {
+protected:
+    ScriptOutcome Play(std::string_view script) {
+        heard_.clear();
+        return devhost::RunScript(host_, script, *this);
+    }
+
+    void Print(std::string_view line) override { heard_ += std::string(line) + "|"; }
+    void LanguageError(int line, int code, std::string_view text) override {
+        Print(std::to_string(line) + ": error " + std::to_string(code) + ": " + std::string(text));
+    }
+    void Alert(int, std::string_view text) override { Print(text); }
+    void Mistake(int line, std::string_view) override { Print("mistake in " + std::to_string(line)); }
+
+    std::string heard_;
+};
+
+TEST_F(Script, RunsCommandsByNumberAndByName) {
+    EXPECT_EQ(
+        Run("s = 2\n99 $s 1 1 2.5\n123 $s 1 2 \"=A1*2\"\nprint 100 $s 1 2\n99 $s 1 1 4\nprint 100 $s 1 2"),
+        "5|8");
+    EXPECT_EQ(Run("\xEF\xBB\xBF# a comment\r\n\r\n  print GetCellReal $S 1 1  # another\r\n"), "4");
+}
+
+TEST_F(Script, ReadsAndPrintsEveryKindOfValue) {
+    ExpectOutputs({
+        {R"(t = "a\t\"b\" \\ # $s é€")"
+         "\nprint $t",
+         "a\t\"b\" \\ # $s é€"},
+        {"a = [1 -2.5 1e5 0.1 1e21 1e-7]\nprint $a", "1 -2.5 100000 0.1 1e+21 1e-07"},
+        {"a=[\"x\" \"y z\"]\nb = $a\nprint $b", "x y z"},
+        {"d = 2026-12-31\nprint $d", "2026-12-31"},
+        {"n = 3.0\nSetCellReal $s $n $n $n\nprint GetCellReal $s 3 3", "3"},
+        {"SetCellText $s 1 1 $unset\nprint $unset\nprint MakeColor -1 0 $zero\nprint $zero", "|255|0"},
+        {"print GetStyleSheetAttribute $s 65535 1\nprint GetStyleSheetAttribute $s -1 1", "0|0"},
+    });
+}
+
+TEST_F(Script, GoesOnAfterALanguageError) {
+    EXPECT_EQ(Play("\nSetCellReal $s 0 1 1\n25 0 $code $message\nprint $code"),
+              ScriptOutcome::kLanguageErrors);
+    EXPECT_EQ(heard_, "2: error 60: The column lies outside the sheet.|60|");
+    EXPECT_EQ(Play("print $code"), ScriptOutcome::kSuccess);
+}
+
+TEST_F(Script, StopsAtALineThatItCannotUnderstand) {
+    for (const char* line : {"NoSuchCommand",
+                             "1",
+                             "-1",
+                             "65537",
+                             "print",
+                             "x =",
+                             "1x = 2",
+                             "99 $s 1 1",
+                             "99 $s 1 1 1 1",
+                             "99 $s 1.5 1 1",
+                             "99 $s 1 1 \"1\"",
+                             "99 $s 1 1 nan",
+                             "99 $s 1e10 1 1",
+                             "95 $s 1 1 2",
+                             "95 $s 1 1 \"open",
+                             "95 $s 1 1 \"\\",
+                             "95 $s 1 1 \"\\x\"",
+                             "95 $s 1 1 $s",
+                             "print 99 $s 1 1 1",
+                             "x = [1 \"a\"]",
+                             "x = [[1]]",
+                             "x = [1",
+                             "x = ]",
+                             "x = \"a\" 1",
+                             "x = 2026-13-01",
+                             "246 256 0 0",
+                             "13 $s 5",
+                             "$s",
+                             "= 2"}) {
+        EXPECT_EQ(Play("print 1.5\n" + std::string(line) + "\nprint 2.5"), ScriptOutcome::kNotUnderstood)
+            << line;
+        EXPECT_EQ(heard_, "1.5|mistake in 2|") << line;
+    }
+}
+
+TEST_F(Script, TheExampleSheetAddsUp) {
+    Variable(L"area") = Variable(L"s");
+    devhost::AddSampleTables(host_.Get<devhost::Database>());
+    ASSERT_EQ(devhost::RunScriptFile(host_, devhost::ProgramFolder() + L"Example.script"),
+              ScriptOutcome::kSuccess);
+    EXPECT_NEAR(std::stod(Run("print GetCellReal $area 8 16")), 211.3375, 1e-9);
+}
+
+TEST(CommandLine, TakesOnlyItsThreeForms) {
+    const auto parse = [](std::vector<std::wstring> words) { return devhost::CommandLine::Parse(words); };
+    EXPECT_TRUE(parse({})->HasArea());
+    EXPECT_FALSE(parse({L"--script", L"a"})->HasArea());
+    const auto full = parse({L"doc", L"--screenshot", L"out", L"--script", L"a"});
+    EXPECT_TRUE(full->document == L"doc" && full->screenshot == L"out" && full->script == L"a");
+
+    EXPECT_FALSE(parse({L"--script"}));
+    EXPECT_FALSE(parse({L"--script", L"a", L"doc"}));
+    EXPECT_FALSE(parse({L"one", L"two"}));
+    EXPECT_FALSE(parse({L"--other", L"a"}));
+}
+
+}  // namespace
