@@ -10,7 +10,7 @@ set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
 set(CMAKE_SHARED_LIBRARY_PREFIX "")
 
 # When it optimises, g++ 12 sees an overrun in every std::wstring that is made from L"".
-set(CMAKE_CXX_FLAGS_OPTIMISED "-O2 -DNDEBUG -Wno-array-bounds")
+set(CMAKE_CXX_FLAGS_OPTIMISED "-O2 -DNDEBUG -Wno-array-bounds -Wno-stringop-overread")
 set(CMAKE_CXX_FLAGS_CHECKED "-O0 -gdwarf-4 -g1 -D_GLIBCXX_ASSERTIONS -fstack-protector-strong \
 -fsanitize=undefined -fno-sanitize=alignment -fsanitize-undefined-trap-on-error")
 
