@@ -12,6 +12,7 @@
 #include "sheet/area/sheet_area.h"
 #include "sheet/content/allowed_names.h"
 #include "sheet/content/sheet_document.h"
+#include "sheet/input/sheet_editor.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/printing/sheet_printing.h"
@@ -68,7 +69,8 @@ tsTessera::tsTessera(VView* area)
       printing_(std::make_unique<tsSheetPrinting>(*this)),
       links_(std::make_unique<tsSheetLinks>(*this)),
       undo_(std::make_unique<tsUndoMgr>(*this)),
-      host_hooks_(std::make_unique<tsHostHooks>()) {
+      host_hooks_(std::make_unique<tsHostHooks>()),
+      editor_(std::make_unique<tsSheetEditor>(*this)) {
     for (const Axis axis : kBothAxes) settings_.grid_lines[axis].color = GetLookColor(LookColor::kGray3);
     SetBorderLineColor(settings_.current_border_line, GetLookColor(LookColor::kBlack));
     Options().layer_count = kOverlayLayer;

@@ -23,6 +23,7 @@ class tsEdgeList;
 class tsHeader;
 class tsPictureList;
 class tsPlugIn;
+class tsSheetEditor;
 class tsSheetLinks;
 class tsSheetPrinting;
 class tsUndoMgr;
@@ -366,6 +367,7 @@ public:
 
     // ---- Editing by hand: input/sheet_editing.cpp ----
 
+    [[nodiscard]] tsSheetEditor& Editor() const { return *editor_; }
     [[nodiscard]] bool IsEditing() const;
     /// Ends the edit that is open in a cell or in the entry bar, if any.
     void EndEditing(tsEditEnd how);
@@ -384,6 +386,12 @@ public:
 
     [[nodiscard]] const tsRepeatCommand& GetRepeatCommand() const { return repeat_; }
     void SetRepeatCommand(const tsRepeatCommand& repeat);
+
+    // ---- Keys and the mouse: input/sheet_keys.cpp, input/sheet_clicks.cpp ----
+
+    KeyResult KeyDown(VKeySwitch& key) override;
+    /// Sorts once a pressed column title has been released.
+    void Idle(bool after_user_event) override;
 
     // ---- The focus: view/sheet_focus.cpp ----
 
@@ -404,6 +412,11 @@ protected:
     [[nodiscard]] std::unique_ptr<VCell> CreateColumnData() override;
     [[nodiscard]] std::unique_ptr<VCell> CreateColumnFooterData() override;
     [[nodiscard]] std::unique_ptr<VCell> CreateRowData() override;
+
+    // input/sheet_clicks.cpp
+    void ClickCell(VCellScrolledView& view, VCellPosition cell, VClic& click) override;
+    void ClickColumnHeader(VCellScrolledView& view, VCellPosition cell, VClic& click) override;
+    void ClickRowHeader(VCellScrolledView& view, VCellPosition cell, VClic& click) override;
 
     // view/sheet_drawing.cpp
     void BeginDrawCellArea(const VDrawPass& pass, const VRect& bounds) override;
@@ -460,6 +473,8 @@ private:
     std::unique_ptr<tsUndoMgr> undo_;
     std::unique_ptr<tsHostHooks> host_hooks_;
     tsRepeatCommand repeat_;
+
+    std::unique_ptr<tsSheetEditor> editor_;
     tsRangeList saved_selection_;
     std::multiset<tsCellPosition> changed_cells_;
     tsCellPosition last_changed_cell_;

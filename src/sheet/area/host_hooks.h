@@ -40,8 +40,8 @@ struct tsHostHooks {
     tsCellPosition previous_current_cell;
     /// The last one whose click no host method took.
     tsCellPosition last_clicked_cell;
-    /// The key that is being handled is to be passed to the sheet once more.
-    bool key_repeat_requested = false;
+    /// No editor opens on the current cell, and the key that led there is handled once more.
+    bool entry_refused = false;
 
     /// Cleared by the next event of the user.
     std::bitset<kTransientFlagCount> transient_flags;

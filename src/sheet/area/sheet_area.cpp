@@ -13,8 +13,11 @@
 #include "host/system/system.h"
 #include "sheet/area/host_hooks.h"
 #include "sheet/area/queued_callback.h"
+#include "sheet/input/input_control.h"
+#include "sheet/input/sheet_editor.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
+#include "views/bars/tool_bar.h"
 #include "views/windows/window.h"
 
 namespace {
@@ -110,8 +113,10 @@ void tsPlugIn::InitTitle() {
     ApplyTitle();
 }
 
-VFrame* tsPlugIn::CreateBarControl(VToolBar& /*bar*/, OSType /*type*/, const VControlSource& /*source*/) {
-    // TODO: 'FOED' is the entry bar's editor, attached to the sheet.
+VFrame* tsPlugIn::CreateBarControl(VToolBar& bar, OSType type, const VControlSource& source) {
+    if (type == tsInputControl::kItemType) {
+        return &bar.MakeSubFrame<tsInputControl>(source.painter, area_command::kEntry, *GetSheet());
+    }
     // TODO: 'PBCH' is the chooser of border lines.
     return nullptr;
 }
@@ -175,7 +180,7 @@ void tsPlugIn::FollowExpansion(bool expanded) {
     SetCommandTitle(command_id::kToggleExpansion,
                     PlugInString(kExpansionTitleList, expanded ? kCollapseTitle : kExpandTitle));
     CommitEdit();
-    // TODO: have the entry bar refresh itself.
+    if (tsTessera* sheet = GetSheet()) sheet->Editor().RebuildEntryEditor();
     SetCommandEnabled(area_command::kShowMenuBar, !expanded);
 }
 

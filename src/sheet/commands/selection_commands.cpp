@@ -63,7 +63,7 @@ void EndEditing(tsCommandCall& call) {
 
 void RefuseEntry(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
-    sheet->HostHooks().key_repeat_requested = true;
+    sheet->HostHooks().entry_refused = true;
 }
 
 SelectionChange CheckedChange(const tsAreaLocker& sheet, int16_t mode) {

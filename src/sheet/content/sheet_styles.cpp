@@ -1,5 +1,6 @@
 #include "host/plugin_strings.h"
 #include "model/cells/cell_empty.h"
+#include "sheet/input/sheet_editor.h"
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/tessera.h"
 #include "values/arrays/string_array.h"
@@ -173,7 +174,7 @@ void tsTessera::ApplyStyleToSelection(const tsCellStyle& style) {
         }
         ApplyStyleToRange(range, object);
     }
-    // TODO: unless a command is running, make the entry bar read-only when the current cell cannot be edited.
+    editor_->SelectionStyleChanged();
 }
 
 void tsTessera::RemoveRangeStyles(const tsRange& range, uint32_t mask) {
@@ -187,7 +188,7 @@ void tsTessera::ClearStyles(const tsRange& range) {
 
 void tsTessera::ClearSelectionStyles() {
     for (const tsRange& range : GetSelection()) ClearStyles(range);
-    // TODO: make the entry bar read-only when the current cell cannot be edited.
+    editor_->SelectionStyleChanged();
 }
 
 void tsTessera::SetCellStyleObject(tsCellPosition cell, tsStyleRef style) {

@@ -6,6 +6,8 @@
 #include "sheet/area/sheet_area.h"
 #include "sheet/editing/clipboard.h"
 #include "sheet/editing/user_messages.h"
+#include "sheet/input/frame_text_edit.h"
+#include "sheet/input/sheet_editor.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
@@ -76,9 +78,11 @@ void ClearSelectionOrPictures(tsTessera& sheet) {
 
 bool tsTessera::Notify(VObject* sender, int32_t code, VNoticeArgument argument) {
     if (!command_id::IsEditCommand(code)) return VCellView::Notify(sender, code, argument);
-    // TODO: an editor that is open on a cell takes the edit commands itself.
+    if (tsFrameTextEdit* editor = editor_->GetActiveTextEditor())
+        return editor->Notify(sender, code, argument);
     tsPlugIn* area = GetArea();
-    if (area && area->HasCommandCallback(code)) return area->ExecuteAreaCommand(sender, code, argument.Number());
+    if (area && area->HasCommandCallback(code))
+        return area->ExecuteAreaCommand(sender, code, argument.Number());
 
     RunEditCommand(*this, code);
     if (area) area->RequestCommandUpdate();

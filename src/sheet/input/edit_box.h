@@ -5,14 +5,14 @@
 #include "sheet/input/input_box.h"
 
 class tsTessera;
-struct tsCellStyle;
 
 /// The text editor over a cell. It grows with its text.
 class tsEditBox final : public tsFrameTextEdit, public tsInputBox {
 public:
-    /// It takes the font of the cell's style.
     tsEditBox(VView* parent, tsTessera& sheet, tsCellPosition cell);
 
+    /// The name, size and face of the cell's style, for the whole text.
+    void ApplyCellFont();
     /// Once it lies over the cell: as wide as the cell's content, within the pane.
     void FitToCell();
     /// Hides what lies outside the pane's cells.
@@ -26,7 +26,6 @@ public:
     KeyResult KeyDown(VKeySwitch& key) override;
 
 private:
-    void ApplyCellFont(const tsCellStyle& style);
     [[nodiscard]] bool TakesKey(const VKeySwitch& key) const;
     /// In the content coordinates of the pane.
     [[nodiscard]] VRect GetVisibleContent() const;

@@ -17,11 +17,6 @@ public:
     void ReplaceText(const VStringView& text, TextScope scope);
     void ClearText() { ReplaceText(L"", TextScope::kWholeText); }
 
-    /// These apply to the whole text, and count as a change.
-    void ApplyBold(bool on) { ApplyStyle({.bold = on}); }
-    void ApplyItalic(bool on) { ApplyStyle({.italic = on}); }
-    void ApplyUnderline(bool on) { ApplyStyle({.underline = on}); }
-
     /// It never shrinks.
     virtual void FitHeightToText();
 
@@ -37,13 +32,14 @@ public:
     bool Notify(VObject* sender, int32_t code, VNoticeArgument argument = {}) override;
 
 protected:
-    /// Called after each key that was handled, and each edit command that changes the text.
+    /// As `KeyDown`, but Return breaks the line whatever is held with it.
+    [[nodiscard]] bool TypeKey(VKeySwitch& key);
+    /// Called after each key and edit command that may have changed the text or the selection.
     virtual void TextChanged(bool /*by_return*/) {}
 
 private:
     enum class Direction : bool { kBackward, kForward };
 
-    void ApplyStyle(const NativeTextStyle& style);
     [[nodiscard]] bool HandleKey(VKeySwitch& key);
     void MoveByCharacter(Direction direction, bool extend);
     void MoveByLine(Direction direction, VKeySwitch& key);

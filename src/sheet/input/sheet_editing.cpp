@@ -1,10 +1,14 @@
+#include "sheet/input/sheet_editor.h"
 #include "sheet/tessera.h"
 
-// TODO: edit in place and in the entry bar.
 bool tsTessera::IsEditing() const {
-    return false;
+    return editor_->GetInputBox() || editor_->IsEntryBarEdited();
 }
 
-void tsTessera::EndEditing(tsEditEnd) {}
+void tsTessera::EndEditing(tsEditEnd how) {
+    editor_->EndEditing(how);
+}
 
-void tsTessera::UpdateEntryBar() {}
+void tsTessera::UpdateEntryBar() {
+    editor_->UpdateEntryBar();
+}

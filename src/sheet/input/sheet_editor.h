@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <optional>
 #include <string>
 
@@ -86,9 +87,11 @@ public:
 
     void EndEditing(tsEditEnd how);
     void UpdateEntryBar();
-    void UpdateEntryBarLock();
+    /// The edit box takes the cell's new font, and the entry bar its lock.
+    void SelectionStyleChanged();
 
 private:
+    void UpdateEntryBarLock();
     [[nodiscard]] bool MayStartEditing();
     [[nodiscard]] VFrame& OpenPictBox(const VValue* value);
     [[nodiscard]] VFrame& OpenEditBox(const VValue* value);

@@ -2,6 +2,7 @@
 
 #include "graphics/painter/painter.h"
 #include "model/formula/calc_request.h"
+#include "sheet/input/sheet_editor.h"
 #include "sheet/tessera.h"
 
 namespace {
@@ -36,7 +37,8 @@ void tsCellPainter::DrawCells(const tsCellSpans& block) {
 }
 
 void tsCellPainter::DrawCell(tsCellPosition cell, const VRect& rect) {
-    if (!rect.IsEmpty()) DrawCells({{{cell.column, rect.left, rect.width}}, {{cell.row, rect.top, rect.height}}});
+    if (!rect.IsEmpty())
+        DrawCells({{{cell.column, rect.left, rect.width}}, {{cell.row, rect.top, rect.height}}});
 }
 
 bool tsCellPainter::IsOccupied(tsCellPosition cell) const {
@@ -60,8 +62,11 @@ void tsCellPainter::DrawContent(tsCellPosition cell, const VRect& rect) {
                                 .show_names = sheet_.Settings().references_shown,
                                 .zoomed = zoom_ == Zoom::kZoomed};
     if (sheet_.IsCurrentCell(cell) && sheet_.IsEditing()) {
-        // TODO: draw the text typed so far (not as entered): the entry bar's in every pane, that of the cell's
-        // editor in all but the current pane.
+        if (const auto typed = sheet_.Editor().GetTextToDraw(pane_)) {
+            tsCellDrawing as_typed = drawing;
+            as_typed.show_names = false;
+            sheet_.DrawCellText(as_typed, VText(*typed));
+        }
     } else if (tsCellData* content = sheet_.GetContent(cell)) {
         content->Draw(drawing);
     }

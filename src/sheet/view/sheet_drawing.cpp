@@ -3,6 +3,7 @@
 #include "graphics/shapes/region.h"
 #include "model/borders/edge_drawing.h"
 #include "model/styles/styled_text.h"
+#include "sheet/input/sheet_editor.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/printing/page_breaks.h"
 #include "sheet/tessera.h"
@@ -132,7 +133,7 @@ void tsTessera::DrawCurrentCellFrame(VPainter& painter, VCellPosition, const VRe
     const VRect interior(rect.left, rect.top, rect.width - 1, rect.height - 1);
     if (Options().highlight_style == HighlightStyle::kRedraw)
         return InvertOutline(painter, settings_.grid_lines[Axis::kColumns].shown ? interior : rect);
-    if (IsEditing()) return painter.InvertRect(rect);
+    if (editor_->GetInputBox()) return painter.InvertRect(rect);
 
     // Within an inverted selection, this leaves a ring.
     constexpr int32_t kRingWidth = 2;

@@ -1,6 +1,7 @@
 // Splitting, scrolling and zooming the sheet's panes.
 #include <cmath>
 
+#include "sheet/input/sheet_editor.h"
 #include "sheet/tessera.h"
 
 namespace {
@@ -42,8 +43,7 @@ void tsTessera::SetCurrentPane(VSplittedPane& pane) {
 
 void tsTessera::ScrollPanes(VPoint step, VPaneIndex index, RedrawMode mode, PerAxis<bool> constrain) {
     VCellView::ScrollPanes(step, index, mode, constrain);
-    // TODO: move the cell's editor along or, unless references are being pointed, end an edit that has
-    // scrolled out of view.
+    editor_->FollowScroll();
     CallHostAreaEvent(tsHostEvent::kScrolled, index);
 }
 

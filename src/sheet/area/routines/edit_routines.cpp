@@ -6,8 +6,10 @@
 #include "sheet/editing/fill_selection.h"
 #include "sheet/editing/move_selection.h"
 #include "sheet/editing/sort_cells.h"
+#include "sheet/input/sheet_editor.h"
 #include "sheet/pictures/picture_list.h"
 #include "views/commands/command.h"
+#include "views/input/key_switch.h"
 
 namespace {
 
@@ -63,12 +65,17 @@ void GoToLastCell(Request& request) {
                                  RedrawMode::kInvalidate);
 }
 
-// TODO: accepting the text of the entry bar sends the sheet the Enter key instead.
-template <tsEditEnd kHow>
-void EndEntry(Request& request) {
-    if (!request.sheet.IsEditing()) return;
-    request.sheet.EndEditing(kHow);
-    request.sheet.UpdateEntryBar();
+void CancelEntry(Request& request) {
+    request.sheet.EndEditing(tsEditEnd::kDiscard);
+}
+
+void AcceptEntry(Request& request) {
+    if (request.sheet.Editor().IsEntryBarEdited()) {
+        VKeySwitch enter(0, key::kEnter);
+        request.sheet.KeyDown(enter);
+    } else {
+        request.sheet.EndEditing(tsEditEnd::kStore);
+    }
 }
 
 void StoreEntry(Request& request) {
@@ -109,11 +116,12 @@ constexpr tsAreaRoutine kRoutines[] = {
     {kRestoreSelection, [](Request& r) { r.sheet.RestoreSelection(); }},
     {kGoToLastCell, GoToLastCell},
 
-    {kCancelEntry, EndEntry<tsEditEnd::kDiscard>},
-    {kAcceptEntry, EndEntry<tsEditEnd::kStore>},
+    {kCancelEntry, CancelEntry},
+    {kAcceptEntry, AcceptEntry},
     {kEntry, StoreEntry},
 
-    // TODO: the dialogs that find, replace, sort, name cells and go to a name, and finding or replacing again.
+    // TODO: the dialogs that find, replace, sort, name cells and go to a name, and finding or replacing
+    // again.
     {kFind, FailCommand},
     {kFindAgain, FailCommand},
     {kReplace, FailCommand},

@@ -55,12 +55,12 @@ void SetFormatOfButton(Request& request) {
 
 void SetChosenFormat(Request& request) {
     const uint16_t format = request.choice > 0 ? static_cast<uint16_t>(request.choice)
-                            : request.text.empty() ? kNoFormat
-                                                   : request.sheet.Styles().custom_formats.GetOrAdd(request.text);
+                            : request.text.empty()
+                                ? kNoFormat
+                                : request.sheet.Styles().custom_formats.GetOrAdd(request.text);
     ApplyStyle(request, {.formats = {.numeric = format}});
 }
 
-// TODO: an editor that is open on the cell takes the new font, size and face too.
 void SetFontName(Request& request) {
     tsTessera& sheet = request.sheet;
     ChangeFonts(sheet, [&] {
@@ -142,7 +142,10 @@ constexpr tsAreaRoutine kRoutines[] = {
     {kFirstBorderPreset + 2, ApplyBorderPreset},
     {kFirstBorderPreset + 3, ApplyBorderPreset},
     {kFirstBorderPreset + 4, ApplyBorderPreset},
-    {kLastBorderPreset, [](Request& r) { ApplyLine(r.sheet, kBorderAllSides, {kBorderNone, 0, 0, 0}); }},
+    {kLastBorderPreset,
+     [](Request& r) {
+         ApplyLine(r.sheet, kBorderAllSides, {kBorderNone, 0, 0, 0});
+     }},
     {kBorderLineStyle, SetBorderLineStyle},
     {kBorderLineColor, SetBorderColor},
 

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "core/value.h"
+#include "model/cells/range.h"
+#include "values/strings/text.h"
+
+class tsTessera;
+
+/// A cell's content as the editors show it: without the display formats of its style.
+[[nodiscard]] VText GetEditingText(tsTessera& sheet, tsCellPosition cell, const VValue& content);

@@ -1,0 +1,154 @@
+#include "sheet/input/input_control.h"
+
+#include "graphics/painter/painter.h"
+#include "sheet/input/input_editor.h"
+#include "values/strings/text.h"
+#include "views/bars/dock_view.h"
+#include "views/bars/tool_bar.h"
+#include "views/input/click.h"
+#include "views/windows/dragger.h"
+
+namespace {
+
+constexpr int32_t kBorder = 3;
+constexpr int32_t kRightMargin = 6;
+constexpr int32_t kEdgeThickness = 2;
+constexpr double kFontSize = 12;
+
+/// Shows, in the dock view, where the control's lower edge would go.
+class tsInputSizer final : public VDragger {
+public:
+    tsInputSizer(tsInputControl& control, VDockView& dock, const VClic& click, int32_t line_height)
+        : VDragger(control, click),
+          dock_(dock),
+          bounds_(VFrame::ConvertRect(control, &dock, control.GetLocalBounds())),
+          line_height_(line_height),
+          line_count_(control.GetLineCount()),
+          y_(click.y) {}
+
+    [[nodiscard]] int32_t GetLineCount() const { return line_count_; }
+
+    void ShowFeedback(bool /*shown*/) override {
+        const int32_t y = bounds_.top + line_count_ * line_height_ + kBorder;
+        if (const VDrawScope painter{dock_}) painter->InvertRect({bounds_.left, y, bounds_.width, kBorder});
+    }
+
+private:
+    void BeginTracking(DragDropInfo&) override { ShowFeedback(true); }
+    void EndTracking(VFrame*, DragDropInfo&) override { ShowFeedback(false); }
+
+    void TrackMouse(VFrame*, VFrame*, int32_t /*dx*/, int32_t dy, DragDropInfo&) override {
+        y_ += dy;
+        const int32_t count =
+            std::clamp((y_ - line_height_ / 2) / line_height_ + 1, 1, tsInputControl::kMostLines);
+        if (count == line_count_) return;
+        ShowFeedback(false);
+        line_count_ = count;
+        ShowFeedback(true);
+    }
+
+    VDockView& dock_;
+    VRect bounds_;
+    int32_t line_height_;
+    int32_t line_count_;
+    int32_t y_;
+};
+
+VDockView* DockOf(const VFrame& item) {
+    const auto* bar = dynamic_cast<VToolBar*>(item.GetParent());
+    return bar ? bar->GetDockView() : nullptr;
+}
+
+}  // namespace
+
+tsInputControl::tsInputControl(VView* bar, VPainter& painter, CommandID command, tsTessera& sheet)
+    : VControl(bar, command), sheet_(sheet) {
+    SetHelpTagsEnabled(false);
+    painter.SetLookFont(LookFont::kField);
+    font_name_ = painter.GetFontName();
+    painter.SetFontSize(kFontSize, FontUnit::kPixels);
+    line_height_ = std::max(painter.GetLineHeight(), 1);
+    SetSize(GetWidth(), GetWantedHeight(), RedrawMode::kNone);
+    RebuildEditor();
+}
+
+void tsInputControl::RebuildEditor() {
+    DeleteFrame(editor_);
+    editor_ = &MakeSubFrame<tsInputEditor>(sheet_);
+    editor_->SetTextStyle({.font_name = font_name_, .size = kFontSize, .color = kBlackRGB},
+                          TextScope::kWholeText);
+    PlaceEditor();
+    editor_->SetHidden(!IsVisible());
+}
+
+OSType tsInputControl::GetKind() const {
+    return VToolBar::kEntryBarKind;
+}
+
+VValue* tsInputControl::GetValue() {
+    VCommand* command = GetCommand();
+    if (!command) return nullptr;
+    const VValue* value = command->GetValue();
+    if (!value || value->GetKind() != ValueKind::kString)
+        command->SetValue(std::make_unique<VText>(command->GetValueText()));
+    return command->GetValue();
+}
+
+// ---- Layout
+
+int32_t tsInputControl::GetWantedHeight() const {
+    return line_count_ * line_height_ + 2 * kBorder;
+}
+
+void tsInputControl::SetLineCount(int32_t count) {
+    line_count_ = std::clamp(count, 1, kMostLines);
+    if (GetHeight() == GetWantedHeight()) return;
+    SetSize(GetWidth(), GetWantedHeight(), RedrawMode::kInvalidate);
+    if (VDockView* dock = DockOf(*this)) {
+        static_cast<VToolBar*>(GetParent())->LayoutItems();
+        dock->LayoutDockedViews();
+        dock->Invalidate();
+    }
+}
+
+void tsInputControl::SetPosition(int32_t left, int32_t top, RedrawMode mode) {
+    SetSize(std::max(GetParent()->GetWidth() - left - kRightMargin, 0), GetHeight(), mode);
+    VControl::SetPosition(left, top, mode);
+    PlaceEditor();
+}
+
+void tsInputControl::ParentMoved() {
+    editor_->UpdateEngineRect();
+}
+
+// The editor's window leaves the frame and the lower edge uncovered.
+void tsInputControl::PlaceEditor() {
+    editor_->SetBounds({kBorder, kBorder, std::max(GetWidth() - 2 * kBorder, 0), GetHeight() - 2 * kBorder},
+                       RedrawMode::kInvalidate);
+}
+
+void tsInputControl::Draw(VPainter& painter) {
+    DrawPart(painter, LookPart::kEditField,
+             GetCommand() && IsEnabled() ? LookState::kNormal : LookState::kDisabled);
+}
+
+// ---- The mouse
+
+bool tsInputControl::IsOnLowerEdge(VPoint point) const {
+    return point.y >= GetHeight() - kEdgeThickness;
+}
+
+CursorID tsInputControl::GetCursorAt(const VPoint& point) {
+    return IsOnLowerEdge(point) ? cursor::kSizeRow : cursor::kDefault;
+}
+
+bool tsInputControl::MouseDown(VClic& click) {
+    if (!IsOnLowerEdge(click)) {
+        editor_->RequestFocus();
+    } else if (VDockView* dock = DockOf(*this)) {
+        tsInputSizer sizer(*this, *dock, click, line_height_);
+        sizer.Track();
+        SetLineCount(sizer.GetLineCount());
+    }
+    return true;
+}

@@ -1,0 +1,158 @@
+#include "sheet/input/input_editor.h"
+
+#include <cwchar>
+
+#include "host/engine/engine.h"
+#include "host/plugin_strings.h"
+#include "model/cells/cell_names.h"
+#include "sheet/input/sheet_editor.h"
+#include "sheet/tessera.h"
+#include "views/input/click.h"
+#include "views/input/key_switch.h"
+#include "views/menus/menu_item.h"
+#include "views/menus/text_menu.h"
+
+namespace {
+
+constexpr TextOptions kOptions = text_option::kMultiLine | text_option::kAutoScrollVertically |
+                                 text_option::kAutoScrollHorizontally | text_option::kWantReturn |
+                                 text_option::kKeepSelectionVisible | text_option::kEnabled;
+constexpr CursorID kLockedCursor = 12000;
+
+constexpr int16_t kPopUpMenu = 12130;
+constexpr int16_t kNoNamesMenu = 12127;
+constexpr int16_t kNoFieldsMenu = 12140;
+constexpr int16_t kFunctionList = 12258;
+/// For each function: how far the place of its arguments lies from the end of its text.
+constexpr int16_t kCaretOffsetList = 12281;
+constexpr HostKind kUnlistedFields[] = {HostKind::kPictureField, HostKind::kUndefined, HostKind::kSubtable,
+                                        HostKind::kBlob};
+
+void FillNamesMenu(VTextMenu& menu, const tsCellNameList& names) {
+    menu.DeleteItems();
+    if (names.GetNames().empty()) menu.ReadItems(gResourceChainFile, kNoNamesMenu);
+    int32_t number = 0;
+    for (const tsCellName& name : names.GetNames()) {
+        menu.AddItem<VMenuItemText>(tsInputEditor::kInsertCellName, name.name).SetParameter(++number);
+    }
+}
+
+std::unique_ptr<VTextMenu> MakeFieldsMenu(VTextMenu& parent) {
+    constexpr CommandID kCommand = tsInputEditor::kInsertField;
+    auto menu = gEngine->NewFieldMenu(&parent, MessageText(tsMessage::kFields), kCommand, kUnlistedFields);
+    return menu ? std::move(menu)
+                : std::make_unique<VTextMenu>(&parent, kCommand, gResourceChainFile, kNoFieldsMenu);
+}
+
+}  // namespace
+
+tsInputEditor::tsInputEditor(VView* control, tsTessera& sheet)
+    : tsFrameTextEdit(control, kOptions), sheet_(sheet) {
+    SetNextKeyTarget(&sheet);
+    sheet.Editor().SetEntryEditor(*this);
+}
+
+void tsInputEditor::SetLocked(bool locked) {
+    locked_ = locked;
+    SetCursor(locked ? kLockedCursor : cursor::kText);
+}
+
+// ---- The focus
+
+bool tsInputEditor::RequestFocus() {
+    return !locked_ && tsFrameTextEdit::RequestFocus();
+}
+
+void tsInputEditor::GainFocus() {
+    SetOption(text_option::kAutoScrollHorizontally, true);
+    tsFrameTextEdit::GainFocus();
+}
+
+void tsInputEditor::LoseFocus(VFrame* next) {
+    SetOption(text_option::kAutoScrollHorizontally, false);
+    tsFrameTextEdit::LoseFocus(next);
+}
+
+// ---- Keys
+
+KeyResult tsInputEditor::KeyDown(VKeySwitch& key) {
+    tsSheetEditor& editor = sheet_.Editor();
+    const VWeakRef<VFrame> self(this);
+    if (editor.OfferKeyToHost(key) || !self) return KeyResult::kHandled;
+
+    if (TakesKey(key) && TypeKey(key)) return KeyResult::kHandled;
+    editor.PassKeyOn();
+    return KeyResult::kNotHandled;
+}
+
+bool tsInputEditor::TakesKey(const VKeySwitch& key) const {
+    switch (key.GetKey()) {
+        case key::kTab:
+        case key::kEnter: return false;
+        case key::kReturn: return sheet_.Editor().BreaksLine(key);
+        case key::kHome:
+        case key::kEnd:
+        case key::kLeft:
+        case key::kRight:
+        case key::kUp:
+        case key::kDown:
+        case key::kBackspace:
+        case key::kDelete: return true;
+        default: return TypesCharacter(key);
+    }
+}
+
+void tsInputEditor::TextChanged(bool /*by_return*/) {
+    sheet_.Editor().EditedTextChanged(*this);
+}
+
+// ---- The pop-up menu
+
+bool tsInputEditor::ContextMouseDown(VClic& click) {
+    if (!HasFocus()) return false;
+    VTextMenu menu(this, kInsertFunction, gResourceChainFile, kPopUpMenu);
+    if (auto* names = dynamic_cast<VTextMenu*>(menu.GetSubMenuOf(kInsertCellName)))
+        FillNamesMenu(*names, sheet_.CellNames());
+    if (auto* fields = dynamic_cast<VMenuItemSub*>(menu.FindItemOf(kInsertField)))
+        fields->SetSubMenu(MakeFieldsMenu(menu));
+    menu.SetLook(GetEffectiveLook());
+    menu.TrackPopup(GetScreenOrigin() + click);
+    return true;
+}
+
+VCommand* tsInputEditor::FindCommand(CommandID id) const {
+    const auto own = std::ranges::find(commands_, id, &VCommand::GetID);
+    return own != std::end(commands_) ? own : tsFrameTextEdit::FindCommand(id);
+}
+
+bool tsInputEditor::Notify(VObject* sender, int32_t code, VNoticeArgument argument) {
+    switch (code) {
+        case kInsertFunction: InsertFunction(argument.Number()); break;
+        case kInsertCellName: InsertCellName(argument.Number()); break;
+        case kInsertField: InsertFieldReference(argument.Number()); break;
+        default: return tsFrameTextEdit::Notify(sender, code, argument);
+    }
+    TextChanged(false);
+    return true;
+}
+
+// The description of the arguments is left selected, to be typed or pointed over.
+void tsInputEditor::InsertFunction(int32_t number) {
+    const auto item = static_cast<int16_t>(number);
+    ReplaceText(PlugInString(kFunctionList, item), TextScope::kSelection);
+    const int32_t end = GetSelection().end;
+    const int32_t offset = std::wcstol(PlugInString(kCaretOffsetList, item).c_str(), nullptr, 10);
+    if (offset > 0 && offset <= end) SetSelection(end - offset, end - 1);
+}
+
+void tsInputEditor::InsertCellName(int32_t number) {
+    const std::vector<tsCellName>& names = sheet_.CellNames().GetNames();
+    ReplaceText(number >= 1 && number <= std::ssize(names) ? names[number - 1].name : VText(),
+                TextScope::kSelection);
+}
+
+void tsInputEditor::InsertFieldReference(int32_t table_and_field) {
+    const HostField field{static_cast<int16_t>(HIWORD(table_and_field)),
+                          static_cast<int16_t>(LOWORD(table_and_field))};
+    ReplaceText(gEngine->GetFieldReference(field), TextScope::kSelection);
+}

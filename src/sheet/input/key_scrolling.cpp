@@ -1,0 +1,61 @@
+#include "sheet/input/key_scrolling.h"
+
+#include "sheet/tessera.h"
+#include "views/grid/cell_scrolled_view.h"
+
+namespace {
+
+/// The cells of the current pane; null when that is a frozen one.
+const VCellScrolledView* GetScrollingView(const tsTessera& sheet) {
+    const VSplittedPane* pane = sheet.GetCurrentPane();
+    return sheet.IsFrozen() && pane != sheet.GetLastPane() ? nullptr : VCellView::GetPartView(pane);
+}
+
+/// With the other panes of its pane column or row.
+void ScrollTo(tsTessera& sheet, const VCellScrolledView& view, Axis axis, int32_t position) {
+    const int32_t target = std::max(position, view.GetScrollMinimum(axis));
+    const int32_t step = view.ClampScrollDelta(axis, target - view.GetScrollPosition(axis));
+    if (step == 0) return;
+    sheet.ScrollPanes(axis == Axis::kHorizontal ? VPoint{step, 0} : VPoint{0, step},
+                      view.GetPane().GetIndex(), RedrawMode::kInvalidate, {false, false});
+}
+
+}  // namespace
+
+void ScrollRowsTo(tsTessera& sheet, tsSheetEnd end) {
+    if (const VCellScrolledView* view = GetScrollingView(sheet)) {
+        ScrollTo(sheet, *view, Axis::kVertical, end == tsSheetEnd::kFirst ? 0 : view->GetContentHeight());
+    }
+}
+
+void ScrollToOrigin(tsTessera& sheet) {
+    for (const Axis axis : kBothAxes) {
+        const VSplittedPane* pane = sheet.GetCurrentPane();
+        const VCellScrolledView* view = VCellView::GetPartView(pane);
+        if (view && !pane->IsScrollLocked(axis)) ScrollTo(sheet, *view, axis, 0);
+    }
+}
+
+void ScrollPageTowards(tsTessera& sheet, tsSheetEnd end) {
+    const VCellScrolledView* view = GetScrollingView(sheet);
+    if (!view) return;
+    const int32_t page = end == tsSheetEnd::kFirst ? -view->GetHeight() : view->GetHeight();
+    const int32_t row =
+        sheet.Rows().LineAt(std::max(view->GetScrollPosition(Axis::kVertical) + page, 0), Zoom::kZoomed);
+    if (row != 0) ScrollTo(sheet, *view, Axis::kVertical, sheet.Rows().GetStart(row, Zoom::kZoomed));
+}
+
+void GoToLastUsedCell(tsTessera& sheet) {
+    if (!GetScrollingView(sheet) || !sheet.GetGridEnd().IsCell()) return;
+    const tsCellPosition last = sheet.GetUsedExtent();
+    sheet.SetCurrentCell(last.IsCell() ? last : tsCellPosition{1, 1}, ScrollIntoView::kYes, RedrawMode::kNow);
+}
+
+void ScrollToLine(tsTessera& sheet, Axis axis, int32_t line) {
+    const VCellScrolledView* view = GetScrollingView(sheet);
+    if (!view) return;
+    const VGridLines& lines = sheet.Lines(axis);
+    const int32_t showing_end =
+        std::max(view->GetScrollPosition(axis), lines.GetEnd(line, Zoom::kZoomed) - view->GetViewSize(axis));
+    ScrollTo(sheet, *view, axis, std::min(showing_end, lines.GetStart(line, Zoom::kZoomed)));
+}

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "model/cells/range.h"
+
+// How the keys scroll a sheet's panes.
+
+class tsTessera;
+
+enum class tsSheetEnd : bool { kFirst, kLast };
+
+/// Scrolls the current pane row to the first or the last rows.
+void ScrollRowsTo(tsTessera& sheet, tsSheetEnd end);
+/// Scrolls the current pane to the first columns and rows that are not frozen.
+void ScrollToOrigin(tsTessera& sheet);
+/// Scrolls the current pane row by its height, to the top of a row.
+void ScrollPageTowards(tsTessera& sheet, tsSheetEnd end);
+/// Makes the last used column and row the current cell.
+void GoToLastUsedCell(tsTessera& sheet);
+/// Scrolls the current pane as little as it takes to show a column or row.
+void ScrollToLine(tsTessera& sheet, Axis axis, int32_t line);

@@ -1,0 +1,222 @@
+// What the sheet does with clicks in its cells and headers.
+
+#include "host/system/system.h"
+#include "sheet/area/host_hooks.h"
+#include "sheet/area/sheet_area.h"
+#include "sheet/editing/clipboard.h"
+#include "sheet/editing/sort_cells.h"
+#include "sheet/input/formula_pointing.h"
+#include "sheet/input/sheet_editor.h"
+#include "sheet/input/user_actions.h"
+#include "sheet/pictures/picture_list.h"
+#include "sheet/tessera.h"
+#include "sheet/undo/line_records.h"
+#include "sheet/undo/undo_manager.h"
+#include "views/grid/cell_scrolled_view.h"
+
+namespace {
+
+/// One press in a part of a pane, in that part's content coordinates. Every call of the host may remove the
+/// pane.
+class Press {
+public:
+    Press(tsTessera& sheet, VCellScrolledView& view, const VClic& click)
+        : sheet_(sheet), editor_(sheet.Editor()), settings_(sheet.Settings()), view_(&view), click_(click) {}
+
+    void InCell(tsCellPosition cell) {
+        if (click_.IsMouseUp() || !cell.IsCell()) return;
+        if (!click_.IsContextClick() && HandleFrozenPane(cell)) return;
+        if (OfferToHost(cell) || sheet_.Pictures().Click(*view_, click_) || !view_) return;
+        sheet_.HostHooks().last_clicked_cell = cell;
+        if (PickReference()) return;
+
+        sheet_.EndEditing(tsEditEnd::kStore);
+        // TODO: a cell of a linked column that has a control hands the click to that control.
+        // TODO: a click of `drag_start_actions` drags a selection of the kinds in `drag_sources`.
+        if (!click_.IsContextClick() && IsAmong(settings_.edit_start_actions)) {
+            Edit(cell);
+        } else if (IsAmong(settings_.allowed_actions)) {
+            Select(cell);
+        }
+    }
+
+    void InHeader(Axis axis, int32_t line) {
+        if (click_.IsMouseUp() || (line != 0 && PickReference())) return;
+        sheet_.EndEditing(tsEditEnd::kStore);
+        if (line == 0 || !view_) return;
+        if (!click_.IsContextClick()) {
+            if (const std::optional<VLineResize> resize = sheet_.TrackLineResize(*view_, click_))
+                return Resize(axis, *resize);
+        }
+
+        const auto title = tsCellPosition::Along(axis, line, 0);
+        if (OfferToHost(title)) return;
+        sheet_.HostHooks().last_clicked_cell = title;
+        if (axis == Axis::kColumns && settings_.sort_by_title_click != 0) {
+            PressTitle(line);
+        } else {
+            SelectLines(axis, line);
+        }
+    }
+
+private:
+    [[nodiscard]] bool IsAmong(int32_t actions) const { return (GetClickKind(click_) & actions) != 0; }
+    [[nodiscard]] SelectionKind GetMode() const { return sheet_.Options().selection_mode; }
+
+    /// True when that is the end of it.
+    bool OfferToHost(tsCellPosition cell) {
+        tsHostEvent event = click_.IsDoubleClick() ? tsHostEvent::kDoubleClick : tsHostEvent::kClick;
+        if (click_.IsContextClick()) {
+            event = tsHostEvent::kContextClick;
+            if (tsPlugIn* area = sheet_.GetArea()) area->NoteContextClick(cell);
+        }
+        return sheet_.CallHostAreaEvent(event, cell) || !view_;
+    }
+
+    bool PickReference() {
+        if (!editor_.IsPointing()) return false;
+        if (!click_.IsContextClick()) PickFormulaReference(sheet_, *view_, click_);
+        return true;
+    }
+
+    // ---- Cells
+
+    /// Where frozen lines are kept from editing, they act as headers. True when that is the end of it.
+    bool HandleFrozenPane(tsCellPosition cell) {
+        if (editor_.CanEditInCurrentPane()) return false;
+        if (click_.IsDoubleClick()) return true;
+        const VPaneIndex pane = view_->GetPane().GetIndex();
+        sheet_.EndEditing(tsEditEnd::kStore);
+
+        const auto is_frozen = [&](Axis axis) { return pane[axis] < sheet_.GetPaneCount(axis); };
+        if (is_frozen(Axis::kColumns) && is_frozen(Axis::kRows)) {
+            SelectEverything(sheet_);
+        } else {
+            const Axis frozen = is_frozen(Axis::kColumns) ? Axis::kColumns : Axis::kRows;
+            const Axis axis = Across(frozen);
+            cell[frozen] = settings_.frozen[frozen].count + 1;
+            sheet_.SelectLines(axis, cell[axis], 1, SelectionChange::kReplace, cell, RedrawMode::kNow);
+        }
+        sheet_.RequestRedraw();
+        return true;
+    }
+
+    void Edit(tsCellPosition cell) {
+        sheet_.RequestFocus();
+        const bool selectable = GetMode() != SelectionKind::kNothing &&
+                                (settings_.allowed_actions != 0 || sheet_.IsCellSelected(cell));
+        if (!selectable || !editor_.CanEditCell(cell)) return;
+        sheet_.SetCurrentCell(cell, ScrollIntoView::kNo, RedrawMode::kNow);
+        editor_.EditCellAtClick(click_);
+    }
+
+    void Select(tsCellPosition cell) {
+        sheet_.RequestFocus();
+        const SelectionKind mode = GetMode();
+        if (!view_ || mode == SelectionKind::kNothing || (click_.IsContextClick() && LineAxisOf(mode)))
+            return;
+
+        const bool selected = sheet_.IsCellSelected(cell);
+        const bool toggles_lines = mode == SelectionKind::kRowBlocks || mode == SelectionKind::kColumnBlocks;
+        if (click_.IsContextClick()) {
+            if (!selected) sheet_.SelectCell(cell, SelectionChange::kReplace, cell, RedrawMode::kNow);
+        } else if (selected && click_.IsControlKeyDown() && !toggles_lines) {
+            sheet_.SelectCell(cell, SelectionChange::kRemove, kChooseCell, RedrawMode::kNow);
+        } else {
+            sheet_.TrackSelection(*view_, click_, VDragger::ScrollSpeed::kGraded);
+        }
+        CurrentCellMoved(sheet_, nullptr);
+    }
+
+    // ---- Headers
+
+    void Resize(Axis axis, VLineResize resize) {
+        const auto title = tsCellPosition::Along(axis, resize.line, 0);
+        const bool dragged = !click_.IsDoubleClick();
+        if (!dragged && sheet_.CallHostAreaEvent(tsHostEvent::kDoubleClick, title)) return;
+        if (resize.size == kSizeToFit) {
+            resize.size = axis == Axis::kColumns ? sheet_.GetDefaultColumnWidth(resize.line, 1, kEndOfSheet)
+                                                 : sheet_.GetDefaultRowHeight(resize.line, 1, kEndOfSheet);
+        }
+
+        const tsHostEvent event =
+            axis == Axis::kColumns ? tsHostEvent::kColumnsResized : tsHostEvent::kRowsResized;
+        if (dragged && sheet_.IsLinesOnlySelection(axis) && sheet_.IsLineSelected(axis, resize.line)) {
+            sheet_.SetSelectedLinesSize(axis, resize.size);
+            sheet_.CallHostAreaEvent(event);
+        } else if (resize.size != sheet_.Lines(axis).GetSize(resize.line, Zoom::kUnzoomed)) {
+            sheet_.UndoMgr().Add<tsUndoLineSize>(axis, resize.line);
+            sheet_.ResizeLine(axis, resize.line, resize.size);
+            if (dragged) sheet_.CallHostAreaEvent(event, title);
+        }
+        sheet_.MarkChanged();
+    }
+
+    void MakePaneCurrent() {
+        if (!sheet_.IsCurrentPane(view_->GetPane())) sheet_.SetCurrentPane(view_->GetPane());
+    }
+
+    void SelectLines(Axis axis, int32_t line) {
+        const SelectionKind mode = GetMode();
+        if (settings_.allowed_actions == 0 || mode == SelectionKind::kNothing ||
+            mode == SelectionKind::kOneCell)
+            return;
+        MakePaneCurrent();
+        if (view_ && !(click_.IsContextClick() && sheet_.IsLineSelected(axis, line)))
+            sheet_.TrackSelection(*view_, click_);
+        if (axis == Axis::kRows) CurrentCellMoved(sheet_, nullptr);
+    }
+
+    void PressTitle(int32_t column) {
+        if (click_.IsContextClick()) return;
+        if (!click_.IsDoubleClick() && click_.GetModifiers() == KeyModifiers{}) MakePaneCurrent();
+        settings_.pressed_title = column;
+        sheet_.Invalidate(RedrawMode::kNow);
+    }
+
+    tsTessera& sheet_;
+    tsSheetEditor& editor_;
+    tsSheetSettings& settings_;
+    VWeakRef<VCellScrolledView> view_;
+    const VClic& click_;
+};
+
+bool IsPointerOverTitle(const tsTessera& sheet, int32_t column) {
+    for (const VSplittedPane* pane : sheet.GetPanes()) {
+        const VCellScrolledView* header = VCellView::GetPartView(pane, PanePart::kColumnHeader);
+        if (!header) continue;
+        const VPoint pointer = header->GetMousePosition();
+        if (header->GetVisibleContent().ContainsPoint(pointer))
+            return sheet.GetColumnAt(pointer.x, Zoom::kZoomed) == column;
+    }
+    return false;
+}
+
+void ReleaseTitle(tsTessera& sheet) {
+    tsSheetSettings& settings = sheet.Settings();
+    const int32_t column = std::exchange(settings.pressed_title, 0);
+    sheet.Invalidate();
+    if (!IsPointerOverTitle(sheet, column)) return;
+    const bool ascending = column != settings.sort_column || settings.sort_order == 0;
+    if (SortByColumn(sheet, column, ascending))
+        sheet.CallHostAreaEvent(tsHostEvent::kSorted, {column, 0}, ascending);
+}
+
+}  // namespace
+
+void tsTessera::ClickCell(VCellScrolledView& view, VCellPosition cell, VClic& click) {
+    Press(*this, view, click).InCell(cell);
+}
+
+void tsTessera::ClickColumnHeader(VCellScrolledView& view, VCellPosition cell, VClic& click) {
+    Press(*this, view, click).InHeader(Axis::kColumns, cell.column);
+}
+
+void tsTessera::ClickRowHeader(VCellScrolledView& view, VCellPosition cell, VClic& click) {
+    Press(*this, view, click).InHeader(Axis::kRows, cell.row);
+}
+
+void tsTessera::Idle(bool after_user_event) {
+    if (settings_.pressed_title != 0 && !VSystem::IsLeftButtonDown()) ReleaseTitle(*this);
+    VCellView::Idle(after_user_event);
+}

@@ -1,0 +1,291 @@
+#include "sheet/input/sheet_editor.h"
+
+#include "sheet/area/area_command.h"
+#include "sheet/area/host_hooks.h"
+#include "sheet/area/sheet_area.h"
+#include "sheet/editing/clipboard.h"
+#include "sheet/input/edit_box.h"
+#include "sheet/input/edit_text.h"
+#include "sheet/input/input_control.h"
+#include "sheet/input/input_editor.h"
+#include "sheet/input/pict_box.h"
+#include "sheet/links/sheet_links.h"
+#include "sheet/tessera.h"
+#include "views/grid/cell_scrolled_view.h"
+#include "views/input/click.h"
+#include "views/input/key_switch.h"
+
+namespace {
+
+/// The values of `tsSheetSettings::return_key_mode`: when Return breaks the line.
+enum class ReturnMode : int32_t { kNever, kAlways, kWithControl, kWithAlt, kWithShift };
+
+/// The bits of `tsSheetSettings::arrow_key_mode`.
+constexpr PerAxis<int32_t> kKeptArrows{1, 2};
+
+VCellScrolledView* GetCurrentCellsView(const tsTessera& sheet) {
+    return VCellView::GetPartView(sheet.GetCurrentPane());
+}
+
+}  // namespace
+
+// ---- The editors
+
+tsInputBox* tsSheetEditor::GetInputBox() const {
+    return dynamic_cast<tsInputBox*>(box_.Get());
+}
+
+tsEditBox* tsSheetEditor::GetEditBox() const {
+    return dynamic_cast<tsEditBox*>(box_.Get());
+}
+
+tsInputEditor* tsSheetEditor::GetEntryEditor() const {
+    const tsPlugIn* area = entry_editor_ && entry_editor_->IsVisible() ? sheet_.GetArea() : nullptr;
+    return area && area->IsBarShown(area_bar::kEntry) ? static_cast<tsInputEditor*>(entry_editor_.Get())
+                                                      : nullptr;
+}
+
+bool tsSheetEditor::IsEntryBarEdited() const {
+    return entry_editor_ && entry_editor_->HasFocus();
+}
+
+tsFrameTextEdit* tsSheetEditor::GetActiveTextEditor() const {
+    return IsEntryBarEdited() ? static_cast<tsFrameTextEdit*>(entry_editor_.Get()) : GetEditBox();
+}
+
+void tsSheetEditor::SetEntryEditor(tsInputEditor& editor) {
+    entry_editor_ = &editor;
+}
+
+void tsSheetEditor::RebuildEntryEditor() {
+    EndEditing(tsEditEnd::kStore);
+    if (entry_editor_) static_cast<tsInputControl*>(entry_editor_->GetParent())->RebuildEditor();
+    UpdateEntryBar();
+}
+
+// ---- Starting
+
+bool tsSheetEditor::CanEditCell(tsCellPosition cell) const {
+    return IsCellWritable(sheet_, cell);
+}
+
+bool tsSheetEditor::IsCurrentCellEditable() const {
+    return sheet_.HasCurrentCell() && CanEditCell(sheet_.GetCurrentCell());
+}
+
+bool tsSheetEditor::CanEditInCurrentPane() const {
+    return !sheet_.IsFrozen() || !sheet_.GetFreezeOption() || sheet_.GetCurrentPane() == sheet_.GetLastPane();
+}
+
+bool tsSheetEditor::MayStartEditing() {
+    if (!CanEditInCurrentPane()) return false;
+    EndEditing(tsEditEnd::kStore);
+    return IsCurrentCellEditable() && !sheet_.HostHooks().entry_refused;
+}
+
+bool tsSheetEditor::StartEditingCurrentCell(tsEditStart start) {
+    EndEditing(tsEditEnd::kStore);
+    sheet_.HostHooks().entry_refused = false;
+    sheet_.Links().LoadRecordOfRow(sheet_.GetCurrentCell().row);
+    sheet_.ScrollToCurrentCell();
+    // The host has heard of both, and may have changed anything.
+    if (box_ || !sheet_.HasCurrentCell() || !GetCurrentCellsView(sheet_)) return false;
+
+    const tsCellPosition cell = sheet_.GetCurrentCell();
+    const std::unique_ptr<VValue> content = sheet_.GetCellContentValue(cell);
+    const VValue* shown = start == tsEditStart::kWithContent ? content.get() : nullptr;
+    VFrame& box =
+        sheet_.GetValueKindAt(cell) == ValueKind::kPicture ? OpenPictBox(shown) : OpenEditBox(shown);
+    box_ = &box;
+    box.SetNextKeyTarget(&sheet_);
+    box.RequestFocus();
+    sheet_.WatchFocusChanges(true);
+    if (tsPlugIn* area = sheet_.GetArea()) area->RequestCommandUpdate();
+    return content != nullptr;
+}
+
+VFrame& tsSheetEditor::OpenPictBox(const VValue* value) {
+    auto& box = GetCurrentCellsView(sheet_)->MakeSubFrame<tsPictBox>(sheet_);
+    if (value) box.SetValue(*value);
+    sheet_.AttachCellView(sheet_.GetCurrentCell(), &box, PaneScope::kCurrent, Disposal::kDispose);
+    return box;
+}
+
+VFrame& tsSheetEditor::OpenEditBox(const VValue* value) {
+    auto& box = GetCurrentCellsView(sheet_)->MakeSubFrame<tsEditBox>(sheet_, sheet_.GetCurrentCell());
+    sheet_.AttachCellView(sheet_.GetCurrentCell(), &box, PaneScope::kCurrent, Disposal::kDispose);
+    box.FitToCell();
+    if (value) box.SetValue(*value);
+    box.SetOption(text_option::kShown, true);
+    return box;
+}
+
+void tsSheetEditor::EditCellWithKey(VKeySwitch& key) {
+    if (!MayStartEditing()) return;
+    StartEditingCurrentCell(key.GetKey() == key::kEnter ? tsEditStart::kWithContent : tsEditStart::kEmpty);
+    if (!GetEditBox() || !TypesCharacter(key)) return;
+    PassKeyOn();
+    box_->KeyDown(key);
+    key_was_offered_ = false;
+}
+
+void tsSheetEditor::EditCellAtClick(const VClic& click) {
+    if (!MayStartEditing() || !StartEditingCurrentCell(tsEditStart::kWithContent) || !GetEditBox()) return;
+    VClic in_box = click;
+    in_box.SetPoint(click - box_->GetPosition());
+    std::optional<tsPlugIn::Scope> nested_click;
+    if (tsPlugIn* area = sheet_.GetArea()) nested_click.emplace(*area, tsPlugIn::Activity::kEditorClick);
+    box_->MouseDown(in_box);
+}
+
+void tsSheetEditor::EditCellErased() {
+    if (!MayStartEditing()) return;
+    StartEditingCurrentCell(tsEditStart::kWithContent);
+    if (tsEditBox* box = GetEditBox()) {
+        box->ClearText();
+        EditedTextChanged(*box);
+    }
+}
+
+// ---- While it lasts
+
+bool tsSheetEditor::OfferKeyToHost(const VKeySwitch& key) {
+    if (std::exchange(key_was_offered_, false)) return false;
+    return sheet_.CallHostAreaEvent(tsHostEvent::kKeyDown, sheet_.GetCurrentCell(), key.GetCharCode(),
+                                    key.GetKey());
+}
+
+bool tsSheetEditor::BreaksLine(const VKeySwitch& return_key) const {
+    switch (static_cast<ReturnMode>(sheet_.Settings().return_key_mode)) {
+        case ReturnMode::kAlways: return true;
+        case ReturnMode::kWithControl: return return_key.IsControlKeyDown();
+        case ReturnMode::kWithAlt: return return_key.IsAltKeyDown();
+        case ReturnMode::kWithShift: return return_key.IsShiftKeyDown();
+        default: return false;
+    }
+}
+
+bool tsSheetEditor::KeepsArrows(Axis axis) const {
+    return (sheet_.Settings().arrow_key_mode & kKeptArrows[axis]) != 0;
+}
+
+void tsSheetEditor::EditedTextChanged(tsFrameTextEdit& source) {
+    const std::wstring text = source.GetText();
+    pointing_ = text.starts_with(L'=');
+
+    tsEditBox* box = GetEditBox();
+    if (&source == box) {
+        if (tsInputEditor* entry = GetEntryEditor()) entry->SetText(text);
+    } else if (box) {
+        const TextRange selection = box->GetSelection();
+        box->SetText(text);
+        box->SetSelection(selection.start, selection.end);
+        box->GrowWithText(false);
+    }
+
+    // The text may run over the cell's neighbours.
+    for (const VSplittedPane* pane : sheet_.GetPanes()) {
+        VCellScrolledView* view = VCellView::GetPartView(pane);
+        if (view && GetTextToDraw(pane)) view->Invalidate();
+    }
+    if (tsPlugIn* area = sheet_.GetArea()) area->RequestCommandUpdate();
+}
+
+std::optional<std::wstring> tsSheetEditor::GetTextToDraw(const VFrame* pane) const {
+    const tsFrameTextEdit* editor = GetActiveTextEditor();
+    if (!editor || (box_ && box_->GetParent()->GetParent() == pane)) return std::nullopt;
+    return editor->GetText();
+}
+
+void tsSheetEditor::FollowScroll() {
+    tsEditBox* box = GetEditBox();
+    if (!box) return;
+    const VRect visible = static_cast<VScrolledView*>(box->GetParent())->GetVisibleContent();
+    const VRect cell = sheet_.GetCellRect(sheet_.GetCurrentCell(), Zoom::kZoomed);
+    // A cell that is larger than the pane shows as much as it can when it fills the pane.
+    const VExtent most{std::min(cell.width, visible.width), std::min(cell.height, visible.height)};
+    if (IsPointing() || VRect(cell).Intersect(visible).Size() == most) {
+        box->ClipToPane();
+    } else {
+        EndEditing(tsEditEnd::kStore);
+    }
+}
+
+// ---- Ending
+
+void tsSheetEditor::EndEditing(tsEditEnd how) {
+    if (!sheet_.IsEditing()) return;
+    const tsCellPosition cell = box_ ? sheet_.FindCellOfAttachedView(box_) : sheet_.GetCurrentCell();
+    // TODO: have the host check the spelling of a changed text when the cell's style asks for it.
+    std::unique_ptr<VValue> value = how == tsEditEnd::kStore ? TakeEnteredValue() : nullptr;
+
+    // Closed first: storing calls the host, which finds the sheet at rest.
+    CloseEditors();
+    if (value && cell.IsCell()) Store(cell, std::move(value));
+    UpdateEntryBar();
+    sheet_.Invalidate();
+    if (tsPlugIn* area = sheet_.GetArea()) area->RequestCommandUpdate();
+}
+
+std::unique_ptr<VValue> tsSheetEditor::TakeEnteredValue() {
+    std::unique_ptr<VValue> value = box_ ? GetInputBox()->GetValue() : nullptr;
+    // The editors show the same text, whichever of them has changed it.
+    auto* entry = static_cast<tsInputEditor*>(entry_editor_.Get());
+    if (entry && entry->IsChanged()) return std::make_unique<VText>(entry->GetText());
+    return value;
+}
+
+void tsSheetEditor::CloseEditors() {
+    pointing_ = false;
+    sheet_.WatchFocusChanges(false);
+    // Forgotten first: the host hears of the focus, and may end the edit itself.
+    const VWeakRef<VFrame> box = std::exchange(box_, nullptr);
+    if (entry_editor_) static_cast<tsInputEditor*>(entry_editor_.Get())->SetModified(false);
+    if (VFrame* focus = IsEntryBarEdited() ? entry_editor_.Get() : box.Get()) focus->LoseFocus(&sheet_);
+    DeleteFrame(box);
+    if (!sheet_.IsClosing()) sheet_.RequestFocus();
+}
+
+void tsSheetEditor::Store(tsCellPosition cell, std::unique_ptr<VValue> value) {
+    const tsCellStyle style = sheet_.GetCellStyle(cell);
+    const tsEntry entry = style.formats.forced_text == tsFlag::kOn ? tsEntry::kRaw : tsEntry::kAsTyped;
+    sheet_.SetCellValue(cell, std::move(value), entry);
+    if (style.wrap != tsFlag::kOn || cell.row > sheet_.GetRowCount()) return;
+    const int32_t height =
+        sheet_.GetDefaultRowHeight(cell.row, sheet_.GetFirstUsedCell().column, sheet_.GetUsedExtent().column);
+    sheet_.ResizeLine(Axis::kRows, cell.row, height);
+}
+
+// ---- The entry bar
+
+void tsSheetEditor::UpdateEntryBar() {
+    tsInputEditor* entry = GetEntryEditor();
+    if (!entry || IsEntryBarEdited() || sheet_.IsCommandRunning()) return;
+    const tsEditBox* box = GetEditBox();
+    const std::wstring text = box ? box->GetText() : GetPlainContent(sheet_.GetCurrentCell());
+    // Reading a cell may call the host.
+    if (entry != GetEntryEditor()) return;
+    if (text != entry->GetText()) entry->SetText(text);
+    if (!box) entry->SetModified(false);
+    UpdateEntryBarLock();
+}
+
+void tsSheetEditor::SelectionStyleChanged() {
+    if (tsEditBox* box = GetEditBox()) {
+        box->ApplyCellFont();
+        box->GrowWithText(true);
+    }
+    UpdateEntryBarLock();
+}
+
+void tsSheetEditor::UpdateEntryBarLock() {
+    if (!GetEntryEditor() || sheet_.IsCommandRunning()) return;
+    const bool editable = IsCurrentCellEditable();
+    if (tsInputEditor* entry = GetEntryEditor()) entry->SetLocked(!editable);
+}
+
+std::wstring tsSheetEditor::GetPlainContent(tsCellPosition cell) const {
+    if (!cell.IsCell() || sheet_.GetCellStyle(cell).hidden == tsFlag::kOn) return {};
+    const std::unique_ptr<VValue> content = sheet_.GetCellContentValue(cell);
+    return content ? GetEditingText(sheet_, cell, *content).ToWide() : std::wstring();
+}

@@ -1,0 +1,271 @@
+// What the sheet does with the keys that it gets, itself or from its editors.
+
+#include "core/framework.h"
+#include "host/engine/engine.h"
+#include "sheet/area/area_command.h"
+#include "sheet/area/host_hooks.h"
+#include "sheet/area/sheet_area.h"
+#include "sheet/editing/clear_cells.h"
+#include "sheet/editing/content_flags.h"
+#include "sheet/editing/user_messages.h"
+#include "sheet/input/frame_text_edit.h"
+#include "sheet/input/key_scrolling.h"
+#include "sheet/input/sheet_editor.h"
+#include "sheet/input/user_actions.h"
+#include "sheet/pictures/picture_list.h"
+#include "sheet/tessera.h"
+#include "sheet/undo/undo_manager.h"
+#include "views/input/key_switch.h"
+
+namespace {
+
+using enum KeyResult;
+
+/// The values of `tsSheetSettings::enter_action`: what Enter goes on to do when it has ended an edit.
+enum class EnterAction : int32_t { kNothing, kTab, kReturn };
+
+/// With Ctrl, an arrow moves pictures by this many pixels.
+constexpr int32_t kLargePictureStep = 10;
+
+struct Arrow {
+    Axis axis;
+    int32_t step;
+};
+
+std::optional<Arrow> ArrowOf(const VKeySwitch& key) {
+    switch (key.GetKey()) {
+        case key::kLeft: return Arrow{Axis::kColumns, -1};
+        case key::kRight: return Arrow{Axis::kColumns, 1};
+        case key::kUp: return Arrow{Axis::kRows, -1};
+        case key::kDown: return Arrow{Axis::kRows, 1};
+        default: return std::nullopt;
+    }
+}
+
+/// Tab with Ctrl or Alt moves the host's focus.
+std::optional<KeyResult> FocusMoveOf(const VKeySwitch& key) {
+    if (key.GetKey() != key::kTab || !(key.IsControlKeyDown() || key.IsAltKeyDown())) return std::nullopt;
+    return key.IsShiftKeyDown() ? kFocusPrevious : kFocusNext;
+}
+
+bool MayBeShortcut(const VKeySwitch& key) {
+    return key.IsControlKeyDown() || (key.GetKey() >= key::kF1 && key.GetKey() <= key::kF12);
+}
+
+/// One press of a key in a sheet.
+class KeyPress {
+public:
+    KeyPress(tsTessera& sheet, const VKeySwitch& key) : sheet_(sheet), editor_(sheet.Editor()), key_(key) {}
+
+    KeyResult Handle() {
+        if (key_.GetCharacter() == L'=' && key_.GetModifiers() == KeyModifiers{.control = true})
+            return Recalculate();
+        if (sheet_.Pictures().CountSelected() > 0) return HandleForPictures();
+        if (sheet_.IsEditing() && EndEdit()) return kHandled;
+        if (Scroll()) return kHandled;
+        return IsNavigationKey() ? Navigate() : HandleForCurrentCell();
+    }
+
+private:
+    KeyResult Recalculate() {
+        sheet_.EndEditing(tsEditEnd::kStore);
+        if (sheet_.IsCommandEnabled(area_command::kRecalculate)) {
+            sheet_.Recalculate(tsRecalculation::kAll);
+            sheet_.RequestRedraw();
+            return kHandled;
+        }
+        const bool for_host =
+            gEngine->GetHostFlag535() && !sheet_.IsAreaCommandAllowed(area_command::kRecalculate);
+        return for_host ? kNotHandled : kHandled;
+    }
+
+    KeyResult HandleForPictures() {
+        tsPictureList& pictures = sheet_.Pictures();
+        if (const std::optional<Arrow> arrow = ArrowOf(key_)) {
+            const int32_t step = arrow->step * (key_.IsControlKeyDown() ? kLargePictureStep : 1);
+            pictures.MoveSelected(arrow->axis == Axis::kColumns ? VPoint{step, 0} : VPoint{0, step});
+            return kHandled;
+        }
+        if (key_.GetKey() == key::kBackspace || key_.GetKey() == key::kDelete) {
+            pictures.DeleteSelected();
+            return kHandled;
+        }
+        if (const std::optional<KeyResult> move = FocusMoveOf(key_)) return *move;
+        if (key_.GetKey() == key::kTab && pictures.SelectOnly(nullptr)) sheet_.Invalidate();
+        return kNotHandled;
+    }
+
+    /// Escape and Enter. False when the key, which Enter may have turned into another, goes on.
+    bool EndEdit() {
+        if (key_.GetKey() == key::kEscape) {
+            sheet_.EndEditing(tsEditEnd::kDiscard);
+            sheet_.SendCellChangedEvents();
+            return true;
+        }
+        if (key_.GetKey() != key::kEnter) return false;
+        sheet_.EndEditing(tsEditEnd::kStore);
+        const auto action = static_cast<EnterAction>(sheet_.Settings().enter_action);
+        if (action != EnterAction::kTab && action != EnterAction::kReturn) return true;
+        key_ = VKeySwitch(0, action == EnterAction::kTab ? key::kTab : key::kReturn, key_.GetModifiers());
+        return false;
+    }
+
+    bool Scroll() {
+        const KeyCode code = key_.GetKey();
+        const tsSheetEnd end =
+            code == key::kHome || code == key::kPageUp ? tsSheetEnd::kFirst : tsSheetEnd::kLast;
+        if (code == key::kPageUp || code == key::kPageDown) {
+            ScrollPageTowards(sheet_, end);
+            return true;
+        }
+        if (code != key::kHome && code != key::kEnd) return false;
+
+        sheet_.EndEditing(tsEditEnd::kStore);
+        if (key_.IsControlKeyDown()) {
+            end == tsSheetEnd::kFirst ? ScrollToOrigin(sheet_) : GoToLastUsedCell(sheet_);
+        } else {
+            ScrollRowsTo(sheet_, end);
+        }
+        return true;
+    }
+
+    // ---- Keys that act on the current cell
+
+    KeyResult HandleForCurrentCell() {
+        if (WalksFixedSelection()) {
+            sheet_.EndEditing(tsEditEnd::kStore);
+            Walk();
+            return kHandled;
+        }
+        if (editor_.GetActiveTextEditor() || !sheet_.HasCurrentCell()) return kNotHandled;
+
+        if (key_.GetKey() == key::kBackspace) {
+            Erase();
+        } else if (key_.GetKey() == key::kDelete) {
+            ClearCells(sheet_, {.styles = false, .borders = false});
+            sheet_.SendCellChangedEvents();
+        } else if (StartsEditing()) {
+            editor_.EditCellWithKey(key_);
+        } else if (MayBeShortcut(key_)) {
+            return kNotHandled;
+        }
+        return kHandled;
+    }
+
+    void Erase() {
+        if (sheet_.IsCommandRunning()) return;
+        if (sheet_.GetCellStyle(sheet_.GetCurrentCell()).locked == tsFlag::kOn) {
+            AlertUser(sheet_, tsMessage::kCellsAreLocked);
+        } else {
+            editor_.EditCellErased();
+        }
+    }
+
+    [[nodiscard]] bool StartsEditing() const {
+        const int32_t action = key_.GetKey() == key::kEnter ? edit_start::kEnter
+                               : TypesCharacter(key_)       ? edit_start::kTyping
+                                                            : 0;
+        return !key_.IsControlKeyDown() && (sheet_.Settings().edit_start_actions & action) != 0;
+    }
+
+    // ---- Keys that move it
+
+    [[nodiscard]] bool IsNavigationKey() const {
+        const int32_t action = ArrowOf(key_)                   ? allowed_action::kArrows
+                               : key_.GetKey() == key::kTab    ? allowed_action::kTab
+                               : key_.GetKey() == key::kReturn ? allowed_action::kReturn
+                                                               : 0;
+        return (sheet_.Settings().allowed_actions & action) != 0;
+    }
+
+    /// A user who may not select at all still walks through the cells that the host's program has selected.
+    [[nodiscard]] bool WalksFixedSelection() const {
+        const SelectionKind kind = sheet_.ClassifySelection();
+        return (key_.GetKey() == key::kTab || key_.GetKey() == key::kReturn) &&
+               sheet_.Settings().allowed_actions == 0 && kind != SelectionKind::kNothing &&
+               kind != SelectionKind::kOneCell;
+    }
+
+    KeyResult Navigate() {
+        if (sheet_.Options().selection_mode == SelectionKind::kNothing) return kNotHandled;
+        const tsCellPosition before = sheet_.GetCurrentCell();
+        {
+            const StUndoGroup step(sheet_.UndoMgr());
+            sheet_.EndEditing(tsEditEnd::kStore);
+            if (const std::optional<KeyResult> move = FocusMoveOf(key_)) return *move;
+            if (key_.GetKey() == key::kReturn) sheet_.HostHooks().entry_refused = false;
+            const std::optional<Arrow> arrow = ArrowOf(key_);
+            arrow ? FollowArrow(*arrow) : Walk();
+        }
+        if (sheet_.GetCurrentCell() != before) CurrentCellMoved(sheet_, &key_);
+        return kHandled;
+    }
+
+    void Walk() {
+        const VCellMove move{.axis = key_.GetKey() == key::kTab ? Axis::kColumns : Axis::kRows};
+        key_.IsShiftKeyDown() ? sheet_.MoveToPreviousCell(move, RedrawMode::kNow)
+                              : sheet_.MoveToNextCell(move, RedrawMode::kNow);
+    }
+
+    void FollowArrow(Arrow arrow) {
+        const std::optional<Axis> whole_lines = LineAxisOf(sheet_.Options().selection_mode);
+        if (whole_lines && whole_lines != arrow.axis) return;
+        if (key_.IsShiftKeyDown() && CanExtendSelection()) return ExtendSelection(arrow);
+
+        tsCellPosition cell = sheet_.GetCurrentCell();
+        const std::optional<int32_t> line = NextLine(arrow, cell[arrow.axis]);
+        if (line) {
+            cell = tsCellPosition::Along(arrow.axis, *line, std::max(cell[Across(arrow.axis)], 1));
+            const tsRange range =
+                whole_lines ? tsRange::OfLines(arrow.axis, *line, *line) : tsRange::OfCell(cell);
+            sheet_.SetSelection(range, SelectionChange::kReplace, cell, RedrawMode::kNow);
+        }
+        sheet_.ScrollToCurrentCell();
+    }
+
+    /// The next shown line, unless that is beyond the grid or the edge of the frozen lines.
+    [[nodiscard]] std::optional<int32_t> NextLine(Arrow arrow, int32_t from) const {
+        const VGridLines& lines = sheet_.Lines(arrow.axis);
+        if (arrow.step > 0 ? from >= lines.GetShownCount() : from <= 1) return std::nullopt;
+        const int32_t line = lines.SkipHidden(from + arrow.step, arrow.step);
+        if (line < 1 || line > lines.GetShownCount()) return std::nullopt;
+
+        if (!sheet_.IsFrozen() || sheet_.GetPaneCount(arrow.axis) < 2) return line;
+        const bool in_frozen_pane = sheet_.GetCurrentPane()->GetIndex()[arrow.axis] == 1;
+        const bool is_frozen = line <= sheet_.Settings().frozen[arrow.axis].count;
+        const bool leaves_pane = in_frozen_pane ? !is_frozen && arrow.step > 0 : is_frozen && arrow.step < 0;
+        return leaves_pane ? std::nullopt : std::optional(line);
+    }
+
+    [[nodiscard]] bool CanExtendSelection() const {
+        using enum SelectionKind;
+        const SelectionKind mode = sheet_.Options().selection_mode;
+        return mode != kOneCell && mode != kOneRow && mode != kOneColumn && sheet_.GetCurrentRange();
+    }
+
+    /// Moves the edge of the current range that is away from the current cell.
+    void ExtendSelection(Arrow arrow) {
+        const tsCellPosition current = sheet_.GetCurrentCell();
+        tsRange range = *sheet_.GetCurrentRange();
+        int32_t& first = range.First(arrow.axis);
+        int32_t& last = range.Last(arrow.axis);
+        const bool moves_first = last == current[arrow.axis] && (first < last || arrow.step < 0);
+        int32_t& edge = moves_first ? first : last;
+        const std::optional<int32_t> line = edge == kEndOfSheet ? std::nullopt : NextLine(arrow, edge);
+        if (!line) return;
+        edge = moves_first ? std::min(*line, current[arrow.axis]) : std::max(*line, current[arrow.axis]);
+        sheet_.SetSelection(range, SelectionChange::kReplace, current, RedrawMode::kNow);
+        ScrollToLine(sheet_, arrow.axis, edge);
+        if (tsPlugIn* area = sheet_.GetArea()) area->RequestCommandUpdate();
+    }
+
+    tsTessera& sheet_;
+    tsSheetEditor& editor_;
+    VKeySwitch key_;
+};
+
+}  // namespace
+
+KeyResult tsTessera::KeyDown(VKeySwitch& key) {
+    return editor_->OfferKeyToHost(key) ? kHandled : KeyPress(*this, key).Handle();
+}

@@ -1,0 +1,43 @@
+#include "sheet/input/user_actions.h"
+
+#include "sheet/area/host_hooks.h"
+#include "sheet/area/sheet_area.h"
+#include "sheet/input/sheet_editor.h"
+#include "sheet/links/sheet_links.h"
+#include "sheet/tessera.h"
+#include "views/input/click.h"
+
+int32_t GetClickKind(const VClic& click) {
+    // Of single clicks; a double click has the next bit.
+    constexpr int32_t kPlain = 0x8;
+    constexpr int32_t kWithAlt = 0x20;
+    constexpr int32_t kWithControl = 0x80;
+    constexpr int32_t kWithShift = 0x200;
+
+    const int32_t held = (click.IsAltKeyDown() ? kWithAlt : 0) |
+                         (click.IsControlKeyDown() ? kWithControl : 0) |
+                         (click.IsShiftKeyDown() ? kWithShift : 0);
+    return (held != 0 ? held : kPlain) << (click.IsDoubleClick() ? 1 : 0);
+}
+
+void CurrentCellMoved(tsTessera& sheet, VKeySwitch* key) {
+    if (tsPlugIn* area = sheet.GetArea()) area->RequestCommandUpdate();
+    tsSheetEditor& editor = sheet.Editor();
+    if (!editor.CanEditInCurrentPane()) return;
+
+    tsHostHooks& hooks = sheet.HostHooks();
+    do {
+        hooks.entry_refused = false;
+        if (sheet.Links().GetRange()) {
+            sheet.Links().LoadRecordOfRow(sheet.GetCurrentCell().row);
+        } else {
+            hooks.transient_flags.reset();
+        }
+        if (hooks.entry_refused && key) sheet.KeyDown(*key);
+    } while (hooks.entry_refused);
+
+    const bool opens = (sheet.Settings().edit_start_actions & edit_start::kArrival) != 0;
+    if (opens && !editor.GetInputBox() && editor.IsCurrentCellEditable()) {
+        editor.StartEditingCurrentCell(tsEditStart::kWithContent);
+    }
+}
