@@ -91,6 +91,9 @@ protected:
                          kHeaderHeight + (row * 2 - 1) * kCellSize.cy / 2});
     }
 
+    /// Two clicks in a row at the same place would be a double click.
+    VPoint EntryBar(int x) const { return OnScreen({x, 12}); }
+
     /// What an editor's window got of the gesture reaches the area when the window is next served.
     void Play(PointerDriver& gesture) {
         window_.Pump();
@@ -105,7 +108,6 @@ protected:
     static constexpr SIZE kCellSize = {108, 60};
     static constexpr int kHeaderWidth = 60;
     static constexpr int kHeaderHeight = 48;
-    static constexpr POINT kEntryBar = {400, 12};
 
     devhost::AreaWindow window_{host_, L"User input", {}, {700, 480}};
 };
@@ -152,7 +154,7 @@ TEST_F(UserInput, EditsInTheCell) {
 TEST_F(UserInput, EditsInTheEntryBar) {
     Type(L"=1+2\r");
     Press(VK_UP);
-    Click(OnScreen(kEntryBar));
+    Click(EntryBar(300));
     ASSERT_TRUE(Await([&] { return IsTyping(); }));
     Type(L"0\r");
     EXPECT_TRUE(IsAt(1, 2));
@@ -160,12 +162,12 @@ TEST_F(UserInput, EditsInTheEntryBar) {
 
     // Begun in the cell, and finished in the bar.
     Type(L"ab");
-    Click(OnScreen(kEntryBar));
+    Click(EntryBar(400));
     Type(L"c\r");
     EXPECT_TRUE(IsAt(1, 3));
     EXPECT_TRUE(Shows(1, 2, "abc"));
 
-    Click(OnScreen(kEntryBar));
+    Click(EntryBar(500));
     Type(L"gone\x1B\t");
     EXPECT_TRUE(IsAt(2, 3));
     EXPECT_TRUE(Shows(1, 3, ""));

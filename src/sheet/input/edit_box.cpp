@@ -60,6 +60,8 @@ VRect tsEditBox::GetVisibleContent() const {
 void tsEditBox::SetSize(int32_t width, int32_t height, RedrawMode mode) {
     tsFrameTextEdit::SetSize(width, height, mode);
     ClipToPane();
+    // The sheet draws a frame around it.
+    GetParent()->Invalidate(mode);
 }
 
 void tsEditBox::ClipToPane() {

@@ -128,11 +128,15 @@ void tsTessera::DrawSelectionHighlight(VCellScrolledView& view, VPainter& painte
     if (MayShowSelection() && pictures_->CountSelected() == 0) painter.InvertRegion(region);
 }
 
-void tsTessera::DrawCurrentCellFrame(VPainter& painter, VCellPosition, const VRect& rect) {
+void tsTessera::DrawCurrentCellFrame(VPainter& painter, VCellPosition cell, const VRect& rect) {
     if ((!IsActive() && !focus_kept_) || pictures_->CountSelected() > 0) return;
     const VRect interior(rect.left, rect.top, rect.width - 1, rect.height - 1);
-    if (Options().highlight_style == HighlightStyle::kRedraw)
+    if (Options().highlight_style == HighlightStyle::kRedraw) {
+        // An editor covers the cell's interior, and may have grown beyond it.
+        if (const VFrame* box = editor_->GetInputBox() ? GetAttachedView(cell) : nullptr)
+            return InvertOutline(painter, box->GetBounds().InsetBy(-1, -1));
         return InvertOutline(painter, settings_.grid_lines[Axis::kColumns].shown ? interior : rect);
+    }
     if (editor_->GetInputBox()) return painter.InvertRect(rect);
 
     // Within an inverted selection, this leaves a ring.
