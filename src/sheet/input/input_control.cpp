@@ -105,7 +105,8 @@ void tsInputControl::SetLineCount(int32_t count) {
     if (GetHeight() == GetWantedHeight()) return;
     SetSize(GetWidth(), GetWantedHeight(), RedrawMode::kInvalidate);
     if (VDockView* dock = DockOf(*this)) {
-        static_cast<VToolBar*>(GetParent())->LayoutItems();
+        // A docked bar sizes itself, and then lays its items out.
+        GetParent()->SetSize(0, 0, RedrawMode::kInvalidate);
         dock->LayoutDockedViews();
         dock->Invalidate();
     }

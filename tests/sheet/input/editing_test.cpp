@@ -1,0 +1,152 @@
+#include "graphics/pictures/pict_data.h"
+#include "sheet/area/area_command.h"
+#include "sheet/input/formula_pointing.h"
+#include "sheet/input/input_control.h"
+#include "sheet/input/input_fixture.h"
+
+namespace {
+
+using Editing = InputTest;
+
+TEST_F(Editing, TypingReplacesTheContentAndEnterEditsIt) {
+    Put(L"A1", L"=1+2");
+    sheet_.UndoMgr().Clear();
+    Press(key::kEnter);
+    EXPECT_EQ(Box().GetText(), L"=1+2");
+    Press(key::kEnter);
+    EXPECT_FALSE(sheet_.IsEditing());
+    EXPECT_FALSE(sheet_.UndoMgr().CanUndo());
+
+    Type(L"xy");
+    EXPECT_EQ(Entry().GetText(), L"xy");
+    Press(key::kEscape);
+    EXPECT_EQ(Entry().GetText(), L"=1+2");
+
+    sheet_.Settings().enter_action = 2;
+    Type(L"z");
+    Press(key::kEnter);
+    EXPECT_EQ(Shown(L"A1"), L"z");
+    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"A2"));
+    EXPECT_TRUE(sheet_.HasFocus());
+}
+
+TEST_F(Editing, ProtectedCellsOpenNoEditor) {
+    Put(L"A1", L"secret");
+    sheet_.ApplyStyleToSelection({.hidden = tsFlag::kOn});
+    sheet_.UpdateEntryBar();
+    Type(L"x");
+    Press(key::kBackspace);
+    EXPECT_FALSE(Entry().RequestFocus());
+    EXPECT_FALSE(sheet_.IsEditing());
+    EXPECT_EQ(Entry().GetText(), L"");
+
+    sheet_.ApplyStyleToSelection({.hidden = tsFlag::kOff});
+    Press(key::kBackspace);
+    Press(key::kReturn);
+    EXPECT_EQ(Shown(L"A1"), L"");
+}
+
+TEST_F(Editing, APictureCellHasAnEditorWithoutText) {
+    sheet_.SetCellValue(At(L"A1"), std::make_unique<VPictData>());
+    Press(key::kBackspace);
+    ASSERT_NE(editor_.GetInputBox(), nullptr);
+    EXPECT_EQ(editor_.GetEditBox(), nullptr);
+    Type(L"x");
+    EXPECT_EQ(editor_.GetInputBox()->GetValue(), nullptr);
+
+    sheet_.UndoMgr().Clear();
+    sheet_.GetFocusFrame()->Notify(nullptr, command_id::kClear);
+    Press(key::kTab);
+    EXPECT_TRUE(sheet_.UndoMgr().CanUndo());
+    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"B1"));
+}
+
+TEST_F(Editing, TheHostSeesEachKeyOnceAndMayTakeIt) {
+    bool takes = false;
+    RecordingMethod method(L"OnKey", [&] { return devhost::Value::Boolean(takes); });
+    sheet_.HostHooks().events.Set(static_cast<int32_t>(tsHostEvent::kKeyDown), method.Name());
+    Type(L"ab");
+    takes = true;
+    Type(L"c");
+    takes = false;
+    Press(key::kReturn);
+    Press(key::kUp);
+    EXPECT_EQ(method.TakeCalls().size(), 5u);
+    EXPECT_EQ(Shown(L"A1"), L"ab");
+}
+
+TEST_F(Editing, ShiftExtendsFromTheEndThatMovedFirst) {
+    Type(L"abcdefgh");
+    Box().SetSelection(5, 5);
+    for (const auto& [code, wanted] : {std::pair<KeyCode, TextRange>{key::kLeft, {4, 5}},
+                                       {key::kLeft, {3, 5}},
+                                       {key::kRight, {4, 5}},
+                                       {key::kEnd, {5, 8}},
+                                       {key::kHome, {0, 5}}}) {
+        Press(code, kShift);
+        EXPECT_EQ(Box().GetSelection(), wanted) << code;
+    }
+    EXPECT_EQ(Box().GetEditFlags(), 124u);
+}
+
+TEST_F(Editing, ArrowsLeaveTheBoxAtItsEndsUnlessTheModeKeepsThem) {
+    sheet_.Settings().arrow_key_mode = 1;
+    Type(L"a");
+    Press(key::kRight);
+    EXPECT_TRUE(sheet_.IsEditing());
+    Press(key::kDown);
+    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"A2"));
+}
+
+TEST_F(Editing, TheBoxGrowsWithItsTextWithinThePane) {
+    Type(L"a");
+    const VRect first = Box().GetBounds();
+    Type(std::wstring(30, L'm'));
+    EXPECT_GT(Box().GetWidth(), first.width);
+    Type(std::wstring(60, L'm'));
+    EXPECT_EQ(Box().GetRight(), Part().GetWidth() - 1);
+
+    Press(key::kReturn, kControl);
+    EXPECT_GT(Box().GetHeight(), first.height);
+    EXPECT_TRUE(Entry().GetText().ends_with(L"m\r"));
+}
+
+TEST_F(Editing, PointedReferencesKeepTheFormulaWhole) {
+    for (const auto& [typed, to, wanted] : {std::tuple{L"=", L"C5", L"=C5"},
+                                            {L"=", L"A1", L"=SUM(C5:A1)"},
+                                            {L"=1", L"C5", L"=1+C5"},
+                                            {L"=MAX(", L"D6", L"=MAX(C5:D6"}}) {
+        Type(typed);
+        EXPECT_TRUE(editor_.IsPointing());
+        InsertPointedReference(sheet_, At(L"C5"), At(to));
+        EXPECT_EQ(Entry().GetText(), wanted);
+        Press(key::kEscape);
+    }
+}
+
+TEST_F(Editing, TheEntryBarsMenuInsertsAndItsButtonsEndTheEdit) {
+    Put(L"B1", L"4");
+    sheet_.AddCellName(At(L"B1"), L"Rate");
+    ASSERT_TRUE(Entry().RequestFocus());
+    Type(L"=");
+    Entry().Notify(nullptr, tsInputEditor::kInsertFunction, 17);
+    Entry().Notify(nullptr, tsInputEditor::kInsertCellName, 1);
+    EXPECT_EQ(Entry().GetText(), L"=SUM(Rate)");
+    window_.PlugIn().Notify(nullptr, area_command::kAcceptEntry);
+    EXPECT_EQ(Shown(L"A1"), L"4");
+
+    ASSERT_TRUE(Entry().RequestFocus());
+    Type(L"9");
+    window_.PlugIn().Notify(nullptr, area_command::kCancelEntry);
+    EXPECT_EQ(Entry().GetText(), L"=SUM(Rate)");
+}
+
+TEST_F(Editing, ATallerEntryBarTakesItsRoomFromTheSheet) {
+    const int32_t height = sheet_.GetHeight();
+    const int32_t line = Entry().GetHeight();
+    static_cast<tsInputControl*>(Entry().GetParent())->SetLineCount(20);
+    EXPECT_EQ(Entry().GetHeight(), 8 * line);
+    EXPECT_LT(sheet_.GetHeight(), height - 6 * line);
+}
+
+}  // namespace

@@ -1,0 +1,77 @@
+#include "sheet/input/input_fixture.h"
+#include "support/pointer_driver.h"
+
+namespace {
+
+using Navigation = InputTest;
+
+TEST_F(Navigation, ArrowsPassHiddenLinesAndStopAtTheEdge) {
+    sheet_.ShowLine(Axis::kColumns, 2, false);
+    for (const KeyCode code : {key::kLeft, key::kUp, key::kRight}) Press(code);
+    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"C1"));
+
+    sheet_.Options().selection_mode = SelectionKind::kOneRow;
+    for (const KeyCode code : {key::kRight, key::kDown}) Press(code);
+    EXPECT_EQ(sheet_.GetSelection(), VCellRangeList{tsRange::OfLines(Axis::kRows, 2, 2)});
+}
+
+TEST_F(Navigation, TheAllowedActionsDecide) {
+    EXPECT_EQ(Press(key::kTab, kControl), KeyResult::kFocusNext);
+    EXPECT_EQ(Press(key::kTab, {.control = true, .shift = true}), KeyResult::kFocusPrevious);
+    sheet_.Settings().allowed_actions = 0;
+    EXPECT_EQ(Press(key::kRight), KeyResult::kHandled);
+    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"A1"));
+
+    Select(L"B2:C2");
+    sheet_.Settings().edit_start_actions |= 4;
+    Type(L"x");
+    Press(key::kTab);
+    EXPECT_EQ(Shown(L"B2"), L"x");
+    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"C2"));
+
+    sheet_.Settings().allowed_actions = 1;
+    Press(key::kLeft);
+    EXPECT_EQ(Box().GetText(), L"x");
+}
+
+TEST_F(Navigation, PagesAndEndsScrollAroundTheFrozenLines) {
+    Put(L"Z300", L"1");
+    for (const Axis axis : kBothAxes) sheet_.CreateSplit(axis, 1, 180);
+    sheet_.FreezePanes(false);
+    sheet_.SetCurrentPane(*sheet_.GetLastPane());
+    const VPoint origin = Part().GetScrollOrigin();
+
+    Press(key::kPageDown);
+    EXPECT_GT(Part().GetScrollOrigin().y, origin.y + Part().GetHeight() / 2);
+    Press(key::kHome);
+    EXPECT_EQ(Part().GetScrollOrigin(), origin);
+    Press(key::kEnd, kControl);
+    EXPECT_TRUE(sheet_.IsCellVisible(sheet_.GetCurrentPane(), At(L"Z300")));
+    Press(key::kHome, kControl);
+    EXPECT_EQ(Part().GetScrollOrigin(), origin);
+}
+
+TEST_F(Navigation, TitlesSortAndTheirBordersResize) {
+    window_.Show();
+    window_.Settle();
+    Put(L"A1", L"2");
+    Put(L"A2", L"1");
+    sheet_.Settings().sort_by_title_click = 1;
+    const VFrame& header = Part(PanePart::kColumnHeader);
+    const auto drag = [&](VPoint from, VPoint to) {
+        PointerDriver().Drag(header, from, to).Run();
+        window_.Pump();
+    };
+
+    drag({30, 5}, {30, 80});
+    EXPECT_EQ(Shown(L"A1"), L"2");
+    drag({70, 5}, {70, 5});
+    EXPECT_EQ(Shown(L"A1"), L"1");
+
+    drag({kStandardColumnWidth, 5}, {kStandardColumnWidth + 20, 5});
+    EXPECT_EQ(sheet_.Columns().GetSize(1, Zoom::kUnzoomed), kStandardColumnWidth + 20);
+    sheet_.UndoMgr().Undo();
+    EXPECT_EQ(sheet_.Columns().GetSize(1, Zoom::kUnzoomed), kStandardColumnWidth);
+}
+
+}  // namespace
