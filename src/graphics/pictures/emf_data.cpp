@@ -3,6 +3,7 @@
 #include <cmath>
 #include <utility>
 
+#include "abi/metafile.h"
 #include "graphics/gdi/gdi_objects.h"
 #include "graphics/pictures/image_parser.h"
 #include "graphics/pictures/pict_data.h"
@@ -10,15 +11,6 @@
 #include "values/streams/stream.h"
 
 namespace oldpack {
-namespace {
-
-/// Whether the bytes hold a header and all that it announces; GDI trusts both.
-bool IsWholeMetafile(std::span<const uint8_t> bytes) {
-    constexpr size_t kShortestHeader = offsetof(ENHMETAHEADER, cbPixelFormat);
-    return bytes.size() >= kShortestHeader && LoadScalar<uint32_t>(&bytes[offsetof(ENHMETAHEADER, nBytes)]) <= bytes.size();
-}
-
-}  // namespace
 
 VEmfData::VEmfData(std::span<const uint8_t> bytes) {
     VEmfData::SetData(bytes);
@@ -91,7 +83,7 @@ void VEmfData::SetHandle(HENHMETAFILE metafile, bool owns) {
 }
 
 void VEmfData::SetData(std::span<const uint8_t> bytes) {
-    SetHandle(IsWholeMetafile(bytes) ? ::SetEnhMetaFileBits(static_cast<UINT>(bytes.size()), bytes.data()) : nullptr, true);
+    SetHandle(metafile::IsSound(bytes) ? ::SetEnhMetaFileBits(static_cast<UINT>(bytes.size()), bytes.data()) : nullptr, true);
 }
 
 void VEmfData::SetFromImage(const VImageData& other) {

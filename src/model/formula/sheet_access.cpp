@@ -57,6 +57,10 @@ void DrawCellText(const tsCellDrawing& drawing, const VValue& value) {
     drawing.sheet.DrawCellText(drawing, value);
 }
 
+tsRange GetLinkedExtent(tsTessera& sheet) {
+    return sheet.GetLinkedExtent();
+}
+
 bool IsLinkedColumn(tsTessera& sheet, int32_t column) {
     return sheet.IsLinkedColumn(column) && sheet.GetLinkedExtent().bottom > 0;
 }

@@ -57,6 +57,7 @@ void DrawCellText(const tsCellDrawing& drawing, const VValue& value);
 
 enum class LinkedAggregate : uint8_t { kSum, kMin, kMax };
 
+[[nodiscard]] tsRange GetLinkedExtent(tsTessera& sheet);
 [[nodiscard]] bool IsLinkedColumn(tsTessera& sheet, int32_t column);
 /// None when the column holds no numbers.
 [[nodiscard]] std::optional<double> AggregateLinked(tsTessera& sheet, const tsRange& cells,

@@ -74,6 +74,8 @@ void WriteColors(tsColorPair colors, VStream& stream) {
 
 tsStyleFont ReadFont(VStream& stream) {
     tsStyleFont font{.id = stream.GetUnsignedWord(), .size = stream.GetUnsignedWord()};
+    // No style can be given more, and letters of thousands of points exhaust the memory.
+    font.size = std::min(font.size, kFontSizeNotSet);
     const uint16_t face = stream.GetUnsignedWord();
     for (int trait = 0; trait < kFaceTraitCount; ++trait) font.face[trait] = Unpack(face, FaceShift(trait));
     for (tsColorPair* colors : {&font.text_color, &font.zero_color, &font.minus_color})

@@ -1,4 +1,6 @@
+#include "host/engine/engine.h"
 #include "sheet/area/routines/routine.h"
+#include "sheet/commands/language_errors.h"
 #include "sheet/editing/user_messages.h"
 #include "views/commands/command.h"
 
@@ -11,6 +13,14 @@ const tsAreaRoutine* FindRoutine(CommandID command) {
         }
     }
     return nullptr;
+}
+
+/// A failure goes to the language command that runs the routine, or else to the user.
+void Run(const tsAreaRoutine& routine, tsAreaRequest& request) try {
+    routine.run(request);
+} catch (const tsLanguageError& error) {
+    if (request.area.IsBusy()) throw;
+    gEngine->Alert(LanguageErrorText(error.Kind()));
 }
 
 }  // namespace
@@ -38,7 +48,7 @@ bool tsPlugIn::ExecuteAreaCommand(VObject* sender, CommandID command, int32_t pa
     if (!RunCommandCallback(command)) {
         const tsAreaRoutine* routine = FindRoutine(command);
         if (!routine) return false;
-        routine->run(request);
+        Run(*routine, request);
     }
     RequestCommandUpdate();
     return request.taken;

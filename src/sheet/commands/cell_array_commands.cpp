@@ -4,6 +4,7 @@
 #include "model/formula/calc_request.h"
 #include "sheet/commands/area_locker.h"
 #include "sheet/commands/command_groups.h"
+#include "sheet/content/work_limit.h"
 #include "sheet/links/fill_cells.h"
 #include "sheet/links/sheet_links.h"
 #include "values/arrays/array_value.h"
@@ -70,6 +71,7 @@ void CellsToArray(tsCommandCall& call) {
     sheet.Require(count >= 1, kErrorBadArraySize);
     const CellRun run = CheckedRun(sheet, call, count);
     sheet.Require(HoldsPlainValues(array), kErrorBadArgumentData);
+    RequireManageable(*sheet, count);
     sheet.Require(gEngine->ResizeArray(array, 0) && gEngine->ResizeArray(array, count), kErrorCommandFailed);
 
     tsCellPosition cell = run.start;

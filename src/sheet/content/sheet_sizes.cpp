@@ -1,6 +1,7 @@
 #include "sheet/area/area_command.h"
 #include "sheet/content/resize_lines.h"
 #include "model/formula/calc_request.h"
+#include "sheet/content/work_limit.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/line_records.h"
 #include "sheet/undo/undo_manager.h"
@@ -33,6 +34,8 @@ void tsTessera::SetSelectedLinesSize(Axis axis, int32_t size) {
         for (const auto [line, record] : Lines(axis).GetRecords()) resize(line);
         resize(0);
     } else {
+        for (const tsRange& selected : GetSelection())
+            RequireManageableLines(*this, selected.First(axis), ClipToGrid(selected).Last(axis));
         for (const tsRange& selected : GetSelection()) {
             const int32_t last = std::min(selected.Last(axis), Lines(axis).GetCount());
             for (int32_t line = selected.First(axis); line <= last; ++line) resize(line);

@@ -54,12 +54,17 @@ void tsTessera::MoveCellsApart(const tsLineSpan& inserted, AdjustSelection adjus
 }
 
 void tsTessera::SpreadCellStyles(const tsLineSpan& inserted, int32_t model_line) {
+    constexpr int32_t kMostColumnsStyledSingly = 256;
     for (const auto [position, cell] : CellsIn(tsRange::OfLines(inserted.axis, model_line, model_line))) {
         const tsStyleRef style = static_cast<tsCellData*>(cell)->GetStyleObject();
         if (!style) continue;
         if (inserted.axis == Axis::kRows) {
             const int32_t top = std::min(inserted.first, model_line);
             ApplyStyleToRange({position.column, top, position.column, top + inserted.count}, style);
+            continue;
+        }
+        if (inserted.count > kMostColumnsStyledSingly) {
+            ApplyStyleToRange({inserted.first, position.row, inserted.Last(), position.row}, style);
             continue;
         }
         for (int32_t column = inserted.first; column <= inserted.Last(); ++column) {

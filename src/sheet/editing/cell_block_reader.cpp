@@ -3,6 +3,7 @@
 #include "model/cells/cell_value.h"
 #include "model/formula/formula_cell.h"
 #include "model/stored_data.h"
+#include "sheet/content/work_limit.h"
 #include "sheet/editing/cell_block.h"
 #include "sheet/editing/cell_block_format.h"
 #include "sheet/editing/clear_cells.h"
@@ -170,7 +171,15 @@ private:
     std::vector<tsStyleRef> cell_styles_;
 };
 
+/// The cells, range styles and borders of all repetitions. It stops counting beyond `kMostAtOnce` of these.
+uint64_t CountPastedItems(const Content& content, const Target& target) {
+    const uint64_t tiles = CellCount(target.tiled) / CellCount(target.first_tile);
+    return std::min(tiles, kMostAtOnce + 1) * (content.cells.size() + content.range_styles.size() +
+                                               content.edges.horizontal.size() + content.edges.vertical.size());
+}
+
 void Paste(tsTessera& sheet, Content content, const Target& target, const tsContentFlags& what) {
+    RequireManageable(sheet, CountPastedItems(content, target));
     sheet.SetSelectionList(target.ranges, SelectionChange::kReplace, kChooseCell, RedrawMode::kNone);
     sheet.MarkChanged();
     std::optional<StUndoSuspension> no_undo;

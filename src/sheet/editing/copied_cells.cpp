@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "model/formula/calc_request.h"
+#include "sheet/content/work_limit.h"
 #include "sheet/tessera.h"
 
 namespace {
@@ -30,10 +31,15 @@ std::wstring TextOfCells(tsTessera& sheet, const tsRange& range) {
     const std::wstring quote(form.quote == 0 ? 0 : 1, form.quote);
     const StCalcRequest request;
     std::wstring text;
-    for (int32_t row = range.top; row <= range.bottom && text.size() <= kLongestText; ++row) {
+    uint64_t passed_over = 0;
+    const auto has_room = [&] { return text.size() <= kLongestText && passed_over <= kMostAtOnce; };
+    for (int32_t row = range.top; row <= range.bottom && has_room(); ++row) {
         if (!form.with_hidden_lines && !sheet.IsRowShown(row)) continue;
-        for (int32_t column = range.left; column <= range.right && text.size() <= kLongestText; ++column) {
-            if (!IsCellCopied(sheet, {column, row})) continue;
+        for (int32_t column = range.left; column <= range.right && has_room(); ++column) {
+            if (!IsCellCopied(sheet, {column, row})) {
+                ++passed_over;
+                continue;
+            }
             text += quote;
             if (const std::unique_ptr<VValue> value = sheet.GetCellValueCopy({column, row}))
                 text += TextOf(*value).View();

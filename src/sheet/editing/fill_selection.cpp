@@ -3,6 +3,7 @@
 #include "model/cells/cell_empty.h"
 #include "model/cells/cell_value.h"
 #include "model/sheet_value.h"
+#include "sheet/content/work_limit.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
@@ -90,6 +91,7 @@ void FillCurrentRange(tsTessera& sheet, Axis along) {
     sheet.EndEditing(tsEditEnd::kStore);
     const tsRange range = sheet.ClipToGrid(sheet.GetCurrentRange().value_or(tsRange()));
     if (!range.IsEmpty() && range.Last(along) > range.First(along)) {
+        RequireManageable(sheet, CellCount(range));
         FillRange(sheet, range, along);
         sheet.SendCellChangedEvents();
     }

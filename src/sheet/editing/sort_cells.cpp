@@ -5,6 +5,7 @@
 
 #include "model/formula/calc_request.h"
 #include "model/formula/formula_cell.h"
+#include "sheet/content/work_limit.h"
 #include "sheet/editing/sort_order.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
@@ -90,7 +91,7 @@ private:
     }
 
     /// A cell's own style moves with it. One that lands under another range style takes its whole look along.
-    [[nodiscard]] std::vector<tsStyleCell> StylesToCarry(const tsTessera& sheet) const {
+    [[nodiscard]] std::vector<tsStyleCell> StylesToCarry(tsTessera& sheet) const {
         const tsRangeStyleList& range_styles = sheet.Styles().range_styles;
         const auto beneath = [&](tsCellPosition cell) {
             const tsRangeStyle* entry = range_styles.FindAt(cell);
@@ -99,7 +100,7 @@ private:
 
         std::vector<tsStyleCell> carried;
         tsStyleSharer sharer;
-        for (const int32_t across : UnevenlyStyledLines(range_styles)) {
+        for (const int32_t across : UnevenlyStyledLines(sheet)) {
             for (int32_t line = range_.First(axis_); line <= range_.Last(axis_); ++line) {
                 const auto from = tsCellPosition::Along(axis_, line, across);
                 const tsCellPosition to = Follow(from, targets_);
@@ -111,11 +112,13 @@ private:
     }
 
     /// The lines across the sorted ones in which a range style covers only some of those.
-    [[nodiscard]] std::set<int32_t> UnevenlyStyledLines(const tsRangeStyleList& range_styles) const {
+    [[nodiscard]] std::set<int32_t> UnevenlyStyledLines(tsTessera& sheet) const {
+        const tsRangeStyleList& range_styles = sheet.Styles().range_styles;
         std::set<int32_t> lines;
         for (const auto id : range_styles.GetEntries().FindIntersecting(range_)) {
             const tsRange part = range_styles.GetEntries().Find(id)->range.Intersection(range_);
             if (part.First(axis_) == range_.First(axis_) && part.Last(axis_) == range_.Last(axis_)) continue;
+            RequireManageable(sheet, CellCount(part.WithSpan(axis_, range_.First(axis_), range_.Last(axis_))));
             for (int32_t line = part.First(Across(axis_)); line <= part.Last(Across(axis_)); ++line)
                 lines.insert(line);
         }
@@ -169,6 +172,7 @@ void SortLines(tsTessera& sheet, Axis axis, const tsRange& range, std::span<cons
         used.Last(axis) <= used.First(axis))
         return;
 
+    RequireManageableLines(sheet, used.First(axis), used.Last(axis));
     auto sort = std::make_unique<tsUndoModifyRange>(axis, used, SortedOrder(sheet, axis, used, keys));
     sort->Apply(sheet);
     sheet.UndoMgr().Add(std::move(sort));

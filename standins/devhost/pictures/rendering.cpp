@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "abi/mac_layer/ports.h"
+#include "abi/metafile.h"
 #include "devhost/pictures/pict_player.h"
 
 namespace devhost {
@@ -81,7 +82,7 @@ Rendering::Rendering(std::span<const uint8_t> bytes) {
 
 void Rendering::Adopt(std::span<const uint8_t> metafile) {
     const auto header = RecordAt<ENHMETAHEADER>(metafile);
-    if (metafile.size() < sizeof header || header.nBytes > metafile.size()) return;
+    if (!::metafile::IsSound(metafile)) return;
     metafile_.reset(::SetEnhMetaFileBits(static_cast<UINT>(metafile.size()), metafile.data()));
     const RECTL frame = header.rclFrame;
     size_ = {ToLength(std::round((1.0 * frame.right - frame.left) / UnitsPerPixel(HORZSIZE, HORZRES))),

@@ -12,13 +12,13 @@ tsRangeWalk::tsRangeWalk(const tsCellRange& range, Linked linked) : sheet_(range
 }
 
 void tsRangeWalk::Split(const tsRange& bounds) {
-    const tsLinkedRows rows = sheet_access::GetExtent(*sheet_).linked_rows;
-    const int32_t first = std::max(rows.first, bounds.top);
-    const int32_t last = std::min(rows.last, bounds.bottom);
-    if (linked_ == Linked::kIgnore || first > last) return AddPiece(bounds, Section::kStored);
+    const tsRange linked = sheet_access::GetLinkedExtent(*sheet_).Intersection(bounds);
+    if (linked_ == Linked::kIgnore || linked.IsEmpty()) return AddPiece(bounds, Section::kStored);
 
-    for (int32_t passed = bounds.left - 1; passed < bounds.right; ++passed) {
-        const int32_t column = passed + 1;
+    const int32_t first = linked.top;
+    const int32_t last = linked.bottom;
+    AddPiece({bounds.left, bounds.top, linked.left - 1, bounds.bottom}, Section::kStored);
+    for (int32_t column = linked.left; column <= linked.right; ++column) {
         if (!sheet_access::IsLinkedColumn(*sheet_, column)) {
             AddPiece({column, bounds.top, column, bounds.bottom}, Section::kStored);
             continue;
@@ -29,6 +29,7 @@ void tsRangeWalk::Split(const tsRange& bounds) {
         if (linked_ == Linked::kEachCell) AddPiece(records, Section::kLinked);
         if (last < bounds.bottom) AddPiece({column, last + 1, column, bounds.bottom}, Section::kStored);
     }
+    AddPiece({linked.right + 1, bounds.top, bounds.right, bounds.bottom}, Section::kStored);
 }
 
 void tsRangeWalk::AddPiece(const tsRange& cells, Section section) {

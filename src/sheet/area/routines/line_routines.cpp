@@ -6,6 +6,7 @@
 #include "dialogs/small/col_row_size_dialog.h"
 #include "sheet/area/routines/routine.h"
 #include "sheet/content/resize_lines.h"
+#include "sheet/content/work_limit.h"
 #include "sheet/editing/move_selection.h"
 #include "sheet/editing/user_messages.h"
 #include "sheet/undo/content_records.h"
@@ -87,11 +88,12 @@ void DeleteCells(Request& request) {
 }
 
 /// Zoomed. The whole sheet counts as having the default size.
-int32_t CommonSizeOfSelection(const tsTessera& sheet, Axis axis) {
+int32_t CommonSizeOfSelection(tsTessera& sheet, Axis axis) {
     const VGridLines& lines = sheet.Lines(axis);
     std::optional<int32_t> common;
     for (const tsRange& selected : sheet.GetSelection()) {
         const tsRange range = selected.IsWholeSheet() ? tsRange() : sheet.ClipToGrid(selected);
+        RequireManageableLines(sheet, range.First(axis), range.Last(axis));
         for (int32_t line = range.First(axis); line <= range.Last(axis); ++line) {
             const int32_t size = lines.GetSize(line, Zoom::kZoomed);
             if (common.value_or(size) != size) return tsColRowSizeDialog::kNoSize;
@@ -142,6 +144,7 @@ void FitToContents(Request& request) {
     tsTessera& sheet = request.sheet;
     const auto box = BoxToFit(sheet);
     if (!box) return;
+    RequireManageableLines(sheet, box->First(kAxis), box->Last(kAxis));
 
     const StUndoGroup step(sheet.UndoMgr(), ResizeActionOf(kAxis));
     const StResizeLines batch(sheet, kAxis);
@@ -161,12 +164,10 @@ void ShowLines(Request& request) {
     for (const tsRange& selected : VCellRangeList(sheet.GetSelection())) {
         const tsRange range = sheet.ClipToGrid(selected);
         if (range.IsEmpty()) continue;
-        const StResizeLines batch(sheet, kAxis);
-        sheet.UndoMgr().Add<tsUndoShowHideLines>(SpanOf(range, kAxis), kShown);
-        for (int32_t line = range.First(kAxis); line <= range.Last(kAxis); ++line) {
-            sheet.ShowLine(kAxis, line, kShown, tsFrozenLayout::kLeave);
-        }
-        sheet.MarkChanged();
+        if (!kShown) RequireManageableLines(sheet, range.First(kAxis), range.Last(kAxis));
+        auto change = std::make_unique<tsUndoShowHideLines>(sheet, SpanOf(range, kAxis), kShown);
+        change->Redo(sheet);
+        sheet.UndoMgr().Add(std::move(change));
     }
     sheet.UpdateEntryBar();
 }

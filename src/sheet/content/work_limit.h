@@ -1,0 +1,17 @@
+#pragma once
+
+#include "sheet/tessera.h"
+
+/// The most cells or lines that one operation makes or walks one by one. A grid can have billions of times as
+/// many, which no memory holds and nobody would wait for.
+inline constexpr uint64_t kMostAtOnce = 1 << 24;
+
+/// Raises `kErrorCommandFailed` for more than that. Call it before anything is changed.
+inline void RequireManageable(tsTessera& sheet, uint64_t count) {
+    if (count > kMostAtOnce) sheet.RaiseError(kErrorCommandFailed);
+}
+
+/// For the lines `first` to `last`, which may be none.
+inline void RequireManageableLines(tsTessera& sheet, int32_t first, int32_t last) {
+    if (last > first) RequireManageable(sheet, int64_t{last} - first + 1);
+}

@@ -1,0 +1,72 @@
+// What is asked of all the lines of the largest grid is done at the cost of its content, or else refused.
+
+#include "robustness/scripted_area.h"
+#include "robustness/watchdog.h"
+
+namespace {
+
+class LargestGrid : public testing::Test {
+protected:
+    LargestGrid() {
+        area_.Variable(L"last") = devhost::Value::Long(268435455);
+        area_.Run("SetSheetProperty $s 0 $last \n SetSheetProperty $s 1 $last");
+        area_.Run("SetCellReal $s 1 1 5");
+    }
+
+    void ExpectOutput(std::string_view script, std::string_view output) {
+        watchdog_.Run([&] { EXPECT_EQ(area_.Run(script), output); });
+    }
+
+    ScriptedArea area_;
+    Watchdog watchdog_;
+};
+
+TEST_F(LargestGrid, RefusesWorkOnEveryLineAndChangesNothing) {
+    area_.Run("block = SelectionToBlob $s \n SetCellReal $s 1 $last 1 \n SelectColumns $s 1 1 0");
+    for (const std::string_view script : {
+             "SetRowsHeight $s 1 $last 30",
+             "SetRangeAttribute $s 1 1 $last 1 100 30",
+             "CellsToArray $s 1 1 1 $numbers $last",
+             "SortByColumn $s 1 2",
+             "BlobToSelection $s $block 1 1 1 1",
+             "RunAreaCommand $s 134",                                      // Fill down.
+             "RunAreaCommand $s 177",                                      // Fit the rows.
+             "RunAreaCommand $s 181",                                      // Hide them.
+             "SelectRows $s 2 $last 0 \n RunAreaCommand $s 176",           // Ask for their height.
+             "SelectRows $s 2 $last 0 \n RunAreaCommand $s 178",           // Give them the default.
+         }) {
+        watchdog_.Run([&] { EXPECT_EQ(area_.Try(script), kErrorCommandFailed) << script; });
+    }
+    ExpectOutput("print GetCellReal $s 1 1 \n print GetCellValueType $s 1 2", "5|0");
+    EXPECT_TRUE(area_.Sheet().Lines(Axis::kRows).GetRecords().IsEmpty());
+}
+
+TEST_F(LargestGrid, ShowsAllRows) {
+    area_.Run("SelectRows $s 7 7 0 \n RunAreaCommand $s 181");
+    ASSERT_FALSE(area_.Sheet().IsRowShown(7));
+    ExpectOutput("SelectRows $s 1 $last 0 \n RunAreaCommand $s 182", "");
+    EXPECT_TRUE(area_.Sheet().IsRowShown(7));
+}
+
+TEST_F(LargestGrid, SumsRowsThatCrossTheLinkedRange) {
+    ExpectOutput(R"script(
+        list = [1 2]
+        InsertArrayColumns $s 2 1 ["list"]
+        SetCellReal $s 1 1 5
+        SetCellReal $s 200000000 1 100
+        SetCellFormula $s 1 9 "=SUM(RANGE(\"A1\";\"UAAAAA2\"))"
+        print GetCellReal $s 1 9
+    )script", "108");
+}
+
+TEST_F(LargestGrid, InsertedColumnsTakeTheStyleOfACell) {
+    ExpectOutput(R"(
+        SetSheetProperty $s 0 5
+        SetCellAttribute $s 1 1 22 1
+        SetCellAttribute $s 2 1 22 1
+        InsertColumns $s 2 200000000
+        print GetCellAttribute $s 100000000 1 22
+    )", "1");
+}
+
+}  // namespace

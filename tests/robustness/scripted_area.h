@@ -1,0 +1,39 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "devhost/value.h"
+#include "graphics/pictures/image_data.h"
+#include "robustness/mutation.h"
+#include "support/test_area.h"
+
+/// A small area in a window that is never shown, driven by scripts that know it as `$s`. No other variable
+/// outlives it.
+class ScriptedArea {
+public:
+    explicit ScriptedArea(devhost::AreaSetup setup = {});
+    ~ScriptedArea();
+
+    [[nodiscard]] tsTessera& Sheet() const { return window_->Sheet(); }
+
+    /// Answers the first language error, or 0. A line that cannot be understood fails the test.
+    int Try(std::string_view script);
+    /// Answers what the script prints, its lines joined by "|". A language error fails the test.
+    std::string Run(std::string_view script);
+    [[nodiscard]] static devhost::Value& Variable(std::wstring_view name);
+
+    /// Fills the top left corner with a little of everything that commands can put into a document.
+    void Furnish();
+    void Draw();
+    /// Fails the test unless a new document can be loaded and computed.
+    void ExpectWorking();
+
+private:
+    std::unique_ptr<SheetWindow> window_;
+};
+
+/// A picture of a few bytes.
+[[nodiscard]] std::unique_ptr<VImageData> MakeSmallMetafile();
+[[nodiscard]] Bytes MakeSmallPict();

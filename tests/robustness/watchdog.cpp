@@ -1,0 +1,121 @@
+#include "robustness/watchdog.h"
+
+#include <psapi.h>
+
+#include <cstdio>
+#include <cstdlib>
+#include <new>
+
+namespace {
+
+constexpr double kMostSeconds = 5;
+constexpr int64_t kMostBytes = 256 << 20;
+constexpr std::chrono::milliseconds kInterval{100};
+constexpr std::chrono::seconds kLongestWait{60};
+constexpr std::chrono::seconds kTimeToCrash{3};
+
+const std::function<void()>* gLastWords = nullptr;
+LPTOP_LEVEL_EXCEPTION_FILTER gOuterFilter = nullptr;
+
+/// False when they have been said already.
+bool SayLastWords() {
+    const auto* last_words = std::exchange(gLastWords, nullptr);
+    if (last_words) (*last_words)();
+    return last_words != nullptr;
+}
+
+LONG WINAPI OnCrash(EXCEPTION_POINTERS* exception) {
+    SayLastWords();
+    return gOuterFilter ? gOuterFilter(exception) : EXCEPTION_CONTINUE_SEARCH;
+}
+
+void Crash() {
+    __builtin_trap();
+}
+
+double Seconds(FILETIME time) {
+    constexpr double kTicksPerSecond = 1e7;
+    return static_cast<double>(uint64_t{time.dwHighDateTime} << 32 | time.dwLowDateTime) / kTicksPerSecond;
+}
+
+}  // namespace
+
+// A block that is never touched escapes the watcher, and a refusal would pass for a language error.
+void* operator new(size_t size) {
+    if (gLastWords && size > kMostBytes) {
+        std::printf("Memory beyond reason: a block of %zu bytes.\n", size);
+        __builtin_trap();
+    }
+    if (void* block = std::malloc(size)) return block;
+    throw std::bad_alloc();
+}
+
+void operator delete(void* block) noexcept {
+    std::free(block);
+}
+
+void operator delete(void* block, size_t) noexcept {
+    std::free(block);
+}
+
+Consumption Consumption::Now() {
+    FILETIME created, ended, kernel, user;
+    ::GetProcessTimes(::GetCurrentProcess(), &created, &ended, &kernel, &user);
+    PROCESS_MEMORY_COUNTERS memory = {};
+    ::GetProcessMemoryInfo(::GetCurrentProcess(), &memory, sizeof(memory));
+    return {Seconds(kernel) + Seconds(user), static_cast<int64_t>(memory.PagefileUsage)};
+}
+
+Watchdog::Watchdog()
+    : watched_(::OpenThread(THREAD_ALL_ACCESS, FALSE, ::GetCurrentThreadId())), watcher_([this] { Watch(); }) {
+    gOuterFilter = ::SetUnhandledExceptionFilter(OnCrash);
+}
+
+Watchdog::~Watchdog() {
+    ::SetUnhandledExceptionFilter(gOuterFilter);
+    {
+        const std::lock_guard lock(mutex_);
+        stopping_ = true;
+    }
+    stop_requested_.notify_one();
+    watcher_.join();
+    ::CloseHandle(watched_);
+}
+
+void Watchdog::Run(const std::function<void()>& work, const std::function<void()>& last_words) {
+    {
+        const std::lock_guard lock(mutex_);
+        start_.reset();
+    }
+    gLastWords = &last_words;
+    work();
+    gLastWords = nullptr;
+}
+
+void Watchdog::Watch() {
+    std::unique_lock lock(mutex_);
+    for (int looks = 0; !stop_requested_.wait_for(lock, kInterval, [this] { return stopping_; }); ++looks) {
+        const Consumption now = Consumption::Now();
+        if (!start_) start_ = now, looks = 0;
+        if (now.seconds - start_->seconds > kMostSeconds) Interrupt("Time");
+        if (now.bytes - start_->bytes > kMostBytes) Interrupt("Memory");
+        if (looks * kInterval > kLongestWait) Interrupt("A wait");
+    }
+}
+
+// Has the thread call `Crash` from wherever it is.
+void Watchdog::Interrupt(const char* reason) const {
+    std::printf("%s beyond reason.\n", reason);
+    ::SuspendThread(watched_);
+    CONTEXT context = {.ContextFlags = CONTEXT_CONTROL};
+    ::GetThreadContext(watched_, &context);
+    context.Rsp -= sizeof(context.Rip);
+    *reinterpret_cast<DWORD64*>(context.Rsp) = std::exchange(context.Rip, reinterpret_cast<DWORD64>(Crash));
+    ::SetThreadContext(watched_, &context);
+    ::ResumeThread(watched_);
+
+    // A thread that is inside the system may never come back to crash.
+    std::this_thread::sleep_for(kTimeToCrash);
+    if (!SayLastWords()) std::this_thread::sleep_for(kLongestWait);
+    ::TerminateProcess(::GetCurrentProcess(), EXIT_FAILURE);
+}

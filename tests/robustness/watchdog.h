@@ -1,0 +1,43 @@
+#pragma once
+
+#include <condition_variable>
+#include <cstdint>
+#include <functional>
+#include <mutex>
+#include <optional>
+#include <thread>
+
+#include "abi/win32.h"
+
+/// What the process has taken so far.
+struct Consumption {
+    [[nodiscard]] static Consumption Now();
+
+    /// Of processor time, which a busy machine does not stretch.
+    double seconds = 0;
+    int64_t bytes = 0;
+};
+
+/// Ends the program, with a backtrace of the thread that made it, when work takes time or memory beyond reason.
+class Watchdog {
+public:
+    Watchdog();
+    Watchdog(const Watchdog&) = delete;
+    Watchdog& operator=(const Watchdog&) = delete;
+    ~Watchdog();
+
+    /// `last_words` runs if the program ends during the work, also by a crash.
+    void Run(const std::function<void()>& work, const std::function<void()>& last_words = [] {});
+
+private:
+    void Watch();
+    void Interrupt(const char* reason) const;
+
+    HANDLE watched_;
+    std::mutex mutex_;
+    std::condition_variable stop_requested_;
+    bool stopping_ = false;
+    /// Taken when the watcher first sees the present work.
+    std::optional<Consumption> start_;
+    std::thread watcher_;
+};
