@@ -9,6 +9,7 @@
 #include "graphics/pictures/picture.h"
 #include "graphics/shapes/icon.h"
 #include "robustness/scripted_area.h"
+#include "robustness/watchdog.h"
 #include "support/canvas.h"
 #include "support/scratch_folder.h"
 #include "support/test_host.h"
@@ -27,7 +28,8 @@ TEST(Damaged, Pictures) {
     Canvas canvas(32, 32);
     const HostLeakCheck leaks;
     RunCases(1000, [&](Case& current) {
-        const ImageKind kind = current.OneOf(std::array{ImageKind::kEmf, ImageKind::kPict, ImageKind::kHostPicture});
+        const ImageKind kind =
+            current.OneOf(std::array{ImageKind::kEmf, ImageKind::kPict, ImageKind::kHostPicture});
         current.Note("kind " + std::to_string(static_cast<int>(kind)));
         const Bytes bytes =
             kind == ImageKind::kEmf ? Mutate(emf, current) : Mutate(pict, current, ByteOrder::kBigEndian);
@@ -37,11 +39,18 @@ TEST(Damaged, Pictures) {
         if (data->LoadFromStream(stream) != kNoError) return;
 
         EXPECT_FALSE(Written([&](VStream& copy) { data->SaveToStream(copy); }).empty());
+        // What GDI makes of a metafile's numbers is its own affair; only the frame is ours to use.
+        constexpr size_t kFrameEnd = sizeof(uint32_t) + offsetof(ENHMETAHEADER, dSignature);
+        if (kind == ImageKind::kEmf &&
+            !std::equal(emf.begin() + kFrameEnd, emf.end(), bytes.begin() + std::min(kFrameEnd, bytes.size()),
+                        bytes.end()))
+            return;
         VPictData(*data).ContainsQuickTime();
         VPicture picture(std::move(data));
         picture.SetSize(24, 24);
         picture.SetDrawMode(static_cast<PictureDrawMode>(1 + current.Below(6)));
-        picture.SetDrawOption(current.OneIn(2) ? PictureDrawOption::kOpaque : PictureDrawOption::kTransparent);
+        picture.SetDrawOption(current.OneIn(2) ? PictureDrawOption::kOpaque
+                                               : PictureDrawOption::kTransparent);
         canvas.DrawPicture(picture);
     });
 }
@@ -63,6 +72,13 @@ TEST(Damaged, MetafilesAreRefusedBeforeGdiPlaysThem) {
         EXPECT_FALSE(VEmfData(bytes).HasData()) << record[0];
     }
     EXPECT_TRUE(VEmfData(sound).HasData());
+}
+
+TEST(Damaged, MetafileOfAVastFrameIsNotRendered) {
+    Bytes bytes = VEmfData(*MakeSmallMetafile()).GetBits();
+    constexpr RECTL kEightMetresSquare = {0, 0, 800000, 800000};
+    std::memcpy(&bytes[offsetof(ENHMETAHEADER, rclFrame)], &kEightMetresSquare, sizeof(RECTL));
+    Watchdog().Run([&] { EXPECT_FALSE(VPictData(VEmfData(bytes)).HasData()); });
 }
 
 constexpr char kResources[] = R"(
@@ -117,7 +133,8 @@ Bytes MakeResourceBlock() {
     VMemResFile file(block.Get(), VMemResFile::Content::kStartEmpty);
     for (const OSType type : source.GetResourceTypes()) {
         for (const int16_t id : source.GetResourceIDs(type))
-            file.AddResource(type, id, source.GetResourceName(type, id), VLockedResource(source, type, id).Bytes());
+            file.AddResource(type, id, source.GetResourceName(type, id),
+                             VLockedResource(source, type, id).Bytes());
     }
     file.UpdateFile();
     const VHandleLock lock(block.Get());

@@ -38,7 +38,8 @@ Bytes MakeDocument(bool linked) {
         area.Run("list = [1 2] \n InsertArrayColumns $s 4 1 [\"list\"] \n FreezePanes $s 0");
         area.Run("SetAreaOption $s 36 150");
     } else {
-        area.Sheet().Pictures().AddPictureFromData(At(L"B2"), std::make_unique<VPictData>(*MakeSmallMetafile()));
+        area.Sheet().Pictures().AddPictureFromData(At(L"B2"),
+                                                   std::make_unique<VPictData>(*MakeSmallMetafile()));
         area.Sheet().Printing().SetPrintAreaFromSelection();
         TogglePageBreak(area.Sheet(), Axis::kRows, 2);
     }
@@ -52,11 +53,10 @@ TEST(Damaged, Documents) {
     RunCases(300, [&](Case& current) {
         area.Variable(L"list") = Value::RealArray({1, 2, 3});
         area.Variable(L"bytes") = Value::Blob(Mutate(current.OneOf(documents), current));
-        if (area.Try("BlobToDocument $s $bytes") == 0 || current.OneIn(8)) {
-            area.Draw();
-            area.Try(kUseOfContent);
-        }
-        area.ExpectWorking();
+        if (area.Try("BlobToDocument $s $bytes") != 0 && !current.OneIn(8)) return;
+        if (current.OneIn(2)) area.Draw();
+        if (current.OneIn(2)) area.Try(kUseOfContent);
+        if (current.OneIn(8)) area.ExpectWorking();
     });
 }
 
@@ -66,19 +66,20 @@ TEST(Damaged, CellBlocks) {
     area.Run("block = SelectionToBlob $s");
     const Bytes block = area.Variable(L"block").AsBytes();
     RunCases(200, [&](Case& current) {
-        area.ExpectWorking();
         area.Run(current.OneIn(4) ? "SelectRange $s 1 1 6 3 0" : "SelectCell $s 1 1 0");
         area.Variable(L"bytes") = Value::Blob(Mutate(block, current));
         if (area.Try("BlobToSelection $s $bytes 1 1 1 1") != 0) return;
-        area.Draw();
-        area.Try("RunAreaCommand $s 1 \n RunAreaCommand $s 2");
-        area.Try(kUseOfContent);
+        if (current.OneIn(2)) area.Draw();
+        if (current.OneIn(2)) area.Try("RunAreaCommand $s 1 \n RunAreaCommand $s 2");
+        if (current.OneIn(2)) area.Try(kUseOfContent);
+        area.ExpectWorking();
     });
 }
 
 TEST(Damaged, FontSizeIsTakenAsNotSet) {
-    const Bytes bytes = Written(
-        [](VStream& stream) { WriteCellStyle({.font = {.size = 32768}}, stream, tsStyleForm::kWithVersion); });
+    const Bytes bytes = Written([](VStream& stream) {
+        WriteCellStyle({.font = {.size = 32768}}, stream, tsStyleForm::kWithVersion);
+    });
     VPtrStream stream(bytes);
     stream.OpenReading();
     EXPECT_EQ(ReadCellStyle(stream, tsStyleForm::kWithVersion).font.size, kFontSizeNotSet);

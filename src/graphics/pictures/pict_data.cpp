@@ -16,6 +16,8 @@ namespace {
 
 /// The zeros that the host expects after a picture that was made from a metafile.
 constexpr size_t kHostTrailerSize = 6;
+/// A metafile of a few bytes may claim any size.
+constexpr int64_t kMostRenderedPixels = 4096 * 4096;
 
 std::vector<uint8_t> BytesOf(VHandle handle) {
     const VHandleLock lock(handle);
@@ -27,6 +29,7 @@ std::vector<uint8_t> RenderAsPict(const VEmfData& metafile) {
     const VPicture picture(std::make_unique<VEmfData>(metafile.GetHandle(), false));
     // A PICT has 16-bit sizes: a larger bitmap would be drawn, at great cost, only to be refused.
     if (picture.Width() > INT16_MAX || picture.Height() > INT16_MAX) return {};
+    if (int64_t{picture.Width()} * picture.Height() > kMostRenderedPixels) return {};
     VOffscreenPainter painter(picture.Width(), picture.Height());
     painter.EraseRect(picture.Bounds());
     painter.DrawPicture(picture);
