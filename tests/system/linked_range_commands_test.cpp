@@ -102,4 +102,9 @@ TEST_F(LinkedRangeCommands, ChangeTheSourceOnlyWhenTheNewOneIsSound) {
     EXPECT_EQ(Numbers(2, 2) + ' ' + Numbers(3, 2), "6|0 0|0");
 }
 
+TEST_F(LinkedRangeCommands, InsertNoColumnIntoAFullSheet) {
+    Run("SetSheetProperty $s 0 268435455");
+    EXPECT_EQ(ErrorOf(R"(InsertArrayColumns $s 1 1 ["a"])"), 64);
+}
+
 }  // namespace

@@ -24,6 +24,13 @@ int32_t tsAreaLocker::CheckedLine(Axis axis, int32_t line) const {
     return line;
 }
 
+tsCellPosition tsAreaLocker::CheckedRun(tsCellPosition start, Axis along, int32_t count) const {
+    for (const Axis axis : kBothAxes) {
+        Require(AreLinesInGrid(sheet_, axis, start[axis], axis == along ? count : 1), OutsideErrorOf(axis));
+    }
+    return start;
+}
+
 tsCellPosition tsAreaLocker::CheckedCellOrEnd(tsCellPosition cell) const {
     for (const Axis axis : kBothAxes) sheet_.CheckLine(axis, cell[axis]);
     return cell;

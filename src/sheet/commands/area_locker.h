@@ -26,6 +26,8 @@ public:
     // These answer their argument, or raise `kErrorColumnOutside` or `kErrorRowOutside` through the sheet.
 
     int32_t CheckedLine(Axis axis, int32_t line) const;
+    /// The start of `count` cells in a column or a row.
+    tsCellPosition CheckedRun(tsCellPosition start, Axis along, int32_t count) const;
     /// For reading: `kEndOfSheet` passes as a column or a row, in which nothing is found.
     tsCellPosition CheckedCellOrEnd(tsCellPosition cell) const;
     /// For writing: also raises `kErrorCellIsLinked`.

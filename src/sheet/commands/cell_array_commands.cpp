@@ -28,12 +28,8 @@ struct CellRun {
 
 /// From arguments 2 to 4: whether the run goes down, and its first cell.
 CellRun CheckedRun(const tsAreaLocker& sheet, const tsCommandCall& call, int32_t count) {
-    const CellRun run{call.Flag(2) ? Axis::kRows : Axis::kColumns, call.Cell(3)};
-    for (const Axis axis : kBothAxes) {
-        sheet.Require(AreLinesInGrid(*sheet, axis, run.start[axis], axis == run.along ? count : 1),
-                      OutsideErrorOf(axis));
-    }
-    return run;
+    const Axis along = call.Flag(2) ? Axis::kRows : Axis::kColumns;
+    return {along, sheet.CheckedRun(call.Cell(3), along, count)};
 }
 
 void StoreElement(HostValue& array, int32_t index, const VValue& value) {

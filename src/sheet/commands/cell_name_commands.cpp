@@ -32,8 +32,9 @@ void SetCellName(tsCommandCall& call) {
     const bool only_removes = replaces && name.IsEmpty();
     if (!only_removes) {
         // The test takes the blanks out, so the name is looked up as it would be stored.
-        sheet.Require(IsValidCellName(name, *sheet) && !name.IsEmpty(), kErrorBadCellName);
+        const bool is_valid = IsValidCellName(name, *sheet) && !name.IsEmpty();
         sheet.Require(sheet->CellNames().FindCellByName(name).value_or(cell) == cell, kErrorCellNameInUse);
+        sheet.Require(is_valid, kErrorBadCellName);
     }
 
     const StUndoGroup step(sheet->UndoMgr());

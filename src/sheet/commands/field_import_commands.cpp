@@ -60,11 +60,8 @@ int32_t CountRecords(const tsAreaLocker& sheet, int16_t table) {
 tsArrayFill CheckedFill(const tsAreaLocker& sheet, tsCellPosition start, bool down, int32_t count,
                         bool as_constants, HostKind type) {
     const Axis along = down ? Axis::kRows : Axis::kColumns;
-    for (const Axis axis : {Axis::kColumns, Axis::kRows}) {
-        sheet.Require(AreLinesInGrid(*sheet, axis, start[axis], axis == along ? count : 1),
-                      OutsideErrorOf(axis));
-    }
-    return {start, along, as_constants ? tsEntry::kRaw : tsEntry::kAsTyped, type == HostKind::kTime};
+    return {sheet.CheckedRun(start, along, count), along, as_constants ? tsEntry::kRaw : tsEntry::kAsTyped,
+            type == HostKind::kTime};
 }
 
 void ImportFields(const tsAreaLocker& sheet, int16_t table, int32_t count,

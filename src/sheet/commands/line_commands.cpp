@@ -64,8 +64,8 @@ void InsertLines(tsCommandCall& call) {
     const int32_t count = call.Long(3);
     const int32_t existing = sheet->Lines(axis).GetCount();
     RequireDirectly(before >= 1 && (before <= existing || existing == 0), OutsideErrorOf(axis));
-    RequireDirectly(IsBetween(count, 1, kMostLines - std::max(before, existing)), kErrorBadInsertCount);
-    RequireDirectly(!IsLinkedLine(*sheet, axis, before), kErrorTouchesLinkedRange);
+    sheet.Require(IsBetween(count, 1, kMostLines - std::max(before, existing)), kErrorBadInsertCount);
+    sheet.Require(!IsLinkedLine(*sheet, axis, before), kErrorTouchesLinkedRange);
 
     const tsLineSpan inserted{axis, std::min(before, existing + 1), count};
     sheet->InsertLines(axis, inserted.first, count, AdjustSelection::kYes);
@@ -80,7 +80,7 @@ void DeleteLines(tsCommandCall& call) {
     const int32_t first = call.Long(2);
     const int32_t count = call.Long(3);
     RequireDirectly(count >= 1 && AreLinesInGrid(*sheet, axis, first, count), OutsideErrorOf(axis));
-    RequireDirectly(!IsLinkedLine(*sheet, axis, first), kErrorTouchesLinkedRange);
+    sheet.Require(!IsLinkedLine(*sheet, axis, first), kErrorTouchesLinkedRange);
     sheet->DeleteLines(axis, first, count, AdjustSelection::kYes);
     sheet->UndoMgr().ClearUnlessRecording();
     sheet.Refresh();

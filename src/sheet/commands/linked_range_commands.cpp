@@ -41,18 +41,20 @@ void CheckInsertionPlace(const tsAreaLocker& sheet, tsCellPosition place) {
     sheet.Require(IsBetween(place.column, 1, sheet->GetColumnCount()), kErrorColumnOutside);
 }
 
-void CheckInsertionCount(const tsAreaLocker& sheet, tsCellPosition place, size_t count) {
-    sheet.Require(count >= 1 && place.column - 1 + count <= kLastLinkableLine, kErrorBadInsertCount);
+void CheckInsertionCount(const tsAreaLocker& sheet, int64_t count) {
+    sheet.Require(IsBetween(count, 1, kLastLinkableLine - sheet->GetColumnCount()), kErrorBadInsertCount);
 }
 
 void InsertColumns(tsTessera& sheet, tsCellPosition place, int16_t table, const tsLinkedColumns& columns) {
-    sheet.InsertLines(Axis::kColumns, place.column, static_cast<int32_t>(columns.size()), AdjustSelection::kYes);
+    sheet.InsertLines(Axis::kColumns, place.column, static_cast<int32_t>(columns.size()),
+                      AdjustSelection::kYes);
     sheet.UndoMgr().Clear();
     sheet.Links().AttachColumns(place.row, table, columns);
 }
 
 /// From four arguments: the table, then arrays of tables, of fields and, optionally, of method names.
-std::vector<tsRecordSource> ReadRecordSources(const tsAreaLocker& sheet, const tsCommandCall& call, int first) {
+std::vector<tsRecordSource> ReadRecordSources(const tsAreaLocker& sheet, const tsCommandCall& call,
+                                              int first) {
     const int16_t table = call.Integer(first);
     const auto& range = sheet->Links().GetRange();
     sheet.Require(!range || range->GetTable() == 0 || range->GetTable() == table, kErrorOtherTableLinked);
@@ -82,7 +84,8 @@ void LinkArrays(tsCommandCall& call) {
     constexpr tsLinkedSource kSource = tsLinkedSource::kArrays;
     const int32_t first =
         links.GetRange() ? NextLinkedColumn(links, kSource) : FirstUnfrozenLine(*sheet, Axis::kColumns);
-    const std::optional<int32_t> size = links.GetSource() == kSource ? RefreshedRecordCount(links) : std::nullopt;
+    const std::optional<int32_t> size =
+        links.GetSource() == kSource ? RefreshedRecordCount(links) : std::nullopt;
     AppendColumns(*sheet, kSource, 0, MakeArrayColumns(*sheet, first, names, size));
     sheet.UpdateCommands();
 }
@@ -92,9 +95,10 @@ void InsertArrayColumns(tsCommandCall& call) {
     const tsCellPosition place = call.Cell(2);
     CheckInsertionPlace(sheet, place);
     const std::vector<VText> names = ReadTexts(CheckTextArray(*sheet, call.Array(4)));
-    CheckInsertionCount(sheet, place, names.size());
+    CheckInsertionCount(sheet, std::ssize(names));
     const std::optional<int32_t> size = RefreshedRecordCount(sheet->Links());
     InsertColumns(*sheet, place, 0, MakeArrayColumns(*sheet, place.column, names, size));
+    sheet.UpdateCommands();
 }
 
 void LinkFields(tsCommandCall& call) {
@@ -112,8 +116,9 @@ void InsertFieldColumns(tsCommandCall& call) {
     const int16_t table = call.Integer(4);
     CheckInsertionPlace(sheet, place);
     const std::vector<tsRecordSource> sources = ReadRecordSources(sheet, call, 4);
-    CheckInsertionCount(sheet, place, sources.size());
+    CheckInsertionCount(sheet, std::ssize(sources));
     InsertColumns(*sheet, place, table, MakeRecordColumns(table, place.column, sources));
+    sheet.UpdateCommands();
 }
 
 void RemoveLinkedColumns(tsCommandCall& call) {
@@ -128,6 +133,7 @@ void RemoveLinkedColumns(tsCommandCall& call) {
 void RefreshLinkedRange(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
     sheet->Links().Refetch();
+    sheet.UpdateCommands();
 }
 
 }  // namespace

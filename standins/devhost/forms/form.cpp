@@ -20,7 +20,8 @@ void Form::Open(std::wstring name, const FormDesign& design, const std::wstring&
     objects_.clear();
     for (const ObjectDesign& object : design.objects) objects_.emplace_back(object);
     for (const auto& early : std::exchange(early_changes_, {})) Apply(early.first, early.second);
-    window_ = std::make_unique<FormWindow>(host_, *this, title.empty() ? design.title : title, design.size, frame);
+    window_ =
+        std::make_unique<FormWindow>(host_, *this, title.empty() ? design.title : title, design.size, frame);
     window_->OpenAreas();
     Refresh();
 }
@@ -49,7 +50,8 @@ void Form::Apply(std::wstring_view pattern, const Change& change) {
     if (name_.empty()) {
         early_changes_.emplace_back(pattern, change);
         // A stand-in, so that what was set can be read back.
-        if (pattern.find(L'@') == pattern.npos && !Find(pattern)) objects_.emplace_back(ObjectDesign()).name = pattern;
+        if (pattern.find(L'@') == pattern.npos && !Find(pattern))
+            objects_.emplace_back(ObjectDesign()).name = pattern;
     }
     for (FormObject& object : objects_) {
         if (object.name.empty() || !MatchesName(object.name, pattern)) continue;
@@ -62,7 +64,7 @@ void Form::Apply(std::wstring_view pattern, const Change& change) {
 void Form::ClearOtherRadios(const FormObject& object) {
     if (object.kind != ObjectKind::kRadio || object.number == 0) return;
     for (FormObject& other : objects_) {
-        if (&other != &object && other.kind == ObjectKind::kRadio && other.group == object.group) other.number = 0;
+        if (other.IsRadioBeside(object)) other.number = 0;
     }
 }
 
@@ -132,8 +134,8 @@ void Form::DoubleClick(FormObject& object) {
 }
 
 bool Form::ClickButtonThat(bool ObjectDesign::*flag) {
-    const auto button =
-        std::ranges::find_if(objects_, [&](const FormObject& object) { return object.*flag && IsUsable(object); });
+    const auto button = std::ranges::find_if(
+        objects_, [&](const FormObject& object) { return object.*flag && IsUsable(object); });
     if (button == objects_.end()) return false;
     Click(*button);
     return true;

@@ -25,15 +25,17 @@ ControlClass ClassOf(const FormObject& object) {
     const DWORD push = object.is_default ? BS_DEFPUSHBUTTON : BS_PUSHBUTTON;
     switch (object.kind) {
         // What the plug-in puts into a label may hold an ampersand.
-        case ObjectKind::kLabel: return {L"STATIC", static_cast<DWORD>(object.name.empty() ? 0 : SS_NOPREFIX)};
+        case ObjectKind::kLabel:
+            return {L"STATIC", static_cast<DWORD>(object.name.empty() ? 0 : SS_NOPREFIX)};
         case ObjectKind::kGroup: return {L"BUTTON", BS_GROUPBOX};
         case ObjectKind::kEdit: return {L"EDIT", WS_TABSTOP | lines, WS_EX_CLIENTEDGE};
         case ObjectKind::kButton: return {L"BUTTON", WS_TABSTOP | push};
         case ObjectKind::kCheck: return {L"BUTTON", WS_TABSTOP | BS_3STATE};
-        case ObjectKind::kRadio: return {L"BUTTON", WS_TABSTOP | BS_RADIOBUTTON};
+        case ObjectKind::kRadio: return {L"BUTTON", WS_TABSTOP | BS_AUTORADIOBUTTON};
         case ObjectKind::kPopUp: return {L"COMBOBOX", WS_TABSTOP | WS_VSCROLL | CBS_DROPDOWNLIST};
         case ObjectKind::kList:
-            return {L"LISTBOX", WS_TABSTOP | WS_VSCROLL | LBS_NOTIFY | LBS_NOINTEGRALHEIGHT, WS_EX_CLIENTEDGE};
+            return {L"LISTBOX", WS_TABSTOP | WS_VSCROLL | LBS_NOTIFY | LBS_NOINTEGRALHEIGHT,
+                    WS_EX_CLIENTEDGE};
         case ObjectKind::kTabs: return {WC_TABCONTROLW, WS_TABSTOP | WS_CLIPSIBLINGS};
         case ObjectKind::kPicture:
         case ObjectKind::kArea: break;
@@ -47,23 +49,27 @@ ArrayMessages MessagesOf(ObjectKind kind) {
     return {TCM_DELETEALLITEMS, TCM_INSERTITEMW, TCM_SETCURSEL, TCM_GETCURSEL};
 }
 
+/// An edit box breaks a line only at "\r\n".
 std::wstring WithLineFeeds(std::wstring_view text) {
     std::wstring result;
     for (size_t index = 0; index < text.size(); ++index) {
-        result += text[index];
-        if (text[index] == L'\r' && !text.substr(index).starts_with(L"\r\n")) result += L'\n';
+        if (text.substr(index).starts_with(L"\r\n")) continue;
+        const bool breaks = text[index] == L'\r' || text[index] == L'\n';
+        result += breaks ? std::wstring_view(L"\r\n") : text.substr(index, 1);
     }
     return result;
 }
 
 }  // namespace
 
-FormControl::FormControl(HWND parent, int id, const FormObject& object, HFONT font) : kind_(object.kind) {
+FormControl::FormControl(HWND parent, int id, const FormObject& object, HFONT font, bool joins_previous)
+    : kind_(object.kind) {
     const ControlClass control = ClassOf(object);
     if (!control.name) return;
     if (kind_ == ObjectKind::kTabs) ::InitCommonControls();
-    handle_ = ::CreateWindowExW(control.extended_style, control.name, L"", WS_CHILD | control.style, 0, 0, 0, 0,
-                                parent, ParamAddress<HMENU__>(id), nullptr, nullptr);
+    const DWORD style = WS_CHILD | control.style | (joins_previous ? 0 : WS_GROUP);
+    handle_ = ::CreateWindowExW(control.extended_style, control.name, L"", style, 0, 0, 0, 0, parent,
+                                ParamAddress<HMENU__>(id), nullptr, nullptr);
     Send(WM_SETFONT, reinterpret_cast<WPARAM>(font));
 }
 
@@ -101,7 +107,8 @@ void FormControl::ShowElements(const FormObject& object) {
             tab.mask = TCIF_TEXT;
             tab.pszText = text.data();
             const bool is_tab = kind_ == ObjectKind::kTabs;
-            Send(messages.add, is_tab ? elements_.size() : 0, is_tab ? AddressParam(&tab) : AddressParam(text.c_str()));
+            Send(messages.add, is_tab ? elements_.size() : 0,
+                 is_tab ? AddressParam(&tab) : AddressParam(text.c_str()));
         }
     }
     const bool selects = object.number >= 1 && object.number <= static_cast<double>(elements_.size());

@@ -10,7 +10,8 @@ namespace devhost {
 /// The native control that shows an object, and goes with its parent. Pictures and areas have none.
 class FormControl {
 public:
-    FormControl(HWND parent, int id, const FormObject& object, HFONT font);
+    /// The arrow keys move between a control that `joins_previous` and the one made before it.
+    FormControl(HWND parent, int id, const FormObject& object, HFONT font, bool joins_previous);
 
     [[nodiscard]] HWND Handle() const { return handle_; }
     /// Touches only what differs, so that the caret and the scroll position stay.

@@ -54,6 +54,10 @@ bool FormObject::HasElements() const {
     return kind == ObjectKind::kPopUp || kind == ObjectKind::kList || kind == ObjectKind::kTabs;
 }
 
+bool FormObject::IsRadioBeside(const FormObject& other) const {
+    return this != &other && kind == ObjectKind::kRadio && other.kind == kind && other.group == group;
+}
+
 bool MatchesName(std::wstring_view name, std::wstring_view pattern) {
     const size_t wildcard = pattern.find(L'@');
     if (wildcard == pattern.npos) return IsSameName(name, pattern);

@@ -34,6 +34,8 @@ struct FormObject : ObjectDesign {
     [[nodiscard]] Element ElementAt(int64_t index) const;
     [[nodiscard]] std::vector<std::wstring> ElementTexts() const;
     [[nodiscard]] bool HasElements() const;
+    /// Whether the two are different radio buttons of one group.
+    [[nodiscard]] bool IsRadioBeside(const FormObject& other) const;
 
     /// What an edit box or a label shows; the title of the other kinds.
     std::wstring text;

@@ -48,9 +48,9 @@ HWND MakeWindow(WNDPROC procedure, HWND owner, const std::wstring& title, SIZE s
     ::RegisterClassW(&window_class);
     RECT outer = frame.right > frame.left ? ToRect(frame) : CentredOver(owner, size);
     ::AdjustWindowRectEx(&outer, kStyle, FALSE, kExtendedStyle);
-    const HWND window =
-        ::CreateWindowExW(kExtendedStyle, kWindowClass, title.c_str(), kStyle, outer.left, outer.top,
-                          outer.right - outer.left, outer.bottom - outer.top, owner, nullptr, nullptr, nullptr);
+    const HWND window = ::CreateWindowExW(kExtendedStyle, kWindowClass, title.c_str(), kStyle, outer.left,
+                                          outer.top, outer.right - outer.left, outer.bottom - outer.top,
+                                          owner, nullptr, nullptr, nullptr);
     if (!window) throw std::runtime_error("cannot make a window");
     return window;
 }
@@ -72,8 +72,10 @@ FormWindow::FormWindow(Host& host, Form& form, const std::wstring& title, SIZE s
       window_(MakeWindow(Procedure, owner_, title, size, frame)),
       port_(mac::NewWindowPort(window_)),
       font_(MakeDialogFont()) {
-    for (const FormObject& object : form_.Objects()) {
-        controls_.emplace_back(window_, kFirstControlID + static_cast<int>(controls_.size()), object, font_);
+    for (const FormObject* previous = nullptr; const FormObject& object : form_.Objects()) {
+        controls_.emplace_back(window_, kFirstControlID + static_cast<int>(controls_.size()), object, font_,
+                               previous && object.IsRadioBeside(*previous));
+        previous = &object;
     }
     // Tabs lie behind the controls of their pages.
     for (const FormObject& object : form_.Objects()) {
@@ -148,7 +150,8 @@ void FormWindow::FollowFocus() {
 
 void FormWindow::SaveScreenshot(const std::wstring& path) {
     Show(false);
-    ::RedrawWindow(window_, nullptr, nullptr, RDW_INVALIDATE | RDW_ERASE | RDW_FRAME | RDW_ALLCHILDREN | RDW_UPDATENOW);
+    ::RedrawWindow(window_, nullptr, nullptr,
+                   RDW_INVALIDATE | RDW_ERASE | RDW_FRAME | RDW_ALLCHILDREN | RDW_UPDATENOW);
     RECT client = {};
     ::GetClientRect(window_, &client);
     const HDC window_dc = ::GetDC(window_);
@@ -185,7 +188,8 @@ std::optional<LRESULT> FormWindow::HandleMessage(const MSG& message) {
         case WM_CLOSE: form_.Escape(); return 0;
         case WM_COMMAND: HandleCommand(LOWORD(message.wParam), HIWORD(message.wParam)); return 0;
         case WM_NOTIFY:
-            if (const auto* notice = ParamAddress<NMHDR>(message.lParam); notice->code == static_cast<UINT>(TCN_SELCHANGE)) {
+            if (const auto* notice = ParamAddress<NMHDR>(message.lParam);
+                notice->code == static_cast<UINT>(TCN_SELCHANGE)) {
                 HandleCommand(static_cast<int>(notice->idFrom), LBN_SELCHANGE);
             }
             return 0;
@@ -205,7 +209,8 @@ void FormWindow::HandleCommand(int id, int code) {
     if (id == IDCANCEL) form_.Escape();
     if (id == IDOK) {
         FormObject* focused = form_.Focused();
-        if (focused && focused->kind == ObjectKind::kButton && form_.IsUsable(*focused)) return form_.Click(*focused);
+        if (focused && focused->kind == ObjectKind::kButton && form_.IsUsable(*focused))
+            return form_.Click(*focused);
         form_.ClickButtonThat(&ObjectDesign::is_default);
     }
     const auto index = static_cast<size_t>(id - kFirstControlID);
@@ -223,7 +228,8 @@ void FormWindow::HandleCommand(int id, int code) {
 }
 
 void FormWindow::HandleMouse(const MSG& message) {
-    const POINT where = {static_cast<int16_t>(LOWORD(message.lParam)), static_cast<int16_t>(HIWORD(message.lParam))};
+    const POINT where = {static_cast<int16_t>(LOWORD(message.lParam)),
+                         static_cast<int16_t>(HIWORD(message.lParam))};
     const std::optional<EventRecord> event = TranslateInput({message, message});
     for (FormObject& object : form_.Objects()) {
         const RECT bounds = ToRect(object.bounds);
@@ -274,13 +280,15 @@ void FormWindow::ClickArea(FormObject& area, POINT where) {
     POINT point = {area.bounds.left + where.x, area.bounds.top + where.y};
     ::ClientToScreen(window_, &point);
     for (const EventCode code : {EventCode::kMouseDown, EventCode::kMouseUp}) {
-        SendToArea(area, {.what = code, .where = {static_cast<int16_t>(point.y), static_cast<int16_t>(point.x)}});
+        SendToArea(area,
+                   {.what = code, .where = {static_cast<int16_t>(point.y), static_cast<int16_t>(point.x)}});
     }
     form_.Click(area);
 }
 
 void FormWindow::SendToArea(FormObject& area, EventRecord event) {
-    if (!area.area_procedure || (area.area_reference == 0 && AreaEventOf(event) != AreaEvent::kCreate)) return;
+    if (!area.area_procedure || (area.area_reference == 0 && AreaEventOf(event) != AreaEvent::kCreate))
+        return;
     const mac::Port outer_port = mac::GetPort();
     mac::SetPort(port_);
     const CountedText255 name = ToCounted(area.name);

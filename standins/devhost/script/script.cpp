@@ -22,6 +22,15 @@ constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
 /// The plug-in's alert for a language error goes on with the code, a return and the text.
 constexpr std::string_view kErrorAlert = "Error: ";
 
+/// Looking for changes reads every linked array whole, which is too dear after each of many printed cells.
+bool OnlyPrints(const Statement& statement) {
+    if (statement.kind != Statement::Kind::kPrint) return false;
+    for (size_t index = 0; statement.command && index < statement.command->arguments.size(); ++index) {
+        if (statement.command->Writes(index)) return false;
+    }
+    return true;
+}
+
 class Interpreter {
 public:
     Interpreter(Host& host, ScriptListener& listener)
@@ -58,7 +67,7 @@ private:
         if (statement.kind == Statement::Kind::kNothing) return;
         Value value = Evaluate(statement);
         if (statement.kind == Statement::Kind::kAssign) VariableNamed(statement.variable) = std::move(value);
-        links_.Notify();
+        if (!OnlyPrints(statement)) links_.Notify();
         ReportAlerts();
         if (statement.kind == Statement::Kind::kPrint) {
             printed_.clear();
@@ -117,7 +126,8 @@ private:
     }
 
     void ReportAlerts() {
-        for (const std::wstring& report : forms_.TakeReports()) listener_.Alert(line_, Encode(report, Encoding::kUtf8));
+        for (const std::wstring& report : forms_.TakeReports())
+            listener_.Alert(line_, Encode(report, Encoding::kUtf8));
         for (const std::wstring& shown : alerts_.TakeShown()) {
             const std::string text = Encode(shown, Encoding::kUtf8);
             const size_t end_of_code = text.find('\r');

@@ -302,10 +302,17 @@ TEST_F(DialOrbis, TheKeyboardWorksTheNativeControls) {
             .Then(pump)
             .Then(press({{WM_KEYDOWN, VK_SPACE}, {WM_KEYUP, VK_SPACE}}))
             .Then(pump)
+            .Then(press({{WM_KEYDOWN, VK_TAB}}))
+            .Then(pump)
+            .Then(press({{WM_KEYDOWN, VK_DOWN}}))
+            .Then(pump)
             .Then(press({{WM_KEYDOWN, last_key}}));
         EXPECT_EQ(dialog.Run(), last_key == VK_RETURN);
         EXPECT_EQ(dialog.GetObjectText("vName").View(), L"7");
         EXPECT_EQ(dialog.GetObjectValue("chkBold"), 1);
+        EXPECT_EQ(dialog.GetObjectValue("h0"), 0);
+        EXPECT_EQ(dialog.GetObjectValue("h1"), 1);
+        EXPECT_EQ(dialog.GetObjectValue("v0"), 1);
     }
 }
 

@@ -1,3 +1,4 @@
+#include "devhost/forms/form_window.h"
 #include "devhost/services/variables.h"
 #include "dialogs/small/clip_board_dialog.h"
 #include "dialogs/small/col_row_size_dialog.h"
@@ -41,17 +42,24 @@ TEST_F(SmallDialogs, TheValuesOfSeveralLinkedCellsCannotBeChosen) {
 TEST_F(SmallDialogs, TheSizeDialogOffersTheGivenAndTheStandardSize) {
     tsColRowSizeDialog width(40, 75, true);
     Expect(L"TSColRowSize")
-        .Then(ShowsText(L"vMessage", L"Column width:")).Screenshot()
-        .Click(L"bStandard").Then(ShowsText(L"vValue", L"75"))
-        .Click(L"bRestore").Then(ShowsText(L"vValue", L"40"))
-        .Type(L"vValue", L"120").Click(L"bOK");
+        .Then(ShowsText(L"vMessage", L"Column width:"))
+        .Screenshot()
+        .Click(L"bStandard")
+        .Then(ShowsText(L"vValue", L"75"))
+        .Click(L"bRestore")
+        .Then(ShowsText(L"vValue", L"40"))
+        .Type(L"vValue", L"120")
+        .Click(L"bOK");
     EXPECT_TRUE(width.Run());
     EXPECT_EQ(width.GetValue(), 120);
 
     tsColRowSizeDialog height(tsColRowSizeDialog::kNoSize, 18, false);
     Expect(L"TSColRowSize")
-        .Then(ShowsText(L"vMessage", L"Row height:")).Then(ShowsText(L"vValue", L""))
-        .Click(L"bStandard").Click(L"bRestore").Click(L"bOK");
+        .Then(ShowsText(L"vMessage", L"Row height:"))
+        .Then(ShowsText(L"vValue", L""))
+        .Click(L"bStandard")
+        .Click(L"bRestore")
+        .Click(L"bOK");
     EXPECT_TRUE(height.Run());
     EXPECT_EQ(height.GetValue(), tsColRowSizeDialog::kNoSize);
 }
@@ -74,6 +82,17 @@ TEST_F(SmallDialogs, TheInformationChangesOnlyWhenConfirmed) {
     EXPECT_EQ(info.GetAuthor().View(), L"Ada");
     EXPECT_EQ(info.GetNote().View(), long_note);
     EXPECT_TRUE(sheet_->IsModified());
+}
+
+TEST_F(SmallDialogs, EveryKindOfLineEndSurvivesEditing) {
+    sheet_->Document().info.SetNote(L"a\rb\nc\r\nd");
+    Expect(L"TSDocInfo")
+        .Then([](devhost::Form& form) {
+            ::SendMessageW(form.Window()->ControlOf(form.At(L"vNote")), WM_CHAR, L'!', 0);
+        })
+        .Click(L"bOK");
+    EXPECT_TRUE(tsDocInfoDialog(*sheet_).Run());
+    EXPECT_EQ(sheet_->Document().info.GetNote().View(), L"!a\rb\rc\rd");
 }
 
 }  // namespace

@@ -39,6 +39,8 @@ TEST_F(Dispatcher, RemembersTheLastErrorUntilTheNextCommand) {
     // An error that is raised directly does not reach the sheet.
     ErrorOf("GetColumnWidth $s -1");
     EXPECT_EQ(Run(codes), "60|0");
+    ErrorOf("InsertRows $s 1 0");
+    EXPECT_EQ(Run(codes), "64|64");
     Run("RefreshArea $s");
     EXPECT_EQ(Run(codes), "0|0");
     EXPECT_EQ(Run("25 99 $own $text\nprint $own"), "14");
