@@ -25,7 +25,6 @@ void StartNewDocument(tsTessera& sheet) {
     sheet.Document().file.reset();
     sheet.ClearDocument();
     sheet.ResetToNewDocument();
-    sheet.UpdateStyleSheetCommand();
     SetAreaTitle(sheet, tsPackage::Get().MakeNewAreaTitle());
     if (tsPlugIn* area = sheet.GetArea()) area->RequestCommandUpdate();
 }

@@ -141,14 +141,16 @@ void tsTessera::ClearDocument() {
 }
 
 void tsTessera::ResetToNewDocument() {
-    const StUndoSuspension no_undo(*undo_);
     ResetDefaultStyles();
     ResetPresentation();
-
-    const auto size = tsPackage::Get().GetDefaultGridSize();
-    SetColumnCount(size ? size->columns : kDefaultColumnCount);
-    SetRowCount(size ? size->rows : kDefaultRowCount);
-    if (GetGridEnd().IsCell()) SetCurrentCell({1, 1}, ScrollIntoView::kNo, RedrawMode::kNone);
+    {
+        // Not around the options below, which suspend and resume undo themselves.
+        const StUndoSuspension no_undo(*undo_);
+        const auto size = tsPackage::Get().GetDefaultGridSize();
+        SetColumnCount(size ? size->columns : kDefaultColumnCount);
+        SetRowCount(size ? size->rows : kDefaultRowCount);
+        if (GetGridEnd().IsCell()) SetCurrentCell({1, 1}, ScrollIntoView::kNo, RedrawMode::kNone);
+    }
 
     settings_.edit_start_actions = kStandardEditStartActions;
     settings_.cell_styles_follow_sort = settings_.row_styles_follow_sort = true;
@@ -159,6 +161,7 @@ void tsTessera::ResetToNewDocument() {
     }
     SetModified(false);
     RequestRedraw();
+    UpdateStyleSheetCommand();
 
     ApplyDefaultDisplayOptions(*this);
     if (tsPlugIn* area = GetArea()) area->ApplyStoredOptions();

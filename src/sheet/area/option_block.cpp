@@ -97,6 +97,7 @@ size_t ReadGroups(VStream& stream, tsPlugIn& area) {
 
 }  // namespace
 
+// TODO: the properties object with which the form editor has these options chosen and stored.
 bool tsPlugIn::ApplyStoredOptions() {
     if (stored_data_.empty() || !GetSheet()) return false;
     VPtrStream stream(stored_data_);

@@ -1,4 +1,5 @@
 #include "model/borders/edge_list.h"
+#include "model/formula/calc_request.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/tessera.h"
 
@@ -8,19 +9,19 @@ bool HasContent(const VCell* cell) {
     return !static_cast<const tsCellData*>(cell)->IsEmpty();
 }
 
-/// Calls `visit(position)` for the positions of the range that show a value, until it answers true.
+/// Calls `visit(cells)` for the parts of the range that show values, until it answers true. Every position of a
+/// linked column has a value, so no record is fetched.
 template <typename Visitor>
 void ForEachValue(tsTessera& sheet, const tsRange& range, Visitor visit) {
-    const auto stops_at = [&](tsCellPosition cell) { return sheet.GetCellValueCopy(cell) && visit(cell); };
-    for (const auto [position, cell] : sheet.CellsIn(range)) {
-        if (!sheet.IsLinkedCell(position) && stops_at(position)) return;
-    }
-    const tsRange linked = sheet.GetLinkedExtent().Intersection(range);
-    if (linked.IsEmpty()) return;
-    for (int32_t column = linked.left; column <= linked.right; ++column) {
-        for (int32_t row = linked.top; row <= linked.bottom && sheet.IsLinkedCell({column, row}); ++row) {
-            if (stops_at({column, row})) return;
+    if (const tsRange linked = sheet.GetLinkedExtent().Intersection(range); !linked.IsEmpty()) {
+        for (int32_t column = linked.left; column <= linked.right; ++column) {
+            if (sheet.IsLinkedColumn(column) && visit({column, linked.top, column, linked.bottom})) return;
         }
+    }
+    const StCalcRequest request;
+    for (const auto [position, cell] : sheet.CellsIn(range)) {
+        if (!sheet.IsLinkedCell(position) && sheet.GetCellValueCopy(position) && visit(tsRange::OfCell(position)))
+            return;
     }
 }
 
@@ -64,8 +65,8 @@ std::optional<tsCellPosition> tsTessera::GetContentExtent(const tsRange* range) 
 
 tsRange tsTessera::GetValueBounds(const tsRange& range) {
     std::optional<tsRange> bounds;
-    ForEachValue(*this, range, [&](tsCellPosition cell) {
-        bounds = bounds.value_or(tsRange::OfCell(cell)).Union(tsRange::OfCell(cell));
+    ForEachValue(*this, range, [&](const tsRange& cells) {
+        bounds = bounds.value_or(cells).Union(cells);
         return false;
     });
     return bounds.value_or(tsRange());
@@ -73,7 +74,7 @@ tsRange tsTessera::GetValueBounds(const tsRange& range) {
 
 bool tsTessera::IsRangeEmpty(const tsRange& range) {
     bool found = false;
-    ForEachValue(*this, range, [&](tsCellPosition) { return found = true; });
+    ForEachValue(*this, range, [&](const tsRange&) { return found = true; });
     return !found;
 }
 

@@ -12,19 +12,19 @@
 
 void tsTessera::InsertLines(Axis axis, int32_t before, int32_t count, AdjustSelection adjust) {
     if (count < 1) return;
-    const tsLineSpan inserted{axis, std::clamp(before, 1, Lines(axis).GetCount() + 1), count};
     EndEditing(tsEditEnd::kStore);
+    const tsLineSpan inserted{axis, std::clamp(before, 1, Lines(axis).GetCount() + 1), count};
     Recalculate(tsRecalculation::kPending);
 
     edges_->InsertLines(inserted);
     styles_.range_styles.InsertLines(inserted);
     printing_->Settings().print_area.InsertLines(inserted);
     MoveCellsApart(inserted, adjust);
+    SpreadCellStyles(inserted, inserted.Last() + 1);
 
     int32_t& frozen = settings_.frozen[axis].count;
     if (inserted.Last() + 1 < frozen) frozen += count;
     UpdateFrozenArea(axis);
-    SpreadCellStyles(inserted, inserted.Last() + 1);
 }
 
 void tsTessera::InsertRowsLikeAbove(int32_t before, int32_t count, AdjustSelection adjust) {
@@ -74,9 +74,16 @@ void tsTessera::SpreadCellStyles(const tsLineSpan& inserted, int32_t model_line)
 }
 
 void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelection adjust) {
-    if (first < 1 || first > Lines(axis).GetCount() || count < 1) return;
-    const tsLineSpan deleted{axis, first, std::min(count, Lines(axis).GetCount() - first + 1)};
+    if (first < 1 || count < 1) return;
+    // The host hears of these two, and must find the document whole.
     EndEditing(tsEditEnd::kStore);
+    if (const int32_t current = GetCurrentCell()[axis];
+        adjust == AdjustSelection::kYes && current >= first && current - first < count) {
+        SetCurrentCell(kNoCell, ScrollIntoView::kNo, RedrawMode::kNone);
+    }
+
+    if (first > Lines(axis).GetCount()) return;
+    const tsLineSpan deleted{axis, first, std::min(count, Lines(axis).GetCount() - first + 1)};
     Recalculate(tsRecalculation::kPending);
     RecalcLineDependents(deleted);
 
@@ -92,17 +99,17 @@ void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelec
     printing_->Settings().print_area.DeleteLines(deleted);
     VCellView::DeleteLines(axis, deleted.first, deleted.count, adjust);
     links_->LinesDeleted(deleted);
+    for (const auto [position, cell] : AllCells())
+        static_cast<tsCellData*>(cell)->DeleteLines(*this, position, deleted);
+    dependencies_->RecalcAdjustedFormulas();
+    styles_.line_styles[axis].RemoveIds(deleted.first, deleted.count);
+    SetModified();
 
     if (int32_t& frozen = settings_.frozen[axis].count; first <= frozen) {
         frozen = std::max(first - 1, frozen - deleted.count);
         if (frozen == 0 && IsFrozen()) RemoveSplit(axis, 1);
         UpdateFrozenArea(axis);
     }
-    for (const auto [position, cell] : AllCells())
-        static_cast<tsCellData*>(cell)->DeleteLines(*this, position, deleted);
-    dependencies_->RecalcAdjustedFormulas();
-    styles_.line_styles[axis].RemoveIds(deleted.first, deleted.count);
-    SetModified();
 }
 
 // Undone from the last to the first: the lines come back, then their contents, then all that follows by

@@ -1,6 +1,7 @@
 #include "host/plugin_strings.h"
 #include "model/cells/cell_empty.h"
 #include "sheet/input/sheet_editor.h"
+#include "sheet/area/area_command.h"
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/tessera.h"
 #include "values/arrays/string_array.h"
@@ -10,7 +11,6 @@ namespace {
 
 /// A style for more cells than this is kept as a range style.
 constexpr uint64_t kMostCellsStyledSingly = 6;
-constexpr CommandID kStyleSheetCommand = 195;
 
 tsStyleObject* OwnStyleOf(const VCell* cell) {
     return cell ? static_cast<const tsCellData*>(cell)->GetStyleObject().Get() : nullptr;
@@ -105,7 +105,7 @@ uint16_t tsTessera::GetOrAddStyleSheet(const VStringView& name) {
 }
 
 void tsTessera::UpdateStyleSheetCommand() {
-    VCommand* command = FindCommand(kStyleSheetCommand);
+    VCommand* command = FindCommand(area_command::kStyleSheet);
     if (!command) return;
     auto choices = std::make_unique<VArrayString>();
     choices->AppendText(MessageText(tsMessage::kNone));

@@ -4,10 +4,10 @@
 
 #include "model/cells/cell_empty.h"
 #include "model/cells/cell_value.h"
+#include "model/formula/calc_request.h"
 #include "model/sheet_value.h"
 #include "sheet/links/link_records.h"
 #include "sheet/links/sheet_links.h"
-#include "sheet/pictures/picture.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
@@ -46,6 +46,7 @@ void ConvertToValues(tsTessera& sheet) {
     const std::vector<tsCellPosition> positions = ChangeablePositions(sheet);
     std::vector<std::unique_ptr<tsCellData>> constants;
     {
+        const StCalcRequest request;
         const StPrefetchedRows rows(sheet, tsRange::WholeSheet());
         for (const tsCellPosition cell : positions)
             constants.push_back(ConstantFor(sheet.GetCellValueCopy(cell)));
@@ -60,8 +61,6 @@ void ConvertToValues(tsTessera& sheet) {
         sheet.UndoMgr().Add<tsUndoCellValue>(positions[index], tsMakeCurrent::kNo);
         sheet.SetCell(positions[index], std::move(constants[index]));
     }
-    for (int32_t number = 1; number <= sheet.Pictures().GetCount(); ++number) {
-        sheet.Pictures().GetPicture(number)->DetachSource();
-    }
+    sheet.Pictures().DetachSources(tsPictureList::Scope::kAll);
     sheet.MarkChanged();
 }

@@ -214,8 +214,8 @@ void tsSheetLinks::HostChangesReported() {
 
 void tsSheetLinks::RefreshIfDue() {
     if (!refresh_due_ || IsCallingHost() || (range_ && !range_->CanRefreshAtOnce())) return;
+    if (range_) sheet_.SetModified();
     Refresh();
-    sheet_.SetModified();
 }
 
 StPrefetchedRows::StPrefetchedRows(tsTessera& sheet, const tsRange& block)

@@ -16,7 +16,7 @@ std::unique_ptr<tsCellData> CopyOfContent(const tsTessera& sheet, tsCellPosition
 }
 
 void ShowChangedCell(tsTessera& sheet, tsCellPosition cell) {
-    sheet.SetCurrentCell(cell, ScrollIntoView::kYes, RedrawMode::kNow);
+    sheet.SetCurrentCell(cell, ScrollIntoView::kYes, RedrawMode::kInvalidate);
 }
 
 }  // namespace

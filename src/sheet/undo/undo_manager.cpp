@@ -51,7 +51,7 @@ void tsUndoMgr::SetDepth(int32_t depth) {
 }
 
 void tsUndoMgr::Clear() {
-    if (IsRunning()) return;
+    step_forgotten_ = IsRunning();
     done_.clear();
     undone_.clear();
     open_group_.reset();
@@ -74,14 +74,15 @@ void tsUndoMgr::UpdateMenuItems(RedrawMode mode) const {
 
 // The step is in neither list while it runs: a host method that it calls may change the history.
 void tsUndoMgr::Run(Steps& from, Steps& to, void (tsUndo::*operation)(tsTessera&)) {
-    if (from.empty()) return;
+    if (from.empty() || IsRunning()) return;
     std::unique_ptr<tsUndo> step = std::move(from.back());
     from.pop_back();
 
-    ++running_;
-    const ScopeExit finished([this] { --running_; });
+    running_ = true;
+    step_forgotten_ = false;
+    const ScopeExit finished([this] { running_ = false; });
     (*step.*operation)(sheet_);
-    to.push_back(std::move(step));
+    if (!step_forgotten_) to.push_back(std::move(step));
 }
 
 void tsUndoMgr::Trim() {

@@ -17,7 +17,7 @@ public:
     // Recording.
 
     /// False while a record runs, while recording is suspended, and with a depth of 0.
-    [[nodiscard]] bool IsRecording() const { return running_ == 0 && suspensions_ == 0 && depth_ > 0; }
+    [[nodiscard]] bool IsRecording() const { return !running_ && suspensions_ == 0 && depth_ > 0; }
     /// Adds `Record(sheet, arguments...)`, which is not even built unless the manager is recording.
     template <typename Record, typename... Arguments>
     void Add(Arguments&&... arguments) {
@@ -38,7 +38,7 @@ public:
     /// The most steps that are kept; the oldest go first.
     [[nodiscard]] int32_t GetDepth() const { return depth_; }
     void SetDepth(int32_t depth);
-    /// Forgets every step, unless one is running.
+    /// Forgets every step. One that is running goes on to its end first.
     void Clear();
     /// Steps go by position, so none may outlast a change of positions that is not recorded itself.
     void ClearUnlessRecording() {
@@ -47,10 +47,10 @@ public:
 
     // Running.
 
-    [[nodiscard]] bool IsRunning() const { return running_ > 0; }
+    [[nodiscard]] bool IsRunning() const { return running_; }
     [[nodiscard]] bool CanUndo() const { return !done_.empty(); }
     [[nodiscard]] bool CanRedo() const { return !undone_.empty(); }
-    /// A step that fails half-way leaves the history.
+    /// A step that fails half-way leaves the history. Both do nothing while a step runs.
     void Undo() { Run(done_, undone_, &tsUndo::Undo); }
     void Redo() { Run(undone_, done_, &tsUndo::Redo); }
 
@@ -73,8 +73,9 @@ private:
     tsUndoAction group_action_ = tsUndoAction::kNone;
     int32_t nesting_ = 0;
     int32_t depth_ = kStandardDepth;
-    int32_t running_ = 0;
     int32_t suspensions_ = 0;
+    bool running_ = false;
+    bool step_forgotten_ = false;  ///< The history was cleared while the step ran.
 };
 
 /// Makes one step of all that is recorded in a scope.

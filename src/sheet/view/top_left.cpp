@@ -1,19 +1,50 @@
 #include "sheet/view/top_left.h"
 
+#include "model/formula/calc_request.h"
 #include "sheet/area/sheet_area.h"
 #include "sheet/content/resize_lines.h"
 #include "views/input/click.h"
+
+namespace {
+
+void FitUsedLines(tsTessera& sheet) {
+    const tsCellPosition first = sheet.GetFirstUsedCell();
+    const tsCellPosition last = sheet.GetUsedExtent();
+    if (!last.IsCell()) return;
+    const StCalcRequest request;
+    for (const Axis axis : kBothAxes) {
+        const StResizeLines batch(sheet, axis);
+        for (int64_t next = first[axis]; next <= last[axis]; ++next) {
+            const auto line = static_cast<int32_t>(next);
+            const int32_t size = axis == Axis::kColumns ? sheet.GetDefaultColumnWidth(line, 1, last.row)
+                                                        : sheet.GetDefaultRowHeight(line, 1, last.column);
+            sheet.ResizeLine(axis, line, size, tsFrozenLayout::kLeave);
+        }
+    }
+    sheet.MarkChanged();
+}
+
+void SelectWholeSheet(tsTessera& sheet) {
+    using enum SelectionKind;
+    const SelectionKind mode = sheet.Options().selection_mode;
+    if (mode == kNothing || mode == kOneRow || mode == kOneColumn || mode == kOneCell) return;
+    if (sheet.Settings().allowed_actions != 0) sheet.SelectAll(kChooseCell, RedrawMode::kNow);
+}
+
+}  // namespace
 
 void tsTopLeft::Draw(VPainter& painter) {
     DrawPart(painter, LookPart::kGridHeader);
 }
 
 bool tsTopLeft::MouseDown(VClic& click) {
-    sheet_.EndEditing(tsEditEnd::kStore);
+    // A host method may start a new document, which has a corner of its own.
+    tsTessera& sheet = sheet_;
+    sheet.EndEditing(tsEditEnd::kStore);
     const tsHostEvent event = click.IsContextClick()  ? tsHostEvent::kContextClick
                               : click.IsDoubleClick() ? tsHostEvent::kDoubleClick
                                                       : tsHostEvent::kClick;
-    if (!sheet_.CallHostAreaEvent(event)) click.IsDoubleClick() ? FitUsedLines() : SelectWholeSheet();
+    if (!sheet.CallHostAreaEvent(event)) click.IsDoubleClick() ? FitUsedLines(sheet) : SelectWholeSheet(sheet);
     return true;
 }
 
@@ -22,27 +53,4 @@ bool tsTopLeft::ContextMouseDown(VClic& click) {
     if (tsPlugIn* area = sheet_.GetArea()) area->NoteContextClick(kNoCell);
     sheet_.CallHostAreaEvent(tsHostEvent::kContextClick);
     return true;
-}
-
-void tsTopLeft::FitUsedLines() {
-    const tsCellPosition first = sheet_.GetFirstUsedCell();
-    const tsCellPosition last = sheet_.GetUsedExtent();
-    if (!last.IsCell()) return;
-    for (const Axis axis : kBothAxes) {
-        const StResizeLines batch(sheet_, axis);
-        for (int64_t next = first[axis]; next <= last[axis]; ++next) {
-            const auto line = static_cast<int32_t>(next);
-            const int32_t size = axis == Axis::kColumns ? sheet_.GetDefaultColumnWidth(line, 1, last.row)
-                                                        : sheet_.GetDefaultRowHeight(line, 1, last.column);
-            sheet_.ResizeLine(axis, line, size, tsFrozenLayout::kLeave);
-        }
-    }
-    sheet_.MarkChanged();
-}
-
-void tsTopLeft::SelectWholeSheet() {
-    using enum SelectionKind;
-    const SelectionKind mode = sheet_.Options().selection_mode;
-    if (mode == kNothing || mode == kOneRow || mode == kOneColumn || mode == kOneCell) return;
-    if (sheet_.Settings().allowed_actions != 0) sheet_.SelectAll(kChooseCell, RedrawMode::kNow);
 }

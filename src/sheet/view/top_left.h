@@ -16,8 +16,5 @@ public:
     bool ContextMouseDown(VClic& click) override;
 
 private:
-    void FitUsedLines();
-    void SelectWholeSheet();
-
     tsTessera& sheet_;
 };

@@ -68,6 +68,26 @@ TEST(AreaEvents, AreAnswered) {
     EXPECT_EQ(window.Send(AreaEvent::kKeyDown).message, 0);
 }
 
+TEST(AreaEvents, RunTheCommandsOfTheHostsEditMenu) {
+    const SheetWindow window;
+    tsTessera& sheet = window.Sheet();
+    sheet.Settings().ask_to_save = 0;
+    const auto choose = [&](AreaEvent item) {
+        window.Send(AreaEvent::kQueryEditState);
+        window.Send(item);
+    };
+    EXPECT_EQ(window.Send(AreaEvent::kQueryEditState).when & edit_flag::kUndo, 0u);
+    sheet.SetCellValue(At(L"A1"), std::make_unique<VText>(L"5"));
+    EXPECT_NE(window.Send(AreaEvent::kQueryEditState).when & edit_flag::kUndo, 0u);
+
+    choose(AreaEvent::kUndo);
+    EXPECT_EQ(sheet.GetCellNumber(At(L"A1")), std::nullopt);
+    choose(AreaEvent::kRedo);
+    EXPECT_EQ(sheet.GetCellNumber(At(L"A1")), 5);
+    choose(AreaEvent::kSelectAll);
+    EXPECT_TRUE(sheet.IsRangeSelected(tsRange::WholeSheet()));
+}
+
 TEST(AreaEvents, MoveTheFocusInAndOutOfTheSheet) {
     const SheetWindow window;
     EXPECT_TRUE(window.Sheet().HasFocus());

@@ -1,3 +1,5 @@
+#include <random>
+
 #include "devhost/services/variables.h"
 #include "host/package/tessera_package.h"
 #include "sheet/area/host_hooks.h"
@@ -6,6 +8,7 @@
 #include "support/test_host.h"
 #include "values/arrays/string_array.h"
 #include "values/numbers.h"
+#include "views/input/click.h"
 
 namespace {
 
@@ -76,6 +79,116 @@ TEST(HostEvents, AMethodMayRemoveItselfAndDisposeOfItsArea) {
         EXPECT_EQ(area.GetSheet()->GetCurrentCell(), At(L"B3"));
     }
     EXPECT_EQ(watched.Get(), nullptr);
+}
+
+TEST(HostEvents, AMethodThatHearsOfADeletionFindsTheFormulasInStep) {
+    for (const tsHostEvent event : {tsHostEvent::kScrolled, tsHostEvent::kCurrentCellChanged}) {
+        const SheetWindow window;
+        tsTessera& sheet = window.Sheet();
+        sheet.Settings().ask_to_save = 0;
+        sheet.LineOptions(Axis::kRows).auto_fit = false;
+        sheet.CreateSplit(Axis::kRows, 1, 100);
+        sheet.FreezePanes(false);
+        for (const auto& [cell, text] : {std::pair{L"A8", L"8"}, {L"A9", L"9"}, {L"B1", L"=A8"}, {L"C1", L"=eight"}})
+            sheet.SetCellValue(At(cell), std::make_unique<VText>(text));
+        sheet.AddCellName(At(L"A8"), L"eight");
+        sheet.SetCurrentCell(At(L"A2"), ScrollIntoView::kNo, RedrawMode::kNone);
+
+        const auto expect_results = [&] {
+            EXPECT_EQ(sheet.GetCellNumber(At(L"B1")), 8);
+            EXPECT_EQ(sheet.GetCellNumber(At(L"C1")), 8);
+            return Value();
+        };
+        RecordingMethod method(L"Reader", expect_results);
+        Register(sheet, event, method.Name());
+        sheet.DeleteLines(Axis::kRows, 2, 1, AdjustSelection::kYes);
+        EXPECT_NE(method.TakeCalls(), Calls());
+        expect_results();
+        Register(sheet, event, L"");
+    }
+}
+
+TEST(HostEvents, AMethodThatStartsANewDocumentDuringAnUndoEndsTheHistory) {
+    const OffScreenArea area;
+    tsTessera& sheet = area.Sheet();
+    for (const double number : {1, 2, 3}) sheet.SetCellValue(At(L"A1"), std::make_unique<VReal>(number));
+    const RecordingMethod method(L"Restart", [&] {
+        sheet.UndoMgr().Undo();
+        EXPECT_EQ(sheet.GetCellNumber(At(L"A1")), 2);
+        sheet.ClearDocument();
+        sheet.ResetToNewDocument();
+        return Value();
+    });
+    Register(sheet, tsHostEvent::kCellChanged, method.Name());
+    sheet.UndoMgr().Undo();
+    EXPECT_FALSE(sheet.UndoMgr().CanUndo());
+    EXPECT_FALSE(sheet.UndoMgr().CanRedo());
+}
+
+TEST(HostEvents, MethodsMayChangeAnythingAtAnyTime) {
+    for (unsigned seed = 1; seed <= 8; ++seed) {
+        SCOPED_TRACE(seed);
+        std::mt19937 random(seed);
+        const auto pick = [&](int32_t count) { return static_cast<int32_t>(random() % count) + 1; };
+        const SheetWindow window;
+        tsTessera& sheet = window.Sheet();
+        sheet.Settings().ask_to_save = 0;
+        const auto edit = [&] {
+            const Axis axis = kBothAxes[pick(2) - 1];
+            const tsCellPosition cell{pick(6), pick(6)};
+            const std::wstring earlier_row = std::to_wstring(pick(cell.row) - 1);
+            switch (pick(14)) {
+                case 1: return sheet.ClearDocument(), sheet.ResetToNewDocument();
+                case 2: return sheet.InsertLines(axis, cell[axis], pick(2), AdjustSelection::kYes), sheet.UndoMgr().Clear();
+                case 3: return sheet.DeleteLines(axis, cell[axis], pick(2), AdjustSelection::kYes);
+                case 4: return sheet.UndoMgr().Undo();
+                case 5: return sheet.UndoMgr().Redo();
+                case 6: return sheet.SetCurrentCell({cell.column, pick(99)}, ScrollIntoView::kYes, RedrawMode::kNow);
+                case 7: return sheet.IsFrozen() ? sheet.UnfreezePanes() : void(sheet.CreateSplit(axis, 1, 150));
+                case 8: return sheet.HasMoreThanFourPanes() ? sheet.RemoveSplit(axis, 1) : sheet.FreezePanes(false);
+                case 9: return sheet.SetZoom(50 * pick(3));
+                case 10: return sheet.SetCurrentPane(*sheet.GetLastPane());
+                case 11: return void(sheet.SetCellValue(cell, std::make_unique<VReal>(pick(99))));
+                default: sheet.SetCellValue(cell, std::make_unique<VText>(L"=1+B" + earlier_row));
+            }
+        };
+        bool in_method = false;
+        const RecordingMethod method(L"Meddler", [&] {
+            if (pick(3) > 1 || std::exchange(in_method, true)) return Value();
+            edit();
+            in_method = false;
+            return Value();
+        });
+        constexpr tsHostEvent kEvents[] = {tsHostEvent::kScrolled, tsHostEvent::kSelectionChanged,
+                                           tsHostEvent::kCurrentCellChanged, tsHostEvent::kCellChanged};
+        for (const tsHostEvent event : kEvents) Register(sheet, event, method.Name());
+        const auto texts = [&] {
+            std::vector<std::wstring> shown;
+            for (const auto [position, cell] : sheet.AllCells()) shown.push_back(sheet.GetCellText(position).ToWide());
+            return shown;
+        };
+        for (int step = 0; step < 150; ++step) {
+            edit();
+            const std::vector<std::wstring> kept = texts();
+            sheet.Recalculate(tsRecalculation::kAll);
+            ASSERT_EQ(kept, texts()) << step;
+        }
+        for (const tsHostEvent event : kEvents) Register(sheet, event, L"");
+    }
+}
+
+TEST(HostEvents, AMethodMayReplaceTheCornerThatIsBeingClicked) {
+    const OffScreenArea area;
+    tsTessera& sheet = area.Sheet();
+    const RecordingMethod method(L"Restart", [&] {
+        sheet.ClearDocument();
+        sheet.ResetToNewDocument();
+        return Value();
+    });
+    Register(sheet, tsHostEvent::kClick, method.Name());
+    VClic click(2, 2);
+    sheet.FindPane(kFirstPane)->GetBand(Band::kTopLeft)->MouseDown(click);
+    EXPECT_TRUE(sheet.IsRangeSelected(tsRange::WholeSheet()));
 }
 
 TEST(HostEvents, AContextClickIsReportedOnceAtIdleTime) {

@@ -1,10 +1,15 @@
+#include "devhost/services/pictures.h"
+#include "devhost/services/variables.h"
 #include "graphics/painter/picture_recorder.h"
 #include "graphics/pictures/emf_data.h"
+#include "host/engine/engine_object.h"
 #include "sheet/editing/clipboard.h"
+#include "sheet/links/convert_to_values.h"
 #include "sheet/pictures/picture_handles.h"
 #include "sheet/pictures/picture_list.h"
 #include "support/pointer_driver.h"
 #include "support/shown_sheet.h"
+#include "support/test_host.h"
 #include "values/streams/handle_stream.h"
 
 namespace {
@@ -129,6 +134,34 @@ TEST_F(Pictures, LieBehindOrInFrontOfTheCellsOrShowAsPlaceholders) {
     sheet_->Settings().pictures_shown = false;
     EXPECT_EQ(drawn_at(0, 28), kBlackRGB);
     EXPECT_EQ(canvas.Count(kRedRGB), 0);
+}
+
+TEST_F(Pictures, OneThatIsACellsValueStaysWithinTheCell) {
+    sheet_->LineOptions(Axis::kRows).auto_fit = false;
+    sheet_->ResizeLine(Axis::kColumns, 2, 21);
+    sheet_->ResizeLine(Axis::kRows, 2, 11);
+    sheet_->SetCellValue(At(L"B2"), RedPicture());
+    Canvas canvas(400, 200);
+    sheet_.View().DrawContent(canvas, nullptr);
+    EXPECT_GE(canvas.Count(kRedRGB), 20 * 10);
+    EXPECT_LE(canvas.Count(kRedRGB), 21 * 11);
+}
+
+TEST_F(Pictures, OneWithASourceFollowsItUntilItIsConverted) {
+    auto& variables = TestHost().Get<devhost::Variables>();
+    variables.Set(L"logo", devhost::Value::Long(0));
+    const tsPicture& picture = *List().GetPicture(List().AddPicture(At(L"B2"), std::make_unique<VEngineObject>(L"logo")));
+    EXPECT_EQ(picture.GetPictureData(), nullptr);
+
+    const std::vector<uint8_t> bytes(64, 1);
+    variables.Set(L"logo", devhost::Value::Picture(TestHost().Get<devhost::Pictures>().New(bytes)));
+    sheet_->Recalculate(tsRecalculation::kAll);
+    EXPECT_NE(picture.GetPictureData(), nullptr);
+
+    ConvertToValues(*sheet_);
+    variables.Clear();
+    sheet_->Recalculate(tsRecalculation::kAll);
+    EXPECT_NE(picture.GetPictureData(), nullptr);
 }
 
 TEST_F(Pictures, ClicksSelectThemUnlessLocked) {
