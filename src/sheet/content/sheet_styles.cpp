@@ -1,7 +1,7 @@
 #include "host/plugin_strings.h"
 #include "model/cells/cell_empty.h"
-#include "sheet/input/sheet_editor.h"
 #include "sheet/area/area_command.h"
+#include "sheet/input/sheet_editor.h"
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/tessera.h"
 #include "values/arrays/string_array.h"
