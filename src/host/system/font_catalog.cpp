@@ -1,6 +1,6 @@
 #include "host/system/font_catalog.h"
 
-#include <commdlg.h>
+#include <winspool.h>
 
 #include <algorithm>
 #include <type_traits>
@@ -15,41 +15,13 @@ constexpr BYTE kOutlinePrecision = OUT_CHARACTER_PRECIS;
 
 using OwnedDC = std::unique_ptr<std::remove_pointer_t<HDC>, decltype(&::DeleteDC)>;
 
-/// Owns a block of global memory, if any, and keeps it locked.
-template <typename Contents>
-class LockedBlock {
-public:
-    explicit LockedBlock(HGLOBAL block) : block_(block), contents_(block ? ::GlobalLock(block) : nullptr) {}
-    LockedBlock(const LockedBlock&) = delete;
-    LockedBlock& operator=(const LockedBlock&) = delete;
-    ~LockedBlock() {
-        if (contents_) ::GlobalUnlock(block_);
-        if (block_) ::GlobalFree(block_);
-    }
-
-    [[nodiscard]] const Contents* Get() const { return static_cast<const Contents*>(contents_); }
-
-private:
-    HGLOBAL block_;
-    void* contents_;
-};
-
 /// An information context of the default printer; null when there is none.
 OwnedDC OpenDefaultPrinter() {
-    PAGESETUPDLGW setup = {};
-    setup.lStructSize = sizeof setup;
-    setup.hwndOwner = HWND_MESSAGE;
-    setup.Flags = PSD_RETURNDEFAULT | PSD_NOWARNING;
-    const bool found = ::PageSetupDlgW(&setup);
-    const LockedBlock<DEVMODEW> mode(setup.hDevMode);
-    const LockedBlock<DEVNAMES> names(setup.hDevNames);
-    if (!found || !mode.Get() || !names.Get()) return {nullptr, ::DeleteDC};
-
-    const DEVNAMES& offsets = *names.Get();
-    const auto* text = reinterpret_cast<const wchar_t*>(&offsets);
-    return {::CreateICW(text + offsets.wDriverOffset, text + offsets.wDeviceOffset, text + offsets.wOutputOffset,
-                        mode.Get()),
-            ::DeleteDC};
+    DWORD size = 0;
+    ::GetDefaultPrinterW(nullptr, &size);
+    std::wstring name(size, L'\0');
+    if (size == 0 || !::GetDefaultPrinterW(name.data(), &size)) return {nullptr, ::DeleteDC};
+    return {::CreateICW(L"winspool", name.c_str(), nullptr, nullptr), ::DeleteDC};
 }
 
 wchar_t FoldCase(wchar_t unit) {
