@@ -1,5 +1,6 @@
 #include "graphics/painter/computing_painter.h"
 
+#include <optional>
 #include <vector>
 
 namespace oldpack {
@@ -7,6 +8,7 @@ namespace {
 
 /// As many as there have been measuring painters at one time.
 std::vector<std::unique_ptr<MemoryDC>> gIdleDevices;
+std::optional<VComputingPainter> gSharedPainter;
 
 std::unique_ptr<MemoryDC> TakeDevice() {
     if (gIdleDevices.empty()) return std::make_unique<MemoryDC>(ScreenDC().Get(), VExtent{1, 1});
@@ -27,7 +29,12 @@ VComputingPainter::~VComputingPainter() {
     if (device_->GetBitmap()) gIdleDevices.push_back(std::move(device_));
 }
 
+VPainter& VComputingPainter::Shared() {
+    return gSharedPainter ? *gSharedPainter : gSharedPainter.emplace();
+}
+
 void VComputingPainter::ReleaseIdleDevices() {
+    gSharedPainter.reset();
     gIdleDevices.clear();
 }
 

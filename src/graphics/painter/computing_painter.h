@@ -14,7 +14,11 @@ public:
     VComputingPainter();
     ~VComputingPainter() override;
 
-    /// Deletes the device contexts that wait for the next measuring painter.
+    /// One painter for all who measure too often to make their own. It keeps its last user's font, so set
+    /// yours right before you measure, and change nothing else.
+    [[nodiscard]] static VPainter& Shared();
+
+    /// Deletes the shared painter, and the device contexts that wait for the next one.
     static void ReleaseIdleDevices();
 
 private:

@@ -1,5 +1,7 @@
 #include "model/cells/cell_data.h"
 
+#include <algorithm>
+
 #include "graphics/painter/painter.h"
 #include "graphics/pictures/image_data.h"
 #include "model/styles/styled_text.h"
@@ -16,6 +18,10 @@ int32_t PictureSize(Axis axis, const VValue* value) {
     const auto* picture = dynamic_cast<const VImageData*>(value);
     if (!picture) return 0;
     return axis == Axis::kHorizontal ? picture->GetWidth() : picture->GetHeight();
+}
+
+bool IsOneLine(std::wstring_view text) {
+    return !text.empty() && std::ranges::none_of(text, [](wchar_t c) { return c == L'\r' || c == L'\n'; });
 }
 
 }  // namespace
@@ -40,6 +46,8 @@ int32_t tsCellData::GetOptimalSize(Axis axis, tsTessera& sheet, tsCellPosition p
     VText text = GetDisplayText(sheet, position, style);
     if (axis == Axis::kHorizontal && text.GetLength() > kLongestMeasuredLine)
         text.SetLength(kLongestMeasuredLine);
+    if (axis != writing && !wrap && IsOneLine(text))
+        return GetLineHeightOf(style.font, sheet.Styles().fonts) + kPadding;
     SetPainterFromStyle(style.font, sheet.Styles().fonts, painter);
 
     if (axis != writing) {

@@ -1,5 +1,10 @@
 #include "model/styles/styled_text.h"
 
+#include <map>
+#include <string>
+#include <tuple>
+
+#include "graphics/painter/computing_painter.h"
 #include "graphics/painter/painter_guards.h"
 #include "model/styles/document_lists.h"
 
@@ -10,6 +15,15 @@ constexpr size_t kLongestFontName = 40;
 constexpr int32_t kTextMargin = 2;
 /// Lines that are centred and too long are laid out in a box this much wider on each side.
 constexpr int32_t kCenteredSpill = 1000;
+constexpr size_t kMostKeptLineHeights = 1024;
+
+/// By a font's size, face and name.
+std::map<std::tuple<int32_t, FontStyle, std::wstring>, int32_t, std::less<>> gLineHeights;
+
+std::wstring_view NameOf(const tsStyleFont& font, const tsFontNameList& fonts) {
+    const VText* name = fonts.FindById(font.id);
+    return name ? name->View().substr(0, kLongestFontName) : std::wstring_view();
+}
 
 /// Where a text lies in its cell along one axis, in the order of the painter's alignments.
 enum class Anchor { kStart, kMiddle, kEnd };
@@ -72,8 +86,7 @@ tsTextOverflow OverflowOf(Axis axis, Anchor anchor, int32_t room, int32_t length
 
 void SetPainterFromStyle(const tsStyleFont& font, const tsFontNameList& fonts, VPainter& painter, double zoom,
                          bool even_row, tsSignClass sign) {
-    const VText* name = fonts.FindById(font.id);
-    painter.SetFontName(name ? name->View().substr(0, kLongestFontName) : std::wstring_view());
+    painter.SetFontName(NameOf(font, fonts));
     painter.SetFontSize(font.size * zoom);
     painter.SetFontStyle(GetStyleFace(font.face));
 
@@ -81,6 +94,16 @@ void SetPainterFromStyle(const tsStyleFont& font, const tsFontNameList& fonts, V
                                 : sign == tsSignClass::kZero   ? font.zero_color
                                                                : font.text_color;
     painter.SetTextColorRGB(colors.ForRow(even_row));
+}
+
+int32_t GetLineHeightOf(const tsStyleFont& font, const tsFontNameList& fonts) {
+    const std::tuple key{int32_t{font.size}, GetStyleFace(font.face), NameOf(font, fonts)};
+    if (const auto kept = gLineHeights.find(key); kept != gLineHeights.end()) return kept->second;
+
+    if (gLineHeights.size() == kMostKeptLineHeights) gLineHeights.clear();
+    VComputingPainter painter;
+    SetPainterFromStyle(font, fonts, painter);
+    return gLineHeights.emplace(key, painter.GetLineHeight()).first->second;
 }
 
 void DrawStyledText(const tsTextPlacement& placement, bool wrap, const VStringView& text, ValueKind kind,

@@ -17,6 +17,9 @@ class tsFontNameList;
 void SetPainterFromStyle(const tsStyleFont& font, const tsFontNameList& fonts, VPainter& painter,
                          double zoom = 1.0, bool even_row = true, tsSignClass sign = tsSignClass::kPositive);
 
+/// The height of one unzoomed line on the screen. The system is asked once for each font.
+[[nodiscard]] int32_t GetLineHeightOf(const tsStyleFont& font, const tsFontNameList& fonts);
+
 /// How far a text runs past its cell, on each of the sides that it does.
 struct tsTextOverflow {
     Axis axis = Axis::kHorizontal;

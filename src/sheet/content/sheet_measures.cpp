@@ -63,7 +63,8 @@ int32_t tsTessera::GetNeededHeaderWidth(int32_t column, VPainter& painter) {
 }
 
 int32_t tsTessera::GetDefaultRowHeight(int32_t row, int32_t first_column, int32_t last_column) {
-    VComputingPainter painter;
+    // This runs for every cell that is entered.
+    VPainter& painter = VComputingPainter::Shared();
     std::optional<int32_t> tallest;
     for (const auto [column, record] : Columns().GetRecords().Between(first_column, last_column)) {
         const tsCellPosition cell{column, row};
@@ -75,8 +76,8 @@ int32_t tsTessera::GetDefaultRowHeight(int32_t row, int32_t first_column, int32_
 
     const int32_t height = tallest.value_or(GetRowHeight(0, Zoom::kUnzoomed));
     if (row < 1 || row > GetRowCount()) return height;
-    SetPainterFromStyle(styles_.default_header.font, styles_.fonts, painter);
-    return std::min(std::max(height, painter.GetLineHeight() + kRowPadding), kLargestLineSize);
+    const int32_t title_height = GetLineHeightOf(styles_.default_header.font, styles_.fonts) + kRowPadding;
+    return std::min(std::max(height, title_height), kLargestLineSize);
 }
 
 int32_t tsTessera::GetColumnTitlesHeight() const {
