@@ -1,0 +1,54 @@
+#include "meters.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "abi/win32.h"
+
+namespace bench {
+namespace {
+
+double SecondsOf(FILETIME time) {
+    constexpr double kUnitsPerSecond = 1e7;
+    return (uint64_t{time.dwHighDateTime} << 32 | time.dwLowDateTime) / kUnitsPerSecond;
+}
+
+double ProcessorSeconds() {
+    FILETIME start, end, kernel, user;
+    ::GetProcessTimes(::GetCurrentProcess(), &start, &end, &kernel, &user);
+    return SecondsOf(kernel) + SecondsOf(user);
+}
+
+}  // namespace
+
+void Stopwatch::Time(const std::function<void()>& work) {
+    const double start = ProcessorSeconds();
+    work();
+    seconds_ += ProcessorSeconds() - start;
+    ++runs_;
+}
+
+void Stopwatch::TimeRepeatedly(const std::function<void()>& work) {
+    while (WantsMore()) {
+        // Reading the clock can cost more than the work.
+        const int64_t batch = std::max<int64_t>(runs_ / 2, 1);
+        Time([&] {
+            for (int64_t run = 0; run < batch; ++run) work();
+        });
+        runs_ += batch - 1;
+    }
+}
+
+int64_t CountHeapBytes() {
+    std::vector<HANDLE> heaps(::GetProcessHeaps(0, nullptr));
+    ::GetProcessHeaps(static_cast<DWORD>(heaps.size()), heaps.data());
+    int64_t bytes = 0;
+    for (const HANDLE heap : heaps) {
+        for (PROCESS_HEAP_ENTRY entry = {}; ::HeapWalk(heap, &entry);) {
+            if (entry.wFlags & PROCESS_HEAP_ENTRY_BUSY) bytes += entry.cbData + entry.cbOverhead;
+        }
+    }
+    return bytes;
+}
+
+}  // namespace bench

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+
+namespace bench {
+
+/// Adds up the processor time of some work, which depends less on what else the machine does than the time
+/// of day. The system counts it in coarse ticks, so short work has to be repeated.
+class Stopwatch {
+public:
+    explicit Stopwatch(double wanted_seconds) : wanted_seconds_(wanted_seconds) {}
+
+    void Time(const std::function<void()>& work);
+    /// For work that needs no preparation.
+    void TimeRepeatedly(const std::function<void()>& work);
+
+    [[nodiscard]] bool WantsMore() const { return runs_ == 0 || seconds_ < wanted_seconds_; }
+    [[nodiscard]] double SecondsPerRun() const { return seconds_ / runs_; }
+
+private:
+    double wanted_seconds_;
+    double seconds_ = 0;
+    int64_t runs_ = 0;
+};
+
+/// The blocks in use in all heaps of the process, with what the heaps add to each.
+[[nodiscard]] int64_t CountHeapBytes();
+
+}  // namespace bench

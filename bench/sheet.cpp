@@ -1,0 +1,104 @@
+#include "sheet.h"
+
+#include <cmath>
+#include <stdexcept>
+
+#include "abi/command_table.h"
+#include "abi/host_value.h"
+#include "devhost/encoding.h"
+#include "devhost/host.h"
+#include "devhost/services/alerts.h"
+
+namespace bench {
+namespace {
+
+constexpr int32_t kAskToSaveOption = 37;
+constexpr int32_t kUndoRecordingOption = 39;
+constexpr int32_t kRowCountProperty = 1;
+constexpr int32_t kSpareRows = 100;
+constexpr int32_t kNativeFormat = 0;
+constexpr int16_t kScrollToCell = 2;
+constexpr int16_t kNo = 0;
+constexpr int16_t kYes = 1;
+constexpr double kRelativeTolerance = 1e-9;
+
+HostText Borrowed(const std::wstring& text) {
+    return {.length = static_cast<int32_t>(text.size()), .chars = text.c_str()};
+}
+
+}  // namespace
+
+template <int32_t number, typename... Arguments>
+void Sheet::Run(void* result, Arguments... arguments) {
+    void* addresses[] = {&area_, &arguments...};
+    host_.GetPlugIn().Call(number, addresses, &result);
+}
+
+Sheet::Sheet(devhost::Host& host, int32_t rows) : host_(host), owns_area_(true) {
+    intptr_t area = 0;
+    host_.GetPlugIn().Call(CommandNumber("NewOffscreenArea"), nullptr, &area);
+    area_ = static_cast<uint32_t>(area);
+    Prepare(rows);
+}
+
+Sheet::Sheet(devhost::Host& host, int32_t rows, uint32_t area) : host_(host), area_(area) {
+    Prepare(rows);
+}
+
+Sheet::~Sheet() {
+    if (owns_area_) Run<CommandNumber("DeleteOffscreenArea")>(nullptr);
+}
+
+void Sheet::Prepare(int32_t rows) {
+    Run<CommandNumber("SetAreaOption")>(nullptr, kAskToSaveOption, 0);
+    Run<CommandNumber("SetAreaOption")>(nullptr, kUndoRecordingOption, 0);
+    Run<CommandNumber("SetSheetProperty")>(nullptr, kRowCountProperty, rows + kSpareRows);
+}
+
+void Sheet::SetNumber(int32_t column, int32_t row, double number) {
+    Run<CommandNumber("SetCellReal")>(nullptr, column, row, number);
+}
+
+void Sheet::SetFormula(int32_t column, int32_t row, const std::wstring& formula) {
+    Run<CommandNumber("SetCellFormula")>(nullptr, column, row, Borrowed(formula));
+}
+
+double Sheet::GetNumber(int32_t column, int32_t row) {
+    double number = 0;
+    Run<CommandNumber("GetCellReal")>(&number, column, row);
+    return number;
+}
+
+void Sheet::SortRows(int32_t columns, int32_t rows) {
+    Run<CommandNumber("SortByKey")>(nullptr, 1, 1, columns, rows, /*rows=*/kYes, /*key=*/1,
+                                    /*descending=*/kNo);
+}
+
+void Sheet::InsertRow(int32_t before) {
+    Run<CommandNumber("InsertRows")>(nullptr, before, 1);
+}
+
+void Sheet::ScrollToRow(int32_t row) {
+    Run<CommandNumber("ScrollArea")>(nullptr, 1, row, kScrollToCell);
+}
+
+void Sheet::Save(const std::wstring& path) {
+    Run<CommandNumber("SaveDocument")>(nullptr, Borrowed(path), /*template=*/kNo, /*replace=*/kYes,
+                                       kNativeFormat);
+}
+
+void Sheet::Open(const std::wstring& path) {
+    Run<CommandNumber("OpenDocument")>(nullptr, Borrowed(path), /*template=*/kNo);
+}
+
+void Sheet::Expect(int32_t column, int32_t row, double number) {
+    const double found = GetNumber(column, row);
+    if (const auto alerts = host_.Get<devhost::Alerts>().TakeShown(); !alerts.empty()) {
+        throw std::runtime_error(devhost::Encode(alerts.front(), devhost::Encoding::kUtf8));
+    }
+    if (std::abs(found - number) <= kRelativeTolerance * std::abs(number)) return;
+    throw std::runtime_error("column " + std::to_string(column) + ", row " + std::to_string(row) + " holds " +
+                             std::to_string(found) + ", not " + std::to_string(number));
+}
+
+}  // namespace bench

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+namespace devhost {
+class Host;
+}
+
+namespace bench {
+
+/// A sheet as the host's programs see it: every member is one language command or a few.
+class Sheet {
+public:
+    /// A new off-screen area, with room for `rows` rows and some more. It records no undo.
+    Sheet(devhost::Host& host, int32_t rows);
+    /// The same for the area of a window, which outlives this object.
+    Sheet(devhost::Host& host, int32_t rows, uint32_t area);
+    Sheet(const Sheet&) = delete;
+    Sheet& operator=(const Sheet&) = delete;
+    ~Sheet();
+
+    void SetNumber(int32_t column, int32_t row, double number);
+    void SetFormula(int32_t column, int32_t row, const std::wstring& formula);
+    [[nodiscard]] double GetNumber(int32_t column, int32_t row);
+
+    /// Sorts the rows of the block that begins at A1 by its first column.
+    void SortRows(int32_t columns, int32_t rows);
+    void InsertRow(int32_t before);
+    void ScrollToRow(int32_t row);
+    void Save(const std::wstring& path);
+    void Open(const std::wstring& path);
+
+    /// Throws std::runtime_error unless the cell holds that number, and no command has failed.
+    void Expect(int32_t column, int32_t row, double number);
+
+private:
+    template <int32_t number, typename... Arguments>
+    void Run(void* result, Arguments... arguments);
+    void Prepare(int32_t rows);
+
+    devhost::Host& host_;
+    uint32_t area_ = 0;
+    bool owns_area_ = false;
+};
+
+}  // namespace bench
