@@ -5,7 +5,6 @@
 #include "files/dialogs/file_dialogs.h"
 #include "files/resources/mac_res_file.h"
 #include "host/engine/engine.h"
-#include "host/package/tessera_package.h"
 #include "host/plugin_strings.h"
 #include "host/system/system.h"
 #include "sheet/area/sheet_area.h"
@@ -25,8 +24,10 @@ void StartNewDocument(tsTessera& sheet) {
     sheet.Document().file.reset();
     sheet.ClearDocument();
     sheet.ResetToNewDocument();
-    SetAreaTitle(sheet, tsPackage::Get().MakeNewAreaTitle());
-    if (tsPlugIn* area = sheet.GetArea()) area->RequestCommandUpdate();
+    if (tsPlugIn* area = sheet.GetArea()) {
+        area->ApplyTitle();
+        area->RequestCommandUpdate();
+    }
 }
 
 bool WriteOrAlert(tsTessera& sheet, VFile& file, OSType kind) {
@@ -98,8 +99,8 @@ bool SaveWithDialog(tsTessera& sheet, tsSaveAs save_as) {
 
 tsSaveChoice AskToSave(tsTessera& sheet, bool allow_cancel) {
     if (!sheet.Settings().ask_to_save) return tsSaveChoice::kDiscard;
-    const tsPlugIn* area = sheet.GetArea();
-    tsDirtyDocumentDialog dialog(area ? area->GetTitleText() : std::wstring(), allow_cancel);
+    const VString* title = sheet.GetArea() ? sheet.GetArea()->GetTitle() : nullptr;
+    tsDirtyDocumentDialog dialog(title ? title->ToWide() : std::wstring(), allow_cancel);
     gEngine->SetStatusVariable(dialog.Run());
     return dialog.GetAnswer();
 }

@@ -1,5 +1,7 @@
 #include "documents/native/native_document.h"
 
+#include <random>
+
 #include "graphics/pictures/image_data.h"
 #include "model/borders/edge_list.h"
 #include "model/cells/cell_names.h"
@@ -8,44 +10,9 @@
 #include "sheet/pictures/picture_list.h"
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/view/range_picture.h"
-#include "support/test_sheet.h"
-#include "values/streams/handle_stream.h"
-#include "values/streams/ptr_stream.h"
+#include "support/saved_document.h"
 
 namespace {
-
-using Bytes = std::vector<uint8_t>;
-
-Bytes Saved(const TestSheet& sheet, ByteOrder order = ByteOrder::kNative) {
-    VOwnedHandle handle;
-    VHandleStream stream(handle);
-    stream.SetByteOrders(order, ByteOrder::kNative);
-    stream.OpenWriting();
-    WriteDocument(*sheet, stream);
-    EXPECT_EQ(stream.CloseWriting(), kNoError);
-    const VHandleLock lock(handle.Get());
-    return {lock.Bytes().begin(), lock.Bytes().end()};
-}
-
-TSLanguageErrorKind Load(const TestSheet& sheet, std::span<const uint8_t> bytes) {
-    VPtrStream stream(bytes);
-    stream.OpenReading();
-    try {
-        ReadDocument(*sheet, stream);
-        return kErrorNone;
-    } catch (const tsLanguageError& error) {
-        return error.Kind();
-    }
-}
-
-/// What follows the document information, which holds the time of saving.
-Bytes Body(const Bytes& document) {
-    VPtrStream stream(document);
-    stream.OpenReading();
-    stream.SetPosition(2 * sizeof(uint32_t));
-    tsDocInfo().ReadFromStream(stream);
-    return {document.begin() + stream.GetPosition(), document.end()};
-}
 
 void Furnish(const TestSheet& sheet) {
     tsDocumentStyles& styles = sheet->Styles();
@@ -169,4 +136,18 @@ TEST_F(NativeDocument, MaySetTheNameRestrictionButNotLiftTheHosts) {
     target_->AllowedNames().SetRestriction(true);
     ASSERT_EQ(Load(target_, free), kErrorNone);
     EXPECT_TRUE(target_->AllowedNames().IsRestricted());
+}
+
+TEST_F(NativeDocument, KeepsASelectionOfSeveralRangesInItsOrder) {
+    std::mt19937 random(1);
+    const auto any_cell = [&] { return tsCellPosition{1 + int32_t(random() % 6), 11 + int32_t(random() % 6)}; };
+    source_->SetSelection(tsRange::OfLines(Axis::kColumns, 9, 9), SelectionChange::kAdd, kChooseCell, RedrawMode::kNone);
+    for (int32_t step = 0; step < 60; ++step) {
+        source_->SetSelection(tsRange::Between(any_cell(), any_cell()),
+                              step % 3 == 2 ? SelectionChange::kRemove : SelectionChange::kAdd, kChooseCell, RedrawMode::kNone);
+        if (step % 10 == 9) source_->DeleteLines(Axis::kRows, any_cell().row, 1, AdjustSelection::kYes);
+        ASSERT_EQ(Load(target_, Saved(source_)), kErrorNone);
+        ASSERT_EQ(target_->GetSelection(), source_->GetSelection()) << step;
+        ASSERT_EQ(target_->GetCurrentCell(), source_->GetCurrentCell()) << step;
+    }
 }

@@ -78,3 +78,14 @@ TEST_F(DocumentCommands, AFailedSaveLeavesTheOldFileWhole) {
     EXPECT_EQ(folder_.Read(L"Plan.TES"), "old");
     EXPECT_EQ(folder_.Names().size(), 1u);
 }
+
+TEST_F(DocumentCommands, TheDevHostOpensTheDocumentOnItsCommandLine) {
+    Run("SaveDocument $s $path 0 0 0\nDeleteOffscreenArea $s");
+    const std::wstring script = folder_.Write(L"show.script", "print GetCellReal $area 1 2");
+    const auto quoted = [](const std::wstring& path) { return L" \"" + path + L"\""; };
+    const std::wstring line = L"\"" + quoted(devhost::ProgramFolder() + L"devhost.exe") + L" --screenshot" +
+                              quoted(folder_.Path(L"shown.png")) + L" --script" + quoted(script) +
+                              quoted(folder_.Path(L"Plan.TES")) + L" >" + quoted(folder_.Path(L"output")) + L"\"";
+    EXPECT_EQ(::_wsystem(line.c_str()), 0);
+    EXPECT_EQ(folder_.Read(L"output"), "42\n");
+}

@@ -1,12 +1,10 @@
 #include "files/dialogs/file_dialogs.h"
 
-#include <dlgs.h>
 #include <gtest/gtest.h>
-
-#include <deque>
 
 #include "files/resources/resource_file.h"
 #include "host/system/system.h"
+#include "support/dialog_user.h"
 #include "support/scratch_folder.h"
 
 namespace oldpack {
@@ -14,66 +12,6 @@ namespace {
 
 constexpr int16_t kOpenList = 12256;
 constexpr int16_t kExportList = 12260;
-
-/// Plays the user: each step waits for a dialog to be in front, and acts on it.
-class DialogUser {
-public:
-    using Step = std::function<void(HWND dialog)>;
-
-    DialogUser(std::initializer_list<Step> steps) : timer_(::SetTimer(nullptr, 0, kPause, OnTimer)) {
-        steps_ = steps;
-    }
-    ~DialogUser() {
-        ::KillTimer(nullptr, timer_);
-        EXPECT_TRUE(steps_.empty()) << "fewer dialogs than expected";
-    }
-
-private:
-    static constexpr UINT kPause = 250;
-
-    static BOOL CALLBACK Consider(HWND window, LPARAM found) {
-        const bool in_front = ::IsWindowVisible(window) && ::IsWindowEnabled(window) &&
-                              ::GetClassWord(window, GCW_ATOM) == LOWORD(WC_DIALOG);
-        if (in_front) *reinterpret_cast<HWND*>(found) = window;
-        return !in_front;
-    }
-
-    static void CALLBACK OnTimer(HWND, UINT, UINT_PTR, DWORD) {
-        HWND dialog = nullptr;
-        ::EnumThreadWindows(::GetCurrentThreadId(), Consider, reinterpret_cast<LPARAM>(&dialog));
-        if (!dialog) return;
-        if (steps_.empty()) {
-            ADD_FAILURE() << "an unexpected dialog";
-            for (int button : {IDNO, IDCANCEL}) ::PostMessageW(dialog, WM_COMMAND, button, 0);
-            return;
-        }
-        const Step step = std::move(steps_.front());
-        steps_.pop_front();
-        step(dialog);
-    }
-
-    static inline std::deque<Step> steps_;
-    UINT_PTR timer_;
-};
-
-DialogUser::Step Press(int button) {
-    return [=](HWND dialog) { ::PostMessageW(dialog, WM_COMMAND, button, 0); };
-}
-
-DialogUser::Step Enter(const wchar_t* name) {
-    return [=](HWND dialog) {
-        ::SetDlgItemTextW(dialog, ::GetDlgItem(dialog, cmb13) ? cmb13 : edt1, name);
-        Press(IDOK)(dialog);
-    };
-}
-
-DialogUser::Step Pick(int entry) {
-    return [=](HWND dialog) {
-        ::SendDlgItemMessageW(dialog, cmb1, CB_SETCURSEL, entry - 1, 0);
-        ::SendMessageW(dialog, WM_COMMAND, MAKEWPARAM(cmb1, CBN_SELENDOK),
-                       reinterpret_cast<LPARAM>(::GetDlgItem(dialog, cmb1)));
-    };
-}
 
 class FileDialogTest : public testing::Test {
 protected:

@@ -235,7 +235,9 @@ private:
             sheet_.SetSelectionList(std::move(selection), SelectionChange::kAdd, kChooseCell,
                                     RedrawMode::kNone);
         const tsCellPosition current{stream_.GetLong(), stream_.GetLong()};
-        if (!sheet_.ClipToGrid(tsRange::OfCell(current)).IsEmpty()) {
+        if (current == kNoCell) {
+            sheet_.SetCurrentCell(kNoCell, ScrollIntoView::kNo, RedrawMode::kNone);
+        } else if (!sheet_.ClipToGrid(tsRange::OfCell(current)).IsEmpty()) {
             sheet_.SetCurrentCell(current, ScrollIntoView::kYes, RedrawMode::kLater);
         }
     }

@@ -18,6 +18,6 @@ inline constexpr VError kErrorCellBlockShape = -3;
 VError WriteCellBlock(tsTessera& sheet, VStream& stream, const VCellRangeList& ranges);
 
 /// Opens the stream and pastes its block at the selection, as one undo step, repeating it when the selection
-/// is a multiple of its size. The block is then selected. A damaged block throws `tsLanguageError` and
-/// changes nothing.
+/// is a multiple of its size. The block is then selected. A damaged block is `kErrorNotACellBlock`, and one
+/// with a record of a newer version throws `tsLanguageError`; neither changes anything.
 VError ReadCellBlock(tsTessera& sheet, VStream& stream, const tsContentFlags& what);

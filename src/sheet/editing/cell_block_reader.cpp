@@ -1,4 +1,5 @@
 #include "core/scope_exit.h"
+#include "host/language_error.h"
 #include "model/cells/cell_move.h"
 #include "model/cells/cell_value.h"
 #include "model/formula/formula_cell.h"
@@ -203,6 +204,15 @@ void Paste(tsTessera& sheet, Content content, const Target& target, const tsCont
     if (what.styles && sheet.LineOptions(Axis::kRows).auto_fit) sheet.AutoFitSelectedRows();
 }
 
+std::optional<Content> ReadUnlessDamaged(VStream& stream, tsCellPosition origin) {
+    try {
+        return ReadContent(stream, origin);
+    } catch (const tsLanguageError& error) {
+        if (error.Kind() != kErrorDamagedData) throw;
+        return std::nullopt;
+    }
+}
+
 }  // namespace
 }  // namespace cell_block
 
@@ -213,13 +223,14 @@ VError ReadCellBlock(tsTessera& sheet, VStream& stream, const tsContentFlags& wh
     if (stream.GetUnsignedLong() > cell_block::kVersion) return kErrorNewerCellBlock;
 
     const tsCellPosition origin = cell_block::OriginOf(sheet.GetSelection());
-    cell_block::Content content = cell_block::ReadContent(stream, origin);
+    std::optional<cell_block::Content> content = cell_block::ReadUnlessDamaged(stream, origin);
+    if (!content) return kErrorNotACellBlock;
     sheet.Pictures().SelectOnly(nullptr);
-    const auto target = cell_block::ChooseTarget(sheet, content, origin);
+    const auto target = cell_block::ChooseTarget(sheet, *content, origin);
     if (!target) {
         AlertUser(sheet, tsMessage::kPasteDoesNotFit);
         return kErrorCellBlockShape;
     }
-    cell_block::Paste(sheet, std::move(content), *target, what);
+    cell_block::Paste(sheet, std::move(*content), *target, what);
     return kNoError;
 }

@@ -6,6 +6,7 @@
 #include "sheet/editing/user_messages.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
+#include "sheet/undo/line_records.h"
 #include "sheet/undo/undo_manager.h"
 
 namespace {
@@ -43,6 +44,7 @@ void RefitRows(tsTessera& sheet, const std::set<int32_t>& rows) {
     if (rows.empty()) return;
     const StResizeLines batch(sheet, Axis::kRows);
     for (const int32_t row : rows) {
+        sheet.UndoMgr().Add<tsUndoLineSize>(Axis::kRows, row);
         sheet.ResizeLine(Axis::kRows, row, sheet.GetDefaultRowHeight(row, 1, kEndOfSheet),
                          tsFrozenLayout::kLeave);
     }

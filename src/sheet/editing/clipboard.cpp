@@ -9,6 +9,7 @@
 #include "sheet/editing/copied_cells.h"
 #include "sheet/editing/user_messages.h"
 #include "sheet/links/linked_content.h"
+#include "sheet/links/sheet_links.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
@@ -59,8 +60,10 @@ void CopySelection(tsTessera& sheet, tsCopyForms forms) {
         return;
     }
     gClipScrap->Clear();
+    std::optional<StPrefetchedRows> linked_rows;
     if (sheet.GetSelection().size() == 1) {
         const tsRange range = TrimToUsedCells(sheet, sheet.GetSelection().front());
+        linked_rows.emplace(sheet, range);
         if (const VText text = forms.text ? TextOfCells(sheet, range) : L""; !text.IsEmpty())
             gClipScrap->PutText(text);
         if (const auto picture = forms.picture ? GetRangePicture(sheet, range) : nullptr)

@@ -22,7 +22,7 @@ void CopySelection(tsTessera& sheet, tsCopyForms forms = {});
 void CutSelection(tsTessera& sheet, const tsContentFlags& what);
 
 /// Pastes the richest flavour there is, as one undo step: a cell block, to which the flags apply, a text or a
-/// picture. A damaged cell block throws `tsLanguageError`.
+/// picture. A damaged cell block pastes nothing.
 void PasteClipboard(tsTessera& sheet, const tsContentFlags& what);
 
 /// Enters lines of tab-separated fields from the current cell on. Empty fields and those beyond the grid are

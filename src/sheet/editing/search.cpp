@@ -70,6 +70,7 @@ public:
 
     template <typename Visitor>
     void WalkLinkedCells(Visitor visit) const {
+        if (request_.in_formulas) return;
         const tsRange linked = sheet_.GetLinkedExtent();
         const StPrefetchedRows rows(sheet_, linked);
         for (int32_t column = linked.left; column <= linked.right; ++column) {

@@ -29,6 +29,7 @@ int32_t CompareKeys(const VValue* a, const VValue* b) {
 std::vector<int32_t> SortedOrder(tsTessera& sheet, Axis axis, const tsRange& range,
                                  std::span<const tsSortKey> keys) {
     const StCalcRequest request;
+    const StPrefetchedRows linked_rows(sheet, range);
     std::vector<std::unique_ptr<VValue>> values;
     for (int32_t line = range.First(axis); line <= range.Last(axis); ++line) {
         for (const tsSortKey& key : keys)

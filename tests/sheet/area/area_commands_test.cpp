@@ -170,6 +170,8 @@ TEST_F(AreaCommands, InsertDeleteMoveAndSortCells) {
     EXPECT_EQ(Text(L"A1:C1"), L"1\t\ta\r");
     Run(kDeleteCells);
     Select(L"A1:B3");
+    Run(132);  // By number, as the host's programs ask for it.
+    EXPECT_EQ(Text(L"A1:B3"), L"1\ta\r2\tc\r3\tb\r");
     Run(kSortDescending);
     EXPECT_EQ(Text(L"A1:B3"), L"3\tb\r2\tc\r1\ta\r");
 

@@ -129,7 +129,7 @@ TEST(CellBlock, ADamagedOneLeavesTheTargetAlone) {
     sheet.Enter(L"A1", L"kept");
     Bytes block = SampleBlock();
     for (size_t size = 4; size < block.size(); ++size) {
-        EXPECT_THROW(PasteAt(sheet, L"A1", std::span(block).first(size)), tsLanguageError)
+        EXPECT_EQ(PasteAt(sheet, L"A1", std::span(block).first(size)), kErrorNotACellBlock)
             << size << " bytes";
     }
     block[4] = 10;

@@ -78,4 +78,16 @@ TEST(ClearCells, TakesOnlyWhatItIsAskedFor) {
     EXPECT_EQ(sheet.Shown(L"B1"), L"1");
 }
 
+TEST(ClearCells, RefitsARowOfWrappedTextUntilThatIsUndone) {
+    const TestSheet sheet;
+    sheet.Enter(L"A1", L"text");
+    sheet->ApplyStyle(Block(L"A1"), {.wrap = tsFlag::kOn});
+    sheet->ResizeLine(Axis::kRows, 1, 90);
+    sheet.Select(L"A1");
+    ClearCells(*sheet, {.styles = false});
+    EXPECT_LT(sheet->GetRowHeight(1, Zoom::kUnzoomed), 90);
+    sheet->UndoMgr().Undo();
+    EXPECT_EQ(sheet->GetRowHeight(1, Zoom::kUnzoomed), 90);
+}
+
 }  // namespace

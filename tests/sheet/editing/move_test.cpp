@@ -9,7 +9,7 @@
 #include "sheet/editing/sort_cells.h"
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/line_records.h"
-#include "support/test_sheet.h"
+#include "support/saved_document.h"
 #include "views/grid/cell_names.h"
 
 namespace {
@@ -159,6 +159,30 @@ TEST(RandomEdits, AreUndoneAndRedoneStepByStep) {
         for (size_t step = 1; step < states.size(); ++step) {
             undo.Redo();
             ASSERT_EQ(Describe(sheet), states[step]) << "seed " << seed << ", redoing step " << step;
+        }
+    }
+}
+
+TEST(RandomEdits, LeaveADocumentThatComesBackTheSame) {
+    const TestSheet loaded;
+    for (uint32_t seed = 0; seed < 6; ++seed) {
+        const TestSheet sheet;
+        for (const Axis axis : kBothAxes) sheet->SetLineCount(axis, kSide);
+        sheet->ResizeLine(Axis::kColumns, kSide, 33);
+        sheet->ShowLine(Axis::kRows, kSide - 1, false);
+        RandomEditor editor(sheet, seed);
+        for (int32_t step = 0; step < 40; ++step) {
+            SCOPED_TRACE(testing::Message() << "seed " << seed << ", step " << step);
+            editor.Edit();
+            ASSERT_EQ(Load(loaded, Saved(sheet)), kErrorNone);
+            ASSERT_EQ(Describe(loaded), Describe(sheet));
+            ASSERT_EQ(loaded->GetSelection(), sheet->GetSelection());
+            ASSERT_EQ(loaded->GetCurrentCell(), sheet->GetCurrentCell());
+
+            // A deletion may push borders over each other, which only the first reading cuts apart.
+            const Bytes saved = Saved(loaded);
+            ASSERT_EQ(Load(loaded, saved), kErrorNone);
+            ASSERT_TRUE(Body(Saved(loaded)) == Body(saved));
         }
     }
 }
