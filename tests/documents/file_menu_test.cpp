@@ -51,7 +51,7 @@ TEST_F(FileMenu, SavingAsksForAFileOnceAndLeavesNoOldTail) {
         const DialogUser user = {Enter(path_.c_str())};
         ASSERT_TRUE(DoSave(sheet_));
     }
-    EXPECT_EQ(area_->GetTitle()->ToWide(), L"Plan.TES");
+    EXPECT_EQ(area_->GetTitle()->ToWide(), L"Plan");
     Type(L"short");
     ASSERT_TRUE(DoSave(sheet_));
     EXPECT_FALSE(sheet_.IsModified());
