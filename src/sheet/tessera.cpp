@@ -19,6 +19,7 @@
 #include "sheet/undo/undo_manager.h"
 #include "sheet/view/display_options.h"
 #include "sheet/view/layers.h"
+#include "sheet/view/sheet_metrics.h"
 #include "sheet/view/top_left.h"
 
 namespace {
@@ -27,7 +28,6 @@ constexpr int32_t kPaneMargin = 8;
 constexpr int32_t kStandardZoom = 100;
 
 constexpr int32_t kStandardEditStartActions = 19;
-constexpr int32_t kRowPadding = 3;
 constexpr int32_t kFooterPadding = 1;
 
 struct DefaultFont {

@@ -6,6 +6,7 @@
 #include <cstring>
 #include <string>
 
+#include "core/ascii.h"
 #include "values/strings/text.h"
 
 namespace oldpack {
@@ -139,7 +140,7 @@ void VBigLongInMem::FromString(const VString& source) {
     bool negative = false;
     for (const wchar_t unit : VStringView(source)) {
         if (unit == L'-') negative = true;
-        if (unit >= L'0' && unit <= L'9') magnitude = magnitude * 10 + (unit - L'0');
+        if (IsAsciiDigit(unit)) magnitude = magnitude * 10 + (unit - L'0');
     }
     Store(negative ? -magnitude : magnitude);
 }

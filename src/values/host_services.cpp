@@ -1,6 +1,7 @@
 #include "values/host_services.h"
 
 #include "abi/mac_layer/resources.h"
+#include "core/memory/handle_bytes.h"
 #include "files/resources/mac_res_file.h"
 #include "host/engine/engine.h"
 #include "host/engine/host_call.h"
@@ -68,11 +69,7 @@ void ReturnConversionTables(int32_t script_group) {
 std::vector<uint8_t> ReadChainResource(OSType type, int16_t id) {
     const mac::Handle resource = mac::GetResource(type, id);
     if (!resource) return {};
-    std::vector<uint8_t> bytes;
-    {
-        const mac::HandleLock lock(resource);
-        bytes.assign(lock.Bytes().begin(), lock.Bytes().end());
-    }
+    std::vector<uint8_t> bytes = CopyOfBytes(resource);
     mac::ReleaseResource(resource);
     return bytes;
 }

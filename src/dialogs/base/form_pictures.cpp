@@ -1,10 +1,10 @@
 // The pictures of a form's objects. The host takes PICT data in a handle that ends in six zero bytes.
 
-#include <algorithm>
-
+#include "core/memory/handle_bytes.h"
 #include "dialogs/base/host_form.h"
 #include "files/resources/resource_file.h"
 #include "graphics/pictures/pict_data.h"
+#include "graphics/pictures/pict_trailer.h"
 #include "graphics/pictures/picture.h"
 #include "host/engine/engine.h"
 #include "host/scrap/clip_scrap.h"
@@ -12,19 +12,9 @@
 namespace oldpack {
 namespace {
 
-constexpr uint32_t kTrailerSize = 6;
-
-/// Null for no picture, and when memory is short.
-mac::OwnedHandle WithTrailer(mac::OwnedHandle picture, uint32_t size) {
-    if (!picture || !mac::SetHandleSize(picture.get(), size + kTrailerSize)) return nullptr;
-    std::fill_n(*picture + size, kTrailerSize, 0);
-    return picture;
-}
-
 PictBytes CopyOf(std::span<const uint8_t> bytes) {
     if (bytes.empty()) return {};
-    const auto size = static_cast<uint32_t>(bytes.size());
-    return {mac::OwnedHandle(mac::NewHandleFromData(bytes.data(), size)), size};
+    return {NewLayerHandle(bytes), static_cast<uint32_t>(bytes.size())};
 }
 
 PictBytes CopyOfResource(VResourceFile_base* file, int16_t id) {
@@ -73,7 +63,8 @@ void VHostForm::SetObjectPictureFromRecording(Name name, VPictureRecorder& recor
     SetObjectPicture(name, std::move(picture), size);
 }
 
-void VHostForm::SetElementPictureFromResource(Name name, int32_t index, VResourceFile_base* file, int16_t id) {
+void VHostForm::SetElementPictureFromResource(Name name, int32_t index, VResourceFile_base* file,
+                                              int16_t id) {
     PictBytes bytes = CopyOfResource(file, id);
     const mac::OwnedHandle picture = WithTrailer(std::move(bytes.handle), bytes.size);
     Change(Service::kSetElementPicture, name, {.handle = picture.get(), .param2 = index});

@@ -6,6 +6,7 @@
 
 #include "abi/four_cc.h"
 #include "core/framework.h"
+#include "graphics/geometry/units.h"
 #include "graphics/graphics.h"
 #include "views/grid/axis.h"
 
@@ -26,8 +27,6 @@ inline constexpr OSType kPreferencesTag = FourCC("PRFS");
 
 /// The horizontal grid lines, and what belongs to rows, come first in some places.
 inline constexpr std::array kRowsFirst{Axis::kRows, Axis::kColumns};
-
-inline constexpr int64_t kTwipsPerInch = 1440;
 
 [[nodiscard]] inline uint32_t ToTwips(double pixels) {
     return static_cast<uint32_t>(pixels * kTwipsPerInch / gScreenDpiX);

@@ -3,13 +3,12 @@
 #include "documents/native/native_format.h"
 #include "model/stored_data.h"
 #include "sheet/tessera.h"
+#include "sheet/view/sheet_metrics.h"
 #include "values/arrays/number_arrays.h"
 #include "values/streams/stream.h"
 
 namespace native_format {
 namespace {
-
-constexpr int32_t kFrozenBarSize = 1;
 
 /// Writes an array of `value_at(1)` to `value_at(count)`.
 template <typename Array, typename Function>

@@ -2,6 +2,7 @@
 
 #include <cstring>
 
+#include "core/memory/handle_bytes.h"
 #include "core/memory/memory_manager.h"
 #include "files/resources/resource_names.h"
 #include "host/engine/host_call.h"
@@ -246,7 +247,7 @@ void VDesignResFile::PopCurrentFile() {
 
 int16_t VDesignResFile::AddResource(OSType type, int16_t id, std::wstring_view name,
                                     std::span<const uint8_t> data) {
-    mac::OwnedHandle copy(mac::NewHandleFromData(data.data(), data.size()));
+    mac::OwnedHandle copy = NewLayerHandle(data);
     if (!copy) return kNoResourceID;
     Request request(design_);
     request.For(type, id).Named(name, kShortNameSize).Flagged(id == kNoResourceID);

@@ -1,5 +1,6 @@
 #include "files/resources/mac_res_file.h"
 
+#include "core/memory/handle_bytes.h"
 #include "core/memory/memory_manager.h"
 #include "files/fs/path.h"
 #include "files/fs/path_text.h"
@@ -248,7 +249,7 @@ int16_t VMacResFile_mac::AddResource(OSType type, int16_t id, std::wstring_view 
                                      std::span<const uint8_t> data) {
     if (!IsOpen()) return 0;
     // Copied first: the data may be those of the resource that is about to be replaced.
-    mac::OwnedHandle copy(mac::NewHandleFromData(data.data(), data.size()));
+    mac::OwnedHandle copy = NewLayerHandle(data);
     if (!copy) return kNoResourceID;
 
     const StMapLookups lookups(file_);

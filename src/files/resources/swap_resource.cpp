@@ -4,6 +4,7 @@
 #include <span>
 #include <string_view>
 
+#include "core/ascii.h"
 #include "core/byte_order.h"
 #include "host/package/package.h"
 
@@ -27,7 +28,7 @@ public:
     void Fields(std::string_view layout) {
         size_t untouched = 0;
         for (char code : layout) {
-            if (code >= '0' && code <= '9') {
+            if (IsAsciiDigit(code)) {
                 untouched = untouched * 10 + (code - '0');
                 continue;
             }

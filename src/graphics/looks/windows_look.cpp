@@ -5,14 +5,13 @@
 #include <cstdlib>
 
 #include "graphics/gdi/gdi_objects.h"
+#include "graphics/geometry/units.h"
 #include "host/system/system.h"
 
 namespace oldpack {
 namespace {
 
-constexpr int kPointsPerInch = 72;
 constexpr uint16_t kDocumentFontSize = 10;
-constexpr int32_t kExpanderSize = 9;
 
 struct SystemColor {
     LookColor index;
@@ -68,7 +67,8 @@ InterfaceFonts ReadInterfaceFonts() {
         fonts.message = metrics.lfMessageFont;
     }
     LOGFONTW icon_title = {};
-    if (::SystemParametersInfoW(SPI_GETICONTITLELOGFONT, sizeof icon_title, &icon_title, 0)) fonts.icon_title = icon_title;
+    if (::SystemParametersInfoW(SPI_GETICONTITLELOGFONT, sizeof icon_title, &icon_title, 0))
+        fonts.icon_title = icon_title;
     return fonts;
 }
 
@@ -94,7 +94,8 @@ const std::optional<LOGFONTW>& SystemFontFor(LookFont kind) {
 /// Whether the usual serif and sans-serif faces can write the user's language.
 bool IsWesternUser() {
     const WORD language = PRIMARYLANGID(::GetUserDefaultLangID());
-    return language == LANG_NEUTRAL || language == LANG_GERMAN || language == LANG_ENGLISH || language == LANG_FRENCH;
+    return language == LANG_NEUTRAL || language == LANG_GERMAN || language == LANG_ENGLISH ||
+           language == LANG_FRENCH;
 }
 
 }  // namespace
@@ -104,7 +105,8 @@ ColorRef VWinLookHandler::GetColor(LookColor index) const {
     if (index == LookColor::kMenuText && VSystem::GetSystemVersion() == SystemVersion::kNT4) {
         return ::GetSysColor(COLOR_MENUTEXT);
     }
-    if (index == LookColor::kMenu && VSystem::GetSystemVersion() == SystemVersion::kXP) return ::GetSysColor(COLOR_BTNFACE);
+    if (index == LookColor::kMenu && VSystem::GetSystemVersion() == SystemVersion::kXP)
+        return ::GetSysColor(COLOR_BTNFACE);
     for (const SystemColor& color : kSystemColors) {
         if (color.index == index) return ::GetSysColor(color.system_index);
     }
@@ -114,17 +116,19 @@ ColorRef VWinLookHandler::GetColor(LookColor index) const {
 std::optional<LookFontInfo> VWinLookHandler::GetFont(HDC dc, LookFont kind) const {
     if (kind < LookFont::kMenuTitle || kind > LookFont::kSansSerif) return std::nullopt;
     if (kind >= LookFont::kSerif && IsWesternUser()) {
-        return LookFontInfo{.name = kind == LookFont::kSerif ? L"Times New Roman" : L"Arial", .size = kDocumentFontSize};
+        return LookFontInfo{.name = kind == LookFont::kSerif ? L"Times New Roman" : L"Arial",
+                            .size = kDocumentFontSize};
     }
     const std::optional<LOGFONTW>& font = SystemFontFor(kind);
     if (!font) return std::nullopt;
     // The system gives the height in pixels of the screen, which a printer's would shrink to a point or two.
     const bool on_display = dc && ::GetDeviceCaps(dc, TECHNOLOGY) == DT_RASDISPLAY;
     const int dpi = ::GetDeviceCaps(on_display ? dc : ScreenDC().Get(), LOGPIXELSY);
-    return LookFontInfo{.name = font->lfFaceName,
-                        .size = static_cast<uint16_t>(::MulDiv(std::abs(font->lfHeight), kPointsPerInch, dpi)),
-                        .bold = font->lfWeight > FW_MEDIUM,
-                        .italic = font->lfItalic != 0};
+    return LookFontInfo{
+        .name = font->lfFaceName,
+        .size = static_cast<uint16_t>(::MulDiv(std::abs(font->lfHeight), kPointsPerInch, dpi)),
+        .bold = font->lfWeight > FW_MEDIUM,
+        .italic = font->lfItalic != 0};
 }
 
 int32_t VWinLookHandler::GetMetric(LookMetric index) const {

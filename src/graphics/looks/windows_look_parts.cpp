@@ -9,7 +9,6 @@ using enum LookColor;
 
 constexpr int32_t kMarkIndent = 4;
 constexpr int32_t kSortArrowRows = 4;
-constexpr int32_t kExpanderSize = 9;
 
 /// A shadow line with a lit one beside it, from `from` by `step`.
 void DrawGroove(const PartPainter& draw, VPoint from, VPoint step, VPoint beside) {

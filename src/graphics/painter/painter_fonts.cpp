@@ -2,6 +2,7 @@
 #include <utility>
 
 #include "graphics/gdi/font_buffer.h"
+#include "graphics/geometry/units.h"
 #include "graphics/looks/look_handler.h"
 #include "graphics/painter/painter.h"
 
@@ -9,13 +10,13 @@ namespace oldpack {
 namespace {
 
 constexpr size_t kLongestFontName = 80;
-constexpr double kPointsPerInch = 72;
 constexpr float kEscapementPerDegree = 10;
 constexpr FontStyle kDrawnStyles = kFontBold | kFontItalic | kFontUnderline;
 
 FontDescription Describe(const FontState& font, double scale) {
-    const double height =
-        font.unit == FontUnit::kPixels ? font.size : 0.5 + font.size * font.device.dpi_y / kPointsPerInch * scale;
+    const double height = font.unit == FontUnit::kPixels
+                              ? font.size
+                              : 0.5 + font.size * font.device.dpi_y / kPointsPerInch * scale;
     return {.height = TruncateToPixel(height),
             .escapement = TruncateToPixel(kEscapementPerDegree * font.angle),
             .style = static_cast<FontStyle>(font.style & kDrawnStyles),
@@ -26,9 +27,10 @@ FontDescription Describe(const FontState& font, double scale) {
 /// The external leading counts as ascent, and the leading makes up the font's height again.
 FontMetrics ToPainterMetrics(const TEXTMETRICW& device, double device_factor, double scale) {
     const auto unscaled = [&](int32_t length) { return TruncateToPixel(length / device_factor); };
-    return {.ascent = TruncateToPixel(unscaled(device.tmAscent + device.tmExternalLeading) / scale),
-            .descent = TruncateToPixel(unscaled(device.tmDescent) / scale),
-            .leading = unscaled(device.tmHeight - device.tmAscent - device.tmExternalLeading - device.tmDescent)};
+    return {
+        .ascent = TruncateToPixel(unscaled(device.tmAscent + device.tmExternalLeading) / scale),
+        .descent = TruncateToPixel(unscaled(device.tmDescent) / scale),
+        .leading = unscaled(device.tmHeight - device.tmAscent - device.tmExternalLeading - device.tmDescent)};
 }
 
 }  // namespace
@@ -93,7 +95,8 @@ void VPainter::DeselectFont() {
 
 void VPainter::UpdateFont(double scale) {
     VFontBuffer& buffer = SelectFont(scale);
-    if (!font_.metrics) font_.metrics = ToPainterMetrics(buffer.GetMetrics(dc_), transform_.Factors().y, scale);
+    if (!font_.metrics)
+        font_.metrics = ToPainterMetrics(buffer.GetMetrics(dc_), transform_.Factors().y, scale);
 }
 
 const FontMetrics& VPainter::Metrics() {

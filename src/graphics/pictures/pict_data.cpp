@@ -4,25 +4,20 @@
 #include <vector>
 
 #include "abi/pict_format.h"
+#include "core/memory/handle_bytes.h"
 #include "graphics/painter/offscreen_painter.h"
 #include "graphics/pictures/emf_data.h"
 #include "graphics/pictures/image_parser.h"
 #include "graphics/pictures/pict_bytes.h"
+#include "graphics/pictures/pict_trailer.h"
 #include "graphics/pictures/picture.h"
 #include "values/streams/stream.h"
 
 namespace oldpack {
 namespace {
 
-/// The zeros that the host expects after a picture that was made from a metafile.
-constexpr size_t kHostTrailerSize = 6;
 /// A metafile of a few bytes may claim any size.
 constexpr int64_t kMostRenderedPixels = 4096 * 4096;
-
-std::vector<uint8_t> BytesOf(VHandle handle) {
-    const VHandleLock lock(handle);
-    return {lock.Bytes().begin(), lock.Bytes().end()};
-}
 
 /// The metafile drawn on white, as a picture of pixels. Empty when that fails.
 std::vector<uint8_t> RenderAsPict(const VEmfData& metafile) {
@@ -35,8 +30,8 @@ std::vector<uint8_t> RenderAsPict(const VEmfData& metafile) {
     painter.DrawPicture(picture);
     const std::unique_ptr<VPictData> rendered = painter.GetPICTData();
     if (!rendered) return {};
-    std::vector<uint8_t> bytes = BytesOf(rendered->GetHandle());
-    bytes.resize(bytes.size() + kHostTrailerSize);
+    std::vector<uint8_t> bytes = CopyOfBytes(rendered->GetHandle());
+    bytes.resize(bytes.size() + kPictTrailerSize);
     StoreScalar(bytes.data(), static_cast<uint16_t>(bytes.size()));
     return bytes;
 }
@@ -83,7 +78,7 @@ VError VPictData::SaveToStream(VStream& stream, OSType format) const {
 }
 
 std::vector<uint8_t> VPictData::GetBigEndianBytes() const {
-    std::vector<uint8_t> bytes = BytesOf(handle_);
+    std::vector<uint8_t> bytes = CopyOfBytes(handle_);
     SwapPictHeader(bytes);
     return bytes;
 }

@@ -1,3 +1,4 @@
+#include "core/memory/handle_bytes.h"
 #include "graphics/pictures/image_data.h"
 #include "host/engine/engine.h"
 #include "host/engine/host_call.h"
@@ -7,13 +8,8 @@
 namespace oldpack {
 namespace {
 
-std::vector<uint8_t> CopyOfBytes(mac::Handle handle) {
-    const mac::HandleLock lock(handle);
-    return {lock.Bytes().begin(), lock.Bytes().end()};
-}
-
 bool PutBlob(std::span<const uint8_t> bytes, ServiceRecord& record) {
-    record.data_handle = mac::NewHandleFromData(bytes.data(), static_cast<uint32_t>(bytes.size()));
+    record.data_handle = NewLayerHandle(bytes).release();
     record.data_size = bytes.size() <= INT16_MAX ? static_cast<int16_t>(bytes.size()) : kWholeHandle;
     return record.data_handle != nullptr;
 }
@@ -60,7 +56,8 @@ std::unique_ptr<VValue> VEngine::GetFieldValue(HostField field, HostVariant vari
     return CallHost(Service::kGetFieldValue, record) ? NewValueFromFieldAnswer(record) : nullptr;
 }
 
-std::unique_ptr<VValue> VEngine::GetFieldValueEx(HostField field, int16_t first, int16_t second, HostVariant variant) {
+std::unique_ptr<VValue> VEngine::GetFieldValueEx(HostField field, int16_t first, int16_t second,
+                                                 HostVariant variant) {
     WideServiceRecord record = {.main = RecordFor(field, variant)};
     record.main.param1 = first;
     record.main.param2 = second;

@@ -1,15 +1,12 @@
 #include "abi/mac_layer/memory.h"
 #include "core/errors.h"
+#include "core/memory/handle_bytes.h"
 #include "host/engine/engine.h"
 #include "host/engine/host_call.h"
 #include "values/strings/string.h"
 
 namespace oldpack {
 namespace {
-
-mac::OwnedHandle NewHandleWith(std::span<const uint8_t> data) {
-    return mac::OwnedHandle(mac::NewHandleFromData(data.data(), static_cast<uint32_t>(data.size())));
-}
 
 void CallWithValue(Service service, void* value) {
     ServiceRecord record = {.handle = value};
@@ -22,7 +19,7 @@ void CallWithName(Service service, const VStringView& name) {
 }
 
 ServiceRecord SendData(Service service, ServiceRecord record, std::span<const uint8_t> data) {
-    const mac::OwnedHandle handle = NewHandleWith(data);
+    const mac::OwnedHandle handle = NewLayerHandle(data);
     record.handle = handle.get();
     CallHost(service, record);
     return record;
@@ -44,7 +41,8 @@ int32_t Request441(ServiceRecord record) {
 USIDAnswer VEngine::QueryUSID(int64_t value) {
     ServiceRecord record = {.param1 = FourCC("USID"), .param3 = value};
     CallHost(Service::kQueryUSID, record);
-    return {record.handle, static_cast<int32_t>(record.param1), static_cast<int16_t>(record.param2), record.param3};
+    return {record.handle, static_cast<int32_t>(record.param1), static_cast<int16_t>(record.param2),
+            record.param3};
 }
 
 int32_t VEngine::CallService80() {
@@ -119,7 +117,8 @@ int64_t VEngine::CallService432() {
 }
 
 int16_t VEngine::CallService443(ServiceForm form, uint8_t first, uint8_t second, uint8_t third) {
-    ServiceRecord record = {.param1 = static_cast<OSType>(form), .param2 = first, .param3 = second, .param4 = third};
+    ServiceRecord record = {
+        .param1 = static_cast<OSType>(form), .param2 = first, .param3 = second, .param4 = third};
     CallHost(Service::kSingle443, record);
     return record.error;
 }
@@ -144,11 +143,14 @@ int32_t VEngine::SendDataService150(int64_t first, int16_t second, std::span<con
         SendData(Service::kSingle150, {.param1 = first, .param2 = second, .param3 = kPreset}, data).param3);
 }
 
-void VEngine::SendDataService151(int64_t first, int16_t second, std::span<const uint8_t> data, VString& answer) {
-    FromMacRoman(SendData(Service::kSingle151, {.param1 = first, .param2 = second}, data).short_text.View(), answer);
+void VEngine::SendDataService151(int64_t first, int16_t second, std::span<const uint8_t> data,
+                                 VString& answer) {
+    FromMacRoman(SendData(Service::kSingle151, {.param1 = first, .param2 = second}, data).short_text.View(),
+                 answer);
 }
 
-void VEngine::SendDataService151Clear(int64_t first, int16_t second, std::span<const uint8_t> data, VString& answer) {
+void VEngine::SendDataService151Clear(int64_t first, int16_t second, std::span<const uint8_t> data,
+                                      VString& answer) {
     answer.Clear();
     SendDataService151(first, second, data, answer);
 }
@@ -158,7 +160,7 @@ int16_t VEngine::SendRecord106(Record106& sent, std::span<const uint8_t> data, b
     ServiceRecord record = {.param1 = AddressParam(&sent), .param2 = flag};
     if (const bool carries_data = sent.kind == 1 || sent.kind == 3; carries_data) {
         // The host takes the handle over.
-        record.handle = NewHandleWith(data).release();
+        record.handle = NewLayerHandle(data).release();
         if (!record.handle) return kErrorNoMemory;
     }
     CallHost(Service::kSingle106, record);

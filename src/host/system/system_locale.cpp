@@ -1,3 +1,4 @@
+#include "core/ascii.h"
 #include "files/resources/mac_res_file.h"
 #include "host/engine/engine.h"
 #include "host/system/system.h"
@@ -83,9 +84,8 @@ void VSystem::GetBooleanWord(VString& word, bool value) {
 
 bool VSystem::IsCharOfClass(uint8_t character, MacCharClass char_class) {
     constexpr uint8_t kDelete = 127;
-    const bool is_digit = character >= '0' && character <= '9';
-    const bool is_letter =
-        (character >= 'a' && character <= 'z') || (character >= 'A' && character <= 'Z') || character == '_';
+    const bool is_digit = IsAsciiDigit(character);
+    const bool is_letter = IsAsciiLetter(character) || character == '_';
     switch (char_class) {
         case MacCharClass::kPrintable:
             return character == '\r' || character == '\t' || (character >= ' ' && character != kDelete);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "abi/mac_layer/system.h"
+#include "host/system/key_state.h"
 #include "values/intl/intl_manager.h"
 
 namespace oldpack {
@@ -23,7 +24,7 @@ EventCode KeyDownCode(const MSG& key_down) {
 }
 
 uint16_t KeyboardModifiers() {
-    const auto if_down = [](int key, uint16_t bit) { return ::GetKeyState(key) < 0 ? bit : 0; };
+    const auto if_down = [](int key, uint16_t bit) { return WasKeyDown(key) ? bit : 0; };
     return if_down(VK_SHIFT, kEventShiftKey) | if_down(VK_MENU, kEventOptionKey) |
            if_down(VK_CONTROL, kEventCommandKey) | (::GetKeyState(VK_CAPITAL) & 1 ? kEventCapsLock : 0);
 }
@@ -61,12 +62,14 @@ EventRecord TypedKeyRecord(const MSG& key_down, const MSG& typed, uint16_t modif
 }
 
 EventRecord MouseRecord(const MSG& message, uint16_t modifiers) {
-    POINT where = {static_cast<int16_t>(LOWORD(message.lParam)), static_cast<int16_t>(HIWORD(message.lParam))};
+    POINT where = {static_cast<int16_t>(LOWORD(message.lParam)),
+                   static_cast<int16_t>(HIWORD(message.lParam))};
     ::ClientToScreen(message.hwnd, &where);
     modifiers &= ~(kEventShiftKey | kEventCommandKey);
     if (message.wParam & MK_SHIFT) modifiers |= kEventShiftKey;
     if (message.wParam & MK_CONTROL) modifiers |= kEventCommandKey;
-    if (IsOneOf(message.message, {WM_RBUTTONDOWN, WM_RBUTTONUP, WM_RBUTTONDBLCLK})) modifiers |= kEventControlKey;
+    if (IsOneOf(message.message, {WM_RBUTTONDOWN, WM_RBUTTONUP, WM_RBUTTONDBLCLK}))
+        modifiers |= kEventControlKey;
     // Releasing the right button counts as a press too.
     const EventCode code = message.message == WM_LBUTTONUP ? EventCode::kMouseUp : EventCode::kMouseDown;
     return {code, 0, mac::TickCount(), ToHostPoint(where), modifiers};
@@ -81,7 +84,9 @@ uint8_t UserDecimalSeparator() {
 }  // namespace
 
 VNativeEvent::VNativeEvent(const MSG& native, const MSG& following, bool is_host_key)
-    : VOrbisEvent(TranslateNativeMessage(native, following), native), following_(following), is_host_key_(is_host_key) {
+    : VOrbisEvent(TranslateNativeMessage(native, following), native),
+      following_(following),
+      is_host_key_(is_host_key) {
     const bool is_key_down = native.message == WM_KEYDOWN;
     is_keyboard_ = is_host_key && (is_key_down || native.message == WM_KEYUP);
     if (is_key_down && IsOneOf(following.message, {WM_CHAR, WM_SYSCHAR})) {
@@ -143,12 +148,16 @@ EventRecord VNativeEvent::TranslateNativeMessage(const MSG& native, const MSG& f
         const EventKey key = ConvertKeyChar(0, static_cast<wchar_t>(following.wParam), modifiers);
         return KeyRecord(EventCode::kKeyDown, key, following.pt, modifiers);
     }
-    if (native.message == WM_IME_ENDCOMPOSITION) return {.what = EventCode::kEndComposition, .when = mac::TickCount()};
+    if (native.message == WM_IME_ENDCOMPOSITION)
+        return {.what = EventCode::kEndComposition, .when = mac::TickCount()};
     if (native.message == WM_KEYUP) {
-        const bool is_enter = (native.wParam == VK_RETURN || following.wParam == L'\n') && IsExtendedKey(native);
-        return KeyRecord(EventCode::kKeyUp, is_enter ? kKeypadEnter : UntypedKey(native, modifiers), native.pt, modifiers);
+        const bool is_enter =
+            (native.wParam == VK_RETURN || following.wParam == L'\n') && IsExtendedKey(native);
+        return KeyRecord(EventCode::kKeyUp, is_enter ? kKeypadEnter : UntypedKey(native, modifiers),
+                         native.pt, modifiers);
     }
-    if (native.message >= WM_LBUTTONDOWN && native.message <= WM_RBUTTONDBLCLK) return MouseRecord(native, modifiers);
+    if (native.message >= WM_LBUTTONDOWN && native.message <= WM_RBUTTONDBLCLK)
+        return MouseRecord(native, modifiers);
     return {};
 }
 
@@ -160,7 +169,9 @@ uint8_t VNativeEvent::CharFromVirtualKey(UINT virtual_key, LPARAM key_data, uint
         if (modifiers & kEventOptionKey) state[VK_MENU] = 0;
     }
     WORD characters[2] = {};
-    const auto translate = [&] { return ::ToAscii(virtual_key, LOBYTE(HIWORD(key_data)), state, characters, 0); };
+    const auto translate = [&] {
+        return ::ToAscii(virtual_key, LOBYTE(HIWORD(key_data)), state, characters, 0);
+    };
     int count = translate();
     // A dead key types its character when it is pressed again.
     if (count == -1) count = translate();

@@ -1,8 +1,8 @@
 #include "model/cells/range.h"
 
 #include <algorithm>
-#include <limits>
 
+#include "core/saturated.h"
 #include "values/streams/stream.h"
 
 int32_t tsLineSpan::Last() const {
@@ -10,9 +10,7 @@ int32_t tsLineSpan::Last() const {
 }
 
 int32_t MovedBound(int32_t bound, int32_t delta) {
-    if (bound == kEndOfSheet) return bound;
-    return static_cast<int32_t>(
-        std::clamp<int64_t>(int64_t{bound} + delta, std::numeric_limits<int32_t>::min(), kEndOfSheet));
+    return bound == kEndOfSheet ? bound : Saturated(int64_t{bound} + delta);
 }
 
 void InsertInRange(tsRange& range, const tsLineSpan& inserted) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "abi/host_array.h"
+#include "core/ascii.h"
 #include "host/engine/engine.h"
 #include "host/engine/engine_object.h"
 #include "sheet/content/allowed_names.h"
@@ -40,7 +41,7 @@ int32_t EvaluateIndex(std::wstring_view expression) {
 }
 
 bool IsDigits(std::wstring_view text) {
-    return std::all_of(text.begin(), text.end(), [](wchar_t digit) { return digit >= L'0' && digit <= L'9'; });
+    return std::all_of(text.begin(), text.end(), IsAsciiDigit);
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include <cstring>
 
 #include "core/byte_reader.h"
+#include "core/memory/handle_bytes.h"
 #include "files/resources/mem_res_file.h"
 #include "host/package/package.h"
 #include "host/package/preference_seeding.h"
@@ -24,11 +25,6 @@ constexpr OSType kInterfaceTypes[] = {
     FourCC("XKLI"), FourCC("XLCH"), FourCC("XMBA"), FourCC("XMBU"), FourCC("XMNU"), FourCC("XPRO"),
     FourCC("XRAD"), FourCC("XTH#"), FourCC("XTHM"), FourCC("XTXT"), FourCC("STR#"),
 };
-
-VInterfaceBlock BytesOf(const VOwnedHandle& handle) {
-    const VHandleLock lock(handle);
-    return {lock.Bytes().begin(), lock.Bytes().end()};
-}
 
 std::optional<int16_t> FindNamedResource(VResourceFile_base& file, OSType type, std::wstring_view name) {
     const VText wanted(name);
@@ -58,7 +54,8 @@ bool HasVersion(const VInterfaceBlock& block, uint32_t version) {
 }
 
 std::vector<ResourceRange> ListInterfaceResources(VResourceFile_base& source, int16_t id) {
-    if (const VLockedResource list(source, kResourceListType, id); list) return ReadResourceRanges(list.Bytes());
+    if (const VLockedResource list(source, kResourceListType, id); list)
+        return ReadResourceRanges(list.Bytes());
     std::vector<ResourceRange> ranges;
     for (const OSType type : kInterfaceTypes) ranges.push_back({type, ResourceRange::kWholeType, 0});
     return ranges;
@@ -75,7 +72,7 @@ VInterfaceBlock BuildBlock(VResourceFile_base& source, std::wstring_view name, i
     }
     block.AddResource(kVersionType, 0, {}, {reinterpret_cast<const uint8_t*>(&version), sizeof version});
     block.UpdateFile();
-    return BytesOf(handle);
+    return CopyOfBytes(handle.Get());
 }
 
 void RecordBarOrder(const VDockView& dock, VResourceFile_rw& file) {
@@ -101,7 +98,8 @@ VInterfaceBlock VInterfaceStore::Load() const {
     VResourceFile_base& source = gPackage->GetResourceFile();
     const uint32_t version = ReadFirstNumber(source, kResourceListType, id);
     for (const Place& place : places) {
-        VInterfaceBlock stored = place.file ? ReadNamedResource(*place.file, type, place.name) : VInterfaceBlock();
+        VInterfaceBlock stored =
+            place.file ? ReadNamedResource(*place.file, type, place.name) : VInterfaceBlock();
         if (stored.empty()) continue;
         if (HasVersion(stored, version)) return stored;
         break;
@@ -111,7 +109,8 @@ VInterfaceBlock VInterfaceStore::Load() const {
     return block;
 }
 
-void VInterfaceStore::Store(VResourceFile_rw* file, std::wstring_view name, const VInterfaceBlock& block) const {
+void VInterfaceStore::Store(VResourceFile_rw* file, std::wstring_view name,
+                            const VInterfaceBlock& block) const {
     if (!file) return;
     if (const std::optional<int16_t> old = FindNamedResource(*file, type, name)) {
         file->RemoveResourceByID(type, *old);
@@ -127,7 +126,7 @@ void RecordBarLayout(const VDockView& dock, VInterfaceBlock& block) {
     RecordBarOrder(dock, file);
     for (VToolBar* bar : dock.GetAllBars()) bar->SaveState(file);
     // TODO: the status bar saves its state too.
-    if (file.UpdateFile() == kNoError) block = BytesOf(handle);
+    if (file.UpdateFile() == kNoError) block = CopyOfBytes(handle.Get());
 }
 
 }  // namespace oldpack

@@ -3,6 +3,7 @@
 #include "model/styles/styled_text.h"
 #include "sheet/content/header.h"
 #include "sheet/tessera.h"
+#include "sheet/view/sheet_metrics.h"
 
 namespace {
 
@@ -11,7 +12,6 @@ constexpr wchar_t kWidestRowNumber[] = L"99999999";
 constexpr int32_t kRowHeaderPadding = 4;
 constexpr int32_t kColumnHeaderPadding = 6;
 constexpr int32_t kTitlePadding = 3;
-constexpr int32_t kRowPadding = 3;
 
 constexpr int32_t kWidthOfBlankHeader = 40;
 /// A linked column is fitted to its first records only.

@@ -1,5 +1,6 @@
 #include "sheet/pictures/picture.h"
 
+#include "graphics/geometry/units.h"
 #include "graphics/graphics.h"
 #include "graphics/painter/painter_guards.h"
 #include "graphics/pictures/image_data.h"
@@ -12,12 +13,12 @@
 namespace {
 
 constexpr int16_t kVersion = 2;
-constexpr double kTwipsPerInch = 1440;
 /// So much of a picture stays inside the grid.
 constexpr double kPixelsKeptInside = 10;
 
 void WriteLengths(const PerAxis<double>& pixels, VStream& stream) {
-    for (const Axis axis : kBothAxes) stream.PutLong(TruncateToPixel(pixels[axis] * kTwipsPerInch / gScreenDpiX));
+    for (const Axis axis : kBothAxes)
+        stream.PutLong(TruncateToPixel(pixels[axis] * kTwipsPerInch / gScreenDpiX));
 }
 
 PerAxis<double> ReadLengths(VStream& stream) {
@@ -39,7 +40,8 @@ tsPicture::tsPicture(tsCellPosition anchor, std::unique_ptr<VImageData> data) {
     RestoreNaturalSize();
 }
 
-tsPicture::tsPicture(tsCellPosition anchor, std::unique_ptr<VEngineObject> source) : source_(std::move(source)) {
+tsPicture::tsPicture(tsCellPosition anchor, std::unique_ptr<VEngineObject> source)
+    : source_(std::move(source)) {
     settings_.anchor = anchor;
     RefreshFromSource();
 }
@@ -71,7 +73,8 @@ void tsPicture::WriteToStream(VStream& stream) const {
     for (const Axis axis : kBothAxes) stream.PutLong(settings_.anchor[axis]);
     WriteLengths(settings_.size, stream);
     stream.PutByte(static_cast<uint8_t>(settings_.display_mode));
-    for (const bool flag : {settings_.behind_cells, settings_.keep_size, settings_.locked}) stream.PutByte(flag);
+    for (const bool flag : {settings_.behind_cells, settings_.keep_size, settings_.locked})
+        stream.PutByte(flag);
     WriteLengths(settings_.offset, stream);
 
     stream.PutLong(source_ ? 1 : 0);
@@ -91,7 +94,8 @@ void tsPicture::WriteToStream(VStream& stream) const {
 void tsPicture::Show(std::unique_ptr<VValue> value) {
     picture_.reset();
     if (value && value->GetKind() == ValueKind::kPicture)
-        picture_ = std::make_unique<VPicture>(std::unique_ptr<VImageData>(static_cast<VImageData*>(value.release())));
+        picture_ = std::make_unique<VPicture>(
+            std::unique_ptr<VImageData>(static_cast<VImageData*>(value.release())));
     natural_size_ = picture_ ? picture_->Bounds().Size() : VExtent{};
 }
 
@@ -119,7 +123,8 @@ VRect tsPicture::GetRect(const VGridGeometry& grid, Zoom zoom) const {
     const double factor = FactorOf(grid, zoom);
     VRect rect;
     for (const Axis axis : kBothAxes) {
-        const double start = grid.Lines(axis).GetStart(settings_.anchor[axis], zoom) + settings_.offset[axis] * factor;
+        const double start =
+            grid.Lines(axis).GetStart(settings_.anchor[axis], zoom) + settings_.offset[axis] * factor;
         rect = WithSpan(rect, axis, TruncateToPixel(start), TruncateToPixel(settings_.size[axis] * factor));
     }
     return rect;
@@ -178,8 +183,10 @@ void tsPicture::Draw(const tsTessera& sheet, VPainter& painter, Zoom zoom) const
         const double factor = FactorOf(sheet, zoom);
         for (const Axis axis : kBothAxes) {
             const double natural = Along(natural_size_, axis);
-            const int32_t shift = centered ? TruncateToPixel((settings_.size[axis] - natural) * factor / 2) : 0;
-            place = WithSpan(place, axis, AddPixels(StartOf(rect, axis), shift), TruncateToPixel(natural * factor));
+            const int32_t shift =
+                centered ? TruncateToPixel((settings_.size[axis] - natural) * factor / 2) : 0;
+            place = WithSpan(place, axis, AddPixels(StartOf(rect, axis), shift),
+                             TruncateToPixel(natural * factor));
         }
     }
     picture_->SetBoundsFrom(place);
@@ -203,5 +210,6 @@ void tsPicture::DrawPlaceholder(VPainter& painter, const VRect& rect, bool with_
     if (!with_name) return;
     painter.SetLookFont(LookFont::kField);
     painter.SetTextColor(LookColor::kBlack);
-    painter.DrawTextBox(source_->GetText(), HorizontalAlign::kCenter, VerticalAlign::kCenter, rect, TextFit::kWrap);
+    painter.DrawTextBox(source_->GetText(), HorizontalAlign::kCenter, VerticalAlign::kCenter, rect,
+                        TextFit::kWrap);
 }

@@ -1,16 +1,16 @@
 // Frozen panes: the first pane column and pane row stop scrolling, and show their lines like titles.
 #include "sheet/tessera.h"
+#include "sheet/view/sheet_metrics.h"
 
 namespace {
-
-constexpr int32_t kFrozenBarSize = 1;
 
 bool IsSplit(const tsTessera& sheet, Axis axis) {
     return sheet.GetPaneCount(axis) > 1;
 }
 
 int32_t ScrollPositionOf(const tsTessera& sheet, Axis axis, int32_t pane_index) {
-    const VScrolledView* view = VCellView::GetPartView(sheet.FindPane(VPaneIndex::Along(axis, pane_index, 1)));
+    const VScrolledView* view =
+        VCellView::GetPartView(sheet.FindPane(VPaneIndex::Along(axis, pane_index, 1)));
     return view ? view->GetScrollPosition(axis) : 0;
 }
 
@@ -55,8 +55,9 @@ void LayOutFrozenLines(tsTessera& sheet, Axis axis, int32_t scrolled) {
     if (origin > frozen.extent) PlacePanes(sheet, axis, before_split, origin = 0, 0);
 
     VMultiSplitBar& bar = sheet.GetSplitBar();
-    bar.MoveSplit(axis, bar.GetSplit(axis, before_split),
-                  std::min(HeaderRoom(sheet, axis) + frozen.extent - origin, VPaneSplitter::kLastSplitPosition));
+    bar.MoveSplit(
+        axis, bar.GetSplit(axis, before_split),
+        std::min(HeaderRoom(sheet, axis) + frozen.extent - origin, VPaneSplitter::kLastSplitPosition));
     sheet.LayoutPanes();
     PlacePanes(sheet, axis, before_split + 1, AddPixels(end, scrolled), end);
 }
@@ -72,7 +73,8 @@ void ReleaseLines(tsTessera& sheet, Axis axis) {
 void ApplyFrozenPaneLocks(tsTessera& sheet) {
     for (const Axis axis : kBothAxes) {
         sheet.LockPaneScrolling(axis, 1, sheet.IsFrozen() && IsSplit(sheet, axis));
-        for (VSplittedPane* pane : sheet.GetPanes()) pane->SetSplitArea(axis, !sheet.IsFrozen(), Relayout::kYes);
+        for (VSplittedPane* pane : sheet.GetPanes())
+            pane->SetSplitArea(axis, !sheet.IsFrozen(), Relayout::kYes);
     }
 }
 

@@ -4,6 +4,7 @@
 #include <array>
 
 #include "host/engine/current_native_event.h"
+#include "host/system/key_state.h"
 #include "text/engine/native_text_edit.h"
 #include "text/frame_text_edit.h"
 #include "values/intl/intl_manager.h"
@@ -52,17 +53,13 @@ uint8_t CharCodeOf(const VKeySwitch& key) {
     return found == std::end(kEditingKeys) ? 0 : found->code;
 }
 
-bool IsDown(int virtual_key) {
-    return ::GetKeyState(virtual_key) < 0;
-}
-
 /// Whether the host must hear of a key-down because no character will follow it.
 bool IsHostKey(WPARAM key) {
     const auto within = [key](WPARAM first, WPARAM last) { return key >= first && key <= last; };
     if (within(VK_PRIOR, VK_DOWN) || within(VK_INSERT, VK_HELP) || within(VK_F1, VK_F24)) return true;
 
-    const bool is_alt_gr = IsDown(VK_LCONTROL) && IsDown(VK_RMENU);
-    if (!IsDown(VK_CONTROL) || is_alt_gr) return false;
+    const bool is_alt_gr = WasKeyDown(VK_LCONTROL) && WasKeyDown(VK_RMENU);
+    if (!WasKeyDown(VK_CONTROL) || is_alt_gr) return false;
     return within('0', ';') || within(VK_NUMPAD0, VK_DIVIDE) || key == VK_SNAPSHOT ||
            within(VK_OEM_1, VK_OEM_COMMA) || within(VK_OEM_PERIOD, VK_OEM_3) || within(VK_OEM_4, VK_OEM_8) ||
            key == VK_OEM_102;
@@ -160,7 +157,7 @@ bool NativeTextEdit::MarksModified(const MSG& typed) const {
     if (!filter_.keyboard || !filter_.key_down || filter_.keys.empty()) return false;
     const auto character = static_cast<wchar_t>(typed.wParam);
     const KeyModifiers held = {
-        .control = IsDown(VK_CONTROL), .alt = IsDown(VK_MENU), .shift = IsDown(VK_SHIFT)};
+        .control = WasKeyDown(VK_CONTROL), .alt = WasKeyDown(VK_MENU), .shift = WasKeyDown(VK_SHIFT)};
     if (held.control || held.alt || (character < L' ' && char_code::IsNavigation(LOBYTE(character))))
         return false;
     return std::ranges::none_of(filter_.keys,

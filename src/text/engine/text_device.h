@@ -4,10 +4,9 @@
 #include <cstdint>
 
 #include "abi/win32.h"
+#include "graphics/geometry/units.h"
 
 namespace oldpack {
-
-inline constexpr int32_t kPointsPerInch = 72;
 
 /// Puts a device context, for a scope, into the advanced graphics mode with one unit to the pixel.
 class StPlainDevice {

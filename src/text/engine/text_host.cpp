@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "graphics/gdi/gdi_objects.h"
+#include "graphics/geometry/units.h"
 #include "host/system/system.h"
 #include "text/engine/text_drop_target.h"
 
@@ -15,7 +16,6 @@ constexpr IID kTextServicesId = {
     0x8D33F740, 0xCF58, 0x11CE, {0xA8, 0x9D, 0x00, 0xAA, 0x00, 0x6C, 0xAD, 0xC5}};
 constexpr IID kTextHostId = {0xD764B0BB, 0x39E9, 0x4307, {0x9C, 0xA7, 0x70, 0x7F, 0xB2, 0xC1, 0xB6, 0x89}};
 
-constexpr int32_t kTwipsPerInch = 1440;
 constexpr std::wstring_view kDefaultFont = L"Arial";
 constexpr int32_t kDefaultFontSize = 10;
 

@@ -1,5 +1,6 @@
 // The window's messages on their way to the text services.
 
+#include "host/system/key_state.h"
 #include "text/engine/text_host.h"
 
 namespace oldpack {
@@ -7,10 +8,6 @@ namespace {
 
 /// What the text services answer for a key that they have no use for.
 constexpr HRESULT kKeyIgnored = 0x40201;
-
-bool IsDown(int virtual_key) {
-    return ::GetKeyState(virtual_key) < 0;
-}
 
 }  // namespace
 
@@ -35,7 +32,8 @@ LRESULT CTxtWinHost::HandleMessage(UINT message, WPARAM wparam, LPARAM lparam) {
         case WM_GETDLGCODE: {
             if (lparam) is_in_dialog_ = true;
             const bool wants_all_keys = Has(text_option::kMultiLine) || (lparam && wparam == VK_BACK);
-            return DLGC_WANTARROWS | DLGC_WANTTAB | DLGC_WANTCHARS | DLGC_HASSETSEL | (wants_all_keys ? DLGC_WANTALLKEYS : 0);
+            return DLGC_WANTARROWS | DLGC_WANTTAB | DLGC_WANTCHARS | DLGC_HASSETSEL |
+                   (wants_all_keys ? DLGC_WANTALLKEYS : 0);
         }
         case WM_KEYDOWN:
             if (is_in_dialog_ && HandleDialogKey(wparam)) return 0;
@@ -54,7 +52,7 @@ LRESULT CTxtWinHost::HandleMessage(UINT message, WPARAM wparam, LPARAM lparam) {
 bool CTxtWinHost::HandleDialogKey(WPARAM virtual_key) const {
     const HWND dialog = ::GetParent(window_);
     switch (virtual_key) {
-        case VK_TAB: ::SendMessageW(dialog, WM_NEXTDLGCTL, IsDown(VK_SHIFT), 0); return true;
+        case VK_TAB: ::SendMessageW(dialog, WM_NEXTDLGCTL, WasKeyDown(VK_SHIFT), 0); return true;
         case VK_ESCAPE: ::PostMessageW(dialog, WM_CLOSE, 0, 0); return true;
         case VK_RETURN:
             if (!IsDialogCharacter(L'\r')) return false;
@@ -65,8 +63,9 @@ bool CTxtWinHost::HandleDialogKey(WPARAM virtual_key) const {
 }
 
 bool CTxtWinHost::IsDialogCharacter(WPARAM character) const {
-    if (IsDown(VK_CONTROL)) return false;
-    return character == L'\t' || ((character == L'\r' || character == L'\n') && !Has(text_option::kWantReturn));
+    if (WasKeyDown(VK_CONTROL)) return false;
+    return character == L'\t' ||
+           ((character == L'\r' || character == L'\n') && !Has(text_option::kWantReturn));
 }
 
 void CTxtWinHost::PressDefaultButton() const {

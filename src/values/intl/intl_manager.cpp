@@ -4,6 +4,7 @@
 
 #include "abi/mac_layer/scripts.h"
 #include "abi/win32.h"
+#include "core/ascii.h"
 #include "core/byte_reader.h"
 #include "values/host_services.h"
 #include "values/intl/converter_data.h"
@@ -25,7 +26,8 @@ constexpr int16_t kAnyLanguageID = 0;
 constexpr wchar_t kSimpleOrderLimit = 192;
 
 int32_t ResolveLanguage(int32_t language) {
-    if (language == kUserLanguage || language == kUnsetLanguage) return LANGIDFROMLCID(::GetUserDefaultLCID());
+    if (language == kUserLanguage || language == kUnsetLanguage)
+        return LANGIDFROMLCID(::GetUserDefaultLCID());
     return language == kSystemLanguage ? LANGIDFROMLCID(::GetSystemDefaultLCID()) : language;
 }
 
@@ -61,12 +63,9 @@ bool LoadTable(Table& table, OSType type, int16_t id) {
 const VByteCodec& GetCodec(const VIntlConverterData* data, CharSet set) {
     if (data) return data->GetCodec(set);
     static const VByteCodec kMac = VByteCodec::FromCodePage(kScriptGroups[kWesternScriptGroup].mac_code_page);
-    static const VByteCodec kAnsi = VByteCodec::FromCodePage(kScriptGroups[kWesternScriptGroup].windows_code_page);
+    static const VByteCodec kAnsi =
+        VByteCodec::FromCodePage(kScriptGroups[kWesternScriptGroup].windows_code_page);
     return set == CharSet::kMac ? kMac : kAnsi;
-}
-
-wchar_t AsciiUpper(wchar_t unit) {
-    return unit >= L'a' && unit <= L'z' ? unit - L'a' + L'A' : unit;
 }
 
 wchar_t UnitAt(std::wstring_view text, size_t index) {
@@ -113,7 +112,8 @@ std::optional<int16_t> VIntlMgr::LookupRegionCode(int32_t lcid) {
 
 bool VIntlMgr::IsRightToLeft() const {
     const int32_t language = PRIMARYLANGID(lcid_);
-    return language == LANG_ARABIC || language == LANG_HEBREW || language == LANG_URDU || language == LANG_FARSI;
+    return language == LANG_ARABIC || language == LANG_HEBREW || language == LANG_URDU ||
+           language == LANG_FARSI;
 }
 
 bool VIntlMgr::IsComplexScript() const {
@@ -165,7 +165,7 @@ int32_t VIntlMgr::CompareChar(wchar_t a, wchar_t b, CaseMode mode) const {
     if (a == b) return 0;
     const bool sensitive = mode == CaseMode::kSensitive;
     if (sensitive && std::max(a, b) <= kSimpleOrderLimit) return CompareOrdered(a, b);
-    if (std::max(a, b) < kSimpleOrderLimit) return CompareOrdered(AsciiUpper(a), AsciiUpper(b));
+    if (std::max(a, b) < kSimpleOrderLimit) return CompareOrdered(ToAsciiUpper(a), ToAsciiUpper(b));
 
     const DWORD flags = NORM_IGNOREKANATYPE | NORM_IGNOREWIDTH | (sensitive ? 0 : NORM_IGNORECASE);
     return ::CompareStringW(LOCALE_USER_DEFAULT, flags, &a, 1, &b, 1) - CSTR_EQUAL;
@@ -214,7 +214,8 @@ void VIntlMgr::ToLowerText(std::span<wchar_t> units, CaseTable table) const {
 void VIntlMgr::TruncatePString(uint8_t* text, uint8_t maximum) const {
     if (text[0] < maximum) return;
     const VByteCodec& codec = GetCodec(data_.Get(), CharSet::kMac);
-    const bool splits = maximum > 0 && codec.GetCharacterByteType(PStrView(text), maximum - 1) == ByteType::kFirstOfTwo;
+    const bool splits =
+        maximum > 0 && codec.GetCharacterByteType(PStrView(text), maximum - 1) == ByteType::kFirstOfTwo;
     text[0] = splits ? maximum - 1 : maximum;
 }
 
@@ -227,7 +228,8 @@ int32_t VIntlMgr::FindPString(const VString& pattern, const VString& text) const
     const VByteCodec& codec = GetCodec(data_.Get(), CharSet::kMac);
     const ByteType first_type = codec.GetCharacterByteType(needle.View(), 0);
     size_t offset = haystack.View().find(needle.View());
-    while (offset != std::string_view::npos && codec.GetCharacterByteType(haystack.View(), offset) != first_type) {
+    while (offset != std::string_view::npos &&
+           codec.GetCharacterByteType(haystack.View(), offset) != first_type) {
         offset = haystack.View().find(needle.View(), offset + 1);
     }
     return offset == std::string_view::npos ? 0 : static_cast<int32_t>(offset) + 1;

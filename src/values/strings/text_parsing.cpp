@@ -6,6 +6,7 @@
 #include <cmath>
 #include <limits>
 
+#include "core/ascii.h"
 #include "values/hour.h"
 #include "values/intl/intl_manager.h"
 #include "values/truncate.h"
@@ -19,10 +20,6 @@ constexpr int32_t kMaxExponent = 99999;
 /// A text of this many characters may spell more than a long holds.
 constexpr size_t kLengthOfLargeNumbers = 9;
 constexpr int32_t kHoursPerHalfDay = 12;
-
-bool IsDigit(wchar_t unit) {
-    return unit >= L'0' && unit <= L'9';
-}
 
 bool IsSign(wchar_t unit) {
     return unit == L'+' || unit == L'-';
@@ -44,7 +41,7 @@ std::wstring_view Before(std::wstring_view text, wchar_t end) {
 int64_t SaturatedDigits(std::wstring_view text, int32_t limit) {
     int64_t number = 0;
     for (const wchar_t unit : text) {
-        if (IsDigit(unit)) number = std::min<int64_t>(number * 10 + (unit - L'0'), limit);
+        if (IsAsciiDigit(unit)) number = std::min<int64_t>(number * 10 + (unit - L'0'), limit);
     }
     return number;
 }
@@ -58,7 +55,7 @@ struct WrappedInteger {
     explicit WrappedInteger(std::wstring_view text) {
         for (const wchar_t unit : text) {
             if (unit == L'-' && magnitude == 0) negative = true;
-            if (IsDigit(unit)) magnitude = magnitude * 10 + (unit - L'0');
+            if (IsAsciiDigit(unit)) magnitude = magnitude * 10 + (unit - L'0');
         }
     }
 
@@ -85,7 +82,7 @@ NumberParts SplitNumber(std::wstring_view text, const LocaleSettings& locale) {
 }
 
 char* CopyDigits(std::wstring_view text, char* target) {
-    return std::copy_if(text.begin(), text.end(), target, IsDigit);
+    return std::copy_if(text.begin(), text.end(), target, IsAsciiDigit);
 }
 
 /// Up to three runs of digits between separators.
@@ -100,7 +97,7 @@ std::optional<Fields> SplitFields(std::wstring_view text, wchar_t separator) {
     Fields fields;
     for (std::optional<int64_t>& value : fields.values) {
         const std::wstring_view digits = Before(text, separator);
-        if (!std::all_of(digits.begin(), digits.end(), IsDigit)) break;
+        if (!std::all_of(digits.begin(), digits.end(), IsAsciiDigit)) break;
         if (!digits.empty()) value = SaturatedDigits(digits, Fields::kMaxValue);
         ++fields.count;
         if (digits.size() == text.size()) return fields;
@@ -132,7 +129,7 @@ struct CharacterCounts {
         if (unit == locale.date_separator || unit == locale.decimal_separator) {
             date_separators += unit == locale.date_separator;
             decimal_separators += unit == locale.decimal_separator;
-        } else if (IsDigit(unit)) {
+        } else if (IsAsciiDigit(unit)) {
             ++digits;
         } else if (digits > 0 && IsExponentMark(unit)) {
             ++exponent_marks;
@@ -200,7 +197,8 @@ std::optional<DateRecord> ParseDate(std::wstring_view text, const LocaleSettings
     for (size_t index = 0; index < fields->values.size(); ++index) {
         const std::optional<int64_t> value = fields->values[index];
         if (!value || *value > std::numeric_limits<int16_t>::max()) return std::nullopt;
-        date.*kFieldsByOrder[static_cast<size_t>(locale.long_date_order)][index] = static_cast<int16_t>(*value);
+        date.*kFieldsByOrder[static_cast<size_t>(locale.long_date_order)][index] =
+            static_cast<int16_t>(*value);
     }
     if (date.day == 0 || date.month == 0) return std::nullopt;
     return date;
@@ -239,8 +237,8 @@ TextShape GetTextShape(std::wstring_view text, const LocaleSettings& locale) {
         .is_number = counted == text.size() && counts.exponent_marks <= 1 && counts.exponent_signs <= 1 &&
                      counts.decimal_separators <= 1 && !IsExponentMark(text.back()) &&
                      (counts.date_separators == 0 || one_separator),
-        .needs_real =
-            counts.decimal_separators > 0 || counts.exponent_marks > 0 || text.size() >= kLengthOfLargeNumbers,
+        .needs_real = counts.decimal_separators > 0 || counts.exponent_marks > 0 ||
+                      text.size() >= kLengthOfLargeNumbers,
     };
 }
 

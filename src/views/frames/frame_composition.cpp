@@ -5,10 +5,10 @@
 // After windows.h.
 #include <imm.h>
 
+#include "graphics/geometry/units.h"
+
 namespace oldpack {
 namespace {
-
-constexpr int kPointsPerInch = 72;
 
 class InputContext {
 public:

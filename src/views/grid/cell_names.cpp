@@ -1,5 +1,7 @@
 #include "views/grid/cell_names.h"
 
+#include "core/ascii.h"
+
 namespace oldpack {
 namespace {
 
@@ -8,9 +10,7 @@ constexpr int32_t kDigitCount = 10;
 
 /// 1 for A to 26 for Z, in either case; 0 for any other character.
 int32_t LetterValue(wchar_t character) {
-    if (character >= L'A' && character <= L'Z') return character - L'A' + 1;
-    if (character >= L'a' && character <= L'z') return character - L'a' + 1;
-    return 0;
+    return IsAsciiLetter(character) ? ToAsciiUpper(character) - L'A' + 1 : 0;
 }
 
 /// False when the number would no longer fit.
@@ -45,7 +45,7 @@ std::optional<VCellPosition> ParseCellName(std::wstring_view name) {
     VCellPosition cell{GetColumnNumber(letters), 0};
     if (cell.column == 0) return std::nullopt;
     for (wchar_t character : name.substr(letters.size())) {
-        const bool is_digit = character >= L'0' && character <= L'9';
+        const bool is_digit = IsAsciiDigit(character);
         if (!is_digit || !AppendDigit(cell.row, kDigitCount, character - L'0')) return std::nullopt;
     }
     return cell;

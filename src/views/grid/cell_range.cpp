@@ -3,13 +3,15 @@
 #include <algorithm>
 #include <array>
 
+#include "core/saturated.h"
+
 namespace oldpack {
 namespace {
 
 using Strips = std::array<VCellRange, 4>;
 
 int32_t Shifted(int32_t bound, int64_t distance) {
-    return static_cast<int32_t>(std::clamp<int64_t>(bound + distance, INT32_MIN, kEndOfSheet));
+    return Saturated(bound + distance);
 }
 
 int32_t ShiftedLast(int32_t last, int64_t distance) {

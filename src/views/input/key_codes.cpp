@@ -4,6 +4,7 @@
 
 #include "abi/event_record.h"
 #include "abi/mac_layer/keyboard.h"
+#include "core/ascii.h"
 #include "host/system/system.h"
 
 namespace oldpack {
@@ -102,7 +103,7 @@ KeyCode MacVirtualKeyToHostKey(uint16_t mac_key) {
     mac_key &= kMacKeyMask;
     if (const auto known = LookUp<KeyCode>(kFromMacKey, mac_key)) return known;
     const uint8_t typed = mac::KeyTranslate(mac_key | kEventShiftKey);
-    return (typed >= '0' && typed <= '9') || (typed >= 'A' && typed <= 'Z') ? typed : key::kNone;
+    return IsAsciiDigit(typed) || IsAsciiUpper(typed) ? typed : key::kNone;
 }
 
 NamedKey HostKeyToKey(int32_t key_code) {

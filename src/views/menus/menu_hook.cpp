@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "graphics/painter/painter_guards.h"
+#include "host/system/key_state.h"
 #include "views/menus/menu_item.h"
 #include "views/windows/native_window.h"
 
@@ -139,7 +140,7 @@ LRESULT VMenuHook::HandleMessage(WNDPROC next, HWND window, UINT message, WPARAM
             if (measured_whole_menu_) FollowPointer();
             break;
         case WM_EXITMENULOOP:
-            cancelled_ = ::GetKeyState(VK_ESCAPE) < 0;
+            cancelled_ = WasKeyDown(VK_ESCAPE);
             // The menu loop has swallowed the release of the press that opened the menu.
             ::SendMessageW(::GetActiveWindow(), WM_LBUTTONUP, 0, 0);
             break;

@@ -1,17 +1,8 @@
 #include "model/formula/code/cell_reference.h"
 
 #include <algorithm>
-#include <limits>
 
-namespace {
-
-// A stored value may be anything, so sums stop at the ends of the range, which lie outside every sheet.
-int32_t Saturated(int64_t number) {
-    using Limits = std::numeric_limits<int32_t>;
-    return static_cast<int32_t>(std::clamp<int64_t>(number, Limits::min(), Limits::max()));
-}
-
-}  // namespace
+#include "core/saturated.h"
 
 int32_t tsRefPart::Designated(int32_t origin) const {
     return IsOffset() ? Saturated(int64_t{origin} + value) : value;

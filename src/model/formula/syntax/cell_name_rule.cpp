@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <string>
 
+#include "core/ascii.h"
+#include "core/framework.h"
 #include "model/formula/sheet_access.h"
 #include "model/formula/syntax/syntax.h"
 #include "values/strings/string.h"
@@ -39,6 +41,6 @@ bool IsValidCellName(VString& name, tsTessera& sheet) {
 
     const std::wstring_view start =
         std::wstring_view(units).substr(0, Base26Digits(sheet_access::GetExtent(sheet).last_cell.column));
-    return std::none_of(start.begin(), start.end(), IsDecimalDigit) &&
+    return std::none_of(start.begin(), start.end(), IsAsciiDigit) &&
            std::none_of(units.begin(), units.end(), IsRefused);
 }

@@ -1,5 +1,7 @@
 #include "model/formula/syntax/lexer.h"
 
+#include "core/ascii.h"
+#include "core/framework.h"
 #include "host/package/host_syntax.h"
 #include "model/formula/host_access.h"
 #include "model/formula/sheet_access.h"
@@ -59,7 +61,7 @@ private:
     void ReadToken() {
         if (AcceptInterprocessPrefix()) return Put(kInterprocessVariable).PutText(ScanFormulaName(cursor_));
         if (cursor_.MatchesKeyword(gHostSyntax.table_open)) return ReadField();
-        if (IsDecimalDigit(cursor_.Peek())) {
+        if (IsAsciiDigit(cursor_.Peek())) {
             return Put(kNumber).PutNumber(ScanFormulaNumber(cursor_, notation_.syntax));
         }
 

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "core/ascii.h"
 #include "host/plugin_strings.h"
 #include "values/intl/intl_manager.h"
 
@@ -99,7 +100,7 @@ std::wstring_view GetEnglishFunctionName(tsFunction function) {
 
 wchar_t NormalizeFormulaChar(wchar_t unit) {
     if (!gTables.substitutes.empty()) unit = Translate(unit, gTables.substitutes, gTables.meanings);
-    return unit >= L'a' && unit <= L'z' ? static_cast<wchar_t>(unit - L'a' + L'A') : unit;
+    return ToAsciiUpper(unit);
 }
 
 wchar_t LocalizeFormulaChar(wchar_t unit) {

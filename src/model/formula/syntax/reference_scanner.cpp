@@ -2,14 +2,13 @@
 
 #include <limits>
 
+#include "core/ascii.h"
+#include "core/framework.h"
+
 namespace {
 
 using Part = std::optional<tsRefPart>;
 using Reference = std::optional<tsTokenCellRef>;
-
-bool IsLetter(wchar_t unit) {
-    return unit >= L'A' && unit <= L'Z';
-}
 
 /// Reads the digits `first` to `last`, of which the first is worth `first_value`. None without a digit, and
 /// for a number too large to be a column or row.
@@ -69,7 +68,7 @@ Reference ScanA1Form(tsFormulaCursor& cursor, const tsReferenceNotation& notatio
     if (const Part linked_row = ScanLinkedRow(cursor)) return tsTokenCellRef{*column, *linked_row};
 
     const Part row = ScanA1Part(cursor, ScanDigits, notation.origin.row, notation.shift.rows);
-    if (!row || IsLetter(cursor.Peek())) return std::nullopt;
+    if (!row || IsAsciiUpper(cursor.Peek())) return std::nullopt;
     return tsTokenCellRef{*column, *row};
 }
 
@@ -99,8 +98,8 @@ Part ScanEnglishPart(tsFormulaCursor& cursor, wchar_t letter) {
         return offset ? Part({*offset, tsRefMode::kRelative}) : std::nullopt;
     }
     // An absolute part may carry a "+". A "-" is always a subtraction, since no cell has a negative index.
-    if (IsDecimalDigit(cursor.Peek(1))) cursor.Accept(L'+');
-    if (!IsDecimalDigit(cursor.Peek())) return tsRefPart{0, tsRefMode::kRelative};
+    if (IsAsciiDigit(cursor.Peek(1))) cursor.Accept(L'+');
+    if (!IsAsciiDigit(cursor.Peek())) return tsRefPart{0, tsRefMode::kRelative};
     const std::optional<int32_t> index = ScanDigits(cursor);
     return index ? Part({*index, tsRefMode::kAbsolute}) : std::nullopt;
 }

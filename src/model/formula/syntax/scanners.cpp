@@ -4,6 +4,8 @@
 #include <charconv>
 #include <string>
 
+#include "core/ascii.h"
+#include "core/framework.h"
 #include "host/package/host_syntax.h"
 #include "model/formula/host_access.h"
 #include "values/date.h"
@@ -32,7 +34,7 @@ bool IsGroupedByThousands(std::wstring_view number, wchar_t separator, wchar_t d
     if (last_separator == number.npos) return true;
     if (separator != L' ' && number.find(decimal_separator) < last_separator) return false;
     const std::wstring_view tail = number.substr(last_separator + 1);
-    return std::find_if_not(tail.begin(), tail.end(), IsDecimalDigit) - tail.begin() == kGroupDigits;
+    return std::find_if_not(tail.begin(), tail.end(), IsAsciiDigit) - tail.begin() == kGroupDigits;
 }
 
 /// Takes the digits, and the first decimal separator.
@@ -40,7 +42,7 @@ double ToReal(std::wstring_view number, wchar_t decimal_separator) {
     const size_t point = number.find(decimal_separator);
     std::string plain;
     for (size_t index = 0; index < number.size(); ++index) {
-        if (IsDecimalDigit(number[index])) plain += static_cast<char>(number[index]);
+        if (IsAsciiDigit(number[index])) plain += static_cast<char>(number[index]);
         if (index == point) plain += '.';
     }
     double real = 0;
@@ -76,8 +78,8 @@ double ScanFormulaNumber(tsFormulaCursor& cursor, tsSyntax syntax) {
     const wchar_t decimal = DecimalSeparator(syntax);
     const wchar_t thousands = syntax == tsSyntax::kEnglish ? L'\0' : gHostSyntax.thousands_separator;
     const std::wstring_view number = TakeWhile(
-        cursor, [=](wchar_t unit) { return IsDecimalDigit(unit) || unit == decimal || unit == thousands; });
-    if (number.empty() || !IsDecimalDigit(number.back())) throw tsEncodeError();
+        cursor, [=](wchar_t unit) { return IsAsciiDigit(unit) || unit == decimal || unit == thousands; });
+    if (number.empty() || !IsAsciiDigit(number.back())) throw tsEncodeError();
     if (thousands != decimal && !IsGroupedByThousands(number, thousands, decimal)) throw tsEncodeError();
     return ToReal(number, decimal);
 }

@@ -31,7 +31,3 @@ inline constexpr wchar_t kFieldCloseMark = L'\u00BB';
 [[nodiscard]] constexpr wchar_t ArgumentSeparator(tsSyntax syntax) {
     return syntax == tsSyntax::kEnglish ? L',' : L';';
 }
-
-[[nodiscard]] constexpr bool IsDecimalDigit(wchar_t unit) {
-    return unit >= L'0' && unit <= L'9';
-}
