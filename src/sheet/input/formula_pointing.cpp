@@ -78,10 +78,6 @@ private:
     tsCellPosition current_;
 };
 
-std::wstring NameOf(tsCellPosition cell) {
-    return MakeColumnName(cell.column) + std::to_wstring(cell.row);
-}
-
 std::wstring SumOf(const std::wstring& reference) {
     const std::wstring function = PlugInString(kFunctionList, kSumFunction);
     return function.substr(0, function.find(L'(')) + L'(' + reference + L')';
@@ -99,7 +95,7 @@ void InsertPointedReference(tsTessera& sheet, tsCellPosition from, tsCellPositio
     tsFrameTextEdit* editor = sheet.Editor().GetActiveTextEditor();
     if (!editor) return;
 
-    std::wstring text = from == to ? NameOf(from) : NameOf(from) + L':' + NameOf(to);
+    std::wstring text = from == to ? MakeCellName(from) : MakeCellName(from) + L':' + MakeCellName(to);
     const std::wstring formula = editor->GetText();
     const int32_t caret = editor->GetSelection().start;
     if (formula == L"=" && from != to) {

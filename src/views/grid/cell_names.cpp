@@ -30,6 +30,10 @@ std::wstring MakeColumnName(int32_t column) {
     return name;
 }
 
+std::wstring MakeCellName(VCellPosition cell) {
+    return MakeColumnName(cell.column) + std::to_wstring(cell.row);
+}
+
 int32_t GetColumnNumber(std::wstring_view name) {
     int32_t column = 0;
     for (wchar_t character : name) {

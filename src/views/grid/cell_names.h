@@ -11,6 +11,9 @@ namespace oldpack {
 /// The letters of a column: 1 is A, 26 is Z, 27 is AA. Empty below 1.
 [[nodiscard]] std::wstring MakeColumnName(int32_t column);
 
+/// The column's letters, then the row's number, as in B12.
+[[nodiscard]] std::wstring MakeCellName(VCellPosition cell);
+
 /// The column that letters of either case name; 0 when there is another character or the number
 /// does not fit 32 bits.
 [[nodiscard]] int32_t GetColumnNumber(std::wstring_view name);

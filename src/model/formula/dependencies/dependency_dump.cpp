@@ -5,13 +5,9 @@ namespace {
 
 using Dependency = tsDependentIndex::Dependency;
 
-std::wstring NameOf(tsCellPosition cell) {
-    return MakeColumnName(cell.column) + std::to_wstring(cell.row);
-}
-
 std::wstring LineOf(const Dependency& dependency) {
-    std::wstring line = L'\t' + NameOf(dependency.read.TopLeft());
-    if (dependency.is_range) line += L':' + NameOf(dependency.read.BottomRight());
+    std::wstring line = L'\t' + MakeCellName(dependency.read.TopLeft());
+    if (dependency.is_range) line += L':' + MakeCellName(dependency.read.BottomRight());
     return line + L'\n';
 }
 
@@ -27,7 +23,7 @@ void tsDependencyManager::DumpDependencies(VString& text) const {
         if (!section || dependency.dependent != dependent) {
             dependent = dependency.dependent;
             section = dependency.is_range ? &range_readers : &cell_readers;
-            *section += L"________________________\n" + NameOf(dependent) + L'\n';
+            *section += L"________________________\n" + MakeCellName(dependent) + L'\n';
         }
         *section += LineOf(dependency);
     }
@@ -35,5 +31,6 @@ void tsDependencyManager::DumpDependencies(VString& text) const {
 
     if (!HasVolatileCells()) return;
     text.AppendString(L"\nVolatile cells: " + std::to_wstring(volatile_cells_.all.size()) + L'\n');
-    for (const tsCellPosition cell : volatile_cells_.all) text.AppendString(L'\t' + NameOf(cell) + L'\n');
+    for (const tsCellPosition cell : volatile_cells_.all)
+        text.AppendString(L'\t' + MakeCellName(cell) + L'\n');
 }

@@ -49,7 +49,7 @@ constexpr tsAreaRoutine kRoutines[] = {
     {kSelectPrintArea, [](Request& r) { r.sheet.Printing().SelectPrintArea(); }},
     {kColumnPageBreak, ToggleBreakAtCurrentCell<Axis::kColumns>},
     {kRowPageBreak, ToggleBreakAtCurrentCell<Axis::kRows>},
-    // TODO: the dialog for headers and footers, the preview, the cell listing, and printing with its errors as alerts.
+    // TODO: print, with errors as alerts; the preview, the cell listing, the headers and footers dialog.
     {kPrintSettings, FailCommand},
     {kPrintPreview, FailCommand},
     {kPrintCellListing, FailCommand},

@@ -120,8 +120,7 @@ constexpr tsAreaRoutine kRoutines[] = {
     {kAcceptEntry, AcceptEntry},
     {kEntry, StoreEntry},
 
-    // TODO: the dialogs that find, replace, sort, name cells and go to a name, and finding or replacing
-    // again.
+    // TODO: the dialogs that find, replace, sort, name cells and go to a name; find or replace again.
     {kFind, FailCommand},
     {kFindAgain, FailCommand},
     {kReplace, FailCommand},
