@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <type_traits>
 
+#include "core/ascii.h"
 #include "values/arrays/string_array.h"
 
 namespace oldpack {
@@ -22,10 +23,6 @@ OwnedDC OpenDefaultPrinter() {
     std::wstring name(size, L'\0');
     if (size == 0 || !::GetDefaultPrinterW(name.data(), &size)) return {nullptr, ::DeleteDC};
     return {::CreateICW(L"winspool", name.c_str(), nullptr, nullptr), ::DeleteDC};
-}
-
-wchar_t FoldCase(wchar_t unit) {
-    return unit >= L'A' && unit <= L'Z' ? unit - L'A' + L'a' : unit;
 }
 
 }  // namespace
@@ -59,7 +56,7 @@ ENUMLOGFONTW& VFontCatalog::FindOrAdd(std::wstring_view face_name) {
 int VFontCatalog::CompareFaceNames(std::wstring_view first, std::wstring_view second) {
     const auto order = std::lexicographical_compare_three_way(
         first.begin(), first.end(), second.begin(), second.end(),
-        [](wchar_t a, wchar_t b) { return FoldCase(a) <=> FoldCase(b); });
+        [](wchar_t a, wchar_t b) { return ToAsciiLower(a) <=> ToAsciiLower(b); });
     return (order > 0) - (order < 0);
 }
 
