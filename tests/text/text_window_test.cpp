@@ -126,6 +126,18 @@ TEST_F(TextWindowTest, ShowsItsTextWithoutTheFocusAndAfterMoving) {
     EXPECT_FALSE(::IsWindowVisible(editor_.GetEngineWindow()));
 }
 
+TEST_F(TextWindowTest, PaintsWhatAWiderClipUncovers) {
+    const HWND parent = window_.Window().GetNativeWindow();
+    ::SetWindowLongW(parent, GWL_STYLE, ::GetWindowLongW(parent, GWL_STYLE) | WS_CLIPCHILDREN);
+    editor_.SetClipRect(VRect(0, 0, 20, 60));
+    editor_.SetText(L"HHHHHHHH");
+    TestWindow::Pump();
+    editor_.SetClipRect(VRect(0, 0, 200, 60));
+    TestWindow::Pump();
+    EXPECT_GT(CountInk({30, 0, 40, 18}), 50);
+    EXPECT_EQ(CountInk({120, 0, 80, 60}), 0);
+}
+
 TEST_F(TextWindowTest, FollowsTheCaretAndScrollsBackWhenItGrows) {
     editor_.SetSize(30, 20, RedrawMode::kInvalidate);
     PointerDriver().Type('W').Type('W').Type('W').Type('W').Run();

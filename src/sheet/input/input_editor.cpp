@@ -70,7 +70,10 @@ void tsInputEditor::GainFocus() {
 
 void tsInputEditor::LoseFocus(VFrame* next) {
     SetOption(text_option::kAutoScrollHorizontally, false);
+    const VWeakRef<VFrame> self(this);
     tsFrameTextEdit::LoseFocus(next);
+    // At rest the bar shows the start of its text, and no selection.
+    if (self) SetText(GetText());
 }
 
 // ---- Keys

@@ -42,6 +42,8 @@ void NativeTextEdit::SetClipRect(const std::optional<VRect>& clip) {
     const HRGN region =
         clip ? ::CreateRectRgn(clip->left, clip->top, clip->Right(), clip->Bottom()) : nullptr;
     ::SetWindowRgn(GetWindow(), region, FALSE);
+    // What the old region hid still shows the window underneath.
+    host_.TxInvalidateRect(nullptr, FALSE);
 }
 
 void NativeTextEdit::SetZoom(Zoom zoom) {

@@ -141,6 +141,24 @@ TEST_F(Editing, TheEntryBarsMenuInsertsAndItsButtonsEndTheEdit) {
     EXPECT_EQ(Entry().GetText(), L"=SUM(Rate)");
 }
 
+TEST_F(Editing, TheEntryBarKeepsNoSelectionAfterAnEdit) {
+    ASSERT_TRUE(Entry().RequestFocus());
+    Type(L"word");
+    Press(key::kLeft, kShift);
+    Press(key::kEnter);
+    EXPECT_EQ(Entry().GetText(), L"word");
+    EXPECT_TRUE(Entry().GetSelection().IsEmpty());
+}
+
+TEST_F(Editing, AFullEditorRefusesTypingButNotDeleting) {
+    Type(L"a");
+    Box().SetText(std::wstring(tsFrameTextEdit::kLongestText - 1, L'a'));
+    Type(L"bc");
+    EXPECT_TRUE(Box().GetText().ends_with(L"ab"));
+    Press(key::kBackspace);
+    EXPECT_EQ(Box().GetCharCount(), tsFrameTextEdit::kLongestText - 1);
+}
+
 TEST_F(Editing, ATallerEntryBarTakesItsRoomFromTheSheet) {
     const int32_t height = sheet_.GetHeight();
     const int32_t line = Entry().GetHeight();
