@@ -1,5 +1,7 @@
 #include "devhost/script/script_file.h"
 
+#include <io.h>
+
 #include <algorithm>
 #include <cstdio>
 #include <memory>
@@ -57,10 +59,12 @@ private:
 std::string ReadWhole(const std::wstring& path) {
     const auto close = [](FILE* open) { std::fclose(open); };
     const std::unique_ptr<FILE, decltype(close)> file(::_wfopen(path.c_str(), L"rb"));
+    // A file is read in one go, and a pipe in growing blocks.
+    const int64_t known_size = file ? std::max<int64_t>(::_filelengthi64(::_fileno(file.get())), 0) : 0;
     std::string bytes;
     while (file && !std::feof(file.get()) && !std::ferror(file.get())) {
         const size_t start = bytes.size();
-        bytes.resize(2 * start + kBlockSize);
+        bytes.resize(std::max<size_t>(known_size, 2 * start) + kBlockSize);
         bytes.resize(start + std::fread(&bytes[start], 1, bytes.size() - start, file.get()));
     }
     if (!file || std::ferror(file.get()))

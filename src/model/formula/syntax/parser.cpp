@@ -1,6 +1,7 @@
 #include "model/formula/syntax/parser.h"
 
 #include <algorithm>
+#include <memory_resource>
 
 namespace {
 
@@ -212,9 +213,14 @@ private:
     tsToken token_;
     bool after_operand_ = false;
     std::vector<tsProgramEntry> program_;
-    std::vector<size_t> operands_;  // Where each begins in the program; it ends where the next begins.
-    std::vector<PendingOperator> operators_;
-    std::vector<Scope> scopes_;
+
+    // The stacks of an ordinary formula fit in here, and take nothing from the heap.
+    std::byte room_[1024];
+    std::pmr::monotonic_buffer_resource memory_{room_, sizeof room_};
+    /// Where each begins in the program; it ends where the next begins.
+    std::pmr::vector<size_t> operands_{&memory_};
+    std::pmr::vector<PendingOperator> operators_{&memory_};
+    std::pmr::vector<Scope> scopes_{&memory_};
 };
 
 }  // namespace
