@@ -18,7 +18,7 @@ constexpr int32_t kCenteredSpill = 1000;
 constexpr size_t kMostKeptLineHeights = 1024;
 
 /// By a font's size, face and name.
-std::map<std::tuple<int32_t, FontStyle, std::wstring>, int32_t, std::less<>> gLineHeights;
+std::map<std::tuple<int32_t, FontStyle, std::wstring>, int32_t> gLineHeights;
 
 std::wstring_view NameOf(const tsStyleFont& font, const tsFontNameList& fonts) {
     const VText* name = fonts.FindById(font.id);
@@ -97,7 +97,7 @@ void SetPainterFromStyle(const tsStyleFont& font, const tsFontNameList& fonts, V
 }
 
 int32_t GetLineHeightOf(const tsStyleFont& font, const tsFontNameList& fonts) {
-    const std::tuple key{int32_t{font.size}, GetStyleFace(font.face), NameOf(font, fonts)};
+    const std::tuple key{int32_t{font.size}, GetStyleFace(font.face), std::wstring(NameOf(font, fonts))};
     if (const auto kept = gLineHeights.find(key); kept != gLineHeights.end()) return kept->second;
 
     if (gLineHeights.size() == kMostKeptLineHeights) gLineHeights.clear();
