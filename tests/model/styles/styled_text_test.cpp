@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "graphics/painter/computing_painter.h"
 #include "model/styles/document_styles.h"
 #include "support/canvas.h"
 
@@ -28,6 +29,19 @@ protected:
 VPoint ThirdOf(const VRect& ink) {
     return {(ink.left + ink.width / 2 - kCell.left) / 30 + 1,
             (ink.top + ink.height / 2 - kCell.top) / 30 + 1};
+}
+
+TEST_F(StyledText, AKeptLineHeightIsWhatTheSystemMeasures) {
+    // Each document gives its font the same id.
+    for (const wchar_t* name : {L"Arial", L"Courier New", L"Tahoma", L"Arial"}) {
+        for (const uint16_t size : {6, 10, 72}) {
+            tsDocumentStyles styles;
+            const tsStyleFont font = styles.MakeDefaultCellStyle(name, size).font;
+            VComputingPainter painter;
+            SetPainterFromStyle(font, styles.fonts, painter);
+            EXPECT_EQ(GetLineHeightOf(font, styles.fonts), painter.GetTextSize(L"Hg").height) << size;
+        }
+    }
 }
 
 TEST_F(StyledText, EveryAlignmentHoldsUnderEveryRotation) {
