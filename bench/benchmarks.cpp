@@ -129,8 +129,8 @@ private:
     void ScrollTo(int32_t row) {
         top_row_ = row;
         sheet_.ScrollToRow(row);
-        window_.Pump();
-        ::UpdateWindow(window_.Handle());
+        // The area would wait for a later idle event to ask for this.
+        Redraw();
     }
 
     devhost::AreaWindow window_;

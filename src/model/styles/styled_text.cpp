@@ -1,8 +1,7 @@
 #include "model/styles/styled_text.h"
 
-#include <map>
 #include <string>
-#include <tuple>
+#include <vector>
 
 #include "graphics/painter/computing_painter.h"
 #include "graphics/painter/painter_guards.h"
@@ -15,10 +14,16 @@ constexpr size_t kLongestFontName = 40;
 constexpr int32_t kTextMargin = 2;
 /// Lines that are centred and too long are laid out in a box this much wider on each side.
 constexpr int32_t kCenteredSpill = 1000;
-constexpr size_t kMostKeptLineHeights = 1024;
+constexpr size_t kMostKeptLineHeights = 64;
 
-/// By a font's size, face and name.
-std::map<std::tuple<int32_t, FontStyle, std::wstring>, int32_t> gLineHeights;
+struct KeptLineHeight {
+    std::wstring font_name;
+    uint16_t size;
+    uint8_t face;
+    int32_t height;
+};
+
+std::vector<KeptLineHeight> gLineHeights;
 
 std::wstring_view NameOf(const tsStyleFont& font, const tsFontNameList& fonts) {
     const VText* name = fonts.FindById(font.id);
@@ -97,13 +102,17 @@ void SetPainterFromStyle(const tsStyleFont& font, const tsFontNameList& fonts, V
 }
 
 int32_t GetLineHeightOf(const tsStyleFont& font, const tsFontNameList& fonts) {
-    const std::tuple key{int32_t{font.size}, GetStyleFace(font.face), std::wstring(NameOf(font, fonts))};
-    if (const auto kept = gLineHeights.find(key); kept != gLineHeights.end()) return kept->second;
+    const std::wstring_view name = NameOf(font, fonts);
+    const uint8_t face = GetStyleFace(font.face);
+    for (const KeptLineHeight& kept : gLineHeights) {
+        if (kept.size == font.size && kept.face == face && kept.font_name == name) return kept.height;
+    }
 
     if (gLineHeights.size() == kMostKeptLineHeights) gLineHeights.clear();
     VComputingPainter painter;
     SetPainterFromStyle(font, fonts, painter);
-    return gLineHeights.emplace(key, painter.GetLineHeight()).first->second;
+    gLineHeights.push_back({std::wstring(name), font.size, face, painter.GetLineHeight()});
+    return gLineHeights.back().height;
 }
 
 void DrawStyledText(const tsTextPlacement& placement, bool wrap, const VStringView& text, ValueKind kind,
