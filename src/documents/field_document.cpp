@@ -51,7 +51,10 @@ bool ConfirmConversion() {
 uint32_t LoadDocumentFromField(tsTessera& sheet, HostField field) {
     CheckDocumentField(field);
     VRecordStream stream(field);
-    RequireDirectly(stream.OpenReading() == kNoError, kErrorBadDocumentKind);
+    if (stream.OpenReading() != kNoError) {
+        const bool is_empty = gEngine->GetFieldData(field).has_value();
+        throw tsLanguageError(is_empty ? kErrorBadDocumentKind : kErrorFileAccess);
+    }
     SkipToDocument(stream);
     return ReadDocument(sheet, stream);
 }

@@ -73,3 +73,16 @@ TEST_F(FieldDocument, UnreadableDataIsReportedAndOnlyAnEditReplacesIt) {
     Show(1);
     EXPECT_EQ(Shown(), L"anew");
 }
+
+TEST_F(FieldDocument, AFieldThatTheHostFailsToReadIsNotTakenForAnEmptyOne) {
+    Enter(L"first");
+    Accept();
+    {
+        const WideServiceSpy failing(Service::kGetFieldValue, [](auto& record) { record.main.error = 1; });
+        Show(1);
+    }
+    EXPECT_EQ(tsPackage::Get().GetLastError().code, kErrorFileAccess);
+    Accept();
+    Show(1);
+    EXPECT_EQ(Shown(), L"first");
+}

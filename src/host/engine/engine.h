@@ -316,7 +316,7 @@ public:
                                                           HostVariant variant = {});
     /// False also for a value that does not suit the field's type, such as an empty value for a text.
     bool SetFieldValue(const VValue& value, HostField field, HostVariant variant = {});
-    /// A copy of the bytes of a picture or BLOB field; nothing for other types and for an empty BLOB.
+    /// A copy of the bytes of a picture or BLOB field; nothing for other types, or when the host fails.
     [[nodiscard]] std::optional<std::vector<uint8_t>> GetFieldData(HostField field, HostVariant variant = {});
     bool SetFieldData(std::span<const uint8_t> bytes, HostField field, HostVariant variant = {});
 

@@ -10,7 +10,7 @@ namespace oldpack {
 VError VRecordStream::OpenReading() {
     if (mode_ != Mode::kClosed || was_read_) return kErrorStreamAlreadyOpen;
     std::optional<std::vector<uint8_t>> bytes = gEngine->GetFieldData(field_, variant_);
-    if (!bytes) return SetError(kErrorFieldUnreadable);
+    if (!bytes || bytes->empty()) return SetError(kErrorFieldUnreadable);
     bytes_ = std::move(*bytes);
     length_ = static_cast<uint32_t>(bytes_.size());
     was_read_ = true;
