@@ -12,8 +12,9 @@
 
 namespace {
 
-constexpr std::array kColors = {LookColor::kBlack, LookColor::kBlue,    LookColor::kGreen,  LookColor::kCyan,
-                                LookColor::kRed,   LookColor::kMagenta, LookColor::kYellow, LookColor::kWhite};
+constexpr std::array kColors = {LookColor::kBlack,  LookColor::kBlue, LookColor::kGreen,
+                                LookColor::kCyan,   LookColor::kRed,  LookColor::kMagenta,
+                                LookColor::kYellow, LookColor::kWhite};
 constexpr std::array kFontSizes = {9, 10, 12, 14, 18, 24, 36};
 constexpr std::array<uint8_t, 15> kBorderStyles = {0, 13, 14, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12};
 

@@ -23,8 +23,14 @@ template <int16_t... kLengths>
 constexpr int16_t kDashes[sizeof...(kLengths)] = {kLengths...};
 
 constexpr DashStyle kDashTable[] = {
-    kDashes<1, 7>, kDashes<1, 3>, kDashes<2, 6>, kDashes<2, 2>, kDashes<6, 2>, kDashes<3, 5>,
-    kDashes<1, 1, 1, 1, 1, 1>, kDashes<1, 2>,
+    kDashes<1, 7>,
+    kDashes<1, 3>,
+    kDashes<2, 6>,
+    kDashes<2, 2>,
+    kDashes<6, 2>,
+    kDashes<3, 5>,
+    kDashes<1, 1, 1, 1, 1, 1>,
+    kDashes<1, 2>,
 };
 
 }  // namespace

@@ -35,10 +35,12 @@ public:
           resolution_{::GetDeviceCaps(device, LOGPIXELSX), ::GetDeviceCaps(device, LOGPIXELSY)},
           pixels_(Scaled(points, resolution_, {kPointsPerInch, kPointsPerInch})) {
         const auto capability = [device](int index) { return ::GetDeviceCaps(device, index); };
-        const VExtent size = {capability(HORZSIZE) * kHundredthsPerMillimetre, capability(VERTSIZE) * kHundredthsPerMillimetre};
+        const VExtent size = {capability(HORZSIZE) * kHundredthsPerMillimetre,
+                              capability(VERTSIZE) * kHundredthsPerMillimetre};
         const RECT frame = Scaled(pixels_, size, {capability(HORZRES), capability(VERTRES)}).ToRECT();
         dc_ = ::CreateEnhMetaFileW(device, nullptr, &frame, L"VFrameTextEdit\0\0");
-        engine_.SetZoom({::MulDiv(GetScreenResolution(), zoom_.numerator, zoom_.denominator), kPointsPerInch});
+        engine_.SetZoom(
+            {::MulDiv(GetScreenResolution(), zoom_.numerator, zoom_.denominator), kPointsPerInch});
     }
     MetafileLayout(const MetafileLayout&) = delete;
     MetafileLayout& operator=(const MetafileLayout&) = delete;
@@ -99,7 +101,8 @@ void VFrameTextEdit::DrawThroughMetafile(HDC dc, const VRect& rect) {
 
 VExtent VFrameTextEdit::GetTextExtent(TextMeasuring measuring) {
     const HDC dc = CurrentPortDC();
-    if (!measuring.for_device && !IsPrinter(dc)) return engine_->GetNaturalSize(nullptr, measuring.through_metafile);
+    if (!measuring.for_device && !IsPrinter(dc))
+        return engine_->GetNaturalSize(nullptr, measuring.through_metafile);
     return measuring.through_metafile ? MeasureThroughMetafile(dc) : engine_->GetPrintSize(dc);
 }
 

@@ -20,7 +20,8 @@ VOwnedFrame<VFrameTextEdit> gSharedTextEdit;
 
 VFrameTextEdit& SharedEditor() {
     if (!gSharedTextEdit) {
-        gSharedTextEdit.reset(new VFrameTextEdit(nullptr, kTransparent | kAutoScrollVertically | kRichText, VRect(), kMargins));
+        gSharedTextEdit.reset(
+            new VFrameTextEdit(nullptr, kTransparent | kAutoScrollVertically | kRichText, VRect(), kMargins));
     }
     return *gSharedTextEdit;
 }
@@ -48,7 +49,8 @@ PainterTextStyle StyleOfDevice(HDC dc, int32_t resolution) {
     TEXTMETRICW metrics = {};
     ::GetTextMetricsW(dc, &metrics);
     return {{.font_name = name,
-             .size = ::MulDiv(metrics.tmHeight - metrics.tmInternalLeading, resolution, ::GetDeviceCaps(dc, LOGPIXELSY)),
+             .size = ::MulDiv(metrics.tmHeight - metrics.tmInternalLeading, resolution,
+                              ::GetDeviceCaps(dc, LOGPIXELSY)),
              .bold = metrics.tmWeight >= FW_BOLD,
              .italic = metrics.tmItalic != 0,
              .underline = metrics.tmUnderlined != 0,
@@ -79,7 +81,8 @@ struct Layout {
     int16_t script_code = kUserLanguage;
 };
 
-VFrameTextEdit& Load(const VStringView& text, const VRect& rect, const Layout& layout, const NativeTextStyle& style) {
+VFrameTextEdit& Load(const VStringView& text, const VRect& rect, const Layout& layout,
+                     const NativeTextStyle& style) {
     VFrameTextEdit& editor = SharedEditor();
     // The text services change between plain and rich only while they are empty.
     editor.SetText(L"");
@@ -96,11 +99,14 @@ VFrameTextEdit& Load(const VStringView& text, const VRect& rect, const Layout& l
 }
 
 /// Leaves the text in the shared editor, and answers its size.
-VExtent LayOutInRect(VPainter* painter, const VStringView& text, const VRect& rect, const TextInRectOptions& options) {
+VExtent LayOutInRect(VPainter* painter, const VStringView& text, const VRect& rect,
+                     const TextInRectOptions& options) {
     auto [style, line_height] = GetPainterTextStyle(painter, options.size_in_points);
     style.justification = ToJustification(options.horizontal);
     const bool wraps = !options.centre_line && rect.height > (line_height + 1) * 3 / 2;
-    VFrameTextEdit& editor = Load(text, rect, {.flow = {wraps, wraps}, .script_code = options.script_code.value_or(kUserLanguage)}, style);
+    VFrameTextEdit& editor =
+        Load(text, rect, {.flow = {wraps, wraps}, .script_code = options.script_code.value_or(kUserLanguage)},
+             style);
 
     const VExtent size = editor.GetTextExtent(options.measuring);
     if (!options.truncate || size.width <= rect.width) return size;
@@ -128,11 +134,13 @@ std::wstring TruncateTextWithEllipsis(std::wstring_view text, int32_t max_width)
     return std::wstring(text.substr(0, fitting)).append(kEllipsis);
 }
 
-VExtent MeasureTextInRect(VPainter* painter, const VStringView& text, const VRect& rect, const TextInRectOptions& options) {
+VExtent MeasureTextInRect(VPainter* painter, const VStringView& text, const VRect& rect,
+                          const TextInRectOptions& options) {
     return LayOutInRect(painter, text, rect, options);
 }
 
-void DrawTextInRect(VPainter* painter, const VStringView& text, const VRect& rect, const TextInRectOptions& options) {
+void DrawTextInRect(VPainter* painter, const VStringView& text, const VRect& rect,
+                    const TextInRectOptions& options) {
     const int32_t height = LayOutInRect(painter, text, rect, options).height;
     const int32_t spare = rect.height - height;
     VRect place = rect;

@@ -38,10 +38,12 @@ struct TextFlow {
 
 [[nodiscard]] VExtent MeasureTextInRect(VPainter* painter, const VStringView& text, const VRect& rect,
                                         const TextInRectOptions& options = {});
-void DrawTextInRect(VPainter* painter, const VStringView& text, const VRect& rect, const TextInRectOptions& options = {});
+void DrawTextInRect(VPainter* painter, const VStringView& text, const VRect& rect,
+                    const TextInRectOptions& options = {});
 /// The runs, in their order, change the painter's style.
-[[nodiscard]] VExtent MeasureStyledText(VPainter* painter, const VStringView& text, const VRect& rect, TextFlow flow,
-                                        std::span<const TextStyleRun> runs, TextMeasuring measuring = {});
+[[nodiscard]] VExtent MeasureStyledText(VPainter* painter, const VStringView& text, const VRect& rect,
+                                        TextFlow flow, std::span<const TextStyleRun> runs,
+                                        TextMeasuring measuring = {});
 
 /// The longest start of a text that fits with "..." after it, in the shared editor's present style.
 [[nodiscard]] std::wstring TruncateTextWithEllipsis(std::wstring_view text, int32_t max_width);

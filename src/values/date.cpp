@@ -88,7 +88,8 @@ void VDateInMem::Normalize() {
 }
 
 void VDateInMem::AddToDate(int32_t years, int32_t months, int32_t days) {
-    *date_ = {WrappingSum(date_->day, days), WrappingSum(date_->month, months), WrappingSum(date_->year, years)};
+    *date_ = {WrappingSum(date_->day, days), WrappingSum(date_->month, months),
+              WrappingSum(date_->year, years)};
     Normalize();
 }
 

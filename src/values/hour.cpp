@@ -55,7 +55,8 @@ void VHourInMem::ToISOText(VString& target) const {
 void VHourInMem::FromISOText(const VString& source) {
     SetNull(source.IsNull());
     if (IsNull()) return;
-    Set(SecondsOfTime(kIsoHours.ReadFrom(source), kIsoMinutes.ReadFrom(source), kIsoSeconds.ReadFrom(source)));
+    Set(SecondsOfTime(kIsoHours.ReadFrom(source), kIsoMinutes.ReadFrom(source),
+                      kIsoSeconds.ReadFrom(source)));
 }
 
 std::unique_ptr<VValue> VHourInMem::Clone() const {

@@ -73,7 +73,8 @@ bool HasElement(const HostValue& array, int32_t index) {
 }
 
 bool ElementsOwnStorage(HostKind kind) {
-    return kind == HostKind::kTextArray || kind == HostKind::kUnicodeTextArray || kind == HostKind::kPictureArray;
+    return kind == HostKind::kTextArray || kind == HostKind::kUnicodeTextArray ||
+           kind == HostKind::kPictureArray;
 }
 
 HostValue BorrowElement(const HostValue& array, int32_t index) {
@@ -96,7 +97,8 @@ void FillElement(HostValue& array, int32_t index, const Value& item) {
     const HostArray& data = array.array;
     switch (array.kind) {
         case HostKind::kRealArray: return StoreHostElement(data, index, item.AsReal());
-        case HostKind::kIntegerArray: return StoreHostElement(data, index, static_cast<int16_t>(item.AsLong()));
+        case HostKind::kIntegerArray:
+            return StoreHostElement(data, index, static_cast<int16_t>(item.AsLong()));
         case HostKind::kLongArray:
         case HostKind::kTimeArray: return StoreHostElement(data, index, item.AsLong());
         case HostKind::kDateArray: return StoreHostElement(data, index, item.AsDate());
@@ -105,8 +107,8 @@ void FillElement(HostValue& array, int32_t index, const Value& item) {
         case HostKind::kUnicodeTextArray: return StoreHostElement(data, index, NewText(item.AsText()));
         case HostKind::kStringArray: return FillString(array, index, item.AsText());
         case HostKind::kPictureArray:
-            return StoreHostElement(data, index,
-                                    item.Kind() == HostKind::kPicture ? Value(item).Release().picture : nullptr);
+            return StoreHostElement(
+                data, index, item.Kind() == HostKind::kPicture ? Value(item).Release().picture : nullptr);
         default: return;
     }
 }

@@ -10,7 +10,8 @@ Host* gCurrentHost = nullptr;
 
 }  // namespace
 
-Host::Host(PlugInLibrary library) : previous_(std::exchange(gCurrentHost, this)), plug_in_(std::move(library)) {
+Host::Host(PlugInLibrary library)
+    : previous_(std::exchange(gCurrentHost, this)), plug_in_(std::move(library)) {
     plug_in_.AddServices(services_);
     AddTopics();
 }

@@ -11,7 +11,8 @@ template <typename Handlers>
 const auto& HandlerOf(const Handlers& handlers, Service service, const char* entry) {
     const auto found = handlers.find(service);
     if (found == handlers.end() || !found->second) {
-        std::fprintf(stderr, "devhost: unknown service %d on the %s entry\n", static_cast<int>(service), entry);
+        std::fprintf(stderr, "devhost: unknown service %d on the %s entry\n", static_cast<int>(service),
+                     entry);
         std::fflush(nullptr);
         std::abort();
     }

@@ -98,8 +98,9 @@ Value Value::Text(std::wstring_view text) {
 
 Value Value::Blob(std::span<const uint8_t> bytes) {
     const auto size = static_cast<uint32_t>(bytes.size());
-    return Make(HostKind::kBlob,
-                [&](HostValue& record) { record.blob = {size, mac::NewHandleFromData(bytes.data(), size)}; });
+    return Make(HostKind::kBlob, [&](HostValue& record) {
+        record.blob = {size, mac::NewHandleFromData(bytes.data(), size)};
+    });
 }
 
 Value Value::Picture(HostPicture picture) {
@@ -183,7 +184,8 @@ std::wstring Value::AsText() const {
         case HostKind::kAlpha:
         case HostKind::kString: return Decode(record_.string.text);
         case HostKind::kText:
-            return Decode(BytesOf(record_.text_handle.handle, record_.text_handle.length), Encoding::kMacRoman);
+            return Decode(BytesOf(record_.text_handle.handle, record_.text_handle.length),
+                          Encoding::kMacRoman);
         default: return {};
     }
 }

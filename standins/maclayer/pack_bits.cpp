@@ -5,7 +5,8 @@
 namespace mac {
 namespace {
 
-// A flag byte n from 0 to 127 announces n + 1 literal bytes, one from -1 to -127 a byte to repeat 1 - n times.
+// A flag byte n from 0 to 127 announces n + 1 literal bytes, one from -1 to -127 a byte to repeat 1 - n
+// times.
 constexpr size_t kLongestRun = 128;
 constexpr size_t kShortestRepeat = 3;
 constexpr int8_t kNoOperation = -128;
@@ -17,7 +18,8 @@ size_t RepeatLength(const uint8_t* bytes, const uint8_t* end) {
 
 size_t LiteralLength(const uint8_t* bytes, const uint8_t* end) {
     size_t length = 0;
-    while (bytes + length < end && length < kLongestRun && RepeatLength(bytes + length, end) < kShortestRepeat) {
+    while (bytes + length < end && length < kLongestRun &&
+           RepeatLength(bytes + length, end) < kShortestRepeat) {
         ++length;
     }
     return length;

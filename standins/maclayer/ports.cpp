@@ -21,8 +21,8 @@ Port AddPort(const PortRecord& record) {
 }  // namespace
 
 PortRecord* FindPortRecord(Port port) {
-    const bool live = port == &gDefaultPort ||
-                      std::any_of(gPorts.begin(), gPorts.end(), [&](const auto& p) { return p.get() == port; });
+    const bool live = port == &gDefaultPort || std::any_of(gPorts.begin(), gPorts.end(),
+                                                           [&](const auto& p) { return p.get() == port; });
     return live ? port : nullptr;
 }
 
@@ -67,8 +67,8 @@ HWND GetPortWindow(Port port) {
 
 Port GetWindowPort(HWND window) {
     if (!window) return nullptr;
-    const auto found =
-        std::find_if(gPorts.rbegin(), gPorts.rend(), [&](const auto& port) { return port->window == window; });
+    const auto found = std::find_if(gPorts.rbegin(), gPorts.rend(),
+                                    [&](const auto& port) { return port->window == window; });
     return found == gPorts.rend() ? nullptr : found->get();
 }
 

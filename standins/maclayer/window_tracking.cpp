@@ -54,8 +54,10 @@ std::optional<HostPoint> TrackGrow(Port window, HostPoint start, HostRect limits
     if (!::GetWindowRect(handle, &frame) || !::GetClientRect(handle, &content)) return std::nullopt;
     const RECT dropped = TrackOutline(start, [&](HostPoint pointer) {
         RECT outline = frame;
-        outline.right += std::max<LONG>(std::min(pointer.h, limits.right) - start.h, kSmallestContent - content.right);
-        outline.bottom += std::max<LONG>(std::min(pointer.v, limits.bottom) - start.v, kSmallestContent - content.bottom);
+        outline.right +=
+            std::max<LONG>(std::min(pointer.h, limits.right) - start.h, kSmallestContent - content.right);
+        outline.bottom +=
+            std::max<LONG>(std::min(pointer.v, limits.bottom) - start.v, kSmallestContent - content.bottom);
         return outline;
     });
     if (::EqualRect(&dropped, &frame)) return std::nullopt;

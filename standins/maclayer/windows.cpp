@@ -77,10 +77,9 @@ Port NewWindow(HostRect content, WindowVariant variant, bool visible, bool close
     style.style |= WS_POPUP | WS_CLIPCHILDREN | (close_box ? WS_SYSMENU : 0);
     const RECT frame = FrameAround({content.left, content.top, content.right, content.bottom}, style);
     const HWND owner = ::GetAncestor(::GetActiveWindow(), GA_ROOTOWNER);
-    const HWND window =
-        ::CreateWindowExW(style.extended, kWindowClass, L"", style.style, frame.left, frame.top,
-                          frame.right - frame.left, frame.bottom - frame.top, owner, nullptr,
-                          ::GetModuleHandleW(nullptr), nullptr);
+    const HWND window = ::CreateWindowExW(style.extended, kWindowClass, L"", style.style, frame.left,
+                                          frame.top, frame.right - frame.left, frame.bottom - frame.top,
+                                          owner, nullptr, ::GetModuleHandleW(nullptr), nullptr);
     const Port port = NewWindowPort(window);
     if (!port) {
         ::DestroyWindow(window);

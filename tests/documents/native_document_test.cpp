@@ -140,11 +140,15 @@ TEST_F(NativeDocument, MaySetTheNameRestrictionButNotLiftTheHosts) {
 
 TEST_F(NativeDocument, KeepsASelectionOfSeveralRangesInItsOrder) {
     std::mt19937 random(1);
-    const auto any_cell = [&] { return tsCellPosition{1 + int32_t(random() % 6), 11 + int32_t(random() % 6)}; };
-    source_->SetSelection(tsRange::OfLines(Axis::kColumns, 9, 9), SelectionChange::kAdd, kChooseCell, RedrawMode::kNone);
+    const auto any_cell = [&] {
+        return tsCellPosition{1 + int32_t(random() % 6), 11 + int32_t(random() % 6)};
+    };
+    source_->SetSelection(tsRange::OfLines(Axis::kColumns, 9, 9), SelectionChange::kAdd, kChooseCell,
+                          RedrawMode::kNone);
     for (int32_t step = 0; step < 60; ++step) {
         source_->SetSelection(tsRange::Between(any_cell(), any_cell()),
-                              step % 3 == 2 ? SelectionChange::kRemove : SelectionChange::kAdd, kChooseCell, RedrawMode::kNone);
+                              step % 3 == 2 ? SelectionChange::kRemove : SelectionChange::kAdd, kChooseCell,
+                              RedrawMode::kNone);
         if (step % 10 == 9) source_->DeleteLines(Axis::kRows, any_cell().row, 1, AdjustSelection::kYes);
         ASSERT_EQ(Load(target_, Saved(source_)), kErrorNone);
         ASSERT_EQ(target_->GetSelection(), source_->GetSelection()) << step;

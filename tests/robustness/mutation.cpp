@@ -29,7 +29,8 @@ void CopyRun(Bytes& bytes, size_t at, Case& current) {
     constexpr size_t kLongestRun = 24;
     const size_t from = current.Below(bytes.size());
     const size_t length = std::min(1 + current.Below(kLongestRun), bytes.size() - std::max(at, from));
-    current.Note(std::to_string(length) + " bytes from " + std::to_string(from) + " to " + std::to_string(at));
+    current.Note(std::to_string(length) + " bytes from " + std::to_string(from) + " to " +
+                 std::to_string(at));
     std::memmove(&bytes[at], &bytes[from], length);
 }
 

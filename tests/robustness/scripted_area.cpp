@@ -43,7 +43,9 @@ struct Transcript : devhost::ScriptListener {
     void Print(std::string_view line) override { (printed += printed.empty() ? "" : "|") += line; }
     void LanguageError(int, int code, std::string_view) override { error = error ? error : code; }
     void Alert(int, std::string_view) override {}
-    void Mistake(int line, std::string_view text) override { ADD_FAILURE() << "line " << line << ": " << text; }
+    void Mistake(int line, std::string_view text) override {
+        ADD_FAILURE() << "line " << line << ": " << text;
+    }
 
     std::string printed;
     int error = 0;
@@ -114,6 +116,7 @@ std::unique_ptr<VImageData> MakeSmallMetafile() {
 }
 
 Bytes MakeSmallPict() {
-    const Bytes stored = Written([](VStream& stream) { VPictData(*MakeSmallMetafile()).SaveToStream(stream); });
+    const Bytes stored =
+        Written([](VStream& stream) { VPictData(*MakeSmallMetafile()).SaveToStream(stream); });
     return {stored.begin() + sizeof(uint32_t), stored.end()};
 }

@@ -67,7 +67,8 @@ Consumption Consumption::Now() {
 }
 
 Watchdog::Watchdog()
-    : watched_(::OpenThread(THREAD_ALL_ACCESS, FALSE, ::GetCurrentThreadId())), watcher_([this] { Watch(); }) {
+    : watched_(::OpenThread(THREAD_ALL_ACCESS, FALSE, ::GetCurrentThreadId())),
+      watcher_([this] { Watch(); }) {
     gOuterFilter = ::SetUnhandledExceptionFilter(OnCrash);
 }
 

@@ -18,7 +18,8 @@ struct Consumption {
     int64_t bytes = 0;
 };
 
-/// Ends the program, with a backtrace of the thread that made it, when work takes time or memory beyond reason.
+/// Ends the program, with a backtrace of the thread that made it, when work takes time or memory beyond
+/// reason.
 class Watchdog {
 public:
     Watchdog();
@@ -27,7 +28,8 @@ public:
     ~Watchdog();
 
     /// `last_words` runs if the program ends during the work, also by a crash.
-    void Run(const std::function<void()>& work, const std::function<void()>& last_words = [] {});
+    void Run(
+        const std::function<void()>& work, const std::function<void()>& last_words = [] {});
 
 private:
     void Watch();

@@ -37,9 +37,10 @@ TEST(HostFormats, ShapeTexts) {
 }
 
 TEST(HostFormats, WriteDates) {
-    const std::string_view texts[] = {"3/5/2024", "3/5/2024",      "Tue, Mar 5, 2024", "Tuesday, March 5, 2024",
-                                      "03/05/24", "March 5, 2024", "Mar 5, 2024",      "03/05/2024",
-                                      "3/5/2024"};
+    const std::string_view texts[] = {
+        "3/5/2024", "3/5/2024",      "Tue, Mar 5, 2024", "Tuesday, March 5, 2024",
+        "03/05/24", "March 5, 2024", "Mar 5, 2024",      "03/05/2024",
+        "3/5/2024"};
     for (int16_t format = 0; format < std::ssize(texts); ++format) {
         EXPECT_EQ(FormatDate({5, 3, 2024}, format), texts[format]);
     }
@@ -48,12 +49,15 @@ TEST(HostFormats, WriteDates) {
 }
 
 TEST(HostFormats, WriteAndReadTimes) {
-    const std::string_view texts[] = {"01:05:07", "01:05:07", "01:05", "1:05:07", "1 hour 5 minutes", "1:05 AM"};
-    for (int16_t format = 0; format < std::ssize(texts); ++format) EXPECT_EQ(FormatTime(3907, format), texts[format]);
+    const std::string_view texts[] = {"01:05:07", "01:05:07",         "01:05",
+                                      "1:05:07",  "1 hour 5 minutes", "1:05 AM"};
+    for (int16_t format = 0; format < std::ssize(texts); ++format)
+        EXPECT_EQ(FormatTime(3907, format), texts[format]);
     EXPECT_EQ(FormatTime(-60, 5), "11:59 PM");
     EXPECT_EQ(FormatTime(43200, 5), "12:00 PM");
 
-    for (const int32_t seconds : {0, -61, 90000, INT32_MAX}) EXPECT_EQ(ParseTime(FormatTime(seconds, 1)), seconds);
+    for (const int32_t seconds : {0, -61, 90000, INT32_MAX})
+        EXPECT_EQ(ParseTime(FormatTime(seconds, 1)), seconds);
     EXPECT_EQ(ParseTime("12:15 am"), 900);
     EXPECT_EQ(ParseTime("noon"), std::nullopt);
 }

@@ -47,7 +47,8 @@ BITMAP Canvas::Bitmap() const {
 
 void Canvas::Clear() {
     const BITMAP bitmap = Bitmap();
-    std::fill_n(static_cast<uint32_t*>(bitmap.bmBits), bitmap.bmWidth * bitmap.bmHeight, SwapRedAndBlue(background_));
+    std::fill_n(static_cast<uint32_t*>(bitmap.bmBits), bitmap.bmWidth * bitmap.bmHeight,
+                SwapRedAndBlue(background_));
 }
 
 ColorRef Canvas::At(int32_t x, int32_t y) const {
@@ -69,7 +70,8 @@ VRect Canvas::Ink(const VRect& area) const {
     VRect ink;
     for (int32_t y = searched.top; y < searched.Bottom(); ++y) {
         for (int32_t x = searched.left; x < searched.Right(); ++x) {
-            if (PixelOf(bitmap, x, y) != background_) ink = ink.IsEmpty() ? VRect(x, y, 1, 1) : ink.Union({x, y, 1, 1});
+            if (PixelOf(bitmap, x, y) != background_)
+                ink = ink.IsEmpty() ? VRect(x, y, 1, 1) : ink.Union({x, y, 1, 1});
         }
     }
     return ink;
@@ -107,7 +109,8 @@ bool Canvas::SaveAsBmp(const char* path) const {
 int32_t CountGdiObjects() {
     if (const DWORD count = ::GetGuiResources(::GetCurrentProcess(), GR_GDIOBJECTS)) return count;
     int32_t count = 0;
-    for (uintptr_t slot = 1; slot <= UINT16_MAX; ++slot) count += ::GetObjectType(reinterpret_cast<HGDIOBJ>(slot)) != 0;
+    for (uintptr_t slot = 1; slot <= UINT16_MAX; ++slot)
+        count += ::GetObjectType(reinterpret_cast<HGDIOBJ>(slot)) != 0;
     return count;
 }
 

@@ -10,8 +10,9 @@ class DialogTest : public testing::Test {
 protected:
     DialogTest() { forms_.TakeReports(); }
     ~DialogTest() override {
- forms_.GiveUpExpected();
- EXPECT_EQ(forms_.TakeReports(), std::vector<std::wstring>()); }
+        forms_.GiveUpExpected();
+        EXPECT_EQ(forms_.TakeReports(), std::vector<std::wstring>());
+    }
 
     devhost::Visit& Expect(std::wstring form_name) { return forms_.Expect(std::move(form_name)); }
 

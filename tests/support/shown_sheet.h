@@ -21,7 +21,8 @@ public:
     void Enter(std::wstring_view cell, std::wstring_view text) const {
         sheet_.SetCellValue(At(cell), std::make_unique<VText>(text));
     }
-    [[nodiscard]] VCellScrolledView& View(VPaneIndex pane = kFirstPane, PanePart part = PanePart::kCells) const {
+    [[nodiscard]] VCellScrolledView& View(VPaneIndex pane = kFirstPane,
+                                          PanePart part = PanePart::kCells) const {
         return *VCellView::GetPartView(sheet_.FindPane(pane), part);
     }
     /// Paints the whole window.

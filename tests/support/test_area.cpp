@@ -28,12 +28,15 @@ void SheetWindow::Settle() {
     }
 }
 
-RecordingMethod::RecordingMethod(std::wstring name, std::function<devhost::Value()> then) : name_(std::move(name)) {
-    TestHost().Get<devhost::Methods>().Define(name_, [this, then](const std::vector<devhost::Value>& arguments) {
-        Call& call = calls_.emplace_back();
-        for (const devhost::Value& argument : arguments) call.push_back(argument.AsLong());
-        return then ? then() : devhost::Value();
-    });
+RecordingMethod::RecordingMethod(std::wstring name, std::function<devhost::Value()> then)
+    : name_(std::move(name)) {
+    TestHost().Get<devhost::Methods>().Define(name_,
+                                              [this, then](const std::vector<devhost::Value>& arguments) {
+                                                  Call& call = calls_.emplace_back();
+                                                  for (const devhost::Value& argument : arguments)
+                                                      call.push_back(argument.AsLong());
+                                                  return then ? then() : devhost::Value();
+                                              });
 }
 
 RecordingMethod::~RecordingMethod() {

@@ -85,7 +85,8 @@ TEST_F(DocumentCommands, TheDevHostOpensTheDocumentOnItsCommandLine) {
     const auto quoted = [](const std::wstring& path) { return L" \"" + path + L"\""; };
     const std::wstring line = L"\"" + quoted(devhost::ProgramFolder() + L"devhost.exe") + L" --screenshot" +
                               quoted(folder_.Path(L"shown.png")) + L" --script" + quoted(script) +
-                              quoted(folder_.Path(L"Plan.TES")) + L" >" + quoted(folder_.Path(L"output")) + L"\"";
+                              quoted(folder_.Path(L"Plan.TES")) + L" >" + quoted(folder_.Path(L"output")) +
+                              L"\"";
     EXPECT_EQ(::_wsystem(line.c_str()), 0);
     EXPECT_EQ(folder_.Read(L"output"), "42\n");
 }

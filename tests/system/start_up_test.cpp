@@ -28,7 +28,8 @@ protected:
     }
 
     static Bytes ReadResources() {
-        std::ifstream file(std::filesystem::path(devhost::ProgramFolder() + L"Tessera.rsr"), std::ios::binary);
+        std::ifstream file(std::filesystem::path(devhost::ProgramFolder() + L"Tessera.rsr"),
+                           std::ios::binary);
         return {std::istreambuf_iterator<char>(file), {}};
     }
 
@@ -93,7 +94,8 @@ TEST_F(StartUp, SurvivesADamagedResourceFile) {
     const Bytes intact = ReadResources();
     std::vector<Bytes> damaged = {"", intact.substr(0, 100), intact.substr(0, intact.size() - 50)};
     // The header, the data, and the map at the end.
-    for (size_t place : {size_t{0}, size_t{4}, size_t{12}, size_t{256}, intact.size() / 2, intact.size() - 200}) {
+    for (size_t place :
+         {size_t{0}, size_t{4}, size_t{12}, size_t{256}, intact.size() / 2, intact.size() - 200}) {
         damaged.push_back(Bytes(intact).replace(place, 40, 40, '\xFF'));
     }
     for (const Bytes& resources : damaged) {
@@ -115,7 +117,8 @@ TEST_F(StartUp, ReleasesTheSpellCheckerOnce) {
     void (*functions[11])(Checker*) = {};
     functions[10] = [](Checker* checker) { ++checker->releases; };
     Checker checker = {functions, 0};
-    const WideServiceSpy offer(Service::kGetSpellChecker, [&](auto& record) { record.main.handle = &checker; });
+    const WideServiceSpy offer(Service::kGetSpellChecker,
+                               [&](auto& record) { record.main.handle = &checker; });
 
     ASSERT_TRUE(plug_in_.Start());
     plug_in_.Stop();

@@ -170,7 +170,8 @@ TEST(TextLinks, OnlyWebAndMailAddressesOpen) {
     for (const wchar_t* link : {L"http://example.com", L"HTTPS://example.com/a?b", L"mailto:a@example.com"}) {
         EXPECT_TRUE(IsOpenableLink(link)) << link;
     }
-    for (const wchar_t* link : {L"file:///c:/a.exe", L"\\\\server\\a.exe", L"www.example.exe", L"http://", L"mailto:a\" /b"}) {
+    for (const wchar_t* link :
+         {L"file:///c:/a.exe", L"\\\\server\\a.exe", L"www.example.exe", L"http://", L"mailto:a\" /b"}) {
         EXPECT_FALSE(IsOpenableLink(link)) << link;
     }
 }

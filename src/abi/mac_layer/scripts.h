@@ -19,8 +19,8 @@ MACLAYER_API int32_t GetScriptFlags(int16_t script);
 
 // The character tables among the system resources, made of 16-bit words in native order.
 
-/// A count, then ascending ranges: a first unit, a last unit and one replacement a unit. The id is a language,
-/// or 0 for any. The alternate tables also drop accents.
+/// A count, then ascending ranges: a first unit, a last unit and one replacement a unit. The id is a
+/// language, or 0 for any. The alternate tables also drop accents.
 inline constexpr OSType kLowerCaseResource = FourCC("lwrn");
 inline constexpr OSType kAlternateLowerCaseResource = FourCC("lwra");
 inline constexpr OSType kUpperCaseResource = FourCC("uprn");

@@ -51,7 +51,8 @@ bool VDialOrbis::Run(uint32_t host_number, FormMode mode, bool keep_form) {
     running_ = PrepareDialog();
     if (running_) {
         announce(false);
-        opened = OpenAndLoop(mode < FormMode::kModeless || mode > FormMode::kFloating ? FormMode::kModal : mode);
+        opened =
+            OpenAndLoop(mode < FormMode::kModeless || mode > FormMode::kFloating ? FormMode::kModal : mode);
         announce(true);
     }
     ExitDialog();
@@ -66,7 +67,8 @@ bool VDialOrbis::OpenAndLoop(FormMode mode) {
     running_ = InitDialog() && running_;
     EndObjectChanges();
     while (running_) {
-        TakeStep(Ask(Service::kRunFormStep, {}, {.param2 = reinterpret_cast<intptr_t>(&HandleFormEvent)}), true);
+        TakeStep(Ask(Service::kRunFormStep, {}, {.param2 = reinterpret_cast<intptr_t>(&HandleFormEvent)}),
+                 true);
         EndObjectChanges();
     }
     if (accepted_) ApplyDialog();

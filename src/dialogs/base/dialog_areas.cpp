@@ -2,10 +2,10 @@
 
 #include "core/scope_exit.h"
 #include "dialogs/base/dial_orbis.h"
+#include "files/resources/mac_res_file.h"
 #include "graphics/painter/port_setter.h"
 #include "host/engine/engine.h"
 #include "host/engine/host_call.h"
-#include "files/resources/mac_res_file.h"
 #include "sheet/area/plug_in.h"
 
 namespace oldpack {
@@ -17,7 +17,8 @@ constexpr uint32_t kDialogAreaRole = 0x60000000;
 uint32_t gLastSerial = 0;
 
 VDialOrbis* DialogOfCurrentPort() {
-    return VDialOrbis::FindDialog(CallHost(Service::kGetFormOfWindow, 0, AddressParam(mac::GetPort())).param1);
+    return VDialOrbis::FindDialog(
+        CallHost(Service::kGetFormOfWindow, 0, AddressParam(mac::GetPort())).param1);
 }
 
 }  // namespace

@@ -41,9 +41,9 @@ bool VDialOrbis::OpenModeless(uint32_t process, bool floating) {
 bool VDialOrbis::HandleModelessEvent(HostForm form, void* event_data) {
     VDialOrbis* dialog = FindDialog(form);
     if (!dialog || dialog->closing_) return false;
-    const ServiceRecord step =
-        dialog->Ask(Service::kRunModelessStep, {},
-                    {.param2 = reinterpret_cast<intptr_t>(&HandleFormEvent), .param3 = AddressParam(event_data)});
+    const ServiceRecord step = dialog->Ask(
+        Service::kRunModelessStep, {},
+        {.param2 = reinterpret_cast<intptr_t>(&HandleFormEvent), .param3 = AddressParam(event_data)});
     if (step.long_value == 0) return false;
 
     // Any hook may close, and so delete, the dialog.

@@ -20,7 +20,8 @@ std::optional<int16_t> WindowKindOf(VFormStyle style, bool size_box, bool zoom_b
         case VFormStyle::kPlainBox: return kind(WindowVariant::kPlainBox);
         case VFormStyle::kShadowBox: return kind(WindowVariant::kShadowBox);
         case VFormStyle::kDocument:
-            if (zoom_box) return kind(size_box ? WindowVariant::kZoomDocument : WindowVariant::kFixedZoomDocument);
+            if (zoom_box)
+                return kind(size_box ? WindowVariant::kZoomDocument : WindowVariant::kFixedZoomDocument);
             return kind(size_box ? WindowVariant::kDocument : WindowVariant::kFixedDocument);
         case VFormStyle::kFloating:
         case VFormStyle::kPalette:

@@ -112,7 +112,8 @@ std::optional<VText> VHostForm::GetEditedText() const {
 }
 
 void VHostForm::SetObjectFormat(Name name, const VStringView& format) {
-    Change(Service::kSetObjectFormat, name, {.name = ToCountedText(format.View().substr(0, kMaxFormatLength))});
+    Change(Service::kSetObjectFormat, name,
+           {.name = ToCountedText(format.View().substr(0, kMaxFormatLength))});
 }
 
 void VHostForm::SetObjectEnabled(Name name, bool enabled) {

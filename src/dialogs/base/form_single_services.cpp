@@ -39,7 +39,8 @@ void VHostForm::ObjectService340(Name name, bool flag, const VStringView& text) 
 }
 
 int32_t VHostForm::ObjectService398(Name name, int32_t first, int64_t second) const {
-    return static_cast<int32_t>(Ask(Service::kObject398, name, {.param2 = second, .long_value = first}).param2);
+    return static_cast<int32_t>(
+        Ask(Service::kObject398, name, {.param2 = second, .long_value = first}).param2);
 }
 
 int32_t VHostForm::ObjectService399(Name name, double first, int32_t second) const {

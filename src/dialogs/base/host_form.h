@@ -201,7 +201,9 @@ protected:
     void MarkOpened(HostForm form);
     void ReleaseFieldLists();
 
-    [[nodiscard]] static constexpr int64_t VariantParam(bool variant) { return variant ? kServiceVariant : 0; }
+    [[nodiscard]] static constexpr int64_t VariantParam(bool variant) {
+        return variant ? kServiceVariant : 0;
+    }
 
     /// These complete the record with the form and the object's name, run the service and hand back its
     /// answers. `Change` begins an update first.

@@ -9,7 +9,8 @@ tsDirtyDocumentDialog::tsDirtyDocumentDialog(const VStringView& document_name, b
 
 bool tsDirtyDocumentDialog::PrepareDialog() {
     std::wstring question = MessageText(tsMessage::kSaveChanges);
-    if (const size_t mark = question.find(L'$'); mark != question.npos) question.replace(mark, 1, document_name_);
+    if (const size_t mark = question.find(L'$'); mark != question.npos)
+        question.replace(mark, 1, document_name_);
     SetObjectLongText("vPrompt", question);
     return true;
 }
@@ -23,6 +24,7 @@ void tsDirtyDocumentDialog::HandleObjectEvent(const VObjectName& name, int16_t /
     if (name != "b@") return;
     // The buttons carry the numbers of the choices; any further one discards.
     const auto choice = static_cast<tsSaveChoice>(name.FamilyDigit());
-    answer_ = choice == tsSaveChoice::kSave || choice == tsSaveChoice::kCancel ? choice : tsSaveChoice::kDiscard;
+    answer_ =
+        choice == tsSaveChoice::kSave || choice == tsSaveChoice::kCancel ? choice : tsSaveChoice::kDiscard;
     CancelDialog();
 }

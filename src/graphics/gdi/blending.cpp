@@ -44,7 +44,8 @@ void TermBlending() {
     gBlending.reset();
 }
 
-void TransparentCopy(HDC target, const VRect& destination, HDC source, VPoint source_corner, bool avoid_flicker) {
+void TransparentCopy(HDC target, const VRect& destination, HDC source, VPoint source_corner,
+                     bool avoid_flicker) {
     const auto [width, height] = destination.Size();
     if (gBlending && gBlending->transparent_blt) {
         gBlending->transparent_blt(target, destination.left, destination.top, width, height, source,
@@ -62,8 +63,8 @@ void TransparentCopy(HDC target, const VRect& destination, HDC source, VPoint so
 
 void BlendBits(HDC target, const VRect& destination, HDC source, const VRect& source_rect, uint8_t alpha) {
     if (!gBlending || !gBlending->alpha_blend) return;
-    gBlending->alpha_blend(target, destination.left, destination.top, destination.width, destination.height, source,
-                           source_rect.left, source_rect.top, source_rect.width, source_rect.height,
+    gBlending->alpha_blend(target, destination.left, destination.top, destination.width, destination.height,
+                           source, source_rect.left, source_rect.top, source_rect.width, source_rect.height,
                            {AC_SRC_OVER, 0, alpha, 0});
 }
 

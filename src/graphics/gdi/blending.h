@@ -15,7 +15,8 @@ void TermBlending();
 
 /// Copies all but the white pixels. Without the blending library it goes through a mask, and then off
 /// screen first when `avoid_flicker` is set.
-void TransparentCopy(HDC target, const VRect& destination, HDC source, VPoint source_corner, bool avoid_flicker);
+void TransparentCopy(HDC target, const VRect& destination, HDC source, VPoint source_corner,
+                     bool avoid_flicker);
 
 /// These lay `alpha` parts in 255 of the source over the destination; without the blending library, nothing.
 void BlendBits(HDC target, const VRect& destination, HDC source, const VRect& source_rect, uint8_t alpha);

@@ -27,7 +27,9 @@ struct DibInfo {
     }
 
     const BITMAPINFO* Get() const { return reinterpret_cast<const BITMAPINFO*>(this); }
-    void SetColor(uint8_t index, ColorRef color) { colors[index] = {BlueOf(color), GreenOf(color), RedOf(color), 0}; }
+    void SetColor(uint8_t index, ColorRef color) {
+        colors[index] = {BlueOf(color), GreenOf(color), RedOf(color), 0};
+    }
 
     BITMAPINFOHEADER header = {};
     std::array<RGBQUAD, 256> colors = {};

@@ -30,7 +30,8 @@ LOGFONTW ToLogicalFont(const FontDescription& description) {
 }  // namespace
 
 DeviceClass DeviceClass::Of(HDC dc) {
-    return {::GetDeviceCaps(dc, TECHNOLOGY), ::GetDeviceCaps(dc, LOGPIXELSY), ::GetObjectType(dc) == OBJ_ENHMETADC};
+    return {::GetDeviceCaps(dc, TECHNOLOGY), ::GetDeviceCaps(dc, LOGPIXELSY),
+            ::GetObjectType(dc) == OBJ_ENHMETADC};
 }
 
 VFontBuffer::VFontBuffer(const FontDescription& description) : description_(description) {

@@ -25,7 +25,8 @@ using SharedGdiObject = std::shared_ptr<void>;
 /// Selects an object for a scope. A null object selects nothing.
 class StSelectedObject {
 public:
-    StSelectedObject(HDC dc, HGDIOBJ object) : dc_(dc), previous_(object ? ::SelectObject(dc, object) : nullptr) {}
+    StSelectedObject(HDC dc, HGDIOBJ object)
+        : dc_(dc), previous_(object ? ::SelectObject(dc, object) : nullptr) {}
     StSelectedObject(const StSelectedObject&) = delete;
     StSelectedObject& operator=(const StSelectedObject&) = delete;
     ~StSelectedObject() {
@@ -60,7 +61,8 @@ using StStretchMode = StDeviceSetting<int, ::SetStretchBltMode>;
 /// Sets the colours that the black and the white of a one-bit bitmap take on a device, for a scope.
 class StMonochromeColors {
 public:
-    StMonochromeColors(HDC dc, COLORREF for_black, COLORREF for_white) : text_(dc, for_black), back_(dc, for_white) {}
+    StMonochromeColors(HDC dc, COLORREF for_black, COLORREF for_white)
+        : text_(dc, for_black), back_(dc, for_white) {}
 
 private:
     StTextColor text_;

@@ -29,22 +29,27 @@ struct Substitute {
 };
 
 constexpr Substitute kHatches[] = {
-    {0xFF000000FF000000, HS_HORIZONTAL}, {0x00FF000000FF0000, HS_HORIZONTAL}, {0x0000FF000000FF00, HS_HORIZONTAL},
-    {0x000000FF000000FF, HS_HORIZONTAL}, {0x1111111111111111, HS_VERTICAL},   {0x2222222222222222, HS_VERTICAL},
-    {0x4444444444444444, HS_VERTICAL},   {0x8888888888888888, HS_VERTICAL},   {0x8040201008040201, HS_FDIAGONAL},
-    {0x0102040810204080, HS_BDIAGONAL},  {0x88FF888888FF8888, HS_CROSS},      {0xFF888888FF888888, HS_CROSS},
-    {0x8888FF888888FF88, HS_CROSS},      {0x888888FF888888FF, HS_CROSS},      {0x0182442810284482, HS_DIAGCROSS},
+    {0xFF000000FF000000, HS_HORIZONTAL}, {0x00FF000000FF0000, HS_HORIZONTAL},
+    {0x0000FF000000FF00, HS_HORIZONTAL}, {0x000000FF000000FF, HS_HORIZONTAL},
+    {0x1111111111111111, HS_VERTICAL},   {0x2222222222222222, HS_VERTICAL},
+    {0x4444444444444444, HS_VERTICAL},   {0x8888888888888888, HS_VERTICAL},
+    {0x8040201008040201, HS_FDIAGONAL},  {0x0102040810204080, HS_BDIAGONAL},
+    {0x88FF888888FF8888, HS_CROSS},      {0xFF888888FF888888, HS_CROSS},
+    {0x8888FF888888FF88, HS_CROSS},      {0x888888FF888888FF, HS_CROSS},
+    {0x0182442810284482, HS_DIAGCROSS},
 };
 
 constexpr Substitute kStockGrays[] = {
-    {0x2288228822882288, LTGRAY_BRUSH}, {0x8822882288228822, LTGRAY_BRUSH}, {0x55AA55AA55AA55AA, GRAY_BRUSH},
-    {0xAA55AA55AA55AA55, GRAY_BRUSH},   {0x77DD77DD77DD77DD, DKGRAY_BRUSH}, {0xDD77DD77DD77DD77, DKGRAY_BRUSH},
+    {0x2288228822882288, LTGRAY_BRUSH}, {0x8822882288228822, LTGRAY_BRUSH},
+    {0x55AA55AA55AA55AA, GRAY_BRUSH},   {0xAA55AA55AA55AA55, GRAY_BRUSH},
+    {0x77DD77DD77DD77DD, DKGRAY_BRUSH}, {0xDD77DD77DD77DD77, DKGRAY_BRUSH},
 };
 
 std::optional<int> FindSubstitute(std::span<const Substitute> table, const PatternBits& pattern) {
     uint64_t rows = 0;
     for (const uint8_t row : pattern) rows = rows << 8 | row;
-    const auto found = std::find_if(table.begin(), table.end(), [&](const auto& entry) { return entry.rows == rows; });
+    const auto found =
+        std::find_if(table.begin(), table.end(), [&](const auto& entry) { return entry.rows == rows; });
     return found == table.end() ? std::nullopt : std::optional(found->number);
 }
 
@@ -71,7 +76,8 @@ SharedGdiObject NewPen(const PenDescription& description) {
         bitmap = NewPatternBitmap(description.pattern);
         brush = {BS_PATTERN, 0, reinterpret_cast<ULONG_PTR>(bitmap.get())};
     }
-    const DWORD style = PS_GEOMETRIC | PS_SOLID | PS_JOIN_MITER | (description.flat_ends ? PS_ENDCAP_FLAT : 0);
+    const DWORD style =
+        PS_GEOMETRIC | PS_SOLID | PS_JOIN_MITER | (description.flat_ends ? PS_ENDCAP_FLAT : 0);
     const HPEN pen = ::ExtCreatePen(style, std::max(description.width, 0), &brush, 0, nullptr);
     if (!pen) return nullptr;
     return SharedGdiObject(pen, [bitmap](HGDIOBJ object) { ::DeleteObject(object); });

@@ -20,7 +20,8 @@ public:
     /// Null when the library or the entry is missing.
     template <class Function>
     Function* Find(const char* name) const {
-        return module_ ? reinterpret_cast<Function*>(reinterpret_cast<void*>(::GetProcAddress(module_, name))) : nullptr;
+        return module_ ? reinterpret_cast<Function*>(reinterpret_cast<void*>(::GetProcAddress(module_, name)))
+                       : nullptr;
     }
 
 private:

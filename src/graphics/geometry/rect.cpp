@@ -40,11 +40,11 @@ RECT VRect::ToRECT() const {
 }
 
 HostRect VRect::ToMacRect() const {
-    const bool fits = left >= INT16_MIN && top >= INT16_MIN && Right() >= -INT16_MAX && Right() <= INT16_MAX &&
-                      Bottom() <= INT16_MAX;
+    const bool fits = left >= INT16_MIN && top >= INT16_MIN && Right() >= -INT16_MAX &&
+                      Right() <= INT16_MAX && Bottom() <= INT16_MAX;
     const VRect rect = fits ? *this : VRect(kWholePlane).Intersect(*this);
-    return {static_cast<int16_t>(rect.top), static_cast<int16_t>(rect.left), static_cast<int16_t>(rect.Bottom()),
-            static_cast<int16_t>(rect.Right())};
+    return {static_cast<int16_t>(rect.top), static_cast<int16_t>(rect.left),
+            static_cast<int16_t>(rect.Bottom()), static_cast<int16_t>(rect.Right())};
 }
 
 }  // namespace oldpack

@@ -37,8 +37,10 @@ void FillColorTable(DibInfo& info) {
 
 VOffscreenPainter::VOffscreenPainter(int32_t width, int32_t height, int16_t bits_per_pixel)
     : size_{width, height}, device_(std::make_unique<MemoryDC>(mac::GetPortDC(mac::GetPort()))) {
-    if (bits_per_pixel == 0) bits_per_pixel = static_cast<int16_t>(::GetDeviceCaps(device_->Get(), BITSPIXEL));
-    DibInfo info({std::max(width, kSmallestBitmap.width), std::max(height, kSmallestBitmap.height)}, bits_per_pixel);
+    if (bits_per_pixel == 0)
+        bits_per_pixel = static_cast<int16_t>(::GetDeviceCaps(device_->Get(), BITSPIXEL));
+    DibInfo info({std::max(width, kSmallestBitmap.width), std::max(height, kSmallestBitmap.height)},
+                 bits_per_pixel);
     FillColorTable(info);
     void* pixels = nullptr;
     device_->SetBitmap(::CreateDIBSection(device_->Get(), info.Get(), DIB_RGB_COLORS, &pixels, nullptr, 0));
@@ -55,9 +57,11 @@ std::unique_ptr<VPictData> VOffscreenPainter::GetPICTData() const {
     FlushGDI();
     const BITMAP& bitmap = section.dsBm;
     DibInfo info({bitmap.bmWidth, std::abs(bitmap.bmHeight)}, bitmap.bmBitsPixel);
-    if (info.header.biClrUsed > 0) ::GetDIBColorTable(device_->Get(), 0, info.header.biClrUsed, info.colors.data());
+    if (info.header.biClrUsed > 0)
+        ::GetDIBColorTable(device_->Get(), 0, info.header.biClrUsed, info.colors.data());
 
-    auto picture = std::make_unique<VPictData>(WritePict(info, static_cast<const uint8_t*>(bitmap.bmBits), size_));
+    auto picture =
+        std::make_unique<VPictData>(WritePict(info, static_cast<const uint8_t*>(bitmap.bmBits), size_));
     return picture->HasData() ? std::move(picture) : nullptr;
 }
 

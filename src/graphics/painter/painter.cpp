@@ -71,7 +71,8 @@ void VPainter::RestoreDCState(bool forget_dc) {
         FlushGDI();
         ::SetTextAlign(attached_dc_, saved->text_align);
         ::SetViewportOrgEx(attached_dc_, saved->viewport_origin.x, saved->viewport_origin.y, nullptr);
-        for (const HGDIOBJ object : {saved->brush, saved->pen, saved->font}) ::SelectObject(attached_dc_, object);
+        for (const HGDIOBJ object : {saved->brush, saved->pen, saved->font})
+            ::SelectObject(attached_dc_, object);
         ::SetTextColor(attached_dc_, saved->text_color);
         ::SetBkColor(attached_dc_, saved->back_color);
         ::SetBkMode(attached_dc_, saved->back_mode);

@@ -12,7 +12,8 @@ namespace {
 constexpr LONG kGdiLimit = (1 << 26) - 1;
 
 RECT WithinGdiLimits(RECT rect) {
-    for (LONG* edge : {&rect.left, &rect.top, &rect.right, &rect.bottom}) *edge = std::clamp(*edge, -kGdiLimit, kGdiLimit);
+    for (LONG* edge : {&rect.left, &rect.top, &rect.right, &rect.bottom})
+        *edge = std::clamp(*edge, -kGdiLimit, kGdiLimit);
     return rect;
 }
 
@@ -80,7 +81,8 @@ VRect VPainter::GetClipBounds() const {
     const VRect device = GetDeviceClipBounds().MovedBy(-transform_.Origin());
     if (device.IsEmpty()) return {};
     const ScaleFactors factors = transform_.Factors();
-    return VRect(RECT{TruncateToPixel(std::floor(device.left / factors.x)), TruncateToPixel(std::floor(device.top / factors.y)),
+    return VRect(RECT{TruncateToPixel(std::floor(device.left / factors.x)),
+                      TruncateToPixel(std::floor(device.top / factors.y)),
                       TruncateToPixel(std::ceil(device.Right() / factors.x)),
                       TruncateToPixel(std::ceil(device.Bottom() / factors.y))});
 }

@@ -32,7 +32,8 @@ bool VPainter::IsFrameRectVisible(const VFrame& frame, const VRect* part) const 
     return IsVisible(FrameRectToDevice(frame, part, {}));
 }
 
-void VPainter::CopyBitsToFrame(const VRect& source, const VFrame& frame, const VRect& destination, TransferMode mode) {
+void VPainter::CopyBitsToFrame(const VRect& source, const VFrame& frame, const VRect& destination,
+                               TransferMode mode) {
     VRegion visible;
     frame.GetVisibleRegion(visible);
     if (visible.IsEmpty()) return;

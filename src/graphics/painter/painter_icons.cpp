@@ -16,9 +16,13 @@ public:
     IconStamp(HDC dc, const IconImage& image, const VRect& place) : dc_(dc), image_(image), place_(place) {}
 
     /// Makes the pixels of `shape` white.
-    void Whiten(const std::vector<uint8_t>& shape) const { Stamp(TwoColors(kBlackRGB, kWhiteRGB), shape, SRCPAINT); }
+    void Whiten(const std::vector<uint8_t>& shape) const {
+        Stamp(TwoColors(kBlackRGB, kWhiteRGB), shape, SRCPAINT);
+    }
     /// These two colour pixels that are white.
-    void Tint(const std::vector<uint8_t>& shape, ColorRef color) const { Stamp(TwoColors(kWhiteRGB, color), shape, SRCAND); }
+    void Tint(const std::vector<uint8_t>& shape, ColorRef color) const {
+        Stamp(TwoColors(kWhiteRGB, color), shape, SRCAND);
+    }
     void Color() const { Stamp(image_.info, image_.colors, SRCAND); }
 
 private:
@@ -54,7 +58,8 @@ void VPainter::DrawIcon(const VIcon& icon, IconMode mode) {
         stamp.Color();
         return;
     }
-    if (mode == IconMode::kEmbossed) stamp_at(icon.Bounds().Position() + VPoint{1, 1}).Whiten(image->silhouette);
+    if (mode == IconMode::kEmbossed)
+        stamp_at(icon.Bounds().Position() + VPoint{1, 1}).Whiten(image->silhouette);
     stamp.Whiten(image->silhouette);
     if (mode < IconMode::kWhite) stamp.Tint(image->silhouette, GetLookRGB(LookColor::kShadow));
 }

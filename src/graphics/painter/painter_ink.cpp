@@ -131,7 +131,9 @@ void VPainter::SelectDrawMode(DrawMode mode) {
     ::SetBkMode(dc_, is_text && ink_.text_mode != TextMode::kOpaque ? TRANSPARENT : OPAQUE);
     if (mode == DrawMode::kErase) return;
     ::SetBkColor(dc_, ink_.back_color);
-    ::SetTextColor(dc_, is_text ? ink_.text_color : mode == DrawMode::kPen ? ink_.pen_color : ink_.fill_color);
+    ::SetTextColor(dc_, is_text                  ? ink_.text_color
+                        : mode == DrawMode::kPen ? ink_.pen_color
+                                                 : ink_.fill_color);
     if (is_text) ::SetTextAlign(dc_, kTextAtPosition);
 }
 
@@ -171,7 +173,8 @@ HGDIOBJ VPainter::PenBrush() {
 }
 
 HGDIOBJ VPainter::FillBrush() {
-    if (!ink_.fill_brush) ink_.fill_brush = GetFillBrush(ink_.fill_pattern, ink_.fill_color, transform_.IsScaled());
+    if (!ink_.fill_brush)
+        ink_.fill_brush = GetFillBrush(ink_.fill_pattern, ink_.fill_color, transform_.IsScaled());
     return ink_.fill_brush.get();
 }
 

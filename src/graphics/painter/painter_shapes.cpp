@@ -34,7 +34,9 @@ public:
         painter.SelectDrawMode(ModeFor(painter, verb));
     }
 
-    static bool Frames(ShapeVerb verb) { return verb == ShapeVerb::kFrame || verb == ShapeVerb::kFrameAndPaint; }
+    static bool Frames(ShapeVerb verb) {
+        return verb == ShapeVerb::kFrame || verb == ShapeVerb::kFrameAndPaint;
+    }
 
 private:
     static HGDIOBJ BrushFor(VPainter& painter, ShapeVerb verb) {
@@ -63,7 +65,8 @@ void VPainter::DrawRect(const VRect& rect, ShapeVerb verb) {
     if (::IsRectEmpty(&edges)) return;
     const bool erases = verb == ShapeVerb::kErase;
     SelectDrawMode(erases ? DrawMode::kErase : DrawMode::kFill);
-    FillDeviceRect(VRect(edges), erases ? EraseBrush() : FillBrush(), erases ? PenMode::kCopy : ink_.pen_mode);
+    FillDeviceRect(VRect(edges), erases ? EraseBrush() : FillBrush(),
+                   erases ? PenMode::kCopy : ink_.pen_mode);
 }
 
 void VPainter::InvertRect(const VRect& rect) {
@@ -99,7 +102,8 @@ void VPainter::DrawPolygon(const VPolygon& polygon, ShapeVerb verb) {
 void VPainter::InvertPolygon(const VPolygon& polygon) {
     const std::vector<POINT> corners = MapCorners(polygon, transform_);
     if (corners.size() < kFewestCorners) return;
-    const VRegion inside(::CreatePolygonRgn(corners.data(), static_cast<int>(corners.size()), ALTERNATE), true);
+    const VRegion inside(::CreatePolygonRgn(corners.data(), static_cast<int>(corners.size()), ALTERNATE),
+                         true);
     ::InvertRgn(dc_, inside.GetHandle());
 }
 

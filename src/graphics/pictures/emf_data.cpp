@@ -50,7 +50,8 @@ VExtent VEmfData::GetSize() const {
     const ScreenDC screen;
     const auto to_pixels = [&](int64_t hundredths, int pixels_index, int millimetres_index) {
         const auto product = static_cast<float>(::GetDeviceCaps(screen.Get(), pixels_index) * hundredths);
-        return TruncateToPixel(std::ceil(product / (::GetDeviceCaps(screen.Get(), millimetres_index) * 100.0f)));
+        return TruncateToPixel(
+            std::ceil(product / (::GetDeviceCaps(screen.Get(), millimetres_index) * 100.0f)));
     };
     const RECTL& frame = header.rclFrame;
     return {to_pixels(int64_t{frame.right} - frame.left, HORZRES, HORZSIZE),
@@ -83,7 +84,9 @@ void VEmfData::SetHandle(HENHMETAFILE metafile, bool owns) {
 }
 
 void VEmfData::SetData(std::span<const uint8_t> bytes) {
-    SetHandle(metafile::IsSound(bytes) ? ::SetEnhMetaFileBits(static_cast<UINT>(bytes.size()), bytes.data()) : nullptr, true);
+    SetHandle(metafile::IsSound(bytes) ? ::SetEnhMetaFileBits(static_cast<UINT>(bytes.size()), bytes.data())
+                                       : nullptr,
+              true);
 }
 
 void VEmfData::SetFromImage(const VImageData& other) {
@@ -117,7 +120,8 @@ void VEmfData::SaveAsWmfHex(VStream& stream) const {
     ::SetStretchBltMode(reference.Get(), COLORONCOLOR);
     std::vector<uint8_t> bits(::GetWinMetaFileBits(metafile_, 0, nullptr, MM_ANISOTROPIC, reference.Get()));
     if (bits.empty()) return;
-    ::GetWinMetaFileBits(metafile_, static_cast<UINT>(bits.size()), bits.data(), MM_ANISOTROPIC, reference.Get());
+    ::GetWinMetaFileBits(metafile_, static_cast<UINT>(bits.size()), bits.data(), MM_ANISOTROPIC,
+                         reference.Get());
     WriteHex(stream, bits);
 }
 

@@ -12,7 +12,8 @@ namespace {
 template <class Data>
 std::unique_ptr<Data> ParseFile(VFile& file, std::unique_ptr<Data> (VImageParser::*create)()) {
     VFileStream stream(file);
-    const std::unique_ptr<VImageParser> parser = NewImageParser(PictureKindFromFileType(file.GetType()), stream, true);
+    const std::unique_ptr<VImageParser> parser =
+        NewImageParser(PictureKindFromFileType(file.GetType()), stream, true);
     return parser ? (*parser.*create)() : nullptr;
 }
 

@@ -16,7 +16,8 @@ class VStream;
 /// can't be read: it refuses to open.
 class VImageParser {
 public:
-    VImageParser(VStream& stream, bool has_file_header) : stream_(stream), has_file_header_(has_file_header) {}
+    VImageParser(VStream& stream, bool has_file_header)
+        : stream_(stream), has_file_header_(has_file_header) {}
     virtual ~VImageParser() = default;
 
     virtual VError Open() { return kErrorNotSupported; }

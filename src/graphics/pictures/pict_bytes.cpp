@@ -43,7 +43,8 @@ VExtent GetPictSize(std::span<const uint8_t> picture, ByteOrder header_order) {
 }
 
 bool PictContainsQuickTime(std::span<const uint8_t> picture) {
-    constexpr PictOpcode kQuickTimeOpcodes[] = {PictOpcode::kCompressedQuickTime, PictOpcode::kUncompressedQuickTime};
+    constexpr PictOpcode kQuickTimeOpcodes[] = {PictOpcode::kCompressedQuickTime,
+                                                PictOpcode::kUncompressedQuickTime};
     VPtrStream stream(picture);
     VPictParser parser(stream, false);
     parser.Open();
@@ -56,7 +57,8 @@ bool PictHasMarkerComment(std::span<const uint8_t> picture) {
     bool marked = false;
     ForEachOpcode(picture, PictOpcode::kLongComment, [&](uint32_t position) {
         VByteReader comment(picture.subspan(position + sizeof(PictOpcode)));
-        marked |= comment.U16() == kApplicationComment && comment.U16() >= sizeof kHostMarker && comment.U32() == kHostMarker;
+        marked |= comment.U16() == kApplicationComment && comment.U16() >= sizeof kHostMarker &&
+                  comment.U32() == kHostMarker;
     });
     return marked;
 }

@@ -52,7 +52,8 @@ constexpr uint16_t kDitherPattern = 2;
 
 /// A negative count fails the stream, as one beyond its end does.
 bool Skip(VStream& stream, int64_t count) {
-    return stream.Require(count) && stream.SetPosition(static_cast<uint32_t>(stream.GetPosition() + count)) == kNoError;
+    return stream.Require(count) &&
+           stream.SetPosition(static_cast<uint32_t>(stream.GetPosition() + count)) == kNoError;
 }
 
 struct PixelRows {

@@ -65,7 +65,8 @@ private:
         out_.Write(PictOpcode::kVersion);
         out_.U16(kPictVersion2);
         out_.Write(PictOpcode::kHeader);
-        for (const int32_t value : {kHeaderVersion, 0, 0, shown_.width << 16, shown_.height << 16, 0}) out_.I32(value);
+        for (const int32_t value : {kHeaderVersion, 0, 0, shown_.width << 16, shown_.height << 16, 0})
+            out_.I32(value);
         out_.Write(PictOpcode::kClip);
         out_.U16(kRectRegionSize);
         WriteRect(shown_);
@@ -90,7 +91,8 @@ private:
         for (uint16_t index = 0; index < info_.header.biClrUsed; ++index) {
             const RGBQUAD color = info_.colors[index];
             out_.U16(index);
-            for (const uint8_t part : {color.rgbRed, color.rgbGreen, color.rgbBlue}) out_.U16(part * kByteToWord);
+            for (const uint8_t part : {color.rgbRed, color.rgbGreen, color.rgbBlue})
+                out_.U16(part * kByteToWord);
         }
     }
 
@@ -103,7 +105,8 @@ private:
     void WritePackedRow(std::span<const uint8_t> row) {
         packed_.resize(mac::PackedSizeLimit(row.size()));
         const size_t length = mac::PackBits(row.data(), row.size(), packed_.data());
-        HasWordRowLengths(RowBytes()) ? out_.U16(static_cast<uint16_t>(length)) : out_.U8(static_cast<uint8_t>(length));
+        HasWordRowLengths(RowBytes()) ? out_.U16(static_cast<uint16_t>(length))
+                                      : out_.U8(static_cast<uint8_t>(length));
         out_.Bytes({packed_.data(), length});
     }
 
@@ -128,7 +131,8 @@ private:
     void WriteHighColor() {
         BeginDirect(PictPacking::kUnpacked, 16, 5);
         for (int32_t y = 0; y < size_.height; ++y) {
-            for (int32_t x = 0; x < size_.width; ++x) out_.U16(LoadScalar<uint16_t>(Row(y) + x * sizeof(uint16_t)));
+            for (int32_t x = 0; x < size_.width; ++x)
+                out_.U16(LoadScalar<uint16_t>(Row(y) + x * sizeof(uint16_t)));
         }
     }
 

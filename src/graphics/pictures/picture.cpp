@@ -28,7 +28,8 @@ VPicture::VPicture(std::unique_ptr<VImageData> data) : data_(std::move(data)) {
 
 VPicture::VPicture(std::span<const uint8_t> bytes, ImageKind kind) : VPicture(DataFromBytes(bytes, kind)) {}
 
-VPicture::VPicture(VResourceFile_base& file, int16_t id) : VPicture(DataFromResource(file, file.GetResource(kPictResource, id))) {}
+VPicture::VPicture(VResourceFile_base& file, int16_t id)
+    : VPicture(DataFromResource(file, file.GetResource(kPictResource, id))) {}
 
 VPicture::VPicture(VResourceFile_base& file, std::wstring_view name)
     : VPicture(DataFromResource(file, file.GetNamedResource(kPictResource, name))) {}

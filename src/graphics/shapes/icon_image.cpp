@@ -34,7 +34,8 @@ bool HoldsItsWidth(const Rows& rows, int32_t depth) {
 /// A byte for each pixel of `size`; 0 where `rows` has none.
 std::vector<uint8_t> Expand(const Rows& rows, int32_t depth, VExtent size) {
     const size_t stride = DibRowBytes(size.width, kBitsPerByte);
-    const size_t width = std::min<size_t>(std::min(size.width, rows.size.width), rows.row_bytes * kBitsPerByte / depth);
+    const size_t width =
+        std::min<size_t>(std::min(size.width, rows.size.width), rows.row_bytes * kBitsPerByte / depth);
     const size_t height = std::min(size.height, rows.size.height);
     std::vector<uint8_t> pixels(stride * size.height);
     for (size_t y = 0; y < height; ++y) {
@@ -85,11 +86,12 @@ std::optional<IconImage> IconImage::Decode(std::span<const uint8_t> record) {
     const Rows pixels = ReadRows(reader, header.pixels);
 
     const int32_t depth = header.format.component_size;
-    if (!reader.Ok() || size.width == 0 || size.height == 0 || !IsPlainIndexed(header.format, pixels.row_bytes) ||
-        !HoldsItsWidth(pixels, depth)) {
+    if (!reader.Ok() || size.width == 0 || size.height == 0 ||
+        !IsPlainIndexed(header.format, pixels.row_bytes) || !HoldsItsWidth(pixels, depth)) {
         return std::nullopt;
     }
-    return IconImage{size, info, Expand(pixels, depth, size), Expand(mask, 1, size), Expand(silhouette, 1, size)};
+    return IconImage{size, info, Expand(pixels, depth, size), Expand(mask, 1, size),
+                     Expand(silhouette, 1, size)};
 }
 
 }  // namespace oldpack

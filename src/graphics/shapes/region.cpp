@@ -25,13 +25,15 @@ HRGN NewOvalRegion(const VRect& rect) {
 }
 
 HRGN NewRoundRectRegion(const VRect& rect, VExtent corner) {
-    return ::CreateRoundRectRgn(rect.left, rect.top, rect.Right(), rect.Bottom(), corner.width, corner.height);
+    return ::CreateRoundRectRgn(rect.left, rect.top, rect.Right(), rect.Bottom(), corner.width,
+                                corner.height);
 }
 
 HRGN NewPolygonRegion(std::span<const VPoint> corners) {
     std::vector<POINT> points;
     for (const VPoint& corner : corners) points.push_back({corner.x, corner.y});
-    return points.empty() ? nullptr : ::CreatePolygonRgn(points.data(), static_cast<int>(points.size()), WINDING);
+    return points.empty() ? nullptr
+                          : ::CreatePolygonRgn(points.data(), static_cast<int>(points.size()), WINDING);
 }
 
 }  // namespace
@@ -141,10 +143,13 @@ std::vector<uint8_t> VRegion::ToBytes() const {
 void VRegion::SetFromBytes(std::span<const uint8_t> bytes) {
     VByteReader reader(bytes, ByteOrder::kNative);
     if (reader.U32() != kRegionTag) return;
-    const uint32_t count = reader.SectionAt(reader.Position() + offsetof(RGNDATAHEADER, nCount), sizeof count).U32();
+    const uint32_t count =
+        reader.SectionAt(reader.Position() + offsetof(RGNDATAHEADER, nCount), sizeof count).U32();
     if (!reader.Skip(sizeof(RGNDATAHEADER)) || !reader.Require(count, sizeof(RECT))) return;
     const std::span<const uint8_t> data = bytes.subspan(sizeof kRegionTag);
-    SetHandle(::ExtCreateRegion(nullptr, static_cast<DWORD>(data.size()), reinterpret_cast<const RGNDATA*>(data.data())), true);
+    SetHandle(::ExtCreateRegion(nullptr, static_cast<DWORD>(data.size()),
+                                reinterpret_cast<const RGNDATA*>(data.data())),
+              true);
 }
 
 }  // namespace oldpack

@@ -67,9 +67,11 @@ bool VEngine::GetHostTextList(int32_t reference, VArrayString& texts) {
     texts.Clear();
     WideServiceRecord record;
     record.main.param1 = reference;
-    if (!CallHost(Service::kGetHostTextList, record) || !record.pointer || record.main.param2 < 1) return false;
+    if (!CallHost(Service::kGetHostTextList, record) || !record.pointer || record.main.param2 < 1)
+        return false;
 
-    for (const HostText& host_text : std::span(static_cast<HostText*>(record.pointer), size_t(record.main.param2))) {
+    for (const HostText& host_text :
+         std::span(static_cast<HostText*>(record.pointer), size_t(record.main.param2))) {
         auto text = std::make_unique<VText>();
         HostTextToString(host_text, *text);
         texts.AppendString(std::move(text));

@@ -4,10 +4,10 @@
 #include "abi/host_array.h"
 #include "host/engine/engine.h"
 #include "host/engine/host_call.h"
-#include "values/strings/text.h"
 #include "values/date.h"
 #include "values/hour.h"
 #include "values/numbers.h"
+#include "values/strings/text.h"
 #include "values/truncate.h"
 
 namespace oldpack {
@@ -81,7 +81,9 @@ void VEngine::GetArrayElementText(const HostValue& array, int32_t index, VString
     } else if (array.kind == HostKind::kUnicodeTextArray) {
         HostTextToString(Load<HostText>(array, HostKind::kUnicodeTextArray, index), text);
     } else if (const std::span<uint8_t> room = StringElement(array, index); !room.empty()) {
-        FromMacRoman({reinterpret_cast<const char*>(room.data() + 1), std::min<size_t>(room[0], room.size() - 1)}, text);
+        FromMacRoman(
+            {reinterpret_cast<const char*>(room.data() + 1), std::min<size_t>(room[0], room.size() - 1)},
+            text);
     }
 }
 

@@ -26,7 +26,8 @@ struct Layout {
 std::optional<Layout> LayoutOf(const HostValue& array) {
     if (array.kind == HostKind::kBooleanArray) return Layout{0, 0};
     if (array.kind == HostKind::kStringArray) {
-        const uint16_t size = array.array.elements ? LoadHostElement<uint16_t>(array.array, 0) : kDefaultStringSize;
+        const uint16_t size =
+            array.array.elements ? LoadHostElement<uint16_t>(array.array, 0) : kDefaultStringSize;
         return size == 0 ? std::nullopt : std::optional(Layout{kStringArrayHeadSize, size});
     }
     const size_t size = HostElementSize(array.kind);
@@ -78,7 +79,8 @@ bool VEngine::ResizeArray(HostValue& array, int32_t count) {
 
     // The last byte of a boolean array may still hold bits of elements that are gone.
     if (array.kind == HostKind::kBooleanArray && count > old_count) {
-        for (int32_t i = std::min(count, old_count | 7); i > old_count; --i) SetArrayElementBoolean(array, i, false);
+        for (int32_t i = std::min(count, old_count | 7); i > old_count; --i)
+            SetArrayElementBoolean(array, i, false);
     }
     return true;
 }
@@ -93,7 +95,8 @@ void VEngine::DeleteArrayElements(HostValue& array, int32_t first, int32_t count
 
     ReleaseArrayElements(array, first, first + count - 1);
     if (array.kind == HostKind::kBooleanArray) {
-        for (int32_t i = first; i <= size - count; ++i) StoreHostBit(array.array, i, LoadHostBit(array.array, i + count));
+        for (int32_t i = first; i <= size - count; ++i)
+            StoreHostBit(array.array, i, LoadHostBit(array.array, i + count));
     } else {
         char* bytes = *array.array.elements;
         const size_t rest = layout->OffsetOf(int64_t{first} + count);

@@ -13,7 +13,8 @@ NativeEventLoan BorrowEvent(Service service, WideServiceRecord record) {
     const auto* message = static_cast<const MSG*>(record.pointer);
     const auto* following = static_cast<const MSG*>(record.second_pointer);
     if (!message) return {};
-    return {new VNativeEvent(*message, following ? *following : MSG{}, record.main.param1 != 0), record.third_pointer};
+    return {new VNativeEvent(*message, following ? *following : MSG{}, record.main.param1 != 0),
+            record.third_pointer};
 }
 
 ServiceRecord CallWithHandle(Service service, void* handle) {

@@ -13,8 +13,8 @@ struct TypeFilter {
     HostVariant variant;
 
     [[nodiscard]] bool Admits(HostField field) const {
-        return excluded.empty() ||
-               std::find(excluded.begin(), excluded.end(), gEngine->GetFieldType(field, variant)) == excluded.end();
+        return excluded.empty() || std::find(excluded.begin(), excluded.end(),
+                                             gEngine->GetFieldType(field, variant)) == excluded.end();
     }
 
     [[nodiscard]] bool AdmitsAnyOf(int16_t table) const {
@@ -30,7 +30,8 @@ void AddFieldItems(VTextMenu& menu, CommandID command, int16_t table, const Type
     for (int32_t number = 1; number <= last; ++number) {
         const HostField field = {table, static_cast<int16_t>(number)};
         if (!gEngine->IsFieldVisible(field, filter.variant) || !filter.Admits(field)) continue;
-        menu.AddItem<VMenuItemText>(command, gEngine->GetFieldName(field, filter.variant)).SetParameter(field.Packed());
+        menu.AddItem<VMenuItemText>(command, gEngine->GetFieldName(field, filter.variant))
+            .SetParameter(field.Packed());
     }
 }
 
@@ -45,8 +46,9 @@ HostField VEngine::ChooseFieldAt(POINT where, int16_t table, HostVariant variant
     return {record.table, record.field};
 }
 
-std::unique_ptr<VTextMenu> VEngine::NewFieldMenu(ICommandOwner* owner, const VStringView& title, CommandID command,
-                                                 std::span<const HostKind> excluded_types, HostVariant variant) {
+std::unique_ptr<VTextMenu> VEngine::NewFieldMenu(ICommandOwner* owner, const VStringView& title,
+                                                 CommandID command, std::span<const HostKind> excluded_types,
+                                                 HostVariant variant) {
     const TypeFilter filter = {excluded_types, variant};
     auto menu = std::make_unique<VTextMenu>(owner, command);
     menu->SetTitle(title);

@@ -21,7 +21,8 @@ int32_t VEngine::TextToTime(const VStringView& text) {
 }
 
 void VEngine::TimeToText(int32_t seconds, int32_t format, VString& text) {
-    ServiceRecord record = {.param1 = static_cast<int64_t>(HostKind::kTime), .param2 = format, .long_value = seconds};
+    ServiceRecord record = {
+        .param1 = static_cast<int64_t>(HostKind::kTime), .param2 = format, .long_value = seconds};
     CallHost(Service::kValueToText, record);
     FromMacRoman(record.short_text.View(), text);
 }

@@ -17,7 +17,8 @@ bool VEngine::GetLocalizedText(const VStringView& key, VString& text) {
 }
 
 bool VEngine::GetPlugInStringListItem(int32_t list, int32_t item, VString& text) {
-    WideServiceRecord record = {.main = {.param1 = kPlugInTexts, .param2 = FourCC("STR#"), .param3 = list, .param4 = item}};
+    WideServiceRecord record = {
+        .main = {.param1 = kPlugInTexts, .param2 = FourCC("STR#"), .param3 = list, .param4 = item}};
     return TakeHostText(Service::kGetLocalizedText, record, text);
 }
 

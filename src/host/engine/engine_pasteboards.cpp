@@ -52,7 +52,8 @@ VOwnedHandle VEngine::GetScrapData(HostPasteboard pasteboard, const VStringView&
     return VOwnedHandle::FromBytes(mac::HandleLock(data.get()).Bytes());
 }
 
-bool VEngine::PutScrapData(HostPasteboard pasteboard, const VStringView& type, std::span<const uint8_t> data) {
+bool VEngine::PutScrapData(HostPasteboard pasteboard, const VStringView& type,
+                           std::span<const uint8_t> data) {
     WideServiceRecord record = RecordForType(pasteboard, type);
     record.main.handle = const_cast<uint8_t*>(data.data());
     record.main.param2 = std::ssize(data);
@@ -95,7 +96,8 @@ bool VEngine::SetPasteboardValue(HostPasteboard pasteboard, int32_t value) {
 }
 
 std::optional<void*> VEngine::CallService658(uint32_t reference, void* value) {
-    const auto answer = Ask(Service::kPasteboard658, {.pointer = ParamAddress<void>(reference), .second_pointer = value});
+    const auto answer =
+        Ask(Service::kPasteboard658, {.pointer = ParamAddress<void>(reference), .second_pointer = value});
     if (!answer) return std::nullopt;
     void* const result = answer->third_pointer;
     return result;

@@ -17,7 +17,8 @@ Metafile ConvertPicture(HostHandle pict, OSType format) {
     ServiceRecord record;
     record.handle = pict;
     record.param2 = format;
-    return CallHost(Service::kPictureToMetafile, record) ? reinterpret_cast<Metafile>(record.param1) : nullptr;
+    return CallHost(Service::kPictureToMetafile, record) ? reinterpret_cast<Metafile>(record.param1)
+                                                         : nullptr;
 }
 
 }  // namespace
@@ -41,7 +42,8 @@ VExtent VEngine::GetPictureSize(HostPicture picture) {
     return {static_cast<int32_t>(record.main.param1), static_cast<int32_t>(record.main.param2)};
 }
 
-void VEngine::DrawPicture(HostPicture picture, HDC target, const VRect& rect, int32_t mode, int16_t option, bool printing) {
+void VEngine::DrawPicture(HostPicture picture, HDC target, const VRect& rect, int32_t mode, int16_t option,
+                          bool printing) {
     WideServiceRecord record = RecordForPicture(picture);
     record.pointer = target;
     record.main.param1 = rect.left;

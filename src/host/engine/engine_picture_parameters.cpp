@@ -33,7 +33,8 @@ HostPicture NewPictureWithBigEndianHeader(const VImageData& picture) {
     const mac::OwnedHandle pict = VEngine::PictureDataToHandle(picture);
     const mac::HandleLock bytes(pict.get());
     if (bytes.Size() >= kPictHeaderSize) {
-        for (size_t i = 0; i < kPictHeaderSize; i += sizeof(int16_t)) std::swap(bytes.Data()[i], bytes.Data()[i + 1]);
+        for (size_t i = 0; i < kPictHeaderSize; i += sizeof(int16_t))
+            std::swap(bytes.Data()[i], bytes.Data()[i + 1]);
     }
     return gEngine->NewPicture(bytes.Bytes());
 }
@@ -61,11 +62,13 @@ void VEngine::SetPictureResult(HostPicture& result, const VImageData* picture, i
     }
 }
 
-int32_t VEngine::PictureService668(const VImageData* picture, const VStringView& first, const VStringView& second) {
+int32_t VEngine::PictureService668(const VImageData* picture, const VStringView& first,
+                                   const VStringView& second) {
     if (!picture) return -1;
     const auto* kept = dynamic_cast<const CKIT_VPictureData*>(picture);
     const HostText text = NewHostText(first);
-    WideServiceRecord record = {.host_text = text, .picture = kept ? kept->GetHandle() : NewPictureWithBigEndianHeader(*picture)};
+    WideServiceRecord record = {
+        .host_text = text, .picture = kept ? kept->GetHandle() : NewPictureWithBigEndianHeader(*picture)};
     ToTextField(second, record.second_text);
     CallHost(Service::kPicture668, record);
     DisposeHostText(text);

@@ -37,7 +37,8 @@ void VEngine::DisposePicture(HostPicture picture) {
 }
 
 HostPicture VEngine::PictureToHostPicture(const VImageData* picture) {
-    if (const auto* kept = dynamic_cast<const CKIT_VPictureData*>(picture)) return DuplicatePicture(kept->GetHandle());
+    if (const auto* kept = dynamic_cast<const CKIT_VPictureData*>(picture))
+        return DuplicatePicture(kept->GetHandle());
     if (const auto* metafile = dynamic_cast<const VEmfData*>(picture)) return NewPicture(metafile->GetBits());
     return nullptr;
 }
@@ -54,7 +55,9 @@ mac::OwnedHandle VEngine::GetPictureFieldData(HostPicture picture) {
 }
 
 void VEngine::SetPictureFieldData(HostPicture picture, std::span<const uint8_t> bytes) {
-    WideServiceRecord record = {.picture = picture, .pointer = const_cast<uint8_t*>(bytes.data()), .main = {.param1 = std::ssize(bytes)}};
+    WideServiceRecord record = {.picture = picture,
+                                .pointer = const_cast<uint8_t*>(bytes.data()),
+                                .main = {.param1 = std::ssize(bytes)}};
     CallHost(Service::kSetPictureFieldData, record);
 }
 

@@ -17,7 +17,8 @@ bool VEngineReport::Design() {
 
 bool VEngineReport::LoadFromData(std::span<const uint8_t> data) {
     Release();
-    ServiceRecord record = {.table = table_, .handle = const_cast<uint8_t*>(data.data()), .param1 = std::ssize(data)};
+    ServiceRecord record = {
+        .table = table_, .handle = const_cast<uint8_t*>(data.data()), .param1 = std::ssize(data)};
     const bool loaded = CallHost(Service::kLoadReport, record);
     // A host that fails may leave the address of the data in the slot.
     if (record.handle != data.data()) report_ = record.handle;
@@ -30,7 +31,8 @@ void VEngineReport::AddField(HostField field, bool groups, bool option) {
         CallHost(Service::kNewReport, record);
         report_ = record.handle;
     }
-    ServiceRecord record = {.table = field.table, .field = field.field, .flag = groups, .second_flag = option, .handle = report_};
+    ServiceRecord record = {
+        .table = field.table, .field = field.field, .flag = groups, .second_flag = option, .handle = report_};
     CallHost(Service::kAddReportField, record);
     report_ = record.handle;
 }

@@ -110,7 +110,8 @@ std::wstring VEngine::GetFieldReference(HostField field, HostVariant variant) {
     if (!described) return {};
 
     VText reference;
-    FromMacRoman('[' + std::string(table->name.View()) + ']' + std::string(described->name.View()), reference);
+    FromMacRoman('[' + std::string(table->name.View()) + ']' + std::string(described->name.View()),
+                 reference);
     return std::wstring(reference.View());
 }
 

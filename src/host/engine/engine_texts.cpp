@@ -39,7 +39,8 @@ OSType VEngine::SetHostText(HostText& host_text, const VStringView& text) {
     record.host_text = host_text;
     CallWithCharacters(Service::kSetHostText, record, text);
     host_text = record.host_text;
-    return GetHostVersion() < kFirstVersionWithTextCodes ? kTextCodeUnknown : static_cast<OSType>(record.main.param1);
+    return GetHostVersion() < kFirstVersionWithTextCodes ? kTextCodeUnknown
+                                                         : static_cast<OSType>(record.main.param1);
 }
 
 void VEngine::DisposeHostText(const HostText& host_text) {
@@ -73,7 +74,8 @@ void VEngine::StringToTextHandle(const VStringView& text, HostTextHandle& record
 void VEngine::TextHandleToString(VString& text, const HostTextHandle& record) {
     if (!record.handle) return text.Clear();
     const mac::HandleLock bytes(record.handle);
-    FromMacRoman({reinterpret_cast<const char*>(bytes.Data()), std::min(uint32_t{record.length}, bytes.Size())}, text);
+    FromMacRoman(
+        {reinterpret_cast<const char*>(bytes.Data()), std::min(uint32_t{record.length}, bytes.Size())}, text);
 }
 
 void VEngine::DisposeTextHandle(HostTextHandle& record) {

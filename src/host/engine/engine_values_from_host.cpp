@@ -147,11 +147,13 @@ std::unique_ptr<VArrayValue> VEngine::NewArrayFromHostArray(HostValue& record, H
     const auto new_string = [&](const HostValue&, int32_t index) {
         auto text = NewElementString(record, index);
         if (take) ReleaseArrayElements(record, index, index);
-        if (take && record.kind == HostKind::kUnicodeTextArray) StoreHostElement(record.array, index, NewHostText(L""));
+        if (take && record.kind == HostKind::kUnicodeTextArray)
+            StoreHostElement(record.array, index, NewHostText(L""));
         return text;
     };
     const auto new_picture = [&](const HostValue&, int32_t index) -> std::unique_ptr<VValue> {
-        const auto picture = record.array.elements ? LoadHostElement<HostPicture>(record.array, index) : nullptr;
+        const auto picture =
+            record.array.elements ? LoadHostElement<HostPicture>(record.array, index) : nullptr;
         if (!picture) return nullptr;
         if (take) StoreHostElement<HostPicture>(record.array, index, nullptr);
         return AdoptPicture(take ? picture : DuplicatePicture(picture));
@@ -191,8 +193,9 @@ std::unique_ptr<VValue> VEngine::NewValueFromFieldAnswer(const WideServiceRecord
         case HostKind::kLong: return NewValue<VLong>(data.long_value);
         case HostKind::kTime: return NewValue<VHour>(data.long_value);
         case HostKind::kBlob:
-            return NewBlob(data.data_handle,
-                           data.data_size == kWholeHandle ? UINT32_MAX : static_cast<uint16_t>(data.data_size));
+            return NewBlob(data.data_handle, data.data_size == kWholeHandle
+                                                 ? UINT32_MAX
+                                                 : static_cast<uint16_t>(data.data_size));
         default: return nullptr;
     }
 }

@@ -62,7 +62,8 @@ std::unique_ptr<VValue> VEngine::GetVariableValue(const VStringView& name, Varia
     return GetVariable(value, name, scope) ? NewValueFromHostValue(value) : nullptr;
 }
 
-bool VEngine::SetVariable(const VValue& value, const VStringView& name, VariableScope scope, bool release_old_value) {
+bool VEngine::SetVariable(const VValue& value, const VStringView& name, VariableScope scope,
+                          bool release_old_value) {
     HostValue record;
     return IsReachable(ParseVariableScope(name, scope).scope) && FillCallBackArgument(value, record) &&
            SetVariableFromHostValue(record, name, scope, release_old_value);

@@ -80,7 +80,9 @@ bool TakeHostText(Service service, WideServiceRecord& record, VString& text) {
 }
 
 ServiceRecord RecordFor(HostField field, HostVariant variant) {
-    return {.table = field.table, .field = field.field, .param4 = variant == HostVariant::kAlternate ? kServiceVariant : 0};
+    return {.table = field.table,
+            .field = field.field,
+            .param4 = variant == HostVariant::kAlternate ? kServiceVariant : 0};
 }
 
 ServiceRecord RecordFor(const ScopedName& variable) {

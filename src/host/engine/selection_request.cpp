@@ -16,7 +16,8 @@ VHostArraySet AdoptArrays(std::span<const uint8_t> result) {
     std::memcpy(&count, result.data(), sizeof count);
     result = result.subspan(sizeof count);
 
-    for (SelectionArray item; arrays.Count() < count && result.size() >= sizeof item; result = result.subspan(sizeof item)) {
+    for (SelectionArray item; arrays.Count() < count && result.size() >= sizeof item;
+         result = result.subspan(sizeof item)) {
         std::memcpy(&item, result.data(), sizeof item);
         HostValue array(static_cast<HostKind>(item.kind));
         array.array = {item.count, item.elements, 0};
@@ -36,9 +37,11 @@ void VSelectionToArrayRequest::SetTable(int16_t table) {
     table_ = table;
 }
 
-std::optional<VHostArraySet> VSelectionToArrayRequest::Execute(int32_t first_position, int32_t record_count) const {
+std::optional<VHostArraySet> VSelectionToArrayRequest::Execute(int32_t first_position,
+                                                               int32_t record_count) const {
     if (fields_.empty()) return std::nullopt;
-    std::vector<uint8_t> request = PackRecord(SelectionRequestHead{first_position, record_count, table_, CountFields()}, fields_);
+    std::vector<uint8_t> request =
+        PackRecord(SelectionRequestHead{first_position, record_count, table_, CountFields()}, fields_);
 
     WideServiceRecord record = {.main = {.handle = request.data()}};
     if (!CallHost(Service::kSelectionToArrays, record)) return std::nullopt;

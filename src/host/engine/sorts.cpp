@@ -31,7 +31,8 @@ void ReadPositions(mac::Handle handle, VArrayLong& positions) {
     if (elements.Size() < sizeof(int32_t)) return;
     const auto count = static_cast<int32_t>(elements.Size() / sizeof(int32_t)) - 1;
     positions.Clear();
-    for (int32_t i = 1; i <= count; ++i) positions.AppendLong(LoadHostElement<int32_t>({count, handle, 0}, i));
+    for (int32_t i = 1; i <= count; ++i)
+        positions.AppendLong(LoadHostElement<int32_t>({count, handle, 0}, i));
 }
 
 }  // namespace

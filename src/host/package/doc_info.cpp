@@ -12,9 +12,9 @@ constexpr int16_t kStreamVersion = 1;
 template <typename Fields>
 auto InStreamOrder(Fields& fields) {
     using Value = std::conditional_t<std::is_const_v<Fields>, const VValue, VValue>;
-    return std::to_array<Value*>({&fields.title, &fields.subject, &fields.author, &fields.company, &fields.note,
-                                  &fields.creation_date, &fields.creation_time, &fields.modification_date,
-                                  &fields.modification_time});
+    return std::to_array<Value*>({&fields.title, &fields.subject, &fields.author, &fields.company,
+                                  &fields.note, &fields.creation_date, &fields.creation_time,
+                                  &fields.modification_date, &fields.modification_time});
 }
 
 }  // namespace

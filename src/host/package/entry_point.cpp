@@ -17,7 +17,8 @@ constexpr uint32_t kNewestResourceVersion = 0x6730000;
 
 /// Resources without a version pass.
 bool AreResourcesTooNew() {
-    const VLockedResource version(*gEngine->GetResFile(), FourCC("xVER"), static_cast<int16_t>(gPackage->GetResourceID()));
+    const VLockedResource version(*gEngine->GetResFile(), FourCC("xVER"),
+                                  static_cast<int16_t>(gPackage->GetResourceID()));
     return VByteReader(version.Bytes(), ByteOrder::kNative).U32() > kNewestResourceVersion;
 }
 

@@ -35,7 +35,9 @@ public:
     /// Runs when the package has been made, and again when the first call is dispatched.
     virtual bool Init() { return true; }
     /// Converts a resource of a type that SwapRsrcProc does not know; answers whether this knows it.
-    virtual bool SwapResource(uint8_t /*to_native*/, OSType /*type*/, int32_t /*size*/, void* /*data*/) { return false; }
+    virtual bool SwapResource(uint8_t /*to_native*/, OSType /*type*/, int32_t /*size*/, void* /*data*/) {
+        return false;
+    }
 
     /// The id of the command-name list and of the package's other resources.
     [[nodiscard]] int32_t GetResourceID() const { return resource_id_; }
@@ -60,7 +62,9 @@ public:
     [[nodiscard]] IAreaObject* FindFormAreaForWindow(const VWindow* window) const;
 
     uint32_t SetWindowEntry(const VWindow* window, uint32_t value) { return window_entries_[window] = value; }
-    [[nodiscard]] bool HasWindowEntry(const VWindow* window) const { return window_entries_.contains(window); }
+    [[nodiscard]] bool HasWindowEntry(const VWindow* window) const {
+        return window_entries_.contains(window);
+    }
     void RemoveWindowEntry(const VWindow* window) { window_entries_.erase(window); }
 
     // ---- Files in the host's preferences folder: package_files.cpp ----
@@ -98,7 +102,8 @@ protected:
     virtual void DidCloseAreas(int32_t /*count*/) {}
     virtual void PrepareHostData(HostDataRecord /*record*/, int64_t /*word*/) {}
     virtual void AcceptHostData(HostDataRecord /*record*/, int64_t /*word*/) {}
-    virtual bool ProvideHostData(uint32_t /*index*/, uint16_t /*argument*/, int64_t& /*word*/, uint32_t& /*value*/) {
+    virtual bool ProvideHostData(uint32_t /*index*/, uint16_t /*argument*/, int64_t& /*word*/,
+                                 uint32_t& /*value*/) {
         return false;
     }
 

@@ -61,7 +61,8 @@ VMacResFile* VPackage::AcquireKindResourceFile(uint16_t kind_id, std::wstring_vi
 }
 
 void VPackage::ReleaseKindResourceFile(const VMacResFile* file) {
-    const auto found = std::ranges::find(kind_files_, file, [](const auto& entry) { return entry.second.file.get(); });
+    const auto found =
+        std::ranges::find(kind_files_, file, [](const auto& entry) { return entry.second.file.get(); });
     if (found != kind_files_.end() && --found->second.use_count == 0) kind_files_.erase(found);
 }
 

@@ -32,8 +32,8 @@ bool IsAtLeast(const KnownVersion& known) {
     wanted.dwOSVersionInfoSize = sizeof wanted;
     wanted.dwMajorVersion = known.major;
     wanted.dwMinorVersion = known.minor;
-    const ULONGLONG conditions = ::VerSetConditionMask(::VerSetConditionMask(0, VER_MAJORVERSION, VER_GREATER_EQUAL),
-                                                       VER_MINORVERSION, VER_GREATER_EQUAL);
+    const ULONGLONG conditions = ::VerSetConditionMask(
+        ::VerSetConditionMask(0, VER_MAJORVERSION, VER_GREATER_EQUAL), VER_MINORVERSION, VER_GREATER_EQUAL);
     return ::VerifyVersionInfoW(&wanted, VER_MAJORVERSION | VER_MINORVERSION, conditions);
 }
 
@@ -87,8 +87,8 @@ bool VSystem::ListSerialPorts(VArrayLong& numbers, VArrayString& names) {
     for (int32_t number = 1; number <= kLastSerialPort; ++number) {
         const std::wstring name = L"COM" + std::to_wstring(number);
         // Without the device prefix, names from COM10 on would be those of files.
-        const HANDLE port = ::CreateFileW((L"\\\\.\\" + name).c_str(), GENERIC_READ | GENERIC_WRITE, 0, nullptr,
-                                          OPEN_EXISTING, 0, nullptr);
+        const HANDLE port = ::CreateFileW((L"\\\\.\\" + name).c_str(), GENERIC_READ | GENERIC_WRITE, 0,
+                                          nullptr, OPEN_EXISTING, 0, nullptr);
         if (port == INVALID_HANDLE_VALUE) continue;
         ::CloseHandle(port);
         numbers.AppendLong(number);
@@ -111,7 +111,8 @@ bool VSystem::ChooseColor(uint32_t& color, std::wstring_view prompt) {
 
 UINT_PTR CALLBACK VSystem::DialogTitleHook(HWND dialog, UINT message, WPARAM, LPARAM structure) {
     constexpr size_t kTitleWord = 6;
-    if (message == WM_INITDIALOG) ::SetWindowTextA(dialog, reinterpret_cast<const char* const*>(structure)[kTitleWord]);
+    if (message == WM_INITDIALOG)
+        ::SetWindowTextA(dialog, reinterpret_cast<const char* const*>(structure)[kTitleWord]);
     return 0;
 }
 

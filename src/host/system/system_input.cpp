@@ -12,12 +12,20 @@ struct KeyRange {
 };
 
 constexpr KeyRange kTypingKeys[] = {
-    {VK_CANCEL, VK_CANCEL}, {VK_BACK, VK_TAB}, {VK_CLEAR, VK_RETURN}, {VK_PAUSE, VK_PAUSE},   {VK_ESCAPE, VK_ESCAPE},
-    {VK_SPACE, '9'},        {'A', 'Z'},        {VK_NUMPAD0, VK_F24},  {VK_SCROLL, VK_SCROLL},
+    {VK_CANCEL, VK_CANCEL},
+    {VK_BACK, VK_TAB},
+    {VK_CLEAR, VK_RETURN},
+    {VK_PAUSE, VK_PAUSE},
+    {VK_ESCAPE, VK_ESCAPE},
+    {VK_SPACE, '9'},
+    {'A', 'Z'},
+    {VK_NUMPAD0, VK_F24},
+    {VK_SCROLL, VK_SCROLL},
 };
 
 constexpr KeyRange kModifierKeys[] = {
-    {VK_SHIFT, VK_MENU}, {VK_CAPITAL, VK_CAPITAL}, {VK_LWIN, VK_APPS}, {VK_NUMLOCK, VK_NUMLOCK}, {VK_LSHIFT, VK_RMENU},
+    {VK_SHIFT, VK_MENU},      {VK_CAPITAL, VK_CAPITAL}, {VK_LWIN, VK_APPS},
+    {VK_NUMLOCK, VK_NUMLOCK}, {VK_LSHIFT, VK_RMENU},
 };
 
 bool IsKeyDownNow(int key) {
@@ -81,9 +89,10 @@ POINT VSystem::GetMousePosition() {
 
 uint32_t VSystem::CountClick(POINT where, uint32_t ticks, bool is_mouse_up) {
     if (is_mouse_up) return 0;
-    const bool continues_series = std::abs(int64_t{where.x} - last_click_.where.x) < ::GetSystemMetrics(SM_CXDOUBLECLK) &&
-                                  std::abs(int64_t{where.y} - last_click_.where.y) < ::GetSystemMetrics(SM_CYDOUBLECLK) &&
-                                  ticks - last_click_.ticks < GetDoubleClickTime();
+    const bool continues_series =
+        std::abs(int64_t{where.x} - last_click_.where.x) < ::GetSystemMetrics(SM_CXDOUBLECLK) &&
+        std::abs(int64_t{where.y} - last_click_.where.y) < ::GetSystemMetrics(SM_CYDOUBLECLK) &&
+        ticks - last_click_.ticks < GetDoubleClickTime();
     last_click_ = {where, ticks, continues_series ? last_click_.number + 1 : 1};
     return last_click_.number;
 }

@@ -32,7 +32,8 @@ uint32_t VSystem::GetCaretBlinkTime() {
 LocalDateTime VSystem::GetDateTime() {
     SYSTEMTIME now;
     ::GetLocalTime(&now);
-    return {now.wYear, now.wMonth, now.wDay, now.wDayOfWeek, now.wHour, now.wMinute, now.wSecond, now.wMilliseconds};
+    return {now.wYear, now.wMonth,  now.wDay,    now.wDayOfWeek,
+            now.wHour, now.wMinute, now.wSecond, now.wMilliseconds};
 }
 
 void VSystem::GetLocalDateAndTime(VDateInMem& date, VHourInMem& time) {

@@ -15,7 +15,8 @@ VRef<VOrbisEvent> VOrbisEventQueue::PopFront() {
     return event;
 }
 
-VOrbisEventIterator::VOrbisEventIterator(VOrbisEventQueue* queue, EventMask mask) : queue_(queue), mask_(mask) {
+VOrbisEventIterator::VOrbisEventIterator(VOrbisEventQueue* queue, EventMask mask)
+    : queue_(queue), mask_(mask) {
     Next();
 }
 
@@ -26,9 +27,9 @@ VOrbisEvent* VOrbisEventIterator::Current() const {
 VOrbisEventIterator& VOrbisEventIterator::Next() {
     if (!queue_) return *this;
     auto& events = queue_->events_;
-    position_ = std::find_if(position_ ? std::next(*position_) : events.begin(), events.end(), [this](const auto& event) {
-        return VOrbisEvent::MatchesMask(event->Record().what, mask_);
-    });
+    position_ = std::find_if(
+        position_ ? std::next(*position_) : events.begin(), events.end(),
+        [this](const auto& event) { return VOrbisEvent::MatchesMask(event->Record().what, mask_); });
     is_on_event_ = position_ != events.end();
     if (!is_on_event_) queue_ = nullptr;
     return *this;

@@ -54,7 +54,8 @@ const TemporaryArray* TemporaryArrayFor(uint32_t type) {
 bool SetToBlanks(const TemporaryArray& temporary, int32_t count, bool release_old_value) {
     HostValue array(temporary.kind);
     return gEngine->ResizeArray(array, count) &&
-           gEngine->SetVariableFromHostValue(array, temporary.name, VariableScope::kProcess, release_old_value);
+           gEngine->SetVariableFromHostValue(array, temporary.name, VariableScope::kProcess,
+                                             release_old_value);
 }
 
 /// Leaves the variable an empty array. Nothing when it is no array any more.

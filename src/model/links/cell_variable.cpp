@@ -75,8 +75,8 @@ std::unique_ptr<VValue> tsCellVariable::GetContentValue(tsTessera& sheet, tsCell
 std::optional<VText> tsCellVariable::GetEditText(tsTessera& sheet, tsCellPosition position) {
     const std::unique_ptr<VValue> value = GetValueCopy(sheet, position);
     const ValueKind kind = value ? value->GetKind() : ValueKind::kEmpty;
-    const bool has_text =
-        IsNumberKind(kind) || kind == ValueKind::kString || kind == ValueKind::kDate || kind == ValueKind::kHour;
+    const bool has_text = IsNumberKind(kind) || kind == ValueKind::kString || kind == ValueKind::kDate ||
+                          kind == ValueKind::kHour;
     if (!has_text) return std::nullopt;
     VText text = EditTextOf(*value);
     return text.IsEmpty() ? std::nullopt : std::optional(std::move(text));

@@ -14,8 +14,8 @@ VText FieldReference(HostField field, FieldNumbering numbering) {
 }
 
 bool IsFieldWritable(HostField field) {
-    if (gEngine->IsTableReadOnly(field.table) || !gEngine->TableState533(field.table, TableState::kWritable) ||
-        !gEngine->IsFieldEnterable(field)) {
+    if (gEngine->IsTableReadOnly(field.table) ||
+        !gEngine->TableState533(field.table, TableState::kWritable) || !gEngine->IsFieldEnterable(field)) {
         return false;
     }
     return gEngine->IsFieldAlwaysEnterable(field) ||

@@ -22,7 +22,8 @@ uint32_t NewLinkId() {
 
 void tsLinkedData::Link(tsTessera& sheet) {
     Unlink();
-    const HostLink link{sheet.GetAreaReference(), NewLinkId(), gEngine->GetCurrentProcess(), LinkedDataCallback};
+    const HostLink link{sheet.GetAreaReference(), NewLinkId(), gEngine->GetCurrentProcess(),
+                        LinkedDataCallback};
     if (!RegisterLink(link)) return;
     sheet_ = &sheet;
     area_ = link.area;

@@ -106,9 +106,9 @@ enum : CommandID {
     kBold = 196,
     kItalic = 197,
     kUnderline = 198,
-    kFormatFirst = 199, 
+    kFormatFirst = 199,
     kFormatSecond = 200,
-    kFormatThird = 201, 
+    kFormatThird = 201,
 
     kCellBorders = 202,
     kFirstBorderPreset = 203,

@@ -31,10 +31,10 @@ void ReadOptions(VStream& stream, tsTessera& sheet, std::initializer_list<tsDisp
 void ReadViewGroup(VStream& stream, tsPlugIn& area) {
     tsTessera& sheet = *area.GetSheet();
     ReadOptions(stream, sheet,
-                {kToolBarShown, kFormatBarShown, kBorderBarShown, kFontBarShown, kEntryBarShown, kMenuBarShown,
-                 kHorizontalScrollBars, kVerticalScrollBars, kHorizontalGridLines, kVerticalGridLines,
-                 kRowHeadersShown, kRowHeaderWidth, kColumnHeadersShown, kColumnHeaderHeight, kSelectionShown,
-                 kCurrentCellShown, kSelectionShownWhileInactive});
+                {kToolBarShown, kFormatBarShown, kBorderBarShown, kFontBarShown, kEntryBarShown,
+                 kMenuBarShown, kHorizontalScrollBars, kVerticalScrollBars, kHorizontalGridLines,
+                 kVerticalGridLines, kRowHeadersShown, kRowHeaderWidth, kColumnHeadersShown,
+                 kColumnHeaderHeight, kSelectionShown, kCurrentCellShown, kSelectionShownWhileInactive});
     sheet.ResizePanes();
     area.LayoutDockedViews();
 }
@@ -42,15 +42,16 @@ void ReadViewGroup(VStream& stream, tsPlugIn& area) {
 void ReadEditingGroup(VStream& stream, tsTessera& sheet) {
     if (stream.GetLong() == 0 && stream.Ok()) sheet.UndoMgr().Suspend();
     ReadOptions(stream, sheet,
-                {kRowHeaderClickToggles, kDropMode, kColumnsResizable, kRowsResizable, kArrowKeyMode, kEnterAction,
-                 kReturnKeyMode});
+                {kRowHeaderClickToggles, kDropMode, kColumnsResizable, kRowsResizable, kArrowKeyMode,
+                 kEnterAction, kReturnKeyMode});
 }
 
 void ReadDragGroup(VStream& stream, tsPlugIn& area) {
     ReadOptions(stream, *area.GetSheet(), {kSelectionMode, kDragSources, kHostAreaOptions});
     for (const tsPlugIn::Signatures which : {tsPlugIn::Signatures::kDrag, tsPlugIn::Signatures::kDrop}) {
         VArrayString signatures;
-        if (signatures.LoadFromStream(stream) == kNoError && stream.Ok()) area.SetSignatures(which, signatures);
+        if (signatures.LoadFromStream(stream) == kNoError && stream.Ok())
+            area.SetSignatures(which, signatures);
     }
 }
 

@@ -117,7 +117,8 @@ bool VPlugIn::Notify(VObject* sender, int32_t code, VNoticeArgument argument) {
         case notice::kClose: return DoNotification(sender, code, argument);
         case notice::kFocusWillChange: DispatchIdle(true); return true;
         case notice::kGetFrameUnderMouse: argument.Answer(frame_under_mouse_.Get()); return true;
-        case notice::kDrawSizeBox: return !FillsWindow() || (window_ && window_->Notify(sender, code, argument));
+        case notice::kDrawSizeBox:
+            return !FillsWindow() || (window_ && window_->Notify(sender, code, argument));
         case notice::kCaptureMouse: capture_frame_ = dynamic_cast<VFrame*>(sender); return true;
         case notice::kReleaseMouse: capture_frame_ = nullptr; return true;
         case notice::kGetCaptureFrame: argument.Answer(capture_frame_.Get()); return true;

@@ -38,7 +38,8 @@ bool VPlugIn::FollowHostBounds(const HostRect& bounds) {
     const int32_t extra = DrawsSizeBox() && !GetStatusBar() ? 1 : 0;
     const int32_t width = bounds.right - bounds.left + extra;
     const int32_t height = bounds.bottom - bounds.top + extra;
-    if (GetWindowOrigin() == VPoint{bounds.left, bounds.top} && width == GetWidth() && height == GetHeight()) {
+    if (GetWindowOrigin() == VPoint{bounds.left, bounds.top} && width == GetWidth() &&
+        height == GetHeight()) {
         return false;
     }
     if (window_) window_->UpdateWindowOrigin();

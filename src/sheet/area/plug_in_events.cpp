@@ -171,7 +171,8 @@ void VPlugIn::OnDocumentEvent(EventRecord& event) {
     } else if (AreaEventOf(event) == AreaEvent::kLoadDocument) {
         LoadBoundDocument();
         event.modifiers = true;
-    } else if (manager.IsBound() && (gEngine->GetHostVersion() >= kHostSendsDocumentEvents || event.when == 0)) {
+    } else if (manager.IsBound() &&
+               (gEngine->GetHostVersion() >= kHostSendsDocumentEvents || event.when == 0)) {
         manager.StoreDocument();
     }
 }

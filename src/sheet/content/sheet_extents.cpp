@@ -9,8 +9,8 @@ bool HasContent(const VCell* cell) {
     return !static_cast<const tsCellData*>(cell)->IsEmpty();
 }
 
-/// Calls `visit(cells)` for the parts of the range that show values, until it answers true. Every position of a
-/// linked column has a value, so no record is fetched.
+/// Calls `visit(cells)` for the parts of the range that show values, until it answers true. Every position of
+/// a linked column has a value, so no record is fetched.
 template <typename Visitor>
 void ForEachValue(tsTessera& sheet, const tsRange& range, Visitor visit) {
     if (const tsRange linked = sheet.GetLinkedExtent().Intersection(range); !linked.IsEmpty()) {
@@ -20,7 +20,8 @@ void ForEachValue(tsTessera& sheet, const tsRange& range, Visitor visit) {
     }
     const StCalcRequest request;
     for (const auto [position, cell] : sheet.CellsIn(range)) {
-        if (!sheet.IsLinkedCell(position) && sheet.GetCellValueCopy(position) && visit(tsRange::OfCell(position)))
+        if (!sheet.IsLinkedCell(position) && sheet.GetCellValueCopy(position) &&
+            visit(tsRange::OfCell(position)))
             return;
     }
 }

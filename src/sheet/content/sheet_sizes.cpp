@@ -1,6 +1,6 @@
+#include "model/formula/calc_request.h"
 #include "sheet/area/area_command.h"
 #include "sheet/content/resize_lines.h"
-#include "model/formula/calc_request.h"
 #include "sheet/content/work_limit.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/line_records.h"

@@ -175,8 +175,9 @@ private:
 /// The cells, range styles and borders of all repetitions. It stops counting beyond `kMostAtOnce` of these.
 uint64_t CountPastedItems(const Content& content, const Target& target) {
     const uint64_t tiles = CellCount(target.tiled) / CellCount(target.first_tile);
-    return std::min(tiles, kMostAtOnce + 1) * (content.cells.size() + content.range_styles.size() +
-                                               content.edges.horizontal.size() + content.edges.vertical.size());
+    return std::min(tiles, kMostAtOnce + 1) *
+           (content.cells.size() + content.range_styles.size() + content.edges.horizontal.size() +
+            content.edges.vertical.size());
 }
 
 void Paste(tsTessera& sheet, Content content, const Target& target, const tsContentFlags& what) {

@@ -78,7 +78,8 @@ void FillRange(tsTessera& sheet, const tsRange& range, Axis along) {
     const StUndoGroup step(sheet.UndoMgr(), tsUndoAction::kFill);
     sheet.UndoMgr().Add<tsUndoStyle>();
     for (int32_t line = range.First(across); line <= range.Last(across); ++line) {
-        FillLine(sheet, VCellPosition::Along(along, sources, line), targets.WithSpan(across, line, line), along);
+        FillLine(sheet, VCellPosition::Along(along, sources, line), targets.WithSpan(across, line, line),
+                 along);
     }
     FillStyles(sheet, targets, along);
     sheet.ContentChanged(targets);

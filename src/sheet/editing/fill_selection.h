@@ -5,5 +5,6 @@
 class tsTessera;
 
 /// Copies the first row (`Axis::kRows`) or the first column of the range that holds the current cell over
-/// the rest of that range, with its styles, as one undo step. The linked range gives its values, and takes none.
+/// the rest of that range, with its styles, as one undo step. The linked range gives its values, and takes
+/// none.
 void FillCurrentRange(tsTessera& sheet, Axis along);

@@ -31,13 +31,17 @@ bool MoveBlockToCurrentCell(tsTessera& sheet) {
 
 void DeleteAndShift(tsTessera& sheet, const tsRange& range, Axis along) {
     const tsRange behind = range.WithSpan(along, sheet.ClipToGrid(range).Last(along) + 1, kEndOfSheet);
-    const tsMoveKind kind = along == Axis::kColumns ? tsMoveKind::kDeleteShiftLeft : tsMoveKind::kDeleteShiftUp;
+    const tsMoveKind kind =
+        along == Axis::kColumns ? tsMoveKind::kDeleteShiftLeft : tsMoveKind::kDeleteShiftUp;
     MoveAsOneStep(sheet, behind, range.TopLeft(), kind, tsUndoAction::kDelete);
 }
 
 void InsertAndShift(tsTessera& sheet, const tsRange& range, Axis along) {
     if (range.Last(along) > sheet.Lines(along).GetCount()) return VSystem::Beep();
-    const tsCellPosition target = VCellPosition::Along(along, range.Last(along) + 1, range.First(Across(along)));
-    const tsMoveKind kind = along == Axis::kColumns ? tsMoveKind::kInsertShiftRight : tsMoveKind::kInsertShiftDown;
-    MoveAsOneStep(sheet, range.WithSpan(along, range.First(along), kEndOfSheet), target, kind, tsUndoAction::kInsert);
+    const tsCellPosition target =
+        VCellPosition::Along(along, range.Last(along) + 1, range.First(Across(along)));
+    const tsMoveKind kind =
+        along == Axis::kColumns ? tsMoveKind::kInsertShiftRight : tsMoveKind::kInsertShiftDown;
+    MoveAsOneStep(sheet, range.WithSpan(along, range.First(along), kEndOfSheet), target, kind,
+                  tsUndoAction::kInsert);
 }

@@ -119,7 +119,8 @@ private:
         for (const auto id : range_styles.GetEntries().FindIntersecting(range_)) {
             const tsRange part = range_styles.GetEntries().Find(id)->range.Intersection(range_);
             if (part.First(axis_) == range_.First(axis_) && part.Last(axis_) == range_.Last(axis_)) continue;
-            RequireManageable(sheet, CellCount(part.WithSpan(axis_, range_.First(axis_), range_.Last(axis_))));
+            RequireManageable(sheet,
+                              CellCount(part.WithSpan(axis_, range_.First(axis_), range_.Last(axis_))));
             for (int32_t line = part.First(Across(axis_)); line <= part.Last(Across(axis_)); ++line)
                 lines.insert(line);
         }

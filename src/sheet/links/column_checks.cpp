@@ -52,7 +52,8 @@ tsLinkedColumns MakeArrayColumns(tsTessera& sheet, int32_t first_column, std::sp
     return columns;
 }
 
-tsLinkedColumns MakeRecordColumns(int16_t table, int32_t first_column, std::span<const tsRecordSource> sources) {
+tsLinkedColumns MakeRecordColumns(int16_t table, int32_t first_column,
+                                  std::span<const tsRecordSource> sources) {
     tsLinkedColumns columns;
     for (int32_t number = first_column; const tsRecordSource& source : sources) {
         columns.push_back(source.field.table == 0 ? MakeCallBackColumn(number, source)

@@ -7,8 +7,8 @@
 
 #include "model/links/linked_column.h"
 
-/// One column for each name, from `first_column` on; the last comes first. All arrays must be of one size, and
-/// of `size` when that is given.
+/// One column for each name, from `first_column` on; the last comes first. All arrays must be of one size,
+/// and of `size` when that is given.
 [[nodiscard]] tsLinkedColumns MakeArrayColumns(tsTessera& sheet, int32_t first_column,
                                                std::span<const VText> names, std::optional<int32_t> size);
 

@@ -24,7 +24,8 @@ std::unique_ptr<VValue> ValueOfElement(const VArrayValue& array, int32_t index, 
         case kRealArray: return std::make_unique<VReal>(array.GetReal(index));
         case kHourArray: return std::make_unique<VHour>(array.GetLong(index));
         case kDateArray: return std::make_unique<VDate>(array.GetDate(index));
-        case kStringArray: return std::make_unique<VText>(static_cast<const VArrayString&>(array).GetText(index));
+        case kStringArray:
+            return std::make_unique<VText>(static_cast<const VArrayString&>(array).GetText(index));
         case kPictureArray: {
             const VImageData* picture = static_cast<const VArrayImage&>(array).GetImagePtr(index);
             return picture ? picture->Clone() : nullptr;
@@ -48,7 +49,8 @@ void FillCellsFromArray(tsTessera& sheet, const VArrayValue& array, const tsArra
     tsCellPosition cell = fill.start;
     for (int32_t index = 1; index <= count; ++index) {
         cell[fill.along] = fill.start[fill.along] + index - 1;
-        sheet.SetCell(cell, CellFor(sheet, cell, ValueOfElement(array, index, fill.long_as_time), fill.entry));
+        sheet.SetCell(cell,
+                      CellFor(sheet, cell, ValueOfElement(array, index, fill.long_as_time), fill.entry));
     }
     sheet.ContentChanged({fill.start.column, fill.start.row, cell.column, cell.row});
     sheet.MarkChanged();

@@ -9,7 +9,8 @@
 
 void ImportRecordFields(tsTessera& sheet, int16_t table, std::span<const HostField> fields) {
     tsCellPosition cell = sheet.GetCurrentCell();
-    const int32_t count = std::min(gEngine->CountRecordsInSelection(table), sheet.GetRowCount() - cell.row + 1);
+    const int32_t count =
+        std::min(gEngine->CountRecordsInSelection(table), sheet.GetRowCount() - cell.row + 1);
     if (count < 1 || !cell.IsCell()) return;
 
     VSelectionToArrayRequest request(table);
@@ -17,14 +18,16 @@ void ImportRecordFields(tsTessera& sheet, int16_t table, std::span<const HostFie
     std::optional<VHostArraySet> arrays = request.Execute(1, count);
     if (!arrays) return;
 
-    for (int32_t number = 1; number <= arrays->Count() && cell.column <= sheet.GetColumnCount(); ++number, ++cell.column) {
+    for (int32_t number = 1; number <= arrays->Count() && cell.column <= sheet.GetColumnCount();
+         ++number, ++cell.column) {
         const std::unique_ptr<VValue> values = gEngine->NewValueFromHostValue(*arrays->GetArray(number));
         if (!values || !values->IsArray()) {
             gEngine->Alert(LanguageErrorText(kErrorOutOfMemory));
             continue;
         }
         const bool is_time = gEngine->GetFieldType(fields[number - 1]) == HostKind::kTime;
-        FillCellsFromArray(sheet, static_cast<const VArrayValue&>(*values), {.start = cell, .long_as_time = is_time});
+        FillCellsFromArray(sheet, static_cast<const VArrayValue&>(*values),
+                           {.start = cell, .long_as_time = is_time});
     }
     sheet.RequestRedraw();
 }

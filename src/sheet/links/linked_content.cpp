@@ -47,7 +47,8 @@ bool IsBlank(const VValue& value) {
 
 VText Formatted(const VValue& value, const tsTessera& sheet, const tsCellStyle& style) {
     VText text;
-    if (!IsBlank(value)) tsValueFormatter(style.formats, sheet.Styles().custom_formats).FormatCellValue(value, text);
+    if (!IsBlank(value))
+        tsValueFormatter(style.formats, sheet.Styles().custom_formats).FormatCellValue(value, text);
     return text;
 }
 

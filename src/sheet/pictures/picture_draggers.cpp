@@ -43,7 +43,8 @@ void tsPictureDragger::EndTracking(VFrame*, DragDropInfo&) {
     ShowFeedback(false);
 }
 
-tsPictSizer::tsPictSizer(VScrolledView& view, const VClic& click, const VRect& picture, tsPictureHandle handle)
+tsPictSizer::tsPictSizer(VScrolledView& view, const VClic& click, const VRect& picture,
+                         tsPictureHandle handle)
     : tsPictureDragger(view, click, {picture}), start_rect_(picture), start_point_(click), handle_(handle) {
     SetWatchedKeys({.shift = true});
 }

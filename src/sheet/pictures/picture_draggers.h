@@ -23,7 +23,8 @@ protected:
 
 private:
     void BeginTracking(DragDropInfo& info) override;
-    void TrackMouse(VFrame* old_target, VFrame* new_target, int32_t dx, int32_t dy, DragDropInfo& info) override;
+    void TrackMouse(VFrame* old_target, VFrame* new_target, int32_t dx, int32_t dy,
+                    DragDropInfo& info) override;
     void EndTracking(VFrame* target, DragDropInfo& info) override;
 
     std::vector<VRect> outlines_;
@@ -51,5 +52,7 @@ public:
         : tsPictureDragger(view, click, std::move(pictures)) {}
 
 private:
-    [[nodiscard]] VRect Follow(const VRect& outline, VPoint step) const override { return outline.MovedBy(step); }
+    [[nodiscard]] VRect Follow(const VRect& outline, VPoint step) const override {
+        return outline.MovedBy(step);
+    }
 };

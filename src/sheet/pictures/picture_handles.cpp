@@ -12,8 +12,9 @@ using enum tsHandlePlace;
 constexpr int32_t kShortestSideWithHandle = 25;
 
 /// Where handles overlap, the earlier one is hit.
-constexpr tsPictureHandle kHandles[] = {{kStart, kMiddle}, {kEnd, kMiddle}, {kMiddle, kStart}, {kMiddle, kEnd},
-                                        {kStart, kStart},  {kStart, kEnd},  {kEnd, kStart},    {kEnd, kEnd}};
+constexpr tsPictureHandle kHandles[] = {{kStart, kMiddle}, {kEnd, kMiddle},  {kMiddle, kStart},
+                                        {kMiddle, kEnd},   {kStart, kStart}, {kStart, kEnd},
+                                        {kEnd, kStart},    {kEnd, kEnd}};
 
 /// None for a handle that the rectangle is too small to have.
 std::optional<VPoint> PointOf(const VRect& rect, tsPictureHandle handle) {
@@ -78,7 +79,8 @@ VRect ResizeByHandle(const VRect& start, tsPictureHandle handle, VPoint point, t
         const auto growth = [&](Axis axis) {
             return handle[axis] == kMiddle ? -1.0 : edges[axis].Length() / SizeOf(start, axis);
         };
-        const Axis leading = growth(Axis::kHorizontal) <= growth(Axis::kVertical) ? Axis::kVertical : Axis::kHorizontal;
+        const Axis leading =
+            growth(Axis::kHorizontal) <= growth(Axis::kVertical) ? Axis::kVertical : Axis::kHorizontal;
         const Axis following = Across(leading);
         const double length = SizeOf(start, following) * edges[leading].Length() / SizeOf(start, leading);
         edges[following].moved = edges[following].fixed + (handle[following] == kStart ? -length : length);

@@ -100,7 +100,8 @@ void tsPictureList::MoveSelected(VPoint distance) {
         if (!picture->IsSelected()) continue;
         // A zoomed rectangle has lost the fractions of the size.
         const PerAxis<double> size = picture->Settings().size;
-        picture->SetFromRect(sheet_, picture->GetRect(sheet_, Zoom::kZoomed).MovedBy(distance), Zoom::kZoomed);
+        picture->SetFromRect(sheet_, picture->GetRect(sheet_, Zoom::kZoomed).MovedBy(distance),
+                             Zoom::kZoomed);
         picture->Settings().size = size;
     }
     sheet_.MarkChanged();

@@ -21,7 +21,8 @@ int32_t ToLength(int16_t pixels) {
 }
 
 int16_t ToPixels(int32_t length) {
-    return static_cast<int16_t>(std::min<int32_t>(PageLengthToPixels(length), std::numeric_limits<int16_t>::max()));
+    return static_cast<int16_t>(
+        std::min<int32_t>(PageLengthToPixels(length), std::numeric_limits<int16_t>::max()));
 }
 
 }  // namespace
@@ -37,7 +38,8 @@ void RunPageSetup(tsTessera& sheet) {
     const bool accepted = session.DoPageSetupDialog();
     if (accepted) {
         const VPageMargins chosen = session.GetMargins();
-        margins = {ToPixels(chosen.left), ToPixels(chosen.top), ToPixels(chosen.right), ToPixels(chosen.bottom)};
+        margins = {ToPixels(chosen.left), ToPixels(chosen.top), ToPixels(chosen.right),
+                   ToPixels(chosen.bottom)};
         sheet.MarkChanged();
     }
     ReportDialogOutcome(sheet, accepted);

@@ -50,7 +50,8 @@ uint32_t BackColorOnScreen(const tsTessera& sheet, tsCellPosition cell) {
 
     const uint32_t standard = styles.default_cell.back_color.ForRow(even);
     if (!IsPaint(standard)) return kTransparentColor;
-    const uint32_t chosen = styles.EffectiveStyle(cell, object, tsStyleDefaults::kWithout).back_color.ForRow(even);
+    const uint32_t chosen =
+        styles.EffectiveStyle(cell, object, tsStyleDefaults::kWithout).back_color.ForRow(even);
     return chosen == kTransparentColor ? chosen : standard;
 }
 
@@ -81,7 +82,10 @@ bool IsJoinedToNext(const tsTessera& sheet, tsCellPosition cell, Axis axis) {
 void DrawCellBackgrounds(const tsTessera& sheet, VPainter& painter, const tsCellSpans& block) {
     for (const VLineSpan& row : block.vertical) {
         ForEachRun(
-            block.horizontal, [&](int32_t column) { return BackColorOnScreen(sheet, {column, row.line}); },
+            block.horizontal,
+            [&](int32_t column) {
+                return BackColorOnScreen(sheet, {column, row.line});
+            },
             [&](uint32_t color, int32_t left, int32_t right) {
                 if (!IsPaint(color)) return;
                 painter.SetFillBackColorRGB(color);

@@ -51,14 +51,17 @@ template <auto kMember, Effect kEffect = Effect::kNone>
 constexpr Accessors kSetting = Stored<kEffect>([](tsTessera& sheet) { return &(sheet.Settings().*kMember); });
 
 template <auto kMember>
-constexpr Accessors kCellText = Stored([](tsTessera& sheet) { return &(sheet.Settings().cell_text.*kMember); });
+constexpr Accessors kCellText = Stored([](tsTessera& sheet) {
+    return &(sheet.Settings().cell_text.*kMember);
+});
 
 template <Axis kAxis>
 constexpr Accessors kResizable = Stored([](tsTessera& sheet) { return &sheet.LineOptions(kAxis).resizable; });
 
 template <Axis kAxis>
-constexpr Accessors kGridLines =
-    Stored<Effect::kRedraw>([](tsTessera& sheet) { return &sheet.Settings().grid_lines[kAxis].shown; });
+constexpr Accessors kGridLines = Stored<Effect::kRedraw>([](tsTessera& sheet) {
+    return &sheet.Settings().grid_lines[kAxis].shown;
+});
 
 template <Axis kAxis>
 constexpr Accessors kPaneCount{[](tsTessera& sheet) { return sheet.GetPaneCount(kAxis); }, nullptr};
@@ -74,7 +77,9 @@ constexpr Accessors kHeaderSize{
 template <Axis kAxis>
 constexpr Accessors kHeadersShown{
     [](tsTessera& sheet) -> int32_t { return sheet.IsBandShown(HeaderOf(kAxis)); },
-    [](tsTessera& sheet, int32_t show) { sheet.ShowHeaders(kAxis, show != 0, true, tsFrozenLayout::kLeave); }};
+    [](tsTessera& sheet, int32_t show) {
+        sheet.ShowHeaders(kAxis, show != 0, true, tsFrozenLayout::kLeave);
+    }};
 
 template <Axis kAxis>
 constexpr Accessors kScrollBars{
@@ -144,9 +149,11 @@ using Settings = tsSheetSettings;
 
 constexpr Option kOptions[] = {
     {kSelectionMode,
-     {[](tsTessera& sheet) { return static_cast<int32_t>(sheet.Options().selection_mode); }, SetSelectionMode}},
+     {[](tsTessera& sheet) { return static_cast<int32_t>(sheet.Options().selection_mode); },
+      SetSelectionMode}},
     {kSelectionShown, {[](tsTessera& sheet) -> int32_t { return sheet.IsSelectionShown(); }, ShowSelection}},
-    {kRowHeaderClickToggles, Stored([](tsTessera& sheet) { return &sheet.Options().row_header_click_toggles; })},
+    {kRowHeaderClickToggles,
+     Stored([](tsTessera& sheet) { return &sheet.Options().row_header_click_toggles; })},
     {kCurrentCellShown,
      {[](tsTessera& sheet) -> int32_t { return sheet.IsCurrentCellShown(); }, ShowCurrentCell}},
     {kColumnsResizable, kResizable<Axis::kColumns>},
@@ -186,7 +193,9 @@ constexpr Option kOptions[] = {
       [](tsTessera& sheet, int32_t percent) { sheet.SetZoom(percent); }}},
     {kAskToSave, kSetting<&Settings::ask_to_save>},
     {kUndoRecording,
-     {[](tsTessera& sheet) -> int32_t { return sheet.UndoMgr().IsSuspended() || sheet.UndoMgr().GetDepth() < 1; },
+     {[](tsTessera& sheet) -> int32_t {
+          return sheet.UndoMgr().IsSuspended() || sheet.UndoMgr().GetDepth() < 1;
+      },
       RecordUndo}},
     {kSelectionShownWhileInactive, kSetting<&Settings::selection_shown_while_inactive, Effect::kRedraw>},
 };
@@ -212,7 +221,8 @@ TSLanguageErrorKind CheckDisplayOptionValue(tsDisplayOption option, int32_t valu
     if (const Accessors* accessors = FindAccessors(option); accessors && !accessors->set)
         return kErrorReadOnlyOption;
     const Choice* choice = std::ranges::find(kChoices, option, &Choice::option);
-    return choice != std::end(kChoices) && (value < 0 || value > choice->largest) ? choice->error : kErrorNone;
+    return choice != std::end(kChoices) && (value < 0 || value > choice->largest) ? choice->error
+                                                                                  : kErrorNone;
 }
 
 void SetDisplayOption(tsTessera& sheet, tsDisplayOption option, int32_t value) {

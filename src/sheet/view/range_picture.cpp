@@ -50,7 +50,8 @@ void DrawBlock(tsTessera& sheet, VPainter& painter, const tsCellSpans& block, co
         const StClip clip(painter, area);
         tsCellPainter(sheet, painter, Zoom::kUnzoomed).DrawCells(block);
     }
-    const VRegion with_margin(VRect{area.left - kMargin, area.top - kMargin, area.width + kMargin, area.height + kMargin});
+    const VRegion with_margin(
+        VRect{area.left - kMargin, area.top - kMargin, area.width + kMargin, area.height + kMargin});
     DrawBorders(sheet.Edges(), sheet, painter,
                 {.rect = area, .zoom = Zoom::kUnzoomed, .whole_cells = true, .update = &with_margin});
     draw_pictures(tsPictureLayer::kInFront, tsShowHandles::kNo);
@@ -64,7 +65,8 @@ std::unique_ptr<VImageData> GetRangePicture(tsTessera& sheet, tsRange range) {
     for (const Axis axis : kBothAxes) {
         const auto& spans = block[axis] = LayOutLines(sheet.Lines(axis), range.First(axis), range.Last(axis));
         if (spans.empty()) continue;
-        area = WithSpan(area, axis, spans.front().start, spans.back().start + spans.back().size - spans.front().start);
+        area = WithSpan(area, axis, spans.front().start,
+                        spans.back().start + spans.back().size - spans.front().start);
     }
 
     const VRect bounds(0, 0, area.width + 2 * kMargin, area.height + 2 * kMargin);

@@ -22,6 +22,6 @@ void tsCalcStatusBar::Draw(VPainter& painter) {
     painter.SetFontSize(kStatusFontSize);
     painter.SetTextColorRGB(text_color_);
     const StClip clip(painter, under_rule);
-    painter.DrawTextInRect(GetCommand()->GetValueText(), HorizontalAlign::kLeft, VerticalAlign::kCenter, under_rule,
-                           false);
+    painter.DrawTextInRect(GetCommand()->GetValueText(), HorizontalAlign::kLeft, VerticalAlign::kCenter,
+                           under_rule, false);
 }

@@ -20,7 +20,8 @@ using ComPtr = std::unique_ptr<Interface, ComReleaser>;
 template <typename Interface>
 ComPtr<Interface> QueryComInterface(IUnknown& object, const IID& id) {
     void* face = nullptr;
-    return ComPtr<Interface>(SUCCEEDED(object.QueryInterface(id, &face)) ? static_cast<Interface*>(face) : nullptr);
+    return ComPtr<Interface>(SUCCEEDED(object.QueryInterface(id, &face)) ? static_cast<Interface*>(face)
+                                                                         : nullptr);
 }
 
 }  // namespace oldpack

@@ -8,7 +8,8 @@ namespace {
 /// A window's input context, for a scope.
 class InputContext {
 public:
-    explicit InputContext(HWND window) : window_(window), context_(window ? ::ImmGetContext(window) : nullptr) {}
+    explicit InputContext(HWND window)
+        : window_(window), context_(window ? ::ImmGetContext(window) : nullptr) {}
     InputContext(const InputContext&) = delete;
     InputContext& operator=(const InputContext&) = delete;
     ~InputContext() {
@@ -48,14 +49,15 @@ LRESULT NativeTextEdit::OfferReconversion(RECONVERTSTRING* record) {
     if (record->dwSize < size) return 0;
 
     const auto length = static_cast<DWORD>(text.size());
-    *record = {.dwSize = record->dwSize,
-               .dwVersion = 0,
-               .dwStrLen = length,
-               .dwStrOffset = sizeof(RECONVERTSTRING),
-               .dwCompStrLen = selection.IsEmpty() ? 0 : length,
-               .dwCompStrOffset = static_cast<DWORD>(selection.IsEmpty() ? selection.start * sizeof(wchar_t) : 0),
-               .dwTargetStrLen = 0,
-               .dwTargetStrOffset = 0};
+    *record = {
+        .dwSize = record->dwSize,
+        .dwVersion = 0,
+        .dwStrLen = length,
+        .dwStrOffset = sizeof(RECONVERTSTRING),
+        .dwCompStrLen = selection.IsEmpty() ? 0 : length,
+        .dwCompStrOffset = static_cast<DWORD>(selection.IsEmpty() ? selection.start * sizeof(wchar_t) : 0),
+        .dwTargetStrLen = 0,
+        .dwTargetStrOffset = 0};
     std::memcpy(record + 1, text.c_str(), text_size);
 
     // Around a caret, the input method chooses what it reconverts.

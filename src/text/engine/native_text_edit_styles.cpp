@@ -34,7 +34,8 @@ CHARFORMAT2W ToCharFormat(const NativeTextStyle& style) {
     };
     if (take(style.font_name, CFM_FACE)) style.font_name->copy(format.szFaceName, LF_FACESIZE - 1);
     if (take(style.size, CFM_SIZE)) {
-        format.yHeight = static_cast<LONG>(std::clamp<double>(*style.size * GetTwipsPerPixel(), 0, INT16_MAX));
+        format.yHeight =
+            static_cast<LONG>(std::clamp<double>(*style.size * GetTwipsPerPixel(), 0, INT16_MAX));
     }
     if (take(style.char_set, CFM_CHARSET)) format.bCharSet = *style.char_set;
     if (take(style.color, CFM_COLOR)) format.crTextColor = *style.color;
@@ -50,11 +51,13 @@ NativeTextStyle ToStyle(const CHARFORMAT2W& format) {
         return format.dwEffects & automatic ? ::GetSysColor(system_color) : given;
     };
     NativeTextStyle style;
-    if (format.dwMask & CFM_FACE) style.font_name.emplace(format.szFaceName, ::wcsnlen(format.szFaceName, LF_FACESIZE));
+    if (format.dwMask & CFM_FACE)
+        style.font_name.emplace(format.szFaceName, ::wcsnlen(format.szFaceName, LF_FACESIZE));
     if (format.dwMask & CFM_SIZE) style.size = format.yHeight / GetTwipsPerPixel();
     if (format.dwMask & CFM_CHARSET) style.char_set = format.bCharSet;
     if (format.dwMask & CFM_COLOR) style.color = color(CFE_AUTOCOLOR, COLOR_WINDOWTEXT, format.crTextColor);
-    if (format.dwMask & CFM_BACKCOLOR) style.back_color = color(CFE_AUTOBACKCOLOR, COLOR_WINDOW, format.crBackColor);
+    if (format.dwMask & CFM_BACKCOLOR)
+        style.back_color = color(CFE_AUTOBACKCOLOR, COLOR_WINDOW, format.crBackColor);
     for (const Effect& effect : kEffects) {
         if (format.dwMask & effect.bit) style.*effect.part = (format.dwEffects & effect.bit) != 0;
     }
@@ -70,7 +73,8 @@ void NativeTextEdit::SetCharFormat(const CHARFORMAT2W& format, TextScope scope) 
         host_.Send(EM_SETCHARFORMAT, SCF_ALL, &format);
     }
     // With an empty selection this reaches what is typed next.
-    if (scope == TextScope::kSelection || GetSelection().IsEmpty()) host_.Send(EM_SETCHARFORMAT, SCF_SELECTION, &format);
+    if (scope == TextScope::kSelection || GetSelection().IsEmpty())
+        host_.Send(EM_SETCHARFORMAT, SCF_SELECTION, &format);
 }
 
 NativeTextStyle NativeTextEdit::GetStyle(TextScope scope) {
@@ -88,7 +92,8 @@ NativeTextStyle NativeTextEdit::GetStyle(TextScope scope) {
 void NativeTextEdit::SetCharStyle(const NativeTextStyle& style, TextScope scope) {
     NativeTextStyle complete = style;
     if (scope == TextScope::kWholeText) {
-        const ENUMLOGFONTW* font = style.font_name ? gSystem->FindFontRecord(*style.font_name, false) : nullptr;
+        const ENUMLOGFONTW* font =
+            style.font_name ? gSystem->FindFontRecord(*style.font_name, false) : nullptr;
         if (style.char_set) {
             // A symbol font shows nothing in another set.
             if (GetStyle(scope).char_set == SYMBOL_CHARSET) complete.char_set = SYMBOL_CHARSET;

@@ -17,7 +17,9 @@ constexpr int32_t kMaxLinkLength = 999;
 /// The module that holds this code, which the window class must not outlive.
 HINSTANCE ThisModule() {
     HMODULE module = nullptr;
-    ::GetModuleHandleExW(GET_MODULE_HANDLE_EX_FLAG_FROM_ADDRESS | GET_MODULE_HANDLE_EX_FLAG_UNCHANGED_REFCOUNT, kWindowClass, &module);
+    ::GetModuleHandleExW(
+        GET_MODULE_HANDLE_EX_FLAG_FROM_ADDRESS | GET_MODULE_HANDLE_EX_FLAG_UNCHANGED_REFCOUNT, kWindowClass,
+        &module);
     return module;
 }
 
@@ -61,9 +63,11 @@ HWND NativeTextEdit::CreateControlWindow(const VRect& bounds) const {
     ::RegisterClassW(&window_class);  // Fails harmlessly the second time.
 
     const DWORD style = WS_CHILD | WS_CLIPSIBLINGS | WS_CLIPCHILDREN | host_.GetWindowStyle();
-    const HWND window = ::CreateWindowExW(host_.GetExtendedWindowStyle(), kWindowClass, L"", style, bounds.left, bounds.top,
-                                          bounds.width, bounds.height, owner_window_, nullptr, ThisModule(), nullptr);
-    const SCROLLINFO nothing_to_scroll = {sizeof nothing_to_scroll, SIF_ALL | SIF_DISABLENOSCROLL, 0, 0, 0, 0, 0};
+    const HWND window =
+        ::CreateWindowExW(host_.GetExtendedWindowStyle(), kWindowClass, L"", style, bounds.left, bounds.top,
+                          bounds.width, bounds.height, owner_window_, nullptr, ThisModule(), nullptr);
+    const SCROLLINFO nothing_to_scroll = {
+        sizeof nothing_to_scroll, SIF_ALL | SIF_DISABLENOSCROLL, 0, 0, 0, 0, 0};
     if (style & WS_HSCROLL) ::SetScrollInfo(window, SB_HORZ, &nothing_to_scroll, FALSE);
     if (style & WS_VSCROLL) ::SetScrollInfo(window, SB_VERT, &nothing_to_scroll, FALSE);
     return window;
@@ -71,7 +75,11 @@ HWND NativeTextEdit::CreateControlWindow(const VRect& bounds) const {
 
 LRESULT CALLBACK NativeTextEdit::WindowProc(HWND window, UINT message, WPARAM wparam, LPARAM lparam) {
     const DWORD position = ::GetMessagePos();
-    const MSG record = {window, message, wparam, lparam, static_cast<DWORD>(::GetMessageTime()),
+    const MSG record = {window,
+                        message,
+                        wparam,
+                        lparam,
+                        static_cast<DWORD>(::GetMessageTime()),
                         {static_cast<int16_t>(LOWORD(position)), static_cast<int16_t>(HIWORD(position))}};
     auto* engine = reinterpret_cast<NativeTextEdit*>(::GetWindowLongPtrW(window, GWLP_USERDATA));
     return engine && gEngine ? engine->HandleWindowMessage(record) : DefaultTreatment(record);
@@ -103,8 +111,10 @@ void NativeTextEdit::Paint() {
     const HWND window = GetWindow();
     // Without the focus the frame draws the text, unless the owner window keeps it from drawing there.
     const bool is_out_of_frames_reach = (::GetWindowLongW(owner_window_, GWL_STYLE) & WS_CLIPCHILDREN) != 0;
-    const bool is_wanted = std::exchange(was_scrolled_, false) || ::GetFocus() == window || is_out_of_frames_reach;
-    const bool is_allowed = !host_.Has(kRedrawSuspended) && ::GetWindowLongPtrW(owner_window_, kHostDrawLockOffset) == 0;
+    const bool is_wanted =
+        std::exchange(was_scrolled_, false) || ::GetFocus() == window || is_out_of_frames_reach;
+    const bool is_allowed =
+        !host_.Has(kRedrawSuspended) && ::GetWindowLongPtrW(owner_window_, kHostDrawLockOffset) == 0;
 
     PAINTSTRUCT paint;
     const HDC dc = ::BeginPaint(window, &paint);
@@ -121,7 +131,8 @@ void NativeTextEdit::SetCursor() {
     POINT point = {};
     ::GetCursorPos(&point);
     ::ScreenToClient(GetWindow(), &point);
-    if (host_.Has(kReadOnly) || !host_.SetCursorAt({point.x, point.y})) ::SetCursor(::LoadCursorW(nullptr, IDC_ARROW));
+    if (host_.Has(kReadOnly) || !host_.SetCursorAt({point.x, point.y}))
+        ::SetCursor(::LoadCursorW(nullptr, IDC_ARROW));
 }
 
 void NativeTextEdit::Show(bool shown) {

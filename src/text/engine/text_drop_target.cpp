@@ -58,11 +58,13 @@ private:
     /// Offers the richest form that the data has.
     bool OfferText(IDataObject& data, POINT point) {
         static const UINT rtf_format = ::RegisterClipboardFormatW(L"Rich Text Format");
-        const std::pair<UINT, DroppedTextKind> forms[] = {
-            {rtf_format, DroppedTextKind::kRtf}, {CF_UNICODETEXT, DroppedTextKind::kUtf16}, {CF_TEXT, DroppedTextKind::kAnsi}};
+        const std::pair<UINT, DroppedTextKind> forms[] = {{rtf_format, DroppedTextKind::kRtf},
+                                                          {CF_UNICODETEXT, DroppedTextKind::kUtf16},
+                                                          {CF_TEXT, DroppedTextKind::kAnsi}};
         ::ScreenToClient(window_, &point);
         for (const auto& [format, kind] : forms) {
-            FORMATETC wanted = {static_cast<CLIPFORMAT>(format), nullptr, DVASPECT_CONTENT, -1, TYMED_HGLOBAL};
+            FORMATETC wanted = {static_cast<CLIPFORMAT>(format), nullptr, DVASPECT_CONTENT, -1,
+                                TYMED_HGLOBAL};
             STGMEDIUM medium = {};
             if (FAILED(data.GetData(&wanted, &medium))) continue;
 
@@ -71,7 +73,8 @@ private:
                 if (block) ::GlobalUnlock(medium.hGlobal);
                 ::ReleaseStgMedium(&medium);
             });
-            return block && listener_.TextDropped(TextIn(block, ::GlobalSize(medium.hGlobal), kind), kind, {point.x, point.y});
+            return block && listener_.TextDropped(TextIn(block, ::GlobalSize(medium.hGlobal), kind), kind,
+                                                  {point.x, point.y});
         }
         return false;
     }
@@ -85,7 +88,8 @@ private:
 
 }  // namespace
 
-ComPtr<IDropTarget> MakeTextDropTarget(ComPtr<IDropTarget> wrapped, HWND window, ITextHostListener& listener) {
+ComPtr<IDropTarget> MakeTextDropTarget(ComPtr<IDropTarget> wrapped, HWND window,
+                                       ITextHostListener& listener) {
     return ComPtr<IDropTarget>(new IMyDropTarget(std::move(wrapped), window, listener));
 }
 

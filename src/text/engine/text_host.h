@@ -26,8 +26,8 @@ protected:
 /// Gives Windows' rich-edit text services, which keep, lay out and edit the text but own no window, all that
 /// a window would give them.
 ///
-/// Until `Start` has succeeded, and after `Stop`, every request does nothing and answers zero. Without a window
-/// the text can be measured and drawn, and there is no caret, timer or scroll bar.
+/// Until `Start` has succeeded, and after `Stop`, every request does nothing and answers zero. Without a
+/// window the text can be measured and drawn, and there is no caret, timer or scroll bar.
 class CTxtWinHost final : public ITextHost {
 public:
     CTxtWinHost(ITextHostListener& listener, TextOptions options);
@@ -46,7 +46,8 @@ public:
     LRESULT Send(UINT message, WPARAM wparam, Record* record) const {
         return Send(message, wparam, reinterpret_cast<LPARAM>(record));
     }
-    /// For the window's messages: what neither the host nor the text services want gets the default treatment.
+    /// For the window's messages: what neither the host nor the text services want gets the default
+    /// treatment.
     LRESULT HandleMessage(UINT message, WPARAM wparam, LPARAM lparam);
 
     // Properties
@@ -106,8 +107,8 @@ public:
     BOOL TxSetCaretPos(INT x, INT y) override;
     BOOL TxSetTimer(UINT id, UINT timeout) override;
     void TxKillTimer(UINT id) override;
-    void TxScrollWindowEx(INT dx, INT dy, LPCRECT scrolled, LPCRECT clip, HRGN update_region, LPRECT update_rect,
-                          UINT flags) override;
+    void TxScrollWindowEx(INT dx, INT dy, LPCRECT scrolled, LPCRECT clip, HRGN update_region,
+                          LPRECT update_rect, UINT flags) override;
     void TxSetCapture(BOOL capture) override;
     void TxSetFocus() override;
     void TxSetCursor(HCURSOR cursor, BOOL is_text) override;

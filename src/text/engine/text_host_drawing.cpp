@@ -60,8 +60,9 @@ void CTxtWinHost::SetInsets(const TextInsets& insets) {
 }
 
 VRect CTxtWinHost::WithoutInsets(const VRect& rect) const {
-    const VRect inner = VRect::Signed(rect.left + insets_.left, rect.top + insets_.top, rect.width - insets_.left - insets_.right,
-                                      rect.height - insets_.top - insets_.bottom);
+    const VRect inner =
+        VRect::Signed(rect.left + insets_.left, rect.top + insets_.top,
+                      rect.width - insets_.left - insets_.right, rect.height - insets_.top - insets_.bottom);
     return inner.IsEmpty() ? rect : inner;
 }
 
@@ -90,8 +91,8 @@ void CTxtWinHost::DrawUnmirrored(HDC dc, const VRect& bounds) {
     const RECTL edges = {update.left, update.top, update.right, update.bottom};
     drawn_size_ = inner.Size();
     if (!is_in_place) Announce(TXTBIT_EXTENTCHANGE);
-    services_->TxDraw(DVASPECT_CONTENT, 0, nullptr, nullptr, dc, nullptr, &edges, nullptr, &update, nullptr, 0,
-                      window_ ? TXTVIEW_ACTIVE : TXTVIEW_INACTIVE);
+    services_->TxDraw(DVASPECT_CONTENT, 0, nullptr, nullptr, dc, nullptr, &edges, nullptr, &update, nullptr,
+                      0, window_ ? TXTVIEW_ACTIVE : TXTVIEW_INACTIVE);
     drawn_size_.reset();
     if (!is_in_place) Announce(TXTBIT_CLIENTRECTCHANGE | TXTBIT_EXTENTCHANGE);
 }
@@ -132,7 +133,8 @@ VExtent CTxtWinHost::GetNaturalSize(HDC dc, TXTNATURALSIZE mode, VExtent room) {
     const SIZEL extent = {room.width, 1};
     LONG width = room.width;
     LONG height = room.height;
-    const HRESULT outcome = services_->TxGetNaturalSize(DVASPECT_CONTENT, dc, nullptr, nullptr, mode, &extent, &width, &height);
+    const HRESULT outcome =
+        services_->TxGetNaturalSize(DVASPECT_CONTENT, dc, nullptr, nullptr, mode, &extent, &width, &height);
     // Measuring may leave the text laid out for the room that it was given.
     Announce(TXTBIT_CLIENTRECTCHANGE);
     return SUCCEEDED(outcome) ? VExtent{width, height} : VExtent{};

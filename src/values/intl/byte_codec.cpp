@@ -41,7 +41,8 @@ VByteCodec VByteCodec::FromPackedTables(const uint8_t* to_uni, const uint8_t* fr
     VByteCodec codec;
     codec.to_uni_ = to_uni + ConversionTables::kPackedHeaderSize;
     codec.from_uni_ = from_uni + ConversionTables::kPackedHeaderSize;
-    if (LoadScalar<uint16_t>(from_uni + ConversionTables::kPackedCharSizeOffset, ByteOrder::kBigEndian) == 2) {
+    if (LoadScalar<uint16_t>(from_uni + ConversionTables::kPackedCharSizeOffset, ByteOrder::kBigEndian) ==
+        2) {
         codec.max_char_size_ = 2;
         codec.byte_flags_ = codec.to_uni_;
         codec.to_uni_ += 2 * kByteCount;
@@ -84,13 +85,15 @@ Conversion VByteCodec::ToUni(std::string_view source, std::span<wchar_t> target)
     return {consumed, produced};
 }
 
-Conversion VByteCodec::FromUni(std::wstring_view source, std::span<char> target, std::string_view line_end) const {
+Conversion VByteCodec::FromUni(std::wstring_view source, std::span<char> target,
+                               std::string_view line_end) const {
     size_t produced = 0;
     for (size_t consumed = 0; consumed < source.size(); ++consumed) {
         const wchar_t unit = source[consumed];
         const Encoded code = Encode(unit);
         const bool ends_line = unit == kLineSeparator || unit == kParagraphSeparator;
-        const std::string_view bytes = ends_line ? line_end : std::string_view(code.bytes.data(), code.byte_count);
+        const std::string_view bytes =
+            ends_line ? line_end : std::string_view(code.bytes.data(), code.byte_count);
         if (bytes.size() > target.size() - produced) return {consumed, produced, false};
         produced += bytes.copy(target.data() + produced, bytes.size());
     }
@@ -126,7 +129,8 @@ VByteCodec::Decoded VByteCodec::BytesToUniDoubleByte(std::string_view text) cons
     if (FirstByte(text) < kFirstNonAscii) return {1, FirstByte(text)};
     if (!IsLeadByte(text.front())) return BytesToUniSingleByte(text);
     if (text.size() < 2) return {1, std::nullopt};
-    return {2, WordAt(to_uni_, LoadScalar<uint16_t>(text.data(), ByteOrder::kBigEndian), ByteOrder::kBigEndian)};
+    return {2,
+            WordAt(to_uni_, LoadScalar<uint16_t>(text.data(), ByteOrder::kBigEndian), ByteOrder::kBigEndian)};
 }
 
 VByteCodec::Decoded VByteCodec::BytesToUniRecords(std::string_view text) const {
@@ -172,7 +176,8 @@ VByteCodec::Encoded VByteCodec::UniToBytesRuns(wchar_t unit) const {
         const wchar_t last = WordAt(run, 1);
         const uint8_t* codes = run + 2 * kWordSize;
         if (unit <= last) {
-            const std::string_view code = CodeAt(codes + (unit - first) * GetPaddedCodeSize(), max_char_size_);
+            const std::string_view code =
+                CodeAt(codes + (unit - first) * GetPaddedCodeSize(), max_char_size_);
             encoded.byte_count = code.copy(encoded.bytes.data(), encoded.bytes.size());
             break;
         }

@@ -32,7 +32,8 @@ std::optional<CaseMapping> CaseMapping::Parse(std::span<const uint8_t> resource)
 CaseMapping CaseMapping::Shift(wchar_t first, wchar_t last, wchar_t first_replacement) {
     CaseMapping mapping;
     mapping.ranges_.push_back({first, last, 0});
-    for (int32_t step = 0; step <= last - first; ++step) mapping.replacements_.push_back(first_replacement + step);
+    for (int32_t step = 0; step <= last - first; ++step)
+        mapping.replacements_.push_back(first_replacement + step);
     return mapping;
 }
 

@@ -11,8 +11,8 @@ namespace oldpack {
 /// Maps characters to their upper or lower case. Characters that it does not know stay as they are.
 class CaseMapping {
 public:
-    /// From the 16-bit words of a case resource: a count, then ascending ranges, each its first unit, its last unit
-    /// and one replacement a unit. None when they do not add up.
+    /// From the 16-bit words of a case resource: a count, then ascending ranges, each its first unit, its
+    /// last unit and one replacement a unit. None when they do not add up.
     [[nodiscard]] static std::optional<CaseMapping> Parse(std::span<const uint8_t> resource);
     /// Maps `first` to `last` onto the run that starts at `first_replacement`.
     [[nodiscard]] static CaseMapping Shift(wchar_t first, wchar_t last, wchar_t first_replacement);

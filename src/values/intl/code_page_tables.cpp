@@ -31,7 +31,8 @@ std::string CodeOf(wchar_t unit, uint32_t code_page) {
 
 wchar_t UnitOf(const std::string& code, uint32_t code_page) {
     wchar_t unit = kNoUnit;
-    ::MultiByteToWideChar(code_page, MB_PRECOMPOSED | MB_ERR_INVALID_CHARS, code.data(), code.size(), &unit, 1);
+    ::MultiByteToWideChar(code_page, MB_PRECOMPOSED | MB_ERR_INVALID_CHARS, code.data(), code.size(), &unit,
+                          1);
     return unit;
 }
 
@@ -39,8 +40,8 @@ void ReportIrreversible(const Character& character, wchar_t returned_unit, VStri
     uint32_t code = 0;
     for (const char byte : character.code) code = code << 8 | static_cast<uint8_t>(byte);
     std::array<char, 64> line;
-    std::snprintf(line.data(), line.size(), "no reversible :0x%04X -> 0x%04X -> 0x%04X\r\n", character.unit, code,
-                  returned_unit);
+    std::snprintf(line.data(), line.size(), "no reversible :0x%04X -> 0x%04X -> 0x%04X\r\n", character.unit,
+                  code, returned_unit);
     dump.AppendCString(line.data());
 }
 
@@ -48,7 +49,8 @@ void ReportIrreversible(const Character& character, wchar_t returned_unit, VStri
 std::vector<Character> ListCharacters(uint32_t code_page, const CodePageOptions& options) {
     std::vector<Character> characters;
     for (size_t unit = 0; unit < ConversionTables::kUnitCount; ++unit) {
-        const Character character = {static_cast<wchar_t>(unit), CodeOf(static_cast<wchar_t>(unit), code_page)};
+        const Character character = {static_cast<wchar_t>(unit),
+                                     CodeOf(static_cast<wchar_t>(unit), code_page)};
         if (character.code.empty()) continue;
         const wchar_t returned_unit = UnitOf(character.code, code_page);
         const bool reversible = returned_unit == character.unit;
@@ -113,11 +115,13 @@ std::vector<uint8_t> WriteRecords(std::vector<Character> characters, uint16_t ch
 
 }  // namespace
 
-std::optional<CodePageTables> BuildCodePageTables(int32_t language, CharSet set, const CodePageOptions& options) {
+std::optional<CodePageTables> BuildCodePageTables(int32_t language, CharSet set,
+                                                  const CodePageOptions& options) {
     const std::optional<ScriptInfo> script = GetScriptInfo(language);
     if (!script) return std::nullopt;
     const bool mac = set == CharSet::kMac;
-    const uint32_t code_page = options.code_page.value_or(mac ? script->mac_code_page : script->windows_code_page);
+    const uint32_t code_page =
+        options.code_page.value_or(mac ? script->mac_code_page : script->windows_code_page);
     if (options.dump) options.dump->AppendString(mac ? L"MAC \r\n" : L"WIN \r\n");
 
     CPINFO info;

@@ -6,7 +6,8 @@ namespace oldpack {
 namespace {
 
 VByteCodec MakeCodec(bool packed, const uint8_t* to_uni, const uint8_t* from_uni) {
-    return packed ? VByteCodec::FromPackedTables(to_uni, from_uni) : VByteCodec::FromRecordTables(to_uni, from_uni);
+    return packed ? VByteCodec::FromPackedTables(to_uni, from_uni)
+                  : VByteCodec::FromRecordTables(to_uni, from_uni);
 }
 
 }  // namespace

@@ -19,7 +19,9 @@ public:
     /// 2 for the scripts that take two bytes for some characters.
     [[nodiscard]] uint16_t GetMaxCharSize() const { return mac_.GetMaxCharSize(); }
     /// `set` is `kMac` or `kAnsi`.
-    [[nodiscard]] const VByteCodec& GetCodec(CharSet set) const { return set == CharSet::kMac ? mac_ : ansi_; }
+    [[nodiscard]] const VByteCodec& GetCodec(CharSet set) const {
+        return set == CharSet::kMac ? mac_ : ansi_;
+    }
 
 private:
     int32_t script_group_;

@@ -55,12 +55,14 @@ void Encode(char32_t code_point, std::span<char> sequence) {
 char32_t TakeCodePoint(std::wstring_view& text) {
     const char32_t first = text.front();
     text.remove_prefix(1);
-    if (!IsSurrogate(first, kFirstHighSurrogate) || text.empty() || !IsSurrogate(text.front(), kFirstLowSurrogate)) {
+    if (!IsSurrogate(first, kFirstHighSurrogate) || text.empty() ||
+        !IsSurrogate(text.front(), kFirstLowSurrogate)) {
         return first;
     }
     const char32_t second = text.front();
     text.remove_prefix(1);
-    return kFirstPairedCodePoint + (first - kFirstHighSurrogate) * kSurrogateCount + (second - kFirstLowSurrogate);
+    return kFirstPairedCodePoint + (first - kFirstHighSurrogate) * kSurrogateCount +
+           (second - kFirstLowSurrogate);
 }
 
 Conversion Utf8ToUni(std::string_view source, std::span<wchar_t> target) {

@@ -374,8 +374,8 @@ private:
     static constexpr int32_t kDefaultLanguage = 0;
 
     [[nodiscard]] int32_t GetCountedLength() const {
-        const int32_t length = IsUnicode() ? static_cast<const wchar_t*>(units_)[-1]
-                           : static_cast<const uint8_t*>(units_)[-1];
+        const int32_t length =
+            IsUnicode() ? static_cast<const wchar_t*>(units_)[-1] : static_cast<const uint8_t*>(units_)[-1];
         // The buffer may be someone else's, with any length in it.
         return length < room_ ? length : room_;
     }

@@ -93,9 +93,8 @@ bool VString::ContainsCString(const char* ansi_text, CaseMode mode) const {
     const VText pattern(ansi_text, CharSet::kAnsi);
     const VIntlMgr& manager = GetIntlManager();
     const auto matches = [&](wchar_t a, wchar_t b) { return manager.CompareChar(a, b, mode) == 0; };
-    return pattern.IsEmpty() ||
-           std::search(text.begin(), text.end(), pattern.View().begin(), pattern.View().end(), matches) !=
-               text.end();
+    return pattern.IsEmpty() || std::search(text.begin(), text.end(), pattern.View().begin(),
+                                            pattern.View().end(), matches) != text.end();
 }
 
 int32_t VString::CountChar(char ansi_byte) const {

@@ -81,7 +81,8 @@ void VString::ReplaceWithin(std::string_view raw_units, int32_t first, int32_t c
     if (first > GetLength()) return;
     const Span removed = Clip(first, count, GetLength());
     const int64_t inserted = raw_units.size() / GetCharSize();
-    if (GetLength() - removed.count + inserted <= GetCapacity()) Splice(removed.offset, removed.count, raw_units);
+    if (GetLength() - removed.count + inserted <= GetCapacity())
+        Splice(removed.offset, removed.count, raw_units);
 }
 
 void VString::Replace(const VStringView& pattern, const VStringView& replacement, int32_t start,

@@ -82,7 +82,8 @@ void VString::FromHandle(VHandle handle, CharSet set) {
     Clear();
     if (!handle) return;
     const VHandleLock lock(handle);
-    FromBytes(WithoutTerminator({reinterpret_cast<const char*>(lock.Data()), lock.Size()}, Resolve(set)), set);
+    FromBytes(WithoutTerminator({reinterpret_cast<const char*>(lock.Data()), lock.Size()}, Resolve(set)),
+              set);
 }
 
 void VString::AttachHandle(VOwnedHandle handle) {

@@ -45,7 +45,8 @@ void VString::ToPString(uint8_t* buffer, int32_t size, CharSet set) const {
 }
 
 int32_t VString::ToUniChars(std::span<wchar_t> buffer, const VIntlMgr* converter) const {
-    if (IsUnicode()) return static_cast<int32_t>(VStringView(*this).View().copy(buffer.data(), buffer.size()));
+    if (IsUnicode())
+        return static_cast<int32_t>(VStringView(*this).View().copy(buffer.data(), buffer.size()));
     const VIntlMgr& manager = converter ? *converter : GetDefaultIntlMgr();
     return static_cast<int32_t>(manager.BytesToUni(char_set_, GetRawBytes(), buffer).produced);
 }
@@ -62,7 +63,8 @@ void VString::ToUniPString(wchar_t* buffer, int32_t capacity) const {
 
 bool VString::ToHandle(VHandle handle, CharSet set, Terminator terminator) const {
     std::string bytes = ToBytes(set);
-    if (terminator == Terminator::kKeep) bytes.append(Resolve(set) == CharSet::kUtf16 ? sizeof(wchar_t) : 1, '\0');
+    if (terminator == Terminator::kKeep)
+        bytes.append(Resolve(set) == CharSet::kUtf16 ? sizeof(wchar_t) : 1, '\0');
     if (!gMemoryMgr->SetHandleSize(handle, static_cast<uint32_t>(bytes.size()))) return false;
     const VHandleLock lock(handle);
     std::copy_n(bytes.begin(), lock.Size(), lock.Data());

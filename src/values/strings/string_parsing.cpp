@@ -69,7 +69,9 @@ uint32_t VString::GetHexLong() const {
 }
 
 int32_t VString::ToHexBytes(std::span<uint8_t> bytes) const {
-    const auto digit_at = [this](int32_t position) { return std::max(HexDigitValue(GetUniChar(position)), 0); };
+    const auto digit_at = [this](int32_t position) {
+        return std::max(HexDigitValue(GetUniChar(position)), 0);
+    };
     int32_t count = 0;
     for (uint8_t& byte : bytes) {
         const int32_t position = 2 * count + 1;

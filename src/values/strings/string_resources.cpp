@@ -50,7 +50,8 @@ int16_t WriteResource(VResourceFile_rw& file, OSType type, int16_t id, const VSt
 void VString::FromTextResource(VResourceFile_base& file, int16_t id, const VString* name) {
     Clear();
     const VLockedResource resource(file, kTextResource, ResolveID(file, kTextResource, id, name));
-    FromBytes({reinterpret_cast<const char*>(resource.Bytes().data()), resource.Bytes().size()}, CharSet::kMac);
+    FromBytes({reinterpret_cast<const char*>(resource.Bytes().data()), resource.Bytes().size()},
+              CharSet::kMac);
 }
 
 VError VString::FromStrResource(VResourceFile_base& file, int16_t id, const VString* name) {

@@ -14,7 +14,8 @@ namespace oldpack {
 namespace {
 
 bool StartsInside(std::string_view part, std::string_view whole) {
-    return std::less_equal()(whole.data(), part.data()) && std::less()(part.data(), whole.data() + whole.size());
+    return std::less_equal()(whole.data(), part.data()) &&
+           std::less()(part.data(), whole.data() + whole.size());
 }
 
 }  // namespace
@@ -116,7 +117,8 @@ void VString::SetUniChar(int32_t position, wchar_t unit) {
     if (position < 1 || position > GetLength()) return;
     if (IsUnicode()) {
         static_cast<wchar_t*>(units_)[position - 1] = unit;
-    } else if (const std::string bytes = GetDefaultIntlMgr().UniToBytes(char_set_, {&unit, 1}); !bytes.empty()) {
+    } else if (const std::string bytes = GetDefaultIntlMgr().UniToBytes(char_set_, {&unit, 1});
+               !bytes.empty()) {
         static_cast<char*>(units_)[position - 1] = bytes.front();
     }
 }

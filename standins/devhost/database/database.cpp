@@ -26,7 +26,8 @@ int16_t FindRelation(const Table& table, int16_t other) {
 /// Replaces each key with the wanted field of the table's first record that has that key.
 void LookUp(std::vector<const Value*>& keys, const Table& table, int16_t key_field, int16_t wanted_field) {
     std::map<const Value*, const Value*, ValueOrder> index;
-    for (const Record& record : table.Records()) index.emplace(&record.at(key_field - 1), &record[wanted_field - 1]);
+    for (const Record& record : table.Records())
+        index.emplace(&record.at(key_field - 1), &record[wanted_field - 1]);
     for (const Value*& key : keys) {
         const auto found = index.find(key);
         key = found != index.end() ? found->second : &table.Blank(wanted_field);
@@ -71,7 +72,8 @@ HostField Database::FindReference(std::wstring_view reference) const {
     return {};
 }
 
-std::vector<const Value*> Database::Column(int16_t table_number, HostField field, int32_t first, int32_t count) {
+std::vector<const Value*> Database::Column(int16_t table_number, HostField field, int32_t first,
+                                           int32_t count) {
     const Table& table = *FindTable(table_number);
     const Table& owner = *FindTable(field.table);
     const int16_t own_field = &owner == &table ? field.field : FindRelation(table, field.table);
@@ -79,9 +81,11 @@ std::vector<const Value*> Database::Column(int16_t table_number, HostField field
     std::vector<const Value*> values;
     const int64_t end = std::min(int64_t{first} + count, int64_t{table.SelectionSize()} + 1);
     for (int32_t position = std::max(first, 1); position < end; ++position) {
-        values.push_back(own_field != 0 ? &table.Selected(position)[own_field - 1] : &owner.Blank(field.field));
+        values.push_back(own_field != 0 ? &table.Selected(position)[own_field - 1]
+                                        : &owner.Blank(field.field));
     }
-    if (&owner != &table && own_field != 0) LookUp(values, owner, table.FindField(own_field)->related_to.field, field.field);
+    if (&owner != &table && own_field != 0)
+        LookUp(values, owner, table.FindField(own_field)->related_to.field, field.field);
     return values;
 }
 

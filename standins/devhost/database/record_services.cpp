@@ -27,7 +27,8 @@ void AnswerValue(const Value& value, HostKind type, WideServiceRecord& record) {
 
 Value AdoptBlob(const ServiceRecord& data) {
     HostValue blob(HostKind::kBlob);
-    const uint32_t size = data.data_size == kWholeHandle ? mac::GetHandleSize(data.data_handle) : static_cast<uint16_t>(data.data_size);
+    const uint32_t size = data.data_size == kWholeHandle ? mac::GetHandleSize(data.data_handle)
+                                                         : static_cast<uint16_t>(data.data_size);
     blob.blob = {size, data.data_handle};
     return Value::Adopt(blob);
 }
@@ -76,11 +77,16 @@ void AddRecordServices(ServiceTable& services, Database& database) {
     add(Service::kGotoSelectedRecord, [](Table& table, ServiceRecord& record) {
         FailUnless(record.position < INT32_MAX && table.Goto(record.position + 1), record);
     });
-    add(Service::kGetSelectedRecordNumber, [](Table& table, ServiceRecord& record) { record.param1 = table.Position() - 1; });
-    add(Service::kIsTableReadOnly, [](Table& table, ServiceRecord& record) { record.param1 = table.settings.read_only; });
-    add(Service::kGetTableState, [](Table& table, ServiceRecord& record) { record.param1 = table.settings.writable; });
-    add(Service::kIsTableIdle, [](Table& table, ServiceRecord& record) { record.flag = table.settings.idle; });
-    add(Service::kGetTableAccessMode, [](Table& table, ServiceRecord& record) { record.position = table.settings.access_mode; });
+    add(Service::kGetSelectedRecordNumber,
+        [](Table& table, ServiceRecord& record) { record.param1 = table.Position() - 1; });
+    add(Service::kIsTableReadOnly,
+        [](Table& table, ServiceRecord& record) { record.param1 = table.settings.read_only; });
+    add(Service::kGetTableState,
+        [](Table& table, ServiceRecord& record) { record.param1 = table.settings.writable; });
+    add(Service::kIsTableIdle,
+        [](Table& table, ServiceRecord& record) { record.flag = table.settings.idle; });
+    add(Service::kGetTableAccessMode,
+        [](Table& table, ServiceRecord& record) { record.position = table.settings.access_mode; });
 }
 
 }  // namespace devhost

@@ -27,7 +27,8 @@ public:
 private:
     static std::wstring Quoted(std::wstring_view text) {
         std::wstring quoted = L"\"";
-        for (wchar_t character : text) quoted.append(character == L';' ? 2 : 1, character < L' ' ? L' ' : character);
+        for (wchar_t character : text)
+            quoted.append(character == L';' ? 2 : 1, character < L' ' ? L' ' : character);
         return quoted + L'"';
     }
 
@@ -38,7 +39,8 @@ private:
 class ReportRun {
 public:
     ReportRun(const Report& report, Database& database) : report_(report), database_(database) {
-        const auto grouping = std::find_if(report.columns.begin(), report.columns.end(), [](const Report::Column& column) { return column.groups; });
+        const auto grouping = std::find_if(report.columns.begin(), report.columns.end(),
+                                           [](const Report::Column& column) { return column.groups; });
         std::vector<Database::SortKey> keys;
         if (grouping != report.columns.end()) {
             grouping_ = grouping - report.columns.begin();
@@ -57,7 +59,8 @@ public:
         if (Shows(kReportHeadings)) WriteHeadings();
         for (size_t first = 0; first < record_count_;) {
             const size_t end = EndOfGroup(first);
-            for (size_t record = first; Shows(kReportDetails) && record < end; ++record) WriteRecord(record, record == first);
+            for (size_t record = first; Shows(kReportDetails) && record < end; ++record)
+                WriteRecord(record, record == first);
             if (grouping_ && Shows(kGroupLevel)) WriteStatistics(first, end, GroupTitle(first));
             first = end;
         }
@@ -80,19 +83,22 @@ private:
         const Value& value = *columns_[*grouping_][record];
         std::wstring title = report_.columns[*grouping_].title;
         if (title.empty()) return value;
-        if (const size_t mark = title.find(L'#'); mark != std::wstring::npos) title.replace(mark, 1, DisplayText(value));
+        if (const size_t mark = title.find(L'#'); mark != std::wstring::npos)
+            title.replace(mark, 1, DisplayText(value));
         return Value::Text(title);
     }
 
     void WriteHeadings() {
         sylk_.StartRow();
-        for (size_t i = 0; i < columns_.size(); ++i) sylk_.Put(i, Value::Text(database_.FindField(report_.columns[i].field)->name));
+        for (size_t i = 0; i < columns_.size(); ++i)
+            sylk_.Put(i, Value::Text(database_.FindField(report_.columns[i].field)->name));
     }
 
     void WriteRecord(size_t record, bool starts_group) {
         sylk_.StartRow();
         for (size_t i = 0; i < columns_.size(); ++i) {
-            if (i != grouping_ || starts_group || report_.columns[i].repeats) sylk_.Put(i, *columns_[i][record]);
+            if (i != grouping_ || starts_group || report_.columns[i].repeats)
+                sylk_.Put(i, *columns_[i][record]);
         }
     }
 
@@ -119,7 +125,8 @@ private:
     [[nodiscard]] std::vector<double> WantedStatistics(size_t column, size_t first, size_t end) const {
         const Statistics found = StatisticsOf(std::span(columns_[column]).subspan(first, end - first));
         const auto count = static_cast<double>(end - first);
-        const double all[kReportStatisticCount] = {found.sum, count > 0 ? found.sum / count : 0, found.smallest, found.largest, count};
+        const double all[kReportStatisticCount] = {found.sum, count > 0 ? found.sum / count : 0,
+                                                   found.smallest, found.largest, count};
         std::vector<double> wanted;
         for (int32_t bit = 0; bit < kReportStatisticCount; ++bit) {
             if (report_.columns[column].statistics >> bit & 1) wanted.push_back(all[bit]);
@@ -138,8 +145,12 @@ private:
 }  // namespace
 
 std::optional<std::string> RunReport(const Report& report, Database& database) {
-    const auto exists = [&](const Report::Column& column) { return database.FindField(column.field) != nullptr; };
-    if (!database.FindTable(report.table) || !std::all_of(report.columns.begin(), report.columns.end(), exists)) return std::nullopt;
+    const auto exists = [&](const Report::Column& column) {
+        return database.FindField(column.field) != nullptr;
+    };
+    if (!database.FindTable(report.table) ||
+        !std::all_of(report.columns.begin(), report.columns.end(), exists))
+        return std::nullopt;
     return ReportRun(report, database).Run();
 }
 

@@ -27,7 +27,8 @@ void SetProperty(Report& report, ServiceRecord& record) {
 bool ListEveryField(Report& report, const Table* table) {
     if (!table) return false;
     report.columns.clear();
-    for (int16_t field = 1; field <= table->CountFields(); ++field) report.columns.push_back({{report.table, field}});
+    for (int16_t field = 1; field <= table->CountFields(); ++field)
+        report.columns.push_back({{report.table, field}});
     return true;
 }
 
@@ -36,7 +37,8 @@ bool ListEveryField(Report& report, const Table* table) {
 Reports::Reports(Host& host) : database_(host.Get<Database>()) {}
 
 void Reports::AddServices(ServiceTable& services) {
-    services.Add(Service::kNewReport, [this](ServiceRecord& record) { record.handle = Keep({record.table}); });
+    services.Add(Service::kNewReport,
+                 [this](ServiceRecord& record) { record.handle = Keep({record.table}); });
     services.Add(Service::kDesignReport, [this](ServiceRecord& record) { Design(record); });
     services.Add(Service::kDisposeReport, [this](ServiceRecord& record) {
         if (Given(record)) reports_.erase(static_cast<void*>(record.handle));
@@ -54,7 +56,8 @@ void Reports::AddServices(ServiceTable& services) {
     services.Add(Service::kGetReportData, [this](ServiceRecord& record) {
         const Report* report = Given(record);
         const std::optional<std::string> data = report ? RunReport(*report, database_) : std::nullopt;
-        record.param1 = AddressParam(data ? mac::NewHandleFromData(data->data(), static_cast<uint32_t>(data->size())) : nullptr);
+        record.param1 = AddressParam(
+            data ? mac::NewHandleFromData(data->data(), static_cast<uint32_t>(data->size())) : nullptr);
     });
 }
 

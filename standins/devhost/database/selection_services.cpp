@@ -23,14 +23,16 @@ SelectionArray NewArrayOf(const std::vector<const Value*>& values, HostKind fiel
 HostHandle FetchArrays(Database& database, const SelectionRequestHead& request) {
     const std::span fields(reinterpret_cast<const HostField*>(&request + 1), request.field_count);
     const auto exists = [&](HostField field) { return database.FindField(field) != nullptr; };
-    if (!database.FindTable(request.table) || !std::all_of(fields.begin(), fields.end(), exists)) return nullptr;
+    if (!database.FindTable(request.table) || !std::all_of(fields.begin(), fields.end(), exists))
+        return nullptr;
 
     ++database.fetch_count;
     const int16_t count = request.field_count;
     const HostHandle result = mac::NewHandle(sizeof count + count * sizeof(SelectionArray));
     std::memcpy(*result, &count, sizeof count);
     for (int16_t i = 0; i < count; ++i) {
-        const auto values = database.Column(request.table, fields[i], request.first_position, request.record_count);
+        const auto values =
+            database.Column(request.table, fields[i], request.first_position, request.record_count);
         const SelectionArray array = NewArrayOf(values, database.FindField(fields[i])->type);
         std::memcpy(*result + sizeof count + i * sizeof array, &array, sizeof array);
     }
@@ -60,9 +62,13 @@ void ComputeFieldValue(Database& database, ServiceRecord& record) {
 }  // namespace
 
 void AddSelectionServices(ServiceTable& services, Database& database) {
-    const auto add = [&](Service service, auto handler) { AddTableService(services, database, service, handler); };
-    add(Service::kCountRecordsInSelection, [](Table& table, ServiceRecord& record) { record.param1 = table.SelectionSize(); });
-    add(Service::kSortSelection, [&database](Table& table, ServiceRecord& record) { SortSelection(database, table, record); });
+    const auto add = [&](Service service, auto handler) {
+        AddTableService(services, database, service, handler);
+    };
+    add(Service::kCountRecordsInSelection,
+        [](Table& table, ServiceRecord& record) { record.param1 = table.SelectionSize(); });
+    add(Service::kSortSelection,
+        [&database](Table& table, ServiceRecord& record) { SortSelection(database, table, record); });
     add(Service::kAskForQuery, [&database](Table& table, ServiceRecord&) {
         if (database.user.query) database.user.query(table);
     });
@@ -70,9 +76,11 @@ void AddSelectionServices(ServiceTable& services, Database& database) {
         if (database.user.sort) database.user.sort(table);
     });
 
-    services.Add(Service::kComputeFieldValue, [&](ServiceRecord& record) { ComputeFieldValue(database, record); });
+    services.Add(Service::kComputeFieldValue,
+                 [&](ServiceRecord& record) { ComputeFieldValue(database, record); });
     services.AddWide(Service::kSelectionToArrays, [&](WideServiceRecord& record) {
-        record.main.handle = FetchArrays(database, *static_cast<const SelectionRequestHead*>(record.main.handle));
+        record.main.handle =
+            FetchArrays(database, *static_cast<const SelectionRequestHead*>(record.main.handle));
         FailUnless(record.main.handle, record.main);
     });
 }

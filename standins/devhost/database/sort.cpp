@@ -23,7 +23,8 @@ struct SortedArray {
 /// Null unless the item names a plain array: this host has no arrays of arrays.
 Value* FindArray(Variables& variables, const SortItem& item) {
     const bool is_interprocess = item.field_or_scope == kInterprocessPointerScope;
-    Value* array = variables.Find(Decode(item.array_name), is_interprocess ? Variables::Scope::kInterprocess : Variables::Scope::kProcess);
+    Value* array = variables.Find(Decode(item.array_name), is_interprocess ? Variables::Scope::kInterprocess
+                                                                           : Variables::Scope::kProcess);
     return array && IsHostArray(array->Kind()) && item.table_or_row < 0 ? array : nullptr;
 }
 

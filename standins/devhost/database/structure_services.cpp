@@ -10,10 +10,13 @@ void AnswerField(HostField field, ServiceRecord& record) {
 }
 
 void AddTableServices(ServiceTable& services, Database& database) {
-    services.Add(Service::kCountTables, [&](ServiceRecord& record) { record.param1 = database.CountTables(); });
-    services.Add(Service::kGetDefaultTable, [&](ServiceRecord& record) { record.table = database.default_table; });
+    services.Add(Service::kCountTables,
+                 [&](ServiceRecord& record) { record.param1 = database.CountTables(); });
+    services.Add(Service::kGetDefaultTable,
+                 [&](ServiceRecord& record) { record.table = database.default_table; });
     for (Service service : {Service::kCountFields, Service::kGetMaxFieldNumber}) {
-        AddTableService(services, database, service, [](Table& table, ServiceRecord& record) { record.param1 = table.CountFields(); });
+        AddTableService(services, database, service,
+                        [](Table& table, ServiceRecord& record) { record.param1 = table.CountFields(); });
     }
     AddTableService(services, database, Service::kDescribeTable, [](Table& table, ServiceRecord& record) {
         record.name = ToCounted(table.Name());
@@ -50,7 +53,8 @@ void AddFieldServices(ServiceTable& services, Database& database) {
         record.param3 = 0;
     });
     for (Service service : {Service::kChooseField, Service::kChooseFieldOfTable}) {
-        services.Add(service, [&](ServiceRecord& record) { AnswerField(database.user.chosen_field, record); });
+        services.Add(service,
+                     [&](ServiceRecord& record) { AnswerField(database.user.chosen_field, record); });
     }
 }
 
@@ -61,7 +65,9 @@ void AddNumberingServices(ServiceTable& services) {
         services.Add(service, [](ServiceRecord&) {});
     }
     services.Add(kGetFieldId, [](ServiceRecord& record) { record.long_value = FieldOf(record).Packed(); });
-    services.Add(kGetFieldFromId, [](ServiceRecord& record) { AnswerField(HostField::FromPacked(record.long_value), record); });
+    services.Add(kGetFieldFromId, [](ServiceRecord& record) {
+        AnswerField(HostField::FromPacked(record.long_value), record);
+    });
 }
 
 }  // namespace

@@ -3,8 +3,8 @@
 #include <deque>
 #include <functional>
 #include <memory>
-#include <utility>
 #include <optional>
+#include <utility>
 
 #include "devhost/forms/form_object.h"
 #include "devhost/value.h"

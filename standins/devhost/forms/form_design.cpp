@@ -71,20 +71,20 @@ FormDesign ParseFormDesign(std::string_view source) {
     int16_t page = ObjectDesign::kEveryPage;
     int number = 1;
     for (std::string text; std::getline(lines, text); ++number) try {
-        std::istringstream line(text);
-        std::string word;
-        if (!(line >> word) || word.starts_with('#')) continue;
-        if (word == "form") {
-            design.size = {Read<int16_t>(line), Read<int16_t>(line)};
-            design.title = ReadTitle(line);
-        } else if (word == "page") {
-            page = Read<int16_t>(line);
-        } else {
-            design.objects.push_back(ReadObject(word, line, page));
+            std::istringstream line(text);
+            std::string word;
+            if (!(line >> word) || word.starts_with('#')) continue;
+            if (word == "form") {
+                design.size = {Read<int16_t>(line), Read<int16_t>(line)};
+                design.title = ReadTitle(line);
+            } else if (word == "page") {
+                page = Read<int16_t>(line);
+            } else {
+                design.objects.push_back(ReadObject(word, line, page));
+            }
+        } catch (const std::invalid_argument& mistake) {
+            throw std::runtime_error("line " + std::to_string(number) + ": " + mistake.what());
         }
-    } catch (const std::invalid_argument& mistake) {
-        throw std::runtime_error("line " + std::to_string(number) + ": " + mistake.what());
-    }
     return design;
 }
 

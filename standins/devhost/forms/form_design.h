@@ -11,7 +11,19 @@
 
 namespace devhost {
 
-enum class ObjectKind { kLabel, kGroup, kEdit, kButton, kCheck, kRadio, kPopUp, kList, kTabs, kPicture, kArea };
+enum class ObjectKind {
+    kLabel,
+    kGroup,
+    kEdit,
+    kButton,
+    kCheck,
+    kRadio,
+    kPopUp,
+    kList,
+    kTabs,
+    kPicture,
+    kArea
+};
 
 struct ObjectDesign {
     static constexpr int16_t kEveryPage = 0;

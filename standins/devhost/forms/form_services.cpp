@@ -12,7 +12,8 @@ void FormServices::Add(Service service, std::function<void(Form&, ServiceRecord&
 
 void FormServices::AddWide(Service service, std::function<void(Form&, WideServiceRecord&)> handler) const {
     table_.AddWide(service, [&forms = forms_, handler](WideServiceRecord& record) {
-        if (Form* form = forms.Find(record.main.param1); FailUnless(form, record.main)) handler(*form, record);
+        if (Form* form = forms.Find(record.main.param1); FailUnless(form, record.main))
+            handler(*form, record);
     });
 }
 
@@ -31,7 +32,8 @@ void FormServices::AddWideSetter(Service service, Text text, Setter setter) cons
     });
 }
 
-void FormServices::AddGetter(Service service, std::function<void(const FormObject&, ServiceRecord&)> getter) const {
+void FormServices::AddGetter(Service service,
+                             std::function<void(const FormObject&, ServiceRecord&)> getter) const {
     Add(service, [getter](Form& form, ServiceRecord& record) {
         if (const FormObject* object = form.Find(ObjectName(record)); FailUnless(object, record)) {
             getter(*object, record);
@@ -39,8 +41,8 @@ void FormServices::AddGetter(Service service, std::function<void(const FormObjec
     });
 }
 
-void FormServices::AddTextGetter(Service service, Text text,
-                                 std::function<std::wstring(const FormObject&, ServiceRecord&)> getter) const {
+void FormServices::AddTextGetter(
+    Service service, Text text, std::function<std::wstring(const FormObject&, ServiceRecord&)> getter) const {
     AddWide(service, [text, getter](Form& form, WideServiceRecord& record) {
         const FormObject* object = form.Find(record.second_text);
         if (!FailUnless(object, record.main)) return;

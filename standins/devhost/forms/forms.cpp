@@ -46,7 +46,8 @@ void Forms::AddServices(ServiceTable& services) {
     AddObjectServices({services, *this}, host_);
     AddArrayServices({services, *this}, host_);
     for (const Service service : kIdleServices) {
-        services.Add(service, [](ServiceRecord& record) { record.param1 = record.param2 = record.param3 = 0; });
+        services.Add(service,
+                     [](ServiceRecord& record) { record.param1 = record.param2 = record.param3 = 0; });
     }
     services.AddWide(Service::kObject340, [](WideServiceRecord&) {});
 }
@@ -63,12 +64,15 @@ void Forms::AddLifeServices(ServiceTable& table) {
         instances_.erase(form.Reference());
     });
     services.Add(Service::kOpenForm, [this](Form& form, ServiceRecord& record) { Open(form, record); });
-    for (const Service service : {Service::kCloseForm, Service::kCloseModelessForm, Service::kAbandonModelessForm}) {
+    for (const Service service :
+         {Service::kCloseForm, Service::kCloseModelessForm, Service::kAbandonModelessForm}) {
         services.Add(service, [this](Form& form, ServiceRecord&) { Close(form); });
     }
-    services.Add(Service::kCloseFormKeepingIt, [](Form& form, ServiceRecord&) { form.modeless_procedure = nullptr; });
-    services.Add(Service::kSetFormUserData,
-                 [](Form& form, ServiceRecord& record) { form.user_data = ParamAddress<void>(record.param2); });
+    services.Add(Service::kCloseFormKeepingIt,
+                 [](Form& form, ServiceRecord&) { form.modeless_procedure = nullptr; });
+    services.Add(Service::kSetFormUserData, [](Form& form, ServiceRecord& record) {
+        form.user_data = ParamAddress<void>(record.param2);
+    });
     services.Add(Service::kGetFormUserData,
                  [](Form& form, ServiceRecord& record) { record.param2 = AddressParam(form.user_data); });
     services.Add(Service::kGetFormWindow, [](Form& form, ServiceRecord& record) {
@@ -108,9 +112,11 @@ void Forms::AddStepServices(ServiceTable& table) {
     });
     services.Add(Service::kBeginFormUpdate, [](Form& form, ServiceRecord&) { form.SetUpdating(true); });
     services.Add(Service::kEndFormUpdate, [](Form& form, ServiceRecord&) { form.SetUpdating(false); });
-    services.Add(Service::kGetFormPage, [](Form& form, ServiceRecord& record) { record.param2 = form.Page(); });
-    services.Add(Service::kSetFormPage,
-                 [](Form& form, ServiceRecord& record) { form.SetPage(static_cast<int16_t>(record.param2)); });
+    services.Add(Service::kGetFormPage,
+                 [](Form& form, ServiceRecord& record) { record.param2 = form.Page(); });
+    services.Add(Service::kSetFormPage, [](Form& form, ServiceRecord& record) {
+        form.SetPage(static_cast<int16_t>(record.param2));
+    });
 }
 
 void Forms::AddDesign(const std::wstring& name, std::string_view source) {
@@ -170,7 +176,8 @@ void Forms::WaitForAction(Instance& instance) {
     FormWindow& window = *instance.form->Window();
     window.Show(true);
     window.Pump();
-    if (!instance.form->HasPending()) ::MsgWaitForMultipleObjects(0, nullptr, FALSE, kIdleMilliseconds, QS_ALLINPUT);
+    if (!instance.form->HasPending())
+        ::MsgWaitForMultipleObjects(0, nullptr, FALSE, kIdleMilliseconds, QS_ALLINPUT);
 }
 
 void Forms::Dismiss(Instance& instance) {
@@ -184,7 +191,8 @@ void Forms::ServeModeless() {
     std::vector<std::shared_ptr<Form>> forms;
     for (const auto& entry : instances_) forms.push_back(entry.second.form);
     for (const std::shared_ptr<Form>& form : forms) {
-        while (form->modeless_procedure && (form->HasPending() || ActAsVisitor(instances_.at(form->Reference())))) {
+        while (form->modeless_procedure &&
+               (form->HasPending() || ActAsVisitor(instances_.at(form->Reference())))) {
             if (form->HasPending() && !form->modeless_procedure(form->Reference(), nullptr)) break;
         }
     }
@@ -195,7 +203,8 @@ void Forms::Report(const std::wstring& form_name, std::string_view problem) {
 }
 
 void Forms::GiveUpExpected() {
-    for (const Visit& visit : std::exchange(expected_, {})) Report(visit.FormName(), "expected, but did not open");
+    for (const Visit& visit : std::exchange(expected_, {}))
+        Report(visit.FormName(), "expected, but did not open");
 }
 
 }  // namespace devhost

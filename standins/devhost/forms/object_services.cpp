@@ -23,17 +23,20 @@ std::optional<double> LimitOf(const ServiceRecord& record) {
 
 void AddValueServices(const FormServices& services) {
     for (const Service service : {Service::kSetObjectValue, Service::kSetObjectLong}) {
-        services.AddSetter(service, [](FormObject& object, Request set) { object.SetNumber(set.record.long_value); });
+        services.AddSetter(service,
+                           [](FormObject& object, Request set) { object.SetNumber(set.record.long_value); });
     }
     for (const Service service : {Service::kGetObjectValue, Service::kGetObjectLong}) {
         services.AddGetter(service, [](const FormObject& object, ServiceRecord& record) {
             record.long_value = Value::Real(object.number).AsLong();
         });
     }
-    services.AddSetter(Service::kSetObjectReal, [](FormObject& object, Request set) { object.SetNumber(set.record.real); });
+    services.AddSetter(Service::kSetObjectReal,
+                       [](FormObject& object, Request set) { object.SetNumber(set.record.real); });
     services.AddGetter(Service::kGetObjectReal,
                        [](const FormObject& object, ServiceRecord& record) { record.real = object.number; });
-    services.AddSetter(Service::kSetObjectDate, [](FormObject& object, Request set) { object.date = set.record.date; });
+    services.AddSetter(Service::kSetObjectDate,
+                       [](FormObject& object, Request set) { object.date = set.record.date; });
     services.AddGetter(Service::kGetObjectDate,
                        [](const FormObject& object, ServiceRecord& record) { record.date = object.date; });
     services.AddSetter(Service::kSetObjectMinimum,
@@ -67,11 +70,13 @@ void AddTextServices(const FormServices& services) {
 }
 
 void AddStateServices(const FormServices& services) {
-    services.AddSetter(Service::kEnableObject, [](FormObject& object, Request set) { object.enabled = set.record.flag; });
+    services.AddSetter(Service::kEnableObject,
+                       [](FormObject& object, Request set) { object.enabled = set.record.flag; });
     services.AddSetter(Service::kSetObjectEnterable,
                        [](FormObject& object, Request set) { object.is_read_only = !set.record.flag; });
     for (const Service service : {Service::kShowObject, Service::kSetObjectPresent}) {
-        services.AddSetter(service, [](FormObject& object, Request set) { object.visible = set.record.param2; });
+        services.AddSetter(service,
+                           [](FormObject& object, Request set) { object.visible = set.record.param2; });
     }
     services.AddSetter(Service::kSetObjectThreeState,
                        [](FormObject& object, Request set) { object.three_state = set.record.param2; });
@@ -89,8 +94,8 @@ void AddStateServices(const FormServices& services) {
         *ParamAddress<HostRect>(record.param2) = object.bounds;
     });
     services.Add(Service::kSetObjectRect, [](Form& form, ServiceRecord& record) {
-        form.Apply(FormServices::ObjectName(record),
-                   [bounds = *ParamAddress<HostRect>(record.param2)](FormObject& object) { object.bounds = bounds; });
+        form.Apply(FormServices::ObjectName(record), [bounds = *ParamAddress<HostRect>(record.param2)](
+                                                         FormObject& object) { object.bounds = bounds; });
     });
 }
 
@@ -105,7 +110,8 @@ void AddPictureServices(const FormServices& services, Host& host) {
         const FormObject* object = form.Find(record.second_text);
         if (!FailUnless(object, record.main)) return;
         if (object->kind == ObjectKind::kPicture) {
-            form.lent_value = object->picture.empty() ? Value() : Value::Picture(host.Get<Pictures>().New(object->picture));
+            form.lent_value =
+                object->picture.empty() ? Value() : Value::Picture(host.Get<Pictures>().New(object->picture));
         } else {
             const bool is_text = object->kind == ObjectKind::kEdit || object->kind == ObjectKind::kLabel;
             form.lent_value = is_text ? Value::Text(object->text) : Value::Real(object->number);

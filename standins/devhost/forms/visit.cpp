@@ -62,7 +62,8 @@ Visit& Visit::Escape() {
 Visit& Visit::Screenshot(std::wstring name) {
     return Then([name](Form& form) {
         const wchar_t* folder = ::_wgetenv(L"TESSERA_SCREENSHOTS");
-        if (folder) form.Window()->SaveScreenshot(folder + (L"/" + (name.empty() ? form.Name() : name)) + L".png");
+        if (folder)
+            form.Window()->SaveScreenshot(folder + (L"/" + (name.empty() ? form.Name() : name)) + L".png");
     });
 }
 

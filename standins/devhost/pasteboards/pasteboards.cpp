@@ -8,13 +8,15 @@
 
 namespace devhost {
 
-Pasteboards::Pasteboards(Host& host) : pictures_(host.Get<Pictures>()), clipboard_(std::make_unique<Pasteboard>()) {}
+Pasteboards::Pasteboards(Host& host)
+    : pictures_(host.Get<Pictures>()), clipboard_(std::make_unique<Pasteboard>()) {}
 
 void Pasteboards::UseWindowsClipboard() {
     clipboard_ = std::make_unique<WindowsClipboard>();
 }
 
-/// The clipboard's reference is this object, which outlives a change of clipboard; a drag's is its pasteboard.
+/// The clipboard's reference is this object, which outlives a change of clipboard; a drag's is its
+/// pasteboard.
 Pasteboard* Pasteboards::Find(void* reference) {
     if (reference == this) return clipboard_.get();
     for (auto& drag : drags_) {
@@ -34,8 +36,10 @@ void Pasteboards::AddPasteboardService(ServiceTable& services, Service service, 
 void Pasteboards::AddServices(ServiceTable& services) {
     using Record = WideServiceRecord;
     services.AddWide(Service::kGetClipboard, [this](Record& record) { record.pointer = this; });
-    services.AddWide(Service::kGetDragPasteboard, [this](Record& record) { record.second_pointer = &OfDrag(record.pointer); });
-    AddPasteboardService(services, Service::kClearScrap, [](Pasteboard& pasteboard, Record&) { return pasteboard.Clear(); });
+    services.AddWide(Service::kGetDragPasteboard,
+                     [this](Record& record) { record.second_pointer = &OfDrag(record.pointer); });
+    AddPasteboardService(services, Service::kClearScrap,
+                         [](Pasteboard& pasteboard, Record&) { return pasteboard.Clear(); });
     AddPasteboardService(services, Service::kGetPasteboardValue, [](Pasteboard& pasteboard, Record& record) {
         record.main.param2 = pasteboard.value;
         return true;
@@ -61,11 +65,13 @@ void Pasteboards::AddDataServices(ServiceTable& services) {
     });
     AddPasteboardService(services, Service::kGetScrapData, [](Pasteboard& pasteboard, Record& record) {
         const auto data = pasteboard.Get(record.first_text);
-        record.main.handle = data ? mac::NewHandleFromData(data->data(), static_cast<uint32_t>(data->size())) : nullptr;
+        record.main.handle =
+            data ? mac::NewHandleFromData(data->data(), static_cast<uint32_t>(data->size())) : nullptr;
         return true;
     });
     AddPasteboardService(services, Service::kPutScrapData, [](Pasteboard& pasteboard, Record& record) {
-        return pasteboard.Put(record.first_text, {static_cast<const uint8_t*>(record.main.handle), static_cast<size_t>(record.main.param2)});
+        return pasteboard.Put(record.first_text, {static_cast<const uint8_t*>(record.main.handle),
+                                                  static_cast<size_t>(record.main.param2)});
     });
     AddPasteboardService(services, Service::kGetScrapTypes, [](Pasteboard& pasteboard, Record& record) {
         Value types = Value::TextArray(pasteboard.Types());
@@ -83,7 +89,8 @@ void Pasteboards::AddPictureServices(ServiceTable& services) {
         return true;
     });
     AddPasteboardService(services, Service::kPutScrapPicture, [this](Pasteboard& pasteboard, Record& record) {
-        return pictures_.Exists(record.picture) && pasteboard.Put(Pasteboard::kPicture, pictures_.BytesOf(record.picture));
+        return pictures_.Exists(record.picture) &&
+               pasteboard.Put(Pasteboard::kPicture, pictures_.BytesOf(record.picture));
     });
 }
 

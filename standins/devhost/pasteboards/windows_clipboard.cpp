@@ -20,7 +20,8 @@ public:
     ClipboardAccess() {
         constexpr int kAttempts = 20;
         constexpr DWORD kPauseMilliseconds = 10;
-        for (int attempt = 1; !(is_open_ = ::OpenClipboard(nullptr)) && attempt < kAttempts; ++attempt) ::Sleep(kPauseMilliseconds);
+        for (int attempt = 1; !(is_open_ = ::OpenClipboard(nullptr)) && attempt < kAttempts; ++attempt)
+            ::Sleep(kPauseMilliseconds);
     }
     ClipboardAccess(const ClipboardAccess&) = delete;
     ClipboardAccess& operator=(const ClipboardAccess&) = delete;
@@ -117,7 +118,8 @@ std::optional<Bytes> AsBitmapFile(Bytes bitmap) {
     std::memcpy(&info, bitmap.data(), sizeof info);
     constexpr WORD kMostIndexedBits = 8;
     constexpr DWORD kMaskCount = 3;
-    DWORD colors = info.biClrUsed == 0 && info.biBitCount <= kMostIndexedBits ? 1 << info.biBitCount : info.biClrUsed;
+    DWORD colors =
+        info.biClrUsed == 0 && info.biBitCount <= kMostIndexedBits ? 1 << info.biBitCount : info.biClrUsed;
     if (info.biCompression == BI_BITFIELDS && info.biSize == sizeof info) colors += kMaskCount;
 
     BITMAPFILEHEADER header = {};
@@ -130,7 +132,8 @@ std::optional<Bytes> AsBitmapFile(Bytes bitmap) {
 }
 
 std::optional<Bytes> ReadStandardPicture() {
-    if (const auto metafile = static_cast<HENHMETAFILE>(::GetClipboardData(CF_ENHMETAFILE))) return BitsOfMetafile(metafile);
+    if (const auto metafile = static_cast<HENHMETAFILE>(::GetClipboardData(CF_ENHMETAFILE)))
+        return BitsOfMetafile(metafile);
     std::optional<Bytes> bitmap = Read(CF_DIB);
     return bitmap ? AsBitmapFile(std::move(*bitmap)) : std::nullopt;
 }
@@ -148,7 +151,8 @@ bool WindowsClipboard::Put(const std::wstring& type, std::span<const uint8_t> da
     if (type == kUnicodeText) {
         WriteStandardText(TextOfBytes(data));
     } else if (type == kMacText && !::IsClipboardFormatAvailable(OwnFormat(kUnicodeText))) {
-        WriteStandardText(Decode({reinterpret_cast<const char*>(data.data()), data.size()}, Encoding::kMacRoman));
+        WriteStandardText(
+            Decode({reinterpret_cast<const char*>(data.data()), data.size()}, Encoding::kMacRoman));
     } else if (type == kPicture) {
         WriteStandardPicture(data);
     }

@@ -38,7 +38,8 @@ public:
     }
     RECT Rect() {
         RECT rect;
-        for (LONG* edge : {&rect.top, &rect.left, &rect.bottom, &rect.right}) *edge = static_cast<int16_t>(Word());
+        for (LONG* edge : {&rect.top, &rect.left, &rect.bottom, &rect.right})
+            *edge = static_cast<int16_t>(Word());
         return rect;
     }
     void Align() { Take((size_ - rest_.size()) % 2); }
@@ -67,11 +68,13 @@ struct PixelMap {
     bool IsSound() const {
         if (::IsRectEmpty(&bounds) || row_bytes * 8 < Width() * depth) return false;
         if (IsIndexed()) return depth <= 8 && std::has_single_bit(depth);
-        return IsPlanar() ? depth == 32 && components == kComponents : depth == 16 && packing == PictPacking::kUnpacked;
+        return IsPlanar() ? depth == 32 && components == kComponents
+                          : depth == 16 && packing == PictPacking::kUnpacked;
     }
 
     uint32_t PixelAt(const uint8_t* row, size_t x) const {
-        if (IsIndexed()) return palette[row[x * depth / 8] >> (8 - depth - x * depth % 8) & ((1 << depth) - 1)];
+        if (IsIndexed())
+            return palette[row[x * depth / 8] >> (8 - depth - x * depth % 8) & ((1 << depth) - 1)];
         if (IsPlanar()) return row[x] << 16 | row[Width() + x] << 8 | row[2 * Width() + x];
         const uint32_t pixel = row[2 * x] << 8 | row[2 * x + 1];
         const auto component = [&](int shift) { return (pixel >> shift & 31) * 255 / 31; };
@@ -134,8 +137,8 @@ bool DrawPixelMap(HDC dc, PictStream& in, bool indexed) {
     const LONG width = source.right - source.left;
     const LONG height = source.bottom - source.top;
     const BITMAPINFO info = {{sizeof(BITMAPINFOHEADER), width, -height, 1, 32, BI_RGB, 0, 0, 0, 0, 0}, {}};
-    ::StretchDIBits(dc, target.left, target.top, target.right - target.left, target.bottom - target.top, 0, 0, width,
-                    height, pixels.data(), &info, DIB_RGB_COLORS, SRCCOPY);
+    ::StretchDIBits(dc, target.left, target.top, target.right - target.left, target.bottom - target.top, 0, 0,
+                    width, height, pixels.data(), &info, DIB_RGB_COLORS, SRCCOPY);
     return true;
 }
 
@@ -163,7 +166,8 @@ bool PlayOpcode(HDC dc, PictStream& in, PictOpcode opcode) {
 std::optional<RECT> ReadPictFrame(std::span<const uint8_t> pict) {
     PictStream in(pict);
     in.Take(kPictHeaderSize);
-    if (static_cast<PictOpcode>(in.Word()) != PictOpcode::kVersion || in.Word() != kPictVersion2) return std::nullopt;
+    if (static_cast<PictOpcode>(in.Word()) != PictOpcode::kVersion || in.Word() != kPictVersion2)
+        return std::nullopt;
     int16_t header[kPictHeaderSize / sizeof(int16_t)];
     std::memcpy(header, pict.data(), sizeof header);
     const auto [size, top, left, bottom, right] = header;

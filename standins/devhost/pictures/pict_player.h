@@ -8,7 +8,8 @@
 
 namespace devhost {
 
-/// The frame of a version 2 PICT picture whose header is in the machine's byte order; nothing for other bytes.
+/// The frame of a version 2 PICT picture whose header is in the machine's byte order; nothing for other
+/// bytes.
 std::optional<RECT> ReadPictFrame(std::span<const uint8_t> pict);
 
 /// Draws the picture's pixel maps, in the coordinates of its frame. False at the first opcode that is damaged

@@ -18,7 +18,8 @@ class ServiceTable;
 struct User {
     std::function<void(const std::wstring& message)> alert;
     std::function<bool(const std::wstring& question)> confirm;
-    std::function<std::optional<std::wstring>(const std::wstring& question, const std::wstring& offered)> request;
+    std::function<std::optional<std::wstring>(const std::wstring& question, const std::wstring& offered)>
+        request;
     std::function<std::optional<std::wstring>(const std::wstring& formula, int16_t table)> edit_formula;
     std::function<std::optional<uint32_t>(uint32_t color)> choose_color;
     /// An empty text hides the tip. `frame` is in window coordinates.

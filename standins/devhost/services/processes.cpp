@@ -33,7 +33,8 @@ void Processes::AddServices(ServiceTable& services) {
         record.main.param1 = Start(reinterpret_cast<void (*)()>(record.main.handle), record.second_text);
     });
     services.Add(Service::kFinishProcess, [this](ServiceRecord&) { Finish(); });
-    services.Add(Service::kDelayProcess, [this](ServiceRecord& record) { Delay(GivenProcess(record), record.param2); });
+    services.Add(Service::kDelayProcess,
+                 [this](ServiceRecord& record) { Delay(GivenProcess(record), record.param2); });
     services.Add(Service::kSuspendProcess, [this](ServiceRecord& record) { Suspend(GivenProcess(record)); });
     for (Service service : {Service::kWakeProcess, Service::kSignalProcess}) {
         services.Add(service, [this](ServiceRecord& record) { Wake(GivenProcess(record)); });

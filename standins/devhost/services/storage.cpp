@@ -9,9 +9,10 @@ namespace {
 template <typename Blocks, typename Key>
 void AnswerBlock(ServiceRecord& record, const Blocks& blocks, const Key& key) {
     const auto found = blocks.find(key);
-    record.handle = found == blocks.end()
-                        ? nullptr
-                        : mac::NewHandleFromData(found->second.data(), static_cast<uint32_t>(found->second.size()));
+    record.handle =
+        found == blocks.end()
+            ? nullptr
+            : mac::NewHandleFromData(found->second.data(), static_cast<uint32_t>(found->second.size()));
     if (!record.handle) record.error = kServiceFailed;
 }
 

@@ -23,7 +23,8 @@ void AddValueServices(ServiceTable& services) {
         SetText(record.host_text, GivenCharacters(record));
         record.main.param1 = kTextCodeUnicode1;
     });
-    services.AddWide(Service::kDisposeHostText, [](WideServiceRecord& record) { DisposeText(record.host_text); });
+    services.AddWide(Service::kDisposeHostText,
+                     [](WideServiceRecord& record) { DisposeText(record.host_text); });
     services.AddWide(Service::kDisposeHostValue, DisposeGivenValue);
     services.AddWide(Service::kReleaseHostValue, DisposeGivenValue);
 }

@@ -39,7 +39,8 @@ void Variables::AddServices(ServiceTable& services) {
     add_scope(Scope::kProcess, Service::kGetProcessVariable, Service::kSetProcessVariable);
     add_scope(Scope::kInterprocess, Service::kGetInterprocessVariable, Service::kSetInterprocessVariable);
     services.AddWide(Service::kGetVariableDirect, [this](WideServiceRecord& record) {
-        Lend(record.first_text, record.main.flag ? Scope::kInterprocess : Scope::kProcess, GivenValue(record));
+        Lend(record.first_text, record.main.flag ? Scope::kInterprocess : Scope::kProcess,
+             GivenValue(record));
     });
     for (Service service : {Service::kTouchVariable, Service::kTouchVariableWithText}) {
         services.Add(service, [this](ServiceRecord& record) { ++touch_counts_[Decode(record.name)]; });

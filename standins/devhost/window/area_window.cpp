@@ -26,9 +26,9 @@ HWND MakeWindow(WNDPROC procedure, const std::wstring& title, SIZE size) {
     ::RegisterClassW(&window_class);
     RECT outer = {0, 0, size.cx, size.cy};
     ::AdjustWindowRect(&outer, kWindowStyle, FALSE);
-    const HWND window =
-        ::CreateWindowExW(0, kWindowClass, title.c_str(), kWindowStyle, kWindowPosition.x, kWindowPosition.y,
-                          outer.right - outer.left, outer.bottom - outer.top, nullptr, nullptr, nullptr, nullptr);
+    const HWND window = ::CreateWindowExW(0, kWindowClass, title.c_str(), kWindowStyle, kWindowPosition.x,
+                                          kWindowPosition.y, outer.right - outer.left,
+                                          outer.bottom - outer.top, nullptr, nullptr, nullptr, nullptr);
     if (!window) throw std::runtime_error("cannot make a window");
     return window;
 }
@@ -122,7 +122,8 @@ bool AreaWindow::HandleMessage(const MSG& message) {
         case WM_ACTIVATE: area_->Activate(LOWORD(message.wParam) != WA_INACTIVE); return false;
         case WM_CLOSE: area_->Close(); return true;
         case WM_SETCURSOR:
-            if (LOWORD(message.lParam) != HTCLIENT || reinterpret_cast<HWND>(message.wParam) != window_) return false;
+            if (LOWORD(message.lParam) != HTCLIENT || reinterpret_cast<HWND>(message.wParam) != window_)
+                return false;
             ::SetCursor(host_.Get<Cursors>().Current());
             return true;
         case WM_KEYDOWN: return SendInput(WithTypedCharacter(message));

@@ -8,7 +8,8 @@ namespace oldpack {
 namespace {
 
 TEST(LookTable, UnknownKindsGetTheSystemLook) {
-    for (const int32_t kind : {-1, 0, 8}) EXPECT_EQ(&LookHandlerForKind(LookKind{kind}), &LookHandlerForKind(LookKind::kSystem));
+    for (const int32_t kind : {-1, 0, 8})
+        EXPECT_EQ(&LookHandlerForKind(LookKind{kind}), &LookHandlerForKind(LookKind::kSystem));
     EXPECT_NE(&LookHandlerForKind(LookKind::kWindows), &LookHandlerForKind(LookKind::kWindows2));
     EXPECT_EQ(GetCurrentLookHandler(), &LookHandlerForKind(LookKind::kSystem));
 }
@@ -18,7 +19,8 @@ TEST(WindowsLook, HasFixedSystemAndUndefinedColors) {
     EXPECT_EQ(look.GetColor(LookColor::kMagenta), MakeRGB(255, 15, 255));
     EXPECT_EQ(look.GetColor(LookColor::kToolTip), ::GetSysColor(COLOR_INFOBK));
     EXPECT_EQ(look.GetColor(LookColor{71}), ::GetSysColor(COLOR_WINDOWTEXT));
-    for (const int32_t index : {-1, 37, 58, 63, 64, 72}) EXPECT_EQ(look.GetColor(LookColor{index}), kUndefinedColor);
+    for (const int32_t index : {-1, 37, 58, 63, 64, 72})
+        EXPECT_EQ(look.GetColor(LookColor{index}), kUndefinedColor);
 }
 
 TEST(WindowsLook, HasEightFonts) {

@@ -10,8 +10,9 @@ namespace oldpack {
 namespace {
 
 auto StateOf(HDC dc) {
-    return std::tuple(::GetTextAlign(dc), ::GetTextColor(dc), ::GetBkColor(dc), ::GetBkMode(dc), ::GetROP2(dc),
-                      ::GetCurrentObject(dc, OBJ_PEN), ::GetCurrentObject(dc, OBJ_BRUSH), ::GetCurrentObject(dc, OBJ_FONT));
+    return std::tuple(::GetTextAlign(dc), ::GetTextColor(dc), ::GetBkColor(dc), ::GetBkMode(dc),
+                      ::GetROP2(dc), ::GetCurrentObject(dc, OBJ_PEN), ::GetCurrentObject(dc, OBJ_BRUSH),
+                      ::GetCurrentObject(dc, OBJ_FONT));
 }
 
 void DrawALittleOfEverything(VPainter& painter, ColorRef color) {

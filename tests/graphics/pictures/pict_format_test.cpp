@@ -43,8 +43,12 @@ TEST(PictWriting, EachDepthHasItsLayoutAndCanBeWalkedToItsEnd) {
         size_t row_bytes_offset;
         uint16_t row_bytes;
     };
-    for (const Case& c : {Case{100, 8, 0x98, 54, 100}, {300, 8, 0x98, 54, 300}, {3, 4, 0x98, 54, 4}, {9, 16, 0x9A, 58, 18},
-                          {60, 24, 0x9A, 58, 240}, {70, 32, 0x9A, 58, 280}}) {
+    for (const Case& c : {Case{100, 8, 0x98, 54, 100},
+                          {300, 8, 0x98, 54, 300},
+                          {3, 4, 0x98, 54, 4},
+                          {9, 16, 0x9A, 58, 18},
+                          {60, 24, 0x9A, 58, 240},
+                          {70, 32, 0x9A, 58, 280}}) {
         SCOPED_TRACE(c.width);
         const std::unique_ptr<VPictData> pict = FlagPict({c.width, 5}, c.depth);
         const Bytes bytes = BytesOf(pict->GetHandle());
@@ -61,20 +65,20 @@ TEST(PictWriting, EachDepthHasItsLayoutAndCanBeWalkedToItsEnd) {
 
 TEST(PictReading, SkipsTheDataOfEachKindOfOpcode) {
     const Bytes picture = PictOf({
-        0x0028, 0, 0, 0x0461, 0x6263, 0x6400,  // LongText, padded
-        0x0029, 0x0104, 0x6162, 0x6364,        // DHText
-        0x0012, 2, 0, 0, 0, 0, 0, 0, 0,        // a dither pattern
-        0x0070, 4, 0x00FF,                     // a polygon
-        0x00A1, 7, 2, 0x00FF,                  // a long comment
-        0x00D0, 0, 2, 0x00FF,                  // reserved
-        0x0031, 0x00FF, 0, 0, 0,               // a rectangle
+        0x0028, 0,      0,      0x0461, 0x6263, 0x6400,           // LongText, padded
+        0x0029, 0x0104, 0x6162, 0x6364,                           // DHText
+        0x0012, 2,      0,      0,      0,      0,      0, 0, 0,  // a dither pattern
+        0x0070, 4,      0x00FF,                                   // a polygon
+        0x00A1, 7,      2,      0x00FF,                           // a long comment
+        0x00D0, 0,      2,      0x00FF,                           // reserved
+        0x0031, 0x00FF, 0,      0,      0,                        // a rectangle
     });
     EXPECT_EQ(FindEnd(picture), picture.size() - 2);
 }
 
 TEST(PictReading, EndsAtLengthsThatAreUnknownOrLeadBackwards) {
-    for (const Bytes& picture : {PictOf({0x1101}), PictOf({0x0001, 0}), PictOf({0x00D0, 0xFFFF, 0xFFFA}), PictOf({0x0024, 100}),
-                                 PictOf({0x009A, 0, 0, 10, 7, 0, 0, 1, 0, 1})}) {
+    for (const Bytes& picture : {PictOf({0x1101}), PictOf({0x0001, 0}), PictOf({0x00D0, 0xFFFF, 0xFFFA}),
+                                 PictOf({0x0024, 100}), PictOf({0x009A, 0, 0, 10, 7, 0, 0, 1, 0, 1})}) {
         EXPECT_EQ(FindEnd(picture), std::nullopt);
     }
 }

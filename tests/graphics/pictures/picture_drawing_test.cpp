@@ -18,8 +18,9 @@ std::unique_ptr<VImageData> HostPictureOf(std::span<const uint8_t> bytes) {
 
 TEST(PictureDrawing, EachModePlacesThePictureInItsFrame) {
     const std::pair<Mode, VRect> cases[] = {
-        {Mode::kTopLeft, {10, 20, 100, 50}},  {Mode::kCentered, {60, 95, 100, 50}},      {Mode::kFit, {10, 20, 200, 100}},
-        {Mode::kStretch, {10, 20, 200, 200}}, {Mode::kFitCentered, {10, 70, 200, 100}}, {Mode{9}, {10, 20, 100, 50}},
+        {Mode::kTopLeft, {10, 20, 100, 50}},      {Mode::kCentered, {60, 95, 100, 50}},
+        {Mode::kFit, {10, 20, 200, 100}},         {Mode::kStretch, {10, 20, 200, 200}},
+        {Mode::kFitCentered, {10, 70, 200, 100}}, {Mode{9}, {10, 20, 100, 50}},
     };
     VPicture own(FlagPict({100, 50}));
     VPicture hosts(HostPictureOf(FlagMetafile({100, 50})->GetBits()));
@@ -30,7 +31,8 @@ TEST(PictureDrawing, EachModePlacesThePictureInItsFrame) {
             picture->SetBoundsFrom({0, 20, 200, 200});
             picture->SetDrawMode(mode);
             canvas.DrawPicture(*picture);
-            EXPECT_EQ(canvas.Ink(), place) << static_cast<int>(mode) << (picture == &own ? " own" : " host's");
+            EXPECT_EQ(canvas.Ink(), place)
+                << static_cast<int>(mode) << (picture == &own ? " own" : " host's");
         }
     }
 }
@@ -73,8 +75,13 @@ TEST(PictureDrawing, EveryFormAndDepthShowsTheSamePixels) {
     PaintFlag(expected, kSize);
 
     std::unique_ptr<VImageData> forms[] = {
-        FlagPict(kSize, 8), FlagPict(kSize, 16), FlagPict(kSize, 24), FlagPict(kSize, 32), FlagMetafile(kSize),
-        std::make_unique<VPictData>(*FlagMetafile(kSize)), HostPictureOf(BytesOf(FlagPict(kSize)->GetHandle())),
+        FlagPict(kSize, 8),
+        FlagPict(kSize, 16),
+        FlagPict(kSize, 24),
+        FlagPict(kSize, 32),
+        FlagMetafile(kSize),
+        std::make_unique<VPictData>(*FlagMetafile(kSize)),
+        HostPictureOf(BytesOf(FlagPict(kSize)->GetHandle())),
     };
     for (std::unique_ptr<VImageData>& form : forms) {
         SCOPED_TRACE(&form - forms);

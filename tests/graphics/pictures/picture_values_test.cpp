@@ -41,7 +41,10 @@ struct Reading : VPtrStream {
 
 TEST(PictureValues, ComeBackFromAStreamAndFromCloningAsTheyWere) {
     const std::unique_ptr<VImageData> values[] = {
-        FlagPict({30, 20}), FlagMetafile({30, 20}), std::make_unique<VPictData>(), std::make_unique<VEmfData>(),
+        FlagPict({30, 20}),
+        FlagMetafile({30, 20}),
+        std::make_unique<VPictData>(),
+        std::make_unique<VEmfData>(),
         std::make_unique<VQTimeData>(),
         std::make_unique<CKIT_VPictureData>(gEngine->NewPicture(FlagMetafile({30, 20})->GetBits()), true),
     };
@@ -70,7 +73,8 @@ TEST(PictureValues, APictIsStoredBigEndianAfterItsKindsAndSize) {
 }
 
 TEST(PictureValues, ImpossibleSizesAreErrorsAndLeaveNoData) {
-    for (const Bytes& damaged : {SizeAndZeros(-1, 64), SizeAndZeros(INT32_MAX, 64), SizeAndZeros(65, 64), SizeAndZeros(9, 9)}) {
+    for (const Bytes& damaged :
+         {SizeAndZeros(-1, 64), SizeAndZeros(INT32_MAX, 64), SizeAndZeros(65, 64), SizeAndZeros(9, 9)}) {
         const std::unique_ptr<VImageData> values[] = {FlagPict({8, 8}), FlagMetafile({8, 8})};
         for (const std::unique_ptr<VImageData>& value : values) {
             Reading stream(damaged);
@@ -94,7 +98,10 @@ TEST(PictureValues, AQuickTimePictureIsPassedOverAndRefused) {
 
 TEST(PictureValues, AHostPictureWithoutBytesIsNeitherStoredNorCloned) {
     const CKIT_VPictureData unknown(nullptr, false);
-    EXPECT_EQ(Written([&](VStream& stream) { EXPECT_EQ(unknown.SaveToStream(stream, kFormatWithKind), kErrorNoMemory); }), Bytes());
+    EXPECT_EQ(Written([&](VStream& stream) {
+                  EXPECT_EQ(unknown.SaveToStream(stream, kFormatWithKind), kErrorNoMemory);
+              }),
+              Bytes());
     EXPECT_EQ(unknown.Clone(), nullptr);
 }
 
@@ -114,7 +121,9 @@ TEST(PictureValues, TravelAsHexadecimalText) {
     loaded.LoadFromHex(stream, '}', HexHeader::kBigEndian);
     EXPECT_EQ(BytesOf(loaded.GetHandle()), BytesOf(pict->GetHandle()));
 
-    const auto starts_as_wmf = [](const Bytes& hex) { return std::string(hex.begin(), hex.end()).starts_with("01000900"); };
+    const auto starts_as_wmf = [](const Bytes& hex) {
+        return std::string(hex.begin(), hex.end()).starts_with("01000900");
+    };
     EXPECT_TRUE(starts_as_wmf(Written([&](VStream& out) { VWmfData(*pict).SaveAsHex(out); })));
     EXPECT_TRUE(starts_as_wmf(Written([&](VStream& out) { FlagMetafile({9, 3})->SaveAsWmfHex(out); })));
 }

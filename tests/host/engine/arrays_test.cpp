@@ -55,7 +55,8 @@ TEST_F(HostArrays, IndexesOutsideAndOtherKindsAreIgnored) {
 TEST_F(HostArrays, TextsAreAppendedDeletedAndCutOffWithoutLeaks) {
     for (HostKind kind : kTextKinds) {
         Value array = Value::Adopt(HostValue(kind));
-        for (const wchar_t* text : {L"a", L"b", L"c", L"d", L"e", L"f"}) gEngine->AppendArrayElementText(array.Record(), text);
+        for (const wchar_t* text : {L"a", L"b", L"c", L"d", L"e", L"f"})
+            gEngine->AppendArrayElementText(array.Record(), text);
         gEngine->DeleteArrayElements(array.Record(), 2, 1);
         EXPECT_EQ(Joined(array), L"a;c;d;e;f;");
         gEngine->DeleteArrayElements(array.Record(), 4, 10);

@@ -154,7 +154,8 @@ TEST(HostServices, FoldersComeFromTheHost) {
     gEngine->GetHostFolder(folder);
     EXPECT_EQ(folder.View(), folders.DatabaseFolder());
 
-    const ServiceSpy bare_name(Service::kGetHostFilePath, [](auto& record) { record.name.Assign("Bare.db"); });
+    const ServiceSpy bare_name(Service::kGetHostFilePath,
+                               [](auto& record) { record.name.Assign("Bare.db"); });
     gEngine->GetHostFolder(folder);
     EXPECT_TRUE(folder.IsEmpty());
 }

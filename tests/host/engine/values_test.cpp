@@ -43,8 +43,9 @@ TEST_F(HostValues, SingleValuesKeepKindAndDatumThroughTheHost) {
     const VDate date({31, 12, 2026});
     const VText text(L"Gr\u00FC\u00DFe \u4E16");
     const std::pair<const VValue*, HostKind> cases[] = {
-        {&flag, HostKind::kBoolean}, {&word, HostKind::kInteger}, {&number, HostKind::kLong},     {&real, HostKind::kReal},
-        {&time, HostKind::kTime},    {&date, HostKind::kDate},    {&text, HostKind::kUnicodeText},
+        {&flag, HostKind::kBoolean},     {&word, HostKind::kInteger}, {&number, HostKind::kLong},
+        {&real, HostKind::kReal},        {&time, HostKind::kTime},    {&date, HostKind::kDate},
+        {&text, HostKind::kUnicodeText},
     };
     for (const auto& [value, kind] : cases) {
         Value host_value = Converted(*value);
@@ -60,7 +61,8 @@ TEST_F(HostValues, ARecordKeepsItsKindAndTheValueIsConverted) {
     EXPECT_EQ(Converted(VText(L"12.5"), HostKind::kReal).AsReal(), 12.5);
     EXPECT_EQ(Converted(VReal(-2.9), HostKind::kLong).AsLong(), -2);
     EXPECT_EQ(Converted(VLong(42), HostKind::kText).AsText(), L"42");
-    EXPECT_EQ(Converted(VText(std::wstring(300, L'\u00E9')), HostKind::kString).AsText(), std::wstring(255, L'\u00E9'));
+    EXPECT_EQ(Converted(VText(std::wstring(300, L'\u00E9')), HostKind::kString).AsText(),
+              std::wstring(255, L'\u00E9'));
     EXPECT_EQ(Converted(VText(std::wstring(40000, L'x')), HostKind::kText).AsText().size(), 31999u);
 }
 
@@ -109,7 +111,9 @@ TEST_F(HostValues, TextArraysOfEveryKindAreReplacedAndReadBack) {
             EXPECT_EQ(array.Element(3).AsText(), is_emptied ? L"" : L"c");
         }
     }
-    EXPECT_EQ(mac::GetHandleSize(Converted(VArrayString{L"a"}, HostKind::kStringArray).Record().array.elements), 514u);
+    EXPECT_EQ(
+        mac::GetHandleSize(Converted(VArrayString{L"a"}, HostKind::kStringArray).Record().array.elements),
+        514u);
 }
 
 TEST_F(HostValues, PicturesAreDuplicatedUnlessTaken) {
@@ -153,7 +157,8 @@ TEST_F(HostValues, OnlyNewerHostsPassOnTheirTextCode) {
         EXPECT_EQ(gEngine->SetTextResult(std::to_wstring(version), parameters), code);
         EXPECT_EQ(result.AsText(), std::to_wstring(version));
     }
-    const WideServiceSpy other_code(Service::kSetHostText, [](auto& record) { record.main.param1 = FourCC("TEXT"); });
+    const WideServiceSpy other_code(Service::kSetHostText,
+                                    [](auto& record) { record.main.param1 = FourCC("TEXT"); });
     EXPECT_EQ(gEngine->SetTextParameter(L"", parameters, 0), FourCC("TEXT"));
     EXPECT_EQ(gEngine->SetTextResult(L"", parameters), kTextCodeUnknown);
 }

@@ -43,7 +43,8 @@ protected:
             } ranges[2];
         } list = {stamp, count, {{kWhole, -1, 0}, {kRanged, 2, 9}}};
 #pragma pack(pop)
-        source_.AddResource(FourCC("XPRF"), 1, L"Name", {reinterpret_cast<const uint8_t*>(&list), sizeof list});
+        source_.AddResource(FourCC("XPRF"), 1, L"Name",
+                            {reinterpret_cast<const uint8_t*>(&list), sizeof list});
         SeedPreferences(source_, preferences_, L"Name");
     }
 

@@ -57,7 +57,9 @@ protected:
         ::SetKeyboardState(state);
     }
 
-    static MSG Message(UINT message, WPARAM word, LPARAM data = 0) { return {nullptr, message, word, data, 0, {}}; }
+    static MSG Message(UINT message, WPARAM word, LPARAM data = 0) {
+        return {nullptr, message, word, data, 0, {}};
+    }
 
     void TearDown() override { Hold({}); }
 };
@@ -83,7 +85,8 @@ TEST_F(NativeEvents, KeysBecomeKeyCodesAndCharacters) {
     };
     for (const auto& key : cases) {
         Hold(key.held);
-        const EventRecord record = VNativeEvent::TranslateNativeMessage(Message(WM_KEYDOWN, key.virtual_key), key.following);
+        const EventRecord record =
+            VNativeEvent::TranslateNativeMessage(Message(WM_KEYDOWN, key.virtual_key), key.following);
         EXPECT_EQ(record.what, EventCode::kKeyDown);
         EXPECT_EQ(int64_t{record.message}, key.message);
         EXPECT_EQ(record.modifiers, key.modifiers) << key.message;
@@ -109,7 +112,8 @@ TEST_F(NativeEvents, OnlyTheLeftButtonComesUp) {
         {WM_MOUSEMOVE, EventCode::kNull, 0},
     };
     for (const auto& [message, code, modifiers] : cases) {
-        const EventRecord record = VNativeEvent::TranslateNativeMessage(Message(message, MK_SHIFT, MAKELPARAM(-5, 7)), {});
+        const EventRecord record =
+            VNativeEvent::TranslateNativeMessage(Message(message, MK_SHIFT, MAKELPARAM(-5, 7)), {});
         EXPECT_EQ(record.what, code);
         EXPECT_EQ(record.modifiers, modifiers);
         EXPECT_EQ(record.where.h, code == EventCode::kNull ? 0 : -5);

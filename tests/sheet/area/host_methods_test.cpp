@@ -89,7 +89,8 @@ TEST(HostEvents, AMethodThatHearsOfADeletionFindsTheFormulasInStep) {
         sheet.LineOptions(Axis::kRows).auto_fit = false;
         sheet.CreateSplit(Axis::kRows, 1, 100);
         sheet.FreezePanes(false);
-        for (const auto& [cell, text] : {std::pair{L"A8", L"8"}, {L"A9", L"9"}, {L"B1", L"=A8"}, {L"C1", L"=eight"}})
+        for (const auto& [cell, text] :
+             {std::pair{L"A8", L"8"}, {L"A9", L"9"}, {L"B1", L"=A8"}, {L"C1", L"=eight"}})
             sheet.SetCellValue(At(cell), std::make_unique<VText>(text));
         sheet.AddCellName(At(L"A8"), L"eight");
         sheet.SetCurrentCell(At(L"A2"), ScrollIntoView::kNo, RedrawMode::kNone);
@@ -139,13 +140,20 @@ TEST(HostEvents, MethodsMayChangeAnythingAtAnyTime) {
             const std::wstring earlier_row = std::to_wstring(pick(cell.row) - 1);
             switch (pick(14)) {
                 case 1: return sheet.ClearDocument(), sheet.ResetToNewDocument();
-                case 2: return sheet.InsertLines(axis, cell[axis], pick(2), AdjustSelection::kYes), sheet.UndoMgr().Clear();
+                case 2:
+                    return sheet.InsertLines(axis, cell[axis], pick(2), AdjustSelection::kYes),
+                           sheet.UndoMgr().Clear();
                 case 3: return sheet.DeleteLines(axis, cell[axis], pick(2), AdjustSelection::kYes);
                 case 4: return sheet.UndoMgr().Undo();
                 case 5: return sheet.UndoMgr().Redo();
-                case 6: return sheet.SetCurrentCell({cell.column, pick(99)}, ScrollIntoView::kYes, RedrawMode::kNow);
-                case 7: return sheet.IsFrozen() ? sheet.UnfreezePanes() : void(sheet.CreateSplit(axis, 1, 150));
-                case 8: return sheet.HasMoreThanFourPanes() ? sheet.RemoveSplit(axis, 1) : sheet.FreezePanes(false);
+                case 6:
+                    return sheet.SetCurrentCell({cell.column, pick(99)}, ScrollIntoView::kYes,
+                                                RedrawMode::kNow);
+                case 7:
+                    return sheet.IsFrozen() ? sheet.UnfreezePanes() : void(sheet.CreateSplit(axis, 1, 150));
+                case 8:
+                    return sheet.HasMoreThanFourPanes() ? sheet.RemoveSplit(axis, 1)
+                                                        : sheet.FreezePanes(false);
                 case 9: return sheet.SetZoom(50 * pick(3));
                 case 10: return sheet.SetCurrentPane(*sheet.GetLastPane());
                 case 11: return void(sheet.SetCellValue(cell, std::make_unique<VReal>(pick(99))));
@@ -164,7 +172,8 @@ TEST(HostEvents, MethodsMayChangeAnythingAtAnyTime) {
         for (const tsHostEvent event : kEvents) Register(sheet, event, method.Name());
         const auto texts = [&] {
             std::vector<std::wstring> shown;
-            for (const auto [position, cell] : sheet.AllCells()) shown.push_back(sheet.GetCellText(position).ToWide());
+            for (const auto [position, cell] : sheet.AllCells())
+                shown.push_back(sheet.GetCellText(position).ToWide());
             return shown;
         };
         for (int step = 0; step < 150; ++step) {

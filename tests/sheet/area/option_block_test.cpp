@@ -51,10 +51,11 @@ devhost::AreaSetup WithOptions(const BlockForm& form = {}) {
 
 TEST(OptionBlock, IsAppliedToEveryNewDocumentInEitherByteOrder) {
     constexpr std::pair<tsDisplayOption, int32_t> kExpected[] = {
-        {kHorizontalScrollBars, 0}, {kVerticalScrollBars, 1}, {kVerticalGridLines, 0}, {kRowHeaderWidth, 55},
-        {kColumnHeadersShown, 0},   {kDropMode, 2},           {kColumnsResizable, 0},  {kArrowKeyMode, 1},
-        {kReturnKeyMode, 4},        {kSelectionMode, 7},      {kHostAreaOptions, 0x1234}, {kEditStartActions, 16},
-        {kColumnSeparator, ';'},    {kRowSeparator, '\n'},    {kAskToSave, 0},
+        {kHorizontalScrollBars, 0}, {kVerticalScrollBars, 1},   {kVerticalGridLines, 0},
+        {kRowHeaderWidth, 55},      {kColumnHeadersShown, 0},   {kDropMode, 2},
+        {kColumnsResizable, 0},     {kArrowKeyMode, 1},         {kReturnKeyMode, 4},
+        {kSelectionMode, 7},        {kHostAreaOptions, 0x1234}, {kEditStartActions, 16},
+        {kColumnSeparator, ';'},    {kRowSeparator, '\n'},      {kAskToSave, 0},
     };
     for (const ByteOrder order : {ByteOrder::kLittleEndian, ByteOrder::kBigEndian}) {
         const SheetWindow window(WithOptions({.order = order}));

@@ -150,7 +150,8 @@ TEST_F(Pictures, OneThatIsACellsValueStaysWithinTheCell) {
 TEST_F(Pictures, OneWithASourceFollowsItUntilItIsConverted) {
     auto& variables = TestHost().Get<devhost::Variables>();
     variables.Set(L"logo", devhost::Value::Long(0));
-    const tsPicture& picture = *List().GetPicture(List().AddPicture(At(L"B2"), std::make_unique<VEngineObject>(L"logo")));
+    const tsPicture& picture =
+        *List().GetPicture(List().AddPicture(At(L"B2"), std::make_unique<VEngineObject>(L"logo")));
     EXPECT_EQ(picture.GetPictureData(), nullptr);
 
     const std::vector<uint8_t> bytes(64, 1);

@@ -22,11 +22,12 @@ TEST(DisplayOptions, EachReadsBackAndLeavesTheOthersAlone) {
     const auto read_all = [&] {
         std::vector<int32_t> values;
         for (int32_t option = 0; option <= 40; ++option)
-            values.push_back(IsDisplayOption(option) ? GetDisplayOption(*sheet, tsDisplayOption{option}) : -1);
+            values.push_back(IsDisplayOption(option) ? GetDisplayOption(*sheet, tsDisplayOption{option})
+                                                     : -1);
         return values;
     };
-    for (const int32_t option :
-         {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 12, 13, 14, 15, 16, 17, 18, 19, 20, 21, 22, 23, 24, 31, 32, 34, 35, 37, 40}) {
+    for (const int32_t option : {0,  1,  2,  3,  4,  5,  6,  7,  8,  9,  12, 13, 14, 15, 16,
+                                 17, 18, 19, 20, 21, 22, 23, 24, 31, 32, 34, 35, 37, 40}) {
         std::vector<int32_t> expected = read_all();
         expected[option] = expected[option] == 1 ? 0 : 1;
         SetDisplayOption(*sheet, tsDisplayOption{option}, expected[option]);
@@ -38,7 +39,8 @@ TEST(DisplayOptions, BadNumbersAndValuesAreRefused) {
     const TestSheet sheet;
     const int32_t cases[][3] = {{0, 10, 30}, {0, -1, 30}, {8, 5, 32},  {9, 4, 33},  {10, 1, 29}, {11, 1, 29},
                                 {14, 3, 48}, {15, 3, 34}, {20, 2, 35}, {38, 0, 28}, {41, 0, 28}, {-1, 0, 28}};
-    for (const auto& [option, value, error] : cases) EXPECT_EQ(ErrorOfSetting(*sheet, option, value), error) << option;
+    for (const auto& [option, value, error] : cases)
+        EXPECT_EQ(ErrorOfSetting(*sheet, option, value), error) << option;
     EXPECT_FALSE(sheet->IsModified());
 }
 

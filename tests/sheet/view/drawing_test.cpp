@@ -18,7 +18,9 @@ protected:
         const VRect rect = sheet_->GetCellRect(At(cell), Zoom::kZoomed);
         return {rect.left, rect.top, rect.width - 1, rect.height - 1};
     }
-    ColorRef BackOf(std::wstring_view cell) const { return canvas_.At(Inside(cell).left + 3, Inside(cell).top + 1); }
+    ColorRef BackOf(std::wstring_view cell) const {
+        return canvas_.At(Inside(cell).left + 3, Inside(cell).top + 1);
+    }
     VRect InkOf(std::wstring_view cell) const { return canvas_.Ink(Inside(cell)); }
     void Color(std::wstring_view range, uint32_t color) const {
         sheet_->ApplyStyle(Block(range), {.back_color = tsColorPair::Both(color)});
@@ -108,7 +110,9 @@ TEST_F(SheetDrawing, GridLinesFollowTheSettingsAndSpareJoinedCells) {
     sheet_->Settings().grid_lines[Axis::kRows].color = kRedRGB;
     sheet_->Settings().grid_lines[Axis::kColumns].color = kBlueRGB;
     sheet_->ApplyStyle(Block(L"B2:B3"), {.grid_join = tsFlag::kOn});
-    const auto below = [&](const wchar_t* cell) { return canvas_.At(Inside(cell).left, Inside(cell).Bottom()); };
+    const auto below = [&](const wchar_t* cell) {
+        return canvas_.At(Inside(cell).left, Inside(cell).Bottom());
+    };
     Drawn();
     EXPECT_EQ(below(L"B1"), kRedRGB);
     EXPECT_EQ(below(L"B2"), kWhiteRGB);
@@ -145,7 +149,8 @@ TEST_F(SheetDrawing, ARangePictureShowsTheRangeWithoutZoomAndIsBounded) {
     EXPECT_EQ(canvas_.At(50, row + 10), kWhiteRGB);
 
     // The nineteenth column passes the limit.
-    EXPECT_NEAR(GetRangePicture(*sheet_, {1, 1, kEndOfSheet, 1})->GetWidth(), 19 * kStandardColumnWidth + 6, 1);
+    EXPECT_NEAR(GetRangePicture(*sheet_, {1, 1, kEndOfSheet, 1})->GetWidth(), 19 * kStandardColumnWidth + 6,
+                1);
 }
 
 TEST_F(SheetDrawing, AWholeWindowDrawsWithoutLeakingGdiObjects) {

@@ -8,7 +8,8 @@ class FrozenPanes : public testing::Test {
 protected:
     /// Splits a few pixels into column B and row 4, and freezes what lies before them.
     void SetUp() override {
-        ASSERT_TRUE(sheet_->CreateSplit(Axis::kColumns, 1, Header(Axis::kColumns) + End(Axis::kColumns, 1) + 5));
+        ASSERT_TRUE(
+            sheet_->CreateSplit(Axis::kColumns, 1, Header(Axis::kColumns) + End(Axis::kColumns, 1) + 5));
         ASSERT_TRUE(sheet_->CreateSplit(Axis::kRows, 1, Header(Axis::kRows) + End(Axis::kRows, 3) + 5));
         sheet_->FreezePanes(false);
     }
@@ -76,7 +77,8 @@ TEST_F(FrozenPanes, DeletingTheFrozenLinesRemovesTheirSplitAndInTheEndUnfreezes)
     sheet_->DeleteLines(Axis::kRows, 1, 1, AdjustSelection::kYes);
     EXPECT_FALSE(sheet_->IsFrozen());
     EXPECT_EQ(sheet_->GetSplitBarSize(), kSplitBarSize);
-    for (const Axis axis : kBothAxes) EXPECT_TRUE(sheet_->HasScrollBars(axis) && sheet_->HasSplitArea(axis, 1));
+    for (const Axis axis : kBothAxes)
+        EXPECT_TRUE(sheet_->HasScrollBars(axis) && sheet_->HasSplitArea(axis, 1));
 }
 
 TEST_F(FrozenPanes, ClearingTheDocumentLeavesOneFreePaneAtFullSize) {

@@ -18,10 +18,14 @@ TEST(Utf8, Decodes) {
         size_t consumed;
         bool succeeded;
     } cases[] = {
-        {"a\xC3\xA9\xE2\x82\xAC", 3, L"aé€", 6, true}, {"\xF0\x9F\x98\x80", 2, L"\xD83D\xDE00", 4, true},
-        {"\xF0\x9F\x98\x80", 1, L"", 0, false},        {"ab", 1, L"a", 1, false},
-        {"\xA9", 1, L"©", 1, true},                    {"\xE2\x82", 1, L"", 0, true},
-        {"\xF7\xBF\xBF\xBF", 2, L"", 4, false},        {"\xED\xA0\x80", 1, L"\xD800", 3, true},
+        {"a\xC3\xA9\xE2\x82\xAC", 3, L"aé€", 6, true},
+        {"\xF0\x9F\x98\x80", 2, L"\xD83D\xDE00", 4, true},
+        {"\xF0\x9F\x98\x80", 1, L"", 0, false},
+        {"ab", 1, L"a", 1, false},
+        {"\xA9", 1, L"©", 1, true},
+        {"\xE2\x82", 1, L"", 0, true},
+        {"\xF7\xBF\xBF\xBF", 2, L"", 4, false},
+        {"\xED\xA0\x80", 1, L"\xD800", 3, true},
     };
     for (const auto& [source, room, units, consumed, succeeded] : cases) {
         std::wstring target(room, 0);
@@ -54,7 +58,8 @@ TEST(Utf8, Encodes) {
 }
 
 void ExpectBuiltTablesConvert(int32_t language, std::wstring_view text, std::string_view bytes) {
-    const std::optional<CodePageTables> tables = BuildCodePageTables(language, CharSet::kAnsi, {.strict = true});
+    const std::optional<CodePageTables> tables =
+        BuildCodePageTables(language, CharSet::kAnsi, {.strict = true});
     ASSERT_TRUE(tables);
     const VByteCodec codec = VByteCodec::FromRecordTables(tables->to_uni.data(), tables->from_uni.data());
 

@@ -13,9 +13,10 @@ TEST(StringComparison, OrdersTextsOfAnySet) {
         int32_t ignoring_case;
         int32_t with_case;
     } cases[] = {
-        {L"abc", L"ABC", 0, 1},     {L"a", L"B", -1, 1},       {L"abcdef", L"abc", 1, 1}, {L"", L"a", -1, -1},
-        {L"é", L"f", -1, -1},       {L"é", L"É", 0, -1},       {L"Smith", L"sm@", 0, -1}, {L"Sm", L"Sm@", 0, 0},
-        {L"Smith", L"Smx@", -1, -1}, {L"Sm@", L"Smith", -1, -1}, {L"a", L"@", 1, 1},        {L"@x", L"@", 0, 0},
+        {L"abc", L"ABC", 0, 1},     {L"a", L"B", -1, 1},   {L"abcdef", L"abc", 1, 1},
+        {L"", L"a", -1, -1},        {L"é", L"f", -1, -1},  {L"é", L"É", 0, -1},
+        {L"Smith", L"sm@", 0, -1},  {L"Sm", L"Sm@", 0, 0}, {L"Smith", L"Smx@", -1, -1},
+        {L"Sm@", L"Smith", -1, -1}, {L"a", L"@", 1, 1},    {L"@x", L"@", 0, 0},
     };
     for (const auto& [a, b, ignoring_case, with_case] : cases) {
         SCOPED_TRACE(testing::Message() << a << " and " << b);

@@ -53,9 +53,15 @@ TEST(StringFromNumber, WritesReals) {
         int32_t precision;
         const wchar_t* text;
     } cases[] = {
-        {0.1 + 0.2, kGeneral, -1, L"0.3"},    {1e14, kGeneral, -1, L"1E+14"}, {-1.5e-7, kGeneral, -1, L"-1.5E-07"},
-        {2.5, kFixed, 2, L"2.50"},            {7.9, kDecimal, -1, L"7"},      {-0.5, kDecimal, -1, L"0"},
-        {-1e19, kDecimal, -1, L"-10000000000000000000"}, {NAN, kFixed, 2, L"NaN"}, {-INFINITY, kGeneral, -1, L"-∞"},
+        {0.1 + 0.2, kGeneral, -1, L"0.3"},
+        {1e14, kGeneral, -1, L"1E+14"},
+        {-1.5e-7, kGeneral, -1, L"-1.5E-07"},
+        {2.5, kFixed, 2, L"2.50"},
+        {7.9, kDecimal, -1, L"7"},
+        {-0.5, kDecimal, -1, L"0"},
+        {-1e19, kDecimal, -1, L"-10000000000000000000"},
+        {NAN, kFixed, 2, L"NaN"},
+        {-INFINITY, kGeneral, -1, L"-∞"},
     };
     for (const auto& [number, format, precision, expected] : cases) {
         VText text;
@@ -113,16 +119,17 @@ TEST(StringToDate, NeedsThreeFieldsInTheUsersOrder) {
     EXPECT_EQ(VText(L"12/31/99").GetDate(), (DateRecord{31, 12, 1999}));
     EXPECT_EQ(VText(L"2/1/29").GetDate(), (DateRecord{1, 2, 2029}));
     EXPECT_EQ(ParseDate(L"1.2.2003", kGerman), (DateRecord{1, 2, 2003}));
-    for (const wchar_t* text : {L"", L"12/31", L"1/2/2003/", L"/1/2", L"0/1/2003", L"1/-2/2003", L"1/1/67560"}) {
+    for (const wchar_t* text :
+         {L"", L"12/31", L"1/2/2003/", L"/1/2", L"0/1/2003", L"1/-2/2003", L"1/1/67560"}) {
         EXPECT_EQ(VText(text).GetDate(), DateRecord{}) << text;
     }
 }
 
 TEST(StringToTime, ReadsBothClocks) {
     const std::pair<const wchar_t*, int32_t> cases[] = {
-        {L"10:30 PM", 81000}, {L"12:30 PM", 45000}, {L"12:15  am", 900}, {L"7 PM", 68400}, {L"-1:00:05", -3605},
-        {L"30:", 108000},     {L"7", kNoTime},      {L"10:75", kNoTime}, {L":30", kNoTime}, {L"1:2:3:", kNoTime},
-        {L" PM", kNoTime},    {L"99999999999:00", kNoTime},
+        {L"10:30 PM", 81000}, {L"12:30 PM", 45000}, {L"12:15  am", 900}, {L"7 PM", 68400},
+        {L"-1:00:05", -3605}, {L"30:", 108000},     {L"7", kNoTime},     {L"10:75", kNoTime},
+        {L":30", kNoTime},    {L"1:2:3:", kNoTime}, {L" PM", kNoTime},   {L"99999999999:00", kNoTime},
     };
     for (const auto& [text, seconds] : cases) EXPECT_EQ(VText(text).GetHour(), seconds) << text;
 }
@@ -130,10 +137,11 @@ TEST(StringToTime, ReadsBothClocks) {
 TEST(StringToValue, GuessesTheKind) {
     using enum ValueKind;
     const std::pair<const wchar_t*, ValueKind> cases[] = {
-        {L"42", kLong},       {L"-1,234 ", kLong},     {L"123456789", kReal}, {L"3.5", kReal},     {L"1e-5", kReal},
-        {L"1/2/2003", kDate}, {L"2/30/2003", kString}, {L"1/2", kString},     {L"10:15", kHour},   {L"TRUE", kBoolean},
-        {L"false", kBoolean}, {L"abc", kString},       {L"", kString},        {L"1e", kString},    {L"1.2.3", kString},
-        {L" 1", kString},     {L"1-2", kString},       {L"-", kString},
+        {L"42", kLong},    {L"-1,234 ", kLong},  {L"123456789", kReal},   {L"3.5", kReal},
+        {L"1e-5", kReal},  {L"1/2/2003", kDate}, {L"2/30/2003", kString}, {L"1/2", kString},
+        {L"10:15", kHour}, {L"TRUE", kBoolean},  {L"false", kBoolean},    {L"abc", kString},
+        {L"", kString},    {L"1e", kString},     {L"1.2.3", kString},     {L" 1", kString},
+        {L"1-2", kString}, {L"-", kString},
     };
     for (const auto& [text, kind] : cases) EXPECT_EQ(VText(text).NewValueFromText()->GetKind(), kind) << text;
     EXPECT_TRUE(VText(L"TRUE").GuessValue()->GetBoolean());

@@ -25,42 +25,75 @@ void ExpectEdit(const wchar_t* before, const std::function<void(VString&)>& edit
 }
 
 TEST(String, EditsIgnoreWhatLiesOutsideTheText) {
-    ExpectEdit(L"abcdef", [](VString& s) { s.KeepRange(3, VString::kUnlimited); }, L"cdef");
-    ExpectEdit(L"abcdef", [](VString& s) { s.KeepRange(-1, 4); }, L"ab");
-    ExpectEdit(L"abcdef", [](VString& s) { s.KeepRange(7, 1); }, L"");
-    ExpectEdit(L"abcdef", [](VString& s) { s.KeepRange(2, -5); }, L"");
-    ExpectEdit(L"abcdef", [](VString& s) { s.DeleteRange(0, 3); }, L"cdef");
-    ExpectEdit(L"abcdef", [](VString& s) { s.DeleteRange(INT32_MIN, INT32_MIN); }, L"abcdef");
-    ExpectEdit(L"abc", [](VString& s) { s.InsertString(L"Xé", 0); }, L"Xéabc");
-    ExpectEdit(L"abc", [](VString& s) { s.InsertString(VMacText(L"Xé"), 9); }, L"abcXé");
-    ExpectEdit(L"abc", [](VString& s) { s.InsertUniChar(L'€', 2); }, L"a€bc");
-    ExpectEdit(L"abc", [](VString& s) { s.ReplaceRange(L"XYZ", 2, 1); }, L"aXYZc");
-    ExpectEdit(L"abc", [](VString& s) { s.ReplaceRange(L"XYZ", 4, 1); }, L"abc");
-    ExpectEdit(L"abc", [](VString& s) { s.SetUniChar(3, L'é'), s.SetUniChar(4, L'x'); }, L"abé");
+    ExpectEdit(
+        L"abcdef", [](VString& s) { s.KeepRange(3, VString::kUnlimited); }, L"cdef");
+    ExpectEdit(
+        L"abcdef", [](VString& s) { s.KeepRange(-1, 4); }, L"ab");
+    ExpectEdit(
+        L"abcdef", [](VString& s) { s.KeepRange(7, 1); }, L"");
+    ExpectEdit(
+        L"abcdef", [](VString& s) { s.KeepRange(2, -5); }, L"");
+    ExpectEdit(
+        L"abcdef", [](VString& s) { s.DeleteRange(0, 3); }, L"cdef");
+    ExpectEdit(
+        L"abcdef", [](VString& s) { s.DeleteRange(INT32_MIN, INT32_MIN); }, L"abcdef");
+    ExpectEdit(
+        L"abc", [](VString& s) { s.InsertString(L"Xé", 0); }, L"Xéabc");
+    ExpectEdit(
+        L"abc", [](VString& s) { s.InsertString(VMacText(L"Xé"), 9); }, L"abcXé");
+    ExpectEdit(
+        L"abc", [](VString& s) { s.InsertUniChar(L'€', 2); }, L"a€bc");
+    ExpectEdit(
+        L"abc", [](VString& s) { s.ReplaceRange(L"XYZ", 2, 1); }, L"aXYZc");
+    ExpectEdit(
+        L"abc", [](VString& s) { s.ReplaceRange(L"XYZ", 4, 1); }, L"abc");
+    ExpectEdit(
+        L"abc", [](VString& s) { s.SetUniChar(3, L'é'), s.SetUniChar(4, L'x'); }, L"abé");
 }
 
 TEST(String, MayBeItsOwnArgument) {
-    ExpectEdit(L"0123456789", [](VString& s) { s = s; }, L"0123456789");
-    ExpectEdit(L"0123456789", [](VString& s) { s += s, s += s; }, L"0123456789012345678901234567890123456789");
-    ExpectEdit(L"abc", [](VString& s) { s.InsertString(s, 2); }, L"aabcbc");
-    ExpectEdit(L"abc", [](VString& s) { s.FromString(VStringView(s).View().substr(1)); }, L"bc");
-    ExpectEdit(L"aba", [](VString& s) { s.Replace(L"a", s); }, L"abababa");
+    ExpectEdit(
+        L"0123456789", [](VString& s) { s = s; }, L"0123456789");
+    ExpectEdit(
+        L"0123456789", [](VString& s) { s += s, s += s; }, L"0123456789012345678901234567890123456789");
+    ExpectEdit(
+        L"abc", [](VString& s) { s.InsertString(s, 2); }, L"aabcbc");
+    ExpectEdit(
+        L"abc", [](VString& s) { s.FromString(VStringView(s).View().substr(1)); }, L"bc");
+    ExpectEdit(
+        L"aba", [](VString& s) { s.Replace(L"a", s); }, L"abababa");
 }
 
 TEST(String, ReplacesAndTrims) {
-    ExpectEdit(L"bAnana", [](VString& s) { s.Replace(L"a", L"aa"); }, L"baanaanaa");
-    ExpectEdit(L"xxxx", [](VString& s) { s.Replace(L"x", L"y", 2, 2); }, L"xyyx");
-    ExpectEdit(L"abc", [](VString& s) { s.Replace(L"", L"y"); }, L"abc");
-    ExpectEdit(L"xxaxbxx", [](VString& s) { s.TrimChar(L'x'); }, L"axb");
-    ExpectEdit(L"xx", [](VString& s) { s.TrimChar(L'x'); }, L"");
-    ExpectEdit(L"'ab'", [](VString& s) { EXPECT_TRUE(s.Unquote(L'\'')); }, L"ab");
-    ExpectEdit(L"'", [](VString& s) { EXPECT_FALSE(s.Unquote(L'\'')); }, L"'");
-    ExpectEdit(L"a.b.c", [](VString& s) { s.RemoveExtension(); }, L"a.b");
-    ExpectEdit(L"C:", [](VString& s) { s.EndsWithBackslash(true), s.EndsWithBackslash(true); }, L"C:\\");
-    ExpectEdit(L"éA", [](VString& s) { s.ToUpperCase(); }, L"ÉA");
-    ExpectEdit(L"Éé", [](VString& s) { s.ToLowerCase(CaseTable::kAlternate); }, L"ee");
+    ExpectEdit(
+        L"bAnana", [](VString& s) { s.Replace(L"a", L"aa"); }, L"baanaanaa");
+    ExpectEdit(
+        L"xxxx", [](VString& s) { s.Replace(L"x", L"y", 2, 2); }, L"xyyx");
+    ExpectEdit(
+        L"abc", [](VString& s) { s.Replace(L"", L"y"); }, L"abc");
+    ExpectEdit(
+        L"xxaxbxx", [](VString& s) { s.TrimChar(L'x'); }, L"axb");
+    ExpectEdit(
+        L"xx", [](VString& s) { s.TrimChar(L'x'); }, L"");
+    ExpectEdit(
+        L"'ab'", [](VString& s) { EXPECT_TRUE(s.Unquote(L'\'')); }, L"ab");
+    ExpectEdit(
+        L"'", [](VString& s) { EXPECT_FALSE(s.Unquote(L'\'')); }, L"'");
+    ExpectEdit(
+        L"a.b.c", [](VString& s) { s.RemoveExtension(); }, L"a.b");
+    ExpectEdit(
+        L"C:", [](VString& s) { s.EndsWithBackslash(true), s.EndsWithBackslash(true); }, L"C:\\");
+    ExpectEdit(
+        L"éA", [](VString& s) { s.ToUpperCase(); }, L"ÉA");
+    ExpectEdit(
+        L"Éé", [](VString& s) { s.ToLowerCase(CaseTable::kAlternate); }, L"ee");
     const VText name = L"%d";
-    ExpectEdit(L"%S=%d%% %q%s%", [&](VString& s) { s.FormatString({&name, 3, 0, "\x8E"}); }, L"%d=3%% %qé%");
+    ExpectEdit(
+        L"%S=%d%% %q%s%",
+        [&](VString& s) {
+            s.FormatString({&name, 3, 0, "\x8E"});
+        },
+        L"%d=3%% %qé%");
 }
 
 TEST(String, OfFixedCapacityKeepsWhatFits) {
@@ -152,7 +185,8 @@ TEST(String, IsCopiedOutAsFarAsItFits) {
 
 TEST(String, RoundTripsThroughHandles) {
     const VText text = L"aé";
-    for (const auto& [set, size] : {std::pair(CharSet::kMac, 3u), {CharSet::kUtf16, 6u}, {CharSet::kUtf8, 4u}}) {
+    for (const auto& [set, size] :
+         {std::pair(CharSet::kMac, 3u), {CharSet::kUtf16, 6u}, {CharSet::kUtf8, 4u}}) {
         const VOwnedHandle handle(text.NewHandleFromText(set, Terminator::kKeep));
         EXPECT_EQ(handle.Size(), size);
         VAnsiText read;
@@ -187,9 +221,9 @@ TEST(String, RoundTripsThroughResources) {
 }
 
 TEST(StringOnStream, IsConvertedOrSkippedAndTheStreamStaysInStep) {
-    StoredBytesReader stream({0, 0, 0, 1, 0, 0, 0, 0, 0x8E, 'x',                          //
-                              0, 0, 0, 3, 0, 0, 0, 2, 0,    'a', 0, 'b', 0, 'c', 0, 0,    //
-                              0, 0, 0, 1, 0, 0, 0, 2, 0,    'z', 1, 1,                    //
+    StoredBytesReader stream({0, 0, 0, 1, 0, 0, 0, 0, 0x8E, 'x',                        //
+                              0, 0, 0, 3, 0, 0, 0, 2, 0,    'a', 0, 'b', 0, 'c', 0, 0,  //
+                              0, 0, 0, 1, 0, 0, 0, 2, 0,    'z', 1, 1,                  //
                               0, 0, 0, 0});
     VStr<2> text;
     EXPECT_EQ(text.LoadFromStream(stream), kNoError);

@@ -113,7 +113,8 @@ void ChooseSize(Request& request) {
     constexpr double kPercent = 100;
     tsTessera& sheet = request.sheet;
     tsColRowSizeDialog dialog(ToDialogSize(CommonSizeOfSelection(sheet, kAxis)),
-                              ToDialogSize(sheet.Lines(kAxis).GetSize(0, Zoom::kZoomed)), kAxis == Axis::kColumns);
+                              ToDialogSize(sheet.Lines(kAxis).GetSize(0, Zoom::kZoomed)),
+                              kAxis == Axis::kColumns);
     const bool confirmed = dialog.Run();
     if (confirmed && dialog.GetValue() >= 0) {
         sheet.SetSelectedLinesSize(kAxis, std::lround(dialog.GetValue() * kPercent / sheet.GetZoomPercent()));
@@ -124,7 +125,8 @@ void ChooseSize(Request& request) {
 template <Axis kAxis>
 void UseDefaultSize(Request& request) {
     tsTessera& sheet = request.sheet;
-    if (sheet.HasSelection()) sheet.SetSelectedLinesSize(kAxis, sheet.Lines(kAxis).GetSize(0, Zoom::kUnzoomed));
+    if (sheet.HasSelection())
+        sheet.SetSelectedLinesSize(kAxis, sheet.Lines(kAxis).GetSize(0, Zoom::kUnzoomed));
 }
 
 /// Around the selection; of several ranges only the cells with values count.
@@ -149,8 +151,9 @@ void FitToContents(Request& request) {
     const StUndoGroup step(sheet.UndoMgr(), ResizeActionOf(kAxis));
     const StResizeLines batch(sheet, kAxis);
     for (int32_t line = box->First(kAxis); line <= box->Last(kAxis); ++line) {
-        const int32_t size = kAxis == Axis::kColumns ? sheet.GetDefaultColumnWidth(line, box->top, box->bottom)
-                                                     : sheet.GetDefaultRowHeight(line, box->left, box->right);
+        const int32_t size = kAxis == Axis::kColumns
+                                 ? sheet.GetDefaultColumnWidth(line, box->top, box->bottom)
+                                 : sheet.GetDefaultRowHeight(line, box->left, box->right);
         sheet.UndoMgr().Add<tsUndoLineSize>(kAxis, line);
         sheet.ResizeLine(kAxis, line, size, tsFrozenLayout::kLeave);
     }
