@@ -83,10 +83,11 @@ private:
 
     /// Where frozen lines are kept from editing, they act as headers. True when that is the end of it.
     bool HandleFrozenPane(tsCellPosition cell) {
-        if (editor_.CanEditInCurrentPane()) return false;
+        if (editor_.CanEditInPane(&view_->GetPane())) return false;
         if (click_.IsDoubleClick()) return true;
         const VPaneIndex pane = view_->GetPane().GetIndex();
         sheet_.EndEditing(tsEditEnd::kStore);
+        if (view_) MakePaneCurrent();
 
         const auto is_frozen = [&](Axis axis) { return pane[axis] < sheet_.GetPaneCount(axis); };
         if (is_frozen(Axis::kColumns) && is_frozen(Axis::kRows)) {

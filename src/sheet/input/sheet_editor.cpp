@@ -73,12 +73,12 @@ bool tsSheetEditor::IsCurrentCellEditable() const {
     return sheet_.HasCurrentCell() && CanEditCell(sheet_.GetCurrentCell());
 }
 
-bool tsSheetEditor::CanEditInCurrentPane() const {
-    return !sheet_.IsFrozen() || !sheet_.GetFreezeOption() || sheet_.GetCurrentPane() == sheet_.GetLastPane();
+bool tsSheetEditor::CanEditInPane(const VSplittedPane* pane) const {
+    return !sheet_.IsFrozen() || !sheet_.GetFreezeOption() || pane == sheet_.GetLastPane();
 }
 
 bool tsSheetEditor::MayStartEditing() {
-    if (!CanEditInCurrentPane()) return false;
+    if (!CanEditInPane(sheet_.GetCurrentPane())) return false;
     EndEditing(tsEditEnd::kStore);
     return IsCurrentCellEditable() && !sheet_.HostHooks().entry_refused;
 }

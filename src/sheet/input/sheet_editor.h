@@ -52,7 +52,7 @@ public:
     [[nodiscard]] bool CanEditCell(tsCellPosition cell) const;
     [[nodiscard]] bool IsCurrentCellEditable() const;
     /// False in the frozen panes of a sheet that keeps editing out of them.
-    [[nodiscard]] bool CanEditInCurrentPane() const;
+    [[nodiscard]] bool CanEditInPane(const VSplittedPane* pane) const;
 
     /// Opens an editor, whether the cell may be edited or not, and answers whether the cell has content.
     bool StartEditingCurrentCell(tsEditStart start);

@@ -23,7 +23,7 @@ int32_t GetClickKind(const VClic& click) {
 void CurrentCellMoved(tsTessera& sheet, VKeySwitch* key) {
     if (tsPlugIn* area = sheet.GetArea()) area->RequestCommandUpdate();
     tsSheetEditor& editor = sheet.Editor();
-    if (!editor.CanEditInCurrentPane()) return;
+    if (!editor.CanEditInPane(sheet.GetCurrentPane())) return;
 
     tsHostHooks& hooks = sheet.HostHooks();
     do {

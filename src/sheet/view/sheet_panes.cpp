@@ -33,6 +33,8 @@ void tsTessera::RemoveSplit(Axis axis, int32_t index) {
 
 // The current cell leaves and comes back, so that its frame moves to the new pane.
 void tsTessera::SetCurrentPane(VSplittedPane& pane) {
+    // A formula stays in its pane while references are picked in the others.
+    if (editor_->IsPointing()) return;
     const tsCellPosition cell = GetCurrentCell();
     const VPaneIndex index = pane.GetIndex();
     SetCurrentCell(kNoCell, ScrollIntoView::kNo, RedrawMode::kNow);
