@@ -55,21 +55,21 @@ TEST_F(Navigation, AClickInAFrozenPanePointsOrSelectsALine) {
     window_.Show();
     window_.Settle();
     sheet_.CreateSplit(Axis::kColumns, 1, 180);
-    const auto click_frozen_cell_in_formula = [&](bool restrict_editing) {
+    const auto click_frozen_cell_in_formula = [&](bool restrict_editing, VPoint point) {
         sheet_.FreezePanes(restrict_editing);
         sheet_.SetCurrentPane(*sheet_.GetLastPane());
         Select(L"C3");
         Type(L"=1+");
-        PointerDriver().Drag(*VCellView::GetPartView(sheet_.FindPane({1, 1})), {20, 5}, {20, 5}).Run();
+        PointerDriver().Drag(*VCellView::GetPartView(sheet_.FindPane({1, 1})), point, point).Run();
         window_.Pump();
     };
 
-    click_frozen_cell_in_formula(false);
+    click_frozen_cell_in_formula(false, {20, 5});
     EXPECT_EQ(Entry().GetText(), L"=1+A1");
     EXPECT_EQ(sheet_.GetCurrentPane(), sheet_.GetLastPane());
     Press(key::kEscape);
 
-    click_frozen_cell_in_formula(true);
+    click_frozen_cell_in_formula(true, {60, 5});
     EXPECT_FALSE(sheet_.IsEditing());
     EXPECT_TRUE(sheet_.IsLineSelected(Axis::kRows, 1));
 }
