@@ -81,8 +81,7 @@ VText tsPrintSettings::ExpandPlaceholders(const VStringView& text, const tsPageF
         const auto replacement = ReplacementFor(expanded[mark + 1], facts);
         const size_t length = replacement.View().size();
         if (length > 0) expanded.replace(mark, 2, replacement.View());
-        // The last character that was put in may begin a placeholder of its own.
-        mark = expanded.find(kPlaceholderMark, length > 0 ? mark + length - 1 : mark + 1);
+        mark = expanded.find(kPlaceholderMark, mark + std::max<size_t>(length, 1));
     }
     return VText(expanded);
 }

@@ -28,7 +28,7 @@ TEST(PrintSettings, ExpandPlaceholders) {
     };
     for (const auto& [text, expanded] : cases)
         EXPECT_EQ(tsPrintSettings::ExpandPlaceholders(text, facts).View(), expanded);
-    EXPECT_EQ(tsPrintSettings::ExpandPlaceholders(L"#Fp", {VText(L"No.#"), 7}).View(), L"No.7");
+    EXPECT_EQ(tsPrintSettings::ExpandPlaceholders(L"#Fp", {VText(L"No.#"), 7}).View(), L"No.#p");
 }
 
 TEST(PrintSettings, SurviveSaving) {
