@@ -22,6 +22,27 @@ constexpr std::string_view kPreparations[] = {
     "SplitPaneRow $s 1 60 0\nFreezePanes $s 1",
     "InsertArrayColumns $s 4 2 [\"list\"]",
 };
+/// And often with one of these.
+constexpr std::string_view kOddStates[] = {
+    "SetSheetProperty $s 0 0",
+    "SetSheetProperty $s 1 0",
+    "SetSheetProperty $s 0 1\nSetSheetProperty $s 1 1",
+    "SetColumnsWidth $s 0 0 0\nSetRowsHeight $s 0 0 0",
+    "SetColumnsWidth $s 0 0 32000\nSetRowsHeight $s 0 0 32000",
+    "SetColumnsWidth $s 1 5 0\nSetRowsHeight $s 1 5 0",
+    "SetAreaOption $s 36 1000\nScrollArea $s 2147483647 2147483647 0",
+    "SetAreaOption $s 36 25\nSetRowsHeight $s 0 0 1",
+    "ScrollArea $s 2147483647 2147483647 0",
+    "SetAreaOption $s 0 0",
+    "SetAreaOption $s 39 0",
+    "SetAreaOption $s 21 32000\nSetAreaOption $s 22 32000",
+    "SetRangeAttribute $s 1 1 268435455 268435455 1 1",
+    "ApplyBorders $s 1 1 268435455 268435455",
+    "SetCellText $s 4 1 $long_text",
+    "LinkFields $s 1 [1 1] [1 2] [\"\" \"\"]",
+    "RunAreaCommand $s 147",
+    "RunAreaCommand $s 147\nScrollArea $s 2147483647 2147483647 0",
+};
 constexpr std::string_view kSelections[] = {
     "SelectAll $s 0",
     "SelectAll $s 1",
@@ -71,7 +92,7 @@ std::string MakeArgument(Case& current, ArgumentKind kind) {
         case kReal: return Choose(current, {"0", "1e308", "-1e308", "5e-324", "$infinity", "$not_a_number"});
         case kText: return MakeText(current);
         case kDate: return Choose(current, {"2026-12-31", "$no_date", "$odd_date"});
-        case kBlob: return Choose(current, {"$block", "$document", "$no_bytes"});
+        case kBlob: return Choose(current, {"$block", "$whole", "$no_bytes"});
         case kPicture: return Choose(current, {"$picture", "$no_picture"});
         case kPointer: return "$pointer";
         case kNumberArray: return MakeArray(current, false);
@@ -109,7 +130,7 @@ void SetOddVariables(ScriptedArea& area) {
     area.Variable(L"long_text") = Value::Text(std::wstring(33000, L'w'));
     area.Variable(L"odd_text") = Value::Text(std::wstring{L'\xD800', L'\0', L'\xFFFF', L'%', L'*'});
     area.Variable(L"odd_date") = Value::Date({-1, INT16_MAX, INT16_MIN});
-    area.Run("block = SelectionToBlob $s \n document = DocumentToBlob $s");
+    area.Run("block = SelectionToBlob $s \n whole = DocumentToBlob $s");
 }
 
 /// Makes the calls on a furnished sheet, then draws, undoes, redoes and saves what they did.
@@ -125,6 +146,7 @@ void TryCalls(Case& current, const std::vector<std::string>& calls) {
     for (const std::string_view preparation : kPreparations) {
         if (current.OneIn(3)) run(preparation);
     }
+    if (!current.OneIn(4)) run(current.OneOf(kOddStates));
     for (const std::string& call : calls) {
         if (current.OneIn(2)) run(current.OneOf(kSelections));
         run(call);

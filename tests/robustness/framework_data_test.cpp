@@ -74,11 +74,16 @@ TEST(Damaged, MetafilesAreRefusedBeforeGdiPlaysThem) {
     EXPECT_TRUE(VEmfData(sound).HasData());
 }
 
-TEST(Damaged, MetafileOfAVastFrameIsNotRendered) {
+TEST(Damaged, MetafileOfAVastFrameIsNeverRenderedWhole) {
     Bytes bytes = VEmfData(*MakeSmallMetafile()).GetBits();
     constexpr RECTL kEightMetresSquare = {0, 0, 800000, 800000};
     std::memcpy(&bytes[offsetof(ENHMETAHEADER, rclFrame)], &kEightMetresSquare, sizeof(RECTL));
-    Watchdog().Run([&] { EXPECT_FALSE(VPictData(VEmfData(bytes)).HasData()); });
+    VPicture tiles(bytes, ImageKind::kEmf);
+    tiles.SetDrawMode(PictureDrawMode::kTiled);
+    Watchdog().Run([&] {
+        EXPECT_FALSE(VPictData(*tiles.GetData()).HasData());
+        Canvas(32, 32).DrawPicture(tiles);
+    });
 }
 
 constexpr char kResources[] = R"(

@@ -93,14 +93,16 @@ struct MetafilePlayer {
     /// `shown` lies right of and below the corner of `first`.
     void DrawTiles(const VRect& first, const VRect& shown) const {
         if (shown.IsEmpty()) return;
-        const MemoryDC sheet(dc, first.Size());
-        const bool rendered = Render(sheet, first.Size(), {{}, first.Size()});
+        // A tile may be of any size: one that is larger than what shows is not rendered whole.
+        const bool is_small = int64_t{first.width} * first.height <= int64_t{shown.width} * shown.height;
+        const MemoryDC sheet(dc, is_small ? first.Size() : VExtent{1, 1});
+        const bool rendered = is_small && Render(sheet, first.Size(), {{}, first.Size()});
         const int64_t left = shown.left - (int64_t{shown.left} - first.left) % first.width;
         const int64_t top = shown.top - (int64_t{shown.top} - first.top) % first.height;
         for (int64_t x = left; x < shown.Right(); x += first.width) {
             for (int64_t y = top; y < shown.Bottom(); y += first.height) {
                 const VRect tile({ClampToPixel(x), ClampToPixel(y)}, first.Size());
-                rendered ? Copy(sheet, tile) : Play(dc, tile);
+                rendered ? Copy(sheet, tile) : DrawOnce(tile, shown);
             }
         }
     }

@@ -129,15 +129,19 @@ void Rendering::Play(HDC dc, const RECT& place, bool transparent) const {
         ::PlayEnhMetaFile(dc, metafile_.get(), &place);
         return;
     }
-    const RECT sheet = {0, 0, place.right - place.left, place.bottom - place.top};
+    RECT shown = place;
+    if (RECT clip; ::GetClipBox(dc, &clip) > NULLREGION) ::IntersectRect(&shown, &place, &clip);
+    const RECT sheet = {0, 0, shown.right - shown.left, shown.bottom - shown.top};
+    RECT whole = place;
+    ::OffsetRect(&whole, -shown.left, -shown.top);
     const BITMAPINFO info = {
         {sizeof(BITMAPINFOHEADER), sheet.right, sheet.bottom, 1, 24, BI_RGB, 0, 0, 0, 0, 0}, {}};
     const HDC memory = ::CreateCompatibleDC(nullptr);
     const HBITMAP bitmap = ::CreateDIBSection(memory, &info, DIB_RGB_COLORS, nullptr, nullptr, 0);
     ::SelectObject(memory, bitmap);
     ::PatBlt(memory, 0, 0, sheet.right, sheet.bottom, WHITENESS);
-    ::PlayEnhMetaFile(memory, metafile_.get(), &sheet);
-    ::GdiTransparentBlt(dc, place.left, place.top, sheet.right, sheet.bottom, memory, 0, 0, sheet.right,
+    ::PlayEnhMetaFile(memory, metafile_.get(), &whole);
+    ::GdiTransparentBlt(dc, shown.left, shown.top, sheet.right, sheet.bottom, memory, 0, 0, sheet.right,
                         sheet.bottom, RGB(255, 255, 255));
     ::DeleteDC(memory);
     ::DeleteObject(bitmap);
