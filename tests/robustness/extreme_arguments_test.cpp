@@ -20,7 +20,7 @@ constexpr std::string_view kPreparations[] = {
     "SetCellFormula $s 268435455 268435455 \"=SUM(A1:B268435455)\"",
     "RunAreaCommand $s 4",
     "SplitPaneRow $s 1 60 0\nFreezePanes $s 1",
-    "InsertArrayColumns $s 4 2 [\"list\"]",
+    "DeleteColumns $s 5 1\nDeleteRows $s 9 3\nInsertArrayColumns $s 4 2 [\"list\"]",
 };
 /// And often with one of these.
 constexpr std::string_view kOddStates[] = {
@@ -51,6 +51,8 @@ constexpr std::string_view kSelections[] = {
     "SelectRange $s 1 1 268435455 268435455 0",
     "SelectRange $s 1 1 3 268435455 0",
     "SelectCell $s 268435455 268435455 0",
+    "SelectCell $s 2147483646 2147483646 0",
+    "SelectRange $s 2147483645 2147483645 2147483646 2147483646 0",
     "SelectCell $s 5 5 1",
 };
 
@@ -147,6 +149,13 @@ void TryCalls(Case& current, const std::vector<std::string>& calls) {
         if (current.OneIn(3)) run(preparation);
     }
     if (!current.OneIn(4)) run(current.OneOf(kOddStates));
+    if (current.OneIn(4)) {
+        // A stored document may have more lines than a command can ask for.
+        current.Note("# the most lines of a document");
+        for (const Axis axis : kBothAxes) {
+            if (area.Sheet().Lines(axis).GetCount() == 268435455) area.Sheet().SetLineCount(axis, kEndOfSheet - 1);
+        }
+    }
     for (const std::string& call : calls) {
         if (current.OneIn(2)) run(current.OneOf(kSelections));
         run(call);

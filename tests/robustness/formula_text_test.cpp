@@ -1,6 +1,7 @@
 // Formulas that no one would write: well-formed ones over extreme operands, and damaged copies of those.
 
 #include "robustness/scripted_area.h"
+#include "robustness/watchdog.h"
 
 namespace {
 
@@ -55,6 +56,14 @@ std::wstring MakeFormula(Case& current) {
     Bytes bytes(text.begin(), text.end());
     if (current.OneIn(3)) bytes = Mutate(bytes, current);
     return L'=' + std::wstring(bytes.begin(), bytes.end());
+}
+
+TEST(Formulas, ThatDoubleATextEndInAnError) {
+    const TestSheet sheet;
+    sheet.Enter(L"A1", L"text");
+    for (int row = 2; row <= 40; ++row) sheet.Enter(L"A" + std::to_wstring(row), L"=R[-1]C[0]+R[-1]C[0]");
+    Watchdog().Run([&] { EXPECT_TRUE(sheet.Shown(L"A40").starts_with(L"Error")); });
+    EXPECT_EQ(sheet.Shown(L"A2"), L"texttext");
 }
 
 TEST(Damaged, FormulaTexts) {

@@ -2,6 +2,7 @@
 
 #include "robustness/scripted_area.h"
 #include "robustness/watchdog.h"
+#include "sheet/printing/page_breaks.h"
 
 namespace {
 
@@ -51,12 +52,37 @@ TEST_F(LargestGrid, ShowsAllRows) {
 TEST_F(LargestGrid, SumsRowsThatCrossTheLinkedRange) {
     ExpectOutput(R"script(
         list = [1 2]
+        DeleteColumns $s 9 1
+        DeleteRows $s 9 2
         InsertArrayColumns $s 2 1 ["list"]
         SetCellReal $s 1 1 5
         SetCellReal $s 200000000 1 100
         SetCellFormula $s 1 9 "=SUM(RANGE(\"A1\";\"UAAAAA2\"))"
         print GetCellReal $s 1 9
     )script", "108");
+}
+
+TEST_F(LargestGrid, FindsFarPageBreaksWithoutWalkingThePagesBefore) {
+    constexpr int32_t kRoom = 100;
+    area_.Run("SetRowsHeight $s 40 41 70 \n SetRowsHeight $s 333 333 3");
+    tsTessera& sheet = area_.Sheet();
+    TogglePageBreak(sheet, Axis::kRows, 202);
+    std::vector<int32_t> breaks = FindPageBreaks(sheet, Axis::kRows, kRoom, 500);
+    for (int32_t from = 1; from <= 500; ++from) {
+        std::erase(breaks, from - 1);
+        ASSERT_EQ(FindPageBreaks(sheet, Axis::kRows, kRoom, 500, from), breaks) << from;
+    }
+    watchdog_.Run([&] { EXPECT_FALSE(FindPageBreaks(sheet, Axis::kRows, kRoom, 100000100, 100000000).empty()); });
+}
+
+TEST_F(LargestGrid, DrawsBordersOverLinesWithoutSize) {
+    area_.Run(R"(
+        SetBorderLines $s 63 1 0
+        ApplyBorders $s 1 1 $last $last
+        SetColumnsWidth $s 0 0 0
+        SetRowsHeight $s 0 0 0
+    )");
+    watchdog_.Run([&] { area_.Draw(); });
 }
 
 TEST_F(LargestGrid, InsertedColumnsTakeTheStyleOfACell) {

@@ -21,10 +21,9 @@ public:
         for (const auto id : edges_.GetEdges(between).FindIntersecting(sides)) {
             const tsRangeEdge& edge = *edges_.GetEdges(between).Find(id);
             const tsRange shown = edge.range.Intersection(sides);
-            for (int32_t row = shown.top; row <= shown.bottom; ++row) {
-                for (int32_t column = shown.left; column <= shown.right; ++column) {
-                    DrawSide(between, edge, {column, row});
-                }
+            const std::vector<int32_t> columns = LinesWithRoom(shown, Axis::kColumns);
+            for (const int32_t row : LinesWithRoom(shown, Axis::kRows)) {
+                for (const int32_t column : columns) DrawSide(between, edge, {column, row});
             }
         }
     }
@@ -45,6 +44,25 @@ private:
             cells.Last(axis) = last == 0 ? lines.GetCount() : last - step;
         }
         return cells;
+    }
+
+    /// Passes over a run of lines without a size in one step. The line after the grid's last is kept.
+    [[nodiscard]] std::vector<int32_t> LinesWithRoom(const tsRange& cells, Axis axis) const {
+        const VGridLines& lines = grid_.Lines(axis);
+        const int32_t last = std::min(cells.Last(axis), lines.GetCount());
+        std::vector<int32_t> found;
+        for (int32_t line = cells.First(axis); line <= last; ++line) {
+            const int32_t start = lines.GetStart(line, area_.zoom);
+            if (lines.GetSize(line, area_.zoom) == 0) {
+                const int32_t next = lines.LineAt(start, area_.zoom);
+                if (next <= line || next > last) break;
+                line = next;
+            }
+            if (start >= kLargestPosition) break;
+            found.push_back(line);
+        }
+        if (cells.Last(axis) > last) found.push_back(last + 1);
+        return found;
     }
 
     /// The line that closes the grid belongs to a cell one past it, which has the size of the last one.

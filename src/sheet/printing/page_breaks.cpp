@@ -41,11 +41,23 @@ int64_t NextPageStart(const tsTessera& sheet, Axis axis, int32_t first, int32_t 
     return int64_t{last} + 1;
 }
 
+/// Lines without a record make pages of one length. From the page of `length` lines that starts at `start`,
+/// the last start of such a page before `limit`.
+int64_t SkipEqualPages(const VGridLines& lines, int32_t start, int64_t length, int32_t limit) {
+    const auto records = lines.GetRecords().Between(start, limit);
+    if (records.begin() != records.end()) {
+        const auto [line, record] = *records.begin();
+        limit = line;
+    }
+    return start + std::max<int64_t>((limit - 1 - start) / length, 1) * length;
+}
+
 void DrawBreaksOfAxis(const tsTessera& sheet, VPainter& painter, Axis axis, int32_t room, const VRect& area,
                       Zoom zoom) {
     const VGridLines& lines = sheet.Lines(axis);
-    for (const int32_t line :
-         FindPageBreaks(sheet, axis, room, lines.LineAtClamped(EndOf(area, axis), zoom))) {
+    const int32_t first = lines.LineAtClamped(StartOf(area, axis), zoom);
+    const int32_t last = lines.LineAtClamped(EndOf(area, axis), zoom);
+    for (const int32_t line : FindPageBreaks(sheet, axis, room, last, first)) {
         const int32_t position = lines.GetStart(line, zoom);
         if (position < StartOf(area, axis)) continue;
         if (axis == Axis::kColumns) {
@@ -86,7 +98,7 @@ VExtent GetPrintableSize(tsTessera& sheet) {
         TruncateToPixel(room.height - sheet.GetColumnHeaderHeight(Zoom::kUnzoomed) / sheet.GetZoomFactor())};
 }
 
-std::vector<int32_t> FindPageBreaks(const tsTessera& sheet, Axis axis, int32_t room, int32_t last) {
+std::vector<int32_t> FindPageBreaks(const tsTessera& sheet, Axis axis, int32_t room, int32_t last, int32_t from) {
     const VGridLines& lines = sheet.Lines(axis);
     const tsTitleSpan titles = sheet.Printing().Settings().titles[axis];
     const int32_t room_beside_titles = SubtractPixels(room, TitlesSize(lines, titles));
@@ -95,9 +107,13 @@ std::vector<int32_t> FindPageBreaks(const tsTessera& sheet, Axis axis, int32_t r
     std::vector<int32_t> breaks;
     for (int64_t start = 1; start <= last;) {
         const auto line = static_cast<int32_t>(start);
-        if (line > 1 || sheet.HasPageBreak(axis, line) || lines.GetSize(line, Zoom::kUnzoomed) > room)
+        const bool past_titles = line > titles.last;
+        start = NextPageStart(sheet, axis, line, past_titles ? room_beside_titles : room);
+        if (line < from) {
+            start = SkipEqualPages(lines, line, start - line, past_titles ? from : std::min(from, titles.last));
+        } else if (line > 1 || sheet.HasPageBreak(axis, line) || lines.GetSize(line, Zoom::kUnzoomed) > room) {
             breaks.push_back(line);
-        start = NextPageStart(sheet, axis, line, line > titles.last ? room_beside_titles : room);
+        }
     }
     return breaks;
 }

@@ -20,10 +20,10 @@ class tsTessera;
 /// The room for cells, in unzoomed pixels, with the page's header and footer still to come off.
 [[nodiscard]] VExtent GetPrintableSize(tsTessera& sheet);
 
-/// The lines up to `last` before which a page ends, when a page has `room` unzoomed pixels along the axis.
+/// The lines `from` to `last` before which a page ends, when a page has `room` unzoomed pixels on the axis.
 /// Line 1 is among them only when it forces a break or fits on no page.
 [[nodiscard]] std::vector<int32_t> FindPageBreaks(const tsTessera& sheet, Axis axis, int32_t room,
-                                                  int32_t last);
+                                                  int32_t last, int32_t from = 1);
 
 /// Dashed lines across `area` of the sheet's content, while page breaks are shown.
 void DrawPageBreaks(tsTessera& sheet, VPainter& painter, const VRect& area, Zoom zoom);
