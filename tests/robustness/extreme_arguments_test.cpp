@@ -68,7 +68,7 @@ std::string MakeNumber(Case& current, Words extremes) {
 }
 
 std::string MakeLong(Case& current) {
-    return MakeNumber(current, {"-2147483648", "-1", "100", "101", "256",  "268435454", "268435455",
+    return MakeNumber(current, {"-2147483648", "-1", "100", "101", "256", "268435454", "268435455",
                                 "268435455", "268435455", "268435456", "2147483646", "2147483647"});
 }
 
@@ -153,7 +153,8 @@ void TryCalls(Case& current, const std::vector<std::string>& calls) {
         // A stored document may have more lines than a command can ask for.
         current.Note("# the most lines of a document");
         for (const Axis axis : kBothAxes) {
-            if (area.Sheet().Lines(axis).GetCount() == 268435455) area.Sheet().SetLineCount(axis, kEndOfSheet - 1);
+            if (area.Sheet().Lines(axis).GetCount() == 268435455)
+                area.Sheet().SetLineCount(axis, kEndOfSheet - 1);
         }
     }
     for (const std::string& call : calls) {

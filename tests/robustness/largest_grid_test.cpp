@@ -25,16 +25,14 @@ protected:
 TEST_F(LargestGrid, RefusesWorkOnEveryLineAndChangesNothing) {
     area_.Run("block = SelectionToBlob $s \n SetCellReal $s 1 $last 1 \n SelectColumns $s 1 1 0");
     for (const std::string_view script : {
-             "SetRowsHeight $s 1 $last 30",
-             "SetRangeAttribute $s 1 1 $last 1 100 30",
-             "CellsToArray $s 1 1 1 $numbers $last",
-             "SortByColumn $s 1 2",
+             "SetRowsHeight $s 1 $last 30", "SetRangeAttribute $s 1 1 $last 1 100 30",
+             "CellsToArray $s 1 1 1 $numbers $last", "SortByColumn $s 1 2",
              "BlobToSelection $s $block 1 1 1 1",
-             "RunAreaCommand $s 134",                                      // Fill down.
-             "RunAreaCommand $s 177",                                      // Fit the rows.
-             "RunAreaCommand $s 181",                                      // Hide them.
-             "SelectRows $s 2 $last 0 \n RunAreaCommand $s 176",           // Ask for their height.
-             "SelectRows $s 2 $last 0 \n RunAreaCommand $s 178",           // Give them the default.
+             "RunAreaCommand $s 134",                             // Fill down.
+             "RunAreaCommand $s 177",                             // Fit the rows.
+             "RunAreaCommand $s 181",                             // Hide them.
+             "SelectRows $s 2 $last 0 \n RunAreaCommand $s 176",  // Ask for their height.
+             "SelectRows $s 2 $last 0 \n RunAreaCommand $s 178",  // Give them the default.
          }) {
         watchdog_.Run([&] { EXPECT_EQ(area_.Try(script), kErrorCommandFailed) << script; });
     }
@@ -59,7 +57,8 @@ TEST_F(LargestGrid, SumsRowsThatCrossTheLinkedRange) {
         SetCellReal $s 200000000 1 100
         SetCellFormula $s 1 9 "=SUM(RANGE(\"A1\";\"UAAAAA2\"))"
         print GetCellReal $s 1 9
-    )script", "108");
+    )script",
+                 "108");
 }
 
 TEST_F(LargestGrid, FindsFarPageBreaksWithoutWalkingThePagesBefore) {
@@ -72,7 +71,8 @@ TEST_F(LargestGrid, FindsFarPageBreaksWithoutWalkingThePagesBefore) {
         std::erase(breaks, from - 1);
         ASSERT_EQ(FindPageBreaks(sheet, Axis::kRows, kRoom, 500, from), breaks) << from;
     }
-    watchdog_.Run([&] { EXPECT_FALSE(FindPageBreaks(sheet, Axis::kRows, kRoom, 100000100, 100000000).empty()); });
+    watchdog_.Run(
+        [&] { EXPECT_FALSE(FindPageBreaks(sheet, Axis::kRows, kRoom, 100000100, 100000000).empty()); });
 }
 
 TEST_F(LargestGrid, DrawsBordersOverLinesWithoutSize) {
@@ -92,7 +92,8 @@ TEST_F(LargestGrid, InsertedColumnsTakeTheStyleOfACell) {
         SetCellAttribute $s 2 1 22 1
         InsertColumns $s 2 200000000
         print GetCellAttribute $s 100000000 1 22
-    )", "1");
+    )",
+                 "1");
 }
 
 }  // namespace

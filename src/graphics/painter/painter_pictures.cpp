@@ -28,7 +28,9 @@ std::optional<DWORD> RasterOperationOf(TransferMode mode) {
 
 PictureDrawMode DrawModeOf(const VPicture& picture) {
     const PictureDrawMode mode = picture.GetDrawMode();
-    return mode >= PictureDrawMode::kTopLeft && mode <= PictureDrawMode::kFitCentered ? mode : PictureDrawMode::kTopLeft;
+    return mode >= PictureDrawMode::kTopLeft && mode <= PictureDrawMode::kFitCentered
+               ? mode
+               : PictureDrawMode::kTopLeft;
 }
 
 /// The picture's place in painter units: its corner as `scale` moves it, its size not yet enlarged.
@@ -44,9 +46,12 @@ VRect PlacePicture(VExtent own, const VRect& frame, PictureDrawMode mode, double
         size = {TruncateToPixel(own.width * ratio), TruncateToPixel(own.height * ratio)};
         (ratio_y <= ratio_x ? center_x : center_y) = mode == PictureDrawMode::kFitCentered;
     }
-    const auto margin = [&](int32_t room, int32_t length) { return TruncateToPixel(HalfOf(SubtractPixels(room, length)) * scale); };
+    const auto margin = [&](int32_t room, int32_t length) {
+        return TruncateToPixel(HalfOf(SubtractPixels(room, length)) * scale);
+    };
     return VRect::Signed(frame.left, frame.top, size.width, size.height)
-        .MovedBy({center_x ? margin(frame.width, size.width) : 0, center_y ? margin(frame.height, size.height) : 0});
+        .MovedBy({center_x ? margin(frame.width, size.width) : 0,
+                  center_y ? margin(frame.height, size.height) : 0});
 }
 
 HENHMETAFILE MetafileOf(const VImageData& data) {
@@ -118,7 +123,8 @@ PictureRects VPainter::GetPictureRects(const VPicture& picture, double scale) co
                     TruncateToPixel(corner.y + rect.height * factors.y * scale)};
     };
     const VImageData* data = picture.GetData();
-    const VRect place = data ? PlacePicture(data->GetSize(), picture.Bounds(), DrawModeOf(picture), scale) : VRect();
+    const VRect place =
+        data ? PlacePicture(data->GetSize(), picture.Bounds(), DrawModeOf(picture), scale) : VRect();
     return {.draw = to_device(place), .frame = to_device(picture.Bounds())};
 }
 
@@ -153,7 +159,8 @@ void VPainter::DrawHostPicture(const VPicture& picture, double scale) {
     const ScaleFactors device = IsPrinter() ? transform_.Scale() : ScaleFactors();
     rect.MoveBy(TruncateToPixel(origin.x / device.x), TruncateToPixel(origin.y / device.y));
     gEngine->DrawPicture(static_cast<const CKIT_VPictureData&>(*picture.GetData()).GetHandle(), dc_, rect,
-                         static_cast<int32_t>(DrawModeOf(picture)), static_cast<int16_t>(picture.GetDrawOption()), IsPrinter());
+                         static_cast<int32_t>(DrawModeOf(picture)),
+                         static_cast<int16_t>(picture.GetDrawOption()), IsPrinter());
     draw_mode_ = DrawMode::kNone;
 }
 

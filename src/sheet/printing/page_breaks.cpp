@@ -98,7 +98,8 @@ VExtent GetPrintableSize(tsTessera& sheet) {
         TruncateToPixel(room.height - sheet.GetColumnHeaderHeight(Zoom::kUnzoomed) / sheet.GetZoomFactor())};
 }
 
-std::vector<int32_t> FindPageBreaks(const tsTessera& sheet, Axis axis, int32_t room, int32_t last, int32_t from) {
+std::vector<int32_t> FindPageBreaks(const tsTessera& sheet, Axis axis, int32_t room, int32_t last,
+                                    int32_t from) {
     const VGridLines& lines = sheet.Lines(axis);
     const tsTitleSpan titles = sheet.Printing().Settings().titles[axis];
     const int32_t room_beside_titles = SubtractPixels(room, TitlesSize(lines, titles));
@@ -110,8 +111,10 @@ std::vector<int32_t> FindPageBreaks(const tsTessera& sheet, Axis axis, int32_t r
         const bool past_titles = line > titles.last;
         start = NextPageStart(sheet, axis, line, past_titles ? room_beside_titles : room);
         if (line < from) {
-            start = SkipEqualPages(lines, line, start - line, past_titles ? from : std::min(from, titles.last));
-        } else if (line > 1 || sheet.HasPageBreak(axis, line) || lines.GetSize(line, Zoom::kUnzoomed) > room) {
+            start =
+                SkipEqualPages(lines, line, start - line, past_titles ? from : std::min(from, titles.last));
+        } else if (line > 1 || sheet.HasPageBreak(axis, line) ||
+                   lines.GetSize(line, Zoom::kUnzoomed) > room) {
             breaks.push_back(line);
         }
     }

@@ -40,8 +40,7 @@ tsOperand RemoveFirst(tsOperand& text, const VString& part) {
 tsOperand Concatenate(const VString& left, const VString& right) {
     // Forty cells, each of which doubles the one before, would fill any memory.
     constexpr int64_t kLongestText = 1 << 20;
-    if (int64_t{left.GetLength()} + right.GetLength() > kLongestText)
-        return tsFormulaError::kOutOfDomain;
+    if (int64_t{left.GetLength()} + right.GetLength() > kLongestText) return tsFormulaError::kOutOfDomain;
     tsOperand joined = tsOperand::Text(VStringView(left));
     joined.AsText().AppendString(right);
     return joined;
