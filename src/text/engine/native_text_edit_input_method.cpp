@@ -1,30 +1,9 @@
 #include <cstring>
 
 #include "text/engine/native_text_edit.h"
+#include "views/input/input_context.h"
 
 namespace oldpack {
-namespace {
-
-/// A window's input context, for a scope.
-class InputContext {
-public:
-    explicit InputContext(HWND window)
-        : window_(window), context_(window ? ::ImmGetContext(window) : nullptr) {}
-    InputContext(const InputContext&) = delete;
-    InputContext& operator=(const InputContext&) = delete;
-    ~InputContext() {
-        if (context_) ::ImmReleaseContext(window_, context_);
-    }
-
-    /// Null when the window has none.
-    [[nodiscard]] HIMC Get() const { return context_; }
-
-private:
-    HWND window_;
-    HIMC context_;
-};
-
-}  // namespace
 
 void NativeTextEdit::EnableInputMethod(bool enable) {
     is_input_method_enabled_ = enable;
@@ -33,7 +12,7 @@ void NativeTextEdit::EnableInputMethod(bool enable) {
 
 void NativeTextEdit::CompleteComposition(bool silently) {
     const InputContext context(GetWindow());
-    if (!context.Get() || !::ImmGetOpenStatus(context.Get())) return;
+    if (!context.IsOpen()) return;
     reports_composition_end_ = !silently;
     ::ImmNotifyIME(context.Get(), NI_COMPOSITIONSTR, CPS_COMPLETE, 0);
     reports_composition_end_ = true;

@@ -1,32 +1,11 @@
 // A frame's dealings with the input method of its window.
 
-#include "views/frames/frame.h"
-
-// After windows.h.
-#include <imm.h>
-
 #include "graphics/geometry/units.h"
+#include "views/frames/frame.h"
+#include "views/input/input_context.h"
 
 namespace oldpack {
 namespace {
-
-class InputContext {
-public:
-    explicit InputContext(HWND window)
-        : window_(window), context_(window ? ::ImmGetContext(window) : nullptr) {}
-    InputContext(const InputContext&) = delete;
-    InputContext& operator=(const InputContext&) = delete;
-    ~InputContext() {
-        if (context_) ::ImmReleaseContext(window_, context_);
-    }
-
-    [[nodiscard]] HIMC Get() const { return context_; }
-    [[nodiscard]] bool IsOpen() const { return context_ && ::ImmGetOpenStatus(context_); }
-
-private:
-    HWND window_;
-    HIMC context_;
-};
 
 int VerticalResolutionOf(HWND window) {
     const HDC dc = ::GetDC(window);
