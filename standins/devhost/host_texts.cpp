@@ -1,46 +1,88 @@
 #include "devhost/host_texts.h"
 
+#include <deque>
 #include <string>
-#include <unordered_map>
+#include <vector>
 
 namespace devhost {
 namespace {
 
-std::unordered_map<uint32_t, std::wstring> gTexts;
+/// A slot that is given up keeps the memory of a text up to this length for the next one.
+constexpr size_t kLongestKeptText = 255;
+
+/// Holds one text after another.
+struct Slot {
+    std::wstring characters;
+    uint32_t number = 0;  ///< Of its present text; 0 while it has none.
+};
+
+/// A deque, because short texts lie within their slots, and records point to them.
+std::deque<Slot> gSlots;
+std::vector<uint32_t> gFreeSlots;
 uint32_t gLastNumber = 0;
 
 uint32_t NumberOf(const HostText& text) {
     return text.host_words[0];
 }
 
-HostText RecordOf(uint32_t number, const std::wstring& characters) {
-    return {static_cast<int32_t>(characters.size()), characters.c_str(), {number, 0}};
+uint32_t SlotIndexOf(const HostText& text) {
+    return text.host_words[1];
+}
+
+/// Null for a cleared or released record.
+Slot* FindSlot(const HostText& text) {
+    if (NumberOf(text) == 0 || SlotIndexOf(text) >= gSlots.size()) return nullptr;
+    Slot& slot = gSlots[SlotIndexOf(text)];
+    return slot.number == NumberOf(text) ? &slot : nullptr;
+}
+
+uint32_t TakeFreeSlot() {
+    if (gFreeSlots.empty()) {
+        gSlots.emplace_back();
+        return static_cast<uint32_t>(gSlots.size() - 1);
+    }
+    const uint32_t index = gFreeSlots.back();
+    gFreeSlots.pop_back();
+    return index;
+}
+
+HostText RecordOf(const Slot& slot, uint32_t index) {
+    return {static_cast<int32_t>(slot.characters.size()), slot.characters.c_str(), {slot.number, index}};
 }
 
 }  // namespace
 
 HostText NewText(std::wstring_view characters) {
-    const uint32_t number = ++gLastNumber;
-    return RecordOf(number, gTexts[number] = characters);
+    const uint32_t index = TakeFreeSlot();
+    Slot& slot = gSlots[index];
+    slot.characters = characters;
+    slot.number = ++gLastNumber;
+    return RecordOf(slot, index);
 }
 
 void SetText(HostText& text, std::wstring_view characters) {
-    const auto found = gTexts.find(NumberOf(text));
-    text = found == gTexts.end() ? NewText(characters) : RecordOf(found->first, found->second = characters);
+    Slot* slot = FindSlot(text);
+    if (slot) slot->characters = characters;
+    text = slot ? RecordOf(*slot, SlotIndexOf(text)) : NewText(characters);
 }
 
 void DisposeText(const HostText& text) {
-    gTexts.erase(NumberOf(text));
+    Slot* slot = FindSlot(text);
+    if (!slot) return;
+    slot->number = 0;
+    slot->characters.clear();
+    if (slot->characters.capacity() > kLongestKeptText) slot->characters.shrink_to_fit();
+    gFreeSlots.push_back(SlotIndexOf(text));
 }
 
 std::wstring_view TextOf(const HostText& text) {
-    const auto found = gTexts.find(NumberOf(text));
-    return found == gTexts.end() ? std::wstring_view() : found->second;
+    const Slot* slot = FindSlot(text);
+    return slot ? slot->characters : std::wstring_view();
 }
 
 HostText Refreshed(const HostText& text) {
-    const auto found = gTexts.find(NumberOf(text));
-    return found == gTexts.end() ? HostText{} : RecordOf(found->first, found->second);
+    const Slot* slot = FindSlot(text);
+    return slot ? RecordOf(*slot, SlotIndexOf(text)) : HostText{};
 }
 
 bool IsSameText(const HostText& first, const HostText& second) {
@@ -48,7 +90,7 @@ bool IsSameText(const HostText& first, const HostText& second) {
 }
 
 size_t CountLiveTexts() {
-    return gTexts.size();
+    return gSlots.size() - gFreeSlots.size();
 }
 
 }  // namespace devhost

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <functional>
 #include <utility>
 
 #include "abi/host_array.h"
@@ -40,14 +41,31 @@ Value Make(HostKind kind, Fill fill) {
     return Value::Adopt(record);
 }
 
+/// `element_of` answers an item in the layout of the kind's elements.
+template <typename Items, typename Convert>
+Value MakeArray(HostKind kind, const Items& items, Convert element_of) {
+    Value array = Value::Adopt(NewArray(kind, static_cast<int32_t>(items.size())));
+    int32_t index = 0;
+    for (const auto& item : items) StoreHostElement(array.Record().array, ++index, element_of(item));
+    return array;
+}
+
+void DisposeElements(const HostValue& array) {
+    for (int32_t i = 0; HasElement(array, i); ++i) {
+        if (array.kind == HostKind::kUnicodeTextArray) {
+            DisposeText(LoadHostElement<HostText>(array.array, i));
+        } else {
+            HostValue element = BorrowElement(array, i);
+            DisposeContents(element);
+        }
+    }
+}
+
 }  // namespace
 
 void DisposeContents(HostValue& record) {
     if (IsHostArray(record.kind)) {
-        for (int32_t i = 0; ElementsOwnStorage(record.kind) && HasElement(record, i); ++i) {
-            HostValue element = BorrowElement(record, i);
-            DisposeContents(element);
-        }
+        if (ElementsOwnStorage(record.kind)) DisposeElements(record);
         if (record.array.elements) mac::DisposeHandle(record.array.elements);
     } else if (record.kind == HostKind::kUnicodeText) {
         DisposeText(record.text);
@@ -115,15 +133,15 @@ Value Value::Array(HostKind kind, const std::vector<Value>& items) {
 }
 
 Value Value::RealArray(const std::vector<double>& items) {
-    std::vector<Value> values;
-    for (double item : items) values.push_back(Real(item));
-    return Array(HostKind::kRealArray, values);
+    return MakeArray(HostKind::kRealArray, items, std::identity());
 }
 
 Value Value::TextArray(const std::vector<std::wstring>& items) {
-    std::vector<Value> values;
-    for (const std::wstring& item : items) values.push_back(Text(item));
-    return Array(HostKind::kUnicodeTextArray, values);
+    return MakeArray(HostKind::kUnicodeTextArray, items, NewText);
+}
+
+Value Value::TextArrayOfViews(std::span<const std::wstring_view> items) {
+    return MakeArray(HostKind::kUnicodeTextArray, items, NewText);
 }
 
 Value Value::Adopt(const HostValue& record) {
@@ -155,6 +173,16 @@ Value Value::CopyOf(const HostValue& record) {
 
 HostValue Value::Release() {
     return std::exchange(record_, {});
+}
+
+void Value::SetReal(double number) {
+    if (Kind() != HostKind::kReal) *this = Real(0);
+    record_.real = number;
+}
+
+void Value::SetLong(int32_t number) {
+    if (Kind() != HostKind::kLong) *this = Long(0);
+    record_.long_integer = number;
 }
 
 double Value::AsReal() const {

@@ -36,12 +36,17 @@ public:
     [[nodiscard]] static Value Array(HostKind kind, const std::vector<Value>& items = {});
     [[nodiscard]] static Value RealArray(const std::vector<double>& items);
     [[nodiscard]] static Value TextArray(const std::vector<std::wstring>& items);
+    [[nodiscard]] static Value TextArrayOfViews(std::span<const std::wstring_view> items);
 
     /// Takes over what the record holds.
     [[nodiscard]] static Value Adopt(const HostValue& record);
     [[nodiscard]] static Value CopyOf(const HostValue& record);
     /// Hands the contents to the caller and becomes undefined.
     HostValue Release();
+
+    // Much cheaper than assigning a new value, when the kind stays the same.
+    void SetReal(double number);
+    void SetLong(int32_t number);
 
     [[nodiscard]] HostKind Kind() const { return record_.kind; }
     /// What is stored into the record becomes the value's.

@@ -1,5 +1,8 @@
 // The dev host's scripts and command line.
 
+#include <filesystem>
+#include <fstream>
+
 #include "devhost/command_line.h"
 #include "devhost/database/database.h"
 #include "devhost/script/script_file.h"
@@ -40,6 +43,7 @@ TEST_F(Script, ReadsAndPrintsEveryKindOfValue) {
          "a\t\"b\" \\ # $s é€"},
         {"a = [1 -2.5 1e5 0.1 1e21 1e-7]\nprint $a", "1 -2.5 100000 0.1 1e+21 1e-07"},
         {"a=[\"x\" \"y z\"]\nb = $a\nprint $b", "x y z"},
+        {"a = [1 2]\na = [\"x\"]\nprint $a\na = [3]\nprint $a", "x|3"},
         {"d = 2026-12-31\nprint $d", "2026-12-31"},
         {"n = 3.0\nSetCellReal $s $n $n $n\nprint GetCellReal $s 3 3", "3"},
         {"SetCellText $s 1 1 $unset\nprint $unset\nprint MakeColor -1 0 $zero\nprint $zero", "|255|0"},
@@ -88,6 +92,22 @@ TEST_F(Script, StopsAtALineThatItCannotUnderstand) {
             << line;
         EXPECT_EQ(heard_, "1.5|mistake in 2|") << line;
     }
+}
+
+TEST_F(Script, ReadsALongFileWithLongLines) {
+    constexpr int kRows = 4'000;
+    const std::string long_text(200'000, 'x');
+    const std::filesystem::path path = std::filesystem::temp_directory_path() / "long.script";
+    {
+        std::ofstream file(path, std::ios::binary);
+        for (int row = 1; row <= kRows; ++row) file << "SetCellReal $s 1 " << row << " " << row << "\r\n";
+        file << "long = \"" << long_text << "\"\n";
+        file << "SetCellFormula $s 2 1 \"=SUM(A1:A" << kRows << ")\"";
+    }
+    EXPECT_EQ(devhost::RunScriptFile(host_, path.wstring()), ScriptOutcome::kSuccess);
+    std::filesystem::remove(path);
+    EXPECT_EQ(Run("print GetCellReal $s 2 1"), std::to_string(kRows * (kRows + 1) / 2));
+    EXPECT_TRUE(Run("print $long") == long_text);
 }
 
 TEST_F(Script, TheExampleSheetAddsUp) {

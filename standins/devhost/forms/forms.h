@@ -32,6 +32,7 @@ public:
     Visit& Expect(std::wstring form_name) { return expected_.emplace_back(std::move(form_name)); }
     /// What has gone otherwise than expected since the last call.
     std::vector<std::wstring> TakeReports() { return std::exchange(reports_, {}); }
+    [[nodiscard]] bool HasReports() const { return !reports_.empty(); }
     /// Forgets the expected forms that have not opened, with a report for each.
     void GiveUpExpected();
 

@@ -12,13 +12,12 @@
 namespace devhost {
 namespace {
 
-void Expect(bool condition, const char* wanted) {
-    if (!condition) throw ScriptMistake(std::string("expected ") + wanted);
+[[noreturn]] void FailToFind(const char* wanted) {
+    throw ScriptMistake(std::string("expected ") + wanted);
 }
 
-bool IsNumber(HostKind kind) {
-    return kind == HostKind::kLong || kind == HostKind::kReal || kind == HostKind::kInteger ||
-           kind == HostKind::kTime || kind == HostKind::kBoolean || kind == HostKind::kFloat;
+void Expect(bool condition, const char* wanted) {
+    if (!condition) FailToFind(wanted);
 }
 
 bool IsText(HostKind kind) {
@@ -54,10 +53,10 @@ void* Argument::Prepare(ArgumentKind kind, bool is_written, const Term& term, Va
         case ArgumentKind::kText:
             Expect(term.kind == Term::Kind::kText || IsText(held), "a text");
             if (variable || is_written) {
-                owned_ = Value::Text(variable ? variable->AsText() : term.text);
+                owned_ = variable ? Value::Text(variable->AsText()) : Value::Text(term.text);
                 return DataOf(owned_);
             }
-            plain_.text = {.length = static_cast<int32_t>(term.text.size()), .chars = term.text.c_str()};
+            plain_.text = {.length = static_cast<int32_t>(term.text.size()), .chars = term.text.data()};
             return &plain_;
         case ArgumentKind::kDate:
             Expect(term.kind == Term::Kind::kDate || held == HostKind::kDate, "a date");
@@ -102,38 +101,39 @@ void* Argument::PreparePointer(Value& variable) {
     return *variable.Record().blob.handle;
 }
 
-void Argument::Finish() {
-    if (written_variable_) {
-        switch (kind_) {
-            case ArgumentKind::kLong: *written_variable_ = Value::Long(plain_.long_integer); break;
-            case ArgumentKind::kInteger: *written_variable_ = Value::Long(plain_.integer); break;
-            case ArgumentKind::kTime: *written_variable_ = Value::Time(plain_.long_integer); break;
-            case ArgumentKind::kDate: *written_variable_ = Value::Date(plain_.date); break;
-            case ArgumentKind::kText: *written_variable_ = std::move(owned_); break;
-            default: break;  // It was written in place.
-        }
-    }
-    if (owned_.Kind() != HostKind::kUndefined) owned_ = {};
-}
-
-ResultSlot::ResultSlot(ArgumentKind kind) : kind_(kind) {
-    if (kind == ArgumentKind::kReal || kind == ArgumentKind::kText || kind == ArgumentKind::kDate) {
-        value_ = EmptyValueOf(kind);
-        slot_ = reinterpret_cast<intptr_t>(DataOf(value_));
-    }
-}
-
-Value ResultSlot::Take() {
+void Argument::WriteBack() {
     switch (kind_) {
-        case ArgumentKind::kLong: return Value::Long(static_cast<int32_t>(slot_));
-        case ArgumentKind::kPicture: return Value::Picture(reinterpret_cast<HostPicture>(slot_));
+        case ArgumentKind::kLong: return written_variable_->SetLong(plain_.long_integer);
+        case ArgumentKind::kInteger: return written_variable_->SetLong(plain_.integer);
+        case ArgumentKind::kTime: *written_variable_ = Value::Time(plain_.long_integer); break;
+        case ArgumentKind::kDate: *written_variable_ = Value::Date(plain_.date); break;
+        case ArgumentKind::kText: *written_variable_ = std::move(owned_); break;
+        default: break;  // It was written in place.
+    }
+}
+
+ResultSlot::ResultSlot(ArgumentKind kind, Value& value) : kind_(kind), value_(value) {
+    switch (kind) {
+        case ArgumentKind::kReal: value_.SetReal(0); break;
+        case ArgumentKind::kText:
+        case ArgumentKind::kDate: value_ = EmptyValueOf(kind); break;
+        default: return;
+    }
+    slot_ = reinterpret_cast<intptr_t>(DataOf(value_));
+}
+
+void ResultSlot::Finish() {
+    switch (kind_) {
+        case ArgumentKind::kLong: value_.SetLong(static_cast<int32_t>(slot_)); break;
+        case ArgumentKind::kPicture: value_ = Value::Picture(reinterpret_cast<HostPicture>(slot_)); break;
         case ArgumentKind::kBlob: {
             const auto handle = reinterpret_cast<HostHandle>(slot_);
             HostValue blob(HostKind::kBlob);
             blob.blob = {handle ? mac::GetHandleSize(handle) : 0, handle};
-            return Value::Adopt(blob);
+            value_ = Value::Adopt(blob);
+            break;
         }
-        default: return std::move(value_);
+        default: break;  // It was written in place, or there is none.
     }
 }
 

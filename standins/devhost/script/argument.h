@@ -12,9 +12,13 @@ public:
     /// outlive the call. Throws ScriptMistake when the value cannot be of that kind.
     void* Prepare(ArgumentKind kind, bool is_written, const Term& term, Value* variable);
     /// Gives the variable what the command has written.
-    void Finish();
+    void Finish() {
+        if (written_variable_) WriteBack();
+        if (owned_.Kind() != HostKind::kUndefined) owned_ = {};
+    }
 
 private:
+    void WriteBack();
     void* PrepareNumber(double number);
     void* PreparePointer(Value& variable);
 
@@ -38,18 +42,19 @@ private:
 /// The result slot of a command, and what it points to.
 class ResultSlot {
 public:
-    explicit ResultSlot(ArgumentKind kind);
+    /// The result goes into `value`, which a command without one leaves alone.
+    ResultSlot(ArgumentKind kind, Value& value);
     ResultSlot(const ResultSlot&) = delete;
     ResultSlot& operator=(const ResultSlot&) = delete;
 
     [[nodiscard]] void* Address() { return &slot_; }
-    /// Once, after the call. Undefined for a command without a result.
-    [[nodiscard]] Value Take();
+    /// Once, after the call.
+    void Finish();
 
 private:
     ArgumentKind kind_;
     intptr_t slot_ = 0;
-    Value value_;
+    Value& value_;
 };
 
 }  // namespace devhost

@@ -2,7 +2,6 @@
 
 #include <array>
 #include <charconv>
-#include <unordered_map>
 #include <utility>
 
 #include "devhost/database/links.h"
@@ -10,6 +9,8 @@
 #include "devhost/forms/forms.h"
 #include "devhost/host.h"
 #include "devhost/script/argument.h"
+#include "devhost/script/name_map.h"
+#include "devhost/script/reals.h"
 #include "devhost/script/script_values.h"
 #include "devhost/script/statement.h"
 #include "devhost/services/alerts.h"
@@ -46,14 +47,14 @@ public:
     }
     ~Interpreter() { alerts_.GetUser() = std::move(absent_user_); }
 
-    ScriptOutcome Run(std::string_view script) {
-        if (script.starts_with(kByteOrderMark)) script.remove_prefix(kByteOrderMark.size());
+    ScriptOutcome Run(const ScriptSource& source) {
+        std::string_view lines = source();
+        if (lines.starts_with(kByteOrderMark)) lines.remove_prefix(kByteOrderMark.size());
         try {
-            while (!script.empty()) {
+            while (!lines.empty()) {
                 ++line_;
-                const std::string_view line = script.substr(0, script.find('\n'));
-                script.remove_prefix(std::min(line.size() + 1, script.size()));
-                Execute(parser_.Parse(line));
+                Execute(parser_.TakeStatement(lines));
+                if (lines.empty()) lines = source();
             }
         } catch (const ScriptMistake& mistake) {
             listener_.Mistake(line_, mistake.what());
@@ -65,26 +66,35 @@ public:
 private:
     void Execute(const Statement& statement) {
         if (statement.kind == Statement::Kind::kNothing) return;
-        Value value = Evaluate(statement);
-        if (statement.kind == Statement::Kind::kAssign) VariableNamed(statement.variable) = std::move(value);
+        Evaluate(statement);
+        if (statement.kind == Statement::Kind::kAssign) VariableNamed(statement.variable) = std::move(value_);
         if (!OnlyPrints(statement)) links_.Notify();
-        ReportAlerts();
-        if (statement.kind == Statement::Kind::kPrint) {
-            printed_.clear();
-            AppendPrinted(value, printed_);
-            listener_.Print(printed_);
-        }
+        if (forms_.HasReports() || alerts_.HasShown()) ReportAlerts();
+        if (statement.kind == Statement::Kind::kPrint) PrintValue();
+        if (value_.Kind() != HostKind::kUndefined && !IsNumber(value_.Kind())) value_ = {};
     }
 
-    Value Evaluate(const Statement& statement) {
+    void Evaluate(const Statement& statement) {
         if (!statement.command) {
             const Term& term = statement.terms.front();
-            return term.kind == Term::Kind::kVariable ? VariableNamed(term.name) : ValueOfLiteral(term);
+            value_ = term.kind == Term::Kind::kVariable ? VariableNamed(term.name) : ValueOfLiteral(term);
+            return;
         }
         const CommandInfo& command = *statement.command;
-        // What follows an unknown number cannot be typed, and is not passed.
-        if (!command.name.empty()) CheckForm(statement);
-        return Call(command, statement.terms);
+        if (command.name.empty()) {
+            // An unknown number has no result. What follows it cannot be typed, and is not passed.
+            value_ = {};
+        } else {
+            CheckForm(statement);
+        }
+        Call(command, statement.terms);
+    }
+
+    void PrintValue() {
+        if (IsNumber(value_.Kind())) return listener_.Print(PrintedReal(value_.AsReal()).View());
+        printed_.clear();
+        AppendPrinted(value_, printed_);
+        listener_.Print(printed_);
     }
 
     static void CheckForm(const Statement& statement) {
@@ -99,16 +109,15 @@ private:
         }
     }
 
-    Value Call(const CommandInfo& command, const std::vector<Term>& terms) {
+    void Call(const CommandInfo& command, std::span<const Term> terms) {
         const size_t count = command.arguments.size();
-        std::array<void*, kMostCommandArguments> addresses = {};
         for (size_t index = 0; index < count; ++index)
-            addresses[index] = Prepare(command, index, terms[index]);
+            addresses_[index] = Prepare(command, index, terms[index]);
 
-        ResultSlot result(command.ResultKind());
-        plug_in_.Call(command.number, addresses.data(), result.Address());
+        ResultSlot result(command.ResultKind(), value_);
+        plug_in_.Call(command.number, addresses_.data(), result.Address());
         for (size_t index = 0; index < count; ++index) arguments_[index].Finish();
-        return result.Take();
+        result.Finish();
     }
 
     void* Prepare(const CommandInfo& command, size_t index, const Term& term) try {
@@ -120,9 +129,11 @@ private:
     }
 
     Value& VariableNamed(std::string_view name) {
-        Value*& variable = known_variables_[name];
-        if (!variable) variable = &variables_.At(Decode(name, Encoding::kUtf8));
-        return *variable;
+        if (const auto known = known_variables_.find(name); known != known_variables_.end())
+            return *known->second;
+        Value& variable = variables_.At(Decode(name, Encoding::kUtf8));
+        known_variables_.emplace(name, &variable);
+        return variable;
     }
 
     void ReportAlerts() {
@@ -152,8 +163,11 @@ private:
 
     StatementParser parser_;
     std::array<Argument, kMostCommandArguments> arguments_;
-    /// By their names as the script spells them.
-    std::unordered_map<std::string_view, Value*> known_variables_;
+    std::array<void*, kMostCommandArguments> addresses_ = {};
+    NameMap<Value*> known_variables_;
+    /// The statement's value. A number stays for the next one to overwrite, as a value is large and dear to
+    /// make.
+    Value value_;
     std::string printed_;
     int line_ = 0;
     ScriptOutcome outcome_ = ScriptOutcome::kSuccess;
@@ -161,8 +175,13 @@ private:
 
 }  // namespace
 
+ScriptOutcome RunScript(Host& host, const ScriptSource& source, ScriptListener& listener) {
+    return Interpreter(host, listener).Run(source);
+}
+
 ScriptOutcome RunScript(Host& host, std::string_view script, ScriptListener& listener) {
-    return Interpreter(host, listener).Run(script);
+    return RunScript(
+        host, [&] { return std::exchange(script, {}); }, listener);
 }
 
 }  // namespace devhost

@@ -1,6 +1,7 @@
 // Scripts: language commands, one statement a line. docs/scripts.md describes them.
 #pragma once
 
+#include <functional>
 #include <string_view>
 
 namespace devhost {
@@ -24,7 +25,12 @@ public:
 /// The values are the dev host's exit statuses.
 enum class ScriptOutcome { kSuccess = 0, kLanguageErrors = 1, kNotUnderstood = 2 };
 
+/// Answers the next lines of a script, which stay valid until the next call; nothing at its end. A line is
+/// never divided between two answers.
+using ScriptSource = std::function<std::string_view()>;
+
 /// Runs a UTF-8 script against the host's started plug-in. Nobody is asked anything meanwhile.
+ScriptOutcome RunScript(Host& host, const ScriptSource& source, ScriptListener& listener);
 ScriptOutcome RunScript(Host& host, std::string_view script, ScriptListener& listener);
 
 }  // namespace devhost

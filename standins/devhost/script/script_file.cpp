@@ -1,11 +1,10 @@
 #include "devhost/script/script_file.h"
 
-#include <io.h>
-
 #include <algorithm>
 #include <cstdio>
 #include <memory>
 #include <stdexcept>
+#include <vector>
 
 #include "abi/win32.h"
 #include "devhost/encoding.h"
@@ -56,26 +55,54 @@ private:
     std::string output_;
 };
 
-std::string ReadWhole(const std::wstring& path) {
-    const auto close = [](FILE* open) { std::fclose(open); };
-    const std::unique_ptr<FILE, decltype(close)> file(::_wfopen(path.c_str(), L"rb"));
-    // A file is read in one go, and a pipe in growing blocks.
-    const int64_t known_size = file ? std::max<int64_t>(::_filelengthi64(::_fileno(file.get())), 0) : 0;
-    std::string bytes;
-    while (file && !std::feof(file.get()) && !std::ferror(file.get())) {
-        const size_t start = bytes.size();
-        bytes.resize(std::max<size_t>(known_size, 2 * start) + kBlockSize);
-        bytes.resize(start + std::fread(&bytes[start], 1, bytes.size() - start, file.get()));
+/// Reads a file through one buffer, which grows only for a line that is longer.
+class LineReader {
+public:
+    explicit LineReader(const std::wstring& path) : path_(path), file_(::_wfopen(path.c_str(), L"rb")) {
+        if (!file_) Fail();
     }
-    if (!file || std::ferror(file.get()))
-        throw std::runtime_error("cannot read " + Encode(path, Encoding::kUtf8));
-    return bytes;
-}
+
+    /// As a ScriptSource answers.
+    std::string_view NextLines() {
+        size_t size = unfinished_line_.size();
+        std::ranges::copy(unfinished_line_, buffer_.begin());
+        while (true) {
+            size += std::fread(&buffer_[size], 1, buffer_.size() - size, file_.get());
+            if (std::ferror(file_.get())) Fail();
+            const std::string_view bytes(buffer_.data(), size);
+            const bool is_last = size < buffer_.size();
+            const size_t end = is_last ? size : bytes.rfind('\n') + 1;
+            if (is_last || end > 0) {
+                unfinished_line_ = bytes.substr(end);
+                return bytes.substr(0, end);
+            }
+            buffer_.resize(2 * size);
+        }
+    }
+
+private:
+    struct Closer {
+        void operator()(FILE* file) const { std::fclose(file); }
+    };
+
+    [[noreturn]] void Fail() const {
+        throw std::runtime_error("cannot read " + Encode(path_, Encoding::kUtf8));
+    }
+
+    std::wstring path_;
+    std::unique_ptr<FILE, Closer> file_;
+    std::vector<char> buffer_ = std::vector<char>(kBlockSize);
+    /// What follows the last answer in the buffer.
+    std::string_view unfinished_line_;
+};
 
 }  // namespace
 
 ScriptOutcome RunScriptFile(Host& host, const std::wstring& path) {
-    return RunScriptOnConsole(host, ReadWhole(path), Encode(path, Encoding::kUtf8));
+    LineReader reader(path);
+    Console console(Encode(path, Encoding::kUtf8));
+    return RunScript(
+        host, [&] { return reader.NextLines(); }, console);
 }
 
 ScriptOutcome RunScriptOnConsole(Host& host, std::string_view script, std::string name) {

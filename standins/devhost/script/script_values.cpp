@@ -1,27 +1,16 @@
 #include "devhost/script/script_values.h"
 
-#include <charconv>
-#include <cmath>
 #include <cstdio>
 
 #include "abi/host_array.h"
+#include "devhost/array_elements.h"
 #include "devhost/encoding.h"
 #include "devhost/host.h"
+#include "devhost/script/reals.h"
 #include "devhost/services/pictures.h"
 
 namespace devhost {
 namespace {
-
-/// The fewest digits that read back as the number, with an exponent only when it is very large or small.
-void AppendReal(double number, std::string& line) {
-    constexpr double kSmallestFixed = 1e-6;
-    constexpr double kSmallestWithExponent = 1e21;
-    const double size = std::abs(number);
-    const bool fixed = size == 0 || (size >= kSmallestFixed && size < kSmallestWithExponent);
-    char digits[40];
-    const auto form = fixed ? std::chars_format::fixed : std::chars_format::scientific;
-    line.append(digits, std::to_chars(digits, std::end(digits), number, form).ptr);
-}
 
 void AppendDate(DateRecord date, std::string& line) {
     char text[24];
@@ -30,6 +19,19 @@ void AppendDate(DateRecord date, std::string& line) {
 
 void AppendSize(std::string_view what, size_t size, std::string& line) {
     line += "(" + std::string(what) + " of " + std::to_string(size) + " bytes)";
+}
+
+void AppendElements(const Value& array, std::string& line) {
+    const HostValue& record = array.Record();
+    const bool has_reals = array.Kind() == HostKind::kRealArray && HasElement(record, array.Size());
+    for (int32_t index = 1; index <= record.array.count; ++index) {
+        if (index > 1) line += ' ';
+        if (has_reals) {
+            line += PrintedReal(LoadHostElement<double>(record.array, index)).View();
+        } else {
+            AppendPrinted(array.Element(index), line);
+        }
+    }
 }
 
 }  // namespace
@@ -41,12 +43,8 @@ Value ValueOfLiteral(const Term& term, ArgumentKind wanted) {
         case Term::Kind::kArray: break;
         default: return Value::Real(term.number);
     }
-    const bool of_texts =
-        term.items.empty() ? wanted == ArgumentKind::kTextArray : term.items[0].kind == Term::Kind::kText;
-    std::vector<Value> items;
-    items.reserve(term.items.size());
-    for (const Term& item : term.items) items.push_back(ValueOfLiteral(item));
-    return Value::Array(of_texts ? HostKind::kUnicodeTextArray : HostKind::kRealArray, items);
+    const bool of_texts = !term.texts.empty() || (term.numbers.empty() && wanted == ArgumentKind::kTextArray);
+    return of_texts ? Value::TextArrayOfViews(term.texts) : Value::RealArray(term.numbers);
 }
 
 Value EmptyValueOf(ArgumentKind kind) {
@@ -66,13 +64,7 @@ Value EmptyValueOf(ArgumentKind kind) {
 }
 
 void AppendPrinted(const Value& value, std::string& line) {
-    if (IsHostArray(value.Kind())) {
-        for (int32_t index = 1; index <= value.Size(); ++index) {
-            if (index > 1) line += ' ';
-            AppendPrinted(value.Element(index), line);
-        }
-        return;
-    }
+    if (IsHostArray(value.Kind())) return AppendElements(value, line);
     switch (value.Kind()) {
         case HostKind::kUndefined: break;
         case HostKind::kAlpha:
@@ -85,7 +77,7 @@ void AppendPrinted(const Value& value, std::string& line) {
             AppendSize("picture", Host::Current().Get<Pictures>().BytesOf(value.Record().picture).size(),
                        line);
             break;
-        default: AppendReal(value.AsReal(), line);
+        default: line += PrintedReal(value.AsReal()).View();
     }
 }
 

@@ -8,6 +8,11 @@
 
 namespace devhost {
 
+[[nodiscard]] constexpr bool IsNumber(HostKind kind) {
+    return kind == HostKind::kLong || kind == HostKind::kReal || kind == HostKind::kInteger ||
+           kind == HostKind::kTime || kind == HostKind::kBoolean || kind == HostKind::kFloat;
+}
+
 /// For any term but a variable. An empty array is one of reals, unless texts are wanted.
 [[nodiscard]] Value ValueOfLiteral(const Term& term, ArgumentKind wanted = ArgumentKind::kNone);
 

@@ -1,12 +1,12 @@
 #include "devhost/script/statement.h"
 
 #include <algorithm>
+#include <array>
 #include <charconv>
-#include <cmath>
 #include <optional>
-#include <unordered_map>
 
 #include "devhost/encoding.h"
+#include "devhost/script/reals.h"
 
 namespace devhost {
 namespace {
@@ -23,12 +23,36 @@ constexpr bool IsDigit(char character) {
     return character >= '0' && character <= '9';
 }
 
-constexpr bool EndsWord(char character) {
-    return IsBlank(character) || character == '=' || character == '"' || character == '[' || character == ']';
+constexpr bool IsLetter(char character) {
+    return (character >= 'a' && character <= 'z') || (character >= 'A' && character <= 'Z');
+}
+
+constexpr bool IsAscii(unsigned char character) {
+    return character <= 127;
+}
+
+constexpr auto kEndsWord = [] {
+    std::array<bool, 256> ends = {};
+    for (const char character : std::string_view(" \t\r\n=\"[]")) ends[character] = true;
+    return ends;
+}();
+
+/// Takes the characters off the front of the text for which the condition holds.
+template <typename Condition>
+std::string_view TakeWhile(std::string_view& text, Condition condition) {
+    size_t length = 0;
+    while (length < text.size() && condition(text[length])) ++length;
+    const std::string_view taken(text.data(), length);
+    text.remove_prefix(length);
+    return taken;
+}
+
+bool IsAtEndOfLine(std::string_view text) {
+    return text.empty() || text.front() == '\n';
 }
 
 std::string_view CheckName(std::string_view word) {
-    const auto is_letter = [](unsigned char c) { return c > 127 || c == '_' || std::isalnum(c); };
+    const auto is_letter = [](char c) { return IsLetter(c) || IsDigit(c) || c == '_' || !IsAscii(c); };
     if (word.empty() || IsDigit(word.front()) || !std::ranges::all_of(word, is_letter)) {
         Fail("not the name of a variable", word);
     }
@@ -64,22 +88,13 @@ wchar_t Unescape(char letter) {
     }
 }
 
-void AppendUtf8(std::string_view bytes, std::wstring& text) {
-    if (std::ranges::all_of(bytes, [](unsigned char c) { return c <= 127; })) {
-        text.append(bytes.begin(), bytes.end());
-    } else {
-        text += Decode(bytes, Encoding::kUtf8);
+/// Writes no more characters than there are bytes, and answers their end.
+wchar_t* WriteDecoded(std::string_view utf8, wchar_t* out) {
+    for (size_t index = 0; index < utf8.size(); ++index) {
+        if (!IsAscii(utf8[index])) return std::ranges::copy(Decode(utf8, Encoding::kUtf8), out).out;
+        out[index] = utf8[index];
     }
-}
-
-const CommandInfo* FindByName(std::string_view name) {
-    static const auto commands = [] {
-        std::unordered_map<std::string_view, const CommandInfo*> by_name;
-        for (const CommandInfo& command : kCommandTable) by_name[command.name] = &command;
-        return by_name;
-    }();
-    const auto found = commands.find(name);
-    return found == commands.end() ? nullptr : found->second;
+    return out + utf8.size();
 }
 
 const CommandInfo* FindByNumber(int32_t number) {
@@ -89,19 +104,29 @@ const CommandInfo* FindByNumber(int32_t number) {
 
 }  // namespace
 
-const Statement& StatementParser::Parse(std::string_view line) {
-    rest_ = line;
-    statement_.kind = Statement::Kind::kNothing;
-    statement_.command = nullptr;
-    statement_.terms.clear();
-    if (AtEnd()) return statement_;
+StatementParser::StatementParser() {
+    for (const CommandInfo& command : kCommandTable) commands_.emplace(command.name, &command);
+}
 
+const Statement& StatementParser::TakeStatement(std::string_view& lines) {
+    rest_ = lines;
+    statement_ = {};
+    // No text is longer than it is written, so none of them has to move for a later one.
+    if (characters_.size() < lines.size()) characters_.resize(lines.size());
+    next_character_ = characters_.data();
+
+    if (!AtEnd()) ParseStatement();
+    lines = rest_.substr(std::min(RestOfLine().size() + 1, rest_.size()));
+    return statement_;
+}
+
+void StatementParser::ParseStatement() {
     const std::string_view word = TakeWord();
     if (Take('=')) {
         statement_.kind = Statement::Kind::kAssign;
         statement_.variable = CheckName(word);
         ParseValue();
-    } else if (word == "print") {
+    } else if (SameSpelling()(word, "print")) {
         statement_.kind = Statement::Kind::kPrint;
         ParseValue();
     } else {
@@ -109,9 +134,8 @@ const Statement& StatementParser::Parse(std::string_view line) {
         statement_.command = FindCommandOf(word);
     }
 
-    while (statement_.command && !AtEnd()) ParseTerm(statement_.terms.emplace_back());
-    if (!AtEnd()) Fail("too much on the line", rest_);
-    return statement_;
+    while (statement_.command && !AtEnd()) ParseTerm(AddTerm());
+    if (!AtEnd()) Fail("too much on the line", RestOfLine());
 }
 
 // Digits alone are a command's number here, so a variable gets a whole number as "3.0".
@@ -119,87 +143,111 @@ void StatementParser::ParseValue() {
     if (AtEnd()) throw ScriptMistake("a command or a value is missing");
     const std::string_view start = rest_;
     const std::string_view word = TakeWord();
-    if (!word.empty() &&
-        (std::isalpha(static_cast<unsigned char>(word.front())) || std::ranges::all_of(word, IsDigit))) {
+    if (!word.empty() && (IsLetter(word.front()) || std::ranges::all_of(word, IsDigit))) {
         statement_.command = FindCommandOf(word);
     } else {
         rest_ = start;
-        ParseTerm(statement_.terms.emplace_back());
+        ParseTerm(AddTerm());
     }
 }
 
 const CommandInfo* StatementParser::FindCommandOf(std::string_view word) {
     constexpr int32_t kAreaKind = 1;
+    if (const auto named = commands_.find(word); named != commands_.end()) return named->second;
     const auto number = ReadNumber<int32_t>(word);
-    if (const CommandInfo* command = number ? FindByNumber(*number) : FindByName(word)) return command;
+    if (const CommandInfo* command = number ? FindByNumber(*number) : nullptr) return command;
     // The plug-in refuses an unknown number itself, but would take these for events.
     if (!number || *number < 0 || static_cast<uint16_t>(*number) == kAreaKind) {
-        Fail("not a command", word.empty() ? rest_ : word);
+        Fail("not a command", word.empty() ? RestOfLine() : word);
     }
     unknown_command_.number = *number;
     return &unknown_command_;
 }
 
+inline Term& StatementParser::AddTerm() {
+    const size_t count = statement_.terms.size();
+    if (count == terms_.size()) terms_.emplace_back();
+    statement_.terms = {terms_.data(), count + 1};
+    return terms_[count];
+}
+
 void StatementParser::ParseTerm(Term& term) {
-    if (Take('"')) {
-        term.kind = Term::Kind::kText;
-        return ParseText(term.text);
-    }
-    if (Take('[')) {
-        term.kind = Term::Kind::kArray;
-        return ParseArray(term.items);
-    }
     const std::string_view word = TakeWord();
-    if (word.starts_with('$')) {
+    if (word.empty()) {
+        if (Take('[')) return ParseArray(term);
+        if (!Take('"')) Fail("not a value", RestOfLine());
+        term.kind = Term::Kind::kText;
+        term.text = ParseText();
+    } else if (word.front() == '$') {
         term.kind = Term::Kind::kVariable;
         term.name = CheckName(word.substr(1));
-    } else if (const auto number = ReadNumber<double>(word); number && std::isfinite(*number)) {
+    } else if (const auto number = ReadReal(word)) {
+        term.kind = Term::Kind::kNumber;
         term.number = *number;
     } else if (const auto date = ReadDate(word)) {
         term.kind = Term::Kind::kDate;
         term.date = *date;
     } else {
-        Fail("not a value", word.empty() ? rest_ : word);
+        Fail("not a value", word);
     }
 }
 
-void StatementParser::ParseText(std::wstring& text) {
-    while (true) {
-        const size_t end = rest_.find_first_of("\"\\");
-        if (end == rest_.npos || rest_.substr(end) == "\\") throw ScriptMistake("a text is not closed");
-        AppendUtf8(rest_.substr(0, end), text);
-        if (rest_[end] == '"') return rest_.remove_prefix(end + 1);
-        text += Unescape(rest_[end + 1]);
-        rest_.remove_prefix(end + 2);
+std::wstring_view StatementParser::ParseText() {
+    const auto take_character = [this] {
+        if (IsAtEndOfLine(rest_)) throw ScriptMistake("a text is not closed");
+        const char character = rest_.front();
+        rest_.remove_prefix(1);
+        return character;
+    };
+    const auto is_plain = [](char c) { return c != '"' && c != '\\' && c != '\n'; };
+
+    wchar_t* const start = next_character_;
+    wchar_t* end = WriteDecoded(TakeWhile(rest_, is_plain), start);
+    while (take_character() == '\\') {
+        *end++ = Unescape(take_character());
+        end = WriteDecoded(TakeWhile(rest_, is_plain), end);
     }
+    *end = L'\0';
+    next_character_ = end + 1;
+    return {start, end};
 }
 
-void StatementParser::ParseArray(std::vector<Term>& items) {
+void StatementParser::ParseArray(Term& array) {
+    array.kind = Term::Kind::kArray;
+    array.numbers.clear();
+    array.texts.clear();
+    Term item;
     while (!Take(']')) {
         if (AtEnd() || rest_.front() == '[') throw ScriptMistake("an array is not closed");
-        ParseTerm(items.emplace_back());
-        const Term::Kind kind = items.back().kind;
-        if (kind != items.front().kind || (kind != Term::Kind::kNumber && kind != Term::Kind::kText)) {
+        ParseTerm(item);
+        if (item.kind == Term::Kind::kNumber && array.texts.empty()) {
+            array.numbers.push_back(item.number);
+        } else if (item.kind == Term::Kind::kText && array.numbers.empty()) {
+            array.texts.push_back(item.text);
+        } else {
             throw ScriptMistake("an array holds either numbers or texts");
         }
     }
 }
 
-std::string_view StatementParser::TakeWord() {
-    const std::string_view word(rest_.begin(), std::ranges::find_if(rest_, EndsWord));
-    rest_.remove_prefix(word.size());
-    return word;
+inline std::string_view StatementParser::TakeWord() {
+    return TakeWhile(rest_, [](unsigned char c) { return !kEndsWord[c]; });
 }
 
-bool StatementParser::Take(char character) {
+inline bool StatementParser::Take(char character) {
     if (AtEnd() || rest_.front() != character) return false;
     rest_.remove_prefix(1);
     return true;
 }
 
-bool StatementParser::AtEnd() {
-    while (!rest_.empty() && IsBlank(rest_.front())) rest_.remove_prefix(1);
-    return rest_.empty() || rest_.front() == '#';
+inline bool StatementParser::AtEnd() {
+    TakeWhile(rest_, [](char c) { return IsBlank(c); });
+    return IsAtEndOfLine(rest_) || rest_.front() == '#';
+}
+
+std::string_view StatementParser::RestOfLine() const {
+    std::string_view rest = rest_;
+    return TakeWhile(rest, [](char c) { return c != '\n'; });
 }
 
 }  // namespace devhost

@@ -1,12 +1,13 @@
 #pragma once
 
+#include <span>
 #include <stdexcept>
-#include <string>
 #include <string_view>
 #include <vector>
 
 #include "abi/command_table.h"
 #include "abi/date_record.h"
+#include "devhost/script/name_map.h"
 
 namespace devhost {
 
@@ -16,16 +17,18 @@ public:
     using std::runtime_error::runtime_error;
 };
 
-/// A value as a script writes it.
+/// A value as a script writes it. Only the members of its kind have a meaning.
 struct Term {
     enum class Kind { kNumber, kText, kDate, kArray, kVariable };
 
     Kind kind = Kind::kNumber;
     double number = 0;
     DateRecord date;
-    std::wstring text;
-    std::vector<Term> items;  ///< All numbers, or all texts.
-    std::string_view name;    ///< Of a variable, without the "$". It lies in the line.
+    std::wstring_view text;  ///< A zero follows it.
+    std::string_view name;   ///< Of a variable, without the "$".
+    // An array has items of one sort only.
+    std::vector<double> numbers;
+    std::vector<std::wstring_view> texts;
 };
 
 /// One line of a script: something with a value, and what becomes of that.
@@ -36,28 +39,42 @@ struct Statement {
     std::string_view variable;  ///< The one assigned to.
     /// Null when the value is the only term. A number that the table lacks has no name and no signature.
     const CommandInfo* command = nullptr;
-    std::vector<Term> terms;
+    std::span<const Term> terms;
 };
 
 /// Reads statements. It keeps its memory from line to line, because scripts are long.
 class StatementParser {
 public:
-    /// Valid until the next call, and while the line lives. Throws ScriptMistake.
-    const Statement& Parse(std::string_view line);
+    StatementParser();
+
+    /// Takes the first line off `lines`. The statement is valid until the next call, and while that line
+    /// lives. Throws ScriptMistake.
+    const Statement& TakeStatement(std::string_view& lines);
 
 private:
+    void ParseStatement();
     void ParseValue();
     const CommandInfo* FindCommandOf(std::string_view word);
+    Term& AddTerm();
     void ParseTerm(Term& term);
-    void ParseText(std::wstring& text);
-    void ParseArray(std::vector<Term>& items);
+    std::wstring_view ParseText();
+    void ParseArray(Term& array);
     std::string_view TakeWord();
     bool Take(char character);
     bool AtEnd();
+    [[nodiscard]] std::string_view RestOfLine() const;
 
+    NameMap<const CommandInfo*> commands_;
+    CommandInfo unknown_command_ = {};
+
+    /// What has not been read, up to the end of the last line.
     std::string_view rest_;
     Statement statement_;
-    CommandInfo unknown_command_ = {};
+    /// The statement's terms, and then spare ones.
+    std::vector<Term> terms_;
+    /// The statement's texts, one after the other, and where the next one goes.
+    std::vector<wchar_t> characters_;
+    wchar_t* next_character_ = nullptr;
 };
 
 }  // namespace devhost

@@ -35,6 +35,7 @@ public:
     [[nodiscard]] User& GetUser() { return user_; }
     /// The texts of the alerts and questions since the last call.
     std::vector<std::wstring> TakeShown() { return std::exchange(shown_, {}); }
+    [[nodiscard]] bool HasShown() const { return !shown_.empty(); }
 
 private:
     void AddMessageServices(ServiceTable& services);
