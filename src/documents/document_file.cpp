@@ -4,11 +4,10 @@
 
 #include "documents/native/native_document.h"
 #include "files/fs/file_replacement.h"
+#include "files/fs/file_stream.h"
 #include "sheet/area/sheet_area.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/tessera.h"
-#include "values/streams/handle_stream.h"
-#include "values/streams/ptr_stream.h"
 
 namespace {
 
@@ -36,38 +35,43 @@ private:
     tsSheetDocument& document_;
 };
 
-std::vector<uint8_t> ContentsOf(VFile& file) {
-    if (file.Open(VFile::Access::kRead) != kNoError) throw tsLanguageError(kErrorFileAccess);
-    const int32_t size = file.GetSize();
-    std::vector<uint8_t> bytes(std::max(size, 0));
-    const bool read = size == 0 || (size > 0 && file.ReadBlockAt(bytes.data(), size, 0) == kNoError);
-    file.Close();
-    if (!read) throw tsLanguageError(kErrorFileAccess);
-    return bytes;
+/// Leaves the stream at its start.
+OSType KindOf(const VFile& file, OSType given, VStream& stream) {
+    OSType kind = given == document_kind::kUnknown ? file.GetType() : given;
+    if (kind == 0 || kind == document_kind::kUnknown) {
+        kind = stream.GetUnsignedLong();
+        stream.SetPosition(0);
+    }
+    return kind;
 }
 
-OSType KindOf(const VFile& file, OSType given, std::span<const uint8_t> bytes) {
-    OSType kind = given == document_kind::kUnknown ? file.GetType() : given;
-    if ((kind == 0 || kind == document_kind::kUnknown) && bytes.size() >= sizeof kind)
-        std::memcpy(&kind, bytes.data(), sizeof kind);
-    return kind;
+/// Answers whether the file is a template.
+bool ReadDocumentFile(tsTessera& sheet, VFile& file, OSType given_kind) {
+    VFileStream stream(file);
+    if (stream.OpenReading() != kNoError) throw tsLanguageError(kErrorFileAccess);
+    const int32_t earlier_failures = file.GetErrors().GetCount();
+    try {
+        const OSType kind = KindOf(file, given_kind, stream);
+        const bool is_template = IsAmong(kind, kTemplateKinds);
+        // TODO: import legacy documents, SYLK, text and the host's reports.
+        if (!is_template && !IsAmong(kind, kNativeKinds)) throw tsLanguageError(kErrorBadDocumentKind);
+
+        CheckDocumentStart(stream);
+        sheet.Document().file.reset();
+        ReadDocument(sheet, stream);
+        return is_template;
+    } catch (const tsLanguageError&) {
+        // To the reader, bytes that the system fails to deliver look like a damaged document.
+        if (file.GetErrors().GetCount() > earlier_failures) throw tsLanguageError(kErrorFileAccess);
+        throw;
+    }
 }
 
 }  // namespace
 
 void OpenDocumentFile(tsTessera& sheet, std::unique_ptr<VFile> file, OSType kind, tsOpenAs open_as) {
     const StFileReleased released(sheet);
-    const std::vector<uint8_t> bytes = ContentsOf(*file);
-    kind = KindOf(*file, kind, bytes);
-    const bool is_template = IsAmong(kind, kTemplateKinds);
-    // TODO: import legacy documents, SYLK, text and the host's reports.
-    if (!is_template && !IsAmong(kind, kNativeKinds)) throw tsLanguageError(kErrorBadDocumentKind);
-
-    VPtrStream stream(bytes);
-    stream.OpenReading();
-    CheckDocumentStart(stream);
-    sheet.Document().file.reset();
-    ReadDocument(sheet, stream);
+    const bool is_template = ReadDocumentFile(sheet, *file, kind);
     sheet.SetModified();
     if (!is_template && open_as == tsOpenAs::kDocument) AdoptDocumentFile(sheet, std::move(file));
 
@@ -81,15 +85,11 @@ void WriteDocumentFile(tsTessera& sheet, VFile& file, OSType kind) {
         throw tsLanguageError(kErrorBadDocumentKind);
     sheet.EndEditing(tsEditEnd::kStore);
 
-    // The writer goes back to fill in a length for every cell, which is cheap only in memory.
-    VOwnedHandle bytes;
-    VHandleStream memory(bytes);
-    memory.OpenWriting();
-    WriteDocument(sheet, memory);
-    if (memory.CloseWriting() != kNoError) throw tsLanguageError(kErrorFileAccess);
-
     const StFileReleased released(sheet);
-    const auto write = [&](VStream& stream) { return stream.PutBlock(VHandleLock(bytes.Get()).Bytes()); };
+    const auto write = [&](VStream& stream) {
+        WriteDocument(sheet, stream);
+        return stream.GetError();
+    };
     if (ReplaceFileContents(file, write) != kNoError) throw tsLanguageError(kErrorFileAccess);
 }
 

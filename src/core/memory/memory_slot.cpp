@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <utility>
 
 #include "abi/mac_layer/memory.h"
 #include "abi/win32.h"
@@ -10,6 +11,8 @@ namespace oldpack {
 namespace {
 
 constexpr uint32_t kMaxHandleSize = INT32_MAX;
+/// A heap copies a block each time it grows. From here on that costs more than a region of its own.
+constexpr uint32_t kLargeRoom = 2 << 20;
 
 /// Handles count down from here, so that neither 0 nor a small number is ever taken for one.
 constexpr uintptr_t kFirstHandle = 0x7FFFFFFE;
@@ -107,7 +110,7 @@ VHandle VMemoryMgr_Slot::DuplicateHandle(VHandle handle) {
 void VMemoryMgr_Slot::DisposeHandle(VHandle handle) {
     Entry* entry = Find(handle);
     if (!entry) return;
-    ::HeapFree(heap_, 0, entry->block);
+    if (!entry->large) ::HeapFree(heap_, 0, entry->block);
     *entry = {};
     free_slots_.push_back(static_cast<uint32_t>(SlotOfHandle(handle)));
 }
@@ -139,10 +142,23 @@ uint32_t VMemoryMgr_Slot::GetHandleSize(VHandle handle) {
 }
 
 bool VMemoryMgr_Slot::Reallocate(Entry& entry, uint32_t room) {
-    void* block = ::HeapReAlloc(heap_, 0, entry.block, room);
-    if (!block) return false;
-    entry.block = static_cast<uint8_t*>(block);
+    if (entry.large) {
+        if (!entry.large->SetSize(room)) return false;
+    } else if (room < std::max(entry.room, kLargeRoom) || !MoveOutOfHeap(entry, room)) {
+        void* block = ::HeapReAlloc(heap_, 0, entry.block, room);
+        if (!block) return false;
+        entry.block = static_cast<uint8_t*>(block);
+    }
     entry.room = room;
+    return true;
+}
+
+bool VMemoryMgr_Slot::MoveOutOfHeap(Entry& entry, uint32_t room) {
+    auto large = std::make_unique<VReservedBlock>(RoomFor(kMaxHandleSize, entry.granularity));
+    if (!large->SetSize(room)) return false;
+    std::memcpy(large->Data(), entry.block, entry.size);
+    ::HeapFree(heap_, 0, std::exchange(entry.block, large->Data()));
+    entry.large = std::move(large);
     return true;
 }
 

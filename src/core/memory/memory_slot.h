@@ -1,9 +1,11 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <vector>
 
 #include "core/memory/memory_manager.h"
+#include "core/memory/reserved_block.h"
 
 namespace oldpack {
 
@@ -47,6 +49,7 @@ private:
         uint32_t size = 0;
         uint32_t lock_count = 0;
         uint16_t granularity = 0;
+        std::unique_ptr<VReservedBlock> large;  ///< Holds a block that has outgrown the heap.
     };
 
     /// Sets the last error. The entry moves when a handle is made.
@@ -55,6 +58,7 @@ private:
                                      const void* bytes);
     [[nodiscard]] Entry* Resize(VHandle handle, uint32_t size);
     bool Reallocate(Entry& entry, uint32_t room);
+    bool MoveOutOfHeap(Entry& entry, uint32_t room);
 
     void* heap_;
     std::vector<Entry> entries_;

@@ -1,9 +1,9 @@
 #include "files/fs/file_stream.h"
 
 #include <algorithm>
-#include <cstring>
 
 #include "files/fs/file.h"
+#include "values/streams/copy_bytes.h"
 
 namespace oldpack {
 
@@ -41,7 +41,7 @@ VError VFileStream::Open(Mode mode) {
 VError VFileStream::Close() {
     if (std::exchange(mode_, Mode::kClosed) == Mode::kWriting) file_.AttachStream(nullptr);
     buffer_ = std::vector<uint8_t>();
-    capacity_ = 0;
+    buffered_ = capacity_ = 0;
     SetError(kErrorStreamNotOpen);
     return opened_file_ ? file_.Close(true) : kNoError;
 }
@@ -66,6 +66,7 @@ VError VFileStream::CloseWriting(bool set_size) {
 VError VFileStream::SetBufferSize(uint32_t size) {
     const VError error = WriteBuffer();
     buffer_ = std::vector<uint8_t>();
+    buffered_ = 0;
     capacity_ = size;
     return mode_ == Mode::kClosed ? kNoError : error;
 }
@@ -80,8 +81,8 @@ VError VFileStream::WriteToFile(const void* bytes, uint32_t count, uint32_t posi
 
 VError VFileStream::WriteBuffer() {
     if (mode_ != Mode::kWriting) return GetError();
-    if (Ok() && !buffer_.empty()) WriteToFile(buffer_.data(), buffer_.size(), buffer_start_);
-    buffer_.clear();
+    if (Ok() && buffered_ > 0) WriteToFile(buffer_.data(), buffered_, buffer_start_);
+    buffered_ = 0;
     return GetError();
 }
 
@@ -93,14 +94,15 @@ VError VFileStream::PutData(const void* bytes, uint32_t count) {
 
     // The buffer holds one run of bytes, without gaps.
     const uint32_t end = position_ + count;
-    const bool joins_run = position_ >= buffer_start_ && position_ - buffer_start_ <= buffer_.size() &&
+    const bool joins_run = position_ >= buffer_start_ && position_ - buffer_start_ <= buffered_ &&
                            end - buffer_start_ <= capacity_;
     if (!joins_run && WriteBuffer() != kNoError) return GetError();
-    if (buffer_.empty()) buffer_start_ = position_;
+    if (buffered_ == 0) buffer_start_ = position_;
 
     if (count <= capacity_) {
-        buffer_.resize(std::max<size_t>(buffer_.size(), end - buffer_start_));
-        std::memcpy(&buffer_[position_ - buffer_start_], bytes, count);
+        if (buffer_.empty()) buffer_.resize(capacity_);
+        buffered_ = std::max(buffered_, end - buffer_start_);
+        CopyStreamBytes(&buffer_[position_ - buffer_start_], bytes, count);
     } else if (WriteToFile(bytes, count, position_) != kNoError) {
         return GetError();
     }
@@ -118,7 +120,7 @@ VError VFileStream::GetData(void* bytes, uint32_t& count) {
     VFileStream* writer = file_.GetAttachedStream();
     if (writer) {
         size_ = writer->GetSize();
-        buffer_.clear();
+        buffered_ = 0;
     }
     const VError error =
         writer || count > capacity_ ? file_.ReadAt(bytes, count, position_) : ReadThroughBuffer(bytes, count);
@@ -127,19 +129,18 @@ VError VFileStream::GetData(void* bytes, uint32_t& count) {
 }
 
 VError VFileStream::ReadThroughBuffer(void* bytes, uint32_t& count) {
-    if (position_ < buffer_start_ || size_t{position_} - buffer_start_ + count > buffer_.size()) {
-        uint32_t filled = std::max(count, std::min(capacity_, size_));
-        buffer_.resize(filled);
+    if (position_ < buffer_start_ || size_t{position_} - buffer_start_ + count > buffered_) {
         buffer_start_ = position_;
-        const VError error = file_.ReadAt(buffer_.data(), filled, position_);
-        buffer_.resize(filled);
-        if (filled < count) {
-            count = filled;
-            std::ranges::copy(buffer_, static_cast<uint8_t*>(bytes));
+        buffered_ = std::max(count, std::min(capacity_, size_));
+        buffer_.resize(buffered_);
+        const VError error = file_.ReadAt(buffer_.data(), buffered_, position_);
+        if (buffered_ < count) {
+            count = buffered_;
+            CopyStreamBytes(bytes, buffer_.data(), count);
             return error;
         }
     }
-    std::memcpy(bytes, &buffer_[position_ - buffer_start_], count);
+    CopyStreamBytes(bytes, &buffer_[position_ - buffer_start_], count);
     return kNoError;
 }
 
@@ -164,7 +165,7 @@ VError VFileStream::SetSize(uint32_t size) {
     if (mode_ == Mode::kReading) return Fail(kErrorStreamNotWriting);
     if (Fail(file_.SetSize(size)) != kNoError) return GetError();
     size_ = size;
-    buffer_.resize(std::min<size_t>(buffer_.size(), size - std::min(size, buffer_start_)));
+    buffered_ = std::min(buffered_, size - std::min(size, buffer_start_));
     return kNoError;
 }
 

@@ -65,8 +65,10 @@ private:
     bool opened_file_ = false;
     uint32_t position_ = 0;
     uint32_t size_ = 0;
-    /// The bytes from `buffer_start_` on: read ahead, or yet to be written. At most `capacity_` of them.
+    /// Begins with the `buffered_` bytes from `buffer_start_` on: read ahead, or yet to be written. At most
+    /// `capacity_` of them.
     std::vector<uint8_t> buffer_;
+    uint32_t buffered_ = 0;
     uint32_t buffer_start_ = 0;
     uint32_t capacity_ = 0;
     VFileErrorStack errors_;

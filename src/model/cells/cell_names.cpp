@@ -13,67 +13,104 @@ constexpr int32_t kShortestStoredName = 2 * sizeof(int32_t) + 1;
 
 }  // namespace
 
+bool tsCellNameList::Order::operator()(const VText& a, const VText& b) const {
+    return a.CompareTextNoWildcard(b) < 0;
+}
+
+bool tsCellNameList::Order::operator()(const VText& held, const VStringView& wanted) const {
+    return held.CompareText(wanted) < 0;
+}
+
+tsCellNameList::Places& tsCellNameList::GetPlaces() const {
+    if (!places_) {
+        places_.emplace();
+        for (auto held = names_.begin(); held != names_.end(); ++held) places_->emplace(held->second, held);
+    }
+    return *places_;
+}
+
+template <typename Function>
+void tsCellNameList::FollowCells(Function follow) {
+    places_.reset();
+    for (auto held = names_.begin(); held != names_.end();) {
+        const std::optional<tsCellPosition> cell = follow(held->second);
+        if (cell) held->second = *cell;
+        held = cell ? std::next(held) : names_.erase(held);
+    }
+}
+
+std::vector<tsCellName> tsCellNameList::GetNames() const {
+    std::vector<tsCellName> names;
+    names.reserve(names_.size());
+    for (const auto& [name, cell] : names_) names.push_back({cell, name});
+    return names;
+}
+
 std::optional<tsCellPosition> tsCellNameList::FindCellByName(const VStringView& name) const {
-    const auto found = std::partition_point(names_.begin(), names_.end(), [&](const tsCellName& held) {
-        return held.name.CompareText(name) < 0;
-    });
-    if (found == names_.end() || found->name.CompareText(name) != 0) return std::nullopt;
-    return found->cell;
+    const auto found = names_.lower_bound(name);
+    if (found == names_.end() || found->first.CompareText(name) != 0) return std::nullopt;
+    return found->second;
+}
+
+std::vector<VText> tsCellNameList::GetNamesOfCell(tsCellPosition cell) const {
+    std::vector<VText> names;
+    for (auto [place, end] = GetPlaces().equal_range(cell); place != end; ++place)
+        names.push_back(place->second->first);
+    std::stable_sort(names.begin(), names.end(), Order());
+    return names;
 }
 
 VText tsCellNameList::GetNameOfCell(tsCellPosition cell) const {
-    const auto found =
-        std::find_if(names_.begin(), names_.end(), [&](const tsCellName& held) { return held.cell == cell; });
-    return found == names_.end() ? VText() : found->name;
+    const std::vector<VText> names = GetNamesOfCell(cell);
+    return names.empty() ? VText() : names.front();
 }
 
 void tsCellNameList::Add(tsCellName name) {
-    const auto place = std::partition_point(names_.begin(), names_.end(), [&](const tsCellName& held) {
-        return held.name.CompareTextNoWildcard(name.name) <= 0;
-    });
-    names_.insert(place, std::move(name));
+    const auto held = names_.emplace(std::move(name.name), name.cell);
+    if (places_) places_->emplace(name.cell, held);
 }
 
 void tsCellNameList::RemoveAt(int32_t position) {
-    if (position >= 1 && position <= std::ssize(names_)) names_.erase(names_.begin() + (position - 1));
+    if (position < 1 || position > std::ssize(names_)) return;
+    places_.reset();
+    names_.erase(std::next(names_.begin(), position - 1));
 }
 
 void tsCellNameList::RemoveNamesOfCell(tsCellPosition cell) {
-    std::erase_if(names_, [&](const tsCellName& held) { return held.cell == cell; });
+    Places& places = GetPlaces();
+    for (auto [place, end] = places.equal_range(cell); place != end; place = places.erase(place))
+        names_.erase(place->second);
 }
 
 void tsCellNameList::InsertLines(const tsLineSpan& inserted) {
-    for (tsCellName& held : names_) {
-        int32_t& line = held.cell[inserted.axis];
+    FollowCells([&](tsCellPosition cell) {
+        int32_t& line = cell[inserted.axis];
         if (line >= inserted.first) line = MovedBound(line, inserted.count);
-    }
+        return cell;
+    });
 }
 
 void tsCellNameList::DeleteLines(const tsLineSpan& deleted) {
-    std::erase_if(names_, [&](const tsCellName& held) {
-        return held.cell[deleted.axis] >= deleted.first && held.cell[deleted.axis] <= deleted.Last();
+    FollowCells([&](tsCellPosition cell) -> std::optional<tsCellPosition> {
+        int32_t& line = cell[deleted.axis];
+        if (line < deleted.first) return cell;
+        if (line <= deleted.Last()) return std::nullopt;
+        line -= deleted.count;
+        return cell;
     });
-    for (tsCellName& held : names_) {
-        int32_t& line = held.cell[deleted.axis];
-        if (line > deleted.Last()) line -= deleted.count;
-    }
 }
 
 void tsCellNameList::MoveNames(const tsRange& source, tsCellPosition destination, tsMoveKind kind,
                                tsCellPosition grid_end) {
     const tsRange strip = DeletedStrip(source, destination, kind);
     const tsRange grid{1, 1, grid_end.column, grid_end.row};
-    const auto moved = [&](tsCellPosition cell) -> tsCellPosition {
-        return {MovedBound(cell.column, destination.column - source.left),
-                MovedBound(cell.row, destination.row - source.top)};
-    };
-
-    std::erase_if(names_, [&](const tsCellName& held) {
-        return strip.Contains(held.cell) || (source.Contains(held.cell) && !grid.Contains(moved(held.cell)));
+    FollowCells([&](tsCellPosition cell) -> std::optional<tsCellPosition> {
+        if (strip.Contains(cell)) return std::nullopt;
+        if (!source.Contains(cell)) return cell;
+        const tsCellPosition moved{MovedBound(cell.column, destination.column - source.left),
+                                   MovedBound(cell.row, destination.row - source.top)};
+        return grid.Contains(moved) ? std::optional(moved) : std::nullopt;
     });
-    for (tsCellName& held : names_) {
-        if (source.Contains(held.cell)) held.cell = moved(held.cell);
-    }
 }
 
 void tsCellNameList::Read(VStream& stream) {
@@ -90,9 +127,9 @@ void tsCellNameList::Read(VStream& stream) {
 void tsCellNameList::Write(VStream& stream) const {
     stream.PutWord(kVersion);
     stream.PutLong(static_cast<int32_t>(names_.size()));
-    for (const tsCellName& held : names_) {
-        stream.PutLong(held.cell.column);
-        stream.PutLong(held.cell.row);
-        held.name.SaveToStream(stream);
+    for (const auto& [name, cell] : names_) {
+        stream.PutLong(cell.column);
+        stream.PutLong(cell.row);
+        name.SaveToStream(stream);
     }
 }

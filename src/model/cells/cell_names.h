@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <optional>
 #include <vector>
 
@@ -15,9 +16,16 @@ struct tsCellName {
 /// The names of a sheet's cells, in alphabetical order. Case is ignored, and a cell may have several names.
 class tsCellNameList {
 public:
-    [[nodiscard]] const std::vector<tsCellName>& GetNames() const { return names_; }
+    tsCellNameList() = default;
+    tsCellNameList(const tsCellNameList& other) : names_(other.names_) {}
+    tsCellNameList(tsCellNameList&&) noexcept = default;
+    tsCellNameList& operator=(tsCellNameList&&) noexcept = default;
+
+    [[nodiscard]] bool IsEmpty() const { return names_.empty(); }
+    [[nodiscard]] std::vector<tsCellName> GetNames() const;
 
     [[nodiscard]] std::optional<tsCellPosition> FindCellByName(const VStringView& name) const;
+    [[nodiscard]] std::vector<VText> GetNamesOfCell(tsCellPosition cell) const;
     /// The first of the cell's names; empty when it has none.
     [[nodiscard]] VText GetNameOfCell(tsCellPosition cell) const;
 
@@ -26,7 +34,7 @@ public:
     /// `position` counts from 1; nothing happens outside the list.
     void RemoveAt(int32_t position);
     void RemoveNamesOfCell(tsCellPosition cell);
-    void DeleteAll() { names_.clear(); }
+    void DeleteAll() { *this = {}; }
 
     void InsertLines(const tsLineSpan& inserted);
     /// The names of deleted cells go.
@@ -41,5 +49,21 @@ public:
     void Write(VStream& stream) const;
 
 private:
-    std::vector<tsCellName> names_;
+    struct Order {
+        using is_transparent = void;
+
+        bool operator()(const VText& a, const VText& b) const;
+        /// A name that is looked for may hold wildcards.
+        bool operator()(const VText& held, const VStringView& wanted) const;
+    };
+    using Names = std::multimap<VText, tsCellPosition, Order>;
+    using Places = std::multimap<tsCellPosition, Names::const_iterator>;
+
+    Places& GetPlaces() const;
+    /// Gives each name the cell `follow(its cell)`, and drops it when that is nothing.
+    template <typename Function>
+    void FollowCells(Function follow);
+
+    Names names_;
+    mutable std::optional<Places> places_;  ///< Built by the first search for a cell, then kept in step.
 };

@@ -59,7 +59,7 @@ private:
         Show(kAutoRecalc, sheet_.IsAutoRecalc());
         // TODO: these apply when their dialog holds an earlier search.
         Enable({kFindAgain, kReplaceAgain}, false);
-        Enable({kGoToName}, !sheet_.CellNames().GetNames().empty());
+        Enable({kGoToName}, !sheet_.CellNames().IsEmpty());
         const tsSheetLinks& links = sheet_.Links();
         Show(kLinkRecords, links.GetSource() == tsLinkedSource::kRecords);
         Show(kLinkArrays, links.GetSource() == tsLinkedSource::kArrays);

@@ -114,7 +114,7 @@ void tsTessera::SendCellChangedEvents() {
 }
 
 void tsTessera::AddCellName(tsCellPosition cell, const VStringView& name) {
-    undo_->Add<tsUndoCellName>();
+    undo_->Add<tsUndoNamesOfCell>(cell);
     if (!name.IsEmpty() && !cell_names_->FindCellByName(name)) {
         cell_names_->Add({cell, VText(name.View())});
         SetModified();

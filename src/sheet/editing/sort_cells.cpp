@@ -56,6 +56,26 @@ std::vector<int32_t> SortedOrder(tsTessera& sheet, Axis axis, const tsRange& ran
     return has_ties ? QuicksortOrder(ranks) : order;
 }
 
+struct MovingCell {
+    tsCellPosition target;
+    std::unique_ptr<tsCellData> data;
+};
+
+/// Stores the cells, in the order that the grid takes fastest, and empties the list.
+void PutDown(tsTessera& sheet, std::vector<MovingCell>& cells) {
+    constexpr size_t kCellsAhead = 8;
+    std::sort(cells.begin(), cells.end(),
+              [](const MovingCell& a, const MovingCell& b) { return a.target < b.target; });
+    for (size_t i = 0; i < cells.size(); ++i) {
+        // In their new order the cells are scattered over memory, and waiting for each would take longest.
+        if (i + kCellsAhead < cells.size()) __builtin_prefetch(cells[i + kCellsAhead].data.get());
+        // Its relative references now read other cells.
+        if (tsCellFormula* formula = AsFormula(cells[i].data.get())) formula->TakeResult();
+        sheet.SetCell(cells[i].target, std::move(cells[i].data));
+    }
+    cells.clear();
+}
+
 /// Reorders the lines of a range, and puts them back.
 class tsUndoModifyRange final : public tsUndo {
 public:
@@ -135,17 +155,15 @@ private:
     }
 
     void MoveCells(tsTessera& sheet, const std::vector<int32_t>& places) const {
-        std::vector<std::pair<tsCellPosition, std::unique_ptr<tsCellData>>> cells;
+        std::vector<MovingCell> cells;
         for (const auto [position, cell] : sheet.CellsIn(range_)) {
+            // When rows are sorted, no cell leaves its column.
+            if (axis_ == Axis::kRows && !cells.empty() && cells.back().target.column != position.column)
+                PutDown(sheet, cells);
             if (const tsCellPosition to = Follow(position, places); to != position)
-                cells.emplace_back(to, sheet.TakeCell(position));
+                cells.push_back({to, sheet.TakeCell(position)});
         }
-        std::sort(cells.begin(), cells.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
-        for (auto& [position, cell] : cells) {
-            // Its relative references now read other cells.
-            if (tsCellFormula* formula = AsFormula(cell.get())) formula->TakeResult();
-            sheet.SetCell(position, std::move(cell));
-        }
+        PutDown(sheet, cells);
         sheet.ContentChanged(range_);
         sheet.MarkChanged();
     }

@@ -30,7 +30,7 @@ constexpr HostKind kUnlistedFields[] = {HostKind::kPictureField, HostKind::kUnde
 
 void FillNamesMenu(VTextMenu& menu, const tsCellNameList& names) {
     menu.DeleteItems();
-    if (names.GetNames().empty()) menu.ReadItems(gResourceChainFile, kNoNamesMenu);
+    if (names.IsEmpty()) menu.ReadItems(gResourceChainFile, kNoNamesMenu);
     int32_t number = 0;
     for (const tsCellName& name : names.GetNames()) {
         menu.AddItem<VMenuItemText>(tsInputEditor::kInsertCellName, name.name).SetParameter(++number);
@@ -149,7 +149,7 @@ void tsInputEditor::InsertFunction(int32_t number) {
 }
 
 void tsInputEditor::InsertCellName(int32_t number) {
-    const std::vector<tsCellName>& names = sheet_.CellNames().GetNames();
+    const std::vector<tsCellName> names = sheet_.CellNames().GetNames();
     ReplaceText(number >= 1 && number <= std::ssize(names) ? names[number - 1].name : VText(),
                 TextScope::kSelection);
 }

@@ -62,6 +62,21 @@ void tsUndoCellName::Swap(tsTessera& sheet) {
     sheet.MarkChanged();
 }
 
+tsUndoNamesOfCell::tsUndoNamesOfCell(tsTessera& sheet, tsCellPosition cell)
+    : tsUndoSwap(tsUndoAction::kCellName), cell_(cell), names_(sheet.CellNames().GetNamesOfCell(cell)) {}
+
+void tsUndoNamesOfCell::Swap(tsTessera& sheet) {
+    tsCellNameList& list = sheet.CellNames();
+    const std::vector<VText> restored = std::exchange(names_, list.GetNamesOfCell(cell_));
+    list.RemoveNamesOfCell(cell_);
+    for (const VText& name : restored) {
+        // Another cell may have taken the name while nothing was recorded.
+        if (!list.FindCellByName(name)) list.Add({cell_, name});
+    }
+    sheet.RecalcVolatileCells();
+    sheet.MarkChanged();
+}
+
 tsUndoBorder::tsUndoBorder(tsTessera& sheet) : tsUndoSwap(tsUndoAction::kBorders), edges_(sheet.Edges()) {}
 
 void tsUndoBorder::Swap(tsTessera& sheet) {

@@ -47,6 +47,7 @@ private:
     tsCellPosition current_;
 };
 
+/// The names of all cells.
 class tsUndoCellName final : public tsUndoSwap {
 public:
     explicit tsUndoCellName(tsTessera& sheet);
@@ -55,6 +56,17 @@ private:
     void Swap(tsTessera& sheet) override;
 
     tsCellNameList names_;
+};
+
+class tsUndoNamesOfCell final : public tsUndoSwap {
+public:
+    tsUndoNamesOfCell(tsTessera& sheet, tsCellPosition cell);
+
+private:
+    void Swap(tsTessera& sheet) override;
+
+    tsCellPosition cell_;
+    std::vector<VText> names_;
 };
 
 class tsUndoBorder final : public tsUndoSwap {

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "values/streams/copy_bytes.h"
+
 namespace oldpack {
 namespace {
 
@@ -92,7 +94,7 @@ VError VHandleStream::PutData(const void* bytes, uint32_t count) {
     const uint64_t end = uint64_t{position_} + count;
     if (end > capacity_ && Resize(end + kSpareRoom) != kNoError) return GetError();
 
-    std::copy_n(static_cast<const uint8_t*>(bytes), count, data_ + position_);
+    CopyStreamBytes(data_ + position_, bytes, count);
     position_ += count;
     length_ = std::max(length_, position_);
     return kNoError;

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "values/streams/copy_bytes.h"
+
 namespace oldpack {
 
 VError VMemoryStream::Open(Mode mode) {
@@ -18,7 +20,7 @@ VError VMemoryStream::GetData(void* bytes, uint32_t& count) {
     if (position_ > length_) return SetError(kErrorEndOfStream);
 
     count = std::min(wanted, length_ - position_);
-    std::copy_n(Data() + position_, count, static_cast<uint8_t*>(bytes));
+    CopyStreamBytes(bytes, Data() + position_, count);
     position_ += count;
     return count < wanted ? SetError(kErrorEndOfStream) : kNoError;
 }

@@ -64,6 +64,16 @@ TEST_F(MemoryManager, ClearingGrowthNeverRevivesOldBytes) {
     EXPECT_EQ(Read(handle), std::string("abc\0", 4));
 }
 
+TEST_F(MemoryManager, AHandleKeepsItsBytesThroughVeryLargeSizes) {
+    const VHandle handle = Make("abc");
+    for (const uint32_t size : {5'000'000, 20'000'000, 3, 70'000, 9'000'000}) {
+        ASSERT_TRUE(manager_.SetHandleSizeClear(handle, size));
+        EXPECT_TRUE(Read(handle) == "abc" + std::string(size - 3, '\0')) << size;
+    }
+    manager_.DisposeHandle(handle);
+    EXPECT_EQ(Read(Make("next")), "next");
+}
+
 TEST_F(MemoryManager, ManyHandlesStayApartAndFreedOnesAreReused) {
     std::vector<VHandle> handles;
     for (int i = 0; i < 2000; ++i) handles.push_back(Make(std::to_string(i)));

@@ -102,12 +102,16 @@ TEST(CellNames, AreFoundWithoutRegardToCase) {
     EXPECT_EQ(names.GetNameOfCell({1, 1}).ToWide(), L"base");
     names.RemoveNamesOfCell({1, 1});
     EXPECT_EQ(names.GetNames().size(), 2u);
+    names.Add({{2, 2}, L"all"});
+    EXPECT_EQ(names.GetNameOfCell({2, 2}).ToWide(), L"all");
     ExpectDamageIsRefused(names);
 }
 
 TEST(CellNames, FollowTheirCells) {
     tsCellNameList names = SomeNames();
+    EXPECT_EQ(names.GetNameOfCell({3, 1}).ToWide(), L"net");
     names.InsertLines({Axis::kColumns, 2, 2});
+    EXPECT_EQ(names.GetNameOfCell({5, 1}).ToWide(), L"net");
     names.DeleteLines({Axis::kColumns, 3, 2});
     EXPECT_EQ(names.FindCellByName(L"rate"), (tsCellPosition{1, 1}));
     EXPECT_EQ(names.FindCellByName(L"total"), std::nullopt);

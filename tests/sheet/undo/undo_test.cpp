@@ -47,6 +47,23 @@ TEST(Undo, GivesBackTheCellItselfAndNotItsText) {
     }
 }
 
+TEST(UndoOfNames, TouchesOnlyTheCellThatWasNamed) {
+    const TestSheet sheet;
+    sheet->AddCellName(At(L"A1"), L"first");
+    sheet->AddCellName(At(L"A1"), L"second");
+    sheet->UndoMgr().Undo();
+    sheet->UndoMgr().Undo();
+    {
+        const StUndoSuspension no_undo(sheet->UndoMgr());
+        sheet->AddCellName(At(L"B1"), L"second");
+    }
+    sheet->UndoMgr().Redo();
+    sheet->UndoMgr().Redo();
+    EXPECT_EQ(sheet->CellNames().FindCellByName(L"first"), At(L"A1"));
+    EXPECT_EQ(sheet->CellNames().FindCellByName(L"second"), At(L"B1"));
+    EXPECT_EQ(sheet->CellNames().GetNames().size(), 2u);
+}
+
 class UndoOfLines : public testing::TestWithParam<Axis> {};
 INSTANTIATE_TEST_SUITE_P(, UndoOfLines, testing::ValuesIn(kBothAxes));
 
