@@ -21,13 +21,12 @@ constexpr std::array<uint8_t, 15> kBorderStyles = {0, 13, 14, 1, 2, 3, 4, 5, 6, 
 constexpr int32_t kNoChoice = 0;
 constexpr int32_t kNoBackgroundChoice = 1;
 constexpr uint8_t kNotSet = 255;
-constexpr int32_t kLargestFontSize = 127;
 
 bool AskFontSize(int32_t& size) {
     VText answer;
     if (!gEngine->Request(MessageText(tsMessage::kAskFontSize), answer)) return false;
     const int32_t typed = answer.GetLong();
-    size = std::clamp(typed, 0, kLargestFontSize);
+    size = std::clamp(typed, 0, kLargestUserFontSize);
     if (size != typed) VSystem::Beep();
     return true;
 }

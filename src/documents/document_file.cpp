@@ -1,7 +1,8 @@
 #include "documents/document_file.h"
 
-#include <algorithm>
+#include <array>
 
+#include "core/is_one_of.h"
 #include "documents/native/native_document.h"
 #include "files/fs/file_replacement.h"
 #include "files/fs/file_stream.h"
@@ -14,10 +15,6 @@ namespace {
 constexpr std::array kNativeKinds{document_kind::kDocument, FourCC("SSET"), FourCC("TESK"), FourCC("KSET"),
                                   FourCC("OTS7")};
 constexpr std::array kTemplateKinds{document_kind::kTemplate, FourCC("TEKM")};
-
-bool IsAmong(OSType kind, std::span<const OSType> kinds) {
-    return std::find(kinds.begin(), kinds.end(), kind) != kinds.end();
-}
 
 /// Lets go of the document's file for a scope, in case that is the very file to be read or replaced.
 class StFileReleased {
@@ -52,9 +49,9 @@ bool ReadDocumentFile(tsTessera& sheet, VFile& file, OSType given_kind) {
     const int32_t earlier_failures = file.GetErrors().GetCount();
     try {
         const OSType kind = KindOf(file, given_kind, stream);
-        const bool is_template = IsAmong(kind, kTemplateKinds);
+        const bool is_template = IsOneOf(kind, kTemplateKinds);
         // TODO: import legacy documents, SYLK, text and the host's reports.
-        if (!is_template && !IsAmong(kind, kNativeKinds)) throw tsLanguageError(kErrorBadDocumentKind);
+        if (!is_template && !IsOneOf(kind, kNativeKinds)) throw tsLanguageError(kErrorBadDocumentKind);
 
         CheckDocumentStart(stream);
         sheet.Document().file.reset();

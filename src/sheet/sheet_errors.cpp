@@ -1,14 +1,6 @@
 #include "host/package/tessera_package.h"
 #include "sheet/tessera.h"
 
-namespace {
-
-TSLanguageErrorKind OutsideError(Axis axis) {
-    return axis == Axis::kColumns ? kErrorColumnOutside : kErrorRowOutside;
-}
-
-}  // namespace
-
 void tsTessera::RaiseError(TSLanguageErrorKind error) {
     last_error_ = error;
     tsPackage::Get().GetLastError().area = GetAreaReference();
@@ -21,12 +13,12 @@ void tsTessera::SetError(TSLanguageErrorKind error) {
 }
 
 void tsTessera::CheckLine(Axis axis, int32_t line) {
-    if (line != kEndOfSheet && (line < 1 || line > Lines(axis).GetCount())) RaiseError(OutsideError(axis));
+    if (line != kEndOfSheet && (line < 1 || line > Lines(axis).GetCount())) RaiseError(OutsideErrorOf(axis));
 }
 
 void tsTessera::CheckCellBounds(tsCellPosition cell) {
     for (const Axis axis : kBothAxes) {
-        if (cell[axis] < 1 || cell[axis] > Lines(axis).GetCount()) RaiseError(OutsideError(axis));
+        if (cell[axis] < 1 || cell[axis] > Lines(axis).GetCount()) RaiseError(OutsideErrorOf(axis));
     }
 }
 
@@ -34,7 +26,7 @@ void tsTessera::CheckRangeBounds(const tsRange& range) {
     for (const Axis axis : kBothAxes) {
         const int32_t first = range.First(axis);
         if (first < 1 || first > std::min(range.Last(axis), Lines(axis).GetCount()))
-            RaiseError(OutsideError(axis));
+            RaiseError(OutsideErrorOf(axis));
         CheckLine(axis, range.Last(axis));
     }
 }

@@ -239,6 +239,9 @@ public:
 
     /// Without undo. Line 0 is the default size.
     void ResizeLine(Axis axis, int32_t line, int32_t size, tsFrozenLayout layout = tsFrozenLayout::kUpdate);
+    /// Makes a shown row as tall as its content in these columns needs, but never lower. Without undo, and
+    /// without laying out the frozen area.
+    void GrowRowToFit(int32_t row, int32_t first_column, int32_t last_column);
     void ShowLine(Axis axis, int32_t line, bool shown, tsFrozenLayout layout = tsFrozenLayout::kUpdate);
     /// The headers that title the columns, or the rows.
     void ShowHeaders(Axis axis, bool show, bool force, tsFrozenLayout layout);
@@ -484,3 +487,8 @@ private:
     bool ready_ = false;
     bool focus_kept_ = false;
 };
+
+/// The error for a column or a row that the sheet does not have.
+[[nodiscard]] constexpr TSLanguageErrorKind OutsideErrorOf(Axis axis) {
+    return axis == Axis::kColumns ? kErrorColumnOutside : kErrorRowOutside;
+}

@@ -1,7 +1,7 @@
 #include "text/frame_text_edit.h"
 
+#include <algorithm>
 #include <bit>
-#include <utility>
 
 #include "host/system/system.h"
 #include "text/engine/native_text_edit.h"
@@ -9,13 +9,9 @@
 #include "values/intl/intl_manager.h"
 #include "values/strings/text.h"
 #include "views/frames/view.h"
-#include "views/input/click.h"
 
 namespace oldpack {
 namespace {
-
-constexpr double kDefaultFontSize = 12;
-constexpr int16_t kPasswordFontNumber = 102;
 
 bool IsOneOption(TextOptions option) {
     return std::has_single_bit(option) && (option & text_option::kAll) != 0;
@@ -220,64 +216,6 @@ void VFrameTextEdit::ScrollBy(int32_t amount, TextScrollUnit unit, bool vertical
     engine_->ScrollBy(amount, unit, vertical);
 }
 
-// ---- Styles
-
-NativeTextStyle VFrameTextEdit::GetTextStyle(TextScope scope) const {
-    return engine_->GetStyle(scope);
-}
-
-void VFrameTextEdit::SetTextStyle(const NativeTextStyle& style, TextScope scope) {
-    engine_->SetCharStyle(style, scope);
-    if (style.justification) SetJustification(*style.justification, scope);
-}
-
-void VFrameTextEdit::SetFontName(const VStringView& name, TextScope scope) {
-    SetTextStyle({.font_name = std::wstring(name.View())}, scope);
-}
-
-void VFrameTextEdit::SetFontById(int16_t number, TextScope scope) {
-    SetOption(text_option::kPassword, number == kPasswordFontNumber);
-    VText name;
-    VSystem::GetFontName(number, name, false);
-    SetFontName(name, scope);
-}
-
-void VFrameTextEdit::SetCharSet(uint8_t char_set, TextScope scope) {
-    SetTextStyle({.char_set = char_set}, scope);
-}
-
-void VFrameTextEdit::SetFontSize(double size, TextScope scope) {
-    SetTextStyle({.size = size == 0 ? kDefaultFontSize : size}, scope);
-}
-
-std::optional<double> VFrameTextEdit::GetFontSize(TextScope scope) const {
-    const std::optional<double> size = GetTextStyle(scope).size;
-    return size == 0.0 ? kDefaultFontSize : size;
-}
-
-void VFrameTextEdit::SetAutoTextColor(TextScope scope) {
-    engine_->SetAutoTextColor(scope);
-}
-
-void VFrameTextEdit::SetTextBackColor(ColorRef color, TextScope scope) {
-    SetTextStyle({.back_color = color}, scope);
-}
-
-void VFrameTextEdit::SetJustification(Justification justification, TextScope scope) {
-    const bool is_whole = scope == TextScope::kWholeText;
-    if (is_whole && justification_ == justification) return;
-    engine_->SetAlignment(justification, scope);
-    justification_ = is_whole ? std::optional(justification) : std::nullopt;
-}
-
-Justification VFrameTextEdit::GetJustification() const {
-    return engine_->GetAlignment();
-}
-
-void VFrameTextEdit::SetBackgroundColor(ColorRef color) {
-    engine_->SetBackgroundColor(color);
-}
-
 // ---- Geometry
 
 void VFrameTextEdit::SetPosition(int32_t left, int32_t top, RedrawMode mode) {
@@ -322,92 +260,6 @@ void VFrameTextEdit::SetResolution(double resolution) {
 
 HWND VFrameTextEdit::GetEngineWindow() const {
     return engine_->GetWindow();
-}
-
-// ---- Input
-
-bool VFrameTextEdit::MouseDown(VClic& click) {
-    NotifyTrackingBegins();
-    PassMouseEvent(click);
-    return true;
-}
-
-bool VFrameTextEdit::MouseUp(VClic& click) {
-    PassMouseEvent(click);
-    NotifyTrackingEnds();
-    return true;
-}
-
-void VFrameTextEdit::PassMouseEvent(const VClic& click) {
-    engine_->Click(click);
-}
-
-KeyResult VFrameTextEdit::KeyDown(VKeySwitch& key) {
-    const bool only_moved_caret = engine_->KeyDown(key);
-    if (!only_moved_caret) SetModified(true);
-    return KeyResult::kHandled;
-}
-
-void VFrameTextEdit::GainFocus() {
-    VFrame::GainFocus();
-    if (GetOption(text_option::kTransparent)) {
-        transparent_without_focus_ = true;
-        SetOption(text_option::kTransparent, false);
-    }
-    engine_->SetFocused(true);
-}
-
-void VFrameTextEdit::LoseFocus(VFrame* next) {
-    // Whoever hears that the focus has left may delete the editor.
-    const VWeakRef<VFrame> alive(this);
-    VFrame::LoseFocus(next);
-    if (!alive) return;
-    if (std::exchange(transparent_without_focus_, false)) SetOption(text_option::kTransparent, true);
-    engine_->SetFocused(false);
-}
-
-void VFrameTextEdit::Idle(bool) {
-    engine_->RefreshCaret();
-}
-
-void VFrameTextEdit::Activate(bool active) {
-    engine_->SetActive(active);
-}
-
-bool VFrameTextEdit::IsInputMethodEnabled() const {
-    return engine_->IsInputMethodEnabled();
-}
-
-void VFrameTextEdit::EnableInputMethod(bool enable) {
-    engine_->EnableInputMethod(enable);
-}
-
-void VFrameTextEdit::SetScript(int16_t script_code) {
-    script_code_ = script_code;
-}
-
-bool VFrameTextEdit::SetEventFilter(const TextEventFilter& filter) {
-    return engine_->SetEventFilter(filter);
-}
-
-const TextEventFilter& VFrameTextEdit::GetEventFilter() const {
-    return engine_->GetEventFilter();
-}
-
-void VFrameTextEdit::SetLinkNeedsControl(bool needs) {
-    engine_->SetLinkNeedsControl(needs);
-}
-
-bool VFrameTextEdit::GetLinkNeedsControl() const {
-    return engine_->GetLinkNeedsControl();
-}
-
-VFrameTextEdit::DropHandler VFrameTextEdit::SetDropHandler(DropHandler handler) {
-    return std::exchange(drop_handler_, std::move(handler));
-}
-
-bool VFrameTextEdit::CallDropHandler(const VFrameTextEditDropInfo& drop) {
-    return drop_handler_ && drop_handler_(*this, drop);
 }
 
 }  // namespace oldpack

@@ -102,7 +102,7 @@ public:
     /// A positive amount moves the text right or down. Vertically only lines count.
     void ScrollBy(int32_t amount, TextScrollUnit unit, bool vertical);
 
-    // Styles
+    // Styles: frame_text_edit_styles.cpp
 
     [[nodiscard]] NativeTextStyle GetTextStyle(TextScope scope = TextScope::kSelection) const;
     void SetTextStyle(const NativeTextStyle& style, TextScope scope = TextScope::kSelection);
@@ -154,7 +154,7 @@ public:
     /// points.
     void DrawInto(VPainter* painter, const VRect& rect, bool print);
 
-    // Input
+    // Input: frame_text_edit_input.cpp
 
     /// Gives the editor a click, without focus handling or notifications.
     void PassMouseEvent(const VClic& click);

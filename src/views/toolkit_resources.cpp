@@ -2,15 +2,13 @@
 
 #include <algorithm>
 
+#include "host/plugin_strings.h"
+
 namespace oldpack {
 namespace {
 
 constexpr int16_t kKeyNameList = 9000;
 constexpr int16_t kEditTextList = 9002;
-
-std::wstring GetToolkitString(int16_t list, int16_t item) {
-    return gResourceChainFile ? gResourceChainFile->GetString(list, item) : std::wstring();
-}
 
 }  // namespace
 
@@ -38,11 +36,11 @@ int32_t VResourceReader::RecordCount(size_t record_size) {
 }
 
 std::wstring GetEditText(EditText text) {
-    return GetToolkitString(kEditTextList, static_cast<int16_t>(text));
+    return PlugInString(kEditTextList, static_cast<int16_t>(text));
 }
 
 std::wstring GetKeyText(int16_t item) {
-    return RemovePercentPrefix(GetToolkitString(kKeyNameList, item));
+    return RemovePercentPrefix(PlugInString(kKeyNameList, item));
 }
 
 std::wstring RemovePercentPrefix(std::wstring_view text) {

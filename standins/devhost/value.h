@@ -9,6 +9,12 @@
 
 namespace devhost {
 
+/// Whether it is one of the kinds of single text.
+[[nodiscard]] constexpr bool IsText(HostKind kind) {
+    using enum HostKind;
+    return kind == kUnicodeText || kind == kText || kind == kAlpha || kind == kString;
+}
+
 /// Releases the texts, handles and pictures that a record holds, and leaves it undefined.
 void DisposeContents(HostValue& record);
 

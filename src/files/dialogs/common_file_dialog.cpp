@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "core/is_one_of.h"
 #include "files/dialogs/dialog_texts.h"
 #include "files/dialogs/file_filter.h"
 #include "files/fs/folder.h"
@@ -117,7 +118,7 @@ UINT_PTR VCommonFileDialog::HandleMessage(HWND dialog, UINT message, WPARAM word
 void VCommonFileDialog::SetUpExtraButton(HWND dialog) {
     width_ = ClientRectOf(dialog).right;
     ::SetDlgItemTextW(dialog, kExtraButton, filter_.Options().extra_button.c_str());
-    if (std::ranges::count(kSystemFontLanguages, ::GetSystemDefaultLangID()) > 0) {
+    if (IsOneOf(::GetSystemDefaultLangID(), kSystemFontLanguages)) {
         ::SendDlgItemMessageW(dialog, kExtraButton, WM_SETFONT, 0, TRUE);
     }
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/byte_reader.h"
+#include "core/is_one_of.h"
 #include "files/resources/resource_file.h"
 
 namespace oldpack {
@@ -35,7 +36,7 @@ void VFileFilter::AddType(OSType kind, OSType creator) {
 }
 
 bool VFileFilter::HasKind(OSType kind) const {
-    return std::ranges::count(kinds_, kind) > 0;
+    return IsOneOf(kind, kinds_);
 }
 
 VFileDialogFilter::~VFileDialogFilter() {
@@ -73,7 +74,7 @@ void VFileDialogFilter::SelectFilterForKind(OSType kind) {
 }
 
 bool VFileDialogFilter::IsKindAccepted(OSType kind) const {
-    return options_.accepts_any_kind || std::ranges::count(accepted_kinds_, kind) > 0;
+    return options_.accepts_any_kind || IsOneOf(kind, accepted_kinds_);
 }
 
 VFileDialogFilter::ResourceHeader VFileDialogFilter::ReadHeader(VResourceFile_base& file,

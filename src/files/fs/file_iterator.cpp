@@ -1,7 +1,6 @@
 #include "files/fs/file_iterator.h"
 
-#include <algorithm>
-
+#include "core/is_one_of.h"
 #include "files/fs/file.h"
 #include "files/fs/file_kind_table.h"
 
@@ -41,7 +40,7 @@ std::unique_ptr<VPath> VFileIterator::MakeItem(const VDirectoryEntry& entry) con
 }
 
 bool VFileIterator::PassesFilter(const VPath& item) const {
-    const auto lists = [&](OSType kind) { return std::ranges::count(kinds_, kind) > 0; };
+    const auto lists = [&](OSType kind) { return IsOneOf(kind, kinds_); };
     if (kinds_.empty() || lists(kAnyFileKind)) return true;
     return !item.IsFolder() && lists(static_cast<const VFile&>(item).GetType());
 }

@@ -1,6 +1,6 @@
-#include <algorithm>
 #include <set>
 
+#include "core/is_one_of.h"
 #include "files/fs/file.h"
 #include "files/fs/file_iterator.h"
 #include "files/fs/folder.h"
@@ -83,7 +83,7 @@ std::vector<std::wstring> VFolder::ListNames(Items items,
     for (std::unique_ptr<VPath> item = listing.First(); item; item = listing.Next()) {
         if (item->IsFolder()) {
             names.push_back(item->GetName() + L'\\');
-        } else if (!kinds || std::ranges::count(*kinds, static_cast<VFile&>(*item).GetType()) > 0) {
+        } else if (!kinds || IsOneOf(static_cast<VFile&>(*item).GetType(), *kinds)) {
             names.push_back(item->GetName());
         }
     }

@@ -2,20 +2,16 @@
 
 #include <cstdint>
 
+#include "core/saturated.h"
+
 namespace oldpack {
 
-/// The nearest coordinate to a sum or product that may have left the 32-bit range.
-constexpr int32_t ClampToPixel(int64_t value) {
-    if (value > INT32_MAX) return INT32_MAX;
-    return value < INT32_MIN ? INT32_MIN : static_cast<int32_t>(value);
-}
-
 constexpr int32_t AddPixels(int32_t a, int32_t b) {
-    return ClampToPixel(int64_t{a} + b);
+    return Saturated(int64_t{a} + b);
 }
 
 constexpr int32_t SubtractPixels(int32_t a, int32_t b) {
-    return ClampToPixel(int64_t{a} - b);
+    return Saturated(int64_t{a} - b);
 }
 
 /// Cuts toward zero. Values beyond the 32-bit range give its ends, and a NaN gives 0.

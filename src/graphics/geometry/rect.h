@@ -2,6 +2,7 @@
 
 #include <cstdint>
 
+#include "core/saturated.h"
 #include "graphics/geometry/point.h"
 
 struct tagRECT;
@@ -56,7 +57,7 @@ struct VRect {
     /// Moves every edge inward; negative amounts enlarge. The size may become negative.
     constexpr void Inset(int32_t dx, int32_t dy) {
         MoveBy(dx, dy);
-        SetSize(ClampToPixel(width - 2 * int64_t{dx}), ClampToPixel(height - 2 * int64_t{dy}));
+        SetSize(Saturated(width - 2 * int64_t{dx}), Saturated(height - 2 * int64_t{dy}));
     }
 
     [[nodiscard]] constexpr VRect MovedBy(VPoint step) const {

@@ -1,6 +1,7 @@
 // The painter's pictures and bit copies.
 #include <algorithm>
 
+#include "core/saturated.h"
 #include "graphics/gdi/blending.h"
 #include "graphics/painter/painter_guards.h"
 #include "graphics/pictures/emf_data.h"
@@ -106,7 +107,7 @@ struct MetafilePlayer {
         const int64_t top = shown.top - (int64_t{shown.top} - first.top) % first.height;
         for (int64_t x = left; x < shown.Right(); x += first.width) {
             for (int64_t y = top; y < shown.Bottom(); y += first.height) {
-                const VRect tile({ClampToPixel(x), ClampToPixel(y)}, first.Size());
+                const VRect tile({Saturated(x), Saturated(y)}, first.Size());
                 rendered ? Copy(sheet, tile) : DrawOnce(tile, shown);
             }
         }

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "abi/mac_layer/ports.h"
+#include "core/saturated.h"
 #include "graphics/gdi/palette.h"
 #include "graphics/pictures/emf_data.h"
 #include "graphics/pictures/picture.h"
@@ -17,7 +18,7 @@ RECT ToHundredthsOfMillimetre(const VRect& rect, HDC reference) {
     const auto convert = [&](int32_t pixels, int millimetres_index, int pixels_index) {
         const int device_pixels = ::GetDeviceCaps(reference, pixels_index);
         const int64_t device_length = ::GetDeviceCaps(reference, millimetres_index) * int64_t{100};
-        return device_pixels > 0 ? ClampToPixel(pixels * device_length / device_pixels) : 0;
+        return device_pixels > 0 ? Saturated(pixels * device_length / device_pixels) : 0;
     };
     return {convert(rect.left, HORZSIZE, HORZRES), convert(rect.top, VERTSIZE, VERTRES),
             convert(rect.Right(), HORZSIZE, HORZRES), convert(rect.Bottom(), VERTSIZE, VERTRES)};

@@ -1,5 +1,7 @@
 #include "graphics/painter/text_layout.h"
 
+#include "core/saturated.h"
+
 namespace oldpack {
 namespace {
 
@@ -23,8 +25,7 @@ VPoint PlaceUpsideDown(const RotatedBlock& block, int32_t index, int32_t line_wi
     const int64_t spare = int64_t{block.box.width} - line_width;
     const int64_t back =
         block.horizontal == HorizontalAlign::kCenter ? spare / 2 : spare - ShiftFor(block.horizontal, spare);
-    return {ClampToPixel(block.box.Right() - back),
-            ClampToPixel(top + (block.line_count - index - 1) * line)};
+    return {Saturated(block.box.Right() - back), Saturated(top + (block.line_count - index - 1) * line)};
 }
 
 /// Upward text starts at the bottom and its lines follow to the right; downward text the other way round.
@@ -46,7 +47,7 @@ VPoint PlaceSideways(const RotatedBlock& block, int32_t index, int32_t line_widt
     } else {
         top -= upward ? spare : 0;
     }
-    return {ClampToPixel(left), ClampToPixel(top)};
+    return {Saturated(left), Saturated(top)};
 }
 
 }  // namespace

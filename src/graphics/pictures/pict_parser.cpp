@@ -1,7 +1,6 @@
 #include "graphics/pictures/pict_parser.h"
 
-#include <algorithm>
-
+#include "core/is_one_of.h"
 #include "values/streams/stream.h"
 
 namespace oldpack {
@@ -38,7 +37,7 @@ bool VPictParser::Scan(std::span<const PictOpcode> wanted) {
     for (;;) {
         const auto opcode = static_cast<PictOpcode>(stream_.GetUnsignedWord());
         if (!stream_.Ok()) return false;
-        if (std::find(wanted.begin(), wanted.end(), opcode) != wanted.end()) return true;
+        if (IsOneOf(opcode, wanted)) return true;
         if (!SkipPictOpcodeData(stream_, opcode)) return false;
     }
 }

@@ -2,13 +2,15 @@
 
 #include <algorithm>
 
+#include "core/saturated.h"
+
 namespace oldpack {
 namespace {
 
 constexpr int32_t kUnitsPerMillimetre = 100;
 
 int32_t RescaledLength(int32_t length, int32_t numerator, int32_t denominator) {
-    return ClampToPixel(int64_t{length} * numerator / denominator);
+    return Saturated(int64_t{length} * numerator / denominator);
 }
 
 bool SamePaper(const VPageRecord& a, const VPageRecord& b) {

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cstring>
 
+#include "core/saturated.h"
 #include "graphics/print/paper_sizes.h"
 #include "host/system/system.h"
 
@@ -163,7 +164,7 @@ std::optional<PrinterMeasures> VPrinter::Measure() const {
     const int32_t dpi_y = ::GetDeviceCaps(device.get(), LOGPIXELSY);
     if (dpi_x <= 0 || dpi_y <= 0) return std::nullopt;
     const auto length = [&](int index, int32_t dpi) {
-        return ClampToPixel(int64_t{::GetDeviceCaps(device.get(), index)} * kUnitsPerInch / dpi);
+        return Saturated(int64_t{::GetDeviceCaps(device.get(), index)} * kUnitsPerInch / dpi);
     };
     return PrinterMeasures{
         .horizontal_resolution = static_cast<uint16_t>(dpi_x),

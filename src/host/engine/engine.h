@@ -285,6 +285,8 @@ public:
     /// Answers the host's error. The flags are the host's.
     int16_t GotoSelectedRecord(int16_t table, int32_t position, bool first_flag = false,
                                bool second_flag = false);
+    /// Saves the table's current record.
+    void SaveRecord(int16_t table);
     /// Both show the host's own editor to the user.
     void SortSelection(int16_t table);
     void QuerySelection(int16_t table);
@@ -292,15 +294,14 @@ public:
     [[nodiscard]] double ComputeFieldValue(HostField field, FieldAggregate aggregate);
 
     [[nodiscard]] bool IsTableReadOnly(int16_t table);
-    [[nodiscard]] bool TableState533(int16_t table, TableState state);
+    [[nodiscard]] bool HasTableState(int16_t table, TableState state);
     /// Whether the plug-in may move the table's current record now, and so refresh linked columns at once.
-    [[nodiscard]] bool TableService537(int16_t table);
+    [[nodiscard]] bool IsTableIdle(int16_t table);
     /// kTableOpenForEntry lets cells of the table be written.
     [[nodiscard]] int32_t GetTableAccessMode(int16_t table);
 
+    // What these do is the host's affair.
     void CallTableService1(int16_t table);
-    /// Saves the table's current record.
-    void CallTableService2(int16_t table);
     void CallTableFlagService3(int16_t table, bool first_flag, bool second_flag);
     void CallTableFlagService4(int16_t table, bool first_flag, bool second_flag);
     void CallTableService43(int16_t table);
@@ -329,7 +330,7 @@ public:
     void LinkTable(const HostLink& link, int16_t table);
     void Unlink(uint32_t area, uint32_t link_id);
     /// Has the host forget a change that it has not reported yet, such as the plug-in's own move of a record.
-    void LinkService539(uint32_t area, uint32_t link_id);
+    void ClearLinkChange(uint32_t area, uint32_t link_id);
 
     /// Both tell the host that the plug-in has just stored a value.
     void VariableChanged(const VStringView& name, VariableScope scope = VariableScope::kFromName);
@@ -337,7 +338,7 @@ public:
     void VariableService514(int32_t number, const VStringView& name,
                             VariableScope scope = VariableScope::kFromName);
     /// Sent after linked values have changed, and before a host method is called for an area event.
-    void SignalHost65();
+    void SignalChanges();
 
     // ---- Pasteboards: engine_pasteboards.cpp ----
     // A type is named by a text of at most 254 characters.
@@ -412,11 +413,11 @@ public:
     /// Hands the host a message that an editor does not handle.
     void PassNativeMessage(const MSG& message, const MSG& following, bool flag, int32_t number);
     /// The number for PassNativeMessage; below 1 when the host has none.
-    [[nodiscard]] int16_t GetService567Number();
+    [[nodiscard]] int16_t GetMessageTarget();
     /// False when no event came within `wait` ticks.
     bool GetNextHostEvent(int16_t mask, EventRecord& event, int32_t wait);
     /// Whether the host is in the mode in which it keeps the keys of unavailable commands from others.
-    [[nodiscard]] bool GetHostFlag535();
+    [[nodiscard]] bool KeepsUnavailableKeys();
 
     [[nodiscard]] void* GetRegisteredKeyboardSettings();
     // These three answer the host's error.
@@ -451,7 +452,7 @@ public:
     bool Request(const VStringView& message, VString& value, const RequestOptions& options = {});
     /// Runs the host's formula editor; true when the user accepts.
     bool EditFormula(VString& text, int16_t table);
-    // TODO: RunEngineObjectDialog, once there are engine objects and their dialog.
+    // TODO: run the dialog in which the user edits an engine object (RunEngineObjectDialog).
     /// `color` changes only when the user accepts.
     bool ChooseColor(uint32_t& color, std::wstring_view prompt = {});
     /// `frame` is the view in window coordinates, `where` a point within that view.
@@ -508,11 +509,11 @@ public:
     void SetHostCursor(HostHandle cursor);
     void ShowHostCursor(bool shown);
     /// Has the host show the current cursor again.
-    void HostCursorOp4();
+    void RestoreHostCursor();
     /// Has the host redraw a rectangle of its window, or the whole area; with `at_once`, before it returns.
-    void AreaService714(uint32_t area, bool at_once, std::optional<HostRect> rect);
+    void RedrawArea(uint32_t area, bool at_once, std::optional<HostRect> rect);
     /// Has the host draw what is invalid of the area now.
-    void AreaService716(uint32_t area);
+    void UpdateArea(uint32_t area);
 
     // ---- Plug-in areas: engine_areas.cpp ----
 

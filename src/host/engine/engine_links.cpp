@@ -40,7 +40,7 @@ void VEngine::Unlink(uint32_t area, uint32_t link_id) {
     CallForLink(Service::kUnlink, area, link_id);
 }
 
-void VEngine::LinkService539(uint32_t area, uint32_t link_id) {
+void VEngine::ClearLinkChange(uint32_t area, uint32_t link_id) {
     CallForLink(Service::kClearLinkChange, area, link_id);
 }
 
@@ -59,7 +59,7 @@ void VEngine::VariableService514(int32_t number, const VStringView& name, Variab
     CallHost(Service::kVariable514, record);
 }
 
-void VEngine::SignalHost65() {
+void VEngine::SignalChanges() {
     CallHost(Service::kSignalChanges);
 }
 

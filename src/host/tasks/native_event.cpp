@@ -1,8 +1,7 @@
 #include "host/tasks/native_event.h"
 
-#include <algorithm>
-
 #include "abi/mac_layer/system.h"
+#include "core/is_one_of.h"
 #include "host/system/key_state.h"
 #include "values/intl/intl_manager.h"
 
@@ -10,10 +9,6 @@ namespace oldpack {
 namespace {
 
 constexpr uint8_t kFirstHighCharacter = 0x80;
-
-bool IsOneOf(UINT message, std::initializer_list<UINT> messages) {
-    return std::find(messages.begin(), messages.end(), message) != messages.end();
-}
 
 bool IsExtendedKey(const MSG& message) {
     return (HIWORD(message.lParam) & KF_EXTENDED) != 0;

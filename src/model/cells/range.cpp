@@ -51,14 +51,6 @@ std::vector<tsRange> PartsOutside(tsRange range, const tsRange& hole, Axis first
     return parts;
 }
 
-uint64_t CellCount(const tsRange& range) {
-    if (range.IsEmpty()) return 0;
-    const auto length = [&](Axis axis) -> uint64_t {
-        return int64_t{range.Last(axis)} - range.First(axis) + 1;
-    };
-    return length(Axis::kColumns) * length(Axis::kRows);
-}
-
 tsRange ReadRange(VStream& stream) {
     tsRange range{stream.GetLong(), stream.GetLong(), stream.GetLong(), stream.GetLong()};
     if (range.right < 0) range.right = kDefaultColumnCount;

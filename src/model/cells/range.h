@@ -51,9 +51,6 @@ void DeleteFromRange(tsRange& range, const tsLineSpan& deleted);
 [[nodiscard]] std::vector<tsRange> PartsOutside(tsRange range, const tsRange& hole,
                                                 Axis first_axis = Axis::kColumns);
 
-/// The number of cells, counting `kEndOfSheet` as a bound like any other.
-[[nodiscard]] uint64_t CellCount(const tsRange& range);
-
 inline constexpr int32_t kStoredRangeSize = 16;
 
 /// A negative right or bottom reads as the last column or row of a new sheet.

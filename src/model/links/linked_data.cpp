@@ -39,7 +39,7 @@ void tsLinkedData::Unlink() {
 }
 
 void tsLinkedData::ClearLinkChange() const {
-    if (id_ != 0) gEngine->LinkService539(area_, id_);
+    if (id_ != 0) gEngine->ClearLinkChange(area_, id_);
 }
 
 void tsLinkedData::LinkedDataCallback(uint32_t area, const uint32_t* link_ids, int32_t count) {

@@ -20,9 +20,15 @@ inline constexpr uint16_t kIdNotSet = 0xFFFF;
 /// No list gives this id or a higher one: commands use them to name the default styles.
 inline constexpr uint16_t kFirstReservedId = 0xFFFD;
 inline constexpr uint16_t kFontSizeNotSet = 255;
+/// In menus and dialogs; a language command may set more.
+inline constexpr int32_t kLargestUserFontSize = 127;
 inline constexpr uint32_t kColorNotSet = 0xFFFFFFFF;
 /// As a back colour: nothing is painted.
 inline constexpr uint32_t kTransparentColor = 0xDFFFFFFF;
+
+[[nodiscard]] constexpr bool IsEvenRow(int32_t row) {
+    return row % 2 == 0;
+}
 
 /// Two colours, 0x00BBGGRR, that alternate from row to row. Each is set or not on its own.
 struct tsColorPair {

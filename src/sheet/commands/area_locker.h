@@ -54,10 +54,6 @@ inline void RequireDirectly(bool condition, TSLanguageErrorKind error) {
     return first <= value && value <= last;
 }
 
-[[nodiscard]] constexpr TSLanguageErrorKind OutsideErrorOf(Axis axis) {
-    return axis == Axis::kColumns ? kErrorColumnOutside : kErrorRowOutside;
-}
-
 /// Whether `count` columns or rows from `first` on all lie in the grid.
 [[nodiscard]] inline bool AreLinesInGrid(const tsTessera& sheet, Axis axis, int32_t first, int32_t count) {
     return first >= 1 && int64_t{first} + count - 1 <= sheet.Lines(axis).GetCount();

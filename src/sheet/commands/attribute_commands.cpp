@@ -28,13 +28,7 @@ void GrowRowsToFit(tsTessera& sheet, const tsRange& range) {
     }
 
     const StResizeLines batch(sheet, Axis::kRows);
-    for (const int32_t row : rows) {
-        if (!sheet.IsRowShown(row)) continue;
-        const int32_t needed = sheet.GetDefaultRowHeight(row, range.left, range.right);
-        if (needed > sheet.GetRowHeight(row, Zoom::kUnzoomed)) {
-            sheet.ResizeLine(Axis::kRows, row, needed, tsFrozenLayout::kLeave);
-        }
-    }
+    for (const int32_t row : rows) sheet.GrowRowToFit(row, range.left, range.right);
 }
 
 void RemoveStyleSheetFrom(tsTessera& sheet, const tsRange& range) {

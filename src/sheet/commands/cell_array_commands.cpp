@@ -1,5 +1,6 @@
 // Copying between a host array and a run of cells.
 
+#include "core/is_one_of.h"
 #include "host/engine/engine.h"
 #include "model/formula/calc_request.h"
 #include "sheet/commands/area_locker.h"
@@ -18,7 +19,7 @@ bool HoldsPlainValues(const HostValue& array) {
         HostKind::kRealArray, HostKind::kIntegerArray, HostKind::kLongArray,
         HostKind::kDateArray, HostKind::kTimeArray,    HostKind::kBooleanArray,
         HostKind::kTextArray, HostKind::kStringArray,  HostKind::kUnicodeTextArray};
-    return std::ranges::count(kKinds, array.kind) != 0;
+    return IsOneOf(array.kind, kKinds);
 }
 
 struct CellRun {

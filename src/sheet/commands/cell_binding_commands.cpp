@@ -1,5 +1,6 @@
 // Binding single cells to the host's variables and fields.
 
+#include "core/is_one_of.h"
 #include "host/engine/engine.h"
 #include "model/links/array_column.h"
 #include "model/links/cell_field.h"
@@ -67,7 +68,7 @@ void SetCellField(tsCommandCall& call) {
     const HostField field{call.Integer(4), call.Integer(5)};
     const std::optional<HostKind> type = gEngine->GetFieldType(field);
     sheet.Require(type.has_value(), kErrorNoSuchField);
-    sheet.Require(std::ranges::count(kBindableFieldTypes, *type) != 0, kErrorBadFieldType);
+    sheet.Require(IsOneOf(*type, kBindableFieldTypes), kErrorBadFieldType);
     sheet->SetFieldCell(cell, field);
     sheet.Refresh();
 }

@@ -22,6 +22,7 @@ struct tsCommandHandler {
 using tsCommandGroup = std::span<const tsCommandHandler>;
 
 // Each is defined in the file of its name, and listed in dispatcher.cpp. In alphabetical order.
+tsCommandGroup AllowedNameCommands();
 tsCommandGroup AreaCommands();
 tsCommandGroup AttributeCommands();
 tsCommandGroup BorderCommands();
@@ -32,11 +33,11 @@ tsCommandGroup CellNameCommands();
 tsCommandGroup CellValueCommands();
 tsCommandGroup ColorCommands();
 tsCommandGroup DocumentCommands();
+tsCommandGroup DragCommands();
 tsCommandGroup EditingCommands();
 tsCommandGroup FieldImportCommands();
 tsCommandGroup LineCommands();
 tsCommandGroup LinkedRangeCommands();
-tsCommandGroup NameListCommands();
 tsCommandGroup PaneCommands();
 tsCommandGroup SelectionCommands();
 tsCommandGroup StyleListCommands();

@@ -14,6 +14,7 @@ constexpr int32_t kHighestNumber = std::end(kCommandTable)[-1].number;
 // TODO: the commands for printing, floating pictures, drag records and cell controls.
 // clang-format off
 constexpr std::array kGroups = {
+    AllowedNameCommands,
     AreaCommands,
     AttributeCommands,
     BorderCommands,
@@ -24,11 +25,11 @@ constexpr std::array kGroups = {
     CellValueCommands,
     ColorCommands,
     DocumentCommands,
+    DragCommands,
     EditingCommands,
     FieldImportCommands,
     LineCommands,
     LinkedRangeCommands,
-    NameListCommands,
     PaneCommands,
     SelectionCommands,
     StyleListCommands,

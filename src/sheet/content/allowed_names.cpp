@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "core/is_one_of.h"
+
 void tsAllowedNames::SetRestriction(bool restricted) {
     restricted_by_host_ = restricted;
     restricted_by_document_ = false;
@@ -15,5 +17,5 @@ bool tsAllowedNames::IsVariableAllowed(const VStringView& name) const {
 }
 
 bool tsAllowedNames::Allows(const std::optional<std::vector<int16_t>>& list, int16_t number) const {
-    return !IsRestricted() || (list && std::find(list->begin(), list->end(), number) != list->end());
+    return !IsRestricted() || (list && IsOneOf(number, *list));
 }

@@ -11,6 +11,13 @@ void tsTessera::ResizeLine(Axis axis, int32_t line, int32_t size, tsFrozenLayout
     if (layout == tsFrozenLayout::kUpdate) UpdateFrozenArea(axis);
 }
 
+void tsTessera::GrowRowToFit(int32_t row, int32_t first_column, int32_t last_column) {
+    if (!IsRowShown(row)) return;
+    const int32_t needed = GetDefaultRowHeight(row, first_column, last_column);
+    if (needed > GetRowHeight(row, Zoom::kUnzoomed))
+        ResizeLine(Axis::kRows, row, needed, tsFrozenLayout::kLeave);
+}
+
 void tsTessera::ShowLine(Axis axis, int32_t line, bool shown, tsFrozenLayout layout) {
     SetLineShown(axis, line, shown);
     if (layout == tsFrozenLayout::kUpdate) UpdateFrozenArea(axis);

@@ -71,12 +71,7 @@ void tsTessera::ReplaceContent(tsCellPosition cell, std::unique_ptr<tsCellData> 
 void tsTessera::FinishChange(tsCellPosition cell) {
     // First, since measuring computes a formula, which must not read results that this change makes stale.
     ContentChanged(tsRange::OfCell(cell));
-    if (LineOptions(Axis::kRows).auto_fit && IsRowShown(cell.row)) {
-        const int32_t needed = GetDefaultRowHeight(cell.row, cell.column, cell.column);
-        if (needed > GetRowHeight(cell.row, Zoom::kUnzoomed)) {
-            ResizeLine(Axis::kRows, cell.row, needed, tsFrozenLayout::kLeave);
-        }
-    }
+    if (LineOptions(Axis::kRows).auto_fit) GrowRowToFit(cell.row, cell.column, cell.column);
 }
 
 void tsTessera::SetCell(tsCellPosition cell, std::unique_ptr<tsCellData> data, tsOldStyle old_style) {

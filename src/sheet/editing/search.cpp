@@ -11,10 +11,6 @@ namespace {
 
 constexpr uint32_t kMostReplacementsInACell = 1000;
 
-bool IsEven(int32_t row) {
-    return row % 2 == 0;
-}
-
 /// Calls `visit(attribute of a, attribute of b)` for each chosen attribute.
 template <typename StyleA, typename Visitor>
 void ForEachChosen(const tsStyleCriteria& chosen, StyleA& a, const tsCellStyle& b, Visitor visit) {
@@ -91,7 +87,7 @@ private:
         const std::optional<VText> text = TextOfCell(cell, data);
         if (!text || (request_.part_of_cell ? text->Find(pattern_) == 0 : text->CompareText(pattern_) != 0))
             return false;
-        return !style_ || style_->Matches(sheet_.GetCellStyle(cell), IsEven(cell.row));
+        return !style_ || style_->Matches(sheet_.GetCellStyle(cell), IsEvenRow(cell.row));
     }
 
     tsTessera& sheet_;
@@ -109,7 +105,7 @@ std::optional<std::pair<tsCellPosition, tsCellStyle>> FindStyledCell(const tsTes
         const auto& [range, style] = *entries.Find(id);
         const tsCellPosition start{std::max(range.left, after.column), std::max(range.top, after.row)};
         for (const tsCellPosition cell : {MovedCell(start, {1, 0}), MovedCell(start, {0, 1})}) {
-            if (sheet.ClipToGrid(range).Contains(cell) && search.Matches(style, IsEven(cell.row)))
+            if (sheet.ClipToGrid(range).Contains(cell) && search.Matches(style, IsEvenRow(cell.row)))
                 return {{cell, style}};
         }
     }
@@ -124,7 +120,7 @@ VCellRangeList FindStyledRanges(const tsTessera& sheet, const tsSearchStyle& sea
         if (even && odd) ranges.push_back(entry.range);
         if (even == odd) return;
         const tsRange rows = sheet.ClipToGrid(entry.range);
-        for (int32_t row = rows.top + (IsEven(rows.top) == even ? 0 : 1);
+        for (int32_t row = rows.top + (IsEvenRow(rows.top) == even ? 0 : 1);
              !rows.IsEmpty() && row <= rows.bottom; row += 2) {
             ranges.push_back(entry.range.WithSpan(Axis::kRows, row, row));
         }

@@ -1,5 +1,7 @@
 #include "sheet/input/edit_text.h"
 
+#include "host/plugin_strings.h"
+#include "model/formula/syntax/name_tables.h"
 #include "model/links/linked_column.h"
 #include "model/styles/display_format.h"
 #include "sheet/links/sheet_links.h"
@@ -16,4 +18,8 @@ VText GetEditingText(tsTessera& sheet, tsCellPosition cell, const VValue& conten
     VText text;
     tsValueFormatter(formats, sheet.Styles().custom_formats).FormatCellValue(content, text);
     return text;
+}
+
+std::wstring GetFunctionUsage(int16_t item) {
+    return PlugInString(static_cast<int16_t>(tsFunctionList::kLocal), item);
 }

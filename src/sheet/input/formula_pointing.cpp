@@ -1,8 +1,8 @@
 #include "sheet/input/formula_pointing.h"
 
 #include "graphics/painter/painter_guards.h"
-#include "host/plugin_strings.h"
 #include "sheet/input/edit_box.h"
+#include "sheet/input/edit_text.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/tessera.h"
 #include "views/grid/cell_names.h"
@@ -10,7 +10,6 @@
 
 namespace {
 
-constexpr int16_t kFunctionList = 12258;
 constexpr int16_t kSumFunction = 17;
 /// A reference may follow these directly.
 constexpr std::wstring_view kOperators = L"#%&(*+-/:;<=>\\^|~\u00AC\u00F7\u2260";
@@ -79,7 +78,7 @@ private:
 };
 
 std::wstring SumOf(const std::wstring& reference) {
-    const std::wstring function = PlugInString(kFunctionList, kSumFunction);
+    const std::wstring function = GetFunctionUsage(kSumFunction);
     return function.substr(0, function.find(L'(')) + L'(' + reference + L')';
 }
 

@@ -5,6 +5,7 @@
 #include "host/engine/engine.h"
 #include "host/plugin_strings.h"
 #include "model/cells/cell_names.h"
+#include "sheet/input/edit_text.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/tessera.h"
 #include "views/input/click.h"
@@ -22,7 +23,6 @@ constexpr CursorID kLockedCursor = 12000;
 constexpr int16_t kPopUpMenu = 12130;
 constexpr int16_t kNoNamesMenu = 12127;
 constexpr int16_t kNoFieldsMenu = 12140;
-constexpr int16_t kFunctionList = 12258;
 /// For each function: how far the place of its arguments lies from the end of its text.
 constexpr int16_t kCaretOffsetList = 12281;
 constexpr HostKind kUnlistedFields[] = {HostKind::kPictureField, HostKind::kUndefined, HostKind::kSubtable,
@@ -142,7 +142,7 @@ bool tsInputEditor::Notify(VObject* sender, int32_t code, VNoticeArgument argume
 // The description of the arguments is left selected, to be typed or pointed over.
 void tsInputEditor::InsertFunction(int32_t number) {
     const auto item = static_cast<int16_t>(number);
-    ReplaceText(PlugInString(kFunctionList, item), TextScope::kSelection);
+    ReplaceText(GetFunctionUsage(item), TextScope::kSelection);
     const int32_t end = GetSelection().end;
     const int32_t offset = std::wcstol(PlugInString(kCaretOffsetList, item).c_str(), nullptr, 10);
     if (offset > 0 && offset <= end) SetSelection(end - offset, end - 1);

@@ -75,7 +75,7 @@ private:
             return kHandled;
         }
         const bool for_host =
-            gEngine->GetHostFlag535() && !sheet_.IsAreaCommandAllowed(area_command::kRecalculate);
+            gEngine->KeepsUnavailableKeys() && !sheet_.IsAreaCommandAllowed(area_command::kRecalculate);
         return for_host ? kNotHandled : kHandled;
     }
 

@@ -5,10 +5,6 @@
 
 namespace {
 
-bool IsEvenRow(int32_t row) {
-    return row % 2 == 0;
-}
-
 bool IsPaint(uint32_t color) {
     return color != kColorNotSet && color != kTransparentColor;
 }

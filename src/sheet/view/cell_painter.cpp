@@ -58,7 +58,7 @@ void tsCellPainter::DrawContent(tsCellPosition cell, const VRect& rect) {
                                 .style = style,
                                 .rect = rect,
                                 .pane = pane_,
-                                .even_row = cell.row % 2 == 0,
+                                .even_row = IsEvenRow(cell.row),
                                 .show_names = sheet_.Settings().references_shown,
                                 .zoomed = zoom_ == Zoom::kZoomed};
     if (sheet_.IsCurrentCell(cell) && sheet_.IsEditing()) {

@@ -4,6 +4,8 @@
 
 #include <tom.h>
 
+#include "core/is_one_of.h"
+#include "core/saturated.h"
 #include "host/engine/engine.h"
 
 namespace oldpack {
@@ -73,7 +75,7 @@ NativeTextEdit::~NativeTextEdit() {
 
 void NativeTextEdit::SetOption(TextOptions option, bool on) {
     if (host_.Has(option) == on || option == kVerticalWriting) return;
-    if (!host_.Has(kMultiLine) && std::ranges::count(kNeedingMultiLine, option) != 0) return;
+    if (!host_.Has(kMultiLine) && IsOneOf(option, kNeedingMultiLine)) return;
     if (option == kMultiLine && !on) {
         for (const TextOptions dependent : kNeedingMultiLine) host_.SetOption(dependent, false);
     }
@@ -238,8 +240,8 @@ void NativeTextEdit::ScrollBy(int32_t amount, TextScrollUnit unit, bool vertical
     } else if (unit != TextScrollUnit::kPages) {
         POINT position = {};
         host_.Send(EM_GETSCROLLPOS, 0, &position);
-        position.x = ClampToPixel(position.x -
-                                  int64_t{amount} * (unit == TextScrollUnit::kLines ? kPixelsPerColumn : 1));
+        position.x =
+            Saturated(position.x - int64_t{amount} * (unit == TextScrollUnit::kLines ? kPixelsPerColumn : 1));
         host_.Send(EM_SETSCROLLPOS, 0, &position);
     }
 }

@@ -1,8 +1,9 @@
 #include "values/intl/mac_ansi.h"
 
-#include <algorithm>
 #include <array>
 #include <cstdint>
+
+#include "core/is_one_of.h"
 
 namespace oldpack {
 namespace {
@@ -41,8 +42,8 @@ constexpr std::array kEasternLanguages = {1028, 1041, 1042, 2052};
 
 std::string Convert(std::string_view text, CharSet from, CharSet to, const HighByteTable& western_table,
                     const VIntlMgr& manager) {
-    if (std::ranges::count(kEasternLanguages, manager.GetLCID()) > 0) return std::string(text);
-    if (std::ranges::count(kWesternLanguages, manager.GetLCID()) == 0) {
+    if (IsOneOf(manager.GetLCID(), kEasternLanguages)) return std::string(text);
+    if (!IsOneOf(manager.GetLCID(), kWesternLanguages)) {
         return manager.UniToBytes(to, manager.BytesToUni(from, text));
     }
     std::string converted(text);

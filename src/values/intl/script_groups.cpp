@@ -1,7 +1,8 @@
 #include "values/intl/script_groups.h"
 
-#include <algorithm>
 #include <initializer_list>
+
+#include "core/is_one_of.h"
 
 namespace oldpack {
 namespace {
@@ -54,7 +55,7 @@ const std::initializer_list<int32_t> kLanguagesByGroup[kScriptGroupCount] = {
 
 int32_t ScriptGroupOfLanguage(int32_t language) {
     for (int32_t group = 0; group < kScriptGroupCount; ++group) {
-        if (std::ranges::count(kLanguagesByGroup[group], language) > 0) return group;
+        if (IsOneOf(language, kLanguagesByGroup[group])) return group;
     }
     return kNoScriptGroup;
 }

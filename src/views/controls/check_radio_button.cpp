@@ -37,20 +37,14 @@ VCheckRadioButton::VCheckRadioButton(VView* parent, LookPart part) : VControl(pa
 
 VCheckRadioButton::VCheckRadioButton(VView* parent, LookPart part, const VControlSource& source)
     : VCheckRadioButton(parent, part) {
-    SetCommand(source.command);
-    if (!source.NamesResource()) return;
-    VControlResource resource(source, FourCC("XCHK"), kResourceSize);
-    if (!resource.Ok()) {
-        SetBounds(kDefaultBounds, RedrawMode::kInvalidate);
-        return;
-    }
+    const auto resource = BindToSource(*this, source, FourCC("XCHK"), kResourceSize, kDefaultBounds);
+    if (!resource) return;
 
-    SetCommand(resource.GetCommandID());
-    const std::wstring title = resource.Text();
-    resource.Skip(sizeof(uint16_t));
-    tri_state_ = resource.U8() & kTriStateFlag;
+    const std::wstring title = resource->Text();
+    resource->Skip(sizeof(uint16_t));
+    tri_state_ = resource->U8() & kTriStateFlag;
 
-    VRect bounds = resource.GetBounds();
+    VRect bounds = resource->GetBounds();
     if (!title.empty()) {
         SetTitle(title);
         source.painter.SetLookFont(LookFont::kControl);

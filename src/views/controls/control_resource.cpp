@@ -16,4 +16,17 @@ VControlResource::VControlResource(const VControlSource& source, OSType type, si
     bounds_.height = std::clamp<int32_t>(I32(), 0, INT16_MAX);
 }
 
+std::unique_ptr<VControlResource> BindToSource(VControl& control, const VControlSource& source, OSType type,
+                                               size_t size, const VRect& fallback_bounds) {
+    control.SetCommand(source.command);
+    if (!source.NamesResource()) return nullptr;
+    auto resource = std::make_unique<VControlResource>(source, type, size);
+    if (!resource->Ok()) {
+        control.SetBounds(fallback_bounds, RedrawMode::kInvalidate);
+        return nullptr;
+    }
+    control.SetCommand(resource->GetCommandID());
+    return resource;
+}
+
 }  // namespace oldpack

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <memory>
+
 #include "views/controls/control.h"
 #include "views/toolkit_resources.h"
 
@@ -20,5 +22,11 @@ private:
     CommandID command_;
     VRect bounds_;
 };
+
+/// Binds a new control to its command and answers the rest of its resource. Null when the source names no
+/// resource, and when that is missing or shorter than `size`: the control then gets `fallback_bounds`.
+[[nodiscard]] std::unique_ptr<VControlResource> BindToSource(VControl& control, const VControlSource& source,
+                                                             OSType type, size_t size,
+                                                             const VRect& fallback_bounds);
 
 }  // namespace oldpack

@@ -46,19 +46,13 @@ VPushButton::VPushButton(VView* parent) : VControl(parent) {
 }
 
 VPushButton::VPushButton(VView* parent, const VControlSource& source) : VPushButton(parent) {
-    SetCommand(source.command);
-    if (!source.NamesResource()) return;
-    VControlResource resource(source, FourCC("XBUT"), kResourceSize);
-    if (!resource.Ok()) {
-        SetBounds(kBoundsWithoutResource, RedrawMode::kInvalidate);
-        return;
-    }
+    const auto resource = BindToSource(*this, source, FourCC("XBUT"), kResourceSize, kBoundsWithoutResource);
+    if (!resource) return;
 
-    SetCommand(resource.GetCommandID());
-    const std::wstring title = resource.Text();
-    const int16_t icon_id = resource.I16();
-    resource.Skip(sizeof(uint16_t));
-    const uint8_t flags = resource.U8();
+    const std::wstring title = resource->Text();
+    const int16_t icon_id = resource->I16();
+    resource->Skip(sizeof(uint16_t));
+    const uint8_t flags = resource->U8();
     style_.auto_repeat = flags & kAutoRepeatFlag;
     style_.toggle = flags & kToggleFlag;
     style_.alternate_font = flags & kAlternateFontFlag;
@@ -70,7 +64,7 @@ VPushButton::VPushButton(VView* parent, const VControlSource& source) : VPushBut
     } else if (icon_id != 0) {
         icons_.normal = std::make_shared<VIcon>(source.file, icon_id);
     }
-    SizeToFit(source.painter, has_icon_set ? 0 : kIconMargin, title, resource.GetBounds());
+    SizeToFit(source.painter, has_icon_set ? 0 : kIconMargin, title, resource->GetBounds());
 }
 
 VPushButton::VPushButton(VView* parent, VPainter& painter, std::unique_ptr<VIcon> icon,

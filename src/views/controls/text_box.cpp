@@ -13,17 +13,13 @@ constexpr int32_t kBaselineFromBottom = 3;
 
 }  // namespace
 
-VTextBox::VTextBox(VView* parent, const VControlSource& source) : VControl(parent, source.command) {
-    if (!source.NamesResource()) return;
-    VControlResource resource(source, FourCC("XTXT"), kResourceSize);
-    if (!resource.Ok()) {
-        SetBounds(kBoundsWithoutResource, RedrawMode::kInvalidate);
-        return;
-    }
-    SetCommand(resource.GetCommandID());
-    SetBounds(resource.GetBounds(), RedrawMode::kInvalidate);
-    resource.Skip(sizeof(uint16_t));
-    column_width_ = resource.U16();
+VTextBox::VTextBox(VView* parent, const VControlSource& source) : VControl(parent) {
+    const auto resource = BindToSource(*this, source, FourCC("XTXT"), kResourceSize, kBoundsWithoutResource);
+    if (!resource) return;
+
+    SetBounds(resource->GetBounds(), RedrawMode::kInvalidate);
+    resource->Skip(sizeof(uint16_t));
+    column_width_ = resource->U16();
 }
 
 void VTextBox::CopyFrom(const VFrame& model) {

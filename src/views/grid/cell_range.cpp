@@ -191,6 +191,14 @@ void VCellRange::RemoveFromRangeList(VCellRangeList& list) const {
     for (PendingRanges pending(*this); !pending.IsEmpty();) RemovePiece(pending.Pop(), list, pending);
 }
 
+uint64_t CellCount(const VCellRange& range) {
+    if (range.IsEmpty()) return 0;
+    const auto length = [&](Axis axis) -> uint64_t {
+        return int64_t{range.Last(axis)} - range.First(axis) + 1;
+    };
+    return length(Axis::kColumns) * length(Axis::kRows);
+}
+
 VCellRangeList Difference(VCellRangeList ranges, const VCellRangeList& removed) {
     for (const VCellRange& range : removed) {
         if (ranges.empty()) break;

@@ -92,6 +92,9 @@ struct VCellRange {
     friend constexpr bool operator==(const VCellRange&, const VCellRange&) = default;
 };
 
+/// The number of cells, counting `kEndOfSheet` as a bound like any other.
+[[nodiscard]] uint64_t CellCount(const VCellRange& range);
+
 /// The cells of `ranges` that are not in `removed`.
 [[nodiscard]] VCellRangeList Difference(VCellRangeList ranges, const VCellRangeList& removed);
 /// The cells that are in one of the lists but not in both.

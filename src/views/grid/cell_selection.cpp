@@ -3,17 +3,6 @@
 #include <algorithm>
 
 namespace oldpack {
-namespace {
-
-uint64_t CountCells(const VCellRange& range) {
-    if (range.IsEmpty()) return 0;
-    const auto span = [&range](Axis axis) {
-        return static_cast<uint64_t>(int64_t{range.Last(axis)} - range.First(axis) + 1);
-    };
-    return span(Axis::kColumns) * span(Axis::kRows);
-}
-
-}  // namespace
 
 std::optional<Axis> LineAxisOf(SelectionKind kind) {
     if (kind >= SelectionKind::kOneRow && kind <= SelectionKind::kRowBlocks) return Axis::kRows;
@@ -64,8 +53,8 @@ bool VCellSelection::IsCellSelected(VCellPosition cell) const {
 bool VCellSelection::IsRangeSelected(const VCellRange& range) const {
     // No cell is counted twice, since the ranges are disjoint.
     uint64_t selected = 0;
-    for (const VCellRange& listed : selection_) selected += CountCells(listed.Intersection(range));
-    return selected > 0 && selected == CountCells(range);
+    for (const VCellRange& listed : selection_) selected += CellCount(listed.Intersection(range));
+    return selected > 0 && selected == CellCount(range);
 }
 
 bool VCellSelection::HasLineSelection(Axis axis) const {

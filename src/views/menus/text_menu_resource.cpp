@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cwchar>
 
+#include "core/is_one_of.h"
 #include "views/menus/text_menu.h"
 #include "views/toolkit_resources.h"
 
@@ -88,7 +89,7 @@ private:
 
     std::unique_ptr<VMenu> LoadSubMenu(VTextMenu& parent, const ItemRecord& record) {
         const auto id = static_cast<int16_t>(std::wcstol(record.text.c_str(), nullptr, 10));
-        const bool is_open = std::ranges::find(open_ids_, id) != open_ids_.end();
+        const bool is_open = IsOneOf(id, open_ids_);
         if (!parent.FindCommand(record.command) || is_open || open_ids_.size() == kMaxDepth) return nullptr;
         auto sub_menu = std::make_unique<VTextMenu>(&parent, record.command);
         if (id != 0) Load(*sub_menu, id);

@@ -1,5 +1,6 @@
 #include "views/scrolling/scroll_bar.h"
 
+#include "core/saturated.h"
 #include "graphics/looks/look_handler.h"
 #include "graphics/looks/look_table.h"
 #include "graphics/painter/painter.h"
@@ -88,7 +89,7 @@ void VScrollBar::ComputeThumb() {
     thumb_length_ = look.GetMetric(LookMetric::kScrollThumbMin);
     if (page_size_ > 0 && look.GetMetric(LookMetric::kProportionalThumb) == 1) {
         const int64_t share = int64_t{track} * page_size_ / (int64_t{page_size_} + maximum_);
-        thumb_length_ = std::max(thumb_length_, ClampToPixel(share));
+        thumb_length_ = std::max(thumb_length_, Saturated(share));
     }
     thumb_travel_ = track - thumb_length_;
     arrows_together_ = look.GetMetric(LookMetric::kScrollArrowsTogether) != 0;
@@ -97,7 +98,7 @@ void VScrollBar::ComputeThumb() {
 VRect VScrollBar::GetThumbBounds() const {
     const int32_t thickness = GetThickness();
     if (!IsUsable()) return Stretch(arrows_together_ ? 0 : thickness, GetLength() - 2 * thickness);
-    const int32_t travelled = maximum_ > 0 ? ClampToPixel(int64_t{thumb_travel_} * value_ / maximum_) : 0;
+    const int32_t travelled = maximum_ > 0 ? Saturated(int64_t{thumb_travel_} * value_ / maximum_) : 0;
     return Stretch(AddPixels(travelled, arrows_together_ ? 0 : thickness - 1), thumb_length_);
 }
 

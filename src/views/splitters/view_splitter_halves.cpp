@@ -1,6 +1,7 @@
 // How a view splitter divides itself into two halves.
 #include <utility>
 
+#include "core/saturated.h"
 #include "views/splitters/view_splitter.h"
 
 namespace oldpack {
@@ -96,7 +97,7 @@ void VViewSplitter::LayoutHalves(RedrawMode mode) {
     const Axis axis = split_bar_->GetAxis();
     const int64_t first = SizeOf(first_half_->GetBounds(), axis);
     const int64_t old_size = first + kSplitBarSize + SizeOf(second_half_->GetBounds(), axis);
-    PlaceHalves(ClampToPixel(first + (SizeOf(GetBounds(), axis) - old_size) * first / old_size), mode);
+    PlaceHalves(Saturated(first + (SizeOf(GetBounds(), axis) - old_size) * first / old_size), mode);
     if (IsVisible()) Invalidate(mode);
 }
 

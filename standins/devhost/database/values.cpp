@@ -10,9 +10,7 @@
 namespace devhost {
 
 bool IsText(const Value& value) {
-    using enum HostKind;
-    const HostKind kind = value.Kind();
-    return kind == kUnicodeText || kind == kText || kind == kAlpha || kind == kString;
+    return IsText(value.Kind());
 }
 
 bool IsNumber(const Value& value) {

@@ -20,11 +20,6 @@ void Expect(bool condition, const char* wanted) {
     if (!condition) FailToFind(wanted);
 }
 
-bool IsText(HostKind kind) {
-    return kind == HostKind::kUnicodeText || kind == HostKind::kText || kind == HostKind::kString ||
-           kind == HostKind::kAlpha;
-}
-
 /// Takes signed and unsigned numbers alike.
 template <typename Integer>
 Integer Narrow(double number) {

@@ -133,7 +133,7 @@ TEST_F(HostSelections, LinksReportEachChangeOnceUnlessItIsCleared) {
     gEngine->GotoSelectedRecord(Sample::kProducts, 2);
     EXPECT_EQ(Reported(), Ids{2});
     gEngine->GotoSelectedRecord(Sample::kProducts, 3);
-    gEngine->LinkService539(kArea, 2);
+    gEngine->ClearLinkChange(kArea, 2);
     EXPECT_EQ(Reported(), Ids{});
 
     gEngine->Unlink(kArea, 2);

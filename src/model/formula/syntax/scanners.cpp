@@ -17,7 +17,7 @@ namespace {
 
 bool IsNameCharacter(wchar_t unit) {
     const VIntlMgr& intl = GetDefaultIntlMgr();
-    return unit == L'_' || intl.IsInCharSet0(unit) || intl.IsInCharSet1(unit) || intl.IsInCharSet2(unit);
+    return unit == L'_' || intl.IsLetter(unit) || intl.IsDigit(unit) || intl.IsCombiningMark(unit);
 }
 
 template <typename Predicate>

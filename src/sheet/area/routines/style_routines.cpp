@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "host/system/system.h"
+#include "model/styles/cell_style.h"
 #include "sheet/area/routines/routine.h"
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/undo_manager.h"
@@ -11,8 +12,6 @@ namespace {
 
 using namespace area_command;
 using Request = tsAreaRequest;
-
-constexpr int32_t kLargestFontSize = 127;
 
 /// The sides that take the current line, for each preset but the last, which removes all lines.
 constexpr uint8_t kPresetSides[] = {
@@ -70,7 +69,7 @@ void SetFontName(Request& request) {
 }
 
 void SetFontSize(Request& request) {
-    if (request.number < 1 || request.number > kLargestFontSize) return VSystem::Beep();
+    if (request.number < 1 || request.number > kLargestUserFontSize) return VSystem::Beep();
     ChangeFonts(request.sheet,
                 [&] { ApplyStyle(request, {.font = {.size = static_cast<uint16_t>(request.number)}}); });
 }

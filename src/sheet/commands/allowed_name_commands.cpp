@@ -1,33 +1,14 @@
-// The signatures of drag and drop, and the lists of what a restricted sheet may use.
+// The lists of what a restricted sheet may use.
 
 #include "host/engine/engine.h"
 #include "sheet/commands/area_locker.h"
 #include "sheet/commands/array_arguments.h"
 #include "sheet/commands/command_groups.h"
 #include "sheet/content/allowed_names.h"
-#include "values/arrays/string_array.h"
 
 namespace {
 
-using Signatures = tsPlugIn::Signatures;
 using Numbers = std::vector<int16_t>;
-
-template <Signatures which>
-void SetSignatures(tsCommandCall& call) {
-    const tsAreaLocker sheet(call);
-    VArrayString signatures;
-    for (const VText& text : ReadTexts(CheckTextArray(*sheet, call.Array(2)))) signatures.AppendText(text);
-    sheet.Area().SetSignatures(which, signatures);
-}
-
-template <Signatures which>
-void GetSignatures(tsCommandCall& call) {
-    const tsAreaLocker sheet(call);
-    HostValue& array = CheckTextArray(*sheet, call.Array(2));
-    VArrayString signatures;
-    sheet.Area().GetSignatures(which, signatures);
-    gEngine->ValueToHostValue(signatures, array);
-}
 
 Numbers Sorted(Numbers numbers) {
     std::ranges::sort(numbers);
@@ -99,18 +80,11 @@ void GetAllowedCommands(tsCommandCall& call) {
 
 }  // namespace
 
-tsCommandGroup NameListCommands() {
+tsCommandGroup AllowedNameCommands() {
     static constexpr tsCommandHandler kHandlers[] = {
-        {"SetDragSignatures", SetSignatures<Signatures::kDrag>},
-        {"GetDragSignatures", GetSignatures<Signatures::kDrag>},
-        {"SetDropSignatures", SetSignatures<Signatures::kDrop>},
-        {"GetDropSignatures", GetSignatures<Signatures::kDrop>},
-        {"SetAllowedVariables", SetAllowedVariables},
-        {"GetAllowedVariables", GetAllowedVariables},
-        {"SetAllowedMethods", SetAllowedMethods},
-        {"GetAllowedMethods", GetAllowedMethods},
-        {"SetAllowedCommands", SetAllowedCommands},
-        {"GetAllowedCommands", GetAllowedCommands},
+        {"SetAllowedVariables", SetAllowedVariables}, {"GetAllowedVariables", GetAllowedVariables},
+        {"SetAllowedMethods", SetAllowedMethods},     {"GetAllowedMethods", GetAllowedMethods},
+        {"SetAllowedCommands", SetAllowedCommands},   {"GetAllowedCommands", GetAllowedCommands},
     };
     return kHandlers;
 }
