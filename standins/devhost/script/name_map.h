@@ -9,9 +9,10 @@ namespace devhost {
 
 // Every statement looks up a few short names, for which the C library's routines cost more than they save.
 
+/// Not noexcept, so that the map keeps the hash of each name and never computes it again.
 struct SpellingHash {
     using is_transparent = void;
-    size_t operator()(std::string_view name) const noexcept {
+    size_t operator()(std::string_view name) const {
         size_t hash = 0;
         for (const unsigned char character : name) hash = std::rotl(hash, 7) ^ character;
         return hash;
@@ -20,7 +21,7 @@ struct SpellingHash {
 
 struct SameSpelling {
     using is_transparent = void;
-    bool operator()(std::string_view first, std::string_view second) const noexcept {
+    bool operator()(std::string_view first, std::string_view second) const {
         if (first.size() != second.size()) return false;
         for (size_t index = 0; index < first.size(); ++index) {
             if (first[index] != second[index]) return false;

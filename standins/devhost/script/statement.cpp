@@ -51,7 +51,7 @@ bool IsAtEndOfLine(std::string_view text) {
     return text.empty() || text.front() == '\n';
 }
 
-std::string_view CheckName(std::string_view word) {
+inline std::string_view CheckName(std::string_view word) {
     const auto is_letter = [](char c) { return IsLetter(c) || IsDigit(c) || c == '_' || !IsAscii(c); };
     if (word.empty() || IsDigit(word.front()) || !std::ranges::all_of(word, is_letter)) {
         Fail("not the name of a variable", word);
