@@ -1,8 +1,10 @@
 #include "benchmarks.h"
 
 #include <algorithm>
+#include <deque>
 #include <numeric>
 #include <random>
+#include <stdexcept>
 #include <string>
 #include <vector>
 
@@ -19,6 +21,10 @@ using devhost::Host;
 
 /// About what the window shows.
 constexpr int32_t kPageRows = 25;
+
+void Require(bool right, const char* complaint) {
+    if (!right) throw std::runtime_error(complaint);
+}
 
 class TemporaryFile {
 public:
@@ -39,21 +45,38 @@ private:
 
 // ---- The whole sheet ----
 
+/// Work that makes a sheet keeps them all to its end, so that each run takes new memory as the first does.
+using KeptSheets = std::deque<Sheet>;
+
 template <void (*fill)(Sheet&, int32_t)>
 void Fill(Host& host, int32_t rows, Stopwatch& stopwatch) {
-    while (stopwatch.WantsMore()) {
-        Sheet sheet(host, rows);
+    for (KeptSheets sheets; stopwatch.WantsMore();) {
+        Sheet& sheet = sheets.emplace_back(host, rows);
         stopwatch.Time([&] { fill(sheet, rows); });
     }
 }
 
-enum class Keys { kRandom, kSorted, kEqual };
+enum class Keys { kRandom, kSorted, kReversed, kEqual };
+
+/// Every key is in its place, beside the row that it came from, and no row is there twice.
+void CheckSorted(Sheet& sheet, const std::vector<int32_t>& keys) {
+    std::vector<int32_t> sorted = keys;
+    std::ranges::sort(sorted);
+    std::vector<bool> seen(keys.size());
+    for (int32_t row = 1; row <= std::ssize(keys); ++row) {
+        const size_t source = static_cast<size_t>(sheet.GetNumber(2, row)) - 1;
+        Require(!seen.at(source) && keys[source] == sorted[row - 1], "the sort has torn a row apart");
+        seen[source] = true;
+        sheet.Expect(1, row, sorted[row - 1]);
+    }
+}
 
 /// Sorts two columns: the keys, and the row that each was in.
 template <Keys order>
 void Sort(Host& host, int32_t rows, Stopwatch& stopwatch) {
     std::vector<int32_t> keys(rows, 1);
     if (order != Keys::kEqual) std::iota(keys.begin(), keys.end(), 1);
+    if (order == Keys::kReversed) std::ranges::reverse(keys);
     if (order == Keys::kRandom) std::shuffle(keys.begin(), keys.end(), std::mt19937());
     while (stopwatch.WantsMore()) {
         Sheet sheet(host, rows);
@@ -62,8 +85,7 @@ void Sort(Host& host, int32_t rows, Stopwatch& stopwatch) {
             sheet.SetNumber(2, row, row);
         }
         stopwatch.Time([&] { sheet.SortRows(2, rows); });
-        sheet.Expect(1, rows, std::ranges::max(keys));
-        sheet.Expect(1, rows, keys.at(static_cast<size_t>(sheet.GetNumber(2, rows)) - 1));
+        CheckSorted(sheet, keys);
     }
 }
 
@@ -82,20 +104,21 @@ void Save(Host& host, int32_t rows, Stopwatch& stopwatch) {
     const TemporaryFile file;
     Sheet sheet(host, rows);
     FillLedger(sheet, rows);
-    stopwatch.TimeRepeatedly([&] { sheet.Save(file.Path()); });
-    CheckLedger(sheet, rows);
+    stopwatch.TimeRepeatedly([&] { sheet.SaveCopy(file.Path()); });
+
+    Sheet opened(host, 0);
+    opened.OpenCopy(file.Path());
+    CheckLedger(opened, rows);
 }
 
 void Open(Host& host, int32_t rows, Stopwatch& stopwatch) {
     const TemporaryFile file;
-    {
-        Sheet saved(host, rows);
-        FillLedger(saved, rows);
-        saved.Save(file.Path());
-    }
-    while (stopwatch.WantsMore()) {
-        Sheet sheet(host, 0);
-        stopwatch.Time([&] { sheet.Open(file.Path()); });
+    Sheet saved(host, rows);
+    FillLedger(saved, rows);
+    saved.SaveCopy(file.Path());
+    for (KeptSheets sheets; stopwatch.WantsMore();) {
+        Sheet& sheet = sheets.emplace_back(host, 0);
+        stopwatch.Time([&] { sheet.OpenCopy(file.Path()); });
         CheckLedger(sheet, rows);
     }
 }
@@ -123,7 +146,11 @@ public:
     void Redraw() { ::RedrawWindow(window_.Handle(), nullptr, nullptr, RDW_INVALIDATE | RDW_UPDATENOW); }
     /// From the last page to the first.
     void ScrollPage() { ScrollTo(top_row_ + 2 * kPageRows > rows_ ? 1 : top_row_ + kPageRows); }
-    void Check() { CheckLedger(sheet_, rows_); }
+    void Check() {
+        Require(sheet_.GetTopRow() == top_row_, "the window shows the wrong rows");
+        Require(RedrawReachesCells(), "the window was not drawn");
+        CheckLedger(sheet_, rows_);
+    }
 
 private:
     void ScrollTo(int32_t row) {
@@ -131,6 +158,18 @@ private:
         sheet_.ScrollToRow(row);
         // The area would wait for a later idle event to ask for this.
         Redraw();
+    }
+
+    bool RedrawReachesCells() {
+        constexpr POINT kAmongCells = {200, 400};
+        constexpr COLORREF kStain = RGB(255, 0, 255);
+        const HDC context = ::GetDC(window_.Handle());
+        ::SetPixel(context, kAmongCells.x, kAmongCells.y, kStain);
+        const bool stained = ::GetPixel(context, kAmongCells.x, kAmongCells.y) == kStain;
+        Redraw();
+        const bool cleaned = ::GetPixel(context, kAmongCells.x, kAmongCells.y) != kStain;
+        ::ReleaseDC(window_.Handle(), context);
+        return stained && cleaned;
     }
 
     devhost::AreaWindow window_;
@@ -156,6 +195,7 @@ std::span<const TimeBenchmark> WholeSheetBenchmarks() {
         {"fill the windows", Fill<FillWindows>},
         {"sort random keys", Sort<Keys::kRandom>},
         {"sort sorted keys", Sort<Keys::kSorted>},
+        {"sort reversed keys", Sort<Keys::kReversed>},
         {"sort equal keys", Sort<Keys::kEqual>},
         {"insert a row at the top", InsertRowAtTop},
         {"save", Save},

@@ -8,9 +8,7 @@
 #include <string_view>
 
 #include "benchmarks.h"
-#include "devhost/host.h"
-#include "meters.h"
-#include "sheet.h"
+#include "measurement.h"
 
 namespace bench {
 namespace {
@@ -18,9 +16,6 @@ namespace {
 constexpr char kUsage[] =
     "Usage: benchmark [ROWS [PART-OF-A-NAME]]    ROWS is 400 or more, by default 400000\n";
 constexpr int32_t kStandardRows = 400'000;
-constexpr int kRounds = 3;
-/// A round at the standard size lasts at least this long.
-constexpr double kRoundSeconds = 0.5;
 
 /// How much longer some work may take on a sheet that is `size_factor` times as large.
 struct Growth {
@@ -30,11 +25,23 @@ struct Growth {
 
 constexpr Growth kWholeSheetGrowth = {4, 5.5};
 constexpr Growth kLocalGrowth = {400, 2};
+constexpr int32_t kFewestRows = kLocalGrowth.size_factor;
+
+/// A time is the best of `count` rounds, whose work takes at least `seconds` each.
+struct Rounds {
+    int count;
+    double seconds;
+};
+
+/// A round lasts 30 ticks of the clock or more.
+constexpr Rounds kMeasuringRounds = {3, 0.5};
+/// For the fewest rows. It ends with the first tick, and so only checks the work.
+constexpr Rounds kTrialRound = {1, 0.001};
 
 class Report {
 public:
-    Report(devhost::Host& host, int32_t rows, std::string_view filter)
-        : host_(host), rows_(rows), filter_(filter) {}
+    Report(int32_t rows, std::string_view filter)
+        : rows_(rows), filter_(filter), rounds_(rows == kFewestRows ? kTrialRound : kMeasuringRounds) {}
 
     void PrintTimes(std::span<const TimeBenchmark> benchmarks, Growth growth) const {
         const int32_t fewer_rows = rows_ / growth.size_factor;
@@ -44,9 +51,9 @@ public:
             if (!IsWanted(benchmark.name)) continue;
             double small = std::numeric_limits<double>::max();
             double large = small;
-            for (int round = 0; round < kRounds; ++round) {
-                small = std::min(small, MillisecondsOf(benchmark, fewer_rows));
-                large = std::min(large, MillisecondsOf(benchmark, rows_));
+            for (int round = 0; round < rounds_.count; ++round) {
+                small = std::min(small, MeasureInNewProcess(benchmark.name, fewer_rows, rounds_.seconds));
+                large = std::min(large, MeasureInNewProcess(benchmark.name, rows_, rounds_.seconds));
             }
             std::printf("| %-29s | %15.4g | %15.4g | %5.2f | %7g%s |\n", benchmark.name, small, large,
                         large / small, growth.most_ratio, Verdict(large / small, growth.most_ratio));
@@ -59,10 +66,7 @@ public:
         std::printf("| %-29s | Bytes | At most |\n|---|--:|---|\n", "Undo off");
         for (const MemoryBenchmark& benchmark : benchmarks) {
             if (!IsWanted(benchmark.name)) continue;
-            Sheet sheet(host_, rows_);
-            const int64_t before = CountHeapBytes();
-            benchmark.fill(sheet, rows_);
-            const double bytes = static_cast<double>(CountHeapBytes() - before) / rows_;
+            const double bytes = MeasureInNewProcess(benchmark.name, rows_, /*seconds=*/0);
             std::printf("| %-29s | %5.0f | %7d%s |\n", benchmark.name, bytes, benchmark.most_bytes,
                         Verdict(bytes, benchmark.most_bytes));
         }
@@ -73,25 +77,26 @@ private:
 
     bool IsWanted(std::string_view name) const { return name.find(filter_) != name.npos; }
 
-    double MillisecondsOf(const TimeBenchmark& benchmark, int32_t rows) const {
-        Stopwatch stopwatch(kRoundSeconds * rows_ / kStandardRows);
-        benchmark.run(host_, rows, stopwatch);
-        return 1000 * stopwatch.SecondsPerRun();
-    }
-
-    devhost::Host& host_;
     int32_t rows_;
     std::string_view filter_;
+    Rounds rounds_;
 };
 
-void Run(int32_t rows, std::string_view filter) {
-    devhost::Host host(devhost::PlugInLibrary::Load(devhost::ProgramFolder() + L"Tessera.dll"));
-    if (!host.GetPlugIn().Start()) throw std::runtime_error("the plug-in refused to start");
-
-    const Report report(host, rows, filter);
+int Run(int count, char** arguments) {
+    if (count == 5 && arguments[1] == kMeasureOption) {
+        std::printf("%g\n", Measure(arguments[2], std::atoi(arguments[3]), std::atof(arguments[4])));
+        return 0;
+    }
+    const int32_t rows = count > 1 ? std::atoi(arguments[1]) : kStandardRows;
+    if (count > 3 || rows < kFewestRows) {
+        std::fputs(kUsage, stderr);
+        return 2;
+    }
+    const Report report(rows, count > 2 ? arguments[2] : "");
     report.PrintTimes(WholeSheetBenchmarks(), kWholeSheetGrowth);
     report.PrintTimes(LocalBenchmarks(), kLocalGrowth);
     report.PrintMemory(MemoryBenchmarks());
+    return 0;
 }
 
 }  // namespace
@@ -99,14 +104,8 @@ void Run(int32_t rows, std::string_view filter) {
 
 /// A missed limit is only reported. A failed command or a wrong result ends the program with status 1.
 int main(int count, char** arguments) {
-    const int32_t rows = count > 1 ? std::atoi(arguments[1]) : bench::kStandardRows;
-    if (count > 3 || rows < bench::kLocalGrowth.size_factor) {
-        std::fputs(bench::kUsage, stderr);
-        return 2;
-    }
     try {
-        bench::Run(rows, count > 2 ? arguments[2] : "");
-        return 0;
+        return bench::Run(count, arguments);
     } catch (const std::exception& error) {
         std::fprintf(stderr, "benchmark: %s\n", error.what());
         return 1;

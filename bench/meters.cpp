@@ -1,9 +1,11 @@
 #include "meters.h"
 
 #include <algorithm>
-#include <vector>
 
 #include "abi/win32.h"
+
+// Needs the header above.
+#include <psapi.h>
 
 namespace bench {
 namespace {
@@ -39,16 +41,10 @@ void Stopwatch::TimeRepeatedly(const std::function<void()>& work) {
     }
 }
 
-int64_t CountHeapBytes() {
-    std::vector<HANDLE> heaps(::GetProcessHeaps(0, nullptr));
-    ::GetProcessHeaps(static_cast<DWORD>(heaps.size()), heaps.data());
-    int64_t bytes = 0;
-    for (const HANDLE heap : heaps) {
-        for (PROCESS_HEAP_ENTRY entry = {}; ::HeapWalk(heap, &entry);) {
-            if (entry.wFlags & PROCESS_HEAP_ENTRY_BUSY) bytes += entry.cbData + entry.cbOverhead;
-        }
-    }
-    return bytes;
+int64_t CountPrivateBytes() {
+    PROCESS_MEMORY_COUNTERS counters = {};
+    ::GetProcessMemoryInfo(::GetCurrentProcess(), &counters, sizeof counters);
+    return static_cast<int64_t>(counters.PagefileUsage);
 }
 
 }  // namespace bench

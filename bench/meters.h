@@ -6,7 +6,7 @@
 namespace bench {
 
 /// Adds up the processor time of some work, which depends less on what else the machine does than the time
-/// of day. The system counts it in coarse ticks, so short work has to be repeated.
+/// of day. The system counts it in ticks of 10 to 16 ms, so short work has to be repeated.
 class Stopwatch {
 public:
     explicit Stopwatch(double wanted_seconds) : wanted_seconds_(wanted_seconds) {}
@@ -24,7 +24,8 @@ private:
     int64_t runs_ = 0;
 };
 
-/// The blocks in use in all heaps of the process, with what the heaps add to each.
-[[nodiscard]] int64_t CountHeapBytes();
+/// The memory that the process has from the system for itself, whichever heap or pool holds it. It does not grow
+/// while memory that was freed can be used again.
+[[nodiscard]] int64_t CountPrivateBytes();
 
 }  // namespace bench

@@ -8,6 +8,7 @@
 #include "devhost/encoding.h"
 #include "devhost/host.h"
 #include "devhost/services/alerts.h"
+#include "formula_text.h"
 
 namespace bench {
 namespace {
@@ -15,23 +16,26 @@ namespace {
 constexpr int32_t kAskToSaveOption = 37;
 constexpr int32_t kUndoRecordingOption = 39;
 constexpr int32_t kRowCountProperty = 1;
+constexpr int32_t kFirstRowShownProperty = 4;
 constexpr int32_t kSpareRows = 100;
 constexpr int32_t kNativeFormat = 0;
 constexpr int16_t kScrollToCell = 2;
+constexpr int16_t kFirstPaneRow = 1;
 constexpr int16_t kNo = 0;
 constexpr int16_t kYes = 1;
 constexpr double kRelativeTolerance = 1e-9;
 
-HostText Borrowed(const std::wstring& text) {
-    return {.length = static_cast<int32_t>(text.size()), .chars = text.c_str()};
+HostText Borrowed(std::wstring_view text) {
+    return {.length = static_cast<int32_t>(text.size()), .chars = text.data()};
 }
 
 }  // namespace
 
 template <int32_t number, typename... Arguments>
-void Sheet::Run(void* result, Arguments... arguments) {
+int32_t Sheet::Run(void* result, Arguments... arguments) {
     void* addresses[] = {&area_, &arguments...};
     host_.GetPlugIn().Call(number, addresses, &result);
+    return static_cast<int32_t>(reinterpret_cast<intptr_t>(result));
 }
 
 Sheet::Sheet(devhost::Host& host, int32_t rows) : host_(host), owns_area_(true) {
@@ -59,8 +63,8 @@ void Sheet::SetNumber(int32_t column, int32_t row, double number) {
     Run<CommandNumber("SetCellReal")>(nullptr, column, row, number);
 }
 
-void Sheet::SetFormula(int32_t column, int32_t row, const std::wstring& formula) {
-    Run<CommandNumber("SetCellFormula")>(nullptr, column, row, Borrowed(formula));
+void Sheet::SetFormula(int32_t column, int32_t row, const FormulaText& formula) {
+    Run<CommandNumber("SetCellFormula")>(nullptr, column, row, Borrowed(formula.View()));
 }
 
 double Sheet::GetNumber(int32_t column, int32_t row) {
@@ -82,13 +86,17 @@ void Sheet::ScrollToRow(int32_t row) {
     Run<CommandNumber("ScrollArea")>(nullptr, 1, row, kScrollToCell);
 }
 
-void Sheet::Save(const std::wstring& path) {
-    Run<CommandNumber("SaveDocument")>(nullptr, Borrowed(path), /*template=*/kNo, /*replace=*/kYes,
+int32_t Sheet::GetTopRow() {
+    return Run<CommandNumber("GetPaneRowProperty")>(nullptr, kFirstPaneRow, kFirstRowShownProperty);
+}
+
+void Sheet::SaveCopy(const std::wstring& path) {
+    Run<CommandNumber("SaveDocument")>(nullptr, Borrowed(path), /*template=*/kYes, /*replace=*/kYes,
                                        kNativeFormat);
 }
 
-void Sheet::Open(const std::wstring& path) {
-    Run<CommandNumber("OpenDocument")>(nullptr, Borrowed(path), /*template=*/kNo);
+void Sheet::OpenCopy(const std::wstring& path) {
+    Run<CommandNumber("OpenDocument")>(nullptr, Borrowed(path), /*template=*/kYes);
 }
 
 void Sheet::Expect(int32_t column, int32_t row, double number) {

@@ -9,6 +9,8 @@ class Host;
 
 namespace bench {
 
+class FormulaText;
+
 /// A sheet as the host's programs see it: every member is one language command or a few.
 class Sheet {
 public:
@@ -21,22 +23,25 @@ public:
     ~Sheet();
 
     void SetNumber(int32_t column, int32_t row, double number);
-    void SetFormula(int32_t column, int32_t row, const std::wstring& formula);
+    void SetFormula(int32_t column, int32_t row, const FormulaText& formula);
     [[nodiscard]] double GetNumber(int32_t column, int32_t row);
 
     /// Sorts the rows of the block that begins at A1 by its first column.
     void SortRows(int32_t columns, int32_t rows);
     void InsertRow(int32_t before);
     void ScrollToRow(int32_t row);
-    void Save(const std::wstring& path);
-    void Open(const std::wstring& path);
+    [[nodiscard]] int32_t GetTopRow();
+    /// As templates, after which the area does not hold the file open.
+    void SaveCopy(const std::wstring& path);
+    void OpenCopy(const std::wstring& path);
 
     /// Throws std::runtime_error unless the cell holds that number, and no command has failed.
     void Expect(int32_t column, int32_t row, double number);
 
 private:
+    /// A real comes back through `result`, and a whole number as the answer.
     template <int32_t number, typename... Arguments>
-    void Run(void* result, Arguments... arguments);
+    int32_t Run(void* result, Arguments... arguments);
     void Prepare(int32_t rows);
 
     devhost::Host& host_;
