@@ -28,10 +28,10 @@ void Require(bool right, const char* complaint) {
 
 class TemporaryFile {
 public:
-    TemporaryFile() {
+    explicit TemporaryFile(const std::wstring& name = L"ledger") {
         wchar_t folder[MAX_PATH + 1];
         ::GetTempPathW(std::size(folder), folder);
-        path_ = folder + (L"benchmark-" + std::to_wstring(::GetCurrentProcessId()) + L".TES");
+        path_ = folder + (L"benchmark-" + name + std::to_wstring(::GetCurrentProcessId()) + L".TES");
     }
     TemporaryFile(const TemporaryFile&) = delete;
     TemporaryFile& operator=(const TemporaryFile&) = delete;
@@ -102,10 +102,11 @@ void InsertRowAtTop(Host& host, int32_t rows, Stopwatch& stopwatch) {
 
 void Save(Host& host, int32_t rows, Stopwatch& stopwatch) {
     const TemporaryFile file;
-    Sheet sheet(host, rows);
-    FillLedger(sheet, rows);
-    stopwatch.TimeRepeatedly([&] { sheet.SaveCopy(file.Path()); });
-
+    {
+        Sheet sheet(host, rows);
+        FillLedger(sheet, rows);
+        stopwatch.TimeRepeatedly([&] { sheet.Save(file.Path()); });
+    }
     Sheet opened(host, 0);
     opened.OpenCopy(file.Path());
     CheckLedger(opened, rows);
@@ -113,9 +114,12 @@ void Save(Host& host, int32_t rows, Stopwatch& stopwatch) {
 
 void Open(Host& host, int32_t rows, Stopwatch& stopwatch) {
     const TemporaryFile file;
+    const TemporaryFile other_file(L"other");
     Sheet saved(host, rows);
     FillLedger(saved, rows);
-    saved.SaveCopy(file.Path());
+    saved.Save(file.Path());
+    // Lets go of the first file, but not of its memory.
+    saved.Save(other_file.Path());
     for (KeptSheets sheets; stopwatch.WantsMore();) {
         Sheet& sheet = sheets.emplace_back(host, 0);
         stopwatch.Time([&] { sheet.OpenCopy(file.Path()); });

@@ -90,8 +90,8 @@ int32_t Sheet::GetTopRow() {
     return Run<CommandNumber("GetPaneRowProperty")>(nullptr, kFirstPaneRow, kFirstRowShownProperty);
 }
 
-void Sheet::SaveCopy(const std::wstring& path) {
-    Run<CommandNumber("SaveDocument")>(nullptr, Borrowed(path), /*template=*/kYes, /*replace=*/kYes,
+void Sheet::Save(const std::wstring& path) {
+    Run<CommandNumber("SaveDocument")>(nullptr, Borrowed(path), /*template=*/kNo, /*replace=*/kYes,
                                        kNativeFormat);
 }
 

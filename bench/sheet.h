@@ -31,8 +31,9 @@ public:
     void InsertRow(int32_t before);
     void ScrollToRow(int32_t row);
     [[nodiscard]] int32_t GetTopRow();
-    /// As templates, after which the area does not hold the file open.
-    void SaveCopy(const std::wstring& path);
+    /// The area then holds the file open.
+    void Save(const std::wstring& path);
+    /// As a template, which leaves the file free for the next area.
     void OpenCopy(const std::wstring& path);
 
     /// Throws std::runtime_error unless the cell holds that number, and no command has failed.
