@@ -14,6 +14,7 @@
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/undo_manager.h"
 #include "values/streams/stream.h"
+#include "views/grid/range_joining.h"
 
 namespace cell_block {
 namespace {
@@ -44,9 +45,11 @@ std::optional<Target> ChooseTarget(const tsTessera& sheet, const Content& conten
         VCellRangeList clipped;
         for (const tsRange& range : ranges) {
             if (const tsRange part = sheet.ClipToGrid(Moved(range, offset)); !part.IsEmpty())
-                part.AddToRangeList(clipped);
+                clipped.push_back(part);
         }
-        return clipped;
+        VCellRangeList joined;
+        AddAllToRangeList(clipped, joined);
+        return joined;
     };
     const VCellRangeList block = within_grid(content.ranges, origin);
     const VCellRangeList selection = within_grid(sheet.GetSelection(), kNoCell);
