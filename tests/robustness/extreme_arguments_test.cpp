@@ -1,16 +1,15 @@
 // Every language command, with arguments at and beyond their limits, on sheets in awkward states.
 
-#include <cmath>
+#include "robustness/extreme_arguments.h"
 
-#include "abi/command_table.h"
+#include <map>
+
+#include "host/scrap/clip_scrap.h"
 #include "robustness/scripted_area.h"
 #include "sheet/area/area_command.h"
 #include "support/sample_database.h"
 
 namespace {
-
-using devhost::Value;
-using Words = std::initializer_list<std::string_view>;
 
 // Between these two lie the sizes at which filling a sheet is merely slow.
 constexpr std::string_view kSmallGrid = "SetSheetProperty $s 0 6\nSetSheetProperty $s 1 90";
@@ -18,7 +17,6 @@ constexpr std::string_view kLargestGrid = "SetSheetProperty $s 0 268435455\nSetS
 /// A case begins with some of these.
 constexpr std::string_view kPreparations[] = {
     "SetCellFormula $s 268435455 268435455 \"=SUM(A1:B268435455)\"",
-    "RunAreaCommand $s 4",
     "SplitPaneRow $s 1 60 0\nFreezePanes $s 1",
     "DeleteColumns $s 5 1\nDeleteRows $s 9 3\nInsertArrayColumns $s 4 2 [\"list\"]",
 };
@@ -34,12 +32,13 @@ constexpr std::string_view kOddStates[] = {
     "SetAreaOption $s 36 25\nSetRowsHeight $s 0 0 1",
     "ScrollArea $s 2147483647 2147483647 0",
     "SetAreaOption $s 0 0",
-    "SetAreaOption $s 39 0",
     "SetAreaOption $s 21 32000\nSetAreaOption $s 22 32000",
     "SetRangeAttribute $s 1 1 268435455 268435455 1 1",
     "ApplyBorders $s 1 1 268435455 268435455",
     "SetCellText $s 4 1 $long_text",
     "LinkFields $s 1 [1 1] [1 2] [\"\" \"\"]",
+    "SelectRows $s 1 3 0\nRunAreaCommand $s 181\nSelectColumns $s 1 3 0\nRunAreaCommand $s 179",
+    "RunAreaCommand $s 119",
     "RunAreaCommand $s 147",
     "RunAreaCommand $s 147\nScrollArea $s 2147483647 2147483647 0",
 };
@@ -54,149 +53,224 @@ constexpr std::string_view kSelections[] = {
     "SelectCell $s 2147483646 2147483646 0",
     "SelectRange $s 2147483645 2147483645 2147483646 2147483646 0",
     "SelectCell $s 5 5 1",
+    "SelectCell $s 2 2 2",
+    "SelectCell $s 2 2 0",
+    "SelectRange $s 1 1 3 3 0",
 };
 
-std::string Choose(Case& current, Words words) {
-    return std::string(words.begin()[current.Below(words.size())]);
+/// The toolkit's commands come first, the edit commands at their head; then there is a gap up to the area's own.
+constexpr size_t kEditCommandCount = 8;
+constexpr size_t kToolkitCommandCount = 34;
+constexpr size_t kAreaCommandCount = kToolkitCommandCount + area_command::kLast - area_command::kNewDocument + 1;
+
+CommandID AreaCommandAt(size_t index) {
+    const size_t gap = index < kToolkitCommandCount ? 0 : area_command::kNewDocument - kToolkitCommandCount;
+    return static_cast<CommandID>(index + gap);
 }
 
-/// Half of the numbers are harmless, or few calls would get past their first check.
-std::string MakeNumber(Case& current, Words extremes) {
-    constexpr size_t kSelectors = 41;
-    if (current.OneIn(2)) return Choose(current, {"0", "1", "1", "1", "2", "3"});
-    return current.OneIn(5) ? std::to_string(current.Below(kSelectors)) : Choose(current, extremes);
-}
-
-std::string MakeLong(Case& current) {
-    return MakeNumber(current, {"-2147483648", "-1", "100", "101", "256", "268435454", "268435455",
-                                "268435455", "268435455", "268435456", "2147483646", "2147483647"});
-}
-
-std::string MakeText(Case& current) {
-    return Choose(current, {R"("")", R"("t")", R"("text")", R"("list")", R"("Named")", R"("=A1:A268435455")",
-                            R"("\r\t\"")", "$long_text", "$odd_text"});
-}
-
-std::string MakeArray(Case& current, bool of_texts) {
-    if (current.OneIn(8)) return Choose(current, {"[]", "$bound", "$odd_numbers", "$long_array"});
-    std::string items;
-    for (int left = current.OneIn(8) ? 1 : 2; left > 0; --left)
-        items += (of_texts ? Choose(current, {R"("")", R"("list")", R"("bound")"}) : MakeLong(current)) + ' ';
-    return '[' + items + ']';
-}
-
-std::string MakeArgument(Case& current, ArgumentKind kind) {
-    using enum ArgumentKind;
-    switch (kind) {
-        case kArea: return current.OneIn(40) ? Choose(current, {"-1", "12345", "2147483647"}) : "$s";
-        case kInteger: return MakeNumber(current, {"-32768", "-1", "255", "32000", "32767"});
-        case kByte: return MakeNumber(current, {"128", "255"});
-        case kReal: return Choose(current, {"0", "1e308", "-1e308", "5e-324", "$infinity", "$not_a_number"});
-        case kText: return MakeText(current);
-        case kDate: return Choose(current, {"2026-12-31", "$no_date", "$odd_date"});
-        case kBlob: return Choose(current, {"$block", "$whole", "$no_bytes"});
-        case kPicture: return Choose(current, {"$picture", "$no_picture"});
-        case kPointer: return "$pointer";
-        case kNumberArray: return MakeArray(current, false);
-        case kTextArray: return MakeArray(current, true);
-        case kAnyArray: return MakeArray(current, current.OneIn(2));
-        default: return MakeLong(current);
+/// How many calls of each command were accepted. `--gtest_output=xml` shows it.
+class Tally {
+public:
+    ~Tally() {
+        for (const auto& [name, count] : counts_)
+            testing::Test::RecordProperty(name, std::to_string(count.accepted) + " of " + std::to_string(count.all));
     }
-}
 
-/// These would wait for somebody to answer a dialog of Windows.
-bool AsksTheUser(int32_t id) {
-    using namespace area_command;
-    return id == kHelp || (id >= kNewDocument && id <= kExport) || (id >= kPageSetup && id <= kPrint);
-}
-
-std::string MakeCall(Case& current, const CommandInfo& command) {
-    const bool takes_path = command.name.ends_with("Document") && command.arguments[1] == 't';
-    std::string line = command.ResultKind() == ArgumentKind::kNone ? "" : "result = ";
-    line += command.name;
-    for (size_t index = 0; index < command.arguments.size(); ++index) {
-        std::string argument = MakeArgument(current, command.KindOf(index));
-        if (takes_path && argument == R"("")") argument = "$odd_text";
-        if (command.name == "RunAreaCommand" && AsksTheUser(std::atoi(argument.c_str()))) argument = "0";
-        line += ' ' + argument;
+    void Count(std::string_view name, bool accepted) {
+        Counts& count = counts_[std::string(name)];
+        count.accepted += accepted;
+        ++count.all;
     }
-    return line;
-}
 
-void SetOddVariables(ScriptedArea& area) {
-    area.Variable(L"list") = Value::RealArray({3, 1, 2});
-    area.Variable(L"infinity") = Value::Real(INFINITY);
-    area.Variable(L"not_a_number") = Value::Real(NAN);
-    area.Variable(L"odd_numbers") = Value::RealArray({NAN, -1e300});
-    area.Variable(L"long_array") = Value::RealArray(std::vector<double>(300, 1));
-    area.Variable(L"long_text") = Value::Text(std::wstring(33000, L'w'));
-    area.Variable(L"odd_text") = Value::Text(std::wstring{L'\xD800', L'\0', L'\xFFFF', L'%', L'*'});
-    area.Variable(L"odd_date") = Value::Date({-1, INT16_MAX, INT16_MIN});
-    area.Run("block = SelectionToBlob $s \n whole = DocumentToBlob $s");
-}
-
-/// Makes the calls on a furnished sheet, then draws, undoes, redoes and saves what they did.
-void TryCalls(Case& current, const std::vector<std::string>& calls) {
-    ScriptedArea area;
-    const auto run = [&](std::string_view script) {
-        current.Note(std::string(script));
-        area.Try(script);
+private:
+    struct Counts {
+        int accepted = 0;
+        int all = 0;
     };
-    area.Furnish();
-    SetOddVariables(area);
-    run(current.OneIn(4) ? kSmallGrid : kLargestGrid);
-    for (const std::string_view preparation : kPreparations) {
-        if (current.OneIn(3)) run(preparation);
+
+    std::map<std::string, Counts> counts_;
+};
+
+/// Opening and drawing a window costs several times as much as all the rest of a case.
+ScriptedArea OpenArea(Case& current) {
+    if (!current.OneIn(8)) return ScriptedArea(ScriptedArea::OffScreen());
+    current.Note("# in a form");
+    return ScriptedArea();
+}
+
+/// What `ScriptedArea::Furnish` makes, as a document and as a block of cells.
+struct Furniture {
+    [[nodiscard]] static const Furniture& Get() {
+        static const Furniture furniture = [] {
+            ScriptedArea area;
+            area.Furnish();
+            area.Run("whole = DocumentToBlob $s \n block = SelectionToBlob $s");
+            const auto bytes_of = [&](std::wstring_view name) {
+                const auto bytes = area.Variable(name).AsBlob();
+                return Bytes(bytes.begin(), bytes.end());
+            };
+            return Furniture{bytes_of(L"whole"), bytes_of(L"block")};
+        }();
+        return furniture;
     }
-    if (!current.OneIn(4)) run(current.OneOf(kOddStates));
-    if (current.OneIn(4)) {
-        // A stored document may have more lines than a command can ask for.
-        current.Note("# the most lines of a document");
-        for (const Axis axis : kBothAxes) {
-            if (area.Sheet().Lines(axis).GetCount() == 268435455)
-                area.Sheet().SetLineCount(axis, kEndOfSheet - 1);
+
+    Bytes document;
+    Bytes block;
+};
+
+/// A furnished area in an awkward state, and the calls that a case makes on it.
+class Trial {
+public:
+    Trial(Case& current, Tally& tally) : current_(current), tally_(tally), area_(OpenArea(current)) {
+        Furnish();
+        Run(current.OneIn(4) ? kSmallGrid : kLargestGrid);
+        if (current.OneIn(4)) Run("SetAreaOption $s 39 0");
+        for (const std::string_view preparation : kPreparations) {
+            if (current.OneIn(4)) Run(preparation);
+        }
+        if (!current.OneIn(3)) Run(current.OneOf(kOddStates));
+        if (current.OneIn(4)) GrowBeyondCommands();
+    }
+
+    /// A call differs in no more than an argument or two from the last that was accepted, so that it gets past the
+    /// checks of the others.
+    void Call(const CommandInfo& command, int times) {
+        auto [accepted, prelude] = SoundCallOf(command);
+        if (!prelude.empty()) Run(prelude);
+        for (; times > 0; --times) {
+            std::vector<std::string> arguments = accepted;
+            if (!current_.OneIn(5)) ChangeSome(command, arguments);
+            std::string line = command.ResultKind() == ArgumentKind::kNone ? "" : "result = ";
+            line += command.name;
+            for (const std::string& argument : arguments) line += ' ' + argument;
+
+            if (current_.OneIn(3)) Run(current_.OneOf(kSelections));
+            const bool is_accepted = Run(line);
+            tally_.Count(command.name, is_accepted);
+            if (is_accepted) accepted = std::move(arguments);
         }
     }
-    for (const std::string& call : calls) {
-        if (current.OneIn(2)) run(current.OneOf(kSelections));
-        run(call);
+
+    void CallAnother() {
+        const CommandInfo& command = current_.OneOf(kCommandTable);
+        if (command.arguments.starts_with('a')) Call(command, 1);
     }
-    area.Draw();
-    run("RunAreaCommand $s 1\nRunAreaCommand $s 2\nsaved = DocumentToBlob $s\nBlobToDocument $s $saved");
-    area.ExpectWorking();
+
+    void RunAreaCommand(CommandID id) {
+        if (AsksTheUser(id)) return;
+        if (current_.OneIn(2)) Run(current_.OneOf(kSelections));
+        const bool is_enabled = area_.Sheet().GetArea()->CanRunCommand(id);
+        const bool is_accepted = Run("RunAreaCommand $s " + std::to_string(id));
+        tally_.Count("AreaCommand" + std::to_string(id), is_enabled && is_accepted);
+    }
+
+    void RunAnotherAreaCommand() {
+        RunAreaCommand(AreaCommandAt(current_.Below(current_.OneIn(4) ? kEditCommandCount : kAreaCommandCount)));
+    }
+
+    /// Draws, undoes, redoes and saves what the calls did.
+    void Finish() {
+        area_.Draw();
+        Run("RunAreaCommand $s 1\nRunAreaCommand $s 1\nRunAreaCommand $s 2\nRunAreaCommand $s 2");
+        EXPECT_TRUE(Run("saved = DocumentToBlob $s\nBlobToDocument $s $saved"));
+        area_.ExpectWorking();
+    }
+
+    /// False after a language error.
+    bool Run(std::string_view script) {
+        current_.Note(std::string(script));
+        return area_.Try(script) == 0;
+    }
+
+private:
+    void Furnish() {
+        gClipScrap->Clear();
+        SetArgumentVariables();
+        ScriptedArea::Variable(L"whole") = devhost::Value::Blob(furniture_.document);
+        ScriptedArea::Variable(L"block") = devhost::Value::Blob(furniture_.block);
+        // Loading takes a fraction of the time, but leaves nothing to undo.
+        if (current_.OneIn(8)) {
+            current_.Note("# furnished by commands");
+            area_.Furnish();
+        } else {
+            area_.Run("BlobToDocument $s $whole \n SelectRange $s 1 1 3 3 0");
+        }
+    }
+
+    /// A stored document may have more lines than a command can ask for.
+    void GrowBeyondCommands() {
+        current_.Note("# the most lines of a document");
+        for (const Axis axis : kBothAxes) {
+            if (area_.Sheet().Lines(axis).GetCount() == 268435455)
+                area_.Sheet().SetLineCount(axis, kEndOfSheet - 1);
+        }
+    }
+
+    void ChangeSome(const CommandInfo& command, std::vector<std::string>& arguments) {
+        const size_t first = command.arguments.starts_with('a') && !current_.OneIn(40) ? 1 : 0;
+        if (first == arguments.size()) return;
+        do {
+            const size_t index = first + current_.Below(arguments.size() - first);
+            arguments[index] = MakeArgument(current_, command, index);
+        } while (current_.OneIn(3));
+    }
+
+    Case& current_;
+    Tally& tally_;
+    const Furniture& furniture_ = Furniture::Get();
+    const SampleDatabase database_;
+    ScriptedArea area_;
+};
+
+constexpr int kCallsOfOneCommand = 8;
+
+/// The package's own settings show in the areas that open afterwards, and would last into the next case.
+void TryOnPackage(Case& current, Tally& tally, const CommandInfo& command) {
+    const RestartedPlugIn restarted;
+    {
+        Trial trial(current, tally);
+        trial.Run("s = 0");
+        trial.Call(command, kCallsOfOneCommand);
+    }
+    ScriptedArea later = OpenArea(current);
+    later.Try("SetCellReal $s 1 1 1 \n SelectAll $s 0 \n RunAreaCommand $s 196");
+    later.Draw();
+    later.ExpectWorking();
+}
+
+bool MayAddressPackage(const CommandInfo& command) {
+    return command.name == "SetAreaOption" || command.name.ends_with("Method");
 }
 
 TEST(ExtremeArguments, OfEveryLanguageCommand) {
-    constexpr size_t kCallsOfOneCommand = 6;
     constexpr uint32_t kCommands = std::size(kCommandTable);
-    RunCases(kCommands, [](Case& current) {
-        const SampleDatabase database;
+    constexpr int kOtherCalls = 6;
+    Tally tally;
+    RunCases(kCommands, [&](Case& current) {
         const CommandInfo& command = kCommandTable[current.Number() % kCommands];
-        std::vector<std::string> calls;
-        while (calls.size() < kCallsOfOneCommand) calls.push_back(MakeCall(current, command));
-        // The package's own settings would last into the next case.
-        if (!command.arguments.starts_with('a')) {
-            const RestartedPlugIn restarted;
-            return TryCalls(current, calls);
-        }
-        while (calls.size() < 2 * kCallsOfOneCommand) {
-            const CommandInfo& other = current.OneOf(kCommandTable);
-            if (other.arguments.starts_with('a')) calls.push_back(MakeCall(current, other));
-        }
-        TryCalls(current, calls);
+        if (!command.arguments.starts_with('a') || (MayAddressPackage(command) && current.OneIn(3)))
+            return TryOnPackage(current, tally, command);
+        Trial trial(current, tally);
+        trial.CallAnother();
+        trial.Call(command, kCallsOfOneCommand);
+        for (int other = 0; other < kOtherCalls; ++other) trial.CallAnother();
+        trial.RunAnotherAreaCommand();
+        trial.Finish();
     });
 }
 
 TEST(ExtremeArguments, OfEveryAreaCommand) {
-    constexpr uint32_t kCommandsOfACase = 3;
-    constexpr uint32_t kCommands = area_command::kLast + 1;
-    RunCases(kCommands / kCommandsOfACase + 1, [](Case& current) {
-        std::vector<std::string> calls;
-        for (uint32_t step = 0; step < kCommandsOfACase; ++step) {
-            const int32_t id = (current.Number() * kCommandsOfACase + step) % kCommands;
-            if (!AsksTheUser(id)) calls.push_back("RunAreaCommand $s " + std::to_string(id));
+    constexpr uint32_t kInTurn = 3;
+    Tally tally;
+    RunCases(kAreaCommandCount / kInTurn + 1, [&](Case& current) {
+        Trial trial(current, tally);
+        for (uint32_t step = 0; step < kInTurn; ++step) {
+            trial.RunAreaCommand(AreaCommandAt((current.Number() * kInTurn + step) % kAreaCommandCount));
+            trial.CallAnother();
+            trial.RunAnotherAreaCommand();
+            trial.RunAnotherAreaCommand();
         }
-        TryCalls(current, calls);
+        trial.Finish();
     });
 }
 

@@ -55,8 +55,16 @@ struct Transcript : devhost::ScriptListener {
 
 ScriptedArea::ScriptedArea(devhost::AreaSetup setup)
     : window_(std::make_unique<SheetWindow>(std::move(setup), kSize)) {
+    SetVariables();
+}
+
+ScriptedArea::ScriptedArea(OffScreen) : off_screen_(std::make_unique<OffScreenArea>()) {
+    SetVariables();
+}
+
+void ScriptedArea::SetVariables() const {
     static const Bytes pict = MakeSmallPict();
-    Variable(L"s") = devhost::Value::Long(static_cast<int32_t>(window_->Reference()));
+    Variable(L"s") = devhost::Value::Long(static_cast<int32_t>(Sheet().GetAreaReference()));
     Variable(L"picture") = devhost::Value::Picture(TestHost().Get<devhost::Pictures>().New(pict));
     Variable(L"bound") = devhost::Value::Real(7);
 }
@@ -64,6 +72,7 @@ ScriptedArea::ScriptedArea(devhost::AreaSetup setup)
 ScriptedArea::~ScriptedArea() {
     Sheet().SetModified(false);  // Or closing would ask where to save.
     window_.reset();
+    off_screen_.reset();
     TestHost().Get<devhost::Variables>().Clear();
     TestHost().Get<devhost::Alerts>().TakeShown();
 }
@@ -87,6 +96,7 @@ void ScriptedArea::Furnish() {
 }
 
 void ScriptedArea::Draw() {
+    if (!window_) return;
     const HDC dc = ::CreateCompatibleDC(nullptr);
     const HBITMAP bitmap = ::CreateBitmap(kSize.cx, kSize.cy, 1, 32, nullptr);
     ::SelectObject(dc, bitmap);

@@ -9,14 +9,17 @@
 #include "robustness/mutation.h"
 #include "support/test_area.h"
 
-/// A small area in a window that is never shown, driven by scripts that know it as `$s`. No other variable
-/// outlives it.
+/// A small area, off screen or in a window that is never shown, driven by scripts that know it as `$s`. No
+/// variable outlives it.
 class ScriptedArea {
 public:
+    struct OffScreen {};
+
     explicit ScriptedArea(devhost::AreaSetup setup = {});
+    explicit ScriptedArea(OffScreen);
     ~ScriptedArea();
 
-    [[nodiscard]] tsTessera& Sheet() const { return window_->Sheet(); }
+    [[nodiscard]] tsTessera& Sheet() const { return window_ ? window_->Sheet() : off_screen_->Sheet(); }
 
     /// Answers the first language error, or 0. A line that cannot be understood fails the test.
     int Try(std::string_view script);
@@ -26,12 +29,16 @@ public:
 
     /// Fills the top left corner with a little of everything that commands can put into a document.
     void Furnish();
+    /// Does nothing off screen.
     void Draw();
     /// Fails the test unless a new document can be loaded and computed.
     void ExpectWorking();
 
 private:
+    void SetVariables() const;
+
     std::unique_ptr<SheetWindow> window_;
+    std::unique_ptr<OffScreenArea> off_screen_;
 };
 
 /// A picture of a few bytes.
