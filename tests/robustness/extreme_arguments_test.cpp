@@ -27,6 +27,8 @@ constexpr std::string_view kOddStates[] = {
     "SetSheetProperty $s 0 1\nSetSheetProperty $s 1 1",
     "SetColumnsWidth $s 0 0 0\nSetRowsHeight $s 0 0 0",
     "SetColumnsWidth $s 0 0 32000\nSetRowsHeight $s 0 0 32000",
+    "SetColumnsWidth $s 0 0 0\nSetRowsHeight $s 0 0 0\nSetColumnsWidth $s 2 2 9\nSetRowsHeight $s 1 2 9\n"
+    "SetCellText $s 2 1 \"too wide\"\nSetCellAttribute $s 2 1 33 0",
     "SetColumnsWidth $s 1 5 0\nSetRowsHeight $s 1 5 0",
     "SetAreaOption $s 36 1000\nScrollArea $s 2147483647 2147483647 0",
     "SetAreaOption $s 36 25\nSetRowsHeight $s 0 0 1",
@@ -58,10 +60,12 @@ constexpr std::string_view kSelections[] = {
     "SelectRange $s 1 1 3 3 0",
 };
 
-/// The toolkit's commands come first, the edit commands at their head; then there is a gap up to the area's own.
+/// The toolkit's commands come first, the edit commands at their head; then there is a gap up to the area's
+/// own.
 constexpr size_t kEditCommandCount = 8;
 constexpr size_t kToolkitCommandCount = 34;
-constexpr size_t kAreaCommandCount = kToolkitCommandCount + area_command::kLast - area_command::kNewDocument + 1;
+constexpr size_t kAreaCommandCount =
+    kToolkitCommandCount + area_command::kLast - area_command::kNewDocument + 1;
 
 CommandID AreaCommandAt(size_t index) {
     const size_t gap = index < kToolkitCommandCount ? 0 : area_command::kNewDocument - kToolkitCommandCount;
@@ -73,7 +77,8 @@ class Tally {
 public:
     ~Tally() {
         for (const auto& [name, count] : counts_)
-            testing::Test::RecordProperty(name, std::to_string(count.accepted) + " of " + std::to_string(count.all));
+            testing::Test::RecordProperty(
+                name, std::to_string(count.accepted) + " of " + std::to_string(count.all));
     }
 
     void Count(std::string_view name, bool accepted) {
@@ -106,7 +111,7 @@ struct Furniture {
             area.Furnish();
             area.Run("whole = DocumentToBlob $s \n block = SelectionToBlob $s");
             const auto bytes_of = [&](std::wstring_view name) {
-                const auto bytes = area.Variable(name).AsBlob();
+                const auto bytes = area.Variable(name).AsBytes();
                 return Bytes(bytes.begin(), bytes.end());
             };
             return Furniture{bytes_of(L"whole"), bytes_of(L"block")};
@@ -132,8 +137,8 @@ public:
         if (current.OneIn(4)) GrowBeyondCommands();
     }
 
-    /// A call differs in no more than an argument or two from the last that was accepted, so that it gets past the
-    /// checks of the others.
+    /// A call differs in no more than an argument or two from the last that was accepted, so that it gets
+    /// past the checks of the others.
     void Call(const CommandInfo& command, int times) {
         auto [accepted, prelude] = SoundCallOf(command);
         if (!prelude.empty()) Run(prelude);
@@ -165,7 +170,8 @@ public:
     }
 
     void RunAnotherAreaCommand() {
-        RunAreaCommand(AreaCommandAt(current_.Below(current_.OneIn(4) ? kEditCommandCount : kAreaCommandCount)));
+        RunAreaCommand(
+            AreaCommandAt(current_.Below(current_.OneIn(4) ? kEditCommandCount : kAreaCommandCount)));
     }
 
     /// Draws, undoes, redoes and saves what the calls did.

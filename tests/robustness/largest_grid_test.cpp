@@ -1,7 +1,10 @@
 // What is asked of all the lines of the largest grid is done at the cost of its content, or else refused.
 
+#include "model/styles/styled_text.h"
+#include "robustness/heap_blocks.h"
 #include "robustness/scripted_area.h"
 #include "robustness/watchdog.h"
+#include "sheet/editing/copied_cells.h"
 #include "sheet/printing/page_breaks.h"
 
 namespace {
@@ -83,6 +86,45 @@ TEST_F(LargestGrid, DrawsBordersOverLinesWithoutSize) {
         SetRowsHeight $s 0 0 0
     )");
     watchdog_.Run([&] { area_.Draw(); });
+}
+
+TEST_F(LargestGrid, SpillsAndCopiesATextOverLinesWithoutSize) {
+    area_.Run(R"(
+        SetColumnsWidth $s 0 0 0
+        SetColumnsWidth $s 2 2 9
+        SetColumnsWidth $s $last $last 20
+        SetCellText $s 2 1 "too wide"
+        SetCellReal $s 3 2 1
+        SelectRange $s 1 1 $last 2 0
+    )");
+    const auto width_in_row = [&](int32_t row) {
+        const tsTextOverflow overflow = {.before = true, .after = true, .excess = 50};
+        return area_.Sheet().ExtendTextRect({2, row}, {0, 0, 9, 9}, overflow, Zoom::kUnzoomed).width;
+    };
+    watchdog_.Run([&] {
+        EXPECT_EQ(width_in_row(1), 29);
+        EXPECT_EQ(width_in_row(2), 9);
+    });
+    ExpectOutput("SetColumnsWidth $s $last $last 0 \n SetCellReal $s $last 2 1 \n CutSelection $s 1 1 1 1",
+                 "");
+}
+
+TEST_F(LargestGrid, CopiesTheTextBetweenHiddenCells) {
+    area_.Run(R"(
+        SetRangeAttribute $s 2 1 $last 2 1 1
+        SetRangeAttribute $s 200000000 1 200000001 1 1 0
+        SetCellReal $s $last 2 7
+        SetCellAttribute $s $last 2 1 0
+    )");
+    watchdog_.Run([&] { EXPECT_EQ(TextOfCells(area_.Sheet(), {1, 1, 268435455, 2}), L"5\t\t\t\r\t7\r"); });
+}
+
+TEST_F(LargestGrid, KeepsNothingForLinesThatStayAsTheyAre) {
+    area_.Run("SetRowsHeight $s 7 7 50 \n SelectRange $s 2 1 2 200000 0");
+    const int32_t blocks = CountHeapBlocks();
+    area_.Run("RunAreaCommand $s 178");
+    EXPECT_LT(CountHeapBlocks() - blocks, 1000);
+    ExpectOutput("RunAreaCommand $s 1 \n print GetRowHeight $s 7", "50");
 }
 
 TEST_F(LargestGrid, InsertedColumnsTakeTheStyleOfACell) {

@@ -25,6 +25,25 @@ int32_t WidthOf(const VStringView& text, VPainter& painter) {
     return static_cast<int32_t>(painter.GetStringWidth(text));
 }
 
+/// The nearest line in the direction of `step`, 1 or -1, that takes room; 0 when there is none.
+int32_t NextLineWithRoom(const VGridLines& lines, int32_t line, int32_t step, Zoom zoom) {
+    int32_t next = line + step;
+    if (next < 1 || next > lines.GetCount()) return 0;
+    if (lines.GetSize(next, zoom) > 0) return next;
+    next = lines.LineAt(step > 0 ? lines.GetEnd(line, zoom) : lines.GetStart(line, zoom) - 1, zoom);
+    return (step > 0 ? next > line : next < line) ? next : 0;
+}
+
+/// Whether a text may spill over these cells.
+bool IsVacant(const tsTessera& sheet, const tsRange& range) {
+    if (!sheet.GetLinkedExtent().Intersection(range).IsEmpty()) return false;
+    for (const auto [position, cell] : sheet.CellsIn(range)) {
+        const auto& data = static_cast<const tsCellData&>(*cell);
+        if (!data.IsEmpty() || data.HasCellControl(sheet)) return false;
+    }
+    return true;
+}
+
 }  // namespace
 
 int32_t tsTessera::GetDefaultColumnWidth(int32_t column, int32_t first_row, int32_t last_row) {
@@ -135,12 +154,13 @@ VRect tsTessera::ExtendTextRect(tsCellPosition cell, VRect rect, const tsTextOve
     const Axis axis = overflow.axis;
     const auto free_room = [&](int32_t step) {
         int32_t room = 0;
-        tsCellPosition neighbour = cell;
-        for (neighbour[axis] += step; room < overflow.excess; neighbour[axis] += step) {
-            if (neighbour[axis] < 1 || neighbour[axis] > Lines(axis).GetCount()) break;
-            const tsCellData* content = GetContent(neighbour);
-            if (content && (!content->IsEmpty() || content->HasCellControl(*this))) break;
-            room += Lines(axis).GetSize(neighbour[axis], zoom);
+        for (int32_t line = cell[axis]; room < overflow.excess;) {
+            const int32_t next = NextLineWithRoom(Lines(axis), line, step, zoom);
+            if (next == 0) break;
+            const auto [first, last] = std::minmax({line + step, next});
+            if (!IsVacant(*this, tsRange::OfCell(cell).WithSpan(axis, first, last))) break;
+            room += Lines(axis).GetSize(next, zoom);
+            line = next;
         }
         return room;
     };

@@ -31,21 +31,18 @@ void tsTessera::ShowHeaders(Axis axis, bool show, bool force, tsFrozenLayout lay
 void tsTessera::SetSelectedLinesSize(Axis axis, int32_t size) {
     const StUndoGroup step(*undo_, ResizeActionOf(axis));
     const StResizeLines batch(*this, axis);
-    const auto resize = [&](int32_t line) {
-        undo_->Add<tsUndoLineSize>(axis, line);
-        ResizeLine(axis, line, size, tsFrozenLayout::kLeave);
-    };
+    tsLineResizer resizer(*this, axis);
 
     if (HasLineSelection(Across(axis))) {
         // Every line is selected: those without a record follow the default.
-        for (const auto [line, record] : Lines(axis).GetRecords()) resize(line);
-        resize(0);
+        for (const auto [line, record] : Lines(axis).GetRecords()) resizer.Resize(line, size);
+        resizer.Resize(0, size);
     } else {
         for (const tsRange& selected : GetSelection())
             RequireManageableLines(*this, selected.First(axis), ClipToGrid(selected).Last(axis));
         for (const tsRange& selected : GetSelection()) {
             const int32_t last = std::min(selected.Last(axis), Lines(axis).GetCount());
-            for (int32_t line = selected.First(axis); line <= last; ++line) resize(line);
+            for (int32_t line = selected.First(axis); line <= last; ++line) resizer.Resize(line, size);
         }
     }
     MarkChanged();
@@ -61,9 +58,6 @@ void tsTessera::AutoFitSelectedRows() {
     const StUndoGroup step(*undo_);
     const StResizeLines batch(*this, Axis::kRows);
     const StCalcRequest request;
-    for (const int32_t row : rows) {
-        const int32_t height = GetDefaultRowHeight(row, 1, kEndOfSheet);
-        undo_->Add<tsUndoLineSize>(Axis::kRows, row);
-        ResizeLine(Axis::kRows, row, height, tsFrozenLayout::kLeave);
-    }
+    tsLineResizer resizer(*this, Axis::kRows);
+    for (const int32_t row : rows) resizer.Resize(row, GetDefaultRowHeight(row, 1, kEndOfSheet));
 }

@@ -7,8 +7,23 @@
 #include "sheet/tessera.h"
 
 namespace {
+
 constexpr size_t kLongestText = 100000;
+
+/// The last column, up to `right`, of the run from `cell` on that has no cells and one and the same style.
+int32_t EndOfBlankRun(const tsTessera& sheet, tsCellPosition cell, int32_t right) {
+    if (const auto [column, record] = sheet.Columns().GetRecords().FindNext(cell.column - 1); record)
+        right = std::min(right, column - 1);
+    if (right <= cell.column) return cell.column;
+    const auto& styles = sheet.Styles().range_styles.GetEntries();
+    for (const auto id : styles.FindIntersecting({cell.column, cell.row, right, cell.row})) {
+        const tsRange& styled = styles.Find(id)->range;
+        right = std::min(right, styled.left > cell.column ? styled.left - 1 : styled.right);
+    }
+    return right;
 }
+
+}  // namespace
 
 bool IsCellCopied(const tsTessera& sheet, tsCellPosition cell) {
     if (sheet.Settings().cell_text.with_hidden_lines) return true;
@@ -38,6 +53,7 @@ std::wstring TextOfCells(tsTessera& sheet, const tsRange& range) {
         for (int32_t column = range.left; column <= range.right && has_room(); ++column) {
             if (!IsCellCopied(sheet, {column, row})) {
                 ++passed_over;
+                column = EndOfBlankRun(sheet, {column, row}, range.right);
                 continue;
             }
             text += quote;

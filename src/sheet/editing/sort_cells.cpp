@@ -25,16 +25,38 @@ int32_t CompareKeys(const VValue* a, const VValue* b) {
     return order == kNotComparable ? 0 : order;
 }
 
+/// The keys of the lines to be sorted. The first line without any stands for all such, which may be millions.
+struct KeyTable {
+    std::vector<int32_t> lines;                   ///< Counted from 0.
+    std::vector<std::unique_ptr<VValue>> values;  ///< For each of those lines, one for each key.
+    std::optional<size_t> blank;                  ///< Which of them has no values.
+};
+
+KeyTable ReadKeys(tsTessera& sheet, Axis axis, const tsRange& range, std::span<const tsSortKey> keys) {
+    const StCalcRequest request;
+    const StPrefetchedRows linked_rows(sheet, range);
+    KeyTable table;
+    for (int32_t line = range.First(axis); line <= range.Last(axis); ++line) {
+        bool is_blank = true;
+        for (const tsSortKey& key : keys) {
+            table.values.push_back(sheet.GetCellValueCopy(tsCellPosition::Along(axis, line, key.line)));
+            is_blank = is_blank && !table.values.back();
+        }
+        if (is_blank && table.blank) {
+            table.values.resize(table.values.size() - keys.size());
+            continue;
+        }
+        if (is_blank) table.blank = table.lines.size();
+        table.lines.push_back(line - range.First(axis));
+    }
+    return table;
+}
+
 /// For each place in the sorted range, the line that goes there; both count from 0.
 std::vector<int32_t> SortedOrder(tsTessera& sheet, Axis axis, const tsRange& range,
                                  std::span<const tsSortKey> keys) {
-    const StCalcRequest request;
-    const StPrefetchedRows linked_rows(sheet, range);
-    std::vector<std::unique_ptr<VValue>> values;
-    for (int32_t line = range.First(axis); line <= range.Last(axis); ++line) {
-        for (const tsSortKey& key : keys)
-            values.push_back(sheet.GetCellValueCopy(tsCellPosition::Along(axis, line, key.line)));
-    }
+    const KeyTable table = ReadKeys(sheet, axis, range, keys);
+    const auto& values = table.values;
     const auto precedes = [&](int32_t a, int32_t b) {
         for (size_t k = 0; k < keys.size(); ++k) {
             const int32_t order =
@@ -45,15 +67,20 @@ std::vector<int32_t> SortedOrder(tsTessera& sheet, Axis axis, const tsRange& ran
     };
 
     // Values of mixed kinds have no strict order, which a merge sort survives.
-    std::vector<int32_t> order(values.size() / keys.size());
+    std::vector<int32_t> order(table.lines.size());
     std::iota(order.begin(), order.end(), 0);
     std::stable_sort(order.begin(), order.end(), precedes);
 
     std::vector<int32_t> ranks(order.size());
     for (size_t i = 1; i < order.size(); ++i)
         ranks[order[i]] = ranks[order[i - 1]] + precedes(order[i - 1], order[i]);
-    const bool has_ties = ranks[order.back()] + 1 < std::ssize(order);
-    return has_ties ? QuicksortOrder(ranks) : order;
+    const int32_t line_count = range.Last(axis) - range.First(axis) + 1;
+    const bool has_ties = ranks[order.back()] + 1 < line_count;
+    if (!has_ties) return order;
+
+    std::vector<int32_t> line_ranks(line_count, table.blank ? ranks[*table.blank] : 0);
+    for (size_t i = 0; i < ranks.size(); ++i) line_ranks[table.lines[i]] = ranks[i];
+    return QuicksortOrder(line_ranks);
 }
 
 struct MovingCell {

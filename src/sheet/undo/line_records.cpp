@@ -4,6 +4,7 @@
 
 #include "sheet/content/resize_lines.h"
 #include "sheet/tessera.h"
+#include "sheet/undo/undo_manager.h"
 
 namespace {
 
@@ -27,6 +28,15 @@ tsUndoLineSize::tsUndoLineSize(tsTessera& sheet, Axis axis, int32_t line)
 void tsUndoLineSize::Swap(tsTessera& sheet) {
     sheet.ResizeLine(axis_, line_, std::exchange(size_, OwnSize(sheet, axis_, line_)));
     sheet.MarkChanged();
+}
+
+void tsLineResizer::Resize(int32_t line, int32_t size) {
+    const VGridLines& lines = sheet_.Lines(axis_);
+    const bool is_default = size == kDefaultSize || size == lines.GetSize(0, Zoom::kUnzoomed);
+    // The first is recorded in any case, so that there is a step to undo.
+    if (std::exchange(has_recorded_, true) && is_default && line > 0 && !lines.GetRecord(line)) return;
+    sheet_.UndoMgr().Add<tsUndoLineSize>(axis_, line);
+    sheet_.ResizeLine(axis_, line, size, tsFrozenLayout::kLeave);
 }
 
 tsUndoShowHideLines::tsUndoShowHideLines(tsTessera& sheet, const tsLineSpan& span, bool shown)

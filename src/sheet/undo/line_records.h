@@ -22,6 +22,20 @@ private:
     int32_t size_;
 };
 
+/// Sizes the lines of an undo group, and records only those that can change: millions may be selected.
+class tsLineResizer {
+public:
+    tsLineResizer(tsTessera& sheet, Axis axis) : sheet_(sheet), axis_(axis) {}
+
+    /// Leaves the layout to the caller. Line 0 is the default size.
+    void Resize(int32_t line, int32_t size);
+
+private:
+    tsTessera& sheet_;
+    Axis axis_;
+    bool has_recorded_ = false;
+};
+
 /// The lines of a span that are about to become `shown`, and are not so already.
 class tsUndoShowHideLines final : public tsUndo {
 public:

@@ -20,12 +20,12 @@ std::vector<VLineSpan> LayOutLines(const VGridLines& lines, int32_t first, int32
     const int32_t limit = AddPixels(lines.GetStart(first, Zoom::kUnzoomed), kLongestSide);
     last = std::min(last, lines.LineAtClamped(limit, Zoom::kUnzoomed));
     std::vector<VLineSpan> spans;
-    for (int32_t line = lines.SkipHidden(first, 1); line > 0 && line <= last;) {
-        const int32_t size = lines.GetSize(line, Zoom::kUnzoomed);
-        if (size > 0) spans.push_back({line, lines.GetStart(line, Zoom::kUnzoomed), size});
-        line = line < last ? lines.SkipHidden(line + 1, 1) : 0;
+    // Going by position passes over any number of lines that take no room.
+    for (int32_t start = lines.GetStart(first, Zoom::kUnzoomed);; start += spans.back().size) {
+        const int32_t line = lines.LineAt(start, Zoom::kUnzoomed);
+        if (line < first || line > last) return spans;
+        spans.push_back({line, start, lines.GetSize(line, Zoom::kUnzoomed)});
     }
-    return spans;
 }
 
 /// The cells draw the lines on their right and below them.

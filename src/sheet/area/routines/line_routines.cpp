@@ -150,12 +150,12 @@ void FitToContents(Request& request) {
 
     const StUndoGroup step(sheet.UndoMgr(), ResizeActionOf(kAxis));
     const StResizeLines batch(sheet, kAxis);
+    tsLineResizer resizer(sheet, kAxis);
     for (int32_t line = box->First(kAxis); line <= box->Last(kAxis); ++line) {
         const int32_t size = kAxis == Axis::kColumns
                                  ? sheet.GetDefaultColumnWidth(line, box->top, box->bottom)
                                  : sheet.GetDefaultRowHeight(line, box->left, box->right);
-        sheet.UndoMgr().Add<tsUndoLineSize>(kAxis, line);
-        sheet.ResizeLine(kAxis, line, size, tsFrozenLayout::kLeave);
+        resizer.Resize(line, size);
     }
     sheet.MarkChanged();
 }
