@@ -109,6 +109,10 @@ TEST_F(LargestGrid, SpillsAndCopiesATextOverLinesWithoutSize) {
                  "");
 }
 
+TEST_F(LargestGrid, CutsASelectionThatLostAllItsRows) {
+    ExpectOutput("SelectAll $s 0 \n SetSheetProperty $s 1 0 \n CutSelection $s 1 1 1 1", "");
+}
+
 TEST_F(LargestGrid, CopiesTheTextBetweenHiddenCells) {
     area_.Run(R"(
         SetRangeAttribute $s 2 1 $last 2 1 1

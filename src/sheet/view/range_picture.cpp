@@ -23,7 +23,7 @@ std::vector<VLineSpan> LayOutLines(const VGridLines& lines, int32_t first, int32
     // Going by position passes over any number of lines that take no room.
     for (int32_t start = lines.GetStart(first, Zoom::kUnzoomed);; start += spans.back().size) {
         const int32_t line = lines.LineAt(start, Zoom::kUnzoomed);
-        if (line < first || line > last) return spans;
+        if (line == 0 || line < first || line > last) return spans;
         spans.push_back({line, start, lines.GetSize(line, Zoom::kUnzoomed)});
     }
 }
