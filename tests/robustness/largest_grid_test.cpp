@@ -131,6 +131,26 @@ TEST_F(LargestGrid, KeepsNothingForLinesThatStayAsTheyAre) {
     ExpectOutput("RunAreaCommand $s 1 \n print GetRowHeight $s 7", "50");
 }
 
+TEST_F(LargestGrid, ReadsBackALinkedColumnThatWasPushedFarOut) {
+    ExpectOutput(R"(
+        list = [7 8]
+        DeleteColumns $s 9 1
+        InsertArrayColumns $s 2 1 ["list"]
+        SelectRange $s 1 1 $last 1 0
+        RunAreaCommand $s 155
+        saved = DocumentToBlob $s
+        BlobToDocument $s $saved
+        print GetCellReal $s 268435457 2
+    )",
+                 "8");
+}
+
+TEST_F(LargestGrid, InsertsNoMoreLinesThanAGridCanHave) {
+    area_.Sheet().SetLineCount(Axis::kRows, kEndOfSheet - 2);
+    EXPECT_EQ(area_.Try("SelectRows $s 1 2 0 \n RunAreaCommand $s 156"), kErrorBadInsertCount);
+    ExpectOutput("SelectRows $s 1 1 0 \n RunAreaCommand $s 156 \n print GetCellReal $s 1 2", "5");
+}
+
 TEST_F(LargestGrid, InsertedColumnsTakeTheStyleOfACell) {
     ExpectOutput(R"(
         SetSheetProperty $s 0 5

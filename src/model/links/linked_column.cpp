@@ -23,7 +23,8 @@ constexpr int32_t kArrayKindOffset =
 int32_t ReadColumnNumber(VStream& stream) {
     if (ReadVersion(stream, kVersion) < 0) throw tsLanguageError(kErrorNewerVersion);
     const int32_t column = stream.GetLong();
-    if (column < 1 || column > kLastLinkableLine) throw tsLanguageError(kErrorDamagedData);
+    // Inserted columns may have pushed it beyond `kLastLinkableLine`.
+    if (column < 1 || column == kEndOfSheet) throw tsLanguageError(kErrorDamagedData);
     return column;
 }
 

@@ -46,6 +46,8 @@ std::optional<Axis> AskShiftAxis(Request& request) {
 void InsertLinesAt(tsTessera& sheet, const tsRange& range, Axis axis) {
     if (range.Last(axis) == kEndOfSheet) return;
     const tsLineSpan span = SpanOf(range, axis);
+    // The grid would insert fewer lines than the formulas and names move by, and than undo deletes.
+    if (span.count >= kEndOfSheet - sheet.Lines(axis).GetCount()) sheet.RaiseError(kErrorBadInsertCount);
     tsUndoMgr& undo = sheet.UndoMgr();
     sheet.EndEditing(tsEditEnd::kStore);
 
