@@ -38,8 +38,9 @@ std::string MakeArray(Case& current, bool of_texts) {
     if (current.OneIn(4)) return Choose(current, {"[]", "$bound", "$odd_numbers", "$long_array"});
     std::string items;
     for (int left = current.OneIn(8) ? 1 : 2; left > 0; --left) {
-        items += of_texts ? Choose(current, {R"("")", R"("list")", R"("words")", R"("long_array")", R"("bound")"})
-                          : MakeLong(current);
+        items += of_texts
+                     ? Choose(current, {R"("")", R"("list")", R"("words")", R"("long_array")", R"("bound")"})
+                     : MakeLong(current);
         items += ' ';
     }
     return '[' + items + ']';
@@ -145,6 +146,8 @@ SoundCall SoundCallOf(const CommandInfo& command) {
 
 std::string MakeArgument(Case& current, const CommandInfo& command, size_t index) {
     const std::string argument = MakeOfKind(current, command.KindOf(index));
+    // Emptied, a text variable would have a dialog ask for the path.
+    if (command.Writes(index) && argument.ends_with("_text")) return "$written";
     if (command.name.ends_with("Document") && argument == R"("")") return "$odd_text";
     if (command.name == "RunAreaCommand" && AsksTheUser(std::atoi(argument.c_str()))) return "0";
     return argument;
@@ -152,7 +155,9 @@ std::string MakeArgument(Case& current, const CommandInfo& command, size_t index
 
 void SetArgumentVariables() {
     using devhost::Value;
-    const auto set = [](std::wstring_view name, Value value) { ScriptedArea::Variable(name) = std::move(value); };
+    const auto set = [](std::wstring_view name, Value value) {
+        ScriptedArea::Variable(name) = std::move(value);
+    };
     set(L"list", Value::RealArray({3, 1, 2}));
     set(L"words", Value::TextArray({L"b", L"", L"a"}));
     set(L"infinity", Value::Real(INFINITY));

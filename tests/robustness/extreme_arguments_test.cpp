@@ -4,6 +4,7 @@
 
 #include <map>
 
+#include "host/package/tessera_package.h"
 #include "host/scrap/clip_scrap.h"
 #include "robustness/scripted_area.h"
 #include "sheet/area/area_command.h"
@@ -261,6 +262,36 @@ TEST(ExtremeArguments, OfEveryLanguageCommand) {
         trial.Call(command, kCallsOfOneCommand);
         for (int other = 0; other < kOtherCalls; ++other) trial.CallAnother();
         trial.RunAnotherAreaCommand();
+        trial.Finish();
+    });
+}
+
+TEST(ExtremeArguments, FromTheMethodsThatCommandsCall) {
+    constexpr uint32_t kShortBatch = 12;
+    constexpr int kRounds = 6;
+    constexpr int kMostMeddling = 12;
+    Tally tally;
+    RunCases(kShortBatch, [&](Case& current) {
+        Trial trial(current, tally);
+        int left = kMostMeddling;
+        {
+            const RecordingMethod method(L"Meddle", [&] {
+                if (left-- <= 0) return devhost::Value();
+                current.Note("# a method begins");
+                trial.CallAnother();
+                trial.RunAnotherAreaCommand();
+                current.Note("# and ends");
+                return devhost::Value();
+            });
+            for (int event = 0; event < tsPackage::kEventCount; ++event) {
+                if (current.OneIn(2))
+                    trial.Run("SetEventMethod $s " + std::to_string(event) + R"( "Meddle")");
+            }
+            for (int round = 0; round < kRounds; ++round) {
+                trial.CallAnother();
+                trial.RunAnotherAreaCommand();
+            }
+        }
         trial.Finish();
     });
 }
