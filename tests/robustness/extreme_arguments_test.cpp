@@ -110,6 +110,7 @@ struct Furniture {
         static const Furniture furniture = [] {
             ScriptedArea area;
             area.Furnish();
+            area.Run(kSmallGrid);
             area.Run("whole = DocumentToBlob $s \n block = SelectionToBlob $s");
             const auto bytes_of = [&](std::wstring_view name) {
                 const auto bytes = area.Variable(name).AsBytes();
@@ -168,6 +169,7 @@ public:
         const bool is_enabled = area_.Sheet().GetArea()->CanRunCommand(id);
         const bool is_accepted = Run("RunAreaCommand $s " + std::to_string(id));
         tally_.Count("AreaCommand" + std::to_string(id), is_enabled && is_accepted);
+        if (id == area_command::kNewDocument) Run(kSmallGrid);
     }
 
     void RunAnotherAreaCommand() {
