@@ -4,6 +4,7 @@
 
 #include "graphics/painter/painter.h"
 #include "graphics/pictures/image_data.h"
+#include "model/styles/display_format.h"
 #include "model/styles/styled_text.h"
 #include "sheet/tessera.h"
 
@@ -43,11 +44,15 @@ int32_t tsCellData::GetOptimalSize(Axis axis, tsTessera& sheet, tsCellPosition p
     const bool wrap = style.wrap == tsFlag::kOn;
     if (axis == writing && wrap) return present_size(axis);
 
+    // This runs for every cell that is entered, and writing a number out costs more than all the rest.
+    const auto one_line = [&] { return GetLineHeightOf(style.font, sheet.Styles().fonts) + kPadding; };
+    if (axis != writing && !wrap && kind == ValueKind::kReal && ShowsPlainNumbers(style.formats))
+        return one_line();
+
     VText text = GetDisplayText(sheet, position, style);
     if (axis == Axis::kHorizontal && text.GetLength() > kLongestMeasuredLine)
         text.SetLength(kLongestMeasuredLine);
-    if (axis != writing && !wrap && IsOneLine(text))
-        return GetLineHeightOf(style.font, sheet.Styles().fonts) + kPadding;
+    if (axis != writing && !wrap && IsOneLine(text)) return one_line();
     SetPainterFromStyle(style.font, sheet.Styles().fonts, painter);
 
     if (axis != writing) {

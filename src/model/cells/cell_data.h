@@ -65,6 +65,8 @@ public:
     /// Null when the cell has no value.
     [[nodiscard]] virtual std::unique_ptr<VValue> GetValueCopy(tsTessera&, tsCellPosition) { return nullptr; }
     [[nodiscard]] virtual std::optional<double> GetNumber(tsTessera&, tsCellPosition) { return std::nullopt; }
+    /// The real that the cell holds at this moment, if any. This computes nothing and calls nobody.
+    [[nodiscard]] virtual std::optional<double> PeekNumber() const { return std::nullopt; }
     /// What the user would type to get this content: the text of a formula, else the value.
     [[nodiscard]] virtual std::unique_ptr<VValue> GetContentValue(tsTessera& sheet, tsCellPosition position);
     /// Nothing when there is no text to edit.

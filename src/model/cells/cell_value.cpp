@@ -17,48 +17,39 @@ tsCellValue::tsCellValue(VStream& stream) {
     CheckStream(stream);
 }
 
-tsCellValue::tsCellValue(const tsCellValue& other)
-    : tsCellData(other), value_(other.value_ ? other.value_->Clone() : nullptr) {}
-
-ValueKind tsCellValue::GetValueKind(tsTessera&, tsCellPosition) {
-    return value_ ? value_->GetKind() : ValueKind::kEmpty;
-}
+tsCellValue::tsCellValue(const tsCellValue& other) : tsCellData(other), value_(other.value_.GetCopy()) {}
 
 std::unique_ptr<VValue> tsCellValue::GetValueCopy(tsTessera& sheet, tsCellPosition position) {
-    if (!value_) return nullptr;
-    if (value_->GetKind() != ValueKind::kString) return value_->Clone();
+    if (value_.GetKind() != ValueKind::kString) return value_.GetCopy();
 
-    const auto& text = static_cast<const VString&>(*value_);
+    const tsHeldValue::View value = GetValue();
+    const auto& text = static_cast<const VString&>(*value);
     if (!text.GuessValue() || sheet.GetCellStyle(position).formats.forced_text == tsFlag::kOn)
         return text.Clone();
     return std::make_unique<VText>(L'\'' + text.ToWide());
 }
 
-std::optional<double> tsCellValue::GetNumber(tsTessera&, tsCellPosition) {
-    if (!value_ || value_->GetKind() != ValueKind::kReal) return std::nullopt;
-    return value_->GetReal();
-}
-
 std::optional<VText> tsCellValue::GetEditText(tsTessera&, tsCellPosition) {
     if (!value_) return std::nullopt;
-    return EditTextOf(*value_);
+    return EditTextOf(*GetValue());
 }
 
 VText tsCellValue::GetDisplayText(tsTessera& sheet, tsCellPosition, const tsCellStyle& style) {
     VText text;
-    if (value_) tsValueFormatter(style.formats, sheet.Styles().custom_formats).FormatCellValue(*value_, text);
+    if (value_)
+        tsValueFormatter(style.formats, sheet.Styles().custom_formats).FormatCellValue(*GetValue(), text);
     return text;
 }
 
 void tsCellValue::GetHostValue(tsTessera&, HostValue& out) {
-    if (value_) gEngine->ValueToHostValue(*value_, out);
+    if (value_) gEngine->ValueToHostValue(*GetValue(), out);
 }
 
 void tsCellValue::WriteToStream(VStream& stream) const {
     stream.PutLong(kValueCellCode);
     stream.PutWord(kVersion);
     if (value_) {
-        stream.PutValue(*value_);
+        stream.PutValue(*GetValue());
     } else {
         stream.PutLong(kNoValueCode);
     }
@@ -67,5 +58,5 @@ void tsCellValue::WriteToStream(VStream& stream) const {
 void tsCellValue::Draw(const tsCellDrawing& drawing) {
     tsCellDrawing formatted = drawing;
     formatted.show_names = false;
-    if (value_) drawing.sheet.DrawCellText(formatted, *value_);
+    if (value_) drawing.sheet.DrawCellText(formatted, *GetValue());
 }

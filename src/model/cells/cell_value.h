@@ -1,6 +1,7 @@
 #pragma once
 
 #include "model/cells/cell_data.h"
+#include "model/cells/held_value.h"
 
 /// A cell that holds a constant.
 class tsCellValue final : public tsCellData {
@@ -12,17 +13,18 @@ public:
     tsCellValue(const tsCellValue& other);
 
     /// The constant as it is stored, or null.
-    [[nodiscard]] const VValue* GetValue() const { return value_.get(); }
+    [[nodiscard]] tsHeldValue::View GetValue() const { return value_.GetView(); }
 
     std::unique_ptr<tsCellData> Clone() const override { return std::make_unique<tsCellValue>(*this); }
     bool IsValue() const override { return true; }
 
-    ValueKind GetValueKind(tsTessera&, tsCellPosition) override;
+    ValueKind GetValueKind(tsTessera&, tsCellPosition) override { return value_.GetKind(); }
     /// A text that reads as a number, date or boolean gets a leading apostrophe, unless the style forces
     /// text.
     std::unique_ptr<VValue> GetValueCopy(tsTessera& sheet, tsCellPosition position) override;
     /// Only a real counts.
-    std::optional<double> GetNumber(tsTessera&, tsCellPosition) override;
+    std::optional<double> GetNumber(tsTessera&, tsCellPosition) override { return PeekNumber(); }
+    std::optional<double> PeekNumber() const override { return value_.GetReal(); }
     std::optional<VText> GetEditText(tsTessera&, tsCellPosition) override;
     VText GetDisplayText(tsTessera& sheet, tsCellPosition, const tsCellStyle& style) override;
     void GetHostValue(tsTessera&, HostValue& out) override;
@@ -30,5 +32,5 @@ public:
     void Draw(const tsCellDrawing& drawing) override;
 
 private:
-    std::unique_ptr<VValue> value_;
+    tsHeldValue value_;
 };

@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <bit>
 #include <map>
-#include <set>
 #include <tuple>
 
 #include "model/cells/range.h"
+#include "model/cells/sorted_blocks.h"
 
 /// Finds the ranges that meet a cell or a block. The ranges may overlap and may be of any size; each
 /// carries an ordered `Key` that tells equal ranges apart. Adding and removing take logarithmic time.
@@ -21,14 +21,18 @@ public:
     void Add(const tsRange& range, const Key& key) {
         if (range.right < range.left || range.bottom < range.top) return;
         const Scale scale = ScaleOf(range);
-        groups_[scale].insert({TileOf(range.TopLeft(), scale), key, range});
+        const Entry entry{TileOf(range.TopLeft(), scale), key, range};
+        Group& group = groups_.try_emplace(scale, Group{range}).first->second;
+        if (!group.entries.Contains(entry)) group.entries.Insert(entry);
+        group.hull = {std::min(group.hull.left, range.left), std::min(group.hull.top, range.top),
+                      std::max(group.hull.right, range.right), std::max(group.hull.bottom, range.bottom)};
     }
 
     void Remove(const tsRange& range, const Key& key) {
         const auto group = groups_.find(ScaleOf(range));
         if (group == groups_.end()) return;
-        group->second.erase(Entry{TileOf(range.TopLeft(), group->first), key, range});
-        if (group->second.empty()) groups_.erase(group);
+        group->second.entries.Erase({TileOf(range.TopLeft(), group->first), key, range});
+        if (group->second.entries.IsEmpty()) groups_.erase(group);
     }
 
     void Clear() { groups_.clear(); }
@@ -38,23 +42,8 @@ public:
     /// `visit` must not change the index.
     template <typename Visitor>
     void ForEachIntersecting(const tsRange& block, Visitor&& visit) const {
-        for (const auto& [scale, entries] : groups_) {
-            const Tile corner = TileOf(block.TopLeft(), scale);
-            const Tile first{TileBefore(corner.column), TileBefore(corner.row)};
-            const Tile last = TileOf(block.BottomRight(), scale);
-
-            auto entry = entries.lower_bound(first);
-            while (entry != entries.end() && entry->tile.column <= last.column) {
-                if (entry->tile.row < first.row) {
-                    entry = entries.lower_bound(Tile{entry->tile.column, first.row});
-                } else if (entry->tile.row > last.row) {
-                    if (entry->tile.column == last.column) break;
-                    entry = entries.lower_bound(Tile{entry->tile.column + 1, first.row});
-                } else {
-                    if (entry->range.Intersects(block)) visit(entry->range, entry->key);
-                    ++entry;
-                }
-            }
+        for (const auto& [scale, group] : groups_) {
+            if (group.hull.Intersects(block)) Search(group.entries, scale, block, visit);
         }
     }
 
@@ -66,17 +55,31 @@ private:
         Tile tile;
         Key key;
         tsRange range;
-    };
 
-    struct Order {
-        using is_transparent = void;
-
-        static auto Fields(const Entry& e) {
-            return std::tie(e.tile, e.key, e.range.left, e.range.top, e.range.right, e.range.bottom);
+        [[nodiscard]] auto Fields() const {
+            return std::tie(tile, key, range.left, range.top, range.right, range.bottom);
         }
-        bool operator()(const Entry& a, const Entry& b) const { return Fields(a) < Fields(b); }
-        bool operator()(const Entry& entry, Tile tile) const { return entry.tile < tile; }
+        bool operator==(const Entry& other) const { return Fields() == other.Fields(); }
+        bool operator<(const Entry& other) const { return Fields() < other.Fields(); }
+        bool operator<(Tile other) const { return tile < other; }
     };
+
+    struct Group {
+        tsRange hull;  ///< Of all the ranges that it has ever held.
+        tsSortedBlocks<Entry> entries;
+    };
+
+    template <typename Visitor>
+    static void Search(const tsSortedBlocks<Entry>& entries, Scale scale, const tsRange& block,
+                       Visitor& visit) {
+        const Tile corner = TileOf(block.TopLeft(), scale);
+        const Tile last = TileOf(block.BottomRight(), scale);
+        const tsRange tiles{FirstTile(corner.column, scale.first), FirstTile(corner.row, scale.second),
+                            last.column, last.row};
+        ForEachInBlock(entries, tiles, &Entry::tile, [&](const Entry& entry) {
+            if (entry.range.Intersects(block)) visit(entry.range, entry.key);
+        });
+    }
 
     static Scale ScaleOf(const tsRange& range) {
         const auto logarithm = [](uint32_t first, uint32_t last) -> int {
@@ -90,7 +93,10 @@ private:
                 static_cast<int32_t>(int64_t{cell.row} >> scale.second)};
     }
 
-    static int32_t TileBefore(int32_t tile) { return MovedBound(std::min(tile, kEndOfSheet - 1), -1); }
+    /// The first tile from which a range can reach `tile`. Ranges of one line stay in their own.
+    static int32_t FirstTile(int32_t tile, int scale) {
+        return scale == 0 ? tile : MovedBound(std::min(tile, kEndOfSheet - 1), -1);
+    }
 
-    std::map<Scale, std::set<Entry, Order>> groups_;
+    std::map<Scale, Group> groups_;
 };

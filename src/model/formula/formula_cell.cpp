@@ -1,12 +1,37 @@
 #include "model/formula/formula_cell.h"
 
 #include "model/formula/calc_request.h"
+#include "model/formula/code/recent_formulas.h"
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/formula/evaluation/evaluator.h"
 #include "model/formula/sheet_access.h"
 #include "model/formula/syntax/formula_text.h"
 #include "model/formula/syntax/lexer.h"
 #include "model/formula/syntax/parser.h"
+
+namespace {
+
+const tsHeldValue kNoValue;
+
+tsRecentFormulas gRecentFormulas;
+
+struct Encoding {
+    tsEncodedFormula code;
+    tsFormulaError error = tsFormulaError::kNone;
+};
+
+Encoding Encode(const tsTokenizedFormula& lexed) {
+    if (lexed.error != tsFormulaError::kNone) return {.error = lexed.error};
+    if (tsEncodedFormula known = gRecentFormulas.Find(lexed.tokens)) return {.code = std::move(known)};
+
+    const tsParsedFormula parsed = BuildProgram(lexed.tokens);
+    if (parsed.error != tsFormulaError::kNone) return {.error = parsed.error};
+    const tsEncodedFormula code(lexed.tokens, parsed.program);
+    gRecentFormulas.Remember(code);
+    return {.code = code};
+}
+
+}  // namespace
 
 tsCellFormula::tsCellFormula(const tsCellFormula& other)
     : tsCellData(other),
@@ -23,21 +48,19 @@ tsCellFormula::~tsCellFormula() {
 bool tsCellFormula::Compile(tsTessera& sheet, const VStringView& text, tsCellPosition position,
                             tsSyntax syntax, tsReferenceShift shift) {
     const tsTokenizedFormula lexed = TokenizeFormula(sheet, text, {syntax, position, shift});
-    const tsParsedFormula parsed = lexed.error == tsFormulaError::kNone
-                                       ? BuildProgram(lexed.tokens)
-                                       : tsParsedFormula{.error = lexed.error};
-    const bool compiled = parsed.error == tsFormulaError::kNone;
+    auto [code, error] = Encode(lexed);
+    const bool compiled = error == tsFormulaError::kNone;
 
     AbandonEvaluation();
     if (attached_) Unregister(sheet, position);
-    code_ = compiled ? tsEncodedFormula(lexed.tokens, parsed.program) : tsEncodedFormula();
+    code_ = std::move(code);
     unresolved_count_ = lexed.unresolved_count;
     volatile_count_ = lexed.volatile_count;
     syntax_error_ = runtime_error_ = tsFormulaError::kNone;
     if (compiled) {
-        result_.reset();
+        result_ = {};
     } else {
-        KeepSyntaxError(parsed.error, text);
+        KeepSyntaxError(error, text);
     }
     if (attached_) Register(sheet, position);
     return compiled;
@@ -45,11 +68,11 @@ bool tsCellFormula::Compile(tsTessera& sheet, const VStringView& text, tsCellPos
 
 void tsCellFormula::KeepSyntaxError(tsFormulaError error, const VStringView& text) {
     syntax_error_ = error;
-    result_ = std::make_unique<VText>(text.View());
+    result_ = tsHeldValue(std::make_unique<VText>(text.View()));
 }
 
 VText tsCellFormula::KeptText() const {
-    return TextOf(*result_);
+    return TextOf(*result_.GetView());
 }
 
 VText tsCellFormula::GetFormulaText(tsCellPosition position, tsFunctionList names) const {
@@ -79,7 +102,7 @@ tsCellFormula::Outcome tsCellFormula::Evaluate(tsTessera& sheet, tsCellPosition 
 
 tsCellFormula::Outcome tsCellFormula::GetOutcome() const {
     if (syntax_error_ != tsFormulaError::kNone) return {.error = syntax_error_};
-    return {result_.get(), runtime_error_};
+    return {result_.GetView(), runtime_error_};
 }
 
 bool tsCellFormula::NeedsEvaluation() const {
@@ -87,25 +110,30 @@ bool tsCellFormula::NeedsEvaluation() const {
     return runtime_error_ == tsFormulaError::kNone || failed_request_ != StCalcRequest::Current();
 }
 
-std::unique_ptr<VValue> tsCellFormula::TakeResult() {
+void tsCellFormula::ForgetResult() {
     runtime_error_ = tsFormulaError::kNone;
-    return syntax_error_ == tsFormulaError::kNone ? std::move(result_) : nullptr;
+    if (syntax_error_ == tsFormulaError::kNone) result_ = {};
+}
+
+const tsHeldValue& tsCellFormula::Computed(tsTessera& sheet, tsCellPosition position) {
+    const bool gone = NeedsEvaluation() && !tsEvaluator::Evaluate(*this, {&sheet, position});
+    return gone || syntax_error_ != tsFormulaError::kNone ? kNoValue : result_;
 }
 
 ValueKind tsCellFormula::GetValueKind(tsTessera& sheet, tsCellPosition position) {
-    const VValue* value = Evaluate(sheet, position).value;
-    return value ? value->GetKind() : ValueKind::kEmpty;
+    return Computed(sheet, position).GetKind();
 }
 
 std::unique_ptr<VValue> tsCellFormula::GetValueCopy(tsTessera& sheet, tsCellPosition position) {
-    const VValue* value = Evaluate(sheet, position).value;
-    return value ? value->Clone() : nullptr;
+    return Computed(sheet, position).GetCopy();
 }
 
 std::optional<double> tsCellFormula::GetNumber(tsTessera& sheet, tsCellPosition position) {
-    const VValue* value = Evaluate(sheet, position).value;
-    if (!value || value->GetKind() != ValueKind::kReal) return std::nullopt;
-    return value->GetReal();
+    return Computed(sheet, position).GetReal();
+}
+
+std::optional<double> tsCellFormula::PeekNumber() const {
+    return result_.GetReal();
 }
 
 VText tsCellFormula::GetDisplayText(tsTessera& sheet, tsCellPosition position, const tsCellStyle& style) {
@@ -147,7 +175,7 @@ void tsCellFormula::AbandonEvaluation() {
     evaluation_ = nullptr;
 }
 
-void tsCellFormula::EndWithResult(tsTessera& sheet, tsCellPosition position, std::unique_ptr<VValue> result) {
+void tsCellFormula::EndWithResult(tsTessera& sheet, tsCellPosition position, tsHeldValue result) {
     result_ = std::move(result);
     EndEvaluation(sheet, position);
 }

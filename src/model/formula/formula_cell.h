@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "model/cells/cell_data.h"
+#include "model/cells/held_value.h"
 #include "model/formula/code/encoded_formula.h"
 #include "model/formula/reference_adjustment.h"
 #include "model/formula/syntax/name_tables.h"
@@ -22,7 +23,7 @@
 class tsCellFormula final : public tsCellData {
 public:
     struct Outcome {
-        const VValue* value = nullptr;  ///< The cell's own; null after an error and during the evaluation.
+        tsHeldValue::View value;  ///< The cell's own; null after an error and during the evaluation.
         tsFormulaError error = tsFormulaError::kNone;
     };
 
@@ -70,13 +71,14 @@ public:
     [[nodiscard]] Outcome GetOutcome() const;
     [[nodiscard]] bool NeedsEvaluation() const;
     [[nodiscard]] bool IsBeingEvaluated() const { return evaluation_ != nullptr; }
-    /// Hands the result over, so that the next request computes it again. The dependents are not told.
-    std::unique_ptr<VValue> TakeResult();
+    /// The next request computes the formula again. The dependents are not told.
+    void ForgetResult();
 
     ValueKind GetValueKind(tsTessera& sheet, tsCellPosition position) override;
     std::unique_ptr<VValue> GetValueCopy(tsTessera& sheet, tsCellPosition position) override;
     /// Only a real counts.
     std::optional<double> GetNumber(tsTessera& sheet, tsCellPosition position) override;
+    std::optional<double> PeekNumber() const override;
     VText GetDisplayText(tsTessera& sheet, tsCellPosition position, const tsCellStyle& style) override;
     void Draw(const tsCellDrawing& drawing) override;
 
@@ -101,6 +103,8 @@ private:
     friend class tsDependencyManager;
     friend class tsEvaluator;
 
+    /// The same as `Evaluate`, for those who want only the value.
+    const tsHeldValue& Computed(tsTessera& sheet, tsCellPosition position);
     [[nodiscard]] VText KeptText() const;
     void KeepSyntaxError(tsFormulaError error, const VStringView& text);
 
@@ -111,7 +115,7 @@ private:
     /// `slot` is cleared if the evaluation has to be abandoned.
     void BeginEvaluation(tsCellFormula*& slot);
     void AbandonEvaluation();
-    void EndWithResult(tsTessera& sheet, tsCellPosition position, std::unique_ptr<VValue> result);
+    void EndWithResult(tsTessera& sheet, tsCellPosition position, tsHeldValue result);
     void EndWithRuntimeError(tsTessera& sheet, tsCellPosition position, tsFormulaError error);
     void EndWithSyntaxError(tsTessera& sheet, tsCellPosition position, tsFormulaError error);
     void EndEvaluation(tsTessera& sheet, tsCellPosition position);
@@ -127,7 +131,7 @@ private:
     void Adjust(tsTessera& sheet, tsCellPosition position, const tsSheetChange& change);
 
     tsEncodedFormula code_;
-    std::unique_ptr<VValue> result_;  // After a syntax error: the formula's text.
+    tsHeldValue result_;  // After a syntax error: the formula's text.
     std::unique_ptr<tsRevivalList> pending_revivals_;
     tsCellFormula** evaluation_ = nullptr;
     tsCalcStamp stamp_ = 0;

@@ -59,7 +59,7 @@ bool tsCellFormula::DropResult(tsCalcStamp stamp) {
     if (stamp_ == stamp || (dropped_ && stamp_ > gLastDoubtfulStamp)) return false;
     stamp_ = stamp;
     dropped_ = true;
-    TakeResult();
+    ForgetResult();
     return true;
 }
 
@@ -96,7 +96,7 @@ void tsCellFormula::Adjust(tsTessera& sheet, tsCellPosition position, const tsSh
     if (registered_at != position || after.references != before) {
         AbandonEvaluation();
         if (attached_) Unregister(sheet, registered_at);
-        SetReferences(code_, after.references);
+        if (after.references != before) SetReferences(code_, after.references);
         if (attached_) Register(sheet, position);
     }
 

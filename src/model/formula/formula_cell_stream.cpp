@@ -38,7 +38,7 @@ tsCellFormula::tsCellFormula(tsCellPosition position, VStream& stream) {
     const bool in_error = error != tsFormulaError::kNone;
 
     if (in_error || version >= kVersionWithResult) result_ = stream.GetValue();
-    if (result_ && result_->GetKind() == ValueKind::kEmpty) result_.reset();
+    if (result_.GetKind() == ValueKind::kEmpty) result_ = {};
     if (!in_error || version >= kVersionWithResult) code_ = ReadCode(stream);
     CheckStream(stream);
 
@@ -58,8 +58,8 @@ void tsCellFormula::WriteToStream(VStream& stream) const {
     stream.PutLong(static_cast<int32_t>(syntax_error_));
 
     // A host method may answer a kind that no stream gives back; that result is computed again.
-    if (result_ && CanReadBack(result_->GetKind())) {
-        stream.PutValue(*result_);
+    if (result_ && CanReadBack(result_.GetKind())) {
+        stream.PutValue(*result_.GetView());
     } else {
         stream.PutValue(VEmpty());
     }

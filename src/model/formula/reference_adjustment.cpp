@@ -147,6 +147,7 @@ tsReferenceList GetReferences(const tsEncodedFormula& formula) {
 }
 
 void SetReferences(tsEncodedFormula& formula, const tsReferenceList& references) {
+    formula = formula.Unshared();
     auto reference = references.begin();
     for (const tsToken token : formula.Tokens()) {
         if (!IsOwnReference(token)) continue;

@@ -41,6 +41,24 @@ StoredCell FirstCellIn(tsTessera& sheet, const tsRange& range) {
     return {position, static_cast<tsCellData*>(cell)};
 }
 
+NumberRun PeekNumbers(tsTessera& sheet, const tsRange& cells, std::span<double> numbers) {
+    NumberRun run;
+    const VCellColumn* column = sheet.GetColumnRecord(cells.left);
+    if (!column) return run;
+    column->GetCellList().VisitBetween(cells.top, cells.bottom, [&](int32_t row, const VCell& cell) {
+        const std::optional<double> number = static_cast<const tsCellData&>(cell).PeekNumber();
+        if (!number) return false;
+        numbers[run.count++] = *number;
+        run.last_row = row;
+        return run.count < numbers.size();
+    });
+    return run;
+}
+
+bool HasCellNames(tsTessera& sheet) {
+    return !sheet.CellNames().GetNames().empty();
+}
+
 std::optional<tsCellPosition> FindNamedCell(tsTessera& sheet, const VString& name) {
     return sheet.CellNames().FindCellByName(name);
 }

@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <span>
 #include <string_view>
 #include <vector>
 
@@ -39,11 +40,20 @@ struct StoredCell {
     tsCellData* cell = nullptr;
 };
 
+struct NumberRun {
+    size_t count = 0;
+    int32_t last_row = 0;  ///< Of the last of them.
+};
+
 [[nodiscard]] tsCellData* GetCell(tsTessera& sheet, tsCellPosition position);
 /// The same, but in the linked range what its column shows.
 [[nodiscard]] tsCellData* GetContent(tsTessera& sheet, tsCellPosition position);
 /// In column, then row order.
 [[nodiscard]] StoredCell FirstCellIn(tsTessera& sheet, const tsRange& range);
+/// Copies the reals that the cells of one column hold at this moment, until a cell holds none or `numbers` is
+/// full.
+[[nodiscard]] NumberRun PeekNumbers(tsTessera& sheet, const tsRange& cells, std::span<double> numbers);
+[[nodiscard]] bool HasCellNames(tsTessera& sheet);
 [[nodiscard]] std::optional<tsCellPosition> FindNamedCell(tsTessera& sheet, const VString& name);
 /// The text that the cell shows, in its own format.
 void GetCellText(tsTessera& sheet, tsCellPosition position, VString& text);

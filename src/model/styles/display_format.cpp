@@ -183,6 +183,10 @@ VText tsValueFormatter::TextOfFormat(uint16_t id, size_t longest) const {
     return custom ? VText(custom->View().substr(0, longest)) : VText();
 }
 
+bool ShowsPlainNumbers(const tsStyleFormats& formats) {
+    return formats.forced_text != tsFlag::kOn && !formats.real_as_time && IsNoFormat(formats.numeric);
+}
+
 VText EditTextOf(const VValue& value) {
     if (value.GetKind() != ValueKind::kLong8) return TextOf(value);
     VText text;

@@ -59,5 +59,8 @@ private:
     const tsCustomFormatList& custom_formats_;
 };
 
+/// Whether these formats show a real as its digits and nothing else.
+[[nodiscard]] bool ShowsPlainNumbers(const tsStyleFormats& formats);
+
 /// The value as it is offered for editing.
 [[nodiscard]] VText EditTextOf(const VValue& value);

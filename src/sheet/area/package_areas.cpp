@@ -9,7 +9,8 @@ VPackage::NewArea tsPackage::DoCreatePlugIn(int32_t kind, AreaParameters& parame
 
 tsPlugIn* tsPackage::FindPlugIn(uint32_t reference) const {
     // TODO: the reference of a printed form's area stands for the off-screen area that it prints.
-    return dynamic_cast<tsPlugIn*>(FindObject(reference));
+    IAreaObject* object = FindObject(reference);
+    return object ? object->AsSheetArea() : nullptr;
 }
 
 tsTessera* tsPackage::FindSheet(uint32_t reference) const {

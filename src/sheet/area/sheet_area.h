@@ -61,6 +61,7 @@ public:
 
     /// Null before the content is made.
     [[nodiscard]] tsTessera* GetSheet() const;
+    tsPlugIn* AsSheetArea() override { return this; }
     [[nodiscard]] bool IsBusy() const { return IsDoing(Activity::kLanguageCommand); }
     [[nodiscard]] bool IsDoing(Activity activity) const { return depths_[static_cast<size_t>(activity)] > 0; }
     /// Begins the names under which the area's templates are stored.

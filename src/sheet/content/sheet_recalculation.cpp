@@ -80,7 +80,7 @@ void tsTessera::RecalculatePending() {
 }
 
 void tsTessera::RecalculateAll() {
-    ForEachFormula(*this, [](tsCellPosition, tsCellFormula& formula) { formula.TakeResult(); });
+    ForEachFormula(*this, [](tsCellPosition, tsCellFormula& formula) { formula.ForgetResult(); });
     dependencies_->RecalcReadersInOtherAreas(NextCalcStamp());
 
     // Drawing computes the formulas again, but an off-screen area is never drawn.

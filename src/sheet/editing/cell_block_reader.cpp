@@ -111,9 +111,9 @@ private:
 std::unique_ptr<tsCellData> PastedContent(const tsCellData& stored, const tsContentFlags& what) {
     if (stored.IsEmpty()) return nullptr;
     if (stored.IsFormula() ? what.other_contents : what.values) return stored.Clone();
-    const VValue* result =
-        stored.IsFormula() ? static_cast<const tsCellFormula&>(stored).GetOutcome().value : nullptr;
-    return what.values && result ? std::make_unique<tsCellValue>(result->Clone()) : nullptr;
+    if (!stored.IsFormula() || !what.values) return nullptr;
+    const tsHeldValue::View result = static_cast<const tsCellFormula&>(stored).GetOutcome().value;
+    return result ? std::make_unique<tsCellValue>(result->Clone()) : nullptr;
 }
 
 /// Puts a block into the sheet, as often as it is asked to.

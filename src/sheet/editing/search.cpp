@@ -133,7 +133,7 @@ void ReplaceText(tsTessera& sheet, tsCellPosition cell, const TextSearch& search
     tsCellData* data = sheet.GetCellData(cell);
     if (!data) return;
     // A constant is taken as it is stored, without the apostrophe that its value may be handed out with.
-    const VValue* constant = data->IsValue() ? static_cast<tsCellValue*>(data)->GetValue() : nullptr;
+    const auto constant = data->IsValue() ? static_cast<tsCellValue*>(data)->GetValue() : tsHeldValue::View();
     const bool is_linked = data->IsLinked();
     auto text = std::make_unique<VText>(constant ? TextOf(*constant)
                                                  : search.TextOfCell(cell, *data).value_or(VText()));

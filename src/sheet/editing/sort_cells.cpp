@@ -97,7 +97,7 @@ void PutDown(tsTessera& sheet, std::vector<MovingCell>& cells) {
         // In their new order the cells are scattered over memory, and waiting for each would take longest.
         if (i + kCellsAhead < cells.size()) __builtin_prefetch(cells[i + kCellsAhead].data.get());
         // Its relative references now read other cells.
-        if (tsCellFormula* formula = AsFormula(cells[i].data.get())) formula->TakeResult();
+        if (tsCellFormula* formula = AsFormula(cells[i].data.get())) formula->ForgetResult();
         sheet.SetCell(cells[i].target, std::move(cells[i].data));
     }
     cells.clear();

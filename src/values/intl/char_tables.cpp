@@ -44,14 +44,18 @@ wchar_t CaseMapping::Map(wchar_t unit) const {
 
 std::optional<CharRanges> CharRanges::Parse(std::span<const uint8_t> resource) {
     VByteReader reader(resource, ByteOrder::kNative);
-    CharRanges set;
+    std::vector<Range> ranges;
     for (uint16_t left = reader.U16(); left > 0 && reader.Ok(); --left) {
-        set.ranges_.push_back({reader.U16(), reader.U16()});
+        ranges.push_back({reader.U16(), reader.U16()});
     }
-    return reader.Ok() ? std::optional(std::move(set)) : std::nullopt;
+    return reader.Ok() ? std::optional(CharRanges(std::move(ranges))) : std::nullopt;
 }
 
-bool CharRanges::Contains(wchar_t unit) const {
+CharRanges::CharRanges(std::vector<Range> ascending_ranges) : ranges_(std::move(ascending_ranges)) {
+    for (wchar_t unit = 0; unit < ascii_.size(); ++unit) ascii_[unit] = Search(unit);
+}
+
+bool CharRanges::Search(wchar_t unit) const {
     return FindRange(ranges_, unit) != nullptr;
 }
 

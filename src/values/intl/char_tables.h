@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <initializer_list>
 #include <optional>
@@ -39,14 +40,20 @@ public:
     };
 
     CharRanges() = default;
-    CharRanges(std::initializer_list<Range> ascending_ranges) : ranges_(ascending_ranges) {}
+    CharRanges(std::initializer_list<Range> ascending_ranges) : CharRanges(std::vector(ascending_ranges)) {}
     /// From the 16-bit words of a class resource: a count, then ascending pairs of a first and a last unit.
     [[nodiscard]] static std::optional<CharRanges> Parse(std::span<const uint8_t> resource);
 
-    [[nodiscard]] bool Contains(wchar_t unit) const;
+    [[nodiscard]] bool Contains(wchar_t unit) const {
+        return unit < ascii_.size() ? ascii_[unit] : Search(unit);
+    }
 
 private:
+    explicit CharRanges(std::vector<Range> ascending_ranges);
+    [[nodiscard]] bool Search(wchar_t unit) const;
+
     std::vector<Range> ranges_;
+    std::array<bool, 128> ascii_{};  // The answers that are asked for most.
 };
 
 }  // namespace oldpack

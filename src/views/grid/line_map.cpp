@@ -41,8 +41,7 @@ void VLineMapBase::DeleteLines(int32_t first, int32_t count) {
     Shift(end, -int64_t{count});
 }
 
-VObject* VLineMapBase::GetItem(int32_t line) const {
-    if (IsEmpty()) return nullptr;
+VObject* VLineMapBase::LookUp(int32_t line) const {
     const Place place = Locate(line);
     return Holds(place, line) ? At(place).item : nullptr;
 }
@@ -74,6 +73,7 @@ std::unique_ptr<VObject> VLineMapBase::Exchange(int32_t line, std::unique_ptr<VO
 
     Block& block = blocks_[place.block];
     const bool removing = item == nullptr;
+    recent_ = {line, item.get()};
     block.entries[place.entry].item.swap(item);
     if (removing) {
         --count_;
@@ -88,6 +88,17 @@ std::unique_ptr<VObject> VLineMapBase::Exchange(int32_t line, std::unique_ptr<VO
 }
 
 VLineMapBase::Place VLineMapBase::Locate(int64_t line) const {
+    // Mostly the line is in the block that was used last, and no line is missing before it.
+    if (recent_block_ < blocks_.size()) {
+        const Block& block = blocks_[recent_block_];
+        const auto offset = static_cast<size_t>(line - block.first);
+        if (offset < block.entries.size() && block.entries[offset].offset == offset)
+            return {recent_block_, offset};
+    }
+    return Search(line);
+}
+
+VLineMapBase::Place VLineMapBase::Search(int64_t line) const {
     const auto covers = [&](size_t block) {
         return block < blocks_.size() && blocks_[block].first <= line &&
                (block + 1 == blocks_.size() || line < blocks_[block + 1].first);
@@ -101,11 +112,7 @@ VLineMapBase::Place VLineMapBase::Locate(int64_t line) const {
     const std::vector<Entry>& entries = blocks_[recent_block_].entries;
     const int64_t offset = line - blocks_[recent_block_].first;
     if (offset <= 0) return {recent_block_, 0};
-    // Where no line is missing, the offset is the entry's number.
-    if (const auto dense = static_cast<size_t>(offset);
-        dense < entries.size() && entries[dense].offset == dense) {
-        return {recent_block_, dense};
-    }
+    if (offset > entries.back().offset) return {recent_block_, entries.size()};
     const auto entry = std::partition_point(entries.begin(), entries.end(),
                                             [offset](const Entry& other) { return other.offset < offset; });
     return {recent_block_, static_cast<size_t>(entry - entries.begin())};
@@ -125,6 +132,7 @@ void VLineMapBase::Add(Place place, int32_t line, std::unique_ptr<VObject> item)
     if (place.entry == kBlockCapacity && place.block + 1 == blocks_.size()) {
         // Filling in line order leaves every block full.
         blocks_.push_back({line, {}});
+        blocks_.back().entries.reserve(kBlockCapacity);
         place = {place.block + 1, 0};
     } else if (blocks_[place.block].entries.size() == kBlockCapacity) {
         SplitBlock(place.block, kBlockCapacity / 2);
@@ -135,6 +143,7 @@ void VLineMapBase::Add(Place place, int32_t line, std::unique_ptr<VObject> item)
     block.entries.insert(block.entries.begin() + place.entry,
                          Entry{static_cast<uint32_t>(line - block.first), std::move(item)});
     ++count_;
+    recent_ = At(place);
 }
 
 void VLineMapBase::SplitBlock(size_t block, size_t kept) {
@@ -156,6 +165,7 @@ void VLineMapBase::Shift(int64_t from, int64_t distance) {
         }
     }
     for (; block < blocks_.size(); ++block) blocks_[block].first += distance;
+    recent_.item = LookUp(recent_.line);
 }
 
 }  // namespace oldpack

@@ -32,7 +32,21 @@ protected:
         VObject* item = nullptr;
     };
 
-    [[nodiscard]] VObject* GetItem(int32_t line) const;
+    [[nodiscard]] VObject* GetItem(int32_t line) const {
+        if (IsEmpty()) return nullptr;
+        if (line != recent_.line) recent_ = {line, LookUp(line)};
+        return recent_.item;
+    }
+    template <typename Visitor>
+    void VisitItems(int32_t first, int32_t last, Visitor visit) const {
+        if (IsEmpty()) return;
+        for (auto [block, entry] = Locate(first); block < blocks_.size(); ++block, entry = 0) {
+            for (const Block& run = blocks_[block]; entry < run.entries.size(); ++entry) {
+                const auto line = static_cast<int32_t>(run.LineOf(entry));
+                if (line > last || !visit(line, *run.entries[entry].item)) return;
+            }
+        }
+    }
     [[nodiscard]] Found FindAtOrAfter(int64_t line) const;
     [[nodiscard]] Found FindBefore(int64_t line) const;
     std::unique_ptr<VObject> Exchange(int32_t line, std::unique_ptr<VObject> item);
@@ -56,7 +70,9 @@ private:
         size_t entry;
     };
 
+    [[nodiscard]] VObject* LookUp(int32_t line) const;
     [[nodiscard]] Place Locate(int64_t line) const;
+    [[nodiscard]] Place Search(int64_t line) const;
     [[nodiscard]] bool Holds(Place place, int64_t line) const;
     [[nodiscard]] Found At(Place place) const;
     void Add(Place place, int32_t line, std::unique_ptr<VObject> item);
@@ -66,6 +82,8 @@ private:
     std::vector<Block> blocks_;
     size_t count_ = 0;
     mutable size_t recent_block_ = 0;  ///< Makes a walk cost a constant for each item.
+    /// What is at the line that was asked for last: to change a cell is to look it up many times.
+    mutable Found recent_;
 };
 
 /// Objects that it owns, keyed by column or row number and kept in that order.
@@ -87,7 +105,7 @@ public:
         Iterator(const VLineMap& map, int32_t first, int32_t last)
             : map_(&map), current_(Typed(map.FindAtOrAfter(first))), last_(last) {}
         Item operator*() const { return current_; }
-        void operator++() { current_ = map_->FindNext(current_.line); }
+        void operator++() { current_ = current_.line < last_ ? map_->FindNext(current_.line) : Item(); }
         bool operator==(std::default_sentinel_t) const { return !current_.item || current_.line > last_; }
 
         Iterator begin() const { return *this; }
@@ -116,6 +134,13 @@ public:
     [[nodiscard]] Iterator Between(int32_t first, int32_t last) const { return {*this, first, last}; }
     [[nodiscard]] Iterator begin() const { return Between(INT32_MIN, kEndOfSheet); }
     [[nodiscard]] std::default_sentinel_t end() const { return {}; }
+    /// Faster than `Between`, for a `visit(line, item)` that leaves the map alone. It answers whether to go
+    /// on.
+    template <typename Visitor>
+    void VisitBetween(int32_t first, int32_t last, Visitor visit) const {
+        VisitItems(first, last,
+                   [&](int32_t line, VObject& item) { return visit(line, static_cast<T&>(item)); });
+    }
 
 private:
     static Item Typed(Found found) { return {found.line, static_cast<T*>(found.item)}; }

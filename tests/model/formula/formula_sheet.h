@@ -31,7 +31,9 @@ public:
     [[nodiscard]] std::string Eval(const std::wstring& formula) const;
 
     [[nodiscard]] tsCellFormula& Formula(Cell cell) const { return *AsFormula((*this)->GetCellData(cell)); }
-    [[nodiscard]] bool HasResult(Cell cell) const { return Formula(cell).GetOutcome().value != nullptr; }
+    [[nodiscard]] bool HasResult(Cell cell) const {
+        return static_cast<bool>(Formula(cell).GetOutcome().value);
+    }
     [[nodiscard]] std::wstring Text(Cell cell) const;
 
     void Insert(const tsLineSpan& lines) const;

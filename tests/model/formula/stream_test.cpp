@@ -118,7 +118,7 @@ TEST_F(FormulaStream, WhateverIsAcceptedCanBeShownComputedAndAdjusted) {
         if (ErrorOfReading(bytes) != kErrorNone) continue;
         ++accepted;
         sheet_->SetCell(kC3, Read(bytes));
-        sheet_.Formula(kC3).TakeResult();
+        sheet_.Formula(kC3).ForgetResult();
         sheet_.Value(kC3);
         sheet_.Set("D3", sheet_.Formula(kC3).GetExportText(*sheet_, kC3).ToWide());
         sheet_.Insert({Axis::kRows, 9, 2});

@@ -18,7 +18,6 @@ static_assert(sizeof(StoredReference) == kReferenceWords * sizeof(tsFormulaWord)
 static_assert(offsetof(StoredReference, column_mode) == 8);
 
 constexpr uint8_t kDeadBit = 0x80;
-constexpr size_t kTypicalTokenWords = 64;
 
 tsRefPart LoadPart(int32_t value, uint8_t mode) {
     return {value, static_cast<tsRefMode>(mode & ~kDeadBit), (mode & kDeadBit) != 0};
@@ -29,42 +28,6 @@ uint8_t StoredMode(const tsRefPart& part) {
 }
 
 }  // namespace
-
-tsTokenLayout LayoutOf(TSFormulaToken code) {
-    switch (code) {
-        using enum TSFormulaToken;
-        case kNumber:
-        case kDate: return {.literals = 1, .literal_words = 4};
-        case kTime: return {.literals = 1, .literal_words = 2};
-        case kField: return {.literals = 2, .literal_words = 1};
-        case kString:
-        case kUnknownName:
-        case kMarkedMethod:
-        case kInterprocessVariable:
-        case kProcessVariable:
-        case kMethod:
-        case kCellName:
-        case kUnderscoreName: return {.texts = 1};
-        case kCellRef: return {.references = 1};
-        case kCellRange: return {.references = 2};
-        case kQualifiedName: return {.texts = 2};
-        case kQualifiedCellRef: return {.texts = 1, .references = 1};
-        case kQualifiedCellRange: return {.texts = 1, .references = 2};
-        default: return {};
-    }
-}
-
-const tsFormulaWord* tsToken::AfterTexts(int32_t count) const {
-    const tsFormulaWord* data = words_ + 1;
-    for (; count > 0; --count) data += *data + kTextOverheadWords;
-    return data;
-}
-
-tsToken tsToken::Next() const {
-    const tsTokenLayout layout = LayoutOf(Code());
-    return tsToken(AfterTexts(layout.texts) + layout.literals * layout.literal_words +
-                   layout.references * kReferenceWords);
-}
 
 std::wstring_view tsToken::Text(int32_t index) const {
     const tsFormulaWord* length = AfterTexts(index);
@@ -103,14 +66,10 @@ void StoreReference(tsFormulaWord* words, const tsTokenCellRef& reference) {
     std::memcpy(words, &stored, sizeof stored);
 }
 
-tsTokenWriter::tsTokenWriter() {
-    words_.reserve(kTypicalTokenWords);
-}
-
 tsFormulaWord* tsTokenWriter::Extend(size_t count) {
-    if (count > kMaxTokenWords - words_.size()) throw tsEncodeError();
-    words_.resize(words_.size() + count);
-    return words_.data() + words_.size() - count;
+    if (count > words_.size() - length_) throw tsEncodeError();
+    length_ += count;
+    return words_.data() + length_ - count;
 }
 
 void tsTokenWriter::PutWords(const void* data, size_t byte_count) {
@@ -125,4 +84,5 @@ void tsTokenWriter::PutText(std::wstring_view text) {
     tsFormulaWord* words = Extend(text.size() + kTextOverheadWords);
     words[0] = static_cast<tsFormulaWord>(text.size());
     text.copy(words + 1, text.size());
+    words[1 + text.size()] = 0;
 }

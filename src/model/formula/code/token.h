@@ -3,6 +3,7 @@
 // A token is its code word followed by its data: first its counted texts (a length, the units, a zero), then
 // a literal or one or two references. Wide values stand unaligned, in the machine's byte order.
 
+#include <array>
 #include <cstddef>
 #include <cstdint>
 #include <span>
@@ -31,7 +32,29 @@ struct tsTokenLayout {
     uint8_t references = 0;
 };
 
-[[nodiscard]] tsTokenLayout LayoutOf(TSFormulaToken code);
+[[nodiscard]] constexpr tsTokenLayout LayoutOf(TSFormulaToken code) {
+    switch (code) {
+        using enum TSFormulaToken;
+        case kNumber:
+        case kDate: return {.literals = 1, .literal_words = 4};
+        case kTime: return {.literals = 1, .literal_words = 2};
+        case kField: return {.literals = 2, .literal_words = 1};
+        case kString:
+        case kUnknownName:
+        case kMarkedMethod:
+        case kInterprocessVariable:
+        case kProcessVariable:
+        case kMethod:
+        case kCellName:
+        case kUnderscoreName: return {.texts = 1};
+        case kCellRef: return {.references = 1};
+        case kCellRange: return {.references = 2};
+        case kQualifiedName: return {.texts = 2};
+        case kQualifiedCellRef: return {.texts = 1, .references = 1};
+        case kQualifiedCellRange: return {.texts = 1, .references = 2};
+        default: return {};
+    }
+}
 
 /// A view of one token inside well-formed token words.
 class tsToken {
@@ -40,7 +63,11 @@ public:
 
     [[nodiscard]] TSFormulaToken Code() const { return static_cast<TSFormulaToken>(*words_); }
     [[nodiscard]] const tsFormulaWord* Words() const { return words_; }
-    [[nodiscard]] tsToken Next() const;
+    [[nodiscard]] tsToken Next() const {
+        const tsTokenLayout layout = LayoutOf(Code());
+        return tsToken(AfterTexts(layout.texts) + layout.literals * layout.literal_words +
+                       layout.references * kReferenceWords);
+    }
 
     /// A qualified token's first text is the name of the area.
     [[nodiscard]] std::wstring_view Text(int32_t index = 0) const;
@@ -57,7 +84,11 @@ public:
     [[nodiscard]] const tsFormulaWord* ReferenceWords(int32_t index) const;
 
 private:
-    [[nodiscard]] const tsFormulaWord* AfterTexts(int32_t count) const;
+    [[nodiscard]] const tsFormulaWord* AfterTexts(int32_t count) const {
+        const tsFormulaWord* data = words_ + 1;
+        for (; count > 0; --count) data += *data + kTextOverheadWords;
+        return data;
+    }
 
     const tsFormulaWord* words_;
 };
@@ -84,8 +115,6 @@ void StoreReference(tsFormulaWord* words, const tsTokenCellRef& reference);
 /// Collects token words. Each operation throws `tsEncodeError` rather than exceed `kMaxTokenWords`.
 class tsTokenWriter {
 public:
-    tsTokenWriter();
-
     void PutCode(TSFormulaToken code);
     void PutText(std::wstring_view text);
     void PutNumber(double number) { PutWords(&number, sizeof number); }
@@ -94,11 +123,14 @@ public:
     void PutField(HostField field) { PutWords(&field, sizeof field); }
     void PutReference(const tsTokenCellRef& reference) { StoreReference(Extend(kReferenceWords), reference); }
 
-    [[nodiscard]] std::vector<tsFormulaWord> TakeWords() { return std::move(words_); }
+    [[nodiscard]] std::vector<tsFormulaWord> GetWords() const {
+        return {words_.begin(), words_.begin() + length_};
+    }
 
 private:
     tsFormulaWord* Extend(size_t count);
     void PutWords(const void* data, size_t byte_count);
 
-    std::vector<tsFormulaWord> words_;
+    std::array<tsFormulaWord, kMaxTokenWords> words_;  // Set up to `length_`.
+    size_t length_ = 0;
 };

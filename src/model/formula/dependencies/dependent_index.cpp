@@ -1,9 +1,7 @@
 #include "model/formula/dependencies/dependent_index.h"
 
 #include <algorithm>
-#include <optional>
 #include <tuple>
-#include <utility>
 
 #include "model/formula/code/encoded_formula.h"
 
@@ -62,7 +60,8 @@ void tsDependentIndex::CollectDependents(const tsRange& block, tsLinkedRows link
                                          std::vector<tsCellPosition>& dependents) const {
     const auto collect = [&](const tsRange&, Reader reader) { dependents.push_back(reader.position); };
     if (!block.IsEmpty()) {
-        CollectCellDependents(block, dependents);
+        ForEachInBlock(cells_, block, &CellDependency::read,
+                       [&](const CellDependency& dependency) { dependents.push_back(dependency.dependent); });
         ranges_.ForEachIntersecting(block, collect);
     }
     const tsRange columns = tsRange::OfLines(Axis::kColumns, block.left, block.right);
@@ -72,27 +71,9 @@ void tsDependentIndex::CollectDependents(const tsRange& block, tsLinkedRows link
     }
 }
 
-void tsDependentIndex::CollectCellDependents(const tsRange& block,
-                                             std::vector<tsCellPosition>& dependents) const {
-    // Each round reads from `next` to the block's bottom in that column, and learns where to seek next.
-    for (std::optional<tsCellPosition> next = block.TopLeft(); next;) {
-        cells_.VisitFrom({*std::exchange(next, std::nullopt), kNoCell},
-                         [&](const CellDependency& dependency) {
-                             const auto [column, row] = dependency.read;
-                             if (block.Contains(dependency.read)) {
-                                 dependents.push_back(dependency.dependent);
-                                 return true;
-                             }
-                             if (row < block.top && column <= block.right) next = {column, block.top};
-                             if (row > block.bottom && column < block.right) next = {column + 1, block.top};
-                             return false;
-                         });
-    }
-}
-
 std::vector<tsDependentIndex::Dependency> tsDependentIndex::ListDependencies() const {
     std::vector<Dependency> list;
-    cells_.VisitFrom({}, [&](const CellDependency& dependency) {
+    cells_.VisitFrom(CellDependency(), [&](const CellDependency& dependency) {
         list.push_back({dependency.dependent, false, tsRange::OfCell(dependency.read)});
         return true;
     });

@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "model/cells/rect_index.h"
+#include "model/cells/sorted_blocks.h"
 #include "model/formula/code/cell_reference.h"
-#include "model/formula/dependencies/sorted_blocks.h"
 
 class tsEncodedFormula;
 
@@ -43,6 +43,7 @@ private:
         tsCellPosition dependent;
 
         friend auto operator<=>(const CellDependency&, const CellDependency&) = default;
+        bool operator<(tsCellPosition cell) const { return read < cell; }
     };
 
     struct Reader {
@@ -54,7 +55,6 @@ private:
 
     void Apply(Edit edit, tsCellPosition position, const tsEncodedFormula& formula);
     void ApplyToRange(Edit edit, Reader reader, const tsTokenCellRef& first, const tsTokenCellRef& second);
-    void CollectCellDependents(const tsRange& block, std::vector<tsCellPosition>& dependents) const;
 
     tsSortedBlocks<CellDependency> cells_;
     tsRectIndex<Reader> ranges_;

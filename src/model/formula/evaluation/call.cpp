@@ -13,11 +13,10 @@ tsOperand tsCall::Read(tsCellRef reference, tsCellData* cell, Texts texts) {
     auto [sheet, position] = reference;
     if (!cell) return {};
     if (tsCellFormula* formula = AsFormula(cell)) return ReadFormula(reference, *formula, texts);
-    if (cell->IsValue()) {
-        if (const std::optional<double> number = cell->GetNumber(*sheet, position)) {
-            return tsOperand::Real(*number);
-        }
-        if (texts == Texts::kAsEmpty && cell->GetValueKind(*sheet, position) == ValueKind::kString) return {};
+    if (const std::optional<double> number = cell->PeekNumber()) return tsOperand::Real(*number);
+    if (texts == Texts::kAsEmpty && cell->IsValue() &&
+        cell->GetValueKind(*sheet, position) == ValueKind::kString) {
+        return {};
     }
     tsOperand value = tsOperand::Adopt(cell->GetValueCopy(*sheet, position));
     return texts == Texts::kAsEmpty && value.Is(tsOperand::Kind::kText) ? tsOperand() : std::move(value);

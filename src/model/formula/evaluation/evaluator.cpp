@@ -160,7 +160,7 @@ void tsEvaluator::EndProgram(tsFrame& frame, tsToken token) {
     tsOperand& result = call[0];
     if (result.Is(Kind::kFailure) || result.Is(Kind::kCellRange))
         return Fail(frame, result.Refusal().AsError());
-    frame.formula->EndWithResult(*frame.place.sheet, frame.place.position, result.TakeValue());
+    frame.formula->EndWithResult(*frame.place.sheet, frame.place.position, result.TakeHeldValue());
     Leave();
 }
 

@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "core/value.h"
+#include "model/cells/held_value.h"
 #include "model/cells/range.h"
 #include "model/formula/formula_error.h"
 
@@ -94,6 +95,10 @@ public:
 
     /// Gives up the operand as a framework value. What is no value gives the empty one.
     [[nodiscard]] std::unique_ptr<VValue> TakeValue();
+    /// The same, as a cell holds it.
+    [[nodiscard]] tsHeldValue TakeHeldValue() {
+        return Is(Kind::kReal) && !value_ ? tsHeldValue(real_) : TakeValue();
+    }
 
 private:
     tsOperand(Kind kind, int64_t integer) : kind_(kind), integer_(integer) {}

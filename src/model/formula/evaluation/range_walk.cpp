@@ -68,6 +68,13 @@ tsCellData* tsRangeWalk::SeekStoredCell(const tsRange& cells) {
     return next.cell;
 }
 
+std::span<const double> tsRangeWalk::TakeNumbers(std::span<double> room) {
+    const tsRange rest{passed_.column, current_row_, passed_.column, pieces_[piece_].cells.bottom};
+    const auto [count, last_row] = sheet_access::PeekNumbers(*sheet_, rest, room);
+    if (count > 0) current_row_ = last_row;
+    return room.first(count);
+}
+
 void tsRangeWalk::Advance() {
     if (pieces_[piece_].section == Section::kLinked && linked_ == Linked::kAllAtOnce) return NextPiece();
     passed_.row = current_row_;

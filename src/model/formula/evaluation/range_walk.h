@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <span>
 #include <vector>
 
 #include "model/formula/evaluation/operand.h"
@@ -33,6 +34,9 @@ public:
     /// The same stop until `Advance`; none at the end.
     [[nodiscard]] std::optional<Stop> Current();
     void Advance();
+    /// A short cut over the stored cells from the current stop on that hold a real at this moment: copies as
+    /// many of them as fit into `room`, and answers those. If there are any, `Advance` goes on behind them.
+    [[nodiscard]] std::span<const double> TakeNumbers(std::span<double> room);
 
 private:
     struct Piece {

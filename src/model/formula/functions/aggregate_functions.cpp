@@ -14,6 +14,8 @@ namespace {
 using enum tsOperand::Kind;
 using sheet_access::LinkedAggregate;
 
+constexpr size_t kNumbersAtOnce = 128;
+
 /// Takes in the arguments of an aggregate and the cells of its ranges, one after the other.
 class Fold : public tsProgress {
 public:
@@ -31,7 +33,8 @@ public:
     }
 
 protected:
-    virtual void AddNumber(double number) = 0;
+    virtual void AddNumbers(std::span<const double> numbers) = 0;
+    void AddNumber(double number) { AddNumbers({&number, 1}); }
     virtual void AddLinked(tsTessera& sheet, const tsRange& cells) = 0;
     /// False for a value that the aggregate refuses.
     virtual bool AddOther(const tsOperand& /*value*/) { return false; }
@@ -53,12 +56,20 @@ private:
                 AddLinked(*range.sheet, {column, row, column, stop->last_row});
                 continue;
             }
+            if (AddReadyNumbers()) continue;
             tsOperand value = call.Read(stop->reference, stop->cell, tsCall::Texts::kAsEmpty);
             if (value.Is(kInterruption)) return value;
             if (Counts(value, stop->section) && !Add(value)) return tsFormulaError::kWrongKind;
         }
         walk_.reset();
         return std::nullopt;
+    }
+
+    bool AddReadyNumbers() {
+        double room[kNumbersAtOnce];
+        const std::span<const double> numbers = walk_->TakeNumbers(room);
+        AddNumbers(numbers);
+        return !numbers.empty();
     }
 
     /// What stands above a linked column's records is its heading, of which only numbers count.
@@ -78,9 +89,11 @@ public:
     [[nodiscard]] tsOperand Result() const { return tsOperand::Real(extreme_.value_or(0)); }
 
 private:
-    void AddNumber(double number) override {
-        if (!extreme_ || (kWhich == LinkedAggregate::kMin ? *extreme_ > number : number > *extreme_)) {
-            extreme_ = number;
+    void AddNumbers(std::span<const double> numbers) override {
+        for (const double number : numbers) {
+            if (!extreme_ || (kWhich == LinkedAggregate::kMin ? *extreme_ > number : number > *extreme_)) {
+                extreme_ = number;
+            }
         }
     }
     void AddLinked(tsTessera& sheet, const tsRange& cells) override {
@@ -103,9 +116,9 @@ public:
     [[nodiscard]] tsOperand Average() const { return tsOperand::Real(sum_ / static_cast<double>(count_)); }
 
 private:
-    void AddNumber(double number) override {
-        sum_ += number;
-        ++count_;
+    void AddNumbers(std::span<const double> numbers) override {
+        sum_ = std::accumulate(numbers.begin(), numbers.end(), sum_);
+        count_ += std::ssize(numbers);
     }
     void AddLinked(tsTessera& sheet, const tsRange& cells) override {
         if (const auto sum = sheet_access::AggregateLinked(sheet, cells, LinkedAggregate::kSum)) {
@@ -147,7 +160,9 @@ public:
     }
 
 private:
-    void AddNumber(double number) override { numbers_.push_back(number); }
+    void AddNumbers(std::span<const double> numbers) override {
+        numbers_.insert(numbers_.end(), numbers.begin(), numbers.end());
+    }
     void AddLinked(tsTessera& sheet, const tsRange& cells) override {
         sheet_access::AppendLinkedNumbers(sheet, cells, numbers_);
     }

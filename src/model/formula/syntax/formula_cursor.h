@@ -4,6 +4,8 @@
 #include <cstddef>
 #include <string_view>
 
+#include "core/ascii.h"
+#include "core/framework.h"
 #include "model/formula/syntax/name_tables.h"
 
 /// A position in a formula's text. It is a value: a scanner tries a form on a copy and assigns that back.
@@ -17,7 +19,8 @@ public:
     [[nodiscard]] std::wstring_view Rest() const { return rest_; }
     /// A normalised character; 0 past the end.
     [[nodiscard]] wchar_t Peek(size_t ahead = 0) const {
-        return ahead < rest_.size() ? NormalizeFormulaChar(rest_[ahead]) : L'\0';
+        if (ahead >= rest_.size()) return L'\0';
+        return has_substitutes_ ? NormalizeFormulaChar(rest_[ahead]) : ToAsciiUpper(rest_[ahead]);
     }
 
     /// Steps over `count` characters and answers them as they were typed.
@@ -42,4 +45,5 @@ private:
     static constexpr size_t kMaxKeywordLength = 4;
 
     std::wstring_view rest_;
+    bool has_substitutes_ = HasFormulaSubstitutes();
 };

@@ -45,7 +45,7 @@ public:
         } catch (const tsEncodeError&) {
             result_.error = tsFormulaError::kUnreadable;
         }
-        result_.tokens = writer_.TakeWords();
+        result_.tokens = writer_.GetWords();
         return std::move(result_);
     }
 
@@ -141,7 +141,8 @@ private:
         const tsFormulaCursor start = cursor_;
         const std::wstring_view name = ScanFormulaName(cursor_);
         if (cursor_.Accept(L'.')) return ReadQualified(name);
-        if (!ReadReferenceInstead(start, name.size())) PutName(VText(name));
+        if (ReadReferenceInstead(start, name.size())) return;
+        if (sheet_access::HasCellNames(sheet_) || !PutFunction(name)) PutName(VText(name));
     }
 
     void ReadQualified(std::wstring_view area) {

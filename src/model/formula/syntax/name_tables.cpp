@@ -99,8 +99,11 @@ std::wstring_view GetEnglishFunctionName(tsFunction function) {
 }
 
 wchar_t NormalizeFormulaChar(wchar_t unit) {
-    if (!gTables.substitutes.empty()) unit = Translate(unit, gTables.substitutes, gTables.meanings);
-    return ToAsciiUpper(unit);
+    return ToAsciiUpper(Translate(unit, gTables.substitutes, gTables.meanings));
+}
+
+bool HasFormulaSubstitutes() {
+    return !gTables.substitutes.empty();
 }
 
 wchar_t LocalizeFormulaChar(wchar_t unit) {

@@ -32,5 +32,7 @@ void FreeFunctionNameTables();
 /// The character as the lexer classifies it: a local substitute is replaced by what it stands for, and "a"
 /// to "z" become upper case.
 [[nodiscard]] wchar_t NormalizeFormulaChar(wchar_t unit);
+/// Without any, to normalise is to take the upper case of an ASCII letter.
+[[nodiscard]] bool HasFormulaSubstitutes();
 /// The local substitute for a character of the syntax, or the character itself.
 [[nodiscard]] wchar_t LocalizeFormulaChar(wchar_t unit);

@@ -157,7 +157,8 @@ private:
     }
 
     void Emit(tsProgramEntry token, int32_t argument_count) {
-        program_.insert(program_.end(), {MarkerOfCount(argument_count), token});
+        program_.push_back(MarkerOfCount(argument_count));
+        program_.push_back(token);
     }
 
     /// Makes one operand of the call and its arguments, which are the last operands.

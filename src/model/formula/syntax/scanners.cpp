@@ -15,15 +15,17 @@
 
 namespace {
 
-bool IsNameCharacter(wchar_t unit) {
-    const VIntlMgr& intl = GetDefaultIntlMgr();
-    return unit == L'_' || intl.IsLetter(unit) || intl.IsDigit(unit) || intl.IsCombiningMark(unit);
-}
-
 template <typename Predicate>
 std::wstring_view TakeWhile(tsFormulaCursor& cursor, Predicate belongs) {
     const std::wstring_view rest = cursor.Rest();
     return cursor.Take(std::find_if_not(rest.begin(), rest.end(), belongs) - rest.begin());
+}
+
+std::wstring_view TakeNameCharacters(tsFormulaCursor& cursor) {
+    const VIntlMgr& intl = GetDefaultIntlMgr();
+    return TakeWhile(cursor, [&](wchar_t unit) {
+        return unit == L'_' || intl.IsLetter(unit) || intl.IsDigit(unit) || intl.IsCombiningMark(unit);
+    });
 }
 
 /// Whether the last thousands separator has its three digits, and stands in the fraction only if it is a
@@ -59,7 +61,7 @@ wchar_t DecimalSeparator(tsSyntax syntax) {
 }
 
 std::wstring_view ScanFormulaName(tsFormulaCursor& cursor) {
-    std::wstring_view name = TakeWhile(cursor, IsNameCharacter);
+    std::wstring_view name = TakeNameCharacters(cursor);
     // The host's character classes may count the space as a word character.
     while (name.starts_with(L' ')) name.remove_prefix(1);
     while (name.ends_with(L' ')) name.remove_suffix(1);
@@ -102,7 +104,7 @@ HostField ScanFieldReference(tsFormulaCursor& cursor) {
         cursor.Take(cursor.Rest().find(gHostSyntax.table_close));
         cursor.AcceptKeyword(gHostSyntax.table_close);
     }
-    TakeWhile(cursor, IsNameCharacter);
+    TakeNameCharacters(cursor);
 
     VText reference(start.substr(0, start.size() - cursor.Rest().size()));
     reference.TrimChar(L' ');
