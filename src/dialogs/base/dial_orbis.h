@@ -163,9 +163,9 @@ protected:
     virtual void DoFormEvent12() {}
     virtual void DoFormEvent27(int16_t /*page*/) {}
     virtual void DoFormEvent29(int16_t /*page*/) {}
-    virtual void DoLosingFocus(const VObjectName&, int16_t /*page*/) {}
-    virtual void DoGettingFocus(const VObjectName&, int16_t /*page*/) {}
-    virtual void DoDataChange(const VObjectName& name, int16_t page) { HandleObjectEvent(name, page); }
+    virtual void DoObjectEvent14(const VObjectName&, int16_t /*page*/) {}
+    virtual void DoObjectEvent15(const VObjectName&, int16_t /*page*/) {}
+    virtual void DoObjectEvent20(const VObjectName& name, int16_t page) { HandleObjectEvent(name, page); }
     virtual void DoObjectEvent31(const VObjectName&, int16_t /*page*/) {}
     virtual void DoObjectEvent45(const VObjectName&, int16_t /*page*/) {}
     virtual void DoPointEvent25(const VObjectName&, int16_t /*page*/, const VFormClick&) {}

@@ -286,7 +286,7 @@ public:
     int16_t GotoSelectedRecord(int16_t table, int32_t position, bool first_flag = false,
                                bool second_flag = false);
     /// Saves the table's current record.
-    void SaveRecord(int16_t table);
+    void CallTableService2(int16_t table);
     /// Both show the host's own editor to the user.
     void SortSelection(int16_t table);
     void QuerySelection(int16_t table);
@@ -294,9 +294,9 @@ public:
     [[nodiscard]] double ComputeFieldValue(HostField field, FieldAggregate aggregate);
 
     [[nodiscard]] bool IsTableReadOnly(int16_t table);
-    [[nodiscard]] bool HasTableState(int16_t table, TableState state);
+    [[nodiscard]] bool TableState533(int16_t table, TableState state);
     /// Whether the plug-in may move the table's current record now, and so refresh linked columns at once.
-    [[nodiscard]] bool IsTableIdle(int16_t table);
+    [[nodiscard]] bool TableService537(int16_t table);
     /// kTableOpenForEntry lets cells of the table be written.
     [[nodiscard]] int32_t GetTableAccessMode(int16_t table);
 
@@ -338,7 +338,7 @@ public:
     void VariableService514(int32_t number, const VStringView& name,
                             VariableScope scope = VariableScope::kFromName);
     /// Sent after linked values have changed, and before a host method is called for an area event.
-    void SignalChanges();
+    void SignalHost65();
 
     // ---- Pasteboards: engine_pasteboards.cpp ----
     // A type is named by a text of at most 254 characters.
@@ -413,11 +413,11 @@ public:
     /// Hands the host a message that an editor does not handle.
     void PassNativeMessage(const MSG& message, const MSG& following, bool flag, int32_t number);
     /// The number for PassNativeMessage; below 1 when the host has none.
-    [[nodiscard]] int16_t GetMessageTarget();
+    [[nodiscard]] int16_t GetService567Number();
     /// False when no event came within `wait` ticks.
     bool GetNextHostEvent(int16_t mask, EventRecord& event, int32_t wait);
     /// Whether the host is in the mode in which it keeps the keys of unavailable commands from others.
-    [[nodiscard]] bool KeepsUnavailableKeys();
+    [[nodiscard]] bool GetHostFlag535();
 
     [[nodiscard]] void* GetRegisteredKeyboardSettings();
     // These three answer the host's error.
@@ -509,11 +509,11 @@ public:
     void SetHostCursor(HostHandle cursor);
     void ShowHostCursor(bool shown);
     /// Has the host show the current cursor again.
-    void RestoreHostCursor();
+    void HostCursorOp4();
     /// Has the host redraw a rectangle of its window, or the whole area; with `at_once`, before it returns.
-    void RedrawArea(uint32_t area, bool at_once, std::optional<HostRect> rect);
+    void AreaService714(uint32_t area, bool at_once, std::optional<HostRect> rect);
     /// Has the host draw what is invalid of the area now.
-    void UpdateArea(uint32_t area);
+    void AreaService716(uint32_t area);
 
     // ---- Plug-in areas: engine_areas.cpp ----
 

@@ -58,11 +58,11 @@ bool VEngine::IsTableReadOnly(int16_t table) {
     return CallForTable(Service::kIsTableReadOnly, table).param1 == 1;
 }
 
-bool VEngine::HasTableState(int16_t table, TableState state) {
+bool VEngine::TableState533(int16_t table, TableState state) {
     return CallForTable(Service::kGetTableState, table, static_cast<int64_t>(state)).param1 != 0;
 }
 
-bool VEngine::IsTableIdle(int16_t table) {
+bool VEngine::TableService537(int16_t table) {
     return CallForTable(Service::kIsTableIdle, table).flag != 0;
 }
 
@@ -70,7 +70,7 @@ int32_t VEngine::GetTableAccessMode(int16_t table) {
     return CallForTable(Service::kGetTableAccessMode, table).position;
 }
 
-void VEngine::SaveRecord(int16_t table) {
+void VEngine::CallTableService2(int16_t table) {
     CallForTable(Service::kSaveRecord, table);
 }
 

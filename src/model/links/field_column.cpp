@@ -56,7 +56,7 @@ bool tsLinkedFieldColumn::CanSort(tsTessera& sheet, bool indexed_only) {
 }
 
 bool tsLinkedFieldColumn::CanRefreshAtOnce() const {
-    return gEngine->IsTableIdle(field_.table);
+    return gEngine->TableService537(field_.table);
 }
 
 std::optional<VText> tsLinkedFieldColumn::GetWidthSample() const {
@@ -116,7 +116,7 @@ bool tsLinkedFieldColumn::SetValue(Context context, int32_t record, const VValue
     if (const std::unique_ptr<VValue> stored = gEngine->GetFieldValue(field_)) {
         context.range.UpdateCachedValue(*this, record, *stored);
     }
-    gEngine->SaveRecord(field_.table);
+    gEngine->CallTableService2(field_.table);
     gEngine->FieldChanged(field_);
     return true;
 }

@@ -15,7 +15,7 @@ VText FieldReference(HostField field, FieldNumbering numbering) {
 
 bool IsFieldWritable(HostField field) {
     if (gEngine->IsTableReadOnly(field.table) ||
-        !gEngine->HasTableState(field.table, TableState::kWritable) || !gEngine->IsFieldEnterable(field)) {
+        !gEngine->TableState533(field.table, TableState::kWritable) || !gEngine->IsFieldEnterable(field)) {
         return false;
     }
     return gEngine->IsFieldAlwaysEnterable(field) ||

@@ -122,7 +122,7 @@ bool VPlugIn::Notify(VObject* sender, int32_t code, VNoticeArgument argument) {
         case notice::kCaptureMouse: capture_frame_ = dynamic_cast<VFrame*>(sender); return true;
         case notice::kReleaseMouse: capture_frame_ = nullptr; return true;
         case notice::kGetCaptureFrame: argument.Answer(capture_frame_.Get()); return true;
-        case notice::kUpdateNow: gEngine->UpdateArea(reference_); return true;
+        case notice::kUpdateNow: gEngine->AreaService716(reference_); return true;
         case notice::kRedrawNow: AskHostToRedraw(argument.As<VRedrawNowParam>()); return true;
         case notice::kSetActiveDragger: SetActiveDragger(argument.As<VDragger>()); return true;
         default: return false;
@@ -151,7 +151,7 @@ bool VPlugIn::RunCommand(VObject* sender, CommandID command, VNoticeArgument arg
 void VPlugIn::AskHostToRedraw(const VRedrawNowParam* request) const {
     std::optional<HostRect> rect;
     if (request && request->rect) rect = request->rect->ToMacRect();
-    gEngine->RedrawArea(reference_, !request || request->redraw, rect);
+    gEngine->AreaService714(reference_, !request || request->redraw, rect);
 }
 
 bool VPlugIn::AskHostForFocus() {

@@ -45,7 +45,7 @@ bool tsTessera::CallHostAreaEvent(tsHostEvent event, tsCellPosition cell, uint16
     if (event == tsHostEvent::kKeyDown) {
         gEngine->SetStringListVariable(StatusVariable::kSheetStatus, VLong(TranslateKeyForHost(key)));
     }
-    gEngine->SignalChanges();
+    gEngine->SignalHost65();
     const std::unique_ptr<VValue> answer =
         method->CallFunction(VLong(static_cast<int32_t>(GetAreaReference())), VLong(code), modifiers,
                              VLong(cell.column), VLong(cell.row), VLong(detail));

@@ -75,7 +75,7 @@ private:
             return kHandled;
         }
         const bool for_host =
-            gEngine->KeepsUnavailableKeys() && !sheet_.IsAreaCommandAllowed(area_command::kRecalculate);
+            gEngine->GetHostFlag535() && !sheet_.IsAreaCommandAllowed(area_command::kRecalculate);
         return for_host ? kNotHandled : kHandled;
     }
 

@@ -96,10 +96,10 @@ public:
     void ToUpperText(std::span<wchar_t> units, CaseTable table = CaseTable::kNormal) const;
     void ToLowerText(std::span<wchar_t> units, CaseTable table = CaseTable::kNormal) const;
     /// The host's tables decide what these four classes hold.
-    [[nodiscard]] bool IsLetter(wchar_t unit) const { return classes_[0].Contains(unit); }
-    [[nodiscard]] bool IsDigit(wchar_t unit) const { return classes_[1].Contains(unit); }
-    [[nodiscard]] bool IsCombiningMark(wchar_t unit) const { return classes_[2].Contains(unit); }
-    [[nodiscard]] bool IsWhiteSpace(wchar_t unit) const { return classes_[3].Contains(unit); }
+    [[nodiscard]] bool IsInCharSet0(wchar_t unit) const { return classes_[0].Contains(unit); }
+    [[nodiscard]] bool IsInCharSet1(wchar_t unit) const { return classes_[1].Contains(unit); }
+    [[nodiscard]] bool IsInCharSet2(wchar_t unit) const { return classes_[2].Contains(unit); }
+    [[nodiscard]] bool IsInCharSet3(wchar_t unit) const { return classes_[3].Contains(unit); }
 
     // Length-byte strings in the Mac set.
 

@@ -74,7 +74,7 @@ void VCursor::SetCursorShown(bool shown) {
 }
 
 void VCursor::RestoreCursor() {
-    gEngine->RestoreHostCursor();
+    gEngine->HostCursorOp4();
 }
 
 }  // namespace oldpack

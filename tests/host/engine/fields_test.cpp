@@ -123,7 +123,7 @@ TEST_F(HostFields, AnEditLastsOnlyWhenTheRecordIsSaved) {
         ASSERT_EQ(gEngine->GotoSelectedRecord(Sample::kProducts, position), 0);
         EXPECT_EQ(gEngine->GetSelectedRecordNumber(Sample::kProducts), position);
         gEngine->SetFieldValue(VLong(99), Sample::kStock);
-        if (position == 3) gEngine->SaveRecord(Sample::kProducts);
+        if (position == 3) gEngine->CallTableService2(Sample::kProducts);
     }
     EXPECT_EQ(gEngine->ComputeFieldValue(Sample::kStock, FieldAggregate::kSum), 12 + 3 + 99 + 140);
     EXPECT_NE(gEngine->GotoSelectedRecord(Sample::kProducts, 6), 0);

@@ -65,11 +65,11 @@ TEST(IntlManager, KeepsDoubleByteCharactersWhole) {
 TEST(IntlManager, KnowsTheCharactersOfNames) {
     const VIntlMgr& manager = GetDefaultIntlMgr();
     const auto in_name = [&](wchar_t unit) {
-        return manager.IsLetter(unit) || manager.IsDigit(unit) || manager.IsCombiningMark(unit);
+        return manager.IsInCharSet0(unit) || manager.IsInCharSet1(unit) || manager.IsInCharSet2(unit);
     };
-    for (const wchar_t letter : std::wstring_view(L"aZéЖあ")) EXPECT_TRUE(manager.IsLetter(letter));
+    for (const wchar_t letter : std::wstring_view(L"aZéЖあ")) EXPECT_TRUE(manager.IsInCharSet0(letter));
     EXPECT_TRUE(in_name(L'7') && in_name(L'\u0301'));
-    EXPECT_FALSE(manager.IsLetter(L'7'));
+    EXPECT_FALSE(manager.IsInCharSet0(L'7'));
     for (const wchar_t other : std::wstring_view(L" .,;:!?\"'`~#$%&()[]{}+-*/\\^<=>@|×÷≠≤◊†")) {
         EXPECT_FALSE(in_name(other)) << static_cast<int>(other);
     }

@@ -24,7 +24,7 @@ std::wstring_view TakeWhile(tsFormulaCursor& cursor, Predicate belongs) {
 std::wstring_view TakeNameCharacters(tsFormulaCursor& cursor) {
     const VIntlMgr& intl = GetDefaultIntlMgr();
     return TakeWhile(cursor, [&](wchar_t unit) {
-        return unit == L'_' || intl.IsLetter(unit) || intl.IsDigit(unit) || intl.IsCombiningMark(unit);
+        return unit == L'_' || intl.IsInCharSet0(unit) || intl.IsInCharSet1(unit) || intl.IsInCharSet2(unit);
     });
 }
 
