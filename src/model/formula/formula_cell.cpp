@@ -33,11 +33,10 @@ Encoding Encode(const tsTokenizedFormula& lexed) {
 
 }  // namespace
 
-tsCellFormula::tsCellFormula(const tsCellFormula& other)
-    : tsCellData(other),
-      code_(other.code_),
-      unresolved_count_(other.unresolved_count_),
-      volatile_count_(other.volatile_count_) {
+const tsCellFormula::Extras tsCellFormula::kNoExtras;
+
+tsCellFormula::tsCellFormula(const tsCellFormula& other) : tsCellData(other), code_(other.code_) {
+    SetTokenCounts(other.GetExtras().unresolved_count, other.GetExtras().volatile_count);
     if (other.syntax_error_ != tsFormulaError::kNone) KeepSyntaxError(other.syntax_error_, other.KeptText());
 }
 
@@ -54,9 +53,9 @@ bool tsCellFormula::Compile(tsTessera& sheet, const VStringView& text, tsCellPos
     AbandonEvaluation();
     if (attached_) Unregister(sheet, position);
     code_ = std::move(code);
-    unresolved_count_ = lexed.unresolved_count;
-    volatile_count_ = lexed.volatile_count;
-    syntax_error_ = runtime_error_ = tsFormulaError::kNone;
+    SetTokenCounts(lexed.unresolved_count, lexed.volatile_count);
+    ClearRuntimeError();
+    syntax_error_ = tsFormulaError::kNone;
     if (compiled) {
         result_ = {};
     } else {
@@ -64,6 +63,22 @@ bool tsCellFormula::Compile(tsTessera& sheet, const VStringView& text, tsCellPos
     }
     if (attached_) Register(sheet, position);
     return compiled;
+}
+
+tsCellFormula::Extras& tsCellFormula::MakeExtras() {
+    if (!extras_) extras_ = std::make_unique<Extras>();
+    return *extras_;
+}
+
+void tsCellFormula::SetTokenCounts(uint32_t unresolved_count, uint32_t volatile_count) {
+    if (!extras_ && unresolved_count == 0 && volatile_count == 0) return;
+    Extras& extras = MakeExtras();
+    extras.unresolved_count = unresolved_count;
+    extras.volatile_count = volatile_count;
+}
+
+void tsCellFormula::ClearRuntimeError() {
+    if (extras_) extras_->runtime_error = tsFormulaError::kNone;
 }
 
 void tsCellFormula::KeepSyntaxError(tsFormulaError error, const VStringView& text) {
@@ -102,16 +117,17 @@ tsCellFormula::Outcome tsCellFormula::Evaluate(tsTessera& sheet, tsCellPosition 
 
 tsCellFormula::Outcome tsCellFormula::GetOutcome() const {
     if (syntax_error_ != tsFormulaError::kNone) return {.error = syntax_error_};
-    return {result_.GetView(), runtime_error_};
+    return {result_.GetView(), GetExtras().runtime_error};
 }
 
 bool tsCellFormula::NeedsEvaluation() const {
     if (result_ || !code_ || IsBeingEvaluated()) return false;
-    return runtime_error_ == tsFormulaError::kNone || failed_request_ != StCalcRequest::Current();
+    const Extras& extras = GetExtras();
+    return extras.runtime_error == tsFormulaError::kNone || extras.failed_request != StCalcRequest::Current();
 }
 
 void tsCellFormula::ForgetResult() {
-    runtime_error_ = tsFormulaError::kNone;
+    ClearRuntimeError();
     if (syntax_error_ == tsFormulaError::kNone) result_ = {};
 }
 
@@ -161,9 +177,9 @@ void tsCellFormula::Draw(const tsCellDrawing& drawing) {
 }
 
 bool tsCellFormula::PrepareEvaluation(tsTessera& sheet, tsCellPosition position) {
-    runtime_error_ = tsFormulaError::kNone;
+    ClearRuntimeError();
     dropped_ = false;
-    return unresolved_count_ == 0 || SetText(sheet, GetFormulaText(position), position);
+    return GetExtras().unresolved_count == 0 || SetText(sheet, GetFormulaText(position), position);
 }
 
 void tsCellFormula::BeginEvaluation(tsCellFormula*& slot) {
@@ -181,8 +197,9 @@ void tsCellFormula::EndWithResult(tsTessera& sheet, tsCellPosition position, tsH
 }
 
 void tsCellFormula::EndWithRuntimeError(tsTessera& sheet, tsCellPosition position, tsFormulaError error) {
-    runtime_error_ = error;
-    failed_request_ = StCalcRequest::Current();
+    Extras& extras = MakeExtras();
+    extras.runtime_error = error;
+    extras.failed_request = StCalcRequest::Current();
     EndEvaluation(sheet, position);
 }
 

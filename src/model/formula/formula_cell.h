@@ -59,7 +59,7 @@ public:
 
     [[nodiscard]] const tsEncodedFormula& GetCode() const { return code_; }
     [[nodiscard]] tsFormulaError GetSyntaxError() const { return syntax_error_; }
-    [[nodiscard]] bool IsVolatile() const { return volatile_count_ != 0; }
+    [[nodiscard]] bool IsVolatile() const { return GetExtras().volatile_count != 0; }
     [[nodiscard]] bool HasDeadReferences() const;
 
     // The result. A formula that calls the host may have the cell deleted while it computes; it then has no
@@ -103,6 +103,21 @@ private:
     friend class tsDependencyManager;
     friend class tsEvaluator;
 
+    /// What most formulas never need.
+    struct Extras {
+        uint32_t unresolved_count = 0;
+        uint32_t volatile_count = 0;
+        tsFormulaError runtime_error = tsFormulaError::kNone;
+        uint64_t failed_request = 0;  ///< The request in which the runtime error arose.
+        std::unique_ptr<tsRevivalList> pending_revivals;
+    };
+    static const Extras kNoExtras;
+
+    [[nodiscard]] const Extras& GetExtras() const { return extras_ ? *extras_ : kNoExtras; }
+    Extras& MakeExtras();
+    void SetTokenCounts(uint32_t unresolved_count, uint32_t volatile_count);
+    void ClearRuntimeError();
+
     /// The same as `Evaluate`, for those who want only the value.
     const tsHeldValue& Computed(tsTessera& sheet, tsCellPosition position);
     [[nodiscard]] VText KeptText() const;
@@ -130,19 +145,16 @@ private:
     void Unregister(tsTessera& sheet, tsCellPosition position);
     void Adjust(tsTessera& sheet, tsCellPosition position, const tsSheetChange& change);
 
-    tsEncodedFormula code_;
-    tsHeldValue result_;  // After a syntax error: the formula's text.
-    std::unique_ptr<tsRevivalList> pending_revivals_;
-    tsCellFormula** evaluation_ = nullptr;
-    tsCalcStamp stamp_ = 0;
-    uint64_t failed_request_ = 0;  // The request in which the runtime error arose.
-    uint32_t unresolved_count_ = 0;
-    uint32_t volatile_count_ = 0;
-    tsFormulaError syntax_error_ = tsFormulaError::kNone;
-    tsFormulaError runtime_error_ = tsFormulaError::kNone;
+    // A sheet may hold millions of these, so the small members come first, where the base class leaves room.
     bool attached_ = false;
     bool watched_ = false;  // Volatile, or a reader of another area.
     bool dropped_ = false;  // The dependents have been told, and nothing has read the cell since.
+    tsFormulaError syntax_error_ = tsFormulaError::kNone;
+    tsEncodedFormula code_;
+    tsHeldValue result_;  // After a syntax error: the formula's text.
+    tsCellFormula** evaluation_ = nullptr;
+    tsCalcStamp stamp_ = 0;
+    std::unique_ptr<Extras> extras_;
 };
 
 /// Null for no cell and for a cell of another kind.

@@ -76,11 +76,11 @@ void tsCellFormula::AdjustForMove(tsTessera& sheet, tsCellPosition position, con
 }
 
 void tsCellFormula::SetPendingRevivals(const tsRevivalList& revivals) {
-    pending_revivals_ = std::make_unique<tsRevivalList>(revivals);
+    MakeExtras().pending_revivals = std::make_unique<tsRevivalList>(revivals);
 }
 
 void tsCellFormula::Adjust(tsTessera& sheet, tsCellPosition position, const tsSheetChange& change) {
-    const std::unique_ptr<tsRevivalList> revivals = std::move(pending_revivals_);
+    const std::unique_ptr<tsRevivalList> revivals = extras_ ? std::move(extras_->pending_revivals) : nullptr;
     if (!code_) return;
 
     const tsCellPosition old_position = PositionBefore(position, change);

@@ -32,8 +32,8 @@ tsEncodedFormula ReadCode(VStream& stream) {
 
 tsCellFormula::tsCellFormula(tsCellPosition position, VStream& stream) {
     const int16_t version = ReadVersion(stream, kCurrentVersion);
-    unresolved_count_ = stream.GetUnsignedLong();
-    if (version >= kVersionWithVolatileCount) volatile_count_ = stream.GetUnsignedLong();
+    const uint32_t unresolved_count = stream.GetUnsignedLong();
+    SetTokenCounts(unresolved_count, version >= kVersionWithVolatileCount ? stream.GetUnsignedLong() : 0);
     const auto error = static_cast<tsFormulaError>(stream.GetUnsignedLong());
     const bool in_error = error != tsFormulaError::kNone;
 
@@ -46,15 +46,15 @@ tsCellFormula::tsCellFormula(tsCellPosition position, VStream& stream) {
     if (result_ || code_) {
         KeepSyntaxError(error, result_ ? KeptText() : GetFormulaText(position));
     } else {
-        unresolved_count_ = volatile_count_ = 0;
+        SetTokenCounts(0, 0);
     }
 }
 
 void tsCellFormula::WriteToStream(VStream& stream) const {
     stream.PutLong(static_cast<int32_t>(kFormulaCellCode));
     stream.PutWord(kCurrentVersion);
-    stream.PutLong(static_cast<int32_t>(unresolved_count_));
-    stream.PutLong(static_cast<int32_t>(volatile_count_));
+    stream.PutLong(static_cast<int32_t>(GetExtras().unresolved_count));
+    stream.PutLong(static_cast<int32_t>(GetExtras().volatile_count));
     stream.PutLong(static_cast<int32_t>(syntax_error_));
 
     // A host method may answer a kind that no stream gives back; that result is computed again.

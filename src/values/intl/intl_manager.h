@@ -95,10 +95,13 @@ public:
     [[nodiscard]] wchar_t ToLowerChar(wchar_t unit, CaseTable table = CaseTable::kNormal) const;
     void ToUpperText(std::span<wchar_t> units, CaseTable table = CaseTable::kNormal) const;
     void ToLowerText(std::span<wchar_t> units, CaseTable table = CaseTable::kNormal) const;
-    /// The host's tables decide what these four classes hold.
+    /// Letters, with which a name begins.
     [[nodiscard]] bool IsInCharSet0(wchar_t unit) const { return classes_[0].Contains(unit); }
+    /// Digits.
     [[nodiscard]] bool IsInCharSet1(wchar_t unit) const { return classes_[1].Contains(unit); }
+    /// Marks that combine with a letter.
     [[nodiscard]] bool IsInCharSet2(wchar_t unit) const { return classes_[2].Contains(unit); }
+    /// White space.
     [[nodiscard]] bool IsInCharSet3(wchar_t unit) const { return classes_[3].Contains(unit); }
 
     // Length-byte strings in the Mac set.

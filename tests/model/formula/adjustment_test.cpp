@@ -39,6 +39,14 @@ TEST_F(ReferenceAdjustment, FollowsInsertionsAndDeletions) {
     }
 }
 
+TEST_F(ReferenceAdjustment, ChangesOnlyOneOfTwoFormulasThatWereAlike) {
+    sheet_.Set("B2", L"=A1+1");
+    sheet_.Set("B5", L"=A4+1");
+    sheet_.Insert({kRows, 5, 1});
+    sheet_.Set("B9", L"=A8+1");
+    EXPECT_EQ(sheet_.Text("B2") + sheet_.Text("B6") + sheet_.Text("B9"), L"=A1+1=A4+1=A8+1");
+}
+
 TEST_F(ReferenceAdjustment, FollowsAMovedBlock) {
     sheet_.Set("A1", L"1");
     sheet_.Set("B2", L"=A1+$A$1+G1");

@@ -64,6 +64,17 @@ TEST_F(FormulaFunctions, Aggregates) {
     });
 }
 
+TEST_F(FormulaFunctions, AggregatesTakeEachCellOfALongMixedRangeOnce) {
+    for (int32_t row = 1; row <= 400; ++row) {
+        for (const int32_t column : {5, 6}) sheet_.Put({column, row}, VReal(row));
+    }
+    sheet_.Set("E129", L"words");
+    sheet_.Set("E130", L"");
+    sheet_.Set("F200", L"=G1*2");
+    sheet_.Set("G1", L"100");  // F200 has to be computed again, in the middle of the walk.
+    ExpectValues({{L"=SUM(E2:F399)", "159339"}, {L"=MAX(E1:F300)", "300"}, {L"=AVERAGE(F1:F400)", "200.5"}});
+}
+
 TEST_F(FormulaFunctions, Numbers) {
     ExpectValues({
         {L"=ABS(-3)", "3"},

@@ -38,6 +38,11 @@ TEST(LineMap, AgreesWithAnOrderedMapThroughEveryChange) {
     for (int step = 1; step <= 20000; ++step) {
         const auto line = static_cast<int32_t>(1 + random() % 3000);
         const auto count = static_cast<int32_t>(1 + random() % 400);
+        const auto expect_same_at_line = [&] {
+            const Number* item = map.Get(line);
+            ASSERT_EQ(item ? item->value : 0, reference.contains(line) ? reference[line] : 0);
+        };
+        expect_same_at_line();
         if (step % 500 == 0) {
             map.DeleteLines(line, count);
             reference = Shifted(reference, line, -count);
@@ -50,6 +55,7 @@ TEST(LineMap, AgreesWithAnOrderedMapThroughEveryChange) {
             map.Put(line, std::make_unique<Number>(step));
             reference[line] = step;
         }
+        expect_same_at_line();
         const auto after = reference.upper_bound(count);
         const auto at = reference.lower_bound(count);
         ASSERT_EQ(map.FindNext(count).line, after == reference.end() ? 0 : after->first);
