@@ -7,8 +7,8 @@
 
 namespace bench {
 
-/// A short text joined from pieces and row numbers: `{"=A", row, "+1"}`. It takes nothing from the heap, whose
-/// time would be counted as the plug-in's.
+/// A short text joined from pieces and row numbers: `{"=A", row, "+1"}`. It takes nothing from the heap,
+/// whose time would be counted as the plug-in's.
 class FormulaText {
 public:
     template <typename... Pieces>

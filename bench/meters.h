@@ -24,8 +24,8 @@ private:
     int64_t runs_ = 0;
 };
 
-/// The memory that the process has from the system for itself, whichever heap or pool holds it. It does not grow
-/// while memory that was freed can be used again.
+/// The memory that the process has from the system for itself, whichever heap or pool holds it. It does not
+/// grow while memory that was freed can be used again.
 [[nodiscard]] int64_t CountPrivateBytes();
 
 }  // namespace bench

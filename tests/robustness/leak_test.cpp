@@ -19,9 +19,12 @@ int32_t CountKernelHandles() {
 
 int32_t CountWindowsAndMenus() {
     int32_t count = 0;
-    const WNDENUMPROC add = [](HWND, LPARAM counter) -> BOOL { return ++*reinterpret_cast<int32_t*>(counter); };
+    const WNDENUMPROC add = [](HWND, LPARAM counter) -> BOOL {
+        return ++*reinterpret_cast<int32_t*>(counter);
+    };
     ::EnumThreadWindows(::GetCurrentThreadId(), add, reinterpret_cast<LPARAM>(&count));
-    for (uintptr_t slot = 2; slot <= UINT16_MAX; slot += 2) count += ::IsMenu(reinterpret_cast<HMENU>(slot)) != FALSE;
+    for (uintptr_t slot = 2; slot <= UINT16_MAX; slot += 2)
+        count += ::IsMenu(reinterpret_cast<HMENU>(slot)) != FALSE;
     return count;
 }
 

@@ -91,6 +91,7 @@ VSizeClassPool::Chunk* VSizeClassPool::AddChunk(size_t size_class) {
         void* memory = std::malloc(kChunkSize);
         if (!memory) return nullptr;
         chunk = new (memory) Chunk{.size_class = static_cast<uint32_t>(size_class)};
+        ++chunk_count_;
     }
     Link(*chunk);
     return chunk;
@@ -111,7 +112,10 @@ void VSizeClassPool::Unlink(Chunk& chunk) {
 
 void VSizeClassPool::Retire(Chunk& chunk) {
     Unlink(chunk);
-    if (Chunk* older = std::exchange(spare_chunks_[chunk.size_class], &chunk)) std::free(older);
+    if (Chunk* older = std::exchange(spare_chunks_[chunk.size_class], &chunk)) {
+        std::free(older);
+        --chunk_count_;
+    }
 }
 
 }  // namespace oldpack

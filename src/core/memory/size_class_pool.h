@@ -24,6 +24,9 @@ public:
     /// `block` may be null.
     void Free(void* block);
 
+    /// How many chunks it has from the heap.
+    [[nodiscard]] size_t GetChunkCount() const { return chunk_count_; }
+
 private:
     struct Chunk;
 
@@ -39,6 +42,7 @@ private:
     // For each size: a list of the chunks that are partly used, and an empty one.
     std::array<Chunk*, kClassCount> open_chunks_{};
     std::array<Chunk*, kClassCount> spare_chunks_{};
+    size_t chunk_count_ = 0;
 };
 
 }  // namespace oldpack

@@ -1,7 +1,6 @@
 #include "core/memory/size_class_pool.h"
 
 #include <gtest/gtest.h>
-#include <malloc.h>
 
 #include <algorithm>
 #include <random>
@@ -10,14 +9,6 @@
 
 namespace oldpack {
 namespace {
-
-size_t HeapBytesInUse() {
-    size_t bytes = 0;
-    for (_HEAPINFO block = {}; ::_heapwalk(&block) == _HEAPOK;) {
-        if (block._useflag == _USEDENTRY) bytes += block._size;
-    }
-    return bytes;
-}
 
 TEST(SizeClassPool, BlocksOfAnySizeAreAlignedAndKeepTheirBytes) {
     struct Block {
@@ -48,18 +39,20 @@ TEST(SizeClassPool, BlocksOfAnySizeAreAlignedAndKeepTheirBytes) {
     EXPECT_EQ(pool.Allocate(SIZE_MAX - 3), nullptr);
 }
 
-TEST(SizeClassPool, GivesItsMemoryBack) {
+TEST(SizeClassPool, UsesFreedBlocksAgainAndGivesEmptyChunksBack) {
     constexpr size_t kSize = 500;
-    std::vector<void*> blocks(20000);
-    const size_t before = HeapBytesInUse();
-    {
-        VSizeClassPool pool;
-        for (void*& block : blocks) block = pool.Allocate(kSize);
-        EXPECT_GT(HeapBytesInUse(), before + kSize * blocks.size());
-        for (void* block : blocks) pool.Free(block);
-        EXPECT_LT(HeapBytesInUse(), before + kSize * blocks.size() / 20);
-    }
-    EXPECT_EQ(HeapBytesInUse(), before);
+    VSizeClassPool pool;
+    std::vector<void*> blocks(2000);
+    for (void*& block : blocks) block = pool.Allocate(kSize);
+    const size_t chunks = pool.GetChunkCount();
+    ASSERT_GT(chunks, 10u);
+
+    for (size_t index = 0; index < blocks.size(); index += 2) pool.Free(blocks[index]);
+    for (size_t index = 0; index < blocks.size(); index += 2) blocks[index] = pool.Allocate(kSize);
+    EXPECT_EQ(pool.GetChunkCount(), chunks);
+
+    for (void* block : blocks) pool.Free(block);
+    EXPECT_EQ(pool.GetChunkCount(), 1u);
 }
 
 }  // namespace

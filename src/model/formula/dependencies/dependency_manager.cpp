@@ -159,6 +159,7 @@ bool tsDependencyManager::Spread(Positions pending, tsCalcStamp stamp) {
 }
 
 bool tsDependencyManager::Refresh(WatchList& list, tsCalcStamp stamp) {
+    if (list.due.empty()) return false;
     const std::set<tsCellPosition> due = std::exchange(list.due, {});
     return Spread({due.begin(), due.end()}, stamp);
 }
