@@ -2,16 +2,27 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
+#include <vector>
 
 #include "robustness/watchdog.h"
 
 namespace {
 
+constexpr uint32_t kCasesPerHeapCheck = 500;
+
 uint32_t Setting(const char* name, uint32_t otherwise) {
     const char* text = std::getenv(name);
     return text ? std::strtoul(text, nullptr, 10) : otherwise;
+}
+
+/// With `WINEDEBUG=warn+heap` this finds a byte written beyond any block, also one that has been freed since.
+bool HeapsAreSound() {
+    std::vector<HANDLE> heaps(::GetProcessHeaps(0, nullptr));
+    ::GetProcessHeaps(static_cast<DWORD>(heaps.size()), heaps.data());
+    return std::ranges::all_of(heaps, [](HANDLE heap) { return ::HeapValidate(heap, 0, nullptr); });
 }
 
 }  // namespace
@@ -33,5 +44,7 @@ void RunCases(uint32_t short_batch, const std::function<void(Case&)>& run) {
         };
         watchdog.Run([&] { run(current); }, report);
         if (testing::Test::HasFailure()) return report();
+        if (const uint32_t done = number - first + 1; done % kCasesPerHeapCheck == 0 || done == count)
+            ASSERT_TRUE(HeapsAreSound()) << "after case " << number << " of seed " << seed;
     }
 }

@@ -35,6 +35,6 @@ private:
     std::string notes_;
 };
 
-/// Stops at the first case that fails. One that hangs or takes memory beyond reason ends the program with a
-/// backtrace.
+/// Stops at the first case that fails, and soon after one that damages a heap. One that hangs or takes memory
+/// beyond reason ends the program with a backtrace.
 void RunCases(uint32_t short_batch, const std::function<void(Case&)>& run);

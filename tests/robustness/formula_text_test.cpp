@@ -54,7 +54,8 @@ std::wstring MakeFormula(Case& current) {
     current.Note(text);
     if (current.OneIn(32)) text = Stretch(text, current);
     Bytes bytes(text.begin(), text.end());
-    if (current.OneIn(3)) bytes = Mutate(bytes, current);
+    if (current.OneIn(4)) bytes = Mutate({"formula", bytes}, current);
+    if (current.OneIn(8)) bytes.resize(current.Below(bytes.size()));
     return L'=' + std::wstring(bytes.begin(), bytes.end());
 }
 

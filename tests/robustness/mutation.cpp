@@ -1,15 +1,19 @@
 #include "robustness/mutation.h"
 
+#include <gtest/gtest.h>
+
 #include <algorithm>
 
 #include "values/streams/handle_stream.h"
 
 namespace {
 
-constexpr uint32_t kExtremes[] = {0,          1,          2,          0x7F,       0xFF,       0x100,
-                                  0x7FFF,     0x8000,     0xFFFF,     0x10000,    0x00FFFFFF, 0x0FFFFFFF,
-                                  0x10000000, 0x40000000, 0x7FFFFFFE, 0x7FFFFFFF, 0x80000000, 0x80000001,
-                                  0xFFFF8000, 0xFFFFFFFE, 0xFFFFFFFF};
+constexpr size_t kCasesPerCut = 3;
+
+// The last three are the upper halves of reals: the largest, infinity and its negative.
+constexpr uint32_t kExtremes[] = {0, 1, 2, 3, 0x7F, 0xFF, 0x100, 0x7FFF, 0x8000, 0xFFFF, 0x10000, 0x00FFFFFF, 0x0FFFFFFF,
+    0x10000000, 0x40000000, 0x7FFFFFFE, 0x7FFFFFFF, 0x80000000, 0x80000001,
+    0xFFFF8000, 0xFFFFFFFE, 0xFFFFFFFF, 0x7FEFFFFF, 0x7FF00000, 0xFFF00000};
 
 void PlantNumber(Bytes& bytes, size_t at, size_t width, Case& current, ByteOrder order) {
     const uint32_t number = current.OneOf(kExtremes);
@@ -36,31 +40,50 @@ void CopyRun(Bytes& bytes, size_t at, Case& current) {
 
 }  // namespace
 
-Bytes Mutate(const Bytes& sound, Case& current, ByteOrder order) {
-    // A prime, so that a short batch is spread over the whole length.
-    constexpr size_t kStride = 104729;
-    if (current.Number() % 4 == 0) {
-        const size_t length = current.Number() / 4 * kStride % sound.size();
-        current.Note("cut to " + std::to_string(length) + " of " + std::to_string(sound.size()));
-        return {sound.begin(), sound.begin() + length};
-    }
-    Bytes bytes = sound;
+Bytes Mutate(const Sample& sound, Case& current) {
+    Bytes bytes = sound.bytes;
     do {
         const size_t at = current.Below(bytes.size());
         switch (current.Below(6)) {
             case 0: CopyRun(bytes, at, current); break;
-            case 1: PlantNumber(bytes, at, sizeof(int16_t), current, order); break;
+            case 1: PlantNumber(bytes, at, sizeof(int16_t), current, sound.order); break;
             case 2:
-            case 3: PlantNumber(bytes, at, sizeof(int32_t), current, order); break;
+            case 3: PlantNumber(bytes, at, sizeof(int32_t), current, sound.order); break;
             default: FlipBits(bytes, at, current);
         }
     } while (current.OneIn(2));
     return bytes;
 }
 
-Bytes Written(const std::function<void(VStream&)>& write) {
+Corpus::Corpus(std::vector<Sample> samples) : samples_(std::move(samples)) {
+    for (const Sample& sample : samples_) total_size_ += sample.bytes.size();
+    EXPECT_LE(total_size_ * kCasesPerCut, kCasesForAllCuts) << "The samples are too large.";
+}
+
+Corpus::Damaged Corpus::Damage(Case& current) const {
+    // A prime above any total size: its multiples reach every place, and spread a short batch over them.
+    constexpr size_t kStride = 104729;
+    const size_t turn = current.Number() / kCasesPerCut;
+    if (current.Number() % kCasesPerCut == 0 && turn < total_size_) return Cut(turn * kStride % total_size_, current);
+
+    const size_t index = current.Below(samples_.size());
+    current.Note(samples_[index].name);
+    return {index, Mutate(samples_[index], current)};
+}
+
+// The place counts through all the samples.
+Corpus::Damaged Corpus::Cut(size_t place, Case& current) const {
+    size_t index = 0;
+    while (place >= samples_[index].bytes.size()) place -= samples_[index++].bytes.size();
+    const Sample& sample = samples_[index];
+    current.Note(sample.name + ", cut to " + std::to_string(place));
+    return {index, {sample.bytes.begin(), sample.bytes.begin() + place}};
+}
+
+Bytes Written(const std::function<void(VStream&)>& write, ByteOrder order) {
     VOwnedHandle handle;
     VHandleStream stream(handle);
+    stream.SetByteOrders(order, ByteOrder::kNative);
     stream.OpenWriting();
     write(stream);
     stream.CloseWriting();

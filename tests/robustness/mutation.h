@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <string>
 #include <vector>
 
 #include "core/byte_order.h"
@@ -14,9 +15,40 @@ class VStream;
 
 using Bytes = std::vector<uint8_t>;
 
-/// A damaged copy of sound bytes, whose numbers are in `order`. Every fourth case cuts it short, each at
-/// another length until all have had their turn; the others flip bytes, plant extreme numbers and move runs.
-[[nodiscard]] Bytes Mutate(const Bytes& sound, Case& current, ByteOrder order = ByteOrder::kNative);
+/// Sound data of some kind.
+struct Sample {
+    std::string name;
+    Bytes bytes;
+    /// That of its numbers.
+    ByteOrder order = ByteOrder::kNative;
+};
+
+/// A copy with flipped bytes, extreme numbers or moved runs.
+[[nodiscard]] Bytes Mutate(const Sample& sound, Case& current);
+
+/// The samples for one reader, from which every case gets damaged data.
+class Corpus {
+public:
+    /// So many cases, counted from 0, hold every truncation of every sample.
+    static constexpr size_t kCasesForAllCuts = 100'000;
+
+    struct Damaged {
+        size_t sample;  ///< The index of the one that it was made of.
+        Bytes bytes;
+    };
+
+    explicit Corpus(std::vector<Sample> samples);
+
+    [[nodiscard]] const std::vector<Sample>& Samples() const { return samples_; }
+    /// Every third case cuts a sample short, until each has been cut at each length; the others mutate one.
+    [[nodiscard]] Damaged Damage(Case& current) const;
+
+private:
+    [[nodiscard]] Damaged Cut(size_t place, Case& current) const;
+
+    std::vector<Sample> samples_;
+    size_t total_size_ = 0;
+};
 
 /// What `write` puts into an open stream.
-[[nodiscard]] Bytes Written(const std::function<void(VStream&)>& write);
+[[nodiscard]] Bytes Written(const std::function<void(VStream&)>& write, ByteOrder order = ByteOrder::kNative);

@@ -1,16 +1,16 @@
 // Damaged data of the kinds that a sheet reads. The outcome is a result or a language error, and an area that
 // still works.
 
-#include "graphics/pictures/pict_data.h"
 #include "graphics/print/print_session.h"
 #include "host/language_error.h"
+#include "host/package/tessera_package.h"
 #include "model/styles/cell_style.h"
+#include "robustness/sample_documents.h"
 #include "robustness/scripted_area.h"
-#include "sheet/pictures/picture_list.h"
 #include "sheet/printing/page_breaks.h"
 #include "sheet/printing/sheet_printing.h"
 #include "support/printer_defaults.h"
-#include "support/test_host.h"
+#include "support/sample_database.h"
 #include "values/arrays/string_array.h"
 #include "values/streams/block_stream.h"
 #include "values/streams/ptr_stream.h"
@@ -30,49 +30,69 @@ constexpr std::string_view kUseOfContent = R"(
     saved = DocumentToBlob $s
 )";
 
-Bytes MakeDocument(bool linked) {
-    ScriptedArea area;
-    area.Furnish();
-    area.Run("SplitPaneRow $s 1 60 0 \n SplitPaneColumn $s 1 90 0");
-    if (linked) {
-        area.Run("list = [1 2] \n InsertArrayColumns $s 4 1 [\"list\"] \n FreezePanes $s 0");
-        area.Run("SetAreaOption $s 36 150");
-    } else {
-        area.Sheet().Pictures().AddPictureFromData(At(L"B2"),
-                                                   std::make_unique<VPictData>(*MakeSmallMetafile()));
-        area.Sheet().Printing().SetPrintAreaFromSelection();
-        TogglePageBreak(area.Sheet(), Axis::kRows, 2);
+/// An area in a window and one off screen. Whatever touches a window waits for the system, so most cases go
+/// to the other.
+class Areas : public ScriptedArea {
+public:
+    Areas() : in_window_(Variable(L"s")) { Run("off_screen = NewOffscreenArea"); }
+    ~Areas() { Run("DeleteOffscreenArea $off_screen"); }
+
+    /// Makes one of them `$s`.
+    void Choose(bool window) { Variable(L"s") = (is_window_ = window) ? in_window_ : Variable(L"off_screen"); }
+    void Choose(Case& current) {
+        Choose(current.OneIn(8));
+        current.Note(is_window_ ? "in a window" : "off screen");
     }
-    area.Run("saved = DocumentToBlob $s");
-    return area.Variable(L"saved").AsBytes();
-}
+    [[nodiscard]] tsPlugIn& Chosen() const { return *tsPackage::Get().FindPlugIn(Variable(L"s").AsLong()); }
+    void DrawIfInWindow() {
+        if (is_window_) Draw();
+    }
+
+private:
+    Value in_window_;
+    bool is_window_ = true;
+};
 
 TEST(Damaged, Documents) {
-    const Bytes documents[] = {MakeDocument(false), MakeDocument(true)};
-    ScriptedArea area;
-    RunCases(300, [&](Case& current) {
-        area.Variable(L"list") = Value::RealArray({1, 2, 3});
-        area.Variable(L"bytes") = Value::Blob(Mutate(current.OneOf(documents), current));
-        if (area.Try("BlobToDocument $s $bytes") != 0 && !current.OneIn(8)) return;
-        if (current.OneIn(2)) area.Draw();
-        if (current.OneIn(2)) area.Try(kUseOfContent);
-        if (current.OneIn(8)) area.ExpectWorking();
+    PrinterDefaults printer_defaults;
+    const SampleDatabase database;
+    const Corpus documents(SampleDocuments());
+    Areas areas;
+    const auto load = [&](const Bytes& bytes) {
+        areas.Variable(L"list") = Value::RealArray({1, 2, 3});
+        areas.Variable(L"bytes") = Value::Blob(bytes);
+        return areas.Try("BlobToDocument $s $bytes") == 0;
+    };
+    for (const Sample& sample : documents.Samples()) ASSERT_TRUE(load(sample.bytes)) << sample.name;
+
+    RunCases(600, [&](Case& current) {
+        areas.Choose(current);
+        if (!load(documents.Damage(current).bytes) && !current.OneIn(8)) return;
+        areas.DrawIfInWindow();
+        if (current.OneIn(2)) areas.Try(kUseOfContent);
+        if (current.OneIn(8)) areas.ExpectWorking();
     });
 }
 
 TEST(Damaged, CellBlocks) {
-    ScriptedArea area;
-    area.Furnish();
-    area.Run("block = SelectionToBlob $s");
-    const Bytes block = area.Variable(L"block").AsBytes();
-    RunCases(200, [&](Case& current) {
-        area.Run(current.OneIn(4) ? "SelectRange $s 1 1 6 3 0" : "SelectCell $s 1 1 0");
-        area.Variable(L"bytes") = Value::Blob(Mutate(block, current));
-        if (area.Try("BlobToSelection $s $bytes 1 1 1 1") != 0) return;
-        if (current.OneIn(2)) area.Draw();
-        if (current.OneIn(2)) area.Try("RunAreaCommand $s 1 \n RunAreaCommand $s 2");
-        if (current.OneIn(2)) area.Try(kUseOfContent);
-        area.ExpectWorking();
+    const SampleDatabase database;
+    const Corpus blocks(SampleCellBlocks());
+    Areas areas;
+    const auto paste = [&](size_t sample, const Bytes& bytes, bool repeated) {
+        areas.Run(sample == 1 ? kTwoRanges : repeated ? "SelectRange $s 1 1 8 4 0" : "SelectCell $s 1 1 0");
+        areas.Variable(L"bytes") = Value::Blob(bytes);
+        return areas.Try("BlobToSelection $s $bytes 1 1 1 1") == 0;
+    };
+    for (const size_t sample : {0, 1}) ASSERT_TRUE(paste(sample, blocks.Samples()[sample].bytes, false)) << sample;
+
+    RunCases(600, [&](Case& current) {
+        areas.Choose(current);
+        const auto [sample, bytes] = blocks.Damage(current);
+        if (!paste(sample, bytes, current.OneIn(4))) return;
+        areas.DrawIfInWindow();
+        if (current.OneIn(4)) areas.Try("RunAreaCommand $s 1 \n RunAreaCommand $s 2");
+        if (current.OneIn(2)) areas.Try(kUseOfContent);
+        areas.ExpectWorking();
     });
 }
 
@@ -87,32 +107,32 @@ TEST(Damaged, FontSizeIsTakenAsNotSet) {
 
 TEST(Damaged, PrintSettings) {
     PrinterDefaults printer_defaults;
+    const Corpus settings(SamplePrintSettings());
     ScriptedArea area;
     area.Furnish();
     TogglePageBreakDisplay(area.Sheet());
     tsSheetPrinting& printing = area.Sheet().Printing();
-    printing.SetPrintAreaFromSelection();
-    printing.Settings().SetText(tsPageTextPosition::kTopLeft, VText(L"Page"));
-    const Bytes settings = Written([&](VStream& stream) {
-        printing.Settings().WriteToStream(stream);
-        printing.GetPrintSession().SaveToStream(stream);
-    });
-    RunCases(100, [&](Case& current) {
-        const Bytes bytes = Mutate(settings, current);
+    RunCases(300, [&](Case& current) {
+        const auto [index, bytes] = settings.Damage(current);
         VPtrStream stream(bytes);
+        stream.SetByteOrders(settings.Samples()[index].order);
         stream.OpenReading();
         try {
             printing.Settings().ReadFromStream(stream);
         } catch (const tsLanguageError&) {
             return;
         }
-        printing.GetPrintSession().LoadFromStream(stream);
-        area.Draw();
-        area.Run("saved = DocumentToBlob $s");
+        if (stream.GetRemaining() > 0) printing.GetPrintSession().LoadFromStream(stream);
+        if (current.OneIn(8)) area.Draw();
+        std::ignore = Written([&](VStream& copy) {
+            printing.Settings().WriteToStream(copy);
+            printing.GetPrintSession().SaveToStream(copy);
+        });
     });
+    area.ExpectWorking();
 }
 
-Bytes MakeOptionBlock() {
+Bytes MakeOptionBlock(ByteOrder order) {
     const std::pair<OSType, std::vector<int32_t>> groups[] = {
         {FourCC("PRO1"), {0, 0, 0, 0, 1, 0, 1, 1, 1, 0, 1, 55, 1, 33, 1, 1, 0}},
         {FourCC("PRO2"), {0, 1, 2, 0, 1, 1, 2, 4}},
@@ -134,15 +154,21 @@ Bytes MakeOptionBlock() {
             blocks.CloseBlock();
         }
         blocks.CloseBlock();
-    });
+    }, order);
 }
 
 TEST(Damaged, OptionBlocks) {
-    const Bytes block = MakeOptionBlock();
-    RunCases(100, [&](Case& current) {
-        ScriptedArea area({.stored_data = Mutate(block, current)});
-        area.Draw();
-        area.ExpectWorking();
+    const Corpus blocks({{"little-endian", MakeOptionBlock(ByteOrder::kNative)},
+                         {"big-endian", MakeOptionBlock(ByteOrder::kBigEndian), ByteOrder::kBigEndian}});
+    Areas areas;
+    for (const Sample& sample : blocks.Samples())
+        ASSERT_TRUE(areas.Chosen().ApplyOptions(sample.bytes)) << sample.name;
+
+    RunCases(300, [&](Case& current) {
+        areas.Choose(current);
+        areas.Chosen().ApplyOptions(blocks.Damage(current).bytes);
+        areas.DrawIfInWindow();
+        if (current.OneIn(4)) areas.ExpectWorking();
     });
 }
 

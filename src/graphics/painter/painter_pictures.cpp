@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "core/saturated.h"
+#include "abi/metafile_player.h"
 #include "graphics/gdi/blending.h"
 #include "graphics/painter/painter_guards.h"
 #include "graphics/pictures/emf_data.h"
@@ -70,10 +71,7 @@ struct MetafilePlayer {
     bool transparent;
     bool avoid_flicker;
 
-    void Play(HDC target, const VRect& rect) const {
-        const RECT edges = rect.ToRECT();
-        ::PlayEnhMetaFile(target, metafile, &edges);
-    }
+    void Play(HDC target, const VRect& rect) const { ::metafile::Play(target, metafile, rect.ToRECT()); }
 
     /// Draws the picture at `rect` on white; false when there is no bitmap to draw on.
     bool Render(const MemoryDC& sheet, VExtent size, const VRect& rect) const {

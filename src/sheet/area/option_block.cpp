@@ -99,9 +99,9 @@ size_t ReadGroups(VStream& stream, tsPlugIn& area) {
 }  // namespace
 
 // TODO: the properties object with which the form editor has these options chosen and stored.
-bool tsPlugIn::ApplyStoredOptions() {
-    if (stored_data_.empty() || !GetSheet()) return false;
-    VPtrStream stream(stored_data_);
+bool tsPlugIn::ApplyOptions(std::span<const uint8_t> block) {
+    if (block.empty() || !GetSheet()) return false;
+    VPtrStream stream(block);
     stream.OpenReading();
     const bool complete = ReadHeader(stream, GetDocMgr()) && ReadGroups(stream, *this) == kGroupCount;
     DeferCommandUpdate();

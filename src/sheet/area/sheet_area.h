@@ -116,7 +116,9 @@ public:
     // ---- The options that the form's designer chose: option_block.cpp ----
 
     /// Whether all five groups of options were found.
-    bool ApplyStoredOptions();
+    bool ApplyOptions(std::span<const uint8_t> block);
+    /// The same for the block that the host gave the area.
+    bool ApplyStoredOptions() { return ApplyOptions(stored_data_); }
 
 protected:
     [[nodiscard]] std::unique_ptr<VPlugInDocMgr> CreateDocMgr() override;

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "abi/mac_layer/ports.h"
-#include "abi/metafile.h"
+#include "abi/metafile_player.h"
 #include "devhost/pictures/pict_player.h"
 
 namespace devhost {
@@ -125,10 +125,7 @@ void Rendering::Draw(HDC dc, const RECT& frame, int32_t mode, double zoom, bool 
 
 void Rendering::Play(HDC dc, const RECT& place, bool transparent) const {
     if (!::RectVisible(dc, &place)) return;
-    if (!transparent) {
-        ::PlayEnhMetaFile(dc, metafile_.get(), &place);
-        return;
-    }
+    if (!transparent) return metafile::Play(dc, metafile_.get(), place);
     RECT shown = place;
     if (RECT clip; ::GetClipBox(dc, &clip) > NULLREGION) ::IntersectRect(&shown, &place, &clip);
     const RECT sheet = {0, 0, shown.right - shown.left, shown.bottom - shown.top};
@@ -140,7 +137,7 @@ void Rendering::Play(HDC dc, const RECT& place, bool transparent) const {
     const HBITMAP bitmap = ::CreateDIBSection(memory, &info, DIB_RGB_COLORS, nullptr, nullptr, 0);
     ::SelectObject(memory, bitmap);
     ::PatBlt(memory, 0, 0, sheet.right, sheet.bottom, WHITENESS);
-    ::PlayEnhMetaFile(memory, metafile_.get(), &whole);
+    metafile::Play(memory, metafile_.get(), whole);
     ::GdiTransparentBlt(dc, shown.left, shown.top, sheet.right, sheet.bottom, memory, 0, 0, sheet.right,
                         sheet.bottom, RGB(255, 255, 255));
     ::DeleteDC(memory);
