@@ -29,12 +29,16 @@ struct Record {
     [[nodiscard]] bool Holds(uint64_t offset, uint64_t size) const {
         return size == 0 || (offset <= bytes.size() && size <= bytes.size() - offset);
     }
-    [[nodiscard]] Record From(uint64_t offset) const { return {bytes.subspan(std::min(offset, bytes.size()))}; }
+    [[nodiscard]] Record From(uint64_t offset) const {
+        return {bytes.subspan(std::min(offset, bytes.size()))};
+    }
 };
 
 /// Whether the object that a record names is in the table, or is one of the system's where that may be.
 inline bool NamesKnownObject(Record record, uint64_t objects) {
-    const auto can_be_used = [&](uint64_t index) { return index < objects || (index & ENHMETA_STOCK_OBJECT); };
+    const auto can_be_used = [&](uint64_t index) {
+        return index < objects || (index & ENHMETA_STOCK_OBJECT);
+    };
     const uint64_t index = record.At(offsetof(EMRSELECTOBJECT, ihObject));
     switch (record.Type()) {
         case EMR_SELECTOBJECT:
@@ -69,17 +73,28 @@ inline bool HoldsPolygons(Record record, uint64_t point_size) {
     const uint64_t points = record.At(offsetof(EMRPOLYPOLYLINE, cptl));
     if (!record.Holds(kCounts, counts_size + points * point_size)) return false;
     uint64_t used = 0;
-    for (uint64_t offset = 0; offset < counts_size; offset += sizeof(DWORD)) used += record.At(kCounts + offset);
+    for (uint64_t offset = 0; offset < counts_size; offset += sizeof(DWORD))
+        used += record.At(kCounts + offset);
     return used <= points;
 }
 
-inline bool HoldsText(Record record, uint64_t character_size) {
-    const Record text = record.From(offsetof(EMREXTTEXTOUTW, emrtext));
+/// `place` is that of the text's `EMRTEXT`.
+inline bool HoldsText(Record record, uint64_t place, uint64_t character_size) {
+    const Record text = record.From(place);
     const uint64_t count = text.At(offsetof(EMRTEXT, nChars));
     const uint64_t advances = text.At(offsetof(EMRTEXT, offDx));
-    const uint64_t advance_size = text.At(offsetof(EMRTEXT, fOptions)) & ETO_PDY ? sizeof(POINTL) : sizeof(LONG);
+    const uint64_t advance_size =
+        text.At(offsetof(EMRTEXT, fOptions)) & ETO_PDY ? sizeof(POINTL) : sizeof(LONG);
     return record.Holds(text.At(offsetof(EMRTEXT, offString)), count * character_size) &&
            (advances == 0 || record.Holds(advances, count * advance_size));
+}
+
+inline bool HoldsTexts(Record record, uint64_t character_size) {
+    for (uint64_t index = 0; index < record.At(offsetof(EMRPOLYTEXTOUTW, cStrings)); ++index) {
+        if (!HoldsText(record, offsetof(EMRPOLYTEXTOUTW, aemrtext) + index * sizeof(EMRTEXT), character_size))
+            return false;
+    }
+    return true;
 }
 
 inline bool HoldsRegion(Record record, size_t offset) {
@@ -100,7 +115,8 @@ inline BITMAPINFOHEADER BitmapHeaderOf(Record info) {
     BITMAPINFOHEADER header = {};
     if (BITMAPCOREHEADER core; info.At(0) == sizeof core && info.Holds(0, sizeof core)) {
         std::memcpy(&core, info.bytes.data(), sizeof core);
-        header = {core.bcSize, core.bcWidth, core.bcHeight, core.bcPlanes, core.bcBitCount, BI_RGB, 0, 0, 0, 0, 0};
+        header = {
+            core.bcSize, core.bcWidth, core.bcHeight, core.bcPlanes, core.bcBitCount, BI_RGB, 0, 0, 0, 0, 0};
     } else if (info.At(0) >= sizeof header && info.Holds(0, info.At(0))) {
         std::memcpy(&header, info.bytes.data(), sizeof header);
     }
@@ -125,7 +141,8 @@ inline bool HoldsBitmap(Record record, size_t place, size_t usage) {
     const Record info = record.From(record.At(place));
     const Record bits = record.From(record.At(place + 2 * sizeof(DWORD)));
     const BITMAPINFOHEADER header = BitmapHeaderOf(info);
-    if (header.biWidth <= 0 || !info.Holds(header.biSize, ColorTableSize(header, record.At(usage)))) return false;
+    if (header.biWidth <= 0 || !info.Holds(header.biSize, ColorTableSize(header, record.At(usage))))
+        return false;
 
     const uint64_t width = header.biWidth;
     uint64_t rows = std::abs(int64_t{header.biHeight});
@@ -156,7 +173,8 @@ inline bool HoldsPen(Record record) {
     const Record pen = record.From(offsetof(EMREXTCREATEPEN, cbBits) + sizeof(DWORD));
     const bool has_pattern = record.At(offsetof(EMREXTCREATEPEN, cbBmi)) != 0;
     return (has_pattern || IsPlainBrush(pen.At(offsetof(EXTLOGPEN32, elpBrushStyle)))) &&
-           pen.Holds(offsetof(EXTLOGPEN32, elpStyleEntry), pen.At(offsetof(EXTLOGPEN32, elpNumEntries)) * sizeof(DWORD));
+           pen.Holds(offsetof(EXTLOGPEN32, elpStyleEntry),
+                     pen.At(offsetof(EXTLOGPEN32, elpNumEntries)) * sizeof(DWORD));
 }
 
 /// Whether a record holds all that its counts and offsets announce.
@@ -180,8 +198,10 @@ inline bool HoldsContent(Record record) {
         case EMR_POLYPOLYGON16: return HoldsPolygons(record, sizeof(POINTS));
         case EMR_GRADIENTFILL: return HoldsGradient(record);
 
-        case EMR_EXTTEXTOUTA: return HoldsText(record, sizeof(char));
-        case EMR_EXTTEXTOUTW: return HoldsText(record, sizeof(wchar_t));
+        case EMR_EXTTEXTOUTA: return HoldsText(record, offsetof(EMREXTTEXTOUTA, emrtext), sizeof(char));
+        case EMR_EXTTEXTOUTW: return HoldsText(record, offsetof(EMREXTTEXTOUTW, emrtext), sizeof(wchar_t));
+        case EMR_POLYTEXTOUTA: return HoldsTexts(record, sizeof(char));
+        case EMR_POLYTEXTOUTW: return HoldsTexts(record, sizeof(wchar_t));
 
         case EMR_FILLRGN: return HoldsRegion(record, offsetof(EMRFILLRGN, RgnData));
         case EMR_FRAMERGN: return HoldsRegion(record, offsetof(EMRFRAMERGN, RgnData));
@@ -202,8 +222,10 @@ inline bool HoldsContent(Record record) {
 
         case EMR_CREATEMONOBRUSH:
         case EMR_CREATEDIBPATTERNBRUSHPT:
-            return HoldsBitmap(record, offsetof(EMRCREATEMONOBRUSH, offBmi), offsetof(EMRCREATEMONOBRUSH, iUsage));
-        case EMR_CREATEBRUSHINDIRECT: return IsPlainBrush(record.At(offsetof(EMRCREATEBRUSHINDIRECT, lb.lbStyle)));
+            return HoldsBitmap(record, offsetof(EMRCREATEMONOBRUSH, offBmi),
+                               offsetof(EMRCREATEMONOBRUSH, iUsage));
+        case EMR_CREATEBRUSHINDIRECT:
+            return IsPlainBrush(record.At(offsetof(EMRCREATEBRUSHINDIRECT, lb.lbStyle)));
         case EMR_EXTCREATEPEN: return HoldsPen(record);
         case EMR_CREATEPALETTE:
             return record.Holds(offsetof(EMRCREATEPALETTE, lgpl.palPalEntry),

@@ -11,7 +11,8 @@ class SizeCheck {
 public:
     explicit SizeCheck(HDC dc)
         : dc_(dc),
-          thickest_(2 * std::max({::GetDeviceCaps(dc, HORZRES), ::GetDeviceCaps(dc, VERTRES), kSmallestDevice})),
+          thickest_(2 *
+                    std::max({::GetDeviceCaps(dc, HORZRES), ::GetDeviceCaps(dc, VERTRES), kSmallestDevice})),
           farthest_(kDevicesInReach * thickest_) {}
 
     [[nodiscard]] bool Allows(Record record) const {
@@ -48,6 +49,8 @@ public:
             case EMR_STROKEPATH:
             case EMR_STROKEANDFILLPATH:
             case EMR_WIDENPATH: return AllowsPen();
+            case EMR_POLYTEXTOUTA:
+            case EMR_POLYTEXTOUTW:
             case EMR_EXTTEXTOUTA:
             case EMR_EXTTEXTOUTW: return AllowsFont();
             case EMR_STRETCHBLT:
@@ -103,7 +106,8 @@ private:
     /// GDI's sums overflow for places and sizes far beyond any bitmap's.
     template <class Layout>
     [[nodiscard]] bool AllowsCopy(Record record) const {
-        for (const size_t field : {offsetof(Layout, xSrc), offsetof(Layout, ySrc), offsetof(Layout, cxSrc), offsetof(Layout, cySrc)}) {
+        for (const size_t field : {offsetof(Layout, xSrc), offsetof(Layout, ySrc), offsetof(Layout, cxSrc),
+                                   offsetof(Layout, cySrc)}) {
             if (std::abs(int64_t{static_cast<LONG>(record.At(field))}) > farthest_) return false;
         }
         return AreNear<POINTL>(record.From(offsetof(Layout, xDest)), 1);
@@ -140,10 +144,13 @@ private:
     int64_t farthest_;  ///< From the device's origin.
 };
 
-/// Plays a metafile into `place`, without the figures, texts and bitmaps that are many times the device's size.
+/// Plays a metafile into `place`, without the figures, texts and bitmaps that are many times the device's
+/// size.
 inline void Play(HDC dc, HENHMETAFILE metafile, const RECT& place) {
-    const auto play = [](HDC target, HANDLETABLE* objects, const ENHMETARECORD* record, int count, LPARAM check) {
-        if (reinterpret_cast<SizeCheck*>(check)->Allows({{reinterpret_cast<const uint8_t*>(record), record->nSize}}))
+    const auto play = [](HDC target, HANDLETABLE* objects, const ENHMETARECORD* record, int count,
+                         LPARAM check) {
+        if (reinterpret_cast<SizeCheck*>(check)->Allows(
+                {{reinterpret_cast<const uint8_t*>(record), record->nSize}}))
             ::PlayEnhMetaFileRecord(target, objects, record, count);
         return 1;
     };

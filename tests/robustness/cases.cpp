@@ -18,7 +18,7 @@ uint32_t Setting(const char* name, uint32_t otherwise) {
     return text ? std::strtoul(text, nullptr, 10) : otherwise;
 }
 
-/// With `WINEDEBUG=warn+heap` this finds a byte written beyond any block, also one that has been freed since.
+/// With `WINEDEBUG=warn+heap` this finds a byte written beyond any block that is still in use.
 bool HeapsAreSound() {
     std::vector<HANDLE> heaps(::GetProcessHeaps(0, nullptr));
     ::GetProcessHeaps(static_cast<DWORD>(heaps.size()), heaps.data());

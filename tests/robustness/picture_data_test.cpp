@@ -104,6 +104,7 @@ TEST(Damaged, MetafilesAreRefusedBeforeGdiPlaysThem) {
         {EMR_POLYGON16, 28, 0, 0, 0, 0, 0x10000000},
         {EMR_POLYPOLYLINE16, 36, 0, 0, 0, 0, 1, 0, 500},
         {EMR_EXTTEXTOUTW, 76, 0, 0, 0, 0, 1, 0, 0, 0, 0, 4, 0x7FFF0000, 0, 0, 0, 0, 0, 0},
+        {EMR_POLYTEXTOUTW, 8},
         {EMR_PAINTRGN, 60, 0, 0, 0, 0, 32, 32, 1, 500, 0, 0, 0, 0, 0},
         {EMR_CREATEMONOBRUSH, 44, 0, 0, 32, 12, 44, 0, 12, 0x01000100, 0x00200001},
         {EMR_CREATEBRUSHINDIRECT, 24, 0, BS_DIBPATTERNPT, 0, 0x1234},
@@ -123,7 +124,8 @@ TEST(Damaged, MetafilesAreRefusedBeforeGdiPlaysThem) {
 VPicture WithNumber(const VImageData& metafile, uint32_t type, size_t offset, uint32_t number) {
     Bytes bytes = VEmfData(metafile).GetBits();
     size_t record = 0;
-    while (LoadScalar<uint32_t>(&bytes[record]) != type) record += LoadScalar<uint32_t>(&bytes[record + offsetof(EMR, nSize)]);
+    while (LoadScalar<uint32_t>(&bytes[record]) != type)
+        record += LoadScalar<uint32_t>(&bytes[record + offsetof(EMR, nSize)]);
     std::memcpy(&bytes[record + offset], &number, sizeof number);
     return {bytes, ImageKind::kEmf};
 }
