@@ -169,7 +169,6 @@ public:
         const bool is_enabled = area_.Sheet().GetArea()->CanRunCommand(id);
         const bool is_accepted = Run("RunAreaCommand $s " + std::to_string(id));
         tally_.Count("AreaCommand" + std::to_string(id), is_enabled && is_accepted);
-        if (id == area_command::kNewDocument) Run(kSmallGrid);
     }
 
     void RunAnotherAreaCommand() {
@@ -188,7 +187,10 @@ public:
     /// False after a language error.
     bool Run(std::string_view script) {
         current_.Note(std::string(script));
-        return area_.Try(script) == 0;
+        const bool is_accepted = area_.Try(script) == 0;
+        // The grid of a new document is one of those that are merely slow to fill.
+        if (area_.Sheet().GetRowCount() == kDefaultRowCount) area_.Try(kSmallGrid);
+        return is_accepted;
     }
 
 private:
