@@ -56,7 +56,7 @@ NumberRun PeekNumbers(tsTessera& sheet, const tsRange& cells, std::span<double> 
 }
 
 bool HasCellNames(tsTessera& sheet) {
-    return !sheet.CellNames().GetNames().empty();
+    return !sheet.CellNames().IsEmpty();
 }
 
 std::optional<tsCellPosition> FindNamedCell(tsTessera& sheet, const VString& name) {

@@ -142,6 +142,7 @@ private:
         const std::wstring_view name = ScanFormulaName(cursor_);
         if (cursor_.Accept(L'.')) return ReadQualified(name);
         if (ReadReferenceInstead(start, name.size())) return;
+        // Only a cell name can hide a function, and looking for one is dear.
         if (sheet_access::HasCellNames(sheet_) || !PutFunction(name)) PutName(VText(name));
     }
 
