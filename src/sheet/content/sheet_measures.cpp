@@ -36,7 +36,10 @@ int32_t NextLineWithRoom(const VGridLines& lines, int32_t line, int32_t step, Zo
 
 /// Whether a text may spill over these cells.
 bool IsVacant(const tsTessera& sheet, const tsRange& range) {
-    if (!sheet.GetLinkedExtent().Intersection(range).IsEmpty()) return false;
+    const tsRange linked = sheet.GetLinkedExtent().Intersection(range);
+    for (int32_t column = linked.left; !linked.IsEmpty() && column <= linked.right; ++column) {
+        if (sheet.IsLinkedColumn(column)) return false;
+    }
     for (const auto [position, cell] : sheet.CellsIn(range)) {
         const auto& data = static_cast<const tsCellData&>(*cell);
         if (!data.IsEmpty() || data.HasCellControl(sheet)) return false;
