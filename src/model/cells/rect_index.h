@@ -2,8 +2,8 @@
 
 #include <algorithm>
 #include <bit>
-#include <map>
 #include <tuple>
+#include <vector>
 
 #include "model/cells/range.h"
 #include "model/cells/sorted_blocks.h"
@@ -22,17 +22,18 @@ public:
         if (range.right < range.left || range.bottom < range.top) return;
         const Scale scale = ScaleOf(range);
         const Entry entry{TileOf(range.TopLeft(), scale), key, range};
-        Group& group = groups_.try_emplace(scale, Group{range}).first->second;
+        const auto found = std::ranges::find(groups_, scale, &Group::scale);
+        Group& group = found != groups_.end() ? *found : groups_.emplace_back(Group{scale, range});
         if (!group.entries.Contains(entry)) group.entries.Insert(entry);
         group.hull = {std::min(group.hull.left, range.left), std::min(group.hull.top, range.top),
                       std::max(group.hull.right, range.right), std::max(group.hull.bottom, range.bottom)};
     }
 
     void Remove(const tsRange& range, const Key& key) {
-        const auto group = groups_.find(ScaleOf(range));
+        const auto group = std::ranges::find(groups_, ScaleOf(range), &Group::scale);
         if (group == groups_.end()) return;
-        group->second.entries.Erase({TileOf(range.TopLeft(), group->first), key, range});
-        if (group->second.entries.IsEmpty()) groups_.erase(group);
+        group->entries.Erase({TileOf(range.TopLeft(), group->scale), key, range});
+        if (group->entries.IsEmpty()) groups_.erase(group);
     }
 
     void Clear() { groups_.clear(); }
@@ -42,8 +43,8 @@ public:
     /// `visit` must not change the index.
     template <typename Visitor>
     void ForEachIntersecting(const tsRange& block, Visitor&& visit) const {
-        for (const auto& [scale, group] : groups_) {
-            if (group.hull.Intersects(block)) Search(group.entries, scale, block, visit);
+        for (const Group& group : groups_) {
+            if (group.hull.Intersects(block)) Search(group.entries, group.scale, block, visit);
         }
     }
 
@@ -65,6 +66,7 @@ private:
     };
 
     struct Group {
+        Scale scale;
         tsRange hull;  ///< Of all the ranges that it has ever held.
         tsSortedBlocks<Entry> entries;
     };
@@ -98,5 +100,5 @@ private:
         return scale == 0 ? tile : MovedBound(std::min(tile, kEndOfSheet - 1), -1);
     }
 
-    std::map<Scale, Group> groups_;
+    std::vector<Group> groups_;
 };

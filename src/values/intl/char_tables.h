@@ -49,11 +49,13 @@ public:
     }
 
 private:
+    static constexpr size_t kAsciiCount = 128;
+
     explicit CharRanges(std::vector<Range> ascending_ranges);
     [[nodiscard]] bool Search(wchar_t unit) const;
 
     std::vector<Range> ranges_;
-    std::array<bool, 128> ascii_{};  // The answers that are asked for most.
+    std::array<bool, kAsciiCount> ascii_{};  // The answers that are asked for most.
 };
 
 }  // namespace oldpack

@@ -13,8 +13,9 @@ namespace devhost {
 struct SpellingHash {
     using is_transparent = void;
     size_t operator()(std::string_view name) const {
+        constexpr int kAsciiBits = 7;
         size_t hash = 0;
-        for (const unsigned char character : name) hash = std::rotl(hash, 7) ^ character;
+        for (const unsigned char character : name) hash = std::rotl(hash, kAsciiBits) ^ character;
         return hash;
     }
 };

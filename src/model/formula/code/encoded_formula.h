@@ -11,8 +11,7 @@
 #include "model/formula/code/token.h"
 
 /// A compiled formula: one block with the two counts, the token words in source order, and the program.
-/// Whatever it holds is well-formed, so it can be walked and run without checks. Copies share the block
-/// until one of them is changed.
+/// Whatever it holds is well-formed, so it can be walked and run without checks. Copies share the block.
 class tsEncodedFormula {
 public:
     /// Holds no formula.
@@ -42,7 +41,7 @@ public:
 
     /// A formula with a block of its own, which `SetReference` may change.
     [[nodiscard]] tsEncodedFormula Unshared() const;
-    /// Rewrites a reference of one of this formula's own tokens.
+    /// Rewrites a reference of one of this formula's own tokens. Only for a formula made by `Unshared`.
     void SetReference(tsToken token, int32_t index, const tsTokenCellRef& reference);
 
 private:
