@@ -119,6 +119,14 @@ TEST_F(LinkedRange, FormulasNameTheFirstAndLastRecordAndReadAroundThem) {
     EXPECT_EQ(sheet_.Shown(L"E1"), L"25 106 10 item 4");
 }
 
+TEST_F(LinkedRange, TextRunsOverAPlainColumnBetweenLinkedOnes) {
+    AddItems(3);
+    links_.AttachColumns(1, 1, MakeRecordColumns(1, 1, std::array{tsRecordSource{kName, {}}}));
+    links_.AttachColumns(1, 1, MakeRecordColumns(1, 3, std::array{tsRecordSource{kPrice, {}}}));
+    const tsTextOverflow rightwards{Axis::kHorizontal, false, true, 500};
+    EXPECT_EQ(sheet_->ExtendTextRect(At(L"A2"), {0, 0, 108, 20}, rightwards, Zoom::kUnzoomed).width, 2 * 108);
+}
+
 TEST_F(LinkedRange, ScrollingFetchesOnlyWhatComesIntoView) {
     AddItems(120);
     LinkRecords(1, {{kName, {}}, Squares()});

@@ -12,15 +12,16 @@ using Reference = std::optional<tsTokenCellRef>;
 
 /// Reads the digits `first` to `last`, of which the first is worth `first_value`. None without a digit, and
 /// for a number too large to be a column or row.
-std::optional<int32_t> ScanNumeral(tsFormulaCursor& cursor, wchar_t first, wchar_t last,
-                                   int32_t first_value) {
-    std::optional<int32_t> number;
-    for (wchar_t digit; (digit = cursor.Peek()) >= first && digit <= last; cursor.Take()) {
-        const int64_t next = int64_t{number.value_or(0)} * (last - first + 1) + (digit - first + first_value);
-        if (next > std::numeric_limits<int32_t>::max()) return std::nullopt;
-        number = static_cast<int32_t>(next);
+inline std::optional<int32_t> ScanNumeral(tsFormulaCursor& cursor, wchar_t first, wchar_t last,
+                                          int32_t first_value) {
+    int64_t number = 0;
+    size_t length = 0;
+    for (wchar_t digit; (digit = cursor.Peek(length)) >= first && digit <= last; ++length) {
+        number = number * (last - first + 1) + (digit - first + first_value);
+        if (number > std::numeric_limits<int32_t>::max()) return std::nullopt;
     }
-    return number;
+    if (cursor.Take(length).empty()) return std::nullopt;
+    return static_cast<int32_t>(number);
 }
 
 std::optional<int32_t> ScanDigits(tsFormulaCursor& cursor) {
