@@ -44,7 +44,8 @@ void RunCases(uint32_t short_batch, const std::function<void(Case&)>& run) {
         };
         watchdog.Run([&] { run(current); }, report);
         if (testing::Test::HasFailure()) return report();
-        if (const uint32_t done = number - first + 1; done % kCasesPerHeapCheck == 0 || done == count)
+        if (const uint32_t done = number - first + 1; done % kCasesPerHeapCheck == 0 || done == count) {
             ASSERT_TRUE(HeapsAreSound()) << "after case " << number << " of seed " << seed;
+        }
     }
 }

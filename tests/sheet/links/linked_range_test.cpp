@@ -4,6 +4,7 @@
 #include "host/engine/engine.h"
 #include "model/links/array_column.h"
 #include "model/stored_form.h"
+#include "model/styles/styled_text.h"
 #include "sheet/content/allowed_names.h"
 #include "sheet/editing/fill_selection.h"
 #include "sheet/links/column_checks.h"
