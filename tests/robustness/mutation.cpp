@@ -11,9 +11,11 @@ namespace {
 constexpr size_t kCasesPerCut = 3;
 
 // The last three are the upper halves of reals: the largest, infinity and its negative.
-constexpr uint32_t kExtremes[] = {0, 1, 2, 3, 0x7F, 0xFF, 0x100, 0x7FFF, 0x8000, 0xFFFF, 0x10000, 0x00FFFFFF, 0x0FFFFFFF,
-    0x10000000, 0x40000000, 0x7FFFFFFE, 0x7FFFFFFF, 0x80000000, 0x80000001,
-    0xFFFF8000, 0xFFFFFFFE, 0xFFFFFFFF, 0x7FEFFFFF, 0x7FF00000, 0xFFF00000};
+constexpr uint32_t kExtremes[] = {0,          1,          2,          3,          0x7F,
+                                  0xFF,       0x100,      0x7FFF,     0x8000,     0xFFFF,
+                                  0x10000,    0x00FFFFFF, 0x0FFFFFFF, 0x10000000, 0x40000000,
+                                  0x7FFFFFFE, 0x7FFFFFFF, 0x80000000, 0x80000001, 0xFFFF8000,
+                                  0xFFFFFFFE, 0xFFFFFFFF, 0x7FEFFFFF, 0x7FF00000, 0xFFF00000};
 
 void PlantNumber(Bytes& bytes, size_t at, size_t width, Case& current, ByteOrder order) {
     const uint32_t number = current.OneOf(kExtremes);
@@ -64,7 +66,8 @@ Corpus::Damaged Corpus::Damage(Case& current) const {
     // A prime above any total size: its multiples reach every place, and spread a short batch over them.
     constexpr size_t kStride = 104729;
     const size_t turn = current.Number() / kCasesPerCut;
-    if (current.Number() % kCasesPerCut == 0 && turn < total_size_) return Cut(turn * kStride % total_size_, current);
+    if (current.Number() % kCasesPerCut == 0 && turn < total_size_)
+        return Cut(turn * kStride % total_size_, current);
 
     const size_t index = current.Below(samples_.size());
     current.Note(samples_[index].name);

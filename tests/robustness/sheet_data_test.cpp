@@ -38,7 +38,9 @@ public:
     ~Areas() { Run("DeleteOffscreenArea $off_screen"); }
 
     /// Makes one of them `$s`.
-    void Choose(bool window) { Variable(L"s") = (is_window_ = window) ? in_window_ : Variable(L"off_screen"); }
+    void Choose(bool window) {
+        Variable(L"s") = (is_window_ = window) ? in_window_ : Variable(L"off_screen");
+    }
     void Choose(Case& current) {
         Choose(current.OneIn(8));
         current.Note(is_window_ ? "in a window" : "off screen");
@@ -83,7 +85,8 @@ TEST(Damaged, CellBlocks) {
         areas.Variable(L"bytes") = Value::Blob(bytes);
         return areas.Try("BlobToSelection $s $bytes 1 1 1 1") == 0;
     };
-    for (const size_t sample : {0, 1}) ASSERT_TRUE(paste(sample, blocks.Samples()[sample].bytes, false)) << sample;
+    for (const size_t sample : {0, 1})
+        ASSERT_TRUE(paste(sample, blocks.Samples()[sample].bytes, false)) << sample;
 
     RunCases(600, [&](Case& current) {
         areas.Choose(current);
@@ -142,19 +145,21 @@ Bytes MakeOptionBlock(ByteOrder order) {
     };
     VArrayString signatures;
     signatures.AppendText(L"invoice");
-    return Written([&](VStream& stream) {
-        stream.PutLong(FourCC("TSDC"));
-        stream.PutLong(0x10000);
-        tsStreamWriter blocks(stream);
-        blocks.OpenBlock(FourCC("TSAP"));
-        for (const auto& [tag, numbers] : groups) {
-            blocks.OpenBlock(tag);
-            for (const int32_t number : numbers) stream.PutLong(number);
-            if (tag == FourCC("PRO3")) signatures.SaveToStream(stream), signatures.SaveToStream(stream);
+    return Written(
+        [&](VStream& stream) {
+            stream.PutLong(FourCC("TSDC"));
+            stream.PutLong(0x10000);
+            tsStreamWriter blocks(stream);
+            blocks.OpenBlock(FourCC("TSAP"));
+            for (const auto& [tag, numbers] : groups) {
+                blocks.OpenBlock(tag);
+                for (const int32_t number : numbers) stream.PutLong(number);
+                if (tag == FourCC("PRO3")) signatures.SaveToStream(stream), signatures.SaveToStream(stream);
+                blocks.CloseBlock();
+            }
             blocks.CloseBlock();
-        }
-        blocks.CloseBlock();
-    }, order);
+        },
+        order);
 }
 
 TEST(Damaged, OptionBlocks) {

@@ -1,8 +1,8 @@
 // The painter's pictures and bit copies.
 #include <algorithm>
 
-#include "core/saturated.h"
 #include "abi/metafile_player.h"
+#include "core/saturated.h"
 #include "graphics/gdi/blending.h"
 #include "graphics/painter/painter_guards.h"
 #include "graphics/pictures/emf_data.h"

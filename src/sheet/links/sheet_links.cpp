@@ -109,7 +109,9 @@ std::shared_ptr<tsLinkedRange> tsSheetLinks::ExchangeRange(std::shared_ptr<tsLin
 }
 
 void tsSheetLinks::AdoptStoredRange(std::shared_ptr<tsLinkedRange> range) {
-    if (range->GetLastColumn() > sheet_.GetColumnCount()) throw tsLanguageError(kErrorDamagedData);
+    for (const auto& column : tsLinkedColumns(range->GetColumns())) {
+        if (column->GetColumn() > sheet_.GetColumnCount()) range->RemoveColumn(*column);
+    }
     const int32_t rows_left = std::max(sheet_.GetRowCount() - range->GetFirstRow() + 1, 0);
     range->SetRecordCount(std::min(range->GetRecordCount(), rows_left));
     ExchangeRange(std::move(range));

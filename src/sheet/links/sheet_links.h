@@ -60,8 +60,8 @@ public:
     /// new range is taken to have a row for each record that it counts, until the next `Refresh`.
     std::shared_ptr<tsLinkedRange> ExchangeRange(std::shared_ptr<tsLinkedRange> range);
     /// Takes over a range that was read from a document, whose rows the sheet has, and refreshes: the last
-    /// step of reading, since that may move cells and call the host. Throws
-    /// `kErrorDamagedData` when it does not fit the sheet.
+    /// step of reading, since that may move cells and call the host. Columns outside the grid are dropped,
+    /// as cells are.
     void AdoptStoredRange(std::shared_ptr<tsLinkedRange> range);
 
     /// Shows a part of the table's selection only; see `tsLinkedSelection`.

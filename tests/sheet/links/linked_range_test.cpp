@@ -327,6 +327,16 @@ TEST_F(LinkedRange, AStoredRangeFindsItsRowsAndKeepsToTheAllowedNames) {
     }
 }
 
+TEST_F(LinkedRange, AStoredColumnOutsideTheGridIsDropped) {
+    AddItems(2);
+    LinkFields(1);
+    const Bytes stored = Stored();
+    sheet_->SetLineCount(Axis::kColumns, 2);
+    links_.AdoptStoredRange(Read(stored));
+    EXPECT_EQ(links_.GetRange()->GetLastColumn(), 2);
+    EXPECT_EQ(Column(2, 2), L"10|20");
+}
+
 TEST_F(LinkedRange, TheIndexOfAStoredArrayRunsNoExpressionUnderARestriction) {
     int runs = 0;
     methods_.Define(L"Squares", [&](const std::vector<Value>&) { return Value::Long(++runs); });
