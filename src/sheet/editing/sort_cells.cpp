@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <numeric>
 
+#include "model/cells/held_value.h"
 #include "model/formula/calc_request.h"
 #include "model/formula/formula_cell.h"
 #include "sheet/content/work_limit.h"
@@ -13,23 +14,28 @@
 
 namespace {
 
-/// Either may be null.
-int32_t CompareKeys(const VValue* a, const VValue* b) {
-    if (!a || !b) return (a != nullptr) - (b != nullptr);
-    const bool a_is_text = a->GetKind() == ValueKind::kString;
-    const bool b_is_text = b->GetKind() == ValueKind::kString;
+int32_t CompareValues(const VValue& a, const VValue& b) {
+    const bool a_is_text = a.GetKind() == ValueKind::kString;
+    const bool b_is_text = b.GetKind() == ValueKind::kString;
     if (a_is_text && b_is_text)
-        return static_cast<const VString*>(a)->CompareTextNoWildcard(*static_cast<const VString*>(b));
+        return static_cast<const VString&>(a).CompareTextNoWildcard(static_cast<const VString&>(b));
     if (a_is_text || b_is_text) return a_is_text - b_is_text;
-    const int32_t order = a->CompareTo(*b);
+    const int32_t order = a.CompareTo(b);
     return order == kNotComparable ? 0 : order;
+}
+
+/// A missing key comes first.
+int32_t CompareKeys(const tsHeldValue& a, const tsHeldValue& b) {
+    if (!a || !b) return static_cast<bool>(a) - static_cast<bool>(b);
+    if (const auto x = a.GetReal(), y = b.GetReal(); x && y) return CompareOrdered(*x, *y);
+    return CompareValues(*a.GetView(), *b.GetView());
 }
 
 /// The keys of the lines to be sorted. The first line without any stands for all such, which may be millions.
 struct KeyTable {
-    std::vector<int32_t> lines;                   ///< Counted from 0.
-    std::vector<std::unique_ptr<VValue>> values;  ///< For each of those lines, one for each key.
-    std::optional<size_t> blank;                  ///< Which of them has no values.
+    std::vector<int32_t> lines;       ///< Counted from 0.
+    std::vector<tsHeldValue> values;  ///< For each of those lines, one for each key.
+    std::optional<size_t> blank;      ///< Which of them has no values.
 };
 
 KeyTable ReadKeys(tsTessera& sheet, Axis axis, const tsRange& range, std::span<const tsSortKey> keys) {
@@ -59,8 +65,7 @@ std::vector<int32_t> SortedOrder(tsTessera& sheet, Axis axis, const tsRange& ran
     const auto& values = table.values;
     const auto precedes = [&](int32_t a, int32_t b) {
         for (size_t k = 0; k < keys.size(); ++k) {
-            const int32_t order =
-                CompareKeys(values[a * keys.size() + k].get(), values[b * keys.size() + k].get());
+            const int32_t order = CompareKeys(values[a * keys.size() + k], values[b * keys.size() + k]);
             if (order != 0) return (order < 0) == keys[k].ascending;
         }
         return false;
@@ -69,12 +74,15 @@ std::vector<int32_t> SortedOrder(tsTessera& sheet, Axis axis, const tsRange& ran
     // Values of mixed kinds have no strict order, which a merge sort survives.
     std::vector<int32_t> order(table.lines.size());
     std::iota(order.begin(), order.end(), 0);
+    const auto out_of_order = [&](int32_t a, int32_t b) { return !precedes(a, b); };
+    const int32_t line_count = range.Last(axis) - range.First(axis) + 1;
+    if (std::ssize(order) == line_count && std::ranges::adjacent_find(order, out_of_order) == order.end())
+        return order;
     std::stable_sort(order.begin(), order.end(), precedes);
 
     std::vector<int32_t> ranks(order.size());
     for (size_t i = 1; i < order.size(); ++i)
         ranks[order[i]] = ranks[order[i - 1]] + precedes(order[i - 1], order[i]);
-    const int32_t line_count = range.Last(axis) - range.First(axis) + 1;
     const bool has_ties = ranks[order.back()] + 1 < line_count;
     if (!has_ties) return order;
 
