@@ -2,11 +2,11 @@
 
 #include <array>
 
+#include "area/sheet_area.h"
 #include "core/is_one_of.h"
 #include "documents/native/native_document.h"
 #include "files/fs/file_replacement.h"
 #include "files/fs/file_stream.h"
-#include "sheet/area/sheet_area.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/tessera.h"
 

@@ -1,12 +1,12 @@
 #include "documents/field_document.h"
 
+#include "commands/area_locker.h"
 #include "documents/native/native_document.h"
 #include "host/engine/engine.h"
 #include "host/engine/record_stream.h"
-#include "host/package/tessera_package.h"
 #include "host/plugin_strings.h"
-#include "sheet/commands/area_locker.h"
-#include "sheet/commands/language_errors.h"
+#include "plugin/tessera_package.h"
+#include "sheet/events/language_errors.h"
 
 namespace {
 

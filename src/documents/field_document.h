@@ -2,9 +2,9 @@
 #pragma once
 
 #include "core/framework.h"
+#include "forms/area/plug_in_doc_mgr.h"
 #include "host/engine/engine_types.h"
-#include "host/language_error.h"
-#include "sheet/area/plug_in_doc_mgr.h"
+#include "model/language_error.h"
 
 class tsPlugIn;
 class tsTessera;

@@ -1,6 +1,6 @@
 #include "model/stored_data.h"
 
-#include "host/language_error.h"
+#include "model/language_error.h"
 #include "values/streams/stream.h"
 
 void CheckData(bool sound) {

@@ -1,4 +1,4 @@
-#include "host/package/tessera_package.h"
+#include "plugin/tessera_package.h"
 #include "sheet/tessera.h"
 
 void tsTessera::RaiseError(TSLanguageErrorKind error) {

@@ -6,13 +6,13 @@
 #include <set>
 #include <span>
 
-#include "host/language_error.h"
 #include "model/cells/cell_data.h"
 #include "model/cells/range_list.h"
+#include "model/language_error.h"
 #include "model/styles/document_styles.h"
 #include "sheet/content/sheet_types.h"
 #include "sheet/editing/repeat_command.h"
-#include "sheet/host_event.h"
+#include "sheet/events/host_event.h"
 #include "sheet/settings.h"
 #include "views/grid/cell_view.h"
 

@@ -2,7 +2,7 @@
 
 #include "core/scope_exit.h"
 #include "devhost/services/alerts.h"
-#include "model/links/element_reference.h"
+#include "sheet/links/sources/element_reference.h"
 #include "support/test_host.h"
 
 namespace {

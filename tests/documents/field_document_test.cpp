@@ -3,7 +3,7 @@
 #include "devhost/database/database.h"
 #include "devhost/services/alerts.h"
 #include "devhost/window/area_window.h"
-#include "host/package/tessera_package.h"
+#include "plugin/tessera_package.h"
 #include "support/test_host.h"
 #include "support/test_sheet.h"
 

@@ -3,9 +3,9 @@
 #include <random>
 
 #include "graphics/pictures/image_data.h"
+#include "model/allowed_names.h"
 #include "model/borders/edge_list.h"
 #include "model/cells/cell_names.h"
-#include "sheet/content/allowed_names.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/printing/sheet_printing.h"

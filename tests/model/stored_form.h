@@ -5,7 +5,7 @@
 
 #include <vector>
 
-#include "host/language_error.h"
+#include "model/language_error.h"
 #include "values/streams/handle_stream.h"
 #include "values/streams/ptr_stream.h"
 

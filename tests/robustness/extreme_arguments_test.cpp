@@ -4,10 +4,10 @@
 
 #include <map>
 
-#include "host/package/tessera_package.h"
 #include "host/scrap/clip_scrap.h"
+#include "plugin/tessera_package.h"
 #include "robustness/scripted_area.h"
-#include "sheet/area/area_command.h"
+#include "sheet/events/area_command.h"
 #include "support/sample_database.h"
 
 namespace {

@@ -1,10 +1,11 @@
 // Damaged data of the kinds that a sheet reads. The outcome is a result or a language error, and an area that
 // still works.
 
+#include "area/block_stream.h"
 #include "graphics/print/print_session.h"
-#include "host/language_error.h"
-#include "host/package/tessera_package.h"
+#include "model/language_error.h"
 #include "model/styles/cell_style.h"
+#include "plugin/tessera_package.h"
 #include "robustness/sample_documents.h"
 #include "robustness/scripted_area.h"
 #include "sheet/printing/page_breaks.h"
@@ -12,7 +13,6 @@
 #include "support/printer_defaults.h"
 #include "support/sample_database.h"
 #include "values/arrays/string_array.h"
-#include "values/streams/block_stream.h"
 #include "values/streams/ptr_stream.h"
 
 namespace {

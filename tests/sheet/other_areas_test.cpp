@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
+#include "area/sheet_area.h"
 #include "devhost/services/methods.h"
 #include "devhost/window/area_window.h"
-#include "host/package/tessera_package.h"
-#include "sheet/area/sheet_area.h"
+#include "plugin/tessera_package.h"
 #include "support/test_host.h"
 #include "support/test_sheet.h"
 

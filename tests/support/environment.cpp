@@ -4,7 +4,7 @@
 
 #include "devhost/services/folders.h"
 #include "files/resources/swap_resource.h"
-#include "host/package/entry_point.h"
+#include "plugin/entry_point.h"
 #include "support/test_host.h"
 
 namespace {

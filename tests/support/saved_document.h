@@ -2,8 +2,8 @@
 #pragma once
 
 #include "documents/native/native_document.h"
-#include "host/language_error.h"
-#include "host/package/doc_info.h"
+#include "model/language_error.h"
+#include "sheet/content/doc_info.h"
 #include "support/test_sheet.h"
 #include "values/streams/handle_stream.h"
 #include "values/streams/ptr_stream.h"

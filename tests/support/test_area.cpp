@@ -1,7 +1,7 @@
 #include "support/test_area.h"
 
 #include "abi/virtual_keys.h"
-#include "host/package/tessera_package.h"
+#include "plugin/tessera_package.h"
 #include "support/test_host.h"
 
 SheetWindow::SheetWindow(devhost::AreaSetup setup, SIZE size)

@@ -4,9 +4,9 @@
 #include <string>
 #include <vector>
 
+#include "area/sheet_area.h"
 #include "devhost/services/methods.h"
 #include "devhost/window/area_window.h"
-#include "sheet/area/sheet_area.h"
 #include "support/test_sheet.h"
 
 class OffScreenArea {

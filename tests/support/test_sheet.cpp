@@ -1,6 +1,6 @@
 #include "support/test_sheet.h"
 
-#include "views/grid/cell_names.h"
+#include "views/grid/a1_notation.h"
 
 tsCellPosition At(std::wstring_view name) {
     return ParseCellName(name).value();

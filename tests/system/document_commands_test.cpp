@@ -1,5 +1,5 @@
 #include "devhost/database/database.h"
-#include "host/language_error.h"
+#include "model/language_error.h"
 #include "support/scratch_folder.h"
 #include "system/command_fixture.h"
 

@@ -1,4 +1,4 @@
-#include "host/language_error.h"
+#include "model/language_error.h"
 #include "system/command_fixture.h"
 
 namespace {

@@ -1,15 +1,15 @@
 #include <unordered_map>
 
+#include "area/sheet_area.h"
 #include "documents/native/native_document.h"
 #include "documents/native/native_format.h"
 #include "documents/native/stored_panes.h"
 #include "graphics/print/print_session.h"
+#include "model/allowed_names.h"
 #include "model/borders/edge_list.h"
 #include "model/cells/cell_names.h"
-#include "model/cells/cell_stream.h"
 #include "model/stored_data.h"
-#include "sheet/area/sheet_area.h"
-#include "sheet/content/allowed_names.h"
+#include "sheet/content/cell_stream.h"
 #include "sheet/content/header.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/content/sheet_document.h"

@@ -1,7 +1,6 @@
 // The painter's pictures and bit copies.
 #include <algorithm>
 
-#include "abi/metafile_player.h"
 #include "core/saturated.h"
 #include "graphics/gdi/blending.h"
 #include "graphics/painter/painter_guards.h"
@@ -10,6 +9,7 @@
 #include "graphics/pictures/pict_data.h"
 #include "graphics/pictures/picture.h"
 #include "host/engine/engine.h"
+#include "metafile/player.h"
 
 namespace oldpack {
 namespace {

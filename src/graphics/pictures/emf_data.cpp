@@ -3,11 +3,11 @@
 #include <cmath>
 #include <utility>
 
-#include "abi/metafile.h"
 #include "graphics/gdi/gdi_objects.h"
 #include "graphics/pictures/image_parser.h"
 #include "graphics/pictures/pict_data.h"
 #include "host/engine/engine.h"
+#include "metafile/validation.h"
 #include "values/streams/stream.h"
 
 namespace oldpack {

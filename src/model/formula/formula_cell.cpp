@@ -4,10 +4,10 @@
 #include "model/formula/code/recent_formulas.h"
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/formula/evaluation/evaluator.h"
-#include "model/formula/sheet_access.h"
 #include "model/formula/syntax/formula_text.h"
 #include "model/formula/syntax/lexer.h"
 #include "model/formula/syntax/parser.h"
+#include "model/sheet_access.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/formula/formula_cell.h"
-#include "model/formula/sheet_access.h"
+#include "model/sheet_access.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include <vector>
 
-#include "host/language_error.h"
 #include "model/formula/formula_cell.h"
+#include "model/language_error.h"
 #include "model/stored_data.h"
 #include "values/streams/stream.h"
 #include "values/value.h"

@@ -2,7 +2,7 @@
 
 #include "core/byte_reader.h"
 #include "files/resources/resource_file.h"
-#include "host/language_error.h"
+#include "model/language_error.h"
 
 namespace {
 

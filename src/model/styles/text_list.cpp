@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "host/language_error.h"
+#include "model/language_error.h"
 #include "model/stored_data.h"
 #include "model/styles/cell_style.h"
 #include "values/streams/stream.h"

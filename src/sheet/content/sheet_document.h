@@ -3,7 +3,7 @@
 #include <memory>
 
 #include "files/fs/file.h"
-#include "host/package/doc_info.h"
+#include "sheet/content/doc_info.h"
 
 /// What a sheet knows about its document as a whole.
 struct tsSheetDocument {

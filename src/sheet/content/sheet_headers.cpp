@@ -1,7 +1,7 @@
 #include "model/cells/cell_empty.h"
 #include "sheet/content/header.h"
 #include "sheet/tessera.h"
-#include "views/grid/cell_names.h"
+#include "views/grid/a1_notation.h"
 
 std::unique_ptr<VCell> tsTessera::CreateCell() {
     return std::make_unique<tsCellEmpty>();

@@ -2,10 +2,10 @@
 
 #include "core/scope_exit.h"
 #include "host/package/area_object.h"
-#include "host/package/host_syntax.h"
 #include "model/formula/calc_request.h"
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/formula/formula_cell.h"
+#include "model/host_syntax.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/tessera.h"
 

@@ -1,7 +1,7 @@
 #include "model/formula/calc_request.h"
-#include "sheet/area/area_command.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/content/work_limit.h"
+#include "sheet/events/area_command.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/line_records.h"
 #include "sheet/undo/undo_manager.h"

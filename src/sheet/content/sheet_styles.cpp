@@ -1,6 +1,6 @@
 #include "host/plugin_strings.h"
 #include "model/cells/cell_empty.h"
-#include "sheet/area/area_command.h"
+#include "sheet/events/area_command.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/tessera.h"

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "model/cells/cell_move.h"
-#include "model/cells/cell_stream.h"
 #include "model/stored_data.h"
+#include "sheet/content/cell_stream.h"
 #include "values/streams/stream.h"
 
 namespace cell_block {

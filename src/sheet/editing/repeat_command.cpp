@@ -1,6 +1,6 @@
 #include "sheet/editing/repeat_command.h"
 
-#include "sheet/area/sheet_area.h"
+#include "area/sheet_area.h"
 #include "sheet/editing/move_selection.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"

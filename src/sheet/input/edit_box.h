@@ -1,7 +1,7 @@
 #pragma once
 
 #include "model/cells/range.h"
-#include "sheet/input/frame_text_edit.h"
+#include "sheet/input/cell_text_edit.h"
 #include "sheet/input/input_box.h"
 
 class tsTessera;

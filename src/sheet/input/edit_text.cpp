@@ -2,9 +2,9 @@
 
 #include "host/plugin_strings.h"
 #include "model/formula/syntax/name_tables.h"
-#include "model/links/linked_column.h"
 #include "model/styles/display_format.h"
 #include "sheet/links/sheet_links.h"
+#include "sheet/links/sources/linked_column.h"
 #include "sheet/tessera.h"
 
 VText GetEditingText(tsTessera& sheet, tsCellPosition cell, const VValue& content) {

@@ -5,7 +5,7 @@
 #include "sheet/input/edit_text.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/tessera.h"
-#include "views/grid/cell_names.h"
+#include "views/grid/a1_notation.h"
 #include "views/grid/cell_scrolled_view.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "sheet/input/frame_text_edit.h"
+#include "sheet/input/cell_text_edit.h"
 #include "views/commands/command.h"
 
 class tsTessera;

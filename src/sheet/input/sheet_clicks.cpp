@@ -1,10 +1,10 @@
 // What the sheet does with clicks in its cells and headers.
 
+#include "area/sheet_area.h"
 #include "host/system/system.h"
-#include "sheet/area/host_hooks.h"
-#include "sheet/area/sheet_area.h"
 #include "sheet/editing/clipboard.h"
 #include "sheet/editing/sort_cells.h"
+#include "sheet/events/host_hooks.h"
 #include "sheet/input/formula_pointing.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/input/user_actions.h"

@@ -1,9 +1,9 @@
 #include "sheet/input/sheet_editor.h"
 
-#include "sheet/area/area_command.h"
-#include "sheet/area/host_hooks.h"
-#include "sheet/area/sheet_area.h"
+#include "area/sheet_area.h"
 #include "sheet/editing/clipboard.h"
+#include "sheet/events/area_command.h"
+#include "sheet/events/host_hooks.h"
 #include "sheet/input/edit_box.h"
 #include "sheet/input/edit_text.h"
 #include "sheet/input/input_control.h"

@@ -1,14 +1,14 @@
 // What the sheet does with the keys that it gets, itself or from its editors.
 
+#include "area/sheet_area.h"
 #include "core/framework.h"
 #include "host/engine/engine.h"
-#include "sheet/area/area_command.h"
-#include "sheet/area/host_hooks.h"
-#include "sheet/area/sheet_area.h"
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/content_flags.h"
 #include "sheet/editing/user_messages.h"
-#include "sheet/input/frame_text_edit.h"
+#include "sheet/events/area_command.h"
+#include "sheet/events/host_hooks.h"
+#include "sheet/input/cell_text_edit.h"
 #include "sheet/input/key_scrolling.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/input/user_actions.h"

@@ -1,7 +1,7 @@
 #include "sheet/input/user_actions.h"
 
-#include "sheet/area/host_hooks.h"
-#include "sheet/area/sheet_area.h"
+#include "area/sheet_area.h"
+#include "sheet/events/host_hooks.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"

@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "host/engine/engine.h"
-#include "host/language_error.h"
-#include "model/links/array_column.h"
-#include "model/links/call_back_column.h"
-#include "model/links/field_column.h"
-#include "model/links/host_fields.h"
+#include "model/language_error.h"
+#include "sheet/links/sources/array_column.h"
+#include "sheet/links/sources/call_back_column.h"
+#include "sheet/links/sources/field_column.h"
+#include "sheet/links/sources/host_fields.h"
 
 namespace {
 

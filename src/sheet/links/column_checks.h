@@ -5,7 +5,7 @@
 #include <optional>
 #include <span>
 
-#include "model/links/linked_column.h"
+#include "sheet/links/sources/linked_column.h"
 
 /// One column for each name, from `first_column` on; the last comes first. All arrays must be of one size,
 /// and of `size` when that is given.

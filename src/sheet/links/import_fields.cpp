@@ -2,7 +2,7 @@
 
 #include "host/engine/engine.h"
 #include "host/engine/selection_request.h"
-#include "sheet/commands/language_errors.h"
+#include "sheet/events/language_errors.h"
 #include "sheet/links/fill_cells.h"
 #include "sheet/tessera.h"
 #include "values/arrays/array_value.h"

@@ -1,6 +1,6 @@
-#include "model/links/cell_field.h"
-#include "model/links/cell_variable.h"
 #include "sheet/links/sheet_links.h"
+#include "sheet/links/sources/cell_field.h"
+#include "sheet/links/sources/cell_variable.h"
 #include "sheet/tessera.h"
 
 namespace {

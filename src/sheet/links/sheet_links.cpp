@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <utility>
 
-#include "model/links/cell_linked.h"
 #include "sheet/content/header.h"
 #include "sheet/links/link_records.h"
+#include "sheet/links/sources/cell_linked.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
 

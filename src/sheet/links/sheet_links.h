@@ -4,8 +4,8 @@
 #include <memory>
 #include <vector>
 
-#include "model/links/linked_range.h"
 #include "sheet/links/linked_content.h"
+#include "sheet/links/sources/linked_range.h"
 
 class tsCellLinked;
 

@@ -5,7 +5,7 @@
 #include <string>
 
 #include "graphics/painter/painter.h"
-#include "host/language_error.h"
+#include "model/language_error.h"
 #include "model/stored_data.h"
 #include "model/styles/styled_text.h"
 #include "values/date.h"

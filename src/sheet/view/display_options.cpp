@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "host/package/tessera_package.h"
-#include "sheet/area/sheet_area.h"
+#include "area/sheet_area.h"
+#include "plugin/tessera_package.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
 #include "views/bars/dock_view.h"

@@ -3,7 +3,7 @@
 
 #include <cstdint>
 
-#include "host/language_error.h"
+#include "model/language_error.h"
 
 class tsTessera;
 

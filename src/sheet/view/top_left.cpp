@@ -1,7 +1,7 @@
 #include "sheet/view/top_left.h"
 
+#include "area/sheet_area.h"
 #include "model/formula/calc_request.h"
-#include "sheet/area/sheet_area.h"
 #include "sheet/content/resize_lines.h"
 #include "views/input/click.h"
 

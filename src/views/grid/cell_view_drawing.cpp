@@ -4,7 +4,7 @@
 #include "graphics/painter/painter_guards.h"
 #include "graphics/shapes/region.h"
 #include "values/strings/text.h"
-#include "views/grid/cell_names.h"
+#include "views/grid/a1_notation.h"
 #include "views/grid/cell_view.h"
 
 namespace oldpack {

@@ -7,8 +7,8 @@
 #include <vector>
 
 #include "abi/mac_layer/ports.h"
-#include "abi/metafile_player.h"
 #include "devhost/pictures/pict_player.h"
+#include "metafile/player.h"
 
 namespace devhost {
 namespace {

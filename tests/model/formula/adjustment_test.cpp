@@ -3,7 +3,7 @@
 #include <random>
 
 #include "model/formula/formula_sheet.h"
-#include "views/grid/cell_names.h"
+#include "views/grid/a1_notation.h"
 
 namespace {
 

@@ -3,8 +3,8 @@
 #include "devhost/services/methods.h"
 #include "devhost/services/variables.h"
 #include "host/engine/engine.h"
+#include "model/allowed_names.h"
 #include "model/formula/formula_sheet.h"
-#include "sheet/content/allowed_names.h"
 #include "support/sample_database.h"
 
 namespace {

@@ -2,8 +2,8 @@
 
 #include <random>
 
-#include "host/language_error.h"
 #include "model/formula/formula_sheet.h"
+#include "model/language_error.h"
 #include "values/streams/handle_stream.h"
 #include "values/streams/ptr_stream.h"
 

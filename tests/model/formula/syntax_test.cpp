@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "host/package/host_syntax.h"
 #include "model/formula/formula_sheet.h"
 #include "model/formula/syntax/cell_name_rule.h"
 #include "model/formula/syntax/formula_text.h"
+#include "model/host_syntax.h"
 
 namespace {
 

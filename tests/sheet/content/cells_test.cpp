@@ -1,5 +1,5 @@
+#include "model/allowed_names.h"
 #include "model/styles/styled_text.h"
-#include "sheet/content/allowed_names.h"
 #include "support/test_sheet.h"
 #include "values/numbers.h"
 

@@ -10,7 +10,7 @@
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/line_records.h"
 #include "support/saved_document.h"
-#include "views/grid/cell_names.h"
+#include "views/grid/a1_notation.h"
 
 namespace {
 

@@ -1,5 +1,5 @@
 #include "graphics/pictures/pict_data.h"
-#include "sheet/area/area_command.h"
+#include "sheet/events/area_command.h"
 #include "sheet/input/formula_pointing.h"
 #include "sheet/input/input_control.h"
 #include "sheet/input/input_fixture.h"

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "sheet/area/host_hooks.h"
+#include "sheet/events/host_hooks.h"
 #include "sheet/input/edit_box.h"
 #include "sheet/input/input_editor.h"
 #include "sheet/input/sheet_editor.h"

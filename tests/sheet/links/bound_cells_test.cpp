@@ -1,9 +1,9 @@
-#include "model/cells/cell_stream.h"
-#include "model/links/cell_field.h"
-#include "model/links/cell_variable.h"
-#include "sheet/content/allowed_names.h"
+#include "model/allowed_names.h"
+#include "sheet/content/cell_stream.h"
 #include "sheet/links/host_data_fixture.h"
 #include "sheet/links/sheet_links.h"
+#include "sheet/links/sources/cell_field.h"
+#include "sheet/links/sources/cell_variable.h"
 #include "values/numbers.h"
 #include "values/streams/handle_stream.h"
 

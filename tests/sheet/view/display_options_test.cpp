@@ -1,7 +1,7 @@
 #include "sheet/view/display_options.h"
 
 #include "core/scope_exit.h"
-#include "host/package/tessera_package.h"
+#include "plugin/tessera_package.h"
 #include "support/test_sheet.h"
 
 namespace {

@@ -6,7 +6,7 @@
 #include <random>
 #include <set>
 
-#include "views/grid/cell_names.h"
+#include "views/grid/a1_notation.h"
 #include "views/grid/grid_printing.h"
 
 namespace oldpack {

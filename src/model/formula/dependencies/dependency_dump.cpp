@@ -1,5 +1,5 @@
 #include "model/formula/dependencies/dependency_manager.h"
-#include "views/grid/cell_names.h"
+#include "views/grid/a1_notation.h"
 
 namespace {
 

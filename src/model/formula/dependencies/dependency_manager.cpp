@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "model/formula/formula_cell.h"
-#include "model/formula/sheet_access.h"
+#include "model/sheet_access.h"
 
 namespace {
 

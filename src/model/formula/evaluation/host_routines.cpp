@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "model/formula/host_access.h"
-#include "model/formula/sheet_access.h"
+#include "model/sheet_access.h"
 #include "model/sheet_value.h"
 #include "values/strings/byte_string.h"
 #include "values/strings/text.h"

@@ -3,7 +3,7 @@
 #include <numbers>
 
 #include "model/formula/evaluation/host_routines.h"
-#include "model/formula/sheet_access.h"
+#include "model/sheet_access.h"
 #include "values/strings/text.h"
 
 namespace {

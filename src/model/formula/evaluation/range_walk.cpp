@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "model/formula/dependencies/dependency_manager.h"
-#include "model/formula/sheet_access.h"
+#include "model/sheet_access.h"
 
 tsRangeWalk::tsRangeWalk(const tsCellRange& range, Linked linked) : sheet_(range.sheet), linked_(linked) {
     if (!tsDependencyManager::IsSheetOpen(sheet_)) return;

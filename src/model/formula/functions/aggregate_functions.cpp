@@ -5,7 +5,7 @@
 #include "model/cells/cell_data.h"
 #include "model/formula/evaluation/range_walk.h"
 #include "model/formula/functions/functions.h"
-#include "model/formula/sheet_access.h"
+#include "model/sheet_access.h"
 #include "values/hour.h"
 #include "values/truncate.h"
 

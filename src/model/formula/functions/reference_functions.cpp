@@ -2,10 +2,10 @@
 #include "model/formula/evaluation/operand_tokens.h"
 #include "model/formula/evaluation/range_walk.h"
 #include "model/formula/functions/functions.h"
-#include "model/formula/sheet_access.h"
 #include "model/formula/syntax/reference_scanner.h"
+#include "model/sheet_access.h"
 #include "values/strings/text.h"
-#include "views/grid/cell_names.h"
+#include "views/grid/a1_notation.h"
 
 namespace {
 

@@ -1,5 +1,5 @@
 #include "model/formula/functions/functions.h"
-#include "model/formula/sheet_access.h"
+#include "model/sheet_access.h"
 #include "model/styles/display_format.h"
 #include "values/strings/text.h"
 

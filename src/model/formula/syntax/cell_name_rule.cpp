@@ -5,8 +5,8 @@
 
 #include "core/ascii.h"
 #include "core/framework.h"
-#include "model/formula/sheet_access.h"
 #include "model/formula/syntax/syntax.h"
+#include "model/sheet_access.h"
 #include "values/strings/string.h"
 
 namespace {

@@ -2,13 +2,13 @@
 
 #include <charconv>
 
-#include "host/package/host_syntax.h"
 #include "model/formula/host_access.h"
 #include "model/formula/syntax/operator_symbols.h"
 #include "model/formula/syntax/scanners.h"
+#include "model/host_syntax.h"
 #include "values/date.h"
 #include "values/strings/text.h"
-#include "views/grid/cell_names.h"
+#include "views/grid/a1_notation.h"
 
 namespace {
 

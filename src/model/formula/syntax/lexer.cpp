@@ -2,12 +2,12 @@
 
 #include "core/ascii.h"
 #include "core/framework.h"
-#include "host/package/host_syntax.h"
 #include "model/formula/host_access.h"
-#include "model/formula/sheet_access.h"
 #include "model/formula/syntax/cell_name_rule.h"
 #include "model/formula/syntax/operator_symbols.h"
 #include "model/formula/syntax/scanners.h"
+#include "model/host_syntax.h"
+#include "model/sheet_access.h"
 #include "values/strings/text.h"
 
 namespace {

@@ -6,8 +6,8 @@
 
 #include "core/ascii.h"
 #include "core/framework.h"
-#include "host/package/host_syntax.h"
 #include "model/formula/host_access.h"
+#include "model/host_syntax.h"
 #include "values/date.h"
 #include "values/hour.h"
 #include "values/intl/intl_manager.h"

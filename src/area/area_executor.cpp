@@ -1,0 +1,55 @@
+#include "area/routines/routine.h"
+#include "host/engine/engine.h"
+#include "sheet/editing/user_messages.h"
+#include "sheet/events/language_errors.h"
+#include "views/commands/command.h"
+
+namespace {
+
+const tsAreaRoutine* FindRoutine(CommandID command) {
+    for (const auto topic : {DocumentRoutines, EditRoutines, LineRoutines, StyleRoutines, ViewRoutines}) {
+        for (const tsAreaRoutine& routine : topic()) {
+            if (routine.command == command) return &routine;
+        }
+    }
+    return nullptr;
+}
+
+/// A failure goes to the language command that runs the routine, or else to the user.
+void Run(const tsAreaRoutine& routine, tsAreaRequest& request) try {
+    routine.run(request);
+} catch (const tsLanguageError& error) {
+    if (request.area.IsBusy()) throw;
+    gEngine->Alert(LanguageErrorText(error.Kind()));
+}
+
+}  // namespace
+
+void FailCommand(tsAreaRequest& request) {
+    request.taken = false;
+    ReportDialogOutcome(request.sheet, false);
+    if (request.area.IsBusy()) request.sheet.RaiseError(kErrorCommandFailed);
+}
+
+bool tsPlugIn::ExecuteAreaCommand(VObject* sender, CommandID command, int32_t parameter) {
+    tsTessera* sheet = GetSheet();
+    if (!sheet) return false;
+    const Use use(*this);
+
+    // Not through `FindCommand`, which may bring the value back in line with the sheet.
+    tsAreaRequest request{*this, *sheet, sender, command, parameter};
+    if (const VCommand* source = Commands().GetCommand(command); source && source->GetValue()) {
+        request.number = source->GetValueLong();
+        request.text = source->GetValueText();
+        request.choice = source->FindChoice();
+    }
+
+    if (command != area_command::kRepeat) sheet->SetRepeatCommand({});
+    if (!RunCommandCallback(command)) {
+        const tsAreaRoutine* routine = FindRoutine(command);
+        if (!routine) return false;
+        Run(*routine, request);
+    }
+    RequestCommandUpdate();
+    return request.taken;
+}

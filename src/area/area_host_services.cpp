@@ -1,0 +1,80 @@
+// The host methods that a sheet area calls, and the values that the host keeps for it.
+
+#include "area/queued_callback.h"
+#include "area/sheet_area.h"
+#include "host/engine/engine.h"
+#include "host/system/system.h"
+#include "plugin/tessera_package.h"
+#include "sheet/events/host_hooks.h"
+#include "sheet/tessera.h"
+#include "values/numbers.h"
+
+namespace {
+
+/// Unlike the methods of events, those of commands get Ctrl as the command key.
+int32_t CommandModifierFlags() {
+    const KeyModifiers held = KeyModifiers::Current();
+    return (held.control ? kEventCommandKey : 0) | (held.shift ? kEventShiftKey : 0) |
+           (VSystem::IsCapsLockOn() ? kEventCapsLock : 0) | (held.alt ? kEventOptionKey : 0);
+}
+
+}  // namespace
+
+void tsPlugIn::QueueCallback(std::unique_ptr<tsCallback> callback) {
+    queued_callbacks_.push_back(std::move(callback));
+}
+
+void tsPlugIn::RunQueuedCallbacks() {
+    if (IsBusy() || IsDoing(Activity::kQueuedCallbacks)) return;
+    const Scope running(*this, Activity::kQueuedCallbacks);
+    // A method may add to the queue, or close the area.
+    for (size_t i = 0; i < queued_callbacks_.size() && !HasClosed(); ++i) queued_callbacks_[i]->Run();
+    queued_callbacks_.clear();
+}
+
+VEngineCallback* tsPlugIn::FindCommandCallback(CommandID command) const {
+    if (IsBusy()) return nullptr;
+    VEngineCallback* own = GetSheet() ? GetSheet()->HostHooks().commands.Find(command) : nullptr;
+    return own ? own : tsPackage::Get().GetGlobalCallback(command);
+}
+
+bool tsPlugIn::HasCommandCallback(CommandID command) const {
+    return FindCommandCallback(command) != nullptr;
+}
+
+bool tsPlugIn::RunCommandCallback(CommandID command) {
+    VEngineCallback* method = FindCommandCallback(command);
+    if (!method) return false;
+    std::ignore = method->CallFunction(VLong(static_cast<int32_t>(GetAreaReference())), VLong(command),
+                                       VLong(CommandModifierFlags()));
+    return true;
+}
+
+void tsPlugIn::SetSignatures(Signatures which, const VArrayString& signatures) {
+    if (which == Signatures::kDrag) {
+        gEngine->SetAreaFirstList(GetAreaReference(), signatures);
+    } else {
+        gEngine->SetAreaSecondList(GetAreaReference(), signatures);
+    }
+}
+
+void tsPlugIn::GetSignatures(Signatures which, VArrayString& signatures) const {
+    if (which == Signatures::kDrag) {
+        gEngine->GetAreaFirstList(GetAreaReference(), signatures);
+    } else {
+        gEngine->GetAreaSecondList(GetAreaReference(), signatures);
+    }
+}
+
+void tsPlugIn::SetHostOptionWord(uint32_t word) {
+    gEngine->SetAreaOptions(GetAreaReference(), word);
+}
+
+uint32_t tsPlugIn::GetHostOptionWord() const {
+    return gEngine->GetAreaOptions(GetAreaReference()).value_or(0);
+}
+
+tsPlugIn::HostFlags tsPlugIn::GetHostAreaFlags() const {
+    const auto flags = gEngine->GetAreaDropFlags(GetAreaReference());
+    return flags ? HostFlags{.first = (*flags)[0], .third = (*flags)[2]} : HostFlags();
+}

@@ -1,0 +1,214 @@
+// Which of a sheet area's commands are enabled, and the values that they show.
+
+#include "area/sheet_area.h"
+#include "host/plugin_strings.h"
+#include "host/system/system.h"
+#include "model/cells/cell_names.h"
+#include "sheet/links/sheet_links.h"
+#include "sheet/pictures/picture_list.h"
+#include "sheet/printing/sheet_printing.h"
+#include "sheet/tessera.h"
+#include "sheet/undo/undo_manager.h"
+#include "views/bars/tool_bar.h"
+
+namespace {
+
+using namespace area_command;
+
+constexpr uint32_t kDeferredUpdateDelay = 6;
+
+/// One pass over the commands.
+class StateUpdate {
+public:
+    StateUpdate(tsTessera& sheet, RedrawMode mode) : sheet_(sheet), mode_(mode) {}
+
+    void Run() {
+        UpdateDocumentCommands();
+        UpdateSelectionCommands();
+        UpdateViewCommands();
+        ShowSelectionStyle(sheet_.GetSelectionStyle(tsStyleDefaults::kWith));
+        ShowCurrentStyle(sheet_.GetCellStyle(sheet_.GetCurrentCell()));
+        TitlePageBreak(kColumnPageBreak, Axis::kColumns, tsMessage::kInsertPageBreak,
+                       tsMessage::kRemovePageBreak);
+        TitlePageBreak(kRowPageBreak, Axis::kRows, tsMessage::kInsertRowPageBreak,
+                       tsMessage::kRemoveRowPageBreak);
+        sheet_.UndoMgr().UpdateMenuItems(mode_);
+        UpdateRepeatCommand();
+    }
+
+private:
+    void Enable(std::initializer_list<CommandID> commands, bool applies) {
+        for (const CommandID command : commands) {
+            sheet_.SetCommandEnabled(command, applies && sheet_.IsAreaCommandAllowed(command), mode_);
+        }
+    }
+
+    void EnableRun(CommandID first, CommandID last, bool applies) {
+        for (CommandID command = first; command <= last; ++command) Enable({command}, applies);
+    }
+
+    void Show(CommandID command, int32_t value) { sheet_.SetCommandValueLong(command, value, mode_); }
+    void ShowText(CommandID command, const VStringView& text) {
+        sheet_.SetCommandValueString(command, text, mode_);
+    }
+
+    void UpdateDocumentCommands() {
+        Enable({kSave, kHideColumns, kShowColumns, kHideRows, kShowRows}, true);
+        Enable({kClearSavedSelection, kRestoreSelection}, !sheet_.SavedSelection().IsEmpty());
+        Enable({kClearPrintArea, kSelectPrintArea}, !sheet_.Printing().IsPrintAreaEmpty());
+        Show(kAutoRecalc, sheet_.IsAutoRecalc());
+        // TODO: these apply when their dialog holds an earlier search.
+        Enable({kFindAgain, kReplaceAgain}, false);
+        Enable({kGoToName}, !sheet_.CellNames().IsEmpty());
+        const tsSheetLinks& links = sheet_.Links();
+        Show(kLinkRecords, links.GetSource() == tsLinkedSource::kRecords);
+        Show(kLinkArrays, links.GetSource() == tsLinkedSource::kArrays);
+        Enable({kLinkedRange}, links.GetRange() != nullptr);
+    }
+
+    void UpdateSelectionCommands() {
+        const VCellRangeList& ranges = sheet_.GetSelection();
+        const bool any = !ranges.empty();
+        Enable({kSaveSelection, kSetPrintArea, kClearFormulas, kClearStyles, kClearBorders, kClearSpecial,
+                kDisplayFormat, kImportFields, kCellStyle},
+               any);
+        EnableRun(kColumnWidth, kDefaultRowHeight, any);
+        EnableRun(kAlignStandard, kLastBorderPreset, any);
+
+        const bool writable = any && !sheet_.SelectionTouchesLinkedRange();
+        Enable({kClearValues, kFillDown, kFillRight}, writable);
+        Enable({kClearAll}, writable || sheet_.Pictures().CountSelected() > 0);
+
+        const bool single = ranges.size() == 1;
+        Enable({kSort, kSortDescending, kSortAscending}, single);
+        Enable({kInsertCells, kInsertColumns, kInsertRows, kDeleteCells},
+               single && !HasLinkedCorner(ranges.front()));
+        Enable({kMoveCells}, ranges.size() == 2);
+    }
+
+    [[nodiscard]] bool HasLinkedCorner(const tsRange& range) const {
+        for (const int32_t column : {range.left, range.right}) {
+            if (sheet_.IsLinkedCell({column, range.top}) || sheet_.IsLinkedCell({column, range.bottom}))
+                return true;
+        }
+        return false;
+    }
+
+    void UpdateViewCommands() {
+        const tsSheetSettings& settings = sheet_.Settings();
+        Show(kShowColumnHeaders, sheet_.AreColumnHeadersShown());
+        Show(kShowRowHeaders, sheet_.AreRowHeadersShown());
+        Show(kShowGridLines, settings.grid_lines_shown);
+        Show(kShowVerticalScrollBars, sheet_.HasScrollBars(Axis::kRows));
+        Show(kShowHorizontalScrollBars, sheet_.HasScrollBars(Axis::kColumns));
+        Show(kShowPageBreaks, settings.page_breaks_shown);
+        Show(kShowReferences, settings.references_shown);
+        Show(kShowPictures, settings.pictures_shown);
+        Show(kZoom, sheet_.GetZoomPercent());
+
+        const bool can_freeze =
+            std::max(sheet_.GetPaneCount(Axis::kColumns), sheet_.GetPaneCount(Axis::kRows)) == 2;
+        sheet_.SetCommandEnabled(kFreezePanes, can_freeze && !sheet_.IsFrozen(), mode_);
+        sheet_.SetCommandEnabled(kUnfreezePanes, can_freeze && sheet_.IsFrozen(), mode_);
+    }
+
+    static CommandID FormatButtonOf(uint16_t format) {
+        const auto button = std::ranges::find(kFormatButtons, format, &FormatButton::format);
+        return button == std::end(kFormatButtons) ? command_id::kNone : button->command;
+    }
+
+    void ShowSelectionStyle(const tsCellStyle& style) {
+        const CommandID alignment = kAlignStandard + static_cast<int32_t>(style.placement.horizontal);
+        Show(kAlignment, alignment <= kAlignRight ? alignment : command_id::kNone);
+
+        const uint16_t format = style.formats.numeric;
+        Show(kNumberFormat, FormatButtonOf(format));
+        if (format == kNoFormat || format >= kFirstCustomFormat) {
+            ShowText(kDisplayFormat, TextOr(sheet_.Styles().custom_formats, format, L""));
+        } else if (VCommand* command = sheet_.FindCommand(kDisplayFormat)) {
+            command->SetValueFromChoice(nullptr, format, mode_);
+        }
+    }
+
+    static std::wstring TextOr(const tsTextList& list, uint16_t id, std::wstring otherwise) {
+        const VText* text = list.FindById(id);
+        return text ? text->ToWide() : std::move(otherwise);
+    }
+
+    void ShowCurrentStyle(const tsCellStyle& style) {
+        const tsDocumentStyles& styles = sheet_.Styles();
+        ShowText(kFontName, TextOr(styles.fonts, style.font.id, L""));
+        ShowText(kFontSize, style.font.size < kFontSizeNotSet ? std::to_wstring(style.font.size) : L"");
+        ShowText(kStyleSheet, TextOr(styles.style_sheets, style.style_sheet, MessageText(tsMessage::kNone)));
+        Show(kBold, static_cast<int32_t>(style.font.face[kFaceBold]));
+        Show(kItalic, static_cast<int32_t>(style.font.face[kFaceItalic]));
+        Show(kUnderline, static_cast<int32_t>(style.font.face[kFaceUnderline]));
+        Enable({kLockCells}, style.locked != tsFlag::kOn);
+        Enable({kUnlockCells}, style.locked != tsFlag::kOff);
+        Enable({kHideContents}, style.hidden != tsFlag::kOn);
+        Enable({kShowContents}, style.hidden != tsFlag::kOff);
+    }
+
+    void UpdateRepeatCommand() {
+        const CommandID last = sheet_.GetRepeatCommand().command;
+        const bool any = last != command_id::kNone;
+        sheet_.SetCommandTitle(kRepeat, any ? MessageText(tsMessage::kRepeat) + sheet_.GetCommandTitle(last)
+                                            : MessageText(tsMessage::kCannotRepeat));
+        Enable({kRepeat}, any);
+    }
+
+    void TitlePageBreak(CommandID command, Axis axis, tsMessage insert, tsMessage remove) {
+        const int32_t line = sheet_.GetCurrentCell()[axis];
+        sheet_.SetCommandTitle(command,
+                               MessageText(line > 0 && sheet_.HasPageBreak(axis, line) ? remove : insert));
+    }
+
+    tsTessera& sheet_;
+    RedrawMode mode_;
+};
+
+}  // namespace
+
+void tsPlugIn::UpdateCommands(RedrawMode mode) {
+    stale_states_ = mode;
+    states_due_.reset();
+}
+
+void tsPlugIn::DeferCommandUpdate() {
+    stale_states_ = RedrawMode::kInvalidate;
+    states_due_ = VSystem::GetTicks() + kDeferredUpdateDelay;
+}
+
+VCommand* tsPlugIn::FindCommand(CommandID id) const {
+    // The entry bar follows every change of a cell, and has no state to work out.
+    if (id != kEntry) SettleCommandStates();
+    return VPlugIn::FindCommand(id);
+}
+
+void tsPlugIn::SettleCommandStates() const {
+    tsTessera* sheet = GetSheet();
+    if (!stale_states_ || !sheet || HasClosed()) return;
+    states_due_.reset();
+    StateUpdate(*sheet, *std::exchange(stale_states_, std::nullopt)).Run();
+}
+
+void tsPlugIn::SettleCommandStatesIfDue() {
+    if (!states_due_ || VSystem::GetTicks() >= *states_due_) SettleCommandStates();
+}
+
+void tsPlugIn::SetBarSwitchValues() {
+    for (const auto& [command, bar] : area_bar::kSwitches) SetCommandValueLong(command, IsBarShown(bar));
+}
+
+void tsPlugIn::ShowBar(int16_t bar, bool show) {
+    if (VToolBar* found = FindBar(bar)) {
+        found->SetVisible(show);
+        found->SetUserVisible(show);
+    }
+}
+
+void tsPlugIn::ShowMenuToolBar(bool show) {
+    ShowBar(area_bar::kMenu, show);
+    ShowBar(area_bar::kMenuCompanion, show);
+    LayoutDockedViews();
+}

@@ -1,0 +1,117 @@
+#include "area/file_menu.h"
+
+#include "area/sheet_area.h"
+#include "dialogs/documents/dirty_document_dialog.h"
+#include "documents/document_file.h"
+#include "files/dialogs/file_dialogs.h"
+#include "files/resources/mac_res_file.h"
+#include "host/engine/engine.h"
+#include "host/plugin_strings.h"
+#include "host/system/system.h"
+#include "sheet/content/sheet_document.h"
+#include "sheet/tessera.h"
+
+namespace {
+
+constexpr int16_t kSaveTypeList = 12258;
+constexpr int16_t kExportTypeList = 12260;
+
+void SetAreaTitle(const tsTessera& sheet, std::wstring_view title) {
+    if (tsPlugIn* area = sheet.GetArea()) area->SetTitle(title);
+}
+
+void StartNewDocument(tsTessera& sheet) {
+    sheet.Document().file.reset();
+    sheet.ClearDocument();
+    sheet.ResetToNewDocument();
+    if (tsPlugIn* area = sheet.GetArea()) {
+        area->ApplyTitle();
+        area->RequestCommandUpdate();
+    }
+}
+
+bool WriteOrAlert(tsTessera& sheet, VFile& file, OSType kind) {
+    try {
+        WriteDocumentFile(sheet, file, kind);
+        return true;
+    } catch (const tsLanguageError&) {
+        gEngine->Alert(MessageText(tsMessage::kCannotOpenFile));
+        return false;
+    }
+}
+
+}  // namespace
+
+bool DoNew(tsTessera& sheet) {
+    sheet.EndEditing(tsEditEnd::kDiscard);
+    if (!SaveIfWanted(sheet)) return false;
+    StartNewDocument(sheet);
+    return true;
+}
+
+bool DoOpen(tsTessera& sheet) {
+    sheet.EndEditing(tsEditEnd::kStore);
+    auto [file, kind] = VSystem::GetFile(*gEngine->GetResFile(), kOpenTypeList);
+    if (sheet.IsCommandRunning()) ReportChosenFile(file.get());
+    if (!file || !SaveIfWanted(sheet)) return false;
+
+    const std::wstring name = file->GetName();
+    const uint32_t former_document = sheet.Document().serial_number;
+    try {
+        OpenDocumentFile(sheet, std::move(file), kind, tsOpenAs::kDocument);
+        SetAreaTitle(sheet, name);
+    } catch (const tsLanguageError& error) {
+        if (sheet.Document().serial_number != former_document) StartNewDocument(sheet);
+        gEngine->Alert(MessageText(error.Kind() == kErrorFileAccess ? tsMessage::kCannotOpenFile
+                                                                    : tsMessage::kCannotReadDocument));
+    }
+    return true;
+}
+
+bool DoSave(tsTessera& sheet) {
+    sheet.EndEditing(tsEditEnd::kStore);
+    VFile* file = sheet.Document().file.get();
+    if (!file) return SaveWithDialog(sheet, tsSaveAs::kDocument);
+    if (!WriteOrAlert(sheet, *file, document_kind::kDocument)) return false;
+    sheet.SetModified(false);
+    return true;
+}
+
+bool SaveWithDialog(tsTessera& sheet, tsSaveAs save_as) {
+    sheet.EndEditing(tsEditEnd::kStore);
+    VPutFileDialogFilter filter(*gEngine->GetResFile(),
+                                save_as == tsSaveAs::kExport ? kExportTypeList : kSaveTypeList);
+    filter.SelectFilterForKind(save_as == tsSaveAs::kExport     ? document_kind::kHtml
+                               : save_as == tsSaveAs::kTemplate ? document_kind::kTemplate
+                                                                : document_kind::kDocument);
+    const VFile* own_file = sheet.Document().file.get();
+    std::unique_ptr<VFile> file = ShowSaveFileDialog(own_file ? own_file->GetName() : std::wstring(), filter);
+    const OSType kind = filter.GetChosenMainKind();
+    const bool saved = file && WriteOrAlert(sheet, *file, kind);
+    if (sheet.IsCommandRunning()) ReportChosenFile(saved ? file.get() : nullptr);
+
+    if (saved && (kind == document_kind::kDocument || kind == document_kind::kTemplate)) {
+        SetAreaTitle(sheet, file->GetName());
+        AdoptDocumentFile(sheet, std::move(file));
+    }
+    return saved;
+}
+
+tsSaveChoice AskToSave(tsTessera& sheet, bool allow_cancel) {
+    if (!sheet.Settings().ask_to_save) return tsSaveChoice::kDiscard;
+    const VString* title = sheet.GetArea() ? sheet.GetArea()->GetTitle() : nullptr;
+    tsDirtyDocumentDialog dialog(title ? title->ToWide() : std::wstring(), allow_cancel);
+    gEngine->SetStatusVariable(dialog.Run());
+    return dialog.GetAnswer();
+}
+
+bool SaveIfWanted(tsTessera& sheet, bool allow_cancel) {
+    if (!sheet.IsModified()) return true;
+    const tsSaveChoice choice = AskToSave(sheet, allow_cancel);
+    return choice == tsSaveChoice::kDiscard || (choice == tsSaveChoice::kSave && DoSave(sheet));
+}
+
+void ReportChosenFile(const VFile* file) {
+    gEngine->SetStatusTextVariable(file ? file->GetFullPath() : L"");
+    gEngine->SetStatusVariable(file != nullptr);
+}

@@ -1,0 +1,75 @@
+// The commands for the document as a whole: its file, its pages, its calculation and the host's data.
+
+#include "area/file_menu.h"
+#include "area/routines/routine.h"
+#include "dialogs/documents/doc_info_dialog.h"
+#include "sheet/editing/user_messages.h"
+#include "sheet/links/convert_to_values.h"
+#include "sheet/printing/page_breaks.h"
+#include "sheet/printing/page_setup.h"
+#include "sheet/printing/sheet_printing.h"
+
+namespace {
+
+using namespace area_command;
+using Request = tsAreaRequest;
+
+template <tsSaveAs kAs>
+void SaveAs(Request& request) {
+    SaveWithDialog(request.sheet, kAs);
+}
+
+template <Axis kAxis>
+void ToggleBreakAtCurrentCell(Request& request) {
+    TogglePageBreak(request.sheet, kAxis, 0);
+    request.sheet.MarkChanged();
+}
+
+void RecalculateEverything(Request& request) {
+    request.sheet.EndEditing(tsEditEnd::kStore);
+    request.sheet.Recalculate(tsRecalculation::kAll);
+}
+
+constexpr tsAreaRoutine kRoutines[] = {
+    {kNewDocument, [](Request& r) { DoNew(r.sheet); }},
+    {kOpenDocument, [](Request& r) { DoOpen(r.sheet); }},
+    {kSave, [](Request& r) { DoSave(r.sheet); }},
+    {kSaveAs, SaveAs<tsSaveAs::kDocument>},
+    {kExport, SaveAs<tsSaveAs::kExport>},
+    {kDocumentInfo, [](Request& r) { ReportDialogOutcome(r.sheet, tsDocInfoDialog(r.sheet).Run()); }},
+    // TODO: save the document as the area's template.
+    {kTemplates, FailCommand},
+    // TODO: the preferences dialog and the one about the plug-in.
+    {kPreferences, FailCommand},
+    {kAbout, FailCommand},
+
+    {kPageSetup, [](Request& r) { RunPageSetup(r.sheet); }},
+    {kSetPrintArea, [](Request& r) { r.sheet.Printing().SetPrintAreaFromSelection(); }},
+    {kClearPrintArea, [](Request& r) { r.sheet.Printing().Settings().print_area.DeleteAll(); }},
+    {kSelectPrintArea, [](Request& r) { r.sheet.Printing().SelectPrintArea(); }},
+    {kColumnPageBreak, ToggleBreakAtCurrentCell<Axis::kColumns>},
+    {kRowPageBreak, ToggleBreakAtCurrentCell<Axis::kRows>},
+    // TODO: print, with errors as alerts; the preview, the cell listing, the headers and footers dialog.
+    {kPrintSettings, FailCommand},
+    {kPrintPreview, FailCommand},
+    {kPrintCellListing, FailCommand},
+    {kPrint, FailCommand},
+
+    {kAutoRecalc, [](Request& r) { r.sheet.SetAutoRecalc(!r.sheet.IsAutoRecalc()); }},
+    {kRecalculate, RecalculateEverything},
+    {kConvertToValues, [](Request& r) { ConvertToValues(r.sheet); }},
+
+    // TODO: the dialogs that import fields or a report, link cells or columns, and paste a picture field.
+    {kImportFields, FailCommand},
+    {kImportReport, FailCommand},
+    {kLinkCells, FailCommand},
+    {kPastePictureField, FailCommand},
+    {kLinkRecords, FailCommand},
+    {kLinkArrays, FailCommand},
+};
+
+}  // namespace
+
+tsAreaRoutines DocumentRoutines() {
+    return kRoutines;
+}

@@ -1,0 +1,137 @@
+// The commands that enter, clear, fill, move, sort and select cells.
+
+#include "area/routines/routine.h"
+#include "sheet/editing/clear_cells.h"
+#include "sheet/editing/edit_commands.h"
+#include "sheet/editing/fill_selection.h"
+#include "sheet/editing/move_selection.h"
+#include "sheet/editing/sort_cells.h"
+#include "sheet/input/sheet_editor.h"
+#include "sheet/pictures/picture_list.h"
+#include "views/commands/command.h"
+#include "views/input/key_switch.h"
+
+namespace {
+
+using namespace area_command;
+using Request = tsAreaRequest;
+
+void PassToFocus(Request& request) {
+    VFrame* focus = request.area.GetFocusFrame();
+    if (!focus) focus = request.area.GetDefaultFocus();
+    if (focus) focus->Notify(request.sender, request.command);
+}
+
+template <bool tsContentFlags::*kPart>
+void ClearOnly(Request& request) {
+    tsContentFlags what{.values = false, .other_contents = false, .styles = false, .borders = false};
+    what.*kPart = true;
+    ClearCells(request.sheet, what);
+    request.sheet.SendCellChangedEvents();
+}
+
+void ClearAll(Request& request) {
+    if (request.sheet.Pictures().CountSelected() > 0) return request.sheet.Pictures().DeleteSelected();
+    ClearCells(request.sheet, {});
+    request.sheet.SendCellChangedEvents();
+}
+
+void ClearSpecial(Request& request) {
+    const auto what = AskContentFlags(request.sheet, tsMessage::kChooseWhatToClear);
+    if (!what) return;
+    ClearCells(request.sheet, *what);
+    request.sheet.SendCellChangedEvents();
+}
+
+template <Axis kAlong>
+void Fill(Request& request) {
+    request.taken = request.sheet.HasSelection();
+    if (request.taken) FillCurrentRange(request.sheet, kAlong);
+}
+
+template <bool kAscending>
+void SortByCurrentColumn(Request& request) {
+    tsTessera& sheet = request.sheet;
+    if (sheet.GetSelection().size() != 1) return;
+    const tsRange range = sheet.GetSelection().front();
+    const tsSortKey keys[] = {{sheet.GetCurrentCell().column, kAscending}};
+    SortLines(sheet, Axis::kRows, range, keys);
+    sheet.MarkChanged();
+}
+
+void GoToLastCell(Request& request) {
+    const tsCellPosition last = request.sheet.GetUsedExtent();
+    request.sheet.SetCurrentCell(last.IsCell() ? last : tsCellPosition{1, 1}, ScrollIntoView::kYes,
+                                 RedrawMode::kInvalidate);
+}
+
+void CancelEntry(Request& request) {
+    request.sheet.EndEditing(tsEditEnd::kDiscard);
+}
+
+void AcceptEntry(Request& request) {
+    if (request.sheet.Editor().IsEntryBarEdited()) {
+        VKeySwitch enter(0, key::kEnter);
+        request.sheet.KeyDown(enter);
+    } else {
+        request.sheet.EndEditing(tsEditEnd::kStore);
+    }
+}
+
+void StoreEntry(Request& request) {
+    tsTessera& sheet = request.sheet;
+    const VCommand* entry = request.area.FindCommand(kEntry);
+    request.taken = sheet.GetCurrentCell().IsCell() && entry && entry->GetValue();
+    if (!request.taken) return;
+    sheet.SetCellValue(sheet.GetCurrentCell(), entry->GetValue()->Clone());
+    sheet.RequestRedraw();
+}
+
+constexpr tsAreaRoutine kRoutines[] = {
+    {command_id::kUndo, PassToFocus},
+    {command_id::kRedo, PassToFocus},
+    {command_id::kCut, PassToFocus},
+    {command_id::kCopy, PassToFocus},
+    {command_id::kPaste, PassToFocus},
+    {command_id::kClear, PassToFocus},
+    {command_id::kSelectAll, [](Request& r) { r.sheet.Notify(r.sender, r.command); }},
+    {kRepeat, [](Request& r) { RepeatLastCommand(r.sheet); }},
+    {kPasteSpecial, [](Request& r) { PasteSpecial(r.sheet); }},
+
+    {kClearFormulas, ClearOnly<&tsContentFlags::other_contents>},
+    {kClearValues, ClearOnly<&tsContentFlags::values>},
+    {kClearStyles, ClearOnly<&tsContentFlags::styles>},
+    {kClearBorders, ClearOnly<&tsContentFlags::borders>},
+    {kClearAll, ClearAll},
+    {kClearSpecial, ClearSpecial},
+
+    {kFillDown, Fill<Axis::kRows>},
+    {kFillRight, Fill<Axis::kColumns>},
+    {kMoveCells, [](Request& r) { r.taken = MoveBlockToCurrentCell(r.sheet); }},
+    {kSortAscending, SortByCurrentColumn<true>},
+    {kSortDescending, SortByCurrentColumn<false>},
+
+    {kSaveSelection, [](Request& r) { r.sheet.SaveSelection(); }},
+    {kClearSavedSelection, [](Request& r) { r.sheet.SavedSelection().DeleteAll(); }},
+    {kRestoreSelection, [](Request& r) { r.sheet.RestoreSelection(); }},
+    {kGoToLastCell, GoToLastCell},
+
+    {kCancelEntry, CancelEntry},
+    {kAcceptEntry, AcceptEntry},
+    {kEntry, StoreEntry},
+
+    // TODO: the dialogs that find, replace, sort, name cells and go to a name; find or replace again.
+    {kFind, FailCommand},
+    {kFindAgain, FailCommand},
+    {kReplace, FailCommand},
+    {kReplaceAgain, FailCommand},
+    {kSort, FailCommand},
+    {kCellNames, FailCommand},
+    {kGoToName, FailCommand},
+};
+
+}  // namespace
+
+tsAreaRoutines EditRoutines() {
+    return kRoutines;
+}

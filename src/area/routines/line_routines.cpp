@@ -1,0 +1,203 @@
+// The commands that insert, delete, size, hide and show columns and rows.
+
+#include <cmath>
+#include <limits>
+
+#include "area/routines/routine.h"
+#include "dialogs/lines/col_row_size_dialog.h"
+#include "sheet/content/resize_lines.h"
+#include "sheet/content/work_limit.h"
+#include "sheet/editing/move_selection.h"
+#include "sheet/editing/user_messages.h"
+#include "sheet/undo/content_records.h"
+#include "sheet/undo/line_records.h"
+#include "sheet/undo/undo_manager.h"
+
+namespace {
+
+using namespace area_command;
+using Request = tsAreaRequest;
+
+/// With any other number of ranges, the command is not taken.
+std::optional<tsRange> SingleRange(Request& request) {
+    request.taken = request.sheet.GetSelection().size() == 1;
+    return request.taken ? request.sheet.GetSelectionRange(1) : std::nullopt;
+}
+
+/// The axis whose whole lines make up the range; the columns for the whole sheet.
+std::optional<Axis> WholeLinesOf(const tsRange& range) {
+    for (const Axis axis : {Axis::kColumns, Axis::kRows}) {
+        if (range.IsWholeLines(axis)) return axis;
+    }
+    return std::nullopt;
+}
+
+tsLineSpan SpanOf(const tsRange& range, Axis axis) {
+    return {axis, range.First(axis), range.Last(axis) - range.First(axis) + 1};
+}
+
+/// Asks along which axis the neighbours of deleted or inserted cells are to move.
+std::optional<Axis> AskShiftAxis(Request& request) {
+    // TODO: ask with the dialog for deleting cells or that for inserting cells.
+    FailCommand(request);
+    return std::nullopt;
+}
+
+void InsertLinesAt(tsTessera& sheet, const tsRange& range, Axis axis) {
+    if (range.Last(axis) == kEndOfSheet) return;
+    const tsLineSpan span = SpanOf(range, axis);
+    // The grid would insert fewer lines than the formulas and names move by, and than undo deletes.
+    if (span.count >= kEndOfSheet - sheet.Lines(axis).GetCount()) sheet.RaiseError(kErrorBadInsertCount);
+    tsUndoMgr& undo = sheet.UndoMgr();
+    sheet.EndEditing(tsEditEnd::kStore);
+
+    const StUndoGroup step(undo);
+    undo.Add<tsUndoSelection>(tsUndoAction::kInsert);
+    undo.Add<tsUndoInsertLines>(span);
+    sheet.InsertLines(axis, span.first, span.count, AdjustSelection::kNo);
+    undo.ClearUnlessRecording();
+    sheet.MarkChanged();
+}
+
+template <Axis kAxis>
+void InsertLines(Request& request) {
+    if (const auto range = SingleRange(request)) InsertLinesAt(request.sheet, *range, kAxis);
+}
+
+void InsertCells(Request& request) {
+    const auto range = SingleRange(request);
+    if (!range) return;
+    if (const auto axis = WholeLinesOf(*range)) return InsertLinesAt(request.sheet, *range, *axis);
+    if (const auto axis = AskShiftAxis(request)) InsertAndShift(request.sheet, *range, *axis);
+}
+
+void DeleteLines(tsTessera& sheet, const tsLineSpan& span) {
+    tsUndoMgr& undo = sheet.UndoMgr();
+    sheet.EndEditing(tsEditEnd::kStore);
+
+    const StUndoGroup step(undo, tsUndoAction::kDelete);
+    undo.Add<tsUndoSelection>(tsUndoAction::kSelection);
+    sheet.DeleteLines(span.axis, span.first, span.count, AdjustSelection::kYes);
+    undo.ClearUnlessRecording();
+    sheet.MarkChanged();
+}
+
+void DeleteCells(Request& request) {
+    const auto range = SingleRange(request);
+    if (!range) return;
+    if (const auto axis = WholeLinesOf(*range)) return DeleteLines(request.sheet, SpanOf(*range, *axis));
+    if (const auto axis = AskShiftAxis(request)) DeleteAndShift(request.sheet, *range, *axis);
+}
+
+/// Zoomed. The whole sheet counts as having the default size.
+int32_t CommonSizeOfSelection(tsTessera& sheet, Axis axis) {
+    const VGridLines& lines = sheet.Lines(axis);
+    std::optional<int32_t> common;
+    for (const tsRange& selected : sheet.GetSelection()) {
+        const tsRange range = selected.IsWholeSheet() ? tsRange() : sheet.ClipToGrid(selected);
+        RequireManageableLines(sheet, range.First(axis), range.Last(axis));
+        for (int32_t line = range.First(axis); line <= range.Last(axis); ++line) {
+            const int32_t size = lines.GetSize(line, Zoom::kZoomed);
+            if (common.value_or(size) != size) return tsColRowSizeDialog::kNoSize;
+            common = size;
+        }
+    }
+    return common.value_or(tsColRowSizeDialog::kNoSize);
+}
+
+int16_t ToDialogSize(int32_t size) {
+    return static_cast<int16_t>(std::min<int32_t>(size, std::numeric_limits<int16_t>::max()));
+}
+
+/// The user sees and enters zoomed sizes.
+template <Axis kAxis>
+void ChooseSize(Request& request) {
+    constexpr double kPercent = 100;
+    tsTessera& sheet = request.sheet;
+    tsColRowSizeDialog dialog(ToDialogSize(CommonSizeOfSelection(sheet, kAxis)),
+                              ToDialogSize(sheet.Lines(kAxis).GetSize(0, Zoom::kZoomed)),
+                              kAxis == Axis::kColumns);
+    const bool confirmed = dialog.Run();
+    if (confirmed && dialog.GetValue() >= 0) {
+        sheet.SetSelectedLinesSize(kAxis, std::lround(dialog.GetValue() * kPercent / sheet.GetZoomPercent()));
+    }
+    ReportDialogOutcome(sheet, confirmed);
+}
+
+template <Axis kAxis>
+void UseDefaultSize(Request& request) {
+    tsTessera& sheet = request.sheet;
+    if (sheet.HasSelection())
+        sheet.SetSelectedLinesSize(kAxis, sheet.Lines(kAxis).GetSize(0, Zoom::kUnzoomed));
+}
+
+/// Around the selection; of several ranges only the cells with values count.
+std::optional<tsRange> BoxToFit(tsTessera& sheet) {
+    const VCellRangeList selection = sheet.GetSelection();
+    std::optional<tsRange> box;
+    for (const tsRange& selected : selection) {
+        tsRange range = sheet.ClipToGrid(selected);
+        if (selection.size() > 1) range = sheet.GetValueBounds(range);
+        if (!range.IsEmpty()) box = box ? box->Union(range) : range;
+    }
+    return box;
+}
+
+template <Axis kAxis>
+void FitToContents(Request& request) {
+    tsTessera& sheet = request.sheet;
+    const auto box = BoxToFit(sheet);
+    if (!box) return;
+    RequireManageableLines(sheet, box->First(kAxis), box->Last(kAxis));
+
+    const StUndoGroup step(sheet.UndoMgr(), ResizeActionOf(kAxis));
+    const StResizeLines batch(sheet, kAxis);
+    tsLineResizer resizer(sheet, kAxis);
+    for (int32_t line = box->First(kAxis); line <= box->Last(kAxis); ++line) {
+        const int32_t size = kAxis == Axis::kColumns
+                                 ? sheet.GetDefaultColumnWidth(line, box->top, box->bottom)
+                                 : sheet.GetDefaultRowHeight(line, box->left, box->right);
+        resizer.Resize(line, size);
+    }
+    sheet.MarkChanged();
+}
+
+/// Each selected range is an undo step of its own.
+template <Axis kAxis, bool kShown>
+void ShowLines(Request& request) {
+    tsTessera& sheet = request.sheet;
+    for (const tsRange& selected : VCellRangeList(sheet.GetSelection())) {
+        const tsRange range = sheet.ClipToGrid(selected);
+        if (range.IsEmpty()) continue;
+        if (!kShown) RequireManageableLines(sheet, range.First(kAxis), range.Last(kAxis));
+        auto change = std::make_unique<tsUndoShowHideLines>(sheet, SpanOf(range, kAxis), kShown);
+        change->Redo(sheet);
+        sheet.UndoMgr().Add(std::move(change));
+    }
+    sheet.UpdateEntryBar();
+}
+
+constexpr tsAreaRoutine kRoutines[] = {
+    {kDeleteCells, DeleteCells},
+    {kInsertCells, InsertCells},
+    {kInsertColumns, InsertLines<Axis::kColumns>},
+    {kInsertRows, InsertLines<Axis::kRows>},
+
+    {kColumnWidth, ChooseSize<Axis::kColumns>},
+    {kFitColumns, FitToContents<Axis::kColumns>},
+    {kDefaultColumnWidth, UseDefaultSize<Axis::kColumns>},
+    {kRowHeight, ChooseSize<Axis::kRows>},
+    {kFitRows, FitToContents<Axis::kRows>},
+    {kDefaultRowHeight, UseDefaultSize<Axis::kRows>},
+
+    {kHideColumns, ShowLines<Axis::kColumns, false>},
+    {kShowColumns, ShowLines<Axis::kColumns, true>},
+    {kHideRows, ShowLines<Axis::kRows, false>},
+    {kShowRows, ShowLines<Axis::kRows, true>},
+};
+
+}  // namespace
+
+tsAreaRoutines LineRoutines() {
+    return kRoutines;
+}

@@ -1,0 +1,41 @@
+// The built-in routines of the area commands, by topic.
+#pragma once
+
+#include <span>
+#include <string>
+
+#include "area/sheet_area.h"
+#include "sheet/tessera.h"
+
+/// One run of an area command.
+struct tsAreaRequest {
+    tsPlugIn& area;
+    tsTessera& sheet;
+    VObject* sender = nullptr;
+    CommandID command = command_id::kNone;
+    int32_t parameter = 0;
+
+    // The command's value as its menu, button or pop-up has left it.
+    int32_t number = 0;
+    std::wstring text = {};
+    int32_t choice = 0;  ///< Its place among the command's choices, or 0.
+
+    /// A routine clears this when the command does not apply.
+    bool taken = true;
+};
+
+struct tsAreaRoutine {
+    CommandID command;
+    void (*run)(tsAreaRequest& request);
+};
+
+using tsAreaRoutines = std::span<const tsAreaRoutine>;
+
+[[nodiscard]] tsAreaRoutines DocumentRoutines();
+[[nodiscard]] tsAreaRoutines EditRoutines();
+[[nodiscard]] tsAreaRoutines LineRoutines();
+[[nodiscard]] tsAreaRoutines StyleRoutines();
+[[nodiscard]] tsAreaRoutines ViewRoutines();
+
+/// For a command that cannot be carried out: it is not taken, and a language command that runs it fails.
+void FailCommand(tsAreaRequest& request);

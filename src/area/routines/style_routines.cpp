@@ -1,0 +1,161 @@
+// The commands that give the selection a style or borders.
+
+#include <algorithm>
+
+#include "area/routines/routine.h"
+#include "host/system/system.h"
+#include "model/styles/cell_style.h"
+#include "sheet/undo/content_records.h"
+#include "sheet/undo/undo_manager.h"
+
+namespace {
+
+using namespace area_command;
+using Request = tsAreaRequest;
+
+/// The sides that take the current line, for each preset but the last, which removes all lines.
+constexpr uint8_t kPresetSides[] = {
+    kBorderInnerVertical,
+    kBorderTop | kBorderBottom | kBorderRight | kBorderInnerVertical,
+    kBorderTop | kBorderLeft | kBorderBottom | kBorderRight | kBorderInnerVertical,
+    kBorderTop | kBorderBottom | kBorderRight | kBorderInnerHorizontal | kBorderInnerVertical,
+    kBorderAllSides,
+};
+static_assert(std::size(kPresetSides) == kLastBorderPreset - kFirstBorderPreset);
+
+void ApplyStyle(Request& request, const tsCellStyle& style) {
+    tsTessera& sheet = request.sheet;
+    sheet.UndoMgr().Add<tsUndoStyle>();
+    sheet.ApplyStyleToSelection(style);
+    sheet.MarkChanged();
+    sheet.SetRepeatCommand({.command = request.command, .style = style});
+}
+
+/// One undo step for a change of fonts, at whose end the rows follow it.
+template <typename Change>
+void ChangeFonts(tsTessera& sheet, Change change) {
+    const StUndoGroup step(sheet.UndoMgr(), tsUndoAction::kStyle);
+    change();
+    if (sheet.LineOptions(Axis::kRows).auto_fit) sheet.AutoFitSelectedRows();
+}
+
+void SetAlignment(Request& request) {
+    request.taken = request.parameter >= kAlignStandard && request.parameter <= kAlignRight;
+    if (!request.taken) return;
+    const auto alignment = static_cast<tsHorizontalAlignment>(request.parameter - kAlignStandard);
+    ApplyStyle(request, {.placement = {.horizontal = alignment}});
+}
+
+void SetFormatOfButton(Request& request) {
+    const auto button = std::ranges::find(kFormatButtons, request.parameter, &FormatButton::command);
+    const uint16_t format = button == std::end(kFormatButtons) ? kIdNotSet : button->format;
+    ApplyStyle(request, {.formats = {.numeric = format}});
+}
+
+void SetChosenFormat(Request& request) {
+    const uint16_t format = request.choice > 0 ? static_cast<uint16_t>(request.choice)
+                            : request.text.empty()
+                                ? kNoFormat
+                                : request.sheet.Styles().custom_formats.GetOrAdd(request.text);
+    ApplyStyle(request, {.formats = {.numeric = format}});
+}
+
+void SetFontName(Request& request) {
+    tsTessera& sheet = request.sheet;
+    ChangeFonts(sheet, [&] {
+        sheet.UndoMgr().Add<tsUndoFontName>();
+        ApplyStyle(request, {.font = {.id = sheet.Styles().fonts.GetOrAdd(request.text)}});
+    });
+}
+
+void SetFontSize(Request& request) {
+    if (request.number < 1 || request.number > kLargestUserFontSize) return VSystem::Beep();
+    ChangeFonts(request.sheet,
+                [&] { ApplyStyle(request, {.font = {.size = static_cast<uint16_t>(request.number)}}); });
+}
+
+/// A name that no style sheet has removes the selection's styles.
+void SetStyleSheet(Request& request) {
+    tsTessera& sheet = request.sheet;
+    ChangeFonts(sheet, [&] {
+        const auto id = sheet.Styles().style_sheets.FindByText(request.text);
+        ApplyStyle(request, {.style_sheet = id.value_or(kIdNotSet)});
+        if (!id) sheet.ClearSelectionStyles();
+    });
+}
+
+template <tsFaceTrait kTrait>
+void SetFace(Request& request) {
+    tsCellStyle style;
+    style.font.face[kTrait] = ToFlag(request.number != 0);
+    ApplyStyle(request, style);
+}
+
+template <tsFlag tsCellStyle::*kAttribute, bool kOn>
+void SetProtection(Request& request) {
+    tsCellStyle style;
+    style.*kAttribute = ToFlag(kOn);
+    ApplyStyle(request, style);
+    request.sheet.UpdateEntryBar();
+}
+
+void ApplyLine(tsTessera& sheet, uint8_t sides, const tsBorderLine& line) {
+    tsBorders borders;
+    for (const tsBorderSide side : kBorderSides) {
+        if ((sides & side) != 0) borders[side] = line;
+    }
+    sheet.ApplyBordersToSelection(borders, /*with_undo=*/true);
+}
+
+void ApplyBorderPreset(Request& request) {
+    ApplyLine(request.sheet, kPresetSides[request.command - kFirstBorderPreset],
+              request.sheet.Settings().current_border_line);
+}
+
+void SetBorderLineStyle(Request& request) {
+    if (request.parameter < kBorderNone || request.parameter > kBorderLastStyle) return;
+    request.sheet.Settings().current_border_line.style = static_cast<uint8_t>(request.parameter);
+}
+
+void SetBorderColor(Request& request) {
+    SetBorderLineColor(request.sheet.Settings().current_border_line, static_cast<uint32_t>(request.number));
+}
+
+constexpr tsAreaRoutine kRoutines[] = {
+    {kAlignment, SetAlignment},
+    {kNumberFormat, SetFormatOfButton},
+    {kDisplayFormat, SetChosenFormat},
+    {kFontName, SetFontName},
+    {kFontSize, SetFontSize},
+    {kStyleSheet, SetStyleSheet},
+    {kBold, SetFace<kFaceBold>},
+    {kItalic, SetFace<kFaceItalic>},
+    {kUnderline, SetFace<kFaceUnderline>},
+    {kHideContents, SetProtection<&tsCellStyle::hidden, true>},
+    {kShowContents, SetProtection<&tsCellStyle::hidden, false>},
+    {kLockCells, SetProtection<&tsCellStyle::locked, true>},
+    {kUnlockCells, SetProtection<&tsCellStyle::locked, false>},
+
+    {kFirstBorderPreset, ApplyBorderPreset},
+    {kFirstBorderPreset + 1, ApplyBorderPreset},
+    {kFirstBorderPreset + 2, ApplyBorderPreset},
+    {kFirstBorderPreset + 3, ApplyBorderPreset},
+    {kFirstBorderPreset + 4, ApplyBorderPreset},
+    {kLastBorderPreset,
+     [](Request& r) {
+         ApplyLine(r.sheet, kBorderAllSides, {kBorderNone, 0, 0, 0});
+     }},
+    {kBorderLineStyle, SetBorderLineStyle},
+    {kBorderLineColor, SetBorderColor},
+
+    // TODO: the dialogs for the cells' style, the default styles and the borders.
+    {kCellStyle, FailCommand},
+    {kDefaultStyles, FailCommand},
+    {kCellBorders, FailCommand},
+};
+
+}  // namespace
+
+tsAreaRoutines StyleRoutines() {
+    return kRoutines;
+}

@@ -1,0 +1,95 @@
+// The commands that change what an area shows.
+
+#include <algorithm>
+
+#include "area/routines/routine.h"
+#include "sheet/printing/page_breaks.h"
+
+namespace {
+
+using namespace area_command;
+using Request = tsAreaRequest;
+
+/// By hand the area does this itself, before any command reaches the executor.
+void ToggleExpansion(Request& request) {
+    using enum VPlugIn::SizeState;
+    if (!request.area.IsBusy()) return;
+    request.sheet.EndEditing(tsEditEnd::kStore);
+    const VPlugIn::SizeState state = request.area.GetSizeState();
+    if (state == kTooSmall || state == kNormal) request.area.RequestExpand();
+    if (state == kExpanded) request.area.RequestCollapse();
+}
+
+void ToggleBar(Request& request, int16_t bar) {
+    request.area.ShowBar(bar, !request.area.IsBarShown(bar));
+    if (bar == area_bar::kEntry) request.sheet.UpdateEntryBar();
+    request.area.LayoutDockedViews();
+}
+
+void ToggleBarOfCommand(Request& request) {
+    using area_bar::Switch;
+    ToggleBar(request, std::ranges::find(area_bar::kSwitches, request.command, &Switch::command)->bar);
+}
+
+void ToggleMenuBar(Request& request) {
+    request.taken = request.area.GetMenuToolBar() != nullptr;
+    if (request.taken) ToggleBar(request, area_bar::kMenu);
+}
+
+void ToggleBarOfParameter(Request& request) {
+    request.taken = request.parameter >= area_bar::kMenu && request.parameter <= area_bar::kEntry;
+    if (request.taken) ToggleBar(request, static_cast<int16_t>(request.parameter));
+}
+
+template <Axis kAxis>
+void ToggleHeaders(Request& request) {
+    tsTessera& sheet = request.sheet;
+    sheet.ShowHeaders(kAxis, !sheet.IsBandShown(HeaderOf(kAxis)), /*force=*/false, tsFrozenLayout::kUpdate);
+}
+
+template <Axis kAxis>
+void ToggleScrollBars(Request& request) {
+    request.sheet.SetScrollBars(kAxis, !request.sheet.HasScrollBars(kAxis), Relayout::kYes);
+}
+
+template <bool tsSheetSettings::*kShown>
+void ToggleSetting(Request& request) {
+    bool& shown = request.sheet.Settings().*kShown;
+    shown = !shown;
+    request.sheet.RequestRedraw();
+}
+
+void SetZoom(Request& request) {
+    request.sheet.EndEditing(tsEditEnd::kStore);
+    request.sheet.SetZoom(request.number);
+}
+
+constexpr tsAreaRoutine kRoutines[] = {
+    {command_id::kToggleExpansion, ToggleExpansion},
+    {notice::kClose, ToggleBarOfParameter},
+    {kShowMenuBar, ToggleMenuBar},
+    {kShowEntryBar, ToggleBarOfCommand},
+    {kShowStandardBar, ToggleBarOfCommand},
+    {kShowFormatBar, ToggleBarOfCommand},
+    {kShowFontBar, ToggleBarOfCommand},
+    {kShowBorderBar, ToggleBarOfCommand},
+
+    {kShowColumnHeaders, ToggleHeaders<Axis::kColumns>},
+    {kShowRowHeaders, ToggleHeaders<Axis::kRows>},
+    {kShowVerticalScrollBars, ToggleScrollBars<Axis::kRows>},
+    {kShowHorizontalScrollBars, ToggleScrollBars<Axis::kColumns>},
+    {kShowGridLines, ToggleSetting<&tsSheetSettings::grid_lines_shown>},
+    {kShowReferences, ToggleSetting<&tsSheetSettings::references_shown>},
+    {kShowPictures, ToggleSetting<&tsSheetSettings::pictures_shown>},
+    {kShowPageBreaks, [](Request& r) { TogglePageBreakDisplay(r.sheet); }},
+
+    {kZoom, SetZoom},
+    {kFreezePanes, [](Request& r) { r.sheet.FreezePanes(/*restrict_editing=*/false); }},
+    {kUnfreezePanes, [](Request& r) { r.sheet.UnfreezePanes(); }},
+};
+
+}  // namespace
+
+tsAreaRoutines ViewRoutines() {
+    return kRoutines;
+}

@@ -1,0 +1,235 @@
+// A sheet area's life, its events and its idle work.
+
+#include "area/sheet_area.h"
+
+#include "area/file_menu.h"
+#include "area/queued_callback.h"
+#include "documents/field_document.h"
+#include "graphics/painter/painter.h"
+#include "host/engine/engine.h"
+#include "host/plugin_strings.h"
+#include "host/scrap/clip_scrap.h"
+#include "host/system/system.h"
+#include "model/host_syntax.h"
+#include "plugin/tessera_package.h"
+#include "sheet/events/host_hooks.h"
+#include "sheet/input/input_control.h"
+#include "sheet/input/sheet_editor.h"
+#include "sheet/links/sheet_links.h"
+#include "sheet/tessera.h"
+#include "views/bars/tool_bar.h"
+#include "views/windows/window.h"
+
+namespace {
+
+/// That of the area's interface resources.
+constexpr int32_t kFrameID = 12462;
+constexpr uint32_t kRefreshDelay = 6;
+
+constexpr int16_t kExpansionTitleList = 12264;
+constexpr int16_t kExpandTitle = 1;
+constexpr int16_t kCollapseTitle = 2;
+
+}  // namespace
+
+tsPlugIn::tsPlugIn(int32_t kind, AreaParameters& parameters) : VPlugIn(kind, parameters) {
+    SetID(kFrameID);
+    const auto [width, height] = tsPackage::Get().GetDefaultAreaSize();
+    SetMinimumSize(width, height);
+}
+
+tsPlugIn::tsPlugIn(int32_t kind) : VPlugIn(kind) {
+    SetID(kFrameID);
+}
+
+// The sheet leaves while the area is still whole.
+tsPlugIn::~tsPlugIn() {
+    VPlugIn::Shutdown();
+}
+
+tsPlugIn& tsPlugIn::MakeOffScreen() {
+    auto area = std::make_unique<tsPlugIn>(kSheetAreaKind);
+    area->CreateContent();
+    return *area.release();
+}
+
+tsTessera* tsPlugIn::GetSheet() const {
+    return static_cast<tsTessera*>(GetContentView());
+}
+
+std::wstring tsPlugIn::GetTemplatePrefix() const {
+    return (IsOffScreen() || FillsWindow() ? L"Tessera" : GetObjectName()) + L"_";
+}
+
+std::unique_ptr<VPlugInDocMgr> tsPlugIn::CreateDocMgr() {
+    return std::make_unique<tsDocMgr>(this);
+}
+
+void tsPlugIn::InitContent(std::span<const uint8_t> data) {
+    SetFocusable(true);
+    gClipScrap->RegisterFlavor(tsTessera::kKind);
+    SetTabCyclesInside(true);
+    MakeSheet();
+    SetRefreshDelay(kRefreshDelay);
+    stored_data_.assign(data.begin(), data.end());
+    LoadInterface(GetObjectName());
+    InitCommands();
+    // TODO: under hosts that send no reload event, read the template list unless a document is open.
+    InitTitle();
+}
+
+void tsPlugIn::CreateContent() {
+    MakeSheet();
+    LoadInterface(GetObjectName());
+    SetTitleText(tsPackage::Get().MakeNewAreaTitle());
+    ApplyTitle();
+    RequestCommandUpdate();
+}
+
+void tsPlugIn::MakeSheet() {
+    tsTessera& sheet = MakeSubFrame<tsTessera>();
+    SetContentView(&sheet);
+    sheet.MakeDefaultFocus();
+    sheet.ResetToNewDocument();
+}
+
+void tsPlugIn::InitCommands() {
+    tsTessera& sheet = *GetSheet();
+    sheet.UpdateStyleSheetCommand();
+    const tsBorderLine& line = sheet.Settings().current_border_line;
+    SetCommandValueLong(area_command::kBorderLineStyle, line.style);
+    SetCommandValueLong(area_command::kBorderLineColor, static_cast<int32_t>(GetBorderColorCode(line)));
+    SetCommandEnabled(area_command::kTemplates, !FillsWindow());
+    UpdateCommands();
+}
+
+void tsPlugIn::InitTitle() {
+    if (FillsWindow()) {
+        SetTitleText(GetWindow()->GetTitle()->ToWide());
+        SetCommandEnabled(command_id::kToggleExpansion, false);
+    } else {
+        SetTitleText(GetObjectName());
+    }
+    ApplyTitle();
+}
+
+VFrame* tsPlugIn::CreateBarControl(VToolBar& bar, OSType type, const VControlSource& source) {
+    if (type == tsInputControl::kItemType) {
+        return &bar.MakeSubFrame<tsInputControl>(source.painter, area_command::kEntry, *GetSheet());
+    }
+    // TODO: 'PBCH' is the chooser of border lines.
+    return nullptr;
+}
+
+bool tsPlugIn::CanClose(bool may_ask) {
+    tsTessera* sheet = GetSheet();
+    if (!sheet) return true;
+    sheet->EndEditing(tsEditEnd::kDiscard);
+    return SaveIfWanted(*sheet, may_ask);
+}
+
+void tsPlugIn::WillClose() {
+    gClipScrap->UnregisterFlavor(tsTessera::kKind);
+    SaveInterface(GetObjectName());
+}
+
+void tsPlugIn::HandleAreaEvent(AreaParameters& parameters) {
+    const AreaEvent code = AreaEventOf(*parameters.event);
+    const bool is_quiet = code == AreaEvent::kIdle || code == AreaEvent::kUpdate;
+    tsTessera* sheet = GetSheet();
+    if (is_quiet ? sheet && sheet->Links().IsCallingHost() : IsDoing(Activity::kEditorClick)) return;
+
+    const Use use(*this);
+    if (code != AreaEvent::kIdle) SettleCommandStates();
+    if (sheet && !is_quiet) sheet->HostHooks().transient_flags.reset();
+    if (code == AreaEvent::kGeometryChanged) CommitEdit();
+    VPlugIn::HandleAreaEvent(parameters);
+    RunQueuedCallbacks();
+}
+
+bool tsPlugIn::DoNotification(VObject* sender, int32_t code, VNoticeArgument argument) {
+    return ExecuteAreaCommand(sender, code, argument.Number());
+}
+
+bool tsPlugIn::IsUnavailableCommand(CommandID command) const {
+    return command > command_id::kNone && GetSheet() && !GetSheet()->IsAreaCommandAllowed(command);
+}
+
+bool tsPlugIn::DispatchClick(VClic& click) {
+    SetBarSwitchValues();
+    const bool handled = VPlugIn::DispatchClick(click);
+    RequestCommandUpdate();
+    return handled;
+}
+
+void tsPlugIn::CommitEdit() {
+    if (tsTessera* sheet = GetSheet()) sheet->EndEditing(tsEditEnd::kStore);
+}
+
+void tsPlugIn::LoseFocus(VFrame* next) {
+    // TODO: leave the edit open while its spelling is being checked.
+    CommitEdit();
+    VPlugIn::LoseFocus(next);
+}
+
+void tsPlugIn::Deactivated() {
+    CommitEdit();
+}
+
+void tsPlugIn::FollowExpansion(bool expanded) {
+    SetCommandTitle(command_id::kToggleExpansion,
+                    PlugInString(kExpansionTitleList, expanded ? kCollapseTitle : kExpandTitle));
+    CommitEdit();
+    if (tsTessera* sheet = GetSheet()) sheet->Editor().RebuildEntryEditor();
+    SetCommandEnabled(area_command::kShowMenuBar, !expanded);
+}
+
+void tsPlugIn::DrawPlaceholder(VPainter& painter) {
+    const std::wstring prefix = IsInterprocess() ? gHostSyntax.interprocess_prefix : L"";
+    painter.SetLookFont(LookFont::kControl);
+    painter.DrawTextInRect(prefix + GetObjectName(), HorizontalAlign::kCenter, VerticalAlign::kCenter,
+                           GetLocalBounds(), false);
+}
+
+void tsPlugIn::DispatchIdle(bool after_user_event) {
+    if (!after_user_event && GetSheet()) {
+        ReportContextClick();
+        GetSheet()->Links().RefreshIfDue();
+        SettleCommandStatesIfDue();
+        if (NeedsRedraw() && (GetTable() == 0 || GetDisplayMode() == gEngine->CallService80())) Redraw();
+    }
+    VPlugIn::DispatchIdle(after_user_event);
+}
+
+void tsPlugIn::ReportContextClick() {
+    if (!context_click_ || VSystem::IsRightButtonDown()) return;
+    // Forgotten first: the host method may let idle time pass.
+    const tsCellPosition cell = *std::exchange(context_click_, std::nullopt);
+    GetSheet()->CallHostAreaEvent(tsHostEvent::kContextClickEnded, cell);
+}
+
+bool tsPlugIn::NeedsRedraw() const {
+    const tsTessera* sheet = GetSheet();
+    return sheet && !IsBusy() && (IsRedrawRequested() || sheet->IsRedrawRequested());
+}
+
+void tsPlugIn::Redraw() {
+    tsTessera& sheet = *GetSheet();
+    InvalidateFrameLater(IsRedrawRequested() ? static_cast<VFrame&>(*this) : sheet);
+    SetRedrawRequested(false);
+    sheet.SetRedrawRequested(false);
+    sheet.UpdateEntryBar();
+}
+
+bool tsPlugIn::FlushPendingRedraw(uint32_t page, uint32_t shown_page) {
+    if (!HasClosed() && NeedsRedraw() && (page == 0 || page == shown_page)) Redraw();
+    return false;
+}
+
+void tsPlugIn::InvalidateInWindow(HWND window, const VRect& rect, bool validate) {
+    if (IsBusy() && GetSheet() && GetSheet()->IsReady()) {
+        SetRedrawRequested(true);
+    } else {
+        VPlugIn::InvalidateInWindow(window, rect, validate);
+    }
+}

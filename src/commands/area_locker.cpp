@@ -1,0 +1,48 @@
+#include "commands/area_locker.h"
+
+#include "plugin/tessera_package.h"
+
+namespace {
+
+tsPlugIn& FindAreaWithSheet(const tsPackage& package, uint32_t reference) {
+    tsPlugIn* area = package.FindPlugIn(reference);
+    RequireDirectly(area && area->GetSheet(), kErrorNoSuchArea);
+    return *area;
+}
+
+}  // namespace
+
+tsAreaLocker::tsAreaLocker(tsPackage& package, uint32_t reference)
+    : area_(FindAreaWithSheet(package, reference)),
+      sheet_(*area_.GetSheet()),
+      scope_(area_, tsPlugIn::Activity::kLanguageCommand) {
+    sheet_.SetError(kErrorNone);
+}
+
+int32_t tsAreaLocker::CheckedLine(Axis axis, int32_t line) const {
+    Require(AreLinesInGrid(sheet_, axis, line, 1), OutsideErrorOf(axis));
+    return line;
+}
+
+tsCellPosition tsAreaLocker::CheckedRun(tsCellPosition start, Axis along, int32_t count) const {
+    for (const Axis axis : kBothAxes) {
+        Require(AreLinesInGrid(sheet_, axis, start[axis], axis == along ? count : 1), OutsideErrorOf(axis));
+    }
+    return start;
+}
+
+tsCellPosition tsAreaLocker::CheckedCellOrEnd(tsCellPosition cell) const {
+    for (const Axis axis : kBothAxes) sheet_.CheckLine(axis, cell[axis]);
+    return cell;
+}
+
+tsCellPosition tsAreaLocker::CheckedUnlinkedCell(tsCellPosition cell) const {
+    sheet_.CheckCellBounds(cell);
+    Require(!sheet_.IsLinkedCell(cell), kErrorCellIsLinked);
+    return cell;
+}
+
+void tsAreaLocker::Refresh() const {
+    UpdateCommands();
+    sheet_.RequestRedraw();
+}

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "area/sheet_area.h"
+#include "commands/command_call.h"
+#include "sheet/tessera.h"
+
+/// Gives a command the sheet of its area. For as long as it lives, the area knows that a language command is
+/// running: it asks the user nothing, calls no command call-back, and is not deleted.
+class tsAreaLocker {
+public:
+    /// Clears the sheet's language error. Throws `kErrorNoSuchArea`.
+    tsAreaLocker(tsPackage& package, uint32_t reference);
+    explicit tsAreaLocker(const tsCommandCall& call) : tsAreaLocker(call.Package(), call.Area()) {}
+    tsAreaLocker(const tsAreaLocker&) = delete;
+    tsAreaLocker& operator=(const tsAreaLocker&) = delete;
+
+    [[nodiscard]] tsPlugIn& Area() const { return area_; }
+    tsTessera& operator*() const { return sheet_; }
+    tsTessera* operator->() const { return &sheet_; }
+
+    /// Raises the error through the sheet unless the condition holds.
+    void Require(bool condition, TSLanguageErrorKind error) const {
+        if (!condition) sheet_.RaiseError(error);
+    }
+
+    // These answer their argument, or raise `kErrorColumnOutside` or `kErrorRowOutside` through the sheet.
+
+    int32_t CheckedLine(Axis axis, int32_t line) const;
+    /// The start of `count` cells in a column or a row.
+    tsCellPosition CheckedRun(tsCellPosition start, Axis along, int32_t count) const;
+    /// For reading: `kEndOfSheet` passes as a column or a row, in which nothing is found.
+    tsCellPosition CheckedCellOrEnd(tsCellPosition cell) const;
+    /// For writing: also raises `kErrorCellIsLinked`.
+    tsCellPosition CheckedUnlinkedCell(tsCellPosition cell) const;
+
+    /// Has the states of the area's menus and tool bars worked out again when they are next needed.
+    void UpdateCommands() const { area_.UpdateCommands(); }
+    /// The same, and requests a redraw: how most commands that change the sheet end.
+    void Refresh() const;
+
+private:
+    tsPlugIn& area_;
+    tsTessera& sheet_;
+    tsPlugIn::Scope scope_;
+};
+
+/// Raises the error directly unless the condition holds: only the package remembers it, and without an area.
+inline void RequireDirectly(bool condition, TSLanguageErrorKind error) {
+    if (!condition) throw tsLanguageError(error);
+}
+
+/// Takes 64 bits, so that sums of arguments cannot overflow.
+[[nodiscard]] constexpr bool IsBetween(int64_t value, int64_t first, int64_t last) {
+    return first <= value && value <= last;
+}
+
+/// Whether `count` columns or rows from `first` on all lie in the grid.
+[[nodiscard]] inline bool AreLinesInGrid(const tsTessera& sheet, Axis axis, int32_t first, int32_t count) {
+    return first >= 1 && int64_t{first} + count - 1 <= sheet.Lines(axis).GetCount();
+}

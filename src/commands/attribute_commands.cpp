@@ -1,0 +1,104 @@
+// The attributes of cells and ranges.
+
+#include "commands/area_locker.h"
+#include "commands/command_groups.h"
+#include "commands/line_sizes.h"
+#include "commands/style_attributes.h"
+
+namespace {
+
+std::optional<Axis> SizedAxisOf(tsAttribute attribute) {
+    if (attribute == tsAttribute::kColumnWidth) return Axis::kColumns;
+    if (attribute == tsAttribute::kRowHeight) return Axis::kRows;
+    return std::nullopt;
+}
+
+void SetSizeOfLines(const tsAreaLocker& sheet, const tsRange& range, Axis axis, int32_t size) {
+    sheet.Require(IsBetween(size, 0, kLargestLineSize), kErrorBadChoice);
+    if (range.IsWholeLines(Across(axis))) return ResizeLines(*sheet, axis, 0, 0, size);
+    ResizeLines(*sheet, axis, range.First(axis), sheet->ClipToGrid(range).Last(axis), size);
+}
+
+/// Only the rows with content can need more height.
+void GrowRowsToFit(tsTessera& sheet, const tsRange& range) {
+    std::set<int32_t> rows;
+    for (const auto [position, cell] : sheet.CellsIn(range)) rows.insert(position.row);
+    if (const tsRange linked = sheet.GetLinkedExtent().Intersection(range); !linked.IsEmpty()) {
+        for (int32_t row = linked.top; row <= linked.bottom; ++row) rows.insert(row);
+    }
+
+    const StResizeLines batch(sheet, Axis::kRows);
+    for (const int32_t row : rows) sheet.GrowRowToFit(row, range.left, range.right);
+}
+
+void RemoveStyleSheetFrom(tsTessera& sheet, const tsRange& range) {
+    sheet.RemoveRangeStyles(range, kStyleMaskStyleSheet);
+    tsStyleSharer sharer;
+    for (const auto [position, cell] : sheet.CellsIn(range)) {
+        const tsStyleRef& own = static_cast<tsCellData*>(cell)->GetStyleObject();
+        if (!own || own->GetStyle().style_sheet == kIdNotSet) continue;
+        tsCellStyle kept = own->GetStyle();
+        kept.style_sheet = kIdNotSet;
+        sheet.SetCellStyleObject(position, CellStyleIsEmpty(kept) ? nullptr : sharer.ObjectFor(kept));
+    }
+}
+
+void SetStyleOfCells(tsTessera& sheet, const tsRange& range, tsAttribute attribute, int32_t value) {
+    tsCellStyle style;
+    SetStyleAttribute(sheet, style, attribute, value);
+    if (!CellStyleIsEmpty(style)) {
+        sheet.ApplyStyle(range, style);
+    } else if (attribute == tsAttribute::kStyleSheet) {
+        RemoveStyleSheetFrom(sheet, range);
+    }
+    sheet.SetModified();
+    if (style.wrap == tsFlag::kOn && sheet.LineOptions(Axis::kRows).auto_fit) GrowRowsToFit(sheet, range);
+}
+
+void SetAttribute(const tsCommandCall& call, const tsRange& range, tsAttribute attribute, int32_t value) {
+    const tsAreaLocker sheet(call);
+    sheet->CheckRangeBounds(range);
+    if (const auto axis = SizedAxisOf(attribute)) {
+        SetSizeOfLines(sheet, range, *axis, value);
+    } else {
+        SetStyleOfCells(*sheet, range, attribute, value);
+    }
+    sheet.Refresh();
+}
+
+int32_t GetAttribute(const tsCommandCall& call, const tsRange& range, tsAttribute attribute) {
+    const tsAreaLocker sheet(call);
+    sheet->CheckRangeBounds(range);
+    if (const auto axis = SizedAxisOf(attribute)) {
+        return sheet->Lines(*axis).GetSize(range.First(*axis), Zoom::kUnzoomed);
+    }
+    return GetStyleAttribute(*sheet, sheet->GetCommonStyle({range}, tsStyleDefaults::kWith), attribute);
+}
+
+void SetCellAttribute(tsCommandCall& call) {
+    SetAttribute(call, tsRange::OfCell(call.Cell(2)), tsAttribute{call.Long(4)}, call.Long(5));
+}
+
+void GetCellAttribute(tsCommandCall& call) {
+    call.ReturnLong(GetAttribute(call, tsRange::OfCell(call.Cell(2)), tsAttribute{call.Long(4)}));
+}
+
+void SetRangeAttribute(tsCommandCall& call) {
+    SetAttribute(call, call.Range(2), tsAttribute{call.Long(6)}, call.Long(7));
+}
+
+void GetRangeAttribute(tsCommandCall& call) {
+    call.ReturnLong(GetAttribute(call, call.Range(2), tsAttribute{call.Long(6)}));
+}
+
+}  // namespace
+
+tsCommandGroup AttributeCommands() {
+    static constexpr tsCommandHandler kHandlers[] = {
+        {"SetCellAttribute", SetCellAttribute},
+        {"GetCellAttribute", GetCellAttribute},
+        {"SetRangeAttribute", SetRangeAttribute},
+        {"GetRangeAttribute", GetRangeAttribute},
+    };
+    return kHandlers;
+}

@@ -1,0 +1,130 @@
+// The host methods that programs register, the last error, and the commands of an area's menus.
+
+#include "commands/area_locker.h"
+#include "commands/command_groups.h"
+#include "plugin/tessera_package.h"
+#include "sheet/events/host_hooks.h"
+#include "sheet/events/language_errors.h"
+#include "views/commands/command.h"
+
+namespace {
+
+/// The area commands that programs may run, enable and disable.
+constexpr std::pair<CommandID, CommandID> kOpenCommands[] = {
+    {1, 7}, {10, 11}, {20, 20}, {30, 33}, {100, 136}, {139, 157}, {170, 215}, {217, 223}, {230, 235},
+};
+/// Beside those, it takes a method and tells its state.
+constexpr int32_t kLastEditCommand = 8;
+constexpr int32_t kEveryCommand = 0;
+
+bool IsOpenCommand(int32_t number) {
+    return std::ranges::any_of(kOpenCommands,
+                               [&](const auto& run) { return IsBetween(number, run.first, run.second); });
+}
+
+CommandID CheckedCommand(int32_t number) {
+    RequireDirectly(IsOpenCommand(number) || number == kLastEditCommand, kErrorNotAnAreaCommand);
+    return static_cast<CommandID>(number);
+}
+
+int32_t CheckedEvent(int32_t number) {
+    RequireDirectly(IsBetween(number, 0, tsPackage::kEventCount - 1), kErrorBadChoice);
+    return number;
+}
+
+std::unique_ptr<VEngineCallback> CallbackNamed(const VText& method) {
+    return method.IsEmpty() ? nullptr : std::make_unique<VEngineCallback>(method);
+}
+
+std::wstring NameOf(const VEngineCallback* callback) {
+    return callback ? callback->GetMethodName() : L"";
+}
+
+void SetEventMethod(tsCommandCall& call) {
+    const int32_t event = CheckedEvent(call.Long(2));
+    if (!call.NamesArea()) return call.Package().SetGlobalEventCallback(event, CallbackNamed(call.Text(3)));
+    const tsAreaLocker sheet(call);
+    sheet->HostHooks().events.Set(event, call.Text(3));
+}
+
+void GetEventMethod(tsCommandCall& call) {
+    const int32_t event = CheckedEvent(call.Long(2));
+    if (!call.NamesArea()) return call.ReturnText(NameOf(call.Package().GetGlobalEventCallback(event)));
+    const tsAreaLocker sheet(call);
+    call.ReturnText(sheet->HostHooks().events.GetName(event));
+}
+
+void SetCommandMethod(tsCommandCall& call) {
+    const CommandID command = CheckedCommand(call.Long(2));
+    if (!call.NamesArea()) return call.Package().SetGlobalCallback(command, CallbackNamed(call.Text(3)));
+    const tsAreaLocker sheet(call);
+    sheet->HostHooks().commands.Set(command, call.Text(3));
+}
+
+void GetCommandMethod(tsCommandCall& call) {
+    const CommandID command = CheckedCommand(call.Long(2));
+    if (!call.NamesArea()) return call.ReturnText(NameOf(call.Package().GetGlobalCallback(command)));
+    const tsAreaLocker sheet(call);
+    call.ReturnText(sheet->HostHooks().commands.GetName(command));
+}
+
+void SetErrorMethod(tsCommandCall& call) {
+    call.Package().SetErrorCallback(CallbackNamed(call.Text(1)));
+}
+
+void GetErrorMethod(tsCommandCall& call) {
+    call.ReturnText(NameOf(call.Package().GetErrorCallback()));
+}
+
+// Takes no lock, which would clear the sheet's error.
+void ReadLastError(tsCommandCall& call) {
+    TSLanguageErrorKind error = call.Package().GetLastError().code;
+    if (call.NamesArea()) {
+        const tsTessera* sheet = call.Package().FindSheet(call.Area());
+        error = sheet ? sheet->GetError() : kErrorNoSuchArea;
+    }
+    call.SetLong(2, error);
+    call.SetText(3, LanguageErrorText(error));
+}
+
+void RunAreaCommand(tsCommandCall& call) {
+    const tsAreaLocker sheet(call);
+    sheet.Require(IsOpenCommand(call.Long(2)), kErrorNotAnAreaCommand);
+    const auto id = static_cast<CommandID>(call.Long(2));
+    if (sheet.Area().CanRunCommand(id)) sheet.Area().ExecuteAreaCommand(nullptr, id);
+    sheet.Refresh();
+}
+
+void EnableAreaCommand(tsCommandCall& call) {
+    const tsAreaLocker sheet(call);
+    const int32_t number = call.Long(2);
+    const bool allowed = call.Byte(3) != 0;
+    if (number != kEveryCommand) {
+        RequireDirectly(IsOpenCommand(number), kErrorNotAnAreaCommand);
+        return sheet->SetAreaCommandAllowed(static_cast<CommandID>(number), allowed);
+    }
+    for (const auto& [first, last] : kOpenCommands) {
+        for (CommandID id = first; id <= last; ++id) sheet->SetAreaCommandAllowed(id, allowed);
+    }
+}
+
+void GetAreaCommandState(tsCommandCall& call) {
+    const tsAreaLocker sheet(call);
+    const VCommand* command = sheet.Area().FindCommand(CheckedCommand(call.Long(2)));
+    call.SetInteger(3, command && command->IsEnabled());
+    call.SetInteger(4, static_cast<int16_t>(command ? command->GetValueLong() : 0));
+    call.SetText(5, command ? command->GetTitle() : L"");
+}
+
+}  // namespace
+
+tsCommandGroup CallbackCommands() {
+    static constexpr tsCommandHandler kHandlers[] = {
+        {"SetEventMethod", SetEventMethod},       {"GetEventMethod", GetEventMethod},
+        {"SetCommandMethod", SetCommandMethod},   {"GetCommandMethod", GetCommandMethod},
+        {"SetErrorMethod", SetErrorMethod},       {"GetErrorMethod", GetErrorMethod},
+        {"GetLastError", ReadLastError},          {"RunAreaCommand", RunAreaCommand},
+        {"EnableAreaCommand", EnableAreaCommand}, {"GetAreaCommandState", GetAreaCommandState},
+    };
+    return kHandlers;
+}

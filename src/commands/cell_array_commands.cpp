@@ -1,0 +1,92 @@
+// Copying between a host array and a run of cells.
+
+#include "commands/area_locker.h"
+#include "commands/command_groups.h"
+#include "core/is_one_of.h"
+#include "host/engine/engine.h"
+#include "model/formula/calc_request.h"
+#include "sheet/content/work_limit.h"
+#include "sheet/links/fill_cells.h"
+#include "sheet/links/sheet_links.h"
+#include "values/arrays/array_value.h"
+#include "values/truncate.h"
+
+namespace {
+
+/// The arrays that go both ways. Pictures go into cells only.
+bool HoldsPlainValues(const HostValue& array) {
+    constexpr std::array kKinds = {
+        HostKind::kRealArray, HostKind::kIntegerArray, HostKind::kLongArray,
+        HostKind::kDateArray, HostKind::kTimeArray,    HostKind::kBooleanArray,
+        HostKind::kTextArray, HostKind::kStringArray,  HostKind::kUnicodeTextArray};
+    return IsOneOf(array.kind, kKinds);
+}
+
+struct CellRun {
+    Axis along;
+    tsCellPosition start;
+};
+
+/// From arguments 2 to 4: whether the run goes down, and its first cell.
+CellRun CheckedRun(const tsAreaLocker& sheet, const tsCommandCall& call, int32_t count) {
+    const Axis along = call.Flag(2) ? Axis::kRows : Axis::kColumns;
+    return {along, sheet.CheckedRun(call.Cell(3), along, count)};
+}
+
+void StoreElement(HostValue& array, int32_t index, const VValue& value) {
+    switch (array.kind) {
+        case HostKind::kRealArray: return VEngine::SetArrayElementReal(array, index, value.GetReal());
+        case HostKind::kIntegerArray: return VEngine::SetArrayElementInteger(array, index, value.GetWord());
+        case HostKind::kLongArray: return VEngine::SetArrayElementLong(array, index, value.GetLong());
+        case HostKind::kDateArray: return VEngine::SetArrayElementDate(array, index, value.GetDate());
+        case HostKind::kBooleanArray:
+            return VEngine::SetArrayElementBoolean(array, index, value.GetBoolean());
+        case HostKind::kTimeArray:
+            return VEngine::SetArrayElementTime(array, index, Truncate<int32_t>(value.GetReal()));
+        default: return gEngine->SetArrayElementText(array, index, TextOf(value));
+    }
+}
+
+void ArrayToCells(tsCommandCall& call) {
+    const tsAreaLocker sheet(call);
+    HostValue& array = call.Array(6);
+    sheet.Require(HoldsPlainValues(array) || array.kind == HostKind::kPictureArray, kErrorBadArgumentData);
+    const CellRun run = CheckedRun(sheet, call, VEngine::GetArraySize(array));
+
+    const std::unique_ptr<VValue> elements = gEngine->NewValueFromHostValue(array);
+    sheet.Require(elements && elements->IsArray(), kErrorBadArgumentData);
+    FillCellsFromArray(
+        *sheet, static_cast<const VArrayValue&>(*elements),
+        {.start = run.start, .along = run.along, .entry = call.Flag(5) ? tsEntry::kAsTyped : tsEntry::kRaw});
+    sheet->RequestRedraw();
+}
+
+void CellsToArray(tsCommandCall& call) {
+    const tsAreaLocker sheet(call);
+    HostValue& array = call.Array(5);
+    const int32_t count = call.Long(6);
+    sheet.Require(count >= 1, kErrorBadArraySize);
+    const CellRun run = CheckedRun(sheet, call, count);
+    sheet.Require(HoldsPlainValues(array), kErrorBadArgumentData);
+    RequireManageable(*sheet, count);
+    sheet.Require(gEngine->ResizeArray(array, 0) && gEngine->ResizeArray(array, count), kErrorCommandFailed);
+
+    tsCellPosition cell = run.start;
+    int32_t& line = cell[run.along];
+    const StPrefetchedRows prefetched(*sheet,
+                                      tsRange::OfCell(cell).WithSpan(run.along, line, line + count - 1));
+    const StCalcRequest request;
+    for (int32_t index = 1; index <= count; ++index, ++line) {
+        if (const auto value = sheet->GetCellValueCopy(cell)) StoreElement(array, index, *value);
+    }
+}
+
+}  // namespace
+
+tsCommandGroup CellArrayCommands() {
+    static constexpr tsCommandHandler kHandlers[] = {
+        {"ArrayToCells", ArrayToCells},
+        {"CellsToArray", CellsToArray},
+    };
+    return kHandlers;
+}

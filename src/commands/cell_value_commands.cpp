@@ -1,0 +1,166 @@
+// Putting values and formulas into single cells, and reading them back.
+
+#include "commands/area_locker.h"
+#include "commands/command_groups.h"
+#include "graphics/pictures/image_data.h"
+#include "model/formula/formula_cell.h"
+#include "values/date.h"
+#include "values/hour.h"
+#include "values/numbers.h"
+
+namespace {
+
+/// In the order of the codes by which programs know them.
+constexpr std::array kValueTypes = {ValueKind::kEmpty,   ValueKind::kReal,   ValueKind::kString,
+                                    ValueKind::kHour,    ValueKind::kDate,   ValueKind::kLong8,
+                                    ValueKind::kBoolean, ValueKind::kPicture};
+
+// Setting
+
+void SetValue(const tsCommandCall& call, std::unique_ptr<VValue> value) {
+    const tsAreaLocker sheet(call);
+    sheet->SetCellValue(sheet.CheckedUnlinkedCell(call.Cell(2)), std::move(value));
+    sheet.Refresh();
+}
+
+void EnterText(const tsAreaLocker& sheet, tsCellPosition cell, VText text, tsEntry entry) {
+    sheet.Require(sheet->SetCellValue(cell, std::make_unique<VText>(std::move(text)), entry),
+                  kErrorBadFormula);
+    sheet.Refresh();
+}
+
+void SetCellText(tsCommandCall& call) {
+    const tsAreaLocker sheet(call);
+    const tsCellPosition cell = sheet.CheckedUnlinkedCell(call.Cell(2));
+    const bool keeps_text = sheet->GetCellStyle(cell).formats.forced_text == tsFlag::kOn;
+    EnterText(sheet, cell, call.Text(4), keeps_text ? tsEntry::kRaw : tsEntry::kAsTyped);
+}
+
+void SetCellFormula(tsCommandCall& call) {
+    const tsAreaLocker sheet(call);
+    const tsCellPosition cell = sheet.CheckedUnlinkedCell(call.Cell(2));
+    VText text = call.Text(4);
+    sheet.Require(text.View().starts_with(L'='), kErrorBadFormula);
+    EnterText(sheet, cell, std::move(text), tsEntry::kAsTyped);
+}
+
+void SetCellReal(tsCommandCall& call) {
+    SetValue(call, std::make_unique<VReal>(call.Real(4)));
+}
+
+void SetCellDate(tsCommandCall& call) {
+    SetValue(call, std::make_unique<VDate>(call.Date(4)));
+}
+
+void SetCellTime(tsCommandCall& call) {
+    SetValue(call, std::make_unique<VHour>(call.Long(4)));
+}
+
+void SetCellDateTime(tsCommandCall& call) {
+    SetValue(call, std::make_unique<VLong8>(VDate(call.Date(4)).GetSeconds() + call.Long(5)));
+}
+
+void SetCellBoolean(tsCommandCall& call) {
+    SetValue(call, std::make_unique<VBoolean>(call.Flag(4)));
+}
+
+void SetCellPicture(tsCommandCall& call) {
+    SetValue(call, call.Picture(4));
+}
+
+// Reading. No value is converted: one of another kind reads as zero or as empty.
+
+/// Null when the cell shows none.
+std::unique_ptr<VValue> ShownValue(const tsCommandCall& call) {
+    const tsAreaLocker sheet(call);
+    sheet->CheckCellBounds(call.Cell(2));
+    return sheet->GetCellValueCopy(call.Cell(2));
+}
+
+ValueKind KindOf(const std::unique_ptr<VValue>& value) {
+    return value ? value->GetKind() : ValueKind::kEmpty;
+}
+
+DateRecord DateOf(const std::unique_ptr<VValue>& value) {
+    if (KindOf(value) == ValueKind::kDate) return value->GetDate();
+    if (KindOf(value) != ValueKind::kLong8) return {};
+    VDate day;
+    day.SetFromSeconds(value->GetLong8());
+    return day.GetDate();
+}
+
+int32_t TimeOf(const std::unique_ptr<VValue>& value) {
+    if (KindOf(value) == ValueKind::kHour) return value->GetHour();
+    return KindOf(value) == ValueKind::kLong8 ? static_cast<int32_t>(value->GetLong8() % kSecondsPerDay) : 0;
+}
+
+void GetCellValueType(tsCommandCall& call) {
+    const auto type = std::ranges::find(kValueTypes, KindOf(ShownValue(call)));
+    call.ReturnLong(type == kValueTypes.end() ? 0 : static_cast<int32_t>(type - kValueTypes.begin()));
+}
+
+void GetCellText(tsCommandCall& call) {
+    const auto value = ShownValue(call);
+    call.ReturnText(KindOf(value) == ValueKind::kString ? TextOf(*value) : VText());
+}
+
+void GetCellReal(tsCommandCall& call) {
+    const auto value = ShownValue(call);
+    const ValueKind kind = KindOf(value);
+    const bool is_number = kind == ValueKind::kReal || kind == ValueKind::kLong || kind == ValueKind::kLong8;
+    call.ReturnReal(is_number ? value->GetReal() : 0);
+}
+
+void GetCellDate(tsCommandCall& call) {
+    const tsAreaLocker sheet(call);
+    call.ReturnDate(DateOf(sheet->GetCellValueCopy(sheet.CheckedCellOrEnd(call.Cell(2)))));
+}
+
+void GetCellTime(tsCommandCall& call) {
+    call.ReturnLong(TimeOf(ShownValue(call)));
+}
+
+void GetCellDateTime(tsCommandCall& call) {
+    // A failure leaves them empty.
+    call.SetDate(4, {});
+    call.SetLong(5, 0);
+    const auto value = ShownValue(call);
+    call.SetDate(4, DateOf(value));
+    call.SetLong(5, TimeOf(value));
+}
+
+void GetCellBoolean(tsCommandCall& call) {
+    const auto value = ShownValue(call);
+    call.ReturnLong(KindOf(value) == ValueKind::kBoolean && value->GetBoolean());
+}
+
+void GetCellPicture(tsCommandCall& call) {
+    const auto value = ShownValue(call);
+    if (const auto* picture = dynamic_cast<const VImageData*>(value.get())) call.ReturnPicture(picture);
+}
+
+void GetCellFormula(tsCommandCall& call) {
+    const tsAreaLocker sheet(call);
+    const tsCellPosition cell = call.Cell(2);
+    sheet->CheckCellBounds(cell);
+    const tsCellFormula* formula = AsFormula(sheet->GetCellData(cell));
+    call.ReturnText(formula ? formula->GetFormulaText(cell) : VText());
+}
+
+}  // namespace
+
+tsCommandGroup CellValueCommands() {
+    static constexpr tsCommandHandler kHandlers[] = {
+        {"GetCellValueType", GetCellValueType}, {"SetCellString", SetCellText},
+        {"GetCellString", GetCellText},         {"SetCellText", SetCellText},
+        {"GetCellText", GetCellText},           {"SetCellReal", SetCellReal},
+        {"GetCellReal", GetCellReal},           {"SetCellDate", SetCellDate},
+        {"GetCellDate", GetCellDate},           {"SetCellTime", SetCellTime},
+        {"GetCellTime", GetCellTime},           {"SetCellDateTime", SetCellDateTime},
+        {"GetCellDateTime", GetCellDateTime},   {"SetCellBoolean", SetCellBoolean},
+        {"GetCellBoolean", GetCellBoolean},     {"SetCellPicture", SetCellPicture},
+        {"GetCellPicture", GetCellPicture},     {"SetCellFormula", SetCellFormula},
+        {"GetCellFormula", GetCellFormula},
+    };
+    return kHandlers;
+}

@@ -1,0 +1,39 @@
+#include "commands/command_call.h"
+
+#include "graphics/pictures/image_data.h"
+#include "host/engine/engine.h"
+#include "model/language_error.h"
+
+VText tsCommandCall::Text(int argument, int32_t longest) const {
+    VText text;
+    VEngine::GetTextParameter(text, arguments_, argument - 1);
+    if (text.GetLength() > longest) text.SetLength(longest);
+    return text;
+}
+
+std::unique_ptr<VImageData> tsCommandCall::Picture(int argument) const {
+    return gEngine->GetPictureParameter(arguments_, argument - 1);
+}
+
+void tsCommandCall::SetText(int argument, const VStringView& text) {
+    gEngine->SetTextParameter(text, arguments_, argument - 1);
+}
+
+void tsCommandCall::ReturnText(const VStringView& text) {
+    gEngine->SetTextResult(text, static_cast<void* const*>(result_slot_));
+}
+
+void tsCommandCall::ReturnBlob(std::span<const uint8_t> bytes) {
+    const HostHandle handle =
+        bytes.size() <= INT32_MAX ? gEngine->NewHandle(static_cast<int32_t>(bytes.size())) : nullptr;
+    if (!handle) throw tsLanguageError(kErrorCommandFailed);
+    std::copy(bytes.begin(), bytes.end(), gEngine->LockHandle(handle));
+    gEngine->UnlockHandle(handle);
+    ReturnBlob(handle);
+}
+
+void tsCommandCall::ReturnPicture(const VImageData* picture) {
+    HostPicture result = nullptr;
+    gEngine->SetPictureResult(result, picture);
+    Store(result_slot_, result);
+}

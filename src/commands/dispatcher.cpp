@@ -1,0 +1,95 @@
+// The way of a language command from the package to its handler, and of its failure back to the host.
+
+#include "commands/command_call.h"
+#include "commands/command_groups.h"
+#include "host/engine/engine.h"
+#include "plugin/tessera_package.h"
+#include "sheet/events/language_errors.h"
+
+namespace {
+
+constexpr int32_t kGetLastError = CommandNumber("GetLastError");
+constexpr int32_t kHighestNumber = std::end(kCommandTable)[-1].number;
+
+// TODO: the commands for printing, floating pictures, drag records and cell controls.
+// clang-format off
+constexpr std::array kGroups = {
+    AllowedNameCommands,
+    AreaCommands,
+    AttributeCommands,
+    BorderCommands,
+    CallbackCommands,
+    CellArrayCommands,
+    CellBindingCommands,
+    CellNameCommands,
+    CellValueCommands,
+    ColorCommands,
+    DocumentCommands,
+    DragCommands,
+    EditingCommands,
+    FieldImportCommands,
+    LineCommands,
+    LinkedRangeCommands,
+    PaneCommands,
+    SelectionCommands,
+    StyleListCommands,
+};
+// clang-format on
+
+struct Route {
+    tsCommandHandler::Function handler = nullptr;
+    ArgumentKind result = ArgumentKind::kNone;
+};
+
+std::vector<Route> MakeRoutes() {
+    std::vector<Route> routes(kHighestNumber + 1);
+    for (const CommandInfo& command : kCommandTable) routes[command.number].result = command.ResultKind();
+    for (const auto group : kGroups) {
+        for (const tsCommandHandler& handler : group()) routes[handler.number].handler = handler.function;
+    }
+    return routes;
+}
+
+Route RouteOf(int32_t number) {
+    static const std::vector<Route> routes = MakeRoutes();
+    return number >= 0 && number <= kHighestNumber ? routes[number] : Route();
+}
+
+TSLanguageErrorKind Run(tsCommandHandler::Function handler, tsCommandCall& call) {
+    if (!handler) return kErrorCommandFailed;
+    try {
+        handler(call);
+        return kErrorNone;
+    } catch (const tsLanguageError& error) {
+        return error.Kind();
+    } catch (...) {
+        // No exception may reach the host.
+        return kErrorCommandFailed;
+    }
+}
+
+/// A number is left as the host gave it.
+void ReturnEmptyResult(ArgumentKind kind, tsCommandCall& call) {
+    switch (kind) {
+        case ArgumentKind::kText: return call.ReturnText(L"");
+        case ArgumentKind::kBlob: return call.ReturnBlob(gEngine->NewHandle(0));
+        case ArgumentKind::kDate: return call.ReturnDate({});
+        case ArgumentKind::kPicture: return call.ReturnPicture(nullptr);
+        default: return;
+    }
+}
+
+}  // namespace
+
+void tsPackage::DoCommand(int32_t selector, void* parameters, void* result) {
+    if (selector != kGetLastError) last_error_ = {};
+
+    const Route route = RouteOf(selector);
+    tsCommandCall call(*this, static_cast<void* const*>(parameters), result);
+    const TSLanguageErrorKind error = Run(route.handler, call);
+    if (error == kErrorNone) return;
+
+    last_error_.code = error;
+    ReportLastError(*this);
+    ReturnEmptyResult(route.result, call);
+}

@@ -1,0 +1,196 @@
+// The size of the grid, its columns and rows, and the shifting of cells along them.
+
+#include "commands/area_locker.h"
+#include "commands/command_groups.h"
+#include "commands/line_sizes.h"
+#include "model/allowed_names.h"
+#include "sheet/editing/move_cells.h"
+#include "sheet/pictures/picture_list.h"
+#include "sheet/undo/line_records.h"
+#include "sheet/undo/undo_manager.h"
+
+namespace {
+
+constexpr int32_t kMostLines = 0x0FFFFFFF;
+
+enum class SheetProperty : int32_t { kColumnCount, kRowCount, kPictureCount, kRestricted, kModified };
+enum class Shift : int32_t { kRight, kDown, kLeft, kUp };
+
+bool IsLinkedLine(const tsTessera& sheet, Axis axis, int32_t line) {
+    return axis == Axis::kColumns ? sheet.IsLinkedColumn(line) : sheet.IsLinkedRow(line);
+}
+
+void SetLineCount(const tsAreaLocker& sheet, Axis axis, int32_t count) {
+    sheet.Require(IsBetween(count, 0, kMostLines), OutsideErrorOf(axis));
+    sheet->EndEditing(tsEditEnd::kStore);
+    const bool shrinks = count < sheet->Lines(axis).GetCount();
+    const StUndoSuspension unrecorded(sheet->UndoMgr());
+    sheet->SetLineCount(axis, count);
+    if (shrinks) sheet->UndoMgr().Clear();
+    sheet.Refresh();
+}
+
+void SetSheetProperty(tsCommandCall& call) {
+    const tsAreaLocker sheet(call);
+    const int32_t value = call.Long(3);
+    switch (SheetProperty{call.Long(2)}) {
+        case SheetProperty::kColumnCount: return SetLineCount(sheet, Axis::kColumns, value);
+        case SheetProperty::kRowCount: return SetLineCount(sheet, Axis::kRows, value);
+        case SheetProperty::kPictureCount: sheet->RaiseError(kErrorReadOnlyOption);
+        case SheetProperty::kRestricted:
+            sheet->AllowedNames().SetRestriction(value != 0);
+            return sheet->SetModified();
+        case SheetProperty::kModified: return sheet->SetModified(call.Byte(3) != 0);
+    }
+    sheet->RaiseError(kErrorBadSelector);
+}
+
+void GetSheetProperty(tsCommandCall& call) {
+    const tsAreaLocker sheet(call);
+    switch (SheetProperty{call.Long(2)}) {
+        case SheetProperty::kColumnCount: return call.ReturnLong(sheet->GetColumnCount());
+        case SheetProperty::kRowCount: return call.ReturnLong(sheet->GetRowCount());
+        case SheetProperty::kPictureCount: return call.ReturnLong(sheet->Pictures().GetCount());
+        case SheetProperty::kRestricted: return call.ReturnLong(sheet->AllowedNames().IsRestricted());
+        case SheetProperty::kModified: return call.ReturnLong(sheet->IsModified());
+    }
+    sheet->RaiseError(kErrorBadSelector);
+}
+
+template <Axis axis>
+void InsertLines(tsCommandCall& call) {
+    const tsAreaLocker sheet(call);
+    const int32_t before = call.Long(2);
+    const int32_t count = call.Long(3);
+    const int32_t existing = sheet->Lines(axis).GetCount();
+    RequireDirectly(before >= 1 && (before <= existing || existing == 0), OutsideErrorOf(axis));
+    sheet.Require(IsBetween(count, 1, kMostLines - std::max(before, existing)), kErrorBadInsertCount);
+    sheet.Require(!IsLinkedLine(*sheet, axis, before), kErrorTouchesLinkedRange);
+
+    const tsLineSpan inserted{axis, std::min(before, existing + 1), count};
+    sheet->InsertLines(axis, inserted.first, count, AdjustSelection::kYes);
+    sheet->UndoMgr().Add<tsUndoInsertLines>(inserted);
+    sheet->UndoMgr().ClearUnlessRecording();
+    sheet.Refresh();
+}
+
+template <Axis axis>
+void DeleteLines(tsCommandCall& call) {
+    const tsAreaLocker sheet(call);
+    const int32_t first = call.Long(2);
+    const int32_t count = call.Long(3);
+    RequireDirectly(count >= 1 && AreLinesInGrid(*sheet, axis, first, count), OutsideErrorOf(axis));
+    sheet.Require(!IsLinkedLine(*sheet, axis, first), kErrorTouchesLinkedRange);
+    sheet->DeleteLines(axis, first, count, AdjustSelection::kYes);
+    sheet->UndoMgr().ClearUnlessRecording();
+    sheet.Refresh();
+}
+
+template <Axis axis>
+void SetLinesSize(tsCommandCall& call) {
+    const tsAreaLocker sheet(call);
+    const int32_t first = call.Long(2);
+    const int32_t last = call.Long(3);
+    RequireDirectly(IsBetween(call.Integer(4), 0, kLargestLineSize), SizeErrorOf(axis));
+    const bool sets_default = first == 0 && last == 0;
+    RequireDirectly(sets_default || (first >= 1 && IsBetween(last, first, sheet->Lines(axis).GetCount())),
+                    OutsideErrorOf(axis));
+    ResizeLines(*sheet, axis, first, last, call.Integer(4));
+}
+
+template <Axis axis>
+void GetLineSize(tsCommandCall& call) {
+    const tsAreaLocker sheet(call);
+    RequireDirectly(IsBetween(call.Long(2), 0, sheet->Lines(axis).GetCount()), OutsideErrorOf(axis));
+    call.ReturnLong(sheet->Lines(axis).GetSize(call.Long(2), Zoom::kUnzoomed));
+}
+
+template <Axis axis>
+void SetLineTitle(tsCommandCall& call) {
+    const tsAreaLocker sheet(call);
+    const int32_t line = sheet.CheckedLine(axis, call.Long(2));
+    const VText title = call.Text(3);
+    sheet->SetLineTitle(axis, line, title.IsEmpty() ? nullptr : &title, /*own_title=*/axis == Axis::kColumns);
+    sheet->RequestRedraw();
+}
+
+VText TitleOfLine(const tsCommandCall& call, Axis axis) {
+    const tsAreaLocker sheet(call);
+    return sheet->GetLineTitle(axis, sheet.CheckedLine(axis, call.Long(2)));
+}
+
+void GetColumnTitle(tsCommandCall& call) {
+    call.SetText(3, TitleOfLine(call, Axis::kColumns));
+}
+
+void GetRowTitle(tsCommandCall& call) {
+    call.ReturnText(TitleOfLine(call, Axis::kRows));
+}
+
+/// `across` and `down` are the two directions that the command takes.
+void ShiftCells(const tsCommandCall& call, Shift across, Shift down) {
+    const tsAreaLocker sheet(call);
+    const tsCellPosition cell = call.Cell(2);
+    const int32_t count = call.Long(4);
+    const Shift shift{call.Long(5)};
+    sheet->CheckCellBounds(cell);
+    sheet.Require(!sheet->IsLinkedCell(cell), kErrorTouchesLinkedRange);
+    sheet.Require(shift == across || shift == down, kErrorBadChoice);
+    const Axis axis = shift == across ? Axis::kColumns : Axis::kRows;
+    const int32_t last = sheet->Lines(axis).GetCount();
+    sheet.Require(IsBetween(count, 1, last - cell[axis]), OutsideErrorOf(axis));
+
+    const auto from = [&](int32_t first, int32_t end) {
+        return tsRange::OfCell(cell).WithSpan(axis, first, end);
+    };
+    const tsRange behind = from(cell[axis] + count, last);
+    {
+        const StUndoGroup step(sheet->UndoMgr(), tsUndoAction::kMovedCells);
+        RecordMoveSurroundings(*sheet);
+        switch (shift) {
+            case Shift::kRight:
+                MoveCells(*sheet, from(cell.column, last - 1), behind.TopLeft(),
+                          tsMoveKind::kInsertShiftRight);
+                break;
+            case Shift::kDown:
+                MoveCells(*sheet, from(cell.row, last - 1), behind.TopLeft(), tsMoveKind::kInsertShiftDown);
+                break;
+            case Shift::kLeft: MoveCells(*sheet, behind, cell, tsMoveKind::kDeleteShiftLeft); break;
+            case Shift::kUp: MoveCells(*sheet, behind, cell, tsMoveKind::kDeleteShiftUp); break;
+        }
+    }
+    sheet->UndoMgr().ClearUnlessRecording();
+    sheet.Refresh();
+}
+
+void InsertCells(tsCommandCall& call) {
+    ShiftCells(call, Shift::kRight, Shift::kDown);
+}
+
+void DeleteCells(tsCommandCall& call) {
+    ShiftCells(call, Shift::kLeft, Shift::kUp);
+}
+
+}  // namespace
+
+tsCommandGroup LineCommands() {
+    static constexpr tsCommandHandler kHandlers[] = {
+        {"SetSheetProperty", SetSheetProperty},
+        {"GetSheetProperty", GetSheetProperty},
+        {"InsertColumns", InsertLines<Axis::kColumns>},
+        {"DeleteColumns", DeleteLines<Axis::kColumns>},
+        {"SetColumnsWidth", SetLinesSize<Axis::kColumns>},
+        {"GetColumnWidth", GetLineSize<Axis::kColumns>},
+        {"SetColumnTitle", SetLineTitle<Axis::kColumns>},
+        {"GetColumnTitle", GetColumnTitle},
+        {"InsertRows", InsertLines<Axis::kRows>},
+        {"DeleteRows", DeleteLines<Axis::kRows>},
+        {"SetRowsHeight", SetLinesSize<Axis::kRows>},
+        {"GetRowHeight", GetLineSize<Axis::kRows>},
+        {"SetRowTitle", SetLineTitle<Axis::kRows>},
+        {"GetRowTitle", GetRowTitle},
+        {"InsertCells", InsertCells},
+        {"DeleteCells", DeleteCells},
+    };
+    return kHandlers;
+}

@@ -1,0 +1,199 @@
+// An area's commands, shortcuts and bars, the notifications of its frames, and its focus.
+
+#include "core/scope_exit.h"
+#include "files/resources/design_res_file.h"
+#include "files/resources/mac_res_file.h"
+#include "files/resources/mem_res_file.h"
+#include "forms/area/interface_store.h"
+#include "forms/area/plug_in.h"
+#include "forms/area/plug_in_doc_mgr.h"
+#include "host/engine/engine.h"
+#include "host/package/package.h"
+#include "host/scrap/clip_scrap.h"
+#include "views/bars/tool_bar.h"
+#include "views/frames/focus_mgr.h"
+#include "views/frames/redraw_now_param.h"
+#include "views/toolkit_resources.h"
+#include "views/windows/window.h"
+
+namespace oldpack {
+namespace {
+
+constexpr EditFlags kHistoryFlags = edit_flag::kUndo | edit_flag::kRedo;
+
+bool AcceptsClipboard(VFrame& frame) {
+    for (int32_t index = gClipScrap->UpdateAvailableFlavors(); index > 0; --index) {
+        if (frame.AcceptsScrapKind(gClipScrap->GetAvailableFlavor(index))) return true;
+    }
+    return false;
+}
+
+}  // namespace
+
+VInterfaceStore VPlugIn::GetInterfaceStore(std::wstring_view name) {
+    const auto id = static_cast<int16_t>(GetID());
+    VMacResFile* preferences = gPackage->GetPreferencesFile();
+    if (in_dialog_) {
+        return {VInterfaceStore::kDialogBlockType, id, area_name_, {{preferences, area_name_}}, preferences};
+    }
+    const std::wstring own_name(name.empty() ? area_name_ : name);
+    VDesignResFile* design = gEngine->GetDesignResFile();
+    return {.type = GetDocMgr().GetDataType(),
+            .id = id,
+            .area_name = area_name_,
+            .places = {{kind_file_, own_name},
+                       {kind_file_, area_name_},
+                       {design, own_name},
+                       {design, area_name_},
+                       {preferences, area_name_}},
+            .cache = kind_file_};
+}
+
+void VPlugIn::LoadInterface(std::wstring_view name) {
+    interface_ = GetInterfaceStore(name).Load();
+    interface_file_ = std::make_unique<VMemResFile>(interface_);
+    const auto id = static_cast<int16_t>(GetID());
+    commands_.LoadCommands(*interface_file_, id);
+    shortcuts_ = LoadShortcutList(*interface_file_, id);
+    if (const VDrawScope painter{*this}) LoadFromResource(*painter, *interface_file_, id);
+
+    // The host's own menu bar serves an area that fills its window.
+    if (VToolBar* menu_bar = GetMenuToolBar(); menu_bar && FillsWindow()) {
+        menu_bar->SetVisible(false);
+        menu_bar->SetUserVisible(false);
+        LayoutDockedViews();
+    }
+    Invalidate();
+}
+
+void VPlugIn::SaveInterface(std::wstring_view name) {
+    if (interface_.empty() || off_screen_) return;
+    VInterfaceBlock block = interface_;
+    RecordBarLayout(*this, block);
+    VMacResFile* file = kind_file_ ? kind_file_ : gPackage->GetPreferencesFile();
+    GetInterfaceStore(name).Store(file, name.empty() ? area_name_ : name, block);
+}
+
+const VShortcut* VPlugIn::FindShortcut(CommandID id) const {
+    return shortcuts_.FindByCommand(id);
+}
+
+EditFlags VPlugIn::GetApplicableEditFlags() {
+    VFrame* focus = has_focus_ ? focus_mgr_->GetFocusFrame() : focus_mgr_->GetDefaultFocus();
+    EditFlags flags = focus ? focus->GetEditFlags() : 0;
+    if ((flags & edit_flag::kPaste) != 0 && !AcceptsClipboard(*focus)) flags &= ~edit_flag::kPaste;
+    if (focus && focus->TakesEditCommands()) return flags;
+    // Undo and redo are the area's when the frame keeps no history.
+    const EditFlags own = TakesEditCommands() ? GetEditFlags() : 0;
+    return (flags & ~kHistoryFlags) | (own & kHistoryFlags);
+}
+
+EditFlags VPlugIn::UpdateEditCommands(RedrawMode mode) {
+    const EditFlags flags = GetApplicableEditFlags();
+    const EditText undo = (flags & edit_flag::kUndo) != 0 ? EditText::kUndo : EditText::kCannotUndo;
+    const EditText redo = (flags & edit_flag::kRedo) != 0 ? EditText::kRedo : EditText::kCannotRedo;
+    commands_.UpdateEditCommands(flags, GetEditText(undo), GetEditText(redo), mode);
+    return flags;
+}
+
+bool VPlugIn::CanRunCommand(CommandID id) {
+    const VCommand* command = FindCommand(id);
+    if (!command) return false;
+    if (!command_id::IsEditCommand(id) || off_screen_) return command->IsEnabled();
+    return !IsUnavailableCommand(id) && (GetApplicableEditFlags() & edit_flag::Of(id)) != 0;
+}
+
+bool VPlugIn::Notify(VObject* sender, int32_t code, VNoticeArgument argument) {
+    if (code > command_id::kNone) return RunCommand(sender, code, argument);
+    if (notice::IsForFocusMgr(code)) return focus_mgr_->HandleMessage(sender, code, argument);
+    switch (code) {
+        case notice::kFrameLeaves:
+            ForgetFrame(sender);
+            return focus_mgr_->HandleMessage(sender, code, argument);
+        case notice::kDeactivate:
+        case notice::kActivate: FollowActivation(code == notice::kActivate); return true;
+        case notice::kMayTakeFocus: return AskHostForFocus();
+        case notice::kIsActive: return IsActive();
+        case notice::kClose: return DoNotification(sender, code, argument);
+        case notice::kFocusWillChange: DispatchIdle(true); return true;
+        case notice::kGetFrameUnderMouse: argument.Answer(frame_under_mouse_.Get()); return true;
+        case notice::kDrawSizeBox:
+            return !FillsWindow() || (window_ && window_->Notify(sender, code, argument));
+        case notice::kCaptureMouse: capture_frame_ = dynamic_cast<VFrame*>(sender); return true;
+        case notice::kReleaseMouse: capture_frame_ = nullptr; return true;
+        case notice::kGetCaptureFrame: argument.Answer(capture_frame_.Get()); return true;
+        case notice::kUpdateNow: gEngine->AreaService716(reference_); return true;
+        case notice::kRedrawNow: AskHostToRedraw(argument.As<VRedrawNowParam>()); return true;
+        case notice::kSetActiveDragger: SetActiveDragger(argument.As<VDragger>()); return true;
+        default: return false;
+    }
+}
+
+bool VPlugIn::RunCommand(VObject* sender, CommandID command, VNoticeArgument argument) {
+    if (command_id::IsEditCommand(command)) {
+        VFrame* focus = focus_mgr_->GetFocusFrame();
+        // A frame passes on to the area what it does not take.
+        if (!focus || passing_edit_command_) return false;
+        passing_edit_command_ = true;
+        const ScopeExit passed([this] { passing_edit_command_ = false; });
+        return focus->Notify(sender, command, argument);
+    }
+    if (command == command_id::kToggleExpansion) {
+        size_state_ == SizeState::kNormal ? RequestExpand() : RequestCollapse();
+        LoseFocus(nullptr);
+        return true;
+    }
+    if (command == command_id::kChooseBars) return VDockView::Notify(sender, command, argument);
+    if (dialog_) return dialog_->DoAreaCommand(sender, command, argument);
+    return DoNotification(sender, command, argument);
+}
+
+void VPlugIn::AskHostToRedraw(const VRedrawNowParam* request) const {
+    std::optional<HostRect> rect;
+    if (request && request->rect) rect = request->rect->ToMacRect();
+    gEngine->AreaService714(reference_, !request || request->redraw, rect);
+}
+
+bool VPlugIn::AskHostForFocus() {
+    if (!has_focus_ && !off_screen_ && !FillsWindow()) {
+        gEngine->TouchVariable(object_name_,
+                               interprocess_ ? VariableScope::kInterprocess : VariableScope::kProcess);
+    }
+    return has_focus_;
+}
+
+void VPlugIn::FollowActivation(bool active) {
+    if (!IsVisible()) return;
+    if (!active) LoseFocus(nullptr);
+    ActivateAll(active);
+    if (active) GainFocus();
+    Invalidate(RedrawMode::kNow);
+}
+
+void VPlugIn::ForgetFrame(const VObject* frame) {
+    if (capture_frame_ == frame) capture_frame_ = nullptr;
+    if (frame_under_mouse_ == frame) frame_under_mouse_ = nullptr;
+}
+
+bool VPlugIn::IsActive() const {
+    return window_ && window_->IsActive();
+}
+
+void VPlugIn::GainFocus() {
+    has_focus_ = true;
+    focus_mgr_->Activate();
+    UpdateEditCommands(RedrawMode::kNow);
+    for (VToolBar* bar : GetBars(DockSide::kFloating)) bar->SetVisible(bar->IsUserVisible());
+}
+
+void VPlugIn::LoseFocus(VFrame* /*next*/) {
+    focus_mgr_->Deactivate();
+    has_focus_ = false;
+    for (VToolBar* bar : GetBars(DockSide::kFloating)) bar->SetVisible(false);
+}
+
+bool VPlugIn::CanLoseFocus() {
+    return focus_mgr_->CanLoseFocus();
+}
+
+}  // namespace oldpack

@@ -1,0 +1,130 @@
+#include "model/sheet_access.h"
+
+#include "model/allowed_names.h"
+#include "model/cells/cell_names.h"
+#include "model/styles/display_format.h"
+#include "plugin/tessera_package.h"
+#include "sheet/links/linked_content.h"
+#include "sheet/tessera.h"
+#include "sheet/undo/formula_records.h"
+#include "sheet/undo/undo_manager.h"
+
+namespace sheet_access {
+
+tsTessera& SheetOf(VCellView& grid) {
+    return static_cast<tsTessera&>(grid);
+}
+
+tsTessera* FindSheetByAreaName(std::wstring_view name) {
+    return tsPackage::Get().FindSheetByName(name);
+}
+
+uint32_t GetAreaReference(tsTessera& sheet) {
+    return sheet.GetAreaReference();
+}
+
+tsSheetExtent GetExtent(tsTessera& sheet) {
+    const tsRange linked = sheet.GetLinkedExtent();
+    return {sheet.GetGridEnd(), {linked.top, linked.bottom}};
+}
+
+tsCellData* GetCell(tsTessera& sheet, tsCellPosition position) {
+    return sheet.GetCellData(position);
+}
+
+tsCellData* GetContent(tsTessera& sheet, tsCellPosition position) {
+    return sheet.GetContent(position);
+}
+
+StoredCell FirstCellIn(tsTessera& sheet, const tsRange& range) {
+    const auto [position, cell] = *sheet.CellsIn(range);
+    return {position, static_cast<tsCellData*>(cell)};
+}
+
+NumberRun PeekNumbers(tsTessera& sheet, const tsRange& cells, std::span<double> numbers) {
+    NumberRun run;
+    const VCellColumn* column = sheet.GetColumnRecord(cells.left);
+    if (!column) return run;
+    column->GetCellList().VisitBetween(cells.top, cells.bottom, [&](int32_t row, const VCell& cell) {
+        const std::optional<double> number = static_cast<const tsCellData&>(cell).PeekNumber();
+        if (!number) return false;
+        numbers[run.count++] = *number;
+        run.last_row = row;
+        return run.count < numbers.size();
+    });
+    return run;
+}
+
+bool HasCellNames(tsTessera& sheet) {
+    return !sheet.CellNames().IsEmpty();
+}
+
+std::optional<tsCellPosition> FindNamedCell(tsTessera& sheet, const VString& name) {
+    return sheet.CellNames().FindCellByName(name);
+}
+
+void GetCellText(tsTessera& sheet, tsCellPosition position, VString& text) {
+    text = sheet.GetCellText(position);
+}
+
+void FormatValue(tsTessera& sheet, const tsStyleFormats& formats, const VValue& value, VString& text) {
+    tsValueFormatter(formats, sheet.Styles().custom_formats).FormatCellValue(value, text);
+}
+
+void DrawCellText(const tsCellDrawing& drawing, const VValue& value) {
+    drawing.sheet.DrawCellText(drawing, value);
+}
+
+tsRange GetLinkedExtent(tsTessera& sheet) {
+    return sheet.GetLinkedExtent();
+}
+
+bool IsLinkedColumn(tsTessera& sheet, int32_t column) {
+    return sheet.IsLinkedColumn(column) && sheet.GetLinkedExtent().bottom > 0;
+}
+
+std::optional<double> AggregateLinked(tsTessera& sheet, const tsRange& cells, LinkedAggregate aggregate) {
+    return tsLinkedContent::Aggregate(sheet, cells,
+                                      aggregate == LinkedAggregate::kSum   ? FieldAggregate::kSum
+                                      : aggregate == LinkedAggregate::kMin ? FieldAggregate::kSmallest
+                                                                           : FieldAggregate::kLargest);
+}
+
+void AppendLinkedNumbers(tsTessera& sheet, const tsRange& cells, std::vector<double>& numbers) {
+    const std::vector<double> linked = tsLinkedContent::GetNumbers(sheet, cells);
+    numbers.insert(numbers.end(), linked.begin(), linked.end());
+}
+
+bool HasVariableRestriction(tsTessera& sheet) {
+    return sheet.AllowedNames().IsRestricted();
+}
+
+bool IsVariableAllowed(tsTessera& sheet, const VString& name) {
+    return sheet.AllowedNames().IsVariableAllowed(name);
+}
+
+bool IsMethodAllowed(tsTessera& sheet, int16_t method) {
+    return sheet.AllowedNames().IsMethodAllowed(method);
+}
+
+bool IsCommandAllowed(tsTessera& sheet, int16_t command) {
+    return sheet.AllowedNames().IsCommandAllowed(command);
+}
+
+tsDependencyManager& GetDependencies(tsTessera& sheet) {
+    return sheet.Dependencies();
+}
+
+bool IsAutoRecalc(tsTessera& sheet) {
+    return sheet.IsAutoRecalc();
+}
+
+void InvalidateCell(tsTessera& sheet, tsCellPosition position) {
+    sheet.InvalidateCell(position);
+}
+
+void RecordRevivals(tsTessera& sheet, tsCellPosition position, tsRevivalList revivals) {
+    sheet.UndoMgr().Add<tsUndoInvalidateRefsInFormula>(position, std::move(revivals));
+}
+
+}  // namespace sheet_access

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <array>
+#include <bitset>
+#include <map>
+#include <memory>
+#include <string>
+#include <utility>
+
+#include "core/framework.h"
+#include "host/engine/engine_callback.h"
+#include "model/cells/range.h"
+#include "sheet/events/area_command.h"
+#include "sheet/events/host_event.h"
+
+/// Host methods by number.
+class tsCallbackTable {
+public:
+    /// An empty name removes the method.
+    void Set(int32_t number, const VStringView& method);
+    /// Null without one.
+    [[nodiscard]] VEngineCallback* Find(int32_t number) const;
+    /// Empty without one.
+    [[nodiscard]] std::wstring GetName(int32_t number) const;
+
+private:
+    std::map<int32_t, std::unique_ptr<VEngineCallback>> callbacks_;
+};
+
+/// What the host's programs have attached to one sheet, and what the sheet keeps for them to ask. It
+/// outlasts the sheet's documents.
+struct tsHostHooks {
+    static constexpr size_t kTransientFlagCount = 16;
+
+    tsCallbackTable events;    ///< By `tsHostEvent`.
+    tsCallbackTable commands;  ///< By area command; they run in place of the command.
+    /// Change it through `tsTessera::SetAreaCommandAllowed`.
+    std::bitset<area_command::kLast + 1> forbidden_commands;
+
+    tsCellPosition previous_current_cell;
+    /// The last one whose click no host method took.
+    tsCellPosition last_clicked_cell;
+    /// No editor opens on the current cell, and the key that led there is handled once more.
+    bool entry_refused = false;
+
+    /// Cleared by the next event of the user.
+    std::bitset<kTransientFlagCount> transient_flags;
+    std::pair<bool, bool> option_flags{true, true};
+};

@@ -1,0 +1,36 @@
+#include "sheet/events/language_errors.h"
+
+#include "core/scope_exit.h"
+#include "host/engine/engine.h"
+#include "host/plugin_strings.h"
+#include "plugin/tessera_package.h"
+#include "values/numbers.h"
+#include "values/strings/text.h"
+
+namespace {
+
+constexpr int16_t kLanguageErrorList = 12269;
+
+bool gIsInErrorCallback = false;
+
+}  // namespace
+
+std::wstring LanguageErrorText(TSLanguageErrorKind error) {
+    return error > kErrorNone ? PlugInString(kLanguageErrorList, static_cast<int16_t>(error)) : L"";
+}
+
+void ReportLastError(tsPackage& package) {
+    const tsPackage::LastError error = package.GetLastError();
+    const std::wstring text = LanguageErrorText(error.code);
+    if (!package.GetErrorCallback() || gIsInErrorCallback) {
+        gEngine->Alert(L"Error: " + std::to_wstring(error.code) + L"\r" + text);
+        return;
+    }
+    // A copy, because the method may replace its own registration.
+    VEngineCallback callback;
+    callback.CopyFrom(*package.GetErrorCallback());
+
+    gIsInErrorCallback = true;
+    const ScopeExit leave([] { gIsInErrorCallback = false; });
+    callback.CallProcedure(VLong(static_cast<int32_t>(error.area)), VLong(error.code), VText(text));
+}

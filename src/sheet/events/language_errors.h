@@ -1,0 +1,14 @@
+#pragma once
+
+#include <string>
+
+#include "model/language_error.h"
+
+class tsPackage;
+
+/// What the error means, for people; empty for `kErrorNone`.
+[[nodiscard]] std::wstring LanguageErrorText(TSLanguageErrorKind error);
+
+/// Hands the package's last error to its error call-back. Without one, and for an error of that call-back's
+/// own commands, shows it in an alert.
+void ReportLastError(tsPackage& package);

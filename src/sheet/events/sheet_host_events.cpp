@@ -1,0 +1,102 @@
+#include "area/sheet_area.h"
+#include "host/engine/engine.h"
+#include "plugin/tessera_package.h"
+#include "sheet/events/host_hooks.h"
+#include "sheet/events/host_keys.h"
+#include "sheet/pictures/picture_list.h"
+#include "sheet/tessera.h"
+#include "values/numbers.h"
+
+namespace {
+
+int32_t HeldModifierFlags() {
+    const KeyModifiers held = KeyModifiers::Current();
+    return (held.control ? kEventControlKey : 0) | (held.alt ? kEventOptionKey : 0) |
+           (held.shift ? kEventShiftKey : 0);
+}
+
+bool IsAreaCommand(CommandID command) {
+    return command >= 0 && command <= area_command::kLast;
+}
+
+}  // namespace
+
+tsPlugIn* tsTessera::GetArea() const {
+    return dynamic_cast<tsPlugIn*>(GetParent());
+}
+
+uint32_t tsTessera::GetAreaReference() const {
+    const tsPlugIn* area = GetArea();
+    return area ? area->GetAreaReference() : 0;
+}
+
+bool tsTessera::IsCommandRunning() const {
+    const tsPlugIn* area = GetArea();
+    return area && area->IsBusy();
+}
+
+bool tsTessera::CallHostAreaEvent(tsHostEvent event, tsCellPosition cell, uint16_t detail, KeyCode key) {
+    const auto code = static_cast<int32_t>(event);
+    VEngineCallback* method = host_hooks_->events.Find(code);
+    if (!method) method = tsPackage::Get().GetGlobalEventCallback(code);
+    if (!method) return false;
+
+    const VLong modifiers(HeldModifierFlags());
+    if (event == tsHostEvent::kKeyDown) {
+        gEngine->SetStringListVariable(StatusVariable::kSheetStatus, VLong(TranslateKeyForHost(key)));
+    }
+    gEngine->SignalHost65();
+    const std::unique_ptr<VValue> answer =
+        method->CallFunction(VLong(static_cast<int32_t>(GetAreaReference())), VLong(code), modifiers,
+                             VLong(cell.column), VLong(cell.row), VLong(detail));
+    return answer && answer->GetKind() == ValueKind::kBoolean && answer->GetBoolean();
+}
+
+void tsTessera::SetAreaCommandAllowed(CommandID command, bool allowed) {
+    VCommand* found = IsAreaCommand(command) ? FindCommand(command) : nullptr;
+    if (!found) return;
+    found->SetEnabled(allowed);
+    host_hooks_->forbidden_commands[command] = !allowed;
+}
+
+bool tsTessera::IsAreaCommandAllowed(CommandID command) const {
+    return !IsAreaCommand(command) || !host_hooks_->forbidden_commands[command];
+}
+
+void tsTessera::ClearSelectionOrPictures() {
+    if (Pictures().CountSelected() > 0) {
+        Pictures().DeleteSelected();
+    } else if (tsPlugIn* area = GetArea()) {
+        area->ExecuteAreaCommand(this, area_command::kClearSpecial);
+    }
+}
+
+void tsTessera::StoreCurrentCell(VCellPosition cell) {
+    host_hooks_->previous_current_cell = GetCurrentCell();
+    VCellView::StoreCurrentCell(cell);
+    UpdateEntryBar();
+    CallHostAreaEvent(tsHostEvent::kCurrentCellChanged, cell);
+}
+
+void tsTessera::SetSelection(const VCellRange& range, SelectionChange change, VCellPosition current,
+                             RedrawMode mode) {
+    if (Pictures().SelectOnly(nullptr)) Invalidate();
+    VCellView::SetSelection(range, change, current, mode);
+    if (mode != RedrawMode::kNone) Invalidate(mode);
+    CallHostAreaEvent(tsHostEvent::kSelectionChanged);
+}
+
+void tsTessera::SetSelectionList(VCellRangeList ranges, SelectionChange change, VCellPosition current,
+                                 RedrawMode mode) {
+    if (Pictures().SelectOnly(nullptr)) Invalidate();
+    VCellView::SetSelectionList(std::move(ranges), change, current, mode);
+    if (mode == RedrawMode::kNow) Invalidate(mode);
+    CallHostAreaEvent(tsHostEvent::kSelectionChanged);
+}
+
+CursorID tsTessera::GetCellAreaCursor(VCellScrolledView& /*view*/, VPoint point) {
+    constexpr CursorID kCellCursor = 12256;
+    const bool over_cells =
+        point.x < Columns().GetExtent(Zoom::kZoomed) && point.y < Rows().GetExtent(Zoom::kZoomed);
+    return over_cells ? Pictures().GetCursor(point, kCellCursor) : cursor::kDefault;
+}

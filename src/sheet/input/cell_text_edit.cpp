@@ -1,0 +1,184 @@
+#include "sheet/input/cell_text_edit.h"
+
+#include "graphics/painter/port_setter.h"
+#include "host/scrap/clip_scrap.h"
+#include "text/text_edit_guards.h"
+#include "views/input/key_switch.h"
+
+namespace {
+
+constexpr int32_t kGreatestHeight = 32700;
+
+bool IsLowSurrogate(const std::wstring& unit) {
+    return !unit.empty() && IS_LOW_SURROGATE(unit.front());
+}
+
+}  // namespace
+
+bool TypesCharacter(const VKeySwitch& key) {
+    return key.GetCharacter() >= L' ' && key.GetCharacter() != char_code::kDelete;
+}
+
+tsFrameTextEdit::tsFrameTextEdit(VView* parent, TextOptions options)
+    : VFrameTextEdit(parent, options, VRect{}) {
+    SetCursor(cursor::kText);
+}
+
+void tsFrameTextEdit::ReplaceText(const VStringView& text, TextScope scope) {
+    SetText(text, scope);
+    SetModified(true);
+}
+
+void tsFrameTextEdit::FitHeightToText() {
+    const int32_t length = GetCharCount();
+    int32_t height = 0;
+    if (length == 0 || GetText({length - 1, length}) == L"\r") {
+        // An empty last line is only measured with something in it.
+        const VNoDrawFrameTextEdit no_draw(this);
+        const TextRange selection = GetSelection();
+        SetSelection(length, length);
+        SetText(L"a", TextScope::kSelection);
+        height = GetTextExtent().height;
+        SetSelection(length, kEndOfText);
+        SetText(L"", TextScope::kSelection);
+        SetSelection(selection.start, selection.end);
+    } else {
+        height = GetTextExtent().height;
+    }
+    if (height > GetHeight()) SetSize(GetWidth(), std::min(height, kGreatestHeight), RedrawMode::kInvalidate);
+}
+
+// ---- The mouse and the focus
+
+bool tsFrameTextEdit::MouseDown(VClic& click) {
+    const VWeakRef<VFrame> self(this);
+    if (IsVisible() && RequestFocus() && self) VFrameTextEdit::MouseDown(click);
+    return true;
+}
+
+void tsFrameTextEdit::GainFocus() {
+    if (!IsVisible()) return;
+    VFrameTextEdit::GainFocus();
+    Activate(true);
+}
+
+void tsFrameTextEdit::LoseFocus(VFrame* next) {
+    if (HasFocus()) VFrameTextEdit::LoseFocus(next);
+}
+
+// ---- Keys
+
+KeyResult tsFrameTextEdit::KeyDown(VKeySwitch& key) {
+    if (key.IsControlKeyDown() || !IsVisible() || !HasFocus()) return KeyResult::kNotHandled;
+    const StPortSetter port(GetPort());
+    if (!HandleKey(key)) return KeyResult::kNotHandled;
+    TextChanged(key.GetKey() == key::kReturn);
+    return KeyResult::kHandled;
+}
+
+bool tsFrameTextEdit::TypeKey(VKeySwitch& key) {
+    VKeySwitch line_break(0, key::kReturn);
+    return tsFrameTextEdit::KeyDown(key.GetKey() == key::kReturn ? line_break : key) == KeyResult::kHandled;
+}
+
+bool tsFrameTextEdit::HandleKey(VKeySwitch& key) {
+    switch (key.GetKey()) {
+        case key::kPageUp:
+        case key::kPageDown: return true;
+        case key::kLeft: MoveByCharacter(Direction::kBackward, key.IsShiftKeyDown()); return true;
+        case key::kRight: MoveByCharacter(Direction::kForward, key.IsShiftKeyDown()); return true;
+        case key::kHome:
+        case key::kUp: MoveByLine(Direction::kBackward, key); return true;
+        case key::kEnd:
+        case key::kDown: MoveByLine(Direction::kForward, key); return true;
+        case key::kReturn:
+        case key::kBackspace:
+        case key::kDelete: {
+            VKeySwitch plain(0, key.GetKey());
+            VFrameTextEdit::KeyDown(plain);
+            return true;
+        }
+        default: return GetCharCount() < kLongestText && VFrameTextEdit::KeyDown(key) == KeyResult::kHandled;
+    }
+}
+
+int32_t tsFrameTextEdit::StepFrom(int32_t position, Direction direction) const {
+    const int32_t step = direction == Direction::kForward ? 1 : -1;
+    position = std::clamp(position + step, 0, GetCharCount());
+    return position > 0 && IsLowSurrogate(GetText({position, position + 1})) ? position + step : position;
+}
+
+void tsFrameTextEdit::MoveByCharacter(Direction direction, bool extend) {
+    auto [start, end] = GetSelection();
+    if (extend) {
+        if (start == end) start_moves_ = direction == Direction::kBackward;
+        int32_t& moving = start_moves_ ? start : end;
+        moving = StepFrom(moving, direction);
+        SetSelection(start, end);
+        return;
+    }
+    start_moves_ = false;
+    if (direction == Direction::kBackward && start == 0) return;
+    const int32_t caret = StepFrom(direction == Direction::kBackward ? start : end, direction);
+    SetSelection(caret, caret);
+}
+
+void tsFrameTextEdit::MoveByLine(Direction direction, VKeySwitch& key) {
+    if (key.IsShiftKeyDown()) return ExtendByLine(direction);
+    start_moves_ = false;
+    const int32_t limit = direction == Direction::kBackward ? 0 : GetCharCount();
+    if (GetCharPosition(GetSelection().end).y == GetCharPosition(limit).y) {
+        SetSelection(limit, limit);
+    } else {
+        VFrameTextEdit::KeyDown(key);
+    }
+}
+
+void tsFrameTextEdit::ExtendByLine(Direction direction) {
+    const TextRange selection = GetSelection();
+    const int32_t fixed = start_moves_ ? selection.end : selection.start;
+    const int32_t moving = start_moves_ ? selection.start : selection.end;
+
+    SetSelection(moving, moving);
+    VKeySwitch arrow(0, direction == Direction::kBackward ? key::kUp : key::kDown);
+    MoveByLine(direction, arrow);
+    const int32_t reached = GetSelection().end;
+    start_moves_ = reached < fixed;
+    SetSelection(std::min(fixed, reached), std::max(fixed, reached));
+}
+
+// ---- The edit commands
+
+bool tsFrameTextEdit::AcceptsScrapKind(OSType kind) {
+    return kind == kTextFlavor;
+}
+
+EditFlags tsFrameTextEdit::GetEditFlags() {
+    const int32_t length = GetCharCount();
+    if (length == 0) return edit_flag::kPaste;
+    const TextRange selection = GetSelection();
+    return edit_flag::kPaste | edit_flag::kClear | (selection.Length() < length ? edit_flag::kSelectAll : 0) |
+           (selection.IsEmpty() ? 0 : edit_flag::kCut | edit_flag::kCopy);
+}
+
+bool tsFrameTextEdit::Notify(VObject* sender, int32_t code, VNoticeArgument argument) {
+    if (!command_id::IsEditCommand(code)) return VFrameTextEdit::Notify(sender, code, argument);
+    DoEditCommand(code);
+    return true;
+}
+
+void tsFrameTextEdit::DoEditCommand(CommandID command) {
+    switch (command) {
+        case command_id::kCopy: return Copy();
+        case command_id::kSelectAll: SelectAll(); return TextChanged(false);
+        case command_id::kCut: Cut(); break;
+        case command_id::kClear: Clear(); break;
+        case command_id::kPaste:
+            if (!gClipScrap->HasFlavor(kTextFlavor)) return;
+            Paste();
+            break;
+        default: return;
+    }
+    FitHeightToText();
+    TextChanged(false);
+}

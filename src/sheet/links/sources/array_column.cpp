@@ -1,0 +1,133 @@
+#include "sheet/links/sources/array_column.h"
+
+#include <algorithm>
+
+#include "abi/host_array.h"
+#include "core/ascii.h"
+#include "host/engine/engine.h"
+#include "host/engine/engine_object.h"
+#include "model/allowed_names.h"
+#include "sheet/tessera.h"
+#include "values/streams/stream.h"
+#include "values/strings/byte_string.h"
+
+namespace {
+
+constexpr int32_t kNoRow = -1;
+
+#pragma pack(push, 2)
+/// An element of an array of arrays.
+struct HostArrayRow {
+    int16_t kind;
+    HostArray array;
+};
+static_assert(sizeof(HostArrayRow) == 16);
+#pragma pack(pop)
+
+std::optional<HostValue> RowOf(const HostValue& rows, int32_t row) {
+    if (rows.kind != HostKind::kArrayOfArrays || !rows.array.elements || row < 1 || row > rows.array.count) {
+        return std::nullopt;
+    }
+    const auto entry = LoadHostElement<HostArrayRow>(rows.array, row);
+    HostValue array(static_cast<HostKind>(entry.kind));
+    if (array.kind < HostKind::kArrayOfArrays || array.kind > HostKind::kBooleanArray) return std::nullopt;
+    array.array = entry.array;
+    return array;
+}
+
+int32_t EvaluateIndex(std::wstring_view expression) {
+    const std::unique_ptr<VValue> value = VEngineObject(expression).GetValue();
+    return value ? value->GetLong() : kNoRow;
+}
+
+bool IsDigits(std::wstring_view text) {
+    return std::all_of(text.begin(), text.end(), IsAsciiDigit);
+}
+
+}  // namespace
+
+void tsLinkedArrayColumn::WriteSource(VStream& stream) const {
+    stream.PutWord(static_cast<int16_t>(name_.scope));
+    VMacStr<tsVariableName::kLongest>(name_.bare).SaveToStream(stream);
+}
+
+std::optional<std::wstring_view> tsLinkedArrayColumn::GetIndexText() const {
+    const std::wstring_view name = name_.bare.View();
+    const size_t open = name.find(L'{');
+    const size_t close = name.find(L'}', open);
+    if (close == std::wstring_view::npos) return std::nullopt;
+    return name.substr(open + 1, close - open - 1);
+}
+
+tsVariableName tsLinkedArrayColumn::GetVariable() const {
+    const std::wstring_view name = name_.bare.View();
+    return {VStr<tsVariableName::kLongest>(name.substr(0, name.find(L'{'))), name_.scope};
+}
+
+VText tsLinkedArrayColumn::GetResolvedName() const {
+    const std::wstring name = GetVariable().bare.ToWide();
+    return VText(row_.value_or(kNoRow) == kNoRow ? name : name + L'{' + std::to_wstring(*row_) + L'}');
+}
+
+// The host would run any expression given as the index, so it must be a number or an allowed variable.
+bool tsLinkedArrayColumn::IsAllowed(const tsTessera& sheet) const {
+    const tsAllowedNames& allowed = sheet.AllowedNames();
+    if (!from_document_ || !allowed.IsRestricted()) return true;
+    const std::optional<std::wstring_view> index = GetIndexText();
+    return allowed.IsVariableAllowed(GetVariable().GetDisplayName()) &&
+           (!index || IsDigits(*index) || allowed.IsVariableAllowed(*index));
+}
+
+std::optional<HostValue> tsLinkedArrayColumn::Resolve(tsTessera& sheet) {
+    if (!IsAllowed(sheet)) return std::nullopt;
+    const std::optional<std::wstring_view> index = GetIndexText();
+    const int32_t row = row_ ? *row_ : index ? EvaluateIndex(*index) : kNoRow;
+
+    std::optional<HostValue> array(std::in_place);
+    if (!gEngine->GetVariable(*array, GetVariable().bare, name_.scope)) {
+        array.reset();
+    } else if (index || !IsHostArray(array->kind)) {
+        array = RowOf(*array, row);
+    }
+    row_ = array ? std::optional(row) : std::nullopt;
+    return array;
+}
+
+int32_t tsLinkedArrayColumn::GetSourceCount(tsTessera& sheet) {
+    const std::optional<HostValue> array = Resolve(sheet);
+    return array ? VEngine::GetArraySize(*array) : 0;
+}
+
+HostKind tsLinkedArrayColumn::GetHostType(tsTessera& sheet) {
+    const std::optional<HostValue> array = Resolve(sheet);
+    return array ? array->kind : HostKind::kUndefined;
+}
+
+std::optional<tsHostElement> tsLinkedArrayColumn::FindElement(Context context, int32_t record, const VView*) {
+    const std::optional<HostValue> array = Resolve(context.sheet);
+    return array ? tsHostElement::Of(*array, record) : std::nullopt;
+}
+
+std::vector<double> tsLinkedArrayColumn::GetNumbers(Context context, tsRecordSpan records) {
+    const std::optional<HostValue> array = Resolve(context.sheet);
+    return array ? NumbersOfElements(*array, records.first, records.last) : std::vector<double>();
+}
+
+bool tsLinkedArrayColumn::SetValue(Context context, int32_t record, const VValue& value) {
+    std::optional<HostValue> array = Resolve(context.sheet);
+    std::optional<tsHostElement> element = array ? tsHostElement::Of(*array, record) : std::nullopt;
+    if (!element) return false;
+    element->Store(value);
+    gEngine->SetVariableFromHostValue(*array, GetResolvedName(), name_.scope, false);
+    return true;
+}
+
+bool tsLinkedArrayColumn::RegisterLink(const HostLink& link) {
+    gEngine->LinkVariable(link, GetVariable().bare, name_.scope);
+    return true;
+}
+
+void tsLinkedArrayColumn::HostDataChanged(tsTessera& sheet) {
+    row_.reset();
+    tsLinkedColumn::HostDataChanged(sheet);
+}

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "sheet/links/sources/linked_column.h"
+#include "sheet/links/sources/variable_name.h"
+
+/// Shows an array of the host, which it looks up for every use. A name that ends with an index in braces
+/// names a row of an array of arrays.
+class tsLinkedArrayColumn final : public tsLinkedColumn {
+public:
+    /// For the host's program, which may name any array. The name may begin with the prefix of its scope.
+    tsLinkedArrayColumn(int32_t column, const VStringView& name)
+        : tsLinkedColumn(column), name_(tsVariableName::Parse(name)) {}
+    /// Reads what follows the column. Such a column keeps to the names that its sheet allows, in its index
+    /// too. Throws `tsLanguageError`.
+    tsLinkedArrayColumn(int32_t column, VStream& stream)
+        : tsLinkedColumn(column), name_(tsVariableName::Read(stream)), from_document_(true) {}
+
+    /// The array as it is now, in the host's own storage. Nothing when the name leads to none.
+    [[nodiscard]] std::optional<HostValue> Resolve(tsTessera& sheet);
+    /// With the index as a plain number. Valid once `Resolve` has found the array.
+    [[nodiscard]] VText GetResolvedName() const;
+    [[nodiscard]] const tsVariableName& GetName() const { return name_; }
+    [[nodiscard]] VariableScope GetScope() const { return name_.scope; }
+
+    std::unique_ptr<tsLinkedColumn> Clone() const override {
+        return std::make_unique<tsLinkedArrayColumn>(*this);
+    }
+    tsColumnSource GetSource() const override { return tsColumnSource::kArray; }
+    VText GetSourceName() const override { return name_.GetDisplayName(); }
+    int32_t GetSourceCount(tsTessera& sheet) override;
+    HostKind GetHostType(tsTessera& sheet) override;
+
+    std::optional<tsHostElement> FindElement(Context context, int32_t record, const VView*) override;
+    std::vector<double> GetNumbers(Context context, tsRecordSpan records) override;
+    bool IsLocked(Context, int32_t) override { return false; }
+    bool SetValue(Context context, int32_t record, const VValue& value) override;
+
+private:
+    /// The name without its index.
+    [[nodiscard]] tsVariableName GetVariable() const;
+    /// The text between the braces.
+    [[nodiscard]] std::optional<std::wstring_view> GetIndexText() const;
+    [[nodiscard]] bool IsAllowed(const tsTessera& sheet) const;
+    void WriteSource(VStream& stream) const override;
+    bool RegisterLink(const HostLink& link) override;
+    void HostDataChanged(tsTessera& sheet) override;
+
+    tsVariableName name_;
+    bool from_document_ = false;
+    /// The value of the index, kept from finding the array until the host changes it.
+    std::optional<int32_t> row_;
+};

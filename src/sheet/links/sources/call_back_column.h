@@ -1,0 +1,48 @@
+#pragma once
+
+#include "host/engine/engine_callback.h"
+#include "host/engine/selection_request.h"
+#include "sheet/links/sources/linked_column.h"
+
+/// Shows what a method of the host computes for the records of a table's selection. It cannot be edited.
+///
+/// The method gets the area, the column, the type, a pointer to an array, the first record and the number of
+/// records, and fills that many elements of the array.
+class tsLinkedCallBackColumn final : public tsLinkedColumn {
+public:
+    /// For the host's program, which may name any method.
+    tsLinkedCallBackColumn(int32_t column, HostKind type, const VStringView& method)
+        : tsLinkedColumn(column), type_(static_cast<uint32_t>(type)), method_(method) {}
+    /// Reads what follows the column. Such a column calls only a method that its sheet allows. Throws
+    /// `tsLanguageError`.
+    tsLinkedCallBackColumn(int32_t column, VStream& stream);
+
+    /// Whether a method can deliver values of this type.
+    [[nodiscard]] static bool CanDeliver(int32_t type);
+
+    /// Runs the method and appends its array. False without one: also while the array that it would fill is
+    /// in use by a method that has not returned yet.
+    bool FetchRows(tsTessera& sheet, VHostArraySet& arrays, tsRecordSpan records);
+
+    std::unique_ptr<tsLinkedColumn> Clone() const override {
+        return std::make_unique<tsLinkedCallBackColumn>(*this);
+    }
+    tsColumnSource GetSource() const override { return tsColumnSource::kCallBack; }
+    VText GetSourceName() const override { return VText(method_.GetMethodName()); }
+    HostKind GetHostType(tsTessera&) override;
+    bool CanSort(tsTessera&, bool) override { return false; }
+
+    std::optional<tsHostElement> FindElement(Context context, int32_t record, const VView* pane) override;
+    std::vector<double> GetNumbers(Context context, tsRecordSpan records) override;
+    bool IsLocked(Context, int32_t) override { return true; }
+    bool SetValue(Context, int32_t, const VValue&) override { return false; }
+
+private:
+    [[nodiscard]] bool IsAllowed(const tsTessera& sheet) const;
+    void WriteSource(VStream& stream) const override;
+    bool RegisterLink(const HostLink&) override { return false; }
+
+    uint32_t type_;  ///< A document may hold any number.
+    VEngineCallback method_;
+    bool from_document_ = false;
+};

@@ -1,0 +1,63 @@
+#include "sheet/links/sources/cell_field.h"
+
+#include "host/engine/engine.h"
+#include "model/stored_data.h"
+#include "model/styles/display_format.h"
+#include "sheet/links/sources/host_fields.h"
+#include "values/numbers.h"
+#include "values/streams/stream.h"
+
+namespace {
+constexpr int16_t kVersion = 1;
+}
+
+tsCellField::tsCellField(VStream& stream) {
+    ReadVersion(stream, kVersion);
+    field_ = ReadField(stream);
+    CheckStream(stream);
+}
+
+void tsCellField::WriteToStream(VStream& stream) const {
+    stream.PutLong(kFieldCellCode);
+    stream.PutWord(kVersion);
+    WriteField(field_, stream);
+}
+
+bool tsCellField::IsReadOnly() const {
+    return !IsFieldWritable(field_);
+}
+
+VText tsCellField::GetLinkName(FieldNumbering numbering) const {
+    return FieldReference(field_, numbering);
+}
+
+ValueKind tsCellField::GetValueKind(tsTessera&, tsCellPosition) {
+    return VEngine::GetValueKindOfHostKind(TypeOfField(field_));
+}
+
+std::unique_ptr<VValue> tsCellField::GetValueCopy(tsTessera&, tsCellPosition) {
+    return gEngine->GetFieldValue(field_);
+}
+
+std::optional<double> tsCellField::GetNumber(tsTessera&, tsCellPosition) {
+    if (!IsNumericType(TypeOfField(field_))) return std::nullopt;
+    const std::unique_ptr<VValue> value = gEngine->GetFieldValue(field_);
+    return value ? std::optional(value->GetReal()) : std::nullopt;
+}
+
+std::optional<VText> tsCellField::GetEditText(tsTessera&, tsCellPosition) {
+    const std::unique_ptr<VValue> value = gEngine->GetFieldValue(field_);
+    return value ? std::optional(EditTextOf(*value)) : std::nullopt;
+}
+
+bool tsCellField::StoreValue(tsTessera&, tsCellPosition, std::unique_ptr<VValue> value) {
+    if (!value) value = std::make_unique<VEmpty>();
+    StoreInField(field_, *value);
+    gEngine->FieldChanged(field_);
+    return true;
+}
+
+bool tsCellField::RegisterLink(const HostLink& link) {
+    gEngine->LinkField(link, field_);
+    return true;
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "sheet/links/sources/cell_linked.h"
+
+/// A cell that is bound to a field of its table's current record.
+class tsCellField final : public tsCellLinked {
+public:
+    explicit tsCellField(HostField field) : field_(field) {}
+    /// Reads what follows the kind's code. Throws `tsLanguageError`.
+    explicit tsCellField(VStream& stream);
+
+    [[nodiscard]] HostField GetField() const { return field_; }
+
+    std::unique_ptr<tsCellData> Clone() const override { return std::make_unique<tsCellField>(*this); }
+    bool IsField() const override { return true; }
+    bool IsReadOnly() const override;
+    /// "[Table]Field".
+    VText GetLinkName(FieldNumbering numbering = FieldNumbering::kDisplayed) const override;
+
+    /// That of the field's type, with or without a current record.
+    ValueKind GetValueKind(tsTessera&, tsCellPosition) override;
+    std::unique_ptr<VValue> GetValueCopy(tsTessera&, tsCellPosition) override;
+    std::optional<double> GetNumber(tsTessera&, tsCellPosition) override;
+    std::optional<VText> GetEditText(tsTessera&, tsCellPosition) override;
+    /// Does not save the record.
+    bool StoreValue(tsTessera&, tsCellPosition, std::unique_ptr<VValue> value) override;
+    void WriteToStream(VStream& stream) const override;
+
+private:
+    bool RegisterLink(const HostLink& link) override;
+
+    HostField field_;
+};

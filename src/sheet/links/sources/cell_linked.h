@@ -1,0 +1,32 @@
+#pragma once
+
+#include "model/cells/cell_data.h"
+#include "sheet/links/sources/linked_data.h"
+
+/// A cell that shows and edits a value kept by the host. It is linked while it stands in a sheet.
+class tsCellLinked : public tsCellData, public tsLinkedData {
+public:
+    /// What the cell is bound to. `numbering` matters to fields only.
+    [[nodiscard]] virtual VText GetLinkName(FieldNumbering numbering = FieldNumbering::kDisplayed) const = 0;
+    /// Where it stands, or last stood.
+    [[nodiscard]] tsCellPosition GetPosition() const { return position_; }
+
+    bool IsLinked() const final { return true; }
+    VText GetDisplayText(tsTessera& sheet, tsCellPosition position, const tsCellStyle& style) override;
+    void GetHostValue(tsTessera& sheet, HostValue& out) final;
+    void Draw(const tsCellDrawing& drawing) final;
+
+    void AttachToView(VCellView& grid, tsCellPosition position) final;
+    void DetachFromView(VCellView& grid, tsCellPosition position) final;
+    void InsertLines(tsTessera&, tsCellPosition position, const tsLineSpan&) final { position_ = position; }
+    void DeleteLines(tsTessera&, tsCellPosition position, const tsLineSpan&) final { position_ = position; }
+
+private:
+    /// The value, or what the cell shows in its place; may be null.
+    [[nodiscard]] virtual std::unique_ptr<VValue> GetShownValue(tsTessera& sheet) {
+        return GetValueCopy(sheet, position_);
+    }
+    void HostDataChanged(tsTessera& sheet) final;
+
+    tsCellPosition position_;
+};

@@ -1,0 +1,104 @@
+#include "sheet/links/sources/cell_variable.h"
+
+#include "host/engine/engine.h"
+#include "model/allowed_names.h"
+#include "model/formula/formula_error.h"
+#include "model/stored_data.h"
+#include "model/styles/display_format.h"
+#include "sheet/tessera.h"
+#include "values/numbers.h"
+#include "values/streams/stream.h"
+
+namespace {
+
+constexpr int16_t kVersion = 1;
+
+VText RefusalText() {
+    VText text;
+    FormatFormulaErrorText(text, tsFormulaError::kNotAllowed);
+    return text;
+}
+
+bool IsNumberKind(ValueKind kind) {
+    return kind == ValueKind::kReal || kind == ValueKind::kWord || kind == ValueKind::kLong;
+}
+
+std::unique_ptr<VValue> ConvertedTo(ValueKind kind, std::unique_ptr<VValue> value) {
+    if (!value) return std::make_unique<VEmpty>();
+    switch (kind) {
+        case ValueKind::kBoolean: return std::make_unique<VBoolean>(value->GetBoolean());
+        case ValueKind::kWord: return std::make_unique<VWord>(value->GetWord());
+        case ValueKind::kLong: return std::make_unique<VLong>(value->GetLong());
+        case ValueKind::kReal: return std::make_unique<VReal>(value->GetReal());
+        case ValueKind::kLong8: return std::make_unique<VLong8>(value->GetLong8());
+        default: return value;
+    }
+}
+
+}  // namespace
+
+tsCellVariable::tsCellVariable(VStream& stream) {
+    ReadVersion(stream, kVersion);
+    name_ = tsVariableName::Read(stream);
+}
+
+void tsCellVariable::WriteToStream(VStream& stream) const {
+    stream.PutLong(kVariableCellCode);
+    stream.PutWord(kVersion);
+    stream.PutWord(static_cast<int16_t>(name_.scope));
+    name_.bare.SaveToStream(stream);
+}
+
+bool tsCellVariable::IsAllowed(const tsTessera& sheet) const {
+    return sheet.AllowedNames().IsVariableAllowed(name_.GetDisplayName());
+}
+
+std::unique_ptr<VValue> tsCellVariable::GetValueCopy(tsTessera& sheet, tsCellPosition) {
+    return IsAllowed(sheet) ? gEngine->GetVariableValue(name_.bare, name_.scope) : nullptr;
+}
+
+ValueKind tsCellVariable::GetValueKind(tsTessera& sheet, tsCellPosition position) {
+    const std::unique_ptr<VValue> value = GetValueCopy(sheet, position);
+    return value ? value->GetKind() : ValueKind::kEmpty;
+}
+
+std::optional<double> tsCellVariable::GetNumber(tsTessera& sheet, tsCellPosition position) {
+    const std::unique_ptr<VValue> value = GetValueCopy(sheet, position);
+    if (!value || !IsNumberKind(value->GetKind())) return std::nullopt;
+    return value->GetReal();
+}
+
+std::unique_ptr<VValue> tsCellVariable::GetContentValue(tsTessera& sheet, tsCellPosition position) {
+    return IsAllowed(sheet) ? GetValueCopy(sheet, position) : std::make_unique<VText>(GetLinkName());
+}
+
+std::optional<VText> tsCellVariable::GetEditText(tsTessera& sheet, tsCellPosition position) {
+    const std::unique_ptr<VValue> value = GetValueCopy(sheet, position);
+    const ValueKind kind = value ? value->GetKind() : ValueKind::kEmpty;
+    const bool has_text = IsNumberKind(kind) || kind == ValueKind::kString || kind == ValueKind::kDate ||
+                          kind == ValueKind::kHour;
+    if (!has_text) return std::nullopt;
+    VText text = EditTextOf(*value);
+    return text.IsEmpty() ? std::nullopt : std::optional(std::move(text));
+}
+
+VText tsCellVariable::GetDisplayText(tsTessera& sheet, tsCellPosition position, const tsCellStyle& style) {
+    return IsAllowed(sheet) ? tsCellLinked::GetDisplayText(sheet, position, style) : RefusalText();
+}
+
+std::unique_ptr<VValue> tsCellVariable::GetShownValue(tsTessera& sheet) {
+    return IsAllowed(sheet) ? GetValueCopy(sheet, GetPosition()) : std::make_unique<VText>(RefusalText());
+}
+
+bool tsCellVariable::StoreValue(tsTessera& sheet, tsCellPosition position, std::unique_ptr<VValue> value) {
+    if (!IsAllowed(sheet)) return false;
+    value = ConvertedTo(GetValueKind(sheet, position), std::move(value));
+    gEngine->SetVariable(*value, name_.bare, name_.scope);
+    gEngine->VariableChanged(name_.bare, name_.scope);
+    return true;
+}
+
+bool tsCellVariable::RegisterLink(const HostLink& link) {
+    gEngine->LinkVariable(link, name_.bare, name_.scope);
+    return true;
+}

@@ -1,0 +1,127 @@
+#include "sheet/links/sources/field_column.h"
+
+#include "host/engine/engine.h"
+#include "model/stored_data.h"
+#include "sheet/links/sources/host_fields.h"
+#include "sheet/links/sources/linked_range.h"
+#include "values/host_services.h"
+#include "values/streams/stream.h"
+
+namespace {
+
+VText LongerBooleanWord() {
+    VText no;
+    VText yes;
+    GetBooleanWord(no, false);
+    GetBooleanWord(yes, true);
+    return yes.GetLength() > no.GetLength() ? yes : no;
+}
+
+}  // namespace
+
+tsLinkedFieldColumn::tsLinkedFieldColumn(int16_t record_table, int32_t column, HostField field)
+    : tsLinkedColumn(column),
+      record_table_(record_table),
+      field_(field),
+      is_time_(TypeOfField(field) == HostKind::kTime) {}
+
+std::unique_ptr<tsLinkedFieldColumn> tsLinkedFieldColumn::ReadSource(int32_t column, VStream& stream) {
+    const int16_t record_table = stream.GetWord();
+    const HostField field = ReadField(stream);
+    stream.GetWord();  // The range gives the array number anew.
+    CheckStream(stream);
+    return std::make_unique<tsLinkedFieldColumn>(record_table, column, field);
+}
+
+void tsLinkedFieldColumn::WriteSource(VStream& stream) const {
+    stream.PutWord(record_table_);
+    WriteField(field_, stream);
+    stream.PutWord(array_number_);
+}
+
+VText tsLinkedFieldColumn::GetSourceName() const {
+    return FieldReference(field_, FieldNumbering::kDisplayed);
+}
+
+int32_t tsLinkedFieldColumn::GetSourceCount(tsTessera&) {
+    return gEngine->CountRecordsInSelection(record_table_);
+}
+
+HostKind tsLinkedFieldColumn::GetHostType(tsTessera&) {
+    return TypeOfField(field_);
+}
+
+bool tsLinkedFieldColumn::CanSort(tsTessera& sheet, bool indexed_only) {
+    return tsLinkedColumn::CanSort(sheet, indexed_only) && (!indexed_only || gEngine->IsFieldFlagged(field_));
+}
+
+bool tsLinkedFieldColumn::CanRefreshAtOnce() const {
+    return gEngine->TableService537(field_.table);
+}
+
+std::optional<VText> tsLinkedFieldColumn::GetWidthSample() const {
+    switch (TypeOfField(field_)) {
+        case HostKind::kAlpha:
+        case HostKind::kText: return std::nullopt;
+        case HostKind::kReal: return VText(L"999 999 999.99");
+        case HostKind::kDate: return VText(L" 99/99/9999");
+        case HostKind::kBoolean: return VText(LongerBooleanWord().ToWide() + L' ');
+        case HostKind::kInteger: return VText(L"9 999 999");
+        case HostKind::kLong: return VText(L"999 999 999");
+        case HostKind::kTime: return VText(L" 99:99:99");
+        default: return VText();
+    }
+}
+
+std::optional<tsHostElement> tsLinkedFieldColumn::FindElement(Context context, int32_t record,
+                                                              const VView* pane) {
+    std::optional<tsHostElement> element = context.range.FetchElement(context.sheet, *this, record, pane);
+    if (element) element->SetLongAsTime(is_time_);
+    return element;
+}
+
+std::vector<double> tsLinkedFieldColumn::GetNumbers(Context context, tsRecordSpan records) {
+    if (field_.field != 0 && !IsNumericType(TypeOfField(field_))) return {};
+    const std::optional<VHostArraySet> arrays = context.range.FetchFields({field_}, records);
+    const HostValue* array = arrays ? arrays->GetArray(1) : nullptr;
+    return array ? NumbersOfElements(*array, 1, records.Count()) : std::vector<double>();
+}
+
+std::optional<double> tsLinkedFieldColumn::Aggregate(Context context, tsRecordSpan records,
+                                                     FieldAggregate aggregate) {
+    const tsLinkedSelection& selection = context.range.GetSelection();
+    const bool whole_selection = field_.table == selection.GetTable() && IsNumericType(TypeOfField(field_)) &&
+                                 selection.PositionOf(records.first) == 1 &&
+                                 records.Count() == gEngine->CountRecordsInSelection(field_.table);
+    if (whole_selection) return gEngine->ComputeFieldValue(field_, aggregate);
+    return tsLinkedColumn::Aggregate(context, records, aggregate);
+}
+
+bool tsLinkedFieldColumn::IsLocked(Context context, int32_t record) {
+    if (record_table_ != field_.table || field_.field == 0) return true;
+    const HostKind type = TypeOfField(field_);
+    if (!IsPlainFieldType(type) && type != HostKind::kPictureField) return true;
+
+    const int32_t position = context.range.GetSelection().PositionOf(record);
+    const bool may_move = CanRefreshAtOnce();
+    if (may_move) context.range.GoToRecord(field_.table, position);
+    if (gEngine->GetSelectedRecordNumber(field_.table) != position) return true;
+    return may_move && !IsFieldWritable(field_);
+}
+
+bool tsLinkedFieldColumn::SetValue(Context context, int32_t record, const VValue& value) {
+    if (IsLocked(context, record) || !StoreInField(field_, value)) return false;
+
+    // What the field has made of the value is what the sheet is to show.
+    if (const std::unique_ptr<VValue> stored = gEngine->GetFieldValue(field_)) {
+        context.range.UpdateCachedValue(*this, record, *stored);
+    }
+    gEngine->CallTableService2(field_.table);
+    gEngine->FieldChanged(field_);
+    return true;
+}
+
+bool tsLinkedFieldColumn::RegisterLink(const HostLink& link) {
+    gEngine->LinkField(link, field_);
+    return true;
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "sheet/links/sources/linked_column.h"
+
+/// Shows one field for the records of a table's selection. The field of a related table cannot be edited.
+class tsLinkedFieldColumn final : public tsLinkedColumn {
+public:
+    tsLinkedFieldColumn(int16_t record_table, int32_t column, HostField field);
+    /// Reads what follows the column. Throws `tsLanguageError`.
+    [[nodiscard]] static std::unique_ptr<tsLinkedFieldColumn> ReadSource(int32_t column, VStream& stream);
+
+    [[nodiscard]] HostField GetField() const { return field_; }
+    /// Its place among the range's field columns, from 1, which the stored form repeats.
+    void SetArrayNumber(int16_t number) { array_number_ = number; }
+
+    std::unique_ptr<tsLinkedColumn> Clone() const override {
+        return std::make_unique<tsLinkedFieldColumn>(*this);
+    }
+    tsColumnSource GetSource() const override { return tsColumnSource::kField; }
+    VText GetSourceName() const override;
+    int32_t GetSourceCount(tsTessera&) override;
+    HostKind GetHostType(tsTessera&) override;
+    bool CanSort(tsTessera& sheet, bool indexed_only) override;
+    bool CanRefreshAtOnce() const override;
+    std::optional<VText> GetWidthSample() const override;
+
+    std::optional<tsHostElement> FindElement(Context context, int32_t record, const VView* pane) override;
+    std::vector<double> GetNumbers(Context context, tsRecordSpan records) override;
+    /// Over a whole selection the host computes it.
+    std::optional<double> Aggregate(Context context, tsRecordSpan records, FieldAggregate aggregate) override;
+    bool IsLocked(Context context, int32_t record) override;
+    /// Makes the record current and saves it.
+    bool SetValue(Context context, int32_t record, const VValue& value) override;
+
+private:
+    void WriteSource(VStream& stream) const override;
+    bool RegisterLink(const HostLink& link) override;
+
+    int16_t record_table_;
+    HostField field_;
+    int16_t array_number_ = 0;
+    bool is_time_;
+};

@@ -1,0 +1,95 @@
+#include "sheet/links/sources/host_element.h"
+
+#include "abi/host_array.h"
+#include "graphics/pictures/host_picture_data.h"
+#include "host/engine/engine.h"
+#include "values/hour.h"
+#include "values/numbers.h"
+#include "values/strings/text.h"
+
+namespace {
+
+bool HoldsNumbers(const HostValue& array) {
+    return array.kind == HostKind::kRealArray || array.kind == HostKind::kIntegerArray ||
+           array.kind == HostKind::kLongArray;
+}
+
+bool HasElement(const HostValue& array, int32_t index) {
+    return IsHostArray(array.kind) && array.array.elements && index >= 1 && index <= array.array.count;
+}
+
+}  // namespace
+
+std::optional<tsHostElement> tsHostElement::Of(const HostValue& array, int32_t index,
+                                               std::shared_ptr<const void> owner) {
+    if (!HasElement(array, index)) return std::nullopt;
+    tsHostElement element;
+    element.array_ = array;
+    element.index_ = index;
+    element.owner_ = std::move(owner);
+    return element;
+}
+
+HostPicture tsHostElement::GetPicture() const {
+    return array_.kind == HostKind::kPictureArray ? LoadHostElement<HostPicture>(array_.array, index_)
+                                                  : nullptr;
+}
+
+std::optional<double> tsHostElement::GetNumber() const {
+    if (!HoldsNumbers(array_)) return std::nullopt;
+    return VEngine::GetArrayElementReal(array_, index_);
+}
+
+std::unique_ptr<VValue> tsHostElement::NewValue() const {
+    if (const std::optional<double> number = GetNumber()) return std::make_unique<VReal>(*number);
+    if (const HostPicture picture = GetPicture()) {
+        if (const HostPicture copy = gEngine->DuplicatePicture(picture)) {
+            return std::make_unique<CKIT_VPictureData>(copy, true);
+        }
+    }
+    std::unique_ptr<VValue> value = VEngine::NewValueFromArrayElement(array_, index_);
+    return value ? std::move(value) : std::make_unique<VEmpty>();
+}
+
+std::unique_ptr<VValue> tsHostElement::NewShownValue() const {
+    if (const HostPicture picture = GetPicture()) return std::make_unique<CKIT_VPictureData>(picture, false);
+    if (array_.kind != HostKind::kIntegerArray && array_.kind != HostKind::kLongArray) return NewValue();
+    const int32_t number = VEngine::GetArrayElementLong(array_, index_);
+    if (long_as_time_) return std::make_unique<VHour>(number);
+    return std::make_unique<VLong>(number);
+}
+
+void tsHostElement::Store(const VValue& value) {
+    switch (array_.kind) {
+        using enum HostKind;
+        case kRealArray: return VEngine::SetArrayElementReal(array_, index_, value.GetReal());
+        case kIntegerArray: return VEngine::SetArrayElementInteger(array_, index_, value.GetWord());
+        case kLongArray: return VEngine::SetArrayElementLong(array_, index_, value.GetLong());
+        case kTimeArray: return VEngine::SetArrayElementTime(array_, index_, value.GetHour());
+        case kDateArray: return VEngine::SetArrayElementDate(array_, index_, value.GetDate());
+        case kBooleanArray: return VEngine::SetArrayElementBoolean(array_, index_, value.GetBoolean());
+        case kTextArray:
+        case kStringArray:
+        case kUnicodeTextArray: return gEngine->SetArrayElementText(array_, index_, TextOf(value));
+        case kPictureArray: return StorePicture(value);
+        default: return;
+    }
+}
+
+void tsHostElement::StorePicture(const VValue& value) {
+    const auto* image = dynamic_cast<const VImageData*>(&value);
+    const HostPicture old = GetPicture();
+    StoreHostElement<HostPicture>(array_.array, index_,
+                                  image ? gEngine->PictureToHostPicture(image) : nullptr);
+    if (old) gEngine->DisposePicture(old);
+}
+
+std::vector<double> NumbersOfElements(const HostValue& array, int32_t first, int32_t last) {
+    if (!HoldsNumbers(array) || first > last || !HasElement(array, first) || !HasElement(array, last))
+        return {};
+    std::vector<double> numbers(static_cast<size_t>(last - first) + 1);
+    for (size_t offset = 0; offset < numbers.size(); ++offset) {
+        numbers[offset] = VEngine::GetArrayElementReal(array, first + static_cast<int32_t>(offset));
+    }
+    return numbers;
+}

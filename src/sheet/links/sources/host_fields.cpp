@@ -1,0 +1,38 @@
+#include "sheet/links/sources/host_fields.h"
+
+#include "host/engine/engine.h"
+#include "values/streams/stream.h"
+
+HostKind TypeOfField(HostField field) {
+    return gEngine->GetFieldType(field).value_or(HostKind::kUndefined);
+}
+
+VText FieldReference(HostField field, FieldNumbering numbering) {
+    if (numbering == FieldNumbering::kStored) return VText(gEngine->GetFieldReference(field));
+    gEngine->MapFieldToDisplayed(field);
+    return VText(gEngine->GetFieldReference(field, HostVariant::kAlternate));
+}
+
+bool IsFieldWritable(HostField field) {
+    if (gEngine->IsTableReadOnly(field.table) ||
+        !gEngine->TableState533(field.table, TableState::kWritable) || !gEngine->IsFieldEnterable(field)) {
+        return false;
+    }
+    return gEngine->IsFieldAlwaysEnterable(field) ||
+           gEngine->GetTableAccessMode(field.table) == kTableOpenForEntry;
+}
+
+bool StoreInField(HostField field, const VValue& value) {
+    const bool clears_text = value.GetKind() == ValueKind::kEmpty &&
+                             VEngine::GetValueKindOfHostKind(TypeOfField(field)) == ValueKind::kString;
+    return clears_text ? gEngine->SetFieldValue(VText(), field) : gEngine->SetFieldValue(value, field);
+}
+
+HostField ReadField(VStream& stream) {
+    return {stream.GetWord(), stream.GetWord()};
+}
+
+void WriteField(HostField field, VStream& stream) {
+    stream.PutWord(field.table);
+    stream.PutWord(field.field);
+}

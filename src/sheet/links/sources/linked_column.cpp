@@ -1,0 +1,72 @@
+#include "sheet/links/sources/linked_column.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "host/engine/engine.h"
+#include "model/language_error.h"
+#include "model/stored_data.h"
+#include "sheet/links/sheet_links.h"
+#include "sheet/links/sources/array_column.h"
+#include "sheet/links/sources/call_back_column.h"
+#include "sheet/links/sources/field_column.h"
+#include "sheet/tessera.h"
+#include "values/streams/stream.h"
+
+namespace {
+
+constexpr int16_t kVersion = 1;
+/// The kind of an array is that of its elements plus this.
+constexpr int32_t kArrayKindOffset =
+    static_cast<int32_t>(ValueKind::kBooleanArray) - static_cast<int32_t>(ValueKind::kBoolean);
+
+int32_t ReadColumnNumber(VStream& stream) {
+    if (ReadVersion(stream, kVersion) < 0) throw tsLanguageError(kErrorNewerVersion);
+    const int32_t column = stream.GetLong();
+    // Inserted columns may have pushed it beyond `kLastLinkableLine`.
+    if (column < 1 || column == kEndOfSheet) throw tsLanguageError(kErrorDamagedData);
+    return column;
+}
+
+}  // namespace
+
+std::unique_ptr<tsLinkedColumn> tsLinkedColumn::Read(VStream& stream) {
+    switch (static_cast<tsColumnSource>(stream.GetUnsignedLong())) {
+        using enum tsColumnSource;
+        case kArray: return std::make_unique<tsLinkedArrayColumn>(ReadColumnNumber(stream), stream);
+        case kField: return tsLinkedFieldColumn::ReadSource(ReadColumnNumber(stream), stream);
+        case kCallBack: return std::make_unique<tsLinkedCallBackColumn>(ReadColumnNumber(stream), stream);
+    }
+    throw tsLanguageError(kErrorDamagedData);
+}
+
+void tsLinkedColumn::Write(VStream& stream) const {
+    stream.PutLong(static_cast<int32_t>(GetSource()));
+    stream.PutWord(kVersion);
+    stream.PutLong(column_);
+    WriteSource(stream);
+}
+
+ValueKind tsLinkedColumn::GetValueKind(tsTessera& sheet) {
+    const ValueKind kind = VEngine::GetValueKindOfHostKind(GetHostType(sheet));
+    if (kind < ValueKind::kBooleanArray || kind > ValueKind::kPictureArray) return kind;
+    return static_cast<ValueKind>(static_cast<int32_t>(kind) - kArrayKindOffset);
+}
+
+bool tsLinkedColumn::CanSort(tsTessera& sheet, bool) {
+    const ValueKind kind = GetValueKind(sheet);
+    return kind >= ValueKind::kBoolean && kind <= ValueKind::kString && kind != ValueKind::kBigLong;
+}
+
+std::optional<double> tsLinkedColumn::Aggregate(Context context, tsRecordSpan records,
+                                                FieldAggregate aggregate) {
+    const std::vector<double> numbers = GetNumbers(context, records);
+    if (numbers.empty()) return std::nullopt;
+    if (aggregate == FieldAggregate::kSum) return std::accumulate(numbers.begin(), numbers.end(), 0.0);
+    const auto [least, greatest] = std::minmax_element(numbers.begin(), numbers.end());
+    return aggregate == FieldAggregate::kSmallest ? *least : *greatest;
+}
+
+void tsLinkedColumn::HostDataChanged(tsTessera& sheet) {
+    if (const auto& range = sheet.Links().GetRange()) range->SetNeedsRecount();
+}

@@ -1,0 +1,102 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "abi/four_cc.h"
+#include "sheet/links/sources/host_element.h"
+#include "sheet/links/sources/linked_data.h"
+#include "values/strings/text.h"
+
+namespace oldpack {
+class VView;
+}
+class tsLinkedRange;
+
+/// The highest column that can be linked, and the highest row at which a linked range can start.
+inline constexpr int32_t kLastLinkableLine = 0x0FFFFFFF;
+
+/// Records of a linked range, counted from 1.
+struct tsRecordSpan {
+    int32_t first = 1;
+    int32_t last = 0;
+
+    [[nodiscard]] int32_t Count() const { return last - first + 1; }
+    [[nodiscard]] bool Contains(int32_t record) const { return record >= first && record <= last; }
+    [[nodiscard]] bool Meets(tsRecordSpan other) const { return first <= other.last && other.first <= last; }
+};
+
+/// Where the values of a column come from. The codes open the stored forms.
+enum class tsColumnSource : OSType {
+    kArray = FourCC("DYNA"),
+    kField = FourCC("DYNF"),
+    kCallBack = FourCC("DYNK"),
+};
+
+/// Fills one column of a sheet, over the rows of its linked range, with data of the host. It keeps no values.
+///
+/// Reading may run a method of the host, which may unlink the column: callers hold it and its range.
+class tsLinkedColumn : public tsLinkedData {
+public:
+    /// The range that the column belongs to, and the sheet of both.
+    struct Context {
+        tsTessera& sheet;
+        tsLinkedRange& range;
+    };
+
+    /// Reads the stored form of any kind. Throws `tsLanguageError`.
+    [[nodiscard]] static std::unique_ptr<tsLinkedColumn> Read(VStream& stream);
+    virtual ~tsLinkedColumn() = default;
+    /// Not linked.
+    [[nodiscard]] virtual std::unique_ptr<tsLinkedColumn> Clone() const = 0;
+    void Write(VStream& stream) const;
+
+    [[nodiscard]] int32_t GetColumn() const { return column_; }
+    void SetColumn(int32_t column) { column_ = column; }
+
+    // The source.
+
+    [[nodiscard]] virtual tsColumnSource GetSource() const = 0;
+    /// The array's name, the field's reference or the method's name.
+    [[nodiscard]] virtual VText GetSourceName() const = 0;
+    /// The number of records that the source has by itself.
+    [[nodiscard]] virtual int32_t GetSourceCount(tsTessera&) { return 0; }
+    [[nodiscard]] virtual HostKind GetHostType(tsTessera& sheet) = 0;
+    [[nodiscard]] ValueKind GetValueKind(tsTessera& sheet);
+    [[nodiscard]] virtual bool CanSort(tsTessera& sheet, bool indexed_only);
+    /// False while the host does not want its records read anew.
+    [[nodiscard]] virtual bool CanRefreshAtOnce() const { return true; }
+    /// A text as wide as the values get, for a column whose values are not measured one by one.
+    [[nodiscard]] virtual std::optional<VText> GetWidthSample() const { return std::nullopt; }
+
+    // The values.
+
+    /// Nothing when the record has no value. `pane`, which may be null, is where it is about to be drawn.
+    [[nodiscard]] virtual std::optional<tsHostElement> FindElement(Context context, int32_t record,
+                                                                   const VView* pane) = 0;
+    /// Empty unless all of these records hold numbers.
+    [[nodiscard]] virtual std::vector<double> GetNumbers(Context context, tsRecordSpan records) = 0;
+    /// Nothing where `GetNumbers` has none.
+    [[nodiscard]] virtual std::optional<double> Aggregate(Context context, tsRecordSpan records,
+                                                          FieldAggregate aggregate);
+
+    /// Asking may make the record its table's current one.
+    [[nodiscard]] virtual bool IsLocked(Context context, int32_t record) = 0;
+    /// False when the value was not written.
+    virtual bool SetValue(Context context, int32_t record, const VValue& value) = 0;
+
+protected:
+    explicit tsLinkedColumn(int32_t column) : column_(column) {}
+    tsLinkedColumn(const tsLinkedColumn&) = default;
+
+    void HostDataChanged(tsTessera& sheet) override;
+
+private:
+    /// What follows the code, the version and the column.
+    virtual void WriteSource(VStream& stream) const = 0;
+
+    int32_t column_;
+};
+
+using tsLinkedColumns = std::vector<std::shared_ptr<tsLinkedColumn>>;

@@ -1,0 +1,56 @@
+#include "sheet/links/sources/linked_data.h"
+
+#include <unordered_map>
+#include <utility>
+
+#include "host/engine/engine.h"
+#include "sheet/links/sheet_links.h"
+#include "sheet/tessera.h"
+
+namespace {
+
+std::unordered_map<uint32_t, tsLinkedData*> gLinks;
+
+uint32_t NewLinkId() {
+    static uint32_t last = 0;
+    do ++last;
+    while (last == 0 || gLinks.contains(last));
+    return last;
+}
+
+}  // namespace
+
+void tsLinkedData::Link(tsTessera& sheet) {
+    Unlink();
+    const HostLink link{sheet.GetAreaReference(), NewLinkId(), gEngine->GetCurrentProcess(),
+                        LinkedDataCallback};
+    if (!RegisterLink(link)) return;
+    sheet_ = &sheet;
+    area_ = link.area;
+    id_ = link.id;
+    gLinks[id_] = this;
+}
+
+void tsLinkedData::Unlink() {
+    if (id_ == 0) return;
+    gLinks.erase(id_);
+    sheet_ = nullptr;
+    gEngine->Unlink(area_, std::exchange(id_, 0));
+}
+
+void tsLinkedData::ClearLinkChange() const {
+    if (id_ != 0) gEngine->ClearLinkChange(area_, id_);
+}
+
+void tsLinkedData::LinkedDataCallback(uint32_t area, const uint32_t* link_ids, int32_t count) {
+    tsTessera* sheet = nullptr;
+    for (int32_t index = count; index > 0 && link_ids;) {
+        const uint32_t id = link_ids[--index];
+        if (id == 0) return;
+        const auto found = gLinks.find(id);
+        if (found == gLinks.end() || found->second->area_ != area) continue;
+        sheet = found->second->sheet_;
+        found->second->HostDataChanged(*sheet);
+    }
+    if (sheet) sheet->Links().HostChangesReported();
+}

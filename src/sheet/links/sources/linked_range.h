@@ -1,0 +1,114 @@
+#pragma once
+
+#include <memory>
+
+#include "model/cells/range.h"
+#include "sheet/links/sources/linked_selection.h"
+#include "sheet/links/sources/row_cache.h"
+
+/// What precedes a stored linked range. A document without one has 0 in its place.
+inline constexpr OSType kLinkedRangeCode = FourCC("DYNR");
+
+/// A block of rows in which some columns show data of the host, a record in each row: the records of a
+/// table's selection or, without a table, the elements of arrays.
+///
+/// This is the description and the values; `tsSheetLinks` keeps a sheet's rows and headers in step with it.
+class tsLinkedRange {
+public:
+    explicit tsLinkedRange(int32_t first_row, int16_t table = 0);
+    /// Reads what follows `kLinkedRangeCode`. Throws `tsLanguageError`.
+    explicit tsLinkedRange(VStream& stream);
+    tsLinkedRange(const tsLinkedRange&) = delete;
+    tsLinkedRange& operator=(const tsLinkedRange&) = delete;
+
+    /// With copies of the columns; not linked.
+    [[nodiscard]] std::unique_ptr<tsLinkedRange> Clone() const;
+    /// Without the code.
+    void Write(VStream& stream) const;
+
+    // ---- Rows and records: linked_range.cpp ----
+
+    [[nodiscard]] int32_t GetFirstRow() const { return first_row_; }
+    /// As of the last `Update`.
+    [[nodiscard]] int32_t GetRecordCount() const { return record_count_; }
+    void SetRecordCount(int32_t count) { record_count_ = count; }
+    /// One before the first row when there are no records.
+    [[nodiscard]] int32_t GetLastRow() const { return first_row_ - 1 + record_count_; }
+    [[nodiscard]] bool HasRow(int32_t row) const { return row >= first_row_ && row <= GetLastRow(); }
+    [[nodiscard]] int32_t RecordOfRow(int32_t row) const { return row - first_row_ + 1; }
+    /// Those that it has.
+    [[nodiscard]] tsRecordSpan RecordsOfRows(const tsRange& rows) const;
+
+    /// 0 for none.
+    [[nodiscard]] int16_t GetTable() const { return selection_.GetTable(); }
+    void SetTable(int16_t table);
+    /// See `tsLinkedSelection`.
+    void SetRecordSpan(int32_t first, int32_t count);
+    [[nodiscard]] const tsLinkedSelection& GetSelection() const { return selection_; }
+
+    // ---- Columns ----
+
+    /// In the order in which they were added.
+    [[nodiscard]] const tsLinkedColumns& GetColumns() const { return columns_; }
+    [[nodiscard]] bool IsEmpty() const { return columns_.empty(); }
+    /// `kEndOfSheet` and 0 without columns.
+    [[nodiscard]] int32_t GetFirstColumn() const;
+    [[nodiscard]] int32_t GetLastColumn() const;
+    void AddColumn(std::shared_ptr<tsLinkedColumn> column);
+    void RemoveColumn(const tsLinkedColumn& column);
+    /// Adds `delta` to the columns from `from` on.
+    void ShiftColumns(int32_t from, int32_t delta);
+
+    // ---- Following the host ----
+
+    [[nodiscard]] bool CanRefreshAtOnce() const;
+    /// The next `Update` counts the records again and forgets their values.
+    void SetNeedsRecount() { needs_recount_ = true; }
+    /// Links the selection, and recounts if that is due. True when it has.
+    bool Update(tsTessera& sheet);
+    /// Unlinks the selection and the columns, and forgets all values.
+    void Detach();
+
+    /// Has the host sort the records by a field or array column of the range. For arrays the answer is the
+    /// former number of each record.
+    std::vector<int32_t> Sort(tsTessera& sheet, tsLinkedColumn& key, bool ascending);
+
+    // ---- The values of field and call-back columns: linked_range_rows.cpp ----
+
+    /// Fetches what is missing: for a pane all the records that it shows, which are kept; else this one.
+    [[nodiscard]] std::optional<tsHostElement> FetchElement(tsTessera& sheet, const tsLinkedColumn& column,
+                                                            int32_t record, const VView* pane);
+    /// Puts a value that has been written to the host into the records that are kept.
+    void UpdateCachedValue(const tsLinkedColumn& column, int32_t record, const VValue& value);
+    /// One array for each field. The table's current record stays what it is.
+    [[nodiscard]] std::optional<VHostArraySet> FetchFields(const std::vector<HostField>& fields,
+                                                           tsRecordSpan records) const;
+
+    /// Fetches these records at once and keeps them until they are dropped. False, without fetching, while
+    /// others are kept.
+    bool PrefetchRows(tsTessera& sheet, tsRecordSpan records);
+    void DropPrefetchedRows() { prefetched_.reset(); }
+
+    /// Makes a position of the table's selection current, without the host reporting that as a change.
+    void GoToRecord(int16_t table, int32_t position) const;
+
+private:
+    void ColumnsChanged();
+    void NumberFieldColumns();
+    void ForgetValues();
+    [[nodiscard]] int32_t CountRecords(tsTessera& sheet) const;
+
+    [[nodiscard]] std::shared_ptr<tsRowBlock> FindBlock(int32_t record) const;
+    /// Of one column or, for null, of all. Null when the host fails.
+    [[nodiscard]] std::shared_ptr<tsRowBlock> FetchBlock(tsTessera& sheet, tsRecordSpan records,
+                                                         const tsLinkedColumn* only) const;
+    void FetchWindow(tsTessera& sheet, const VView& pane);
+
+    int32_t first_row_ = 1;
+    int32_t record_count_ = 0;
+    bool needs_recount_ = true;
+    tsLinkedSelection selection_;
+    tsLinkedColumns columns_;
+    tsRowCache cache_;
+    std::shared_ptr<tsRowBlock> prefetched_;
+};

@@ -1,0 +1,33 @@
+#include "sheet/links/sources/linked_selection.h"
+
+#include <algorithm>
+
+#include "host/engine/engine.h"
+#include "sheet/links/sheet_links.h"
+#include "sheet/tessera.h"
+
+void tsLinkedSelection::SetTable(int16_t table) {
+    if (table != table_) Unlink();
+    table_ = table;
+}
+
+void tsLinkedSelection::SetRecordSpan(int32_t first, int32_t count) {
+    first_ = first;
+    count_ = count;
+}
+
+int32_t tsLinkedSelection::CountRecords() const {
+    const int32_t size = gEngine->CountRecordsInSelection(table_);
+    if (first_ <= 0) return size;
+    const int32_t rest = std::max(size - first_ + 1, 0);
+    return count_ < 0 ? rest : std::min(count_, rest);
+}
+
+bool tsLinkedSelection::RegisterLink(const HostLink& link) {
+    if (table_ != 0) gEngine->LinkTable(link, table_);
+    return table_ != 0;
+}
+
+void tsLinkedSelection::HostDataChanged(tsTessera& sheet) {
+    sheet.Links().RecordsReplaced();
+}

@@ -1,0 +1,27 @@
+#include "sheet/links/sources/variable_name.h"
+
+#include "model/host_syntax.h"
+#include "model/language_error.h"
+#include "model/stored_data.h"
+#include "values/streams/stream.h"
+
+tsVariableName tsVariableName::Parse(const VStringView& name) {
+    const ScopedName parsed = ParseVariableScope(name.View(), VariableScope::kFromName);
+    return {VStr<kLongest>(parsed.name), parsed.scope};
+}
+
+tsVariableName tsVariableName::Read(VStream& stream) {
+    tsVariableName name;
+    name.scope = static_cast<VariableScope>(stream.GetWord());
+    name.bare.LoadFromStream(stream);
+    CheckStream(stream);
+    if (name.scope < VariableScope::kLocal || name.scope > VariableScope::kInterprocess) {
+        throw tsLanguageError(kErrorDamagedData);
+    }
+    return name;
+}
+
+VText tsVariableName::GetDisplayName() const {
+    if (scope != VariableScope::kInterprocess) return VText(bare.View());
+    return VText(gHostSyntax.interprocess_prefix + bare.ToWide());
+}

@@ -1,0 +1,369 @@
+#include <random>
+#include <sstream>
+
+#include "host/scrap/clip_scrap.h"
+#include "model/borders/edge_list.h"
+#include "sheet/editing/clipboard.h"
+#include "sheet/editing/copied_cells.h"
+#include "sheet/editing/move_selection.h"
+#include "sheet/events/host_hooks.h"
+#include "support/test_area.h"
+#include "views/grid/a1_notation.h"
+
+namespace {
+
+using namespace area_command;
+using Calls = std::vector<RecordingMethod::Call>;
+
+class AreaCommands : public testing::Test {
+protected:
+    void Select(const tsRange& range, SelectionChange change = SelectionChange::kReplace) {
+        sheet_.SetSelection(range, change, range.TopLeft(), RedrawMode::kNone);
+        area_->RequestCommandUpdate();
+    }
+    void Select(std::wstring_view range) { Select(Block(range)); }
+    void Enter(std::wstring_view cell, std::wstring_view rows) {
+        Select(cell);
+        PasteText(sheet_, rows);
+    }
+    bool Run(CommandID command, int32_t parameter = 0) {
+        return area_->ExecuteAreaCommand(nullptr, command, parameter);
+    }
+    /// As a button or a pop-up does it.
+    void Choose(CommandID command, int32_t value) {
+        area_->SetCommandValueLong(command, value);
+        Run(command);
+    }
+    void Choose(CommandID command, const wchar_t* text) {
+        area_->SetCommandValueString(command, text);
+        Run(command);
+    }
+
+    std::wstring Text(std::wstring_view range) { return TextOfCells(sheet_, Block(range)); }
+    tsCellStyle Style(std::wstring_view cell) { return sheet_.GetCellStyle(At(cell)); }
+
+    OffScreenArea area_;
+    tsTessera& sheet_ = area_.Sheet();
+};
+
+TEST_F(AreaCommands, AHostMethodTakesTheCommandUnlessTheAreaIsBusy) {
+    const auto reference = static_cast<int32_t>(area_->GetAreaReference());
+    RecordingMethod method(L"Instead");
+    for (const CommandID command : {CommandID{kFillRight}, command_id::kUndo})
+        sheet_.HostHooks().commands.Set(command, method.Name());
+    Enter(L"A1", L"7");
+    Select(L"A1:B1");
+
+    EXPECT_TRUE(Run(kFillRight));
+    EXPECT_TRUE(sheet_.Notify(nullptr, command_id::kUndo));
+    EXPECT_EQ(method.TakeCalls(), (Calls{{reference, kFillRight, 0}, {reference, command_id::kUndo, 0}}));
+    EXPECT_EQ(Text(L"A1:B1"), L"7\t\r");
+
+    const tsPlugIn::Scope busy(*area_, tsPlugIn::Activity::kLanguageCommand);
+    EXPECT_TRUE(Run(kFillRight));
+    EXPECT_EQ(Text(L"A1:B1"), L"7\t7\r");
+    EXPECT_TRUE(method.TakeCalls().empty());
+}
+
+TEST_F(AreaCommands, ThoseThatDoNotApplyAreNotTakenAndChangeNothing) {
+    Select(L"A1");
+    Select(Block(L"C3"), SelectionChange::kAdd);
+    Select(Block(L"E5"), SelectionChange::kAdd);
+    for (const CommandID command : std::initializer_list<CommandID>{
+             0, 8, kHelp, kAlignment, kAlignLeft, kLinkedRange, kLast + 1, notice::kClose, kMoveCells,
+             kDeleteCells, kInsertCells, kInsertRows}) {
+        EXPECT_FALSE(Run(command)) << command;
+    }
+    for (const int32_t size : {0, 128}) Choose(kFontSize, size);
+    EXPECT_FALSE(sheet_.UndoMgr().CanUndo());
+    EXPECT_FALSE(sheet_.IsModified());
+}
+
+TEST_F(AreaCommands, StyleTheSelectionAndAreRepeatedOnTheNext) {
+    const uint16_t heading = sheet_.GetOrAddStyleSheet(L"Heading");
+    const std::pair<std::function<void()>, std::function<bool(const tsCellStyle&)>> cases[] = {
+        {[&] { Run(kAlignment, kAlignCenter); },
+         [](auto& style) { return style.placement.horizontal == tsHorizontalAlignment::kCenter; }},
+        {[&] { Run(kNumberFormat, kFormatSecond); }, [](auto& style) { return style.formats.numeric == 7; }},
+        {[&] { Choose(kDisplayFormat, L"0.000"); },
+         [](auto& style) { return style.formats.numeric == kFirstCustomFormat; }},
+        {[&] { Choose(kFontName, L"Courier New"); },
+         [&](auto& style) { return style.font.id == sheet_.Styles().fonts.FindByText(L"Courier New"); }},
+        {[&] { Choose(kFontSize, L"24"); }, [](auto& style) { return style.font.size == 24; }},
+        {[&] { Choose(kItalic, 1); },
+         [](auto& style) { return style.font.face[kFaceItalic] == tsFlag::kOn; }},
+        {[&] { Run(kLockCells); }, [](auto& style) { return style.locked == tsFlag::kOn; }},
+        {[&] { Choose(kStyleSheet, L"Heading"); }, [&](auto& style) { return style.style_sheet == heading; }},
+    };
+    for (const auto& [command, shows] : cases) {
+        SCOPED_TRACE(testing::PrintToString(area_->GetCommandTitle(kRepeat)));
+        Select(L"A1:C3");
+        command();
+        EXPECT_TRUE(shows(Style(L"C3")));
+        Select(L"E5");
+        EXPECT_FALSE(shows(Style(L"E5")));
+        Run(kRepeat);
+        EXPECT_TRUE(shows(Style(L"E5")));
+        Run(command_id::kUndo);
+        EXPECT_FALSE(shows(Style(L"E5")));
+    }
+
+    Select(L"A1:C3");
+    Choose(kStyleSheet, L"None");
+    EXPECT_EQ(Style(L"C3"), Style(L"E5"));
+}
+
+TEST_F(AreaCommands, AnyOtherCommandEndsTheRepeat) {
+    EXPECT_FALSE(area_->IsCommandEnabled(kRepeat));
+    Choose(kBold, 1);
+    Run(kRepeat);
+    EXPECT_TRUE(area_->IsCommandEnabled(kRepeat));
+    EXPECT_EQ(area_->GetCommandTitle(kRepeat), L"Repeat Bold");
+
+    Run(kHelp);
+    EXPECT_FALSE(area_->IsCommandEnabled(kRepeat));
+    EXPECT_EQ(area_->GetCommandTitle(kRepeat), L"Can't Repeat");
+
+    Choose(kFontName, L"Symbol");
+    sheet_.Notify(nullptr, command_id::kUndo);
+    EXPECT_FALSE(area_->IsCommandEnabled(kRepeat)) << "the font has left the document";
+}
+
+TEST_F(AreaCommands, BorderPresetsUseTheCurrentLine) {
+    Select(L"B2:C3");
+    Run(kBorderLineStyle, 3);
+    Run(kBorderLineStyle, 15);
+    Run(kFirstBorderPreset);
+    const auto has_line = [&](Axis between, std::wstring_view before) {
+        return sheet_.Edges().GetLineAt(between, At(before)).style == 3;
+    };
+    EXPECT_TRUE(has_line(Axis::kColumns, L"C2"));
+    EXPECT_FALSE(has_line(Axis::kColumns, L"B2"));
+    EXPECT_FALSE(has_line(Axis::kRows, L"B3"));
+
+    Run(kLastBorderPreset);
+    EXPECT_FALSE(has_line(Axis::kColumns, L"C2"));
+}
+
+TEST_F(AreaCommands, FillCopiesContentsAndStylesAndRecalculates) {
+    Enter(L"A1", L"1\t=A1*2\t\t=SUM(B1:C3)\r2\told\told\r3");
+    EXPECT_EQ(Text(L"D1"), L"2\r");
+    sheet_.ApplyStyle(Block(L"B1"), {.font = {.size = 7}});
+    RecordingMethod changed(L"Changed");
+    sheet_.HostHooks().events.Set(static_cast<int32_t>(tsHostEvent::kCellChanged), changed.Name());
+
+    Select(L"B1:C3");
+    Run(kFillDown);
+    EXPECT_EQ(Text(L"B1:D3"), L"2\t\t12\r4\t\t\r6\t\t\r");
+    EXPECT_EQ(Style(L"B3").font.size, 7);
+    EXPECT_EQ(changed.TakeCalls().size(), 3u);
+
+    Run(command_id::kUndo);
+    EXPECT_EQ(Text(L"B1:D3"), L"2\t\t2\rold\told\t\r\t\t\r");
+    EXPECT_EQ(Style(L"B3"), Style(L"A3"));
+}
+
+TEST_F(AreaCommands, InsertDeleteMoveAndSortCells) {
+    Enter(L"A1", L"1\ta\r3\tb\r2\tc");
+    Select(tsRange::OfLines(Axis::kColumns, 2, 2));
+    Run(kInsertCells);
+    EXPECT_EQ(Text(L"A1:C1"), L"1\t\ta\r");
+    Run(kDeleteCells);
+    Select(L"A1:B3");
+    Run(132);  // By number, as the host's programs ask for it.
+    EXPECT_EQ(Text(L"A1:B3"), L"1\ta\r2\tc\r3\tb\r");
+    Run(kSortDescending);
+    EXPECT_EQ(Text(L"A1:B3"), L"3\tb\r2\tc\r1\ta\r");
+
+    InsertAndShift(sheet_, Block(L"A1:A2"), Axis::kRows);
+    DeleteAndShift(sheet_, Block(L"A1"), Axis::kColumns);
+    EXPECT_EQ(Text(L"A1:B4"), L"b\t\r\tc\r3\ta\r2\t\r");
+
+    Select(L"A3:B3");
+    Select(Block(L"D1"), SelectionChange::kAdd);
+    Run(kMoveCells);
+    EXPECT_EQ(Text(L"D1:E1"), L"3\ta\r");
+    Run(kGoToLastCell);
+    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"E5"));
+}
+
+TEST_F(AreaCommands, SizeAndHideLines) {
+    const auto width = [&](int32_t column) { return sheet_.GetColumnWidth(column, Zoom::kUnzoomed); };
+    Enter(L"A1", L"a text that is a good deal wider than its column\ti");
+    Select(L"A1:B1");
+    Run(kFitColumns);
+    EXPECT_GT(width(1), kStandardColumnWidth);
+    EXPECT_LT(width(2), kStandardColumnWidth);
+
+    Select(L"A1");
+    Run(kDefaultColumnWidth);
+    Select(L"B1");
+    Run(kRepeat);
+    EXPECT_EQ(width(2), kStandardColumnWidth);
+
+    Select(Block(L"B3:B4"), SelectionChange::kAdd);
+    Run(kHideRows);
+    Run(command_id::kUndo);
+    EXPECT_FALSE(sheet_.IsRowShown(1));
+    EXPECT_TRUE(sheet_.IsRowShown(4));
+}
+
+TEST_F(AreaCommands, SwitchesChangeWhatTheyShow) {
+    for (const CommandID command :
+         {kAutoRecalc, kShowColumnHeaders, kShowRowHeaders, kShowGridLines, kShowVerticalScrollBars,
+          kShowHorizontalScrollBars, kShowPageBreaks, kShowReferences, kShowPictures}) {
+        const int32_t before = area_->GetCommandValueLong(command);
+        Run(command);
+        EXPECT_EQ(area_->GetCommandValueLong(command), !before) << command;
+    }
+    Choose(kZoom, 5000);
+    EXPECT_EQ(area_->GetCommandValueLong(kZoom), 1000);
+}
+
+TEST_F(AreaCommands, TheEditFlagsFollowTheSelectionAndTheHistory) {
+    EXPECT_EQ(sheet_.GetEditFlags(), 124u);
+    Enter(L"A1", L"1");
+    EXPECT_EQ(sheet_.GetEditFlags(), 125u);
+    Run(command_id::kUndo);
+    sheet_.DeselectAll(kChooseCell, RedrawMode::kNone);
+    EXPECT_EQ(sheet_.GetEditFlags(), 18u);
+}
+
+TEST(AreaShortcuts, ReachTheSheetAndTheExecutor) {
+    gClipScrap->Clear();
+    const SheetWindow window;
+    tsTessera& sheet = window.Sheet();
+    const auto press = [&](UINT key) { window.PressKey(key, kEventCommandKey); };
+    sheet.Settings().ask_to_save = 0;
+    PasteText(sheet, L"5");
+
+    press('B');
+    press('X');
+    sheet.SetSelection(Block(L"B1:B2"), SelectionChange::kReplace, At(L"B1"), RedrawMode::kNone);
+    press('V');
+    EXPECT_EQ(TextOfCells(sheet, Block(L"A1:B2")), L"\t5\r\t5\r");
+    EXPECT_EQ(sheet.GetCellStyle(At(L"B2")).font.face[kFaceBold], tsFlag::kOn);
+    press('Z');
+    press('Z');
+    EXPECT_EQ(TextOfCells(sheet, Block(L"A1:B2")), L"5\t\r\t\r");
+    gClipScrap->Clear();
+}
+
+class RandomAreaCommands : public AreaCommands {
+protected:
+    static constexpr int32_t kSide = 8;
+
+    int32_t Below(int32_t limit) { return static_cast<int32_t>(random_() % limit); }
+    tsCellPosition AnyCell() { return {1 + Below(sheet_.GetColumnCount()), 1 + Below(sheet_.GetRowCount())}; }
+
+    void RunAnyCommand() {
+        static constexpr CommandID kPlain[] = {command_id::kCut,
+                                               command_id::kCopy,
+                                               command_id::kPaste,
+                                               kRepeat,
+                                               kFillDown,
+                                               kFillRight,
+                                               kSortAscending,
+                                               kSortDescending,
+                                               kInsertColumns,
+                                               kInsertRows,
+                                               kFitColumns,
+                                               kFitRows,
+                                               kDefaultColumnWidth,
+                                               kDefaultRowHeight,
+                                               kHideColumns,
+                                               kShowColumns,
+                                               kHideRows,
+                                               kShowRows,
+                                               kHideContents,
+                                               kShowContents,
+                                               kFirstBorderPreset + 2,
+                                               kLastBorderPreset,
+                                               kColumnPageBreak,
+                                               kRowPageBreak,
+                                               kClearFormulas,
+                                               kClearValues,
+                                               kClearStyles,
+                                               kClearBorders,
+                                               kClearAll,
+                                               kConvertToValues};
+        const Axis axis = kBothAxes[Below(2)];
+        const tsRange range = tsRange::Between(AnyCell(), AnyCell());
+        Select(range);
+        switch (Below(16)) {
+            case 0: return Choose(kFontSize, 5 + Below(20));
+            case 1: return Choose(kFontName, Below(2) == 0 ? L"Courier New" : L"Tahoma");
+            case 2: Run(kAlignment, kAlignStandard + Below(4)); return;
+            case 3:
+                return Below(2) == 0 ? InsertAndShift(sheet_, range, axis)
+                                     : DeleteAndShift(sheet_, range, axis);
+            case 4:
+                Select(tsRange::OfLines(axis, range.First(axis), range.First(axis)));
+                Run(sheet_.Lines(axis).GetCount() > kSide / 2 ? kDeleteCells : kInsertCells);
+                return;
+            case 5:
+                Select(tsRange::OfCell(AnyCell()), SelectionChange::kAdd);
+                Run(kMoveCells);
+                return;
+            default: Run(kPlain[Below(std::size(kPlain))]);
+        }
+    }
+
+    /// One line for each column, row and cell.
+    std::string Describe() {
+        std::wostringstream text;
+        for (const Axis axis : kBothAxes) {
+            for (int32_t line = 1; line <= sheet_.Lines(axis).GetCount(); ++line) {
+                text << line << L" size " << sheet_.Lines(axis).GetSize(line, Zoom::kUnzoomed)
+                     << (sheet_.HasPageBreak(axis, line) ? L" break\n" : L"\n");
+            }
+        }
+        for (int32_t column = 1; column <= sheet_.GetColumnCount(); ++column) {
+            for (int32_t row = 1; row <= sheet_.GetRowCount(); ++row) DescribeCell({column, row}, text);
+        }
+        const std::wstring all = text.str();
+        return {all.begin(), all.end()};
+    }
+
+    void DescribeCell(tsCellPosition cell, std::wostream& text) {
+        const tsCellStyle style = sheet_.GetCellStyle(cell);
+        text << MakeColumnName(cell.column) << cell.row << L' ' << sheet_.GetCellText(cell).ToWide();
+        if (tsCellData* data = sheet_.GetCellData(cell); data && data->IsFormula())
+            text << data->GetEditText(sheet_, cell)->ToWide();
+        text << L' ' << sheet_.Styles().fonts.FindById(style.font.id)->ToWide() << style.font.size << L' '
+             << static_cast<int>(style.placement.horizontal) << static_cast<int>(style.hidden);
+        for (const Axis axis : kBothAxes) text << L' ' << int{sheet_.Edges().GetLineAt(axis, cell).style};
+        text << L'\n';
+    }
+
+    std::mt19937 random_;
+};
+
+TEST_F(RandomAreaCommands, AreUndoneAndRedone) {
+    // A row that grows to fit an entry stays that high.
+    sheet_.LineOptions(Axis::kRows).auto_fit = false;
+    for (const Axis axis : kBothAxes) sheet_.SetLineCount(axis, kSide);
+    Enter(L"A1", L"1\t2\t=A1+B1\r4\t=SUM(A1:B1)\t6\r\r=$C$1\tword\t\t=SUM(A2:C4)\r9\t8\t7\t6\t5\t4");
+    tsUndoMgr& undo = sheet_.UndoMgr();
+    const tsPlugIn::Scope busy(*area_, tsPlugIn::Activity::kLanguageCommand);
+    const std::string first = Describe();
+
+    for (uint32_t seed = 0; seed < 10; ++seed) {
+        SCOPED_TRACE(seed);
+        random_.seed(seed);
+        undo.Clear();
+        sheet_.SetRepeatCommand({});
+        for (int32_t count = 0; count < 25; ++count) RunAnyCommand();
+        const std::string last = Describe();
+
+        while (undo.CanUndo()) Run(command_id::kUndo);
+        ASSERT_EQ(Describe(), first);
+        while (undo.CanRedo()) Run(command_id::kRedo);
+        ASSERT_EQ(Describe(), last);
+        while (undo.CanUndo()) Run(command_id::kUndo);
+        ASSERT_EQ(Describe(), first);
+    }
+    gClipScrap->Clear();
+}
+
+}  // namespace

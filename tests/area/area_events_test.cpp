@@ -1,0 +1,173 @@
+#include "devhost/services/areas.h"
+#include "files/resources/mac_res_file.h"
+#include "forms/area/interface_store.h"
+#include "plugin/tessera_package.h"
+#include "sheet/events/host_hooks.h"
+#include "support/pointer_driver.h"
+#include "support/test_area.h"
+#include "support/test_host.h"
+
+namespace {
+
+using SizeState = VPlugIn::SizeState;
+
+void ShowPage(const SheetWindow& window, uint32_t new_page, int16_t old_page) {
+    EventRecord event = MakeAreaEvent(AreaEvent::kShowOrHide);
+    event.when = new_page;
+    event.where.h = old_page;
+    window.Area().Send(event);
+}
+
+TEST(Areas, AreFoundByReferenceAndThoseOfFormsByName) {
+    const tsPackage& package = tsPackage::Get();
+    const OffScreenArea first;
+    const OffScreenArea second;
+    EXPECT_EQ(package.FindSheet(second->GetAreaReference()), &second.Sheet());
+    EXPECT_EQ(RoleOfReference(first->GetAreaReference()), AreaRole::kOffScreen);
+    EXPECT_NE(first->GetTitleText(), second->GetTitleText());
+    EXPECT_EQ(first->GetTemplatePrefix(), L"Tessera_");
+
+    const SheetWindow window({.object_name = L"Budget"});
+    const uint32_t reference = window.Reference();
+    EXPECT_EQ(package.FindSheetByName(L"budget"), &window.Sheet());
+    EXPECT_EQ(window.PlugIn().GetTemplatePrefix(), L"Budget_");
+    EXPECT_TRUE(window.Area().Close());
+    EXPECT_EQ(package.FindPlugIn(reference), nullptr);
+    EXPECT_EQ(package.FindSheetByName(L"Budget"), nullptr);
+}
+
+TEST(Areas, OneThatFillsItsWindowTakesItsTitleAndCannotExpand) {
+    const SheetWindow window({.table = -1});
+    EXPECT_EQ(window.PlugIn().GetTitleText(), L"Test window");
+    EXPECT_FALSE(window.PlugIn().IsCommandEnabled(command_id::kToggleExpansion));
+    EXPECT_FALSE(window.PlugIn().IsCommandEnabled(area_command::kTemplates));
+}
+
+TEST(Areas, AStaleStoredInterfaceIsReplacedAndAFreshOneIsUsed) {
+    VMacResFile* file = gPackage->GetPreferencesFile();
+    const VInterfaceStore store{FourCC("TEST"), 12462, L"Area", {{file, L"Area"}}, file};
+    store.Store(file, L"Area", {1, 2, 3});
+    VInterfaceBlock block = store.Load();
+    EXPECT_GT(block.size(), 1000u);
+    EXPECT_EQ(file->CountResources(store.type), 1);
+
+    block.push_back(0);
+    store.Store(file, L"Area", block);
+    EXPECT_EQ(store.Load(), block);
+    file->RemoveAllResources(store.type);
+}
+
+TEST(AreaEvents, AreAnswered) {
+    const SheetWindow window;
+    for (const int code : {7, 27, 86, 700}) {
+        EXPECT_EQ(AnswerOf(window.Send(static_cast<AreaEvent>(code))), AreaAnswer::kNotUsed) << code;
+    }
+    EXPECT_EQ(AnswerOf(window.Send(AreaEvent::kIsFocusable)), AreaAnswer::kFocusable);
+    EXPECT_EQ(window.Send(AreaEvent::kReloadDocument).modifiers, 1536);
+    EXPECT_EQ(window.PressKey(VK_F12, kEventCommandKey), AreaAnswer::kNotUsed);
+    EXPECT_EQ(window.Send(AreaEvent::kKeyDown).message, 0);
+}
+
+TEST(AreaEvents, RunTheCommandsOfTheHostsEditMenu) {
+    const SheetWindow window;
+    tsTessera& sheet = window.Sheet();
+    sheet.Settings().ask_to_save = 0;
+    const auto choose = [&](AreaEvent item) {
+        window.Send(AreaEvent::kQueryEditState);
+        window.Send(item);
+    };
+    EXPECT_EQ(window.Send(AreaEvent::kQueryEditState).when & edit_flag::kUndo, 0u);
+    sheet.SetCellValue(At(L"A1"), std::make_unique<VText>(L"5"));
+    EXPECT_NE(window.Send(AreaEvent::kQueryEditState).when & edit_flag::kUndo, 0u);
+
+    choose(AreaEvent::kUndo);
+    EXPECT_EQ(sheet.GetCellNumber(At(L"A1")), std::nullopt);
+    choose(AreaEvent::kRedo);
+    EXPECT_EQ(sheet.GetCellNumber(At(L"A1")), 5);
+    choose(AreaEvent::kSelectAll);
+    EXPECT_TRUE(sheet.IsRangeSelected(tsRange::WholeSheet()));
+}
+
+TEST(AreaEvents, MoveTheFocusInAndOutOfTheSheet) {
+    const SheetWindow window;
+    EXPECT_TRUE(window.Sheet().HasFocus());
+    window.Area().Activate(false);
+    EXPECT_TRUE(window.Sheet().HasFocus());
+    window.Send(AreaEvent::kGiveUpFocus);
+    EXPECT_FALSE(window.Sheet().HasFocus());
+}
+
+TEST(AreaEvents, ATooSmallAreaRefusesTheFocusUntilItIsExpanded) {
+    const SheetWindow window({.display_mode = 1});
+    tsPlugIn& area = window.PlugIn();
+    EXPECT_FALSE(area.IsVisible());
+    ShowPage(window, 1, 0);
+    window.Area().SetBounds({10, 20, 109, 320});
+    EXPECT_EQ(area.GetWindowBounds(), VRect(20, 10, 300, 99));
+    EXPECT_EQ(AnswerOf(window.Send(AreaEvent::kTakeFocus)), AreaAnswer::kNotUsed);
+
+    area.RequestExpand();
+    EXPECT_EQ(TestHost().Get<devhost::Areas>().At(window.Reference()).state, 1);
+    ShowPage(window, 1, 0);
+    EXPECT_EQ(area.GetSizeState(), SizeState::kExpanded);
+    EXPECT_EQ(area.GetCommandTitle(command_id::kToggleExpansion), L"Return to the Form");
+    area.RequestCollapse();
+    ShowPage(window, 1, 0);
+    EXPECT_EQ(area.GetSizeState(), SizeState::kNormal);
+}
+
+TEST(AreaEvents, WhatACommandChangesIsInvalidatedOnceAndLater) {
+    SheetWindow window;
+    window.Show();
+    window.Settle();
+    const auto is_invalid = [&] { return ::GetUpdateRect(window.Handle(), nullptr, FALSE) != 0; };
+    const auto idle_after_delay = [&] {
+        constexpr DWORD kLongerThanTheDelay = 200;
+        window.Send(AreaEvent::kIdle);
+        ::Sleep(kLongerThanTheDelay);
+        window.Send(AreaEvent::kIdle);
+    };
+    {
+        const tsPlugIn::Scope command(window.PlugIn(), tsPlugIn::Activity::kLanguageCommand);
+        window.Sheet().Invalidate();
+        idle_after_delay();
+        EXPECT_FALSE(is_invalid());
+    }
+    idle_after_delay();
+    EXPECT_TRUE(is_invalid());
+    window.Pump();
+    idle_after_delay();
+    EXPECT_FALSE(is_invalid());
+}
+
+TEST(AreaWindow, ResizesItsSheetAndClosesItsArea) {
+    const SheetWindow window;
+    RECT outer = {};
+    ::GetWindowRect(window.Handle(), &outer);
+    ::MoveWindow(window.Handle(), 0, 0, outer.right - outer.left - 100, outer.bottom - outer.top + 50, TRUE);
+    EXPECT_EQ(window.PlugIn().GetLocalBounds(), VRect(0, 0, 540, 450));
+    EXPECT_EQ(window.Sheet().GetBounds(), window.PlugIn().GetContentRect());
+    ::SendMessageW(window.Handle(), WM_CLOSE, 0, 0);
+    EXPECT_EQ(window.Reference(), 0u);
+}
+
+TEST(AreaWindow, PassesOnTheRealWheelAndKeys) {
+    SheetWindow window;
+    window.Show();
+    window.Settle();
+    RecordingMethod method(L"OnFill");
+    window.Sheet().HostHooks().commands.Set(area_command::kFillRight, method.Name());
+    PointerDriver()
+        .MoveToCentre(window.Sheet())
+        .TurnWheel(-2)
+        .KeyDown(VK_CONTROL)
+        .Type('R')
+        .KeyUp(VK_CONTROL)
+        .Run();
+    EXPECT_GT(window.Sheet().GetFirstShownLine(Axis::kRows, 1), 1);
+    const auto calls = method.TakeCalls();
+    ASSERT_EQ(calls.size(), 1u);
+    EXPECT_EQ(calls[0][2], kEventCommandKey);
+}
+
+}  // namespace

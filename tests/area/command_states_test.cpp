@@ -1,0 +1,79 @@
+#include "plugin/tessera_package.h"
+#include "support/test_area.h"
+
+namespace {
+
+using namespace area_command;
+
+class CommandStates : public testing::Test {
+protected:
+    void Select(std::wstring_view range, SelectionChange change = SelectionChange::kReplace) {
+        sheet_.SetSelection(Block(range), change, kChooseCell, RedrawMode::kNone);
+        area_->UpdateCommands();
+    }
+
+    std::vector<CommandID> EnabledOf(std::vector<CommandID> commands) const {
+        std::erase_if(commands, [this](CommandID command) { return !area_->IsCommandEnabled(command); });
+        return commands;
+    }
+
+    OffScreenArea area_;
+    tsTessera& sheet_ = area_.Sheet();
+};
+
+TEST_F(CommandStates, FollowTheNumberOfSelectedRanges) {
+    const std::vector<CommandID> asked{kMoveCells, kSort, kFillDown, kInsertRows, kBold, kHideRows};
+    EXPECT_EQ(EnabledOf(asked), (std::vector<CommandID>{kSort, kFillDown, kInsertRows, kBold, kHideRows}));
+    Select(L"C3:D4", SelectionChange::kAdd);
+    EXPECT_EQ(EnabledOf(asked), (std::vector<CommandID>{kMoveCells, kFillDown, kBold, kHideRows}));
+    sheet_.DeselectAll(kChooseCell, RedrawMode::kNone);
+    area_->UpdateCommands();
+    EXPECT_EQ(EnabledOf(asked), std::vector<CommandID>{kHideRows});
+}
+
+TEST_F(CommandStates, AForbiddenCommandStaysDisabled) {
+    sheet_.SetAreaCommandAllowed(kFillRight, false);
+    Select(L"A1:B2");
+    EXPECT_EQ(EnabledOf({kFillDown, kFillRight}), std::vector<CommandID>{kFillDown});
+    sheet_.SetAreaCommandAllowed(kFillRight, true);
+    EXPECT_TRUE(area_->IsCommandEnabled(kFillRight));
+}
+
+TEST_F(CommandStates, ShowTheStyleOfTheSelection) {
+    tsCellStyle style;
+    style.font.size = 14;
+    style.font.face[kFaceBold] = style.locked = tsFlag::kOn;
+    style.placement.horizontal = tsHorizontalAlignment::kCenter;
+    style.formats.numeric = 7;
+    sheet_.ApplyStyle(Block(L"B2"), style);
+
+    Select(L"B2");
+    EXPECT_EQ(area_->GetCommandValueLong(kAlignment), kAlignCenter);
+    EXPECT_EQ(area_->GetCommandValueLong(kNumberFormat), kFormatSecond);
+    EXPECT_EQ(area_->GetCommandValueLong(kBold), 1);
+    EXPECT_EQ(area_->GetCommandValueText(kFontSize), L"14");
+    EXPECT_EQ(EnabledOf({kLockCells, kUnlockCells}), std::vector<CommandID>{kUnlockCells});
+    Select(L"B2:B3");
+    EXPECT_EQ(area_->GetCommandValueLong(kAlignment), 0);
+}
+
+TEST_F(CommandStates, ShowTheViewAndTheHistory) {
+    EXPECT_EQ(area_->GetCommandTitle(command_id::kUndo), L"Can't Undo");
+    EXPECT_EQ(EnabledOf({kFreezePanes, kUnfreezePanes}), std::vector<CommandID>());
+    sheet_.SetCellValue(At(L"A1"), std::make_unique<VText>(L"x"));
+    sheet_.SetZoom(58);
+    area_->DeferCommandUpdate();
+    EXPECT_EQ(area_->GetCommandValueLong(kZoom), 58);
+    EXPECT_EQ(area_->GetCommandTitle(command_id::kUndo), L"Undo Entry");
+}
+
+TEST_F(CommandStates, AreNotWorkedOutUntilSomebodyAsks) {
+    const VCommand& move = *area_->FindCommand(kMoveCells);
+    Select(L"C3", SelectionChange::kAdd);
+    sheet_.SetCellValue(At(L"A1"), std::make_unique<VText>(L"x"));
+    EXPECT_FALSE(move.IsEnabled());
+    area_->DispatchIdle(false);
+    EXPECT_TRUE(move.IsEnabled());
+}
+
+}  // namespace

@@ -1,0 +1,76 @@
+// The area commands that ask before they change the sheet.
+
+#include "sheet/content/sheet_document.h"
+#include "sheet/editing/clipboard.h"
+#include "sheet/events/area_command.h"
+#include "support/dialog_test.h"
+#include "support/test_area.h"
+
+namespace {
+
+class DialogCommands : public DialogTest {
+protected:
+    void Run(std::wstring_view selected, CommandID command) {
+        Select(selected);
+        area_->ExecuteAreaCommand(nullptr, command, 0);
+    }
+    void Select(std::wstring_view name) {
+        sheet_.SetSelection(Block(name), SelectionChange::kReplace, Block(name).TopLeft(), RedrawMode::kNone);
+        area_->RequestCommandUpdate();
+    }
+    [[nodiscard]] bool IsFilled(std::wstring_view cell) const {
+        return sheet_.GetCellText(At(cell)).GetLength() > 0;
+    }
+
+    OffScreenArea area_;
+    tsTessera& sheet_ = area_.Sheet();
+};
+
+TEST_F(DialogCommands, SizesChangeOnlyWhenConfirmed) {
+    const std::pair<Axis, CommandID> commands[] = {{Axis::kColumns, area_command::kColumnWidth},
+                                                   {Axis::kRows, area_command::kRowHeight}};
+    for (const auto& [axis, command] : commands) {
+        const int32_t standard = sheet_.Lines(axis).GetSize(2, Zoom::kUnzoomed);
+        Expect(L"TSColRowSize")
+            .Then(ShowsText(L"vValue", std::to_wstring(standard)))
+            .Type(L"vValue", L"44")
+            .Escape();
+        Run(L"B2:C3", command);
+        Expect(L"TSColRowSize").Type(L"vValue", L"").Click(L"bOK");
+        Run(L"B2:C3", command);
+        EXPECT_EQ(sheet_.Lines(axis).GetSize(2, Zoom::kUnzoomed), standard);
+
+        Expect(L"TSColRowSize").Type(L"vValue", L"44").Click(L"bOK");
+        Run(L"B2:C3", command);
+        EXPECT_EQ(sheet_.Lines(axis).GetSize(3, Zoom::kUnzoomed), 44);
+        Expect(L"TSColRowSize").Then(ShowsText(L"vValue", L"")).Escape();
+        Run(L"A1:B2", command);
+    }
+}
+
+TEST_F(DialogCommands, PastingAndClearingTakeOnlyWhatIsConfirmed) {
+    Select(L"A1");
+    PasteText(sheet_, L"7");
+    Run(L"A1", command_id::kCopy);
+
+    for (const auto& [command, cell] :
+         {std::pair(area_command::kPasteSpecial, L"B1"), std::pair(area_command::kClearSpecial, L"A1")}) {
+        const bool was_filled = IsFilled(cell);
+        Expect(L"TSClipBoard").Click(L"bCancel");
+        Run(cell, command);
+        Expect(L"TSClipBoard").Click(L"chkValues").Click(L"bOK");
+        Run(cell, command);
+        EXPECT_EQ(IsFilled(cell), was_filled);
+        Expect(L"TSClipBoard").Click(L"bOK");
+        Run(cell, command);
+        EXPECT_NE(IsFilled(cell), was_filled);
+    }
+}
+
+TEST_F(DialogCommands, TheInformationIsEdited) {
+    Expect(L"TSDocInfo").Type(L"vTitle", L"Stock").Click(L"bOK");
+    Run(L"A1", area_command::kDocumentInfo);
+    EXPECT_EQ(sheet_.Document().info.GetTitle().View(), L"Stock");
+}
+
+}  // namespace

@@ -1,0 +1,104 @@
+#include "area/file_menu.h"
+
+#include "devhost/services/alerts.h"
+#include "documents/document_file.h"
+#include "files/fs/folder.h"
+#include "host/plugin_strings.h"
+#include "sheet/content/sheet_document.h"
+#include "support/dialog_user.h"
+#include "support/scratch_folder.h"
+#include "support/test_area.h"
+#include "support/test_host.h"
+
+namespace {
+
+using Texts = std::vector<std::wstring>;
+
+class FileMenu : public testing::Test {
+protected:
+    FileMenu() {
+        sheet_.Settings().ask_to_save = false;
+        TakeAlerts();
+    }
+    ~FileMenu() override { current_->MakeCurrent(); }
+
+    static Texts TakeAlerts() { return TestHost().Get<devhost::Alerts>().TakeShown(); }
+    void Type(std::wstring_view text) { sheet_.SetCellValue({1, 1}, std::make_unique<VText>(text)); }
+    VText Shown() { return sheet_.GetCellText({1, 1}); }
+    bool Open() {
+        const DialogUser user = {Enter(path_.c_str())};
+        return DoOpen(sheet_);
+    }
+    void SaveAsOwnFile() {
+        auto file = std::make_unique<VFile>(path_);
+        WriteDocumentFile(sheet_, *file, document_kind::kDocument);
+        AdoptDocumentFile(sheet_, std::move(file));
+    }
+
+    const ScratchFolder folder_;
+    const std::unique_ptr<VFolder> current_ = VFolder::GetCurrentFolder();
+    const std::wstring path_ = folder_.Path(L"Plan.TES");
+    OffScreenArea area_;
+    tsTessera& sheet_ = area_.Sheet();
+};
+
+}  // namespace
+
+TEST_F(FileMenu, SavingAsksForAFileOnceAndLeavesNoOldTail) {
+    const std::wstring untitled = area_->GetTitle()->ToWide();
+    Type(std::wstring(2000, L'x'));
+    {
+        const DialogUser user = {Enter(path_.c_str())};
+        ASSERT_TRUE(DoSave(sheet_));
+    }
+    EXPECT_EQ(area_->GetTitle()->ToWide(), L"Plan");
+    Type(L"short");
+    ASSERT_TRUE(DoSave(sheet_));
+    EXPECT_FALSE(sheet_.IsModified());
+
+    ASSERT_TRUE(DoNew(sheet_));
+    EXPECT_EQ(area_->GetTitle()->ToWide(), untitled);
+    EXPECT_EQ(Shown(), L"");
+    EXPECT_EQ(folder_.Read(L"Plan.TES").find(std::string("x\0x\0", 4)), std::string::npos);
+
+    ASSERT_TRUE(Open());
+    EXPECT_EQ(Shown(), L"short");
+    EXPECT_FALSE(sheet_.IsModified());
+    EXPECT_EQ(TakeAlerts(), Texts());
+}
+
+TEST_F(FileMenu, ASaveThatFailsIsReportedAndTheSheetStaysModified) {
+    SaveAsOwnFile();
+    sheet_.Document().file->Close();
+    const std::string before = folder_.Read(L"Plan.TES");
+    const HANDLE other_user =
+        ::CreateFileW(path_.c_str(), GENERIC_READ, FILE_SHARE_READ, nullptr, OPEN_EXISTING, 0, nullptr);
+    Type(L"new");
+    EXPECT_FALSE(DoSave(sheet_));
+    ::CloseHandle(other_user);
+
+    EXPECT_EQ(TakeAlerts(), Texts{MessageText(tsMessage::kCannotOpenFile)});
+    EXPECT_TRUE(sheet_.IsModified());
+    EXPECT_EQ(folder_.Read(L"Plan.TES"), before);
+    EXPECT_TRUE(DoSave(sheet_));
+}
+
+TEST_F(FileMenu, AForeignFileLeavesTheSheetAndADamagedOneIsNotKept) {
+    Type(L"stored");
+    SaveAsOwnFile();
+    DoNew(sheet_);
+    const std::string whole = folder_.Read(L"Plan.TES");
+    const Texts unreadable{MessageText(tsMessage::kCannotReadDocument)};
+
+    Type(L"kept");
+    folder_.Write(L"Plan.TES", "no document at all");
+    Open();
+    EXPECT_EQ(TakeAlerts(), unreadable);
+    EXPECT_EQ(Shown(), L"kept");
+
+    folder_.Write(L"Plan.TES", whole.substr(0, whole.size() / 2));
+    Open();
+    EXPECT_EQ(TakeAlerts(), unreadable);
+    EXPECT_EQ(Shown(), L"");
+    EXPECT_FALSE(sheet_.Document().file);
+}

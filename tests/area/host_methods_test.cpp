@@ -1,0 +1,261 @@
+#include <random>
+
+#include "area/queued_callback.h"
+#include "devhost/services/variables.h"
+#include "plugin/tessera_package.h"
+#include "sheet/events/host_hooks.h"
+#include "support/test_area.h"
+#include "support/test_host.h"
+#include "values/arrays/string_array.h"
+#include "values/numbers.h"
+#include "views/input/click.h"
+
+namespace {
+
+using Calls = std::vector<RecordingMethod::Call>;
+using devhost::Value;
+
+void Register(tsTessera& sheet, tsHostEvent event, const VStringView& method) {
+    sheet.HostHooks().events.Set(static_cast<int32_t>(event), method);
+}
+
+TEST(HostEvents, TheAreasMethodComesBeforeThePackagesAndOnlyTrueCounts) {
+    const OffScreenArea area;
+    const auto reference = static_cast<int32_t>(area->GetAreaReference());
+    RecordingMethod own(L"Own", [] { return Value::Boolean(true); });
+    RecordingMethod shared(L"Shared", [] { return Value::Long(1); });
+    EXPECT_FALSE(area.Sheet().CallHostAreaEvent(tsHostEvent::kSorted));
+
+    tsPackage::Get().SetGlobalEventCallback(14, std::make_unique<VEngineCallback>(shared.Name()));
+    Register(area.Sheet(), tsHostEvent::kSorted, own.Name());
+    EXPECT_TRUE(area.Sheet().CallHostAreaEvent(tsHostEvent::kSorted, {3, 0}, 2));
+    EXPECT_EQ(own.TakeCalls(), (Calls{{reference, 14, 0, 3, 0, 2}}));
+
+    Register(area.Sheet(), tsHostEvent::kSorted, L"");
+    EXPECT_FALSE(area.Sheet().CallHostAreaEvent(tsHostEvent::kSorted));
+    EXPECT_EQ(shared.TakeCalls().size(), 1u);
+    tsPackage::Get().SetGlobalEventCallback(14, nullptr);
+}
+
+TEST(HostEvents, AKeysCodeIsInItsVariableBeforeTheMethodRuns) {
+    const OffScreenArea area;
+    int32_t seen = 0;
+    const RecordingMethod method(L"OnKey", [&] {
+        seen = TestHost().Get<devhost::Variables>().At(L"KeyCode").AsLong();
+        return Value();
+    });
+    Register(area.Sheet(), tsHostEvent::kKeyDown, method.Name());
+    for (const auto& [key, code] : {std::pair<KeyCode, int32_t>{158, -122}, {169, -111}, {9, 9}, {200, 0}}) {
+        area.Sheet().CallHostAreaEvent(tsHostEvent::kKeyDown, {1, 1}, 0, key);
+        EXPECT_EQ(seen, code);
+    }
+}
+
+TEST(HostEvents, MovingReportsTheCurrentCellThenTheSelection) {
+    const OffScreenArea area;
+    const auto reference = static_cast<int32_t>(area->GetAreaReference());
+    RecordingMethod method(L"OnMove");
+    Register(area.Sheet(), tsHostEvent::kSelectionChanged, method.Name());
+    Register(area.Sheet(), tsHostEvent::kCurrentCellChanged, method.Name());
+    area.Sheet().SetCurrentCell(At(L"B3"), ScrollIntoView::kNo, RedrawMode::kNone);
+    EXPECT_EQ(method.TakeCalls(), (Calls{{reference, 8, 0, 2, 3, 0}, {reference, 7, 0, 0, 0, 0}}));
+    EXPECT_EQ(area.Sheet().HostHooks().previous_current_cell, At(L"A1"));
+}
+
+TEST(HostEvents, AMethodMayRemoveItselfAndDisposeOfItsArea) {
+    tsPlugIn& area = tsPlugIn::MakeOffScreen();
+    const uint32_t reference = area.GetAreaReference();
+    const VWeakRef<tsPlugIn> watched(&area);
+    const RecordingMethod method(L"Drastic", [&] {
+        Register(*area.GetSheet(), tsHostEvent::kCurrentCellChanged, L"");
+        area.Dispose();
+        return Value();
+    });
+    Register(*area.GetSheet(), tsHostEvent::kCurrentCellChanged, method.Name());
+    {
+        const tsPlugIn::Scope command(area, tsPlugIn::Activity::kLanguageCommand);
+        area.GetSheet()->SetCurrentCell(At(L"B3"), ScrollIntoView::kNo, RedrawMode::kNone);
+        EXPECT_EQ(tsPackage::Get().FindPlugIn(reference), nullptr);
+        EXPECT_EQ(area.GetSheet()->GetCurrentCell(), At(L"B3"));
+    }
+    EXPECT_EQ(watched.Get(), nullptr);
+}
+
+TEST(HostEvents, AMethodThatHearsOfADeletionFindsTheFormulasInStep) {
+    for (const tsHostEvent event : {tsHostEvent::kScrolled, tsHostEvent::kCurrentCellChanged}) {
+        const SheetWindow window;
+        tsTessera& sheet = window.Sheet();
+        sheet.Settings().ask_to_save = 0;
+        sheet.LineOptions(Axis::kRows).auto_fit = false;
+        sheet.CreateSplit(Axis::kRows, 1, 100);
+        sheet.FreezePanes(false);
+        for (const auto& [cell, text] :
+             {std::pair{L"A8", L"8"}, {L"A9", L"9"}, {L"B1", L"=A8"}, {L"C1", L"=eight"}})
+            sheet.SetCellValue(At(cell), std::make_unique<VText>(text));
+        sheet.AddCellName(At(L"A8"), L"eight");
+        sheet.SetCurrentCell(At(L"A2"), ScrollIntoView::kNo, RedrawMode::kNone);
+
+        const auto expect_results = [&] {
+            EXPECT_EQ(sheet.GetCellNumber(At(L"B1")), 8);
+            EXPECT_EQ(sheet.GetCellNumber(At(L"C1")), 8);
+            return Value();
+        };
+        RecordingMethod method(L"Reader", expect_results);
+        Register(sheet, event, method.Name());
+        sheet.DeleteLines(Axis::kRows, 2, 1, AdjustSelection::kYes);
+        EXPECT_NE(method.TakeCalls(), Calls());
+        expect_results();
+        Register(sheet, event, L"");
+    }
+}
+
+TEST(HostEvents, AMethodThatStartsANewDocumentDuringAnUndoEndsTheHistory) {
+    const OffScreenArea area;
+    tsTessera& sheet = area.Sheet();
+    for (const double number : {1, 2, 3}) sheet.SetCellValue(At(L"A1"), std::make_unique<VReal>(number));
+    const RecordingMethod method(L"Restart", [&] {
+        sheet.UndoMgr().Undo();
+        EXPECT_EQ(sheet.GetCellNumber(At(L"A1")), 2);
+        sheet.ClearDocument();
+        sheet.ResetToNewDocument();
+        return Value();
+    });
+    Register(sheet, tsHostEvent::kCellChanged, method.Name());
+    sheet.UndoMgr().Undo();
+    EXPECT_FALSE(sheet.UndoMgr().CanUndo());
+    EXPECT_FALSE(sheet.UndoMgr().CanRedo());
+}
+
+TEST(HostEvents, MethodsMayChangeAnythingAtAnyTime) {
+    for (unsigned seed = 1; seed <= 8; ++seed) {
+        SCOPED_TRACE(seed);
+        std::mt19937 random(seed);
+        const auto pick = [&](int32_t count) { return static_cast<int32_t>(random() % count) + 1; };
+        const SheetWindow window;
+        tsTessera& sheet = window.Sheet();
+        sheet.Settings().ask_to_save = 0;
+        const auto edit = [&] {
+            const Axis axis = kBothAxes[pick(2) - 1];
+            const tsCellPosition cell{pick(6), pick(6)};
+            const std::wstring earlier_row = std::to_wstring(pick(cell.row) - 1);
+            switch (pick(14)) {
+                case 1: return sheet.ClearDocument(), sheet.ResetToNewDocument();
+                case 2:
+                    return sheet.InsertLines(axis, cell[axis], pick(2), AdjustSelection::kYes),
+                           sheet.UndoMgr().Clear();
+                case 3: return sheet.DeleteLines(axis, cell[axis], pick(2), AdjustSelection::kYes);
+                case 4: return sheet.UndoMgr().Undo();
+                case 5: return sheet.UndoMgr().Redo();
+                case 6:
+                    return sheet.SetCurrentCell({cell.column, pick(99)}, ScrollIntoView::kYes,
+                                                RedrawMode::kNow);
+                case 7:
+                    return sheet.IsFrozen() ? sheet.UnfreezePanes() : void(sheet.CreateSplit(axis, 1, 150));
+                case 8:
+                    return sheet.HasMoreThanFourPanes() ? sheet.RemoveSplit(axis, 1)
+                                                        : sheet.FreezePanes(false);
+                case 9: return sheet.SetZoom(50 * pick(3));
+                case 10: return sheet.SetCurrentPane(*sheet.GetLastPane());
+                case 11: return void(sheet.SetCellValue(cell, std::make_unique<VReal>(pick(99))));
+                default: sheet.SetCellValue(cell, std::make_unique<VText>(L"=1+B" + earlier_row));
+            }
+        };
+        bool in_method = false;
+        const RecordingMethod method(L"Meddler", [&] {
+            if (pick(3) > 1 || std::exchange(in_method, true)) return Value();
+            edit();
+            in_method = false;
+            return Value();
+        });
+        constexpr tsHostEvent kEvents[] = {tsHostEvent::kScrolled, tsHostEvent::kSelectionChanged,
+                                           tsHostEvent::kCurrentCellChanged, tsHostEvent::kCellChanged};
+        for (const tsHostEvent event : kEvents) Register(sheet, event, method.Name());
+        const auto texts = [&] {
+            std::vector<std::wstring> shown;
+            for (const auto [position, cell] : sheet.AllCells())
+                shown.push_back(sheet.GetCellText(position).ToWide());
+            return shown;
+        };
+        for (int step = 0; step < 150; ++step) {
+            edit();
+            const std::vector<std::wstring> kept = texts();
+            sheet.Recalculate(tsRecalculation::kAll);
+            ASSERT_EQ(kept, texts()) << step;
+        }
+        for (const tsHostEvent event : kEvents) Register(sheet, event, L"");
+    }
+}
+
+TEST(HostEvents, AMethodMayReplaceTheCornerThatIsBeingClicked) {
+    const OffScreenArea area;
+    tsTessera& sheet = area.Sheet();
+    const RecordingMethod method(L"Restart", [&] {
+        sheet.ClearDocument();
+        sheet.ResetToNewDocument();
+        return Value();
+    });
+    Register(sheet, tsHostEvent::kClick, method.Name());
+    VClic click(2, 2);
+    sheet.FindPane(kFirstPane)->GetBand(Band::kTopLeft)->MouseDown(click);
+    EXPECT_TRUE(sheet.IsRangeSelected(tsRange::WholeSheet()));
+}
+
+TEST(HostEvents, AContextClickIsReportedOnceAtIdleTime) {
+    const SheetWindow window;
+    RecordingMethod method(L"OnContext");
+    Register(window.Sheet(), tsHostEvent::kContextClickEnded, method.Name());
+    window.PlugIn().NoteContextClick({4, 0});
+    window.Send(AreaEvent::kIdle);
+    window.Send(AreaEvent::kIdle);
+    EXPECT_EQ(method.TakeCalls(), (Calls{{static_cast<int32_t>(window.Reference()), 15, 0, 4, 0, 0}}));
+}
+
+TEST(AreaCallbacks, AShortcutReachesTheCommandsMethodUnlessTheCommandIsForbidden) {
+    const SheetWindow window;
+    RecordingMethod method(L"OnFill");
+    window.Sheet().HostHooks().commands.Set(area_command::kFillRight, method.Name());
+    EXPECT_EQ(window.PressKey('R', kEventCommandKey), AreaAnswer::kUsed);
+    EXPECT_EQ(method.TakeCalls(), (Calls{{static_cast<int32_t>(window.Reference()), 135, 0}}));
+
+    window.Sheet().SetAreaCommandAllowed(area_command::kFillRight, false);
+    window.PressKey('R', kEventCommandKey);
+    const tsPlugIn::Scope command(window.PlugIn(), tsPlugIn::Activity::kLanguageCommand);
+    EXPECT_FALSE(window.PlugIn().RunCommandCallback(area_command::kFillRight));
+    EXPECT_EQ(method.TakeCalls(), Calls());
+}
+
+TEST(AreaCallbacks, TheQueueWaitsWhileTheAreaIsBusyAndDoesNotRunFromWithin) {
+    const SheetWindow window;
+    RecordingMethod method(L"OnButton", [&] {
+        window.Send(AreaEvent::kIdle);
+        return Value();
+    });
+    for (const int32_t number : {1, 2}) {
+        auto callback = std::make_unique<tsCallback>(method.Name());
+        callback->AddArgument(std::make_unique<VLong>(number));
+        window.PlugIn().QueueCallback(std::move(callback));
+    }
+    {
+        const tsPlugIn::Scope command(window.PlugIn(), tsPlugIn::Activity::kLanguageCommand);
+        window.Send(AreaEvent::kIdle);
+        EXPECT_EQ(method.TakeCalls(), Calls());
+    }
+    window.Send(AreaEvent::kIdle);
+    window.Send(AreaEvent::kIdle);
+    EXPECT_EQ(method.TakeCalls(), (Calls{{1}, {2}}));
+}
+
+TEST(AreaCallbacks, AMethodMayCloseTheFormInTheMiddleOfAnEvent) {
+    const SheetWindow window;
+    const VWeakRef<tsPlugIn> watched(&window.PlugIn());
+    const RecordingMethod method(L"CloseForm", [&] {
+        EXPECT_TRUE(window.Area().Close());
+        EXPECT_NE(watched.Get(), nullptr);
+        return Value();
+    });
+    window.Sheet().HostHooks().commands.Set(area_command::kFillRight, method.Name());
+    window.PressKey('R', kEventCommandKey);
+    EXPECT_EQ(watched.Get(), nullptr);
+}
+
+}  // namespace

@@ -1,0 +1,85 @@
+#include "plugin/tessera_package.h"
+
+#include <gtest/gtest.h>
+
+#include "devhost/services/folders.h"
+#include "files/fs/file.h"
+#include "files/resources/mac_res_file.h"
+#include "model/host_syntax.h"
+#include "support/test_host.h"
+
+namespace {
+
+TEST(TesseraPackage, TakesTheHostsKeywords) {
+    EXPECT_EQ(gHostSyntax.interprocess_prefix, L"\u25CA");
+    EXPECT_EQ(
+        gHostSyntax.table_open + gHostSyntax.table_close + gHostSyntax.index_open + gHostSyntax.index_close,
+        L"[]{}");
+}
+
+TEST(TesseraPackage, AnswersItsToolIcon) {
+    EventRecord event = MakeAreaEvent(AreaEvent::kGetToolIcon);
+    AreaParameters parameters = {&event, nullptr, nullptr, nullptr};
+    // Only the low 16 bits make a selector an area kind, but the whole of it names the kind.
+    TestHost().GetPlugIn().Call(0x10000 + kSheetAreaKind, &parameters);
+    EXPECT_EQ(int64_t{event.message}, 0);
+    TestHost().GetPlugIn().Call(kSheetAreaKind, &parameters);
+    EXPECT_EQ(int64_t{event.message}, 604);
+    EXPECT_EQ(uint32_t{event.when}, 12552u);
+}
+
+TEST(TesseraPackage, ResolvesPathsAgainstTheHostsFolder) {
+    const auto& folders = TestHost().Get<devhost::Folders>();
+    const std::wstring absolute = folders.PreferencesFolder() + L"a.TES";
+    EXPECT_EQ(tsPackage::ResolveDocumentPath(absolute), absolute);
+    EXPECT_EQ(tsPackage::ResolveDocumentPath(L"a.TES"), folders.DatabaseFolder() + L"a.TES");
+    EXPECT_EQ(tsPackage::ResolveDocumentPath(L"no such\\a.TES"),
+              folders.DatabaseFolder() + L"no such\\a.TES");
+}
+
+TEST(TesseraPackage, APathStaysRelativeWhenTheHostCannotSpellItsFolder) {
+    auto& folders = TestHost().Get<devhost::Folders>();
+    const std::wstring former = folders.DatabaseFolder();
+    for (const std::wstring& name : {std::wstring(L"表"), std::wstring(250, L'd')}) {
+        folders.SetDatabaseFolder(former + name + L'\\');
+        EXPECT_EQ(tsPackage::ResolveDocumentPath(L"a.TES"), L"a.TES");
+    }
+    folders.SetDatabaseFolder(former);
+}
+
+TEST(TesseraPackage, OnlyTheChoiceToConvertOutlastsARun) {
+    const RestartedPlugIn fresh;
+    EXPECT_TRUE(tsPackage::Get().MustAskBeforeConverting());
+    EXPECT_EQ(tsPackage::Get().MakeNewAreaTitle(), L"Untitled 1");
+    tsPackage::Get().SetDefaultGridSize({3, 4});
+    tsPackage::Get().RememberToConvert();
+
+    RestartedPlugIn::Restart({});
+    EXPECT_FALSE(tsPackage::Get().GetDefaultGridSize());
+    EXPECT_FALSE(tsPackage::Get().MustAskBeforeConverting());
+    tsPackage::Get().GetPreferencesFile()->RemoveAllResources(FourCC("COCD"));
+}
+
+TEST(TesseraPackage, ThePreferencesHoldNothingOfThePlugInsOwnFile) {
+    VMacResFile& preferences = *gPackage->GetPreferencesFile();
+    EXPECT_EQ(preferences.GetResourceTypes(), std::vector{FourCC("XPRF")});
+    const std::wstring folder = TestHost().Get<devhost::Folders>().PreferencesFolder();
+    EXPECT_TRUE(VFile(folder + L"Tessera Prefs v14.RSR").Exists());
+}
+
+TEST(TesseraPackage, AreasOfAKindShareOneFileUntilTheLastRelease) {
+    const HostLeakCheck leaks;
+    VMacResFile* file = gPackage->AcquireKindResourceFile(7, L"Kind");
+    ASSERT_NE(file, nullptr);
+    EXPECT_EQ(gPackage->AcquireKindResourceFile(7, L"Kind"), file);
+    gPackage->ReleaseKindResourceFile(file);
+    file->AddResource(FourCC("DOCK"), 1, {}, {});
+    gPackage->ReleaseKindResourceFile(file);
+
+    file = gPackage->AcquireKindResourceFile(7, L"Kind");
+    EXPECT_TRUE(file->ResourceExists(FourCC("DOCK"), 1));
+    gPackage->ReleaseKindResourceFile(file);
+    EXPECT_EQ(gPackage->AcquireKindResourceFile(8, L"No\\Such"), nullptr);
+}
+
+}  // namespace
