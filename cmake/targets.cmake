@@ -4,10 +4,14 @@ set(TESSERA_PRECOMPILED_HEADERS
     <abi/win32.h> <algorithm> <array> <cmath> <cstdint> <cstring> <deque> <functional> <limits> <map> <memory>
     <optional> <set> <span> <string> <string_view> <unordered_map> <unordered_set> <utility> <variant> <vector>)
 
-# A library of all the sources below `folder` but its main.cpp.
+# A library of all the sources below `folder` but its main.cpp and the sub-folder after EXCEPT.
 function(tessera_library name kind folder)
+    cmake_parse_arguments(PARSE_ARGV 3 arg "" EXCEPT "")
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/*.cpp)
     list(REMOVE_ITEM sources ${CMAKE_CURRENT_SOURCE_DIR}/${folder}/main.cpp)
+    if(arg_EXCEPT)
+        list(FILTER sources EXCLUDE REGEX "/${folder}/${arg_EXCEPT}/")
+    endif()
     add_library(${name} ${kind} ${sources})
     target_precompile_headers(${name} PRIVATE ${TESSERA_PRECOMPILED_HEADERS})
 endfunction()

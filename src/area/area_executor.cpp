@@ -1,4 +1,5 @@
 #include "area/routines/routine.h"
+#include "dialogs/editing/clip_board_dialog.h"
 #include "host/engine/engine.h"
 #include "sheet/editing/user_messages.h"
 #include "sheet/events/language_errors.h"
@@ -52,4 +53,12 @@ bool tsPlugIn::ExecuteAreaCommand(VObject* sender, CommandID command, int32_t pa
     }
     RequestCommandUpdate();
     return request.taken;
+}
+
+std::optional<tsContentFlags> tsPlugIn::AskContentFlags(tsMessage prompt) {
+    tsTessera& sheet = *GetSheet();
+    tsClipBoardDialog dialog(sheet, prompt);
+    const bool confirmed = dialog.Run();
+    ReportDialogOutcome(sheet, confirmed);
+    return confirmed ? std::optional(dialog.GetChoices()) : std::nullopt;
 }

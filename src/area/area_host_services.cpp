@@ -4,8 +4,8 @@
 #include "area/sheet_area.h"
 #include "host/engine/engine.h"
 #include "host/system/system.h"
-#include "plugin/tessera_package.h"
 #include "sheet/events/host_hooks.h"
+#include "sheet/shared_state.h"
 #include "sheet/tessera.h"
 #include "values/numbers.h"
 
@@ -35,7 +35,7 @@ void tsPlugIn::RunQueuedCallbacks() {
 VEngineCallback* tsPlugIn::FindCommandCallback(CommandID command) const {
     if (IsBusy()) return nullptr;
     VEngineCallback* own = GetSheet() ? GetSheet()->HostHooks().commands.Find(command) : nullptr;
-    return own ? own : tsPackage::Get().GetGlobalCallback(command);
+    return own ? own : tsSharedState::Get().GetGlobalCallback(command);
 }
 
 bool tsPlugIn::HasCommandCallback(CommandID command) const {

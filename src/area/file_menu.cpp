@@ -17,14 +17,14 @@ constexpr int16_t kSaveTypeList = 12258;
 constexpr int16_t kExportTypeList = 12260;
 
 void SetAreaTitle(const tsTessera& sheet, std::wstring_view title) {
-    if (tsPlugIn* area = sheet.GetArea()) area->SetTitle(title);
+    if (tsSheetOwner* area = sheet.GetArea()) area->SetTitle(title);
 }
 
 void StartNewDocument(tsTessera& sheet) {
     sheet.Document().file.reset();
     sheet.ClearDocument();
     sheet.ResetToNewDocument();
-    if (tsPlugIn* area = sheet.GetArea()) {
+    if (tsSheetOwner* area = sheet.GetArea()) {
         area->ApplyTitle();
         area->RequestCommandUpdate();
     }

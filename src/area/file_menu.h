@@ -2,6 +2,7 @@
 #pragma once
 
 #include "core/framework.h"
+#include "dialogs/documents/save_choice.h"
 
 namespace oldpack {
 class VFile;
@@ -11,7 +12,6 @@ class tsTessera;
 /// The 'FGET' resource with the kinds of file that can be opened.
 inline constexpr int16_t kOpenTypeList = 12256;
 
-enum class tsSaveChoice : int16_t { kSave, kCancel, kDiscard };
 enum class tsSaveAs { kDocument, kTemplate, kExport };
 
 /// Each answers false when the user cancels, or when saving fails.

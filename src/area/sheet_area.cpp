@@ -2,20 +2,20 @@
 
 #include "area/sheet_area.h"
 
+#include "area/doc_mgr.h"
 #include "area/file_menu.h"
 #include "area/queued_callback.h"
-#include "documents/field_document.h"
 #include "graphics/painter/painter.h"
 #include "host/engine/engine.h"
 #include "host/plugin_strings.h"
 #include "host/scrap/clip_scrap.h"
 #include "host/system/system.h"
 #include "model/host_syntax.h"
-#include "plugin/tessera_package.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/input/input_control.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/sheet_links.h"
+#include "sheet/shared_state.h"
 #include "sheet/tessera.h"
 #include "views/bars/tool_bar.h"
 #include "views/windows/window.h"
@@ -32,13 +32,13 @@ constexpr int16_t kCollapseTitle = 2;
 
 }  // namespace
 
-tsPlugIn::tsPlugIn(int32_t kind, AreaParameters& parameters) : VPlugIn(kind, parameters) {
+tsPlugIn::tsPlugIn(int32_t kind, AreaParameters& parameters) : tsSheetOwner(kind, parameters) {
     SetID(kFrameID);
-    const auto [width, height] = tsPackage::Get().GetDefaultAreaSize();
+    const auto [width, height] = tsSharedState::Get().GetDefaultAreaSize();
     SetMinimumSize(width, height);
 }
 
-tsPlugIn::tsPlugIn(int32_t kind) : VPlugIn(kind) {
+tsPlugIn::tsPlugIn(int32_t kind) : tsSheetOwner(kind) {
     SetID(kFrameID);
 }
 
@@ -53,8 +53,8 @@ tsPlugIn& tsPlugIn::MakeOffScreen() {
     return *area.release();
 }
 
-tsTessera* tsPlugIn::GetSheet() const {
-    return static_cast<tsTessera*>(GetContentView());
+tsPlugIn* tsPlugIn::Find(uint32_t reference) {
+    return static_cast<tsPlugIn*>(tsSharedState::FindArea(reference));
 }
 
 std::wstring tsPlugIn::GetTemplatePrefix() const {
@@ -81,7 +81,7 @@ void tsPlugIn::InitContent(std::span<const uint8_t> data) {
 void tsPlugIn::CreateContent() {
     MakeSheet();
     LoadInterface(GetObjectName());
-    SetTitleText(tsPackage::Get().MakeNewAreaTitle());
+    SetTitleText(tsSharedState::Get().MakeNewAreaTitle());
     ApplyTitle();
     RequestCommandUpdate();
 }

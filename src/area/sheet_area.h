@@ -1,46 +1,27 @@
 #pragma once
 
-#include <array>
 #include <memory>
 #include <optional>
 #include <vector>
 
 #include "core/framework.h"
-#include "forms/area/plug_in.h"
 #include "model/cells/range.h"
 #include "sheet/events/area_command.h"
+#include "sheet/sheet_owner.h"
 
 class tsCallback;
-class tsTessera;
 
 namespace oldpack {
 class VArrayString;
 class VEngineCallback;
 }  // namespace oldpack
 
+/// The plug-in's one kind of area.
+inline constexpr int32_t kSheetAreaKind = 1;
+
 /// The area that shows a sheet. Each group of members is defined in the file that its heading names.
-class tsPlugIn : public VPlugIn {
+class tsPlugIn : public tsSheetOwner {
 public:
-    /// What can be going on in an area while the host calls into it again.
-    enum class Activity {
-        /// The area is busy: it puts off redrawing and queued call-backs, and runs no host method in place
-        /// of a command.
-        kLanguageCommand,
-        kEditorClick,  ///< The sheet passes a click to its editor: only idle and update events count.
-        kQueuedCallbacks,
-    };
-
-    /// Marks an activity, and keeps the area alive, for a scope. Scopes nest.
-    class Scope {
-    public:
-        Scope(tsPlugIn& area, Activity activity) : use_(area), depth_(area.DepthOf(activity)) { ++depth_; }
-        ~Scope() { --depth_; }
-
-    private:
-        Use use_;
-        int32_t& depth_;
-    };
-
     enum class Signatures { kDrag, kDrop };
 
     /// The host's first and third event flag for the area.
@@ -58,17 +39,13 @@ public:
     ~tsPlugIn() override;
     /// A new off-screen area with its sheet, which lives until its `Dispose`.
     [[nodiscard]] static tsPlugIn& MakeOffScreen();
+    /// Null when the reference names no live sheet area.
+    [[nodiscard]] static tsPlugIn* Find(uint32_t reference);
 
-    /// Null before the content is made.
-    [[nodiscard]] tsTessera* GetSheet() const;
-    tsPlugIn* AsSheetArea() override { return this; }
-    [[nodiscard]] bool IsBusy() const { return IsDoing(Activity::kLanguageCommand); }
-    [[nodiscard]] bool IsDoing(Activity activity) const { return depths_[static_cast<size_t>(activity)] > 0; }
     /// Begins the names under which the area's templates are stored.
     [[nodiscard]] std::wstring GetTemplatePrefix() const;
 
-    /// The host hears of it at idle time, once the button is up. A header has 0 for its other line.
-    void NoteContextClick(tsCellPosition cell) { context_click_ = cell; }
+    void NoteContextClick(tsCellPosition cell) override { context_click_ = cell; }
 
     void CreateContent() override;
     void HandleAreaEvent(AreaParameters& parameters) override;
@@ -80,8 +57,8 @@ public:
 
     // ---- Running commands: area_executor.cpp ----
 
-    /// True when a host method or a built-in routine took the command. `sender` may be null.
-    bool ExecuteAreaCommand(VObject* sender, CommandID command, int32_t parameter = 0);
+    bool ExecuteAreaCommand(VObject* sender, CommandID command, int32_t parameter = 0) override;
+    [[nodiscard]] std::optional<tsContentFlags> AskContentFlags(tsMessage prompt) override;
 
     // ---- Command states and bars: command_states.cpp ----
 
@@ -89,36 +66,33 @@ public:
     /// up, and before the area draws or takes input; idle time does so too, after a deferred request only
     /// when that is due.
     void UpdateCommands(RedrawMode mode = RedrawMode::kLater);
-    void RequestCommandUpdate() { UpdateCommands(RedrawMode::kInvalidate); }
+    void RequestCommandUpdate() override { UpdateCommands(RedrawMode::kInvalidate); }
     void DeferCommandUpdate();
     [[nodiscard]] VCommand* FindCommand(CommandID id) const override;
 
     /// Shows or hides one of `area_bar`, if the area has it, without laying the bars out.
     void ShowBar(int16_t bar, bool show);
-    void ShowMenuToolBar(bool show);
+    void ShowMenuToolBar(bool show) override;
 
     // ---- Host methods and the values that the host keeps: area_host_services.cpp ----
 
     /// Runs after the present event, or the first later one that finds the area not busy.
     void QueueCallback(std::unique_ptr<tsCallback> callback);
-    /// Whether a host method takes the command's place now: never while the area is busy.
-    [[nodiscard]] bool HasCommandCallback(CommandID command) const;
-    /// Calls that method; false when there is none.
+    [[nodiscard]] bool HasCommandCallback(CommandID command) const override;
+    /// Calls the host method that takes the command's place; false when there is none.
     bool RunCommandCallback(CommandID command);
 
     void SetSignatures(Signatures which, const VArrayString& signatures);
     void GetSignatures(Signatures which, VArrayString& signatures) const;
-    void SetHostOptionWord(uint32_t word);
-    /// 0 when the host gives none.
-    [[nodiscard]] uint32_t GetHostOptionWord() const;
+    void SetHostOptionWord(uint32_t word) override;
+    [[nodiscard]] uint32_t GetHostOptionWord() const override;
     [[nodiscard]] HostFlags GetHostAreaFlags() const;
 
     // ---- The options that the form's designer chose: option_block.cpp ----
 
     /// Whether all five groups of options were found.
     bool ApplyOptions(std::span<const uint8_t> block);
-    /// The same for the block that the host gave the area.
-    bool ApplyStoredOptions() { return ApplyOptions(stored_data_); }
+    bool ApplyStoredOptions() override { return ApplyOptions(stored_data_); }
 
 protected:
     [[nodiscard]] std::unique_ptr<VPlugInDocMgr> CreateDocMgr() override;
@@ -134,10 +108,6 @@ protected:
     [[nodiscard]] bool IsUnavailableCommand(CommandID command) const override;
 
 private:
-    static constexpr size_t kActivityCount = 3;
-
-    int32_t& DepthOf(Activity activity) { return depths_[static_cast<size_t>(activity)]; }
-
     // sheet_area.cpp
     void MakeSheet();
     void InitCommands();
@@ -157,7 +127,6 @@ private:
     [[nodiscard]] VEngineCallback* FindCommandCallback(CommandID command) const;
     void RunQueuedCallbacks();
 
-    std::array<int32_t, kActivityCount> depths_ = {};
     std::vector<uint8_t> stored_data_;
     std::vector<std::unique_ptr<tsCallback>> queued_callbacks_;
     std::optional<tsCellPosition> context_click_;

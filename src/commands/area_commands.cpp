@@ -2,7 +2,7 @@
 
 #include "commands/area_locker.h"
 #include "commands/command_groups.h"
-#include "plugin/tessera_package.h"
+#include "sheet/shared_state.h"
 #include "sheet/view/display_options.h"
 
 namespace {
@@ -25,7 +25,7 @@ void NewOffscreenArea(tsCommandCall& call) {
 }
 
 void DeleteOffscreenArea(tsCommandCall& call) {
-    tsPlugIn* area = call.Package().FindPlugIn(call.Area());
+    tsPlugIn* area = tsPlugIn::Find(call.Area());
     RequireDirectly(area && RoleOfReference(call.Area()) == AreaRole::kOffScreen, kErrorNoSuchArea);
     area->Dispose();
 }
@@ -42,7 +42,8 @@ void SetDefaultAreaOption(tsPackageOptions& options, int32_t number, int32_t val
 }
 
 void SetAreaOption(tsCommandCall& call) {
-    if (!call.NamesArea()) return SetDefaultAreaOption(call.Package().Options(), call.Long(2), call.Long(3));
+    if (!call.NamesArea())
+        return SetDefaultAreaOption(tsSharedState::Get().Options(), call.Long(2), call.Long(3));
     const tsAreaLocker sheet(call);
     RequireDirectly(IsDisplayOption(call.Long(2)), kErrorBadSelector);
     SetDisplayOption(*sheet, tsDisplayOption{call.Long(2)}, call.Long(3));
@@ -95,7 +96,7 @@ void CountSplits(tsCommandCall& call) {
 }
 
 void SetPackageOption(tsCommandCall& call) {
-    tsPackageOptions& options = call.Package().Options();
+    tsPackageOptions& options = tsSharedState::Get().Options();
     const int32_t value = call.Long(2);
     switch (PackageOption{call.Long(1)}) {
         case PackageOption::kSaveTemplatesInHost: options.save_templates_in_host = value != 0; break;
@@ -130,7 +131,7 @@ int32_t ValueOf(const tsPackageOptions& options, PackageOption option) {
 }
 
 void GetPackageOption(tsCommandCall& call) {
-    call.ReturnLong(ValueOf(call.Package().Options(), PackageOption{call.Long(1)}));
+    call.ReturnLong(ValueOf(tsSharedState::Get().Options(), PackageOption{call.Long(1)}));
 }
 
 }  // namespace

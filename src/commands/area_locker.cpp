@@ -1,19 +1,17 @@
 #include "commands/area_locker.h"
 
-#include "plugin/tessera_package.h"
-
 namespace {
 
-tsPlugIn& FindAreaWithSheet(const tsPackage& package, uint32_t reference) {
-    tsPlugIn* area = package.FindPlugIn(reference);
+tsPlugIn& FindAreaWithSheet(uint32_t reference) {
+    tsPlugIn* area = tsPlugIn::Find(reference);
     RequireDirectly(area && area->GetSheet(), kErrorNoSuchArea);
     return *area;
 }
 
 }  // namespace
 
-tsAreaLocker::tsAreaLocker(tsPackage& package, uint32_t reference)
-    : area_(FindAreaWithSheet(package, reference)),
+tsAreaLocker::tsAreaLocker(uint32_t reference)
+    : area_(FindAreaWithSheet(reference)),
       sheet_(*area_.GetSheet()),
       scope_(area_, tsPlugIn::Activity::kLanguageCommand) {
     sheet_.SetError(kErrorNone);

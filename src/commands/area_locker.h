@@ -2,6 +2,7 @@
 
 #include "area/sheet_area.h"
 #include "commands/command_call.h"
+#include "core/is_between.h"
 #include "sheet/tessera.h"
 
 /// Gives a command the sheet of its area. For as long as it lives, the area knows that a language command is
@@ -9,8 +10,8 @@
 class tsAreaLocker {
 public:
     /// Clears the sheet's language error. Throws `kErrorNoSuchArea`.
-    tsAreaLocker(tsPackage& package, uint32_t reference);
-    explicit tsAreaLocker(const tsCommandCall& call) : tsAreaLocker(call.Package(), call.Area()) {}
+    explicit tsAreaLocker(uint32_t reference);
+    explicit tsAreaLocker(const tsCommandCall& call) : tsAreaLocker(call.Area()) {}
     tsAreaLocker(const tsAreaLocker&) = delete;
     tsAreaLocker& operator=(const tsAreaLocker&) = delete;
 
@@ -43,16 +44,6 @@ private:
     tsTessera& sheet_;
     tsPlugIn::Scope scope_;
 };
-
-/// Raises the error directly unless the condition holds: only the package remembers it, and without an area.
-inline void RequireDirectly(bool condition, TSLanguageErrorKind error) {
-    if (!condition) throw tsLanguageError(error);
-}
-
-/// Takes 64 bits, so that sums of arguments cannot overflow.
-[[nodiscard]] constexpr bool IsBetween(int64_t value, int64_t first, int64_t last) {
-    return first <= value && value <= last;
-}
 
 /// Whether `count` columns or rows from `first` on all lie in the grid.
 [[nodiscard]] inline bool AreLinesInGrid(const tsTessera& sheet, Axis axis, int32_t first, int32_t count) {

@@ -2,9 +2,9 @@
 
 #include "commands/area_locker.h"
 #include "commands/command_groups.h"
-#include "plugin/tessera_package.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/events/language_errors.h"
+#include "sheet/shared_state.h"
 #include "views/commands/command.h"
 
 namespace {
@@ -28,7 +28,7 @@ CommandID CheckedCommand(int32_t number) {
 }
 
 int32_t CheckedEvent(int32_t number) {
-    RequireDirectly(IsBetween(number, 0, tsPackage::kEventCount - 1), kErrorBadChoice);
+    RequireDirectly(IsBetween(number, 0, tsSharedState::kEventCount - 1), kErrorBadChoice);
     return number;
 }
 
@@ -42,45 +42,47 @@ std::wstring NameOf(const VEngineCallback* callback) {
 
 void SetEventMethod(tsCommandCall& call) {
     const int32_t event = CheckedEvent(call.Long(2));
-    if (!call.NamesArea()) return call.Package().SetGlobalEventCallback(event, CallbackNamed(call.Text(3)));
+    if (!call.NamesArea())
+        return tsSharedState::Get().SetGlobalEventCallback(event, CallbackNamed(call.Text(3)));
     const tsAreaLocker sheet(call);
     sheet->HostHooks().events.Set(event, call.Text(3));
 }
 
 void GetEventMethod(tsCommandCall& call) {
     const int32_t event = CheckedEvent(call.Long(2));
-    if (!call.NamesArea()) return call.ReturnText(NameOf(call.Package().GetGlobalEventCallback(event)));
+    if (!call.NamesArea()) return call.ReturnText(NameOf(tsSharedState::Get().GetGlobalEventCallback(event)));
     const tsAreaLocker sheet(call);
     call.ReturnText(sheet->HostHooks().events.GetName(event));
 }
 
 void SetCommandMethod(tsCommandCall& call) {
     const CommandID command = CheckedCommand(call.Long(2));
-    if (!call.NamesArea()) return call.Package().SetGlobalCallback(command, CallbackNamed(call.Text(3)));
+    if (!call.NamesArea())
+        return tsSharedState::Get().SetGlobalCallback(command, CallbackNamed(call.Text(3)));
     const tsAreaLocker sheet(call);
     sheet->HostHooks().commands.Set(command, call.Text(3));
 }
 
 void GetCommandMethod(tsCommandCall& call) {
     const CommandID command = CheckedCommand(call.Long(2));
-    if (!call.NamesArea()) return call.ReturnText(NameOf(call.Package().GetGlobalCallback(command)));
+    if (!call.NamesArea()) return call.ReturnText(NameOf(tsSharedState::Get().GetGlobalCallback(command)));
     const tsAreaLocker sheet(call);
     call.ReturnText(sheet->HostHooks().commands.GetName(command));
 }
 
 void SetErrorMethod(tsCommandCall& call) {
-    call.Package().SetErrorCallback(CallbackNamed(call.Text(1)));
+    tsSharedState::Get().SetErrorCallback(CallbackNamed(call.Text(1)));
 }
 
 void GetErrorMethod(tsCommandCall& call) {
-    call.ReturnText(NameOf(call.Package().GetErrorCallback()));
+    call.ReturnText(NameOf(tsSharedState::Get().GetErrorCallback()));
 }
 
 // Takes no lock, which would clear the sheet's error.
 void ReadLastError(tsCommandCall& call) {
-    TSLanguageErrorKind error = call.Package().GetLastError().code;
+    TSLanguageErrorKind error = tsSharedState::Get().GetLastError().code;
     if (call.NamesArea()) {
-        const tsTessera* sheet = call.Package().FindSheet(call.Area());
+        const tsTessera* sheet = tsSharedState::FindSheet(call.Area());
         error = sheet ? sheet->GetError() : kErrorNoSuchArea;
     }
     call.SetLong(2, error);

@@ -9,8 +9,6 @@
 #include "model/cells/range.h"
 #include "values/strings/text.h"
 
-class tsPackage;
-
 namespace oldpack {
 class VImageData;
 }
@@ -21,10 +19,9 @@ class VImageData;
 /// "abi/command_table.h" gives.
 class tsCommandCall {
 public:
-    tsCommandCall(tsPackage& package, void* const* arguments, void* result_slot)
-        : package_(package), arguments_(arguments), result_slot_(result_slot) {}
+    tsCommandCall(void* const* arguments, void* result_slot)
+        : arguments_(arguments), result_slot_(result_slot) {}
 
-    [[nodiscard]] tsPackage& Package() const { return package_; }
     /// Argument 1, as an area reference.
     [[nodiscard]] uint32_t Area() const { return Load<uint32_t>(Address(1)); }
     /// False where argument 1 stands for all areas, or for the package.
@@ -94,7 +91,6 @@ private:
         std::memcpy(address, &value, sizeof value);
     }
 
-    tsPackage& package_;
     void* const* arguments_;
     void* result_slot_;
 };

@@ -1,10 +1,12 @@
 // The way of a language command from the package to its handler, and of its failure back to the host.
 
+#include "commands/dispatcher.h"
+
 #include "commands/command_call.h"
 #include "commands/command_groups.h"
 #include "host/engine/engine.h"
-#include "plugin/tessera_package.h"
 #include "sheet/events/language_errors.h"
+#include "sheet/shared_state.h"
 
 namespace {
 
@@ -81,15 +83,16 @@ void ReturnEmptyResult(ArgumentKind kind, tsCommandCall& call) {
 
 }  // namespace
 
-void tsPackage::DoCommand(int32_t selector, void* parameters, void* result) {
-    if (selector != kGetLastError) last_error_ = {};
+void DispatchCommand(int32_t number, void* const* arguments, void* result) {
+    tsSharedState::LastError& last_error = tsSharedState::Get().GetLastError();
+    if (number != kGetLastError) last_error = {};
 
-    const Route route = RouteOf(selector);
-    tsCommandCall call(*this, static_cast<void* const*>(parameters), result);
+    const Route route = RouteOf(number);
+    tsCommandCall call(arguments, result);
     const TSLanguageErrorKind error = Run(route.handler, call);
     if (error == kErrorNone) return;
 
-    last_error_.code = error;
-    ReportLastError(*this);
+    last_error.code = error;
+    ReportLastError();
     ReturnEmptyResult(route.result, call);
 }

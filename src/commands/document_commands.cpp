@@ -4,11 +4,11 @@
 #include "commands/blob_streams.h"
 #include "commands/command_groups.h"
 #include "documents/document_file.h"
+#include "documents/document_path.h"
 #include "documents/native/native_document.h"
 #include "files/resources/mac_res_file.h"
 #include "host/engine/engine.h"
 #include "host/system/system.h"
-#include "plugin/tessera_package.h"
 #include "sheet/content/sheet_document.h"
 #include "values/streams/stream.h"
 
@@ -35,7 +35,7 @@ FileFormat FormatOf(const tsAreaLocker& sheet, int32_t number, int32_t lowest) {
 }
 
 void SaveToPath(const tsAreaLocker& sheet, std::wstring_view path, FileFormat format, bool replace) {
-    auto file = std::make_unique<VFile>(tsPackage::ResolveDocumentPath(path), format.kind, format.creator);
+    auto file = std::make_unique<VFile>(ResolveDocumentPath(path), format.kind, format.creator);
     sheet.Require(replace || !file->Exists(), TSLanguageErrorKind::kErrorFileExists);
     RaisingThroughSheet(sheet, [&] { WriteDocumentFile(*sheet, *file, format.kind); });
     sheet->SetModified(false);
@@ -68,7 +68,7 @@ void OpenDocument(tsCommandCall& call) {
     if (path.IsEmpty()) {
         chosen = VSystem::GetFile(*gEngine->GetResFile(), kOpenTypeList);
     } else {
-        chosen = {std::make_unique<VFile>(tsPackage::ResolveDocumentPath(path)), document_kind::kUnknown};
+        chosen = {std::make_unique<VFile>(ResolveDocumentPath(path)), document_kind::kUnknown};
         if (!chosen.file->Exists()) chosen.file.reset();
     }
     ReportChosenFile(chosen.file.get());

@@ -2,12 +2,12 @@
 
 #include <array>
 
-#include "area/sheet_area.h"
 #include "core/is_one_of.h"
 #include "documents/native/native_document.h"
 #include "files/fs/file_replacement.h"
 #include "files/fs/file_stream.h"
 #include "sheet/content/sheet_document.h"
+#include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 
 namespace {
@@ -73,7 +73,7 @@ void OpenDocumentFile(tsTessera& sheet, std::unique_ptr<VFile> file, OSType kind
     if (!is_template && open_as == tsOpenAs::kDocument) AdoptDocumentFile(sheet, std::move(file));
 
     sheet.UpdateEntryBar();
-    if (tsPlugIn* area = sheet.GetArea()) area->RequestCommandUpdate();
+    if (tsSheetOwner* area = sheet.GetArea()) area->RequestCommandUpdate();
 }
 
 void WriteDocumentFile(tsTessera& sheet, VFile& file, OSType kind) {

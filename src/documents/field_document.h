@@ -2,40 +2,11 @@
 #pragma once
 
 #include "core/framework.h"
-#include "forms/area/plug_in_doc_mgr.h"
 #include "host/engine/engine_types.h"
 #include "model/language_error.h"
 
-class tsPlugIn;
 class tsTessera;
 
 /// Both use the table's current record, and throw `tsLanguageError`. Loading answers the document's version.
 uint32_t LoadDocumentFromField(tsTessera& sheet, HostField field);
 void SaveDocumentToField(tsTessera& sheet, HostField field);
-
-/// Loads an area's sheet from the field that it is bound to, and stores it there. Failures are reported like
-/// those of language commands.
-class tsDocMgr final : public VPlugInDocMgr {
-public:
-    static constexpr OSType kDataType = FourCC("TSDC");
-    static constexpr int32_t kDataVersion = 0x10000;
-
-    /// `area` is null for the areas of the form editor and of lists, which have no sheet.
-    explicit tsDocMgr(tsPlugIn* area) : area_(area) {}
-
-    OSType GetDataType() const override { return kDataType; }
-    int32_t GetDataVersion() const override { return kDataVersion; }
-    bool AcceptsBlobField() const override { return true; }
-
-    void LoadDocument() override;
-    /// Data that could not be read is overwritten only by a sheet that has been changed since.
-    void StoreDocument() override;
-
-private:
-    enum class Stored { kCurrent, kOlderFormat, kUnreadable };
-
-    void Report(TSLanguageErrorKind error) const;
-
-    tsPlugIn* area_;
-    Stored stored_ = Stored::kCurrent;
-};

@@ -97,3 +97,8 @@ public:
 private:
     TSLanguageErrorKind kind_;
 };
+
+/// Raises the error directly unless the condition holds: only the package remembers it, and without an area.
+inline void RequireDirectly(bool condition, TSLanguageErrorKind error) {
+    if (!condition) throw tsLanguageError(error);
+}

@@ -1,6 +1,7 @@
 #pragma once
 
-// All that formulas ask of a sheet. The sheet is a higher layer: only sheet_access.cpp knows its class.
+// All that cells and formulas ask of a sheet. The sheet is a higher layer, and defines these in its
+// sheet_access.cpp.
 
 #include <cstdint>
 #include <optional>
@@ -9,6 +10,7 @@
 #include <vector>
 
 #include "model/formula/code/cell_reference.h"
+#include "model/styles/document_styles.h"
 
 namespace oldpack {
 class VCellView;
@@ -60,6 +62,11 @@ void GetCellText(tsTessera& sheet, tsCellPosition position, VString& text);
 
 // Showing values.
 
+[[nodiscard]] const tsDocumentStyles& GetStyles(tsTessera& sheet);
+/// The style in force at the cell.
+[[nodiscard]] tsCellStyle GetCellStyle(tsTessera& sheet, tsCellPosition position);
+/// The unzoomed width of the cell's column, or the height of its row.
+[[nodiscard]] int32_t GetCellSize(tsTessera& sheet, tsCellPosition position, Axis axis);
 void FormatValue(tsTessera& sheet, const tsStyleFormats& formats, const VValue& value, VString& text);
 void DrawCellText(const tsCellDrawing& drawing, const VValue& value);
 

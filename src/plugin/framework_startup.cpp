@@ -11,6 +11,7 @@
 #include "host/scrap/clip_scrap.h"
 #include "host/system/system.h"
 #include "text/shared_text_edit.h"
+#include "text/spell_checker.h"
 #include "values/intl/intl_root.h"
 #include "views/views.h"
 
@@ -79,8 +80,6 @@ constexpr Stage kStages[] = {
 size_t gStartedStages = 0;
 
 }  // namespace
-
-void* gSpellChecker = nullptr;
 
 void InitFramework(const StartupRecord& startup) {
     for (; gStartedStages < std::size(kStages); ++gStartedStages) kStages[gStartedStages].start(startup);

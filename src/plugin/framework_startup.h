@@ -12,7 +12,4 @@ void InitFramework(const StartupRecord& startup);
 /// Tears them down again and tells the host. Does nothing unless they were built.
 void DeinitFramework();
 
-/// The host's spell-checking component, or null. It lives as long as the services.
-extern void* gSpellChecker;
-
 }  // namespace oldpack

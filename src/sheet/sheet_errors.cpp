@@ -1,9 +1,9 @@
-#include "plugin/tessera_package.h"
+#include "sheet/shared_state.h"
 #include "sheet/tessera.h"
 
 void tsTessera::RaiseError(TSLanguageErrorKind error) {
     last_error_ = error;
-    tsPackage::Get().GetLastError().area = GetAreaReference();
+    tsSharedState::Get().GetLastError().area = GetAreaReference();
     throw tsLanguageError(error);
 }
 

@@ -1,6 +1,5 @@
 #include "sheet/tessera.h"
 
-#include "area/sheet_area.h"
 #include "files/resources/resource_file.h"
 #include "graphics/looks/look_table.h"
 #include "graphics/painter/computing_painter.h"
@@ -9,13 +8,14 @@
 #include "model/cells/cell_names.h"
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/styles/styled_text.h"
-#include "plugin/tessera_package.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/printing/sheet_printing.h"
+#include "sheet/shared_state.h"
+#include "sheet/sheet_owner.h"
 #include "sheet/undo/undo_manager.h"
 #include "sheet/view/display_options.h"
 #include "sheet/view/layers.h"
@@ -146,7 +146,7 @@ void tsTessera::ResetToNewDocument() {
     {
         // Not around the options below, which suspend and resume undo themselves.
         const StUndoSuspension no_undo(*undo_);
-        const auto size = tsPackage::Get().GetDefaultGridSize();
+        const auto size = tsSharedState::Get().GetDefaultGridSize();
         SetColumnCount(size ? size->columns : kDefaultColumnCount);
         SetRowCount(size ? size->rows : kDefaultRowCount);
         if (GetGridEnd().IsCell()) SetCurrentCell({1, 1}, ScrollIntoView::kNo, RedrawMode::kNone);
@@ -164,7 +164,7 @@ void tsTessera::ResetToNewDocument() {
     UpdateStyleSheetCommand();
 
     ApplyDefaultDisplayOptions(*this);
-    if (tsPlugIn* area = GetArea()) area->ApplyStoredOptions();
+    if (tsSheetOwner* area = GetArea()) area->ApplyStoredOptions();
     ready_ = true;
     Options().highlight_style = HighlightStyle::kRedraw;
     Options().highlight_header_titles = true;

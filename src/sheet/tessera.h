@@ -22,7 +22,7 @@ class tsDependencyManager;
 class tsEdgeList;
 class tsHeader;
 class tsPictureList;
-class tsPlugIn;
+class tsSheetOwner;
 class tsSheetEditor;
 class tsSheetLinks;
 class tsSheetPrinting;
@@ -312,10 +312,10 @@ public:
     /// linked range all its bounds are.
     [[nodiscard]] tsRange GetLinkedExtent() const;
 
-    // ---- Reporting to the host: area/sheet_host_events.cpp ----
+    // ---- Reporting to the host: events/sheet_host_events.cpp ----
 
     /// Null for a sheet that no area shows.
-    [[nodiscard]] tsPlugIn* GetArea() const;
+    [[nodiscard]] tsSheetOwner* GetArea() const;
     /// The registered host methods, and what the sheet keeps for them.
     [[nodiscard]] tsHostHooks& HostHooks() const { return *host_hooks_; }
     /// The number by which the host's programs know the sheet's area; 0 without an area.
@@ -330,8 +330,6 @@ public:
     /// A command that is not allowed stays disabled. Nothing changes for one that the area does not have.
     void SetAreaCommandAllowed(CommandID command, bool allowed);
     [[nodiscard]] bool IsAreaCommandAllowed(CommandID command) const;
-    /// Deletes the selected pictures or, without any, has the area ask what to clear of the selected cells.
-    void ClearSelectionOrPictures();
 
     /// These deselect the pictures, and tell the host.
     void SetSelection(const VCellRange& range, SelectionChange change, VCellPosition current,
@@ -406,7 +404,7 @@ public:
     [[nodiscard]] bool IsFocusKept() const { return focus_kept_; }
 
 protected:
-    // area/sheet_host_events.cpp
+    // events/sheet_host_events.cpp
     void StoreCurrentCell(VCellPosition cell) override;
     [[nodiscard]] CursorID GetCellAreaCursor(VCellScrolledView& view, VPoint point) override;
 

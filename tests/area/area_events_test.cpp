@@ -1,8 +1,9 @@
 #include "devhost/services/areas.h"
 #include "files/resources/mac_res_file.h"
 #include "forms/area/interface_store.h"
-#include "plugin/tessera_package.h"
+#include "host/package/package.h"
 #include "sheet/events/host_hooks.h"
+#include "sheet/shared_state.h"
 #include "support/pointer_driver.h"
 #include "support/test_area.h"
 #include "support/test_host.h"
@@ -19,21 +20,20 @@ void ShowPage(const SheetWindow& window, uint32_t new_page, int16_t old_page) {
 }
 
 TEST(Areas, AreFoundByReferenceAndThoseOfFormsByName) {
-    const tsPackage& package = tsPackage::Get();
     const OffScreenArea first;
     const OffScreenArea second;
-    EXPECT_EQ(package.FindSheet(second->GetAreaReference()), &second.Sheet());
+    EXPECT_EQ(tsSharedState::FindSheet(second->GetAreaReference()), &second.Sheet());
     EXPECT_EQ(RoleOfReference(first->GetAreaReference()), AreaRole::kOffScreen);
     EXPECT_NE(first->GetTitleText(), second->GetTitleText());
     EXPECT_EQ(first->GetTemplatePrefix(), L"Tessera_");
 
     const SheetWindow window({.object_name = L"Budget"});
     const uint32_t reference = window.Reference();
-    EXPECT_EQ(package.FindSheetByName(L"budget"), &window.Sheet());
+    EXPECT_EQ(tsSharedState::FindSheetByName(L"budget"), &window.Sheet());
     EXPECT_EQ(window.PlugIn().GetTemplatePrefix(), L"Budget_");
     EXPECT_TRUE(window.Area().Close());
-    EXPECT_EQ(package.FindPlugIn(reference), nullptr);
-    EXPECT_EQ(package.FindSheetByName(L"Budget"), nullptr);
+    EXPECT_EQ(tsPlugIn::Find(reference), nullptr);
+    EXPECT_EQ(tsSharedState::FindSheetByName(L"Budget"), nullptr);
 }
 
 TEST(Areas, OneThatFillsItsWindowTakesItsTitleAndCannotExpand) {

@@ -1,4 +1,3 @@
-#include "plugin/tessera_package.h"
 #include "support/test_area.h"
 
 namespace {

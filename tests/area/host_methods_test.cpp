@@ -1,9 +1,10 @@
 #include <random>
 
 #include "area/queued_callback.h"
+#include "area/sheet_area.h"
 #include "devhost/services/variables.h"
-#include "plugin/tessera_package.h"
 #include "sheet/events/host_hooks.h"
+#include "sheet/shared_state.h"
 #include "support/test_area.h"
 #include "support/test_host.h"
 #include "values/arrays/string_array.h"
@@ -26,7 +27,7 @@ TEST(HostEvents, TheAreasMethodComesBeforeThePackagesAndOnlyTrueCounts) {
     RecordingMethod shared(L"Shared", [] { return Value::Long(1); });
     EXPECT_FALSE(area.Sheet().CallHostAreaEvent(tsHostEvent::kSorted));
 
-    tsPackage::Get().SetGlobalEventCallback(14, std::make_unique<VEngineCallback>(shared.Name()));
+    tsSharedState::Get().SetGlobalEventCallback(14, std::make_unique<VEngineCallback>(shared.Name()));
     Register(area.Sheet(), tsHostEvent::kSorted, own.Name());
     EXPECT_TRUE(area.Sheet().CallHostAreaEvent(tsHostEvent::kSorted, {3, 0}, 2));
     EXPECT_EQ(own.TakeCalls(), (Calls{{reference, 14, 0, 3, 0, 2}}));
@@ -34,7 +35,7 @@ TEST(HostEvents, TheAreasMethodComesBeforeThePackagesAndOnlyTrueCounts) {
     Register(area.Sheet(), tsHostEvent::kSorted, L"");
     EXPECT_FALSE(area.Sheet().CallHostAreaEvent(tsHostEvent::kSorted));
     EXPECT_EQ(shared.TakeCalls().size(), 1u);
-    tsPackage::Get().SetGlobalEventCallback(14, nullptr);
+    tsSharedState::Get().SetGlobalEventCallback(14, nullptr);
 }
 
 TEST(HostEvents, AKeysCodeIsInItsVariableBeforeTheMethodRuns) {
@@ -75,7 +76,7 @@ TEST(HostEvents, AMethodMayRemoveItselfAndDisposeOfItsArea) {
     {
         const tsPlugIn::Scope command(area, tsPlugIn::Activity::kLanguageCommand);
         area.GetSheet()->SetCurrentCell(At(L"B3"), ScrollIntoView::kNo, RedrawMode::kNone);
-        EXPECT_EQ(tsPackage::Get().FindPlugIn(reference), nullptr);
+        EXPECT_EQ(tsPlugIn::Find(reference), nullptr);
         EXPECT_EQ(area.GetSheet()->GetCurrentCell(), At(L"B3"));
     }
     EXPECT_EQ(watched.Get(), nullptr);

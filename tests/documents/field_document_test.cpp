@@ -3,7 +3,7 @@
 #include "devhost/database/database.h"
 #include "devhost/services/alerts.h"
 #include "devhost/window/area_window.h"
-#include "plugin/tessera_package.h"
+#include "sheet/shared_state.h"
 #include "support/test_host.h"
 #include "support/test_sheet.h"
 
@@ -24,7 +24,7 @@ protected:
         TestHost().Get<devhost::Database>().Clear();
     }
 
-    tsTessera& Sheet() const { return *tsPackage::Get().FindSheet(window_->Reference()); }
+    tsTessera& Sheet() const { return *tsSharedState::FindSheet(window_->Reference()); }
     void Show(int32_t record) {
         table_.Goto(record);
         window_->Area().Send(AreaEvent::kLoadDocument);
@@ -64,7 +64,7 @@ TEST_F(FieldDocument, UnreadableDataIsReportedAndOnlyAnEditReplacesIt) {
     table_.Save();
 
     Show(1);
-    EXPECT_EQ(tsPackage::Get().GetLastError().code, kErrorDamagedData);
+    EXPECT_EQ(tsSharedState::Get().GetLastError().code, kErrorDamagedData);
     Accept();
     EXPECT_EQ(table_.Get(kField).AsBytes(), damaged);
 
@@ -81,7 +81,7 @@ TEST_F(FieldDocument, AFieldThatTheHostFailsToReadIsNotTakenForAnEmptyOne) {
         const WideServiceSpy failing(Service::kGetFieldValue, [](auto& record) { record.main.error = 1; });
         Show(1);
     }
-    EXPECT_EQ(tsPackage::Get().GetLastError().code, kErrorFileAccess);
+    EXPECT_EQ(tsSharedState::Get().GetLastError().code, kErrorFileAccess);
     Accept();
     Show(1);
     EXPECT_EQ(Shown(), L"first");

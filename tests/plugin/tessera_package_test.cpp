@@ -2,7 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "area/sheet_area.h"
 #include "devhost/services/folders.h"
+#include "documents/document_path.h"
 #include "files/fs/file.h"
 #include "files/resources/mac_res_file.h"
 #include "model/host_syntax.h"
@@ -31,10 +33,9 @@ TEST(TesseraPackage, AnswersItsToolIcon) {
 TEST(TesseraPackage, ResolvesPathsAgainstTheHostsFolder) {
     const auto& folders = TestHost().Get<devhost::Folders>();
     const std::wstring absolute = folders.PreferencesFolder() + L"a.TES";
-    EXPECT_EQ(tsPackage::ResolveDocumentPath(absolute), absolute);
-    EXPECT_EQ(tsPackage::ResolveDocumentPath(L"a.TES"), folders.DatabaseFolder() + L"a.TES");
-    EXPECT_EQ(tsPackage::ResolveDocumentPath(L"no such\\a.TES"),
-              folders.DatabaseFolder() + L"no such\\a.TES");
+    EXPECT_EQ(ResolveDocumentPath(absolute), absolute);
+    EXPECT_EQ(ResolveDocumentPath(L"a.TES"), folders.DatabaseFolder() + L"a.TES");
+    EXPECT_EQ(ResolveDocumentPath(L"no such\\a.TES"), folders.DatabaseFolder() + L"no such\\a.TES");
 }
 
 TEST(TesseraPackage, APathStaysRelativeWhenTheHostCannotSpellItsFolder) {
@@ -42,22 +43,22 @@ TEST(TesseraPackage, APathStaysRelativeWhenTheHostCannotSpellItsFolder) {
     const std::wstring former = folders.DatabaseFolder();
     for (const std::wstring& name : {std::wstring(L"表"), std::wstring(250, L'd')}) {
         folders.SetDatabaseFolder(former + name + L'\\');
-        EXPECT_EQ(tsPackage::ResolveDocumentPath(L"a.TES"), L"a.TES");
+        EXPECT_EQ(ResolveDocumentPath(L"a.TES"), L"a.TES");
     }
     folders.SetDatabaseFolder(former);
 }
 
 TEST(TesseraPackage, OnlyTheChoiceToConvertOutlastsARun) {
     const RestartedPlugIn fresh;
-    EXPECT_TRUE(tsPackage::Get().MustAskBeforeConverting());
-    EXPECT_EQ(tsPackage::Get().MakeNewAreaTitle(), L"Untitled 1");
-    tsPackage::Get().SetDefaultGridSize({3, 4});
-    tsPackage::Get().RememberToConvert();
+    EXPECT_TRUE(tsSharedState::Get().MustAskBeforeConverting());
+    EXPECT_EQ(tsSharedState::Get().MakeNewAreaTitle(), L"Untitled 1");
+    tsSharedState::Get().SetDefaultGridSize({3, 4});
+    tsSharedState::Get().RememberToConvert();
 
     RestartedPlugIn::Restart({});
-    EXPECT_FALSE(tsPackage::Get().GetDefaultGridSize());
-    EXPECT_FALSE(tsPackage::Get().MustAskBeforeConverting());
-    tsPackage::Get().GetPreferencesFile()->RemoveAllResources(FourCC("COCD"));
+    EXPECT_FALSE(tsSharedState::Get().GetDefaultGridSize());
+    EXPECT_FALSE(tsSharedState::Get().MustAskBeforeConverting());
+    gPackage->GetPreferencesFile()->RemoveAllResources(FourCC("COCD"));
 }
 
 TEST(TesseraPackage, ThePreferencesHoldNothingOfThePlugInsOwnFile) {

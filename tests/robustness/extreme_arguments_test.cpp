@@ -5,9 +5,9 @@
 #include <map>
 
 #include "host/scrap/clip_scrap.h"
-#include "plugin/tessera_package.h"
 #include "robustness/scripted_area.h"
 #include "sheet/events/area_command.h"
+#include "sheet/shared_state.h"
 #include "support/sample_database.h"
 
 namespace {
@@ -287,7 +287,7 @@ TEST(ExtremeArguments, FromTheMethodsThatCommandsCall) {
                 current.Note("# and ends");
                 return devhost::Value();
             });
-            for (int event = 0; event < tsPackage::kEventCount; ++event) {
+            for (int event = 0; event < tsSharedState::kEventCount; ++event) {
                 if (current.OneIn(2))
                     trial.Run("SetEventMethod $s " + std::to_string(event) + R"( "Meddle")");
             }

@@ -2,10 +2,10 @@
 // still works.
 
 #include "area/block_stream.h"
+#include "area/sheet_area.h"
 #include "graphics/print/print_session.h"
 #include "model/language_error.h"
 #include "model/styles/cell_style.h"
-#include "plugin/tessera_package.h"
 #include "robustness/sample_documents.h"
 #include "robustness/scripted_area.h"
 #include "sheet/printing/page_breaks.h"
@@ -45,7 +45,7 @@ public:
         Choose(current.OneIn(8));
         current.Note(is_window_ ? "in a window" : "off screen");
     }
-    [[nodiscard]] tsPlugIn& Chosen() const { return *tsPackage::Get().FindPlugIn(Variable(L"s").AsLong()); }
+    [[nodiscard]] tsPlugIn& Chosen() const { return *tsPlugIn::Find(Variable(L"s").AsLong()); }
     void DrawIfInWindow() {
         if (is_window_) Draw();
     }

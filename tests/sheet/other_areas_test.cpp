@@ -3,7 +3,7 @@
 #include "area/sheet_area.h"
 #include "devhost/services/methods.h"
 #include "devhost/window/area_window.h"
-#include "plugin/tessera_package.h"
+#include "sheet/shared_state.h"
 #include "support/test_host.h"
 #include "support/test_sheet.h"
 
@@ -21,7 +21,7 @@ public:
     std::wstring Shown(std::wstring_view cell) { return Sheet().GetCellText(At(cell)).ToWide(); }
 
 private:
-    tsTessera& Sheet() { return *tsPackage::Get().FindSheet(Reference()); }
+    tsTessera& Sheet() { return *tsSharedState::FindSheet(Reference()); }
 
     devhost::AreaWindow window_;
 };
@@ -78,8 +78,7 @@ TEST(FormulasAcrossAreas, LoseTheirResultsWhenTheAreaThatTheyReadCloses) {
         {
             std::optional<tsPlugIn::Scope> command;
             if (in_use) {
-                command.emplace(*tsPackage::Get().FindPlugIn(source->Reference()),
-                                tsPlugIn::Activity::kLanguageCommand);
+                command.emplace(*tsPlugIn::Find(source->Reference()), tsPlugIn::Activity::kLanguageCommand);
             }
             source.reset();
         }

@@ -1,14 +1,14 @@
 #include "support/test_area.h"
 
 #include "abi/virtual_keys.h"
-#include "plugin/tessera_package.h"
+#include "area/sheet_area.h"
 #include "support/test_host.h"
 
 SheetWindow::SheetWindow(devhost::AreaSetup setup, SIZE size)
     : AreaWindow(TestHost(), L"Test window", std::move(setup), size) {}
 
 tsPlugIn& SheetWindow::PlugIn() const {
-    return *tsPackage::Get().FindPlugIn(Reference());
+    return *tsPlugIn::Find(Reference());
 }
 
 AreaAnswer SheetWindow::PressKey(UINT virtual_key, uint16_t modifiers) const {

@@ -37,7 +37,7 @@ void ClearAll(Request& request) {
 }
 
 void ClearSpecial(Request& request) {
-    const auto what = AskContentFlags(request.sheet, tsMessage::kChooseWhatToClear);
+    const auto what = request.area.AskContentFlags(tsMessage::kChooseWhatToClear);
     if (!what) return;
     ClearCells(request.sheet, *what);
     request.sheet.SendCellChangedEvents();

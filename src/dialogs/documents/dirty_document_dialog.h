@@ -1,7 +1,7 @@
 #pragma once
 
-#include "area/file_menu.h"
 #include "core/framework.h"
+#include "dialogs/documents/save_choice.h"
 #include "forms/dialog/dial_orbis.h"
 
 /// Asks what to do with a modified document that is about to be closed.

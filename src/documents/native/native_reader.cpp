@@ -1,6 +1,5 @@
 #include <unordered_map>
 
-#include "area/sheet_area.h"
 #include "documents/native/native_document.h"
 #include "documents/native/native_format.h"
 #include "documents/native/stored_panes.h"
@@ -16,6 +15,7 @@
 #include "sheet/links/sheet_links.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/printing/sheet_printing.h"
+#include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
 #include "values/streams/stream.h"
@@ -215,7 +215,7 @@ private:
         }
         if (older_kind_) {
             const bool menu_bar = ReadFlag();
-            if (tsPlugIn* area = sheet_.GetArea()) area->ShowMenuToolBar(menu_bar);
+            if (tsSheetOwner* area = sheet_.GetArea()) area->ShowMenuToolBar(menu_bar);
         }
         sheet_.Styles().default_header = ReadCellStyle(stream_, tsStyleForm::kWithVersion);
         ReadSelection();

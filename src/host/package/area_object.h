@@ -4,7 +4,7 @@
 
 #include "abi/area_event.h"
 
-class tsPlugIn;
+class tsSheetOwner;
 
 namespace oldpack {
 
@@ -47,7 +47,7 @@ public:
     [[nodiscard]] virtual uint32_t GetAreaReference() const = 0;
     [[nodiscard]] virtual VWindow* GetWindow() const = 0;
     /// Null for an object that holds no sheet. Every language command asks, and a dynamic_cast is slow.
-    [[nodiscard]] virtual tsPlugIn* AsSheetArea() { return nullptr; }
+    [[nodiscard]] virtual tsSheetOwner* AsSheetArea() { return nullptr; }
     /// Asked of a form area after the host's close event, which the area may refuse.
     [[nodiscard]] virtual bool HasClosed() const { return true; }
 };

@@ -4,9 +4,9 @@
 
 #include "graphics/painter/painter.h"
 #include "graphics/pictures/image_data.h"
+#include "model/sheet_access.h"
 #include "model/styles/display_format.h"
 #include "model/styles/styled_text.h"
-#include "sheet/tessera.h"
 
 namespace {
 
@@ -39,13 +39,14 @@ int32_t tsCellData::GetOptimalSize(Axis axis, tsTessera& sheet, tsCellPosition p
         return PictureSize(axis, GetValueCopy(sheet, position).get());
     }
 
-    const auto present_size = [&](Axis of) { return sheet.Lines(of).GetSize(position[of], Zoom::kUnzoomed); };
+    const auto& fonts = sheet_access::GetStyles(sheet).fonts;
+    const auto present_size = [&](Axis of) { return sheet_access::GetCellSize(sheet, position, of); };
     const Axis writing = style.placement.IsQuarterTurn() ? Axis::kVertical : Axis::kHorizontal;
     const bool wrap = style.wrap == tsFlag::kOn;
     if (axis == writing && wrap) return present_size(axis);
 
     // This runs for every cell that is entered, and writing a number out costs more than all the rest.
-    const auto one_line = [&] { return GetLineHeightOf(style.font, sheet.Styles().fonts) + kPadding; };
+    const auto one_line = [&] { return GetLineHeightOf(style.font, fonts) + kPadding; };
     if (axis != writing && !wrap && kind == ValueKind::kReal && ShowsPlainNumbers(style.formats))
         return one_line();
 
@@ -53,7 +54,7 @@ int32_t tsCellData::GetOptimalSize(Axis axis, tsTessera& sheet, tsCellPosition p
     if (axis == Axis::kHorizontal && text.GetLength() > kLongestMeasuredLine)
         text.SetLength(kLongestMeasuredLine);
     if (axis != writing && !wrap && IsOneLine(text)) return one_line();
-    SetPainterFromStyle(style.font, sheet.Styles().fonts, painter);
+    SetPainterFromStyle(style.font, fonts, painter);
 
     if (axis != writing) {
         const int32_t line_length = present_size(writing) - (writing == Axis::kHorizontal ? 1 : 0);

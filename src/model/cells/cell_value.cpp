@@ -1,9 +1,9 @@
 #include "model/cells/cell_value.h"
 
 #include "host/engine/engine.h"
+#include "model/sheet_access.h"
 #include "model/stored_data.h"
 #include "model/styles/display_format.h"
-#include "sheet/tessera.h"
 #include "values/streams/stream.h"
 
 namespace {
@@ -24,7 +24,7 @@ std::unique_ptr<VValue> tsCellValue::GetValueCopy(tsTessera& sheet, tsCellPositi
 
     const tsHeldValue::View value = GetValue();
     const auto& text = static_cast<const VString&>(*value);
-    if (!text.GuessValue() || sheet.GetCellStyle(position).formats.forced_text == tsFlag::kOn)
+    if (!text.GuessValue() || sheet_access::GetCellStyle(sheet, position).formats.forced_text == tsFlag::kOn)
         return text.Clone();
     return std::make_unique<VText>(L'\'' + text.ToWide());
 }
@@ -36,8 +36,7 @@ std::optional<VText> tsCellValue::GetEditText(tsTessera&, tsCellPosition) {
 
 VText tsCellValue::GetDisplayText(tsTessera& sheet, tsCellPosition, const tsCellStyle& style) {
     VText text;
-    if (value_)
-        tsValueFormatter(style.formats, sheet.Styles().custom_formats).FormatCellValue(*GetValue(), text);
+    if (value_) sheet_access::FormatValue(sheet, style.formats, *GetValue(), text);
     return text;
 }
 
@@ -58,5 +57,5 @@ void tsCellValue::WriteToStream(VStream& stream) const {
 void tsCellValue::Draw(const tsCellDrawing& drawing) {
     tsCellDrawing formatted = drawing;
     formatted.show_names = false;
-    if (value_) drawing.sheet.DrawCellText(formatted, *GetValue());
+    if (value_) sheet_access::DrawCellText(formatted, *GetValue());
 }

@@ -3,8 +3,8 @@
 #include "model/allowed_names.h"
 #include "model/cells/cell_names.h"
 #include "model/styles/display_format.h"
-#include "plugin/tessera_package.h"
 #include "sheet/links/linked_content.h"
+#include "sheet/shared_state.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/formula_records.h"
 #include "sheet/undo/undo_manager.h"
@@ -16,7 +16,7 @@ tsTessera& SheetOf(VCellView& grid) {
 }
 
 tsTessera* FindSheetByAreaName(std::wstring_view name) {
-    return tsPackage::Get().FindSheetByName(name);
+    return tsSharedState::FindSheetByName(name);
 }
 
 uint32_t GetAreaReference(tsTessera& sheet) {
@@ -65,6 +65,18 @@ std::optional<tsCellPosition> FindNamedCell(tsTessera& sheet, const VString& nam
 
 void GetCellText(tsTessera& sheet, tsCellPosition position, VString& text) {
     text = sheet.GetCellText(position);
+}
+
+const tsDocumentStyles& GetStyles(tsTessera& sheet) {
+    return sheet.Styles();
+}
+
+tsCellStyle GetCellStyle(tsTessera& sheet, tsCellPosition position) {
+    return sheet.GetCellStyle(position);
+}
+
+int32_t GetCellSize(tsTessera& sheet, tsCellPosition position, Axis axis) {
+    return sheet.Lines(axis).GetSize(position[axis], Zoom::kUnzoomed);
 }
 
 void FormatValue(tsTessera& sheet, const tsStyleFormats& formats, const VValue& value, VString& text) {

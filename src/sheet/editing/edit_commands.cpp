@@ -1,18 +1,21 @@
 #include "sheet/editing/edit_commands.h"
 
-#include "area/sheet_area.h"
-#include "dialogs/editing/clip_board_dialog.h"
 #include "host/scrap/clip_scrap.h"
 #include "host/system/system.h"
 #include "sheet/editing/clipboard.h"
-#include "sheet/editing/user_messages.h"
 #include "sheet/input/cell_text_edit.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/pictures/picture_list.h"
+#include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
 
 namespace {
+
+std::optional<tsContentFlags> AskContentFlags(tsTessera& sheet, tsMessage prompt) {
+    tsSheetOwner* area = sheet.GetArea();
+    return area ? area->AskContentFlags(prompt) : std::nullopt;
+}
 
 void Paste(tsTessera& sheet, const tsContentFlags& what) {
     PasteClipboard(sheet, what);
@@ -47,13 +50,6 @@ void RunEditCommand(tsTessera& sheet, CommandID command) {
 
 }  // namespace
 
-std::optional<tsContentFlags> AskContentFlags(tsTessera& sheet, tsMessage prompt) {
-    tsClipBoardDialog dialog(sheet, prompt);
-    const bool confirmed = dialog.Run();
-    ReportDialogOutcome(sheet, confirmed);
-    return confirmed ? std::optional(dialog.GetChoices()) : std::nullopt;
-}
-
 void DoCut(tsTessera& sheet) {
     const bool asks = sheet.Pictures().CountSelected() == 0 && VSystem::IsShiftKeyDown();
     const auto what = asks ? AskContentFlags(sheet, tsMessage::kChooseWhatToCut) : tsContentFlags();
@@ -73,14 +69,14 @@ void PasteSpecial(tsTessera& sheet) {
 
 void ClearSelectionOrPictures(tsTessera& sheet) {
     if (sheet.Pictures().CountSelected() > 0) return sheet.Pictures().DeleteSelected();
-    if (tsPlugIn* area = sheet.GetArea()) area->ExecuteAreaCommand(&sheet, area_command::kClearSpecial);
+    if (tsSheetOwner* area = sheet.GetArea()) area->ExecuteAreaCommand(&sheet, area_command::kClearSpecial);
 }
 
 bool tsTessera::Notify(VObject* sender, int32_t code, VNoticeArgument argument) {
     if (!command_id::IsEditCommand(code)) return VCellView::Notify(sender, code, argument);
     if (tsFrameTextEdit* editor = editor_->GetActiveTextEditor())
         return editor->Notify(sender, code, argument);
-    tsPlugIn* area = GetArea();
+    tsSheetOwner* area = GetArea();
     if (area && area->HasCommandCallback(code))
         return area->ExecuteAreaCommand(sender, code, argument.Number());
 

@@ -1,15 +1,7 @@
 // Cutting, pasting and clearing as the user asks for them. `tsTessera::Notify` leads here.
 #pragma once
 
-#include <optional>
-
-#include "host/plugin_strings.h"
-#include "sheet/editing/content_flags.h"
-
 class tsTessera;
-
-/// Lets the user choose the parts of the cells to act on. Nothing when the user cancels.
-[[nodiscard]] std::optional<tsContentFlags> AskContentFlags(tsTessera& sheet, tsMessage prompt);
 
 /// With the Shift key held, these two ask which parts of the cells to take.
 void DoCut(tsTessera& sheet);

@@ -1,7 +1,7 @@
 #include "sheet/editing/repeat_command.h"
 
-#include "area/sheet_area.h"
 #include "sheet/editing/move_selection.h"
+#include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/undo_manager.h"

@@ -3,7 +3,7 @@
 #include "core/scope_exit.h"
 #include "host/engine/engine.h"
 #include "host/plugin_strings.h"
-#include "plugin/tessera_package.h"
+#include "sheet/shared_state.h"
 #include "values/numbers.h"
 #include "values/strings/text.h"
 
@@ -19,16 +19,17 @@ std::wstring LanguageErrorText(TSLanguageErrorKind error) {
     return error > kErrorNone ? PlugInString(kLanguageErrorList, static_cast<int16_t>(error)) : L"";
 }
 
-void ReportLastError(tsPackage& package) {
-    const tsPackage::LastError error = package.GetLastError();
+void ReportLastError() {
+    tsSharedState& shared = tsSharedState::Get();
+    const tsSharedState::LastError error = shared.GetLastError();
     const std::wstring text = LanguageErrorText(error.code);
-    if (!package.GetErrorCallback() || gIsInErrorCallback) {
+    if (!shared.GetErrorCallback() || gIsInErrorCallback) {
         gEngine->Alert(L"Error: " + std::to_wstring(error.code) + L"\r" + text);
         return;
     }
     // A copy, because the method may replace its own registration.
     VEngineCallback callback;
-    callback.CopyFrom(*package.GetErrorCallback());
+    callback.CopyFrom(*shared.GetErrorCallback());
 
     gIsInErrorCallback = true;
     const ScopeExit leave([] { gIsInErrorCallback = false; });

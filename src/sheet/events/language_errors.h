@@ -4,11 +4,9 @@
 
 #include "model/language_error.h"
 
-class tsPackage;
-
 /// What the error means, for people; empty for `kErrorNone`.
 [[nodiscard]] std::wstring LanguageErrorText(TSLanguageErrorKind error);
 
-/// Hands the package's last error to its error call-back. Without one, and for an error of that call-back's
+/// Hands the last error to the error call-back. Without one, and for an error of that call-back's
 /// own commands, shows it in an alert.
-void ReportLastError(tsPackage& package);
+void ReportLastError();

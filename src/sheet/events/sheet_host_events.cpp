@@ -1,9 +1,9 @@
-#include "area/sheet_area.h"
 #include "host/engine/engine.h"
-#include "plugin/tessera_package.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/events/host_keys.h"
 #include "sheet/pictures/picture_list.h"
+#include "sheet/shared_state.h"
+#include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 #include "values/numbers.h"
 
@@ -21,24 +21,24 @@ bool IsAreaCommand(CommandID command) {
 
 }  // namespace
 
-tsPlugIn* tsTessera::GetArea() const {
-    return dynamic_cast<tsPlugIn*>(GetParent());
+tsSheetOwner* tsTessera::GetArea() const {
+    return dynamic_cast<tsSheetOwner*>(GetParent());
 }
 
 uint32_t tsTessera::GetAreaReference() const {
-    const tsPlugIn* area = GetArea();
+    const tsSheetOwner* area = GetArea();
     return area ? area->GetAreaReference() : 0;
 }
 
 bool tsTessera::IsCommandRunning() const {
-    const tsPlugIn* area = GetArea();
+    const tsSheetOwner* area = GetArea();
     return area && area->IsBusy();
 }
 
 bool tsTessera::CallHostAreaEvent(tsHostEvent event, tsCellPosition cell, uint16_t detail, KeyCode key) {
     const auto code = static_cast<int32_t>(event);
     VEngineCallback* method = host_hooks_->events.Find(code);
-    if (!method) method = tsPackage::Get().GetGlobalEventCallback(code);
+    if (!method) method = tsSharedState::Get().GetGlobalEventCallback(code);
     if (!method) return false;
 
     const VLong modifiers(HeldModifierFlags());
@@ -61,14 +61,6 @@ void tsTessera::SetAreaCommandAllowed(CommandID command, bool allowed) {
 
 bool tsTessera::IsAreaCommandAllowed(CommandID command) const {
     return !IsAreaCommand(command) || !host_hooks_->forbidden_commands[command];
-}
-
-void tsTessera::ClearSelectionOrPictures() {
-    if (Pictures().CountSelected() > 0) {
-        Pictures().DeleteSelected();
-    } else if (tsPlugIn* area = GetArea()) {
-        area->ExecuteAreaCommand(this, area_command::kClearSpecial);
-    }
 }
 
 void tsTessera::StoreCurrentCell(VCellPosition cell) {

@@ -1,6 +1,5 @@
 // What the sheet does with clicks in its cells and headers.
 
-#include "area/sheet_area.h"
 #include "host/system/system.h"
 #include "sheet/editing/clipboard.h"
 #include "sheet/editing/sort_cells.h"
@@ -9,6 +8,7 @@
 #include "sheet/input/sheet_editor.h"
 #include "sheet/input/user_actions.h"
 #include "sheet/pictures/picture_list.h"
+#include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/line_records.h"
 #include "sheet/undo/undo_manager.h"
@@ -68,7 +68,7 @@ private:
         tsHostEvent event = click_.IsDoubleClick() ? tsHostEvent::kDoubleClick : tsHostEvent::kClick;
         if (click_.IsContextClick()) {
             event = tsHostEvent::kContextClick;
-            if (tsPlugIn* area = sheet_.GetArea()) area->NoteContextClick(cell);
+            if (tsSheetOwner* area = sheet_.GetArea()) area->NoteContextClick(cell);
         }
         return sheet_.CallHostAreaEvent(event, cell) || !view_;
     }

@@ -1,6 +1,5 @@
 #include "sheet/input/sheet_editor.h"
 
-#include "area/sheet_area.h"
 #include "sheet/editing/clipboard.h"
 #include "sheet/events/area_command.h"
 #include "sheet/events/host_hooks.h"
@@ -10,6 +9,7 @@
 #include "sheet/input/input_editor.h"
 #include "sheet/input/pict_box.h"
 #include "sheet/links/sheet_links.h"
+#include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 #include "views/grid/cell_scrolled_view.h"
 #include "views/input/click.h"
@@ -40,7 +40,7 @@ tsEditBox* tsSheetEditor::GetEditBox() const {
 }
 
 tsInputEditor* tsSheetEditor::GetEntryEditor() const {
-    const tsPlugIn* area = entry_editor_ && entry_editor_->IsVisible() ? sheet_.GetArea() : nullptr;
+    const tsSheetOwner* area = entry_editor_ && entry_editor_->IsVisible() ? sheet_.GetArea() : nullptr;
     return area && area->IsBarShown(area_bar::kEntry) ? static_cast<tsInputEditor*>(entry_editor_.Get())
                                                       : nullptr;
 }
@@ -100,7 +100,7 @@ bool tsSheetEditor::StartEditingCurrentCell(tsEditStart start) {
     box.SetNextKeyTarget(&sheet_);
     box.RequestFocus();
     sheet_.WatchFocusChanges(true);
-    if (tsPlugIn* area = sheet_.GetArea()) area->RequestCommandUpdate();
+    if (tsSheetOwner* area = sheet_.GetArea()) area->RequestCommandUpdate();
     return content != nullptr;
 }
 
@@ -133,8 +133,9 @@ void tsSheetEditor::EditCellAtClick(const VClic& click) {
     if (!MayStartEditing() || !StartEditingCurrentCell(tsEditStart::kWithContent) || !GetEditBox()) return;
     VClic in_box = click;
     in_box.SetPoint(click - box_->GetPosition());
-    std::optional<tsPlugIn::Scope> nested_click;
-    if (tsPlugIn* area = sheet_.GetArea()) nested_click.emplace(*area, tsPlugIn::Activity::kEditorClick);
+    std::optional<tsSheetOwner::Scope> nested_click;
+    if (tsSheetOwner* area = sheet_.GetArea())
+        nested_click.emplace(*area, tsSheetOwner::Activity::kEditorClick);
     box_->MouseDown(in_box);
 }
 
@@ -188,7 +189,7 @@ void tsSheetEditor::EditedTextChanged(tsFrameTextEdit& source) {
         VCellScrolledView* view = VCellView::GetPartView(pane);
         if (view && GetTextToDraw(pane)) view->Invalidate();
     }
-    if (tsPlugIn* area = sheet_.GetArea()) area->RequestCommandUpdate();
+    if (tsSheetOwner* area = sheet_.GetArea()) area->RequestCommandUpdate();
 }
 
 std::optional<std::wstring> tsSheetEditor::GetTextToDraw(const VFrame* pane) const {
@@ -224,7 +225,7 @@ void tsSheetEditor::EndEditing(tsEditEnd how) {
     if (value && cell.IsCell()) Store(cell, std::move(value));
     UpdateEntryBar();
     sheet_.Invalidate();
-    if (tsPlugIn* area = sheet_.GetArea()) area->RequestCommandUpdate();
+    if (tsSheetOwner* area = sheet_.GetArea()) area->RequestCommandUpdate();
 }
 
 std::unique_ptr<VValue> tsSheetEditor::TakeEnteredValue() {

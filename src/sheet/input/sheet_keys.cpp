@@ -1,6 +1,5 @@
 // What the sheet does with the keys that it gets, itself or from its editors.
 
-#include "area/sheet_area.h"
 #include "core/framework.h"
 #include "host/engine/engine.h"
 #include "sheet/editing/clear_cells.h"
@@ -13,6 +12,7 @@
 #include "sheet/input/sheet_editor.h"
 #include "sheet/input/user_actions.h"
 #include "sheet/pictures/picture_list.h"
+#include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
 #include "views/input/key_switch.h"
@@ -256,7 +256,7 @@ private:
         edge = moves_first ? std::min(*line, current[arrow.axis]) : std::max(*line, current[arrow.axis]);
         sheet_.SetSelection(range, SelectionChange::kReplace, current, RedrawMode::kNow);
         ScrollToLine(sheet_, arrow.axis, edge);
-        if (tsPlugIn* area = sheet_.GetArea()) area->RequestCommandUpdate();
+        if (tsSheetOwner* area = sheet_.GetArea()) area->RequestCommandUpdate();
     }
 
     tsTessera& sheet_;

@@ -1,9 +1,9 @@
 #include "sheet/input/user_actions.h"
 
-#include "area/sheet_area.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/sheet_links.h"
+#include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 #include "views/input/click.h"
 
@@ -21,7 +21,7 @@ int32_t GetClickKind(const VClic& click) {
 }
 
 void CurrentCellMoved(tsTessera& sheet, VKeySwitch* key) {
-    if (tsPlugIn* area = sheet.GetArea()) area->RequestCommandUpdate();
+    if (tsSheetOwner* area = sheet.GetArea()) area->RequestCommandUpdate();
     tsSheetEditor& editor = sheet.Editor();
     if (!editor.CanEditInPane(sheet.GetCurrentPane())) return;
 

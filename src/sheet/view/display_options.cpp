@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "area/sheet_area.h"
-#include "plugin/tessera_package.h"
+#include "sheet/shared_state.h"
+#include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
 #include "views/bars/dock_view.h"
@@ -133,7 +133,7 @@ int32_t GetHostAreaOptions(tsTessera& sheet) {
 }
 
 void SetHostAreaOptions(tsTessera& sheet, int32_t word) {
-    if (tsPlugIn* area = sheet.GetArea()) area->SetHostOptionWord(static_cast<uint32_t>(word));
+    if (tsSheetOwner* area = sheet.GetArea()) area->SetHostOptionWord(static_cast<uint32_t>(word));
 }
 
 void RecordUndo(tsTessera& sheet, int32_t record) {
@@ -236,7 +236,7 @@ int32_t GetDisplayOption(tsTessera& sheet, tsDisplayOption option) {
 }
 
 void ApplyDefaultDisplayOptions(tsTessera& sheet) {
-    const auto& defaults = tsPackage::Get().Options().default_properties;
+    const auto& defaults = tsSharedState::Get().Options().default_properties;
     for (const auto& [option, accessors] : kOptions) {
         const auto number = static_cast<size_t>(option);
         if (number >= defaults.size() || !defaults[number]) continue;

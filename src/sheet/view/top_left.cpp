@@ -1,8 +1,8 @@
 #include "sheet/view/top_left.h"
 
-#include "area/sheet_area.h"
 #include "model/formula/calc_request.h"
 #include "sheet/content/resize_lines.h"
+#include "sheet/sheet_owner.h"
 #include "views/input/click.h"
 
 namespace {
@@ -51,7 +51,7 @@ bool tsTopLeft::MouseDown(VClic& click) {
 
 bool tsTopLeft::ContextMouseDown(VClic& click) {
     if (!click.IsContextClick()) return false;
-    if (tsPlugIn* area = sheet_.GetArea()) area->NoteContextClick(kNoCell);
+    if (tsSheetOwner* area = sheet_.GetArea()) area->NoteContextClick(kNoCell);
     sheet_.CallHostAreaEvent(tsHostEvent::kContextClick);
     return true;
 }

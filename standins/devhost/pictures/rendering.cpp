@@ -9,6 +9,7 @@
 #include "abi/mac_layer/ports.h"
 #include "devhost/pictures/pict_player.h"
 #include "metafile/player.h"
+#include "metafile/validation.h"
 
 namespace devhost {
 namespace {

@@ -1,7 +1,7 @@
 #include "sheet/view/display_options.h"
 
 #include "core/scope_exit.h"
-#include "plugin/tessera_package.h"
+#include "sheet/shared_state.h"
 #include "support/test_sheet.h"
 
 namespace {
@@ -62,7 +62,7 @@ TEST(DisplayOptions, UndoRecordingReadsBackInverted) {
 }
 
 TEST(DisplayOptions, NewDocumentsTakeThePackagesDefaults) {
-    auto& defaults = tsPackage::Get().Options().default_properties;
+    auto& defaults = tsSharedState::Get().Options().default_properties;
     const ScopeExit restore([&] { defaults = {}; });
     defaults[36] = 150;
     defaults[38] = 1;

@@ -1,0 +1,71 @@
+#include "area/doc_mgr.h"
+
+#include "area/sheet_area.h"
+#include "documents/field_document.h"
+#include "documents/native/native_document.h"
+#include "host/engine/engine.h"
+#include "sheet/events/language_errors.h"
+#include "sheet/shared_state.h"
+#include "sheet/tessera.h"
+
+namespace {
+
+/// These leave a new record's area with an empty sheet, as they should.
+bool MeansNoDocument(TSLanguageErrorKind error) {
+    return error == kErrorNoCurrentRecord || error == kErrorBadDocumentKind;
+}
+
+bool ConfirmConversion() {
+    // TODO: ask with the conversion dialog, in which the user can also settle the question for good.
+    return !tsSharedState::Get().MustAskBeforeConverting() ||
+           gEngine->Confirm(MessageText(tsMessage::kConvertDocument));
+}
+
+}  // namespace
+
+void tsDocMgr::LoadDocument() {
+    if (!area_ || !area_->GetSheet()) return;
+    const tsPlugIn::Scope busy(*area_, tsPlugIn::Activity::kLanguageCommand);
+    tsTessera& sheet = *area_->GetSheet();
+    sheet.SetError(kErrorNone);
+    sheet.ClearDocument();
+    sheet.ResetToNewDocument();
+    stored_ = Stored::kCurrent;
+    // TODO: without a document in a field, start from the area's template.
+    if (!IsBound()) return area_->UpdateCommands();
+
+    TSLanguageErrorKind failure = kErrorNone;
+    try {
+        if (LoadDocumentFromField(sheet, {GetTable(), GetField()}) < kDocumentVersion)
+            stored_ = Stored::kOlderFormat;
+    } catch (const tsLanguageError& error) {
+        if (!MeansNoDocument(error.Kind())) failure = error.Kind();
+    }
+    sheet.SetModified(false);
+    area_->UpdateCommands();
+    sheet.RequestRedraw();
+    if (failure == kErrorNone) return;
+    stored_ = Stored::kUnreadable;
+    Report(failure);
+}
+
+void tsDocMgr::StoreDocument() {
+    if (!area_ || !IsBound() || !area_->GetSheet()) return;
+    const tsPlugIn::Scope busy(*area_, tsPlugIn::Activity::kLanguageCommand);
+    tsTessera& sheet = *area_->GetSheet();
+    sheet.SetError(kErrorNone);
+    sheet.EndEditing(tsEditEnd::kStore);
+    if (stored_ == Stored::kUnreadable && !sheet.IsModified()) return;
+    if (stored_ == Stored::kOlderFormat && !ConfirmConversion()) return;
+    try {
+        SaveDocumentToField(sheet, {GetTable(), GetField()});
+        stored_ = Stored::kCurrent;
+    } catch (const tsLanguageError& error) {
+        Report(error.Kind());
+    }
+}
+
+void tsDocMgr::Report(TSLanguageErrorKind error) const {
+    tsSharedState::Get().GetLastError() = {error, area_->GetAreaReference()};
+    ReportLastError();
+}

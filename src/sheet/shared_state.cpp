@@ -1,0 +1,91 @@
+#include "sheet/shared_state.h"
+
+#include "files/resources/mac_res_file.h"
+#include "host/package/package.h"
+#include "host/plugin_strings.h"
+#include "sheet/sheet_owner.h"
+#include "values/strings/text.h"
+
+namespace {
+
+/// An empty resource in the preferences: documents of older formats are converted without asking.
+constexpr OSType kConversionMarker = FourCC("COCD");
+
+bool IsIndexOf(int32_t number, const auto& table) {
+    return number >= 0 && number < std::ssize(table);
+}
+
+}  // namespace
+
+tsSheetOwner* tsSharedState::FindArea(uint32_t reference) {
+    // TODO: the reference of a printed form's area stands for the off-screen area that it prints.
+    IAreaObject* object = gPackage->FindObject(reference);
+    return object ? object->AsSheetArea() : nullptr;
+}
+
+tsTessera* tsSharedState::FindSheet(uint32_t reference) {
+    const tsSheetOwner* area = FindArea(reference);
+    return area ? area->GetSheet() : nullptr;
+}
+
+tsTessera* tsSharedState::FindSheetByName(const VStringView& name) {
+    for (const uint32_t reference : gPackage->ReferencesOf(AreaRole::kForm)) {
+        const tsSheetOwner* area = FindArea(reference);
+        if (area && VText(area->GetObjectName()).CompareText(name) == 0) return area->GetSheet();
+    }
+    return nullptr;
+}
+
+std::optional<tsSharedState::GridSize> tsSharedState::GetDefaultGridSize() const {
+    const GridSize size = {options_.default_columns, options_.default_rows};
+    if (size.columns == tsPackageOptions::kUnset || size.rows == tsPackageOptions::kUnset)
+        return std::nullopt;
+    return size;
+}
+
+void tsSharedState::SetDefaultGridSize(GridSize size) {
+    options_.default_columns = size.columns;
+    options_.default_rows = size.rows;
+}
+
+tsSharedState::AreaSize tsSharedState::GetDefaultAreaSize() const {
+    return {options_.default_area_width, options_.default_area_height};
+}
+
+std::wstring tsSharedState::MakeNewAreaTitle() {
+    return MessageText(tsMessage::kUntitled) + std::to_wstring(static_cast<int16_t>(++title_counter_));
+}
+
+VEngineCallback* tsSharedState::GetGlobalCallback(int32_t command) const {
+    return IsIndexOf(command, command_callbacks_) ? command_callbacks_[command].get() : nullptr;
+}
+
+void tsSharedState::SetGlobalCallback(int32_t command, std::unique_ptr<VEngineCallback> callback) {
+    if (IsIndexOf(command, command_callbacks_)) command_callbacks_[command] = std::move(callback);
+}
+
+VEngineCallback* tsSharedState::GetGlobalEventCallback(int32_t event) const {
+    return IsIndexOf(event, event_callbacks_) ? event_callbacks_[event].get() : nullptr;
+}
+
+void tsSharedState::SetGlobalEventCallback(int32_t event, std::unique_ptr<VEngineCallback> callback) {
+    if (IsIndexOf(event, event_callbacks_)) event_callbacks_[event] = std::move(callback);
+}
+
+bool tsSharedState::MustAskBeforeConverting() {
+    if (!options_.ask_before_converting) return false;
+    VMacResFile* preferences = gPackage->GetPreferencesFile();
+    if (preferences &&
+        preferences->ResourceExists(kConversionMarker, static_cast<int16_t>(gPackage->GetResourceID()))) {
+        options_.ask_before_converting = false;
+    }
+    return options_.ask_before_converting;
+}
+
+void tsSharedState::RememberToConvert() {
+    options_.ask_before_converting = false;
+    if (VMacResFile* preferences = gPackage->GetPreferencesFile()) {
+        preferences->AddResource(kConversionMarker, static_cast<int16_t>(gPackage->GetResourceID()), {}, {});
+        preferences->UpdateFile();
+    }
+}

@@ -1,0 +1,112 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "core/framework.h"
+#include "host/engine/engine_callback.h"
+#include "model/language_error.h"
+#include "sheet/events/area_command.h"
+
+class tsSheetOwner;
+class tsTessera;
+
+/// The options of the package as a whole, and the defaults of new areas. They last for one run.
+struct tsPackageOptions {
+    static constexpr int32_t kUnset = -1;
+    static constexpr size_t kPropertyCount = 40;
+
+    // Both count only where the host offers to store data.
+    bool save_templates_in_host = true;
+    bool read_templates_from_host = true;
+
+    int32_t default_columns = kUnset;
+    int32_t default_rows = kUnset;
+    uint16_t default_area_width = 150;
+    uint16_t default_area_height = 100;
+    /// Whether to ask before a document of an older format is written back into its field.
+    bool ask_before_converting = true;
+    /// The area properties that a new sheet applies, by their numbers.
+    std::array<std::optional<uint32_t>, kPropertyCount> default_properties = {};
+};
+
+/// What all sheets and language commands share. The package owns the one instance.
+class tsSharedState {
+public:
+    static constexpr int32_t kEventCount = 16;
+
+    struct GridSize {
+        int32_t columns;
+        int32_t rows;
+    };
+
+    struct AreaSize {
+        uint16_t width;
+        uint16_t height;
+    };
+
+    struct LastError {
+        TSLanguageErrorKind code = kErrorNone;
+        uint32_t area = 0;  ///< 0 for none.
+    };
+
+    tsSharedState() { instance_ = this; }
+    tsSharedState(const tsSharedState&) = delete;
+    tsSharedState& operator=(const tsSharedState&) = delete;
+    ~tsSharedState() { instance_ = nullptr; }
+
+    /// That of the running plug-in.
+    [[nodiscard]] static tsSharedState& Get() { return *instance_; }
+
+    // Areas. Each answers null when there is none.
+
+    [[nodiscard]] static tsSheetOwner* FindArea(uint32_t reference);
+    [[nodiscard]] static tsTessera* FindSheet(uint32_t reference);
+    /// Of the oldest area in a form whose object has that name.
+    [[nodiscard]] static tsTessera* FindSheetByName(const VStringView& name);
+
+    // Options and defaults.
+
+    [[nodiscard]] tsPackageOptions& Options() { return options_; }
+    /// Nothing until both numbers have been set.
+    [[nodiscard]] std::optional<GridSize> GetDefaultGridSize() const;
+    void SetDefaultGridSize(GridSize size);
+    [[nodiscard]] AreaSize GetDefaultAreaSize() const;
+    /// "Untitled" with the next number.
+    std::wstring MakeNewAreaTitle();
+
+    // Errors of language commands.
+
+    [[nodiscard]] LastError& GetLastError() { return last_error_; }
+    [[nodiscard]] VEngineCallback* GetErrorCallback() const { return error_callback_.get(); }
+    void SetErrorCallback(std::unique_ptr<VEngineCallback> callback) {
+        error_callback_ = std::move(callback);
+    }
+
+    // The host methods registered for all areas. A number outside its table has none and takes none.
+
+    [[nodiscard]] VEngineCallback* GetGlobalCallback(int32_t command) const;
+    void SetGlobalCallback(int32_t command, std::unique_ptr<VEngineCallback> callback);
+    [[nodiscard]] VEngineCallback* GetGlobalEventCallback(int32_t event) const;
+    void SetGlobalEventCallback(int32_t event, std::unique_ptr<VEngineCallback> callback);
+
+    // Documents of older formats in fields.
+
+    /// False once the question has been settled for good, in this run or an earlier one.
+    [[nodiscard]] bool MustAskBeforeConverting();
+    /// Settles the question for good.
+    void RememberToConvert();
+
+private:
+    static inline tsSharedState* instance_ = nullptr;
+
+    tsPackageOptions options_;
+    uint16_t title_counter_ = 0;
+    LastError last_error_;
+    std::unique_ptr<VEngineCallback> error_callback_;
+    std::array<std::unique_ptr<VEngineCallback>, kEventCount> event_callbacks_;
+    std::array<std::unique_ptr<VEngineCallback>, area_command::kLast + 1> command_callbacks_;
+};

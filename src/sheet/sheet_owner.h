@@ -1,0 +1,79 @@
+#pragma once
+
+#include <array>
+#include <optional>
+
+#include "core/framework.h"
+#include "forms/area/plug_in.h"
+#include "host/plugin_strings.h"
+#include "model/cells/range.h"
+#include "sheet/editing/content_flags.h"
+#include "sheet/events/area_command.h"
+
+class tsTessera;
+
+/// All that a sheet knows of the area that shows it. Whatever needs a dialog, it asks of this.
+class tsSheetOwner : public VPlugIn {
+public:
+    /// What can be going on in an area while the host calls into it again.
+    enum class Activity {
+        /// The area is busy: it puts off redrawing and queued call-backs, and runs no host method in place
+        /// of a command.
+        kLanguageCommand,
+        kEditorClick,  ///< The sheet passes a click to its editor: only idle and update events count.
+        kQueuedCallbacks,
+    };
+
+    /// Marks an activity, and keeps the area alive, for a scope. Scopes nest.
+    class Scope {
+    public:
+        Scope(tsSheetOwner& area, Activity activity) : use_(area), depth_(area.DepthOf(activity)) {
+            ++depth_;
+        }
+        ~Scope() { --depth_; }
+
+    private:
+        Use use_;
+        int32_t& depth_;
+    };
+
+    using VPlugIn::VPlugIn;
+
+    /// Null before the content is made.
+    [[nodiscard]] tsTessera* GetSheet() const;
+    tsSheetOwner* AsSheetArea() override { return this; }
+    [[nodiscard]] bool IsBusy() const { return IsDoing(Activity::kLanguageCommand); }
+    [[nodiscard]] bool IsDoing(Activity activity) const { return depths_[static_cast<size_t>(activity)] > 0; }
+
+    // Area commands.
+
+    /// True when a host method or a built-in routine took the command. `sender` may be null.
+    virtual bool ExecuteAreaCommand(VObject* sender, CommandID command, int32_t parameter = 0) = 0;
+    /// Whether a host method takes the command's place now: never while the area is busy.
+    [[nodiscard]] virtual bool HasCommandCallback(CommandID command) const = 0;
+    /// Notes that the commands' states are out of date.
+    virtual void RequestCommandUpdate() = 0;
+    virtual void ShowMenuToolBar(bool show) = 0;
+
+    // The user.
+
+    /// Lets the user choose the parts of the cells to act on. Nothing when the user cancels.
+    [[nodiscard]] virtual std::optional<tsContentFlags> AskContentFlags(tsMessage prompt) = 0;
+
+    // The host.
+
+    /// The host hears of it at idle time, once the button is up. A header has 0 for its other line.
+    virtual void NoteContextClick(tsCellPosition cell) = 0;
+    virtual void SetHostOptionWord(uint32_t word) = 0;
+    /// 0 when the host gives none.
+    [[nodiscard]] virtual uint32_t GetHostOptionWord() const = 0;
+    /// Applies what the form's designer chose for the area. Whether all groups of options were found.
+    virtual bool ApplyStoredOptions() = 0;
+
+private:
+    static constexpr size_t kActivityCount = 3;
+
+    int32_t& DepthOf(Activity activity) { return depths_[static_cast<size_t>(activity)]; }
+
+    std::array<int32_t, kActivityCount> depths_ = {};
+};
