@@ -47,15 +47,21 @@ Elements ReadStringList(Host& host, OSType type, int16_t id) {
     return elements;
 }
 
-/// The fields of one table or, for 0, those of all, each with its table's name.
-Elements ListFields(Database& database, int16_t only_table) {
+/// The listable fields of the listable table at a position or, for 0, those of all, each with its table's
+/// name. `left_out` holds the types to leave out, each as its number plus 1.
+Elements ListFields(Database& database, int16_t only_position, std::string_view left_out) {
     Elements elements;
+    int16_t position = 0;
     for (int16_t number = 1; number <= database.CountTables(); ++number) {
-        if (only_table != 0 && number != only_table) continue;
         const Table& table = *database.FindTable(number);
-        const std::wstring prefix = only_table == 0 ? L"[" + table.Name() + L"]" : L"";
-        for (int16_t field = 1; field <= table.CountFields(); ++field) {
-            elements.push_back({prefix + table.FindField(field)->name, 0, {number, field}});
+        if (!table.settings.listable || (++position != only_position && only_position != 0)) continue;
+        const std::wstring prefix = only_position == 0 ? L"[" + table.Name() + L"]" : L"";
+        for (int16_t index = 1; index <= table.CountFields(); ++index) {
+            const Field& field = *table.FindField(index);
+            const bool is_left_out =
+                left_out.find(static_cast<char>(static_cast<int>(field.type) + 1)) != left_out.npos;
+            if (is_left_out || (field.attributes & kFieldInvisible) != 0) continue;
+            elements.push_back({prefix + field.name, 0, {number, index}});
         }
     }
     return elements;
@@ -111,8 +117,11 @@ void AddWholeArrayServices(const FormServices& services, Host& host) {
         const FormObject* object = form.Find(record.second_text);
         const int64_t start = std::max<int64_t>(+record.main.param2, 1);
         record.main.param2 = -1;
-        for (int64_t index = object ? std::ssize(object->elements) : 0; index >= start; --index) {
-            if (IsSameName(object->ElementAt(index).text, record.first_text)) record.main.param2 = index;
+        for (int64_t index = start; object && index <= std::ssize(object->elements); ++index) {
+            if (!IsSameName(object->elements[static_cast<size_t>(index - 1)].text, record.first_text))
+                continue;
+            record.main.param2 = index;
+            break;
         }
     });
     services.Add(Service::kFillArrayFromResource, [&host](Form& form, ServiceRecord& record) {
@@ -124,7 +133,8 @@ void AddWholeArrayServices(const FormServices& services, Host& host) {
 
 void AddFieldListServices(const FormServices& services, Host& host) {
     services.Add(Service::kShowFieldList, [&host](Form& form, ServiceRecord& record) {
-        SetElements(form, record, ListFields(host.Get<Database>(), record.table));
+        const char* left_out = record.param2 != 0 ? ParamAddress<const char>(record.param2) : "";
+        SetElements(form, record, ListFields(host.Get<Database>(), record.table, left_out));
     });
     services.AddSetter(Service::kSelectFieldInList, [](FormObject& object, Request set) {
         const auto found = std::ranges::find_if(object.elements, [&](const FormObject::Element& element) {

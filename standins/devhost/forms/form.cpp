@@ -19,6 +19,7 @@ void Form::Open(std::wstring name, const FormDesign& design, const std::wstring&
     name_ = std::move(name);
     objects_.clear();
     for (const ObjectDesign& object : design.objects) objects_.emplace_back(object);
+    SetPage(page_);
     for (const auto& early : std::exchange(early_changes_, {})) Apply(early.first, early.second);
     window_ =
         std::make_unique<FormWindow>(host_, *this, title.empty() ? design.title : title, design.size, frame);
@@ -56,15 +57,15 @@ void Form::Apply(std::wstring_view pattern, const Change& change) {
     for (FormObject& object : objects_) {
         if (object.name.empty() || !MatchesName(object.name, pattern)) continue;
         change(object);
-        ClearOtherRadios(object);
+        LeadGroup(object);
     }
     Refresh();
 }
 
-void Form::ClearOtherRadios(const FormObject& object) {
-    if (object.kind != ObjectKind::kRadio || object.number == 0) return;
+void Form::LeadGroup(const FormObject& object) {
     for (FormObject& other : objects_) {
-        if (other.IsRadioBeside(object)) other.number = 0;
+        if (other.IsRadioBeside(object) && object.number != 0) other.number = 0;
+        if (other.IsListBeside(object)) other.number = object.number;
     }
 }
 
@@ -79,6 +80,9 @@ void Form::SetUpdating(bool updating) {
 
 void Form::SetPage(int16_t page) {
     page_ = page;
+    for (FormObject& object : objects_) {
+        if (object.turns_pages) object.number = page;
+    }
     Refresh();
 }
 
@@ -90,6 +94,7 @@ void Form::Focus(FormObject& object) {
     if (focused_ == &object) return;
     CommitEdit();
     if (focused_) Report(FormEvent::kLosingFocus, *focused_);
+    if (window_) window_->PassAreaFocus(focused_, object);
     focused_ = &object;
     Report(FormEvent::kGettingFocus, object);
 }
@@ -107,7 +112,7 @@ void Form::Click(FormObject& object) {
         object.number = (static_cast<int32_t>(object.number) + 1) % (object.three_state ? 3 : 2);
     } else if (object.kind == ObjectKind::kRadio || object.kind == ObjectKind::kButton) {
         object.number = 1;
-        ClearOtherRadios(object);
+        LeadGroup(object);
     }
     ReportClick(object);
 }
@@ -125,6 +130,7 @@ void Form::Type(FormObject& object, std::wstring text) {
 void Form::Choose(FormObject& object, int32_t element) {
     CommitEdit();
     object.number = element;
+    LeadGroup(object);
     if (object.turns_pages) page_ = static_cast<int16_t>(element);
     ReportClick(object);
 }

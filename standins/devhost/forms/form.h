@@ -104,7 +104,8 @@ private:
     void Report(FormEvent event, const FormObject& object, int64_t message = 0);
     void ReportClick(const FormObject& object);
     void CommitEdit();
-    void ClearOtherRadios(const FormObject& object);
+    /// Brings the other radio buttons or lists of its group in line with the object.
+    void LeadGroup(const FormObject& object);
 
     Host& host_;
     std::wstring name_;

@@ -1,14 +1,19 @@
 #include "devhost/forms/form_control.h"
 
 #include <commctrl.h>
+#include <uxtheme.h>
 
+#include <algorithm>
 #include <cstring>
+#include <utility>
 
 namespace devhost {
 namespace {
 
 /// Of an opened pop-up.
 constexpr int kDropHeight = 240;
+constexpr int kRowHeight = 15;
+constexpr int kRowIndent = 3;
 
 struct ControlClass {
     const wchar_t* name = nullptr;
@@ -17,7 +22,7 @@ struct ControlClass {
 };
 
 struct ArrayMessages {
-    UINT clear, add, select, get_selected;
+    UINT select, get_selected;
 };
 
 ControlClass ClassOf(const FormObject& object) {
@@ -34,19 +39,21 @@ ControlClass ClassOf(const FormObject& object) {
         case ObjectKind::kRadio: return {L"BUTTON", WS_TABSTOP | BS_AUTORADIOBUTTON};
         case ObjectKind::kPopUp: return {L"COMBOBOX", WS_TABSTOP | WS_VSCROLL | CBS_DROPDOWNLIST};
         case ObjectKind::kList:
-            return {L"LISTBOX", WS_TABSTOP | WS_VSCROLL | LBS_NOTIFY | LBS_NOINTEGRALHEIGHT,
+            return {L"LISTBOX",
+                    WS_TABSTOP | WS_VSCROLL | LBS_NOTIFY | LBS_NOINTEGRALHEIGHT | LBS_OWNERDRAWFIXED |
+                        LBS_NODATA | LBS_WANTKEYBOARDINPUT,
                     WS_EX_CLIENTEDGE};
         case ObjectKind::kTabs: return {WC_TABCONTROLW, WS_TABSTOP | WS_CLIPSIBLINGS};
-        case ObjectKind::kPicture:
-        case ObjectKind::kArea: break;
+        case ObjectKind::kArea: return {L"STATIC"};
+        case ObjectKind::kPicture: break;
     }
     return {};
 }
 
 ArrayMessages MessagesOf(ObjectKind kind) {
-    if (kind == ObjectKind::kPopUp) return {CB_RESETCONTENT, CB_ADDSTRING, CB_SETCURSEL, CB_GETCURSEL};
-    if (kind == ObjectKind::kList) return {LB_RESETCONTENT, LB_ADDSTRING, LB_SETCURSEL, LB_GETCURSEL};
-    return {TCM_DELETEALLITEMS, TCM_INSERTITEMW, TCM_SETCURSEL, TCM_GETCURSEL};
+    if (kind == ObjectKind::kPopUp) return {CB_SETCURSEL, CB_GETCURSEL};
+    if (kind == ObjectKind::kList) return {LB_SETCURSEL, LB_GETCURSEL};
+    return {TCM_SETCURSEL, TCM_GETCURSEL};
 }
 
 /// An edit box breaks a line only at "\r\n".
@@ -62,22 +69,30 @@ std::wstring WithLineFeeds(std::wstring_view text) {
 
 }  // namespace
 
-FormControl::FormControl(HWND parent, int id, const FormObject& object, HFONT font, bool joins_previous)
+FormControl::FormControl(HWND parent, int id, const FormObject& object, const FormObject* previous,
+                         const FormObject* next, HFONT font)
     : kind_(object.kind) {
     const ControlClass control = ClassOf(object);
     if (!control.name) return;
     if (kind_ == ObjectKind::kTabs) ::InitCommonControls();
-    const DWORD style = WS_CHILD | control.style | (joins_previous ? 0 : WS_GROUP);
+    DWORD style = WS_CHILD | WS_GROUP | control.style;
+    // The arrow keys move among radio buttons, and lists that scroll together share the last one's bar.
+    if (previous && object.IsRadioBeside(*previous)) style &= ~WS_GROUP;
+    if (next && object.IsListBeside(*next)) style &= ~WS_VSCROLL;
     handle_ = ::CreateWindowExW(control.extended_style, control.name, L"", style, 0, 0, 0, 0, parent,
                                 ParamAddress<HMENU__>(id), nullptr, nullptr);
     Send(WM_SETFONT, reinterpret_cast<WPARAM>(font));
+    // A themed page would not have the colour of the controls on it.
+    if (kind_ == ObjectKind::kTabs) ::SetWindowTheme(handle_, L"", L"");
+    if (kind_ == ObjectKind::kList) Send(LB_SETITEMHEIGHT, 0, kRowHeight);
 }
 
 void FormControl::Show(const FormObject& object, bool shown) {
     if (!handle_) return;
-    Place(object.bounds);
+    if (!object.IsDrawn()) Place(object.bounds);
     if (object.HasElements()) {
-        ShowElements(object);
+        kind_ == ObjectKind::kList ? ShowRows(object) : ShowChoices(object);
+        ShowSelection(object);
     } else if (Text() != object.text) {
         ::SetWindowTextW(handle_, WithLineFeeds(object.text).c_str());
     }
@@ -97,23 +112,56 @@ void FormControl::Place(HostRect bounds) {
     ::MoveWindow(handle_, bounds.left, bounds.top, bounds.right - bounds.left, height, TRUE);
 }
 
-void FormControl::ShowElements(const FormObject& object) {
-    const ArrayMessages messages = MessagesOf(kind_);
-    if (std::vector<std::wstring> texts = object.ElementTexts(); texts != elements_) {
-        elements_ = std::move(texts);
-        Send(messages.clear);
-        for (std::wstring& text : elements_) {
-            TCITEMW tab = {};
-            tab.mask = TCIF_TEXT;
-            tab.pszText = text.data();
-            const bool is_tab = kind_ == ObjectKind::kTabs;
-            Send(messages.add, is_tab ? elements_.size() : 0,
-                 is_tab ? AddressParam(&tab) : AddressParam(text.c_str()));
-        }
+void FormControl::ShowRows(const FormObject& object) {
+    const bool is_resized = Send(LB_GETCOUNT) != std::ssize(object.elements);
+    if (is_resized) {
+        const LRESULT top_row = Send(LB_GETTOPINDEX);
+        Send(LB_RESETCONTENT);
+        Send(LB_SETCOUNT, object.elements.size());
+        Send(LB_SETTOPINDEX, static_cast<WPARAM>(top_row));
     }
-    const bool selects = object.number >= 1 && object.number <= static_cast<double>(elements_.size());
+    ::InvalidateRect(handle_, nullptr, is_resized);
+}
+
+void FormControl::ShowChoices(const FormObject& object) {
+    if (std::ranges::equal(choices_, object.elements, {}, {}, &FormObject::Element::text)) return;
+    choices_ = object.ElementTexts();
+    const bool is_tabs = kind_ == ObjectKind::kTabs;
+    Send(is_tabs ? TCM_DELETEALLITEMS : CB_RESETCONTENT);
+    for (std::wstring& text : choices_) {
+        TCITEMW tab = {};
+        tab.mask = TCIF_TEXT;
+        tab.pszText = text.data();
+        is_tabs ? Send(TCM_INSERTITEMW, choices_.size(), AddressParam(&tab))
+                : Send(CB_ADDSTRING, 0, AddressParam(text.c_str()));
+    }
+}
+
+void FormControl::ShowSelection(const FormObject& object) {
+    const bool selects = object.number >= 1 && object.number <= static_cast<double>(object.elements.size());
     const int32_t wanted = selects ? static_cast<int32_t>(object.number) : 0;
-    if (SelectedElement() != wanted) Send(messages.select, static_cast<WPARAM>(wanted - 1));
+    if (SelectedElement() != wanted) Send(MessagesOf(kind_).select, static_cast<WPARAM>(wanted - 1));
+}
+
+void FormControl::DrawRow(const FormObject& list, const DRAWITEMSTRUCT& row) {
+    const bool selected = (row.itemState & ODS_SELECTED) != 0;
+    const std::wstring text = list.ElementAt(static_cast<int32_t>(row.itemID) + 1).text;
+    ::SetBkColor(row.hDC, ::GetSysColor(selected ? COLOR_HIGHLIGHT : COLOR_WINDOW));
+    const int ink = list.enabled ? COLOR_WINDOWTEXT : COLOR_GRAYTEXT;
+    ::SetTextColor(row.hDC, ::GetSysColor(selected ? COLOR_HIGHLIGHTTEXT : ink));
+    ::ExtTextOutW(row.hDC, row.rcItem.left + kRowIndent, row.rcItem.top + 1, ETO_OPAQUE | ETO_CLIPPED,
+                  &row.rcItem, text.data(), static_cast<UINT>(text.size()), nullptr);
+    if ((row.itemState & ODS_FOCUS) != 0) ::DrawFocusRect(row.hDC, &row.rcItem);
+}
+
+std::optional<int32_t> FormControl::TakeScroll() {
+    const auto top_row = static_cast<int32_t>(Send(LB_GETTOPINDEX));
+    return std::exchange(top_row_, top_row) != top_row ? std::optional(top_row) : std::nullopt;
+}
+
+void FormControl::ScrollTo(int32_t top_row) {
+    top_row_ = top_row;
+    Send(LB_SETTOPINDEX, static_cast<WPARAM>(top_row));
 }
 
 std::wstring FormControl::Text() const {

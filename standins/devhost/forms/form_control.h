@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -7,11 +8,13 @@
 
 namespace devhost {
 
-/// The native control that shows an object, and goes with its parent. Pictures and areas have none.
+/// The native control that shows an object, and goes with its parent. A picture has none, and an area's has
+/// no size: it only holds the focus. A list keeps no texts, but has its parent call `DrawRow`.
 class FormControl {
 public:
-    /// The arrow keys move between a control that `joins_previous` and the one made before it.
-    FormControl(HWND parent, int id, const FormObject& object, HFONT font, bool joins_previous);
+    /// `previous` and `next` are the object's neighbours in the design, or null.
+    FormControl(HWND parent, int id, const FormObject& object, const FormObject* previous,
+                const FormObject* next, HFONT font);
 
     [[nodiscard]] HWND Handle() const { return handle_; }
     /// Touches only what differs, so that the caret and the scroll position stay.
@@ -22,15 +25,25 @@ public:
     /// From 1; 0 for none.
     [[nodiscard]] int32_t SelectedElement() const;
 
+    // ---- Lists ----
+
+    static void DrawRow(const FormObject& list, const DRAWITEMSTRUCT& row);
+    /// The first row that shows, from 0, if the list has scrolled since the last call or `ScrollTo`.
+    [[nodiscard]] std::optional<int32_t> TakeScroll();
+    void ScrollTo(int32_t top_row);
+
 private:
-    void ShowElements(const FormObject& object);
+    void ShowRows(const FormObject& object);
+    void ShowChoices(const FormObject& object);
+    void ShowSelection(const FormObject& object);
     void Place(HostRect bounds);
     LRESULT Send(UINT message, WPARAM wparam = 0, LPARAM lparam = 0) const;
 
     ObjectKind kind_;
     HWND handle_ = nullptr;
     HostRect bounds_ = {};
-    std::vector<std::wstring> elements_;
+    std::vector<std::wstring> choices_;
+    int32_t top_row_ = 0;
 };
 
 }  // namespace devhost

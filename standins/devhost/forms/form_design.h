@@ -34,7 +34,7 @@ struct ObjectDesign {
     std::wstring title;
     int16_t page = kEveryPage;
     int32_t value = 0;
-    std::wstring group;  ///< Of a radio button.
+    std::wstring group;  ///< Of a radio button, or of lists that select and scroll together.
     bool is_default = false;
     bool accepts = false;
     bool cancels = false;

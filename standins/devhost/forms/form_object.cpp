@@ -58,6 +58,11 @@ bool FormObject::IsRadioBeside(const FormObject& other) const {
     return this != &other && kind == ObjectKind::kRadio && other.kind == kind && other.group == group;
 }
 
+bool FormObject::IsListBeside(const FormObject& other) const {
+    return this != &other && kind == ObjectKind::kList && other.kind == kind && !group.empty() &&
+           other.group == group;
+}
+
 bool MatchesName(std::wstring_view name, std::wstring_view pattern) {
     const size_t wildcard = pattern.find(L'@');
     if (wildcard == pattern.npos) return IsSameName(name, pattern);

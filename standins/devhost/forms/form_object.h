@@ -36,6 +36,10 @@ struct FormObject : ObjectDesign {
     [[nodiscard]] bool HasElements() const;
     /// Whether the two are different radio buttons of one group.
     [[nodiscard]] bool IsRadioBeside(const FormObject& other) const;
+    /// Whether the two are different lists of one group.
+    [[nodiscard]] bool IsListBeside(const FormObject& other) const;
+    /// Whether the form itself shows it, and no control.
+    [[nodiscard]] bool IsDrawn() const { return kind == ObjectKind::kArea || kind == ObjectKind::kPicture; }
 
     /// What an edit box or a label shows; the title of the other kinds.
     std::wstring text;

@@ -23,10 +23,32 @@ constexpr DWORD kExtendedStyle = WS_EX_DLGMODALFRAME | WS_EX_CONTROLPARENT;
 constexpr int kFontHeight = -11;
 /// Above the numbers that Windows sends for Return and Escape.
 constexpr int kFirstControlID = 100;
+/// An area is never told of pages: it gets no events while its own does not show.
+constexpr int16_t kAlwaysVisible = -1;
 constexpr int32_t kTopLeftPictureMode = 1;
 
 RECT ToRect(HostRect rect) {
     return {rect.left, rect.top, rect.right, rect.bottom};
+}
+
+POINT PointOf(const MSG& message) {
+    return {static_cast<int16_t>(LOWORD(message.lParam)), static_cast<int16_t>(HIWORD(message.lParam))};
+}
+
+/// These work the form also while an area has the focus.
+bool IsFormKey(WPARAM key) {
+    return key == VK_TAB || key == VK_ESCAPE;
+}
+
+/// The next row after the selected one, from 0, that begins with the character; -1 when there is none.
+LRESULT NextRowWith(const FormObject& list, wchar_t initial) {
+    const size_t count = list.elements.size();
+    const auto start = static_cast<size_t>(std::clamp<double>(list.number, 0, static_cast<double>(count)));
+    for (size_t step = 0; step < count; ++step) {
+        const size_t row = (start + step) % count;
+        if (IsSameName(list.elements[row].text.substr(0, 1), {&initial, 1})) return static_cast<LRESULT>(row);
+    }
+    return -1;
 }
 
 /// A little above the middle of the owner, or of the screen.
@@ -72,10 +94,11 @@ FormWindow::FormWindow(Host& host, Form& form, const std::wstring& title, SIZE s
       window_(MakeWindow(Procedure, owner_, title, size, frame)),
       port_(mac::NewWindowPort(window_)),
       font_(MakeDialogFont()) {
-    for (const FormObject* previous = nullptr; const FormObject& object : form_.Objects()) {
-        controls_.emplace_back(window_, kFirstControlID + static_cast<int>(controls_.size()), object, font_,
-                               previous && object.IsRadioBeside(*previous));
-        previous = &object;
+    const std::deque<FormObject>& objects = form_.Objects();
+    const auto at = [&](size_t index) { return index < objects.size() ? &objects[index] : nullptr; };
+    for (size_t index = 0; index < objects.size(); ++index) {
+        controls_.emplace_back(window_, kFirstControlID + static_cast<int>(index), objects[index],
+                               at(index - 1), at(index + 1), font_);
     }
     // Tabs lie behind the controls of their pages.
     for (const FormObject& object : form_.Objects()) {
@@ -103,6 +126,11 @@ HWND FormWindow::ControlOf(const FormObject& object) const {
 void FormWindow::Show(bool modal) {
     if (modal && owner_ && !std::exchange(is_modal_, true)) ::EnableWindow(owner_, FALSE);
     if (::IsWindowVisible(window_)) return;
+    for (FormObject& object : form_.Objects()) {
+        const HWND control = ControlOf(object);
+        if (IsFocusableArea(object))
+            ::SetWindowLongW(control, GWL_STYLE, ::GetWindowLongW(control, GWL_STYLE) | WS_TABSTOP);
+    }
     ::ShowWindow(window_, SW_SHOWNORMAL);
     ::SetForegroundWindow(window_);
     if (const FormObject* focused = form_.Focused()) return MoveFocusTo(*focused);
@@ -118,9 +146,14 @@ void FormWindow::Refresh() {
         const FormObject& object = form_.Objects()[index];
         controls_[index].Show(object, form_.IsShown(object));
         const RECT bounds = ToRect(object.bounds);
-        if (!controls_[index].Handle()) ::InvalidateRect(window_, &bounds, TRUE);
+        if (object.IsDrawn()) ::InvalidateRect(window_, &bounds, TRUE);
     }
     is_refreshing_ = false;
+    // A control that can no longer be used would swallow the keys.
+    if (const FormObject* focused = form_.Focused();
+        focused && !form_.IsUsable(*focused) && ::GetActiveWindow() == window_) {
+        ::SetFocus(::GetNextDlgTabItem(window_, ControlOf(*focused), FALSE));
+    }
 }
 
 void FormWindow::MoveFocusTo(const FormObject& object) {
@@ -132,7 +165,7 @@ void FormWindow::MoveFocusTo(const FormObject& object) {
 
 void FormWindow::Pump() {
     for (MSG message; !form_.HasPending() && ::PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE);) {
-        if (!::IsDialogMessageW(window_, &message)) {
+        if (!OfferToAreas(message) && !::IsDialogMessageW(window_, &message)) {
             ::TranslateMessage(&message);
             ::DispatchMessageW(&message);
         }
@@ -144,8 +177,7 @@ void FormWindow::Pump() {
 void FormWindow::FollowFocus() {
     const HWND focus = ::GetFocus();
     if (!focus || ::GetParent(focus) != window_) return;
-    const auto index = static_cast<size_t>(::GetDlgCtrlID(focus) - kFirstControlID);
-    if (index < controls_.size()) form_.Focus(form_.Objects()[index]);
+    if (FormObject* object = ObjectOf(::GetDlgCtrlID(focus))) form_.Focus(*object);
 }
 
 void FormWindow::SaveScreenshot(const std::wstring& path) {
@@ -193,11 +225,18 @@ std::optional<LRESULT> FormWindow::HandleMessage(const MSG& message) {
                 HandleCommand(static_cast<int>(notice->idFrom), LBN_SELCHANGE);
             }
             return 0;
+        case WM_DRAWITEM: DrawListRow(*ParamAddress<DRAWITEMSTRUCT>(message.lParam)); return TRUE;
+        case WM_CHARTOITEM: {
+            const FormObject* list = ObjectOf(::GetDlgCtrlID(ParamAddress<HWND__>(message.lParam)));
+            return list ? NextRowWith(*list, LOWORD(message.wParam)) : -1;
+        }
         case WM_SETFOCUS:
             if (const FormObject* focused = form_.Focused()) ::SetFocus(ControlOf(*focused));
             return 0;
         case WM_LBUTTONDOWN:
         case WM_LBUTTONUP:
+        case WM_RBUTTONDOWN:
+        case WM_RBUTTONUP:
         case WM_MOUSEMOVE: HandleMouse(message); return 0;
         default: return std::nullopt;
     }
@@ -227,17 +266,80 @@ void FormWindow::HandleCommand(int id, int code) {
     }
 }
 
-void FormWindow::HandleMouse(const MSG& message) {
-    const POINT where = {static_cast<int16_t>(LOWORD(message.lParam)),
-                         static_cast<int16_t>(HIWORD(message.lParam))};
-    const std::optional<EventRecord> event = TranslateInput({message, message});
+FormObject* FormWindow::ObjectOf(int id) const {
+    const auto index = static_cast<size_t>(id - kFirstControlID);
+    return index < controls_.size() ? &form_.Objects()[index] : nullptr;
+}
+
+void FormWindow::DrawListRow(const DRAWITEMSTRUCT& row) {
+    const FormObject* list = ObjectOf(static_cast<int>(row.CtlID));
+    if (!list) return;
+    FormControl::DrawRow(*list, row);
+    // A list tells nobody that it scrolls, but it has to draw the rows that appear.
+    const std::optional<int32_t> top_row = controls_[row.CtlID - kFirstControlID].TakeScroll();
+    for (size_t index = 0; top_row && index < controls_.size(); ++index) {
+        if (form_.Objects()[index].IsListBeside(*list)) controls_[index].ScrollTo(*top_row);
+    }
+}
+
+FormObject* FormWindow::DrawnObjectAt(POINT where) const {
     for (FormObject& object : form_.Objects()) {
         const RECT bounds = ToRect(object.bounds);
-        const bool is_drawn = object.kind == ObjectKind::kArea || object.kind == ObjectKind::kPicture;
-        if (!event || !is_drawn || !form_.IsUsable(object) || !::PtInRect(&bounds, where)) continue;
-        SendToArea(object, *event);
-        if (message.message == WM_LBUTTONDOWN) form_.Click(object);
+        if (object.IsDrawn() && form_.IsUsable(object) && ::PtInRect(&bounds, where)) return &object;
     }
+    return nullptr;
+}
+
+void FormWindow::HandleMouse(const MSG& message) {
+    FormObject* object = DrawnObjectAt(PointOf(message));
+    if (!object) return;
+    if (message.message == WM_LBUTTONDOWN || message.message == WM_RBUTTONDOWN) FocusArea(*object);
+    SendInput(*object, {message, message});
+    if (message.message == WM_LBUTTONDOWN) form_.Click(*object);
+}
+
+bool FormWindow::OfferToAreas(const MSG& message) {
+    if (message.hwnd != window_ && !::IsChild(window_, message.hwnd)) return false;
+    if (message.message == WM_MOUSEWHEEL) {
+        POINT where = PointOf(message);
+        ::ScreenToClient(window_, &where);
+        FormObject* object = DrawnObjectAt(where);
+        if (object) SendInput(*object, {message, message});
+        return object != nullptr;
+    }
+    FormObject* area = form_.Focused();
+    const bool is_key = message.message == WM_KEYDOWN || message.message == WM_KEYUP;
+    if (!is_key || IsFormKey(message.wParam) || !area || area->area_reference == 0) return false;
+    MSG typed = message;
+    if (::TranslateMessage(&message)) ::PeekMessageW(&typed, message.hwnd, WM_CHAR, WM_CHAR, PM_REMOVE);
+    return SendInput(*area, {message, typed}) != AreaAnswer::kNotUsed || message.wParam != VK_RETURN;
+}
+
+AreaAnswer FormWindow::SendInput(FormObject& area, const NativeEvents::Event& input) {
+    const std::optional<EventRecord> event = TranslateInput(input);
+    if (!event) return AreaAnswer::kNotUsed;
+    const NativeEvents::Current current(host_.Get<NativeEvents>(), input);
+    return SendToArea(area, *event);
+}
+
+bool FormWindow::IsFocusableArea(FormObject& object) {
+    return SendToArea(object, MakeAreaEvent(AreaEvent::kIsFocusable)) == AreaAnswer::kFocusable;
+}
+
+void FormWindow::FocusArea(FormObject& area) {
+    if (!IsFocusableArea(area)) return;
+    MoveFocusTo(area);
+    form_.Focus(area);
+}
+
+void FormWindow::PassAreaFocus(FormObject* from, FormObject& to) {
+    if (from) SendToArea(*from, MakeAreaEvent(AreaEvent::kGiveUpFocus));
+    SendToArea(to, MakeAreaEvent(AreaEvent::kTakeFocus));
+}
+
+void FormWindow::PressKeyInArea(FormObject& area, UINT key) {
+    FocusArea(area);
+    for (const UINT message : {WM_KEYDOWN, WM_KEYUP}) OfferToAreas({window_, message, key, 0, 0, {}});
 }
 
 void FormWindow::Paint() {
@@ -256,7 +358,7 @@ void FormWindow::Paint() {
 void FormWindow::OpenAreas() {
     for (FormObject& object : form_.Objects()) {
         if (!object.area_procedure) continue;
-        AreaCreationRecord creation = {.is_enterable = true, .display_mode = object.page};
+        AreaCreationRecord creation = {.is_enterable = true, .display_mode = kAlwaysVisible};
         EventRecord create = MakeAreaEvent(AreaEvent::kCreate);
         create.message = AddressParam(&creation);
         SendToArea(object, create);
@@ -279,6 +381,7 @@ void FormWindow::CloseAreas() {
 void FormWindow::ClickArea(FormObject& area, POINT where) {
     POINT point = {area.bounds.left + where.x, area.bounds.top + where.y};
     ::ClientToScreen(window_, &point);
+    FocusArea(area);
     for (const EventCode code : {EventCode::kMouseDown, EventCode::kMouseUp}) {
         SendToArea(area,
                    {.what = code, .where = {static_cast<int16_t>(point.y), static_cast<int16_t>(point.x)}});
@@ -286,15 +389,16 @@ void FormWindow::ClickArea(FormObject& area, POINT where) {
     form_.Click(area);
 }
 
-void FormWindow::SendToArea(FormObject& area, EventRecord event) {
+AreaAnswer FormWindow::SendToArea(FormObject& area, EventRecord event) {
     if (!area.area_procedure || (area.area_reference == 0 && AreaEventOf(event) != AreaEvent::kCreate))
-        return;
+        return AreaAnswer::kNotUsed;
     const mac::Port outer_port = mac::GetPort();
     mac::SetPort(port_);
     const CountedText255 name = ToCounted(area.name);
     HostRect bounds = area.bounds;
     area.area_procedure(&area.area_reference, &name, &bounds, &event);
     mac::SetPort(outer_port);
+    return AnswerOf(event);
 }
 
 }  // namespace devhost

@@ -3,8 +3,10 @@
 #include <string>
 #include <vector>
 
+#include "abi/area_event.h"
 #include "abi/mac_layer/ports.h"
 #include "devhost/forms/form_control.h"
+#include "devhost/services/native_events.h"
 
 namespace devhost {
 
@@ -43,6 +45,10 @@ public:
     void CloseAreas();
     /// `where` is within the area.
     void ClickArea(FormObject& area, POINT where);
+    /// Gives the area the focus and presses a virtual key.
+    void PressKeyInArea(FormObject& area, UINT key);
+    /// Tells those of the two that are areas. `from` may be null.
+    void PassAreaFocus(FormObject* from, FormObject& to);
 
 private:
     static LRESULT CALLBACK Procedure(HWND window, UINT message, WPARAM wparam, LPARAM lparam);
@@ -50,9 +56,19 @@ private:
     std::optional<LRESULT> HandleMessage(const MSG& message);
     void HandleCommand(int id, int code);
     void FollowFocus();
+    /// Null unless the id is a control's.
+    [[nodiscard]] FormObject* ObjectOf(int id) const;
+    void DrawListRow(const DRAWITEMSTRUCT& row);
+    /// The usable picture or area at a point of the window, or null.
+    [[nodiscard]] FormObject* DrawnObjectAt(POINT where) const;
     void HandleMouse(const MSG& message);
+    /// False leaves a message of the queue to the controls.
+    bool OfferToAreas(const MSG& message);
+    AreaAnswer SendInput(FormObject& area, const NativeEvents::Event& input);
+    [[nodiscard]] bool IsFocusableArea(FormObject& object);
+    void FocusArea(FormObject& area);
     void Paint();
-    void SendToArea(FormObject& area, EventRecord event);
+    AreaAnswer SendToArea(FormObject& area, EventRecord event);
 
     Host& host_;
     Form& form_;

@@ -112,6 +112,8 @@ void AddPictureServices(const FormServices& services, Host& host) {
         if (object->kind == ObjectKind::kPicture) {
             form.lent_value =
                 object->picture.empty() ? Value() : Value::Picture(host.Get<Pictures>().New(object->picture));
+        } else if (object->HasElements() || !object->elements.empty()) {
+            form.lent_value = Value::TextArray(object->ElementTexts());
         } else {
             const bool is_text = object->kind == ObjectKind::kEdit || object->kind == ObjectKind::kLabel;
             form.lent_value = is_text ? Value::Text(object->text) : Value::Real(object->number);

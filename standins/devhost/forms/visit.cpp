@@ -55,6 +55,10 @@ Visit& Visit::ClickArea(std::wstring object, POINT where) {
     return Then([object, where](Form& form) { form.Window()->ClickArea(Usable(form, object), where); });
 }
 
+Visit& Visit::PressKeyInArea(std::wstring object, UINT virtual_key) {
+    return Then([=](Form& form) { form.Window()->PressKeyInArea(Usable(form, object), virtual_key); });
+}
+
 Visit& Visit::Escape() {
     return Then([](Form& form) { form.Escape(); });
 }

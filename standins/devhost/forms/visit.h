@@ -26,6 +26,7 @@ public:
     Visit& Choose(std::wstring object, std::wstring element);
     Visit& DoubleClick(std::wstring object);
     Visit& ClickArea(std::wstring object, POINT where);
+    Visit& PressKeyInArea(std::wstring object, UINT virtual_key);
     Visit& Escape();
     /// Saves FORM.png, or `name`.png, in the folder that TESSERA_SCREENSHOTS names, if it names one.
     Visit& Screenshot(std::wstring name = {});

@@ -21,7 +21,8 @@ radio  h0       12  62  56  18 "Left" in align value 1
 radio  h1       72  62  56  18 "Right" in align
 radio  v0       12  82  56  18 "Top" in place value 1
 popup  arColors 12 106 120  21
-list   arNames  12 134 120  80
+list   arNames  12 134  70  80 in rows
+list   arCells  82 134  50  80 in rows
 area   vPreview 12 222 120  40
 button +bQuiet 150 265  75  23 "Quiet" accept
 button bOK     232 265  75  23 "OK" default accept
@@ -36,12 +37,18 @@ using Log = std::vector<std::string>;
 class LoggingArea : public VPlugIn {
 public:
     LoggingArea(IAreaDialog& dialog, AreaParameters& parameters, Log& log)
-        : VPlugIn(&dialog, L"Preview", parameters), log_(log) {}
+        : VPlugIn(&dialog, L"Preview", parameters), log_(log) {
+        VPlugIn::SetFocusable(true);
+    }
     ~LoggingArea() override { log_.push_back("area gone"); }
 
     bool DispatchClick(VClic&) override {
         if (log_.empty()) log_.push_back("area click");
         return true;
+    }
+    KeyResult KeyDown(VKeySwitch&) override {
+        log_.push_back("area key");
+        return KeyResult::kHandled;
     }
     void DoDraw(VPainter& painter) override { painter.PaintRect({4, 4, 30, 20}); }
 
@@ -188,6 +195,31 @@ TEST_F(DialOrbis, BoxesAndArraysFollowTheUser) {
     EXPECT_LT(dialog_.FindArrayElement("arNames", L"Ash"), 1);
 }
 
+TEST_F(DialOrbis, ListsOfAGroupSelectAndScrollTogetherAndTabsFollowThePage) {
+    const std::vector<std::wstring> rows(100, L"Row");
+    dialog_.SetArrayTexts("arNames", rows);
+    dialog_.SetArrayTexts("arCells", rows);
+    dialog_.SetCurrentPage(2);
+    Expect(L"Trial")
+        .Then(ShowsValue(L"vTab", 2))
+        .Choose(L"arCells", 3)
+        .Then(ShowsValue(L"arNames", 3))
+        .Then([](Form& form) {
+            const HWND cells = form.Window()->ControlOf(form.At(L"arCells"));
+            form.Window()->Show(true);
+            ::SendMessageW(cells, LB_SETTOPINDEX, 40, 0);
+            ::UpdateWindow(cells);
+            EXPECT_EQ(::SendMessageW(form.Window()->ControlOf(form.At(L"arNames")), LB_GETTOPINDEX, 0, 0),
+                      40);
+        })
+        .Screenshot(L"TrialLists")
+        .Escape();
+    dialog_.Run();
+    const std::unique_ptr<VValue> value = dialog_.GetObjectHostValue("arNames");
+    ASSERT_TRUE(dynamic_cast<const VArrayValue*>(value.get()));
+    EXPECT_EQ(static_cast<const VArrayValue&>(*value).GetCount(), 100);
+}
+
 TEST_F(DialOrbis, ShortTextsAreCutAndLongOnesAreNot) {
     const std::wstring text(300, L'x');
     dialog_.SetObjectText("vName", text);
@@ -232,9 +264,10 @@ TEST_F(DialOrbis, AnAreaLivesAsLongAsItsForm) {
     Expect(L"Trial")
         .Then([](Form& form) { EXPECT_EQ(form.At(L"vPreview").area_reference >> 28, 6u); })
         .ClickArea(L"vPreview", {5, 5})
+        .PressKeyInArea(L"vPreview", VK_DOWN)
         .Escape();
     dialog_.Run();
-    EXPECT_EQ(log_, (Log{"area click", "vPreview 1", "bCancel 1", "exit", "area gone"}));
+    EXPECT_EQ(log_, (Log{"area click", "vPreview 1", "area key", "bCancel 1", "exit", "area gone"}));
 }
 
 TEST_F(DialOrbis, FieldListsAreReleasedBeforeARefillAndAtTheEnd) {
