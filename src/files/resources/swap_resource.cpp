@@ -175,7 +175,7 @@ constexpr Layout kLayouts[] = {
     {"DOCK ICN# STR  UchA", ""},
     {"XDOK XTH# XIC# char diac lowr lwra lwrn sort uppr upra uprn uset", "", "", SwapRemainingWords},
     {"xVER XDVE", "l"},
-    {"STR#", "w"},
+    {"PAT# STR#", "w"},
     {"OSAM", "w w"},
     {"CURS", "64 w w"},
     {"Styl", "32 w w"},

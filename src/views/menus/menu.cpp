@@ -1,14 +1,23 @@
 #include "views/menus/menu.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "graphics/painter/screen_painter.h"
+#include "host/system/system.h"
 #include "values/numbers.h"
 #include "views/menus/menu_hook.h"
 #include "views/menus/menu_lines.h"
 #include "views/windows/cursor.h"
 
 namespace oldpack {
+namespace {
+
+int32_t DivideRoundingUp(int32_t dividend, int32_t divisor) {
+    return (dividend + divisor - 1) / divisor;
+}
+
+}  // namespace
 
 VMenu::VMenu(ICommandOwner* owner, CommandID command) : owner_(owner) {
     SetCommand(command);
@@ -77,6 +86,29 @@ void VMenu::Follow(VCommand* command) {
 
 uint16_t VMenu::NewNativeID(MenuItemNumber number) {
     return native_ids_.emplace_back(WinMenuLine::Add({this, number}));
+}
+
+bool VMenu::StartsColumn(MenuItemNumber number) const {
+    const int32_t screen_rows = std::max(VSystem::GetScreenHeight() / ::GetSystemMetrics(SM_CYMENU), 1);
+    const int32_t count = CountItems();
+    if (number == 1 || count <= screen_rows) return false;
+    return (number - 1) % DivideRoundingUp(count, DivideRoundingUp(count, screen_rows)) == 0;
+}
+
+void VMenu::SelectFont(VPainter& painter) const {
+    painter.SetLookFont(small_font_ ? LookFont::kMenu : LookFont::kMenuTitle);
+}
+
+bool VMenu::IsInside(VExtent size, VPoint point) {
+    return VRect::Signed(1, 1, size.width - 1, size.height - 1).ContainsPoint(point);
+}
+
+MenuItemNumber VMenu::MoveHilite(VPainter& painter, int32_t width, MenuItemNumber from, MenuItemNumber to) {
+    if (from != to) {
+        DrawItem(painter, width, from, false);
+        DrawItem(painter, width, to, true);
+    }
+    return to;
 }
 
 void VMenu::ReleaseNativeMenu() {

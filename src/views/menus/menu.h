@@ -35,6 +35,9 @@ private:
 class VMenuFull : public VMenuObject {
 public:
     using VMenuObject::VMenuObject;
+
+    /// Where the entry was last drawn in its menu window.
+    VRect bounds;
 };
 
 /// A list of choices shown through a native menu. It executes nothing: a choice sets a command's value
@@ -128,6 +131,16 @@ protected:
     void Follow(VCommand* command);
     /// The identifier by which Windows reports the choice of an entry; 0 when they have run out.
     [[nodiscard]] uint16_t NewNativeID(MenuItemNumber number);
+    /// A menu too tall for the screen is broken into columns of nearly equal length.
+    [[nodiscard]] bool StartsColumn(MenuItemNumber number) const;
+
+    // For menus that are drawn whole
+
+    void SelectFont(VPainter& painter) const;
+    /// The top and left edges are outside.
+    [[nodiscard]] static bool IsInside(VExtent size, VPoint point);
+    /// Redraws both entries if they differ, and answers `to`.
+    MenuItemNumber MoveHilite(VPainter& painter, int32_t width, MenuItemNumber from, MenuItemNumber to);
 
 private:
     ICommandOwner* owner_;

@@ -75,7 +75,13 @@ void Draw(const DRAWITEMSTRUCT& request) {
     VPainter painter(request.hDC, true);
     if (!object->IsItem()) {
         RememberInMenuWindow(request.hDC, *object);
-        object->GetMenu().DrawMenu(painter, bounds.Size());
+        static_cast<VMenuFull*>(object)->bounds = bounds;
+        // Windows also asks when it selects the entry, which would wipe the hilite.
+        if (!(request.itemAction & ODA_DRAWENTIRE)) return;
+        const StOrigin origin(painter, bounds.Position());
+        VMenu& menu = object->GetMenu();
+        menu.DrawMenu(painter, bounds.Size());
+        menu.SetHilitedItem(VMenu::kNothingHilited);
         return;
     }
 
@@ -95,12 +101,14 @@ HWND FindMenuWindow() {
     return window;
 }
 
-MenuItemNumber TrackWholeMenu(VMenu& menu, HWND menu_window, VExtent size, VPoint screen_point) {
+MenuItemNumber TrackWholeMenu(VMenuFull& whole, HWND menu_window, VPoint screen_point) {
     const WindowDC dc(menu_window);
     const CubePaletteScope palette(dc);
     VPainter painter(dc, true);
-    return menu.TrackMouse(painter, size, MapWindowPoint(nullptr, menu_window, screen_point),
-                           menu.GetHilitedItem());
+    const StOrigin origin(painter, whole.bounds.Position());
+    const VPoint point = MapWindowPoint(nullptr, menu_window, screen_point) - whole.bounds.Position();
+    VMenu& menu = whole.GetMenu();
+    return menu.TrackMouse(painter, whole.bounds.Size(), point, menu.GetHilitedItem());
 }
 
 }  // namespace
@@ -177,18 +185,18 @@ void VMenuHook::FollowPointer() {
     ::GetWindowRect(menu_window, &edges);
     const VRect bounds(edges);
 
-    VMenuObject* const previous = std::exchange(hovered_, nullptr);
+    VMenuFull* const previous = std::exchange(hovered_, nullptr);
     if (!bounds.ContainsPoint(pointer)) {
         if (!previous || !previous->GetMenu().IsCustom()) return;
-        TrackWholeMenu(previous->GetMenu(), menu_window, bounds.Size(), pointer);
+        TrackWholeMenu(*previous, menu_window, pointer);
         previous->GetMenu().SetHilitedItem(VMenu::kNothingHilited);
         return;
     }
 
-    hovered_ = static_cast<VMenuObject*>(GetWindowUserData(menu_window));
+    hovered_ = static_cast<VMenuFull*>(GetWindowUserData(menu_window));
     if (!hovered_ || !hovered_->GetMenu().IsCustom()) return;
     VMenu& menu = hovered_->GetMenu();
-    menu.SetHilitedItem(TrackWholeMenu(menu, menu_window, bounds.Size(), pointer));
+    menu.SetHilitedItem(TrackWholeMenu(*hovered_, menu_window, pointer));
 }
 
 void VMenuHook::ChooseHoveredCell() {

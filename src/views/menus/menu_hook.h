@@ -8,7 +8,7 @@
 
 namespace oldpack {
 
-class VMenuObject;
+class VMenuFull;
 
 /// Does for a window that owns native menus what the framework's owner-drawn entries and menus need:
 /// measures them, draws them and lets them follow the mouse.
@@ -34,7 +34,7 @@ private:
     /// Whether the last thing measured was a whole menu.
     bool measured_whole_menu_ = false;
     bool cancelled_ = false;
-    VMenuObject* hovered_ = nullptr;
+    VMenuFull* hovered_ = nullptr;
 };
 
 /// Shows plain texts as a pop-up at a screen point. Answers the number of the one chosen, from 1, or 0.

@@ -5,6 +5,9 @@
 #include "graphics/painter/painter_guards.h"
 #include "host/system/system.h"
 #include "views/commands/shortcut.h"
+#include "views/menus/color_menu.h"
+#include "views/menus/font_menu.h"
+#include "views/menus/pattern_menu.h"
 
 namespace oldpack {
 namespace {
@@ -161,6 +164,18 @@ std::wstring VMenuItemName::GetText() const {
 void VMenuItemSub::SetLook(LookKind look) {
     VMenuItemText::SetLook(look);
     if (sub_menu_) sub_menu_->SetLook(look);
+}
+
+VMenu* VMenuItemSubColor::GetSubMenu(VPainter&) {
+    return EnsureSubMenu<VColorMenu>();
+}
+
+VMenu* VMenuItemSubPattern::GetSubMenu(VPainter&) {
+    return EnsureSubMenu<VPatternMenu>();
+}
+
+VMenu* VMenuItemSubFont::GetSubMenu(VPainter&) {
+    return EnsureSubMenu<VFontMenu>(all_fonts_);
 }
 
 VMenuItemSubText::VMenuItemSubText(VMenu& menu, CommandID command, std::unique_ptr<VMenu> sub_menu)

@@ -131,8 +131,44 @@ public:
     [[nodiscard]] VMenu* PeekSubMenu() const override { return sub_menu_.get(); }
     void SetLook(LookKind look) override;
 
+protected:
+    template <typename Menu, typename... Arguments>
+    VMenu* EnsureSubMenu(Arguments... arguments) {
+        if (!sub_menu_ && GetCommand()) {
+            sub_menu_ = std::make_unique<Menu>(&GetMenu(), GetCommandID(), arguments...);
+        }
+        return sub_menu_.get();
+    }
+
 private:
     std::unique_ptr<VMenu> sub_menu_;
+};
+
+// Entries that make their sub-menu when it is first asked for, if they have a command.
+
+class VMenuItemSubColor : public VMenuItemSub {
+public:
+    using VMenuItemSub::VMenuItemSub;
+
+    VMenu* GetSubMenu(VPainter& painter) override;
+};
+
+class VMenuItemSubPattern : public VMenuItemSub {
+public:
+    using VMenuItemSub::VMenuItemSub;
+
+    VMenu* GetSubMenu(VPainter& painter) override;
+};
+
+class VMenuItemSubFont : public VMenuItemSub {
+public:
+    VMenuItemSubFont(VMenu& menu, CommandID command, const VStringView& text, bool all_fonts)
+        : VMenuItemSub(menu, command, text), all_fonts_(all_fonts) {}
+
+    VMenu* GetSubMenu(VPainter& painter) override;
+
+private:
+    bool all_fonts_;
 };
 
 /// An entry that shows its sub-menu's title.

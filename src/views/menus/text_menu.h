@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "views/menus/menu_item.h"
+#include "views/menus/menu_scroll.h"
 
 namespace oldpack {
 
@@ -68,32 +69,17 @@ public:
     void DrawScrollBand(VPainter& painter, VExtent size, bool hilited) const;
 
 private:
-    enum class Band { kNone, kUpper, kLower };
-
-    /// What `GetMenuSize` found, and how far the menu is scrolled.
-    struct Layout {
-        VMenuColumns columns;
-        int32_t total_height = 0;
-        int32_t line_height = 0;
-        MenuItemNumber first_visible = 1;
-        MenuItemNumber last_visible = 0;
-        Band hot_band = Band::kNone;
-    };
-
     void InsertNativeItems(VPainter& painter, Use use);
-    void InsertNativeItem(VPainter& painter, Use use, MenuItemNumber number, bool starts_column);
+    void InsertNativeItem(VPainter& painter, Use use, MenuItemNumber number);
     void RefreshNativeItems();
 
-    void SelectFont(VPainter& painter) const;
-    [[nodiscard]] bool Shows(Band band, VExtent size) const;
-    [[nodiscard]] MenuItemNumber LastDrawnItem(VExtent size) const;
-    [[nodiscard]] Band BandAt(VExtent size, VPoint point) const;
     [[nodiscard]] MenuItemNumber ItemAt(VExtent size, VPoint point) const;
     void DrawBands(VPainter& painter, VExtent size) const;
-    void Scroll(Band band, VExtent size, VPoint point);
 
     VWalkList<VMenuItem> items_;
-    Layout layout_;
+    // What `GetMenuSize` found.
+    VMenuColumns columns_;
+    VMenuScroll scroll_;
 };
 
 }  // namespace oldpack

@@ -1,25 +1,11 @@
 // Builds a text menu's native menu and keeps it up to date.
 
-#include <algorithm>
-
-#include "host/system/system.h"
 #include "views/commands/shortcut.h"
 #include "views/menus/menu_lines.h"
 #include "views/menus/text_menu.h"
 
 namespace oldpack {
 namespace {
-
-int32_t DivideRoundingUp(int32_t dividend, int32_t divisor) {
-    return (dividend + divisor - 1) / divisor;
-}
-
-/// A menu too tall for the screen is broken into columns of nearly equal length.
-int32_t RowsPerColumn(int32_t count) {
-    const int32_t screen_rows = std::max(VSystem::GetScreenHeight() / ::GetSystemMetrics(SM_CYMENU), 1);
-    if (count <= screen_rows) return screen_rows;
-    return DivideRoundingUp(count, DivideRoundingUp(count, screen_rows));
-}
 
 /// What a native entry shows of its commands' state.
 class NativeItem : public MENUITEMINFOW {
@@ -61,20 +47,19 @@ void VTextMenu::BuildNativeMenu(VPainter& painter, Use use, Nesting) {
 }
 
 void VTextMenu::InsertNativeItems(VPainter& painter, Use use) {
-    const int32_t rows = RowsPerColumn(CountItems());
     bool has_owner_drawn_items = false;
     for (MenuItemNumber number = 1; number <= CountItems(); ++number) {
-        InsertNativeItem(painter, use, number, number > 1 && (number - 1) % rows == 0);
+        InsertNativeItem(painter, use, number);
         has_owner_drawn_items |= GetItem(number)->IsOwnerDrawn();
     }
     if (has_owner_drawn_items) GetMenuSize(painter);
 }
 
-void VTextMenu::InsertNativeItem(VPainter& painter, Use use, MenuItemNumber number, bool starts_column) {
+void VTextMenu::InsertNativeItem(VPainter& painter, Use use, MenuItemNumber number) {
     VMenuItem& item = *GetItem(number);
     NativeItem native(item);
     native.fMask |= MIIM_FTYPE | MIIM_ID | MIIM_SUBMENU | MIIM_DATA;
-    native.fType = starts_column ? MFT_MENUBARBREAK : 0;
+    native.fType = StartsColumn(number) ? MFT_MENUBARBREAK : 0;
     if (item.IsSeparator()) {
         native.fType |= MFT_SEPARATOR;
     } else {

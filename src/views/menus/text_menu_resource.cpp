@@ -68,19 +68,22 @@ private:
     }
 
     VMenuItem* AddItem(VTextMenu& menu, const ItemRecord& record) {
+        const std::wstring text = RemovePercentPrefix(record.text);
         VMenuItemText* item = nullptr;
         switch (record.kind) {
             case FourCC("LINE"): return &menu.AddItem<VMenuItemLine>();
-            case FourCC("TEXT"):
-                item = &menu.AddItem<VMenuItemText>(record.command, RemovePercentPrefix(record.text));
-                break;
+            case FourCC("TEXT"): item = &menu.AddItem<VMenuItemText>(record.command, text); break;
             case FourCC("NAME"): item = &menu.AddItem<VMenuItemName>(record.command); break;
             case FourCC("HIER"):
                 item = &menu.AddItem<VMenuItemSubText>(record.command, LoadSubMenu(menu, record));
                 break;
-            default:
-                // TODO: 'HCOL', 'HPAT', 'FONT' and 'FNTT' entries open the colour, pattern and font menus.
-                return nullptr;
+            case FourCC("HCOL"): item = &menu.AddItem<VMenuItemSubColor>(record.command, text); break;
+            case FourCC("HPAT"): item = &menu.AddItem<VMenuItemSubPattern>(record.command, text); break;
+            case FourCC("FONT"):
+            case FourCC("FNTT"):
+                item = &menu.AddItem<VMenuItemSubFont>(record.command, text, record.kind == FourCC("FONT"));
+                break;
+            default: return nullptr;
         }
         item->SetCheckable(record.checkable && !item->HasSubMenu());
         if (record.icon != 0) item->SetIcon(std::make_unique<VIcon>(&file_, record.icon));

@@ -10,6 +10,7 @@ Encoder GetEncoder(OSType type) {
         case FourCC("FMAP"): return EncodeFileKinds;
         case FourCC("FPUT"): return EncodeSaveDialogTypes;
         case FourCC("ICN#"): return EncodeIconWithMask;
+        case FourCC("PAT#"): return EncodePatterns;
         case FourCC("STR "): return EncodeString;
         case FourCC("STR#"): return EncodeStringList;
         case FourCC("XBAR"): return EncodeBar;

@@ -36,6 +36,7 @@ void EncodeStringList(const Statement& resource, Output& output);
 void EncodeColorIcon(const Statement& resource, Output& output);
 void EncodeCursor(const Statement& resource, Output& output);
 void EncodeIconWithMask(const Statement& resource, Output& output);
+void EncodePatterns(const Statement& resource, Output& output);
 
 // palette.cpp
 void EncodePalette(const Statement& resource, Output& output);

@@ -101,6 +101,15 @@ void EncodeIconWithMask(const Statement& resource, Output& output) {
     EncodeSquareWithMask(resource, kIconSize, output);
 }
 
+void EncodePatterns(const Statement& resource, Output& output) {
+    constexpr size_t kRows = 8;
+    const auto patterns = resource.Block("");
+    output.U16(patterns.size());
+    for (const Statement& pattern : patterns) {
+        for (size_t row = 0; row < kRows; ++row) output.U8(pattern.Argument(row).U8());
+    }
+}
+
 void EncodeColorIcon(const Statement& resource, Output& output) {
     const PixelArt art(resource);
     const std::vector<uint32_t> colors = CollectColors(art);
