@@ -201,14 +201,15 @@ void tsPlugIn::SetBarSwitchValues() {
 }
 
 void tsPlugIn::ShowBar(int16_t bar, bool show) {
-    if (VToolBar* found = FindBar(bar)) {
-        found->SetVisible(show);
-        found->SetUserVisible(show);
-    }
+    VToolBar* found = FindBar(bar);
+    if (!found) return;
+    found->SetVisible(show);
+    found->SetUserVisible(show);
+    LayoutDockedViews();
+    if (bar == area_bar::kEntry && GetSheet()) GetSheet()->UpdateEntryBar();
 }
 
 void tsPlugIn::ShowMenuToolBar(bool show) {
     ShowBar(area_bar::kMenu, show);
     ShowBar(area_bar::kMenuCompanion, show);
-    LayoutDockedViews();
 }

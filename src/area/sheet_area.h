@@ -70,8 +70,7 @@ public:
     void DeferCommandUpdate();
     [[nodiscard]] VCommand* FindCommand(CommandID id) const override;
 
-    /// Shows or hides one of `area_bar`, if the area has it, without laying the bars out.
-    void ShowBar(int16_t bar, bool show);
+    void ShowBar(int16_t bar, bool show) override;
     void ShowMenuToolBar(bool show) override;
 
     // ---- Host methods and the values that the host keeps: area_host_services.cpp ----

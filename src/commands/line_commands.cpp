@@ -4,6 +4,7 @@
 #include "commands/command_groups.h"
 #include "commands/line_sizes.h"
 #include "model/allowed_names.h"
+#include "sheet/editing/edit_lines.h"
 #include "sheet/editing/move_cells.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/undo/line_records.h"
@@ -66,11 +67,7 @@ void InsertLines(tsCommandCall& call) {
     RequireDirectly(before >= 1 && (before <= existing || existing == 0), OutsideErrorOf(axis));
     sheet.Require(IsBetween(count, 1, kMostLines - std::max(before, existing)), kErrorBadInsertCount);
     sheet.Require(!IsLinkedLine(*sheet, axis, before), kErrorTouchesLinkedRange);
-
-    const tsLineSpan inserted{axis, std::min(before, existing + 1), count};
-    sheet->InsertLines(axis, inserted.first, count, AdjustSelection::kYes);
-    sheet->UndoMgr().Add<tsUndoInsertLines>(inserted);
-    sheet->UndoMgr().ClearUnlessRecording();
+    InsertLinesWithUndo(*sheet, {axis, std::min(before, existing + 1), count}, AdjustSelection::kYes);
     sheet.Refresh();
 }
 
@@ -81,8 +78,7 @@ void DeleteLines(tsCommandCall& call) {
     const int32_t count = call.Long(3);
     RequireDirectly(count >= 1 && AreLinesInGrid(*sheet, axis, first, count), OutsideErrorOf(axis));
     sheet.Require(!IsLinkedLine(*sheet, axis, first), kErrorTouchesLinkedRange);
-    sheet->DeleteLines(axis, first, count, AdjustSelection::kYes);
-    sheet->UndoMgr().ClearUnlessRecording();
+    DeleteLinesWithUndo(*sheet, {axis, first, count});
     sheet.Refresh();
 }
 

@@ -39,6 +39,9 @@ enum class ValueKind : int32_t {
     kPictureArray = 109,
 };
 
+/// What the host's picture variables and fields report as their kind.
+inline constexpr ValueKind kHostPictureKind{110};
+
 /// Whether a comparison or a search of texts tells upper from lower case.
 enum class CaseMode : uint8_t { kIgnore, kSensitive };
 

@@ -53,6 +53,9 @@ public:
     [[nodiscard]] virtual bool HasCommandCallback(CommandID command) const = 0;
     /// Notes that the commands' states are out of date.
     virtual void RequestCommandUpdate() = 0;
+    /// Shows or hides one of `area_bar`, if the area has it, and lays the bars out.
+    virtual void ShowBar(int16_t bar, bool show) = 0;
+    /// The same for the menu bar and its companion.
     virtual void ShowMenuToolBar(bool show) = 0;
 
     // The user.

@@ -27,7 +27,6 @@ namespace {
 constexpr int32_t kPaneMargin = 8;
 constexpr int32_t kStandardZoom = 100;
 
-constexpr int32_t kStandardEditStartActions = 19;
 constexpr int32_t kFooterPadding = 1;
 
 struct DefaultFont {
@@ -152,9 +151,10 @@ void tsTessera::ResetToNewDocument() {
         if (GetGridEnd().IsCell()) SetCurrentCell({1, 1}, ScrollIntoView::kNo, RedrawMode::kNone);
     }
 
-    settings_.edit_start_actions = kStandardEditStartActions;
+    settings_.edit_start_actions = edit_start::kStandard;
     settings_.cell_styles_follow_sort = settings_.row_styles_follow_sort = true;
-    settings_.sort_by_title_click = settings_.arrow_key_mode = 0;
+    settings_.sort_by_title_click = tsLinkedSortMode::kNever;
+    settings_.arrow_key_mode = 0;
     for (const Axis axis : kBothAxes) {
         settings_.frozen[axis].extent = 0;
         settings_.frozen[axis].bound = tsFrozenLines::kStandardBound;

@@ -9,6 +9,7 @@
 
 #include "devhost/services/methods.h"
 #include "devhost/services/variables.h"
+#include "model/language_error.h"
 #include "support/test_host.h"
 
 /// A host of its own with the DLL started, and an off-screen area in `$s`.

@@ -7,6 +7,7 @@
 #include "dialogs/lines/col_row_size_dialog.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/content/work_limit.h"
+#include "sheet/editing/edit_lines.h"
 #include "sheet/editing/move_selection.h"
 #include "sheet/editing/user_messages.h"
 #include "sheet/undo/content_records.h"
@@ -53,9 +54,7 @@ void InsertLinesAt(tsTessera& sheet, const tsRange& range, Axis axis) {
 
     const StUndoGroup step(undo);
     undo.Add<tsUndoSelection>(tsUndoAction::kInsert);
-    undo.Add<tsUndoInsertLines>(span);
-    sheet.InsertLines(axis, span.first, span.count, AdjustSelection::kNo);
-    undo.ClearUnlessRecording();
+    InsertLinesWithUndo(sheet, span, AdjustSelection::kNo);
     sheet.MarkChanged();
 }
 
@@ -77,8 +76,7 @@ void DeleteLines(tsTessera& sheet, const tsLineSpan& span) {
 
     const StUndoGroup step(undo, tsUndoAction::kDelete);
     undo.Add<tsUndoSelection>(tsUndoAction::kSelection);
-    sheet.DeleteLines(span.axis, span.first, span.count, AdjustSelection::kYes);
-    undo.ClearUnlessRecording();
+    DeleteLinesWithUndo(sheet, span);
     sheet.MarkChanged();
 }
 

@@ -22,8 +22,6 @@ void ToggleExpansion(Request& request) {
 
 void ToggleBar(Request& request, int16_t bar) {
     request.area.ShowBar(bar, !request.area.IsBarShown(bar));
-    if (bar == area_bar::kEntry) request.sheet.UpdateEntryBar();
-    request.area.LayoutDockedViews();
 }
 
 void ToggleBarOfCommand(Request& request) {

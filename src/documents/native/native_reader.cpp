@@ -252,13 +252,19 @@ private:
     }
 
     bool ReadBlock(OSType tag, uint32_t end) {
-        for (const Axis axis : kBothAxes) {
-            if (tag == kSplitsTag[axis]) return ReadSplits(sheet_, axis, stream_, end), true;
-            if (tag == kPageBreaksTag[axis]) return ReadPageBreaks(axis), true;
+        if (tag == kSplitsTag[Axis::kColumns] || tag == kSplitsTag[Axis::kRows]) {
+            ReadSplits(sheet_, tag == kSplitsTag[Axis::kColumns] ? Axis::kColumns : Axis::kRows, stream_,
+                       end);
+        } else if (tag == kPageBreaksTag[Axis::kColumns] || tag == kPageBreaksTag[Axis::kRows]) {
+            ReadPageBreaks(tag == kPageBreaksTag[Axis::kColumns] ? Axis::kColumns : Axis::kRows);
+        } else if (tag == kFrozenPanesTag) {
+            freeze_.Read(sheet_, stream_);
+        } else if (tag == kPreferencesTag) {
+            ReadPreferences(end);
+        } else {
+            return false;
         }
-        if (tag == kFrozenPanesTag) return freeze_.Read(sheet_, stream_), true;
-        if (tag == kPreferencesTag) return ReadPreferences(end), true;
-        return false;
+        return true;
     }
 
     void ReadPageBreaks(Axis axis) {

@@ -139,7 +139,11 @@ bool VPlugIn::RunCommand(VObject* sender, CommandID command, VNoticeArgument arg
         return focus->Notify(sender, command, argument);
     }
     if (command == command_id::kToggleExpansion) {
-        size_state_ == SizeState::kNormal ? RequestExpand() : RequestCollapse();
+        if (size_state_ == SizeState::kNormal) {
+            RequestExpand();
+        } else {
+            RequestCollapse();
+        }
         LoseFocus(nullptr);
         return true;
     }

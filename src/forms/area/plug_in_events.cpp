@@ -203,7 +203,11 @@ void VPlugIn::OnTakeFocus(EventRecord& event) {
     PrepareForInput();
     if (event.when == kWindowFocusChange) ActivateAll(true);
     if (has_focus_) return;
-    CanTakeFocus() ? GainFocus() : Answer(event, AreaAnswer::kNotUsed);
+    if (CanTakeFocus()) {
+        GainFocus();
+    } else {
+        Answer(event, AreaAnswer::kNotUsed);
+    }
 }
 
 void VPlugIn::OnGiveUpFocus(EventRecord& event) {
@@ -211,13 +215,21 @@ void VPlugIn::OnGiveUpFocus(EventRecord& event) {
     PrepareForInput();
     if (event.when == kWindowFocusChange) ActivateAll(false);
     if (!CanLoseFocus()) return Answer(event, AreaAnswer::kKeepsFocus);
-    event.message == kWindowFocusChange ? Deactivated() : LoseFocus(nullptr);
+    if (event.message == kWindowFocusChange) {
+        Deactivated();
+    } else {
+        LoseFocus(nullptr);
+    }
 }
 
 void VPlugIn::OnChangeFocus(EventRecord& event) {
     constexpr uint16_t kGain = 1;
     if (event.modifiers == kGain) return GainFocus();
-    CanLoseFocus() ? LoseFocus(nullptr) : Answer(event, AreaAnswer::kKeepsFocus);
+    if (CanLoseFocus()) {
+        LoseFocus(nullptr);
+    } else {
+        Answer(event, AreaAnswer::kKeepsFocus);
+    }
 }
 
 void VPlugIn::OnEditCommand(CommandID command) {

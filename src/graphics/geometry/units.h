@@ -6,5 +6,8 @@ namespace oldpack {
 
 inline constexpr int32_t kPointsPerInch = 72;
 inline constexpr int32_t kTwipsPerInch = 1440;
+inline constexpr double kCentimetresPerInch = 2.54;
+/// Paper sizes and margins count hundredths of a millimetre.
+inline constexpr int32_t kUnitsPerMillimetre = 100;
 
 }  // namespace oldpack

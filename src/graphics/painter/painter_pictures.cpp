@@ -91,7 +91,11 @@ struct MetafilePlayer {
         if (shown.Intersect(rect).IsEmpty()) return;
         if (!transparent) return Play(dc, rect);
         const MemoryDC sheet(dc, shown.Size());
-        Render(sheet, shown.Size(), rect.MovedBy(-shown.Position())) ? Copy(sheet, shown) : Play(dc, rect);
+        if (Render(sheet, shown.Size(), rect.MovedBy(-shown.Position()))) {
+            Copy(sheet, shown);
+        } else {
+            Play(dc, rect);
+        }
     }
 
     /// `shown` lies right of and below the corner of `first`.
@@ -106,7 +110,11 @@ struct MetafilePlayer {
         for (int64_t x = left; x < shown.Right(); x += first.width) {
             for (int64_t y = top; y < shown.Bottom(); y += first.height) {
                 const VRect tile({Saturated(x), Saturated(y)}, first.Size());
-                rendered ? Copy(sheet, tile) : DrawOnce(tile, shown);
+                if (rendered) {
+                    Copy(sheet, tile);
+                } else {
+                    DrawOnce(tile, shown);
+                }
             }
         }
     }

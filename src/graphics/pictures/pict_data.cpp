@@ -143,7 +143,11 @@ void VPictData::SaveAsHex(VStream& stream) const {
 void VPictData::LoadFromHex(VStream& stream, char terminator, HexHeader header) {
     VOwnedHandle bytes = stream.GetHex(terminator);
     if (!stream.Ok()) bytes.Reset();
-    header == HexHeader::kBigEndian ? AdoptBigEndian(std::move(bytes)) : SetHandle(bytes.Detach(), true);
+    if (header == HexHeader::kBigEndian) {
+        AdoptBigEndian(std::move(bytes));
+    } else {
+        SetHandle(bytes.Detach(), true);
+    }
 }
 
 const VEmfData& VPictData::GetCachedMetafile() const {

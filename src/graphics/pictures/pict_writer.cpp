@@ -105,8 +105,11 @@ private:
     void WritePackedRow(std::span<const uint8_t> row) {
         packed_.resize(mac::PackedSizeLimit(row.size()));
         const size_t length = mac::PackBits(row.data(), row.size(), packed_.data());
-        HasWordRowLengths(RowBytes()) ? out_.U16(static_cast<uint16_t>(length))
-                                      : out_.U8(static_cast<uint8_t>(length));
+        if (HasWordRowLengths(RowBytes())) {
+            out_.U16(static_cast<uint16_t>(length));
+        } else {
+            out_.U8(static_cast<uint8_t>(length));
+        }
         out_.Bytes({packed_.data(), length});
     }
 
@@ -117,7 +120,11 @@ private:
         WritePlacement();
         for (int32_t y = 0; y < size_.height; ++y) {
             const std::span row(Row(y), stride_);
-            stride_ < kPictShortestPackedRow ? out_.Bytes(row) : WritePackedRow(row);
+            if (stride_ < kPictShortestPackedRow) {
+                out_.Bytes(row);
+            } else {
+                WritePackedRow(row);
+            }
         }
     }
 

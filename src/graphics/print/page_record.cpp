@@ -3,11 +3,10 @@
 #include <algorithm>
 
 #include "core/saturated.h"
+#include "graphics/geometry/units.h"
 
 namespace oldpack {
 namespace {
-
-constexpr int32_t kUnitsPerMillimetre = 100;
 
 int32_t RescaledLength(int32_t length, int32_t numerator, int32_t denominator) {
     return Saturated(int64_t{length} * numerator / denominator);

@@ -127,7 +127,13 @@ void VPrintSession::ValidateSettings() {
 }
 
 void VPrintSession::SyncWithPrinter() {
-    if (printer_) from_printer_ ? TakePageFromPrinter() : GivePageToPrinter();
+    if (printer_) {
+        if (from_printer_) {
+            TakePageFromPrinter();
+        } else {
+            GivePageToPrinter();
+        }
+    }
     info_dc_.reset();
     font_owner_ = nullptr;
     VPrintSession_Root::SyncWithPrinter();

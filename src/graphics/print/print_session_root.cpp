@@ -1,5 +1,6 @@
 #include "graphics/print/print_session_root.h"
 
+#include "graphics/geometry/units.h"
 #include "graphics/graphics.h"
 #include "host/engine/engine.h"
 
@@ -14,7 +15,6 @@ int32_t NextMarginStep(int32_t length) {
 }
 
 int32_t LengthOfPixels(int32_t pixels) {
-    constexpr double kCentimetresPerInch = 2.54;
     constexpr double kUnitsPerCentimetre = 1000;
     return TruncateToPixel(kUnitsPerCentimetre * (pixels * kCentimetresPerInch / gScreenDpiX));
 }

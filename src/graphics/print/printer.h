@@ -8,16 +8,12 @@
 
 #include "abi/win32.h"
 #include "graphics/print/page_record.h"
+#include "host/system/owned_dc.h"
 
 // It needs the types of Windows.
 #include <commdlg.h>
 
 namespace oldpack {
-
-struct DeviceContextDeleter {
-    void operator()(HDC dc) const { ::DeleteDC(dc); }
-};
-using OwnedDC = std::unique_ptr<std::remove_pointer_t<HDC>, DeviceContextDeleter>;
 
 /// What a printer makes of its paper, in hundredths of a millimetre at actual size.
 struct PrinterMeasures {

@@ -34,9 +34,6 @@ class VTextMenu;
 struct VExtent;
 struct VRect;
 
-/// The value kind that stands for the host's picture variables and fields.
-inline constexpr ValueKind kHostPictureKind{110};
-
 /// The plug-in's view of its host: one wrapper for each of the host's services.
 ///
 /// A wrapper turns a failure that the host reports into false, 0, an empty text or no object; none throws
@@ -560,8 +557,10 @@ public:
     bool SavePackageData(int32_t index, int16_t argument, HostHandle data, int32_t value);
 
     // ---- Services whose meaning is the host's: engine_single_services.cpp ----
+    // Each passes its arguments to the service of that number and answers what the host leaves in the record.
 
     USIDAnswer QueryUSID(int64_t value);
+    /// The page that the current form shows.
     int32_t CallService80();
     void CallService107();
     void CallService108();

@@ -6,6 +6,7 @@
 #include <type_traits>
 
 #include "core/ascii.h"
+#include "host/system/owned_dc.h"
 #include "values/arrays/string_array.h"
 
 namespace oldpack {
@@ -14,15 +15,13 @@ namespace {
 /// Raster fonts report a precision below this one.
 constexpr BYTE kOutlinePrecision = OUT_CHARACTER_PRECIS;
 
-using OwnedDC = std::unique_ptr<std::remove_pointer_t<HDC>, decltype(&::DeleteDC)>;
-
 /// An information context of the default printer; null when there is none.
 OwnedDC OpenDefaultPrinter() {
     DWORD size = 0;
     ::GetDefaultPrinterW(nullptr, &size);
     std::wstring name(size, L'\0');
-    if (size == 0 || !::GetDefaultPrinterW(name.data(), &size)) return {nullptr, ::DeleteDC};
-    return {::CreateICW(L"winspool", name.c_str(), nullptr, nullptr), ::DeleteDC};
+    if (size == 0 || !::GetDefaultPrinterW(name.data(), &size)) return nullptr;
+    return OwnedDC(::CreateICW(L"winspool", name.c_str(), nullptr, nullptr));
 }
 
 }  // namespace

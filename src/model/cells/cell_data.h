@@ -22,9 +22,6 @@ inline constexpr OSType kFormulaCellCode = FourCC("FORM");
 inline constexpr OSType kVariableCellCode = FourCC("VARO");
 inline constexpr OSType kFieldCellCode = FourCC("FILD");
 
-/// What the host's picture fields and variables report as their kind.
-inline constexpr ValueKind kHostPictureKind{110};
-
 /// Numbers one pass of recalculation; a cell acts at most once for each.
 using tsCalcStamp = uint64_t;
 

@@ -67,7 +67,11 @@ void tsTessera::AdjustFormulasForMove(const tsBlockMove& move) {
 }
 
 void tsTessera::Recalculate(tsRecalculation what) {
-    what == tsRecalculation::kAll ? RecalculateAll() : RecalculatePending();
+    if (what == tsRecalculation::kAll) {
+        RecalculateAll();
+    } else {
+        RecalculatePending();
+    }
     pictures_->RefreshFromSources();
 }
 

@@ -112,14 +112,10 @@ void PutDown(tsTessera& sheet, std::vector<MovingCell>& cells) {
 }
 
 /// Reorders the lines of a range, and puts them back.
-class tsUndoModifyRange final : public tsUndo {
+class LineReordering {
 public:
-    tsUndoModifyRange(Axis axis, const tsRange& range, std::vector<int32_t> order)
-        : tsUndo(tsUndoAction::kCellValue),
-          axis_(axis),
-          range_(range),
-          sources_(std::move(order)),
-          targets_(sources_.size()) {
+    LineReordering(Axis axis, const tsRange& range, std::vector<int32_t> order)
+        : axis_(axis), range_(range), sources_(std::move(order)), targets_(sources_.size()) {
         for (int32_t place = 0; place < std::ssize(sources_); ++place) targets_[sources_[place]] = place;
     }
 
@@ -129,16 +125,12 @@ public:
         SwapStyles(sheet);
     }
 
-    void Undo(tsTessera& sheet) override {
+    void Revert(tsTessera& sheet) {
         SwapStyles(sheet);
         MoveCells(sheet, sources_);
-        Select(sheet);
     }
 
-    void Redo(tsTessera& sheet) override {
-        Apply(sheet);
-        Select(sheet);
-    }
+    [[nodiscard]] const tsRange& GetRange() const { return range_; }
 
 private:
     [[nodiscard]] tsCellPosition Follow(tsCellPosition cell, const std::vector<int32_t>& places) const {
@@ -203,15 +195,35 @@ private:
         sheet.MarkChanged();
     }
 
-    void Select(tsTessera& sheet) const {
-        sheet.SetSelection(range_, SelectionChange::kReplace, kChooseCell, RedrawMode::kNow);
-    }
-
     Axis axis_;
     tsRange range_;
     std::vector<int32_t> sources_;  ///< For each place, the line that the sort puts there.
     std::vector<int32_t> targets_;  ///< For each line, the place that it gets.
     std::vector<tsStyleCell> swapped_styles_;
+};
+
+/// A sort that has been applied.
+class tsUndoModifyRange final : public tsUndo {
+public:
+    explicit tsUndoModifyRange(LineReordering sort)
+        : tsUndo(tsUndoAction::kCellValue), sort_(std::move(sort)) {}
+
+    void Undo(tsTessera& sheet) override {
+        sort_.Revert(sheet);
+        Select(sheet);
+    }
+
+    void Redo(tsTessera& sheet) override {
+        sort_.Apply(sheet);
+        Select(sheet);
+    }
+
+private:
+    void Select(tsTessera& sheet) const {
+        sheet.SetSelection(sort_.GetRange(), SelectionChange::kReplace, kChooseCell, RedrawMode::kNow);
+    }
+
+    LineReordering sort_;
 };
 
 }  // namespace
@@ -228,16 +240,15 @@ void SortLines(tsTessera& sheet, Axis axis, const tsRange& range, std::span<cons
         return;
 
     RequireManageableLines(sheet, used.First(axis), used.Last(axis));
-    auto sort = std::make_unique<tsUndoModifyRange>(axis, used, SortedOrder(sheet, axis, used, keys));
-    sort->Apply(sheet);
-    sheet.UndoMgr().Add(std::move(sort));
+    LineReordering sort(axis, used, SortedOrder(sheet, axis, used, keys));
+    sort.Apply(sheet);
+    sheet.UndoMgr().Add(std::make_unique<tsUndoModifyRange>(std::move(sort)));
 }
 
 bool SortByColumn(tsTessera& sheet, int32_t column, bool ascending) {
     const tsRange linked = sheet.GetLinkedExtent();
     if (column >= 1 && column >= linked.left && column <= linked.right) {
-        const tsLinkedSortMode mode{sheet.Settings().sort_by_title_click};
-        if (!sheet.Links().Sort(column, ascending, mode)) return false;
+        if (!sheet.Links().Sort(column, ascending, sheet.Settings().sort_by_title_click)) return false;
     } else {
         const VCellColumn* record = sheet.GetColumnRecord(column);
         if (!record || record->GetCellCount() == 0) return false;

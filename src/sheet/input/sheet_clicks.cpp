@@ -52,7 +52,7 @@ public:
         const auto title = tsCellPosition::Along(axis, line, 0);
         if (OfferToHost(title)) return;
         sheet_.HostHooks().last_clicked_cell = title;
-        if (axis == Axis::kColumns && settings_.sort_by_title_click != 0) {
+        if (axis == Axis::kColumns && settings_.sort_by_title_click != tsLinkedSortMode::kNever) {
             PressTitle(line);
         } else {
             SelectLines(axis, line);

@@ -17,12 +17,6 @@
 
 namespace {
 
-/// The values of `tsSheetSettings::return_key_mode`: when Return breaks the line.
-enum class ReturnMode : int32_t { kNever, kAlways, kWithControl, kWithAlt, kWithShift };
-
-/// The bits of `tsSheetSettings::arrow_key_mode`.
-constexpr PerAxis<int32_t> kKeptArrows{1, 2};
-
 VCellScrolledView* GetCurrentCellsView(const tsTessera& sheet) {
     return VCellView::GetPartView(sheet.GetCurrentPane());
 }
@@ -157,11 +151,11 @@ bool tsSheetEditor::OfferKeyToHost(const VKeySwitch& key) {
 }
 
 bool tsSheetEditor::BreaksLine(const VKeySwitch& return_key) const {
-    switch (static_cast<ReturnMode>(sheet_.Settings().return_key_mode)) {
-        case ReturnMode::kAlways: return true;
-        case ReturnMode::kWithControl: return return_key.IsControlKeyDown();
-        case ReturnMode::kWithAlt: return return_key.IsAltKeyDown();
-        case ReturnMode::kWithShift: return return_key.IsShiftKeyDown();
+    switch (sheet_.Settings().return_key_mode) {
+        case tsReturnMode::kAlways: return true;
+        case tsReturnMode::kWithControl: return return_key.IsControlKeyDown();
+        case tsReturnMode::kWithAlt: return return_key.IsAltKeyDown();
+        case tsReturnMode::kWithShift: return return_key.IsShiftKeyDown();
         default: return false;
     }
 }

@@ -21,9 +21,6 @@ namespace {
 
 using enum KeyResult;
 
-/// The values of `tsSheetSettings::enter_action`: what Enter goes on to do when it has ended an edit.
-enum class EnterAction : int32_t { kNothing, kTab, kReturn };
-
 /// With Ctrl, an arrow moves pictures by this many pixels.
 constexpr int32_t kLargePictureStep = 10;
 
@@ -104,9 +101,9 @@ private:
         }
         if (key_.GetKey() != key::kEnter) return false;
         sheet_.EndEditing(tsEditEnd::kStore);
-        const auto action = static_cast<EnterAction>(sheet_.Settings().enter_action);
-        if (action != EnterAction::kTab && action != EnterAction::kReturn) return true;
-        key_ = VKeySwitch(0, action == EnterAction::kTab ? key::kTab : key::kReturn, key_.GetModifiers());
+        const tsEnterAction action = sheet_.Settings().enter_action;
+        if (action != tsEnterAction::kTab && action != tsEnterAction::kReturn) return true;
+        key_ = VKeySwitch(0, action == tsEnterAction::kTab ? key::kTab : key::kReturn, key_.GetModifiers());
         return false;
     }
 
@@ -122,7 +119,11 @@ private:
 
         sheet_.EndEditing(tsEditEnd::kStore);
         if (key_.IsControlKeyDown()) {
-            end == tsSheetEnd::kFirst ? ScrollToOrigin(sheet_) : GoToLastUsedCell(sheet_);
+            if (end == tsSheetEnd::kFirst) {
+                ScrollToOrigin(sheet_);
+            } else {
+                GoToLastUsedCell(sheet_);
+            }
         } else {
             ScrollRowsTo(sheet_, end);
         }
@@ -195,7 +196,11 @@ private:
             if (const std::optional<KeyResult> move = FocusMoveOf(key_)) return *move;
             if (key_.GetKey() == key::kReturn) sheet_.HostHooks().entry_refused = false;
             const std::optional<Arrow> arrow = ArrowOf(key_);
-            arrow ? FollowArrow(*arrow) : Walk();
+            if (arrow) {
+                FollowArrow(*arrow);
+            } else {
+                Walk();
+            }
         }
         if (sheet_.GetCurrentCell() != before) CurrentCellMoved(sheet_, &key_);
         return kHandled;
@@ -203,8 +208,11 @@ private:
 
     void Walk() {
         const VCellMove move{.axis = key_.GetKey() == key::kTab ? Axis::kColumns : Axis::kRows};
-        key_.IsShiftKeyDown() ? sheet_.MoveToPreviousCell(move, RedrawMode::kNow)
-                              : sheet_.MoveToNextCell(move, RedrawMode::kNow);
+        if (key_.IsShiftKeyDown()) {
+            sheet_.MoveToPreviousCell(move, RedrawMode::kNow);
+        } else {
+            sheet_.MoveToNextCell(move, RedrawMode::kNow);
+        }
     }
 
     void FollowArrow(Arrow arrow) {

@@ -8,12 +8,7 @@
 #include "views/input/click.h"
 
 int32_t GetClickKind(const VClic& click) {
-    // Of single clicks; a double click has the next bit.
-    constexpr int32_t kPlain = 0x8;
-    constexpr int32_t kWithAlt = 0x20;
-    constexpr int32_t kWithControl = 0x80;
-    constexpr int32_t kWithShift = 0x200;
-
+    using namespace click_kind;
     const int32_t held = (click.IsAltKeyDown() ? kWithAlt : 0) |
                          (click.IsControlKeyDown() ? kWithControl : 0) |
                          (click.IsShiftKeyDown() ? kWithShift : 0);

@@ -6,19 +6,12 @@
 
 #include "sheet/links/linked_content.h"
 #include "sheet/links/sources/linked_range.h"
+#include "sheet/settings.h"
 
 class tsCellLinked;
 
 /// What a sheet's linked range shows.
 enum class tsLinkedSource : int16_t { kNothing = 0, kRecords = 1, kArrays = 2 };
-
-/// The values of `tsSheetSettings::sort_by_title_click`.
-enum class tsLinkedSortMode : int32_t {
-    kNever = 0,
-    kSort = 1,
-    kReportOnly = 2,  ///< The host's program does the sorting.
-    kIndexedOnly = 3,
-};
 
 /// A sheet's ties to the data of the host: its bound cells, and its linked range, with whose records it keeps
 /// the sheet's rows in step. Only `DeleteColumns` records undo. Whatever puts other records in the linked

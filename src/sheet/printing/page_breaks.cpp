@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "graphics/geometry/units.h"
 #include "graphics/graphics.h"
 #include "graphics/painter/painter.h"
 #include "graphics/print/print_session.h"
@@ -71,9 +72,7 @@ void DrawBreaksOfAxis(const tsTessera& sheet, VPainter& painter, Axis axis, int3
 }  // namespace
 
 int32_t PageLengthToPixels(int32_t length) {
-    constexpr int32_t kUnitsPerMillimetre = 100;
     constexpr double kCentimetresPerMillimetre = 0.1;
-    constexpr double kCentimetresPerInch = 2.54;
     const int32_t millimetres = AddPixels(length, kUnitsPerMillimetre / 2) / kUnitsPerMillimetre;
     return TruncateToPixel(millimetres * kCentimetresPerMillimetre * gScreenDpiX / kCentimetresPerInch);
 }

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <limits>
 
+#include "graphics/geometry/units.h"
 #include "graphics/graphics.h"
 #include "graphics/print/print_session.h"
 #include "sheet/editing/user_messages.h"
@@ -16,7 +17,6 @@ namespace {
 /// In hundredths of a millimetre, rounded to whole millimetres.
 int32_t ToLength(int16_t pixels) {
     constexpr double kMillimetresPerInch = 25.4;
-    constexpr int32_t kUnitsPerMillimetre = 100;
     return std::lround(pixels * kMillimetresPerInch / gScreenDpiX) * kUnitsPerMillimetre;
 }
 

@@ -127,6 +127,11 @@ void tsPrintSettings::WriteToStream(VStream& stream) const {
     }
     print_area.Write(stream);
     WriteCellStyle(style, stream, tsStyleForm::kWithVersion);
-    for (const auto& text : texts_)
-        text ? stream.PutValue(*text) : stream.PutLong(static_cast<int32_t>(ValueKind::kEmpty));
+    for (const auto& text : texts_) {
+        if (text) {
+            stream.PutValue(*text);
+        } else {
+            stream.PutLong(static_cast<int32_t>(ValueKind::kEmpty));
+        }
+    }
 }

@@ -2,11 +2,12 @@
 
 #include <algorithm>
 
+#include "core/is_between.h"
+#include "core/is_one_of.h"
 #include "sheet/shared_state.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
-#include "views/bars/dock_view.h"
 #include "views/bars/tool_bar.h"
 
 namespace {
@@ -26,90 +27,37 @@ constexpr Choice kChoices[] = {
     {kEnterAction, 2, kErrorBadEnterAction},     {kSortByTitleClick, 1, kErrorBadSortOption},
 };
 
-/// How an option is read and, unless it is read only, set.
-struct Accessors {
-    int32_t (*get)(tsTessera& sheet);
-    void (*set)(tsTessera& sheet, int32_t value);
-};
+constexpr std::array kRedrawingOptions{kSelectionShown, kCurrentCellShown, kHorizontalGridLines,
+                                       kVerticalGridLines, kSelectionShownWhileInactive};
 
-enum class Effect { kNone, kRedraw, kModified };
-
-/// An option that is the variable which `Place` finds in a sheet.
-template <Effect kEffect = Effect::kNone, typename Place>
-constexpr Accessors Stored(Place) {
-    return {[](tsTessera& sheet) -> int32_t { return *Place()(sheet); },
-            [](tsTessera& sheet, int32_t value) {
-                auto& variable = *Place()(sheet);
-                const auto stored = static_cast<std::remove_reference_t<decltype(variable)>>(value);
-                if (kEffect == Effect::kModified && variable != stored) sheet.SetModified();
-                if (kEffect == Effect::kRedraw) sheet.RequestRedraw();
-                variable = stored;
-            }};
+int16_t BarOf(tsDisplayOption option) {
+    return static_cast<int16_t>(area_bar::kMenu + static_cast<int32_t>(option) -
+                                static_cast<int32_t>(kMenuBarShown));
 }
 
-template <auto kMember, Effect kEffect = Effect::kNone>
-constexpr Accessors kSetting = Stored<kEffect>([](tsTessera& sheet) { return &(sheet.Settings().*kMember); });
-
-template <auto kMember>
-constexpr Accessors kCellText = Stored([](tsTessera& sheet) {
-    return &(sheet.Settings().cell_text.*kMember);
-});
-
-template <Axis kAxis>
-constexpr Accessors kResizable = Stored([](tsTessera& sheet) { return &sheet.LineOptions(kAxis).resizable; });
-
-template <Axis kAxis>
-constexpr Accessors kGridLines = Stored<Effect::kRedraw>([](tsTessera& sheet) {
-    return &sheet.Settings().grid_lines[kAxis].shown;
-});
-
-template <Axis kAxis>
-constexpr Accessors kPaneCount{[](tsTessera& sheet) { return sheet.GetPaneCount(kAxis); }, nullptr};
-
-template <Axis kAxis>
-constexpr Accessors kHeaderSize{
-    [](tsTessera& sheet) { return sheet.GetBandSize(HeaderOf(kAxis), Zoom::kUnzoomed); },
-    [](tsTessera& sheet, int32_t size) {
-        sheet.SetBandSize(HeaderOf(kAxis), size);
-        sheet.ResizePanes();
-    }};
-
-template <Axis kAxis>
-constexpr Accessors kHeadersShown{
-    [](tsTessera& sheet) -> int32_t { return sheet.IsBandShown(HeaderOf(kAxis)); },
-    [](tsTessera& sheet, int32_t show) {
-        sheet.ShowHeaders(kAxis, show != 0, true, tsFrozenLayout::kLeave);
-    }};
-
-template <Axis kAxis>
-constexpr Accessors kScrollBars{
-    [](tsTessera& sheet) -> int32_t { return sheet.HasScrollBars(kAxis); },
-    [](tsTessera& sheet, int32_t show) { sheet.SetScrollBars(kAxis, show != 0, Relayout::kYes); }};
-
-/// Null when the sheet's area has no such bar.
-VToolBar* FindBar(const tsTessera& sheet, tsDisplayOption option) {
-    constexpr int32_t kBarIdOfOptionZero = 11976;
-    const auto* dock = dynamic_cast<const VDockView*>(sheet.GetParent());
-    if (!dock) return nullptr;
-    if (option == kMenuBarShown) return dock->GetMenuToolBar();
-    return dock->FindBar(static_cast<int16_t>(kBarIdOfOptionZero + static_cast<int32_t>(option)));
+bool IsBarShown(const tsSheetOwner* area, tsDisplayOption option) {
+    const VToolBar* bar = area ? area->FindBar(BarOf(option)) : nullptr;
+    return bar && bar->IsUserVisible();
 }
 
-void ShowBar(tsTessera& sheet, tsDisplayOption option, bool show) {
-    VToolBar* bar = FindBar(sheet, option);
-    if (!bar) return;
-    bar->SetUserVisible(show);
-    bar->SetVisible(show);
-    static_cast<VDockView*>(sheet.GetParent())->LayoutDockedViews();
-    if (option == kEntryBarShown && show) sheet.UpdateEntryBar();
+/// For the settings whose change counts as one of the document.
+template <typename Setting>
+void Modify(tsTessera& sheet, Setting& setting, int32_t value) {
+    if (std::exchange(setting, Setting{value}) != Setting{value}) sheet.SetModified();
 }
 
-template <tsDisplayOption kOption>
-constexpr Accessors kBar{[](tsTessera& sheet) -> int32_t {
-                             const VToolBar* bar = FindBar(sheet, kOption);
-                             return bar && bar->IsUserVisible();
-                         },
-                         [](tsTessera& sheet, int32_t show) { ShowBar(sheet, kOption, show != 0); }};
+void SetHeaderSize(tsTessera& sheet, Axis axis, int32_t size) {
+    sheet.SetBandSize(HeaderOf(axis), size);
+    sheet.ResizePanes();
+}
+
+void RecordUndo(tsUndoMgr& undo, bool record) {
+    if (record) {
+        undo.Resume();
+    } else {
+        undo.Suspend();
+    }
+}
 
 void SetSelectionMode(tsTessera& sheet, int32_t mode) {
     sheet.Options().selection_mode = static_cast<SelectionKind>(mode);
@@ -118,129 +66,134 @@ void SetSelectionMode(tsTessera& sheet, int32_t mode) {
     sheet.UpdateEntryBar();
 }
 
-void ShowSelection(tsTessera& sheet, int32_t show) {
-    sheet.SetSelectionShown(show != 0, RedrawMode::kInvalidate);
-    sheet.RequestRedraw();
-}
-
-void ShowCurrentCell(tsTessera& sheet, int32_t show) {
-    sheet.SetCurrentCellShown(show != 0, ScrollIntoView::kNo);
-    sheet.RequestRedraw();
-}
-
-int32_t GetHostAreaOptions(tsTessera& sheet) {
-    return sheet.GetArea() ? static_cast<int32_t>(sheet.GetArea()->GetHostOptionWord()) : 0;
-}
-
-void SetHostAreaOptions(tsTessera& sheet, int32_t word) {
-    if (tsSheetOwner* area = sheet.GetArea()) area->SetHostOptionWord(static_cast<uint32_t>(word));
-}
-
-void RecordUndo(tsTessera& sheet, int32_t record) {
-    record != 0 ? sheet.UndoMgr().Resume() : sheet.UndoMgr().Suspend();
-}
-
-struct Option {
-    tsDisplayOption option;
-    Accessors accessors;
-};
-
-using Settings = tsSheetSettings;
-
-constexpr Option kOptions[] = {
-    {kSelectionMode,
-     {[](tsTessera& sheet) { return static_cast<int32_t>(sheet.Options().selection_mode); },
-      SetSelectionMode}},
-    {kSelectionShown, {[](tsTessera& sheet) -> int32_t { return sheet.IsSelectionShown(); }, ShowSelection}},
-    {kRowHeaderClickToggles,
-     Stored([](tsTessera& sheet) { return &sheet.Options().row_header_click_toggles; })},
-    {kCurrentCellShown,
-     {[](tsTessera& sheet) -> int32_t { return sheet.IsCurrentCellShown(); }, ShowCurrentCell}},
-    {kColumnsResizable, kResizable<Axis::kColumns>},
-    {kRowsResizable, kResizable<Axis::kRows>},
-    {kEditStartActions, kSetting<&Settings::edit_start_actions, Effect::kModified>},
-    {kAllowedActions, kSetting<&Settings::allowed_actions, Effect::kModified>},
-    {kReturnKeyMode, kSetting<&Settings::return_key_mode, Effect::kModified>},
-    {kArrowKeyMode, kSetting<&Settings::arrow_key_mode, Effect::kModified>},
-    {kPaneColumnCount, kPaneCount<Axis::kColumns>},
-    {kPaneRowCount, kPaneCount<Axis::kRows>},
-    {kDragStartActions, kSetting<&Settings::drag_start_actions, Effect::kModified>},
-    {kDragSources, kSetting<&Settings::drag_sources>},
-    {kDropMode, kSetting<&Settings::drop_mode>},
-    {kEnterAction, kSetting<&Settings::enter_action, Effect::kModified>},
-    {kRowSeparator, kCellText<&tsCellTextForm::row_separator>},
-    {kColumnSeparator, kCellText<&tsCellTextForm::column_separator>},
-    {kQuoteCharacter, kCellText<&tsCellTextForm::quote>},
-    {kCopyHiddenLines, kCellText<&tsCellTextForm::with_hidden_lines>},
-    {kSortByTitleClick, kSetting<&Settings::sort_by_title_click>},
-    {kColumnHeaderHeight, kHeaderSize<Axis::kColumns>},
-    {kRowHeaderWidth, kHeaderSize<Axis::kRows>},
-    {kColumnHeadersShown, kHeadersShown<Axis::kColumns>},
-    {kRowHeadersShown, kHeadersShown<Axis::kRows>},
-    {kMenuBarShown, kBar<kMenuBarShown>},
-    {kToolBarShown, kBar<kToolBarShown>},
-    {kFormatBarShown, kBar<kFormatBarShown>},
-    {kFontBarShown, kBar<kFontBarShown>},
-    {kBorderBarShown, kBar<kBorderBarShown>},
-    {kEntryBarShown, kBar<kEntryBarShown>},
-    {kHorizontalGridLines, kGridLines<Axis::kRows>},
-    {kVerticalGridLines, kGridLines<Axis::kColumns>},
-    {kHostAreaOptions, {GetHostAreaOptions, SetHostAreaOptions}},
-    {kHorizontalScrollBars, kScrollBars<Axis::kHorizontal>},
-    {kVerticalScrollBars, kScrollBars<Axis::kVertical>},
-    {kZoom,
-     {[](tsTessera& sheet) { return sheet.GetZoomPercent(); },
-      [](tsTessera& sheet, int32_t percent) { sheet.SetZoom(percent); }}},
-    {kAskToSave, kSetting<&Settings::ask_to_save>},
-    {kUndoRecording,
-     {[](tsTessera& sheet) -> int32_t {
-          return sheet.UndoMgr().IsSuspended() || sheet.UndoMgr().GetDepth() < 1;
-      },
-      RecordUndo}},
-    {kSelectionShownWhileInactive, kSetting<&Settings::selection_shown_while_inactive, Effect::kRedraw>},
-};
-
-const Accessors* FindAccessors(tsDisplayOption option) {
-    const Option* found = std::ranges::find(kOptions, option, &Option::option);
-    return found == std::end(kOptions) ? nullptr : &found->accessors;
-}
-
-const Accessors& RequireAccessors(tsTessera& sheet, tsDisplayOption option) {
-    const Accessors* accessors = FindAccessors(option);
-    if (!accessors) sheet.RaiseError(kErrorBadSelector);
-    return *accessors;
+void Apply(tsTessera& sheet, tsDisplayOption option, int32_t value) {
+    tsSheetSettings& settings = sheet.Settings();
+    tsSheetOwner* area = sheet.GetArea();
+    const bool on = value != 0;
+    switch (option) {
+        case kSelectionMode: SetSelectionMode(sheet, value); break;
+        case kSelectionShown: sheet.SetSelectionShown(on, RedrawMode::kInvalidate); break;
+        case kRowHeaderClickToggles: sheet.Options().row_header_click_toggles = on; break;
+        case kCurrentCellShown: sheet.SetCurrentCellShown(on, ScrollIntoView::kNo); break;
+        case kColumnsResizable: sheet.LineOptions(Axis::kColumns).resizable = on; break;
+        case kRowsResizable: sheet.LineOptions(Axis::kRows).resizable = on; break;
+        case kEditStartActions: Modify(sheet, settings.edit_start_actions, value); break;
+        case kAllowedActions: Modify(sheet, settings.allowed_actions, value); break;
+        case kReturnKeyMode: Modify(sheet, settings.return_key_mode, value); break;
+        case kArrowKeyMode: Modify(sheet, settings.arrow_key_mode, value); break;
+        case kPaneColumnCount:
+        case kPaneRowCount: break;
+        case kDragStartActions: Modify(sheet, settings.drag_start_actions, value); break;
+        case kDragSources: settings.drag_sources = value; break;
+        case kDropMode: settings.drop_mode = tsDropMode{value}; break;
+        case kEnterAction: Modify(sheet, settings.enter_action, value); break;
+        case kRowSeparator: settings.cell_text.row_separator = static_cast<wchar_t>(value); break;
+        case kColumnSeparator: settings.cell_text.column_separator = static_cast<wchar_t>(value); break;
+        case kQuoteCharacter: settings.cell_text.quote = static_cast<wchar_t>(value); break;
+        case kCopyHiddenLines: settings.cell_text.with_hidden_lines = on; break;
+        case kSortByTitleClick: settings.sort_by_title_click = tsLinkedSortMode{value}; break;
+        case kColumnHeaderHeight: SetHeaderSize(sheet, Axis::kColumns, value); break;
+        case kRowHeaderWidth: SetHeaderSize(sheet, Axis::kRows, value); break;
+        case kColumnHeadersShown: sheet.ShowHeaders(Axis::kColumns, on, true, tsFrozenLayout::kLeave); break;
+        case kRowHeadersShown: sheet.ShowHeaders(Axis::kRows, on, true, tsFrozenLayout::kLeave); break;
+        case kMenuBarShown:
+        case kToolBarShown:
+        case kFormatBarShown:
+        case kFontBarShown:
+        case kBorderBarShown:
+        case kEntryBarShown:
+            if (area) area->ShowBar(BarOf(option), on);
+            break;
+        case kHorizontalGridLines: settings.grid_lines[Axis::kRows].shown = on; break;
+        case kVerticalGridLines: settings.grid_lines[Axis::kColumns].shown = on; break;
+        case kHostAreaOptions:
+            if (area) area->SetHostOptionWord(static_cast<uint32_t>(value));
+            break;
+        case kHorizontalScrollBars: sheet.SetScrollBars(Axis::kHorizontal, on, Relayout::kYes); break;
+        case kVerticalScrollBars: sheet.SetScrollBars(Axis::kVertical, on, Relayout::kYes); break;
+        case kZoom: sheet.SetZoom(value); break;
+        case kAskToSave: settings.ask_to_save = static_cast<uint8_t>(value); break;
+        case kUndoRecording: RecordUndo(sheet.UndoMgr(), on); break;
+        case kSelectionShownWhileInactive: settings.selection_shown_while_inactive = on; break;
+    }
+    if (IsOneOf(option, kRedrawingOptions)) sheet.RequestRedraw();
 }
 
 }  // namespace
 
 bool IsDisplayOption(int32_t number) {
-    return FindAccessors(tsDisplayOption{number}) != nullptr;
+    return IsBetween(number, 0, static_cast<int32_t>(kAskToSave)) ||
+           tsDisplayOption{number} == kUndoRecording ||
+           tsDisplayOption{number} == kSelectionShownWhileInactive;
 }
 
 TSLanguageErrorKind CheckDisplayOptionValue(tsDisplayOption option, int32_t value) {
-    if (const Accessors* accessors = FindAccessors(option); accessors && !accessors->set)
-        return kErrorReadOnlyOption;
+    if (option == kPaneColumnCount || option == kPaneRowCount) return kErrorReadOnlyOption;
     const Choice* choice = std::ranges::find(kChoices, option, &Choice::option);
     return choice != std::end(kChoices) && (value < 0 || value > choice->largest) ? choice->error
                                                                                   : kErrorNone;
 }
 
 void SetDisplayOption(tsTessera& sheet, tsDisplayOption option, int32_t value) {
-    const Accessors& accessors = RequireAccessors(sheet, option);
+    if (!IsDisplayOption(static_cast<int32_t>(option))) sheet.RaiseError(kErrorBadSelector);
     if (const TSLanguageErrorKind error = CheckDisplayOptionValue(option, value)) sheet.RaiseError(error);
-    accessors.set(sheet, value);
+    Apply(sheet, option, value);
 }
 
 int32_t GetDisplayOption(tsTessera& sheet, tsDisplayOption option) {
-    return RequireAccessors(sheet, option).get(sheet);
+    const tsSheetSettings& settings = sheet.Settings();
+    const tsSheetOwner* area = sheet.GetArea();
+    switch (option) {
+        case kSelectionMode: return static_cast<int32_t>(sheet.Options().selection_mode);
+        case kSelectionShown: return sheet.IsSelectionShown();
+        case kRowHeaderClickToggles: return sheet.Options().row_header_click_toggles;
+        case kCurrentCellShown: return sheet.IsCurrentCellShown();
+        case kColumnsResizable: return sheet.LineOptions(Axis::kColumns).resizable;
+        case kRowsResizable: return sheet.LineOptions(Axis::kRows).resizable;
+        case kEditStartActions: return settings.edit_start_actions;
+        case kAllowedActions: return settings.allowed_actions;
+        case kReturnKeyMode: return static_cast<int32_t>(settings.return_key_mode);
+        case kArrowKeyMode: return settings.arrow_key_mode;
+        case kPaneColumnCount: return sheet.GetPaneCount(Axis::kColumns);
+        case kPaneRowCount: return sheet.GetPaneCount(Axis::kRows);
+        case kDragStartActions: return settings.drag_start_actions;
+        case kDragSources: return settings.drag_sources;
+        case kDropMode: return static_cast<int32_t>(settings.drop_mode);
+        case kEnterAction: return static_cast<int32_t>(settings.enter_action);
+        case kRowSeparator: return settings.cell_text.row_separator;
+        case kColumnSeparator: return settings.cell_text.column_separator;
+        case kQuoteCharacter: return settings.cell_text.quote;
+        case kCopyHiddenLines: return settings.cell_text.with_hidden_lines;
+        case kSortByTitleClick: return static_cast<int32_t>(settings.sort_by_title_click);
+        case kColumnHeaderHeight: return sheet.GetBandSize(HeaderOf(Axis::kColumns), Zoom::kUnzoomed);
+        case kRowHeaderWidth: return sheet.GetBandSize(HeaderOf(Axis::kRows), Zoom::kUnzoomed);
+        case kColumnHeadersShown: return sheet.IsBandShown(HeaderOf(Axis::kColumns));
+        case kRowHeadersShown: return sheet.IsBandShown(HeaderOf(Axis::kRows));
+        case kMenuBarShown:
+        case kToolBarShown:
+        case kFormatBarShown:
+        case kFontBarShown:
+        case kBorderBarShown:
+        case kEntryBarShown: return IsBarShown(area, option);
+        case kHorizontalGridLines: return settings.grid_lines[Axis::kRows].shown;
+        case kVerticalGridLines: return settings.grid_lines[Axis::kColumns].shown;
+        case kHostAreaOptions: return area ? static_cast<int32_t>(area->GetHostOptionWord()) : 0;
+        case kHorizontalScrollBars: return sheet.HasScrollBars(Axis::kHorizontal);
+        case kVerticalScrollBars: return sheet.HasScrollBars(Axis::kVertical);
+        case kZoom: return sheet.GetZoomPercent();
+        case kAskToSave: return settings.ask_to_save;
+        case kUndoRecording: return sheet.UndoMgr().IsSuspended() || sheet.UndoMgr().GetDepth() < 1;
+        case kSelectionShownWhileInactive: return settings.selection_shown_while_inactive;
+    }
+    sheet.RaiseError(kErrorBadSelector);
 }
 
 void ApplyDefaultDisplayOptions(tsTessera& sheet) {
     const auto& defaults = tsSharedState::Get().Options().default_properties;
-    for (const auto& [option, accessors] : kOptions) {
-        const auto number = static_cast<size_t>(option);
-        if (number >= defaults.size() || !defaults[number]) continue;
+    for (int32_t number = 0; number < std::ssize(defaults); ++number) {
+        if (!defaults[number]) continue;
+        const tsDisplayOption option{number};
         const auto value = static_cast<int32_t>(*defaults[number]);
-        if (CheckDisplayOptionValue(option, value) == kErrorNone) accessors.set(sheet, value);
+        if (CheckDisplayOptionValue(option, value) == kErrorNone) Apply(sheet, option, value);
     }
 }

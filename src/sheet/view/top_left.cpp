@@ -44,8 +44,13 @@ bool tsTopLeft::MouseDown(VClic& click) {
     const tsHostEvent event = click.IsContextClick()  ? tsHostEvent::kContextClick
                               : click.IsDoubleClick() ? tsHostEvent::kDoubleClick
                                                       : tsHostEvent::kClick;
-    if (!sheet.CallHostAreaEvent(event))
-        click.IsDoubleClick() ? FitUsedLines(sheet) : SelectWholeSheet(sheet);
+    if (!sheet.CallHostAreaEvent(event)) {
+        if (click.IsDoubleClick()) {
+            FitUsedLines(sheet);
+        } else {
+            SelectWholeSheet(sheet);
+        }
+    }
     return true;
 }
 

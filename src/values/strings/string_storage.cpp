@@ -39,7 +39,11 @@ void VString::StoreLength(int32_t length) {
         units[length] = 0;
         if (!IsText()) units[-1] = static_cast<Unit>(length);
     };
-    IsUnicode() ? store(static_cast<wchar_t*>(units_)) : store(static_cast<uint8_t*>(units_));
+    if (IsUnicode()) {
+        store(static_cast<wchar_t*>(units_));
+    } else {
+        store(static_cast<uint8_t*>(units_));
+    }
     length_ = length;
 }
 

@@ -198,10 +198,18 @@ void VCellScrolledView::DrawLayers(VDrawPass pass, const VRect& bounds, const Sp
     const VGridOptions& options = grid_.Options();
     const bool is_band = part_ != PanePart::kCells;
     for (pass.layer = 1; pass.layer <= options.layer_count; ++pass.layer) {
-        is_band ? grid_.BeginDrawBand(pass, part_, bounds) : grid_.BeginDrawCellArea(pass, bounds);
+        if (is_band) {
+            grid_.BeginDrawBand(pass, part_, bounds);
+        } else {
+            grid_.BeginDrawCellArea(pass, bounds);
+        }
         if (pass.layer >= options.first_frame_layer && pass.layer <= options.last_frame_layer)
             DrawCells(pass, spans, coverage);
-        is_band ? grid_.EndDrawBand(pass, part_, bounds) : grid_.EndDrawCellArea(pass, bounds);
+        if (is_band) {
+            grid_.EndDrawBand(pass, part_, bounds);
+        } else {
+            grid_.EndDrawCellArea(pass, bounds);
+        }
     }
 }
 

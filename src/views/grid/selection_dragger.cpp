@@ -112,7 +112,11 @@ void VCellSelectionDragger::DragTo(VPoint point) {
     if (saved_selection_) {
         VCellRangeList ranges = *saved_selection_;
         const VCellRange dragged = RangeBetween(anchor_, cell);
-        removing_ ? dragged.RemoveFromRangeList(ranges) : dragged.AddToRangeList(ranges);
+        if (removing_) {
+            dragged.RemoveFromRangeList(ranges);
+        } else {
+            dragged.AddToRangeList(ranges);
+        }
         grid_.SetSelectionList(std::move(ranges), SelectionChange::kReplace,
                                removing_ ? grid_.GetCurrentCell() : anchor_, RedrawMode::kNone);
     } else {

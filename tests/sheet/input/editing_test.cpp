@@ -22,7 +22,7 @@ TEST_F(Editing, TypingReplacesTheContentAndEnterEditsIt) {
     Press(key::kEscape);
     EXPECT_EQ(Entry().GetText(), L"=1+2");
 
-    sheet_.Settings().enter_action = 2;
+    sheet_.Settings().enter_action = tsEnterAction::kReturn;
     Type(L"z");
     Press(key::kEnter);
     EXPECT_EQ(Shown(L"A1"), L"z");

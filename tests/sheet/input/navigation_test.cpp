@@ -23,7 +23,7 @@ TEST_F(Navigation, TheAllowedActionsDecide) {
     EXPECT_EQ(sheet_.GetCurrentCell(), At(L"A1"));
 
     Select(L"B2:C2");
-    sheet_.Settings().edit_start_actions |= 4;
+    sheet_.Settings().edit_start_actions |= edit_start::kArrival;
     Type(L"x");
     Press(key::kTab);
     EXPECT_EQ(Shown(L"B2"), L"x");
@@ -79,7 +79,7 @@ TEST_F(Navigation, TitlesSortAndTheirBordersResize) {
     window_.Settle();
     Put(L"A1", L"2");
     Put(L"A2", L"1");
-    sheet_.Settings().sort_by_title_click = 1;
+    sheet_.Settings().sort_by_title_click = tsLinkedSortMode::kSort;
     const VFrame& header = Part(PanePart::kColumnHeader);
     const auto drag = [&](VPoint from, VPoint to) {
         PointerDriver().Drag(header, from, to).Run();

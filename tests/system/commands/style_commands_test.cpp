@@ -7,96 +7,134 @@ namespace {
 using StyleCommands = CommandTest;
 
 TEST_F(StyleCommands, EveryAttributeHasAFieldOfItsOwn) {
-    Run("189 $s \"Own\"\n189 $s \"Base\"\n211 $s \"&9\"\n204 $s \"a\"\n204 $s \"b\"\n204 $s \"c\"");
+    Run("AddStyleSheet $s \"Own\"\nAddStyleSheet $s \"Base\"\nAddFilter $s \"&9\"\n"
+        "AddFormat $s \"a\"\nAddFormat $s \"b\"\nAddFormat $s \"c\"");
     const std::vector<int> values = {1,   0,   1,   0,   2,   1,   256, 257, 258, 21, 8, 111,
                                      112, 113, 114, 115, 116, 117, 118, 1,   253, 5,  1, 0,
                                      1,   0,   0,   0,   0,   2,   1,   3,   0,   1};
     for (size_t attribute = 0; attribute < values.size(); ++attribute) {
-        Run("196 $s 1 " + std::to_string(attribute) + " " + std::to_string(values[attribute]));
+        Run("SetStyleSheetAttribute $s 1 " + std::to_string(attribute) + " " +
+            std::to_string(values[attribute]));
     }
     for (size_t attribute = 0; attribute < values.size(); ++attribute) {
-        EXPECT_EQ(Run("print 197 $s 1 " + std::to_string(attribute)), std::to_string(values[attribute]))
+        EXPECT_EQ(Run("print GetStyleSheetAttribute $s 1 " + std::to_string(attribute)),
+                  std::to_string(values[attribute]))
             << attribute;
     }
-    EXPECT_EQ(Run("196 $s 1 0 255\n196 $s 1 7 -1\n196 $s 1 21 128\nprint 197 $s 1 0\nprint 197 $s 1 7\nprint "
-                  "197 $s 1 22"),
+    EXPECT_EQ(Run("SetStyleSheetAttribute $s 1 0 255\nSetStyleSheetAttribute $s 1 7 -1\n"
+                  "SetStyleSheetAttribute $s 1 21 128\nprint GetStyleSheetAttribute $s 1 0\n"
+                  "print GetStyleSheetAttribute $s 1 7\nprint GetStyleSheetAttribute $s 1 22"),
               "2|65535|2");
 }
 
 TEST_F(StyleCommands, ValuesAreChecked) {
-    ExpectErrors({{"83 $s 1 1 0 2", 47},   {"83 $s 1 1 33 -1", 47},    {"83 $s 1 1 4 9", 49},
-                  {"83 $s 1 1 5 9", 51},   {"83 $s 1 1 6 1", 50},      {"83 $s 1 1 7 19", 50},
-                  {"83 $s 1 1 9 22", 44},  {"83 $s 1 1 10 9", 45},     {"83 $s 1 1 19 65537", 52},
-                  {"83 $s 1 1 20 254", 5}, {"83 $s 1 1 29 4", 40},     {"83 $s 1 1 30 0", 40},
-                  {"83 $s 1 1 31 4", 41},  {"83 $s 1 1 100 32001", 5}, {"83 $s 1 1 34 0", 28},
-                  {"84 $s 1 1 -1", 28},    {"85 $s 2 1 1 1 0 0", 60},  {"86 $s 1 1 1 65536 0", 61},
-                  {"196 $s 9 0 0", 49},    {"196 $s -1 100 0", 28}});
+    ExpectErrors({{"SetCellAttribute $s 1 1 0 2", kErrorBadFlag},
+                  {"SetCellAttribute $s 1 1 33 -1", kErrorBadFlag},
+                  {"SetCellAttribute $s 1 1 4 9", kErrorNoSuchStyleSheet},
+                  {"SetCellAttribute $s 1 1 5 9", kErrorNoSuchFilter},
+                  {"SetCellAttribute $s 1 1 6 1", kErrorNoSuchFormat},
+                  {"SetCellAttribute $s 1 1 7 19", kErrorNoSuchFormat},
+                  {"SetCellAttribute $s 1 1 9 22", kErrorBadDateTimeFormat},
+                  {"SetCellAttribute $s 1 1 10 9", kErrorBadPictureFormat},
+                  {"SetCellAttribute $s 1 1 19 65537", kErrorNoSuchFont},
+                  {"SetCellAttribute $s 1 1 20 254", kErrorBadChoice},
+                  {"SetCellAttribute $s 1 1 29 4", kErrorBadAlignment},
+                  {"SetCellAttribute $s 1 1 30 0", kErrorBadAlignment},
+                  {"SetCellAttribute $s 1 1 31 4", kErrorBadRotation},
+                  {"SetCellAttribute $s 1 1 100 32001", kErrorBadChoice},
+                  {"SetCellAttribute $s 1 1 34 0", kErrorBadSelector},
+                  {"GetCellAttribute $s 1 1 -1", kErrorBadSelector},
+                  {"SetRangeAttribute $s 2 1 1 1 0 0", kErrorColumnOutside},
+                  {"GetRangeAttribute $s 1 1 1 65536 0", kErrorRowOutside},
+                  {"SetStyleSheetAttribute $s 9 0 0", kErrorNoSuchStyleSheet},
+                  {"SetStyleSheetAttribute $s -1 100 0", kErrorBadSelector}});
 }
 
 TEST_F(StyleCommands, ARangeAnswersWhatItsCellsShare) {
     ExpectOutputs({
-        {"85 $s 1 1 5 5 20 14\n83 $s 2 2 22 1\nprint 86 $s 1 1 5 5 20\nprint 86 $s 1 1 5 5 22", "14|2"},
-        {"f = 198 $s \"Georgia\"\n83 $s 1 1 19 $f\nprint 86 $s 1 1 1 2 19\nprint 84 $s 9 9 30", "65535|3"},
-        {"h = 189 $s \"Heading\"\n196 $s $h 23 1\n85 $s 1 7 9 7 4 $h\n83 $s 1 8 4 $h\nprint 86 $s 1 7 1 8 23",
+        {"SetRangeAttribute $s 1 1 5 5 20 14\nSetCellAttribute $s 2 2 22 1\n"
+         "print GetRangeAttribute $s 1 1 5 5 20\nprint GetRangeAttribute $s 1 1 5 5 22",
+         "14|2"},
+        {"f = AddFont $s \"Georgia\"\nSetCellAttribute $s 1 1 19 $f\n"
+         "print GetRangeAttribute $s 1 1 1 2 19\nprint GetCellAttribute $s 9 9 30",
+         "65535|3"},
+        {"h = AddStyleSheet $s \"Heading\"\nSetStyleSheetAttribute $s $h 23 1\n"
+         "SetRangeAttribute $s 1 7 9 7 4 $h\nSetCellAttribute $s 1 8 4 $h\n"
+         "print GetRangeAttribute $s 1 7 1 8 23",
          "1"},
-        {"85 $s 1 7 1 8 4 0\nprint 86 $s 1 7 1 8 23\nprint 84 $s 2 7 23", "0|1"},
-        {"196 $s 65535 20 30\nprint 84 $s 9 9 20\n196 $s 65533 20 31\nprint 197 $s 65533 20", "30|31"},
+        {"SetRangeAttribute $s 1 7 1 8 4 0\nprint GetRangeAttribute $s 1 7 1 8 23\n"
+         "print GetCellAttribute $s 2 7 23",
+         "0|1"},
+        {"SetStyleSheetAttribute $s 65535 20 30\nprint GetCellAttribute $s 9 9 20\n"
+         "SetStyleSheetAttribute $s 65533 20 31\nprint GetStyleSheetAttribute $s 65533 20",
+         "30|31"},
     });
 }
 
 TEST_F(StyleCommands, WrappingGrowsTheRowsThatNeedIt) {
-    Run("95 $s 1 2 \"many words that cannot possibly share one line of a narrow column\"");
-    const int before = std::stoi(Run("print 76 $s 2"));
-    Run("85 $s 1 1 1 2147483647 33 1");
-    EXPECT_GT(std::stoi(Run("print 76 $s 2")), 2 * before);
-    EXPECT_EQ(Run("print 76 $s 3"), Run("print 76 $s 0"));
+    Run("SetCellString $s 1 2 \"many words that cannot possibly share one line of a narrow column\"");
+    const int before = std::stoi(Run("print GetRowHeight $s 2"));
+    Run("SetRangeAttribute $s 1 1 1 2147483647 33 1");
+    EXPECT_GT(std::stoi(Run("print GetRowHeight $s 2")), 2 * before);
+    EXPECT_EQ(Run("print GetRowHeight $s 3"), Run("print GetRowHeight $s 0"));
 }
 
 TEST_F(StyleCommands, Borders) {
     const std::string line = " $style $color\nprint $style\nprint $color";
-    EXPECT_EQ(Run("223 $s 63 1 -1\n223 $s 34 14 255\n224 $s 32" + line), "14|255");
-    EXPECT_EQ(Run("224 $s 1" + line), "1|-1");
-    EXPECT_EQ(Run("39 $s 4 0\n222 $s 1 1 2147483647 3\nprint 40 $s 4"), "1");
-    ExpectErrors({{"223 $s 0 1 0", 36},
-                  {"223 $s 64 1 0", 36},
-                  {"223 $s 0 15 0", 37},
-                  {"224 $s 3 $a $b", 36},
-                  {"224 $s 257 $a $b", 36},
-                  {"222 $s 1 0 1 1", 61}});
+    EXPECT_EQ(Run("SetBorderLines $s 63 1 -1\nSetBorderLines $s 34 14 255\nGetBorderLine $s 32" + line),
+              "14|255");
+    EXPECT_EQ(Run("GetBorderLine $s 1" + line), "1|-1");
+    EXPECT_EQ(Run("SetSheetProperty $s 4 0\nApplyBorders $s 1 1 2147483647 3\nprint GetSheetProperty $s 4"),
+              "1");
+    ExpectErrors({{"SetBorderLines $s 0 1 0", kErrorBadBorderLines},
+                  {"SetBorderLines $s 64 1 0", kErrorBadBorderLines},
+                  {"SetBorderLines $s 0 15 0", kErrorBadBorderStyle},
+                  {"GetBorderLine $s 3 $a $b", kErrorBadBorderLines},
+                  {"GetBorderLine $s 257 $a $b", kErrorBadBorderLines},
+                  {"ApplyBorders $s 1 0 1 1", kErrorRowOutside}});
 }
 
 TEST_F(StyleCommands, StyleSheets) {
     ExpectOutputs({
-        {"print 189 $s \"One\"\nprint 189 $s \"Two\"\nprint 191 $s \"two\"\nprint 191 $s \"Six\"",
+        {"print AddStyleSheet $s \"One\"\nprint AddStyleSheet $s \"Two\"\n"
+         "print FindStyleSheet $s \"two\"\nprint FindStyleSheet $s \"Six\"",
          "1|2|2|65535"},
-        {"193 $s 1 \"One\"\n193 $s 2 \"Deux\"\nprint 194 $s 2\nprint 192 $s 2\nprint 192 $s 3", "Deux|2|0"},
-        {"190 $s 1\n189 $s \"Three\"\n195 $s $ids $names\nprint $ids\nprint $names", "2 3|Deux Three"},
+        {"SetStyleSheetName $s 1 \"One\"\nSetStyleSheetName $s 2 \"Deux\"\n"
+         "print GetStyleSheetName $s 2\nprint GetStyleSheetAt $s 2\nprint GetStyleSheetAt $s 3",
+         "Deux|2|0"},
+        {"DeleteStyleSheet $s 1\nAddStyleSheet $s \"Three\"\nListStyleSheets $s $ids $names\n"
+         "print $ids\nprint $names",
+         "2 3|Deux Three"},
     });
-    const std::string long_name = "189 $s \"" + std::string(50, 'x') + "\"";
-    ExpectErrors({{"189 $s \"three\"", 85},
-                  {"193 $s 2 \"Three\"", 85},
-                  {"190 $s 1", 49},
-                  {"194 $s 65535", 49},
+    const std::string long_name = "AddStyleSheet $s \"" + std::string(50, 'x') + "\"";
+    ExpectErrors({{"AddStyleSheet $s \"three\"", kErrorStyleSheetExists},
+                  {"SetStyleSheetName $s 2 \"Three\"", kErrorStyleSheetExists},
+                  {"DeleteStyleSheet $s 1", kErrorNoSuchStyleSheet},
+                  {"GetStyleSheetName $s 65535", kErrorNoSuchStyleSheet},
                   {long_name, 0},
                   {long_name, 85},
-                  {"195 $s $names $names", 8},
-                  {"195 $s $ids $ids", 9}});
+                  {"ListStyleSheets $s $names $names", kErrorNotANumericArray},
+                  {"ListStyleSheets $s $ids $ids", kErrorNotATextArray}});
 }
 
 TEST_F(StyleCommands, FontsFormatsAndFilters) {
     ExpectOutputs({
-        {"f = 198 $s \"Georgia\"\nprint 202 $s $f\n199 $s $f\nprint 200 $s \"Georgia\"\n203 $s $i $t\nprint "
-         "$t",
+        {"f = AddFont $s \"Georgia\"\nprint GetFontName $s $f\nDeleteFont $s $f\n"
+         "print FindFont $s \"Georgia\"\nListFonts $s $i $t\nprint $t",
          "Georgia|0|Arial"},
-        {"print 204 $s \"0.0\"\nprint 204 $s \"0.0\"\n208 $s 256 \"#\"\nprint 206 $s \"#\"\nprint 209 $s 256",
+        {"print AddFormat $s \"0.0\"\nprint AddFormat $s \"0.0\"\nSetFormatText $s 256 \"#\"\n"
+         "print FindFormat $s \"#\"\nprint GetFormatText $s 256",
          "256|256|256|#"},
-        {"210 $s $i $t\nprint $i\n205 $s 256\n210 $s $i $t\nprint $i", "256|"},
-        {"print 211 $s \"&9\"\n215 $s 1 \"&a\"\nprint 213 $s \"&a\"\nprint 216 $s 1\n212 $s 1\n217 $s $i "
-         "$t\nprint $t",
+        {"ListFormats $s $i $t\nprint $i\nDeleteFormat $s 256\nListFormats $s $i $t\nprint $i", "256|"},
+        {"print AddFilter $s \"&9\"\nSetFilterText $s 1 \"&a\"\nprint FindFilter $s \"&a\"\n"
+         "print GetFilterText $s 1\nDeleteFilter $s 1\nListFilters $s $i $t\nprint $t",
          "1|1|&a|"},
     });
-    ExpectErrors(
-        {{"199 $s $f", 52}, {"202 $s 0", 52}, {"205 $s 256", 50}, {"208 $s 1 \"\"", 50}, {"216 $s 1", 51}});
+    ExpectErrors({{"DeleteFont $s $f", 52},
+                  {"GetFontName $s 0", 52},
+                  {"DeleteFormat $s 256", 50},
+                  {"SetFormatText $s 1 \"\"", 50},
+                  {"GetFilterText $s 1", 51}});
 }
 
 }  // namespace

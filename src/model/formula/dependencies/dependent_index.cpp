@@ -38,7 +38,11 @@ void tsDependentIndex::Apply(Edit edit, tsCellPosition position, const tsEncoded
                          token.Reference(token.ReferenceCount() - 1));
         } else if (IsUsable(first)) {
             const CellDependency dependency{Designated(first, position), position};
-            edit == Edit::kAdd ? cells_.Insert(dependency) : cells_.Erase(dependency);
+            if (edit == Edit::kAdd) {
+                cells_.Insert(dependency);
+            } else {
+                cells_.Erase(dependency);
+            }
         }
     }
 }
@@ -53,7 +57,11 @@ void tsDependentIndex::ApplyToRange(Edit edit, Reader reader, const tsTokenCellR
         index = first.IsLinkedRow() && second.IsLinkedRow() ? &linked_ : &half_linked_;
     }
     read.IntersectWith(tsRange::WholeSheet());
-    edit == Edit::kAdd ? index->Add(read, reader) : index->Remove(read, reader);
+    if (edit == Edit::kAdd) {
+        index->Add(read, reader);
+    } else {
+        index->Remove(read, reader);
+    }
 }
 
 void tsDependentIndex::CollectDependents(const tsRange& block, tsLinkedRows linked_rows,

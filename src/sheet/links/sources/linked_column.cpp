@@ -17,8 +17,6 @@ namespace {
 
 constexpr int16_t kVersion = 1;
 /// The kind of an array is that of its elements plus this.
-constexpr int32_t kArrayKindOffset =
-    static_cast<int32_t>(ValueKind::kBooleanArray) - static_cast<int32_t>(ValueKind::kBoolean);
 
 int32_t ReadColumnNumber(VStream& stream) {
     if (ReadVersion(stream, kVersion) < 0) throw tsLanguageError(kErrorNewerVersion);
@@ -49,8 +47,8 @@ void tsLinkedColumn::Write(VStream& stream) const {
 
 ValueKind tsLinkedColumn::GetValueKind(tsTessera& sheet) {
     const ValueKind kind = VEngine::GetValueKindOfHostKind(GetHostType(sheet));
-    if (kind < ValueKind::kBooleanArray || kind > ValueKind::kPictureArray) return kind;
-    return static_cast<ValueKind>(static_cast<int32_t>(kind) - kArrayKindOffset);
+    const ValueKind element_kind = GetArrayElementKind(kind);
+    return element_kind != ValueKind::kEmpty ? element_kind : kind;
 }
 
 bool tsLinkedColumn::CanSort(tsTessera& sheet, bool) {

@@ -1,0 +1,7 @@
+// Inserting and deleting whole columns or rows, as undo steps.
+#pragma once
+
+#include "sheet/tessera.h"
+
+void InsertLinesWithUndo(tsTessera& sheet, const tsLineSpan& lines, AdjustSelection adjust);
+void DeleteLinesWithUndo(tsTessera& sheet, const tsLineSpan& lines);
