@@ -328,6 +328,9 @@ enum class Service : int16_t {
     kResumeTracking = -143,
     kPauseTracking = -144,
     kNewProcess = -158,  // wide
+    kOfferEvent = -360,  // to the host, which answers in `param2` whether it has dealt with it
+    kWaitNextEvent = -361,
+    kIsProcessAborted = -414,
 
     // Windows
     kGetWindowValue = -90,

@@ -7,6 +7,10 @@ namespace devhost {
 std::optional<CommandLine> CommandLine::Parse(std::span<const std::wstring> arguments) {
     CommandLine line;
     for (size_t index = 0; index < arguments.size(); ++index) {
+        if (arguments[index] == L"--window") {
+            line.window = true;
+            continue;
+        }
         std::optional<std::wstring>* path = &line.document;
         if (const std::wstring& option = arguments[index]; option.starts_with(L"--")) {
             if (option != L"--script" && option != L"--screenshot") return std::nullopt;
@@ -16,7 +20,7 @@ std::optional<CommandLine> CommandLine::Parse(std::span<const std::wstring> argu
         if (index == arguments.size() || path->has_value()) return std::nullopt;
         *path = arguments[index];
     }
-    if (line.document && !line.HasArea()) return std::nullopt;
+    if ((line.document && !line.HasArea()) || (line.window && line.screenshot)) return std::nullopt;
     return line;
 }
 

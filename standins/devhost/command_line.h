@@ -12,13 +12,15 @@ struct CommandLine {
     static constexpr char kUsage[] =
         "usage: devhost [DOCUMENT]\n"
         "       devhost --script FILE\n"
+        "       devhost --window --script FILE [DOCUMENT]\n"
         "       devhost --screenshot OUT.png [--script FILE] [DOCUMENT]\n";
 
-    /// Nothing unless the arguments have one of the three forms.
+    /// Nothing unless the arguments have one of these forms.
     [[nodiscard]] static std::optional<CommandLine> Parse(std::span<const std::wstring> arguments);
 
-    [[nodiscard]] bool HasArea() const { return screenshot || !script; }
+    [[nodiscard]] bool HasArea() const { return window || screenshot || !script; }
 
+    bool window = false;
     std::optional<std::wstring> script;
     std::optional<std::wstring> screenshot;
     std::optional<std::wstring> document;

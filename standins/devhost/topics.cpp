@@ -14,6 +14,7 @@
 #include "devhost/services/code_pages.h"
 #include "devhost/services/cursors.h"
 #include "devhost/services/design_resources.h"
+#include "devhost/services/event_queues.h"
 #include "devhost/services/folders.h"
 #include "devhost/services/methods.h"
 #include "devhost/services/native_events.h"
@@ -45,6 +46,7 @@ void Host::AddTopics() {
     AddTopic<Windows>();
     AddTopic<Cursors>();
     AddTopic<NativeEvents>();
+    AddTopic<EventQueues>();
     AddTopic<Areas>();
     AddTopic<Storage>();
     AddTopic<Variables>();

@@ -118,10 +118,11 @@ TEST_F(Script, TheExampleSheetAddsUp) {
     EXPECT_NEAR(std::stod(Run("print GetCellReal $area 8 16")), 211.3375, 1e-9);
 }
 
-TEST(CommandLine, TakesOnlyItsThreeForms) {
+TEST(CommandLine, TakesOnlyItsForms) {
     const auto parse = [](std::vector<std::wstring> words) { return devhost::CommandLine::Parse(words); };
     EXPECT_TRUE(parse({})->HasArea());
     EXPECT_FALSE(parse({L"--script", L"a"})->HasArea());
+    EXPECT_TRUE(parse({L"--window", L"--script", L"a", L"doc"})->HasArea());
     const auto full = parse({L"doc", L"--screenshot", L"out", L"--script", L"a"});
     EXPECT_TRUE(full->document == L"doc" && full->screenshot == L"out" && full->script == L"a");
 

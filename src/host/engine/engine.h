@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "abi/area_description.h"
 #include "abi/entry_point.h"
 #include "abi/event_record.h"
 #include "abi/mac_layer/memory.h"
@@ -447,8 +448,9 @@ public:
     bool ConfirmResourceString(VResourceFile& file, int16_t list, int16_t item);
     /// Asks for a text; `value` changes only when the user accepts.
     bool Request(const VStringView& message, VString& value, const RequestOptions& options = {});
-    /// Runs the host's formula editor; true when the user accepts.
-    bool EditFormula(VString& text, int16_t table);
+    /// Runs the host's formula editor. Answers the compiled formula, which the caller gives to DisposeHandle,
+    /// or null when the user cancels.
+    [[nodiscard]] HostHandle EditFormula(VString& text, int16_t table);
     // TODO: run the dialog in which the user edits an engine object (RunEngineObjectDialog).
     /// `color` changes only when the user accepts.
     bool ChooseColor(uint32_t& color, std::wstring_view prompt = {});
@@ -521,6 +523,7 @@ public:
     bool GetAreaFirstList(uint32_t area, VArrayString& list);
     bool GetAreaSecondList(uint32_t area, VArrayString& list);
     [[nodiscard]] std::optional<std::array<bool, 4>> GetAreaDropFlags(uint32_t area);
+    [[nodiscard]] std::optional<AreaDescription> GetDragReference(uint32_t area);
     [[nodiscard]] std::optional<HostRect> GetAreaRect(uint32_t area);
     bool AreaService544(uint32_t area, int64_t value);
     bool SetAreaState(uint32_t area, uint8_t state);

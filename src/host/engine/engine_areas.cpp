@@ -85,11 +85,16 @@ std::optional<std::array<bool, 4>> VEngine::GetAreaDropFlags(uint32_t area) {
     return std::array{record.param1 != 0, record.param2 != 0, record.param3 != 0, record.param4 != 0};
 }
 
-std::optional<HostRect> VEngine::GetAreaRect(uint32_t area) {
-    HostRect rect = {};
-    ServiceRecord record = {.handle = &rect, .param1 = area};
+std::optional<AreaDescription> VEngine::GetDragReference(uint32_t area) {
+    AreaDescription description = {};
+    ServiceRecord record = {.handle = &description, .param1 = area};
     if (!CallHost(Service::kGetAreaRect, record)) return std::nullopt;
-    return rect;
+    return description;
+}
+
+std::optional<HostRect> VEngine::GetAreaRect(uint32_t area) {
+    const std::optional<AreaDescription> description = GetDragReference(area);
+    return description ? std::optional(description->bounds) : std::nullopt;
 }
 
 bool VEngine::AreaService544(uint32_t area, int64_t value) {

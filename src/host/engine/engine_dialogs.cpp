@@ -51,16 +51,16 @@ bool VEngine::Request(const VStringView& message, VString& value, const RequestO
     return record.flag != 0;
 }
 
-bool VEngine::EditFormula(VString& text, int16_t table) {
+HostHandle VEngine::EditFormula(VString& text, int16_t table) {
     WideServiceRecord record;
     record.host_text = NewHostText(text);
     record.main.table = table;
     CallHost(Service::kEditFormula, record);
-    const bool accepted = record.main.param1 != 0;
-    if (accepted) CallHost(Service::kFinishEditFormula, record);
+    const HostHandle formula = ParamAddress<char*>(record.main.param1);
+    if (formula) CallHost(Service::kFinishEditFormula, record);
     HostTextToString(record.host_text, text);
     DisposeHostText(record.host_text);
-    return accepted;
+    return formula;
 }
 
 bool VEngine::ChooseColor(uint32_t& color, std::wstring_view prompt) {

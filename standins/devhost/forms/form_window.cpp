@@ -11,6 +11,7 @@
 #include "devhost/host.h"
 #include "devhost/pictures/rendering.h"
 #include "devhost/services/areas.h"
+#include "devhost/services/processes.h"
 #include "devhost/window/input_events.h"
 #include "devhost/window/png_file.h"
 
@@ -29,10 +30,6 @@ constexpr int32_t kTopLeftPictureMode = 1;
 
 RECT ToRect(HostRect rect) {
     return {rect.left, rect.top, rect.right, rect.bottom};
-}
-
-POINT PointOf(const MSG& message) {
-    return {static_cast<int16_t>(LOWORD(message.lParam)), static_cast<int16_t>(HIWORD(message.lParam))};
 }
 
 /// These work the form also while an area has the focus.
@@ -172,6 +169,7 @@ void FormWindow::Pump() {
         FollowFocus();
     }
     for (FormObject& object : form_.Objects()) SendToArea(object, MakeAreaEvent(AreaEvent::kIdle));
+    host_.Get<Processes>().Yield();
 }
 
 void FormWindow::FollowFocus() {

@@ -1,10 +1,9 @@
 #include "devhost/language/language.h"
 
-#include "abi/mac_layer/memory.h"
 #include "devhost/database/values.h"
-#include "devhost/encoding.h"
 #include "devhost/host.h"
 #include "devhost/host_texts.h"
+#include "devhost/language/compiled_expression.h"
 #include "devhost/language/expression.h"
 
 namespace devhost {
@@ -28,11 +27,6 @@ SYSTEMTIME Now() {
     SYSTEMTIME now;
     ::GetLocalTime(&now);
     return now;
-}
-
-std::wstring TextOfCompiled(void* expression) {
-    const mac::HandleLock bytes(static_cast<mac::Handle>(expression));
-    return Decode({reinterpret_cast<const char*>(bytes.Data()), bytes.Size()}, Encoding::kUtf8);
 }
 
 void AddNameServices(ServiceTable& services, const Methods& methods, Service find, Service name) {
@@ -85,9 +79,7 @@ void Language::AddExpressionServices(ServiceTable& services) {
     services.AddWide(Service::kCompileExpression, [this](Record& record) {
         const std::wstring_view text = TextOf(record.host_text);
         if (!FailUnless(IsStatement(text, host_), record.main)) return;
-        const std::string compiled = Encode(text, Encoding::kUtf8);
-        record.main.param1 =
-            AddressParam(mac::NewHandleFromData(compiled.data(), static_cast<uint32_t>(compiled.size())));
+        record.main.param1 = AddressParam(NewCompiledExpression(text));
     });
     services.AddWide(Service::kGetExpressionText, [](Record& record) {
         record.host_text = NewText(TextOfCompiled(ParamAddress<void>(record.main.param1)));

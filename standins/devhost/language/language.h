@@ -11,7 +11,7 @@ class Host;
 class ServiceTable;
 
 /// The commands of the host's language, and the services that name commands and methods, and that compile
-/// and run expressions (see expression.h). An expression's compiled form is its text in UTF-8.
+/// and run expressions (see expression.h).
 class Language {
 public:
     /// Starts with True, False, Uppercase, Lowercase, Length, String, Current date and Current time.

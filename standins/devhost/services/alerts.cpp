@@ -2,6 +2,7 @@
 
 #include "devhost/encoding.h"
 #include "devhost/host_texts.h"
+#include "devhost/language/compiled_expression.h"
 #include "devhost/service_table.h"
 
 namespace devhost {
@@ -50,11 +51,11 @@ void Alerts::AddEditorServices(ServiceTable& services) {
     services.AddWide(Service::kEditFormula, [this](WideServiceRecord& record) {
         const int16_t table = record.main.table;
         const auto formula = user_.edit_formula ? user_.edit_formula(GivenText(record), table) : std::nullopt;
-        if (formula) SetText(record.host_text, *formula);
-        record.main.param1 = formula.has_value();
+        record.main.param1 = formula ? AddressParam(NewCompiledExpression(*formula)) : 0;
     });
-    // This host keeps formulas as they are typed, so an edited one needs no finishing.
-    services.AddWide(Service::kFinishEditFormula, [](WideServiceRecord&) {});
+    services.AddWide(Service::kFinishEditFormula, [](WideServiceRecord& record) {
+        SetText(record.host_text, TextOfCompiled(ParamAddress<void>(record.main.param1)));
+    });
     services.AddWide(Service::kChooseColor, [this](WideServiceRecord& record) {
         const auto offered = static_cast<uint32_t>(record.main.long_value);
         const auto color = user_.choose_color ? user_.choose_color(offered) : std::nullopt;

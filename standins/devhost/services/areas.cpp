@@ -1,5 +1,6 @@
 #include "devhost/services/areas.h"
 
+#include "abi/area_description.h"
 #include "devhost/service_table.h"
 #include "devhost/value.h"
 
@@ -12,7 +13,7 @@ void Areas::AddServices(ServiceTable& services) {
     services.Add(Service::kGetAreaOptions,
                  [this](ServiceRecord& record) { record.param2 = Named(record.param1).options; });
     services.Add(Service::kGetAreaRect, [this](ServiceRecord& record) {
-        *static_cast<HostRect*>(record.handle) = Named(record.param1).bounds;
+        *static_cast<AreaDescription*>(record.handle) = {Named(record.param1).bounds, {}};
     });
     services.Add(Service::kGetAreaDropFlags, [this](ServiceRecord& record) {
         const auto& flags = Named(AddressParam(record.handle)).drop_flags;

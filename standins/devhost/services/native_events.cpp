@@ -2,16 +2,21 @@
 
 #include <utility>
 
-#include "devhost/service_table.h"
+#include "devhost/host.h"
+#include "devhost/services/processes.h"
 
 namespace devhost {
 
 NativeEvents::Current::Current(NativeEvents& events, const Event& event)
-    : events_(events), event_(event), outer_(std::exchange(events.current_, &event_)) {}
+    : slot_(events.current_[events.processes_.Current()]),
+      event_(event),
+      outer_(std::exchange(slot_, &event_)) {}
 
 NativeEvents::Current::~Current() {
-    events_.current_ = outer_;
+    slot_ = outer_;
 }
+
+NativeEvents::NativeEvents(Host& host) : processes_(host.Get<Processes>()) {}
 
 void NativeEvents::AddServices(ServiceTable& services) {
     services.AddWide(Service::kGetNativeEvent, [this](WideServiceRecord& record) { Lend(record); });
@@ -22,11 +27,9 @@ void NativeEvents::AddServices(ServiceTable& services) {
     services.AddWide(Service::kPassNativeMessage, [this](WideServiceRecord& record) {
         const auto* message = static_cast<const MSG*>(record.pointer);
         const auto* following = static_cast<const MSG*>(record.second_pointer);
-        if (message && following) {
-            posted_.push_back({*message, *following});
-        } else {
-            record.main.error = kServiceFailed;
-        }
+        if (!FailUnless(message && following, record.main)) return;
+        const Event event = {*message, *following};
+        if (!takes_ || !takes_(event)) posted_.push_back(event);
     });
 }
 
@@ -38,12 +41,13 @@ std::optional<NativeEvents::Event> NativeEvents::TakePosted() {
 }
 
 void NativeEvents::Lend(WideServiceRecord& record) {
-    record.pointer = current_ ? &current_->message : nullptr;
-    if (!current_) return;
+    Event* current = current_[processes_.Current()];
+    record.pointer = current ? &current->message : nullptr;
+    if (!current) return;
 
-    record.second_pointer = &current_->following;
-    record.third_pointer = current_;
-    const UINT message = current_->message.message;
+    record.second_pointer = &current->following;
+    record.third_pointer = current;
+    const UINT message = current->message.message;
     record.main.param1 = message >= WM_KEYFIRST && message <= WM_KEYLAST;
     ++open_loans_;
 }

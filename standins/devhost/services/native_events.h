@@ -2,6 +2,8 @@
 
 #include <cstdint>
 #include <deque>
+#include <functional>
+#include <map>
 #include <optional>
 
 #include "abi/service_record.h"
@@ -9,6 +11,8 @@
 
 namespace devhost {
 
+class Host;
+class Processes;
 class ServiceTable;
 
 /// The Windows messages behind the events that the host sends to areas.
@@ -25,7 +29,7 @@ public:
         MSG following;
     };
 
-    /// Makes an event the one that the host is handling, for a scope. Scopes nest.
+    /// Makes an event the one that the current process is handling, for a scope. Scopes nest.
     class Current {
     public:
         Current(NativeEvents& events, const Event& event);
@@ -34,13 +38,16 @@ public:
         ~Current();
 
     private:
-        NativeEvents& events_;
+        Event*& slot_;
         Event event_;
         Event* outer_;
     };
 
+    explicit NativeEvents(Host& host);
     void AddServices(ServiceTable& services);
 
+    /// `takes` sees what editors post first, and keeps the events for which it answers true.
+    void Divert(std::function<bool(const Event&)> takes) { takes_ = std::move(takes); }
     /// The oldest event that an editor has posted. A mouse message is in the coordinates of the editor's
     /// window.
     [[nodiscard]] std::optional<Event> TakePosted();
@@ -50,8 +57,11 @@ public:
 private:
     void Lend(WideServiceRecord& record);
 
+    Processes& processes_;
+    std::function<bool(const Event&)> takes_;
     std::deque<Event> posted_;
-    Event* current_ = nullptr;
+    /// By process.
+    std::map<int32_t, Event*> current_;
     int32_t open_loans_ = 0;
 };
 

@@ -1,7 +1,10 @@
 #include "devhost/services/processes.h"
 
 #include <algorithm>
+#include <vector>
 
+#include "abi/mac_layer/system.h"
+#include "abi/mac_layer/windows.h"
 #include "devhost/service_table.h"
 
 namespace devhost {
@@ -12,6 +15,22 @@ constexpr int64_t kTicksPerSecond = 60;
 
 int32_t GivenProcess(const ServiceRecord& record) {
     return static_cast<int32_t>(record.param1);
+}
+
+bool IsButtonOrWheel(UINT message) {
+    return message > WM_MOUSEMOVE && message <= WM_MOUSELAST;
+}
+
+std::vector<HWND> WindowsOfPlugIn() {
+    std::vector<HWND> windows;
+    const WNDENUMPROC collect = [](HWND window, LPARAM list) -> BOOL {
+        if (mac::GetWindowTraits(mac::GetWindowPort(window)).variant != mac::WindowVariant::kUnknown) {
+            ParamAddress<std::vector<HWND>>(list)->push_back(window);
+        }
+        return TRUE;
+    };
+    ::EnumThreadWindows(::GetCurrentThreadId(), collect, AddressParam(&windows));
+    return windows;
 }
 
 }  // namespace
@@ -40,12 +59,11 @@ void Processes::AddServices(ServiceTable& services) {
         services.Add(service, [this](ServiceRecord& record) { Wake(GivenProcess(record)); });
     }
     for (Service service : {Service::kYield, Service::kYieldAbsolute}) {
-        services.Add(service, [this](ServiceRecord&) { Yield(); });
+        services.Add(service, [this](ServiceRecord&) { YieldForPlugIn(); });
     }
-    // No process runs unless one yields, so there is nothing to hold back while the mouse is tracked.
-    for (Service service : {Service::kResumeTracking, Service::kPauseTracking}) {
-        services.Add(service, [](ServiceRecord&) {});
-    }
+    services.Add(Service::kPauseTracking, [this](ServiceRecord&) { is_tracking_paused_ = true; });
+    services.Add(Service::kResumeTracking,
+                 [this](ServiceRecord&) { is_tracking_paused_ = has_news_for_tracking_ = false; });
 }
 
 std::wstring Processes::NameOf(int32_t process) const {
@@ -54,15 +72,42 @@ std::wstring Processes::NameOf(int32_t process) const {
 }
 
 void Processes::Yield() {
-    const int32_t next = WaitForNextReady();
+    const int32_t next = NextReady();
     if (next == current_) return;
     current_ = next;
+    const mac::Context context = mac::SaveContext();
     ::SwitchToFiber(processes_[next].fiber);
+    mac::RestoreContext(context);
     // Whatever has ended meanwhile has left its stack for good.
     std::erase_if(processes_, [](const auto& entry) {
         if (entry.second.has_ended) ::DeleteFiber(entry.second.fiber);
         return entry.second.has_ended;
     });
+}
+
+void Processes::YieldForPlugIn() {
+    if (current_ == kMainProcess) DispatchForPlugIn();
+    Yield();
+}
+
+bool Processes::DispatchNext(HWND window) {
+    MSG message;
+    if (has_news_for_tracking_ || !::PeekMessageW(&message, window, 0, 0, PM_REMOVE)) return false;
+    has_news_for_tracking_ =
+        is_tracking_paused_ && IsButtonOrWheel(message.message) && message.hwnd == ::GetCapture();
+    ::TranslateMessage(&message);
+    ::DispatchMessageW(&message);
+    return true;
+}
+
+void Processes::DispatchForPlugIn() {
+    for (const HWND window : WindowsOfPlugIn()) {
+        while (DispatchNext(window)) continue;
+    }
+    if (MSG paint;
+        !has_news_for_tracking_ && ::PeekMessageW(&paint, nullptr, WM_PAINT, WM_PAINT, PM_REMOVE)) {
+        ::DispatchMessageW(&paint);
+    }
 }
 
 int32_t Processes::Start(void (*entry)(), std::wstring name) {
@@ -92,7 +137,13 @@ void Processes::Delay(int32_t process, int64_t ticks) {
     if (Process* found = Find(process)) {
         found->asleep_until = ::GetTickCount64() + std::max<int64_t>(ticks, 0) * 1000 / kTicksPerSecond;
     }
-    if (process == current_) Yield();
+    if (process != current_) return;
+    YieldForPlugIn();
+    // Only the main process has turns in its sleep, in which it serves the windows.
+    while (processes_[current_].asleep_until > ::GetTickCount64()) {
+        ::Sleep(1);
+        YieldForPlugIn();
+    }
 }
 
 void Processes::Suspend(int32_t process) {
@@ -113,15 +164,12 @@ Processes::Process* Processes::Find(int32_t process) {
     return found == processes_.end() ? nullptr : &found->second;
 }
 
-int32_t Processes::WaitForNextReady() {
-    for (auto next = processes_.upper_bound(current_);; ++next) {
-        if (next == processes_.end()) next = processes_.begin();
-        const Process& process = next->second;
-        if (!process.has_ended && !process.is_suspended && process.asleep_until <= ::GetTickCount64()) {
-            return next->first;
-        }
-        if (next->first == current_) ::Sleep(1);
-    }
+int32_t Processes::NextReady() const {
+    const auto next = std::find_if(processes_.upper_bound(current_), processes_.end(), [](const auto& entry) {
+        const Process& process = entry.second;
+        return !process.has_ended && !process.is_suspended && process.asleep_until <= ::GetTickCount64();
+    });
+    return next == processes_.end() ? kMainProcess : next->first;
 }
 
 }  // namespace devhost

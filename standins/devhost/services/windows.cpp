@@ -6,15 +6,16 @@
 namespace devhost {
 namespace {
 
-HWND GivenWindow(const ServiceRecord& record) {
-    return static_cast<HWND>(record.handle);
-}
-
 mac::Port GivenPort(const ServiceRecord& record) {
     return static_cast<mac::Port>(record.handle);
 }
 
 }  // namespace
+
+HWND GivenWindow(const ServiceRecord& record) {
+    const HWND of_port = mac::GetPortWindow(GivenPort(record));
+    return of_port ? of_port : static_cast<HWND>(record.handle);
+}
 
 void Windows::AddServices(ServiceTable& services) {
     services.Add(Service::kAnnounceWindow, [this](ServiceRecord& record) {
@@ -26,9 +27,6 @@ void Windows::AddServices(ServiceTable& services) {
     services.Add(Service::kSizeWindow, [](ServiceRecord& record) {
         mac::SizeWindowContent(GivenPort(record), record.table, record.field);
     });
-    services.Add(Service::kRegisterWindow, [this](ServiceRecord& record) {
-        At(GivenWindow(record)).process = static_cast<int32_t>(record.param1);
-    });
     services.Add(Service::kGetWindowValue, [this](ServiceRecord& record) {
         if (!record.handle) record.handle = ::GetActiveWindow();
         record.param1 = Lookup(record).process;
@@ -37,10 +35,12 @@ void Windows::AddServices(ServiceTable& services) {
                  [this](ServiceRecord& record) { At(GivenWindow(record)).option = record.flag; });
     services.Add(Service::kGetWindowOption,
                  [this](ServiceRecord& record) { record.flag = Lookup(record).option; });
-    services.Add(Service::kResetWindowState,
-                 [this](ServiceRecord& record) { At(GivenWindow(record)).state = 0; });
-    services.Add(Service::kGetWindowState,
-                 [this](ServiceRecord& record) { record.flag = Lookup(record).state; });
+    // Asked for after a click, which has brought the window to the front already.
+    services.Add(Service::kResetWindowState, [](ServiceRecord&) {});
+    services.Add(Service::kGetWindowState, [](ServiceRecord& record) {
+        const HWND window = GivenWindow(record);
+        record.flag = window && window == ::GetActiveWindow();
+    });
     services.Add(Service::kSetWindowKindCode,
                  [this](ServiceRecord& record) { next_kind_code_ = static_cast<int16_t>(record.param1); });
     services.Add(Service::kGetInterfaceLook,

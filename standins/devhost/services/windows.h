@@ -10,13 +10,15 @@ namespace devhost {
 
 class ServiceTable;
 
+/// The window in a record's handle field, which holds it or its port.
+[[nodiscard]] HWND GivenWindow(const ServiceRecord& record);
+
 /// What the host knows of the windows that its processes and plug-ins register.
 class Windows {
 public:
     struct Window {
         int32_t process = 0;
         uint8_t option = 0;
-        uint8_t state = 0;
     };
 
     void AddServices(ServiceTable& services);

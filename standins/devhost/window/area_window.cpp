@@ -7,6 +7,7 @@
 #include "devhost/forms/forms.h"
 #include "devhost/host.h"
 #include "devhost/services/cursors.h"
+#include "devhost/services/processes.h"
 #include "devhost/window/input_events.h"
 #include "devhost/window/png_file.h"
 
@@ -31,13 +32,6 @@ HWND MakeWindow(WNDPROC procedure, const std::wstring& title, SIZE size) {
                                           outer.bottom - outer.top, nullptr, nullptr, nullptr, nullptr);
     if (!window) throw std::runtime_error("cannot make a window");
     return window;
-}
-
-/// The key press with the character that it typed, which is taken out of the queue.
-NativeEvents::Event WithTypedCharacter(const MSG& pressed) {
-    MSG typed;
-    const bool types = ::PeekMessageW(&typed, pressed.hwnd, WM_CHAR, WM_CHAR, PM_REMOVE);
-    return {pressed, types ? typed : pressed};
 }
 
 }  // namespace
@@ -73,13 +67,13 @@ void AreaWindow::Show() {
 }
 
 void AreaWindow::Pump() {
-    for (MSG message; ::PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE);) {
-        ::TranslateMessage(&message);
-        ::DispatchMessageW(&message);
+    Processes& processes = host_.Get<Processes>();
+    while (processes.DispatchNext()) {
         while (const auto posted = host_.Get<NativeEvents>().TakePosted()) SendInput(*posted);
     }
     host_.Get<Forms>().ServeModeless();
     area_->Send(AreaEvent::kIdle);
+    processes.Yield();
 }
 
 void AreaWindow::Run() {
@@ -107,9 +101,8 @@ void AreaWindow::SaveScreenshot(const std::wstring& path) {
 
 LRESULT CALLBACK AreaWindow::Procedure(HWND window, UINT message, WPARAM wparam, LPARAM lparam) {
     auto* self = reinterpret_cast<AreaWindow*>(::GetWindowLongPtrW(window, GWLP_USERDATA));
-    MSG whole = {window, message, wparam, lparam, static_cast<DWORD>(::GetMessageTime()), {}};
-    ::GetCursorPos(&whole.pt);
-    if (self && self->HandleMessage(whole)) return message == WM_SETCURSOR;
+    if (self && self->HandleMessage(WholeMessage(window, message, wparam, lparam)))
+        return message == WM_SETCURSOR;
     return ::DefWindowProcW(window, message, wparam, lparam);
 }
 
@@ -126,11 +119,7 @@ bool AreaWindow::HandleMessage(const MSG& message) {
                 return false;
             ::SetCursor(host_.Get<Cursors>().Current());
             return true;
-        case WM_KEYDOWN: return SendInput(WithTypedCharacter(message));
-        case WM_CHAR:
-            // An input method's character comes without a key.
-            return SendInput({{window_, WM_KEYDOWN, VK_PACKET, 0, message.time, message.pt}, message});
-        default: return SendInput({message, message});
+        default: return SendInput(InputOf(message));
     }
 }
 

@@ -25,7 +25,7 @@ public:
     [[nodiscard]] HWND Handle() const { return window_; }
 
     void Show();
-    /// Handles the waiting messages, then gives the area idle time once.
+    /// Handles the waiting messages, then gives the area idle time and the other processes a turn.
     void Pump();
     /// Shows the window and serves it until the user has closed it.
     void Run();

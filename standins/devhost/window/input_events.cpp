@@ -44,10 +44,6 @@ std::optional<EventRecord> KeyEvent(AreaEvent code, const NativeEvents::Event& i
     return event;
 }
 
-POINT PointOf(const MSG& message) {
-    return {static_cast<int16_t>(LOWORD(message.lParam)), static_cast<int16_t>(HIWORD(message.lParam))};
-}
-
 EventRecord MouseEvent(AreaEvent code, const MSG& message, uint16_t button = 0) {
     POINT point = PointOf(message);
     ::ClientToScreen(message.hwnd, &point);
@@ -63,6 +59,33 @@ EventRecord WheelEvent(const MSG& message) {
 }
 
 }  // namespace
+
+MSG WholeMessage(HWND window, UINT message, WPARAM wparam, LPARAM lparam) {
+    MSG whole = {window, message, wparam, lparam, static_cast<DWORD>(::GetMessageTime()), {}};
+    ::GetCursorPos(&whole.pt);
+    return whole;
+}
+
+POINT PointOf(const MSG& message) {
+    return {static_cast<int16_t>(LOWORD(message.lParam)), static_cast<int16_t>(HIWORD(message.lParam))};
+}
+
+NativeEvents::Event InputOf(const MSG& message) {
+    // An input method's character comes without a key.
+    if (message.message == WM_CHAR) {
+        return {{message.hwnd, WM_KEYDOWN, VK_PACKET, 0, message.time, message.pt}, message};
+    }
+    MSG typed;
+    const bool types =
+        message.message == WM_KEYDOWN && ::PeekMessageW(&typed, message.hwnd, WM_CHAR, WM_CHAR, PM_REMOVE);
+    return {message, types ? typed : message};
+}
+
+EventRecord NullEvent() {
+    POINT pointer = {};
+    ::GetCursorPos(&pointer);
+    return MakeEvent(AreaEvent::kIdle, pointer);
+}
 
 std::optional<EventRecord> TranslateInput(const NativeEvents::Event& input) {
     const MSG& message = input.message;

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "core/framework.h"
+#include "devhost/language/compiled_expression.h"
 #include "devhost/services/alerts.h"
 #include "devhost/services/areas.h"
 #include "devhost/services/folders.h"
@@ -50,7 +51,8 @@ TEST_F(HostDialogs, AnswersCountOnlyWhenAccepted) {
     alerts_.GetUser().request = [](const auto&, const std::wstring& offered) { return offered + L"+"; };
     alerts_.GetUser().edit_formula = [](const std::wstring& formula, int16_t) { return formula + L"*"; };
     EXPECT_TRUE(gEngine->Request(L"Name?", value, {.offer_value = true}));
-    EXPECT_TRUE(gEngine->EditFormula(value, 1));
+    const mac::OwnedHandle formula(gEngine->EditFormula(value, 1));
+    EXPECT_EQ(devhost::TextOfCompiled(formula.get()), L"old+*");
     EXPECT_EQ(value, L"old+*");
     EXPECT_TRUE(gEngine->Request(L"Name?", value));
     EXPECT_EQ(value, L"+");
@@ -118,6 +120,15 @@ TEST(HostServices, AnAreaKeepsTwoLists) {
     ASSERT_EQ(list.GetCount(), 2);
     EXPECT_EQ(list.GetText(2), L"\u00E9");
     TestHost().Get<devhost::Areas>().Forget(kArea);
+}
+
+TEST(HostServices, TheHostHasRoomToDescribeAnArea) {
+    const ServiceSpy host(Service::kGetAreaRect, [](auto& record) {
+        auto* bytes = static_cast<uint8_t*>(record.handle);
+        EXPECT_EQ(std::count(bytes, bytes + 42, 0), 42);
+        std::fill_n(bytes, 42, 1);
+    });
+    EXPECT_EQ(gEngine->GetAreaRect(1)->right, 0x0101);
 }
 
 TEST(HostServices, ADragAnswersWhatTheHostLeaves) {
