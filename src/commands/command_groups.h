@@ -39,5 +39,6 @@ tsCommandGroup FieldImportCommands();
 tsCommandGroup LineCommands();
 tsCommandGroup LinkedRangeCommands();
 tsCommandGroup PaneCommands();
+tsCommandGroup PrintCommands();
 tsCommandGroup SelectionCommands();
 tsCommandGroup StyleListCommands();

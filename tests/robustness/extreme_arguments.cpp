@@ -171,6 +171,7 @@ void SetArgumentVariables() {
 
 bool AsksTheUser(int32_t area_command_id) {
     using namespace area_command;
-    constexpr std::array<int32_t, 5> kWithDialog = {kOpenDocument, kSave, kSaveAs, kExport, kPageSetup};
+    constexpr int32_t kWithDialog[] = {kOpenDocument,     kSave, kSaveAs, kExport, kPageSetup,
+                                       kPrintCellListing, kPrint};
     return IsOneOf(area_command_id, kWithDialog);
 }

@@ -142,6 +142,7 @@ public:
     /// A call differs in no more than an argument or two from the last that was accepted, so that it gets
     /// past the checks of the others.
     void Call(const CommandInfo& command, int times) {
+        if (command.name == "PrintSheet" || command.name == "PrintCellListing") return;  // They ask the user.
         auto [accepted, prelude] = SoundCallOf(command);
         if (!prelude.empty()) Run(prelude);
         for (; times > 0; --times) {

@@ -4,9 +4,12 @@
 #include "area/routines/routine.h"
 #include "dialogs/documents/doc_info_dialog.h"
 #include "sheet/editing/user_messages.h"
+#include "sheet/events/language_errors.h"
 #include "sheet/links/convert_to_values.h"
+#include "sheet/printing/cell_listing.h"
 #include "sheet/printing/page_breaks.h"
 #include "sheet/printing/page_setup.h"
+#include "sheet/printing/print_sheet.h"
 #include "sheet/printing/sheet_printing.h"
 
 namespace {
@@ -23,6 +26,10 @@ template <Axis kAxis>
 void ToggleBreakAtCurrentCell(Request& request) {
     TogglePageBreak(request.sheet, kAxis, 0);
     request.sheet.MarkChanged();
+}
+
+void PrintWithDialog(Request& request) {
+    AlertingOfErrors([&] { PrintSheet(request.sheet, {.print_dialog = true}); });
 }
 
 void RecalculateEverything(Request& request) {
@@ -49,11 +56,11 @@ constexpr tsAreaRoutine kRoutines[] = {
     {kSelectPrintArea, [](Request& r) { r.sheet.Printing().SelectPrintArea(); }},
     {kColumnPageBreak, ToggleBreakAtCurrentCell<Axis::kColumns>},
     {kRowPageBreak, ToggleBreakAtCurrentCell<Axis::kRows>},
-    // TODO: print, with errors as alerts; the preview, the cell listing, the headers and footers dialog.
+    // TODO: the preview, and the headers and footers dialog.
     {kPrintSettings, FailCommand},
     {kPrintPreview, FailCommand},
-    {kPrintCellListing, FailCommand},
-    {kPrint, FailCommand},
+    {kPrintCellListing, [](Request& r) { PrintCellListing(r.sheet); }},
+    {kPrint, PrintWithDialog},
 
     {kAutoRecalc, [](Request& r) { r.sheet.SetAutoRecalc(!r.sheet.IsAutoRecalc()); }},
     {kRecalculate, RecalculateEverything},

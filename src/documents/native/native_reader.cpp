@@ -191,7 +191,7 @@ private:
         if (stream_.GetUnsignedLong() == VPrintSession::kTag) {
             auto session = std::make_unique<VPrintSession>();
             const VError error = session->LoadFromStream(stream_);
-            CheckData(error == kNoError || error == kErrorPrintSettingsAdapted);
+            CheckData(IsPrintSessionLoaded(error));
             sheet_.Printing().SetPrintSession(std::move(session));
         }
         sheet_.Printing().Settings().ReadFromStream(stream_);

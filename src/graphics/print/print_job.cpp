@@ -53,14 +53,14 @@ bool VPrintJob::NextPage() {
     return EndPage() && (pages_left_ == 0 || StartPage());
 }
 
-void VPrintJob::End(bool abort) {
+bool VPrintJob::End(bool abort) {
     if (abort) {
         painter_.AttachDC(nullptr);
         ::AbortDoc(device_);
-        return;
+        return false;
     }
-    EndPage();
-    if (own_device_) ::EndDoc(device_);
+    const bool page_ended = !page_open_ || EndPage();
+    return (!own_device_ || ::EndDoc(device_) > 0) && page_ended;
 }
 
 }  // namespace oldpack

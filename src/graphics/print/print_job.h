@@ -23,7 +23,8 @@ public:
     [[nodiscard]] VPainter& Painter() { return painter_; }
     /// Ends the page and, unless it was the last, starts the next.
     bool NextPage();
-    void End(bool abort);
+    /// Whether the device took the whole document.
+    bool End(bool abort);
 
 private:
     VPrintJob(HDC device, uint32_t page_count) : device_(device), pages_left_(page_count) {}

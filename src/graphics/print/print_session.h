@@ -73,7 +73,8 @@ public:
     VPainter* StartJob(const VStringView& document_name);
     /// Between pages. It resets the painter's state.
     bool NextPage();
-    void EndJob(bool abort);
+    /// Whether the printer took the whole document.
+    bool EndJob(bool abort);
 
 private:
     // print_session.cpp

@@ -111,11 +111,12 @@ bool VPrintSession::NextPage() {
     return running_job_ && running_job_->NextPage();
 }
 
-void VPrintSession::EndJob(bool abort) {
-    if (!running_job_) return;
-    running_job_->End(abort);
+bool VPrintSession::EndJob(bool abort) {
+    if (!running_job_) return false;
+    const bool taken = running_job_->End(abort);
     running_job_.reset();
     CloseSession();
+    return taken;
 }
 
 }  // namespace oldpack

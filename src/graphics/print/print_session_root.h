@@ -18,6 +18,11 @@ inline constexpr VError kErrorNotPrintSettingsBlock = 301;
 /// The stored settings were sound, and have been adapted to this printer. The load succeeded.
 inline constexpr VError kErrorPrintSettingsAdapted = 302;
 
+/// Whether an answer of `LoadFromStream` means that the stored settings were sound.
+[[nodiscard]] constexpr bool IsPrintSessionLoaded(VError error) {
+    return error == kNoError || error == kErrorNoPrinterRecord || error == kErrorPrintSettingsAdapted;
+}
+
 /// The half of a print session that needs no printer: the page, what is wanted of the job, and their
 /// stored form. Lengths are in hundredths of a millimetre: of the logical page, or where the name says so,
 /// of the physical one.

@@ -19,6 +19,14 @@ std::wstring LanguageErrorText(TSLanguageErrorKind error) {
     return error > kErrorNone ? PlugInString(kLanguageErrorList, static_cast<int16_t>(error)) : L"";
 }
 
+bool AlertingOfErrors(const std::function<void()>& action) try {
+    action();
+    return true;
+} catch (const tsLanguageError& error) {
+    gEngine->Alert(LanguageErrorText(error.Kind()));
+    return false;
+}
+
 void ReportLastError() {
     tsSharedState& shared = tsSharedState::Get();
     const tsSharedState::LastError error = shared.GetLastError();

@@ -6,6 +6,8 @@
 #include "graphics/graphics.h"
 #include "graphics/painter/painter.h"
 #include "graphics/print/print_session.h"
+#include "sheet/printing/pagination.h"
+#include "sheet/printing/printed_cells.h"
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/line_records.h"
@@ -13,33 +15,11 @@
 
 namespace {
 
-/// Kept free inside the margins, in all, along each axis.
-constexpr int32_t kPageAllowance = 6;
 constexpr double kBreakLineWidth = 3;
 
 /// The margin of the print settings, unless the printer needs more.
 int32_t EffectiveMargin(int16_t wanted_pixels, int32_t printer_length) {
     return std::max<int32_t>(wanted_pixels, PageLengthToPixels(printer_length) + 1);
-}
-
-int32_t TitlesSize(const VGridLines& lines, tsTitleSpan titles) {
-    const int32_t last = std::min(titles.last, lines.GetShownCount());
-    if (titles.first < 1 || titles.first > last) return 0;
-    return lines.GetEnd(last, Zoom::kUnzoomed) - lines.GetStart(titles.first, Zoom::kUnzoomed);
-}
-
-/// The line that starts the page after the one that starts with `first`; past the shown lines when there is
-/// no further page.
-int64_t NextPageStart(const tsTessera& sheet, Axis axis, int32_t first, int32_t room) {
-    if (room < 0) return int64_t{first} + 1;
-    const VGridLines& lines = sheet.Lines(axis);
-    const int32_t beyond =
-        lines.LineAt(AddPixels(lines.GetStart(first, Zoom::kUnzoomed), room), Zoom::kUnzoomed);
-    const int32_t last = beyond == 0 ? lines.GetShownCount() : std::max(first, beyond - 1);
-    for (const auto [line, record] : lines.GetRecords().Between(first, last)) {
-        if (line > first && sheet.HasPageBreak(axis, line)) return line;
-    }
-    return int64_t{last} + 1;
 }
 
 /// Lines without a record make pages of one length. From the page of `length` lines that starts at `start`,
@@ -101,7 +81,8 @@ std::vector<int32_t> FindPageBreaks(const tsTessera& sheet, Axis axis, int32_t r
                                     int32_t from) {
     const VGridLines& lines = sheet.Lines(axis);
     const tsTitleSpan titles = sheet.Printing().Settings().titles[axis];
-    const int32_t room_beside_titles = SubtractPixels(room, TitlesSize(lines, titles));
+    const int32_t room_beside_titles =
+        SubtractPixels(room, TitlesSize(sheet, axis, TitlesInGrid(sheet, axis, titles)));
     last = std::min(last, lines.GetShownCount());
 
     std::vector<int32_t> breaks;

@@ -27,8 +27,9 @@ int16_t ToPixels(int32_t length) {
 
 }  // namespace
 
-void RunPageSetup(tsTessera& sheet) {
-    VPrintSession& session = sheet.Printing().GetPrintSession();
+bool RunPageSetup(tsTessera& sheet) {
+    const std::shared_ptr<VPrintSession> held = sheet.Printing().HoldPrintSession();
+    VPrintSession& session = *held;
     tsPrintMargins& margins = sheet.Printing().Settings().margins;
     session.SetMargins({.left = ToLength(margins.left),
                         .top = ToLength(margins.top),
@@ -43,4 +44,5 @@ void RunPageSetup(tsTessera& sheet) {
         sheet.MarkChanged();
     }
     ReportDialogOutcome(sheet, accepted);
+    return accepted;
 }

@@ -2,5 +2,5 @@
 
 class tsTessera;
 
-/// Lets the user choose the paper, its orientation and the margins.
-void RunPageSetup(tsTessera& sheet);
+/// Lets the user choose the paper, its orientation and the margins. False when cancelled.
+bool RunPageSetup(tsTessera& sheet);

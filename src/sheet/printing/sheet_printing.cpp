@@ -22,8 +22,12 @@ void tsSheetPrinting::SelectPrintArea() {
 }
 
 VPrintSession& tsSheetPrinting::GetPrintSession() {
-    if (!session_) session_ = std::make_unique<VPrintSession>(gEngine->GetCurrentPrinterName());
-    return *session_;
+    return *HoldPrintSession();
+}
+
+std::shared_ptr<VPrintSession> tsSheetPrinting::HoldPrintSession() {
+    if (!session_) session_ = std::make_shared<VPrintSession>(gEngine->GetCurrentPrinterName());
+    return session_;
 }
 
 void tsSheetPrinting::SetPrintSession(std::unique_ptr<VPrintSession> session) {
@@ -32,4 +36,5 @@ void tsSheetPrinting::SetPrintSession(std::unique_ptr<VPrintSession> session) {
 
 void tsSheetPrinting::DeleteSessions() {
     session_.reset();
+    listing_session_.reset();
 }

@@ -31,10 +31,16 @@ public:
     /// Null until then.
     [[nodiscard]] VPrintSession* FindPrintSession() const { return session_.get(); }
     void SetPrintSession(std::unique_ptr<VPrintSession> session);
+    /// For a job, during which a host method may clear the sheet.
+    [[nodiscard]] std::shared_ptr<VPrintSession> HoldPrintSession();
+
+    /// The session for cell listings, which no document stores; null until the first listing sets it.
+    [[nodiscard]] std::shared_ptr<VPrintSession>& ListingSession() { return listing_session_; }
     void DeleteSessions();
 
 private:
     tsTessera& sheet_;
     tsPrintSettings settings_;
-    std::unique_ptr<VPrintSession> session_;
+    std::shared_ptr<VPrintSession> session_;
+    std::shared_ptr<VPrintSession> listing_session_;
 };

@@ -20,6 +20,7 @@ public:
 
     /// The process that holds the job; 0 when it is free.
     [[nodiscard]] int32_t JobOwner() const { return job_owner_; }
+    void SetPrinterName(std::wstring name) { printer_name_ = std::move(name); }
     /// The device on which the host itself prints a form; null while it does not.
     void SetPrinterDC(HDC printer) { printer_ = printer; }
 

@@ -1,0 +1,61 @@
+#include "sheet/printing/band_printer.h"
+
+#include <algorithm>
+
+#include "graphics/painter/painter_guards.h"
+#include "sheet/printing/pagination.h"
+#include "sheet/printing/printed_cells.h"
+#include "sheet/printing/sheet_printing.h"
+#include "sheet/tessera.h"
+
+namespace {
+
+/// No form of the host is wider.
+constexpr int32_t kWidestBand = INT16_MAX;
+
+tsCellPosition LastUsedCell(const tsTessera& sheet) {
+    const tsCellPosition last = sheet.GetContentExtent().value_or(tsCellPosition{0, 0});
+    return {std::min(last.column, sheet.Columns().GetShownCount()),
+            std::min(last.row, sheet.Rows().GetShownCount())};
+}
+
+}  // namespace
+
+int32_t tsBandPrinter::GetHeaderHeight() const {
+    return sheet_.Printing().Settings().print_headers ? sheet_.GetColumnHeaderHeight(Zoom::kUnzoomed) : 0;
+}
+
+int32_t tsBandPrinter::GetPrintHeight(bool restart) {
+    if (restart) last_printed_row_ = 0;
+    const int32_t last_row = LastUsedCell(sheet_).row;
+    const int32_t rows = last_printed_row_ >= last_row
+                             ? 0
+                             : sheet_.GetRowBottom(last_row, Zoom::kUnzoomed) -
+                                   sheet_.GetRowTop(last_printed_row_ + 1, Zoom::kUnzoomed);
+    return rows + kPageAllowance + GetHeaderHeight();
+}
+
+int32_t tsBandPrinter::PrintRows(VPainter& painter, int32_t height) {
+    const tsPrintSettings& settings = sheet_.Printing().Settings();
+    const tsCellPosition end = LastUsedCell(sheet_);
+    const int32_t room = std::max(SubtractPixels(height, kPageAllowance), 0);
+
+    tsRange band{1, 1, end.column, 0};
+    if (last_printed_row_ < end.row) {
+        const int32_t first = NextLineWithSize(sheet_.Rows(), last_printed_row_ + 1);
+        band.top = first == 0 ? end.row : first;
+        band.bottom =
+            std::min(LastLineWithin(sheet_, Axis::kRows, band.top, room - GetHeaderHeight()), end.row);
+        last_printed_row_ = band.bottom;
+    }
+
+    const int32_t header_width = settings.print_headers ? sheet_.GetRowHeaderWidth(Zoom::kUnzoomed) : 0;
+    const StOrigin origin(painter, kBorderMargin, kBorderMargin);
+    tsPrintedCells(sheet_, band,
+                   {.headers = {header_width, GetHeaderHeight()},
+                    .room = {kWidestBand, room},
+                    .grid = settings.print_grid,
+                    .as_band = true})
+        .Draw(painter);
+    return last_printed_row_;
+}

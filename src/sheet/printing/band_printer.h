@@ -1,0 +1,30 @@
+#pragma once
+
+#include <cstdint>
+
+#include "core/framework.h"
+
+namespace oldpack {
+class VPainter;
+}
+class tsTessera;
+
+/// Prints the used part of a sheet in a form of the host, which does the paging: band after band, each from
+/// the row after the last. Of the print settings only the grid and the headers apply. Sizes are in pixels.
+class tsBandPrinter {
+public:
+    explicit tsBandPrinter(tsTessera& sheet) : sheet_(sheet) {}
+
+    /// What the rows that are left need, with the column headers and the room for borders, which count also
+    /// when no row is left. `restart` goes back to row 1.
+    [[nodiscard]] int32_t GetPrintHeight(bool restart);
+    /// Draws the next rows that fit, from (0, 0) on, and answers the last row printed so far. A row that does
+    /// not even fit alone is cut off.
+    int32_t PrintRows(VPainter& painter, int32_t height);
+
+private:
+    [[nodiscard]] int32_t GetHeaderHeight() const;
+
+    tsTessera& sheet_;
+    int32_t last_printed_row_ = 0;
+};

@@ -1,0 +1,57 @@
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "sheet/printing/print_settings.h"
+#include "views/grid/grid_lines.h"
+
+class tsTessera;
+
+/// The titles that the grid has; none is {0, 0}.
+[[nodiscard]] tsTitleSpan TitlesInGrid(const tsTessera& sheet, Axis axis, tsTitleSpan titles);
+/// Unzoomed; for titles that the grid has.
+[[nodiscard]] int32_t TitlesSize(const tsTessera& sheet, Axis axis, tsTitleSpan titles);
+
+/// The first line from `line` on that takes room; 0 when there is none.
+[[nodiscard]] int32_t NextLineWithSize(const VGridLines& lines, int32_t line);
+/// The last line of a run from `first` on that takes at most `room` unzoomed pixels; `first` itself when not
+/// even that fits.
+[[nodiscard]] int32_t LastLineWithin(const tsTessera& sheet, Axis axis, int32_t first, int32_t room);
+/// The line that starts the page after the one that starts with `first`; past the shown lines when there is
+/// no further page. `titles` take none of the room, and force no break.
+[[nodiscard]] int64_t NextPageStart(const tsTessera& sheet, Axis axis, int32_t first, int32_t room,
+                                    tsTitleSpan titles = {});
+
+/// Ranges cut into pages, which run across, then down, range after range.
+class tsPagination {
+public:
+    static constexpr int32_t kMostPages = 1'000'000;
+
+    tsPagination() = default;
+    /// The ranges and the titles lie in the grid. `room` is what a page has beside its titles; a line that is
+    /// larger gets a page of its own. Throws `kErrorCommandFailed` for more than `kMostPages`.
+    tsPagination(const tsTessera& sheet, std::span<const tsRange> ranges, PerAxis<tsTitleSpan> titles,
+                 PerAxis<int32_t> room);
+
+    [[nodiscard]] int32_t GetPageCount() const { return page_count_; }
+    /// Pages count from 1. A page never starts in the titles: where a range has nothing else to show on an
+    /// axis, its page has no lines there.
+    [[nodiscard]] tsRange GetPage(int32_t number) const;
+
+private:
+    struct Lines {
+        int32_t first;
+        int32_t last;
+    };
+    struct CutRange {
+        int32_t first_page;
+        PerAxis<std::vector<Lines>> pages;
+    };
+
+    [[nodiscard]] static std::vector<Lines> Cut(const tsTessera& sheet, Axis axis, Lines range,
+                                                tsTitleSpan titles, int32_t room);
+
+    std::vector<CutRange> ranges_;
+    int32_t page_count_ = 0;
+};

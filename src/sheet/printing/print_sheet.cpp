@@ -1,0 +1,81 @@
+#include "sheet/printing/print_sheet.h"
+
+#include <algorithm>
+
+#include "files/dialogs/file_dialogs.h"
+#include "files/resources/mac_res_file.h"
+#include "host/engine/engine.h"
+#include "sheet/editing/user_messages.h"
+#include "sheet/printing/page_setup.h"
+#include "sheet/printing/sheet_job.h"
+#include "sheet/printing/sheet_pages.h"
+#include "sheet/printing/sheet_printing.h"
+#include "sheet/sheet_owner.h"
+#include "sheet/tessera.h"
+
+namespace {
+
+constexpr int16_t kOutputFileTypeList = 12258;
+
+/// Asks for the file of a job that has none yet. False when cancelled.
+bool SettleOutputFile(const tsTessera& sheet, VPrintSession& session) {
+    if (session.GetOutputKind() != PrintOutput::kFile || !session.GetOutputPath().empty()) return true;
+    const VString* title = sheet.GetArea() ? sheet.GetArea()->GetTitle() : nullptr;
+    VPutFileDialogFilter filter(*gEngine->GetResFile(), kOutputFileTypeList);
+    const std::unique_ptr<VFile> file = ShowSaveFileDialog(title ? title->ToWide() : L"", filter);
+    ReportDialogOutcome(sheet, file != nullptr);
+    if (file) session.SetOutput(PrintOutput::kFile, file->GetSystemPath());
+    return file != nullptr;
+}
+
+bool ChoosePages(tsTessera& sheet, tsSheetJob& job, int32_t offered_page) {
+    if (offered_page > 0) {
+        job.Session().SetFirstPage(offered_page);
+        job.Session().SetLastPage(offered_page);
+    }
+    if (!job.RunPrintDialog()) return false;
+    sheet.SetModified();
+    return true;
+}
+
+}  // namespace
+
+void PrintSheet(tsTessera& sheet, const tsPrintRequest& request) {
+    sheet.EndEditing(tsEditEnd::kStore);
+    (void)tsSheetPages::GetRangesToPrint(sheet);
+
+    const bool first_use = !sheet.Printing().FindPrintSession();
+    if (first_use) sheet.SetModified();
+    tsSheetJob job(sheet, sheet.Printing().HoldPrintSession());
+    VPrintSession& session = job.Session();
+    session.SetPrinterName(gEngine->GetCurrentPrinterName());
+    if ((request.page_setup || (first_use && !gEngine->IsHostPrinting())) && !RunPageSetup(sheet)) return;
+
+    const tsPrintSettings& settings = sheet.Printing().Settings();
+    const bool counted =
+        request.print_dialog || request.page > 0 || settings.UsesPageCount() || settings.compact;
+    tsSheetPages pages(sheet, session, counted);
+    session.SetPageCount(counted ? pages.GetPageCount() : VPrintSession::kAllPages);
+    if (request.print_dialog) {
+        if (!ChoosePages(sheet, job, request.page)) return;
+        // The dialog lets the user change the printer and its paper.
+        pages.FitTo(session);
+    }
+
+    const auto count = static_cast<uint32_t>(pages.GetPageCount());
+    uint32_t first = request.page;
+    uint32_t last = request.page;
+    if (request.page == 0 || request.print_dialog) {
+        job.TakePageRange();
+        first = job.GetFirstPage();
+        last = job.GetLastPage();
+        if (counted && last > count) session.SetLastPage(VPrintSession::kAllPages);
+    }
+    if (!SettleOutputFile(sheet, session)) return;
+
+    for (uint32_t page = first; page <= std::min(last, count); ++page)
+        pages.DrawPage(job.BeginPage(session.GetDocumentName()), static_cast<int32_t>(page),
+                       request.with_cells);
+    job.Finish();
+    if (first > 1 || last < count) ReportDialogOutcome(sheet, true);
+}

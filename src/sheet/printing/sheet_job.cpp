@@ -1,0 +1,59 @@
+#include "sheet/printing/sheet_job.h"
+
+#include <algorithm>
+
+#include "host/package/package.h"
+#include "sheet/content/sheet_document.h"
+#include "sheet/editing/user_messages.h"
+#include "sheet/sheet_owner.h"
+#include "sheet/tessera.h"
+
+tsSheetJob::tsSheetJob(tsTessera& sheet, std::shared_ptr<VPrintSession> session)
+    : sheet_(sheet),
+      document_(sheet.Document().serial_number),
+      session_(std::move(session)),
+      access_(*session_) {
+    if (session_->HasPrinter()) return;
+    ReportDialogOutcome(sheet_, false);
+    sheet_.RaiseError(kErrorCommandFailed);
+}
+
+tsSheetJob::~tsSheetJob() {
+    if (painter_) session_->EndJob(true);
+}
+
+bool tsSheetJob::RunPrintDialog() {
+    const bool accepted = session_->DoPrintDialog(sheet_.GetArea() ? sheet_.GetNativeWindow() : nullptr);
+    ReportDialogOutcome(sheet_, accepted);
+    return accepted;
+}
+
+void tsSheetJob::TakePageRange() {
+    last_page_ = session_->GetLastPage();
+    first_page_ = std::min<uint32_t>(session_->GetFirstPage(), last_page_);
+    session_->SetFirstPage(static_cast<int32_t>(first_page_));
+    first_page_ = std::max(first_page_, 1u);
+}
+
+VPainter& tsSheetJob::BeginPage(std::wstring_view job_name) {
+    // A formula's host method may have put another document into the sheet.
+    if (sheet_.Document().serial_number != document_) sheet_.RaiseError(kErrorCommandFailed);
+    if (painter_) {
+        Require(session_->NextPage());
+    } else {
+        painter_ = session_->StartJob(job_name.empty() ? std::wstring_view(gPackage->GetName()) : job_name);
+        Require(painter_ != nullptr);
+    }
+    return *painter_;
+}
+
+void tsSheetJob::Finish() {
+    if (std::exchange(painter_, nullptr)) Require(session_->EndJob(false));
+}
+
+void tsSheetJob::Require(bool succeeded) const {
+    if (succeeded) return;
+    ReportDialogOutcome(sheet_, false);
+    sheet_.RaiseError(session_->GetOutputKind() == PrintOutput::kFile ? kErrorFileAccess
+                                                                      : kErrorCommandFailed);
+}

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <memory>
+
+#include "core/framework.h"
+#include "graphics/print/print_session.h"
+
+class tsTessera;
+
+/// One use of a sheet's print session: its dialog, then its pages. It holds the host's print job meanwhile,
+/// and abandons a job that was not finished. Whatever the printer refuses raises a language error.
+class tsSheetJob {
+public:
+    /// Raises `kErrorCommandFailed` without a printer.
+    tsSheetJob(tsTessera& sheet, std::shared_ptr<VPrintSession> session);
+    ~tsSheetJob();
+
+    [[nodiscard]] VPrintSession& Session() const { return *session_; }
+    /// False when cancelled.
+    bool RunPrintDialog();
+
+    /// Fixes the session's range of pages.
+    void TakePageRange();
+    [[nodiscard]] uint32_t GetFirstPage() const { return first_page_; }
+    [[nodiscard]] uint32_t GetLastPage() const { return last_page_; }
+
+    /// Starts the job or its next page. An empty name stands for the plug-in's.
+    VPainter& BeginPage(std::wstring_view job_name = {});
+    void Finish();
+
+private:
+    void Require(bool succeeded) const;
+
+    tsTessera& sheet_;
+    uint32_t document_;
+    std::shared_ptr<VPrintSession> session_;
+    StPrinterAccess access_;
+    uint32_t first_page_ = 0;
+    uint32_t last_page_ = 0;
+    VPainter* painter_ = nullptr;  ///< Null unless the job runs.
+};

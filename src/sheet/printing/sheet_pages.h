@@ -1,0 +1,51 @@
+#pragma once
+
+#include <memory>
+
+#include "graphics/geometry/rect.h"
+#include "sheet/printing/pagination.h"
+
+namespace oldpack {
+class VPicture;
+class VPrintSession;
+}  // namespace oldpack
+
+/// The pages of a sheet's print area, as its print settings and a session's paper have them now. They are
+/// laid out once, and can then be drawn in any order. Sizes are in pixels of the screen.
+class tsSheetPages {
+public:
+    /// The print area or, without one, the used part of the sheet. Throws `kErrorNothingToPrint`.
+    [[nodiscard]] static std::vector<tsRange> GetRangesToPrint(const tsTessera& sheet);
+
+    /// With `ask_about_empty`, empty ranges are left out unless the user wants them. Throws
+    /// `tsLanguageError`: `kErrorBadPrintOption` when margins and titles leave no room.
+    tsSheetPages(tsTessera& sheet, const VPrintSession& session, bool ask_about_empty);
+
+    /// Lays the same ranges out again, for another paper.
+    void FitTo(const VPrintSession& session);
+
+    [[nodiscard]] int32_t GetPageCount() const { return pagination_.GetPageCount(); }
+    /// From the corner of the paper. Pages count from 1.
+    void DrawPage(VPainter& painter, int32_t number, bool with_cells = true) const;
+    /// Null for a page that there is not, or that is too large for a picture.
+    [[nodiscard]] std::unique_ptr<VPicture> MakePicture(int32_t number) const;
+
+private:
+    enum class Band { kHeader, kFooter };
+
+    void MeasurePage(const VPrintSession& session);
+    [[nodiscard]] std::vector<tsRange> ChooseRanges(bool ask_about_empty) const;
+    void DrawBand(VPainter& painter, Band band, int32_t page_number) const;
+
+    tsTessera& sheet_;
+    tsPrintSettings settings_;  ///< With a complete style, and titles that the grid has.
+    tsPageFacts facts_;
+    std::vector<tsRange> ranges_;
+    VExtent paper_;
+    /// Across, the margins; down, all that the printer reaches. The header and the footer lie at its ends.
+    VRect bands_;
+    /// For the headers, the titles and the cells.
+    VRect body_;
+    PerAxis<int32_t> headers_;
+    tsPagination pagination_;
+};

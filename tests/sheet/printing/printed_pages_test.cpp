@@ -1,0 +1,131 @@
+// Pages and bands, drawn on a bitmap. Cells are told apart by their back colours.
+#include "devhost/services/alerts.h"
+#include "graphics/pictures/image_data.h"
+#include "graphics/pictures/picture.h"
+#include "sheet/printing/band_printer.h"
+#include "sheet/printing/sheet_pages.h"
+#include "sheet/printing/sheet_printing.h"
+#include "support/canvas.h"
+#include "support/test_host.h"
+#include "support/test_sheet.h"
+
+namespace {
+
+constexpr int32_t kCellPixels = 100 * 20;
+
+/// Its cells are 100 by 20 pixels. A page is 816 by 1054, of which the printer cannot reach 23 on each side.
+class Printed : public testing::Test {
+protected:
+    Printed() {
+        sheet_->ResizeLine(Axis::kColumns, 0, 100);
+        sheet_->ResizeLine(Axis::kRows, 0, 20);
+        settings_.print_grid = false;
+    }
+
+    void Paint(std::wstring_view range, ColorRef color) const {
+        sheet_->ApplyStyle(Block(range), {.back_color = tsColorPair::Both(color)});
+    }
+
+    /// Makes the cell the last used one, without ink.
+    void EndAt(std::wstring_view cell) const {
+        sheet_.Enter(cell, L" ");
+        sheet_->ResizeLine(Axis::kRows, At(cell).row, 20);
+    }
+
+    tsSheetPages Pages() const { return {*sheet_, sheet_->Printing().GetPrintSession(), true}; }
+
+    const Canvas& Page(int32_t number) {
+        canvas_.Clear();
+        Pages().DrawPage(canvas_, number);
+        return canvas_;
+    }
+
+    TestSheet sheet_;
+    tsPrintSettings& settings_ = sheet_->Printing().Settings();
+    Canvas canvas_{816, 1054};
+};
+
+TEST_F(Printed, PagesShowEachCellOnceAndTheTitlesEveryTime) {
+    settings_.titles = {{1, 1}, {1, 2}};
+    Paint(L"A1:A2", kRedRGB);
+    Paint(L"B1:J2", kGreenRGB);
+    Paint(L"B3:J60", kBlueRGB);
+    EndAt(L"J60");
+    ASSERT_EQ(Pages().GetPageCount(), 4);
+
+    int32_t cells = 0;
+    for (int32_t page = 1; page <= 4; ++page) {
+        EXPECT_EQ(Page(page).Count(kRedRGB, {23, 23, 100, 40}), 2 * kCellPixels);
+        EXPECT_EQ(canvas_.Count(kGreenRGB), (page % 2 == 1 ? 12 : 6) * kCellPixels);
+        cells += canvas_.Count(kBlueRGB);
+    }
+    EXPECT_EQ(cells, 9 * 58 * kCellPixels);
+    EXPECT_TRUE(sheet_->Settings().grid_lines_shown);
+    EXPECT_EQ(Pages().MakePicture(4)->GetData()->GetSize(), (VExtent{816, 1054}));
+    EXPECT_FALSE(Pages().MakePicture(5));
+}
+
+TEST_F(Printed, CellsStayInsideTheMarginsWhenCentredOrTooLarge) {
+    settings_.centered = true;
+    settings_.titles[Axis::kColumns] = {1, 1};
+    Paint(L"A1:G2", kBlueRGB);
+    EndAt(L"G2");
+    EXPECT_EQ(Page(1).Ink(), VRect(23 + 32, 23 + 481, 700, 40));
+    sheet_->ResizeLine(Axis::kRows, 1, 3000);
+    EXPECT_EQ(Page(1).Ink(), VRect(23 + 32, 23, 700, 1002));
+}
+
+TEST_F(Printed, AHeaderAndAFooterLieAtTheEndsOfThePaper) {
+    Paint(L"A1", kBlueRGB);
+    EndAt(L"A1");
+    settings_.style.back_color = tsColorPair::Both(kGreenRGB);
+    settings_.SetText(tsPageTextPosition::kTopLeft, VText(L" "));
+    settings_.SetText(tsPageTextPosition::kBottomRight, VText(L"#p"));
+    const int32_t line = settings_.GetHeaderHeight(sheet_->Styles().fonts, canvas_);
+    EXPECT_EQ(Page(1).Count(kGreenRGB, {0, 0, 816, 500}), 770 * (line - 1));
+    EXPECT_EQ(canvas_.Count(kBlueRGB, {23, 23 + line, 100, 20}), kCellPixels);
+    const VRect footer(23, 1031 - line + 1, 770, line - 1);
+    EXPECT_EQ(canvas_.Count(kGreenRGB, {23, footer.top, 750, footer.height}), 750 * footer.height);
+    EXPECT_LT(canvas_.Count(kGreenRGB, footer), 770 * footer.height) << "the page's number";
+}
+
+TEST_F(Printed, EmptyRangesAreAskedAboutOnceAndCompactTrimsTheOthers) {
+    EndAt(L"B2");
+    settings_.print_area = tsRangeList({Block(L"K1:K9"), Block(L"A1:J100"), Block(L"A200")});
+    devhost::Alerts& alerts = TestHost().Get<devhost::Alerts>();
+    alerts.TakeShown();
+    EXPECT_EQ(Pages().GetPageCount(), 4);
+    EXPECT_EQ(alerts.TakeShown().size(), 1u);
+    settings_.compact = true;
+    EXPECT_EQ(tsSheetPages(*sheet_, sheet_->Printing().GetPrintSession(), false).GetPageCount(), 3);
+}
+
+TEST_F(Printed, BandsContinueEachOtherAndEndWithTheUsedRows) {
+    Paint(L"A1:B25", kBlueRGB);
+    Paint(L"A11:B11", kRedRGB);
+    EndAt(L"B25");
+    tsBandPrinter printer(*sheet_);
+    EXPECT_EQ(printer.GetPrintHeight(true), 506);
+    EXPECT_EQ(printer.PrintRows(canvas_, 206), 10);
+    EXPECT_EQ(canvas_.Ink(), VRect(3, 3, 200, 200));
+    EXPECT_EQ(printer.GetPrintHeight(false), 306);
+
+    canvas_.Clear();
+    EXPECT_EQ(printer.PrintRows(canvas_, 16), 11) << "a row that does not fit is cut off";
+    EXPECT_EQ(canvas_.Ink(), VRect(3, 3, 200, 10));
+    EXPECT_EQ(canvas_.Count(kRedRGB), 200 * 10);
+
+    sheet_->ResizeLine(Axis::kRows, 13, 100);
+    EXPECT_EQ(printer.PrintRows(canvas_, 106), 12) << "and waits for the next band unless it is the first";
+    EXPECT_EQ(printer.PrintRows(canvas_, 1000), 25);
+    EXPECT_EQ(printer.GetPrintHeight(false), 6);
+
+    settings_.print_headers = true;
+    const int32_t header = sheet_->GetColumnHeaderHeight(Zoom::kUnzoomed);
+    EXPECT_EQ(printer.GetPrintHeight(true), 586 + header);
+    canvas_.Clear();
+    EXPECT_EQ(printer.PrintRows(canvas_, 46 + header), 2);
+    EXPECT_EQ(canvas_.Ink(), VRect(3, 3, sheet_->GetRowHeaderWidth(Zoom::kUnzoomed) + 200, header + 40));
+}
+
+}  // namespace

@@ -1,0 +1,126 @@
+// These run on the printer of scripts/wine: letter paper, a border of a quarter inch.
+#include "devhost/services/printing.h"
+#include "support/dialog_user.h"
+#include "support/printer_defaults.h"
+#include "support/scratch_folder.h"
+#include "system/command_fixture.h"
+
+namespace {
+
+class PrintCommands : public CommandTest {
+protected:
+    void TearDown() override { EXPECT_EQ(host_.Get<devhost::Printing>().JobOwner(), 0); }
+
+    void PrintTo(std::wstring_view name) {
+        Variable(L"path") = devhost::Value::Text(folder_.Path(name));
+        Run("SetPrintOption $s 24 5 $path");
+    }
+
+    size_t PagesIn(std::wstring_view name) const {
+        const std::string script = folder_.Read(name);
+        size_t count = 0;
+        for (size_t at = 0; (at = script.find("showpage", at + 1)) != std::string::npos;) ++count;
+        return count;
+    }
+
+    PrinterDefaults defaults_;
+    ScratchFolder folder_;
+};
+
+TEST_F(PrintCommands, TextsAndOptionsAreKeptAndChecked) {
+    Variable(L"long") = devhost::Value::Text(std::wstring(100, L'x'));
+    EXPECT_EQ(Run("SetPageText $s 6 $long \n print GetPageText $s 6"), std::string(80, 'x'));
+    for (const auto& [option, value] : {std::pair{0, 40},
+                                        {3, -2},
+                                        {5, 2},
+                                        {6, 7},
+                                        {9, 1},
+                                        {12, 0},
+                                        {19, 1},
+                                        {20, 50},
+                                        {21, 3},
+                                        {22, 4},
+                                        {23, 2},
+                                        {24, 4},
+                                        {28, 2},
+                                        {29, 9}}) {
+        const std::string head = "PrintOption $s " + std::to_string(option) + ' ';
+        EXPECT_EQ(Run("Set" + head + std::to_string(value) + " \"\" \n print Get" + head + "$t"),
+                  std::to_string(value))
+            << option;
+    }
+    ExpectOutputs({
+        {"v = 150.0 \n SetPrintOption $s 20 $v \"\" \n print $v \n print GetPrintOption $s 15 $t", "100|18"},
+        {"SetPrintOption $s 27 0 \"\" \n print GetPrintOption $s 27 $t \n print $t", "0|Tessera"},
+        {"SetPrintOption $s 25 1 \"\" \n print GetPrintOption $s 26 $t", "9"},
+        {"SetPrintOption $s 26 8 \"\" \n print GetPrintOption $s 26 $t", "8"},
+        {"SetPrintOption $s 25 0 \"\" \n SetPrintOption $s 26 1 \"\" \n print GetPrintOption $s 25 $t", "0"},
+        {"b = PrintSettingsToBlob $s \n SetPrintOption $s 19 0 \"\" \n BlobToPrintSettings $s $b \n"
+         "print GetPrintOption $s 19 $t",
+         "1"},
+    });
+    ExpectErrors({
+        {"SetPageText $s 7 \"\"", 43},
+        {"x = GetPrintOption $s 30 $t", 28},
+        {"SetPrintOption $s -1 0 \"\"", 28},
+        {"SetPrintOption $s 15 0 \"\"", 29},
+        {"SetPrintOption $s 0 65552 \"\"", 89},
+        {"SetPrintOption $s 6 -1 \"\"", 89},
+        {"SetPrintOption $s 21 0 \"\"", 89},
+        {"SetPrintOption $s 22 16 \"\"", 89},
+        {"b = DocumentToBlob $s \n BlobToPrintSettings $s $b", 90},
+    });
+}
+
+TEST_F(PrintCommands, TheChosenPagesReachTheFile) {
+    EXPECT_EQ(ErrorOf("PrintSheet $s"), 81);
+    Run("SetCellReal $s 1 10 1 \n SetRowsHeight $s 1 10 500");
+    PrintTo(L"all.ps");
+    Run("PrintSheet $s");
+    EXPECT_EQ(PagesIn(L"all.ps"), 5u);
+    PrintTo(L"some.ps");
+    Run("SetPrintOption $s 28 2 \"\" \n SetPrintOption $s 29 3 \"\" \n PrintSheet $s");
+    EXPECT_EQ(PagesIn(L"some.ps"), 2u);
+
+    PrintTo(L"no folder\\job.ps");
+    EXPECT_EQ(ErrorOf("PrintSheet $s"), 19);
+    EXPECT_EQ(ErrorOf("SetPrintOption $s 0 900 \"\" \n PrintSheet $s"), 89);
+}
+
+TEST_F(PrintCommands, WithoutAPrinterSettingsAreKeptButNothingPrints) {
+    host_.Get<devhost::Printing>().SetPrinterName(L"No such printer");
+    EXPECT_EQ(ErrorOf("SetCellReal $s 1 1 1 \n PrintSheet $s"), 1);
+    Run("b = PrintSettingsToBlob $s \n BlobToPrintSettings $s $b");
+}
+
+TEST_F(PrintCommands, AMethodThatClearsTheSheetEndsTheJob) {
+    Run("empty = DocumentToBlob $s \n SetCellReal $s 1 10 1 \n SetRowsHeight $s 2 10 500");
+    PrintTo(L"job.ps");
+    bool printing = false;
+    DefineMethod(L"Meddle", [&](auto&&...) {
+        if (printing) Run("BlobToDocument $s $empty");
+        return devhost::Value::Real(1);
+    });
+    Run("SetCellFormula $s 1 1 \"=Meddle(A10)\" \n SetCellReal $s 1 10 2 \n SetRowsHeight $s 2 10 500");
+    printing = true;
+    EXPECT_EQ(ErrorOf("PrintSheet $s"), 1);
+}
+
+TEST_F(PrintCommands, TheListingAsksForThePaperOnceAndListsOnlyFormulas) {
+    for (int row = 1; row <= 100; ++row) {
+        Run("SetCellReal $s 1 " + std::to_string(row) + " 1");
+        Run("SetCellFormula $s 2 " + std::to_string(row) + " \"=A1\"");
+    }
+    const std::wstring path = folder_.Path(L"host.ps");
+    const oldpack::OwnedDC device = oldpack::VPrinter::OpenDefault().value().CreateContext();
+    const DOCINFOW document = {sizeof document, L"Host", path.c_str(), nullptr, 0};
+    ASSERT_GT(::StartDocW(device.get(), &document), 0);
+    host_.Get<devhost::Printing>().SetPrinterDC(device.get());
+
+    const DialogUser user = {Press(IDOK), Press(IDCANCEL), Press(IDOK)};
+    Run("PrintCellListing $s \n PrintCellListing $s");
+    ::EndDoc(device.get());
+    EXPECT_EQ(PagesIn(L"host.ps"), 2u);
+}
+
+}  // namespace
