@@ -17,5 +17,6 @@ bool tsAllowedNames::IsVariableAllowed(const VStringView& name) const {
 }
 
 bool tsAllowedNames::Allows(const std::optional<std::vector<int16_t>>& list, int16_t number) const {
-    return !IsRestricted() || (list && IsOneOf(number, *list));
+    // The host answers 0 for a listed name that it does not know, and also for any statement.
+    return !IsRestricted() || (number != 0 && list && IsOneOf(number, *list));
 }

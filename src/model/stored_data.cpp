@@ -1,7 +1,9 @@
 #include "model/stored_data.h"
 
+#include "graphics/pictures/image_data.h"
 #include "model/language_error.h"
 #include "values/streams/stream.h"
+#include "values/value.h"
 
 void CheckData(bool sound) {
     if (!sound) throw tsLanguageError(kErrorDamagedData);
@@ -22,6 +24,18 @@ int32_t ReadCount(VStream& stream, int32_t item_size) {
     const int32_t count = stream.GetLong();
     CheckData(stream.Ok() && stream.Require(count, item_size));
     return count;
+}
+
+bool IsStorableKind(ValueKind kind) {
+    return (kind <= ValueKind::kString && kind != ValueKind::kBigLong) || kind == ValueKind::kPicture ||
+           kind == ValueKind::kLong8;
+}
+
+void WriteValue(const VValue& value, VStream& stream) {
+    const VError error = IsStorableKind(value.GetKind()) ? stream.PutValue(value) : kErrorNotSupported;
+    if (error == kNoError || !stream.Ok()) return;
+    const auto* picture = dynamic_cast<const VImageData*>(&value);
+    picture && picture->GetSize() == VExtent() ? stream.PutValue(VEmpty()) : stream.Fail(error);
 }
 
 tsStreamPlaceholder::tsStreamPlaceholder(VStream& stream) : stream_(stream), position_(stream.GetPosition()) {

@@ -156,7 +156,7 @@ public:
     // These three recalculate the direct dependents whether recalculation is automatic or not.
     void RecalcRangeDependents(const tsRange& range);
     void RecalcLineDependents(const tsLineSpan& lines);
-    /// Of the linked rows of these columns.
+    /// Of the linked rows of these columns, and the volatile cells, which may read them by a name or a text.
     void RecalcLinkedDependents(int32_t first_column, int32_t last_column);
     /// Lets the references of all formulas follow a block whose cells have been moved.
     void AdjustFormulasForMove(const tsBlockMove& move);

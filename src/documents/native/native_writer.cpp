@@ -144,7 +144,7 @@ private:
     void WritePrinting() {
         const VPrintSession* session = sheet_.Printing().FindPrintSession();
         stream_.PutLong(session ? VPrintSession::kTag : 0);
-        if (session) session->SaveToStream(stream_);
+        if (const VError error = session ? session->SaveToStream(stream_) : kNoError) stream_.Fail(error);
         sheet_.Printing().Settings().WriteToStream(stream_);
     }
 

@@ -35,8 +35,11 @@ std::unique_ptr<VValue> tsCellData::GetContentValue(tsTessera& sheet, tsCellPosi
 int32_t tsCellData::GetOptimalSize(Axis axis, tsTessera& sheet, tsCellPosition position,
                                    const tsCellStyle& style, VPainter& painter) {
     const ValueKind kind = GetValueKind(sheet, position);
+    // A formula may have had the host replace this very cell.
+    tsCellData* content = sheet_access::GetContent(sheet, position);
+    if (!content) return 0;
     if (kind == ValueKind::kPicture || kind == kHostPictureKind) {
-        return PictureSize(axis, GetValueCopy(sheet, position).get());
+        return PictureSize(axis, content->GetValueCopy(sheet, position).get());
     }
 
     const auto& fonts = sheet_access::GetStyles(sheet).fonts;
@@ -50,7 +53,7 @@ int32_t tsCellData::GetOptimalSize(Axis axis, tsTessera& sheet, tsCellPosition p
     if (axis != writing && !wrap && kind == ValueKind::kReal && ShowsPlainNumbers(style.formats))
         return one_line();
 
-    VText text = GetDisplayText(sheet, position, style);
+    VText text = content->GetDisplayText(sheet, position, style);
     if (axis == Axis::kHorizontal && text.GetLength() > kLongestMeasuredLine)
         text.SetLength(kLongestMeasuredLine);
     if (axis != writing && !wrap && IsOneLine(text)) return one_line();

@@ -56,7 +56,8 @@ public:
     [[nodiscard]] virtual bool IsReadOnly() const { return false; }
     [[nodiscard]] virtual bool HasCellControl(const VCellView& /*grid*/) const { return false; }
 
-    // The content. Asking may compute a formula, or call the host.
+    // The content. Asking may compute a formula, or call the host, which may delete the cell: look it up
+    // again afterwards.
 
     [[nodiscard]] virtual ValueKind GetValueKind(tsTessera&, tsCellPosition) { return ValueKind::kEmpty; }
     /// Null when the cell has no value.

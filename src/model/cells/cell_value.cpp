@@ -48,7 +48,7 @@ void tsCellValue::WriteToStream(VStream& stream) const {
     stream.PutLong(kValueCellCode);
     stream.PutWord(kVersion);
     if (value_) {
-        stream.PutValue(*GetValue());
+        WriteValue(*GetValue(), stream);
     } else {
         stream.PutLong(kNoValueCode);
     }

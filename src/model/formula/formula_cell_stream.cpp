@@ -12,10 +12,6 @@ constexpr int16_t kVersionWithResult = 2;
 constexpr int16_t kVersionWithVolatileCount = 3;
 constexpr int16_t kCurrentVersion = 3;
 
-bool CanReadBack(ValueKind kind) {
-    return kind <= ValueKind::kString || kind == ValueKind::kPicture || kind == ValueKind::kLong8;
-}
-
 tsEncodedFormula ReadCode(VStream& stream) {
     const int32_t size = stream.GetLong();
     if (size <= 0) return {};
@@ -58,8 +54,8 @@ void tsCellFormula::WriteToStream(VStream& stream) const {
     stream.PutLong(static_cast<int32_t>(syntax_error_));
 
     // A host method may answer a kind that no stream gives back; that result is computed again.
-    if (result_ && CanReadBack(result_.GetKind())) {
-        stream.PutValue(*result_.GetView());
+    if (result_ && IsStorableKind(result_.GetKind())) {
+        WriteValue(*result_.GetView(), stream);
     } else {
         stream.PutValue(VEmpty());
     }

@@ -57,6 +57,7 @@ void tsTessera::RecalcLineDependents(const tsLineSpan& lines) {
 
 void tsTessera::RecalcLinkedDependents(int32_t first_column, int32_t last_column) {
     dependencies_->RecalcDependentsOfLinkedColumns(first_column, last_column, NextCalcStamp());
+    RecalcVolatileCells();
 }
 
 void tsTessera::AdjustFormulasForMove(const tsBlockMove& move) {

@@ -16,9 +16,9 @@ constexpr int32_t kMarkLength = 5;
 constexpr int32_t kMarkThickness = 2;
 
 std::unique_ptr<VPicture> PictureOf(const VValue& value) {
-    if (!dynamic_cast<const VImageData*>(&value)) return nullptr;
-    return std::make_unique<VPicture>(
-        std::unique_ptr<VImageData>(static_cast<VImageData*>(value.Clone().release())));
+    std::unique_ptr<VValue> copy = dynamic_cast<const VImageData*>(&value) ? value.Clone() : nullptr;
+    if (!copy) return nullptr;
+    return std::make_unique<VPicture>(std::unique_ptr<VImageData>(static_cast<VImageData*>(copy.release())));
 }
 
 }  // namespace

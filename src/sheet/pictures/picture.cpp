@@ -78,15 +78,13 @@ void tsPicture::WriteToStream(VStream& stream) const {
     WriteLengths(settings_.offset, stream);
 
     stream.PutLong(source_ ? 1 : 0);
-    VError error = kNoError;
     if (source_) {
-        error = source_->SaveToStream(stream);
+        if (const VError error = source_->SaveToStream(stream)) stream.Fail(error);
     } else if (picture_) {
-        error = stream.PutValue(*picture_->GetData());
+        WriteValue(*picture_->GetData(), stream);
     } else {
         stream.PutLong(static_cast<int32_t>(ValueKind::kEmpty));
     }
-    if (error != kNoError) stream.Fail(error);
 }
 
 // The picture and its source

@@ -58,6 +58,7 @@ VRect InteriorOf(const VRect& cell) {
 
 void DrawPictureValue(const tsCellDrawing& drawing, const VValue& value) {
     VPicture picture(std::unique_ptr<VImageData>(static_cast<VImageData*>(value.Clone().release())));
+    if (!picture.GetData()) return;
     picture.SetBoundsFrom(InteriorOf(drawing.rect));
     if (const uint16_t mode = drawing.style.formats.picture; mode != kNoFormat && mode != kIdNotSet)
         picture.SetDrawMode(static_cast<PictureDrawMode>(mode));

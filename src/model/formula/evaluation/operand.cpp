@@ -54,8 +54,7 @@ bool tsOperand::NeedsBox(const VValue& value) const {
 
 tsOperand tsOperand::CopyOf(const VValue& value) {
     tsOperand operand = Unboxed(value);
-    if (operand.NeedsBox(value)) operand.value_ = value.Clone();
-    return operand;
+    return operand.NeedsBox(value) ? Adopt(value.Clone()) : std::move(operand);
 }
 
 tsOperand tsOperand::Adopt(std::unique_ptr<VValue> value) {

@@ -60,6 +60,7 @@ public:
     static tsOperand DateOfSeconds(int64_t seconds);
     static tsOperand Text(std::wstring_view text);
     static tsOperand Interruption() { return {Kind::kInterruption, 0}; }
+    /// A value that cannot be copied, as an empty picture of the host, gives the empty one.
     static tsOperand CopyOf(const VValue& value);
     /// Null gives the empty value.
     static tsOperand Adopt(std::unique_ptr<VValue> value);

@@ -59,6 +59,9 @@ private:
             if (AddReadyNumbers()) continue;
             tsOperand value = call.Read(stop->reference, stop->cell, tsCall::Texts::kAsEmpty);
             if (value.Is(kInterruption)) return value;
+            // A cell that is bound to an integer of the host.
+            if (value.Is(kOther) && value.AsValue().GetKind() == ValueKind::kWord)
+                value = tsOperand::Real(value.AsValue().GetReal());
             if (Counts(value, stop->section) && !Add(value)) return tsFormulaError::kWrongKind;
         }
         walk_.reset();
