@@ -24,10 +24,8 @@ bool IsLinkedLine(const tsTessera& sheet, Axis axis, int32_t line) {
 void SetLineCount(const tsAreaLocker& sheet, Axis axis, int32_t count) {
     sheet.Require(IsBetween(count, 0, kMostLines), OutsideErrorOf(axis));
     sheet->EndEditing(tsEditEnd::kStore);
-    const bool shrinks = count < sheet->Lines(axis).GetCount();
     const StUndoSuspension unrecorded(sheet->UndoMgr());
     sheet->SetLineCount(axis, count);
-    if (shrinks) sheet->UndoMgr().Clear();
     sheet.Refresh();
 }
 
@@ -155,7 +153,6 @@ void ShiftCells(const tsCommandCall& call, Shift across, Shift down) {
             case Shift::kUp: MoveCells(*sheet, behind, cell, tsMoveKind::kDeleteShiftUp); break;
         }
     }
-    sheet->UndoMgr().ClearUnlessRecording();
     sheet.Refresh();
 }
 

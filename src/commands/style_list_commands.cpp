@@ -4,6 +4,7 @@
 #include "commands/array_arguments.h"
 #include "commands/command_groups.h"
 #include "commands/style_attributes.h"
+#include "sheet/undo/undo_manager.h"
 
 namespace {
 
@@ -52,13 +53,17 @@ tsTextList& ListWithEntry(const tsAreaLocker& sheet, const ListKind& kind, const
 template <const ListKind& kind>
 void AddEntry(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
-    call.ReturnLong(kind.select(sheet->Styles()).GetOrAdd(call.Text(2, kLongestSought)));
+    tsTextList& list = kind.select(sheet->Styles());
+    const int32_t known_count = list.GetCount();
+    call.ReturnLong(list.GetOrAdd(call.Text(2, kLongestSought)));
+    if (list.GetCount() > known_count) sheet->UndoMgr().NoteChange(tsAspect::kStyleLists);
 }
 
 template <const ListKind& kind>
 void DeleteEntry(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
     ListWithEntry(sheet, kind, call).RemoveById(IdOf(call));
+    sheet->UndoMgr().NoteChange(tsAspect::kStyleLists);
     if (kind.deleting_modifies) sheet->SetModified();
     if (&kind == &kStyleSheets) sheet->UpdateStyleSheetCommand();
     sheet->RequestRedraw();
@@ -75,6 +80,7 @@ template <const ListKind& kind>
 void SetEntryText(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
     ListWithEntry(sheet, kind, call).SetText(IdOf(call), call.Text(3, kLongestName));
+    sheet->UndoMgr().NoteChange(tsAspect::kStyleLists);
     sheet->RequestRedraw();
 }
 
@@ -115,6 +121,7 @@ void AddStyleSheet(tsCommandCall& call) {
     const VText name = call.Text(2, kLongestName);
     RequireDirectly(!sheet->Styles().style_sheets.FindByText(name), kErrorStyleSheetExists);
     call.ReturnLong(sheet->GetOrAddStyleSheet(name));
+    sheet->UndoMgr().NoteChange(tsAspect::kStyleLists);
 }
 
 void SetStyleSheetName(tsCommandCall& call) {
@@ -123,6 +130,7 @@ void SetStyleSheetName(tsCommandCall& call) {
     const VText name = call.Text(3, kLongestName);
     RequireDirectly(list.FindByText(name).value_or(IdOf(call)) == IdOf(call), kErrorStyleSheetExists);
     list.SetText(IdOf(call), name);
+    sheet->UndoMgr().NoteChange(tsAspect::kStyleLists);
     sheet->UpdateStyleSheetCommand();
 }
 

@@ -9,6 +9,7 @@
 #include "host/system/system.h"
 #include "plugin/framework_startup.h"
 #include "plugin/tessera_package.h"
+#include "sheet/undo/undo_manager.h"
 
 namespace {
 
@@ -65,6 +66,7 @@ bool Attempt(auto action) noexcept {
 }  // namespace
 
 extern "C" void OrbisPackex(int32_t selector, void* parameters, void** data, void* result) noexcept {
+    const tsUndoMgr::Call call;
     const auto request = static_cast<Selector>(selector);
     if (!*data && (request == Selector::kStart || request == Selector::kStartServer)) {
         if (!Attempt([&] { Start(request, *static_cast<StartupRecord*>(parameters)); })) DeletePackage();

@@ -169,6 +169,7 @@ void ShowLines(Request& request) {
         if (range.IsEmpty()) continue;
         if (!kShown) RequireManageableLines(sheet, range.First(kAxis), range.Last(kAxis));
         auto change = std::make_unique<tsUndoShowHideLines>(sheet, SpanOf(range, kAxis), kShown);
+        const StUndoGroup step(sheet.UndoMgr());
         change->Redo(sheet);
         sheet.UndoMgr().Add(std::move(change));
     }

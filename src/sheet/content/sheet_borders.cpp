@@ -11,6 +11,7 @@ void tsTessera::ApplyBordersToSelection(const tsBorders& borders, bool with_undo
 }
 
 void tsTessera::ApplyBordersToRange(const tsRange& range, const tsBorders& borders) {
+    undo_->NoteChange(tsAspect::kBorders, range);
     if (const tsRange cells = ClipToGrid(range); !cells.IsEmpty()) edges_->ApplyBorders(cells, borders);
     MarkChanged();
 }

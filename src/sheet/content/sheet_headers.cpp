@@ -1,6 +1,7 @@
 #include "model/cells/cell_empty.h"
 #include "sheet/content/header.h"
 #include "sheet/tessera.h"
+#include "sheet/undo/undo_manager.h"
 #include "views/grid/a1_notation.h"
 
 std::unique_ptr<VCell> tsTessera::CreateCell() {
@@ -27,6 +28,7 @@ tsHeaderSettings tsTessera::GetHeaderSettings(Axis axis, int32_t line) const {
 
 void tsTessera::SetHeaderSettings(Axis axis, int32_t line, tsHeaderSettings settings) {
     if (settings.IsDefault() && !GetHeader(axis, line)) return;
+    undo_->NoteChange(tsReach::OfLines(axis, line, line));
     static_cast<tsHeader&>(MakeLineData(axis, line)).settings = std::move(settings);
     PurgeCell(tsCellPosition::Along(axis, line, kHeaderMark));
 }

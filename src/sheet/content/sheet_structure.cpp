@@ -43,6 +43,7 @@ void tsTessera::InsertRowsLikeAbove(int32_t before, int32_t count, AdjustSelecti
 }
 
 void tsTessera::MoveCellsApart(const tsLineSpan& inserted, AdjustSelection adjust) {
+    if (inserted.first <= Lines(inserted.axis).GetCount()) undo_->NoteMove();
     cell_names_->InsertLines(inserted);
     pictures_->InsertLines(inserted);
     VCellView::InsertLines(inserted.axis, inserted.first, inserted.count, adjust);
@@ -91,6 +92,7 @@ void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelec
     const StUndoGroup step(*undo_, tsUndoAction::kDelete);
     if (axis == Axis::kColumns) links_->DeleteColumns(deleted);
     if (undo_->IsRecording()) RecordDeletion(deleted);
+    undo_->NoteMove();
 
     cell_names_->DeleteLines(deleted);
     edges_->DeleteLines(deleted);

@@ -4,6 +4,7 @@
 #include "sheet/input/sheet_editor.h"
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/tessera.h"
+#include "sheet/undo/undo_manager.h"
 #include "values/arrays/string_array.h"
 #include "views/commands/command.h"
 
@@ -90,6 +91,7 @@ const tsCellStyle* tsTessera::GetStyleSheetStyle(uint16_t id) const {
 }
 
 void tsTessera::SetStyleSheetStyle(uint16_t id, const tsCellStyle& style) {
+    undo_->NoteChange(tsAspect::kStyleLists);
     switch (id) {
         case kStyleIdDefaultCell: styles_.default_cell = style; break;
         case kStyleIdDefaultHeader: styles_.default_header = style; break;
@@ -115,6 +117,7 @@ void tsTessera::UpdateStyleSheetCommand() {
 
 void tsTessera::ApplyStyleToRange(const tsRange& range, const tsStyleRef& style, tsStyleSource source) {
     if (CellCount(range) > kMostCellsStyledSingly) {
+        undo_->NoteChange(tsAspect::kStyles, range);
         styles_.range_styles.ApplyStyle(styles_.default_cell, range, style->GetStyle(), styles_.style_sheets);
         if (source == tsStyleSource::kEdit) YieldCellStylesTo(range, style->GetStyle());
         return;
@@ -178,6 +181,7 @@ void tsTessera::ApplyStyleToSelection(const tsCellStyle& style) {
 }
 
 void tsTessera::RemoveRangeStyles(const tsRange& range, uint32_t mask) {
+    undo_->NoteChange(tsAspect::kStyles, range);
     styles_.range_styles.ClearAttributes(styles_.default_cell, range, mask);
 }
 
@@ -192,6 +196,7 @@ void tsTessera::ClearSelectionStyles() {
 }
 
 void tsTessera::SetCellStyleObject(tsCellPosition cell, tsStyleRef style) {
+    undo_->NoteChange(tsAspect::kStyles, tsRange::OfCell(cell));
     if (tsCellData* data = GetCellData(cell)) {
         data->SetStyleObject(std::move(style));
         PurgeCell(cell);

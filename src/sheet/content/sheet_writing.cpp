@@ -34,6 +34,7 @@ bool tsTessera::SetCellValue(tsCellPosition cell, std::unique_ptr<VValue> value,
         return false;
     }
     if (record) undo_->Add(std::move(record));
+    undo_->NoteChange(tsAspect::kContents, tsRange::OfCell(cell));
     SendCellChangedEvents();
     FinishChange(cell);
     return true;
@@ -83,6 +84,7 @@ void tsTessera::SetCell(tsCellPosition cell, std::unique_ptr<tsCellData> data, t
         old->SetReplaced(true);
     }
     if (data) data->SetReplaced(false);
+    undo_->NoteChange(tsAspect::kContents, tsRange::OfCell(cell));
     VCellView::SetCell(cell, std::move(data));
     PurgeCell(cell);
     SetModified();
@@ -91,6 +93,7 @@ void tsTessera::SetCell(tsCellPosition cell, std::unique_ptr<tsCellData> data, t
 std::unique_ptr<tsCellData> tsTessera::TakeCell(tsCellPosition cell) {
     if (!GetCell(cell)) return nullptr;
     if (IsCurrentCell(cell) && IsEditing()) EndEditing(tsEditEnd::kDiscard);
+    undo_->NoteChange(tsAspect::kContents, tsRange::OfCell(cell));
     std::unique_ptr<VCell> taken = VCellView::SetCell(cell, nullptr, Disposal::kKeep);
     PurgeCell(cell);
     SetModified();

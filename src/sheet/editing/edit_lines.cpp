@@ -4,12 +4,12 @@
 #include "sheet/undo/undo_manager.h"
 
 void InsertLinesWithUndo(tsTessera& sheet, const tsLineSpan& lines, AdjustSelection adjust) {
-    sheet.InsertLines(lines.axis, lines.first, lines.count, adjust);
+    sheet.EndEditing(tsEditEnd::kStore);
+    const StUndoGroup step(sheet.UndoMgr());
     sheet.UndoMgr().Add<tsUndoInsertLines>(lines);
-    sheet.UndoMgr().ClearUnlessRecording();
+    sheet.InsertLines(lines.axis, lines.first, lines.count, adjust);
 }
 
 void DeleteLinesWithUndo(tsTessera& sheet, const tsLineSpan& lines) {
     sheet.DeleteLines(lines.axis, lines.first, lines.count, AdjustSelection::kYes);
-    sheet.UndoMgr().ClearUnlessRecording();
 }

@@ -123,6 +123,7 @@ void MoveCellsData(tsTessera& sheet, const tsRange& block, tsCellPosition target
     }
 
     const StUndoGroup step(sheet.UndoMgr());
+    sheet.UndoMgr().NoteMove();
     RemoveLostCells(sheet, move);
     std::vector<std::pair<tsCellPosition, std::unique_ptr<tsCellData>>> cells;
     for (const auto [position, cell] : sheet.CellsIn(source)) {

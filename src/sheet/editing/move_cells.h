@@ -23,6 +23,7 @@ public:
 
     void Undo(tsTessera& sheet) override;
     void Redo(tsTessera& sheet) override { MoveCellsData(sheet, source_, target_.TopLeft(), kind_); }
+    tsReach GetReach() const override { return tsReach::OfMove(source_.Union(target_)); }
 
 private:
     tsRange source_;

@@ -14,7 +14,6 @@ void MoveAsOneStep(tsTessera& sheet, const tsRange& block, tsCellPosition target
     const StUndoGroup step(sheet.UndoMgr(), action);
     RecordMoveSurroundings(sheet);
     MoveCells(sheet, block, target, kind);
-    sheet.UndoMgr().ClearUnlessRecording();
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include "model/formula/formula_cell.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
+#include "sheet/undo/undo_manager.h"
 
 namespace {
 
@@ -144,6 +145,7 @@ void ReplaceText(tsTessera& sheet, tsCellPosition cell, const TextSearch& search
         formula->SetText(sheet, *text, cell);
         sheet.SetCell(cell, std::move(formula));
     } else if (is_linked) {
+        sheet.UndoMgr().NoteChange(tsAspect::kContents, tsRange::OfCell(cell));
         data->StoreValue(sheet, cell, std::move(text));
     } else {
         sheet.SetCell(cell, std::make_unique<tsCellValue>(std::move(text)));

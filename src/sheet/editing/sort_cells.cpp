@@ -208,6 +208,8 @@ public:
     explicit tsUndoModifyRange(LineReordering sort)
         : tsUndo(tsUndoAction::kCellValue), sort_(std::move(sort)) {}
 
+    tsReach GetReach() const override { return tsReach::OfMove(sort_.GetRange()); }
+
     void Undo(tsTessera& sheet) override {
         sort_.Revert(sheet);
         Select(sheet);
@@ -241,6 +243,7 @@ void SortLines(tsTessera& sheet, Axis axis, const tsRange& range, std::span<cons
 
     RequireManageableLines(sheet, used.First(axis), used.Last(axis));
     LineReordering sort(axis, used, SortedOrder(sheet, axis, used, keys));
+    const StUndoGroup step(sheet.UndoMgr());
     sort.Apply(sheet);
     sheet.UndoMgr().Add(std::make_unique<tsUndoModifyRange>(std::move(sort)));
 }

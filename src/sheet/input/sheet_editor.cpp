@@ -1,5 +1,6 @@
 #include "sheet/input/sheet_editor.h"
 
+#include "model/formula/calc_request.h"
 #include "sheet/editing/clipboard.h"
 #include "sheet/events/area_command.h"
 #include "sheet/events/host_hooks.h"
@@ -82,14 +83,17 @@ bool tsSheetEditor::StartEditingCurrentCell(tsEditStart start) {
     sheet_.HostHooks().entry_refused = false;
     sheet_.Links().LoadRecordOfRow(sheet_.GetCurrentCell().row);
     sheet_.ScrollToCurrentCell();
-    // The host has heard of both, and may have changed anything.
+    // One request, so that measuring the open editor does not try a failed formula again.
+    const StCalcRequest request;
+    const bool is_picture =
+        sheet_.HasCurrentCell() && sheet_.GetValueKindAt(sheet_.GetCurrentCell()) == ValueKind::kPicture;
+    // The host has heard of all this, and may have changed anything.
     if (box_ || !sheet_.HasCurrentCell() || !GetCurrentCellsView(sheet_)) return false;
 
     const tsCellPosition cell = sheet_.GetCurrentCell();
     const std::unique_ptr<VValue> content = sheet_.GetCellContentValue(cell);
     const VValue* shown = start == tsEditStart::kWithContent ? content.get() : nullptr;
-    VFrame& box =
-        sheet_.GetValueKindAt(cell) == ValueKind::kPicture ? OpenPictBox(shown) : OpenEditBox(shown);
+    VFrame& box = is_picture ? OpenPictBox(shown) : OpenEditBox(shown);
     box_ = &box;
     box.SetNextKeyTarget(&sheet_);
     box.RequestFocus();
@@ -248,7 +252,9 @@ void tsSheetEditor::Store(tsCellPosition cell, std::unique_ptr<VValue> value) {
     if (style.wrap != tsFlag::kOn || cell.row > sheet_.GetRowCount()) return;
     const int32_t height =
         sheet_.GetDefaultRowHeight(cell.row, sheet_.GetFirstUsedCell().column, sheet_.GetUsedExtent().column);
-    sheet_.ResizeLine(Axis::kRows, cell.row, height);
+    // Not `ResizeLine`: this height only follows the content, and undo need not spare it.
+    sheet_.SetLineSize(Axis::kRows, cell.row, height);
+    sheet_.UpdateFrozenArea(Axis::kRows);
 }
 
 // ---- The entry bar

@@ -11,6 +11,7 @@ class tsLinkedRange;
 class tsUndoLinkedRange final : public tsUndoSwap {
 public:
     explicit tsUndoLinkedRange(tsTessera& sheet);
+    tsReach GetReach() const override { return tsReach(tsAspect::kContents); }
 
 private:
     void Swap(tsTessera& sheet) override;

@@ -45,6 +45,8 @@ void tsSheetLinks::AttachColumns(int32_t first_row, int16_t table, const tsLinke
     if (range_->GetTable() == 0) range_->SetTable(table);
     for (const auto& column : columns) {
         if (const auto former = GetColumn(column->GetColumn())) Unlink(*former);
+        sheet_.UndoMgr().NoteChange(
+            tsAspect::kContents, tsRange::OfLines(Axis::kColumns, column->GetColumn(), column->GetColumn()));
         range_->AddColumn(column);
         SetHeaderLink(column->GetColumn(), column);
         column->Link(sheet_);

@@ -7,6 +7,7 @@
 class tsUndoPrintArea final : public tsUndoSwap {
 public:
     explicit tsUndoPrintArea(tsTessera& sheet);
+    tsReach GetReach() const override { return tsReach(tsAspect::kPrintArea); }
 
 private:
     void Swap(tsTessera& sheet) override;

@@ -3,6 +3,7 @@
 #include "graphics/print/print_session.h"
 #include "host/engine/engine.h"
 #include "sheet/tessera.h"
+#include "sheet/undo/undo_manager.h"
 
 tsSheetPrinting::tsSheetPrinting(tsTessera& sheet) : sheet_(sheet) {}
 
@@ -14,6 +15,7 @@ void tsSheetPrinting::SetPrintSettings(const tsPrintSettings& settings) {
 }
 
 void tsSheetPrinting::SetPrintAreaFromSelection() {
+    sheet_.UndoMgr().NoteChange(tsAspect::kPrintArea);
     settings_.print_area = tsRangeList(sheet_.GetSelection());
 }
 

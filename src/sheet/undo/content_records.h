@@ -15,6 +15,7 @@ enum class tsMakeCurrent : bool { kNo, kYes };
 class tsUndoCellValue final : public tsUndoSwap {
 public:
     tsUndoCellValue(tsTessera& sheet, tsCellPosition cell, tsMakeCurrent make_current = tsMakeCurrent::kYes);
+    tsReach GetReach() const override { return tsReach(tsAspect::kContents, tsRange::OfCell(cell_)); }
 
 private:
     void Swap(tsTessera& sheet) override;
@@ -28,6 +29,7 @@ private:
 class tsUndoHostValue final : public tsUndoSwap {
 public:
     tsUndoHostValue(tsTessera& sheet, tsCellPosition cell);
+    tsReach GetReach() const override { return tsReach(tsAspect::kContents, tsRange::OfCell(cell_)); }
 
 private:
     void Swap(tsTessera& sheet) override;
@@ -39,6 +41,7 @@ private:
 class tsUndoSelection final : public tsUndoSwap {
 public:
     tsUndoSelection(tsTessera& sheet, tsUndoAction action);
+    tsReach GetReach() const override { return {}; }
 
 private:
     void Swap(tsTessera& sheet) override;
@@ -51,6 +54,7 @@ private:
 class tsUndoCellName final : public tsUndoSwap {
 public:
     explicit tsUndoCellName(tsTessera& sheet);
+    tsReach GetReach() const override { return tsReach(tsAspect::kNames); }
 
 private:
     void Swap(tsTessera& sheet) override;
@@ -61,6 +65,7 @@ private:
 class tsUndoNamesOfCell final : public tsUndoSwap {
 public:
     tsUndoNamesOfCell(tsTessera& sheet, tsCellPosition cell);
+    tsReach GetReach() const override { return tsReach(tsAspect::kNames, tsRange::OfCell(cell_)); }
 
 private:
     void Swap(tsTessera& sheet) override;
@@ -72,6 +77,7 @@ private:
 class tsUndoBorder final : public tsUndoSwap {
 public:
     explicit tsUndoBorder(tsTessera& sheet);
+    tsReach GetReach() const override { return tsReach(tsAspect::kBorders); }
 
 private:
     void Swap(tsTessera& sheet) override;
@@ -83,6 +89,7 @@ private:
 class tsUndoStyle final : public tsUndoSwap {
 public:
     explicit tsUndoStyle(tsTessera& sheet);
+    tsReach GetReach() const override { return tsReach(tsAspect::kStyles); }
 
 private:
     void Swap(tsTessera& sheet) override;
@@ -94,6 +101,7 @@ private:
 class tsUndoFontName final : public tsUndoSwap {
 public:
     explicit tsUndoFontName(tsTessera& sheet);
+    tsReach GetReach() const override { return tsReach(tsAspect::kStyleLists); }
 
 private:
     void Swap(tsTessera& sheet) override;
@@ -104,6 +112,7 @@ private:
 class tsUndoCustomFormat final : public tsUndoSwap {
 public:
     explicit tsUndoCustomFormat(tsTessera& sheet);
+    tsReach GetReach() const override { return tsReach(tsAspect::kStyleLists); }
 
 private:
     void Swap(tsTessera& sheet) override;
@@ -115,6 +124,7 @@ private:
 class tsUndoStyleSheet final : public tsUndoSwap {
 public:
     explicit tsUndoStyleSheet(tsTessera& sheet);
+    tsReach GetReach() const override { return tsReach(tsAspect::kStyleLists); }
 
 private:
     void Swap(tsTessera& sheet) override;

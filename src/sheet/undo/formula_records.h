@@ -14,6 +14,7 @@ public:
 
     void Undo(tsTessera& sheet) override;
     void Redo(tsTessera&) override {}
+    tsReach GetReach() const override { return {}; }
 
 private:
     tsCellPosition cell_;

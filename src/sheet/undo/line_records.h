@@ -13,6 +13,7 @@
 class tsUndoLineSize final : public tsUndoSwap {
 public:
     tsUndoLineSize(tsTessera& sheet, Axis axis, int32_t line);
+    tsReach GetReach() const override { return tsReach::OfLines(axis_, line_, line_); }
 
 private:
     void Swap(tsTessera& sheet) override;
@@ -43,6 +44,9 @@ public:
 
     void Undo(tsTessera& sheet) override { Show(sheet, !shown_); }
     void Redo(tsTessera& sheet) override { Show(sheet, shown_); }
+    tsReach GetReach() const override {
+        return lines_.empty() ? tsReach() : tsReach::OfLines(axis_, lines_.front(), lines_.back());
+    }
 
 private:
     void Show(tsTessera& sheet, bool shown) const;
@@ -56,6 +60,7 @@ private:
 class tsUndoPageBreak final : public tsUndoSwap {
 public:
     tsUndoPageBreak(tsTessera& sheet, Axis axis, int32_t line);
+    tsReach GetReach() const override { return tsReach::OfLines(axis_, line_, line_); }
 
 private:
     void Swap(tsTessera& sheet) override;
@@ -70,6 +75,7 @@ public:
 
     void Undo(tsTessera& sheet) override;
     void Redo(tsTessera& sheet) override;
+    tsReach GetReach() const override { return tsReach::OfShift(span_); }
 
 private:
     tsLineSpan span_;
@@ -82,6 +88,7 @@ public:
 
     void Undo(tsTessera& sheet) override;
     void Redo(tsTessera& sheet) override;
+    tsReach GetReach() const override { return tsReach::OfShift(span_); }
 
 private:
     tsLineSpan span_;
@@ -95,6 +102,7 @@ public:
 
     void Undo(tsTessera& sheet) override;
     void Redo(tsTessera&) override {}
+    tsReach GetReach() const override { return tsReach::OfLines(axis_, line_, line_); }
 
 private:
     Axis axis_;

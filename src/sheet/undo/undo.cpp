@@ -5,6 +5,12 @@ tsUndoAction tsUndoGroup::GetActionId() const {
     return own != tsUndoAction::kNone || IsEmpty() ? own : records_.front()->GetActionId();
 }
 
+tsReach tsUndoGroup::GetReach() const {
+    tsReach reach;
+    for (const auto& record : records_) reach.Add(record->GetReach());
+    return reach;
+}
+
 void tsUndoGroup::Undo(tsTessera& sheet) {
     for (auto record = records_.rbegin(); record != records_.rend(); ++record) (*record)->Undo(sheet);
 }

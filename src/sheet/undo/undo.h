@@ -3,6 +3,8 @@
 #include <memory>
 #include <vector>
 
+#include "sheet/undo/reach.h"
+
 class tsTessera;
 
 /// Names a step in the Undo and Redo menu items: an item of their string list.
@@ -39,6 +41,8 @@ public:
     virtual ~tsUndo() = default;
 
     [[nodiscard]] virtual tsUndoAction GetActionId() const { return action_; }
+    /// What `Undo` and `Redo` may overwrite. The less it is, the more unrecorded changes the step outlives.
+    [[nodiscard]] virtual tsReach GetReach() const { return tsReach::Everything(); }
     virtual void Undo(tsTessera& sheet) = 0;
     virtual void Redo(tsTessera& sheet) = 0;
 
@@ -68,6 +72,7 @@ public:
 
     /// Without an action of its own, that of its first record.
     tsUndoAction GetActionId() const override;
+    tsReach GetReach() const override;
     void Undo(tsTessera& sheet) override;
     void Redo(tsTessera& sheet) override;
 

@@ -1,5 +1,7 @@
 #include "sheet/undo/undo_manager.h"
 
+#include <utility>
+
 #include "core/scope_exit.h"
 #include "host/plugin_strings.h"
 #include "sheet/tessera.h"
@@ -24,16 +26,44 @@ std::wstring MenuText(MenuTexts texts, const tsUndo* step) {
            PlugInString(kActionList, static_cast<int16_t>(step->GetActionId()));
 }
 
+uint64_t gCallCount = 0;
+uint64_t gCurrentCall = 0;
+
+template <typename Visitor>
+void ForEachAspect(const tsReach& reach, Visitor visit) {
+    for (size_t index = 0; index < kAspectCount; ++index) {
+        const auto aspect = static_cast<tsAspect>(index);
+        if (!reach[aspect].IsEmpty()) visit(aspect, reach[aspect]);
+    }
+}
+
+bool Meet(const tsRange& a, const tsRange& b) {
+    return a.Intersects(b) && !a.IsEmpty();
+}
+
 }  // namespace
 
+tsUndoMgr::Call::Call() : outer_(std::exchange(gCurrentCall, ++gCallCount)) {}
+
+tsUndoMgr::Call::~Call() {
+    gCurrentCall = outer_;
+}
+
 void tsUndoMgr::Add(std::unique_ptr<tsUndo> record) {
-    if (!IsRecording()) return;
+    if (!IsRecording()) return NoteChange(record->GetReach());
     if (nesting_ > 0) {
         if (!open_group_) open_group_ = std::make_unique<tsUndoGroup>(group_action_);
         return open_group_->Add(std::move(record));
     }
+    const tsReach reach = record->GetReach();
+    Push({std::move(record), reach});
+    fresh_in_call_ = gCurrentCall;
+}
+
+void tsUndoMgr::Push(Step step) {
     undone_.clear();
-    done_.push_back(std::move(record));
+    done_.push_back(std::move(step));
+    fresh_in_call_.reset();
     Trim();
 }
 
@@ -42,7 +72,47 @@ void tsUndoMgr::BeginGroup(tsUndoAction action) {
 }
 
 void tsUndoMgr::EndGroup() {
-    if (nesting_ > 0 && --nesting_ == 0 && open_group_) Add(std::move(open_group_));
+    if (nesting_ == 0 || --nesting_ > 0) return;
+    std::unique_ptr<tsUndo> group = std::move(open_group_);
+    const tsReach reach = group && IsRecording() ? group->GetReach() : tsReach();
+    ForEachAspect(std::exchange(group_changes_, {}), [&](tsAspect aspect, const tsRange& range) {
+        if (!reach.Covers(aspect, range)) ForgetStepsOver(aspect, range);
+    });
+    if (group && IsRecording()) Push({std::move(group), reach});
+}
+
+void tsUndoMgr::NoteChange(const tsReach& changes) {
+    ForEachAspect(changes, [this](tsAspect aspect, const tsRange& range) { NoteChange(aspect, range); });
+}
+
+void tsUndoMgr::NoteMove() {
+    const tsReach* fresh = FindFreshReach();
+    const bool recorded = IsRecording() && (nesting_ > 0 || (fresh && !fresh->GetMovedCells().IsEmpty()));
+    if (!recorded && !(running_ && running_in_call_ == gCurrentCall)) Clear();
+}
+
+const tsReach* tsUndoMgr::FindFreshReach() const {
+    return fresh_in_call_ == gCurrentCall && CanUndo() && IsRecording() ? &done_.back().reach : nullptr;
+}
+
+void tsUndoMgr::Judge(tsAspect aspect, const tsRange& range) {
+    if (nesting_ > 0 && IsRecording()) return group_changes_.Add(aspect, range);
+    const tsReach* fresh = FindFreshReach();
+    if (!fresh || !fresh->Covers(aspect, range)) ForgetStepsOver(aspect, range);
+}
+
+void tsUndoMgr::ForgetStepsOver(tsAspect aspect, const tsRange& range) {
+    for (Steps* steps : {&done_, &undone_}) {
+        tsRange changed = range;
+        for (auto step = steps->rbegin(); step != steps->rend(); ++step) {
+            if (Meet(step->reach[aspect], changed)) {
+                steps->erase(steps->begin(), step.base());
+                break;
+            }
+            // The steps beyond this one find the change somewhere else.
+            if (Meet(step->reach.GetMovedCells(), changed)) changed = tsRange::WholeSheet();
+        }
+    }
 }
 
 void tsUndoMgr::SetDepth(int32_t depth) {
@@ -58,11 +128,11 @@ void tsUndoMgr::Clear() {
 }
 
 std::wstring tsUndoMgr::GetUndoText() const {
-    return MenuText(kUndoTexts, CanUndo() ? done_.back().get() : nullptr);
+    return MenuText(kUndoTexts, CanUndo() ? done_.back().record.get() : nullptr);
 }
 
 std::wstring tsUndoMgr::GetRedoText() const {
-    return MenuText(kRedoTexts, CanRedo() ? undone_.back().get() : nullptr);
+    return MenuText(kRedoTexts, CanRedo() ? undone_.back().record.get() : nullptr);
 }
 
 void tsUndoMgr::UpdateMenuItems(RedrawMode mode) const {
@@ -75,13 +145,15 @@ void tsUndoMgr::UpdateMenuItems(RedrawMode mode) const {
 // The step is in neither list while it runs: a host method that it calls may change the history.
 void tsUndoMgr::Run(Steps& from, Steps& to, void (tsUndo::*operation)(tsTessera&)) {
     if (from.empty() || IsRunning()) return;
-    std::unique_ptr<tsUndo> step = std::move(from.back());
+    Step step = std::move(from.back());
     from.pop_back();
 
     running_ = true;
+    running_in_call_ = gCurrentCall;
+    fresh_in_call_.reset();
     step_forgotten_ = false;
     const ScopeExit finished([this] { running_ = false; });
-    (*step.*operation)(sheet_);
+    (*step.record.*operation)(sheet_);
     if (!step_forgotten_) to.push_back(std::move(step));
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <deque>
+#include <optional>
 #include <string>
 
 #include "core/framework.h"
@@ -8,9 +9,24 @@
 #include "views/frames/redraw_mode.h"
 
 /// The undo history of a sheet. It stores, orders and runs records without knowing what they change.
+///
+/// No step outlasts a later change that left no record and that it would destroy: the sheet reports every
+/// change, and a step whose `tsReach` meets an unrecorded one is forgotten, with those that lie beyond it.
 class tsUndoMgr {
 public:
     static constexpr int32_t kStandardDepth = 32;
+
+    /// One call of the host into the plug-in. Calls nest.
+    class Call {
+    public:
+        Call();
+        Call(const Call&) = delete;
+        Call& operator=(const Call&) = delete;
+        ~Call();
+
+    private:
+        uint64_t outer_;
+    };
 
     explicit tsUndoMgr(tsTessera& sheet) : sheet_(sheet) {}
 
@@ -18,12 +34,14 @@ public:
 
     /// False while a record runs, while recording is suspended, and with a depth of 0.
     [[nodiscard]] bool IsRecording() const { return !running_ && suspensions_ == 0 && depth_ > 0; }
-    /// Adds `Record(sheet, arguments...)`, which is not even built unless the manager is recording.
+    /// Adds `Record(sheet, arguments...)`, which is not even built while it could make no difference.
     template <typename Record, typename... Arguments>
     void Add(Arguments&&... arguments) {
-        if (IsRecording()) Add(std::make_unique<Record>(sheet_, std::forward<Arguments>(arguments)...));
+        if (IsRecording() || (!running_ && HasSteps()))
+            Add(std::make_unique<Record>(sheet_, std::forward<Arguments>(arguments)...));
     }
-    /// Outside a group this is a new step, which ends the redo history.
+    /// Outside a group this is a new step, which ends the redo history, and has to come before its change.
+    /// While recording is suspended, the record only tells what is changed.
     void Add(std::unique_ptr<tsUndo> record);
 
     /// Groups nest, and the outermost one names the step. `StUndoGroup` pairs the two.
@@ -40,10 +58,16 @@ public:
     void SetDepth(int32_t depth);
     /// Forgets every step. One that is running goes on to its end first.
     void Clear();
-    /// Steps go by position, so none may outlast a change of positions that is not recorded itself.
-    void ClearUnlessRecording() {
-        if (!IsRecording()) Clear();
+
+    // Hearing of changes, recorded or not. One counts as recorded when it lies within the reach of the open
+    // group, or of the step that the same call of the host has just added.
+
+    void NoteChange(tsAspect aspect, const tsRange& range = tsRange::WholeSheet()) {
+        if (!running_ && HasSteps()) Judge(aspect, range);
     }
+    void NoteChange(const tsReach& changes);
+    /// Cells go to other positions. Steps go by position, so none outlasts this unless it is recorded.
+    void NoteMove();
 
     // Running.
 
@@ -60,9 +84,19 @@ public:
     void UpdateMenuItems(RedrawMode mode) const;
 
 private:
-    /// The newest step comes last.
-    using Steps = std::deque<std::unique_ptr<tsUndo>>;
+    struct Step {
+        std::unique_ptr<tsUndo> record;
+        tsReach reach;
+    };
+    /// The step to run next comes last.
+    using Steps = std::deque<Step>;
 
+    [[nodiscard]] bool HasSteps() const { return CanUndo() || CanRedo(); }
+    void Push(Step step);
+    /// The reach of the last step while its change may still be under way; else null.
+    [[nodiscard]] const tsReach* FindFreshReach() const;
+    void Judge(tsAspect aspect, const tsRange& range);
+    void ForgetStepsOver(tsAspect aspect, const tsRange& range);
     void Run(Steps& from, Steps& to, void (tsUndo::*operation)(tsTessera&));
     void Trim();
 
@@ -71,6 +105,9 @@ private:
     Steps undone_;
     std::unique_ptr<tsUndoGroup> open_group_;  ///< Made for its first record.
     tsUndoAction group_action_ = tsUndoAction::kNone;
+    tsReach group_changes_;
+    std::optional<uint64_t> fresh_in_call_;  ///< The call that added the last step, unless that is a group.
+    uint64_t running_in_call_ = 0;
     int32_t nesting_ = 0;
     int32_t depth_ = kStandardDepth;
     int32_t suspensions_ = 0;

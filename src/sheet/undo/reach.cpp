@@ -1,0 +1,51 @@
+#include "sheet/undo/reach.h"
+
+namespace {
+
+void Extend(tsRange& bounds, const tsRange& range) {
+    if (!range.IsEmpty()) bounds = bounds.IsEmpty() ? range : bounds.Union(range);
+}
+
+}  // namespace
+
+tsReach tsReach::Everything() {
+    tsReach reach;
+    reach.ranges_.fill(tsRange::WholeSheet());
+    reach.moved_ = tsRange::WholeSheet();
+    return reach;
+}
+
+tsReach tsReach::OfLines(Axis axis, int32_t first, int32_t last) {
+    // Line 0 is the default size, which any line may follow.
+    return tsReach(AspectOfLines(axis),
+                   first < 1 ? tsRange::WholeSheet() : tsRange::OfLines(axis, first, last));
+}
+
+tsReach tsReach::OfMove(const tsRange& cells) {
+    tsReach reach;
+    for (const tsAspect aspect :
+         {tsAspect::kContents, tsAspect::kStyles, tsAspect::kBorders, tsAspect::kNames})
+        reach.Add(aspect, cells);
+    reach.moved_ = cells;
+    return reach;
+}
+
+tsReach tsReach::OfShift(const tsLineSpan& lines) {
+    tsReach reach = OfMove(tsRange::OfLines(lines.axis, lines.first, lines.Last()));
+    reach.Add(OfLines(lines.axis, lines.first, lines.Last()));
+    reach.moved_.Last(lines.axis) = kEndOfSheet;
+    return reach;
+}
+
+void tsReach::Add(tsAspect aspect, const tsRange& range) {
+    Extend(ranges_[static_cast<size_t>(aspect)], range);
+}
+
+void tsReach::Add(const tsReach& other) {
+    for (size_t aspect = 0; aspect < kAspectCount; ++aspect) Extend(ranges_[aspect], other.ranges_[aspect]);
+    Extend(moved_, other.moved_);
+}
+
+bool tsReach::Covers(tsAspect aspect, const tsRange& range) const {
+    return !moved_.IsEmpty() || (*this)[aspect].ContainsRange(range);
+}

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <array>
+
+#include "model/cells/range.h"
+
+/// The parts of a document that undo records put back.
+enum class tsAspect : uint8_t {
+    kContents,
+    kStyles,
+    kBorders,
+    kNames,
+    kColumns,  ///< Their sizes, titles and page breaks, and whether they show.
+    kRows,
+    kStyleLists,  ///< The default styles, style sheets, fonts, formats and filters.
+    kPrintArea,
+};
+inline constexpr size_t kAspectCount = static_cast<size_t>(tsAspect::kPrintArea) + 1;
+
+[[nodiscard]] constexpr tsAspect AspectOfLines(Axis axis) {
+    return axis == Axis::kColumns ? tsAspect::kColumns : tsAspect::kRows;
+}
+
+/// What an undo step overwrites, or what an edit has changed: a rectangle around it for each aspect.
+class tsReach {
+public:
+    /// Nothing.
+    tsReach() = default;
+    explicit tsReach(tsAspect aspect, const tsRange& range = tsRange::WholeSheet()) { Add(aspect, range); }
+
+    [[nodiscard]] static tsReach Everything();
+    /// The settings of these columns or rows.
+    [[nodiscard]] static tsReach OfLines(Axis axis, int32_t first, int32_t last);
+    /// Whatever these cells hold, which go to other positions.
+    [[nodiscard]] static tsReach OfMove(const tsRange& cells);
+    /// Lines that come or go with all they hold, and push on those behind them.
+    [[nodiscard]] static tsReach OfShift(const tsLineSpan& lines);
+
+    void Add(tsAspect aspect, const tsRange& range);
+    void Add(const tsReach& other);
+
+    /// Empty for an aspect that is left alone.
+    [[nodiscard]] const tsRange& operator[](tsAspect aspect) const {
+        return ranges_[static_cast<size_t>(aspect)];
+    }
+    /// The cells that change their positions; empty when none do.
+    [[nodiscard]] const tsRange& GetMovedCells() const { return moved_; }
+    /// Whether the change is a part of this. What moves cells also answers for what follows them.
+    [[nodiscard]] bool Covers(tsAspect aspect, const tsRange& range) const;
+
+private:
+    std::array<tsRange, kAspectCount> ranges_;
+    tsRange moved_;
+};
