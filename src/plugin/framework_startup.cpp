@@ -10,6 +10,7 @@
 #include "host/engine/host_call.h"
 #include "host/scrap/clip_scrap.h"
 #include "host/system/system.h"
+#include "text/controls/text_controls.h"
 #include "text/shared_text_edit.h"
 #include "text/spell_checker.h"
 #include "values/intl/intl_root.h"
@@ -73,7 +74,7 @@ constexpr Stage kStages[] = {
     {WithoutRecord<StartViews>, StopViews},
     {[](const StartupRecord&) { gClipScrap = new VClipScrap; },
      [] { delete std::exchange(gClipScrap, nullptr); }},
-    {[](const StartupRecord&) {}, StopTextEditing},
+    {WithoutRecord<StartTextControls>, StopTextEditing},
     {[](const StartupRecord&) { gSpellChecker = gEngine->GetSpellChecker(); }, ReleaseSpellChecker},
 };
 

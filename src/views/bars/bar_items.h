@@ -18,6 +18,11 @@ struct VBarItemRecord {
 /// Reads the count and the records.
 [[nodiscard]] std::vector<VBarItemRecord> ReadBarItems(VResourceReader& resource);
 
+using VBarItemMaker = VFrame* (*)(VView& bar, OSType type, const VControlSource& source);
+
+/// Edit boxes and drop-downs stand on the text editor, whose layer names their maker at start-up.
+void SetTextItemMaker(VBarItemMaker maker);
+
 /// Makes a control or a space under `bar`; null for a type that is not one of the toolkit's.
 VFrame* MakeStandardBarItem(VView& bar, OSType type, const VControlSource& source);
 

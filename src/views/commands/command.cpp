@@ -1,7 +1,9 @@
 #include "views/commands/command.h"
 
-#include "values/arrays/string_array.h"
+#include "values/arrays/array_value.h"
 #include "values/numbers.h"
+#include "values/strings/text.h"
+#include "values/value.h"
 #include "views/controls/control.h"
 
 namespace oldpack {
@@ -24,8 +26,8 @@ VCommand& VCommand::operator=(const VCommand& other) {
     is_group_ = other.is_group_;
     value_ = other.value_ ? other.value_->Clone() : nullptr;
     if (other.owned_choices_) {
-        auto choices = std::make_unique<VArrayString>();
-        choices->CopyArray(*other.owned_choices_);
+        std::unique_ptr<VArrayValue> choices(static_cast<VArrayValue*>(other.choices_->Clone().release()));
+        choices->SetCurrentElement(other.choices_->GetCurrentElement());
         SetChoiceList(std::move(choices));
     } else {
         BorrowChoiceList(other.choices_);
@@ -131,26 +133,52 @@ void VCommand::ClearValue(VControl* sender, RedrawMode mode) {
     NotifyChanged(sender, mode);
 }
 
-void VCommand::SetChoiceList(std::unique_ptr<VArrayString> choices) {
+void VCommand::SetChoiceList(std::unique_ptr<VArrayValue> choices) {
     owned_choices_ = std::move(choices);
     choices_ = owned_choices_.get();
 }
 
-void VCommand::BorrowChoiceList(VArrayString* choices) {
+void VCommand::BorrowChoiceList(VArrayValue* choices) {
     if (choices == choices_) return;
     owned_choices_.reset();
     choices_ = choices;
 }
 
+int32_t VCommand::CountChoices() const {
+    return choices_ ? choices_->GetCount() : 0;
+}
+
+std::wstring VCommand::GetChoiceText(int32_t index) const {
+    if (index < 1 || index > CountChoices()) return {};
+    VText text;
+    choices_->GetString(text, nullptr, index);
+    return text.ToWide();
+}
+
 void VCommand::SetValueFromChoice(VControl* sender, int32_t index, RedrawMode mode) {
     if (!choices_) return;
-    value_ = std::make_unique<VText>(choices_->GetText(index));
+    if (choices_->GetKind() == ValueKind::kStringArray) {
+        value_ = std::make_unique<VText>(std::wstring_view(GetChoiceText(index)));
+    } else {
+        value_ = NewValueOfKind(choices_->GetElementKind());
+        choices_->CopyValueInto(*value_, index);
+    }
     NotifyChanged(sender, mode);
 }
 
 int32_t VCommand::FindChoice(const VValue* value) const {
     if (!value) value = value_.get();
-    return choices_ && value ? std::max(choices_->FindValue(*value), 0) : 0;
+    if (!choices_ || !value) return 0;
+    // The list's own search ignores case and takes "@" for a wildcard, so the very same text comes first.
+    if (const auto* string = dynamic_cast<const VString*>(value)) {
+        const std::wstring text = string->ToWide();
+        const int32_t current = choices_->GetCurrentElement();
+        if (current != 0 && GetChoiceText(current) == text) return current;
+        for (int32_t index = 1; index <= CountChoices(); ++index) {
+            if (GetChoiceText(index) == text) return index;
+        }
+    }
+    return std::max(choices_->FindValue(*value), 0);
 }
 
 void VCommand::AddMember(VCommand& member) {

@@ -15,7 +15,7 @@
 
 namespace oldpack {
 
-class VArrayString;
+class VArrayValue;
 class VCommand;
 class VControl;
 class VValue;
@@ -80,12 +80,15 @@ public:
     void SetValueString(VControl* sender, const VStringView& text, RedrawMode mode = RedrawMode::kInvalidate);
     void ClearValue(VControl* sender, RedrawMode mode = RedrawMode::kInvalidate);
 
-    /// The texts from which a drop-down chooses, or null.
-    [[nodiscard]] VArrayString* GetChoiceList() const { return choices_; }
-    void SetChoiceList(std::unique_ptr<VArrayString> choices);
+    /// The values from which a drop-down chooses, or null.
+    [[nodiscard]] VArrayValue* GetChoiceList() const { return choices_; }
+    void SetChoiceList(std::unique_ptr<VArrayValue> choices);
     /// The list stays the caller's, who keeps it alive.
-    void BorrowChoiceList(VArrayString* choices);
-    /// Choices count from 1.
+    void BorrowChoiceList(VArrayValue* choices);
+    [[nodiscard]] int32_t CountChoices() const;
+    /// Choices count from 1; the text of any other index is empty.
+    [[nodiscard]] std::wstring GetChoiceText(int32_t index) const;
+    /// The value takes the kind of the list's elements.
     void SetValueFromChoice(VControl* sender, int32_t index, RedrawMode mode = RedrawMode::kInvalidate);
     /// The index of `value`, by default the command's own, or 0.
     [[nodiscard]] int32_t FindChoice(const VValue* value = nullptr) const;
@@ -116,8 +119,8 @@ private:
     bool enabled_ = true;
     bool is_group_;
     std::unique_ptr<VValue> value_;
-    VArrayString* choices_ = nullptr;
-    std::unique_ptr<VArrayString> owned_choices_;
+    VArrayValue* choices_ = nullptr;
+    std::unique_ptr<VArrayValue> owned_choices_;
     VWeakRef<VCommand> group_;
     std::vector<VWeakRef<VCommand>> members_;
     VWalkList<VControl> dependents_;

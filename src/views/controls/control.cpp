@@ -2,6 +2,7 @@
 
 #include "host/system/system.h"
 #include "values/numbers.h"
+#include "values/strings/string.h"
 #include "views/commands/shortcut.h"
 #include "views/windows/tip.h"
 
@@ -51,6 +52,19 @@ VValue* VControl::GetLongValue() {
         command_->SetValue(std::move(number));
     }
     return command_->GetValue();
+}
+
+VValue* VControl::GetTextValue(const std::wstring& initial) {
+    if (!command_) return nullptr;
+    const VValue* old_value = command_->GetValue();
+    if (!dynamic_cast<const VString*>(old_value)) {
+        command_->SetValueString(nullptr, old_value ? command_->GetValueText() : initial);
+    }
+    return command_->GetValue();
+}
+
+LookState VControl::GetValueState() const {
+    return command_ && enabled_ ? static_cast<LookState>(command_->GetValueLong()) : LookState::kDisabled;
 }
 
 std::wstring VControl::CopyValue() {

@@ -63,6 +63,10 @@ public:
 protected:
     /// `GetValue` for controls whose value is a number: one of another kind is converted.
     VValue* GetLongValue();
+    /// The same for those whose value is a text. A command without a value gets `initial`.
+    VValue* GetTextValue(const std::wstring& initial = {});
+    /// Disabled without a command or when the control is; else the state that has the value's number.
+    [[nodiscard]] LookState GetValueState() const;
     /// Sends the command's number up the tree, if there is a command. The handler may delete the
     /// control.
     void SendCommand();

@@ -7,8 +7,8 @@ namespace oldpack {
 VControlResource::VControlResource(const VControlSource& source, OSType type, size_t size)
     : VResourceReader(*source.file, type, source.id) {
     Require(size);
-    const CommandID own_command = I32();
-    command_ = source.command != command_id::kNone ? source.command : own_command;
+    stored_command_ = I32();
+    command_ = source.command != command_id::kNone ? source.command : stored_command_;
     // Bars add the sizes of their items up, so those are held to what a window can show.
     bounds_.left = I32();
     bounds_.top = I32();

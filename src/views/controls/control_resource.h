@@ -15,13 +15,17 @@ public:
 
     /// The source's command, or else the resource's.
     [[nodiscard]] CommandID GetCommandID() const { return command_; }
+    [[nodiscard]] CommandID GetStoredCommandID() const { return stored_command_; }
     /// In the parent's coordinates.
     [[nodiscard]] const VRect& GetBounds() const { return bounds_; }
 
 private:
+    CommandID stored_command_;
     CommandID command_;
     VRect bounds_;
 };
+
+inline constexpr VRect kBoundsWithoutResource(0, 0, 60, 20);
 
 /// Binds a new control to its command and answers the rest of its resource. Null when the source names no
 /// resource, and when that is missing or shorter than `size`: the control then gets `fallback_bounds`.

@@ -21,7 +21,7 @@ void DrawAtOnce(VFrame& frame) {
     painter->AttachFrame(frame);
     // The buffer starts blank, and a button need not cover all of its rectangle.
     frame.DrawPart(*painter, LookPart::kBackground);
-    frame.Draw(*painter);
+    frame.DoDraw(*painter);
     painter->FlushOffscreen(AfterFlush::kEndBuffer);
 }
 

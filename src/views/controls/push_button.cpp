@@ -19,7 +19,6 @@ constexpr uint8_t kAlternateFontFlag = 0x20;
 constexpr uint8_t kFramelessFlag = 0x10;
 constexpr uint8_t kIconSetFlag = 0x08;
 
-constexpr VRect kBoundsWithoutResource(0, 0, 60, 20);
 constexpr int32_t kSideWithoutContent = 16;
 constexpr int32_t kIconMargin = 4;
 constexpr VExtent kTitleMargin = {16, 4};

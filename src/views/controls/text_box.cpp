@@ -7,7 +7,6 @@ namespace oldpack {
 namespace {
 
 constexpr size_t kResourceSize = 24;
-constexpr VRect kBoundsWithoutResource(0, 0, 60, 20);
 constexpr int32_t kLeftMargin = 5;
 constexpr int32_t kBaselineFromBottom = 3;
 

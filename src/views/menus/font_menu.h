@@ -4,6 +4,8 @@
 
 namespace oldpack {
 
+class VArrayString;
+
 /// Lists the installed fonts, and keeps the chosen name as its command's value.
 class VFontMenu : public VMenu {
 public:

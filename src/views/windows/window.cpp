@@ -129,7 +129,8 @@ void VWindow::CreateNativeWindow() {
 }
 
 void VWindow::Shutdown() {
-    focus_mgr_->Deactivate();
+    // A pop-up never has the keyboard, which stays with the tree that opened it.
+    if (kind_ != WindowKind::kPopUp) focus_mgr_->Deactivate();
     VView::Shutdown();
 }
 

@@ -10,6 +10,21 @@ void EncodeControlHeader(const Statement& resource, Output& output) {
     }
 }
 
+void EncodeInputFilter(const Statement& resource, Output& output) {
+    const Value* filter = resource.FindField("filter");
+    const uint32_t number = !filter ? 0
+                                    : filter->Choice({{"integer", 1},
+                                                      {"positive_integer", 2},
+                                                      {"real", 3},
+                                                      {"positive_real", 4},
+                                                      {"integer_and_unit", 5}});
+    output.U16(static_cast<uint16_t>(-number));
+}
+
+uint32_t CodeField(const Statement& resource, std::string_view name, OSType otherwise) {
+    return resource.Field(name, otherwise).U32();
+}
+
 void EncodeBarItem(const Statement& item, Output& output) {
     if (item.Keyword() == "item") {
         output.U32(item.Argument(0).U32());
@@ -73,6 +88,65 @@ void EncodeTextBox(const Statement& resource, Output& output) {
     EncodeControlHeader(resource, output);
     output.U16(0);
     output.U16(resource.Field("column_width", 0).U16());
+}
+
+void EncodeMenuButton(const Statement& resource, Output& output) {
+    EncodeControlHeader(resource, output);
+    output.CountedField(resource.TextField("title"), kTextFieldSize);
+    output.U32(0);
+    output.U32(CodeField(resource, "kind", FourCC("TEXT")));
+    output.U16(resource.Field("menu", 0).U16());
+}
+
+void EncodeChooser(const Statement& resource, Output& output) {
+    EncodeControlHeader(resource, output);
+    output.U16(0);
+    output.U16(resource.Field("icon", 0).U16());
+    output.U16(resource.Field("menu", 0).U16());
+}
+
+void EncodeIconControl(const Statement& resource, Output& output) {
+    const auto entries = resource.Block("value");
+    EncodeControlHeader(resource, output);
+    output.U16(0);
+    output.CountedField(resource.TextField("title"), kTextFieldSize - sizeof(uint16_t));
+    output.U16(0);
+    output.U16(entries.size());
+    for (const Statement& entry : entries) {
+        output.U16(entry.Argument(0).U16());
+        output.U16(entry.Field("icon").U16());
+    }
+}
+
+void EncodeKeyListener(const Statement& resource, Output& output) {
+    EncodeControlHeader(resource, output);
+    output.U16(0);
+    output.CountedField(resource.TextField("title"), kTextFieldSize);
+}
+
+void EncodeEditBox(const Statement& resource, Output& output) {
+    EncodeControlHeader(resource, output);
+    output.CountedField(resource.TextField("title"), kTextFieldSize);
+    output.U16(0);
+    EncodeInputFilter(resource, output);
+    output.U16(0);
+}
+
+void EncodeDropDown(const Statement& resource, Output& output) {
+    constexpr size_t kItemFieldSize = 64;
+    const auto items = resource.Block();
+    EncodeControlHeader(resource, output);
+    output.CountedField(resource.TextField("title"), kTextFieldSize);
+    output.U32(0);
+    EncodeInputFilter(resource, output);
+    output.U32(CodeField(resource, "source", FourCC("TEXT")));
+    output.U8(resource.Field("rows", 0).U8());
+    output.U8(resource.Field("flags", 0).Flags({{"editable", 0x80}, {"sorted", 0x10}}));
+    output.U16(items.size());
+    for (const Statement& item : items) {
+        output.U16(0);
+        output.CountedField(item.Argument(0), kItemFieldSize);
+    }
 }
 
 }  // namespace resource_compiler

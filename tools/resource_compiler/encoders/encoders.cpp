@@ -15,10 +15,16 @@ Encoder GetEncoder(OSType type) {
         case FourCC("STR#"): return EncodeStringList;
         case FourCC("XBAR"): return EncodeBar;
         case FourCC("XBUT"): return EncodeButton;
+        case FourCC("XCCH"): return EncodeChooser;
         case FourCC("XCHK"): return EncodeCheckBox;
         case FourCC("XCOM"): return EncodeCommandList;
         case FourCC("XDOK"): return EncodeDock;
+        case FourCC("XDRP"): return EncodeDropDown;
+        case FourCC("XEDT"): return EncodeEditBox;
+        case FourCC("XICO"): return EncodeIconControl;
         case FourCC("XKEY"): return EncodeShortcuts;
+        case FourCC("XKLI"): return EncodeKeyListener;
+        case FourCC("XMBU"): return EncodeMenuButton;
         case FourCC("XMNU"): return EncodeMenu;
         case FourCC("XTXT"): return EncodeTextBox;
         case FourCC("cicn"): return EncodeColorIcon;

@@ -52,6 +52,12 @@ void EncodeBar(const Statement& resource, Output& output);
 void EncodeButton(const Statement& resource, Output& output);
 void EncodeCheckBox(const Statement& resource, Output& output);
 void EncodeTextBox(const Statement& resource, Output& output);
+void EncodeMenuButton(const Statement& resource, Output& output);
+void EncodeChooser(const Statement& resource, Output& output);
+void EncodeIconControl(const Statement& resource, Output& output);
+void EncodeKeyListener(const Statement& resource, Output& output);
+void EncodeEditBox(const Statement& resource, Output& output);
+void EncodeDropDown(const Statement& resource, Output& output);
 
 // file_kinds.cpp
 void EncodeFileKinds(const Statement& resource, Output& output);

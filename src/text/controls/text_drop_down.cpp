@@ -1,0 +1,158 @@
+#include "text/controls/text_drop_down.h"
+
+#include "core/is_one_of.h"
+#include "values/arrays/array_value.h"
+#include "views/controls/drop_down_list.h"
+#include "views/controls/drop_window.h"
+#include "views/input/click.h"
+#include "views/input/key_switch.h"
+#include "views/scrolling/view_scroller.h"
+
+namespace oldpack {
+namespace {
+
+constexpr KeyCode kOpeningKeys[] = {key::kHome,     key::kEnd, key::kPageUp,
+                                    key::kPageDown, key::kUp,  key::kDown};
+
+}  // namespace
+
+void VTextDropDown::CopyFrom(const VFrame& model) {
+    VDropDown::CopyFrom(model);
+    const auto& drop_down = static_cast<const VTextDropDown&>(model);
+    visible_rows_ = drop_down.visible_rows_;
+    lists_fonts_ = drop_down.lists_fonts_;
+}
+
+// The value
+
+int32_t VTextDropDown::GetCurrentChoice() const {
+    return HasChoices() ? GetCommand()->GetChoiceList()->GetCurrentElement() : 0;
+}
+
+void VTextDropDown::SetCurrentChoice(int32_t index) {
+    if (HasChoices()) GetCommand()->GetChoiceList()->SetCurrentElement(index);
+}
+
+VValue* VTextDropDown::GetValue() {
+    return GetCommand() ? GetTextValue(GetCommand()->GetChoiceText(GetCurrentChoice())) : nullptr;
+}
+
+void VTextDropDown::DrawValue(VPainter& painter, const VRect& rect) {
+    const std::wstring text = GetCommand() && !IsFlat() ? GetCommand()->GetValueText() : std::wstring();
+    const LookState state = IsEnabled() || IsFlat() ? LookState::kNormal : LookState::kDisabled;
+    if (IsFlat() || !text.empty()) VTextDropDownList::DrawRow(painter, false, text, rect, state);
+}
+
+void VTextDropDown::ShowInField(std::wstring_view text, bool modified) {
+    VNatifEditFrame* field = GetField();
+    if (!field) return;
+    field->SetText(text);
+    field->SelectAll();
+    field->SetModified(modified);
+}
+
+bool VTextDropDown::Validate() {
+    DismissHelpTag();
+    if (!GetParent() || !GetCommand() || std::exchange(validated_, true)) return true;
+    GetValue();
+    if (!GetField()) return GetParent()->Notify(this, GetCommandID());
+    if (!GetField()->IsModified()) return true;
+    return CommitField();
+}
+
+// Input
+
+CursorID VTextDropDown::GetCursorAt(const VPoint& point) {
+    return IsEditable() && GetTextRect().ContainsPoint(point) ? cursor::kText : cursor::kDefault;
+}
+
+void VTextDropDown::MouseWheel(VClic& click) {
+    if (!list_) return;
+    list_->Notify(this, notice::kScrollVertically,
+                  -click.GetWheelDelta() * VTextDropDownList::GetStandardRowHeight());
+}
+
+KeyResult VTextDropDown::KeyDown(VKeySwitch& key) {
+    if (!IsVisible()) return KeyResult::kNotHandled;
+    DismissHelpTag();
+    validated_ = false;
+    if (key.GetKey() == key::kReturn || key.GetKey() == key::kEnter) {
+        validation_deferred_ = IsOpen();
+        ClosePopup();
+        if (!validation_deferred_) Validate();
+    } else if (key.GetKey() == key::kEscape) {
+        Cancel();
+    } else if (list_) {
+        return list_->KeyDown(key);
+    } else if (IsOneOf(key.GetKey(), kOpeningKeys)) {
+        if (HasChoices()) OpenPopup(VClic(INT16_MIN, INT16_MIN));
+    } else {
+        const KeyResult result = GetField() ? GetField()->KeyDown(key) : KeyResult::kNotHandled;
+        // What is typed after Escape counts again.
+        if (result == KeyResult::kHandled) cancelled_ = false;
+        return result;
+    }
+    return KeyResult::kHandled;
+}
+
+// The pop-up
+
+int32_t VTextDropDown::GetPopupHeight(int32_t maximum) const {
+    const int32_t row_height = VTextDropDownList::GetStandardRowHeight();
+    const int32_t choices = GetCommand() ? GetCommand()->CountChoices() : 0;
+    return std::min({choices, visible_rows_, std::max(maximum / row_height, 1)}) * row_height;
+}
+
+void VTextDropDown::BuildPopupContent(VDropWindow& window) {
+    auto& scroller = window.MakeSubFrame<VViewScroller>(VScrollerOptions{.bars = {false, true}});
+    scroller.SetRedrawOnScroll(false);
+    auto& list = *new VTextDropDownList(&scroller, GetCommand(), lists_fonts_);
+    scroller.SetScrolledView(&list, Relayout::kYes);
+    list.SelectItem(GetCurrentChoice());
+    list_ = &list;
+}
+
+void VTextDropDown::ChoiceChanged() {
+    if (!GetCommand()) return;
+    const std::wstring text = GetCommand()->GetChoiceText(GetCurrentChoice());
+    GetCommand()->SetValueString(this, text);
+    ShowInField(text, true);
+}
+
+void VTextDropDown::OpenPopup(const VClic& click) {
+    if (!GetParent()) return;
+    const VWeakRef<VFrame> self(this);
+    const int32_t old_choice = GetCommand()->GetValue() ? GetCommand()->FindChoice() : 1;
+    std::unique_ptr<VValue> old_value =
+        GetCommand()->GetValue() ? GetCommand()->GetValue()->Clone() : nullptr;
+    const std::wstring old_text = GetField() ? GetField()->GetText() : std::wstring();
+    const bool was_modified = TakesEditCommands();
+    if (GetField()) GetField()->SelectAll();
+    SetCurrentChoice(old_choice);
+
+    TrackPopup(click);
+    if (!self || !GetCommand()) return;
+    Invalidate();
+    const bool by_return = std::exchange(validation_deferred_, false);
+    const bool has_choice = GetCurrentChoice() != 0;
+    if (by_return && !cancelled_ && (GetField() || has_choice)) {
+        Validate();
+    } else if (!cancelled_ && has_choice) {
+        SendCurrentChoice();
+    } else {
+        cancelled_ = true;
+        SetCurrentChoice(old_choice);
+        GetCommand()->SetValue(std::move(old_value));
+        ShowInField(old_text, was_modified);
+    }
+}
+
+void VTextDropDown::SendCurrentChoice() {
+    validated_ = true;
+    const std::wstring text = GetCommand()->GetChoiceText(GetCurrentChoice());
+    GetCommand()->SetValueString(nullptr, text);
+    ShowInField(text, false);
+    SendCommand();
+}
+
+}  // namespace oldpack

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "text/controls/drop_down.h"
+
+namespace oldpack {
+
+class VControlResource;
+
+/// A drop-down over its command's choice list. The value is always a text: a choice's or, when it is
+/// editable, what was typed.
+class VTextDropDown : public VDropDown {
+public:
+    /// Not focusable until its owner makes it so.
+    explicit VTextDropDown(VView* parent, CommandID command = command_id::kNone)
+        : VDropDown(parent, command) {}
+    /// From an 'XDRP' resource, which also gives the command its choices and its first value.
+    VTextDropDown(VView* parent, const VControlSource& source);
+
+    /// Sends the command, unless that is done already or the field is unchanged. False when its handler
+    /// refuses.
+    bool Validate();
+
+    VFrame* Clone(VView* parent) const override { return CloneAs<VTextDropDown>(parent); }
+    void CopyFrom(const VFrame& model) override;
+    VValue* GetValue() override;
+    [[nodiscard]] bool HasChoices() const override {
+        return GetCommand() && GetCommand()->CountChoices() > 0;
+    }
+    [[nodiscard]] CursorID GetCursorAt(const VPoint& point) override;
+    void MouseWheel(VClic& click) override;
+    KeyResult KeyDown(VKeySwitch& key) override;
+    [[nodiscard]] bool CanLoseFocus() override { return cancelled_ || IsOpen() || Validate(); }
+
+protected:
+    void DrawValue(VPainter& painter, const VRect& rect) override;
+    [[nodiscard]] int32_t GetPopupHeight(int32_t maximum) const override;
+    void BuildPopupContent(VDropWindow& window) override;
+    void OpenPopup(const VClic& click) override;
+    void ChoiceChanged() override;
+
+private:
+    static constexpr int32_t kStandardVisibleRows = 5;
+
+    void LoadChoices(VControlResource& resource, VResourceFile_base& file, OSType source, bool sorted);
+    [[nodiscard]] int32_t GetCurrentChoice() const;
+    void SetCurrentChoice(int32_t index);
+    void ShowInField(std::wstring_view text, bool modified);
+    void SendCurrentChoice();
+
+    /// Exists while the pop-up does.
+    VWeakRef<VFrame> list_;
+    int32_t visible_rows_ = kStandardVisibleRows;
+    bool lists_fonts_ = false;
+    /// Return closed the pop-up.
+    bool validation_deferred_ = false;
+};
+
+}  // namespace oldpack

@@ -1,0 +1,55 @@
+#pragma once
+
+#include <deque>
+#include <optional>
+#include <variant>
+
+#include "abi/win32.h"
+#include "views/input/click.h"
+#include "views/input/key_switch.h"
+
+namespace oldpack {
+
+/// While it lives, the mouse buttons, the wheel and the keys go to a pop-up window, which is not activated
+/// for that. They are collected whenever the host dispatches messages, and wait here for the pop-up's loop.
+class VPopupInput {
+public:
+    /// A press or release at a point of the screen, or a key.
+    using Event = std::variant<VClic, VKeySwitch>;
+
+    /// Only while none `Exists`.
+    explicit VPopupInput(HWND window);
+    VPopupInput(const VPopupInput&) = delete;
+    VPopupInput& operator=(const VPopupInput&) = delete;
+    ~VPopupInput();
+
+    [[nodiscard]] static bool Exists();
+
+    /// Takes the mouse back from whoever took it. False once another window or application has been
+    /// activated.
+    [[nodiscard]] bool Hold();
+
+    /// The oldest first.
+    [[nodiscard]] std::optional<Event> TakeEvent();
+    [[nodiscard]] int16_t TakeWheelNotches();
+    [[nodiscard]] bool TakePaintRequest();
+
+private:
+    static LRESULT CALLBACK WindowProcedure(HWND window, UINT message, WPARAM wparam, LPARAM lparam);
+    static LRESULT CALLBACK RedirectMessage(int code, WPARAM removal, LPARAM record);
+    [[nodiscard]] std::optional<LRESULT> Collect(UINT message, WPARAM wparam, LPARAM lparam);
+    void CollectClick(LPARAM point, bool mouse_up);
+    void CollectKey(WPARAM virtual_key);
+
+    HWND window_;
+    HWND active_window_;
+    HWND previous_capture_;
+    WNDPROC previous_procedure_;
+    HHOOK hook_;
+    std::deque<Event> events_;
+    int32_t wheel_turn_ = 0;
+    bool needs_paint_ = false;
+    bool switched_application_ = false;
+};
+
+}  // namespace oldpack
