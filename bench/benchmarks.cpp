@@ -2,12 +2,14 @@
 
 #include <algorithm>
 #include <deque>
+#include <filesystem>
 #include <numeric>
 #include <random>
 #include <stdexcept>
 #include <string>
 #include <vector>
 
+#include "devhost/forms/forms.h"
 #include "devhost/host.h"
 #include "devhost/window/area_window.h"
 #include "meters.h"
@@ -127,7 +129,38 @@ void Open(Host& host, int32_t rows, Stopwatch& stopwatch) {
     }
 }
 
+void Print(Host& host, int32_t rows, Stopwatch& stopwatch) {
+    const TemporaryFile file;
+    Sheet sheet(host, rows);
+    FillLedger(sheet, rows);
+    stopwatch.TimeRepeatedly([&] { sheet.PrintToFile(file.Path()); });
+    CheckLedger(sheet, rows);
+    constexpr uintmax_t kFewestBytesPerRow = 100;
+    Require(std::filesystem::file_size(file.Path()) > rows * kFewestBytesPerRow, "the rows were not printed");
+}
+
 // ---- A few cells ----
+
+void TurnPreviewPage(Host& host, int32_t rows, Stopwatch& stopwatch) {
+    constexpr int32_t kRowsOfTwoPages = 120;
+    constexpr int kTurnsPerVisit = 20;
+    rows = std::max(rows, kRowsOfTwoPages);
+    Sheet sheet(host, rows);
+    FillLedger(sheet, rows);
+    devhost::Forms& forms = host.Get<devhost::Forms>();
+    while (stopwatch.WantsMore()) {
+        devhost::Visit& visit = forms.Expect(L"TSPrintPreview");
+        for (int turn = 0; turn < kTurnsPerVisit; ++turn) {
+            visit.Then([&](devhost::Form&) { stopwatch.Start(); })
+                .Click(turn % 2 == 0 ? L"bNext" : L"bPrevious")
+                .Then([&](devhost::Form&) { stopwatch.Stop(); });
+        }
+        visit.Escape();
+        sheet.RunPrintPreview();
+        forms.GiveUpExpected();
+        Require(!forms.HasReports(), "the preview turned no page");
+    }
+}
 
 void ChangeOneInput(Host& host, int32_t rows, Stopwatch& stopwatch) {
     Sheet sheet(host, rows);
@@ -208,11 +241,17 @@ std::span<const TimeBenchmark> WholeSheetBenchmarks() {
     return kBenchmarks;
 }
 
+std::span<const TimeBenchmark> PrintingBenchmarks() {
+    static constexpr TimeBenchmark kBenchmarks[] = {{"print to a file", Print}};
+    return kBenchmarks;
+}
+
 std::span<const TimeBenchmark> LocalBenchmarks() {
     static constexpr TimeBenchmark kBenchmarks[] = {
         {"change an input, read its row", ChangeOneInput},
         {"redraw the window", InWindow<&ShownLedger::Redraw>},
         {"scroll a page", InWindow<&ShownLedger::ScrollPage>},
+        {"turn a page of the preview", TurnPreviewPage},
     };
     return kBenchmarks;
 }

@@ -16,6 +16,7 @@ namespace {
 constexpr char kUsage[] =
     "Usage: benchmark [ROWS [PART-OF-A-NAME]]    ROWS is 400 or more, by default 400000\n";
 constexpr int32_t kStandardRows = 400'000;
+constexpr int32_t kRowsPerPrintedRow = 10;
 
 /// How much longer some work may take on a sheet that is `size_factor` times as large.
 struct Growth {
@@ -43,9 +44,9 @@ public:
     Report(int32_t rows, std::string_view filter)
         : rows_(rows), filter_(filter), rounds_(rows == kFewestRows ? kTrialRound : kMeasuringRounds) {}
 
-    void PrintTimes(std::span<const TimeBenchmark> benchmarks, Growth growth) const {
-        const int32_t fewer_rows = rows_ / growth.size_factor;
-        std::printf("| %-29s | %6d rows, ms | %6d rows, ms | Ratio | At most |\n", "Work", fewer_rows, rows_);
+    void PrintTimes(std::span<const TimeBenchmark> benchmarks, Growth growth, int32_t rows) const {
+        const int32_t fewer_rows = rows / growth.size_factor;
+        std::printf("| %-29s | %6d rows, ms | %6d rows, ms | Ratio | At most |\n", "Work", fewer_rows, rows);
         std::puts("|---|--:|--:|--:|---|");
         for (const TimeBenchmark& benchmark : benchmarks) {
             if (!IsWanted(benchmark.name)) continue;
@@ -53,7 +54,7 @@ public:
             double large = small;
             for (int round = 0; round < rounds_.count; ++round) {
                 small = std::min(small, MeasureInNewProcess(benchmark.name, fewer_rows, rounds_.seconds));
-                large = std::min(large, MeasureInNewProcess(benchmark.name, rows_, rounds_.seconds));
+                large = std::min(large, MeasureInNewProcess(benchmark.name, rows, rounds_.seconds));
             }
             std::printf("| %-29s | %15.4g | %15.4g | %5.2f | %7g%s |\n", benchmark.name, small, large,
                         large / small, growth.most_ratio, Verdict(large / small, growth.most_ratio));
@@ -93,8 +94,9 @@ int Run(int count, char** arguments) {
         return 2;
     }
     const Report report(rows, count > 2 ? arguments[2] : "");
-    report.PrintTimes(WholeSheetBenchmarks(), kWholeSheetGrowth);
-    report.PrintTimes(LocalBenchmarks(), kLocalGrowth);
+    report.PrintTimes(WholeSheetBenchmarks(), kWholeSheetGrowth, rows);
+    report.PrintTimes(PrintingBenchmarks(), kWholeSheetGrowth, rows / kRowsPerPrintedRow);
+    report.PrintTimes(LocalBenchmarks(), kLocalGrowth, rows);
     report.PrintMemory(MemoryBenchmarks());
     return 0;
 }

@@ -23,11 +23,19 @@ double ProcessorSeconds() {
 
 }  // namespace
 
-void Stopwatch::Time(const std::function<void()>& work) {
-    const double start = ProcessorSeconds();
-    work();
-    seconds_ += ProcessorSeconds() - start;
+void Stopwatch::Start() {
+    start_ = ProcessorSeconds();
+}
+
+void Stopwatch::Stop() {
+    seconds_ += ProcessorSeconds() - start_;
     ++runs_;
+}
+
+void Stopwatch::Time(const std::function<void()>& work) {
+    Start();
+    work();
+    Stop();
 }
 
 void Stopwatch::TimeRepeatedly(const std::function<void()>& work) {

@@ -11,6 +11,9 @@ class Stopwatch {
 public:
     explicit Stopwatch(double wanted_seconds) : wanted_seconds_(wanted_seconds) {}
 
+    /// Around one run.
+    void Start();
+    void Stop();
     void Time(const std::function<void()>& work);
     /// For work that needs no preparation.
     void TimeRepeatedly(const std::function<void()>& work);
@@ -20,6 +23,7 @@ public:
 
 private:
     double wanted_seconds_;
+    double start_ = 0;
     double seconds_ = 0;
     int64_t runs_ = 0;
 };

@@ -17,6 +17,9 @@ constexpr int32_t kAskToSaveOption = 37;
 constexpr int32_t kUndoRecordingOption = 39;
 constexpr int32_t kRowCountProperty = 1;
 constexpr int32_t kFirstRowShownProperty = 4;
+constexpr int32_t kDestinationOption = 24;
+constexpr int32_t kToFile = 5;
+constexpr int32_t kPrintPreviewCommand = 112;
 constexpr int32_t kSpareRows = 100;
 constexpr int32_t kNativeFormat = 0;
 constexpr int16_t kScrollToCell = 2;
@@ -97,6 +100,15 @@ void Sheet::Save(const std::wstring& path) {
 
 void Sheet::OpenCopy(const std::wstring& path) {
     Run<CommandNumber("OpenDocument")>(nullptr, Borrowed(path), /*template=*/kYes);
+}
+
+void Sheet::PrintToFile(const std::wstring& path) {
+    Run<CommandNumber("SetPrintOption")>(nullptr, kDestinationOption, kToFile, Borrowed(path));
+    Run<CommandNumber("PrintSheet")>(nullptr);
+}
+
+void Sheet::RunPrintPreview() {
+    Run<CommandNumber("RunAreaCommand")>(nullptr, kPrintPreviewCommand);
 }
 
 void Sheet::Expect(int32_t column, int32_t row, double number) {

@@ -35,6 +35,9 @@ public:
     void Save(const std::wstring& path);
     /// As a template, which leaves the file free for the next area.
     void OpenCopy(const std::wstring& path);
+    void PrintToFile(const std::wstring& path);
+    /// Returns when the preview's form has closed.
+    void RunPrintPreview();
 
     /// Throws std::runtime_error unless the cell holds that number, and no command has failed.
     void Expect(int32_t column, int32_t row, double number);

@@ -3,6 +3,8 @@
 #include "area/file_menu.h"
 #include "area/routines/routine.h"
 #include "dialogs/documents/doc_info_dialog.h"
+#include "dialogs/printing/print_dialog.h"
+#include "dialogs/printing/print_preview_dialog.h"
 #include "sheet/editing/user_messages.h"
 #include "sheet/events/language_errors.h"
 #include "sheet/links/convert_to_values.h"
@@ -61,9 +63,8 @@ constexpr tsAreaRoutine kRoutines[] = {
     {kSelectPrintArea, [](Request& r) { r.sheet.Printing().SelectPrintArea(); }},
     {kColumnPageBreak, ToggleBreakAtCurrentCell<Axis::kColumns>},
     {kRowPageBreak, ToggleBreakAtCurrentCell<Axis::kRows>},
-    // TODO: the preview, and the headers and footers dialog.
-    {kPrintSettings, FailCommand},
-    {kPrintPreview, FailCommand},
+    {kPrintSettings, [](Request& r) { ReportDialogOutcome(r.sheet, tsPrintDialog(r.sheet).Run()); }},
+    {kPrintPreview, [](Request& r) { ReportDialogOutcome(r.sheet, tsPrintPreviewDialog(r.sheet).Run()); }},
     {kPrintCellListing, [](Request& r) { PrintCellListing(r.sheet); }},
     {kPrint, PrintWithDialog},
 

@@ -20,7 +20,7 @@ const std::map<std::string, bool ObjectDesign::*> kFlags = {
     {"default", &ObjectDesign::is_default},     {"accept", &ObjectDesign::accepts},
     {"cancel", &ObjectDesign::cancels},         {"fallback", &ObjectDesign::is_fallback},
     {"multiline", &ObjectDesign::is_multiline}, {"readonly", &ObjectDesign::is_read_only},
-    {"pages", &ObjectDesign::turns_pages}};
+    {"pages", &ObjectDesign::turns_pages},      {"stretch", &ObjectDesign::stretches}};
 
 template <typename T>
 T Read(std::istream& line) {

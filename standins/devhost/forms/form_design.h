@@ -44,6 +44,8 @@ struct ObjectDesign {
     bool is_read_only = false;
     /// Of tabs: choosing one shows the page of its number.
     bool turns_pages = false;
+    /// Keeps its distance from the right and the bottom of the window, which the user can then resize.
+    bool stretches = false;
 };
 
 struct FormDesign {

@@ -58,7 +58,8 @@ RECT CentredOver(HWND owner, SIZE size) {
     return {left, top, left + size.cx, top + size.cy};
 }
 
-HWND MakeWindow(WNDPROC procedure, HWND owner, const std::wstring& title, SIZE size, HostRect frame) {
+HWND MakeWindow(WNDPROC procedure, HWND owner, const std::wstring& title, SIZE size, HostRect frame,
+                DWORD style) {
     WNDCLASSW window_class = {};
     window_class.lpfnWndProc = procedure;
     window_class.hCursor = ::LoadCursorA(nullptr, reinterpret_cast<LPCSTR>(IDC_ARROW));
@@ -66,12 +67,16 @@ HWND MakeWindow(WNDPROC procedure, HWND owner, const std::wstring& title, SIZE s
     window_class.lpszClassName = kWindowClass;
     ::RegisterClassW(&window_class);
     RECT outer = frame.right > frame.left ? ToRect(frame) : CentredOver(owner, size);
-    ::AdjustWindowRectEx(&outer, kStyle, FALSE, kExtendedStyle);
-    const HWND window = ::CreateWindowExW(kExtendedStyle, kWindowClass, title.c_str(), kStyle, outer.left,
+    ::AdjustWindowRectEx(&outer, style, FALSE, kExtendedStyle);
+    const HWND window = ::CreateWindowExW(kExtendedStyle, kWindowClass, title.c_str(), style, outer.left,
                                           outer.top, outer.right - outer.left, outer.bottom - outer.top,
                                           owner, nullptr, nullptr, nullptr);
     if (!window) throw std::runtime_error("cannot make a window");
     return window;
+}
+
+DWORD StyleOf(Form& form) {
+    return std::ranges::any_of(form.Objects(), &FormObject::stretches) ? kStyle | WS_THICKFRAME : kStyle;
 }
 
 HFONT MakeDialogFont() {
@@ -88,9 +93,11 @@ FormWindow::FormWindow(Host& host, Form& form, const std::wstring& title, SIZE s
     : host_(host),
       form_(form),
       owner_(::GetActiveWindow()),
-      window_(MakeWindow(Procedure, owner_, title, size, frame)),
+      window_(MakeWindow(Procedure, owner_, title, size, frame, StyleOf(form))),
       port_(mac::NewWindowPort(window_)),
-      font_(MakeDialogFont()) {
+      font_(MakeDialogFont()),
+      size_(size) {
+    StretchObjects();
     const std::deque<FormObject>& objects = form_.Objects();
     const auto at = [&](size_t index) { return index < objects.size() ? &objects[index] : nullptr; };
     for (size_t index = 0; index < objects.size(); ++index) {
@@ -215,6 +222,7 @@ LRESULT CALLBACK FormWindow::Procedure(HWND window, UINT message, WPARAM wparam,
 std::optional<LRESULT> FormWindow::HandleMessage(const MSG& message) {
     switch (message.message) {
         case WM_PAINT: Paint(); return 0;
+        case WM_SIZE: StretchObjects(); return 0;
         case WM_CLOSE: form_.Escape(); return 0;
         case WM_COMMAND: HandleCommand(LOWORD(message.wParam), HIWORD(message.wParam)); return 0;
         case WM_NOTIFY:
@@ -237,6 +245,20 @@ std::optional<LRESULT> FormWindow::HandleMessage(const MSG& message) {
         case WM_RBUTTONUP:
         case WM_MOUSEMOVE: HandleMouse(message); return 0;
         default: return std::nullopt;
+    }
+}
+
+void FormWindow::StretchObjects() {
+    RECT client = {};
+    ::GetClientRect(window_, &client);
+    const SIZE former = std::exchange(size_, {client.right, client.bottom});
+    for (FormObject& object : form_.Objects()) {
+        if (!object.stretches) continue;
+        object.bounds.right += static_cast<int16_t>(size_.cx - former.cx);
+        object.bounds.bottom += static_cast<int16_t>(size_.cy - former.cy);
+        if (object.area_reference != 0) host_.Get<Areas>().At(object.area_reference).bounds = object.bounds;
+        SendToArea(object, MakeAreaEvent(AreaEvent::kGeometryChanged));
+        ::InvalidateRect(window_, nullptr, TRUE);
     }
 }
 

@@ -54,6 +54,7 @@ private:
     static LRESULT CALLBACK Procedure(HWND window, UINT message, WPARAM wparam, LPARAM lparam);
     /// Nothing leaves the message to the system.
     std::optional<LRESULT> HandleMessage(const MSG& message);
+    void StretchObjects();
     void HandleCommand(int id, int code);
     void FollowFocus();
     /// Null unless the id is a control's.
@@ -76,6 +77,7 @@ private:
     HWND window_;
     mac::Port port_;
     HFONT font_;
+    SIZE size_;  ///< For which the objects are laid out.
     /// In the order of the form's objects.
     std::vector<FormControl> controls_;
     bool is_refreshing_ = false;

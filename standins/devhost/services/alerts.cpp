@@ -23,11 +23,13 @@ void Alerts::AddServices(ServiceTable& services) {
     AddEditorServices(services);
 }
 
+void Alerts::Alert(std::wstring text) {
+    const std::wstring message = Show(std::move(text));
+    if (user_.alert) user_.alert(message);
+}
+
 void Alerts::AddMessageServices(ServiceTable& services) {
-    services.Add(Service::kAlert, [this](ServiceRecord& record) {
-        const std::wstring message = Show(Decode(CountedAt(record.param1)));
-        if (user_.alert) user_.alert(message);
-    });
+    services.Add(Service::kAlert, [this](ServiceRecord& record) { Alert(Decode(CountedAt(record.param1))); });
     services.AddWide(Service::kConfirm, [this](WideServiceRecord& record) {
         const std::wstring question = Show(record.first_text);
         record.main.param2 = user_.confirm && user_.confirm(question);

@@ -33,6 +33,7 @@ public:
     void AddServices(ServiceTable& services);
 
     [[nodiscard]] User& GetUser() { return user_; }
+    void Alert(std::wstring text);
     /// The texts of the alerts and questions since the last call.
     std::vector<std::wstring> TakeShown() { return std::exchange(shown_, {}); }
     [[nodiscard]] bool HasShown() const { return !shown_.empty(); }

@@ -2,8 +2,12 @@
 
 #include <winspool.h>
 
+#include <filesystem>
+#include <vector>
+
 #include "devhost/encoding.h"
 #include "devhost/host.h"
+#include "devhost/services/alerts.h"
 #include "devhost/services/processes.h"
 
 namespace devhost {
@@ -16,9 +20,41 @@ std::wstring DefaultPrinterName() {
     return ::GetDefaultPrinterW(name, &size) ? name : L"";
 }
 
+/// Empty when there is no such printer.
+std::wstring PortOf(std::wstring printer_name) {
+    HANDLE printer = nullptr;
+    if (printer_name.empty() || !::OpenPrinterW(printer_name.data(), &printer, nullptr)) return {};
+    constexpr DWORD kLevel = 5;
+    DWORD size = 0;
+    ::GetPrinterW(printer, kLevel, nullptr, 0, &size);
+    std::vector<BYTE> bytes(size);
+    const bool found = size > 0 && ::GetPrinterW(printer, kLevel, bytes.data(), size, &size);
+    ::ClosePrinter(printer);
+    const wchar_t* port = found ? reinterpret_cast<PRINTER_INFO_5W*>(bytes.data())->pPortName : nullptr;
+    return port ? port : L"";
+}
+
 }  // namespace
 
-Printing::Printing(Host& host) : processes_(host.Get<Processes>()) {}
+Printing::Printing(Host& host) : alerts_(host.Get<Alerts>()), processes_(host.Get<Processes>()) {}
+
+std::wstring Printing::PrinterName() const {
+    return printer_name_.empty() ? DefaultPrinterName() : printer_name_;
+}
+
+void Printing::DeliverPrintedFile() {
+    const std::filesystem::path port = PortOf(PrinterName());
+    std::error_code error;
+    if (!port.is_absolute() || !std::filesystem::is_regular_file(port, error)) return;
+
+    std::filesystem::path file;
+    for (int number = 1; file.empty() || std::filesystem::exists(file, error); ++number) {
+        file = std::filesystem::current_path() /
+               (port.stem().wstring() + L'-' + std::to_wstring(number) + port.extension().wstring());
+    }
+    if (!::MoveFileExW(port.c_str(), file.c_str(), MOVEFILE_COPY_ALLOWED)) file = port;
+    alerts_.Alert(L"Printed to " + file.wstring());
+}
 
 void Printing::AddServices(ServiceTable& services) {
     // Answers the earlier owner, so that a process that holds the job already does not open it twice.
@@ -27,12 +63,14 @@ void Printing::AddServices(ServiceTable& services) {
         record.param4 = 0;
         if (job_owner_ == 0) job_owner_ = processes_.Current();
     });
-    services.Add(Service::kClosePrintJob, [this](ServiceRecord&) { job_owner_ = 0; });
+    services.Add(Service::kClosePrintJob, [this](ServiceRecord&) {
+        job_owner_ = 0;
+        DeliverPrintedFile();
+    });
     services.Add(Service::kGetPrintJobOwner, [this](ServiceRecord& record) { record.param1 = job_owner_; });
     services.Add(Service::kAnnounceDialog, [](ServiceRecord&) {});
-    services.AddWide(Service::kGetPrinterName, [this](WideServiceRecord& record) {
-        ToTextField(printer_name_.empty() ? DefaultPrinterName() : printer_name_, record.first_text);
-    });
+    services.AddWide(Service::kGetPrinterName,
+                     [this](WideServiceRecord& record) { ToTextField(PrinterName(), record.first_text); });
     services.AddWide(Service::kSetPrinterName,
                      [this](WideServiceRecord& record) { printer_name_ = record.first_text; });
     services.Add(Service::kGetPrinterDC, [this](ServiceRecord& record) {

@@ -7,11 +7,15 @@
 
 namespace devhost {
 
+class Alerts;
 class Host;
 class Processes;
 class ServiceTable;
 
 /// The host's one print job, which a process holds while it prints.
+///
+/// What a printer has written to a file that is its port is moved to the current folder, and the user is
+/// told.
 class Printing {
 public:
     explicit Printing(Host& host);
@@ -25,6 +29,10 @@ public:
     void SetPrinterDC(HDC printer) { printer_ = printer; }
 
 private:
+    [[nodiscard]] std::wstring PrinterName() const;
+    void DeliverPrintedFile();
+
+    Alerts& alerts_;
     Processes& processes_;
     int32_t job_owner_ = 0;
     HDC printer_ = nullptr;

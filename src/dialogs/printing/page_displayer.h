@@ -1,0 +1,37 @@
+#pragma once
+
+#include <memory>
+
+#include "core/framework.h"
+#include "views/frames/view.h"
+
+namespace oldpack {
+class VPicture;
+}
+
+/// Shows the picture of a page: in the middle or, when it is larger than the view, where the user drags it.
+class tsPageDisplayer final : public VView {
+public:
+    explicit tsPageDisplayer(VView* parent) : VView(parent) {}
+
+    /// Both go back to the page's top left corner. The picture may be null.
+    void SetPicture(std::shared_ptr<VPicture> picture);
+    void SetZoom(int32_t percent);
+    /// Moves the page, as far as that leaves no gap at its edges. It does not redraw.
+    void ScrollBy(int32_t dx, int32_t dy);
+    /// Empty without a picture.
+    [[nodiscard]] VRect GetPageRect() const;
+
+    void Draw(VPainter& painter) override;
+    bool MouseDown(VClic& click) override;
+    [[nodiscard]] CursorID GetCursorAt(const VPoint& point) override;
+
+private:
+    static constexpr int32_t kActualSize = 100;
+
+    [[nodiscard]] bool IsPageLargerThanView() const;
+
+    std::shared_ptr<VPicture> picture_;
+    int32_t zoom_ = kActualSize;
+    VPoint offset_;
+};
