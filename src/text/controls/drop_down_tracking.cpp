@@ -24,7 +24,8 @@ public:
     void Run() {
         while (IsOpen()) {
             GiveHostTime();
-            if (drop_down_ && !(input_.Hold() && drop_down_->IsVisible())) drop_down_->Cancel();
+            const bool held = input_.Hold();
+            if (drop_down_ && !(held && drop_down_->IsVisible())) drop_down_->Cancel();
             if (IsOpen()) Animate();
             HandleEvents();
             if (IsOpen()) FollowPointer(GetPointerPosition());

@@ -57,7 +57,10 @@ bool VTextDropDown::Validate() {
     GetValue();
     if (!GetField()) return GetParent()->Notify(this, GetCommandID());
     if (!GetField()->IsModified()) return true;
-    return CommitField();
+    const VWeakRef<VNatifEditFrame> field = GetField();
+    const bool accepted = CommitField();
+    if (field) field->SelectAll();
+    return accepted;
 }
 
 // Input

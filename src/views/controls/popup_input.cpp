@@ -20,6 +20,14 @@ constexpr std::pair<WPARAM, KeyCode> kListKeys[] = {
 
 constexpr UINT kRedirectedMessages[] = {WM_KEYDOWN, WM_KEYUP, WM_CHAR, WM_MOUSEWHEEL};
 
+void DispatchWaiting(UINT first, UINT last) {
+    for (MSG message; ::PeekMessageW(&message, nullptr, first, last, PM_REMOVE);) {
+        if (message.message == WM_QUIT) return ::PostQuitMessage(static_cast<int>(message.wParam));
+        ::TranslateMessage(&message);
+        ::DispatchMessageW(&message);
+    }
+}
+
 }  // namespace
 
 VPopupInput::VPopupInput(HWND window)
@@ -49,6 +57,9 @@ bool VPopupInput::Exists() {
 bool VPopupInput::Hold() {
     if (switched_application_ || !IsOneOf(::GetActiveWindow(), {active_window_, window_})) return false;
     if (::GetCapture() != window_) ::SetCapture(window_);
+    // A host may dispatch only what is addressed to the pop-up, and these start out for the focus window.
+    DispatchWaiting(WM_KEYDOWN, WM_CHAR);
+    DispatchWaiting(WM_MOUSEWHEEL, WM_MOUSEWHEEL);
     return true;
 }
 
