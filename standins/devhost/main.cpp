@@ -4,11 +4,10 @@
 
 #include "devhost/command_line.h"
 #include "devhost/database/database.h"
-#include "devhost/forms/forms.h"
 #include "devhost/host.h"
 #include "devhost/pasteboards/pasteboards.h"
+#include "devhost/person/person.h"
 #include "devhost/script/script_file.h"
-#include "devhost/services/alerts.h"
 #include "devhost/services/variables.h"
 #include "devhost/window/area_window.h"
 
@@ -17,27 +16,34 @@ namespace {
 
 constexpr int kFailureStatus = 2;
 constexpr wchar_t kTitle[] = L"Tessera";
+constexpr int16_t kPage = 1;
 
-ScriptOutcome OpenDocument(Host& host, const std::wstring& path) {
+/// Throws std::runtime_error when it cannot.
+void OpenDocument(Host& host, const std::filesystem::path& path) {
+    struct : ScriptListener {
+        void Print(std::string_view) override {}
+        void LanguageError(int, int, std::string_view text) override { problem = text; }
+        void Alert(int, std::string_view text) override { problem = text; }
+        void Mistake(int, std::string_view text) override { problem = text; }
+        std::string problem;
+    } listener;
     host.Get<Variables>().Set(L"document", Value::Text(std::filesystem::absolute(path).wstring()));
-    return RunScriptOnConsole(host, "OpenDocument $area $document 0", Encode(path, Encoding::kUtf8));
-}
-
-void AskThroughMessageBoxes(User& user, HWND owner) {
-    user.alert = [owner](const std::wstring& message) {
-        ::MessageBoxW(owner, message.c_str(), kTitle, MB_OK | MB_ICONWARNING);
-    };
-    user.confirm = [owner](const std::wstring& question) {
-        return ::MessageBoxW(owner, question.c_str(), kTitle, MB_OKCANCEL | MB_ICONQUESTION) == IDOK;
-    };
+    host.Get<Variables>().Set(L"documentName", Value::Text(path.filename().wstring()));
+    const ScriptOutcome outcome =
+        RunScript(host, "OpenDocument $area $document 0\nSetAreaTitle $area $documentName", listener);
+    const std::string report = Encode(path.wstring(), Encoding::kUtf8) + ": " + listener.problem;
+    if (outcome != ScriptOutcome::kSuccess) throw std::runtime_error(report);
+    if (!listener.problem.empty()) std::fprintf(stderr, "devhost: %s\n", report.c_str());
 }
 
 ScriptOutcome RunWithArea(Host& host, const CommandLine& line) {
-    AreaWindow window(host, kTitle);
+    AreaWindow window(host, kTitle, {.display_mode = kPage});
+    window.Area().ShowPage(kPage, 0);
+    window.Area().Focus();
     host.Get<Variables>().Set(L"area", Value::Long(static_cast<int32_t>(window.Reference())));
 
-    ScriptOutcome outcome = line.document ? OpenDocument(host, *line.document) : ScriptOutcome::kSuccess;
-    if (outcome != ScriptOutcome::kSuccess) return outcome;
+    if (line.document) OpenDocument(host, *line.document);
+    ScriptOutcome outcome = ScriptOutcome::kSuccess;
     if (line.script || !line.document) {
         outcome = RunScriptFile(host, line.script.value_or(ProgramFolder() + L"Example.script"));
     }
@@ -47,8 +53,7 @@ ScriptOutcome RunWithArea(Host& host, const CommandLine& line) {
         window.SaveScreenshot(*line.screenshot);
     } else {
         host.Get<Pasteboards>().UseWindowsClipboard();
-        AskThroughMessageBoxes(host.Get<Alerts>().GetUser(), window.Handle());
-        host.Get<Forms>().SetUserPresent(true);
+        AskPersonAt(host, window.Handle());
         window.Run();
     }
     return outcome;

@@ -9,6 +9,7 @@
 #include "devhost/host.h"
 #include "devhost/language/language.h"
 #include "devhost/pasteboards/pasteboards.h"
+#include "devhost/script/scripts.h"
 #include "devhost/services/alerts.h"
 #include "devhost/services/areas.h"
 #include "devhost/services/code_pages.h"
@@ -58,6 +59,7 @@ void Host::AddTopics() {
     AddTopic<Language>();
     AddTopic<Pasteboards>();
     AddTopic<Forms>();
+    AddTopic<Scripts>();
 }
 
 }  // namespace devhost

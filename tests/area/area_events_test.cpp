@@ -12,13 +12,6 @@ namespace {
 
 using SizeState = VPlugIn::SizeState;
 
-void ShowPage(const SheetWindow& window, uint32_t new_page, int16_t old_page) {
-    EventRecord event = MakeAreaEvent(AreaEvent::kShowOrHide);
-    event.when = new_page;
-    event.where.h = old_page;
-    window.Area().Send(event);
-}
-
 TEST(Areas, AreFoundByReferenceAndThoseOfFormsByName) {
     const OffScreenArea first;
     const OffScreenArea second;
@@ -101,19 +94,33 @@ TEST(AreaEvents, ATooSmallAreaRefusesTheFocusUntilItIsExpanded) {
     const SheetWindow window({.display_mode = 1});
     tsPlugIn& area = window.PlugIn();
     EXPECT_FALSE(area.IsVisible());
-    ShowPage(window, 1, 0);
+    window.Area().ShowPage(1, 0);
     window.Area().SetBounds({10, 20, 109, 320});
     EXPECT_EQ(area.GetWindowBounds(), VRect(20, 10, 300, 99));
     EXPECT_EQ(AnswerOf(window.Send(AreaEvent::kTakeFocus)), AreaAnswer::kNotUsed);
 
     area.RequestExpand();
     EXPECT_EQ(TestHost().Get<devhost::Areas>().At(window.Reference()).state, 1);
-    ShowPage(window, 1, 0);
+    window.Area().ShowPage(1, 0);
     EXPECT_EQ(area.GetSizeState(), SizeState::kExpanded);
     EXPECT_EQ(area.GetCommandTitle(command_id::kToggleExpansion), L"Return to the Form");
     area.RequestCollapse();
-    ShowPage(window, 1, 0);
+    window.Area().ShowPage(1, 0);
     EXPECT_EQ(area.GetSizeState(), SizeState::kNormal);
+}
+
+TEST(AreaEvents, TheHostExpandsAPlaceholderThatIsClickedUntilTheWindowIsClosed) {
+    SheetWindow window({.display_mode = 1}, {140, 90});
+    window.Area().ShowPage(1, 0);
+    window.Show();
+    ::SendMessageW(window.Handle(), WM_LBUTTONDOWN, 0, 0);
+    EXPECT_EQ(window.PlugIn().GetSizeState(), SizeState::kExpanded);
+    EXPECT_GT(window.PlugIn().GetWidth(), 500);
+    ::SendMessageW(window.Handle(), WM_CLOSE, 0, 0);
+    EXPECT_EQ(window.PlugIn().GetSizeState(), SizeState::kTooSmall);
+    window.PlugIn().RequestExpand();
+    window.Pump();
+    EXPECT_EQ(window.PlugIn().GetSizeState(), SizeState::kExpanded);
 }
 
 TEST(AreaEvents, WhatACommandChangesIsInvalidatedOnceAndLater) {

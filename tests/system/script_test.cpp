@@ -87,11 +87,54 @@ TEST_F(Script, StopsAtALineThatItCannotUnderstand) {
                              "246 256 0 0",
                              "13 $s 5",
                              "$s",
+                             "end",
+                             "return 1.5",
+                             "method",
+                             "method M 1",
+                             "SetCellReal $area 1 1 1",
+                             "GotoRecord \"Nowhere\" 1",
+                             "DeleteRecord",
+                             "Evaluate \"1+\"",
                              "= 2"}) {
         EXPECT_EQ(Play("print 1.5\n" + std::string(line) + "\nprint 2.5"), ScriptOutcome::kNotUnderstood)
             << line;
         EXPECT_EQ(heard_, "1.5|mistake in 2|") << line;
     }
+}
+
+TEST_F(Script, MethodsTakeArgumentsAndAnswer) {
+    Run("x = 7.0\nmethod Scaled $x $by\n  print $x\n  return Evaluate \"x*by\"\n  print 1.5\nend");
+    EXPECT_EQ(Run("SetCellFormula $s 1 1 \"=Scaled(2;3)\"\nprint GetCellReal $s 1 1\nprint $x"), "2|6|7");
+    EXPECT_EQ(Run("method Caught $where $code\nprint $code\nend\nSetErrorMethod \"Caught\"\n99 $s 0 1 1"),
+              "60");
+}
+
+TEST_F(Script, AMistakeInAMethodStopsTheScriptAndNamesItsLine) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"method M\n99 $s 1\nend", "mistake in 2|"},
+        {"method M\nmethod N\nend", "mistake in 2|"},
+        {"method M\n\n99 $s 1 1 \"x\"\nend\n123 $s 1 2 \"=M()\"", "mistake in 3|"},
+        {"method M\nEvaluate \"M\"\nend\nEvaluate \"M\"", "mistake in 1|"},
+        {"method M", "mistake in 2|"},
+    };
+    for (const auto& [script, heard] : cases) {
+        EXPECT_EQ(Play(std::string(script) + "\nprint 2.5"), ScriptOutcome::kNotUnderstood) << script;
+        EXPECT_EQ(heard_, heard) << script;
+    }
+}
+
+TEST_F(Script, LinkedCellsFollowTheRecordStatements) {
+    devhost::AddSampleTables(host_.Get<devhost::Database>());
+    Run("t = NewOffscreenArea\nSetCellField $t 1 1 1 1\n"
+        "method Worth $sheet $column $type $array $first\n"
+        "FillArray $array \"Products\" $first \"[Products]Price*[Products]Stock\"\nend\n"
+        "LinkFields $s 1 [1 0] [1 1] [\"\" \"Worth\"]");
+    ExpectOutputs({
+        {"GotoRecord \"Products\" 3\nprint GetCellText $t 1 1", "Chair"},
+        {"DeleteRecord \"Products\"\nprint GetCellText $s 1 3\nprint DeleteRecord \"Products\"", "Bulb|0"},
+        {"AddRecord \"Products\" \"Stool\" 19.5 4\nprint GetCellText $t 1 1\nprint GetCellReal $s 2 5",
+         "Stool|78"},
+    });
 }
 
 TEST_F(Script, ReadsALongFileWithLongLines) {
@@ -116,6 +159,7 @@ TEST_F(Script, TheExampleSheetAddsUp) {
     ASSERT_EQ(devhost::RunScriptFile(host_, devhost::ProgramFolder() + L"Example.script"),
               ScriptOutcome::kSuccess);
     EXPECT_NEAR(std::stod(Run("print GetCellReal $area 8 16")), 211.3375, 1e-9);
+    EXPECT_EQ(Run("GetAreaCommandState $area 1 $enabled $value $title\nprint $enabled"), "0") << "Undo";
 }
 
 TEST(CommandLine, TakesOnlyItsForms) {

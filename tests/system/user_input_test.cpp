@@ -206,6 +206,25 @@ TEST_F(UserInput, CopiesPastesUndoesAndRedoesByShortcut) {
     EXPECT_TRUE(Shows(1, 1, "seven"));
 }
 
+TEST_F(UserInput, AScriptsEventMethodHearsTheTyping) {
+    Run("method Changed $sheet $event $modifiers $column $row\ntyped = GetCellText $sheet $column $row\nend\n"
+        "SetEventMethod $w 9 \"Changed\"");
+    Type(L"\theard\r");
+    EXPECT_TRUE(Prints("print $typed", "heard"));
+}
+
+TEST_F(UserInput, TheEditMenuOffersWhatApplies) {
+    const HMENU menu = ::GetSubMenu(::GetMenu(window_.Handle()), 0);
+    const auto can_undo = [&] {
+        ::SendMessageW(window_.Handle(), WM_INITMENUPOPUP, reinterpret_cast<WPARAM>(menu), 0);
+        return (::GetMenuState(menu, 0, MF_BYPOSITION) & MF_GRAYED) == 0;
+    };
+    Type(L"one\r");
+    ASSERT_TRUE(Shows(1, 1, "one"));
+    while (can_undo()) ::SendMessageW(window_.Handle(), WM_COMMAND, ::GetMenuItemID(menu, 0), 0);
+    EXPECT_TRUE(Shows(1, 1, ""));
+}
+
 TEST_F(UserInput, ScrollsWithTheWheelWhichEndsAnEditThatLeavesTheView) {
     Type(L"kept");
     ASSERT_TRUE(Await([&] { return IsTyping(); }));

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "abi/service_record.h"
+#include "abi/win32.h"
 #include "devhost/database/table.h"
 
 namespace devhost {
@@ -45,7 +46,8 @@ public:
 
     /// What stands in for the user in the host's own choosers and editors. Unset, the user cancels.
     struct User {
-        HostField chosen_field;
+        /// At a point of the screen, among the fields of one table or, for 0, of all.
+        std::function<HostField(POINT where, int16_t table)> choose_field;
         std::function<void(Table&)> query;
         std::function<void(Table&)> sort;
     };
@@ -61,7 +63,8 @@ private:
 
 /// Two small related tables to try links with:
 /// 1. [Products]: Name (text, indexed), Price (real), Stock (long), Added (date), Active (boolean),
-///    Supplier (integer, related to [Suppliers]Number), Photo (picture), Sheet (BLOB); five records.
+///    Supplier (integer, related to [Suppliers]Number), Photo (picture; the last is empty), Sheet (BLOB);
+///    five records.
 /// 2. [Suppliers]: Number (integer, indexed), Name (alpha), Opens (time); two records.
 void AddSampleTables(Database& database);
 

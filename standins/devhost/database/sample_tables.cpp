@@ -1,4 +1,5 @@
 #include "devhost/database/database.h"
+#include "devhost/database/sample_photos.h"
 
 namespace devhost {
 namespace {
@@ -36,7 +37,7 @@ void AddSampleTables(Database& database) {
     for (const Product& product : kProducts) {
         products.AddRecord({Value::Text(product.name), Value::Real(product.price), Value::Long(product.stock),
                             Value::Date(product.added), Value::Boolean(product.active),
-                            Value::Integer(product.supplier)});
+                            Value::Integer(product.supplier), SamplePhoto(product.name)});
     }
 
     Table& suppliers =

@@ -53,8 +53,11 @@ void AddFieldServices(ServiceTable& services, Database& database) {
         record.param3 = 0;
     });
     for (Service service : {Service::kChooseField, Service::kChooseFieldOfTable}) {
-        services.Add(service,
-                     [&](ServiceRecord& record) { AnswerField(database.user.chosen_field, record); });
+        services.Add(service, [&](ServiceRecord& record) {
+            const POINT where = {static_cast<LONG>(record.param1), static_cast<LONG>(record.param2)};
+            const auto& choose = database.user.choose_field;
+            AnswerField(choose ? choose(where, record.table) : HostField{}, record);
+        });
     }
 }
 

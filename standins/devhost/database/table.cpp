@@ -35,6 +35,17 @@ void Table::AddRecord(Record values) {
     if (position_ == 0) Goto(SelectionSize());
 }
 
+bool Table::DeleteRecord() {
+    if (position_ == 0) return false;
+    const size_t deleted = selection_[position_ - 1];
+    records_.erase(records_.begin() + deleted);
+    std::erase(selection_, deleted);
+    for (size_t& index : selection_) index -= index > deleted;
+    ++selection_revision_;
+    Goto(0);
+    return true;
+}
+
 void Table::SelectAll() {
     Select([](const Record&) { return true; });
 }

@@ -49,6 +49,8 @@ public:
     /// Converts the values to the fields' types; missing ones are zero or empty. The record joins the
     /// selection, and becomes current when none is.
     void AddRecord(Record values);
+    /// Deletes the current record, after which none is current. False when there is none.
+    bool DeleteRecord();
     /// All records as saved, in the order of their making.
     [[nodiscard]] const std::vector<Record>& Records() const { return records_; }
 

@@ -96,9 +96,7 @@ void Forms::AddStepServices(ServiceTable& table) {
     const FormServices services(table, *this);
     services.Add(Service::kRunFormStep, [this](Form& form, ServiceRecord& record) {
         if (!form.Window()) return Answer({L"", true, true}, record);
-        std::optional<Form::Step> step;
-        while (!(step = form.Deliver(EventProcedure(record)))) WaitForAction(instances_.at(form.Reference()));
-        Answer(*step, record);
+        Answer(NextStep(form, EventProcedure(record)), record);
     });
     services.Add(Service::kRunModelessStep, [](Form& form, ServiceRecord& record) {
         record.long_value = form.HasPending();
@@ -145,10 +143,38 @@ void Forms::Open(Form& form, ServiceRecord& record) {
         record.error = kServiceFailed;
         return Report(name, error.what());
     }
-    if (const auto visit = std::ranges::find(expected_, name, &Visit::FormName); visit != expected_.end()) {
+    AwaitVisit(form);
+}
+
+void Forms::AwaitVisit(Form& form) {
+    if (const auto visit = std::ranges::find(expected_, form.Name(), &Visit::FormName);
+        visit != expected_.end()) {
         instances_.at(form.Reference()).visit = std::move(*visit);
         expected_.erase(visit);
     }
+}
+
+Form::Step Forms::NextStep(Form& form, FormEventProc procedure) {
+    std::optional<Form::Step> step;
+    while (!(step = form.Deliver(procedure))) WaitForAction(instances_.at(form.Reference()));
+    return *step;
+}
+
+std::shared_ptr<Form> Forms::Ask(const std::wstring& name, const std::function<void(Form&)>& prepare,
+                                 const StepHandler& handle) {
+    const auto form = std::make_shared<Form>(host_);
+    instances_[form->Reference()].form = form;
+    form->Open(name, DesignOf(name), {}, {});
+    AwaitVisit(*form);
+    prepare(*form);
+    Form::Step step;
+    do {
+        form->Refresh();
+        step = NextStep(*form, nullptr);
+    } while (!step.cancelled && !(handle ? handle(*form, step) : step.closing));
+    Close(*form);
+    instances_.erase(form->Reference());
+    return step.cancelled ? nullptr : form;
 }
 
 void Forms::Close(Form& form) {

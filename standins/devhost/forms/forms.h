@@ -36,6 +36,12 @@ public:
     /// Forgets the expected forms that have not opened, with a report for each.
     void GiveUpExpected();
 
+    /// Hears of each click but a cancelling one, and answers whether it ends the form.
+    using StepHandler = std::function<bool(Form&, const Form::Step&)>;
+    /// Runs a form of the host's own. Answers it closed, to be read, or null when it was cancelled.
+    std::shared_ptr<Form> Ask(const std::wstring& name, const std::function<void(Form&)>& prepare,
+                              const StepHandler& handle = nullptr);
+
     /// Null for a reference that names no form.
     [[nodiscard]] Form* Find(HostForm reference) const;
     /// Has the modeless forms deal with what was done to them. The host's loop calls this.
@@ -51,6 +57,8 @@ private:
     void AddLifeServices(ServiceTable& services);
     void AddStepServices(ServiceTable& services);
     void Open(Form& form, ServiceRecord& record);
+    void AwaitVisit(Form& form);
+    [[nodiscard]] Form::Step NextStep(Form& form, FormEventProc procedure);
     void Close(Form& form);
     [[nodiscard]] const FormDesign& DesignOf(const std::wstring& name);
     /// False when no visit has anything left to do.

@@ -1,7 +1,10 @@
 #include "devhost/script/script.h"
 
+#include <algorithm>
 #include <array>
 #include <charconv>
+#include <list>
+#include <optional>
 #include <utility>
 
 #include "devhost/database/links.h"
@@ -9,75 +12,138 @@
 #include "devhost/forms/forms.h"
 #include "devhost/host.h"
 #include "devhost/script/argument.h"
+#include "devhost/script/host_commands.h"
 #include "devhost/script/name_map.h"
 #include "devhost/script/reals.h"
+#include "devhost/script/script_file.h"
 #include "devhost/script/script_values.h"
+#include "devhost/script/scripts.h"
 #include "devhost/script/statement.h"
 #include "devhost/services/alerts.h"
+#include "devhost/services/methods.h"
 #include "devhost/services/variables.h"
 
 namespace devhost {
 namespace {
 
+constexpr int kMostRunningMethods = 16;
 constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
 /// The plug-in's alert for a language error goes on with the code, a return and the text.
 constexpr std::string_view kErrorAlert = "Error: ";
 
 /// Looking for changes reads every linked array whole, which is too dear after each of many printed cells.
 bool OnlyPrints(const Statement& statement) {
-    if (statement.kind != Statement::Kind::kPrint) return false;
+    if (statement.kind != Statement::Kind::kPrint || statement.host_command) return false;
     for (size_t index = 0; statement.command && index < statement.command->arguments.size(); ++index) {
         if (statement.command->Writes(index)) return false;
     }
     return true;
 }
 
+/// Gives a variable another value for a scope.
+template <typename Thing>
+class Replacement {
+public:
+    Replacement(Thing& variable, Thing value)
+        : variable_(variable), outer_(std::exchange(variable, std::move(value))) {}
+    Replacement(const Replacement&) = delete;
+    Replacement& operator=(const Replacement&) = delete;
+    ~Replacement() { variable_ = std::move(outer_); }
+
+private:
+    Thing& variable_;
+    Thing outer_;
+};
+
+/// A method of the host that a script defines.
+struct ScriptMethod {
+    std::wstring name;
+    std::vector<std::wstring> parameters;
+    int head_line;
+    std::string body = {};
+};
+
+Value CallMethod(Host& host, const ScriptMethod& method, const std::vector<Value>& arguments);
+
+/// Runs a script, or one call of a method.
 class Interpreter {
 public:
-    Interpreter(Host& host, ScriptListener& listener)
-        : plug_in_(host.GetPlugIn()),
+    Interpreter(Host& host, const ScriptMethod* method)
+        : host_(host),
+          plug_in_(host.GetPlugIn()),
           variables_(host.Get<Variables>()),
           alerts_(host.Get<Alerts>()),
           forms_(host.Get<Forms>()),
           links_(host.Get<Links>()),
-          listener_(listener),
-          absent_user_(std::exchange(alerts_.GetUser(), {})) {
-        // What went wrong with earlier dialogs is not this script's to report.
-        forms_.TakeReports();
-    }
-    ~Interpreter() { alerts_.GetUser() = std::move(absent_user_); }
+          listener_(host.Get<Scripts>().run->listener),
+          outcome_(host.Get<Scripts>().run->outcome),
+          is_method_(method != nullptr),
+          line_(method ? method->head_line : 0) {}
 
-    ScriptOutcome Run(const ScriptSource& source) {
+    /// Answers what a method returns.
+    Value Run(const ScriptSource& source) {
         std::string_view lines = source();
         if (lines.starts_with(kByteOrderMark)) lines.remove_prefix(kByteOrderMark.size());
         try {
-            while (!lines.empty()) {
-                ++line_;
-                Execute(parser_.TakeStatement(lines));
+            while (!lines.empty() && !result_ && outcome_ != ScriptOutcome::kNotUnderstood) {
+                RunFirstOf(lines);
                 if (lines.empty()) lines = source();
             }
+            if (definition_) throw ScriptMistake("a method has no end");
         } catch (const ScriptMistake& mistake) {
             listener_.Mistake(line_, mistake.what());
-            return ScriptOutcome::kNotUnderstood;
+            outcome_ = ScriptOutcome::kNotUnderstood;
         }
-        return outcome_;
+        return std::move(result_).value_or(Value());
     }
 
 private:
+    using Kind = Statement::Kind;
+
+    void RunFirstOf(std::string_view& lines) {
+        ++line_;
+        const std::string_view start = lines;
+        const Statement& statement = parser_.TakeStatement(lines);
+        if (definition_) return AddToDefinition(statement, start.substr(0, start.size() - lines.size()));
+        if (statement.kind == Kind::kEnd || (statement.kind == Kind::kReturn && !is_method_)) {
+            throw ScriptMistake("no method has begun");
+        }
+        statement.kind == Kind::kMethod ? BeginDefinition(statement) : Execute(statement);
+    }
+
+    void BeginDefinition(const Statement& head) {
+        definition_ = {Decode(head.name, Encoding::kUtf8), {}, line_};
+        for (const Term& term : head.terms)
+            definition_->parameters.push_back(Decode(term.name, Encoding::kUtf8));
+    }
+
+    void AddToDefinition(const Statement& statement, std::string_view line) {
+        if (statement.kind == Kind::kMethod) throw ScriptMistake("the method before has no end");
+        if (statement.command && !statement.command->name.empty()) CheckForm(statement);
+        if (statement.kind != Kind::kEnd) {
+            definition_->body += line;
+            return;
+        }
+        const ScriptMethod method = *std::exchange(definition_, std::nullopt);
+        host_.Get<Methods>().Define(method.name, std::bind_front(CallMethod, std::ref(host_), method));
+    }
+
     void Execute(const Statement& statement) {
-        if (statement.kind == Statement::Kind::kNothing) return;
+        if (statement.kind == Kind::kNothing) return;
         Evaluate(statement);
-        if (statement.kind == Statement::Kind::kAssign) VariableNamed(statement.variable) = std::move(value_);
-        if (!OnlyPrints(statement)) links_.Notify();
+        if (statement.kind == Kind::kAssign) VariableNamed(statement.name) = std::move(value_);
+        if (statement.kind == Kind::kReturn) result_ = std::move(value_);
+        // A method runs within a service, where no change is reported.
+        if (!is_method_ && !OnlyPrints(statement)) links_.Notify();
         if (forms_.HasReports() || alerts_.HasShown()) ReportAlerts();
-        if (statement.kind == Statement::Kind::kPrint) PrintValue();
+        if (statement.kind == Kind::kPrint) PrintValue();
         if (value_.Kind() != HostKind::kUndefined && !IsNumber(value_.Kind())) value_ = {};
     }
 
     void Evaluate(const Statement& statement) {
         if (!statement.command) {
-            const Term& term = statement.terms.front();
-            value_ = term.kind == Term::Kind::kVariable ? VariableNamed(term.name) : ValueOfLiteral(term);
+            value_ = statement.host_command ? RunInHost(*statement.host_command, statement.terms)
+                                            : ValueOf(statement.terms.front());
             return;
         }
         const CommandInfo& command = *statement.command;
@@ -88,6 +154,19 @@ private:
             CheckForm(statement);
         }
         Call(command, statement.terms);
+    }
+
+    Value ValueOf(const Term& term) {
+        return term.kind == Term::Kind::kVariable ? VariableNamed(term.name) : ValueOfLiteral(term);
+    }
+
+    Value RunInHost(const HostCommand& command, std::span<const Term> terms) {
+        if (terms.size() < command.fewest_arguments || terms.size() > command.most_arguments) {
+            throw ScriptMistake("the wrong number of arguments for " + std::string(command.name));
+        }
+        std::vector<Value> arguments;
+        for (const Term& term : terms) arguments.push_back(ValueOf(term));
+        return command.run(host_, arguments);
     }
 
     void PrintValue() {
@@ -104,7 +183,7 @@ private:
                                 std::to_string(command.arguments.size()) + " arguments, not " +
                                 std::to_string(statement.terms.size()));
         }
-        if (statement.kind != Statement::Kind::kRun && command.ResultKind() == ArgumentKind::kNone) {
+        if (statement.kind != Kind::kRun && command.ResultKind() == ArgumentKind::kNone) {
             throw ScriptMistake(std::string(command.name) + " has no result");
         }
     }
@@ -122,6 +201,10 @@ private:
 
     void* Prepare(const CommandInfo& command, size_t index, const Term& term) try {
         Value* variable = term.kind == Term::Kind::kVariable ? &VariableNamed(term.name) : nullptr;
+        if (variable && variable->Kind() == HostKind::kUndefined && term.name == "area" &&
+            !command.Writes(index)) {
+            throw ScriptMistake("$area is the window's area; run the script with --window or --screenshot");
+        }
         return arguments_[index].Prepare(command.KindOf(index), command.Writes(index), term, variable);
     } catch (const ScriptMistake& mistake) {
         throw ScriptMistake("argument " + std::to_string(index + 1) + " of " + std::string(command.name) +
@@ -149,17 +232,20 @@ private:
             int code = 0;
             std::from_chars(&text[kErrorAlert.size()], &text[end_of_code], code);
             listener_.LanguageError(line_, code, std::string_view(text).substr(end_of_code + 1));
-            outcome_ = ScriptOutcome::kLanguageErrors;
+            outcome_ = std::max(outcome_, ScriptOutcome::kLanguageErrors);
         }
     }
 
+    Host& host_;
     PlugIn& plug_in_;
     Variables& variables_;
     Alerts& alerts_;
     Forms& forms_;
     Links& links_;
     ScriptListener& listener_;
-    User absent_user_;
+    ScriptOutcome& outcome_;
+    const bool is_method_;
+    int line_;
 
     StatementParser parser_;
     std::array<Argument, kMostCommandArguments> arguments_;
@@ -169,14 +255,51 @@ private:
     /// make.
     Value value_;
     std::string printed_;
-    int line_ = 0;
-    ScriptOutcome outcome_ = ScriptOutcome::kSuccess;
+    /// The method whose lines are being read.
+    std::optional<ScriptMethod> definition_;
+    std::optional<Value> result_;
 };
+
+Value RunBody(Host& host, const ScriptMethod& method, const std::vector<Value>& arguments) {
+    Scripts& scripts = host.Get<Scripts>();
+    if (scripts.running_methods == kMostRunningMethods) {
+        scripts.run->listener.Mistake(method.head_line, "methods call one another too deeply");
+        scripts.run->outcome = ScriptOutcome::kNotUnderstood;
+        return {};
+    }
+    const Replacement depth(scripts.running_methods, scripts.running_methods + 1);
+    std::list<Replacement<Value>> parameters;
+    for (const std::wstring& name : method.parameters) {
+        const size_t index = parameters.size();
+        parameters.emplace_back(host.Get<Variables>().At(name),
+                                index < arguments.size() ? arguments[index] : Value());
+    }
+    std::string_view body = method.body;
+    return Interpreter(host, &method).Run([&] { return std::exchange(body, {}); });
+}
+
+Value CallMethod(Host& host, const ScriptMethod& method, const std::vector<Value>& arguments) {
+    Scripts& scripts = host.Get<Scripts>();
+    if (scripts.run) return RunBody(host, method, arguments);
+
+    if (!scripts.idle_listener) scripts.idle_listener = NewLiveConsole("script");
+    Scripts::Run run = {*scripts.idle_listener};
+    const Replacement current(scripts.run, &run);
+    // A person has seen the earlier ones.
+    host.Get<Alerts>().TakeShown();
+    return RunBody(host, method, arguments);
+}
 
 }  // namespace
 
 ScriptOutcome RunScript(Host& host, const ScriptSource& source, ScriptListener& listener) {
-    return Interpreter(host, listener).Run(source);
+    Scripts::Run run = {listener};
+    const Replacement current(host.Get<Scripts>().run, &run);
+    const Replacement nobody(host.Get<Alerts>().GetUser(), User());
+    // What went wrong with earlier dialogs is not this script's to report.
+    host.Get<Forms>().TakeReports();
+    Interpreter(host, nullptr).Run(source);
+    return run.outcome;
 }
 
 ScriptOutcome RunScript(Host& host, std::string_view script, ScriptListener& listener) {

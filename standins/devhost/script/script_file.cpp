@@ -8,6 +8,8 @@
 
 #include "abi/win32.h"
 #include "devhost/encoding.h"
+#include "devhost/host.h"
+#include "devhost/script/scripts.h"
 
 namespace devhost {
 namespace {
@@ -25,12 +27,12 @@ void Write(DWORD stream, std::string_view bytes) {
 /// Output is written in blocks, and before every report, so that the two streams stay in order.
 class Console final : public ScriptListener {
 public:
-    explicit Console(std::string name) : name_(std::move(name)) {}
+    Console(std::string name, size_t block_size) : name_(std::move(name)), block_size_(block_size) {}
     ~Console() override { Flush(); }
 
     void Print(std::string_view line) override {
         output_.append(line).push_back('\n');
-        if (output_.size() >= kBlockSize) Flush();
+        if (output_.size() >= block_size_) Flush();
     }
     void LanguageError(int line, int code, std::string_view text) override {
         Report(line, "error " + std::to_string(code) + ": ", text);
@@ -52,6 +54,7 @@ private:
     }
 
     std::string name_;
+    size_t block_size_;
     std::string output_;
 };
 
@@ -100,14 +103,15 @@ private:
 
 ScriptOutcome RunScriptFile(Host& host, const std::wstring& path) {
     LineReader reader(path);
-    Console console(Encode(path, Encoding::kUtf8));
+    const std::string name = Encode(path, Encoding::kUtf8);
+    host.Get<Scripts>().idle_listener = NewLiveConsole(name);
+    Console console(name, kBlockSize);
     return RunScript(
         host, [&] { return reader.NextLines(); }, console);
 }
 
-ScriptOutcome RunScriptOnConsole(Host& host, std::string_view script, std::string name) {
-    Console console(std::move(name));
-    return RunScript(host, script, console);
+std::unique_ptr<ScriptListener> NewLiveConsole(std::string name) {
+    return std::make_unique<Console>(std::move(name), 0);
 }
 
 }  // namespace devhost

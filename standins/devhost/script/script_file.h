@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <string>
 
 #include "devhost/script/script.h"
@@ -10,7 +11,7 @@ namespace devhost {
 /// std::runtime_error when the file cannot be read.
 ScriptOutcome RunScriptFile(Host& host, const std::wstring& path);
 
-/// The same for a script in memory.
-ScriptOutcome RunScriptOnConsole(Host& host, std::string_view script, std::string name);
+/// Writes to the same streams, each line at once.
+[[nodiscard]] std::unique_ptr<ScriptListener> NewLiveConsole(std::string name);
 
 }  // namespace devhost

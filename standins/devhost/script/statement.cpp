@@ -6,6 +6,8 @@
 #include <optional>
 
 #include "devhost/encoding.h"
+#include "devhost/script/host_commands.h"
+#include "devhost/script/name_map.h"
 #include "devhost/script/reals.h"
 
 namespace devhost {
@@ -54,7 +56,7 @@ bool IsAtEndOfLine(std::string_view text) {
 inline std::string_view CheckName(std::string_view word) {
     const auto is_letter = [](char c) { return IsLetter(c) || IsDigit(c) || c == '_' || !IsAscii(c); };
     if (word.empty() || IsDigit(word.front()) || !std::ranges::all_of(word, is_letter)) {
-        Fail("not the name of a variable", word);
+        Fail("not a name", word);
     }
     return word;
 }
@@ -102,11 +104,17 @@ const CommandInfo* FindByNumber(int32_t number) {
     return found != std::end(kCommandTable) && found->number == number ? found : nullptr;
 }
 
-}  // namespace
-
-StatementParser::StatementParser() {
-    for (const CommandInfo& command : kCommandTable) commands_.emplace(command.name, &command);
+const CommandInfo* FindByName(std::string_view name) {
+    static const auto commands = [] {
+        NameMap<const CommandInfo*> by_name;
+        for (const CommandInfo& command : kCommandTable) by_name.emplace(command.name, &command);
+        return by_name;
+    }();
+    const auto found = commands.find(name);
+    return found == commands.end() ? nullptr : found->second;
 }
+
+}  // namespace
 
 const Statement& StatementParser::TakeStatement(std::string_view& lines) {
     rest_ = lines;
@@ -124,17 +132,22 @@ void StatementParser::ParseStatement() {
     const std::string_view word = TakeWord();
     if (Take('=')) {
         statement_.kind = Statement::Kind::kAssign;
-        statement_.variable = CheckName(word);
+        statement_.name = CheckName(word);
         ParseValue();
     } else if (SameSpelling()(word, "print")) {
         statement_.kind = Statement::Kind::kPrint;
         ParseValue();
+    } else if (SameSpelling()(word, "return")) {
+        statement_.kind = Statement::Kind::kReturn;
+        ParseValue();
+    } else if (SameSpelling()(word, "method")) {
+        ParseMethodHead();
+    } else if (SameSpelling()(word, "end")) {
+        statement_.kind = Statement::Kind::kEnd;
     } else {
         statement_.kind = Statement::Kind::kRun;
-        statement_.command = FindCommandOf(word);
+        ParseCommand(word);
     }
-
-    while (statement_.command && !AtEnd()) ParseTerm(AddTerm());
     if (!AtEnd()) Fail("too much on the line", RestOfLine());
 }
 
@@ -144,24 +157,38 @@ void StatementParser::ParseValue() {
     const std::string_view start = rest_;
     const std::string_view word = TakeWord();
     if (!word.empty() && (IsLetter(word.front()) || std::ranges::all_of(word, IsDigit))) {
-        statement_.command = FindCommandOf(word);
+        ParseCommand(word);
     } else {
         rest_ = start;
         ParseTerm(AddTerm());
     }
 }
 
-const CommandInfo* StatementParser::FindCommandOf(std::string_view word) {
-    constexpr int32_t kAreaKind = 1;
-    if (const auto named = commands_.find(word); named != commands_.end()) return named->second;
-    const auto number = ReadNumber<int32_t>(word);
-    if (const CommandInfo* command = number ? FindByNumber(*number) : nullptr) return command;
-    // The plug-in refuses an unknown number itself, but would take these for events.
-    if (!number || *number < 0 || static_cast<uint16_t>(*number) == kAreaKind) {
-        Fail("not a command", word.empty() ? RestOfLine() : word);
+void StatementParser::ParseMethodHead() {
+    statement_.kind = Statement::Kind::kMethod;
+    if (AtEnd()) throw ScriptMistake("the method's name is missing");
+    statement_.name = CheckName(TakeWord());
+    while (!AtEnd()) {
+        if (rest_.front() != '$') Fail("not a variable", RestOfLine());
+        ParseTerm(AddTerm());
     }
-    unknown_command_.number = *number;
-    return &unknown_command_;
+}
+
+void StatementParser::ParseCommand(std::string_view word) {
+    constexpr int32_t kAreaKind = 1;
+    if (const auto number = ReadNumber<int32_t>(word)) {
+        unknown_command_.number = *number;
+        statement_.command = FindByNumber(*number);
+        // The plug-in refuses an unknown number itself, but would take these for events.
+        const bool is_event = *number < 0 || static_cast<uint16_t>(*number) == kAreaKind;
+        if (!statement_.command && !is_event) statement_.command = &unknown_command_;
+    } else {
+        statement_.command = FindByName(word);
+        if (!statement_.command) statement_.host_command = FindHostCommand(word);
+    }
+    if (!statement_.command && !statement_.host_command)
+        Fail("not a command", word.empty() ? RestOfLine() : word);
+    while (!AtEnd()) ParseTerm(AddTerm());
 }
 
 inline Term& StatementParser::AddTerm() {

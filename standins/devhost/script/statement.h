@@ -2,14 +2,16 @@
 
 #include <span>
 #include <stdexcept>
+#include <string>
 #include <string_view>
 #include <vector>
 
 #include "abi/command_table.h"
 #include "abi/date_record.h"
-#include "devhost/script/name_map.h"
 
 namespace devhost {
+
+struct HostCommand;
 
 /// A line of a script cannot be understood.
 class ScriptMistake : public std::runtime_error {
@@ -33,20 +35,20 @@ struct Term {
 
 /// One line of a script: something with a value, and what becomes of that.
 struct Statement {
-    enum class Kind { kNothing, kRun, kPrint, kAssign };
+    enum class Kind { kNothing, kRun, kPrint, kAssign, kReturn, kMethod, kEnd };
 
     Kind kind = Kind::kNothing;
-    std::string_view variable;  ///< The one assigned to.
-    /// Null when the value is the only term. A number that the table lacks has no name and no signature.
+    std::string_view name;  ///< Of the variable assigned to, or of the method, whose terms are variables.
+    /// A number that the table lacks has no name and no signature. Without either command, the value is the
+    /// only term.
     const CommandInfo* command = nullptr;
+    const HostCommand* host_command = nullptr;
     std::span<const Term> terms;
 };
 
 /// Reads statements. It keeps its memory from line to line, because scripts are long.
 class StatementParser {
 public:
-    StatementParser();
-
     /// Takes the first line off `lines`. The statement is valid until the next call, and while that line
     /// lives. Throws ScriptMistake.
     const Statement& TakeStatement(std::string_view& lines);
@@ -54,7 +56,8 @@ public:
 private:
     void ParseStatement();
     void ParseValue();
-    const CommandInfo* FindCommandOf(std::string_view word);
+    void ParseMethodHead();
+    void ParseCommand(std::string_view word);
     Term& AddTerm();
     void ParseTerm(Term& term);
     std::wstring_view ParseText();
@@ -64,7 +67,6 @@ private:
     bool AtEnd();
     [[nodiscard]] std::string_view RestOfLine() const;
 
-    NameMap<const CommandInfo*> commands_;
     CommandInfo unknown_command_ = {};
 
     /// What has not been read, up to the end of the last line.

@@ -6,6 +6,7 @@
 #include "abi/mac_layer/windows.h"
 #include "devhost/forms/forms.h"
 #include "devhost/host.h"
+#include "devhost/services/areas.h"
 #include "devhost/services/cursors.h"
 #include "devhost/services/processes.h"
 #include "devhost/window/input_events.h"
@@ -20,13 +21,34 @@ constexpr DWORD kWindowStyle = WS_OVERLAPPEDWINDOW | WS_CLIPCHILDREN;
 constexpr POINT kWindowPosition = {20, 20};
 constexpr DWORD kIdleMilliseconds = 15;
 
+struct EditItem {
+    const wchar_t* title;
+    AreaEvent event;
+    /// Among the flags that the area answers to AreaEvent::kQueryEditState.
+    int bit;
+    bool starts_group = false;
+};
+
+/// The area knows the shortcuts itself.
+constexpr EditItem kEditItems[] = {
+    {L"&Undo\tCtrl+Z", AreaEvent::kUndo, 0},
+    {L"&Redo\tCtrl+Y", AreaEvent::kRedo, 1},
+    {L"Cu&t\tCtrl+X", AreaEvent::kCut, 2, true},
+    {L"&Copy\tCtrl+C", AreaEvent::kCopy, 3},
+    {L"&Paste\tCtrl+V", AreaEvent::kPaste, 4},
+    {L"C&lear", AreaEvent::kClear, 5},
+    {L"Select &All\tCtrl+A", AreaEvent::kSelectAll, 6, true},
+};
+
 HWND MakeWindow(WNDPROC procedure, const std::wstring& title, SIZE size) {
     WNDCLASSW window_class = {};
+    window_class.style = CS_HREDRAW | CS_VREDRAW;
     window_class.lpfnWndProc = procedure;
+    window_class.hbrBackground = ::GetSysColorBrush(COLOR_BTNFACE);
     window_class.lpszClassName = kWindowClass;
     ::RegisterClassW(&window_class);
     RECT outer = {0, 0, size.cx, size.cy};
-    ::AdjustWindowRect(&outer, kWindowStyle, FALSE);
+    ::AdjustWindowRect(&outer, kWindowStyle, /*bMenu=*/TRUE);
     const HWND window = ::CreateWindowExW(0, kWindowClass, title.c_str(), kWindowStyle, kWindowPosition.x,
                                           kWindowPosition.y, outer.right - outer.left,
                                           outer.bottom - outer.top, nullptr, nullptr, nullptr, nullptr);
@@ -37,7 +59,13 @@ HWND MakeWindow(WNDPROC procedure, const std::wstring& title, SIZE size) {
 }  // namespace
 
 AreaWindow::AreaWindow(Host& host, const std::wstring& title, AreaSetup setup, SIZE size)
-    : host_(host), window_(MakeWindow(Procedure, title, size)), port_(mac::NewWindowPort(window_)) {
+    : host_(host),
+      title_(title),
+      window_(MakeWindow(Procedure, title, size)),
+      menus_(window_),
+      port_(mac::NewWindowPort(window_)),
+      page_(setup.display_mode) {
+    AddEditMenu();
     mac::SetMainWindow(window_);
     try {
         area_ = std::make_unique<FormArea>(host, port_, ClientBounds(), std::move(setup));
@@ -61,6 +89,17 @@ void AreaWindow::Destroy() {
     ::DestroyWindow(window_);
 }
 
+void AreaWindow::AddEditMenu() {
+    constexpr wchar_t kMenu[] = L"&Edit";
+    for (const EditItem& item : kEditItems) {
+        if (item.starts_group) menus_.Add(kMenu, {});
+        menus_.Add(kMenu, {item.title, [this, &item] { area_->Send(item.event); },
+                           [this, &item] {
+                               return (area_->Send(AreaEvent::kQueryEditState).when >> item.bit & 1) != 0;
+                           }});
+    }
+}
+
 void AreaWindow::Show() {
     ::ShowWindow(window_, SW_SHOWNORMAL);
     ::SetForegroundWindow(window_);
@@ -72,6 +111,7 @@ void AreaWindow::Pump() {
         while (const auto posted = host_.Get<NativeEvents>().TakePosted()) SendInput(*posted);
     }
     host_.Get<Forms>().ServeModeless();
+    FollowExpansion();
     area_->Send(AreaEvent::kIdle);
     processes.Yield();
 }
@@ -80,8 +120,29 @@ void AreaWindow::Run() {
     Show();
     while (Reference() != 0) {
         Pump();
+        if (std::exchange(is_caption_stale_, false)) UpdateCaption();
         ::MsgWaitForMultipleObjects(0, nullptr, FALSE, kIdleMilliseconds, QS_ALLINPUT);
     }
+}
+
+void AreaWindow::UpdateCaption() {
+    const std::wstring document = area_->Title();
+    ::SetWindowTextW(window_, (document.empty() ? title_ : document + L" - " + title_).c_str());
+}
+
+void AreaWindow::FollowExpansion() {
+    if (Reference() != 0) SetExpanded(host_.Get<Areas>().At(Reference()).state != 0);
+}
+
+void AreaWindow::SetExpanded(bool expanded) {
+    if (page_ < 0 || expanded == is_expanded_) return;
+    host_.Get<Areas>().At(Reference()).state = is_expanded_ = expanded;
+    // Before the new size, which would make the area forget its request.
+    area_->ShowPage(0, page_);
+    area_->ShowPage(page_, 0);
+    ::ShowWindow(window_, expanded ? SW_MAXIMIZE : SW_RESTORE);
+    area_->Focus();
+    is_caption_stale_ = true;
 }
 
 void AreaWindow::SaveScreenshot(const std::wstring& path) {
@@ -92,6 +153,7 @@ void AreaWindow::SaveScreenshot(const std::wstring& path) {
         ::CreateCompatibleBitmap(window_dc, bounds.right, bounds.bottom), ::DeleteObject);
     const HDC dc = ::CreateCompatibleDC(window_dc);
     ::SelectObject(dc, bitmap.get());
+    ::SendMessageW(window_, WM_ERASEBKGND, reinterpret_cast<WPARAM>(dc), 0);
     const mac::Port port = mac::NewDevicePort(dc);
     area_->Send(MakeAreaEvent(AreaEvent::kUpdate), port);
     mac::DisposePort(port);
@@ -107,13 +169,17 @@ LRESULT CALLBACK AreaWindow::Procedure(HWND window, UINT message, WPARAM wparam,
 }
 
 bool AreaWindow::HandleMessage(const MSG& message) {
+    is_caption_stale_ |= message.message == WM_ACTIVATE || message.message == WM_COMMAND;
+    if (menus_.HandleMessage(message)) return true;
     switch (message.message) {
         case WM_PAINT: Paint(); return true;
         case WM_SIZE:
             if (message.wParam != SIZE_MINIMIZED) area_->SetBounds(ClientBounds());
             return true;
         case WM_ACTIVATE: area_->Activate(LOWORD(message.wParam) != WA_INACTIVE); return false;
-        case WM_CLOSE: area_->Close(); return true;
+        case WM_CLOSE: is_expanded_ ? SetExpanded(false) : void(area_->Close()); return true;
+        // The system has to see the key too, or it opens the menus when Alt comes up.
+        case WM_SYSKEYDOWN: SendAltKey(message); return false;
         case WM_SETCURSOR:
             if (LOWORD(message.lParam) != HTCLIENT || reinterpret_cast<HWND>(message.wParam) != window_)
                 return false;
@@ -130,10 +196,25 @@ bool AreaWindow::SendInput(const NativeEvents::Event& input) {
     const AreaAnswer answer = AnswerOf(area_->Send(*event));
     // The form has no other object for the focus to move on to.
     if (answer == AreaAnswer::kTabForward || answer == AreaAnswer::kTabBackward) area_->Focus();
+    // An area that is too small to use a click expects to be expanded.
+    if (event->what == EventCode::kMouseDown && answer != AreaAnswer::kUsed && Reference() != 0)
+        SetExpanded(true);
+    is_caption_stale_ |= AreaEventOf(*event) != AreaEvent::kMouseMoved;
+    // The menus get what the area has no use for.
+    if (const MSG& typed = input.following; typed.message == WM_SYSCHAR && answer == AreaAnswer::kNotUsed) {
+        ::DefWindowProcW(window_, typed.message, typed.wParam, typed.lParam);
+    }
     return true;
 }
 
+void AreaWindow::SendAltKey(const MSG& message) {
+    const bool is_systems = message.wParam == VK_F4 || message.wParam == VK_F10 || message.wParam == VK_SPACE;
+    if (!is_systems) SendInput(InputOf(message));
+}
+
 void AreaWindow::Paint() {
+    // Erases what a new size has uncovered: a placeholder does not fill the area.
+    ::GetUpdateRect(window_, nullptr, TRUE);
     mac::BeginUpdate(port_);
     area_->Send(AreaEvent::kUpdate);
     mac::EndUpdate(port_);

@@ -5,11 +5,15 @@
 
 #include "devhost/services/native_events.h"
 #include "devhost/window/form_area.h"
+#include "devhost/window/menu_bar.h"
 
 namespace devhost {
 
 /// A window whose form is one plug-in area, which fills it and has its focus. The plug-in has to run for as
 /// long as the window exists.
+///
+/// An area cannot leave the window that it was made in. So one that is on a page of the form, and asks to be
+/// expanded, gets this window as large as the screen, until it asks to return or the user closes the window.
 class AreaWindow {
 public:
     static constexpr SIZE kStandardSize = {1000, 640};
@@ -23,11 +27,13 @@ public:
     [[nodiscard]] uint32_t Reference() const { return area_->Reference(); }
     [[nodiscard]] FormArea& Area() const { return *area_; }
     [[nodiscard]] HWND Handle() const { return window_; }
+    /// It starts with the Edit menu.
+    [[nodiscard]] MenuBar& Menus() { return menus_; }
 
     void Show();
     /// Handles the waiting messages, then gives the area idle time and the other processes a turn.
     void Pump();
-    /// Shows the window and serves it until the user has closed it.
+    /// Shows the window and serves it until the user has closed it. The caption starts with the area's title.
     void Run();
     /// Has the area draw itself into a PNG file, whether the window is shown or not.
     void SaveScreenshot(const std::wstring& path);
@@ -37,14 +43,25 @@ private:
     /// False leaves the message to the system.
     bool HandleMessage(const MSG& message);
     bool SendInput(const NativeEvents::Event& input);
+    void SendAltKey(const MSG& message);
+    void AddEditMenu();
+    void FollowExpansion();
+    void SetExpanded(bool expanded);
+    void UpdateCaption();
     void Paint();
     [[nodiscard]] HostRect ClientBounds() const;
     void Destroy();
 
     Host& host_;
+    std::wstring title_;
     HWND window_;
+    MenuBar menus_;
     mac::Port port_;
+    int16_t page_;
     std::unique_ptr<FormArea> area_;
+    bool is_expanded_ = false;
+    /// The user has done something since the caption was made.
+    bool is_caption_stale_ = true;
 };
 
 }  // namespace devhost

@@ -5,6 +5,7 @@
 #include "devhost/database/links.h"
 #include "devhost/encoding.h"
 #include "devhost/host.h"
+#include "devhost/script/argument.h"
 #include "devhost/services/areas.h"
 
 namespace devhost {
@@ -12,6 +13,7 @@ namespace {
 
 /// The plug-in's first selector is its kind of area.
 constexpr int32_t kAreaSelector = 1;
+constexpr int32_t kGetAreaTitle = 8;
 constexpr int16_t kCreationRecordVersion = 0x700;
 constexpr int16_t kSystemLook = 6;
 
@@ -41,6 +43,15 @@ FormArea::~FormArea() {
     Close(true);
 }
 
+std::wstring FormArea::Title() const {
+    uint32_t area = reference_;
+    void* arguments[] = {&area};
+    Value title;
+    ResultSlot result(ArgumentKind::kText, title);
+    if (area != 0) host_.GetPlugIn().Call(kGetAreaTitle, arguments, result.Address());
+    return title.AsText();
+}
+
 EventRecord FormArea::Send(EventRecord event, mac::Port port) {
     const mac::Port outer_port = mac::GetPort();
     mac::SetPort(port ? port : port_);
@@ -58,6 +69,13 @@ void FormArea::SetBounds(HostRect bounds) {
     if (reference_ == 0) return;
     host_.Get<Areas>().At(reference_).bounds = bounds_ = bounds;
     Send(AreaEvent::kGeometryChanged);
+}
+
+void FormArea::ShowPage(int16_t new_page, int16_t old_page) {
+    EventRecord event = MakeAreaEvent(AreaEvent::kShowOrHide);
+    event.when = new_page;
+    event.where.h = old_page;
+    Send(event);
 }
 
 void FormArea::Focus() {

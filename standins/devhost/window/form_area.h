@@ -33,11 +33,16 @@ public:
     /// 0 once the area is closed.
     [[nodiscard]] uint32_t Reference() const { return reference_; }
 
+    /// Asks the plug-in, which makes it forget its last error.
+    [[nodiscard]] std::wstring Title() const;
+
     /// Answers the record as the area left it. An update draws in `port`, by default the area's own.
     EventRecord Send(EventRecord event, mac::Port port = nullptr);
     EventRecord Send(AreaEvent code) { return Send(MakeAreaEvent(code)); }
 
     void SetBounds(HostRect bounds);
+    /// Tells the area that its form turns to a page, where 0 is none. That also ends a change of expansion.
+    void ShowPage(int16_t new_page, int16_t old_page);
     /// Gives the area the focus of its form, if it can take it.
     void Focus();
     /// Tells the area that its window has become, or is no longer, the active one.

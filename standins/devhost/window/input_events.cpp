@@ -75,10 +75,12 @@ NativeEvents::Event InputOf(const MSG& message) {
     if (message.message == WM_CHAR) {
         return {{message.hwnd, WM_KEYDOWN, VK_PACKET, 0, message.time, message.pt}, message};
     }
+    if (message.message != WM_KEYDOWN && message.message != WM_SYSKEYDOWN) return {message, message};
+    const UINT character = message.message == WM_KEYDOWN ? WM_CHAR : WM_SYSCHAR;
+    MSG pressed = message;
+    pressed.message = WM_KEYDOWN;
     MSG typed;
-    const bool types =
-        message.message == WM_KEYDOWN && ::PeekMessageW(&typed, message.hwnd, WM_CHAR, WM_CHAR, PM_REMOVE);
-    return {message, types ? typed : message};
+    return {pressed, ::PeekMessageW(&typed, message.hwnd, character, character, PM_REMOVE) ? typed : pressed};
 }
 
 EventRecord NullEvent() {

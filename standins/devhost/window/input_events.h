@@ -11,7 +11,7 @@ namespace devhost {
 [[nodiscard]] MSG WholeMessage(HWND window, UINT message, WPARAM wparam, LPARAM lparam);
 /// The point of a mouse message.
 [[nodiscard]] POINT PointOf(const MSG& message);
-/// Pairs a key press with the character that it typed, which is taken out of the queue.
+/// Pairs a key press, with Alt or without, with the character that it typed, which is taken out of the queue.
 [[nodiscard]] NativeEvents::Event InputOf(const MSG& message);
 /// Says that nothing has happened, and where the pointer is.
 [[nodiscard]] EventRecord NullEvent();

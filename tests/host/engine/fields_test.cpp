@@ -82,7 +82,7 @@ TEST_F(HostFields, TheMenuLeavesOutExcludedTypesAndTablesWithNothingElse) {
 }
 
 TEST_F(HostFields, TheChooserIsConfinedOnlyToATableThatExists) {
-    database_->user.chosen_field = Sample::kStock;
+    database_->user.choose_field = [](POINT, int16_t) { return Sample::kStock; };
     const ServiceSpy confined(Service::kChooseFieldOfTable);
     for (int16_t table : {0, 1, 3}) EXPECT_EQ(gEngine->ChooseFieldAt({5, 6}, table), Sample::kStock);
     EXPECT_EQ(confined.Calls().size(), 1u);

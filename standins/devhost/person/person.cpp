@@ -1,0 +1,94 @@
+#include "devhost/person/person.h"
+
+#include <commdlg.h>
+
+#include <array>
+#include <memory>
+
+#include "devhost/database/database.h"
+#include "devhost/database/reports.h"
+#include "devhost/forms/forms.h"
+#include "devhost/host.h"
+#include "devhost/person/editors.h"
+#include "devhost/person/help_tag.h"
+#include "devhost/services/alerts.h"
+
+namespace devhost {
+namespace {
+
+constexpr wchar_t kTitle[] = L"Tessera";
+
+/// A question that comes from a dialog belongs to that.
+HWND OwnerFor(HWND window) {
+    return ::GetLastActivePopup(window);
+}
+
+std::optional<uint32_t> AskForColor(HWND owner, uint32_t offered) {
+    static std::array<COLORREF, 16> custom_colors = {};
+    CHOOSECOLORW dialog = {.lStructSize = sizeof dialog,
+                           .hwndOwner = owner,
+                           .rgbResult = offered & RGB(255, 255, 255),
+                           .lpCustColors = custom_colors.data(),
+                           .Flags = CC_RGBINIT | CC_FULLOPEN};
+    if (!::ChooseColorW(&dialog)) return std::nullopt;
+    return dialog.rgbResult;
+}
+
+void AppendFields(HMENU menu, const Table& table, int16_t number, std::vector<HostField>& choices) {
+    for (int16_t field = 1; field <= table.CountFields(); ++field) {
+        choices.push_back({number, field});
+        ::AppendMenuW(menu, MF_STRING, choices.size(), table.FindField(field)->name.c_str());
+    }
+}
+
+HostField AskForField(HWND owner, Database& database, POINT where, int16_t only_table) {
+    const HMENU menu = ::CreatePopupMenu();
+    std::vector<HostField> choices;
+    for (int16_t number = 1; number <= database.CountTables(); ++number) {
+        const Table& table = *database.FindTable(number);
+        if (number == only_table) AppendFields(menu, table, number, choices);
+        if (only_table != 0 || !table.settings.listable) continue;
+        const HMENU fields = ::CreatePopupMenu();
+        AppendFields(fields, table, number, choices);
+        ::AppendMenuW(menu, MF_POPUP, reinterpret_cast<UINT_PTR>(fields), table.Name().c_str());
+    }
+    const int choice =
+        ::TrackPopupMenu(menu, TPM_RETURNCMD | TPM_NONOTIFY, where.x, where.y, 0, owner, nullptr);
+    ::DestroyMenu(menu);
+    return choice > 0 ? choices[choice - 1] : HostField{};
+}
+
+void AnswerAlerts(Host& host, HWND window) {
+    User& user = host.Get<Alerts>().GetUser();
+    user.alert = [window](const std::wstring& message) {
+        ::MessageBoxW(OwnerFor(window), message.c_str(), kTitle, MB_OK | MB_ICONWARNING);
+    };
+    user.confirm = [window](const std::wstring& question) {
+        return ::MessageBoxW(OwnerFor(window), question.c_str(), kTitle, MB_OKCANCEL | MB_ICONQUESTION) ==
+               IDOK;
+    };
+    user.request = std::bind_front(RequestText, std::ref(host));
+    user.edit_formula = [&host](const std::wstring& formula, int16_t) { return EditFormula(host, formula); };
+    user.choose_color = [window](uint32_t color) { return AskForColor(OwnerFor(window), color); };
+    user.show_tip = std::bind_front(&HelpTag::Show, std::make_shared<HelpTag>());
+}
+
+void AnswerDatabase(Host& host, HWND window) {
+    Database& database = host.Get<Database>();
+    database.user.choose_field = [window, &database](POINT where, int16_t table) {
+        return AskForField(OwnerFor(window), database, where, table);
+    };
+    database.user.query = std::bind_front(EditQuery, std::ref(host));
+    database.user.sort = std::bind_front(EditSort, std::ref(host));
+    host.Get<Reports>().design = std::bind_front(EditReport, std::ref(host));
+}
+
+}  // namespace
+
+void AskPersonAt(Host& host, HWND window) {
+    AnswerAlerts(host, window);
+    AnswerDatabase(host, window);
+    host.Get<Forms>().SetUserPresent(true);
+}
+
+}  // namespace devhost

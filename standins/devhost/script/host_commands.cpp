@@ -1,0 +1,89 @@
+#include "devhost/script/host_commands.h"
+
+#include <algorithm>
+
+#include "abi/host_array.h"
+#include "abi/host_pointer.h"
+#include "abi/mac_layer/memory.h"
+#include "devhost/database/database.h"
+#include "devhost/encoding.h"
+#include "devhost/host.h"
+#include "devhost/language/expression.h"
+#include "devhost/script/statement.h"
+#include "devhost/services/variables.h"
+
+namespace devhost {
+namespace {
+
+using Arguments = std::span<const Value>;
+
+[[noreturn]] void Fail(std::string_view message, const Value& subject) {
+    throw ScriptMistake(std::string(message) + ": " + Encode(subject.AsText(), Encoding::kUtf8));
+}
+
+Table& TableNamed(Host& host, const Value& name) {
+    Database& database = host.Get<Database>();
+    Table* table = database.FindTable(database.FindReference(L"[" + name.AsText() + L"]").table);
+    if (!table) Fail("not a table", name);
+    return *table;
+}
+
+Value GotoRecord(Host& host, Arguments arguments) {
+    return Value::Boolean(TableNamed(host, arguments[0]).Goto(arguments[1].AsLong()));
+}
+
+Value AddRecord(Host& host, Arguments arguments) {
+    Table& table = TableNamed(host, arguments[0]);
+    if (std::ssize(arguments) - 1 > table.CountFields()) Fail("more values than fields", arguments[0]);
+    table.AddRecord({arguments.begin() + 1, arguments.end()});
+    return Value::Boolean(table.Goto(table.SelectionSize()));
+}
+
+Value DeleteRecord(Host& host, Arguments arguments) {
+    return Value::Boolean(TableNamed(host, arguments[0]).DeleteRecord());
+}
+
+Value Evaluate(Host& host, Arguments arguments) {
+    std::optional<Value> value = RunStatement(arguments[0].AsText(), host);
+    if (!value) Fail("the host cannot evaluate", arguments[0]);
+    return std::move(*value);
+}
+
+Value& ArrayBehind(Host& host, const Value& pointer) {
+    const auto handle =
+        pointer.Kind() == HostKind::kPointer ? static_cast<mac::Handle>(pointer.Record().pointer) : nullptr;
+    const auto* target = handle ? reinterpret_cast<const HostVariablePointer*>(*handle) : nullptr;
+    const bool is_process_variable = target && target->is_variable && target->scope == kProcessPointerScope;
+    Value* array = is_process_variable ? host.Get<Variables>().Find(Decode(target->name)) : nullptr;
+    if (!array || !IsHostArray(array->Kind())) throw ScriptMistake("expected a pointer to an array");
+    return *array;
+}
+
+Value FillArray(Host& host, Arguments arguments) {
+    Value& array = ArrayBehind(host, arguments[0]);
+    Table& table = TableNamed(host, arguments[1]);
+    const int32_t current = table.Position();
+    std::vector<Value> items;
+    for (int32_t position = arguments[2].AsLong(); std::ssize(items) < array.Size(); ++position) {
+        table.Goto(position);
+        items.push_back(Evaluate(host, arguments.subspan(3)));
+    }
+    table.Goto(current);
+    array = Value::Array(array.Kind(), items);
+    return {};
+}
+
+constexpr HostCommand kHostCommands[] = {
+    {"GotoRecord", 2, 2, GotoRecord},     {"AddRecord", 1, SIZE_MAX, AddRecord},
+    {"DeleteRecord", 1, 1, DeleteRecord}, {"Evaluate", 1, 1, Evaluate},
+    {"FillArray", 4, 4, FillArray},
+};
+
+}  // namespace
+
+const HostCommand* FindHostCommand(std::string_view name) {
+    const HostCommand* found = std::ranges::find(kHostCommands, name, &HostCommand::name);
+    return found == std::end(kHostCommands) ? nullptr : found;
+}
+
+}  // namespace devhost

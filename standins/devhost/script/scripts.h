@@ -1,0 +1,28 @@
+#pragma once
+
+#include <memory>
+
+#include "devhost/script/script.h"
+
+namespace devhost {
+
+class ServiceTable;
+
+/// What a script shares with the methods that scripts have defined, which outlive them.
+struct Scripts {
+    /// A script, or a call of a method while none runs.
+    struct Run {
+        ScriptListener& listener;
+        ScriptOutcome outcome = ScriptOutcome::kSuccess;
+    };
+
+    void AddServices(ServiceTable&) {}
+
+    /// The innermost; null between them.
+    Run* run = nullptr;
+    int running_methods = 0;
+    /// Hears the methods that are called while no script runs. Without one, the console does.
+    std::unique_ptr<ScriptListener> idle_listener;
+};
+
+}  // namespace devhost
