@@ -1,6 +1,8 @@
 // Which of a sheet area's commands are enabled, and the values that they show.
 
 #include "area/sheet_area.h"
+#include "dialogs/search/replace_dialog.h"
+#include "dialogs/search/search_dialog.h"
 #include "host/plugin_strings.h"
 #include "host/system/system.h"
 #include "model/cells/cell_names.h"
@@ -57,8 +59,8 @@ private:
         Enable({kClearSavedSelection, kRestoreSelection}, !sheet_.SavedSelection().IsEmpty());
         Enable({kClearPrintArea, kSelectPrintArea}, !sheet_.Printing().IsPrintAreaEmpty());
         Show(kAutoRecalc, sheet_.IsAutoRecalc());
-        // TODO: these apply when their dialog holds an earlier search.
-        Enable({kFindAgain, kReplaceAgain}, false);
+        Enable({kFindAgain}, tsSearchDialog::HasCriteria());
+        Enable({kReplaceAgain}, tsReplaceDialog::HasCriteria());
         Enable({kGoToName}, !sheet_.CellNames().IsEmpty());
         const tsSheetLinks& links = sheet_.Links();
         Show(kLinkRecords, links.GetSource() == tsLinkedSource::kRecords);

@@ -32,18 +32,9 @@ void SelectFound(const tsAreaLocker& sheet, std::optional<tsCellPosition> cell) 
     sheet.Refresh();
 }
 
-/// The cells come in column, then row order.
-void SelectAllFound(const tsAreaLocker& sheet, const std::vector<tsCellPosition>& cells) {
-    VCellRangeList runs;
-    for (const tsCellPosition cell : cells) {
-        const bool continues =
-            !runs.empty() && runs.back().BottomRight() == tsCellPosition{cell.column, cell.row - 1};
-        if (!continues) runs.push_back(tsRange::OfCell(cell));
-        runs.back().bottom = cell.row;
-    }
+void SelectAllFound(const tsAreaLocker& sheet, const tsSearchResults& found) {
     sheet->DeselectAll(kChooseCell, RedrawMode::kInvalidate);
-    if (!runs.empty())
-        sheet->SetSelectionList(std::move(runs), SelectionChange::kReplace, cells.front(), RedrawMode::kNone);
+    SelectMatches(*sheet, found);
     sheet.Refresh();
 }
 
@@ -59,7 +50,7 @@ void FindNextCell(tsCommandCall& call) {
 
 void FindAll(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
-    SelectAllFound(sheet, Search(*sheet, SearchOf(call, 3)).cells);
+    SelectAllFound(sheet, Search(*sheet, SearchOf(call, 3)));
 }
 
 void ReplaceNext(tsCommandCall& call) {
@@ -68,16 +59,9 @@ void ReplaceNext(tsCommandCall& call) {
                 Replace(*sheet, SearchOf(call, 4), {call.Text(3).View()}, StartOf(sheet, call.Cell(6))));
 }
 
-void ReplaceAll(tsCommandCall& call) {
+void ReplaceEverywhere(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
-    const tsSearch search = SearchOf(call, 4);
-    const tsReplacement replacement{call.Text(3).View()};
-    std::vector<tsCellPosition> replaced;
-    for (tsCellPosition from{1, 1}; const auto cell = Replace(*sheet, search, replacement, from);) {
-        replaced.push_back(*cell);
-        from = {cell->column, cell->row + 1};
-    }
-    SelectAllFound(sheet, replaced);
+    SelectAllFound(sheet, ReplaceAll(*sheet, SearchOf(call, 4), {call.Text(3).View()}));
 }
 
 tsRange SortRangeOf(const tsCommandCall& call, const tsAreaLocker& sheet) {
@@ -160,7 +144,7 @@ tsCommandGroup EditingCommands() {
         {"FindNext", FindNextCell},
         {"FindAll", FindAll},
         {"ReplaceNext", ReplaceNext},
-        {"ReplaceAll", ReplaceAll},
+        {"ReplaceAll", ReplaceEverywhere},
         {"SortByKey", SortByKey},
         {"SortByKeys", SortByKeys},
         {"SortByColumn", SortOneColumn},

@@ -2,6 +2,7 @@
 
 #include "area/sheet_area.h"
 #include "commands/dispatcher.h"
+#include "dialogs/search/search_dialog.h"
 #include "host/engine/engine.h"
 #include "host/system/system.h"
 #include "model/formula/syntax/name_tables.h"
@@ -32,12 +33,13 @@ tsHostSyntax ReadHostSyntax() {
 }  // namespace
 
 tsPackage::tsPackage(StartupRecord& startup) : VPackage(startup) {
-    // TODO: clear the settings of the search and replace dialogs, once there are such dialogs.
+    tsSearchDialog::ClearCriteria();
     LoadFunctionNameTables();
     gHostSyntax = ReadHostSyntax();
 }
 
 tsPackage::~tsPackage() {
+    tsSearchDialog::ClearCriteria();
     FreeFunctionNameTables();
     gHostSyntax = {};
 }

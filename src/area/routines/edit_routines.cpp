@@ -1,11 +1,14 @@
 // The commands that enter, clear, fill, move, sort and select cells.
 
 #include "area/routines/routine.h"
+#include "dialogs/search/replace_dialog.h"
+#include "dialogs/search/search_dialog.h"
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/edit_commands.h"
 #include "sheet/editing/fill_selection.h"
 #include "sheet/editing/move_selection.h"
 #include "sheet/editing/sort_cells.h"
+#include "sheet/editing/user_messages.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/pictures/picture_list.h"
 #include "views/commands/command.h"
@@ -120,11 +123,12 @@ constexpr tsAreaRoutine kRoutines[] = {
     {kAcceptEntry, AcceptEntry},
     {kEntry, StoreEntry},
 
-    // TODO: the dialogs that find, replace, sort, name cells and go to a name; find or replace again.
-    {kFind, FailCommand},
-    {kFindAgain, FailCommand},
-    {kReplace, FailCommand},
-    {kReplaceAgain, FailCommand},
+    {kFind, [](Request& r) { ReportDialogOutcome(r.sheet, tsSearchDialog(r.sheet).Run()); }},
+    {kFindAgain, [](Request& r) { tsSearchDialog::FindAgain(r.sheet); }},
+    {kReplace, [](Request& r) { ReportDialogOutcome(r.sheet, tsReplaceDialog(r.sheet).Run()); }},
+    {kReplaceAgain, [](Request& r) { tsReplaceDialog::ReplaceAgain(r.sheet); }},
+
+    // TODO: the dialogs that sort, name cells and go to a name.
     {kSort, FailCommand},
     {kCellNames, FailCommand},
     {kGoToName, FailCommand},

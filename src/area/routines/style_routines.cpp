@@ -3,8 +3,12 @@
 #include <algorithm>
 
 #include "area/routines/routine.h"
+#include "dialogs/borders/cell_border_dialog.h"
+#include "dialogs/styles/default_style_dialog.h"
+#include "dialogs/styles/style_dialog.h"
 #include "host/system/system.h"
 #include "model/styles/cell_style.h"
+#include "sheet/editing/user_messages.h"
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/undo_manager.h"
 
@@ -121,6 +125,16 @@ void SetBorderColor(Request& request) {
     SetBorderLineColor(request.sheet.Settings().current_border_line, static_cast<uint32_t>(request.number));
 }
 
+void AskBorders(Request& request) {
+    tsTessera& sheet = request.sheet;
+    const tsBorders borders = sheet.GetSelectionBorders();
+    tsCellBorderDialog dialog(borders, sheet.GetSelectionSpans());
+    const bool confirmed = dialog.Run();
+    if (confirmed && dialog.GetBorders() != borders)
+        sheet.ApplyBordersToSelection(dialog.GetBorders(), /*with_undo=*/true);
+    ReportDialogOutcome(sheet, confirmed);
+}
+
 constexpr tsAreaRoutine kRoutines[] = {
     {kAlignment, SetAlignment},
     {kNumberFormat, SetFormatOfButton},
@@ -148,10 +162,9 @@ constexpr tsAreaRoutine kRoutines[] = {
     {kBorderLineStyle, SetBorderLineStyle},
     {kBorderLineColor, SetBorderColor},
 
-    // TODO: the dialogs for the cells' style, the default styles and the borders.
-    {kCellStyle, FailCommand},
-    {kDefaultStyles, FailCommand},
-    {kCellBorders, FailCommand},
+    {kCellStyle, [](Request& r) { ReportDialogOutcome(r.sheet, tsStyleDialog(r.sheet).Run()); }},
+    {kDefaultStyles, [](Request& r) { ReportDialogOutcome(r.sheet, tsDefaultStyleDialog(r.sheet).Run()); }},
+    {kCellBorders, AskBorders},
 };
 
 }  // namespace

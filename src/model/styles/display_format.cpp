@@ -11,7 +11,6 @@
 
 namespace {
 
-constexpr int16_t kBuiltInFormatList = 12261;
 constexpr int16_t kDateTimeSeparatorList = 12263;
 
 constexpr size_t kLongestNumberFormat = 40;

@@ -11,6 +11,9 @@ class tsCustomFormatList;
 /// Chooses among a style's text, zero and minus colours. Whatever is no number or date-time is positive.
 enum class tsSignClass : int16_t { kNegative = -1, kZero = 0, kPositive = 1 };
 
+/// The texts of the built-in formats for numbers, by their ids.
+inline constexpr int16_t kBuiltInFormatList = 12261;
+
 /// The date-time format ids.
 enum tsDateTimeFormat : uint16_t {
     kFormatShortDate = 1,

@@ -30,33 +30,7 @@ std::wstring_view NameOf(const tsStyleFont& font, const tsFontNameList& fonts) {
     return name ? name->View().substr(0, kLongestFontName) : std::wstring_view();
 }
 
-/// Where a text lies in its cell along one axis, in the order of the painter's alignments.
-enum class Anchor { kStart, kMiddle, kEnd };
-
-PerAxis<Anchor> AnchorsOf(const tsTextPlacement& placement, ValueKind kind) {
-    PerAxis<Anchor> anchors{Anchor::kStart, Anchor::kEnd};
-    switch (placement.horizontal) {
-        case tsHorizontalAlignment::kCenter: anchors.horizontal = Anchor::kMiddle; break;
-        case tsHorizontalAlignment::kRight: anchors.horizontal = Anchor::kEnd; break;
-        case tsHorizontalAlignment::kByKind:
-        case tsHorizontalAlignment::kNotSet:
-            if (kind != ValueKind::kBoolean && kind != ValueKind::kString) anchors.horizontal = Anchor::kEnd;
-            break;
-        default: break;
-    }
-    if (placement.vertical == tsVerticalAlignment::kTop) anchors.vertical = Anchor::kStart;
-    if (placement.vertical == tsVerticalAlignment::kMiddle) anchors.vertical = Anchor::kMiddle;
-    return anchors;
-}
-
-float AngleOf(tsRotation rotation) {
-    switch (rotation) {
-        case tsRotation::kDownwards: return -90;
-        case tsRotation::kUpsideDown: return 180;
-        case tsRotation::kUpwards: return 90;
-        default: return 0;
-    }
-}
+using Anchor = tsTextAnchor;
 
 /// Where writing begins along a cell side of length `room`. A `reversed` text runs leftwards or upwards.
 int32_t WritingStart(Anchor anchor, int32_t room, int32_t length, bool reversed) {
@@ -88,6 +62,31 @@ tsTextOverflow OverflowOf(Axis axis, Anchor anchor, int32_t room, int32_t length
 }
 
 }  // namespace
+
+PerAxis<tsTextAnchor> AnchorsOf(const tsTextPlacement& placement, ValueKind kind) {
+    PerAxis<Anchor> anchors{Anchor::kStart, Anchor::kEnd};
+    switch (placement.horizontal) {
+        case tsHorizontalAlignment::kCenter: anchors.horizontal = Anchor::kMiddle; break;
+        case tsHorizontalAlignment::kRight: anchors.horizontal = Anchor::kEnd; break;
+        case tsHorizontalAlignment::kByKind:
+        case tsHorizontalAlignment::kNotSet:
+            if (kind != ValueKind::kBoolean && kind != ValueKind::kString) anchors.horizontal = Anchor::kEnd;
+            break;
+        default: break;
+    }
+    if (placement.vertical == tsVerticalAlignment::kTop) anchors.vertical = Anchor::kStart;
+    if (placement.vertical == tsVerticalAlignment::kMiddle) anchors.vertical = Anchor::kMiddle;
+    return anchors;
+}
+
+float AngleOf(tsRotation rotation) {
+    switch (rotation) {
+        case tsRotation::kDownwards: return -90;
+        case tsRotation::kUpsideDown: return 180;
+        case tsRotation::kUpwards: return 90;
+        default: return 0;
+    }
+}
 
 void SetPainterFromStyle(const tsStyleFont& font, const tsFontNameList& fonts, VPainter& painter, double zoom,
                          bool even_row, tsSignClass sign) {

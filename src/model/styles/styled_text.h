@@ -12,6 +12,14 @@ class VPainter;
 }
 class tsFontNameList;
 
+/// Where a text lies in its cell along one axis, in the order of the painter's alignments.
+enum class tsTextAnchor { kStart, kMiddle, kEnd };
+
+/// `kind` is that of the value shown.
+[[nodiscard]] PerAxis<tsTextAnchor> AnchorsOf(const tsTextPlacement& placement, ValueKind kind);
+/// In degrees, as the painter takes them.
+[[nodiscard]] float AngleOf(tsRotation rotation);
+
 /// Gives the painter the font's name, face and size times `zoom`, and the text colour for the row and the
 /// sign.
 void SetPainterFromStyle(const tsStyleFont& font, const tsFontNameList& fonts, VPainter& painter,

@@ -32,8 +32,7 @@ void ForEachChosen(const tsStyleCriteria& chosen, StyleA& a, const tsCellStyle& 
 void ReplaceStyle(tsTessera& sheet, tsCellPosition cell, const tsCellStyle& found,
                   const tsSearchStyle& search, const tsCellStyle& replacement) {
     tsCellStyle style = found;
-    ForEachChosen(search.criteria, style, replacement,
-                  [](auto& attribute, const auto& other) { attribute = other; });
+    OverlayCellStyle(style, search.criteria.Pick(replacement));
     if (style != found) sheet.ApplyStyle(tsRange::OfCell(cell), style);
 }
 
@@ -155,6 +154,12 @@ void ReplaceText(tsTessera& sheet, tsCellPosition cell, const TextSearch& search
 
 }  // namespace
 
+tsCellStyle tsStyleCriteria::Pick(const tsCellStyle& style) const {
+    tsCellStyle picked;
+    ForEachChosen(*this, picked, style, [](auto& attribute, const auto& other) { attribute = other; });
+    return picked;
+}
+
 bool tsSearchStyle::Matches(const tsCellStyle& other, bool even_row) const {
     tsStyleCriteria chosen = criteria;
     (even_row ? chosen.odd_text_color : chosen.even_text_color) = false;
@@ -211,4 +216,40 @@ std::optional<tsCellPosition> Replace(tsTessera& sheet, const tsSearch& search,
     }
     if (found) sheet.MarkChanged();
     return found;
+}
+
+tsSearchResults ReplaceAll(tsTessera& sheet, const tsSearch& search, const tsReplacement& replacement) {
+    tsSearchResults replaced;
+    if (HasText(search)) {
+        for (tsCellPosition from{1, 1}; const auto cell = Replace(sheet, search, replacement, from);) {
+            replaced.cells.push_back(*cell);
+            from = {cell->column, cell->row + 1};
+        }
+    } else if (search.style) {
+        replaced.ranges = FindStyledRanges(sheet, *search.style);
+        // The cells' own styles were not searched, so they stay.
+        tsDocumentStyles& styles = sheet.Styles();
+        const tsCellStyle style = search.style->criteria.Pick(replacement.style);
+        for (const tsRange& range : replaced.ranges) {
+            sheet.UndoMgr().NoteChange(tsAspect::kStyles, range);
+            styles.range_styles.ApplyStyle(styles.default_cell, range, style, styles.style_sheets);
+        }
+        if (!replaced.ranges.empty()) sheet.MarkChanged();
+    }
+    return replaced;
+}
+
+bool SelectMatches(tsTessera& sheet, const tsSearchResults& matches) {
+    VCellRangeList runs;
+    for (const tsCellPosition cell : matches.cells) {
+        const bool continues =
+            !runs.empty() && runs.back().BottomRight() == tsCellPosition{cell.column, cell.row - 1};
+        if (!continues) runs.push_back(tsRange::OfCell(cell));
+        runs.back().bottom = cell.row;
+    }
+    runs.insert(runs.end(), matches.ranges.begin(), matches.ranges.end());
+    if (runs.empty()) return false;
+    const tsCellPosition first = runs.front().TopLeft();
+    sheet.SetSelectionList(std::move(runs), SelectionChange::kReplace, first, RedrawMode::kNone);
+    return true;
 }

@@ -31,6 +31,11 @@ struct tsStyleCriteria {
     bool date_format = false;
     bool boolean_format = false;
     bool picture_format = false;
+
+    /// A style that sets only these attributes of the given one.
+    [[nodiscard]] tsCellStyle Pick(const tsCellStyle& style) const;
+
+    friend bool operator==(const tsStyleCriteria&, const tsStyleCriteria&) = default;
 };
 
 struct tsSearchStyle {
@@ -49,7 +54,7 @@ struct tsSearch {
 
 struct tsReplacement {
     VStr<255> text;
-    tsCellStyle style;  ///< Only the attributes of the search's criteria are taken.
+    tsCellStyle style;  ///< Only the attributes of the search's criteria are taken, where set.
 };
 
 struct tsSearchResults {
@@ -67,3 +72,10 @@ struct tsSearchResults {
 /// Replaces in the first match from a cell on, which it answers. A value becomes a text. There is no undo.
 std::optional<tsCellPosition> Replace(tsTessera& sheet, const tsSearch& search,
                                       const tsReplacement& replacement, tsCellPosition from);
+
+/// Replaces once in each stored cell that matches or, for a style alone, in the matching range styles, and
+/// answers where. There is no undo.
+tsSearchResults ReplaceAll(tsTessera& sheet, const tsSearch& search, const tsReplacement& replacement);
+
+/// Makes the matches the selection, and the first the current cell, without redrawing. False without any.
+bool SelectMatches(tsTessera& sheet, const tsSearchResults& matches);

@@ -20,6 +20,11 @@ bool IsHidden(const tsTessera& sheet, Axis axis, int32_t line) {
     return record && !record->IsShown();
 }
 
+VExtent HeaderSizesOf(const tsTessera& sheet) {
+    return {sheet.GetBandSize(PanePart::kRowHeader, Zoom::kUnzoomed),
+            sheet.GetBandSize(PanePart::kColumnHeader, Zoom::kUnzoomed)};
+}
+
 }  // namespace
 
 tsUndoLineSize::tsUndoLineSize(tsTessera& sheet, Axis axis, int32_t line)
@@ -37,6 +42,29 @@ void tsLineResizer::Resize(int32_t line, int32_t size) {
     if (std::exchange(has_recorded_, true) && is_default && line > 0 && !lines.GetRecord(line)) return;
     sheet_.UndoMgr().Add<tsUndoLineSize>(axis_, line);
     sheet_.ResizeLine(axis_, line, size, tsFrozenLayout::kLeave);
+}
+
+void SetHeaderSizes(tsTessera& sheet, VExtent sizes) {
+    sheet.SetBandSize(PanePart::kRowHeader, sizes.width);
+    sheet.SetBandSize(PanePart::kColumnHeader, sizes.height);
+    for (const Axis axis : kBothAxes) sheet.UpdateFrozenArea(axis);
+    sheet.LayoutPanes();
+}
+
+tsUndoHeaderSizes::tsUndoHeaderSizes(tsTessera& sheet)
+    : tsUndoSwap(tsUndoAction::kNone), sizes_(HeaderSizesOf(sheet)), zoom_percent_(sheet.GetZoomPercent()) {}
+
+tsReach tsUndoHeaderSizes::GetReach() const {
+    tsReach reach;
+    for (const Axis axis : kBothAxes) reach.Add(tsReach::OfLines(axis, 0, 0));
+    return reach;
+}
+
+void tsUndoHeaderSizes::Swap(tsTessera& sheet) {
+    const VExtent kept = std::exchange(sizes_, HeaderSizesOf(sheet));
+    const int32_t kept_zoom = std::exchange(zoom_percent_, sheet.GetZoomPercent());
+    SetHeaderSizes(sheet, {kept.width * zoom_percent_ / kept_zoom, kept.height * zoom_percent_ / kept_zoom});
+    sheet.MarkChanged();
 }
 
 tsUndoShowHideLines::tsUndoShowHideLines(tsTessera& sheet, const tsLineSpan& span, bool shown)

@@ -1,6 +1,7 @@
 // The undo records of columns and rows.
 #pragma once
 
+#include "graphics/geometry/rect.h"
 #include "model/cells/range.h"
 #include "sheet/content/header.h"
 #include "sheet/undo/undo.h"
@@ -35,6 +36,22 @@ private:
     tsTessera& sheet_;
     Axis axis_;
     bool has_recorded_ = false;
+};
+
+/// The width of the row headers and the height of the column headers, at the present zoom.
+void SetHeaderSizes(tsTessera& sheet, VExtent sizes);
+
+class tsUndoHeaderSizes final : public tsUndoSwap {
+public:
+    explicit tsUndoHeaderSizes(tsTessera& sheet);
+
+    tsReach GetReach() const override;
+
+private:
+    void Swap(tsTessera& sheet) override;
+
+    VExtent sizes_;
+    int32_t zoom_percent_;
 };
 
 /// The lines of a span that are about to become `shown`, and are not so already.

@@ -1,0 +1,20 @@
+#include "dialogs/search/search_dialog.h"
+
+#include "host/system/system.h"
+#include "sheet/tessera.h"
+
+void tsSearchDialog::FindAgain(tsTessera& sheet) {
+    if (tsSearchSettings::Stored().IsUsable()) Find(sheet, tsSearchSettings::Stored());
+}
+
+bool tsSearchDialog::Find(tsTessera& sheet, const tsSearchSettings& settings) {
+    sheet.EndEditing(tsEditEnd::kStore);
+    const tsSearch search = settings.MakeSearch(sheet.Styles());
+    return GoToMatch(sheet, FindNext(sheet, search, sheet.GetCurrentCell(), /*wrap=*/true));
+}
+
+void tsSearchDialog::ActOnAll() {
+    sheet_.EndEditing(tsEditEnd::kStore);
+    if (!SelectMatches(sheet_, Search(sheet_, settings_.MakeSearch(sheet_.Styles())))) return VSystem::Beep();
+    sheet_.Invalidate(RedrawMode::kNow);
+}

@@ -1,0 +1,148 @@
+#include "dialogs/styles/default_style_dialog.h"
+
+#include "host/engine/engine.h"
+#include "host/plugin_strings.h"
+#include "model/styles/styled_text.h"
+#include "sheet/content/resize_lines.h"
+#include "sheet/undo/content_records.h"
+#include "sheet/undo/line_records.h"
+#include "sheet/undo/undo_manager.h"
+#include "sheet/view/sheet_metrics.h"
+
+namespace {
+
+constexpr int16_t kDefaultStyleNameList = 12267;
+/// In the order of their names.
+constexpr uint16_t kDefaultStyles[] = {kStyleIdDefaultCell, kStyleIdDefaultHeader, kStyleIdPrint};
+constexpr size_t kLongestName = 40;
+
+/// Sizes the headers and the rows for the default fonts.
+void FitToDefaultStyles(tsTessera& sheet) {
+    sheet.UndoMgr().Add<tsUndoHeaderSizes>();
+    SetHeaderSizes(sheet, sheet.GetHeaderSizes(sheet.GetZoomFactor()));
+
+    const tsDocumentStyles& styles = sheet.Styles();
+    const int32_t line_height = std::max(GetLineHeightOf(styles.default_cell.font, styles.fonts),
+                                         GetLineHeightOf(styles.default_header.font, styles.fonts));
+    const StResizeLines batch(sheet, Axis::kRows);
+    tsLineResizer(sheet, Axis::kRows).Resize(0, line_height + kRowPadding);
+    if (sheet.LineOptions(Axis::kRows).auto_fit) sheet.AutoFitSelectedRows();
+}
+
+}  // namespace
+
+tsDefaultStyleDialog::tsDefaultStyleDialog(tsTessera& sheet)
+    : VDialOrbis(nullptr, "TSDefaultStyles"),
+      sheet_(sheet),
+      style_sheets_(sheet.Styles().style_sheets),
+      fonts_(sheet.Styles().fonts),
+      pages_(*this, tsStyleUse::kDefault, edited_, fonts_, sheet) {
+    for (const uint16_t id : kDefaultStyles) defaults_[id] = *sheet.GetStyleSheetStyle(id);
+}
+
+bool tsDefaultStyleDialog::PrepareDialog() {
+    FillStyles();
+    pages_.FillLists();
+    return true;
+}
+
+bool tsDefaultStyleDialog::InitDialog() {
+    Select(kStyleIdDefaultCell);
+    return true;
+}
+
+void tsDefaultStyleDialog::HandleObjectEvent(const VObjectName& name, int16_t /*page*/) {
+    if (pages_.Edit(name)) return;
+    if (name == "arStyles") {
+        SaveEdited();
+        Select(entries_.IdAt(GetObjectValue("arStyles")).value_or(kStyleIdDefaultCell));
+    } else if (name == "bNewStyle") {
+        NewStyleSheet();
+    } else if (name == "bRenameStyle") {
+        RenameStyleSheet();
+    } else if (name == "bDelStyle") {
+        DeleteStyleSheet();
+    } else if (name == "bRestore") {
+        Restore();
+    } else if (name == "bOK") {
+        Apply();
+    }
+}
+
+void tsDefaultStyleDialog::FillStyles() {
+    entries_ = {};
+    for (int16_t item = 1; const uint16_t id : kDefaultStyles)
+        entries_.Add(id, PlugInString(kDefaultStyleNameList, item++));
+    entries_.AddEntries(style_sheets_, tsIdChoices::Order::kOfTexts);
+    SetArrayTexts("arStyles", entries_.GetTexts());
+    SetObjectValue("arStyles", entries_.ItemOfId(selected_));
+}
+
+void tsDefaultStyleDialog::Select(uint16_t id) {
+    selected_ = id;
+    const bool is_style_sheet = EditsStyleSheet();
+    edited_ = is_style_sheet ? *style_sheets_.GetStyle(id) : defaults_[id];
+    SetObjectValue("arStyles", entries_.ItemOfId(id));
+    SetObjectEnabled("bRenameStyle", is_style_sheet);
+    SetObjectEnabled("bDelStyle", is_style_sheet);
+    SetObjectVisible("Inherit@", is_style_sheet);
+    pages_.SetUse(is_style_sheet ? tsStyleUse::kStyleSheet : tsStyleUse::kDefault);
+    pages_.SetForCells(is_style_sheet || id == kStyleIdDefaultCell);
+    pages_.ShowStyle();
+}
+
+void tsDefaultStyleDialog::SaveEdited() {
+    if (EditsStyleSheet()) return style_sheets_.SetStyle(selected_, edited_);
+    defaults_[selected_] = edited_;
+}
+
+void tsDefaultStyleDialog::Restore() {
+    if (!EditsStyleSheet()) defaults_[selected_] = *sheet_.GetStyleSheetStyle(selected_);
+    Select(selected_);
+}
+
+std::optional<std::wstring> tsDefaultStyleDialog::AskName(int32_t own_item) const {
+    VText answer;
+    if (!gEngine->Request(MessageText(tsMessage::kAskStyleName), answer)) return std::nullopt;
+    const std::wstring name(answer.View().substr(0, kLongestName));
+    if (const int32_t item = entries_.ItemOfText(name); item == 0 || item == own_item) return name;
+    gEngine->Alert(MessageText(tsMessage::kStyleNameInUse));
+    return std::nullopt;
+}
+
+void tsDefaultStyleDialog::NewStyleSheet() {
+    const std::optional<std::wstring> name = AskName(0);
+    if (!name) return;
+    SaveEdited();
+    const uint16_t id = style_sheets_.GetOrAdd(*name);
+    FillStyles();
+    Select(id);
+}
+
+void tsDefaultStyleDialog::RenameStyleSheet() {
+    const std::optional<std::wstring> name = AskName(entries_.ItemOfId(selected_));
+    if (!name) return;
+    style_sheets_.SetText(selected_, *name);
+    FillStyles();
+}
+
+void tsDefaultStyleDialog::DeleteStyleSheet() {
+    if (!gEngine->ConfirmResourceString(*gResourceChainFile, kMessageList,
+                                        static_cast<int16_t>(tsMessage::kDeleteStyle)))
+        return;
+    style_sheets_.RemoveById(selected_);
+    FillStyles();
+    Select(kStyleIdDefaultCell);
+}
+
+void tsDefaultStyleDialog::Apply() {
+    SaveEdited();
+    const StUndoGroup step(sheet_.UndoMgr());
+    sheet_.UndoMgr().Add<tsUndoStyleSheet>();
+    sheet_.Styles().fonts = fonts_;
+    sheet_.Styles().style_sheets = style_sheets_;
+    for (const auto& [id, style] : defaults_) sheet_.SetStyleSheetStyle(id, style);
+    sheet_.UpdateStyleSheetCommand();
+    FitToDefaultStyles(sheet_);
+    sheet_.MarkChanged();
+}

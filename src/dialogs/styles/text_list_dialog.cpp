@@ -1,0 +1,96 @@
+#include "dialogs/styles/text_list_dialog.h"
+
+#include "sheet/tessera.h"
+#include "sheet/undo/undo_manager.h"
+
+namespace {
+
+constexpr size_t kLongestText = 40;
+/// The id of a row that the document does not have yet.
+constexpr uint16_t kAdded = 0;
+
+std::wstring Cut(const VText& text) {
+    return std::wstring(text.View().substr(0, kLongestText));
+}
+
+}  // namespace
+
+tsFormatsDialog::tsFormatsDialog(tsTessera& sheet)
+    : tsTextListDialog("TSFormats", sheet, sheet.Styles().custom_formats) {}
+
+tsFiltersDialog::tsFiltersDialog(tsTessera& sheet)
+    : tsTextListDialog("TSFilters", sheet, sheet.Styles().input_filters) {}
+
+tsTextListDialog::tsTextListDialog(std::string_view form_name, tsTessera& sheet, tsTextList& list)
+    : VDialOrbis(nullptr, form_name), sheet_(sheet), list_(list) {}
+
+bool tsTextListDialog::PrepareDialog() {
+    rows_.AddEntries(list_);
+    SetArrayTexts("arStrings", rows_.GetTexts());
+    return true;
+}
+
+bool tsTextListDialog::InitDialog() {
+    SelectRow(0);
+    return true;
+}
+
+void tsTextListDialog::HandleObjectEvent(const VObjectName& name, int16_t /*page*/) {
+    if (name == "arStrings") {
+        ShowRow(GetObjectValue("arStrings"));
+    } else if (name == "bDelete") {
+        DeleteRow(GetObjectValue("arStrings"));
+    } else if (name == "bAdd") {
+        AddRow();
+    } else if (name == "bOK") {
+        Apply();
+        AcceptDialog();
+    }
+}
+
+void tsTextListDialog::DoAfterKeystroke(const VObjectName& name, int16_t /*page*/, const VKeySwitch&) {
+    if (name != "vString") return;
+    const std::wstring typed = Cut(GetEditedText().value_or(VText()));
+    const int32_t row = rows_.ItemOfText(typed);
+    SelectRow(row, row == 0 && !typed.empty());
+}
+
+void tsTextListDialog::SelectRow(int32_t row, bool can_add) {
+    SetObjectValue("arStrings", row);
+    SetObjectEnabled("bDelete", row >= 1);
+    SetObjectEnabled("bAdd", can_add);
+}
+
+void tsTextListDialog::ShowRow(int32_t row) {
+    SelectRow(row);
+    SetObjectText("vString", rows_.TextAt(row));
+}
+
+void tsTextListDialog::AddRow() {
+    rows_.Add(kAdded, Cut(GetObjectText("vString")));
+    SetArrayElementText("arStrings", rows_.GetCount(), rows_.GetTexts().back());
+}
+
+void tsTextListDialog::DeleteRow(int32_t row) {
+    const std::optional<uint16_t> id = rows_.IdAt(row);
+    if (!id) return;
+    if (*id != kAdded) deleted_ids_.push_back(*id);
+    rows_.Remove(row);
+    // The host deletes by a number of 16 bits.
+    if (row <= INT16_MAX) {
+        DeleteArrayElements("arStrings", static_cast<int16_t>(row), 1);
+    } else {
+        SetArrayTexts("arStrings", rows_.GetTexts());
+    }
+    ShowRow(std::min(row, rows_.GetCount()));
+}
+
+void tsTextListDialog::Apply() {
+    if (deleted_ids_.empty() && rows_.ItemOfId(kAdded) == 0) return;
+    sheet_.UndoMgr().NoteChange(tsAspect::kStyleLists);
+    sheet_.MarkChanged();
+    for (const uint16_t id : deleted_ids_) list_.RemoveById(id);
+    for (int32_t row = 1; row <= rows_.GetCount(); ++row) {
+        if (rows_.IdAt(row) == kAdded) list_.GetOrAdd(rows_.TextAt(row));
+    }
+}

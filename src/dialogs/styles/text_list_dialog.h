@@ -1,0 +1,43 @@
+#pragma once
+
+#include <vector>
+
+#include "core/framework.h"
+#include "dialogs/styles/id_choices.h"
+#include "forms/dialog/dial_orbis.h"
+
+class tsTessera;
+
+/// Adds texts to one of the document's lists and deletes others from it, all when confirmed.
+class tsTextListDialog : public VDialOrbis {
+protected:
+    tsTextListDialog(std::string_view form_name, tsTessera& sheet, tsTextList& list);
+
+private:
+    bool PrepareDialog() override;
+    bool InitDialog() override;
+    void HandleObjectEvent(const VObjectName& name, int16_t page) override;
+    void DoAfterKeystroke(const VObjectName& name, int16_t page, const VKeySwitch& key) override;
+
+    /// 0 selects no row.
+    void SelectRow(int32_t row, bool can_add = false);
+    void ShowRow(int32_t row);
+    void AddRow();
+    void DeleteRow(int32_t row);
+    void Apply();
+
+    tsTessera& sheet_;
+    tsTextList& list_;
+    tsIdChoices rows_;
+    std::vector<uint16_t> deleted_ids_;
+};
+
+class tsFormatsDialog : public tsTextListDialog {
+public:
+    explicit tsFormatsDialog(tsTessera& sheet);
+};
+
+class tsFiltersDialog : public tsTextListDialog {
+public:
+    explicit tsFiltersDialog(tsTessera& sheet);
+};

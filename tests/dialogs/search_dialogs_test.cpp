@@ -1,0 +1,166 @@
+#include "dialogs/search/search_dialog.h"
+#include "support/area_dialog_test.h"
+#include "support/canvas.h"
+
+namespace {
+
+using namespace area_command;
+
+enum Page { kTextPage = 1, kFontPage, kColorsPage, kFormatsPage };
+
+class SearchDialogs : public AreaDialogTest {
+protected:
+    SearchDialogs() {
+        for (const auto& [cell, text] : {std::pair{L"A2", L"pear"}, {L"A3", L"pearl"}, {L"C1", L"Pear"}})
+            sheet_.SetCellValue(At(cell), std::make_unique<VText>(text));
+    }
+    ~SearchDialogs() override { tsSearchDialog::ClearCriteria(); }
+
+    [[nodiscard]] std::wstring TextAt(std::wstring_view cell) const {
+        return sheet_.GetCellText(At(cell)).ToWide();
+    }
+};
+
+TEST_F(SearchDialogs, FindEndsAtAMatchAndCanBeRepeated) {
+    Select(L"A1");
+    EXPECT_FALSE(sheet_.IsCommandEnabled(kFindAgain));
+    Expect(L"TSSearch")
+        .Type(L"vToFind", L"plum")
+        .Click(L"bReplace")
+        .Type(L"vToFind", L"pear")
+        .Screenshot(L"TSSearch1")
+        .Click(L"bReplace");
+    Run(kFind);
+    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"A2"));
+    EXPECT_TRUE(sheet_.IsCommandEnabled(kFindAgain));
+    EXPECT_FALSE(sheet_.IsCommandEnabled(kReplaceAgain));
+    for (const wchar_t* next : {L"C1", L"A2"}) {
+        Run(kFindAgain);
+        EXPECT_EQ(sheet_.GetCurrentCell(), At(next));
+    }
+    Run(kReplaceAgain);
+    EXPECT_EQ(TextAt(L"A2"), L"pear");
+
+    Expect(L"TSSearch")
+        .Then(ShowsText(L"vToFind", L"pear"))
+        .Click(L"r2")
+        .Click(L"bSelect")
+        .Type(L"vToFind", L"rl")
+        .Escape();
+    Run(kFind);
+    EXPECT_EQ(sheet_.GetSelection(), (VCellRangeList{Block(L"A2:A3"), Block(L"C1")}));
+    Run(kFindAgain);
+    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"A3"));
+
+    Expect(L"TSSearch").Type(L"vToFind", L"").Click(L"bSelect");
+    EXPECT_FALSE(tsSearchDialog(sheet_).Run());
+}
+
+TEST_F(SearchDialogs, FontsAndFormatsAreRememberedByTheirTexts) {
+    const auto give_style = [](tsTessera& sheet, std::wstring_view cells) {
+        tsDocumentStyles& styles = sheet.Styles();
+        sheet.ApplyStyle(Block(cells),
+                         {.font = {.id = styles.fonts.GetOrAdd(L"Rare")},
+                          .formats = {.numeric = styles.custom_formats.GetOrAdd(L"0 kg"), .date_time = 1}});
+    };
+    give_style(sheet_, L"D4:F9");
+    Expect(L"TSSearch")
+        .Choose(L"vTab", kFontPage)
+        .Choose(L"arFontNames", L"Rare")
+        .Click(L"chkStandard")
+        .Then(ShowsValue(L"chkBold", 0))
+        .Click(L"chkFace")
+        .Screenshot(L"TSSearch2")
+        .Choose(L"vTab", kColorsPage)
+        .Screenshot(L"TSSearch3")
+        .Choose(L"vTab", kFormatsPage)
+        .Choose(L"arNumericFormats", L"0 kg")
+        .Choose(L"arDateTimeFormats", L"3/5/2024")
+        .Screenshot(L"TSSearch4")
+        .Click(L"bSelect")
+        .Escape();
+    Run(kFind);
+    EXPECT_EQ(sheet_.GetSelection(), VCellRangeList{Block(L"D4:F9")});
+
+    // There the same ids stand for other texts.
+    const OffScreenArea other;
+    tsDocumentStyles& styles = other.Sheet().Styles();
+    other.Sheet().ApplyStyle(
+        Block(L"B2:C9"), {.font = {.id = styles.fonts.GetOrAdd(L"Common")},
+                          .formats = {.numeric = styles.custom_formats.GetOrAdd(L"0 m"), .date_time = 1}});
+    tsSearchDialog::FindAgain(other.Sheet());
+    EXPECT_FALSE(Block(L"B2:C9").Contains(other.Sheet().GetCurrentCell()));
+    EXPECT_FALSE(styles.fonts.FindByText(L"Rare"));
+    give_style(other.Sheet(), L"H2:J9");
+    tsSearchDialog::FindAgain(other.Sheet());
+    EXPECT_TRUE(Block(L"H2:J9").Contains(other.Sheet().GetCurrentCell()));
+}
+
+TEST_F(SearchDialogs, ReplaceChangesTheNextCellOrEachOnce) {
+    Expect(L"TSReplace")
+        .Type(L"vToFind", L"pear")
+        .Type(L"vReplaceBy", L"fig")
+        .Screenshot(L"TSReplace1")
+        .Click(L"bReplace");
+    Run(L"A1", kReplace);
+    EXPECT_EQ(TextAt(L"A2") + TextAt(L"C1"), L"figPear");
+    EXPECT_TRUE(sheet_.IsCommandEnabled(kReplaceAgain));
+    Run(kReplaceAgain);
+    EXPECT_EQ(TextAt(L"C1"), L"fig");
+
+    // Only the size to look for is chosen, so the size stays.
+    sheet_.ApplyStyle(Block(L"A2:A3"), {.font = {.size = 14}});
+    Expect(L"TSReplace")
+        .Type(L"vToFind", L"fig")
+        .Type(L"vReplaceBy", L"fig fig")
+        .Click(L"r2")
+        .Choose(L"vTab", kFontPage)
+        .Choose(L"arSearchFontSizes", L"14")
+        .Choose(L"arSearchFontNames", 1)
+        .Click(L"chkReplaceBold")
+        .Screenshot(L"TSReplace2")
+        .Click(L"bReplaceAll")
+        .Escape();
+    Run(kReplace);
+    EXPECT_EQ(TextAt(L"A2") + TextAt(L"C1"), L"fig figfig");
+    tsStyleFont font = StyleAt(L"A3").font;
+    font.face[kFaceBold] = tsFlag::kOn;
+    EXPECT_EQ(StyleAt(L"A2").font, font);
+}
+
+TEST_F(SearchDialogs, AStyleAloneIsReplacedInAllOfItsRanges) {
+    const tsRange columns = tsRange::OfLines(Axis::kColumns, 5, 6);
+    sheet_.ApplyStyle(columns, {.back_color = {.even = kRedRGB, .odd = kRedRGB}, .formats = {.picture = 2}});
+    sheet_.ApplyStyle(Block(L"E3"), {.formats = {.picture = 4}});
+    Expect(L"TSReplace")
+        .Choose(L"vTab", kFormatsPage)
+        .Choose(L"arSearchPictureFormats", L"Truncated, centered")
+        .Choose(L"arReplacePictureFormats", L"Tiled")
+        .Screenshot(L"TSReplace4")
+        .Click(L"bReplaceAll")
+        .Escape();
+    Run(kReplace);
+    for (const wchar_t* cell : {L"E1", L"F1", L"F5000"}) EXPECT_EQ(StyleAt(cell).formats.picture, 3);
+    EXPECT_EQ(StyleAt(L"E3").formats.picture, 4);
+
+    // Only the odd rows match: a range for each of them.
+    Expect(L"TSReplace")
+        .Choose(L"vTab", kFormatsPage)
+        .Choose(L"arSearchPictureFormats", L"Tiled")
+        .Choose(L"vTab", kColorsPage)
+        .Choose(L"arSearchEvenBackColors", L"Green")
+        .Choose(L"arSearchOddBackColors", L"Red")
+        .Choose(L"arReplaceOddBackColors", L"Blue")
+        .Screenshot(L"TSReplace3")
+        .Escape();
+    Run(kReplace);
+    Expect(L"TSSearch").Click(L"bSelect").Escape();
+    Run(kFind);
+    EXPECT_EQ(std::ssize(sheet_.GetSelection()), (sheet_.GetRowCount() + 1) / 2);
+    Expect(L"TSReplace").Click(L"bReplaceAll").Escape();
+    Run(kReplace);
+    EXPECT_EQ(StyleAt(L"F5001").back_color.odd, kBlueRGB);
+    EXPECT_EQ(StyleAt(L"F5002").back_color, tsColorPair::Both(kRedRGB));
+}
+
+}  // namespace

@@ -1,0 +1,286 @@
+#include "dialogs/styles/style_preview.h"
+#include "dialogs/styles/text_list_dialog.h"
+#include "support/area_dialog_test.h"
+#include "support/canvas.h"
+
+namespace {
+
+using namespace area_command;
+using devhost::Form;
+
+enum Page { kFontPage = 1, kColorsPage, kAlignmentPage, kFormatsPage, kEntryPage };
+
+class StyleDialogs : public AreaDialogTest {
+protected:
+    /// For `Visit::Then`: what the user types when next asked.
+    auto Answer(std::optional<std::wstring> text) {
+        return
+            [=, this](Form&) { alerts_.GetUser().request = [=](const auto&, const auto&) { return text; }; };
+    }
+    [[nodiscard]] std::vector<int32_t> DefaultSizes() const {
+        return {sheet_.GetRowHeight(9, Zoom::kUnzoomed),
+                sheet_.GetBandSize(PanePart::kRowHeader, Zoom::kUnzoomed),
+                sheet_.GetBandSize(PanePart::kColumnHeader, Zoom::kUnzoomed)};
+    }
+
+    tsDocumentStyles& styles_ = sheet_.Styles();
+};
+
+TEST_F(StyleDialogs, EveryPageReachesTheCellsInOneStepThatRepeats) {
+    const uint16_t format = styles_.custom_formats.GetOrAdd(L"0 kg");
+    styles_.input_filters.GetOrAdd(L"ab");
+    const uint16_t filter = styles_.input_filters.GetOrAdd(L"a@");
+    const tsCellStyle before = StyleAt(L"B2");
+    std::wstring font;
+    Expect(L"TSStyles").Click(L"chkBold").Escape();
+    Run(L"B2:C3", kCellStyle);
+    EXPECT_FALSE(sheet_.UndoMgr().CanUndo());
+
+    Expect(L"TSStyles")
+        .Choose(L"arFontNames", 1)
+        .Then([&](Form& form) { font = form.At(L"arFontNames").ElementAt(1).text; })
+        .Then(Answer(L"200"))
+        .Choose(L"arFontSizes", L"Other...")
+        .Choose(L"arFontSizes", L"18")
+        .Click(L"chkItalic")
+        .Click(L"x2")
+        .Screenshot(L"TSStyles1")
+        .Choose(L"vTab", kColorsPage)
+        .Choose(L"arBackColors", L"Yellow")
+        .Click(L"e2")
+        .Choose(L"arTextColors", L"Red")
+        .Screenshot(L"TSStyles2")
+        .Click(L"e3")
+        .Then(ShowsValue(L"arTextColors", 0))
+        .Click(L"chkTextColor")
+        .Choose(L"vTab", kAlignmentPage)
+        .Click(L"h4")
+        .Click(L"v1")
+        .Click(L"chkReturn")
+        .Click(L"r4")
+        .Then(IsDisabled(L"chkReturn"))
+        .Screenshot(L"TSStyles3")
+        .Choose(L"vTab", kFormatsPage)
+        .Choose(L"arNumericFormats", L"0 kg")
+        .Choose(L"arDateTimeFormats", L"Year")
+        .Choose(L"arPictureFormats", L"Tiled")
+        .Click(L"chkForcedText")
+        .Then(IsDisabled(L"arNumericFormats"))
+        .Screenshot(L"TSStyles4")
+        .Choose(L"vTab", kEntryPage)
+        .Choose(L"arInputFilters", 3)
+        .Click(L"chkLocked")
+        .Screenshot(L"TSStyles5")
+        .Click(L"bOK");
+    Run(kCellStyle);
+
+    tsCellStyle expected = before;
+    expected.font.id = styles_.fonts.FindByText(font).value();
+    expected.font.size = 18;
+    expected.font.face[kFaceItalic] = expected.font.face[kFaceExtend] = tsFlag::kOn;
+    expected.font.text_color.odd = kRedRGB;
+    expected.back_color = tsColorPair::Both(MakeRGB(255, 255, 0));
+    expected.placement = {tsHorizontalAlignment::kRight, tsVerticalAlignment::kTop, tsRotation::kUpwards};
+    expected.formats = {format, 0, 0, 11, 3, tsFlag::kOn};
+    expected.input_filter = filter;
+    expected.wrap = expected.locked = tsFlag::kOn;
+    EXPECT_EQ(StyleAt(L"C3"), expected);
+
+    Run(L"E5", kRepeat);
+    EXPECT_EQ(StyleAt(L"E5"), expected);
+    sheet_.UndoMgr().Undo();
+    sheet_.UndoMgr().Undo();
+    EXPECT_EQ(StyleAt(L"C3"), before);
+    EXPECT_FALSE(sheet_.UndoMgr().CanUndo());
+}
+
+TEST_F(StyleDialogs, WhatTheCellsDifferInStays) {
+    tsCellStyle odd_one{.font = {.id = styles_.fonts.GetOrAdd(L"Other")}, .formats = {.date_time = 3}};
+    odd_one.font.face[kFaceBold] = odd_one.font.face[kFaceCondense] = tsFlag::kOn;
+    sheet_.ApplyStyle(Block(L"A1"), odd_one);
+    const tsCellStyle before = StyleAt(L"A1");
+    const int32_t fonts = styles_.fonts.GetCount();
+
+    Expect(L"TSStyles")
+        .Then(ShowsValue(L"arFontNames", 0))
+        .Then(ShowsValue(L"chkName", 0))
+        .Then(ShowsValue(L"chkBold", 2))
+        .Then(ShowsValue(L"x0", 0))
+        .Then(ShowsValue(L"arDateTimeFormats", 0))
+        .Click(L"bStandard")
+        .Then(ShowsValue(L"chkBold", 0))
+        .Click(L"bRestore")
+        .Click(L"chkName")
+        .Click(L"bOK");
+    Run(L"A1:A2", kCellStyle);
+    EXPECT_EQ(StyleAt(L"A1"), before);
+    EXPECT_EQ(styles_.fonts.GetCount(), fonts);
+
+    Expect(L"TSStyles")
+        .Click(L"chkFace")
+        .Choose(L"vTab", kFormatsPage)
+        .Click(L"chkDateTimeFormat")
+        .Click(L"bOK");
+    Run(kCellStyle);
+    EXPECT_EQ(GetStyleFace(StyleAt(L"A1").font.face), 0);
+    EXPECT_EQ(StyleAt(L"A1").formats.date_time, kNoFormat);
+}
+
+TEST_F(StyleDialogs, AFormatThatIsDeletedMeanwhileIsNotApplied) {
+    styles_.custom_formats.GetOrAdd(L"0 kg");
+    Expect(L"TSStyles")
+        .Choose(L"vTab", kFormatsPage)
+        .Choose(L"arNumericFormats", L"0 kg")
+        .Click(L"bEditFormats")
+        .Then(ShowsValue(L"arNumericFormats", 1))
+        .Choose(L"arStringFormats", L"(##)")
+        .Click(L"bOK");
+    Expect(L"TSFormats")
+        .Choose(L"arStrings", 1)
+        .Click(L"bDelete")
+        .Type(L"vString", L"(##)")
+        .Click(L"bAdd")
+        .Screenshot()
+        .Click(L"bOK");
+    Run(L"A1", kCellStyle);
+    EXPECT_EQ(StyleAt(L"A1").formats.numeric, kNoFormat);
+    EXPECT_EQ(StyleAt(L"A1").formats.string, styles_.custom_formats.FindByText(L"(##)"));
+}
+
+TEST_F(StyleDialogs, AListOfTheDocumentChangesOnlyWhenConfirmed) {
+    styles_.input_filters.GetOrAdd(L"&9");
+    const uint16_t kept = styles_.input_filters.GetOrAdd(L"&a");
+    sheet_.SetModified(false);
+    Expect(L"TSFilters")
+        .Then(IsDisabled(L"bDelete"))
+        .Type(L"vString", L"&A")
+        .Then(ShowsValue(L"arStrings", 2))
+        .Then(IsDisabled(L"bAdd"))
+        .Screenshot()
+        .Type(L"vString", L"&@")
+        .Click(L"bAdd")
+        .Escape();
+    EXPECT_FALSE(tsFiltersDialog(sheet_).Run());
+    EXPECT_EQ(styles_.input_filters.GetCount(), 2);
+
+    Expect(L"TSFilters")
+        .Choose(L"arStrings", 1)
+        .Click(L"bDelete")
+        .Then(ShowsText(L"vString", L"&a"))
+        .Click(L"bOK");
+    EXPECT_TRUE(tsFiltersDialog(sheet_).Run());
+    EXPECT_EQ(styles_.input_filters.GetIdAt(1), kept);
+    EXPECT_TRUE(sheet_.IsModified());
+}
+
+TEST_F(StyleDialogs, TheDefaultStylesAndTheirSizesAreOneStep) {
+    const tsDocumentStyles before = styles_;
+    const std::vector<int32_t> sizes = DefaultSizes();
+    sheet_.ApplyStyle({1, kHeaderLine, 1, kHeaderLine}, {.font = {.size = 36}});
+    Expect(L"TSDefaultStyles")
+        .Choose(L"arFontSizes", L"14")
+        .Then([](Form& form) { EXPECT_FALSE(form.At(L"x3").visible || form.At(L"h4").visible); })
+        .Screenshot(L"TSDefaultStyles1")
+        .Choose(L"arStyles", 2)
+        .Click(L"chkBold")
+        .Click(L"bRestore")
+        .Choose(L"arFontSizes", L"24")
+        .Then(IsDisabled(L"h0"))
+        .Then(IsDisabled(L"r0"))
+        .Then(IsDisabled(L"arStringFormats"))
+        .Choose(L"arStyles", 3)
+        .Click(L"chkItalic")
+        .Click(L"bOK");
+    Run(kDefaultStyles);
+
+    tsCellStyle header = before.default_header;
+    header.font.size = 24;
+    EXPECT_EQ(styles_.default_header, header);
+    EXPECT_EQ(styles_.default_cell.font.size, 14);
+    EXPECT_EQ(sheet_.GetStyleSheetStyle(kStyleIdPrint)->font.face[kFaceItalic], tsFlag::kOn);
+    for (size_t i = 0; i < sizes.size(); ++i) EXPECT_GT(DefaultSizes()[i], sizes[i]);
+
+    sheet_.UndoMgr().Undo();
+    EXPECT_EQ(styles_.default_cell, before.default_cell);
+    EXPECT_EQ(DefaultSizes(), sizes);
+}
+
+TEST_F(StyleDialogs, StyleSheetsAreMadeEditedRenamedAndDeleted) {
+    sheet_.GetOrAddStyleSheet(L"Old");
+    alerts_.GetUser().confirm = [](const auto&) { return true; };
+    Expect(L"TSDefaultStyles").Choose(L"arStyles", L"Old").Click(L"bDelStyle").Escape();
+    Run(kDefaultStyles);
+    EXPECT_EQ(styles_.style_sheets.GetCount(), 1);
+
+    Expect(L"TSDefaultStyles")
+        .Then(IsDisabled(L"bDelStyle"))
+        .Then(Answer(L"cells"))
+        .Click(L"bNewStyle")
+        .Then([&](Form&) {
+            EXPECT_EQ(alerts_.TakeShown().back(), L"A style sheet of this name already exists.");
+        })
+        .Then(Answer(L"Total"))
+        .Click(L"bNewStyle")
+        .Then(ShowsValue(L"arStyles", 5))
+        .Then(ShowsValue(L"arStringFormats", 1))
+        .Then(ShowsValue(L"x3", 1))
+        .Choose(L"arFontSizes", L"12")
+        .Choose(L"arFontNames", 2)
+        .Choose(L"arFontNames", L"Not set")
+        .Screenshot(L"TSDefaultStyles1s")
+        .Choose(L"vTab", kColorsPage)
+        .Choose(L"arBackColors", L"None")
+        .Screenshot(L"TSDefaultStyles2")
+        .Choose(L"vTab", kAlignmentPage)
+        .Click(L"h2")
+        .Click(L"r1")
+        .Screenshot(L"TSDefaultStyles3")
+        .Click(L"r4")
+        .Choose(L"vTab", kFormatsPage)
+        .Choose(L"arNumericFormats", L"0.00")
+        .Screenshot(L"TSDefaultStyles4")
+        .Choose(L"vTab", kEntryPage)
+        .Screenshot(L"TSDefaultStyles5")
+        .Then(Answer(L"Grand total"))
+        .Click(L"bRenameStyle")
+        .Then(ShowsValue(L"arStyles", 4))
+        .Choose(L"arStyles", L"Old")
+        .Click(L"bDelStyle")
+        .Choose(L"arStyles", L"Grand total")
+        .Then(ShowsValue(L"arNumericFormats", 5))
+        .Click(L"bOK");
+    Run(kDefaultStyles);
+    ASSERT_EQ(styles_.style_sheets.GetCount(), 1);
+    EXPECT_EQ(*styles_.style_sheets.GetStyle(styles_.style_sheets.FindByText(L"Grand total").value()),
+              (tsCellStyle{.back_color = tsColorPair::Both(kTransparentColor),
+                           .font = {.size = 12},
+                           .placement = {.horizontal = tsHorizontalAlignment::kCenter},
+                           .formats = {.numeric = 3}}));
+
+    Expect(L"TSStyles").Choose(L"arBaseStyles", L"Grand total").Click(L"chkSize").Click(L"bOK");
+    Run(L"A1", kCellStyle);
+    EXPECT_EQ(StyleAt(L"A1").font.size, 12);
+}
+
+TEST_F(StyleDialogs, TheSampleIsAlignedInItsCellHoweverItIsTurned) {
+    tsCellStyle style = styles_.default_cell;
+    style.font.text_color.odd = kRedRGB;
+    for (const tsRotation rotation :
+         {tsRotation::kNone, tsRotation::kDownwards, tsRotation::kUpsideDown, tsRotation::kUpwards}) {
+        const auto count_red = [&](tsHorizontalAlignment horizontal, tsVerticalAlignment vertical,
+                                   VRect area) {
+            style.placement = {horizontal, vertical, rotation};
+            Canvas canvas(200, 200);
+            DrawStyleSample(canvas, {200, 200}, style, styles_.fonts, false);
+            EXPECT_EQ(canvas.At(99, 99) & 0xFF, 0xFFu) << "no background is white";
+            return canvas.Count(kRedRGB, area) * 100 / std::max(canvas.Count(kRedRGB), 1);
+        };
+        EXPECT_GT(count_red(tsHorizontalAlignment::kLeft, tsVerticalAlignment::kTop, {0, 0, 100, 100}), 80);
+        EXPECT_GT(count_red(tsHorizontalAlignment::kRight, tsVerticalAlignment::kTop, {100, 0, 100, 100}),
+                  80);
+        EXPECT_GT(count_red(tsHorizontalAlignment::kLeft, tsVerticalAlignment::kBottom, {0, 100, 100, 100}),
+                  80);
+    }
+}
+
+}  // namespace
