@@ -12,6 +12,7 @@
 #include "devhost/forms/forms.h"
 #include "devhost/host.h"
 #include "devhost/window/area_window.h"
+#include "idioms.h"
 #include "meters.h"
 #include "sample_sheets.h"
 #include "sheet.h"
@@ -56,6 +57,11 @@ void Fill(Host& host, int32_t rows, Stopwatch& stopwatch) {
         Sheet& sheet = sheets.emplace_back(host, rows);
         stopwatch.Time([&] { fill(sheet, rows); });
     }
+}
+
+template <void (*fill)(Sheet&, int32_t, Order), Order order>
+void InOrder(Sheet& sheet, int32_t rows) {
+    fill(sheet, rows, order);
 }
 
 enum class Keys { kRandom, kSorted, kReversed, kEqual };
@@ -230,6 +236,17 @@ std::span<const TimeBenchmark> WholeSheetBenchmarks() {
         {"fill the ledger", Fill<FillLedger>},
         {"fill the chain", Fill<FillChain>},
         {"fill the windows", Fill<FillWindows>},
+        {"totals by rows", Fill<InOrder<FillRunningTotals, Order::kByRows>>},
+        {"totals by columns", Fill<InOrder<FillRunningTotals, Order::kByColumns>>},
+        {"shares by rows", Fill<InOrder<FillShares, Order::kByRows>>},
+        {"shares by columns", Fill<InOrder<FillShares, Order::kByColumns>>},
+        {"look-ups by rows", Fill<InOrder<FillLookups, Order::kByRows>>},
+        {"look-ups by columns", Fill<InOrder<FillLookups, Order::kByColumns>>},
+        {"searches by rows", Fill<InOrder<FillSearches, Order::kByRows>>},
+        {"searches by columns", Fill<InOrder<FillSearches, Order::kByColumns>>},
+        {"totals, formulas first", Fill<InOrder<FillRunningTotals, Order::kFormulasFirst>>},
+        {"fill a chain with a name", Fill<FillNamedChain>},
+        {"fill a failing chain", Fill<FillFailingChain>},
         {"sort random keys", Sort<Keys::kRandom>},
         {"sort sorted keys", Sort<Keys::kSorted>},
         {"sort reversed keys", Sort<Keys::kReversed>},
@@ -260,6 +277,7 @@ std::span<const MemoryBenchmark> MemoryBenchmarks() {
     static constexpr MemoryBenchmark kBenchmarks[] = {
         {"memory of a number cell", FillNumbers, 120},
         {"memory of a formula cell", FillChain, 400},
+        {"the same with code of its own", FillUnlikeFormulas, 400},
     };
     return kBenchmarks;
 }

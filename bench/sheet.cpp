@@ -70,6 +70,10 @@ void Sheet::SetFormula(int32_t column, int32_t row, const FormulaText& formula) 
     Run<CommandNumber("SetCellFormula")>(nullptr, column, row, Borrowed(formula.View()));
 }
 
+void Sheet::SetName(int32_t column, int32_t row, std::wstring_view name) {
+    Run<CommandNumber("SetCellName")>(nullptr, column, row, Borrowed(name), /*mode=*/0);
+}
+
 double Sheet::GetNumber(int32_t column, int32_t row) {
     double number = 0;
     Run<CommandNumber("GetCellReal")>(&number, column, row);

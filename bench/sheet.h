@@ -24,6 +24,7 @@ public:
 
     void SetNumber(int32_t column, int32_t row, double number);
     void SetFormula(int32_t column, int32_t row, const FormulaText& formula);
+    void SetName(int32_t column, int32_t row, std::wstring_view name);
     [[nodiscard]] double GetNumber(int32_t column, int32_t row);
 
     /// Sorts the rows of the block that begins at A1 by its first column.

@@ -55,6 +55,10 @@ struct NumberRun {
 /// Copies the reals that the cells of one column hold at this moment, until a cell holds none or `numbers` is
 /// full.
 [[nodiscard]] NumberRun PeekNumbers(tsTessera& sheet, const tsRange& cells, std::span<double> numbers);
+/// The first of the stored cells of one column, as many as fit into `room`.
+[[nodiscard]] std::span<const StoredCell> FirstCellsIn(tsTessera& sheet, const tsRange& cells,
+                                                       std::span<StoredCell> room);
+[[nodiscard]] uint64_t GetCellNamesRevision(tsTessera& sheet);
 [[nodiscard]] bool HasCellNames(tsTessera& sheet);
 [[nodiscard]] std::optional<tsCellPosition> FindNamedCell(tsTessera& sheet, const VString& name);
 /// The text that the cell shows, in its own format.

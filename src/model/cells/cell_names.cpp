@@ -31,6 +31,7 @@ tsCellNameList::Places& tsCellNameList::GetPlaces() const {
 
 template <typename Function>
 void tsCellNameList::FollowCells(Function follow) {
+    revision_.Advance();
     places_.reset();
     for (auto held = names_.begin(); held != names_.end();) {
         const std::optional<tsCellPosition> cell = follow(held->second);
@@ -66,17 +67,20 @@ VText tsCellNameList::GetNameOfCell(tsCellPosition cell) const {
 }
 
 void tsCellNameList::Add(tsCellName name) {
+    revision_.Advance();
     const auto held = names_.emplace(std::move(name.name), name.cell);
     if (places_) places_->emplace(name.cell, held);
 }
 
 void tsCellNameList::RemoveAt(int32_t position) {
+    revision_.Advance();
     if (position < 1 || position > std::ssize(names_)) return;
     places_.reset();
     names_.erase(std::next(names_.begin(), position - 1));
 }
 
 void tsCellNameList::RemoveNamesOfCell(tsCellPosition cell) {
+    revision_.Advance();
     Places& places = GetPlaces();
     for (auto [place, end] = places.equal_range(cell); place != end; place = places.erase(place))
         names_.erase(place->second);

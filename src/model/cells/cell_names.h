@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "model/cells/range.h"
+#include "model/revision.h"
 #include "values/strings/text.h"
 
 /// A text by which formulas and language commands designate one cell.
@@ -22,6 +23,7 @@ public:
     tsCellNameList& operator=(tsCellNameList&&) noexcept = default;
 
     [[nodiscard]] bool IsEmpty() const { return names_.empty(); }
+    [[nodiscard]] uint64_t GetRevision() const { return revision_.Get(); }
     [[nodiscard]] std::vector<tsCellName> GetNames() const;
 
     [[nodiscard]] std::optional<tsCellPosition> FindCellByName(const VStringView& name) const;
@@ -65,5 +67,6 @@ private:
     void FollowCells(Function follow);
 
     Names names_;
+    tsRevision revision_;
     mutable std::optional<Places> places_;  ///< Built by the first search for a cell, then kept in step.
 };

@@ -103,11 +103,18 @@ VText tsCellFormula::GetExportText(tsTessera& sheet, tsCellPosition position) co
 
 bool tsCellFormula::HasDeadReferences() const {
     for (const tsToken token : code_.Tokens()) {
-        for (int32_t index = 0; index < token.ReferenceCount(); ++index) {
-            if (token.Reference(index).IsDead()) return true;
-        }
+        if (token.HasDeadReference()) return true;
     }
     return false;
+}
+
+bool tsCellFormula::IsVolatileOnlyByNames() const {
+    for (const tsToken token : code_.Tokens()) {
+        const TSFormulaToken code = token.Code();
+        if (IsQualifiedToken(code) || (IsVolatileToken(code) && code != TSFormulaToken::kCellName))
+            return false;
+    }
+    return IsVolatile();
 }
 
 tsCellFormula::Outcome tsCellFormula::Evaluate(tsTessera& sheet, tsCellPosition position) {
@@ -123,7 +130,13 @@ tsCellFormula::Outcome tsCellFormula::GetOutcome() const {
 bool tsCellFormula::NeedsEvaluation() const {
     if (result_ || !code_ || IsBeingEvaluated()) return false;
     const Extras& extras = GetExtras();
-    return extras.runtime_error == tsFormulaError::kNone || extras.failed_request != StCalcRequest::Current();
+    if (extras.runtime_error == tsFormulaError::kNone) return true;
+    return WillTryAgain() && extras.failed_request != StCalcRequest::Current();
+}
+
+bool tsCellFormula::WillTryAgain() const {
+    const Extras& extras = GetExtras();
+    return extras.runtime_error != tsFormulaError::kNone && extras.failed_era != tsCalcEra::Current();
 }
 
 void tsCellFormula::ForgetResult() {
@@ -178,7 +191,7 @@ void tsCellFormula::Draw(const tsCellDrawing& drawing) {
 
 bool tsCellFormula::PrepareEvaluation(tsTessera& sheet, tsCellPosition position) {
     ClearRuntimeError();
-    dropped_ = false;
+    Undrop(sheet);
     return GetExtras().unresolved_count == 0 || SetText(sheet, GetFormulaText(position), position);
 }
 
@@ -191,25 +204,33 @@ void tsCellFormula::AbandonEvaluation() {
     evaluation_ = nullptr;
 }
 
-void tsCellFormula::EndWithResult(tsTessera& sheet, tsCellPosition position, tsHeldValue result) {
+void tsCellFormula::EndWithResult(tsTessera& sheet, tsCellPosition position, tsHeldValue result,
+                                  tsInputs inputs) {
     result_ = std::move(result);
-    EndEvaluation(sheet, position);
+    EndEvaluation(sheet, position, inputs);
 }
 
-void tsCellFormula::EndWithRuntimeError(tsTessera& sheet, tsCellPosition position, tsFormulaError error) {
+void tsCellFormula::EndWithRuntimeError(tsTessera& sheet, tsCellPosition position, tsFormulaError error,
+                                        tsInputs inputs) {
+    const bool lasts = inputs == tsInputs::kTracked && attached_ && (!watched_ || IsVolatileOnlyByNames());
     Extras& extras = MakeExtras();
     extras.runtime_error = error;
     extras.failed_request = StCalcRequest::Current();
-    EndEvaluation(sheet, position);
+    extras.failed_era = lasts ? tsCalcEra::Current() : 0;
+    EndEvaluation(sheet, position, inputs);
 }
 
 void tsCellFormula::EndWithSyntaxError(tsTessera& sheet, tsCellPosition position, tsFormulaError error) {
     KeepSyntaxError(error, GetFormulaText(position));
-    EndEvaluation(sheet, position);
+    EndEvaluation(sheet, position, tsInputs::kUntracked);
 }
 
-void tsCellFormula::EndEvaluation(tsTessera& sheet, tsCellPosition position) {
+void tsCellFormula::EndEvaluation(tsTessera& sheet, tsCellPosition position, tsInputs inputs) {
     evaluation_ = nullptr;
-    dropped_ = false;
-    if (watched_) sheet_access::GetDependencies(sheet).NoteEvaluated(position, *this);
+    Undrop(sheet);
+    if (watched_) sheet_access::GetDependencies(sheet).NoteEvaluated(position, *this, inputs);
+}
+
+bool HasValueAtHand(const tsCellData& cell) {
+    return cell.IsValue() || (cell.IsFormula() && static_cast<const tsCellFormula&>(cell).GetOutcome().value);
 }

@@ -6,6 +6,7 @@
 
 #include "model/cells/cell_data.h"
 #include "model/cells/held_value.h"
+#include "model/formula/calc_request.h"
 #include "model/formula/code/encoded_formula.h"
 #include "model/formula/reference_adjustment.h"
 #include "model/formula/syntax/name_tables.h"
@@ -13,11 +14,14 @@
 
 /// A stamp that no pass of recalculation has had yet.
 [[nodiscard]] tsCalcStamp NextCalcStamp();
+/// No pass up to this one counts as having told all dependents.
+[[nodiscard]] tsCalcStamp LastDoubtfulStamp();
 
 /// A cell that holds a formula.
 ///
-/// It computes when it is asked for its value and keeps the result until something that it reads changes. A
-/// runtime error is not kept: the next request tries again. A syntax error stays, with the formula's text,
+/// It computes when it is asked for its value and keeps the result until something that it reads changes. So
+/// it does a runtime error that another try could only repeat; after any other, the next request tries again.
+/// A syntax error stays, with the formula's text,
 /// until the cell is compiled again. While the cell is in a sheet, it is registered with that sheet's
 /// `tsDependencyManager` under the position at which it was attached.
 class tsCellFormula final : public tsCellData {
@@ -60,6 +64,8 @@ public:
     [[nodiscard]] const tsEncodedFormula& GetCode() const { return code_; }
     [[nodiscard]] tsFormulaError GetSyntaxError() const { return syntax_error_; }
     [[nodiscard]] bool IsVolatile() const { return GetExtras().volatile_count != 0; }
+    /// Whether cell names are all that makes it volatile, and it reads no other area.
+    [[nodiscard]] bool IsVolatileOnlyByNames() const;
     [[nodiscard]] bool HasDeadReferences() const;
 
     // The result. A formula that calls the host may have the cell deleted while it computes; it then has no
@@ -70,8 +76,10 @@ public:
     /// What the last evaluation left.
     [[nodiscard]] Outcome GetOutcome() const;
     [[nodiscard]] bool NeedsEvaluation() const;
+    /// Whether it has failed, and the next request computes it again although nothing has changed.
+    [[nodiscard]] bool WillTryAgain() const;
     [[nodiscard]] bool IsBeingEvaluated() const { return evaluation_ != nullptr; }
-    /// The next request computes the formula again. The dependents are not told.
+    /// The next request computes the formula again. Neither the dependents nor the sheet's memos are told.
     void ForgetResult();
 
     ValueKind GetValueKind(tsTessera& sheet, tsCellPosition position) override;
@@ -109,6 +117,7 @@ private:
         uint32_t volatile_count = 0;
         tsFormulaError runtime_error = tsFormulaError::kNone;
         uint64_t failed_request = 0;  ///< The request in which the runtime error arose.
+        uint64_t failed_era = 0;      ///< The era for which it lasts, or 0.
         std::unique_ptr<tsRevivalList> pending_revivals;
     };
     static const Extras kNoExtras;
@@ -130,16 +139,21 @@ private:
     /// `slot` is cleared if the evaluation has to be abandoned.
     void BeginEvaluation(tsCellFormula*& slot);
     void AbandonEvaluation();
-    void EndWithResult(tsTessera& sheet, tsCellPosition position, tsHeldValue result);
-    void EndWithRuntimeError(tsTessera& sheet, tsCellPosition position, tsFormulaError error);
+    void EndWithResult(tsTessera& sheet, tsCellPosition position, tsHeldValue result, tsInputs inputs);
+    void EndWithRuntimeError(tsTessera& sheet, tsCellPosition position, tsFormulaError error,
+                             tsInputs inputs);
     void EndWithSyntaxError(tsTessera& sheet, tsCellPosition position, tsFormulaError error);
-    void EndEvaluation(tsTessera& sheet, tsCellPosition position);
+    void EndEvaluation(tsTessera& sheet, tsCellPosition position, tsInputs inputs);
 
     // For the dependency manager.
 
     /// False when the dependents need not be told: this pass has been here, or an earlier one has and nothing
     /// has read the cell since.
     bool DropResult(tsCalcStamp stamp);
+    /// Whether the dependents have been told, and nothing has read the cell since.
+    [[nodiscard]] bool IsDropped() const;
+    /// The next change of what it reads counts again.
+    void Undrop(tsTessera& sheet);
 
     void Register(tsTessera& sheet, tsCellPosition position);
     void Unregister(tsTessera& sheet, tsCellPosition position);
@@ -161,3 +175,6 @@ private:
 [[nodiscard]] inline tsCellFormula* AsFormula(tsCellData* cell) {
     return cell && cell->IsFormula() ? static_cast<tsCellFormula*>(cell) : nullptr;
 }
+
+/// Whether the cell is a constant, or a formula with a result: asking for its value computes nothing.
+[[nodiscard]] bool HasValueAtHand(const tsCellData& cell);

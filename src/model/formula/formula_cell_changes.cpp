@@ -30,8 +30,13 @@ tsCalcStamp NextCalcStamp() {
     return ++gLastStamp;
 }
 
+tsCalcStamp LastDoubtfulStamp() {
+    return gLastDoubtfulStamp;
+}
+
 void tsCellFormula::AttachToView(VCellView& grid, tsCellPosition position) {
     if (GetOutcome().value) gLastDoubtfulStamp = gLastStamp;
+    ClearRuntimeError();
     attached_ = true;
     dropped_ = false;
     Register(sheet_access::SheetOf(grid), position);
@@ -56,11 +61,19 @@ void tsCellFormula::Recalculate(tsTessera& sheet, tsCellPosition position, tsCal
 }
 
 bool tsCellFormula::DropResult(tsCalcStamp stamp) {
-    if (stamp_ == stamp || (dropped_ && stamp_ > gLastDoubtfulStamp)) return false;
+    if (stamp_ == stamp || IsDropped()) return false;
     stamp_ = stamp;
     dropped_ = true;
     ForgetResult();
     return true;
+}
+
+bool tsCellFormula::IsDropped() const {
+    return dropped_ && stamp_ > gLastDoubtfulStamp;
+}
+
+void tsCellFormula::Undrop(tsTessera& sheet) {
+    if (std::exchange(dropped_, false)) sheet_access::GetDependencies(sheet).Wake(*this);
 }
 
 void tsCellFormula::InsertLines(tsTessera& sheet, tsCellPosition position, const tsLineSpan& inserted) {
@@ -101,7 +114,7 @@ void tsCellFormula::Adjust(tsTessera& sheet, tsCellPosition position, const tsSh
     }
 
     if (after.stale || watched_ || ReadsPositions(code_)) {
-        dropped_ = false;
+        Undrop(sheet);
         sheet_access::GetDependencies(sheet).NoteAdjusted(position);
     }
     if (after.irreversible) {

@@ -29,6 +29,7 @@ const tsCellStyle* tsStyleSheetList::GetStyle(uint16_t id) const {
 }
 
 void tsStyleSheetList::SetStyle(uint16_t id, const tsCellStyle& style) {
+    revision_.Advance();
     if (FindById(id)) styles_[id] = style;
 }
 

@@ -84,3 +84,8 @@ tsCellStyle tsDocumentStyles::MakeDefaultCellStyle(const VStringView& font_name,
     ResetStyleFormats(style.formats);
     return style;
 }
+
+uint64_t tsDocumentStyles::GetFormatRevision() const {
+    return std::max({style_sheets.GetRevision(), custom_formats.GetRevision(), range_styles.GetRevision(),
+                     line_styles[Axis::kColumns].GetRevision(), line_styles[Axis::kRows].GetRevision()});
+}

@@ -26,6 +26,9 @@ struct tsDocumentStyles {
     tsStyleIDList column_header_styles;
     tsStyleIDList second_header_styles;
 
+    /// Changes whenever a list does that has a say in how cells show their values.
+    [[nodiscard]] uint64_t GetFormatRevision() const;
+
     /// The style in force at a cell or header, given the cell's own style, if any. The strongest source comes
     /// first: the cell, its row, its column, its range style, the style sheet these name, the default.
     [[nodiscard]] tsCellStyle EffectiveStyle(tsCellPosition cell, const tsStyleObject* own,

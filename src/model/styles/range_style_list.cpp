@@ -89,6 +89,7 @@ bool tsRangeStyleList::ForEachPart(const tsRange& range, const PartVisitor& visi
 
 void tsRangeStyleList::ApplyStyle(const tsCellStyle& base, const tsRange& range, const tsCellStyle& style,
                                   const tsStyleSheetList& style_sheets) {
+    revision_.Advance();
     if (range.IsEmpty()) return;
     tsCellStyle applied = style;
     const bool replaces = applied.style_sheet != kIdNotSet && style_sheets.FindById(applied.style_sheet);
@@ -111,6 +112,7 @@ void tsRangeStyleList::ApplyStyle(const tsCellStyle& base, const tsRange& range,
 }
 
 void tsRangeStyleList::ClearAttributes(const tsCellStyle& base, const tsRange& range, uint32_t mask) {
+    revision_.Advance();
     if (range.IsEmpty()) return;
     // An overlap is added again after the pieces around it are done, and those are done in order.
     using Task = std::variant<Part, tsRangeStyle>;
@@ -130,10 +132,12 @@ void tsRangeStyleList::ClearAttributes(const tsCellStyle& base, const tsRange& r
 }
 
 void tsRangeStyleList::InsertLines(const tsLineSpan& inserted) {
+    revision_.Advance();
     entries_.AdjustRanges([&](tsRange& range) { InsertInRange(range, inserted); });
 }
 
 void tsRangeStyleList::DeleteLines(const tsLineSpan& deleted) {
+    revision_.Advance();
     entries_.AdjustRanges([&](tsRange& range) { DeleteFromRange(range, deleted); });
 }
 

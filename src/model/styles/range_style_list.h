@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "model/cells/range_index.h"
+#include "model/revision.h"
 #include "model/styles/cell_style.h"
 
 class tsStyleSheetList;
@@ -24,6 +25,7 @@ class tsRangeStyleList {
 public:
     [[nodiscard]] const tsRangeIndex<tsRangeStyle>& GetEntries() const { return entries_; }
     [[nodiscard]] int32_t GetCount() const { return entries_.GetCount(); }
+    [[nodiscard]] uint64_t GetRevision() const { return revision_.Get(); }
 
     /// The entry that covers the cell, or null. Valid until the list changes.
     [[nodiscard]] const tsRangeStyle* FindAt(tsCellPosition cell) const {
@@ -36,8 +38,14 @@ public:
     bool ForEachPart(const tsRange& range, const PartVisitor& visit) const;
 
     /// Appends an entry as it is.
-    void Add(const tsRangeStyle& entry) { entries_.Add(entry); }
-    void Clear() { entries_.Clear(); }
+    void Add(const tsRangeStyle& entry) {
+        revision_.Advance();
+        entries_.Add(entry);
+    }
+    void Clear() {
+        revision_.Advance();
+        entries_.Clear();
+    }
 
     /// Lays `style` over what the range has. A style that names one of `style_sheets` replaces it instead.
     void ApplyStyle(const tsCellStyle& base, const tsRange& range, const tsCellStyle& style,
@@ -56,4 +64,5 @@ private:
     void AddUnlessRedundant(const tsRangeStyle& entry, const tsCellStyle& base);
 
     tsRangeIndex<tsRangeStyle> entries_;
+    tsRevision revision_;
 };

@@ -8,6 +8,7 @@ tsStyleObject* tsStyleIDList::GetStyleObject(int32_t id) const {
 }
 
 void tsStyleIDList::SetObject(int32_t id, tsStyleRef object) {
+    revision_.Advance();
     if (object) objects_[id] = std::move(object);
 }
 
@@ -22,6 +23,7 @@ void tsStyleIDList::SetStyleForAll(const tsCellStyle& style, uint32_t mask, int3
 }
 
 void tsStyleIDList::SetStyle(int32_t id, const tsCellStyle& style, uint32_t mask, tsStyleSharer& sharer) {
+    revision_.Advance();
     tsCellStyle merged = style;
     const tsStyleObject* old = GetStyleObject(id);
     if (old) {
@@ -36,11 +38,13 @@ void tsStyleIDList::SetStyle(int32_t id, const tsCellStyle& style, uint32_t mask
 }
 
 void tsStyleIDList::RemoveIds(int32_t first, int32_t count) {
+    revision_.Advance();
     if (count > 0)
         objects_.erase(objects_.lower_bound(first), objects_.lower_bound(MovedBound(first, count)));
 }
 
 void tsStyleIDList::Permute(std::span<const int32_t> old_places, int32_t first_id) {
+    revision_.Advance();
     if (objects_.empty()) return;
     const tsStyleIDList before = *this;
     const auto count = static_cast<int32_t>(old_places.size());

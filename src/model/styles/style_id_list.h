@@ -3,12 +3,14 @@
 #include <map>
 #include <span>
 
+#include "model/revision.h"
 #include "model/styles/style_object.h"
 
 /// The styles of whole rows or columns, by their number.
 class tsStyleIDList {
 public:
     [[nodiscard]] int32_t GetCount() const { return static_cast<int32_t>(objects_.size()); }
+    [[nodiscard]] uint64_t GetRevision() const { return revision_.Get(); }
     /// Null for an id without an entry.
     [[nodiscard]] tsStyleObject* GetStyleObject(int32_t id) const;
 
@@ -22,7 +24,7 @@ public:
 
     /// The other entries keep their ids.
     void RemoveIds(int32_t first, int32_t count);
-    void DeleteAll() { objects_.clear(); }
+    void DeleteAll() { *this = {}; }
 
     /// Follows a reordering of the ids from `first_id` on. `old_places[i]` counts from 1 and has become i
     /// + 1.
@@ -32,4 +34,5 @@ private:
     void SetStyle(int32_t id, const tsCellStyle& style, uint32_t mask, tsStyleSharer& sharer);
 
     std::map<int32_t, tsStyleRef> objects_;
+    tsRevision revision_;
 };

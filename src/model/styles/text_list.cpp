@@ -43,10 +43,12 @@ uint16_t tsTextList::GetOrAdd(const VStringView& text) {
 }
 
 void tsTextList::SetText(uint16_t id, const VStringView& text) {
+    revision_.Advance();
     if (const auto found = entries_.find(id); found != entries_.end()) found->second = Cut(text);
 }
 
 bool tsTextList::RemoveById(uint16_t id) {
+    revision_.Advance();
     return entries_.erase(id) != 0;
 }
 
@@ -66,6 +68,7 @@ void tsTextList::Write(VStream& stream) const {
 }
 
 uint16_t tsTextList::ReadEntry(VStream& stream) {
+    revision_.Advance();
     const uint16_t id = stream.GetUnsignedWord();
     std::wstring words(layout_.stored_words, 0);
     stream.GetWords(words.data(), layout_.stored_words);
@@ -90,6 +93,7 @@ VText tsTextList::Cut(std::wstring_view text) const {
 
 // The counter may come from a document, or run out: only then is an id skipped or given again.
 uint16_t tsTextList::TakeNextId() {
+    revision_.Advance();
     for (int32_t tried = 0; tried <= kIdNotSet; ++tried) {
         const uint16_t id = next_id_++;
         if (id >= layout_.first_id && id < kFirstReservedId && !entries_.contains(id)) return id;

@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "core/framework.h"
+#include "model/revision.h"
 #include "values/strings/text.h"
 
 /// A document's list of texts that styles refer to by a 16-bit id. Ids are given in rising order, and that of
@@ -15,6 +16,7 @@ public:
     [[nodiscard]] const std::map<uint16_t, VText>& GetEntries() const { return entries_; }
     [[nodiscard]] int32_t GetCount() const { return static_cast<int32_t>(entries_.size()); }
     [[nodiscard]] uint16_t GetNextId() const { return next_id_; }
+    [[nodiscard]] uint64_t GetRevision() const { return revision_.Get(); }
 
     /// Null for an unknown id.
     [[nodiscard]] const VText* FindById(uint16_t id) const;
@@ -32,7 +34,10 @@ public:
     /// Answers whether there was such an entry.
     virtual bool RemoveById(uint16_t id);
     /// Leaves the next id as it is.
-    virtual void DeleteAll() { entries_.clear(); }
+    virtual void DeleteAll() {
+        revision_.Advance();
+        entries_.clear();
+    }
 
     /// Adds the stored entries and takes the stored next id. Throws `tsLanguageError`.
     void Read(VStream& stream);
@@ -51,6 +56,8 @@ protected:
     explicit tsTextList(Layout layout) : layout_(layout), next_id_(layout.first_id) {}
     tsTextList(const tsTextList&) = default;
     tsTextList& operator=(const tsTextList&) = default;
+
+    tsRevision revision_;
 
 private:
     /// What a list stores after the text of each entry.

@@ -55,6 +55,21 @@ NumberRun PeekNumbers(tsTessera& sheet, const tsRange& cells, std::span<double> 
     return run;
 }
 
+std::span<const StoredCell> FirstCellsIn(tsTessera& sheet, const tsRange& cells, std::span<StoredCell> room) {
+    const VCellColumn* column = sheet.GetColumnRecord(cells.left);
+    if (!column) return {};
+    size_t count = 0;
+    column->GetCellList().VisitBetween(cells.top, cells.bottom, [&](int32_t row, VCell& cell) {
+        room[count++] = {{cells.left, row}, static_cast<tsCellData*>(&cell)};
+        return count < room.size();
+    });
+    return room.first(count);
+}
+
+uint64_t GetCellNamesRevision(tsTessera& sheet) {
+    return sheet.CellNames().GetRevision();
+}
+
 bool HasCellNames(tsTessera& sheet) {
     return !sheet.CellNames().IsEmpty();
 }

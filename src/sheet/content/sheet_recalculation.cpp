@@ -86,6 +86,7 @@ void tsTessera::RecalculatePending() {
 
 void tsTessera::RecalculateAll() {
     ForEachFormula(*this, [](tsCellPosition, tsCellFormula& formula) { formula.ForgetResult(); });
+    dependencies_->Memos().Clear();
     dependencies_->RecalcReadersInOtherAreas(NextCalcStamp());
 
     // Drawing computes the formulas again, but an off-screen area is never drawn.

@@ -1,5 +1,6 @@
 #include "host/plugin_strings.h"
 #include "model/cells/cell_empty.h"
+#include "model/formula/dependencies/dependency_manager.h"
 #include "sheet/events/area_command.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/printing/sheet_printing.h"
@@ -197,6 +198,7 @@ void tsTessera::ClearSelectionStyles() {
 
 void tsTessera::SetCellStyleObject(tsCellPosition cell, tsStyleRef style) {
     undo_->NoteChange(tsAspect::kStyles, tsRange::OfCell(cell));
+    dependencies_->Memos().Forget(cell);
     if (tsCellData* data = GetCellData(cell)) {
         data->SetStyleObject(std::move(style));
         PurgeCell(cell);

@@ -3,6 +3,7 @@
 #include "model/cells/cell_empty.h"
 #include "model/cells/cell_names.h"
 #include "model/cells/cell_value.h"
+#include "model/formula/dependencies/dependency_manager.h"
 #include "model/sheet_value.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
@@ -85,6 +86,7 @@ void tsTessera::SetCell(tsCellPosition cell, std::unique_ptr<tsCellData> data, t
     }
     if (data) data->SetReplaced(false);
     undo_->NoteChange(tsAspect::kContents, tsRange::OfCell(cell));
+    dependencies_->Memos().Forget(cell);
     VCellView::SetCell(cell, std::move(data));
     PurgeCell(cell);
     SetModified();
@@ -94,6 +96,7 @@ std::unique_ptr<tsCellData> tsTessera::TakeCell(tsCellPosition cell) {
     if (!GetCell(cell)) return nullptr;
     if (IsCurrentCell(cell) && IsEditing()) EndEditing(tsEditEnd::kDiscard);
     undo_->NoteChange(tsAspect::kContents, tsRange::OfCell(cell));
+    dependencies_->Memos().Forget(cell);
     std::unique_ptr<VCell> taken = VCellView::SetCell(cell, nullptr, Disposal::kKeep);
     PurgeCell(cell);
     SetModified();

@@ -86,3 +86,10 @@ void tsTokenWriter::PutText(std::wstring_view text) {
     text.copy(words + 1, text.size());
     words[1 + text.size()] = 0;
 }
+
+bool tsToken::HasDeadReference() const {
+    for (int32_t index = 0; index < ReferenceCount(); ++index) {
+        if (Reference(index).IsDead()) return true;
+    }
+    return false;
+}

@@ -81,6 +81,7 @@ public:
     /// 1 for a cell, 2 for the corners of a range, otherwise 0.
     [[nodiscard]] int32_t ReferenceCount() const { return LayoutOf(Code()).references; }
     [[nodiscard]] tsTokenCellRef Reference(int32_t index = 0) const;
+    [[nodiscard]] bool HasDeadReference() const;
     [[nodiscard]] const tsFormulaWord* ReferenceWords(int32_t index) const;
 
 private:

@@ -1,4 +1,5 @@
 #include "model/formula/dependencies/dependency_manager.h"
+#include "model/formula/formula_cell.h"
 #include "views/grid/a1_notation.h"
 
 namespace {
@@ -14,12 +15,15 @@ std::wstring LineOf(const Dependency& dependency) {
 }  // namespace
 
 void tsDependencyManager::DumpDependencies(VString& text) const {
+    tsDependentIndex all = index_;
+    for (const auto& [formula, position] : resting_) all.AddRanges(position, formula->GetCode());
+
     // The formulas that read single cells come before those that read only ranges.
     std::wstring cell_readers;
     std::wstring range_readers;
     std::wstring* section = nullptr;
     tsCellPosition dependent;
-    for (const Dependency& dependency : index_.ListDependencies()) {
+    for (const Dependency& dependency : all.ListDependencies()) {
         if (!section || dependency.dependent != dependent) {
             dependent = dependency.dependent;
             section = dependency.is_range ? &range_readers : &cell_readers;

@@ -14,7 +14,7 @@ constexpr tsLinkedRows kAnyLinkedRows{0, kEndOfSheet};
 
 }  // namespace
 
-tsDependencyManager::tsDependencyManager(tsTessera& sheet) : sheet_(sheet) {
+tsDependencyManager::tsDependencyManager(tsTessera& sheet) : sheet_(sheet), memos_(sheet) {
     gManagers[&sheet_] = this;
 }
 
@@ -32,6 +32,8 @@ void tsDependencyManager::Clear() {
     area_readers_.clear();
     dirty_cells_.clear();
     adjusted_.clear();
+    resting_.clear();
+    memos_.Clear();
     RecalcReadersInOtherAreas(NextCalcStamp());
 }
 
@@ -58,6 +60,8 @@ bool tsDependencyManager::AddDependencies(tsCellPosition position, const tsCellF
 }
 
 void tsDependencyManager::RemoveDependencies(tsCellPosition position, const tsCellFormula& formula) {
+    if (!resting_.empty()) resting_.erase(&formula);
+    memos_.Forget(position);
     index_.Remove(position, formula.GetCode());
     ForEachWatchList(formula, [&](WatchList& list) {
         if (const auto entry = list.all.find(position); entry != list.all.end()) list.all.erase(entry);
@@ -65,8 +69,33 @@ void tsDependencyManager::RemoveDependencies(tsCellPosition position, const tsCe
     });
 }
 
-void tsDependencyManager::NoteEvaluated(tsCellPosition position, const tsCellFormula& formula) {
-    ForEachWatchList(formula, [&](WatchList& list) { list.due.insert(position); });
+void tsDependencyManager::NoteEvaluated(tsCellPosition position, const tsCellFormula& formula,
+                                        tsInputs inputs) {
+    if (inputs == tsInputs::kUntracked || !formula.IsVolatileOnlyByNames()) {
+        ForEachWatchList(formula, [&](WatchList& list) { list.due.insert(position); });
+        return;
+    }
+    for (const tsToken token : formula.GetCode().Tokens()) {
+        if (token.Code() != TSFormulaToken::kCellName) continue;
+        if (const auto named = sheet_access::FindNamedCell(sheet_, VText(token.Text())))
+            index_.AddNameReader(position, *named);
+    }
+}
+
+void tsDependencyManager::PutToRest(tsCellPosition position, const tsCellFormula& formula) {
+    if (!resting_.contains(&formula) && index_.RemoveRanges(position, formula.GetCode()))
+        resting_.emplace(&formula, position);
+}
+
+void tsDependencyManager::Wake(const tsCellFormula& formula) {
+    if (resting_.empty()) return;
+    if (const auto rest = resting_.extract(&formula)) index_.AddRanges(rest.mapped(), formula.GetCode());
+}
+
+void tsDependencyManager::WakeAllIfInDoubt() {
+    if (std::exchange(doubt_before_rest_, LastDoubtfulStamp()) == LastDoubtfulStamp()) return;
+    for (const auto& [formula, position] : std::exchange(resting_, {}))
+        index_.AddRanges(position, formula->GetCode());
 }
 
 bool tsDependencyManager::RecalcDependentsOfRange(const tsRange& range, tsCalcStamp stamp) {
@@ -86,11 +115,18 @@ bool tsDependencyManager::RecalcDependentsOfLinkedColumns(int32_t first, int32_t
 bool tsDependencyManager::RecalcDependentsOf(const tsRange& block, tsLinkedRows linked_rows,
                                              tsCalcStamp stamp) {
     Positions dependents;
-    index_.CollectDependents(block, linked_rows, dependents);
+    WakeAllIfInDoubt();
+    CollectDependents(block, linked_rows, dependents);
     const bool any = !dependents.empty();
     Spread(std::move(dependents), stamp);
     RecalcReadersInOtherAreas(stamp);
     return any;
+}
+
+void tsDependencyManager::CollectDependents(const tsRange& block, tsLinkedRows linked_rows,
+                                            Positions& dependents) {
+    index_.CollectDependents(block, linked_rows, dependents);
+    index_.TakeNameReaders(block, dependents);
 }
 
 void tsDependencyManager::RecalcFormula(tsCellPosition position, tsCalcStamp stamp) {
@@ -98,6 +134,13 @@ void tsDependencyManager::RecalcFormula(tsCellPosition position, tsCalcStamp sta
 }
 
 bool tsDependencyManager::RecalcVolatileCells(tsCalcStamp stamp) {
+    const uint64_t names_revision = sheet_access::GetCellNamesRevision(sheet_);
+    if (std::exchange(names_revision_, names_revision) != names_revision ||
+        !sheet_access::IsAutoRecalc(sheet_)) {
+        Positions name_readers;
+        index_.TakeNameReaders(tsRange::WholeSheet(), name_readers);
+        Spread(std::move(name_readers), stamp);
+    }
     Refresh(volatile_cells_, stamp);
     RecalcReadersInOtherAreas(stamp);
     return HasVolatileCells();
@@ -105,8 +148,14 @@ bool tsDependencyManager::RecalcVolatileCells(tsCalcStamp stamp) {
 
 void tsDependencyManager::RecalcAdjustedFormulas() {
     const tsCalcStamp stamp = NextCalcStamp();
+    memos_.Clear();
     Spread(std::exchange(adjusted_, {}), stamp);
     RecalcReadersInOtherAreas(stamp);
+}
+
+void tsDependencyManager::AddDirtyCells(const tsRange& cells) {
+    dirty_cells_.push_back(cells);
+    tsCalcEra::End();
 }
 
 void tsDependencyManager::RecalcDirtyCells(tsCalcStamp stamp) {
@@ -138,6 +187,7 @@ void tsDependencyManager::RecalcReadersOf(const tsTessera& source, tsCalcStamp s
 
 bool tsDependencyManager::Spread(Positions pending, tsCalcStamp stamp) {
     if (pending.empty()) return false;
+    WakeAllIfInDoubt();
     const bool automatic = sheet_access::IsAutoRecalc(sheet_);
     const tsLinkedRows linked_rows = LinkedRows();
     bool any = false;
@@ -145,12 +195,17 @@ bool tsDependencyManager::Spread(Positions pending, tsCalcStamp stamp) {
         const tsCellPosition position = pending.back();
         pending.pop_back();
         tsCellFormula* formula = FormulaAt(position);
-        if (!formula || !formula->DropResult(stamp)) continue;
+        if (!formula) continue;
+        if (!formula->DropResult(stamp)) {
+            if (formula->IsDropped()) PutToRest(position, *formula);
+            continue;
+        }
 
         any = true;
+        memos_.Forget(position);
         sheet_access::InvalidateCell(sheet_, position);
         if (automatic) {
-            index_.CollectDependents(tsRange::OfCell(position), linked_rows, pending);
+            CollectDependents(tsRange::OfCell(position), linked_rows, pending);
         } else {
             AddDirtyCells(tsRange::OfCell(position));
         }

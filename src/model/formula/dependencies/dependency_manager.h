@@ -3,10 +3,13 @@
 #include <map>
 #include <set>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 #include "model/cells/cell_data.h"
+#include "model/formula/calc_request.h"
 #include "model/formula/dependencies/dependent_index.h"
+#include "model/formula/memos/column_memos.h"
 
 class tsCellFormula;
 
@@ -16,6 +19,10 @@ class tsCellFormula;
 /// to any depth and without recursion; it computes when it is next read. With automatic recalculation off,
 /// the formula goes on the dirty list instead of passing the change on. Formulas of other areas that read
 /// this sheet follow every change in it.
+///
+/// A formula that is told again although nothing has read it since is put to rest: its ranges leave the index
+/// until it is read. So filling a column does not visit, for each cell, all the formulas that read the
+/// column.
 class tsDependencyManager {
 public:
     explicit tsDependencyManager(tsTessera& sheet);
@@ -29,18 +36,22 @@ public:
     /// Forgets all formulas and the dirty list.
     void Clear();
 
+    [[nodiscard]] tsColumnMemos& Memos() { return memos_; }
+
     // For the formula cells.
 
     /// True for a formula that is volatile or reads another area; it has to call `NoteEvaluated`.
     bool AddDependencies(tsCellPosition position, const tsCellFormula& formula);
     /// The position and the formula must be as they were added.
     void RemoveDependencies(tsCellPosition position, const tsCellFormula& formula);
-    void NoteEvaluated(tsCellPosition position, const tsCellFormula& formula);
+    void NoteEvaluated(tsCellPosition position, const tsCellFormula& formula, tsInputs inputs);
+    /// Ends the formula's rest, if any.
+    void Wake(const tsCellFormula& formula);
     /// The formula has to be recalculated once all cells have followed a structure change.
     void NoteAdjusted(tsCellPosition position) { adjusted_.push_back(position); }
 
     // Recalculation. The direct dependents are recalculated whether that is automatic or not; the answer is
-    // whether there were any.
+    // whether any had to be told.
 
     bool RecalcDependentsOfRange(const tsRange& range, tsCalcStamp stamp);
     /// Of whole columns or rows, and of every linked row in them.
@@ -49,7 +60,8 @@ public:
     bool RecalcDependentsOfLinkedColumns(int32_t first, int32_t last, tsCalcStamp stamp);
 
     void RecalcFormula(tsCellPosition position, tsCalcStamp stamp);
-    /// Also recalculates what other areas read of this sheet. Answers `HasVolatileCells`.
+    /// Also recalculates what other areas read of this sheet. Answers `HasVolatileCells`. While recalculation
+    /// is automatic, a formula that only a cell name makes volatile follows the name and its cell instead.
     bool RecalcVolatileCells(tsCalcStamp stamp);
     /// Ends a structure change or a move, after every formula has adjusted its references.
     void RecalcAdjustedFormulas();
@@ -60,7 +72,7 @@ public:
 
     // The cells that changed while automatic recalculation was off.
 
-    void AddDirtyCells(const tsRange& cells) { dirty_cells_.push_back(cells); }
+    void AddDirtyCells(const tsRange& cells);
     [[nodiscard]] bool HasDirtyCells() const { return !dirty_cells_.empty(); }
     /// Recalculates their dependents and empties the list. Automatic recalculation has to be on.
     void RecalcDirtyCells(tsCalcStamp stamp);
@@ -83,6 +95,9 @@ private:
     [[nodiscard]] tsLinkedRows LinkedRows() const;
 
     bool RecalcDependentsOf(const tsRange& block, tsLinkedRows linked_rows, tsCalcStamp stamp);
+    void CollectDependents(const tsRange& block, tsLinkedRows linked_rows, Positions& dependents);
+    void PutToRest(tsCellPosition position, const tsCellFormula& formula);
+    void WakeAllIfInDoubt();
     /// Appends the sheets in which that dropped a result.
     static void RecalcReadersOf(const tsTessera& source, tsCalcStamp stamp,
                                 std::vector<const tsTessera*>& changed);
@@ -96,4 +111,8 @@ private:
     std::map<std::wstring, WatchList, std::less<>> area_readers_;  // By the name of the area that they read.
     std::vector<tsRange> dirty_cells_;
     Positions adjusted_;
+    std::unordered_map<const tsCellFormula*, tsCellPosition> resting_;
+    tsCalcStamp doubt_before_rest_ = 0;
+    uint64_t names_revision_ = 0;
+    tsColumnMemos memos_;
 };

@@ -29,6 +29,43 @@ void tsDependentIndex::Clear() {
     *this = {};
 }
 
+void tsDependentIndex::AddRanges(tsCellPosition position, const tsEncodedFormula& formula) {
+    ApplyToPlainRanges(Edit::kAdd, position, formula);
+}
+
+bool tsDependentIndex::RemoveRanges(tsCellPosition position, const tsEncodedFormula& formula) {
+    return ApplyToPlainRanges(Edit::kRemove, position, formula);
+}
+
+void tsDependentIndex::AddNameReader(tsCellPosition position, tsCellPosition named) {
+    const CellDependency dependency{named, position};
+    if (!named_cells_.Contains(dependency)) named_cells_.Insert(dependency);
+}
+
+void tsDependentIndex::TakeNameReaders(const tsRange& block, std::vector<tsCellPosition>& dependents) {
+    if (named_cells_.IsEmpty() || block.IsEmpty()) return;
+    std::vector<CellDependency> taken;
+    ForEachInBlock(named_cells_, block, &CellDependency::read,
+                   [&](const CellDependency& dependency) { taken.push_back(dependency); });
+    for (; !taken.empty(); taken.pop_back()) {
+        named_cells_.Erase(taken.back());
+        dependents.push_back(taken.back().dependent);
+    }
+}
+
+bool tsDependentIndex::ApplyToPlainRanges(Edit edit, tsCellPosition position,
+                                          const tsEncodedFormula& formula) {
+    bool any = false;
+    for (const tsToken token : formula.Tokens()) {
+        if (token.Code() != TSFormulaToken::kCellRange) continue;
+        if (token.Reference(0).IsLinkedRow() || token.Reference(1).IsLinkedRow()) continue;
+        ApplyToRange(edit, {position, reinterpret_cast<uintptr_t>(&formula)}, token.Reference(0),
+                     token.Reference(1));
+        any = true;
+    }
+    return any;
+}
+
 void tsDependentIndex::Apply(Edit edit, tsCellPosition position, const tsEncodedFormula& formula) {
     for (const tsToken token : formula.Tokens()) {
         if (token.ReferenceCount() == 0 || IsQualifiedToken(token.Code())) continue;

@@ -20,6 +20,14 @@ public:
     void Add(tsCellPosition position, const tsEncodedFormula& formula);
     void Remove(tsCellPosition position, const tsEncodedFormula& formula);
     void Clear();
+    /// The same for only its ranges between plain rows. Removing answers whether it has any.
+    void AddRanges(tsCellPosition position, const tsEncodedFormula& formula);
+    bool RemoveRanges(tsCellPosition position, const tsEncodedFormula& formula);
+
+    // A formula that reaches a cell by its name is listed from its evaluation until it is taken.
+
+    void AddNameReader(tsCellPosition position, tsCellPosition named);
+    void TakeNameReaders(const tsRange& block, std::vector<tsCellPosition>& dependents);
 
     /// Appends, in no useful order and perhaps repeatedly, the formulas that read a cell of `block`.
     /// References to the first or last linked row count as reading all of `linked_rows`.
@@ -54,9 +62,11 @@ private:
     };
 
     void Apply(Edit edit, tsCellPosition position, const tsEncodedFormula& formula);
+    bool ApplyToPlainRanges(Edit edit, tsCellPosition position, const tsEncodedFormula& formula);
     void ApplyToRange(Edit edit, Reader reader, const tsTokenCellRef& first, const tsTokenCellRef& second);
 
     tsSortedBlocks<CellDependency> cells_;
+    tsSortedBlocks<CellDependency> named_cells_;
     tsRectIndex<Reader> ranges_;
     // These two hold whole columns, since the linked rows change without notice.
     tsRectIndex<Reader> linked_;

@@ -14,6 +14,7 @@ tsOperand tsCall::Read(tsCellRef reference, tsCellData* cell, Texts texts) {
     if (!cell) return {};
     if (tsCellFormula* formula = AsFormula(cell)) return ReadFormula(reference, *formula, texts);
     if (const std::optional<double> number = cell->PeekNumber()) return tsOperand::Real(*number);
+    if (!cell->IsValue() && !cell->IsEmpty()) NoteUntrackedInput();
     if (texts == Texts::kAsEmpty && cell->IsValue() &&
         cell->GetValueKind(*sheet, position) == ValueKind::kString) {
         return {};
@@ -27,6 +28,7 @@ tsOperand tsCall::ReadFormula(tsCellRef reference, tsCellFormula& formula, Texts
     if (formula.IsBeingEvaluated() || formula.NeedsEvaluation()) return Abort(tsFormulaError::kCircular);
 
     const auto [value, error] = formula.GetOutcome();
+    if (formula.WillTryAgain()) NoteUntrackedInput();
     if (error != tsFormulaError::kNone) return error;
     if (!value || (texts == Texts::kAsEmpty && value->GetKind() == ValueKind::kString)) return {};
     return tsOperand::CopyOf(*value);
@@ -40,6 +42,7 @@ bool tsCall::MustWaitFor(tsCellRef reference, tsCellData& cell) {
 }
 
 tsOperand tsCall::Abort(tsFormulaError error) {
+    NoteUntrackedInput();
     interruption_ = {.error = error};
     return tsOperand::Interruption();
 }

@@ -4,6 +4,7 @@
 #include <memory>
 #include <span>
 
+#include "model/formula/calc_request.h"
 #include "model/formula/code/token.h"
 #include "model/formula/evaluation/operand.h"
 
@@ -28,6 +29,7 @@ struct tsFrame {
     int32_t argument_count = kNoMarker;
     /// False after the awaited formula was taken away, which another try could only repeat.
     bool may_wait = true;
+    tsInputs inputs = tsInputs::kTracked;
     std::unique_ptr<tsProgress> progress;
 };
 
@@ -58,6 +60,9 @@ public:
     [[nodiscard]] tsOperand Read(tsCellRef reference, tsCellData* cell, Texts texts = Texts::kRead);
     /// Whether the routine has to return an interruption before it can ask for the text that `cell` shows.
     [[nodiscard]] bool MustWaitFor(tsCellRef reference, tsCellData& cell);
+
+    /// For a routine that reads what can change without the formula being told.
+    void NoteUntrackedInput() { frame_.inputs = tsInputs::kUntracked; }
 
     /// Made at the routine's first call, and the same object until it answers.
     template <typename State>

@@ -96,7 +96,11 @@ void tsEvaluator::RunValueToken(tsFrame& frame, tsToken token) {
         return;
     }
     tsCall call(frame, token, {});
-    Accept(frame, call, EvalValueToken(call));
+    const bool is_dead = token.HasDeadReference();
+    tsOperand value = EvalValueToken(call);
+    // A cell that is missing now may come with a name, a record or a larger grid.
+    if (value.Is(Kind::kFailure) && !is_dead) call.NoteUntrackedInput();
+    Accept(frame, call, std::move(value));
 }
 
 tsFormulaError tsEvaluator::CheckArgumentCount(const tsFrame& frame, const tsRoutine& routine) const {
@@ -160,7 +164,8 @@ void tsEvaluator::EndProgram(tsFrame& frame, tsToken token) {
     tsOperand& result = call[0];
     if (result.Is(Kind::kFailure) || result.Is(Kind::kCellRange))
         return Fail(frame, result.Refusal().AsError());
-    frame.formula->EndWithResult(*frame.place.sheet, frame.place.position, result.TakeHeldValue());
+    frame.formula->EndWithResult(*frame.place.sheet, frame.place.position, result.TakeHeldValue(),
+                                 frame.inputs);
     Leave();
 }
 
@@ -176,6 +181,6 @@ void tsEvaluator::Reject(tsFrame& frame, tsFormulaError error) {
 }
 
 void tsEvaluator::Fail(tsFrame& frame, tsFormulaError error) {
-    frame.formula->EndWithRuntimeError(*frame.place.sheet, frame.place.position, error);
+    frame.formula->EndWithRuntimeError(*frame.place.sheet, frame.place.position, error, frame.inputs);
     Leave();
 }

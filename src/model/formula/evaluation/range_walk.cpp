@@ -69,10 +69,54 @@ tsCellData* tsRangeWalk::SeekStoredCell(const tsRange& cells) {
 }
 
 std::span<const double> tsRangeWalk::TakeNumbers(std::span<double> room) {
-    const tsRange rest{passed_.column, current_row_, passed_.column, pieces_[piece_].cells.bottom};
-    const auto [count, last_row] = sheet_access::PeekNumbers(*sheet_, rest, room);
+    const auto [count, last_row] = sheet_access::PeekNumbers(*sheet_, RestOfColumn(), room);
     if (count > 0) current_row_ = last_row;
     return room.first(count);
+}
+
+std::optional<tsRunningFold> tsRangeWalk::TakeFold(double sum_so_far) {
+    tsColumnMemos* memos = BeginShortCut();
+    if (!memos) return std::nullopt;
+    const std::optional<tsRunningFold> fold = memos->folds.Fold(RestOfColumn(), sum_so_far);
+    EndShortCut(fold ? fold->last_row : 0);
+    return fold;
+}
+
+bool tsRangeWalk::SkipNumbersBelow(double limit) {
+    tsColumnMemos* memos = BeginShortCut();
+    if (!memos) return false;
+    const std::optional<tsRunningFold> fold = memos->folds.FoldBelow(RestOfColumn(), limit);
+    return EndShortCut(fold ? fold->last_row : 0);
+}
+
+bool tsRangeWalk::SkipTextsOtherThan(const VText& text) {
+    tsColumnMemos* memos = BeginShortCut();
+    if (!memos) return false;
+    const bool skipped = EndShortCut(memos->texts.LastRowWithout(RestOfColumn(), text));
+    // Another try further down would only begin a second map of the same cells.
+    next_short_cut_ = {passed_.column, kEndOfSheet};
+    return skipped;
+}
+
+tsRange tsRangeWalk::RestOfColumn() const {
+    return {passed_.column, current_row_, passed_.column, pieces_[piece_].cells.bottom};
+}
+
+tsColumnMemos* tsRangeWalk::BeginShortCut() {
+    const auto& [cells, section] = pieces_[piece_];
+    const bool is_long = cells.bottom - current_row_ >= tsRunningFolds::kStretch;
+    if (!is_long || section == Section::kLinked ||
+        tsCellPosition{passed_.column, current_row_} < next_short_cut_)
+        return nullptr;
+    return &sheet_access::GetDependencies(*sheet_).Memos();
+}
+
+bool tsRangeWalk::EndShortCut(int32_t last_covered_row) {
+    const bool covers_any = last_covered_row >= current_row_;
+    if (covers_any) current_row_ = last_covered_row;
+    // Whatever ended it lies within the next stretch.
+    next_short_cut_ = {passed_.column, MovedBound(current_row_, tsRunningFolds::kStretch + 1)};
+    return covers_any;
 }
 
 void tsRangeWalk::Advance() {

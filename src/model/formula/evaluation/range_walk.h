@@ -6,8 +6,11 @@
 #include <vector>
 
 #include "model/formula/evaluation/operand.h"
+#include "model/formula/memos/running_folds.h"
+#include "values/strings/text.h"
 
 class tsCellData;
+struct tsColumnMemos;
 
 /// Visits what a range holds, column by column, in time proportional to that and not to the range's size.
 /// It keeps positions only, so the sheet may change, or close, between its steps.
@@ -38,6 +41,13 @@ public:
     /// many of them as fit into `room`, and answers those. If there are any, `Advance` goes on behind them.
     [[nodiscard]] std::span<const double> TakeNumbers(std::span<double> room);
 
+    // Short cuts over what the sheet remembers of the stored cells from the current stop on. After one that
+    // succeeds, `Advance` goes on behind the cells that it has covered.
+
+    [[nodiscard]] std::optional<tsRunningFold> TakeFold(double sum_so_far = 0);
+    [[nodiscard]] bool SkipNumbersBelow(double limit);
+    [[nodiscard]] bool SkipTextsOtherThan(const VText& text);
+
 private:
     struct Piece {
         tsRange cells;
@@ -48,6 +58,10 @@ private:
     void AddPiece(const tsRange& cells, Section section);
     [[nodiscard]] tsCellData* SeekStoredCell(const tsRange& cells);
     void NextPiece();
+    [[nodiscard]] tsRange RestOfColumn() const;
+    /// Null where a short cut is not worth trying.
+    [[nodiscard]] tsColumnMemos* BeginShortCut();
+    bool EndShortCut(int32_t last_covered_row);
 
     tsTessera* sheet_;
     Linked linked_;
@@ -55,4 +69,5 @@ private:
     size_t piece_ = 0;
     tsCellPosition passed_;  // The last position dealt with; just above the piece at its start.
     int32_t current_row_ = 0;
+    tsCellPosition next_short_cut_;  // None is tried before this.
 };

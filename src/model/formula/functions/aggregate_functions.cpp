@@ -35,6 +35,8 @@ public:
 protected:
     virtual void AddNumbers(std::span<const double> numbers) = 0;
     void AddNumber(double number) { AddNumbers({&number, 1}); }
+    /// Takes in what the sheet remembers from the walk's stop on. False when that is nothing.
+    virtual bool AddRemembered(tsRangeWalk&) { return false; }
     virtual void AddLinked(tsTessera& sheet, const tsRange& cells) = 0;
     /// False for a value that the aggregate refuses.
     virtual bool AddOther(const tsOperand& /*value*/) { return false; }
@@ -53,10 +55,11 @@ private:
         for (; const std::optional<tsRangeWalk::Stop> stop = walk_->Current(); walk_->Advance()) {
             const auto [column, row] = stop->reference.position;
             if (stop->section == tsRangeWalk::Section::kLinked) {
+                call.NoteUntrackedInput();
                 AddLinked(*range.sheet, {column, row, column, stop->last_row});
                 continue;
             }
-            if (AddReadyNumbers()) continue;
+            if (AddRemembered(*walk_) || AddReadyNumbers()) continue;
             tsOperand value = call.Read(stop->reference, stop->cell, tsCall::Texts::kAsEmpty);
             if (value.Is(kInterruption)) return value;
             // A cell that is bound to an integer of the host.
@@ -99,6 +102,11 @@ private:
             }
         }
     }
+    bool AddRemembered(tsRangeWalk& walk) override {
+        const std::optional<tsRunningFold> fold = walk.TakeFold();
+        if (fold && fold->numbers > 0) AddNumber(kWhich == LinkedAggregate::kMin ? fold->least : fold->most);
+        return fold.has_value();
+    }
     void AddLinked(tsTessera& sheet, const tsRange& cells) override {
         if (const auto number = sheet_access::AggregateLinked(sheet, cells, kWhich)) AddNumber(*number);
     }
@@ -122,6 +130,13 @@ private:
     void AddNumbers(std::span<const double> numbers) override {
         sum_ = std::accumulate(numbers.begin(), numbers.end(), sum_);
         count_ += std::ssize(numbers);
+    }
+    bool AddRemembered(tsRangeWalk& walk) override {
+        const std::optional<tsRunningFold> fold = walk.TakeFold(sum_);
+        if (!fold) return false;
+        sum_ = fold->sum;
+        count_ += fold->numbers;
+        return true;
     }
     void AddLinked(tsTessera& sheet, const tsRange& cells) override {
         if (const auto sum = sheet_access::AggregateLinked(sheet, cells, LinkedAggregate::kSum)) {
@@ -212,7 +227,11 @@ tsOperand EvalCount(tsCall& call) {
         if (!call[index].Is(kCellRange)) return tsFormulaError::kWrongKind;
         tsRangeWalk walk(call[index].AsCellRange(), tsRangeWalk::Linked::kIgnore);
         for (; const std::optional<tsRangeWalk::Stop> stop = walk.Current(); walk.Advance()) {
-            if (!stop->cell->IsEmpty()) ++count;
+            if (const std::optional<tsRunningFold> fold = walk.TakeFold()) {
+                count += fold->filled;
+            } else if (!stop->cell->IsEmpty()) {
+                ++count;
+            }
         }
     }
     return tsOperand::Real(count);

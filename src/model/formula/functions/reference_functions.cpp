@@ -85,6 +85,8 @@ tsOperand EvalLookup(tsCall& call) {
     for (; !lookup.answer; lookup.walk->Advance()) {
         const std::optional<tsRangeWalk::Stop> stop = lookup.walk->Current();
         if (!stop) return kNoMatch;
+        const bool at_number = stop->cell && stop->cell->PeekNumber();
+        if (at_number && lookup.walk->SkipNumbersBelow(lookup.key->GetReal())) continue;
         tsOperand value = call.Read(stop->reference, stop->cell);
         if (value.Is(kInterruption)) return value;
         if (!IsNotBelow(value, *lookup.key)) continue;
@@ -100,6 +102,8 @@ tsOperand EvalLookup(tsCall& call) {
 tsOperand EvalFindText(tsCall& call) {
     if (!call[0].Is(kCellRef) || !call[1].Is(kCellRange)) return tsFormulaError::kWrongKind;
 
+    // What a cell shows changes with its style, of which no formula is told.
+    call.NoteUntrackedInput();
     TextSearch& search = call.Progress<TextSearch>();
     if (!search.walk) {
         const tsCellRef key = call[0].AsCellRef();
@@ -112,6 +116,7 @@ tsOperand EvalFindText(tsCall& call) {
     }
     VText text;
     for (; const std::optional<tsRangeWalk::Stop> stop = search.walk->Current(); search.walk->Advance()) {
+        if (search.walk->SkipTextsOtherThan(search.key)) continue;
         if (call.MustWaitFor(stop->reference, *stop->cell)) return tsOperand::Interruption();
         sheet_access::GetCellText(*stop->reference.sheet, stop->reference.position, text);
         if (text.CompareText(search.key) == 0) return stop->reference;

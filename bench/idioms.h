@@ -1,0 +1,29 @@
+// Everyday sheets in which each formula reads a whole column, a name or a failure. Each has every formula
+// computed, and checks the results.
+#pragma once
+
+#include <cstdint>
+
+namespace bench {
+
+class Sheet;
+
+enum class Order { kByRows, kByColumns, kFormulasFirst };
+
+/// Numbers in A, and `=SUM($A$1:An)` beside them.
+void FillRunningTotals(Sheet& sheet, int32_t rows, Order order);
+/// Numbers in A, and beside each its share of their sum.
+void FillShares(Sheet& sheet, int32_t rows, Order order);
+/// A table in A and B, keys in C, and in D what `LOOKUP` answers for each.
+void FillLookups(Sheet& sheet, int32_t rows, Order order);
+/// Numbers in A, keys in B, and in C what `FIND` answers for each.
+void FillSearches(Sheet& sheet, int32_t rows, Order order);
+
+/// `=A1+Rate` in all rows below A1.
+void FillNamedChain(Sheet& sheet, int32_t rows);
+/// `=A1+1` in all rows below a division by zero, which is mended at the end.
+void FillFailingChain(Sheet& sheet, int32_t rows);
+/// No formula is like its neighbours.
+void FillUnlikeFormulas(Sheet& sheet, int32_t rows);
+
+}  // namespace bench

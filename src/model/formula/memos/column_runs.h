@@ -1,0 +1,46 @@
+#pragma once
+
+#include <algorithm>
+#include <map>
+#include <vector>
+
+#include "model/cells/range.h"
+
+/// What is remembered of columns, each `Run` from some row downwards. A column keeps its latest few.
+/// A `Run` has its first row in `top`, and `ForgetFrom(row)`.
+template <typename Run>
+class tsColumnRuns {
+public:
+    /// Null when the column has none that `is_wanted`. Valid until the next call.
+    template <typename Predicate>
+    [[nodiscard]] Run* Find(int32_t column, Predicate is_wanted) {
+        const auto runs = columns_.find(column);
+        if (runs == columns_.end()) return nullptr;
+        const auto found = std::ranges::find_if(runs->second, is_wanted);
+        if (found == runs->second.end()) return nullptr;
+        std::rotate(found, found + 1, runs->second.end());
+        return &runs->second.back();
+    }
+
+    Run& Add(int32_t column, Run run) {
+        std::vector<Run>& runs = columns_[column];
+        if (runs.size() == kMostRuns) runs.erase(runs.begin());
+        return runs.emplace_back(std::move(run));
+    }
+
+    /// Cuts the runs through that cell back to the row above it.
+    void Forget(tsCellPosition cell) {
+        const auto runs = columns_.find(cell.column);
+        if (runs == columns_.end()) return;
+        for (Run& run : runs->second) {
+            if (run.top <= cell.row) run.ForgetFrom(cell.row);
+        }
+    }
+
+    void Clear() { columns_.clear(); }
+
+private:
+    static constexpr size_t kMostRuns = 6;
+
+    std::map<int32_t, std::vector<Run>> columns_;  ///< The run that was used last comes last.
+};

@@ -1,0 +1,213 @@
+// Formulas over long columns take short cuts, and cell names and failures are remembered. None of it may
+// show.
+
+#include <random>
+
+#include "model/cells/cell_names.h"
+#include "model/formula/formula_cell.h"
+#include "sheet/links/column_checks.h"
+#include "sheet/links/host_data_fixture.h"
+#include "sheet/links/sheet_links.h"
+#include "support/test_area.h"
+
+namespace {
+
+/// What the first area and the first error text load stays, and is no leak.
+struct LoadedResources {
+    LoadedResources() {
+        const SheetWindow window;
+        window.Sheet().SetCellValue({1, 1}, std::make_unique<VText>(L"=1/0"));
+    }
+};
+
+class LongColumns : LoadedResources, public HostDataTest {};
+
+constexpr int32_t kRows = 200;
+
+void Enter(tsTessera& sheet, tsCellPosition cell, const std::wstring& text) {
+    sheet.SetCellValue(cell, std::make_unique<VText>(text));
+}
+
+bool HasResult(tsTessera& sheet, std::wstring_view cell) {
+    return !AsFormula(sheet.GetCellData(At(cell)))->NeedsEvaluation();
+}
+
+TEST_F(LongColumns, GiveWhatReadingEachCellWould) {
+    std::mt19937 random(1);
+    std::vector<double> numbers;
+    double sum = 0;
+    for (int32_t row = 1; row <= kRows; ++row) {
+        // Of all magnitudes, so that another order of adding gives another sum.
+        numbers.push_back(
+            std::ldexp(static_cast<double>(random()), static_cast<int>(random() % 40) + row / 8) / 7);
+        sum += numbers.back();
+        const std::wstring range = L"$A$1:A" + std::to_wstring(row);
+        sheet_->SetCellValue({1, row}, std::make_unique<VReal>(numbers.back()));
+        Enter(*sheet_, {2, row}, L"=SUM(" + range + L")");
+        Enter(*sheet_, {3, row}, L"=MAX(" + range + L")-MIN(" + range + L")");
+        Enter(*sheet_, {4, row}, L"=LOOKUP(A" + std::to_wstring(row) + L";A1:A200;B1:B200)");
+        Enter(*sheet_, {5, row}, L"=ROW(FIND(A" + std::to_wstring(row) + L";A1:A200))");
+        Enter(*sheet_, {6, row}, L"=COUNT(" + range + L")");
+
+        const auto [least, most] = std::ranges::minmax(numbers);
+        const auto match =
+            std::ranges::find_if(numbers, [&](double number) { return number >= numbers.back(); });
+        ASSERT_EQ(sheet_->GetCellNumber({2, row}), sum);
+        ASSERT_EQ(sheet_->GetCellNumber({3, row}), most - least);
+        ASSERT_EQ(sheet_->GetCellNumber({4, row}),
+                  sheet_->GetCellNumber({2, static_cast<int32_t>(match - numbers.begin()) + 1}));
+        ASSERT_EQ(sheet_->GetCellText({5, row}).ToWide(), std::to_wstring(row));
+        ASSERT_EQ(sheet_->GetCellNumber({6, row}), row);
+    }
+}
+
+TEST_F(LongColumns, NamesAndFailuresAreKeptUntilWhatTheyReadChanges) {
+    sheet_.Enter(L"C1", L"0");
+    sheet_->AddCellName(At(L"C1"), L"Rate");
+    sheet_.Enter(L"A1", L"=1/Rate");
+    sheet_.Enter(L"A2", L"=A1+Rate");
+    const std::wstring failure = sheet_.Shown(L"A2");
+    sheet_.Enter(L"E9", L"1");
+    EXPECT_TRUE(HasResult(*sheet_, L"A2"));
+
+    sheet_.Enter(L"C1", L"2");
+    EXPECT_EQ(sheet_.Shown(L"A2"), L"2.5");
+    sheet_.Enter(L"E9", L"2");
+    EXPECT_TRUE(HasResult(*sheet_, L"A2"));
+
+    // Without automatic recalculation, a failure is tried again and a name is read again after any change.
+    sheet_.Enter(L"E8", L"0");
+    sheet_.Enter(L"B1", L"=1/E8");
+    EXPECT_EQ(sheet_.Shown(L"B1"), failure);
+    sheet_->SetAutoRecalc(false);
+    sheet_.Enter(L"E8", L"4");
+    sheet_.Enter(L"C1", L"4");
+    EXPECT_EQ(sheet_.Shown(L"B1"), L"0.25");
+    EXPECT_EQ(sheet_.Shown(L"A1"), L"0.25");
+}
+
+TEST_F(LongColumns, AFailureThatHangsOnTheHostIsTriedAgain) {
+    double answer = 0;
+    RecordingMethod method(L"Divisor", [&] { return Value::Real(answer); });
+    sheet_.Enter(L"A1", L"=1/Divisor");
+    sheet_.Enter(L"A2", L"=A1+1");
+    answer = 2;
+    EXPECT_EQ(sheet_.Shown(L"A2"), L"1.5");
+}
+
+/// Edits two long columns of data, A and B, and the formulas over them, here and in another area. C is
+/// linked, and the data's formulas read the inputs in F.
+class RandomEditor {
+public:
+    RandomEditor(tsTessera& data, tsTessera& other, uint32_t seed)
+        : data_(data), other_(other), random_(seed) {
+        for (int32_t row = 1; row <= kRows; ++row) {
+            for (const int32_t column : {1, 2}) Enter(data_, {column, row}, std::to_wstring(row + UpTo(30)));
+        }
+        MoveName();
+        for (int32_t count = 0; count < 40; ++count) EnterProbe();
+    }
+
+    void Edit() {
+        const tsCellPosition cell{UpTo(2), UpTo(kRows)};
+        switch (UpTo(20)) {
+            case 1:
+                return data_.InsertLines(Axis::kRows, cell.row + kFirstProbeRows, 1, AdjustSelection::kNo);
+            case 2:
+                return data_.DeleteLines(Axis::kRows, cell.row / 2 + kFirstProbeRows, 1,
+                                         AdjustSelection::kNo);
+            case 3: return data_.SetAutoRecalc(UpTo(3) > 1);
+            case 4: return MoveName();
+            case 5: return Format(tsRange::OfCell(cell));
+            case 6: return Format({cell.column, cell.row, cell.column, cell.row + kRows * 9});
+            case 7: return Enter(data_, {kInputs, UpTo(3)}, std::to_wstring(UpTo(3) - 1));
+            case 8:
+            case 9: return EnterProbe();
+            case 10:
+            case 11:
+            case 12:
+                return Enter(data_, cell,
+                             Pick({L"", L"text", L"=Rate*3", L"=7/F1", L"=F2+90", L"17", L"250"}));
+            default: static_cast<void>(AnySheet().GetCellText({kProbes, UpTo(kFirstProbeRows)}));
+        }
+    }
+
+    /// After what waits has been recalculated.
+    std::vector<std::wstring> Results() {
+        data_.Recalculate(tsRecalculation::kPending);
+        // Nobody is told when a cell's shown text changes with its format.
+        for (tsTessera* sheet : {&data_, &other_}) Enter(*sheet, {kKeys, 1}, L"55");
+        data_.Recalculate(tsRecalculation::kPending);
+        std::vector<std::wstring> results;
+        for (tsTessera* sheet : {&data_, &other_}) {
+            for (int32_t row = 1; row <= kFirstProbeRows; ++row)
+                results.push_back(sheet->GetCellText({kProbes, row}).ToWide());
+        }
+        return results;
+    }
+
+private:
+    static constexpr int32_t kProbes = 5;
+    static constexpr int32_t kInputs = 6;
+    static constexpr int32_t kKeys = 7;
+    static constexpr int32_t kFirstProbeRows = 20;
+
+    int32_t UpTo(int32_t last) { return 1 + static_cast<int32_t>(random_() % last); }
+    std::wstring Pick(std::initializer_list<const wchar_t*> texts) {
+        return texts.begin()[random_() % texts.size()];
+    }
+    tsTessera& AnySheet() { return UpTo(3) == 1 ? other_ : data_; }
+
+    void MoveName() {
+        data_.CellNames().DeleteAll();
+        data_.AddCellName({kInputs, UpTo(3)}, L"Rate");
+    }
+
+    void Format(const tsRange& range) {
+        tsCellStyle style;
+        style.formats.numeric = static_cast<uint16_t>(UpTo(4) - 1);
+        data_.ApplyStyle(range, style);
+    }
+
+    void EnterProbe() {
+        tsTessera& sheet = AnySheet();
+        const std::wstring first = Pick({L"A1:A", L"A1:A", L"B2:B", L"A1:B", L"A1:C"});
+        const std::wstring range =
+            (&sheet == &other_ ? L"Data." : L"") + first + std::to_wstring(kRows - UpTo(90));
+        std::wstring formula;
+        for (const wchar_t unit : Pick({L"=SUM(@)", L"=AVERAGE(@)", L"=MAX(@)-MIN(@)", L"=COUNT(@)",
+                                        L"=LOOKUP(G1;@;@)", L"=ROW(FIND(G1;@))", L"=SUM(@)/F3"})) {
+            formula += unit == L'@' ? range : std::wstring(1, unit);
+        }
+        if (&sheet == &data_ && UpTo(4) == 1) formula += L"/Rate";
+        Enter(sheet, {kProbes, UpTo(kFirstProbeRows)}, formula);
+    }
+
+    tsTessera& data_;
+    tsTessera& other_;
+    std::mt19937 random_;
+};
+
+TEST_F(LongColumns, RandomEditsGiveTheResultsOfRecalculatingAll) {
+    AddItems(3);
+    for (uint32_t seed = 1; seed <= 8; ++seed) {
+        const SheetWindow data({.object_name = L"Data"});
+        const SheetWindow other({.object_name = L"Other"});
+        data.Sheet().LineOptions(Axis::kRows).auto_fit = seed % 4 != 0;
+        if (seed % 2 == 0)
+            data.Sheet().Links().AttachColumns(170, 1, MakeRecordColumns(1, 3, {{{kPrice, {}}}}));
+        RandomEditor editor(data.Sheet(), other.Sheet(), seed);
+        for (int32_t round = 0; round < 15; ++round) {
+            for (int32_t edit = 0; edit < 25; ++edit) editor.Edit();
+            if (round % 4 == 0) AddItems(1);
+            host_links_.Notify();
+
+            const std::vector<std::wstring> results = editor.Results();
+            data.Sheet().Recalculate(tsRecalculation::kAll);
+            other.Sheet().Recalculate(tsRecalculation::kAll);
+            ASSERT_EQ(results, editor.Results()) << "seed " << seed << ", round " << round;
+        }
+    }
+}
+
+}  // namespace
