@@ -213,8 +213,7 @@ HostPoint FormWindow::PointerWithin(const FormObject& object) const {
 
 LRESULT CALLBACK FormWindow::Procedure(HWND window, UINT message, WPARAM wparam, LPARAM lparam) {
     auto* self = reinterpret_cast<FormWindow*>(::GetWindowLongPtrW(window, GWLP_USERDATA));
-    MSG whole = {window, message, wparam, lparam, static_cast<DWORD>(::GetMessageTime()), {}};
-    ::GetCursorPos(&whole.pt);
+    const MSG whole = WholeMessage(window, message, wparam, lparam);
     const std::optional<LRESULT> answer = self ? self->HandleMessage(whole) : std::nullopt;
     return answer ? *answer : ::DefWindowProcW(window, message, wparam, lparam);
 }
