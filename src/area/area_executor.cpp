@@ -1,5 +1,6 @@
 #include "area/routines/routine.h"
 #include "dialogs/editing/clip_board_dialog.h"
+#include "dialogs/links/choose_table_dialog.h"
 #include "host/engine/engine.h"
 #include "sheet/editing/user_messages.h"
 #include "sheet/events/language_errors.h"
@@ -61,4 +62,11 @@ std::optional<tsContentFlags> tsPlugIn::AskContentFlags(tsMessage prompt) {
     const bool confirmed = dialog.Run();
     ReportDialogOutcome(sheet, confirmed);
     return confirmed ? std::optional(dialog.GetChoices()) : std::nullopt;
+}
+
+std::optional<int16_t> tsPlugIn::AskTable(int16_t offered) {
+    tsChooseTableDialog dialog(offered);
+    const bool confirmed = dialog.Run();
+    ReportDialogOutcome(*GetSheet(), confirmed);
+    return confirmed ? std::optional(dialog.GetTable()) : std::nullopt;
 }

@@ -2,7 +2,7 @@
 
 #include "area/sheet_area.h"
 #include "documents/field_document.h"
-#include "documents/native/native_document.h"
+#include "documents/templates/area_template.h"
 #include "host/engine/engine.h"
 #include "sheet/events/language_errors.h"
 #include "sheet/shared_state.h"
@@ -10,7 +10,7 @@
 
 namespace {
 
-/// These leave a new record's area with an empty sheet, as they should.
+/// These leave a new record's area with its template, as they should.
 bool MeansNoDocument(TSLanguageErrorKind error) {
     return error == kErrorNoCurrentRecord || error == kErrorBadDocumentKind;
 }
@@ -31,16 +31,18 @@ void tsDocMgr::LoadDocument() {
     sheet.ClearDocument();
     sheet.ResetToNewDocument();
     stored_ = Stored::kCurrent;
-    // TODO: without a document in a field, start from the area's template.
-    if (!IsBound()) return area_->UpdateCommands();
 
     TSLanguageErrorKind failure = kErrorNone;
+    bool is_loaded = false;
     try {
-        if (LoadDocumentFromField(sheet, {GetTable(), GetField()}) < kDocumentVersion)
-            stored_ = Stored::kOlderFormat;
+        if (IsBound()) {
+            if (LoadDocumentFromField(sheet, {GetTable(), GetField()})) stored_ = Stored::kOlderFormat;
+            is_loaded = true;
+        }
     } catch (const tsLanguageError& error) {
         if (!MeansNoDocument(error.Kind())) failure = error.Kind();
     }
+    if (!is_loaded) LoadAreaTemplate(sheet, area_->GetTemplatePrefix());
     sheet.SetModified(false);
     area_->UpdateCommands();
     sheet.RequestRedraw();

@@ -3,9 +3,12 @@
 #include "area/sheet_area.h"
 #include "dialogs/documents/dirty_document_dialog.h"
 #include "documents/document_file.h"
+#include "documents/report/report_import.h"
+#include "documents/templates/area_template.h"
 #include "files/dialogs/file_dialogs.h"
 #include "files/resources/mac_res_file.h"
 #include "host/engine/engine.h"
+#include "host/engine/engine_report.h"
 #include "host/plugin_strings.h"
 #include "host/system/system.h"
 #include "sheet/content/sheet_document.h"
@@ -15,6 +18,7 @@ namespace {
 
 constexpr int16_t kSaveTypeList = 12258;
 constexpr int16_t kExportTypeList = 12260;
+constexpr int16_t kHostTemplateTexts = 12256;
 
 void SetAreaTitle(const tsTessera& sheet, std::wstring_view title) {
     if (tsSheetOwner* area = sheet.GetArea()) area->SetTitle(title);
@@ -32,7 +36,7 @@ void StartNewDocument(tsTessera& sheet) {
 
 bool WriteOrAlert(tsTessera& sheet, VFile& file, OSType kind) {
     try {
-        WriteDocumentFile(sheet, file, kind);
+        WriteDocumentFile(sheet, file, kind, tsExportScope::kExportRanges);
         return true;
     } catch (const tsLanguageError&) {
         gEngine->Alert(MessageText(tsMessage::kCannotOpenFile));
@@ -95,6 +99,25 @@ bool SaveWithDialog(tsTessera& sheet, tsSaveAs save_as) {
         AdoptDocumentFile(sheet, std::move(file));
     }
     return saved;
+}
+
+void SaveAsTemplate(tsTessera& sheet, std::wstring_view name) {
+    sheet.EndEditing(tsEditEnd::kStore);
+    const std::wstring question = SavesTemplatesInHost() ? PlugInString(kHostTemplateTexts, 1)
+                                                         : MessageText(tsMessage::kReplaceTemplate);
+    if (HasSavedTemplate(name) && !gEngine->Confirm(question)) return;
+    if (!SaveTemplate(sheet, name)) gEngine->Alert(MessageText(tsMessage::kCannotSaveTemplate));
+}
+
+void DoImportReport(tsTessera& sheet) {
+    sheet.EndEditing(tsEditEnd::kStore);
+    std::shared_ptr<VEngineReport>& report = sheet.Document().report;
+    if (!report) report = std::make_shared<VEngineReport>();
+    const std::optional<int16_t> table =
+        sheet.GetArea()->AskTable(report->GetTable() != 0 ? report->GetTable() : gEngine->GetDefaultTable());
+    if (!table) return;
+    report->SetTable(*table);
+    if (report->Design()) ImportReportData(sheet, *report);
 }
 
 tsSaveChoice AskToSave(tsTessera& sheet, bool allow_cancel) {

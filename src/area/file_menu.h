@@ -1,6 +1,8 @@
 // New, Open and Save as the user knows them: with dialogs, and with alerts in place of errors.
 #pragma once
 
+#include <string_view>
+
 #include "core/framework.h"
 #include "dialogs/documents/save_choice.h"
 
@@ -19,6 +21,11 @@ bool DoNew(tsTessera& sheet);
 bool DoOpen(tsTessera& sheet);
 bool DoSave(tsTessera& sheet);
 bool SaveWithDialog(tsTessera& sheet, tsSaveAs save_as);
+
+/// Makes the document the template of that name, after a question if there is one already.
+void SaveAsTemplate(tsTessera& sheet, std::wstring_view name);
+/// Lets the user choose a table and lay out the sheet's report, and inserts it at the current cell.
+void DoImportReport(tsTessera& sheet);
 
 /// Discards without a question when the sheet's settings say so.
 [[nodiscard]] tsSaveChoice AskToSave(tsTessera& sheet, bool allow_cancel);

@@ -5,6 +5,7 @@
 #include "area/doc_mgr.h"
 #include "area/file_menu.h"
 #include "area/queued_callback.h"
+#include "documents/templates/area_template.h"
 #include "graphics/painter/painter.h"
 #include "host/engine/engine.h"
 #include "host/plugin_strings.h"
@@ -74,7 +75,9 @@ void tsPlugIn::InitContent(std::span<const uint8_t> data) {
     stored_data_.assign(data.begin(), data.end());
     LoadInterface(GetObjectName());
     InitCommands();
-    // TODO: under hosts that send no reload event, read the template list unless a document is open.
+    // Newer hosts go on to ask for the document, and so does every host for one that lies in a field.
+    if (gEngine->GetHostVersion() < kHostSendsReloadEvent && !GetDocMgr().IsBound())
+        LoadAreaTemplate(*GetSheet(), GetTemplatePrefix());
     InitTitle();
 }
 

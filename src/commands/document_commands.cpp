@@ -6,6 +6,7 @@
 #include "documents/document_file.h"
 #include "documents/document_path.h"
 #include "documents/native/native_document.h"
+#include "documents/sylk/sylk_import.h"
 #include "files/resources/mac_res_file.h"
 #include "host/engine/engine.h"
 #include "host/system/system.h"
@@ -34,19 +35,21 @@ FileFormat FormatOf(const tsAreaLocker& sheet, int32_t number, int32_t lowest) {
     return kFormats[number];
 }
 
-void SaveToPath(const tsAreaLocker& sheet, std::wstring_view path, FileFormat format, bool replace) {
+void SaveToPath(const tsAreaLocker& sheet, std::wstring_view path, FileFormat format, bool replace,
+                tsExportScope scope) {
     auto file = std::make_unique<VFile>(ResolveDocumentPath(path), format.kind, format.creator);
     sheet.Require(replace || !file->Exists(), TSLanguageErrorKind::kErrorFileExists);
-    RaisingThroughSheet(sheet, [&] { WriteDocumentFile(*sheet, *file, format.kind); });
+    RaisingThroughSheet(sheet, [&] { WriteDocumentFile(*sheet, *file, format.kind, scope); });
     sheet->SetModified(false);
     if (format.kind == document_kind::kDocument) AdoptDocumentFile(*sheet, std::move(file));
 }
 
-void BlobToDocument(tsCommandCall& call) {
+template <auto kRead>
+void ReadBlob(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
     ReadBlobArgument(call, 2, sheet, [&](VStream& stream) {
         stream.OpenReading();
-        RaisingThroughSheet(sheet, [&] { ReadDocument(*sheet, stream); });
+        RaisingThroughSheet(sheet, [&] { kRead(*sheet, stream); });
     });
     sheet.Refresh();
 }
@@ -86,7 +89,8 @@ void SaveDocument(tsCommandCall& call) {
     const FileFormat format = FormatOf(sheet, call.Long(5), 0);
     const bool as_template = call.Flag(3);
     if (const VText path = call.Text(2); !path.IsEmpty()) {
-        return SaveToPath(sheet, path, as_template ? kTemplateFormat : format, call.Flag(4));
+        return SaveToPath(sheet, path, as_template ? kTemplateFormat : format, call.Flag(4),
+                          tsExportScope::kWholeSheet);
     }
     SaveWithDialog(*sheet, as_template ? tsSaveAs::kTemplate : tsSaveAs::kDocument);
 }
@@ -96,7 +100,7 @@ void ExportDocument(tsCommandCall& call) {
     gEngine->SetStatusVariable(false);
     const FileFormat format = FormatOf(sheet, call.Long(4), 1);
     if (const VText path = call.Text(2); !path.IsEmpty())
-        return SaveToPath(sheet, path, format, call.Flag(3));
+        return SaveToPath(sheet, path, format, call.Flag(3), tsExportScope::kExportRanges);
     SaveWithDialog(*sheet, tsSaveAs::kExport);
 }
 
@@ -129,12 +133,15 @@ void GetDocumentInfo(tsCommandCall& call) {
 }  // namespace
 
 tsCommandGroup DocumentCommands() {
-    // TODO: the command that imports SYLK from a BLOB.
     static constexpr tsCommandHandler kHandlers[] = {
-        {"BlobToDocument", BlobToDocument},   {"DocumentToBlob", DocumentToBlob},
-        {"OpenDocument", OpenDocument},       {"SaveDocument", SaveDocument},
-        {"ExportDocument", ExportDocument},   {"SetDocumentInfo", SetDocumentInfo},
+        {"BlobToDocument", ReadBlob<ReadStoredDocument>},
+        {"DocumentToBlob", DocumentToBlob},
+        {"OpenDocument", OpenDocument},
+        {"SaveDocument", SaveDocument},
+        {"ExportDocument", ExportDocument},
+        {"SetDocumentInfo", SetDocumentInfo},
         {"GetDocumentInfo", GetDocumentInfo},
+        {"ImportSylk", ReadBlob<ImportSylk>},
     };
     return kHandlers;
 }

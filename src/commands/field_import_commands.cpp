@@ -1,7 +1,9 @@
 // The commands that copy fields of a selection, or a report on them, into cells.
 #include "commands/area_locker.h"
 #include "commands/array_arguments.h"
+#include "commands/blob_streams.h"
 #include "commands/command_groups.h"
+#include "documents/report/report_import.h"
 #include "host/engine/engine.h"
 #include "host/engine/engine_report.h"
 #include "host/engine/selection_request.h"
@@ -173,10 +175,9 @@ void InsertReportAtCell(const tsAreaLocker& sheet, const tsCommandCall& call, Ho
         if (column.statistic != kNoStatistic) report.SetStatistic(number, 1, column.statistic);
     }
 
-    VAnsiText sylk;
-    if (!report.GetReportData(sylk)) return;
-    // TODO: insert the SYLK text at call.Cell(2), with formats, in new rows if IsSet(call.Integer(10)).
-    sheet->RaiseError(kErrorCommandFailed);
+    const tsSylkInsertion insertion{.cell = call.Cell(2), .insert_rows = IsSet(call.Integer(10))};
+    RaisingThroughSheet(sheet, [&] { InsertReportData(*sheet, report, insertion); });
+    sheet.Refresh();
 }
 
 void InsertReport(tsCommandCall& call) {

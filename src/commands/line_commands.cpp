@@ -4,6 +4,7 @@
 #include "commands/command_groups.h"
 #include "commands/line_sizes.h"
 #include "model/allowed_names.h"
+#include "sheet/content/work_limit.h"
 #include "sheet/editing/edit_lines.h"
 #include "sheet/editing/move_cells.h"
 #include "sheet/pictures/picture_list.h"
@@ -11,8 +12,6 @@
 #include "sheet/undo/undo_manager.h"
 
 namespace {
-
-constexpr int32_t kMostLines = 0x0FFFFFFF;
 
 enum class SheetProperty : int32_t { kColumnCount, kRowCount, kPictureCount, kRestricted, kModified };
 enum class Shift : int32_t { kRight, kDown, kLeft, kUp };

@@ -1,9 +1,6 @@
 #include "documents/document_file.h"
 
-#include <array>
-
-#include "core/is_one_of.h"
-#include "documents/native/native_document.h"
+#include "core/scope_exit.h"
 #include "files/fs/file_replacement.h"
 #include "files/fs/file_stream.h"
 #include "sheet/content/sheet_document.h"
@@ -11,10 +8,6 @@
 #include "sheet/tessera.h"
 
 namespace {
-
-constexpr std::array kNativeKinds{document_kind::kDocument, FourCC("SSET"), FourCC("TESK"), FourCC("KSET"),
-                                  FourCC("OTS7")};
-constexpr std::array kTemplateKinds{document_kind::kTemplate, FourCC("TEKM")};
 
 /// Lets go of the document's file for a scope, in case that is the very file to be read or replaced.
 class StFileReleased {
@@ -32,31 +25,24 @@ private:
     tsSheetDocument& document_;
 };
 
-/// Leaves the stream at its start.
 OSType KindOf(const VFile& file, OSType given, VStream& stream) {
-    OSType kind = given == document_kind::kUnknown ? file.GetType() : given;
-    if (kind == 0 || kind == document_kind::kUnknown) {
-        kind = stream.GetUnsignedLong();
-        stream.SetPosition(0);
-    }
-    return kind;
+    const OSType kind = given == document_kind::kUnknown ? file.GetType() : given;
+    return kind == 0 || kind == document_kind::kUnknown ? GuessDocumentKind(stream) : kind;
 }
 
-/// Answers whether the file is a template.
-bool ReadDocumentFile(tsTessera& sheet, VFile& file, OSType given_kind) {
+/// Answers the file's kind.
+OSType ReadDocumentFile(tsTessera& sheet, VFile& file, OSType given_kind) {
     VFileStream stream(file);
     if (stream.OpenReading() != kNoError) throw tsLanguageError(kErrorFileAccess);
     const int32_t earlier_failures = file.GetErrors().GetCount();
+    tsSheetDocument& document = sheet.Document();
+    const ScopeExit give_up_file([&, former = document.serial_number] {
+        if (document.serial_number != former) document.file.reset();
+    });
     try {
         const OSType kind = KindOf(file, given_kind, stream);
-        const bool is_template = IsOneOf(kind, kTemplateKinds);
-        // TODO: import legacy documents, SYLK, text and the host's reports.
-        if (!is_template && !IsOneOf(kind, kNativeKinds)) throw tsLanguageError(kErrorBadDocumentKind);
-
-        CheckDocumentStart(stream);
-        sheet.Document().file.reset();
-        ReadDocument(sheet, stream);
-        return is_template;
+        ReadDocumentOfKind(sheet, stream, kind);
+        return kind;
     } catch (const tsLanguageError&) {
         // To the reader, bytes that the system fails to deliver look like a damaged document.
         if (file.GetErrors().GetCount() > earlier_failures) throw tsLanguageError(kErrorFileAccess);
@@ -68,23 +54,20 @@ bool ReadDocumentFile(tsTessera& sheet, VFile& file, OSType given_kind) {
 
 void OpenDocumentFile(tsTessera& sheet, std::unique_ptr<VFile> file, OSType kind, tsOpenAs open_as) {
     const StFileReleased released(sheet);
-    const bool is_template = ReadDocumentFile(sheet, *file, kind);
+    const bool is_native = document_kind::IsNativeDocument(ReadDocumentFile(sheet, *file, kind));
     sheet.SetModified();
-    if (!is_template && open_as == tsOpenAs::kDocument) AdoptDocumentFile(sheet, std::move(file));
+    if (is_native && open_as == tsOpenAs::kDocument) AdoptDocumentFile(sheet, std::move(file));
 
     sheet.UpdateEntryBar();
     if (tsSheetOwner* area = sheet.GetArea()) area->RequestCommandUpdate();
 }
 
-void WriteDocumentFile(tsTessera& sheet, VFile& file, OSType kind) {
-    // TODO: export as text, SYLK and HTML.
-    if (kind != document_kind::kDocument && kind != document_kind::kTemplate)
-        throw tsLanguageError(kErrorBadDocumentKind);
+void WriteDocumentFile(tsTessera& sheet, VFile& file, OSType kind, tsExportScope scope) {
     sheet.EndEditing(tsEditEnd::kStore);
 
     const StFileReleased released(sheet);
     const auto write = [&](VStream& stream) {
-        WriteDocument(sheet, stream);
+        WriteDocumentOfKind(sheet, stream, kind, scope);
         return stream.GetError();
     };
     if (ReplaceFileContents(file, write) != kNoError) throw tsLanguageError(kErrorFileAccess);

@@ -1,6 +1,7 @@
 #include "documents/field_document.h"
 
 #include "core/is_between.h"
+#include "documents/document_stream.h"
 #include "documents/native/native_document.h"
 #include "host/engine/engine.h"
 #include "host/engine/record_stream.h"
@@ -35,7 +36,7 @@ void SkipToDocument(VStream& stream) {
 
 }  // namespace
 
-uint32_t LoadDocumentFromField(tsTessera& sheet, HostField field) {
+bool LoadDocumentFromField(tsTessera& sheet, HostField field) {
     CheckDocumentField(field);
     VRecordStream stream(field);
     if (stream.OpenReading() != kNoError) {
@@ -43,7 +44,7 @@ uint32_t LoadDocumentFromField(tsTessera& sheet, HostField field) {
         throw tsLanguageError(is_empty ? kErrorBadDocumentKind : kErrorFileAccess);
     }
     SkipToDocument(stream);
-    return ReadDocument(sheet, stream);
+    return ReadStoredDocument(sheet, stream);
 }
 
 void SaveDocumentToField(tsTessera& sheet, HostField field) {

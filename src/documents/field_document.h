@@ -7,6 +7,7 @@
 
 class tsTessera;
 
-/// Both use the table's current record, and throw `tsLanguageError`. Loading answers the document's version.
-uint32_t LoadDocumentFromField(tsTessera& sheet, HostField field);
+/// Both use the table's current record, and throw `tsLanguageError`. Loading answers whether the
+/// document is of an older format.
+bool LoadDocumentFromField(tsTessera& sheet, HostField field);
 void SaveDocumentToField(tsTessera& sheet, HostField field);

@@ -62,6 +62,8 @@ public:
 
     /// Lets the user choose the parts of the cells to act on. Nothing when the user cancels.
     [[nodiscard]] virtual std::optional<tsContentFlags> AskContentFlags(tsMessage prompt) = 0;
+    /// Lets the user choose one of the host's tables. Nothing when the user cancels.
+    [[nodiscard]] virtual std::optional<int16_t> AskTable(int16_t offered) = 0;
 
     // The host.
 

@@ -46,9 +46,9 @@ constexpr tsAreaRoutine kRoutines[] = {
     {kSave, [](Request& r) { DoSave(r.sheet); }},
     {kSaveAs, SaveAs<tsSaveAs::kDocument>},
     {kExport, SaveAs<tsSaveAs::kExport>},
+    {kImportReport, [](Request& r) { DoImportReport(r.sheet); }},
     {kDocumentInfo, [](Request& r) { ReportDialogOutcome(r.sheet, tsDocInfoDialog(r.sheet).Run()); }},
-    // TODO: save the document as the area's template.
-    {kTemplates, FailCommand},
+    {kTemplates, [](Request& r) { SaveAsTemplate(r.sheet, r.area.GetTemplatePrefix()); }},
     // TODO: the preferences dialog and the one about the plug-in.
     {kPreferences, FailCommand},
     {kAbout, FailCommand},
@@ -72,9 +72,8 @@ constexpr tsAreaRoutine kRoutines[] = {
     {kRecalculate, RecalculateEverything},
     {kConvertToValues, [](Request& r) { ConvertToValues(r.sheet); }},
 
-    // TODO: the dialogs that import fields or a report, link cells or columns, and paste a picture field.
+    // TODO: the dialogs that import fields, link cells or columns, and paste a picture field.
     {kImportFields, FailCommand},
-    {kImportReport, FailCommand},
     {kLinkCells, FailCommand},
     {kPastePictureField, FailCommand},
     {kLinkRecords, FailCommand},

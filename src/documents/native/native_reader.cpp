@@ -311,8 +311,6 @@ tsDocumentMagic ClassifyMagic(OSType magic) {
 uint32_t CheckDocumentStart(VStream& stream) {
     const uint32_t start = stream.GetPosition();
     const OSType magic = stream.GetUnsignedLong();
-    // TODO: read documents of the older, chunked format.
-    if (ClassifyMagic(magic) == tsDocumentMagic::kLegacy) throw tsLanguageError(kErrorBadLegacyHeader);
     if (ClassifyMagic(magic) != tsDocumentMagic::kNative) throw tsLanguageError(kErrorNotADocument);
     if (magic != kMagic && magic != kOlderMagic) {
         stream.SetByteOrders(stream.NeedsSwap() ? ByteOrder::kNative : ByteOrder::kBigEndian,

@@ -8,6 +8,9 @@
 
 namespace oldpack {
 
+/// From this version on, the host asks every new area to build its document.
+inline constexpr uint16_t kHostSendsReloadEvent = 1667;
+
 /// Ties an area to the data that the host stores for it: the block kept with the form, and the field that
 /// holds the area's document.
 class VPlugInDocMgr : public VObject {

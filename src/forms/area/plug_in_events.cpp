@@ -14,7 +14,6 @@ namespace {
 // The versions from which the host, or its creation record, behaves in a newer way.
 constexpr int16_t kRecordGivesLook = 1542;
 constexpr uint16_t kHostSendsDocumentEvents = 1619;
-constexpr uint16_t kHostSendsReloadEvent = 1667;
 
 // What the area answers to its creation: whether it has loaded its document, or waits for the event.
 constexpr uint16_t kDocumentLoaded = 0x600;

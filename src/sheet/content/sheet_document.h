@@ -5,6 +5,10 @@
 #include "files/fs/file.h"
 #include "sheet/content/doc_info.h"
 
+namespace oldpack {
+class VEngineReport;
+}
+
 /// What a sheet knows about its document as a whole.
 struct tsSheetDocument {
     tsDocInfo info;
@@ -12,4 +16,6 @@ struct tsSheetDocument {
     uint32_t serial_number = 0;
     /// Where Save writes; null for a document without a file. It is kept open, so that others leave it alone.
     std::unique_ptr<VFile> file;
+    /// The report that the user laid out last; may be null. It is not saved.
+    std::shared_ptr<VEngineReport> report;
 };

@@ -2,6 +2,9 @@
 
 #include "sheet/tessera.h"
 
+/// The most columns, or rows, that a sheet may have.
+inline constexpr int32_t kMostLines = 0x0FFFFFFF;
+
 /// The most cells or lines that one operation makes or walks one by one. A grid can have billions of times as
 /// many, which no memory holds and nobody would wait for.
 inline constexpr uint64_t kMostAtOnce = 1 << 24;

@@ -23,6 +23,10 @@ void WriteMarks(std::wstring& text, std::wstring_view marks) {
     for (const wchar_t mark : marks) text += LocalizeFormulaChar(mark);
 }
 
+void WriteBetween(std::wstring& text, wchar_t mark, std::wstring_view literal) {
+    (text += mark).append(literal) += mark;
+}
+
 wchar_t LetterOf(Axis axis) {
     return axis == Axis::kColumns ? L'C' : L'R';
 }
@@ -118,11 +122,11 @@ private:
             case kTrue: return WriteFunctionName(tsFunction::kTrue);
             case kFalse: return WriteFunctionName(tsFunction::kFalse);
             case kPi: return WriteFunctionName(tsFunction::kPi);
-            case kString: return WriteString(token.Text());
-            case kNumber: return WriteNumber(token.Number());
+            case kString: return WriteStringLiteral(text_, token.Text());
+            case kNumber: return WriteNumberLiteral(text_, token.Number(), options_.syntax);
             case kDate: return WriteDate(token.DateSeconds());
-            case kTime: return WriteTime(token.TimeSeconds());
-            case kField: return WriteField(token.Field());
+            case kTime: return WriteTimeLiteral(text_, token.TimeSeconds());
+            case kField: return WriteFieldReference(text_, token.Field());
             case kQualifiedName: text_ += token.Text(1); return;
             case kInterprocessVariable: text_ += gHostSyntax.interprocess_prefix; [[fallthrough]];
             default: text_ += token.Text();
@@ -141,39 +145,10 @@ private:
         }
     }
 
-    void WriteBetween(wchar_t mark, std::wstring_view literal) { (text_ += mark).append(literal) += mark; }
-
-    void WriteString(std::wstring_view string) {
-        WriteBetween(string.find(L'"') == string.npos ? L'"' : L'\'', string);
-    }
-
-    /// The fewest digits that read back as the same number; the syntax has no exponent.
-    void WriteNumber(double number) {
-        constexpr size_t kLongestFixedNotation = 400;
-        char digits[kLongestFixedNotation];
-        const char* end = std::to_chars(digits, std::end(digits), number, std::chars_format::fixed).ptr;
-        for (const char digit : std::string_view(digits, end)) {
-            text_ += digit == '.' ? DecimalSeparator(options_.syntax) : static_cast<wchar_t>(digit);
-        }
-    }
-
     void WriteDate(int64_t seconds) {
         VDate date;
         if (seconds != 0) date.SetFromSeconds(seconds);
-        VText literal;
-        literal.FromDateFormatted(date.GetDate(), kLiteralDateFormat);
-        WriteBetween(L'!', literal);
-    }
-
-    void WriteTime(int32_t seconds) {
-        VText literal;
-        literal.FromHourFormatted(seconds, kLiteralTimeFormat);
-        WriteBetween(kTimeMark, literal);
-    }
-
-    void WriteField(HostField field) {
-        const std::wstring reference = host_access::GetFieldReference(field);
-        text_ += reference.empty() ? kUnknownFieldText : reference;
+        WriteDateLiteral(text_, date.GetDate());
     }
 
     const tsTextOptions& options_;
@@ -201,4 +176,34 @@ void WriteCellReference(std::wstring& text, const tsTokenCellRef& reference, con
             WriteLocalPart(text, reference[axis], axis, options.origin[axis]);
         }
     }
+}
+
+void WriteStringLiteral(std::wstring& text, std::wstring_view string) {
+    WriteBetween(text, string.find(L'"') == string.npos ? L'"' : L'\'', string);
+}
+
+void WriteNumberLiteral(std::wstring& text, double number, tsSyntax syntax) {
+    constexpr size_t kLongestFixedNotation = 400;
+    char digits[kLongestFixedNotation];
+    const char* end = std::to_chars(digits, std::end(digits), number, std::chars_format::fixed).ptr;
+    for (const char digit : std::string_view(digits, end)) {
+        text += digit == '.' ? DecimalSeparator(syntax) : static_cast<wchar_t>(digit);
+    }
+}
+
+void WriteDateLiteral(std::wstring& text, DateRecord date) {
+    VText literal;
+    literal.FromDateFormatted(date, kLiteralDateFormat);
+    WriteBetween(text, L'!', literal);
+}
+
+void WriteTimeLiteral(std::wstring& text, int32_t seconds) {
+    VText literal;
+    literal.FromHourFormatted(seconds, kLiteralTimeFormat);
+    WriteBetween(text, kTimeMark, literal);
+}
+
+void WriteFieldReference(std::wstring& text, HostField field) {
+    const std::wstring reference = host_access::GetFieldReference(field);
+    text += reference.empty() ? kUnknownFieldText : reference;
 }

@@ -5,6 +5,7 @@
 #include "model/formula/code/encoded_formula.h"
 #include "model/formula/syntax/name_tables.h"
 #include "model/formula/syntax/syntax.h"
+#include "values/date.h"
 
 /// How to write one formula.
 struct tsTextOptions {
@@ -20,3 +21,11 @@ struct tsTextOptions {
 
 /// Appends a reference; "#REF!" when it is dead or lies before the first column or row.
 void WriteCellReference(std::wstring& text, const tsTokenCellRef& reference, const tsTextOptions& options);
+
+// These append the other operands.
+void WriteStringLiteral(std::wstring& text, std::wstring_view string);
+/// The fewest digits that read back as the same number; the syntax has no exponent.
+void WriteNumberLiteral(std::wstring& text, double number, tsSyntax syntax);
+void WriteDateLiteral(std::wstring& text, DateRecord date);
+void WriteTimeLiteral(std::wstring& text, int32_t seconds);
+void WriteFieldReference(std::wstring& text, HostField field);

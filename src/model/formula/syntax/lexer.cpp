@@ -178,7 +178,7 @@ private:
         VText cell_name = name;
         const bool may_name_cell = IsValidCellName(cell_name, sheet_);
         const bool names_cell = may_name_cell && sheet_access::FindNamedCell(sheet_, cell_name);
-        if (!names_cell && (PutFunction(name) || PutHostName(name))) return;
+        if (!names_cell && (PutFunction(name) || PutHostName(name) || PutLocalCall(name))) return;
         if (may_name_cell) return Put(kCellName).PutText(cell_name);
         Put(kUnknownName).PutText(name);
     }
@@ -189,6 +189,14 @@ private:
         if (function == tsFunction::kNone) return false;
         Put(TokenOfFunctionName(function));
         return true;
+    }
+
+    /// The English syntax writes a function that has no English name with its local one.
+    bool PutLocalCall(std::wstring_view name) {
+        const bool is_call = notation_.syntax == tsSyntax::kEnglish && cursor_.Peek() == L'(';
+        const tsFunction function = is_call ? FindFunctionItem(name) : tsFunction::kNone;
+        if (function != tsFunction::kNone) Put(TokenOfFunctionName(function));
+        return function != tsFunction::kNone;
     }
 
     bool PutHostName(const VText& name) {

@@ -1,0 +1,32 @@
+#include "documents/exported_ranges.h"
+
+#include "sheet/content/work_limit.h"
+#include "sheet/tessera.h"
+
+namespace {
+
+uint64_t CountEmptyPositions(const tsTessera& sheet, const tsRange& range) {
+    const tsRange linked = sheet.GetLinkedExtent().Intersection(range);
+    uint64_t empty = CellCount(range) - (linked.IsEmpty() ? 0 : CellCount(linked));
+    for (const auto [position, cell] : sheet.CellsIn(range)) empty -= linked.Contains(position) ? 0 : 1;
+    return empty;
+}
+
+}  // namespace
+
+std::vector<tsRange> GetExportedRanges(tsTessera& sheet, tsExportScope scope) {
+    std::vector<tsRange> ranges;
+    if (scope == tsExportScope::kExportRanges) ranges = sheet.SavedSelection().GetRanges();
+    if (ranges.empty()) {
+        const tsCellPosition last = sheet.GetUsedExtent();
+        ranges.push_back({1, 1, last.column, last.row});
+    }
+    for (tsRange& range : ranges) range = sheet.ClipToGrid(range);
+    std::erase_if(ranges, [](const tsRange& range) { return range.IsEmpty(); });
+    return ranges;
+}
+
+void RequireFewEmptyPositions(tsTessera& sheet, const std::vector<tsRange>& ranges) {
+    uint64_t empty = 0;
+    for (const tsRange& range : ranges) RequireManageable(sheet, empty += CountEmptyPositions(sheet, range));
+}

@@ -1,0 +1,18 @@
+// Filling a sheet from a report that the host computes. All of these throw `tsLanguageError`.
+#pragma once
+
+#include "core/framework.h"
+#include "documents/sylk/sylk_import.h"
+
+namespace oldpack {
+class VEngineReport;
+}
+
+/// Inserts the report's result, if the host gives one.
+void InsertReportData(tsTessera& sheet, const VEngineReport& report, const tsSylkInsertion& insertion);
+/// The same at the current cell, or at A1 without one.
+void ImportReportData(tsTessera& sheet, const VEngineReport& report);
+
+/// Starts a new document, asks the user for a table, and runs over it the report that fills the rest of the
+/// open stream.
+void ImportReportFile(tsTessera& sheet, VStream& stream);

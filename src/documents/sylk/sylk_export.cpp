@@ -1,0 +1,209 @@
+#include "documents/sylk/sylk_export.h"
+
+#include <queue>
+
+#include "documents/sylk/sylk_pictures.h"
+#include "documents/sylk/sylk_records.h"
+#include "files/resources/resource_file.h"
+#include "host/plugin_strings.h"
+#include "model/cells/cell_value.h"
+#include "model/formula/calc_request.h"
+#include "model/formula/formula_cell.h"
+#include "sheet/tessera.h"
+#include "values/host_services.h"
+#include "values/hour.h"
+#include "values/streams/ptr_stream.h"
+
+namespace sylk {
+namespace {
+
+constexpr int16_t kNumberFormatList = 12261;
+/// A format of three words, which other programs would take for codes unless they are quoted.
+constexpr int16_t kWordsFormat = 17;
+constexpr int16_t kDateTimePictures = 12000;
+constexpr int16_t kEarlyDateFormat = 7;
+constexpr int kTimeDigits = 14;
+
+/// Walks the positions of a range that may have content, row by row, and spends no time on the others. Every
+/// step looks afresh, since computing a cell may change the sheet.
+class RowWalk {
+public:
+    RowWalk(const tsTessera& sheet, const tsRange& range) : sheet_(sheet), range_(range) {
+        const tsRange linked = sheet.GetLinkedExtent().Intersection(range);
+        for (const auto [column, record] : sheet.Columns().GetRecords().Between(range.left, range.right)) {
+            if (column < linked.left || column > linked.right) AddFirstFrom({column, range.top});
+        }
+        if (linked.IsEmpty()) return;
+        for (int32_t column = linked.left; column <= linked.right; ++column)
+            AddFirstFrom({column, range.top});
+    }
+
+    std::optional<tsCellPosition> Next() {
+        if (waiting_.empty()) return std::nullopt;
+        const auto [row, column] = waiting_.top();
+        waiting_.pop();
+        if (row < range_.bottom) AddFirstFrom({column, row + 1});
+        return tsCellPosition{column, row};
+    }
+
+private:
+    void AddFirstFrom(tsCellPosition start) {
+        const tsRange rest{start.column, start.row, start.column, range_.bottom};
+        const VStoredCell stored = *sheet_.CellsIn(rest);
+        int32_t row = stored.cell ? stored.position.row : kEndOfSheet;
+        if (sheet_.IsLinkedColumn(start.column)) {
+            const tsRange linked = sheet_.GetLinkedExtent().Intersection(rest);
+            if (!linked.IsEmpty()) row = std::min(row, linked.top);
+        }
+        if (row != kEndOfSheet) waiting_.emplace(row, start.column);
+    }
+
+    using RowAndColumn = std::pair<int32_t, int32_t>;
+
+    const tsTessera& sheet_;
+    const tsRange range_;
+    std::priority_queue<RowAndColumn, std::vector<RowAndColumn>, std::greater<>> waiting_;
+};
+
+std::string Escaped(const VString& text) {
+    return EscapeSylkText(text.ToBytes(CharSet::kAnsi));
+}
+
+std::string Quoted(const VString& text) {
+    return '"' + Escaped(text) + '"';
+}
+
+std::string QuotedSections(const VString& format) {
+    std::wstring quoted;
+    for (const wchar_t unit : VStringView(format)) unit == L';' ? quoted += L"\";\"" : quoted += unit;
+    return Quoted(VText(quoted));
+}
+
+std::string FractionOfDay(int32_t seconds) {
+    VText text;
+    text.FromReal(static_cast<double>(seconds) / kSecondsPerDay, NumberFormat::kGeneral, kTimeDigits);
+    std::string digits = text.ToBytes(CharSet::kAnsi);
+    std::ranges::replace(digits, static_cast<char>(GetLocaleSettings().decimal_separator), '.');
+    return digits;
+}
+
+class Writer {
+public:
+    Writer(tsTessera& sheet, VStream& stream) : sheet_(sheet), stream_(stream) {}
+
+    void Write(const std::vector<tsRange>& ranges) {
+        PutRecord("ID;PTESSERA;N;E");
+        WritePictures();
+        for (const auto& [id, name] : sheet_.Styles().fonts.GetEntries()) PutRecord("P;F" + Escaped(name));
+        const StCalcRequest request;
+        for (const tsRange& range : ranges) {
+            RowWalk walk(sheet_, range);
+            for (auto cell = walk.Next(); cell && stream_.Ok(); cell = walk.Next()) WriteCell(*cell);
+        }
+        PutRecord("E");
+    }
+
+private:
+    void PutRecord(std::string_view record) {
+        stream_.PutCString(record);
+        stream_.PutCString("\r\n");
+    }
+
+    // The custom formats come last: the numbers of the others must not depend on how many they are.
+    void WritePictures() {
+        PutRecord("P;PGeneral");
+        for (int16_t item = 1; item <= kLastNumberPicture; ++item) {
+            const VText format(PlugInString(kNumberFormatList, item));
+            PutRecord("P;P" + (item == kWordsFormat ? QuotedSections(format) : Escaped(format)));
+        }
+        const VLockedResource resource(*gResourceChainFile, FourCC("SYLK"), kDateTimePictures);
+        VPtrStream records(resource.Bytes());
+        if (records.OpenReading() == kNoError) {
+            for (tsLineReader lines(records); const auto line = lines.Next();) PutRecord(*line);
+        }
+        for (const auto& [id, format] : sheet_.Styles().custom_formats.GetEntries())
+            PutRecord("P;P" + Escaped(format));
+    }
+
+    void WriteCell(tsCellPosition cell) {
+        const tsCellData* content = sheet_.GetContent(cell);
+        if (!content) return;
+        // Not by its copy, in which a text that looks like a number has an apostrophe.
+        if (content->IsValue()) {
+            const tsHeldValue::View value = static_cast<const tsCellValue*>(content)->GetValue();
+            if (value) PutRecord(CellRecord(cell, *value));
+            return;
+        }
+        const std::unique_ptr<VValue> value = sheet_.GetCellValueCopy(cell);
+        const tsCellFormula* formula = AsFormula(sheet_.GetContent(cell));
+        if (!value && !formula) return;
+        std::string record = value ? CellRecord(cell, *value) : CellRecord(cell, VEmpty());
+        if (formula) {
+            VText text = formula->GetExportText(sheet_, cell);
+            text.RemoveLeadingChar(L'=');
+            record.append(";E").append(Escaped(text));
+        }
+        PutRecord(record);
+    }
+
+    /// Writes the format record that has to precede it, if any.
+    std::string CellRecord(tsCellPosition cell, const VValue& value) {
+        const std::string constant = ConstantOf(cell, value);
+        std::string record = "C" + Coordinates(cell);
+        if (!constant.empty()) record.append(";K").append(constant);
+        return record;
+    }
+
+    std::string ConstantOf(tsCellPosition cell, const VValue& value) {
+        switch (value.GetKind()) {
+            case ValueKind::kBoolean: return value.GetBoolean() ? "TRUE" : "FALSE";
+            case ValueKind::kReal: return NumberText(value.GetReal());
+            case ValueKind::kWord:
+            case ValueKind::kLong:
+            case ValueKind::kLong8: return std::to_string(value.GetLong8());
+            case ValueKind::kString: return Quoted(static_cast<const VString&>(value));
+            case ValueKind::kDate: return DateConstant(cell, value.GetDate());
+            case ValueKind::kHour:
+                WriteFormat(cell, IsTimeFormat, kFormatFirstTime);
+                return FractionOfDay(value.GetHour());
+            default: return {};
+        }
+    }
+
+    std::string DateConstant(tsCellPosition cell, DateRecord date) {
+        if (const std::optional<int32_t> serial = DateToSylkSerial(date)) {
+            WriteFormat(cell, IsDateFormat, kFormatShortDate);
+            return std::to_string(*serial);
+        }
+        VText text;
+        text.FromDateFormatted(date, kEarlyDateFormat);
+        return Quoted(text);
+    }
+
+    /// Only the picture tells a reader whether a number is a date or a time, so it has to suit the value.
+    void WriteFormat(tsCellPosition cell, bool (*suits)(uint16_t), uint16_t otherwise) {
+        const uint16_t format = sheet_.GetCellStyle(cell).formats.date_time;
+        const int32_t picture = kLastNumberPicture + (suits(format) ? format : otherwise);
+        PutRecord("F;P" + std::to_string(picture) + Coordinates(cell));
+    }
+
+    /// Those that differ from the cell named last.
+    std::string Coordinates(tsCellPosition cell) {
+        std::string fields;
+        if (cell.column != named_.column) fields.append(";X").append(std::to_string(cell.column));
+        if (cell.row != named_.row) fields.append(";Y").append(std::to_string(cell.row));
+        named_ = cell;
+        return fields;
+    }
+
+    tsTessera& sheet_;
+    VStream& stream_;
+    tsCellPosition named_;
+};
+
+}  // namespace
+}  // namespace sylk
+
+void ExportSylk(tsTessera& sheet, VStream& stream, tsExportScope scope) {
+    sylk::Writer(sheet, stream).Write(GetExportedRanges(sheet, scope));
+}

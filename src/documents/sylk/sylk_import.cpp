@@ -1,0 +1,218 @@
+#include "documents/sylk/sylk_import.h"
+
+#include <cmath>
+#include <set>
+
+#include "documents/import_target.h"
+#include "documents/sylk/sylk_styles.h"
+#include "model/cells/cell_names.h"
+#include "model/cells/cell_value.h"
+#include "model/formula/calc_request.h"
+#include "model/formula/formula_cell.h"
+#include "model/sheet_value.h"
+#include "sheet/content/resize_lines.h"
+#include "sheet/editing/clear_cells.h"
+#include "sheet/sheet_owner.h"
+#include "sheet/tessera.h"
+#include "sheet/undo/content_records.h"
+#include "sheet/undo/line_records.h"
+#include "sheet/undo/undo_manager.h"
+#include "values/hour.h"
+#include "values/numbers.h"
+#include "values/streams/ptr_stream.h"
+
+namespace sylk {
+namespace {
+
+struct Extent {
+    tsRange cells;  ///< From the origin to all that is filled or formatted.
+    tsRange reach;  ///< The same, and the cells that get a name.
+};
+
+/// Leaves the reader at its second record.
+Extent ScanSylkExtent(RecordReader& records, tsCellPosition origin) {
+    Cursor cursor(origin);
+    tsRange cells = tsRange::OfCell(origin);
+    tsRange named = cells;
+    const auto widen = [](tsRange& range, tsCellPosition cell) {
+        for (const Axis axis : kBothAxes) range.Last(axis) = std::max(range.Last(axis), cell[axis]);
+    };
+    while (std::optional<Record> record = records.Next()) {
+        const std::string_view type = record->Type();
+        while (const std::optional<Field> field = record->NextField()) {
+            if (type == "C" || type == "F") cursor.FollowCellField(*field);
+            if (type == "F") cursor.FollowLineField(*field);
+            if (type == "NN" && field->Letter() == 'E')
+                widen(named, cursor.NamedCell(*field).value_or(origin));
+            widen(cells, cursor.Cell());
+        }
+    }
+    records.Rewind();
+    return {cells, cells.Union(named)};
+}
+
+VText TextOfField(std::string_view escaped) {
+    VText text;
+    text.FromBytes(UnescapeSylkText(escaped), CharSet::kAnsi);
+    return text;
+}
+
+/// The cell's format tells dates and times from other numbers.
+std::unique_ptr<VValue> ValueOfNumber(double number, uint16_t format) {
+    if (IsDateFormat(format)) {
+        if (const std::optional<DateRecord> date = SylkSerialToDate(number))
+            return std::make_unique<VDate>(*date);
+    } else if (IsTimeFormat(format)) {
+        const double seconds = std::round(number * kSecondsPerDay);
+        if (std::abs(seconds) <= INT32_MAX) return std::make_unique<VHour>(static_cast<int32_t>(seconds));
+    }
+    return std::make_unique<VReal>(number);
+}
+
+class Importer {
+public:
+    Importer(tsTessera& sheet, RecordReader& records, tsCellPosition origin, bool with_formats)
+        : sheet_(sheet),
+          records_(records),
+          cursor_(origin),
+          styles_(sheet, PictureNumberingOf(records.Producer()), with_formats) {}
+
+    void Read() {
+        const StResizeLines columns(sheet_, Axis::kColumns);
+        while (std::optional<Record> record = records_.Next()) {
+            const std::string_view type = record->Type();
+            if (type == "C") ReadSylkCellRecord(*record);
+            if (type == "F") styles_.ReadSylkFormatRecord(*record, cursor_);
+            if (type == "P") styles_.ReadSylkFontRecord(*record);
+            if (type == "O") ReadSylkOptionsRecord(*record);
+            if (type == "NN") ReadSylkNameRecord(*record);
+        }
+    }
+
+private:
+    void ReadSylkCellRecord(Record& record) {
+        std::optional<Field> content;
+        while (const std::optional<Field> field = record.NextField()) {
+            if (field->Letter() == 'K' || field->Letter() == 'E') {
+                content = field;
+            } else if (!cursor_.FollowCellField(*field)) {
+                return;
+            }
+        }
+        const tsCellPosition cell = cursor_.Cell();
+        if (!content || content->Rest().empty() || !cell.IsCell()) return;
+        std::unique_ptr<tsCellData> data = content->Letter() == 'E' ? MakeFormula(cell, content->Rest())
+                                                                    : MakeConstant(cell, content->Rest());
+        sheet_.UndoMgr().Add<tsUndoCellValue>(cell, tsMakeCurrent::kNo);
+        sheet_.SetCell(cell, std::move(data));
+    }
+
+    std::unique_ptr<tsCellData> MakeFormula(tsCellPosition cell, std::string_view escaped) {
+        // A text that does not compile is kept, and has to look like a formula to whoever mends it.
+        VText text = TextOfField(escaped);
+        if (!escaped.starts_with('=')) text.InsertUniChar(L'=', 1);
+        const tsReferenceShift shift{cursor_.Origin().column - 1, cursor_.Origin().row - 1};
+        auto formula = std::make_unique<tsCellFormula>();
+        formula->Compile(sheet_, text, cell, tsSyntax::kEnglish, shift);
+        return formula;
+    }
+
+    std::unique_ptr<tsCellData> MakeConstant(tsCellPosition cell, std::string_view escaped) {
+        std::unique_ptr<VValue> value;
+        if (const std::optional<double> number = ParseNumber(escaped)) {
+            value = ValueOfNumber(*number,
+                                  sheet_.GetCellStyle(cell, tsStyleDefaults::kWithout).formats.date_time);
+        } else if (escaped == "TRUE" || escaped == "FALSE") {
+            value = std::make_unique<VBoolean>(escaped == "TRUE");
+        } else {
+            value = ConvertToSheetValue(TextOfField(escaped).NewValueFromText());
+        }
+        // This takes a text's quotes off.
+        return sheet_.MakeCellFromValue(cell, std::move(value), tsEntry::kRaw);
+    }
+
+    void ReadSylkOptionsRecord(Record& record) {
+        while (const std::optional<Field> field = record.NextField()) {
+            if (field->Letter() == 'C') {
+                for (const Axis axis : kBothAxes)
+                    sheet_.SetScrollBars(axis, axis == Axis::kVertical, Relayout::kYes);
+            }
+            if (field->Letter() == 'F' && sheet_.GetArea()) sheet_.GetArea()->ShowMenuToolBar(false);
+            if (field->Letter() == 'M') sheet_.SetAutoRecalc(false);
+        }
+    }
+
+    void ReadSylkNameRecord(Record& record) {
+        VText name;
+        std::optional<tsCellPosition> cell;
+        while (const std::optional<Field> field = record.NextField()) {
+            if (field->Letter() == 'N')
+                name = TextOfField(field->Rest().substr(0, VString::kMaxPStringLength));
+            if (field->Letter() == 'E') cell = cursor_.NamedCell(*field);
+        }
+        // Not by `AddCellName`, which would recalculate for each name.
+        if (!cell || name.IsEmpty() || sheet_.CellNames().FindCellByName(name)) return;
+        sheet_.UndoMgr().Add<tsUndoNamesOfCell>(*cell);
+        sheet_.CellNames().Add({*cell, std::move(name)});
+    }
+
+    tsTessera& sheet_;
+    RecordReader& records_;
+    Cursor cursor_;
+    StyleReader styles_;
+};
+
+void ReadRecords(tsTessera& sheet, RecordReader& records, const tsRange& cells, bool with_formats) {
+    Importer(sheet, records, cells.TopLeft(), with_formats).Read();
+    sheet.LineSizesChanged(Axis::kRows);
+    sheet.UpdateFrozenArea(Axis::kRows);
+    sheet.ContentChanged(cells);
+    sheet.MarkChanged();
+    sheet.UpdateEntryBar();
+    if (tsSheetOwner* area = sheet.GetArea()) area->RequestCommandUpdate();
+}
+
+void InsertRowsFor(tsTessera& sheet, const tsRange& cells) {
+    const tsLineSpan rows{Axis::kRows, cells.top, cells.bottom - cells.top};
+    if (rows.count == 0) return;
+    RequirePossibleCell({1, Saturated(int64_t{sheet.GetRowCount()} + rows.count)});
+    sheet.InsertLines(rows.axis, rows.first, rows.count, AdjustSelection::kYes);
+    sheet.UndoMgr().Add<tsUndoInsertLines>(rows);
+    sheet.UndoMgr().ClearUnlessRecording();
+}
+
+void GrowRowsToFit(tsTessera& sheet, const tsRange& cells) {
+    std::set<int32_t> rows;
+    for (const auto [position, cell] : sheet.CellsIn(cells)) rows.insert(position.row);
+    const StResizeLines batch(sheet, Axis::kRows);
+    const StCalcRequest request;
+    for (const int32_t row : rows) sheet.GrowRowToFit(row, cells.left, cells.right);
+}
+
+}  // namespace
+}  // namespace sylk
+
+void ImportSylk(tsTessera& sheet, VStream& stream) {
+    sylk::RecordReader records(stream);
+    const auto [cells, reach] = sylk::ScanSylkExtent(records, {1, 1});
+    StartImportedDocument(sheet, reach.BottomRight());
+    const StUndoSuspension no_undo(sheet.UndoMgr());
+    sylk::ReadRecords(sheet, records, cells, /*with_formats=*/true);
+}
+
+void InsertSylkAtCell(tsTessera& sheet, std::string_view data, const tsSylkInsertion& insertion) {
+    VPtrStream stream(data.data(), static_cast<uint32_t>(data.size()));
+    RequireDirectly(stream.OpenReading() == kNoError, kErrorCommandFailed);
+    sylk::RecordReader records(stream);
+    const auto [cells, reach] = sylk::ScanSylkExtent(records, insertion.cell);
+    RequirePossibleCell(reach.BottomRight());
+
+    sheet.EndEditing(tsEditEnd::kStore);
+    const StUndoGroup step(sheet.UndoMgr(), tsUndoAction::kInsert);
+    if (insertion.insert_rows) sylk::InsertRowsFor(sheet, cells);
+    GrowGridToHold(sheet, reach.BottomRight());
+    sheet.SetSelection(cells, SelectionChange::kReplace, cells.TopLeft(), RedrawMode::kNone);
+    if (!ClearCells(sheet, {.report = false})) return;
+    sylk::ReadRecords(sheet, records, cells, insertion.with_formats);
+    if (sheet.LineOptions(Axis::kRows).auto_fit) sylk::GrowRowsToFit(sheet, cells);
+}

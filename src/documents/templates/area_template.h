@@ -1,0 +1,17 @@
+// The document with which an area's new documents start. The host keeps it, or else a file does, under a
+// name.
+#pragma once
+
+#include <string_view>
+
+class tsTessera;
+
+/// Whether a template is saved with the host rather than as a file.
+[[nodiscard]] bool SavesTemplatesInHost();
+/// Whether saving would replace one.
+[[nodiscard]] bool HasSavedTemplate(std::wstring_view name);
+/// False when that fails, which leaves the old template as it was.
+[[nodiscard]] bool SaveTemplate(tsTessera& sheet, std::wstring_view name);
+
+/// Replaces the document by the template, if there is one, as far as it can be read. Reports no error.
+void LoadAreaTemplate(tsTessera& sheet, std::wstring_view name);

@@ -1,0 +1,62 @@
+#include "documents/text/plain_text.h"
+
+#include "core/saturated.h"
+#include "documents/import_target.h"
+#include "documents/line_reader.h"
+#include "model/cells/cell_value.h"
+#include "model/formula/calc_request.h"
+#include "model/sheet_value.h"
+#include "sheet/tessera.h"
+#include "values/streams/stream.h"
+
+namespace {
+
+constexpr char kFieldEnd = '\t';
+
+/// Calls `visit(position, bytes)` for every field that is not empty.
+template <typename Visitor>
+void ForEachField(tsLineReader& lines, Visitor visit) {
+    for (int64_t row = 1; std::optional<std::string_view> rest = lines.Next(); ++row) {
+        for (int64_t column = 1; !rest->empty(); ++column) {
+            const std::string_view field = rest->substr(0, rest->find(kFieldEnd));
+            if (!field.empty()) visit(tsCellPosition{Saturated(column), Saturated(row)}, field);
+            rest->remove_prefix(std::min(field.size() + 1, rest->size()));
+        }
+    }
+}
+
+}  // namespace
+
+void ExportText(tsTessera& sheet, VStream& stream, tsExportScope scope) {
+    const std::vector<tsRange> ranges = GetExportedRanges(sheet, scope);
+    RequireFewEmptyPositions(sheet, ranges);
+    const StCalcRequest request;
+    std::string line;
+    for (const tsRange& range : ranges) {
+        for (int32_t row = range.top; row <= range.bottom && stream.Ok(); ++row) {
+            line.clear();
+            for (tsCellPosition cell{range.left, row}; cell.column <= range.right; ++cell.column) {
+                if (sheet.GetContent(cell)) line += sheet.GetCellText(cell).ToBytes(CharSet::kAnsi);
+                line += kFieldEnd;
+            }
+            stream.PutCString(line += "\r\n");
+        }
+    }
+}
+
+void ImportText(tsTessera& sheet, VStream& stream, CharSet char_set) {
+    tsLineReader lines(stream);
+    tsCellPosition last;
+    ForEachField(lines, [&](tsCellPosition cell, std::string_view) {
+        last = {std::max(last.column, cell.column), cell.row};
+    });
+    lines.Rewind();
+
+    StartImportedDocument(sheet, last);
+    VText text;
+    ForEachField(lines, [&](tsCellPosition cell, std::string_view bytes) {
+        text.FromBytes(bytes, char_set);
+        sheet.SetCell(cell, std::make_unique<tsCellValue>(ConvertToSheetValue(text.NewValueFromText())));
+    });
+    sheet.MarkChanged();
+}

@@ -1,0 +1,17 @@
+// A sheet as lines of tab-separated fields, without any quoting.
+#pragma once
+
+#include "core/framework.h"
+#include "documents/exported_ranges.h"
+#include "values/intl/char_set.h"
+
+namespace oldpack {
+class VStream;
+}
+
+/// Writes what the cells show, in the ANSI code page, with a tab after each. The stream keeps any error.
+void ExportText(tsTessera& sheet, VStream& stream, tsExportScope scope);
+
+/// Replaces the document by a new one with a constant for each field, whose grid is as large as they need.
+/// Only a carriage return ends a line. Throws `tsLanguageError`.
+void ImportText(tsTessera& sheet, VStream& stream, CharSet char_set);
