@@ -31,10 +31,10 @@ void Require(bool right, const char* complaint) {
 
 class TemporaryFile {
 public:
-    explicit TemporaryFile(const std::wstring& name = L"ledger") {
+    explicit TemporaryFile(const std::wstring& name = L"ledger", const wchar_t* extension = L".TES") {
         wchar_t folder[MAX_PATH + 1];
         ::GetTempPathW(std::size(folder), folder);
-        path_ = folder + (L"benchmark-" + name + std::to_wstring(::GetCurrentProcessId()) + L".TES");
+        path_ = folder + (L"benchmark-" + name + std::to_wstring(::GetCurrentProcessId()) + extension);
     }
     TemporaryFile(const TemporaryFile&) = delete;
     TemporaryFile& operator=(const TemporaryFile&) = delete;
@@ -143,6 +143,36 @@ void Print(Host& host, int32_t rows, Stopwatch& stopwatch) {
     CheckLedger(sheet, rows);
     constexpr uintmax_t kFewestBytesPerRow = 100;
     Require(std::filesystem::file_size(file.Path()) > rows * kFewestBytesPerRow, "the rows were not printed");
+}
+
+struct ExchangeFormat {
+    int32_t number;
+    const wchar_t* extension;
+};
+constexpr ExchangeFormat kText{1, L".TXT"};
+constexpr ExchangeFormat kSylk{2, L".SLK"};
+constexpr ExchangeFormat kHtml{3, L".HTM"};
+
+template <const ExchangeFormat& format>
+void Export(Host& host, int32_t rows, Stopwatch& stopwatch) {
+    const TemporaryFile file(L"ledger", format.extension);
+    Sheet sheet(host, rows);
+    FillLedger(sheet, rows);
+    stopwatch.TimeRepeatedly([&] { sheet.Export(file.Path(), format.number); });
+    CheckLedger(sheet, rows);
+}
+
+template <const ExchangeFormat& format>
+void Import(Host& host, int32_t rows, Stopwatch& stopwatch) {
+    const TemporaryFile file(L"ledger", format.extension);
+    Sheet exported(host, rows);
+    FillLedger(exported, rows);
+    exported.Export(file.Path(), format.number);
+    for (KeptSheets sheets; stopwatch.WantsMore();) {
+        Sheet& sheet = sheets.emplace_back(host, 0);
+        stopwatch.Time([&] { sheet.OpenCopy(file.Path()); });
+        sheet.Expect(4, rows, exported.GetNumber(4, rows));
+    }
 }
 
 // ---- A few cells ----
@@ -254,6 +284,11 @@ std::span<const TimeBenchmark> WholeSheetBenchmarks() {
         {"insert a row at the top", InsertRowAtTop},
         {"save", Save},
         {"open", Open},
+        {"export text", Export<kText>},
+        {"export SYLK", Export<kSylk>},
+        {"export HTML", Export<kHtml>},
+        {"import text", Import<kText>},
+        {"import SYLK", Import<kSylk>},
     };
     return kBenchmarks;
 }

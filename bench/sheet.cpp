@@ -102,6 +102,10 @@ void Sheet::Save(const std::wstring& path) {
                                        kNativeFormat);
 }
 
+void Sheet::Export(const std::wstring& path, int32_t format) {
+    Run<CommandNumber("ExportDocument")>(nullptr, Borrowed(path), /*replace=*/kYes, format);
+}
+
 void Sheet::OpenCopy(const std::wstring& path) {
     Run<CommandNumber("OpenDocument")>(nullptr, Borrowed(path), /*template=*/kYes);
 }

@@ -34,6 +34,8 @@ public:
     [[nodiscard]] int32_t GetTopRow();
     /// The area then holds the file open.
     void Save(const std::wstring& path);
+    /// `format` is 1 for text, 2 for SYLK and 3 for HTML.
+    void Export(const std::wstring& path, int32_t format);
     /// As a template, which leaves the file free for the next area.
     void OpenCopy(const std::wstring& path);
     void PrintToFile(const std::wstring& path);

@@ -3,6 +3,8 @@
 
 #include "area/block_stream.h"
 #include "area/sheet_area.h"
+#include "documents/legacy/legacy_formula.h"
+#include "documents/sylk/sylk_import.h"
 #include "graphics/print/print_session.h"
 #include "model/language_error.h"
 #include "model/styles/cell_style.h"
@@ -10,6 +12,8 @@
 #include "robustness/scripted_area.h"
 #include "sheet/printing/page_breaks.h"
 #include "sheet/printing/sheet_printing.h"
+#include "support/exchanged_data.h"
+#include "support/legacy_sample.h"
 #include "support/printer_defaults.h"
 #include "support/sample_database.h"
 #include "values/arrays/string_array.h"
@@ -73,6 +77,79 @@ TEST(Damaged, Documents) {
         areas.DrawIfInWindow();
         if (current.OneIn(2)) areas.Try(kUseOfContent);
         if (current.OneIn(8)) areas.ExpectWorking();
+    });
+}
+
+/// Whatever is imported can be drawn, used, and saved in a form that opens again.
+void ImportDamaged(OSType kind, std::vector<Sample> samples) {
+    const SampleDatabase database;
+    const Corpus corpus(std::move(samples));
+    Areas areas;
+    for (const Sample& sample : corpus.Samples())
+        ASSERT_EQ(Import(areas.Sheet(), kind, sample.bytes), kErrorNone) << sample.name;
+    RunCases(300, [&](Case& current) {
+        areas.Choose(current);
+        Import(*areas.Chosen().GetSheet(), kind, corpus.Damage(current).bytes);
+        areas.DrawIfInWindow();
+        if (current.OneIn(2)) areas.Try(kUseOfContent);
+        if (current.OneIn(4)) areas.Run("saved = DocumentToBlob $s \n BlobToDocument $s $saved");
+        if (current.OneIn(8)) areas.ExpectWorking();
+    });
+}
+
+Sample TextSample(const std::string& text) {
+    return {text.substr(0, text.find_first_of("\r\n")), {text.begin(), text.end()}};
+}
+
+std::vector<Sample> SylkSamples() {
+    return {TextSample(Fixture("gnumeric.slk")), TextSample(Fixture("libreoffice.slk")),
+            TextSample(
+                "ID;PTESSERA\rP;FArial;M2400;SBI;L3\rF;DG0C888;N1 12;Z3;L2;G;H;E\rF;SDSLRTBM1;F$2C;X2;Y2\r"
+                "F;P19;C444\rF;P35;R33333\rF;M30000;R3\rF;W1 2222 1000\rO;C;F;M\rNN;Nrate;ER1111111C22222\r"
+                "C;X444;Y1;K45356999\rC;X1;Y33333;K0.5E10\rC;X22222222;Y222222222;Erate*R[-1]C+$A$1\rE")};
+}
+
+TEST(Damaged, LegacyDocuments) {
+    PrinterDefaults printer_defaults;
+    ImportDamaged(document_kind::kLegacy,
+                  {{"version 4", LegacySample(4, ByteOrder::kNative)},
+                   {"version 15", LegacySample(15, ByteOrder::kBigEndian), ByteOrder::kBigEndian}});
+}
+
+TEST(Damaged, LegacyFormulas) {
+    constexpr std::string_view kOpcodes =
+        "^/*&\\-+|<=>%!iLcBCszFdtnSA0IR\xD0\xC2\xA9\xA7\xD6\x01\x02\x7F\x80\xFF";
+    const SampleDatabase database;
+    const ScriptedArea area(ScriptedArea::OffScreen{});
+    RunCases(1000, [&](Case& current) {
+        std::string code(current.Below(current.OneIn(8) ? 256 : 24), 0);
+        for (char& byte : code) byte = current.OneOf(kOpcodes);
+        const std::wstring text = legacy::ConvertLegacyFormula(code, ByteOrder::kBigEndian, {3, 3});
+        area.Sheet().SetCellValue({3, 3}, std::make_unique<VText>(text));
+    });
+}
+
+TEST(Damaged, Text) {
+    ImportDamaged(document_kind::kText,
+                  {TextSample("1\t-2.5e300\t3/5/2024\t9:05:07\r\n\tTrue\tcaf\xE9\n=A1\t\r99999999999")});
+}
+
+TEST(Damaged, Sylk) {
+    ImportDamaged(document_kind::kSylk, SylkSamples());
+}
+
+TEST(Damaged, InsertedSylk) {
+    const Corpus corpus(SylkSamples());
+    ScriptedArea area(ScriptedArea::OffScreen{});
+    RunCases(200, [&](Case& current) {
+        const Bytes bytes = corpus.Damage(current).bytes;
+        try {
+            InsertSylkAtCell(area.Sheet(), std::string(bytes.begin(), bytes.end()),
+                             {{2, 2}, current.OneIn(2), current.OneIn(2)});
+        } catch (const tsLanguageError&) {
+        }
+        area.Try("RunAreaCommand $s 1 \n RunAreaCommand $s 2");
+        area.ExpectWorking();
     });
 }
 

@@ -1,5 +1,6 @@
 #include "devhost/database/database.h"
 #include "model/language_error.h"
+#include "support/legacy_sample.h"
 #include "support/scratch_folder.h"
 #include "system/command_fixture.h"
 
@@ -67,6 +68,52 @@ TEST_F(DocumentCommands, AFileThatCannotBeOpenedLeavesTheSheetAlone) {
     folder_.Write(L"Plan.TES", "no document at all");
     EXPECT_EQ(ErrorOf("OpenDocument $s $path 0"), kErrorNotADocument);
     EXPECT_EQ(Run("print GetCellReal $s 1 2"), "42");
+}
+
+TEST_F(DocumentCommands, AFileIsKnownByItsExtensionOrElseByItsFirstBytes) {
+    Run(R"(a = [1 2 3]
+           LinkArrays $t ["a"]
+           SetCellFormula $t 2 2 "=A3*14"
+           ExportDocument $t $path 0 1
+           ExportDocument $t $path 0 2
+           SaveDocument $t $path 0 0 3)");
+    EXPECT_EQ(folder_.Names(), (std::vector<std::wstring>{L"Plan.HTM", L"Plan.SLK", L"Plan.TXT"}));
+    folder_.Write(L"sylk.dat", folder_.Read(L"Plan.SLK"));
+    folder_.Write(L"text.dat", folder_.Read(L"Plan.TXT"));
+    const auto open = [&](const wchar_t* name) {
+        Variable(L"path") = devhost::Value::Text(folder_.Path(name));
+        return ErrorOf("SetCellReal $s 2 2 0\nOpenDocument $s $path 0");
+    };
+    for (const wchar_t* name : {L"Plan.TXT", L"Plan.SLK", L"sylk.dat"}) {
+        EXPECT_EQ(open(name), 0);
+        EXPECT_EQ(Run("print GetCellReal $s 2 2"), "42");
+    }
+    EXPECT_EQ(open(L"text.dat"), kErrorBadDocumentKind);
+    EXPECT_EQ(open(L"Plan.HTM"), kErrorBadDocumentKind);
+}
+
+TEST_F(DocumentCommands, BlobsMayHoldOlderDocumentsAndSylk) {
+    const std::string_view sylk = "ID\nC;X2;Y1;K5\n";
+    Variable(L"sylk") = devhost::Value::Blob({sylk.begin(), sylk.end()});
+    Variable(L"older") = devhost::Value::Blob(LegacySample(14, oldpack::ByteOrder::kBigEndian));
+    ExpectOutputs({{"BlobToDocument $s $older\nprint GetCellReal $s 2 1", "84"},
+                   {"ImportSylk $s $sylk\nprint GetCellReal $s 2 1\nprint GetCellReal $s 1 1", "5|0"}});
+    ExpectErrors({{"ImportSylk $s $older", kErrorNotSylk}, {"BlobToDocument $s $sylk", kErrorNotADocument}});
+}
+
+TEST_F(DocumentCommands, AnExportThatFailsLeavesTheOldFileWhole) {
+    folder_.Write(L"Plan.TXT", "old");
+    EXPECT_EQ(ErrorOf("SetCellReal $s 2000 60000 1\nExportDocument $s $path 1 1"), kErrorCommandFailed);
+    EXPECT_EQ(folder_.Read(L"Plan.TXT"), "old");
+    EXPECT_EQ(folder_.Names().size(), 1u);
+}
+
+TEST_F(DocumentCommands, AReportPushesTheRowsBelowItDown) {
+    devhost::AddSampleTables(host_.Get<devhost::Database>());
+    Run(R"(InsertReport $s 2 2 1 1 1 0 1 2 1 0 "")");
+    EXPECT_NE(Run("print GetCellText $s 2 2"), "");
+    EXPECT_NE(Run("print GetCellReal $s 3 2"), "0");
+    EXPECT_EQ(Run("print GetCellReal $s 1 2\nRunAreaCommand $s 1\nprint GetCellReal $s 1 2"), "0|42");
 }
 
 TEST_F(DocumentCommands, AFailedSaveLeavesTheOldFileWhole) {

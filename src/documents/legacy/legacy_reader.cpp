@@ -1,5 +1,6 @@
 #include <cmath>
 
+#include "core/color_components.h"
 #include "documents/import_target.h"
 #include "documents/legacy/legacy_document.h"
 #include "documents/legacy/legacy_formula.h"

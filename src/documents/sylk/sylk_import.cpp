@@ -12,10 +12,10 @@
 #include "model/sheet_value.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/editing/clear_cells.h"
+#include "sheet/editing/edit_lines.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
-#include "sheet/undo/line_records.h"
 #include "sheet/undo/undo_manager.h"
 #include "values/hour.h"
 #include "values/numbers.h"
@@ -172,15 +172,6 @@ void ReadRecords(tsTessera& sheet, RecordReader& records, const tsRange& cells, 
     if (tsSheetOwner* area = sheet.GetArea()) area->RequestCommandUpdate();
 }
 
-void InsertRowsFor(tsTessera& sheet, const tsRange& cells) {
-    const tsLineSpan rows{Axis::kRows, cells.top, cells.bottom - cells.top};
-    if (rows.count == 0) return;
-    RequirePossibleCell({1, Saturated(int64_t{sheet.GetRowCount()} + rows.count)});
-    sheet.InsertLines(rows.axis, rows.first, rows.count, AdjustSelection::kYes);
-    sheet.UndoMgr().Add<tsUndoInsertLines>(rows);
-    sheet.UndoMgr().ClearUnlessRecording();
-}
-
 void GrowRowsToFit(tsTessera& sheet, const tsRange& cells) {
     std::set<int32_t> rows;
     for (const auto [position, cell] : sheet.CellsIn(cells)) rows.insert(position.row);
@@ -205,12 +196,14 @@ void InsertSylkAtCell(tsTessera& sheet, std::string_view data, const tsSylkInser
     RequireDirectly(stream.OpenReading() == kNoError, kErrorCommandFailed);
     sylk::RecordReader records(stream);
     const auto [cells, reach] = sylk::ScanSylkExtent(records, insertion.cell);
-    RequirePossibleCell(reach.BottomRight());
+    const tsLineSpan new_rows{Axis::kRows, cells.top, insertion.insert_rows ? cells.bottom - cells.top : 0};
+    RequirePossibleCell(
+        {reach.right, Saturated(int64_t{std::max(reach.bottom, sheet.GetRowCount())} + new_rows.count)});
 
     sheet.EndEditing(tsEditEnd::kStore);
-    const StUndoGroup step(sheet.UndoMgr(), tsUndoAction::kInsert);
-    if (insertion.insert_rows) sylk::InsertRowsFor(sheet, cells);
     GrowGridToHold(sheet, reach.BottomRight());
+    const StUndoGroup step(sheet.UndoMgr(), tsUndoAction::kInsert);
+    if (new_rows.count > 0) InsertLinesWithUndo(sheet, new_rows, AdjustSelection::kYes);
     sheet.SetSelection(cells, SelectionChange::kReplace, cells.TopLeft(), RedrawMode::kNone);
     if (!ClearCells(sheet, {.report = false})) return;
     sylk::ReadRecords(sheet, records, cells, insertion.with_formats);

@@ -1,0 +1,186 @@
+#include "documents/sylk/sylk_import.h"
+#include "documents/sylk/sylk_palette.h"
+#include "documents/sylk/sylk_records.h"
+#include "model/borders/edge_list.h"
+#include "model/cells/cell_names.h"
+#include "sheet/undo/undo_manager.h"
+#include "support/exchanged_data.h"
+#include "support/test_sheet.h"
+
+namespace {
+
+using document_kind::kSylk;
+
+class Sylk : public testing::Test {
+protected:
+    /// The records after the header.
+    std::string Cells() const {
+        const std::string all = Exported(*sheet_, kSylk, tsExportScope::kExportRanges);
+        return all.substr(all.find('\n', all.rfind("\nP;") + 1) + 1);
+    }
+    TSLanguageErrorKind Read(const std::string& records) const {
+        return Import(*sheet_, kSylk, "ID;PTESSERA\r" + records);
+    }
+    void ExpectTyped(std::initializer_list<std::pair<const wchar_t*, const wchar_t*>> cells) const {
+        for (const auto& [cell, text] : cells) EXPECT_EQ(sheet_.Typed(cell), text);
+    }
+
+    const TestSheet sheet_;
+};
+
+}  // namespace
+
+TEST_F(Sylk, CellsGoOutRowByRow) {
+    EXPECT_EQ(Cells(), "E\r\n");
+    sheet_.Enter(L"A1", L"100000");
+    sheet_.Enter(L"C1", L"=IF(A1>1;\"a;b\";$A$1)");
+    sheet_.Enter(L"A2", L"3/1/1900");
+    sheet_.Enter(L"B2", L"6:00:00");
+    sheet_.Enter(L"B3", L"'007");
+    sheet_.Enter(L"C3", L"12/31/1899");
+    EXPECT_EQ(Cells(),
+              "C;X1;Y1;K100000\r\nC;X3;K\"a;;b\";EIF(RC[-2]>1,\"a;;b\",R+1C+1)\r\n"
+              "F;P19;X1;Y2\r\nC;K61\r\nF;P35;X2\r\nC;K0.25\r\n"
+              "C;Y3;K\"007\"\r\nC;X3;K\"12/31/1899\"\r\nE\r\n");
+    sheet_->SavedSelection() = tsRangeList({Block(L"B3"), Block(L"A1:B1")});
+    EXPECT_EQ(Cells(), "C;X2;Y3;K\"007\"\r\nC;X1;Y1;K100000\r\nE\r\n");
+}
+
+TEST_F(Sylk, WhatGoesOutComesBack) {
+    const std::wstring kEntries[] = {L"-1.5E-300",
+                                     L"0.30000000000000004",
+                                     L"True",
+                                     L"3/1/2100",
+                                     L"13:30:15",
+                                     L"'007",
+                                     L"''x",
+                                     L"a;;b;",
+                                     L"two\rlines",
+                                     std::wstring(2000, L';'),
+                                     L"=A1+1",
+                                     L"=ROUND(A2;1)",
+                                     L"=IF(A3;TRUE;\"a;\rb\")",
+                                     L"=1/0",
+                                     L"=1+;"};
+    const TestSheet source;
+    source->Styles().custom_formats.GetOrAdd(L"0;E0");
+    // These formats say nothing about the values, and must not change them.
+    tsCellStyle as_time, as_date;
+    as_time.formats.date_time = 17;
+    as_date.formats.date_time = 3;
+    source->ApplyStyle(Block(L"A1:A4"), as_time);
+    source->ApplyStyle(Block(L"A5:A6"), as_date);
+    const auto cell_of = [&](const std::wstring& entry) {
+        return L"A" + std::to_wstring(&entry - kEntries + 1);
+    };
+    for (const std::wstring& entry : kEntries) source.Enter(cell_of(entry), entry);
+
+    ASSERT_EQ(Import(*sheet_, kSylk, Exported(*source, kSylk)), kErrorNone);
+    for (const std::wstring& entry : kEntries) {
+        const tsCellPosition cell = At(cell_of(entry));
+        EXPECT_EQ(sheet_->GetValueKindAt(cell), source->GetValueKindAt(cell)) << entry;
+        EXPECT_EQ(sheet_->GetCellNumber(cell), source->GetCellNumber(cell)) << entry;
+        EXPECT_EQ(sheet_.Typed(cell_of(entry)), source.Typed(cell_of(entry)));
+    }
+}
+
+TEST_F(Sylk, DaysCountFrom1900AsIfItWereALeapYear) {
+    const std::pair<int32_t, DateRecord> kDays[] = {{1, {1, 1, 1900}},     {60, {29, 2, 1900}},
+                                                    {61, {1, 3, 1900}},    {367, {1, 1, 1901}},
+                                                    {45356, {5, 3, 2024}}, {73110, {1, 3, 2100}}};
+    for (const auto& [serial, date] : kDays) {
+        EXPECT_EQ(sylk::DateToSylkSerial(date), serial);
+        EXPECT_EQ(sylk::SylkSerialToDate(serial), date);
+    }
+    EXPECT_FALSE(sylk::SylkSerialToDate(0));
+}
+
+TEST_F(Sylk, CellRecordsAreReadFieldByField) {
+    ASSERT_EQ(Read("C;Y1;X1;K5\r\nC;X2;K6\rC;X3;N;K1\rC;Y2;K1;ESUM(R1C1,RC[-1])\rC;X1;ESUM(1);K1\r"
+                   "F;P19;X1;Y3\rC;K\"text\"\rF;P19;X2\rC;K1E99\rC;X0;K1\r"
+                   "NN;Nrate;ER1C2\rC;X3;Erate*2\rE\rC;X9;K1"),
+              kErrorNone);
+    ExpectTyped({{L"A1", L"5"},
+                 {L"B1", L"6"},
+                 {L"C1", L""},
+                 {L"C2", L"=SUM($A$1;B2)"},
+                 {L"A2", L"1"},
+                 {L"A3", L"text"},
+                 {L"I3", L""}});
+    EXPECT_EQ(sheet_->GetCellNumber(At(L"B3")), 1e99);
+    EXPECT_EQ(sheet_.Shown(L"C3"), L"12");
+    EXPECT_FALSE(sheet_->UndoMgr().CanUndo());
+}
+
+TEST_F(Sylk, FormatRecordsShapeTheSheet) {
+    ASSERT_EQ(Read("P;PGeneral\rP;FArial;M240;SI;L3\rF;SDSLM1;F%0C;X2;Y2\rF;P3;C4\rF;M300;R3\rF;SD;M300;R4\r"
+                   "F;W1 2 0\rF;G;L2\rO;M\rC;X2;Y2;K0.5"),
+              kErrorNone);
+    const tsCellStyle style = sheet_->GetCellStyle(At(L"B2"));
+    EXPECT_EQ(*sheet_->Styles().fonts.FindById(style.font.id), L"Arial");
+    EXPECT_EQ(style.font.size, 12);
+    EXPECT_EQ(GetStyleFace(style.font.face), 0b11);
+    EXPECT_EQ(style.font.text_color, tsColorPair::Both(0x0000FF));
+    EXPECT_EQ(style.back_color, tsColorPair::Both(0xC6C6C6));
+    EXPECT_EQ(style.placement.horizontal, tsHorizontalAlignment::kCenter);
+    EXPECT_EQ(sheet_.Shown(L"B2"), L"50%");
+    EXPECT_TRUE(sheet_->Edges().GetLineAt(Axis::kColumns, At(L"B2")).IsSet());
+    EXPECT_EQ(sheet_->GetCellStyle(At(L"D999")).formats.numeric, 3);
+    EXPECT_EQ(sheet_->GetRowHeight(3, Zoom::kUnzoomed), 20);
+    EXPECT_EQ(sheet_->GetRowHeight(4, Zoom::kUnzoomed), sheet_->GetRowHeight(5, Zoom::kUnzoomed));
+    EXPECT_EQ(sheet_->GetColumnWidth(2, Zoom::kUnzoomed), 4);
+    EXPECT_FALSE(sheet_->Settings().grid_lines.vertical.shown || sheet_->IsAutoRecalc());
+
+    ASSERT_EQ(Import(*sheet_, kSylk, std::string("ID;PWXL\rF;P26;X1;Y1\rC;K0.5")), kErrorNone);
+    EXPECT_EQ(sheet_.Shown(L"A1"), L"12:00:00");
+    EXPECT_EQ(sylk::FindNearestPaletteIndex(0x008400), 18);
+}
+
+TEST_F(Sylk, DataThatCannotBeTakenLeavesTheSheetAlone) {
+    sheet_.Enter(L"A1", L"kept");
+    EXPECT_EQ(Import(*sheet_, kSylk, std::string("C;X1;Y1;K1")), kErrorNotSylk);
+    EXPECT_EQ(Import(*sheet_, kSylk, std::string()), kErrorNotSylk);
+    EXPECT_EQ(Read("C;X99999999999999;K1"), kErrorColumnOutside);
+    EXPECT_EQ(Read("NN;Nfar;ER300000000C1"), kErrorRowOutside);
+    EXPECT_THROW(InsertSylkAtCell(*sheet_, "C;K1", {At(L"A1")}), tsLanguageError);
+    EXPECT_EQ(sheet_.Shown(L"A1"), L"kept");
+
+    ASSERT_EQ(Read("C;X5000;Y200000000;K1\rF;W1 99999999999 5"), kErrorNone);
+    EXPECT_EQ(sheet_->GetCellNumber({5000, 200000000}), 1);
+}
+
+TEST_F(Sylk, AnInsertionIsOneUndoStep) {
+    sheet_.Enter(L"A1", L"=SUM(C1:D9)");
+    sheet_.Enter(L"C2", L"100");
+    sheet_.Enter(L"C3", L"1000");
+    const std::string data = "ID\rF;SD;X1;Y1\rC;K1\rC;X2;Y2;E$A$1*2\rNN;Nfirst;ER1C1\rE";
+    const auto expect_inserted = [&] {
+        ExpectTyped({{L"C2", L"1"}, {L"D3", L"=$C$2*2"}, {L"C3", L""}, {L"C4", L"1000"}});
+        EXPECT_EQ(sheet_.Shown(L"A1"), L"1003");
+        EXPECT_EQ(sheet_->CellNames().FindCellByName(L"first"), At(L"C2"));
+        EXPECT_EQ(sheet_->GetCellStyle(At(L"C2")).font.face[kFaceBold], tsFlag::kOn);
+    };
+    InsertSylkAtCell(*sheet_, data, {.cell = At(L"C2"), .insert_rows = true});
+    expect_inserted();
+    EXPECT_EQ(sheet_->GetSelection(), std::vector{Block(L"C2:D3")});
+
+    sheet_->UndoMgr().Undo();
+    ExpectTyped({{L"C2", L"100"}, {L"C3", L"1000"}, {L"D3", L""}});
+    EXPECT_EQ(sheet_.Shown(L"A1"), L"1100");
+    EXPECT_TRUE(sheet_->CellNames().IsEmpty());
+    EXPECT_EQ(sheet_->GetCellStyle(At(L"C2")).font.face[kFaceBold], tsFlag::kOff);
+    sheet_->UndoMgr().Redo();
+    expect_inserted();
+}
+
+TEST_F(Sylk, ReadsWhatOtherProgramsWrite) {
+    for (const char* name : {"libreoffice.slk", "gnumeric.slk"}) {
+        SCOPED_TRACE(name);
+        ASSERT_EQ(Import(*sheet_, kSylk, Fixture(name)), kErrorNone);
+        EXPECT_EQ(sheet_.Shown(L"A2"), L"a;b");
+        EXPECT_EQ(sheet_->GetCellNumber(At(L"B3")), -2.25e20);
+        EXPECT_EQ(sheet_.Shown(L"B4"), L"3");
+        EXPECT_EQ(sheet_->GetCellNumber(At(L"C4")), -2.25e20);
+        ExpectTyped({{L"B4", L"=B2*2"}, {L"C4", L"=SUM($B$2:B3)"}, {L"D4", L"=IF(B2>1;\"x;y\";\"n\")"}});
+    }
+}

@@ -1,0 +1,82 @@
+#include "model/borders/edge_list.h"
+#include "support/exchanged_data.h"
+#include "support/test_sheet.h"
+
+using namespace document_kind;
+using namespace std::string_literals;
+
+TEST(PlainText, RowsGoOutAsShownAndComeBackAsConstants) {
+    const TestSheet sheet;
+    EXPECT_EQ(Exported(*sheet, kText), "");
+    sheet.Enter(L"A1", L"1");
+    sheet.Enter(L"B1", L"café");
+    sheet.Enter(L"B2", L"=A1*2");
+    const std::string text = Exported(*sheet, kText);
+    EXPECT_EQ(text, "1\tcaf\xE9\t\r\n\t2\t\r\n");
+    sheet->SavedSelection() = tsRangeList({Block(L"B2"), Block(L"A1")});
+    EXPECT_EQ(Exported(*sheet, kText, tsExportScope::kExportRanges), "2\t\r\n1\t\r\n");
+
+    sheet.Enter(L"A2", L"old");
+    ASSERT_EQ(Import(*sheet, kText, text), kErrorNone);
+    EXPECT_EQ(sheet->GetCellNumber(At(L"B2")), 2);
+    EXPECT_EQ(sheet.Typed(L"B1"), L"café");
+    EXPECT_EQ(sheet->GetCellData(At(L"A2")), nullptr);
+}
+
+TEST(PlainText, OnlyACarriageReturnEndsALine) {
+    const TestSheet sheet;
+    // Wherever the line's end falls in what is read at once.
+    for (const size_t length : {1, 0xFFFE, 0xFFFF, 0x10000, 0x30000}) {
+        const std::string first(length, 'x');
+        ASSERT_EQ(Import(*sheet, kText, first + "\r\n\rb\nc\t=1"), kErrorNone);
+        EXPECT_EQ(Exported(*sheet, kText).substr(std::min<size_t>(length, sheet.Shown(L"A1").size())),
+                  "\t\t\r\n\t\t\r\nb\nc\t=1\t\r\n");
+        EXPECT_EQ(sheet.Typed(L"A1").size(), length);
+    }
+    ASSERT_EQ(Import(*sheet, FourCC("MTXT"), "caf\x8E"s), kErrorNone);
+    EXPECT_EQ(sheet.Shown(L"A1"), L"café");
+}
+
+TEST(PlainText, TheGridGrowsAsFarAsTheData) {
+    const TestSheet sheet;
+    ASSERT_EQ(Import(*sheet, kText, std::string(70000, '\r') + std::string(3000, '\t') + "7\t\r\r"),
+              kErrorNone);
+    EXPECT_EQ(sheet->GetGridEnd(), (tsCellPosition{3001, 70001}));
+    EXPECT_EQ(sheet->GetCellNumber({3001, 70001}), 7);
+
+    EXPECT_THROW(Exported(*sheet, kText), tsLanguageError);
+    EXPECT_THROW(Exported(*sheet, kHtml), tsLanguageError);
+    EXPECT_TRUE(Exported(*sheet, kSylk).ends_with("C;X3001;Y70001;K7\r\nE\r\n"));
+}
+
+TEST(Html, ACellCarriesItsSizeStyleAndBordersAndNoMarkupOfItsOwn) {
+    const TestSheet sheet;
+    const std::string head =
+        "<html>\r\n<head>\r\n<meta http-equiv=Content-Type content=\"text/html; charset=windows-1252\">\r\n"
+        "<meta name=Generator content=\"Tessera\"></head><body>\r\n";
+    EXPECT_EQ(Exported(*sheet, kHtml), head + "</body></html>");
+
+    sheet.Enter(L"A2", L"<é\r&");
+    tsCellStyle style;
+    style.back_color = {.even = 0x030201, .odd = 0x0000FF};
+    style.font.id = sheet->Styles().fonts.GetOrAdd(L"'><x");
+    style.font.size = 36;
+    SetStyleFace(style.font.face, 0b101);
+    style.placement = {tsHorizontalAlignment::kRight, tsVerticalAlignment::kTop};
+    sheet->ApplyStyle(Block(L"A1:A2"), style);
+    sheet->SetLineSize(Axis::kRows, 1, 20);
+    sheet->SetLineSize(Axis::kRows, 2, 50);
+    sheet->Edges().SetEdges(Axis::kColumns, Block(L"B1"), {2, 0, 0, 255});
+    sheet->Edges().SetEdges(Axis::kRows, Block(L"A3"), {kBorderFirstDouble});
+
+    const std::string font = "><p align=\"right\"><font face='&#39;&gt;&lt;x' size=7 color=black><b><u>";
+    const std::string end = "</u></b></font></p></td>\r\n</tr>\r\n";
+    EXPECT_EQ(Exported(*sheet, kHtml),
+              head + "<table cellpadding=0 cellspacing=0 border=0 cols=1>\r\n" +
+                  "<tr>\r\n<td width=108 height=20 bgcolor=red valign=\"top\" style= \"border-right: 2 solid "
+                  "blue;\"" +
+                  font + "&nbsp;" + end +
+                  "<tr>\r\n<td width=108 height=50 bgcolor=\"#010203\" valign=\"top\"" +
+                  " style= \"border-bottom: double black;\"" + font + "&lt;&eacute;<br>&amp;" + end +
+                  "</table>\r\n</body></html>");
+}
