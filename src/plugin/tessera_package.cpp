@@ -56,3 +56,8 @@ VPackage::NewArea tsPackage::DoCreatePlugIn(int32_t kind, AreaParameters& parame
 void tsPackage::DoCommand(int32_t selector, void* parameters, void* result) {
     DispatchCommand(selector, static_cast<void* const*>(parameters), result);
 }
+
+bool tsPackage::SwapResource(uint8_t /*to_native*/, OSType type, int32_t /*size*/, void* /*data*/) {
+    // Mere text, which is the same in either byte order.
+    return type == FourCC("SYLK");
+}

@@ -10,6 +10,9 @@ public:
     explicit tsPackage(StartupRecord& startup);
     ~tsPackage() override;
 
+    /// Only resources of a type that is known here, or to the framework, can be loaded.
+    bool SwapResource(uint8_t to_native, OSType type, int32_t size, void* data) override;
+
 protected:
     void DoCommand(int32_t selector, void* parameters, void* result) override;
     NewArea DoCreatePlugIn(int32_t kind, AreaParameters& parameters) override;

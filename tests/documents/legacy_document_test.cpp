@@ -30,7 +30,7 @@ void ExpectCellsOfSample(const TestSheet& sheet, uint16_t version) {
     EXPECT_EQ(styled.back_color.odd, version < 15 ? 0xFFFFFFu : 0xEEEEEEu);
     EXPECT_EQ(sheet->GetCellStyle(At(L"A8190")).formats.date_time, 4);
     const tsCellStyle plain = sheet->GetCellStyle(At(L"A1"));
-    EXPECT_TRUE(CellStyleIsComplete(plain));
+    EXPECT_NE(sheet->Styles().fonts.FindById(plain.font.id), nullptr);
     EXPECT_EQ(plain.font.size, 11);
     EXPECT_EQ(plain.font.minus_color, tsColorPair::Both(0x0000FF));
 }

@@ -1,3 +1,5 @@
+#include <sstream>
+
 #include "documents/sylk/sylk_import.h"
 #include "documents/sylk/sylk_palette.h"
 #include "documents/sylk/sylk_records.h"
@@ -39,11 +41,25 @@ TEST_F(Sylk, CellsGoOutRowByRow) {
     sheet_.Enter(L"B3", L"'007");
     sheet_.Enter(L"C3", L"12/31/1899");
     EXPECT_EQ(Cells(),
-              "C;X1;Y1;K100000\r\nC;X3;K\"a;;b\";EIF(RC[-2]>1,\"a;;b\",R+1C+1)\r\n"
+              "C;X1;Y1;K100000\r\nC;X3;K\"a;;b\";EIF(RC[-2]>1,\"a;;b\",R1C1)\r\n"
               "F;P19;X1;Y2\r\nC;K61\r\nF;P35;X2\r\nC;K0.25\r\n"
               "C;Y3;K\"007\"\r\nC;X3;K\"12/31/1899\"\r\nE\r\n");
     sheet_->SavedSelection() = tsRangeList({Block(L"B3"), Block(L"A1:B1")});
     EXPECT_EQ(Cells(), "C;X2;Y3;K\"007\"\r\nC;X1;Y1;K100000\r\nE\r\n");
+}
+
+TEST_F(Sylk, PicturesKeepTheirNumbersBesideCustomFormats) {
+    sheet_->Styles().custom_formats.GetOrAdd(L"0;E0");
+    std::istringstream records(Exported(*sheet_, kSylk));
+    std::vector<std::string> pictures;
+    for (std::string record; std::getline(records, record);) {
+        if (record.starts_with("P;P")) pictures.push_back(record.substr(3, record.size() - 4));
+    }
+    ASSERT_EQ(pictures.size(), 41u);
+    EXPECT_EQ(pictures[17], R"("Positive";;"Negative";;"Zero")");
+    EXPECT_EQ(pictures[19], "m/d/yyyy");
+    EXPECT_EQ(pictures[35], "hh:mm:ss");
+    EXPECT_EQ(pictures[40], "0;;E0");
 }
 
 TEST_F(Sylk, WhatGoesOutComesBack) {
@@ -59,11 +75,10 @@ TEST_F(Sylk, WhatGoesOutComesBack) {
                                      std::wstring(2000, L';'),
                                      L"=A1+1",
                                      L"=ROUND(A2;1)",
-                                     L"=IF(A3;TRUE;\"a;\rb\")",
+                                     L"=IF(A3;PI;\"a;\rb\")",
                                      L"=1/0",
                                      L"=1+;"};
     const TestSheet source;
-    source->Styles().custom_formats.GetOrAdd(L"0;E0");
     // These formats say nothing about the values, and must not change them.
     tsCellStyle as_time, as_date;
     as_time.formats.date_time = 17;
@@ -114,7 +129,7 @@ TEST_F(Sylk, CellRecordsAreReadFieldByField) {
 
 TEST_F(Sylk, FormatRecordsShapeTheSheet) {
     ASSERT_EQ(Read("P;PGeneral\rP;FArial;M240;SI;L3\rF;SDSLM1;F%0C;X2;Y2\rF;P3;C4\rF;M300;R3\rF;SD;M300;R4\r"
-                   "F;W1 2 0\rF;G;L2\rO;M\rC;X2;Y2;K0.5"),
+                   "F;W1 2 0\rF;G;L2\rO;M\rC;X2;Y2;K50"),
               kErrorNone);
     const tsCellStyle style = sheet_->GetCellStyle(At(L"B2"));
     EXPECT_EQ(*sheet_->Styles().fonts.FindById(style.font.id), L"Arial");

@@ -1,6 +1,7 @@
 #include "devhost/services/alerts.h"
 #include "devhost/services/folders.h"
 #include "devhost/services/storage.h"
+#include "files/fs/file.h"
 #include "host/engine/host_call.h"
 #include "sheet/events/area_command.h"
 #include "sheet/shared_state.h"
@@ -55,7 +56,7 @@ using Reports = DialogTest;
 
 TEST_F(Templates, AreReplacedOnlyOnRequestWhereverTheyAreKept) {
     for (const devhost::HostIdentity& identity :
-         {devhost::HostIdentity{}, {.version = 0x600}, {.has_storage = true}}) {
+         {devhost::HostIdentity{}, {.version = 1666}, {.has_storage = true}}) {
         const RestartedPlugIn restarted(identity);
         const std::wstring name = L"Prices" + std::to_wstring(identity.version + identity.has_storage);
         alerts_.GetUser().confirm = nullptr;
@@ -68,7 +69,7 @@ TEST_F(Templates, AreReplacedOnlyOnRequestWhereverTheyAreKept) {
         EXPECT_EQ(StartOf(L"Other"), L"");
         EXPECT_EQ(stored_.contains(name + L"_"), identity.has_storage);
     }
-    EXPECT_EQ(folder_.Names(), (Names{L"Prices1536_.TES", L"Prices5120_.TES"}));
+    EXPECT_EQ(folder_.Names(), (Names{L"Prices1666_.TES", L"Prices5120_.TES"}));
 }
 
 TEST_F(Templates, NoNameLeadsOutOfTheirFolder) {
@@ -76,7 +77,7 @@ TEST_F(Templates, NoNameLeadsOutOfTheirFolder) {
     tsSharedState::Get().Options().save_templates_in_host = false;
     EXPECT_EQ(Save(L"..\\a", L"text"), 0u);
     EXPECT_EQ(StartOf(L"..\\a"), L"text");
-    EXPECT_NE(folder_.Read(L"TesseraTemplates\\%2E%2E\\%2E%2E%5Ca_.TES"), "");
+    EXPECT_TRUE(VFile(folders_.RunFolder() + L"TesseraTemplates\\%2E%2E\\%2E%2E%5Ca_.TES").Exists());
 }
 
 TEST_F(Templates, OlderAndDamagedOnesAreReadInSilence) {

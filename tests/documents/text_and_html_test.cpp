@@ -71,12 +71,12 @@ TEST(Html, ACellCarriesItsSizeStyleAndBordersAndNoMarkupOfItsOwn) {
 
     const std::string font = "><p align=\"right\"><font face='&#39;&gt;&lt;x' size=7 color=black><b><u>";
     const std::string end = "</u></b></font></p></td>\r\n</tr>\r\n";
-    EXPECT_EQ(Exported(*sheet, kHtml),
-              head + "<table cellpadding=0 cellspacing=0 border=0 cols=1>\r\n" +
-                  "<tr>\r\n<td width=108 height=20 bgcolor=red valign=\"top\" style= \"border-right: 2 solid "
-                  "blue;\"" +
-                  font + "&nbsp;" + end +
-                  "<tr>\r\n<td width=108 height=50 bgcolor=\"#010203\" valign=\"top\"" +
-                  " style= \"border-bottom: double black;\"" + font + "&lt;&eacute;<br>&amp;" + end +
-                  "</table>\r\n</body></html>");
+    EXPECT_EQ(
+        Exported(*sheet, kHtml),
+        head + "<table cellpadding=0 cellspacing=0 border=0 cols=1>\r\n" +
+            "<tr>\r\n<td width=108 height=20 bgcolor=red valign=\"top\" style= \"border-right: 2px solid "
+            "blue;\"" +
+            font + "&nbsp;" + end + "<tr>\r\n<td width=108 height=50 bgcolor=\"#010203\" valign=\"top\"" +
+            " style= \"border-bottom: double black;\"" + font + "&lt;&eacute;<br>&amp;" + end +
+            "</table>\r\n</body></html>");
 }

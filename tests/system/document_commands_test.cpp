@@ -94,7 +94,7 @@ TEST_F(DocumentCommands, AFileIsKnownByItsExtensionOrElseByItsFirstBytes) {
 
 TEST_F(DocumentCommands, BlobsMayHoldOlderDocumentsAndSylk) {
     const std::string_view sylk = "ID\nC;X2;Y1;K5\n";
-    Variable(L"sylk") = devhost::Value::Blob({sylk.begin(), sylk.end()});
+    Variable(L"sylk") = devhost::Value::Blob(std::vector<uint8_t>(sylk.begin(), sylk.end()));
     Variable(L"older") = devhost::Value::Blob(LegacySample(14, oldpack::ByteOrder::kBigEndian));
     ExpectOutputs({{"BlobToDocument $s $older\nprint GetCellReal $s 2 1", "84"},
                    {"ImportSylk $s $sylk\nprint GetCellReal $s 2 1\nprint GetCellReal $s 1 1", "5|0"}});

@@ -44,7 +44,7 @@ void AppendBorder(std::string& declarations, std::string_view side, const tsBord
     const int width = line.style <= kBorderThickest ? line.style : 1;
     const uint32_t color = GetBorderColorCode(line);
     declarations.append("border-").append(side).append(": ");
-    declarations += IsDoubleBorderStyle(line.style) ? "double " : std::to_string(width) + " solid ";
+    declarations += IsDoubleBorderStyle(line.style) ? "double " : std::to_string(width) + "px solid ";
     declarations.append(ColorToHtml(color == kColorNotSet ? kBlack : color)).append(";");
 }
 

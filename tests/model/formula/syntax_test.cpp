@@ -52,7 +52,7 @@ TEST_F(FormulaSyntax, WritesBothSyntaxesSoThatTheyCompileBack) {
     };
     const Case cases[] = {
         {L"= a1 + 2", L"=A1+2", L"=R[-1]C[-1]+2"},
-        {L"$A$1*$C2/B$3", L"=$A$1*$C2/B$3", L"=R+1C+1*RC+3/R+3C"},
+        {L"$A$1*$C2/B$3", L"=$A$1*$C2/B$3", L"=R1C1*RC3/R3C"},
         {L"=B1+1", L"=B1+1", L"=R[-1]C[0]+1"},
         {L"=B1-1+B2", L"=B1-1+B2", L"=R[-1]C-1+RC"},
         {L"=sum(A1:aa3;1,000.5)", L"=SUM(A1:AA3;1000.5)", L"=SUM(R[-1]C[-1]:R[+1]C[+25],1000.5)"},
@@ -61,7 +61,7 @@ TEST_F(FormulaSyntax, WritesBothSyntaxesSoThatTheyCompileBack) {
         {L"='a'+'say \"b\"'", L"=\"a\"+'say \"b\"'", L""},
         {L"=100000000000000000000+0.000001+0.1234567890123456", L"", L""},
         {L"=!1/31/2000!+?9:05?+!!", L"=!01/31/2000!+\u202009:05:00\u2020+!00/00/0000!", L""},
-        {L"=Other.$A$1+Other.Total+SUM(Other.B2:C2)", L"", L"=Other.R+1C+1+Other.Total+SUM(Other.RC:RC[+1])"},
+        {L"=Other.$A$1+Other.Total+SUM(Other.B2:C2)", L"", L"=Other.R1C1+Other.Total+SUM(Other.RC:RC[+1])"},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(testing::PrintToString(c.typed));
@@ -79,7 +79,7 @@ TEST_F(FormulaSyntax, KeepsTheFormOfBracketedAndLinkedReferences) {
     EXPECT_EQ(Local(*Compiled(L"=c[+1]r[-1]+R[0]C[2]")), L"=R[-1]C[1]+R[0]C[2]");
     const auto linked = Compiled(L"=SUM($a{1}:C[1]{n})");
     EXPECT_EQ(Local(*linked), L"=SUM($A{1}:C[1]{N})");
-    EXPECT_EQ(FormulaToText(linked->GetCode(), {kB2, tsSyntax::kEnglish, {3, 9}}), L"=SUM(R3C+1:R9C[+1])");
+    EXPECT_EQ(FormulaToText(linked->GetCode(), {kB2, tsSyntax::kEnglish, {3, 9}}), L"=SUM(R3C1:R9C[+1])");
 }
 
 TEST_F(FormulaSyntax, WritesRelativeReferencesForWhereTheFormulaStands) {

@@ -52,7 +52,7 @@ void WriteEnglishPart(std::wstring& text, const tsRefPart& part, Axis axis, tsLi
         text += std::to_wstring(part.LinkedRow(linked_rows));
     } else if (part.value != 0) {
         if (part.IsOffset()) text += L'[';
-        if (part.value > 0) WriteMarks(text, L"+");
+        if (part.IsOffset() && part.value > 0) WriteMarks(text, L"+");
         text += std::to_wstring(part.value);
         if (part.IsOffset()) text += L']';
     }
