@@ -34,7 +34,12 @@ TEST_F(CellBorderDialog, PresetsAndBoxesPutTheChosenLine) {
     EXPECT_EQ(line_at(L"C3", kBorderLeft).style, kBorderThinnest);
     EXPECT_EQ(line_at(L"C3", kBorderTop).style, kBorderNone);
 
-    Expect(L"TSCellBorder").ClickArea(L"vChooser", CellOfStyle(3)).Click(L"bBottom").Click(L"bOK");
+    Expect(L"TSCellBorder")
+        .PressKeyInArea(L"vChooser", VK_DOWN)
+        .PressKeyInArea(L"vChooser", VK_DOWN)
+        .PressKeyInArea(L"vChooser", VK_RIGHT)
+        .Click(L"bBottom")
+        .Click(L"bOK");
     Run(kCellBorders);
     EXPECT_EQ(line_at(L"C5", kBorderTop), (tsBorderLine{3, 0, 0, 0}));
     EXPECT_EQ(line_at(L"C2", kBorderTop).style, kBorderNone);

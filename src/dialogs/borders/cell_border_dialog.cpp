@@ -56,6 +56,8 @@ std::unique_ptr<VPlugIn> tsCellBorderDialog::CreateAreaObject(const VObjectName&
         area->SetContentView(&scroller);
         chooser_ = &scroller.MakeSubFrame<tsBorderChooser>();
         scroller.SetScrolledView(chooser_, Relayout::kYes);
+        area->SetFocusable(true);
+        chooser_->MakeDefaultFocus();
     } else {
         viewer_ = &area->MakeSubFrame<tsBorderViewer>(spans_);
         area->SetContentView(viewer_);
