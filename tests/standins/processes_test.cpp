@@ -64,25 +64,18 @@ TEST_F(HostProcesses, ASecondProcessGetsTheEventsOfItsWindowWhileTheHostIsIdle) 
     }
 }
 
-TEST_F(HostProcesses, ATrackingLoopSeesEachButtonMessageWhileTheAreasKeysWait) {
+TEST_F(HostProcesses, MessagesFlowAfterTrackingHasEndedWhileTheAreasKeysWait) {
     const auto is_queued = [](HWND window, UINT message) {
         MSG found;
         return ::PeekMessageW(&found, window, message, message, PM_NOREMOVE);
     };
-    const auto pause = [] {
-        gEngine->PauseTracking();
-        gEngine->Yield();
-        gEngine->DelayProcess(1);
-        gEngine->ResumeTracking();
-    };
+    gEngine->ResumeTracking();
+    gEngine->PauseTracking();
     ::SetCapture(window_);
     ::PostMessageW(area_window_.Handle(), WM_KEYDOWN, VK_DOWN, 0);
     ::PostMessageW(window_, WM_LBUTTONDOWN, 0, 0);
     ::PostMessageW(window_, WM_LBUTTONUP, 0, 0);
-    pause();
-    EXPECT_FALSE(is_queued(window_, WM_LBUTTONDOWN));
-    EXPECT_TRUE(is_queued(window_, WM_LBUTTONUP));
-    pause();
+    gEngine->Yield();
     EXPECT_FALSE(is_queued(window_, WM_LBUTTONUP));
     EXPECT_TRUE(is_queued(area_window_.Handle(), WM_KEYDOWN));
 }

@@ -17,10 +17,6 @@ int32_t GivenProcess(const ServiceRecord& record) {
     return static_cast<int32_t>(record.param1);
 }
 
-bool IsButtonOrWheel(UINT message) {
-    return message > WM_MOUSEMOVE && message <= WM_MOUSELAST;
-}
-
 std::vector<HWND> WindowsOfPlugIn() {
     std::vector<HWND> windows;
     const WNDENUMPROC collect = [](HWND window, LPARAM list) -> BOOL {
@@ -61,9 +57,10 @@ void Processes::AddServices(ServiceTable& services) {
     for (Service service : {Service::kYield, Service::kYieldAbsolute}) {
         services.Add(service, [this](ServiceRecord&) { YieldForPlugIn(); });
     }
-    services.Add(Service::kPauseTracking, [this](ServiceRecord&) { is_tracking_paused_ = true; });
-    services.Add(Service::kResumeTracking,
-                 [this](ServiceRecord&) { is_tracking_paused_ = has_news_for_tracking_ = false; });
+    // These bracket a loop that tracks the mouse, which needs nothing of this host.
+    for (Service service : {Service::kResumeTracking, Service::kPauseTracking}) {
+        services.Add(service, [](ServiceRecord&) {});
+    }
 }
 
 std::wstring Processes::NameOf(int32_t process) const {
@@ -92,9 +89,7 @@ void Processes::YieldForPlugIn() {
 
 bool Processes::DispatchNext(HWND window) {
     MSG message;
-    if (has_news_for_tracking_ || !::PeekMessageW(&message, window, 0, 0, PM_REMOVE)) return false;
-    has_news_for_tracking_ =
-        is_tracking_paused_ && IsButtonOrWheel(message.message) && message.hwnd == ::GetCapture();
+    if (!::PeekMessageW(&message, window, 0, 0, PM_REMOVE)) return false;
     ::TranslateMessage(&message);
     ::DispatchMessageW(&message);
     return true;
@@ -104,8 +99,7 @@ void Processes::DispatchForPlugIn() {
     for (const HWND window : WindowsOfPlugIn()) {
         while (DispatchNext(window)) continue;
     }
-    if (MSG paint;
-        !has_news_for_tracking_ && ::PeekMessageW(&paint, nullptr, WM_PAINT, WM_PAINT, PM_REMOVE)) {
+    if (MSG paint; ::PeekMessageW(&paint, nullptr, WM_PAINT, WM_PAINT, PM_REMOVE)) {
         ::DispatchMessageW(&paint);
     }
 }

@@ -60,10 +60,6 @@ private:
     int32_t current_ = kMainProcess;
     int32_t last_number_ = kMainProcess;
     bool converted_thread_ = false;
-    /// A loop that tracks the mouse has paused. It looks at the buttons and the wheel only when it resumes,
-    /// so their first message is the last until then.
-    bool is_tracking_paused_ = false;
-    bool has_news_for_tracking_ = false;
 };
 
 }  // namespace devhost
