@@ -2,6 +2,7 @@
 
 #include "area/sheet_area.h"
 
+#include "area/border_menu.h"
 #include "area/doc_mgr.h"
 #include "area/file_menu.h"
 #include "area/queued_callback.h"
@@ -120,7 +121,8 @@ VFrame* tsPlugIn::CreateBarControl(VToolBar& bar, OSType type, const VControlSou
     if (type == tsInputControl::kItemType) {
         return &bar.MakeSubFrame<tsInputControl>(source.painter, area_command::kEntry, *GetSheet());
     }
-    // TODO: 'PBCH' is the chooser of border lines.
+    if (type == tsBorderMenuChooser::kItemType && CanBeSeen())
+        return &bar.MakeSubFrame<tsBorderMenuChooser>(source);
     return nullptr;
 }
 
@@ -159,7 +161,6 @@ bool tsPlugIn::IsUnavailableCommand(CommandID command) const {
 }
 
 bool tsPlugIn::DispatchClick(VClic& click) {
-    SetBarSwitchValues();
     const bool handled = VPlugIn::DispatchClick(click);
     RequestCommandUpdate();
     return handled;
@@ -195,6 +196,8 @@ void tsPlugIn::DrawPlaceholder(VPainter& painter) {
 }
 
 void tsPlugIn::DispatchIdle(bool after_user_event) {
+    // This comes before every click, also before one in a floating bar.
+    if (after_user_event) SetBarSwitchValues();
     if (!after_user_event && GetSheet()) {
         ReportContextClick();
         GetSheet()->Links().RefreshIfDue();

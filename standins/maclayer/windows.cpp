@@ -1,5 +1,6 @@
 #include "abi/mac_layer/windows.h"
 
+#include "abi/mac_layer/system.h"
 #include "maclayer/port_record.h"
 
 namespace mac {
@@ -161,6 +162,16 @@ HostPoint GlobalToLocal(HostPoint point) {
 
 HostPoint LocalToGlobal(HostPoint point) {
     return MapPoint(point, GetPortWindow(GetPort()), nullptr);
+}
+
+void ClearMenuHilite() {
+    const HWND window = GetMainWindowRecord()->window;
+    const HMENU bar = ::GetMenu(window);
+    for (int title = 0; bar && title < ::GetMenuItemCount(bar); ++title) {
+        if (::GetMenuState(bar, title, MF_BYPOSITION) & MF_HILITE) {
+            ::HiliteMenuItem(window, bar, title, MF_BYPOSITION | MF_UNHILITE);
+        }
+    }
 }
 
 WindowHit FindWindowAt(HostPoint point) {

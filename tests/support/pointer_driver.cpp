@@ -24,9 +24,9 @@ public:
         ::CloseHandle(handle_);
     }
 
-    void PumpUntil(const std::atomic<bool>& done) {
+    void PumpUntil(const std::atomic<bool>& done, const std::function<void()>& serve) {
         while (!done) {
-            TestWindow::Pump();
+            serve ? serve() : TestWindow::Pump();
             ++idle_passes_;
             ::Sleep(1);
         }
@@ -143,7 +143,7 @@ PointerDriver& PointerDriver::Wait(DWORD milliseconds) {
     return Do([milliseconds] { ::Sleep(milliseconds); });
 }
 
-void PointerDriver::Run() {
+void PointerDriver::Run(const std::function<void()>& serve) {
     UserThread user;
     std::atomic<bool> done = false;
     std::thread driver([&] {
@@ -154,7 +154,7 @@ void PointerDriver::Run() {
         user.CancelMenu();
         done = true;
     });
-    user.PumpUntil(done);
+    user.PumpUntil(done, serve);
     driver.join();
 }
 

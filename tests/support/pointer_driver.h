@@ -40,8 +40,8 @@ public:
     /// Calls `action` on the driver's thread, for instance to look at a window in the middle of a drag.
     PointerDriver& Do(std::function<void()> action);
 
-    /// A menu that the steps leave open is cancelled.
-    void Run();
+    /// A menu that the steps leave open is cancelled. `serve`, if given, handles the messages.
+    void Run(const std::function<void()>& serve = {});
 
 private:
     std::vector<std::function<void()>> steps_;

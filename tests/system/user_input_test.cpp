@@ -18,6 +18,7 @@ protected:
         host_.Get<devhost::Pasteboards>().UseWindowsClipboard();
         window_.Show();
         EXPECT_TRUE(Await([&] { return ::GetFocus() == window_.Handle(); }));
+        entry_editor_ = ::GetTopWindow(window_.Handle());
         Run("SetRowsHeight $w 0 0 " + std::to_string(kCellSize.cy));
         Run("SetAreaOption $w 37 0");  // Closing does not ask to save.
     }
@@ -80,9 +81,13 @@ protected:
         }
     }
 
+    /// From the area's left edge and the top of the entry bar's editor, below which the sheet begins.
     VPoint OnScreen(POINT point) const {
-        ::ClientToScreen(window_.Handle(), &point);
-        return {point.x, point.y};
+        POINT corner = {};
+        ::ClientToScreen(window_.Handle(), &corner);
+        RECT editor = {};
+        ::GetWindowRect(entry_editor_, &editor);
+        return {corner.x + point.x, editor.top + point.y};
     }
 
     /// Well inside the cell, whatever the fonts make of the bar and the headers.
@@ -92,7 +97,7 @@ protected:
     }
 
     /// Two clicks in a row at the same place would be a double click.
-    VPoint EntryBar(int x) const { return OnScreen({x, 12}); }
+    VPoint EntryBar(int x) const { return OnScreen({x, 7}); }
 
     /// What an editor's window got of the gesture reaches the area when the window is next served.
     void Play(PointerDriver& gesture) {
@@ -107,9 +112,10 @@ protected:
 
     static constexpr SIZE kCellSize = {108, 60};
     static constexpr int kHeaderWidth = 60;
-    static constexpr int kHeaderHeight = 48;
+    static constexpr int kHeaderHeight = 43;
 
-    devhost::AreaWindow window_{host_, L"User input", {}, {700, 480}};
+    devhost::AreaWindow window_{host_, L"User input", {}, {700, 560}};
+    HWND entry_editor_ = nullptr;
 };
 
 TEST_F(UserInput, TypesNumbersTextsAndFormulas) {

@@ -74,6 +74,9 @@ MACLAYER_API HostPoint LocalToGlobal(HostPoint point);
 /// The innermost window with a port under a point of the screen.
 MACLAYER_API WindowHit FindWindowAt(HostPoint point);
 
+/// Takes the highlight off the titles of the main window's menu bar.
+MACLAYER_API void ClearMenuHilite();
+
 // Tracking. Each of these follows the pointer until the mouse button is up. `start` is on the screen.
 
 /// Drags the window's outline and answers how far it moved.

@@ -10,6 +10,7 @@
 #include "host/package/preference_seeding.h"
 #include "values/strings/text.h"
 #include "views/bars/dock_view.h"
+#include "views/bars/status_bar.h"
 #include "views/bars/tool_bar.h"
 
 namespace oldpack {
@@ -125,7 +126,7 @@ void RecordBarLayout(const VDockView& dock, VInterfaceBlock& block) {
     VMemResFile file(handle.Get(), VMemResFile::Content::kRead);
     RecordBarOrder(dock, file);
     for (VToolBar* bar : dock.GetAllBars()) bar->SaveState(file);
-    // TODO: the status bar saves its state too.
+    if (auto* status_bar = dynamic_cast<VStatusBar*>(dock.GetStatusBar())) status_bar->SaveState(file);
     if (file.UpdateFile() == kNoError) block = CopyOfBytes(handle.Get());
 }
 

@@ -107,6 +107,7 @@ public:
     /// and the clipboard as they are now.
     [[nodiscard]] bool CanRunCommand(CommandID id);
 
+    [[nodiscard]] bool CanBeSeen() const override { return !off_screen_; }
     bool Notify(VObject* sender, int32_t code, VNoticeArgument argument = {}) override;
     [[nodiscard]] bool IsActive() const override;
     void SetFocusable(bool focusable) override { focusable_ = focusable; }
@@ -184,6 +185,8 @@ private:
     void ForgetFrame(const VObject* frame);
 
     // plug_in_drawing.cpp
+    bool AskWhichBars(VArrayBoolean& shown, VArrayString& titles) override;
+    [[nodiscard]] bool ListsMenuToolBar() const override { return !FillsWindow(); }
     [[nodiscard]] bool DrawsSizeBox() const { return FillsWindow() && !in_dialog_; }
     bool FollowHostBounds(const HostRect& bounds);
     void DrawUpdate(const HostRect& bounds);

@@ -7,6 +7,7 @@
 #include "forms/area/interface_store.h"
 #include "forms/area/plug_in.h"
 #include "forms/area/plug_in_doc_mgr.h"
+#include "forms/dialog/toolbars_user_dialog.h"
 #include "host/engine/engine.h"
 #include "host/package/package.h"
 #include "host/scrap/clip_scrap.h"
@@ -72,6 +73,11 @@ void VPlugIn::SaveInterface(std::wstring_view name) {
     RecordBarLayout(*this, block);
     VMacResFile* file = kind_file_ ? kind_file_ : gPackage->GetPreferencesFile();
     GetInterfaceStore(name).Store(file, name.empty() ? area_name_ : name, block);
+}
+
+bool VPlugIn::AskWhichBars(VArrayBoolean& shown, VArrayString& titles) {
+    const Use use(*this);
+    return VToolbarsUserDialog(shown, titles).Run() && !HasClosed();
 }
 
 const VShortcut* VPlugIn::FindShortcut(CommandID id) const {

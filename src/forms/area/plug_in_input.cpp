@@ -1,5 +1,7 @@
 // The host's idle, mouse and key events.
 
+#include "abi/mac_layer/windows.h"
+#include "core/scope_exit.h"
 #include "forms/area/plug_in.h"
 #include "graphics/painter/port_setter.h"
 #include "host/engine/current_native_event.h"
@@ -171,6 +173,7 @@ void VPlugIn::OnKeyUp() {
 KeyResult VPlugIn::RunShortcut() {
     const VShortcut* shortcut = shortcuts_.FindByKey(current_key_);
     if (!shortcut) return KeyResult::kNotHandled;
+    const ScopeExit clear_hilite([] { mac::ClearMenuHilite(); });
     const CommandID id = shortcut->GetCommandID();
     if (!CanRunCommand(id)) {
         const bool for_host = gEngine->GetHostFlag535() && IsUnavailableCommand(id);

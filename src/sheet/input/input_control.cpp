@@ -1,6 +1,6 @@
 #include "sheet/input/input_control.h"
 
-#include "graphics/painter/painter.h"
+#include "graphics/painter/computing_painter.h"
 #include "sheet/input/input_editor.h"
 #include "values/strings/text.h"
 #include "views/bars/dock_view.h"
@@ -72,7 +72,32 @@ tsInputControl::tsInputControl(VView* bar, VPainter& painter, CommandID command,
     RebuildEditor();
 }
 
+VFrame* tsInputControl::Clone(VView* parent) const {
+    VComputingPainter painter;
+    auto* copy = new tsInputControl(parent, painter, GetCommandID(), sheet_);
+    copy->CopyFrom(*this);
+    return copy;
+}
+
+// The copy has an editor of its own.
+void tsInputControl::CopyFrom(const VFrame& model) {
+    line_count_ = static_cast<const tsInputControl&>(model).line_count_;
+    VFrame::CopyFrom(model);
+    PlaceEditor();
+    AttachSheet();
+}
+
+void tsInputControl::AttachSheet() {
+    editor_->AttachSheet();
+}
+
+void tsInputControl::SetHidden(bool hidden) {
+    VControl::SetHidden(hidden);
+    if (!hidden && editor_) AttachSheet();
+}
+
 void tsInputControl::RebuildEditor() {
+    if (editor_) editor_->DetachSheet();
     DeleteFrame(editor_);
     editor_ = &MakeSubFrame<tsInputEditor>(sheet_);
     editor_->SetTextStyle({.font_name = font_name_, .size = kFontSize, .color = kBlackRGB},

@@ -17,6 +17,9 @@ public:
     /// The painter only measures.
     tsInputControl(VView* bar, VPainter& painter, CommandID command, tsTessera& sheet);
 
+    /// Makes this bar's editor the sheet's entry editor. A copy does so too, and so does a bar that is shown
+    /// again when its copy has gone.
+    void AttachSheet();
     /// An editor's window stays in the native window in which it was made.
     void RebuildEditor();
 
@@ -25,6 +28,9 @@ public:
     void SetLineCount(int32_t count);
 
     [[nodiscard]] OSType GetKind() const override;
+    VFrame* Clone(VView* parent) const override;
+    void CopyFrom(const VFrame& model) override;
+    void SetHidden(bool hidden) override;
     void SetPosition(int32_t left, int32_t top, RedrawMode mode) override;
     void ParentMoved() override;
     void Draw(VPainter& painter) override;

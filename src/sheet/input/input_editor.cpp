@@ -48,8 +48,12 @@ std::unique_ptr<VTextMenu> MakeFieldsMenu(VTextMenu& parent) {
 
 tsInputEditor::tsInputEditor(VView* control, tsTessera& sheet)
     : tsFrameTextEdit(control, kOptions), sheet_(sheet) {
-    SetNextKeyTarget(&sheet);
-    sheet.Editor().SetEntryEditor(*this);
+    AttachSheet();
+}
+
+void tsInputEditor::AttachSheet() {
+    SetNextKeyTarget(&sheet_);
+    sheet_.Editor().SetEntryEditor(*this);
 }
 
 void tsInputEditor::SetLocked(bool locked) {

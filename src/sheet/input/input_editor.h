@@ -16,6 +16,10 @@ public:
     /// It becomes the sheet's entry editor.
     tsInputEditor(VView* control, tsTessera& sheet);
 
+    /// While it is attached, the keys that it does not take go to the sheet.
+    void AttachSheet();
+    void DetachSheet() { SetNextKeyTarget(nullptr); }
+
     /// While it is locked, it refuses the focus.
     void SetLocked(bool locked);
     [[nodiscard]] bool IsLocked() const { return locked_; }

@@ -27,6 +27,12 @@ std::vector<VBarItemRecord> ReadBarItems(VResourceReader& resource) {
     return records;
 }
 
+void SetControlsFlat(VView& bar, bool flat) {
+    for (VFrame* frame : bar.GetSubFrames()) {
+        if (frame->IsControl()) static_cast<VControl*>(frame)->SetFlat(flat);
+    }
+}
+
 VFrame* MakeStandardBarItem(VView& bar, OSType type, const VControlSource& source) {
     switch (type) {
         case FourCC("XBUT"): {

@@ -26,4 +26,6 @@ void SetTextItemMaker(VBarItemMaker maker);
 /// Makes a control or a space under `bar`; null for a type that is not one of the toolkit's.
 VFrame* MakeStandardBarItem(VView& bar, OSType type, const VControlSource& source);
 
+void SetControlsFlat(VView& bar, bool flat);
+
 }  // namespace oldpack

@@ -4,8 +4,12 @@
 
 #include <algorithm>
 
-#include "views/bars/tool_bar.h"
+#include "values/arrays/number_arrays.h"
+#include "values/arrays/string_array.h"
+#include "views/bars/menu_tool_bar.h"
+#include "views/bars/status_bar.h"
 #include "views/toolkit_resources.h"
+#include "views/windows/task.h"
 
 namespace oldpack {
 namespace {
@@ -30,11 +34,27 @@ void Replace(VWeakRef<VView>& held, VView* view) {
 
 }  // namespace
 
+VDockView::VDockView(VView* parent) : VView(parent) {}
+
+VDockView::~VDockView() {
+    EndFloaterTask();
+}
+
+// The task's process may be inside a floating window, which uses the bars and the commands.
+void VDockView::Shutdown() {
+    for (VToolBar* bar : GetBars(DockSide::kFloating)) bar->EndFloating();
+    EndFloaterTask();
+    VView::Shutdown();
+}
+
 void VDockView::LoadFromResource(VPainter& painter, VResourceFile_base& file, int16_t id) {
     SetID(id);
     VResourceReader resource(file, FourCC("XDOK"), id);
-    // TODO: the first two words name the menu tool bar and the status bar, which are made before the others.
-    if (!resource.Skip(2 * sizeof(int16_t))) return;
+    const int16_t menu_bar = resource.I16();
+    const int16_t status_bar = resource.I16();
+    if (!resource.Ok()) return;
+    if (menu_bar != 0) MakeSubFrame<VMenuToolBar>(painter, file, menu_bar);
+    if (status_bar != 0) MakeSubFrame<VStatusBar>(painter, file, status_bar);
     for (int32_t left = resource.RecordCount(sizeof(int16_t)); left > 0; --left) {
         MakeSubFrame<VToolBar>(painter, file, resource.I16());
     }
@@ -59,11 +79,15 @@ VToolBar* VDockView::GetMenuToolBar() const {
 
 void VDockView::DockBar(VToolBar& bar, DockSide side, std::optional<VPoint> position, Relayout relayout) {
     Unlist(bar);
-    bar.SetSide(side);
+    if (side == DockSide::kFloating && !bar.MakeFloating(position.value_or(VPoint{}))) {
+        side = bar.GetSide() == DockSide::kFloating ? DockSide::kTop : bar.GetSide();
+        position = bar.GetPosition();
+    }
     BarList& list = ListOf(side);
     auto place = list.end();
-    // TODO: a floating bar shows in a window of its own, at the position.
     if (side != DockSide::kFloating) {
+        bar.EndFloating();
+        bar.SetSide(side);
         bar.SetSize(0, 0, RedrawMode::kInvalidate);
         const VPoint corner = position.value_or(VPoint{});
         bar.SetPosition(corner.x, corner.y, RedrawMode::kInvalidate);
@@ -79,6 +103,7 @@ void VDockView::DockBar(VToolBar& bar, DockSide side, std::optional<VPoint> posi
 
 void VDockView::RemoveBar(VToolBar& bar, Relayout relayout) {
     bar.Invalidate();
+    bar.EndFloating();
     Unlist(bar);
     RequestLayout(relayout);
 }
@@ -127,7 +152,7 @@ int32_t VDockView::CountBars() const {
 
 void VDockView::SetFlat(bool flat) {
     flat_ = flat;
-    // TODO: the status bar becomes flat too.
+    if (auto* status_bar = dynamic_cast<VStatusBar*>(status_bar_.Get())) status_bar->SetFlat(flat);
     for (VToolBar* bar : GetAllBars()) bar->SetFlat(flat);
 }
 
@@ -155,14 +180,71 @@ void VDockView::Draw(VPainter& painter) {
 }
 
 bool VDockView::Notify(VObject* sender, int32_t code, VNoticeArgument argument) {
-    // TODO: this command opens the dialog in which the user chooses the bars to show.
-    if (code == command_id::kChooseBars) return false;
-    return VView::Notify(sender, code, argument);
+    if (code != command_id::kChooseBars) return VView::Notify(sender, code, argument);
+    ChooseBars();
+    return true;
+}
+
+void VDockView::ChooseBars() {
+    using enum DockSide;
+    BarList bars;
+    VArrayBoolean shown;
+    VArrayString titles;
+    for (const DockSide side : {kTop, kLeft, kRight, kBottom, kFloating}) {
+        for (VToolBar* bar : GetBars(side)) {
+            if (!bar->IsListed() || (bar->IsMenuToolBar() && !ListsMenuToolBar())) continue;
+            bars.emplace_back(bar);
+            shown.AppendByte(bar->IsUserVisible());
+            titles.AppendText(bar->GetTitle() ? bar->GetTitle()->ToWide() : std::to_wstring(bar->GetID()));
+        }
+    }
+
+    const VWeakRef<VDockView> self(this);
+    if (!AskWhichBars(shown, titles) || !self) return;
+    int32_t row = 0;
+    for (VToolBar* bar : bars) {
+        const bool wanted = shown.GetBoolean(++row);
+        if (!bar) continue;
+        bar->SetVisible(wanted);
+        bar->SetUserVisible(wanted);
+    }
+    LayoutDockedViews();
+    Notify(this, notice::kBarsChanged);
 }
 
 void VDockView::DispatchIdle(bool after_user_event) {
+    const VWeakRef<VDockView> self(this);
     VView::DispatchIdle(after_user_event);
-    if (layout_pending_) LayoutDockedViews();
+    if (self && layout_pending_) LayoutDockedViews();
+}
+
+VFloaterTask* VDockView::GetFloaterTask() {
+    if (!floater_task_ && CanBeSeen()) {
+        auto task = std::make_unique<VFloaterTask>(*this);
+        if (task->Start()) floater_task_ = std::move(task);
+    }
+    return floater_task_.get();
+}
+
+void VDockView::EndFloaterTask() {
+    const std::unique_ptr<VFloaterTask> task = std::move(floater_task_);
+    if (!task) return;
+    const VWeakRef<VView> parent(GetParent());
+    task->Stop();
+    while (const std::unique_ptr<VMessage> message = task->PopMessage()) {
+        if (parent && message->GetCode() != notice::kClose) {
+            parent->Notify(message->GetSender(), message->GetCode(), message->GetData());
+        }
+    }
+}
+
+void VDockView::Idle(bool) {
+    if (floater_task_ && floater_task_->CountWindows() == 0) EndFloaterTask();
+}
+
+void VDockView::SetVisible(bool shown) {
+    if (floater_task_ && shown != IsShown()) floater_task_->ShowWindows(shown);
+    VView::SetVisible(shown);
 }
 
 }  // namespace oldpack

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <memory>
 #include <optional>
 #include <vector>
 
@@ -9,6 +10,9 @@
 
 namespace oldpack {
 
+class VArrayBoolean;
+class VArrayString;
+class VFloaterTask;
 class VToolBar;
 struct VControlSource;
 
@@ -26,7 +30,8 @@ public:
         int32_t bottom = 0;
     };
 
-    explicit VDockView(VView* parent) : VView(parent) {}
+    explicit VDockView(VView* parent);
+    ~VDockView() override;
 
     /// Builds the bars that an 'XDOK' resource names. The painter only measures.
     void LoadFromResource(VPainter& painter, VResourceFile_base& file, int16_t id);
@@ -34,6 +39,9 @@ public:
     virtual VFrame* CreateBarControl(VToolBar& /*bar*/, OSType /*type*/, const VControlSource&) {
         return nullptr;
     }
+
+    /// False for a dock view that is never on a screen.
+    [[nodiscard]] virtual bool CanBeSeen() const { return true; }
 
     /// These two delete the view that they replace. The new one is a sub-frame already, or null.
     void SetContentView(VView* view);
@@ -43,10 +51,12 @@ public:
     [[nodiscard]] VToolBar* GetMenuToolBar() const;
 
     /// The position orders the bar among those of its side, from the outer edge inwards. Without one
-    /// it comes last.
+    /// it comes last. For a floating bar it is on the screen; a bar that cannot float stays on its side.
     void DockBar(VToolBar& bar, DockSide side, std::optional<VPoint> position, Relayout relayout);
     /// Takes the bar off its side without deleting it.
     void RemoveBar(VToolBar& bar, Relayout relayout);
+    /// Lets the user drag the bar to a side or into a window. The click is in the bar's coordinates.
+    void DragBar(VToolBar& bar, const VClic& click);
     /// In docking order.
     [[nodiscard]] std::vector<VToolBar*> GetBars(DockSide side) const;
     /// Top, bottom, left, right, then floating.
@@ -63,6 +73,11 @@ public:
     [[nodiscard]] const Insets& GetInsets() const { return insets_; }
     [[nodiscard]] VRect GetContentRect() const;
 
+    /// The task of the floating bars' windows, started on first use; null when it cannot be started.
+    [[nodiscard]] VFloaterTask* GetFloaterTask();
+    [[nodiscard]] virtual VFloaterTask* GetActiveFloaterTask() const { return floater_task_.get(); }
+    void EndFloaterTask();
+
     /// A flat dock view draws no background, and its bars' controls are flat.
     void SetFlat(bool flat);
     [[nodiscard]] bool IsFlat() const { return flat_; }
@@ -72,11 +87,20 @@ public:
     void Draw(VPainter& painter) override;
     bool Notify(VObject* sender, int32_t code, VNoticeArgument argument = {}) override;
     void DispatchIdle(bool after_user_event) override;
+    void Idle(bool after_user_event) override;
+    void SetVisible(bool shown) override;
+    void Shutdown() override;
+
+protected:
+    /// Lets the user change the flags, one for each bar's title, and answers whether to apply them.
+    virtual bool AskWhichBars(VArrayBoolean& /*shown*/, VArrayString& /*titles*/) { return false; }
+    [[nodiscard]] virtual bool ListsMenuToolBar() const { return true; }
 
 private:
     using BarList = std::vector<VWeakRef<VToolBar>>;
 
     BarList& ListOf(DockSide side) { return bars_[static_cast<size_t>(side)]; }
+    void ChooseBars();
     void Unlist(const VToolBar& bar);
     void RequestLayout(Relayout relayout);
     [[nodiscard]] std::vector<VToolBar*> VisibleBars(DockSide side) const;
@@ -90,6 +114,7 @@ private:
     std::array<BarList, kDockSideCount> bars_;
     VWeakRef<VView> status_bar_;
     VWeakRef<VView> content_view_;
+    std::unique_ptr<VFloaterTask> floater_task_;
     Insets insets_;
     int32_t status_bar_height_ = 0;
     bool flat_ = false;

@@ -2,10 +2,11 @@
 
 #include "views/bars/tool_bar.h"
 
-#include <cstring>
-
+#include "host/engine/engine.h"
 #include "views/bars/bar_items.h"
+#include "views/bars/bar_placement.h"
 #include "views/bars/dock_view.h"
+#include "views/bars/tool_bar_window.h"
 #include "views/controls/drag_area.h"
 #include "views/controls/push_button.h"
 #include "views/input/click.h"
@@ -14,30 +15,16 @@
 namespace oldpack {
 namespace {
 
-constexpr OSType kBarType = FourCC("XBAR");
 constexpr OSType kGroupItem = FourCC("XGRP");
 constexpr OSType kButtonItem = FourCC("XBUT");
 constexpr int16_t kFloatingBarMenu = 9000;
 constexpr int16_t kDockedBarMenu = 9001;
 
-constexpr uint8_t kShownFlag = 0x80;
-constexpr uint8_t kMovableFlag = 0x20;
-constexpr uint8_t kOwnRowFlag = 0x10;
-
-/// How a bar's resource begins.
-struct [[gnu::packed]] Placement {
-    DockSide side;
-    uint8_t flags;
-    int32_t left;
-    int32_t top;
-};
-static_assert(sizeof(Placement) == 10);
-
 /// Puts the buttons that directly follow a group record into that group.
 class ButtonGrouper {
 public:
     void Add(const VBarItemRecord& record, VFrame* item) {
-        if (record.type != kButtonItem) {
+        if (record.type != kButtonItem || !item) {
             group_ = record.type == kGroupItem ? record.id : command_id::kNone;
             last_ = nullptr;
         } else if (group_ != command_id::kNone) {
@@ -56,37 +43,48 @@ private:
 
 }  // namespace
 
-VToolBar::VToolBar(VView* parent, VPainter& painter, VResourceFile_base& file, int16_t id) : VView(parent) {
+VToolBar::VToolBar(VView* parent) : VView(parent), process_(gEngine->GetCurrentProcess()) {}
+
+VToolBar::VToolBar(VView* parent, VPainter& painter, VResourceFile_base& file, int16_t id)
+    : VToolBar(parent) {
     SetID(id);
     VResourceReader resource(file, kBarType, id);
     const bool shown = ReadPlacement(resource);
-    const VPoint position = GetPosition();
-    const std::vector<VBarItemRecord> records = ReadBarItems(resource);
-    if (!resource.Ok()) {
-        // It lies over the whole dock view, which does not know it.
-        SetVisible(false);
-        return;
-    }
-
-    LoadItems(painter, file, records);
-    LayoutItems();
-    SetVisible(shown);
-    SetUserVisible(shown);
-    if (VDockView* dock = GetDockView()) dock->DockBar(*this, side_, position, VDockView::Relayout::kAtIdle);
+    if (ReadItems(painter, file, resource)) JoinDock(shown);
 }
 
 bool VToolBar::ReadPlacement(VResourceReader& resource) {
-    const uint8_t side = resource.U8();
-    const uint8_t flags = resource.U8();
-    const VPoint position{resource.I32(), resource.I32()};
-    const std::wstring title = resource.Text();
+    const VBarPlacement placement = ReadBarPlacement(resource);
+    side_ = placement.side;
+    SetPosition(placement.left, placement.top, RedrawMode::kInvalidate);
+    movable_ = placement.flags & VBarPlacement::kMovable;
+    own_row_ = placement.flags & VBarPlacement::kOwnRow;
+    if (const std::wstring title = resource.Text(); !title.empty()) SetTitle(title);
+    return placement.flags & VBarPlacement::kShown;
+}
 
-    side_ = side < kDockSideCount ? DockSide{side} : DockSide::kTop;
-    SetPosition(position.x, position.y, RedrawMode::kInvalidate);
-    movable_ = flags & kMovableFlag;
-    own_row_ = flags & kOwnRowFlag;
-    if (!title.empty()) SetTitle(title);
-    return flags & kShownFlag;
+bool VToolBar::ReadItems(VPainter& painter, VResourceFile_base& file, VResourceReader& resource) {
+    const std::vector<VBarItemRecord> records = ReadBarItems(resource);
+    if (resource.Ok()) {
+        LoadItems(painter, file, records);
+    } else {
+        // It lies over the whole dock view, which does not know it.
+        SetVisible(false);
+    }
+    return resource.Ok();
+}
+
+void VToolBar::JoinDock(bool shown) {
+    LayoutItems();
+    SetVisible(shown);
+    SetUserVisible(shown);
+    if (VDockView* dock = GetDockView()) {
+        dock->DockBar(*this, side_, GetPosition(), VDockView::Relayout::kAtIdle);
+    }
+}
+
+bool VToolBar::ShowsItems() const {
+    return !GetDockView() || GetDockView()->CanBeSeen();
 }
 
 void VToolBar::LoadItems(VPainter& painter, VResourceFile_base& file,
@@ -99,7 +97,7 @@ void VToolBar::LoadItems(VPainter& painter, VResourceFile_base& file,
     ButtonGrouper grouper;
     for (const VBarItemRecord& record : records) {
         const VControlSource source{painter, &file, record.id};
-        VFrame* item = MakeStandardBarItem(*this, record.type, source);
+        VFrame* item = ShowsItems() ? MakeStandardBarItem(*this, record.type, source) : nullptr;
         if (!item && dock && record.type != kGroupItem)
             item = dock->CreateBarControl(*this, record.type, source);
         grouper.Add(record, item);
@@ -113,39 +111,34 @@ VDockView* VToolBar::GetDockView() const {
 
 void VToolBar::SetFlat(bool flat) {
     suspended_ = flat;
-    for (VFrame* frame : GetSubFrames()) {
-        if (frame->IsControl()) static_cast<VControl*>(frame)->SetFlat(flat);
-    }
+    SetControlsFlat(*this, flat);
 }
 
 void VToolBar::SetSide(DockSide side) {
     if (side == DockSide::kFloating) previous_position_ = GetPosition();
-    previous_side_ = side_;
+    previous_side_ = side_ == DockSide::kFloating ? DockSide::kTop : side_;
     side_ = side;
 }
 
 void VToolBar::SaveState(VResourceFile_rw& file) {
-    const VLockedResource resource(file, kBarType, GetResourceID());
-    if (resource.Bytes().size() < sizeof(Placement)) return;
-    Placement placement;
-    std::memcpy(&placement, resource.Bytes().data(), sizeof placement);
-
     const bool floats = side_ == DockSide::kFloating;
     const VPoint position = floats ? previous_position_ : GetPosition();
-    placement.side = floats ? previous_side_ : side_;
-    placement.flags = (placement.flags & ~kShownFlag) | (IsUserVisible() ? kShownFlag : 0);
-    placement.left = position.x;
-    placement.top = position.y;
-    std::memcpy(resource.Bytes().data(), &placement, sizeof placement);
-    file.WriteResource(resource.GetHandle());
+    ChangeBarPlacement(
+        file, IsMenuToolBar() ? GetKind() : kBarType, GetResourceID(), [&](VBarPlacement& placement) {
+            placement = {floats ? previous_side_ : side_, placement.flags, position.x, position.y};
+            placement.SetShown(IsUserVisible());
+        });
 }
 
 VFrame* VToolBar::Clone(VView* parent) const {
-    auto* copy = new VToolBar(parent);
-    copy->CopyFrom(*this);
-    copy->suspended_ = false;
-    copy->LayoutItems();
-    return copy;
+    return FillCopy(*new VToolBar(parent));
+}
+
+VToolBar* VToolBar::FillCopy(VToolBar& copy) const {
+    copy.CopyFrom(*this);
+    copy.suspended_ = false;
+    copy.LayoutItems();
+    return &copy;
 }
 
 void VToolBar::CopyFrom(const VFrame& model) {
@@ -181,8 +174,18 @@ bool VToolBar::ContextMouseDown(VClic& click) {
 }
 
 bool VToolBar::Notify(VObject* sender, int32_t code, VNoticeArgument argument) {
-    // TODO: a press on the grip of a movable bar drags the bar to another side or into a floating window.
-    if (code == notice::kDragBar) return false;
+    if (code == notice::kDragBar) {
+        VDockView* dock = movable_ ? GetDockView() : nullptr;
+        if (!dock) return false;
+        VClic click = *argument.As<VClic>();
+        click.SetPoint(click + grip_->GetPosition());
+        dock->DragBar(*this, click);
+        return true;
+    }
+    if (window_ && (code == command_id::kHideBar || code == command_id::kDockBar)) {
+        ReturnToDock(code == command_id::kDockBar);
+        return true;
+    }
     if (code == command_id::kHideBar && side_ != DockSide::kFloating) {
         HideByUser();
         return true;

@@ -11,6 +11,7 @@ namespace oldpack {
 class VDockView;
 class VResourceFile_rw;
 class VResourceReader;
+class VToolBarWindow;
 struct VBarItemRecord;
 
 /// A row or column of controls in a dock view. Its first sub-frame is its grip, the others are its items.
@@ -42,6 +43,23 @@ public:
     /// Writes the user's choice of visibility and the docked side and position into the bar's resource.
     virtual void SaveState(VResourceFile_rw& file);
 
+    // Floating: tool_bar_floating.cpp
+
+    /// Hides the bar, and shows a copy in a window at that point of the screen. False, with nothing changed,
+    /// when the host has no process for the window. The dock view calls these two.
+    bool MakeFloating(VPoint position);
+    void EndFloating();
+    /// Null while the bar is docked.
+    [[nodiscard]] VToolBarWindow* GetFloatingWindow() const { return window_.Get(); }
+    /// The host process in which the bar was made, and in which its commands run.
+    [[nodiscard]] int32_t GetProcess() const { return process_; }
+    /// While the bar floats, these two mean its window.
+    void SetVisible(bool shown) override;
+    [[nodiscard]] bool IsVisible() const override;
+    /// Takes a notice from the floating window.
+    void Idle(bool after_user_event) override;
+    void Shutdown() override;
+
     // Sizes and layout: tool_bar_layout.cpp
 
     [[nodiscard]] int32_t GetRowWidth() const;
@@ -70,20 +88,30 @@ public:
 
 protected:
     /// An empty bar on no side.
-    explicit VToolBar(VView* parent) : VView(parent) {}
+    explicit VToolBar(VView* parent);
 
     /// Reads the side, the flags, the position and the title with which a bar's resource begins, and
     /// answers whether the bar is to be shown.
     bool ReadPlacement(VResourceReader& resource);
+    /// Reads the item table and makes the items. False for a missing or damaged resource.
+    bool ReadItems(VPainter& painter, VResourceFile_base& file, VResourceReader& resource);
+    /// Ends the construction from a resource.
+    void JoinDock(bool shown);
+    /// A bar that nobody can see saves itself the making of the toolkit's controls.
+    [[nodiscard]] bool ShowsItems() const;
+    /// The body of `Clone`.
+    VToolBar* FillCopy(VToolBar& copy) const;
     /// Makes the grip and the items.
     void LoadItems(VPainter& painter, VResourceFile_base& file, std::span<const VBarItemRecord> records);
     /// The item that a menu tool bar leaves out of its columns and wrapped rows.
     [[nodiscard]] virtual const VFrame* GetMenuButton() const { return nullptr; }
-
-private:
     /// The sub-frames after the grip.
     [[nodiscard]] std::vector<VFrame*> Items() const;
-    /// The same without the separators before the first control, and without `skipped`.
+
+    bool own_row_ = false;
+
+private:
+    /// `Items` without the separators before the first control, and without `skipped`.
     [[nodiscard]] std::vector<VFrame*> CountedItems(const VFrame* skipped) const;
     [[nodiscard]] int32_t WrappedHeight(int32_t width, bool with_grip) const;
     [[nodiscard]] VExtent MeasureWrapped(int32_t trial_width, bool with_grip) const;
@@ -94,13 +122,15 @@ private:
     void LayOutColumn();
     void LayOutWrapped();
     void HideByUser();
+    void ReturnToDock(bool shown);
 
+    VWeakRef<VToolBarWindow> window_;
+    int32_t process_;
     VWeakRef<VFrame> grip_;
     DockSide side_ = DockSide::kFloating;
     DockSide previous_side_ = DockSide::kFloating;
     VPoint previous_position_;
     bool movable_ = false;
-    bool own_row_ = false;
     bool listed_ = true;
     bool suspended_ = false;
 };

@@ -16,6 +16,12 @@ void VCustomMenu::ReleaseNativeMenu() {
     VMenu::ReleaseNativeMenu();
 }
 
+void VCustomMenu::DrawMenu(VPainter& painter, VExtent size) {
+    for (MenuItemNumber number = 1; number <= CountItems(); ++number) {
+        DrawItem(painter, size.width, number, false);
+    }
+}
+
 int32_t VCustomMenu::CurrentValue() const {
     return GetCommand() ? GetCommand()->GetValueLong() : 0;
 }
@@ -24,12 +30,12 @@ void VCustomMenu::SelectItem(MenuItemNumber number) {
     if (number >= 1 && number <= CountItems()) ChooseValue(number);
 }
 
-void VCustomMenu::ChooseValue(int32_t value) {
+void VCustomMenu::ChooseValue(int32_t value, int32_t parameter) {
     VCommand* command = GetCommand();
     if (!command || !command->IsEnabled()) return;
     if (command->HasLongValue() && !command->IsValueNull() && command->GetValueLong() == value) return;
     command->SetValue(std::make_unique<VLong>(value));
-    SendCommand(GetCommandID());
+    SendCommand(GetCommandID(), parameter);
 }
 
 }  // namespace oldpack

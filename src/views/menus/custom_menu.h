@@ -13,6 +13,8 @@ public:
     [[nodiscard]] bool IsCustom() const override { return true; }
     /// Stores the entry's number. Choosing the value that the command holds sends nothing.
     void SelectItem(MenuItemNumber number) override;
+    /// Draws every entry.
+    void DrawMenu(VPainter& painter, VExtent size) override;
     void BuildNativeMenu(VPainter& painter, Use use, Nesting nesting) override;
     void ReleaseNativeMenu() override;
 
@@ -23,7 +25,7 @@ protected:
 
     /// 0 without a command.
     [[nodiscard]] int32_t CurrentValue() const;
-    void ChooseValue(int32_t value);
+    void ChooseValue(int32_t value, int32_t parameter = 0);
 
 private:
     VMenuFull whole_{*this};

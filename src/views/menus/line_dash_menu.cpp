@@ -40,12 +40,6 @@ VRect VLineDashMenu::GetItemRect(MenuItemNumber number) const {
     return {{0, kRow.height * (number - 1)}, kRow};
 }
 
-void VLineDashMenu::DrawMenu(VPainter& painter, VExtent size) {
-    for (MenuItemNumber number = 1; number <= CountItems(); ++number) {
-        DrawItem(painter, size.width, number, false);
-    }
-}
-
 void VLineDashMenu::DrawItem(VPainter& painter, int32_t, MenuItemNumber number, bool hilited) {
     if (number < 1 || number > CountItems()) return;
     const VRect row = GetItemRect(number);

@@ -36,7 +36,7 @@ void VMenu::ShowPopup(VPoint screen_point, Align align) {
     TrackPopup(screen_point, align);
 }
 
-void VMenu::TrackPopup(VPoint screen_point, Align align) {
+void VMenu::TrackPopup(VPoint screen_point, Align align, std::function<bool()> give_up) {
     SetLook(look_);
     {
         VScreenPainter painter(mac::GetPortDC(mac::GetPort()));
@@ -46,7 +46,7 @@ void VMenu::TrackPopup(VPoint screen_point, Align align) {
     if (!native_menu_) return;
     if (align == Align::kRight) screen_point.MoveBy(-GetItemWidth(), 0);
 
-    VMenuHook hook;
+    VMenuHook hook(std::move(give_up));
     const std::optional<WinMenuLine> choice =
         WinMenuLine::LookUp(hook.TrackPopup(native_menu_, screen_point, GetNativeWindow()));
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 
 #include "core/object.h"
@@ -79,8 +80,9 @@ public:
     // Choosing
 
     /// Shows the menu at a screen point until the user chooses or gives up. A choice goes to
-    /// `SelectItem` of the menu that holds the entry, which may be a sub-menu.
-    void TrackPopup(VPoint screen_point, Align align = Align::kLeft);
+    /// `SelectItem` of the menu that holds the entry, which may be a sub-menu. `give_up` is asked whenever
+    /// the menu is idle; true closes it without a choice.
+    void TrackPopup(VPoint screen_point, Align align = Align::kLeft, std::function<bool()> give_up = {});
     /// The same; a text menu shows the default cursor first.
     void ShowPopup(VPoint screen_point, Align align = Align::kLeft);
     /// The base makes the entry's number the value of the menu's command, and sends that command.

@@ -146,6 +146,7 @@ LRESULT VMenuHook::HandleMessage(WNDPROC next, HWND window, UINT message, WPARAM
             break;
         case WM_ENTERIDLE:
             if (measured_whole_menu_) FollowPointer();
+            if (give_up_ && give_up_()) ::EndMenu();
             break;
         case WM_EXITMENULOOP:
             cancelled_ = WasKeyDown(VK_ESCAPE);
@@ -199,11 +200,13 @@ void VMenuHook::FollowPointer() {
     menu.SetHilitedItem(TrackWholeMenu(*hovered_, menu_window, pointer));
 }
 
+std::optional<WinMenuLine> VMenuHook::GetHoveredCell() const {
+    if (!hovered_ || cancelled_ || hovered_->GetMenu().GetHilitedItem() < 1) return std::nullopt;
+    return WinMenuLine{&hovered_->GetMenu(), hovered_->GetMenu().GetHilitedItem()};
+}
+
 void VMenuHook::ChooseHoveredCell() {
-    const VMenuHook ended = std::exchange(*this, {});
-    if (!ended.hovered_ || ended.cancelled_) return;
-    VMenu& menu = ended.hovered_->GetMenu();
-    if (menu.GetHilitedItem() >= 1) menu.SelectItem(menu.GetHilitedItem());
+    if (const auto cell = std::exchange(*this, {}).GetHoveredCell()) cell->menu->SelectItem(cell->number);
 }
 
 int32_t PopUpStringList(VPoint screen_point, const std::vector<std::wstring>& texts) {

@@ -1,10 +1,13 @@
 #pragma once
 
+#include <functional>
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "abi/win32.h"
 #include "graphics/geometry/point.h"
+#include "views/menus/menu_lines.h"
 
 namespace oldpack {
 
@@ -14,6 +17,10 @@ class VMenuFull;
 /// measures them, draws them and lets them follow the mouse.
 class VMenuHook {
 public:
+    VMenuHook() = default;
+    /// `give_up` is asked whenever the menu loop is idle; true ends the loop.
+    explicit VMenuHook(std::function<bool()> give_up) : give_up_(std::move(give_up)) {}
+
     /// Shows a native pop-up, with this hook on the window that owns it: the active window's top child,
     /// the active window, or else `fallback_owner`. Answers the identifier chosen, or 0.
     uint32_t TrackPopup(HMENU menu, VPoint screen_point, HWND fallback_owner);
@@ -24,6 +31,7 @@ public:
     /// After the menu loop: chooses the cell of an owner-drawn menu on which it ended, unless it was
     /// ended with Escape. Such a menu has no native identifiers to report a choice with.
     void ChooseHoveredCell();
+    [[nodiscard]] std::optional<WinMenuLine> GetHoveredCell() const;
     /// Forgets the menus seen so far; call it before they are released.
     void Reset() { *this = {}; }
 
@@ -31,6 +39,7 @@ private:
     void Measure(HWND window, MEASUREITEMSTRUCT& request);
     void FollowPointer();
 
+    std::function<bool()> give_up_;
     /// Whether the last thing measured was a whole menu.
     bool measured_whole_menu_ = false;
     bool cancelled_ = false;

@@ -59,12 +59,6 @@ VRect VPatternMenu::GetItemRect(MenuItemNumber number) const {
     return kNormalGeometry.Cell(number).InsetBy(-1, -1);
 }
 
-void VPatternMenu::DrawMenu(VPainter& painter, VExtent size) {
-    for (MenuItemNumber number = 1; number <= CountItems(); ++number) {
-        DrawItem(painter, size.width, number, false);
-    }
-}
-
 void VPatternMenu::DrawNoPattern(VPainter& painter, const VRect& cell) {
     if (!no_pattern_icon_) {
         no_pattern_icon_ =

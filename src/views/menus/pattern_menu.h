@@ -22,7 +22,6 @@ public:
 
     [[nodiscard]] int32_t CountItems() const override;
     VExtent GetMenuSize(VPainter& painter, int32_t available_height = INT32_MAX) override;
-    void DrawMenu(VPainter& painter, VExtent size) override;
     void DrawItem(VPainter& painter, int32_t width, MenuItemNumber number, bool hilited) override;
     MenuItemNumber TrackMouse(VPainter& painter, VExtent size, VPoint point, MenuItemNumber hilited) override;
     [[nodiscard]] VRect GetItemRect(MenuItemNumber number) const override;

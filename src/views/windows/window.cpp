@@ -14,6 +14,7 @@
 #include "values/strings/text.h"
 #include "views/frames/focus_mgr.h"
 #include "views/windows/native_window.h"
+#include "views/windows/task.h"
 
 namespace oldpack {
 namespace {
@@ -92,7 +93,6 @@ VWindow::VWindow(VFrame* owner, mac::Port port)
     gWindows.push_back(this);
 }
 
-// TODO: a window may belong to a task instead of an owner, which then gets its commands and notices.
 VWindow::VWindow(VFrame* owner, WindowKind kind, VWindowFeatures features)
     : VView(nullptr),
       owner_(owner),
@@ -104,8 +104,19 @@ VWindow::VWindow(VFrame* owner, WindowKind kind, VWindowFeatures features)
     gWindows.push_back(this);
 }
 
+VWindow::VWindow(VTask& task, WindowKind kind, VWindowFeatures features) : VWindow(nullptr, kind, features) {
+    SetTask(&task);
+}
+
+void VWindow::SetTask(VTask* task) {
+    if (task_) task_->RemoveWindow(*this);
+    task_ = task;
+    if (task) task->AddWindow(*this);
+}
+
 VWindow::~VWindow() {
     VWindow::Shutdown();
+    SetTask(nullptr);
     painter_.reset();
     std::erase(gWindows, this);
     if (!wraps_host_window_) mac::DisposePort(port_);
@@ -130,7 +141,7 @@ void VWindow::CreateNativeWindow() {
 
 void VWindow::Shutdown() {
     // A pop-up never has the keyboard, which stays with the tree that opened it.
-    if (kind_ != WindowKind::kPopUp) focus_mgr_->Deactivate();
+    if (kind_ != WindowKind::kPopUp && !borrows_focus_mgr_) focus_mgr_->Deactivate();
     VView::Shutdown();
 }
 

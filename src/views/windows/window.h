@@ -8,6 +8,7 @@
 namespace oldpack {
 
 class VScreenPainter;
+class VTask;
 class VText;
 
 enum class WindowKind : uint16_t {
@@ -33,7 +34,7 @@ struct VWindowFeatures {
 ///
 /// Its position is on the screen. It has no window procedure: whoever receives the window's events calls
 /// `DispatchClick`, `MouseMoved`, `KeyDown`, `DoDraw` and the like. What the window cannot answer goes to
-/// its owner, which may be null.
+/// its owner or its task, which may be null.
 class VWindow : public VView {
 public:
     /// The distances from the client area to the window's outer edges.
@@ -48,6 +49,7 @@ public:
     VWindow(VFrame* owner, mac::Port port);
     /// Makes a native window, off screen and not yet shown.
     VWindow(VFrame* owner, WindowKind kind, VWindowFeatures features);
+    VWindow(VTask& task, WindowKind kind, VWindowFeatures features);
     ~VWindow() override;
 
     /// The newest living object for a native window, or null.
@@ -57,6 +59,11 @@ public:
     void ClearOwner(const VFrame& frame);
     /// Hands the frames that the window's own manager knows to another, and shares that one.
     void SetFocusMgr(std::shared_ptr<VFocusMgr> manager);
+    /// The same with the manager of another tree, which stays active whatever the window does.
+    void BorrowFocusMgr(VFocusMgr& manager);
+    /// The task's process gets the window's events.
+    void SetTask(VTask* task);
+    [[nodiscard]] VTask* GetTask() const { return task_.Get(); }
     /// Whether a press outside the focus frame first asks that frame if it may lose the focus.
     void SetGuardsClicks(bool guards) { guards_clicks_ = guards; }
 
@@ -114,13 +121,16 @@ public:
     void SetFocusable(bool focusable) override;
     [[nodiscard]] VFocusMgr* GetFocusMgr() override { return focus_mgr_.get(); }
 
+protected:
+    void ForgetFrame(const VObject* frame);
+
 private:
     void CreateNativeWindow();
     void DragFrameUnderMouse(VClic& click);
-    void ForgetFrame(const VObject* frame);
     void DrawSizeBox(VPainter* given_painter);
 
     VWeakRef<VFrame> owner_;
+    VWeakRef<VTask> task_;
     mac::Port port_ = nullptr;
     HWND native_ = nullptr;
     bool wraps_host_window_;
@@ -137,6 +147,7 @@ private:
     VWeakRef<VFrame> capture_frame_;
     VPoint last_mouse_point_;
     bool guards_clicks_ = true;
+    bool borrows_focus_mgr_ = false;
 };
 
 }  // namespace oldpack

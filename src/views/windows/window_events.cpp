@@ -4,6 +4,7 @@
 #include "host/system/system.h"
 #include "views/frames/focus_mgr.h"
 #include "views/input/click.h"
+#include "views/windows/task.h"
 #include "views/windows/window.h"
 
 namespace oldpack {
@@ -14,6 +15,7 @@ constexpr int32_t kSizeBoxSide = 16;
 }  // namespace
 
 VCommand* VWindow::FindCommand(CommandID id) const {
+    if (task_) return task_->FindCommand(id);
     return owner_ ? owner_->FindCommand(id) : nullptr;
 }
 
@@ -39,7 +41,9 @@ bool VWindow::Notify(VObject* sender, int32_t code, VNoticeArgument argument) {
         case notice::kCaptureMouse: capture_frame_ = dynamic_cast<VFrame*>(sender); return true;
         case notice::kReleaseMouse: capture_frame_ = nullptr; return true;
         case notice::kGetCaptureFrame: argument.Answer(capture_frame_.Get()); return true;
-        default: return owner_ && owner_->Notify(sender, code, argument);
+        default:
+            return owner_ ? owner_->Notify(sender, code, argument)
+                          : task_ && task_->Notify(sender, code, argument);
     }
 }
 
@@ -109,20 +113,25 @@ void VWindow::DispatchIdle(bool after_user_event) {
 void VWindow::GainFocus() {
     if (has_focus_) return;
     has_focus_ = true;
-    focus_mgr_->Activate();
+    if (!borrows_focus_mgr_) focus_mgr_->Activate();
     ActivateAll(true);
 }
 
 void VWindow::LoseFocus(VFrame*) {
     if (!has_focus_) return;
     ActivateAll(false);
-    focus_mgr_->Deactivate();
+    if (!borrows_focus_mgr_) focus_mgr_->Deactivate();
     has_focus_ = false;
 }
 
 void VWindow::SetFocusMgr(std::shared_ptr<VFocusMgr> manager) {
     manager->Absorb(*focus_mgr_);
     focus_mgr_ = std::move(manager);
+}
+
+void VWindow::BorrowFocusMgr(VFocusMgr& manager) {
+    SetFocusMgr({std::shared_ptr<VFocusMgr>(), &manager});
+    borrows_focus_mgr_ = true;
 }
 
 }  // namespace oldpack

@@ -40,6 +40,22 @@ void EncodeBarItem(const Statement& item, Output& output) {
     output.U16(type == FourCC("XBUT") || type == FourCC("XGRP") ? item.Argument(0).U16() : 0);
 }
 
+void EncodeBarItems(const Statement& resource, Output& output) {
+    const auto items = resource.Block();
+    output.U16(items.size());
+    for (const Statement& item : items) EncodeBarItem(item, output);
+}
+
+/// The kinds of bar differ in what their third flag means.
+void EncodeBarPlacement(const Statement& resource, const char* third_flag, Output& output) {
+    output.U8(resource.Field("side").Choice(
+        {{"floating", 0}, {"left", 1}, {"top", 2}, {"right", 3}, {"bottom", 4}}));
+    output.U8(resource.Field("flags", 0).Flags({{"shown", 0x80}, {"movable", 0x20}, {third_flag, 0x10}}));
+    output.U32(resource.Field("left", 0).U32());
+    output.U32(resource.Field("top", 0).U32());
+    output.CountedField(resource.TextField("title"), kTextFieldSize);
+}
+
 }  // namespace
 
 void EncodeDock(const Statement& resource, Output& output) {
@@ -51,15 +67,21 @@ void EncodeDock(const Statement& resource, Output& output) {
 }
 
 void EncodeBar(const Statement& resource, Output& output) {
-    const auto items = resource.Block();
-    output.U8(resource.Field("side").Choice(
-        {{"floating", 0}, {"left", 1}, {"top", 2}, {"right", 3}, {"bottom", 4}}));
-    output.U8(resource.Field("flags", 0).Flags({{"shown", 0x80}, {"movable", 0x20}, {"own_row", 0x10}}));
-    output.U32(resource.Field("left", 0).U32());
-    output.U32(resource.Field("top", 0).U32());
-    output.CountedField(resource.TextField("title"), kTextFieldSize);
-    output.U16(items.size());
-    for (const Statement& item : items) EncodeBarItem(item, output);
+    EncodeBarPlacement(resource, "own_row", output);
+    EncodeBarItems(resource, output);
+}
+
+void EncodeMenuToolBar(const Statement& resource, Output& output) {
+    EncodeBarPlacement(resource, "menu_button", output);
+    output.Zeros(2 * kTextFieldSize);
+    EncodeBarItems(resource, output);
+}
+
+void EncodeMenuBar(const Statement& resource, Output& output) {
+    const auto menus = resource.Block("menu");
+    output.Zeros(2 * kTextFieldSize);
+    output.U16(menus.size());
+    for (const Statement& menu : menus) output.U16(menu.Argument(0).U16());
 }
 
 void EncodeButton(const Statement& resource, Output& output) {

@@ -24,6 +24,8 @@ Encoder GetEncoder(OSType type) {
         case FourCC("XICO"): return EncodeIconControl;
         case FourCC("XKEY"): return EncodeShortcuts;
         case FourCC("XKLI"): return EncodeKeyListener;
+        case FourCC("XMBA"): return EncodeMenuToolBar;
+        case FourCC("XMBR"): return EncodeMenuBar;
         case FourCC("XMBU"): return EncodeMenuButton;
         case FourCC("XMNU"): return EncodeMenu;
         case FourCC("XTXT"): return EncodeTextBox;

@@ -47,6 +47,8 @@ void EncodeShortcuts(const Statement& resource, Output& output);
 void EncodeMenu(const Statement& resource, Output& output);
 
 // bars.cpp
+void EncodeMenuBar(const Statement& resource, Output& output);
+void EncodeMenuToolBar(const Statement& resource, Output& output);
 void EncodeDock(const Statement& resource, Output& output);
 void EncodeBar(const Statement& resource, Output& output);
 void EncodeButton(const Statement& resource, Output& output);

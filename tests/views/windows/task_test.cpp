@@ -1,0 +1,60 @@
+#include "views/windows/task.h"
+
+#include <gtest/gtest.h>
+
+#include "core/scope_exit.h"
+#include "graphics/painter/computing_painter.h"
+#include "host/engine/engine.h"
+#include "support/test_host.h"
+#include "support/test_resources.h"
+#include "support/test_window.h"
+#include "views/bars/tool_bar.h"
+
+namespace oldpack {
+namespace {
+
+/// Works three steps.
+class Worker : public VTask {
+public:
+    explicit Worker(std::string& log) : VTask(nullptr, L"Worker", 0, true), log_(log) { loop_ = Loop::kWork; }
+
+    void Starting() override { log_ += '<'; }
+    bool RunStep() override { return (log_ += '.').size() < 4; }
+    void Finishing() override { log_ += '>'; }
+
+private:
+    std::string& log_;
+};
+
+TEST(Task, RunsInAProcessOfItsOwnUntilItEndsOrIsStopped) {
+    std::string log;
+    Worker finished(log);
+    ASSERT_TRUE(finished.Start());
+    EXPECT_EQ(log, "<");
+    EXPECT_NE(finished.GetProcess(), gEngine->GetCurrentProcess());
+    gEngine->Yield(10);
+    EXPECT_EQ(log, "<...>");
+    EXPECT_EQ(finished.GetProcess(), 0);
+
+    log.clear();
+    Worker stopped(log);
+    ASSERT_TRUE(stopped.Start());
+    stopped.Stop();
+    EXPECT_EQ(log, "<>");
+}
+
+TEST(Task, ABarStaysDockedWhenTheHostHasNoProcess) {
+    devhost::ServiceTable& services = TestHost().Services();
+    const auto real = services.AddWide(Service::kNewProcess, [](WideServiceRecord&) {});
+    const ScopeExit restore([&] { services.AddWide(Service::kNewProcess, real); });
+    TestResources resources("resource 'XBAR' 1 side=left flags=shown {}");
+    TestArea dock;
+    VComputingPainter painter;
+    auto& bar = dock.MakeSubFrame<VToolBar>(painter, resources, int16_t{1});
+    dock.DockBar(bar, DockSide::kFloating, VPoint{50, 50}, VDockView::Relayout::kNow);
+    EXPECT_EQ(dock.GetBars(DockSide::kLeft), std::vector{&bar});
+    EXPECT_TRUE(bar.IsVisible());
+}
+
+}  // namespace
+}  // namespace oldpack
