@@ -1,6 +1,7 @@
 #include "area/routines/routine.h"
 #include "dialogs/editing/clip_board_dialog.h"
 #include "dialogs/links/choose_table_dialog.h"
+#include "dialogs/pictures/picture_dialog.h"
 #include "host/engine/engine.h"
 #include "sheet/editing/user_messages.h"
 #include "sheet/events/language_errors.h"
@@ -10,7 +11,8 @@
 namespace {
 
 const tsAreaRoutine* FindRoutine(CommandID command) {
-    for (const auto topic : {DocumentRoutines, EditRoutines, LineRoutines, StyleRoutines, ViewRoutines}) {
+    for (const auto topic :
+         {DocumentRoutines, EditRoutines, LineRoutines, LinkRoutines, StyleRoutines, ViewRoutines}) {
         for (const tsAreaRoutine& routine : topic()) {
             if (routine.command == command) return &routine;
         }
@@ -75,4 +77,10 @@ std::optional<int16_t> tsPlugIn::AskTable(int16_t offered) {
     const bool confirmed = dialog.Run();
     ReportDialogOutcome(*GetSheet(), confirmed);
     return confirmed ? std::optional(dialog.GetTable()) : std::nullopt;
+}
+
+void tsPlugIn::EditPicture(tsPicture& picture) {
+    const Use use(*this);
+    tsPictureDialog(*GetSheet(), picture).Run();
+    RequestCommandUpdate();
 }

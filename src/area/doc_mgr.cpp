@@ -1,9 +1,9 @@
 #include "area/doc_mgr.h"
 
 #include "area/sheet_area.h"
+#include "dialogs/documents/convert_doc_dialog.h"
 #include "documents/field_document.h"
 #include "documents/templates/area_template.h"
-#include "host/engine/engine.h"
 #include "sheet/events/language_errors.h"
 #include "sheet/shared_state.h"
 #include "sheet/tessera.h"
@@ -16,9 +16,11 @@ bool MeansNoDocument(TSLanguageErrorKind error) {
 }
 
 bool ConfirmConversion() {
-    // TODO: ask with the conversion dialog, in which the user can also settle the question for good.
-    return !tsSharedState::Get().MustAskBeforeConverting() ||
-           gEngine->Confirm(MessageText(tsMessage::kConvertDocument));
+    if (!tsSharedState::Get().MustAskBeforeConverting()) return true;
+    tsCalcConvertDocDialog dialog;
+    if (!dialog.Run()) return false;
+    if (dialog.IsSettledForGood()) tsSharedState::Get().RememberToConvert();
+    return true;
 }
 
 }  // namespace

@@ -60,6 +60,7 @@ public:
     bool ExecuteAreaCommand(VObject* sender, CommandID command, int32_t parameter = 0) override;
     [[nodiscard]] std::optional<tsContentFlags> AskContentFlags(tsMessage prompt) override;
     [[nodiscard]] std::optional<int16_t> AskTable(int16_t offered) override;
+    void EditPicture(tsPicture& picture) override;
 
     // ---- Command states and bars: command_states.cpp ----
 

@@ -6,6 +6,7 @@
 #include "model/allowed_names.h"
 #include "sheet/content/work_limit.h"
 #include "sheet/editing/edit_lines.h"
+#include "sheet/editing/grid_size.h"
 #include "sheet/editing/move_cells.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/undo/line_records.h"
@@ -22,9 +23,7 @@ bool IsLinkedLine(const tsTessera& sheet, Axis axis, int32_t line) {
 
 void SetLineCount(const tsAreaLocker& sheet, Axis axis, int32_t count) {
     sheet.Require(IsBetween(count, 0, kMostLines), OutsideErrorOf(axis));
-    sheet->EndEditing(tsEditEnd::kStore);
-    const StUndoSuspension unrecorded(sheet->UndoMgr());
-    sheet->SetLineCount(axis, count);
+    ChangeLineCount(*sheet, axis, count);
     sheet.Refresh();
 }
 

@@ -59,7 +59,6 @@ enum class tsMessage : int16_t {
     kReplaceFieldLinks = 52,
     kReplaceArrayLinks = 53,
     kVariableNotAllowed = 54,
-    kConvertDocument = 55,
 };
 
 [[nodiscard]] inline std::wstring MessageText(tsMessage message) {

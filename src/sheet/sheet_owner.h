@@ -10,6 +10,7 @@
 #include "sheet/editing/content_flags.h"
 #include "sheet/events/area_command.h"
 
+class tsPicture;
 class tsTessera;
 
 /// All that a sheet knows of the area that shows it. Whatever needs a dialog, it asks of this.
@@ -64,6 +65,8 @@ public:
     [[nodiscard]] virtual std::optional<tsContentFlags> AskContentFlags(tsMessage prompt) = 0;
     /// Lets the user choose one of the host's tables. Nothing when the user cancels.
     [[nodiscard]] virtual std::optional<int16_t> AskTable(int16_t offered) = 0;
+    /// Lets the user change a floating picture of the sheet, which may be gone afterwards.
+    virtual void EditPicture(tsPicture& picture) = 0;
 
     // The host.
 

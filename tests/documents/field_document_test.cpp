@@ -3,14 +3,16 @@
 #include "devhost/database/database.h"
 #include "devhost/services/alerts.h"
 #include "devhost/window/area_window.h"
+#include "files/resources/mac_res_file.h"
+#include "host/package/package.h"
 #include "sheet/shared_state.h"
-#include "support/test_host.h"
+#include "support/dialog_test.h"
 #include "support/test_sheet.h"
 
 namespace {
 
 /// An area named "Plan" in the form of a table with the BLOB field "Plan_" and two records.
-class FieldDocument : public testing::Test {
+class FieldDocument : public DialogTest {
 protected:
     static constexpr int16_t kField = 1;
 
@@ -72,6 +74,29 @@ TEST_F(FieldDocument, UnreadableDataIsReportedAndOnlyAnEditReplacesIt) {
     Accept();
     Show(1);
     EXPECT_EQ(Shown(), L"anew");
+}
+
+TEST_F(FieldDocument, AnOlderFormatIsConvertedOnlyWithConsent) {
+    Accept();
+    std::vector<uint8_t> older = table_.Get(kField).AsBytes();
+    std::ranges::replace(std::span(older).subspan(4, 4), 9, 8);
+    const auto is_converted = [&] {
+        table_.Set(kField, devhost::Value::Blob(older));
+        table_.Save();
+        Show(1);
+        Accept();
+        return table_.Get(kField).AsBytes() != older;
+    };
+    Expect(L"TSConvertDoc").Screenshot().Click(L"chkDisplayNextTime").Escape();
+    EXPECT_FALSE(is_converted());
+    Expect(L"TSConvertDoc").Click(L"bOK");
+    EXPECT_TRUE(is_converted());
+    Expect(L"TSConvertDoc").Click(L"chkDisplayNextTime").Click(L"bOK");
+    EXPECT_TRUE(is_converted());
+    EXPECT_TRUE(is_converted());
+
+    gPackage->GetPreferencesFile()->RemoveAllResources(FourCC("COCD"));
+    tsSharedState::Get().Options().ask_before_converting = true;
 }
 
 TEST_F(FieldDocument, AFieldThatTheHostFailsToReadIsNotTakenForAnEmptyOne) {

@@ -3,6 +3,8 @@
 #include "area/file_menu.h"
 #include "area/routines/routine.h"
 #include "dialogs/documents/doc_info_dialog.h"
+#include "dialogs/preferences/about_dialog.h"
+#include "dialogs/preferences/prefs_dialog.h"
 #include "dialogs/printing/print_dialog.h"
 #include "dialogs/printing/print_preview_dialog.h"
 #include "sheet/editing/user_messages.h"
@@ -40,6 +42,11 @@ void RecalculateEverything(Request& request) {
     request.sheet.Recalculate(tsRecalculation::kAll);
 }
 
+void ShowAbout(Request& request) {
+    tsAboutDialog().Run();
+    ReportDialogOutcome(request.sheet, true);
+}
+
 constexpr tsAreaRoutine kRoutines[] = {
     {kNewDocument, [](Request& r) { DoNew(r.sheet); }},
     {kOpenDocument, [](Request& r) { DoOpen(r.sheet); }},
@@ -49,9 +56,8 @@ constexpr tsAreaRoutine kRoutines[] = {
     {kImportReport, [](Request& r) { DoImportReport(r.sheet); }},
     {kDocumentInfo, [](Request& r) { ReportDialogOutcome(r.sheet, tsDocInfoDialog(r.sheet).Run()); }},
     {kTemplates, [](Request& r) { SaveAsTemplate(r.sheet, r.area.GetTemplatePrefix()); }},
-    // TODO: the preferences dialog and the one about the plug-in.
-    {kPreferences, FailCommand},
-    {kAbout, FailCommand},
+    {kPreferences, [](Request& r) { ReportDialogOutcome(r.sheet, tsPrefsDialog(r.sheet).Run()); }},
+    {kAbout, ShowAbout},
 
     {kPageSetup, [](Request& r) { RunPageSetup(r.sheet); }},
     {kSetPrintArea, [](Request& r) { r.sheet.Printing().SetPrintAreaFromSelection(); }},
@@ -72,12 +78,6 @@ constexpr tsAreaRoutine kRoutines[] = {
     {kRecalculate, RecalculateEverything},
     {kConvertToValues, [](Request& r) { ConvertToValues(r.sheet); }},
 
-    // TODO: the dialogs that import fields, link cells or columns, and paste a picture field.
-    {kImportFields, FailCommand},
-    {kLinkCells, FailCommand},
-    {kPastePictureField, FailCommand},
-    {kLinkRecords, FailCommand},
-    {kLinkArrays, FailCommand},
 };
 
 }  // namespace

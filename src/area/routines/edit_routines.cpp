@@ -1,8 +1,11 @@
 // The commands that enter, clear, fill, move, sort and select cells.
 
 #include "area/routines/routine.h"
+#include "dialogs/names/cell_name_dialog.h"
+#include "dialogs/names/goto_name_dialog.h"
 #include "dialogs/search/replace_dialog.h"
 #include "dialogs/search/search_dialog.h"
+#include "dialogs/sorting/sort_dialog.h"
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/edit_commands.h"
 #include "sheet/editing/fill_selection.h"
@@ -62,6 +65,23 @@ void SortByCurrentColumn(Request& request) {
     sheet.MarkChanged();
 }
 
+void SortByChosenKeys(Request& request) {
+    // What is being typed counts among the cells to sort.
+    request.sheet.EndEditing(tsEditEnd::kStore);
+    tsSortDialog dialog(request.sheet);
+    const bool confirmed = dialog.Run();
+    if (confirmed) SortLines(request.sheet, dialog.GetAxis(), dialog.GetRange(), dialog.GetKeys());
+    ReportDialogOutcome(request.sheet, confirmed);
+}
+
+void GoToName(Request& request) {
+    tsGotoNameDialog dialog(request.sheet.CellNames());
+    const bool confirmed = dialog.Run();
+    if (confirmed)
+        request.sheet.SetCurrentCell(dialog.GetCell(), ScrollIntoView::kYes, RedrawMode::kInvalidate);
+    ReportDialogOutcome(request.sheet, confirmed);
+}
+
 void GoToLastCell(Request& request) {
     const tsCellPosition last = request.sheet.GetUsedExtent();
     request.sheet.SetCurrentCell(last.IsCell() ? last : tsCellPosition{1, 1}, ScrollIntoView::kYes,
@@ -111,6 +131,7 @@ constexpr tsAreaRoutine kRoutines[] = {
     {kFillDown, Fill<Axis::kRows>},
     {kFillRight, Fill<Axis::kColumns>},
     {kMoveCells, [](Request& r) { r.taken = MoveBlockToCurrentCell(r.sheet); }},
+    {kSort, SortByChosenKeys},
     {kSortAscending, SortByCurrentColumn<true>},
     {kSortDescending, SortByCurrentColumn<false>},
 
@@ -118,6 +139,8 @@ constexpr tsAreaRoutine kRoutines[] = {
     {kClearSavedSelection, [](Request& r) { r.sheet.SavedSelection().DeleteAll(); }},
     {kRestoreSelection, [](Request& r) { r.sheet.RestoreSelection(); }},
     {kGoToLastCell, GoToLastCell},
+    {kGoToName, GoToName},
+    {kCellNames, [](Request& r) { ReportDialogOutcome(r.sheet, tsCellNameDialog(r.sheet).Run()); }},
 
     {kCancelEntry, CancelEntry},
     {kAcceptEntry, AcceptEntry},
@@ -127,11 +150,6 @@ constexpr tsAreaRoutine kRoutines[] = {
     {kFindAgain, [](Request& r) { tsSearchDialog::FindAgain(r.sheet); }},
     {kReplace, [](Request& r) { ReportDialogOutcome(r.sheet, tsReplaceDialog(r.sheet).Run()); }},
     {kReplaceAgain, [](Request& r) { tsReplaceDialog::ReplaceAgain(r.sheet); }},
-
-    // TODO: the dialogs that sort, name cells and go to a name.
-    {kSort, FailCommand},
-    {kCellNames, FailCommand},
-    {kGoToName, FailCommand},
 };
 
 }  // namespace

@@ -5,6 +5,7 @@
 
 #include "area/routines/routine.h"
 #include "dialogs/lines/col_row_size_dialog.h"
+#include "dialogs/lines/shift_cells_dialogs.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/content/work_limit.h"
 #include "sheet/editing/edit_lines.h"
@@ -38,10 +39,10 @@ tsLineSpan SpanOf(const tsRange& range, Axis axis) {
 }
 
 /// Asks along which axis the neighbours of deleted or inserted cells are to move.
-std::optional<Axis> AskShiftAxis(Request& request) {
-    // TODO: ask with the dialog for deleting cells or that for inserting cells.
-    FailCommand(request);
-    return std::nullopt;
+std::optional<Axis> AskShiftAxis(Request& request, tsShiftCellsDialog&& dialog) {
+    const bool confirmed = dialog.Run();
+    ReportDialogOutcome(request.sheet, confirmed);
+    return confirmed ? std::optional(dialog.GetAxis()) : std::nullopt;
 }
 
 void InsertLinesAt(tsTessera& sheet, const tsRange& range, Axis axis) {
@@ -67,7 +68,8 @@ void InsertCells(Request& request) {
     const auto range = SingleRange(request);
     if (!range) return;
     if (const auto axis = WholeLinesOf(*range)) return InsertLinesAt(request.sheet, *range, *axis);
-    if (const auto axis = AskShiftAxis(request)) InsertAndShift(request.sheet, *range, *axis);
+    if (const auto axis = AskShiftAxis(request, tsInsertCellsDialog()))
+        InsertAndShift(request.sheet, *range, *axis);
 }
 
 void DeleteLines(tsTessera& sheet, const tsLineSpan& span) {
@@ -84,7 +86,8 @@ void DeleteCells(Request& request) {
     const auto range = SingleRange(request);
     if (!range) return;
     if (const auto axis = WholeLinesOf(*range)) return DeleteLines(request.sheet, SpanOf(*range, *axis));
-    if (const auto axis = AskShiftAxis(request)) DeleteAndShift(request.sheet, *range, *axis);
+    if (const auto axis = AskShiftAxis(request, tsDeleteCellsDialog()))
+        DeleteAndShift(request.sheet, *range, *axis);
 }
 
 /// Zoomed. The whole sheet counts as having the default size.

@@ -34,6 +34,7 @@ using tsAreaRoutines = std::span<const tsAreaRoutine>;
 [[nodiscard]] tsAreaRoutines DocumentRoutines();
 [[nodiscard]] tsAreaRoutines EditRoutines();
 [[nodiscard]] tsAreaRoutines LineRoutines();
+[[nodiscard]] tsAreaRoutines LinkRoutines();
 [[nodiscard]] tsAreaRoutines StyleRoutines();
 [[nodiscard]] tsAreaRoutines ViewRoutines();
 

@@ -28,6 +28,16 @@ int16_t tsListedTables::RowOfTable(int16_t table) const {
     return static_cast<int16_t>(found == tables_.end() ? 0 : found - tables_.begin() + 1);
 }
 
+HostField DisplayedField(HostField stored) {
+    if (stored.IsSet()) gEngine->MapFieldToDisplayed(stored);
+    return stored;
+}
+
+HostField StoredField(HostField displayed) {
+    if (displayed.IsSet()) gEngine->MapFieldFromDisplayed(displayed);
+    return displayed;
+}
+
 int16_t DisplayedTable(int16_t stored) {
     gEngine->MapTableToDisplayed(stored);
     return stored;

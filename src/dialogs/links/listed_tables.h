@@ -26,5 +26,10 @@ private:
     bool host_has_tables_;
 };
 
+/// For `VFieldListOptions`: every field that a cell can show.
+inline constexpr uint8_t kFieldKindsOfCells[] = {31, 0};
+
+[[nodiscard]] HostField DisplayedField(HostField stored);
+[[nodiscard]] HostField StoredField(HostField displayed);
 [[nodiscard]] int16_t DisplayedTable(int16_t stored);
 [[nodiscard]] int16_t StoredTable(int16_t displayed);

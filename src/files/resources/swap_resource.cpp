@@ -177,6 +177,7 @@ constexpr Layout kLayouts[] = {
     {"xVER XDVE", "l"},
     {"PAT# STR#", "w"},
     {"OSAM", "w w"},
+    {"vers", "4 w"},
     {"CURS", "64 w w"},
     {"Styl", "32 w w"},
     {"XDRE", "l l w"},

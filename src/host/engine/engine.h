@@ -451,7 +451,6 @@ public:
     /// Runs the host's formula editor. Answers the compiled formula, which the caller gives to DisposeHandle,
     /// or null when the user cancels.
     [[nodiscard]] HostHandle EditFormula(VString& text, int16_t table);
-    // TODO: run the dialog in which the user edits an engine object (RunEngineObjectDialog).
     /// `color` changes only when the user accepts.
     bool ChooseColor(uint32_t& color, std::wstring_view prompt = {});
     /// `frame` is the view in window coordinates, `where` a point within that view.

@@ -213,6 +213,22 @@ void VEngineObject::Execute() const {
     CallWithExpression(Service::kExecuteExpression, expression_);
 }
 
+mac::OwnedHandle VEngineObject::CopyExpression() const {
+    return mac::OwnedHandle(expression_ ? mac::CopyHandle(expression_.get()) : nullptr);
+}
+
+void VEngineObject::SetField(HostField field) {
+    field_ = field;
+    expression_.reset();
+    UpdateText();
+}
+
+void VEngineObject::SetExpression(mac::OwnedHandle compiled_expression) {
+    field_ = {};
+    expression_ = std::move(compiled_expression);
+    UpdateText();
+}
+
 void VEngineObject::UpdateText() {
     text_.clear();
     if (field_.IsSet()) {

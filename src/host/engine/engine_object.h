@@ -40,6 +40,11 @@ public:
     void Execute() const;
 
     [[nodiscard]] HostField GetField() const { return field_; }
+    /// Null for a field, and for an empty object.
+    [[nodiscard]] mac::OwnedHandle CopyExpression() const;
+    /// Either replaces what the object stood for. The formats stay.
+    void SetField(HostField field);
+    void SetExpression(mac::OwnedHandle compiled_expression);
     /// "[Table]Field" or the host's text of the expression, as of the last UpdateText.
     [[nodiscard]] const std::wstring& GetText() const { return text_; }
     void UpdateText();

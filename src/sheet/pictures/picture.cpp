@@ -105,6 +105,11 @@ void tsPicture::RestoreNaturalSize() {
     for (const Axis axis : kBothAxes) settings_.size[axis] = Along(natural_size_, axis);
 }
 
+void tsPicture::SetSource(std::unique_ptr<VEngineObject> source) {
+    source_ = std::move(source);
+    RefreshFromSource();
+}
+
 void tsPicture::RefreshFromSource() {
     if (!source_) return;
     Show(source_->GetValue());

@@ -4,6 +4,7 @@
 
 #include "graphics/geometry/rect.h"
 #include "model/cells/range.h"
+#include "views/frames/weak_ref.h"
 #include "views/grid/line_sizes.h"
 
 namespace oldpack {
@@ -33,7 +34,7 @@ struct tsPictureSettings {
 
 /// A picture that floats over the cells, anchored to one of them. It is either given, or fetched from a
 /// field or variable of the host: its *source*.
-class tsPicture {
+class tsPicture : public VWeakTarget {
 public:
     /// At its natural size. `data` may be null.
     tsPicture(tsCellPosition anchor, std::unique_ptr<VImageData> data);
@@ -56,6 +57,8 @@ public:
     void RestoreNaturalSize();
 
     [[nodiscard]] VEngineObject* GetSource() const { return source_.get(); }
+    /// Fetches the picture from the new source.
+    void SetSource(std::unique_ptr<VEngineObject> source);
     void RefreshFromSource();
     /// Keeps what the source gave last.
     void DetachSource();

@@ -2,6 +2,7 @@
 #include "core/scope_exit.h"
 #include "sheet/pictures/picture_draggers.h"
 #include "sheet/pictures/picture_list.h"
+#include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 
 struct tsPictureList::Hit {
@@ -45,7 +46,7 @@ bool tsPictureList::Click(VScrolledView& view, const VClic& click) {
         BeginResize(view, click, hit);
     } else if (click.IsDoubleClick()) {
         if (!picture.IsSelected()) SelectOnly(&picture);
-        // TODO: run the picture dialog on it.
+        if (tsSheetOwner* area = sheet_.GetArea()) area->EditPicture(picture);
     } else if (picture.Settings().locked) {
         return false;
     } else {

@@ -83,7 +83,7 @@ FormControl::FormControl(HWND parent, int id, const FormObject& object, const Fo
                                 ParamAddress<HMENU__>(id), nullptr, nullptr);
     Send(WM_SETFONT, reinterpret_cast<WPARAM>(font));
     // A themed page would not have the colour of the controls on it.
-    if (kind_ == ObjectKind::kTabs) ::SetWindowTheme(handle_, L"", L"");
+    if (kind_ == ObjectKind::kTabs) ::SetWindowTheme(handle_, L" ", L" ");
     if (kind_ == ObjectKind::kList) Send(LB_SETITEMHEIGHT, 0, kRowHeight);
 }
 

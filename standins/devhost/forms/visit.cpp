@@ -32,6 +32,8 @@ Visit& Visit::Click(std::wstring object) {
 }
 
 Visit& Visit::Type(std::wstring object, std::wstring text) {
+    // The plug-in hears that the last box has been left before anything is typed.
+    Then([object](Form& form) { form.Focus(Usable(form, object)); });
     return Then([object, text](Form& form) { form.Type(Usable(form, object), text); });
 }
 

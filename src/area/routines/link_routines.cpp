@@ -1,0 +1,68 @@
+// The commands that bring the host's data into the sheet.
+
+#include "area/routines/routine.h"
+#include "dialogs/links/import_dialog.h"
+#include "dialogs/links/link_cells_dialog.h"
+#include "dialogs/links/link_cols_dialog.h"
+#include "dialogs/pictures/paste_pict_field_dialog.h"
+#include "host/engine/engine.h"
+#include "sheet/editing/user_messages.h"
+#include "sheet/links/import_fields.h"
+#include "sheet/pictures/picture_list.h"
+
+namespace {
+
+using namespace area_command;
+using Request = tsAreaRequest;
+
+void ImportFields(Request& request) {
+    tsImportDialog dialog;
+    const bool confirmed = dialog.Run();
+    if (confirmed) {
+        const std::vector<HostField> fields = dialog.GetFields();
+        request.sheet.EndEditing(tsEditEnd::kStore);
+        ImportRecordFields(request.sheet, fields.back().table, fields);
+    }
+    ReportDialogOutcome(request.sheet, confirmed);
+}
+
+void LinkCells(Request& request) {
+    ReportDialogOutcome(request.sheet, tsLinkCellsDialog(request.sheet).Run());
+    request.sheet.SendCellChangedEvents();
+}
+
+template <tsLinkedSource kWanted>
+void LinkColumns(Request& request) {
+    const tsLinkedSource present = request.sheet.Links().GetSource();
+    const bool keeps = present == kWanted || present == tsLinkedSource::kNothing;
+    const tsMessage question =
+        present == tsLinkedSource::kRecords ? tsMessage::kReplaceFieldLinks : tsMessage::kReplaceArrayLinks;
+    const bool confirmed = (keeps || gEngine->Confirm(MessageText(question))) &&
+                           tsLinkColsDialog(request.sheet, kWanted, keeps).Run();
+    ReportDialogOutcome(request.sheet, confirmed);
+}
+
+void PastePictureField(Request& request) {
+    tsTessera& sheet = request.sheet;
+    tsPastePictFieldDialog dialog(nullptr);
+    const bool confirmed = dialog.Run();
+    if (std::unique_ptr<VEngineObject> source = dialog.TakeEngineObject()) {
+        const tsCellPosition current = sheet.GetCurrentCell();
+        sheet.Pictures().AddPicture(current.IsCell() ? current : tsCellPosition{1, 1}, std::move(source));
+    }
+    ReportDialogOutcome(sheet, confirmed);
+}
+
+constexpr tsAreaRoutine kRoutines[] = {
+    {kImportFields, ImportFields},
+    {kLinkCells, LinkCells},
+    {kLinkRecords, LinkColumns<tsLinkedSource::kRecords>},
+    {kLinkArrays, LinkColumns<tsLinkedSource::kArrays>},
+    {kPastePictureField, PastePictureField},
+};
+
+}  // namespace
+
+tsAreaRoutines LinkRoutines() {
+    return kRoutines;
+}

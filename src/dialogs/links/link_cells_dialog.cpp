@@ -1,0 +1,197 @@
+#include "dialogs/links/link_cells_dialog.h"
+
+#include <algorithm>
+
+#include "dialogs/links/listed_tables.h"
+#include "host/engine/engine.h"
+#include "host/plugin_strings.h"
+#include "model/allowed_names.h"
+#include "sheet/links/sheet_links.h"
+#include "sheet/links/sources/cell_field.h"
+#include "sheet/links/sources/cell_variable.h"
+#include "sheet/tessera.h"
+#include "sheet/undo/undo_manager.h"
+#include "views/grid/a1_notation.h"
+
+namespace {
+
+constexpr wchar_t kLocalPrefix = L'$';
+
+bool IsInGrid(const tsTessera& sheet, tsCellPosition cell) {
+    return cell.IsCell() && cell.column <= sheet.GetColumnCount() && cell.row <= sheet.GetRowCount();
+}
+
+}  // namespace
+
+tsLinkCellsDialog::tsLinkCellsDialog(tsTessera& sheet)
+    : VDialOrbis(nullptr, "TSLinkedCells"), sheet_(sheet), current_cell_(sheet.GetCurrentCell()) {
+    for (const tsCellLinked* bound : sheet.Links().GetLinkedCells()) {
+        const HostField field =
+            bound->IsField() ? static_cast<const tsCellField*>(bound)->GetField() : HostField();
+        links_.push_back(
+            {bound->GetPosition(), MakeCellName(bound->GetPosition()), bound->GetLinkName().ToWide(), field});
+    }
+    std::ranges::sort(links_, {}, &Link::cell_name);
+}
+
+bool tsLinkCellsDialog::PrepareDialog() {
+    ShowFieldList("listFields", {.kinds = kFieldKindsOfCells, .c = true, .host_numbering = true});
+    std::vector<tsPairedLists::Row> rows;
+    for (const Link& link : links_) rows.push_back({link.source_name, link.cell_name});
+    lists_.Fill(std::move(rows));
+    lists_.Select(RowOfCell(current_cell_));
+    return true;
+}
+
+bool tsLinkCellsDialog::InitDialog() {
+    ShowSelectedLink();
+    SetObjectEnabled("r1", current_cell_.IsCell());
+    return true;
+}
+
+void tsLinkCellsDialog::HandleObjectEvent(const VObjectName& name, int16_t /*page*/) {
+    if (name == "arLink@") {
+        ShowSelectedLink();
+    } else if (name == "r1" || name == "r2") {
+        ShowTypedCell(name == "r2");
+        UpdateAddButton();
+    } else if (name == "t1" || name == "t2") {
+        ShowSourceKind(name == "t1");
+        UpdateAddButton();
+    } else if (name == "listFields") {
+        UpdateAddButton();
+    } else if (name == "bDelete") {
+        DeleteSelectedLink();
+    } else if (name == "bClear") {
+        DeleteAllLinks();
+    } else if (name == "bAdd") {
+        AddLink();
+    } else if (name == "bOK") {
+        AcceptDialog();
+    }
+}
+
+void tsLinkCellsDialog::DoObjectEvent15(const VObjectName& name, int16_t /*page*/) {
+    if (name == "listFields") ListService244("listFields");
+}
+
+void tsLinkCellsDialog::DoAfterKeystroke(const VObjectName& name, int16_t /*page*/, const VKeySwitch&) {
+    if (name == "vVarName") SetObjectEnabled("bAdd", GetEditedText().has_value());
+}
+
+void tsLinkCellsDialog::DoDoubleClick(const VObjectName& name, int16_t /*page*/, VPoint /*where*/) {
+    if (name == "listFields") AddLink();
+}
+
+void tsLinkCellsDialog::ApplyDialog() {
+    sheet_.EndEditing(tsEditEnd::kStore);
+    const StUndoGroup step(sheet_.UndoMgr());
+    for (const tsCellPosition cell : unlinked_) {
+        const tsCellData* content = sheet_.GetCellData(cell);
+        if (!content || !content->IsLinked()) continue;
+        sheet_.ReplaceContent(cell, nullptr, tsReport::kNo);
+        sheet_.RecordChangedCell(cell, true);
+    }
+    for (const Link& link : links_) {
+        if (!link.is_new || !IsInGrid(sheet_, link.cell)) continue;
+        const bool is_bound = link.field.IsSet() ? sheet_.SetFieldCell(link.cell, link.field)
+                                                 : sheet_.SetVariableCell(link.cell, link.source_name);
+        if (is_bound) sheet_.RecordChangedCell(link.cell, true);
+    }
+    sheet_.MarkChanged();
+}
+
+// What the form shows
+
+int32_t tsLinkCellsDialog::RowOfCell(tsCellPosition cell) const {
+    const auto found = std::ranges::find(links_, cell, &Link::cell);
+    return found == links_.end() ? 0 : static_cast<int32_t>(found - links_.begin() + 1);
+}
+
+void tsLinkCellsDialog::ShowSelectedLink() {
+    const int32_t row = lists_.GetSelected();
+    const Link link = row > 0 ? links_[row - 1] : Link{current_cell_, {}, {}, {}};
+    if (link.field.IsSet()) {
+        SelectFieldInList("listFields", {DisplayedField(link.field)}, true);
+    } else {
+        SetObjectText("vVarName", link.source_name);
+    }
+    ShowSourceKind(link.field.IsSet());
+    ShowTypedCell(link.cell != current_cell_ || !current_cell_.IsCell());
+    SetObjectEnabled("bDelete", row > 0);
+    UpdateAddButton();
+}
+
+void tsLinkCellsDialog::ShowSourceKind(bool is_field) {
+    SetObjectValue("t1", is_field);
+    SetObjectValue("t2", !is_field);
+    SetObjectVisible("listFields", is_field);
+    SetObjectVisible("vVarName", !is_field);
+}
+
+void tsLinkCellsDialog::ShowTypedCell(bool shown) {
+    SetObjectValue("r1", !shown);
+    SetObjectValue("r2", shown);
+    SetObjectText("vCell", lists_.GetRow(lists_.GetSelected()).right);
+    SetObjectVisible("vCell", shown);
+}
+
+void tsLinkCellsDialog::UpdateAddButton() {
+    SetObjectEnabled("bAdd", BindsField() ? GetFieldListSelection("listFields", true).field.IsSet()
+                                          : !GetObjectText("vVarName").IsEmpty());
+}
+
+// Changing the list
+
+std::optional<tsCellPosition> tsLinkCellsDialog::GetTargetCell() const {
+    const std::optional<tsCellPosition> cell =
+        GetObjectValue("r1") == 1 ? current_cell_ : ParseCellName(GetObjectText("vCell").View());
+    return cell && IsInGrid(sheet_, *cell) && !sheet_.IsLinkedCell(*cell) ? cell : std::nullopt;
+}
+
+void tsLinkCellsDialog::AddLink() {
+    const HostField field = BindsField() ? GetFieldListSelection("listFields", false).field : HostField();
+    const VText variable = BindsField() ? VText() : GetObjectText("vVarName");
+    if (!field.IsSet() && variable.IsEmpty()) return;
+
+    const std::optional<tsCellPosition> cell = GetTargetCell();
+    if (!cell) return gEngine->Alert(MessageText(tsMessage::kBadTargetCell));
+    if (RowOfCell(*cell) > 0 && !gEngine->Confirm(MessageText(tsMessage::kReplaceCellLink))) return;
+
+    const VText source =
+        field.IsSet() ? tsCellField(field).GetLinkName() : tsCellVariable(variable).GetLinkName();
+    if (!field.IsSet() &&
+        (variable.View().front() == kLocalPrefix || !sheet_.AllowedNames().IsVariableAllowed(source))) {
+        gEngine->Alert(MessageText(tsMessage::kVariableNotAllowed));
+        return SetObjectEnabled("bAdd", false);
+    }
+    InsertLink({*cell, MakeCellName(*cell), source.ToWide(), field, true});
+    lists_.Select(RowOfCell(current_cell_));
+    ShowSelectedLink();
+}
+
+void tsLinkCellsDialog::InsertLink(Link link) {
+    if (const int32_t replaced = RowOfCell(link.cell)) {
+        links_.erase(links_.begin() + (replaced - 1));
+        lists_.Delete(replaced);
+    }
+    const auto place = std::ranges::lower_bound(links_, link.cell_name, {}, &Link::cell_name);
+    lists_.Insert(static_cast<int32_t>(place - links_.begin() + 1), {link.source_name, link.cell_name});
+    links_.insert(place, std::move(link));
+}
+
+void tsLinkCellsDialog::DeleteSelectedLink() {
+    const int32_t row = lists_.GetSelected();
+    if (row == 0) return;
+    unlinked_.push_back(links_[row - 1].cell);
+    links_.erase(links_.begin() + (row - 1));
+    lists_.Delete(row);
+    ShowSelectedLink();
+}
+
+void tsLinkCellsDialog::DeleteAllLinks() {
+    for (const Link& link : links_) unlinked_.push_back(link.cell);
+    links_.clear();
+    lists_.Fill({});
+    ShowSelectedLink();
+}

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "dialogs/paired_lists.h"
+#include "forms/dialog/dial_orbis.h"
+#include "model/cells/range.h"
+
+class tsTessera;
+
+/// Binds single cells to variables and fields, and unbinds them. The sheet changes only on acceptance, as one
+/// undo step; the changed cells are noted for `SendCellChangedEvents`.
+class tsLinkCellsDialog : public VDialOrbis {
+public:
+    explicit tsLinkCellsDialog(tsTessera& sheet);
+
+private:
+    struct Link {
+        tsCellPosition cell;
+        std::wstring cell_name;
+        std::wstring source_name;
+        HostField field;  ///< Not set for a variable.
+        bool is_new = false;
+    };
+
+    bool PrepareDialog() override;
+    bool InitDialog() override;
+    void HandleObjectEvent(const VObjectName& name, int16_t page) override;
+    void DoObjectEvent15(const VObjectName& name, int16_t page) override;
+    void DoAfterKeystroke(const VObjectName& name, int16_t page, const VKeySwitch& key) override;
+    void DoDoubleClick(const VObjectName& name, int16_t page, VPoint where) override;
+    void ApplyDialog() override;
+
+    /// 0 when the cell is not listed.
+    [[nodiscard]] int32_t RowOfCell(tsCellPosition cell) const;
+    [[nodiscard]] bool BindsField() const { return GetObjectValue("t1") == 1; }
+    void ShowSelectedLink();
+    void ShowSourceKind(bool is_field);
+    void ShowTypedCell(bool shown);
+    void UpdateAddButton();
+
+    /// Nothing when it cannot be bound.
+    [[nodiscard]] std::optional<tsCellPosition> GetTargetCell() const;
+    void AddLink();
+    void InsertLink(Link link);
+    void DeleteSelectedLink();
+    void DeleteAllLinks();
+
+    tsTessera& sheet_;
+    tsCellPosition current_cell_;
+    /// One for each row of `lists_`, in the order of their cells' names.
+    std::vector<Link> links_;
+    std::vector<tsCellPosition> unlinked_;
+    tsPairedLists lists_{*this, "arLinkNames", "arLinkCells"};
+};

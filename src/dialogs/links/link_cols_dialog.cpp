@@ -1,0 +1,162 @@
+#include "dialogs/links/link_cols_dialog.h"
+
+#include <algorithm>
+
+#include "host/system/system.h"
+#include "sheet/links/replace_columns.h"
+#include "sheet/links/sources/array_column.h"
+#include "sheet/links/sources/field_column.h"
+#include "sheet/tessera.h"
+#include "views/grid/a1_notation.h"
+
+namespace {
+
+constexpr int16_t kFieldPage = 1;
+constexpr int16_t kArrayPage = 2;
+
+tsPairedLists::Row RowOf(const tsLinkedColumn& column) {
+    return {column.GetSourceName().ToWide(), MakeColumnName(column.GetColumn())};
+}
+
+}  // namespace
+
+tsLinkColsDialog::tsLinkColsDialog(tsTessera& sheet, tsLinkedSource source, bool keep)
+    : VDialOrbis(nullptr, "TSLinkedColumns"),
+      sheet_(sheet),
+      links_fields_(source == tsLinkedSource::kRecords) {
+    if (const auto range = sheet.Links().GetRange(); range && keep) {
+        first_row_ = range->GetFirstRow();
+        table_ = range->GetTable();
+        for (const auto& column : range->GetColumns()) columns_.push_back(column->Clone());
+        std::ranges::sort(columns_, {}, &tsLinkedColumn::GetColumn);
+    }
+    SetCurrentPage(links_fields_ ? kFieldPage : kArrayPage);
+}
+
+bool tsLinkColsDialog::PrepareDialog() {
+    if (links_fields_) {
+        if (!tables_.HostHasTables()) return false;
+        SetArrayTexts("popTables", tables_.GetNames());
+        const int16_t row = table_ != 0 ? tables_.RowOfTable(DisplayedTable(table_)) : 0;
+        SetObjectValue("popTables", std::max<int16_t>(row, 1));
+        FillFieldList();
+    }
+    FillColumnLists();
+    lists_.Select(columns_.empty() ? 0 : 1);
+    return true;
+}
+
+bool tsLinkColsDialog::InitDialog() {
+    if (links_fields_) SelectFieldInList("listFields", {{DisplayedTable(table_), 1}}, true);
+    UpdateButtons();
+    return true;
+}
+
+void tsLinkColsDialog::HandleObjectEvent(const VObjectName& name, int16_t /*page*/) {
+    if (name == "arLink@") {
+        ShowSelectedColumn();
+    } else if (name == "bDelete") {
+        DeleteSelectedColumn();
+    } else if (name == "bClear") {
+        columns_.clear();
+        FillColumnLists();
+        ShowSelectedColumn();
+    } else if (name == "bAdd") {
+        AddAndAdvance();
+    } else if (name == "popTables") {
+        FillFieldList();
+    } else if (name == "bOK") {
+        AcceptDialog();
+    }
+    UpdateButtons();
+}
+
+void tsLinkColsDialog::DoObjectEvent15(const VObjectName& name, int16_t /*page*/) {
+    if (name == "listFields") ListService244("listFields");
+}
+
+void tsLinkColsDialog::DoAfterKeystroke(const VObjectName& name, int16_t /*page*/, const VKeySwitch&) {
+    if (name == "vVarName") SetObjectEnabled("bAdd", GetEditedText().has_value());
+}
+
+void tsLinkColsDialog::DoDoubleClick(const VObjectName& name, int16_t /*page*/, VPoint /*where*/) {
+    if (name == "listFields" && AddFieldColumn()) UpdateButtons();
+}
+
+void tsLinkColsDialog::ApplyDialog() {
+    ReplaceLinkedColumns(sheet_, first_row_, table_, columns_);
+}
+
+// What the form shows
+
+void tsLinkColsDialog::FillFieldList() {
+    const auto row = static_cast<int16_t>(GetObjectValue("popTables"));
+    table_ = StoredTable(tables_.TableOfRow(row));
+    ShowFieldList(
+        "listFields",
+        {.table = row, .kinds = kFieldKindsOfCells, .a = true, .c = true, .d = true, .host_numbering = true});
+}
+
+void tsLinkColsDialog::FillColumnLists() {
+    std::vector<tsPairedLists::Row> rows;
+    for (const auto& column : columns_) rows.push_back(RowOf(*column));
+    lists_.Fill(std::move(rows));
+}
+
+void tsLinkColsDialog::SelectField(HostField displayed) {
+    SelectFieldInList("listFields", {displayed}, true);
+    if (displayed.IsSet()) ListService244("listFields");
+}
+
+void tsLinkColsDialog::ShowSelectedColumn() {
+    const int32_t row = lists_.GetSelected();
+    if (!links_fields_) return SetObjectText("vVarName", lists_.GetRow(row).left);
+    if (row == 0) return SelectField({});
+    if (const auto* column = dynamic_cast<const tsLinkedFieldColumn*>(columns_[row - 1].get())) {
+        SelectField(DisplayedField(column->GetField()));
+    }
+}
+
+void tsLinkColsDialog::UpdateButtons() {
+    SetObjectEnabled("bDelete", lists_.GetSelected() > 0);
+    SetObjectEnabled("bAdd", links_fields_ ? GetFieldListSelection("listFields", true).field.IsSet()
+                                           : !GetObjectText("vVarName").IsEmpty());
+}
+
+// Changing the columns
+
+bool tsLinkColsDialog::AddFieldColumn() {
+    const HostField field = GetFieldListSelection("listFields", false).field;
+    return field.IsSet() && AddColumn(std::make_shared<tsLinkedFieldColumn>(table_, NextColumn(), field));
+}
+
+bool tsLinkColsDialog::AddColumn(std::shared_ptr<tsLinkedColumn> column) {
+    if (column->GetColumn() > std::min(sheet_.GetColumnCount(), kLastLinkableLine)) {
+        VSystem::Beep();
+        return false;
+    }
+    lists_.Insert(lists_.GetCount() + 1, RowOf(*column));
+    lists_.Select(lists_.GetCount());
+    columns_.push_back(std::move(column));
+    return true;
+}
+
+void tsLinkColsDialog::AddAndAdvance() {
+    if (!links_fields_) {
+        AddColumn(std::make_shared<tsLinkedArrayColumn>(NextColumn(), GetObjectText("vVarName")));
+    } else if (AddFieldColumn()) {
+        HostField next = GetFieldListSelection("listFields", true).field;
+        ++next.field;
+        SelectField(next);
+    }
+}
+
+void tsLinkColsDialog::DeleteSelectedColumn() {
+    const int32_t row = lists_.GetSelected();
+    if (row == 0) return;
+    for (auto later = columns_.erase(columns_.begin() + (row - 1)); later != columns_.end(); ++later) {
+        (*later)->SetColumn((*later)->GetColumn() - 1);
+    }
+    FillColumnLists();
+    lists_.Select(std::min(row, lists_.GetCount()));
+}

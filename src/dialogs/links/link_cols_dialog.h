@@ -1,0 +1,46 @@
+#pragma once
+
+#include "dialogs/links/listed_tables.h"
+#include "dialogs/paired_lists.h"
+#include "forms/dialog/dial_orbis.h"
+#include "sheet/links/sheet_links.h"
+
+/// Composes the sheet's linked range of fields or of arrays, and replaces the range on acceptance.
+class tsLinkColsDialog : public VDialOrbis {
+public:
+    /// `source` is records or arrays. With `keep`, it starts from the columns that the sheet has.
+    tsLinkColsDialog(tsTessera& sheet, tsLinkedSource source, bool keep);
+
+private:
+    bool PrepareDialog() override;
+    bool InitDialog() override;
+    void HandleObjectEvent(const VObjectName& name, int16_t page) override;
+    void DoObjectEvent15(const VObjectName& name, int16_t page) override;
+    void DoAfterKeystroke(const VObjectName& name, int16_t page, const VKeySwitch& key) override;
+    void DoDoubleClick(const VObjectName& name, int16_t page, VPoint where) override;
+    void ApplyDialog() override;
+
+    void FillFieldList();
+    void FillColumnLists();
+    void SelectField(HostField displayed);
+    void ShowSelectedColumn();
+    void UpdateButtons();
+
+    [[nodiscard]] int32_t NextColumn() const {
+        return columns_.empty() ? 1 : columns_.back()->GetColumn() + 1;
+    }
+    /// False when nothing was added.
+    bool AddFieldColumn();
+    bool AddColumn(std::shared_ptr<tsLinkedColumn> column);
+    void AddAndAdvance();
+    void DeleteSelectedColumn();
+
+    tsTessera& sheet_;
+    bool links_fields_;
+    tsListedTables tables_;
+    int32_t first_row_ = 1;
+    int16_t table_ = 0;  ///< Its stored number.
+    /// Copies, one for each row of `lists_`, from left to right.
+    tsLinkedColumns columns_;
+    tsPairedLists lists_{*this, "arLinkNames", "arLinkCols"};
+};

@@ -1,0 +1,84 @@
+#include "dialogs/names/cell_name_dialog.h"
+
+#include <algorithm>
+
+#include "host/engine/engine.h"
+#include "host/plugin_strings.h"
+#include "host/system/system.h"
+#include "model/formula/syntax/cell_name_rule.h"
+#include "sheet/editing/name_cells.h"
+#include "sheet/tessera.h"
+
+namespace {
+
+/// 0 for none.
+int32_t RowOfName(const std::vector<tsCellName>& names, const VText& wanted) {
+    const auto found = std::ranges::partition_point(
+        names, [&](const tsCellName& named) { return named.name.CompareTextNoWildcard(wanted) < 0; });
+    const bool is_listed = found != names.end() && found->name.CompareTextNoWildcard(wanted) == 0;
+    return is_listed ? static_cast<int32_t>(found - names.begin() + 1) : 0;
+}
+
+}  // namespace
+
+tsCellNameDialog::tsCellNameDialog(tsTessera& sheet)
+    : tsNameListDialog("TSCellName", sheet.CellNames()), sheet_(sheet), cell_(sheet.GetCurrentCell()) {}
+
+bool tsCellNameDialog::PrepareDialog() {
+    if (names_.empty() && !cell_.IsCell()) return false;
+    FillLists();
+    if (const auto own = std::ranges::find(names_, cell_, &tsCellName::cell); own != names_.end()) {
+        lists_.Select(static_cast<int32_t>(own - names_.begin() + 1));
+    }
+    return true;
+}
+
+bool tsCellNameDialog::InitDialog() {
+    ShowSelectedName();
+    SetObjectOption251("vName", cell_.IsCell());
+    return true;
+}
+
+void tsCellNameDialog::HandleObjectEvent(const VObjectName& name, int16_t /*page*/) {
+    if (IsList(name)) {
+        ShowSelectedName();
+    } else if (name == "bDelete") {
+        DeleteSelectedName();
+    } else if (name == "bOK") {
+        GiveName();
+    }
+}
+
+void tsCellNameDialog::DoAfterKeystroke(const VObjectName& name, int16_t /*page*/, const VKeySwitch&) {
+    if (name != "vName") return;
+    const VText typed = GetEditedText().value_or(VText());
+    const int32_t row = RowOfName(names_, typed);
+    lists_.Select(row);
+    SetObjectEnabled("bOK", !typed.IsEmpty());
+    SetObjectEnabled("bDelete", row > 0);
+}
+
+void tsCellNameDialog::ShowSelectedName() {
+    const int32_t row = lists_.GetSelected();
+    SetObjectText("vName", lists_.GetRow(row).left);
+    SetObjectEnabled("bDelete", row > 0);
+    SetObjectEnabled("bOK", row > 0 && cell_.IsCell());
+}
+
+void tsCellNameDialog::DeleteSelectedName() {
+    const int32_t row = lists_.GetSelected();
+    if (row == 0) return;
+    DeleteCellName(sheet_, names_[row - 1].name);
+    names_.erase(names_.begin() + (row - 1));
+    lists_.Delete(row);
+    ShowSelectedName();
+}
+
+void tsCellNameDialog::GiveName() {
+    VText name = GetObjectText("vName");
+    if (!cell_.IsCell() || !IsValidCellName(name, sheet_) || name.IsEmpty()) return VSystem::Beep();
+    const bool moves = sheet_.CellNames().FindCellByName(name).value_or(cell_) != cell_;
+    if (moves && !gEngine->Confirm(MessageText(tsMessage::kMoveCellName))) return;
+    MoveCellName(sheet_, name, cell_);
+    AcceptDialog();
+}

@@ -1,0 +1,34 @@
+#include "dialogs/names/goto_name_dialog.h"
+
+#include "host/engine/engine.h"
+#include "host/plugin_strings.h"
+
+bool tsGotoNameDialog::PrepareDialog() {
+    if (names_.empty()) {
+        gEngine->Alert(MessageText(tsMessage::kNoCellNames));
+        return false;
+    }
+    FillLists();
+    return true;
+}
+
+bool tsGotoNameDialog::InitDialog() {
+    SetObjectEnabled("bOK", false);
+    return true;
+}
+
+void tsGotoNameDialog::HandleObjectEvent(const VObjectName& name, int16_t /*page*/) {
+    if (IsList(name)) SetObjectEnabled("bOK", lists_.GetSelected() > 0);
+    if (name == "bOK") AcceptSelected();
+}
+
+void tsGotoNameDialog::DoDoubleClick(const VObjectName& name, int16_t /*page*/, VPoint /*where*/) {
+    if (IsList(name)) AcceptSelected();
+}
+
+void tsGotoNameDialog::AcceptSelected() {
+    const int32_t row = lists_.GetSelected();
+    if (row == 0) return;
+    cell_ = names_[row - 1].cell;
+    AcceptDialog();
+}

@@ -1,0 +1,114 @@
+#include "dialogs/preferences/prefs_dialog.h"
+
+#include <algorithm>
+
+#include "dialogs/popup_choices.h"
+#include "host/system/system.h"
+#include "sheet/editing/grid_size.h"
+#include "sheet/tessera.h"
+
+namespace {
+
+constexpr int32_t kMostLines = 0x1000000;
+constexpr ColorRef kStandardGridColor = 0xB3B3B3;
+
+/// The form's objects for the columns or the rows.
+struct LineObjects {
+    VHostForm::Name count;
+    VHostForm::Name scroll_bars;
+    VHostForm::Name grid_lines;
+    VHostForm::Name auto_fit;
+    int32_t standard_count;
+};
+
+constexpr PerAxis<LineObjects> kObjects = {{"vColCount", "chkHScroll", "chkVGrid", "chkHResize", 2048},
+                                           {"vRowCount", "chkVScroll", "chkHGrid", "chkVResize", 65535}};
+
+}  // namespace
+
+bool tsPrefsDialog::PrepareDialog() {
+    SetArrayFromResource("arGridColor", FourCC("STR#"), kColorChoiceList);
+    ShowSheet();
+    SetObjectEnabled("bDisplAbout", false);
+    return true;
+}
+
+void tsPrefsDialog::HandleObjectEvent(const VObjectName& name, int16_t /*page*/) {
+    for (const Axis axis : kBothAxes) {
+        if (name == kObjects[axis].count) CorrectLineCount(axis);
+    }
+    if (name == "arGridColor") ChooseGridColor();
+    if (name == "bRestore") ShowSheet();
+    if (name == "bStandard") ShowStandard();
+}
+
+void tsPrefsDialog::ApplyDialog() {
+    tsSheetSettings& settings = sheet_.Settings();
+    for (const Axis axis : kBothAxes) {
+        const LineObjects& objects = kObjects[axis];
+        sheet_.SetScrollBars(axis, GetObjectValue(objects.scroll_bars) != 0, Relayout::kYes);
+        ChangeLineCount(sheet_, axis, GetLineCount(axis));
+        tsGridLines& lines = settings.grid_lines[axis];
+        lines.shown = GetObjectValue(objects.grid_lines) != 0;
+        lines.color = chosen_color_.value_or(lines.color);
+        sheet_.LineOptions(axis).auto_fit = GetObjectValue(objects.auto_fit) != 0;
+    }
+    settings.pictures_shown = GetObjectValue("chkShowGraphics") != 0;
+    sheet_.MarkChanged();
+}
+
+void tsPrefsDialog::ShowSheet() {
+    for (const Axis axis : kBothAxes) {
+        const LineObjects& objects = kObjects[axis];
+        SetObjectValue(objects.scroll_bars, sheet_.HasScrollBars(axis));
+        SetObjectValue(objects.count, sheet_.Lines(axis).GetCount());
+        SetObjectValue(objects.grid_lines, sheet_.Settings().grid_lines[axis].shown);
+        SetObjectValue(objects.auto_fit, sheet_.LineOptions(axis).auto_fit);
+    }
+    SetObjectValue("chkShowGraphics", sheet_.Settings().pictures_shown);
+    chosen_color_.reset();
+    ShowGridColor();
+}
+
+void tsPrefsDialog::ShowStandard() {
+    for (const Axis axis : kBothAxes) {
+        const LineObjects& objects = kObjects[axis];
+        SetObjectValue(objects.count, objects.standard_count);
+        for (const Name box : {objects.scroll_bars, objects.grid_lines, objects.auto_fit})
+            SetObjectValue(box, 1);
+    }
+    SetObjectValue("chkShowGraphics", 1);
+    chosen_color_ = kStandardGridColor;
+    ShowGridColor();
+}
+
+ColorRef tsPrefsDialog::GetGridColor() const {
+    return chosen_color_.value_or(sheet_.Settings().grid_lines[Axis::kRows].color);
+}
+
+void tsPrefsDialog::ShowGridColor() {
+    SetObjectValue("arGridColor", PopupChoiceFromColor(GetGridColor()));
+}
+
+void tsPrefsDialog::ChooseGridColor() {
+    uint32_t color = GetGridColor();
+    if (ColorFromPopupChoice(static_cast<int16_t>(GetObjectValue("arGridColor")), color)) {
+        chosen_color_ = color;
+    } else {
+        ShowGridColor();
+    }
+}
+
+int32_t tsPrefsDialog::GetLineCount(Axis axis) const {
+    const int32_t typed = GetObjectValue(kObjects[axis].count);
+    const int32_t present = sheet_.Lines(axis).GetCount();
+    // The host's program may have made the grid larger than a user can.
+    return typed < 1 || typed == present ? present : std::min(typed, kMostLines);
+}
+
+void tsPrefsDialog::CorrectLineCount(Axis axis) {
+    const int32_t count = GetLineCount(axis);
+    if (count == GetObjectValue(kObjects[axis].count)) return;
+    SetObjectValue(kObjects[axis].count, count);
+    VSystem::Beep();
+}

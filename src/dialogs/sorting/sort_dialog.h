@@ -1,0 +1,32 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "forms/dialog/dial_orbis.h"
+#include "sheet/editing/sort_cells.h"
+
+/// Asks how to sort the first selected range. Does not open without one, or when it lies in the linked rows.
+class tsSortDialog : public VDialOrbis {
+public:
+    explicit tsSortDialog(const tsTessera& sheet);
+
+    // After an accepted run, the arguments of `SortLines`. There may be no key.
+    [[nodiscard]] Axis GetAxis() const { return axis_; }
+    [[nodiscard]] const tsRange& GetRange() const { return range_; }
+    [[nodiscard]] const std::vector<tsSortKey>& GetKeys() const { return keys_; }
+
+private:
+    bool PrepareDialog() override;
+    bool InitDialog() override;
+    void HandleObjectEvent(const VObjectName& name, int16_t page) override;
+    void ShowKeyTitles();
+    /// False, with the focus on it, when a key lies outside the range.
+    bool ReadKeys();
+
+    const tsTessera& sheet_;
+    tsRange range_;
+    tsCellPosition key_cell_;
+    Axis axis_ = Axis::kRows;
+    std::vector<tsSortKey> keys_;
+};

@@ -1,0 +1,350 @@
+// The dialogs for sorting, names, preferences, links and pictures, through their area commands.
+
+#include "devhost/services/alerts.h"
+#include "devhost/services/variables.h"
+#include "graphics/painter/picture_recorder.h"
+#include "graphics/pictures/emf_data.h"
+#include "host/engine/engine_object.h"
+#include "model/cells/cell_names.h"
+#include "sheet/editing/clipboard.h"
+#include "sheet/links/sheet_links.h"
+#include "sheet/pictures/picture_list.h"
+#include "support/dialog_test.h"
+#include "support/sample_database.h"
+#include "support/test_area.h"
+#include "views/grid/a1_notation.h"
+
+namespace {
+
+using namespace area_command;
+using devhost::Form;
+using devhost::Value;
+using Texts = std::vector<std::wstring>;
+
+auto Lists(std::wstring object, Texts texts) {
+    return [=](Form& form) { EXPECT_EQ(form.At(object).ElementTexts(), texts); };
+}
+
+class DataDialogs : public DialogTest {
+protected:
+    DataDialogs() { alerts_.TakeShown(); }
+    ~DataDialogs() override {
+        alerts_.GetUser() = {};
+        variables_.Clear();
+    }
+
+    void Select(std::wstring_view name) {
+        sheet_.SetSelection(Block(name), SelectionChange::kReplace, Block(name).TopLeft(), RedrawMode::kNone);
+    }
+    void Run(std::wstring_view selected, CommandID command) {
+        Select(selected);
+        area_->ExecuteAreaCommand(nullptr, command, 0);
+    }
+    void Enter(std::wstring_view cell, std::wstring_view text) {
+        Select(cell);
+        PasteText(sheet_, text);
+    }
+    void Undo() { sheet_.Notify(nullptr, command_id::kUndo); }
+    /// Row by row, with a space between cells.
+    std::wstring Shown(std::wstring_view name) {
+        const tsRange range = Block(name);
+        std::wstring text;
+        for (int32_t row = range.top; row <= range.bottom; ++row) {
+            for (int32_t column = range.left; column <= range.right; ++column)
+                text += sheet_.GetCellText({column, row}).ToWide() + L" ";
+        }
+        return text.substr(0, text.size() - 1);
+    }
+    std::wstring CellNamed(std::wstring_view name) {
+        const auto cell = sheet_.CellNames().FindCellByName(name);
+        return cell ? MakeCellName(*cell) : L"";
+    }
+    void AnswerQuestions(bool yes) {
+        alerts_.GetUser().confirm = [yes](const std::wstring&) { return yes; };
+    }
+
+    SampleDatabase database_;
+    devhost::Alerts& alerts_ = TestHost().Get<devhost::Alerts>();
+    devhost::Variables& variables_ = TestHost().Get<devhost::Variables>();
+    OffScreenArea area_;
+    tsTessera& sheet_ = area_.Sheet();
+};
+
+TEST_F(DataDialogs, CellsShiftTheChosenWayAndCancellingLeavesNoUndoStep) {
+    Enter(L"A1", L"1\t2\r3\t4");
+    sheet_.UndoMgr().Clear();
+    Expect(L"TSInsertCells").Screenshot().Escape();
+    Run(L"A1", kInsertCells);
+    EXPECT_FALSE(sheet_.UndoMgr().CanUndo());
+
+    Expect(L"TSInsertCells").Click(L"r2").Click(L"bOK");
+    Run(L"A1", kInsertCells);
+    EXPECT_EQ(Shown(L"A1:C1"), L" 1 2");
+    Expect(L"TSDeleteCells").Click(L"r2").Click(L"r1").Screenshot().Click(L"bOK");
+    Run(L"A1", kDeleteCells);
+    EXPECT_EQ(Shown(L"A1:C1"), L"3 1 2");
+}
+
+TEST_F(DataDialogs, SortingTakesItsKeysAndRefusesOneOutside) {
+    Enter(L"A1", L"2\t1\r1\t5\r2\t7");
+    Expect(L"TSSort")
+        .Then(ShowsText(L"vColRow1", L"A"))
+        .Type(L"vColRow2", L"Z")
+        .Click(L"bOK")
+        .Type(L"vColRow2", L"c")  // In the range, but empty.
+        .Type(L"vColRow3", L"ZZZZZZZZZZ")
+        .Type(L"vColRow4", L"b")
+        .Click(L"chkReverse4")
+        .Screenshot()
+        .Click(L"bOK");
+    Run(L"A1:C3", kSort);
+    EXPECT_EQ(Shown(L"A1:B3"), L"1 5 2 7 2 1");
+
+    Expect(L"TSSort").Click(L"r2").Then(ShowsText(L"vColRow1", L"1")).Click(L"chkReverse1").Click(L"bOK");
+    Run(L"A1:B3", kSort);
+    EXPECT_EQ(Shown(L"A1:B3"), L"5 1 7 2 1 2");
+}
+
+TEST_F(DataDialogs, ANameIsCheckedFirstAndMovesInOneStep) {
+    Enter(L"A1", L"1\t2");
+    sheet_.AddCellName(At(L"A1"), L"NetPrice");
+    Enter(L"C1", L"=NetPrice");
+
+    Expect(L"TSCellName")
+        .Then(IsDisabled(L"bOK"))
+        .Type(L"vName", L"  ")
+        .Click(L"bOK")
+        .Type(L"vName", L"Net@")
+        .Then(ShowsValue(L"arNames", 0))
+        .Click(L"bOK")
+        .Type(L"vName", L"netprice")
+        .Then(ShowsValue(L"arNames", 1))
+        .Screenshot()
+        .Type(L"vName", L"Net Price")
+        .Click(L"bOK")  // Declined.
+        .Then([&](Form&) { AnswerQuestions(true); })
+        .Click(L"bOK");
+    Run(L"B1", kCellNames);
+    EXPECT_EQ(alerts_.TakeShown().size(), 2u);
+    EXPECT_EQ(Shown(L"C1"), L"2");
+    Undo();
+    EXPECT_EQ(Shown(L"C1"), L"1");
+    sheet_.Notify(nullptr, command_id::kRedo);
+    EXPECT_EQ(CellNamed(L"NetPrice"), L"B1");
+
+    sheet_.SetModified(false);
+    Expect(L"TSCellName").Click(L"bDelete").Then(ShowsText(L"vName", L"")).Then(IsDisabled(L"bOK")).Escape();
+    Run(L"B1", kCellNames);
+    EXPECT_NE(Shown(L"C1"), L"2");
+    EXPECT_TRUE(sheet_.IsModified());
+}
+
+TEST_F(DataDialogs, ManyNamesAreListedDeletedAndGoneTo) {
+    Run(L"A1", kGoToName);
+    EXPECT_EQ(alerts_.TakeShown(), Texts{MessageText(tsMessage::kNoCellNames)});
+
+    for (int32_t row = 10001; row <= 60000; ++row)
+        sheet_.CellNames().Add({{2, row}, VText(L"Name" + std::to_wstring(row))});
+    Expect(L"TSCellName")
+        .Type(L"vName", L"Name50000")
+        .Click(L"bDelete")
+        .Then(ShowsText(L"vName", L"Name50001"))
+        .Then([](Form& form) { EXPECT_EQ(form.At(L"arCells").ElementAt(40000).text, L"B50001"); })
+        .Escape();
+    Run(L"A1", kCellNames);
+    EXPECT_EQ(CellNamed(L"Name50000"), L"");
+
+    Expect(L"TSGotoName")
+        .Then(IsDisabled(L"bOK"))
+        .Choose(L"arCells", 40000)
+        .Screenshot()
+        .DoubleClick(L"arCells");
+    Run(L"A1", kGoToName);
+    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"B50001"));
+}
+
+TEST_F(DataDialogs, PreferencesAreHeldToTheirLimitsAndKeepWhatWasNotChosen) {
+    PerAxis<tsGridLines>& lines = sheet_.Settings().grid_lines;
+    lines[Axis::kColumns].color = 0x123456;
+    const int32_t rows = sheet_.GetRowCount();
+    Enter(L"F1", L"1");
+    Expect(L"TSPrefs")
+        .Click(L"bStandard")
+        .Click(L"bRestore")
+        .Type(L"vRowCount", L"20000000")
+        .Click(L"chkHGrid")
+        .Then(ShowsValue(L"vRowCount", 16777216))
+        .Type(L"vColCount", L"4")
+        .Screenshot()
+        .Type(L"vRowCount", L"0")
+        .Click(L"bOK");
+    Run(L"A1", kPreferences);
+    EXPECT_EQ(sheet_.GetGridEnd(), (tsCellPosition{4, rows}));
+    EXPECT_FALSE(sheet_.UndoMgr().CanUndo());
+    EXPECT_FALSE(lines[Axis::kRows].shown);
+    EXPECT_EQ(lines[Axis::kColumns].color, 0x123456u);
+
+    Expect(L"TSPrefs").Click(L"bStandard").Escape();
+    Run(L"A1", kPreferences);
+    EXPECT_EQ(sheet_.GetColumnCount(), 4);
+    Expect(L"TSPrefs").Click(L"bStandard").Click(L"bOK");
+    Run(L"A1", kPreferences);
+    EXPECT_EQ(sheet_.GetGridEnd(), (tsCellPosition{2048, 65535}));
+    EXPECT_EQ(lines[Axis::kColumns].color, 0xB3B3B3u);
+
+    Expect(L"TSAbout").Then(ShowsText(L"vVersion", L"Tessera, version 1.0")).Screenshot().Click(L"bOK");
+    Run(L"A1", kAbout);
+}
+
+TEST_F(DataDialogs, CellsAreBoundAndUnboundOnAcceptance) {
+    variables_.Set(L"total", Value::Real(7));
+    Enter(L"B1", L"=A1*2\t5");
+    Expect(L"TSLinkedCells")
+        .Type(L"vVarName", L"$local")
+        .Click(L"bAdd")
+        .Then(IsDisabled(L"bAdd"))
+        .Type(L"vVarName", L"total")
+        .Click(L"bAdd")
+        .Screenshot(L"TSLinkedCells-variable")
+        .Click(L"t1")
+        .DoubleClick(L"listFields")  // Without a field.
+        .Choose(L"listFields", L"[Products]Name")
+        .Click(L"r2")
+        .Type(L"vCell", L"A0")
+        .Click(L"bAdd")
+        .Type(L"vCell", L"c1")
+        .Click(L"bAdd")
+        .Choose(L"arLinkCells", L"C1")
+        .Screenshot()
+        .Then(Lists(L"arLinkNames", {L"total", L"[Products]Name"}))
+        .Click(L"bDelete")
+        .Click(L"bOK");
+    Run(L"A1", kLinkCells);
+    EXPECT_EQ(alerts_.TakeShown(),
+              (Texts{MessageText(tsMessage::kVariableNotAllowed), MessageText(tsMessage::kBadTargetCell)}));
+    EXPECT_EQ(Shown(L"A1:C1"), L"7 14 5");
+
+    AnswerQuestions(true);
+    Expect(L"TSLinkedCells")
+        .Click(L"t1")
+        .Choose(L"listFields", L"[Products]Stock")
+        .DoubleClick(L"listFields")
+        .Then(Lists(L"arLinkCells", {L"A1"}))
+        .Click(L"bOK");
+    Run(L"A1", kLinkCells);
+    Expect(L"TSLinkedCells").Click(L"bClear").Escape();
+    Run(L"A1", kLinkCells);
+    EXPECT_EQ(Shown(L"A1:B1"), L"12 24");
+    Expect(L"TSLinkedCells").Click(L"bClear").Click(L"bOK");
+    Run(L"A1", kLinkCells);
+    EXPECT_EQ(Shown(L"A1:B1"), L" 0");
+}
+
+TEST_F(DataDialogs, ColumnsAreLinkedToFieldsAndTheCellsBesideThemSurvive) {
+    Expect(L"TSLinkedColumns").Click(L"bAdd").Click(L"bAdd").Click(L"bAdd").Screenshot().Click(L"bOK");
+    Run(L"A1", kLinkRecords);
+    EXPECT_EQ(Shown(L"A2:C2"), L"Desk 180 3");
+    Run(L"E4:E6", kSort);  // Opens no dialog in the linked rows.
+
+    Enter(L"E2", L"=B2+C2");
+    Expect(L"TSLinkedColumns")
+        .Choose(L"arLinkCols", 2)
+        .Click(L"bDelete")
+        .Then(Lists(L"arLinkCols", {L"A", L"B"}))
+        .Click(L"bOK");
+    Run(L"A1", kLinkRecords);
+    EXPECT_EQ(Shown(L"A2:E2"), L"Desk 3   3");
+
+    Run(L"A1", kLinkArrays);  // Declined.
+    AnswerQuestions(true);
+    variables_.Set(L"sizes", Value::RealArray({4, 8}));
+    sheet_.SetColumnCount(28);
+    devhost::Visit& visit =
+        Expect(L"TSLinkedColumns").Then(Lists(L"arLinkCols", {})).Type(L"vVarName", L"sizes");
+    for (int column = 1; column <= 29; ++column) visit.Click(L"bAdd");
+    visit.Then(ShowsValue(L"arLinkCols", 28)).Screenshot(L"TSLinkedColumns-arrays").Click(L"bOK");
+    Run(L"A1", kLinkArrays);
+    EXPECT_EQ(sheet_.GetLinkedExtent(), Block(L"A1:AB2"));
+
+    Expect(L"TSLinkedColumns").Click(L"bClear").Click(L"bOK");
+    Run(L"A1", kLinkArrays);
+    EXPECT_EQ(sheet_.Links().GetSource(), tsLinkedSource::kNothing);
+}
+
+TEST_F(DataDialogs, FieldsAreImportedWithTheLastOnesTable) {
+    database_->user.choose_field = [](POINT, int16_t) { return SampleDatabase::kStock; };
+    Expect(L"TSImportFields")
+        .Then(IsDisabled(L"bPaste"))
+        .Click(L"bCopy")
+        .Click(L"bReset")
+        .Then(IsDisabled(L"bOK"))
+        .Choose(L"popTables", L"Suppliers")
+        .Click(L"bNew")
+        .Click(L"bNew")
+        .Click(L"bNew")
+        .Click(L"bPaste")
+        .Choose(L"arFields", 2)
+        .Then(Lists(L"arFields", {L"[Suppliers]Number", L"[Products]Stock", L"[Products]Name"}))
+        .Screenshot()
+        .Click(L"bOK");
+    Run(L"B2", kImportFields);
+    EXPECT_EQ(Shown(L"B6:D7"), L"2 0 Shelf   ");
+}
+
+TEST_F(DataDialogs, APictureTakesItsSourceFromAFieldOrAnExpression) {
+    Expect(L"TSPastePictField").Then(Lists(L"liFields", {L"[Products]Photo"})).Click(L"bOK");
+    Run(L"B2", kPastePictureField);
+    EXPECT_TRUE(sheet_.Pictures().IsEmpty());
+    Expect(L"TSPastePictField").Choose(L"liFields", 1).Screenshot().Click(L"bOK");
+    Run(L"B2", kPastePictureField);
+    ASSERT_EQ(sheet_.Pictures().GetCount(), 1);
+    tsPicture& picture = *sheet_.Pictures().GetPicture(1);
+    EXPECT_EQ(picture.Settings().anchor, At(L"B2"));
+
+    alerts_.GetUser().edit_formula = [](const std::wstring&, int16_t) { return L"logo"; };
+    Expect(L"TSPictures").Click(L"butEdit").Click(L"butEdit").Click(L"bOK");
+    Expect(L"TSPastePictField")
+        .Choose(L"vTab", 2)
+        .Click(L"bEdit")
+        .Screenshot(L"TSPastePictField-formula")
+        .Click(L"bOK");
+    Expect(L"TSPastePictField").Then(ShowsText(L"vExpression", L"logo")).Click(L"bOK");
+    area_->EditPicture(picture);
+    EXPECT_EQ(picture.GetSource()->GetText(), L"logo");
+
+    // Now it has no data, and so no proportions.
+    Expect(L"TSPictures")
+        .Then(IsDisabled(L"cbRelative"))
+        .Then([&](Form&) { sheet_.Pictures().DeletePicture(1); })
+        .Click(L"bOK");
+    area_->EditPicture(picture);
+}
+
+TEST_F(DataDialogs, APictureIsPlacedAndSized) {
+    VPictureRecorder recorder(nullptr, {0, 0, 40, 20}, true);
+    recorder.PaintRect({0, 0, 40, 20});
+    tsPictureList& pictures = sheet_.Pictures();
+    tsPicture& picture =
+        *pictures.GetPicture(pictures.AddPictureFromData(At(L"A1"), recorder.GetPictureData()));
+    ASSERT_EQ(picture.GetNaturalSize(), (VExtent{40, 20}));
+    picture.SetSelected(true);
+    Expect(L"TSPictures")
+        .Then(IsDisabled(L"butEdit"))
+        .Type(L"vLeft", L"100")
+        .Type(L"vWidth", L"80")
+        .Click(L"cbRelative")
+        .Then(ShowsText(L"vWidth", L"200 %"))
+        .Click(L"cbProportionnal")
+        .Then(ShowsValue(L"vHeight", 200))
+        .Screenshot()
+        .Type(L"vHeight", L"50")
+        .Choose(L"droMode", 2)
+        .Click(L"cbLocked")
+        .Click(L"bOK");
+    area_->EditPicture(picture);
+    EXPECT_EQ(picture.GetRect(sheet_, Zoom::kUnzoomed), (VRect{100, 0, 20, 10}));
+    EXPECT_EQ(picture.Settings().display_mode, 2);
+    EXPECT_FALSE(picture.IsSelected());
+}
+
+}  // namespace
