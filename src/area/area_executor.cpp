@@ -30,12 +30,6 @@ void Run(const tsAreaRoutine& routine, tsAreaRequest& request) try {
 
 }  // namespace
 
-void FailCommand(tsAreaRequest& request) {
-    request.taken = false;
-    ReportDialogOutcome(request.sheet, false);
-    if (request.area.IsBusy()) request.sheet.RaiseError(kErrorCommandFailed);
-}
-
 bool tsPlugIn::ExecuteAreaCommand(VObject* sender, CommandID command, int32_t parameter) {
     tsTessera* sheet = GetSheet();
     if (!sheet) return false;

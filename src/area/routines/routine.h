@@ -37,6 +37,3 @@ using tsAreaRoutines = std::span<const tsAreaRoutine>;
 [[nodiscard]] tsAreaRoutines LinkRoutines();
 [[nodiscard]] tsAreaRoutines StyleRoutines();
 [[nodiscard]] tsAreaRoutines ViewRoutines();
-
-/// For a command that cannot be carried out: it is not taken, and a language command that runs it fails.
-void FailCommand(tsAreaRequest& request);

@@ -32,6 +32,13 @@ RECT ToRect(HostRect rect) {
     return {rect.left, rect.top, rect.right, rect.bottom};
 }
 
+/// Selects the text of an edit box.
+void FocusControl(HWND control) {
+    ::SetFocus(control);
+    if (::SendMessageW(control, WM_GETDLGCODE, 0, 0) & DLGC_HASSETSEL)
+        ::SendMessageW(control, EM_SETSEL, 0, -1);
+}
+
 /// These work the form also while an area has the focus.
 bool IsFormKey(WPARAM key) {
     return key == VK_TAB || key == VK_ESCAPE;
@@ -138,9 +145,7 @@ void FormWindow::Show(bool modal) {
     ::ShowWindow(window_, SW_SHOWNORMAL);
     ::SetForegroundWindow(window_);
     if (const FormObject* focused = form_.Focused()) return MoveFocusTo(*focused);
-    const HWND first = ::GetNextDlgTabItem(window_, nullptr, FALSE);
-    ::SetFocus(first);
-    if (::SendMessageW(first, WM_GETDLGCODE, 0, 0) & DLGC_HASSETSEL) ::SendMessageW(first, EM_SETSEL, 0, -1);
+    FocusControl(::GetNextDlgTabItem(window_, nullptr, FALSE));
     FollowFocus();
 }
 
@@ -235,6 +240,11 @@ std::optional<LRESULT> FormWindow::HandleMessage(const MSG& message) {
             const FormObject* list = ObjectOf(::GetDlgCtrlID(ParamAddress<HWND__>(message.lParam)));
             return list ? NextRowWith(*list, LOWORD(message.wParam)) : -1;
         }
+        case WM_NEXTDLGCTL:  // The access key of a label.
+            FocusControl(LOWORD(message.lParam) != 0
+                             ? reinterpret_cast<HWND>(message.wParam)
+                             : ::GetNextDlgTabItem(window_, ::GetFocus(), message.wParam != 0));
+            return 0;
         case WM_SETFOCUS:
             if (const FormObject* focused = form_.Focused()) ::SetFocus(ControlOf(*focused));
             return 0;
