@@ -195,6 +195,7 @@ TEST_F(Sylk, ReadsWhatOtherProgramsWrite) {
         EXPECT_EQ(sheet_.Shown(L"A2"), L"a;b");
         EXPECT_EQ(sheet_->GetCellNumber(At(L"B3")), -2.25e20);
         EXPECT_EQ(sheet_.Shown(L"B4"), L"3");
+        EXPECT_EQ(sheet_.Shown(L"D4"), L"x;y");
         EXPECT_EQ(sheet_->GetCellNumber(At(L"C4")), -2.25e20);
         ExpectTyped({{L"B4", L"=B2*2"}, {L"C4", L"=SUM($B$2:B3)"}, {L"D4", L"=IF(B2>1;\"x;y\";\"n\")"}});
     }

@@ -113,7 +113,9 @@ private:
         if (!escaped.starts_with('=')) text.InsertUniChar(L'=', 1);
         const tsReferenceShift shift{cursor_.Origin().column - 1, cursor_.Origin().row - 1};
         auto formula = std::make_unique<tsCellFormula>();
-        formula->Compile(sheet_, text, cell, tsSyntax::kEnglish, shift);
+        const bool compiled = formula->Compile(sheet_, text, cell, tsSyntax::kEnglish, shift);
+        // Some programs write formulas as users type them, which name the right cells only without an offset.
+        if (!compiled && cursor_.Origin() == tsCellPosition{1, 1}) formula->SetText(sheet_, text, cell);
         return formula;
     }
 
