@@ -34,9 +34,9 @@ public:
     void Split(int32_t position, bool locked) const {
         if (sheet_->IsBandShown(HeaderOf(Across(axis_)))) position += HeaderSize();
         const VSplitInsets insets = sheet_->GetPaneInsets(axis_, index_);
-        sheet_.Require(IsBetween(position, insets.start, Size() - insets.end),
+        sheet_.Require(IsBetween(position, insets.start, Size() - insets.end) &&
+                           sheet_->CreateSplit(axis_, index_, position, {.fixed = locked}),
                        axis_ == Axis::kColumns ? kErrorBadColumnSplit : kErrorBadRowSplit);
-        sheet_->CreateSplit(axis_, index_, position, {.fixed = locked});
     }
 
     void Remove() const {

@@ -41,7 +41,7 @@ void SetCurrentCell(tsCommandCall& call) {
 void MoveCurrentCell(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
     const Direction direction = CheckedDirection(sheet, call.Integer(2), kErrorBadDirection);
-    const VCellMove move{.axis = direction.axis, .scroll = ScrollIntoView::kNo};
+    const VCellMove move{.axis = direction.axis, .skip_hidden = false};
     if (direction.step > 0) {
         sheet->MoveToNextCell(move, RedrawMode::kNone);
     } else {

@@ -23,6 +23,7 @@ void tsTessera::CheckCellBounds(tsCellPosition cell) {
 }
 
 void tsTessera::CheckRangeBounds(const tsRange& range) {
+    if (range.IsWholeSheet()) return;
     for (const Axis axis : kBothAxes) {
         const int32_t first = range.First(axis);
         if (first < 1 || first > std::min(range.Last(axis), Lines(axis).GetCount()))

@@ -118,7 +118,8 @@ public:
     // ---- Writing cells: content/sheet_writing.cpp ----
 
     /// Enters a value, or none, with undo, host events, auto-fit and recalculation. A position that is bound
-    /// to the host passes the value on. False when that is not allowed.
+    /// to the host passes the value on. False when that is not allowed, or when a person has entered a text
+    /// of the wrong kind for it.
     bool SetCellValue(tsCellPosition cell, std::unique_ptr<VValue> value, tsEntry entry = tsEntry::kAsTyped);
     /// The cell that `SetCellValue` would store; null for no value and for an empty text.
     [[nodiscard]] std::unique_ptr<tsCellData> MakeCellFromValue(tsCellPosition cell,

@@ -109,8 +109,10 @@ TEST_F(AreaCommands, StyleTheSelectionAndAreRepeatedOnTheNext) {
     }
 
     Select(L"A1:C3");
+    sheet_.ApplyStyle(Block(L"B2"), {.hidden = tsFlag::kOn});
     Choose(kStyleSheet, L"None");
     EXPECT_EQ(Style(L"C3"), Style(L"E5"));
+    EXPECT_EQ(Style(L"B2").hidden, tsFlag::kOn);
 }
 
 TEST_F(AreaCommands, AnyOtherCommandEndsTheRepeat) {

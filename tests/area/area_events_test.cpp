@@ -79,6 +79,16 @@ TEST(AreaEvents, RunTheCommandsOfTheHostsEditMenu) {
     EXPECT_EQ(sheet.GetCellNumber(At(L"A1")), 5);
     choose(AreaEvent::kSelectAll);
     EXPECT_TRUE(sheet.IsRangeSelected(tsRange::WholeSheet()));
+
+    for (const CommandID command : {command_id::kUndo, command_id::kCut})
+        sheet.SetAreaCommandAllowed(command, false);
+    window.PlugIn().UpdateCommands();
+    EXPECT_FALSE(window.PlugIn().IsCommandEnabled(command_id::kUndo));
+    EXPECT_EQ(window.Send(AreaEvent::kQueryEditState).when & (edit_flag::kUndo | edit_flag::kCut), 0u);
+    for (const AreaEvent item : {AreaEvent::kUndo, AreaEvent::kCut}) {
+        choose(item);
+        EXPECT_EQ(sheet.GetCellNumber(At(L"A1")), 5);
+    }
 }
 
 TEST(AreaEvents, MoveTheFocusInAndOutOfTheSheet) {

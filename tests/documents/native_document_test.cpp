@@ -2,7 +2,12 @@
 
 #include <random>
 
+#include "core/scope_exit.h"
+#include "documents/native/stored_panes.h"
 #include "graphics/pictures/image_data.h"
+#include "graphics/pictures/pict_data.h"
+#include "graphics/print/print_session.h"
+#include "graphics/print/printer.h"
 #include "model/allowed_names.h"
 #include "model/borders/edge_list.h"
 #include "model/cells/cell_names.h"
@@ -11,6 +16,7 @@
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/view/range_picture.h"
 #include "support/saved_document.h"
+#include "values/arrays/number_arrays.h"
 
 namespace {
 
@@ -154,4 +160,53 @@ TEST_F(NativeDocument, KeepsASelectionOfSeveralRangesInItsOrder) {
         ASSERT_EQ(target_->GetSelection(), source_->GetSelection()) << step;
         ASSERT_EQ(target_->GetCurrentCell(), source_->GetCurrentCell()) << step;
     }
+}
+
+TEST_F(NativeDocument, WithAPrintSessionOpensWhereThereIsNoPrinter) {
+    source_->Printing().SetPrintSession(std::make_unique<VPrintSession>());
+    const Bytes with_printer = Saved(source_);
+
+    char device[256] = {};
+    ::GetProfileStringA("windows", "device", "", device, sizeof device);
+    const ScopeExit restore([&] { ::WriteProfileStringA("windows", "device", device); });
+    ::WriteProfileStringA("windows", "device", "No such printer,winspool,Ne99:");
+    ASSERT_FALSE(VPrinter::OpenDefault());
+
+    source_->Printing().SetPrintSession(std::make_unique<VPrintSession>());
+    for (const Bytes& saved : {with_printer, Saved(source_)}) {
+        ASSERT_EQ(Load(target_, saved), kErrorNone);
+        ExpectFurnished(target_);
+    }
+}
+
+TEST_F(NativeDocument, LosesOnlyThePicturesThatAreRefused) {
+    Bytes saved = Saved(source_);
+    constexpr std::string_view kMetafileSignature = " EMF";
+    int32_t spoilt = 0;
+    for (; const auto found = std::ranges::search(saved, kMetafileSignature); ++spoilt) found.front() = '?';
+    ASSERT_EQ(spoilt, 2);
+
+    ASSERT_EQ(Load(target_, saved), kErrorNone);
+    EXPECT_EQ(target_.Shown(L"A2"), L"6.250");
+    EXPECT_EQ(target_->GetValueKindAt(At(L"C1")), ValueKind::kEmpty);
+    EXPECT_EQ(Load(target_, Saved(target_)), kErrorNone);
+}
+
+TEST(StoredSplits, ThoseBeyondTheMostAreLeftOut) {
+    constexpr int32_t kPanes = 40;
+    VOwnedHandle handle;
+    VHandleStream stream(handle);
+    stream.OpenWriting();
+    stream.PutLong(kPanes);
+    VArrayWord sizes(kPanes);
+    for (int32_t pane = 1; pane <= kPanes; ++pane) sizes.FromLong(60, pane);
+    sizes.SaveToStream(stream);
+    for (int32_t flags = 0; flags < 3; ++flags) VArrayBoolean(kPanes).SaveToStream(stream);
+    stream.CloseWriting();
+
+    const TestSheet sheet;
+    sheet->SetSize(5000, 600, RedrawMode::kNone);
+    stream.OpenReading();
+    native_format::ReadSplits(*sheet, Axis::kColumns, stream, stream.GetSize());
+    EXPECT_EQ(sheet->GetPaneCount(Axis::kColumns), tsTessera::kMostPanesPerAxis);
 }

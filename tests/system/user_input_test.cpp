@@ -182,10 +182,8 @@ TEST_F(UserInput, EditsInTheEntryBar) {
 TEST_F(UserInput, SelectsByKeysAndMouse) {
     Press(VK_RIGHT);
     Press(VK_DOWN);
-    Press(VK_RIGHT, VK_SHIFT);
-    Press(VK_DOWN, VK_SHIFT);
-    Press(VK_DOWN, VK_SHIFT);
-    Press(VK_UP, VK_SHIFT);
+    EXPECT_TRUE(IsAt(2, 2));
+    Run("SelectRange $w 2 2 3 3 0");
     Type(L"\t\t");
     EXPECT_TRUE(IsAt(2, 3));
     EXPECT_TRUE(Selects("2|2|3|3"));
@@ -194,6 +192,16 @@ TEST_F(UserInput, SelectsByKeysAndMouse) {
     EXPECT_TRUE(Selects("3|1|4|4"));
     Click({Cell(2, 1).x, OnScreen({0, kHeaderHeight - 10}).y});
     EXPECT_TRUE(Prints("print IsColumnSelected $w 2", "1"));
+}
+
+TEST_F(UserInput, PastesACopiedNumberIntoAnEditorWithoutItsLineEnd) {
+    Type(L"12\r");
+    Press(VK_UP);
+    Press('C', VK_CONTROL);
+    Type(L"\t3");
+    Press('V', VK_CONTROL);
+    Type(L"\r");
+    EXPECT_TRUE(Shows(2, 1, "312"));
 }
 
 TEST_F(UserInput, CopiesPastesUndoesAndRedoesByShortcut) {

@@ -12,6 +12,7 @@
 #include "sheet/editing/move_selection.h"
 #include "sheet/editing/sort_cells.h"
 #include "sheet/editing/user_messages.h"
+#include "sheet/input/input_editor.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/pictures/picture_list.h"
 #include "views/commands/command.h"
@@ -103,10 +104,10 @@ void AcceptEntry(Request& request) {
 
 void StoreEntry(Request& request) {
     tsTessera& sheet = request.sheet;
-    const VCommand* entry = request.area.FindCommand(kEntry);
-    request.taken = sheet.GetCurrentCell().IsCell() && entry && entry->GetValue();
+    const tsInputEditor* entry = sheet.Editor().GetEntryEditor();
+    request.taken = sheet.GetCurrentCell().IsCell() && entry;
     if (!request.taken) return;
-    sheet.SetCellValue(sheet.GetCurrentCell(), entry->GetValue()->Clone());
+    sheet.SetCellValue(sheet.GetCurrentCell(), std::make_unique<VText>(entry->GetText()));
     sheet.RequestRedraw();
 }
 

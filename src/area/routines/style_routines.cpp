@@ -78,13 +78,14 @@ void SetFontSize(Request& request) {
                 [&] { ApplyStyle(request, {.font = {.size = static_cast<uint16_t>(request.number)}}); });
 }
 
-/// A name that no style sheet has removes the selection's styles.
+/// A name that no style sheet has removes the selection's range styles. The cells keep their own.
 void SetStyleSheet(Request& request) {
     tsTessera& sheet = request.sheet;
     ChangeFonts(sheet, [&] {
         const auto id = sheet.Styles().style_sheets.FindByText(request.text);
         ApplyStyle(request, {.style_sheet = id.value_or(kIdNotSet)});
-        if (!id) sheet.ClearSelectionStyles();
+        if (id) return;
+        for (const tsRange& range : sheet.GetSelection()) sheet.RemoveRangeStyles(range);
     });
 }
 

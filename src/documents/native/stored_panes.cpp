@@ -72,16 +72,17 @@ void WriteSplits(const tsTessera& sheet, Axis axis, VStream& stream) {
 void ReadSplits(tsTessera& sheet, Axis axis, VStream& stream, uint32_t block_end) {
     const size_t count = stream.GetUnsignedLong();
     if (count == 0) return;
-    const std::vector<int32_t> sizes = ReadArray<VArrayWord>(stream);
+    std::vector<int32_t> sizes = ReadArray<VArrayWord>(stream);
     const std::vector<int32_t> fixed = ReadArray<VArrayBoolean>(stream);
-    CheckData(count <= tsTessera::kMostPanesPerAxis && sizes.size() == count && fixed.size() == count);
+    CheckData(sizes.size() == count && fixed.size() == count);
+    sizes.resize(std::min<size_t>(count, tsTessera::kMostPanesPerAxis));
     CreateSplits(sheet, axis, sizes, fixed);
     if (stream.GetPosition() >= block_end) return;
 
     const std::vector<int32_t> locked = ReadArray<VArrayBoolean>(stream);
     const std::vector<int32_t> split_areas = ReadArray<VArrayBoolean>(stream);
     if (locked.size() != count || split_areas.size() != count) return;
-    for (int32_t pane = 1; pane <= std::ssize(locked); ++pane) {
+    for (int32_t pane = 1; pane <= std::ssize(sizes); ++pane) {
         sheet.LockPaneScrolling(axis, pane, locked[pane - 1]);
         sheet.SetSplitArea(axis, pane, split_areas[pane - 1], Relayout::kNo);
     }

@@ -8,6 +8,31 @@
 namespace oldpack {
 namespace {
 
+bool IsPresent(const std::wstring& path) {
+    return ::GetFileAttributesW(path.c_str()) != INVALID_FILE_ATTRIBUTES;
+}
+
+bool Move(const std::wstring& from, const std::wstring& to) {
+    return ::MoveFileExW(from.c_str(), to.c_str(), MOVEFILE_REPLACE_EXISTING | MOVEFILE_WRITE_THROUGH);
+}
+
+/// Whether it succeeds or not, the old file may have become `backup`.
+bool Replace(const std::wstring& from, const std::wstring& to, const std::wstring& backup) {
+    // ReplaceFileW keeps the target's access list and creation date, where the volume can do that.
+    if (::ReplaceFileW(to.c_str(), from.c_str(), backup.c_str(), REPLACEFILE_IGNORE_MERGE_ERRORS, nullptr,
+                       nullptr))
+        return true;
+    const DWORD error = ::GetLastError();
+    return error != ERROR_ACCESS_DENIED && error != ERROR_SHARING_VIOLATION && Move(from, to);
+}
+
+/// An administrator may be able to open such a file for writing.
+bool IsMarkedReadOnly(const VFile& file) {
+    const DWORD attributes =
+        ::GetFileAttributesW(MakeWin32Path(MakeAbsolutePath(file.GetSystemPath())).c_str());
+    return attributes != INVALID_FILE_ATTRIBUTES && (attributes & FILE_ATTRIBUTE_READONLY) != 0;
+}
+
 /// A new file beside the target, which is deleted again unless it takes the target's place.
 class Sibling {
 public:
@@ -31,15 +56,20 @@ public:
     VError TakeTargetsPlace(bool target_exists) {
         const std::wstring from = MakeWin32Path(file_.GetSystemPath());
         const std::wstring to = MakeWin32Path(target_path_);
-        // ReplaceFileW keeps the target's access list and creation date, where the volume can do that.
-        discard_ =
-            !(target_exists && ::ReplaceFileW(to.c_str(), from.c_str(), nullptr,
-                                              REPLACEFILE_IGNORE_MERGE_ERRORS, nullptr, nullptr)) &&
-            !::MoveFileExW(from.c_str(), to.c_str(), MOVEFILE_REPLACE_EXISTING | MOVEFILE_WRITE_THROUGH);
-        if (!discard_) return kNoError;
-        if (!target_exists) return kErrorSystemFailure;
-        // Should the old file be gone by now, the new one is all that is left of the document.
-        discard_ = ::GetFileAttributesW(to.c_str()) != INVALID_FILE_ATTRIBUTES;
+        if (!target_exists) {
+            discard_ = !Move(from, to);
+            return discard_ ? kErrorSystemFailure : kNoError;
+        }
+
+        const std::wstring backup = MakeWin32Path(FreePathBeside(target_path_));
+        if (Replace(from, to, backup)) {
+            discard_ = false;
+            ::DeleteFileW(backup.c_str());
+            return kNoError;
+        }
+        if (!IsPresent(to)) Move(backup, to);
+        // Should the old file be out of its place even now, nothing that holds the document is deleted.
+        discard_ = IsPresent(to);
         return kErrorNotDeleted;
     }
 
@@ -77,7 +107,8 @@ VError ReplaceFileContents(VFile& target, const std::function<VError(VStream&)>&
     if (exists) {
         // Swapping names could get round the protection of a file that is read-only or in use.
         VFile probe(target);
-        if (probe.Open(VFile::Access::kWrite) != kNoError) return kErrorNotDeleted;
+        if (IsMarkedReadOnly(target) || probe.Open(VFile::Access::kWrite) != kNoError)
+            return kErrorNotDeleted;
     }
 
     Sibling sibling(target);

@@ -185,7 +185,9 @@ std::wstring VDesignResFile::GetResourceNameOfHandle(VResourceHandle resource) {
 }
 
 bool VDesignResFile::ResourceExists(OSType type, int16_t id) {
-    return FindWithoutLoading(type, id) != nullptr;
+    const VResourceHandle resource = GetResource(type, id);
+    if (resource) ReleaseResource(resource);
+    return resource != nullptr;
 }
 
 int32_t VDesignResFile::CountResources(OSType type) {

@@ -88,10 +88,15 @@ EditFlags VPlugIn::GetApplicableEditFlags() {
     VFrame* focus = has_focus_ ? focus_mgr_->GetFocusFrame() : focus_mgr_->GetDefaultFocus();
     EditFlags flags = focus ? focus->GetEditFlags() : 0;
     if ((flags & edit_flag::kPaste) != 0 && !AcceptsClipboard(*focus)) flags &= ~edit_flag::kPaste;
-    if (focus && focus->TakesEditCommands()) return flags;
-    // Undo and redo are the area's when the frame keeps no history.
-    const EditFlags own = TakesEditCommands() ? GetEditFlags() : 0;
-    return (flags & ~kHistoryFlags) | (own & kHistoryFlags);
+    if (!focus || !focus->TakesEditCommands()) {
+        // Undo and redo are the area's when the frame keeps no history.
+        const EditFlags own = TakesEditCommands() ? GetEditFlags() : 0;
+        flags = (flags & ~kHistoryFlags) | (own & kHistoryFlags);
+    }
+    for (CommandID id = command_id::kUndo; id <= command_id::kSelectAll; ++id) {
+        if (IsUnavailableCommand(id)) flags &= ~edit_flag::Of(id);
+    }
+    return flags;
 }
 
 EditFlags VPlugIn::UpdateEditCommands(RedrawMode mode) {
@@ -106,7 +111,7 @@ bool VPlugIn::CanRunCommand(CommandID id) {
     const VCommand* command = FindCommand(id);
     if (!command) return false;
     if (!command_id::IsEditCommand(id) || off_screen_) return command->IsEnabled();
-    return !IsUnavailableCommand(id) && (GetApplicableEditFlags() & edit_flag::Of(id)) != 0;
+    return (GetApplicableEditFlags() & edit_flag::Of(id)) != 0;
 }
 
 bool VPlugIn::Notify(VObject* sender, int32_t code, VNoticeArgument argument) {

@@ -37,7 +37,7 @@ std::unique_ptr<VValue> VEmfData::Clone() const {
 VError VEmfData::LoadFromStream(VStream& stream, OSType) {
     const VOwnedHandle bytes = ReadStoredBytes(stream);
     SetData(VHandleLock(bytes).Bytes());
-    return bytes && !metafile_ ? stream.Fail(kErrorPictureDamaged) : stream.GetError();
+    return bytes && !metafile_ ? kErrorPictureDamaged : stream.GetError();
 }
 
 VError VEmfData::SaveToStream(VStream& stream, OSType format) const {

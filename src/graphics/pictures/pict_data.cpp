@@ -68,9 +68,9 @@ std::unique_ptr<VValue> VPictData::Clone() const {
 
 VError VPictData::LoadFromStream(VStream& stream, OSType) {
     VOwnedHandle bytes = ReadStoredBytes(stream);
-    if (bytes && bytes.Size() < kPictHeaderSize) stream.Fail(kErrorPictureDamaged);
-    AdoptBigEndian(std::move(bytes));
-    return stream.GetError();
+    const bool damaged = bytes && bytes.Size() < kPictHeaderSize;
+    AdoptBigEndian(damaged ? VOwnedHandle() : std::move(bytes));
+    return damaged ? kErrorPictureDamaged : stream.GetError();
 }
 
 VError VPictData::SaveToStream(VStream& stream, OSType format) const {

@@ -30,14 +30,9 @@ bool PutSingleValue(const VValue& value, HostKind type, WideServiceRecord& recor
     }
 }
 
-/// The host takes over the record's picture or handle, unless it fails.
+/// The host takes over the record's picture or handle, even when it fails.
 bool Store(WideServiceRecord& record) {
-    const HostPicture picture = record.picture;
-    const HostHandle blob = record.main.data_handle;
-    if (CallHost(Service::kSetFieldValue, record)) return true;
-    if (picture) gEngine->DisposePicture(picture);
-    if (blob) mac::DisposeHandle(blob);
-    return false;
+    return CallHost(Service::kSetFieldValue, record);
 }
 
 /// Uses the picture up.

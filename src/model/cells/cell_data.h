@@ -36,6 +36,10 @@ struct tsCellDrawing {
     bool even_row = true;     ///< Chooses between the colours of a pair.
     bool show_names = false;  ///< Bound cells show what they are bound to.
     bool zoomed = true;       ///< The font follows the sheet's zoom.
+
+    [[nodiscard]] tsCellDrawing WithStyle(const tsCellStyle& other) const {
+        return {sheet, painter, position, other, rect, pane, even_row, show_names, zoomed};
+    }
 };
 
 /// What a sheet keeps at an occupied position. A cell does not know its place: the sheet passes it.

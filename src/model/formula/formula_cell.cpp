@@ -184,9 +184,7 @@ void tsCellFormula::Draw(const tsCellDrawing& drawing) {
     FormatFormulaErrorText(message, error);
     tsCellStyle plain = drawing.style;
     plain.formats = {};
-    sheet_access::DrawCellText({drawing.sheet, drawing.painter, drawing.position, plain, drawing.rect,
-                                drawing.pane, drawing.even_row, drawing.show_names, drawing.zoomed},
-                               message);
+    sheet_access::DrawCellText(drawing.WithStyle(plain), message);
 }
 
 bool tsCellFormula::PrepareEvaluation(tsTessera& sheet, tsCellPosition position) {

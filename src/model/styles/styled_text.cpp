@@ -1,10 +1,13 @@
 #include "model/styles/styled_text.h"
 
+#include <charconv>
+#include <cmath>
 #include <string>
 #include <vector>
 
 #include "graphics/painter/computing_painter.h"
 #include "graphics/painter/painter_guards.h"
+#include "host/system/system.h"
 #include "model/styles/document_lists.h"
 
 namespace {
@@ -61,6 +64,26 @@ tsTextOverflow OverflowOf(Axis axis, Anchor anchor, int32_t room, int32_t length
             anchor == Anchor::kMiddle ? excess / 2 : excess};
 }
 
+/// The longest text that shows whole in `box`, which lies around the cell.
+int32_t RoomIn(const VRect& box, const VRect& cell, Axis axis, Anchor anchor) {
+    const bool across = axis == Axis::kHorizontal;
+    const int32_t size = across ? cell.width : cell.height;
+    const int32_t before = across ? cell.left - box.left : cell.top - box.top;
+    const int32_t after = (across ? box.width : box.height) - size - before;
+    return anchor == Anchor::kMiddle ? size + 2 * std::min(before, after)
+                                     : size + before + after - kTextMargin;
+}
+
+VText WithDigits(double number, int32_t significant) {
+    char digits[32];
+    const auto end =
+        std::to_chars(digits, std::end(digits), number, std::chars_format::general, significant).ptr;
+    std::wstring text(digits, end);
+    std::ranges::replace(text, L'.', gSystem->Locale().decimal_separator);
+    std::ranges::replace(text, L'e', L'E');
+    return VText(text);
+}
+
 }  // namespace
 
 PerAxis<tsTextAnchor> AnchorsOf(const tsTextPlacement& placement, ValueKind kind) {
@@ -115,7 +138,8 @@ int32_t GetLineHeightOf(const tsStyleFont& font, const tsFontNameList& fonts) {
 }
 
 void DrawStyledText(const tsTextPlacement& placement, bool wrap, const VStringView& text, ValueKind kind,
-                    const VRect& cell, VPainter& painter, const tsOverflowWidener& widen) {
+                    const VRect& cell, VPainter& painter, const tsOverflowWidener& widen,
+                    const tsTextShortener& shorten) {
     const tsRotation rotation = placement.rotation;
     const PerAxis<Anchor> anchors = AnchorsOf(placement, kind);
     const PerAxis<int32_t> room{cell.width, cell.height};
@@ -128,6 +152,12 @@ void DrawStyledText(const tsTextPlacement& placement, bool wrap, const VStringVi
     const bool overflows = !wrap && overflow.excess > 0;
 
     VRect box = overflows && widen ? widen(cell, overflow) : cell;
+    // Wrapping breaks a text at its spaces only.
+    if (shorten && (overflows || (wrap && text.View().find(L' ') == std::wstring_view::npos))) {
+        const int32_t most = RoomIn(box, cell, writing, anchors[writing]);
+        if ((wraps ? painter.GetTextSize(text).width : length) > most)
+            return DrawStyledText(placement, wrap, shorten(most), kind, cell, painter, widen);
+    }
     std::optional<StClip> clip;
     if (overflows) clip.emplace(painter, box);
 
@@ -144,4 +174,18 @@ void DrawStyledText(const tsTextPlacement& placement, bool wrap, const VStringVi
     if (overflows && anchors.horizontal == Anchor::kMiddle) box = cell.InsetBy(-kCenteredSpill, 0);
     painter.DrawTextInRect(text, static_cast<HorizontalAlign>(anchors.horizontal),
                            static_cast<VerticalAlign>(anchors.vertical), box.MovedBy({1, 0}), wraps);
+}
+
+VText ShortenFigure(const VValue& value, const tsStyleFormats& formats, int32_t room, int32_t cell_room,
+                    VPainter& painter) {
+    constexpr int32_t kMostDigits = 14;
+    const bool is_plain_real = value.GetKind() == ValueKind::kReal && ShowsPlainNumbers(formats);
+    const double number = is_plain_real ? value.GetReal() : 0;
+    if (is_plain_real && std::isfinite(number)) {
+        for (int32_t digits = kMostDigits; digits >= 1; --digits) {
+            if (VText text = WithDigits(number, digits); painter.GetTextSize(text).width <= room) return text;
+        }
+    }
+    const int32_t mark_width = std::max(painter.GetTextSize(L"#").width, 1);
+    return VText(std::wstring(std::max((cell_room - kTextMargin) / mark_width, 1), L'#'));
 }

@@ -39,7 +39,17 @@ struct tsTextOverflow {
 /// Widens a cell's rectangle into the free cells next to it.
 using tsOverflowWidener = std::function<VRect(const VRect& cell, const tsTextOverflow& overflow)>;
 
+/// Gives what to show in place of a text that is longer than `room` pixels.
+using tsTextShortener = std::function<VText(int32_t room)>;
+
 /// Draws the text in the cell with the painter's font and colour. `kind` is that of the value shown. Without
-/// `widen`, what does not fit is clipped to the cell.
+/// `widen`, the text keeps to the cell; without `shorten`, what does not fit is clipped.
 void DrawStyledText(const tsTextPlacement& placement, bool wrap, const VStringView& text, ValueKind kind,
-                    const VRect& cell, VPainter& painter, const tsOverflowWidener& widen = nullptr);
+                    const VRect& cell, VPainter& painter, const tsOverflowWidener& widen = nullptr,
+                    const tsTextShortener& shorten = nullptr);
+
+/// A number, date or time must not be cut, or it reads as another. This is the text to show in `room` pixels
+/// of the painter's font instead: an unformatted number with fewer digits, or else a row of "#" within
+/// `cell_room`.
+[[nodiscard]] VText ShortenFigure(const VValue& value, const tsStyleFormats& formats, int32_t room,
+                                  int32_t cell_room, VPainter& painter);

@@ -5,6 +5,8 @@
 #include "model/cells/cell_value.h"
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/sheet_value.h"
+#include "sheet/input/sheet_editor.h"
+#include "sheet/links/entry_check.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/undo_manager.h"
@@ -25,6 +27,8 @@ bool tsTessera::SetCellValue(tsCellPosition cell, std::unique_ptr<VValue> value,
         ReplaceContent(cell, MakeCellFromValue(cell, std::move(value), entry), tsReport::kYes);
         return true;
     }
+
+    if (value && !IsCommandRunning() && !CheckEntryForHost(*this, cell, *value)) return false;
 
     auto record = undo_->IsRecording() ? std::make_unique<tsUndoHostValue>(*this, cell) : nullptr;
     last_changed_cell_ = cell;
@@ -77,7 +81,7 @@ void tsTessera::FinishChange(tsCellPosition cell) {
 }
 
 void tsTessera::SetCell(tsCellPosition cell, std::unique_ptr<tsCellData> data, tsOldStyle old_style) {
-    if (IsCurrentCell(cell) && IsEditing()) EndEditing(tsEditEnd::kDiscard);
+    if (editor_->IsEditingCell(cell)) EndEditing(tsEditEnd::kDiscard);
     if (tsCellData* old = GetCellData(cell)) {
         if (data && old_style == tsOldStyle::kKeep && !data->GetStyleObject()) {
             data->SetStyleObject(old->GetStyleObject());
@@ -94,7 +98,7 @@ void tsTessera::SetCell(tsCellPosition cell, std::unique_ptr<tsCellData> data, t
 
 std::unique_ptr<tsCellData> tsTessera::TakeCell(tsCellPosition cell) {
     if (!GetCell(cell)) return nullptr;
-    if (IsCurrentCell(cell) && IsEditing()) EndEditing(tsEditEnd::kDiscard);
+    if (editor_->IsEditingCell(cell)) EndEditing(tsEditEnd::kDiscard);
     undo_->NoteChange(tsAspect::kContents, tsRange::OfCell(cell));
     dependencies_->Memos().Forget(cell);
     std::unique_ptr<VCell> taken = VCellView::SetCell(cell, nullptr, Disposal::kKeep);

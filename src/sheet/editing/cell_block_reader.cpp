@@ -112,7 +112,11 @@ std::unique_ptr<tsCellData> PastedContent(const tsCellData& stored, const tsCont
     if (stored.IsEmpty()) return nullptr;
     if (stored.IsFormula() ? what.other_contents : what.values) return stored.Clone();
     if (!stored.IsFormula() || !what.values) return nullptr;
-    const tsHeldValue::View result = static_cast<const tsCellFormula&>(stored).GetOutcome().value;
+    const auto& formula = static_cast<const tsCellFormula&>(stored);
+    // The text that did not compile is the same at any position.
+    if (IsSyntaxError(formula.GetSyntaxError()))
+        return std::make_unique<tsCellValue>(std::make_unique<VText>(formula.GetFormulaText(kNoCell)));
+    const tsHeldValue::View result = formula.GetOutcome().value;
     return result ? std::make_unique<tsCellValue>(result->Clone()) : nullptr;
 }
 

@@ -4,6 +4,7 @@
 #include "model/cells/cell_value.h"
 #include "model/formula/calc_request.h"
 #include "model/formula/formula_cell.h"
+#include "sheet/links/entry_check.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
@@ -144,6 +145,7 @@ void ReplaceText(tsTessera& sheet, tsCellPosition cell, const TextSearch& search
         formula->SetText(sheet, *text, cell);
         sheet.SetCell(cell, std::move(formula));
     } else if (is_linked) {
+        if (!sheet.IsCommandRunning() && !CheckEntryForHost(sheet, cell, *text)) return;
         sheet.UndoMgr().NoteChange(tsAspect::kContents, tsRange::OfCell(cell));
         data->StoreValue(sheet, cell, std::move(text));
     } else {

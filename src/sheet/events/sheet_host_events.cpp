@@ -67,6 +67,7 @@ void tsTessera::StoreCurrentCell(VCellPosition cell) {
     host_hooks_->previous_current_cell = GetCurrentCell();
     VCellView::StoreCurrentCell(cell);
     UpdateEntryBar();
+    host_hooks_->entry_refused = false;
     CallHostAreaEvent(tsHostEvent::kCurrentCellChanged, cell);
 }
 

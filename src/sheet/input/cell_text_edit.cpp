@@ -167,6 +167,16 @@ bool tsFrameTextEdit::Notify(VObject* sender, int32_t code, VNoticeArgument argu
     return true;
 }
 
+// Copied cells end with one, which would make a text of a number.
+void tsFrameTextEdit::PasteWithoutLastLineEnd() {
+    const int32_t start = GetSelection().start;
+    Paste();
+    const int32_t end = GetSelection().end;
+    if (end <= start || GetText({end - 1, end}) != L"\r") return;
+    SetSelection(end - 1, end);
+    Clear();
+}
+
 void tsFrameTextEdit::DoEditCommand(CommandID command) {
     switch (command) {
         case command_id::kCopy: return Copy();
@@ -175,7 +185,7 @@ void tsFrameTextEdit::DoEditCommand(CommandID command) {
         case command_id::kClear: Clear(); break;
         case command_id::kPaste:
             if (!gClipScrap->HasFlavor(kTextFlavor)) return;
-            Paste();
+            PasteWithoutLastLineEnd();
             break;
         default: return;
     }

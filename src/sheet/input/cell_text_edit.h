@@ -43,6 +43,7 @@ private:
     [[nodiscard]] bool HandleKey(VKeySwitch& key);
     void MoveByCharacter(Direction direction, bool extend);
     void MoveByLine(Direction direction, VKeySwitch& key);
+    void PasteWithoutLastLineEnd();
     void ExtendByLine(Direction direction);
     [[nodiscard]] int32_t StepFrom(int32_t position, Direction direction) const;
     void DoEditCommand(CommandID command);

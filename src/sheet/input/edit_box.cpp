@@ -64,6 +64,12 @@ void tsEditBox::SetSize(int32_t width, int32_t height, RedrawMode mode) {
     GetParent()->Invalidate(mode);
 }
 
+// Clipped before its window moves, which would otherwise paint over the headers and the bars.
+void tsEditBox::UpdateWindowOrigin() {
+    ClipToPane();
+    tsFrameTextEdit::UpdateWindowOrigin();
+}
+
 void tsEditBox::ClipToPane() {
     SetClipRect(GetVisibleContent().MovedBy(-GetPosition()).Intersect(GetLocalBounds()));
 }

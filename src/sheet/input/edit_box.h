@@ -23,6 +23,7 @@ public:
     [[nodiscard]] std::unique_ptr<VValue> GetValue() override;
 
     void SetSize(int32_t width, int32_t height, RedrawMode mode) override;
+    void UpdateWindowOrigin() override;
     KeyResult KeyDown(VKeySwitch& key) override;
 
 private:

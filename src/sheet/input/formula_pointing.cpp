@@ -51,12 +51,21 @@ private:
         return cell;
     }
 
+    /// Along the lines that the view shows they bound the pointer; across a header, its thickness does.
+    [[nodiscard]] bool IsWithin(int32_t position, Axis axis) const {
+        const int32_t end =
+            ShowsLines(part_, axis) ? sheet_.Lines(axis).GetExtent(Zoom::kZoomed) : view_->GetViewSize(axis);
+        return position >= 0 && position <= end;
+    }
+
     void BeginTracking(DragDropInfo&) override { Show(this); }
     void EndTracking(VFrame*, DragDropInfo&) override { Show(nullptr); }
 
     void TrackMouse(VFrame*, VFrame*, int32_t, int32_t, DragDropInfo&) override {
         if (!view_) return;
-        const tsCellPosition cell = CellAt(view_->GetMousePosition(), sheet_.GetGridEnd());
+        const VPoint pointer = view_->GetMousePosition();
+        if (!IsWithin(pointer.x, Axis::kColumns) || !IsWithin(pointer.y, Axis::kRows)) return;
+        const tsCellPosition cell = CellAt(pointer, sheet_.GetGridEnd());
         if (std::exchange(current_, cell) != cell) Show(this);
     }
 

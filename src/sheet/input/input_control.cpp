@@ -66,7 +66,6 @@ tsInputControl::tsInputControl(VView* bar, VPainter& painter, CommandID command,
     SetHelpTagsEnabled(false);
     painter.SetLookFont(LookFont::kField);
     font_name_ = painter.GetFontName();
-    painter.SetFontSize(kFontSize, FontUnit::kPixels);
     line_height_ = std::max(painter.GetLineHeight(), 1);
     SetSize(GetWidth(), GetWantedHeight(), RedrawMode::kNone);
     RebuildEditor();

@@ -68,6 +68,7 @@ bool tsInputEditor::RequestFocus() {
 }
 
 void tsInputEditor::GainFocus() {
+    sheet_.Editor().BeginEntryBarEdit();
     SetOption(text_option::kAutoScrollHorizontally, true);
     tsFrameTextEdit::GainFocus();
 }
@@ -143,13 +144,13 @@ bool tsInputEditor::Notify(VObject* sender, int32_t code, VNoticeArgument argume
     return true;
 }
 
-// The description of the arguments is left selected, to be typed or pointed over.
+// The caret goes to the place of the arguments.
 void tsInputEditor::InsertFunction(int32_t number) {
     const auto item = static_cast<int16_t>(number);
     ReplaceText(GetFunctionUsage(item), TextScope::kSelection);
     const int32_t end = GetSelection().end;
     const int32_t offset = std::wcstol(PlugInString(kCaretOffsetList, item).c_str(), nullptr, 10);
-    if (offset > 0 && offset <= end) SetSelection(end - offset, end - 1);
+    if (offset > 0 && offset <= end) SetSelection(end - offset, end - offset);
 }
 
 void tsInputEditor::InsertCellName(int32_t number) {

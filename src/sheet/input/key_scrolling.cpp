@@ -50,12 +50,3 @@ void GoToLastUsedCell(tsTessera& sheet) {
     const tsCellPosition last = sheet.GetUsedExtent();
     sheet.SetCurrentCell(last.IsCell() ? last : tsCellPosition{1, 1}, ScrollIntoView::kYes, RedrawMode::kNow);
 }
-
-void ScrollToLine(tsTessera& sheet, Axis axis, int32_t line) {
-    const VCellScrolledView* view = GetScrollingView(sheet);
-    if (!view) return;
-    const VGridLines& lines = sheet.Lines(axis);
-    const int32_t showing_end =
-        std::max(view->GetScrollPosition(axis), lines.GetEnd(line, Zoom::kZoomed) - view->GetViewSize(axis));
-    ScrollTo(sheet, *view, axis, std::min(showing_end, lines.GetStart(line, Zoom::kZoomed)));
-}

@@ -16,5 +16,3 @@ void ScrollToOrigin(tsTessera& sheet);
 void ScrollPageTowards(tsTessera& sheet, tsSheetEnd end);
 /// Makes the last used column and row the current cell.
 void GoToLastUsedCell(tsTessera& sheet);
-/// Scrolls the current pane as little as it takes to show a column or row.
-void ScrollToLine(tsTessera& sheet, Axis axis, int32_t line);

@@ -126,7 +126,7 @@ private:
         } else {
             sheet_.TrackSelection(*view_, click_, VDragger::ScrollSpeed::kGraded);
         }
-        CurrentCellMoved(sheet_, nullptr);
+        CurrentCellMoved(sheet_);
     }
 
     // ---- Headers
@@ -165,7 +165,7 @@ private:
         MakePaneCurrent();
         if (view_ && !(click_.IsContextClick() && sheet_.IsLineSelected(axis, line)))
             sheet_.TrackSelection(*view_, click_);
-        if (axis == Axis::kRows) CurrentCellMoved(sheet_, nullptr);
+        if (axis == Axis::kRows) ArriveAtCurrentCell(sheet_);
     }
 
     void PressTitle(int32_t column) {

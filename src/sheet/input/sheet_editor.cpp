@@ -9,6 +9,7 @@
 #include "sheet/input/input_control.h"
 #include "sheet/input/input_editor.h"
 #include "sheet/input/pict_box.h"
+#include "sheet/links/entry_check.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
@@ -46,6 +47,10 @@ bool tsSheetEditor::IsEntryBarEdited() const {
 
 tsFrameTextEdit* tsSheetEditor::GetActiveTextEditor() const {
     return IsEntryBarEdited() ? static_cast<tsFrameTextEdit*>(entry_editor_.Get()) : GetEditBox();
+}
+
+bool tsSheetEditor::IsEditingCell(tsCellPosition cell) const {
+    return cell == edited_cell_ && sheet_.IsEditing();
 }
 
 void tsSheetEditor::SetEntryEditor(tsInputEditor& editor) {
@@ -95,6 +100,7 @@ bool tsSheetEditor::StartEditingCurrentCell(tsEditStart start) {
     const VValue* shown = start == tsEditStart::kWithContent ? content.get() : nullptr;
     VFrame& box = is_picture ? OpenPictBox(shown) : OpenEditBox(shown);
     box_ = &box;
+    edited_cell_ = cell;
     box.SetNextKeyTarget(&sheet_);
     box.RequestFocus();
     sheet_.WatchFocusChanges(true);
@@ -144,6 +150,10 @@ void tsSheetEditor::EditCellErased() {
         box->ClearText();
         EditedTextChanged(*box);
     }
+}
+
+void tsSheetEditor::BeginEntryBarEdit() {
+    if (!sheet_.IsEditing()) edited_cell_ = sheet_.GetCurrentCell();
 }
 
 // ---- While it lasts
@@ -214,13 +224,15 @@ void tsSheetEditor::FollowScroll() {
 
 void tsSheetEditor::EndEditing(tsEditEnd how) {
     if (!sheet_.IsEditing()) return;
-    const tsCellPosition cell = box_ ? sheet_.FindCellOfAttachedView(box_) : sheet_.GetCurrentCell();
+    const bool in_cell = box_.Get() != nullptr;
+    const tsCellPosition cell = in_cell ? sheet_.FindCellOfAttachedView(box_) : edited_cell_;
     // TODO: have the host check the spelling of a changed text when the cell's style asks for it.
     std::unique_ptr<VValue> value = how == tsEditEnd::kStore ? TakeEnteredValue() : nullptr;
 
     // Closed first: storing calls the host, which finds the sheet at rest.
     CloseEditors();
     if (value && cell.IsCell()) Store(cell, std::move(value));
+    if (in_cell && cell.IsCell() && !sheet_.IsClosing()) FitWrappingRow(cell);
     UpdateEntryBar();
     sheet_.Invalidate();
     if (tsSheetOwner* area = sheet_.GetArea()) area->RequestCommandUpdate();
@@ -246,10 +258,14 @@ void tsSheetEditor::CloseEditors() {
 }
 
 void tsSheetEditor::Store(tsCellPosition cell, std::unique_ptr<VValue> value) {
-    const tsCellStyle style = sheet_.GetCellStyle(cell);
-    const tsEntry entry = style.formats.forced_text == tsFlag::kOn ? tsEntry::kRaw : tsEntry::kAsTyped;
-    sheet_.SetCellValue(cell, std::move(value), entry);
-    if (style.wrap != tsFlag::kOn || cell.row > sheet_.GetRowCount()) return;
+    // It is a person's entry even when a language command ends the edit.
+    if (!CheckEntryForHost(sheet_, cell, *value)) return;
+    const bool as_text = sheet_.GetCellStyle(cell).formats.forced_text == tsFlag::kOn;
+    sheet_.SetCellValue(cell, std::move(value), as_text ? tsEntry::kRaw : tsEntry::kAsTyped);
+}
+
+void tsSheetEditor::FitWrappingRow(tsCellPosition cell) {
+    if (sheet_.GetCellStyle(cell).wrap != tsFlag::kOn || cell.row > sheet_.GetRowCount()) return;
     const int32_t height =
         sheet_.GetDefaultRowHeight(cell.row, sheet_.GetFirstUsedCell().column, sheet_.GetUsedExtent().column);
     // Not `ResizeLine`: this height only follows the content, and undo need not spare it.

@@ -41,6 +41,8 @@ public:
     [[nodiscard]] bool IsEntryBarEdited() const;
     /// The entry bar's while that is edited, else the edit box, or null.
     [[nodiscard]] tsFrameTextEdit* GetActiveTextEditor() const;
+    /// An edit stays with the cell at which it began, wherever the host's program puts the current cell.
+    [[nodiscard]] bool IsEditingCell(tsCellPosition cell) const;
 
     void SetEntryEditor(tsInputEditor& editor);
     /// Gives the entry bar a new editor, for an area that has moved to another window.
@@ -62,6 +64,8 @@ public:
     void EditCellAtClick(const VClic& click);
     /// Opens the editor with a text that has just been emptied.
     void EditCellErased();
+    /// The entry bar is about to take the focus.
+    void BeginEntryBarEdit();
 
     // ---- While it lasts ----
 
@@ -98,12 +102,14 @@ private:
     [[nodiscard]] std::unique_ptr<VValue> TakeEnteredValue();
     void CloseEditors();
     void Store(tsCellPosition cell, std::unique_ptr<VValue> value);
+    void FitWrappingRow(tsCellPosition cell);
     [[nodiscard]] std::wstring GetPlainContent(tsCellPosition cell) const;
 
     tsTessera& sheet_;
     /// The grid owns it, and deletes it with the cell that it lies over.
     VWeakRef<VFrame> box_;
     VWeakRef<VFrame> entry_editor_;
+    tsCellPosition edited_cell_;
     bool pointing_ = false;
     bool key_was_offered_ = false;
 };

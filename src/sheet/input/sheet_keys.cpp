@@ -23,6 +23,8 @@ using enum KeyResult;
 
 /// With Ctrl, an arrow moves pictures by this many pixels.
 constexpr int32_t kLargePictureStep = 10;
+/// A host that refuses every cell must not keep one key going for ever.
+constexpr int32_t kMostRefusals = 65536;
 
 struct Arrow {
     Axis axis;
@@ -54,7 +56,20 @@ class KeyPress {
 public:
     KeyPress(tsTessera& sheet, const VKeySwitch& key) : sheet_(sheet), editor_(sheet.Editor()), key_(key) {}
 
+    /// A key that leads to a cell which the host refuses is pressed again, until it comes round.
     KeyResult Handle() {
+        const KeyResult result = HandleOnce();
+        const tsCellPosition first_refused = sheet_.GetCurrentCell();
+        for (int32_t left = kMostRefusals; std::exchange(led_to_refusal_, false) && left > 0; --left) {
+            if (sheet_.IsClosing() || editor_.OfferKeyToHost(key_)) break;
+            HandleOnce();
+            if (sheet_.GetCurrentCell() == first_refused) break;
+        }
+        return result;
+    }
+
+private:
+    KeyResult HandleOnce() {
         if (key_.GetCharacter() == L'=' && key_.GetModifiers() == KeyModifiers{.control = true})
             return Recalculate();
         if (sheet_.Pictures().CountSelected() > 0) return HandleForPictures();
@@ -63,7 +78,6 @@ public:
         return IsNavigationKey() ? Navigate() : HandleForCurrentCell();
     }
 
-private:
     KeyResult Recalculate() {
         sheet_.EndEditing(tsEditEnd::kStore);
         if (sheet_.IsCommandEnabled(area_command::kRecalculate)) {
@@ -202,7 +216,9 @@ private:
                 Walk();
             }
         }
-        if (sheet_.GetCurrentCell() != before) CurrentCellMoved(sheet_, &key_);
+        if (sheet_.GetCurrentCell() == before) return kHandled;
+        CurrentCellMoved(sheet_);
+        led_to_refusal_ = sheet_.HostHooks().entry_refused;
         return kHandled;
     }
 
@@ -218,7 +234,6 @@ private:
     void FollowArrow(Arrow arrow) {
         const std::optional<Axis> whole_lines = LineAxisOf(sheet_.Options().selection_mode);
         if (whole_lines && whole_lines != arrow.axis) return;
-        if (key_.IsShiftKeyDown() && CanExtendSelection()) return ExtendSelection(arrow);
 
         tsCellPosition cell = sheet_.GetCurrentCell();
         const std::optional<int32_t> line = NextLine(arrow, cell[arrow.axis]);
@@ -227,49 +242,40 @@ private:
             const tsRange range =
                 whole_lines ? tsRange::OfLines(arrow.axis, *line, *line) : tsRange::OfCell(cell);
             sheet_.SetSelection(range, SelectionChange::kReplace, cell, RedrawMode::kNow);
+            FollowIntoScrollingPane(arrow.axis);
         }
         sheet_.ScrollToCurrentCell();
     }
 
-    /// The next shown line, unless that is beyond the grid or the edge of the frozen lines.
+    /// The next shown line, unless that is beyond the grid, or leads from the scrolling lines into the frozen
+    /// ones.
     [[nodiscard]] std::optional<int32_t> NextLine(Arrow arrow, int32_t from) const {
         const VGridLines& lines = sheet_.Lines(arrow.axis);
         if (arrow.step > 0 ? from >= lines.GetShownCount() : from <= 1) return std::nullopt;
         const int32_t line = lines.SkipHidden(from + arrow.step, arrow.step);
         if (line < 1 || line > lines.GetShownCount()) return std::nullopt;
 
-        if (!sheet_.IsFrozen() || sheet_.GetPaneCount(arrow.axis) < 2) return line;
-        const bool in_frozen_pane = sheet_.GetCurrentPane()->GetIndex()[arrow.axis] == 1;
-        const bool is_frozen = line <= sheet_.Settings().frozen[arrow.axis].count;
-        const bool leaves_pane = in_frozen_pane ? !is_frozen && arrow.step > 0 : is_frozen && arrow.step < 0;
-        return leaves_pane ? std::nullopt : std::optional(line);
+        return IsFrozenLine(arrow.axis, line) && !IsFrozenLine(arrow.axis, from) ? std::nullopt
+                                                                                 : std::optional(line);
     }
 
-    [[nodiscard]] bool CanExtendSelection() const {
-        using enum SelectionKind;
-        const SelectionKind mode = sheet_.Options().selection_mode;
-        return mode != kOneCell && mode != kOneRow && mode != kOneColumn && sheet_.GetCurrentRange();
+    [[nodiscard]] bool IsFrozenLine(Axis axis, int32_t line) const {
+        return sheet_.IsFrozen() && sheet_.GetPaneCount(axis) > 1 &&
+               line <= sheet_.Settings().frozen[axis].count;
     }
 
-    /// Moves the edge of the current range that is away from the current cell.
-    void ExtendSelection(Arrow arrow) {
-        const tsCellPosition current = sheet_.GetCurrentCell();
-        tsRange range = *sheet_.GetCurrentRange();
-        int32_t& first = range.First(arrow.axis);
-        int32_t& last = range.Last(arrow.axis);
-        const bool moves_first = last == current[arrow.axis] && (first < last || arrow.step < 0);
-        int32_t& edge = moves_first ? first : last;
-        const std::optional<int32_t> line = edge == kEndOfSheet ? std::nullopt : NextLine(arrow, edge);
-        if (!line) return;
-        edge = moves_first ? std::min(*line, current[arrow.axis]) : std::max(*line, current[arrow.axis]);
-        sheet_.SetSelection(range, SelectionChange::kReplace, current, RedrawMode::kNow);
-        ScrollToLine(sheet_, arrow.axis, edge);
-        if (tsSheetOwner* area = sheet_.GetArea()) area->RequestCommandUpdate();
+    /// A frozen pane cannot scroll to a cell that has left its lines.
+    void FollowIntoScrollingPane(Axis axis) {
+        VPaneIndex index = sheet_.GetCurrentPane()->GetIndex();
+        if (!sheet_.IsFrozen() || IsFrozenLine(axis, sheet_.GetCurrentCell()[axis])) return;
+        if (std::exchange(index[axis], sheet_.GetPaneCount(axis)) < sheet_.GetPaneCount(axis))
+            sheet_.SetCurrentPane(*sheet_.FindPane(index));
     }
 
     tsTessera& sheet_;
     tsSheetEditor& editor_;
     VKeySwitch key_;
+    bool led_to_refusal_ = false;
 };
 
 }  // namespace

@@ -15,22 +15,20 @@ int32_t GetClickKind(const VClic& click) {
     return (held != 0 ? held : kPlain) << (click.IsDoubleClick() ? 1 : 0);
 }
 
-void CurrentCellMoved(tsTessera& sheet, VKeySwitch* key) {
+bool ArriveAtCurrentCell(tsTessera& sheet) {
     if (tsSheetOwner* area = sheet.GetArea()) area->RequestCommandUpdate();
+    if (!sheet.Editor().CanEditInPane(sheet.GetCurrentPane())) return false;
+    if (sheet.Links().GetRange()) {
+        sheet.Links().LoadRecordOfRow(sheet.GetCurrentCell().row);
+    } else {
+        sheet.HostHooks().transient_flags.reset();
+    }
+    return !sheet.HostHooks().entry_refused;
+}
+
+void CurrentCellMoved(tsTessera& sheet) {
+    if (!ArriveAtCurrentCell(sheet)) return;
     tsSheetEditor& editor = sheet.Editor();
-    if (!editor.CanEditInPane(sheet.GetCurrentPane())) return;
-
-    tsHostHooks& hooks = sheet.HostHooks();
-    do {
-        hooks.entry_refused = false;
-        if (sheet.Links().GetRange()) {
-            sheet.Links().LoadRecordOfRow(sheet.GetCurrentCell().row);
-        } else {
-            hooks.transient_flags.reset();
-        }
-        if (hooks.entry_refused && key) sheet.KeyDown(*key);
-    } while (hooks.entry_refused);
-
     const bool opens = (sheet.Settings().edit_start_actions & edit_start::kArrival) != 0;
     if (opens && !editor.GetInputBox() && editor.IsCurrentCellEditable()) {
         editor.StartEditingCurrentCell(tsEditStart::kWithContent);

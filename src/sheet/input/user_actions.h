@@ -4,7 +4,6 @@
 
 namespace oldpack {
 class VClic;
-class VKeySwitch;
 }  // namespace oldpack
 class tsTessera;
 
@@ -13,6 +12,8 @@ class tsTessera;
 /// Its bits of `click_kind`.
 [[nodiscard]] int32_t GetClickKind(const oldpack::VClic& click);
 
-/// After the user has moved the current cell: loads its record, repeats the key (which may be null) if the
-/// host asks for that meanwhile, and opens the editor if arriving does.
-void CurrentCellMoved(tsTessera& sheet, oldpack::VKeySwitch* key);
+/// After the user has moved the current cell: loads its record. False when no editor may open there, because
+/// of its pane or because the host has refused the cell.
+bool ArriveAtCurrentCell(tsTessera& sheet);
+/// The same, and opens the editor if arriving does.
+void CurrentCellMoved(tsTessera& sheet);

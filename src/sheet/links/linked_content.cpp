@@ -45,10 +45,10 @@ bool IsBlank(const VValue& value) {
            (value.GetKind() == ValueKind::kString && static_cast<const VString&>(value).IsEmpty());
 }
 
-VText Formatted(const VValue& value, const tsTessera& sheet, const tsCellStyle& style) {
+VText Formatted(const VValue& value, const tsTessera& sheet, const tsStyleFormats& formats) {
     VText text;
     if (!IsBlank(value))
-        tsValueFormatter(style.formats, sheet.Styles().custom_formats).FormatCellValue(value, text);
+        tsValueFormatter(formats, sheet.Styles().custom_formats).FormatCellValue(value, text);
     return text;
 }
 
@@ -64,7 +64,7 @@ int32_t ContentWidth(tsTessera& sheet, tsCellPosition position, const tsCellStyl
     if (!element) return 0;
     const std::unique_ptr<VValue> value = element->NewShownValue();
     if (const auto* picture = dynamic_cast<const VImageData*>(value.get())) return picture->GetWidth();
-    const VText text = Formatted(*value, sheet, style);
+    const VText text = Formatted(*value, sheet, element->ApplicableFormats(style.formats));
     if (text.IsEmpty()) return 0;
     const bool wrap = style.wrap == tsFlag::kOn;
     return kTextPadding +
@@ -121,7 +121,8 @@ std::optional<VText> tsLinkedContent::GetEditText(tsTessera& sheet, tsCellPositi
 
 VText tsLinkedContent::GetDisplayText(tsTessera& sheet, tsCellPosition position, const tsCellStyle& style) {
     const std::optional<tsHostElement> element = LinkedCell(sheet, position).FindElement();
-    return element ? Formatted(*element->NewShownValue(), sheet, style) : VText();
+    return element ? Formatted(*element->NewShownValue(), sheet, element->ApplicableFormats(style.formats))
+                   : VText();
 }
 
 bool tsLinkedContent::StoreValue(tsTessera& sheet, tsCellPosition position, std::unique_ptr<VValue> value) {
@@ -143,7 +144,9 @@ void tsLinkedContent::Draw(const tsCellDrawing& drawing) {
     const std::optional<tsHostElement> element = cell.FindElement(drawing.pane);
     if (!element) return;
     if (const std::unique_ptr<VValue> value = element->NewShownValue(); !IsBlank(*value)) {
-        drawing.sheet.DrawCellText(drawing, *value);
+        tsCellStyle style = drawing.style;
+        style.formats = element->ApplicableFormats(style.formats);
+        drawing.sheet.DrawCellText(drawing.WithStyle(style), *value);
     }
 }
 

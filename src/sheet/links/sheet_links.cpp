@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "core/scope_exit.h"
 #include "sheet/content/header.h"
 #include "sheet/links/link_records.h"
 #include "sheet/links/sources/cell_linked.h"
@@ -149,7 +150,11 @@ void tsSheetLinks::LoadRecordOfRow(int32_t row) {
 }
 
 void tsSheetLinks::LinesInserted(const tsLineSpan& inserted) {
-    if (range_ && inserted.axis == Axis::kColumns) range_->ShiftColumns(inserted.first, inserted.count);
+    if (!range_) return;
+    if (inserted.axis == Axis::kColumns) return range_->ShiftColumns(inserted.first, inserted.count);
+    // The rows for a range's first records are inserted at its first row too.
+    if (!fitting_rows_ && inserted.first <= range_->GetFirstRow())
+        range_->SetFirstRow(MovedBound(range_->GetFirstRow(), inserted.count));
 }
 
 void tsSheetLinks::DeleteColumns(const tsLineSpan& deleted) {
@@ -164,7 +169,10 @@ void tsSheetLinks::DeleteColumns(const tsLineSpan& deleted) {
 }
 
 void tsSheetLinks::LinesDeleted(const tsLineSpan& deleted) {
-    if (range_ && deleted.axis == Axis::kColumns) range_->ShiftColumns(deleted.first, -deleted.count);
+    if (!range_) return;
+    if (deleted.axis == Axis::kColumns) return range_->ShiftColumns(deleted.first, -deleted.count);
+    if (deleted.first < range_->GetFirstRow())
+        range_->SetFirstRow(std::max(range_->GetFirstRow() - deleted.count, deleted.first));
 }
 
 void tsSheetLinks::Refresh() {
@@ -189,6 +197,7 @@ void tsSheetLinks::Refresh() {
 void tsSheetLinks::FitRows(int32_t first_row, int32_t old_count, int32_t new_count) {
     if (new_count == old_count) return;
     const StUndoSuspension no_undo(sheet_.UndoMgr());
+    const ScopeExit fitted([this, outer = std::exchange(fitting_rows_, true)] { fitting_rows_ = outer; });
     if (new_count < old_count) {
         sheet_.DeleteLines(Axis::kRows, first_row + new_count, old_count - new_count, AdjustSelection::kYes);
     } else if (old_count > 0 && first_row + old_count <= sheet_.GetRowCount() + 1) {

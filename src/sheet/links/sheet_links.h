@@ -66,7 +66,7 @@ public:
 
     // ---- Following the sheet ----
 
-    /// After the grid has inserted lines.
+    /// After the grid has inserted lines. The range follows those that come or go before it.
     void LinesInserted(const tsLineSpan& inserted);
     /// The first thing in the undo step that deletes columns: unlinks them, as `RemoveLinkedColumns` does.
     void DeleteColumns(const tsLineSpan& deleted);
@@ -105,6 +105,7 @@ private:
     tsLinkedContent content_;
     int32_t call_back_depth_ = 0;
     bool refresh_due_ = false;
+    bool fitting_rows_ = false;
 };
 
 /// While it lives, the linked cells in the rows of a block are read from one fetch, not from one each.

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "sheet/content/resize_lines.h"
+#include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
 
@@ -108,10 +109,18 @@ void tsUndoInsertLines::Redo(tsTessera& sheet) {
 }
 
 tsUndoDeleteLines::tsUndoDeleteLines(tsTessera& sheet, const tsLineSpan& span)
-    : tsUndo(tsUndoAction::kNone), span_(span), frozen_count_(sheet.Settings().frozen[span.axis].count) {}
+    : tsUndo(tsUndoAction::kNone), span_(span), frozen_count_(sheet.Settings().frozen[span.axis].count) {
+    if (const auto& range = sheet.Links().GetRange()) first_linked_row_ = range->GetFirstRow();
+}
 
 void tsUndoDeleteLines::Undo(tsTessera& sheet) {
     sheet.InsertLines(span_.axis, span_.first, span_.count, AdjustSelection::kYes);
+    // Rows that were the linked range's own have pushed it too far.
+    if (const auto& range = sheet.Links().GetRange();
+        range && first_linked_row_ != 0 && first_linked_row_ != range->GetFirstRow()) {
+        range->SetFirstRow(first_linked_row_);
+        sheet.RecalcLineDependents({Axis::kRows, first_linked_row_, kEndOfSheet - first_linked_row_});
+    }
     sheet.Settings().frozen[span_.axis].count = frozen_count_;
     sheet.UpdateFrozenArea(span_.axis);
 }

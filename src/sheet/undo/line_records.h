@@ -110,6 +110,7 @@ public:
 private:
     tsLineSpan span_;
     int32_t frozen_count_;
+    int32_t first_linked_row_ = 0;  ///< 0 without a linked range.
 };
 
 /// The size and the header of one line that is about to be deleted.

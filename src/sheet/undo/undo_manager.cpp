@@ -137,9 +137,11 @@ std::wstring tsUndoMgr::GetRedoText() const {
 
 void tsUndoMgr::UpdateMenuItems(RedrawMode mode) const {
     sheet_.SetCommandTitle(command_id::kUndo, GetUndoText());
-    sheet_.SetCommandEnabled(command_id::kUndo, CanUndo(), mode);
+    sheet_.SetCommandEnabled(command_id::kUndo, CanUndo() && sheet_.IsAreaCommandAllowed(command_id::kUndo),
+                             mode);
     sheet_.SetCommandTitle(command_id::kRedo, GetRedoText());
-    sheet_.SetCommandEnabled(command_id::kRedo, CanRedo(), mode);
+    sheet_.SetCommandEnabled(command_id::kRedo, CanRedo() && sheet_.IsAreaCommandAllowed(command_id::kRedo),
+                             mode);
 }
 
 // The step is in neither list while it runs: a host method that it calls may change the history.

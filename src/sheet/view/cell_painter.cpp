@@ -42,7 +42,7 @@ void tsCellPainter::DrawCell(tsCellPosition cell, const VRect& rect) {
 }
 
 bool tsCellPainter::IsOccupied(tsCellPosition cell) const {
-    if (sheet_.IsCurrentCell(cell) && sheet_.IsEditing()) return true;
+    if (sheet_.Editor().IsEditingCell(cell)) return true;
     const tsCellData* content = sheet_.GetContent(cell);
     return content && (!content->IsEmpty() || content->HasCellControl(sheet_));
 }
@@ -61,7 +61,7 @@ void tsCellPainter::DrawContent(tsCellPosition cell, const VRect& rect) {
                                 .even_row = IsEvenRow(cell.row),
                                 .show_names = sheet_.Settings().references_shown,
                                 .zoomed = zoom_ == Zoom::kZoomed};
-    if (sheet_.IsCurrentCell(cell) && sheet_.IsEditing()) {
+    if (sheet_.Editor().IsEditingCell(cell)) {
         if (const auto typed = sheet_.Editor().GetTextToDraw(pane_)) {
             tsCellDrawing as_typed = drawing;
             as_typed.show_names = false;

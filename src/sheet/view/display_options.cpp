@@ -50,6 +50,7 @@ void SetHeaderSize(tsTessera& sheet, Axis axis, int32_t size) {
     sheet.UndoMgr().NoteChange(tsReach::OfLines(axis, 0, 0));
     sheet.SetBandSize(HeaderOf(axis), size);
     sheet.ResizePanes();
+    sheet.UpdateFrozenArea(Across(axis));
 }
 
 void RecordUndo(tsUndoMgr& undo, bool record) {
@@ -95,8 +96,8 @@ void Apply(tsTessera& sheet, tsDisplayOption option, int32_t value) {
         case kSortByTitleClick: settings.sort_by_title_click = tsLinkedSortMode{value}; break;
         case kColumnHeaderHeight: SetHeaderSize(sheet, Axis::kColumns, value); break;
         case kRowHeaderWidth: SetHeaderSize(sheet, Axis::kRows, value); break;
-        case kColumnHeadersShown: sheet.ShowHeaders(Axis::kColumns, on, true, tsFrozenLayout::kLeave); break;
-        case kRowHeadersShown: sheet.ShowHeaders(Axis::kRows, on, true, tsFrozenLayout::kLeave); break;
+        case kColumnHeadersShown: sheet.ShowHeaders(Axis::kColumns, on, true, tsFrozenLayout::kUpdate); break;
+        case kRowHeadersShown: sheet.ShowHeaders(Axis::kRows, on, true, tsFrozenLayout::kUpdate); break;
         case kMenuBarShown:
         case kToolBarShown:
         case kFormatBarShown:

@@ -90,9 +90,16 @@ void tsTessera::DrawCellText(const tsCellDrawing& drawing, const VValue& value) 
     if (!as_entered) PrepareCheckMark(drawing.painter, factor, text);
 
     const ValueKind kind = style.formats.forced_text == tsFlag::kOn ? ValueKind::kString : value.GetKind();
-    DrawStyledText(placement, !as_entered && style.wrap == tsFlag::kOn, text, kind, InteriorOf(drawing.rect),
-                   drawing.painter, [&](const VRect& cell, const tsTextOverflow& overflow) {
-                       return ExtendTextRect(drawing.position, cell, overflow,
-                                             drawing.zoomed ? Zoom::kZoomed : Zoom::kUnzoomed);
-                   });
+    const VRect interior = InteriorOf(drawing.rect);
+    const auto widen = [&](const VRect& cell, const tsTextOverflow& overflow) {
+        return ExtendTextRect(drawing.position, cell, overflow,
+                              drawing.zoomed ? Zoom::kZoomed : Zoom::kUnzoomed);
+    };
+    const auto shorten = [&](int32_t room) {
+        return ShortenFigure(value, style.formats, room,
+                             placement.IsQuarterTurn() ? interior.height : interior.width, drawing.painter);
+    };
+    const bool is_figure = !as_entered && kind != ValueKind::kString && kind != ValueKind::kBoolean;
+    DrawStyledText(placement, !as_entered && style.wrap == tsFlag::kOn, text, kind, interior, drawing.painter,
+                   widen, is_figure ? tsTextShortener(shorten) : nullptr);
 }

@@ -39,5 +39,7 @@ void tsTessera::FocusChanged(VFrame* /*previous*/, VFrame* next) {
 
 void tsTessera::ActivateChanged(bool active) {
     VCellView::ActivateChanged(active);
+    // The current cell has its frame in the active window only.
+    Invalidate();
     CallHostAreaEvent(active ? tsHostEvent::kFocusGained : tsHostEvent::kFocusLost);
 }

@@ -3,6 +3,7 @@
 #include "model/formula/calc_request.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/sheet_owner.h"
+#include "views/commands/command.h"
 #include "views/input/click.h"
 
 namespace {
@@ -28,7 +29,7 @@ void SelectWholeSheet(tsTessera& sheet) {
     using enum SelectionKind;
     const SelectionKind mode = sheet.Options().selection_mode;
     if (mode == kNothing || mode == kOneRow || mode == kOneColumn || mode == kOneCell) return;
-    if (sheet.Settings().allowed_actions != 0) sheet.SelectAll(kChooseCell, RedrawMode::kNow);
+    if (sheet.Settings().allowed_actions != 0) sheet.Notify(nullptr, command_id::kSelectAll);
 }
 
 }  // namespace

@@ -36,7 +36,11 @@ VError VStream::PutValue(const VValue& value, bool with_kind) {
 std::unique_ptr<VValue> VStream::GetValue() {
     std::unique_ptr<VValue> value = NewStoredValue(*this);
     if (!value) return nullptr;
-    if (const VError error = GetObject(*value); IsLoadFailure(error)) Fail(error);
+    if (const VError error = GetObject(*value); IsLoadFailure(error)) {
+        // The bytes of a picture that is refused have been passed, so only that picture is lost.
+        if (Ok() && value->GetKind() == ValueKind::kPicture) return std::make_unique<VEmpty>();
+        Fail(error);
+    }
     return Ok() ? std::move(value) : nullptr;
 }
 

@@ -126,15 +126,16 @@ struct CharacterCounts {
     /// False for a character that belongs to neither a number nor a date.
     bool Count(wchar_t unit, bool is_first, const LocaleSettings& locale) {
         if (is_first && IsSign(unit)) return true;
-        if (unit == locale.date_separator || unit == locale.decimal_separator) {
+        // First, since the date separator may be "-".
+        if (exponent_marks > 0 && IsSign(unit)) {
+            ++exponent_signs;
+        } else if (unit == locale.date_separator || unit == locale.decimal_separator) {
             date_separators += unit == locale.date_separator;
             decimal_separators += unit == locale.decimal_separator;
         } else if (IsAsciiDigit(unit)) {
             ++digits;
         } else if (digits > 0 && IsExponentMark(unit)) {
             ++exponent_marks;
-        } else if (exponent_marks > 0 && IsSign(unit)) {
-            ++exponent_signs;
         } else {
             return (!is_first && unit == locale.thousands_separator) || (digits > 0 && unit == L' ');
         }

@@ -60,8 +60,10 @@ void AddFieldValueServices(ServiceTable& services, Database& database) {
     services.AddWide(Service::kSetFieldValue, [&](WideServiceRecord& record) {
         const Field* field = database.FindField(FieldOf(record.main));
         Table* table = database.FindTable(record.main.table);
-        if (!FailUnless(field && table->Position() != 0, record.main)) return;
-        table->Set(record.main.field, TakeValue(field->type, record));
+        // What has been handed over is the host's, also when there is no record to put it in.
+        Value value = field ? TakeValue(field->type, record) : Value();
+        if (FailUnless(field && table->Position() != 0, record.main))
+            table->Set(record.main.field, std::move(value));
     });
 }
 

@@ -131,5 +131,15 @@ TEST_F(FileTest, AFailedReplacementLeavesTheFileAsItWas) {
     EXPECT_EQ(scratch_.Names(), Names{L"a.txt"});
 }
 
+TEST_F(FileTest, AReadOnlyFileIsNotReplaced) {
+    VFile file(scratch_.Write(L"a.txt", "precious"));
+    ASSERT_TRUE(::SetFileAttributesW(file.GetSystemPath().c_str(), FILE_ATTRIBUTE_READONLY));
+    EXPECT_EQ(ReplaceFileContents(file, [](VStream& stream) { return stream.PutCString("new"); }),
+              kErrorNotDeleted);
+    ::SetFileAttributesW(file.GetSystemPath().c_str(), FILE_ATTRIBUTE_NORMAL);
+    EXPECT_EQ(scratch_.Read(L"a.txt"), "precious");
+    EXPECT_EQ(scratch_.Names(), Names{L"a.txt"});
+}
+
 }  // namespace
 }  // namespace oldpack

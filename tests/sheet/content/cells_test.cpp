@@ -178,4 +178,11 @@ TEST(AllowedNames, ADocumentCannotLiftTheHostsRestriction) {
     EXPECT_FALSE(names.IsVariableAllowed(L"t@"));
 }
 
+TEST(RangeBounds, TheWholeSheetPassesOnAGridWithoutCells) {
+    const TestSheet sheet;
+    sheet->SetLineCount(Axis::kRows, 0);
+    EXPECT_NO_THROW(sheet->CheckRangeBounds(tsRange::WholeSheet()));
+    EXPECT_THROW(sheet->CheckRangeBounds(Block(L"A1")), tsLanguageError);
+}
+
 }  // namespace

@@ -139,4 +139,11 @@ TEST(CellBlock, ADamagedOneLeavesTheTargetAlone) {
     EXPECT_EQ(sheet.Shown(L"A1"), L"kept");
 }
 
+TEST(CellBlock, TheValueOfAFormulaThatDidNotCompileIsItsText) {
+    const TestSheet sheet;
+    sheet.Enter(L"A1", L"=1+*");
+    PasteAt(sheet, L"B2", BlockOf(sheet, {Block(L"A1")}), {.other_contents = false});
+    EXPECT_EQ(sheet.Shown(L"B2"), L"=1+*");
+}
+
 }  // namespace

@@ -130,6 +130,8 @@ TEST_F(Editing, TheEntryBarsMenuInsertsAndItsButtonsEndTheEdit) {
     ASSERT_TRUE(Entry().RequestFocus());
     Type(L"=");
     Entry().Notify(nullptr, tsInputEditor::kInsertFunction, 17);
+    EXPECT_EQ(Entry().GetSelection(), (TextRange{5, 5}));
+    Entry().SetSelection(5, Entry().GetCharCount() - 1);
     Entry().Notify(nullptr, tsInputEditor::kInsertCellName, 1);
     EXPECT_EQ(Entry().GetText(), L"=SUM(Rate)");
     window_.PlugIn().Notify(nullptr, area_command::kAcceptEntry);
@@ -165,6 +167,32 @@ TEST_F(Editing, ATallerEntryBarTakesItsRoomFromTheSheet) {
     static_cast<tsInputControl*>(Entry().GetParent())->SetLineCount(20);
     EXPECT_EQ(Entry().GetHeight(), 8 * line);
     EXPECT_LT(sheet_.GetHeight(), height - 6 * line);
+}
+
+TEST_F(Editing, TheEntryBarsTextGoesToTheCellThatItWasTypedFor) {
+    ASSERT_TRUE(Entry().RequestFocus());
+    Type(L"mine");
+    sheet_.SetCurrentCell(At(L"B2"), ScrollIntoView::kYes, RedrawMode::kNone);
+    Put(L"B2", L"the program's");
+    Press(key::kEnter);
+    EXPECT_EQ(Shown(L"A1"), L"mine");
+    EXPECT_EQ(Shown(L"B2"), L"the program's");
+}
+
+TEST_F(Editing, TheEntryCommandStoresTheBarsText) {
+    ASSERT_TRUE(Entry().RequestFocus());
+    Type(L"=6*7");
+    window_.PlugIn().ExecuteAreaCommand(nullptr, area_command::kEntry);
+    EXPECT_EQ(Shown(L"A1"), L"42");
+}
+
+TEST_F(Editing, AWrappingRowIsFittedEvenWhenNothingWasChanged) {
+    Put(L"A1", L"short");
+    sheet_.ApplyStyleToSelection({.wrap = tsFlag::kOn});
+    sheet_.ResizeLine(Axis::kRows, 1, 90);
+    Press(key::kEnter);
+    Press(key::kEnter);
+    EXPECT_LT(sheet_.GetRowHeight(1, Zoom::kUnzoomed), 40);
 }
 
 }  // namespace

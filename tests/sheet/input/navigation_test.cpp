@@ -97,4 +97,55 @@ TEST_F(Navigation, TitlesSortAndTheirBordersResize) {
     EXPECT_EQ(sheet_.Columns().GetSize(1, Zoom::kUnzoomed), kStandardColumnWidth);
 }
 
+TEST_F(Navigation, AKeyMovesOnPastTheCellsThatTheHostRefuses) {
+    int32_t last_refused = 3;
+    const RecordingMethod method(L"OnArrival", [&] {
+        if (sheet_.GetCurrentCell().column <= last_refused) sheet_.HostHooks().entry_refused = true;
+        return devhost::Value();
+    });
+    sheet_.HostHooks().events.Set(static_cast<int32_t>(tsHostEvent::kCurrentCellChanged), method.Name());
+    Press(key::kRight);
+    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"D1"));
+
+    last_refused = 9;
+    Select(L"A1:B2");
+    Press(key::kTab);
+    Type(L"x");
+    EXPECT_FALSE(sheet_.IsEditing());
+}
+
+TEST_F(Navigation, ArrowsGoByTheCellsPlaceAmongFrozenLines) {
+    sheet_.CreateSplit(Axis::kRows, 1, 100);
+    sheet_.FreezePanes(false);
+    const int32_t frozen = sheet_.Settings().frozen[Axis::kRows].count;
+    for (const int32_t pane : {2, 1}) {
+        sheet_.SetCurrentPane(*sheet_.FindPane({1, pane}));
+        Select(L"A2");
+        Press(key::kUp, kShift);
+        EXPECT_EQ(sheet_.GetSelection(), VCellRangeList{Block(L"A1")});
+        for (int32_t row = 1; row <= frozen; ++row) Press(key::kDown);
+        Press(key::kUp);
+        EXPECT_EQ(sheet_.GetCurrentCell().row, frozen + 1);
+        EXPECT_EQ(sheet_.GetCurrentPane(), sheet_.GetLastPane());
+    }
+}
+
+TEST_F(Navigation, ARowsHeaderOpensNoEditorAndTheCornerRunsSelectAll) {
+    window_.Show();
+    window_.Settle();
+    sheet_.Settings().edit_start_actions |= edit_start::kArrival;
+    RecordingMethod method(L"OnSelectAll");
+    sheet_.HostHooks().commands.Set(command_id::kSelectAll, method.Name());
+    const auto click = [&](const VFrame& frame, VPoint point) {
+        PointerDriver().Drag(frame, point, point).Run();
+        window_.Pump();
+    };
+
+    click(Part(PanePart::kRowHeader), {10, sheet_.GetCellRect(At(L"A3"), Zoom::kZoomed).top + 7});
+    EXPECT_TRUE(sheet_.IsLineSelected(Axis::kRows, 3));
+    EXPECT_FALSE(sheet_.IsEditing());
+    click(*sheet_.GetCurrentPane(), {10, 7});
+    EXPECT_EQ(method.TakeCalls().size(), 1u);
+}
+
 }  // namespace

@@ -5,6 +5,7 @@
 #include "model/allowed_names.h"
 #include "model/stored_form.h"
 #include "model/styles/styled_text.h"
+#include "sheet/editing/edit_lines.h"
 #include "sheet/editing/fill_selection.h"
 #include "sheet/links/column_checks.h"
 #include "sheet/links/convert_to_values.h"
@@ -350,6 +351,49 @@ TEST_F(LinkedRange, TheIndexOfAStoredArrayRunsNoExpressionUnderARestriction) {
     sheet_->AllowedNames().variables = {{VText(L"rows")}};
     links_.AdoptStoredRange(Read(stored));
     EXPECT_EQ(runs, 0);
+}
+
+TEST_F(LinkedRange, APersonsEntryOfTheWrongKindLeavesTheRecordAlone) {
+    AddItems(2);
+    LinkFields(1);
+    variables_.Set(L"count", Value::Long(4));
+    sheet_->SetVariableCell(At(L"E1"), L"count");
+    for (const auto& [cell, typed, shown] : {std::tuple{L"B1", L"=1+1", L"10"},
+                                             {L"B1", L"abc", L"10"},
+                                             {L"B1", L"1,234.5", L"1234.5"},
+                                             {L"C2", L"noon", L"00:02:00"},
+                                             {L"C2", L"8:30", L"08:30:00"},
+                                             {L"A1", L"=1+1", L"=1+1"},
+                                             {L"E1", L"2.5", L"4"},
+                                             {L"E1", L"9999999999", L"4"},
+                                             {L"E1", L"-7", L"-7"},
+                                             {L"E1", L"", L"0"}}) {
+        sheet_.Enter(cell, typed);
+        EXPECT_EQ(sheet_.Shown(cell), shown) << typed;
+    }
+}
+
+TEST_F(LinkedRange, FollowsRowsThatComeAndGoAboveIt) {
+    AddItems(3);
+    LinkRecords(3, {{kPrice, {}}});
+    sheet_.Enter(L"A2", L"Price");
+    sheet_.Enter(L"A6", L"=SUM(A3:A5)");
+    InsertLinesWithUndo(*sheet_, {Axis::kRows, 1, 1}, AdjustSelection::kYes);
+    EXPECT_EQ(Column(1, 7), L"||Price|10|20|30|60");
+    DeleteLinesWithUndo(*sheet_, {Axis::kRows, 1, 2});
+    EXPECT_EQ(Column(1, 5), L"Price|10|20|30|60");
+    DeleteLinesWithUndo(*sheet_, {Axis::kRows, 1, 2});
+    for (int32_t step = 0; step < 3; ++step) sheet_->UndoMgr().Undo();
+    EXPECT_EQ(Column(1, 6), L"|Price|10|20|30|60");
+}
+
+TEST_F(LinkedRange, ItsValuesAreNotForcedIntoTexts) {
+    AddItems(1);
+    LinkFields(1);
+    sheet_->ApplyStyle(Block(L"B1"),
+                       {.formats = {.numeric = sheet_->Styles().custom_formats.GetOrAdd(L"0.00"),
+                                    .forced_text = tsFlag::kOn}});
+    EXPECT_EQ(sheet_.Shown(L"B1"), L"10.00");
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "graphics/pictures/image_data.h"
 #include "graphics/pictures/picture.h"
+#include "model/styles/display_format.h"
 #include "sheet/view/range_picture.h"
 #include "support/shown_sheet.h"
 
@@ -172,6 +173,34 @@ TEST_F(SheetDrawing, AWholeWindowDrawsWithoutLeakingGdiObjects) {
     const int32_t objects = CountGdiObjects();
     sheet_.Paint();
     EXPECT_EQ(CountGdiObjects(), objects);
+}
+
+TEST_F(SheetDrawing, AFigureThatDoesNotFitIsNotCutButShortened) {
+    const auto ink_of_b1 = [&](std::wstring_view typed, tsEntry entry, const tsCellStyle& style) {
+        sheet_->ClearStyles(Block(L"B1"));
+        sheet_->ApplyStyle(Block(L"B1"), style);
+        sheet_->SetCellValue(At(L"B1"), std::make_unique<VText>(typed), entry);
+        return Drawn().Rows();
+    };
+    const tsCellStyle right{.placement = {.horizontal = tsHorizontalAlignment::kRight}};
+    const auto shows = [&](std::wstring_view typed, const tsCellStyle& style,
+                           std::initializer_list<const wchar_t*> texts) {
+        const auto drawn = ink_of_b1(typed, tsEntry::kAsTyped, style);
+        return std::ranges::any_of(
+            texts, [&](const wchar_t* text) { return ink_of_b1(text, tsEntry::kRaw, right) == drawn; });
+    };
+    const tsCellStyle money{.formats = {.numeric = sheet_->Styles().custom_formats.GetOrAdd(L"$#,##0.00")}};
+    const auto marks = {L"###", L"####", L"#####", L"######", L"#######"};
+
+    sheet_->ResizeLine(Axis::kColumns, 2, 54);
+    EXPECT_TRUE(shows(L"52288.66", money, {L"$52,288.66"})) << "It spills into the free cell.";
+    sheet_.Enter(L"A1", L"x");
+    EXPECT_TRUE(shows(L"52288.66", money, marks));
+    EXPECT_TRUE(shows(L"12/24/2026", {.formats = {.date_time = kFormatLongDate}}, marks));
+    EXPECT_TRUE(shows(L"=1/70000", {}, {L"1E-05", L"1.4E-05", L"1.43E-05", L"1.429E-05"}));
+    EXPECT_TRUE(shows(L"=2/3", {}, {L"0.6667", L"0.66667", L"0.666667", L"0.6666667"}));
+    sheet_.Enter(L"B1", L"=2/3");
+    EXPECT_GT(sheet_->GetCellText(At(L"B1")).GetLength(), 12);
 }
 
 }  // namespace

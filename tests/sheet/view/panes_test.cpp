@@ -1,3 +1,4 @@
+#include "sheet/view/display_options.h"
 #include "support/shown_sheet.h"
 
 namespace {
@@ -106,6 +107,21 @@ TEST(Corner, AClickSelectsAllAndADoubleClickFitsTheUsedLines) {
     corner.MouseDown(double_click);
     EXPECT_GT(sheet->GetColumnWidth(2, Zoom::kUnzoomed), 200);
     EXPECT_LT(sheet->GetRowHeight(2, Zoom::kUnzoomed), 30);
+}
+
+TEST_F(FrozenPanes, FollowTheOptionsForTheHeaders) {
+    using enum tsDisplayOption;
+    for (const auto& [option, value] : {std::pair{kColumnHeadersShown, 0},
+                                        {kRowHeadersShown, 0},
+                                        {kColumnHeadersShown, 1},
+                                        {kRowHeadersShown, 1},
+                                        {kColumnHeaderHeight, 44}}) {
+        SetDisplayOption(*sheet_, option, value);
+        for (const auto& [axis, count] : {std::pair{Axis::kColumns, 1}, {Axis::kRows, 3}}) {
+            const int32_t header = sheet_->IsBandShown(HeaderOf(Across(axis))) ? Header(axis) : 0;
+            EXPECT_EQ(sheet_->GetSplitBar().GetSplit(axis, 1), header + End(axis, count) - 1);
+        }
+    }
 }
 
 }  // namespace

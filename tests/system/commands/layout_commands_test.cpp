@@ -168,6 +168,13 @@ TEST_F(PaneCommands, SplittingAndFreezing) {
     EXPECT_EQ(Run("print CountSplits $s 1\nprint CountSplits $s 2"), "1|0");
 }
 
+TEST_F(PaneCommands, MovingTheCurrentCellScrollsAndStopsAtHiddenLines) {
+    Run("SelectColumns $s 2 2 0\nRunAreaCommand $s 179\nSelectCell $s 1 1 0\nMoveCurrentCell $s 0");
+    EXPECT_EQ(Run("GetCurrentCell $s $column $row\nprint $column"), "2");
+    for (int32_t step = 0; step < 100; ++step) Run("MoveCurrentCell $s 1");
+    EXPECT_NE(Run("print GetPaneRowProperty $s 1 4"), "1");
+}
+
 TEST_F(PaneCommands, Properties) {
     Run("SplitPaneColumn $s 1 200 0\nSplitPaneRow $s 1 100 0");
     ExpectOutputs({

@@ -146,6 +146,8 @@ TEST(StringToValue, GuessesTheKind) {
     for (const auto& [text, kind] : cases) EXPECT_EQ(VText(text).NewValueFromText()->GetKind(), kind) << text;
     EXPECT_TRUE(VText(L"TRUE").GuessValue()->GetBoolean());
     EXPECT_FALSE(GetTextShape(L"1.234", kGerman).is_number);
+    EXPECT_TRUE(GetTextShape(L"1E-05", {.date_separator = L'-'}).is_number);
+    EXPECT_FALSE(GetTextShape(L"1-2-05", {.date_separator = L'-'}).is_number);
 }
 
 TEST(StringFormats, GoThroughTheHostAndParseBack) {

@@ -59,6 +59,12 @@ std::unique_ptr<VValue> tsHostElement::NewShownValue() const {
     return std::make_unique<VLong>(number);
 }
 
+tsStyleFormats tsHostElement::ApplicableFormats(tsStyleFormats formats) const {
+    formats.forced_text = tsFlag::kOff;
+    if (array_.kind == HostKind::kUnicodeTextArray) formats.string = kNoFormat;
+    return formats;
+}
+
 void tsHostElement::Store(const VValue& value) {
     switch (array_.kind) {
         using enum HostKind;

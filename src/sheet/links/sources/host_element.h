@@ -7,6 +7,7 @@
 #include "abi/host_value.h"
 #include "core/framework.h"
 #include "core/value.h"
+#include "model/styles/cell_style.h"
 
 /// One element of a host array, read and written in place. Unless it has been given the array's owner to
 /// keep, it is good only until the host next runs a method.
@@ -24,6 +25,9 @@ public:
     /// As it is formatted and drawn. A picture stays the array's.
     [[nodiscard]] std::unique_ptr<VValue> NewShownValue() const;
     [[nodiscard]] std::optional<double> GetNumber() const;
+    /// Those of a cell's formats that apply: no element is forced into a text, and a Unicode text has no
+    /// format.
+    [[nodiscard]] tsStyleFormats ApplicableFormats(tsStyleFormats formats) const;
     /// Converts the value to the array's kind.
     void Store(const VValue& value);
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <memory>
 
 #include "model/cells/range.h"
@@ -29,6 +30,7 @@ public:
     // ---- Rows and records: linked_range.cpp ----
 
     [[nodiscard]] int32_t GetFirstRow() const { return first_row_; }
+    void SetFirstRow(int32_t row) { first_row_ = std::clamp(row, 1, kLastLinkableLine); }
     /// As of the last `Update`.
     [[nodiscard]] int32_t GetRecordCount() const { return record_count_; }
     void SetRecordCount(int32_t count) { record_count_ = count; }
