@@ -12,6 +12,7 @@
 #include "devhost/forms/forms.h"
 #include "devhost/host.h"
 #include "devhost/window/area_window.h"
+#include "edits.h"
 #include "idioms.h"
 #include "meters.h"
 #include "sample_sheets.h"
@@ -282,6 +283,9 @@ std::span<const TimeBenchmark> WholeSheetBenchmarks() {
         {"sort reversed keys", Sort<Keys::kReversed>},
         {"sort equal keys", Sort<Keys::kEqual>},
         {"insert a row at the top", InsertRowAtTop},
+        {"paste styled rows", PasteStyledRows},
+        {"undo a column's deletion", UndoColumnDeletion},
+        {"remove many ranges", RemoveManyRanges},
         {"save", Save},
         {"open", Open},
         {"export text", Export<kText>},
@@ -301,6 +305,8 @@ std::span<const TimeBenchmark> PrintingBenchmarks() {
 std::span<const TimeBenchmark> LocalBenchmarks() {
     static constexpr TimeBenchmark kBenchmarks[] = {
         {"change an input, read its row", ChangeOneInput},
+        {"style a cell, with undo", StyleOneCell},
+        {"paste a cell, with undo", PasteOneCell},
         {"redraw the window", InWindow<&ShownLedger::Redraw>},
         {"scroll a page", InWindow<&ShownLedger::ScrollPage>},
         {"turn a page of the preview", TurnPreviewPage},

@@ -5,6 +5,7 @@
 
 #include "abi/command_table.h"
 #include "abi/host_value.h"
+#include "abi/mac_layer/memory.h"
 #include "devhost/encoding.h"
 #include "devhost/host.h"
 #include "devhost/services/alerts.h"
@@ -24,6 +25,8 @@ constexpr int32_t kSpareRows = 100;
 constexpr int32_t kNativeFormat = 0;
 constexpr int16_t kScrollToCell = 2;
 constexpr int16_t kFirstPaneRow = 1;
+constexpr int16_t kReplaceSelection = 0;
+constexpr int16_t kRemoveFromSelection = 2;
 constexpr int16_t kNo = 0;
 constexpr int16_t kYes = 1;
 constexpr double kRelativeTolerance = 1e-9;
@@ -87,6 +90,46 @@ void Sheet::SortRows(int32_t columns, int32_t rows) {
 
 void Sheet::InsertRow(int32_t before) {
     Run<CommandNumber("InsertRows")>(nullptr, before, 1);
+}
+
+void Sheet::DeleteColumn(int32_t column) {
+    Run<CommandNumber("DeleteColumns")>(nullptr, column, 1);
+}
+
+void Sheet::RecordUndo() {
+    Run<CommandNumber("SetAreaOption")>(nullptr, kUndoRecordingOption, 1);
+}
+
+void Sheet::RunAreaCommand(int32_t command) {
+    Run<CommandNumber("RunAreaCommand")>(nullptr, command);
+}
+
+void Sheet::Select(int32_t left, int32_t top, int32_t right, int32_t bottom) {
+    Run<CommandNumber("SelectRange")>(nullptr, left, top, right, bottom, kReplaceSelection);
+}
+
+void Sheet::Deselect(const std::vector<double>& rows) {
+    devhost::Value columns = devhost::Value::RealArray(std::vector<double>(rows.size(), 1));
+    devhost::Value lines = devhost::Value::RealArray(rows);
+    Run<CommandNumber("SelectRanges")>(nullptr, columns.Record(), lines.Record(), columns.Record(),
+                                       lines.Record(), kRemoveFromSelection);
+}
+
+bool Sheet::IsSelected(int32_t column, int32_t row) {
+    return Run<CommandNumber("IsCellSelected")>(nullptr, column, row) != 0;
+}
+
+devhost::Value Sheet::Copy() {
+    HostHandle block = nullptr;
+    void* addresses[] = {&area_};
+    host_.GetPlugIn().Call(CommandNumber("SelectionToBlob"), addresses, &block);
+    HostValue blob(HostKind::kBlob);
+    blob.blob = {mac::GetHandleSize(block), block};
+    return devhost::Value::Adopt(blob);
+}
+
+void Sheet::Paste(const devhost::Value& cells) {
+    Run<CommandNumber("BlobToSelection")>(nullptr, cells.Record().blob.handle, kYes, kYes, kYes, kYes);
 }
 
 void Sheet::ScrollToRow(int32_t row) {

@@ -2,6 +2,9 @@
 
 #include <cstdint>
 #include <string>
+#include <vector>
+
+#include "devhost/value.h"
 
 namespace devhost {
 class Host;
@@ -30,6 +33,16 @@ public:
     /// Sorts the rows of the block that begins at A1 by its first column.
     void SortRows(int32_t columns, int32_t rows);
     void InsertRow(int32_t before);
+    void DeleteColumn(int32_t column);
+    void RecordUndo();
+    void RunAreaCommand(int32_t command);
+    void Select(int32_t left, int32_t top, int32_t right, int32_t bottom);
+    /// Takes these rows of the first column out of the selection, with one command.
+    void Deselect(const std::vector<double>& rows);
+    [[nodiscard]] bool IsSelected(int32_t column, int32_t row);
+    /// The selected cells, with their styles and borders.
+    [[nodiscard]] devhost::Value Copy();
+    void Paste(const devhost::Value& cells);
     void ScrollToRow(int32_t row);
     [[nodiscard]] int32_t GetTopRow();
     /// The area then holds the file open.

@@ -138,7 +138,6 @@ void ShiftCells(const tsCommandCall& call, Shift across, Shift down) {
     const tsRange behind = from(cell[axis] + count, last);
     {
         const StUndoGroup step(sheet->UndoMgr(), tsUndoAction::kMovedCells);
-        RecordMoveSurroundings(*sheet);
         switch (shift) {
             case Shift::kRight:
                 MoveCells(*sheet, from(cell.column, last - 1), behind.TopLeft(),

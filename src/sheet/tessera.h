@@ -10,6 +10,7 @@
 #include "model/cells/range_list.h"
 #include "model/language_error.h"
 #include "model/styles/document_styles.h"
+#include "sheet/content/common_style_memo.h"
 #include "sheet/content/sheet_types.h"
 #include "sheet/editing/repeat_command.h"
 #include "sheet/events/host_event.h"
@@ -205,9 +206,8 @@ public:
     /// Gives the position its own style, or none, making or dropping an empty cell as needed.
     void SetCellStyleObject(tsCellPosition cell, tsStyleRef style);
 
-    /// The cells that have a style of their own, in column, then row order.
-    [[nodiscard]] std::vector<tsStyleCell> SaveCellStyles() const;
-    void RestoreCellStyles(const std::vector<tsStyleCell>& styles);
+    /// The cells of the range that have a style of their own, in column, then row order.
+    [[nodiscard]] std::vector<tsStyleCell> SaveCellStyles(const tsRange& range = tsRange::WholeSheet()) const;
     /// Lets row and cell styles follow a sort of the rows from `first_row` on, as far as the settings ask.
     /// `old_places[i]` counts from 1 and has become i + 1.
     void ReorderStylesAfterSort(int32_t first_row, std::span<const int32_t> old_places);
@@ -464,6 +464,7 @@ private:
 
     tsSheetSettings settings_;
     tsDocumentStyles styles_;
+    mutable tsCommonStyleMemo common_style_;
     std::unique_ptr<tsSheetDocument> document_;
     std::unique_ptr<tsCellNameList> cell_names_;
     std::unique_ptr<tsEdgeList> edges_;

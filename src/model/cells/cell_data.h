@@ -122,3 +122,8 @@ private:
     tsStyleRef style_object_;
     bool replaced_ = false;
 };
+
+/// Null for no cell, and for one without a style of its own.
+[[nodiscard]] inline tsStyleObject* OwnStyleOf(const VCell* cell) {
+    return cell ? static_cast<const tsCellData*>(cell)->GetStyleObject().Get() : nullptr;
+}

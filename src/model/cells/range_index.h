@@ -1,11 +1,12 @@
 #pragma once
 
 #include <algorithm>
-#include <map>
 #include <optional>
 #include <vector>
 
-#include "model/cells/rect_index.h"
+#include "model/cells/range.h"
+#include "model/cells/shared_records.h"
+#include "views/grid/rect_index.h"
 
 /// A list of records that each have a `range`, in the order they were added, which finds them by place
 /// without a scan. Where ranges overlap, the earlier record counts.
@@ -16,33 +17,35 @@ public:
     using Id = uint64_t;
 
     tsRangeIndex() = default;
-    /// Copies are mostly kept for undo and never searched, so they leave the spatial index behind.
-    tsRangeIndex(const tsRangeIndex& other) : records_(other.records_), next_id_(other.next_id_) {}
+    /// Copies are mostly kept for undo and never searched, so they leave the spatial index behind. They share
+    /// the records, and cost nothing.
+    tsRangeIndex(const tsRangeIndex& other)
+        : records_(other.records_), count_(other.count_), next_id_(other.next_id_) {}
     tsRangeIndex(tsRangeIndex&&) noexcept = default;
     tsRangeIndex& operator=(const tsRangeIndex& other) { return *this = tsRangeIndex(other); }
     tsRangeIndex& operator=(tsRangeIndex&&) noexcept = default;
 
-    [[nodiscard]] int32_t GetCount() const { return static_cast<int32_t>(records_.size()); }
+    [[nodiscard]] int32_t GetCount() const { return count_; }
 
     /// Calls `visit(record)` for every record, in order.
     template <typename Visitor>
     void ForEach(Visitor&& visit) const {
-        for (const auto& [id, record] : records_) visit(record);
+        records_.ForEach([&](Id, const Record& record) { visit(record); });
     }
 
     void Add(const Record& record) {
         if (places_) places_->Add(record.range, next_id_);
-        records_.emplace_hint(records_.end(), next_id_++, record);
+        records_.Set(next_id_++, std::make_shared<const Record>(record));
+        ++count_;
     }
 
     /// Null when the record has left the list.
-    [[nodiscard]] const Record* Find(Id id) const {
-        const auto found = records_.find(id);
-        return found == records_.end() ? nullptr : &found->second;
-    }
+    [[nodiscard]] const Record* Find(Id id) const { return records_.Find(id); }
 
     Record Take(Id id) {
-        Record record = std::move(records_.extract(id).mapped());
+        Record record = *records_.Find(id);
+        records_.Set(id, nullptr);
+        --count_;
         if (places_) places_->Remove(record.range, id);
         return record;
     }
@@ -51,7 +54,7 @@ public:
 
     /// The first record whose range contains the cell, or null.
     [[nodiscard]] const Record* FindContaining(tsCellPosition cell) const {
-        if (records_.empty()) return nullptr;
+        if (records_.IsEmpty()) return nullptr;
         Id first = next_id_;
         Places().ForEachIntersecting(tsRange::OfCell(cell),
                                      [&](const tsRange&, Id id) { first = std::min(first, id); });
@@ -78,24 +81,29 @@ public:
         return record;
     }
 
-    /// Calls `adjust(range)` for every record, and drops those whose range is empty afterwards.
+    /// Calls `adjust(range)` for every record, and drops those whose range is empty afterwards. The others
+    /// get new ids.
     template <typename Adjustment>
     void AdjustRanges(Adjustment&& adjust) {
-        places_.reset();
-        for (auto& [id, record] : records_) adjust(record.range);
-        std::erase_if(records_, [](const auto& entry) { return entry.second.range.IsEmpty(); });
+        tsRangeIndex adjusted;
+        records_.ForEach([&](Id, Record record) {
+            adjust(record.range);
+            if (!record.range.IsEmpty()) adjusted.Add(record);
+        });
+        *this = std::move(adjusted);
     }
 
 private:
-    const tsRectIndex<Id>& Places() const {
+    const VRectIndex<Id>& Places() const {
         if (!places_) {
             places_.emplace();
-            for (const auto& [id, record] : records_) places_->Add(record.range, id);
+            records_.ForEach([&](Id id, const Record& record) { places_->Add(record.range, id); });
         }
         return *places_;
     }
 
-    std::map<Id, Record> records_;
+    tsSharedRecords<Record> records_;
+    int32_t count_ = 0;
     Id next_id_ = 0;
-    mutable std::optional<tsRectIndex<Id>> places_;  ///< Built by the first search, then kept in step.
+    mutable std::optional<VRectIndex<Id>> places_;  ///< Built by the first search, then kept in step.
 };

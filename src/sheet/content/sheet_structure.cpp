@@ -119,15 +119,22 @@ void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelec
 void tsTessera::RecordDeletion(const tsLineSpan& deleted) {
     undo_->Add<tsUndoCellName>();
     undo_->Add<tsUndoBorder>();
-    undo_->Add<tsUndoStyle>();
+    // Lines that come back take styles from the line behind them.
+    undo_->Add<tsUndoStyle>(
+        VCellRangeList{tsRange::OfLines(deleted.axis, deleted.first, deleted.Last() + 1)});
     undo_->Add<tsUndoPrintArea>();
     for (const auto [line, record] :
          Lines(deleted.axis).GetRecords().Between(deleted.first, deleted.Last())) {
         undo_->Add<tsUndoDeleteLine>(deleted.axis, line);
     }
+    std::vector<tsCellPosition> filled;
     for (const auto [position, cell] :
          CellsIn(tsRange::OfLines(deleted.axis, deleted.first, deleted.Last()))) {
-        if (!static_cast<tsCellData*>(cell)->IsEmpty()) undo_->Add<tsUndoCellValue>(position);
+        if (!static_cast<tsCellData*>(cell)->IsEmpty()) filled.push_back(position);
+    }
+    for (const tsCellPosition cell : filled) {
+        // Undo ends on the first and Redo on the last; nobody would see the others become current.
+        undo_->Add<tsUndoCellValue>(cell, tsMakeCurrent{cell == filled.front() || cell == filled.back()});
     }
     undo_->Add<tsUndoDeleteLines>(deleted);
 }

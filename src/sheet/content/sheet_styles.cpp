@@ -14,10 +14,6 @@ namespace {
 /// A style for more cells than this is kept as a range style.
 constexpr uint64_t kMostCellsStyledSingly = 6;
 
-tsStyleObject* OwnStyleOf(const VCell* cell) {
-    return cell ? static_cast<const tsCellData*>(cell)->GetStyleObject().Get() : nullptr;
-}
-
 /// The style without the name of a style sheet that does not exist.
 tsCellStyle WithKnownStyleSheet(tsCellStyle style, const tsStyleSheetList& style_sheets) {
     if (!style_sheets.FindById(style.style_sheet)) style.style_sheet = kIdNotSet;
@@ -68,14 +64,17 @@ tsCellStyle tsTessera::GetCellStyle(tsCellPosition cell, tsStyleDefaults default
 }
 
 tsCellStyle tsTessera::GetCommonStyle(const VCellRangeList& ranges, tsStyleDefaults defaults) const {
-    StyleGatherer gatherer(*this, defaults);
-    const auto add_part = [&](const tsRange& part, const tsCellStyle* style) {
-        return gatherer.AddPart(part, style);
-    };
-    for (const tsRange& range : ranges) {
-        if (styles_.range_styles.ForEachPart(ClipToGrid(range), add_part)) break;
-    }
-    return gatherer.Result();
+    return common_style_.Answer(
+        {ranges, defaults, GetGridEnd(), styles_.GetFormatRevision(), styles_.default_cell}, [&] {
+            StyleGatherer gatherer(*this, defaults);
+            const auto add_part = [&](const tsRange& part, const tsCellStyle* style) {
+                return gatherer.AddPart(part, style);
+            };
+            for (const tsRange& range : ranges) {
+                if (styles_.range_styles.ForEachPart(ClipToGrid(range), add_part)) break;
+            }
+            return gatherer.Result();
+        });
 }
 
 bool tsTessera::IsSelectionUnlocked() const {
@@ -199,6 +198,7 @@ void tsTessera::ClearSelectionStyles() {
 void tsTessera::SetCellStyleObject(tsCellPosition cell, tsStyleRef style) {
     undo_->NoteChange(tsAspect::kStyles, tsRange::OfCell(cell));
     dependencies_->Memos().Forget(cell);
+    common_style_.Forget();
     if (tsCellData* data = GetCellData(cell)) {
         data->SetStyleObject(std::move(style));
         PurgeCell(cell);
@@ -208,22 +208,12 @@ void tsTessera::SetCellStyleObject(tsCellPosition cell, tsStyleRef style) {
     SetModified();
 }
 
-std::vector<tsStyleCell> tsTessera::SaveCellStyles() const {
+std::vector<tsStyleCell> tsTessera::SaveCellStyles(const tsRange& range) const {
     std::vector<tsStyleCell> styles;
-    for (const auto [position, cell] : AllCells()) {
+    for (const auto [position, cell] : CellsIn(range)) {
         if (tsStyleObject* own = OwnStyleOf(cell)) styles.push_back({position, tsStyleRef::Share(own)});
     }
     return styles;
-}
-
-void tsTessera::RestoreCellStyles(const std::vector<tsStyleCell>& styles) {
-    auto kept = styles.begin();
-    for (const auto [position, cell] : AllCells()) {
-        while (kept != styles.end() && kept->cell < position) ++kept;
-        if (OwnStyleOf(cell) && (kept == styles.end() || kept->cell != position))
-            SetCellStyleObject(position, nullptr);
-    }
-    for (const auto& [cell, style] : styles) SetCellStyleObject(cell, style);
 }
 
 void tsTessera::ReorderStylesAfterSort(int32_t first_row, std::span<const int32_t> old_places) {

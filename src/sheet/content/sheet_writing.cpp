@@ -89,6 +89,7 @@ void tsTessera::SetCell(tsCellPosition cell, std::unique_ptr<tsCellData> data, t
         old->SetReplaced(true);
     }
     if (data) data->SetReplaced(false);
+    if (OwnStyleOf(GetCellData(cell)) != OwnStyleOf(data.get())) common_style_.Forget();
     undo_->NoteChange(tsAspect::kContents, tsRange::OfCell(cell));
     dependencies_->Memos().Forget(cell);
     VCellView::SetCell(cell, std::move(data));
@@ -101,6 +102,7 @@ std::unique_ptr<tsCellData> tsTessera::TakeCell(tsCellPosition cell) {
     if (editor_->IsEditingCell(cell)) EndEditing(tsEditEnd::kDiscard);
     undo_->NoteChange(tsAspect::kContents, tsRange::OfCell(cell));
     dependencies_->Memos().Forget(cell);
+    common_style_.Forget();
     std::unique_ptr<VCell> taken = VCellView::SetCell(cell, nullptr, Disposal::kKeep);
     PurgeCell(cell);
     SetModified();

@@ -65,29 +65,35 @@ private:
         WriteCellStyle(style, stream_, form);
     }
 
+    /// Writes the part of each record in each of `ranges`, by records and then by ranges.
+    template <typename Record, typename Function>
+    void WriteParts(const tsRangeIndex<Record>& records, const VCellRangeList& ranges,
+                    Function write_details) {
+        std::vector<std::pair<typename tsRangeIndex<Record>::Id, size_t>> meetings;
+        for (size_t index = 0; index < ranges.size(); ++index) {
+            for (const auto id : records.FindIntersecting(ranges[index])) meetings.emplace_back(id, index);
+        }
+        std::ranges::sort(meetings);
+        for (const auto& [id, index] : meetings) {
+            const Record& record = *records.Find(id);
+            const tsRange part = record.range.Intersection(ranges[index]);
+            if (part.IsEmpty()) continue;
+            WriteRelative(part);
+            write_details(record);
+            ++entry_count_;
+        }
+    }
+
     void WriteRangeStyles() {
-        sheet_.Styles().range_styles.GetEntries().ForEach([&](const tsRangeStyle& entry) {
-            for (const tsRange& range : ranges_) {
-                const tsRange part = entry.range.Intersection(range);
-                if (part.IsEmpty()) continue;
-                WriteRelative(part);
-                WriteStyle(entry.style, tsStyleForm::kBare);
-                ++entry_count_;
-            }
-        });
+        WriteParts(sheet_.Styles().range_styles.GetEntries(), ranges_,
+                   [&](const tsRangeStyle& entry) { WriteStyle(entry.style, tsStyleForm::kBare); });
     }
 
     void WriteEdges(Axis between) {
-        sheet_.Edges().GetEdges(between).ForEach([&](const tsRangeEdge& edge) {
-            for (tsRange range : ranges_) {
-                range.Last(between) = MovedBound(range.Last(between), 1);
-                const tsRange part = edge.range.Intersection(range);
-                if (part.IsEmpty()) continue;
-                WriteRelative(part);
-                WriteBorderLine(edge.line, stream_);
-                ++entry_count_;
-            }
-        });
+        VCellRangeList with_last_edges = ranges_;
+        for (tsRange& range : with_last_edges) range.Last(between) = MovedBound(range.Last(between), 1);
+        WriteParts(sheet_.Edges().GetEdges(between), with_last_edges,
+                   [&](const tsRangeEdge& edge) { WriteBorderLine(edge.line, stream_); });
     }
 
     void WriteCells() {

@@ -76,7 +76,7 @@ void FillRange(tsTessera& sheet, const tsRange& range, Axis along) {
     const StPrefetchedRows prefetched(sheet, range.WithSpan(along, sources, sources));
 
     const StUndoGroup step(sheet.UndoMgr(), tsUndoAction::kFill);
-    sheet.UndoMgr().Add<tsUndoStyle>();
+    sheet.UndoMgr().Add<tsUndoStyle>(VCellRangeList{range});
     for (int32_t line = range.First(across); line <= range.Last(across); ++line) {
         FillLine(sheet, VCellPosition::Along(along, sources, line), targets.WithSpan(across, line, line),
                  along);

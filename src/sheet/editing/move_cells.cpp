@@ -95,23 +95,25 @@ void MoveRangeStyles(tsTessera& sheet, const tsRange& block, tsCellPosition targ
     }
 }
 
+void RecordSurroundings(tsTessera& sheet, VCellRangeList touched) {
+    tsUndoMgr& undo = sheet.UndoMgr();
+    undo.Add<tsUndoStyle>(std::move(touched));
+    undo.Add<tsUndoBorder>();
+    undo.Add<tsUndoCellName>();
+    undo.Add<tsUndoSelection>(tsUndoAction::kSelection);
+}
+
 }  // namespace
 
 void MoveCells(tsTessera& sheet, const tsRange& block, tsCellPosition target, tsMoveKind kind) {
     sheet.EndEditing(tsEditEnd::kStore);
     const tsRange source = Bounded(sheet, block);
+    const StUndoGroup step(sheet.UndoMgr());
+    RecordSurroundings(sheet, {source, Moved(source, source, target), DeletedStrip(source, target, kind)});
     sheet.CellNames().MoveNames(source, target, kind, sheet.GetGridEnd());
     sheet.Edges().MoveCells(source, target, kind, sheet.GetGridEnd());
     MoveRangeStyles(sheet, source, target, kind);
     MoveCellsData(sheet, source, target, kind);
-}
-
-void RecordMoveSurroundings(tsTessera& sheet) {
-    tsUndoMgr& undo = sheet.UndoMgr();
-    undo.Add<tsUndoStyle>();
-    undo.Add<tsUndoBorder>();
-    undo.Add<tsUndoCellName>();
-    undo.Add<tsUndoSelection>(tsUndoAction::kSelection);
 }
 
 void MoveCellsData(tsTessera& sheet, const tsRange& block, tsCellPosition target, tsMoveKind kind) {

@@ -5,13 +5,8 @@
 
 /// Moves a block to the top left cell `target` with its names, borders and styles; the references of formulas
 /// follow. In a shift, the block is all that lies behind the deleted or inserted cells.
-///
-/// Only the cells are recorded for undo. `RecordMoveSurroundings`, earlier in the same group, records the
-/// rest.
+/// It records all that, and the selection, for undo.
 void MoveCells(tsTessera& sheet, const tsRange& block, tsCellPosition target, tsMoveKind kind);
-
-/// Records the styles, the borders, the names and the selection.
-void RecordMoveSurroundings(tsTessera& sheet);
 
 /// Moves only the cells, with their own styles, and the references.
 void MoveCellsData(tsTessera& sheet, const tsRange& block, tsCellPosition target, tsMoveKind kind);

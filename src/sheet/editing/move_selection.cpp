@@ -12,7 +12,6 @@ void MoveAsOneStep(tsTessera& sheet, const tsRange& block, tsCellPosition target
                    tsUndoAction action) {
     sheet.EndEditing(tsEditEnd::kStore);
     const StUndoGroup step(sheet.UndoMgr(), action);
-    RecordMoveSurroundings(sheet);
     MoveCells(sheet, block, target, kind);
 }
 

@@ -15,6 +15,13 @@ std::unique_ptr<tsCellData> CopyOfContent(const tsTessera& sheet, tsCellPosition
     return copy;
 }
 
+std::vector<tsStyleCell> OwnStylesIn(const tsTessera& sheet, const VCellRangeList& ranges) {
+    std::vector<tsStyleCell> styles;
+    for (const tsRange& range : ranges)
+        std::ranges::move(sheet.SaveCellStyles(range), std::back_inserter(styles));
+    return styles;
+}
+
 void ShowChangedCell(tsTessera& sheet, tsCellPosition cell) {
     sheet.SetCurrentCell(cell, ScrollIntoView::kYes, RedrawMode::kInvalidate);
 }
@@ -84,14 +91,19 @@ void tsUndoBorder::Swap(tsTessera& sheet) {
     sheet.MarkChanged();
 }
 
-tsUndoStyle::tsUndoStyle(tsTessera& sheet)
+tsUndoStyle::tsUndoStyle(tsTessera& sheet) : tsUndoStyle(sheet, sheet.GetSelection()) {}
+
+tsUndoStyle::tsUndoStyle(tsTessera& sheet, VCellRangeList ranges)
     : tsUndoSwap(tsUndoAction::kStyle),
+      ranges_(std::move(ranges)),
       range_styles_(sheet.Styles().range_styles),
-      cell_styles_(sheet.SaveCellStyles()) {}
+      cell_styles_(OwnStylesIn(sheet, ranges_)) {}
 
 void tsUndoStyle::Swap(tsTessera& sheet) {
     std::swap(range_styles_, sheet.Styles().range_styles);
-    sheet.RestoreCellStyles(std::exchange(cell_styles_, sheet.SaveCellStyles()));
+    const std::vector<tsStyleCell> restored = std::exchange(cell_styles_, OwnStylesIn(sheet, ranges_));
+    for (const auto& [cell, style] : cell_styles_) sheet.SetCellStyleObject(cell, nullptr);
+    for (const auto& [cell, style] : restored) sheet.SetCellStyleObject(cell, style);
     sheet.MarkChanged();
 }
 

@@ -85,15 +85,17 @@ private:
     tsEdgeList edges_;
 };
 
-/// The range styles and the styles of all cells.
+/// The range styles, and the cells' own styles in the selection or in some ranges.
 class tsUndoStyle final : public tsUndoSwap {
 public:
     explicit tsUndoStyle(tsTessera& sheet);
+    tsUndoStyle(tsTessera& sheet, VCellRangeList ranges);
     tsReach GetReach() const override { return tsReach(tsAspect::kStyles); }
 
 private:
     void Swap(tsTessera& sheet) override;
 
+    VCellRangeList ranges_;
     tsRangeStyleList range_styles_;
     std::vector<tsStyleCell> cell_styles_;
 };

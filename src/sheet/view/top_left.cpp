@@ -8,6 +8,27 @@
 
 namespace {
 
+/// Leaves out the empty rows that have the default height, unless fitting would give those another.
+std::vector<int32_t> LinesToFit(tsTessera& sheet, Axis axis, const tsRange& used) {
+    std::vector<int32_t> lines;
+    const auto add_all = [&](const tsRange& range) {
+        for (int64_t line = range.First(axis); line <= range.Last(axis); ++line)
+            lines.push_back(static_cast<int32_t>(line));
+    };
+    const int32_t empty_row_height = sheet.GetDefaultRowHeight(1, 0, 0);
+    if (axis == Axis::kColumns || empty_row_height != sheet.GetRowHeight(0, Zoom::kUnzoomed)) {
+        add_all(used);
+        return lines;
+    }
+    if (const tsRange linked = sheet.GetLinkedExtent().Intersection(used); !linked.IsEmpty()) add_all(linked);
+    for (const auto [row, record] : sheet.Rows().GetRecords().Between(used.top, used.bottom))
+        lines.push_back(row);
+    for (const auto [position, cell] : sheet.CellsIn(used)) lines.push_back(position.row);
+    std::ranges::sort(lines);
+    lines.erase(std::unique(lines.begin(), lines.end()), lines.end());
+    return lines;
+}
+
 void FitUsedLines(tsTessera& sheet) {
     const tsCellPosition first = sheet.GetFirstUsedCell();
     const tsCellPosition last = sheet.GetUsedExtent();
@@ -15,8 +36,7 @@ void FitUsedLines(tsTessera& sheet) {
     const StCalcRequest request;
     for (const Axis axis : kBothAxes) {
         const StResizeLines batch(sheet, axis);
-        for (int64_t next = first[axis]; next <= last[axis]; ++next) {
-            const auto line = static_cast<int32_t>(next);
+        for (const int32_t line : LinesToFit(sheet, axis, tsRange::Between(first, last))) {
             const int32_t size = axis == Axis::kColumns ? sheet.GetDefaultColumnWidth(line, 1, last.row)
                                                         : sheet.GetDefaultRowHeight(line, 1, last.column);
             sheet.ResizeLine(axis, line, size, tsFrozenLayout::kLeave);

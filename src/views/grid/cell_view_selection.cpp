@@ -126,7 +126,11 @@ void VCellView::SetSelectionList(VCellRangeList ranges, SelectionChange change, 
     if (change == SelectionChange::kReplace) selection_.clear();
     const auto in_grid = [this](const VCellRange& range) { return IsRangeInGrid(range); };
     if (change == SelectionChange::kRemove) {
-        for (const VCellRange& range : ranges) RemoveFromSelection(range, kNoCell, false);
+        for (std::span<const VCellRange> rest = ranges; !rest.empty();) {
+            RemoveFromSelection(rest.front(), kNoCell, false);
+            rest = rest.subspan(1);
+            rest = rest.subspan(RemoveSomeFromRangeList(rest, selection_, {GetColumnCount(), GetRowCount()}));
+        }
     } else if (ranges.size() > 1 && std::ranges::all_of(ranges, in_grid)) {
         // The first clears the current cell; the others need no clipping between them.
         AddToSelection(ranges.front(), kNoCell, false);

@@ -6,6 +6,8 @@
 #include <unordered_map>
 #include <utility>
 
+#include "views/grid/rect_index.h"
+
 namespace oldpack {
 namespace {
 
@@ -24,6 +26,13 @@ bool AreDisjoint(VCellRangeList ranges) {
     return true;
 }
 
+bool EndsWithin(const VCellRange& range, VCellPosition grid_end) {
+    return std::ranges::all_of(kBothAxes, [&](Axis axis) {
+        return range.First(axis) <= grid_end[axis] &&
+               (range.Last(axis) <= grid_end[axis] || range.Last(axis) == kEndOfSheet);
+    });
+}
+
 /// A list of disjoint ranges that finds a range's neighbours by their corners.
 class JoiningList {
 public:
@@ -39,6 +48,32 @@ public:
         Append(range);
     }
 
+    [[nodiscard]] bool IsJoined() const {
+        return std::ranges::none_of(
+            ranges_, [&](const VCellRange& range) { return FindNeighbour(range).has_value(); });
+    }
+
+    /// False, with the list as it was, where a range would be cut short in its place and then have a
+    /// neighbour, or where a piece would lie beyond `grid_end`.
+    bool Remove(const VCellRange& range, VCellPosition grid_end) {
+        const std::vector<size_t> met = FindIntersecting(range);
+        VCellRangeList pieces;
+        for (const size_t index : met) pieces.push_back(ranges_[index]);
+        // What is left before this mark has kept its place in the list; the rest was appended.
+        pieces.push_back({});
+        range.RemoveFromRangeList(pieces);
+        const auto mark = std::ranges::find(pieces, VCellRange{});
+        if (!std::ranges::all_of(pieces,
+                                 [&](const VCellRange& piece) { return EndsWithin(piece, grid_end); }))
+            return false;
+        if (mark != pieces.begin() && (met.size() > 1 || FindNeighbour(pieces.front()))) return false;
+
+        for (const size_t index : met) Take(index);
+        if (mark != pieces.begin()) PutAt(met.front(), pieces.front());
+        for (const VCellRange& piece : std::ranges::subrange(mark, pieces.end())) Add(piece);
+        return true;
+    }
+
     [[nodiscard]] VCellRangeList Finish() && {
         std::erase(ranges_, VCellRange{});
         return std::move(ranges_);
@@ -48,11 +83,30 @@ private:
     using Corners = std::unordered_map<VCellPosition, size_t, VCellPositionHash>;
 
     void Append(const VCellRange& range) {
-        top_lefts_[range.TopLeft()] = bottom_rights_[range.BottomRight()] = ranges_.size();
-        ranges_.push_back(range);
+        ranges_.emplace_back();
+        PutAt(ranges_.size() - 1, range);
+    }
+
+    void PutAt(size_t index, const VCellRange& range) {
+        top_lefts_[range.TopLeft()] = bottom_rights_[range.BottomRight()] = index;
+        ranges_[index] = range;
+        if (places_) places_->Add(range, index);
+    }
+
+    /// In the order of the list.
+    [[nodiscard]] std::vector<size_t> FindIntersecting(const VCellRange& range) {
+        if (!places_) {
+            places_.emplace();
+            for (size_t index = 0; index < ranges_.size(); ++index) places_->Add(ranges_[index], index);
+        }
+        std::vector<size_t> met;
+        places_->ForEachIntersecting(range, [&](const VCellRange&, size_t index) { met.push_back(index); });
+        std::ranges::sort(met);
+        return met;
     }
 
     VCellRange Take(size_t index) {
+        if (places_) places_->Remove(ranges_[index], index);
         top_lefts_.erase(ranges_[index].TopLeft());
         bottom_rights_.erase(ranges_[index].BottomRight());
         return std::exchange(ranges_[index], {});
@@ -83,6 +137,7 @@ private:
     VCellRangeList ranges_;  ///< One that was joined to another is all zero.
     Corners top_lefts_;
     Corners bottom_rights_;
+    std::optional<VRectIndex<size_t>> places_;  ///< Built for the first removal.
 };
 
 }  // namespace
@@ -97,6 +152,21 @@ void AddAllToRangeList(std::span<const VCellRange> added, VCellRangeList& list) 
     JoiningList joining(list);
     for (const VCellRange& range : added) joining.Add(range);
     list = std::move(joining).Finish();
+}
+
+size_t RemoveSomeFromRangeList(std::span<const VCellRange> removed, VCellRangeList& list,
+                               VCellPosition grid_end) {
+    if (removed.empty()) return 0;
+    JoiningList joining(list);
+    if (!joining.IsJoined()) return 0;
+    const auto is_plain = [](const VCellRange& range) {
+        return !range.IsEmpty() && range.TopLeft().IsCell();
+    };
+    size_t count = 0;
+    while (count < removed.size() && is_plain(removed[count]) && joining.Remove(removed[count], grid_end))
+        ++count;
+    list = std::move(joining).Finish();
+    return count;
 }
 
 }  // namespace oldpack

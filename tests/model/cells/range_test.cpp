@@ -6,8 +6,8 @@
 
 #include "model/cells/cell_names.h"
 #include "model/cells/range_list.h"
-#include "model/cells/rect_index.h"
 #include "model/stored_form.h"
+#include "views/grid/rect_index.h"
 
 namespace {
 
@@ -70,7 +70,7 @@ TEST(RectIndex, FindsWhatAScanFinds) {
         return range;
     };
 
-    tsRectIndex<int> index;
+    VRectIndex<int> index;
     std::map<int, tsRange> all;
     for (int key = 0; key < 600; ++key) {
         index.Add(all[key] = random_range(), key);

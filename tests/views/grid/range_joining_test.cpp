@@ -41,5 +41,26 @@ TEST(RangeJoining, GivesTheListThatAddingOneByOneGives) {
     }
 }
 
+TEST(RangeJoining, GivesTheListThatRemovingOneByOneGives) {
+    std::mt19937 random(1);
+    size_t total = 0;
+    for (int round = 0; round < 500; ++round) {
+        VCellRangeList expected;
+        AddAllToRangeList(round % 4 == 0 ? VCellRangeList{{1, 1, 7, 7}} : RandomRanges(random, true),
+                          expected);
+        VCellRangeList list = expected;
+        VCellRangeList removed = RandomRanges(random, false);
+        removed.resize(round % 12);
+        removed.resize(RemoveSomeFromRangeList(removed, list, {9, 9}));
+        for (const VCellRange& range : removed) {
+            range.RemoveFromRangeList(expected);
+            AddAllToRangeList(std::exchange(expected, {}), expected);
+        }
+        ASSERT_EQ(list, expected) << "round " << round;
+        total += removed.size();
+    }
+    EXPECT_GT(total, 1000u);
+}
+
 }  // namespace
 }  // namespace oldpack

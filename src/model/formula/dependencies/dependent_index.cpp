@@ -88,7 +88,7 @@ void tsDependentIndex::ApplyToRange(Edit edit, Reader reader, const tsTokenCellR
                                     const tsTokenCellRef& second) {
     if (!IsUsable(first) || !IsUsable(second)) return;
     tsRange read = tsRange::Between(Designated(first, reader.position), Designated(second, reader.position));
-    tsRectIndex<Reader>* index = &ranges_;
+    VRectIndex<Reader>* index = &ranges_;
     if (first.IsLinkedRow() || second.IsLinkedRow()) {
         read = tsRange::OfLines(Axis::kColumns, read.left, read.right);
         index = first.IsLinkedRow() && second.IsLinkedRow() ? &linked_ : &half_linked_;

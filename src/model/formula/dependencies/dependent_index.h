@@ -4,9 +4,9 @@
 #include <cstdint>
 #include <vector>
 
-#include "model/cells/rect_index.h"
-#include "model/cells/sorted_blocks.h"
 #include "model/formula/code/cell_reference.h"
+#include "views/grid/rect_index.h"
+#include "views/grid/sorted_blocks.h"
 
 class tsEncodedFormula;
 
@@ -65,10 +65,10 @@ private:
     bool ApplyToPlainRanges(Edit edit, tsCellPosition position, const tsEncodedFormula& formula);
     void ApplyToRange(Edit edit, Reader reader, const tsTokenCellRef& first, const tsTokenCellRef& second);
 
-    tsSortedBlocks<CellDependency> cells_;
-    tsSortedBlocks<CellDependency> named_cells_;
-    tsRectIndex<Reader> ranges_;
+    VSortedBlocks<CellDependency> cells_;
+    VSortedBlocks<CellDependency> named_cells_;
+    VRectIndex<Reader> ranges_;
     // These two hold whole columns, since the linked rows change without notice.
-    tsRectIndex<Reader> linked_;
-    tsRectIndex<Reader> half_linked_;  // Ranges from a plain row to a linked one.
+    VRectIndex<Reader> linked_;
+    VRectIndex<Reader> half_linked_;  // Ranges from a plain row to a linked one.
 };

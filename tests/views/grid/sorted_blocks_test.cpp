@@ -1,4 +1,5 @@
-#include "model/cells/sorted_blocks.h"
+#include "views/grid/sorted_blocks.h"
+#include "core/framework.h"
 
 #include <gtest/gtest.h>
 
@@ -9,7 +10,7 @@ namespace {
 
 TEST(SortedBlocks, AgreeWithAMultisetInEveryOrderOfArrival) {
     std::mt19937 random(1);
-    tsSortedBlocks<int> blocks;
+    VSortedBlocks<int> blocks;
     std::multiset<int> expected;
     const auto expect_same_from = [&](int first) {
         std::vector<int> found;

@@ -6,11 +6,13 @@
 #include <utility>
 #include <vector>
 
-#include "model/cells/range.h"
+#include "views/grid/cell_range.h"
+
+namespace oldpack {
 
 /// A multiset of small records, kept in sorted blocks: it searches like a tree at a third of a tree's memory.
 template <typename T>
-class tsSortedBlocks {
+class VSortedBlocks {
 public:
     [[nodiscard]] bool IsEmpty() const { return blocks_.empty(); }
 
@@ -98,10 +100,10 @@ private:
 /// For records that are sorted by their position `place` first, and compare with a position: visits those
 /// that lie in `block`, seeking past the others.
 template <typename T, typename Visitor>
-void ForEachInBlock(const tsSortedBlocks<T>& records, const tsRange& block, tsCellPosition T::*place,
+void ForEachInBlock(const VSortedBlocks<T>& records, const VCellRange& block, VCellPosition T::*place,
                     Visitor visit) {
     // Each round reads from `next` to the block's bottom in that column, and learns where to seek next.
-    for (std::optional<tsCellPosition> next = block.TopLeft(); next;) {
+    for (std::optional<VCellPosition> next = block.TopLeft(); next;) {
         records.VisitFrom(*std::exchange(next, std::nullopt), [&](const T& record) {
             const auto [column, row] = record.*place;
             if (column > block.right) return false;
@@ -115,3 +117,5 @@ void ForEachInBlock(const tsSortedBlocks<T>& records, const tsRange& block, tsCe
         });
     }
 }
+
+}  // namespace oldpack

@@ -1,0 +1,84 @@
+#include "edits.h"
+
+#include <stdexcept>
+
+#include "meters.h"
+#include "sample_sheets.h"
+#include "sheet.h"
+
+namespace bench {
+namespace {
+
+constexpr int32_t kUndo = 1;
+constexpr int32_t kBold = 196;
+constexpr int32_t kBorderPreset = 203;
+constexpr int32_t kRowStep = 10;
+/// So wide that its style is kept as a range's.
+constexpr int32_t kRowWidth = 8;
+
+}  // namespace
+
+void PasteStyledRows(devhost::Host& host, int32_t rows, Stopwatch& stopwatch) {
+    while (stopwatch.WantsMore()) {
+        Sheet sheet(host, rows);
+        sheet.RecordUndo();
+        for (int32_t column = 1; column <= kRowWidth; ++column) sheet.SetNumber(column, 1, column);
+        sheet.Select(1, 1, kRowWidth, 1);
+        sheet.RunAreaCommand(kBold);
+        sheet.RunAreaCommand(kBorderPreset);
+        const devhost::Value first_row = sheet.Copy();
+        stopwatch.Time([&] {
+            for (int32_t row = kRowStep; row <= rows; row += kRowStep) {
+                sheet.Select(1, row, kRowWidth, row);
+                sheet.Paste(first_row);
+            }
+        });
+        sheet.Expect(kRowWidth, rows - rows % kRowStep, kRowWidth);
+    }
+}
+
+void UndoColumnDeletion(devhost::Host& host, int32_t rows, Stopwatch& stopwatch) {
+    while (stopwatch.WantsMore()) {
+        Sheet sheet(host, rows);
+        FillNumbers(sheet, rows);
+        const double last = sheet.GetNumber(1, rows);
+        sheet.RecordUndo();
+        sheet.DeleteColumn(1);
+        stopwatch.Time([&] { sheet.RunAreaCommand(kUndo); });
+        sheet.Expect(1, rows, last);
+    }
+}
+
+void RemoveManyRanges(devhost::Host& host, int32_t rows, Stopwatch& stopwatch) {
+    std::vector<double> removed;
+    for (int32_t row = kRowStep; row <= rows; row += kRowStep) removed.push_back(row);
+    Sheet sheet(host, rows);
+    stopwatch.TimeRepeatedly([&] {
+        sheet.Select(1, 1, 2, rows);
+        sheet.Deselect(removed);
+    });
+    if (sheet.IsSelected(1, kRowStep) || !sheet.IsSelected(1, kRowStep + 1))
+        throw std::runtime_error("the wrong cells are selected");
+}
+
+void StyleOneCell(devhost::Host& host, int32_t rows, Stopwatch& stopwatch) {
+    Sheet sheet(host, rows);
+    FillLedger(sheet, rows);
+    sheet.RecordUndo();
+    sheet.Select(1, rows / 2, 1, rows / 2);
+    stopwatch.TimeRepeatedly([&] { sheet.RunAreaCommand(kBold); });
+    CheckLedger(sheet, rows);
+}
+
+void PasteOneCell(devhost::Host& host, int32_t rows, Stopwatch& stopwatch) {
+    Sheet sheet(host, rows);
+    FillLedger(sheet, rows);
+    sheet.RecordUndo();
+    sheet.Select(1, rows / 2, 1, rows / 2);
+    sheet.RunAreaCommand(kBold);
+    const devhost::Value cell = sheet.Copy();
+    stopwatch.TimeRepeatedly([&] { sheet.Paste(cell); });
+    CheckLedger(sheet, rows);
+}
+
+}  // namespace bench

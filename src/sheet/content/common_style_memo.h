@@ -1,0 +1,36 @@
+#pragma once
+
+#include <optional>
+
+#include "model/styles/document_styles.h"
+
+/// The style that some ranges had in common when last asked. The bars ask again after every key.
+class tsCommonStyleMemo {
+public:
+    /// All that the answer depends on, but for the cells' own styles.
+    struct Question {
+        VCellRangeList ranges;
+        tsStyleDefaults defaults;
+        tsCellPosition grid_end;
+        uint64_t format_revision;
+        tsCellStyle default_style;
+
+        friend bool operator==(const Question&, const Question&) = default;
+    };
+
+    template <typename Function>
+    [[nodiscard]] tsCellStyle Answer(Question question, Function work_out) {
+        if (question_ != question) {
+            answer_ = work_out();
+            question_ = std::move(question);
+        }
+        return answer_;
+    }
+
+    /// A cell's own style has come, gone or changed.
+    void Forget() { question_.reset(); }
+
+private:
+    std::optional<Question> question_;
+    tsCellStyle answer_;
+};
