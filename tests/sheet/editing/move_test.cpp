@@ -115,7 +115,6 @@ private:
     }
 
     void Move(const tsRange& range, Axis axis) {
-        RecordMoveSurroundings(*sheet_);
         const bool sideways = axis == Axis::kColumns;
         const tsRange from_start = range.WithSpan(axis, range.First(axis), kEndOfSheet);
         const tsRange behind = range.WithSpan(axis, range.Last(axis) + 1, kEndOfSheet);
