@@ -8,6 +8,7 @@
 #include "devhost/pasteboards/pasteboards.h"
 #include "devhost/person/person.h"
 #include "devhost/script/script_file.h"
+#include "devhost/services/folders.h"
 #include "devhost/services/variables.h"
 #include "devhost/window/area_window.h"
 
@@ -62,6 +63,9 @@ ScriptOutcome RunWithArea(Host& host, const CommandLine& line) {
 ScriptOutcome Run(const CommandLine& line) {
     Host host(PlugInLibrary::Load(ProgramFolder() + L"Tessera.dll"));
     AddSampleTables(host.Get<Database>());
+    // A person finds the bars and the preferences as they were left. Scripts and screenshots start afresh.
+    if (line.HasArea() && !line.screenshot)
+        host.Get<Folders>().SetPreferencesFolder(ProgramFolder() + L"Preferences\\");
     if (!host.GetPlugIn().Start()) throw std::runtime_error("the plug-in refused to start");
     return line.HasArea() ? RunWithArea(host, line) : RunScriptFile(host, *line.script);
 }

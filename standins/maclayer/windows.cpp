@@ -37,8 +37,12 @@ RECT FrameAround(RECT content, WindowStyle style) {
     return content;
 }
 
-/// Only its owner closes a window.
+/// Only its owner closes a window, and a floating one leaves the keyboard where it is.
 LRESULT CALLBACK WindowProcedure(HWND window, UINT message, WPARAM wparam, LPARAM lparam) {
+    if (message == WM_MOUSEACTIVATE &&
+        GetWindowTraits(GetWindowPort(window)).variant == WindowVariant::kFloating) {
+        return MA_NOACTIVATE;
+    }
     return message == WM_CLOSE ? 0 : ::DefWindowProcW(window, message, wparam, lparam);
 }
 

@@ -213,6 +213,10 @@ TEST_F(Bars, TheEntryBarFollowsTheSheetWhereverItIs) {
     EXPECT_EQ(Sheet().Editor().GetEntryEditor()->GetWindow(), Bar(area_bar::kEntry).GetFloatingWindow());
     FloatingCopy(area_bar::kEntry).Notify(nullptr, command_id::kDockBar);
     EXPECT_EQ(Sheet().Editor().GetEntryEditor(), docked);
+
+    Float(area_bar::kMenu);
+    FloatingCopy(area_bar::kMenu).Notify(nullptr, command_id::kDockBar);
+    EXPECT_EQ(Area().GetBars(DockSide::kTop).front(), &Bar(area_bar::kMenu)) << "back in its own row";
 }
 
 }  // namespace

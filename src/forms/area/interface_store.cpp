@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cstring>
+#include <map>
+#include <tuple>
 
 #include "core/byte_reader.h"
 #include "core/memory/handle_bytes.h"
@@ -105,7 +107,10 @@ VInterfaceBlock VInterfaceStore::Load() const {
         if (HasVersion(stored, version)) return stored;
         break;
     }
-    VInterfaceBlock block = BuildBlock(source, area_name, id, version);
+    // Off-screen areas have no file to keep their block in, and programs make many of them.
+    static std::map<std::tuple<std::wstring, int16_t, uint32_t>, VInterfaceBlock> built;
+    VInterfaceBlock& block = built[{std::wstring(area_name), id, version}];
+    if (block.empty()) block = BuildBlock(source, area_name, id, version);
     Store(cache, area_name, block);
     return block;
 }

@@ -69,7 +69,10 @@ void VToolBar::ReturnToDock(bool shown) {
     dock->RemoveBar(*this, VDockView::Relayout::kAtIdle);
     SetVisible(shown);
     SetUserVisible(shown);
-    dock->DockBar(*this, previous_side_, previous_position_, VDockView::Relayout::kAtIdle);
+    // Other bars have moved into a row that this one had to itself: it goes back in front of them.
+    VPoint position = previous_position_;
+    if (own_row_ && HoldsRows(previous_side_)) position.y += previous_side_ == DockSide::kTop ? -1 : 1;
+    dock->DockBar(*this, previous_side_, position, VDockView::Relayout::kAtIdle);
     Notify(this, notice::kBarsChanged);
 }
 

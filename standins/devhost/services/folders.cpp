@@ -50,7 +50,7 @@ void DescribeFile(ServiceRecord& record, const std::wstring& path) {
 }  // namespace
 
 Folders::Folders() : run_folder_(MakeRunFolder()), database_folder_(WithBackslash(fs::current_path())) {
-    fs::create_directory(PreferencesFolder());
+    SetPreferencesFolder(run_folder_ + L"Preferences\\");
 }
 
 Folders::~Folders() {
@@ -73,8 +73,9 @@ void Folders::AddServices(ServiceTable& services) {
                  [this](ServiceRecord& record) { DescribeFile(record, DatabaseFile()); });
 }
 
-std::wstring Folders::PreferencesFolder() const {
-    return run_folder_ + L"Preferences\\";
+void Folders::SetPreferencesFolder(std::wstring folder) {
+    fs::create_directory(folder);
+    preferences_folder_ = std::move(folder);
 }
 
 std::wstring Folders::DatabaseFile() const {

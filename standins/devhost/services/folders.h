@@ -18,8 +18,9 @@ public:
     void AddServices(ServiceTable& services);
 
     [[nodiscard]] const std::wstring& RunFolder() const { return run_folder_; }
-    /// Inside the run's folder.
-    [[nodiscard]] std::wstring PreferencesFolder() const;
+    /// At first inside the run's folder. Another is made if it is missing.
+    [[nodiscard]] const std::wstring& PreferencesFolder() const { return preferences_folder_; }
+    void SetPreferencesFolder(std::wstring folder);
 
     /// The folder of the database, where relative paths of documents start and templates are kept.
     /// At first the current folder.
@@ -30,6 +31,7 @@ public:
 
 private:
     std::wstring run_folder_;
+    std::wstring preferences_folder_;
     std::wstring database_folder_;
 };
 
