@@ -37,6 +37,7 @@ enum class Service : int16_t {
     kUpdateDesignResFile = -348,
     kUseDesignResFile = -384,
     kGetUniqueDesignResourceID = -392,
+    kDesignResource415 = -415,
     kReleaseTrackedDesignResource = -439,
 
     // Handles, texts and values

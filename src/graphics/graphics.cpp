@@ -6,6 +6,7 @@
 #include "graphics/gdi/pens_and_brushes.h"
 #include "graphics/looks/look_table.h"
 #include "graphics/painter/computing_painter.h"
+#include "graphics/pictures/quicktime_glue.h"
 
 namespace oldpack {
 
@@ -20,6 +21,7 @@ void InitGraphics() {
 }
 
 void TermGraphics() {
+    QTShutDown();
     DeleteLookHandlers();
     TermBlending();
     VPainter::ReleaseGrowIcon();

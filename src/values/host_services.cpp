@@ -1,5 +1,6 @@
 #include "values/host_services.h"
 
+#include "abi/keyboard_settings.h"
 #include "abi/mac_layer/resources.h"
 #include "core/memory/handle_bytes.h"
 #include "files/resources/mac_res_file.h"
@@ -64,6 +65,19 @@ std::optional<ConversionTables> BorrowConversionTables(int32_t script_group) {
 
 void ReturnConversionTables(int32_t script_group) {
     CallHost(Service::kReleaseConversionTables, script_group);
+}
+
+void ReadHostKeyboardSettings(const std::function<void(const KeyboardBlock&)>& read) {
+    HostHandle handle = nullptr;
+    if (!gEngine || gEngine->GetKeyboardSettingsData(handle) != 0 || !handle) return;
+    if (const mac::HandleLock block(handle); block.Size() >= sizeof(KeyboardBlock)) {
+        read(*reinterpret_cast<const KeyboardBlock*>(block.Data()));
+    }
+    gEngine->ReleaseKeyboardSettingsData(handle);
+}
+
+void RegisterKeyboardSettings(void* settings) {
+    if (gEngine) gEngine->RegisterKeyboardSettings(settings);
 }
 
 std::vector<uint8_t> ReadChainResource(OSType type, int16_t id) {

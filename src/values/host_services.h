@@ -3,12 +3,15 @@
 // What values and strings need from the host, the system services and the resource files above them.
 
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <vector>
 
 #include "abi/four_cc.h"
 #include "abi/text_services.h"
 #include "values/intl/locale_settings.h"
+
+struct KeyboardBlock;
 
 namespace oldpack {
 
@@ -34,6 +37,10 @@ struct DateAndTime {
 /// The tables stay valid until they are returned.
 [[nodiscard]] std::optional<ConversionTables> BorrowConversionTables(int32_t script_group);
 void ReturnConversionTables(int32_t script_group);
+
+/// Lends `read` the host's keyboard settings, unless the host has none.
+void ReadHostKeyboardSettings(const std::function<void(const KeyboardBlock&)>& read);
+void RegisterKeyboardSettings(void* settings);
 
 /// A resource of the emulation layer's chain of files; empty when there is none.
 [[nodiscard]] std::vector<uint8_t> ReadChainResource(OSType type, int16_t id);

@@ -9,6 +9,8 @@ struct PortRecord {
     HWND window = nullptr;
     bool releases_dc = false;
     bool owns_window = false;
+    /// What the port of a picture draws into. It and the device context go with the port.
+    HBITMAP recording = nullptr;
     WindowVariant variant = WindowVariant::kUnknown;
     void* reference = nullptr;
 };

@@ -41,6 +41,10 @@ void DisposePort(Port port) {
     std::erase_if(gPorts, [&](const auto& p) { return p.get() == port; });
     if (gCurrentPort == port) gCurrentPort = nullptr;
     if (record.releases_dc) ::ReleaseDC(record.window, record.dc);
+    if (record.recording) {
+        ::DeleteDC(record.dc);
+        ::DeleteObject(record.recording);
+    }
     if (record.owns_window) ::DestroyWindow(record.window);
 }
 

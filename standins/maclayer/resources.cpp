@@ -252,7 +252,7 @@ int32_t GetResourceSizeOnDisk(Handle resource) {
     return found.entry->changed ? GetHandleSize(resource) : found.entry->data.size();
 }
 
-void LoadResource(Handle resource) {
+void LoadResourceData(Handle resource) {
     if (const Found found = Require(resource)) Report(found.file->Fetch(*found.entry, true));
 }
 

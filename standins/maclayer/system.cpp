@@ -85,7 +85,7 @@ bool GetIndDevice(int32_t index, ScreenDevice* device) {
     return true;
 }
 
-int16_t GetFNum(const CountedText255& name) {
+int16_t GetFNum(CountedText255 name) {
     const std::string wanted(name.View());
     if (wanted.empty()) return 0;
     const auto found = std::find_if(gFontNames.begin(), gFontNames.end(), [&](const std::string& known) {

@@ -47,11 +47,11 @@ HostPoint DragWindowOutline(Port window, HostPoint start) {
     return {static_cast<int16_t>(dropped.top - frame.top), static_cast<int16_t>(dropped.left - frame.left)};
 }
 
-std::optional<HostPoint> TrackGrow(Port window, HostPoint start, HostRect limits) {
+bool GrowWindowOutline(Port window, HostPoint start, HostRect limits, HostPoint* size) {
     const HWND handle = GetPortWindow(window);
     RECT frame;
     RECT content;
-    if (!::GetWindowRect(handle, &frame) || !::GetClientRect(handle, &content)) return std::nullopt;
+    if (!::GetWindowRect(handle, &frame) || !::GetClientRect(handle, &content)) return false;
     const RECT dropped = TrackOutline(start, [&](HostPoint pointer) {
         RECT outline = frame;
         outline.right +=
@@ -60,9 +60,10 @@ std::optional<HostPoint> TrackGrow(Port window, HostPoint start, HostRect limits
             std::max<LONG>(std::min(pointer.v, limits.bottom) - start.v, kSmallestContent - content.bottom);
         return outline;
     });
-    if (::EqualRect(&dropped, &frame)) return std::nullopt;
-    return HostPoint{static_cast<int16_t>(content.bottom + dropped.bottom - frame.bottom),
-                     static_cast<int16_t>(content.right + dropped.right - frame.right)};
+    if (::EqualRect(&dropped, &frame)) return false;
+    *size = {static_cast<int16_t>(content.bottom + dropped.bottom - frame.bottom),
+             static_cast<int16_t>(content.right + dropped.right - frame.right)};
+    return true;
 }
 
 bool TrackBox(Port window, WindowPart part) {

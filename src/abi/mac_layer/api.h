@@ -1,8 +1,9 @@
 #pragma once
 
-/// Marks what MacLayer.dll exports.
+/// Marks an entry of MacLayer.dll: a C function, imported by the ordinal that it has in
+/// standins/maclayer/maclayer.def.
 #ifdef MACLAYER_EXPORTS
-#define MACLAYER_API __declspec(dllexport)
+#define MACLAYER_API extern "C"
 #else
-#define MACLAYER_API __declspec(dllimport)
+#define MACLAYER_API extern "C" __declspec(dllimport)
 #endif

@@ -59,7 +59,7 @@ MACLAYER_API int16_t ResError();
 // Lookups. They answer null when nothing is found; indexes count from 1.
 
 /// While loading is off, a lookup of a resource that is not in memory answers an empty handle (one whose
-/// master pointer is null), which LoadResource fills.
+/// master pointer is null), which LoadResourceData fills.
 MACLAYER_API void SetResLoad(bool load);
 MACLAYER_API Handle GetResource(OSType type, int16_t id);
 MACLAYER_API Handle Get1Resource(OSType type, int16_t id);
@@ -95,7 +95,7 @@ MACLAYER_API void SetResInfo(Handle resource, int16_t id, const uint8_t* name);
 MACLAYER_API uint16_t GetResAttrs(Handle resource);
 /// The size that the data have, or will have, in the file, whether or not they are loaded.
 MACLAYER_API int32_t GetResourceSizeOnDisk(Handle resource);
-MACLAYER_API void LoadResource(Handle resource);
+MACLAYER_API void LoadResourceData(Handle resource);
 /// Disposes of the handle, unless the resource is marked as changed.
 MACLAYER_API void ReleaseResource(Handle resource);
 /// Gives the handle to the caller; the next lookup loads the resource anew. A 'cicn' gets the wide header

@@ -52,7 +52,7 @@ MACLAYER_API ScreenDevice GetMainDevice();
 MACLAYER_API bool GetIndDevice(int32_t index, ScreenDevice* device);
 
 /// Numbers 0 and 1 are the system's and the application's font; other names get a number on first use.
-MACLAYER_API int16_t GetFNum(const CountedText255& name);
+MACLAYER_API int16_t GetFNum(CountedText255 name);
 /// Empty for a number that names no font.
 MACLAYER_API CountedText255 GetFontName(int16_t number);
 

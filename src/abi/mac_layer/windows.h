@@ -81,9 +81,13 @@ MACLAYER_API void ClearMenuHilite();
 
 /// Drags the window's outline and answers how far it moved.
 MACLAYER_API HostPoint DragWindowOutline(Port window, HostPoint start);
-/// Drags the outline's corner within `limits` and answers the new size of the client area (`h` the width,
-/// `v` the height), or nothing when it hasn't changed.
-MACLAYER_API std::optional<HostPoint> TrackGrow(Port window, HostPoint start, HostRect limits);
+/// Drags the outline's corner within `limits` and stores the new size of the client area (`h` the width,
+/// `v` the height). False when it hasn't changed.
+MACLAYER_API bool GrowWindowOutline(Port window, HostPoint start, HostRect limits, HostPoint* size);
+inline std::optional<HostPoint> TrackGrow(Port window, HostPoint start, HostRect limits) {
+    HostPoint size;
+    return GrowWindowOutline(window, start, limits, &size) ? std::optional(size) : std::nullopt;
+}
 /// Whether the button was released inside that part of the window.
 MACLAYER_API bool TrackBox(Port window, WindowPart part);
 

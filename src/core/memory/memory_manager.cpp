@@ -4,6 +4,7 @@
 
 #include "core/memory/block_pool.h"
 #include "core/memory/memory_slot.h"
+#include "core/memory/shared_memory.h"
 
 namespace oldpack {
 namespace {
@@ -24,6 +25,17 @@ void StopMemoryManagers() {
     if (gStartCount == 0 || --gStartCount > 0) return;
     delete std::exchange(gMemoryMgr, nullptr);
     delete std::exchange(gBlockPool, nullptr);
+}
+
+VHandle VMemoryMgr::NewHandleFromSharedMemory(std::wstring_view name) {
+    VSharedMemory segment(name);
+    const int32_t size = segment.GetSize();
+    VHandle handle = segment.IsAttached() ? NewHandle(size) : nullptr;
+    if (handle && segment.Read(VHandleLock(handle, *this).Bytes(), 0) != size) {
+        DisposeHandle(std::exchange(handle, nullptr));
+    }
+    SetLastError(handle ? kNoError : kErrorNoMemory);
+    return handle;
 }
 
 void VMemoryMgr::FillBytes(void* bytes, int32_t count, uint8_t value) {

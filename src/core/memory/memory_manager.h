@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <span>
+#include <string_view>
 #include <utility>
 
 #include "core/errors.h"
@@ -33,7 +34,8 @@ public:
     [[nodiscard]] virtual VHandle NewHandleFromData(const void* bytes, uint32_t size) = 0;
     [[nodiscard]] virtual VHandle NewEmptyHandle() { return NewHandle(0); }
     [[nodiscard]] virtual VHandle DuplicateHandle(VHandle handle) = 0;
-    // TODO: make a handle from the contents of a named shared-memory segment (NewHandleFromSharedMemory).
+    /// A copy of the data of a VSharedMemory segment. Every failure is kErrorNoMemory.
+    [[nodiscard]] VHandle NewHandleFromSharedMemory(std::wstring_view name);
     /// Frees a locked handle too.
     virtual void DisposeHandle(VHandle handle) = 0;
     /// For finding leaks.

@@ -55,11 +55,12 @@ std::unique_ptr<VFolder> ShowFolderDialog(const VFileDialogFilter& filter) {
     record.pszDisplayName = display_name;
     record.lpszTitle = filter.Options().title.c_str();
     record.ulFlags = BIF_NEWDIALOGSTYLE;
-    const VShellPtr<ITEMIDLIST> item(::SHBrowseForFolderW(&record));
+    ITEMIDLIST* item = ::SHBrowseForFolderW(&record);
+    if (!item) return nullptr;
+    gSystem->SetLastBrowsedFolder(item);
 
     std::wstring path(kLongestPath, L'\0');
-    if (!item || !::SHGetPathFromIDListEx(item.get(), path.data(), kLongestPath, GPFIDL_DEFAULT))
-        return nullptr;
+    if (!::SHGetPathFromIDListEx(item, path.data(), kLongestPath, GPFIDL_DEFAULT)) return nullptr;
     return std::make_unique<VFolder>(path.c_str());
 }
 

@@ -10,12 +10,16 @@ namespace oldpack {
 namespace {
 
 constexpr size_t kLongestName = 63;
+constexpr size_t kLongestExtraText = 80;
 constexpr size_t kTextFieldSize = 32;
 
 // Bits of the first byte of 'FGET' and 'FPUT'.
 constexpr uint8_t kAnyKindBit = 0x02;
 constexpr uint8_t kKeepLinksBit = 0x10;
 constexpr uint8_t kMultipleSelectionBit = 0x80;
+constexpr uint8_t kForcedBit = 0x20;
+constexpr uint8_t kStoredOpenBits = 0x6D;
+constexpr uint8_t kStoredSaveBits = 0x05;
 
 /// An 'FGET' entry of this main type does not offer its further types.
 constexpr OSType kGroupType = FourCC("grip");
@@ -41,6 +45,11 @@ bool VFileFilter::HasKind(OSType kind) const {
 
 VFileDialogFilter::~VFileDialogFilter() {
     for (OSType kind : temporary_kinds_) gFileKinds.RemoveFileKind(kind);
+}
+
+void VFileDialogFilter::SetExtraTexts(std::wstring_view first, std::wstring_view second) {
+    options_.extra_button = first.substr(0, kLongestExtraText);
+    options_.second_extra_text = second.substr(0, kLongestExtraText);
 }
 
 const VFileFilter* VFileDialogFilter::GetFilter(int32_t entry) const {
@@ -77,8 +86,8 @@ bool VFileDialogFilter::IsKindAccepted(OSType kind) const {
     return options_.accepts_any_kind || IsOneOf(kind, accepted_kinds_);
 }
 
-VFileDialogFilter::ResourceHeader VFileDialogFilter::ReadHeader(VResourceFile_base& file,
-                                                                VByteReader& reader) {
+VFileDialogFilter::ResourceHeader VFileDialogFilter::ReadHeader(VResourceFile_base& file, VByteReader& reader,
+                                                                Force force) {
     const uint8_t flags = reader.U8();
     reader.Skip(1);
     const std::array<uint16_t, 2> words = {reader.U16(), reader.U16()};
@@ -88,6 +97,8 @@ VFileDialogFilter::ResourceHeader VFileDialogFilter::ReadHeader(VResourceFile_ba
     if (!reader.Ok()) return {};
 
     options_.accepts_any_kind = (flags & kAnyKindBit) != 0;
+    options_.forced = force == Force::kYes;
+    if (options_.forced) options_.stored_open_flags |= kForcedBit;
     options_.resource_words = words;
     options_.title = file.ResolveStringRef(title);
     options_.default_entry = default_entry < 0 || default_entry > entry_count ? 1 : default_entry;
@@ -104,10 +115,11 @@ OSType VFileDialogFilter::GetOrAddKind(OSType type, TypeMeaning meaning) {
                                                      : gFileKinds.AddKindForExtension(type));
 }
 
-VGetFileDialogFilter::VGetFileDialogFilter(VResourceFile_base& file, int16_t id) {
+VGetFileDialogFilter::VGetFileDialogFilter(VResourceFile_base& file, int16_t id, Force force) {
     const VLockedResource resource(file, kResourceType, id);
     VByteReader reader(resource.Bytes(), ByteOrder::kNative);
-    const auto [flags, entry_count] = ReadHeader(file, reader);
+    const auto [flags, entry_count] = ReadHeader(file, reader, force);
+    Options().stored_open_flags |= flags & kStoredOpenBits;
     Options().keep_links = (flags & kKeepLinksBit) != 0;
     Options().multiple_selection = (flags & kMultipleSelectionBit) != 0;
 
@@ -132,10 +144,11 @@ VGetFileDialogFilter::VGetFileDialogFilter(std::span<const NamedType> entries, T
     }
 }
 
-VPutFileDialogFilter::VPutFileDialogFilter(VResourceFile_base& file, int16_t id) {
+VPutFileDialogFilter::VPutFileDialogFilter(VResourceFile_base& file, int16_t id, Force force) {
     const VLockedResource resource(file, kResourceType, id);
     VByteReader reader(resource.Bytes(), ByteOrder::kNative);
-    const int16_t entry_count = ReadHeader(file, reader).entry_count;
+    const auto [flags, entry_count] = ReadHeader(file, reader, force);
+    if (reader.Ok()) Options().stored_save_flags = flags & kStoredSaveBits;
 
     for (int16_t entry = 0; entry < entry_count; ++entry) {
         const std::span<const uint8_t> name = reader.Bytes(kTextFieldSize);

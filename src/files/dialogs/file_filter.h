@@ -58,8 +58,18 @@ struct VFileDialogOptions {
     /// A chosen shell link is answered itself, in place of its target.
     bool keep_links = false;
     bool multiple_selection = false;
+
+    // The rest is kept for callers; the dialogs don't use it.
+
+    std::wstring prompt;
+    std::wstring second_extra_text;
     /// Two numbers of the resource that mean something to its reader alone.
     std::array<uint16_t, 2> resource_words = {UINT16_MAX, UINT16_MAX};
+    /// The other bits of the first byte of an 'FGET', and of an 'FPUT', in their places.
+    uint8_t stored_open_flags = 0;
+    uint8_t stored_save_flags = 0x04;
+    /// Whether the resource was read with `Force::kYes`, which also sets bit 5 of `stored_open_flags`.
+    bool forced = false;
 };
 
 /// Everything that a file dialog shows, and what the user chose in it. Entries count from 1.
@@ -67,6 +77,8 @@ class VFileDialogFilter {
 public:
     /// What the type of an entry made from a name and a type stands for.
     enum class TypeMeaning { kMacType, kExtension, kKind };
+
+    enum class Force : bool { kNo, kYes };
 
     struct NamedType {
         std::wstring name;
@@ -81,6 +93,9 @@ public:
 
     [[nodiscard]] VFileDialogOptions& Options() { return options_; }
     [[nodiscard]] const VFileDialogOptions& Options() const { return options_; }
+
+    /// The label of the extra button, and the second extra text. Each keeps 80 characters.
+    void SetExtraTexts(std::wstring_view first, std::wstring_view second);
 
     void AddFilter(VFileFilter filter) { filters_.push_back(std::move(filter)); }
     [[nodiscard]] const std::vector<VFileFilter>& GetFilters() const { return filters_; }
@@ -116,7 +131,7 @@ protected:
     };
 
     /// Reads the part that 'FGET' and 'FPUT' share into the options.
-    ResourceHeader ReadHeader(VResourceFile_base& file, VByteReader& reader);
+    ResourceHeader ReadHeader(VResourceFile_base& file, VByteReader& reader, Force force);
     /// The table's kind for the type, or one made up for the life of this object.
     OSType GetOrAddKind(OSType type, TypeMeaning meaning);
 
@@ -135,7 +150,7 @@ public:
     static constexpr OSType kResourceType = FourCC("FGET");
 
     /// A missing resource gives no entries, and a damaged one those before the damage.
-    VGetFileDialogFilter(VResourceFile_base& file, int16_t id);
+    VGetFileDialogFilter(VResourceFile_base& file, int16_t id, Force force = Force::kNo);
     /// The type kAnyFileKind makes an entry for all files.
     VGetFileDialogFilter(std::span<const NamedType> entries, TypeMeaning meaning);
 };
@@ -145,7 +160,7 @@ class VPutFileDialogFilter : public VFileDialogFilter {
 public:
     static constexpr OSType kResourceType = FourCC("FPUT");
 
-    VPutFileDialogFilter(VResourceFile_base& file, int16_t id);
+    VPutFileDialogFilter(VResourceFile_base& file, int16_t id, Force force = Force::kNo);
     VPutFileDialogFilter(std::span<const NamedType> entries, TypeMeaning meaning, OSType creator);
 };
 

@@ -83,7 +83,7 @@ bool VFile::IsTypeFlagged() const {
 
 VError VFile::ReportLastError() {
     const DWORD system_error = ::GetLastError();
-    errors_.Push(VFileError::FromSystemError(system_error, GetFullPath()));
+    errors_.Push(DescribeSystemError(system_error, GetFullPath()));
     return errors_.GetError(errors_.GetCount())->error_code;
 }
 

@@ -28,7 +28,7 @@ std::wstring GetSystemMessage(DWORD system_error) {
 
 }  // namespace
 
-VFileError VFileError::FromSystemError(uint32_t system_error, std::wstring path) {
+VFileError DescribeSystemError(uint32_t system_error, std::wstring path) {
     return {std::move(path), GetSystemMessage(system_error), system_error, ToErrorCode(system_error)};
 }
 

@@ -75,7 +75,7 @@ VError VFileStream::WriteToFile(const void* bytes, uint32_t count, uint32_t posi
     const VFileErrorStack& file_errors = file_.GetErrors();
     const int32_t earlier = file_errors.GetCount();
     const VError error = file_.WriteAt(bytes, count, position);
-    if (file_errors.GetCount() > earlier) errors_.Push(*file_errors.GetError(file_errors.GetCount()));
+    if (file_errors.GetCount() > earlier) PushError(*file_errors.GetError(file_errors.GetCount()));
     return Fail(error);
 }
 

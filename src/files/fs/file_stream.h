@@ -47,8 +47,6 @@ public:
     VError SetBufferSize(uint32_t size);
     /// Hands the bytes that a writing stream still holds to the file.
     VError WriteBuffer();
-    /// The system's reasons for the writes that failed.
-    [[nodiscard]] const VFileErrorStack& GetErrors() const { return errors_; }
 
 private:
     enum class Mode { kClosed, kReading, kWriting };
@@ -71,7 +69,6 @@ private:
     uint32_t buffered_ = 0;
     uint32_t buffer_start_ = 0;
     uint32_t capacity_ = 0;
-    VFileErrorStack errors_;
 };
 
 }  // namespace oldpack

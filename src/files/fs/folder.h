@@ -67,8 +67,10 @@ public:
 
     // Listings; see also VFileIterator. The recursive ones give the host time and visit no folder twice.
 
-    /// Full paths of files, hidden ones and the targets of links included.
-    [[nodiscard]] std::vector<std::wstring> ListFiles(Depth depth) const;
+    /// Full paths of files, hidden ones and the targets of links included. A `start` path is listed in place
+    /// of this folder.
+    [[nodiscard]] std::vector<std::wstring> ListFiles(Depth depth,
+                                                      std::optional<std::wstring_view> start = {}) const;
     [[nodiscard]] std::vector<ListedFile> ListFilesWithPaths(VListOptions options, Depth depth) const;
     /// Folder names followed by a separator and file names without their extension, hidden ones included.
     /// With `kinds`, only files of those kinds.

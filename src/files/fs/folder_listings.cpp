@@ -65,8 +65,13 @@ private:
 
 }  // namespace
 
-std::vector<std::wstring> VFolder::ListFiles(Depth depth) const {
-    return FolderWalk({.hidden = true, .resolve_links = true}, depth).ListFiles(*this);
+std::vector<std::wstring> VFolder::ListFiles(Depth depth, std::optional<std::wstring_view> start) const {
+    if (start && !start->empty() && IsOneOf(start->back(), std::wstring_view(L"/:"))) {
+        // A drive keeps its colon.
+        if (start->size() != 2 || start->back() != L':') start->remove_suffix(1);
+    }
+    return FolderWalk({.hidden = true, .resolve_links = true}, depth)
+        .ListFiles(start ? VFolder(*start) : *this);
 }
 
 std::vector<VFolder::ListedFile> VFolder::ListFilesWithPaths(VListOptions options, Depth depth) const {

@@ -5,15 +5,11 @@
 #include <memory>
 
 #include "abi/win32.h"
+#include "core/kernel_handle.h"
 // After Win32 itself.
 #include <ole2.h>
 
 namespace oldpack {
-
-struct VKernelHandleCloser {
-    void operator()(HANDLE handle) const { ::CloseHandle(handle); }
-};
-using VKernelHandle = std::unique_ptr<void, VKernelHandleCloser>;
 
 /// Takes over the answer of CreateFileW; nothing for a failure.
 inline VKernelHandle AdoptFileHandle(HANDLE handle) {

@@ -292,4 +292,8 @@ VError VDesignResFile::UpdateFile() {
     return Request(design_).Send(Service::kUpdateDesignResFile).Error();
 }
 
+void VDesignResFile::SendService415(OSType type, int16_t id, std::wstring_view name) {
+    Request(0).For(type, id).Named(name).Send(Service::kDesignResource415);
+}
+
 }  // namespace oldpack

@@ -67,6 +67,9 @@ public:
     void WriteResource(VResourceHandle resource) override;
     VError UpdateFile() override;
 
+    /// Tells the host of a resource's type, id and name, without naming a file.
+    static void SendService415(OSType type, int16_t id, std::wstring_view name);
+
 private:
     class Request;
 

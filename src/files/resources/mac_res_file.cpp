@@ -123,7 +123,7 @@ VResourceHandle VMacResFile_mac::GetIndResource(OSType type, int32_t index, bool
 
 void* VMacResFile_mac::LockResource(VResourceHandle resource) {
     const mac::Handle handle = ToLayer(resource);
-    if (handle && !*handle) mac::LoadResource(handle);
+    if (handle && !*handle) mac::LoadResourceData(handle);
     return mac::LockHandle(handle);
 }
 

@@ -23,4 +23,23 @@ void MemoryDC::SetBitmap(HBITMAP bitmap) {
     if (owned && ::SelectObject(dc_, bitmap)) bitmap_ = std::move(owned);
 }
 
+OwnedGdiObject<HBITMAP> CopyBitmap(HBITMAP bitmap, HDC reference) {
+    BITMAP format;
+    if (!bitmap || !::GetObjectW(bitmap, sizeof format, &format)) return nullptr;
+    format.bmBits = nullptr;
+    OwnedGdiObject<HBITMAP> copy(::CreateBitmapIndirect(&format));
+    if (!copy) return nullptr;
+
+    const MemoryDC source(reference);
+    const MemoryDC target(reference);
+    const StSelectedObject in_source(source.Get(), bitmap);
+    const StSelectedObject in_target(target.Get(), copy.get());
+    const bool copied =
+        ::GetCurrentObject(source.Get(), OBJ_BITMAP) == bitmap &&
+        ::GetCurrentObject(target.Get(), OBJ_BITMAP) == copy.get() &&
+        ::BitBlt(target.Get(), 0, 0, format.bmWidth, format.bmHeight, source.Get(), 0, 0, SRCCOPY);
+    if (!copied) return nullptr;
+    return copy;
+}
+
 }  // namespace oldpack

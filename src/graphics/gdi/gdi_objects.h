@@ -106,4 +106,8 @@ private:
     OwnedGdiObject<HBITMAP> bitmap_;
 };
 
+/// A new bitmap of the same format and pixels; nothing on failure. The bitmap is compatible with `reference`,
+/// or else with the screen, and selected into no device context.
+[[nodiscard]] OwnedGdiObject<HBITMAP> CopyBitmap(HBITMAP bitmap, HDC reference = nullptr);
+
 }  // namespace oldpack

@@ -11,6 +11,7 @@
 #include "graphics/pictures/pict_bytes.h"
 #include "graphics/pictures/pict_trailer.h"
 #include "graphics/pictures/picture.h"
+#include "graphics/pictures/quicktime_glue.h"
 #include "values/streams/stream.h"
 
 namespace oldpack {
@@ -125,13 +126,21 @@ void VPictData::SetFromImage(const VImageData& other) {
     }
 }
 
-void VPictData::SetFromTypedData(std::span<const uint8_t>, ImageKind) {
-    // Only the media services convert other kinds of image, and this system has none.
-    ReleaseData();
-    SetError(kErrorPictureConversion);
+void VPictData::SetFromTypedData(std::span<const uint8_t> bytes, ImageKind kind) {
+    const OSType type = ImageTypeFromPictureKind(kind);
+    VError error = kNoError;
+    const mac::OwnedHandle converted =
+        type ? QTFromMediaHandle(QTConvertPicture(bytes, type, error)) : nullptr;
+    SetData(mac::HandleLock(converted.get()).Bytes());
+    SetError(converted ? error : kErrorPictureConversion);
 }
 
 void VPictData::LoadFromFile(VFile& file) {
+    VError error = kNoError;
+    const mac::OwnedHandle imported = QTImportFile(file, error);
+    SetError(error);
+    if (imported) return SetData(mac::HandleLock(imported.get()).Bytes());
+
     const std::unique_ptr<VPictData> parsed = ParsePictFile(file);
     SetHandle(parsed ? parsed->DetachHandle() : nullptr, true);
 }

@@ -392,10 +392,14 @@ public:
     // ---- Pictures as PICT handles: engine_picture_handles.cpp ----
     // These take PICT pictures and enhanced metafiles; any other gives no handle.
 
+    /// Who makes a PICT picture of a metafile.
+    enum class PictRecorder { kPainter, kEmulationLayer };
     /// A metafile's handle ends in a trailer of six zero bytes.
-    [[nodiscard]] static mac::OwnedHandle PictureDataToHandle(const VImageData& picture);
+    [[nodiscard]] static mac::OwnedHandle PictureDataToHandle(const VImageData& picture,
+                                                              PictRecorder recorder = PictRecorder::kPainter);
     /// With `with_trailer`, a PICT picture's handle is six bytes longer than the size answered.
-    [[nodiscard]] static PictBytes PictureValueToHandle(const VImageData& picture, bool with_trailer);
+    [[nodiscard]] static PictBytes PictureValueToHandle(const VImageData& picture, bool with_trailer,
+                                                        PictRecorder recorder = PictRecorder::kPainter);
     [[nodiscard]] static mac::OwnedHandle NewPictureDataHandleWithTrailer(const VImageData& picture);
     /// Both end the recording, and answer null when nothing was being recorded.
     [[nodiscard]] static mac::OwnedHandle RecordingToPictureHandle(VPictureRecorder& recorder);

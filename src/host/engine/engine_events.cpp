@@ -1,6 +1,7 @@
 #include "host/engine/engine.h"
 #include "host/engine/host_call.h"
 #include "host/tasks/native_event.h"
+#include "values/intl/keyboard_manager.h"
 
 namespace oldpack {
 namespace {
@@ -83,6 +84,7 @@ int16_t VEngine::UpdateKeyboardFromHost() {
     int16_t state = 0;
     WideServiceRecord record = {.main = {.handle = &state}};
     CallHost(Service::kGetKeyboardState, record);
+    VKeyboardManager::KeyboardNotify(state);
     return state;
 }
 

@@ -57,7 +57,13 @@ VSystem::VSystem()
 }
 
 VSystem::~VSystem() {
+    SetLastBrowsedFolder(nullptr);
     if (owns_com_) ::CoUninitialize();
+}
+
+void VSystem::SetLastBrowsedFolder(void* item_list) {
+    ::CoTaskMemFree(last_browsed_folder_);
+    last_browsed_folder_ = item_list;
 }
 
 SystemVersion VSystem::GetSystemVersion() {

@@ -185,6 +185,8 @@ public:
                                           VFolder* start_folder = nullptr);
     static ChosenFile PutFileFromResource(std::wstring_view proposed_name, VResourceFile& resources,
                                           std::wstring_view resource_name, VFolder* start_folder = nullptr);
+    /// Takes over the shell's item list of the folder last chosen in the folder dialog, or null.
+    void SetLastBrowsedFolder(void* item_list);
 
 private:
     struct Click {
@@ -200,6 +202,7 @@ private:
     std::wstring false_word_;
     std::wstring true_word_;
     VFontCatalog fonts_;
+    void* last_browsed_folder_ = nullptr;
     VTSMTEDoc input_method_document_;
 };
 

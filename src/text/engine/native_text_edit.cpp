@@ -7,6 +7,7 @@
 #include "core/is_one_of.h"
 #include "core/saturated.h"
 #include "host/engine/engine.h"
+#include "values/intl/intl_root.h"
 
 namespace oldpack {
 namespace {
@@ -54,7 +55,10 @@ NativeTextEdit::NativeTextEdit(const VRect& bounds, HWND owner_window, VFrameTex
     if (window) ::SetWindowLongPtrW(window, GWLP_USERDATA, reinterpret_cast<LONG_PTR>(this));
 
     SetAlignment(Justification::kLeft, TextScope::kWholeText);
-    // TODO: switch the automatic choice of fonts (IMF_AUTOFONT) as the host's keyboard settings say.
+    if (const std::optional<bool> automatic = gIntlRoot->Keyboard().UsesAutomaticFonts()) {
+        const LRESULT others = host_.Send(EM_GETLANGOPTIONS) & ~IMF_AUTOFONT;
+        host_.Send(EM_SETLANGOPTIONS, 0, *automatic ? others | IMF_AUTOFONT : others);
+    }
     host_.Send(EM_SETEVENTMASK, 0, host_.Send(EM_GETEVENTMASK) | ENM_DRAGDROPDONE | ENM_DROPFILES);
     SetLinkDetection(host_.Has(kDetectLinks));
     SetRightToLeft(host_.Has(kRightToLeft));

@@ -27,8 +27,8 @@ VIntlManagerRoot::~VIntlManagerRoot() {
 }
 
 void VIntlManagerRoot::Activate() {
-    // TODO: load the host's keyboard settings into the keyboard manager.
-    SetCurrent(kUserLanguage, false);
+    keyboard_.LoadSettings();
+    SetCurrent(kUserLanguage);
 }
 
 VRef<VIntlMgr> VIntlManagerRoot::GetConverter(int32_t language) {
@@ -62,9 +62,9 @@ void VIntlManagerRoot::SetDefault(int32_t language) {
     gDefaultManager = GetConverter(language).Get();
 }
 
-void VIntlManagerRoot::SetCurrent(int32_t language, bool /*open_input_method*/) {
+void VIntlManagerRoot::SetCurrent(int32_t language) {
     current_ = GetConverter(language);
-    // TODO: have the keyboard manager switch the layout and the input method.
+    keyboard_.SetLanguage(language);
 }
 
 void InitIntl(int32_t language) {

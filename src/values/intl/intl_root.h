@@ -7,6 +7,7 @@
 #include "core/object.h"
 #include "core/ref_countable.h"
 #include "values/intl/intl_manager.h"
+#include "values/intl/keyboard_manager.h"
 #include "values/intl/script_groups.h"
 
 namespace oldpack {
@@ -32,8 +33,10 @@ public:
     void SetDefault(int32_t language);
 
     /// The language in which the user types.
-    void SetCurrent(int32_t language, bool open_input_method);
+    void SetCurrent(int32_t language);
     [[nodiscard]] VRef<VIntlMgr> GetCurrent() const { return current_; }
+
+    [[nodiscard]] VKeyboardManager& Keyboard() { return keyboard_; }
 
     /// Whether the system's own script takes two bytes for some characters.
     [[nodiscard]] bool IsDoubleByteSystem() const { return double_byte_system_; }
@@ -44,6 +47,7 @@ private:
     std::array<VRef<VIntlConverterData>, kScriptGroupCount> converter_data_;
     std::map<int32_t, VRef<VIntlMgr>> managers_;
     VRef<VIntlMgr> current_;
+    VKeyboardManager keyboard_;
     bool double_byte_system_;
 };
 

@@ -7,6 +7,7 @@
 #include <string_view>
 
 #include "core/byte_order.h"
+#include "core/file_error_stack.h"
 #include "core/memory/memory_manager.h"
 #include "core/object.h"
 
@@ -77,6 +78,8 @@ public:
     [[nodiscard]] bool Ok() const { return error_ == kNoError; }
     /// Stores `error` unless there is one already, and answers the stream's error.
     VError Fail(VError error);
+    /// The system's reasons for the writes that failed. Only streams on files have any.
+    [[nodiscard]] const VFileErrorStack& GetErrors() const { return errors_; }
 
     /// The bytes between the position and the end; 0 after an error.
     [[nodiscard]] virtual uint32_t GetRemaining();
@@ -188,6 +191,7 @@ protected:
     VError SetError(VError error) { return error_ = error; }
     /// Whether the stream has an error that only closing clears.
     [[nodiscard]] bool HasLastingError() const { return error_ >= kErrorStreamNotOpen; }
+    void PushError(const VFileError& error) { errors_.Push(error); }
 
 private:
     [[nodiscard]] bool Admits(uint64_t byte_count);
@@ -201,6 +205,7 @@ private:
     ByteOrders orders_;
     CharSizes char_sizes_;
     VError error_ = kErrorStreamNotOpen;
+    VFileErrorStack errors_;
     VStreamSizeGuard* size_guard_ = nullptr;
 };
 

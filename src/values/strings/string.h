@@ -356,6 +356,7 @@ protected:
         kCounted,  ///< A buffer of fixed size, with the length in the unit before the text.
         kInline,   ///< A small buffer inside the object, until the text outgrows it.
         kHeap,
+        kBorrowed,  ///< Someone else's block, which `ResizeBorrowed` keeps as long as the text.
     };
 
     /// `units` has room for `room` units and a terminator. The constructor does not touch them.
@@ -367,6 +368,15 @@ protected:
     void CopyUnits(const VString& other);
     /// The same between growing strings; `other` is left empty, on its inline buffer.
     void MoveUnits(VString& other, void* other_inline_units, int32_t inline_room) noexcept;
+
+    struct Block {
+        void* units;
+        int32_t room;
+    };
+    /// Tries to make a borrowed block hold exactly `length` units and a terminator. Answers it as it is then.
+    virtual Block ResizeBorrowed(int32_t /*length*/) { return {units_, room_}; }
+    /// Takes a text that lies in a borrowed block and fills it.
+    void ShowBorrowed(Block block);
 
 private:
     friend class VStringView;
@@ -383,6 +393,7 @@ private:
     [[nodiscard]] CharSet Resolve(CharSet set) const { return set == CharSet::kOwn ? char_set_ : set; }
     void StoreLength(int32_t length);
     bool Reserve(int64_t length);
+    void FitBorrowed(int32_t length);
     /// Puts units of the string's own set in the place of `removed` units, keeping what fits.
     bool Splice(int32_t offset, int32_t removed, std::string_view raw_units);
     void Insert(std::string_view raw_units, int32_t position);

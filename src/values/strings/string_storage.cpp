@@ -45,11 +45,29 @@ void VString::StoreLength(int32_t length) {
         store(static_cast<uint8_t*>(units_));
     }
     length_ = length;
+    if (storage_ == Storage::kBorrowed && length < room_) FitBorrowed(length);
+}
+
+void VString::FitBorrowed(int32_t length) {
+    const Block block = ResizeBorrowed(length);
+    units_ = block.units;
+    room_ = block.room;
+}
+
+void VString::ShowBorrowed(Block block) {
+    units_ = block.units;
+    room_ = block.room;
+    StoreLength(room_);
+    SetNull(false);
 }
 
 bool VString::Reserve(int64_t length) {
     if (length <= room_) return true;
     if (length > GetCapacity()) return false;
+    if (storage_ == Storage::kBorrowed) {
+        FitBorrowed(static_cast<int32_t>(length));
+        return length <= room_;
+    }
 
     // Most texts are set once, so only one that is on the heap already gets room to spare.
     const bool on_heap = storage_ == Storage::kHeap;

@@ -43,6 +43,8 @@ public:
 
     /// The tool bar that holds the control has moved.
     virtual void ParentMoved() {}
+    /// Something of its own that a kind of control may offer; the standard ones have none.
+    [[nodiscard]] virtual void* GetControlHook() const { return nullptr; }
 
     /// A flat control is drawn in its neutral state, without its value.
     void SetFlat(bool flat) { flat_ = flat; }

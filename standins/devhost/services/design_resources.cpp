@@ -53,7 +53,7 @@ void Write(ServiceRecord& record) {
 void Lock(ServiceRecord& record) {
     const mac::Handle resource = GivenResource(record);
     if (!record.flag) return mac::UnlockHandle(resource);
-    mac::LoadResource(resource);
+    mac::LoadResourceData(resource);
     mac::LockHandle(resource);
 }
 

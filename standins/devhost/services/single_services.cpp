@@ -37,6 +37,7 @@ void AddSingleServices(ServiceTable& services) {
                             kRequest165,
                             kRequest184,
                             kRequest441,
+                            kDesignResource415,
                             kGetHostBar,
                             kSetHostBar,
                             kGetHostMode,

@@ -51,6 +51,16 @@ TEST_F(FileFilterTest, ReadsTheSaveDialogsResource) {
     EXPECT_EQ(BuildSaveTypeList(VPutFileDialogFilter(resources_, 2)), L"");
 }
 
+TEST_F(FileFilterTest, KeepsTheFlagsThatTheDialogsDoNotUse) {
+    VLockedResource resource(resources_, VGetFileDialogFilter::kResourceType, 1);
+    resource.KeepLoaded();
+    resource.Bytes()[0] = 0x93;
+    EXPECT_EQ(VGetFileDialogFilter(resources_, 1, VFileDialogFilter::Force::kYes).Options().stored_open_flags,
+              0x21);
+    EXPECT_EQ(VPutFileDialogFilter(resources_, 1).Options().stored_save_flags, 0);
+    EXPECT_EQ(VPutFileDialogFilter(resources_, 2).Options().stored_save_flags, 0x04);
+}
+
 TEST_F(FileFilterTest, ATruncatedResourceGivesItsWholeEntries) {
     resources_.SetResourceSize(resources_.GetResource(VGetFileDialogFilter::kResourceType, 1), 100);
     EXPECT_EQ(VGetFileDialogFilter(resources_, 1).GetFilters().size(), 1u);

@@ -66,6 +66,7 @@ TEST_F(FolderTest, ARecursiveListingEndsAtALinkToAnAncestor) {
     ASSERT_TRUE(CreateShellLink(scratch_.Path(L"top\\out.lnk"), scratch_.Path(L"outside")));
     VFolder top(scratch_.Path(L"top"));
     EXPECT_EQ(Sorted(top.ListFiles(VFolder::Depth::kRecursive)), (Names{outside, file}));
+    EXPECT_EQ(top.ListFiles(VFolder::Depth::kTopLevel, scratch_.Path(L"outside/")), Names{outside});
 
     Names located;
     for (const auto& listed : top.ListFilesWithPaths({.resolve_links = true}, VFolder::Depth::kRecursive)) {

@@ -40,6 +40,13 @@ TEST(DesignResFile, AHandleThatTheHostFlagsGetsOneExtraRelease) {
     EXPECT_EQ(extra_release.Calls().size(), 2u);
 }
 
+TEST(DesignResFile, Service415IsSentWithoutAFile) {
+    const ServiceSpy spy(Service::kDesignResource415);
+    VDesignResFile::SendService415(kData, -3, L"name");
+    ASSERT_EQ(spy.Calls().size(), 1u);
+    EXPECT_EQ(spy.Calls()[0].name.View(), "name");
+}
+
 TEST(DesignResFile, UpdatingReportsTheHostsError) {
     const ServiceSpy update(Service::kUpdateDesignResFile, [](ServiceRecord& record) { record.error = -34; });
     EXPECT_EQ(VDesignResFile(devhost::DesignResources::kDesign, mac::kNoResFile).UpdateFile(), -34);

@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "core/byte_order.h"
 #include "graphics/gdi/blending.h"
+#include "graphics/gdi/gdi_objects.h"
 #include "graphics/painter/painter_guards.h"
 #include "graphics/pictures/host_picture_data.h"
 #include "graphics/pictures/picture.h"
@@ -105,6 +107,31 @@ TEST(PictureDrawing, ARecordingLargerThanTheScreenKeepsItsFarCorner) {
     recording->SetPosition(-4970, -4970);
     canvas.DrawPicture(*recording);
     EXPECT_NEAR(canvas.Count(kRedRGB), 45, 15);
+}
+
+TEST(PictureDrawing, TheLayerRecordsAMetafileAsThePainterDoes) {
+    const auto draw = [](VEngine::PictRecorder recorder, VExtent size) {
+        const mac::OwnedHandle handle = VEngine::PictureDataToHandle(*FlagMetafile(size), recorder);
+        const mac::HandleLock bytes(handle.get());
+        EXPECT_EQ(LoadScalar<uint16_t>(bytes.Data()), bytes.Size());
+        Canvas canvas(size.width + 2, size.height + 2, kBlueRGB);
+        canvas.DrawPicture(VPicture(std::make_unique<VPictData>(bytes.Bytes())));
+        EXPECT_GT(canvas.Count(kRedRGB), 0);
+        return canvas.Rows();
+    };
+    for (const VExtent size : {VExtent{9, 4}, VExtent{100, 5}}) {
+        EXPECT_EQ(draw(VEngine::PictRecorder::kEmulationLayer, size),
+                  draw(VEngine::PictRecorder::kPainter, size));
+    }
+}
+
+TEST(PictureDrawing, ACopiedBitmapHasTheSamePixels) {
+    const std::array<uint32_t, 2> pixels = {0x112233, 0x445566};
+    const OwnedGdiObject<HBITMAP> bitmap(::CreateBitmap(2, 1, 1, 32, pixels.data()));
+    std::array<uint32_t, 2> copied = {};
+    ::GetBitmapBits(CopyBitmap(bitmap.get()).get(), sizeof copied, copied.data());
+    EXPECT_EQ(copied, pixels);
+    EXPECT_EQ(CopyBitmap(nullptr), nullptr);
 }
 
 }  // namespace
