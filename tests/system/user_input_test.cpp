@@ -198,10 +198,14 @@ TEST_F(UserInput, PastesACopiedNumberIntoAnEditorWithoutItsLineEnd) {
     Type(L"12\r");
     Press(VK_UP);
     Press('C', VK_CONTROL);
-    Type(L"\t3");
+    Press(VK_RIGHT);
+    ASSERT_TRUE(IsAt(2, 1));
+    Type(L"3");
+    ASSERT_TRUE(Await([&] { return IsTyping(); }));
     Press('V', VK_CONTROL);
     Type(L"\r");
-    EXPECT_TRUE(Shows(2, 1, "312"));
+    EXPECT_TRUE(IsAt(2, 2));
+    EXPECT_TRUE(Prints("print GetCellReal $w 2 1", "312"));
 }
 
 TEST_F(UserInput, CopiesPastesUndoesAndRedoesByShortcut) {
