@@ -171,7 +171,6 @@ void tsPlugIn::CommitEdit() {
 }
 
 void tsPlugIn::LoseFocus(VFrame* next) {
-    // TODO: leave the edit open while its spelling is being checked.
     CommitEdit();
     VPlugIn::LoseFocus(next);
 }

@@ -88,6 +88,13 @@ public:
     void SetHostOptionWord(uint32_t word) override;
     [[nodiscard]] uint32_t GetHostOptionWord() const override;
     [[nodiscard]] HostFlags GetHostAreaFlags() const;
+    [[nodiscard]] bool IsDraggable() const override { return GetHostAreaFlags().first; }
+
+    // ---- Drags, which the sheet deals with: area_drags.cpp ----
+
+    [[nodiscard]] bool AcceptsDrag(VDragDropDragger& drag, const VPoint& point) override;
+    void TrackDrag(VDragDropDragger& drag, const VPoint& point, int32_t state) override;
+    void DragLeave(VDragDropDragger& drag, const VPoint& point) override;
 
     // ---- The options that the form's designer chose: option_block.cpp ----
 
@@ -105,6 +112,8 @@ protected:
     void Expanded() override { FollowExpansion(true); }
     void Collapsed() override { FollowExpansion(false); }
     bool DoNotification(VObject* sender, int32_t code, VNoticeArgument argument) override;
+    void BeginDrag(VDragDropDragger& drag) override;
+    void Drop(VDragDropDragger& drag, const HostDropRecord& record) override;
     bool FlushPendingRedraw(uint32_t page, uint32_t shown_page) override;
     [[nodiscard]] bool IsUnavailableCommand(CommandID command) const override;
 

@@ -13,7 +13,7 @@ namespace {
 constexpr int32_t kGetLastError = CommandNumber("GetLastError");
 constexpr int32_t kHighestNumber = std::end(kCommandTable)[-1].number;
 
-// TODO: the commands for floating pictures, drag records and cell controls.
+// TODO: the commands for floating pictures and cell controls.
 // clang-format off
 constexpr std::array kGroups = {
     AllowedNameCommands,

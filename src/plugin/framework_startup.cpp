@@ -46,13 +46,8 @@ void PrepareSystem(const StartupRecord&) {
     gSystem->BuildFontNameLists();
 }
 
-void ReleaseSpellChecker() {
-    // The component starts with a pointer to its table of functions.
-    using Function = void (*)(void* component);
-    constexpr size_t kReleaseFunction = 10;
-    if (void* component = std::exchange(gSpellChecker, nullptr)) {
-        (*static_cast<const Function* const*>(component))[kReleaseFunction](component);
-    }
+void FindSpellChecker(const StartupRecord&) {
+    gSpellChecker = static_cast<IHostSpellChecker*>(gEngine->GetSpellChecker());
 }
 
 template <void (*kStart)()>
@@ -75,7 +70,7 @@ constexpr Stage kStages[] = {
     {[](const StartupRecord&) { gClipScrap = new VClipScrap; },
      [] { delete std::exchange(gClipScrap, nullptr); }},
     {WithoutRecord<StartTextControls>, StopTextEditing},
-    {[](const StartupRecord&) { gSpellChecker = gEngine->GetSpellChecker(); }, ReleaseSpellChecker},
+    {FindSpellChecker, VNLSAPISpellChecker::Shutdown},
 };
 
 size_t gStartedStages = 0;

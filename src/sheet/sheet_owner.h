@@ -75,6 +75,8 @@ public:
     virtual void SetHostOptionWord(uint32_t word) = 0;
     /// 0 when the host gives none.
     [[nodiscard]] virtual uint32_t GetHostOptionWord() const = 0;
+    /// Whether the host lets drags start in the area.
+    [[nodiscard]] virtual bool IsDraggable() const = 0;
     /// Applies what the form's designer chose for the area. Whether all groups of options were found.
     virtual bool ApplyStoredOptions() = 0;
 

@@ -9,6 +9,7 @@
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/styles/styled_text.h"
 #include "sheet/content/sheet_document.h"
+#include "sheet/dragging/cell_dragging.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/sheet_links.h"
@@ -66,6 +67,7 @@ tsTessera::tsTessera(VView* area)
       dependencies_(std::make_unique<tsDependencyManager>(*this)),
       pictures_(std::make_unique<tsPictureList>(*this)),
       printing_(std::make_unique<tsSheetPrinting>(*this)),
+      dragging_(std::make_unique<tsCellDragging>(*this)),
       links_(std::make_unique<tsSheetLinks>(*this)),
       undo_(std::make_unique<tsUndoMgr>(*this)),
       host_hooks_(std::make_unique<tsHostHooks>()),

@@ -18,6 +18,7 @@
 #include "views/grid/cell_view.h"
 
 class tsAllowedNames;
+class tsCellDragging;
 class tsCellNameList;
 class tsDependencyManager;
 class tsEdgeList;
@@ -75,6 +76,7 @@ public:
     [[nodiscard]] tsAllowedNames& AllowedNames() const { return *allowed_names_; }
     [[nodiscard]] tsPictureList& Pictures() const { return *pictures_; }
     [[nodiscard]] tsSheetPrinting& Printing() const { return *printing_; }
+    [[nodiscard]] tsCellDragging& Dragging() const { return *dragging_; }
     [[nodiscard]] tsUndoMgr& UndoMgr() const { return *undo_; }
 
     /// The last column and row.
@@ -472,6 +474,7 @@ private:
     std::unique_ptr<tsDependencyManager> dependencies_;
     std::unique_ptr<tsPictureList> pictures_;
     std::unique_ptr<tsSheetPrinting> printing_;
+    std::unique_ptr<tsCellDragging> dragging_;
     std::unique_ptr<tsSheetLinks> links_;
     std::unique_ptr<tsUndoMgr> undo_;
     std::unique_ptr<tsHostHooks> host_hooks_;

@@ -79,6 +79,9 @@ public:
     void InsertTextAt(const VStringView& text, int32_t position, bool move_selection);
     void InsertStyledTextAt(std::string_view rtf, int32_t position, bool move_selection);
 
+    /// Has the host's spell checker, if there is one, go through the text and correct it.
+    void CheckSpelling();
+
     enum class Composition : uint8_t { kLeave, kComplete, kCompleteSilently };
     /// A pending composition of the input method can be completed first; silently, the host is not told.
     [[nodiscard]] bool IsModified(Composition composition = Composition::kLeave);

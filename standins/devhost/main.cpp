@@ -4,6 +4,7 @@
 
 #include "devhost/command_line.h"
 #include "devhost/database/database.h"
+#include "devhost/drags/side_windows.h"
 #include "devhost/host.h"
 #include "devhost/pasteboards/pasteboards.h"
 #include "devhost/person/person.h"
@@ -39,6 +40,7 @@ void OpenDocument(Host& host, const std::filesystem::path& path) {
 
 ScriptOutcome RunWithArea(Host& host, const CommandLine& line) {
     AreaWindow window(host, kTitle, {.display_mode = kPage});
+    SideWindows side_windows(host, window);
     window.Area().ShowPage(kPage, 0);
     window.Area().Focus();
     host.Get<Variables>().Set(L"area", Value::Long(static_cast<int32_t>(window.Reference())));
@@ -54,6 +56,7 @@ ScriptOutcome RunWithArea(Host& host, const CommandLine& line) {
         window.SaveScreenshot(*line.screenshot);
     } else {
         host.Get<Pasteboards>().UseWindowsClipboard();
+        side_windows.Show();
         AskPersonAt(host, window.Handle());
         window.Run();
     }

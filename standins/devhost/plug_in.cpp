@@ -28,10 +28,8 @@ void PlugIn::AddServices(ServiceTable& services) {
                      [this](WideServiceRecord& record) { ListResourceFiles(record); });
     // The only box is the list of resource files, whose text the plug-in has released by now.
     services.AddWide(Service::kObjectBox, [this](WideServiceRecord&) { listed_path_ = {}; });
-    // This host has no resource file of its own and no spell checker.
+    // This host has no resource file of its own.
     services.Add(Service::kHostResFile, [](ServiceRecord& record) { record.param1 = 0; });
-    services.AddWide(Service::kGetSpellChecker,
-                     [](WideServiceRecord& record) { record.main.handle = nullptr; });
 }
 
 bool PlugIn::Start(Selector selector) {

@@ -5,6 +5,7 @@
 #include "devhost/database/links.h"
 #include "devhost/database/reports.h"
 #include "devhost/database/sort.h"
+#include "devhost/drags/drags.h"
 #include "devhost/forms/forms.h"
 #include "devhost/host.h"
 #include "devhost/language/language.h"
@@ -26,6 +27,7 @@
 #include "devhost/services/storage.h"
 #include "devhost/services/variables.h"
 #include "devhost/services/windows.h"
+#include "devhost/spelling/spelling.h"
 
 namespace devhost {
 
@@ -58,6 +60,8 @@ void Host::AddTopics() {
     AddTopic<Reports>();
     AddTopic<Language>();
     AddTopic<Pasteboards>();
+    AddTopic<Drags>();
+    AddTopic<Spelling>();
     AddTopic<Forms>();
     AddTopic<Scripts>();
 }

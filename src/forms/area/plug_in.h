@@ -6,11 +6,14 @@
 #include <string>
 
 #include "forms/area/area_dialog.h"
+#include "forms/area/user_command.h"
 #include "graphics/shapes/region.h"
 #include "host/package/area_object.h"
 #include "views/bars/dock_view.h"
 #include "views/commands/command_mgr.h"
 #include "views/commands/shortcut.h"
+
+struct HostDropRecord;
 
 namespace oldpack {
 
@@ -101,6 +104,10 @@ public:
     [[nodiscard]] VCommandMgr& Commands() { return commands_; }
     [[nodiscard]] VCommand* FindCommand(CommandID id) const override { return commands_.GetCommand(id); }
     [[nodiscard]] const VShortcut* FindShortcut(CommandID id) const override;
+    [[nodiscard]] VUserCommandList& UserCommands() { return user_commands_; }
+    [[nodiscard]] const VUserCommand* FindUserCommand(uint32_t number) const {
+        return user_commands_.Find(number);
+    }
     /// Enables and titles the edit commands for the focus frame, and answers those that apply.
     EditFlags UpdateEditCommands(RedrawMode mode);
     /// Whether the area has the command and it is enabled. An edit command is held against the focus frame
@@ -140,6 +147,11 @@ public:
     /// The key of the latest key event.
     [[nodiscard]] const VKeySwitch& GetCurrentKey() const { return current_key_; }
 
+    // ---- The host's drags: plug_in_drags.cpp ----
+
+    /// Leaves it to the host.
+    [[nodiscard]] bool AcceptsDrag(VDragDropDragger& drag, const VPoint& point) override;
+
 protected:
     [[nodiscard]] virtual std::unique_ptr<VPlugInDocMgr> CreateDocMgr();
     /// `data` is what the form editor stored with the area, if that is of an accepted type and version.
@@ -154,6 +166,12 @@ protected:
     virtual void Collapsed() {}
     /// Takes the commands that the area itself does not know, and `notice::kClose`.
     virtual bool DoNotification(VObject* /*sender*/, int32_t /*code*/, VNoticeArgument) { return true; }
+    /// Takes a command of `UserCommands` in place of `DoNotification`.
+    virtual bool RunUserCommand(const VUserCommand&, VNoticeArgument) { return false; }
+    /// A drag starts from the area.
+    virtual void BeginDrag(VDragDropDragger&) {}
+    /// `DragLeave` follows.
+    virtual void Drop(VDragDropDragger&, const HostDropRecord&) {}
     /// The host's request to redraw an area of `page` while it shows `shown_page`.
     virtual bool FlushPendingRedraw(uint32_t /*page*/, uint32_t /*shown_page*/) { return false; }
     /// Whether the key of a missing or disabled command is left to the host.
@@ -207,6 +225,12 @@ private:
     void OnDocumentEvent(EventRecord& event);
     void LoadBoundDocument();
 
+    // plug_in_drags.cpp
+    void OnBeginDrag(const EventRecord& event);
+    void OnDragOver(EventRecord& event);
+    void OnDragTracking(EventRecord& event);
+    void OnDrop(const EventRecord& event);
+
     // plug_in_input.cpp
     void PrepareForInput();
     /// In window coordinates, to which the event's point is changed too.
@@ -242,6 +266,7 @@ private:
     std::unique_ptr<VFocusMgr> focus_mgr_;
     std::unique_ptr<VPlugInDocMgr> doc_mgr_;
     VCommandMgr commands_;
+    VUserCommandList user_commands_;
     VShortcutList shortcuts_;
     VMacResFile* kind_file_ = nullptr;
     std::vector<uint8_t> interface_;

@@ -160,6 +160,7 @@ bool VPlugIn::RunCommand(VObject* sender, CommandID command, VNoticeArgument arg
     }
     if (command == command_id::kChooseBars) return VDockView::Notify(sender, command, argument);
     if (dialog_) return dialog_->DoAreaCommand(sender, command, argument);
+    if (const VUserCommand* own = FindUserCommand(command)) return RunUserCommand(*own, argument);
     return DoNotification(sender, command, argument);
 }
 

@@ -101,11 +101,10 @@ void VPlugIn::RouteEvent(AreaParameters& parameters) {
         case AreaEvent::kRedraw:
             event.modifiers = FlushPendingRedraw(event.when, static_cast<uint32_t>(event.message));
             return;
-        // TODO: accept, track, drop and begin drags.
-        case AreaEvent::kDragOver:
-        case AreaEvent::kDrop:
-        case AreaEvent::kDragTracking:
-        case AreaEvent::kBeginDrag:
+        case AreaEvent::kBeginDrag: return OnBeginDrag(event);
+        case AreaEvent::kDragOver: return OnDragOver(event);
+        case AreaEvent::kDragTracking: return OnDragTracking(event);
+        case AreaEvent::kDrop: return OnDrop(event);
         case AreaEvent::kDragLeft: return;
         default: return Answer(event, AreaAnswer::kNotUsed);
     }

@@ -2,13 +2,12 @@
 
 #include <vector>
 
-#include "abi/host_value.h"
-#include "host/scrap/scrap.h"
+#include "host/scrap/host_scrap.h"
 
 namespace oldpack {
 
 /// The clipboard, reached through the host's pasteboard services.
-class VClipScrap final : public VScrap {
+class VClipScrap final : public VHostScrap {
 public:
     /// Text and pictures are registered from the start.
     VClipScrap();
@@ -23,14 +22,6 @@ public:
     /// Comes before new data is put.
     void Clear();
 
-    bool HasFlavorNamed(const VStringView& name) override;
-    uint32_t GetDataSizeNamed(const VStringView& name) override;
-    VOwnedHandle GetDataNamed(const VStringView& name) override;
-    bool PutDataNamed(const VStringView& name, std::span<const uint8_t> data) override;
-    /// Takes the host's pictures too.
-    bool PutPicture(const VImageData& picture) override;
-    std::unique_ptr<VImageData> GetPicture() override;
-
 private:
     struct Flavor {
         OSType code;
@@ -39,7 +30,6 @@ private:
     };
 
     std::vector<Flavor> flavors_{{kTextFlavor}, {kPictureFlavor}};
-    HostPasteboard pasteboard_;
 };
 
 /// Exists from start-up to shut-down.

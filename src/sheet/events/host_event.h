@@ -15,7 +15,7 @@ enum class tsHostEvent : int32_t {
     kCurrentCellChanged = 8,
     kCellChanged = 9,
     kDragStarted = 10,
-    kDragLeft = 11,
+    kDropped = 11,
     kColumnsResized = 12,
     kRowsResized = 13,
     kSorted = 14,

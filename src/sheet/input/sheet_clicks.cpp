@@ -1,6 +1,7 @@
 // What the sheet does with clicks in its cells and headers.
 
 #include "host/system/system.h"
+#include "sheet/dragging/cell_dragging.h"
 #include "sheet/editing/clipboard.h"
 #include "sheet/editing/sort_cells.h"
 #include "sheet/events/host_hooks.h"
@@ -32,9 +33,10 @@ public:
 
         sheet_.EndEditing(tsEditEnd::kStore);
         // TODO: a cell of a linked column that has a control hands the click to that control.
-        // TODO: a click of `drag_start_actions` drags a selection of the kinds in `drag_sources`.
         if (!click_.IsContextClick() && IsAmong(settings_.edit_start_actions)) {
             Edit(cell);
+        } else if (sheet_.Dragging().ClickStartsDrag(click_)) {
+            Drag(cell);
         } else if (IsAmong(settings_.allowed_actions)) {
             Select(cell);
         }
@@ -109,6 +111,11 @@ private:
         if (!selectable || !editor_.CanEditCell(cell)) return;
         sheet_.SetCurrentCell(cell, ScrollIntoView::kNo, RedrawMode::kNow);
         editor_.EditCellAtClick(click_);
+    }
+
+    void Drag(tsCellPosition cell) {
+        sheet_.RequestFocus();
+        if (view_) sheet_.Dragging().StartCellDrag(*view_, click_, cell);
     }
 
     void Select(tsCellPosition cell) {

@@ -1,5 +1,6 @@
 #include "sheet/input/sheet_editor.h"
 
+#include "core/scope_exit.h"
 #include "model/formula/calc_request.h"
 #include "sheet/editing/clipboard.h"
 #include "sheet/events/area_command.h"
@@ -9,6 +10,7 @@
 #include "sheet/input/input_control.h"
 #include "sheet/input/input_editor.h"
 #include "sheet/input/pict_box.h"
+#include "sheet/input/spell_checker_com.h"
 #include "sheet/links/entry_check.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/sheet_owner.h"
@@ -223,10 +225,14 @@ void tsSheetEditor::FollowScroll() {
 // ---- Ending
 
 void tsSheetEditor::EndEditing(tsEditEnd how) {
-    if (!sheet_.IsEditing()) return;
+    if (!sheet_.IsEditing() && !checking_spelling_) return;
+    if (how == tsEditEnd::kStore) {
+        // The spell checker's dialog takes the focus, which would end the edit a second time.
+        if (checking_spelling_) return;
+        CheckSpelling();
+    }
     const bool in_cell = box_.Get() != nullptr;
-    const tsCellPosition cell = in_cell ? sheet_.FindCellOfAttachedView(box_) : edited_cell_;
-    // TODO: have the host check the spelling of a changed text when the cell's style asks for it.
+    const tsCellPosition cell = GetEditedCell();
     std::unique_ptr<VValue> value = how == tsEditEnd::kStore ? TakeEnteredValue() : nullptr;
 
     // Closed first: storing calls the host, which finds the sheet at rest.
@@ -236,6 +242,27 @@ void tsSheetEditor::EndEditing(tsEditEnd how) {
     UpdateEntryBar();
     sheet_.Invalidate();
     if (tsSheetOwner* area = sheet_.GetArea()) area->RequestCommandUpdate();
+}
+
+tsCellPosition tsSheetEditor::GetEditedCell() const {
+    return box_ ? sheet_.FindCellOfAttachedView(box_) : edited_cell_;
+}
+
+tsFrameTextEdit* tsSheetEditor::GetChangedTextEditor() const {
+    auto* entry = static_cast<tsInputEditor*>(entry_editor_.Get());
+    if (entry && entry->IsChanged()) return entry;
+    tsEditBox* box = GetEditBox();
+    return box && box->IsChanged() ? box : nullptr;
+}
+
+void tsSheetEditor::CheckSpelling() {
+    tsFrameTextEdit* editor = VNLSAPISpellChecker::IsAvailable() ? GetChangedTextEditor() : nullptr;
+    const tsCellPosition cell = GetEditedCell();
+    if (!editor || !cell.IsCell() || sheet_.GetCellStyle(cell).spell_check != tsFlag::kOn) return;
+    checking_spelling_ = true;
+    const ScopeExit checked([this] { checking_spelling_ = false; });
+    tsSpellCheckerCom text(*editor);
+    VNLSAPISpellChecker(&text).Check();
 }
 
 std::unique_ptr<VValue> tsSheetEditor::TakeEnteredValue() {

@@ -89,6 +89,7 @@ public:
 
     // ---- Ending, and the entry bar ----
 
+    /// While the spelling of the edit is being checked, it can only be discarded.
     void EndEditing(tsEditEnd how);
     void UpdateEntryBar();
     /// The edit box takes the cell's new font, and the entry bar its lock.
@@ -99,6 +100,10 @@ private:
     [[nodiscard]] bool MayStartEditing();
     [[nodiscard]] VFrame& OpenPictBox(const VValue* value);
     [[nodiscard]] VFrame& OpenEditBox(const VValue* value);
+    [[nodiscard]] tsCellPosition GetEditedCell() const;
+    /// The one whose text is to be stored; null when no text has changed.
+    [[nodiscard]] tsFrameTextEdit* GetChangedTextEditor() const;
+    void CheckSpelling();
     [[nodiscard]] std::unique_ptr<VValue> TakeEnteredValue();
     void CloseEditors();
     void Store(tsCellPosition cell, std::unique_ptr<VValue> value);
@@ -112,4 +117,5 @@ private:
     tsCellPosition edited_cell_;
     bool pointing_ = false;
     bool key_was_offered_ = false;
+    bool checking_spelling_ = false;
 };

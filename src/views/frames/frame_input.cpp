@@ -1,6 +1,7 @@
 // What a frame does with the mouse, keys and the focus.
 
 #include "graphics/painter/painter.h"
+#include "views/dragging/drag_drop_properties.h"
 #include "views/frames/view.h"
 #include "views/input/click.h"
 #include "views/menus/text_menu.h"
@@ -72,14 +73,18 @@ void VFrame::PopUpMenu(VResourceFile_base* file, int16_t menu_id, const VPoint& 
     menu.TrackPopup(GetScreenOrigin() + point);
 }
 
-// TODO: with drag and drop, a frame is the drop frame within the margins of its enabled drop properties.
-VFrame* VFrame::FindDropFrame(VDragDropDragger&, const VPoint&) {
-    return nullptr;
+VFrame* VFrame::FindDropFrame(VDragDropDragger& drag, const VPoint& point) {
+    const VDragDropProperties* properties =
+        VFrame::IsVisible() ? GetDragDropProperties(drag, point) : nullptr;
+    if (!properties || properties->GetActions() == 0) return nullptr;
+    return properties->GetDropRect({width_, height_}).ContainsPoint(point) && AcceptsDrag(drag, point)
+               ? this
+               : nullptr;
 }
 
-// TODO: with drag and drop, a frame accepts a drag that holds one of the kinds of its drop properties.
-bool VFrame::AcceptsDrag(VDragDropDragger&, const VPoint&) {
-    return false;
+bool VFrame::AcceptsDrag(VDragDropDragger& drag, const VPoint& point) {
+    const VDragDropProperties* properties = GetDragDropProperties(drag, point);
+    return properties && properties->CanAccept(drag);
 }
 
 KeyResult VFrame::DispatchKeyDown(VKeySwitch& key) {

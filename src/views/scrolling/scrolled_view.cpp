@@ -325,7 +325,9 @@ VFrame* VScrolledView::FindFrameAt(const VPoint& point, bool mouse_enabled_only)
 }
 
 VFrame* VScrolledView::FindDropFrame(VDragDropDragger& drag, const VPoint& point) {
-    return VView::FindDropFrame(drag, point + GetScrollOrigin());
+    // Sub-frames lie in the content, but the view's own rectangle does not scroll.
+    VFrame* found = ContainsPoint(point) ? VView::FindDropFrame(drag, point + GetScrollOrigin()) : nullptr;
+    return found && found != this ? found : VFrame::FindDropFrame(drag, point);
 }
 
 void VScrolledView::PopUpMenu(VResourceFile_base* file, int16_t menu_id, const VPoint& point,

@@ -16,11 +16,11 @@ void Pasteboards::UseWindowsClipboard() {
 }
 
 /// The clipboard's reference is this object, which outlives a change of clipboard; a drag's is its
-/// pasteboard.
+/// pasteboard, or the drag's own.
 Pasteboard* Pasteboards::Find(void* reference) {
     if (reference == this) return clipboard_.get();
     for (auto& drag : drags_) {
-        if (reference == &drag.second) return &drag.second;
+        if (reference == &drag.second || (reference && reference == drag.first)) return &drag.second;
     }
     return nullptr;
 }

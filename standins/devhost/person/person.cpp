@@ -12,6 +12,8 @@
 #include "devhost/person/editors.h"
 #include "devhost/person/help_tag.h"
 #include "devhost/services/alerts.h"
+#include "devhost/spelling/spelling.h"
+#include "devhost/spelling/spelling_prompt.h"
 
 namespace devhost {
 namespace {
@@ -88,6 +90,7 @@ void AnswerDatabase(Host& host, HWND window) {
 void AskPersonAt(Host& host, HWND window) {
     AnswerAlerts(host, window);
     AnswerDatabase(host, window);
+    host.Get<Spelling>().prompt = std::bind_front(AskSpelling, std::ref(host));
     host.Get<Forms>().SetUserPresent(true);
 }
 

@@ -7,7 +7,7 @@ namespace devhost {
 class Host;
 
 /// From now on a person answers what the host is asked: alerts, requests, colours, formulas, fields, queries,
-/// sorts, reports and the plug-in's dialogs. The person also sees help tags.
+/// sorts, reports, spelling and the plug-in's dialogs. The person also sees help tags.
 void AskPersonAt(Host& host, HWND window);
 
 }  // namespace devhost

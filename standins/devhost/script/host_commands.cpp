@@ -6,9 +6,11 @@
 #include "abi/host_pointer.h"
 #include "abi/mac_layer/memory.h"
 #include "devhost/database/database.h"
+#include "devhost/drags/side_windows.h"
 #include "devhost/encoding.h"
 #include "devhost/host.h"
 #include "devhost/language/expression.h"
+#include "devhost/script/scripts.h"
 #include "devhost/script/statement.h"
 #include "devhost/services/variables.h"
 
@@ -49,6 +51,24 @@ Value Evaluate(Host& host, Arguments arguments) {
     return std::move(*value);
 }
 
+SideWindows& SideWindowsOf(Host& host) {
+    SideWindows* windows = host.Get<Scripts>().side_windows;
+    if (!windows) throw ScriptMistake("this needs the window: use --window");
+    return *windows;
+}
+
+Value OpenSecondArea(Host& host, Arguments) {
+    return Value::Long(static_cast<int32_t>(SideWindowsOf(host).OpenArea()));
+}
+
+Value OpenList(Host& host, Arguments arguments) {
+    if (!IsHostArray(arguments[0].Kind())) throw ScriptMistake("expected an array");
+    std::vector<std::wstring> elements;
+    for (const Value& element : arguments[0].Items()) elements.push_back(element.AsText());
+    SideWindowsOf(host).OpenList(elements, arguments[1].AsText());
+    return {};
+}
+
 Value& ArrayBehind(Host& host, const Value& pointer) {
     const auto handle =
         pointer.Kind() == HostKind::kPointer ? static_cast<mac::Handle>(pointer.Record().pointer) : nullptr;
@@ -74,8 +94,9 @@ Value FillArray(Host& host, Arguments arguments) {
 }
 
 constexpr HostCommand kHostCommands[] = {
-    {"GotoRecord", 2, 2, GotoRecord},     {"AddRecord", 1, SIZE_MAX, AddRecord},
-    {"DeleteRecord", 1, 1, DeleteRecord}, {"Evaluate", 1, 1, Evaluate},
+    {"OpenSecondArea", 0, 0, OpenSecondArea}, {"OpenList", 2, 2, OpenList},
+    {"GotoRecord", 2, 2, GotoRecord},         {"AddRecord", 1, SIZE_MAX, AddRecord},
+    {"DeleteRecord", 1, 1, DeleteRecord},     {"Evaluate", 1, 1, Evaluate},
     {"FillArray", 4, 4, FillArray},
 };
 

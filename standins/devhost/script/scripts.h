@@ -7,6 +7,7 @@
 namespace devhost {
 
 class ServiceTable;
+class SideWindows;
 
 /// What a script shares with the methods that scripts have defined, which outlive them.
 struct Scripts {
@@ -23,6 +24,8 @@ struct Scripts {
     int running_methods = 0;
     /// Hears the methods that are called while no script runs. Without one, the console does.
     std::unique_ptr<ScriptListener> idle_listener;
+    /// Null without a main window.
+    SideWindows* side_windows = nullptr;
 };
 
 }  // namespace devhost

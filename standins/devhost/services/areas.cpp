@@ -1,6 +1,5 @@
 #include "devhost/services/areas.h"
 
-#include "abi/area_description.h"
 #include "devhost/service_table.h"
 #include "devhost/value.h"
 
@@ -12,9 +11,6 @@ void Areas::AddServices(ServiceTable& services) {
     });
     services.Add(Service::kGetAreaOptions,
                  [this](ServiceRecord& record) { record.param2 = Named(record.param1).options; });
-    services.Add(Service::kGetAreaRect, [this](ServiceRecord& record) {
-        *static_cast<AreaDescription*>(record.handle) = {Named(record.param1).bounds, {}};
-    });
     services.Add(Service::kGetAreaDropFlags, [this](ServiceRecord& record) {
         const auto& flags = Named(AddressParam(record.handle)).drop_flags;
         record.param1 = flags[0];
@@ -24,12 +20,6 @@ void Areas::AddServices(ServiceTable& services) {
     });
     services.AddWide(Service::kSetAreaState, [this](WideServiceRecord& record) {
         Named(AddressParam(record.pointer)).state = static_cast<uint8_t>(record.main.param1);
-    });
-    // TODO: track drags in the host's window; until then no drag starts and no area accepts one.
-    services.Add(Service::kArea544, [](ServiceRecord& record) { record.param3 = 0; });
-    services.Add(Service::kStartDrag, [](ServiceRecord& record) {
-        record.param1 = 0;
-        record.error = kServiceFailed;
     });
     AddListServices(services);
     AddDrawingServices(services);

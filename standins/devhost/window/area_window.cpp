@@ -108,12 +108,24 @@ void AreaWindow::Show() {
 void AreaWindow::Pump() {
     Processes& processes = host_.Get<Processes>();
     while (processes.DispatchNext()) {
-        while (const auto posted = host_.Get<NativeEvents>().TakePosted()) SendInput(*posted);
+        while (const auto posted = host_.Get<NativeEvents>().TakePosted()) {
+            (companion_ && ::GetActiveWindow() == companion_->window_ ? companion_ : this)
+                ->SendInput(*posted);
+        }
     }
     host_.Get<Forms>().ServeModeless();
     FollowExpansion();
     area_->Send(AreaEvent::kIdle);
+    if (companion_) ServeCompanion();
     processes.Yield();
+}
+
+void AreaWindow::ServeCompanion() {
+    if (companion_->Reference() != 0) {
+        companion_->area_->Send(AreaEvent::kIdle);
+    } else {
+        ::ShowWindow(std::exchange(companion_, nullptr)->window_, SW_HIDE);
+    }
 }
 
 void AreaWindow::Run() {

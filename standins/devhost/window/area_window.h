@@ -31,6 +31,8 @@ public:
     [[nodiscard]] MenuBar& Menus() { return menus_; }
 
     void Show();
+    /// Another window, or null, which `Pump` serves too.
+    void SetCompanion(AreaWindow* companion) { companion_ = companion; }
     /// Handles the waiting messages, then gives the area idle time and the other processes a turn.
     void Pump();
     /// Shows the window and serves it until the user has closed it. The caption starts with the area's title.
@@ -45,6 +47,7 @@ private:
     bool SendInput(const NativeEvents::Event& input);
     void SendAltKey(const MSG& message);
     void AddEditMenu();
+    void ServeCompanion();
     void FollowExpansion();
     void SetExpanded(bool expanded);
     void UpdateCaption();
@@ -59,6 +62,7 @@ private:
     mac::Port port_;
     int16_t page_;
     std::unique_ptr<FormArea> area_;
+    AreaWindow* companion_ = nullptr;
     bool is_expanded_ = false;
     /// The user has done something since the caption was made.
     bool is_caption_stale_ = true;

@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "devhost/database/links.h"
+#include "devhost/drags/area_site.h"
 #include "devhost/encoding.h"
 #include "devhost/host.h"
 #include "devhost/script/argument.h"
@@ -36,6 +37,7 @@ FormArea::FormArea(Host& host, mac::Port port, HostRect bounds, AreaSetup setup)
     Areas::Area& area = host_.Get<Areas>().At(reference_);
     area.window = mac::GetPortWindow(port_);
     area.bounds = bounds_;
+    drag_site_ = AddAreaSite(host_, *this, setup.object_name);
     Send(AreaEvent::kReloadDocument);
 }
 
@@ -97,6 +99,7 @@ bool FormArea::Close(bool forced) {
         Focus();
         return false;
     }
+    drag_site_.reset();
     host_.Get<Areas>().Forget(std::exchange(reference_, 0));
     return true;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -9,6 +10,7 @@
 
 namespace devhost {
 
+class DragSite;
 class Host;
 
 /// What a form says about its plug-in area.
@@ -57,6 +59,7 @@ private:
     CountedText255 name_;
     uint32_t reference_ = 0;
     int32_t depth_ = 0;
+    std::shared_ptr<DragSite> drag_site_;
 };
 
 }  // namespace devhost

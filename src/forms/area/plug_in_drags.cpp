@@ -1,0 +1,64 @@
+// The events of a drag that the host runs.
+
+#include "forms/area/plug_in.h"
+#include "host/engine/engine.h"
+#include "views/dragging/drag_drop_dragger.h"
+
+namespace oldpack {
+namespace {
+
+// The versions of the host from which the events count.
+constexpr uint16_t kHostAsksForDrops = 1649;
+constexpr uint16_t kHostTracksDrags = 1792;
+constexpr uint16_t kHostBeginsDrags = 2304;
+
+/// Null for a host before that version.
+template <typename Record>
+Record* MessageOf(const EventRecord& event, uint16_t first_version) {
+    return gEngine->GetHostVersion() >= first_version ? ParamAddress<Record>(event.message) : nullptr;
+}
+
+VPoint PointOf(HostPoint point) {
+    return {point.h, point.v};
+}
+
+}  // namespace
+
+bool VPlugIn::AcceptsDrag(VDragDropDragger& drag, const VPoint&) {
+    return gEngine->AreaService544(reference_, AddressParam(drag.GetDragReference()));
+}
+
+void VPlugIn::OnBeginDrag(const EventRecord& event) {
+    void* reference = MessageOf<void>(event, kHostBeginsDrags);
+    if (!reference) return;
+    VDragDropDragger drag(reference);
+    BeginDrag(drag);
+}
+
+void VPlugIn::OnDragOver(EventRecord& event) {
+    const auto* record = MessageOf<const HostDropRecord>(event, kHostAsksForDrops);
+    if (!record) return;
+    VDragDropDragger drag(*record);
+    event.modifiers =
+        AcceptsDrag(drag, PointOf(event.where) - GetScreenOrigin()) ? kDragAccepted : kDragRefused;
+}
+
+void VPlugIn::OnDragTracking(EventRecord& event) {
+    auto* record = MessageOf<HostTrackingRecord>(event, kHostTracksDrags);
+    if (!record) return;
+    VDragDropDragger drag(*record);
+    drag.TrackDragIn(*this, PointOf(record->where), record->state);
+    if (record->state != drag_state::kLeave) record->hot_rect = drag.GetHotRect().ToMacRect();
+    event.modifiers = kDragAccepted;
+}
+
+void VPlugIn::OnDrop(const EventRecord& event) {
+    const auto* record = MessageOf<const HostDropRecord>(event, kHostTracksDrags);
+    if (!record) return;
+    VDragDropDragger drag(*record);
+    const VPoint point = PointOf(record->where) - GetScreenOrigin();
+    Drop(drag, *record);
+    DragLeave(drag, point);
+}
+
+}  // namespace oldpack

@@ -1,0 +1,136 @@
+#include "devhost/spelling/spelling.h"
+
+#include "devhost/forms/forms.h"
+#include "devhost/spelling/spelling_prompt.h"
+#include "sheet/input/edit_box.h"
+#include "sheet/input/input_editor.h"
+#include "sheet/input/sheet_editor.h"
+#include "support/test_area.h"
+#include "support/test_host.h"
+#include "text/spell_checker.h"
+#include "values/arrays/string_array.h"
+
+namespace {
+
+using Words = std::vector<std::wstring>;
+
+class Spelling : public testing::Test {
+protected:
+    Spelling() {
+        host_.prompt = [this](const std::wstring& word) {
+            asked_.push_back(word);
+            if (while_asking_) while_asking_();
+            return word == L"teh" ? L"the" : L"total";
+        };
+    }
+    ~Spelling() override { host_.prompt = nullptr; }
+
+    devhost::Spelling& host_ = TestHost().Get<devhost::Spelling>();
+    Words asked_;
+    std::function<void()> while_asking_;
+};
+
+class CellSpelling : public Spelling {
+protected:
+    CellSpelling() {
+        tsCellStyle style;
+        style.spell_check = tsFlag::kOn;
+        sheet_.ApplyStyle({1, 1, 1, 1}, style);
+        sheet_.Settings().ask_to_save = 0;
+        window_.Show();
+        window_.Settle();
+    }
+
+    void Type(std::wstring_view text) {
+        sheet_.Editor().StartEditingCurrentCell(tsEditStart::kEmpty);
+        sheet_.Editor().GetEditBox()->ReplaceText(text, TextScope::kWholeText);
+    }
+    std::wstring Finish(tsEditEnd how = tsEditEnd::kStore) {
+        sheet_.EndEditing(how);
+        EXPECT_FALSE(sheet_.IsEditing());
+        return std::wstring(sheet_.GetCellText(sheet_.GetCurrentCell()).View());
+    }
+
+    SheetWindow window_;
+    tsTessera& sheet_ = window_.Sheet();
+};
+
+TEST_F(CellSpelling, OnlyAChangedTextThatIsStoredInSuchACellIsChecked) {
+    Type(L"teh");
+    EXPECT_EQ(Finish(tsEditEnd::kDiscard), L"");
+    sheet_.SetCellValue({1, 1}, std::make_unique<VText>(L"teh"));
+    sheet_.Editor().StartEditingCurrentCell(tsEditStart::kWithContent);
+    EXPECT_EQ(Finish(), L"teh");
+    sheet_.SetCurrentCell({2, 1}, ScrollIntoView::kNo, RedrawMode::kNone);
+    Type(L"teh");
+    EXPECT_EQ(Finish(), L"teh");
+    EXPECT_EQ(asked_, Words());
+}
+
+TEST_F(CellSpelling, TheEditOutlastsThePromptsTakingTheFocus) {
+    while_asking_ = [&] {
+        window_.Area().Activate(false);
+        window_.Send(AreaEvent::kGiveUpFocus);
+        window_.Area().Activate(true);
+    };
+    Type(L"teh net, totl");
+    EXPECT_EQ(Finish(), L"the net, total");
+
+    tsInputEditor* entry = sheet_.Editor().GetEntryEditor();
+    ASSERT_TRUE(entry && entry->RequestFocus());
+    entry->ReplaceText(L"a totl of teh day", TextScope::kWholeText);
+    EXPECT_EQ(Finish(), L"a total of the day");
+    EXPECT_EQ(asked_, (Words{L"teh", L"totl", L"totl", L"teh"}));
+}
+
+TEST_F(CellSpelling, TheEditMayBeDiscardedMeanwhile) {
+    while_asking_ = [&] { sheet_.EndEditing(tsEditEnd::kDiscard); };
+    Type(L"teh totl");
+    EXPECT_EQ(Finish(), L"");
+}
+
+TEST_F(CellSpelling, TheHostsFormOffersAlternatives) {
+    host_.prompt = std::bind_front(devhost::AskSpelling, std::ref(TestHost()));
+    devhost::Forms& forms = TestHost().Get<devhost::Forms>();
+    forms.Expect(L"HostSpelling").Choose(L"vAlternatives", L"Receive").Click(L"bChange");
+    forms.Expect(L"HostSpelling").Click(L"bSkip");
+    forms.Expect(L"HostSpelling").Escape();
+    Type(L"Recieve teh totl amont");
+    EXPECT_EQ(Finish(), L"Receive teh totl amont");
+    EXPECT_EQ(forms.TakeReports(), Words());
+}
+
+TEST_F(Spelling, AFrameCountsInCharactersAndShowsTheWord) {
+    VFrameTextEdit frame(nullptr, text_option::kEnabled, VRect(0, 0, 200, 20));
+    frame.SetText(L"\u20AC \U0001F4B6 totl teh");
+    while_asking_ = [&] {
+        EXPECT_EQ(frame.GetText(frame.GetSelection()), asked_.back());
+        EXPECT_TRUE(frame.GetOption(text_option::kKeepSelectionVisible));
+    };
+    IHostSpellChecker* component = std::exchange(gSpellChecker, nullptr);
+    frame.CheckSpelling();
+    gSpellChecker = component;
+    EXPECT_FALSE(frame.IsModified());
+
+    frame.CheckSpelling();
+    EXPECT_EQ(frame.GetText(), L"\u20AC \U0001F4B6 total the");
+    EXPECT_TRUE(frame.IsModified());
+    EXPECT_FALSE(frame.GetOption(text_option::kKeepSelectionVisible));
+}
+
+TEST_F(Spelling, ASecondCheckIsRefusedAndLeavesTheFirstAttached) {
+    VFrameTextEdit frame(nullptr, text_option::kEnabled, VRect(0, 0, 200, 20));
+    frame.SetText(L"teh totl");
+    while_asking_ = [&] { frame.CheckSpelling(); };
+    frame.CheckSpelling();
+    EXPECT_EQ(frame.GetText(), L"the total");
+
+    VNLSAPISpellChecker checker(nullptr);
+    checker.LearnWord(L"ottoman", false);
+    VArrayString suggestions;
+    checker.GetSuggestions(L"otoman", suggestions, false);
+    ASSERT_EQ(suggestions.GetCount(), 1);
+    EXPECT_EQ(suggestions.GetText(1).View(), L"ottoman");
+}
+
+}  // namespace
