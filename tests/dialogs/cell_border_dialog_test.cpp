@@ -71,6 +71,28 @@ TEST(BorderViews, TheViewerShowsTheInnerLinesThatTheRangeHas) {
     EXPECT_EQ(top.GetCanvas().At(50, 20), kRedRGB);
 }
 
+TEST(BorderViews, TheViewerTakesOneLineAtATime) {
+    const std::pair<void (tsBorderViewer::*)(const tsBorderLine&), tsBorderSide> setters[] = {
+        {&tsBorderViewer::SetLeftLine, kBorderLeft},
+        {&tsBorderViewer::SetInnerVerticalLine, kBorderInnerVertical},
+        {&tsBorderViewer::SetRightLine, kBorderRight},
+        {&tsBorderViewer::SetTopLine, kBorderTop},
+        {&tsBorderViewer::SetInnerHorizontalLine, kBorderInnerHorizontal},
+        {&tsBorderViewer::SetBottomLine, kBorderBottom},
+    };
+    CanvasView by_line(100, 60);
+    CanvasView at_once(100, 60);
+    auto& viewer = by_line.MakeSubFrame<tsBorderViewer>(PerAxis<bool>{true, true});
+    auto& model = at_once.MakeSubFrame<tsBorderViewer>(PerAxis<bool>{true, true});
+    tsBorders borders;
+    for (const auto& [setter, side] : setters) {
+        borders[side] = {kBorderThinnest, 255, 0, 0};
+        model.SetBorders(borders);
+        (viewer.*setter)(borders[side]);
+        EXPECT_EQ(by_line.Repaint().Count(kRedRGB), at_once.Repaint().Count(kRedRGB)) << int{side};
+    }
+}
+
 TEST(BorderViews, TheChooserStandsATinyArea) {
     CanvasView top(1, 5);
     auto& scroller = top.MakeSubFrame<VViewScroller>(VScrollerOptions());

@@ -76,6 +76,11 @@ void tsBorderViewer::SetBorders(const tsBorders& borders) {
     Invalidate();
 }
 
+void tsBorderViewer::SetLine(tsBorderSide side, const tsBorderLine& line) {
+    borders_[side] = line;
+    Invalidate();
+}
+
 void tsBorderViewer::Draw(VPainter& painter) {
     Sketch sketch;
     for (const Axis axis : kBothAxes) {

@@ -21,7 +21,7 @@ const VFrame* AreaOfBarItem(const VFrame& control) {
 }  // namespace
 
 void VDropDown::CopyFrom(const VFrame& model) {
-    VFieldControl::CopyFrom(model);
+    VListControl::CopyFrom(model);
     const auto& drop_down = static_cast<const VDropDown&>(model);
     editable_ = drop_down.editable_;
     bordered_ = drop_down.bordered_;
@@ -94,7 +94,7 @@ bool VDropDown::MouseDown(VClic& click) {
 
 void VDropDown::GainFocus() {
     const VWeakRef<VFrame> self(this);
-    VFieldControl::GainFocus();
+    VListControl::GainFocus();
     if (!self) return;
     if (IsEditable()) OpenField();
     cancelled_ = validated_ = false;
@@ -116,7 +116,7 @@ bool VDropDown::Notify(VObject* sender, int32_t code, VNoticeArgument argument) 
         return true;
     }
     if (GetField() && command_id::IsEditCommand(code)) cancelled_ = validated_ = false;
-    return VFieldControl::Notify(sender, code, argument);
+    return VListControl::Notify(sender, code, argument);
 }
 
 }  // namespace oldpack

@@ -6,9 +6,15 @@ namespace oldpack {
 
 class VDropWindow;
 
+/// The base of the controls that offer a list of choices.
+class VListControl : public VFieldControl {
+protected:
+    using VFieldControl::VFieldControl;
+};
+
 /// A field with an arrow button that opens a pop-up window. A subclass supplies the value and the pop-up's
 /// content, which reports with `notice::kCurrentElementChanged` and closes it with `notice::kClose`.
-class VDropDown : public VFieldControl {
+class VDropDown : public VListControl {
 public:
     /// Off at first. An editable drop-down takes typing while it has the focus.
     void SetEditable(bool editable) { editable_ = editable; }
@@ -31,7 +37,7 @@ public:
     bool Notify(VObject* sender, int32_t code, VNoticeArgument argument = {}) override;
 
 protected:
-    using VFieldControl::VFieldControl;
+    using VListControl::VListControl;
 
     /// Shows the pop-up until it closes, and gives the host time meanwhile: the drop-down may be deleted when
     /// this returns. Keys reach `KeyDown` and the wheel `MouseWheel`. One pop-up is open at a time; a further
