@@ -1,6 +1,7 @@
 #include "host/scrap/scrap.h"
 
 #include "graphics/pictures/pict_data.h"
+#include "values/strings/byte_string.h"
 
 namespace oldpack {
 
@@ -8,20 +9,32 @@ bool VScrap::PutHandle(OSType flavor, VHandle data) {
     return data && PutData(flavor, VHandleLock(data).Bytes());
 }
 
-void VScrap::PutText(const VString& text) {
-    PutHandle(kUnicodeTextFlavor, VOwnedHandle(text.NewHandleFromText(CharSet::kUtf16)).Get());
-    PutHandle(kTextFlavor, VOwnedHandle(text.NewHandleFromText(CharSet::kMac)).Get());
+bool VScrap::PutText(const VString& text) {
+    const auto put = [&](OSType flavor, CharSet set) {
+        return PutHandle(flavor, VOwnedHandle(text.NewHandleFromText(set)).Get());
+    };
+    const bool has_unicode = put(kUnicodeTextFlavor, CharSet::kUtf16);
+    return put(kTextFlavor, CharSet::kMac) || has_unicode;
+}
+
+std::unique_ptr<VString> VScrap::NewText() {
+    const auto fill = [](std::unique_ptr<VString> text, const VOwnedHandle& data, CharSet set) {
+        text->FromHandle(data.Get(), set);
+        return text;
+    };
+    if (const VOwnedHandle data = GetData(kUnicodeTextFlavor); data.Get())
+        return fill(std::make_unique<VText>(), data, CharSet::kUtf16);
+    if (const VOwnedHandle data = GetData(kTextFlavor); data.Get())
+        return fill(std::make_unique<VMacText>(), data, CharSet::kMac);
+    return nullptr;
 }
 
 std::optional<VText> VScrap::GetText() {
-    for (const OSType flavor : {kUnicodeTextFlavor, kTextFlavor}) {
-        const VOwnedHandle data = GetData(flavor);
-        if (!data.Get()) continue;
-        VText text;
-        text.FromHandle(data.Get(), flavor == kTextFlavor ? CharSet::kMac : CharSet::kUtf16);
-        return text;
-    }
-    return std::nullopt;
+    const std::unique_ptr<VString> found = NewText();
+    if (!found) return std::nullopt;
+    VText text;
+    text.FromString(*found);
+    return text;
 }
 
 bool VScrap::PutPicture(const VImageData& picture) {

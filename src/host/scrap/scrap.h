@@ -36,8 +36,10 @@ public:
     bool PutData(OSType flavor, std::span<const uint8_t> data) { return PutDataNamed(NameOf(flavor), data); }
     bool PutHandle(OSType flavor, VHandle data);
 
-    /// As UTF-16 and as Mac text; reading prefers the first.
-    void PutText(const VString& text);
+    /// As UTF-16 and as Mac text; reading prefers the first. False when neither could be put.
+    bool PutText(const VString& text);
+    /// A `VText` or a `VMacText`, after the flavour that is there; null when neither is.
+    [[nodiscard]] std::unique_ptr<VString> NewText();
     [[nodiscard]] std::optional<VText> GetText();
 
     /// As a 'PICT'. False when nothing was put, as for a picture of the host.
