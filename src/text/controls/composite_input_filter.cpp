@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <optional>
 
+#include "values/intl/intl_manager.h"
+
 namespace oldpack {
 namespace {
 
@@ -23,21 +25,24 @@ VCompositeInputFilter::VCompositeInputFilter(std::wstring_view pattern) {
 void VCompositeInputFilter::Parse(std::wstring_view pattern) {
     wchar_t placeholder = kStandardPlaceholder;
     CharClass accepted = {{0, WCHAR_MAX}};
+    bool upper_case = false;
     while (!pattern.empty()) {
         const wchar_t character = TakeFirst(pattern);
         if (character == L'#') {
             const auto place = static_cast<int32_t>(template_.size());
-            runs_.push_back({place, place, placeholder, accepted});
+            runs_.push_back({place, place, placeholder, accepted, upper_case});
             template_ += placeholder;
         } else if (character == L'!') {
             if (!pattern.empty()) placeholder = TakeFirst(pattern);
         } else if (character == L'&' || character == L'~') {
-            if (!pattern.empty()) ParseClass(pattern, accepted);
+            if (pattern.empty()) break;
+            upper_case = character == L'~';
+            ParseClass(pattern, accepted);
         } else {
             template_ += character;
         }
     }
-    if (template_.empty()) runs_.push_back({0, INT32_MAX, 0, accepted});
+    if (template_.empty()) runs_.push_back({0, INT32_MAX, 0, accepted, upper_case});
 }
 
 void VCompositeInputFilter::ParseClass(std::wstring_view& rest, CharClass& accepted) {
@@ -86,9 +91,16 @@ bool VCompositeInputFilter::IsEditable(int32_t place) const {
 }
 
 bool VCompositeInputFilter::IsCharAccepted(wchar_t& character, int32_t place) const {
-    return IsEditable(place) && std::ranges::any_of(FindRunFrom(place)->accepted, [&](VCharRange range) {
-               return character >= range.first && character <= range.last;
-           });
+    if (!IsEditable(place)) return false;
+    const Run& run = *FindRunFrom(place);
+    const auto is_in_class = [&run](wchar_t unit) {
+        return std::ranges::any_of(
+            run.accepted, [unit](VCharRange range) { return unit >= range.first && unit <= range.last; });
+    };
+    const wchar_t entered = run.upper_case ? GetDefaultIntlMgr().ToUpperChar(character) : character;
+    if (!is_in_class(character) && !is_in_class(entered)) return false;
+    character = entered;
+    return true;
 }
 
 wchar_t VCompositeInputFilter::GetPlaceholder(int32_t place) const {

@@ -11,6 +11,7 @@ namespace oldpack {
 ///     #          an editable place
 ///     !c         c is the placeholder of the places that follow
 ///     &c or ~c   c is their class: 9 digits, A capitals, a letters, @ letters and digits, "a-f;x" a list
+///                After ~ they take letters of either case, as capitals.
 ///
 /// Every other character stands for itself. A pattern without places filters a text of any length.
 class VCompositeInputFilter : public VInputFilter {
@@ -43,6 +44,7 @@ private:
         int32_t last;
         wchar_t placeholder;
         CharClass accepted;
+        bool upper_case;
     };
 
     void Parse(std::wstring_view pattern);

@@ -43,7 +43,9 @@ TEST(InputFilterTest, PatternsGiveTemplatesAndClasses) {
         {L"&\"a-f;x\"###", L"___", L"bx"},
         {L"&\"-.x-", L"", L"-.x"},
         {L"&9", L"", L"5"},
-        {L"&9#~A#!", L"__", L"G"},
+        {L"&9#~A#!", L"__", L"PBXG"},
+        {L"~a#&A#", L"__", L"G"},
+        {L"~\"a-f\"", L"", L"B"},
         {L"#@&", L"_@", L""},
         {L"&\"\"##", L"__", L""},
     };
