@@ -25,7 +25,7 @@ VRect BoundsOrParents(const std::optional<VRect>& bounds, const VView* parent) {
 
 VFrameTextEdit::VFrameTextEdit(VView* parent, TextOptions options, const std::optional<VRect>& bounds,
                                TextMargins margins)
-    : VFrame(parent, BoundsOrParents(bounds, parent)) {
+    : VFrame(parent, BoundsOrParents(bounds, parent)), converter_(GetIntlConverter(kUserLanguage)) {
     engine_ = std::make_unique<NativeTextEdit>(
         GetWindowBounds(), parent ? parent->GetNativeWindow() : nullptr, this, options, margins);
     engine_->SetOption(text_option::kShown, (options & text_option::kShown) != 0);
@@ -36,7 +36,7 @@ VFrameTextEdit::~VFrameTextEdit() = default;
 // ---- Options
 
 void VFrameTextEdit::SetOption(TextOptions option, bool on) {
-    if (IsOneOption(option)) engine_->SetOption(option, on);
+    engine_->SetOption(option, on);
 }
 
 bool VFrameTextEdit::GetOption(TextOptions option) const {
@@ -213,7 +213,7 @@ void VFrameTextEdit::ScrollToSelection(bool to_end) {
 }
 
 void VFrameTextEdit::ScrollBy(int32_t amount, TextScrollUnit unit, bool vertical) {
-    engine_->ScrollBy(amount, unit, vertical);
+    if (!vertical || unit == TextScrollUnit::kLines) engine_->ScrollBy(amount, unit, vertical);
 }
 
 // ---- Geometry

@@ -3,9 +3,11 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 
+#include "core/ref_countable.h"
 #include "text/text_types.h"
 #include "views/frames/frame.h"
 
@@ -13,6 +15,8 @@ namespace oldpack {
 
 class NativeTextEdit;
 class VFrameTextEditDropInfo;
+class VIntlMgr;
+struct WideRGB;
 
 /// How a text is measured; see `VFrameTextEdit::GetTextExtent`.
 struct TextMeasuring {
@@ -111,6 +115,8 @@ public:
     void SetTextStyle(const NativeTextStyle& style, TextScope scope = TextScope::kSelection);
 
     void SetFontName(const VStringView& name, TextScope scope = TextScope::kWholeText);
+    /// As a length-byte string. True, and no change to `name`, for mixed fonts.
+    bool GetFontNameP(std::span<uint8_t> name, TextScope scope = TextScope::kWholeText) const;
     /// By the emulation layer's font number, of which one stands for masked characters.
     void SetFontById(int16_t number, TextScope scope = TextScope::kWholeText);
     void SetCharSet(uint8_t char_set, TextScope scope = TextScope::kWholeText);
@@ -129,12 +135,15 @@ public:
     void SetTextColor(ColorRef color, TextScope scope = TextScope::kWholeText) {
         SetTextStyle({.color = color}, scope);
     }
+    void SetTextColor(const WideRGB& color, TextScope scope = TextScope::kWholeText);
     void SetAutoTextColor(TextScope scope = TextScope::kWholeText);
     void SetTextBackColor(ColorRef color, TextScope scope = TextScope::kWholeText);
+    void SetTextBackColor(const WideRGB& color, TextScope scope = TextScope::kWholeText);
     void SetJustification(Justification justification, TextScope scope = TextScope::kWholeText);
     /// Of the selected paragraphs.
     [[nodiscard]] Justification GetJustification() const;
     void SetBackgroundColor(ColorRef color);
+    void SetBackgroundColor(const WideRGB& color);
 
     // Geometry
 
@@ -164,8 +173,10 @@ public:
     void Activate(bool active);
     [[nodiscard]] bool IsInputMethodEnabled() const;
     void EnableInputMethod(bool enable);
-    void SetScript(int16_t script_code);
-    [[nodiscard]] int16_t GetScriptCode() const { return script_code_; }
+    /// Takes the shared converter of a language; at first it has the user's.
+    void SetScript(int32_t language);
+    /// The converter's language, or `kUnsetLanguage` without one.
+    [[nodiscard]] int32_t GetScriptCode() const;
     /// False, and no change, for a filter that is not valid.
     bool SetEventFilter(const TextEventFilter& filter);
     [[nodiscard]] const TextEventFilter& GetEventFilter() const;
@@ -199,7 +210,7 @@ private:
     DropHandler drop_handler_;
     /// The last one given to the whole text, unless a part has had another since.
     std::optional<Justification> justification_;
-    int16_t script_code_ = 0;
+    VRef<VIntlMgr> converter_;
     bool modified_ = false;
     bool transparent_without_focus_ = false;
 };

@@ -2,6 +2,7 @@
 
 #include "text/engine/native_text_edit.h"
 #include "text/frame_text_edit.h"
+#include "values/intl/intl_manager.h"
 #include "views/frames/view.h"
 #include "views/input/click.h"
 
@@ -63,8 +64,12 @@ void VFrameTextEdit::EnableInputMethod(bool enable) {
     engine_->EnableInputMethod(enable);
 }
 
-void VFrameTextEdit::SetScript(int16_t script_code) {
-    script_code_ = script_code;
+void VFrameTextEdit::SetScript(int32_t language) {
+    converter_ = GetIntlConverter(language);
+}
+
+int32_t VFrameTextEdit::GetScriptCode() const {
+    return converter_ ? converter_->GetLCID() : kUnsetLanguage;
 }
 
 bool VFrameTextEdit::SetEventFilter(const TextEventFilter& filter) {

@@ -6,7 +6,9 @@
 #include "text/drop_info.h"
 #include "text/engine/links.h"
 #include "text/text_edit_guards.h"
+#include "values/intl/intl_manager.h"
 #include "views/input/key_switch.h"
+#include "views/windows/native_window.h"
 
 namespace oldpack {
 namespace {
@@ -164,6 +166,29 @@ TEST_F(TextEditTest, WhatIsTypedIntoAnEmptyTextTakesItsStyle) {
     Press(L'a');
     EXPECT_EQ(editor_.GetTextStyle(kWholeText).bold, true);
     EXPECT_EQ(editor_.GetFontSize(), 30);
+}
+
+TEST_F(TextEditTest, SpeaksInWideColorsAndLengthByteNames) {
+    editor_.SetFontName(L"Courier New");
+    editor_.SetText(L"ab");
+    editor_.SetSelection(0, 1);
+    editor_.SetTextColor(WideRGB{0xFFFF, 513, 256}, kSelection);
+    editor_.SetTextBackColor(WideRGB{0, 257, 0xFFFE}, kSelection);
+    EXPECT_EQ(editor_.GetTextStyle().color, MakeRGB(255, 1, 0));
+    EXPECT_EQ(editor_.GetTextStyle().back_color, MakeRGB(0, 1, 254));
+
+    uint8_t name[256] = {};
+    EXPECT_FALSE(editor_.GetFontNameP(name));
+    editor_.SetFontName(L"Arial", kSelection);
+    EXPECT_TRUE(editor_.GetFontNameP(name)) << "mixed";
+    EXPECT_EQ(std::string(name + 1, name + 1 + name[0]), "Courier New");
+}
+
+TEST_F(TextEditTest, HoldsTheConverterOfItsScript) {
+    EXPECT_EQ(editor_.GetScriptCode(), GetDefaultIntlMgr().GetLCID());
+    constexpr int32_t kFrench = 1036;
+    editor_.SetScript(kFrench);
+    EXPECT_EQ(editor_.GetScriptCode(), kFrench);
 }
 
 TEST(TextLinks, OnlyWebAndMailAddressesOpen) {

@@ -163,6 +163,15 @@ TEST_F(TextWindowTest, ScrollsByLinesBesideItsScrollBar) {
     window_.SaveScreenshot("scrolled");
 }
 
+TEST_F(TextWindowTest, ASizeGivenWhileHiddenCountsOnceItShows) {
+    editor_.SetOption(kWordWrap, true);
+    editor_.SetText(L"one two three");
+    editor_.SetVisible(false);
+    editor_.SetSize(45, 60, RedrawMode::kNone);
+    editor_.SetVisible(true);
+    EXPECT_GT(editor_.GetLineCount(), 1);
+}
+
 TEST_F(TextWindowTest, FillsAReconversionRecordOnlyWhenItFits) {
     editor_.SetText(L"abcdef");
     editor_.SetSelection(1, 4);

@@ -1,12 +1,14 @@
 #include "text/engine/native_text_edit.h"
 
 #include <algorithm>
+#include <bit>
 
 #include <tom.h>
 
 #include "core/is_one_of.h"
 #include "core/saturated.h"
 #include "host/engine/engine.h"
+#include "values/intl/intl_manager.h"
 #include "values/intl/intl_root.h"
 
 namespace oldpack {
@@ -77,9 +79,10 @@ NativeTextEdit::~NativeTextEdit() {
     }
 }
 
-void NativeTextEdit::SetOption(TextOptions option, bool on) {
-    if (host_.Has(option) == on || option == kVerticalWriting) return;
-    if (!host_.Has(kMultiLine) && IsOneOf(option, kNeedingMultiLine)) return;
+NativeTextEdit::OptionResult NativeTextEdit::SetOption(TextOptions option, bool on) {
+    if (!std::has_single_bit(option) || !(option & kAll & ~kVerticalWriting)) return OptionResult::kUnknown;
+    if (!host_.Has(kMultiLine) && IsOneOf(option, kNeedingMultiLine)) return OptionResult::kNeedsMultiLine;
+    if (host_.Has(option) == on) return OptionResult::kDone;
     if (option == kMultiLine && !on) {
         for (const TextOptions dependent : kNeedingMultiLine) host_.SetOption(dependent, false);
     }
@@ -91,6 +94,7 @@ void NativeTextEdit::SetOption(TextOptions option, bool on) {
         case kRightToLeft: SetRightToLeft(on); break;
         case kDetectLinks: SetLinkDetection(on); break;
     }
+    return OptionResult::kDone;
 }
 
 void NativeTextEdit::SetRightToLeft(bool on) {
@@ -145,12 +149,7 @@ std::string NativeTextEdit::GetStyledText(TextRange range) {
     const bool is_whole = range.start == 0 && (range.end < 0 || range.end >= GetTextLength());
     std::optional<StSelection> selection;
     if (!is_whole) selection.emplace(*this, range);
-
-    std::string rtf;
-    EDITSTREAM stream = {reinterpret_cast<DWORD_PTR>(&rtf), 0, WriteStreamCallback};
-    host_.Send(EM_STREAMOUT, SF_RTF | (is_whole ? 0 : SFF_SELECTION), &stream);
-    if (rtf.ends_with('\0')) rtf.pop_back();
-    return rtf;
+    return StreamOut(SF_RTF | (is_whole ? 0 : SFF_SELECTION));
 }
 
 void NativeTextEdit::SetStyledText(std::string_view rtf, TextScope scope) {
@@ -158,9 +157,26 @@ void NativeTextEdit::SetStyledText(std::string_view rtf, TextScope scope) {
         const SETTEXTEX request = {ST_KEEPUNDO | ST_SELECTION, CP_ACP};
         host_.Send(EM_SETTEXTEX, AsWParam(request), (std::string(rtf) + '\0').c_str());
     } else {
-        EDITSTREAM stream = {reinterpret_cast<DWORD_PTR>(&rtf), 0, ReadStreamCallback};
-        host_.Send(EM_STREAMIN, SF_RTF, &stream);
+        StreamIn(SF_RTF, rtf);
     }
+}
+
+std::string NativeTextEdit::GetPlainTextBytes(TextScope scope) const {
+    if (scope == TextScope::kWholeText) return GetDefaultIntlMgr().UniToAnsi(GetText());
+    return StreamOut(SF_TEXT | SFF_SELECTION);
+}
+
+void NativeTextEdit::StreamIn(WPARAM format, std::string_view bytes) {
+    EDITSTREAM stream = {reinterpret_cast<DWORD_PTR>(&bytes), 0, ReadStreamCallback};
+    host_.Send(EM_STREAMIN, format, &stream);
+}
+
+std::string NativeTextEdit::StreamOut(WPARAM format) const {
+    std::string bytes;
+    EDITSTREAM stream = {reinterpret_cast<DWORD_PTR>(&bytes), 0, WriteStreamCallback};
+    host_.Send(EM_STREAMOUT, format, &stream);
+    if (bytes.ends_with('\0')) bytes.pop_back();
+    return bytes;
 }
 
 std::optional<TextRange> NativeTextEdit::FindText(std::wstring_view text, TextSearch search) const {
@@ -239,13 +255,15 @@ void NativeTextEdit::ScrollToStart() {
 
 void NativeTextEdit::ScrollBy(int32_t amount, TextScrollUnit unit, bool vertical) {
     was_scrolled_ = true;
-    if (vertical) {
-        if (unit == TextScrollUnit::kLines) host_.Send(EM_LINESCROLL, 0, -LPARAM{amount});
-    } else if (unit != TextScrollUnit::kPages) {
+    if (unit == TextScrollUnit::kPages) {
+        if (vertical) host_.ScrollPages(amount);
+    } else if (vertical && unit == TextScrollUnit::kLines) {
+        host_.Send(EM_LINESCROLL, 0, -LPARAM{amount});
+    } else {
         POINT position = {};
         host_.Send(EM_GETSCROLLPOS, 0, &position);
-        position.x =
-            Saturated(position.x - int64_t{amount} * (unit == TextScrollUnit::kLines ? kPixelsPerColumn : 1));
+        LONG& moved = vertical ? position.y : position.x;
+        moved = Saturated(moved - int64_t{amount} * (unit == TextScrollUnit::kLines ? kPixelsPerColumn : 1));
         host_.Send(EM_SETSCROLLPOS, 0, &position);
     }
 }

@@ -24,12 +24,14 @@ public:
         int32_t denominator = 1;
     };
 
+    enum class OptionResult : uint8_t { kDone = 0, kUnknown = 1, kNeedsMultiLine = 4 };
+
     /// `bounds` lie in the owner window. The window and the frame may be null. It starts hidden.
     NativeTextEdit(const VRect& bounds, HWND owner_window, VFrameTextEdit* frame, TextOptions options,
                    TextMargins margins = {});
     ~NativeTextEdit();
 
-    void SetOption(TextOptions option, bool on);
+    OptionResult SetOption(TextOptions option, bool on);
     [[nodiscard]] TextOptions GetOptions() const {
         return host_.GetOptions() | text_option::kVerticalWriting;
     }
@@ -41,6 +43,9 @@ public:
     void SetText(std::wstring_view text, TextScope scope);
     [[nodiscard]] std::string GetStyledText(TextRange range);
     void SetStyledText(std::string_view rtf, TextScope scope);
+    /// These two speak the ANSI set. The selection's lines end in CR LF, and setting replaces the selection.
+    [[nodiscard]] std::string GetPlainTextBytes(TextScope scope) const;
+    void SetPlainTextBytes(std::string_view bytes) { StreamIn(SF_TEXT | SFF_SELECTION, bytes); }
     [[nodiscard]] std::optional<TextRange> FindText(std::wstring_view text, TextSearch search) const;
     void SetMaxLength(int32_t characters);
     [[nodiscard]] int32_t GetMaxLength() const { return max_length_; }
@@ -67,6 +72,8 @@ public:
         return GetCharIndexAt(host_.GetFormattingRect().Position());
     }
     void ScrollToSelection(bool to_end);
+    /// A positive amount moves the text right or down, except that pages, which are vertical only, count
+    /// towards the end of the text.
     void ScrollBy(int32_t amount, TextScrollUnit unit, bool vertical);
 
     // Styles: native_text_edit_styles.cpp
@@ -77,6 +84,8 @@ public:
     void SetAutoTextColor(TextScope scope);
     [[nodiscard]] Justification GetAlignment() const;
     void SetAlignment(Justification justification, TextScope scope);
+    /// For the selected paragraphs. Those without a hanging indent get `indent`, in twips.
+    void SetBullet(bool on, int32_t indent);
     void SetBackgroundColor(ColorRef color) { host_.SetBackgroundColor(color); }
 
     // Geometry, drawing and measuring: native_text_edit_drawing.cpp
@@ -135,6 +144,8 @@ private:
 
     void SetRightToLeft(bool on);
     void SetLinkDetection(bool on);
+    void StreamIn(WPARAM format, std::string_view bytes);
+    [[nodiscard]] std::string StreamOut(WPARAM format) const;
     void ScrollToStart();
     void SetCharFormat(const CHARFORMAT2W& format, TextScope scope);
     [[nodiscard]] static Justification Mirrored(Justification justification);

@@ -136,6 +136,17 @@ void NativeTextEdit::SetAlignment(Justification justification, TextScope scope) 
     host_.Send(EM_SETPARAFORMAT, 0, &format);
 }
 
+void NativeTextEdit::SetBullet(bool on, int32_t indent) {
+    auto format = MakeFormat<PARAFORMAT>(PFM_NUMBERING | PFM_OFFSET | (on ? 0 : PFM_STARTINDENT));
+    if (on) {
+        auto old = MakeFormat<PARAFORMAT>();
+        host_.Send(EM_GETPARAFORMAT, 0, &old);
+        format.wNumbering = PFN_BULLET;
+        format.dxOffset = old.dxOffset != 0 ? old.dxOffset : indent;
+    }
+    host_.Send(EM_SETPARAFORMAT, 0, &format);
+}
+
 Justification NativeTextEdit::Mirrored(Justification justification) {
     if (justification == Justification::kLeft) return Justification::kRight;
     return justification == Justification::kRight ? Justification::kLeft : justification;

@@ -28,6 +28,7 @@ bool IsAlwaysWanted(UINT message) {
     switch (message) {
         case WM_MOVE:
         case WM_SIZE:
+        case WM_SHOWWINDOW:
         case WM_SETFOCUS:
         case WM_KILLFOCUS:
         case WM_WINDOWPOSCHANGING:

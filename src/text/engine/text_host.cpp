@@ -84,11 +84,13 @@ PARAFORMAT2 InitDefaultParaFormat() {
 
 void MergeCharFormat(CHARFORMAT2W& into, const CHARFORMAT2W& format) {
     // Each effect has the bit of its mask.
-    const DWORD effects = format.dwMask & (CFM_EFFECTS | CFM_BACKCOLOR);
+    const DWORD effects = format.dwMask & (CFM_EFFECTS | CFM_BACKCOLOR | CFM_DISABLED);
+    into.dwMask |= effects;
     into.dwEffects = (into.dwEffects & ~effects) | (format.dwEffects & effects);
     if (format.dwMask & CFM_COLOR) into.crTextColor = format.crTextColor;
     if (format.dwMask & CFM_BACKCOLOR) into.crBackColor = format.crBackColor;
     if (format.dwMask & CFM_CHARSET) into.bCharSet = format.bCharSet;
+    if (format.dwMask & CFM_OFFSET) into.yOffset = format.yOffset;
     if (format.dwMask & CFM_SIZE) into.yHeight = format.yHeight;
     if (format.dwMask & CFM_FACE) std::copy_n(format.szFaceName, LF_FACESIZE, into.szFaceName);
 }
@@ -202,7 +204,7 @@ void CTxtWinHost::UpdateDropRegistration() {
 }
 
 DWORD CTxtWinHost::GetPropertyBits() const {
-    DWORD bits = 0;
+    DWORD bits = (selects_words_ ? TXTBIT_AUTOWORDSEL : 0) | (saves_selection_ ? TXTBIT_SAVESELECTION : 0);
     for (const Property& property : kProperties) {
         if (Has(property.option) == property.is_set_with_option) bits |= property.bit;
     }
@@ -210,8 +212,8 @@ DWORD CTxtWinHost::GetPropertyBits() const {
 }
 
 void CTxtWinHost::Announce(DWORD properties) {
-    // From this bit up they are no states but reports of a change.
-    constexpr DWORD kChangeBits = ~DWORD{TXTBIT_VIEWINSETCHANGE - 1};
+    // These are no states but reports of a change.
+    constexpr DWORD kChangeBits = TXTBIT_SELBARCHANGE | ~DWORD{TXTBIT_VIEWINSETCHANGE - 1};
     if (services_)
         services_->OnTxPropertyBitsChange(properties, (GetPropertyBits() | kChangeBits) & properties);
 }
@@ -245,14 +247,26 @@ void CTxtWinHost::SetDefaultAlignment(WORD alignment) {
     Announce(TXTBIT_PARAFORMATCHANGE);
 }
 
-void CTxtWinHost::SetBackgroundColor(ColorRef color) {
-    if (std::exchange(background_, color) == color) return;
+void CTxtWinHost::SetFormattingRect(const RECT* rect) {
+    const TextInsets border = Has(kSunkenBorder) ? BorderInsets() : TextInsets{};
+    const RECT room = {border.left, border.top, client_size_.width - border.right,
+                       client_size_.height - border.bottom};
+    RECT part = {};
+    if (!rect || !::IntersectRect(&part, &room, rect)) return SetInsets(border);
+    SetInsets({part.left, part.top, client_size_.width - part.right, client_size_.height - part.bottom});
+}
+
+void CTxtWinHost::SetBackgroundColor(std::optional<ColorRef> color) {
+    has_system_background_ = !color;
+    const ColorRef wanted = color ? *color : ::GetSysColor(COLOR_WINDOW);
+    if (std::exchange(background_, wanted) == wanted) return;
     Send(WM_SYSCOLORCHANGE);
     TxInvalidateRect(nullptr, TRUE);
 }
 
 HRESULT CTxtWinHost::QueryInterface(REFIID id, void** face) {
     *face = id == IID_IUnknown || id == kTextHostId ? static_cast<ITextHost*>(this) : nullptr;
+    if (id == ITextEditControl::kId) *face = static_cast<ITextEditControl*>(this);
     return *face ? S_OK : E_NOINTERFACE;
 }
 

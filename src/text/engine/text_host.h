@@ -23,12 +23,24 @@ protected:
     ~ITextHostListener() = default;
 };
 
+/// The face by which a text host takes the messages of an edit control.
+class ITextEditControl : public IUnknown {
+public:
+    static constexpr IID kId = {0x0E5C1B8D, 0xDBAE, 0x409D, {0x84, 0x09, 0x76, 0x54, 0x28, 0xE7, 0x47, 0xC7}};
+
+    /// What neither the host nor the text services want gets the window's default treatment.
+    virtual LRESULT HandleMessage(UINT message, WPARAM wparam, LPARAM lparam) = 0;
+
+protected:
+    ~ITextEditControl() = default;
+};
+
 /// Gives Windows' rich-edit text services, which keep, lay out and edit the text but own no window, all that
 /// a window would give them.
 ///
 /// Until `Start` has succeeded, and after `Stop`, every request does nothing and answers zero. Without a
 /// window the text can be measured and drawn, and there is no caret, timer or scroll bar.
-class CTxtWinHost final : public ITextHost {
+class CTxtWinHost final : public ITextHost, public ITextEditControl {
 public:
     CTxtWinHost(ITextHostListener& listener, TextOptions options);
     CTxtWinHost(const CTxtWinHost&) = delete;
@@ -46,9 +58,9 @@ public:
     LRESULT Send(UINT message, WPARAM wparam, Record* record) const {
         return Send(message, wparam, reinterpret_cast<LPARAM>(record));
     }
-    /// For the window's messages: what neither the host nor the text services want gets the default
-    /// treatment.
-    LRESULT HandleMessage(UINT message, WPARAM wparam, LPARAM lparam);
+    LRESULT HandleMessage(UINT message, WPARAM wparam, LPARAM lparam) override;
+    /// A positive count goes towards the end of the text.
+    void ScrollPages(int64_t count);
 
     // Properties
 
@@ -59,19 +71,30 @@ public:
     [[nodiscard]] DWORD GetWindowStyle() const;
     [[nodiscard]] DWORD GetExtendedWindowStyle() const;
 
-    void SetBackgroundColor(ColorRef color);
+    /// Without a colour it follows the system's window colour.
+    void SetBackgroundColor(std::optional<ColorRef> color);
     void SetMaxLength(int32_t characters);
     [[nodiscard]] int32_t GetMaxLength() const { return max_length_; }
     /// Merges the parts that `format` names into the format of new text.
     void SetDefaultCharFormat(const CHARFORMAT2W& format);
     void SetDefaultAlignment(WORD alignment);
     void SetParagraphIndents(TextMargins margins);
+    /// Gives new text the automatic colour, greyed when `disabled`.
+    void SetDisabledLook(bool disabled);
+    /// The index of the character that is underlined as an access key; -1 for none.
+    void SetAcceleratorPos(int32_t index);
+    /// The margin in which a click selects a line, in hundredths of a millimetre. Answers the previous width.
+    int32_t SetSelectionBarWidth(int32_t width);
+    /// Masks the text with the character, or no longer with 0. Answers the previous one.
+    wchar_t SetPasswordChar(wchar_t character);
 
     // Geometry and drawing: text_host_drawing.cpp
 
     void SetClientSize(VExtent size);
     [[nodiscard]] const TextInsets& GetInsets() const { return insets_; }
     void SetInsets(const TextInsets& insets);
+    /// Sets the insets that leave the part of `rect` within the border; null leaves all of it.
+    void SetFormattingRect(const RECT* rect);
     /// The client area less the insets.
     [[nodiscard]] VRect GetFormattingRect() const { return WithoutInsets({{}, client_size_}); }
 
@@ -146,7 +169,19 @@ private:
     void DrawUnmirrored(HDC dc, const VRect& bounds);
     void InvalidateOuterBorder() const;
 
+    // text_host_settings.cpp
+    /// None for a message that sets or reads no setting, or that the text services must get too.
+    [[nodiscard]] std::optional<LRESULT> HandleSettingMessage(UINT message, WPARAM wparam, LPARAM lparam);
+    bool ReplaceText(const wchar_t* text);
+    bool SetFont(HFONT font);
+    /// These two speak in `ECO_` bits.
+    [[nodiscard]] DWORD GetEditOptions() const;
+    void SetEditOptions(WORD operation, DWORD bits);
+
     // text_host_messages.cpp
+    void OnSize(VExtent size);
+    void OnShowWindow(bool shown);
+    void OnMouseWheel(int32_t notches);
     [[nodiscard]] bool HandleDialogKey(WPARAM virtual_key) const;
     [[nodiscard]] bool IsDialogCharacter(WPARAM character) const;
     void PressDefaultButton() const;
@@ -159,11 +194,20 @@ private:
     CHARFORMAT2W char_format_;
     PARAFORMAT2 para_format_;
     ColorRef background_ = kWhiteRGB;
+    bool has_system_background_ = false;
     int32_t max_length_ = INT32_MAX;
+    int32_t accelerator_position_ = -1;
+    int32_t selection_bar_width_ = 0;
+    wchar_t password_char_ = L'*';
+    bool selects_words_ = false;
+    bool saves_selection_ = false;
     VExtent client_size_;
     TextInsets insets_;
     /// The size that the text is being drawn in, which may not be the client area's.
     std::optional<VExtent> drawn_size_;
+    bool is_window_shown_ = false;
+    /// The hidden window has changed its size, and the text is yet to be laid out for it.
+    bool is_size_pending_ = false;
     bool is_drop_registered_ = false;
     bool is_in_dialog_ = false;
     bool has_new_caret_ = false;

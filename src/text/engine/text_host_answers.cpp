@@ -180,12 +180,12 @@ HRESULT CTxtWinHost::TxGetScrollBars(DWORD* bars) {
 }
 
 HRESULT CTxtWinHost::TxGetPasswordChar(wchar_t* character) {
-    *character = Has(text_option::kPassword) ? L'*' : 0;
+    *character = Has(text_option::kPassword) ? password_char_ : 0;
     return S_OK;
 }
 
 HRESULT CTxtWinHost::TxGetAcceleratorPos(LONG* position) {
-    *position = -1;
+    *position = accelerator_position_;
     return S_OK;
 }
 
@@ -215,6 +215,11 @@ HRESULT CTxtWinHost::TxGetPropertyBits(DWORD mask, DWORD* bits) {
 
 HRESULT CTxtWinHost::TxNotify(DWORD code, void* record) {
     if (code == EN_LINK && window_) listener_.LinkTouched(*static_cast<const ENLINK*>(record));
+    if (code == EN_REQUESTRESIZE) {
+        // The text services ask for the rectangle that they know, which lies within the insets.
+        const RECT& wanted = static_cast<const REQRESIZE*>(record)->rc;
+        client_size_ = {wanted.right + insets_.right, wanted.bottom + insets_.bottom};
+    }
     return S_OK;
 }
 
@@ -227,7 +232,7 @@ void CTxtWinHost::TxImmReleaseContext(HIMC context) {
 }
 
 HRESULT CTxtWinHost::TxGetSelectionBarWidth(LONG* width) {
-    *width = 0;
+    *width = selection_bar_width_;
     return S_OK;
 }
 

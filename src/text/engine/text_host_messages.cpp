@@ -1,5 +1,7 @@
 // The window's messages on their way to the text services.
 
+#include <cstdlib>
+
 #include "host/system/key_state.h"
 #include "text/engine/text_host.h"
 
@@ -12,11 +14,18 @@ constexpr HRESULT kKeyIgnored = 0x40201;
 }  // namespace
 
 LRESULT CTxtWinHost::HandleMessage(UINT message, WPARAM wparam, LPARAM lparam) {
+    if (const std::optional<LRESULT> answer = HandleSettingMessage(message, wparam, lparam)) return *answer;
+
     const bool is_sunken = Has(text_option::kSunkenBorder);
     switch (message) {
-        case WM_SIZE: SetClientSize({LOWORD(lparam), HIWORD(lparam)}); return 0;
+        case WM_SIZE: OnSize({LOWORD(lparam), HIWORD(lparam)}); return 0;
+        case WM_SHOWWINDOW: OnShowWindow(wparam != 0); return 0;
+        case WM_MOUSEWHEEL: OnMouseWheel(GET_WHEEL_DELTA_WPARAM(wparam) / WHEEL_DELTA); return 0;
         case WM_ERASEBKGND: return 0;
-        case WM_SYSCOLORCHANGE: TxInvalidateRect(nullptr, TRUE); break;
+        case WM_SYSCOLORCHANGE:
+            if (has_system_background_) SetBackgroundColor(std::nullopt);
+            TxInvalidateRect(nullptr, TRUE);
+            break;
         case WM_WINDOWPOSCHANGING:
             if (is_sunken) InvalidateOuterBorder();
             [[fallthrough]];
@@ -32,7 +41,7 @@ LRESULT CTxtWinHost::HandleMessage(UINT message, WPARAM wparam, LPARAM lparam) {
         case WM_GETDLGCODE: {
             if (lparam) is_in_dialog_ = true;
             const bool wants_all_keys = Has(text_option::kMultiLine) || (lparam && wparam == VK_BACK);
-            return DLGC_WANTARROWS | DLGC_WANTTAB | DLGC_WANTCHARS | DLGC_HASSETSEL |
+            return DLGC_WANTARROWS | DLGC_WANTTAB | DLGC_WANTCHARS | (saves_selection_ ? 0 : DLGC_HASSETSEL) |
                    (wants_all_keys ? DLGC_WANTALLKEYS : 0);
         }
         case WM_KEYDOWN:
@@ -47,6 +56,33 @@ LRESULT CTxtWinHost::HandleMessage(UINT message, WPARAM wparam, LPARAM lparam) {
     const HRESULT outcome = services_ ? services_->TxSendMessage(message, wparam, lparam, &result) : S_FALSE;
     const bool is_left_over = outcome == S_FALSE || outcome == kKeyIgnored;
     return is_left_over && window_ ? ::DefWindowProcW(window_, message, wparam, lparam) : result;
+}
+
+void CTxtWinHost::OnSize(VExtent size) {
+    if (is_window_shown_) return SetClientSize(size);
+    client_size_ = size;
+    is_size_pending_ = true;
+}
+
+void CTxtWinHost::OnShowWindow(bool shown) {
+    is_window_shown_ = shown;
+    if (shown && std::exchange(is_size_pending_, false))
+        Announce(TXTBIT_CLIENTRECTCHANGE | TXTBIT_EXTENTCHANGE);
+}
+
+void CTxtWinHost::OnMouseWheel(int32_t notches) {
+    UINT lines = 0;
+    ::SystemParametersInfoW(SPI_GETWHEELSCROLLLINES, 0, &lines, 0);
+    if (lines == WHEEL_PAGESCROLL) return ScrollPages(-notches);
+    Send(EM_LINESCROLL, 0, -LPARAM{lines} * notches);
+}
+
+void CTxtWinHost::ScrollPages(int64_t count) {
+    for (int64_t left = std::abs(count); left > 0; --left) {
+        const LRESULT first_line = Send(EM_GETFIRSTVISIBLELINE);
+        Send(EM_SCROLL, count < 0 ? SB_PAGEUP : SB_PAGEDOWN);
+        if (Send(EM_GETFIRSTVISIBLELINE) == first_line) break;
+    }
 }
 
 bool CTxtWinHost::HandleDialogKey(WPARAM virtual_key) const {

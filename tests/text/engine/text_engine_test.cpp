@@ -1,0 +1,191 @@
+// The host and the engine, without a frame or a window.
+
+#include <gtest/gtest.h>
+
+#include "text/engine/native_text_edit.h"
+
+namespace oldpack {
+namespace {
+
+using namespace text_option;
+
+std::wstring ManyLines() {
+    std::wstring text;
+    for (int line = 0; line < 50; ++line) text += L"x\r";
+    return text;
+}
+
+class TextHostTest : public testing::Test, ITextHostListener {
+protected:
+    TextHostTest() {
+        host_.Start(nullptr, {200, 50});
+        control_ = QueryComInterface<ITextEditControl>(static_cast<ITextHost&>(host_), ITextEditControl::kId);
+    }
+
+    LRESULT Send(UINT message, WPARAM wparam = 0, LPARAM lparam = 0) {
+        return control_->HandleMessage(message, wparam, lparam);
+    }
+    template <typename Record>
+    LRESULT Send(UINT message, WPARAM wparam, Record* record) {
+        return Send(message, wparam, reinterpret_cast<LPARAM>(record));
+    }
+    CHARFORMAT2W DefaultFormat() {
+        auto format = MakeFormat<CHARFORMAT2W>();
+        Send(EM_GETCHARFORMAT, SCF_DEFAULT, &format);
+        return format;
+    }
+
+    CTxtWinHost host_{*this, kMultiLine | kEnabled | kRichText};
+    ComPtr<ITextEditControl> control_;
+
+private:
+    void LinkTouched(const ENLINK&) override {}
+    bool TextDropped(std::string_view, DroppedTextKind, VPoint) override { return false; }
+};
+
+TEST_F(TextHostTest, ALongTextRaisesTheLimit) {
+    Send(EM_EXLIMITTEXT);
+    EXPECT_EQ(host_.GetMaxLength(), 65536);
+    Send(EM_LIMITTEXT, 3);
+    EXPECT_EQ(host_.GetMaxLength(), 3);
+    EXPECT_EQ(Send(WM_SETTEXT, 0, L"seven.."), TRUE);
+    EXPECT_EQ(Send(WM_GETTEXTLENGTH), 7);
+    EXPECT_EQ(host_.GetMaxLength(), 7);
+}
+
+TEST_F(TextHostTest, FontsAndFormatsMergeIntoTheDefault) {
+    const HFONT font = ::CreateFontW(-20, 0, 0, 0, FW_BOLD, TRUE, 0, 0, 0, 0, 0, 0, 0, L"Courier New");
+    EXPECT_EQ(Send(WM_SETFONT, reinterpret_cast<WPARAM>(font)), TRUE);
+    ::DeleteObject(font);
+    EXPECT_STREQ(DefaultFormat().szFaceName, L"Courier New");
+    EXPECT_EQ(DefaultFormat().yHeight, 20 * GetTwipsPerPixel());
+
+    auto not_bold = MakeFormat<CHARFORMATW>(CFM_BOLD);
+    --not_bold.cbSize;
+    Send(EM_SETCHARFORMAT, SCF_DEFAULT, &not_bold);
+    EXPECT_TRUE(DefaultFormat().dwEffects & CFE_BOLD) << "a record of the wrong size";
+    ++not_bold.cbSize;
+    Send(EM_SETCHARFORMAT, SCF_DEFAULT, &not_bold);
+    EXPECT_EQ(DefaultFormat().dwEffects & (CFE_BOLD | CFE_ITALIC), DWORD{CFE_ITALIC});
+
+    for (const bool disabled : {true, false}) {
+        host_.SetDisabledLook(disabled);
+        EXPECT_EQ((DefaultFormat().dwEffects & CFE_DISABLED) != 0, disabled);
+    }
+}
+
+TEST_F(TextHostTest, TheFormattingRectangleStaysInTheClientArea) {
+    const auto after_setting = [this](const RECT* wanted) {
+        RECT rect = {};
+        Send(EM_SETRECT, 0, wanted);
+        Send(EM_GETRECT, 0, &rect);
+        return VRect(rect);
+    };
+    const RECT overlapping = {10, 5, 300, 40};
+    const RECT outside = {300, 0, 400, 40};
+    EXPECT_EQ(after_setting(&overlapping), VRect(10, 5, 190, 35));
+    EXPECT_EQ(after_setting(nullptr), VRect(0, 0, 200, 50));
+    EXPECT_EQ(after_setting(&outside), VRect(0, 0, 200, 50));
+
+    REQRESIZE request = {{}, {0, 0, 80, 120}};
+    host_.TxNotify(EN_REQUESTRESIZE, &request);
+    EXPECT_EQ(host_.GetFormattingRect(), VRect(0, 0, 80, 120));
+}
+
+TEST_F(TextHostTest, CombinesOptions) {
+    const auto text_start = [this] {
+        POINTL position = {};
+        Send(EM_POSFROMCHAR, reinterpret_cast<WPARAM>(&position));
+        return position.x;
+    };
+    EXPECT_EQ(Send(EM_SETOPTIONS, ECOOP_SET, ECO_WANTRETURN | ECO_SAVESEL), ECO_WANTRETURN | ECO_SAVESEL);
+    EXPECT_FALSE(Send(WM_GETDLGCODE) & DLGC_HASSETSEL);
+    EXPECT_EQ(Send(EM_SETOPTIONS, ECOOP_XOR, ECO_SAVESEL | ECO_READONLY), ECO_WANTRETURN | ECO_READONLY);
+    EXPECT_EQ(Send(EM_SETOPTIONS, ECOOP_AND, ECO_READONLY | ECO_NOHIDESEL), ECO_READONLY);
+    Send(WM_CHAR, L'a');
+    Send(EM_SETREADONLY, FALSE);
+    Send(WM_CHAR, L'b');
+    EXPECT_EQ(Send(WM_GETTEXTLENGTH), 1);
+
+    const LONG without_bar = text_start();
+    EXPECT_EQ(Send(EM_SETOPTIONS, ECOOP_OR, ECO_SELECTIONBAR), ECO_SELECTIONBAR);
+    EXPECT_GT(text_start(), without_bar);
+    EXPECT_EQ(host_.SetSelectionBarWidth(0), 212);
+    host_.SetOption(kMultiLine, false);
+    EXPECT_EQ(Send(EM_SETOPTIONS, ECOOP_SET, ECO_SELECTIONBAR), 0);
+}
+
+TEST_F(TextHostTest, TellsTheTextServicesItsSettings) {
+    constexpr ColorRef kColor = 0x123456;
+    Send(EM_SETBKGNDCOLOR, 0, LPARAM{kColor});
+    EXPECT_EQ(host_.TxGetSysColor(COLOR_WINDOW), kColor);
+    EXPECT_EQ(Send(EM_SETBKGNDCOLOR, TRUE), LRESULT{kColor});
+    EXPECT_EQ(host_.TxGetSysColor(COLOR_WINDOW), ::GetSysColor(COLOR_WINDOW));
+
+    LONG accelerator = 0;
+    host_.SetAcceleratorPos(2);
+    host_.TxGetAcceleratorPos(&accelerator);
+    EXPECT_EQ(accelerator, 2);
+
+    EXPECT_EQ(host_.SetPasswordChar(L'#'), 0);
+    EXPECT_TRUE(host_.Has(kPassword));
+    EXPECT_EQ(host_.SetPasswordChar(0), L'#');
+    EXPECT_FALSE(host_.Has(kPassword));
+}
+
+TEST_F(TextHostTest, TheWheelScrollsByTheSystemsLines) {
+    UINT lines = 0;
+    ::SystemParametersInfoW(SPI_GETWHEELSCROLLLINES, 0, &lines, 0);
+    Send(WM_SETTEXT, 0, ManyLines().c_str());
+    Send(WM_MOUSEWHEEL, MAKEWPARAM(0, static_cast<WORD>(-2 * WHEEL_DELTA)));
+    EXPECT_EQ(Send(EM_GETFIRSTVISIBLELINE), 2 * LRESULT{lines});
+}
+
+class TextEngineTest : public testing::Test {
+protected:
+    NativeTextEdit engine_{VRect(0, 0, 200, 50), nullptr, nullptr, kMultiLine | kEnabled | kRichText};
+};
+
+TEST_F(TextEngineTest, SaysWhyAnOptionIsRefused) {
+    using enum NativeTextEdit::OptionResult;
+    EXPECT_EQ(engine_.SetOption(kMultiLine, false), kDone);
+    EXPECT_EQ(engine_.SetOption(kVerticalScrollBar, true), kNeedsMultiLine);
+    EXPECT_EQ(engine_.SetOption(kVerticalWriting, true), kUnknown);
+    EXPECT_EQ(engine_.SetOption(kAll + 1, true), kUnknown);
+}
+
+TEST_F(TextEngineTest, ScrollsDownByPixelsAndPages) {
+    engine_.SetText(ManyLines(), TextScope::kWholeText);
+    engine_.ScrollBy(-7, TextScrollUnit::kPixels, true);
+    EXPECT_EQ(engine_.GetCharPosition(0).y, -7);
+    engine_.ScrollBy(2, TextScrollUnit::kPages, true);
+    EXPECT_LT(engine_.GetCharPosition(0).y, -60);
+    engine_.ScrollBy(INT32_MIN, TextScrollUnit::kPages, true);
+    EXPECT_EQ(engine_.GetCharPosition(0).y, 0);
+}
+
+TEST_F(TextEngineTest, ExchangesAnsiBytes) {
+    engine_.SetText(L"one two", TextScope::kWholeText);
+    engine_.SetSelection({0, 3});
+    engine_.SetPlainTextBytes("caf\xE9");
+    EXPECT_EQ(engine_.GetText(), L"caf\u00E9 two");
+    EXPECT_EQ(engine_.GetPlainTextBytes(TextScope::kWholeText), "caf\xE9 two");
+    engine_.SetSelection({2, 4});
+    EXPECT_EQ(engine_.GetPlainTextBytes(TextScope::kSelection), "f\xE9");
+}
+
+TEST_F(TextEngineTest, BulletsComeAndGo) {
+    const auto rtf_has = [this](const char* word) {
+        return engine_.GetStyledText({}).find(word) != std::string::npos;
+    };
+    engine_.SetText(L"item", TextScope::kWholeText);
+    engine_.SetBullet(true, 300);
+    engine_.SetBullet(true, 500);
+    EXPECT_TRUE(rtf_has("\\pnlvlblt"));
+    EXPECT_TRUE(rtf_has("\\li300")) << "the first indent stays";
+    engine_.SetBullet(false, 0);
+    EXPECT_FALSE(rtf_has("\\pnlvlblt") || rtf_has("\\li300"));
+}
+
+}  // namespace
+}  // namespace oldpack
