@@ -40,7 +40,6 @@ void SaveToPath(const tsAreaLocker& sheet, std::wstring_view path, FileFormat fo
     auto file = std::make_unique<VFile>(ResolveDocumentPath(path), format.kind, format.creator);
     sheet.Require(replace || !file->Exists(), TSLanguageErrorKind::kErrorFileExists);
     RaisingThroughSheet(sheet, [&] { WriteDocumentFile(*sheet, *file, format.kind, scope); });
-    sheet->SetModified(false);
     if (format.kind == document_kind::kDocument) AdoptDocumentFile(*sheet, std::move(file));
 }
 
@@ -89,12 +88,14 @@ void SaveDocument(tsCommandCall& call) {
     const FileFormat format = FormatOf(sheet, call.Long(5), 0);
     const bool as_template = call.Flag(3);
     if (const VText path = call.Text(2); !path.IsEmpty()) {
-        return SaveToPath(sheet, path, as_template ? kTemplateFormat : format, call.Flag(4),
-                          tsExportScope::kWholeSheet);
+        SaveToPath(sheet, path, as_template ? kTemplateFormat : format, call.Flag(4),
+                   tsExportScope::kWholeSheet);
+        return sheet->SetModified(false);
     }
     SaveWithDialog(*sheet, as_template ? tsSaveAs::kTemplate : tsSaveAs::kDocument);
 }
 
+/// The document stays modified: no export holds all of it, so closing must still offer to save it.
 void ExportDocument(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
     gEngine->SetStatusVariable(false);

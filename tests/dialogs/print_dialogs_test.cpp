@@ -103,4 +103,19 @@ TEST(PageDisplayer, CentresASmallPageAndStopsALargeOneAtItsEdges) {
     EXPECT_EQ(view->GetCursorAt({}), cursor::kDefault);
 }
 
+TEST(PageDisplayer, AReducedPageKeepsItsThinStrokes) {
+    Canvas page(120, 120);
+    for (const int32_t x : {40, 81}) page.DrawLine(x, 0, x, 119);
+    const VOwnedFrame<tsPageDisplayer> view(new tsPageDisplayer(nullptr));
+    view->SetSize(120, 120, RedrawMode::kNone);
+    view->SetPicture(std::make_shared<VPicture>(page.GetPICTData()));
+    for (const auto& [zoom, gray] : {std::pair<int32_t, uint8_t>{50, 127}, {25, 191}}) {
+        view->SetZoom(zoom);
+        Canvas shown(120, 120);
+        view->Draw(shown);
+        const VRect rect = view->GetPageRect();
+        EXPECT_EQ(shown.Count(MakeRGB(gray, gray, gray), {rect.left, 60, rect.width, 1}), 2) << zoom;
+    }
+}
+
 }  // namespace

@@ -127,6 +127,14 @@ TEST_F(Sylk, CellRecordsAreReadFieldByField) {
     EXPECT_FALSE(sheet_->UndoMgr().CanUndo());
 }
 
+TEST_F(Sylk, APlusBehindAColumnIsASumUnlessTheFileIsOurOwn) {
+    const std::string records = "C;X2;Y2;ER[-1]C+1\rC;Y3;EIF(R1C+1>0,\"C+1\",R1C1)";
+    ASSERT_EQ(Import(*sheet_, kSylk, "ID;POther\r" + records), kErrorNone);
+    ExpectTyped({{L"B2", L"=B1+1"}, {L"B3", L"=IF(B$1+1>0;\"C+1\";$A$1)"}});
+    ASSERT_EQ(Read(records), kErrorNone);
+    ExpectTyped({{L"B2", L"=$A1"}});
+}
+
 TEST_F(Sylk, FormatRecordsShapeTheSheet) {
     ASSERT_EQ(Read("P;PGeneral\rP;FArial;M240;SI;L3\rF;SDSLM1;F%0C;X2;Y2\rF;P3;C4\rF;M300;R3\rF;SD;M300;R4\r"
                    "F;W1 2 0\rF;G;L2\rO;M\rC;X2;Y2;K50"),

@@ -19,6 +19,18 @@ TEST(TesseraPackage, TakesTheHostsKeywords) {
         L"[]{}");
 }
 
+// A type that neither `SwapRsrcProc` nor the package knows would look like a missing resource.
+TEST(TesseraPackage, EveryResourceOfItsFileLoads) {
+    const std::vector<OSType> types = gResourceChainFile->GetResourceTypes();
+    ASSERT_FALSE(types.empty());
+    for (const OSType type : types) {
+        for (const int16_t id : gResourceChainFile->GetResourceIDs(type)) {
+            EXPECT_TRUE(VLockedResource(*gResourceChainFile, type, id))
+                << std::hex << type << std::dec << ' ' << id;
+        }
+    }
+}
+
 TEST(TesseraPackage, AnswersItsToolIcon) {
     EventRecord event = MakeAreaEvent(AreaEvent::kGetToolIcon);
     AreaParameters parameters = {&event, nullptr, nullptr, nullptr};

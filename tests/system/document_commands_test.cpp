@@ -108,6 +108,11 @@ TEST_F(DocumentCommands, AnExportThatFailsLeavesTheOldFileWhole) {
     EXPECT_EQ(folder_.Names().size(), 1u);
 }
 
+TEST_F(DocumentCommands, AnExportDoesNotCountAsSaving) {
+    EXPECT_EQ(Run("ExportDocument $s $path 0 1\nprint GetSheetProperty $s 4"), "1");
+    EXPECT_EQ(Run("SaveDocument $s $path 0 0 2\nprint GetSheetProperty $s 4"), "0");
+}
+
 TEST_F(DocumentCommands, AReportPushesTheRowsBelowItDown) {
     devhost::AddSampleTables(host_.Get<devhost::Database>());
     Run(R"(InsertReport $s 2 2 1 1 1 0 1 2 1 0 "")");

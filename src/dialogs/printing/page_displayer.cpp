@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "graphics/painter/painter.h"
+#include "graphics/gdi/shrinking.h"
 #include "graphics/pictures/image_data.h"
 #include "graphics/pictures/picture.h"
 #include "views/windows/dragger.h"
@@ -38,6 +38,21 @@ int32_t PlaceInView(int32_t offset, int32_t page, int32_t view) {
     return view > page ? (view - page) / 2 : std::clamp(offset, view - page, 0);
 }
 
+void DrawFitted(VPainter& painter, VPicture& picture, const VRect& rect) {
+    picture.SetBoundsFrom(rect);
+    picture.SetDrawMode(PictureDrawMode::kFitCentered);
+    painter.DrawPicture(picture);
+}
+
+/// Null when there is no memory for it.
+std::unique_ptr<VOffscreenPainter> Reduced(VPicture& picture, VExtent size) {
+    const VRect bounds({}, picture.GetData()->GetSize());
+    VOffscreenPainter whole(bounds.width, bounds.height, kShrinkableDepth);
+    DrawFitted(whole, picture, bounds);
+    auto reduced = std::make_unique<VOffscreenPainter>(size.width, size.height, kShrinkableDepth);
+    return ShrinkBits(reduced->GetDC(), whole.GetDC()) ? std::move(reduced) : nullptr;
+}
+
 }  // namespace
 
 void tsPageDisplayer::SetPicture(std::shared_ptr<VPicture> picture) {
@@ -48,6 +63,7 @@ void tsPageDisplayer::SetPicture(std::shared_ptr<VPicture> picture) {
 void tsPageDisplayer::SetZoom(int32_t percent) {
     zoom_ = percent;
     offset_ = {};
+    reduced_.reset();
     Invalidate();
 }
 
@@ -71,13 +87,17 @@ bool tsPageDisplayer::IsPageLargerThanView() const {
     return page.width > GetWidth() || page.height > GetHeight();
 }
 
+void tsPageDisplayer::DrawPicture(VPainter& painter, const VRect& page) {
+    if (zoom_ < kActualSize && !reduced_) reduced_ = Reduced(*picture_, page.Size());
+    if (!reduced_) return DrawFitted(painter, *picture_, page);
+    reduced_->CopyBits({{}, page.Size()}, painter, page, TransferMode::kCopy);
+}
+
 void tsPageDisplayer::Draw(VPainter& painter) {
     DrawPart(painter, LookPart::kBackground);
     const VRect page = GetPageRect();
     if (page.IsEmpty()) return;
-    picture_->SetBoundsFrom(page);
-    picture_->SetDrawMode(PictureDrawMode::kFitCentered);
-    painter.DrawPicture(*picture_);
+    DrawPicture(painter, page);
 
     painter.SetPenColor(LookColor::kBlack);
     painter.SetPenMode(PenMode::kCopy);

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "core/framework.h"
+#include "graphics/painter/offscreen_painter.h"
 #include "views/frames/view.h"
 
 namespace oldpack {
@@ -30,8 +31,11 @@ private:
     static constexpr int32_t kActualSize = 100;
 
     [[nodiscard]] bool IsPageLargerThanView() const;
+    void DrawPicture(VPainter& painter, const VRect& page);
 
     std::shared_ptr<VPicture> picture_;
+    /// The picture at a zoom below its actual size; null until it has been drawn so.
+    std::unique_ptr<VOffscreenPainter> reduced_;
     int32_t zoom_ = kActualSize;
     VPoint offset_;
 };

@@ -89,7 +89,10 @@ bool tsPrintPreviewDialog::ShowPage(int32_t number) {
     if (!IsBetween(number, 1, count)) return false;
     page_ = number;
     std::shared_ptr<VPicture> picture;
-    AlertingOfErrors([&] { picture = pages_->MakePicture(number); });
+    AlertingOfErrors([&] {
+        picture = pages_->MakePicture(number);
+        RequireDirectly(picture != nullptr, kErrorCommandFailed);
+    });
     if (displayer_) displayer_->SetPicture(picture);
     SetObjectEnabled("bPrevious", number > 1);
     SetObjectEnabled("bNext", number < count);

@@ -111,11 +111,15 @@ bool NeedsParenthesesOnLeft(const Operand& left, const Operator& outer) {
     // A leading sign takes in a whole product or power.
     const bool minds_sign =
         outer.level >= Level::kMultiplicative && outer.symbol != L'*' && outer.symbol != L'/';
-    return YieldsTo(left, outer) || (left.HasSign() && minds_sign);
+    // Behind a "%", a plus or a minus is taken for a sign.
+    const bool reads_as_sign = left.text.ends_with(L'%') && (outer.symbol == L'+' || outer.symbol == L'-');
+    return YieldsTo(left, outer) || (left.HasSign() && minds_sign) || reads_as_sign;
 }
 
 bool NeedsParenthesesOnRight(const Operand& right, const Operator& outer) {
-    if (YieldsTo(right, outer) || (right.HasSign() && outer.level == Level::kPower)) return true;
+    constexpr std::wstring_view kTakeNoSign = L"^&|";
+    if (YieldsTo(right, outer) || (right.HasSign() && kTakeNoSign.find(outer.symbol) != kTakeNoSign.npos))
+        return true;
     return right.GetLevel() == outer.level &&
            right.chain.find_first_not_of(outer.regroups) != right.chain.npos;
 }

@@ -57,6 +57,18 @@ VText TextOfField(std::string_view escaped) {
     return text;
 }
 
+/// Tessera's own files may sign a column's number, so "RC+1" compiles as column 1. Other programs mean a sum.
+std::string WithSumsSetApart(std::string_view formula) {
+    std::string spaced;
+    bool in_text = false;
+    for (const char byte : formula) {
+        if (byte == '"') in_text = !in_text;
+        if (byte == '+' && !in_text && spaced.ends_with('C')) spaced += ' ';
+        spaced += byte;
+    }
+    return spaced;
+}
+
 /// The cell's format tells dates and times from other numbers.
 std::unique_ptr<VValue> ValueOfNumber(double number, uint16_t format) {
     if (IsDateFormat(format)) {
@@ -75,7 +87,8 @@ public:
         : sheet_(sheet),
           records_(records),
           cursor_(origin),
-          styles_(sheet, PictureNumberingOf(records.Producer()), with_formats) {}
+          numbering_(PictureNumberingOf(records.Producer())),
+          styles_(sheet, numbering_, with_formats) {}
 
     void Read() {
         const StResizeLines columns(sheet_, Axis::kColumns);
@@ -109,7 +122,8 @@ private:
 
     std::unique_ptr<tsCellData> MakeFormula(tsCellPosition cell, std::string_view escaped) {
         // A text that does not compile is kept, and has to look like a formula to whoever mends it.
-        VText text = TextOfField(escaped);
+        const bool is_own = numbering_ == PictureNumbering::kOwn;
+        VText text = is_own ? TextOfField(escaped) : TextOfField(WithSumsSetApart(escaped));
         if (!escaped.starts_with('=')) text.InsertUniChar(L'=', 1);
         const tsReferenceShift shift{cursor_.Origin().column - 1, cursor_.Origin().row - 1};
         auto formula = std::make_unique<tsCellFormula>();
@@ -161,6 +175,7 @@ private:
     tsTessera& sheet_;
     RecordReader& records_;
     Cursor cursor_;
+    const PictureNumbering numbering_;
     StyleReader styles_;
 };
 
