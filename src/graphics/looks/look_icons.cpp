@@ -25,12 +25,12 @@ VIcon& LookIcons::Named(const std::wstring& name) {
     return icons_.try_emplace(name, gResourceChainFile, name).first->second;
 }
 
-VIcon& LookIcons::Arrow(LookPart part) {
+VIcon& LookIcons::Arrow(LookPart part, const std::wstring& ending) {
     switch (part) {
-        case LookPart::kArrowLeft: return Named(L"ArrowLeft");
-        case LookPart::kArrowRight: return Named(L"ArrowRight");
-        case LookPart::kArrowUp: return Named(L"ArrowTop");
-        default: return Named(L"ArrowBottom");
+        case LookPart::kArrowLeft: return Named(L"ArrowLeft" + ending);
+        case LookPart::kArrowRight: return Named(L"ArrowRight" + ending);
+        case LookPart::kArrowUp: return Named(L"ArrowTop" + ending);
+        default: return Named(L"ArrowBottom" + ending);
     }
 }
 

@@ -13,8 +13,8 @@ namespace oldpack {
 class LookIcons {
 public:
     VIcon& Named(const std::wstring& name);
-    /// For an arrow button or the drop-down button.
-    VIcon& Arrow(LookPart part);
+    /// For an arrow button or the drop-down button. A look with arrows of its own gives their names' ending.
+    VIcon& Arrow(LookPart part, const std::wstring& ending = {});
     /// The mark of a check box or radio button: `family`, such as "WinCheck", with the state's ending.
     VIcon& Mark(std::wstring_view family, LookState state);
 

@@ -3,6 +3,8 @@
 #include <array>
 #include <memory>
 
+#include "graphics/looks/cop_look.h"
+#include "graphics/looks/print_look.h"
 #include "graphics/looks/theme.h"
 #include "graphics/looks/themed_look.h"
 #include "graphics/looks/windows_look.h"
@@ -18,7 +20,9 @@ std::array<std::unique_ptr<VLookHandler>, kLastKind + 1> gLookHandlers;
 
 std::unique_ptr<VLookHandler> NewLookHandler(LookKind kind) {
     if (kind == LookKind::kSystem && SystemHasThemes()) return std::make_unique<VXPLookHandler>();
-    // TODO: the Mac look for kMac, the alternative look for kCop and kCop2, the print look for kPrint.
+    if (kind == LookKind::kMac) return std::make_unique<VMacLookHandler>();
+    if (kind == LookKind::kCop || kind == LookKind::kCop2) return std::make_unique<VCopLookHandler>();
+    if (kind == LookKind::kPrint) return std::make_unique<VPrintLookHandler>();
     return std::make_unique<VWinLookHandler>();
 }
 

@@ -26,9 +26,9 @@ void PartPainter::Fill(LookColor color, const VRect& rect) const {
     if (!rect.IsEmpty()) painter_.PaintRect(rect);
 }
 
-void PartPainter::FillChecker(LookColor color, const VRect& rect) const {
+void PartPainter::FillChecker(LookColor color, const VRect& rect, Pattern pattern) const {
     painter_.SetFillBackColorRGB(kWhiteRGB);
-    painter_.SetFillPattern(Pattern::kGray);
+    painter_.SetFillPattern(pattern);
     Fill(color, rect);
     painter_.SetFillPattern(Pattern::kSolid);
 }

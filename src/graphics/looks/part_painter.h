@@ -14,14 +14,15 @@ public:
 
     VPainter& Painter() const { return painter_; }
     const VString* Text() const { return text_; }
+    ColorRef Color(LookColor index) const { return look_.GetColor(index); }
 
     /// Solid patterns and a pen of 1 in copy mode.
     void UsePlainInk() const;
     void SetPen(LookColor color) const { painter_.SetPenColorRGB(look_.GetColor(color)); }
 
     void Fill(LookColor color, const VRect& rect) const;
-    /// Alternate pixels of `color` and white.
-    void FillChecker(LookColor color, const VRect& rect) const;
+    /// Pixels of `color` among white ones.
+    void FillChecker(LookColor color, const VRect& rect, Pattern pattern = Pattern::kGray) const;
     void Frame(LookColor color, const VRect& rect) const;
     void Line(LookColor color, VPoint from, VPoint step) const;
     void TopLeftEdge(LookColor color, const VRect& rect) const;
@@ -45,6 +46,28 @@ private:
     VPainter& painter_;
     const VLookHandler& look_;
     const VString* text_;
+};
+
+/// Draws the upright form of a part with the strokes of the lying one. Points count from the part's corner:
+/// x along its length and y across it.
+class TurnedPart {
+public:
+    TurnedPart(const PartPainter& draw, const VRect& rect, bool upright)
+        : draw_(draw), rect_(rect), upright_(upright) {}
+
+    int32_t Length() const { return upright_ ? rect_.height : rect_.width; }
+    int32_t Thickness() const { return upright_ ? rect_.width : rect_.height; }
+    /// Both ends are drawn.
+    void Line(LookColor color, VPoint from, VPoint to) const {
+        draw_.Line(color, rect_.Position() + Turn(from), Turn(to - from));
+    }
+
+private:
+    VPoint Turn(VPoint point) const { return upright_ ? VPoint{point.y, point.x} : point; }
+
+    const PartPainter& draw_;
+    VRect rect_;
+    bool upright_;
 };
 
 /// What lies behind the text of a field or a list row.

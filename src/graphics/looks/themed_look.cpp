@@ -106,7 +106,7 @@ public:
         const ThemeElement mark = {ThemeClass::kButton, part, state};
         if (const auto size = theme_.GetDrawnSize(dc_, mark)) {
             const VPoint offset = {0, device_rect_.height / 2 - size->height / 2};
-            theme_.DrawThemeBackground(dc_, mark, {device_rect_.Position() + offset, *size});
+            theme_.DrawElement(dc_, mark, {device_rect_.Position() + offset, *size});
         }
         draw_.MarkTitle(state_, rect_);
     }
@@ -117,7 +117,7 @@ public:
         if (!size) return;
         VRect bar = device_rect_;
         bar.SetSize(IsUpright() ? size->width : bar.width, IsUpright() ? bar.height : size->height);
-        theme_.DrawThemeBackground(dc_, gripper, bar);
+        theme_.DrawElement(dc_, gripper, bar);
     }
 
     void DrawToolSeparator() const {
@@ -145,14 +145,12 @@ public:
         if (!size) return;
         const VPoint offset = {(device_rect_.width - size->width) / 2,
                                (device_rect_.height - size->height) / 2};
-        theme_.DrawThemeBackground(dc_, glyph, {device_rect_.Position() + offset, *size});
+        theme_.DrawElement(dc_, glyph, {device_rect_.Position() + offset, *size});
     }
 
 private:
     bool IsUpright() const { return device_rect_.width <= device_rect_.height; }
-    void DrawBackground(ThemeElement element) const {
-        theme_.DrawThemeBackground(dc_, element, device_rect_);
-    }
+    void DrawBackground(ThemeElement element) const { theme_.DrawElement(dc_, element, device_rect_); }
 
     CXPTheme& theme_;
     PartPainter draw_;
@@ -166,7 +164,7 @@ private:
 
 bool VXPLookHandler::DrawPart(VPainter& painter, LookPart part, LookState state, const VRect& rect,
                               const VString* text, const LookExtra& extra) {
-    if (!theme_.IsAppThemed()) return VWinLookHandler::DrawPart(painter, part, state, rect, text, extra);
+    if (!CXPTheme::IsAppThemed()) return VWinLookHandler::DrawPart(painter, part, state, rect, text, extra);
     const ThemedPart themed(theme_, {painter, *this, text}, state, rect);
     switch (part) {
         case LookPart::kEditField: themed.DrawEditField(); break;
@@ -188,7 +186,7 @@ bool VXPLookHandler::DrawPart(VPainter& painter, LookPart part, LookState state,
 }
 
 int32_t VXPLookHandler::GetMetric(LookMetric index) const {
-    if (!theme_.IsAppThemed()) return VWinLookHandler::GetMetric(index);
+    if (!CXPTheme::IsAppThemed()) return VWinLookHandler::GetMetric(index);
     switch (index) {
         case LookMetric::kThemed: return 1;
         case LookMetric::kSpare11: return 14;

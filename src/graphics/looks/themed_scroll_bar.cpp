@@ -82,7 +82,7 @@ private:
     }
 
     void DrawElement(int part, int state, const VRect& rect) const {
-        if (!rect.IsEmpty()) theme_.DrawThemeBackground(dc_, {ThemeClass::kScrollBar, part, state}, rect);
+        if (!rect.IsEmpty()) theme_.DrawElement(dc_, {ThemeClass::kScrollBar, part, state}, rect);
     }
 
     void DrawArrow(const ArrowStates& states, int32_t part, int32_t start) const {

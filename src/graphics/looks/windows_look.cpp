@@ -6,6 +6,7 @@
 
 #include "graphics/gdi/gdi_objects.h"
 #include "graphics/geometry/units.h"
+#include "graphics/looks/bevelled_parts.h"
 #include "host/system/system.h"
 
 namespace oldpack {

@@ -5,9 +5,6 @@
 
 namespace oldpack {
 
-/// The side of the box that opens and closes a branch of a list, in pixels.
-inline constexpr int32_t kExpanderSize = 9;
-
 /// The classic Windows look. Its colours, fonts and sizes follow the user's settings.
 class VWinLookHandler : public VLookHandler {
 public:

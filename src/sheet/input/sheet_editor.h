@@ -14,6 +14,7 @@ class VFrame;
 class VKeySwitch;
 class VSplittedPane;
 class VValue;
+struct TextRange;
 }  // namespace oldpack
 class tsEditBox;
 class tsFrameTextEdit;
@@ -78,6 +79,10 @@ public:
     /// Whether they keep the arrow keys along an axis from leaving a cell's editor.
     [[nodiscard]] bool KeepsArrows(Axis axis) const;
 
+    /// These concern the edit box or, without one, the entry bar; without either the selection is 0 to 0.
+    [[nodiscard]] TextRange GetEditSelection() const;
+    void SetEditSelection(TextRange selection);
+
     /// Shows what the user has made of one editor's text in the other one and in the panes.
     void EditedTextChanged(tsFrameTextEdit& source);
     /// A formula is being typed, so a click on the grid inserts a reference.
@@ -96,6 +101,7 @@ public:
     void SelectionStyleChanged();
 
 private:
+    [[nodiscard]] tsFrameTextEdit* GetEditBoxOrEntryEditor() const;
     void UpdateEntryBarLock();
     [[nodiscard]] bool MayStartEditing();
     [[nodiscard]] VFrame& OpenPictBox(const VValue* value);

@@ -34,9 +34,22 @@ void tsPictureDragger::BeginTracking(DragDropInfo&) {
 
 void tsPictureDragger::TrackMouse(VFrame*, VFrame*, int32_t dx, int32_t dy, DragDropInfo&) {
     ShowFeedback(false);
-    distance_.MoveBy(dx, dy);
-    for (VRect& outline : outlines_) outline = Follow(outline, {dx, dy});
+    Advance({dx, dy});
     ShowFeedback(true);
+}
+
+void tsPictureDragger::AutoScroll(int32_t dx, int32_t dy) {
+    const VWeakRef<VScrolledView> view = GetAutoScrollView();
+    const VPoint origin = view->GetScrollOrigin();
+    ShowFeedback(false);
+    VDragger::AutoScroll(dx, dy);
+    if (view) Advance(view->GetScrollOrigin() - origin);
+    ShowFeedback(true);
+}
+
+void tsPictureDragger::Advance(VPoint step) {
+    distance_.MoveBy(step.x, step.y);
+    for (VRect& outline : outlines_) outline = Follow(outline, step);
 }
 
 void tsPictureDragger::EndTracking(VFrame*, DragDropInfo&) {

@@ -9,7 +9,7 @@
 /// in the coordinates of the view's content.
 class tsPictureDragger : public VDragger {
 public:
-    /// How far the mouse has gone.
+    /// How far the mouse has gone over the content.
     [[nodiscard]] VPoint GetDistance() const { return distance_; }
     /// Inverts the outlines; a second call takes them away.
     void ShowFeedback(bool shown) override;
@@ -20,12 +20,16 @@ protected:
     [[nodiscard]] const std::vector<VRect>& GetOutlines() const { return outlines_; }
     /// Where an outline is now, after a step of the mouse.
     [[nodiscard]] virtual VRect Follow(const VRect& outline, VPoint step) const = 0;
+    /// The outlines stay under the mouse while the content moves. Nothing scrolls without
+    /// `SetAutoScrollView`.
+    void AutoScroll(int32_t dx, int32_t dy) override;
 
 private:
     void BeginTracking(DragDropInfo& info) override;
     void TrackMouse(VFrame* old_target, VFrame* new_target, int32_t dx, int32_t dy,
                     DragDropInfo& info) override;
     void EndTracking(VFrame* target, DragDropInfo& info) override;
+    void Advance(VPoint step);
 
     std::vector<VRect> outlines_;
     VPoint distance_;

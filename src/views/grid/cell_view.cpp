@@ -15,6 +15,12 @@ constexpr int32_t kRowHeaderWidth = 50;
 /// One less than `kEndOfSheet`, so that there is always a line after the last.
 constexpr int32_t kMostLines = kEndOfSheet - 1;
 
+/// 0 when nothing would be deleted.
+int32_t LastDeletedLine(const VGridLines& lines, int32_t first, int32_t count) {
+    if (first < 1 || first > lines.GetCount() || count < 1) return 0;
+    return first + std::min(count - 1, lines.GetCount() - first);
+}
+
 }  // namespace
 
 VCellView::VCellView(VView* parent, const VGridSetup& setup) : VPaneSplitter(parent) {
@@ -143,6 +149,28 @@ void VCellView::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelec
         MergeSelection();
     }
     LineSizesChanged(axis);
+}
+
+void VCellView::DeleteColumns(int32_t first, int32_t count, ViewRemoval cell_views, AdjustSelection adjust) {
+    if (cell_views == ViewRemoval::kThroughPanes) {
+        const int32_t last = LastDeletedLine(Columns(), first, count);
+        for (auto [position, cell] : CellsIn({first, 1, last, kEndOfSheet})) {
+            if (cell->HasAttachedViews())
+                AttachCellView(position, nullptr, PaneScope::kAll, Disposal::kDispose);
+        }
+    }
+    DeleteLines(Axis::kColumns, first, count, adjust);
+}
+
+void VCellView::DeleteRows(int32_t first, int32_t count, Disposal title_views, AdjustSelection adjust) {
+    if (title_views == Disposal::kKeep) {
+        for (auto [row, record] : Rows().GetRecords().Between(first, LastDeletedLine(Rows(), first, count))) {
+            const VCell* title = record->GetData();
+            while (title && title->HasAttachedViews())
+                attached_views_.Remove(*title->GetAttachedViews().front());
+        }
+    }
+    DeleteLines(Axis::kRows, first, count, adjust);
 }
 
 /// Tells and deletes everything that is stored in some lines, and moves what follows down.

@@ -51,6 +51,9 @@ public:
     virtual void InsertLines(Axis axis, int32_t before, int32_t count, AdjustSelection adjust);
     /// Stops at the last line. The cells and data objects are disposed of, with the views over them.
     virtual void DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelection adjust);
+    /// `DeleteLines` with a choice about the views. Those over row titles, if kept, stay in their panes.
+    void DeleteColumns(int32_t first, int32_t count, ViewRemoval cell_views, AdjustSelection adjust);
+    void DeleteRows(int32_t first, int32_t count, Disposal title_views, AdjustSelection adjust);
     void AppendLines(Axis axis, int32_t count, AdjustSelection adjust) {
         InsertLines(axis, Lines(axis).GetCount() + 1, count, adjust);
     }
@@ -78,6 +81,13 @@ public:
     [[nodiscard]] virtual int32_t GetDefaultColumnWidth(int32_t column, int32_t first_row, int32_t last_row);
     [[nodiscard]] virtual int32_t GetDefaultRowHeight(int32_t row, int32_t first_column, int32_t last_column);
     [[nodiscard]] virtual VRect GetCellRect(VCellPosition cell, Zoom zoom) const;
+    /// The left edge and the width that a view over the cell is given; here those of its column.
+    [[nodiscard]] virtual int32_t GetColumnPosition(VCellPosition cell, Zoom zoom) const {
+        return GetColumnLeft(cell.column, zoom);
+    }
+    [[nodiscard]] virtual int32_t GetColumnSize(VCellPosition cell, Zoom zoom) const {
+        return GetColumnWidth(cell.column, zoom);
+    }
 
     // Headers and footers: the parts other than `PanePart::kCells`
 

@@ -224,7 +224,9 @@ void VCellView::DetachViewFromRecords(VFrame& view) {
 
 VRect VCellView::GetPlaceRect(VCellPosition place) const {
     const VRect rect = GetCellRect(place, Zoom::kZoomed);
-    if (place.column != kHeaderMark && place.row != kHeaderMark && place.row != kFooterMark) return rect;
+    if (place.IsCell())
+        return WithSpan(rect, Axis::kColumns, GetColumnPosition(place, Zoom::kZoomed),
+                        GetColumnSize(place, Zoom::kZoomed));
     const PanePart band = place.column == kHeaderMark ? PanePart::kRowHeader
                           : place.row == kHeaderMark  ? PanePart::kColumnHeader
                                                       : PanePart::kColumnFooter;

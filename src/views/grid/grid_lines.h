@@ -33,6 +33,8 @@ public:
 
     [[nodiscard]] int32_t GetCount() const { return count_; }
     [[nodiscard]] int32_t GetShownCount() const { return shown_count_; }
+    /// The highest line that can have a record. The records are not paged, so it never needs setting.
+    [[nodiscard]] static constexpr int32_t GetCapacity() { return kEndOfSheet; }
 
     /// Line 0 answers the default size; a hidden line, or one that is not laid out, 0.
     [[nodiscard]] int32_t GetSize(int32_t line, Zoom zoom) const;

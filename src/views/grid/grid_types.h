@@ -35,6 +35,8 @@ struct VPaneParts {
 /// Whether the selection and the current cell follow an insertion or a deletion.
 enum class AdjustSelection : bool { kNo, kYes };
 enum class ScrollIntoView : bool { kNo, kYes };
+/// Whether the views over deleted cells go with their cells, or are first detached pane by pane.
+enum class ViewRemoval : bool { kWithCells, kThroughPanes };
 
 enum class ScrollPlacement { kLeastMove = 0, kTopLeft = 1, kCentered = 2 };
 

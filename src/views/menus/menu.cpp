@@ -37,6 +37,7 @@ void VMenu::ShowPopup(VPoint screen_point, Align align) {
 }
 
 void VMenu::TrackPopup(VPoint screen_point, Align align, std::function<bool()> give_up) {
+    native_marks_ = false;
     SetLook(look_);
     {
         VScreenPainter painter(mac::GetPortDC(mac::GetPort()));

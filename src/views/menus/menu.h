@@ -70,6 +70,9 @@ public:
     [[nodiscard]] LookKind GetLook() const { return look_; }
     virtual void SetSmallFont(bool small_font) { small_font_ = small_font; }
     [[nodiscard]] bool IsSmallFont() const { return small_font_; }
+    /// Has the entries answer characters for their marks, until the menu is next shown as a pop-up.
+    void SetNativeMarks(bool native) { native_marks_ = native; }
+    [[nodiscard]] bool HasNativeMarks() const { return native_marks_; }
 
     [[nodiscard]] virtual bool IsTextMenu() const { return false; }
     /// Whether the framework draws and tracks the menu whole.
@@ -153,6 +156,7 @@ private:
     std::vector<VWeakRef<VCommand>> followed_;
     LookKind look_ = LookKind::kDefault;
     bool small_font_ = false;
+    bool native_marks_ = false;
     MenuItemNumber hilited_item_ = 0;
     MenuItemNumber chosen_item_ = 0;
 };

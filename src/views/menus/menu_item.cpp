@@ -70,9 +70,11 @@ bool VMenuItem::IsEnabled() const {
 
 MenuMark VMenuItem::GetMark() const {
     if (!command_) return MenuMark::kNone;
-    const auto mark_for = [](int32_t value, int32_t checked, int32_t mixed) {
-        if (value == mixed) return MenuMark::kMixed;
-        return value == checked ? MenuMark::kChecked : MenuMark::kNone;
+    const auto mark_for = [native = GetMenu().HasNativeMarks()](int32_t value, int32_t checked,
+                                                                int32_t mixed) {
+        if (value == mixed) return native ? MenuMark::kMixedCharacter : MenuMark::kMixed;
+        if (value == checked) return native ? MenuMark::kCheckCharacter : MenuMark::kChecked;
+        return MenuMark::kNone;
     };
     if (const VCommand* group = command_->GetGroup(); group && group->GetValue()) {
         return mark_for(group->GetValueLong(), command_->GetID(), command_value::kMixedGroup);

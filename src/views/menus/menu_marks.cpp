@@ -21,9 +21,8 @@ VIcon* Loaded(std::unique_ptr<VIcon>& picture, std::wstring_view name) {
 }  // namespace
 
 VIcon* GetMarkPicture(MenuMark mark) {
-    if (mark == MenuMark::kNone) return nullptr;
-    return mark == MenuMark::kChecked ? Loaded(gCheckPicture, L"WinCheck")
-                                      : Loaded(gMixedPicture, L"WinMixed");
+    if (mark == MenuMark::kChecked) return Loaded(gCheckPicture, L"WinCheck");
+    return mark == MenuMark::kMixed ? Loaded(gMixedPicture, L"WinMixed") : nullptr;
 }
 
 HBITMAP GetMixedMarkBitmap() {

@@ -26,7 +26,7 @@ public:
         dwTypeData = text_.data();
         const MenuMark mark = item.GetMark();
         if (mark != MenuMark::kNone) fState |= MFS_CHECKED;
-        if (mark == MenuMark::kMixed) hbmpChecked = GetMixedMarkBitmap();
+        if (mark == MenuMark::kMixed || mark == MenuMark::kMixedCharacter) hbmpChecked = GetMixedMarkBitmap();
     }
     NativeItem(const NativeItem&) = delete;
     NativeItem& operator=(const NativeItem&) = delete;

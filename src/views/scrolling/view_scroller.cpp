@@ -95,11 +95,9 @@ void VViewScroller::PlaceScrollBar(Axis axis, int32_t start, int32_t reserve, co
 bool VViewScroller::Notify(VObject* sender, int32_t code, VNoticeArgument argument) {
     if (!GetParent()) return false;
     switch (code) {
-        case notice::kScrollHorizontally: ScrollByDelta({argument.Number(), 0}, RedrawMode::kNow); break;
-        case notice::kScrollVertically: ScrollByDelta({0, argument.Number()}, RedrawMode::kNow); break;
-        case notice::kScrollBoth:
-            ScrollByDelta({argument.Number(), argument.Second()}, RedrawMode::kNow);
-            break;
+        case notice::kScrollHorizontally: ScrollByDelta({argument.Number(), 0}, scroll_mode_); break;
+        case notice::kScrollVertically: ScrollByDelta({0, argument.Number()}, scroll_mode_); break;
+        case notice::kScrollBoth: ScrollByDelta({argument.Number(), argument.Second()}, scroll_mode_); break;
         case notice::kContentSizeChanged: LayoutScrollBars(static_cast<RedrawMode>(argument.Number())); break;
         case notice::kScrollBegins: BeginGesture(); break;
         case notice::kScrollEnds: EndGesture(); break;

@@ -44,6 +44,8 @@ public:
     virtual void ScrollByDelta(VPoint step, RedrawMode mode);
     /// Moves the view's origin, unconstrained and without redrawing.
     virtual void MoveContentOrigin(VPoint step);
+    /// How a step that arrives as a notice is redrawn; `kNow` at first.
+    void SetScrollMode(RedrawMode mode) { scroll_mode_ = mode; }
 
     /// On at first: a step is redrawn through the host. When off, the scroller draws by itself, and holds
     /// a painter from the start of a gesture to its end.
@@ -99,6 +101,7 @@ private:
     bool small_bars_;
     bool vertical_bar_on_left_;
     bool redraw_on_scroll_ = true;
+    RedrawMode scroll_mode_ = RedrawMode::kNow;
     VPainter* tracking_painter_ = nullptr;
     std::unique_ptr<VPicture> tracking_picture_;
 };

@@ -251,7 +251,7 @@ bool VPaneSplitter::Notify(VObject* sender, int32_t code, VNoticeArgument argume
 /// A request that no pane sent, from the wheel over a split bar for instance, goes to the current pane.
 void VPaneSplitter::ScrollFor(VObject* sender, VPoint step) {
     if (const auto* pane = dynamic_cast<const VSplittedPane*>(sender)) {
-        ScrollPanes(step, pane->index_, RedrawMode::kNow);
+        ScrollPanes(step, pane->index_, scroll_mode_);
     } else if (VSplittedPane* current = GetCurrentPane()) {
         current->Notify(current, notice::kScrollBoth, {step.x, step.y});
     }

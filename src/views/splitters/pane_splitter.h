@@ -92,6 +92,8 @@ public:
     /// view wishes. An unconstrained one is only held within the content, and vertically not even that.
     virtual void ScrollPanes(VPoint step, VPaneIndex index, RedrawMode mode,
                              PerAxis<bool> constrain = {true, true});
+    /// How a step that arrives as a notice is redrawn; `kNow` at first.
+    void SetScrollMode(RedrawMode mode) { scroll_mode_ = mode; }
     [[nodiscard]] bool IsPaneScrollLocked(Axis axis, int32_t index) const;
     void LockPaneScrolling(Axis axis, int32_t index, bool lock);
 
@@ -144,6 +146,7 @@ private:
     VPaneIndex current_pane_;
     int32_t bar_size_ = kSplitBarSize;
     int32_t pane_margin_ = 0;
+    RedrawMode scroll_mode_ = RedrawMode::kNow;
     bool frozen_ = false;
     bool restoring_ = false;
     bool rebuilding_ = false;  ///< A split is being made or removed, and the panes are not yet in order.

@@ -3,8 +3,11 @@
 #include <cstdlib>
 #include <string>
 
+#include "graphics/looks/cop_look.h"
+#include "graphics/looks/print_look.h"
 #include "graphics/looks/themed_look.h"
 #include "graphics/looks/themed_scroll_bar.h"
+#include "graphics/painter/painter_guards.h"
 #include "support/canvas.h"
 #include "values/strings/text.h"
 
@@ -118,10 +121,15 @@ void DrawSheetOfParts(VLookHandler& look, const std::string& name) {
         for (const LookState state : kAllStates) {
             const bool on = state == kOn;
             const LookExtra extra = {{0, 10, 3, 5, 5}, on, state == kMixed, on};
-            look.DrawPart(canvas, LookPart{row}, state, cell.InsetBy(3, 3), &title, extra);
+            {
+                const StClip clip(canvas, cell);
+                look.DrawPart(canvas, LookPart{row}, state, cell.InsetBy(3, 3), &title, extra);
+            }
             const bool blank = canvas.Ink(cell).IsEmpty();
             if (state == kNormal) {
-                EXPECT_EQ(blank, LookPart{row} == LookPart::kScrollCorner) << name << " " << row;
+                const bool frames_corner = dynamic_cast<VCopLookHandler*>(&look) != nullptr;
+                EXPECT_EQ(blank, LookPart{row} == LookPart::kScrollCorner && !frames_corner)
+                    << name << " " << row;
             }
             cell.MoveBy(kCell.width, 0);
         }
@@ -135,6 +143,12 @@ TEST(Looks, DrawEveryPartInEveryState) {
     DrawSheetOfParts(classic, "classic_parts");
     VXPLookHandler themed;
     DrawSheetOfParts(themed, "themed_parts");
+    VMacLookHandler mac;
+    DrawSheetOfParts(mac, "mac_parts");
+    VPrintLookHandler print;
+    DrawSheetOfParts(print, "print_parts");
+    VCopLookHandler alternative;
+    DrawSheetOfParts(alternative, "alternative_parts");
 }
 
 }  // namespace

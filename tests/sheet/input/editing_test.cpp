@@ -30,6 +30,20 @@ TEST_F(Editing, TypingReplacesTheContentAndEnterEditsIt) {
     EXPECT_TRUE(sheet_.HasFocus());
 }
 
+TEST_F(Editing, TheEditSelectionIsTheBoxsOrElseTheEntryBars) {
+    Type(L"abcd");
+    editor_.SetEditSelection({1, 3});
+    EXPECT_EQ(editor_.GetEditSelection().Length(), 2);
+    Type(L"x");
+    EXPECT_EQ(Box().GetText(), L"axd");
+
+    sheet_.EndEditing(tsEditEnd::kStore);
+    sheet_.UpdateEntryBar();
+    editor_.SetEditSelection({2, 3});
+    EXPECT_EQ(Entry().GetSelection().start, 2);
+    EXPECT_EQ(editor_.GetEditSelection().end, 3);
+}
+
 TEST_F(Editing, ProtectedCellsOpenNoEditor) {
     Put(L"A1", L"secret");
     sheet_.ApplyStyleToSelection({.hidden = tsFlag::kOn});

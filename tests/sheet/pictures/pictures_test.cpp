@@ -5,6 +5,7 @@
 #include "host/engine/engine_object.h"
 #include "sheet/editing/clipboard.h"
 #include "sheet/links/convert_to_values.h"
+#include "sheet/pictures/picture_draggers.h"
 #include "sheet/pictures/picture_handles.h"
 #include "sheet/pictures/picture_list.h"
 #include "support/pointer_driver.h"
@@ -221,6 +222,29 @@ TEST(PictureDragging, MovesAndResizesInAScrolledView) {
     EXPECT_EQ(picture.Settings().anchor.column, 4);
     drag({220, 80}, {40, 10});
     EXPECT_EQ(picture.Settings().size, PerAxis<double>({140, 60}));
+}
+
+class ScrollingDragger : public tsPictureDragger {
+public:
+    explicit ScrollingDragger(VScrolledView& view) : tsPictureDragger(view, {5, 5}, {VRect(0, 0, 10, 10)}) {
+        SetAutoScrollView(&view);
+    }
+    using tsPictureDragger::AutoScroll;
+    using tsPictureDragger::GetOutlines;
+    VRect Follow(const VRect& outline, VPoint step) const override { return outline.MovedBy(step); }
+};
+
+TEST(PictureDragging, OutlinesFollowAsFarAsTheViewReallyScrolls) {
+    const TestWindow window(640, 400);
+    auto& sheet = window.Area().MakeSubFrame<PictureSheet>();
+    sheet.ResetToNewDocument();
+    VCellScrolledView& view = *VCellView::GetPartView(sheet.GetCurrentPane());
+    ScrollingDragger dragger(view);
+    dragger.AutoScroll(-40, 60);
+    const VPoint scrolled = view.GetScrollOrigin();
+    EXPECT_GT(scrolled.y, 0);
+    EXPECT_EQ(dragger.GetDistance(), (VPoint{0, scrolled.y}));
+    EXPECT_EQ(dragger.GetOutlines().front(), VRect(0, scrolled.y, 10, 10));
 }
 
 TEST_F(Pictures, AreCutAndPastedAtTheCurrentCell) {

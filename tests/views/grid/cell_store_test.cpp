@@ -160,5 +160,44 @@ TEST_F(CellStore, EveryPaneGetsItsOwnCloneOfAnAttachedView) {
     EXPECT_EQ(Stored(), (Cells{{4, 4}}));
 }
 
+TEST_F(CellStore, DeletedColumnsLoseTheirViewsEitherWay) {
+    for (const ViewRemoval removal : {ViewRemoval::kWithCells, ViewRemoval::kThroughPanes}) {
+        const VWeakRef<VFrame> gone = Attach({2, 3});
+        const VWeakRef<VFrame> moved = Attach({3, 3});
+        grid_.DeleteColumns(0, 3, removal, AdjustSelection::kYes);
+        EXPECT_NE(gone.Get(), nullptr);
+        grid_.DeleteColumns(2, 1, removal, AdjustSelection::kYes);
+        EXPECT_EQ(gone.Get(), nullptr);
+        EXPECT_EQ(grid_.FindCellOfAttachedView(moved), (VCellPosition{2, 3}));
+    }
+}
+
+TEST_F(CellStore, TheViewOverADeletedRowsTitleMayBeKept) {
+    grid_.ShowBand(PanePart::kRowHeader, true);
+    VCellScrolledView& header = *VCellView::GetPartView(grid_.GetCurrentPane(), PanePart::kRowHeader);
+    for (const Disposal disposal : {Disposal::kKeep, Disposal::kDispose}) {
+        const VWeakRef<VFrame> view = &grid_.MakeSubFrame<VFrame>();
+        grid_.AttachViewInPart(header, {kHeaderMark, 2}, view, Disposal::kDispose);
+        grid_.DeleteRows(2, 1, disposal, AdjustSelection::kYes);
+        EXPECT_EQ(view.Get() != nullptr, disposal == Disposal::kKeep);
+        EXPECT_EQ(grid_.GetRowRecord(2), nullptr);
+    }
+}
+
+class IndentedGrid : public VCellView {
+public:
+    using VCellView::VCellView;
+    int32_t GetColumnPosition(VCellPosition cell, Zoom) const override { return 10 * cell.row; }
+    int32_t GetColumnSize(VCellPosition, Zoom) const override { return 33; }
+};
+
+TEST_F(CellStore, ASubclassPlacesTheViewsOverItsCells) {
+    auto& grid = root_.MakeSubFrame<IndentedGrid>();
+    for (const Axis axis : kBothAxes) grid.SetLineCount(axis, 5);
+    auto& view = grid.MakeSubFrame<VFrame>();
+    grid.AttachCellView({2, 3}, &view, PaneScope::kCurrent, Disposal::kDispose);
+    EXPECT_EQ(view.GetBounds(), VRect(30, 40, 33, 20));
+}
+
 }  // namespace
 }  // namespace oldpack

@@ -95,6 +95,9 @@ TEST_F(MenuTest, ChoiceTogglesOrSelectsAndSendsItsCommand) {
     VTextMenu menu(&area, command_id::kNone, &resources, 1);
     menu.SelectItem(4);
     EXPECT_EQ(menu.GetItem(4)->GetMark(), MenuMark::kChecked);
+    menu.SetNativeMarks(true);
+    EXPECT_EQ(menu.GetItem(4)->GetMark(), MenuMark::kCheckCharacter);
+    menu.SetNativeMarks(false);
     menu.SelectItem(4);
     EXPECT_EQ(menu.GetItem(4)->GetMark(), MenuMark::kNone);
     for (const MenuItemNumber number : {0, 1, 3, 6}) menu.SelectItem(number);

@@ -4,6 +4,7 @@
 
 #include "support/pointer_driver.h"
 #include "support/test_window.h"
+#include "text/text_edit_locator.h"
 #include "views/scrolling/scrolled_view.h"
 #include "views/windows/cursor.h"
 
@@ -106,6 +107,17 @@ TEST(DraggerTest, AutoScrollSpeedGrowsWithTheDistance) {
         dragger.Step(pointer, info, speed);
         EXPECT_EQ(dragger.scrolled, step) << pointer.x << ", " << pointer.y;
     }
+}
+
+TEST(DraggerTest, TheTypedLookUpAnswersOnlyTextEditors) {
+    TestWindow window(200, 100);
+    auto& editor =
+        window.Area().MakeSubFrame<VFrameTextEdit>(TextOptions{text_option::kShown}, VRect(10, 10, 50, 20));
+    const HWND native = window.Area().GetNativeWindow();
+    VDropFrameLocator locator;
+    EXPECT_EQ(FindTextEdit(locator, native, {20, 20}), &editor);
+    EXPECT_NE(locator.FindFrame(native, {100, 50}), nullptr);
+    EXPECT_EQ(FindTextEdit(locator, native, {100, 50}), nullptr);
 }
 
 }  // namespace

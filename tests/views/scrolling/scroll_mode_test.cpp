@@ -1,0 +1,45 @@
+#include <gtest/gtest.h>
+
+#include "support/canvas_view.h"
+#include "views/splitters/pane_splitter.h"
+
+namespace oldpack {
+namespace {
+
+class NotingScroller : public VViewScroller {
+public:
+    explicit NotingScroller(VView* parent) : VViewScroller(parent, {}) {}
+    void ScrollByDelta(VPoint, RedrawMode mode) override { modes.push_back(mode); }
+
+    std::vector<RedrawMode> modes;
+};
+
+class NotingSplitter : public VPaneSplitter {
+public:
+    using VPaneSplitter::VPaneSplitter;
+    void ScrollPanes(VPoint, VPaneIndex, RedrawMode mode, PerAxis<bool>) override { modes.push_back(mode); }
+
+    std::vector<RedrawMode> modes;
+};
+
+TEST(ScrollMode, GovernsTheStepsThatArriveAsNotices) {
+    using enum RedrawMode;
+    CanvasView root(100, 100);
+    auto& scroller = root.MakeSubFrame<NotingScroller>();
+    auto& splitter = root.MakeSubFrame<NotingSplitter>();
+    auto* pane = new VSplittedPane(&splitter);
+    splitter.SetFirstPane(*pane, Relayout::kNo);
+
+    const auto check = [pane](auto& view) {
+        view.Notify(pane, notice::kScrollBoth, {1, 1});
+        view.SetScrollMode(kInvalidate);
+        for (const auto code : {notice::kScrollHorizontally, notice::kScrollVertically, notice::kScrollBoth})
+            view.Notify(pane, code, {1, 1});
+        EXPECT_EQ(view.modes, (std::vector{kNow, kInvalidate, kInvalidate, kInvalidate}));
+    };
+    check(scroller);
+    check(splitter);
+}
+
+}  // namespace
+}  // namespace oldpack
