@@ -95,9 +95,6 @@ void DrawGripper(const PartPainter& draw, VRect rect) {
     painter.SetFillBackColorRGB(draw.Color(Gray(4)));
     painter.SetFillPatternBits(kDots[rect.top & 1]);
     draw.Fill(kWhite, rect);
-    painter.SetPenMode(PenMode::kCombine);
-    painter.SetFillPatternBits(kDots[~rect.top & 1]);
-    draw.Fill(Gray(10), rect);
     draw.UsePlainInk();
 }
 

@@ -52,6 +52,7 @@ TEST(FixedLooks, DrawTheirFrames) {
               (Drawing{"66666", "6FFF0", "6FD90", "6F990", "60000"}));
     EXPECT_EQ(Draw(kCop, kToolButton, kDisabled, {2, 2}), (Drawing{"DD", "DD"}));
     EXPECT_EQ(Draw(kCop, kPushButton, kDisabledOn, {2, 2}), (Drawing{"..", ".."}));
+    EXPECT_EQ(Draw(kCop, kGripper, kNormal, {7, 2}), (Drawing{"FBFBFBF", "BBBBBBB"}));
     EXPECT_EQ(Draw(kCop, kScrollTrackV, kNormal, {8, 3}), (Drawing{"A77777AA", "A7888ACA", "A78AABCA"}));
 }
 
