@@ -25,6 +25,9 @@ enum class AreaEvent : uint16_t {
     kGiveUpFocus = 22,
     kGeometryChanged = 25,
     kDesignDraw = 26,
+    kPrintStart = 27,
+    kPrintHeight = 28,
+    kPrintBand = 29,
     kUndo = 30,
     kCut = 31,
     kCopy = 32,
@@ -53,6 +56,11 @@ enum class AreaEvent : uint16_t {
     kDesignOpen = 605,
     kDesignClose = 606,
     kReloadDocument = 607,
+    // An area that is open in the form editor is drawn, and asked what 603, 600 and 601 ask, with these.
+    kOpenDesignDraw = 607,
+    kOpenDesignQueryData = 608,
+    kOpenDesignEditProperties = 609,
+    kOpenDesignReleaseData = 610,
 };
 
 [[nodiscard]] constexpr AreaEvent AreaEventOf(const EventRecord& event) {
@@ -68,9 +76,14 @@ inline constexpr uint32_t kWindowFocusChange = 1;
 /// The message of a close event that the area cannot refuse.
 inline constexpr int64_t kForcedClose = 130;
 
+/// In the modifiers: the area has its document, or has put its properties into the record.
+inline constexpr uint16_t kAreaHasData = 0x600;
+
 /// What an area leaves in the event's message.
 enum class AreaAnswer : int64_t {
+    kDrawn = 102,
     kKeepsFocus = 103,
+    kPrints = 104,
     kTabForward = 110,  ///< The focus is to move on in the form.
     kTabBackward = 111,
     kNotUsed = 112,
@@ -78,6 +91,7 @@ enum class AreaAnswer : int64_t {
     kNotFocusable = 256,
     kUsed = 301,
     kFocusable = 357,
+    kHasProperties = 603,
 };
 
 constexpr void Answer(EventRecord& event, AreaAnswer answer) {

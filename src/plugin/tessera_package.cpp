@@ -1,5 +1,8 @@
 #include "plugin/tessera_package.h"
 
+#include "area/design_area.h"
+#include "area/output_area.h"
+#include "area/printing_area.h"
 #include "area/sheet_area.h"
 #include "commands/dispatcher.h"
 #include "dialogs/search/search_dialog.h"
@@ -30,6 +33,12 @@ tsHostSyntax ReadHostSyntax() {
             .thousands_separator = gSystem->Locale().thousands_separator};
 }
 
+template <typename Area>
+std::unique_ptr<IAreaObject> MakeArea(int32_t kind, AreaParameters& parameters) {
+    if (kind != kSheetAreaKind) return nullptr;
+    return std::make_unique<Area>(kind, parameters);
+}
+
 }  // namespace
 
 tsPackage::tsPackage(StartupRecord& startup) : VPackage(startup) {
@@ -49,8 +58,19 @@ int16_t tsPackage::GetPlugInToolIconID(int32_t kind) const {
 }
 
 VPackage::NewArea tsPackage::DoCreatePlugIn(int32_t kind, AreaParameters& parameters) {
-    if (kind != kSheetAreaKind) return nullptr;
-    return std::make_unique<tsPlugIn>(kind, parameters);
+    return MakeArea<tsPlugIn>(kind, parameters);
+}
+
+VPackage::NewArea tsPackage::DoCreateDesignPlugIn(int32_t kind, AreaParameters& parameters) {
+    return MakeArea<tsDesignPlugIn>(kind, parameters);
+}
+
+VPackage::NewArea tsPackage::DoCreateOutputPlugIn(int32_t kind, AreaParameters& parameters) {
+    return MakeArea<tsOutputPlugIn>(kind, parameters);
+}
+
+VPackage::NewArea tsPackage::DoCreatePrintingPlugIn(int32_t kind, AreaParameters& parameters) {
+    return MakeArea<tsPrintingPlugIn>(kind, parameters);
 }
 
 void tsPackage::DoCommand(int32_t selector, void* parameters, void* result) {

@@ -16,7 +16,9 @@ public:
 protected:
     void DoCommand(int32_t selector, void* parameters, void* result) override;
     NewArea DoCreatePlugIn(int32_t kind, AreaParameters& parameters) override;
-    // TODO: make the areas of the form editor, of lists and of printed forms.
+    NewArea DoCreateDesignPlugIn(int32_t kind, AreaParameters& parameters) override;
+    NewArea DoCreateOutputPlugIn(int32_t kind, AreaParameters& parameters) override;
+    NewArea DoCreatePrintingPlugIn(int32_t kind, AreaParameters& parameters) override;
     [[nodiscard]] int16_t GetPlugInToolIconID(int32_t kind) const override;
 
 private:

@@ -18,7 +18,6 @@ bool IsIndexOf(int32_t number, const auto& table) {
 }  // namespace
 
 tsSheetOwner* tsSharedState::FindArea(uint32_t reference) {
-    // TODO: the reference of a printed form's area stands for the off-screen area that it prints.
     IAreaObject* object = gPackage->FindObject(reference);
     return object ? object->AsSheetArea() : nullptr;
 }

@@ -10,6 +10,7 @@
 #include "model/styles/styled_text.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/dragging/cell_dragging.h"
+#include "sheet/default_font.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/sheet_links.h"
@@ -29,32 +30,6 @@ constexpr int32_t kPaneMargin = 8;
 constexpr int32_t kStandardZoom = 100;
 
 constexpr int32_t kFooterPadding = 1;
-
-struct DefaultFont {
-    VText name;
-    uint8_t size = 0;
-};
-
-/// Empty when the resource is missing or too short.
-DefaultFont ReadDefaultFontResource() {
-    constexpr int16_t kResourceId = 13000;
-    // The resource has one record for each platform.
-    constexpr size_t kRecordSize = 136;
-    constexpr size_t kWindowsRecord = 2;
-    constexpr size_t kNameOffset = 36;
-    constexpr size_t kSizeOffset = 102;
-
-    if (!gResourceChainFile) return {};
-    const VLockedResource resource(*gResourceChainFile, FourCC("Styl"), kResourceId);
-    if (resource.Bytes().size() < (kWindowsRecord + 1) * kRecordSize) return {};
-    const std::span<const uint8_t> record =
-        resource.Bytes().subspan(kWindowsRecord * kRecordSize, kRecordSize);
-    if (kNameOffset + record[kNameOffset] >= kSizeOffset) return {};
-
-    DefaultFont font{.size = record[kSizeOffset]};
-    font.name.FromPString(&record[kNameOffset]);
-    return font;
-}
 
 }  // namespace
 
@@ -173,7 +148,7 @@ void tsTessera::ResetToNewDocument() {
 }
 
 void tsTessera::ResetDefaultStyles() {
-    const DefaultFont font = ReadDefaultFontResource();
+    const tsDefaultFont font = ReadDefaultFontResource();
     styles_.default_cell = styles_.MakeDefaultCellStyle(font.name, font.size);
     styles_.default_header = styles_.default_cell;
     styles_.default_header.placement = {tsHorizontalAlignment::kCenter, tsVerticalAlignment::kMiddle,

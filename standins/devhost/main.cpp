@@ -11,6 +11,7 @@
 #include "devhost/script/script_file.h"
 #include "devhost/services/folders.h"
 #include "devhost/services/variables.h"
+#include "devhost/table_forms/forms_menu.h"
 #include "devhost/window/area_window.h"
 
 namespace devhost {
@@ -58,6 +59,7 @@ ScriptOutcome RunWithArea(Host& host, const CommandLine& line) {
         host.Get<Pasteboards>().UseWindowsClipboard();
         side_windows.Show();
         AskPersonAt(host, window.Handle());
+        AddFormsMenu(host, window);
         window.Run();
     }
     return outcome;

@@ -13,6 +13,7 @@ struct PortRecord {
     HBITMAP recording = nullptr;
     WindowVariant variant = WindowVariant::kUnknown;
     void* reference = nullptr;
+    POINT printing_offset = {};
 };
 
 /// The record of a live port; null for anything else.

@@ -1,5 +1,5 @@
-#include "area/block_stream.h"
 #include "core/byte_order.h"
+#include "documents/block_stream.h"
 #include "sheet/view/display_options.h"
 #include "support/test_area.h"
 #include "values/arrays/string_array.h"

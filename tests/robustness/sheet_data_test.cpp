@@ -1,8 +1,8 @@
 // Damaged data of the kinds that a sheet reads. The outcome is a result or a language error, and an area that
 // still works.
 
-#include "area/block_stream.h"
 #include "area/sheet_area.h"
+#include "documents/block_stream.h"
 #include "documents/legacy/legacy_formula.h"
 #include "documents/sylk/sylk_import.h"
 #include "graphics/print/print_session.h"

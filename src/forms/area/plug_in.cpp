@@ -4,6 +4,7 @@
 
 #include "abi/mac_layer/ports.h"
 #include "files/resources/mem_res_file.h"
+#include "forms/area/area_creation.h"
 #include "forms/area/plug_in_doc_mgr.h"
 #include "graphics/painter/painter.h"
 #include "host/engine/engine.h"
@@ -17,16 +18,9 @@ namespace oldpack {
 namespace {
 
 constexpr int32_t kOffScreenSide = 200;
-constexpr size_t kMaxNameLength = 40;
 
 /// Only one area at a time may wait for its expansion.
 VWeakRef<VPlugIn> gExpandingArea;
-
-std::wstring ReadObjectName(const CountedText255* name) {
-    VStr<kMaxNameLength> text;
-    if (name) text.FromPString(reinterpret_cast<const uint8_t*>(name));
-    return text.ToWide();
-}
 
 }  // namespace
 
@@ -40,10 +34,8 @@ VPlugIn::VPlugIn(int32_t kind, AreaRole role)
       host_process_(gEngine->GetCurrentProcess()),
       focus_mgr_(std::make_unique<VFocusMgr>(*this)) {
     if (kind == kDialogKind) return;
-    const auto list = static_cast<int16_t>(gPackage->GetResourceID());
-    const std::wstring marked_name = gPackage->GetResourceFile().GetString(list, static_cast<int16_t>(kind));
-    if (!marked_name.empty()) area_name_ = marked_name.substr(1, kMaxNameLength);
-    SetID(list + kind);
+    area_name_ = NameOfAreaKind(kind);
+    SetID(gPackage->GetResourceID() + kind);
     reference_ = gPackage->RegisterObject(role, *this);
 }
 
@@ -61,7 +53,7 @@ VPlugIn::VPlugIn(IAreaDialog* dialog, std::wstring_view name, AreaParameters& pa
     : VPlugIn(kDialogKind, AreaRole::kForm) {
     in_dialog_ = true;
     dialog_ = dialog;
-    area_name_ = name.substr(0, kMaxNameLength);
+    area_name_ = name.substr(0, kMaxAreaNameLength);
     JoinHost(parameters);
 }
 

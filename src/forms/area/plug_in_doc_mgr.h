@@ -1,10 +1,13 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 #include <string_view>
 
 #include "abi/four_cc.h"
 #include "core/object.h"
+
+struct AreaCreationRecord;
 
 namespace oldpack {
 
@@ -26,6 +29,8 @@ public:
     /// The first two numbers of that block; the version is the highest accepted.
     [[nodiscard]] virtual OSType GetDataType() const { return 0; }
     [[nodiscard]] virtual int32_t GetDataVersion() const { return 0; }
+    /// The record's block; empty unless it is, in either byte order, of that type and of a known version.
+    [[nodiscard]] std::span<const uint8_t> AcceptedData(const AreaCreationRecord& record) const;
 
     [[nodiscard]] virtual bool AcceptsBlobField() const { return false; }
     [[nodiscard]] virtual bool AcceptsPictureField() const { return false; }

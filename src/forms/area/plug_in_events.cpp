@@ -1,8 +1,8 @@
 // The host's events, other than those of the mouse and the keyboard.
 
 #include "abi/mac_layer/system.h"
-#include "core/byte_reader.h"
 #include "core/scope_exit.h"
+#include "forms/area/area_creation.h"
 #include "forms/area/plug_in.h"
 #include "forms/area/plug_in_doc_mgr.h"
 #include "host/engine/engine.h"
@@ -11,15 +11,10 @@
 namespace oldpack {
 namespace {
 
-// The versions from which the host, or its creation record, behaves in a newer way.
-constexpr int16_t kRecordGivesLook = 1542;
 constexpr uint16_t kHostSendsDocumentEvents = 1619;
 
-// What the area answers to its creation: whether it has loaded its document, or waits for the event.
-constexpr uint16_t kDocumentLoaded = 0x600;
+/// The answer to its creation of an area that has not loaded its document yet.
 constexpr uint16_t kAwaitsReloadEvent = 0x900;
-
-constexpr LookKind kStandardLook = LookKind::kWindows2;
 
 /// The time field of an update event.
 enum class UpdateKind : uint32_t { kDraw = 0, kNothing = 1, kLoadDocument = 2 };
@@ -41,19 +36,6 @@ VRect VisibleBoundsOf(mac::Port port) {
     RECT box = {};
     ::GetClipBox(mac::GetPortDC(port), &box);
     return VRect(box);
-}
-
-/// Empty unless the data, in either byte order, are of the manager's type and of a version that it knows.
-std::span<const uint8_t> AcceptedData(const AreaCreationRecord& creation, const VPlugInDocMgr& manager) {
-    if (!manager.TakesAreaData() || !creation.data || creation.data_size < 0) return {};
-    const std::span data(static_cast<const uint8_t*>(creation.data), static_cast<size_t>(creation.data_size));
-    for (const ByteOrder order : {ByteOrder::kLittleEndian, ByteOrder::kBigEndian}) {
-        VByteReader reader(data, order);
-        const OSType type = reader.U32();
-        const int32_t version = reader.I32();
-        if (reader.Ok() && type == manager.GetDataType() && version <= manager.GetDataVersion()) return data;
-    }
-    return {};
 }
 
 }  // namespace
@@ -112,7 +94,7 @@ void VPlugIn::RouteEvent(AreaParameters& parameters) {
 
 void VPlugIn::OnInitialize(AreaParameters& parameters) {
     UpdateSizeState();
-    SetLook(in_dialog_ ? kStandardLook : static_cast<LookKind>(gEngine->GetInterfaceLook()));
+    SetLook(in_dialog_ ? kStandardAreaLook : static_cast<LookKind>(gEngine->GetInterfaceLook()));
     InitContent({});
     *parameters.reference = reference_;
     ActivateAll(true);
@@ -125,14 +107,13 @@ void VPlugIn::OnCreate(AreaParameters& parameters) {
     const auto* given = ParamAddress<const AreaCreationRecord>(event.message);
     const AreaCreationRecord creation = given ? *given : AreaCreationRecord();
     UpdateSizeState();
-    const bool has_look = !in_dialog_ && creation.version >= kRecordGivesLook;
-    SetLook(has_look ? static_cast<LookKind>(creation.look - 1) : kStandardLook);
-    InitContent(AcceptedData(creation, GetDocMgr()));
+    SetLook(in_dialog_ ? kStandardAreaLook : LookOf(creation));
+    InitContent(GetDocMgr().AcceptedData(creation));
     *parameters.reference = reference_;
 
     if (gEngine->GetHostVersion() < kHostSendsReloadEvent) {
         LoadBoundDocument();
-        event.modifiers = kDocumentLoaded;
+        event.modifiers = kAreaHasData;
     } else {
         event.modifiers = kAwaitsReloadEvent;
     }
@@ -165,7 +146,7 @@ void VPlugIn::OnDocumentEvent(EventRecord& event) {
     VPlugInDocMgr& manager = GetDocMgr();
     if (AreaEventOf(event) == AreaEvent::kReloadDocument) {
         manager.LoadDocument();
-        event.modifiers = kDocumentLoaded;
+        event.modifiers = kAreaHasData;
     } else if (AreaEventOf(event) == AreaEvent::kLoadDocument) {
         LoadBoundDocument();
         event.modifiers = true;

@@ -63,7 +63,7 @@ private:
 
 /// Two small related tables to try links with:
 /// 1. [Products]: Name (text, indexed), Price (real), Stock (long), Added (date), Active (boolean),
-///    Supplier (integer, related to [Suppliers]Number), Photo (picture; the last is empty), Sheet (BLOB);
+///    Supplier (integer, related to [Suppliers]Number), Photo (picture; the last is empty), Sheet_ (BLOB);
 ///    five records.
 /// 2. [Suppliers]: Number (integer, indexed), Name (alpha), Opens (time); two records.
 void AddSampleTables(Database& database);

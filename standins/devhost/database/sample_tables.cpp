@@ -33,7 +33,7 @@ void AddSampleTables(Database& database) {
                       {L"Active", HostKind::kBoolean},
                       {.name = L"Supplier", .type = HostKind::kInteger, .related_to = supplier_number},
                       {L"Photo", HostKind::kPictureField},
-                      {L"Sheet", HostKind::kBlob}});
+                      {L"Sheet_", HostKind::kBlob}});
     for (const Product& product : kProducts) {
         products.AddRecord({Value::Text(product.name), Value::Real(product.price), Value::Long(product.stock),
                             Value::Date(product.added), Value::Boolean(product.active),

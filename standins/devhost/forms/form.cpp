@@ -5,6 +5,7 @@
 
 #include "devhost/encoding.h"
 #include "devhost/forms/form_window.h"
+#include "devhost/forms/object_actions.h"
 
 namespace devhost {
 
@@ -162,6 +163,7 @@ void Form::Report(FormEvent event, const FormObject& object, int64_t message) {
 }
 
 void Form::ReportClick(const FormObject& object) {
+    RunActions(*this, object);
     Report(FormEvent::kClick, object);
     pending_.push_back({.step = Step{object.name, object.accepts || object.cancels, object.cancels}});
     Refresh();

@@ -45,7 +45,8 @@ ControlClass ClassOf(const FormObject& object) {
                     WS_EX_CLIENTEDGE};
         case ObjectKind::kTabs: return {WC_TABCONTROLW, WS_TABSTOP | WS_CLIPSIBLINGS};
         case ObjectKind::kArea: return {L"STATIC"};
-        case ObjectKind::kPicture: break;
+        case ObjectKind::kPicture:
+        case ObjectKind::kValue: break;
     }
     return {};
 }

@@ -14,7 +14,12 @@ const std::map<std::string, ObjectKind> kKinds = {
     {"label", ObjectKind::kLabel},     {"group", ObjectKind::kGroup}, {"edit", ObjectKind::kEdit},
     {"button", ObjectKind::kButton},   {"check", ObjectKind::kCheck}, {"radio", ObjectKind::kRadio},
     {"popup", ObjectKind::kPopUp},     {"list", ObjectKind::kList},   {"tabs", ObjectKind::kTabs},
-    {"picture", ObjectKind::kPicture}, {"area", ObjectKind::kArea}};
+    {"picture", ObjectKind::kPicture}, {"area", ObjectKind::kArea},   {"value", ObjectKind::kValue}};
+
+using Verb = ObjectAction::Verb;
+const std::map<std::string, Verb> kVerbs = {{"sets", Verb::kSets},       {"toggles", Verb::kToggles},
+                                            {"indexes", Verb::kIndexes}, {"opens", Verb::kOpens},
+                                            {"adds", Verb::kAdds},       {"removes", Verb::kRemoves}};
 
 const std::map<std::string, bool ObjectDesign::*> kFlags = {
     {"default", &ObjectDesign::is_default},     {"accept", &ObjectDesign::accepts},
@@ -36,13 +41,28 @@ std::wstring ReadTitle(std::istream& line) {
     return Decode(title, Encoding::kUtf8);
 }
 
+std::wstring ReadName(std::istream& line) {
+    return Decode(Read<std::string>(line), Encoding::kUtf8);
+}
+
+ObjectAction ReadAction(Verb verb, std::istream& line) {
+    ObjectAction action = {verb, ReadName(line)};
+    if (verb == Verb::kSets || verb == Verb::kToggles) action.number = Read<int32_t>(line);
+    if (verb == Verb::kAdds) action.source = ReadName(line);
+    return action;
+}
+
 void ReadOption(const std::string& option, std::istream& line, ObjectDesign& object) {
     if (const auto flag = kFlags.find(option); flag != kFlags.end()) {
         object.*flag->second = true;
     } else if (option == "value") {
         object.value = Read<int32_t>(line);
     } else if (option == "in") {
-        object.group = Decode(Read<std::string>(line), Encoding::kUtf8);
+        object.group = ReadName(line);
+    } else if (option == "items") {
+        for (std::wstring item; !(item = ReadTitle(line)).empty();) object.items.push_back(item);
+    } else if (const auto verb = kVerbs.find(option); verb != kVerbs.end()) {
+        object.actions.push_back(ReadAction(verb->second, line));
     } else {
         throw std::invalid_argument("unknown option " + option);
     }
@@ -54,6 +74,7 @@ ObjectDesign ReadObject(const std::string& kind, std::istream& line, int16_t pag
     object.kind = kKinds.at(kind);
     object.page = page;
     if (const auto name = Read<std::string>(line); name != "-") object.name = Decode(name, Encoding::kUtf8);
+    if (object.kind == ObjectKind::kValue) return object;
     object.bounds.left = Read<int16_t>(line);
     object.bounds.top = Read<int16_t>(line);
     object.bounds.right = static_cast<int16_t>(object.bounds.left + Read<int16_t>(line));

@@ -22,7 +22,25 @@ enum class ObjectKind {
     kList,
     kTabs,
     kPicture,
-    kArea
+    kArea,
+    kValue  ///< A number that does not show.
+};
+
+/// What the form itself does when the user has used an object.
+struct ObjectAction {
+    enum class Verb {
+        kSets,     ///< The target gets `number`.
+        kToggles,  ///< The target's bits `number` follow a check box.
+        kIndexes,  ///< The target gets the selected element, counted from 0.
+        kOpens,    ///< The target can be used only while a check box is on.
+        kAdds,     ///< The text of `source` joins the target's elements.
+        kRemoves,  ///< The target loses its selected element.
+    };
+
+    Verb verb;
+    std::wstring target;
+    int32_t number = 0;
+    std::wstring source = {};
 };
 
 struct ObjectDesign {
@@ -35,6 +53,9 @@ struct ObjectDesign {
     int16_t page = kEveryPage;
     int32_t value = 0;
     std::wstring group;  ///< Of a radio button, or of lists that select and scroll together.
+    /// The elements of an array that the plug-in does not fill.
+    std::vector<std::wstring> items;
+    std::vector<ObjectAction> actions;
     bool is_default = false;
     bool accepts = false;
     bool cancels = false;

@@ -13,7 +13,9 @@ constexpr int64_t kMostElements = 1'000'000;
 
 }  // namespace
 
-FormObject::FormObject(const ObjectDesign& design) : ObjectDesign(design), text(title), number(value) {}
+FormObject::FormObject(const ObjectDesign& design) : ObjectDesign(design), text(title), number(value) {
+    for (const std::wstring& item : items) elements.push_back({item});
+}
 
 void FormObject::SetNumber(double value_to_set) {
     number = value_to_set;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
@@ -57,6 +58,8 @@ struct FormObject : ObjectDesign {
     /// Serves an area, whose reference it keeps here.
     FormAreaProc area_procedure = nullptr;
     uint32_t area_reference = 0;
+    /// Draws a picture of one of the host's own forms. It is dropped before the form's window closes.
+    std::function<void(HDC)> draw;
 };
 
 /// Case does not matter, and each "@" in the pattern stands for any run of characters.

@@ -379,6 +379,7 @@ void FormWindow::Paint() {
         if (!object.picture.empty()) {
             Rendering(object.picture).Draw(paint.hdc, ToRect(object.bounds), kTopLeftPictureMode, 1, false);
         }
+        if (object.draw) object.draw(paint.hdc);
         SendToArea(object, MakeAreaEvent(AreaEvent::kUpdate));
     }
     ::EndPaint(window_, &paint);
@@ -400,6 +401,7 @@ void FormWindow::OpenAreas() {
 
 void FormWindow::CloseAreas() {
     for (FormObject& object : form_.Objects()) {
+        object.draw = nullptr;
         EventRecord close = MakeAreaEvent(AreaEvent::kClose);
         close.message = kForcedClose;
         SendToArea(object, close);

@@ -13,6 +13,7 @@
 #include "devhost/script/scripts.h"
 #include "devhost/script/statement.h"
 #include "devhost/services/variables.h"
+#include "devhost/table_forms/form_printing.h"
 
 namespace devhost {
 namespace {
@@ -93,11 +94,24 @@ Value FillArray(Host& host, Arguments arguments) {
     return {};
 }
 
+Value PrintTableForm(Host& host, Arguments arguments) {
+    TableNamed(host, arguments[0]);
+    const TableForm form = {host.Get<Database>().FindReference(L"[" + arguments[0].AsText() + L"]").table};
+    const std::wstring file = arguments.size() > 1 ? arguments[1].AsText() : L"";
+    try {
+        file.ends_with(L".png") ? PrintFormToPicture(host, form, file) : PrintForm(host, form, file);
+    } catch (const std::runtime_error& failure) {
+        throw ScriptMistake(failure.what());
+    }
+    return {};
+}
+
 constexpr HostCommand kHostCommands[] = {
     {"OpenSecondArea", 0, 0, OpenSecondArea}, {"OpenList", 2, 2, OpenList},
     {"GotoRecord", 2, 2, GotoRecord},         {"AddRecord", 1, SIZE_MAX, AddRecord},
     {"DeleteRecord", 1, 1, DeleteRecord},     {"Evaluate", 1, 1, Evaluate},
     {"FillArray", 4, 4, FillArray},
+    {"PrintForm", 1, 2, PrintTableForm},
 };
 
 }  // namespace

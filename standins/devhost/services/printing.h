@@ -27,11 +27,11 @@ public:
     void SetPrinterName(std::wstring name) { printer_name_ = std::move(name); }
     /// The device on which the host itself prints a form; null while it does not.
     void SetPrinterDC(HDC printer) { printer_ = printer; }
-
-private:
     [[nodiscard]] std::wstring PrinterName() const;
+    /// At the end of a job.
     void DeliverPrintedFile();
 
+private:
     Alerts& alerts_;
     Processes& processes_;
     int32_t job_owner_ = 0;

@@ -30,6 +30,11 @@ public:
     /// It starts with the Edit menu.
     [[nodiscard]] MenuBar& Menus() { return menus_; }
 
+    /// What the caption has after the area's title.
+    void SetTitle(std::wstring title) {
+        title_ = std::move(title);
+        is_caption_stale_ = true;
+    }
     void Show();
     /// Another window, or null, which `Pump` serves too.
     void SetCompanion(AreaWindow* companion) { companion_ = companion; }

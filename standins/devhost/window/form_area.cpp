@@ -12,11 +12,7 @@
 namespace devhost {
 namespace {
 
-/// The plug-in's first selector is its kind of area.
-constexpr int32_t kAreaSelector = 1;
 constexpr int32_t kGetAreaTitle = 8;
-constexpr int16_t kCreationRecordVersion = 0x700;
-constexpr int16_t kSystemLook = 6;
 
 }  // namespace
 
@@ -93,6 +89,7 @@ void FormArea::Activate(bool active) {
 bool FormArea::Close(bool forced) {
     if (reference_ == 0) return true;
     if (AnswerOf(Send(AreaEvent::kGiveUpFocus)) == AreaAnswer::kKeepsFocus && !forced) return false;
+    if (will_close) will_close();
     EventRecord close = MakeAreaEvent(AreaEvent::kClose);
     if (forced) close.message = kForcedClose;
     if (AnswerOf(Send(close)) == AreaAnswer::kStaysOpen) {

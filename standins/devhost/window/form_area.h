@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -12,6 +13,11 @@ namespace devhost {
 
 class DragSite;
 class Host;
+
+/// The plug-in's first selector is its kind of area.
+inline constexpr int32_t kAreaSelector = 1;
+inline constexpr int16_t kCreationRecordVersion = 0x700;
+inline constexpr int16_t kSystemLook = 6;
 
 /// What a form says about its plug-in area.
 struct AreaSetup {
@@ -51,6 +57,9 @@ public:
     void Activate(bool active);
     /// False when the area wants to stay open, which it cannot when `forced`.
     bool Close(bool forced = false);
+
+    /// Runs right before the area is told to close.
+    std::function<void()> will_close;
 
 private:
     Host& host_;

@@ -1,4 +1,4 @@
-#include "area/block_stream.h"
+#include "documents/block_stream.h"
 
 #include "values/streams/stream.h"
 

@@ -1,0 +1,24 @@
+#include "area/printing_area.h"
+
+#include "area/doc_mgr.h"
+
+tsPrintingPlugIn::tsPrintingPlugIn(int32_t kind, AreaParameters& parameters)
+    : VPrintingPlugIn(kind, parameters) {
+    EnsureDocMgr();
+}
+
+tsPrintingPlugIn::~tsPrintingPlugIn() {
+    area_.Dispose();
+}
+
+std::unique_ptr<VPlugInDocMgr> tsPrintingPlugIn::CreateDocMgr() {
+    return std::make_unique<tsDocMgr>(&area_);
+}
+
+int32_t tsPrintingPlugIn::GetPrintHeight(bool is_first_call) {
+    return bands_.GetPrintHeight(is_first_call);
+}
+
+void tsPrintingPlugIn::PrintArea(VPainter& painter, int32_t height) {
+    bands_.PrintRows(painter, height);
+}

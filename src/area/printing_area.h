@@ -1,0 +1,29 @@
+#pragma once
+
+#include "area/sheet_area.h"
+#include "forms/area/printing_plug_in.h"
+#include "sheet/printing/band_printer.h"
+
+/// A sheet area in a form that the host prints. Its sheet lies in an off-screen area of its own, for which
+/// its reference stands in language commands.
+class tsPrintingPlugIn final : public VPrintingPlugIn {
+public:
+    tsPrintingPlugIn(int32_t kind, AreaParameters& parameters);
+    ~tsPrintingPlugIn() override;
+
+    /// Null once the host has had all off-screen areas closed.
+    [[nodiscard]] tsPlugIn* GetPlugIn() const { return area_.HasClosed() ? nullptr : &area_; }
+    [[nodiscard]] tsSheetOwner* AsSheetArea() override { return GetPlugIn(); }
+
+protected:
+    [[nodiscard]] std::unique_ptr<VPlugInDocMgr> CreateDocMgr() override;
+    bool BeginPrinting() override { return true; }
+    [[nodiscard]] int32_t GetPrintHeight(bool is_first_call) override;
+    void PrintArea(VPainter& painter, int32_t height) override;
+
+private:
+    tsPlugIn& area_ = tsPlugIn::MakeOffScreen();
+    /// Whoever else disposes of the area leaves it to this object to delete.
+    VPlugIn::Use use_{area_};
+    tsBandPrinter bands_{*area_.GetSheet()};
+};

@@ -1,0 +1,32 @@
+#include "devhost/table_forms/forms_menu.h"
+
+#include "abi/mac_layer/system.h"
+#include "devhost/database/table.h"
+#include "devhost/table_forms/form_views.h"
+#include "devhost/table_forms/record_window.h"
+
+namespace devhost {
+namespace {
+
+/// The other window cannot be used meanwhile, so nothing else moves the current record.
+void RunRecordForm(Host& host, const TableForm& form, HWND other) {
+    ::EnableWindow(other, FALSE);
+    RecordWindow(host, form).Window().Run();
+    mac::SetMainWindow(other);
+    ::EnableWindow(other, TRUE);
+    ::SetForegroundWindow(other);
+}
+
+}  // namespace
+
+void AddFormsMenu(Host& host, AreaWindow& window) {
+    constexpr wchar_t kMenu[] = L"F&orms";
+    const auto form = std::make_shared<TableForm>();
+    window.Menus().Add(kMenu, {L"Form &Editor...", [&host, form] { RunFormEditor(host, *form); }});
+    window.Menus().Add(kMenu, {L"&List of Records...", [&host, form] { RunRecordList(host, *form); }});
+    window.Menus().Add(kMenu, {L"&Record Form...",
+                               [&host, form, other = window.Handle()] { RunRecordForm(host, *form, other); },
+                               [&host, form] { return form->GetTable(host).Position() != 0; }});
+}
+
+}  // namespace devhost

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "devhost/table_forms/table_form.h"
+#include "devhost/window/area_window.h"
+
+namespace devhost {
+
+/// A table's form, running for the current record. The record is saved when the window leaves it, prints it
+/// or closes.
+class RecordWindow {
+public:
+    RecordWindow(Host& host, TableForm form);
+    ~RecordWindow() { window_.Area().Close(true); }
+
+    [[nodiscard]] AreaWindow& Window() { return window_; }
+    /// Does nothing for a position outside the selection.
+    void Goto(int32_t position);
+
+private:
+    void Save();
+    void AddMenu();
+    void AddStep(const std::wstring& title, int32_t step);
+    void AddPrinting(const std::wstring& title, std::function<void()> print);
+
+    Host& host_;
+    TableForm form_;
+    Table& table_;
+    AreaWindow window_;
+};
+
+}  // namespace devhost

@@ -1,0 +1,248 @@
+// The area in the host's form editor, in lists, in a record's form and in printed forms.
+
+#include "abi/mac_layer/form_printing.h"
+#include "devhost/services/alerts.h"
+#include "devhost/table_forms/form_printing.h"
+#include "devhost/table_forms/form_views.h"
+#include "devhost/table_forms/passive_area.h"
+#include "devhost/table_forms/record_window.h"
+#include "forms/area/design_plug_in.h"
+#include "host/package/package.h"
+#include "sheet/printing/sheet_printing.h"
+#include "sheet/shared_state.h"
+#include "sheet/view/display_options.h"
+#include "support/canvas.h"
+#include "support/dialog_test.h"
+#include "support/printer_defaults.h"
+#include "support/sample_database.h"
+#include "support/scratch_folder.h"
+#include "support/test_area.h"
+#include "values/arrays/string_array.h"
+
+namespace {
+
+using devhost::PassiveArea;
+using Use = PassiveArea::Use;
+using enum tsDisplayOption;
+
+class TableForms : public DialogTest {
+protected:
+    static constexpr HostRect kBounds = {10, 20, 110, 320};
+
+    ~TableForms() override {
+        mac::DisposePort(port_);
+        for (const AreaRole role :
+             {AreaRole::kDesign, AreaRole::kOutput, AreaRole::kPrinting, AreaRole::kOffScreen}) {
+            EXPECT_EQ(gPackage->ReferencesOf(role).size(), 0u);
+        }
+    }
+
+    PassiveArea Open(Use use) { return {TestHost(), use, form_, port_, kBounds}; }
+    devhost::Visit& ExpectProperties() { return Expect(L"TSAdvancedProperties"); }
+    void EditProperties() { Open(Use::kDesign).EditProperties(form_.stored_data); }
+
+    /// Saves a sheet with the current record.
+    void SaveRows(int32_t count) {
+        devhost::RecordWindow record(TestHost(), form_);
+        tsTessera& sheet = *tsSharedState::FindSheet(record.Window().Reference());
+        for (int32_t row = 1; row <= count; ++row)
+            sheet.SetCellValue({1, row}, std::make_unique<VText>(L"row"));
+    }
+
+    SampleDatabase database_;
+    devhost::TableForm form_;
+    Canvas canvas_{400, 200};
+    mac::Port port_ = mac::NewDevicePort(canvas_.GetDC());
+};
+
+TEST_F(TableForms, TheEditorsLabelTellsWhetherTheAreaHasItsField) {
+    database_->AddTable(L"Texts", {{L"Sheet_"}});
+    const std::tuple<int16_t, std::wstring_view, bool> cases[] = {{1, L"saved in the field Sheet_", false},
+                                                                  {2, L"there is no BLOB field Sheet_", true},
+                                                                  {3, L"Sheet_ is not a BLOB field", true}};
+    for (const auto& [table, remark, warns] : cases) {
+        form_.table = table;
+        PassiveArea area = Open(Use::kDesign);
+        auto& design = dynamic_cast<VDesignPlugIn&>(*gPackage->FindObject(area.Reference()));
+        const std::wstring label = design.ComposeLabel(*gResourceChainFile, design.GetFieldStatus());
+        EXPECT_TRUE(label.starts_with(L"Sheet: ") && label.ends_with(remark)) << label;
+        canvas_.Clear();
+        area.DrawDesign(canvas_.GetDC());
+        EXPECT_EQ(canvas_.Count(kRedRGB) > 0, warns);
+        EXPECT_GE(canvas_.Ink().left, kBounds.left);
+        EXPECT_FALSE(tsSharedState::FindArea(area.Reference()));
+    }
+}
+
+TEST_F(TableForms, TheDesignersChoicesReachTheRunningForm) {
+    Expect(L"HostFormEditor").Screenshot().Click(L"bProperties").Click(L"bProperties").Click(L"bClose");
+    ExpectProperties()
+        .Then(IsDisabled(L"bDelete"))
+        .Click(L"cb32")
+        .Type(L"cb22", L"55")
+        .Click(L"cb1")
+        .Then(IsDisabled(L"cb3"))
+        .Screenshot(L"Properties1")
+        .Choose(L"vOnglet", 2)
+        .Choose(L"_tsPop15", 3)
+        .Screenshot(L"Properties2")
+        .Choose(L"vOnglet", 3)
+        .Click(L"rbSelectMode4")
+        .Click(L"cbDragMode4")
+        .Click(L"cbDragMode7")
+        .Then(ShowsValue(L"cbDragMode0", 0))
+        .Type(L"vDropSignature", L"invoice")
+        .Click(L"bAddDrop")
+        .Type(L"vDropSignature", L"invoice")
+        .Click(L"bAddDrop")
+        .Screenshot(L"Properties3")
+        .Choose(L"vOnglet", 4)
+        .Click(L"cbTrigger42")
+        .Click(L"cbTriggerSaisie")
+        .Click(L"cbTrigger15")
+        .Screenshot(L"Properties4")
+        .Choose(L"vOnglet", 5)
+        .Type(L"cb17", L"59")
+        .Screenshot(L"Properties5")
+        .Choose(L"vOnglet", 6)
+        .Then([](devhost::Form& form) { EXPECT_FALSE(form.At(L"bDefault").visible); })
+        .Click(L"bOK");
+    ExpectProperties()
+        .Then(ShowsValue(L"rbSelectMode4", 1))
+        .Then(ShowsValue(L"cbDragMode7", 1))
+        .Then(ShowsValue(L"cbTrigger42", 0))
+        .Then(ShowsValue(L"cbTrigger43", 1))
+        .Then(ShowsValue(L"_tsPop15", 3))
+        .Choose(L"vOnglet", 5)
+        .Click(L"bDefault")
+        .Click(L"bOK");
+    RunFormEditor(TestHost(), form_);
+
+    devhost::RecordWindow record(TestHost(), form_);
+    tsPlugIn& area = *tsPlugIn::Find(record.Window().Reference());
+    EXPECT_TRUE(area.ApplyStoredOptions());
+    constexpr std::pair<tsDisplayOption, int32_t> kExpected[] = {
+        {kVerticalGridLines, 0}, {kHorizontalGridLines, 1}, {kRowHeaderWidth, 55},
+        {kSelectionShown, 0},    {kEnterAction, 2},         {kReturnKeyMode, 2},
+        {kSelectionMode, 4},     {kDragSources, 128 + 16},  {kAllowedActions, 651},
+        {kEditStartActions, 0},  {kDragStartActions, 520},  {kColumnSeparator, 9}};
+    for (const auto& [option, value] : kExpected) {
+        EXPECT_EQ(GetDisplayOption(*area.GetSheet(), option), value) << static_cast<int32_t>(option);
+    }
+    VArrayString signatures;
+    area.GetSignatures(tsPlugIn::Signatures::kDrop, signatures);
+    ASSERT_EQ(signatures.GetCount(), 1);
+    EXPECT_EQ(signatures.GetText(1), L"invoice");
+}
+
+TEST_F(TableForms, OnlyAWholeBlockIsShownAndCancelHandsBackAnyBlock) {
+    ExpectProperties().Click(L"cb26").Click(L"bOK");
+    EditProperties();
+    const std::vector<uint8_t> good = form_.stored_data;
+    constexpr size_t kVersion = 4, kSecondGroup = 92, kSignatureCount = 152;
+    ASSERT_EQ(good.size(), 208u);
+
+    std::vector blocks(5, good);
+    for (auto word = blocks[0].begin(); word != blocks[0].end(); word += 4) std::reverse(word, word + 4);
+    blocks[1][kVersion] = 1;
+    blocks[2][kSecondGroup] = '9';
+    blocks[3][kSignatureCount + 3] = 0x7F;
+    blocks[4].pop_back();
+    for (const std::vector<uint8_t>& block : blocks) {
+        form_.stored_data = block;
+        ExpectProperties().Then(ShowsValue(L"cb26", &block != &blocks[0])).Escape();
+        EditProperties();
+        EXPECT_EQ(form_.stored_data, block);
+    }
+}
+
+TEST_F(TableForms, DeletingLeavesAnEmptyBlockIfTheDesignerConfirms) {
+    ExpectProperties().Click(L"bOK");
+    EditProperties();
+    int questions = 0;
+    auto& confirm = TestHost().Get<devhost::Alerts>().GetUser().confirm;
+    confirm = [&](const std::wstring&) { return ++questions == 2; };
+    ExpectProperties().Click(L"bDelete").Click(L"bDelete");
+    EditProperties();
+    confirm = nullptr;
+    EXPECT_EQ(TestHost().Get<devhost::Alerts>().TakeShown().size(), 2u);
+    EXPECT_EQ(std::string(form_.stored_data.begin(), form_.stored_data.end()),
+              std::string("CDST\0\0\1\0LLUN\x10\0\0\0", 16));
+    ExpectProperties().Then(IsDisabled(L"bDelete")).Escape();
+    EditProperties();
+}
+
+TEST_F(TableForms, InAListTheAreaShowsNothingAndLeavesTheFieldAlone) {
+    SaveRows(1);
+    const std::vector<uint8_t> saved = database_.Products().Get(SampleDatabase::kSheet.field).AsBytes();
+    PassiveArea area = Open(Use::kOutput);
+    area.Send(AreaEvent::kUpdate);
+    area.Send(AreaEvent::kStoreDocument);
+    EXPECT_TRUE(canvas_.Ink().IsEmpty());
+    EXPECT_EQ(database_.Products().Get(SampleDatabase::kSheet.field).AsBytes(), saved);
+    EXPECT_EQ(AnswerOf(area.Send(AreaEvent::kIsFocusable)), AreaAnswer::kNotFocusable);
+    EXPECT_EQ(uint16_t{area.Send(AreaEvent::kMouseDown).modifiers}, 112);
+
+    Expect(L"HostList")
+        .Then([](devhost::Form&) { EXPECT_EQ(gPackage->ReferencesOf(AreaRole::kOutput).size(), 6u); })
+        .Screenshot()
+        .Escape();
+    RunRecordList(TestHost(), form_);
+}
+
+TEST_F(TableForms, TheRecordsFormSavesEachSheetWithItsRecord) {
+    SaveRows(1);
+    devhost::RecordWindow record(TestHost(), form_);
+    tsTessera& sheet = *tsSharedState::FindSheet(record.Window().Reference());
+    sheet.SetCellValue({2, 1}, std::make_unique<VText>(L"later"));
+    record.Goto(2);
+    EXPECT_EQ(sheet.GetCellText({1, 1}), L"");
+    record.Goto(1);
+    EXPECT_EQ(sheet.GetCellText({1, 1}), L"row");
+    EXPECT_EQ(sheet.GetCellText({2, 1}), L"later");
+}
+
+TEST_F(TableForms, APrintedAreaTakesItsRowsBandByBandInPoints) {
+    SaveRows(10);
+    PassiveArea area = Open(Use::kPrinting);
+    tsTessera* sheet = tsSharedState::FindSheet(area.Reference());
+    ASSERT_TRUE(sheet);
+    sheet->Printing().Settings().print_headers = false;
+    const auto points_for = [&](int32_t rows) {
+        return ((sheet->GetRowTop(rows + 1, Zoom::kUnzoomed) - sheet->GetRowTop(1, Zoom::kUnzoomed) + 6) * 3 +
+                3) /
+               4;
+    };
+    const auto height = [&] { return int64_t{area.Send(AreaEvent::kPrintHeight).message}; };
+
+    for (int round = 0; round < 2; ++round) {
+        EXPECT_EQ(AnswerOf(area.Send(AreaEvent::kPrintStart)), AreaAnswer::kPrints);
+        EXPECT_EQ(height(), points_for(10));
+        canvas_.Clear();
+        mac::SetPrintingOffset(port_, {100, 0});
+        area.SetBounds({30, 30, static_cast<int16_t>(30 + points_for(4)), 200});
+        area.Send(AreaEvent::kPrintBand);
+        EXPECT_EQ(height(), points_for(6));
+        EXPECT_NEAR(canvas_.Ink().left, 145, 5);
+        EXPECT_NEAR(canvas_.Ink().top, 45, 5);
+    }
+
+    // The host ends while the form is still open.
+    tsPlugIn::Find(area.Reference())->Dispose();
+    EXPECT_FALSE(tsSharedState::FindArea(area.Reference()));
+    EXPECT_EQ(height(), points_for(6));
+}
+
+TEST_F(TableForms, AFormIsPrintedOnAsManyPagesAsItsSheetNeeds) {
+    const PrinterDefaults defaults;
+    const ScratchFolder folder;
+    for (const auto& [rows, pages] : {std::pair{0, 1}, {80, 2}}) {
+        SaveRows(rows);
+        PrintForm(TestHost(), form_, folder.Path(L"form.ps"));
+        EXPECT_NE(folder.Read(L"form.ps").find("%%Pages: " + std::to_string(pages)), std::string::npos);
+        PrintFormToPicture(TestHost(), form_, folder.Path(std::to_wstring(rows) + L".png"));
+    }
+    EXPECT_GT(folder.Read(L"80.png").size(), folder.Read(L"0.png").size());
+}
+
+}  // namespace
