@@ -110,8 +110,7 @@ constexpr HostCommand kHostCommands[] = {
     {"OpenSecondArea", 0, 0, OpenSecondArea}, {"OpenList", 2, 2, OpenList},
     {"GotoRecord", 2, 2, GotoRecord},         {"AddRecord", 1, SIZE_MAX, AddRecord},
     {"DeleteRecord", 1, 1, DeleteRecord},     {"Evaluate", 1, 1, Evaluate},
-    {"FillArray", 4, 4, FillArray},
-    {"PrintForm", 1, 2, PrintTableForm},
+    {"FillArray", 4, 4, FillArray},           {"PrintForm", 1, 2, PrintTableForm},
 };
 
 }  // namespace

@@ -69,8 +69,10 @@ void RunFormEditor(Host& host, TableForm& form) {
         picture.draw = std::bind_front(&PassiveArea::DrawDesign, design);
         area = design.get();
     };
-    host.Get<Forms>().Ask(L"HostFormEditor", prepare, [&](Form&, const Form::Step& step) {
-        if (step.object == L"bProperties") area->EditProperties(form.stored_data);
+    host.Get<Forms>().Ask(L"HostFormEditor", prepare, [&](Form& editor, const Form::Step& step) {
+        if (step.object != L"bProperties") return false;
+        area->EditProperties(form.stored_data);
+        ::SetForegroundWindow(editor.Window()->Handle());
         return false;
     });
 }
