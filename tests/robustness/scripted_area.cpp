@@ -12,7 +12,8 @@
 
 namespace {
 
-constexpr SIZE kSize = {320, 240};
+/// With room for a split below the bars.
+constexpr SIZE kSize = {480, 400};
 
 constexpr std::string_view kFurniture = R"script(
     SetCellReal $s 1 1 2.5
