@@ -35,7 +35,11 @@ void WriteValue(const VValue& value, VStream& stream) {
     const VError error = IsStorableKind(value.GetKind()) ? stream.PutValue(value) : kErrorNotSupported;
     if (error == kNoError || !stream.Ok()) return;
     const auto* picture = dynamic_cast<const VImageData*>(&value);
-    picture && picture->GetSize() == VExtent() ? stream.PutValue(VEmpty()) : stream.Fail(error);
+    if (picture && picture->GetSize() == VExtent()) {
+        stream.PutValue(VEmpty());
+    } else {
+        stream.Fail(error);
+    }
 }
 
 tsStreamPlaceholder::tsStreamPlaceholder(VStream& stream) : stream_(stream), position_(stream.GetPosition()) {

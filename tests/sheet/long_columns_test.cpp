@@ -5,9 +5,14 @@
 
 #include "model/cells/cell_names.h"
 #include "model/formula/formula_cell.h"
+#include "sheet/editing/edit_lines.h"
+#include "sheet/editing/fill_selection.h"
+#include "sheet/editing/move_cells.h"
+#include "sheet/editing/sort_cells.h"
 #include "sheet/links/column_checks.h"
 #include "sheet/links/host_data_fixture.h"
 #include "sheet/links/sheet_links.h"
+#include "sheet/undo/undo_manager.h"
 #include "support/test_area.h"
 
 namespace {
@@ -95,6 +100,24 @@ TEST_F(LongColumns, AFailureThatHangsOnTheHostIsTriedAgain) {
     EXPECT_EQ(sheet_.Shown(L"A2"), L"1.5");
 }
 
+TEST_F(LongColumns, TheCommonStyleFollowsEveryChange) {
+    const VCellRangeList ranges{Block(L"A1:A2")};
+    const auto size = [&] { return sheet_->GetCommonStyle(ranges, tsStyleDefaults::kWith).font.size; };
+    const auto set_size = [&](std::wstring_view range, uint16_t points) {
+        sheet_->ApplyStyle(Block(range), {.font = {.size = points}});
+    };
+    set_size(L"A1:A9", 20);
+    EXPECT_EQ(size(), 20);
+    set_size(L"A1:A2", 30);
+    EXPECT_EQ(size(), 30);
+    DeleteLinesWithUndo(*sheet_, {Axis::kRows, 1, 2});
+    EXPECT_EQ(size(), 20);
+    sheet_->UndoMgr().Undo();
+    EXPECT_EQ(size(), 30);
+    for (const auto cell : {L"A1", L"A2"}) sheet_->ClearCell(At(cell));
+    EXPECT_EQ(size(), 20);
+}
+
 /// Edits two long columns of data, A and B, and the formulas over them, here and in another area. C is
 /// linked, and the data's formulas read the inputs in F.
 class RandomEditor {
@@ -110,7 +133,7 @@ public:
 
     void Edit() {
         const tsCellPosition cell{UpTo(2), UpTo(kRows)};
-        switch (UpTo(20)) {
+        switch (UpTo(28)) {
             case 1:
                 return data_.InsertLines(Axis::kRows, cell.row + kFirstProbeRows, 1, AdjustSelection::kNo);
             case 2:
@@ -128,6 +151,18 @@ public:
             case 12:
                 return Enter(data_, cell,
                              Pick({L"", L"text", L"=Rate*3", L"=7/F1", L"=F2+90", L"17", L"250"}));
+            case 13: return SortLines(data_, Axis::kRows, SomeData(), std::array{tsSortKey{1, UpTo(2) == 1}});
+            case 14: {
+                const tsRange block = SomeData();
+                return MoveCells(data_, block, {block.left, block.top + 3}, tsMoveKind::kBlock);
+            }
+            case 15:
+                data_.SetSelection(SomeData(), SelectionChange::kReplace, kChooseCell, RedrawMode::kNone);
+                return FillCurrentRange(data_, Axis::kRows);
+            case 16: return DeleteLinesWithUndo(data_, {Axis::kRows, SomeData().top, 1});
+            case 17:
+            case 18: return data_.UndoMgr().Undo();
+            case 19: return data_.UndoMgr().Redo();
             default: static_cast<void>(AnySheet().GetCellText({kProbes, UpTo(kFirstProbeRows)}));
         }
     }
@@ -157,6 +192,12 @@ private:
         return texts.begin()[random_() % texts.size()];
     }
     tsTessera& AnySheet() { return UpTo(3) == 1 ? other_ : data_; }
+
+    /// Below the probes, and above the linked rows.
+    tsRange SomeData() {
+        const int32_t top = kFirstProbeRows + UpTo(80);
+        return {1, top, 2, top + UpTo(20)};
+    }
 
     void MoveName() {
         data_.CellNames().DeleteAll();

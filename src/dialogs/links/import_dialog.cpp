@@ -127,5 +127,6 @@ void tsImportDialog::AcceptIfAllExist() {
     const auto exists = [](HostField field) {
         return gEngine->GetFieldType(field, kAsDisplayed).has_value();
     };
-    !fields_.empty() && std::ranges::all_of(fields_, exists) ? AcceptDialog() : VSystem::Beep();
+    if (fields_.empty() || !std::ranges::all_of(fields_, exists)) return VSystem::Beep();
+    AcceptDialog();
 }

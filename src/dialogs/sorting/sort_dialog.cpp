@@ -42,7 +42,8 @@ void tsSortDialog::HandleObjectEvent(const VObjectName& name, int16_t /*page*/) 
         axis_ = name == "r1" ? Axis::kRows : Axis::kColumns;
         ShowKeyTitles();
     } else if (name == "bOK") {
-        ReadKeys() ? AcceptDialog() : VSystem::Beep();
+        if (!ReadKeys()) return VSystem::Beep();
+        AcceptDialog();
     }
 }
 

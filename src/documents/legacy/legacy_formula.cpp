@@ -153,8 +153,14 @@ public:
 private:
     /// False for an unknown opcode.
     bool Step(uint8_t opcode) {
-        if (const Operator* found = FindOpcode(kOperators, opcode)) return Combine(*found), true;
-        if (const Function* found = FindOpcode(kFunctions, opcode)) return CallFunction(*found), true;
+        if (const Operator* found = FindOpcode(kOperators, opcode)) {
+            Combine(*found);
+            return true;
+        }
+        if (const Function* found = FindOpcode(kFunctions, opcode)) {
+            CallFunction(*found);
+            return true;
+        }
         switch (opcode) {
             case kSkipByte: code_.Skip(1); break;
             case kNothing: break;

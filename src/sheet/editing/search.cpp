@@ -37,6 +37,14 @@ void ReplaceStyle(tsTessera& sheet, tsCellPosition cell, const tsCellStyle& foun
     if (style != found) sheet.ApplyStyle(tsRange::OfCell(cell), style);
 }
 
+/// A visitor that ends a walk at its first cell.
+auto TakeFirstInto(std::optional<tsCellPosition>& found) {
+    return [&found](tsCellPosition cell) {
+        found = cell;
+        return true;
+    };
+}
+
 bool HasText(const tsSearch& search) {
     return search.text && !search.text->text.IsEmpty();
 }
@@ -195,7 +203,7 @@ std::optional<tsCellPosition> FindNext(tsTessera& sheet, const tsSearch& search,
         return styled ? std::optional(styled->first) : std::nullopt;
     }
     std::optional<tsCellPosition> found;
-    const auto take = [&](tsCellPosition cell) { return found = cell, true; };
+    const auto take = TakeFirstInto(found);
     const TextSearch text_search(sheet, search);
     if (text_search.WalkStoredCells(MovedCell(after, {0, 1}), take)) return found;
     if (!wrap || !text_search.WalkStoredCells({1, 1}, take)) text_search.WalkLinkedCells(take);
@@ -207,8 +215,7 @@ std::optional<tsCellPosition> Replace(tsTessera& sheet, const tsSearch& search,
     std::optional<tsCellPosition> found;
     if (HasText(search)) {
         const TextSearch text_search(sheet, search);
-        if (!text_search.WalkStoredCells(from, [&](tsCellPosition cell) { return found = cell, true; }))
-            return found;
+        if (!text_search.WalkStoredCells(from, TakeFirstInto(found))) return found;
         ReplaceText(sheet, *found, text_search, search.text->in_formulas, replacement.text);
         if (search.style)
             ReplaceStyle(sheet, *found, sheet.GetCellStyle(*found), *search.style, replacement.style);

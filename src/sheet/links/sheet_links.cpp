@@ -152,8 +152,10 @@ void tsSheetLinks::LoadRecordOfRow(int32_t row) {
 void tsSheetLinks::LinesInserted(const tsLineSpan& inserted) {
     if (!range_) return;
     if (inserted.axis == Axis::kColumns) return range_->ShiftColumns(inserted.first, inserted.count);
-    // The rows for a range's first records are inserted at its first row too.
-    if (!fitting_rows_ && inserted.first <= range_->GetFirstRow())
+    // The rows for a range's first records are inserted at its first row too. A range without records may lie
+    // below the grid, and stays where it is when that grows.
+    const bool appended = inserted.Last() >= sheet_.GetRowCount();
+    if (!fitting_rows_ && !appended && inserted.first <= range_->GetFirstRow())
         range_->SetFirstRow(MovedBound(range_->GetFirstRow(), inserted.count));
 }
 

@@ -56,7 +56,8 @@ void VNatifEditFrame::SetAlignment(HorizontalAlign alignment) {
 // The text
 
 void VNatifEditFrame::SetText(std::wstring_view text) {
-    filter_ ? filter_->SetText(text, *this) : SetEditorText(text);
+    if (filter_) return filter_->SetText(text, *this);
+    SetEditorText(text);
 }
 
 std::wstring VNatifEditFrame::GetText() const {

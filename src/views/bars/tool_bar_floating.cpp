@@ -44,7 +44,8 @@ void VToolBar::EndFloating() {
 }
 
 void VToolBar::SetVisible(bool shown) {
-    window_ ? window_->SetVisible(shown) : VView::SetVisible(shown);
+    if (window_) return window_->SetVisible(shown);
+    VView::SetVisible(shown);
 }
 
 bool VToolBar::IsVisible() const {

@@ -40,6 +40,16 @@ TEST(DesignResFile, AHandleThatTheHostFlagsGetsOneExtraRelease) {
     EXPECT_EQ(extra_release.Calls().size(), 2u);
 }
 
+TEST(DesignResFile, AResourceThatIsAskedAboutIsFetchedAndReleased) {
+    const mac::OwnedHandle resource(mac::NewHandle(1));
+    const ServiceSpy get(Service::kGetDesignResource,
+                         [&](ServiceRecord& record) { record.handle = resource.get(); });
+    const ServiceSpy release(Service::kReleaseDesignResource, [](ServiceRecord&) {});
+    EXPECT_TRUE(VDesignResFile(devhost::DesignResources::kDesign, mac::kNoResFile).ResourceExists(kData, 1));
+    EXPECT_EQ(get.Calls().size(), 1u);
+    EXPECT_EQ(release.Calls().size(), 1u);
+}
+
 TEST(DesignResFile, Service415IsSentWithoutAFile) {
     const ServiceSpy spy(Service::kDesignResource415);
     VDesignResFile::SendService415(kData, -3, L"name");

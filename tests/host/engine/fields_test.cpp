@@ -138,6 +138,15 @@ TEST_F(HostFields, ABlobOfAnySizeArrivesWhole) {
     }
 }
 
+TEST_F(HostFields, ABlobStaysTheHostsWhenTheHostFails) {
+    const uint32_t handles = mac::CountLiveHandles();
+    const WideServiceSpy set(Service::kSetFieldValue,
+                             [](WideServiceRecord& record) { record.main.error = -1; });
+    EXPECT_FALSE(gEngine->SetFieldValue(VBlob(Bytes(9, 7)), Sample::kSheet));
+    ASSERT_EQ(mac::CountLiveHandles(), handles + 1);
+    mac::DisposeHandle(set.Calls().at(0).main.data_handle);
+}
+
 TEST_F(HostFields, AStreamReadsBackWhatItStoredInABlobOrAPicture) {
     constexpr int32_t kCount = 100'000;
     for (HostField field : {Sample::kSheet, Sample::kPhoto}) {

@@ -74,6 +74,18 @@ TEST_F(Navigation, AClickInAFrozenPanePointsOrSelectsALine) {
     EXPECT_TRUE(sheet_.IsLineSelected(Axis::kRows, 1));
 }
 
+TEST_F(Navigation, PointingStopsFollowingBeyondTheLastColumn) {
+    sheet_.SetColumnCount(2);
+    window_.Show();
+    window_.Settle();
+    Select(L"B5");
+    Type(L"=1+");
+    const int32_t end = sheet_.Columns().GetExtent(Zoom::kZoomed);
+    PointerDriver().Drag(Part(), {5, 5}, {end + 30, 5}).Run();
+    window_.Pump();
+    EXPECT_EQ(Entry().GetText(), L"=1+A1");
+}
+
 TEST_F(Navigation, TitlesSortAndTheirBordersResize) {
     window_.Show();
     window_.Settle();

@@ -387,6 +387,15 @@ TEST_F(LinkedRange, FollowsRowsThatComeAndGoAboveIt) {
     EXPECT_EQ(Column(1, 6), L"|Price|10|20|30|60");
 }
 
+TEST_F(LinkedRange, WithoutRecordsItStaysInPlaceWhenTheGridGrows) {
+    sheet_->SetRowCount(2);
+    LinkRecords(3, {{kPrice, {}}});
+    sheet_->SetRowCount(50);
+    AddItems(2);
+    links_.Refetch();
+    EXPECT_EQ(Column(1, 4), L"||10|20");
+}
+
 TEST_F(LinkedRange, ItsValuesAreNotForcedIntoTexts) {
     AddItems(1);
     LinkFields(1);

@@ -168,6 +168,13 @@ TEST_F(PaneCommands, SplittingAndFreezing) {
     EXPECT_EQ(Run("print CountSplits $s 1\nprint CountSplits $s 2"), "1|0");
 }
 
+TEST_F(PaneCommands, OneSplitTooManyIsAnError) {
+    Run("SetAreaOption $s 24 0");
+    for (int32_t pane = 1; pane < 32; ++pane) Run("SplitPaneColumn $s " + std::to_string(pane) + " 8 0");
+    ExpectErrors({{"SplitPaneColumn $s 32 8 0", kErrorBadColumnSplit}});
+    EXPECT_EQ(Run("print CountSplits $s 1"), "31");
+}
+
 TEST_F(PaneCommands, MovingTheCurrentCellScrollsAndStopsAtHiddenLines) {
     Run("SelectColumns $s 2 2 0\nRunAreaCommand $s 179\nSelectCell $s 1 1 0\nMoveCurrentCell $s 0");
     EXPECT_EQ(Run("GetCurrentCell $s $column $row\nprint $column"), "2");
