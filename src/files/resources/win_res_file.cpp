@@ -21,7 +21,7 @@ std::string NameOfType(OSType type) {
 }
 
 OSType TypeOfName(const char* name) {
-    if (IS_INTRESOURCE(name)) return static_cast<int16_t>(reinterpret_cast<uintptr_t>(name));
+    if (IS_INTRESOURCE(name)) return static_cast<OSType>(reinterpret_cast<uintptr_t>(name));
     std::string code = name[0] == '_' ? name + 1 : name;
     code.resize(sizeof(OSType));
     return LoadScalar<OSType>(code.data(), ByteOrder::kBigEndian);

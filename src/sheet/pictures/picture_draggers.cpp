@@ -40,6 +40,7 @@ void tsPictureDragger::TrackMouse(VFrame*, VFrame*, int32_t dx, int32_t dy, Drag
 
 void tsPictureDragger::AutoScroll(int32_t dx, int32_t dy) {
     const VWeakRef<VScrolledView> view = GetAutoScrollView();
+    if (!view) return;
     const VPoint origin = view->GetScrollOrigin();
     ShowFeedback(false);
     VDragger::AutoScroll(dx, dy);

@@ -137,8 +137,7 @@ bool CTxtWinHost::Start(HWND window, VExtent size) {
     options_ = options;
     if (!services_) return false;
 
-    const RECT client = GetFormattingRect().ToRECT();
-    if (FAILED(services_->OnTxInPlaceActivate(&client)) && window_) {
+    if (!InPlaceActivate() && window_) {
         services_.reset();
         return false;
     }
@@ -157,9 +156,22 @@ bool CTxtWinHost::Start(HWND window, VExtent size) {
 void CTxtWinHost::Stop() {
     drop_target_.reset();
     UpdateDropRegistration();
-    if (services_) services_->OnTxInPlaceDeactivate();
+    InPlaceDeactivate();
     services_.reset();
     window_ = nullptr;
+}
+
+bool CTxtWinHost::InPlaceActivate() {
+    const RECT client = GetFormattingRect().ToRECT();
+    // The text may be drawn before the text services have answered.
+    is_in_place_active_ = true;
+    is_in_place_active_ = services_ && SUCCEEDED(services_->OnTxInPlaceActivate(&client));
+    return is_in_place_active_;
+}
+
+bool CTxtWinHost::InPlaceDeactivate() {
+    if (services_ && SUCCEEDED(services_->OnTxInPlaceDeactivate())) is_in_place_active_ = false;
+    return !is_in_place_active_;
 }
 
 LRESULT CTxtWinHost::Send(UINT message, WPARAM wparam, LPARAM lparam) const {
@@ -244,6 +256,11 @@ void CTxtWinHost::SetParagraphIndents(TextMargins margins) {
 
 void CTxtWinHost::SetDefaultAlignment(WORD alignment) {
     para_format_.wAlignment = alignment;
+    Announce(TXTBIT_PARAFORMATCHANGE);
+}
+
+void CTxtWinHost::SetDefaultOffset(int32_t offset) {
+    para_format_.dxOffset = offset;
     Announce(TXTBIT_PARAFORMATCHANGE);
 }
 

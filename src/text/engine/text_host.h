@@ -51,6 +51,10 @@ public:
     bool Start(HWND window, VExtent size);
     void Stop();
     [[nodiscard]] HWND GetWindow() const { return window_; }
+    /// Only an active text has a place of its own, the client area. `Start` activates and `Stop` deactivates.
+    bool InPlaceActivate();
+    bool InPlaceDeactivate();
+    [[nodiscard]] bool IsInPlaceActive() const { return is_in_place_active_; }
 
     /// Straight to the text services.
     LRESULT Send(UINT message, WPARAM wparam = 0, LPARAM lparam = 0) const;
@@ -78,6 +82,10 @@ public:
     /// Merges the parts that `format` names into the format of new text.
     void SetDefaultCharFormat(const CHARFORMAT2W& format);
     void SetDefaultAlignment(WORD alignment);
+    [[nodiscard]] WORD GetDefaultAlignment() const { return para_format_.wAlignment; }
+    /// How far a paragraph's later lines are indented from its first, in twips.
+    void SetDefaultOffset(int32_t offset);
+    [[nodiscard]] int32_t GetDefaultOffset() const { return para_format_.dxOffset; }
     void SetParagraphIndents(TextMargins margins);
     /// Gives new text the automatic colour, greyed when `disabled`.
     void SetDisabledLook(bool disabled);
@@ -87,6 +95,10 @@ public:
     int32_t SetSelectionBarWidth(int32_t width);
     /// Masks the text with the character, or no longer with 0. Answers the previous one.
     wchar_t SetPasswordChar(wchar_t character);
+    /// Whether the selection outlasts a deactivation.
+    void SetSaveSelection(bool save);
+    /// Reminds the text services that they may not beep.
+    void AnnounceAllowBeep() { Announce(TXTBIT_ALLOWBEEP); }
 
     // Geometry and drawing: text_host_drawing.cpp
 
@@ -205,6 +217,7 @@ private:
     TextInsets insets_;
     /// The size that the text is being drawn in, which may not be the client area's.
     std::optional<VExtent> drawn_size_;
+    bool is_in_place_active_ = false;
     bool is_window_shown_ = false;
     /// The hidden window has changed its size, and the text is yet to be laid out for it.
     bool is_size_pending_ = false;

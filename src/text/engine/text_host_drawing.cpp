@@ -92,7 +92,7 @@ void CTxtWinHost::DrawUnmirrored(HDC dc, const VRect& bounds) {
     drawn_size_ = inner.Size();
     if (!is_in_place) Announce(TXTBIT_EXTENTCHANGE);
     services_->TxDraw(DVASPECT_CONTENT, 0, nullptr, nullptr, dc, nullptr, &edges, nullptr, &update, nullptr,
-                      0, window_ ? TXTVIEW_ACTIVE : TXTVIEW_INACTIVE);
+                      0, window_ && is_in_place_active_ ? TXTVIEW_ACTIVE : TXTVIEW_INACTIVE);
     drawn_size_.reset();
     if (!is_in_place) Announce(TXTBIT_CLIENTRECTCHANGE | TXTBIT_EXTENTCHANGE);
 }

@@ -119,10 +119,15 @@ void CTxtWinHost::SetEditOptions(WORD operation, DWORD bits) {
     }
     for (const auto& [bit, option] : kEditOptions) SetOption(option, (bits & bit) != 0);
     selects_words_ = (bits & ECO_AUTOWORDSELECTION) != 0;
-    saves_selection_ = (bits & ECO_SAVESEL) != 0;
-    Announce(TXTBIT_AUTOWORDSEL | TXTBIT_SAVESELECTION);
+    Announce(TXTBIT_AUTOWORDSEL);
+    SetSaveSelection((bits & ECO_SAVESEL) != 0);
     if ((bits ^ old) & ECO_SELECTIONBAR)
         SetSelectionBarWidth(bits & ECO_SELECTIONBAR ? kStandardSelectionBarWidth : 0);
+}
+
+void CTxtWinHost::SetSaveSelection(bool save) {
+    saves_selection_ = save;
+    Announce(TXTBIT_SAVESELECTION);
 }
 
 void CTxtWinHost::SetDisabledLook(bool disabled) {

@@ -55,7 +55,11 @@ void VDragDropDragger::SetSourceProperties(const VDragDropProperties& properties
 }
 
 void VDragDropDragger::TrackDragIn(VFrame& frame, VPoint screen_point, int32_t state) {
-    frame.TrackDrag(*this, screen_point - frame.GetScreenOrigin(), state);
+    DoTrackDrag(frame, *this, screen_point - frame.GetScreenOrigin(), state);
+}
+
+void DoTrackDrag(VFrame& frame, VDragDropDragger& drag, VPoint point, int32_t state) {
+    frame.TrackDrag(drag, point, state);
 }
 
 // ---- A drag between frames

@@ -57,4 +57,7 @@ private:
     bool outline_shown_ = false;
 };
 
+/// Tells a frame of a drag at a point of its own. `state` is one of `drag_state`.
+void DoTrackDrag(VFrame& frame, VDragDropDragger& drag, VPoint point, int32_t state);
+
 }  // namespace oldpack

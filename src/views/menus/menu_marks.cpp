@@ -10,6 +10,7 @@ namespace oldpack {
 namespace {
 
 std::unique_ptr<VIcon> gCheckPicture;
+std::unique_ptr<VIcon> gBulletPicture;
 std::unique_ptr<VIcon> gMixedPicture;
 HBITMAP gMixedBitmap = nullptr;
 
@@ -21,8 +22,12 @@ VIcon* Loaded(std::unique_ptr<VIcon>& picture, std::wstring_view name) {
 }  // namespace
 
 VIcon* GetMarkPicture(MenuMark mark) {
-    if (mark == MenuMark::kChecked) return Loaded(gCheckPicture, L"WinCheck");
-    return mark == MenuMark::kMixed ? Loaded(gMixedPicture, L"WinMixed") : nullptr;
+    switch (mark) {
+        case MenuMark::kChecked: return Loaded(gCheckPicture, L"WinCheck");
+        case MenuMark::kBullet: return Loaded(gBulletPicture, L"WinBullet");
+        case MenuMark::kMixed: return Loaded(gMixedPicture, L"WinMixed");
+        default: return nullptr;
+    }
 }
 
 HBITMAP GetMixedMarkBitmap() {
@@ -36,6 +41,7 @@ HBITMAP GetMixedMarkBitmap() {
 
 void ReleaseMenuMarks() {
     gCheckPicture.reset();
+    gBulletPicture.reset();
     gMixedPicture.reset();
     if (gMixedBitmap) ::DeleteObject(std::exchange(gMixedBitmap, nullptr));
 }

@@ -92,6 +92,36 @@ TEST_F(TextHostTest, TheFormattingRectangleStaysInTheClientArea) {
     EXPECT_EQ(host_.GetFormattingRect(), VRect(0, 0, 80, 120));
 }
 
+TEST_F(TextHostTest, ADeactivatedTextKeepsItsTextAndASavedSelection) {
+    Send(WM_SETTEXT, 0, L"abcd");
+    Send(EM_SETSEL, 1, LPARAM{3});
+    host_.SetSaveSelection(true);
+    EXPECT_TRUE(host_.InPlaceDeactivate());
+    EXPECT_FALSE(host_.IsInPlaceActive());
+    EXPECT_TRUE(host_.InPlaceActivate());
+    EXPECT_EQ(Send(EM_GETSEL), MAKELONG(1, 3));
+    host_.Stop();
+    EXPECT_FALSE(host_.InPlaceActivate());
+}
+
+TEST_F(TextHostTest, AParagraphFormatFromOutsideBecomesTheDefault) {
+    auto format = MakeFormat<PARAFORMAT>(PFM_ALIGNMENT | PFM_OFFSET);
+    format.wAlignment = PFA_CENTER;
+    format.dxOffset = 120;
+    --format.cbSize;
+    Send(EM_SETPARAFORMAT, 0, &format);
+    EXPECT_EQ(host_.GetDefaultOffset(), 0) << "a record of the wrong size";
+    ++format.cbSize;
+    Send(EM_SETPARAFORMAT, 0, &format);
+    EXPECT_EQ(host_.GetDefaultOffset(), 120);
+
+    host_.SetDefaultOffset(60);
+    const PARAFORMAT* offered = nullptr;
+    host_.TxGetParaFormat(&offered);
+    EXPECT_EQ(offered->dxOffset, 60);
+    EXPECT_EQ(host_.GetDefaultAlignment(), PFA_CENTER);
+}
+
 TEST_F(TextHostTest, CombinesOptions) {
     const auto text_start = [this] {
         POINTL position = {};
