@@ -1,10 +1,10 @@
 // The host methods that a sheet area calls, and the values that the host keeps for it.
 
-#include "area/queued_callback.h"
 #include "area/sheet_area.h"
 #include "host/engine/engine.h"
 #include "host/system/system.h"
 #include "sheet/events/host_hooks.h"
+#include "sheet/events/queued_callback.h"
 #include "sheet/shared_state.h"
 #include "sheet/tessera.h"
 #include "values/numbers.h"

@@ -9,8 +9,6 @@
 #include "sheet/events/area_command.h"
 #include "sheet/sheet_owner.h"
 
-class tsCallback;
-
 namespace oldpack {
 class VArrayString;
 class VEngineCallback;
@@ -77,8 +75,7 @@ public:
 
     // ---- Host methods and the values that the host keeps: area_host_services.cpp ----
 
-    /// Runs after the present event, or the first later one that finds the area not busy.
-    void QueueCallback(std::unique_ptr<tsCallback> callback);
+    void QueueCallback(std::unique_ptr<tsCallback> callback) override;
     [[nodiscard]] bool HasCommandCallback(CommandID command) const override;
     /// Calls the host method that takes the command's place; false when there is none.
     bool RunCommandCallback(CommandID command);

@@ -13,7 +13,6 @@ namespace {
 constexpr int32_t kGetLastError = CommandNumber("GetLastError");
 constexpr int32_t kHighestNumber = std::end(kCommandTable)[-1].number;
 
-// TODO: the commands for floating pictures and cell controls.
 // clang-format off
 constexpr std::array kGroups = {
     AllowedNameCommands,
@@ -26,6 +25,7 @@ constexpr std::array kGroups = {
     CellNameCommands,
     CellValueCommands,
     ColorCommands,
+    ControlCommands,
     DocumentCommands,
     DragCommands,
     EditingCommands,
@@ -33,6 +33,7 @@ constexpr std::array kGroups = {
     LineCommands,
     LinkedRangeCommands,
     PaneCommands,
+    PictureCommands,
     PrintCommands,
     SelectionCommands,
     StyleListCommands,

@@ -10,6 +10,7 @@
 #include "sheet/editing/content_flags.h"
 #include "sheet/events/area_command.h"
 
+class tsCallback;
 class tsPicture;
 class tsTessera;
 
@@ -70,6 +71,8 @@ public:
 
     // The host.
 
+    /// Runs after the present event, or the first later one that finds the area not busy.
+    virtual void QueueCallback(std::unique_ptr<tsCallback> callback) = 0;
     /// The host hears of it at idle time, once the button is up. A header has 0 for its other line.
     virtual void NoteContextClick(tsCellPosition cell) = 0;
     virtual void SetHostOptionWord(uint32_t word) = 0;

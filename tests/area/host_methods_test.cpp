@@ -1,9 +1,9 @@
 #include <random>
 
-#include "area/queued_callback.h"
 #include "area/sheet_area.h"
 #include "devhost/services/variables.h"
 #include "sheet/events/host_hooks.h"
+#include "sheet/events/queued_callback.h"
 #include "sheet/shared_state.h"
 #include "support/test_area.h"
 #include "support/test_host.h"

@@ -31,6 +31,10 @@ constexpr std::string_view kMoreFurniture = R"script(
     id = AddFilter $s "&9"
     SetCellAttribute $s 2 4 5 $id
     SetCellAttribute $s 2 4 31 1
+    SetCellControl $s 5 1 1 "pressed" "OnPress" "OK"
+    SetCellControl $s 5 2 3 "<>flags{2}" "" "Paid"
+    SetCellAttribute $s 5 2 31 1
+    SetCellControl $s 5 3 5 "choices" "" ""
     SetRowTitle $s 3 "Third"
     SetColumnsWidth $s 2 2 50
     SelectRange $s 1 1 4 4 0

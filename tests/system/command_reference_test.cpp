@@ -13,7 +13,6 @@ TEST(CommandReference, ListsEveryCommandWithItsArguments) {
             "| " + std::to_string(command.number) + " | `" + std::string(command.name) + "` |";
         const size_t row = page.find(start);
         ASSERT_NE(row, std::string::npos) << start;
-        if (row > page.find("## Not available yet")) continue;
 
         const size_t first = row + start.size();
         const std::string arguments = page.substr(first, page.find('|', first) - first);

@@ -17,7 +17,6 @@ inline constexpr OSType kMagic = FourCC("TESS");
 inline constexpr OSType kOlderMagic = FourCC("TESK");
 
 inline constexpr OSType kPrintSessionTag = FourCC("XPRI");
-inline constexpr OSType kCellControlCode = FourCC("TSCC");
 
 // The blocks at the end: a tag, the position after the block, and a body. A tag of 0 ends them.
 inline constexpr OSType kFrozenPanesTag = FourCC("FSPI");

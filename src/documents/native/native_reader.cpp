@@ -12,6 +12,7 @@
 #include "sheet/content/header.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/content/sheet_document.h"
+#include "sheet/controls/control_cell.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/printing/sheet_printing.h"
@@ -157,8 +158,10 @@ private:
             std::unique_ptr<tsCellData> cell;
             ReadRecord([&] {
                 position = {stream_.GetLong(), stream_.GetLong()};
-                // TODO: read cell controls; until then a document that holds one is refused.
-                cell = ReadCellOfKind(stream_.GetUnsignedLong(), position, stream_);
+                const OSType code = stream_.GetUnsignedLong();
+                cell = code == tsControlSettings::kCode
+                           ? std::make_unique<tsControlCell>(tsControlSettings::Read(stream_))
+                           : ReadCellOfKind(code, position, stream_);
                 CheckData(cell != nullptr);
             });
             if (version_ >= kFirstVersionWithCellStyles && ReadFlag()) {

@@ -8,6 +8,7 @@
 #include "model/stored_data.h"
 #include "sheet/content/header.h"
 #include "sheet/content/sheet_document.h"
+#include "sheet/controls/control_cell.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/printing/sheet_printing.h"
@@ -115,6 +116,7 @@ private:
             WriteRecord([&] {
                 stream_.PutLong(stored.position.column);
                 stream_.PutLong(stored.position.row);
+                if (const tsControlSettings* control = ControlOf(&cell)) return control->Write(stream_);
                 cell.WriteToStream(stream_);
             });
             const tsStyleRef& style = cell.GetStyleObject();

@@ -3,7 +3,7 @@
 #include "model/cells/cell_data.h"
 
 /// A cell without content, which is there to carry a style or a cell control.
-class tsCellEmpty final : public tsCellData {
+class tsCellEmpty : public tsCellData {
 public:
     explicit tsCellEmpty(tsStyleRef style = nullptr) { SetStyleObject(std::move(style)); }
     /// Reads what follows the kind's code. Throws `tsLanguageError`.
@@ -11,6 +11,5 @@ public:
 
     std::unique_ptr<tsCellData> Clone() const override { return std::make_unique<tsCellEmpty>(*this); }
     bool IsEmpty() const override { return true; }
-    // TODO: report and draw the cell control attached to the cell, once there are cell controls.
     void WriteToStream(VStream& stream) const override;
 };

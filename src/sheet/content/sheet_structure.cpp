@@ -130,7 +130,7 @@ void tsTessera::RecordDeletion(const tsLineSpan& deleted) {
     std::vector<tsCellPosition> filled;
     for (const auto [position, cell] :
          CellsIn(tsRange::OfLines(deleted.axis, deleted.first, deleted.Last()))) {
-        if (!static_cast<tsCellData*>(cell)->IsEmpty()) filled.push_back(position);
+        if (IsWorthRecording(*this, *static_cast<tsCellData*>(cell))) filled.push_back(position);
     }
     for (const tsCellPosition cell : filled) {
         // Undo ends on the first and Redo on the last; nobody would see the others become current.

@@ -43,7 +43,8 @@ void RemoveLostCells(tsTessera& sheet, const tsBlockMove& move) {
     for (const tsRange& range : {move.overwritten, move.destination, move.source}) {
         for (const auto [position, cell] : sheet.CellsIn(range)) {
             if (any_stays && staying_on_grid.Contains(position)) continue;
-            if (!static_cast<tsCellData*>(cell)->IsEmpty()) sheet.UndoMgr().Add<tsUndoCellValue>(position);
+            if (IsWorthRecording(sheet, *static_cast<tsCellData*>(cell)))
+                sheet.UndoMgr().Add<tsUndoCellValue>(position);
             sheet.ClearCell(position);
         }
     }

@@ -202,6 +202,16 @@ private:
     std::vector<tsStyleCell> swapped_styles_;
 };
 
+/// Widens the used part of a range over the controls beside it, which must stay with their lines.
+tsRange WithControls(const tsTessera& sheet, tsRange used, const tsRange& range, Axis across) {
+    const tsRange beside = used.WithSpan(across, used.Last(across) + 1, range.Last(across));
+    for (const auto [position, cell] : sheet.CellsIn(beside)) {
+        if (static_cast<tsCellData*>(cell)->HasCellControl(sheet))
+            used.Last(across) = std::max(used.Last(across), position[across]);
+    }
+    return used;
+}
+
 /// A sort that has been applied.
 class tsUndoModifyRange final : public tsUndo {
 public:
@@ -242,7 +252,8 @@ void SortLines(tsTessera& sheet, Axis axis, const tsRange& range, std::span<cons
         return;
 
     RequireManageableLines(sheet, used.First(axis), used.Last(axis));
-    LineReordering sort(axis, used, SortedOrder(sheet, axis, used, keys));
+    LineReordering sort(axis, WithControls(sheet, used, range, Across(axis)),
+                        SortedOrder(sheet, axis, used, keys));
     const StUndoGroup step(sheet.UndoMgr());
     sort.Apply(sheet);
     sheet.UndoMgr().Add(std::make_unique<tsUndoModifyRange>(std::move(sort)));

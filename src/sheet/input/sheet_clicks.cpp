@@ -1,6 +1,7 @@
 // What the sheet does with clicks in its cells and headers.
 
 #include "host/system/system.h"
+#include "sheet/controls/column_control.h"
 #include "sheet/dragging/cell_dragging.h"
 #include "sheet/editing/clipboard.h"
 #include "sheet/editing/sort_cells.h"
@@ -8,6 +9,7 @@
 #include "sheet/input/formula_pointing.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/input/user_actions.h"
+#include "sheet/links/sheet_links.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
@@ -32,7 +34,7 @@ public:
         if (PickReference()) return;
 
         sheet_.EndEditing(tsEditEnd::kStore);
-        // TODO: a cell of a linked column that has a control hands the click to that control.
+        if (OfferToColumnControl(cell)) return;
         if (!click_.IsContextClick() && IsAmong(settings_.edit_start_actions)) {
             Edit(cell);
         } else if (sheet_.Dragging().ClickStartsDrag(click_)) {
@@ -101,6 +103,21 @@ private:
             sheet_.SelectLines(axis, cell[axis], 1, SelectionChange::kReplace, cell, RedrawMode::kNow);
         }
         sheet_.RequestRedraw();
+        return true;
+    }
+
+    /// False unless the cell lies in a linked column that has a control.
+    bool OfferToColumnControl(tsCellPosition cell) {
+        const std::shared_ptr<tsColumnControl> control =
+            sheet_.IsLinkedCell(cell) ? sheet_.Links().GetColumn(cell.column)->GetColumnControl() : nullptr;
+        if (!control) return false;
+        sheet_.SetCurrentCell(cell, ScrollIntoView::kNo, RedrawMode::kNow);
+        sheet_.Links().LoadRecordOfRow(cell.row);
+        const tsColumnClick press{sheet_, view_, click_, cell, sheet_.GetCellRect(cell, Zoom::kZoomed)};
+        if (!control->HitTest(press.PointInCell(), press.rect.Size()) &&
+            sheet_.Dragging().ClickStartsDrag(click_))
+            Drag(cell);
+        control->Click(press);
         return true;
     }
 

@@ -6,6 +6,7 @@
 #include "model/cells/cell_empty.h"
 #include "model/host_syntax.h"
 #include "model/styles/styled_text.h"
+#include "sheet/controls/column_control.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "values/numbers.h"
@@ -55,6 +56,8 @@ VText Formatted(const VValue& value, const tsTessera& sheet, const tsStyleFormat
 int32_t ContentWidth(tsTessera& sheet, tsCellPosition position, const tsCellStyle& style, VPainter& painter) {
     const LinkedCell cell(sheet, position);
     if (!cell) return 0;
+    if (const auto control = cell->GetColumnControl())
+        return control->GetCellWidth(sheet, sheet.GetCellTextWithStyle(position, style), painter, style);
     SetPainterFromStyle(style.font, sheet.Styles().fonts, painter);
     if (const std::optional<VText> sample = cell->GetWidthSample()) {
         return sample->IsEmpty() ? 0 : static_cast<int32_t>(painter.GetStringWidth(*sample)) + 1;
@@ -143,7 +146,11 @@ void tsLinkedContent::Draw(const tsCellDrawing& drawing) {
     }
     const std::optional<tsHostElement> element = cell.FindElement(drawing.pane);
     if (!element) return;
-    if (const std::unique_ptr<VValue> value = element->NewShownValue(); !IsBlank(*value)) {
+    const std::unique_ptr<VValue> value = element->NewShownValue();
+    if (const auto& control = cell->GetColumnControl()) {
+        control->DrawCell(drawing, Formatted(*value, drawing.sheet, drawing.style.formats),
+                          value->GetBoolean());
+    } else if (!IsBlank(*value)) {
         tsCellStyle style = drawing.style;
         style.formats = element->ApplicableFormats(style.formats);
         drawing.sheet.DrawCellText(drawing.WithStyle(style), *value);

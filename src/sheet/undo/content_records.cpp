@@ -9,7 +9,7 @@ namespace {
 /// A copy without the style; null for a position without content.
 std::unique_ptr<tsCellData> CopyOfContent(const tsTessera& sheet, tsCellPosition cell) {
     const tsCellData* data = sheet.GetCellData(cell);
-    if (!data || data->IsEmpty()) return nullptr;
+    if (!data || !IsWorthRecording(sheet, *data)) return nullptr;
     std::unique_ptr<tsCellData> copy = data->Clone();
     copy->SetStyleObject(nullptr);
     return copy;
@@ -27,6 +27,10 @@ void ShowChangedCell(tsTessera& sheet, tsCellPosition cell) {
 }
 
 }  // namespace
+
+bool IsWorthRecording(const tsTessera& sheet, const tsCellData& cell) {
+    return !cell.IsEmpty() || cell.HasCellControl(sheet);
+}
 
 tsUndoCellValue::tsUndoCellValue(tsTessera& sheet, tsCellPosition cell, tsMakeCurrent make_current)
     : tsUndoSwap(tsUndoAction::kCellValue),

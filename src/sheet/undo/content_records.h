@@ -11,6 +11,9 @@
 /// Whether a cell that is put back becomes the current cell.
 enum class tsMakeCurrent : bool { kNo, kYes };
 
+/// False for a cell that carries only a style, of which a `tsUndoCellValue` keeps nothing.
+[[nodiscard]] bool IsWorthRecording(const tsTessera& sheet, const tsCellData& cell);
+
 /// The content of one position, kept as the cell itself. The style is not part of it.
 class tsUndoCellValue final : public tsUndoSwap {
 public:

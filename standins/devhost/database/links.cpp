@@ -28,8 +28,9 @@ uint64_t HashOf(const Value& value) {
     if (IsText(value)) return Mix(hash, std::hash<std::wstring>()(value.AsText()));
     if (!IsHostArray(value.Kind())) return Mix(hash, HashOfBytes(record.bytes, sizeof record.bytes));
 
+    hash = Mix(hash, record.array.current);
     if (value.Kind() == HostKind::kTextArray || value.Kind() == HostKind::kUnicodeTextArray) {
-        for (int32_t i = 1; i <= value.Size(); ++i) hash = Mix(hash, HashOf(value.Element(i)));
+        for (int32_t i = 0; i <= value.Size(); ++i) hash = Mix(hash, HashOf(value.Element(i)));
         return hash;
     }
     const mac::HandleLock elements(record.array.elements);

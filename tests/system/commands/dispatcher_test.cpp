@@ -26,8 +26,7 @@ TEST_F(Dispatcher, NoCommandTrustsAnAreaReference) {
         }
         const bool does_nothing = command.number == 201 || command.number == 207 || command.number == 214;
         const int error = ErrorOf(line);
-        // Error 1 is for the commands that are not available.
-        EXPECT_TRUE(does_nothing ? error == 0 : error == 14 || error == 1) << line << ": " << error;
+        EXPECT_TRUE(does_nothing ? error == 0 : error == 14) << line << ": " << error;
     }
 }
 

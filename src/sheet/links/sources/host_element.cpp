@@ -65,21 +65,25 @@ tsStyleFormats tsHostElement::ApplicableFormats(tsStyleFormats formats) const {
     return formats;
 }
 
-void tsHostElement::Store(const VValue& value) {
-    switch (array_.kind) {
+void StoreArrayElement(HostValue& array, int32_t index, const VValue& value) {
+    switch (array.kind) {
         using enum HostKind;
-        case kRealArray: return VEngine::SetArrayElementReal(array_, index_, value.GetReal());
-        case kIntegerArray: return VEngine::SetArrayElementInteger(array_, index_, value.GetWord());
-        case kLongArray: return VEngine::SetArrayElementLong(array_, index_, value.GetLong());
-        case kTimeArray: return VEngine::SetArrayElementTime(array_, index_, value.GetHour());
-        case kDateArray: return VEngine::SetArrayElementDate(array_, index_, value.GetDate());
-        case kBooleanArray: return VEngine::SetArrayElementBoolean(array_, index_, value.GetBoolean());
+        case kRealArray: return VEngine::SetArrayElementReal(array, index, value.GetReal());
+        case kIntegerArray: return VEngine::SetArrayElementInteger(array, index, value.GetWord());
+        case kLongArray: return VEngine::SetArrayElementLong(array, index, value.GetLong());
+        case kTimeArray: return VEngine::SetArrayElementTime(array, index, value.GetHour());
+        case kDateArray: return VEngine::SetArrayElementDate(array, index, value.GetDate());
+        case kBooleanArray: return VEngine::SetArrayElementBoolean(array, index, value.GetBoolean());
         case kTextArray:
         case kStringArray:
-        case kUnicodeTextArray: return gEngine->SetArrayElementText(array_, index_, TextOf(value));
-        case kPictureArray: return StorePicture(value);
+        case kUnicodeTextArray: return gEngine->SetArrayElementText(array, index, TextOf(value));
         default: return;
     }
+}
+
+void tsHostElement::Store(const VValue& value) {
+    if (array_.kind == HostKind::kPictureArray) return StorePicture(value);
+    StoreArrayElement(array_, index_, value);
 }
 
 void tsHostElement::StorePicture(const VValue& value) {

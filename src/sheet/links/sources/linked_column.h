@@ -12,6 +12,7 @@
 namespace oldpack {
 class VView;
 }
+class tsColumnControl;
 class tsLinkedRange;
 
 /// The highest column that can be linked, and the highest row at which a linked range can start.
@@ -55,6 +56,10 @@ public:
     [[nodiscard]] int32_t GetColumn() const { return column_; }
     void SetColumn(int32_t column) { column_ = column; }
 
+    /// Null when the cells are plain ones. Copies of the column share it; it is not stored.
+    [[nodiscard]] const std::shared_ptr<tsColumnControl>& GetColumnControl() const { return control_; }
+    void SetColumnControl(std::shared_ptr<tsColumnControl> control) { control_ = std::move(control); }
+
     // The source.
 
     [[nodiscard]] virtual tsColumnSource GetSource() const = 0;
@@ -97,6 +102,7 @@ private:
     virtual void WriteSource(VStream& stream) const = 0;
 
     int32_t column_;
+    std::shared_ptr<tsColumnControl> control_;
 };
 
 using tsLinkedColumns = std::vector<std::shared_ptr<tsLinkedColumn>>;

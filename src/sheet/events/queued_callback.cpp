@@ -1,4 +1,4 @@
-#include "area/queued_callback.h"
+#include "sheet/events/queued_callback.h"
 
 void tsCallback::Run() {
     std::vector<const VValue*> arguments;

@@ -1,0 +1,49 @@
+// Controls in cells.
+
+#include "commands/area_locker.h"
+#include "commands/command_groups.h"
+#include "sheet/controls/control_cell.h"
+
+namespace {
+
+constexpr int32_t kLongestText = tsControlSettings::kLongestText;
+
+void SetCellControl(tsCommandCall& call) {
+    const tsAreaLocker sheet(call);
+    const tsCellPosition cell = call.Cell(2);
+    sheet->CheckCellBounds(cell);
+    const auto kind = static_cast<tsControlKind>(call.Integer(4));
+    sheet.Require(kind >= tsControlKind::kNone && kind <= tsControlKind::kComboBox, kErrorBadChoice);
+
+    if (kind == tsControlKind::kNone) {
+        sheet->SetCell(cell, std::make_unique<tsCellEmpty>());
+    } else {
+        sheet->SetCell(cell, std::make_unique<tsControlCell>(tsControlSettings::Make(
+                                 kind, call.Text(5, kLongestText), call.Text(6, kLongestText),
+                                 call.Text(7, kLongestText))));
+    }
+    sheet->ContentChanged(tsRange::OfCell(cell));
+    if (sheet->IsCurrentCell(cell)) sheet->UpdateEntryBar();
+    sheet.Refresh();
+}
+
+void GetCellControl(tsCommandCall& call) {
+    call.SetInteger(4, static_cast<int16_t>(tsControlKind::kNone));
+    const tsAreaLocker sheet(call);
+    const tsControlSettings* control = ControlOf(sheet->GetCellData(sheet.CheckedCellOrEnd(call.Cell(2))));
+    if (!control) return;
+    call.SetInteger(4, static_cast<int16_t>(control->kind));
+    call.SetText(5, control->name);
+    call.SetText(6, control->method);
+    call.SetText(7, control->title.substr(0, kLongestText));
+}
+
+}  // namespace
+
+tsCommandGroup ControlCommands() {
+    static constexpr tsCommandHandler kHandlers[] = {
+        {"SetCellControl", SetCellControl},
+        {"GetCellControl", GetCellControl},
+    };
+    return kHandlers;
+}

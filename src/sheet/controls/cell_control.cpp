@@ -1,0 +1,105 @@
+#include "sheet/controls/cell_control.h"
+
+#include "graphics/painter/painter_guards.h"
+#include "sheet/tessera.h"
+#include "text/controls/text_drop_down.h"
+#include "views/controls/check_radio_button.h"
+#include "views/controls/push_button.h"
+#include "views/input/click.h"
+#include "views/input/key_switch.h"
+
+namespace {
+
+/// What the inner control leaves free for the grid lines.
+constexpr VExtent kMargin = {2, 1};
+
+/// A drop-down in a cell, which Tab leaves for the next cell.
+class tsTextDropDown final : public VTextDropDown {
+public:
+    tsTextDropDown(VView* parent, tsTessera& sheet, bool editable) : VTextDropDown(parent), sheet_(sheet) {
+        SetBordered(false);
+        SetEditable(editable);
+    }
+
+    bool MouseDown(VClic& click) override {
+        // Not before now, or Tab would walk through every drop-down of the sheet.
+        SetFocusable(true);
+        const VWeakRef<VFrame> self(this);
+        VTextDropDown::MouseDown(click);
+        if (self && !IsEditable()) sheet_.RequestFocus();
+        return true;
+    }
+
+    KeyResult KeyDown(VKeySwitch& key) override {
+        if (key.GetKey() != key::kTab || IsOpen()) return VTextDropDown::KeyDown(key);
+        tsTessera& sheet = sheet_;
+        if (sheet.RequestFocus()) sheet.MoveToNextCell({}, RedrawMode::kNow);
+        return KeyResult::kHandled;
+    }
+
+    /// The field follows the variable too, until the user types in it.
+    void Refresh(RedrawMode mode) override {
+        if (GetField() && !GetField()->IsModified()) LoadField();
+        VTextDropDown::Refresh(mode);
+    }
+
+private:
+    tsTessera& sheet_;
+};
+
+}  // namespace
+
+tsCellControl::tsCellControl(VView* parent, std::shared_ptr<tsControlBinding> binding)
+    : VView(parent), binding_(std::move(binding)), inner_(MakeInnerControl()) {
+    SetTransparent(true);
+    inner_.SetCommand(tsControlSettings::kCommand);
+    inner_.SetTitle(binding_->Settings().title);
+}
+
+VControl& tsCellControl::MakeInnerControl() {
+    switch (const tsControlKind kind = binding_->Settings().kind) {
+        case tsControlKind::kPushButton: return MakeSubFrame<VPushButton>();
+        case tsControlKind::kRadioButton: return MakeSubFrame<VRadioButton>();
+        case tsControlKind::kCheckBox: return MakeSubFrame<VCheckBox>();
+        default: return MakeSubFrame<tsTextDropDown>(binding_->GetSheet(), kind == tsControlKind::kComboBox);
+    }
+}
+
+VCommand* tsCellControl::FindCommand(CommandID id) const {
+    return id == tsControlSettings::kCommand ? &binding_->GetCommand() : VView::FindCommand(id);
+}
+
+void tsCellControl::SetSize(int32_t width, int32_t height, RedrawMode mode) {
+    inner_.SetSize(std::max(width - kMargin.width, 0), std::max(height - kMargin.height, 0),
+                   RedrawMode::kNone);
+    VView::SetSize(width, height, mode);
+}
+
+void tsCellControl::DrawInRect(VPainter& painter, const VRect& rect) {
+    const VRect bounds = GetBounds();
+    const StClip clip(painter, rect);
+    const StOrigin origin(painter, rect.Position());
+    painter.SetTextAngle(0);
+    SetSize(rect.width, rect.height, RedrawMode::kNone);
+    inner_.Draw(painter);
+    SetSize(bounds.width, bounds.height, RedrawMode::kNone);
+}
+
+bool tsCellControl::DispatchClick(VClic& click) {
+    const VWeakRef<VFrame> self(this);
+    if (!click.IsContextClick() && !click.IsMouseUp()) {
+        tsTessera& sheet = binding_->GetSheet();
+        sheet.EndEditing(tsEditEnd::kStore);
+        // This has a combo box store what was typed, before a button's method looks for it.
+        if (self && !binding_->Settings().HasList()) sheet.RequestFocus();
+    }
+    return !self || VView::DispatchClick(click);
+}
+
+bool tsCellControl::Notify(VObject* sender, int32_t code, VNoticeArgument argument) {
+    if (code != tsControlSettings::kCommand) return VView::Notify(sender, code, argument);
+    const std::shared_ptr<tsControlBinding> binding = binding_;
+    const tsCellPosition cell = binding->GetSheet().FindCellOfAttachedView(this);
+    if (cell != kNoCell) binding->Commit(cell);
+    return true;
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <memory>
+
+#include "sheet/controls/control_binding.h"
+#include "views/controls/control.h"
+
+/// A cell control as one pane shows it: a view over the cell, around the toolkit's control of its kind.
+class tsCellControl final : public VView {
+public:
+    tsCellControl(VView* parent, std::shared_ptr<tsControlBinding> binding);
+
+    /// For a cell that may have another size than the view, as on paper.
+    void DrawInRect(VPainter& painter, const VRect& rect);
+
+    VFrame* Clone(VView* parent) const override { return new tsCellControl(parent, binding_); }
+    [[nodiscard]] OSType GetKind() const override { return tsControlSettings::kCode; }
+    [[nodiscard]] VCommand* FindCommand(CommandID id) const override;
+    void SetSize(int32_t width, int32_t height, RedrawMode mode) override;
+    bool DispatchClick(VClic& click) override;
+    bool Notify(VObject* sender, int32_t code, VNoticeArgument argument = {}) override;
+
+private:
+    [[nodiscard]] VControl& MakeInnerControl();
+
+    std::shared_ptr<tsControlBinding> binding_;
+    VControl& inner_;
+};

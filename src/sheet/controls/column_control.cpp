@@ -1,0 +1,54 @@
+#include "sheet/controls/column_control.h"
+
+#include <bit>
+
+#include "graphics/painter/painter.h"
+#include "model/styles/styled_text.h"
+#include "sheet/editing/clipboard.h"
+#include "sheet/input/user_actions.h"
+#include "sheet/tessera.h"
+
+namespace {
+
+using namespace click_kind;
+
+constexpr int32_t kDoubleClicks = (kPlain | kWithAlt | kWithControl | kWithShift) << 1;
+constexpr double kLabelPadding = 3;
+
+}  // namespace
+
+int32_t tsColumnControl::GetTrigger(const tsTessera& sheet) {
+    return sheet.Settings().edit_start_actions & (kPlain | kDoubleClicks);
+}
+
+bool tsColumnControl::IsDoubleClickTrigger(int32_t trigger) {
+    return trigger != kPlain && std::has_single_bit(static_cast<uint32_t>(trigger));
+}
+
+bool tsColumnControl::MatchesDoubleClick(const VClic& click, int32_t trigger) {
+    return IsDoubleClickTrigger(trigger) && GetClickKind(click) == trigger;
+}
+
+void tsColumnControl::DrawLabel(const tsCellDrawing& drawing, const VStringView& text, const VRect& box) {
+    const tsCellStyle& style = drawing.style;
+    SetPainterFromStyle(style.font, drawing.sheet.Styles().fonts, drawing.painter,
+                        drawing.zoomed ? drawing.sheet.GetZoomFactor() : 1.0, drawing.even_row);
+    DrawStyledText(style.placement, style.wrap == tsFlag::kOn, text, ValueKind::kString, box,
+                   drawing.painter);
+}
+
+double tsColumnControl::GetLabelWidth(const tsTessera& sheet, const VStringView& text, VPainter& painter,
+                                      const tsCellStyle& style) {
+    SetPainterFromStyle(style.font, sheet.Styles().fonts, painter);
+    return painter.GetStringWidth(text) + kLabelPadding;
+}
+
+void tsColumnControl::TrackSelection(const tsColumnClick& press) {
+    if (press.view) press.sheet.TrackSelection(*press.view, press.click);
+}
+
+void tsColumnControl::Store(const tsColumnClick& press, std::unique_ptr<VValue> value) {
+    if (IsCellWritable(press.sheet, press.cell))
+        press.sheet.SetCellValue(press.cell, std::move(value), tsEntry::kRaw);
+    press.sheet.RequestRedraw();
+}

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <cstdint>
+
+#include "model/cells/cell_data.h"
+#include "views/grid/cell_scrolled_view.h"
+#include "views/input/click.h"
+
+enum class tsColumnControlKind : int32_t { kCheckBox = 1, kRadioButtons, kPopup };
+
+/// A press on a cell of a column that has a control.
+struct tsColumnClick {
+    tsTessera& sheet;
+    VWeakRef<VCellScrolledView> view;  ///< A call of the host may remove it.
+    VClic click;                       ///< In the view's content coordinates, like `rect`.
+    tsCellPosition cell;
+    VRect rect;
+
+    [[nodiscard]] VPoint PointInCell() const { return click - rect.Position(); }
+};
+
+/// Draws all cells of a linked column as one kind of control, and takes their clicks.
+class tsColumnControl {
+public:
+    virtual ~tsColumnControl() = default;
+
+    [[nodiscard]] virtual tsColumnControlKind GetControlKind() const = 0;
+    /// `text` and `flag` are the cell's value as it is shown, and as a boolean.
+    virtual void DrawCell(const tsCellDrawing& drawing, const VText& text, bool flag) const = 0;
+    /// Without zoom. Changes the painter's font.
+    [[nodiscard]] virtual int32_t GetCellWidth(const tsTessera& sheet, const VText& text, VPainter& painter,
+                                               const tsCellStyle& style) const = 0;
+    /// Whether a point in a cell of that size lies on the control's hot spot.
+    [[nodiscard]] virtual bool HitTest(VPoint /*point*/, VExtent /*cell*/) const { return false; }
+    /// The caller keeps the control alive.
+    virtual void Click(const tsColumnClick& press) = 0;
+
+    /// `kNoCell` for none.
+    void SetPressed(tsCellPosition cell) { pressed_ = cell; }
+    [[nodiscard]] bool IsPressed(tsCellPosition cell) const { return cell == pressed_; }
+
+protected:
+    /// The bits of `click_kind` that the sheet's settings name for working a control.
+    [[nodiscard]] static int32_t GetTrigger(const tsTessera& sheet);
+    /// Whether the trigger is one kind of double click, and nothing else.
+    [[nodiscard]] static bool IsDoubleClickTrigger(int32_t trigger);
+    [[nodiscard]] static bool MatchesDoubleClick(const VClic& click, int32_t trigger);
+
+    static void DrawLabel(const tsCellDrawing& drawing, const VStringView& text, const VRect& box);
+    /// With its padding, in the style's font.
+    [[nodiscard]] static double GetLabelWidth(const tsTessera& sheet, const VStringView& text,
+                                              VPainter& painter, const tsCellStyle& style);
+    static void TrackSelection(const tsColumnClick& press);
+    /// Leaves a cell alone that the user may not write.
+    static void Store(const tsColumnClick& press, std::unique_ptr<VValue> value);
+
+private:
+    tsCellPosition pressed_ = kNoCell;
+};

@@ -1,0 +1,49 @@
+// The column controls that show a cell's text beside an arrow, which opens a menu.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "sheet/controls/column_control.h"
+
+class tsColumnPopup : public tsColumnControl {
+public:
+    tsColumnControlKind GetControlKind() const final { return tsColumnControlKind::kPopup; }
+    void DrawCell(const tsCellDrawing& drawing, const VText& text, bool flag) const final;
+    int32_t GetCellWidth(const tsTessera& sheet, const VText& text, VPainter& painter,
+                         const tsCellStyle& style) const final;
+    /// The hot spot is the arrow.
+    bool HitTest(VPoint point, VExtent cell) const final;
+    void Click(const tsColumnClick& press) final;
+
+private:
+    /// Shows the menu with its top right corner at a screen point. `current` is null for a cell without a
+    /// value. Null unless the user chooses another value.
+    [[nodiscard]] virtual std::unique_ptr<VValue> Choose(tsTessera& sheet, const VValue* current,
+                                                         VPoint corner) const = 0;
+
+    static void ClickText(const tsColumnClick& press);
+    void OpenMenu(const tsColumnClick& press);
+
+    /// Off after a click on the arrow has closed the menu, so that the same click does not open it again.
+    bool armed_ = true;
+};
+
+class tsColumnTextPopup final : public tsColumnPopup {
+public:
+    /// Offers the texts that the host's array has now.
+    explicit tsColumnTextPopup(const HostValue& array);
+
+private:
+    std::unique_ptr<VValue> Choose(tsTessera& sheet, const VValue* current, VPoint corner) const override;
+
+    std::vector<VText> texts_;
+};
+
+class tsColumnDatePopup final : public tsColumnPopup {
+    std::unique_ptr<VValue> Choose(tsTessera& sheet, const VValue* current, VPoint corner) const override;
+};
+
+class tsColumnTimePopup final : public tsColumnPopup {
+    std::unique_ptr<VValue> Choose(tsTessera& sheet, const VValue* current, VPoint corner) const override;
+};

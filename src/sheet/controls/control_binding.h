@@ -1,0 +1,47 @@
+#pragma once
+
+#include "abi/host_value.h"
+#include "model/cells/range.h"
+#include "sheet/controls/control_settings.h"
+#include "sheet/links/sources/linked_data.h"
+#include "views/commands/command.h"
+
+/// What the views of one cell control share: the value that they show, and its way to and from the host. A
+/// variable or a method that the sheet does not allow is left alone.
+class tsControlBinding final : public tsLinkedData {
+public:
+    /// Links itself, and reads the variable. The sheet must outlive the link.
+    tsControlBinding(tsTessera& sheet, tsControlSettings settings);
+
+    [[nodiscard]] tsTessera& GetSheet() const { return sheet_; }
+    [[nodiscard]] const tsControlSettings& Settings() const { return settings_; }
+    [[nodiscard]] VCommand& GetCommand() { return command_; }
+
+    /// The user has worked the control at `cell`: writes the variable, and queues the method on the area.
+    void Commit(tsCellPosition cell);
+
+private:
+    bool RegisterLink(const HostLink& link) override;
+    void HostDataChanged(tsTessera&) override { ReadVariable(); }
+
+    [[nodiscard]] bool IsVariableAllowed() const;
+    /// Undefined unless the variable can and may be read. It shares the variable's storage.
+    [[nodiscard]] HostValue FetchVariable() const;
+    [[nodiscard]] bool HasElement(const HostValue& array) const;
+
+    void ReadVariable();
+    [[nodiscard]] std::unique_ptr<VValue> ReadButtonValue(HostValue& variable) const;
+    void ReadList(HostValue& variable);
+
+    void WriteVariable(const VValue& value);
+    /// These change the record, and answer false when it does not suit the control.
+    [[nodiscard]] bool StoreElement(HostValue& array, const VValue& value) const;
+    [[nodiscard]] bool StoreChoice(HostValue& array, const VValue& value) const;
+
+    void QueueMethod(tsCellPosition cell) const;
+
+    tsTessera& sheet_;
+    const tsControlSettings settings_;
+    const tsVariableName variable_;
+    VCommand command_{tsControlSettings::kCommand};
+};

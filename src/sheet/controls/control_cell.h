@@ -1,0 +1,39 @@
+#pragma once
+
+#include <memory>
+
+#include "model/cells/cell_empty.h"
+#include "sheet/controls/control_settings.h"
+
+class tsControlBinding;
+
+/// The empty cell under a cell control. While it stands in a sheet, every pane shows the control over it, and
+/// the control is linked to the host; so the control goes wherever the cell is moved, or put back.
+///
+/// Only documents store the control. In a cell block this is a plain empty cell.
+class tsControlCell final : public tsCellEmpty {
+public:
+    explicit tsControlCell(tsControlSettings settings) : settings_(std::move(settings)) {}
+    /// A copy stands in no sheet.
+    tsControlCell(const tsControlCell& other) : tsCellEmpty(other), settings_(other.settings_) {}
+
+    [[nodiscard]] const tsControlSettings& Settings() const { return settings_; }
+
+    std::unique_ptr<tsCellData> Clone() const override { return std::make_unique<tsControlCell>(*this); }
+    bool HasCellControl(const VCellView&) const override { return true; }
+    bool IsDisposable() const override { return false; }
+    void Draw(const tsCellDrawing& drawing) override;
+
+    void AttachToView(VCellView& grid, tsCellPosition position) override;
+    void DetachFromView(VCellView& grid, tsCellPosition position) override;
+
+private:
+    tsControlSettings settings_;
+    std::shared_ptr<tsControlBinding> binding_;
+};
+
+/// Null unless the cell, which may be null, carries a control.
+[[nodiscard]] inline const tsControlSettings* ControlOf(const tsCellData* cell) {
+    const auto* carrier = cell && cell->IsEmpty() ? dynamic_cast<const tsControlCell*>(cell) : nullptr;
+    return carrier ? &carrier->Settings() : nullptr;
+}

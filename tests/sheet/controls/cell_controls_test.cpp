@@ -1,0 +1,160 @@
+#include "devhost/database/links.h"
+#include "devhost/services/variables.h"
+#include "host/engine/engine.h"
+#include "model/allowed_names.h"
+#include "sheet/controls/control_cell.h"
+#include "sheet/editing/move_cells.h"
+#include "sheet/editing/sort_cells.h"
+#include "sheet/input/input_fixture.h"
+#include "sheet/undo/undo_manager.h"
+#include "support/test_host.h"
+#include "values/streams/ptr_stream.h"
+#include "views/controls/control.h"
+
+namespace {
+
+using devhost::Value;
+using enum tsControlKind;
+
+class CellControls : public InputTest {
+protected:
+    ~CellControls() override { variables_.Clear(); }
+
+    void Place(std::wstring_view cell, tsControlKind kind, const wchar_t* reference,
+               const wchar_t* method = L"") {
+        sheet_.SetCell(At(cell), std::make_unique<tsControlCell>(
+                                     tsControlSettings::Make(kind, reference, method, L"Title")));
+    }
+    VFrame* View(std::wstring_view cell) { return sheet_.GetAttachedView(At(cell)); }
+    VCommand& Command(std::wstring_view cell) {
+        return *View(cell)->FindCommand(tsControlSettings::kCommand);
+    }
+    /// What the inner control does when the user has worked it.
+    void Use(std::wstring_view cell, const wchar_t* value) {
+        Command(cell).SetValueString(nullptr, value);
+        View(cell)->Notify(nullptr, tsControlSettings::kCommand);
+        window_.Send(AreaEvent::kIdle);
+    }
+
+    devhost::Variables& variables_ = TestHost().Get<devhost::Variables>();
+    devhost::Links& links_ = TestHost().Get<devhost::Links>();
+};
+
+TEST_F(CellControls, ButtonsReadAndWriteOnlyWhatTheyAreBoundTo) {
+    RecordingMethod method(L"OnUse");
+    variables_.Set(L"flags", Value::RealArray({0, 1, 0}));
+    Place(L"B3", kCheckBox, L"flags{2}", L"OnUse");
+    Place(L"B4", kCheckBox, L"flags{4}");
+    Place(L"B5", kCheckBox, L"flags");
+    EXPECT_EQ(Command(L"B3").GetValueLong(), 1);
+
+    Use(L"B3", L"0");
+    Use(L"B4", L"1");
+    Use(L"B5", L"1");
+    const HostValue& flags = variables_.At(L"flags").Record();
+    ASSERT_EQ(flags.kind, HostKind::kRealArray);
+    for (const int32_t index : {1, 2, 3}) EXPECT_EQ(VEngine::GetArrayElementReal(flags, index), 0);
+    const auto calls = method.TakeCalls();
+    ASSERT_EQ(calls.size(), 1u);
+    EXPECT_EQ(calls[0][1], 2);
+    EXPECT_EQ(calls[0][2], 3);
+
+    variables_.Set(L"flags", Value::RealArray({0, 1, 0}));
+    links_.Notify();
+    EXPECT_EQ(Command(L"B3").GetValueLong(), 1);
+}
+
+TEST_F(CellControls, ListsSetTheCurrentElementAndAComboBoxElementZero) {
+    variables_.Set(L"sizes", Value::TextArray({L"S", L"M", L"L"}));
+    Place(L"A1", kDropDown, L"sizes");
+    Place(L"A2", kComboBox, L"sizes");
+    const HostValue& sizes = variables_.At(L"sizes").Record();
+    Use(L"A1", L"L");
+    EXPECT_EQ(sizes.array.current, 3);
+
+    for (const auto& [text, current] : {std::pair{L"XL", 0}, {L"M", 2}}) {
+        Use(L"A2", text);
+        VText entry;
+        VEngine::GetArrayElementText(sizes, 0, entry);
+        EXPECT_EQ(entry.ToWide(), text);
+        EXPECT_EQ(sizes.array.current, current);
+    }
+    links_.Notify();
+    EXPECT_EQ(Command(L"A1").GetValueText(), L"M");
+}
+
+TEST_F(CellControls, ARestrictedSheetNeitherReadsNorWritesNorCalls) {
+    RecordingMethod method(L"OnUse");
+    variables_.Set(L"secret", Value::Long(1));
+    sheet_.AllowedNames().SetRestriction(true);
+    Place(L"A1", kCheckBox, L"secret", L"OnUse");
+    EXPECT_EQ(Command(L"A1").GetValue(), nullptr);
+    Use(L"A1", L"0");
+    EXPECT_EQ(variables_.At(L"secret").AsLong(), 1);
+    EXPECT_TRUE(method.TakeCalls().empty());
+}
+
+TEST_F(CellControls, TheLinkOutlivesThePaneInWhichTheControlWasMade) {
+    variables_.Set(L"on", Value::Long(0));
+    Place(L"A1", kCheckBox, L"on");
+    ASSERT_TRUE(sheet_.CreateSplit(Axis::kRows, 1, 100));
+    EXPECT_EQ(Command(L"A1").GetDependents().Count(), 2u);
+    sheet_.RemoveSplit(Axis::kRows, 1);
+    variables_.Set(L"on", Value::Long(1));
+    links_.Notify();
+    EXPECT_EQ(Command(L"A1").GetValueLong(), 1);
+    sheet_.ClearCell(At(L"A1"));
+    EXPECT_EQ(links_.Count(), 0u);
+}
+
+TEST_F(CellControls, AControlGoesWithItsCellAndComesBackWithUndo) {
+    Place(L"B1", kRadioButton, L"on");
+    Put(L"A1", L"2");
+    Put(L"A2", L"1");
+    const auto move = [this](const wchar_t* from, const wchar_t* to) {
+        return [=, this] { MoveCellsData(sheet_, tsRange::OfCell(At(from)), At(to), tsMoveKind{}); };
+    };
+    const std::pair<std::function<void()>, const wchar_t*> edits[] = {
+        {[&] {
+             SortLines(sheet_, Axis::kRows, Block(L"A1:C2"), std::array{tsSortKey{1, true}});
+         },
+         L"B2"},
+        {move(L"B1", L"D4"), L"D4"},
+        {move(L"A1", L"B1"), nullptr},
+        {[&] { sheet_.DeleteLines(Axis::kColumns, 2, 1, AdjustSelection::kYes); }, nullptr},
+        {[&] { Put(L"B1", L"text"); }, nullptr},
+    };
+    for (const auto& [edit, place] : edits) {
+        edit();
+        EXPECT_EQ(View(L"B1"), nullptr);
+        EXPECT_EQ(links_.Count(), place ? 1u : 0u);
+        if (place) {
+            ASSERT_NE(View(place), nullptr);
+            EXPECT_EQ(View(place)->GetBounds(), sheet_.GetCellRect(At(place), Zoom::kZoomed));
+        }
+        sheet_.Notify(nullptr, command_id::kUndo);
+        ASSERT_NE(View(L"B1"), nullptr);
+        EXPECT_EQ(links_.Count(), 1u);
+    }
+}
+
+TEST(ControlRecord, KeepsItsLayoutAndRefusesWhatItCannotMean) {
+    const auto read = [](uint8_t kind, uint8_t version, uint8_t scope) {
+        const std::vector<uint8_t> bytes{kind, 0, 0, 0, version, 0, scope, 0, 0, 0, 0,
+                                         0,    0, 0, 0, 0,       7, 0,     0, 0, 0};
+        VPtrStream stream(bytes);
+        stream.OpenReading();
+        try {
+            std::ignore = tsControlSettings::Read(stream);
+            return kErrorNone;
+        } catch (const tsLanguageError& error) {
+            return error.Kind();
+        }
+    };
+    EXPECT_EQ(read(5, 2, 2), kErrorNone);
+    EXPECT_EQ(read(6, 2, 1), kErrorDamagedData);
+    EXPECT_EQ(read(1, 3, 1), kErrorNewerVersion);
+    EXPECT_EQ(read(1, 2, 10), kErrorDamagedData);
+}
+
+}  // namespace
