@@ -8,6 +8,8 @@
 inline constexpr int16_t kColorChoiceList = 12265;
 /// Seven sizes and an item for any other.
 inline constexpr int16_t kFontSizeChoiceList = 12266;
+/// The ways to show a picture, floating or in a cell, in the order of their numbers.
+inline constexpr int16_t kPictureModeChoiceList = 12271;
 
 // The last item asks the user; false when the user cancels. An unknown choice changes nothing.
 bool ColorFromPopupChoice(int16_t choice, uint32_t& color);

@@ -1,17 +1,16 @@
 // The dialogs for sorting, names, preferences, links and pictures, through their area commands.
 
-#include "devhost/services/alerts.h"
 #include "devhost/services/variables.h"
 #include "graphics/painter/picture_recorder.h"
 #include "graphics/pictures/emf_data.h"
 #include "host/engine/engine_object.h"
+#include "model/allowed_names.h"
 #include "model/cells/cell_names.h"
 #include "sheet/editing/clipboard.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/pictures/picture_list.h"
-#include "support/dialog_test.h"
+#include "support/area_dialog_test.h"
 #include "support/sample_database.h"
-#include "support/test_area.h"
 #include "views/grid/a1_notation.h"
 
 namespace {
@@ -25,21 +24,16 @@ auto Lists(std::wstring object, Texts texts) {
     return [=](Form& form) { EXPECT_EQ(form.At(object).ElementTexts(), texts); };
 }
 
-class DataDialogs : public DialogTest {
+/// As a first base, it outlasts the sheet that links to it.
+struct WithDatabase {
+    SampleDatabase database_;
+};
+
+class DataDialogs : protected WithDatabase, public AreaDialogTest {
 protected:
     DataDialogs() { alerts_.TakeShown(); }
-    ~DataDialogs() override {
-        alerts_.GetUser() = {};
-        variables_.Clear();
-    }
+    ~DataDialogs() override { variables_.Clear(); }
 
-    void Select(std::wstring_view name) {
-        sheet_.SetSelection(Block(name), SelectionChange::kReplace, Block(name).TopLeft(), RedrawMode::kNone);
-    }
-    void Run(std::wstring_view selected, CommandID command) {
-        Select(selected);
-        area_->ExecuteAreaCommand(nullptr, command, 0);
-    }
     void Enter(std::wstring_view cell, std::wstring_view text) {
         Select(cell);
         PasteText(sheet_, text);
@@ -63,11 +57,7 @@ protected:
         alerts_.GetUser().confirm = [yes](const std::wstring&) { return yes; };
     }
 
-    SampleDatabase database_;
-    devhost::Alerts& alerts_ = TestHost().Get<devhost::Alerts>();
     devhost::Variables& variables_ = TestHost().Get<devhost::Variables>();
-    OffScreenArea area_;
-    tsTessera& sheet_ = area_.Sheet();
 };
 
 TEST_F(DataDialogs, CellsShiftTheChosenWayAndCancellingLeavesNoUndoStep) {
@@ -269,6 +259,21 @@ TEST_F(DataDialogs, ColumnsAreLinkedToFieldsAndTheCellsBesideThemSurvive) {
     Expect(L"TSLinkedColumns").Click(L"bClear").Click(L"bOK");
     Run(L"A1", kLinkArrays);
     EXPECT_EQ(sheet_.Links().GetSource(), tsLinkedSource::kNothing);
+}
+
+TEST_F(DataDialogs, TheUserOfARestrictedSheetLinksOnlyAllowedArrays) {
+    variables_.Set(L"sizes", Value::RealArray({4, 8}));
+    variables_.Set(L"wages", Value::RealArray({900}));
+    sheet_.AllowedNames().variables = {VText(L"sizes")};
+    sheet_.AllowedNames().SetRestriction(true);
+    devhost::Visit& visit = Expect(L"TSLinkedColumns");
+    // The host would run an index as an expression.
+    for (const wchar_t* name : {L"wages", L"sizes{Erase}", L"sizes"})
+        visit.Type(L"vVarName", name).Click(L"bAdd");
+    visit.Then(Lists(L"arLinkNames", {L"sizes"})).Click(L"bOK");
+    Run(L"A1", kLinkArrays);
+    EXPECT_EQ(alerts_.TakeShown().size(), 2u);
+    EXPECT_EQ(Shown(L"A1:A2"), L"4 8");
 }
 
 TEST_F(DataDialogs, FieldsAreImportedWithTheLastOnesTable) {

@@ -2,28 +2,15 @@
 
 #include "sheet/content/sheet_document.h"
 #include "sheet/editing/clipboard.h"
-#include "sheet/events/area_command.h"
-#include "support/dialog_test.h"
-#include "support/test_area.h"
+#include "support/area_dialog_test.h"
 
 namespace {
 
-class DialogCommands : public DialogTest {
+class DialogCommands : public AreaDialogTest {
 protected:
-    void Run(std::wstring_view selected, CommandID command) {
-        Select(selected);
-        area_->ExecuteAreaCommand(nullptr, command, 0);
-    }
-    void Select(std::wstring_view name) {
-        sheet_.SetSelection(Block(name), SelectionChange::kReplace, Block(name).TopLeft(), RedrawMode::kNone);
-        area_->RequestCommandUpdate();
-    }
     [[nodiscard]] bool IsFilled(std::wstring_view cell) const {
         return sheet_.GetCellText(At(cell)).GetLength() > 0;
     }
-
-    OffScreenArea area_;
-    tsTessera& sheet_ = area_.Sheet();
 };
 
 TEST_F(DialogCommands, SizesChangeOnlyWhenConfirmed) {

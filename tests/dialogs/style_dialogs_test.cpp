@@ -94,6 +94,26 @@ TEST_F(StyleDialogs, EveryPageReachesTheCellsInOneStepThatRepeats) {
     EXPECT_FALSE(sheet_.UndoMgr().CanUndo());
 }
 
+TEST_F(StyleDialogs, UndoBringsBackTheOwnStylesOfEveryRangeWhereverTheSelectionHasGone) {
+    const auto sizes = [&] {
+        std::vector<int> found;
+        for (const wchar_t* cell : {L"A1", L"C5", L"C6", L"F1"}) found.push_back(StyleAt(cell).font.size);
+        return found;
+    };
+    for (const wchar_t* cell : {L"A1", L"C5", L"F1"}) sheet_.ApplyStyle(Block(cell), {.font = {.size = 24}});
+    const std::vector<int> before = sizes();
+    sheet_.SetSelectionList({Block(L"A1"), Block(L"C1:D20"), Block(L"C5")}, SelectionChange::kReplace,
+                            At(L"A1"), RedrawMode::kNone);
+    Expect(L"TSStyles").Choose(L"arFontSizes", L"18").Click(L"bOK");
+    Run(kCellStyle);
+
+    Select(L"F1");
+    sheet_.UndoMgr().Undo();
+    EXPECT_EQ(sizes(), before);
+    sheet_.UndoMgr().Redo();
+    EXPECT_EQ(sizes(), (std::vector{18, 18, 18, 24}));
+}
+
 TEST_F(StyleDialogs, WhatTheCellsDifferInStays) {
     tsCellStyle odd_one{.font = {.id = styles_.fonts.GetOrAdd(L"Other")}, .formats = {.date_time = 3}};
     odd_one.font.face[kFaceBold] = odd_one.font.face[kFaceCondense] = tsFlag::kOn;

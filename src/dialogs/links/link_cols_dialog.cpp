@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "host/engine/engine.h"
+#include "host/plugin_strings.h"
 #include "host/system/system.h"
 #include "sheet/links/replace_columns.h"
 #include "sheet/links/sources/array_column.h"
@@ -130,6 +132,13 @@ bool tsLinkColsDialog::AddFieldColumn() {
     return field.IsSet() && AddColumn(std::make_shared<tsLinkedFieldColumn>(table_, NextColumn(), field));
 }
 
+void tsLinkColsDialog::AddArrayColumn() {
+    auto column = std::make_shared<tsLinkedArrayColumn>(NextColumn(), GetObjectText("vVarName"));
+    if (!column->KeepsTo(sheet_.AllowedNames()))
+        return gEngine->Alert(MessageText(tsMessage::kVariableNotAllowed));
+    AddColumn(std::move(column));
+}
+
 bool tsLinkColsDialog::AddColumn(std::shared_ptr<tsLinkedColumn> column) {
     if (column->GetColumn() > std::min(sheet_.GetColumnCount(), kLastLinkableLine)) {
         VSystem::Beep();
@@ -143,7 +152,7 @@ bool tsLinkColsDialog::AddColumn(std::shared_ptr<tsLinkedColumn> column) {
 
 void tsLinkColsDialog::AddAndAdvance() {
     if (!links_fields_) {
-        AddColumn(std::make_shared<tsLinkedArrayColumn>(NextColumn(), GetObjectText("vVarName")));
+        AddArrayColumn();
     } else if (AddFieldColumn()) {
         HostField next = GetFieldListSelection("listFields", true).field;
         ++next.field;

@@ -29,6 +29,7 @@ private:
     [[nodiscard]] int32_t NextColumn() const {
         return columns_.empty() ? 1 : columns_.back()->GetColumn() + 1;
     }
+    void AddArrayColumn();
     /// False when nothing was added.
     bool AddFieldColumn();
     bool AddColumn(std::shared_ptr<tsLinkedColumn> column);

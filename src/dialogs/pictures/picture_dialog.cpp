@@ -4,11 +4,12 @@
 #include <cmath>
 
 #include "dialogs/pictures/paste_pict_field_dialog.h"
+#include "dialogs/popup_choices.h"
+#include "files/resources/resource_file.h"
 #include "sheet/tessera.h"
 
 namespace {
 
-constexpr int16_t kDisplayModeList = 12271;
 constexpr int32_t kPercent = 100;
 constexpr int32_t kMostPercent = 10000;
 constexpr wchar_t kPixelFormat[] = L"###0";
@@ -34,7 +35,7 @@ tsPictureDialog::tsPictureDialog(tsTessera& sheet, tsPicture& picture)
 }
 
 bool tsPictureDialog::PrepareDialog() {
-    SetArrayFromResource("droMode", FourCC("STR#"), kDisplayModeList);
+    SetArrayFromResource("droMode", kStringListResource, kPictureModeChoiceList);
     return true;
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "dialogs/popup_choices.h"
+#include "files/resources/resource_file.h"
 #include "host/system/system.h"
 #include "sheet/editing/grid_size.h"
 #include "sheet/tessera.h"
@@ -27,7 +28,7 @@ constexpr PerAxis<LineObjects> kObjects = {{"vColCount", "chkHScroll", "chkVGrid
 }  // namespace
 
 bool tsPrefsDialog::PrepareDialog() {
-    SetArrayFromResource("arGridColor", FourCC("STR#"), kColorChoiceList);
+    SetArrayFromResource("arGridColor", kStringListResource, kColorChoiceList);
     ShowSheet();
     SetObjectEnabled("bDisplAbout", false);
     return true;

@@ -22,9 +22,8 @@ enum Width { kNoWidth = -1, kNormalWidth, kCondensed, kExtended, kWidthNotSet };
 
 constexpr tsStyleFace kPlainFace = {};
 
-// Their items are in the order of the ids.
+/// In the order of the ids.
 constexpr int16_t kDateTimeChoiceList = 12262;
-constexpr int16_t kPictureModeChoiceList = 12271;
 
 std::string Join(std::string_view kind, std::string_view infix, std::string_view stem) {
     return std::string(kind).append(infix).append(stem);

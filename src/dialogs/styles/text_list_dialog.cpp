@@ -76,12 +76,7 @@ void tsTextListDialog::DeleteRow(int32_t row) {
     if (!id) return;
     if (*id != kAdded) deleted_ids_.push_back(*id);
     rows_.Remove(row);
-    // The host deletes by a number of 16 bits.
-    if (row <= INT16_MAX) {
-        DeleteArrayElements("arStrings", static_cast<int16_t>(row), 1);
-    } else {
-        SetArrayTexts("arStrings", rows_.GetTexts());
-    }
+    SetArrayTexts("arStrings", rows_.GetTexts());
     ShowRow(std::min(row, rows_.GetCount()));
 }
 

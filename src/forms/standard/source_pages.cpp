@@ -1,5 +1,6 @@
 #include "forms/standard/source_pages.h"
 
+#include "files/resources/resource_file.h"
 #include "host/engine/engine.h"
 
 namespace oldpack {
@@ -11,7 +12,7 @@ constexpr int16_t kTabTitleList = 11003;
 }  // namespace
 
 void FillSourceTabs(VHostForm& form) {
-    form.SetArrayFromResource(kTabs, FourCC("STR#"), kTabTitleList);
+    form.SetArrayFromResource(kTabs, kStringListResource, kTabTitleList);
 }
 
 void ShowSourcePage(VHostForm& form, VSourcePage page) {

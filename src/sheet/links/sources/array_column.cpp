@@ -70,16 +70,15 @@ VText tsLinkedArrayColumn::GetResolvedName() const {
 }
 
 // The host would run any expression given as the index, so it must be a number or an allowed variable.
-bool tsLinkedArrayColumn::IsAllowed(const tsTessera& sheet) const {
-    const tsAllowedNames& allowed = sheet.AllowedNames();
-    if (!from_document_ || !allowed.IsRestricted()) return true;
+bool tsLinkedArrayColumn::KeepsTo(const tsAllowedNames& allowed) const {
+    if (!allowed.IsRestricted()) return true;
     const std::optional<std::wstring_view> index = GetIndexText();
     return allowed.IsVariableAllowed(GetVariable().GetDisplayName()) &&
            (!index || IsDigits(*index) || allowed.IsVariableAllowed(*index));
 }
 
 std::optional<HostValue> tsLinkedArrayColumn::Resolve(tsTessera& sheet) {
-    if (!IsAllowed(sheet)) return std::nullopt;
+    if (from_document_ && !KeepsTo(sheet.AllowedNames())) return std::nullopt;
     const std::optional<std::wstring_view> index = GetIndexText();
     const int32_t row = row_ ? *row_ : index ? EvaluateIndex(*index) : kNoRow;
 

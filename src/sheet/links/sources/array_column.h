@@ -3,6 +3,8 @@
 #include "sheet/links/sources/linked_column.h"
 #include "sheet/links/sources/variable_name.h"
 
+class tsAllowedNames;
+
 /// Shows an array of the host, which it looks up for every use. A name that ends with an index in braces
 /// names a row of an array of arrays.
 class tsLinkedArrayColumn final : public tsLinkedColumn {
@@ -21,6 +23,8 @@ public:
     [[nodiscard]] VText GetResolvedName() const;
     [[nodiscard]] const tsVariableName& GetName() const { return name_; }
     [[nodiscard]] VariableScope GetScope() const { return name_.scope; }
+    /// Whether a document or a user may name this array, and its index.
+    [[nodiscard]] bool KeepsTo(const tsAllowedNames& allowed) const;
 
     std::unique_ptr<tsLinkedColumn> Clone() const override {
         return std::make_unique<tsLinkedArrayColumn>(*this);
@@ -40,7 +44,6 @@ private:
     [[nodiscard]] tsVariableName GetVariable() const;
     /// The text between the braces.
     [[nodiscard]] std::optional<std::wstring_view> GetIndexText() const;
-    [[nodiscard]] bool IsAllowed(const tsTessera& sheet) const;
     void WriteSource(VStream& stream) const override;
     bool RegisterLink(const HostLink& link) override;
     void HostDataChanged(tsTessera& sheet) override;
