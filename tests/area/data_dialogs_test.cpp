@@ -1,5 +1,6 @@
 // The dialogs for sorting, names, preferences, links and pictures, through their area commands.
 
+#include "devhost/forms/form_window.h"
 #include "devhost/services/variables.h"
 #include "graphics/painter/picture_recorder.h"
 #include "graphics/pictures/emf_data.h"
@@ -259,6 +260,18 @@ TEST_F(DataDialogs, ColumnsAreLinkedToFieldsAndTheCellsBesideThemSurvive) {
     Expect(L"TSLinkedColumns").Click(L"bClear").Click(L"bOK");
     Run(L"A1", kLinkArrays);
     EXPECT_EQ(sheet_.Links().GetSource(), tsLinkedSource::kNothing);
+}
+
+TEST_F(DataDialogs, ARowStaysChosenThoughTheFormIsRefreshedDuringTheClick) {
+    const auto click_second_row = [](Form& form) {
+        const HWND list = form.Window()->ControlOf(form.At(L"listFields"));
+        const LPARAM where = MAKELPARAM(5, ::SendMessageW(list, LB_GETITEMHEIGHT, 0, 0) + 1);
+        ::SendMessageW(list, WM_LBUTTONDOWN, MK_LBUTTON, where);
+        form.Window()->Refresh();  // As when the list gets the focus.
+        ::SendMessageW(list, WM_LBUTTONUP, 0, where);
+    };
+    Expect(L"TSLinkedColumns").Then(click_second_row).Then(ShowsValue(L"listFields", 2)).Escape();
+    Run(L"A1", kLinkRecords);
 }
 
 TEST_F(DataDialogs, TheUserOfARestrictedSheetLinksOnlyAllowedArrays) {

@@ -139,6 +139,8 @@ void FormControl::ShowChoices(const FormObject& object) {
 }
 
 void FormControl::ShowSelection(const FormObject& object) {
+    // A list reports the row under the mouse only when the button is released.
+    if (kind_ == ObjectKind::kList && ::GetCapture() == handle_) return;
     const bool selects = object.number >= 1 && object.number <= static_cast<double>(object.elements.size());
     const int32_t wanted = selects ? static_cast<int32_t>(object.number) : 0;
     if (SelectedElement() != wanted) Send(MessagesOf(kind_).select, static_cast<WPARAM>(wanted - 1));
