@@ -123,11 +123,18 @@ TEST(AreaEvents, TheHostExpandsAPlaceholderThatIsClickedUntilTheWindowIsClosed) 
     SheetWindow window({.display_mode = 1}, {140, 90});
     window.Area().ShowPage(1, 0);
     window.Show();
+    const auto shows_editor = [&] {
+        window.Send(AreaEvent::kUpdate);
+        return ::IsWindowVisible(::GetTopWindow(window.Handle()));
+    };
+    EXPECT_FALSE(shows_editor());
     ::SendMessageW(window.Handle(), WM_LBUTTONDOWN, 0, 0);
+    EXPECT_TRUE(shows_editor());
     EXPECT_EQ(window.PlugIn().GetSizeState(), SizeState::kExpanded);
     EXPECT_GT(window.PlugIn().GetWidth(), 500);
     ::SendMessageW(window.Handle(), WM_CLOSE, 0, 0);
     EXPECT_EQ(window.PlugIn().GetSizeState(), SizeState::kTooSmall);
+    EXPECT_FALSE(shows_editor());
     window.PlugIn().RequestExpand();
     window.Pump();
     EXPECT_EQ(window.PlugIn().GetSizeState(), SizeState::kExpanded);

@@ -207,6 +207,29 @@ TEST_F(Bars, TheArrangementSurvivesTheArea) {
     EXPECT_EQ(Bar(area_bar::kBorder).GetSide(), DockSide::kLeft);
 }
 
+TEST_F(Bars, FloatingAndHiddenBarsKeepTheirPlaces) {
+    const auto order = [&] {
+        std::vector<int32_t> ids;
+        for (const VToolBar* bar : Area().GetBars(DockSide::kTop)) ids.push_back(bar->GetID());
+        return ids;
+    };
+    const auto leave = [&] {
+        Bar(area_bar::kStandard).Notify(nullptr, command_id::kHideBar);
+        for (const auto id : {area_bar::kBorder, area_bar::kFormat, area_bar::kFont}) Float(id);
+    };
+    const std::vector<int32_t> at_first = order();
+    leave();
+    for (const auto id : {area_bar::kBorder, area_bar::kFormat, area_bar::kFont}) {
+        FloatingCopy(id).Notify(nullptr, command_id::kDockBar);
+    }
+    EXPECT_EQ(order(), at_first);
+
+    window_->Settle();
+    leave();
+    Open();
+    EXPECT_EQ(order(), at_first);
+}
+
 TEST_F(Bars, TheEntryBarFollowsTheSheetWhereverItIs) {
     const tsInputEditor* docked = Sheet().Editor().GetEntryEditor();
     Float(area_bar::kEntry);

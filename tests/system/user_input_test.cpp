@@ -128,6 +128,14 @@ TEST_F(UserInput, TypesNumbersTextsAndFormulas) {
     EXPECT_TRUE(Shows(2, 3, ""));
 }
 
+TEST_F(UserInput, AltWithALetterTypesNothing) {
+    Press('Q', VK_MENU);
+    Type(L"a");
+    Press('Q', VK_MENU);
+    Type(L"b\r");
+    EXPECT_TRUE(Shows(1, 1, "ab"));
+}
+
 TEST_F(UserInput, PointsAtCellsInAFormula) {
     Type(L"1\r2\r4\r=");
     ASSERT_TRUE(Await([&] { return IsTyping(); }));

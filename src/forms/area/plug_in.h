@@ -17,6 +17,7 @@ struct HostDropRecord;
 
 namespace oldpack {
 
+class VFrameTextEdit;
 class VInterfaceStore;
 class VMacResFile;
 class VMemResFile;
@@ -208,6 +209,8 @@ private:
     [[nodiscard]] bool DrawsSizeBox() const { return FillsWindow() && !in_dialog_; }
     bool FollowHostBounds(const HostRect& bounds);
     void DrawUpdate(const HostRect& bounds);
+    void CoverEditors(const VView& view);
+    void UncoverEditors();
     void ScheduleRefresh();
     void RefreshIfDue();
 
@@ -277,6 +280,8 @@ private:
     SizeState size_state_ = SizeState::kNormal;
     uint16_t minimum_width_ = 0;
     uint16_t minimum_height_ = 0;
+    /// Their windows are hidden, since they would show through the placeholder.
+    std::vector<VWeakRef<VFrameTextEdit>> covered_editors_;
 
     /// Set between `BeginDraw` and `EndDraw`.
     std::unique_ptr<VPainter> painter_;

@@ -6,6 +6,7 @@
 #include "graphics/painter/painter_guards.h"
 #include "graphics/painter/screen_painter.h"
 #include "host/system/system.h"
+#include "text/frame_text_edit.h"
 #include "views/windows/native_window.h"
 #include "views/windows/window.h"
 
@@ -56,6 +57,7 @@ void VPlugIn::DrawUpdate(const HostRect& bounds) {
         if (const HWND window = GetNativeWindow()) InvalidateWindowRect(window, nullptr, true);
         pending_region_.SetEmpty();
     }
+    size_state_ == SizeState::kTooSmall ? CoverEditors(*this) : UncoverEditors();
     {
         VScreenPainter painter(mac::GetPortDC(port));
         pending_region_.Subtract(painter.GetClipRegion());
@@ -66,6 +68,22 @@ void VPlugIn::DrawUpdate(const HostRect& bounds) {
         if (DrawsSizeBox()) Notify(this, notice::kDrawSizeBox, static_cast<VPainter*>(&painter));
     }
     mac::FlushPort(port);
+}
+
+void VPlugIn::CoverEditors(const VView& view) {
+    for (VFrame* frame : view.GetSubFrames()) {
+        if (const auto* inner = dynamic_cast<const VView*>(frame)) CoverEditors(*inner);
+        auto* editor = dynamic_cast<VFrameTextEdit*>(frame);
+        if (!editor || !editor->GetOption(text_option::kShown)) continue;
+        editor->SetOption(text_option::kShown, false);
+        covered_editors_.emplace_back(editor);
+    }
+}
+
+void VPlugIn::UncoverEditors() {
+    for (VFrameTextEdit* editor : std::exchange(covered_editors_, {})) {
+        if (editor) editor->SetOption(text_option::kShown, editor->IsVisible());
+    }
 }
 
 void VPlugIn::Draw(VPainter& painter) {

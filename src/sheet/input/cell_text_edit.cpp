@@ -1,6 +1,7 @@
 #include "sheet/input/cell_text_edit.h"
 
 #include "graphics/painter/port_setter.h"
+#include "host/engine/current_native_event.h"
 #include "host/scrap/clip_scrap.h"
 #include "text/text_edit_guards.h"
 #include "views/input/key_switch.h"
@@ -13,10 +14,17 @@ bool IsLowSurrogate(const std::wstring& unit) {
     return !unit.empty() && IS_LOW_SURROGATE(unit.front());
 }
 
+/// Alt with a letter, for which Windows types nothing. AltGr may come with the same modifier, and does type.
+bool IsMenuKey(const VKeySwitch& key) {
+    if (!key.IsAltKeyDown()) return false;
+    const StCurrentNativeEvent native;
+    return native.Get() && native.Get()->GetCharMessage().message == WM_NULL;
+}
+
 }  // namespace
 
 bool TypesCharacter(const VKeySwitch& key) {
-    return key.GetCharacter() >= L' ' && key.GetCharacter() != char_code::kDelete;
+    return key.GetCharacter() >= L' ' && key.GetCharacter() != char_code::kDelete && !IsMenuKey(key);
 }
 
 tsFrameTextEdit::tsFrameTextEdit(VView* parent, TextOptions options)

@@ -52,5 +52,5 @@ private:
     bool start_moves_ = false;
 };
 
-/// Whether the key has a character that is no control character.
+/// Whether the key has a character that is no control character, and is not meant for a menu.
 [[nodiscard]] bool TypesCharacter(const VKeySwitch& key);

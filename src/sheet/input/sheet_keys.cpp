@@ -48,7 +48,8 @@ std::optional<KeyResult> FocusMoveOf(const VKeySwitch& key) {
 }
 
 bool MayBeShortcut(const VKeySwitch& key) {
-    return key.IsControlKeyDown() || (key.GetKey() >= key::kF1 && key.GetKey() <= key::kF12);
+    return key.IsControlKeyDown() || key.IsAltKeyDown() ||
+           (key.GetKey() >= key::kF1 && key.GetKey() <= key::kF12);
 }
 
 /// One press of a key in a sheet.

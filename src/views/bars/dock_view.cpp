@@ -27,6 +27,21 @@ int64_t InwardPosition(const VFrame& bar, DockSide side) {
     }
 }
 
+bool TakesRoom(const VToolBar* bar) {
+    return bar && bar->GetSide() != DockSide::kFloating && bar->IsShown();
+}
+
+bool Contains(const auto& bars, const VToolBar& bar) {
+    return std::count(bars.begin(), bars.end(), &bar) != 0;
+}
+
+void PutOnSide(VToolBar& bar, DockSide side, VPoint corner) {
+    bar.EndFloating();
+    bar.SetSide(side);
+    bar.SetSize(0, 0, RedrawMode::kInvalidate);
+    bar.SetPosition(corner.x, corner.y, RedrawMode::kInvalidate);
+}
+
 void Replace(VWeakRef<VView>& held, VView* view) {
     if (held != view) DeleteFrame(held);
     held = view;
@@ -78,27 +93,53 @@ VToolBar* VDockView::GetMenuToolBar() const {
 }
 
 void VDockView::DockBar(VToolBar& bar, DockSide side, std::optional<VPoint> position, Relayout relayout) {
-    Unlist(bar);
-    if (side == DockSide::kFloating && !bar.MakeFloating(position.value_or(VPoint{}))) {
-        side = bar.GetSide() == DockSide::kFloating ? DockSide::kTop : bar.GetSide();
-        position = bar.GetPosition();
-    }
-    BarList& list = ListOf(side);
-    auto place = list.end();
-    if (side != DockSide::kFloating) {
-        bar.EndFloating();
-        bar.SetSide(side);
-        bar.SetSize(0, 0, RedrawMode::kInvalidate);
-        const VPoint corner = position.value_or(VPoint{});
-        bar.SetPosition(corner.x, corner.y, RedrawMode::kInvalidate);
-        if (position) {
-            place = std::ranges::find_if(list, [&](const VToolBar* other) {
-                return other && InwardPosition(*other, side) > InwardPosition(bar, side);
-            });
+    if (side == DockSide::kFloating) {
+        const bool is_docked = bar.GetSide() != DockSide::kFloating;
+        if (bar.MakeFloating(position.value_or(VPoint{}))) {
+            std::erase(ListOf(side), &bar);
+            ListOf(side).emplace_back(&bar);
+            RequestLayout(relayout);
+        } else if (!is_docked) {
+            DockBar(bar, DockSide::kTop, bar.GetPosition(), relayout);
         }
+        return;
     }
+
+    Unlist(bar);
+    PutOnSide(bar, side, position.value_or(VPoint{}));
+    BarList& list = ListOf(side);
+    const auto place = std::ranges::find_if(list, [&](const VToolBar* other) {
+        return position && InwardPosition(*other, side) > InwardPosition(bar, side);
+    });
     list.insert(place, &bar);
     RequestLayout(relayout);
+}
+
+void VDockView::ReturnBar(VToolBar& bar, Relayout relayout) {
+    const DockSide side = bar.GetDockedSide();
+    if (!Contains(ListOf(side), bar)) return DockBar(bar, side, bar.GetPosition(), relayout);
+    std::erase(ListOf(DockSide::kFloating), &bar);
+    PutOnSide(bar, side, bar.GetPosition());
+    RequestLayout(relayout);
+}
+
+VPoint VDockView::GetDockingPosition(const VToolBar& bar) const {
+    const DockSide side = bar.GetDockedSide();
+    const BarList& list = ListOf(side);
+    if (TakesRoom(&bar) || !Contains(list, bar)) return bar.GetPosition();
+
+    int64_t inward = INT64_MIN;
+    auto other = list.begin();
+    for (; *other != &bar; ++other) {
+        if (*other) inward = std::max(inward, InwardPosition(**other, side));
+    }
+    inward = std::max(inward, InwardPosition(bar, side));
+    if (other = std::find_if(other, list.end(), TakesRoom); other != list.end()) {
+        inward = std::min(inward, InwardPosition(**other, side));
+    }
+    const int32_t step = Saturated(inward - InwardPosition(bar, side));
+    const int32_t shift = side == DockSide::kTop || side == DockSide::kLeft ? step : -step;
+    return bar.GetPosition() + (HoldsRows(side) ? VPoint{0, shift} : VPoint{shift, 0});
 }
 
 void VDockView::RemoveBar(VToolBar& bar, Relayout relayout) {
@@ -120,9 +161,8 @@ void VDockView::RequestLayout(Relayout relayout) {
 }
 
 std::vector<VToolBar*> VDockView::GetBars(DockSide side) const {
-    const BarList& list = bars_[static_cast<size_t>(side)];
-    std::vector<VToolBar*> bars(list.begin(), list.end());
-    std::erase(bars, nullptr);
+    std::vector<VToolBar*> bars(ListOf(side).begin(), ListOf(side).end());
+    std::erase_if(bars, [side](const VToolBar* bar) { return !bar || bar->GetSide() != side; });
     return bars;
 }
 
@@ -130,7 +170,9 @@ std::vector<VToolBar*> VDockView::GetAllBars() const {
     using enum DockSide;
     std::vector<VToolBar*> bars;
     for (const DockSide side : {kTop, kBottom, kLeft, kRight, kFloating}) {
-        std::ranges::copy(GetBars(side), std::back_inserter(bars));
+        for (VToolBar* bar : ListOf(side)) {
+            if (bar && !Contains(bars, *bar)) bars.push_back(bar);
+        }
     }
     return bars;
 }

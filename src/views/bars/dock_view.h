@@ -55,12 +55,17 @@ public:
     void DockBar(VToolBar& bar, DockSide side, std::optional<VPoint> position, Relayout relayout);
     /// Takes the bar off its side without deleting it.
     void RemoveBar(VToolBar& bar, Relayout relayout);
+    /// Ends the floating of a bar, which has kept its place among those of the side that it left.
+    void ReturnBar(VToolBar& bar, Relayout relayout);
     /// Lets the user drag the bar to a side or into a window. The click is in the bar's coordinates.
     void DragBar(VToolBar& bar, const VClic& click);
     /// In docking order.
     [[nodiscard]] std::vector<VToolBar*> GetBars(DockSide side) const;
-    /// Top, bottom, left, right, then floating.
+    /// Top, bottom, left, then right. A floating bar stands where it will return.
     [[nodiscard]] std::vector<VToolBar*> GetAllBars() const;
+    /// The position by which `DockBar` would give the bar its present place. That of a hidden or floating
+    /// bar is not its own, since the others have closed ranks.
+    [[nodiscard]] VPoint GetDockingPosition(const VToolBar& bar) const;
     /// By frame id; null when there is none.
     [[nodiscard]] VToolBar* FindBar(int16_t id) const;
     /// Whether the bar exists and the user wants to see it.
@@ -100,6 +105,7 @@ private:
     using BarList = std::vector<VWeakRef<VToolBar>>;
 
     BarList& ListOf(DockSide side) { return bars_[static_cast<size_t>(side)]; }
+    [[nodiscard]] const BarList& ListOf(DockSide side) const { return bars_[static_cast<size_t>(side)]; }
     void ChooseBars();
     void Unlist(const VToolBar& bar);
     void RequestLayout(Relayout relayout);
@@ -111,6 +117,7 @@ private:
     void RaiseBars();
     void PlaceContentView();
 
+    /// A floating bar is also in the list of the side that it left.
     std::array<BarList, kDockSideCount> bars_;
     VWeakRef<VView> status_bar_;
     VWeakRef<VView> content_view_;

@@ -114,20 +114,23 @@ void VToolBar::SetFlat(bool flat) {
     SetControlsFlat(*this, flat);
 }
 
+DockSide VToolBar::GetDockedSide() const {
+    return side_ == DockSide::kFloating ? previous_side_ : side_;
+}
+
 void VToolBar::SetSide(DockSide side) {
-    if (side == DockSide::kFloating) previous_position_ = GetPosition();
     previous_side_ = side_ == DockSide::kFloating ? DockSide::kTop : side_;
     side_ = side;
 }
 
 void VToolBar::SaveState(VResourceFile_rw& file) {
-    const bool floats = side_ == DockSide::kFloating;
-    const VPoint position = floats ? previous_position_ : GetPosition();
-    ChangeBarPlacement(
-        file, IsMenuToolBar() ? GetKind() : kBarType, GetResourceID(), [&](VBarPlacement& placement) {
-            placement = {floats ? previous_side_ : side_, placement.flags, position.x, position.y};
-            placement.SetShown(IsUserVisible());
-        });
+    const VDockView* dock = GetDockView();
+    const VPoint position = dock ? dock->GetDockingPosition(*this) : GetPosition();
+    ChangeBarPlacement(file, IsMenuToolBar() ? GetKind() : kBarType, GetResourceID(),
+                       [&](VBarPlacement& placement) {
+                           placement = {GetDockedSide(), placement.flags, position.x, position.y};
+                           placement.SetShown(IsUserVisible());
+                       });
 }
 
 VFrame* VToolBar::Clone(VView* parent) const {
@@ -145,7 +148,6 @@ void VToolBar::CopyFrom(const VFrame& model) {
     const auto& bar = static_cast<const VToolBar&>(model);
     side_ = bar.side_;
     previous_side_ = bar.previous_side_;
-    previous_position_ = bar.previous_position_;
     own_row_ = bar.own_row_;
     listed_ = bar.listed_;
 

@@ -38,7 +38,9 @@ public:
     void SetFlat(bool flat);
 
     [[nodiscard]] DockSide GetSide() const { return side_; }
-    /// Remembers where the bar was, for one that floats to return to.
+    /// For a bar that floats, the side to which it returns.
+    [[nodiscard]] DockSide GetDockedSide() const;
+    /// Remembers the side that the bar leaves, for one that floats to return to.
     virtual void SetSide(DockSide side);
     /// Writes the user's choice of visibility and the docked side and position into the bar's resource.
     virtual void SaveState(VResourceFile_rw& file);
@@ -129,7 +131,6 @@ private:
     VWeakRef<VFrame> grip_;
     DockSide side_ = DockSide::kFloating;
     DockSide previous_side_ = DockSide::kFloating;
-    VPoint previous_position_;
     bool movable_ = false;
     bool listed_ = true;
     bool suspended_ = false;

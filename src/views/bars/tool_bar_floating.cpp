@@ -67,13 +67,9 @@ void VToolBar::Idle(bool) {
 void VToolBar::ReturnToDock(bool shown) {
     VDockView* dock = GetDockView();
     if (!dock || !window_) return;
-    dock->RemoveBar(*this, VDockView::Relayout::kAtIdle);
+    dock->ReturnBar(*this, VDockView::Relayout::kAtIdle);
     SetVisible(shown);
     SetUserVisible(shown);
-    // Other bars have moved into a row that this one had to itself: it goes back in front of them.
-    VPoint position = previous_position_;
-    if (own_row_ && HoldsRows(previous_side_)) position.y += previous_side_ == DockSide::kTop ? -1 : 1;
-    dock->DockBar(*this, previous_side_, position, VDockView::Relayout::kAtIdle);
     Notify(this, notice::kBarsChanged);
 }
 

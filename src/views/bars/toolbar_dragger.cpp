@@ -113,7 +113,6 @@ void VDockView::DragBar(VToolBar& bar, const VClic& click) {
         corner = KeepOnScreen(corner + GetScreenOrigin() + VPoint{0, kTitleHeight}, bar.GetFloatingSize(),
                               dragger.GetLastScreenPoint());
     }
-    RemoveBar(bar, Relayout::kAtIdle);
     DockBar(bar, side, corner + kOutlineOffset, Relayout::kNow);
 }
 
