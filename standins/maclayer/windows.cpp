@@ -8,6 +8,7 @@ namespace {
 
 constexpr wchar_t kWindowClass[] = L"MacLayerWindow";
 constexpr UINT kQuietly = SWP_NOZORDER | SWP_NOACTIVATE;
+constexpr UINT kReturnFocusMessage = WM_USER;
 
 struct WindowStyle {
     DWORD style;
@@ -37,11 +38,20 @@ RECT FrameAround(RECT content, WindowStyle style) {
     return content;
 }
 
-/// Only its owner closes a window, and a floating one leaves the keyboard where it is.
+void ReturnFocus(HWND floating) {
+    const HWND owner = ::GetWindow(floating, GW_OWNER);
+    if (owner && ::GetFocus() == floating) ::SetFocus(owner);
+}
+
+/// Only its owner closes a window, and a floating one has the keyboard only for a child window.
 LRESULT CALLBACK WindowProcedure(HWND window, UINT message, WPARAM wparam, LPARAM lparam) {
-    if (message == WM_MOUSEACTIVATE &&
-        GetWindowTraits(GetWindowPort(window)).variant == WindowVariant::kFloating) {
-        return MA_NOACTIVATE;
+    if (GetWindowTraits(GetWindowPort(window)).variant == WindowVariant::kFloating) {
+        switch (message) {
+            case WM_MOUSEACTIVATE: return MA_NOACTIVATE;
+            // Later: whoever is moving the focus does not expect another window to be activated meanwhile.
+            case WM_SETFOCUS: ::PostMessageW(window, kReturnFocusMessage, 0, 0); break;
+            case kReturnFocusMessage: ReturnFocus(window); return 0;
+        }
     }
     return message == WM_CLOSE ? 0 : ::DefWindowProcW(window, message, wparam, lparam);
 }

@@ -56,6 +56,21 @@ HWND MakeWindow(WNDPROC procedure, const std::wstring& title, SIZE size) {
     return window;
 }
 
+/// Where no window manager stacks the windows, Wine raises the one that gets the focus above those that it
+/// owns, and restacks them only for a real change.
+void RaiseFloatingWindows() {
+    const WNDENUMPROC raise = [](HWND window, LPARAM) -> BOOL {
+        if (mac::GetWindowTraits(mac::GetWindowPort(window)).variant == mac::WindowVariant::kFloating) {
+            for (const HWND layer : {HWND_TOPMOST, HWND_NOTOPMOST}) {
+                ::SetWindowPos(window, layer, 0, 0, 0, 0,
+                               SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE | SWP_NOOWNERZORDER);
+            }
+        }
+        return TRUE;
+    };
+    ::EnumThreadWindows(::GetCurrentThreadId(), raise, 0);
+}
+
 }  // namespace
 
 AreaWindow::AreaWindow(Host& host, const std::wstring& title, AreaSetup setup, SIZE size)
@@ -130,8 +145,10 @@ void AreaWindow::ServeCompanion() {
 
 void AreaWindow::Run() {
     Show();
-    while (Reference() != 0) {
+    for (HWND focus = nullptr; Reference() != 0;) {
         Pump();
+        const HWND previous_focus = std::exchange(focus, ::GetFocus());
+        if (focus != previous_focus && ::GetActiveWindow() == window_) RaiseFloatingWindows();
         if (std::exchange(is_caption_stale_, false)) UpdateCaption();
         ::MsgWaitForMultipleObjects(0, nullptr, FALSE, kIdleMilliseconds, QS_ALLINPUT);
     }
