@@ -120,7 +120,7 @@ TEST(AreaEvents, ATooSmallAreaRefusesTheFocusUntilItIsExpanded) {
 }
 
 TEST(AreaEvents, TheHostExpandsAPlaceholderThatIsClickedUntilTheWindowIsClosed) {
-    SheetWindow window({.display_mode = 1}, {140, 90});
+    SheetWindow window({.object_name = L"Placeholder", .display_mode = 1}, {140, 90});
     window.Area().ShowPage(1, 0);
     window.Show();
     const auto shows_editor = [&] {
