@@ -57,7 +57,11 @@ void VPlugIn::DrawUpdate(const HostRect& bounds) {
         if (const HWND window = GetNativeWindow()) InvalidateWindowRect(window, nullptr, true);
         pending_region_.SetEmpty();
     }
-    size_state_ == SizeState::kTooSmall ? CoverEditors(*this) : UncoverEditors();
+    if (size_state_ == SizeState::kTooSmall) {
+        CoverEditors(*this);
+    } else {
+        UncoverEditors();
+    }
     {
         VScreenPainter painter(mac::GetPortDC(port));
         pending_region_.Subtract(painter.GetClipRegion());
