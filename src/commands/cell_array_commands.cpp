@@ -8,6 +8,7 @@
 #include "sheet/content/work_limit.h"
 #include "sheet/links/fill_cells.h"
 #include "sheet/links/sheet_links.h"
+#include "sheet/links/sources/host_element.h"
 #include "values/arrays/array_value.h"
 #include "values/truncate.h"
 
@@ -34,17 +35,8 @@ CellRun CheckedRun(const tsAreaLocker& sheet, const tsCommandCall& call, int32_t
 }
 
 void StoreElement(HostValue& array, int32_t index, const VValue& value) {
-    switch (array.kind) {
-        case HostKind::kRealArray: return VEngine::SetArrayElementReal(array, index, value.GetReal());
-        case HostKind::kIntegerArray: return VEngine::SetArrayElementInteger(array, index, value.GetWord());
-        case HostKind::kLongArray: return VEngine::SetArrayElementLong(array, index, value.GetLong());
-        case HostKind::kDateArray: return VEngine::SetArrayElementDate(array, index, value.GetDate());
-        case HostKind::kBooleanArray:
-            return VEngine::SetArrayElementBoolean(array, index, value.GetBoolean());
-        case HostKind::kTimeArray:
-            return VEngine::SetArrayElementTime(array, index, Truncate<int32_t>(value.GetReal()));
-        default: return gEngine->SetArrayElementText(array, index, TextOf(value));
-    }
+    if (array.kind != HostKind::kTimeArray) return StoreArrayElement(array, index, value);
+    VEngine::SetArrayElementTime(array, index, Truncate<int32_t>(value.GetReal()));
 }
 
 void ArrayToCells(tsCommandCall& call) {

@@ -95,6 +95,8 @@ TEST_F(TableForms, TheDesignersChoicesReachTheRunningForm) {
         .Click(L"bAddDrop")
         .Type(L"vDropSignature", L"invoice")
         .Click(L"bAddDrop")
+        .Type(L"vDropSignature", L"Inv@")
+        .Click(L"bAddDrop")
         .Screenshot(L"Properties3")
         .Choose(L"vOnglet", 4)
         .Click(L"cbTrigger42")
@@ -131,8 +133,9 @@ TEST_F(TableForms, TheDesignersChoicesReachTheRunningForm) {
     }
     VArrayString signatures;
     area.GetSignatures(tsPlugIn::Signatures::kDrop, signatures);
-    ASSERT_EQ(signatures.GetCount(), 1);
+    ASSERT_EQ(signatures.GetCount(), 2);
     EXPECT_EQ(signatures.GetText(1), L"invoice");
+    EXPECT_EQ(signatures.GetText(2), L"Inv@");
 }
 
 TEST_F(TableForms, OnlyAWholeBlockIsShownAndCancelHandsBackAnyBlock) {

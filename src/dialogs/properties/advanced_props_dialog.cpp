@@ -1,6 +1,7 @@
 #include "dialogs/properties/advanced_props_dialog.h"
 
 #include <algorithm>
+#include <set>
 
 #include "dialogs/properties/option_controls.h"
 #include "documents/block_stream.h"
@@ -151,9 +152,11 @@ void tsAdvancedPropsDialog::SetOption(tsDisplayOption option, int32_t value) {
 }
 
 void tsAdvancedPropsDialog::GetListItems(Name list, VArrayString& items) const {
+    // The array's own search ignores case, and takes "@" for a wildcard.
+    std::set<std::wstring> seen;
     const int32_t count = GetArraySize(list);
     for (int32_t index = 1; index <= count; ++index) {
         const VText text = GetArrayElementText(list, index);
-        if (items.FindString(text) < 1) items.AppendText(text.View());
+        if (seen.insert(text.ToWide()).second) items.AppendText(text.View());
     }
 }

@@ -5,7 +5,9 @@
 #include "graphics/painter/painter_guards.h"
 #include "graphics/pictures/image_data.h"
 #include "graphics/pictures/picture.h"
+#include "host/engine/engine.h"
 #include "host/engine/engine_object.h"
+#include "model/allowed_names.h"
 #include "model/stored_data.h"
 #include "sheet/tessera.h"
 #include "values/streams/stream.h"
@@ -58,12 +60,12 @@ tsPicture::tsPicture(VStream& stream) {
     const bool has_source = stream.GetLong() != 0;
     CheckStream(stream);
     if (has_source) {
-        source_ = std::make_unique<VEngineObject>(stream);
+        source_ = std::make_shared<VEngineObject>(stream);
+        source_from_document_ = true;
     } else {
         Show(stream.GetValue());
     }
     CheckStream(stream);
-    RefreshFromSource();
 }
 
 tsPicture::~tsPicture() = default;
@@ -107,12 +109,28 @@ void tsPicture::RestoreNaturalSize() {
 
 void tsPicture::SetSource(std::unique_ptr<VEngineObject> source) {
     source_ = std::move(source);
+    source_from_document_ = false;
     RefreshFromSource();
 }
 
+bool tsPicture::IsSourceAllowed(const tsAllowedNames& allowed) const {
+    if (!source_ || !source_from_document_ || !allowed.IsRestricted() || source_->GetField().IsSet())
+        return true;
+    const VText expression(source_->GetText());
+    if (allowed.IsVariableAllowed(expression)) return true;
+    // The host looks at no more of a name than a method's can have.
+    const int16_t method = gEngine->FindMethodByName(expression);
+    return allowed.IsMethodAllowed(method) &&
+           expression.CompareTextNoWildcard(gEngine->GetMethodName(method)) == 0;
+}
+
 void tsPicture::RefreshFromSource() {
-    if (!source_) return;
-    Show(source_->GetValue());
+    const std::shared_ptr<VEngineObject> source = source_;
+    if (!source) return;
+    const VWeakRef<tsPicture> self(this);
+    std::unique_ptr<VValue> value = source->GetValue();
+    if (!self) return;
+    Show(std::move(value));
     if (!settings_.keep_size) RestoreNaturalSize();
 }
 

@@ -15,6 +15,7 @@ class VPainter;
 class VPicture;
 class VValue;
 }  // namespace oldpack
+class tsAllowedNames;
 class tsTessera;
 
 /// Where a floating picture lies and how it behaves. Lengths are unzoomed pixels.
@@ -40,7 +41,7 @@ public:
     tsPicture(tsCellPosition anchor, std::unique_ptr<VImageData> data);
     /// A source whose value is not a picture leaves it without data.
     tsPicture(tsCellPosition anchor, std::unique_ptr<VEngineObject> source);
-    /// Throws `tsLanguageError` for a newer version or damaged data.
+    /// Does not ask its source yet. Throws `tsLanguageError` for a newer version or damaged data.
     explicit tsPicture(VStream& stream);
     ~tsPicture();
 
@@ -59,6 +60,10 @@ public:
     [[nodiscard]] VEngineObject* GetSource() const { return source_.get(); }
     /// Fetches the picture from the new source.
     void SetSource(std::unique_ptr<VEngineObject> source);
+    /// A document's expression could run anything, so where the host's names are restricted it must be just
+    /// an allowed variable or method.
+    [[nodiscard]] bool IsSourceAllowed(const tsAllowedNames& allowed) const;
+    /// A method of the host may delete the picture meanwhile.
     void RefreshFromSource();
     /// Keeps what the source gave last.
     void DetachSource();
@@ -84,6 +89,8 @@ private:
     tsPictureSettings settings_;
     std::unique_ptr<VPicture> picture_;
     VExtent natural_size_;
-    std::unique_ptr<VEngineObject> source_;
+    /// Shared only while it is being asked.
+    std::shared_ptr<VEngineObject> source_;
+    bool source_from_document_ = false;
     bool selected_ = false;
 };

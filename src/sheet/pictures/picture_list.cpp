@@ -51,6 +51,7 @@ void tsPictureList::ReadFromStream(VStream& stream) {
     ReadVersion(stream, kVersion);
     for (int32_t left = ReadCount(stream, kSmallestStoredPicture); left > 0; --left)
         pictures_.push_back(std::make_unique<tsPicture>(stream));
+    RefreshFromSources();
 }
 
 void tsPictureList::WriteToStream(VStream& stream) const {
@@ -123,8 +124,14 @@ void tsPictureList::ExtendExtent(tsCellPosition& last, const tsRange* limit) con
 }
 
 void tsPictureList::RefreshFromSources() {
-    // A source may run a method of the host, which may add pictures.
-    for (int32_t number = 1; number <= GetCount(); ++number) GetPicture(number)->RefreshFromSource();
+    // A source may run a method of the host, which may add and remove pictures.
+    std::vector<VWeakRef<tsPicture>> bound;
+    for (const auto& picture : pictures_) {
+        if (picture->GetSource()) bound.emplace_back(picture.get());
+    }
+    for (const VWeakRef<tsPicture>& picture : bound) {
+        if (picture && picture->IsSourceAllowed(sheet_.AllowedNames())) picture->RefreshFromSource();
+    }
 }
 
 void tsPictureList::DetachSources(Scope scope) {

@@ -74,9 +74,11 @@ void tsPictureList::BeginResize(VScrolledView& view, const VClic& click, const H
     } else {
         const VRect rect = hit.picture->GetRect(sheet_, Zoom::kZoomed);
         tsPictSizer sizer(view, click, rect, *hit.handle);
+        // The host's other processes run while the mouse is followed.
+        const VWeakRef<tsPicture> picture(hit.picture);
         sizer.Track();
-        if (sizer.GetRect() == rect) return;
-        hit.picture->SetFromRect(sheet_, sizer.GetRect(), Zoom::kZoomed);
+        if (!picture || sizer.GetRect() == rect) return;
+        picture->SetFromRect(sheet_, sizer.GetRect(), Zoom::kZoomed);
     }
     sheet_.MarkChanged();
 }

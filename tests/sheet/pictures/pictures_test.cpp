@@ -2,7 +2,9 @@
 #include "devhost/services/variables.h"
 #include "graphics/painter/picture_recorder.h"
 #include "graphics/pictures/emf_data.h"
+#include "host/engine/engine.h"
 #include "host/engine/engine_object.h"
+#include "model/allowed_names.h"
 #include "sheet/editing/clipboard.h"
 #include "sheet/links/convert_to_values.h"
 #include "sheet/pictures/picture_draggers.h"
@@ -10,6 +12,7 @@
 #include "sheet/pictures/picture_list.h"
 #include "support/pointer_driver.h"
 #include "support/shown_sheet.h"
+#include "support/test_area.h"
 #include "support/test_host.h"
 #include "values/streams/handle_stream.h"
 
@@ -164,6 +167,43 @@ TEST_F(Pictures, OneWithASourceFollowsItUntilItIsConverted) {
     variables.Clear();
     sheet_->Recalculate(tsRecalculation::kAll);
     EXPECT_NE(picture.GetPictureData(), nullptr);
+}
+
+TEST_F(Pictures, AMethodMayRemoveThePictureThatItIsAskedFor) {
+    RecordingMethod first(L"First", [this] {
+        if (List().GetCount() == 2) List().DeletePicture(1);
+        return devhost::Value::Long(0);
+    });
+    RecordingMethod second(L"Second", [] { return devhost::Value::Long(0); });
+    for (const wchar_t* method : {L"First", L"Second"})
+        List().AddPicture(At(L"A1"), std::make_unique<VEngineObject>(method));
+    second.TakeCalls();
+    List().RefreshFromSources();
+    EXPECT_EQ(List().GetCount(), 1);
+    EXPECT_EQ(second.TakeCalls().size(), 1u);
+}
+
+TEST_F(Pictures, ARestrictedSheetRunsADocumentsExpressionOnlyIfItIsAllowed) {
+    RecordingMethod method(L"Logo", [] { return devhost::Value::Long(0); });
+    tsAllowedNames& allowed = sheet_->AllowedNames();
+    allowed.SetRestriction(true);
+    List().AddPicture(At(L"A1"), std::make_unique<VEngineObject>(L"Logo"));
+    List().RefreshFromSources();
+    EXPECT_EQ(method.TakeCalls().size(), 2u);
+
+    VOwnedHandle stored;
+    VHandleStream stream(stored);
+    stream.OpenWriting();
+    List().WriteToStream(stream);
+    stream.CloseWriting();
+    for (const size_t calls : {0, 1}) {
+        List().Clear();
+        VHandleStream source(stored);
+        source.OpenReading();
+        List().ReadFromStream(source);
+        EXPECT_EQ(method.TakeCalls().size(), calls);
+        allowed.methods = std::vector{gEngine->FindMethodByName(L"Logo")};
+    }
 }
 
 TEST_F(Pictures, ClicksSelectThemUnlessLocked) {
