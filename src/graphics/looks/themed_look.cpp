@@ -164,7 +164,10 @@ private:
 
 bool VXPLookHandler::DrawPart(VPainter& painter, LookPart part, LookState state, const VRect& rect,
                               const VString* text, const LookExtra& extra) {
-    if (!CXPTheme::IsAppThemed()) return VWinLookHandler::DrawPart(painter, part, state, rect, text, extra);
+    // A theme may copy its check box through a mask, which gets lost in a recorded picture.
+    const bool is_lost = part == LookPart::kCheckBox && ::GetObjectType(painter.GetDC()) == OBJ_ENHMETADC;
+    if (is_lost || !CXPTheme::IsAppThemed())
+        return VWinLookHandler::DrawPart(painter, part, state, rect, text, extra);
     const ThemedPart themed(theme_, {painter, *this, text}, state, rect);
     switch (part) {
         case LookPart::kEditField: themed.DrawEditField(); break;
