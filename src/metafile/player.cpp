@@ -156,7 +156,11 @@ void Play(HDC dc, HENHMETAFILE metafile, const RECT& place) {
         return 1;
     };
     SizeCheck check(dc);
+    // A record that sets a clip would replace the caller's; a meta region is beyond its reach.
+    const int saved = ::SaveDC(dc);
+    ::SetMetaRgn(dc);
     ::EnumEnhMetaFile(dc, metafile, play, &check, &place);
+    ::RestoreDC(dc, saved);
 }
 
 }  // namespace metafile

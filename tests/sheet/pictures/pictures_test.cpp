@@ -1,5 +1,6 @@
 #include "devhost/services/pictures.h"
 #include "devhost/services/variables.h"
+#include "graphics/painter/painter_guards.h"
 #include "graphics/painter/picture_recorder.h"
 #include "graphics/pictures/emf_data.h"
 #include "host/engine/engine.h"
@@ -138,6 +139,19 @@ TEST_F(Pictures, LieBehindOrInFrontOfTheCellsOrShowAsPlaceholders) {
     sheet_->Settings().pictures_shown = false;
     EXPECT_EQ(drawn_at(0, 28), kBlackRGB);
     EXPECT_EQ(canvas.Count(kRedRGB), 0);
+}
+
+TEST_F(Pictures, OneThatSetsItsOwnClipStaysWithinThePanes) {
+    VPictureRecorder recorder(nullptr, {0, 0, 40, 20}, true);
+    { const StClip clip(recorder, VRect(0, 0, 1, 1)); }
+    recorder.SetFillColorRGB(kRedRGB);
+    recorder.PaintRect({0, 0, 40, 20});
+    const tsPicture& picture =
+        *List().GetPicture(List().AddPictureFromData(At(L"A1"), recorder.GetPictureData()));
+    Canvas canvas(100, 100);
+    const StClip pane(canvas, VRect(0, 0, 10, 10));
+    picture.Draw(*sheet_, canvas, Zoom::kZoomed);
+    EXPECT_EQ(canvas.Count(kRedRGB), 10 * 10);
 }
 
 TEST_F(Pictures, OneThatIsACellsValueStaysWithinTheCell) {
