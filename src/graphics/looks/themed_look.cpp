@@ -72,6 +72,11 @@ constexpr ThemeElement ExpanderGlyph(bool expanded) {
     return {ThemeClass::kTreeView, TVP_GLYPH, expanded ? GLPS_OPENED : GLPS_CLOSED};
 }
 
+/// A theme's images have the screen's size and are blended in, so they get lost on paper and in recordings.
+bool CanShowTheme(HDC dc) {
+    return ::GetObjectType(dc) != OBJ_ENHMETADC && ::GetDeviceCaps(dc, TECHNOLOGY) != DT_RASPRINTER;
+}
+
 /// One part on its way to the device.
 class ThemedPart {
 public:
@@ -164,9 +169,7 @@ private:
 
 bool VXPLookHandler::DrawPart(VPainter& painter, LookPart part, LookState state, const VRect& rect,
                               const VString* text, const LookExtra& extra) {
-    // A theme may copy its check box through a mask, which gets lost in a recorded picture.
-    const bool is_lost = part == LookPart::kCheckBox && ::GetObjectType(painter.GetDC()) == OBJ_ENHMETADC;
-    if (is_lost || !CXPTheme::IsAppThemed())
+    if (!CXPTheme::IsAppThemed() || !CanShowTheme(painter.GetDC()))
         return VWinLookHandler::DrawPart(painter, part, state, rect, text, extra);
     const ThemedPart themed(theme_, {painter, *this, text}, state, rect);
     switch (part) {
