@@ -38,6 +38,8 @@ void tsUndoLineSize::Swap(tsTessera& sheet) {
 
 void tsLineResizer::Resize(int32_t line, int32_t size) {
     const VGridLines& lines = sheet_.Lines(axis_);
+    // Measuring a line may run a method of the host, which may have made the grid smaller.
+    if (line > lines.GetCount()) return;
     const bool is_default = size == kDefaultSize || size == lines.GetSize(0, Zoom::kUnzoomed);
     // The first is recorded in any case, so that there is a step to undo.
     if (std::exchange(has_recorded_, true) && is_default && line > 0 && !lines.GetRecord(line)) return;

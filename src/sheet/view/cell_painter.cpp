@@ -57,12 +57,12 @@ void tsCellPainter::DrawContent(tsCellPosition cell, const VRect& rect) {
                                 .position = cell,
                                 .style = style,
                                 .rect = rect,
-                                .pane = pane_,
+                                .pane = pane_.Get(),
                                 .even_row = IsEvenRow(cell.row),
                                 .show_names = sheet_.Settings().references_shown,
                                 .zoomed = zoom_ == Zoom::kZoomed};
     if (sheet_.Editor().IsEditingCell(cell)) {
-        if (const auto typed = sheet_.Editor().GetTextToDraw(pane_)) {
+        if (const auto typed = sheet_.Editor().GetTextToDraw(pane_.Get())) {
             tsCellDrawing as_typed = drawing;
             as_typed.show_names = false;
             sheet_.DrawCellText(as_typed, VText(*typed));

@@ -4,10 +4,7 @@
 #include <unordered_map>
 
 #include "sheet/view/cell_decoration.h"
-
-namespace oldpack {
-class VSplittedPane;
-}
+#include "views/splitters/splitted_pane.h"
 
 /// Draws the contents of cells for one drawing of a pane, a page or a picture.
 ///
@@ -39,7 +36,7 @@ private:
     tsTessera& sheet_;
     VPainter& painter_;
     Zoom zoom_;
-    VSplittedPane* pane_;
+    VWeakRef<VSplittedPane> pane_;  ///< A cell's method may remove it.
     std::set<tsCellPosition> drawn_;
     /// The gap last found in each row, and in each column.
     std::unordered_map<int32_t, Gap> row_gaps_;

@@ -74,6 +74,7 @@ void VView::SetUserVisible(bool visible) {
     for (VFrame* frame : sub_frames_) frame->SetUserVisible(visible);
 }
 
+// Drawing a cell may run a method of the host, which may delete the views that are being drawn.
 void VView::DoDraw(VPainter& painter) {
     if (!NeedsDrawing(painter)) return;
     const LookKind look = GetLook() <= LookKind::kInherited ? painter.GetLook() : GetLook();
@@ -81,8 +82,10 @@ void VView::DoDraw(VPainter& painter) {
         const StClip clip(painter);
         painter.ClipToFrame(*this, nullptr, ClipMode::kIntersect);
         painter.SetLook(look);
+        const VWeakRef<VView> self(this);
         Draw(painter);
-        DrawSubFrames(painter, look);
+        if (self) DrawSubFrames(painter, look);
+        if (!self) return;
     }
     if (VDragger* dragger = GetActiveDragger()) dragger->DrawFeedback(painter);
 }

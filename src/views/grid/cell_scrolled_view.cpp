@@ -100,8 +100,9 @@ void VCellScrolledView::ScrollBy(VPainter& painter, VPoint step) {
     painter.SetClipRegionMapped(uncovered, ClipMode::kIntersect);
     painter.SetLook(GetLook());
     const LookKind look = painter.GetLook();
+    const VWeakRef<VView> self(this);
     DrawContent(painter, &uncovered);
-    DrawSubFrames(painter, look);
+    if (self) DrawSubFrames(painter, look);
     VPainter::FlushGDI();
 }
 
@@ -181,7 +182,9 @@ void VCellScrolledView::DrawContent(VPainter& painter, const VRegion* region) {
 
 void VCellScrolledView::DrawRanges(VPainter& painter, const VCellRangeList& ranges, const VRegion* region) {
     const VCellRange visible = GetVisibleRange();
+    const VWeakRef<VView> self(this);
     for (const VCellRange& listed : ranges) {
+        if (!self) return;
         NewDrawStamp();
         const VCellRange range = listed.Intersection(visible);
         if (range.IsEmpty()) continue;
@@ -197,12 +200,14 @@ void VCellScrolledView::DrawLayers(VDrawPass pass, const VRect& bounds, const Sp
                                    Coverage coverage) {
     const VGridOptions& options = grid_.Options();
     const bool is_band = part_ != PanePart::kCells;
+    const VWeakRef<VView> self(this);
     for (pass.layer = 1; pass.layer <= options.layer_count; ++pass.layer) {
         if (is_band) {
             grid_.BeginDrawBand(pass, part_, bounds);
         } else {
             grid_.BeginDrawCellArea(pass, bounds);
         }
+        if (!self) return;
         if (pass.layer >= options.first_frame_layer && pass.layer <= options.last_frame_layer)
             DrawCells(pass, spans, coverage);
         if (is_band) {

@@ -25,6 +25,11 @@ private:
     StOrigin origin_;
 };
 
+/// For a walk that draws cells, whose methods may remove panes.
+std::vector<VWeakRef<VSplittedPane>> Watched(const std::vector<VSplittedPane*>& panes) {
+    return {panes.begin(), panes.end()};
+}
+
 /// Inverts the outer `thickness` pixels of a rectangle.
 void InvertRing(VPainter& painter, const VRect& outer, int32_t thickness) {
     const VRect inner = outer.InsetBy(thickness, thickness);
@@ -146,11 +151,11 @@ void VCellView::RedrawSelectionChange(const VCellRangeList& changed, VCellPositi
         AddCell(ranges, old_cell);
         AddCell(ranges, current_cell_);
     }
-    for (const VSplittedPane* pane : GetPanesIn(scope)) {
-        VCellScrolledView* view = GetPartView(pane);
+    for (const VWeakRef<VSplittedPane>& pane : Watched(GetPanesIn(scope))) {
+        VCellScrolledView* view = pane ? GetPartView(pane.Get()) : nullptr;
         if (!view) continue;
         const StPartContent content(*painter, *view);
-        const bool moves_frame = cell_moved && !redraws_cells && IsCurrentPane(*pane);
+        const bool moves_frame = cell_moved && !redraws_cells && IsCurrentPane(*pane.Get());
         if (moves_frame) FrameCell(*painter, *view, old_cell, Zoom::kZoomed);
         HighlightRanges(*painter, *view, ranges);
         if (moves_frame) FrameCell(*painter, *view, current_cell_, Zoom::kZoomed);
@@ -189,9 +194,9 @@ void VCellView::RedrawRanges(const VCellRangeList& ranges, VPaneParts parts, Pan
     if (ranges.empty()) return;
     const VDrawScope painter(*this);
     if (!painter) return;
-    for (const VSplittedPane* pane : GetPanesIn(scope)) {
+    for (const VWeakRef<VSplittedPane>& pane : Watched(GetPanesIn(scope))) {
         const auto redraw = [&](PanePart part) {
-            VCellScrolledView* view = GetPartView(pane, part);
+            VCellScrolledView* view = pane ? GetPartView(pane.Get(), part) : nullptr;
             if (!view || !view->IsVisible()) return;
             const StPartContent content(*painter, *view);
             view->DrawRanges(*painter, ranges, nullptr);

@@ -217,8 +217,10 @@ void VScrolledView::DoDraw(VPainter& painter) {
         const StOrigin origin(painter, -GetScrollOrigin());
         painter.SetLook(GetLook());
         const LookKind look = painter.GetLook();
+        const VWeakRef<VView> self(this);
         Draw(painter);
-        DrawSubFrames(painter, look);
+        if (self) DrawSubFrames(painter, look);
+        if (!self) return;
     }
     if (VDragger* dragger = GetActiveDragger()) dragger->DrawFeedback(painter);
 }
@@ -269,6 +271,10 @@ bool VScrolledView::DrawRectNow(const VRect& window_rect, const VRegion& visible
         Notify(this, notice::kRedrawNow, &request);
         return true;
     }
+    // Drawing may delete this view.
+    const VWeakRef<VView> self(this);
+    VFrame* top = this;
+    while (top->GetParent()) top = top->GetParent();
     {
         const StClip clip(*painter);
         painter->SetClipRegion(visible, ClipMode::kReplace);
@@ -276,7 +282,7 @@ bool VScrolledView::DrawRectNow(const VRect& window_rect, const VRegion& visible
         DoDraw(*painter);
         painter->FlushOffscreen(AfterFlush::kEndBuffer);
     }
-    EndDraw();
+    (self ? this : top)->EndDraw();
     return true;
 }
 

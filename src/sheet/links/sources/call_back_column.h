@@ -16,6 +16,10 @@ public:
     /// Reads what follows the column. Such a column calls only a method that its sheet allows. Throws
     /// `tsLanguageError`.
     tsLinkedCallBackColumn(int32_t column, VStream& stream);
+    tsLinkedCallBackColumn(const tsLinkedCallBackColumn& other)
+        : tsLinkedColumn(other), type_(other.type_), from_document_(other.from_document_) {
+        method_.CopyFrom(other.method_);
+    }
 
     /// Whether a method can deliver values of this type.
     [[nodiscard]] static bool CanDeliver(int32_t type);
