@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <chrono>
 #include <cstdio>
 #include <cstdlib>
 #include <vector>
@@ -35,6 +36,8 @@ void RunCases(uint32_t short_batch, const std::function<void(Case&)>& run) {
     const uint32_t seed = Setting("TESSERA_SEED", 1);
     const uint32_t first = Setting("TESSERA_FIRST_CASE", 0);
     const uint32_t count = Setting("TESSERA_CASES", short_batch);
+    const std::chrono::seconds time(Setting("TESSERA_SECONDS", UINT32_MAX));
+    const auto start = std::chrono::steady_clock::now();
     Watchdog watchdog;
     for (uint32_t number = first; number - first < count; ++number) {
         Case current(seed, number);
@@ -44,8 +47,11 @@ void RunCases(uint32_t short_batch, const std::function<void(Case&)>& run) {
         };
         watchdog.Run([&] { run(current); }, report);
         if (testing::Test::HasFailure()) return report();
-        if (const uint32_t done = number - first + 1; done % kCasesPerHeapCheck == 0 || done == count) {
+        const uint32_t done = number - first + 1;
+        const bool is_time_up = std::chrono::steady_clock::now() - start > time;
+        if (done % kCasesPerHeapCheck == 0 || done == count || is_time_up) {
             ASSERT_TRUE(HeapsAreSound()) << "after case " << number << " of seed " << seed;
         }
+        if (is_time_up) return void(std::printf("%u cases have run.\n", done));
     }
 }

@@ -1,6 +1,7 @@
 // Runs numbered, repeatable cases under a watchdog. The environment can change the batch:
 //
 //   TESSERA_CASES        how many cases each test runs, in place of its short batch
+//   TESSERA_SECONDS      ends each test's cases after so long, and prints how many there were
 //   TESSERA_SEED         chooses other cases; 1 unless set
 //   TESSERA_FIRST_CASE   the number to begin with, to repeat a case that failed
 #pragma once

@@ -2,8 +2,10 @@
 
 #include "robustness/extreme_arguments.h"
 
+#include <filesystem>
 #include <map>
 
+#include "devhost/services/folders.h"
 #include "host/scrap/clip_scrap.h"
 #include "robustness/scripted_area.h"
 #include "sheet/events/area_command.h"
@@ -137,6 +139,14 @@ public:
         }
         if (!current.OneIn(3)) Run(current.OneOf(kOddStates));
         if (current.OneIn(4)) GrowBeyondCommands();
+    }
+
+    /// A template would show in the areas of later cases.
+    ~Trial() {
+        const std::wstring folder = TestHost().Get<devhost::Folders>().DatabaseFolder();
+        for (const auto& file : std::filesystem::directory_iterator(folder)) {
+            if (file.path().native().ends_with(L"_.TES")) ::DeleteFileW(file.path().c_str());
+        }
     }
 
     /// A call differs in no more than an argument or two from the last that was accepted, so that it gets

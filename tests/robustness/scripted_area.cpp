@@ -55,27 +55,33 @@ struct Transcript : devhost::ScriptListener {
 }  // namespace
 
 ScriptedArea::ScriptedArea(devhost::AreaSetup setup)
-    : window_(std::make_unique<SheetWindow>(std::move(setup), kSize)) {
+    : window_(std::make_unique<SheetWindow>(std::move(setup), kSize)), reference_(window_->Reference()) {
     SetVariables();
 }
 
-ScriptedArea::ScriptedArea(OffScreen) : off_screen_(std::make_unique<OffScreenArea>()) {
+ScriptedArea::ScriptedArea(OffScreen) : reference_(tsPlugIn::MakeOffScreen().GetAreaReference()) {
     SetVariables();
 }
 
 void ScriptedArea::SetVariables() const {
     static const Bytes pict = MakeSmallPict();
-    Variable(L"s") = devhost::Value::Long(static_cast<int32_t>(Sheet().GetAreaReference()));
+    Variable(L"s") = devhost::Value::Long(static_cast<int32_t>(reference_));
     Variable(L"picture") = devhost::Value::Picture(TestHost().Get<devhost::Pictures>().New(pict));
     Variable(L"bound") = devhost::Value::Real(7);
 }
 
 ScriptedArea::~ScriptedArea() {
-    Sheet().SetModified(false);  // Or closing would ask where to save.
+    Close();
     window_.reset();
-    off_screen_.reset();
     TestHost().Get<devhost::Variables>().Clear();
     TestHost().Get<devhost::Alerts>().TakeShown();
+}
+
+void ScriptedArea::Close() {
+    if (!IsOpen()) return;
+    if (!window_) return tsPlugIn::Find(reference_)->Dispose();
+    Sheet().SetModified(false);  // Or closing would ask where to save.
+    window_->Area().Close(true);
 }
 
 int ScriptedArea::Try(std::string_view script) {
@@ -97,13 +103,13 @@ void ScriptedArea::Furnish() {
 }
 
 void ScriptedArea::Draw() {
-    if (!window_) return;
+    if (!window_ || !IsOpen()) return;
     const HDC dc = ::CreateCompatibleDC(nullptr);
     const HBITMAP bitmap = ::CreateBitmap(kSize.cx, kSize.cy, 1, 32, nullptr);
     ::SelectObject(dc, bitmap);
     const mac::Port port = mac::NewDevicePort(dc);
     window_->Send(AreaEvent::kIdle);
-    window_->Area().Send(MakeAreaEvent(AreaEvent::kUpdate), port);
+    if (IsOpen()) window_->Area().Send(MakeAreaEvent(AreaEvent::kUpdate), port);
     mac::DisposePort(port);
     ::DeleteDC(dc);
     ::DeleteObject(bitmap);

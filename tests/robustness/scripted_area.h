@@ -19,7 +19,13 @@ public:
     explicit ScriptedArea(OffScreen);
     ~ScriptedArea();
 
-    [[nodiscard]] tsTessera& Sheet() const { return window_ ? window_->Sheet() : off_screen_->Sheet(); }
+    [[nodiscard]] tsTessera& Sheet() const { return *tsPlugIn::Find(reference_)->GetSheet(); }
+    /// Only of an area that has one.
+    [[nodiscard]] SheetWindow& Window() const { return *window_; }
+
+    [[nodiscard]] bool IsOpen() const { return tsPlugIn::Find(reference_) != nullptr; }
+    /// Without a question, even in the middle of a call. The window stays.
+    void Close();
 
     /// Answers the first language error, or 0. A line that cannot be understood fails the test.
     int Try(std::string_view script);
@@ -29,7 +35,7 @@ public:
 
     /// Fills the top left corner with a little of everything that commands can put into a document.
     void Furnish();
-    /// Does nothing off screen.
+    /// Does nothing off screen, or once the area is closed.
     void Draw();
     /// Fails the test unless a new document can be loaded and computed.
     void ExpectWorking();
@@ -38,7 +44,7 @@ private:
     void SetVariables() const;
 
     std::unique_ptr<SheetWindow> window_;
-    std::unique_ptr<OffScreenArea> off_screen_;
+    uint32_t reference_;
 };
 
 /// A picture of a few bytes.

@@ -1,0 +1,317 @@
+// A host method that changes, reloads or closes the sheet from within whatever has called it.
+
+#include <filesystem>
+
+#include "devhost/drags/drags.h"
+#include "devhost/forms/forms.h"
+#include "robustness/random_edits.h"
+#include "robustness/scripted_area.h"
+#include "sheet/controls/control_cell.h"
+#include "sheet/shared_state.h"
+#include "support/printer_defaults.h"
+#include "support/sample_database.h"
+#include "support/scratch_folder.h"
+
+namespace {
+
+using namespace area_command;
+
+constexpr std::string_view kDrasticEdits[] = {
+    "BlobToDocument $s $whole",
+    "BlobToDocument $s $blank",
+    "SetSheetProperty $s ? ?",
+    "DeleteRows $s 1 9 \n DeleteColumns $s 1 9",
+    "SelectRange $s 1 1 9 9 0 \n ClearSelection $s 1 1 1 1",
+    "SelectAll $s 1",
+    "RunAreaCommand $s 1 \n RunAreaCommand $s 1",
+    "SplitPaneRow $s 1 60 0 \n FreezePanes $s ?",
+    "UnfreezePanes $s \n RemovePaneRow $s 1",
+    "RemoveLinkedColumns $s # 1 \n RemovePicture $s 1",
+};
+
+/// An area with the default settings and random content, and the method "Meddle".
+class Victim : public ScriptedArea {
+public:
+    template <typename... Where>
+    explicit Victim(Case& current, Where... where) : ScriptedArea(where...), current_(current) {
+        constexpr int kEdits = 6;
+        SetEditVariables();
+        Run("SetSheetProperty $s 0 40 \n SetSheetProperty $s 1 90 \n blank = DocumentToBlob $s");
+        Furnish();
+        for (int edit = 0; edit < kEdits; ++edit) Do(MakeEdit(current));
+    }
+
+    void Do(std::string_view marked_script) {
+        const std::string script = FillIn(current_, marked_script);
+        current_.Note(script);
+        Try(script);
+    }
+
+    /// Takes steps for as long as the area is open, with the method at work.
+    void Suffer(int steps, const std::function<void()>& step) {
+        Run("whole = DocumentToBlob $s");
+        for (; steps > 0 && IsOpen(); --steps) {
+            meddlings_left_ = kMeddlingsInAStep;
+            step();
+            meddlings_left_ = 0;
+        }
+        if (!IsOpen()) return;
+        Draw();
+        Run("saved = DocumentToBlob $s \n BlobToDocument $s $saved");
+        ExpectWorking();
+    }
+
+    void Meddle() {
+        if (meddlings_left_ == 0 || !IsOpen()) return;
+        --meddlings_left_;
+        const bool closes = current_.OneIn(6);
+        current_.Note(closes ? "# a method closes the area" : "# a method begins");
+        if (closes) return Close();
+        Do(current_.OneIn(3) ? MakeEdit(current_) : current_.OneOf(kDrasticEdits));
+        current_.Note("# and ends");
+    }
+
+    void AddFormulas() {
+        Do(R"script(SetCellFormula $s # # "=Meddle(^)+SUM(A1:^)"
+                    SetCellFormula $s # # "=Meddle(^)"
+                    SetCellFormula $s # # "=^+^+Meddle(1)")script");
+        if (current_.OneIn(3)) Do(R"(InsertFieldColumns $s # # 1 [0 1] [1 2] ["Meddle" ""])");
+        if (current_.OneIn(3)) Do(R"script(id = AddPicture $s $picture "Meddle" 0 0)script");
+    }
+
+private:
+    static constexpr int kMeddlingsInAStep = 2;
+
+    Case& current_;
+    int meddlings_left_ = 0;
+    const RecordingMethod method_{L"Meddle", [this] {
+                                      if (current_.OneIn(2)) Meddle();
+                                      return devhost::Value::Real(1);
+                                  }};
+};
+
+class AMeddlingMethod : public testing::Test {
+protected:
+    static void RunVictims(uint32_t short_batch, bool in_window,
+                           const std::function<void(Case&, Victim&)>& run) {
+        RunCases(short_batch, [&](Case& current) {
+            const SampleDatabase database;
+            Victim victim =
+                in_window || current.OneIn(8) ? Victim(current) : Victim(current, ScriptedArea::OffScreen{});
+            run(current, victim);
+        });
+    }
+};
+
+TEST_F(AMeddlingMethod, InAFormula) {
+    static constexpr std::string_view kReadings[] = {
+        "RunAreaCommand $s 120",
+        "CellsToArray $s ? # # $texts 5",
+        R"(FindAll $s "1" 1 0)",
+        R"(ReplaceAll $s "1" "2" 1 0)",
+        "SortByKey $s 1 1 5 5 ? # ?",
+        "SelectRange $s 1 1 5 5 0 \n RunAreaCommand $s 4",
+        "SelectRange $s 1 1 5 5 0 \n RunAreaCommand $s 121",
+        "SelectRange $s 1 1 5 5 0 \n RunAreaCommand $s 174 \n RunAreaCommand $s 177",
+        "SelectRange $s 1 1 5 5 0 \n cells = SelectionToBlob $s",
+        "RunAreaCommand $s 1 \n RunAreaCommand $s 2",
+        "drawn = RangeToPicture $s 1 1 5 5 ?",
+        "drawn = GetPicture $s 1 \n RefreshLinkedRange $s",
+        "saved = DocumentToBlob $s",
+        "BlobToDocument $s $whole",
+        R"(ExportDocument $s "Meddled" 1 1)",
+        R"(ExportDocument $s "Meddled" 1 2)",
+        R"(ExportDocument $s "Meddled" 1 3)",
+    };
+    RunVictims(60, false, [](Case& current, Victim& victim) {
+        victim.AddFormulas();
+        victim.Suffer(6, [&] {
+            victim.AddFormulas();
+            victim.Do(current.OneIn(3) ? MakeEdit(current) : current.OneOf(kReadings));
+            victim.Draw();
+        });
+    });
+}
+
+TEST_F(AMeddlingMethod, RemovesThePaneThatIsBeingDrawn) {
+    for (const int fatal_call : {1, 2}) {
+        for (const char* script : {"RemovePaneRow $s 1", "BlobToDocument $s $blank"}) {
+            ScriptedArea area;
+            int calls_left = 0;
+            const RecordingMethod method(L"Meddle", [&] {
+                if (--calls_left == 0) area.Run(script);
+                return devhost::Value::Real(1);
+            });
+            area.Run(R"script(blank = DocumentToBlob $s
+                              SplitPaneRow $s 1 60 0
+                              SetCellFormula $s 1 1 "=Meddle(1)"
+                              SetCellFormula $s 1 6 "=Meddle(2)"
+                              SetCellReal $s 2 6 1
+                              RunAreaCommand $s 120)script");
+            calls_left = fatal_call;
+            area.Draw();
+            EXPECT_LE(calls_left, 0);
+            area.ExpectWorking();
+        }
+    }
+}
+
+TEST_F(AMeddlingMethod, ShrinksTheGridUnderACommandThatWritesToIt) {
+    for (const CommandID command : {kFitColumns, kFitRows, kConvertToValues, kSortDescending, kFillDown}) {
+        SCOPED_TRACE(command);
+        ScriptedArea area;
+        bool is_armed = false;
+        const RecordingMethod method(L"Meddle", [&] {
+            if (std::exchange(is_armed, false))
+                area.Run("SetSheetProperty $s 0 1 \n SetSheetProperty $s 1 1");
+            return devhost::Value::Real(1);
+        });
+        area.Furnish();
+        area.Run(R"script(SetCellFormula $s 1 2 "=Meddle(1)"
+                          RunAreaCommand $s 120)script");
+        is_armed = true;
+        area.Try("RunAreaCommand $s " + std::to_string(command));
+        is_armed = false;
+        area.Run("saved = DocumentToBlob $s \n BlobToDocument $s $saved");
+    }
+}
+
+/// A press on the first cells or their headers. The button is up again by the time that anything asks.
+void Click(Case& current, Victim& victim, uint32_t ticks) {
+    const auto offset = [&](size_t limit) { return static_cast<int32_t>(current.Below(limit)); };
+    tsTessera& sheet = victim.Sheet();
+    // The list of a control would wait for the user.
+    for (const auto [position, data] : sheet.AllCells()) {
+        const tsControlSettings* control = ControlOf(static_cast<tsCellData*>(&*data));
+        if (control && control->HasList()) return;
+    }
+    const VPoint point = sheet.GetScreenOrigin() + VPoint{offset(240), offset(110)};
+    EventRecord event = MakeAreaEvent(AreaEvent::kMouseDown);
+    event.where = {static_cast<int16_t>(point.y), static_cast<int16_t>(point.x)};
+    event.when = ticks;
+    victim.Window().Area().Send(event);
+}
+
+TEST_F(AMeddlingMethod, InAnEventOrADrop) {
+    static constexpr UINT kKeys[] = {'A', '1', VK_RETURN, VK_TAB, VK_DOWN, VK_NEXT, VK_DELETE, VK_ESCAPE};
+    constexpr uint32_t kTicksBetweenClicks = 1000;
+    devhost::Drags& drags = TestHost().Get<devhost::Drags>();
+    uint32_t ticks = 0;
+    RunVictims(10, true, [&](Case& current, Victim& victim) {
+        for (int event = 0; event < tsSharedState::kEventCount; ++event) {
+            if (!current.OneIn(3)) victim.Do("SetEventMethod $s " + std::to_string(event) + R"( "Meddle")");
+        }
+        if (current.OneIn(2)) {
+            victim.Do("SetAreaOption $s 13 2046 \n SetAreaOption $s 33 2046");
+            victim.Window().Show();
+        }
+        drags.hand = [&](POINT start) { return drags.MoveTo({start.x + 10, start.y + 20}); };
+        victim.Suffer(12, [&] {
+            if (current.OneIn(2)) {
+                const UINT key = current.OneOf(kKeys);
+                current.Note("# key " + std::to_string(key));
+                victim.Window().PressKey(key);
+            } else if (current.OneIn(4)) {
+                current.Note("# the focus leaves and returns");
+                for (const bool active : {false, true}) {
+                    if (victim.IsOpen()) victim.Window().Area().Activate(active);
+                }
+            } else {
+                current.Note("# a click");
+                ticks += current.OneIn(4) ? 1 : kTicksBetweenClicks;
+                Click(current, victim, ticks);
+            }
+            victim.Draw();
+        });
+    });
+    drags.hand = nullptr;
+}
+
+TEST_F(AMeddlingMethod, OfAControl) {
+    RunVictims(4, true, [](Case& current, Victim& victim) {
+        victim.Suffer(4, [&] {
+            victim.Do(R"(SetCellControl $s 1 1 # "&" "Meddle" "" )");
+            if (VFrame* control = victim.IsOpen() ? victim.Sheet().GetAttachedView({1, 1}) : nullptr) {
+                const tsPlugIn::Scope busy(victim.Window().PlugIn(), tsPlugIn::Activity::kLanguageCommand);
+                for (size_t uses = 1 + current.Below(3); uses > 0; --uses)
+                    control->Notify(nullptr, tsControlSettings::kCommand);
+            }
+            victim.Draw();
+        });
+    });
+}
+
+/// While it lives, no dialog of Windows can open.
+class NoSystemDialogs {
+public:
+    ~NoSystemDialogs() { ::UnhookWindowsHookEx(hook_); }
+
+private:
+    static LRESULT CALLBACK Refuse(int code, WPARAM window, LPARAM) {
+        return code == HCBT_CREATEWND &&
+               ::GetClassWord(reinterpret_cast<HWND>(window), GCW_ATOM) == LOWORD(WC_DIALOG);
+    }
+
+    HHOOK hook_ = ::SetWindowsHookExW(WH_CBT, Refuse, nullptr, ::GetCurrentThreadId());
+};
+
+/// Works one of the form's objects, unless that would end the form.
+void Fiddle(Case& current, devhost::Form& form) {
+    using enum devhost::ObjectKind;
+    static constexpr const wchar_t* kTexts[] = {L"", L"1", L"2", L"word", L"-1", L"99999999999"};
+    devhost::FormObject& object = form.Objects()[current.Below(form.Objects().size())];
+    if (!form.IsUsable(object) || object.is_read_only || object.accepts || object.cancels) return;
+    current.Note("# works " + devhost::Encode(form.Name() + L' ' + object.name, devhost::Encoding::kUtf8));
+    if (object.kind == kEdit) return form.Type(object, current.OneOf(kTexts));
+    if (!object.elements.empty())
+        return form.Choose(object, 1 + static_cast<int32_t>(current.Below(object.elements.size())));
+    if (object.kind == kButton || object.kind == kCheck || object.kind == kRadio) form.Click(object);
+}
+
+TEST_F(AMeddlingMethod, WhileADialogIsOpen) {
+    static constexpr CommandID kWithDialog[] = {kDocumentInfo,  kPrintSettings, kPrintPreview,
+                                                kPreferences,   kPasteSpecial,  kFind,
+                                                kReplace,       kGoToName,      kSort,
+                                                kDeleteCells,   kInsertCells,   kCellNames,
+                                                kColumnWidth,   kRowHeight,     kCellStyle,
+                                                kDefaultStyles, kCellBorders,   kImportFields,
+                                                kImportReport,  kLinkCells,     kPastePictureField,
+                                                kLinkRecords,   kLinkArrays,    kClearSpecial,
+                                                kNewDocument};
+    constexpr int kFiddles = 8;
+    const NoSystemDialogs no_system_dialogs;
+    PrinterDefaults printer_defaults;
+    devhost::Forms& forms = TestHost().Get<devhost::Forms>();
+    RunVictims(std::size(kWithDialog), false, [&](Case& current, Victim& victim) {
+        victim.Suffer(2, [&] {
+            for (const auto& file :
+                 std::filesystem::directory_iterator(devhost::ProgramFolder() + L"Forms")) {
+                devhost::Visit& visit = forms.Expect(file.path().stem());
+                for (int fiddle = 0; fiddle < kFiddles; ++fiddle) {
+                    if (fiddle == kFiddles / 2) visit.Then([&](devhost::Form&) { victim.Meddle(); });
+                    visit.Then([&](devhost::Form& form) { Fiddle(current, form); });
+                }
+                visit.Then(
+                    [](devhost::Form& form) { form.ClickButtonThat(&devhost::ObjectDesign::accepts); });
+            }
+            victim.Do("SelectRange $s ~ 0 \n RunAreaCommand $s 4 \n RunAreaCommand $s " +
+                      std::to_string(kWithDialog[current.Number() % std::size(kWithDialog)]));
+            forms.GiveUpExpected();
+            forms.TakeReports();
+        });
+    });
+}
+
+TEST_F(AMeddlingMethod, InAPrintJob) {
+    PrinterDefaults printer_defaults;
+    const ScratchFolder folder;
+    RunVictims(6, true, [&](Case&, Victim& victim) {
+        victim.Variable(L"path") = devhost::Value::Text(folder.Path(L"job.ps"));
+        victim.Do("SetRowsHeight $s 1 5 400");
+        victim.AddFormulas();
+        victim.Suffer(
+            1, [&] { victim.Do("RunAreaCommand $s 120 \n SetPrintOption $s 24 5 $path \n PrintSheet $s"); });
+    });
+}
+
+}  // namespace

@@ -1,0 +1,148 @@
+// Nothing that random edits have put into a sheet is lost by saving it, or by an Undo of something else.
+
+#include "robustness/random_edits.h"
+
+#include <map>
+#include <sstream>
+
+#include "model/borders/edge_list.h"
+#include "model/cells/cell_names.h"
+#include "robustness/scripted_area.h"
+#include "sheet/controls/control_cell.h"
+#include "sheet/pictures/picture_list.h"
+#include "support/sample_database.h"
+#include "views/grid/a1_notation.h"
+
+namespace {
+
+/// What a sheet holds, by aspect and place.
+using Facts = std::map<std::wstring, std::wstring>;
+
+constexpr int32_t kDescribedLines = 2 * kEditedLines;
+
+std::wstring Spelled(const std::function<void(VStream&)>& write) {
+    std::wstring text;
+    for (const uint8_t byte : Written(write)) text += std::to_wstring(byte) + L' ';
+    return text;
+}
+
+std::wstring DescribeContent(tsTessera& sheet, tsCellPosition cell) {
+    tsCellData* data = sheet.GetCellData(cell);
+    if (const tsControlSettings* control = ControlOf(data))
+        return Spelled([&](VStream& stream) { control->Write(stream); });
+    if (!data || data->IsEmpty()) return {};
+    if (data->IsFormula()) return data->GetEditText(sheet, cell)->ToWide();
+    return Spelled([&](VStream& stream) { data->WriteToStream(stream); });
+}
+
+Facts Describe(tsTessera& sheet) {
+    Facts facts;
+    for (int32_t column = 1; column <= kDescribedLines; ++column) {
+        const std::wstring line = std::to_wstring(column);
+        facts[L"width " + line] =
+            std::to_wstring(sheet.Lines(Axis::kColumns).GetSize(column, Zoom::kUnzoomed));
+        facts[L"title " + line] = sheet.GetLineTitle(Axis::kRows, column).ToWide();
+        for (int32_t row = 1; row <= kDescribedLines; ++row) {
+            const tsCellPosition cell{column, row};
+            const std::wstring name = MakeCellName(cell);
+            facts[L"content " + name] = DescribeContent(sheet, cell);
+            // A line that is inserted again takes the size that its neighbour has by then.
+            if (const auto size = sheet.GetCellStyle(cell).font.size;
+                size != sheet.Styles().default_cell.font.size)
+                facts[L"font size " + name] = std::to_wstring(size);
+            facts[L"border " + name] = std::to_wstring(sheet.Edges().GetLineAt(Axis::kRows, cell).style);
+        }
+    }
+    for (const tsCellName& name : sheet.CellNames().GetNames())
+        facts[L"name " + name.name.ToWide()] = MakeCellName(name.cell);
+    facts[L"pictures"] = std::to_wstring(sheet.Pictures().GetCount());
+    return facts;
+}
+
+/// Those of `facts` that `others` lacks, or has otherwise.
+Facts Without(Facts facts, const Facts& others) {
+    std::erase_if(facts, [&](const auto& fact) {
+        const auto other = others.find(fact.first);
+        return other != others.end() && other->second == fact.second;
+    });
+    return facts;
+}
+
+/// Undoing an earlier insertion or deletion may move what it spares, and so adjust a formula.
+Facts LostOf(Facts facts, const Facts& present, bool may_have_moved) {
+    std::erase_if(facts, [&](const auto& fact) {
+        const auto is_alike = [&](const auto& other) {
+            return other.second == fact.second ||
+                   (other.second.starts_with(L'=') && fact.second.starts_with(L'='));
+        };
+        return may_have_moved && std::ranges::any_of(present, is_alike);
+    });
+    return Without(facts, present);
+}
+
+class RandomEdits : public testing::Test {
+protected:
+    static void Edit(Case& current, ScriptedArea& area, const std::string& script) {
+        current.Note(script);
+        area.Try(script);
+    }
+};
+
+TEST_F(RandomEdits, AreSavedAndOpenAgain) {
+    constexpr int kEdits = 20;
+    RunCases(60, [&](Case& current) {
+        const SampleDatabase database;
+        ScriptedArea area(ScriptedArea::OffScreen{});
+        SetEditVariables();
+        for (int edit = 0; edit < kEdits; ++edit) Edit(current, area, MakeEdit(current));
+        const Facts saved = Describe(area.Sheet());
+        area.Run("saved = DocumentToBlob $s");
+
+        const OffScreenArea other;
+        area.Variable(L"other") = devhost::Value::Long(static_cast<int32_t>(other->GetAreaReference()));
+        area.Run("BlobToDocument $other $saved");
+        const Facts opened = Describe(other.Sheet());
+        EXPECT_EQ(Without(saved, opened), Without(opened, saved));
+        area.Run("saved = DocumentToBlob $other \n BlobToDocument $s $saved");
+    });
+}
+
+TEST_F(RandomEdits, AreUndoneWholeOrOutlastEveryUndo) {
+    constexpr int kEdits = 12;
+    RunCases(40, [&](Case& current) {
+        const SampleDatabase database;
+        ScriptedArea area(ScriptedArea::OffScreen{});
+        SetEditVariables();
+        tsTessera& sheet = area.Sheet();
+        Facts before = Describe(sheet);
+        bool has_shifted = false;
+        const auto check = [&](const std::string& line) {
+            const bool suspended = current.OneIn(6);
+            Edit(current, area,
+                 suspended ? "SetAreaOption $s 39 0\n" + line + "\nSetAreaOption $s 39 1" : line);
+            has_shifted |= line.starts_with("Insert") || line.starts_with("Delete");
+            const Facts after = Describe(sheet);
+            const Facts changes = Without(after, std::exchange(before, after));
+            if (changes.empty()) return;
+
+            int steps = 0;
+            const auto undo = [&] { area.Run("RunAreaCommand $s 1"), ++steps; };
+            if (sheet.UndoMgr().CanUndo()) undo();
+            const Facts taken_back = Without(changes, Describe(sheet));
+            while (sheet.UndoMgr().CanUndo()) undo();
+            if (suspended || taken_back != changes) {
+                EXPECT_EQ(LostOf(changes, Describe(sheet), has_shifted), Facts())
+                    << "Undo has destroyed these.";
+            }
+            for (; steps > 0; --steps) area.Run("RunAreaCommand $s 2");
+            before = Describe(sheet);
+            EXPECT_EQ(Without(after, before), Facts()) << "Redo has not restored these.";
+        };
+        for (int edit = 0; edit < kEdits; ++edit) {
+            std::istringstream lines(MakeEdit(current));
+            for (std::string line; !HasFailure() && std::getline(lines, line);) check(line);
+        }
+    });
+}
+
+}  // namespace
