@@ -206,7 +206,10 @@ TEST_F(AMeddlingMethod, InAnEventOrADrop) {
             victim.Window().Show();
         }
         drags.hand = [&](POINT start) { return drags.MoveTo({start.x + 10, start.y + 20}); };
+        if (current.OneIn(2)) victim.Do("SplitPaneRow $s 1 60 0");
         victim.Suffer(12, [&] {
+            if (current.OneIn(4)) victim.AddFormulas();
+            if (!victim.IsOpen()) return;
             if (current.OneIn(2)) {
                 const UINT key = current.OneOf(kKeys);
                 current.Note("# key " + std::to_string(key));
