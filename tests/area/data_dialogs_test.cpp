@@ -131,6 +131,11 @@ TEST_F(DataDialogs, ANameIsCheckedFirstAndMovesInOneStep) {
 }
 
 TEST_F(DataDialogs, ManyNamesAreListedDeletedAndGoneTo) {
+    const char* channels = std::getenv("WINEDEBUG");
+    if (channels && std::strstr(channels, "+heap"))
+        GTEST_SKIP()
+            << "Wine's heap checks make this take minutes; the test `many_names` runs it without them";
+
     Run(L"A1", kGoToName);
     EXPECT_EQ(alerts_.TakeShown(), Texts{MessageText(tsMessage::kNoCellNames)});
 

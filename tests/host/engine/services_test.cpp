@@ -34,7 +34,7 @@ TEST_F(HostDialogs, LongTextsAreCutToTheirFields) {
 }
 
 TEST_F(HostDialogs, AnEmptyItemShowsNothing) {
-    constexpr int16_t kUnusedItem = 3;
+    constexpr int16_t kUnusedItem = 999;
     alerts_.GetUser().confirm = [](const auto&) { return true; };
     gEngine->AlertResourceString(gEngine->GetResourceChain(), kMessageList, kUnusedItem);
     EXPECT_FALSE(gEngine->ConfirmResourceString(gEngine->GetResourceChain(), kMessageList, kUnusedItem));
