@@ -65,7 +65,7 @@ void StyleOneCell(devhost::Host& host, int32_t rows, Stopwatch& stopwatch) {
     Sheet sheet(host, rows);
     FillLedger(sheet, rows);
     sheet.RecordUndo();
-    sheet.Select(1, rows / 2, 1, rows / 2);
+    sheet.Select(1, rows / 2 + 1, 1, rows / 2 + 1);
     stopwatch.TimeRepeatedly([&] { sheet.RunAreaCommand(kBold); });
     CheckLedger(sheet, rows);
 }
@@ -74,7 +74,7 @@ void PasteOneCell(devhost::Host& host, int32_t rows, Stopwatch& stopwatch) {
     Sheet sheet(host, rows);
     FillLedger(sheet, rows);
     sheet.RecordUndo();
-    sheet.Select(1, rows / 2, 1, rows / 2);
+    sheet.Select(1, rows / 2 + 1, 1, rows / 2 + 1);
     sheet.RunAreaCommand(kBold);
     const devhost::Value cell = sheet.Copy();
     stopwatch.TimeRepeatedly([&] { sheet.Paste(cell); });
