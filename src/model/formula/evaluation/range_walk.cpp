@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "model/cells/cell_data.h"
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/sheet_access.h"
 
@@ -86,7 +87,18 @@ bool tsRangeWalk::SkipNumbersBelow(double limit) {
     tsColumnMemos* memos = BeginShortCut();
     if (!memos) return false;
     const std::optional<tsRunningFold> fold = memos->folds.FoldBelow(RestOfColumn(), limit);
-    return EndShortCut(fold ? fold->last_row : 0);
+    int32_t last_row = fold ? fold->last_row : current_row_ - 1;
+
+    // The stretch in which the fold ends is still faster to peek at than to stop in.
+    sheet_access::StoredCell room[tsRunningFolds::kStretch];
+    tsRange rest = RestOfColumn();
+    rest.top = last_row + 1;
+    for (const auto& [position, cell] : sheet_access::FirstCellsIn(*sheet_, rest, room)) {
+        const std::optional<double> number = cell->PeekNumber();
+        if (!number || *number >= limit) break;
+        last_row = position.row;
+    }
+    return EndShortCut(last_row);
 }
 
 bool tsRangeWalk::SkipTextsOtherThan(const VText& text) {
