@@ -135,7 +135,9 @@ TEST_F(AreaCommands, BorderPresetsUseTheCurrentLine) {
     Select(L"B2:C3");
     Run(kBorderLineStyle, 3);
     Run(kBorderLineStyle, 15);
+    Choose(kBorderLineColor, 0x0000FF);
     Run(kFirstBorderPreset);
+    EXPECT_EQ(GetBorderColorCode(sheet_.Edges().GetLineAt(Axis::kColumns, At(L"C2"))), 0x0000FFu);
     const auto has_line = [&](Axis between, std::wstring_view before) {
         return sheet_.Edges().GetLineAt(between, At(before)).style == 3;
     };
@@ -220,6 +222,35 @@ TEST_F(AreaCommands, SwitchesChangeWhatTheyShow) {
     }
     Choose(kZoom, 5000);
     EXPECT_EQ(area_->GetCommandValueLong(kZoom), 1000);
+    for (const auto& [command, bar] : area_bar::kSwitches) {
+        const bool before = area_->IsBarShown(bar);
+        Run(command);
+        EXPECT_NE(area_->IsBarShown(bar), before) << command;
+    }
+}
+
+TEST_F(AreaCommands, KeepTheSelectionAndThePrintArea) {
+    for (const auto& [keep, forget, select] :
+         {std::tuple{kSaveSelection, kClearSavedSelection, kRestoreSelection},
+          {kSetPrintArea, kClearPrintArea, kSelectPrintArea}}) {
+        Select(L"B2:C3");
+        Run(keep);
+        Select(L"E5");
+        Run(select);
+        EXPECT_EQ(sheet_.GetSelection(), VCellRangeList{Block(L"B2:C3")}) << select;
+        Run(forget);
+        EXPECT_FALSE(area_->IsCommandEnabled(select)) << select;
+    }
+}
+
+TEST_F(AreaCommands, CalculateOnRequestWhenThatIsNotAutomatic) {
+    Enter(L"A1", L"1\t=A1*2");
+    EXPECT_EQ(Text(L"B1"), L"2\r");
+    Run(kAutoRecalc);
+    Enter(L"A1", L"5");
+    EXPECT_EQ(Text(L"B1"), L"2\r");
+    Run(kRecalculate);
+    EXPECT_EQ(Text(L"B1"), L"10\r");
 }
 
 TEST_F(AreaCommands, TheEditFlagsFollowTheSelectionAndTheHistory) {

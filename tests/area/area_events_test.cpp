@@ -1,6 +1,8 @@
+#include "devhost/encoding.h"
 #include "devhost/services/areas.h"
 #include "files/resources/mac_res_file.h"
 #include "forms/area/interface_store.h"
+#include "graphics/painter/port_setter.h"
 #include "host/package/package.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/shared_state.h"
@@ -61,6 +63,27 @@ TEST(AreaEvents, AreAnswered) {
     EXPECT_EQ(window.Send(AreaEvent::kKeyDown).message, 0);
 }
 
+TEST(AreaEvents, AnOlderHostOpensAreasWithoutARecord) {
+    const SheetWindow window;
+    const StPortSetter port(window.PlugIn().GetPort());
+    HostRect bounds{0, 0, 100, 300};
+    CountedText255 name = devhost::ToCounted(L"Old");
+    for (const auto& [mode, role] : {std::pair{uint16_t{1}, AreaRole::kForm}, {0, AreaRole::kOutput}}) {
+        uint32_t reference = 0;
+        const auto send = [&](AreaEvent code) {
+            EventRecord event = MakeAreaEvent(code);
+            event.modifiers = mode;
+            AreaParameters parameters{&event, &bounds, &name, &reference};
+            TestHost().GetPlugIn().Call(devhost::kAreaSelector, &parameters);
+        };
+        send(AreaEvent::kInitialize);
+        EXPECT_EQ(RoleOfReference(reference), role);
+        EXPECT_EQ(tsSharedState::FindSheet(reference) != nullptr, role == AreaRole::kForm);
+        send(AreaEvent::kClose);
+        EXPECT_EQ(gPackage->FindObject(reference), nullptr);
+    }
+}
+
 TEST(AreaEvents, RunTheCommandsOfTheHostsEditMenu) {
     const SheetWindow window;
     tsTessera& sheet = window.Sheet();
@@ -109,6 +132,8 @@ TEST(AreaEvents, ATooSmallAreaRefusesTheFocusUntilItIsExpanded) {
     EXPECT_EQ(area.GetWindowBounds(), VRect(20, 10, 300, 99));
     EXPECT_EQ(AnswerOf(window.Send(AreaEvent::kTakeFocus)), AreaAnswer::kNotUsed);
 
+    const OffScreenArea without_form;
+    without_form->RequestExpand();
     area.RequestExpand();
     EXPECT_EQ(TestHost().Get<devhost::Areas>().At(window.Reference()).state, 1);
     window.Area().ShowPage(1, 0);

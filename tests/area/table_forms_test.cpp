@@ -159,6 +159,19 @@ TEST_F(TableForms, OnlyAWholeBlockIsShownAndCancelHandsBackAnyBlock) {
     }
 }
 
+TEST_F(TableForms, AnOpenAreaInTheEditorTakesTheSameQuestions) {
+    PassiveArea area = Open(Use::kDesign);
+    EXPECT_EQ(AnswerOf(area.Send(AreaEvent::kOpenDesignQueryData)), AreaAnswer::kHasProperties);
+    AreaCreationRecord record;
+    ExpectProperties().Click(L"bOK");
+    EXPECT_EQ(area.Send(AreaEvent::kOpenDesignEditProperties, &record).modifiers, kAreaHasData);
+    EXPECT_GT(record.data_size, 0);
+    area.Send(AreaEvent::kOpenDesignReleaseData, record.data);
+    // Older hosts have an area made for each drawing.
+    EXPECT_EQ(AnswerOf(area.Send(AreaEvent::kDesignDraw)), AreaAnswer::kDrawn);
+    EXPECT_FALSE(canvas_.Ink().IsEmpty());
+}
+
 TEST_F(TableForms, DeletingLeavesAnEmptyBlockIfTheDesignerConfirms) {
     ExpectProperties().Click(L"bOK");
     EditProperties();

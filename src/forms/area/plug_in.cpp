@@ -154,7 +154,8 @@ void VPlugIn::UpdateSizeState() {
 }
 
 bool VPlugIn::BeginExpansion() {
-    if (gExpandingArea || size_state_ > SizeState::kNormal) return false;
+    // The host would never answer for an area that it does not show.
+    if (off_screen_ || gExpandingArea || size_state_ > SizeState::kNormal) return false;
     size_state_ = SizeState::kExpanding;
     gExpandingArea = this;
     return true;

@@ -161,6 +161,19 @@ TEST_F(AreaCommands, OptionsAndTheirDefaults) {
                   {"GetPackageOption -1", kErrorBadSelector}});
 }
 
+TEST_F(AreaCommands, AnOptionReadsAsItWasSet) {
+    constexpr std::array kOthers = {10, 11, 21, 22, 36, 38, 39};
+    for (int option = 0; option <= 40; ++option) {
+        if (std::ranges::find(kOthers, option) != kOthers.end()) continue;
+        const std::string number = std::to_string(option);
+        for (const char* value : {"0", "1", "0"}) {
+            EXPECT_EQ(Run("SetAreaOption $s " + number + " " + value + "\nprint GetAreaOption $s " + number),
+                      value)
+                << option;
+        }
+    }
+}
+
 TEST_F(AreaCommands, ColoursAndThePalette) {
     ExpectOutputs({
         {"c = MakeColor 1 2 255\nprint $c\nSplitColor $c $r $g $b\nprint $r\nprint $g\nprint $b",
