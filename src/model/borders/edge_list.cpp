@@ -27,17 +27,20 @@ tsRange WithClosingLine(const tsRange& range, Axis axis) {
 /// none.
 template <typename Visitor>
 void ForEachLineOn(const Edges& edges, const tsRange& range, Visitor visit) {
-    // A deletion can leave two edges on one line, so the covered cells are counted on a copy without
-    // overlaps.
-    Edges covered;
+    uint64_t count = 0;
     for (const Edges::Id id : edges.FindIntersecting(range)) {
         const tsRangeEdge& edge = *edges.Find(id);
         visit(edge.line);
-        SetLine(covered, {edge.line, edge.range.Intersection(range)});
+        count += CellCount(edge.range.Intersection(range));
     }
-    uint64_t count = 0;
-    covered.ForEach([&](const tsRangeEdge& edge) { count += CellCount(edge.range); });
     if (count < CellCount(range)) visit(DefaultBorderLine());
+}
+
+/// Where edges overlap within `place`, leaves only the latest.
+void CutOverlaps(Edges& edges, const tsRange& place) {
+    std::vector<tsRangeEdge> taken;
+    for (const Edges::Id id : edges.FindIntersecting(place)) taken.push_back(edges.Take(id));
+    for (const tsRangeEdge& edge : taken) SetLine(edges, edge);
 }
 
 void InsertInEdges(PerAxis<Edges>& edges, const tsLineSpan& inserted) {
@@ -51,9 +54,16 @@ void InsertInEdges(PerAxis<Edges>& edges, const tsLineSpan& inserted) {
 void DeleteFromEdges(PerAxis<Edges>& edges, const tsLineSpan& deleted) {
     // The line before the deleted cells stays, and so does an edge that starts with the line after them.
     const tsLineSpan closing_lines{deleted.axis, MovedBound(deleted.first, 1), deleted.count};
+    bool may_meet = false;
     edges[deleted.axis].AdjustRanges([&](tsRange& range) {
-        DeleteFromRange(range, range.First(deleted.axis) == closing_lines.Last() ? deleted : closing_lines);
+        const bool closes = range.First(deleted.axis) == closing_lines.Last();
+        may_meet |= closes;
+        DeleteFromRange(range, closes ? deleted : closing_lines);
     });
+    if (may_meet) {
+        constexpr tsRange kAll{1, 1, kEndOfSheet, kEndOfSheet};
+        CutOverlaps(edges[deleted.axis], kAll.WithSpan(deleted.axis, deleted.first, deleted.first));
+    }
     edges[Across(deleted.axis)].AdjustRanges([&](tsRange& range) { DeleteFromRange(range, deleted); });
 }
 

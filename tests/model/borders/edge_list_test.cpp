@@ -74,6 +74,15 @@ TEST(EdgeList, LinesFollowInsertionsAndDeletions) {
     EXPECT_EQ(RangesOf(list, Axis::kRows), Ranges());
 }
 
+TEST(EdgeList, OfTwoLinesThatMeetInADeletionTheLaterStays) {
+    tsEdgeList list;
+    list.SetEdges(Axis::kRows, {2, 4, 3, 9}, kThin);
+    list.SetEdges(Axis::kRows, {1, 1, 2, 3}, kThick);
+    list.DeleteLines({Axis::kRows, 3, 1});
+    EXPECT_EQ(RangesOf(list, Axis::kRows), Ranges({{3, 3, 3, 8}, {2, 4, 2, 8}, {1, 1, 2, 3}}));
+    EXPECT_EQ(list.GetLineAt(Axis::kRows, {2, 3}), kThick);
+}
+
 TEST(EdgeList, ABoxMovesWithItsCells) {
     const struct {
         tsRange source;
