@@ -2,6 +2,7 @@
 
 #include "graphics/painter/painter_guards.h"
 #include "graphics/shapes/region.h"
+#include "views/frames/end_draw.h"
 #include "views/frames/redraw_now_param.h"
 #include "views/input/click.h"
 #include "views/input/key_switch.h"
@@ -271,18 +272,12 @@ bool VScrolledView::DrawRectNow(const VRect& window_rect, const VRegion& visible
         Notify(this, notice::kRedrawNow, &request);
         return true;
     }
-    // Drawing may delete this view.
-    const VWeakRef<VView> self(this);
-    VFrame* top = this;
-    while (top->GetParent()) top = top->GetParent();
-    {
-        const StClip clip(*painter);
-        painter->SetClipRegion(visible, ClipMode::kReplace);
-        painter->AttachFrame(*this);
-        DoDraw(*painter);
-        painter->FlushOffscreen(AfterFlush::kEndBuffer);
-    }
-    (self ? this : top)->EndDraw();
+    const StEndDraw end(*this);
+    const StClip clip(*painter);
+    painter->SetClipRegion(visible, ClipMode::kReplace);
+    painter->AttachFrame(*this);
+    DoDraw(*painter);
+    painter->FlushOffscreen(AfterFlush::kEndBuffer);
     return true;
 }
 

@@ -3,6 +3,7 @@
 #include "graphics/painter/painter_guards.h"
 #include "graphics/pictures/picture.h"
 #include "graphics/shapes/region.h"
+#include "views/frames/end_draw.h"
 
 namespace oldpack {
 
@@ -153,9 +154,10 @@ void VViewScroller::ScrollWithRedraw(VPoint step) {
 void VViewScroller::ScrollWithPixelCopy(VPoint step) {
     const bool drawn = DrawDirectly([&](VPainter& painter) {
         painter.SetLook(GetLook());
+        const VWeakRef<VView> self(this);
         ScrollContent(painter, step);
         for (Axis axis : kBothAxes) {
-            if (IsScrollBarVisible(axis)) DrawBar(painter, *bars_[axis]);
+            if (self && IsScrollBarVisible(axis)) DrawBar(painter, *bars_[axis]);
         }
     });
     if (!drawn) MoveContentOrigin(step);
@@ -193,8 +195,9 @@ void VViewScroller::DrawBar(VPainter& painter, VScrollBar& bar) {
 }
 
 bool VViewScroller::DrawDirectly(const std::function<void(VPainter&)>& draw) {
-    const VDrawScope painter(*this);
+    VPainter* painter = BeginDraw();
     if (!painter) return false;
+    const StEndDraw end(*this);
     if (tracking_painter_) {
         draw(*painter);
         painter->FlushOffscreen(AfterFlush::kKeepBuffer);

@@ -140,10 +140,13 @@ void VViewSplitter::ScrollContent(VPainter& painter, VPoint step) {
         const StLook look(painter, LookKind::kInherited);
         ScrollPixelsOf(view, painter, view_step);
     };
+    // Drawing a cell may run a method that deletes this splitter.
+    const VWeakRef<VView> self(this);
     scroll(*scrolled_view_, step);
     for (Axis axis : kBothAxes) {
-        for (VScrolledView* band : GetScrollingBands(axis)) {
-            if (band) scroll(*band, PointAlong(axis, Along(step, axis)));
+        for (size_t side = 0; self && side < 2; ++side) {
+            if (VScrolledView* band = GetScrollingBands(axis)[side])
+                scroll(*band, PointAlong(axis, Along(step, axis)));
         }
     }
 }

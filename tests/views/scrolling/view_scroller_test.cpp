@@ -97,6 +97,24 @@ TEST_F(ViewScroller, SubFramesLiveInContentCoordinates) {
     EXPECT_EQ(root_.GetCanvas().Count(kRedRGB, {0, 25, 30, 10}), 300);
 }
 
+TEST_F(ViewScroller, MayBeDeletedByWhatItDraws) {
+    struct Content : VScrolledView {
+        using VScrolledView::VScrolledView;
+        void Draw(VPainter&) override { DeleteFrame(GetParent()); }
+    };
+    for (const bool copies_pixels : {false, true}) {
+        auto& scroller = root_.MakeSubFrame<VViewScroller>(VScrollerOptions{.bars = {true, true}});
+        const VWeakRef<VViewScroller> watched(&scroller);
+        scroller.SetScrolledView(&scroller.MakeSubFrame<Content>(), Relayout::kNo);
+        scroller.SetSize(100, 100, RedrawMode::kNone);
+        scroller.GetScrolledView()->SetContentSize(300, 300, Relayout::kYes, RedrawMode::kNone);
+        scroller.SetRedrawOnScroll(false);
+        scroller.SetCopyPixelsOnScroll(copies_pixels);
+        scroller.ScrollByDelta({10, 10}, RedrawMode::kNow);
+        EXPECT_FALSE(watched);
+    }
+}
+
 TEST_F(ViewScroller, TheThumbShowsThePageAndTheValue) {
     const int32_t track = 201 - 2 * thickness_ + 2;
     const int32_t length = track * 200 / 800;
