@@ -2,12 +2,16 @@
 
 #include <filesystem>
 
+#include "devhost/database/database.h"
 #include "devhost/drags/drags.h"
 #include "devhost/forms/forms.h"
+#include "devhost/table_forms/passive_area.h"
 #include "robustness/random_edits.h"
 #include "robustness/scripted_area.h"
 #include "sheet/controls/control_cell.h"
+#include "sheet/pictures/picture_list.h"
 #include "sheet/shared_state.h"
+#include "support/canvas.h"
 #include "support/printer_defaults.h"
 #include "support/sample_database.h"
 #include "support/scratch_folder.h"
@@ -285,7 +289,7 @@ TEST_F(AMeddlingMethod, WhileADialogIsOpen) {
     const NoSystemDialogs no_system_dialogs;
     PrinterDefaults printer_defaults;
     devhost::Forms& forms = TestHost().Get<devhost::Forms>();
-    RunVictims(std::size(kWithDialog), false, [&](Case& current, Victim& victim) {
+    RunVictims(std::size(kWithDialog) + 1, false, [&](Case& current, Victim& victim) {
         victim.Suffer(2, [&] {
             for (const auto& file :
                  std::filesystem::directory_iterator(devhost::ProgramFolder() + L"Forms")) {
@@ -297,8 +301,14 @@ TEST_F(AMeddlingMethod, WhileADialogIsOpen) {
                 visit.Then(
                     [](devhost::Form& form) { form.ClickButtonThat(&devhost::ObjectDesign::accepts); });
             }
-            victim.Do("SelectRange $s ~ 0 \n RunAreaCommand $s 4 \n RunAreaCommand $s " +
-                      std::to_string(kWithDialog[current.Number() % std::size(kWithDialog)]));
+            victim.Do("SelectRange $s ~ 0 \n RunAreaCommand $s 4");
+            const size_t turn = current.Number() % (std::size(kWithDialog) + 1);
+            if (turn < std::size(kWithDialog)) {
+                victim.Do("RunAreaCommand $s " + std::to_string(kWithDialog[turn]));
+            } else if (victim.IsOpen() && !victim.Sheet().Pictures().IsEmpty()) {
+                current.Note("# edits a picture");
+                victim.Sheet().GetArea()->EditPicture(*victim.Sheet().Pictures().GetPicture(1));
+            }
             forms.GiveUpExpected();
             forms.TakeReports();
         });
@@ -315,6 +325,33 @@ TEST_F(AMeddlingMethod, InAPrintJob) {
         victim.Suffer(
             1, [&] { victim.Do("RunAreaCommand $s 120 \n SetPrintOption $s 24 5 $path \n PrintSheet $s"); });
     });
+}
+
+/// The sheet of the form is one of its own, to which the method turns.
+TEST_F(AMeddlingMethod, InAPrintedForm) {
+    constexpr HostRect kBounds = {10, 10, 60, 300};
+    Canvas canvas(400, 200);
+    const mac::Port port = mac::NewDevicePort(canvas.GetDC());
+    RunVictims(20, false, [&](Case& current, Victim& victim) {
+        victim.AddFormulas();
+        const devhost::Value own_sheet = victim.Variable(L"s");
+        victim.Suffer(2, [&] {
+            devhost::Table& table = *TestHost().Get<devhost::Database>().FindTable(SampleDatabase::kProducts);
+            table.Set(SampleDatabase::kSheet.field, victim.Variable(L"whole"));
+            table.Save();
+            devhost::PassiveArea form(TestHost(), devhost::PassiveArea::Use::kPrinting, {}, port, kBounds);
+            victim.Variable(L"s") = devhost::Value::Long(static_cast<int32_t>(form.Reference()));
+            victim.Do("RunAreaCommand $s 120");
+            form.Send(AreaEvent::kPrintStart);
+            for (int band = 0; band < 3; ++band) {
+                form.Send(AreaEvent::kPrintHeight);
+                form.Send(AreaEvent::kPrintBand);
+                if (current.OneIn(8)) victim.Do("DeleteOffscreenArea $s");
+            }
+            victim.Variable(L"s") = own_sheet;
+        });
+    });
+    mac::DisposePort(port);
 }
 
 }  // namespace
