@@ -47,7 +47,6 @@ bool WriteOrAlert(tsTessera& sheet, VFile& file, OSType kind) {
 }  // namespace
 
 bool DoNew(tsTessera& sheet) {
-    sheet.EndEditing(tsEditEnd::kDiscard);
     if (!SaveIfWanted(sheet)) return false;
     StartNewDocument(sheet);
     return true;
@@ -129,6 +128,8 @@ tsSaveChoice AskToSave(tsTessera& sheet, bool allow_cancel) {
 }
 
 bool SaveIfWanted(tsTessera& sheet, bool allow_cancel) {
+    // An entry that is still being typed is a change like any other.
+    sheet.EndEditing(sheet.Settings().ask_to_save ? tsEditEnd::kStore : tsEditEnd::kDiscard);
     if (!sheet.IsModified()) return true;
     const tsSaveChoice choice = AskToSave(sheet, allow_cancel);
     return choice == tsSaveChoice::kDiscard || (choice == tsSaveChoice::kSave && DoSave(sheet));

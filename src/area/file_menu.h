@@ -29,7 +29,8 @@ void DoImportReport(tsTessera& sheet);
 
 /// Discards without a question when the sheet's settings say so.
 [[nodiscard]] tsSaveChoice AskToSave(tsTessera& sheet, bool allow_cancel);
-/// Asks about a modified document and saves it if the user wishes. True when it may now be given up.
+/// Ends the editing, asks about a modified document and saves it if the user wishes. True when it may now be
+/// given up.
 [[nodiscard]] bool SaveIfWanted(tsTessera& sheet, bool allow_cancel = true);
 
 /// Tells the host's program which file was chosen; `file` is null for none.

@@ -128,9 +128,7 @@ VFrame* tsPlugIn::CreateBarControl(VToolBar& bar, OSType type, const VControlSou
 
 bool tsPlugIn::CanClose(bool may_ask) {
     tsTessera* sheet = GetSheet();
-    if (!sheet) return true;
-    sheet->EndEditing(tsEditEnd::kDiscard);
-    return SaveIfWanted(*sheet, may_ask);
+    return !sheet || SaveIfWanted(*sheet, may_ask);
 }
 
 void tsPlugIn::WillClose() {

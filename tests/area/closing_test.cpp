@@ -2,6 +2,8 @@
 
 #include "devhost/services/alerts.h"
 #include "documents/document_file.h"
+#include "sheet/input/edit_box.h"
+#include "sheet/input/sheet_editor.h"
 #include "support/dialog_test.h"
 #include "support/scratch_folder.h"
 #include "support/test_area.h"
@@ -61,6 +63,18 @@ TEST_F(Closing, WithNobodyToAskAForcedCloseSavesNothing) {
     EXPECT_TRUE(window_.Area().Close(true));
     EXPECT_FALSE(IsSaved());
     EXPECT_EQ(forms_.TakeReports().size(), 1u);
+}
+
+TEST_F(Closing, WhatIsStillBeingTypedIsSavedToo) {
+    window_.Sheet().SetModified(false);
+    window_.Show();
+    window_.Settle();
+    window_.Sheet().Editor().StartEditingCurrentCell(tsEditStart::kEmpty);
+    window_.Sheet().Editor().GetEditBox()->ReplaceText(L"12", TextScope::kWholeText);
+    EXPECT_FALSE(CloseWith(L"b1"));
+    EXPECT_EQ(window_.Sheet().GetCellNumber(window_.Sheet().GetCurrentCell()), 12);
+    EXPECT_TRUE(CloseWith(L"b0"));
+    EXPECT_TRUE(IsSaved());
 }
 
 TEST_F(Closing, AnUnchangedSheetAsksNothing) {
