@@ -3,12 +3,15 @@
 #include <filesystem>
 
 #include "devhost/database/database.h"
+#include "devhost/database/links.h"
 #include "devhost/drags/drags.h"
 #include "devhost/forms/forms.h"
 #include "devhost/table_forms/passive_area.h"
 #include "robustness/random_edits.h"
 #include "robustness/scripted_area.h"
 #include "sheet/controls/control_cell.h"
+#include "sheet/links/sheet_links.h"
+#include "sheet/links/sources/array_column.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/shared_state.h"
 #include "support/canvas.h"
@@ -177,6 +180,22 @@ TEST_F(AMeddlingMethod, ShrinksTheGridUnderACommandThatWritesToIt) {
         area.Try("RunAreaCommand $s " + std::to_string(command));
         is_armed = false;
         area.Run("saved = DocumentToBlob $s \n BlobToDocument $s $saved");
+    }
+}
+
+TEST_F(AMeddlingMethod, ClosesTheAreaThatAReportOfChangesReaches) {
+    for (const bool in_window : {false, true}) {
+        ScriptedArea area = in_window ? ScriptedArea() : ScriptedArea(ScriptedArea::OffScreen{});
+        bool is_armed = false;
+        const RecordingMethod method(L"Meddle", [&] {
+            if (is_armed) area.Close();
+            return devhost::Value::Real(1);
+        });
+        area.Sheet().Links().AttachColumns(1, 0, {std::make_shared<tsLinkedArrayColumn>(1, L"rows{Meddle}")});
+        ScriptedArea::Variable(L"rows") = devhost::Value::Real(1);
+        is_armed = true;
+        TestHost().Get<devhost::Links>().Notify();
+        EXPECT_FALSE(area.IsOpen());
     }
 }
 

@@ -1,10 +1,12 @@
 #include "sheet/links/sources/linked_data.h"
 
+#include <optional>
 #include <unordered_map>
 #include <utility>
 
 #include "host/engine/engine.h"
 #include "sheet/links/sheet_links.h"
+#include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 
 namespace {
@@ -52,5 +54,9 @@ void tsLinkedData::LinkedDataCallback(uint32_t area, const uint32_t* link_ids, i
         sheet = found->second->sheet_;
         found->second->HostDataChanged(*sheet);
     }
-    if (sheet) sheet->Links().HostChangesReported();
+    if (!sheet) return;
+    // Counting the records may run a method of the host, which may close the area.
+    std::optional<VPlugIn::Use> in_use;
+    if (tsSheetOwner* owner = sheet->GetArea()) in_use.emplace(*owner);
+    sheet->Links().HostChangesReported();
 }
