@@ -102,7 +102,7 @@ tsSignClass tsValueFormatter::FormatCellValue(const VValue& value, VString& out)
     switch (kind) {
         case ValueKind::kBoolean: return FormatBoolean(value.GetBoolean(), out);
         case ValueKind::kWord:
-        case ValueKind::kLong:
+        case ValueKind::kLong: return FormatLong(value.GetLong(), out);
         case ValueKind::kBigLong: return FormatNumber(value.GetReal(), out);
         case ValueKind::kReal:
             return formats_.real_as_time ? FormatTime(value.GetHour(), out)

@@ -45,7 +45,6 @@ public:
     /// Each of these replaces the text of `out`. Pictures, BLOBs, arrays and references show nothing.
     tsSignClass FormatCellValue(const VValue& value, VString& out) const;
     tsSignClass FormatNumber(double number, VString& out) const;
-    /// Unlike `FormatNumber`, this does not round first.
     tsSignClass FormatLong(int32_t number, VString& out) const;
     tsSignClass FormatBoolean(bool flag, VString& out) const;
     tsSignClass FormatText(const VStringView& text, VString& out) const;

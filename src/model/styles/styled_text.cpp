@@ -111,16 +111,17 @@ float AngleOf(tsRotation rotation) {
     }
 }
 
+tsColorPair TextColorsFor(const tsStyleFont& font, tsSignClass sign) {
+    if (sign == tsSignClass::kPositive) return font.text_color;
+    return sign == tsSignClass::kZero ? font.zero_color : font.minus_color;
+}
+
 void SetPainterFromStyle(const tsStyleFont& font, const tsFontNameList& fonts, VPainter& painter, double zoom,
                          bool even_row, tsSignClass sign) {
     painter.SetFontName(NameOf(font, fonts));
     painter.SetFontSize(font.size * zoom);
     painter.SetFontStyle(GetStyleFace(font.face));
-
-    const tsColorPair& colors = sign == tsSignClass::kNegative ? font.minus_color
-                                : sign == tsSignClass::kZero   ? font.zero_color
-                                                               : font.text_color;
-    painter.SetTextColorRGB(colors.ForRow(even_row));
+    painter.SetTextColorRGB(TextColorsFor(font, sign).ForRow(even_row));
 }
 
 int32_t GetLineHeightOf(const tsStyleFont& font, const tsFontNameList& fonts) {

@@ -20,6 +20,9 @@ enum class tsTextAnchor { kStart, kMiddle, kEnd };
 /// In degrees, as the painter takes them.
 [[nodiscard]] float AngleOf(tsRotation rotation);
 
+/// The colours of a text that shows a value of that sign.
+[[nodiscard]] tsColorPair TextColorsFor(const tsStyleFont& font, tsSignClass sign);
+
 /// Gives the painter the font's name, face and size times `zoom`, and the text colour for the row and the
 /// sign.
 void SetPainterFromStyle(const tsStyleFont& font, const tsFontNameList& fonts, VPainter& painter,

@@ -46,10 +46,13 @@ bool IsBlank(const VValue& value) {
            (value.GetKind() == ValueKind::kString && static_cast<const VString&>(value).IsEmpty());
 }
 
-VText Formatted(const VValue& value, const tsTessera& sheet, const tsStyleFormats& formats) {
+VText Formatted(const VValue& value, const tsTessera& sheet, const tsStyleFormats& formats,
+                tsSignClass* sign = nullptr) {
     VText text;
-    if (!IsBlank(value))
+    if (IsBlank(value)) return text;
+    const tsSignClass found =
         tsValueFormatter(formats, sheet.Styles().custom_formats).FormatCellValue(value, text);
+    if (sign) *sign = found;
     return text;
 }
 
@@ -69,9 +72,8 @@ int32_t ContentWidth(tsTessera& sheet, tsCellPosition position, const tsCellStyl
     if (const auto* picture = dynamic_cast<const VImageData*>(value.get())) return picture->GetWidth();
     const VText text = Formatted(*value, sheet, element->ApplicableFormats(style.formats));
     if (text.IsEmpty()) return 0;
-    const bool wrap = style.wrap == tsFlag::kOn;
-    return kTextPadding +
-           (wrap ? sheet.GetColumnWidth(position.column, Zoom::kUnzoomed) : painter.GetTextSize(text).width);
+    if (style.wrap == tsFlag::kOn) return sheet.GetColumnWidth(position.column, Zoom::kUnzoomed);
+    return painter.GetTextSize(text).width + kTextPadding;
 }
 
 }  // namespace
@@ -147,12 +149,14 @@ void tsLinkedContent::Draw(const tsCellDrawing& drawing) {
     const std::optional<tsHostElement> element = cell.FindElement(drawing.pane);
     if (!element) return;
     const std::unique_ptr<VValue> value = element->NewShownValue();
+    tsCellStyle style = drawing.style;
+    style.formats = element->ApplicableFormats(style.formats);
     if (const auto& control = cell->GetColumnControl()) {
-        control->DrawCell(drawing, Formatted(*value, drawing.sheet, drawing.style.formats),
-                          value->GetBoolean());
+        tsSignClass sign = tsSignClass::kPositive;
+        const VText text = Formatted(*value, drawing.sheet, style.formats, &sign);
+        style.font.text_color = TextColorsFor(style.font, sign);
+        control->DrawCell(drawing.WithStyle(style), text, value->GetBoolean());
     } else if (!IsBlank(*value)) {
-        tsCellStyle style = drawing.style;
-        style.formats = element->ApplicableFormats(style.formats);
         drawing.sheet.DrawCellText(drawing.WithStyle(style), *value);
     }
 }

@@ -65,6 +65,16 @@ TEST_F(ColumnControls, TheFirstClickOnlyPressesAndALockedCellStays) {
     EXPECT_FALSE(Click(1, 5));
 }
 
+TEST_F(ColumnControls, TheTextHasTheColourOfItsSign) {
+    Link(Value::RealArray({-5, 5}), std::make_shared<tsColumnDatePopup>());
+    for (const int32_t row : {1, 2}) {
+        Canvas canvas(100, 20);
+        const tsCellStyle style = sheet_.GetCellStyle({1, row});
+        sheet_.GetContent({1, row})->Draw({sheet_, canvas, {1, row}, style, {0, 0, 100, 20}});
+        EXPECT_EQ(canvas.Count(kRedRGB) > 0, row == 1);
+    }
+}
+
 TEST_F(ColumnControls, ATextIsChosenFromTheMenu) {
     Value texts = Value::TextArray({L"first", L"second"});
     Link(Value::TextArray({L"old"}), std::make_shared<tsColumnTextPopup>(texts.Record()));

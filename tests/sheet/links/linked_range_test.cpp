@@ -405,4 +405,12 @@ TEST_F(LinkedRange, ItsValuesAreNotForcedIntoTexts) {
     EXPECT_EQ(sheet_.Shown(L"B1"), L"10.00");
 }
 
+TEST_F(LinkedRange, FittingAColumnOfWrappedTextsLeavesItsWidth) {
+    AddItems(1);
+    LinkFields(1);
+    sheet_->ApplyStyle(Block(L"A1"), {.wrap = tsFlag::kOn});
+    sheet_->ResizeLine(Axis::kColumns, 1, 150);
+    EXPECT_EQ(sheet_->GetDefaultColumnWidth(1, 1, kEndOfSheet), 150);
+}
+
 }  // namespace

@@ -16,7 +16,6 @@
 namespace {
 
 constexpr int16_t kVersion = 1;
-/// The kind of an array is that of its elements plus this.
 
 int32_t ReadColumnNumber(VStream& stream) {
     if (ReadVersion(stream, kVersion) < 0) throw tsLanguageError(kErrorNewerVersion);
