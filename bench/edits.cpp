@@ -81,4 +81,15 @@ void PasteOneCell(devhost::Host& host, int32_t rows, Stopwatch& stopwatch) {
     CheckLedger(sheet, rows);
 }
 
+void ShiftOneRow(devhost::Host& host, int32_t rows, Stopwatch& stopwatch) {
+    Sheet sheet(host, rows);
+    FillLedger(sheet, rows);
+    sheet.RecordUndo();
+    stopwatch.TimeRepeatedly([&] {
+        sheet.InsertCell(1, rows / 2 + 1);
+        sheet.DeleteCell(1, rows / 2 + 1);
+    });
+    CheckLedger(sheet, rows);
+}
+
 }  // namespace bench

@@ -17,8 +17,10 @@ void UndoColumnDeletion(devhost::Host& host, int32_t rows, Stopwatch& stopwatch)
 /// Takes every tenth cell of a selected column out of the selection.
 void RemoveManyRanges(devhost::Host& host, int32_t rows, Stopwatch& stopwatch);
 
-// These two work in the middle of a ledger.
+// These work in the middle of a ledger.
 void StyleOneCell(devhost::Host& host, int32_t rows, Stopwatch& stopwatch);
 void PasteOneCell(devhost::Host& host, int32_t rows, Stopwatch& stopwatch);
+/// Makes room for a cell within a row, and closes it again.
+void ShiftOneRow(devhost::Host& host, int32_t rows, Stopwatch& stopwatch);
 
 }  // namespace bench

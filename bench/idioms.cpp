@@ -1,10 +1,16 @@
 #include "idioms.h"
 
+#include <cmath>
+#include <string>
+
 #include "formula_text.h"
 #include "sheet.h"
 
 namespace bench {
 namespace {
+
+/// Gives all numbers in texts the same length.
+constexpr int32_t kFirstNumber = 1'000'000;
 
 double AmountOf(int32_t row) {
     return row % 1000 * 0.25 + 1;
@@ -71,6 +77,45 @@ void FillSearches(Sheet& sheet, int32_t rows, Order order) {
     for (int32_t row = 1; row <= rows; ++row) sheet.Expect(3, row, EarlierRow(row));
 }
 
+void FillTextLookups(Sheet& sheet, int32_t rows) {
+    for (int32_t row = 1; row <= rows; ++row) {
+        // Texts of equal length are in the order of their numbers.
+        sheet.SetText(1, row, {"No ", kFirstNumber + row});
+        sheet.SetNumber(2, row, AmountOf(row));
+        sheet.SetText(3, row, {"No ", kFirstNumber + EarlierRow(row)});
+        sheet.SetFormula(4, row, {"=LOOKUP(C", row, ";$A$1:$A$", rows, ";$B$1:$B$", rows, ")"});
+    }
+    for (int32_t row = 1; row <= rows; ++row) sheet.Expect(4, row, AmountOf(EarlierRow(row)));
+}
+
+void FillTextSearches(Sheet& sheet, int32_t rows) {
+    for (int32_t row = 1; row <= rows; ++row) {
+        sheet.SetText(1, row, {"No ", kFirstNumber + row, " of them"});
+        sheet.SetText(2, row, {"No ", kFirstNumber + EarlierRow(row), "@"});
+        sheet.SetFormula(3, row, {"=LENGTH(ROW(FIND(B", row, ";$A$1:$A$", rows, ")))"});
+    }
+    for (int32_t row = 1; row <= rows; ++row)
+        sheet.Expect(3, row, static_cast<double>(std::to_string(EarlierRow(row)).size()));
+}
+
+void FillTimeTotals(Sheet& sheet, int32_t rows) {
+    for (int32_t row = 1; row <= rows; ++row) {
+        sheet.SetTime(1, row, row % 60);
+        sheet.SetFormula(2, row, {"=SUM($A$1:A", row, ")"});
+    }
+    for (int32_t row = 1, sum = 0; row <= rows; ++row) sheet.ExpectTime(2, row, sum += row % 60);
+}
+
+void FillDeviations(Sheet& sheet, int32_t rows) {
+    for (int32_t row = 1; row <= rows; ++row) sheet.SetNumber(1, row, row % 2);
+    for (int32_t row = 1; row <= rows; ++row) {
+        sheet.SetFormula(2, row, {"=(A", row, "-AVERAGE($A$1:$A$", rows, "))/STDEV($A$1:$A$", rows, ")"});
+    }
+    const double mean = static_cast<double>((rows + 1) / 2) / rows;
+    const double deviation = std::sqrt(mean * (1 - mean));
+    for (int32_t row = 1; row <= rows; ++row) sheet.Expect(2, row, (row % 2 - mean) / deviation);
+}
+
 void FillNamedChain(Sheet& sheet, int32_t rows) {
     sheet.SetNumber(3, 1, 1);
     sheet.SetName(3, 1, L"Rate");
@@ -84,6 +129,16 @@ void FillFailingChain(Sheet& sheet, int32_t rows) {
     for (int32_t row = 2; row <= rows; ++row) sheet.SetFormula(1, row, {"=A", row - 1, "+1"});
     sheet.SetNumber(1, 1, 1);
     sheet.Expect(1, rows, rows);
+}
+
+void FillNamedChainByHand(Sheet& sheet, int32_t rows) {
+    sheet.ToggleAutoRecalc();
+    FillNamedChain(sheet, rows);
+}
+
+void FillFailingChainByHand(Sheet& sheet, int32_t rows) {
+    sheet.ToggleAutoRecalc();
+    FillFailingChain(sheet, rows);
 }
 
 void FillUnlikeFormulas(Sheet& sheet, int32_t rows) {

@@ -19,10 +19,22 @@ void FillLookups(Sheet& sheet, int32_t rows, Order order);
 /// Numbers in A, keys in B, and in C what `FIND` answers for each.
 void FillSearches(Sheet& sheet, int32_t rows, Order order);
 
+/// The same with texts in place of the table's numbers.
+void FillTextLookups(Sheet& sheet, int32_t rows);
+/// Texts in A, and in B a `FIND` for each by its first characters.
+void FillTextSearches(Sheet& sheet, int32_t rows);
+/// Times in A, and `=SUM($A$1:An)` beside them.
+void FillTimeTotals(Sheet& sheet, int32_t rows);
+/// Numbers in A, and then beside each its distance from their average in standard deviations.
+void FillDeviations(Sheet& sheet, int32_t rows);
+
 /// `=A1+Rate` in all rows below A1.
 void FillNamedChain(Sheet& sheet, int32_t rows);
 /// `=A1+1` in all rows below a division by zero, which is mended at the end.
 void FillFailingChain(Sheet& sheet, int32_t rows);
+/// The same two without automatic recalculation.
+void FillNamedChainByHand(Sheet& sheet, int32_t rows);
+void FillFailingChainByHand(Sheet& sheet, int32_t rows);
 /// No formula is like its neighbours.
 void FillUnlikeFormulas(Sheet& sheet, int32_t rows);
 

@@ -21,6 +21,7 @@ constexpr int32_t kFirstRowShownProperty = 4;
 constexpr int32_t kDestinationOption = 24;
 constexpr int32_t kToFile = 5;
 constexpr int32_t kPrintPreviewCommand = 112;
+constexpr int32_t kAutoRecalcCommand = 119;
 constexpr int32_t kSpareRows = 100;
 constexpr int32_t kNativeFormat = 0;
 constexpr int16_t kScrollToCell = 2;
@@ -69,6 +70,14 @@ void Sheet::SetNumber(int32_t column, int32_t row, double number) {
     Run<CommandNumber("SetCellReal")>(nullptr, column, row, number);
 }
 
+void Sheet::SetText(int32_t column, int32_t row, const FormulaText& text) {
+    Run<CommandNumber("SetCellText")>(nullptr, column, row, Borrowed(text.View()));
+}
+
+void Sheet::SetTime(int32_t column, int32_t row, int32_t seconds) {
+    Run<CommandNumber("SetCellTime")>(nullptr, column, row, seconds);
+}
+
 void Sheet::SetFormula(int32_t column, int32_t row, const FormulaText& formula) {
     Run<CommandNumber("SetCellFormula")>(nullptr, column, row, Borrowed(formula.View()));
 }
@@ -94,6 +103,20 @@ void Sheet::InsertRow(int32_t before) {
 
 void Sheet::DeleteColumn(int32_t column) {
     Run<CommandNumber("DeleteColumns")>(nullptr, column, 1);
+}
+
+void Sheet::InsertCell(int32_t column, int32_t row) {
+    constexpr int32_t kShiftRight = 0;
+    Run<CommandNumber("InsertCells")>(nullptr, column, row, /*count=*/1, kShiftRight);
+}
+
+void Sheet::DeleteCell(int32_t column, int32_t row) {
+    constexpr int32_t kShiftLeft = 2;
+    Run<CommandNumber("DeleteCells")>(nullptr, column, row, /*count=*/1, kShiftLeft);
+}
+
+void Sheet::ToggleAutoRecalc() {
+    RunAreaCommand(kAutoRecalcCommand);
 }
 
 void Sheet::RecordUndo() {
@@ -163,7 +186,14 @@ void Sheet::RunPrintPreview() {
 }
 
 void Sheet::Expect(int32_t column, int32_t row, double number) {
-    const double found = GetNumber(column, row);
+    Compare(column, row, GetNumber(column, row), number);
+}
+
+void Sheet::ExpectTime(int32_t column, int32_t row, int32_t seconds) {
+    Compare(column, row, Run<CommandNumber("GetCellTime")>(nullptr, column, row), seconds);
+}
+
+void Sheet::Compare(int32_t column, int32_t row, double found, double number) {
     if (const auto alerts = host_.Get<devhost::Alerts>().TakeShown(); !alerts.empty()) {
         throw std::runtime_error(devhost::Encode(alerts.front(), devhost::Encoding::kUtf8));
     }

@@ -26,6 +26,8 @@ public:
     ~Sheet();
 
     void SetNumber(int32_t column, int32_t row, double number);
+    void SetText(int32_t column, int32_t row, const FormulaText& text);
+    void SetTime(int32_t column, int32_t row, int32_t seconds);
     void SetFormula(int32_t column, int32_t row, const FormulaText& formula);
     void SetName(int32_t column, int32_t row, std::wstring_view name);
     [[nodiscard]] double GetNumber(int32_t column, int32_t row);
@@ -34,6 +36,11 @@ public:
     void SortRows(int32_t columns, int32_t rows);
     void InsertRow(int32_t before);
     void DeleteColumn(int32_t column);
+    /// These move the cells to the right in the same row.
+    void InsertCell(int32_t column, int32_t row);
+    void DeleteCell(int32_t column, int32_t row);
+    /// Recalculation is automatic in a new sheet.
+    void ToggleAutoRecalc();
     void RecordUndo();
     void RunAreaCommand(int32_t command);
     void Select(int32_t left, int32_t top, int32_t right, int32_t bottom);
@@ -57,12 +64,14 @@ public:
 
     /// Throws std::runtime_error unless the cell holds that number, and no command has failed.
     void Expect(int32_t column, int32_t row, double number);
+    void ExpectTime(int32_t column, int32_t row, int32_t seconds);
 
 private:
     /// A real comes back through `result`, and a whole number as the answer.
     template <int32_t number, typename... Arguments>
     int32_t Run(void* result, Arguments... arguments);
     void Prepare(int32_t rows);
+    void Compare(int32_t column, int32_t row, double found, double number);
 
     devhost::Host& host_;
     uint32_t area_ = 0;

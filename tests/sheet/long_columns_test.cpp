@@ -1,6 +1,7 @@
 // Formulas over long columns take short cuts, and cell names and failures are remembered. None of it may
 // show.
 
+#include <numeric>
 #include <random>
 
 #include "model/cells/cell_names.h"
@@ -14,6 +15,8 @@
 #include "sheet/links/sheet_links.h"
 #include "sheet/undo/undo_manager.h"
 #include "support/test_area.h"
+#include "values/date.h"
+#include "values/hour.h"
 
 namespace {
 
@@ -63,6 +66,73 @@ TEST_F(LongColumns, GiveWhatReadingEachCellWould) {
                   sheet_->GetCellNumber({2, static_cast<int32_t>(match - numbers.begin()) + 1}));
         ASSERT_EQ(sheet_->GetCellText({5, row}).ToWide(), std::to_wstring(row));
         ASSERT_EQ(sheet_->GetCellNumber({6, row}), row);
+    }
+}
+
+TEST_F(LongColumns, FindTextsWhereReadingEachCellWould) {
+    std::mt19937 random(1);
+    // Letters, an underscore between their cases, others whose order is the system's, and the wildcard.
+    const auto any_text = [&] {
+        std::wstring text;
+        do text += L"abBz_\u00E9\u00C9\uFF22@"[random() % 9];
+        while (random() % 3 != 0);
+        return VText(text);
+    };
+    std::vector<VText> texts;
+    const auto first_row = [&](auto suits) {
+        const auto found = std::ranges::find_if(texts, suits);
+        return found == texts.end() ? 0.0 : static_cast<double>(found - texts.begin() + 1);
+    };
+    for (int32_t row = 1; row <= kRows; ++row) {
+        texts.push_back(any_text());
+        const VText key = any_text();
+        const std::wstring key_cell = L"C" + std::to_wstring(row);
+        sheet_->SetCellValue({1, row}, std::make_unique<VText>(texts.back()), tsEntry::kRaw);
+        sheet_->SetCellValue({2, row}, std::make_unique<VReal>(row));
+        sheet_->SetCellValue({3, row}, std::make_unique<VText>(key), tsEntry::kRaw);
+        Enter(*sheet_, {4, row}, L"=LOOKUP(" + key_cell + L";A1:A200;B1:B200)");
+        Enter(*sheet_, {5, row}, L"=ROW(FIND(" + key_cell + L";A1:A200))");
+
+        const double match = first_row([&](const VText& text) { return text.CompareText(key) == 0; });
+        ASSERT_EQ(sheet_->GetCellNumber({4, row}).value_or(0),
+                  first_row([&](const VText& text) { return text.CompareText(key) >= 0; }))
+            << row;
+        ASSERT_EQ(sheet_->GetCellText({5, row}).ToWide() == std::to_wstring(static_cast<int>(match)),
+                  match > 0)
+            << row;
+    }
+}
+
+TEST_F(LongColumns, SumDatesTimesAndSpreadsAsReadingEachCellWould) {
+    std::mt19937 random(1);
+    std::vector<double> numbers;
+    int32_t seconds = 0;
+    for (int32_t row = 1; row <= kRows; ++row) {
+        const std::wstring last = std::to_wstring(row);
+        const auto day = static_cast<int16_t>(random() % 28 + 1);
+        seconds += day;
+        numbers.push_back(day / 7.0);
+        sheet_->SetCellValue({1, row}, std::make_unique<VDate>(DateRecord{day, 5, 2026}));
+        sheet_->SetCellValue({2, row}, std::make_unique<VHour>(day));
+        sheet_->SetCellValue({3, row}, std::make_unique<VReal>(numbers.back()));
+        Enter(*sheet_, {4, row}, row % 9 == 0 ? L"=1/0" : L"=C" + last);
+        Enter(*sheet_, {5, row}, L"=SUM(B$1:B" + last + L")");
+        Enter(*sheet_, {6, row}, L"=LOOKUP(A" + last + L";A1:A200;C1:C200)");
+        Enter(*sheet_, {7, row}, L"=VARIANCE(C$1:C" + last + L")+0*STDEV(C$1:C" + last + L")");
+        Enter(*sheet_, {8, row}, L"=SUM(D$1:D" + last + L")");
+
+        ASSERT_EQ(sheet_->GetCellValueCopy({5, row})->GetHour(), seconds);
+        ASSERT_EQ(sheet_->GetCellNumber({6, row}),
+                  *std::ranges::find_if(numbers, [&](double number) { return number >= numbers.back(); }));
+        const double mean = std::accumulate(numbers.begin(), numbers.end(), 0.0) / row;
+        double squares = 0;
+        double sum = 0;
+        for (int32_t index = 0; index < row; ++index) {
+            squares += (numbers[index] - mean) * (numbers[index] - mean);
+            if ((index + 1) % 9 != 0) sum += numbers[index];
+        }
+        ASSERT_EQ(sheet_->GetCellNumber({7, row}), squares / row);
+        ASSERT_EQ(sheet_->GetCellNumber({8, row}), sum);
     }
 }
 
@@ -132,8 +202,11 @@ public:
     }
 
     void Edit() {
-        const tsCellPosition cell{UpTo(2), UpTo(kRows)};
-        switch (UpTo(28)) {
+        // What is remembered begins with the upper rows, and is read between the edits.
+        const tsCellPosition cell{UpTo(2), UpTo(UpTo(kRows))};
+        for (int32_t count = 0; count < 4; ++count)
+            static_cast<void>(AnySheet().GetCellText({kProbes, UpTo(kFirstProbeRows)}));
+        switch (UpTo(21)) {
             case 1:
                 return data_.InsertLines(Axis::kRows, cell.row + kFirstProbeRows, 1, AdjustSelection::kNo);
             case 2:
@@ -150,7 +223,7 @@ public:
             case 11:
             case 12:
                 return Enter(data_, cell,
-                             Pick({L"", L"text", L"=Rate*3", L"=7/F1", L"=F2+90", L"17", L"250"}));
+                             Pick({L"", L"text", L"tent", L"=Rate*3", L"=7/F1", L"=F2+90", L"17", L"250"}));
             case 13: return SortLines(data_, Axis::kRows, SomeData(), std::array{tsSortKey{1, UpTo(2) == 1}});
             case 14: {
                 const tsRange block = SomeData();
@@ -163,7 +236,8 @@ public:
             case 17:
             case 18: return data_.UndoMgr().Undo();
             case 19: return data_.UndoMgr().Redo();
-            default: static_cast<void>(AnySheet().GetCellText({kProbes, UpTo(kFirstProbeRows)}));
+            case 20: return static_cast<void>(data_.SetCellValue(cell, std::make_unique<VHour>(UpTo(30))));
+            default: return;
         }
     }
 
@@ -171,7 +245,10 @@ public:
     std::vector<std::wstring> Results() {
         data_.Recalculate(tsRecalculation::kPending);
         // Nobody is told when a cell's shown text changes with its format.
-        for (tsTessera* sheet : {&data_, &other_}) Enter(*sheet, {kKeys, 1}, L"55");
+        for (tsTessera* sheet : {&data_, &other_}) {
+            Enter(*sheet, {kKeys, 1}, L"55");
+            Enter(*sheet, {kKeys, 2}, L"te@");
+        }
         data_.Recalculate(tsRecalculation::kPending);
         std::vector<std::wstring> results;
         for (tsTessera* sheet : {&data_, &other_}) {
@@ -217,7 +294,8 @@ private:
             (&sheet == &other_ ? L"Data." : L"") + first + std::to_wstring(kRows - UpTo(90));
         std::wstring formula;
         for (const wchar_t unit : Pick({L"=SUM(@)", L"=AVERAGE(@)", L"=MAX(@)-MIN(@)", L"=COUNT(@)",
-                                        L"=LOOKUP(G1;@;@)", L"=ROW(FIND(G1;@))", L"=SUM(@)/F3"})) {
+                                        L"=LOOKUP(G1;@;@)", L"=ROW(FIND(G1;@))", L"=SUM(@)/F3",
+                                        L"=LOOKUP(G2;@;@)", L"=ROW(FIND(G2;@))", L"=STDEV(@)"})) {
             formula += unit == L'@' ? range : std::wstring(1, unit);
         }
         if (&sheet == &data_ && UpTo(4) == 1) formula += L"/Rate";
@@ -238,9 +316,9 @@ TEST_F(LongColumns, RandomEditsGiveTheResultsOfRecalculatingAll) {
         if (seed % 2 == 0)
             data.Sheet().Links().AttachColumns(170, 1, MakeRecordColumns(1, 3, {{{kPrice, {}}}}));
         RandomEditor editor(data.Sheet(), other.Sheet(), seed);
-        for (int32_t round = 0; round < 15; ++round) {
-            for (int32_t edit = 0; edit < 25; ++edit) editor.Edit();
-            if (round % 4 == 0) AddItems(1);
+        for (int32_t round = 0; round < 100; ++round) {
+            for (int32_t edit = 0; edit < 4; ++edit) editor.Edit();
+            if (round % 25 == 0) AddItems(1);
             host_links_.Notify();
 
             const std::vector<std::wstring> results = editor.Results();

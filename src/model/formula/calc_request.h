@@ -5,18 +5,6 @@
 /// Whether a formula will be told of every change in what its evaluation has read.
 enum class tsInputs : bool { kUntracked, kTracked };
 
-/// A time in which no formula has missed a change, as they do while recalculation is not automatic. A failure
-/// that follows from tracked inputs alone lasts until one of them changes, or the era ends.
-class tsCalcEra {
-public:
-    /// Never 0.
-    [[nodiscard]] static uint64_t Current() { return current_; }
-    static void End() { ++current_; }
-
-private:
-    static inline uint64_t current_ = 1;
-};
-
 /// One request for the values of formulas, within which a formula that has failed is not tried again.
 ///
 /// Every evaluation is a request. Code that reads many cells and changes none holds one around its loop:

@@ -136,7 +136,12 @@ bool tsCellFormula::NeedsEvaluation() const {
 
 bool tsCellFormula::WillTryAgain() const {
     const Extras& extras = GetExtras();
-    return extras.runtime_error != tsFormulaError::kNone && extras.failed_era != tsCalcEra::Current();
+    return extras.runtime_error != tsFormulaError::kNone && !extras.failure_lasts;
+}
+
+bool tsCellFormula::FollowsEveryChange() const {
+    if (!extras_ || !HasLastingOutcome()) return false;
+    return extras_->runtime_error != tsFormulaError::kNone || IsVolatileOnlyByNames();
 }
 
 void tsCellFormula::ForgetResult() {
@@ -210,11 +215,11 @@ void tsCellFormula::EndWithResult(tsTessera& sheet, tsCellPosition position, tsH
 
 void tsCellFormula::EndWithRuntimeError(tsTessera& sheet, tsCellPosition position, tsFormulaError error,
                                         tsInputs inputs) {
-    const bool lasts = inputs == tsInputs::kTracked && attached_ && (!watched_ || IsVolatileOnlyByNames());
     Extras& extras = MakeExtras();
     extras.runtime_error = error;
     extras.failed_request = StCalcRequest::Current();
-    extras.failed_era = lasts ? tsCalcEra::Current() : 0;
+    extras.failure_lasts =
+        inputs == tsInputs::kTracked && attached_ && (!watched_ || IsVolatileOnlyByNames());
     EndEvaluation(sheet, position, inputs);
 }
 
@@ -226,9 +231,12 @@ void tsCellFormula::EndWithSyntaxError(tsTessera& sheet, tsCellPosition position
 void tsCellFormula::EndEvaluation(tsTessera& sheet, tsCellPosition position, tsInputs inputs) {
     evaluation_ = nullptr;
     Undrop(sheet);
-    if (watched_) sheet_access::GetDependencies(sheet).NoteEvaluated(position, *this, inputs);
+    tsDependencyManager& dependencies = sheet_access::GetDependencies(sheet);
+    if (watched_) dependencies.NoteEvaluated(position, *this, inputs);
+    if (attached_) dependencies.NoteOutcome(position, *this);
 }
 
-bool HasValueAtHand(const tsCellData& cell) {
-    return cell.IsValue() || (cell.IsFormula() && static_cast<const tsCellFormula&>(cell).GetOutcome().value);
+bool IsSettled(const tsCellData& cell) {
+    return cell.IsEmpty() || cell.IsValue() ||
+           (cell.IsFormula() && static_cast<const tsCellFormula&>(cell).HasLastingOutcome());
 }

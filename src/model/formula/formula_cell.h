@@ -78,6 +78,13 @@ public:
     [[nodiscard]] bool NeedsEvaluation() const;
     /// Whether it has failed, and the next request computes it again although nothing has changed.
     [[nodiscard]] bool WillTryAgain() const;
+    /// Whether it has a result or a failure that lasts until something that it reads changes.
+    [[nodiscard]] bool HasLastingOutcome() const {
+        return result_ || (GetExtras().runtime_error != tsFormulaError::kNone && !WillTryAgain());
+    }
+    /// Whether its outcome gives way to a change even while recalculation is not automatic: it is a failure,
+    /// or depends on cell names.
+    [[nodiscard]] bool FollowsEveryChange() const;
     [[nodiscard]] bool IsBeingEvaluated() const { return evaluation_ != nullptr; }
     /// The next request computes the formula again. Neither the dependents nor the sheet's memos are told.
     void ForgetResult();
@@ -117,7 +124,7 @@ private:
         uint32_t volatile_count = 0;
         tsFormulaError runtime_error = tsFormulaError::kNone;
         uint64_t failed_request = 0;  ///< The request in which the runtime error arose.
-        uint64_t failed_era = 0;      ///< The era for which it lasts, or 0.
+        bool failure_lasts = false;   ///< Until something that the formula reads changes.
         std::unique_ptr<tsRevivalList> pending_revivals;
     };
     static const Extras kNoExtras;
@@ -176,5 +183,6 @@ private:
     return cell && cell->IsFormula() ? static_cast<tsCellFormula*>(cell) : nullptr;
 }
 
-/// Whether the cell is a constant, or a formula with a result: asking for its value computes nothing.
-[[nodiscard]] bool HasValueAtHand(const tsCellData& cell);
+/// Whether asking for the cell's value computes nothing and calls nobody: it is empty, a constant, or a
+/// formula whose result or failure lasts until something that it reads changes.
+[[nodiscard]] bool IsSettled(const tsCellData& cell);

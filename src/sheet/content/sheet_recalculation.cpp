@@ -39,7 +39,7 @@ void tsTessera::ContentChanged(const tsRange& range) {
     if (auto_recalc_) {
         dependencies_->RecalcDependentsOfRange(range, stamp);
     } else {
-        dependencies_->AddDirtyCells(range);
+        dependencies_->AddDirtyCells(range, stamp);
     }
 }
 
@@ -61,9 +61,16 @@ void tsTessera::RecalcLinkedDependents(int32_t first_column, int32_t last_column
 }
 
 void tsTessera::AdjustFormulasForMove(const tsBlockMove& move) {
-    ForEachFormula(*this, [&](tsCellPosition position, tsCellFormula& formula) {
-        formula.AdjustForMove(*this, position, move);
-    });
+    std::vector<tsCellPosition> cells;
+    for (const auto [position, cell] : CellsIn(move.destination)) cells.push_back(position);
+    dependencies_->CollectFormulasToAdjust(move, cells);
+    std::ranges::sort(cells);
+    const auto repeated = std::ranges::unique(cells);
+    cells.erase(repeated.begin(), repeated.end());
+    for (const tsCellPosition position : cells) {
+        if (tsCellFormula* formula = AsFormula(GetCellData(position)))
+            formula->AdjustForMove(*this, position, move);
+    }
     dependencies_->RecalcAdjustedFormulas();
 }
 
@@ -101,6 +108,10 @@ bool tsTessera::NeedsRecalculation() const {
 }
 
 void tsTessera::SetAutoRecalc(bool automatic) {
-    if (std::exchange(auto_recalc_, automatic) != automatic && automatic)
-        Recalculate(tsRecalculation::kPending);
+    if (std::exchange(auto_recalc_, automatic) == automatic) return;
+    if (automatic) return Recalculate(tsRecalculation::kPending);
+    dependencies_->ForgetFollowers();
+    ForEachFormula(*this, [&](tsCellPosition position, tsCellFormula& formula) {
+        dependencies_->NoteOutcome(position, formula);
+    });
 }

@@ -89,6 +89,13 @@ public:
     /// `CompareUniText`, with null before everything else.
     [[nodiscard]] int32_t CompareStrings(const VStringView& a, const VStringView& b, CaseMode mode) const;
 
+    /// Whether all characters are among those that compare by code. Without a wildcard at their ends, such
+    /// texts have a transitive order.
+    [[nodiscard]] static bool AreOrderedByCode(std::wstring_view text);
+    /// The same text for exactly those between which `CompareUnits` sees no difference but for upper and
+    /// lower case.
+    [[nodiscard]] static std::wstring GetCompareKey(std::wstring_view text);
+
     // Case and classes.
 
     [[nodiscard]] wchar_t ToUpperChar(wchar_t unit, CaseTable table = CaseTable::kNormal) const;

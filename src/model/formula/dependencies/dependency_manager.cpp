@@ -1,5 +1,7 @@
 #include "model/formula/dependencies/dependency_manager.h"
 
+#include <algorithm>
+#include <iterator>
 #include <utility>
 
 #include "model/formula/formula_cell.h"
@@ -28,10 +30,12 @@ bool tsDependencyManager::IsSheetOpen(const tsTessera* sheet) {
 
 void tsDependencyManager::Clear() {
     index_.Clear();
+    followers_.Clear();
     volatile_cells_ = {};
     area_readers_.clear();
     dirty_cells_.clear();
     adjusted_.clear();
+    revivals_.clear();
     resting_.clear();
     memos_.Clear();
     RecalcReadersInOtherAreas(NextCalcStamp());
@@ -53,6 +57,7 @@ bool tsDependencyManager::ForEachWatchList(const tsCellFormula& formula, Visitor
 
 bool tsDependencyManager::AddDependencies(tsCellPosition position, const tsCellFormula& formula) {
     index_.Add(position, formula.GetCode());
+    AddFollower(position, formula);
     return ForEachWatchList(formula, [&](WatchList& list) {
         list.all.insert(position);
         list.due.insert(position);
@@ -63,6 +68,7 @@ void tsDependencyManager::RemoveDependencies(tsCellPosition position, const tsCe
     if (!resting_.empty()) resting_.erase(&formula);
     memos_.Forget(position);
     index_.Remove(position, formula.GetCode());
+    followers_.Remove(position, formula.GetCode());
     ForEachWatchList(formula, [&](WatchList& list) {
         if (const auto entry = list.all.find(position); entry != list.all.end()) list.all.erase(entry);
         if (!list.all.contains(position)) list.due.erase(position);
@@ -82,6 +88,17 @@ void tsDependencyManager::NoteEvaluated(tsCellPosition position, const tsCellFor
     }
 }
 
+void tsDependencyManager::NoteOutcome(tsCellPosition position, const tsCellFormula& formula) {
+    if (sheet_access::IsAutoRecalc(sheet_)) return;
+    followers_.Remove(position, formula.GetCode());
+    AddFollower(position, formula);
+}
+
+void tsDependencyManager::AddFollower(tsCellPosition position, const tsCellFormula& formula) {
+    if (!sheet_access::IsAutoRecalc(sheet_) && formula.FollowsEveryChange())
+        followers_.Add(position, formula.GetCode());
+}
+
 void tsDependencyManager::PutToRest(tsCellPosition position, const tsCellFormula& formula) {
     if (!resting_.contains(&formula) && index_.RemoveRanges(position, formula.GetCode()))
         resting_.emplace(&formula, position);
@@ -93,7 +110,10 @@ void tsDependencyManager::Wake(const tsCellFormula& formula) {
 }
 
 void tsDependencyManager::WakeAllIfInDoubt() {
-    if (std::exchange(doubt_before_rest_, LastDoubtfulStamp()) == LastDoubtfulStamp()) return;
+    if (std::exchange(doubt_before_rest_, LastDoubtfulStamp()) != LastDoubtfulStamp()) WakeAll();
+}
+
+void tsDependencyManager::WakeAll() {
     for (const auto& [formula, position] : std::exchange(resting_, {}))
         index_.AddRanges(position, formula->GetCode());
 }
@@ -129,14 +149,20 @@ void tsDependencyManager::CollectDependents(const tsRange& block, tsLinkedRows l
     index_.TakeNameReaders(block, dependents);
 }
 
+void tsDependencyManager::CollectFollowers(const tsRange& block, tsLinkedRows linked_rows,
+                                           Positions& followers) {
+    dirty_cells_.push_back(block);
+    followers_.CollectDependents(block, linked_rows, followers);
+    index_.TakeNameReaders(block, followers);
+}
+
 void tsDependencyManager::RecalcFormula(tsCellPosition position, tsCalcStamp stamp) {
     if (Spread({position}, stamp)) RecalcReadersInOtherAreas(stamp);
 }
 
 bool tsDependencyManager::RecalcVolatileCells(tsCalcStamp stamp) {
     const uint64_t names_revision = sheet_access::GetCellNamesRevision(sheet_);
-    if (std::exchange(names_revision_, names_revision) != names_revision ||
-        !sheet_access::IsAutoRecalc(sheet_)) {
+    if (std::exchange(names_revision_, names_revision) != names_revision) {
         Positions name_readers;
         index_.TakeNameReaders(tsRange::WholeSheet(), name_readers);
         Spread(std::move(name_readers), stamp);
@@ -146,16 +172,30 @@ bool tsDependencyManager::RecalcVolatileCells(tsCalcStamp stamp) {
     return HasVolatileCells();
 }
 
+void tsDependencyManager::CollectFormulasToAdjust(const tsBlockMove& move,
+                                                  std::vector<tsCellPosition>& formulas) {
+    WakeAll();
+    for (const tsRange& block : {move.source, move.destination, move.overwritten})
+        index_.CollectDependents(block, LinkedRows(), formulas);
+    std::ranges::copy(revivals_, std::back_inserter(formulas));
+    // These are recalculated after every change.
+    std::ranges::copy(volatile_cells_.all, std::back_inserter(formulas));
+    for (const auto& [area, readers] : area_readers_)
+        std::ranges::copy(readers.all, std::back_inserter(formulas));
+}
+
 void tsDependencyManager::RecalcAdjustedFormulas() {
     const tsCalcStamp stamp = NextCalcStamp();
+    revivals_.clear();
     memos_.Clear();
     Spread(std::exchange(adjusted_, {}), stamp);
     RecalcReadersInOtherAreas(stamp);
 }
 
-void tsDependencyManager::AddDirtyCells(const tsRange& cells) {
-    dirty_cells_.push_back(cells);
-    tsCalcEra::End();
+void tsDependencyManager::AddDirtyCells(const tsRange& cells, tsCalcStamp stamp) {
+    Positions followers;
+    CollectFollowers(cells, LinkedRows(), followers);
+    Spread(std::move(followers), stamp);
 }
 
 void tsDependencyManager::RecalcDirtyCells(tsCalcStamp stamp) {
@@ -207,7 +247,8 @@ bool tsDependencyManager::Spread(Positions pending, tsCalcStamp stamp) {
         if (automatic) {
             CollectDependents(tsRange::OfCell(position), linked_rows, pending);
         } else {
-            AddDirtyCells(tsRange::OfCell(position));
+            NoteOutcome(position, *formula);
+            CollectFollowers(tsRange::OfCell(position), linked_rows, pending);
         }
     }
     return any;

@@ -10,15 +10,18 @@
 #include "model/formula/calc_request.h"
 #include "model/formula/dependencies/dependent_index.h"
 #include "model/formula/memos/column_memos.h"
+#include "model/formula/reference_adjustment.h"
 
 class tsCellFormula;
 
 /// Knows what the formulas of one sheet read, and drops their results when that changes.
 ///
 /// To recalculate a formula is to drop its result, have it redrawn, and pass the change on to its dependents,
-/// to any depth and without recursion; it computes when it is next read. With automatic recalculation off,
-/// the formula goes on the dirty list instead of passing the change on. Formulas of other areas that read
+/// to any depth and without recursion; it computes when it is next read. Formulas of other areas that read
 /// this sheet follow every change in it.
+///
+/// With automatic recalculation off, a change is passed on only to the *followers*, the formulas that have
+/// failed or that depend on cell names. For all others the changed cells go on the dirty list.
 ///
 /// A formula that is told again although nothing has read it since is put to rest: its ranges leave the index
 /// until it is read. So filling a column does not visit, for each cell, all the formulas that read the
@@ -45,8 +48,12 @@ public:
     /// The position and the formula must be as they were added.
     void RemoveDependencies(tsCellPosition position, const tsCellFormula& formula);
     void NoteEvaluated(tsCellPosition position, const tsCellFormula& formula, tsInputs inputs);
+    /// The formula has a new result or failure, or has lost it.
+    void NoteOutcome(tsCellPosition position, const tsCellFormula& formula);
     /// Ends the formula's rest, if any.
     void Wake(const tsCellFormula& formula);
+    /// The formula's next change of references may be one that gives it back what it had before.
+    void NoteRevival(tsCellPosition position) { revivals_.push_back(position); }
     /// The formula has to be recalculated once all cells have followed a structure change.
     void NoteAdjusted(tsCellPosition position) { adjusted_.push_back(position); }
 
@@ -63,7 +70,9 @@ public:
     /// Also recalculates what other areas read of this sheet. Answers `HasVolatileCells`. While recalculation
     /// is automatic, a formula that only a cell name makes volatile follows the name and its cell instead.
     bool RecalcVolatileCells(tsCalcStamp stamp);
-    /// Ends a structure change or a move, after every formula has adjusted its references.
+    /// Appends the formulas outside the moved block that have to follow the move.
+    void CollectFormulasToAdjust(const tsBlockMove& move, std::vector<tsCellPosition>& formulas);
+    /// Ends a structure change or a move, after the formulas have adjusted their references.
     void RecalcAdjustedFormulas();
     /// For a change that dropped this sheet's results by other means.
     void RecalcReadersInOtherAreas(tsCalcStamp stamp);
@@ -72,7 +81,10 @@ public:
 
     // The cells that changed while automatic recalculation was off.
 
-    void AddDirtyCells(const tsRange& cells);
+    /// Passes a change on while recalculation is not automatic.
+    void AddDirtyCells(const tsRange& cells, tsCalcStamp stamp);
+    /// To be followed by `NoteOutcome` for every formula when automatic recalculation has been switched off.
+    void ForgetFollowers() { followers_.Clear(); }
     [[nodiscard]] bool HasDirtyCells() const { return !dirty_cells_.empty(); }
     /// Recalculates their dependents and empties the list. Automatic recalculation has to be on.
     void RecalcDirtyCells(tsCalcStamp stamp);
@@ -96,7 +108,11 @@ private:
 
     bool RecalcDependentsOf(const tsRange& block, tsLinkedRows linked_rows, tsCalcStamp stamp);
     void CollectDependents(const tsRange& block, tsLinkedRows linked_rows, Positions& dependents);
+    void AddFollower(tsCellPosition position, const tsCellFormula& formula);
+    /// The followers among them. For the others, puts the block on the dirty list.
+    void CollectFollowers(const tsRange& block, tsLinkedRows linked_rows, Positions& followers);
     void PutToRest(tsCellPosition position, const tsCellFormula& formula);
+    void WakeAll();
     void WakeAllIfInDoubt();
     /// Appends the sheets in which that dropped a result.
     static void RecalcReadersOf(const tsTessera& source, tsCalcStamp stamp,
@@ -107,10 +123,12 @@ private:
 
     tsTessera& sheet_;
     tsDependentIndex index_;
+    tsDependentIndex followers_;  // Kept only while recalculation is not automatic.
     WatchList volatile_cells_;
     std::map<std::wstring, WatchList, std::less<>> area_readers_;  // By the name of the area that they read.
     std::vector<tsRange> dirty_cells_;
     Positions adjusted_;
+    Positions revivals_;
     std::unordered_map<const tsCellFormula*, tsCellPosition> resting_;
     tsCalcStamp doubt_before_rest_ = 0;
     uint64_t names_revision_ = 0;

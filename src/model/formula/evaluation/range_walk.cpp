@@ -75,30 +75,17 @@ std::span<const double> tsRangeWalk::TakeNumbers(std::span<double> room) {
     return room.first(count);
 }
 
-std::optional<tsRunningFold> tsRangeWalk::TakeFold(double sum_so_far) {
+std::optional<tsRunningFold> tsRangeWalk::TakeFold(const tsTotal& total_so_far) {
     tsColumnMemos* memos = BeginShortCut();
     if (!memos) return std::nullopt;
-    const std::optional<tsRunningFold> fold = memos->folds.Fold(RestOfColumn(), sum_so_far);
+    const std::optional<tsRunningFold> fold = memos->folds.Fold(RestOfColumn(), total_so_far);
     EndShortCut(fold ? fold->last_row : 0);
     return fold;
 }
 
-bool tsRangeWalk::SkipNumbersBelow(double limit) {
+bool tsRangeWalk::SkipValuesBelow(const VValue& key) {
     tsColumnMemos* memos = BeginShortCut();
-    if (!memos) return false;
-    const std::optional<tsRunningFold> fold = memos->folds.FoldBelow(RestOfColumn(), limit);
-    int32_t last_row = fold ? fold->last_row : current_row_ - 1;
-
-    // The stretch in which the fold ends is still faster to peek at than to stop in.
-    sheet_access::StoredCell room[tsRunningFolds::kStretch];
-    tsRange rest = RestOfColumn();
-    rest.top = last_row + 1;
-    for (const auto& [position, cell] : sheet_access::FirstCellsIn(*sheet_, rest, room)) {
-        const std::optional<double> number = cell->PeekNumber();
-        if (!number || *number >= limit) break;
-        last_row = position.row;
-    }
-    return EndShortCut(last_row);
+    return memos && EndShortCut(memos->peaks.LastRowBelow(RestOfColumn(), key));
 }
 
 bool tsRangeWalk::SkipTextsOtherThan(const VText& text) {

@@ -44,8 +44,8 @@ public:
     // Short cuts over what the sheet remembers of the stored cells from the current stop on. After one that
     // succeeds, `Advance` goes on behind the cells that it has covered.
 
-    [[nodiscard]] std::optional<tsRunningFold> TakeFold(double sum_so_far = 0);
-    [[nodiscard]] bool SkipNumbersBelow(double limit);
+    [[nodiscard]] std::optional<tsRunningFold> TakeFold(const tsTotal& total_so_far = {});
+    [[nodiscard]] bool SkipValuesBelow(const VValue& key);
     [[nodiscard]] bool SkipTextsOtherThan(const VText& text);
 
 private:

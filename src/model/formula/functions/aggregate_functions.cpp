@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "model/cells/cell_data.h"
+#include "model/formula/dependencies/dependency_manager.h"
 #include "model/formula/evaluation/range_walk.h"
 #include "model/formula/functions/functions.h"
 #include "model/sheet_access.h"
@@ -118,48 +119,43 @@ class Total final : public Fold {
 public:
     /// Numbers add to times as seconds, and to dates as days.
     [[nodiscard]] tsOperand Sum() const {
-        if (time_seconds_ != 0) return tsOperand::Time(Truncate<int32_t>(time_seconds_ + sum_));
-        if (date_seconds_ == 0) return tsOperand::Real(sum_);
+        const auto& [numbers, date_seconds, time_seconds] = total_;
+        if (time_seconds != 0) return tsOperand::Time(Truncate<int32_t>(time_seconds + numbers));
+        if (date_seconds == 0) return tsOperand::Real(numbers);
         return tsOperand::DateOfSeconds(
-            Truncate<int64_t>(static_cast<double>(date_seconds_) + sum_ * kSecondsPerDay));
+            Truncate<int64_t>(static_cast<double>(date_seconds) + numbers * kSecondsPerDay));
     }
     /// Times and dates are counted, but not summed.
-    [[nodiscard]] tsOperand Average() const { return tsOperand::Real(sum_ / static_cast<double>(count_)); }
+    [[nodiscard]] tsOperand Average() const {
+        return tsOperand::Real(total_.numbers / static_cast<double>(count_));
+    }
 
 private:
     void AddNumbers(std::span<const double> numbers) override {
-        sum_ = std::accumulate(numbers.begin(), numbers.end(), sum_);
+        total_.numbers = std::accumulate(numbers.begin(), numbers.end(), total_.numbers);
         count_ += std::ssize(numbers);
     }
     bool AddRemembered(tsRangeWalk& walk) override {
-        const std::optional<tsRunningFold> fold = walk.TakeFold(sum_);
+        const std::optional<tsRunningFold> fold = walk.TakeFold(total_);
         if (!fold) return false;
-        sum_ = fold->sum;
-        count_ += fold->numbers;
+        total_ = fold->total;
+        count_ += fold->numbers + fold->others;
         return true;
     }
     void AddLinked(tsTessera& sheet, const tsRange& cells) override {
         if (const auto sum = sheet_access::AggregateLinked(sheet, cells, LinkedAggregate::kSum)) {
-            sum_ += *sum;
+            total_.numbers += *sum;
             count_ += cells.bottom - cells.top + 1;
         }
     }
     bool AddOther(const tsOperand& value) override {
-        if (value.Is(kTime) && date_seconds_ == 0) {
-            time_seconds_ = static_cast<int32_t>(time_seconds_ + value.AsLong8());
-        } else if (value.Is(kDate) && time_seconds_ == 0) {
-            date_seconds_ = WrappingAdd(date_seconds_, value.AsLong8());
-        } else {
-            return false;
-        }
+        if (!total_.AddOther(value)) return false;
         ++count_;
         return true;
     }
     bool LooksAtOtherCells() const override { return true; }
 
-    double sum_ = 0;
-    int64_t date_seconds_ = 0;
-    int32_t time_seconds_ = 0;
+    tsTotal total_;
     int64_t count_ = 0;
 };
 
@@ -172,9 +168,6 @@ public:
         double squares = 0;
         for (const double number : numbers_) squares += (number - mean) * (number - mean);
         return tsOperand::Real(squares / count);
-    }
-    [[nodiscard]] tsOperand StandardDeviation() const {
-        return tsOperand::Real(std::sqrt(Variance().AsReal()));
     }
 
 private:
@@ -193,6 +186,15 @@ tsOperand Evaluate(tsCall& call, tsOperand (Aggregate::*result)() const) {
     Aggregate& aggregate = call.Progress<Aggregate>();
     std::optional<tsOperand> stop = aggregate.Run(call);
     return stop ? std::move(*stop) : (aggregate.*result)();
+}
+
+/// Null unless the routine has just begun, and its only argument is a block of one column's stored cells.
+tsColumnVariances* VariancesFor(tsCall& call) {
+    if (!call.IsFirst() || call.Count() != 1 || !call[0].Is(kCellRange)) return nullptr;
+    const auto& [sheet, cells] = call[0].AsCellRange();
+    if (cells.left != cells.right || !tsDependencyManager::IsSheetOpen(sheet)) return nullptr;
+    if (sheet_access::GetLinkedExtent(*sheet).Intersects(cells)) return nullptr;
+    return &sheet_access::GetDependencies(*sheet).Memos().variances;
 }
 
 }  // namespace
@@ -214,11 +216,20 @@ tsOperand EvalAverage(tsCall& call) {
 }
 
 tsOperand EvalVariance(tsCall& call) {
-    return Evaluate(call, &Spread::Variance);
+    tsColumnVariances* known = VariancesFor(call);
+    if (!known) return Evaluate(call, &Spread::Variance);
+    const tsRange cells = call[0].AsCellRange().bounds;
+    if (const std::optional<double> variance = known->Find(cells)) return tsOperand::Real(*variance);
+
+    tsOperand variance = Evaluate(call, &Spread::Variance);
+    // A call into the host may have changed the cells, or closed the sheet.
+    if (variance.Is(kReal) && call.HasOnlyTrackedInputs()) known->Remember(cells, variance.AsReal());
+    return variance;
 }
 
 tsOperand EvalStandardDeviation(tsCall& call) {
-    return Evaluate(call, &Spread::StandardDeviation);
+    tsOperand variance = EvalVariance(call);
+    return variance.Is(kReal) ? tsOperand::Real(std::sqrt(variance.AsReal())) : std::move(variance);
 }
 
 tsOperand EvalCount(tsCall& call) {

@@ -85,8 +85,7 @@ tsOperand EvalLookup(tsCall& call) {
     for (; !lookup.answer; lookup.walk->Advance()) {
         const std::optional<tsRangeWalk::Stop> stop = lookup.walk->Current();
         if (!stop) return kNoMatch;
-        const bool at_number = stop->cell && stop->cell->PeekNumber();
-        if (at_number && lookup.walk->SkipNumbersBelow(lookup.key->GetReal())) continue;
+        if (lookup.walk->SkipValuesBelow(*lookup.key)) continue;
         tsOperand value = call.Read(stop->reference, stop->cell);
         if (value.Is(kInterruption)) return value;
         if (!IsNotBelow(value, *lookup.key)) continue;

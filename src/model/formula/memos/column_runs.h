@@ -40,7 +40,7 @@ public:
     void Clear() { columns_.clear(); }
 
 private:
-    static constexpr size_t kMostRuns = 6;
+    static constexpr size_t kMostRuns = 8;
 
     std::map<int32_t, std::vector<Run>> columns_;  ///< The run that was used last comes last.
 };

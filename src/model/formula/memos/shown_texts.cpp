@@ -1,55 +1,53 @@
 #include "model/formula/memos/shown_texts.h"
 
 #include "model/formula/formula_cell.h"
-#include "model/sheet_access.h"
-
-namespace {
-constexpr wchar_t kAnyEnding = L'@';
-}
+#include "values/intl/intl_manager.h"
 
 void tsShownTexts::Run::ForgetFrom(int32_t row) {
     last_row = std::min(last_row, row - 1);
     for (; !in_row_order.empty() && in_row_order.back()->second >= row; in_row_order.pop_back())
-        first_rows.erase(in_row_order.back());
+        first_rows.erase(in_row_order.back()->first);
+}
+
+const std::wstring& tsShownTexts::Run::Add(const VText& shown, int32_t row) {
+    const auto [entry, is_new] =
+        first_rows.try_emplace(VIntlMgr::GetCompareKey(shown.View().substr(0, length)), row);
+    if (is_new) in_row_order.push_back(&*entry);
+    last_row = row;
+    return entry->first;
 }
 
 int32_t tsShownTexts::LastRowWithout(const tsRange& cells, const VText& text) {
     const int32_t unknown = cells.top - 1;
-    if (text.View().ends_with(kAnyEnding) || sheet_access::GetLinkedExtent(sheet_).Intersects(cells))
-        return unknown;
+    if (text.IsNull() || sheet_access::GetLinkedExtent(sheet_).Intersects(cells)) return unknown;
 
-    FollowStyles();
-    Run* run = runs_.Find(cells.left, [&](const Run& known) { return known.top == cells.top; });
+    std::wstring_view searched = text.View();
+    const bool is_beginning = searched.ends_with(VIntlMgr::kWildcard);
+    // Alone, the wildcard is an ordinary character with which a text may begin.
+    if (is_beginning && searched.size() > 1) searched.remove_suffix(1);
+    const size_t length = is_beginning ? searched.size() : std::wstring_view::npos;
+
+    if (styles_.HaveChanged()) Clear();
+    Run* run = runs_.Find(cells.left,
+                          [&](const Run& known) { return known.top == cells.top && known.length == length; });
     if (!run) {
         // A single search is faster without the map.
-        runs_.Add(cells.left, cells.top);
+        runs_.Add(cells.left, {cells.top, length, unknown});
         return unknown;
     }
-    const auto found = run->first_rows.find(text);
-    if (found != run->first_rows.end()) return std::min(found->second - 1, cells.bottom);
-    Extend(*run, cells, text);
-    return std::min(run->last_row, cells.bottom);
+    const std::wstring key = VIntlMgr::GetCompareKey(searched);
+    if (!run->first_rows.contains(key)) Extend(*run, cells, key);
+    const auto found = run->first_rows.find(key);
+    return std::min(found == run->first_rows.end() ? run->last_row : found->second - 1, cells.bottom);
 }
 
-void tsShownTexts::FollowStyles() {
-    const tsDocumentStyles& styles = sheet_access::GetStyles(sheet_);
-    if (format_revision_ == styles.GetFormatRevision() && default_style_ == styles.default_cell) return;
-    format_revision_ = styles.GetFormatRevision();
-    default_style_ = styles.default_cell;
-    Clear();
-}
-
-void tsShownTexts::Extend(Run& run, const tsRange& cells, const VText& text) {
+void tsShownTexts::Extend(Run& run, const tsRange& cells, const std::wstring& key) {
     while (run.last_row < cells.bottom) {
         const auto [position, cell] =
             sheet_access::FirstCellIn(sheet_, cells.WithSpan(Axis::kRows, run.last_row + 1, cells.bottom));
-        if (!cell || !(cell->IsEmpty() || HasValueAtHand(*cell))) return;
-
+        if (!cell || !IsSettled(*cell)) return;
         VText shown;
         sheet_access::GetCellText(sheet_, position, shown);
-        if (shown.CompareText(text) == 0) return;
-        const auto [entry, is_new] = run.first_rows.try_emplace(std::move(shown), position.row);
-        if (is_new) run.in_row_order.push_back(entry);
-        run.last_row = position.row;
+        if (run.Add(shown, position.row) == key) return;
     }
 }

@@ -1,0 +1,75 @@
+#include "model/formula/memos/column_peaks.h"
+
+#include "model/formula/formula_cell.h"
+#include "values/intl/intl_manager.h"
+
+namespace {
+
+constexpr size_t kCellsAtOnce = 32;
+
+/// A NaN is below everything, itself included.
+bool IsBelow(const tsHeldValue& value, const VValue& key) {
+    if (const std::optional<double> number = value.GetReal()) return !(*number >= key.GetReal());
+    return value.GetView()->CompareTo(key) < 0;
+}
+
+bool IsText(const VValue& value) {
+    return value.GetKind() == ValueKind::kString;
+}
+
+std::wstring_view UnitsOf(const VValue& text) {
+    return VStringView(static_cast<const VString&>(text)).View();
+}
+
+}  // namespace
+
+void tsColumnPeaks::Run::ForgetFrom(int32_t row) {
+    last_row = std::min(last_row, row - 1);
+    while (!peaks.empty() && peaks.back().row >= row) peaks.pop_back();
+}
+
+bool tsColumnPeaks::Run::Add(std::unique_ptr<VValue> value, int32_t row) {
+    // What has no order is below every key.
+    if (value && value->IsComparable()) {
+        const bool ends_freely = IsText(*value) && UnitsOf(*value).ends_with(VIntlMgr::kWildcard);
+        if (ends_freely || (IsText(*value) && !VIntlMgr::AreOrderedByCode(UnitsOf(*value)))) return false;
+        if (!peaks.empty() && peaks.back().value.GetKind() != value->GetKind()) return false;
+
+        tsHeldValue held(std::move(value));
+        const tsHeldValue::View view = held.GetView();
+        if (!IsBelow(held, *view) && (peaks.empty() || IsBelow(peaks.back().value, *view)))
+            peaks.push_back({std::move(held), row});
+    }
+    last_row = row;
+    return true;
+}
+
+int32_t tsColumnPeaks::LastRowBelow(const tsRange& cells, const VValue& key) {
+    const int32_t unknown = cells.top - 1;
+    if (IsText(key)) {
+        if (!VIntlMgr::AreOrderedByCode(UnitsOf(key))) return unknown;
+        if (styles_.HaveChanged()) Clear();
+    }
+    Run* run = runs_.Find(cells.left, [&](const Run& known) { return known.top == cells.top; });
+    if (!run) run = &runs_.Add(cells.left, {cells.top, unknown});
+    Extend(*run, cells, key);
+
+    const std::vector<Peak>& peaks = run->peaks;
+    const bool are_texts = !peaks.empty() && peaks.front().value.GetKind() == ValueKind::kString;
+    if (are_texts && !IsText(key)) return unknown;
+    const auto match =
+        std::ranges::partition_point(peaks, [&](const Peak& peak) { return IsBelow(peak.value, key); });
+    return std::min(match == peaks.end() ? run->last_row : match->row - 1, cells.bottom);
+}
+
+void tsColumnPeaks::Extend(Run& run, const tsRange& cells, const VValue& key) const {
+    while (run.last_row < cells.bottom && (run.peaks.empty() || IsBelow(run.peaks.back().value, key))) {
+        sheet_access::StoredCell room[kCellsAtOnce];
+        const auto next = sheet_access::FirstCellsIn(
+            sheet_, cells.WithSpan(Axis::kRows, run.last_row + 1, cells.bottom), room);
+        for (const auto& [position, cell] : next) {
+            if (!IsSettled(*cell) || !run.Add(cell->GetValueCopy(sheet_, position), position.row)) return;
+        }
+        if (next.size() < kCellsAtOnce) return;
+    }
+}

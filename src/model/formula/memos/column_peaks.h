@@ -1,0 +1,47 @@
+#pragma once
+
+#include <vector>
+
+#include "model/cells/held_value.h"
+#include "model/formula/memos/column_runs.h"
+#include "model/formula/memos/style_watch.h"
+
+/// Remembers the peaks of a column from some row down: the values that are above all those before them. The
+/// first value that is not below a key is always one of them, whether the column is sorted or not.
+///
+/// A run of peaks goes on while the values are at hand and of one kind, and while the order of texts is
+/// transitive. It computes nothing and calls nobody. Every change of a cell, of its result or of its own
+/// style must be told to `Forget`.
+class tsColumnPeaks {
+public:
+    explicit tsColumnPeaks(tsTessera& sheet) : sheet_(sheet), styles_(sheet) {}
+
+    /// A row down to which all stored cells of `cells`, which lie in one column, are below `key`; the row
+    /// above them when nothing is known.
+    [[nodiscard]] int32_t LastRowBelow(const tsRange& cells, const VValue& key);
+
+    void Forget(tsCellPosition cell) { runs_.Forget(cell); }
+    void Clear() { runs_.Clear(); }
+
+private:
+    struct Peak {
+        tsHeldValue value;
+        int32_t row;
+    };
+    struct Run {
+        int32_t top;
+        int32_t last_row;
+        std::vector<Peak> peaks;
+
+        void ForgetFrom(int32_t row);
+        /// False for a value that has no place in the order of the others.
+        bool Add(std::unique_ptr<VValue> value, int32_t row);
+    };
+
+    /// Ends at the first peak that is not below the key, or shortly after it.
+    void Extend(Run& run, const tsRange& cells, const VValue& key) const;
+
+    tsTessera& sheet_;
+    tsStyleWatch styles_;
+    tsColumnRuns<Run> runs_;
+};
