@@ -118,6 +118,25 @@ TEST_F(Spelling, AFrameCountsInCharactersAndShowsTheWord) {
     EXPECT_FALSE(frame.GetOption(text_option::kKeepSelectionVisible));
 }
 
+TEST_F(Spelling, ATextIsAlsoCheckedWithoutAskingTheUser) {
+    struct Text final : VNLSAPISpellCheckerCom {
+        const std::wstring words = L"the qwzx";
+
+        Bounds GetTextBounds() const override { return {0, static_cast<uint32_t>(words.size())}; }
+        std::wstring GetText(Bounds bounds) const override {
+            return words.substr(bounds.first, bounds.last - bounds.first);
+        }
+        bool ReplaceText(std::wstring_view, Bounds) override { return false; }
+    } text;
+    VNLSAPISpellChecker checker(&text);
+    EXPECT_TRUE(checker.CheckRange(0, 3));
+    EXPECT_FALSE(checker.CheckAll());
+    checker.IgnoreWord(L"qwzx", false);
+    EXPECT_TRUE(checker.CheckAll());
+    EXPECT_FALSE(checker.SetOption(1) || checker.CallOption(1, 2, 3) != 0);
+    EXPECT_TRUE(asked_.empty());
+}
+
 TEST_F(Spelling, ASecondCheckIsRefusedAndLeavesTheFirstAttached) {
     VFrameTextEdit frame(nullptr, text_option::kEnabled, VRect(0, 0, 200, 20));
     frame.SetText(L"teh totl");

@@ -63,6 +63,9 @@ TEST_F(TextEditTest, ExchangesPlainText) {
     EXPECT_EQ(editor_.GetText(), L"d-two");
     EXPECT_FALSE(editor_.IsModified());
 
+    editor_.SetTextFromBytes("caf\x8E");
+    EXPECT_EQ(editor_.GetText(), L"caf\u00E9");
+
     const std::wstring long_text(40000, L'x');
     editor_.SetText(long_text);
     EXPECT_EQ(editor_.GetText(), long_text);
@@ -127,6 +130,16 @@ TEST_F(TextEditTest, InsertsAndMovesDroppedText) {
     EXPECT_EQ(editor_.GetText(editor_.GetSelection()), L"xy");
     EXPECT_EQ(editor_.GetTextStyle().bold, true);
 
+    const VFrameTextEditDropInfo drop("x", DroppedTextKind::kAnsi, 4);
+    EXPECT_FALSE(editor_.CallDropHandler(drop));
+    int32_t dropped_at = 0;
+    editor_.SetDropHandler([&](VFrameTextEdit&, const VFrameTextEditDropInfo& taken) {
+        dropped_at = taken.GetPosition();
+        return true;
+    });
+    EXPECT_TRUE(editor_.CallDropHandler(drop));
+    EXPECT_EQ(dropped_at, 4);
+
     EXPECT_EQ(VFrameTextEditDropInfo("{\\rtf1 a\\b b}", DroppedTextKind::kRtf, 0).GetText(), L"ab");
     EXPECT_EQ(VFrameTextEditDropInfo("\xE9", DroppedTextKind::kAnsi, 0).GetText(), L"\u00E9");
     EXPECT_EQ(VFrameTextEditDropInfo("\x16\x04", DroppedTextKind::kUtf16, 0).GetText(), L"\u0416");
@@ -177,11 +190,31 @@ TEST_F(TextEditTest, SpeaksInWideColorsAndLengthByteNames) {
     EXPECT_EQ(editor_.GetTextStyle().color, MakeRGB(255, 1, 0));
     EXPECT_EQ(editor_.GetTextStyle().back_color, MakeRGB(0, 1, 254));
 
+    editor_.SetAutoTextColor(kSelection);
+    EXPECT_EQ(editor_.GetTextStyle().color, ::GetSysColor(COLOR_WINDOWTEXT));
+
     uint8_t name[256] = {};
     EXPECT_FALSE(editor_.GetFontNameP(name));
     editor_.SetFontName(L"Arial", kSelection);
     EXPECT_TRUE(editor_.GetFontNameP(name)) << "mixed";
     EXPECT_EQ(std::string(name + 1, name + 1 + name[0]), "Courier New");
+}
+
+TEST_F(TextEditTest, OneFontNumberMasksTheText) {
+    constexpr int16_t kPasswordFont = 102;
+    editor_.SetFontById(kPasswordFont);
+    EXPECT_TRUE(editor_.GetOption(kPassword));
+    editor_.SetFontById(0);
+    EXPECT_FALSE(editor_.GetOption(kPassword));
+}
+
+TEST_F(TextEditTest, ATextForAFinerDeviceNeedsMoreRoom) {
+    editor_.SetText(L"x");
+    const int32_t height = editor_.GetTextExtent().height;
+    editor_.SetResolution(1200);
+    EXPECT_GT(editor_.GetTextExtent().height, height * 4);
+    editor_.SetResolution(0);
+    EXPECT_EQ(editor_.GetTextExtent().height, height);
 }
 
 TEST_F(TextEditTest, HoldsTheConverterOfItsScript) {

@@ -30,6 +30,7 @@ TEST(InputFilterTest, NumberFiltersLookAtTheCharacterAndItsPlace) {
         EXPECT_EQ(AcceptedAt(*filter, 1), later) << kind;
     }
     EXPECT_EQ(MakeInputFilter(static_cast<InputFilterKind>(-6)), nullptr);
+    EXPECT_EQ(AcceptedAt(VRangeInputFilter(L'-', L'5'), 0), L"5-.");
 }
 
 TEST(InputFilterTest, PatternsGiveTemplatesAndClasses) {
