@@ -170,6 +170,9 @@ protected:
     virtual void DoObjectEvent45(const VObjectName&, int16_t /*page*/) {}
     virtual void DoPointEvent25(const VObjectName&, int16_t /*page*/, const VFormClick&) {}
     virtual bool AcceptsPointEvent46(const VObjectName&, int16_t /*page*/, VPoint) { return true; }
+    // Kept free: no event leads to these two.
+    virtual bool SpareObjectHook1(const VObjectName&, int32_t /*number*/, void*) { return false; }
+    virtual bool SpareObjectHook2(const VObjectName&, int32_t /*number*/, void*) { return false; }
 
 private:
     struct AreaDisposer {

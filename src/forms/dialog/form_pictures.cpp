@@ -3,7 +3,7 @@
 #include "core/memory/handle_bytes.h"
 #include "files/resources/resource_file.h"
 #include "forms/dialog/host_form.h"
-#include "graphics/pictures/pict_data.h"
+#include "graphics/pictures/image_data.h"
 #include "graphics/pictures/pict_trailer.h"
 #include "graphics/pictures/picture.h"
 #include "host/engine/engine.h"
@@ -25,9 +25,9 @@ PictBytes CopyOfResource(VResourceFile_base* file, int16_t id) {
 }  // namespace
 
 std::unique_ptr<VPicture> VHostForm::GetObjectPicture(Name name) const {
-    const std::unique_ptr<VValue> value = GetObjectHostValue(name);
-    const auto* image = dynamic_cast<const VImageData*>(value.get());
-    return image ? std::make_unique<VPicture>(std::make_unique<VPictData>(*image)) : nullptr;
+    std::unique_ptr<VValue> value = GetObjectHostValue(name);
+    if (!dynamic_cast<VImageData*>(value.get())) return nullptr;
+    return std::make_unique<VPicture>(std::unique_ptr<VImageData>(static_cast<VImageData*>(value.release())));
 }
 
 void VHostForm::SetObjectPicture(Name name, mac::OwnedHandle picture, uint32_t size) {
