@@ -21,7 +21,7 @@ void ClearStoredCells(tsTessera& sheet, const tsRange& range, const tsContentFla
                       std::set<int32_t>& wrapped_rows) {
     for (const auto [position, cell] : sheet.CellsIn(range)) {
         const auto& data = static_cast<const tsCellData&>(*cell);
-        if (data.IsEmpty() || !(data.IsValue() ? what.values : what.other_contents)) continue;
+        if (!IsWorthRecording(sheet, data) || !(data.IsValue() ? what.values : what.other_contents)) continue;
         if (data.IsLinked() && !sheet.IsLinkedCell(position)) ClearHostValue(sheet, position);
         sheet.UndoMgr().Add<tsUndoCellValue>(position, tsMakeCurrent::kNo);
         sheet.SetCell(position, std::make_unique<tsCellEmpty>());

@@ -4,6 +4,6 @@
 
 class tsTessera;
 
-/// Clears the selected cells as one undo step. Outside a language command, values are not cleared from a
-/// locked selection: the user is told, and the answer is false.
+/// Clears the selected cells as one undo step. Cell controls count as other contents. Outside a language
+/// command, values are not cleared from a locked selection: the user is told, and the answer is false.
 bool ClearCells(tsTessera& sheet, const tsContentFlags& what);

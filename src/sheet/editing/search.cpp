@@ -1,5 +1,7 @@
 #include "sheet/editing/search.h"
 
+#include <array>
+
 #include "model/cells/cell_move.h"
 #include "model/cells/cell_value.h"
 #include "model/formula/calc_request.h"
@@ -30,11 +32,15 @@ void ForEachChosen(const tsStyleCriteria& chosen, StyleA& a, const tsCellStyle& 
     if (chosen.picture_format) visit(a.formats.picture, b.formats.picture);
 }
 
-void ReplaceStyle(tsTessera& sheet, tsCellPosition cell, const tsCellStyle& found,
-                  const tsSearchStyle& search, const tsCellStyle& replacement) {
-    tsCellStyle style = found;
-    OverlayCellStyle(style, search.criteria.Pick(replacement));
-    if (style != found) sheet.ApplyStyle(tsRange::OfCell(cell), style);
+void ReplaceStyle(tsTessera& sheet, tsCellPosition cell, const tsSearchStyle& search,
+                  const tsCellStyle& replacement) {
+    sheet.ApplyStyle(tsRange::OfCell(cell), search.criteria.Pick(replacement));
+}
+
+/// All cells from one on, in column, then row order: the rest of its column, and the columns after that.
+std::array<tsRange, 2> CellsFrom(tsCellPosition cell) {
+    return {{{cell.column, cell.row, cell.column, kEndOfSheet},
+             {MovedBound(cell.column, 1), 1, kEndOfSheet, kEndOfSheet}}};
 }
 
 /// A visitor that ends a walk at its first cell.
@@ -62,10 +68,8 @@ public:
 
     template <typename Visitor>
     bool WalkStoredCells(tsCellPosition from, Visitor visit) const {
-        const tsRange rest_of_column{from.column, from.row, from.column, kEndOfSheet};
-        const tsRange later_columns{MovedBound(from.column, 1), 1, kEndOfSheet, kEndOfSheet};
         const StCalcRequest request;
-        for (const tsRange& range : {rest_of_column, later_columns}) {
+        for (const tsRange& range : CellsFrom(from)) {
             for (const auto [position, cell] : sheet_.CellsIn(range)) {
                 if (Matches(position, static_cast<tsCellData&>(*cell)) && visit(position)) return true;
             }
@@ -105,22 +109,6 @@ private:
     VText pattern_;
 };
 
-/// The next cell of a matching range style, with that style.
-std::optional<std::pair<tsCellPosition, tsCellStyle>> FindStyledCell(const tsTessera& sheet,
-                                                                     const tsSearchStyle& search,
-                                                                     tsCellPosition after) {
-    const auto& entries = sheet.Styles().range_styles.GetEntries();
-    for (const auto id : entries.FindIntersecting({after.column, after.row, kEndOfSheet, kEndOfSheet})) {
-        const auto& [range, style] = *entries.Find(id);
-        const tsCellPosition start{std::max(range.left, after.column), std::max(range.top, after.row)};
-        for (const tsCellPosition cell : {MovedCell(start, {1, 0}), MovedCell(start, {0, 1})}) {
-            if (sheet.ClipToGrid(range).Contains(cell) && search.Matches(style, IsEvenRow(cell.row)))
-                return {{cell, style}};
-        }
-    }
-    return std::nullopt;
-}
-
 VCellRangeList FindStyledRanges(const tsTessera& sheet, const tsSearchStyle& search) {
     VCellRangeList ranges;
     sheet.Styles().range_styles.GetEntries().ForEach([&](const tsRangeStyle& entry) {
@@ -135,6 +123,52 @@ VCellRangeList FindStyledRanges(const tsTessera& sheet, const tsSearchStyle& sea
         }
     });
     return ranges;
+}
+
+bool HasOwnStyle(const tsTessera& sheet, tsCellPosition cell) {
+    const tsCellData* data = sheet.GetCellData(cell);
+    return data && data->GetStyleObject();
+}
+
+bool CellMatches(const tsTessera& sheet, const tsSearchStyle& search, tsCellPosition cell) {
+    return search.Matches(sheet.GetCellStyle(cell, tsStyleDefaults::kWithout), IsEvenRow(cell.row));
+}
+
+/// Those that have a style of their own.
+std::vector<tsCellPosition> FindStyledCells(const tsTessera& sheet, const tsSearchStyle& search) {
+    std::vector<tsCellPosition> cells;
+    for (const auto& [cell, style] : sheet.SaveCellStyles()) {
+        if (CellMatches(sheet, search, cell)) cells.push_back(cell);
+    }
+    return cells;
+}
+
+/// The first cell of a matching range style whose own style does not hide that.
+std::optional<tsCellPosition> FirstMatchIn(const tsTessera& sheet, const tsSearchStyle& search,
+                                           const tsRange& styled) {
+    for (int32_t column = styled.left; column <= styled.right; ++column) {
+        for (tsCellPosition cell{column, styled.top}; cell.row <= styled.bottom; ++cell.row) {
+            if (!HasOwnStyle(sheet, cell) || CellMatches(sheet, search, cell)) return cell;
+        }
+    }
+    return std::nullopt;
+}
+
+std::optional<tsCellPosition> FindStyled(const tsTessera& sheet, const tsSearchStyle& search,
+                                         tsCellPosition from) {
+    VCellRangeList styled = FindStyledRanges(sheet, search);
+    for (const tsCellPosition cell : FindStyledCells(sheet, search)) styled.push_back(tsRange::OfCell(cell));
+    std::optional<tsCellPosition> first;
+    for (const tsRange& part : CellsFrom(from)) {
+        for (const tsRange& range : styled) {
+            const tsRange cells = sheet.ClipToGrid(range).Intersection(part);
+            if (cells.IsEmpty() || (first && *first < cells.TopLeft())) continue;
+            if (const auto match = FirstMatchIn(sheet, search, cells))
+                first = std::min(first.value_or(*match), *match);
+        }
+        if (first) break;
+    }
+    return first;
 }
 
 void ReplaceText(tsTessera& sheet, tsCellPosition cell, const TextSearch& search, bool in_formula,
@@ -192,20 +226,27 @@ tsSearchResults Search(tsTessera& sheet, const tsSearch& search) {
         text_search.WalkLinkedCells(collect);
     } else if (search.style) {
         results.ranges = FindStyledRanges(sheet, *search.style);
+        results.cells = FindStyledCells(sheet, *search.style);
+        std::erase_if(results.cells, [&](tsCellPosition cell) {
+            const tsRangeStyle* beneath = sheet.Styles().range_styles.FindAt(cell);
+            return beneath && search.style->Matches(beneath->style, IsEvenRow(cell.row));
+        });
     }
     return results;
 }
 
 std::optional<tsCellPosition> FindNext(tsTessera& sheet, const tsSearch& search, tsCellPosition after,
                                        bool wrap) {
+    const tsCellPosition from = MovedCell(after, {0, 1});
     if (!HasText(search)) {
-        const auto styled = search.style ? FindStyledCell(sheet, *search.style, after) : std::nullopt;
-        return styled ? std::optional(styled->first) : std::nullopt;
+        if (!search.style) return std::nullopt;
+        const auto found = FindStyled(sheet, *search.style, from);
+        return found || !wrap ? found : FindStyled(sheet, *search.style, {1, 1});
     }
     std::optional<tsCellPosition> found;
     const auto take = TakeFirstInto(found);
     const TextSearch text_search(sheet, search);
-    if (text_search.WalkStoredCells(MovedCell(after, {0, 1}), take)) return found;
+    if (text_search.WalkStoredCells(from, take)) return found;
     if (!wrap || !text_search.WalkStoredCells({1, 1}, take)) text_search.WalkLinkedCells(take);
     return found;
 }
@@ -217,13 +258,12 @@ std::optional<tsCellPosition> Replace(tsTessera& sheet, const tsSearch& search,
         const TextSearch text_search(sheet, search);
         if (!text_search.WalkStoredCells(from, TakeFirstInto(found))) return found;
         ReplaceText(sheet, *found, text_search, search.text->in_formulas, replacement.text);
-        if (search.style)
-            ReplaceStyle(sheet, *found, sheet.GetCellStyle(*found), *search.style, replacement.style);
-    } else if (const auto styled = search.style ? FindStyledCell(sheet, *search.style, from) : std::nullopt) {
-        found = styled->first;
-        ReplaceStyle(sheet, *found, styled->second, *search.style, replacement.style);
+    } else if (search.style) {
+        found = FindStyled(sheet, *search.style, from);
     }
-    if (found) sheet.MarkChanged();
+    if (!found) return found;
+    if (search.style) ReplaceStyle(sheet, *found, *search.style, replacement.style);
+    sheet.MarkChanged();
     return found;
 }
 
@@ -235,15 +275,17 @@ tsSearchResults ReplaceAll(tsTessera& sheet, const tsSearch& search, const tsRep
             from = {cell->column, cell->row + 1};
         }
     } else if (search.style) {
-        replaced.ranges = FindStyledRanges(sheet, *search.style);
-        // The cells' own styles were not searched, so they stay.
+        replaced = Search(sheet, search);
+        const std::vector<tsCellPosition> cells = FindStyledCells(sheet, *search.style);
+        for (const tsCellPosition cell : cells) ReplaceStyle(sheet, cell, *search.style, replacement.style);
+        // Not through the sheet, where the other cells in a range would give up styles of their own.
         tsDocumentStyles& styles = sheet.Styles();
         const tsCellStyle style = search.style->criteria.Pick(replacement.style);
         for (const tsRange& range : replaced.ranges) {
             sheet.UndoMgr().NoteChange(tsAspect::kStyles, range);
             styles.range_styles.ApplyStyle(styles.default_cell, range, style, styles.style_sheets);
         }
-        if (!replaced.ranges.empty()) sheet.MarkChanged();
+        if (!replaced.ranges.empty() || !cells.empty()) sheet.MarkChanged();
     }
     return replaced;
 }

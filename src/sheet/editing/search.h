@@ -46,7 +46,7 @@ struct tsSearchStyle {
     [[nodiscard]] bool Matches(const tsCellStyle& other, bool even_row) const;
 };
 
-/// An empty text counts as none. A style alone is looked for among the range styles only.
+/// An empty text counts as none. A style alone is looked for where cells have been given one.
 struct tsSearch {
     std::optional<tsSearchText> text;
     std::optional<tsSearchStyle> style;
@@ -58,14 +58,14 @@ struct tsReplacement {
 };
 
 struct tsSearchResults {
-    std::vector<tsCellPosition> cells;  ///< Of a search for text.
-    VCellRangeList ranges;              ///< Of a search for a style alone.
+    std::vector<tsCellPosition> cells;
+    VCellRangeList ranges;  ///< Of a search for a style alone. None of the cells lies in them.
 };
 
 /// Stored cells are searched in column, then row order, and then the linked range from its start.
 [[nodiscard]] tsSearchResults Search(tsTessera& sheet, const tsSearch& search);
 
-/// The next match after a cell. With `wrap`, a search for text goes on from the top of the sheet.
+/// The next match after a cell. With `wrap`, the search goes on from the top of the sheet.
 [[nodiscard]] std::optional<tsCellPosition> FindNext(tsTessera& sheet, const tsSearch& search,
                                                      tsCellPosition after, bool wrap);
 
@@ -73,8 +73,8 @@ struct tsSearchResults {
 std::optional<tsCellPosition> Replace(tsTessera& sheet, const tsSearch& search,
                                       const tsReplacement& replacement, tsCellPosition from);
 
-/// Replaces once in each stored cell that matches or, for a style alone, in the matching range styles, and
-/// answers where. There is no undo.
+/// Replaces once in each stored cell that matches or, for a style alone, wherever that is found, and answers
+/// where. There is no undo.
 tsSearchResults ReplaceAll(tsTessera& sheet, const tsSearch& search, const tsReplacement& replacement);
 
 /// Makes the matches the selection, and the first the current cell, without redrawing. False without any.

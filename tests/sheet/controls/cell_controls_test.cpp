@@ -3,6 +3,7 @@
 #include "host/engine/engine.h"
 #include "model/allowed_names.h"
 #include "sheet/controls/control_cell.h"
+#include "sheet/editing/clear_cells.h"
 #include "sheet/editing/move_cells.h"
 #include "sheet/editing/sort_cells.h"
 #include "sheet/input/input_fixture.h"
@@ -123,6 +124,11 @@ TEST_F(CellControls, AControlGoesWithItsCellAndComesBackWithUndo) {
         {move(L"A1", L"B1"), nullptr},
         {[&] { sheet_.DeleteLines(Axis::kColumns, 2, 1, AdjustSelection::kYes); }, nullptr},
         {[&] { Put(L"B1", L"text"); }, nullptr},
+        {[&] {
+             sheet_.SetSelection(Block(L"B1"), SelectionChange::kReplace, At(L"B1"), RedrawMode::kNone);
+             ClearCells(sheet_, {.styles = false, .borders = false});
+         },
+         nullptr},
     };
     for (const auto& [edit, place] : edits) {
         edit();

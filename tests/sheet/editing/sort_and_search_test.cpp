@@ -89,6 +89,26 @@ TEST(Search, AColourOfEvenRowsMatchesThoseRowsOnly) {
     EXPECT_EQ(sheet->GetCellStyle(At(L"A2")).back_color.even, 5u);
 }
 
+TEST(Search, AStyleIsFoundInEveryCellThatShowsIt) {
+    const TestSheet sheet;
+    sheet->ApplyStyle(Block(L"B2:C5"), {.back_color = {1, 1}});
+    sheet->ApplyStyle(Block(L"B3:C4"), {.back_color = {2, 2}});
+    sheet->ApplyStyle(Block(L"A9"), {.back_color = {1, 1}});
+    const tsSearch search{
+        .style = tsSearchStyle{{.back_color = {1, 1}}, {.even_back_color = true, .odd_back_color = true}}};
+    std::vector<tsCellPosition> found{At(L"B1")};
+    for (int left = 5; left > 0; --left) found.push_back(*FindNext(*sheet, search, found.back(), true));
+    EXPECT_EQ(found, (std::vector{At(L"B1"), At(L"B2"), At(L"B5"), At(L"C2"), At(L"C5"), At(L"A9")}));
+
+    const tsReplacement other{.style = {.back_color = {3, 3}}};
+    EXPECT_EQ(Replace(*sheet, search, other, At(L"A9")), At(L"A9"));
+    EXPECT_EQ(Replace(*sheet, search, other, At(L"A9")), At(L"B2"));
+    ReplaceAll(*sheet, search, other);
+    EXPECT_EQ(FindNext(*sheet, search, At(L"A1"), true), std::nullopt);
+    EXPECT_EQ(sheet->GetCellStyle(At(L"C5")).back_color.even, 3u);
+    EXPECT_EQ(sheet->GetCellStyle(At(L"C4")).back_color.even, 2u);
+}
+
 TEST(Replace, ChangesTheCellItStartsAtAndWhatDependsOnIt) {
     const TestSheet sheet;
     PasteText(*sheet, L"1212\t=A1\t=B1");
