@@ -182,7 +182,7 @@ void tsPicture::InsertLines(const tsLineSpan& inserted) {
 
 void tsPicture::DeleteLines(const tsLineSpan& deleted) {
     int32_t& line = settings_.anchor[deleted.axis];
-    if (line >= deleted.first) line = std::max(line - deleted.count, 1);
+    if (line >= deleted.first) line = std::max(line - deleted.count, deleted.first);
 }
 
 // Drawing

@@ -75,7 +75,9 @@ TEST_F(Pictures, StayInTheGridAndFollowItsLines) {
     sheet_->InsertLines(Axis::kColumns, 2, 2, AdjustSelection::kYes);
     EXPECT_EQ(picture.Settings().anchor, At(L"E3"));
     EXPECT_EQ(sheet_->GetContentExtent(), At(L"E5"));
-    sheet_->DeleteLines(Axis::kRows, 1, 5, AdjustSelection::kYes);
+    sheet_->DeleteLines(Axis::kRows, 2, 5, AdjustSelection::kYes);
+    EXPECT_EQ(picture.Settings().anchor, At(L"E2"));
+    sheet_->DeleteLines(Axis::kRows, 1, 1, AdjustSelection::kYes);
     EXPECT_EQ(picture.Settings().anchor, At(L"E1"));
 
     sheet_->SetZoom(33);
