@@ -160,7 +160,11 @@ TEST(SheetHeaders, ATitleReplacesTheLettersAndGoesWithoutTrace) {
     sheet->SetLineTitle(Axis::kColumns, 28, &title, true);
     EXPECT_EQ(sheet->GetLineTitle(Axis::kColumns, 28), title);
     EXPECT_GT(sheet->GetDefaultColumnWidth(28, 1, kEndOfSheet), 108);
+    EXPECT_EQ(sheet->GetDefaultColumnSize(28).width, sheet->GetDefaultColumnWidth(28, 1, kEndOfSheet));
+    EXPECT_GT(sheet->GetColumnTitlesHeight(), 0);
     sheet->SetLineTitle(Axis::kColumns, 28, nullptr);
+    EXPECT_EQ(sheet->GetDefaultColumnSize(28).width, 108);
+    EXPECT_EQ(sheet->GetColumnTitlesHeight(), 0);
     EXPECT_EQ(sheet->GetLineTitle(Axis::kColumns, 28).ToWide(), L"AB");
     EXPECT_EQ(sheet->GetColumnRecord(28), nullptr);
 }

@@ -1,4 +1,6 @@
+#include "graphics/pictures/image_data.h"
 #include "sheet/input/input_fixture.h"
+#include "sheet/pictures/picture_list.h"
 #include "support/pointer_driver.h"
 
 namespace {
@@ -32,6 +34,24 @@ TEST_F(Navigation, TheAllowedActionsDecide) {
     sheet_.Settings().allowed_actions = 1;
     Press(key::kLeft);
     EXPECT_EQ(Box().GetText(), L"x");
+}
+
+TEST_F(Navigation, SelectedPicturesTakeTheKeys) {
+    tsPictureList& pictures = sheet_.Pictures();
+    const tsPicture& picture = *pictures.GetPicture(pictures.AddPictureFromData(At(L"B3"), nullptr));
+    pictures.SelectAll();
+    Press(key::kRight);
+    Press(key::kDown, kControl);
+    EXPECT_EQ(picture.Settings().offset, PerAxis<double>({1, 10}));
+    EXPECT_EQ(Press(key::kTab, kControl), KeyResult::kFocusNext);
+    EXPECT_EQ(pictures.CountSelected(), 1);
+    Press(key::kTab);
+    EXPECT_EQ(pictures.CountSelected(), 0);
+
+    pictures.SelectAll();
+    Press(key::kBackspace);
+    EXPECT_TRUE(pictures.IsEmpty());
+    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"B3"));
 }
 
 TEST_F(Navigation, PagesAndEndsScrollAroundTheFrozenLines) {

@@ -2,6 +2,7 @@
 #include "graphics/pictures/picture.h"
 #include "model/styles/display_format.h"
 #include "sheet/view/range_picture.h"
+#include "sheet/view/widgets.h"
 #include "support/shown_sheet.h"
 
 namespace {
@@ -173,6 +174,34 @@ TEST_F(SheetDrawing, AWholeWindowDrawsWithoutLeakingGdiObjects) {
     const int32_t objects = CountGdiObjects();
     sheet_.Paint();
     EXPECT_EQ(CountGdiObjects(), objects);
+}
+
+TEST_F(SheetDrawing, RowTitlesMayShowTheHeights) {
+    const auto titles = [&] {
+        canvas_.Clear();
+        sheet_.View(kFirstPane, PanePart::kRowHeader).DrawContent(canvas_, nullptr);
+        return canvas_.Rows();
+    };
+    const auto numbers = titles();
+    sheet_->Settings().row_heights_as_titles = true;
+    EXPECT_NE(titles(), numbers);
+}
+
+TEST(CalcStatusBar, ShowsItsCommandsValueUnderARule) {
+    const TestWindow window(200, 40);
+    window.Area().commands.AddCommand(100, L"");
+    auto& bar = window.Area().MakeSubFrame<tsCalcStatusBar>(kRedRGB);
+    bar.SetBounds({0, 0, 120, 20}, RedrawMode::kNone);
+    Canvas canvas(120, 20);
+    bar.Draw(canvas);
+    EXPECT_TRUE(canvas.Ink().IsEmpty()) << "without a command";
+
+    bar.SetCommand(100);
+    window.Area().SetCommandValueString(100, L"Ready");
+    bar.Draw(canvas);
+    EXPECT_EQ(canvas.At(110, 0), kBlackRGB);
+    EXPECT_GT(canvas.Ink({0, 2, 120, 17}).width, 20);
+    EXPECT_LT(canvas.Ink({0, 2, 120, 17}).Right(), 60);
 }
 
 TEST_F(SheetDrawing, AFigureThatDoesNotFitIsNotCutButShortened) {
