@@ -51,8 +51,12 @@ int32_t tsColumnPeaks::LastRowBelow(const tsRange& cells, const VValue& key) {
         if (styles_.HaveChanged()) Clear();
     }
     Run* run = runs_.Find(cells.left, [&](const Run& known) { return known.top == cells.top; });
-    if (!run) run = &runs_.Add(cells.left, {cells.top, unknown});
-    Extend(*run, cells, key);
+    Run begun{cells.top, unknown};
+    Extend(run ? *run : begun, cells, key);
+    if (!run) {
+        if (begun.last_row == unknown) return unknown;
+        run = &runs_.Add(cells.left, std::move(begun));
+    }
 
     const std::vector<Peak>& peaks = run->peaks;
     const bool are_texts = !peaks.empty() && peaks.front().value.GetKind() == ValueKind::kString;
