@@ -20,16 +20,11 @@ bool SetAreaList(VEngine& engine, uint32_t area, AreaList which, const VArrayStr
     return CallWithList(Service::kSetAreaList, area, which, array);
 }
 
-bool GetAreaList(VEngine& engine, uint32_t area, AreaList which, VArrayString& list) {
+bool GetAreaList(uint32_t area, AreaList which, VArrayString& list) {
     list.Clear();
     HostValue array;
     if (!CallWithList(Service::kGetAreaList, area, which, array)) return false;
-    for (int32_t i = 1; VEngine::IsTextArrayKind(array) && i <= VEngine::GetArraySize(array); ++i) {
-        VText text;
-        VEngine::GetArrayElementText(array, i, text);
-        list.AppendPtr(text);
-    }
-    engine.DisposeHostValue(array);
+    TakeTextArray(array, list);
     return true;
 }
 
@@ -72,11 +67,11 @@ bool VEngine::SetAreaSecondList(uint32_t area, const VArrayString& list) {
 }
 
 bool VEngine::GetAreaFirstList(uint32_t area, VArrayString& list) {
-    return GetAreaList(*this, area, AreaList::kFirst, list);
+    return GetAreaList(area, AreaList::kFirst, list);
 }
 
 bool VEngine::GetAreaSecondList(uint32_t area, VArrayString& list) {
-    return GetAreaList(*this, area, AreaList::kSecond, list);
+    return GetAreaList(area, AreaList::kSecond, list);
 }
 
 std::optional<std::array<bool, 4>> VEngine::GetAreaDropFlags(uint32_t area) {

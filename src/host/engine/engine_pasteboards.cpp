@@ -2,7 +2,6 @@
 #include "host/engine/engine.h"
 #include "host/engine/host_call.h"
 #include "values/arrays/string_array.h"
-#include "values/strings/text.h"
 
 namespace oldpack {
 namespace {
@@ -76,13 +75,7 @@ std::optional<int32_t> VEngine::GetScrapTypes(HostPasteboard pasteboard, VArrayS
     HostValue names;
     const auto answer = Ask(Service::kGetScrapTypes, {.pointer = pasteboard, .main = {.handle = &names}});
     if (!answer) return std::nullopt;
-
-    VText name;
-    for (int32_t i = 1; i <= GetArraySize(names); ++i) {
-        GetArrayElementText(names, i, name);
-        types.AppendText(name);
-    }
-    DisposeHostValue(names);
+    TakeTextArray(names, types);
     return static_cast<int32_t>(answer->main.param2);
 }
 

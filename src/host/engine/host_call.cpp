@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "host/engine/engine.h"
-#include "values/strings/text.h"
+#include "values/arrays/string_array.h"
 
 namespace oldpack {
 namespace {
@@ -77,6 +77,15 @@ bool TakeHostText(Service service, WideServiceRecord& record, VString& text) {
     VEngine::HostTextToString(answer, text);
     gEngine->DisposeHostText(answer);
     return true;
+}
+
+void TakeTextArray(HostValue& array, VArrayString& texts) {
+    VText text;
+    for (int32_t i = 1; VEngine::IsTextArrayKind(array) && i <= VEngine::GetArraySize(array); ++i) {
+        VEngine::GetArrayElementText(array, i, text);
+        texts.AppendText(text);
+    }
+    gEngine->DisposeHostValue(array);
 }
 
 ServiceRecord RecordFor(HostField field, HostVariant variant) {

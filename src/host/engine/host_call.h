@@ -13,6 +13,8 @@
 
 namespace oldpack {
 
+class VArrayString;
+
 /// Keeps the entries for all later calls. Start-up does this before anything else.
 void SetHostEntries(MainServiceEntry main_entry, WideServiceEntry wide_entry);
 
@@ -38,6 +40,9 @@ void FromTextField(const wchar_t (&field)[256], VString& text);
 
 /// Runs a service that answers a host text, and releases that. False, with `text` unchanged, on a failure.
 bool TakeHostText(Service service, WideServiceRecord& record, VString& text);
+
+/// Appends the items of a text array that the host has answered, and releases it.
+void TakeTextArray(HostValue& array, VArrayString& texts);
 
 /// A record that names a field or, without a field number, a table.
 [[nodiscard]] ServiceRecord RecordFor(HostField field, HostVariant variant = {});

@@ -9,6 +9,11 @@ namespace oldpack {
 namespace {
 
 constexpr int kCalendarBaseYear = 1900;
+constexpr int64_t kUnitsPerSecond = 10'000'000;
+
+int64_t UnitsOf(FILETIME time) {
+    return int64_t{time.dwHighDateTime} << 32 | time.dwLowDateTime;
+}
 
 void Store(int year, int month, int day, int32_t seconds, VDateInMem& date, VHourInMem& time) {
     date.FromDate({static_cast<int16_t>(day), static_cast<int16_t>(month), static_cast<int16_t>(year)});
@@ -54,9 +59,11 @@ FILETIME VSystem::GetFileTimeNow() {
 }
 
 int32_t VSystem::GetUTCOffset() {
-    const std::time_t now = std::time(nullptr);
-    std::tm universal = *std::gmtime(&now);
-    return static_cast<int32_t>(now - std::mktime(&universal));
+    // Unlike the C library's conversion of universal time, this counts daylight saving time.
+    const FILETIME universal = GetFileTimeNow();
+    FILETIME local;
+    ::FileTimeToLocalFileTime(&universal, &local);
+    return static_cast<int32_t>((UnitsOf(local) - UnitsOf(universal)) / kUnitsPerSecond);
 }
 
 void VSystem::AddTime(VDateInMem& date, VHourInMem& time, int32_t seconds) {

@@ -67,6 +67,14 @@ TEST(System, ComputesWithDatesAndTimes) {
     EXPECT_EQ(empty.GetDate(), DateRecord());
 }
 
+TEST(System, TheOffsetLeadsFromLocalToUniversalTime) {
+    SYSTEMTIME now;
+    ::GetSystemTime(&now);
+    const uint32_t universal = VSystem::GetLocalSeconds(
+        {now.wYear, now.wMonth, now.wDay, 0, now.wHour, now.wMinute, now.wSecond, 0});
+    EXPECT_NEAR(VSystem::GetLocalSeconds() - static_cast<double>(VSystem::GetUTCOffset()), universal, 2);
+}
+
 TEST(System, ListsEachFontOnceWithItsRecord) {
     const VArrayString& all = gSystem->GetFontNameList(true);
     std::set<std::wstring> names;
