@@ -1,6 +1,7 @@
 #include "files/files_fixture.h"
 #include "files/fs/file.h"
 #include "files/fs/folder.h"
+#include "files/fs/mac_location.h"
 #include "files/fs/path_record.h"
 #include "files/fs/path_text.h"
 #include "files/fs/security.h"
@@ -120,6 +121,19 @@ TEST(AccessControlList, PutsDeniedEntriesFirst) {
     ACE_HEADER* first = nullptr;
     ASSERT_TRUE(::GetAce(list.BuildAcl(), 0, reinterpret_cast<void**>(&first)));
     EXPECT_EQ(first->AceType, ACCESS_DENIED_ACE_TYPE);
+}
+
+TEST_F(PathTest, AMacLocationLeadsBackToItsPath) {
+    const std::wstring path = scratch_.Path(L"\u00E9t\u00E9.txt");
+    const auto location = GetMacLocation(VFile(path));
+    ASSERT_TRUE(location);
+    EXPECT_EQ(GetPathOfMacLocation(*location), path);
+    EXPECT_EQ(int64_t{location->folder}, int64_t{GetMacLocation(VFolder(scratch_.Path()))->folder});
+    EXPECT_NE(int64_t{location->folder}, int64_t{GetMacLocation(VFolder(L"C:\\"))->folder});
+
+    EXPECT_FALSE(GetMacLocation(VFolder(scratch_.Path(L"missing"))));
+    EXPECT_FALSE(GetMacLocation(VFile(scratch_.Path(L"\u8868.txt"))));
+    EXPECT_EQ(GetPathOfMacLocation({.volume = -3, .folder = 1000, .name = {}}), L"");
 }
 
 }  // namespace
