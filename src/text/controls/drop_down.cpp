@@ -85,7 +85,9 @@ bool VDropDown::MouseDown(VClic& click) {
     if (GetField() && GetField()->ContainsParentPoint(click)) {
         PassClickToField(click);
     } else if (!HasChoices()) {
-        LoseFocus(nullptr);
+        // What was typed counts, as when the focus leaves in any other way.
+        const VWeakRef<VFrame> self(this);
+        if ((!GetField() || CanLoseFocus()) && self) LoseFocus(nullptr);
     } else if (!GetField() || GetArrowRect().ContainsPoint(click)) {
         OpenPopup(click);
     }

@@ -149,9 +149,7 @@ KeyResult VNatifEditFrame::HandleKey(VKeySwitch& key) {
     const bool is_for_control = IsOneOf(key.GetKey(), {key::kTab, key::kUp, key::kDown, key::kEnter}) ||
                                 (key.GetKey() == key::kReturn && !takes_return_);
     if (!IsEditing() || is_shortcut || is_for_control) return KeyResult::kNotHandled;
-    editor_.KeyDown(key);
-    SetModified(true);
-    return KeyResult::kHandled;
+    return editor_.KeyDown(key);
 }
 
 void VNatifEditFrame::GainFocus() {

@@ -2,6 +2,7 @@
 
 #include "graphics/painter/painter.h"
 #include "host/plugin_strings.h"
+#include "views/controls/press_tracking.h"
 #include "views/menus/color_menu.h"
 #include "views/menus/line_dash_menu.h"
 #include "views/menus/pattern_menu.h"
@@ -112,7 +113,7 @@ bool VLineWidthChooser::Notify(VObject* sender, int32_t code, VNoticeArgument ar
         return VMenuChooser::Notify(sender, code, argument);
     }
     GetCommand()->SetValueLong(this, argument.Number());
-    Invalidate(RedrawMode::kNow);
+    DrawAtOnce(*this);
     return VMenuChooser::Notify(this, GetCommandID());
 }
 
@@ -134,7 +135,7 @@ std::unique_ptr<VMenu> VLineDashChooser::MakeMenu() {
 
 bool VLineDashChooser::Notify(VObject* sender, int32_t code, VNoticeArgument argument) {
     if (!IsMenu(sender)) return VMenuChooser::Notify(sender, code, argument);
-    Invalidate(RedrawMode::kNow);
+    DrawAtOnce(*this);
     return VMenuChooser::Notify(this, GetCommandID());
 }
 

@@ -2,6 +2,7 @@
 
 #include "graphics/painter/painter.h"
 #include "views/controls/control_resource.h"
+#include "views/controls/press_tracking.h"
 #include "views/menus/color_menu.h"
 #include "views/menus/font_menu.h"
 #include "views/menus/pattern_menu.h"
@@ -94,11 +95,11 @@ bool VMenuButton::MouseDown(VClic&) {
     const VWeakRef<VMenuButton> self(this);
     const VWeakRef<VCommand> command = GetCommand();
     command->SetValueLong(nullptr, command_value::kPressed);
-    Invalidate(RedrawMode::kNow);
+    DrawAtOnce(*this);
     // The chosen command may delete the button, and the menu must outlast that.
     if (GetMenu()) std::shared_ptr(menu_)->TrackPopup(GetMenuPosition());
     if (command) command->SetValueLong(nullptr, command_value::kOff);
-    if (self) Invalidate(RedrawMode::kNow);
+    if (self) DrawAtOnce(*this);
     return true;
 }
 

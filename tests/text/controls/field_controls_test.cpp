@@ -102,6 +102,23 @@ TEST_F(FieldControlsTest, EditBoxSendsChangedTextAndTakesARefusalBack) {
     EXPECT_EQ(box.GetField()->GetText(), L"-42");
 }
 
+TEST_F(FieldControlsTest, OnlyWhatWasTypedIsSentWhenTheFocusLeaves) {
+    parent.SetCommandValueString(kCommand, L"12");
+    auto& sizes = Make<VTextDropDown>(2);
+    sizes.RequestFocus();
+    VKeySwitch left(0, key::kLeft);
+    sizes.KeyDown(left);
+    EXPECT_TRUE(sizes.CanLoseFocus());
+    EXPECT_EQ(parent.heard, Texts{});
+
+    // A press on the arrow of a drop-down without choices takes the focus from it.
+    sizes.GetCommand()->SetChoiceList(nullptr);
+    Type(sizes, L"7");
+    Open(sizes).Run();
+    EXPECT_FALSE(sizes.HasFocus());
+    EXPECT_EQ(parent.heard.size(), 1u);
+}
+
 TEST_F(FieldControlsTest, HandlerMayTakeTheFocusAwayOrDeleteTheControl) {
     parent.SetFocusable(true);
     for (const bool deletes : {false, true}) {

@@ -6,6 +6,7 @@
 
 #include "graphics/shapes/region.h"
 #include "support/test_window.h"
+#include "values/strings/string.h"
 #include "views/frames/frame_iterator.h"
 #include "views/input/click.h"
 
@@ -71,6 +72,26 @@ TEST_F(ViewTest, WindowOriginFollowsMovesScrollingAndNewParents) {
     inner.SetParent(&root);
     EXPECT_EQ(inner.GetWindowOrigin(), (VPoint{50, 60}));
     EXPECT_TRUE(scrolled.GetSubFrames().IsEmpty());
+}
+
+TEST_F(ViewTest, PlacesAreConvertedAndCompared) {
+    const auto& large = root.MakeSubFrame<Patch>(VRect(10, 20, 30, 40));
+    auto& small = root.MakeSubFrame<Patch>(VRect(40, 60, 5, 5));
+    EXPECT_EQ(VFrame::ConvertRect(large, &small, {1, 2, 3, 4}), VRect(-29, -38, 3, 4));
+    EXPECT_EQ(VFrame::ConvertPoint(large, nullptr, {1, 2}), (VPoint{11, 22}));
+    EXPECT_TRUE(large.OverlapsFrame(small));
+    small.SetPosition(41, 60, RedrawMode::kNone);
+    EXPECT_FALSE(large.OverlapsFrame(small));
+}
+
+TEST_F(ViewTest, TitlesTakeTextsOfTheCodePage) {
+    constexpr uint8_t kCounted[] = {4, 'T', 'h', 0xE9, '!', '?'};
+    root.SetTitlePString(kCounted);
+    EXPECT_EQ(root.GetTitle()->ToWide(), L"Th\u00E9!");
+    root.SetTitleCString("\x80");
+    EXPECT_EQ(root.GetTitle()->ToWide(), L"\u20AC");
+    root.SetTitleCString(nullptr);
+    EXPECT_EQ(root.GetTitle()->ToWide(), L"");
 }
 
 TEST_F(ViewTest, FrameIsVisibleOnlyWhileAllItsAncestorsAreShown) {
