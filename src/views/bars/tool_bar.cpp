@@ -17,6 +17,8 @@ namespace {
 
 constexpr OSType kGroupItem = FourCC("XGRP");
 constexpr OSType kButtonItem = FourCC("XBUT");
+/// Stored for a bar that comes after the others of its side.
+constexpr VPoint kNoPosition = {-10000, -10000};
 constexpr int16_t kFloatingBarMenu = 9000;
 constexpr int16_t kDockedBarMenu = 9001;
 
@@ -79,7 +81,9 @@ void VToolBar::JoinDock(bool shown) {
     SetVisible(shown);
     SetUserVisible(shown);
     if (VDockView* dock = GetDockView()) {
-        dock->DockBar(*this, side_, GetPosition(), VDockView::Relayout::kAtIdle);
+        std::optional<VPoint> position = GetPosition();
+        if (position == kNoPosition) position.reset();
+        dock->DockBar(*this, side_, position, VDockView::Relayout::kAtIdle);
     }
 }
 

@@ -31,9 +31,7 @@ VMenuBar::VMenuBar(VFrame* owner, VResourceFile_base* file, int16_t id) : owner_
 
 VMenuBar::~VMenuBar() {
     while (!previous_menus_.empty()) Hide();
-    if (native_menu_ && ::GetMenu(gSystem->GetMainWindow()) == native_menu_) {
-        ::SetMenu(gSystem->GetMainWindow(), nullptr);
-    }
+    Hide();
     Uninstall();
     // The menus destroy their own native menus.
     while (native_menu_ && ::RemoveMenu(native_menu_, 0, MF_BYPOSITION)) {
@@ -84,10 +82,15 @@ void VMenuBar::Install() {
 }
 
 void VMenuBar::Hide() {
-    if (previous_menus_.empty()) return;
-    const HMENU previous = previous_menus_.back();
-    previous_menus_.pop_back();
-    ::SetMenu(gSystem->GetMainWindow(), previous);
+    const HWND window = gSystem->GetMainWindow();
+    HMENU previous = nullptr;
+    if (!previous_menus_.empty()) {
+        previous = previous_menus_.back();
+        previous_menus_.pop_back();
+    } else if (!native_menu_ || ::GetMenu(window) != native_menu_) {
+        return;
+    }
+    ::SetMenu(window, previous);
     if (previous != native_menu_) Uninstall();
 }
 

@@ -33,6 +33,7 @@ public:
     /// Each `Hide` gives the main window back the menu that the matching `Show` found there.
     void Show();
     void Hide();
+    /// Shows the bar without remembering the menu that it replaces: `Hide` then leaves none.
     void Install();
     [[nodiscard]] HMENU GetNativeMenu() const { return native_menu_; }
     /// Without a menu until something is chosen.

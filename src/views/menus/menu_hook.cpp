@@ -56,17 +56,6 @@ private:
     HPALETTE previous_ = nullptr;
 };
 
-/// A whole menu is found again through the window that shows it.
-void RememberInMenuWindow(HDC dc, VMenuObject& whole_menu) {
-    const HWND menu_window = ::WindowFromDC(dc);
-    const void* known = GetWindowUserData(menu_window);
-    if (!known) {
-        SetWindowUserData(menu_window, &whole_menu);
-    } else if (known != &whole_menu) {
-        ::MessageBeep(static_cast<UINT>(-1));
-    }
-}
-
 void Draw(const DRAWITEMSTRUCT& request) {
     auto* object = reinterpret_cast<VMenuObject*>(request.itemData);
     if (!object) return;
@@ -74,7 +63,6 @@ void Draw(const DRAWITEMSTRUCT& request) {
     const CubePaletteScope palette(request.hDC);
     VPainter painter(request.hDC, true);
     if (!object->IsItem()) {
-        RememberInMenuWindow(request.hDC, *object);
         static_cast<VMenuFull*>(object)->bounds = bounds;
         // Windows also asks when it selects the entry, which would wipe the hilite.
         if (!(request.itemAction & ODA_DRAWENTIRE)) return;
@@ -92,13 +80,24 @@ void Draw(const DRAWITEMSTRUCT& request) {
     item.GetMenu().DrawNativeItem(painter, item, bounds.width, hilited);
 }
 
-/// The frontmost menu window of this thread: another's user data means nothing here.
+/// The frontmost menu window of this thread.
 HWND FindMenuWindow() {
     HWND window = nullptr;
     do {
         window = ::FindWindowExW(nullptr, window, kMenuWindowClass, nullptr);
     } while (window && ::GetWindowThreadProcessId(window, nullptr) != ::GetCurrentThreadId());
     return window;
+}
+
+/// The owner-drawn menu that fills the window; null when the window shows ordinary entries.
+VMenuFull* GetWholeMenu(HWND menu_window) {
+    const auto menu = reinterpret_cast<HMENU>(::SendMessageW(menu_window, MN_GETHMENU, 0, 0));
+    MENUITEMINFOW entry = {};
+    entry.cbSize = sizeof entry;
+    entry.fMask = MIIM_FTYPE | MIIM_DATA;
+    if (!::GetMenuItemInfoW(menu, 0, TRUE, &entry) || !(entry.fType & MFT_OWNERDRAW)) return nullptr;
+    auto* object = reinterpret_cast<VMenuObject*>(entry.dwItemData);
+    return object && object->GetMenu().IsCustom() ? static_cast<VMenuFull*>(object) : nullptr;
 }
 
 MenuItemNumber TrackWholeMenu(VMenuFull& whole, HWND menu_window, VPoint screen_point) {
@@ -145,7 +144,7 @@ LRESULT VMenuHook::HandleMessage(WNDPROC next, HWND window, UINT message, WPARAM
             }
             break;
         case WM_ENTERIDLE:
-            if (measured_whole_menu_) FollowPointer();
+            FollowPointer();
             if (give_up_ && give_up_()) ::EndMenu();
             break;
         case WM_EXITMENULOOP:
@@ -163,7 +162,6 @@ void VMenuHook::Measure(HWND window, MEASUREITEMSTRUCT& request) {
     auto* object = reinterpret_cast<VMenuObject*>(request.itemData);
     if (!object) return;
     VMenu& menu = object->GetMenu();
-    measured_whole_menu_ = !object->IsItem();
 
     VExtent size;
     if (object->IsItem()) {
@@ -182,22 +180,15 @@ void VMenuHook::Measure(HWND window, MEASUREITEMSTRUCT& request) {
 void VMenuHook::FollowPointer() {
     const VPoint pointer = GetPointerPosition();
     const HWND menu_window = FindMenuWindow();
+    VMenuFull* const shown = GetWholeMenu(menu_window);
     RECT edges = {};
     ::GetWindowRect(menu_window, &edges);
-    const VRect bounds(edges);
-
-    VMenuFull* const previous = std::exchange(hovered_, nullptr);
-    if (!bounds.ContainsPoint(pointer)) {
-        if (!previous || !previous->GetMenu().IsCustom()) return;
-        TrackWholeMenu(*previous, menu_window, pointer);
-        previous->GetMenu().SetHilitedItem(VMenu::kNothingHilited);
-        return;
-    }
-
-    hovered_ = static_cast<VMenuFull*>(GetWindowUserData(menu_window));
-    if (!hovered_ || !hovered_->GetMenu().IsCustom()) return;
-    VMenu& menu = hovered_->GetMenu();
-    menu.SetHilitedItem(TrackWholeMenu(*hovered_, menu_window, pointer));
+    const bool is_inside = VRect(edges).ContainsPoint(pointer);
+    VMenuFull* const previous = std::exchange(hovered_, is_inside ? shown : nullptr);
+    // The one that the pointer has left loses its hilite, if it is still up.
+    if (!shown || (!is_inside && shown != previous)) return;
+    const MenuItemNumber hilited = TrackWholeMenu(*shown, menu_window, pointer);
+    shown->GetMenu().SetHilitedItem(is_inside ? hilited : VMenu::kNothingHilited);
 }
 
 std::optional<WinMenuLine> VMenuHook::GetHoveredCell() const {

@@ -40,8 +40,6 @@ private:
     void FollowPointer();
 
     std::function<bool()> give_up_;
-    /// Whether the last thing measured was a whole menu.
-    bool measured_whole_menu_ = false;
     bool cancelled_ = false;
     VMenuFull* hovered_ = nullptr;
 };

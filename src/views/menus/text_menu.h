@@ -65,6 +65,8 @@ public:
     void DrawMenu(VPainter& painter, VExtent size) override;
     void DrawItem(VPainter& painter, int32_t width, MenuItemNumber number, bool hilited) override;
     MenuItemNumber TrackMouse(VPainter& painter, VExtent size, VPoint point, MenuItemNumber hilited) override;
+    /// The entry under a point, also one that cannot be hilited; or 0.
+    [[nodiscard]] MenuItemNumber GetItemAt(VExtent size, VPoint point) const;
     [[nodiscard]] VRect GetItemRect(MenuItemNumber number) const override;
     void DrawScrollBand(VPainter& painter, VExtent size, bool hilited) const;
 
@@ -73,7 +75,6 @@ private:
     void InsertNativeItem(VPainter& painter, Use use, MenuItemNumber number);
     void RefreshNativeItems();
 
-    [[nodiscard]] MenuItemNumber ItemAt(VExtent size, VPoint point) const;
     void DrawBands(VPainter& painter, VExtent size) const;
 
     VWalkList<VMenuItem> items_;

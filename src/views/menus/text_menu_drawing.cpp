@@ -105,13 +105,12 @@ void VTextMenu::DrawScrollBand(VPainter& painter, VExtent size, bool hilited) co
     painter.SetTextColor(hilited ? LookColor::kSelectedText : plain_text);
 }
 
-MenuItemNumber VTextMenu::ItemAt(VExtent size, VPoint point) const {
-    if (!IsInside(size, point)) return 0;
+MenuItemNumber VTextMenu::GetItemAt(VExtent size, VPoint point) const {
+    if (!IsInside(size, point) || scroll_.BandAt(size, point) != Band::kNone) return 0;
     int32_t bottom = GetItemRect(scroll_.first_visible).top;
     for (MenuItemNumber number = scroll_.first_visible; number <= CountItems(); ++number) {
-        const VMenuItem& item = *GetItem(number);
-        bottom += item.GetHeight();
-        if (point.y < bottom) return item.IsEnabledFlag() ? number : 0;
+        bottom += GetItem(number)->GetHeight();
+        if (point.y < bottom) return number;
     }
     return 0;
 }
@@ -125,7 +124,9 @@ MenuItemNumber VTextMenu::TrackMouse(VPainter& painter, VExtent size, VPoint poi
         return 0;
     }
 
-    const MenuItemNumber number = MoveHilite(painter, size.width, hilited, ItemAt(size, point));
+    MenuItemNumber number = GetItemAt(size, point);
+    if (const VMenuItem* item = GetItem(number); item && !item->IsEnabledFlag()) number = 0;
+    MoveHilite(painter, size.width, hilited, number);
     if (left_band || number != hilited) DrawBands(painter, size);
     return number;
 }

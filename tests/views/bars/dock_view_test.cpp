@@ -60,7 +60,7 @@ using Points = std::vector<VPoint>;
 TEST_F(DockViewTest, TopBarsWrapWhenTheyReachTheEdge) {
     EXPECT_EQ(Content(), VRect(0, 0, 250, 200));
     const std::string bar = "side=top flags=shown { button 1 }";
-    Load({bar, bar, bar});
+    Load({bar, bar, "side=top left=-10000 top=-10000 flags=shown { button 1 }"});
     EXPECT_EQ(Positions(), (Points{{0, 0}, {101, 0}, {0, 24}}));
     EXPECT_EQ(Content(), VRect(0, 48, 250, 152));
     EXPECT_EQ(dock.GetSubFrames().Last(), &Bar(3));

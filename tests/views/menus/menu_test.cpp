@@ -160,6 +160,7 @@ TEST_F(MenuTest, MenuDrawnWholeTracksEntriesAndScrolls) {
     const auto track = [&](int32_t y) { return menu.TrackMouse(canvas, size, {5, y}, 0); };
     EXPECT_EQ(track(1), 1);
     EXPECT_EQ(track(line + 1), 0);
+    EXPECT_EQ(menu.GetItemAt(size, {5, line + 1}), 2);
     EXPECT_EQ(track(2 * line), 3);
 
     EXPECT_EQ(track(size.height - 1), 0);
