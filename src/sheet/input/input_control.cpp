@@ -148,8 +148,9 @@ void tsInputControl::ParentMoved() {
 
 // The editor's window leaves the frame and the lower edge uncovered.
 void tsInputControl::PlaceEditor() {
-    editor_->SetBounds({kBorder, kBorder, std::max(GetWidth() - 2 * kBorder, 0), GetHeight() - 2 * kBorder},
-                       RedrawMode::kInvalidate);
+    editor_->SetBounds(
+        {kBorder, kBorder, std::max(GetWidth() - 2 * kBorder, 0), GetHeight() - kBorder - kEdgeThickness},
+        RedrawMode::kInvalidate);
 }
 
 void tsInputControl::Draw(VPainter& painter) {
