@@ -72,6 +72,7 @@ public:
     /// Opens a fork, which becomes the current one, and closes it in the end. Test IsOpen.
     explicit VMacResFile_resmgr(std::wstring_view path)
         : VMacResourceImpl(path, VFile::Access::kRead, false) {}
+    explicit VMacResFile_resmgr(const VPath& path) : VMacResFile_resmgr(path.GetPathString()) {}
 };
 
 /// The same for callers that need the writable interface. It cannot tell which fork of the chain a change
@@ -81,6 +82,8 @@ public:
     explicit VMacResFile_resmgr_rw(int16_t ref_num) : VMacResourceImpl(ref_num) {}
     VMacResFile_resmgr_rw(std::wstring_view path, bool create)
         : VMacResourceImpl(path, VFile::Access::kBest, create) {}
+    VMacResFile_resmgr_rw(const VPath& path, bool create)
+        : VMacResFile_resmgr_rw(path.GetPathString(), create) {}
 
     int16_t AddResource(OSType, int16_t, std::wstring_view, std::span<const uint8_t>) override {
         return kNoResourceID;

@@ -6,6 +6,7 @@
 #include "files/resources/resource_names.h"
 #include "files/resources/swap_resource.h"
 #include "values/intl/intl_manager.h"
+#include "values/strings/pstring.h"
 
 namespace oldpack {
 namespace {
@@ -142,6 +143,10 @@ VForkResult<int16_t> VMacRsrcFork::GetIndResourceID(OSType type, int32_t index) 
 VForkResult<int16_t> VMacRsrcFork::GetResourceIDByName(OSType type, std::wstring_view name) const {
     const auto [error, found] = FindNamed(type, name);
     return {error, error == kNoError ? resources_[found].id : kNoResourceID};
+}
+
+VForkResult<int16_t> VMacRsrcFork::GetResourceIDByPName(OSType type, const uint8_t* name) const {
+    return GetResourceIDByName(type, GetDefaultIntlMgr().MacToUni(PStrView(name)));
 }
 
 VForkResult<std::wstring> VMacRsrcFork::GetResourceName(OSType type, int16_t id) const {

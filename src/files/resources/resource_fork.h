@@ -70,6 +70,8 @@ public:
     [[nodiscard]] int16_t NewUniqueID(OSType type) const;
     [[nodiscard]] VForkResult<int16_t> GetIndResourceID(OSType type, int32_t index) const;
     [[nodiscard]] VForkResult<int16_t> GetResourceIDByName(OSType type, std::wstring_view name) const;
+    /// With the name as a counted string in Mac Roman.
+    [[nodiscard]] VForkResult<int16_t> GetResourceIDByPName(OSType type, const uint8_t* name) const;
     [[nodiscard]] VForkResult<std::wstring> GetResourceName(OSType type, int16_t id) const;
     [[nodiscard]] VForkResult<VResourceInfo> GetResourceInfo(VHandle handle) const;
     [[nodiscard]] VForkResult<uint16_t> GetResourceAttributes(VHandle handle) const;

@@ -2,6 +2,8 @@
 
 #include "abi/mac_layer/resources.h"
 #include "files/resources/resource_names.h"
+#include "values/intl/intl_manager.h"
+#include "values/strings/pstring.h"
 
 namespace oldpack {
 namespace {
@@ -111,6 +113,14 @@ int16_t VMacResMgr::CreateFork(std::wstring_view path, bool open) {
         (!open || ref_num != kNoFork) && file->CreateResourceFile(VFile::IfExists::kFail, open) == kNoError;
     error_ = created ? kNoError : kErrorNoResFile;
     return created && open ? Adopt(std::move(file), ref_num) : kNoFork;
+}
+
+int16_t VMacResMgr::OpenForkP(const uint8_t* path, VFile::Access access) {
+    return OpenFork(GetDefaultIntlMgr().MacToUni(PStrView(path)), access);
+}
+
+void VMacResMgr::CreateForkP(const uint8_t* path) {
+    CreateFork(GetDefaultIntlMgr().MacToUni(PStrView(path)), false);
 }
 
 void VMacResMgr::CloseFork(int16_t ref_num) {

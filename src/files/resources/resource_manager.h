@@ -28,6 +28,9 @@ public:
     int16_t OpenFork(std::wstring_view path, VFile::Access access);
     /// Never replaces a file. Without `open` the answer is kNoFork even on success.
     int16_t CreateFork(std::wstring_view path, bool open);
+    /// With the path as a counted string in Mac Roman. The second leaves the new file closed.
+    int16_t OpenForkP(const uint8_t* path, VFile::Access access);
+    void CreateForkP(const uint8_t* path);
     /// Closes nothing while somebody holds the fork through GetFork.
     void CloseFork(int16_t ref_num);
     void WriteFork(int16_t ref_num);

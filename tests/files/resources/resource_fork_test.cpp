@@ -1,6 +1,7 @@
 #include "files/files_fixture.h"
 #include "files/resources/fork_res_file.h"
 #include "files/resources/swap_resource.h"
+#include "values/strings/text.h"
 
 namespace oldpack {
 namespace {
@@ -175,6 +176,33 @@ TEST_F(ResourceManagerTest, ClosingMovesTheCurrentForkAndWaitsForHolders) {
     manager_.CloseFork(c);
     EXPECT_EQ(manager_.GetCurrentRefNum(), b);
     EXPECT_EQ(Open('D'), a);
+}
+
+TEST_F(ResourceManagerTest, WritesWhatTheCurrentForkWasGiven) {
+    uint8_t path[UINT8_MAX + 1];
+    VText(scratch_.Path(L"new.rsr")).ToPString(path);
+    manager_.CreateForkP(path);
+    ASSERT_EQ(manager_.GetError(), kNoError);
+    const int16_t fork = manager_.OpenForkP(path, VFile::Access::kReadWrite);
+    manager_.SetForkConverter(fork, SwapRsrcProc);
+
+    const VHandle data = VOwnedHandle::FromBytes(BytesOf("data")).Detach();
+    manager_.AddResource(data, kPlain, manager_.NewCurrentUniqueID(kPlain), L"Name");
+    EXPECT_EQ(manager_.GetCurrentNamedResource(kPlain, L"Name"), data);
+    EXPECT_EQ(manager_.GetCurrentIndResource(kPlain, 1), data);
+    manager_.SetResourceInfo(data, 7, L"Sève");
+    manager_.WriteFork(fork);
+    EXPECT_EQ(manager_.GetError(), kNoError);
+    manager_.CloseFork(fork);
+
+    opened_.push_back(manager_.OpenForkP(path, VFile::Access::kRead));
+    manager_.SetForkConverter(opened_.back(), SwapRsrcProc);
+    EXPECT_EQ(Find(7), "data");
+    const uint8_t name[] = {4, 'S', 0x8F, 'v', 'e'};
+    EXPECT_EQ(manager_.GetFork(opened_.back())->GetResourceIDByPName(kPlain, name).value, 7);
+    EXPECT_EQ(manager_.CountCurrentTypes(), 1);
+    EXPECT_EQ(manager_.GetCurrentIndType(1), kPlain);
+    EXPECT_EQ(manager_.CountCurrentResources(kPlain), 1);
 }
 
 TEST_F(ResourceManagerTest, RunsOutOfNumbersAndNeverCreatesOverAFile) {
