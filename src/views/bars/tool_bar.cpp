@@ -114,7 +114,6 @@ VDockView* VToolBar::GetDockView() const {
 }
 
 void VToolBar::SetFlat(bool flat) {
-    suspended_ = flat;
     SetControlsFlat(*this, flat);
 }
 
@@ -143,7 +142,6 @@ VFrame* VToolBar::Clone(VView* parent) const {
 
 VToolBar* VToolBar::FillCopy(VToolBar& copy) const {
     copy.CopyFrom(*this);
-    copy.suspended_ = false;
     copy.LayoutItems();
     return &copy;
 }
@@ -158,7 +156,7 @@ void VToolBar::CopyFrom(const VFrame& model) {
     suspended_ = true;
     VView::CopyFrom(model);
     grip_ = bar.grip_ ? GetSubFrames().First() : nullptr;
-    suspended_ = bar.suspended_;
+    suspended_ = false;
 }
 
 void VToolBar::AddSubFrame(VFrame& frame) {

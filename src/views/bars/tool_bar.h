@@ -34,7 +34,7 @@ public:
     /// A listed bar is offered in the tool bars dialog and has a context menu.
     [[nodiscard]] bool IsListed() const { return listed_; }
     void SetListed(bool listed) { listed_ = listed; }
-    /// The controls of a flat bar are flat, and it neither idles nor lays out new items.
+    /// The controls of a flat bar are flat.
     void SetFlat(bool flat);
 
     [[nodiscard]] DockSide GetSide() const { return side_; }
