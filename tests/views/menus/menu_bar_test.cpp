@@ -91,6 +91,12 @@ TEST_F(MenuBarTest, AMenuToolBarChangesWithItsSideAndLendsItsMenus) {
     bar.RemoveMenuBar();
     EXPECT_TRUE(bar.IsVisible());
     EXPECT_EQ(::GetMenu(main), host_menu);
+
+    const size_t count = bar.GetSubFrames().Count();
+    bar.SetMenuButtonShown(false);
+    EXPECT_EQ(bar.GetSubFrames().Count(), count - 1);
+    bar.SetMenuButtonShown(true);
+    EXPECT_EQ(bar.GetSubFrames().Count(), count);
 }
 
 }  // namespace

@@ -205,6 +205,15 @@ TEST_F(MenuTest, PopUpSendsWhatThePointerOrTheKeysChoose) {
     EXPECT_EQ(area.TakeNotices(), HeardNotices{});
 }
 
+TEST_F(MenuTest, PopUpMayEndAtItsPointAndKeepsTheChoice) {
+    VTextMenu menu(&area, command_id::kNone, &resources, 1);
+    auto& trigger = area.MakeSubFrame<Trigger>([&] {
+        menu.ShowPopup(area.GetScreenOrigin() + VPoint{200, 20}, VMenu::Align::kRight);
+    });
+    Opening(trigger).MoveTo(area, {180, 30}).Click().Run();
+    EXPECT_EQ(menu.GetChosenItem(), 1);
+}
+
 TEST_F(MenuTest, StringListAnswersTheNumberChosen) {
     int32_t chosen = -1;
     auto& trigger = area.MakeSubFrame<Trigger>([&] { chosen = PopUpStringList({80, 80}, {L"one", L"two"}); });

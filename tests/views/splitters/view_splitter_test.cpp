@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "support/canvas_view.h"
+#include "views/frames/focus_mgr.h"
 #include "views/input/click.h"
 
 namespace oldpack {
@@ -90,6 +91,33 @@ TEST_F(ViewSplitter, ADoubleClickOnTheBarKeepsTheSecondHalfWithItsOwnSplit) {
 
     splitter_.Unsplit(Half::kFirst);
     EXPECT_EQ(splitter_.GetScrolledView()->GetBounds(), VRect(0, 0, 405 - bar_, 200 - bar_));
+}
+
+class FocusRoot : public CanvasView {
+public:
+    FocusRoot() : CanvasView(405, 200) {}
+
+    bool Notify(VObject* sender, int32_t code, VNoticeArgument argument = {}) override {
+        return code == notice::kMayTakeFocus || manager_.HandleMessage(sender, code, argument);
+    }
+
+private:
+    VFocusMgr manager_{*this};
+};
+
+TEST(ViewSplitterFocus, PassesToTheHalfThatStays) {
+    FocusRoot root;
+    auto& splitter = root.MakeSubFrame<VViewSplitter>();
+    auto& view = splitter.MakeSubFrame<VScrolledView>();
+    view.SetFocusable(true);
+    splitter.SetScrolledView(&view, Relayout::kYes);
+    view.GainFocus();
+    ASSERT_TRUE(splitter.Split(kHorizontal, 200));
+    EXPECT_EQ(splitter.GetFocusedView(), &view);
+
+    splitter.Unsplit(Half::kSecond);
+    ASSERT_NE(splitter.GetFocusedView(), nullptr);
+    EXPECT_EQ(splitter.GetFocusedView(), splitter.GetScrolledView());
 }
 
 }  // namespace
