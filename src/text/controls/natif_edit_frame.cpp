@@ -46,6 +46,12 @@ VNatifEditFrame::VNatifEditFrame(VView* parent, const VRect& bounds, ColorRef ba
     editor_.SetBackgroundColor(background);
 }
 
+void VNatifEditFrame::SetTakesReturn(bool takes) {
+    takes_return_ = takes;
+    editor_.SetOption(text_option::kMultiLine, takes);
+    editor_.SetOption(text_option::kWantReturn, takes);
+}
+
 void VNatifEditFrame::SetAlignment(HorizontalAlign alignment) {
     editor_.SetJustification(alignment == HorizontalAlign::kLeft     ? Justification::kLeft
                              : alignment == HorizontalAlign::kCenter ? Justification::kCenter

@@ -22,8 +22,8 @@ public:
 
     /// May be null.
     void SetInputFilter(std::shared_ptr<const VInputFilter> filter) { filter_ = std::move(filter); }
-    /// Off at first: Return is left to the control.
-    void SetTakesReturn(bool takes) { takes_return_ = takes; }
+    /// Off at first: Return is left to the control. When on, it begins a new line.
+    void SetTakesReturn(bool takes);
     void SetSelectsAllOnDoubleClick(bool selects) { selects_all_on_double_click_ = selects; }
     void SetAlignment(HorizontalAlign alignment);
 

@@ -11,6 +11,7 @@
 #include "text/controls/text_drop_down.h"
 #include "values/arrays/array_value.h"
 #include "views/controls/drop_down_list.h"
+#include "views/input/click.h"
 #include "views/input/key_switch.h"
 
 namespace oldpack {
@@ -117,6 +118,22 @@ TEST_F(FieldControlsTest, OnlyWhatWasTypedIsSentWhenTheFocusLeaves) {
     Open(sizes).Run();
     EXPECT_FALSE(sizes.HasFocus());
     EXPECT_EQ(parent.heard.size(), 1u);
+}
+
+TEST_F(FieldControlsTest, FieldTakesReturnAndSelectsAllWhenAsked) {
+    auto& field = parent.MakeSubFrame<VNatifEditFrame>(VRect(10, 10, 100, 60));
+    field.GainFocus();
+    Type(field, L"a\rb");
+    EXPECT_EQ(field.GetText(), L"ab");
+    field.SetTakesReturn(true);
+    Type(field, L"\rc");
+    EXPECT_EQ(field.GetText(), L"ab\rc");
+
+    field.SetAlignment(HorizontalAlign::kRight);
+    field.SetSelectsAllOnDoubleClick(true);
+    VClic click(5, 5, {.click_count = 2});
+    field.MouseDown(click);
+    EXPECT_EQ(field.GetSelection().Length(), 4);
 }
 
 TEST_F(FieldControlsTest, HandlerMayTakeTheFocusAwayOrDeleteTheControl) {
