@@ -99,8 +99,14 @@ TEST_F(CommandTest, TextsAndChoices) {
     EXPECT_EQ(command.GetValueText(), L"two");
     EXPECT_EQ(command.FindChoice(), 2);
 
+    VCommand copy(0);
+    copy = command;
+    EXPECT_EQ(copy.FindChoice(), 2);
+    copy.SetValueFromChoice(nullptr, 1);
+
     command.ClearValue(nullptr);
     EXPECT_TRUE(command.IsValueNull());
+    EXPECT_EQ(copy.GetValueText(), L"one");
     command.SetValueString(nullptr, L"three");
     EXPECT_FALSE(command.IsValueNull());
     EXPECT_EQ(command.FindChoice(), 0);

@@ -31,6 +31,7 @@ TEST(KeyCodesTest, BothRoadsFromAVirtualKeyGiveTheSameCode) {
         EXPECT_EQ(TranslateVirtualKey(unknown), key::kNone);
     EXPECT_EQ(MacVirtualKeyToHostKey(0x80 + 53), key::kEscape);
     EXPECT_EQ(MacVirtualKeyToKey(76), NamedKey::kEnter);
+    EXPECT_EQ(MacCharToKey(29), NamedKey::kRight);
 }
 
 TEST(KeySwitchTest, EventGivesCharacterKeyAndModifiers) {

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "support/test_window.h"
+#include "values/arrays/string_array.h"
 #include "views/dragging/drag_drop_dragger.h"
 #include "views/dragging/drag_drop_properties.h"
 #include "views/scrolling/scrolled_view.h"
@@ -46,6 +47,13 @@ TEST(DragDropProperties, AKindStaysWhileItHasARole) {
     EXPECT_EQ(properties.FindKind(L"last"), 0);
     EXPECT_TRUE(properties.OffersKind(long_name));
     EXPECT_FALSE(properties.TakesKind(long_name));
+
+    VArrayString names{L"last", L"next"};
+    properties.AddKinds({true, true}, names);
+    properties.RemoveDragOnlyKinds();
+    properties.ListKinds(kDrop, names);
+    EXPECT_EQ(properties.CountKinds({true, true}), 2);
+    EXPECT_EQ(names.GetText(2).View(), L"next");
 }
 
 TEST(DropFrames, NeedAnActionAndAKindInCommonAndDoNotScrollAway) {

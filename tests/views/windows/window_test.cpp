@@ -2,9 +2,11 @@
 
 #include "devhost/host.h"
 #include "devhost/services/cursors.h"
+#include "graphics/shapes/region.h"
 #include "support/test_window.h"
 #include "views/frames/focus_mgr.h"
 #include "views/input/click.h"
+#include "views/input/input_context.h"
 #include "views/windows/cursor.h"
 #include "views/windows/native_window.h"
 
@@ -120,6 +122,23 @@ TEST(WindowTest, DrawingDoesNotNest) {
     EXPECT_TRUE(VDrawScope(frame));
 }
 
+TEST(WindowTest, InputMethodFollowsTheCaretAndItsFont) {
+    TestWindow host(100, 80);
+    auto& frame = host.Area().MakeSubFrame<VFrame>(VRect(10, 20, 50, 50));
+    frame.SetCompositionFont(L"Arial", 9, true, false, {5, 6});
+    const InputContext context(host.Window().GetNativeWindow());
+    ASSERT_NE(context.Get(), nullptr);
+    LOGFONTW font = {};
+    ::ImmGetCompositionFontW(context.Get(), &font);
+    EXPECT_EQ(std::tuple(font.lfHeight, font.lfWeight), std::tuple(-12, FW_BOLD));
+
+    ::ImmSetOpenStatus(context.Get(), TRUE);
+    frame.SetPosition(30, 20, RedrawMode::kNone);
+    COMPOSITIONFORM place = {};
+    ::ImmGetCompositionWindow(context.Get(), &place);
+    EXPECT_EQ(std::tuple(place.ptCurrentPos.x, place.ptCurrentPos.y), std::tuple(34, 26));
+}
+
 TEST(CursorTest, HostShowsStandardAndResourceCursors) {
     const auto& host = devhost::Host::Current().Get<devhost::Cursors>();
     gCursor->SetCursor(cursor::kDefault, true);
@@ -141,6 +160,27 @@ TEST(CursorTest, HostShowsStandardAndResourceCursors) {
 
     gCursor->SetCursor(4321);
     EXPECT_EQ(host.Current(), arrow);
+
+    // The handle at the lower right, dragged across the opposite edge.
+    gCursor->SetCursor(VCursor::GetDirectionCursor(9));
+    gCursor->ToggleDirectionCursor();
+    EXPECT_EQ(gCursor->GetCursorId(), cursor::kSizeRising);
+    EXPECT_EQ(VCursor::GetDirectionCursor(10), cursor::kDefault);
+}
+
+TEST(NativeWindowTest, RegionsAreInvalidatedAndValidated) {
+    const TestWindow host(100, 80);
+    const HWND native = host.Window().GetNativeWindow();
+    TestWindow::Pump();
+    VRegion region;
+    region.SetFromRect({10, 20, 30, 40});
+    InvalidateWindowRegion(native, &region, false);
+    EXPECT_EQ(host.InvalidBounds(), VRect(10, 20, 30, 40));
+    region.SetFromRect({10, 20, 30, 15});
+    InvalidateWindowRegion(native, &region, true);
+    EXPECT_EQ(host.InvalidBounds(), VRect(10, 35, 30, 25));
+    InvalidateWindowRegion(native, nullptr, true);
+    EXPECT_TRUE(host.InvalidBounds().IsEmpty());
 }
 
 TEST(NativeWindowTest, ColourCubeFollowsTheSystemColours) {
