@@ -68,6 +68,10 @@ TEST(Hour, HasPartsAndAnIsoText) {
     VHour time(3725);
     time.SetMinutes(10);
     EXPECT_EQ(time.Get(), 4205);
+    time.SetHours(0);
+    time.SetSeconds(59);
+    EXPECT_EQ(time.Get(), 659);
+    time.Set(4205);
     VText text;
     time.ToISOText(text);
     EXPECT_EQ(text.View(), L"0000-00-00T01:10:05");

@@ -82,12 +82,12 @@ int32_t VCellScrolledView::AdjustScrollDelta(Axis axis, int32_t step) const {
 VScrollRange VCellScrolledView::UpdateScrollBar(Axis axis) {
     if (axis == Axis::kVertical || first_scrolled_column_ <= 1) return VScrolledView::UpdateScrollBar(axis);
     constexpr int32_t kEndMargin = 2;
-    const int32_t fixed = grid_.GetColumnLeft(first_scrolled_column_, Zoom::kUnzoomed);
-    const int32_t last = GetContentWidth() - fixed - kEndMargin - GetWidth();
+    const int32_t fixed = grid_.GetColumnLeft(first_scrolled_column_, Zoom::kZoomed);
+    const int32_t maximum = std::max(GetContentWidth() - fixed - kEndMargin - GetWidth(), 0);
     if (FitsView(axis)) SetContentWidth(GetWidth(), Relayout::kNo, RedrawMode::kInvalidate);
-    const int32_t position = std::max(std::min(FitsView(axis) ? 0 : GetScrollPosition(axis), last), fixed);
-    ScrollAlongTo(axis, position, Relayout::kNo, RedrawMode::kInvalidate);
-    return {position - fixed, std::max(last, 0), GetWidth()};
+    const int32_t value = FitsView(axis) ? 0 : std::clamp(GetScrollPosition(axis) - fixed, 0, maximum);
+    ScrollAlongTo(axis, fixed + value, Relayout::kNo, RedrawMode::kInvalidate);
+    return {value, maximum, GetWidth()};
 }
 
 void VCellScrolledView::ScrollBy(VPainter& painter, VPoint step) {

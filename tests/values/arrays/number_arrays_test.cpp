@@ -163,7 +163,12 @@ TEST(ValueArray, Statistics) {
     reals.AppendReals(Numbers{3, 4});
     EXPECT_EQ(reals.GetVariance(), 1.25);
     EXPECT_EQ(Make<VArrayWord>({-5, -7}).GetMaxWord(), -5);
-    EXPECT_EQ(VArrayWord().GetMaxWord(), -32768);
+    VArrayWord words;
+    EXPECT_EQ(words.GetMaxWord(), -32768);
+    words.SetSorted(true);
+    words.SetWords(std::vector<int16_t>{7, -5});
+    words.AppendNumericValue(VReal(3.9));
+    EXPECT_EQ(NumbersOf(words), (Numbers{-5, 3, 7}));
 }
 
 TEST(ValueArray, DatesSortByYearAndOnlyOnRequest) {

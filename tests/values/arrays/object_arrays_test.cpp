@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "files/resources/mem_res_file.h"
 #include "graphics/pictures/pict_data.h"
 #include "values/arrays/image_array.h"
 #include "values/arrays/string_array.h"
@@ -70,6 +71,22 @@ TEST(StringArray, SortsMissingElementsFirstAndSearchesWithMirroredModes) {
     EXPECT_EQ(array.FindValue(VLong(7)), -1);
 }
 
+TEST(StringArray, RoundTripsThroughAResource) {
+    const VOwnedHandle block(gMemoryMgr->NewEmptyHandle());
+    VMemResFile file(block.Get(), VMemResFile::Content::kStartEmpty);
+    VArrayString array = {L"é", L"b"};
+    array.AppendString(nullptr);
+    EXPECT_EQ(array.SaveStringList(file, 200, L"Names"), 200);
+    array.AppendStringList(file, 200);
+    EXPECT_EQ(Contents(array), L"éb_éb");
+    array.LoadStringList(file, 200);
+    EXPECT_EQ(Contents(array), L"éb");
+
+    VText item = L"+";
+    item.AppendStringListItem(file, 200, 2);
+    EXPECT_EQ(item, L"+b");
+}
+
 TEST(StringArray, StoredFormInBothByteOrders) {
     VArrayString array;
     array.AppendString(std::make_unique<VText>());
@@ -104,6 +121,10 @@ TEST(ImageArray, OwnsCopiesOfPicturesAndNothingElse) {
         EXPECT_EQ(array.GetImagePtr(1), nullptr);
         EXPECT_TRUE(copy.GetImagePtr(1)->HasData());
         EXPECT_NE(copy.GetImagePtr(2), array.GetImagePtr(2));
+        const std::unique_ptr<VImageData> detached = array.DetachImage(2);
+        EXPECT_EQ(array.GetImagePtr(2), nullptr);
+        array.SetImageCopyAt(*detached, 1);
+        EXPECT_TRUE(array.GetImagePtr(1)->HasData());
     }
     EXPECT_EQ(gMemoryMgr->CountLiveHandles(), handles);
 }

@@ -5,6 +5,8 @@
 #include "values/intl/html_text.h"
 #include "values/intl/script_groups.h"
 #include "values/intl/utf8.h"
+#include "values/stored_bytes.h"
+#include "values/strings/byte_string.h"
 #include "values/strings/text.h"
 
 namespace oldpack {
@@ -86,6 +88,8 @@ TEST(CodePageTables, AreBuiltInTheFormThatTheCodecReads) {
 TEST(Html, EscapesCharacters) {
     EXPECT_EQ(TextToHtml(L"A\"&<\u00A0€♦\r\n\x80"), "A&quot;&amp;&lt;&nbsp;&euro;&diams;<br>&#10;&#128;");
     EXPECT_EQ(TextToHtml(L"\xD83D\xDE00\xD83Dz"), "&#128512;&#55357;z");
+    const auto write = [](VStream& stream) { VMacText(L"é").WriteHtmlText(stream); };
+    EXPECT_EQ(BytesWrittenBy(write), (StoredBytes{'&', 'e', 'a', 'c', 'u', 't', 'e', ';'}));
 }
 
 TEST(Html, NamesColours) {

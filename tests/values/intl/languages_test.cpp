@@ -24,6 +24,13 @@ TEST(Languages, AreLookedUp) {
     EXPECT_EQ(GetLanguageCharSet(kUserLanguage), GetLanguageCharSet(PRIMARYLANGID(::GetUserDefaultLCID())));
     EXPECT_EQ(GetLocaleName(0x0414), L"Norwegian (Bokmål)");
     EXPECT_EQ(GetLocaleName(0x0C14), L"");
+    EXPECT_EQ(GetDefaultLanguageCode(), GetLanguageCode(::GetUserDefaultLCID()));
+
+    std::array<char, 2> room;
+    std::span<char> target = room;
+    EXPECT_FALSE(CopyIfSameKind("abc", CharSet::kMac, target, CharSet::kAnsi));
+    EXPECT_TRUE(CopyIfSameKind("abc", CharSet::kMac, target, CharSet::kMac));
+    EXPECT_EQ(std::string_view(target.data(), target.size()), "ab");
 
     VText text;
     EXPECT_EQ(MultiByteToString("a\x82\xA0", 932, text), 2);
@@ -94,6 +101,12 @@ TEST(KeyboardManager, TakesTheHostsSettingsAndGivesTheBlockBack) {
     EXPECT_EQ(keyboards[0].third_text, L"three");
     EXPECT_EQ(keyboards[1].name, L"Other");
     EXPECT_EQ(manager.UsesAutomaticFonts(), false);
+
+    const ServiceSpy store(Service::kRegisterKeyboardSettings, [](ServiceRecord&) {});
+    manager.StoreSettings(false);
+    EXPECT_TRUE(store.Calls().empty());
+    manager.StoreSettings(true);
+    EXPECT_EQ(store.Calls().size(), 1u);
 
     block.version = -1;
     manager.LoadSettings();

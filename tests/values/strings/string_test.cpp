@@ -6,6 +6,7 @@
 
 #include "core/memory/memory_manager.h"
 #include "files/resources/mem_res_file.h"
+#include "values/numbers.h"
 #include "values/stored_bytes.h"
 #include "values/strings/byte_string.h"
 #include "values/strings/text.h"
@@ -161,6 +162,30 @@ TEST(String, ConvertsBetweenCharacterSets) {
     VText text = L"old";
     text.FromBytes("\xF7\xBF\xBF\xBF", CharSet::kUtf8);
     EXPECT_EQ(text.View(), L"old");
+}
+
+TEST(String, TakesAndComparesCountedAndTerminatedTexts) {
+    const uint8_t mac_counted[] = {2, 'a', 0x8E};
+    const wchar_t wide_counted[] = {2, L'a', L'é'};
+    ExpectEdit(
+        L"old",
+        [&](VString& s) {
+            s.FromPString(mac_counted);
+            s.AppendUniPString(wide_counted);
+            s.AppendUniCString(L"é");
+            s.AppendValueText(VReal(2.5));
+        },
+        L"aéaéé2.5");
+    ExpectEdit(
+        L"old", [](VString& s) { s.FromChar('\x8E', CharSet::kMac); }, L"é");
+
+    const VAnsiText text = L"aé";
+    EXPECT_EQ(text.CompareToPString(mac_counted), 0);
+    EXPECT_EQ(text.CompareToUniPString(wide_counted), 0);
+    EXPECT_EQ(text.CompareToUniCString(L"AÉ"), 0);
+    wchar_t units[3];
+    text.ToUniPString(units, 3);
+    EXPECT_EQ(std::wstring_view(units, 3), std::wstring_view(wide_counted, 3));
 }
 
 TEST(String, IsCopiedOutAsFarAsItFits) {

@@ -30,6 +30,28 @@ TEST_F(GridDrawing, FillsTheViewWithRowsBeyondTheLastWhenAsked) {
     EXPECT_EQ(grid_.drawn_cells.back(), (VCellPosition{1, 10}));
 }
 
+class HookedGrid : public TestGrid {
+public:
+    using TestGrid::TestGrid;
+    int updated_headers = 0;
+
+protected:
+    bool DrawsWholeRow(int32_t row) const override { return row == 2; }
+    bool TracksBandView(PanePart band) const override { return band == PanePart::kColumnHeader; }
+    void UpdateBandView(VCellScrolledView&) override { ++updated_headers; }
+};
+
+TEST_F(GridDrawing, ASubclassMayDrawARowAsOneCellAndFollowsNewColumns) {
+    auto& grid = root_.MakeSubFrame<HookedGrid>(kTestGridSetup);
+    grid.SetSize(450, 220, RedrawMode::kNone);
+    grid.SetColumnCount(2);
+    grid.SetRowCount(3);
+    root_.Repaint();
+    EXPECT_EQ(grid.drawn_cells, (Cells{{1, 1}, {2, 1}, {1, 2}, {1, 3}, {2, 3}}));
+    grid.AppendLines(Axis::kColumns, 3, AdjustSelection::kNo);
+    EXPECT_EQ(grid.updated_headers, 3);
+}
+
 TEST_F(GridDrawing, DrawsOnlyWhatIsVisibleAtTheFarEndOfTheLargestGrid) {
     constexpr int32_t kLargest = 268'435'455;
     grid_.SetColumnCount(kLargest);

@@ -102,6 +102,17 @@ TEST_F(GridMouse, TheSplitAreasMakeFourPanesAndTheBarsMoveAndRemoveThem) {
     EXPECT_EQ(grid_.GetPaneCount(kRows), 1);
 }
 
+TEST_F(GridMouse, AnInvalidatedCellIsDrawnInThePanesAskedFor) {
+    grid_.CreateSplit(kColumns, 1, 300);
+    grid_.SetCurrentCell({2, 3}, ScrollIntoView::kYes, RedrawMode::kNow);
+    TestWindow::Pump();
+    for (const auto& [scope, count] : {std::pair(PaneScope::kCurrent, 1), {PaneScope::kAll, 2}}) {
+        grid_.drawn_cells.clear();
+        grid_.InvalidateCurrentCell(scope, RedrawMode::kNow);
+        EXPECT_EQ(grid_.drawn_cells, Cells(count, {2, 3}));
+    }
+}
+
 TEST_F(GridMouse, ScrollingByMovingPixelsDrawsOnlyWhatItUncovers) {
     grid_.Select({2, 8, 3, 18});
     grid_.drawn_cells.clear();

@@ -33,6 +33,7 @@ TEST_F(GridPanes, ScrollsTheCurrentCellIntoViewWithTheHeaders) {
     grid_.LockPaneScrolling(Axis::kRows, 1, true);
     grid_.SetCurrentCell({1, 1}, ScrollIntoView::kYes, RedrawMode::kNone);
     EXPECT_EQ(grid_.GetFirstShownLine(Axis::kColumns, 1), 7);
+    EXPECT_EQ(grid_.GetLastShownLine(Axis::kRows, 1), 22);
 }
 
 TEST_F(GridPanes, TheLastPageStartsOnABorderWhenScrollingByLines) {
@@ -40,6 +41,22 @@ TEST_F(GridPanes, TheLastPageStartsOnABorderWhenScrollingByLines) {
     grid_.SetSize(400, 220, RedrawMode::kNone);
     grid_.ScrollPanes({INT32_MAX, 0}, kFirstPane, RedrawMode::kNone);
     EXPECT_EQ(grid_.Part().GetScrollOrigin().x, grid_.GetColumnLeft(23, Zoom::kZoomed));
+}
+
+TEST_F(GridPanes, TheBarScrollsFromTheFirstScrolledColumnToTheLast) {
+    VCellScrolledView& view = grid_.Part();
+    view.SetFirstScrolledColumn(3);
+    for (const double zoom : {1.0, 1.5}) {
+        grid_.SetZoomFactor(zoom);
+        grid_.LineSizesChanged(Axis::kColumns, RedrawMode::kNone);
+        view.ScrollTo({0, 0}, Relayout::kNo, RedrawMode::kNone);
+        const VScrollRange start = view.UpdateScrollBar(Axis::kHorizontal);
+        EXPECT_EQ(start.value, 0);
+        EXPECT_EQ(view.GetVisibleRange().left, 3);
+        view.ScrollTo({INT32_MAX, 0}, Relayout::kNo, RedrawMode::kNone);
+        EXPECT_EQ(view.UpdateScrollBar(Axis::kHorizontal).value, start.maximum);
+        EXPECT_EQ(view.GetVisibleRange().right, 26);
+    }
 }
 
 TEST_F(GridPanes, FittedColumnsFollowThePanesWidthOnce) {

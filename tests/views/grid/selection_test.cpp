@@ -1,3 +1,4 @@
+#include "graphics/shapes/region.h"
 #include "views/grid/selection_dragger.h"
 #include "views/grid/test_grid.h"
 
@@ -58,6 +59,14 @@ TEST_F(Selection, AnswersForAllItsRangesTogether) {
     EXPECT_EQ(grid_.GetSelectionBounds().lefts, (std::vector{11, 1}));
     EXPECT_EQ(grid_.GetLastSelectedLine(Axis::kColumns), 26);
     EXPECT_EQ(grid_.GetFirstSelectedLine(Axis::kRows), 3);
+}
+
+TEST_F(Selection, KnowsItsPlaceOnTheGridAndItsEdges) {
+    grid_.Select({2, 2, 3, 4});
+    EXPECT_EQ(grid_.GetSelectionRegion(grid_.Part()).Bounds(), VRect(130, 40, 160, 60));
+    const std::optional<VCellEdges> edges = GetCellEdges({3, 2}, {2, 2, 3, 4});
+    EXPECT_TRUE(edges->right && edges->top && !edges->left && !edges->bottom);
+    EXPECT_FALSE(GetCellEdges({4, 2}, {2, 2, 3, 4}));
 }
 
 TEST_F(Selection, KeepsTheCurrentCellInsideIt) {
