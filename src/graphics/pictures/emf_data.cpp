@@ -102,7 +102,10 @@ void VEmfData::SetFromImage(const VImageData& other) {
 
 void VEmfData::SetFromWmfBits(std::span<const uint8_t> bits, VExtent extent) {
     const METAFILEPICT placement = {MM_ANISOTROPIC, extent.width, extent.height, nullptr};
-    SetHandle(::SetWinMetaFileBits(static_cast<UINT>(bits.size()), bits.data(), nullptr, &placement), true);
+    // A comment may hold the whole enhanced metafile, which is then taken as it is.
+    const VEmfData converted(
+        ::SetWinMetaFileBits(static_cast<UINT>(bits.size()), bits.data(), nullptr, &placement), true);
+    SetData(converted.GetBits());
 }
 
 void VEmfData::LoadFromFile(VFile& file) {

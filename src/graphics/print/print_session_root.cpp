@@ -41,10 +41,11 @@ void VPrintSession_Root::SetDocumentName(const VStringView& name) {
 }
 
 void VPrintSession_Root::SetPageRecord(const VPageRecord& page) {
-    const VPageMargins unreachable = WiderMargins(page.printer_margins, page_.margins);
+    const VPageMargins unreachable = GetPhysicalPrinterMargins();
     page_ = page;
-    page_.printer_margins = unreachable;
     if (page_.scale <= 0) page_.scale = kActualScale;
+    page_.printer_margins = WiderMargins(page.printer_margins, ToLogical(unreachable));
+    from_printer_ = false;
     SyncWithPrinter();
 }
 

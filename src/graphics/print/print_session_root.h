@@ -61,7 +61,7 @@ public:
     // ---- The page ----
 
     [[nodiscard]] const VPageRecord& GetPageRecord() const { return page_; }
-    /// The printer margins become at least the margins that the session had.
+    /// The printer takes the page over. Its own margins don't become narrower.
     void SetPageRecord(const VPageRecord& page);
 
     [[nodiscard]] int32_t GetPaperCode() const { return page_.paper_code; }

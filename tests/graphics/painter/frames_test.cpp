@@ -3,6 +3,7 @@
 #include "graphics/painter/screen_painter.h"
 #include "graphics/shapes/region.h"
 #include "support/canvas.h"
+#include "support/test_window.h"
 #include "views/frames/frame.h"
 
 namespace oldpack {
@@ -35,6 +36,17 @@ TEST(PainterFrames, ClipsAndFlushesInTheCoordinatesOfScrolledContent) {
     painter.PopOrigin();
     painter.FlushOffscreen(AfterFlush::kEndBuffer);
     EXPECT_EQ(window.Ink(), VRect(4, 3, 6, 8).MovedBy(corner));
+}
+
+TEST(PainterFrames, BitsAreCopiedIntoTheVisiblePartOfAWindow) {
+    const TestWindow window(100, 80);
+    const VFrame& frame = window.Area().MakeSubFrame<ScrolledFrame>(VRect(10, 10, 20, 20));
+    Canvas source(8, 8, kRedRGB);
+    source.CopyBitsToFrame({0, 0, 8, 8}, frame, {2, 104, 50, 8}, TransferMode::kCopy);
+    EXPECT_EQ(window.PixelAt(frame, {2, 4}), kRedRGB);
+    EXPECT_EQ(window.PixelAt(frame, {19, 11}), kRedRGB);
+    EXPECT_NE(window.PixelAt(frame, {1, 4}), kRedRGB);
+    EXPECT_NE(window.PixelAt(frame, {20, 4}), kRedRGB);
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "graphics/gdi/gdi_objects.h"
 #include "graphics/painter/painter_guards.h"
 #include "graphics/painter/printer_painter.h"
 #include "graphics/shapes/figures.h"
@@ -17,6 +18,11 @@ TEST(PainterLines, ThinLinesIncludeBothEnds) {
     canvas.DrawBentLine(5, 4, 0, -3, 2, 0);
     canvas.DrawLine(7, 4, 7, 4);
     EXPECT_EQ(canvas.Rows(), (Drawing{"####....", ".....###", "#....#..", ".#...#..", "..#..#.#"}));
+
+    canvas.Clear();
+    canvas.DrawLine(VLine(0, 4, 4, 0));
+    canvas.DrawBentLineTo(7, 0, 7, 4, 5, 4);
+    EXPECT_EQ(canvas.Rows(), (Drawing{"....#..#", "...#...#", "..#....#", ".#.....#", "#....###"}));
 }
 
 TEST(PainterLines, InvertingMeetsEachPixelOfAChainOnce) {
@@ -111,6 +117,52 @@ TEST(PainterShapes, RegionsAndOvalsFollowTheOrigin) {
     EXPECT_EQ(canvas.At(5, 6), kWhiteRGB);
 }
 
+/// The figure as each of the verbs draws it, side by side.
+template <class Figure, class... Verbs>
+Drawing Drawn(const Figure& figure, Verbs... verbs) {
+    Canvas canvas(20, 5);
+    canvas.SetFillColorRGB(kRedRGB);
+    canvas.SetFillBackColorRGB(kBlueRGB);
+    int32_t left = 0;
+    for (const auto verb : {verbs...}) {
+        const StOrigin origin(canvas, std::exchange(left, left + 7), 0);
+        (canvas.*verb)(figure);
+    }
+    return canvas.Rows();
+}
+
+TEST(PainterShapes, EveryFigureIsFramedPaintedAndErased) {
+    using P = VPainter;
+    const Drawing round = {".####...rrrr...bbbb.", "#....#.rrrrrr.bbbbbb", "#....#.rrrrrr.bbbbbb",
+                           "#....#.rrrrrr.bbbbbb", ".####...rrrr...bbbb."};
+    EXPECT_EQ(Drawn(VOval(0, 0, 6, 5), &P::FrameOval, &P::PaintOval, &P::EraseOval), round);
+    EXPECT_EQ(
+        Drawn(VRoundRect({0, 0, 6, 5}, {4, 4}), &P::FrameRoundRect, &P::PaintRoundRect, &P::EraseRoundRect),
+        round);
+    EXPECT_EQ(Drawn(VRegion(0, 0, 6, 5), &P::FrameRegion, &P::PaintRegion, &P::EraseRegion),
+              (Drawing{"######.rrrrrr.bbbbbb", "#....#.rrrrrr.bbbbbb", "#....#.rrrrrr.bbbbbb",
+                       "#....#.rrrrrr.bbbbbb", "######.rrrrrr.bbbbbb"}));
+
+    VPolygon triangle;
+    for (const VPoint corner : {VPoint{0, 0}, {4, 4}, {0, 4}}) triangle.AddPoint(corner.x, corner.y);
+    EXPECT_EQ(Drawn(triangle, &P::FramePolygon, &P::PaintPolygon, &P::ErasePolygon),
+              (Drawing{"#...................", "##.....r......b.....", "#.#....rr.....bb....",
+                       "#..#...rrr....bbb...", "#####..............."}));
+}
+
+TEST(PainterShapes, InvertedFramesDisappearTheSecondTime) {
+    const VRegion region(6, 0, 4, 4);
+    Canvas canvas(10, 4);
+    const auto invert = [&] {
+        canvas.InvertFrameRect({0, 0, 5, 4});
+        canvas.InvertFrameRegion(region);
+    };
+    invert();
+    EXPECT_EQ(canvas.Rows(), (Drawing{"#####.####", "#...#.#..#", "#...#.#..#", "#####.####"}));
+    invert();
+    EXPECT_EQ(canvas.Ink(), VRect());
+}
+
 TEST(PainterShapes, CheckerAndFloodFillLeaveTheStateAlone) {
     Canvas canvas(8, 8);
     canvas.SetFillColorRGB(kRedRGB);
@@ -167,6 +219,42 @@ TEST(PainterBits, AreCopiedStretchedAndCombined) {
     source.CopyBits({0, 0, 2, 1}, target, {0, 0, 2, 1}, TransferMode::kAnd);
     source.CopyBits({0, 0, 2, 1}, target, {0, 1, 2, 1}, TransferMode{6});
     EXPECT_EQ(target.Rows(), (Drawing{"rroo", ".#..", "...."}));
+}
+
+TEST(PainterBits, TakeTheSourcesCopyColorsAndItsAlpha) {
+    MemoryDC stencil;
+    stencil.SetBitmap(::CreateBitmap(4, 1, 1, 1, nullptr));
+    VPainter source(stencil.Get(), true);
+    source.EraseRect({0, 0, 4, 1});
+    source.PaintRect({0, 0, 2, 1});
+    source.SetCopyForeColorRGB(kRedRGB);
+    source.SetCopyBackColorRGB(kBlueRGB);
+    Canvas target(4, 2);
+    source.CopyBits({0, 0, 4, 1}, target, {0, 0, 4, 1}, TransferMode::kCopy);
+    EXPECT_EQ(target.Rows(), (Drawing{"rrbb", "...."}));
+
+    target.SetBlendAlpha(85);
+    target.CopyBits({0, 0, 4, 1}, target, {0, 1, 4, 1}, TransferMode::kBlend);
+    EXPECT_NEAR(GreenOf(target.At(0, 1)), 170, 1);
+    EXPECT_EQ(RedOf(target.At(0, 1)), 255);
+}
+
+TEST(Painter, LetsAViewDrawInTheDeviceAndThenSelectsItsOwnColorsAgain) {
+    struct View : IDeviceDrawable {
+        void PrepareToDraw(int32_t value) override { color = value; }
+        void DrawInDevice(HDC dc, const VRect& place, bool) override {
+            ::SetPixel(dc, place.left, place.top, color);
+            ::SetTextColor(dc, color);
+        }
+        ColorRef color = 0;
+    } view;
+    Canvas canvas(4, 2);
+    const StOrigin origin(canvas, 1, 0);
+    canvas.SetFillPattern(Pattern::kGray);
+    canvas.PaintRect({0, 0, 3, 1});
+    canvas.DrawView(view, {1, 0, 2, 1}, kBlueRGB);
+    canvas.PaintRect({0, 1, 3, 1});
+    EXPECT_EQ(canvas.Rows(), (Drawing{".#b#", "..#."}));
 }
 
 }  // namespace

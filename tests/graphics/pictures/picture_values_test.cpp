@@ -3,6 +3,7 @@
 #include "core/byte_reader.h"
 #include "core/byte_writer.h"
 #include "graphics/pictures/host_picture_data.h"
+#include "graphics/pictures/picture.h"
 #include "graphics/pictures/quicktime_data.h"
 #include "graphics/pictures/wmf_data.h"
 #include "host/engine/engine.h"
@@ -126,6 +127,30 @@ TEST(PictureValues, TravelAsHexadecimalText) {
     };
     EXPECT_TRUE(starts_as_wmf(Written([&](VStream& out) { VWmfData(*pict).SaveAsHex(out); })));
     EXPECT_TRUE(starts_as_wmf(Written([&](VStream& out) { FlagMetafile({9, 3})->SaveAsWmfHex(out); })));
+}
+
+TEST(PictureValues, AWindowsMetafileBecomesAnEnhancedOne) {
+    Bytes text = Written([&](VStream& stream) { FlagMetafile({30, 20})->SaveAsWmfHex(stream); });
+    text.push_back('}');
+    Reading stream(text);
+    VEmfData metafile;
+    metafile.SetFromWmfBits(BytesOf(stream.GetHex('}').Get()), {1000, 500});
+    Canvas canvas(40, 40, kBlueRGB);
+    canvas.DrawPicture(VPicture(std::make_unique<VEmfData>(metafile)));
+    EXPECT_EQ(canvas.Ink(), VRect(0, 0, 30, 20));
+    metafile.SetFromWmfBits(Bytes(18), {1000, 500});
+    EXPECT_FALSE(metafile.HasData());
+}
+
+TEST(PictureValues, AnIconIsDrawnOnWhite) {
+    VOffscreenPainter painter(40, 32);
+    const std::unique_ptr<VPictData> picture = painter.IconToPICT(::LoadIconW(nullptr, IDI_ERROR));
+    ASSERT_TRUE(picture);
+    Canvas canvas(40, 32, kBlueRGB);
+    canvas.DrawPicture(VPicture(std::make_unique<VPictData>(*picture)));
+    EXPECT_EQ(canvas.At(0, 0), kWhiteRGB);
+    EXPECT_NE(canvas.At(4, 16), kWhiteRGB);
+    EXPECT_EQ(painter.IconToPICT(nullptr), nullptr);
 }
 
 TEST(PictureValues, NewDataDropTheCachedMetafile) {

@@ -109,6 +109,30 @@ TEST_F(PrintSession, WithoutAPrinterOnlyTheSettingsWork) {
     EXPECT_EQ(Saved(session), Saved(session_));
 }
 
+TEST_F(PrintSession, TakesOverThePageOfAnother) {
+    VPageRecord page;
+    page.paper_code = DMPAPER_A4;
+    page.landscape = true;
+    page.paper = {59400, 42000};
+    page.margins = {100, 1300, 1500, 2000};
+    page.scale = 50;
+    session_.SetPageRecord(page);
+    EXPECT_EQ(session_.GetMargins(), (VPageMargins{2 * kBorder, 1300, 1500, 2000}));
+    session_.ValidateSettings();
+    EXPECT_EQ(session_.GetPaperSize(), page.paper) << "the printer knows it too";
+}
+
+TEST_F(PrintSession, ItsInformationContextIsRenewedWithTheSettings) {
+    const VPainter* const measurer = reinterpret_cast<VPainter*>(this);
+    const HDC before = session_.GetInfoDC();
+    EXPECT_EQ(::GetDeviceCaps(before, LOGPIXELSX), 300);
+    EXPECT_TRUE(session_.SetFontOwner(measurer));
+    EXPECT_FALSE(session_.SetFontOwner(measurer));
+    session_.ValidateSettings();
+    EXPECT_TRUE(session_.SetFontOwner(measurer));
+    EXPECT_EQ(VPrintSession(kNoSuchPrinter).GetInfoDC(), nullptr);
+}
+
 TEST_F(PrintSession, SettingsSurviveSavingInEitherByteOrder) {
     session_.SetLandscape(true);
     session_.SetScale(200);
