@@ -1,4 +1,4 @@
-// Answers the system's file dialogs.
+// Answers the system's dialogs.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -54,6 +54,14 @@ private:
 
 inline DialogUser::Step Press(int button) {
     return [=](HWND dialog) { ::PostMessageW(dialog, WM_COMMAND, button, 0); };
+}
+
+/// Switches a check box, then accepts.
+inline DialogUser::Step AcceptWith(int check_box) {
+    return [=](HWND dialog) {
+        ::SendDlgItemMessageW(dialog, check_box, BM_CLICK, 0, 0);
+        Press(IDOK)(dialog);
+    };
 }
 
 inline DialogUser::Step Enter(const wchar_t* name) {

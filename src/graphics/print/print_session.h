@@ -64,7 +64,7 @@ public:
 
     /// True when the user accepted. Neither shows while a job runs.
     bool DoPageSetupDialog();
-    /// Null for `owner` stands for the main window.
+    /// Null for `owner` stands for the main window. A user who turns to a file leaves its path empty.
     bool DoPrintDialog(HWND owner);
 
     /// The painter of all pages, which is the session's and lives until `EndJob`; null when no job started.
@@ -95,8 +95,6 @@ private:
     std::wstring output_path_;
     OwnedDC info_dc_;
     const VPainter* font_owner_ = nullptr;
-    /// What an accepted print dialog has left for the next job.
-    OwnedDC chosen_dc_;
     std::unique_ptr<VPrintJob> running_job_;
 };
 

@@ -69,7 +69,7 @@ bool VPrintSession::DoPrintDialog(HWND owner) {
     PRINTDLGA dialog = {};
     dialog.hwndOwner = owner ? owner : gSystem->GetMainWindow();
     if (::GetCapture() == dialog.hwndOwner) ::ReleaseCapture();
-    dialog.Flags = PD_NOSELECTION | PD_RETURNDC | PD_USEDEVMODECOPIESANDCOLLATE;
+    dialog.Flags = PD_NOSELECTION | PD_USEDEVMODECOPIESANDCOLLATE;
     if (output_kind_ == PrintOutput::kFile) dialog.Flags |= PD_PRINTTOFILE;
     SetPageNumbers(dialog, *this);
     dialog.nCopies = static_cast<WORD>(job_.copies);
@@ -82,7 +82,9 @@ bool VPrintSession::DoPrintDialog(HWND owner) {
     const bool some_pages = dialog.Flags & PD_PAGENUMS;
     job_.first_page = some_pages ? dialog.nFromPage : 1;
     job_.last_page = some_pages ? dialog.nToPage : kAllPages;
-    chosen_dc_.reset(dialog.hDC);
+    const bool to_file = dialog.Flags & PD_PRINTTOFILE;
+    if (to_file != (output_kind_ == PrintOutput::kFile))
+        SetOutput(to_file ? PrintOutput::kFile : PrintOutput::kPrinter, L"");
     return true;
 }
 
@@ -98,11 +100,9 @@ std::unique_ptr<VPrintJob> VPrintSession::MakeJob(const VStringView& document_na
     const uint32_t page_count = job_.last_page == kAllPages
                                     ? UINT32_MAX
                                     : static_cast<uint32_t>(int64_t{job_.last_page} + 1 - job_.first_page);
-    OwnedDC device = std::move(chosen_dc_);
     if (const std::optional<HDC> host_device = gEngine->GetHostPrinterDC())
         return VPrintJob::Join(*host_device, page_count);
-    if (!device && printer_) device = printer_->CreateContext();
-    return VPrintJob::Start(std::move(device), page_count,
+    return VPrintJob::Start(printer_ ? printer_->CreateContext() : nullptr, page_count,
                             std::wstring(document_name.View().substr(0, kLongestJobName)),
                             output_kind_ == PrintOutput::kFile ? std::optional(output_path_) : std::nullopt);
 }

@@ -89,7 +89,7 @@ void PrintCellListing(tsTessera& sheet) {
     if (first_use && !job.Session().DoPageSetupDialog()) return ReportDialogOutcome(sheet, false);
 
     job.Session().SetPageCount(VPrintSession::kAllPages);
-    if (!job.RunPrintDialog()) return;
+    if (!job.RunPrintDialog() || !job.SettleOutputFile()) return;
     job.TakePageRange();
     Listing listing(job);
     ListCells(sheet, listing);

@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "files/dialogs/file_dialogs.h"
-#include "files/resources/mac_res_file.h"
 #include "host/engine/engine.h"
 #include "sheet/editing/user_messages.h"
 #include "sheet/printing/page_setup.h"
@@ -14,19 +12,6 @@
 #include "sheet/tessera.h"
 
 namespace {
-
-constexpr int16_t kOutputFileTypeList = 12258;
-
-/// Asks for the file of a job that has none yet. False when cancelled.
-bool SettleOutputFile(const tsTessera& sheet, VPrintSession& session) {
-    if (session.GetOutputKind() != PrintOutput::kFile || !session.GetOutputPath().empty()) return true;
-    const VString* title = sheet.GetArea() ? sheet.GetArea()->GetTitle() : nullptr;
-    VPutFileDialogFilter filter(*gEngine->GetResFile(), kOutputFileTypeList);
-    const std::unique_ptr<VFile> file = ShowSaveFileDialog(title ? title->ToWide() : L"", filter);
-    ReportDialogOutcome(sheet, file != nullptr);
-    if (file) session.SetOutput(PrintOutput::kFile, file->GetSystemPath());
-    return file != nullptr;
-}
 
 bool ChoosePages(tsTessera& sheet, tsSheetJob& job, int32_t offered_page) {
     if (offered_page > 0) {
@@ -71,7 +56,7 @@ void PrintSheet(tsTessera& sheet, const tsPrintRequest& request) {
         last = job.GetLastPage();
         if (counted && last > count) session.SetLastPage(VPrintSession::kAllPages);
     }
-    if (!SettleOutputFile(sheet, session)) return;
+    if (!job.SettleOutputFile()) return;
 
     for (uint32_t page = first; page <= std::min(last, count); ++page)
         pages.DrawPage(job.BeginPage(session.GetDocumentName()), static_cast<int32_t>(page),

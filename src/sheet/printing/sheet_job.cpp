@@ -2,11 +2,20 @@
 
 #include <algorithm>
 
+#include "files/dialogs/file_dialogs.h"
+#include "files/resources/mac_res_file.h"
+#include "host/engine/engine.h"
 #include "host/package/package.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/editing/user_messages.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
+
+namespace {
+
+constexpr int16_t kOutputFileTypeList = 12262;
+
+}  // namespace
 
 tsSheetJob::tsSheetJob(tsTessera& sheet, std::shared_ptr<VPrintSession> session)
     : sheet_(sheet),
@@ -20,12 +29,25 @@ tsSheetJob::tsSheetJob(tsTessera& sheet, std::shared_ptr<VPrintSession> session)
 
 tsSheetJob::~tsSheetJob() {
     if (painter_) session_->EndJob(true);
+    if (former_output_) session_->SetOutput(former_output_->first, former_output_->second);
 }
 
 bool tsSheetJob::RunPrintDialog() {
+    std::pair former(session_->GetOutputKind(), session_->GetOutputPath());
     const bool accepted = session_->DoPrintDialog(sheet_.GetArea() ? sheet_.GetNativeWindow() : nullptr);
+    if (session_->GetOutputKind() != former.first) former_output_ = std::move(former);
     ReportDialogOutcome(sheet_, accepted);
     return accepted;
+}
+
+bool tsSheetJob::SettleOutputFile() {
+    if (session_->GetOutputKind() != PrintOutput::kFile || !session_->GetOutputPath().empty()) return true;
+    const VString* title = sheet_.GetArea() ? sheet_.GetArea()->GetTitle() : nullptr;
+    VPutFileDialogFilter filter(*gEngine->GetResFile(), kOutputFileTypeList);
+    const std::unique_ptr<VFile> file = ShowSaveFileDialog(title ? title->ToWide() : L"", filter);
+    ReportDialogOutcome(sheet_, file != nullptr);
+    if (file) session_->SetOutput(PrintOutput::kFile, file->GetSystemPath());
+    return file != nullptr;
 }
 
 void tsSheetJob::TakePageRange() {

@@ -1,6 +1,9 @@
 #pragma once
 
 #include <memory>
+#include <optional>
+#include <string>
+#include <utility>
 
 #include "core/framework.h"
 #include "graphics/print/print_session.h"
@@ -16,8 +19,10 @@ public:
     ~tsSheetJob();
 
     [[nodiscard]] VPrintSession& Session() const { return *session_; }
-    /// False when cancelled.
+    /// False when cancelled. Whether the user prints to a file there is for this job alone.
     bool RunPrintDialog();
+    /// Asks for the file of a job that needs one. False when cancelled.
+    bool SettleOutputFile();
 
     /// Fixes the session's range of pages.
     void TakePageRange();
@@ -35,6 +40,8 @@ private:
     uint32_t document_;
     std::shared_ptr<VPrintSession> session_;
     StPrinterAccess access_;
+    /// What the session printed to before the user chose otherwise.
+    std::optional<std::pair<PrintOutput, std::wstring>> former_output_;
     uint32_t first_page_ = 0;
     uint32_t last_page_ = 0;
     VPainter* painter_ = nullptr;  ///< Null unless the job runs.

@@ -217,6 +217,7 @@ TEST_F(PrintSession, TheDialogsGiveBackWhatTheyShowed) {
     session_.SetFirstPage(3);
     session_.SetLastPage(5);
     session_.SetPageCount(10);
+    session_.SetOutput(PrintOutput::kFile, L"kept.ps");
     {
         const DialogAnswer cancel(IDCANCEL);
         EXPECT_FALSE(session_.DoPageSetupDialog());
@@ -229,6 +230,7 @@ TEST_F(PrintSession, TheDialogsGiveBackWhatTheyShowed) {
     EXPECT_EQ(session_.GetMargins(), (VPageMargins{2000, 3000, 4000, 5000}));
     EXPECT_EQ(session_.GetFirstPage(), 3);
     EXPECT_EQ(session_.GetLastPage(), 5);
+    EXPECT_EQ(session_.GetOutputPath(), L"kept.ps");
 }
 
 TEST_F(PrintSession, ATwoPageJobReachesAPostScriptFile) {

@@ -87,6 +87,18 @@ TEST_F(PrintCommands, TheChosenPagesReachTheFile) {
     EXPECT_EQ(ErrorOf("SetPrintOption $s 0 900 \"\" \n PrintSheet $s"), 89);
 }
 
+TEST_F(PrintCommands, TheUserPrintsSingleJobsToFiles) {
+    Run("SetCellFormula $s 1 1 \"=1\" \n SetPrintOption $s 24 4 \"\"");
+    const std::wstring sheet = folder_.Path(L"sheet.PRN");
+    const std::wstring listing = folder_.Path(L"listing.PRN");
+    const DialogUser user = {AcceptWith(chx1), Enter(sheet.c_str()),  // the sheet
+                             Press(IDOK), AcceptWith(chx1), Enter(listing.c_str())};
+    Run("RunAreaCommand $s 114 \n PrintCellListing $s");
+    EXPECT_EQ(PagesIn(L"sheet.PRN"), 1u);
+    EXPECT_EQ(PagesIn(L"listing.PRN"), 1u);
+    EXPECT_EQ(Run("print GetPrintOption $s 24 $t"), "4");
+}
+
 TEST_F(PrintCommands, WithoutAPrinterSettingsAreKeptButNothingPrints) {
     host_.Get<devhost::Printing>().SetPrinterName(L"No such printer");
     EXPECT_EQ(ErrorOf("SetCellReal $s 1 1 1 \n PrintSheet $s"), 1);
