@@ -6,6 +6,8 @@
 #include "host/system/system.h"
 #include "support/dialog_user.h"
 #include "support/scratch_folder.h"
+// After Win32 itself.
+#include <shlobj.h>
 
 namespace oldpack {
 namespace {
@@ -65,6 +67,33 @@ TEST_F(FileDialogTest, TheExtraButtonCancelsAndIsReported) {
     }};
     EXPECT_FALSE(ShowOpenFileDialog(filter));
     EXPECT_TRUE(filter.GetExtraButtonResult());
+}
+
+TEST_F(FileDialogTest, SeveralFilesCanBeChosen) {
+    const std::wstring paths[] = {scratch_.Write(L"a.slk"), scratch_.Write(L"b.txt")};
+    VGetFileDialogFilter filter(*gResourceChainFile, kOpenList);
+    filter.Options().initial_folder = &folder_;
+    filter.Options().multiple_selection = true;
+    const DialogUser user = {Enter(LR"("a.slk" "b.txt")")};
+    std::vector<std::unique_ptr<VFile>> files;
+    const std::unique_ptr<VFile> first = ShowOpenFileDialog(filter, &files);
+    ASSERT_EQ(files.size(), 2u);
+    EXPECT_EQ(first->GetSystemPath(), paths[0]);
+    EXPECT_EQ(files[1]->GetSystemPath(), paths[1]);
+}
+
+TEST_F(FileDialogTest, TheFolderDialogAnswersTheSelectedFolder) {
+    const VFileDialogFilter filter;
+    const auto select = [&](HWND dialog) {
+        ::SendMessageW(dialog, BFFM_SETSELECTIONW, TRUE,
+                       reinterpret_cast<LPARAM>(folder_.GetPathString().c_str()));
+        Press(IDOK)(dialog);
+    };
+    const DialogUser user = {Press(IDCANCEL), select};
+    EXPECT_FALSE(ShowFolderDialog(filter));
+    const std::unique_ptr<VFolder> folder = ShowFolderDialog(filter);
+    ASSERT_TRUE(folder);
+    EXPECT_EQ(folder->GetPathString(), folder_.GetPathString());
 }
 
 }  // namespace

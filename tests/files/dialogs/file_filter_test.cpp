@@ -61,6 +61,16 @@ TEST_F(FileFilterTest, KeepsTheFlagsThatTheDialogsDoNotUse) {
     EXPECT_EQ(VPutFileDialogFilter(resources_, 2).Options().stored_save_flags, 0x04);
 }
 
+TEST_F(FileFilterTest, AcceptsTheKindsThatACallerAdds) {
+    VFileDialogFilter filter;
+    EXPECT_FALSE(filter.HasAcceptedKinds());
+    filter.AddAcceptedKind(kTextKind);
+    EXPECT_TRUE(filter.HasAcceptedKinds() && filter.IsKindAccepted(kTextKind));
+    EXPECT_FALSE(filter.IsKindAccepted(kSheetKind));
+    filter.Options().accepts_any_kind = true;
+    EXPECT_TRUE(filter.IsKindAccepted(kSheetKind));
+}
+
 TEST_F(FileFilterTest, ATruncatedResourceGivesItsWholeEntries) {
     resources_.SetResourceSize(resources_.GetResource(VGetFileDialogFilter::kResourceType, 1), 100);
     EXPECT_EQ(VGetFileDialogFilter(resources_, 1).GetFilters().size(), 1u);

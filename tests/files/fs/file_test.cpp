@@ -70,6 +70,17 @@ TEST_F(FileTest, CreatesRenamesAndDeletes) {
     EXPECT_EQ(file.GetModificationDate().file_time, 0u);
 }
 
+TEST_F(FileTest, TellsItsTimesAndTheRoomOnItsVolume) {
+    VFile file(scratch_.Write(L"a.csv"));
+    EXPECT_TRUE(file.IsTypeFlagged());
+    EXPECT_EQ(file.GetTimeStamp(VFile::Stamp::kLastWrite).file_time, file.GetModificationDate().file_time);
+    EXPECT_GE(file.GetCreationDate().year, 2020);
+    VFile::DiskSpace space;
+    EXPECT_EQ(file.GetVolumeSpace(space), kNoError);
+    EXPECT_GT(space.total_bytes, 0u);
+    EXPECT_LE(space.free_bytes, space.total_bytes);
+}
+
 TEST_F(FileTest, ATypeAndCreatorLeaveNoOtherFileBehind) {
     VFile file(scratch_.Path(L"a"), kSheetKind, FourCC("TSDC"));
     ASSERT_EQ(file.Create(VFile::IfExists::kFail), kNoError);
@@ -84,6 +95,10 @@ TEST_F(FileTest, CopiesAndNeverEmptiesItsOwnSource) {
     EXPECT_EQ(source.CopyTo(scratch_.Path(L"b.bin"), VFile::CopyTarget::kNew), kErrorFileExists);
     EXPECT_EQ(source.CopyTo(scratch_.Path(L"b.bin"), VFile::CopyTarget::kExisting), kNoError);
     EXPECT_TRUE(scratch_.Read(L"b.bin") == contents);
+
+    VFile copy(scratch_.Path(L"c.bin"));
+    EXPECT_EQ(copy.CopyFrom(source, VFile::IfExists::kFail), kNoError);
+    EXPECT_EQ(copy.GetSize(), source.GetSize());
 
     EXPECT_NE(source.CopyTo(scratch_.Path(L"a.bin"), VFile::CopyTarget::kReplace), kNoError);
     EXPECT_TRUE(scratch_.Read(L"a.bin") == contents);

@@ -57,6 +57,9 @@ TEST_F(PathTest, ARelativePathBecomesAFullOneOnceFound) {
     scratch_.Write(L"a.txt");
     VFolder folder(scratch_.Path());
     ASSERT_EQ(folder.MakeCurrentSaving(), kNoError);
+    VFolder current;
+    EXPECT_EQ(current.SetToCurrent(), kNoError);
+    EXPECT_EQ(current.GetPathString(), folder.GetPathString());
     VFile file(L"a.txt");
     VFile bare(L"a.txt.dropped", kBareKind);
     EXPECT_TRUE(file.Exists());

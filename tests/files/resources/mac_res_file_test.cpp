@@ -60,6 +60,8 @@ TEST(MacResFile, ABorrowedReadOnlyFileRefusesChangesAndStaysOpen) {
         VMacResFile file(ref);
         EXPECT_EQ(file.AddResource(kVersion, 1, {}, BytesOf("abcd")), kNoResourceID);
         EXPECT_FALSE(file.RemoveAllResources(FourCC("DOCK")));
+        file.SetRefNum(mac::kNoResFile);
+        EXPECT_FALSE(file.IsOpen());
     }
     mac::CloseResFile(ref);
     EXPECT_EQ(mac::ResError(), mac::kResNoError);

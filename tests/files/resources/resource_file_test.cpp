@@ -79,6 +79,9 @@ TEST_P(ResourceFileTest, FindsResourcesByIDNameAndIndex) {
     EXPECT_EQ(File().GetNamedResource(kData, L"Six"), nullptr);
     EXPECT_EQ(TextOfBytes(VLockedResource(File(), File().GetIndResource(kData, 1)).Bytes()), "five");
     EXPECT_EQ(File().GetIndResource(kData, 3), nullptr);
+    const uint8_t name[] = {4, 'S', 0x8F, 'v', 'e'};
+    EXPECT_EQ(File().GetResourceIDP(kData, name), 7);
+    EXPECT_TRUE(VLockedResource(File(), File().GetNamedResourceP(kData, name)));
     if (GetParam() == FileKind::kDesign) return;
     EXPECT_TRUE(VLockedResource(File(), File().GetResourceByNameOrID(kData, L"5")));
     EXPECT_FALSE(VLockedResource(File(), File().GetResourceByNameOrID(kData, L"05")));
@@ -123,6 +126,9 @@ TEST_P(ResourceFileTest, ReadsStringsAndLists) {
     EXPECT_EQ(File().GetString(12, 0), L"single");
     EXPECT_EQ(File().GetNamedString(L"Words", 1), L"one");
     EXPECT_FALSE(File().NewStringList(13));
+    EXPECT_EQ(File().NewNamedStringList(L"Words")->GetCount(), 3);
+    File().GetNamedStringList(L"Numbers", array);
+    EXPECT_EQ(array.GetCount(), 0);
 }
 
 TEST_P(ResourceFileTest, ResolvesTextReferences) {

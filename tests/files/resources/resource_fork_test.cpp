@@ -160,6 +160,21 @@ TEST_F(ResourceManagerTest, SearchesFromTheCurrentForkToTheOldestAndCountsAll) {
     EXPECT_EQ(manager_.GetError(), kErrorResHandleUnknown);
 }
 
+TEST_F(ResourceManagerTest, AFileMakesItsForkCurrentAndLetsGoOfIt) {
+    const int16_t older = Open('A'), newer = Open('B');
+    VMacResFile_resmgr file(older);
+    EXPECT_EQ(ReadResource(file, kPlain, 1), "B");
+    file.PushCurrentFile();
+    EXPECT_EQ(ReadResource(file, kPlain, 1), "A");
+    file.PopCurrentFile();
+    EXPECT_EQ(ReadResource(file, kPlain, 1), "B");
+
+    file.SetRefNum(newer);
+    manager_.CloseFork(older);
+    EXPECT_FALSE(manager_.GetFork(older));
+    EXPECT_TRUE(file.IsOpen());
+}
+
 TEST_F(ResourceManagerTest, ClosingMovesTheCurrentForkAndWaitsForHolders) {
     const int16_t a = Open('A'), b = Open('B'), c = Open('C');
     manager_.SetCurrentFork(a);
