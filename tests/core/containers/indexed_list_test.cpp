@@ -82,6 +82,12 @@ TEST(IndexedList, IteratorMovesBothWaysAndStaysAtTheEnd) {
     list.SetItem(&first, 300);
     EXPECT_TRUE(list.SetAfter(&second, &first));
     EXPECT_EQ(list.GetPrevious(&second), &first);
+    EXPECT_EQ(list.GetNext(&first), &second);
+    int32_t index = 1;
+    EXPECT_EQ(list.GetNextFrom(index), &first);
+    EXPECT_EQ(index, 300);
+    EXPECT_EQ(list.GetPreviousFrom(index), nullptr);
+    EXPECT_EQ(index, 300);
 
     VIndexedIterator iterator(&list);
     EXPECT_EQ(iterator.Current(), nullptr);

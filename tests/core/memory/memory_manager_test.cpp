@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "abi/mac_layer/memory.h"
+#include "core/memory/auto_dispose.h"
 #include "core/memory/mem_block.h"
 #include "core/memory/memory_slot.h"
 
@@ -98,6 +99,15 @@ TEST_F(MemoryManager, MovesBytesToNativeHandlesAndBack) {
         }
     }
     EXPECT_EQ(mac::CountLiveHandles(), layer_handles);
+}
+
+TEST_F(MemoryManager, CopiesAHandleIntoAPlainBlock) {
+    VAutoDispose block(manager_.NewPtrFromHandle(Make("abc")), manager_);
+    ASSERT_TRUE(block.Get());
+    VMemoryMgr::FillBytes(block.Get(), 2, '!');
+    VMemoryMgr::FillBytes(block.Get(), -1, '?');
+    EXPECT_EQ(std::string(static_cast<char*>(block.Get()), 3), "!!c");
+    EXPECT_EQ(manager_.NewPtr(-1), nullptr);
 }
 
 TEST_F(MemoryManager, BlockKeepsReadsAndWritesInBounds) {
