@@ -82,6 +82,13 @@ TEST_F(PainterText, ThePositionCarriesFractionsAndFollowsDrawing) {
     EXPECT_NEAR(canvas.Ink().left, 16, 2);
     canvas.PopTextPosition();
     EXPECT_EQ(canvas.GetTextPosition().x, 11);
+    canvas.AdvanceText(1.9F);
+    EXPECT_EQ(canvas.GetTextPosition().x, 13);
+
+    canvas.PushZoom(2, 2);
+    canvas.MoveTo(5.5, 20);
+    canvas.AdvanceText(1.9F);
+    EXPECT_EQ(canvas.GetTextPosition().x, 7);
 }
 
 TEST_F(PainterText, ModeAndBackColorTakeEffectBetweenTwoTexts) {

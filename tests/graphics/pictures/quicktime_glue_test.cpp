@@ -54,6 +54,12 @@ TEST(QuickTimeGlue, AFailedConversionLeavesTheFileAlone) {
 
 TEST(QuickTimeGlue, TheUserCancelsInTheProgressDialog) {
     constexpr auto kMessage = QTProgressMessage::kConverting;
+    QTSetProgressText(QTProgressMessage::kExtracting, L"Saving");
+    QTProgress(QTProgressPhase::kOpen, 0, QTProgressMessage::kExtracting);
+    EXPECT_NE(::FindWindowExW(::FindWindowW(L"MacLayerProgress", nullptr), nullptr, L"STATIC", L"Saving"),
+              nullptr);
+    QTProgress(QTProgressPhase::kClose, 0, QTProgressMessage::kExtracting);
+
     EXPECT_EQ(QTProgress(QTProgressPhase::kOpen, 0, kMessage), kNoError);
     const HWND dialog = ::FindWindowW(L"MacLayerProgress", nullptr);
     EXPECT_NE(::FindWindowExW(dialog, nullptr, L"STATIC", L"Converting the picture…"), nullptr);
@@ -70,6 +76,15 @@ TEST(QuickTimeGlue, WithoutMediaServicesNothingIsConverted) {
     picture.SetFromTypedData(Bytes(20), ImageKind::kJpeg);
     EXPECT_FALSE(picture.HasData());
     EXPECT_EQ(picture.GetLastError(), kErrorPictureConversion);
+
+    const ScratchFolder scratch;
+    VFile file(scratch.Write(L"photo.pct", PictFileOf({kJpeg})));
+    EXPECT_FALSE(VPictData(file).HasData());
+    EXPECT_FALSE(VEmfData(file).HasData());
+    const mac::OwnedHandle pict = FlagPict({8, 8})->CopyToLayerHandle();
+    EXPECT_EQ(QTExportPicture(pict.get(), file, {}), kErrorMediaMemory);
+    EXPECT_TRUE(QTListComponents(FourCC("grip")).empty());
+    EXPECT_EQ(QTChooseFile(), nullptr);
 }
 
 }  // namespace

@@ -92,6 +92,12 @@ TEST_F(PrintSession, StartsWithThePrintersPageAndKeepsItsPhysicalSizeUnderAScale
     EXPECT_EQ(session_.GetPaperSize(), (VExtent{43180, 55880}));
     EXPECT_EQ(session_.GetPhysicalPrinterMargins(), printer_margins);
     EXPECT_EQ(session_.GetPhysicalMargins(), (VPageMargins{1000, 1000, 1000, 1000}));
+    EXPECT_EQ(session_.GetPhysicalPrintableSize(),
+              (VExtent{kLetter.width - 2 * kBorder, kLetter.height - 2 * kBorder}));
+
+    EXPECT_TRUE(session_.MarginsWithinPrinter());
+    session_.SetPhysicalMargins({1000, 1000, 1000, 100});
+    EXPECT_FALSE(session_.MarginsWithinPrinter());
 }
 
 TEST_F(PrintSession, WithoutAPrinterOnlyTheSettingsWork) {

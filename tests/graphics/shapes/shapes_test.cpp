@@ -33,6 +33,12 @@ TEST(Line, KeepsItsDiagonalWhicheverEndComesFirst) {
     }
 }
 
+TEST(Arc, AnglesAreBroughtIntoOneTurn) {
+    const VArc arc({0, 0, 5, 5}, -90, -450);
+    EXPECT_EQ(arc.StartAngle(), 270);
+    EXPECT_EQ(arc.ArcAngle(), -90);
+}
+
 TEST(Polygon, CornersFollowItsBounds) {
     VPolygon polygon = Triangle();
     EXPECT_EQ(polygon.Bounds(), VRect(10, 10, 10, 10));
