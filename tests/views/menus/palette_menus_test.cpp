@@ -95,5 +95,21 @@ TEST_F(PaletteMenuTest, FontMenuMarksTheCommandsFont) {
     EXPECT_EQ(area.TakeNotices(), HeardNotices{{kCommand}});
 }
 
+TEST_F(PaletteMenuTest, FontMenuDrawnWholeScrolls) {
+    VFontMenu menu(&area, kCommand, true);
+    ASSERT_GE(menu.CountItems(), 6);
+    menu.GetMenuSize(canvas);
+    const int32_t line = menu.GetItemRect(1).height;
+    const VExtent size = menu.GetMenuSize(canvas, 4 * line);
+    EXPECT_EQ(size.height, 4 * line);
+    const auto track = [&](int32_t y) { return menu.TrackMouse(canvas, size, {5, y}, 0); };
+    EXPECT_EQ(track(line + 1), 2);
+
+    for (int step = 0; step < 2; ++step) EXPECT_EQ(track(3 * line + 1), 0);
+    EXPECT_EQ(track(line + 1), 3) << "below the upper band";
+    for (int step = 0; step < 2; ++step) EXPECT_EQ(track(1), 0);
+    EXPECT_EQ(track(1), 1);
+}
+
 }  // namespace
 }  // namespace oldpack

@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "support/canvas_view.h"
+#include "support/pointer_driver.h"
+#include "support/test_window.h"
 #include "views/frames/focus_mgr.h"
 #include "views/input/click.h"
 
@@ -118,6 +120,21 @@ TEST(ViewSplitterFocus, PassesToTheHalfThatStays) {
     splitter.Unsplit(Half::kSecond);
     ASSERT_NE(splitter.GetFocusedView(), nullptr);
     EXPECT_EQ(splitter.GetFocusedView(), splitter.GetScrolledView());
+}
+
+TEST(ViewSplitterMouse, ASplitIsDraggedOutMovedAndDraggedAway) {
+    TestWindow window(300, 200);
+    constexpr PerAxis<bool> kBoth{true, true};
+    auto& splitter = window.Area().MakeSubFrame<VViewSplitter>(kBoth, kBoth);
+    splitter.SetScrolledView(&splitter.MakeSubFrame<VScrolledView>(), Relayout::kYes);
+
+    PointerDriver().MoveToCentre(*splitter.GetSplitArea(kVertical)).Press().MoveBy(0, 80).Release().Run();
+    ASSERT_TRUE(splitter.IsSplit());
+    EXPECT_EQ(splitter.GetHalf(Half::kFirst)->GetHeight(), 80);
+    PointerDriver().Drag(splitter, {50, 82}, {50, 112}).Run();
+    EXPECT_EQ(splitter.GetHalf(Half::kFirst)->GetHeight(), 110);
+    PointerDriver().Drag(splitter, {50, 112}, {50, 12}).Run();
+    EXPECT_FALSE(splitter.IsSplit());
 }
 
 }  // namespace
