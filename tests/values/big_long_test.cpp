@@ -33,6 +33,7 @@ TEST(BigLong, ComparesWithOtherKindsAndWidths) {
     EXPECT_EQ(VLong16(5).CompareTo(VLong(7)), -1);
     EXPECT_EQ(VLong16(5).CompareTo(VReal(5)), 0);
     EXPECT_EQ(VLong16(5).CompareTo(VLong12(-1)), 1);
+    EXPECT_TRUE(VLong12(-1).IsLess(VLong16(5)) && VLong12(-1).IsEqual(VLong16(-1)));
 
     VLong12 null(3);
     null.SetNull(true);

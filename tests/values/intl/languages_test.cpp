@@ -7,6 +7,7 @@
 #include "values/intl/byte_codec.h"
 #include "values/intl/code_page_tables.h"
 #include "values/intl/keyboard_manager.h"
+#include "values/intl/keyboard_names.h"
 #include "values/intl/text_char_iterator.h"
 #include "values/strings/text.h"
 
@@ -25,6 +26,11 @@ TEST(Languages, AreLookedUp) {
     EXPECT_EQ(GetLocaleName(0x0414), L"Norwegian (Bokmål)");
     EXPECT_EQ(GetLocaleName(0x0C14), L"");
     EXPECT_EQ(GetDefaultLanguageCode(), GetLanguageCode(::GetUserDefaultLCID()));
+
+    const auto german =
+        std::ranges::find(GetKeyboardNameTable(), std::string_view("DC_GERMAN"), &KeyboardName::name);
+    EXPECT_EQ(german->language, 0x0407);
+    EXPECT_EQ(german->layout.number, 3);
 
     std::array<char, 2> room;
     std::span<char> target = room;

@@ -44,6 +44,10 @@ TEST(StringFromNumber, WritesIntegers) {
         text.FromLong8(number, format);
         EXPECT_EQ(text.View(), as_long8);
     }
+    VText text;
+    text.AppendULong8(UINT64_MAX);
+    text.AppendULong(0x8E202020, kFourCC);
+    EXPECT_EQ(text.View(), L"18446744073709551615é   ");
 }
 
 TEST(StringFromNumber, WritesReals) {

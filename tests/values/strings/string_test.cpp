@@ -9,6 +9,7 @@
 #include "values/numbers.h"
 #include "values/stored_bytes.h"
 #include "values/strings/byte_string.h"
+#include "values/strings/pstring.h"
 #include "values/strings/text.h"
 
 namespace oldpack {
@@ -206,6 +207,15 @@ TEST(String, IsCopiedOutAsFarAsItFits) {
     wchar_t units[3];
     VMacText(text).ToUniCString(units, 3);
     EXPECT_STREQ(units, L"hé");
+}
+
+TEST(PString, KeepsWhatFits) {
+    uint8_t counted[4];
+    PStrFromBytes(counted, "abcd");
+    EXPECT_EQ(PStrView(counted), "abc");
+    char text[3];
+    PStrToCString(counted, text);
+    EXPECT_STREQ(text, "ab");
 }
 
 TEST(String, RoundTripsThroughHandles) {

@@ -100,6 +100,23 @@ TEST_F(GridPanes, APressMakesItsPaneCurrentAndReachesTheCellUnderIt) {
     EXPECT_EQ(grid_.clicked_cells, (Cells{{1, 11}, {2, 12}}));
 }
 
+class RoutedGrid : public TestGrid {
+public:
+    using TestGrid::TestGrid;
+    bool ClickHook(VCellScrolledView&, const VClic& click) override {
+        EXPECT_EQ(VPoint(click), (VPoint{90, 25}));
+        return true;
+    }
+};
+
+TEST_F(GridPanes, AHookMaySendAClickDownTheOrdinaryRoute) {
+    auto& grid = root_.MakeSubFrame<RoutedGrid>(kTestGridSetup);
+    grid.SetSize(450, 220, RedrawMode::kNone);
+    VClic press(140, 45);
+    EXPECT_TRUE(grid.DispatchClick(press));
+    EXPECT_EQ(grid.clicked_cells, (Cells{{2, 2}}));
+}
+
 TEST_F(GridPanes, TheWheelScrollsByWholeLines) {
     VClic down(100, 100, {.wheel_delta = -1});
     grid_.DispatchMouseWheel(down);
