@@ -126,6 +126,20 @@ TEST(AccessControlList, PutsDeniedEntriesFirst) {
     EXPECT_EQ(first->AceType, ACCESS_DENIED_ACE_TYPE);
 }
 
+TEST(SecurityAttributes, KeepTheirOwnerAndGroup) {
+    VSecurityAttributes security;
+    EXPECT_FALSE(security.SetOwner({}));
+    EXPECT_TRUE(security.SetOwner(GetWellKnownSid(WellKnownAccount::kCreatorOwner)));
+    EXPECT_TRUE(security.SetGroup(GetWellKnownSid(WellKnownAccount::kCreatorGroup)));
+    void* const descriptor = security.GetAttributes().lpSecurityDescriptor;
+    PSID owner = nullptr, group = nullptr;
+    BOOL defaulted = TRUE;
+    EXPECT_TRUE(::GetSecurityDescriptorOwner(descriptor, &owner, &defaulted));
+    EXPECT_TRUE(::IsWellKnownSid(owner, WinCreatorOwnerSid));
+    EXPECT_TRUE(::GetSecurityDescriptorGroup(descriptor, &group, &defaulted));
+    EXPECT_TRUE(::IsWellKnownSid(group, WinCreatorGroupSid));
+}
+
 TEST_F(PathTest, AMacLocationLeadsBackToItsPath) {
     const std::wstring path = scratch_.Path(L"\u00E9t\u00E9.txt");
     const auto location = GetMacLocation(VFile(path));

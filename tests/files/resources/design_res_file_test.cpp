@@ -20,6 +20,23 @@ TEST(DesignResFile, WithoutADesignTheHostIsNotAsked) {
     EXPECT_EQ(file.UpdateFile(), kErrorNoResFile);
 }
 
+TEST(DesignResFile, AFileThatTheHostOpensIsClosedInTheEnd) {
+    const auto answer = [](ServiceRecord& record) {
+        record.table = 7;
+        record.field = mac::kNoResFile;
+    };
+    const ServiceSpy open(Service::kOpenDesignResFile, answer);
+    const ServiceSpy open_with_values(Service::kOpenDesignResFileWithValues, answer);
+    const ServiceSpy close(Service::kCloseDesignResFile, [](ServiceRecord&) {});
+    { const VDesignResFile file(1234); }
+    { const VDesignResFile file(1234, 5, 6); }
+    EXPECT_EQ(open.Calls().size(), 1u);
+    ASSERT_EQ(open_with_values.Calls().size(), 1u);
+    EXPECT_EQ(open_with_values.Calls()[0].param2, 6u);
+    ASSERT_EQ(close.Calls().size(), 2u);
+    EXPECT_EQ(close.Calls()[1].table, 7);
+}
+
 TEST(DesignResFile, AHandleThatTheHostFlagsGetsOneExtraRelease) {
     const mac::OwnedHandle resource(mac::NewHandle(1));
     const ServiceSpy get(Service::kGetDesignResource, [&](ServiceRecord& record) {

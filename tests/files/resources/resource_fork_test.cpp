@@ -41,6 +41,8 @@ TEST(ResourceFork, TellsWhyALookupFails) {
     EXPECT_EQ(fork->ReleaseResource(nullptr), kErrorResHandleUnknown);
     for (int attempt = 0; attempt < 2; ++attempt)
         EXPECT_EQ(fork->GetResource(FourCC("odd!"), 1).error, kErrorResNotConverted);
+    fork->SetSecondConverter([](uint8_t, OSType, int32_t, void*) { return true; });
+    EXPECT_EQ(Read(*fork, FourCC("odd!"), 1), "\1");
     EXPECT_EQ(OpenFork(scratch.Write(L"b.rsr", "short"))->GetResource(kPlain, 1).error, kErrorResFileNotOpen);
 }
 
@@ -206,6 +208,8 @@ TEST_F(ResourceManagerTest, WritesWhatTheCurrentForkWasGiven) {
     EXPECT_EQ(manager_.GetCurrentNamedResource(kPlain, L"Name"), data);
     EXPECT_EQ(manager_.GetCurrentIndResource(kPlain, 1), data);
     manager_.SetResourceInfo(data, 7, L"Sève");
+    constexpr uint16_t kOtherAttribute = 0x8000;
+    manager_.SetForkAttributes(fork, manager_.GetForkAttributes(fork) | kOtherAttribute);
     manager_.WriteFork(fork);
     EXPECT_EQ(manager_.GetError(), kNoError);
     manager_.CloseFork(fork);
@@ -215,6 +219,7 @@ TEST_F(ResourceManagerTest, WritesWhatTheCurrentForkWasGiven) {
     EXPECT_EQ(Find(7), "data");
     const uint8_t name[] = {4, 'S', 0x8F, 'v', 'e'};
     EXPECT_EQ(manager_.GetFork(opened_.back())->GetResourceIDByPName(kPlain, name).value, 7);
+    EXPECT_EQ(manager_.GetForkAttributes(opened_.back()), kOtherAttribute);
     EXPECT_EQ(manager_.CountCurrentTypes(), 1);
     EXPECT_EQ(manager_.GetCurrentIndType(1), kPlain);
     EXPECT_EQ(manager_.CountCurrentResources(kPlain), 1);
