@@ -119,7 +119,7 @@ TEST(LegacyFormula, TheTextMeansWhatTheCodeDoes) {
         {a + b + c + "\\" + a + "**", L"=a*(b\\c*a)"},
         {a + b + c + "<=", L"=a=(b<c)"},
         {a + b + "+%", L"=(a+b)%"},
-        {a + "%" + b + "-", L"=(a%)-b"},
+        {a + "%" + b + "-", L"=a%-b"},
         {a + b + minus + "&", L"=a&(-b)"},
         {a + minus + b + "^", L"=(-a)^b"},
         {a + b + minus + "^", L"=a^(-b)"},

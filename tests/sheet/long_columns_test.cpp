@@ -136,6 +136,15 @@ TEST_F(LongColumns, SumDatesTimesAndSpreadsAsReadingEachCellWould) {
     }
 }
 
+TEST_F(LongColumns, OnlyNumbersCountAmongTheHeadingsOfALinkedColumn) {
+    AddItems(2);
+    for (int32_t row = 1; row <= 99; ++row) sheet_->SetCellValue({1, row}, std::make_unique<VReal>(1));
+    sheet_->SetCellValue({1, 5}, std::make_unique<VHour>(60));
+    sheet_->Links().AttachColumns(100, 1, MakeRecordColumns(1, 1, {{{kPrice, {}}}}));
+    Enter(*sheet_, {2, 1}, L"=SUM(A1:A200)");
+    EXPECT_EQ(sheet_->GetCellNumber({2, 1}), 98 + 30);
+}
+
 TEST_F(LongColumns, NamesAndFailuresAreKeptUntilWhatTheyReadChanges) {
     sheet_.Enter(L"C1", L"0");
     sheet_->AddCellName(At(L"C1"), L"Rate");

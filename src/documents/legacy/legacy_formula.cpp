@@ -111,9 +111,7 @@ bool NeedsParenthesesOnLeft(const Operand& left, const Operator& outer) {
     // A leading sign takes in a whole product or power.
     const bool minds_sign =
         outer.level >= Level::kMultiplicative && outer.symbol != L'*' && outer.symbol != L'/';
-    // Behind a "%", a plus or a minus is taken for a sign.
-    const bool reads_as_sign = left.text.ends_with(L'%') && (outer.symbol == L'+' || outer.symbol == L'-');
-    return YieldsTo(left, outer) || (left.HasSign() && minds_sign) || reads_as_sign;
+    return YieldsTo(left, outer) || (left.HasSign() && minds_sign);
 }
 
 bool NeedsParenthesesOnRight(const Operand& right, const Operator& outer) {

@@ -19,11 +19,12 @@
 
 /// A cell that holds a formula.
 ///
-/// It computes when it is asked for its value and keeps the result until something that it reads changes. So
-/// it does a runtime error that another try could only repeat; after any other, the next request tries again.
-/// A syntax error stays, with the formula's text,
-/// until the cell is compiled again. While the cell is in a sheet, it is registered with that sheet's
-/// `tsDependencyManager` under the position at which it was attached.
+/// It computes when it is asked for its value and keeps the result until something that it reads changes. A
+/// runtime error is kept likewise if another try could only repeat it; after any other, the next request
+/// tries again. A syntax error stays, with the formula's text, until the cell is compiled again.
+///
+/// While the cell is in a sheet, it is registered with that sheet's `tsDependencyManager` under the position
+/// at which it was attached.
 class tsCellFormula final : public tsCellData {
 public:
     struct Outcome {

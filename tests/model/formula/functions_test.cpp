@@ -19,6 +19,8 @@ protected:
 };
 
 TEST_F(FormulaFunctions, Logic) {
+    sheet_.Set("E1", L"=A1<A2");
+    sheet_.Set("E2", L"=A1>A2");
     ExpectValues({
         {L"=IF(A1>5;'y';1/0)", "'y'"},
         {L"=1+IF(FALSE;1/0;IF(TRUE;2;3)*2)*3", "13"},
@@ -30,6 +32,9 @@ TEST_F(FormulaFunctions, Logic) {
         {L"=OR(TRUE;1)", "#19"},
         {L"=OR(FALSE;NOT(FALSE))", "true"},
         {L"=AND(TRUE)", "#8"},
+        {L"=OR(E1;E2)&~AND(E1;E2;C2)", "true"},
+        {L"=AND(E1;C2)", "#23"},
+        {L"=OR(E1;C9)", "#19"},
         {L"=NOW(1)", "#14"},
         {L"=ISEMPTY(C9)&~ISEMPTY('')", "true"},
         {L"=ISEMPTY(C2)", "#23"},
@@ -55,7 +60,8 @@ TEST_F(FormulaFunctions, Aggregates) {
         {L"=SUM(C1:D1)", "time 3609"},
         {L"=SUM(!1/31/2000!;1)", "2000-2-1"},
         {L"=SUM(!1/31/2000!;D1)", "#19"},
-        {L"=AVERAGE(!1/31/2000!;4)", "2"},
+        {L"=AVERAGE(!1/31/2000!;!2/2/2000!)", "2000-2-1"},
+        {L"=AVERAGE(D1;?3:00?)", "time 7200"},
         {L"=COUNT(A1:C9;B1:B1)", "11"},
         {L"=COUNT(A1)", "#19"},
         {L"=VARIANCE(2;4;4;4;5;5;7;C1:C9)", "4"},

@@ -96,7 +96,7 @@ TEST_F(FormulaSyntax, EnglishSyntaxHasItsOwnNamesAndIgnoresTheLocale) {
     const tsHostSyntax saved = gHostSyntax;
     gHostSyntax.decimal_separator = L',';
     gHostSyntax.thousands_separator = L' ';
-    EXPECT_EQ(English(*Compiled(L"=MAX(1 000,5;2)")), L"=MAX(1000.5,2)");
+    EXPECT_EQ(English(*Compiled(L"=MAX(1 000,5 ; 2 + 3)")), L"=MAX(1000.5,2+3)");
     EXPECT_EQ(Local(*Compiled(L"=MAX(1.5,2)", tsSyntax::kEnglish)), L"=MAX(1,5;2)");
     gHostSyntax = saved;
 }
@@ -108,7 +108,7 @@ TEST_F(FormulaSyntax, RefusesMalformedTextsAndKeepsThem) {
         {4, {L"=*2", L"=%", L"=1+*2"}},
         {5, {L"=-"}},
         {8, {L"=", L"=()", L"=SUM(1;;2)", L"=IF(TRUE;1)"}},
-        {9, {L"=1~2", L"=5%+1"}},
+        {9, {L"=1~2"}},
         {13, {L"=1;2", L"=1)", L"=(1", L"=SUM(1", L"=(1;2)"}},
         {14, {L"=IF(TRUE;1;2;3)"}},
         {15, {L"=1+", L"=2*-"}},

@@ -60,7 +60,9 @@ private:
                 AddLinked(*range.sheet, {column, row, column, stop->last_row});
                 continue;
             }
-            if (AddRemembered(*walk_) || AddReadyNumbers()) continue;
+            // What is remembered takes in headings like all other cells.
+            const bool all_count = stop->section == tsRangeWalk::Section::kStored || !LooksAtOtherCells();
+            if ((all_count && AddRemembered(*walk_)) || AddReadyNumbers()) continue;
             tsOperand value = call.Read(stop->reference, stop->cell, tsCall::Texts::kAsEmpty);
             if (value.Is(kInterruption)) return value;
             // A cell that is bound to an integer of the host.
@@ -117,20 +119,18 @@ private:
 
 class Total final : public Fold {
 public:
-    /// Numbers add to times as seconds, and to dates as days.
-    [[nodiscard]] tsOperand Sum() const {
-        const auto& [numbers, date_seconds, time_seconds] = total_;
-        if (time_seconds != 0) return tsOperand::Time(Truncate<int32_t>(time_seconds + numbers));
-        if (date_seconds == 0) return tsOperand::Real(numbers);
-        return tsOperand::DateOfSeconds(
-            Truncate<int64_t>(static_cast<double>(date_seconds) + numbers * kSecondsPerDay));
-    }
-    /// Times and dates are counted, but not summed.
-    [[nodiscard]] tsOperand Average() const {
-        return tsOperand::Real(total_.numbers / static_cast<double>(count_));
-    }
+    [[nodiscard]] tsOperand Sum() const { return SharedBy(1); }
+    [[nodiscard]] tsOperand Average() const { return SharedBy(static_cast<double>(count_)); }
 
 private:
+    /// Numbers add to times as seconds, and to dates as days.
+    [[nodiscard]] tsOperand SharedBy(double count) const {
+        const auto& [numbers, date_seconds, time_seconds] = total_;
+        if (time_seconds != 0) return tsOperand::Time(Truncate<int32_t>((time_seconds + numbers) / count));
+        if (date_seconds == 0) return tsOperand::Real(numbers / count);
+        return tsOperand::DateOfSeconds(
+            Truncate<int64_t>((static_cast<double>(date_seconds) + numbers * kSecondsPerDay) / count));
+    }
     void AddNumbers(std::span<const double> numbers) override {
         total_.numbers = std::accumulate(numbers.begin(), numbers.end(), total_.numbers);
         count_ += std::ssize(numbers);

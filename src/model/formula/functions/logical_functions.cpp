@@ -20,6 +20,17 @@ const wchar_t* KindLetter(const tsOperand& value) {
     }
 }
 
+/// The argument as a boolean, or else what the function has to answer. A cell is read only now.
+tsOperand ReadCondition(tsCall& call, int32_t index) {
+    tsOperand& argument = call[index];
+    if (argument.Is(kCellRef)) {
+        tsOperand value = call.Read(argument.AsCellRef());
+        if (value.Is(kInterruption)) return value;
+        argument = std::move(value);
+    }
+    return argument.Is(kBoolean) ? tsOperand::Boolean(argument.AsBoolean()) : argument.Refusal();
+}
+
 }  // namespace
 
 tsOperand EvalIf(tsCall& call) {
@@ -28,8 +39,8 @@ tsOperand EvalIf(tsCall& call) {
 
 tsOperand EvalAnd(tsCall& call) {
     for (int32_t index = 0; index < call.Count(); ++index) {
-        if (!call[index].Is(kBoolean)) return tsFormulaError::kWrongKind;
-        if (!call[index].AsBoolean()) return tsOperand::Boolean(false);
+        tsOperand condition = ReadCondition(call, index);
+        if (!condition.Is(kBoolean) || !condition.AsBoolean()) return condition;
     }
     return tsOperand::Boolean(true);
 }
@@ -37,8 +48,9 @@ tsOperand EvalAnd(tsCall& call) {
 tsOperand EvalOr(tsCall& call) {
     bool any = false;
     for (int32_t index = 0; index < call.Count(); ++index) {
-        if (!call[index].Is(kBoolean)) return tsFormulaError::kWrongKind;
-        any |= call[index].AsBoolean();
+        tsOperand condition = ReadCondition(call, index);
+        if (!condition.Is(kBoolean)) return condition;
+        any |= condition.AsBoolean();
     }
     return tsOperand::Boolean(any);
 }

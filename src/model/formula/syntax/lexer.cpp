@@ -16,7 +16,7 @@ using enum TSFormulaToken;
 
 /// After one of these, "+" and "-" are signs.
 bool IsArithmeticOperator(TSFormulaToken code) {
-    return code == kPlus || code == kMinus || (code >= kPower && code <= kBackslash) || code == kPercent;
+    return code == kPlus || code == kMinus || (code >= kPower && code <= kBackslash);
 }
 
 TSFormulaToken TokenOfFunctionName(tsFunction function) {

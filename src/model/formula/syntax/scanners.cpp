@@ -79,8 +79,10 @@ std::wstring_view ScanFormulaString(tsFormulaCursor& cursor) {
 double ScanFormulaNumber(tsFormulaCursor& cursor, tsSyntax syntax) {
     const wchar_t decimal = DecimalSeparator(syntax);
     const wchar_t thousands = syntax == tsSyntax::kEnglish ? L'\0' : gHostSyntax.thousands_separator;
-    const std::wstring_view number = TakeWhile(
+    std::wstring_view number = TakeWhile(
         cursor, [=](wchar_t unit) { return IsAsciiDigit(unit) || unit == decimal || unit == thousands; });
+    // Where the space separates thousands, those behind the number are still blanks.
+    while (number.ends_with(L' ')) number.remove_suffix(1);
     if (number.empty() || !IsAsciiDigit(number.back())) throw tsEncodeError();
     if (thousands != decimal && !IsGroupedByThousands(number, thousands, decimal)) throw tsEncodeError();
     return ToReal(number, decimal);
