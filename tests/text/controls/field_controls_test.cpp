@@ -136,6 +136,22 @@ TEST_F(FieldControlsTest, FieldTakesReturnAndSelectsAllWhenAsked) {
     EXPECT_EQ(field.GetSelection().Length(), 4);
 }
 
+TEST_F(FieldControlsTest, EditBoxTakesAClickAndLosesItsFieldWhenHidden) {
+    parent.SetCommandValueLong(kCommand, 7);
+    auto& model = Make<VEditBox>(1);
+    auto& box = static_cast<VEditBox&>(*model.Clone(&parent));
+    DeleteFrame(&model);
+    TestWindow::Pump();
+    EXPECT_EQ(Value(), L"7");
+    PointerDriver().MoveTo(box, {80, 10}).Click().Type('5').Run();
+    ASSERT_TRUE(box.HasFocus());
+    EXPECT_EQ(box.GetField()->GetText(), L"75");
+    TestWindow::Pump();
+    box.SetVisible(false);
+    EXPECT_FALSE(box.HasFocus());
+    EXPECT_EQ(box.GetField(), nullptr);
+}
+
 TEST_F(FieldControlsTest, HandlerMayTakeTheFocusAwayOrDeleteTheControl) {
     parent.SetFocusable(true);
     for (const bool deletes : {false, true}) {

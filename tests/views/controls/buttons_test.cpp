@@ -3,6 +3,7 @@
 #include "devhost/host.h"
 #include "devhost/services/alerts.h"
 #include "graphics/painter/computing_painter.h"
+#include "graphics/shapes/icon.h"
 #include "support/pointer_driver.h"
 #include "support/test_resources.h"
 #include "support/test_window.h"
@@ -151,7 +152,9 @@ TEST_F(ControlsTest, CheckBoxesAndRadioButtonsStepThroughTheirValues) {
 }
 
 TEST_F(ControlsTest, SwitchButtonCyclesThroughItsChoices) {
-    auto& button = Make<VSwitchButton>(1);
+    auto& button = area.MakeSubFrame<VSwitchButton>(painter, std::make_unique<VIcon>(&resources, int16_t{1}),
+                                                    L"", CommandID{100});
+    EXPECT_EQ(button.GetBounds(), VRect(0, 0, 6, 6));
     for (const wchar_t* choice : {L"a", L"b"}) button.AddChoice(choice);
     VClic click(1, 1);
     for (const int32_t expected : {1, 2, 1}) {
@@ -159,10 +162,13 @@ TEST_F(ControlsTest, SwitchButtonCyclesThroughItsChoices) {
         EXPECT_EQ(area.GetCommandValueLong(100), expected);
     }
     EXPECT_EQ(VStringView(*button.GetTitle()).View(), L"a");
+    area.SetCommandValueLong(100, 2);
+    button.UpdateFromValue();
+    EXPECT_EQ(VStringView(*button.GetTitle()).View(), L"b");
 }
 
 TEST_F(ControlsTest, TextBoxPutsEachFieldInItsColumn) {
-    auto& box = Make<VTextBox>(1);
+    auto& box = *Make<VTextBox>(1).Clone(&area);
     const auto picture_of = [&](const wchar_t* text) {
         area.SetCommandValueString(100, text);
         Canvas canvas(150, 20);

@@ -107,8 +107,44 @@ TEST_F(ChoosersTest, LineWidthChooserTakesTheParameterOfTheChosenEntry) {
     EXPECT_EQ(area.TakeNotices(), HeardNotices{{100}});
 }
 
+TEST_F(ChoosersTest, CopiesOfPaletteChoosersTakeTheClickedCell) {
+    const auto choose = [this](VFrame& model, VPoint in_menu) {
+        area.SetCommandValueLong(100, 1);
+        VFrame& chooser = *model.Clone(&area);
+        PointerDriver()
+            .MoveToCentre(chooser)
+            .Click()
+            .MoveTo(chooser, in_menu + VPoint{0, chooser.GetHeight()})
+            .Click()
+            .Run();
+        return area.GetCommandValueLong(100);
+    };
+    EXPECT_EQ(choose(Make<VColorChooser>(1), {13, 8}), 0xCCFFFF);
+    EXPECT_EQ(choose(Make<VPatternChooser>(1), {27, 10}), 2);
+    EXPECT_EQ(choose(Make<VLineDashChooser>(1), {40, 28}), 2);
+    EXPECT_EQ(choose(Make<VLineWidthChooser>(1), {20, 47}), 4);
+    EXPECT_EQ(area.TakeNotices(), HeardNotices(4, {100}));
+}
+
+TEST_F(ChoosersTest, KeyListenerFollowsTheLock) {
+    const auto switch_lock = [] {
+        BYTE keys[256];
+        ::GetKeyboardState(keys);
+        keys[VK_CAPITAL] ^= 1;
+        ::SetKeyboardState(keys);
+    };
+    auto& listener = *Make<VKeyListener>(1).Clone(&area);
+    window.Pump();
+    listener.DispatchIdle(false);
+    EXPECT_TRUE(window.InvalidBounds().IsEmpty());
+    switch_lock();
+    listener.DispatchIdle(false);
+    EXPECT_EQ(window.InvalidBounds(), listener.GetWindowBounds());
+    switch_lock();
+}
+
 TEST_F(ChoosersTest, IconControlFollowsTheValueAndClearsItsIcon) {
-    auto& control = Make<VIconControl>(1);
+    auto& control = *Make<VIconControl>(1).Clone(&area);
     const auto centre_at = [&](int32_t value) {
         area.SetCommandValueLong(100, value);
         window.Pump();
@@ -174,6 +210,8 @@ TEST_F(ChoosersTest, CheckListTogglesOnlyItsOwnRows) {
     scroller.SetSize(100, 50, RedrawMode::kNow);
     click(100, 0);
     EXPECT_EQ(names.GetCurrentElement(), 1);
+    list.RemoveColumn(marks);
+    EXPECT_EQ(list.GetColumnArray(1), &names);
     DeleteFrame(&scroller);
 }
 

@@ -79,6 +79,7 @@ TEST_F(ViewTest, PlacesAreConvertedAndCompared) {
     auto& small = root.MakeSubFrame<Patch>(VRect(40, 60, 5, 5));
     EXPECT_EQ(VFrame::ConvertRect(large, &small, {1, 2, 3, 4}), VRect(-29, -38, 3, 4));
     EXPECT_EQ(VFrame::ConvertPoint(large, nullptr, {1, 2}), (VPoint{11, 22}));
+    EXPECT_EQ(VFrame::CompareByPosition(large, small), -1);
     EXPECT_TRUE(large.OverlapsFrame(small));
     small.SetPosition(41, 60, RedrawMode::kNone);
     EXPECT_FALSE(large.OverlapsFrame(small));
@@ -180,6 +181,11 @@ TEST_F(ViewTest, IteratorWalksDepthFirstBothWays) {
     EXPECT_EQ(walk({root, true}, &VFrameIterator::Previous), (std::vector<VFrame*>{b, a2, a1, &a}));
     EXPECT_EQ(walk({root, false}, &VFrameIterator::Next), (std::vector<VFrame*>{&a, b}));
     EXPECT_EQ(walk(Leaves(root, true), &VFrameIterator::Next), (std::vector<VFrame*>{a1, a2, b}));
+
+    VFrameIterator iterator(root, true);
+    iterator.Last();
+    iterator.Reset(a, false);
+    EXPECT_EQ(iterator.Current(), a1);
 }
 
 TEST_F(ViewTest, CloneCopiesTheTreeUnderItsNewParent) {

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "graphics/shapes/figures.h"
+#include "support/pointer_driver.h"
 #include "support/test_window.h"
 #include "values/arrays/string_array.h"
 #include "views/dragging/drag_drop_dragger.h"
@@ -91,6 +93,27 @@ TEST(DragDropDragger, LeavingTheHotRectangleEntersTheFrameAgain) {
     for (const int32_t x : {5, 10, 30, 150})
         drag.Step(frame.GetScreenOrigin() + VPoint{x, 5}, info, VDragger::ScrollSpeed::kPlain);
     EXPECT_EQ(frame.states, (std::vector<int32_t>{0, 2, 1, 0, 1}));
+}
+
+TEST(DragDropDragger, OutlineFollowsThePointerAndIsErased) {
+    struct Source : DropFrame<VFrame> {
+        using DropFrame::DropFrame;
+        bool MouseDown(VClic& click) override {
+            VDragDropDragger drag(*this, click, 1);
+            drag.SetFeedbackShape(std::make_unique<VOval>(VRect(0, 0, 30, 30)));
+            drag.Track();
+            return true;
+        }
+    };
+    const TestWindow window(200, 100);
+    auto& source = window.Area().MakeSubFrame<Source>(VRect(10, 10, 50, 50));
+    auto& target = window.Area().MakeSubFrame<DropFrame<VFrame>>(VRect(100, 10, 50, 50));
+    TestWindow::Pump();
+    const ColorRef plain = window.PixelAt(target, {20, 10});
+    PointerDriver().Drag(source, {5, 5}, target.GetPosition() - source.GetPosition() + VPoint{9, 9}).Run();
+    EXPECT_EQ(source.states, (std::vector<int32_t>{0, 1}));
+    EXPECT_EQ(target.states, (std::vector<int32_t>{0, 1}));
+    EXPECT_EQ(window.PixelAt(target, {20, 10}), plain);
 }
 
 }  // namespace

@@ -72,6 +72,7 @@ TEST(DraggerTest, FollowsTheRealPointerAndTheWatchedKeys) {
     EXPECT_EQ(dragger.targets, (std::vector<VFrame*>{nullptr, &other, &other}));
     EXPECT_EQ(dragger.GetTotalOffset(), (VPoint{88, -1}));
     EXPECT_EQ(dragger.GetStartPoint(VDragger::Coordinates::kWindow), (VPoint{15, 15}));
+    EXPECT_EQ(dragger.GetStartPoint(VDragger::Coordinates::kTopLevel), (VPoint{15, 15}));
     EXPECT_EQ(dragger.GetCurrentPoint(VDragger::Coordinates::kWindow), (VPoint{103, 14}));
     EXPECT_EQ(handle.cursor_after, cursor::kText);
 }

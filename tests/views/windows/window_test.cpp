@@ -4,6 +4,7 @@
 #include "devhost/services/cursors.h"
 #include "graphics/shapes/region.h"
 #include "support/test_window.h"
+#include "values/strings/string.h"
 #include "views/frames/focus_mgr.h"
 #include "views/input/click.h"
 #include "views/input/input_context.h"
@@ -55,7 +56,11 @@ TEST(WindowTest, OwnWindowFollowsItsFrameAndGoesWithIt) {
     EXPECT_EQ(window->GetBounds(), VRect(120, 130, 200, 90));
     EXPECT_EQ(content.GetBounds(), VRect(0, 0, 200, 90));
     EXPECT_EQ(content.GetScreenOrigin(), (VPoint{120, 130}));
-    EXPECT_EQ(GetWindowTitle(native), L"Palette");
+    EXPECT_EQ(window->GetTitle()->ToWide(), L"Palette");
+    EXPECT_EQ(window->GetPositionLimits().Position(), (VPoint{-190, -80}));
+    owner.commands.AddCommand(5);
+    EXPECT_NE(content.FindCommand(5), nullptr);
+    EXPECT_TRUE(content.Notify(&content, notice::kDrawSizeBox));
     EXPECT_TRUE(content.IsVisible() && content.IsAtSizeBox());
     content.SetSize(197, 90, RedrawMode::kNone);
     EXPECT_FALSE(content.IsAtSizeBox());
