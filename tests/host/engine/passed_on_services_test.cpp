@@ -1,3 +1,5 @@
+#include "files/fs/folder.h"
+#include "graphics/pictures/host_picture_data.h"
 #include "host/engine/engine.h"
 #include "host/engine/host_call.h"
 #include "support/host_calls.h"
@@ -15,6 +17,7 @@ TEST(PassedOnServices, ArgumentsAndAnswersHaveTheirFields) {
     ServiceRecord touch = {.name = name, .param1 = 2};
     touch.short_text.Assign("b");
     VText text;
+    EventRecord event;
     ExpectSent<ServiceRecord>({
         {Service::kTable1, [&] { e.CallTableService1(2); }, {.table = 2}},
         {Service::kTable3, [&] { e.CallTableFlagService3(2, true, false); }, {.table = 2, .flag = 1}},
@@ -42,11 +45,19 @@ TEST(PassedOnServices, ArgumentsAndAnswersHaveTheirFields) {
          },
          {.table = 2, .field = 3, .handle = ParamAddress<void>(-4)}},
         {Service::kGetFieldFromId, [&] { EXPECT_EQ(e.GetFieldFromId(-2).value, 16); }, {.long_value = -2}},
+        {Service::kGetFieldLink,
+         [&] {
+             EXPECT_EQ(e.GetFieldLink({2, 3}).target, (HostField{11, 12}));
+         },
+         {.table = 2, .field = 3}},
         {Service::kVariable514,
          [&] { e.VariableService514(2, L"<>\u00E9", VariableScope::kFromName); },
          {.name = name, .param1 = 2}},
         {Service::kTouchVariableWithText, [&] { e.TouchVariableWithText(2, L"\u00E9", L"b"); }, touch},
         {Service::kGetWindowValue, [&] { EXPECT_EQ(e.GetFrontWindowValue(true), 11); }, {.param2 = 1}},
+        {Service::kGetWindowOption,
+         [&] { EXPECT_EQ(e.GetWindowOption(static_cast<HWND>(address)), 7); },
+         {.handle = address}},
         {Service::kSetHostBar, [&] { e.SetHostBar(2); }, {.param1 = 2}},
         {Service::kSingle107, [&] { e.CallService107(); }},
         {Service::kSingle108, [&] { e.CallService108(); }},
@@ -76,6 +87,17 @@ TEST(PassedOnServices, ArgumentsAndAnswersHaveTheirFields) {
         {Service::kQueryUSID,
          [&] { EXPECT_EQ(e.QueryUSID(2).value, 13); },
          {.param1 = FourCC("USID"), .param3 = 2}},
+        {Service::kValueToText,
+         [&] { e.TimeToText(61, 2, text); },
+         {.param1 = 11, .param2 = 2, .long_value = 61}},
+        {Service::kGetNextEvent,
+         [&] { EXPECT_TRUE(e.GetNextHostEvent(-1, event, 2)); },
+         {.handle = &event, .param1 = -1, .param2 = 2}},
+        {Service::kGetKeyboardSettings, [&] { EXPECT_EQ(e.GetRegisteredKeyboardSettings(), answered); }},
+        {Service::kGetFolderOfKind,
+         [&] { EXPECT_EQ(e.GetFolderOfKind(-2, 3)->GetName(), L"text"); },
+         {.param1 = -2, .param2 = 3}},
+        {Service::kGetHostFilePathAlt, [&] { e.GetHostFilePathAlt(text); }},
         {Service::kDescribeHostFile, [&] { e.GetService137Name(text); }},
     });
     EXPECT_EQ(text, L"text");
@@ -89,13 +111,54 @@ TEST(PassedOnServices, ArgumentsAndAnswersHaveTheirFields) {
          [&] { e.Service663(address, answered); },
          {.pointer = address, .second_pointer = answered}},
         {Service::kObjectBox,
+         [&] { EXPECT_EQ(e.ObjectBoxOp1(3), answered); },
+         {.main = {.param1 = 1, .param2 = 3, .param3 = FourCC("OBOX")}}},
+        {Service::kObjectBox,
          [&] { EXPECT_EQ(e.ObjectBoxOp2(3), answered); },
          {.main = {.param1 = 2, .param2 = 3, .param3 = FourCC("OBOX")}}},
         {Service::kSetPrinterName, [&] { e.SetCurrentPrinterName(L"\x0416"); }, {.first_text = L"\x0416"}},
         {Service::kPasteboard658,
          [&] { EXPECT_TRUE(e.CallService658(2, address)); },
          {.pointer = ParamAddress<void>(2), .second_pointer = address}},
+        {Service::kPasteboard659,
+         [&] { EXPECT_TRUE(e.CallService659(static_cast<HostPasteboard>(address))); },
+         {.pointer = address}},
+        {Service::kGetPasteboardValue,
+         [&] { EXPECT_EQ(e.GetPasteboardValue(static_cast<HostPasteboard>(address)), 12); },
+         {.pointer = address}},
+        {Service::kSetPasteboardValue,
+         [&] { EXPECT_TRUE(e.SetPasteboardValue(static_cast<HostPasteboard>(address), -2)); },
+         {.pointer = address, .main = {.param2 = -2}}},
+        {Service::kGetFieldValueEx,
+         [&] {
+             EXPECT_EQ(e.GetFieldValueEx({2, 3}, -4, 5)->GetHour(), 15);
+         },
+         {.main = {.table = 2, .field = 3, .param1 = -4, .param2 = 5}}},
+        {Service::kGetLocalizedText,
+         [&] { EXPECT_TRUE(e.GetPlugInStringListItem(2, 3, text)); },
+         {.main = {.param1 = FourCC("PLUG"), .param2 = FourCC("STR#"), .param3 = 2, .param4 = 3}}},
     });
+}
+
+TEST(PassedOnServices, TextsGoAsHostTexts) {
+    const HostLeakCheck leaks;
+    std::wstring received;
+    const auto take_text = [&](WideServiceRecord& record) {
+        received += devhost::TextOf(record.host_text);
+        received += record.second_text;
+        record.main.long_value = 11;
+    };
+    const WideServiceSpy links(Service::kOpenUrl, take_text), pictures(Service::kPicture668, take_text);
+    gEngine->OpenURL(L"\x0416", true, true);
+    EXPECT_EQ(int64_t{links.Calls().at(0).main.param1}, FourCC("URL "));
+
+    const CKIT_VPictureData picture(gEngine->NewPicture(), true);
+    EXPECT_EQ(gEngine->PictureService668(&picture, L"a", L"b"), 11);
+    EXPECT_EQ(HostPicture{pictures.Calls().at(0).picture}, picture.GetHandle());
+    EXPECT_EQ(gEngine->PictureService668(nullptr, L"a", L"b"), -1);
+    EXPECT_EQ(received,
+              L"\x0416"
+              L"ab");
 }
 
 TEST(PassedOnServices, DataGoAsAHandle) {

@@ -7,6 +7,7 @@
 #include "devhost/services/folders.h"
 #include "devhost/services/processes.h"
 #include "devhost/services/storage.h"
+#include "files/fs/file.h"
 #include "files/fs/folder.h"
 #include "host/engine/engine.h"
 #include "host/plugin_strings.h"
@@ -158,12 +159,25 @@ TEST(HostServices, StoredDataAreTriedOnceMoreWithTheExtension) {
     TestHost().Get<devhost::Storage>().NamedBlocks().clear();
 }
 
+TEST(HostServices, PackageDataNeedAHostWithStorage) {
+    const std::vector<uint8_t> data = {1, 2, 3};
+    const mac::OwnedHandle handle(mac::NewHandleFromData(data.data(), 3));
+    EXPECT_FALSE(gEngine->SavePackageData(1, 2, handle.get(), 0));
+
+    const RestartedPlugIn plug_in({.has_storage = true});
+    EXPECT_TRUE(gEngine->SavePackageData(1, 2, handle.get(), 0));
+    EXPECT_EQ(gEngine->LoadPackageData(1, 2), data);
+    EXPECT_FALSE(gEngine->LoadPackageData(1, 3));
+}
+
 TEST(HostServices, FoldersComeFromTheHost) {
     const auto& folders = TestHost().Get<devhost::Folders>();
     EXPECT_EQ(gEngine->GetPreferencesFolder()->GetPathString(), folders.PreferencesFolder());
     VText folder;
     gEngine->GetHostFolder(folder);
     EXPECT_EQ(folder.View(), folders.DatabaseFolder());
+
+    EXPECT_EQ(gEngine->GetFileOfKind()->GetParent()->GetPathString(), folders.DatabaseFolder());
 
     const ServiceSpy bare_name(Service::kGetHostFilePath,
                                [](auto& record) { record.name.Assign("Bare.db"); });

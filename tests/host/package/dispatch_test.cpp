@@ -26,7 +26,7 @@ public:
         }
         void Shutdown() override { package_.log += {'-', name_, ' '}; }
         uint32_t GetAreaReference() const override { return reference_; }
-        VWindow* GetWindow() const override { return nullptr; }
+        VWindow* GetWindow() const override { return package_.window; }
         bool HasClosed() const override { return package_.areas_agree_to_close; }
 
     private:
@@ -54,6 +54,7 @@ public:
 
     std::string log;
     bool areas_agree_to_close = true;
+    VWindow* window = nullptr;
 
 private:
     NewArea Make(AreaRole role, AreaParameters& parameters) {
@@ -176,6 +177,17 @@ TEST(Package, AFormAreaMayRefuseToClose) {
     package.Send(AreaEvent::kClose, area);
     EXPECT_EQ(package.TakeLog(), "A16 A21 A17 A17 -A ~A ");
     EXPECT_EQ(package.GetCurrentArea(), nullptr);
+}
+
+TEST(Package, FindsTheFormAreaInTheWindowOfAnotherObject) {
+    LoggingPackage package;
+    const uint32_t form_area = package.OpenFormArea();
+    const uint32_t design = package.Send(AreaEvent::kDesignOpen);
+    EXPECT_EQ(package.FindFormAreaForObject(design), nullptr);
+    // Only compared.
+    package.window = ParamAddress<VWindow>(16);
+    EXPECT_EQ(package.FindFormAreaForObject(design), package.FindObject(form_area));
+    for (const uint32_t area : {form_area, design}) package.Send(AreaEvent::kClose, area);
 }
 
 TEST(Package, OffScreenAreasHearOnlyTheCloseSignal) {

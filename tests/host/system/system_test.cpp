@@ -5,6 +5,9 @@
 #include <set>
 
 #include "core/framework.h"
+#include "files/fs/file.h"
+#include "graphics/geometry/rect.h"
+#include "values/arrays/number_arrays.h"
 #include "values/arrays/string_array.h"
 #include "values/date.h"
 #include "values/hour.h"
@@ -36,6 +39,19 @@ TEST(System, NamesDaysMonthsAndBooleans) {
     EXPECT_EQ(name, L"True");
 }
 
+TEST(System, SortsCharactersIntoClasses) {
+    const std::pair<uint8_t, const char*> cases[] = {
+        {'\t', "100000"}, {127, "000000"},  {'5', "110101"},
+        {'_', "111110"},  {0x8E, "111000"}, {0xC9, "100000"},
+    };
+    for (const auto& [character, classes] : cases) {
+        std::string answers;
+        for (int number = 0; number < 6; ++number)
+            answers += VSystem::IsCharOfClass(character, static_cast<MacCharClass>(number)) ? '1' : '0';
+        EXPECT_EQ(answers, classes) << int{character};
+    }
+}
+
 TEST(System, CountsClicksThatAreCloseInPlaceAndTime) {
     VSystem system;
     const uint32_t just_before_wrapping = UINT32_MAX - 4;
@@ -62,6 +78,9 @@ TEST(System, ComputesWithDatesAndTimes) {
     EXPECT_EQ(date.GetDate(), (DateRecord{29, 2, 2024}));
     EXPECT_EQ(time.Get(), SecondsOfTime(23, 30, 0));
 
+    VSystem::UniversalToLocal(date, time, kSecondsPerHour);
+    EXPECT_EQ(date.GetDate(), (DateRecord{1, 3, 2024}));
+
     VDate empty;
     VSystem::AddTime(empty, time, 1);
     EXPECT_EQ(empty.GetDate(), DateRecord());
@@ -73,6 +92,38 @@ TEST(System, TheOffsetLeadsFromLocalToUniversalTime) {
     const uint32_t universal = VSystem::GetLocalSeconds(
         {now.wYear, now.wMonth, now.wDay, 0, now.wHour, now.wMinute, now.wSecond, 0});
     EXPECT_NEAR(VSystem::GetLocalSeconds() - static_cast<double>(VSystem::GetUTCOffset()), universal, 2);
+}
+
+TEST(System, FindsTheScreenAndTheRoomForAWindow) {
+    const RECT everywhere = VSystem::GetBestScreen({-10, -10, 10, 10}).bounds;
+    EXPECT_EQ(everywhere.right, VSystem::GetScreenWidth() + 1);
+    EXPECT_FALSE(VSystem::GetScreenAt({-30000, -30000}));
+
+    const VRect client = gSystem->GetMainClientRect();
+    const VRect zoomed = gSystem->GetZoomRect({1, 2, 3, 4});
+    EXPECT_EQ(zoomed.left, 6);
+    EXPECT_EQ(zoomed.width, client.width - 14);
+    EXPECT_EQ(zoomed.height, client.height - 16);
+}
+
+TEST(System, KnowsTheProgramAndItsPorts) {
+    EXPECT_EQ(VSystem::GetApplicationFile()->GetName(), L"host_tests");
+    VArrayLong numbers;
+    VArrayString names;
+    EXPECT_TRUE(VSystem::ListSerialPorts(numbers, names));
+    EXPECT_EQ(numbers.GetCount(), names.GetCount());
+}
+
+TEST(System, TheHookTitlesADialog) {
+    const HWND dialog =
+        ::CreateWindowW(L"STATIC", L"", WS_POPUP, 0, 0, 9, 9, nullptr, nullptr, nullptr, nullptr);
+    const char* structure[7] = {};
+    structure[6] = "Title";
+    VSystem::DialogTitleHook(dialog, WM_INITDIALOG, 0, reinterpret_cast<LPARAM>(structure));
+    wchar_t title[9] = {};
+    ::GetWindowTextW(dialog, title, 9);
+    EXPECT_STREQ(title, L"Title");
+    ::DestroyWindow(dialog);
 }
 
 TEST(System, ListsEachFontOnceWithItsRecord) {

@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 
 #include "core/framework.h"
+#include "host/engine/engine.h"
 #include "host/tasks/event_queue.h"
 #include "host/tasks/native_event.h"
+#include "support/test_host.h"
 
 namespace {
 
@@ -102,6 +104,20 @@ TEST_F(NativeEvents, ARepeatedKeyKeepsItsMessagesAndItsCharacter) {
     EXPECT_EQ(event.GetKeyDownMessage().wParam, WPARAM{'A'});
     EXPECT_EQ(event.GetCharMessage().message, UINT{WM_CHAR});
     EXPECT_EQ(event.GetKeyUpMessage().message, 0u);
+}
+
+TEST_F(NativeEvents, TheHostLendsOneByItsNumber) {
+    const MSG typed = Message(WM_KEYDOWN, 'A');
+    const WideServiceSpy lends(Service::kGetNativeEventFor, [&](auto& record) {
+        record.pointer = const_cast<MSG*>(&typed);
+        record.third_pointer = &record;
+    });
+    const WideServiceSpy takes_back(Service::kReleaseNativeEvent);
+    const NativeEventLoan loan = gEngine->GetCurrentNativeEventFor(3);
+    EXPECT_EQ(int32_t{lends.Calls().at(0).main.long_value}, 3);
+    EXPECT_EQ(loan.event->GetNativeMessages().native.wParam, WPARAM{'A'});
+    gEngine->ReleaseCurrentNativeEvent(loan);
+    EXPECT_EQ(takes_back.Calls().at(0).pointer, loan.word);
 }
 
 TEST_F(NativeEvents, OnlyTheLeftButtonComesUp) {
