@@ -20,10 +20,6 @@ void SetHostEntries(MainServiceEntry main_entry, WideServiceEntry wide_entry) {
     gWideEntry = wide_entry;
 }
 
-bool HasMainEntry() {
-    return gMainEntry != nullptr;
-}
-
 bool CallHost(Service service, ServiceRecord& record) {
     if (gMainEntry) {
         gMainEntry(static_cast<int16_t>(service), &record);

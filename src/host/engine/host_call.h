@@ -18,8 +18,6 @@ class VArrayString;
 /// Keeps the entries for all later calls. Start-up does this before anything else.
 void SetHostEntries(MainServiceEntry main_entry, WideServiceEntry wide_entry);
 
-[[nodiscard]] bool HasMainEntry();
-
 /// Runs a service; true when the host reports no failure. Without an entry the error word is set.
 bool CallHost(Service service, ServiceRecord& record);
 bool CallHost(Service service, WideServiceRecord& record);

@@ -4,6 +4,7 @@
 
 #include "core/byte_order.h"
 #include "core/framework.h"
+#include "core/memory/handle_bytes.h"
 #include "devhost/pasteboards/windows_clipboard.h"
 #include "devhost/services/pictures.h"
 #include "graphics/painter/picture_recorder.h"
@@ -66,6 +67,9 @@ TEST(HostPictures, EveryFormOfPictureBecomesAResultAndOnlyTheHostsOwnAScrap) {
             const auto copy = gEngine->GetPictureParameter(parameters, 0);
             ASSERT_NE(copy, nullptr);
             EXPECT_NEAR(copy->GetWidth(), picture ? kPictureSize.width : 0, 1);
+            VText type;
+            EXPECT_EQ(CopyOfBytes(gEngine->GetPictureParameterData(parameters, 0).get()),
+                      CopyOfBytes(gEngine->GetPictureTypedData(result, type).get()));
             gEngine->DisposePicture(result);
         }
 
@@ -88,6 +92,8 @@ TEST(HostPictures, AMetafilesPictHandleCountsItsTrailer) {
 
     const PictBytes copied = VEngine::PictureValueToHandle(VPictData(*metafile), true);
     EXPECT_EQ(mac::GetHandleSize(copied.handle.get()), copied.size + 6);
+    EXPECT_EQ(mac::GetHandleSize(VEngine::NewPictureDataHandleWithTrailer(VPictData(*metafile)).get()),
+              copied.size + 6);
 }
 
 /// Drops what only the host understands, as if another program had made the copy.

@@ -9,6 +9,7 @@
 #include "devhost/services/storage.h"
 #include "files/fs/file.h"
 #include "files/fs/folder.h"
+#include "files/resources/mac_res_file.h"
 #include "host/engine/engine.h"
 #include "host/plugin_strings.h"
 #include "support/test_host.h"
@@ -140,6 +141,7 @@ TEST(HostServices, ADragAnswersWhatTheHostLeaves) {
     EXPECT_EQ(gEngine->StartDragWithRect({.x = 3, .y = 4, .argument = 5, .mode = 6}, {}), left);
     const ServiceRecord sent = drag.Calls().at(0);
     EXPECT_EQ(AddressParam(sent.handle), FourCC("MREC"));
+    EXPECT_EQ(gEngine->StartDragWithRegion({}, nullptr), left);
     EXPECT_EQ((std::array<int64_t, 4>{sent.param3, sent.param4, sent.param2, sent.long_value}),
               (std::array<int64_t, 4>{3, 4, 5, 6}));
 }
@@ -168,6 +170,18 @@ TEST(HostServices, PackageDataNeedAHostWithStorage) {
     EXPECT_TRUE(gEngine->SavePackageData(1, 2, handle.get(), 0));
     EXPECT_EQ(gEngine->LoadPackageData(1, 2), data);
     EXPECT_FALSE(gEngine->LoadPackageData(1, 3));
+}
+
+TEST(HostServices, TheHostOpensAndClosesItsResourceFile) {
+    EXPECT_EQ(gEngine->OpenHostResFile(), nullptr);
+    const ServiceSpy host(Service::kHostResFile, [](auto& record) {
+        record.param1 = record.flag ? gEngine->GetResFile()->GetRefNum() : 0;
+    });
+    const VMacResFile* file = gEngine->OpenHostResFile();
+    ASSERT_TRUE(file && file->IsOpen());
+    gEngine->CloseHostResFile();
+    EXPECT_EQ(host.Calls().size(), 2u);
+    EXPECT_TRUE(gEngine->GetResFile()->IsOpen());
 }
 
 TEST(HostServices, FoldersComeFromTheHost) {
