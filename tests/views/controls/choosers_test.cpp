@@ -10,6 +10,7 @@
 #include "values/arrays/string_array.h"
 #include "views/controls/check_list.h"
 #include "views/controls/choosers.h"
+#include "views/controls/drop_down_list.h"
 #include "views/controls/icon_control.h"
 #include "views/controls/key_listener.h"
 #include "views/controls/menu_button.h"
@@ -213,6 +214,16 @@ TEST_F(ChoosersTest, CheckListTogglesOnlyItsOwnRows) {
     list.RemoveColumn(marks);
     EXPECT_EQ(list.GetColumnArray(1), &names);
     DeleteFrame(&scroller);
+}
+
+TEST_F(ChoosersTest, ASampleFollowsTheNameOfASymbolFont) {
+    const auto ink_after_name = [](const wchar_t* font) {
+        Canvas canvas(200, 20);
+        VTextDropDownList::DrawRow(canvas, true, font, {0, 0, 200, 20}, LookState::kNormal);
+        return canvas.Count(kBlackRGB, {80, 0, 120, 20});
+    };
+    EXPECT_EQ(ink_after_name(L"Arial"), 0);
+    EXPECT_GT(ink_after_name(L"Wingdings"), 0);
 }
 
 TEST_F(ChoosersTest, ChoicesKeepTheirKindAndAreFoundByExactTextFirst) {

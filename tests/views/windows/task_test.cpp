@@ -21,6 +21,7 @@ public:
     void Starting() override { log_ += '<'; }
     bool RunStep() override { return (log_ += '.').size() < 4; }
     void Finishing() override { log_ += '>'; }
+    void Idle() override { log_ += 'i'; }
 
 private:
     std::string& log_;
@@ -41,6 +42,24 @@ TEST(Task, RunsInAProcessOfItsOwnUntilItEndsOrIsStopped) {
     ASSERT_TRUE(stopped.Start());
     stopped.Stop();
     EXPECT_EQ(log, "<>");
+}
+
+TEST(Task, WaitsUntilItIsWokenAndIdlesOnceInABlink) {
+    for (const bool suspends : {false, true}) {
+        std::string log;
+        Worker worker(log);
+        ASSERT_TRUE(worker.Start());
+        suspends ? worker.Suspend() : worker.Delay(60000);
+        gEngine->Yield(10);
+        EXPECT_EQ(log, "<");
+        worker.Wake();
+        gEngine->Yield(10);
+        EXPECT_EQ(log, "<...>");
+
+        worker.IdleIfDue();
+        EXPECT_FALSE(worker.IdleIfDue());
+        EXPECT_EQ(log, "<...>i");
+    }
 }
 
 TEST(Task, ABarStaysDockedWhenTheHostHasNoProcess) {
