@@ -61,7 +61,9 @@ TEST(PainterLines, ZoomedStepsAreCutOneByOne) {
     canvas.PushZoom(1.5, 1.5);
     canvas.DrawLines({0, 0}, {{1, 0}, {1, 0}, {1, 0}});
     canvas.DrawLine(0, 2, 3, 2);
-    EXPECT_EQ(canvas.Rows(), (Drawing{"####....", "........", "........", "#####..."}));
+    EXPECT_FALSE(canvas.PopZoom());
+    canvas.DrawLine(0, 2, 3, 2);
+    EXPECT_EQ(canvas.Rows(), (Drawing{"####....", "........", "####....", "#####..."}));
 }
 
 TEST(PainterShapes, EveryVerbCoversTheSamePixelsOfARectangle) {

@@ -109,6 +109,14 @@ TEST_F(Buffering, CanBeDiscarded) {
     ExpectToPaintTheWindowAgain();
 }
 
+TEST_F(Buffering, EndsWithTheDeviceAsZoomAndOriginDo) {
+    painter.PushOrigin(3, 1);
+    painter.PushZoom(2, 2);
+    painter.ReleaseDevice();
+    EXPECT_EQ(window.Ink(), VRect());
+    ExpectToPaintTheWindowAgain();
+}
+
 TEST(GdiObjects, AreNeitherLeakedNorMadeAgainByBufferedDraws) {
     Canvas window(20, 20);
     const auto draw = [&](ColorRef color) {

@@ -8,6 +8,7 @@
 #include "graphics/pictures/wmf_data.h"
 #include "host/engine/engine.h"
 #include "sample_pictures.h"
+#include "support/test_resources.h"
 #include "values/streams/handle_stream.h"
 #include "values/streams/ptr_stream.h"
 
@@ -140,6 +141,25 @@ TEST(PictureValues, AWindowsMetafileBecomesAnEnhancedOne) {
     EXPECT_EQ(canvas.Ink(), VRect(0, 0, 30, 20));
     metafile.SetFromWmfBits(Bytes(18), {1000, 500});
     EXPECT_FALSE(metafile.HasData());
+}
+
+TEST(Picture, HasTheSizeOfItsDataWhereverTheyComeFrom) {
+    // A resource's header is in native order, as the emulation layer hands it out: 3 by 2.
+    TestResources resources("resource 'PICT' 5 name=\"Logo\" { u8 0 0  0 0  0 0  2 0  3 0 }");
+    EXPECT_EQ(VPicture(resources, 5).Bounds(), VRect(0, 0, 3, 2));
+    EXPECT_EQ(VPicture(resources, L"Logo").Bounds(), VRect(0, 0, 3, 2));
+    EXPECT_EQ(VPicture(resources, 6).GetData(), nullptr);
+
+    const Bytes bits = FlagMetafile({30, 20})->GetBits();
+    EXPECT_EQ(VPicture(bits, ImageKind::kEmf).Bounds(), VRect(0, 0, 30, 20));
+    EXPECT_EQ(VPicture(bits, ImageKind::kWmf).GetData(), nullptr);
+}
+
+TEST(PictureValues, AHostPictureCanBeHandedOver) {
+    CKIT_VPictureData value(gEngine->NewPicture(FlagMetafile({8, 8})->GetBits()), true);
+    const CKIT_VPictureData taker(value.DetachHandle(), true);
+    EXPECT_EQ(taker.GetWidth(), 8);
+    EXPECT_EQ(value.GetWidth(), 0);
 }
 
 TEST(PictureValues, AnIconIsDrawnOnWhite) {

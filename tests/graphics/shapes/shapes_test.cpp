@@ -85,6 +85,23 @@ TEST(Region, BoundsFollowTheArea) {
     EXPECT_FALSE(VRegion(VOval(5, 5, 20, 20)).ContainsLocalPoint({0, 0}));
 }
 
+TEST(Region, TakesTheAreaOfAnyFigureAndHandsItOver) {
+    EXPECT_FALSE(VRegion(VRoundRect({0, 0, 20, 20}, {10, 10})).ContainsPoint({0, 0}));
+    VRegion region;
+    region = VRegion(Triangle());
+    EXPECT_EQ(region.Bounds().Position(), (VPoint{10, 10}));
+    EXPECT_TRUE(region.ContainsPoint({18, 12}));
+    EXPECT_FALSE(region.ContainsPoint({12, 18}));
+
+    const OwnedGdiObject<HRGN> handle(region.DetachHandle());
+    EXPECT_TRUE(region.IsEmpty());
+    EXPECT_TRUE(::PtInRegion(handle.get(), 18, 12));
+    region.SetHandle(handle.get(), false);
+    EXPECT_TRUE(region.ContainsPoint({18, 12}));
+    region.SetEmpty();
+    EXPECT_FALSE(region.ContainsPoint({18, 12}));
+}
+
 TEST(Region, ChangesABorrowedHandleInPlaceAndLeavesItAlive) {
     const OwnedGdiObject<HRGN> handle(::CreateRectRgn(0, 0, 10, 10));
     VRegion(handle.get(), false).IntersectRect({5, 5, 10, 10});
