@@ -155,9 +155,8 @@ void VPushButton::MouseLeave() {
 }
 
 void VPushButton::SetHot(bool hot) {
-    if (!style_.tool_bar_button) return;
-    hot_ = hot;
-    Invalidate();
+    hot &= style_.tool_bar_button;
+    if (std::exchange(hot_, hot) != hot) Invalidate();
 }
 
 LookState VPushButton::CurrentState() const {

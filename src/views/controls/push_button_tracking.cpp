@@ -61,7 +61,7 @@ bool VPushButton::TrackPress() {
         return false;
     }
     ShowValue(saved);
-    hot_ = false;
+    SetHot(ContainsPoint(GetMousePosition()));
     return inside && !style_.auto_repeat;
 }
 
@@ -76,7 +76,7 @@ bool VPushButton::TrackToggle() {
     toggled_on_ = false;
     const int32_t toggled = saved == kOn ? kOff : kOn;
     ShowValue(inside ? toggled : saved);
-    hot_ = false;
+    SetHot(ContainsPoint(GetMousePosition()));
     return inside;
 }
 
@@ -119,7 +119,7 @@ bool VPushButton::TrackGroup() {
         hit->ShowValue(kOn);
         if (selected && selected != hit) selected->ShowValue(kOff);
     }
-    hot_ = false;
+    SetHot(ContainsPoint(GetMousePosition()));
     return hit && hit != selected;
 }
 

@@ -88,6 +88,25 @@ TEST_F(ControlsTest, PlainButtonSendsItsCommandOnlyWhenReleasedInside) {
     EXPECT_EQ(area.TakeNotices(), HeardNotices{});
 }
 
+TEST_F(ControlsTest, AfterAPressTheButtonLooksAsARepaintShowsIt) {
+    for (const bool in_tool_bar : {false, true}) {
+        auto& button = Make<VPushButton>(1);
+        button.SetToolBarButton(in_tool_bar);
+        const auto look = [&] {
+            std::vector<ColorRef> pixels;
+            for (int32_t x = 0; x < button.GetWidth(); ++x) pixels.push_back(window.PixelAt(button, {x, 1}));
+            return pixels;
+        };
+        PointerDriver().MoveToCentre(button).Click().Run();
+        window.Pump();
+        const std::vector<ColorRef> shown = look();
+        button.Invalidate();
+        window.Pump();
+        EXPECT_EQ(shown, look());
+        DeleteFrame(&button);
+    }
+}
+
 TEST_F(ControlsTest, ToggleButtonSwitchesItsValue) {
     auto& button = Make<VPushButton>(2);
     PointerDriver().MoveToCentre(button).Click().Drag(button, {5, 5}, {5, 60}).Run();
