@@ -7,14 +7,18 @@
 #include "devhost/drags/drags.h"
 #include "devhost/forms/forms.h"
 #include "devhost/table_forms/passive_area.h"
+#include "graphics/print/print_session.h"
 #include "robustness/random_edits.h"
 #include "robustness/scripted_area.h"
+#include "sheet/controls/column_popups.h"
 #include "sheet/controls/control_cell.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/array_column.h"
 #include "sheet/pictures/picture_list.h"
+#include "sheet/printing/sheet_printing.h"
 #include "sheet/shared_state.h"
 #include "support/canvas.h"
+#include "support/dialog_user.h"
 #include "support/printer_defaults.h"
 #include "support/sample_database.h"
 #include "support/scratch_folder.h"
@@ -199,7 +203,15 @@ TEST_F(AMeddlingMethod, ClosesTheAreaThatAReportOfChangesReaches) {
     }
 }
 
-/// A press on the first cells or their headers. The button is up again by the time that anything asks.
+/// A press at a place on the screen. The button is up again by the time that anything asks.
+void PressAt(Victim& victim, VPoint point, uint32_t ticks) {
+    EventRecord event = MakeAreaEvent(AreaEvent::kMouseDown);
+    event.where = {static_cast<int16_t>(point.y), static_cast<int16_t>(point.x)};
+    event.when = ticks;
+    victim.Window().Area().Send(event);
+}
+
+/// On the first cells or their headers.
 void Click(Case& current, Victim& victim, uint32_t ticks) {
     const auto offset = [&](size_t limit) { return static_cast<int32_t>(current.Below(limit)); };
     tsTessera& sheet = victim.Sheet();
@@ -208,11 +220,7 @@ void Click(Case& current, Victim& victim, uint32_t ticks) {
         const tsControlSettings* control = ControlOf(static_cast<tsCellData*>(&*data));
         if (control && control->HasList()) return;
     }
-    const VPoint point = sheet.GetScreenOrigin() + VPoint{offset(240), offset(110)};
-    EventRecord event = MakeAreaEvent(AreaEvent::kMouseDown);
-    event.where = {static_cast<int16_t>(point.y), static_cast<int16_t>(point.x)};
-    event.when = ticks;
-    victim.Window().Area().Send(event);
+    PressAt(victim, sheet.GetScreenOrigin() + VPoint{offset(240), offset(110)}, ticks);
 }
 
 TEST_F(AMeddlingMethod, InAnEventOrADrop) {
@@ -263,6 +271,51 @@ TEST_F(AMeddlingMethod, OfAControl) {
                     control->Notify(nullptr, tsControlSettings::kCommand);
             }
             victim.Draw();
+        });
+    });
+}
+
+/// Lets the method run while a list or a menu waits for the user, and then has Escape close it.
+class ListUser {
+public:
+    explicit ListUser(Victim& victim) : timer_(::SetTimer(nullptr, 0, kPause, OnTimer)) {
+        victim_ = &victim;
+        turns_ = 0;
+    }
+    ~ListUser() { ::KillTimer(nullptr, timer_); }
+
+private:
+    static constexpr UINT kPause = 60;
+
+    static void CALLBACK OnTimer(HWND, UINT, UINT_PTR, DWORD) {
+        if (turns_++ == 0) return victim_->Meddle();
+        ::keybd_event(VK_ESCAPE, 0, turns_ % 2 == 0 ? 0 : KEYEVENTF_KEYUP, 0);
+    }
+
+    static inline Victim* victim_;
+    static inline int turns_;
+    UINT_PTR timer_;
+};
+
+TEST_F(AMeddlingMethod, WhileAListIsOpen) {
+    uint32_t ticks = 0;
+    RunVictims(4, true, [&](Case& current, Victim& victim) {
+        victim.Window().Show();
+        victim.Suffer(3, [&] {
+            const bool in_column = current.OneIn(2);
+            victim.Do(in_column          ? R"(LinkArrays $s ["dates"])"
+                      : current.OneIn(2) ? R"(SetCellControl $s 1 1 4 "&" "Meddle" "")"
+                                         : R"(SetCellControl $s 1 1 5 "&" "Meddle" "")");
+            victim.Do("SelectCell $s 1 1 0");
+            if (!victim.IsOpen()) return;
+            tsTessera& sheet = victim.Sheet();
+            if (const auto column = in_column ? sheet.Links().GetColumn(1) : nullptr)
+                column->SetColumnControl(std::make_shared<tsColumnDatePopup>());
+            const VScrolledView* view = VCellView::GetPartView(sheet.FindPane(kFirstPane));
+            const VRect cell = sheet.GetCellRect({1, 1}, Zoom::kZoomed);
+            const VPoint arrow = {cell.Right() - 10, cell.top + cell.height / 2};
+            const ListUser user(victim);
+            PressAt(victim, view->GetScreenOrigin() - view->GetScrollOrigin() + arrow, ticks += 1000);
         });
     });
 }
@@ -330,6 +383,24 @@ TEST_F(AMeddlingMethod, WhileADialogIsOpen) {
             }
             forms.GiveUpExpected();
             forms.TakeReports();
+        });
+    });
+}
+
+TEST_F(AMeddlingMethod, WhileTheCellListingAsksForAPrinter) {
+    PrinterDefaults printer_defaults;
+    const ScratchFolder folder;
+    RunVictims(2, true, [&](Case&, Victim& victim) {
+        victim.AddFormulas();
+        victim.Suffer(1, [&] {
+            const auto session = std::make_shared<VPrintSession>();
+            session->SetOutput(PrintOutput::kFile, VText(folder.Path(L"listing.ps")));
+            victim.Sheet().Printing().ListingSession() = session;
+            const DialogUser user = {[&](HWND dialog) {
+                victim.Meddle();
+                Press(IDOK)(dialog);
+            }};
+            victim.Do("PrintCellListing $s");
         });
     });
 }

@@ -68,14 +68,15 @@ Facts Without(Facts facts, const Facts& others) {
     return facts;
 }
 
-/// Undoing an earlier insertion or deletion may move what it spares, and so adjust a formula.
+/// Undoing an earlier insertion or deletion may move what it spares, and so adjust a formula or a name.
 Facts LostOf(Facts facts, const Facts& present, bool may_have_moved) {
     std::erase_if(facts, [&](const auto& fact) {
         const auto is_alike = [&](const auto& other) {
             return other.second == fact.second ||
                    (other.second.starts_with(L'=') && fact.second.starts_with(L'='));
         };
-        return may_have_moved && std::ranges::any_of(present, is_alike);
+        const bool is_name = fact.first.starts_with(L"name ") && present.contains(fact.first);
+        return may_have_moved && (is_name || std::ranges::any_of(present, is_alike));
     });
     return Without(facts, present);
 }
