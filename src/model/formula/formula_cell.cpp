@@ -224,6 +224,9 @@ void tsCellFormula::EndWithRuntimeError(tsTessera& sheet, tsCellPosition positio
 }
 
 void tsCellFormula::EndWithSyntaxError(tsTessera& sheet, tsCellPosition position, tsFormulaError error) {
+    // A name that stands for nothing yet may be what is missing.
+    if (GetExtras().unresolved_count != 0)
+        return EndWithRuntimeError(sheet, position, error, tsInputs::kUntracked);
     KeepSyntaxError(error, GetFormulaText(position));
     EndEvaluation(sheet, position, tsInputs::kUntracked);
 }

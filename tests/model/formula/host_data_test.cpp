@@ -72,6 +72,14 @@ TEST_F(FormulaHostData, VariablesAreReadAgainAtEveryChange) {
     EXPECT_EQ(sheet_.Value("A2"), "6");
 }
 
+TEST_F(FormulaHostData, AnUnknownNameIsLookedUpAgainAtEveryChange) {
+    sheet_.Set("A1", L"=tax_rate*2");
+    EXPECT_EQ(sheet_.Value("A1"), "#15");
+    variables_.Set(L"tax_rate", Value::Real(3));
+    sheet_.Set("H8", L"1");
+    EXPECT_EQ(sheet_.Value("A1"), "6");
+}
+
 TEST_F(FormulaHostData, ARestrictedSheetUsesOnlyWhatItsListsAllow) {
     variables_.Set(L"Rate", Value::Real(3));
     variables_.Set(L"Rate", Value::Real(4), devhost::Variables::Scope::kInterprocess);
