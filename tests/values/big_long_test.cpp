@@ -29,6 +29,21 @@ TEST(BigLong, DividesTowardZero) {
     EXPECT_EQ((VLong16(-7) / VLong16(0)).GetLong(), 1);
 }
 
+TEST(BigLong, ComputesInPlaceAndTravelsAsBytes) {
+    VLong16 number(7);
+    number += VLong16(5);
+    number -= VLong16(2);
+    number *= VLong16(-3);
+    EXPECT_EQ(number.GetReal(), -30);
+    EXPECT_EQ(Digits(-(number - VLong16(1))), L"31");
+
+    std::array<uint8_t, 16> bytes;
+    EXPECT_EQ(number.WriteToPtr(bytes.data()), bytes.end());
+    VLong12 low_bytes;
+    low_bytes.LoadFromPtr(bytes.data());
+    EXPECT_EQ(Digits(VLong16(low_bytes)), L"-30");
+}
+
 TEST(BigLong, ComparesWithOtherKindsAndWidths) {
     EXPECT_EQ(VLong16(5).CompareTo(VLong(7)), -1);
     EXPECT_EQ(VLong16(5).CompareTo(VReal(5)), 0);
@@ -46,7 +61,7 @@ TEST(Money, ScalesWholeAmounts) {
     money.FromLong(12);
     EXPECT_EQ(Digits(*money.Clone()), L"120000");
     EXPECT_EQ(money.CompareTo(VMoney(VLong12(13))), -1);
-    money.FromLong8(12);
+    money.FromReal(12.9);
     EXPECT_EQ(Digits(money), L"12");
 }
 

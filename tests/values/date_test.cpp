@@ -51,6 +51,10 @@ TEST(Date, ComparesAsStoredAndCopiesItsOwnRecord) {
     date.Normalize();
     EXPECT_EQ(date.CompareTo(copy), 1);
     EXPECT_EQ(date.GetSecondsBetween(copy), 0);
+    date.FromString(VText(L"2/29/2023"));
+    EXPECT_EQ(date.GetDate(), (DateRecord{1, 3, 2023}));
+    date.Clear();
+    EXPECT_EQ(date.GetDate(), DateRecord{});
 }
 
 TEST(Date, HasAnIsoText) {

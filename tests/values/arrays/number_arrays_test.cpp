@@ -10,6 +10,7 @@
 #include "values/arrays/date_array.h"
 #include "values/arrays/sort_positions.h"
 #include "values/date.h"
+#include "values/hour.h"
 #include "values/numbers.h"
 #include "values/stored_bytes.h"
 #include "values/strings/text.h"
@@ -79,6 +80,37 @@ TEST(ValueArray, ConvertsBetweenKinds) {
     array.GetValue(target, 1);
     EXPECT_EQ(target.GetReal(), 2.5);
     EXPECT_EQ(array.CompareTo(VLong(2), CaseMode::kIgnore, 1), 1);
+}
+
+TEST(ValueArray, TakesAnyValueThroughTheGetterOfItsElements) {
+    const VBoolean flag(true);
+    const VReal real(2.5);
+    const VHour time(3660);
+    const VDate date({5, 3, 2024});
+    const VText text = L"1:30";
+    const std::wstring date_text = TextOf(date).ToWide();
+    const std::wstring no_date = TextOf(VDate()).ToWide();
+    const struct {
+        ValueKind kind;
+        std::array<std::wstring, 5> texts;
+    } cases[] = {
+        {ValueKind::kWordArray, {L"1", L"2", L"3660", L"0", L"130"}},
+        {ValueKind::kRealArray, {L"1", L"2.5", L"3660", L"0", L"130"}},
+        {ValueKind::kHourArray, {L"00:00:01", L"00:00:02", L"01:01:00", L"00:00:00", L"01:30:00"}},
+        {ValueKind::kDateArray, {no_date, no_date, no_date, date_text, no_date}},
+        {ValueKind::kStringArray, {L"True", L"2.5", L"01:01:00", date_text, L"1:30"}},
+        {ValueKind::kBooleanArray, {}},
+    };
+    for (const auto& [kind, texts] : cases) {
+        const auto array = NewValueOfKind(kind);
+        static_cast<VArrayValue&>(*array).SetCount(1);
+        static_cast<VArrayValue&>(*array).SetCurrentElement(1);
+        auto expected = texts.begin();
+        for (const VValue* value : std::initializer_list<const VValue*>{&flag, &real, &time, &date, &text}) {
+            array->FromValue(*value);
+            EXPECT_EQ(TextOf(*array->Clone()).ToWide(), *expected++) << static_cast<int>(kind);
+        }
+    }
 }
 
 TEST(ValueArray, SortCarriesTheCurrentElementAndLinkedArrays) {
@@ -167,6 +199,7 @@ TEST(ValueArray, Statistics) {
     EXPECT_EQ(words.GetMaxWord(), -32768);
     words.SetSorted(true);
     words.SetWords(std::vector<int16_t>{7, -5});
+    EXPECT_EQ(words.FindWord(7), 2);
     words.AppendNumericValue(VReal(3.9));
     EXPECT_EQ(NumbersOf(words), (Numbers{-5, 3, 7}));
 }
@@ -179,6 +212,11 @@ TEST(ValueArray, DatesSortByYearAndOnlyOnRequest) {
     EXPECT_EQ(dates.GetDate(1).year, 2026);
     dates.Sort();
     EXPECT_EQ(dates.FindValue(VDate({1, 1, 2026})), 2);
+    EXPECT_EQ(dates.CompareTo(VDate({1, 1, 2026}), CaseMode::kIgnore, 1), -1);
+    dates.AppendPtr(VText(L"2/1/2027"));
+    dates.DeleteElements(1);
+    dates.Reverse();
+    EXPECT_EQ(dates.GetDate(1), (DateRecord{1, 2, 2027}));
 }
 
 TEST(ValueArray, StoredFormsInBothByteOrders) {

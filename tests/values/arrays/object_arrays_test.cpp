@@ -52,6 +52,21 @@ TEST(StringArray, SettersMakeOrReplaceTheStringAsNeeded) {
     EXPECT_EQ(Contents(array), long_text);
 }
 
+TEST(StringArray, HoldsEveryKindAsText) {
+    const DateRecord date = {5, 3, 2024};
+    VArrayString array(5);
+    array.FromBoolean(true, 1);
+    array.FromReal(2.5, 2);
+    array.FromHour(3660, 3);
+    array.FromDate(date, 4);
+    array.FromNumericValue(VLong(7), 5);
+    EXPECT_TRUE(array.GetBoolean(1));
+    EXPECT_EQ(array.GetReal(2), 2.5);
+    EXPECT_EQ(array.GetHour(3), 3660);
+    EXPECT_EQ(array.GetDate(4), date);
+    EXPECT_EQ(array.CompareTo(VLong(7), CaseMode::kIgnore, 5), 0);
+}
+
 TEST(StringArray, SortsMissingElementsFirstAndSearchesWithMirroredModes) {
     VArrayString array = {L"c", L"A"};
     array.AppendString(nullptr);

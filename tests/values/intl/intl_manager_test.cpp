@@ -25,6 +25,13 @@ TEST(IntlManager, IsMadeOnceALanguage) {
     EXPECT_FALSE(gIntlRoot->GetConverterData(kScriptGroupCount));
 }
 
+TEST(IntlManager, OfAnotherLanguageMayBecomeTheDefault) {
+    gIntlRoot->SetDefault(kRussian);
+    EXPECT_EQ(VText(L"Ж").ToBytes(CharSet::kAnsi), "\xC6");
+    gIntlRoot->SetDefault(kUserLanguage);
+    EXPECT_EQ(VText(L"Ж").ToBytes(CharSet::kAnsi), "?");
+}
+
 TEST(IntlManager, FallsBackToThePrimaryLanguageAndThenToTheWesternGroup) {
     const auto data_of = [](int32_t language) { return GetIntlConverter(language)->GetConverterData(); };
     ASSERT_NE(data_of(kEnglishLanguage), nullptr);

@@ -56,6 +56,13 @@ TEST_F(GridLines, KeepsARecordOnlyWhileTheLineDiffersFromTheDefaults) {
     EXPECT_TRUE(lines_.GetRecords().IsEmpty());
 }
 
+TEST_F(GridLines, ARecordTakesItsSizeAlong) {
+    lines_.SetSize(2, 25);
+    lines_.PutRecord(4, lines_.PutRecord(2, nullptr));
+    EXPECT_EQ(lines_.GetStart(4, kUnzoomed), 240);
+    EXPECT_EQ(lines_.GetEnd(4, kUnzoomed), 265);
+}
+
 TEST_F(GridLines, PositionsAndHitTestsAgreeWithAddingUpTheSizes) {
     std::mt19937 random(3);
     const auto pick = [&](int32_t count) { return static_cast<int32_t>(random() % count); };
