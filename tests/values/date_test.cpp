@@ -87,6 +87,8 @@ TEST(Hour, HasPartsAndAnIsoText) {
         time.FromRoundedReal(real);
         EXPECT_EQ(time.Get(), seconds);
     }
+    time.FromValue(VText(L"0:01:30"));
+    EXPECT_EQ(time.Get(), 90);
 }
 
 TEST(Hour, OnlyTheOwningFormHasTheHostReadATime) {

@@ -35,6 +35,9 @@ TEST(Pointer, ToVariablesComesFromTheHost) {
     EXPECT_EQ(pointer.GetPointerKind(), PointerKind::kVariable);
     EXPECT_EQ(pointer.GetRecord().variable.name.View(), "totals");
 
+    CountedText<31> name;
+    name.Assign("totals");
+    EXPECT_TRUE(Same(pointer, VPointer(name, 4, VPointer::kInterprocessScope)));
     EXPECT_TRUE(Same(pointer, ToVariable(L"TOTALS", 4, VPointer::kInterprocessScope)));
     EXPECT_FALSE(Same(pointer, ToVariable(L"totals", 5, VPointer::kInterprocessScope)));
     EXPECT_FALSE(Same(pointer, ToVariable(L"totals", 4)));

@@ -65,6 +65,7 @@ TEST(StringArray, HoldsEveryKindAsText) {
     EXPECT_EQ(array.GetHour(3), 3660);
     EXPECT_EQ(array.GetDate(4), date);
     EXPECT_EQ(array.CompareTo(VLong(7), CaseMode::kIgnore, 5), 0);
+    EXPECT_EQ(array.GetHour(array.AppendHour(60)), 60);
 }
 
 TEST(StringArray, SortsMissingElementsFirstAndSearchesWithMirroredModes) {
@@ -139,7 +140,10 @@ TEST(ImageArray, OwnsCopiesOfPicturesAndNothingElse) {
         const std::unique_ptr<VImageData> detached = array.DetachImage(2);
         EXPECT_EQ(array.GetImagePtr(2), nullptr);
         array.SetImageCopyAt(*detached, 1);
-        EXPECT_TRUE(array.GetImagePtr(1)->HasData());
+        VArrayImage taken(1);
+        taken.SetCurrentElement(1);
+        static_cast<VArrayImage&>(*array.Clone()).CopyValueInto(taken, 1);
+        EXPECT_TRUE(taken.GetImagePtr(1)->HasData());
     }
     EXPECT_EQ(gMemoryMgr->CountLiveHandles(), handles);
 }

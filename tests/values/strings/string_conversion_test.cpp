@@ -45,6 +45,9 @@ TEST(StringFromNumber, WritesIntegers) {
         EXPECT_EQ(text.View(), as_long8);
     }
     VText text;
+    text.FromULong(UINT32_MAX);
+    EXPECT_EQ(text.View(), L"4294967295");
+    text.Clear();
     text.AppendULong8(UINT64_MAX);
     text.AppendULong(0x8E202020, kFourCC);
     EXPECT_EQ(text.View(), L"18446744073709551615é   ");

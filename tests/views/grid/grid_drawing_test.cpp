@@ -88,6 +88,17 @@ TEST_F(GridDrawing, ShowingEachChangeGivesTheSamePictureAsDrawingAfresh) {
     expect_up_to_date("no frame");
 }
 
+TEST_F(GridDrawing, InvertingARangesFrameTwiceLeavesNoTrace) {
+    const Drawing without_footers = root_.Repaint().Rows();
+    grid_.ShowBand(PanePart::kColumnFooter, true);
+    const Drawing before = root_.Repaint().Rows();
+    EXPECT_FALSE(before == without_footers);
+    for (const bool is_back : {false, true}) {
+        grid_.InvertRangeFrame(root_.GetCanvas(), {2, 2, 3, kEndOfSheet}, 2);
+        EXPECT_EQ(root_.GetCanvas().Rows() == before, is_back);
+    }
+}
+
 TEST_F(GridDrawing, RedrawsOnlyTheCellsAndTitlesWhoseHighlightChanges) {
     grid_.Options().highlight_style = HighlightStyle::kRedraw;
     grid_.Options().highlight_header_titles = true;

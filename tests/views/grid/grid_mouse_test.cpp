@@ -82,6 +82,12 @@ TEST_F(GridMouse, ABorderInTheHeaderResizesItsColumnWithinTheLimits) {
     PointerDriver().Drag(grid_, {128, 10}, {55, 10}).Run();
     EXPECT_EQ(grid_.GetColumnWidth(1, Zoom::kUnzoomed), 30);
     EXPECT_FALSE(grid_.HasSelection());
+
+    // Beyond the edge the grid scrolls, and what scrolls by belongs to the column.
+    PointerDriver().Drag(grid_, {204, 10}, {598, 10}).Run();
+    const int32_t scrolled = grid_.Part().GetScrollPosition(kHorizontal);
+    EXPECT_GT(scrolled, 0);
+    EXPECT_EQ(grid_.GetColumnWidth(2, Zoom::kUnzoomed), 125 + 394 + scrolled);
 }
 
 TEST_F(GridMouse, TheSplitAreasMakeFourPanesAndTheBarsMoveAndRemoveThem) {

@@ -138,6 +138,8 @@ TEST_F(GridPanes, HeaderBordersShowTheResizeCursorAndAnswerDoubleClicks) {
     EXPECT_EQ(double_click(82)->size, kSizeToFit);
     EXPECT_EQ(double_click(120)->line, 3);
     EXPECT_EQ(double_click(120)->size, 80);
+    const VClic on_row_title(5, 50, {.click_count = 2});
+    EXPECT_EQ(grid_.TrackLineResize(grid_.Part(PanePart::kRowHeader), on_row_title)->size, 20);
     EXPECT_FALSE(grid_.TrackLineResize(header, VClic(120, 5)));
     grid_.LineOptions(Axis::kColumns).resizable = false;
     EXPECT_FALSE(double_click(82));
