@@ -122,10 +122,6 @@ void* GetWindowReference(Port window) {
     return FindPortRecord(window) ? window->reference : nullptr;
 }
 
-void SetWindowReference(Port window, void* reference) {
-    if (FindPortRecord(window)) window->reference = reference;
-}
-
 void SetWindowVisible(Port window, bool visible) {
     ::ShowWindow(GetPortWindow(window), visible ? SW_SHOWNA : SW_HIDE);
 }

@@ -51,9 +51,8 @@ struct WindowHit {
 MACLAYER_API Port NewWindow(HostRect content, WindowVariant variant, bool visible, bool close_box,
                             void* reference);
 MACLAYER_API WindowTraits GetWindowTraits(Port window);
-/// A word for the owner of the window; null until set.
+/// The word that the owner of the window gave with it.
 MACLAYER_API void* GetWindowReference(Port window);
-MACLAYER_API void SetWindowReference(Port window, void* reference);
 
 /// Doesn't activate the window.
 MACLAYER_API void SetWindowVisible(Port window, bool visible);

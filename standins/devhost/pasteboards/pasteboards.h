@@ -22,7 +22,6 @@ public:
     /// Makes the clipboard one with that of Windows. Until then it is the host's own, so that tests that
     /// run side by side do not disturb each other.
     void UseWindowsClipboard();
-    [[nodiscard]] Pasteboard& Clipboard() { return *clipboard_; }
 
     /// Enters a drag that is not known yet.
     [[nodiscard]] Pasteboard& OfDrag(void* drag) { return drags_[drag]; }

@@ -42,8 +42,9 @@ void Variables::AddServices(ServiceTable& services) {
         Lend(record.first_text, record.main.flag ? Scope::kInterprocess : Scope::kProcess,
              GivenValue(record));
     });
+    // These ask for the form objects of a variable to be redrawn, and no area's variable has any.
     for (Service service : {Service::kTouchVariable, Service::kTouchVariableWithText}) {
-        services.Add(service, [this](ServiceRecord& record) { ++touch_counts_[Decode(record.name)]; });
+        services.Add(service, [](ServiceRecord&) {});
     }
 }
 
@@ -63,12 +64,6 @@ void Variables::Set(std::wstring_view name, Value value, Scope scope) {
 void Variables::Clear() {
     process_.clear();
     interprocess_.clear();
-    touch_counts_.clear();
-}
-
-int Variables::TouchCount(std::wstring_view name) const {
-    const auto found = touch_counts_.find(name);
-    return found == touch_counts_.end() ? 0 : found->second;
 }
 
 void Variables::Lend(std::wstring_view name, Scope scope, HostValue& answer) {

@@ -26,9 +26,6 @@ public:
     void Set(std::wstring_view name, Value value, Scope scope = Scope::kProcess);
     void Clear();
 
-    /// How often the plug-in has asked for the form objects of a variable to be redrawn.
-    [[nodiscard]] int TouchCount(std::wstring_view name) const;
-
 private:
     using Table = std::map<std::wstring, Value, NameOrder>;
 
@@ -38,7 +35,6 @@ private:
 
     Table process_;
     Table interprocess_;
-    std::map<std::wstring, int, NameOrder> touch_counts_;
 };
 
 }  // namespace devhost

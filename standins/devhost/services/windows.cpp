@@ -6,6 +6,9 @@
 namespace devhost {
 namespace {
 
+/// The interface look of the Windows that it runs on.
+constexpr int64_t kSystemLook = 6;
+
 mac::Port GivenPort(const ServiceRecord& record) {
     return static_cast<mac::Port>(record.handle);
 }
@@ -41,10 +44,9 @@ void Windows::AddServices(ServiceTable& services) {
         const HWND window = GivenWindow(record);
         record.flag = window && window == ::GetActiveWindow();
     });
-    services.Add(Service::kSetWindowKindCode,
-                 [this](ServiceRecord& record) { next_kind_code_ = static_cast<int16_t>(record.param1); });
-    services.Add(Service::kGetInterfaceLook,
-                 [this](ServiceRecord& record) { record.param1 = interface_look_; });
+    // The emulation layer knows the kind of its windows.
+    services.Add(Service::kSetWindowKindCode, [](ServiceRecord&) {});
+    services.Add(Service::kGetInterfaceLook, [](ServiceRecord& record) { record.param1 = kSystemLook; });
 }
 
 Windows::Window Windows::Lookup(ServiceRecord& record) const {

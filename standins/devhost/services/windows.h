@@ -25,19 +25,12 @@ public:
 
     /// Enters a window that is not known yet.
     [[nodiscard]] Window& At(HWND window) { return windows_[window]; }
-    /// The kind that the plug-in announced for its next window.
-    [[nodiscard]] int16_t NextKindCode() const { return next_kind_code_; }
-    void SetInterfaceLook(uint32_t look) { interface_look_ = look; }
 
 private:
-    static constexpr uint32_t kSystemLook = 6;
-
     /// Sets the error word, and answers a window of zeros, when the record's window is unknown.
     [[nodiscard]] Window Lookup(ServiceRecord& record) const;
 
     std::map<HWND, Window> windows_;
-    int16_t next_kind_code_ = 0;
-    uint32_t interface_look_ = kSystemLook;
 };
 
 }  // namespace devhost
