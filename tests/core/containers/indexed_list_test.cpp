@@ -83,6 +83,10 @@ TEST(IndexedList, IteratorMovesBothWaysAndStaysAtTheEnd) {
     EXPECT_TRUE(list.SetAfter(&second, &first));
     EXPECT_EQ(list.GetPrevious(&second), &first);
     EXPECT_EQ(list.GetNext(&first), &second);
+    VObject third;
+    EXPECT_TRUE(list.SetBefore(&third, &first));
+    EXPECT_EQ(list.NewIterator()->First(), &third);
+    list.RemoveRecord(&third, Disposal::kKeep);
     int32_t index = 1;
     EXPECT_EQ(list.GetNextFrom(index), &first);
     EXPECT_EQ(index, 300);

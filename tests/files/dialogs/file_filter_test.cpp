@@ -92,6 +92,9 @@ TEST_F(FileFilterTest, MakesEntriesFromExtensions) {
         {L"Known", FourCC("csv ")}, {L"New", FourCC(".log")}, {L"All", kAnyFileKind}};
     const VGetFileDialogFilter filter(entries, VFileDialogFilter::TypeMeaning::kExtension);
     EXPECT_EQ(filter.GetChosenKind(), kCommaKind);
+    EXPECT_EQ(VPutFileDialogFilter(entries, VFileDialogFilter::TypeMeaning::kExtension, FourCC("ABCD"))
+                  .GetChosenCreator(),
+              FourCC("ABCD"));
     EXPECT_EQ(BuildOpenTypeList(filter), L"Known (*.csv)\0*.csv\0New (*.log)\0*.log\0All (*.*)\0*.*\0\0"s);
 }
 

@@ -102,6 +102,8 @@ TEST_F(FileStreamTest, FindsValuesAsTheyLieInMemory) {
     stream.SetPosition(1023);
     EXPECT_EQ(stream.FindByte('a'), 0u);
     EXPECT_EQ(stream.FindByte('d'), 1026u);
+    stream.MovePosition(-1);
+    EXPECT_EQ(stream.FindByte('a'), 1023u);
 }
 
 }  // namespace

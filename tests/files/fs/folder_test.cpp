@@ -40,6 +40,10 @@ TEST_F(FolderTest, CreatesRenamesAndDeletes) {
     EXPECT_EQ(scratch_.Names(), Names{});
 }
 
+TEST_F(FolderTest, TheUserHasAFolderForApplicationData) {
+    EXPECT_TRUE(VFolder(VFolder::Special::kApplicationData).Exists());
+}
+
 TEST_F(FolderTest, APathIsNotCreatedThroughAFile) {
     scratch_.Write(L"a");
     EXPECT_FALSE(VFolder::CreatePath(scratch_.Path(L"a\\b\\c")));

@@ -100,10 +100,19 @@ TEST_P(ResourceFileTest, QueriesLeaveAHeldResourceAlone) {
     EXPECT_EQ(File().GetIndResourceID(kData, 1), 5);
     EXPECT_EQ(File().GetResourceSizeByID(kData, 5), 4);
     EXPECT_EQ(std::ranges::count(File().GetResourceTypes(), kData), 1);
+    EXPECT_FALSE(File().ResourceExists(kData, File().UniqueResourceID(kData)));
 
     EXPECT_EQ(File().GetResourceIDOfHandle(held.GetHandle()), 5);
     EXPECT_EQ(File().GetResourceNameOfHandle(held.GetHandle()), L"Five");
     EXPECT_EQ(TextOfBytes(held.Bytes()), "five");
+}
+
+TEST_P(ResourceFileTest, IsReadAgainAfterAReleaseAndWhileItIsCurrent) {
+    File().GetResource(kData, 5);
+    File().ReleaseResourceByID(kData, 5);
+    File().PushCurrentFile();
+    EXPECT_EQ(ReadResource(File(), kData, 5), "five");
+    File().PopCurrentFile();
 }
 
 TEST_P(ResourceFileTest, DetachedDataBelongToTheCaller) {
@@ -125,6 +134,11 @@ TEST_P(ResourceFileTest, ReadsStringsAndLists) {
     EXPECT_EQ(File().GetString(12, 4), L"");
     EXPECT_EQ(File().GetString(12, 0), L"single");
     EXPECT_EQ(File().GetNamedString(L"Words", 1), L"one");
+    VText text;
+    File().GetString(text, 12, 1);
+    EXPECT_EQ(text, L"one");
+    File().GetStringList(12, array);
+    EXPECT_EQ(array.GetCount(), 3);
     EXPECT_FALSE(File().NewStringList(13));
     EXPECT_EQ(File().NewNamedStringList(L"Words")->GetCount(), 3);
     File().GetNamedStringList(L"Numbers", array);
@@ -168,6 +182,8 @@ TEST_P(WritableResourceFileTest, AddsChangesAndRemoves) {
 
     File().SetResourceName(kData, id, L"Renamed");
     EXPECT_FALSE(File().RemoveNamedResource(kData, L"Added"));
+    EXPECT_TRUE(File().RemoveResource(File().GetResource(kData, 7)));
+    EXPECT_FALSE(File().ResourceExists(kData, 7));
     EXPECT_TRUE(File().RemoveNamedResource(kData, L"Renamed"));
     EXPECT_TRUE(File().RemoveAllResources(kData));
     EXPECT_EQ(File().CountResources(kData), 0);

@@ -208,6 +208,16 @@ TEST_F(ResourceManagerTest, WritesWhatTheCurrentForkWasGiven) {
     EXPECT_EQ(manager_.GetCurrentNamedResource(kPlain, L"Name"), data);
     EXPECT_EQ(manager_.GetCurrentIndResource(kPlain, 1), data);
     manager_.SetResourceInfo(data, 7, L"Sève");
+    manager_.SetResourceAttributes(data, 0x4000);
+    EXPECT_EQ(manager_.GetResourceAttributes(data), 0x40 | VMacRsrcFork::kChanged);
+    manager_.WriteResource(data);
+    EXPECT_EQ(manager_.GetResourceAttributes(data), 0x40);
+    manager_.MarkResourceChanged(data);
+    EXPECT_EQ(manager_.GetResourceSize(data), 4u);
+    manager_.AddResource(nullptr, kPlain, 8);
+    manager_.RemoveResource(manager_.GetCurrentResource(kPlain, 8));
+    EXPECT_EQ(manager_.GetError(), kNoError);
+
     constexpr uint16_t kOtherAttribute = 0x8000;
     manager_.SetForkAttributes(fork, manager_.GetForkAttributes(fork) | kOtherAttribute);
     manager_.WriteFork(fork);
@@ -219,7 +229,8 @@ TEST_F(ResourceManagerTest, WritesWhatTheCurrentForkWasGiven) {
     EXPECT_EQ(Find(7), "data");
     const uint8_t name[] = {4, 'S', 0x8F, 'v', 'e'};
     EXPECT_EQ(manager_.GetFork(opened_.back())->GetResourceIDByPName(kPlain, name).value, 7);
-    EXPECT_EQ(manager_.GetForkAttributes(opened_.back()), kOtherAttribute);
+    EXPECT_EQ(manager_.GetNamedResource(kPlain, L"Sève"), manager_.GetCurrentResource(kPlain, 7));
+    EXPECT_EQ(manager_.GetForkAttributes(opened_.back()) & kOtherAttribute, kOtherAttribute);
     EXPECT_EQ(manager_.CountCurrentTypes(), 1);
     EXPECT_EQ(manager_.GetCurrentIndType(1), kPlain);
     EXPECT_EQ(manager_.CountCurrentResources(kPlain), 1);
