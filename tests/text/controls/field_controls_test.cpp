@@ -11,6 +11,7 @@
 #include "text/controls/text_drop_down.h"
 #include "values/arrays/array_value.h"
 #include "views/controls/drop_down_list.h"
+#include "views/frames/focus_mgr.h"
 #include "views/input/click.h"
 #include "views/input/key_switch.h"
 
@@ -147,6 +148,9 @@ TEST_F(FieldControlsTest, EditBoxTakesAClickAndLosesItsFieldWhenHidden) {
     ASSERT_TRUE(box.HasFocus());
     EXPECT_EQ(box.GetField()->GetText(), L"75");
     TestWindow::Pump();
+    box.GetField()->SetModified(false);
+    box.GetFocusMgr()->MarkFocusModified();
+    EXPECT_TRUE(box.TakesEditCommands());
     box.SetVisible(false);
     EXPECT_FALSE(box.HasFocus());
     EXPECT_EQ(box.GetField(), nullptr);

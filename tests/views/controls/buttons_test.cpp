@@ -170,6 +170,14 @@ TEST_F(ControlsTest, CheckBoxesAndRadioButtonsStepThroughTheirValues) {
     EXPECT_EQ(area.TakeNotices(), HeardNotices{});
 }
 
+TEST_F(ControlsTest, APlainControlStartsAtZeroAndSendsItsCommand) {
+    auto& control = area.MakeSubFrame<VControl>(CommandID{100});
+    EXPECT_EQ(control.CopyValue(), L"0");
+    VClic click(1, 1);
+    control.DispatchClick(click);
+    EXPECT_EQ(area.TakeNotices(), HeardNotices{{100}});
+}
+
 TEST_F(ControlsTest, SwitchButtonCyclesThroughItsChoices) {
     auto& button = area.MakeSubFrame<VSwitchButton>(painter, std::make_unique<VIcon>(&resources, int16_t{1}),
                                                     L"", CommandID{100});

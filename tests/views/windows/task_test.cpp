@@ -62,6 +62,18 @@ TEST(Task, WaitsUntilItIsWokenAndIdlesOnceInABlink) {
     }
 }
 
+TEST(Task, HidesItsWindowsAndShowsThemAgain) {
+    std::string log;
+    Worker owner(log);
+    VWindow window(owner, WindowKind::kFloating, {});
+    window.SetVisible(true);
+    for (const bool shown : {false, true}) {
+        owner.ShowWindows(shown);
+        EXPECT_EQ(::IsWindowVisible(window.GetNativeWindow()), shown);
+        EXPECT_TRUE(window.IsVisible());
+    }
+}
+
 TEST(Task, ABarStaysDockedWhenTheHostHasNoProcess) {
     devhost::ServiceTable& services = TestHost().Services();
     const auto real = services.AddWide(Service::kNewProcess, [](WideServiceRecord&) {});

@@ -3,6 +3,7 @@
 #include "devhost/host.h"
 #include "devhost/services/cursors.h"
 #include "graphics/shapes/region.h"
+#include "support/pointer_driver.h"
 #include "support/test_window.h"
 #include "values/strings/string.h"
 #include "views/frames/focus_mgr.h"
@@ -88,6 +89,31 @@ TEST(WindowTest, MouseMovesEnterAndLeaveFrames) {
     DeleteFrame(&second);
     move_to(15);
     EXPECT_EQ(log, "enter1 move2 leave enter3 leave enter4 enter5 ");
+}
+
+TEST(WindowTest, HeldButtonDragsTheFrameOrTheWindow) {
+    class Grip : public VFrame {
+    public:
+        using VFrame::VFrame;
+        bool WantsMouseDrag() const override { return true; }
+        void MouseDrag(VClic&) override { ++drags; }
+        bool MouseDown(VClic&) override {
+            if (window) window->DragWindow();
+            return true;
+        }
+        VWindow* window = nullptr;
+        int drags = 0;
+    };
+    TestWindow host(100, 80);
+    auto& grip = host.Area().MakeSubFrame<Grip>(VRect(10, 10, 50, 50));
+    PointerDriver().MoveTo(grip, {5, 5}).Press().MoveBy(9, 4).Release().Run();
+    EXPECT_GT(grip.drags, 0);
+
+    VWindow floating(&host.Area(), WindowKind::kFloating, {});
+    floating.SetBounds({400, 300, 80, 40}, RedrawMode::kInvalidate);
+    grip.window = &floating;
+    PointerDriver().MoveTo(grip, {5, 5}).Press().MoveBy(30, 20).Release().Run();
+    EXPECT_EQ(floating.GetPosition(), (VPoint{430, 320}));
 }
 
 TEST(WindowTest, PressOutsideAStubbornFocusFrameIsSwallowed) {
