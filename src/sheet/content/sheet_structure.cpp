@@ -1,6 +1,7 @@
 #include "model/borders/edge_list.h"
 #include "model/cells/cell_names.h"
 #include "model/formula/dependencies/dependency_manager.h"
+#include "sheet/content/sheet_document.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/printing/print_area_record.h"
@@ -90,7 +91,12 @@ void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelec
 
     // The group stays open for the records of the formulas whose references die.
     const StUndoGroup step(*undo_, tsUndoAction::kDelete);
-    if (axis == Axis::kColumns) links_->DeleteColumns(deleted);
+    if (axis == Axis::kColumns) {
+        // The rows of a linked range go with its last column, which may run a method of the host.
+        const uint32_t document = Document().serial_number;
+        links_->DeleteColumns(deleted);
+        if (Document().serial_number != document) return;
+    }
     if (undo_->IsRecording()) RecordDeletion(deleted);
     undo_->NoteMove();
 
