@@ -44,6 +44,17 @@ TEST(FixedLooks, HaveTheirOwnColors) {
     }
 }
 
+TEST(FixedLooks, HaveTheirOwnSizes) {
+    const std::tuple<LookMetric, int32_t, int32_t> metrics[] = {{LookMetric::kProportionalThumb, 0, 0},
+                                                                {LookMetric::kScrollBarWidth, 16, 16},
+                                                                {LookMetric::kDropDownButtonWidth, 16, 22},
+                                                                {LookMetric::kSpare11, 12, 0}};
+    for (const auto& [metric, mac, alternative] : metrics) {
+        EXPECT_EQ(LookHandlerForKind(kMac).GetMetric(metric), mac);
+        EXPECT_EQ(LookHandlerForKind(kCop).GetMetric(metric), alternative);
+    }
+}
+
 TEST(FixedLooks, DrawTheirFrames) {
     using enum LookPart;
     EXPECT_EQ(Draw(kMac, kPushButton, kPressed, {5, 4}), (Drawing{"0000E", "0666E", "06DDE", "EEEEE"}));

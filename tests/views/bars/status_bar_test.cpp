@@ -29,6 +29,9 @@ TEST(StatusBar, PacksTwoGroupsAndLendsTheLeftOneToProgress) {
     EXPECT_EQ(items.At(2)->GetPosition(), (VPoint{366, 3}));
     EXPECT_EQ(items.At(3)->GetPosition(), (VPoint{312, 7}));
 
+    window.Area().SetFlat(true);
+    EXPECT_TRUE(static_cast<VControl*>(items.At(0))->IsFlat());
+
     bar.ShowProgress(nullptr, 0, 0, 4);
     bar.SetProgress(1);
     bar.SetProgress(1);

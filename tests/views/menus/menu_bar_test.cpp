@@ -63,6 +63,8 @@ TEST_F(MenuBarTest, BorrowsTheMainWindowAndGivesItBack) {
         ::SendMessageW(main, WM_COMMAND, entry, 0);
         EXPECT_EQ(bar.GetPendingChoice().number, 2);
         EXPECT_EQ(area.TakeNotices(), HeardNotices{});
+        bar.GetPendingChoice().menu->SelectItem(2);
+        EXPECT_EQ(area.TakeNotices(), HeardNotices{{3}});
         ::SendMessageW(main, WM_COMMAND, entry, reinterpret_cast<LPARAM>(main));
         ::SendMessageW(main, WM_COMMAND, 0x7000, 0);
         EXPECT_EQ(gHostCommands, 2);

@@ -57,6 +57,7 @@ protected:
 TEST_F(Chooser, TheCellsFillRowsOrColumns) {
     EXPECT_EQ(chooser_.GetGridSize(), (PerAxis<int32_t>{2, 8}));
     EXPECT_EQ(chooser_.GetContentHeight(), 160);
+    EXPECT_EQ(chooser_.GetPageStep(Axis::kVertical, ScrollDirection::kForward), 60);
     chooser_.SelectItem(105, true);
     EXPECT_EQ(top_.Repaint().Count(kRedRGB, {0, 40, 50, 20}), 1000);
 

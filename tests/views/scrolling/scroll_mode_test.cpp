@@ -41,5 +41,29 @@ TEST(ScrollMode, GovernsTheStepsThatArriveAsNotices) {
     check(splitter);
 }
 
+/// Red on the tenth row of its content.
+class Ruled : public VScrolledView {
+public:
+    using VScrolledView::VScrolledView;
+    void Draw(VPainter& painter) override {
+        painter.SetFillColorRGB(kRedRGB);
+        painter.PaintRect({0, 10, 40, 1});
+    }
+};
+
+TEST(ScrollMode, AScrollerMayDrawByItselfDuringAGesture) {
+    CanvasView root(40, 40);
+    auto& scroller = root.MakeSubFrame<VViewScroller>(VScrollerOptions());
+    auto& view = scroller.MakeSubFrame<Ruled>();
+    scroller.SetScrolledView(&view, Relayout::kYes);
+    view.SetContentSize(40, 200, Relayout::kYes, RedrawMode::kNone);
+    scroller.SetRedrawOnScroll(false);
+
+    scroller.Notify(&view, notice::kScrollBegins);
+    scroller.Notify(&view, notice::kScrollVertically, 4);
+    EXPECT_EQ(root.GetCanvas().At(3, 6), kRedRGB);
+    scroller.Notify(&view, notice::kScrollEnds);
+}
+
 }  // namespace
 }  // namespace oldpack
