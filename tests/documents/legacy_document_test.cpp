@@ -80,6 +80,18 @@ TEST(LegacyDocument, EveryVersionAndByteOrderReadsTheSame) {
     ExpectCellsOfSample(converted, 15);
 }
 
+TEST(LegacyDocument, ItsCellsMayBeJoined) {
+    constexpr std::string_view kJoined = "OARA";
+    constexpr size_t kHeaderSize = 8;
+    Bytes document = LegacySample(15, ByteOrder::kBigEndian);
+    const auto chunk = std::search(document.begin(), document.end(), kJoined.begin(), kJoined.end());
+    chunk[kHeaderSize - 1] = 1;
+    document.insert(chunk + kHeaderSize, 0);
+    const TestSheet sheet;
+    ASSERT_EQ(Import(*sheet, kLegacy, document), kErrorNone);
+    EXPECT_EQ(sheet->GetCellStyle(At(L"C9")).grid_join, tsFlag::kOn);
+}
+
 TEST(LegacyDocument, DamageIsRefused) {
     const Bytes sound = LegacySample(15, ByteOrder::kBigEndian);
     const struct {

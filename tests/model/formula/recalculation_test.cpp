@@ -94,6 +94,18 @@ TEST_F(Recalculation, AStoredResultIsShownUntilItsInputChanges) {
     EXPECT_EQ(sheet_.Value("C1"), "4");
 }
 
+TEST_F(Recalculation, ACellPassesEachStampOnOnce) {
+    sheet_.Set("A1", L"=1+1");
+    sheet_.Set("B1", L"=A1+1");
+    EXPECT_EQ(sheet_.Value("B1"), "3");
+    const tsCalcStamp stamp = NextCalcStamp();
+    sheet_.Formula("A1").Recalculate(*sheet_, {1, 1}, stamp);
+    EXPECT_FALSE(sheet_.HasResult("B1"));
+    EXPECT_EQ(sheet_.Value("B1"), "3");
+    sheet_.Formula("A1").Recalculate(*sheet_, {1, 1}, stamp);
+    EXPECT_TRUE(sheet_.HasResult("B1"));
+}
+
 TEST_F(Recalculation, LongChainsNeedNoStackFromEitherEnd) {
     constexpr int32_t kLength = 20'000;
     sheet_->LineOptions(Axis::kRows).auto_fit = false;

@@ -87,6 +87,23 @@ TEST_F(FormulaStream, ReadsOlderVersionsAndRefusesNewerOnes) {
     EXPECT_EQ(ErrorOfReading(bytes), kErrorNewerVersion);
 }
 
+TEST_F(FormulaStream, ReadsConstantsThatWereStoredAsCalls) {
+    const std::pair<tsFunction, const char*> cases[] = {
+        {tsFunction::kTrue, "true"}, {tsFunction::kFalse, "false"}, {tsFunction::kPi, "3.14159265359"}};
+    for (const auto& [function, value] : cases) {
+        Bytes bytes(kStoredPi.begin(), kStoredPi.begin() + kBlockOffset);
+        const auto call = static_cast<int>(FunctionToken(function));
+        const int words[] = {3, 3, 1, call, 0, MarkerOfCount(0), 1, kProgramEnd};
+        bytes[kBlockSizeOffset] = sizeof(tsFormulaWord) * std::size(words);
+        for (const int word : words) {
+            bytes.push_back(static_cast<uint8_t>(word));
+            bytes.push_back(static_cast<uint8_t>(word >> 8));
+        }
+        sheet_->SetCell(kC3, Read(bytes));
+        EXPECT_EQ(sheet_.Value(kC3), value);
+    }
+}
+
 TEST_F(FormulaStream, RefusesDamagedBlocks) {
     const std::pair<size_t, uint8_t> damages[] = {
         {kBlockSizeOffset + 3, 0x7F},  // Larger than the stream.

@@ -1,9 +1,11 @@
 #include <gtest/gtest.h>
 
+#include "core/scope_exit.h"
 #include "model/formula/formula_sheet.h"
 #include "model/formula/syntax/cell_name_rule.h"
 #include "model/formula/syntax/formula_text.h"
 #include "model/host_syntax.h"
+#include "support/test_resources.h"
 
 namespace {
 
@@ -139,6 +141,19 @@ TEST_F(FormulaSyntax, LimitsTheTokenWordsButNotTheNesting) {
     EXPECT_EQ(ErrorOf(call_of(999)), 14u) << "its marker would end the program";
     EXPECT_EQ(sheet_.Eval(call_of(1000)), "true");
     EXPECT_EQ(sheet_.Eval(call_of(1001)), "#14");
+}
+
+TEST_F(FormulaSyntax, ALanguageMayHaveItsOwnCharacterForAnOperator) {
+    TestResources resources("resource 'STR#' 12257 { \"\u00A7\"; \"*\" }");
+    VResourceFile* const chain = std::exchange(gResourceChainFile, &resources);
+    const ScopeExit restore([=] {
+        gResourceChainFile = chain;
+        LoadFunctionNameTables();
+    });
+    LoadFunctionNameTables();
+    const auto formula = Compiled(L"=2\u00A73");
+    EXPECT_EQ(WordsOf(*formula), WordsOf(*Compiled(L"=2*3")));
+    EXPECT_EQ(Local(*formula), L"=2\u00A73");
 }
 
 TEST_F(FormulaSyntax, TellsNamesFromReferences) {

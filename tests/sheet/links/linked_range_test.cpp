@@ -112,6 +112,8 @@ TEST_F(LinkedRange, FormulasNameTheFirstAndLastRecordAndReadAroundThem) {
     LinkFields(2);
     sheet_.Enter(L"E1", L"=TEXT(AVERAGE(A{1}:B{N}))+' '+TEXT(SUM(B1:B{N}))+' '+TEXT(MIN(B2:B5))+' '+A{N}");
     sheet_.Enter(L"F1", L"=LOOKUP(B5;B1:B4;A1:A4)");
+    sheet_.Enter(L"G1", L"=VARIANCE(B1:B2)");
+    EXPECT_EQ(sheet_.Shown(L"G1"), L"6.25");
     EXPECT_EQ(sheet_.Shown(L"E1") + L'|' + sheet_.Shown(L"F1"), L"20 65 10 item 3|item 2");
 
     sheet_.Enter(L"B1", L"6");
