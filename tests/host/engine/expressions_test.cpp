@@ -131,6 +131,16 @@ TEST_F(HostExpressions, AnOlderRecordInTheOtherByteOrderIsConverted) {
     EXPECT_EQ(swap.Calls().size(), std::size(cases));
 }
 
+TEST_F(HostExpressions, ACompiledExpressionIsTakenOverAndRun) {
+    const ServiceSpy swaps(Service::kSwapExpression, [](auto&) {}), runs(Service::kExecuteExpression);
+    const VEngineObject given(L"1+2");
+    const VEngineObject adopted(given.CopyExpression(), true);
+    adopted.Execute();
+    EXPECT_EQ(adopted.GetText(), given.GetText());
+    EXPECT_EQ(swaps.Calls().size(), 1u);
+    EXPECT_EQ(runs.Calls().size(), 1u);
+}
+
 TEST_F(HostExpressions, AnExpressionLongerThanItsRecordIsRefused) {
     const VOwnedHandle record = OlderRecord(0, 0x7FFFFFF0, "2+3");
     const VHandleLock bytes(record);

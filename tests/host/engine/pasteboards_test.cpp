@@ -82,6 +82,14 @@ TEST(HostPictures, EveryFormOfPictureBecomesAResultAndOnlyTheHostsOwnAScrap) {
     EXPECT_EQ(pictures.Count(), count);
 }
 
+TEST(HostPictures, ARecordingEndsAsOne) {
+    VPictureRecorder recorder(nullptr, {0, 0, kPictureSize.width, kPictureSize.height}, true);
+    recorder.PaintRect({2, 2, 10, 10});
+    const CKIT_VPictureData picture(gEngine->RecordingToHostPicture(recorder), true);
+    EXPECT_NEAR(picture.GetWidth(), kPictureSize.width, 1);
+    EXPECT_EQ(VEngine::RecordingToPictureHandle(recorder), nullptr);
+}
+
 TEST(HostPictures, AMetafilesPictHandleCountsItsTrailer) {
     const auto metafile = NewMetafile();
     const PictBytes converted = VEngine::PictureValueToHandle(*metafile, true);

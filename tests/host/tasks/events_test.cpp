@@ -79,6 +79,7 @@ TEST_F(NativeEvents, KeysBecomeKeyCodesAndCharacters) {
         {{}, VK_RETURN, Message(WM_CHAR, 13), 0x240D, 0},
         {{}, VK_RETURN, Message(WM_CHAR, 13, kExtended), 0x4C03, 0},
         {{VK_CONTROL}, VK_RETURN, Message(WM_CHAR, 10), 0x240D, kEventCommandKey},
+        {{}, VK_DECIMAL, Message(WM_CHAR, L'.'), 0x412E, 0},
         {{VK_CONTROL}, 'C', Message(WM_CHAR, 3), 0x0843, kEventCommandKey},
         {{VK_CONTROL, VK_MENU}, 'Q', Message(WM_CHAR, L'@'), 0x0C40, kEventOptionKey},
         {{}, VK_OEM_1, Message(WM_CHAR, L'\u00E9'), 0x7F8E, kEventOptionKey},
