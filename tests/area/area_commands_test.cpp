@@ -229,6 +229,17 @@ TEST_F(AreaCommands, SwitchesChangeWhatTheyShow) {
     }
 }
 
+TEST_F(AreaCommands, InsertedRowsStaySelectedWhenRedone) {
+    const tsRange rows = tsRange::OfLines(Axis::kRows, 2, 3);
+    Select(rows);
+    Run(kInsertRows);
+    for (const CommandID command : {command_id::kUndo, command_id::kRedo}) {
+        Run(command);
+        EXPECT_EQ(sheet_.GetSelection(), VCellRangeList{rows}) << command;
+        EXPECT_EQ(sheet_.GetCurrentCell(), At(L"A2")) << command;
+    }
+}
+
 TEST_F(AreaCommands, KeepTheSelectionAndThePrintArea) {
     for (const auto& [keep, forget, select] :
          {std::tuple{kSaveSelection, kClearSavedSelection, kRestoreSelection},

@@ -6,7 +6,7 @@
 void InsertLinesWithUndo(tsTessera& sheet, const tsLineSpan& lines, AdjustSelection adjust) {
     sheet.EndEditing(tsEditEnd::kStore);
     const StUndoGroup step(sheet.UndoMgr());
-    sheet.UndoMgr().Add<tsUndoInsertLines>(lines);
+    sheet.UndoMgr().Add<tsUndoInsertLines>(lines, adjust);
     sheet.InsertLines(lines.axis, lines.first, lines.count, adjust);
 }
 

@@ -224,12 +224,15 @@ private:
     }
 
     void Walk() {
-        const VCellMove move{.axis = key_.GetKey() == key::kTab ? Axis::kColumns : Axis::kRows};
+        const VCellMove move{.axis = key_.GetKey() == key::kTab ? Axis::kColumns : Axis::kRows,
+                             .scroll = ScrollIntoView::kNo};
         if (key_.IsShiftKeyDown()) {
             sheet_.MoveToPreviousCell(move, RedrawMode::kNow);
         } else {
             sheet_.MoveToNextCell(move, RedrawMode::kNow);
         }
+        FollowIntoPaneOfCell();
+        sheet_.ScrollToCurrentCell();
     }
 
     void FollowArrow(Arrow arrow) {
@@ -243,7 +246,7 @@ private:
             const tsRange range =
                 whole_lines ? tsRange::OfLines(arrow.axis, *line, *line) : tsRange::OfCell(cell);
             sheet_.SetSelection(range, SelectionChange::kReplace, cell, RedrawMode::kNow);
-            FollowIntoScrollingPane(arrow.axis);
+            FollowIntoPaneOfCell();
         }
         sheet_.ScrollToCurrentCell();
     }
@@ -265,12 +268,13 @@ private:
                line <= sheet_.Settings().frozen[axis].count;
     }
 
-    /// A frozen pane cannot scroll to a cell that has left its lines.
-    void FollowIntoScrollingPane(Axis axis) {
+    /// Frozen panes share no line, so only one of them can show the cell, and let the user edit it.
+    void FollowIntoPaneOfCell() {
+        if (!sheet_.IsFrozen() || !sheet_.HasCurrentCell()) return;
         VPaneIndex index = sheet_.GetCurrentPane()->GetIndex();
-        if (!sheet_.IsFrozen() || IsFrozenLine(axis, sheet_.GetCurrentCell()[axis])) return;
-        if (std::exchange(index[axis], sheet_.GetPaneCount(axis)) < sheet_.GetPaneCount(axis))
-            sheet_.SetCurrentPane(*sheet_.FindPane(index));
+        for (const Axis axis : kBothAxes)
+            index[axis] = IsFrozenLine(axis, sheet_.GetCurrentCell()[axis]) ? 1 : sheet_.GetPaneCount(axis);
+        if (index != sheet_.GetCurrentPane()->GetIndex()) sheet_.SetCurrentPane(*sheet_.FindPane(index));
     }
 
     tsTessera& sheet_;

@@ -103,11 +103,11 @@ void tsUndoPageBreak::Swap(tsTessera& sheet) {
 }
 
 void tsUndoInsertLines::Undo(tsTessera& sheet) {
-    sheet.DeleteLines(span_.axis, span_.first, span_.count, AdjustSelection::kYes);
+    sheet.DeleteLines(span_.axis, span_.first, span_.count, adjust_);
 }
 
 void tsUndoInsertLines::Redo(tsTessera& sheet) {
-    sheet.InsertLines(span_.axis, span_.first, span_.count, AdjustSelection::kYes);
+    sheet.InsertLines(span_.axis, span_.first, span_.count, adjust_);
 }
 
 tsUndoDeleteLines::tsUndoDeleteLines(tsTessera& sheet, const tsLineSpan& span)

@@ -5,6 +5,7 @@
 #include "model/cells/range.h"
 #include "sheet/content/header.h"
 #include "sheet/undo/undo.h"
+#include "views/grid/grid_types.h"
 
 [[nodiscard]] constexpr tsUndoAction ResizeActionOf(Axis axis) {
     return axis == Axis::kColumns ? tsUndoAction::kColumnWidth : tsUndoAction::kRowHeight;
@@ -88,7 +89,8 @@ private:
 
 class tsUndoInsertLines final : public tsUndo {
 public:
-    tsUndoInsertLines(tsTessera&, const tsLineSpan& span) : tsUndo(tsUndoAction::kInsert), span_(span) {}
+    tsUndoInsertLines(tsTessera&, const tsLineSpan& span, AdjustSelection adjust = AdjustSelection::kYes)
+        : tsUndo(tsUndoAction::kInsert), span_(span), adjust_(adjust) {}
 
     void Undo(tsTessera& sheet) override;
     void Redo(tsTessera& sheet) override;
@@ -96,6 +98,7 @@ public:
 
 private:
     tsLineSpan span_;
+    AdjustSelection adjust_;
 };
 
 /// Brings deleted lines back bare. The records before it in its group restore what they held.

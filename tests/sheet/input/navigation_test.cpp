@@ -162,6 +162,25 @@ TEST_F(Navigation, ArrowsGoByTheCellsPlaceAmongFrozenLines) {
     }
 }
 
+TEST_F(Navigation, WalkingBetweenFrozenAndScrollingLinesLeavesTheCellEditable) {
+    sheet_.CreateSplit(Axis::kRows, 1, 100);
+    sheet_.FreezePanes(false);
+    sheet_.SetCurrentPane(*sheet_.GetLastPane());
+    const int32_t frozen = sheet_.Settings().frozen[Axis::kRows].count;
+    sheet_.SetCurrentCell({1, frozen + 1}, ScrollIntoView::kYes, RedrawMode::kNow);
+
+    Press(key::kReturn, kShift);
+    Type(L"title");
+    Press(key::kReturn);
+    EXPECT_EQ(sheet_.GetCellText({1, frozen}).ToWide(), L"title");
+    EXPECT_EQ(sheet_.GetCurrentPane(), sheet_.GetLastPane());
+
+    sheet_.DeselectAll(kChooseCell, RedrawMode::kNow);
+    Press(key::kDown);
+    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"A1"));
+    EXPECT_TRUE(sheet_.IsCellVisible(sheet_.GetCurrentPane(), At(L"A1")));
+}
+
 TEST_F(Navigation, ARowsHeaderOpensNoEditorAndTheCornerRunsSelectAll) {
     window_.Show();
     window_.Settle();
