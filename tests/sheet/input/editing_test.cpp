@@ -177,9 +177,12 @@ TEST_F(Editing, AFullEditorRefusesTypingButNotDeleting) {
 
 TEST_F(Editing, ATallerEntryBarTakesItsRoomFromTheSheet) {
     const int32_t height = sheet_.GetHeight();
-    const int32_t line = Entry().GetHeight();
-    static_cast<tsInputControl*>(Entry().GetParent())->SetLineCount(20);
-    EXPECT_EQ(Entry().GetHeight(), 8 * line);
+    auto& bar = *static_cast<tsInputControl*>(Entry().GetParent());
+    const int32_t one_line = Entry().GetHeight();
+    bar.SetLineCount(2);
+    const int32_t line = Entry().GetHeight() - one_line;
+    bar.SetLineCount(20);
+    EXPECT_EQ(Entry().GetHeight(), one_line + 7 * line);
     EXPECT_LT(sheet_.GetHeight(), height - 6 * line);
 }
 
