@@ -102,6 +102,14 @@ void tsUndoPageBreak::Swap(tsTessera& sheet) {
     sheet.MarkChanged();
 }
 
+// Undo lets the borders on both sides of the lines meet, and Redo parts them by a rule.
+tsReach tsUndoInsertLines::GetReach() const {
+    tsReach reach = tsReach::OfShift(span_);
+    reach.Add(tsAspect::kBorders,
+              tsRange::OfLines(span_.axis, std::max(span_.first - 1, 1), MovedBound(span_.Last(), 1)));
+    return reach;
+}
+
 void tsUndoInsertLines::Undo(tsTessera& sheet) {
     sheet.DeleteLines(span_.axis, span_.first, span_.count, adjust_);
 }

@@ -94,7 +94,7 @@ public:
 
     void Undo(tsTessera& sheet) override;
     void Redo(tsTessera& sheet) override;
-    tsReach GetReach() const override { return tsReach::OfShift(span_); }
+    tsReach GetReach() const override;
 
 private:
     tsLineSpan span_;

@@ -1,5 +1,6 @@
 #include "model/borders/edge_list.h"
 #include "model/cells/cell_names.h"
+#include "sheet/editing/edit_lines.h"
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/line_records.h"
 #include "support/test_sheet.h"
@@ -112,6 +113,35 @@ TEST_P(UndoOfLines, InsertedLinesTakeTheStylesOfTheLineTheyPush) {
     sheet->UndoMgr().Undo();
     EXPECT_EQ(sheet.Shown(L"C3"), L"x");
     EXPECT_EQ(sheet->SaveCellStyles().size(), 1u);
+}
+
+TEST_P(UndoOfLines, AnInsertionSparesUnrecordedBordersOnItsSides) {
+    const Axis axis = GetParam();
+    const auto borders = [](uint8_t style) {
+        const tsBorderGroup lines{{style}, {style}, {style}};
+        return tsBorders{.between = {lines, lines}};
+    };
+    for (const int32_t bordered : {2, 4}) {
+        const TestSheet sheet;
+        sheet->ApplyBordersToRange(Block(L"A1:F6"), borders(1));
+        tsUndoMgr& undo = sheet->UndoMgr();
+        {
+            const tsUndoMgr::Call call;
+            InsertLinesWithUndo(*sheet, {axis, 3, 1}, AdjustSelection::kNo);
+        }
+        {
+            const tsUndoMgr::Call call;
+            sheet->ApplyBordersToRange(tsRange::OfLines(axis, bordered, bordered), borders(2));
+        }
+        if (undo.CanUndo()) undo.Undo();
+        if (undo.CanRedo()) undo.Redo();
+        for (int32_t line = 1; line <= 6; ++line) {
+            const tsCellPosition cell = tsRange::OfLines(axis, line, line).TopLeft();
+            const bool beside = line == bordered || line == bordered + 1;
+            EXPECT_EQ(sheet->Edges().GetLineAt(axis, cell).style, beside ? 2 : 1) << line;
+            EXPECT_EQ(sheet->Edges().GetLineAt(Across(axis), cell).style, line == bordered ? 2 : 1) << line;
+        }
+    }
 }
 
 TEST_P(UndoOfLines, SizingEveryLineSetsTheDefault) {
