@@ -3,10 +3,15 @@
 
 namespace {
 
-/// The sample tables; the first product, which has no photo, is current.
+/// The sample tables; the last product, which has no photo, is current.
 class FormulasOnHostData : public CommandTest {
 protected:
-    FormulasOnHostData() { devhost::AddSampleTables(host_.Get<devhost::Database>()); }
+    FormulasOnHostData() {
+        auto& database = host_.Get<devhost::Database>();
+        devhost::AddSampleTables(database);
+        devhost::Table& products = *database.FindTable(1);
+        products.Goto(products.SelectionSize());
+    }
 };
 
 }  // namespace

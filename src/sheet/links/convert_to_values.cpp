@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "graphics/pictures/image_data.h"
 #include "model/cells/cell_empty.h"
 #include "model/cells/cell_value.h"
 #include "model/formula/calc_request.h"
@@ -33,9 +34,16 @@ std::vector<tsCellPosition> ChangeablePositions(tsTessera& sheet) {
     return positions;
 }
 
+/// Also true of what the host gives for a field without a picture: it has no bytes to copy or to store.
+bool IsEmptyValue(const VValue& value) {
+    const auto* picture = dynamic_cast<const VImageData*>(&value);
+    return value.GetKind() == ValueKind::kEmpty ||
+           (picture && picture->GetSize() == VExtent() && !picture->Clone());
+}
+
 std::unique_ptr<tsCellData> ConstantFor(std::unique_ptr<VValue> value) {
     value = ConvertToSheetValue(std::move(value));
-    if (!value || value->GetKind() == ValueKind::kEmpty) return std::make_unique<tsCellEmpty>();
+    if (!value || IsEmptyValue(*value)) return std::make_unique<tsCellEmpty>();
     return std::make_unique<tsCellValue>(std::move(value));
 }
 

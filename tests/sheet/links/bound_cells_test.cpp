@@ -1,5 +1,6 @@
 #include "model/allowed_names.h"
 #include "sheet/content/cell_stream.h"
+#include "sheet/links/convert_to_values.h"
 #include "sheet/links/host_data_fixture.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/cell_field.h"
@@ -54,6 +55,13 @@ TEST_F(BoundCells, AVariableThatIsNotAllowedIsNeitherReadNorWritten) {
 
     sheet_->AllowedNames().variables = {{VText(L"Secret")}};
     EXPECT_EQ(sheet_.Shown(L"A1"), L"42");
+}
+
+TEST_F(BoundCells, OneWithoutAPictureLeavesNothingWhenItIsConverted) {
+    variables_.Set(L"photo", Value::Picture(nullptr));
+    sheet_->SetVariableCell(At(L"A1"), L"photo");
+    ConvertToValues(*sheet_);
+    EXPECT_FALSE(sheet_->GetCellData(At(L"A1")));
 }
 
 TEST_F(BoundCells, AFieldFollowsTheCurrentRecord) {
