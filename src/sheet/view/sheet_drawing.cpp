@@ -29,6 +29,13 @@ void InvertOutline(VPainter& painter, const VRect& rect) {
     painter.InvertRegion(outline);
 }
 
+void DrawOutline(VPainter& painter, const VRect& rect) {
+    painter.SetPenSize(1);
+    painter.SetPenPattern(Pattern::kSolid);
+    painter.SetPenColorRGB(kBlackRGB);
+    painter.FrameRect(rect);
+}
+
 /// A small triangle at the right end of a title; it points down for the order 0.
 void DrawSortMark(VPainter& painter, const VRect& title, uint8_t order) {
     constexpr int32_t kVerticalMargins = 4;
@@ -132,9 +139,10 @@ void tsTessera::DrawCurrentCellFrame(VPainter& painter, VCellPosition cell, cons
     if ((!IsActive() && !focus_kept_) || pictures_->CountSelected() > 0) return;
     const VRect interior(rect.left, rect.top, rect.width - 1, rect.height - 1);
     if (Options().highlight_style == HighlightStyle::kRedraw) {
-        // An editor covers the cell's interior, and may have grown beyond it.
+        // An editor covers the cell's interior, and may have grown beyond it. Around it lie the cell's
+        // borders, which would vanish if they were inverted.
         if (const VFrame* box = editor_->GetInputBox() ? GetAttachedView(cell) : nullptr)
-            return InvertOutline(painter, box->GetBounds().InsetBy(-1, -1));
+            return DrawOutline(painter, box->GetBounds().InsetBy(-1, -1));
         return InvertOutline(painter, settings_.grid_lines[Axis::kColumns].shown ? interior : rect);
     }
     if (editor_->GetInputBox()) return painter.InvertRect(rect);

@@ -1,6 +1,7 @@
 #include "graphics/pictures/image_data.h"
 #include "graphics/pictures/picture.h"
 #include "model/styles/display_format.h"
+#include "sheet/input/sheet_editor.h"
 #include "sheet/view/range_picture.h"
 #include "sheet/view/widgets.h"
 #include "support/shown_sheet.h"
@@ -137,6 +138,16 @@ TEST_F(SheetDrawing, TheSelectionIsTintedAndTheCurrentCellFramed) {
     EXPECT_NE(BackOf(L"C2"), kWhiteRGB);
     EXPECT_EQ(BackOf(L"B3"), BackOf(L"C2"));
     EXPECT_EQ(BackOf(L"D2"), kWhiteRGB);
+}
+
+TEST_F(SheetDrawing, ABorderStaysInSightWhileItsCellIsEdited) {
+    tsBorders box;
+    for (const tsBorderSide side : kBorderSides) box[side].style = kBorderThinnest;
+    sheet_->ApplyBordersToRange(Block(L"B2"), box);
+    sheet_->SetSelection(Block(L"B2"), SelectionChange::kReplace, At(L"B2"), RedrawMode::kNone);
+    sheet_->Editor().StartEditingCurrentCell(tsEditStart::kEmpty);
+    ASSERT_TRUE(sheet_->IsEditing());
+    EXPECT_EQ(Drawn().At(Inside(L"B2").left + 9, Inside(L"B2").Bottom()), kBlackRGB);
 }
 
 TEST_F(SheetDrawing, ARangePictureShowsTheRangeWithoutZoomAndIsBounded) {
