@@ -47,7 +47,7 @@ public:
     HRESULT STDMETHODCALLTYPE Drop(IDataObject* data, DWORD keys, POINTL point, DWORD* effect) override {
         if (IsFromElsewhere()) {
             *effect = DROPEFFECT_COPY;
-            if (OfferText(*data, {point.x, point.y})) return S_OK;
+            if (OfferText(*data, {point.x, point.y})) return DragLeave();
         }
         return wrapped_->Drop(data, keys, point, effect);
     }

@@ -41,6 +41,10 @@ TEST_F(StandardDialogs, AFieldTakesAFormatOfItsType) {
     Visit().Choose(L"vFields", 1).Escape();
     EXPECT_FALSE(RunEngineObjectDialog(object_));
     EXPECT_EQ(object_.GetText(), L"[Products]Added");
+
+    Visit().Choose(L"vFields", L"[Products]Name").DoubleClick(L"vFields");
+    ASSERT_TRUE(RunEngineObjectDialog(object_));
+    EXPECT_EQ(object_.GetText(), L"[Products]Name");
 }
 
 TEST_F(StandardDialogs, AFormulaTakesAnyFormat) {

@@ -2,7 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include "files/fs/win32_support.h"
+#include "text/drop_info.h"
 #include "text/engine/native_text_edit.h"
+#include "text/engine/text_drop_target.h"
+#include "text/frame_text_edit.h"
 
 namespace oldpack {
 namespace {
@@ -169,6 +173,126 @@ TEST_F(TextHostTest, TheWheelScrollsByTheSystemsLines) {
     Send(WM_SETTEXT, 0, ManyLines().c_str());
     Send(WM_MOUSEWHEEL, MAKEWPARAM(0, static_cast<WORD>(-2 * WHEEL_DELTA)));
     EXPECT_EQ(Send(EM_GETFIRSTVISIBLELINE), 2 * LRESULT{lines});
+}
+
+TEST(TextInADialog, TabReturnAndEscapeWorkTheDialog) {
+    constexpr WORD kDefaultButton = 7;
+    struct {
+        DLGTEMPLATE dialog = {.style = WS_POPUP | WS_VISIBLE, .cx = 100, .cy = 50};
+        WORD no_menu_class_or_title[3] = {};
+    } design;
+    const HWND dialog = ::CreateDialogIndirectParamW(
+        nullptr, &design.dialog, nullptr, [](HWND, UINT, WPARAM, LPARAM) -> INT_PTR { return FALSE; }, 0);
+    const auto add = [dialog](const wchar_t* window_class, WORD id) {
+        return ::CreateWindowExW(0, window_class, L"", WS_CHILD | WS_VISIBLE | WS_TABSTOP, 0, 0, 50, 20,
+                                 dialog, reinterpret_cast<HMENU>(UINT_PTR{id}), nullptr, nullptr);
+    };
+    const HWND window = add(L"STATIC", 1);
+    const HWND next = add(L"BUTTON", 2);
+    const HWND button = add(L"BUTTON", kDefaultButton);
+    ::SendMessageW(dialog, DM_SETDEFID, kDefaultButton, 0);
+    const auto was_posted = [](HWND to, UINT message) {
+        MSG found;
+        return ::PeekMessageW(&found, to, message, message, PM_REMOVE) != FALSE;
+    };
+    struct : ITextHostListener {
+        void LinkTouched(const ENLINK&) override {}
+        bool TextDropped(std::string_view, DroppedTextKind, VPoint) override { return false; }
+    } listener;
+    CTxtWinHost host(listener, kMultiLine | kEnabled);
+    host.Start(window, {50, 20});
+
+    host.HandleMessage(WM_CHAR, L'\t', 0);
+    EXPECT_EQ(host.Send(WM_GETTEXTLENGTH), 1) << "no dialog has asked yet";
+    MSG asked = {window, WM_KEYDOWN, VK_TAB, 0, 0, {}};
+    host.HandleMessage(WM_GETDLGCODE, VK_TAB, reinterpret_cast<LPARAM>(&asked));
+    for (const wchar_t character : {L'\t', L'\r', L'a'}) host.HandleMessage(WM_CHAR, character, 0);
+    EXPECT_EQ(host.Send(WM_GETTEXTLENGTH), 2);
+
+    ::SetFocus(window);
+    host.HandleMessage(WM_KEYDOWN, VK_TAB, 0);
+    EXPECT_EQ(::GetFocus(), next);
+    ::SetFocus(window);
+    host.HandleMessage(WM_KEYDOWN, VK_RETURN, 0);
+    EXPECT_EQ(::GetFocus(), button);
+    EXPECT_TRUE(was_posted(button, WM_KEYDOWN));
+    EXPECT_FALSE(was_posted(dialog, WM_CLOSE));
+    host.HandleMessage(WM_KEYDOWN, VK_ESCAPE, 0);
+    EXPECT_TRUE(was_posted(dialog, WM_CLOSE));
+    host.Stop();
+    ::DestroyWindow(dialog);
+}
+
+/// Stands for the text services' own target, and writes down its calls.
+class LoggingDropTarget final : public IDropTarget {
+public:
+    explicit LoggingDropTarget(std::string& log) : log_(log) {}
+
+    HRESULT STDMETHODCALLTYPE QueryInterface(REFIID, void**) override { return E_NOINTERFACE; }
+    ULONG STDMETHODCALLTYPE AddRef() override { return 2; }
+    ULONG STDMETHODCALLTYPE Release() override { return log_ += "released", 1; }
+    HRESULT STDMETHODCALLTYPE DragEnter(IDataObject*, DWORD, POINTL, DWORD*) override {
+        return log_ += "enter ", S_OK;
+    }
+    HRESULT STDMETHODCALLTYPE DragOver(DWORD, POINTL, DWORD*) override { return log_ += "over ", S_OK; }
+    HRESULT STDMETHODCALLTYPE DragLeave() override { return log_ += "leave ", S_OK; }
+    HRESULT STDMETHODCALLTYPE Drop(IDataObject*, DWORD, POINTL, DWORD*) override {
+        return log_ += "drop ", S_OK;
+    }
+
+private:
+    std::string& log_;
+};
+
+TEST(TextDropTarget, OffersWhatComesFromElsewhereToTheListenerFirst) {
+    struct : ITextHostListener {
+        void LinkTouched(const ENLINK&) override {}
+        bool TextDropped(std::string_view bytes, DroppedTextKind kind, VPoint) override {
+            offered = VFrameTextEditDropInfo(bytes, kind, 0).GetText();
+            return takes;
+        }
+        std::wstring offered;
+        bool takes = false;
+    } listener;
+    const StOleScope ole;
+    VFrameTextEdit source(nullptr, kMultiLine | kEnabled | kRichText);
+    source.SetText(L"\x0416 two");
+    source.SelectAll();
+    source.Copy();
+    IDataObject* clipboard = nullptr;
+    ASSERT_EQ(::OleGetClipboard(&clipboard), S_OK);
+    const ComPtr<IDataObject> data(clipboard);
+
+    std::string log;
+    LoggingDropTarget own(log);
+    const HWND window = ::CreateWindowExW(0, L"STATIC", L"", WS_POPUP | WS_VISIBLE, 0, 0, 50, 20, nullptr,
+                                          nullptr, nullptr, nullptr);
+    {
+        const ComPtr<IDropTarget> target = MakeTextDropTarget(ComPtr<IDropTarget>(&own), window, listener);
+        const auto drop = [&] {
+            log.clear();
+            DWORD effect = DROPEFFECT_MOVE;
+            target->DragEnter(data.get(), 0, {}, &effect);
+            target->DragOver(0, {}, &effect);
+            EXPECT_EQ(target->Drop(data.get(), 0, {}, &effect), S_OK);
+            return effect;
+        };
+        ::SetFocus(nullptr);
+        EXPECT_EQ(drop(), DWORD{DROPEFFECT_COPY});
+        EXPECT_EQ(listener.offered, L"\x0416 two");
+        EXPECT_EQ(log, "enter over drop ");
+        listener.takes = true;
+        drop();
+        EXPECT_EQ(log, "enter over leave ") << "or its drop caret would stay";
+
+        listener.offered.clear();
+        ::SetFocus(window);
+        EXPECT_EQ(drop(), DWORD{DROPEFFECT_MOVE});
+        EXPECT_EQ(listener.offered, L"");
+        log.clear();
+    }
+    EXPECT_EQ(log, "released");
+    ::DestroyWindow(window);
 }
 
 class TextEngineTest : public testing::Test {

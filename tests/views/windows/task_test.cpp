@@ -9,6 +9,7 @@
 #include "support/test_resources.h"
 #include "support/test_window.h"
 #include "views/bars/tool_bar.h"
+#include "views/input/key_switch.h"
 
 namespace oldpack {
 namespace {
@@ -72,6 +73,40 @@ TEST(Task, HidesItsWindowsAndShowsThemAgain) {
         EXPECT_EQ(::IsWindowVisible(window.GetNativeWindow()), shown);
         EXPECT_TRUE(window.IsVisible());
     }
+}
+
+TEST(Task, AKeyGoesToTheFrontWindow) {
+    class Field : public VFrame {
+    public:
+        using VFrame::VFrame;
+        KeyResult KeyDown(VKeySwitch& key) override {
+            typed += key.GetCharacter();
+            return KeyResult::kHandled;
+        }
+        std::wstring typed;
+    };
+    TestArea owner;
+    VTask task(&owner, L"Palettes", 0, true);
+    ASSERT_TRUE(task.Start());
+    VWindow first(&owner, WindowKind::kFloating, {});
+    VWindow second(&owner, WindowKind::kFloating, {});
+    std::vector<Field*> fields;
+    for (VWindow* window : {&first, &second}) {
+        window->SetTask(&task);
+        Field& field = *fields.emplace_back(&window->MakeSubFrame<Field>());
+        window->SetBounds({400, 300, 80, 40}, RedrawMode::kInvalidate);
+        window->SetVisible(true);
+        field.SetFocusable(true);
+        field.RequestFocus();
+    }
+    for (const VWindow* front : {&second, &first}) {
+        ::SetActiveWindow(front->GetNativeWindow());
+        ::PostMessageW(front->GetNativeWindow(), WM_KEYDOWN, front == &first ? '1' : '2', 0);
+        gEngine->Yield(10);
+    }
+    EXPECT_EQ(fields[0]->typed, L"1");
+    EXPECT_EQ(fields[1]->typed, L"2");
+    task.Stop();
 }
 
 TEST(Task, ABarStaysDockedWhenTheHostHasNoProcess) {
