@@ -44,6 +44,23 @@ TEST_F(TextDrawingTest, MeasuresLikeThePainter) {
     EXPECT_EQ(editor.GetLineCount(), 2);
 }
 
+TEST_F(TextDrawingTest, WithoutAPainterThePortsOwnFontCounts) {
+    const mac::Port port = mac::NewDevicePort(canvas_.GetDC());
+    const HFONT font = ::CreateFontW(-30, 0, 0, 0, FW_BOLD, 0, 0, 0, 0, 0, 0, 0, 0, L"Arial");
+    const HGDIOBJ previous = ::SelectObject(canvas_.GetDC(), font);
+    const ScopeExit restore([&] {
+        ::SelectObject(canvas_.GetDC(), previous);
+        ::DeleteObject(font);
+        mac::DisposePort(port);
+    });
+    mac::SetPort(port);
+    SIZE size = {};
+    ::GetTextExtentPoint32W(canvas_.GetDC(), L"HIH", 3, &size);
+    const VExtent measured = MeasureTextInRect(nullptr, L"HIH", {0, 0, 200, 50});
+    EXPECT_NEAR(measured.width, size.cx, 4);
+    EXPECT_NEAR(measured.height, size.cy, 3);
+}
+
 TEST_F(TextDrawingTest, OnADeviceAPixelBecomesAPoint) {
     const mac::Port port = mac::NewDevicePort(canvas_.GetDC());
     const ScopeExit dispose([port] { mac::DisposePort(port); });

@@ -101,6 +101,7 @@ TEST_F(TextWindowTest, TheWindowItselfActsOnNoKey) {
 TEST_F(TextWindowTest, TheMouseSelects) {
     editor_.SetText(L"first second");
     const auto at = [this](int32_t index) { return editor_.GetCharPosition(index) + VPoint{1, 8}; };
+    EXPECT_EQ(editor_.GetCharIndexAt(at(4)), 4);
     PointerDriver().Drag(editor_, at(1), at(4)).Run();
     EXPECT_EQ(editor_.GetSelection(), (TextRange{1, 4}));
     EXPECT_EQ(::GetCapture(), nullptr);
@@ -192,6 +193,23 @@ TEST_F(TextWindowTest, FillsAReconversionRecordOnlyWhenItFits) {
     EXPECT_EQ(request(&record), LRESULT{sizeof record});
     EXPECT_STREQ(record.text, L"bcd");
     EXPECT_EQ(record.header.dwCompStrLen, 3u);
+}
+
+TEST_F(TextWindowTest, ItsWindowFollowsTheSettings) {
+    const HWND native = editor_.GetEngineWindow();
+    editor_.SetBackgroundColor(kRedRGB);
+    TestWindow::Pump();
+    EXPECT_EQ(window_.PixelAt(editor_, {100, 50}), kRedRGB);
+
+    editor_.EnableInputMethod(false);
+    EXPECT_EQ(::ImmGetContext(native), nullptr);
+    editor_.SetOption(kVerticalScrollBar, true);
+    editor_.SetOption(kEnabled, false);
+    EXPECT_FALSE(::IsWindowEnabled(native));
+    EXPECT_TRUE(::IsWindowVisible(native));
+    SCROLLBARINFO bar = {.cbSize = sizeof bar};
+    EXPECT_TRUE(::GetScrollBarInfo(native, OBJID_VSCROLL, &bar));
+    EXPECT_FALSE(bar.rgstate[0] & STATE_SYSTEM_INVISIBLE);
 }
 
 TEST_F(TextWindowTest, OutlivesItsWindow) {

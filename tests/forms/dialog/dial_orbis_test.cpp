@@ -34,6 +34,8 @@ button bMore   162  48  75  23 "More"
 
 using Log = std::vector<std::string>;
 
+constexpr CommandID kAreaCommand = 77;
+
 class LoggingArea : public VPlugIn {
 public:
     LoggingArea(IAreaDialog& dialog, AreaParameters& parameters, Log& log)
@@ -48,6 +50,7 @@ public:
     }
     KeyResult KeyDown(VKeySwitch&) override {
         log_.push_back("area key");
+        Notify(this, kAreaCommand);
         return KeyResult::kHandled;
     }
     void DoDraw(VPainter& painter) override { painter.PaintRect({4, 4, 30, 20}); }
@@ -76,6 +79,10 @@ private:
         react(name);
     }
     bool CanAccept(const VObjectName&, int16_t) override { return refusals-- <= 0; }
+    bool Notify(VObject*, int32_t code, VNoticeArgument) override {
+        if (code == kAreaCommand) log_.push_back("command");
+        return code == kAreaCommand;
+    }
     void ApplyDialog() override { log_.push_back("apply"); }
     void ExitDialog() override { log_.push_back("exit"); }
     void DoPaste() override { log_.push_back("paste"); }
@@ -267,7 +274,8 @@ TEST_F(DialOrbis, AnAreaLivesAsLongAsItsForm) {
         .PressKeyInArea(L"vPreview", VK_DOWN)
         .Escape();
     dialog_.Run();
-    EXPECT_EQ(log_, (Log{"area click", "vPreview 1", "area key", "bCancel 1", "exit", "area gone"}));
+    EXPECT_EQ(log_,
+              (Log{"area click", "vPreview 1", "area key", "command", "bCancel 1", "exit", "area gone"}));
 }
 
 TEST_F(DialOrbis, FieldListsAreReleasedBeforeARefillAndAtTheEnd) {

@@ -47,6 +47,7 @@ TEST_F(HostArrays, IndexesOutsideAndOtherKindsAreIgnored) {
         EXPECT_EQ(VEngine::GetArrayElementReal(reals.Record(), index), 0);
     }
     VEngine::SetArrayElementTime(reals.Record(), 1, 5);
+    EXPECT_EQ(VEngine::GetArrayElementTime(reals.Record(), 1), 0);
     gEngine->SetArrayElementText(reals.Record(), 1, L"5");
     EXPECT_EQ(reals.Element(1).AsReal(), 1);
     EXPECT_EQ(VEngine::GetArrayElementReal(without_handle, 0), 0);

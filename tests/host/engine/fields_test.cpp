@@ -152,6 +152,7 @@ TEST_F(HostFields, AStreamReadsBackWhatItStoredInABlobOrAPicture) {
     for (HostField field : {Sample::kSheet, Sample::kPhoto}) {
         VRecordStream writer(field);
         ASSERT_EQ(writer.OpenWriting(), kNoError);
+        EXPECT_EQ(writer.SetSize(kCount * 5), kNoError);
         for (int32_t i = 0; i < kCount; ++i) writer.PutLong(i);
         EXPECT_EQ(writer.CloseReading(), kErrorStreamNotReading);
         ASSERT_EQ(writer.CloseWriting(), kNoError);

@@ -24,6 +24,12 @@ TEST(PassedOnServices, ArgumentsAndAnswersHaveTheirFields) {
         {Service::kTable4, [&] { e.CallTableFlagService4(2, false, true); }, {.table = 2, .second_flag = 1}},
         {Service::kTable43, [&] { e.CallTableService43(2); }, {.table = 2}},
         {Service::kTable44, [&] { e.CallTableService44(2); }, {.table = 2}},
+        {Service::kAskForSort, [&] { e.SortSelection(2); }, {.table = 2}},
+        {Service::kAskForQuery, [&] { e.QuerySelection(2); }, {.table = 2}},
+        {Service::kHandleOperation,
+         [&] { EXPECT_EQ(e.NewHostHandle(3), answered); },
+         {.param1 = static_cast<int64_t>(HandleOperation::kNewHostHandle), .param2 = 3}},
+        {Service::kGetPrinterDC, [&] { EXPECT_TRUE(e.IsHostPrinting()); }},
         {Service::kField36,
          [&] {
              EXPECT_EQ(e.CallFieldService36({2, 3}), 11);
@@ -59,6 +65,7 @@ TEST(PassedOnServices, ArgumentsAndAnswersHaveTheirFields) {
          [&] { EXPECT_EQ(e.GetWindowOption(static_cast<HWND>(address)), 7); },
          {.handle = address}},
         {Service::kSetHostBar, [&] { e.SetHostBar(2); }, {.param1 = 2}},
+        {Service::kSingle80, [&] { EXPECT_EQ(e.CallService80(), 11); }},
         {Service::kSingle107, [&] { e.CallService107(); }},
         {Service::kSingle108, [&] { e.CallService108(); }},
         {Service::kSingle142, [&] { e.CallService142(L"\u00E9"); }, {.name = name, .param1 = -1}},

@@ -104,6 +104,20 @@ TEST(HostPictures, AMetafilesPictHandleCountsItsTrailer) {
               copied.size + 6);
 }
 
+TEST(HostPictures, BytesSentAsAHostPictureHaveABigEndianHead) {
+    const VPictData pict(*NewMetafile());
+    Bytes sent;
+    const WideServiceSpy host(Service::kPicture668, [&](WideServiceRecord& record) {
+        sent = CopyOfBytes(gEngine->GetPictureData(record.picture).get());
+        gEngine->DisposePicture(record.picture);
+    });
+    gEngine->PictureService668(&pict, L"", L"");
+    const Bytes own = CopyOfBytes(VEngine::PictureDataToHandle(pict).get());
+    ASSERT_GE(sent.size(), own.size());
+    EXPECT_EQ(std::pair(sent[8], sent[9]), std::pair(own[9], own[8]));
+    EXPECT_EQ(std::pair(sent[10], sent[11]), std::pair(own[10], own[11]));
+}
+
 /// Drops what only the host understands, as if another program had made the copy.
 void KeepOnlyStandardText() {
     ASSERT_TRUE(::OpenClipboard(nullptr));

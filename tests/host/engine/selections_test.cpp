@@ -56,6 +56,8 @@ TEST_F(HostSelections, AStretchComesAsArraysThatEndWithTheSelection) {
 
     request.AddField({1, 99});
     EXPECT_FALSE(request.Execute(1, 5));
+    request.SetTable(Sample::kSuppliers);
+    EXPECT_EQ(request.CountFields(), 0);
 }
 
 TEST_F(HostSelections, TheSortRecordSaysWhenAKeyIsRelated) {
