@@ -82,6 +82,19 @@ TEST_F(TextDrawingTest, OnADeviceAPixelBecomesAPoint) {
     EXPECT_EQ(editor.GetTextExtent(), screen);
 }
 
+TEST_F(TextDrawingTest, OnAMirroredDeviceALineBeginsOnTheRight) {
+    VFrameTextEdit editor(nullptr, 0, VRect(0, 0, 100, 20));
+    editor.SetFontSize(16);
+    editor.SetText(L"F");
+    ::SetLayout(canvas_.GetDC(), LAYOUT_RTL);
+    editor.DrawInto(&canvas_, {0, 0, 100, 20}, false);
+    ::SetLayout(canvas_.GetDC(), 0);
+    const VRect ink = canvas_.Ink();
+    EXPECT_NEAR(ink.Right(), 298, 3);
+    EXPECT_LT(ink.width, 12);
+    EXPECT_GT(canvas_.Count(kBlackRGB, {ink.left, ink.top, 2, ink.height}), ink.height - 2) << "not mirrored";
+}
+
 TEST_F(TextDrawingTest, PlacesTheTextInItsRectangle) {
     const VRect rect(20, 10, 200, 90);
     const VRect top_left = InkOf(L"HIH", rect, {});

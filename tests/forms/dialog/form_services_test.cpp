@@ -99,6 +99,8 @@ TEST_F(FormServices, WhatOnlyTheHostUnderstandsIsPassedOn) {
              EXPECT_EQ(d.FormService396(), (std::array{11, 12, 13, 14}));
          },
          for_form()},
+        {Service::kGetFormUserData, [&] { EXPECT_EQ(d.GetFormUserData(), ParamAddress<void>(12)); },
+         for_form()},
         {Service::kForm405, [&] { EXPECT_EQ(d.FormService405().View(), L"text"); }, for_form()},
         {Service::kSetFormNumbers, [&] { d.SetFormNumbers(-2, 3); }, for_form({.param2 = -2, .param3 = 3})},
         {Service::kSetFormNumbers, [&] { d.ClearFormNumbers(); }, for_form()},
@@ -255,6 +257,8 @@ TEST_F(FormServices, TheWindowCanBePlacedAndSizedWhileOpen) {
             EXPECT_EQ(dialog_.GetWindowFrame(), VRect(60, 70, 310, 220));
             dialog_.SetWindowSize(-1, 180);
             EXPECT_EQ(dialog_.GetWindowSize(), (VExtent{310, 180}));
+            dialog_.SetObjectRect("bMenu", {5, 6, 70, 20});
+            EXPECT_EQ(dialog_.GetObjectRect("bMenu"), VRect(5, 6, 70, 20));
             dialog_.SetWindowTitle(L"\x0416");
             dialog_.SelectForm();
             wchar_t title[8] = {};

@@ -109,6 +109,24 @@ TEST(Task, AKeyGoesToTheFrontWindow) {
     task.Stop();
 }
 
+TEST(Task, WhatAFloatingBarPostedReachesTheAreaWhenItDocksAgain) {
+    TestResources resources("resource 'XBAR' 1 side=left flags=shown {}");
+    const TestWindow window(200, 100);
+    TestArea& dock = window.Area();
+    VComputingPainter painter;
+    auto& bar = dock.MakeSubFrame<VToolBar>(painter, resources, int16_t{1});
+    dock.DockBar(bar, DockSide::kFloating, VPoint{50, 50}, VDockView::Relayout::kNow);
+    VFloaterTask* task = dock.GetActiveFloaterTask();
+    ASSERT_NE(task, nullptr);
+    for (const int32_t code : {77, notice::kClose})
+        task->PostNotice(std::make_unique<VMessage>(&bar, code, VNoticeArgument()));
+    dock.DockBar(bar, DockSide::kLeft, VPoint{0, 0}, VDockView::Relayout::kNow);
+    dock.TakeNotices();
+    dock.Idle(false);
+    EXPECT_EQ(dock.GetActiveFloaterTask(), nullptr);
+    EXPECT_EQ(dock.TakeNotices(), HeardNotices{{77}});
+}
+
 TEST(Task, ABarStaysDockedWhenTheHostHasNoProcess) {
     devhost::ServiceTable& services = TestHost().Services();
     const auto real = services.AddWide(Service::kNewProcess, [](WideServiceRecord&) {});
