@@ -121,6 +121,17 @@ TEST(AreaEvents, MoveTheFocusInAndOutOfTheSheet) {
     EXPECT_TRUE(window.Sheet().HasFocus());
     window.Send(AreaEvent::kGiveUpFocus);
     EXPECT_FALSE(window.Sheet().HasFocus());
+    for (const bool gains : {true, false}) {
+        EventRecord event = MakeAreaEvent(AreaEvent::kChangeFocus);
+        event.modifiers = gains;
+        window.Area().Send(event);
+        EXPECT_EQ(window.Sheet().HasFocus(), gains);
+    }
+    // As a dialog of the area does when it closes and opens.
+    for (const int32_t notice : {notice::kActivate, notice::kDeactivate}) {
+        window.PlugIn().Notify(nullptr, notice);
+        EXPECT_EQ(window.Sheet().HasFocus(), notice == notice::kActivate);
+    }
 }
 
 TEST(AreaEvents, ATooSmallAreaRefusesTheFocusUntilItIsExpanded) {
@@ -165,28 +176,45 @@ TEST(AreaEvents, TheHostExpandsAPlaceholderThatIsClickedUntilTheWindowIsClosed) 
     EXPECT_EQ(window.PlugIn().GetSizeState(), SizeState::kExpanded);
 }
 
+/// After idle time that is longer than the delay of updates.
+bool IsSoonInvalid(const SheetWindow& window) {
+    constexpr DWORD kLongerThanTheDelay = 200;
+    window.Send(AreaEvent::kIdle);
+    ::Sleep(kLongerThanTheDelay);
+    window.Send(AreaEvent::kIdle);
+    return ::GetUpdateRect(window.Handle(), nullptr, FALSE) != 0;
+}
+
 TEST(AreaEvents, WhatACommandChangesIsInvalidatedOnceAndLater) {
     SheetWindow window;
     window.Show();
     window.Settle();
-    const auto is_invalid = [&] { return ::GetUpdateRect(window.Handle(), nullptr, FALSE) != 0; };
-    const auto idle_after_delay = [&] {
-        constexpr DWORD kLongerThanTheDelay = 200;
-        window.Send(AreaEvent::kIdle);
-        ::Sleep(kLongerThanTheDelay);
-        window.Send(AreaEvent::kIdle);
-    };
     {
         const tsPlugIn::Scope command(window.PlugIn(), tsPlugIn::Activity::kLanguageCommand);
         window.Sheet().Invalidate();
-        idle_after_delay();
-        EXPECT_FALSE(is_invalid());
+        EXPECT_FALSE(IsSoonInvalid(window));
     }
-    idle_after_delay();
-    EXPECT_TRUE(is_invalid());
+    EXPECT_TRUE(IsSoonInvalid(window));
     window.Pump();
-    idle_after_delay();
-    EXPECT_FALSE(is_invalid());
+    EXPECT_FALSE(IsSoonInvalid(window));
+}
+
+TEST(AreaEvents, InAFormOfRecordsTheHostMayAskForTheRedraw) {
+    SheetWindow window({.table = 1});
+    window.Show();
+    window.Settle();
+    const auto ask = [&](uint32_t page) {
+        EventRecord event = MakeAreaEvent(AreaEvent::kRedraw);
+        event.when = page;
+        event.message = 1;
+        window.Area().Send(event);
+    };
+    window.Sheet().RequestRedraw();
+    EXPECT_FALSE(IsSoonInvalid(window));
+    ask(2);
+    EXPECT_FALSE(IsSoonInvalid(window));
+    ask(1);
+    EXPECT_TRUE(IsSoonInvalid(window));
 }
 
 TEST(AreaWindow, ResizesItsSheetAndClosesItsArea) {

@@ -237,7 +237,12 @@ TEST_F(DataDialogs, CellsAreBoundAndUnboundOnAcceptance) {
 }
 
 TEST_F(DataDialogs, ColumnsAreLinkedToFieldsAndTheCellsBesideThemSurvive) {
-    Expect(L"TSLinkedColumns").Click(L"bAdd").Click(L"bAdd").Click(L"bAdd").Screenshot().Click(L"bOK");
+    Expect(L"TSLinkedColumns")
+        .Click(L"bAdd")
+        .Click(L"bAdd")
+        .DoubleClick(L"listFields")
+        .Screenshot()
+        .Click(L"bOK");
     Run(L"A1", kLinkRecords);
     EXPECT_EQ(Shown(L"A2:C2"), L"Desk 180 3");
     Run(L"E4:E6", kSort);  // Opens no dialog in the linked rows.
@@ -305,6 +310,8 @@ TEST_F(DataDialogs, FieldsAreImportedWithTheLastOnesTable) {
         .Click(L"bNew")
         .Click(L"bNew")
         .Click(L"bNew")
+        .Click(L"bNew")
+        .Click(L"bDelete")
         .Click(L"bPaste")
         .Choose(L"arFields", 2)
         .Then(Lists(L"arFields", {L"[Suppliers]Number", L"[Products]Stock", L"[Products]Name"}))

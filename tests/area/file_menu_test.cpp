@@ -3,9 +3,12 @@
 #include "devhost/services/alerts.h"
 #include "documents/document_file.h"
 #include "files/fs/folder.h"
+#include "graphics/print/print_session.h"
 #include "host/plugin_strings.h"
 #include "sheet/content/sheet_document.h"
+#include "sheet/printing/sheet_printing.h"
 #include "support/dialog_user.h"
+#include "support/printer_defaults.h"
 #include "support/scratch_folder.h"
 #include "support/test_area.h"
 #include "support/test_host.h"
@@ -64,6 +67,37 @@ TEST_F(FileMenu, SavingAsksForAFileOnceAndLeavesNoOldTail) {
     ASSERT_TRUE(Open());
     EXPECT_EQ(Shown(), L"short");
     EXPECT_FALSE(sheet_.IsModified());
+    EXPECT_EQ(TakeAlerts(), Texts());
+}
+
+TEST_F(FileMenu, ItsCommandsSaveOpenSetUpThePageAndPrint) {
+    PrinterDefaults defaults;
+    const auto run = [&](CommandID command, const DialogUser::Step& answer) {
+        const DialogUser user = {answer};
+        area_->ExecuteAreaCommand(nullptr, command);
+    };
+    Type(L"kept");
+    run(area_command::kSaveAs, Enter(path_.c_str()));
+    area_->ExecuteAreaCommand(nullptr, area_command::kNewDocument);
+    EXPECT_EQ(Shown(), L"");
+    run(area_command::kOpenDocument, Enter(path_.c_str()));
+    EXPECT_EQ(Shown(), L"kept");
+
+    run(area_command::kPageSetup, Press(IDCANCEL));
+    EXPECT_FALSE(sheet_.IsModified());
+    constexpr int16_t kTwoCentimetres = 75;
+    int16_t& margin = sheet_.Printing().Settings().margins.left;
+    margin = kTwoCentimetres;
+    run(area_command::kPageSetup, Press(IDOK));
+    EXPECT_EQ(margin, kTwoCentimetres);
+    EXPECT_TRUE(sheet_.IsModified());
+    area_->ExecuteAreaCommand(nullptr, area_command::kSave);
+    EXPECT_FALSE(sheet_.IsModified());
+
+    const std::wstring job = folder_.Path(L"job.ps");
+    sheet_.Printing().HoldPrintSession()->SetOutput(PrintOutput::kFile, VText(job));
+    run(area_command::kPrint, Press(IDOK));
+    EXPECT_NE(folder_.Read(L"job.ps").find("%%Pages: 1"), std::string::npos);
     EXPECT_EQ(TakeAlerts(), Texts());
 }
 

@@ -7,7 +7,9 @@
 #include "sheet/printing/sheet_printing.h"
 #include "support/canvas.h"
 #include "support/dialog_test.h"
+#include "support/pointer_driver.h"
 #include "support/test_sheet.h"
+#include "support/test_window.h"
 
 namespace {
 
@@ -101,6 +103,15 @@ TEST(PageDisplayer, CentresASmallPageAndStopsALargeOneAtItsEdges) {
     view->SetZoom(50);
     EXPECT_EQ(view->GetPageRect(), VRect(100, 50, 100, 200));
     EXPECT_EQ(view->GetCursorAt({}), cursor::kDefault);
+}
+
+TEST(PageDisplayer, ALargePageFollowsTheMouse) {
+    const TestWindow window(200, 200);
+    auto& view = window.Area().MakeSubFrame<tsPageDisplayer>();
+    view.SetBounds({0, 0, 200, 200}, RedrawMode::kNone);
+    view.SetPicture(std::make_shared<VPicture>(Canvas(400, 400).GetPICTData()));
+    PointerDriver().Drag(view, {150, 150}, {100, 120}).Run();
+    EXPECT_EQ(view.GetPageRect(), VRect(-50, -30, 400, 400));
 }
 
 TEST(PageDisplayer, AReducedPageKeepsItsThinStrokes) {

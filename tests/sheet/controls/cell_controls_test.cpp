@@ -8,6 +8,7 @@
 #include "sheet/editing/sort_cells.h"
 #include "sheet/input/input_fixture.h"
 #include "sheet/undo/undo_manager.h"
+#include "support/pointer_driver.h"
 #include "support/test_host.h"
 #include "values/streams/ptr_stream.h"
 #include "views/controls/control.h"
@@ -82,6 +83,35 @@ TEST_F(CellControls, ListsSetTheCurrentElementAndAComboBoxElementZero) {
     }
     links_.Notify();
     EXPECT_EQ(Command(L"A1").GetValueText(), L"M");
+}
+
+TEST_F(CellControls, AClickEndsTheEditAndTabLeavesAComboBox) {
+    variables_.Set(L"on", Value::Boolean(false));
+    variables_.Set(L"sizes", Value::TextArray({L"S", L"M"}));
+    Place(L"B2", kCheckBox, L"on");
+    Place(L"B4", kComboBox, L"sizes");
+    window_.Show();
+    window_.Settle();
+    const auto click = [&](std::wstring_view cell) {
+        PointerDriver().MoveTo(*View(cell), {8, 8}).Click().Run([&] { window_.Pump(); });
+        window_.Settle();
+    };
+
+    Type(L"x");
+    click(L"B2");
+    EXPECT_EQ(Shown(L"A1"), L"x");
+    EXPECT_TRUE(sheet_.HasFocus());
+    EXPECT_EQ(variables_.At(L"on").Kind(), HostKind::kBoolean);
+    EXPECT_TRUE(variables_.At(L"on").AsBoolean());
+
+    click(L"B4");
+    Type(L"XL");
+    Press(key::kTab);
+    EXPECT_TRUE(sheet_.HasFocus());
+    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"B1"));
+    VText entry;
+    VEngine::GetArrayElementText(variables_.At(L"sizes").Record(), 0, entry);
+    EXPECT_EQ(entry.ToWide(), L"XL");
 }
 
 TEST_F(CellControls, ARestrictedSheetNeitherReadsNorWritesNorCalls) {

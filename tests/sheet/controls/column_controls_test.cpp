@@ -65,6 +65,48 @@ TEST_F(ColumnControls, TheFirstClickOnlyPressesAndALockedCellStays) {
     EXPECT_FALSE(Click(1, 5));
 }
 
+TEST_F(ColumnControls, ADoubleClickWorksAButtonAndAClickSelects) {
+    Link(Value::Array(HostKind::kBooleanArray, {Value::Boolean(false), Value::Boolean(false)}),
+         std::make_shared<tsColumnCheckBox>());
+    sheet_.Settings().edit_start_actions = click_kind::kDouble;
+    EXPECT_FALSE(Click(2, 5));
+    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"A2"));
+    const auto double_click = [&] {
+        VClic click(5, RectOf(2).top + 5, {.click_count = 2});
+        Part().DispatchClick(click);
+    };
+    double_click();
+    double_click();
+    EXPECT_TRUE(sheet_.GetCellValueCopy(At(L"A2"))->GetBoolean());
+
+    sheet_.Links().GetColumn(1)->SetColumnControl(std::make_shared<tsColumnDatePopup>());
+    EXPECT_FALSE(sheet_.IsEditing());
+    double_click();
+    EXPECT_TRUE(sheet_.IsEditing());
+}
+
+TEST_F(ColumnControls, ButtonsShowTheWordsOfTheFormatAndTheColumnFitsThem) {
+    Link(Value::Array(HostKind::kBooleanArray, {Value::Boolean(true), Value::Boolean(false)}), nullptr);
+    const auto width = [&] { return sheet_.GetDefaultColumnWidth(1, 1, kEndOfSheet); };
+    const auto draw = [&](int32_t row) {
+        Canvas canvas(200, 20);
+        const tsCellStyle style = sheet_.GetCellStyle({1, row});
+        sheet_.GetContent({1, row})->Draw({sheet_, canvas, {1, row}, style, {0, 0, 200, 20}});
+        return canvas.Ink().Right();
+    };
+    sheet_.ApplyStyle(Block(L"A1:A2"),
+                      {.formats = {.boolean = sheet_.Styles().custom_formats.GetOrAdd(L"in the stock;no")}});
+    const int32_t plain = width();
+    sheet_.Links().GetColumn(1)->SetColumnControl(std::make_shared<tsColumnCheckBox>());
+    const int32_t with_box = width();
+    EXPECT_GT(with_box, plain);
+    EXPECT_GT(draw(1), draw(2) + 20);
+    sheet_.Links().GetColumn(1)->SetColumnControl(std::make_shared<tsColumnRadioButton>());
+    EXPECT_GT(width(), with_box);
+    EXPECT_GT(draw(1), 100);
+    EXPECT_EQ(draw(1), draw(2));
+}
+
 TEST_F(ColumnControls, TheTextHasTheColourOfItsSign) {
     Link(Value::RealArray({-5, 5}), std::make_shared<tsColumnDatePopup>());
     for (const int32_t row : {1, 2}) {
@@ -93,6 +135,12 @@ TEST_F(ColumnControls, EscapeLeavesTheDateAndAClickStoresIt) {
     sheet_.Links().GetColumn(1)->SetColumnControl(std::make_shared<tsColumnDatePopup>());
     IntoMenu(to_years).Click().Run([&] { window_.Pump(); });
     EXPECT_LT(sheet_.GetCellValueCopy({1, 1})->GetDate().year, kDate.year);
+}
+
+TEST_F(ColumnControls, ATimeIsChosenFromTheMenu) {
+    Link(Value::Array(HostKind::kTimeArray, {Value::Time(3600)}), std::make_shared<tsColumnTimePopup>());
+    IntoMenu({-5, 40}).Click().Run([&] { window_.Pump(); });
+    EXPECT_NE(sheet_.GetCellValueCopy({1, 1})->GetHour(), 3600);
 }
 
 void Hover(VMenu& menu, MenuItemNumber item) {

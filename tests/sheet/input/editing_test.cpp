@@ -1,8 +1,12 @@
 #include "graphics/pictures/pict_data.h"
+#include "host/scrap/clip_scrap.h"
 #include "sheet/events/area_command.h"
 #include "sheet/input/formula_pointing.h"
 #include "sheet/input/input_control.h"
 #include "sheet/input/input_fixture.h"
+#include "support/canvas.h"
+#include "support/pointer_driver.h"
+#include "support/sample_database.h"
 
 namespace {
 
@@ -73,6 +77,38 @@ TEST_F(Editing, APictureCellHasAnEditorWithoutText) {
     Press(key::kTab);
     EXPECT_TRUE(sheet_.UndoMgr().CanUndo());
     EXPECT_EQ(sheet_.GetCurrentCell(), At(L"B1"));
+}
+
+TEST_F(Editing, APictureIsShownCopiedAndPastedInItsEditor) {
+    Canvas canvas(20, 10);
+    canvas.PaintRect({0, 0, 20, 10});
+    sheet_.SetCellValue(At(L"A1"), canvas.GetPICTData());
+    window_.Show();
+    Press(key::kBackspace);
+    window_.Settle();
+    VFrame& box = *sheet_.GetFocusFrame();
+    Canvas shown(box.GetWidth(), box.GetHeight());
+    box.Draw(shown);
+    EXPECT_GT(shown.Count(kBlackRGB), 100);
+
+    box.Notify(nullptr, command_id::kCut);
+    EXPECT_EQ(box.GetEditFlags(), edit_flag::kPaste);
+    box.Notify(nullptr, command_id::kPaste);
+    EXPECT_NE(box.GetEditFlags() & edit_flag::kCopy, 0u);
+    Press(key::kTab);
+    const auto stored = sheet_.GetCellValueCopy(At(L"A1"));
+    EXPECT_EQ(dynamic_cast<VImageData&>(*stored).GetSize(), (VExtent{20, 10}));
+    gClipScrap->Clear();
+}
+
+TEST_F(Editing, CtrlWithEqualsRecalculates) {
+    Put(L"A1", L"1");
+    Put(L"B1", L"=A1*2");
+    EXPECT_EQ(Shown(L"B1"), L"2");
+    sheet_.SetAutoRecalc(false);
+    Type(L"5");
+    EXPECT_EQ(Send({L'=', key::kNone, kControl}), KeyResult::kHandled);
+    EXPECT_EQ(Shown(L"B1"), L"10");
 }
 
 TEST_F(Editing, TheHostSeesEachKeyOnceAndMayTakeIt) {
@@ -157,6 +193,29 @@ TEST_F(Editing, TheEntryBarsMenuInsertsAndItsButtonsEndTheEdit) {
     EXPECT_EQ(Entry().GetText(), L"=SUM(Rate)");
 }
 
+TEST_F(Editing, TheEntryBarsMenuOffersNamesAndFields) {
+    const SampleDatabase database;
+    sheet_.AddCellName(At(L"B1"), L"Rate");
+    window_.Show();
+    window_.Settle();
+    ASSERT_TRUE(Entry().RequestFocus());
+    Type(L"=");
+    PointerDriver()
+        .MoveTo(Entry(), {60, 8})
+        .Click(PointerDriver::Button::kRight)
+        .Wait(300)
+        .Type(VK_UP)
+        .Type(VK_UP)
+        .Type(VK_RIGHT)
+        .Wait(300)
+        .Type(VK_RETURN)
+        .Run([&] { window_.Pump(); });
+    EXPECT_EQ(Entry().GetText(), L"=Rate");
+    Type(L"+");
+    Entry().Notify(nullptr, tsInputEditor::kInsertField, MAKELONG(2, 1));
+    EXPECT_EQ(Entry().GetText(), L"=Rate+[Products]Price");
+}
+
 TEST_F(Editing, TheEntryBarKeepsNoSelectionAfterAnEdit) {
     ASSERT_TRUE(Entry().RequestFocus());
     Type(L"word");
@@ -184,6 +243,12 @@ TEST_F(Editing, ATallerEntryBarTakesItsRoomFromTheSheet) {
     bar.SetLineCount(20);
     EXPECT_EQ(Entry().GetHeight(), one_line + 7 * line);
     EXPECT_LT(sheet_.GetHeight(), height - 6 * line);
+
+    window_.Show();
+    window_.Settle();
+    const VPoint edge{40, bar.GetHeight() - 1};
+    PointerDriver().Drag(bar, edge, edge - VPoint{0, 5 * line}).Run();
+    EXPECT_EQ(Entry().GetHeight(), one_line + 2 * line);
 }
 
 TEST_F(Editing, TheEntryBarsTextGoesToTheCellThatItWasTypedFor) {

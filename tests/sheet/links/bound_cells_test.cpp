@@ -73,6 +73,9 @@ TEST_F(BoundCells, AFieldFollowsTheCurrentRecord) {
     items_.Goto(2);
     host_links_.Notify();
     EXPECT_EQ(Column(1, 3), L"20|item 2|21");
+    EXPECT_EQ(sheet_->GetCellNumber(At(L"A1")), 20);
+    EXPECT_EQ(sheet_->GetCellNumber(At(L"A2")), std::nullopt);
+    EXPECT_EQ(sheet_.Typed(L"A2"), L"item 2");
 
     sheet_.Enter(L"A1", L"5");
     sheet_->SetCellValue(At(L"A2"), nullptr);

@@ -179,6 +179,7 @@ TEST_F(LinkedRange, AnEditSavesItsOwnRecordOrNothing) {
     // After a sort the step would write another record.
     EXPECT_TRUE(store(L"A1", 25));
     EXPECT_FALSE(links_.Sort(1, true, tsLinkedSortMode::kIndexedOnly));
+    EXPECT_FALSE(links_.Sort(2, false, tsLinkedSortMode::kSort)) << "a method's values";
     EXPECT_TRUE(links_.Sort(1, false, tsLinkedSortMode::kSort));
     EXPECT_EQ(Column(1, 3), L"30|25|20");
     EXPECT_FALSE(sheet_->UndoMgr().CanUndo());
@@ -405,6 +406,7 @@ TEST_F(LinkedRange, ItsValuesAreNotForcedIntoTexts) {
                        {.formats = {.numeric = sheet_->Styles().custom_formats.GetOrAdd(L"0.00"),
                                     .forced_text = tsFlag::kOn}});
     EXPECT_EQ(sheet_.Shown(L"B1"), L"10.00");
+    EXPECT_EQ(sheet_.Typed(L"B1"), L"10");
 }
 
 TEST_F(LinkedRange, FittingAColumnOfWrappedTextsLeavesItsWidth) {
@@ -413,6 +415,18 @@ TEST_F(LinkedRange, FittingAColumnOfWrappedTextsLeavesItsWidth) {
     sheet_->ApplyStyle(Block(L"A1"), {.wrap = tsFlag::kOn});
     sheet_->ResizeLine(Axis::kColumns, 1, 150);
     EXPECT_EQ(sheet_->GetDefaultColumnWidth(1, 1, kEndOfSheet), 150);
+}
+
+TEST_F(LinkedRange, FittingAColumnOfBooleansLeavesRoomForEitherWord) {
+    devhost::Table& answers = database_.AddTable(L"Answers", {{L"Agreed", HostKind::kBoolean}});
+    const auto fitted_to = [&](bool agreed) {
+        answers.AddRecord({Value::Boolean(agreed)});
+        links_.AttachColumns(1, 2, MakeRecordColumns(1, 2, {{{{2, 1}, {}}}}));
+        return sheet_->GetDefaultColumnWidth(1, 1, kEndOfSheet);
+    };
+    const int32_t width = fitted_to(true);
+    EXPECT_GT(width, 20);
+    EXPECT_EQ(fitted_to(false), width);
 }
 
 }  // namespace

@@ -17,6 +17,9 @@ TEST(Undo, KeepsTheNewestStepsAndANewOneEndsRedo) {
     EXPECT_EQ(sheet.Shown(L"A1"), L"9");
     sheet.Enter(L"B1", L"x");
     EXPECT_FALSE(undo.CanRedo());
+    undo.SetDepth(1);
+    undo.Undo();
+    EXPECT_FALSE(undo.CanUndo());
 }
 
 TEST(Undo, NestedGroupsAreOneStepAndSuspensionRecordsNothing) {
