@@ -2,7 +2,6 @@
 
 #include "devhost/services/alerts.h"
 #include "documents/document_file.h"
-#include "files/fs/folder.h"
 #include "graphics/print/print_session.h"
 #include "host/plugin_strings.h"
 #include "sheet/content/sheet_document.h"
@@ -23,7 +22,6 @@ protected:
         sheet_.Settings().ask_to_save = false;
         TakeAlerts();
     }
-    ~FileMenu() override { current_->MakeCurrent(); }
 
     static Texts TakeAlerts() { return TestHost().Get<devhost::Alerts>().TakeShown(); }
     void Type(std::wstring_view text) { sheet_.SetCellValue({1, 1}, std::make_unique<VText>(text)); }
@@ -39,7 +37,6 @@ protected:
     }
 
     const ScratchFolder folder_;
-    const std::unique_ptr<VFolder> current_ = VFolder::GetCurrentFolder();
     const std::wstring path_ = folder_.Path(L"Plan.TES");
     OffScreenArea area_;
     tsTessera& sheet_ = area_.Sheet();

@@ -1,7 +1,6 @@
 #include "support/scratch_folder.h"
 
 #include <algorithm>
-#include <filesystem>
 #include <fstream>
 
 #include "abi/win32.h"
@@ -21,6 +20,7 @@ ScratchFolder::ScratchFolder() {
 
 ScratchFolder::~ScratchFolder() {
     std::error_code ignored;
+    fs::current_path(outer_current_folder_, ignored);
     fs::remove_all(path_, ignored);
 }
 

@@ -1,12 +1,14 @@
 #pragma once
 
 #include <cstdint>
+#include <filesystem>
 #include <span>
 #include <string>
 #include <string_view>
 #include <vector>
 
-/// A new folder for one test, removed with all that it holds. Names are relative to it.
+/// A new folder for one test, removed with all that it holds. Names are relative to it. The test ends in the
+/// current folder that it began in, which a file dialog changes.
 class ScratchFolder {
 public:
     ScratchFolder();
@@ -29,6 +31,7 @@ public:
 
 private:
     std::wstring path_;
+    std::filesystem::path outer_current_folder_ = std::filesystem::current_path();
 };
 
 /// The resource file that a source of the resource compiler describes.

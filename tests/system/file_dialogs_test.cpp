@@ -17,15 +17,12 @@ constexpr int16_t kExportList = 12260;
 
 class FileDialogTest : public testing::Test {
 protected:
-    ~FileDialogTest() override { current_->MakeCurrent(); }
-
     VSystem::ChosenFile Export() {
         return VSystem::PutFile(L"report", *gResourceChainFile, kExportList, &folder_);
     }
 
     const ScratchFolder scratch_;
     VFolder folder_{scratch_.Path()};
-    const std::unique_ptr<VFolder> current_ = VFolder::GetCurrentFolder();
 };
 
 TEST_F(FileDialogTest, OpeningAnswersTheFileAndTheEntry) {
