@@ -20,6 +20,13 @@ constexpr std::pair<WPARAM, KeyCode> kListKeys[] = {
 
 constexpr UINT kRedirectedMessages[] = {WM_KEYDOWN, WM_KEYUP, WM_CHAR, WM_MOUSEWHEEL};
 
+/// While no window has the focus, all keys arrive as system keys, which otherwise only Alt makes them.
+void MakePlainKey(MSG& message) {
+    const bool is_system_key = message.message >= WM_SYSKEYDOWN && message.message <= WM_SYSCHAR;
+    if (is_system_key && !(HIWORD(message.lParam) & KF_ALTDOWN))
+        message.message -= WM_SYSKEYDOWN - WM_KEYDOWN;
+}
+
 void DispatchWaiting(UINT first, UINT last) {
     for (MSG message; ::PeekMessageW(&message, nullptr, first, last, PM_REMOVE);) {
         if (message.message == WM_QUIT) return ::PostQuitMessage(static_cast<int>(message.wParam));
@@ -59,6 +66,7 @@ bool VPopupInput::Hold() {
     if (::GetCapture() != window_) ::SetCapture(window_);
     // A host may dispatch only what is addressed to the pop-up, and these start out for the focus window.
     DispatchWaiting(WM_KEYDOWN, WM_CHAR);
+    if (!::GetFocus()) DispatchWaiting(WM_SYSKEYDOWN, WM_SYSCHAR);
     DispatchWaiting(WM_MOUSEWHEEL, WM_MOUSEWHEEL);
     return true;
 }
@@ -84,8 +92,9 @@ LRESULT CALLBACK VPopupInput::RedirectMessage(int code, WPARAM removal, LPARAM r
     if (code == HC_ACTION && gInput) {
         MSG& message = *reinterpret_cast<MSG*>(record);
         // An alert that comes up meanwhile keeps its keys.
-        if (IsOneOf(message.message, kRedirectedMessages) && ::GetActiveWindow() == gInput->active_window_) {
-            message.hwnd = gInput->window_;
+        if (::GetActiveWindow() == gInput->active_window_) {
+            MakePlainKey(message);
+            if (IsOneOf(message.message, kRedirectedMessages)) message.hwnd = gInput->window_;
         }
     }
     return ::CallNextHookEx(nullptr, code, removal, record);

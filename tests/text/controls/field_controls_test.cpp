@@ -217,6 +217,18 @@ TEST_F(FieldControlsTest, KeysChooseOnReturnAndEscapeRestoresValueAndField) {
     EXPECT_EQ(parent.heard, (Texts{L"24", L"7"}));
 }
 
+TEST_F(FieldControlsTest, KeysReachTheListWhileNoWindowHasTheFocus) {
+    auto& trees = Make<VTextDropDown>(1);
+    int yields = 0;
+    const ServiceSpy host(Service::kYield, [&](ServiceRecord&) {
+        ::SetFocus(nullptr);
+        if (++yields == 500) trees.ActivateAll(false);
+    });
+    Open(trees).Type(VK_DOWN).Type(VK_RETURN).Run();
+    EXPECT_LT(yields, 500);
+    EXPECT_EQ(parent.heard, Texts{L"Beech"});
+}
+
 TEST_F(FieldControlsTest, ClosingWithoutACurrentChoiceChangesNothing) {
     auto& trees = Make<VTextDropDown>(1);
     parent.SetCommandValueString(kCommand, L"Pine");
