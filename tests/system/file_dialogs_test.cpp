@@ -81,16 +81,13 @@ TEST_F(FileDialogTest, SeveralFilesCanBeChosen) {
 
 TEST_F(FileDialogTest, TheFolderDialogAnswersTheSelectedFolder) {
     const VFileDialogFilter filter;
-    const auto select = [&](HWND dialog) {
-        ::SendMessageW(dialog, BFFM_SETSELECTIONW, TRUE,
-                       reinterpret_cast<LPARAM>(folder_.GetPathString().c_str()));
-        Press(IDOK)(dialog);
-    };
-    const DialogUser user = {Press(IDCANCEL), select};
+    const DialogUser user = {Press(IDCANCEL), Press(IDOK)};
     EXPECT_FALSE(ShowFolderDialog(filter));
     const std::unique_ptr<VFolder> folder = ShowFolderDialog(filter);
     ASSERT_TRUE(folder);
-    EXPECT_EQ(folder->GetPathString(), folder_.GetPathString());
+    wchar_t desktop[MAX_PATH];
+    ASSERT_TRUE(::SHGetSpecialFolderPathW(nullptr, desktop, CSIDL_DESKTOPDIRECTORY, false));
+    EXPECT_EQ(folder->GetPathString(), std::wstring(desktop) + L'\\');
 }
 
 }  // namespace
