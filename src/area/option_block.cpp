@@ -18,7 +18,7 @@ namespace {
 /// A value that its option cannot take is passed over.
 void ApplyOption(tsTessera& sheet, tsDisplayOption option, int32_t value) {
     if (option == tsDisplayOption::kUndoRecording) {
-        if (value == 0) sheet.UndoMgr().Suspend();
+        if (value == 0) sheet.UndoMgr().StartSuspended();
     } else if (CheckDisplayOptionValue(option, value) == kErrorNone) {
         SetDisplayOption(sheet, option, value);
     }

@@ -65,6 +65,8 @@ TEST(OptionBlock, IsAppliedToEveryNewDocumentInEitherByteOrder) {
             EXPECT_EQ(GetDisplayOption(window.Sheet(), option), value) << static_cast<int32_t>(option);
         }
         EXPECT_TRUE(window.Sheet().UndoMgr().IsSuspended());
+        SetDisplayOption(window.Sheet(), kUndoRecording, 1);
+        EXPECT_FALSE(window.Sheet().UndoMgr().IsSuspended());
         VArrayString signatures;
         window.PlugIn().GetSignatures(tsPlugIn::Signatures::kDrop, signatures);
         EXPECT_EQ(signatures.GetCount(), 1);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <deque>
 #include <optional>
 #include <string>
@@ -51,6 +52,8 @@ public:
     /// Suspensions nest. `StUndoSuspension` pairs the two.
     void Suspend() { ++suspensions_; }
     void Resume() { suspensions_ -= IsSuspended() ? 1 : 0; }
+    /// For a new document that starts without undo. One `Resume` ends it, however many came before.
+    void StartSuspended() { suspensions_ = std::max(suspensions_, 1); }
     [[nodiscard]] bool IsSuspended() const { return suspensions_ > 0; }
 
     /// The most steps that are kept; the oldest go first.

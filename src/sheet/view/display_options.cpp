@@ -196,6 +196,10 @@ void ApplyDefaultDisplayOptions(tsTessera& sheet) {
         if (!defaults[number]) continue;
         const tsDisplayOption option{number};
         const auto value = static_cast<int32_t>(*defaults[number]);
-        if (CheckDisplayOptionValue(option, value) == kErrorNone) Apply(sheet, option, value);
+        if (option == kUndoRecording && value == 0) {
+            sheet.UndoMgr().StartSuspended();
+        } else if (CheckDisplayOptionValue(option, value) == kErrorNone) {
+            Apply(sheet, option, value);
+        }
     }
 }

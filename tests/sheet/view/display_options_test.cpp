@@ -68,8 +68,11 @@ TEST(DisplayOptions, NewDocumentsTakeThePackagesDefaults) {
     defaults[38] = 1;
     defaults[39] = 0;
     const TestSheet sheet;
+    sheet->ResetToNewDocument();
     EXPECT_EQ(sheet->GetZoomPercent(), 150);
     EXPECT_FALSE(sheet->UndoMgr().IsRecording());
+    SetDisplayOption(*sheet, kUndoRecording, 1);
+    EXPECT_TRUE(sheet->UndoMgr().IsRecording()) << "after the second document too";
 }
 
 }  // namespace
