@@ -55,7 +55,9 @@ Facts Describe(tsTessera& sheet) {
     }
     for (const tsCellName& name : sheet.CellNames().GetNames())
         facts[L"name " + name.name.ToWide()] = MakeCellName(name.cell);
-    facts[L"pictures"] = std::to_wstring(sheet.Pictures().GetCount());
+    for (int32_t number = 1; number <= sheet.Pictures().GetCount(); ++number)
+        facts[L"picture " + std::to_wstring(number)] =
+            MakeCellName(sheet.Pictures().GetPicture(number)->Settings().anchor);
     return facts;
 }
 
@@ -68,15 +70,17 @@ Facts Without(Facts facts, const Facts& others) {
     return facts;
 }
 
-/// Undoing an earlier insertion or deletion may move what it spares, and so adjust a formula or a name.
+/// Undoing an earlier insertion or deletion may move what it spares, and so adjust a formula, a name or a
+/// picture's anchor.
 Facts LostOf(Facts facts, const Facts& present, bool may_have_moved) {
     std::erase_if(facts, [&](const auto& fact) {
         const auto is_alike = [&](const auto& other) {
             return other.second == fact.second ||
                    (other.second.starts_with(L'=') && fact.second.starts_with(L'='));
         };
-        const bool is_name = fact.first.starts_with(L"name ") && present.contains(fact.first);
-        return may_have_moved && (is_name || std::ranges::any_of(present, is_alike));
+        const bool is_place = fact.first.starts_with(L"name ") || fact.first.starts_with(L"picture ");
+        return may_have_moved &&
+               ((is_place && present.contains(fact.first)) || std::ranges::any_of(present, is_alike));
     });
     return Without(facts, present);
 }

@@ -180,9 +180,11 @@ void tsPicture::InsertLines(const tsLineSpan& inserted) {
     if (line >= inserted.first) line = MovedBound(line, inserted.count);
 }
 
-void tsPicture::DeleteLines(const tsLineSpan& deleted) {
+void tsPicture::DeleteLines(const tsLineSpan& deleted, int32_t lines_left) {
     int32_t& line = settings_.anchor[deleted.axis];
-    if (line >= deleted.first) line = std::max(line - deleted.count, deleted.first);
+    if (line < deleted.first) return;
+    const int32_t beside = std::max(std::min(deleted.first, lines_left), 1);
+    line = std::max(line - deleted.count, beside);
 }
 
 // Drawing

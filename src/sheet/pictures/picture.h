@@ -77,7 +77,8 @@ public:
     void ExtendExtent(const VGridGeometry& grid, tsCellPosition& last, const tsRange* limit) const;
 
     void InsertLines(const tsLineSpan& inserted);
-    void DeleteLines(const tsLineSpan& deleted);
+    /// `lines_left` is how many the grid keeps.
+    void DeleteLines(const tsLineSpan& deleted, int32_t lines_left);
 
     /// Draws the picture, or a placeholder when the sheet's settings ask for one.
     void Draw(const tsTessera& sheet, VPainter& painter, Zoom zoom) const;

@@ -116,7 +116,8 @@ void tsPictureList::InsertLines(const tsLineSpan& inserted) {
 }
 
 void tsPictureList::DeleteLines(const tsLineSpan& deleted) {
-    for (const auto& picture : pictures_) picture->DeleteLines(deleted);
+    const int32_t lines_left = sheet_.Lines(deleted.axis).GetCount() - deleted.count;
+    for (const auto& picture : pictures_) picture->DeleteLines(deleted, lines_left);
 }
 
 void tsPictureList::ExtendExtent(tsCellPosition& last, const tsRange* limit) const {

@@ -56,6 +56,7 @@ public:
     // Following the sheet and the host
 
     void InsertLines(const tsLineSpan& inserted);
+    /// Before the grid deletes them.
     void DeleteLines(const tsLineSpan& deleted);
     /// See `tsPicture::ExtendExtent`.
     void ExtendExtent(tsCellPosition& last, const tsRange* limit) const;

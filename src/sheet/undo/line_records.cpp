@@ -111,20 +111,24 @@ tsReach tsUndoInsertLines::GetReach() const {
 }
 
 void tsUndoInsertLines::Undo(tsTessera& sheet) {
+    pictures_.Remember(sheet, span_);
     sheet.DeleteLines(span_.axis, span_.first, span_.count, adjust_);
 }
 
 void tsUndoInsertLines::Redo(tsTessera& sheet) {
     sheet.InsertLines(span_.axis, span_.first, span_.count, adjust_);
+    pictures_.Restore(sheet);
 }
 
 tsUndoDeleteLines::tsUndoDeleteLines(tsTessera& sheet, const tsLineSpan& span)
     : tsUndo(tsUndoAction::kNone), span_(span), frozen_count_(sheet.Settings().frozen[span.axis].count) {
     if (const auto& range = sheet.Links().GetRange()) first_linked_row_ = range->GetFirstRow();
+    pictures_.Remember(sheet, span);
 }
 
 void tsUndoDeleteLines::Undo(tsTessera& sheet) {
     sheet.InsertLines(span_.axis, span_.first, span_.count, AdjustSelection::kYes);
+    pictures_.Restore(sheet);
     // Rows that were the linked range's own have pushed it too far.
     if (const auto& range = sheet.Links().GetRange();
         range && first_linked_row_ != 0 && first_linked_row_ != range->GetFirstRow()) {
@@ -136,6 +140,7 @@ void tsUndoDeleteLines::Undo(tsTessera& sheet) {
 }
 
 void tsUndoDeleteLines::Redo(tsTessera& sheet) {
+    pictures_.Remember(sheet, span_);
     sheet.DeleteLines(span_.axis, span_.first, span_.count, AdjustSelection::kYes);
 }
 

@@ -4,6 +4,7 @@
 #include "graphics/geometry/rect.h"
 #include "model/cells/range.h"
 #include "sheet/content/header.h"
+#include "sheet/pictures/picture_anchors.h"
 #include "sheet/undo/undo.h"
 #include "views/grid/grid_types.h"
 
@@ -99,6 +100,7 @@ public:
 private:
     tsLineSpan span_;
     AdjustSelection adjust_;
+    tsPictureAnchors pictures_;
 };
 
 /// Brings deleted lines back bare. The records before it in its group restore what they held.
@@ -114,6 +116,7 @@ private:
     tsLineSpan span_;
     int32_t frozen_count_;
     int32_t first_linked_row_ = 0;  ///< 0 without a linked range.
+    tsPictureAnchors pictures_;
 };
 
 /// The size and the header of one line that is about to be deleted.

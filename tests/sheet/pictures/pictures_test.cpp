@@ -7,10 +7,12 @@
 #include "host/engine/engine_object.h"
 #include "model/allowed_names.h"
 #include "sheet/editing/clipboard.h"
+#include "sheet/editing/edit_lines.h"
 #include "sheet/links/convert_to_values.h"
 #include "sheet/pictures/picture_draggers.h"
 #include "sheet/pictures/picture_handles.h"
 #include "sheet/pictures/picture_list.h"
+#include "sheet/undo/undo_manager.h"
 #include "support/pointer_driver.h"
 #include "support/shown_sheet.h"
 #include "support/test_area.h"
@@ -87,6 +89,40 @@ TEST_F(Pictures, StayInTheGridAndFollowItsLines) {
     EXPECT_EQ(picture.Settings().offset.horizontal, kStandardColumnWidth - 10);
     EXPECT_NEAR(picture.Settings().offset.vertical, -40, 2);
     EXPECT_EQ(picture.Settings().size, PerAxis<double>({100, 50}));
+}
+
+TEST_F(Pictures, StayWhenTheirLinesGoAndReturnWithThem) {
+    sheet_->SetRowCount(10);
+    const tsUndoMgr::Call call;
+    tsPicture& picture = Add(L"B5");
+    const int32_t& row = picture.Settings().anchor.row;
+    const struct {
+        int32_t first;
+        int32_t count;
+        int32_t row_without;
+    } deletions[] = {{4, 3, 4}, {4, 7, 3}, {1, 10, 1}};
+    for (const auto& [first, count, row_without] : deletions) {
+        DeleteLinesWithUndo(*sheet_, {Axis::kRows, first, count});
+        EXPECT_EQ(row, row_without);
+        for (int turn = 0; turn < 2; ++turn) {
+            sheet_->UndoMgr().Undo();
+            EXPECT_EQ(row, 5);
+            sheet_->UndoMgr().Redo();
+            EXPECT_EQ(row, row_without);
+        }
+        sheet_->UndoMgr().Undo();
+    }
+
+    DeleteLinesWithUndo(*sheet_, {Axis::kRows, 4, 3});
+    picture.Settings().anchor.row = 2;
+    sheet_->UndoMgr().Undo();
+    EXPECT_EQ(row, 2) << "it has been moved";
+
+    InsertLinesWithUndo(*sheet_, {Axis::kRows, 4, 3}, AdjustSelection::kYes);
+    picture.Settings().anchor.row = 5;
+    sheet_->UndoMgr().Undo();
+    sheet_->UndoMgr().Redo();
+    EXPECT_EQ(row, 5);
 }
 
 TEST_F(Pictures, AreStoredAndDamageIsRefused) {
