@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "model/formula/formula_sheet.h"
+#include "values/hour.h"
 #include "values/numbers.h"
 
 namespace {
@@ -47,6 +48,8 @@ TEST_F(FormulaFunctions, Aggregates) {
     sheet_.Set("D1", L"=?1:00?");
     sheet_.Set("E1", L"=TRUE");
     sheet_.Set("F1", L"=!1/3/2000!-!1/1/2000!");
+    // Together, these are more than a time can hold.
+    for (const char* cell : {"D2", "D3"}) sheet_.Put(cell, VHour(2'000'000'000));
     ExpectValues({
         {L"=SUM(A1:C9;1;C9)", "110"},
         {L"=AVERAGE(B4:A1;C9)", "25"},
@@ -62,6 +65,7 @@ TEST_F(FormulaFunctions, Aggregates) {
         {L"=SUM(!1/31/2000!;D1)", "#19"},
         {L"=AVERAGE(!1/31/2000!;!2/2/2000!)", "2000-2-1"},
         {L"=AVERAGE(D1;?3:00?)", "time 7200"},
+        {L"=AVERAGE(D2:D3)", "time 2000000000"},
         {L"=COUNT(A1:C9;B1:B1)", "11"},
         {L"=COUNT(A1)", "#19"},
         {L"=VARIANCE(2;4;4;4;5;5;7;C1:C9)", "4"},

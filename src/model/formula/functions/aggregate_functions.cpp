@@ -126,7 +126,9 @@ private:
     /// Numbers add to times as seconds, and to dates as days.
     [[nodiscard]] tsOperand SharedBy(double count) const {
         const auto& [numbers, date_seconds, time_seconds] = total_;
-        if (time_seconds != 0) return tsOperand::Time(Truncate<int32_t>((time_seconds + numbers) / count));
+        if (time_seconds != 0) {
+            return tsOperand::Time(Truncate<int64_t>((static_cast<double>(time_seconds) + numbers) / count));
+        }
         if (date_seconds == 0) return tsOperand::Real(numbers / count);
         return tsOperand::DateOfSeconds(
             Truncate<int64_t>((static_cast<double>(date_seconds) + numbers * kSecondsPerDay) / count));

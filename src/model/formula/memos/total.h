@@ -8,12 +8,12 @@
 struct tsTotal {
     double numbers = 0;
     int64_t date_seconds = 0;
-    int32_t time_seconds = 0;
+    int64_t time_seconds = 0;
 
     /// False for a value that is no time or date, and for one that does not go with the others.
     bool AddOther(const tsOperand& value) {
         if (value.Is(tsOperand::Kind::kTime) && date_seconds == 0) {
-            time_seconds = static_cast<int32_t>(time_seconds + value.AsLong8());
+            time_seconds = WrappingAdd(time_seconds, value.AsLong8());
         } else if (value.Is(tsOperand::Kind::kDate) && time_seconds == 0) {
             date_seconds = WrappingAdd(date_seconds, value.AsLong8());
         } else {
