@@ -117,7 +117,7 @@ TEST(System, KnowsTheProgramAndItsPorts) {
 TEST(System, TheHookTitlesADialog) {
     const HWND dialog =
         ::CreateWindowW(L"STATIC", L"", WS_POPUP, 0, 0, 9, 9, nullptr, nullptr, nullptr, nullptr);
-    const char* structure[7] = {};
+    const char* structure[7] = {};  // The title follows six other words.
     structure[6] = "Title";
     VSystem::DialogTitleHook(dialog, WM_INITDIALOG, 0, reinterpret_cast<LPARAM>(structure));
     wchar_t title[9] = {};

@@ -31,6 +31,10 @@ protected:
         Part().DispatchClick(click);
         return sheet_.GetCellValueCopy({1, row})->GetBoolean();
     }
+    void Draw(int32_t row, Canvas& canvas) {
+        const tsCellStyle style = sheet_.GetCellStyle({1, row});
+        sheet_.GetContent({1, row})->Draw({sheet_, canvas, {1, row}, style, {0, 0, 200, 20}});
+    }
     /// Opens the menu of the first row, and moves into it.
     PointerDriver IntoMenu(VPoint step) {
         window_.Show();
@@ -88,10 +92,9 @@ TEST_F(ColumnControls, ADoubleClickWorksAButtonAndAClickSelects) {
 TEST_F(ColumnControls, ButtonsShowTheWordsOfTheFormatAndTheColumnFitsThem) {
     Link(Value::Array(HostKind::kBooleanArray, {Value::Boolean(true), Value::Boolean(false)}), nullptr);
     const auto width = [&] { return sheet_.GetDefaultColumnWidth(1, 1, kEndOfSheet); };
-    const auto draw = [&](int32_t row) {
+    const auto end_of_text = [&](int32_t row) {
         Canvas canvas(200, 20);
-        const tsCellStyle style = sheet_.GetCellStyle({1, row});
-        sheet_.GetContent({1, row})->Draw({sheet_, canvas, {1, row}, style, {0, 0, 200, 20}});
+        Draw(row, canvas);
         return canvas.Ink().Right();
     };
     sheet_.ApplyStyle(Block(L"A1:A2"),
@@ -100,19 +103,18 @@ TEST_F(ColumnControls, ButtonsShowTheWordsOfTheFormatAndTheColumnFitsThem) {
     sheet_.Links().GetColumn(1)->SetColumnControl(std::make_shared<tsColumnCheckBox>());
     const int32_t with_box = width();
     EXPECT_GT(with_box, plain);
-    EXPECT_GT(draw(1), draw(2) + 20);
+    EXPECT_GT(end_of_text(1), end_of_text(2) + 20);
     sheet_.Links().GetColumn(1)->SetColumnControl(std::make_shared<tsColumnRadioButton>());
     EXPECT_GT(width(), with_box);
-    EXPECT_GT(draw(1), 100);
-    EXPECT_EQ(draw(1), draw(2));
+    EXPECT_GT(end_of_text(1), 100);
+    EXPECT_EQ(end_of_text(1), end_of_text(2));
 }
 
 TEST_F(ColumnControls, TheTextHasTheColourOfItsSign) {
     Link(Value::RealArray({-5, 5}), std::make_shared<tsColumnDatePopup>());
     for (const int32_t row : {1, 2}) {
-        Canvas canvas(100, 20);
-        const tsCellStyle style = sheet_.GetCellStyle({1, row});
-        sheet_.GetContent({1, row})->Draw({sheet_, canvas, {1, row}, style, {0, 0, 100, 20}});
+        Canvas canvas(200, 20);
+        Draw(row, canvas);
         EXPECT_EQ(canvas.Count(kRedRGB) > 0, row == 1);
     }
 }

@@ -162,9 +162,9 @@ TEST_F(AreaCommands, OptionsAndTheirDefaults) {
 }
 
 TEST_F(AreaCommands, AnOptionReadsAsItWasSet) {
-    constexpr std::array kOthers = {10, 11, 21, 22, 36, 38, 39};
+    constexpr std::array kNotZeroOrOne = {10, 11, 21, 22, 36, 38, 39};
     for (int option = 0; option <= 40; ++option) {
-        if (std::ranges::find(kOthers, option) != kOthers.end()) continue;
+        if (std::ranges::find(kNotZeroOrOne, option) != kNotZeroOrOne.end()) continue;
         const std::string number = std::to_string(option);
         for (const char* value : {"0", "1", "0"}) {
             EXPECT_EQ(Run("SetAreaOption $s " + number + " " + value + "\nprint GetAreaOption $s " + number),
