@@ -105,7 +105,13 @@ void GetCellText(tsCommandCall& call) {
 }
 
 void GetCellReal(tsCommandCall& call) {
-    const auto value = ShownValue(call);
+    const tsAreaLocker sheet(call);
+    const tsCellPosition cell = call.Cell(2);
+    sheet->CheckCellBounds(cell);
+    const tsCellData* content = sheet->GetContent(cell);
+    if (const auto number = content ? content->PeekNumber() : std::nullopt) return call.ReturnReal(*number);
+
+    const auto value = sheet->GetCellValueCopy(cell);
     const ValueKind kind = KindOf(value);
     const bool is_number = kind == ValueKind::kReal || kind == ValueKind::kLong || kind == ValueKind::kLong8;
     call.ReturnReal(is_number ? value->GetReal() : 0);

@@ -184,10 +184,13 @@ void SetResSwapProc(ResFileRef ref, ResSwapProc procedure) {
 }
 
 void UseResFile(ResFileRef ref) {
-    if (FindInChain(ref) == TheManager().chain.end()) {
+    Manager& manager = TheManager();
+    // The plug-in goes back to the host's file after every call, and has mostly left it current.
+    if (ref == manager.current) return;
+    if (FindInChain(ref) == manager.chain.end()) {
         Report(kResFileNotOpen);
     } else {
-        TheManager().current = ref;
+        manager.current = ref;
     }
 }
 

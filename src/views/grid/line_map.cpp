@@ -104,6 +104,10 @@ VLineMapBase::Place VLineMapBase::Search(int64_t line) const {
                (block + 1 == blocks_.size() || line < blocks_[block + 1].first);
     };
     if (!covers(recent_block_)) {
+        // Filling in line order, without gaps, leaves every block full.
+        recent_block_ = static_cast<size_t>(line - blocks_.front().first) / kBlockCapacity;
+    }
+    if (!covers(recent_block_)) {
         const auto after = std::partition_point(blocks_.begin() + 1, blocks_.end(),
                                                 [line](const Block& block) { return block.first <= line; });
         recent_block_ = after - blocks_.begin() - 1;
@@ -113,6 +117,8 @@ VLineMapBase::Place VLineMapBase::Search(int64_t line) const {
     const int64_t offset = line - blocks_[recent_block_].first;
     if (offset <= 0) return {recent_block_, 0};
     if (offset > entries.back().offset) return {recent_block_, entries.size()};
+    if (std::cmp_less(offset, entries.size()) && entries[offset].offset == offset)
+        return {recent_block_, static_cast<size_t>(offset)};
     const auto entry = std::partition_point(entries.begin(), entries.end(),
                                             [offset](const Entry& other) { return other.offset < offset; });
     return {recent_block_, static_cast<size_t>(entry - entries.begin())};

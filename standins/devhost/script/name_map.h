@@ -4,6 +4,7 @@
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <utility>
 
 namespace devhost {
 
@@ -31,8 +32,26 @@ struct SameSpelling {
     }
 };
 
-/// Finds things by their names exactly as a script spells them.
+/// Finds things by their names exactly as a script spells them. Lines that follow one another mostly name the
+/// same things, so the last one is at hand.
 template <typename Thing>
-using NameMap = std::unordered_map<std::string, Thing, SpellingHash, SameSpelling>;
+class NameMap {
+public:
+    /// Null for an unknown name.
+    [[nodiscard]] const Thing* Find(std::string_view name) const {
+        if (last_ && SameSpelling()(last_->first, name)) return &last_->second;
+        const auto found = things_.find(name);
+        if (found == things_.end()) return nullptr;
+        last_ = &*found;
+        return &found->second;
+    }
+    void Add(std::string_view name, Thing thing) { things_.emplace(name, std::move(thing)); }
+
+private:
+    using Things = std::unordered_map<std::string, Thing, SpellingHash, SameSpelling>;
+
+    Things things_;
+    mutable const typename Things::value_type* last_ = nullptr;
+};
 
 }  // namespace devhost

@@ -6,35 +6,18 @@
 
 #include <charconv>
 #include <cmath>
+#include <cstddef>
 #include <cstdint>
 
 namespace devhost {
 namespace {
 
-constexpr size_t kMostShortDigits = 15;
+constexpr ptrdiff_t kMostShortDigits = 15;
 constexpr double kPowersOfTen[kMostShortDigits + 1] = {1,   1e1, 1e2,  1e3,  1e4,  1e5,  1e6,  1e7,
                                                        1e8, 1e9, 1e10, 1e11, 1e12, 1e13, 1e14, 1e15};
 
 constexpr double kSmallestFixed = 1e-6;
 constexpr double kSmallestWithExponent = 1e21;
-
-/// Reads digits, with at most one point after the first.
-std::optional<double> ReadShortDecimal(std::string_view word) {
-    if (word.empty() || word.size() > kMostShortDigits) return std::nullopt;
-    int64_t digits = 0;
-    size_t point = 0;
-    for (size_t index = 0; index < word.size(); ++index) {
-        if (word[index] >= '0' && word[index] <= '9') {
-            digits = digits * 10 + (word[index] - '0');
-        } else if (word[index] == '.' && index > 0 && point == 0) {
-            point = index;
-        } else {
-            return std::nullopt;
-        }
-    }
-    const auto whole = static_cast<double>(digits);
-    return point == 0 ? whole : whole / kPowersOfTen[word.size() - point - 1];
-}
 
 /// Answers the end of what it wrote; null unless the number is a short decimal of at most six places.
 char* WriteShortDecimal(double number, char* out, char* limit) {
@@ -63,9 +46,35 @@ char* WriteReal(double number, char* out, char* limit) {
 
 }  // namespace
 
+std::optional<double> TakeShortDecimal(std::string_view& text) {
+    const bool is_negative = text.starts_with('-');
+    const char* const start = text.data() + is_negative;
+    const char* const end = text.data() + text.size();
+    int64_t digits = 0;
+    const auto take_digits = [&](const char* next) {
+        for (; next != end && *next >= '0' && *next <= '9' && next - start <= kMostShortDigits; ++next)
+            digits = digits * 10 + (*next - '0');
+        return next;
+    };
+
+    const char* next = take_digits(start);
+    if (next == start) return std::nullopt;
+    double number = 0;
+    if (next != end && *next == '.') {
+        const char* const places = ++next;
+        next = take_digits(places);
+        number = static_cast<double>(digits) / kPowersOfTen[next - places];
+    } else {
+        number = static_cast<double>(digits);
+    }
+    if (next - start > kMostShortDigits) return std::nullopt;
+    text.remove_prefix(next - text.data());
+    return is_negative ? -number : number;
+}
+
 std::optional<double> ReadReal(std::string_view word) {
-    const bool is_negative = !word.empty() && word.front() == '-';
-    if (const auto size = ReadShortDecimal(word.substr(is_negative))) return is_negative ? -*size : *size;
+    std::string_view rest = word;
+    if (const auto number = TakeShortDecimal(rest); number && rest.empty()) return number;
 
     double number = 0;
     const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), number);

@@ -7,6 +7,9 @@
 
 namespace devhost {
 
+/// Takes a number of few digits off the front of the text. Nothing, with nothing taken, for any other.
+[[nodiscard]] std::optional<double> TakeShortDecimal(std::string_view& text);
+
 /// Nothing unless the whole word is a finite number.
 [[nodiscard]] std::optional<double> ReadReal(std::string_view word);
 

@@ -212,10 +212,9 @@ private:
     }
 
     Value& VariableNamed(std::string_view name) {
-        if (const auto known = known_variables_.find(name); known != known_variables_.end())
-            return *known->second;
+        if (const auto known = known_variables_.Find(name)) return **known;
         Value& variable = variables_.At(Decode(name, Encoding::kUtf8));
-        known_variables_.emplace(name, &variable);
+        known_variables_.Add(name, &variable);
         return variable;
     }
 

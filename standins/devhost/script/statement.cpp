@@ -39,6 +39,10 @@ constexpr auto kEndsWord = [] {
     return ends;
 }();
 
+constexpr bool EndsWord(unsigned char character) {
+    return kEndsWord[character];
+}
+
 /// Takes the characters off the front of the text for which the condition holds.
 template <typename Condition>
 std::string_view TakeWhile(std::string_view& text, Condition condition) {
@@ -107,11 +111,11 @@ const CommandInfo* FindByNumber(int32_t number) {
 const CommandInfo* FindByName(std::string_view name) {
     static const auto commands = [] {
         NameMap<const CommandInfo*> by_name;
-        for (const CommandInfo& command : kCommandTable) by_name.emplace(command.name, &command);
+        for (const CommandInfo& command : kCommandTable) by_name.Add(command.name, &command);
         return by_name;
     }();
-    const auto found = commands.find(name);
-    return found == commands.end() ? nullptr : found->second;
+    const auto found = commands.Find(name);
+    return found ? *found : nullptr;
 }
 
 }  // namespace
@@ -199,6 +203,14 @@ inline Term& StatementParser::AddTerm() {
 }
 
 void StatementParser::ParseTerm(Term& term) {
+    std::string_view rest = rest_;
+    if (const auto number = TakeShortDecimal(rest); number && (rest.empty() || EndsWord(rest.front()))) {
+        rest_ = rest;
+        term.kind = Term::Kind::kNumber;
+        term.number = *number;
+        return;
+    }
+
     const std::string_view word = TakeWord();
     if (word.empty()) {
         if (Take('[')) return ParseArray(term);
@@ -258,7 +270,7 @@ void StatementParser::ParseArray(Term& array) {
 }
 
 inline std::string_view StatementParser::TakeWord() {
-    return TakeWhile(rest_, [](unsigned char c) { return !kEndsWord[c]; });
+    return TakeWhile(rest_, [](char c) { return !EndsWord(c); });
 }
 
 inline bool StatementParser::Take(char character) {
