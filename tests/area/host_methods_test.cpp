@@ -211,6 +211,22 @@ TEST(HostEvents, AContextClickIsReportedOnceAtIdleTime) {
     EXPECT_EQ(method.TakeCalls(), (Calls{{static_cast<int32_t>(window.Reference()), 15, 0, 4, 0, 0}}));
 }
 
+TEST(HostEvents, AContextClickInTheCornerIsReportedAtOnceAndWhenItEnds) {
+    const SheetWindow window;
+    const auto reference = static_cast<int32_t>(window.Reference());
+    RecordingMethod method(L"OnContext");
+    Register(window.Sheet(), tsHostEvent::kContextClick, method.Name());
+    Register(window.Sheet(), tsHostEvent::kContextClickEnded, method.Name());
+    VFrame& corner = *window.Sheet().FindPane(kFirstPane)->GetBand(Band::kTopLeft);
+    VClic press(2, 2);
+    EXPECT_FALSE(corner.ContextMouseDown(press));
+    press.SetContextClick(true);
+    EXPECT_TRUE(corner.ContextMouseDown(press));
+    window.Send(AreaEvent::kIdle);
+    EXPECT_EQ(method.TakeCalls(), (Calls{{reference, 3, 0, 0, 0, 0}, {reference, 15, 0, 0, 0, 0}}));
+    EXPECT_FALSE(window.Sheet().IsRangeSelected(tsRange::WholeSheet()));
+}
+
 TEST(AreaCallbacks, AShortcutReachesTheCommandsMethodUnlessTheCommandIsForbidden) {
     const SheetWindow window;
     RecordingMethod method(L"OnFill");

@@ -72,13 +72,6 @@ void tsCellNameList::Add(tsCellName name) {
     if (places_) places_->emplace(name.cell, held);
 }
 
-void tsCellNameList::RemoveAt(int32_t position) {
-    revision_.Advance();
-    if (position < 1 || position > std::ssize(names_)) return;
-    places_.reset();
-    names_.erase(std::next(names_.begin(), position - 1));
-}
-
 void tsCellNameList::RemoveNamesOfCell(tsCellPosition cell) {
     revision_.Advance();
     Places& places = GetPlaces();

@@ -33,8 +33,6 @@ public:
 
     /// Does not check whether the name is taken.
     void Add(tsCellName name);
-    /// `position` counts from 1; nothing happens outside the list.
-    void RemoveAt(int32_t position);
     void RemoveNamesOfCell(tsCellPosition cell);
     void DeleteAll() { *this = {}; }
 

@@ -36,11 +36,6 @@ void tsCellPainter::DrawCells(const tsCellSpans& block) {
     painter_.SetTextAngle(0);
 }
 
-void tsCellPainter::DrawCell(tsCellPosition cell, const VRect& rect) {
-    if (!rect.IsEmpty())
-        DrawCells({{{cell.column, rect.left, rect.width}}, {{cell.row, rect.top, rect.height}}});
-}
-
 bool tsCellPainter::IsOccupied(tsCellPosition cell) const {
     if (sheet_.Editor().IsEditingCell(cell)) return true;
     const tsCellData* content = sheet_.GetContent(cell);

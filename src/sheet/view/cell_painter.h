@@ -18,8 +18,6 @@ public:
 
     /// The grid lines, then the contents.
     void DrawCells(const tsCellSpans& block);
-    /// The same for one cell, wherever it is placed.
-    void DrawCell(tsCellPosition cell, const VRect& rect);
 
 private:
     /// A run of empty cells in a row or a column, by the lines of the occupied cells at its ends.

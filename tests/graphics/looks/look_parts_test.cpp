@@ -108,6 +108,7 @@ TEST(ThemedLook, DrawsAtThePaintersOrigin) {
     look.DrawPart(canvas, LookPart::kScrollBar, kNormal, {2, 3, 120, 17}, nullptr,
                   {.scroll_bar = {.maximum = 9}});
     EXPECT_EQ(canvas.Ink(), VRect(12, 8, 120, 17));
+    EXPECT_GT(look.GetMetric(LookMetric::kExpanderWidth), 5);
 }
 
 /// A row for each part and a column for each state. TESSERA_SCREENSHOTS names a folder to keep it in.

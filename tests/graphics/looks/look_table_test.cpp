@@ -12,6 +12,7 @@ TEST(LookTable, UnknownKindsGetTheSystemLook) {
         EXPECT_EQ(&LookHandlerForKind(LookKind{kind}), &LookHandlerForKind(LookKind::kSystem));
     EXPECT_NE(&LookHandlerForKind(LookKind::kWindows), &LookHandlerForKind(LookKind::kWindows2));
     EXPECT_EQ(GetCurrentLookHandler(), &LookHandlerForKind(LookKind::kSystem));
+    EXPECT_EQ(GetLookFont(nullptr, LookFont::kSerif).value().name, L"Times New Roman");
 }
 
 TEST(WindowsLook, HasFixedSystemAndUndefinedColors) {

@@ -200,6 +200,8 @@ TEST(PainterClip, NarrowsReplacesAndComesBack) {
         EXPECT_EQ(canvas.GetClipBounds(), VRect(5, 5, 10, 10));
         EXPECT_TRUE(canvas.IsRectVisible({14, 14, 5, 5}));
         EXPECT_FALSE(canvas.IsRectVisible({15, 14, 5, 5}));
+        EXPECT_TRUE(canvas.IsDeviceRectVisible({15, 25, 6, 6}));
+        EXPECT_FALSE(canvas.IsDeviceRectVisible({14, 14, 5, 5}));
         EXPECT_FALSE(canvas.IsRegionVisible(VRegion(0, 0, 20, 60)));
         {
             const StClip inner(canvas, {10, 0, INT32_MAX, INT32_MAX});

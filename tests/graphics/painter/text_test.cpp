@@ -54,6 +54,11 @@ TEST_F(PainterText, TheFontFollowsItsSettingsAndIsScaledOnlyWhenStale) {
     canvas.InvalidateFont();
     canvas.UpdateFont(2);
     EXPECT_EQ(SelectedFont().lfHeight, -2 * dpi);
+    canvas.SetFontUnderline(false);
+    canvas.SetFontItalic(true);
+    canvas.UpdateFont();
+    EXPECT_EQ(std::tuple(SelectedFont().lfWeight, SelectedFont().lfUnderline, SelectedFont().lfItalic != 0),
+              std::tuple(FW_BOLD, 0, true));
 }
 
 TEST_F(PainterText, AMeasuringPainterAgreesWithTheDevice) {

@@ -127,6 +127,8 @@ TEST(PictureValues, TravelAsHexadecimalText) {
         return std::string(hex.begin(), hex.end()).starts_with("01000900");
     };
     EXPECT_TRUE(starts_as_wmf(Written([&](VStream& out) { VWmfData(*pict).SaveAsHex(out); })));
+    const Bytes enhanced = Written([&](VStream& out) { FlagMetafile({9, 3})->SaveAsHex(out); });
+    EXPECT_EQ(std::string(enhanced.begin(), enhanced.begin() + 8), "01000000");
     EXPECT_TRUE(starts_as_wmf(Written([&](VStream& out) { FlagMetafile({9, 3})->SaveAsWmfHex(out); })));
 }
 
@@ -141,6 +143,39 @@ TEST(PictureValues, AWindowsMetafileBecomesAnEnhancedOne) {
     EXPECT_EQ(canvas.Ink(), VRect(0, 0, 30, 20));
     metafile.SetFromWmfBits(Bytes(18), {1000, 500});
     EXPECT_FALSE(metafile.HasData());
+}
+
+TEST(PictureValues, AMetafileHoldsWhatItsRecordsAnnounce) {
+    const HDC dc = ::CreateEnhMetaFileW(nullptr, nullptr, nullptr, nullptr);
+    const LOGBRUSH brush = {.lbStyle = BS_SOLID, .lbColor = kRedRGB};
+    const DWORD dashes[] = {3, 2};
+    const HPEN pen = ::ExtCreatePen(PS_GEOMETRIC | PS_USERSTYLE, 2, &brush, std::size(dashes), dashes);
+    const HGDIOBJ old_pen = ::SelectObject(dc, pen);
+    ::LineTo(dc, 8, 8);
+    ::SelectObject(dc, old_pen);
+    ::DeleteObject(pen);
+    TRIVERTEX corners[] = {{.Red = 0xFF00}, {.x = 8, .y = 8}};
+    GRADIENT_RECT gradient = {0, 1};
+    ::GdiGradientFill(dc, corners, std::size(corners), &gradient, 1, GRADIENT_FILL_RECT_H);
+    const HENHMETAFILE metafile = ::CloseEnhMetaFile(dc);
+    Bytes bits(::GetEnhMetaFileBits(metafile, 0, nullptr));
+    ::GetEnhMetaFileBits(metafile, static_cast<UINT>(bits.size()), bits.data());
+    ::DeleteEnhMetaFile(metafile);
+    EXPECT_TRUE(VEmfData(bits).HasData());
+
+    const std::pair<DWORD, size_t> counts[] = {
+        {EMR_EXTCREATEPEN, offsetof(EMREXTCREATEPEN, elp) + offsetof(EXTLOGPEN32, elpNumEntries)},
+        {EMR_GRADIENTFILL, offsetof(EMRGRADIENTFILL, nVer)},
+        {EMR_GRADIENTFILL, offsetof(EMRGRADIENTFILL, nTri)}};
+    for (const auto& [type, count] : counts) {
+        Bytes damaged = bits;
+        size_t at = 0;
+        while (at < bits.size() && reinterpret_cast<const EMR&>(bits[at]).iType != type)
+            at += reinterpret_cast<const EMR&>(bits[at]).nSize;
+        ASSERT_LT(at + count, bits.size()) << type;
+        damaged[at + count + 1] = 1;
+        EXPECT_FALSE(VEmfData(damaged).HasData()) << type;
+    }
 }
 
 TEST(Picture, HasTheSizeOfItsDataWhereverTheyComeFrom) {

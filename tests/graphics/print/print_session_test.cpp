@@ -126,6 +126,10 @@ TEST_F(PrintSession, TakesOverThePageOfAnother) {
     EXPECT_EQ(session_.GetMargins(), (VPageMargins{2 * kBorder, 1300, 1500, 2000}));
     session_.ValidateSettings();
     EXPECT_EQ(session_.GetPaperSize(), page.paper) << "the printer knows it too";
+
+    session_.SetPaperSizeInPixels({gScreenDpiX * 4, gScreenDpiX * 6});
+    EXPECT_NEAR(session_.GetPaperSize().width, 4 * 2540, 2);
+    EXPECT_NEAR(session_.GetPaperSize().height, 6 * 2540, 2);
 }
 
 TEST_F(PrintSession, ItsInformationContextIsRenewedWithTheSettings) {

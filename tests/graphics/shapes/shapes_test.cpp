@@ -31,6 +31,11 @@ TEST(Line, KeepsItsDiagonalWhicheverEndComesFirst) {
         EXPECT_EQ(line.LeftEnd(), (VPoint{10, 50}));
         EXPECT_EQ(line.RightEnd(), (VPoint{30, 20}));
     }
+    VLine line(10, 50, 30, 20);
+    line.SetSize(5, 7);
+    EXPECT_EQ(line.RightEnd(), (VPoint{15, 27}));
+    line.SetSize(5, -7);
+    EXPECT_EQ(line.LeftEnd(), (VPoint{10, 27}));
 }
 
 TEST(Arc, AnglesAreBroughtIntoOneTurn) {
@@ -44,6 +49,9 @@ TEST(Polygon, CornersFollowItsBounds) {
     EXPECT_EQ(polygon.Bounds(), VRect(10, 10, 10, 10));
     polygon.SetBoundsFrom({0, 5, 25, 5});
     EXPECT_EQ(PointsOf(polygon), (Points{{0, 5}, {25, 5}, {25, 10}, {0, 5}}));
+    polygon.SetEmpty();
+    polygon.AddPoint(3, 4);
+    EXPECT_EQ(PointsOf(polygon), (Points{{3, 4}}));
 }
 
 TEST(Polygon, IsStoredAndKeepsWhatArrivedOfACutStream) {

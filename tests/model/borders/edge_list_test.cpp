@@ -20,6 +20,17 @@ Ranges RangesOf(const tsEdgeList& list, Axis between) {
     return ranges;
 }
 
+TEST(Borders, AllLinesOfARecordAreErasedAndColouredAtOnce) {
+    tsBorders borders;
+    SetBordersToNone(borders);
+    borders[kBorderTop] = kThick;
+    SetBordersColor(borders, 0x00FF00);
+    for (const tsBorderSide side : kBorderSides) {
+        EXPECT_EQ(borders[side].style, side == kBorderTop ? kThick.style : kBorderNone);
+        EXPECT_EQ(GetBorderColorCode(borders[side]), 0x00FF00u);
+    }
+}
+
 TEST(EdgeList, ANewLineCutsTheOldOnes) {
     tsEdgeList list;
     list.SetEdges(Axis::kRows, {1, 1, 5, 5}, kThin);

@@ -87,8 +87,18 @@ TEST(DocumentLists, GiveEachTextOneIdAndNeverReuseIt) {
     EXPECT_EQ(formats.GetOrAdd(long_text), 258);
     EXPECT_EQ(formats.GetOrAdd(long_text), 258);
     EXPECT_EQ(formats.FindById(258)->GetLength(), 40);
+    EXPECT_EQ(formats.GetPositionOfId(258), 3);
     formats.RemoveById(258);
+    EXPECT_EQ(formats.GetPositionOfId(258), 0);
     EXPECT_EQ(ReadBack<tsCustomFormatList>(StoredForm(formats)).GetOrAdd(L"new"), 259);
+}
+
+TEST(DocumentLists, ARemovedFontIsAddedAgainForItsNumber) {
+    tsFontNameList fonts;
+    const uint16_t id = fonts.GetIdForMacFont(4);
+    EXPECT_EQ(fonts.GetIdForMacFont(4), id);
+    fonts.RemoveById(id);
+    EXPECT_TRUE(fonts.FindById(fonts.GetIdForMacFont(4)));
 }
 
 TEST(DocumentLists, StoredForm) {

@@ -128,6 +128,7 @@ TEST(SheetExtents, CountContentButNotStyles) {
     EXPECT_EQ(sheet->GetFirstUsedCell(), At(L"B2"));
     EXPECT_EQ(sheet->GetValueBounds(tsRange::WholeSheet()), Block(L"B2:C7"));
     EXPECT_TRUE(sheet->IsRangeEmpty({4, 1, kEndOfSheet, kEndOfSheet}));
+    EXPECT_FALSE(sheet->IsRangeEmpty({3, 1, kEndOfSheet, kEndOfSheet}));
 
     tsBorders box;
     for (const tsBorderSide side : kBorderSides) box[side].style = kBorderThinnest;
@@ -167,6 +168,12 @@ TEST(SheetHeaders, ATitleReplacesTheLettersAndGoesWithoutTrace) {
     EXPECT_EQ(sheet->GetColumnTitlesHeight(), 0);
     EXPECT_EQ(sheet->GetLineTitle(Axis::kColumns, 28).ToWide(), L"AB");
     EXPECT_EQ(sheet->GetColumnRecord(28), nullptr);
+
+    const VExtent standard = sheet->GetDefaultCellSize(0);
+    EXPECT_EQ(standard.height, sheet->GetDefaultColumnSize(0).height - 3);
+    sheet->SetLineTitle(Axis::kRows, 2, &title);
+    EXPECT_GT(sheet->GetDefaultCellSize(2).width, standard.width);
+    EXPECT_EQ(sheet->GetDefaultCellSize(3), standard);
 }
 
 TEST(AllowedNames, ADocumentCannotLiftTheHostsRestriction) {

@@ -90,6 +90,10 @@ TEST_F(Editing, APictureIsShownCopiedAndPastedInItsEditor) {
     Canvas shown(box.GetWidth(), box.GetHeight());
     box.Draw(shown);
     EXPECT_GT(shown.Count(kBlackRGB), 100);
+    const ColorRef corner = shown.At(0, 0);
+    box.Idle(/*after_user_event=*/false);
+    box.Draw(shown);
+    EXPECT_NE(shown.At(0, 0), corner) << "the blinking marks";
 
     box.Notify(nullptr, command_id::kCut);
     EXPECT_EQ(box.GetEditFlags(), edit_flag::kPaste);

@@ -106,6 +106,20 @@ TEST_F(Navigation, PointingStopsFollowingBeyondTheLastColumn) {
     EXPECT_EQ(Entry().GetText(), L"=1+A1");
 }
 
+TEST_F(Navigation, PointingBelowThePaneScrollsToFurtherRows) {
+    window_.Show();
+    window_.Settle();
+    Type(L"=");
+    VCellScrolledView& pane = Part();
+    const int32_t shown = sheet_.Rows().LineAt(pane.GetHeight(), Zoom::kZoomed);
+    PointerDriver().MoveTo(pane, {5, 5}).Press().MoveTo(pane, {5, pane.GetHeight() + 8}).Wait(400).Release().Run();
+    window_.Pump();
+    EXPECT_GT(pane.GetScrollPosition(Axis::kRows), 0);
+    const std::wstring formula = Entry().GetText();
+    ASSERT_TRUE(formula.starts_with(L"=SUM(A1:A")) << VText(formula).ToUtf8();
+    EXPECT_GT(std::stoi(formula.substr(9)), shown);
+}
+
 TEST_F(Navigation, TitlesSortAndTheirBordersResize) {
     window_.Show();
     window_.Settle();

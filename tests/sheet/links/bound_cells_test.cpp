@@ -40,6 +40,21 @@ TEST_F(BoundCells, AVariableIsShownWrittenInItsKindAndFollowedWhereverItsCellMov
     EXPECT_EQ(Column(3, 2), L"10|20");
 }
 
+TEST_F(BoundCells, CellsGiveTheHostTheirValuesAndFormulasNone) {
+    variables_.Set(L"total", Value::Long(4));
+    sheet_->SetVariableCell(At(L"A1"), L"total");
+    sheet_.Enter(L"A2", L"2.5");
+    sheet_.Enter(L"A3", L"=A2");
+    const auto given = [&](std::wstring_view cell) {
+        Value value = Value::Adopt(HostValue(HostKind::kUndefined));
+        sheet_->GetCellData(At(cell))->GetHostValue(*sheet_, value.Record());
+        return value;
+    };
+    EXPECT_EQ(given(L"A1").AsLong(), 4);
+    EXPECT_EQ(given(L"A2").AsReal(), 2.5);
+    EXPECT_EQ(given(L"A3").Kind(), HostKind::kUndefined);
+}
+
 TEST_F(BoundCells, AVariableThatIsNotAllowedIsNeitherReadNorWritten) {
     variables_.Set(L"secret", Value::Real(42));
     sheet_->SetVariableCell(At(L"A1"), L"secret");

@@ -89,6 +89,14 @@ TEST_F(Printed, AHeaderAndAFooterLieAtTheEndsOfThePaper) {
     EXPECT_LT(canvas_.Count(kGreenRGB, footer), 770 * footer.height) << "the page's number";
 }
 
+TEST_F(Printed, ACentredHeaderHasEqualRoomOnBothSides) {
+    EndAt(L"A1");
+    settings_.SetText(tsPageTextPosition::kTopCenter, VText(L"HHHH"));
+    const VRect text = Page(1).Ink({0, 0, 816, 40});
+    ASSERT_FALSE(text.IsEmpty());
+    EXPECT_NEAR(text.left, 816 - text.Right(), 3);
+}
+
 TEST_F(Printed, EmptyRangesAreAskedAboutOnceAndCompactTrimsTheOthers) {
     EndAt(L"B2");
     settings_.print_area = tsRangeList({Block(L"K1:K9"), Block(L"A1:J100"), Block(L"A200")});

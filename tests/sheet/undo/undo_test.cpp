@@ -15,6 +15,8 @@ TEST(Undo, KeepsTheNewestStepsAndANewOneEndsRedo) {
     EXPECT_EQ(sheet.Shown(L"A1"), L"8");
     undo.Redo();
     EXPECT_EQ(sheet.Shown(L"A1"), L"9");
+    EXPECT_EQ(sheet->GetUndoText(), L"Undo Entry");
+    EXPECT_EQ(sheet->GetRedoText(), L"Redo Entry");
     sheet.Enter(L"B1", L"x");
     EXPECT_FALSE(undo.CanRedo());
     undo.SetDepth(1);
@@ -49,6 +51,19 @@ TEST(Undo, GivesBackTheCellItselfAndNotItsText) {
         sheet->UndoMgr().Undo();
         EXPECT_EQ(sheet.Shown(L"A1"), text);
     }
+}
+
+TEST(Undo, GivesBackTheListOfFormats) {
+    const TestSheet sheet;
+    tsCustomFormatList& formats = sheet->Styles().custom_formats;
+    const uint16_t first = formats.GetOrAdd(L"0.0");
+    sheet->UndoMgr().Add<tsUndoCustomFormat>();
+    const uint16_t second = formats.GetOrAdd(L"0.00");
+    sheet->UndoMgr().Undo();
+    EXPECT_FALSE(formats.FindById(second));
+    EXPECT_TRUE(formats.FindById(first));
+    sheet->UndoMgr().Redo();
+    EXPECT_TRUE(formats.FindById(second));
 }
 
 TEST(UndoOfNames, TouchesOnlyTheCellThatWasNamed) {
