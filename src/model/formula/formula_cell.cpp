@@ -78,7 +78,9 @@ void tsCellFormula::SetTokenCounts(uint32_t unresolved_count, uint32_t volatile_
 }
 
 void tsCellFormula::ClearRuntimeError() {
-    if (extras_) extras_->runtime_error = tsFormulaError::kNone;
+    if (!extras_) return;
+    extras_->runtime_error = tsFormulaError::kNone;
+    if (!extras_->AreNeeded()) extras_.reset();
 }
 
 void tsCellFormula::KeepSyntaxError(tsFormulaError error, const VStringView& text) {

@@ -127,6 +127,10 @@ private:
         uint64_t failed_request = 0;  ///< The request in which the runtime error arose.
         bool failure_lasts = false;   ///< Until something that the formula reads changes.
         std::unique_ptr<tsRevivalList> pending_revivals;
+
+        [[nodiscard]] bool AreNeeded() const {
+            return unresolved_count != 0 || volatile_count != 0 || pending_revivals;
+        }
     };
     static const Extras kNoExtras;
 

@@ -16,7 +16,10 @@ std::wstring LineOf(const Dependency& dependency) {
 
 void tsDependencyManager::DumpDependencies(VString& text) const {
     tsDependentIndex all = index_;
-    for (const auto& [formula, position] : resting_) all.AddRanges(position, formula->GetCode());
+    resting_.VisitFrom(Rest(), [&](const Rest& rest) {
+        all.ResumeRanges(rest.position, rest.formula->GetCode());
+        return true;
+    });
 
     // The formulas that read single cells come before those that read only ranges.
     std::wstring cell_readers;

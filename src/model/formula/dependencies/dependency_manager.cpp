@@ -36,7 +36,7 @@ void tsDependencyManager::Clear() {
     dirty_cells_.clear();
     adjusted_.clear();
     revivals_.clear();
-    resting_.clear();
+    resting_ = {};
     memos_.Clear();
     RecalcReadersInOtherAreas(NextCalcStamp());
 }
@@ -65,7 +65,7 @@ bool tsDependencyManager::AddDependencies(tsCellPosition position, const tsCellF
 }
 
 void tsDependencyManager::RemoveDependencies(tsCellPosition position, const tsCellFormula& formula) {
-    if (!resting_.empty()) resting_.erase(&formula);
+    EndRest(formula);
     memos_.Forget(position);
     index_.Remove(position, formula.GetCode());
     followers_.Remove(position, formula.GetCode());
@@ -100,13 +100,22 @@ void tsDependencyManager::AddFollower(tsCellPosition position, const tsCellFormu
 }
 
 void tsDependencyManager::PutToRest(tsCellPosition position, const tsCellFormula& formula) {
-    if (!resting_.contains(&formula) && index_.RemoveRanges(position, formula.GetCode()))
-        resting_.emplace(&formula, position);
+    const Rest rest{&formula, position};
+    if (!resting_.Contains(rest) && index_.SuspendRanges(position, formula.GetCode())) resting_.Insert(rest);
 }
 
 void tsDependencyManager::Wake(const tsCellFormula& formula) {
-    if (resting_.empty()) return;
-    if (const auto rest = resting_.extract(&formula)) index_.AddRanges(rest.mapped(), formula.GetCode());
+    if (const auto rest = EndRest(formula)) index_.ResumeRanges(rest->position, formula.GetCode());
+}
+
+std::optional<tsDependencyManager::Rest> tsDependencyManager::EndRest(const tsCellFormula& formula) {
+    std::optional<Rest> rest;
+    resting_.VisitFrom(&formula, [&](const Rest& next) {
+        if (next.formula == &formula) rest = next;
+        return false;
+    });
+    if (rest) resting_.Erase(*rest);
+    return rest;
 }
 
 void tsDependencyManager::WakeAllIfInDoubt() {
@@ -114,8 +123,10 @@ void tsDependencyManager::WakeAllIfInDoubt() {
 }
 
 void tsDependencyManager::WakeAll() {
-    for (const auto& [formula, position] : std::exchange(resting_, {}))
-        index_.AddRanges(position, formula->GetCode());
+    std::exchange(resting_, {}).VisitFrom(Rest(), [&](const Rest& rest) {
+        index_.ResumeRanges(rest.position, rest.formula->GetCode());
+        return true;
+    });
 }
 
 bool tsDependencyManager::RecalcDependentsOfRange(const tsRange& range, tsCalcStamp stamp) {

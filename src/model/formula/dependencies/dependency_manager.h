@@ -1,9 +1,10 @@
 #pragma once
 
+#include <functional>
 #include <map>
+#include <optional>
 #include <set>
 #include <string>
-#include <unordered_map>
 #include <vector>
 
 #include "model/cells/cell_data.h"
@@ -101,6 +102,14 @@ private:
         std::set<tsCellPosition> due;
     };
 
+    struct Rest {
+        const tsCellFormula* formula = nullptr;
+        tsCellPosition position;
+
+        friend auto operator<=>(const Rest&, const Rest&) = default;
+        bool operator<(const tsCellFormula* other) const { return std::less()(formula, other); }
+    };
+
     template <typename Visitor>
     bool ForEachWatchList(const tsCellFormula& formula, Visitor visit);
     [[nodiscard]] tsCellFormula* FormulaAt(tsCellPosition position) const;
@@ -112,6 +121,8 @@ private:
     /// The followers among them. For the others, puts the block on the dirty list.
     void CollectFollowers(const tsRange& block, tsLinkedRows linked_rows, Positions& followers);
     void PutToRest(tsCellPosition position, const tsCellFormula& formula);
+    /// Takes the formula off the list of those at rest; none when it is not there.
+    std::optional<Rest> EndRest(const tsCellFormula& formula);
     void WakeAll();
     void WakeAllIfInDoubt();
     /// Appends the sheets in which that dropped a result.
@@ -129,7 +140,7 @@ private:
     std::vector<tsRange> dirty_cells_;
     Positions adjusted_;
     Positions revivals_;
-    std::unordered_map<const tsCellFormula*, tsCellPosition> resting_;
+    VSortedBlocks<Rest> resting_;
     tsCalcStamp doubt_before_rest_ = 0;
     uint64_t names_revision_ = 0;
     tsColumnMemos memos_;

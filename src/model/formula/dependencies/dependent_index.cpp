@@ -11,6 +11,10 @@ bool IsUsable(const tsTokenCellRef& reference) {
     return reference.column.IsPlain() && (reference.row.IsPlain() || reference.IsLinkedRow());
 }
 
+bool IsAbsolute(const tsTokenCellRef& reference) {
+    return reference.column.mode == tsRefMode::kAbsolute && reference.row.mode == tsRefMode::kAbsolute;
+}
+
 tsCellPosition Designated(const tsTokenCellRef& reference, tsCellPosition origin) {
     return {reference.column.Designated(origin.column), reference.row.Designated(origin.row)};
 }
@@ -29,12 +33,12 @@ void tsDependentIndex::Clear() {
     *this = {};
 }
 
-void tsDependentIndex::AddRanges(tsCellPosition position, const tsEncodedFormula& formula) {
-    ApplyToPlainRanges(Edit::kAdd, position, formula);
+bool tsDependentIndex::SuspendRanges(tsCellPosition position, const tsEncodedFormula& formula) {
+    return ApplyToPlainRanges(Edit::kSuspend, position, formula);
 }
 
-bool tsDependentIndex::RemoveRanges(tsCellPosition position, const tsEncodedFormula& formula) {
-    return ApplyToPlainRanges(Edit::kRemove, position, formula);
+void tsDependentIndex::ResumeRanges(tsCellPosition position, const tsEncodedFormula& formula) {
+    ApplyToPlainRanges(Edit::kAdd, position, formula);
 }
 
 void tsDependentIndex::AddNameReader(tsCellPosition position, tsCellPosition named) {
@@ -94,10 +98,13 @@ void tsDependentIndex::ApplyToRange(Edit edit, Reader reader, const tsTokenCellR
         index = first.IsLinkedRow() && second.IsLinkedRow() ? &linked_ : &half_linked_;
     }
     read.IntersectWith(tsRange::WholeSheet());
+    const bool is_shared = IsAbsolute(first) && IsAbsolute(second);
     if (edit == Edit::kAdd) {
-        index->Add(read, reader);
+        is_shared ? absolute_ranges_.Add(read, reader) : index->Add(read, reader);
+    } else if (is_shared && edit == Edit::kSuspend) {
+        absolute_ranges_.RemoveForNow(read, reader);
     } else {
-        index->Remove(read, reader);
+        is_shared ? absolute_ranges_.Remove(read, reader) : index->Remove(read, reader);
     }
 }
 
@@ -108,6 +115,7 @@ void tsDependentIndex::CollectDependents(const tsRange& block, tsLinkedRows link
         ForEachInBlock(cells_, block, &CellDependency::read,
                        [&](const CellDependency& dependency) { dependents.push_back(dependency.dependent); });
         ranges_.ForEachIntersecting(block, collect);
+        absolute_ranges_.ForEachIntersecting(block, collect);
     }
     const tsRange columns = tsRange::OfLines(Axis::kColumns, block.left, block.right);
     half_linked_.ForEachIntersecting(columns, collect);
@@ -122,9 +130,11 @@ std::vector<tsDependentIndex::Dependency> tsDependentIndex::ListDependencies() c
         list.push_back({dependency.dependent, false, tsRange::OfCell(dependency.read)});
         return true;
     });
-    ranges_.ForEachIntersecting(tsRange::WholeSheet(), [&](const tsRange& read, Reader reader) {
+    const auto add_range = [&](const tsRange& read, Reader reader) {
         list.push_back({reader.position, true, read});
-    });
+    };
+    ranges_.ForEachIntersecting(tsRange::WholeSheet(), add_range);
+    absolute_ranges_.ForEachIntersecting(tsRange::WholeSheet(), add_range);
     const auto order = [](const Dependency& d) {
         return std::tie(d.dependent, d.is_range, d.read.left, d.read.right, d.read.top, d.read.bottom);
     };

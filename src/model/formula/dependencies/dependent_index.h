@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "model/formula/code/cell_reference.h"
+#include "model/formula/dependencies/shared_ranges.h"
 #include "views/grid/rect_index.h"
 #include "views/grid/sorted_blocks.h"
 
@@ -20,9 +21,11 @@ public:
     void Add(tsCellPosition position, const tsEncodedFormula& formula);
     void Remove(tsCellPosition position, const tsEncodedFormula& formula);
     void Clear();
-    /// The same for only its ranges between plain rows. Removing answers whether it has any.
-    void AddRanges(tsCellPosition position, const tsEncodedFormula& formula);
-    bool RemoveRanges(tsCellPosition position, const tsEncodedFormula& formula);
+    // For a formula that is in the index: these take out its ranges between plain rows, and put them back.
+
+    /// False when it has none.
+    bool SuspendRanges(tsCellPosition position, const tsEncodedFormula& formula);
+    void ResumeRanges(tsCellPosition position, const tsEncodedFormula& formula);
 
     // A formula that reaches a cell by its name is listed from its evaluation until it is taken.
 
@@ -44,7 +47,7 @@ public:
     [[nodiscard]] std::vector<Dependency> ListDependencies() const;
 
 private:
-    enum class Edit : uint8_t { kAdd, kRemove };
+    enum class Edit : uint8_t { kAdd, kRemove, kSuspend };
 
     struct CellDependency {
         tsCellPosition read;
@@ -68,6 +71,7 @@ private:
     VSortedBlocks<CellDependency> cells_;
     VSortedBlocks<CellDependency> named_cells_;
     VRectIndex<Reader> ranges_;
+    tsSharedRanges<Reader> absolute_ranges_;  // `$A$1:$B$9`: what formulas have in common, they mostly fix.
     // These two hold whole columns, since the linked rows change without notice.
     VRectIndex<Reader> linked_;
     VRectIndex<Reader> half_linked_;  // Ranges from a plain row to a linked one.

@@ -83,9 +83,12 @@ std::optional<tsRunningFold> tsRangeWalk::TakeFold(const tsTotal& total_so_far) 
     return fold;
 }
 
-bool tsRangeWalk::SkipValuesBelow(const VValue& key) {
+tsRangeWalk::Skip tsRangeWalk::SkipValuesBelow(const VValue& key) {
     tsColumnMemos* memos = BeginShortCut();
-    return memos && EndShortCut(memos->peaks.LastRowBelow(RestOfColumn(), key));
+    if (!memos) return {};
+    const auto [last_row, ends_at_match] = memos->peaks.FindBelow(RestOfColumn(), key);
+    if (ends_at_match) return {.match = tsCellPosition{passed_.column, last_row + 1}};
+    return {EndShortCut(last_row)};
 }
 
 bool tsRangeWalk::SkipTextsOtherThan(const VText& text) {

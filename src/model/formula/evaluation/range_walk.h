@@ -45,7 +45,11 @@ public:
     // succeeds, `Advance` goes on behind the cells that it has covered.
 
     [[nodiscard]] std::optional<tsRunningFold> TakeFold(const tsTotal& total_so_far = {});
-    [[nodiscard]] bool SkipValuesBelow(const VValue& key);
+    struct Skip {
+        bool any = false;
+        std::optional<tsCellPosition> match = {};  ///< The first cell that is not below the key.
+    };
+    [[nodiscard]] Skip SkipValuesBelow(const VValue& key);
     [[nodiscard]] bool SkipTextsOtherThan(const VText& text);
 
 private:

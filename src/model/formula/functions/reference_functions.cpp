@@ -85,12 +85,14 @@ tsOperand EvalLookup(tsCall& call) {
     for (; !lookup.answer; lookup.walk->Advance()) {
         const std::optional<tsRangeWalk::Stop> stop = lookup.walk->Current();
         if (!stop) return kNoMatch;
-        if (lookup.walk->SkipValuesBelow(*lookup.key)) continue;
-        tsOperand value = call.Read(stop->reference, stop->cell);
-        if (value.Is(kInterruption)) return value;
-        if (!IsNotBelow(value, *lookup.key)) continue;
-
-        const auto [column, row] = stop->reference.position;
+        const auto [skipped, match] = lookup.walk->SkipValuesBelow(*lookup.key);
+        if (skipped) continue;
+        if (!match) {
+            tsOperand value = call.Read(stop->reference, stop->cell);
+            if (value.Is(kInterruption)) return value;
+            if (!IsNotBelow(value, *lookup.key)) continue;
+        }
+        const auto [column, row] = match.value_or(stop->reference.position);
         lookup.answer = {answers.sheet,
                          {answers.bounds.left + (column - searched.bounds.left),
                           answers.bounds.top + (row - searched.bounds.top)}};

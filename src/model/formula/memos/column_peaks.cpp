@@ -8,9 +8,18 @@ namespace {
 constexpr size_t kCellsAtOnce = 32;
 
 /// A NaN is below everything, itself included.
+bool IsBelow(const tsHeldValue& real, double key) {
+    return !(*real.GetReal() >= key);
+}
+
 bool IsBelow(const tsHeldValue& value, const VValue& key) {
-    if (const std::optional<double> number = value.GetReal()) return !(*number >= key.GetReal());
+    if (value.GetKind() == ValueKind::kReal) return IsBelow(value, key.GetReal());
     return value.GetView()->CompareTo(key) < 0;
+}
+
+template <typename Peaks, typename Key>
+auto FirstNotBelow(const Peaks& peaks, const Key& key) {
+    return std::ranges::partition_point(peaks, [&](const auto& peak) { return IsBelow(peak.value, key); });
 }
 
 bool IsText(const VValue& value) {
@@ -44,26 +53,27 @@ bool tsColumnPeaks::Run::Add(std::unique_ptr<VValue> value, int32_t row) {
     return true;
 }
 
-int32_t tsColumnPeaks::LastRowBelow(const tsRange& cells, const VValue& key) {
-    const int32_t unknown = cells.top - 1;
+tsColumnPeaks::Below tsColumnPeaks::FindBelow(const tsRange& cells, const VValue& key) {
+    const Below unknown{cells.top - 1};
     if (IsText(key)) {
         if (!VIntlMgr::AreOrderedByCode(UnitsOf(key))) return unknown;
         if (styles_.HaveChanged()) Clear();
     }
     Run* run = runs_.Find(cells.left, [&](const Run& known) { return known.top == cells.top; });
-    Run begun{cells.top, unknown};
+    Run begun{cells.top, unknown.last_row};
     Extend(run ? *run : begun, cells, key);
     if (!run) {
-        if (begun.last_row == unknown) return unknown;
+        if (begun.last_row == unknown.last_row) return unknown;
         run = &runs_.Add(cells.left, std::move(begun));
     }
 
     const std::vector<Peak>& peaks = run->peaks;
-    const bool are_texts = !peaks.empty() && peaks.front().value.GetKind() == ValueKind::kString;
-    if (are_texts && !IsText(key)) return unknown;
+    const ValueKind kind = peaks.empty() ? ValueKind::kEmpty : peaks.front().value.GetKind();
+    if (kind == ValueKind::kString && !IsText(key)) return unknown;
     const auto match =
-        std::ranges::partition_point(peaks, [&](const Peak& peak) { return IsBelow(peak.value, key); });
-    return std::min(match == peaks.end() ? run->last_row : match->row - 1, cells.bottom);
+        kind == ValueKind::kReal ? FirstNotBelow(peaks, key.GetReal()) : FirstNotBelow(peaks, key);
+    if (match != peaks.end() && match->row <= cells.bottom) return {match->row - 1, true};
+    return {std::min(run->last_row, cells.bottom)};
 }
 
 void tsColumnPeaks::Extend(Run& run, const tsRange& cells, const VValue& key) const {

@@ -16,9 +16,12 @@ class tsColumnPeaks {
 public:
     explicit tsColumnPeaks(tsTessera& sheet) : sheet_(sheet), styles_(sheet) {}
 
-    /// A row down to which all stored cells of `cells`, which lie in one column, are below `key`; the row
-    /// above them when nothing is known.
-    [[nodiscard]] int32_t LastRowBelow(const tsRange& cells, const VValue& key);
+    struct Below {
+        int32_t last_row;            ///< Down to it, all stored cells are below the key.
+        bool ends_at_match = false;  ///< The next row holds a value that is not.
+    };
+    /// For `cells` in one column. `last_row` is the row above them when nothing is known.
+    [[nodiscard]] Below FindBelow(const tsRange& cells, const VValue& key);
 
     void Forget(tsCellPosition cell) { runs_.Forget(cell); }
     void Clear() { runs_.Clear(); }
