@@ -7,8 +7,8 @@
 
 namespace bench {
 
-/// A short text joined from pieces and row numbers: `{"=A", row, "+1"}`. It takes nothing from the heap,
-/// whose time would be counted as the plug-in's.
+/// A short text joined from Latin-1 pieces and row numbers: `{"=A", row, "+1"}`. It takes nothing from the
+/// heap, whose time would be counted as the plug-in's.
 class FormulaText {
 public:
     template <typename... Pieces>
@@ -20,7 +20,7 @@ public:
 
 private:
     void Append(std::string_view piece) {
-        for (const char character : piece) units_.at(length_++) = character;
+        for (const unsigned char character : piece) units_.at(length_++) = character;
     }
     void Append(int32_t row) {
         char digits[12];

@@ -79,10 +79,10 @@ void FillSearches(Sheet& sheet, int32_t rows, Order order) {
 
 void FillTextLookups(Sheet& sheet, int32_t rows) {
     for (int32_t row = 1; row <= rows; ++row) {
-        // Texts of equal length are in the order of their numbers.
-        sheet.SetText(1, row, {"No ", kFirstNumber + row});
+        // Texts of equal length are in the order of their numbers. The system has the say on the "\xE9".
+        sheet.SetText(1, row, {"Caf\xE9 ", kFirstNumber + row});
         sheet.SetNumber(2, row, AmountOf(row));
-        sheet.SetText(3, row, {"No ", kFirstNumber + EarlierRow(row)});
+        sheet.SetText(3, row, {"Caf\xE9 ", kFirstNumber + EarlierRow(row)});
         sheet.SetFormula(4, row, {"=LOOKUP(C", row, ";$A$1:$A$", rows, ";$B$1:$B$", rows, ")"});
     }
     for (int32_t row = 1; row <= rows; ++row) sheet.Expect(4, row, AmountOf(EarlierRow(row)));

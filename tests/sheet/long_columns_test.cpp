@@ -71,10 +71,10 @@ TEST_F(LongColumns, GiveWhatReadingEachCellWould) {
 
 TEST_F(LongColumns, FindTextsWhereReadingEachCellWould) {
     std::mt19937 random(1);
-    // Letters, an underscore between their cases, others whose order is the system's, and the wildcard.
+    std::wstring_view characters;
     const auto any_text = [&] {
         std::wstring text;
-        do text += L"abBz_\u00E9\u00C9\uFF22@"[random() % 9];
+        do text += characters[random() % characters.size()];
         while (random() % 3 != 0);
         return VText(text);
     };
@@ -84,6 +84,9 @@ TEST_F(LongColumns, FindTextsWhereReadingEachCellWould) {
         return found == texts.end() ? 0.0 : static_cast<double>(found - texts.begin() + 1);
     };
     for (int32_t row = 1; row <= kRows; ++row) {
+        // First letters of the system's, which have a place among the others. An underscore comes behind
+        // those by its code, but before them for the system.
+        characters = row <= kRows / 2 ? L"abBz -\u00E9\u00C9\u010D" : L"abBz_\u00E9\u00C9\uFF22@";
         texts.push_back(any_text());
         const VText key = any_text();
         const std::wstring key_cell = L"C" + std::to_wstring(row);
@@ -232,7 +235,8 @@ public:
             case 11:
             case 12:
                 return Enter(data_, cell,
-                             Pick({L"", L"text", L"tent", L"=Rate*3", L"=7/F1", L"=F2+90", L"17", L"250"}));
+                             Pick({L"", L"text", L"t\u00EAte", L"t_", L"=Rate*3", L"=7/F1", L"=F2+90", L"17",
+                                   L"250"}));
             case 13: return SortLines(data_, Axis::kRows, SomeData(), std::array{tsSortKey{1, UpTo(2) == 1}});
             case 14: {
                 const tsRange block = SomeData();

@@ -1,7 +1,6 @@
 #include "values/intl/intl_manager.h"
 
 #include <algorithm>
-#include <unordered_map>
 
 #include "abi/mac_layer/scripts.h"
 #include "abi/win32.h"
@@ -10,6 +9,7 @@
 #include "values/host_services.h"
 #include "values/intl/converter_data.h"
 #include "values/intl/intl_root.h"
+#include "values/intl/text_order.h"
 #include "values/intl/utf8.h"
 #include "values/strings/byte_string.h"
 #include "values/strings/pstring.h"
@@ -22,9 +22,6 @@ constexpr int16_t kRegionResourceID = 128;
 constexpr size_t kUnreadRegionBytes = 16;
 constexpr int16_t kNoRegion = -1;
 constexpr int16_t kAnyLanguageID = 0;
-
-/// Where the characters end that compare by their codes.
-constexpr wchar_t kSimpleOrderLimit = 192;
 
 int32_t ResolveLanguage(int32_t language) {
     if (language == kUserLanguage || language == kUnsetLanguage)
@@ -52,28 +49,6 @@ std::optional<int16_t> FindRegion(std::span<const uint8_t> resource, int32_t lci
         if (language == lcid) return region == kNoRegion ? std::nullopt : std::optional(region);
     }
     return std::nullopt;
-}
-
-/// Without regard to case.
-std::string SortKeyOf(wchar_t unit) {
-    constexpr DWORD kFlags = LCMAP_SORTKEY | NORM_IGNOREKANATYPE | NORM_IGNOREWIDTH | NORM_IGNORECASE;
-    std::array<wchar_t, 32> key = {};
-    const int size = ::LCMapStringW(LOCALE_USER_DEFAULT, kFlags, &unit, 1, key.data(), sizeof key);
-    return {reinterpret_cast<const char*>(key.data()), static_cast<size_t>(size)};
-}
-
-/// The same unit for all those that the system finds equal, and one that compares by code if there is any.
-wchar_t FirstUnitLike(wchar_t unit) {
-    static std::unordered_map<std::string, wchar_t> firsts = [] {
-        std::unordered_map<std::string, wchar_t> by_key;
-        for (wchar_t simple = 1; simple < kSimpleOrderLimit; ++simple)
-            by_key.emplace(SortKeyOf(simple), ToAsciiUpper(simple));
-        return by_key;
-    }();
-    static std::unordered_map<wchar_t, wchar_t> known;
-    const auto [entry, is_new] = known.try_emplace(unit);
-    if (is_new) entry->second = firsts.emplace(SortKeyOf(unit), unit).first->second;
-    return entry->second;
 }
 
 template <typename Table>
@@ -211,16 +186,6 @@ int32_t VIntlMgr::CompareUniText(std::wstring_view a, std::wstring_view b, CaseM
         a = a.substr(0, b.size());
     }
     return CompareUnits(a, b, mode);
-}
-
-bool VIntlMgr::AreOrderedByCode(std::wstring_view text) {
-    return std::ranges::all_of(text, [](wchar_t unit) { return unit < kSimpleOrderLimit; });
-}
-
-std::wstring VIntlMgr::GetCompareKey(std::wstring_view text) {
-    std::wstring key(text.substr(0, text.find(L'\0')));
-    for (wchar_t& unit : key) unit = unit < kSimpleOrderLimit ? ToAsciiUpper(unit) : FirstUnitLike(unit);
-    return key;
 }
 
 int32_t VIntlMgr::CompareStrings(const VStringView& a, const VStringView& b, CaseMode mode) const {

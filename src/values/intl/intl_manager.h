@@ -79,7 +79,7 @@ public:
     [[nodiscard]] const VIntlConverterData* GetConverterData() const;
 
     // Order: -1, 0 or 1. The first 192 characters compare by code and the others as the system says, so the
-    // order is not transitive: never hand it to `std::sort`.
+    // order is not transitive: never hand it to `std::sort`. See also `TextOrders`.
 
     [[nodiscard]] int32_t CompareChar(wchar_t a, wchar_t b, CaseMode mode) const;
     /// Character by character up to the first zero unit, without the wildcard.
@@ -88,13 +88,6 @@ public:
     [[nodiscard]] int32_t CompareUniText(std::wstring_view a, std::wstring_view b, CaseMode mode) const;
     /// `CompareUniText`, with null before everything else.
     [[nodiscard]] int32_t CompareStrings(const VStringView& a, const VStringView& b, CaseMode mode) const;
-
-    /// Whether all characters are among those that compare by code. Without a wildcard at their ends, such
-    /// texts have a transitive order.
-    [[nodiscard]] static bool AreOrderedByCode(std::wstring_view text);
-    /// The same text for exactly those between which `CompareUnits` sees no difference but for upper and
-    /// lower case.
-    [[nodiscard]] static std::wstring GetCompareKey(std::wstring_view text);
 
     // Case and classes.
 

@@ -63,10 +63,7 @@ public:
 
     /// For a routine that reads what can change without the formula being told.
     void NoteUntrackedInput() { frame_.inputs = tsInputs::kUntracked; }
-    [[nodiscard]] bool HasOnlyTrackedInputs() const { return frame_.inputs == tsInputs::kTracked; }
 
-    /// Whether the routine has not been interrupted yet.
-    [[nodiscard]] bool IsFirst() const { return !frame_.progress; }
     /// Made at the routine's first call, and the same object until it answers.
     template <typename State>
     State& Progress() {

@@ -164,12 +164,7 @@ private:
 class Spread final : public Fold {
 public:
     [[nodiscard]] tsOperand Variance() const {
-        if (numbers_.empty()) return tsOperand::Real(0);
-        const auto count = static_cast<double>(numbers_.size());
-        const double mean = std::accumulate(numbers_.begin(), numbers_.end(), 0.0) / count;
-        double squares = 0;
-        for (const double number : numbers_) squares += (number - mean) * (number - mean);
-        return tsOperand::Real(squares / count);
+        return tsOperand::Real(VarianceOf(numbers_, std::accumulate(numbers_.begin(), numbers_.end(), 0.0)));
     }
 
 private:
@@ -190,13 +185,13 @@ tsOperand Evaluate(tsCall& call, tsOperand (Aggregate::*result)() const) {
     return stop ? std::move(*stop) : (aggregate.*result)();
 }
 
-/// Null unless the routine has just begun, and its only argument is a block of one column's stored cells.
-tsColumnVariances* VariancesFor(tsCall& call) {
-    if (!call.IsFirst() || call.Count() != 1 || !call[0].Is(kCellRange)) return nullptr;
+/// None unless the only argument is a block of one column's stored cells, all of whose values are at hand.
+std::optional<double> RememberedVariance(tsCall& call) {
+    if (call.Count() != 1 || !call[0].Is(kCellRange)) return std::nullopt;
     const auto& [sheet, cells] = call[0].AsCellRange();
-    if (cells.left != cells.right || !tsDependencyManager::IsSheetOpen(sheet)) return nullptr;
-    if (sheet_access::GetLinkedExtent(*sheet).Intersects(cells)) return nullptr;
-    return &sheet_access::GetDependencies(*sheet).Memos().variances;
+    if (cells.left != cells.right || !tsDependencyManager::IsSheetOpen(sheet)) return std::nullopt;
+    if (sheet_access::GetLinkedExtent(*sheet).Intersects(cells)) return std::nullopt;
+    return sheet_access::GetDependencies(*sheet).Memos().variances.Find(cells);
 }
 
 }  // namespace
@@ -218,15 +213,8 @@ tsOperand EvalAverage(tsCall& call) {
 }
 
 tsOperand EvalVariance(tsCall& call) {
-    tsColumnVariances* known = VariancesFor(call);
-    if (!known) return Evaluate(call, &Spread::Variance);
-    const tsRange cells = call[0].AsCellRange().bounds;
-    if (const std::optional<double> variance = known->Find(cells)) return tsOperand::Real(*variance);
-
-    tsOperand variance = Evaluate(call, &Spread::Variance);
-    // A call into the host may have changed the cells, or closed the sheet.
-    if (variance.Is(kReal) && call.HasOnlyTrackedInputs()) known->Remember(cells, variance.AsReal());
-    return variance;
+    if (const std::optional<double> variance = RememberedVariance(call)) return tsOperand::Real(*variance);
+    return Evaluate(call, &Spread::Variance);
 }
 
 tsOperand EvalStandardDeviation(tsCall& call) {

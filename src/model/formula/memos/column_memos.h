@@ -7,7 +7,7 @@
 
 /// All that formulas remember of a sheet's columns.
 struct tsColumnMemos {
-    explicit tsColumnMemos(tsTessera& sheet) : folds(sheet), peaks(sheet), texts(sheet) {}
+    explicit tsColumnMemos(tsTessera& sheet) : folds(sheet), peaks(sheet), texts(sheet), variances(sheet) {}
 
     /// The cell, its result or its own style has changed, whether recalculation is automatic or not.
     void Forget(tsCellPosition cell) {

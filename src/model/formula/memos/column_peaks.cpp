@@ -30,6 +30,10 @@ std::wstring_view UnitsOf(const VValue& text) {
     return VStringView(static_cast<const VString&>(text)).View();
 }
 
+TextOrders OrdersOf(const VValue& value) {
+    return IsText(value) ? TextOrders::Of(UnitsOf(value)) : TextOrders();
+}
+
 }  // namespace
 
 void tsColumnPeaks::Run::ForgetFrom(int32_t row) {
@@ -40,9 +44,10 @@ void tsColumnPeaks::Run::ForgetFrom(int32_t row) {
 bool tsColumnPeaks::Run::Add(std::unique_ptr<VValue> value, int32_t row) {
     // What has no order is below every key.
     if (value && value->IsComparable()) {
-        const bool ends_freely = IsText(*value) && UnitsOf(*value).ends_with(VIntlMgr::kWildcard);
-        if (ends_freely || (IsText(*value) && !VIntlMgr::AreOrderedByCode(UnitsOf(*value)))) return false;
         if (!peaks.empty() && peaks.back().value.GetKind() != value->GetKind()) return false;
+        const TextOrders shared = orders & OrdersOf(*value);
+        if (!shared.Any() || (IsText(*value) && UnitsOf(*value).ends_with(VIntlMgr::kWildcard))) return false;
+        orders = shared;
 
         tsHeldValue held(std::move(value));
         const tsHeldValue::View view = held.GetView();
@@ -55,10 +60,9 @@ bool tsColumnPeaks::Run::Add(std::unique_ptr<VValue> value, int32_t row) {
 
 tsColumnPeaks::Below tsColumnPeaks::FindBelow(const tsRange& cells, const VValue& key) {
     const Below unknown{cells.top - 1};
-    if (IsText(key)) {
-        if (!VIntlMgr::AreOrderedByCode(UnitsOf(key))) return unknown;
-        if (styles_.HaveChanged()) Clear();
-    }
+    const TextOrders key_orders = OrdersOf(key);
+    if (!key_orders.Any()) return unknown;
+    if (IsText(key) && styles_.HaveChanged()) Clear();
     Run* run = runs_.Find(cells.left, [&](const Run& known) { return known.top == cells.top; });
     Run begun{cells.top, unknown.last_row};
     Extend(run ? *run : begun, cells, key);
@@ -66,6 +70,7 @@ tsColumnPeaks::Below tsColumnPeaks::FindBelow(const tsRange& cells, const VValue
         if (begun.last_row == unknown.last_row) return unknown;
         run = &runs_.Add(cells.left, std::move(begun));
     }
+    if (!(run->orders & key_orders).Any()) return unknown;
 
     const std::vector<Peak>& peaks = run->peaks;
     const ValueKind kind = peaks.empty() ? ValueKind::kEmpty : peaks.front().value.GetKind();

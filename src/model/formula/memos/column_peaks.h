@@ -5,6 +5,7 @@
 #include "model/cells/held_value.h"
 #include "model/formula/memos/column_runs.h"
 #include "model/formula/memos/style_watch.h"
+#include "values/intl/text_order.h"
 
 /// Remembers the peaks of a column from some row down: the values that are above all those before them. The
 /// first value that is not below a key is always one of them, whether the column is sorted or not.
@@ -34,7 +35,8 @@ private:
     struct Run {
         int32_t top;
         int32_t last_row;
-        std::vector<Peak> peaks;
+        std::vector<Peak> peaks = {};
+        TextOrders orders = {};  ///< Those that all texts share.
 
         void ForgetFrom(int32_t row);
         /// False for a value that has no place in the order of the others.

@@ -2,6 +2,7 @@
 
 #include "model/formula/formula_cell.h"
 #include "values/intl/intl_manager.h"
+#include "values/intl/text_order.h"
 
 void tsShownTexts::Run::ForgetFrom(int32_t row) {
     last_row = std::min(last_row, row - 1);
@@ -10,8 +11,7 @@ void tsShownTexts::Run::ForgetFrom(int32_t row) {
 }
 
 const std::wstring& tsShownTexts::Run::Add(const VText& shown, int32_t row) {
-    const auto [entry, is_new] =
-        first_rows.try_emplace(VIntlMgr::GetCompareKey(shown.View().substr(0, length)), row);
+    const auto [entry, is_new] = first_rows.try_emplace(GetCompareKey(shown.View().substr(0, length)), row);
     if (is_new) in_row_order.push_back(&*entry);
     last_row = row;
     return entry->first;
@@ -35,7 +35,7 @@ int32_t tsShownTexts::LastRowWithout(const tsRange& cells, const VText& text) {
         runs_.Add(cells.left, {cells.top, length, unknown});
         return unknown;
     }
-    const std::wstring key = VIntlMgr::GetCompareKey(searched);
+    const std::wstring key = GetCompareKey(searched);
     if (!run->first_rows.contains(key)) Extend(*run, cells, key);
     const auto found = run->first_rows.find(key);
     return std::min(found == run->first_rows.end() ? run->last_row : found->second - 1, cells.bottom);
