@@ -31,7 +31,7 @@ void OpenDocument(Host& host, const std::filesystem::path& path) {
         std::string problem;
     } listener;
     host.Get<Variables>().Set(L"document", Value::Text(std::filesystem::absolute(path).wstring()));
-    host.Get<Variables>().Set(L"documentName", Value::Text(path.filename().wstring()));
+    host.Get<Variables>().Set(L"documentName", Value::Text(path.stem().wstring()));
     const ScriptOutcome outcome =
         RunScript(host, "OpenDocument $area $document 0\nSetAreaTitle $area $documentName", listener);
     const std::string report = Encode(path.wstring(), Encoding::kUtf8) + ": " + listener.problem;

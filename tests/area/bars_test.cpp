@@ -129,6 +129,17 @@ TEST_F(Bars, MenusOpenByThePointerAndFollowIt) {
     EXPECT_GT(of_format.count, 2);
 }
 
+TEST_F(Bars, TypingGoesOnInTheSheetAfterAListIsCancelled) {
+    const VFrame& fonts = ItemOf(Bar(area_bar::kFont), kFontName);
+    const auto open = [&] { return PointerDriver().MoveTo(fonts, {fonts.GetWidth() - 8, 8}).Click(); };
+    Play(open().Type(VK_ESCAPE));
+    Play(PointerDriver().Type('7').Type(VK_RETURN));
+    Play(open().MoveTo(Area(), {500, 400}).Click());
+    Play(PointerDriver().Type('8').Type(VK_RETURN));
+    EXPECT_EQ(Sheet().GetCellText({1, 1}), L"7");
+    EXPECT_EQ(Sheet().GetCellText({1, 2}), L"8");
+}
+
 TEST_F(Bars, TheBorderMenuChoosesTheLineOfThePresets) {
     tsBorderMenu menu(&Area(), kBorderLineStyle);
     Canvas canvas(60, 168);
@@ -171,6 +182,15 @@ TEST_F(Bars, ABarIsTornOffUsedAndDockedAgain) {
     EXPECT_TRUE(bar.IsVisible());
     EXPECT_EQ(Area().GetActiveFloaterTask(), nullptr);
     EXPECT_TRUE(Sheet().HasFocus());
+}
+
+TEST_F(Bars, FloatingBarsMakeWayForADialog) {
+    Float(area_bar::kFont);
+    const HWND native = Bar(area_bar::kFont).GetFloatingWindow()->GetNativeWindow();
+    ::EnableWindow(window_->Handle(), FALSE);
+    EXPECT_FALSE(::IsWindowVisible(native));
+    ::EnableWindow(window_->Handle(), TRUE);
+    EXPECT_TRUE(::IsWindowVisible(native));
 }
 
 TEST_F(Bars, AnAreaClosesWhileAFloatingBarWaitsForItsCommand) {

@@ -2,6 +2,7 @@
 
 #include "core/is_one_of.h"
 #include "values/arrays/array_value.h"
+#include "views/bars/tool_bar.h"
 #include "views/controls/drop_down_list.h"
 #include "views/controls/drop_window.h"
 #include "views/input/click.h"
@@ -84,7 +85,9 @@ KeyResult VTextDropDown::KeyDown(VKeySwitch& key) {
         ClosePopup();
         if (!validation_deferred_) Validate();
     } else if (key.GetKey() == key::kEscape) {
+        const bool was_open = IsOpen();
         Cancel();
+        if (!was_open) LeaveBar();
     } else if (list_) {
         return list_->KeyDown(key);
     } else if (IsOneOf(key.GetKey(), kOpeningKeys)) {
@@ -147,7 +150,13 @@ void VTextDropDown::OpenPopup(const VClic& click) {
         SetCurrentChoice(old_choice);
         GetCommand()->SetValue(std::move(old_value));
         ShowInField(old_text, was_modified);
+        if (self && !GetField()) LeaveBar();
     }
+}
+
+void VTextDropDown::LeaveBar() {
+    // Whoever thinks better of a choice goes on typing in what the bar serves.
+    if (dynamic_cast<const VToolBar*>(GetParent())) LoseFocus(nullptr);
 }
 
 void VTextDropDown::SendCurrentChoice() {

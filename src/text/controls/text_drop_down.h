@@ -46,6 +46,7 @@ private:
     void SetCurrentChoice(int32_t index);
     void ShowInField(std::wstring_view text, bool modified);
     void SendCurrentChoice();
+    void LeaveBar();
 
     /// Exists while the pop-up does.
     VWeakRef<VFrame> list_;

@@ -1,7 +1,9 @@
 #include "views/controls/drop_down_list.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <utility>
+#include <vector>
 
 #include "core/is_one_of.h"
 #include "graphics/geometry/units.h"
@@ -25,7 +27,25 @@ constexpr uint32_t kAutoScrollTicks = 3;
 constexpr DWORD kPollMilliseconds = 5;
 constexpr wchar_t kFontSample[] = L" AbCdEfGhIjKlMn";
 
-/// A symbol font cannot spell its own name, so a sample follows that.
+/// Pictorial fonts, and those that fit no class.
+bool HasPictures(HDC dc) {
+    std::vector<uint8_t> bytes(::GetOutlineTextMetricsW(dc, 0, nullptr));
+    auto* metrics = reinterpret_cast<OUTLINETEXTMETRICW*>(bytes.data());
+    return ::GetOutlineTextMetricsW(dc, static_cast<UINT>(bytes.size()), metrics) != 0 &&
+           IsOneOf(metrics->otmPanoseNumber.bFamilyType, {PAN_FAMILY_PICTORIAL, PAN_NO_FIT});
+}
+
+/// Not every font of symbols has their character set.
+bool CanSpell(VPainter& painter, std::wstring_view text) {
+    if (painter.IsSymbolFont() || HasPictures(painter.GetDC())) return false;
+    constexpr WORD kNoGlyph = 0xFFFF;
+    std::vector<WORD> glyphs(text.size(), kNoGlyph);
+    ::GetGlyphIndicesW(painter.GetDC(), text.data(), static_cast<int>(text.size()), glyphs.data(),
+                       GGI_MARK_NONEXISTING_GLYPHS);
+    return std::ranges::find(glyphs, kNoGlyph) == glyphs.end();
+}
+
+/// For a font that cannot spell its own name: a sample follows that.
 void DrawSymbolFontRow(VPainter& painter, const VStringView& name, const VRect& rect, bool selected) {
     painter.SetLookFont(LookFont::kField);
     painter.SetTextMode(TextMode::kTransparent);
@@ -101,7 +121,7 @@ void VTextDropDownList::DrawRow(VPainter& painter, bool shows_font, const VStrin
     painter.SetLookFont(LookFont::kField);
     if (shows_font) {
         painter.SetFontName(text);
-        if (painter.IsSymbolFont())
+        if (!CanSpell(painter, text.View()))
             return DrawSymbolFontRow(painter, text, rect, state == LookState::kPressed);
     }
     const VText label(text.View());

@@ -9,6 +9,7 @@ namespace {
 
 constexpr int kBelowPointer = 20;
 constexpr UINT kFollowMilliseconds = 50;
+constexpr ULONGLONG kLongestMilliseconds = 5000;
 
 HWND MakeWindow() {
     ::InitCommonControls();
@@ -35,6 +36,7 @@ void HelpTag::Show(const std::wstring& text, HostRect frame) {
     Tell(TTM_UPDATETIPTEXTW, 0, text);
     ::SendMessageW(window_, TTM_TRACKPOSITION, 0, MAKELPARAM(pointer.x, pointer.y + kBelowPointer));
     Tell(TTM_TRACKACTIVATE, TRUE);
+    shown_at_ = ::GetTickCount64();
     ::SetTimer(window_, reinterpret_cast<UINT_PTR>(this), kFollowMilliseconds, FollowPointer);
 }
 
@@ -43,7 +45,8 @@ void CALLBACK HelpTag::FollowPointer(HWND, UINT, UINT_PTR tag, DWORD) {
     POINT pointer = {};
     ::GetCursorPos(&pointer);
     const bool is_pressed = ::GetAsyncKeyState(VK_LBUTTON) < 0 || ::GetAsyncKeyState(VK_RBUTTON) < 0;
-    if (is_pressed || !::PtInRect(&self.described_, pointer)) self.Hide();
+    const bool is_old = ::GetTickCount64() - self.shown_at_ > kLongestMilliseconds;
+    if (is_pressed || is_old || !::PtInRect(&self.described_, pointer)) self.Hide();
 }
 
 void HelpTag::Hide() {

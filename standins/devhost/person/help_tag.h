@@ -7,7 +7,8 @@
 
 namespace devhost {
 
-/// A short text below the pointer, until the pointer leaves what it describes or a button is pressed.
+/// A short text below the pointer, for a few seconds, or until the pointer leaves what it describes or a
+/// button is pressed.
 class HelpTag {
 public:
     HelpTag();
@@ -26,6 +27,7 @@ private:
     HWND window_;
     /// On the screen.
     RECT described_ = {};
+    ULONGLONG shown_at_ = 0;
 };
 
 }  // namespace devhost

@@ -56,19 +56,26 @@ HWND MakeWindow(WNDPROC procedure, const std::wstring& title, SIZE size) {
     return window;
 }
 
+std::vector<HWND> FloatingWindows() {
+    std::vector<HWND> windows;
+    const WNDENUMPROC collect = [](HWND window, LPARAM list) -> BOOL {
+        if (mac::GetWindowTraits(mac::GetWindowPort(window)).variant == mac::WindowVariant::kFloating)
+            reinterpret_cast<std::vector<HWND>*>(list)->push_back(window);
+        return TRUE;
+    };
+    ::EnumThreadWindows(::GetCurrentThreadId(), collect, reinterpret_cast<LPARAM>(&windows));
+    return windows;
+}
+
 /// Where no window manager stacks the windows, Wine raises the one that gets the focus above those that it
 /// owns, and restacks them only for a real change.
 void RaiseFloatingWindows() {
-    const WNDENUMPROC raise = [](HWND window, LPARAM) -> BOOL {
-        if (mac::GetWindowTraits(mac::GetWindowPort(window)).variant == mac::WindowVariant::kFloating) {
-            for (const HWND layer : {HWND_TOPMOST, HWND_NOTOPMOST}) {
-                ::SetWindowPos(window, layer, 0, 0, 0, 0,
-                               SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE | SWP_NOOWNERZORDER);
-            }
+    for (const HWND window : FloatingWindows()) {
+        for (const HWND layer : {HWND_TOPMOST, HWND_NOTOPMOST}) {
+            ::SetWindowPos(window, layer, 0, 0, 0, 0,
+                           SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE | SWP_NOOWNERZORDER);
         }
-        return TRUE;
-    };
-    ::EnumThreadWindows(::GetCurrentThreadId(), raise, 0);
+    }
 }
 
 }  // namespace
@@ -159,6 +166,18 @@ void AreaWindow::UpdateCaption() {
     ::SetWindowTextW(window_, (document.empty() ? title_ : document + L" - " + title_).c_str());
 }
 
+void AreaWindow::HideFloatingWindows() {
+    for (const HWND window : FloatingWindows()) {
+        if (!::IsWindowVisible(window)) continue;
+        ::ShowWindow(window, SW_HIDE);
+        hidden_floating_windows_.push_back(window);
+    }
+}
+
+void AreaWindow::ShowFloatingWindowsAgain() {
+    for (const HWND window : std::exchange(hidden_floating_windows_, {})) ::ShowWindow(window, SW_SHOWNA);
+}
+
 void AreaWindow::FollowExpansion() {
     if (Reference() != 0) SetExpanded(host_.Get<Areas>().At(Reference()).state != 0);
 }
@@ -205,6 +224,8 @@ bool AreaWindow::HandleMessage(const MSG& message) {
         case WM_SIZE:
             if (message.wParam != SIZE_MINIMIZED) area_->SetBounds(ClientBounds());
             return true;
+        // They would cover the dialog that has disabled this window, and take clicks beside it.
+        case WM_ENABLE: message.wParam ? ShowFloatingWindowsAgain() : HideFloatingWindows(); return false;
         case WM_ACTIVATE: area_->Activate(LOWORD(message.wParam) != WA_INACTIVE); return false;
         case WM_CLOSE: is_expanded_ ? SetExpanded(false) : void(area_->Close()); return true;
         // The system has to see the key too, or it opens the menus when Alt comes up.

@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "devhost/services/native_events.h"
 #include "devhost/window/form_area.h"
@@ -56,6 +57,8 @@ private:
     void FollowExpansion();
     void SetExpanded(bool expanded);
     void UpdateCaption();
+    void HideFloatingWindows();
+    void ShowFloatingWindowsAgain();
     void Paint();
     [[nodiscard]] HostRect ClientBounds() const;
     void Destroy();
@@ -68,6 +71,7 @@ private:
     int16_t page_;
     std::unique_ptr<FormArea> area_;
     AreaWindow* companion_ = nullptr;
+    std::vector<HWND> hidden_floating_windows_;
     bool is_expanded_ = false;
     /// The user has done something since the caption was made.
     bool is_caption_stale_ = true;

@@ -112,7 +112,13 @@ TEST_F(Navigation, PointingBelowThePaneScrollsToFurtherRows) {
     Type(L"=");
     VCellScrolledView& pane = Part();
     const int32_t shown = sheet_.Rows().LineAt(pane.GetHeight(), Zoom::kZoomed);
-    PointerDriver().MoveTo(pane, {5, 5}).Press().MoveTo(pane, {5, pane.GetHeight() + 8}).Wait(400).Release().Run();
+    PointerDriver()
+        .MoveTo(pane, {5, 5})
+        .Press()
+        .MoveTo(pane, {5, pane.GetHeight() + 8})
+        .Wait(400)
+        .Release()
+        .Run();
     window_.Pump();
     EXPECT_GT(pane.GetScrollPosition(Axis::kRows), 0);
     const std::wstring formula = Entry().GetText();

@@ -224,6 +224,7 @@ TEST_F(ChoosersTest, ASampleFollowsTheNameOfASymbolFont) {
     };
     EXPECT_EQ(ink_after_name(L"Arial"), 0);
     EXPECT_GT(ink_after_name(L"Wingdings"), 0);
+    EXPECT_GT(ink_after_name(L"\u540D"), 0) << "not a symbol font, but one without these letters";
 }
 
 TEST_F(ChoosersTest, ChoicesKeepTheirKindAndAreFoundByExactTextFirst) {
