@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "devhost/services/printing.h"
+#include "graphics/graphics.h"
 #include "graphics/print/paper_sizes.h"
 #include "support/canvas.h"
 #include "support/printer_defaults.h"

@@ -122,7 +122,7 @@ TEST_F(Navigation, PointingBelowThePaneScrollsToFurtherRows) {
     window_.Pump();
     EXPECT_GT(pane.GetScrollPosition(Axis::kRows), 0);
     const std::wstring formula = Entry().GetText();
-    ASSERT_TRUE(formula.starts_with(L"=SUM(A1:A")) << VText(formula).ToUtf8();
+    ASSERT_EQ(formula.substr(0, 9), L"=SUM(A1:A");
     EXPECT_GT(std::stoi(formula.substr(9)), shown);
 }
 
