@@ -147,13 +147,6 @@ TEST(PictureValues, AWindowsMetafileBecomesAnEnhancedOne) {
 
 TEST(PictureValues, AMetafileHoldsWhatItsRecordsAnnounce) {
     const HDC dc = ::CreateEnhMetaFileW(nullptr, nullptr, nullptr, nullptr);
-    const LOGBRUSH brush = {.lbStyle = BS_SOLID, .lbColor = kRedRGB};
-    const DWORD dashes[] = {3, 2};
-    const HPEN pen = ::ExtCreatePen(PS_GEOMETRIC | PS_USERSTYLE, 2, &brush, std::size(dashes), dashes);
-    const HGDIOBJ old_pen = ::SelectObject(dc, pen);
-    ::LineTo(dc, 8, 8);
-    ::SelectObject(dc, old_pen);
-    ::DeleteObject(pen);
     TRIVERTEX corners[] = {{.Red = 0xFF00}, {.x = 8, .y = 8}};
     GRADIENT_RECT gradient = {0, 1};
     ::GdiGradientFill(dc, corners, std::size(corners), &gradient, 1, GRADIENT_FILL_RECT_H);
@@ -161,19 +154,20 @@ TEST(PictureValues, AMetafileHoldsWhatItsRecordsAnnounce) {
     Bytes bits(::GetEnhMetaFileBits(metafile, 0, nullptr));
     ::GetEnhMetaFileBits(metafile, static_cast<UINT>(bits.size()), bits.data());
     ::DeleteEnhMetaFile(metafile);
-    EXPECT_TRUE(VEmfData(bits).HasData());
+    ASSERT_TRUE(VEmfData(bits).HasData());
+    size_t record = 0;
+    while (reinterpret_cast<const EMR&>(bits.at(record)).iType != EMR_GRADIENTFILL)
+        record += reinterpret_cast<const EMR&>(bits[record]).nSize;
 
     const std::pair<DWORD, size_t> counts[] = {
-        {EMR_EXTCREATEPEN, offsetof(EMREXTCREATEPEN, elp) + offsetof(EXTLOGPEN32, elpNumEntries)},
         {EMR_GRADIENTFILL, offsetof(EMRGRADIENTFILL, nVer)},
-        {EMR_GRADIENTFILL, offsetof(EMRGRADIENTFILL, nTri)}};
+        {EMR_GRADIENTFILL, offsetof(EMRGRADIENTFILL, nTri)},
+        {EMR_EXTCREATEPEN,
+         offsetof(EMREXTCREATEPEN, cbBits) + sizeof(DWORD) + offsetof(EXTLOGPEN32, elpNumEntries)}};
     for (const auto& [type, count] : counts) {
         Bytes damaged = bits;
-        size_t at = 0;
-        while (at < bits.size() && reinterpret_cast<const EMR&>(bits[at]).iType != type)
-            at += reinterpret_cast<const EMR&>(bits[at]).nSize;
-        ASSERT_LT(at + count, bits.size()) << type;
-        damaged[at + count + 1] = 1;
+        reinterpret_cast<EMR&>(damaged[record]).iType = type;
+        reinterpret_cast<DWORD&>(damaged.at(record + count)) = 0x100;
         EXPECT_FALSE(VEmfData(damaged).HasData()) << type;
     }
 }
