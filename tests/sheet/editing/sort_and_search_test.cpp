@@ -96,7 +96,7 @@ TEST(Search, AStyleIsFoundInEveryCellThatShowsIt) {
     sheet->ApplyStyle(Block(L"A9"), {.back_color = {1, 1}});
     const tsSearch search{
         .style = tsSearchStyle{{.back_color = {1, 1}}, {.even_back_color = true, .odd_back_color = true}}};
-    EXPECT_EQ(Search(*sheet, search).ranges.size(), 2u);
+    EXPECT_EQ(Search(*sheet, search).ranges, VCellRangeList({Block(L"B2:C5")}));
     EXPECT_EQ(Search(*sheet, search).cells, std::vector({At(L"A9")}));
     std::vector<tsCellPosition> found{At(L"B1")};
     for (int left = 5; left > 0; --left) found.push_back(*FindNext(*sheet, search, found.back(), true));
@@ -107,6 +107,7 @@ TEST(Search, AStyleIsFoundInEveryCellThatShowsIt) {
     EXPECT_EQ(Replace(*sheet, search, other, At(L"A9")), At(L"B2"));
     ReplaceAll(*sheet, search, other);
     EXPECT_EQ(FindNext(*sheet, search, At(L"A1"), true), std::nullopt);
+    EXPECT_EQ(sheet->GetCellStyle(At(L"C4")).back_color.even, 2u);
     EXPECT_EQ(sheet->GetCellStyle(At(L"C5")).back_color.even, 3u);
     EXPECT_EQ(sheet->GetCellStyle(At(L"C4")).back_color.even, 2u);
 }

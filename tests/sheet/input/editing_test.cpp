@@ -91,6 +91,7 @@ TEST_F(Editing, APictureIsShownCopiedAndPastedInItsEditor) {
     box.Draw(shown);
     EXPECT_GT(shown.Count(kBlackRGB), 100);
     const ColorRef corner = shown.At(0, 0);
+    ::Sleep(::GetCaretBlinkTime() + 50);
     box.Idle(/*after_user_event=*/false);
     box.Draw(shown);
     EXPECT_NE(shown.At(0, 0), corner) << "the blinking marks";

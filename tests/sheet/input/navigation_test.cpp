@@ -109,6 +109,7 @@ TEST_F(Navigation, PointingStopsFollowingBeyondTheLastColumn) {
 TEST_F(Navigation, PointingBelowThePaneScrollsToFurtherRows) {
     window_.Show();
     window_.Settle();
+    Select(L"B1");
     Type(L"=");
     VCellScrolledView& pane = Part();
     const int32_t shown = sheet_.Rows().LineAt(pane.GetHeight(), Zoom::kZoomed);
