@@ -108,6 +108,7 @@ void GetCellReal(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
     const tsCellPosition cell = call.Cell(2);
     sheet->CheckCellBounds(cell);
+    // Most cells that are read so hold a real, which needs no copy.
     const tsCellData* content = sheet->GetContent(cell);
     if (const auto number = content ? content->PeekNumber() : std::nullopt) return call.ReturnReal(*number);
 

@@ -302,7 +302,7 @@ private:
 
     void EnterProbe() {
         tsTessera& sheet = AnySheet();
-        const std::wstring first = Pick({L"A1:A", L"A1:A", L"B2:B", L"A1:B", L"A1:C"});
+        const std::wstring first = Pick({L"A1:A", L"$A$1:$A$", L"B2:B", L"A1:B", L"A1:C"});
         const std::wstring range =
             (&sheet == &other_ ? L"Data." : L"") + first + std::to_wstring(kRows - UpTo(90));
         std::wstring formula;

@@ -129,7 +129,8 @@ private:
         std::unique_ptr<tsRevivalList> pending_revivals;
 
         [[nodiscard]] bool AreNeeded() const {
-            return unresolved_count != 0 || volatile_count != 0 || pending_revivals;
+            return unresolved_count != 0 || volatile_count != 0 || runtime_error != tsFormulaError::kNone ||
+                   pending_revivals;
         }
     };
     static const Extras kNoExtras;

@@ -61,7 +61,7 @@ void tsUndoMgr::Add(std::unique_ptr<tsUndo> record) {
 }
 
 void tsUndoMgr::Push(Step step) {
-    if (CanRedo()) undone_.clear();
+    undone_.clear();
     done_.push_back(std::move(step));
     fresh_in_call_.reset();
     Trim();

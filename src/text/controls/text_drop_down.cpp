@@ -150,7 +150,7 @@ void VTextDropDown::OpenPopup(const VClic& click) {
         SetCurrentChoice(old_choice);
         GetCommand()->SetValue(std::move(old_value));
         ShowInField(old_text, was_modified);
-        if (self && !GetField()) LeaveBar();
+        if (!GetField()) LeaveBar();
     }
 }
 

@@ -98,13 +98,17 @@ void tsDependentIndex::ApplyToRange(Edit edit, Reader reader, const tsTokenCellR
         index = first.IsLinkedRow() && second.IsLinkedRow() ? &linked_ : &half_linked_;
     }
     read.IntersectWith(tsRange::WholeSheet());
-    const bool is_shared = IsAbsolute(first) && IsAbsolute(second);
+    if (IsAbsolute(first) && IsAbsolute(second)) {
+        switch (edit) {
+            case Edit::kAdd: return absolute_ranges_.Add(read, reader);
+            case Edit::kRemove: return absolute_ranges_.Remove(read, reader);
+            case Edit::kSuspend: return absolute_ranges_.RemoveForNow(read, reader);
+        }
+    }
     if (edit == Edit::kAdd) {
-        is_shared ? absolute_ranges_.Add(read, reader) : index->Add(read, reader);
-    } else if (is_shared && edit == Edit::kSuspend) {
-        absolute_ranges_.RemoveForNow(read, reader);
+        index->Add(read, reader);
     } else {
-        is_shared ? absolute_ranges_.Remove(read, reader) : index->Remove(read, reader);
+        index->Remove(read, reader);
     }
 }
 

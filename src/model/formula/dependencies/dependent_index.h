@@ -21,6 +21,7 @@ public:
     void Add(tsCellPosition position, const tsEncodedFormula& formula);
     void Remove(tsCellPosition position, const tsEncodedFormula& formula);
     void Clear();
+
     // For a formula that is in the index: these take out its ranges between plain rows, and put them back.
 
     /// False when it has none.
@@ -71,7 +72,7 @@ private:
     VSortedBlocks<CellDependency> cells_;
     VSortedBlocks<CellDependency> named_cells_;
     VRectIndex<Reader> ranges_;
-    tsSharedRanges<Reader> absolute_ranges_;  // `$A$1:$B$9`: what formulas have in common, they mostly fix.
+    tsSharedRanges<Reader> absolute_ranges_;  // Such as `$A$1:$B$9`, which many formulas may read.
     // These two hold whole columns, since the linked rows change without notice.
     VRectIndex<Reader> linked_;
     VRectIndex<Reader> half_linked_;  // Ranges from a plain row to a linked one.

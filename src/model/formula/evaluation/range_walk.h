@@ -32,6 +32,12 @@ public:
         int32_t last_row;  ///< Of the section.
     };
 
+    /// It has passed cells that are below the key, or knows the first one that is not, or neither.
+    struct Skip {
+        bool any = false;
+        std::optional<tsCellPosition> match = {};
+    };
+
     tsRangeWalk(const tsCellRange& range, Linked linked);
 
     /// The same stop until `Advance`; none at the end.
@@ -45,10 +51,6 @@ public:
     // succeeds, `Advance` goes on behind the cells that it has covered.
 
     [[nodiscard]] std::optional<tsRunningFold> TakeFold(const tsTotal& total_so_far = {});
-    struct Skip {
-        bool any = false;
-        std::optional<tsCellPosition> match = {};  ///< The first cell that is not below the key.
-    };
     [[nodiscard]] Skip SkipValuesBelow(const VValue& key);
     [[nodiscard]] bool SkipTextsOtherThan(const VText& text);
 
