@@ -138,6 +138,11 @@ TEST_F(Bars, TypingGoesOnInTheSheetAfterAListIsCancelled) {
     Play(PointerDriver().Type('8').Type(VK_RETURN));
     EXPECT_EQ(Sheet().GetCellText({1, 1}), L"7");
     EXPECT_EQ(Sheet().GetCellText({1, 2}), L"8");
+
+    const VFrame& sizes = ItemOf(Bar(area_bar::kFont), kFontSize);
+    Play(PointerDriver().MoveTo(sizes, {10, 10}).Click().Type('3').Type(VK_ESCAPE));
+    Play(PointerDriver().Type('9').Type(VK_RETURN));
+    EXPECT_EQ(Sheet().GetCellText({1, 3}), L"9");
 }
 
 TEST_F(Bars, TheBorderMenuChoosesTheLineOfThePresets) {
