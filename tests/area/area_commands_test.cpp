@@ -227,6 +227,10 @@ TEST_F(AreaCommands, SwitchesChangeWhatTheyShow) {
         Run(command);
         EXPECT_NE(area_->IsBarShown(bar), before) << command;
     }
+    Run(kFreezePanes);
+    EXPECT_TRUE(sheet_.IsFrozen());
+    Run(kUnfreezePanes);
+    EXPECT_FALSE(sheet_.IsFrozen());
 }
 
 TEST_F(AreaCommands, InsertedRowsStaySelectedWhenRedone) {
@@ -252,6 +256,8 @@ TEST_F(AreaCommands, KeepTheSelectionAndThePrintArea) {
         Run(forget);
         EXPECT_FALSE(area_->IsCommandEnabled(select)) << select;
     }
+    Run(command_id::kSelectAll);
+    EXPECT_TRUE(sheet_.IsRangeSelected(tsRange::WholeSheet()));
 }
 
 TEST_F(AreaCommands, CalculateOnRequestWhenThatIsNotAutomatic) {

@@ -145,12 +145,16 @@ TEST(AreaEvents, ATooSmallAreaRefusesTheFocusUntilItIsExpanded) {
 
     const OffScreenArea without_form;
     without_form->RequestExpand();
-    area.RequestExpand();
+    const auto toggle = [&] {
+        const tsPlugIn::Scope busy(area, tsPlugIn::Activity::kLanguageCommand);
+        area.ExecuteAreaCommand(nullptr, command_id::kToggleExpansion);
+    };
+    toggle();
     EXPECT_EQ(TestHost().Get<devhost::Areas>().At(window.Reference()).state, 1);
     window.Area().ShowPage(1, 0);
     EXPECT_EQ(area.GetSizeState(), SizeState::kExpanded);
     EXPECT_EQ(area.GetCommandTitle(command_id::kToggleExpansion), L"Return to the Form");
-    area.RequestCollapse();
+    toggle();
     window.Area().ShowPage(1, 0);
     EXPECT_EQ(area.GetSizeState(), SizeState::kNormal);
 }

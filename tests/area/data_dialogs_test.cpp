@@ -187,6 +187,10 @@ TEST_F(DataDialogs, PreferencesAreHeldToTheirLimitsAndKeepWhatWasNotChosen) {
     Run(L"A1", kPreferences);
     EXPECT_EQ(sheet_.GetGridEnd(), (tsCellPosition{2048, 65535}));
     EXPECT_EQ(lines[Axis::kColumns].color, 0xB3B3B3u);
+    constexpr int32_t kRed = 5, kOther = 9;
+    Expect(L"TSPrefs").Choose(L"arGridColor", kRed).Choose(L"arGridColor", kOther).Click(L"bOK");
+    Run(L"A1", kPreferences);
+    EXPECT_EQ(lines[Axis::kColumns].color, 0x0000FFu) << "no other was chosen";
 
     Expect(L"TSAbout").Then(ShowsText(L"vVersion", L"Tessera, version 1.0")).Screenshot().Click(L"bOK");
     Run(L"A1", kAbout);

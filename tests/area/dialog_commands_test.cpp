@@ -2,6 +2,7 @@
 
 #include "sheet/content/sheet_document.h"
 #include "sheet/editing/clipboard.h"
+#include "sheet/printing/sheet_printing.h"
 #include "support/area_dialog_test.h"
 
 namespace {
@@ -54,10 +55,13 @@ TEST_F(DialogCommands, PastingAndClearingTakeOnlyWhatIsConfirmed) {
     }
 }
 
-TEST_F(DialogCommands, TheInformationIsEdited) {
+TEST_F(DialogCommands, TheInformationAndThePageTextsAreEdited) {
     Expect(L"TSDocInfo").Type(L"vTitle", L"Stock").Click(L"bOK");
     Run(L"A1", area_command::kDocumentInfo);
     EXPECT_EQ(sheet_.Document().info.GetTitle().View(), L"Stock");
+    Expect(L"TSPrintSettings").Type(L"vTopLeft", L"Draft").Click(L"bOK");
+    Run(L"A1", area_command::kPrintSettings);
+    EXPECT_EQ(sheet_.Printing().Settings().GetText(tsPageTextPosition::kTopLeft).value().View(), L"Draft");
 }
 
 }  // namespace

@@ -152,11 +152,16 @@ TEST_F(Sylk, FormatRecordsShapeTheSheet) {
     EXPECT_EQ(sheet_->GetRowHeight(3, Zoom::kUnzoomed), 20);
     EXPECT_EQ(sheet_->GetRowHeight(4, Zoom::kUnzoomed), sheet_->GetRowHeight(5, Zoom::kUnzoomed));
     EXPECT_EQ(sheet_->GetColumnWidth(2, Zoom::kUnzoomed), 4);
+    const int32_t narrow = sheet_->GetColumnWidth(5, Zoom::kUnzoomed);
     EXPECT_FALSE(sheet_->Settings().grid_lines.vertical.shown || sheet_->IsAutoRecalc());
 
     ASSERT_EQ(Import(*sheet_, kSylk, std::string("ID;PWXL\rF;P26;X1;Y1\rC;K0.5")), kErrorNone);
     EXPECT_EQ(sheet_.Shown(L"A1"), L"12:00:00");
     EXPECT_EQ(sylk::FindNearestPaletteIndex(0x008400), 18);
+
+    ASSERT_EQ(Read("F;DG0R20;X1;Y1\rC;K1"), kErrorNone);
+    EXPECT_EQ(sheet_->GetCellStyle(At(L"E5")).placement.horizontal, tsHorizontalAlignment::kRight);
+    EXPECT_GT(sheet_->GetColumnWidth(5, Zoom::kUnzoomed), narrow);
 }
 
 TEST_F(Sylk, DataThatCannotBeTakenLeavesTheSheetAlone) {

@@ -217,6 +217,11 @@ TEST_F(TextEditTest, ATextForAFinerDeviceNeedsMoreRoom) {
     EXPECT_EQ(editor_.GetTextExtent().height, height);
 }
 
+TEST_F(TextEditTest, ATextThatFitsTheFrameIsMeasuredWhole) {
+    editor_.SetText(L"1\r2\r3");
+    EXPECT_EQ(editor_.GetTextExtent({.through_metafile = true}), editor_.GetTextExtent());
+}
+
 TEST_F(TextEditTest, HoldsTheConverterOfItsScript) {
     EXPECT_EQ(editor_.GetScriptCode(), GetDefaultIntlMgr().GetLCID());
     constexpr int32_t kFrench = 1036;

@@ -127,8 +127,7 @@ int32_t NativeTextEdit::GetLastLineWidth() const {
 }
 
 VExtent NativeTextEdit::FitToWholeLines(HDC dc, VExtent room) {
-    VExtent content = host_.GetNaturalSize(dc, TXTNS_FITTOCONTENT, {room.width, 1});
-    content.height = ::MulDiv(content.height, kPointsPerInch, GetScreenResolution());
+    const VExtent content = host_.GetNaturalSize(dc, TXTNS_FITTOCONTENT, {room.width, 1});
     if (room.height >= content.height) return content;
 
     // Finds the least height that still holds as many lines as the room does.

@@ -129,6 +129,13 @@ TEST_F(MemoryManager, BlockKeepsReadsAndWritesInBounds) {
     EXPECT_EQ(block.GetSize(), 0u);
 }
 
+TEST_F(MemoryManager, BlockCopiesWhatItIsMadeFrom) {
+    VMemBlock moved(manager_.NewHandleClear(2), manager_, *gMemoryMgr);
+    VMemBlock block("abc", 3, manager_);
+    EXPECT_EQ(std::string(static_cast<char*>(moved.Lock()), moved.GetSize()), std::string(2, '\0'));
+    EXPECT_EQ(std::string(static_cast<char*>(block.Lock()), block.GetSize()), "abc");
+}
+
 TEST_F(MemoryManager, BlockIsLockedUntilItsLastUnlock) {
     VMemBlock block(4, manager_);
     block.Lock();

@@ -68,6 +68,8 @@ TEST(ResourceFork, ChangesSurviveReopening) {
         EXPECT_EQ(fork->AddResource(nullptr, kPlain, 4), kNoError);
         EXPECT_EQ(fork->AddResource(nullptr, kPlain, 4), kErrorResIDTaken);
         EXPECT_EQ(fork->RemoveIndResource(FourCC("odd!"), 1), kNoError);
+        EXPECT_EQ(fork->SetResourceName(kPlain, 2, L"Dos"), kNoError);
+        EXPECT_EQ(fork->SetResourceName(kPlain, 9, L"Nueve"), kErrorResIDMissing);
 
         // Data that outgrow their place must not run into the next resource's.
         const VHandle first = fork->GetResource(kPlain, 1).value;
@@ -80,9 +82,10 @@ TEST(ResourceFork, ChangesSurviveReopening) {
     const VRef<VMacRsrcFork> fork = OpenFork(path, VFile::Access::kRead);
     EXPECT_EQ(fork->GetTypes(), (std::vector{kPlain, kNumber, FourCC("XDVE")}));
     EXPECT_EQ(fork->GetResourceIDs(kPlain), (std::vector<int16_t>{3, 2, 4}));
-    EXPECT_EQ(fork->GetResourceNames(kPlain), (Names{L"Uno", L"", L""}));
+    EXPECT_EQ(fork->GetResourceNames(kPlain), (Names{L"Uno", L"Dos", L""}));
     EXPECT_EQ(Read(*fork, kPlain, 3), "first\0\0\0\0\0\0\0"s);
     EXPECT_EQ(Read(*fork, kPlain, 2), "second");
+    EXPECT_EQ(fork->GetIndResourceID(kPlain, 3).value, 4);
     EXPECT_EQ(fork->GetResourceSizeByID(kPlain, 4).error, kNoError);
     EXPECT_EQ(Read(*fork, FourCC("XDVE"), 9), "4321");
     EXPECT_EQ(fork->WriteResource(fork->GetResource(kPlain, 2).value), kErrorNotOpenForWriting);
@@ -213,7 +216,8 @@ TEST_F(ResourceManagerTest, WritesWhatTheCurrentForkWasGiven) {
     manager_.WriteResource(data);
     EXPECT_EQ(manager_.GetResourceAttributes(data), 0x40);
     manager_.MarkResourceChanged(data);
-    EXPECT_EQ(manager_.GetResourceSize(data), 4u);
+    EXPECT_TRUE(VMacResFile_resmgr(fork).SetResourceSize(reinterpret_cast<VResourceHandle>(data), 2));
+    EXPECT_EQ(manager_.GetResourceSize(data), 2u);
     manager_.AddResource(nullptr, kPlain, 8);
     manager_.RemoveResource(manager_.GetCurrentResource(kPlain, 8));
     EXPECT_EQ(manager_.GetError(), kNoError);
@@ -226,7 +230,7 @@ TEST_F(ResourceManagerTest, WritesWhatTheCurrentForkWasGiven) {
 
     opened_.push_back(manager_.OpenForkP(path, VFile::Access::kRead));
     manager_.SetForkConverter(opened_.back(), SwapRsrcProc);
-    EXPECT_EQ(Find(7), "data");
+    EXPECT_EQ(Find(7), "da");
     const uint8_t name[] = {4, 'S', 0x8F, 'v', 'e'};
     EXPECT_EQ(manager_.GetFork(opened_.back())->GetResourceIDByPName(kPlain, name).value, 7);
     EXPECT_EQ(manager_.GetNamedResource(kPlain, L"Sève"), manager_.GetCurrentResource(kPlain, 7));

@@ -109,11 +109,12 @@ TEST_F(HostExpressions, AnObjectSurvivesBeingStored) {
     EXPECT_EQ(Shown(stored_expression.GetValue()), L"on");
 }
 
-TEST(HostObjectFormats, HaveNamesExceptTheDefault) {
+TEST(HostObjectFormats, HaveNamesExceptTheDefaultThatShowsWords) {
     VEngineObject object;
     object.SetDateFormat(3);
     EXPECT_EQ(object.GetDateFormatName(), L"Long");
     EXPECT_EQ(object.GetTimeFormatName(), L"");
+    EXPECT_EQ(Shown(VEngineObject(L"1 = 1").GetValue()), L"True");
 }
 
 TEST_F(HostExpressions, AnOlderRecordInTheOtherByteOrderIsConverted) {

@@ -59,6 +59,7 @@ TEST(PassedOnServices, ArgumentsAndAnswersHaveTheirFields) {
         {Service::kVariable514,
          [&] { e.VariableService514(2, L"<>\u00E9", VariableScope::kFromName); },
          {.name = name, .param1 = 2}},
+        {Service::kTouchVariable, [&] { e.TouchVariable(L"<>\u00E9"); }, {.name = name, .param1 = 1}},
         {Service::kTouchVariableWithText, [&] { e.TouchVariableWithText(2, L"\u00E9", L"b"); }, touch},
         {Service::kGetWindowValue, [&] { EXPECT_EQ(e.GetFrontWindowValue(true), 11); }, {.param2 = 1}},
         {Service::kGetWindowOption,
@@ -152,6 +153,15 @@ TEST(PassedOnServices, ArgumentsAndAnswersHaveTheirFields) {
          [&] { EXPECT_TRUE(e.GetPlugInStringListItem(2, 3, text)); },
          {.main = {.param1 = FourCC("PLUG"), .param2 = FourCC("STR#"), .param3 = 2, .param4 = 3}}},
     });
+}
+
+TEST(PassedOnServices, SomeAnswersAreInAPlaceOfTheirOwn) {
+    std::array<uint8_t, 36> block = {1, 2};
+    const ServiceSpy file(Service::kDescribeHostFile, [&](auto& record) { record.handle = &block; });
+    EXPECT_EQ(gEngine->GetService137Block(), block);
+    const WideServiceSpy keyboard(Service::kGetKeyboardState,
+                                  [](auto& record) { *static_cast<int16_t*>(record.main.handle) = -5; });
+    EXPECT_EQ(gEngine->UpdateKeyboardFromHost(), -5);
 }
 
 TEST(PassedOnServices, TextsGoAsHostTexts) {

@@ -12,6 +12,7 @@
 #include "graphics/pictures/host_picture_data.h"
 #include "graphics/pictures/pict_data.h"
 #include "host/engine/engine.h"
+#include "host/scrap/clip_scrap.h"
 #include "support/test_host.h"
 #include "values/arrays/string_array.h"
 
@@ -38,7 +39,7 @@ TEST(HostPasteboards, KeepDataByTypeUntilCleared) {
     EXPECT_FALSE(gEngine->ScrapHasData(gEngine->GetDragPasteboard(&drag), L"TESS"));
     TestHost().Get<devhost::Pasteboards>().ForgetDrag(&drag);
 
-    EXPECT_EQ(gEngine->GetScrapDataSize(clipboard, L"TESS"), 10u);
+    EXPECT_EQ(gClipScrap->GetDataSize(FourCC("TESS")), 10u);
     EXPECT_EQ(gEngine->GetScrapData(clipboard, L"TESS").Size(), 10u);
     EXPECT_NE(gEngine->GetScrapData(clipboard, L"TEXT").Get(), nullptr);
     VArrayString types;

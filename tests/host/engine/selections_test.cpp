@@ -168,6 +168,8 @@ TEST_F(HostSelections, AReportSumsEachGroupAndIsReleasedWithItsObject) {
         for (int32_t operation : {3, 7, -1}) report.SetStatistic(2, 1, operation);
         EXPECT_EQ(int64_t{property.Calls().at(0).param4}, 8);
         EXPECT_EQ(property.Calls().at(1).param4 | property.Calls().at(2).param4, 0);
+        report.SetRepeat(2, true);
+        EXPECT_EQ(property.Calls().at(3).param2 * 10 + property.Calls().at(3).param3, 21);
     }
     EXPECT_EQ(TestHost().Get<devhost::Reports>().Count(), 0u);
 }

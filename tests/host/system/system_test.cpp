@@ -92,6 +92,16 @@ TEST(System, TheOffsetLeadsFromLocalToUniversalTime) {
     const uint32_t universal = VSystem::GetLocalSeconds(
         {now.wYear, now.wMonth, now.wDay, 0, now.wHour, now.wMinute, now.wSecond, 0});
     EXPECT_NEAR(VSystem::GetLocalSeconds() - static_cast<double>(VSystem::GetUTCOffset()), universal, 2);
+
+    VDate date;
+    VHour time;
+    VSystem::GetLocalDateAndTime(date, time);
+    const auto [day, month, year] = date.GetDate();
+    const auto as_word = [](auto number) { return static_cast<uint16_t>(number); };
+    const int32_t seconds = time.Get();
+    EXPECT_NEAR(VSystem::GetLocalSeconds({as_word(year), as_word(month), as_word(day), 0, 0, 0, 0, 0}) +
+                    static_cast<double>(seconds),
+                VSystem::GetLocalSeconds(), 2);
 }
 
 TEST(System, FindsTheScreenAndTheRoomForAWindow) {

@@ -107,6 +107,18 @@ TEST_F(NativeEvents, ARepeatedKeyKeepsItsMessagesAndItsCharacter) {
     EXPECT_EQ(event.GetKeyUpMessage().message, 0u);
 }
 
+TEST_F(NativeEvents, TheRightButtonCanBeAskedForAlone) {
+    const std::pair<UINT, MSG (VNativeEvent::*)() const> cases[] = {
+        {WM_RBUTTONDOWN, &VNativeEvent::GetRightMouseDownMessage},
+        {WM_RBUTTONUP, &VNativeEvent::GetRightMouseUpMessage},
+        {WM_RBUTTONDBLCLK, &VNativeEvent::GetRightDoubleClickMessage}};
+    for (const auto& [message, get] : cases) {
+        constexpr UINT kLeftInsteadOfRight = WM_RBUTTONDOWN - WM_LBUTTONDOWN;
+        EXPECT_EQ((VNativeEvent(Message(message, 0), {}, false).*get)().message, message);
+        EXPECT_EQ((VNativeEvent(Message(message - kLeftInsteadOfRight, 0), {}, false).*get)().message, 0u);
+    }
+}
+
 TEST_F(NativeEvents, TheHostLendsOneByItsNumber) {
     const MSG typed = Message(WM_KEYDOWN, 'A');
     const WideServiceSpy lends(Service::kGetNativeEventFor, [&](auto& record) {

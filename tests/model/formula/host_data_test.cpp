@@ -35,7 +35,7 @@ private:
 
 TEST_F(FormulaHostData, FieldsAreReadInTheCurrentRecordAndShownByTheirNames) {
     database_.Products().Goto(2);
-    sheet_.Set("A1", L"=[products]price*[Products]Stock");
+    sheet_.Set("A1", L"=[products]price*\u00AB[Products]Stock\u00BB");
     EXPECT_EQ(sheet_.Value("A1"), "540");
     EXPECT_EQ(sheet_.Text("A1"), L"=[Products]Price*[Products]Stock");
 

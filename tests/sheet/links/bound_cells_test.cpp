@@ -1,10 +1,12 @@
 #include "model/allowed_names.h"
 #include "sheet/content/cell_stream.h"
+#include "sheet/editing/clear_cells.h"
 #include "sheet/links/convert_to_values.h"
 #include "sheet/links/host_data_fixture.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/cell_field.h"
 #include "sheet/links/sources/cell_variable.h"
+#include "support/canvas.h"
 #include "values/numbers.h"
 #include "values/streams/handle_stream.h"
 
@@ -38,6 +40,42 @@ TEST_F(BoundCells, AVariableIsShownWrittenInItsKindAndFollowedWhereverItsCellMov
     ASSERT_EQ(sheet_->Links().GetLinkedCells().size(), 1u);
     EXPECT_EQ(sheet_->Links().GetLinkedCells()[0]->GetPosition(), At(L"C1"));
     EXPECT_EQ(Column(3, 2), L"10|20");
+}
+
+TEST_F(BoundCells, ClearingOneClearsItsVariableUntilThatIsUndone) {
+    variables_.Set(L"total", Value::Long(4));
+    sheet_->SetVariableCell(At(L"A1"), L"total");
+    sheet_.Select(L"A1");
+    ClearCells(*sheet_, {.styles = false});
+    EXPECT_EQ(variables_.At(L"total").AsLong(), 0);
+    EXPECT_TRUE(sheet_->Links().GetLinkedCells().empty());
+    sheet_->UndoMgr().Undo();
+    EXPECT_EQ(variables_.At(L"total").AsLong(), 4);
+    EXPECT_EQ(sheet_.Shown(L"A1"), L"4");
+    sheet_->UndoMgr().Redo();
+    EXPECT_EQ(variables_.At(L"total").AsLong(), 0);
+    EXPECT_EQ(sheet_.Shown(L"A1"), L"");
+}
+
+TEST_F(BoundCells, OneIsDrawnLikeAConstantOrAsItsName) {
+    variables_.Set(L"total", Value::Long(4));
+    sheet_->SetVariableCell(At(L"A1"), L"total");
+    sheet_.Enter(L"B1", L"4");
+    sheet_.Enter(L"C1", L"total");
+    const auto drawn = [&](std::wstring_view cell, bool show_names) {
+        Canvas canvas(200, 20);
+        const tsCellStyle style = sheet_->GetCellStyle(At(cell));
+        sheet_->GetContent(At(cell))->Draw(
+            {*sheet_, canvas, At(cell), style, {0, 0, 200, 20}, nullptr, true, show_names});
+        EXPECT_FALSE(canvas.Ink().IsEmpty());
+        return canvas.Rows();
+    };
+    EXPECT_EQ(drawn(L"A1", false), drawn(L"B1", false));
+    EXPECT_EQ(drawn(L"A1", true), drawn(L"C1", false));
+
+    sheet_->AllowedNames().SetRestriction(true);
+    sheet_.Enter(L"C1", sheet_.Shown(L"A1"));
+    EXPECT_EQ(drawn(L"A1", false), drawn(L"C1", false));
 }
 
 TEST_F(BoundCells, CellsGiveTheHostTheirValuesAndFormulasNone) {

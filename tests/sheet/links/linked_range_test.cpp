@@ -304,6 +304,16 @@ TEST_F(LinkedRange, DeletingLinkedColumnsAndConvertingToValuesCanBeUndone) {
     }
 }
 
+TEST_F(LinkedRange, AMethodFillsItsColumnAgainOnceTheDeletionIsUndone) {
+    AddItems(2);
+    LinkRecords(1, {Squares()});
+    sheet_->DeleteLines(Axis::kColumns, 1, 1, AdjustSelection::kYes);
+    EXPECT_FALSE(links_.GetRange());
+    sheet_->UndoMgr().Undo();
+    links_.RefreshIfDue();
+    EXPECT_EQ(Column(1, 2), L"1|4");
+}
+
 TEST_F(LinkedRange, AStoredRangeFindsItsRowsAndKeepsToTheAllowedNames) {
     AddItems(2);
     variables_.Set(L"sizes", Value::RealArray({7, 8}));
@@ -421,7 +431,7 @@ TEST_F(LinkedRange, FittingAColumnOfBooleansLeavesRoomForEitherWord) {
     devhost::Table& answers = database_.AddTable(L"Answers", {{L"Agreed", HostKind::kBoolean}});
     const auto fitted_to = [&](bool agreed) {
         answers.AddRecord({Value::Boolean(agreed)});
-        links_.AttachColumns(1, 2, MakeRecordColumns(1, 2, {{{{2, 1}, {}}}}));
+        links_.AttachColumns(1, 2, MakeRecordColumns(2, 1, {{{{2, 1}, {}}}}));
         return sheet_->GetDefaultColumnWidth(1, 1, kEndOfSheet);
     };
     const int32_t width = fitted_to(true);

@@ -1,4 +1,5 @@
 // These run on the printer of scripts/wine: letter paper, a border of a quarter inch.
+#include "devhost/forms/forms.h"
 #include "devhost/services/printing.h"
 #include "support/dialog_user.h"
 #include "support/printer_defaults.h"
@@ -93,10 +94,19 @@ TEST_F(PrintCommands, TheUserPrintsSingleJobsToFiles) {
     const std::wstring listing = folder_.Path(L"listing.PRN");
     const DialogUser user = {AcceptWith(chx1), Enter(sheet.c_str()),  // the sheet
                              Press(IDOK), AcceptWith(chx1), Enter(listing.c_str())};
-    Run("RunAreaCommand $s 114 \n PrintCellListing $s");
+    Run("RunAreaCommand $s 114 \n RunAreaCommand $s 113");
     EXPECT_EQ(PagesIn(L"sheet.PRN"), 1u);
     EXPECT_EQ(PagesIn(L"listing.PRN"), 1u);
     EXPECT_EQ(Run("print GetPrintOption $s 24 $t"), "4");
+}
+
+TEST_F(PrintCommands, ThePreviewPrintsThePageThatItShows) {
+    Run("SetCellReal $s 1 10 1 \n SetRowsHeight $s 1 10 500");
+    const std::wstring path = folder_.Path(L"page.PRN");
+    host_.Get<devhost::Forms>().Expect(L"TSPrintPreview").Click(L"bNext").Click(L"bPrint").Escape();
+    const DialogUser user = {AcceptWith(chx1), Enter(path.c_str())};
+    Run("RunAreaCommand $s 112");
+    EXPECT_EQ(PagesIn(L"page.PRN"), 1u);
 }
 
 TEST_F(PrintCommands, WithoutAPrinterSettingsAreKeptButNothingPrints) {
