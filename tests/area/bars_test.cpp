@@ -145,6 +145,12 @@ TEST_F(Bars, TypingGoesOnInTheSheetAfterAListIsCancelled) {
     EXPECT_EQ(Sheet().GetCellText({1, 3}), L"9");
 }
 
+TEST_F(Bars, ADoubleClickSelectsTheSizeToReplaceIt) {
+    const VFrame& sizes = ItemOf(Bar(area_bar::kFont), kFontSize);
+    Play(PointerDriver().MoveTo(sizes, {10, 10}).Click().Click().Type('2').Type('4').Type(VK_RETURN));
+    EXPECT_EQ(Sheet().GetCellStyle({1, 1}).font.size, 24);
+}
+
 TEST_F(Bars, TheBorderMenuChoosesTheLineOfThePresets) {
     tsBorderMenu menu(&Area(), kBorderLineStyle);
     Canvas canvas(60, 168);

@@ -168,7 +168,7 @@ private:
     void PressEditingKey(const VKeySwitch& key, uint8_t code);
     void PressReturn();
     /// False when the host is not handling a message of that kind.
-    bool PassNativeClick(bool is_down);
+    bool PassNativeClick(const VClic& click);
 
     [[nodiscard]] LRESULT OfferReconversion(RECONVERTSTRING* record);
 

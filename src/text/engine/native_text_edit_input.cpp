@@ -210,7 +210,7 @@ void NativeTextEdit::PressEditingKey(const VKeySwitch& key, uint8_t code) {
 }
 
 void NativeTextEdit::Click(const VClic& click) {
-    if (PassNativeClick(click.IsMouseDown())) return;
+    if (PassNativeClick(click)) return;
     const WPARAM keys = (click.IsShiftKeyDown() ? MK_SHIFT : 0) | (click.IsControlKeyDown() ? MK_CONTROL : 0);
     const LPARAM point = MAKELPARAM(click.x, click.y);
     const StKeyboardModifiers modifiers(click.GetModifiers());
@@ -218,11 +218,15 @@ void NativeTextEdit::Click(const VClic& click) {
     host_.HandleMessage(WM_LBUTTONUP, keys, point);
 }
 
-bool NativeTextEdit::PassNativeClick(bool is_down) {
+bool NativeTextEdit::PassNativeClick(const VClic& click) {
+    const bool is_down = click.IsMouseDown();
     MSG message =
         CurrentMessage(is_down ? &VNativeEvent::GetMouseDownMessage : &VNativeEvent::GetMouseUpMessage);
     if (is_down && !message.hwnd) message = CurrentMessage(&VNativeEvent::GetDoubleClickMessage);
     if (!message.hwnd || !GetWindow()) return false;
+    // When the first click of two has made the window, the system takes the second for a single one.
+    if (message.message == WM_LBUTTONDOWN && message.hwnd == GetWindow() && click.GetClickCount() == 2)
+        message.message = WM_LBUTTONDBLCLK;
     host_.HandleMessage(message.message, message.wParam, MousePointIn(GetWindow(), message));
     if (message.message == WM_LBUTTONDBLCLK &&
         GetSelection() == TextRange{GetTextLength(), GetTextLength()}) {
