@@ -5,7 +5,18 @@
 #include "sheet/events/language_errors.h"
 #include "sheet/links/fill_cells.h"
 #include "sheet/tessera.h"
+#include "sheet/undo/content_records.h"
+#include "sheet/undo/undo_manager.h"
 #include "values/arrays/array_value.h"
+
+namespace {
+
+void RecordColumn(tsTessera& sheet, tsCellPosition cell, int32_t count) {
+    for (const int32_t end = cell.row + count; cell.row < end; ++cell.row)
+        sheet.UndoMgr().Add<tsUndoCellValue>(cell, tsMakeCurrent::kNo);
+}
+
+}  // namespace
 
 void ImportRecordFields(tsTessera& sheet, int16_t table, std::span<const HostField> fields) {
     tsCellPosition cell = sheet.GetCurrentCell();
@@ -18,6 +29,7 @@ void ImportRecordFields(tsTessera& sheet, int16_t table, std::span<const HostFie
     std::optional<VHostArraySet> arrays = request.Execute(1, count);
     if (!arrays) return;
 
+    const StUndoGroup step(sheet.UndoMgr(), tsUndoAction::kCellValue);
     for (int32_t number = 1; number <= arrays->Count() && cell.column <= sheet.GetColumnCount();
          ++number, ++cell.column) {
         const std::unique_ptr<VValue> values = gEngine->NewValueFromHostValue(*arrays->GetArray(number));
@@ -26,8 +38,9 @@ void ImportRecordFields(tsTessera& sheet, int16_t table, std::span<const HostFie
             continue;
         }
         const bool is_time = gEngine->GetFieldType(fields[number - 1]) == HostKind::kTime;
-        FillCellsFromArray(sheet, static_cast<const VArrayValue&>(*values),
-                           {.start = cell, .long_as_time = is_time});
+        const auto& array = static_cast<const VArrayValue&>(*values);
+        RecordColumn(sheet, cell, array.GetCount());
+        FillCellsFromArray(sheet, array, {.start = cell, .long_as_time = is_time});
     }
     sheet.RequestRedraw();
 }

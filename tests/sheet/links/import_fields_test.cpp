@@ -1,6 +1,7 @@
 #include "sheet/links/import_fields.h"
 
 #include "sheet/links/host_data_fixture.h"
+#include "sheet/undo/undo_manager.h"
 
 namespace {
 
@@ -10,9 +11,16 @@ TEST_F(ImportFields, FillsAColumnForEachFieldAsFarAsTheGridGoes) {
     AddItems(3);
     sheet_->SetRowCount(3);
     sheet_.Select(L"B2");
+    sheet_.Enter(L"C3", L"9");
     const HostField fields[] = {kName, kPrice};
     ImportRecordFields(*sheet_, 1, fields);
     EXPECT_EQ(Column(2, 4), L"|item 1|item 2|");
+    EXPECT_EQ(Column(3, 4), L"|10|20|");
+
+    sheet_->UndoMgr().Undo();
+    EXPECT_EQ(Column(2, 4), L"|||");
+    EXPECT_EQ(Column(3, 4), L"||9|");
+    sheet_->UndoMgr().Redo();
     EXPECT_EQ(Column(3, 4), L"|10|20|");
 }
 
