@@ -111,6 +111,7 @@ TEST_F(TextEditTest, CutsPastesAndUndoes) {
     EXPECT_EQ(editor_.GetText(), L"twoone ");
     editor_.Undo();
     EXPECT_EQ(editor_.GetText(), L"two");
+    EXPECT_TRUE(editor_.CanRedo());
     editor_.Redo();
     editor_.SetSelection(0, 3);
     editor_.Clear();

@@ -55,6 +55,23 @@ TEST(Value, NumbersNarrowToLowBitsAndRealsAreCut) {
     EXPECT_EQ(word.Get(), 4464);
 }
 
+TEST(Value, EveryNumberTakesTheOtherKinds) {
+    VWord word;
+    VLong number;
+    VLong8 long_number;
+    VReal real;
+    for (VValue* target : std::initializer_list<VValue*>{&word, &number, &long_number, &real}) {
+        const auto taken = [&](const VValue& source) {
+            source.CopyValueInto(*target);
+            return target->GetLong();
+        };
+        EXPECT_EQ(taken(VBoolean(true)), 1);
+        EXPECT_EQ(taken(VWord(-2)), -2);
+        EXPECT_EQ(taken(VLong8(300)), 300);
+        EXPECT_EQ(taken(VHour(-1)), -1);
+    }
+}
+
 TEST(Value, TheReceiverDecidesHowToCompare) {
     EXPECT_EQ(VLong(2).CompareTo(VReal(2.5)), 0);
     EXPECT_EQ(VReal(2.5).CompareTo(VLong(2)), 1);

@@ -158,7 +158,9 @@ TEST_F(ControlsTest, CheckBoxesAndRadioButtonsStepThroughTheirValues) {
         PointerDriver().MoveTo(control, {5, 5}).Click().Run();
         return area.GetCommandValueLong(100);
     };
-    auto& tri_state = Make<VCheckBox>(1);
+    auto& model = Make<VCheckBox>(1);
+    auto& tri_state = static_cast<VCheckBox&>(*model.Clone(&area));
+    DeleteFrame(&model);
     EXPECT_EQ(press(tri_state, 5), command_value::kOn);
     EXPECT_EQ(press(tri_state, command_value::kOn), command_value::kMixed);
     EXPECT_EQ(press(tri_state, command_value::kMixed), command_value::kOff);

@@ -38,7 +38,8 @@ protected:
         resource 'XMNU' 2 title="Two" command=11 { line; name 3 }
         resource 'XMBR' 1 { menu 1; menu 2; menu 1 }
         resource 'XMBU' 1 command=10 title="One" menu=1
-        resource 'XMBA' 1 side=top flags=shown|menu_button { item 'XMBU' 1 }
+        resource 'XMBU' 2 command=11 title="Two" menu=2
+        resource 'XMBA' 1 side=top flags=shown|menu_button { item 'XMBU' 1; item 'XMBU' 2 }
     )"};
     TestArea area;
     HWND previous_main = mac::GetMainWindowRecord()->window;
@@ -89,7 +90,8 @@ TEST_F(MenuBarTest, AMenuToolBarChangesWithItsSideAndLendsItsMenus) {
 
     bar.BuildMenuBar();
     EXPECT_FALSE(bar.IsVisible());
-    EXPECT_EQ(::GetMenuItemCount(::GetMenu(main)), 1);
+    ASSERT_EQ(::GetMenuItemCount(::GetMenu(main)), 2);
+    EXPECT_EQ(::GetMenuItemCount(::GetSubMenu(::GetMenu(main), 1)), 2);
     bar.RemoveMenuBar();
     EXPECT_TRUE(bar.IsVisible());
     EXPECT_EQ(::GetMenu(main), host_menu);

@@ -65,6 +65,13 @@ TEST_F(PaletteMenuTest, PatternsAndDashesEndWithTheirLists) {
     VLineDashMenu dashes(&area, kCommand);
     EXPECT_EQ(dashes.TrackMouse(canvas, {128, 140}, {5, 128}, 0), 8);
     EXPECT_EQ(dashes.TrackMouse(canvas, {128, 140}, {5, 129}, 8), 0);
+    canvas.Clear();
+    dashes.DrawMenu(canvas, {128, 140});
+    const std::vector<std::string> plain = canvas.Rows();
+    dashes.TrackMouse(canvas, {128, 140}, {5, 40}, 0);
+    EXPECT_NE(canvas.Rows()[37], plain[37]);
+    dashes.TrackMouse(canvas, {128, 140}, {5, 139}, 3);
+    EXPECT_EQ(canvas.Rows()[37], plain[37]);
 
     Canvas samples(8, 2);
     VLineDashMenu::DrawDash(samples, {0, 0, 8, 1}, std::vector<int16_t>{2, 2});

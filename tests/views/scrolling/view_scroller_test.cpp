@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "graphics/looks/look_table.h"
 #include "support/canvas_view.h"
 #include "views/input/click.h"
 #include "views/input/key_switch.h"
@@ -40,6 +41,12 @@ TEST_F(ViewScroller, PlacesAndLoadsItsBars) {
     view_.SetContentHeight(150, Relayout::kYes, RedrawMode::kNone);
     EXPECT_EQ(view_.GetScrollOrigin(), (VPoint{200, 0}));
     EXPECT_FALSE(bar_.IsEnabled());
+}
+
+TEST_F(ViewScroller, ABarTakesTheWidthOfItsLook) {
+    bar_.SetLook(LookKind::kMac);
+    EXPECT_EQ(bar_.GetThickness(), LookHandlerForKind(LookKind::kMac).GetMetric(LookMetric::kScrollBarWidth));
+    EXPECT_NE(bar_.GetThickness(), thickness_);
 }
 
 TEST_F(ViewScroller, AFittedSizeFollowsTheView) {

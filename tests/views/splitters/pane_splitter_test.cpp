@@ -47,11 +47,16 @@ TEST_F(PaneSplitter, TheOldPaneKeepsTheSecondPartAndItsContentStaysInPlace) {
     EXPECT_EQ(splitter_.GetCurrentPane(), old_pane);
     EXPECT_EQ(old_pane->GetBounds(), VRect(105, 125, 95, 175));
     EXPECT_EQ(View({2, 2}).GetScrollOrigin(), (VPoint{105, 125}));
+    EXPECT_EQ(splitter_.GetPanesExtent(), (VPoint{200, 300}));
     for (const VSplittedPane* pane : splitter_.GetPanes()) {
         EXPECT_EQ(pane->GetScrollBar(kHorizontal) != nullptr, pane->GetIndex().row == 2);
         EXPECT_EQ(pane->GetScrollBar(kVertical) != nullptr, pane->GetIndex().column == 2);
     }
 
+    splitter_.SetCurrentPaneAt({1, 2});
+    EXPECT_FALSE(old_pane->IsCurrent());
+    splitter_.SetCurrentPaneAt({2, 2});
+    EXPECT_TRUE(old_pane->IsCurrent());
     splitter_.RemoveSplit(kColumns, 2);
     EXPECT_EQ(Widths(), Sizes{200});
     EXPECT_EQ(splitter_.GetCurrentPane()->GetIndex(), (VPaneIndex{1, 2}));
