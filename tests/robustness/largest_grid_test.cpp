@@ -78,6 +78,16 @@ TEST_F(LargestGrid, FindsFarPageBreaksWithoutWalkingThePagesBefore) {
         [&] { EXPECT_FALSE(FindPageBreaks(sheet, Axis::kRows, kRoom, 100000100, 100000000).empty()); });
 }
 
+TEST_F(LargestGrid, DrawsThePageBreaksOfLinesThatZoomingOutLeavesWithoutSize) {
+    area_.Run(R"(
+        SetRowsHeight $s 0 0 1
+        SetAreaOption $s 36 25
+        RunAreaCommand $s 147
+    )");
+    area_.Sheet().SetLineCount(Axis::kRows, kEndOfSheet - 1);
+    watchdog_.Run([&] { area_.Draw(); });
+}
+
 TEST_F(LargestGrid, DrawsBordersOverLinesWithoutSize) {
     area_.Run(R"(
         SetBorderLines $s 63 1 0

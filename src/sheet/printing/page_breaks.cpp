@@ -22,6 +22,12 @@ int32_t EffectiveMargin(int16_t wanted_pixels, int32_t printer_length) {
     return std::max<int32_t>(wanted_pixels, PageLengthToPixels(printer_length) + 1);
 }
 
+/// The first line that begins farther out than `line`. Zooming out can leave any number without size.
+int32_t NextLineFartherOut(const VGridLines& lines, int32_t line, Zoom zoom) {
+    const int32_t at_same_place = lines.LineAt(lines.GetStart(line, zoom), zoom);
+    return at_same_place == 0 ? kEndOfSheet : std::max(line, at_same_place) + 1;
+}
+
 /// Lines without a record make pages of one length. From the page of `length` lines that starts at `start`,
 /// the last start of such a page before `limit`.
 int64_t SkipEqualPages(const VGridLines& lines, int32_t start, int64_t length, int32_t limit) {
@@ -38,7 +44,7 @@ void DrawBreaksOfAxis(const tsTessera& sheet, VPainter& painter, Axis axis, int3
     const VGridLines& lines = sheet.Lines(axis);
     const int32_t first = lines.LineAtClamped(StartOf(area, axis), zoom);
     const int32_t last = lines.LineAtClamped(EndOf(area, axis), zoom);
-    for (const int32_t line : FindPageBreaks(sheet, axis, room, last, first)) {
+    for (const int32_t line : FindPageBreaks(sheet, axis, room, last, first, zoom)) {
         const int32_t position = lines.GetStart(line, zoom);
         if (position < StartOf(area, axis)) continue;
         if (axis == Axis::kColumns) {
@@ -78,7 +84,7 @@ VExtent GetPrintableSize(tsTessera& sheet) {
 }
 
 std::vector<int32_t> FindPageBreaks(const tsTessera& sheet, Axis axis, int32_t room, int32_t last,
-                                    int32_t from) {
+                                    int32_t from, Zoom zoom) {
     const VGridLines& lines = sheet.Lines(axis);
     const tsTitleSpan titles = sheet.Printing().Settings().titles[axis];
     const int32_t room_beside_titles =
@@ -96,6 +102,7 @@ std::vector<int32_t> FindPageBreaks(const tsTessera& sheet, Axis axis, int32_t r
         } else if (line > 1 || sheet.HasPageBreak(axis, line) ||
                    lines.GetSize(line, Zoom::kUnzoomed) > room) {
             breaks.push_back(line);
+            from = NextLineFartherOut(lines, line, zoom);
         }
     }
     return breaks;
