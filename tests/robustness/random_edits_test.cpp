@@ -70,8 +70,8 @@ Facts Without(Facts facts, const Facts& others) {
     return facts;
 }
 
-/// Undoing an earlier insertion or deletion may move what it spares, and so adjust a formula, a name or a
-/// picture's anchor.
+/// Undoing an earlier insertion, deletion or move may move what it spares, and so adjust a formula, a name or
+/// a picture's anchor.
 Facts LostOf(Facts facts, const Facts& present, bool may_have_moved) {
     std::erase_if(facts, [&](const auto& fact) {
         const auto is_alike = [&](const auto& other) {
@@ -114,6 +114,7 @@ TEST_F(RandomEdits, AreSavedAndOpenAgain) {
 
 TEST_F(RandomEdits, AreUndoneWholeOrOutlastEveryUndo) {
     constexpr int kEdits = 12;
+    constexpr std::string_view kMoveCells = "RunAreaCommand $s 124";
     RunCases(40, [&](Case& current) {
         const SampleDatabase database;
         ScriptedArea area(ScriptedArea::OffScreen{});
@@ -125,7 +126,8 @@ TEST_F(RandomEdits, AreUndoneWholeOrOutlastEveryUndo) {
             const bool suspended = current.OneIn(6);
             Edit(current, area,
                  suspended ? "SetAreaOption $s 39 0\n" + line + "\nSetAreaOption $s 39 1" : line);
-            has_shifted |= line.starts_with("Insert") || line.starts_with("Delete");
+            has_shifted |=
+                line.starts_with("Insert") || line.starts_with("Delete") || line.ends_with(kMoveCells);
             const Facts after = Describe(sheet);
             const Facts changes = Without(after, std::exchange(before, after));
             if (changes.empty()) return;

@@ -183,9 +183,5 @@ tsAdjustedReferences AdjustReferences(const tsReferenceList& references, tsCellP
 
 bool tsRevivalList::IsUndoneBy(const tsSheetChange& later, tsCellPosition new_position,
                                const tsReferenceList& current) const {
-    const auto same_shape = [](const tsReferenceToken& a, const tsReferenceToken& b) {
-        return a.count == b.count;
-    };
-    return IsReverse(change, later) && new_position == position &&
-           std::equal(references.begin(), references.end(), current.begin(), current.end(), same_shape);
+    return IsReverse(change, later) && new_position == position && current == adjusted;
 }

@@ -63,8 +63,9 @@ struct tsRevivalList {
     tsSheetChange change;
     tsCellPosition position;  ///< Of the formula, before the change; as are the references.
     tsReferenceList references;
+    tsReferenceList adjusted;  ///< What the change made of them.
 
-    /// Whether `later` is the reverse change, and has brought a formula with references like `current` back.
+    /// Whether `later` is the reverse change, and finds the references in `current` as the change left them.
     [[nodiscard]] bool IsUndoneBy(const tsSheetChange& later, tsCellPosition new_position,
                                   const tsReferenceList& current) const;
 };

@@ -7,7 +7,6 @@
 #include "sheet/shared_state.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/formula_records.h"
-#include "sheet/undo/undo_manager.h"
 
 namespace sheet_access {
 
@@ -151,7 +150,7 @@ void InvalidateCell(tsTessera& sheet, tsCellPosition position) {
 }
 
 void RecordRevivals(tsTessera& sheet, tsCellPosition position, tsRevivalList revivals) {
-    sheet.UndoMgr().Add<tsUndoInvalidateRefsInFormula>(position, std::move(revivals));
+    tsLostReferences::Record(sheet, position, std::move(revivals));
 }
 
 }  // namespace sheet_access

@@ -141,5 +141,9 @@ void MoveCellsData(tsTessera& sheet, const tsRange& block, tsCellPosition target
 }
 
 void tsUndoMoveCellsData::Undo(tsTessera& sheet) {
-    MoveCellsData(sheet, target_, source_.TopLeft(), InverseOf(kind_));
+    references_.Run(sheet, [&] { MoveCellsData(sheet, target_, source_.TopLeft(), InverseOf(kind_)); });
+}
+
+void tsUndoMoveCellsData::Redo(tsTessera& sheet) {
+    references_.Run(sheet, [&] { MoveCellsData(sheet, source_, target_.TopLeft(), kind_); });
 }

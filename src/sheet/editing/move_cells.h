@@ -1,6 +1,7 @@
 #pragma once
 
 #include "model/cells/range.h"
+#include "sheet/undo/formula_records.h"
 #include "sheet/undo/undo.h"
 
 /// Moves a block to the top left cell `target` with its names, borders and styles; the references of formulas
@@ -17,11 +18,12 @@ public:
         : tsUndo(tsUndoAction::kMovedCells), source_(source), target_(target), kind_(kind) {}
 
     void Undo(tsTessera& sheet) override;
-    void Redo(tsTessera& sheet) override { MoveCellsData(sheet, source_, target_.TopLeft(), kind_); }
+    void Redo(tsTessera& sheet) override;
     tsReach GetReach() const override { return tsReach::OfMove(source_.Union(target_)); }
 
 private:
     tsRange source_;
     tsRange target_;
     tsMoveKind kind_;
+    tsLostReferences references_;
 };

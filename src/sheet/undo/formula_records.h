@@ -1,11 +1,14 @@
-// The undo record of what a change does to formulas.
+// What undo keeps of formulas whose references a deletion or a move kills or narrows.
 #pragma once
+
+#include <functional>
+#include <vector>
 
 #include "model/formula/reference_adjustment.h"
 #include "sheet/undo/undo.h"
 
-/// The references of a formula before a deletion or a move killed or narrowed some. It is made after that
-/// change, so that its undo comes first and leaves the references for the reverse change to restore.
+/// The references of one formula before such a change. It is made after that change, so that its undo comes
+/// first and leaves the references for the reverse change to restore.
 class tsUndoInvalidateRefsInFormula final : public tsUndo {
 public:
     /// `cell` is the formula's place after the change.
@@ -19,4 +22,27 @@ public:
 private:
     tsCellPosition cell_;
     tsRevivalList revivals_;
+};
+
+/// The references that an undo record killed when it last ran. They may be in formulas that left no record.
+class tsLostReferences {
+public:
+    /// Makes the record's change. If that is the reverse of the last one, it restores what that one killed.
+    void Run(tsTessera& sheet, const std::function<void()>& change);
+
+    /// Keeps the references of the formula at `cell` with the record that runs, or else in the history.
+    static void Record(tsTessera& sheet, tsCellPosition cell, tsRevivalList revivals);
+
+private:
+    struct Formula {
+        tsCellPosition cell;
+        tsRevivalList revivals;
+    };
+    struct Running {
+        const tsTessera* sheet = nullptr;
+        std::vector<Formula>* formulas = nullptr;
+    };
+    static Running running_;
+
+    std::vector<Formula> formulas_;
 };

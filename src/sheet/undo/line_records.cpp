@@ -112,11 +112,11 @@ tsReach tsUndoInsertLines::GetReach() const {
 
 void tsUndoInsertLines::Undo(tsTessera& sheet) {
     pictures_.Remember(sheet, span_);
-    sheet.DeleteLines(span_.axis, span_.first, span_.count, adjust_);
+    references_.Run(sheet, [&] { sheet.DeleteLines(span_.axis, span_.first, span_.count, adjust_); });
 }
 
 void tsUndoInsertLines::Redo(tsTessera& sheet) {
-    sheet.InsertLines(span_.axis, span_.first, span_.count, adjust_);
+    references_.Run(sheet, [&] { sheet.InsertLines(span_.axis, span_.first, span_.count, adjust_); });
     pictures_.Restore(sheet);
 }
 
@@ -127,7 +127,8 @@ tsUndoDeleteLines::tsUndoDeleteLines(tsTessera& sheet, const tsLineSpan& span)
 }
 
 void tsUndoDeleteLines::Undo(tsTessera& sheet) {
-    sheet.InsertLines(span_.axis, span_.first, span_.count, AdjustSelection::kYes);
+    references_.Run(sheet,
+                    [&] { sheet.InsertLines(span_.axis, span_.first, span_.count, AdjustSelection::kYes); });
     pictures_.Restore(sheet);
     // Rows that were the linked range's own have pushed it too far.
     if (const auto& range = sheet.Links().GetRange();
@@ -141,7 +142,8 @@ void tsUndoDeleteLines::Undo(tsTessera& sheet) {
 
 void tsUndoDeleteLines::Redo(tsTessera& sheet) {
     pictures_.Remember(sheet, span_);
-    sheet.DeleteLines(span_.axis, span_.first, span_.count, AdjustSelection::kYes);
+    references_.Run(sheet,
+                    [&] { sheet.DeleteLines(span_.axis, span_.first, span_.count, AdjustSelection::kYes); });
 }
 
 tsUndoDeleteLine::tsUndoDeleteLine(tsTessera& sheet, Axis axis, int32_t line)

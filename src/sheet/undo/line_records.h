@@ -5,6 +5,7 @@
 #include "model/cells/range.h"
 #include "sheet/content/header.h"
 #include "sheet/pictures/picture_anchors.h"
+#include "sheet/undo/formula_records.h"
 #include "sheet/undo/undo.h"
 #include "views/grid/grid_types.h"
 
@@ -101,6 +102,7 @@ private:
     tsLineSpan span_;
     AdjustSelection adjust_;
     tsPictureAnchors pictures_;
+    tsLostReferences references_;
 };
 
 /// Brings deleted lines back bare. The records before it in its group restore what they held.
@@ -117,6 +119,7 @@ private:
     int32_t frozen_count_;
     int32_t first_linked_row_ = 0;  ///< 0 without a linked range.
     tsPictureAnchors pictures_;
+    tsLostReferences references_;
 };
 
 /// The size and the header of one line that is about to be deleted.

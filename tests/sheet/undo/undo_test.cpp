@@ -1,6 +1,7 @@
 #include "model/borders/edge_list.h"
 #include "model/cells/cell_names.h"
 #include "sheet/editing/edit_lines.h"
+#include "sheet/editing/move_cells.h"
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/line_records.h"
 #include "support/test_sheet.h"
@@ -81,6 +82,51 @@ TEST(UndoOfNames, TouchesOnlyTheCellThatWasNamed) {
     EXPECT_EQ(sheet->CellNames().FindCellByName(L"first"), At(L"A1"));
     EXPECT_EQ(sheet->CellNames().FindCellByName(L"second"), At(L"B1"));
     EXPECT_EQ(sheet->CellNames().GetNames().size(), 2u);
+}
+
+// The formula is entered with or without the step, which then runs the other way and back.
+TEST(Undo, NoStepSpoilsTheReferencesOfAnUnrecordedFormula) {
+    constexpr tsRange kFromB2{2, 2, 2, kEndOfSheet};
+    constexpr tsRange kBehindB2{2, 3, 2, kEndOfSheet};
+    const std::function<void(tsTessera&)> steps[] = {
+        [](tsTessera& sheet) {
+            InsertLinesWithUndo(sheet, {Axis::kColumns, 2, 1}, AdjustSelection::kYes);
+        },
+        [](tsTessera& sheet) {
+            DeleteLinesWithUndo(sheet, {Axis::kRows, 2, 1});
+        },
+        [&](tsTessera& sheet) { MoveCells(sheet, kFromB2, At(L"B3"), tsMoveKind::kInsertShiftDown); },
+        [&](tsTessera& sheet) { MoveCells(sheet, kBehindB2, At(L"B2"), tsMoveKind::kDeleteShiftUp); },
+        [](tsTessera& sheet) { MoveCells(sheet, Block(L"B2"), At(L"C3"), tsMoveKind::kBlock); },
+    };
+    const std::wstring formula = L"=B2+C3+SUM(A1:B2)";
+    for (size_t index = 0; index < std::size(steps); ++index) {
+        for (const bool with_step : {true, false}) {
+            const TestSheet sheet;
+            tsUndoMgr& undo = sheet->UndoMgr();
+            steps[index](*sheet);
+            if (!with_step) undo.Undo();
+            {
+                const StUndoSuspension suspension(undo);
+                sheet.Enter(L"F6", formula);
+            }
+            with_step ? undo.Undo() : undo.Redo();
+            with_step ? undo.Redo() : undo.Undo();
+            EXPECT_EQ(sheet.Typed(L"F6"), formula) << "step " << index << (with_step ? " with" : " without");
+        }
+    }
+}
+
+TEST(Undo, RevivesReferencesOnlyInTheFormulaThatLostThem) {
+    const TestSheet sheet;
+    sheet.Enter(L"F1", L"=C1");
+    DeleteLinesWithUndo(*sheet, {Axis::kColumns, 3, 1});
+    {
+        const StUndoSuspension suspension(sheet->UndoMgr());
+        sheet.Enter(L"E1", L"=A7");
+    }
+    sheet->UndoMgr().Undo();
+    EXPECT_EQ(sheet.Typed(L"F1"), L"=A7");
 }
 
 class UndoOfLines : public testing::TestWithParam<Axis> {};
