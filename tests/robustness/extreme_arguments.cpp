@@ -149,6 +149,9 @@ std::string MakeArgument(Case& current, const CommandInfo& command, size_t index
     // Emptied, a text variable would have a dialog ask for the path.
     if (command.Writes(index) && argument.ends_with("_text")) return "$written";
     if (command.name.ends_with("Document") && argument == R"("")") return "$odd_text";
+    // The document's note is shown in an edit box, where Wine takes seconds to wrap so long a word.
+    constexpr size_t kNote = 5;
+    if (command.name == "SetDocumentInfo" && index == kNote && argument == "$long_text") return R"("t")";
     if (command.name == "RunAreaCommand" && AsksTheUser(std::atoi(argument.c_str()))) return "0";
     return argument;
 }
