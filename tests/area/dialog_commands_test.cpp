@@ -53,6 +53,10 @@ TEST_F(DialogCommands, PastingAndClearingTakeOnlyWhatIsConfirmed) {
         Run(cell, command);
         EXPECT_NE(IsFilled(cell), was_filled);
     }
+    Expect(L"TSClipBoard").Click(L"bOK");
+    Select(L"B1");
+    sheet_.Notify(nullptr, command_id::kClear);
+    EXPECT_FALSE(IsFilled(L"B1"));
 }
 
 TEST_F(DialogCommands, TheInformationAndThePageTextsAreEdited) {

@@ -196,6 +196,14 @@ TEST_F(Navigation, WalkingBetweenFrozenAndScrollingLinesLeavesTheCellEditable) {
     EXPECT_EQ(sheet_.GetCellText({1, frozen}).ToWide(), L"title");
     EXPECT_EQ(sheet_.GetCurrentPane(), sheet_.GetLastPane());
 
+    sheet_.SetSelection({1, frozen, 1, frozen + 1}, SelectionChange::kReplace, {1, frozen + 1},
+                        RedrawMode::kNow);
+    for (const int32_t row : {frozen, frozen + 1}) {
+        Press(key::kReturn);
+        EXPECT_EQ(sheet_.GetCurrentCell().row, row);
+        EXPECT_TRUE(sheet_.IsCellVisible(sheet_.GetCurrentPane(), sheet_.GetCurrentCell()));
+    }
+
     sheet_.DeselectAll(kChooseCell, RedrawMode::kNow);
     Press(key::kDown);
     EXPECT_EQ(sheet_.GetCurrentCell(), At(L"A1"));

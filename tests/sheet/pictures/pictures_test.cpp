@@ -280,7 +280,7 @@ TEST_F(Pictures, ClicksSelectThemUnlessLocked) {
     EXPECT_EQ(List().CountSelected(), 0);
 
     List().SelectAll();
-    List().DeleteSelected();
+    sheet_->Notify(nullptr, command_id::kClear);
     EXPECT_TRUE(List().IsEmpty());
     EXPECT_EQ(sheet_->GetCurrentCell(), At(L"B2"));
 }
