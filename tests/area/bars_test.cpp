@@ -151,6 +151,15 @@ TEST_F(Bars, ADoubleClickSelectsTheSizeToReplaceIt) {
     EXPECT_EQ(Sheet().GetCellStyle({1, 1}).font.size, 24);
 }
 
+TEST_F(Bars, TextTypedInTheEntryBarOutlastsAClickInAnotherBar) {
+    const VFrame& entry = *Sheet().Editor().GetEntryEditor();
+    const VFrame& sizes = ItemOf(Bar(area_bar::kFont), kFontSize);
+    Play(PointerDriver().MoveTo(entry, {50, 8}).Click().Type('7'));
+    Play(PointerDriver().MoveTo(sizes, {10, 10}).Click().Click().Type('2').Type('4').Type(VK_RETURN));
+    EXPECT_EQ(Sheet().GetCellText({1, 1}), L"7");
+    EXPECT_EQ(Sheet().GetCellStyle({1, 1}).font.size, 24);
+}
+
 TEST_F(Bars, TheBorderMenuChoosesTheLineOfThePresets) {
     tsBorderMenu menu(&Area(), kBorderLineStyle);
     Canvas canvas(60, 168);

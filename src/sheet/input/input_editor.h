@@ -35,6 +35,7 @@ public:
     bool Notify(VObject* sender, int32_t code, VNoticeArgument argument = {}) override;
 
 private:
+    void StoreBefore(VFrame* next);
     [[nodiscard]] bool TakesKey(const VKeySwitch& key) const;
     void TextChanged(bool by_return) override;
     void InsertFunction(int32_t number);
