@@ -302,13 +302,14 @@ private:
 
     void EnterProbe() {
         tsTessera& sheet = AnySheet();
-        const std::wstring first = Pick({L"A1:A", L"$A$1:$A$", L"B2:B", L"A1:B", L"A1:C"});
+        const std::wstring first = Pick({L"A1:A", L"$A$1:$A$", L"B2:B", L"$B$2:$B$", L"A1:B", L"A1:C"});
         const std::wstring range =
             (&sheet == &other_ ? L"Data." : L"") + first + std::to_wstring(kRows - UpTo(90));
         std::wstring formula;
-        for (const wchar_t unit : Pick({L"=SUM(@)", L"=AVERAGE(@)", L"=MAX(@)-MIN(@)", L"=COUNT(@)",
-                                        L"=LOOKUP(G1;@;@)", L"=ROW(FIND(G1;@))", L"=SUM(@)/F3",
-                                        L"=LOOKUP(G2;@;@)", L"=ROW(FIND(G2;@))", L"=STDEV(@)"})) {
+        for (const wchar_t unit :
+             Pick({L"=SUM(@)", L"=AVERAGE(@)", L"=MAX(@)-MIN(@)", L"=COUNT(@)", L"=LOOKUP(G1;@;@)",
+                   L"=ROW(FIND(G1;@))", L"=SUM(@)/F3", L"=LOOKUP(G2;@;@)", L"=ROW(FIND(G2;@))", L"=STDEV(@)",
+                   L"=LOOKUP(G1;$A$1:$A$99;$B$1:$B$99)*COUNT(@)", L"=LOOKUP(F1;$A$1:$A$99;$B$3:$B$101)"})) {
             formula += unit == L'@' ? range : std::wstring(1, unit);
         }
         if (&sheet == &data_ && UpTo(4) == 1) formula += L"/Rate";

@@ -57,14 +57,19 @@ void tsDependentIndex::TakeNameReaders(const tsRange& block, std::vector<tsCellP
     }
 }
 
+tsDependentIndex::Reader tsDependentIndex::ReaderOf(tsCellPosition position,
+                                                    const tsEncodedFormula& formula) {
+    return {position,
+            static_cast<uint32_t>(reinterpret_cast<uintptr_t>(&formula) / alignof(tsEncodedFormula))};
+}
+
 bool tsDependentIndex::ApplyToPlainRanges(Edit edit, tsCellPosition position,
                                           const tsEncodedFormula& formula) {
     bool any = false;
     for (const tsToken token : formula.Tokens()) {
         if (token.Code() != TSFormulaToken::kCellRange) continue;
         if (token.Reference(0).IsLinkedRow() || token.Reference(1).IsLinkedRow()) continue;
-        ApplyToRange(edit, {position, reinterpret_cast<uintptr_t>(&formula)}, token.Reference(0),
-                     token.Reference(1));
+        ApplyToRange(edit, ReaderOf(position, formula), token.Reference(0), token.Reference(1));
         any = true;
     }
     return any;
@@ -75,7 +80,7 @@ void tsDependentIndex::Apply(Edit edit, tsCellPosition position, const tsEncoded
         if (token.ReferenceCount() == 0 || IsQualifiedToken(token.Code())) continue;
         const tsTokenCellRef first = token.Reference(0);
         if (token.ReferenceCount() == 2 || first.IsLinkedRow()) {
-            ApplyToRange(edit, {position, reinterpret_cast<uintptr_t>(&formula)}, first,
+            ApplyToRange(edit, ReaderOf(position, formula), first,
                          token.Reference(token.ReferenceCount() - 1));
         } else if (IsUsable(first)) {
             const CellDependency dependency{Designated(first, position), position};

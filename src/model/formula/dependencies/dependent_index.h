@@ -60,11 +60,12 @@ private:
 
     struct Reader {
         tsCellPosition position;
-        uintptr_t identity;  ///< Tells the formulas of one position apart.
+        uint32_t identity;  ///< Tells the formulas of one position apart.
 
         friend auto operator<=>(const Reader&, const Reader&) = default;
     };
 
+    [[nodiscard]] static Reader ReaderOf(tsCellPosition position, const tsEncodedFormula& formula);
     void Apply(Edit edit, tsCellPosition position, const tsEncodedFormula& formula);
     bool ApplyToPlainRanges(Edit edit, tsCellPosition position, const tsEncodedFormula& formula);
     void ApplyToRange(Edit edit, Reader reader, const tsTokenCellRef& first, const tsTokenCellRef& second);

@@ -72,7 +72,7 @@ tsColumnPeaks::Below tsColumnPeaks::FindBelow(const tsRange& cells, const VValue
     }
     if (!(run->orders & key_orders).Any()) return unknown;
 
-    const std::vector<Peak>& peaks = run->peaks;
+    const std::deque<Peak>& peaks = run->peaks;
     const ValueKind kind = peaks.empty() ? ValueKind::kEmpty : peaks.front().value.GetKind();
     if (kind == ValueKind::kString && !IsText(key)) return unknown;
     const auto match =

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <vector>
+#include <deque>
 
 #include "model/cells/held_value.h"
 #include "model/formula/memos/column_runs.h"
@@ -35,8 +35,8 @@ private:
     struct Run {
         int32_t top;
         int32_t last_row;
-        std::vector<Peak> peaks = {};
-        TextOrders orders = {};  ///< Those that all texts share.
+        std::deque<Peak> peaks = {};  ///< No vector, which touches its memory again as it grows.
+        TextOrders orders = {};       ///< Those that all texts share.
 
         void ForgetFrom(int32_t row);
         /// False for a value that has no place in the order of the others.

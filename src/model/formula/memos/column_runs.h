@@ -1,8 +1,8 @@
 #pragma once
 
 #include <algorithm>
+#include <deque>
 #include <map>
-#include <vector>
 
 #include "model/cells/range.h"
 
@@ -23,7 +23,7 @@ public:
     }
 
     Run& Add(int32_t column, Run run) {
-        std::vector<Run>& runs = columns_[column];
+        std::deque<Run>& runs = columns_[column];
         if (runs.size() == kMostRuns) runs.erase(runs.begin());
         return runs.emplace_back(std::move(run));
     }
@@ -42,5 +42,5 @@ public:
 private:
     static constexpr size_t kMostRuns = 8;
 
-    std::map<int32_t, std::vector<Run>> columns_;  ///< The run that was used last comes last.
+    std::map<int32_t, std::deque<Run>> columns_;  ///< The run that was used last comes last.
 };
