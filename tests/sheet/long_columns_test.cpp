@@ -69,6 +69,29 @@ TEST_F(LongColumns, GiveWhatReadingEachCellWould) {
     }
 }
 
+TEST_F(LongColumns, KeepALookUpWhileItsTableGrows) {
+    const auto enter_row = [&](int32_t row) {
+        for (const int32_t column : {1, 2}) sheet_->SetCellValue({column, row}, std::make_unique<VReal>(row));
+    };
+    for (int32_t row = 1; row <= 10; ++row) enter_row(row);
+    Enter(*sheet_, At(L"C1"), L"5");
+    Enter(*sheet_, At(L"D1"), L"=LOOKUP(C1;$A$1:$A$9000;$B$1:$B$9000)");
+    Enter(*sheet_, At(L"E1"), L"=LOOKUP(C1;$A$1:$A$9000;$B$1:$B$9000)+SUM($B$1:$B$9000)");
+    EXPECT_EQ(sheet_->GetCellNumber(At(L"D1")), 5);
+
+    enter_row(5000);
+    EXPECT_TRUE(HasResult(*sheet_, L"D1"));
+    EXPECT_EQ(sheet_->GetCellNumber(At(L"E1")), 5 + 55 + 5000);
+
+    // A change above sends it further down, and from then on the rows there count.
+    Enter(*sheet_, At(L"C1"), L"4000");
+    EXPECT_EQ(sheet_->GetCellNumber(At(L"D1")), 5000);
+    sheet_->SetCellValue({2, 5000}, std::make_unique<VReal>(1));
+    EXPECT_EQ(sheet_->GetCellNumber(At(L"D1")), 1);
+    Enter(*sheet_, At(L"A7"), L"4500");
+    EXPECT_EQ(sheet_->GetCellNumber(At(L"D1")), 7);
+}
+
 TEST_F(LongColumns, FindTextsWhereReadingEachCellWould) {
     std::mt19937 random(1);
     std::wstring_view characters;

@@ -210,9 +210,9 @@ void tsCellFormula::AbandonEvaluation() {
 }
 
 void tsCellFormula::EndWithResult(tsTessera& sheet, tsCellPosition position, tsHeldValue result,
-                                  tsInputs inputs) {
+                                  tsInputs inputs, tsReadDepth depth) {
     result_ = std::move(result);
-    EndEvaluation(sheet, position, inputs);
+    EndEvaluation(sheet, position, inputs, depth);
 }
 
 void tsCellFormula::EndWithRuntimeError(tsTessera& sheet, tsCellPosition position, tsFormulaError error,
@@ -233,12 +233,16 @@ void tsCellFormula::EndWithSyntaxError(tsTessera& sheet, tsCellPosition position
     EndEvaluation(sheet, position, tsInputs::kUntracked);
 }
 
-void tsCellFormula::EndEvaluation(tsTessera& sheet, tsCellPosition position, tsInputs inputs) {
+void tsCellFormula::EndEvaluation(tsTessera& sheet, tsCellPosition position, tsInputs inputs,
+                                  tsReadDepth depth) {
     evaluation_ = nullptr;
     Undrop(sheet);
     tsDependencyManager& dependencies = sheet_access::GetDependencies(sheet);
     if (watched_) dependencies.NoteEvaluated(position, *this, inputs);
-    if (attached_) dependencies.NoteOutcome(position, *this);
+    if (!attached_) return;
+    dependencies.NoteOutcome(position, *this);
+    const bool is_told = !watched_ && inputs == tsInputs::kTracked;
+    dependencies.SetReadDepth(position, *this, is_told ? depth : tsReadDepth());
 }
 
 bool IsSettled(const tsCellData& cell) {

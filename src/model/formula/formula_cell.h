@@ -8,6 +8,7 @@
 #include "model/cells/held_value.h"
 #include "model/formula/calc_request.h"
 #include "model/formula/code/encoded_formula.h"
+#include "model/formula/dependencies/read_depth.h"
 #include "model/formula/reference_adjustment.h"
 #include "model/formula/syntax/name_tables.h"
 #include "model/formula/syntax/syntax.h"
@@ -152,11 +153,13 @@ private:
     /// `slot` is cleared if the evaluation has to be abandoned.
     void BeginEvaluation(tsCellFormula*& slot);
     void AbandonEvaluation();
-    void EndWithResult(tsTessera& sheet, tsCellPosition position, tsHeldValue result, tsInputs inputs);
+    /// No cell that lies deeper in the formula's ranges has a say in the result.
+    void EndWithResult(tsTessera& sheet, tsCellPosition position, tsHeldValue result, tsInputs inputs,
+                       tsReadDepth depth);
     void EndWithRuntimeError(tsTessera& sheet, tsCellPosition position, tsFormulaError error,
                              tsInputs inputs);
     void EndWithSyntaxError(tsTessera& sheet, tsCellPosition position, tsFormulaError error);
-    void EndEvaluation(tsTessera& sheet, tsCellPosition position, tsInputs inputs);
+    void EndEvaluation(tsTessera& sheet, tsCellPosition position, tsInputs inputs, tsReadDepth depth = {});
 
     // For the dependency manager.
 
@@ -173,9 +176,10 @@ private:
     void Adjust(tsTessera& sheet, tsCellPosition position, const tsSheetChange& change);
 
     // A sheet may hold millions of these, so the small members come first, where the base class leaves room.
-    bool attached_ = false;
-    bool watched_ = false;  // Volatile, or a reader of another area.
-    bool dropped_ = false;  // The dependents have been told, and nothing has read the cell since.
+    bool attached_ : 1 = false;
+    bool watched_ : 1 = false;  // Volatile, or a reader of another area.
+    bool dropped_ : 1 = false;  // The dependents have been told, and nothing has read the cell since.
+    tsReadDepth read_depth_;    // Of the result, in the formula's ranges.
     tsFormulaError syntax_error_ = tsFormulaError::kNone;
     tsEncodedFormula code_;
     tsHeldValue result_;  // After a syntax error: the formula's text.

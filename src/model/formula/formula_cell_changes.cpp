@@ -44,10 +44,13 @@ void tsCellFormula::AttachToView(VCellView& grid, tsCellPosition position) {
 
 void tsCellFormula::DetachFromView(VCellView& grid, tsCellPosition position) {
     AbandonEvaluation();
-    if (std::exchange(attached_, false)) Unregister(sheet_access::SheetOf(grid), position);
+    if (!attached_) return;
+    attached_ = false;
+    Unregister(sheet_access::SheetOf(grid), position);
 }
 
 void tsCellFormula::Register(tsTessera& sheet, tsCellPosition position) {
+    read_depth_ = {};
     watched_ = sheet_access::GetDependencies(sheet).AddDependencies(position, *this);
 }
 
@@ -73,7 +76,9 @@ bool tsCellFormula::IsDropped() const {
 }
 
 void tsCellFormula::Undrop(tsTessera& sheet) {
-    if (std::exchange(dropped_, false)) sheet_access::GetDependencies(sheet).Wake(*this);
+    if (!dropped_) return;
+    dropped_ = false;
+    sheet_access::GetDependencies(sheet).Wake(*this);
 }
 
 void tsCellFormula::InsertLines(tsTessera& sheet, tsCellPosition position, const tsLineSpan& inserted) {

@@ -67,7 +67,7 @@ bool tsDependencyManager::AddDependencies(tsCellPosition position, const tsCellF
 void tsDependencyManager::RemoveDependencies(tsCellPosition position, const tsCellFormula& formula) {
     EndRest(formula);
     memos_.Forget(position);
-    index_.Remove(position, formula.GetCode());
+    index_.Remove(position, formula.GetCode(), formula.read_depth_);
     followers_.Remove(position, formula.GetCode());
     ForEachWatchList(formula, [&](WatchList& list) {
         if (const auto entry = list.all.find(position); entry != list.all.end()) list.all.erase(entry);
@@ -99,9 +99,16 @@ void tsDependencyManager::AddFollower(tsCellPosition position, const tsCellFormu
         followers_.Add(position, formula.GetCode());
 }
 
-void tsDependencyManager::PutToRest(tsCellPosition position, const tsCellFormula& formula) {
+void tsDependencyManager::SetReadDepth(tsCellPosition position, tsCellFormula& formula, tsReadDepth depth) {
+    if (depth == formula.read_depth_) return;
+    index_.ChangeDepth(position, formula.GetCode(), std::exchange(formula.read_depth_, depth), depth);
+}
+
+void tsDependencyManager::PutToRest(tsCellPosition position, tsCellFormula& formula) {
     const Rest rest{&formula, position};
-    if (!resting_.Contains(rest) && index_.SuspendRanges(position, formula.GetCode())) resting_.Insert(rest);
+    if (resting_.Contains(rest)) return;
+    const tsReadDepth depth = std::exchange(formula.read_depth_, {});
+    if (index_.SuspendRanges(position, formula.GetCode(), depth)) resting_.Insert(rest);
 }
 
 void tsDependencyManager::Wake(const tsCellFormula& formula) {
@@ -187,7 +194,7 @@ void tsDependencyManager::CollectFormulasToAdjust(const tsBlockMove& move,
                                                   std::vector<tsCellPosition>& formulas) {
     WakeAll();
     for (const tsRange& block : {move.source, move.destination, move.overwritten})
-        index_.CollectDependents(block, LinkedRows(), formulas);
+        index_.CollectDependents(block, LinkedRows(), formulas, tsDependentIndex::Readers::kAll);
     std::ranges::copy(revivals_, std::back_inserter(formulas));
     // These are recalculated after every change.
     std::ranges::copy(volatile_cells_.all, std::back_inserter(formulas));
@@ -253,6 +260,8 @@ bool tsDependencyManager::Spread(Positions pending, tsCalcStamp stamp) {
         }
 
         any = true;
+        // Without a result it depends on all that it refers to, and so do those that will read it.
+        if (formula->read_depth_ != tsReadDepth()) PutToRest(position, *formula);
         memos_.Forget(position);
         sheet_access::InvalidateCell(sheet_, position);
         if (automatic) {

@@ -26,7 +26,8 @@ class tsCellFormula;
 ///
 /// A formula that is told again although nothing has read it since is put to rest: its ranges leave the index
 /// until it is read. So filling a column does not visit, for each cell, all the formulas that read the
-/// column.
+/// column. Nor is one told, while it has a result, of what lies deeper in its fixed ranges than that depends
+/// on.
 class tsDependencyManager {
 public:
     explicit tsDependencyManager(tsTessera& sheet);
@@ -51,6 +52,8 @@ public:
     void NoteEvaluated(tsCellPosition position, const tsCellFormula& formula, tsInputs inputs);
     /// The formula has a new result or failure, or has lost it.
     void NoteOutcome(tsCellPosition position, const tsCellFormula& formula);
+    /// The formula's new result does not depend on what lies deeper in its ranges.
+    void SetReadDepth(tsCellPosition position, tsCellFormula& formula, tsReadDepth depth);
     /// Ends the formula's rest, if any.
     void Wake(const tsCellFormula& formula);
     /// The formula's next change of references may be one that gives it back what it had before.
@@ -120,7 +123,7 @@ private:
     void AddFollower(tsCellPosition position, const tsCellFormula& formula);
     /// The followers among them. For the others, puts the block on the dirty list.
     void CollectFollowers(const tsRange& block, tsLinkedRows linked_rows, Positions& followers);
-    void PutToRest(tsCellPosition position, const tsCellFormula& formula);
+    void PutToRest(tsCellPosition position, tsCellFormula& formula);
     /// Takes the formula off the list of those at rest; none when it is not there.
     std::optional<Rest> EndRest(const tsCellFormula& formula);
     void WakeAll();

@@ -22,23 +22,36 @@ tsCellPosition Designated(const tsTokenCellRef& reference, tsCellPosition origin
 }  // namespace
 
 void tsDependentIndex::Add(tsCellPosition position, const tsEncodedFormula& formula) {
-    Apply(Edit::kAdd, position, formula);
+    Apply(Edit::kAdd, position, formula, {});
 }
 
-void tsDependentIndex::Remove(tsCellPosition position, const tsEncodedFormula& formula) {
-    Apply(Edit::kRemove, position, formula);
+void tsDependentIndex::Remove(tsCellPosition position, const tsEncodedFormula& formula, tsReadDepth depth) {
+    Apply(Edit::kRemove, position, formula, depth);
 }
 
 void tsDependentIndex::Clear() {
     *this = {};
 }
 
-bool tsDependentIndex::SuspendRanges(tsCellPosition position, const tsEncodedFormula& formula) {
-    return ApplyToPlainRanges(Edit::kSuspend, position, formula);
+bool tsDependentIndex::SuspendRanges(tsCellPosition position, const tsEncodedFormula& formula,
+                                     tsReadDepth depth) {
+    return ApplyToPlainRanges(Edit::kSuspend, position, formula, depth);
 }
 
 void tsDependentIndex::ResumeRanges(tsCellPosition position, const tsEncodedFormula& formula) {
-    ApplyToPlainRanges(Edit::kAdd, position, formula);
+    ApplyToPlainRanges(Edit::kAdd, position, formula, {});
+}
+
+void tsDependentIndex::ChangeDepth(tsCellPosition position, const tsEncodedFormula& formula,
+                                   tsReadDepth before, tsReadDepth after) {
+    for (const tsToken token : formula.Tokens()) {
+        if (token.Code() != TSFormulaToken::kCellRange) continue;
+        const tsTokenCellRef first = token.Reference(0);
+        const tsTokenCellRef second = token.Reference(1);
+        if (!IsAbsolute(first) || !IsAbsolute(second)) continue;
+        ApplyToRange(Edit::kSuspend, ReaderOf(position, formula), before, first, second);
+        ApplyToRange(Edit::kAdd, ReaderOf(position, formula), after, first, second);
+    }
 }
 
 void tsDependentIndex::AddNameReader(tsCellPosition position, tsCellPosition named) {
@@ -63,24 +76,25 @@ tsDependentIndex::Reader tsDependentIndex::ReaderOf(tsCellPosition position,
             static_cast<uint32_t>(reinterpret_cast<uintptr_t>(&formula) / alignof(tsEncodedFormula))};
 }
 
-bool tsDependentIndex::ApplyToPlainRanges(Edit edit, tsCellPosition position,
-                                          const tsEncodedFormula& formula) {
+bool tsDependentIndex::ApplyToPlainRanges(Edit edit, tsCellPosition position, const tsEncodedFormula& formula,
+                                          tsReadDepth depth) {
     bool any = false;
     for (const tsToken token : formula.Tokens()) {
         if (token.Code() != TSFormulaToken::kCellRange) continue;
         if (token.Reference(0).IsLinkedRow() || token.Reference(1).IsLinkedRow()) continue;
-        ApplyToRange(edit, ReaderOf(position, formula), token.Reference(0), token.Reference(1));
+        ApplyToRange(edit, ReaderOf(position, formula), depth, token.Reference(0), token.Reference(1));
         any = true;
     }
     return any;
 }
 
-void tsDependentIndex::Apply(Edit edit, tsCellPosition position, const tsEncodedFormula& formula) {
+void tsDependentIndex::Apply(Edit edit, tsCellPosition position, const tsEncodedFormula& formula,
+                             tsReadDepth depth) {
     for (const tsToken token : formula.Tokens()) {
         if (token.ReferenceCount() == 0 || IsQualifiedToken(token.Code())) continue;
         const tsTokenCellRef first = token.Reference(0);
         if (token.ReferenceCount() == 2 || first.IsLinkedRow()) {
-            ApplyToRange(edit, ReaderOf(position, formula), first,
+            ApplyToRange(edit, ReaderOf(position, formula), depth, first,
                          token.Reference(token.ReferenceCount() - 1));
         } else if (IsUsable(first)) {
             const CellDependency dependency{Designated(first, position), position};
@@ -93,7 +107,7 @@ void tsDependentIndex::Apply(Edit edit, tsCellPosition position, const tsEncoded
     }
 }
 
-void tsDependentIndex::ApplyToRange(Edit edit, Reader reader, const tsTokenCellRef& first,
+void tsDependentIndex::ApplyToRange(Edit edit, Reader reader, tsReadDepth depth, const tsTokenCellRef& first,
                                     const tsTokenCellRef& second) {
     if (!IsUsable(first) || !IsUsable(second)) return;
     tsRange read = tsRange::Between(Designated(first, reader.position), Designated(second, reader.position));
@@ -103,28 +117,25 @@ void tsDependentIndex::ApplyToRange(Edit edit, Reader reader, const tsTokenCellR
         index = first.IsLinkedRow() && second.IsLinkedRow() ? &linked_ : &half_linked_;
     }
     read.IntersectWith(tsRange::WholeSheet());
-    if (IsAbsolute(first) && IsAbsolute(second)) {
-        switch (edit) {
-            case Edit::kAdd: return absolute_ranges_.Add(read, reader);
-            case Edit::kRemove: return absolute_ranges_.Remove(read, reader);
-            case Edit::kSuspend: return absolute_ranges_.RemoveForNow(read, reader);
-        }
-    }
+    const bool is_shared = IsAbsolute(first) && IsAbsolute(second);
     if (edit == Edit::kAdd) {
-        index->Add(read, reader);
+        is_shared ? absolute_ranges_.Add(read, reader, depth) : index->Add(read, reader);
+    } else if (is_shared && edit == Edit::kSuspend) {
+        absolute_ranges_.RemoveForNow(read, reader, depth);
     } else {
-        index->Remove(read, reader);
+        is_shared ? absolute_ranges_.Remove(read, reader, depth) : index->Remove(read, reader);
     }
 }
 
 void tsDependentIndex::CollectDependents(const tsRange& block, tsLinkedRows linked_rows,
-                                         std::vector<tsCellPosition>& dependents) const {
+                                         std::vector<tsCellPosition>& dependents, Readers readers) const {
     const auto collect = [&](const tsRange&, Reader reader) { dependents.push_back(reader.position); };
     if (!block.IsEmpty()) {
         ForEachInBlock(cells_, block, &CellDependency::read,
                        [&](const CellDependency& dependency) { dependents.push_back(dependency.dependent); });
         ranges_.ForEachIntersecting(block, collect);
-        absolute_ranges_.ForEachIntersecting(block, collect);
+        const auto least = tsReadDepth::DownTo(readers == Readers::kAll ? 0 : block.top);
+        absolute_ranges_.ForEachIntersecting(block, least, collect);
     }
     const tsRange columns = tsRange::OfLines(Axis::kColumns, block.left, block.right);
     half_linked_.ForEachIntersecting(columns, collect);
@@ -143,7 +154,7 @@ std::vector<tsDependentIndex::Dependency> tsDependentIndex::ListDependencies() c
         list.push_back({reader.position, true, read});
     };
     ranges_.ForEachIntersecting(tsRange::WholeSheet(), add_range);
-    absolute_ranges_.ForEachIntersecting(tsRange::WholeSheet(), add_range);
+    absolute_ranges_.ForEachIntersecting(tsRange::WholeSheet(), tsReadDepth::DownTo(0), add_range);
     const auto order = [](const Dependency& d) {
         return std::tie(d.dependent, d.is_range, d.read.left, d.read.right, d.read.top, d.read.bottom);
     };

@@ -19,24 +19,30 @@ class tsDependentIndex {
 public:
     /// Dead references are left out.
     void Add(tsCellPosition position, const tsEncodedFormula& formula);
-    void Remove(tsCellPosition position, const tsEncodedFormula& formula);
+    void Remove(tsCellPosition position, const tsEncodedFormula& formula, tsReadDepth depth = {});
     void Clear();
-
     // For a formula that is in the index: these take out its ranges between plain rows, and put them back.
 
     /// False when it has none.
-    bool SuspendRanges(tsCellPosition position, const tsEncodedFormula& formula);
+    bool SuspendRanges(tsCellPosition position, const tsEncodedFormula& formula, tsReadDepth depth = {});
     void ResumeRanges(tsCellPosition position, const tsEncodedFormula& formula);
+
+    /// Lets the formula read its fixed ranges, like `$A$1:$B$9`, less deep than before or deeper. What it has
+    /// read has to be stated when it, or its ranges, are taken out.
+    void ChangeDepth(tsCellPosition position, const tsEncodedFormula& formula, tsReadDepth before,
+                     tsReadDepth after);
 
     // A formula that reaches a cell by its name is listed from its evaluation until it is taken.
 
     void AddNameReader(tsCellPosition position, tsCellPosition named);
     void TakeNameReaders(const tsRange& block, std::vector<tsCellPosition>& dependents);
 
+    /// Whether a formula counts that refers to a cell without having read it.
+    enum class Readers : bool { kActual, kAll };
     /// Appends, in no useful order and perhaps repeatedly, the formulas that read a cell of `block`.
     /// References to the first or last linked row count as reading all of `linked_rows`.
     void CollectDependents(const tsRange& block, tsLinkedRows linked_rows,
-                           std::vector<tsCellPosition>& dependents) const;
+                           std::vector<tsCellPosition>& dependents, Readers readers = Readers::kActual) const;
 
     /// A plain reference. A range of one cell is still a range.
     struct Dependency {
@@ -66,14 +72,16 @@ private:
     };
 
     [[nodiscard]] static Reader ReaderOf(tsCellPosition position, const tsEncodedFormula& formula);
-    void Apply(Edit edit, tsCellPosition position, const tsEncodedFormula& formula);
-    bool ApplyToPlainRanges(Edit edit, tsCellPosition position, const tsEncodedFormula& formula);
-    void ApplyToRange(Edit edit, Reader reader, const tsTokenCellRef& first, const tsTokenCellRef& second);
+    void Apply(Edit edit, tsCellPosition position, const tsEncodedFormula& formula, tsReadDepth depth);
+    bool ApplyToPlainRanges(Edit edit, tsCellPosition position, const tsEncodedFormula& formula,
+                            tsReadDepth depth);
+    void ApplyToRange(Edit edit, Reader reader, tsReadDepth depth, const tsTokenCellRef& first,
+                      const tsTokenCellRef& second);
 
     VSortedBlocks<CellDependency> cells_;
     VSortedBlocks<CellDependency> named_cells_;
     VRectIndex<Reader> ranges_;
-    tsSharedRanges<Reader> absolute_ranges_;  // Such as `$A$1:$B$9`, which many formulas may read.
+    tsSharedRanges<Reader> absolute_ranges_;  // `$A$1:$B$9`: what formulas have in common, they mostly fix.
     // These two hold whole columns, since the linked rows change without notice.
     VRectIndex<Reader> linked_;
     VRectIndex<Reader> half_linked_;  // Ranges from a plain row to a linked one.

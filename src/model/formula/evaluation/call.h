@@ -1,11 +1,13 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <memory>
 #include <span>
 
 #include "model/formula/calc_request.h"
 #include "model/formula/code/token.h"
+#include "model/formula/dependencies/read_depth.h"
 #include "model/formula/evaluation/operand.h"
 
 class tsCellData;
@@ -30,7 +32,13 @@ struct tsFrame {
     /// False after the awaited formula was taken away, which another try could only repeat.
     bool may_wait = true;
     tsInputs inputs = tsInputs::kTracked;
+    int32_t whole_ranges = 0;   ///< How many ranges may have been read to their ends.
+    int32_t last_row_read = 0;  ///< In the others; 0 without any.
     std::unique_ptr<tsProgress> progress;
+
+    [[nodiscard]] tsReadDepth ReadDepth() const {
+        return whole_ranges == 0 && last_row_read > 0 ? tsReadDepth::DownTo(last_row_read) : tsReadDepth();
+    }
 };
 
 /// What the routine of an operator or function is given: its arguments, and a way to read cells.
@@ -63,6 +71,11 @@ public:
 
     /// For a routine that reads what can change without the formula being told.
     void NoteUntrackedInput() { frame_.inputs = tsInputs::kUntracked; }
+    /// For a routine whose answer depends on none of the cells further down in `ranges` of its arguments.
+    void NoteLastRowRead(int32_t ranges, int32_t row) {
+        frame_.whole_ranges -= ranges;
+        frame_.last_row_read = std::max(frame_.last_row_read, row);
+    }
 
     /// Made at the routine's first call, and the same object until it answers.
     template <typename State>

@@ -100,6 +100,7 @@ void tsEvaluator::RunValueToken(tsFrame& frame, tsToken token) {
     tsOperand value = EvalValueToken(call);
     // A cell that is missing now may come with a name, a record or a larger grid.
     if (value.Is(Kind::kFailure) && !is_dead) call.NoteUntrackedInput();
+    if (value.Is(Kind::kCellRange)) ++frame.whole_ranges;
     Accept(frame, call, std::move(value));
 }
 
@@ -165,7 +166,7 @@ void tsEvaluator::EndProgram(tsFrame& frame, tsToken token) {
     if (result.Is(Kind::kFailure) || result.Is(Kind::kCellRange))
         return Fail(frame, result.Refusal().AsError());
     frame.formula->EndWithResult(*frame.place.sheet, frame.place.position, result.TakeHeldValue(),
-                                 frame.inputs);
+                                 frame.inputs, frame.ReadDepth());
     Leave();
 }
 

@@ -17,6 +17,7 @@ struct Lookup : tsProgress {
     std::unique_ptr<VValue> key;
     std::optional<tsRangeWalk> walk;
     std::optional<tsCellRef> answer;
+    int32_t last_row_searched = 0;
 };
 
 struct TextSearch : tsProgress {
@@ -93,11 +94,15 @@ tsOperand EvalLookup(tsCall& call) {
             if (!IsNotBelow(value, *lookup.key)) continue;
         }
         const auto [column, row] = match.value_or(stop->reference.position);
+        lookup.last_row_searched = row;
         lookup.answer = {answers.sheet,
                          {answers.bounds.left + (column - searched.bounds.left),
                           answers.bounds.top + (row - searched.bounds.top)}};
     }
-    return call.Read(*lookup.answer);
+    tsOperand value = call.Read(*lookup.answer);
+    if (!value.Is(kInterruption) && searched.bounds.left == searched.bounds.right)
+        call.NoteLastRowRead(2, std::max(lookup.last_row_searched, lookup.answer->position.row));
+    return value;
 }
 
 tsOperand EvalFindText(tsCall& call) {
