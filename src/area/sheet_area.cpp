@@ -145,7 +145,7 @@ void tsPlugIn::HandleAreaEvent(AreaParameters& parameters) {
     const Use use(*this);
     if (code != AreaEvent::kIdle) SettleCommandStates();
     if (sheet && !is_quiet) sheet->HostHooks().transient_flags.reset();
-    if (code == AreaEvent::kGeometryChanged) CommitEdit();
+    if (code == AreaEvent::kGeometryChanged || code == AreaEvent::kClose) CommitEdit();
     VPlugIn::HandleAreaEvent(parameters);
     RunQueuedCallbacks();
 }

@@ -3,6 +3,7 @@
 #include "devhost/services/alerts.h"
 #include "documents/document_file.h"
 #include "sheet/input/edit_box.h"
+#include "sheet/input/input_editor.h"
 #include "sheet/input/sheet_editor.h"
 #include "support/dialog_test.h"
 #include "support/scratch_folder.h"
@@ -75,6 +76,22 @@ TEST_F(Closing, WhatIsStillBeingTypedIsSavedToo) {
     EXPECT_EQ(window_.Sheet().GetCellNumber(window_.Sheet().GetCurrentCell()), 12);
     EXPECT_TRUE(CloseWith(L"b0"));
     EXPECT_TRUE(IsSaved());
+}
+
+TEST_F(Closing, TheEntryBarsTextCountsWhenTheHostLeavesTheFocusThere) {
+    // Under the usual name, another test may have stored an arrangement without the bar.
+    SheetWindow window(devhost::AreaSetup{.object_name = L"Closing"}, SIZE{800, 500});
+    window.Show();
+    window.Settle();
+    tsTessera& sheet = window.Sheet();
+    tsInputEditor* entry = sheet.Editor().GetEntryEditor();
+    ASSERT_TRUE(entry && entry->RequestFocus());
+    entry->ReplaceText(L"34", TextScope::kWholeText);
+    Expect(L"TSDirtyDocument").Click(L"b1");
+    EXPECT_EQ(AnswerOf(window.Send(AreaEvent::kClose)), AreaAnswer::kStaysOpen);
+    EXPECT_EQ(sheet.GetCellNumber(sheet.GetCurrentCell()), 34);
+    sheet.SetModified(false);
+    window_.Sheet().SetModified(false);
 }
 
 TEST_F(Closing, AnUnchangedSheetAsksNothing) {
