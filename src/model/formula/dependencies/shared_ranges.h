@@ -37,7 +37,7 @@ public:
     }
 
     /// Calls `visit(range, reader)` for the readers of ranges that meet `block`, in no useful order. Those
-    /// that read nothing from `first_row` on are left out.
+    /// that read less deep than `least` are left out.
     template <typename Visitor>
     void ForEachIntersecting(const tsRange& block, tsReadDepth least, Visitor&& visit) const {
         places_.ForEachIntersecting(block, [&](const tsRange& range, std::monostate) {
