@@ -23,7 +23,9 @@ link_libraries(comctl32 imm32 version ssp pthread)
 # lld links several times faster than GNU ld, but this g++ ignores -fuse-ld=lld: clang drives it instead.
 execute_process(COMMAND ${CMAKE_CXX_COMPILER} -print-libgcc-file-name OUTPUT_VARIABLE libgcc)
 cmake_path(GET libgcc PARENT_PATH gcc_libraries)
-set(link "clang++ --target=x86_64-w64-windows-gnu -fuse-ld=lld -static -L${gcc_libraries} <LINK_FLAGS> -o <TARGET>")
+# Wine can map a file whose sections start at whole pages, and would otherwise copy it.
+set(link "clang++ --target=x86_64-w64-windows-gnu -fuse-ld=lld -Wl,--file-alignment=4096 -static -L${gcc_libraries} \
+<LINK_FLAGS> -o <TARGET>")
 set(CMAKE_CXX_LINK_EXECUTABLE "${link} <OBJECTS> <LINK_LIBRARIES>")
 set(CMAKE_CXX_CREATE_SHARED_LIBRARY "${link} -shared -Wl,--out-implib,<TARGET_IMPLIB> <OBJECTS> <LINK_LIBRARIES>")
 
