@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <bit>
 #include <string>
 #include <string_view>
@@ -33,25 +34,27 @@ struct SameSpelling {
 };
 
 /// Finds things by their names exactly as a script spells them. Lines that follow one another mostly name the
-/// same things, so the last one is at hand.
+/// same few things, so the last one of each length is at hand.
 template <typename Thing>
 class NameMap {
 public:
     /// Null for an unknown name.
     [[nodiscard]] const Thing* Find(std::string_view name) const {
-        if (last_ && SameSpelling()(last_->first, name)) return &last_->second;
+        const Entry*& last = last_[name.size() % last_.size()];
+        if (last && SameSpelling()(last->first, name)) return &last->second;
         const auto found = things_.find(name);
         if (found == things_.end()) return nullptr;
-        last_ = &*found;
+        last = &*found;
         return &found->second;
     }
     void Add(std::string_view name, Thing thing) { things_.emplace(name, std::move(thing)); }
 
 private:
     using Things = std::unordered_map<std::string, Thing, SpellingHash, SameSpelling>;
+    using Entry = typename Things::value_type;
 
     Things things_;
-    mutable const typename Things::value_type* last_ = nullptr;
+    mutable std::array<const Entry*, 32> last_ = {};
 };
 
 }  // namespace devhost

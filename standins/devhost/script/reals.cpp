@@ -46,40 +46,31 @@ char* WriteReal(double number, char* out, char* limit) {
 
 }  // namespace
 
-std::optional<double> TakeShortDecimal(std::string_view& text) {
-    const bool is_negative = text.starts_with('-');
-    const char* const start = text.data() + is_negative;
-    const char* const end = text.data() + text.size();
-    int64_t digits = 0;
-    const auto take_digits = [&](const char* next) {
-        for (; next != end && *next >= '0' && *next <= '9' && next - start <= kMostShortDigits; ++next)
-            digits = digits * 10 + (*next - '0');
+const char* ReadShortDecimal(const char* text, const char* end, double& number) {
+    const bool is_negative = text != end && *text == '-';
+    const char* const start = text + is_negative;
+    uint64_t digits = 0;  // More than it holds are too many anyway.
+    const auto read_digits = [&](const char* next) {
+        for (; next != end && *next >= '0' && *next <= '9'; ++next) digits = digits * 10 + (*next - '0');
         return next;
     };
 
-    const char* next = take_digits(start);
-    if (next == start) return std::nullopt;
-    double number = 0;
-    if (next != end && *next == '.') {
-        const char* const places = ++next;
-        next = take_digits(places);
-        number = static_cast<double>(digits) / kPowersOfTen[next - places];
-    } else {
-        number = static_cast<double>(digits);
-    }
-    if (next - start > kMostShortDigits) return std::nullopt;
-    text.remove_prefix(next - text.data());
-    return is_negative ? -number : number;
+    const char* next = read_digits(start);
+    const char* places = next;
+    if (next != start && next != end && *next == '.') next = read_digits(places = next + 1);
+    if (next == start || next - start > kMostShortDigits) return nullptr;
+    number = static_cast<double>(static_cast<int64_t>(digits));
+    if (places != next) number /= kPowersOfTen[next - places];
+    if (is_negative) number = -number;
+    return next;
 }
 
 std::optional<double> ReadReal(std::string_view word) {
-    std::string_view rest = word;
-    if (const auto number = TakeShortDecimal(rest); number && rest.empty()) return number;
-
+    const char* const limit = word.data() + word.size();
     double number = 0;
-    const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), number);
-    if (error != std::errc() || end != word.data() + word.size() || !std::isfinite(number))
-        return std::nullopt;
+    if (const char* end = ReadShortDecimal(word.data(), limit, number); end && end == limit) return number;
+    const auto [end, error] = std::from_chars(word.data(), limit, number);
+    if (error != std::errc() || end != limit || !std::isfinite(number)) return std::nullopt;
     return number;
 }
 

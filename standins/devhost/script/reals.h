@@ -7,8 +7,8 @@
 
 namespace devhost {
 
-/// Takes a number of few digits off the front of the text. Nothing, with nothing taken, for any other.
-[[nodiscard]] std::optional<double> TakeShortDecimal(std::string_view& text);
+/// Reads a number of few digits at the front of a text, and answers its end. Null for any other.
+[[nodiscard]] const char* ReadShortDecimal(const char* text, const char* end, double& number);
 
 /// Nothing unless the whole word is a finite number.
 [[nodiscard]] std::optional<double> ReadReal(std::string_view word);

@@ -17,10 +17,6 @@ namespace {
     throw ScriptMistake(std::string(message) + ": " + std::string(subject));
 }
 
-constexpr bool IsBlank(char character) {
-    return character == ' ' || character == '\t' || character == '\r';
-}
-
 constexpr bool IsDigit(char character) {
     return character >= '0' && character <= '9';
 }
@@ -33,33 +29,32 @@ constexpr bool IsAscii(unsigned char character) {
     return character <= 127;
 }
 
-constexpr auto kEndsWord = [] {
-    std::array<bool, 256> ends = {};
-    for (const char character : std::string_view(" \t\r\n=\"[]")) ends[character] = true;
-    return ends;
+/// Sorts of characters, as bits.
+enum : uint8_t { kBlank = 1, kEndsWord = 2, kInName = 4, kPlainInText = 8 };
+
+constexpr auto kSortsOfCharacters = [] {
+    constexpr auto is_one_of = [](char character, std::string_view some) {
+        return some.find(character) != some.npos;
+    };
+    std::array<uint8_t, 256> sorts = {};
+    for (int code = 0; code < 256; ++code) {
+        const char character = static_cast<char>(code);
+        if (is_one_of(character, " \t\r")) sorts[code] |= kBlank;
+        if (is_one_of(character, " \t\r\n=\"[]")) sorts[code] |= kEndsWord;
+        if (IsLetter(character) || IsDigit(character) || character == '_' || !IsAscii(character))
+            sorts[code] |= kInName;
+        if (IsAscii(character) && !is_one_of(character, "\"\\\n")) sorts[code] |= kPlainInText;
+    }
+    return sorts;
 }();
 
-constexpr bool EndsWord(unsigned char character) {
-    return kEndsWord[character];
-}
-
-/// Takes the characters off the front of the text for which the condition holds.
-template <typename Condition>
-std::string_view TakeWhile(std::string_view& text, Condition condition) {
-    size_t length = 0;
-    while (length < text.size() && condition(text[length])) ++length;
-    const std::string_view taken(text.data(), length);
-    text.remove_prefix(length);
-    return taken;
-}
-
-bool IsAtEndOfLine(std::string_view text) {
-    return text.empty() || text.front() == '\n';
+constexpr bool Is(uint8_t sorts, unsigned char character) {
+    return (kSortsOfCharacters[character] & sorts) != 0;
 }
 
 inline std::string_view CheckName(std::string_view word) {
-    const auto is_letter = [](char c) { return IsLetter(c) || IsDigit(c) || c == '_' || !IsAscii(c); };
-    if (word.empty() || IsDigit(word.front()) || !std::ranges::all_of(word, is_letter)) {
+    const auto is_in_name = [](char character) { return Is(kInName, character); };
+    if (word.empty() || IsDigit(word.front()) || !std::ranges::all_of(word, is_in_name)) {
         Fail("not a name", word);
     }
     return word;
@@ -94,15 +89,6 @@ wchar_t Unescape(char letter) {
     }
 }
 
-/// Writes no more characters than there are bytes, and answers their end.
-wchar_t* WriteDecoded(std::string_view utf8, wchar_t* out) {
-    for (size_t index = 0; index < utf8.size(); ++index) {
-        if (!IsAscii(utf8[index])) return std::ranges::copy(Decode(utf8, Encoding::kUtf8), out).out;
-        out[index] = utf8[index];
-    }
-    return out + utf8.size();
-}
-
 const CommandInfo* FindByNumber(int32_t number) {
     const CommandInfo* found = std::ranges::lower_bound(kCommandTable, number, {}, &CommandInfo::number);
     return found != std::end(kCommandTable) && found->number == number ? found : nullptr;
@@ -120,15 +106,46 @@ const CommandInfo* FindByName(std::string_view name) {
 
 }  // namespace
 
+template <typename Condition>
+inline std::string_view StatementParser::TakeWhile(Condition condition) {
+    const char* const start = next_;
+    const char* next = start;
+    while (next != end_ && condition(*next)) ++next;
+    next_ = next;
+    return {start, next};
+}
+
+inline std::string_view StatementParser::TakeWord() {
+    return TakeWhile([](char character) { return !Is(kEndsWord, character); });
+}
+
+inline bool StatementParser::AtEnd() {
+    TakeWhile([](char character) { return Is(kBlank, character); });
+    return next_ == end_ || *next_ == '\n' || *next_ == '#';
+}
+
+inline bool StatementParser::Take(char character) {
+    if (AtEnd() || *next_ != character) return false;
+    ++next_;
+    return true;
+}
+
+std::string_view StatementParser::TakeRestOfLine() {
+    return TakeWhile([](char character) { return character != '\n'; });
+}
+
 const Statement& StatementParser::TakeStatement(std::string_view& lines) {
-    rest_ = lines;
+    next_ = lines.data();
+    end_ = next_ + lines.size();
     statement_ = {};
     // No text is longer than it is written, so none of them has to move for a later one.
     if (characters_.size() < lines.size()) characters_.resize(lines.size());
     next_character_ = characters_.data();
 
     if (!AtEnd()) ParseStatement();
-    lines = rest_.substr(std::min(RestOfLine().size() + 1, rest_.size()));
+    TakeRestOfLine();
+    if (next_ != end_) ++next_;
+    lines.remove_prefix(next_ - lines.data());
     return statement_;
 }
 
@@ -152,18 +169,18 @@ void StatementParser::ParseStatement() {
         statement_.kind = Statement::Kind::kRun;
         ParseCommand(word);
     }
-    if (!AtEnd()) Fail("too much on the line", RestOfLine());
+    if (!AtEnd()) Fail("too much on the line", TakeRestOfLine());
 }
 
 // Digits alone are a command's number here, so a variable gets a whole number as "3.0".
 void StatementParser::ParseValue() {
     if (AtEnd()) throw ScriptMistake("a command or a value is missing");
-    const std::string_view start = rest_;
+    const char* const start = next_;
     const std::string_view word = TakeWord();
     if (!word.empty() && (IsLetter(word.front()) || std::ranges::all_of(word, IsDigit))) {
         ParseCommand(word);
     } else {
-        rest_ = start;
+        next_ = start;
         ParseTerm(AddTerm());
     }
 }
@@ -173,7 +190,7 @@ void StatementParser::ParseMethodHead() {
     if (AtEnd()) throw ScriptMistake("the method's name is missing");
     statement_.name = CheckName(TakeWord());
     while (!AtEnd()) {
-        if (rest_.front() != '$') Fail("not a variable", RestOfLine());
+        if (*next_ != '$') Fail("not a variable", TakeRestOfLine());
         ParseTerm(AddTerm());
     }
 }
@@ -191,7 +208,7 @@ void StatementParser::ParseCommand(std::string_view word) {
         if (!statement_.command) statement_.host_command = FindHostCommand(word);
     }
     if (!statement_.command && !statement_.host_command)
-        Fail("not a command", word.empty() ? RestOfLine() : word);
+        Fail("not a command", word.empty() ? TakeRestOfLine() : word);
     while (!AtEnd()) ParseTerm(AddTerm());
 }
 
@@ -203,23 +220,25 @@ inline Term& StatementParser::AddTerm() {
 }
 
 void StatementParser::ParseTerm(Term& term) {
-    std::string_view rest = rest_;
-    if (const auto number = TakeShortDecimal(rest); number && (rest.empty() || EndsWord(rest.front()))) {
-        rest_ = rest;
+    if (*next_ == '$') {
+        ++next_;
+        term.kind = Term::Kind::kVariable;
+        term.name = CheckName(TakeWord());
+        return;
+    }
+    const char* const number_end = ReadShortDecimal(next_, end_, term.number);
+    if (number_end && (number_end == end_ || Is(kEndsWord, *number_end))) {
+        next_ = number_end;
         term.kind = Term::Kind::kNumber;
-        term.number = *number;
         return;
     }
 
     const std::string_view word = TakeWord();
     if (word.empty()) {
         if (Take('[')) return ParseArray(term);
-        if (!Take('"')) Fail("not a value", RestOfLine());
+        if (!Take('"')) Fail("not a value", TakeRestOfLine());
         term.kind = Term::Kind::kText;
         term.text = ParseText();
-    } else if (word.front() == '$') {
-        term.kind = Term::Kind::kVariable;
-        term.name = CheckName(word.substr(1));
     } else if (const auto number = ReadReal(word)) {
         term.kind = Term::Kind::kNumber;
         term.number = *number;
@@ -233,18 +252,25 @@ void StatementParser::ParseTerm(Term& term) {
 
 std::wstring_view StatementParser::ParseText() {
     const auto take_character = [this] {
-        if (IsAtEndOfLine(rest_)) throw ScriptMistake("a text is not closed");
-        const char character = rest_.front();
-        rest_.remove_prefix(1);
-        return character;
+        if (next_ == end_ || *next_ == '\n') throw ScriptMistake("a text is not closed");
+        return *next_++;
     };
-    const auto is_plain = [](char c) { return c != '"' && c != '\\' && c != '\n'; };
 
     wchar_t* const start = next_character_;
-    wchar_t* end = WriteDecoded(TakeWhile(rest_, is_plain), start);
-    while (take_character() == '\\') {
-        *end++ = Unescape(take_character());
-        end = WriteDecoded(TakeWhile(rest_, is_plain), end);
+    wchar_t* end = start;
+    while (true) {
+        const char* next = next_;
+        for (; next != end_ && Is(kPlainInText, *next); ++next) *end++ = *next;
+        next_ = next;
+        const char character = take_character();
+        if (character == '"') break;
+        if (character == '\\') {
+            *end++ = Unescape(take_character());
+        } else {
+            --next_;
+            const std::string_view utf8 = TakeWhile([](char c) { return !IsAscii(c); });
+            end = std::ranges::copy(Decode(utf8, Encoding::kUtf8), end).out;
+        }
     }
     *end = L'\0';
     next_character_ = end + 1;
@@ -257,7 +283,7 @@ void StatementParser::ParseArray(Term& array) {
     array.texts.clear();
     Term item;
     while (!Take(']')) {
-        if (AtEnd() || rest_.front() == '[') throw ScriptMistake("an array is not closed");
+        if (AtEnd() || *next_ == '[') throw ScriptMistake("an array is not closed");
         ParseTerm(item);
         if (item.kind == Term::Kind::kNumber && array.texts.empty()) {
             array.numbers.push_back(item.number);
@@ -267,26 +293,6 @@ void StatementParser::ParseArray(Term& array) {
             throw ScriptMistake("an array holds either numbers or texts");
         }
     }
-}
-
-inline std::string_view StatementParser::TakeWord() {
-    return TakeWhile(rest_, [](char c) { return !EndsWord(c); });
-}
-
-inline bool StatementParser::Take(char character) {
-    if (AtEnd() || rest_.front() != character) return false;
-    rest_.remove_prefix(1);
-    return true;
-}
-
-inline bool StatementParser::AtEnd() {
-    TakeWhile(rest_, [](char c) { return IsBlank(c); });
-    return IsAtEndOfLine(rest_) || rest_.front() == '#';
-}
-
-std::string_view StatementParser::RestOfLine() const {
-    std::string_view rest = rest_;
-    return TakeWhile(rest, [](char c) { return c != '\n'; });
 }
 
 }  // namespace devhost

@@ -62,15 +62,20 @@ private:
     void ParseTerm(Term& term);
     std::wstring_view ParseText();
     void ParseArray(Term& array);
+    template <typename Condition>
+    std::string_view TakeWhile(Condition condition);
     std::string_view TakeWord();
+    std::string_view TakeName();
     bool Take(char character);
     bool AtEnd();
-    [[nodiscard]] std::string_view RestOfLine() const;
+    std::string_view TakeRestOfLine();
 
     CommandInfo unknown_command_ = {};
 
-    /// What has not been read, up to the end of the last line.
-    std::string_view rest_;
+    /// What has not been read, up to the end of the last line. These are no string_view, because a processor
+    /// takes long to read both halves at once after one has changed.
+    const char* next_ = nullptr;
+    const char* end_ = nullptr;
     Statement statement_;
     /// The statement's terms, and then spare ones.
     std::vector<Term> terms_;
