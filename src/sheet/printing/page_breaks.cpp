@@ -15,7 +15,8 @@
 
 namespace {
 
-constexpr double kBreakLineWidth = 3;
+constexpr int32_t kBreakLineReach = 1;  ///< On both sides of the border that it marks.
+constexpr double kBreakLineWidth = 2 * kBreakLineReach + 1;
 
 /// The margin of the print settings, unless the printer needs more.
 int32_t EffectiveMargin(int16_t wanted_pixels, int32_t printer_length) {
@@ -42,11 +43,14 @@ int64_t SkipEqualPages(const VGridLines& lines, int32_t start, int64_t length, i
 void DrawBreaksOfAxis(const tsTessera& sheet, VPainter& painter, Axis axis, int32_t room, const VRect& area,
                       Zoom zoom) {
     const VGridLines& lines = sheet.Lines(axis);
-    const int32_t first = lines.LineAtClamped(StartOf(area, axis), zoom);
-    const int32_t last = lines.LineAtClamped(EndOf(area, axis), zoom);
+    // The pen reaches into the area from a break just outside.
+    const int32_t start = StartOf(area, axis) - kBreakLineReach;
+    // A hidden line begins where the next one that shows does, so the search starts before them.
+    const int32_t first = lines.LineAtClamped(start - 1, zoom);
+    const int32_t last = lines.LineAtClamped(EndOf(area, axis) + kBreakLineReach, zoom);
     for (const int32_t line : FindPageBreaks(sheet, axis, room, last, first, zoom)) {
         const int32_t position = lines.GetStart(line, zoom);
-        if (position < StartOf(area, axis)) continue;
+        if (position < start) continue;
         if (axis == Axis::kColumns) {
             painter.DrawLine(position, area.top, position, area.Bottom());
         } else {

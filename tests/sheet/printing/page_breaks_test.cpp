@@ -54,4 +54,15 @@ TEST_F(PageBreaks, AreDrawnForThePrintersPage) {
     EXPECT_EQ(canvas.Ink(), VRect(599, 0, 3, 50));
 }
 
+TEST_F(PageBreaks, AreDrawnWhereverAPartOfThemIs) {
+    TogglePageBreakDisplay(*sheet_);
+    TogglePageBreak(*sheet_, Axis::kColumns, 3);
+    sheet_->ShowLine(Axis::kColumns, 3, false);
+    for (const VRect& area : {VRect(100, 0, 100, 50), VRect(200, 0, 100, 50), VRect(201, 0, 100, 50)}) {
+        Canvas canvas(800, 50);
+        DrawPageBreaks(*sheet_, canvas, area, Zoom::kZoomed);
+        EXPECT_EQ(canvas.Ink(), VRect(199, 0, 3, 50)) << area.left;
+    }
+}
+
 }  // namespace
