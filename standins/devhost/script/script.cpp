@@ -153,7 +153,7 @@ private:
         } else {
             CheckForm(statement);
         }
-        Call(command, statement.terms);
+        Call(command, statement);
     }
 
     Value ValueOf(const Term& term) {
@@ -188,10 +188,10 @@ private:
         }
     }
 
-    void Call(const CommandInfo& command, std::span<const Term> terms) {
+    void Call(const CommandInfo& command, const Statement& statement) {
         const size_t count = command.arguments.size();
         for (size_t index = 0; index < count; ++index)
-            addresses_[index] = Prepare(command, index, terms[index]);
+            addresses_[index] = Prepare(command, index, statement.terms[index]);
 
         ResultSlot result(command.ResultKind(), value_);
         plug_in_.Call(command.number, addresses_.data(), result.Address());

@@ -197,7 +197,8 @@ void StatementParser::ParseMethodHead() {
 
 void StatementParser::ParseCommand(std::string_view word) {
     constexpr int32_t kAreaKind = 1;
-    if (const auto number = ReadNumber<int32_t>(word)) {
+    const bool is_name = !word.empty() && IsLetter(word.front());
+    if (const auto number = is_name ? std::nullopt : ReadNumber<int32_t>(word)) {
         unknown_command_.number = *number;
         statement_.command = FindByNumber(*number);
         // The plug-in refuses an unknown number itself, but would take these for events.
