@@ -51,6 +51,13 @@ TEST_F(Script, ReadsAndPrintsEveryKindOfValue) {
     });
 }
 
+TEST_F(Script, LinesMayBeginAlike) {
+    EXPECT_EQ(Run("s2 = NewOffscreenArea\nSetCellReal $s 1 1 1\nSetCellReal $s2 1 1 2\nSetCellReal $s 1 1 3\n"
+                  "x = GetCellReal $s2 1 1\nprint GetCellReal $s2 1 1\nprint GetCellReal $s 1 1\n"
+                  "print GetCellReal $s2 1 1\nprint $x\n# This only makes the script long enough."),
+              "2|3|2|2");
+}
+
 TEST_F(Script, GoesOnAfterALanguageError) {
     EXPECT_EQ(Play("\nSetCellReal $s 0 1 1\n25 0 $code $message\nprint $code"),
               ScriptOutcome::kLanguageErrors);

@@ -2,6 +2,8 @@
 
 #include <array>
 #include <bit>
+#include <cstdint>
+#include <cstring>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -10,6 +12,29 @@
 namespace devhost {
 
 // Every statement looks up a few short names, for which the C library's routines cost more than they save.
+
+/// Compares as few words as there can be, of which the last two may overlap.
+inline bool IsSameText(const char* first, const char* second, size_t size) {
+    const auto is_same = [&]<typename Word>(Word, size_t index) {
+        Word words[2];
+        std::memcpy(&words[0], first + index, sizeof(Word));
+        std::memcpy(&words[1], second + index, sizeof(Word));
+        return words[0] == words[1];
+    };
+    if (size >= sizeof(uint64_t)) {
+        const size_t last = size - sizeof(uint64_t);
+        for (size_t index = 0; index < last; index += sizeof(uint64_t)) {
+            if (!is_same(uint64_t(), index)) return false;
+        }
+        return is_same(uint64_t(), last);
+    }
+    if (size >= sizeof(uint32_t))
+        return is_same(uint32_t(), 0) && is_same(uint32_t(), size - sizeof(uint32_t));
+    for (size_t index = 0; index < size; ++index) {
+        if (first[index] != second[index]) return false;
+    }
+    return true;
+}
 
 /// Not noexcept, so that the map keeps the hash of each name and never computes it again.
 struct SpellingHash {
@@ -25,11 +50,7 @@ struct SpellingHash {
 struct SameSpelling {
     using is_transparent = void;
     bool operator()(std::string_view first, std::string_view second) const {
-        if (first.size() != second.size()) return false;
-        for (size_t index = 0; index < first.size(); ++index) {
-            if (first[index] != second[index]) return false;
-        }
-        return true;
+        return first.size() == second.size() && IsSameText(first.data(), second.data(), first.size());
     }
 };
 
