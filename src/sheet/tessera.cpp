@@ -63,7 +63,7 @@ void tsTessera::Shutdown() {
     EndEditing(tsEditEnd::kDiscard);
     undo_->Clear();
     links_->ExchangeRange(nullptr);
-    dependencies_->Clear();
+    dependencies_->Close();
     VCellView::Shutdown();
 }
 

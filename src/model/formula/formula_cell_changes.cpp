@@ -51,12 +51,14 @@ void tsCellFormula::DetachFromView(VCellView& grid, tsCellPosition position) {
 
 void tsCellFormula::Register(tsTessera& sheet, tsCellPosition position) {
     read_depth_ = {};
-    watched_ = sheet_access::GetDependencies(sheet).AddDependencies(position, *this);
+    tsDependencyManager& dependencies = sheet_access::GetDependencies(sheet);
+    watched_ = !dependencies.IsClosed() && dependencies.AddDependencies(position, *this);
 }
 
 void tsCellFormula::Unregister(tsTessera& sheet, tsCellPosition position) {
     watched_ = false;
-    sheet_access::GetDependencies(sheet).RemoveDependencies(position, *this);
+    tsDependencyManager& dependencies = sheet_access::GetDependencies(sheet);
+    if (!dependencies.IsClosed()) dependencies.RemoveDependencies(position, *this);
 }
 
 void tsCellFormula::Recalculate(tsTessera& sheet, tsCellPosition position, tsCalcStamp stamp) {

@@ -81,13 +81,19 @@ void VCellStore::DeleteStored(Axis axis, int32_t first, int32_t count) {
 }
 
 VStoredCell VCellStore::FindCellFrom(int32_t column, int64_t row, const VCellRange& range) const {
-    for (auto [line, record] : Columns().GetRecords().Between(column, range.right)) {
-        const int64_t first_row = line == column ? row : range.top;
-        if (first_row > range.bottom) continue;
-        for (auto [found, cell] :
-             AsColumn(record).cells_.Between(static_cast<int32_t>(first_row), range.bottom)) {
-            return {{line, found}, cell};
-        }
+    const auto find_in = [&range](const VCellColumn& record, int32_t line, int64_t after) -> VStoredCell {
+        const auto [found, cell] = record.cells_.FindNext(static_cast<int32_t>(after));
+        if (!cell || found > range.bottom) return {};
+        return {{line, found}, cell};
+    };
+    // Mostly the next cell is in the same column.
+    if (const VCellColumn* record = GetColumnRecord(column)) {
+        if (const VStoredCell next = find_in(*record, column, row - 1); next.cell) return next;
+    }
+    if (column == kEndOfSheet) return {};
+    for (auto [line, record] : Columns().GetRecords().Between(column + 1, range.right)) {
+        if (const VStoredCell next = find_in(AsColumn(record), line, int64_t{range.top} - 1); next.cell)
+            return next;
     }
     return {};
 }

@@ -41,6 +41,11 @@ void tsDependencyManager::Clear() {
     RecalcReadersInOtherAreas(NextCalcStamp());
 }
 
+void tsDependencyManager::Close() {
+    Clear();
+    is_closed_ = true;
+}
+
 template <typename Visitor>
 bool tsDependencyManager::ForEachWatchList(const tsCellFormula& formula, Visitor visit) {
     bool any = formula.GetCode() && formula.IsVolatile();

@@ -40,6 +40,10 @@ public:
 
     /// Forgets all formulas and the dirty list.
     void Clear();
+    /// Also for the formulas that are still in the sheet, which goes with all its cells.
+    void Close();
+    /// Formulas are no longer added, nor removed.
+    [[nodiscard]] bool IsClosed() const { return is_closed_; }
 
     [[nodiscard]] tsColumnMemos& Memos() { return memos_; }
 
@@ -136,6 +140,7 @@ private:
     bool Refresh(WatchList& list, tsCalcStamp stamp);
 
     tsTessera& sheet_;
+    bool is_closed_ = false;
     tsDependentIndex index_;
     tsDependentIndex followers_;  // Kept only while recalculation is not automatic.
     WatchList volatile_cells_;
