@@ -1,120 +1,111 @@
 #include "core/memory/size_class_pool.h"
 
-#include <cstdint>
-#include <cstdlib>
-#include <new>
-#include <utility>
+#include "abi/win32.h"
 
 namespace oldpack {
 namespace {
 
-constexpr size_t kChunkSize = 64 * 1024;
-/// In front of every block stands the address of its chunk, or null for a block of the heap's own.
-constexpr size_t kHeaderSize = sizeof(void*);
-
-void*& OwnerOf(void* block) {
-    return static_cast<void**>(block)[-1];
-}
-
-/// A free block holds the address of the next.
-void*& NextFreeOf(void* block) {
-    return *static_cast<void**>(block);
-}
+/// The small blocks beyond this come from the heap.
+constexpr size_t kRegionSize = size_t{2} << 30;
+/// Touching new memory is slow, so that many chunks stay when they are empty.
+constexpr size_t kMostEmptyChunks = 256;
+/// Free blocks are made by the page, so that no memory is touched long before it is needed.
+constexpr size_t kPageSize = 4096;
 
 }  // namespace
 
-/// The start of a chunk. Its blocks follow, and are not touched before they are needed.
-struct VSizeClassPool::Chunk {
-    Chunk* previous = nullptr;
-    Chunk* next = nullptr;
-    void* first_free = nullptr;
-    uint32_t size_class;
-    uint32_t carved_bytes = sizeof(Chunk);
-    uint32_t used_count = 0;
-
-    [[nodiscard]] uint32_t Stride() const { return (size_class + 1) * kAlignment; }
-    [[nodiscard]] bool IsFull() const { return !first_free && carved_bytes + Stride() > kChunkSize; }
-
-    void* Take() {
-        static_assert((sizeof(Chunk) + kHeaderSize) % kAlignment == 0);
-        ++used_count;
-        if (first_free) return std::exchange(first_free, NextFreeOf(first_free));
-
-        void* block = reinterpret_cast<std::byte*>(this) + carved_bytes + kHeaderSize;
-        carved_bytes += Stride();
-        OwnerOf(block) = this;
-        return block;
-    }
-
-    void Put(void* block) {
-        --used_count;
-        NextFreeOf(block) = std::exchange(first_free, block);
-    }
-};
-
 VSizeClassPool::~VSizeClassPool() {
-    for (Chunk*& spare : spare_chunks_) std::free(std::exchange(spare, nullptr));
+    size_t unused_count = empty_count_;
+    for (const Chunk* chunk : open_chunks_) unused_count += chunk && chunk->used_count == 0;
+    if (unused_count == chunk_count_ && region_) ::VirtualFree(region_, 0, MEM_RELEASE);
 }
 
-void* VSizeClassPool::Allocate(size_t size) {
-    if (size > kClassCount * kAlignment - kHeaderSize) return AllocateLarge(size);
-
-    const size_t size_class = (size + kHeaderSize - 1) / kAlignment;
-    Chunk* chunk = open_chunks_[size_class] ? open_chunks_[size_class] : AddChunk(size_class);
-    if (!chunk) return nullptr;
-    void* block = chunk->Take();
-    if (chunk->IsFull()) Unlink(*chunk);
-    return block;
+void* VSizeClassPool::AllocateElsewhere(size_t size) {
+    return size <= kLargestSmallSize && AddChunk(ClassOf(size)) ? Allocate(size) : std::malloc(size);
 }
 
-void VSizeClassPool::Free(void* block) {
-    if (!block) return;
-    auto* chunk = static_cast<Chunk*>(OwnerOf(block));
-    if (!chunk) return std::free(static_cast<std::byte*>(block) - kAlignment);
-
-    if (chunk->IsFull()) Link(*chunk);
-    chunk->Put(block);
-    if (chunk->used_count == 0) Retire(*chunk);
+bool VSizeClassPool::AddChunk(size_t size_class) {
+    Chunk* chunk = TakeEmptyChunk();
+    if (!chunk) return false;
+    *chunk = {.size_class = static_cast<uint16_t>(size_class)};
+    Carve(*chunk);
+    Open(*chunk);
+    return true;
 }
 
-void* VSizeClassPool::AllocateLarge(size_t size) {
-    if (size > SIZE_MAX - kAlignment) return nullptr;
-    auto* start = static_cast<std::byte*>(std::malloc(size + kAlignment));
-    if (!start) return nullptr;
-    OwnerOf(start + kAlignment) = nullptr;
-    return start + kAlignment;
-}
-
-VSizeClassPool::Chunk* VSizeClassPool::AddChunk(size_t size_class) {
-    Chunk* chunk = std::exchange(spare_chunks_[size_class], nullptr);
-    if (!chunk) {
-        void* memory = std::malloc(kChunkSize);
-        if (!memory) return nullptr;
-        chunk = new (memory) Chunk{.size_class = static_cast<uint32_t>(size_class)};
-        ++chunk_count_;
+VSizeClassPool::Chunk* VSizeClassPool::TakeEmptyChunk() {
+    if (empty_chunks_) {
+        --empty_count_;
+        return std::exchange(empty_chunks_, empty_chunks_->next);
     }
-    Link(*chunk);
+    if (!region_ && !ReserveRegion()) return nullptr;
+    Chunk* const chunk = returned_chunks_ ? returned_chunks_ : &Chunks()[fresh_chunk_];
+    if (chunk == &Chunks()[kRegionSize / kChunkSize] ||
+        !::VirtualAlloc(MemoryOf(*chunk), kChunkSize, MEM_COMMIT, PAGE_READWRITE))
+        return nullptr;
+    ++chunk_count_;
+    if (returned_chunks_) {
+        returned_chunks_ = chunk->next;
+    } else {
+        ++fresh_chunk_;
+    }
     return chunk;
 }
 
-void VSizeClassPool::Link(Chunk& chunk) {
+bool VSizeClassPool::ReserveRegion() {
+    constexpr size_t kSizeOfChunks = kRegionSize / kChunkSize * sizeof(Chunk);
+    static_assert(kSizeOfChunks % kChunkSize == 0);
+    void* const region = ::VirtualAlloc(nullptr, kRegionSize, MEM_RESERVE, PAGE_NOACCESS);
+    if (!region) return false;
+    if (!::VirtualAlloc(region, kSizeOfChunks, MEM_COMMIT, PAGE_READWRITE)) {
+        ::VirtualFree(region, 0, MEM_RELEASE);
+        return false;
+    }
+    region_ = static_cast<std::byte*>(region);
+    region_size_ = kRegionSize;
+    fresh_chunk_ = kSizeOfChunks / kChunkSize;
+    return true;
+}
+
+void VSizeClassPool::FindMoreBlocks(Chunk& chunk) {
+    Carve(chunk);
+    if (!chunk.first_free) Close(chunk);
+}
+
+void VSizeClassPool::Carve(Chunk& chunk) {
+    const size_t stride = (chunk.size_class + 1) * kAlignment;
+    const size_t count = std::min(kChunkSize / stride, chunk.carved_count + kPageSize / stride);
+    for (size_t index = count; index > chunk.carved_count; --index) {
+        std::byte* const block = MemoryOf(chunk) + (index - 1) * stride;
+        NextFreeOf(block) = std::exchange(chunk.first_free, block);
+    }
+    chunk.carved_count = static_cast<uint16_t>(count);
+}
+
+void VSizeClassPool::Open(Chunk& chunk) {
     Chunk*& first = open_chunks_[chunk.size_class];
     chunk.next = first;
     if (first) first->previous = &chunk;
     first = &chunk;
 }
 
-void VSizeClassPool::Unlink(Chunk& chunk) {
+void VSizeClassPool::Close(Chunk& chunk) {
     (chunk.previous ? chunk.previous->next : open_chunks_[chunk.size_class]) = chunk.next;
     if (chunk.next) chunk.next->previous = chunk.previous;
     chunk.previous = chunk.next = nullptr;
 }
 
 void VSizeClassPool::Retire(Chunk& chunk) {
-    Unlink(chunk);
-    if (Chunk* older = std::exchange(spare_chunks_[chunk.size_class], &chunk)) {
-        std::free(older);
+    // The last of its size stays, as it is likely to be needed again.
+    if (!chunk.previous && !chunk.next) return;
+    Close(chunk);
+    if (empty_count_ < kMostEmptyChunks) {
+        ++empty_count_;
+        chunk.next = std::exchange(empty_chunks_, &chunk);
+    } else {
+        ::VirtualFree(MemoryOf(chunk), kChunkSize, MEM_DECOMMIT);
         --chunk_count_;
+        chunk.next = std::exchange(returned_chunks_, &chunk);
     }
 }
 

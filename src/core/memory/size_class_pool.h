@@ -1,47 +1,97 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <cstddef>
+#include <cstdint>
+#include <cstdlib>
+#include <utility>
 
 namespace oldpack {
 
-/// An allocator for any size that serves small blocks several times faster than the C heap, on which it
-/// stands.
+/// An allocator for any size that serves small blocks several times faster than the C heap, and without a
+/// byte between them. Larger ones come from that heap.
 ///
-/// Small blocks of one size share a chunk, which goes back to the heap with the last of them; only one empty
-/// chunk of each size is kept. Blocks are aligned as the heap's are. It takes no lock: like all of the
-/// plug-in, it is used by one thread at a time.
+/// Small blocks of one size share a chunk of memory. A chunk without blocks serves any size, or goes back to
+/// the system. Blocks are aligned as the heap's are. It takes no lock: like all of the plug-in, it is used by
+/// one thread at a time.
 class VSizeClassPool {
 public:
     constexpr VSizeClassPool() = default;
     VSizeClassPool(const VSizeClassPool&) = delete;
     VSizeClassPool& operator=(const VSizeClassPool&) = delete;
-    /// Gives the empty chunks back.
+    /// Gives all its memory back, unless a small block is still in use.
     ~VSizeClassPool();
 
-    /// Null when the heap is exhausted.
-    [[nodiscard]] void* Allocate(size_t size);
-    /// `block` may be null.
-    void Free(void* block);
+    /// Null when the memory is exhausted.
+    [[nodiscard]] void* Allocate(size_t size) {
+        Chunk* const chunk = size <= kLargestSmallSize ? open_chunks_[ClassOf(size)] : nullptr;
+        if (!chunk) return AllocateElsewhere(size);
+        void* const block = chunk->first_free;
+        chunk->first_free = NextFreeOf(block);
+        ++chunk->used_count;
+        if (!chunk->first_free) FindMoreBlocks(*chunk);
+        return block;
+    }
 
-    /// How many chunks it has from the heap.
+    /// `block` may be null.
+    void Free(void* block) {
+        // Only small blocks lie in the region.
+        const size_t offset = reinterpret_cast<uintptr_t>(block) - reinterpret_cast<uintptr_t>(region_);
+        if (offset >= region_size_) return std::free(block);
+        Chunk& chunk = Chunks()[offset / kChunkSize];
+        if (!chunk.first_free) Open(chunk);
+        NextFreeOf(block) = std::exchange(chunk.first_free, block);
+        if (--chunk.used_count == 0) Retire(chunk);
+    }
+
+    /// How many chunks it has from the system.
     [[nodiscard]] size_t GetChunkCount() const { return chunk_count_; }
 
 private:
-    struct Chunk;
-
     static constexpr size_t kAlignment = 16;
     static constexpr size_t kClassCount = 64;
+    static constexpr size_t kLargestSmallSize = kClassCount * kAlignment;
+    static constexpr size_t kChunkSize = 64 * 1024;
 
-    [[nodiscard]] static void* AllocateLarge(size_t size);
-    [[nodiscard]] Chunk* AddChunk(size_t size_class);
-    void Link(Chunk& chunk);
-    void Unlink(Chunk& chunk);
+    /// What is known of a chunk. It is open, and so in a list, while it has free blocks.
+    struct Chunk {
+        Chunk* previous;
+        Chunk* next;
+        void* first_free;
+        uint16_t size_class;
+        uint16_t used_count;
+        uint16_t carved_count;  ///< The blocks beyond these have not been touched yet.
+    };
+
+    [[nodiscard]] static size_t ClassOf(size_t size) { return (std::max<size_t>(size, 1) - 1) / kAlignment; }
+    /// A free block holds the address of the next.
+    [[nodiscard]] static void*& NextFreeOf(void* block) { return *static_cast<void**>(block); }
+
+    /// The region begins with what is known of its chunks, the first of which are taken up by that.
+    [[nodiscard]] Chunk* Chunks() const { return reinterpret_cast<Chunk*>(region_); }
+    [[nodiscard]] std::byte* MemoryOf(const Chunk& chunk) const {
+        return region_ + (&chunk - Chunks()) * kChunkSize;
+    }
+
+    [[nodiscard]] void* AllocateElsewhere(size_t size);
+    [[nodiscard]] bool ReserveRegion();
+    [[nodiscard]] bool AddChunk(size_t size_class);
+    [[nodiscard]] Chunk* TakeEmptyChunk();
+    void FindMoreBlocks(Chunk& chunk);
+    void Carve(Chunk& chunk);
+    void Open(Chunk& chunk);
+    void Close(Chunk& chunk);
     void Retire(Chunk& chunk);
 
-    // For each size: a list of the chunks that are partly used, and an empty one.
-    std::array<Chunk*, kClassCount> open_chunks_{};
-    std::array<Chunk*, kClassCount> spare_chunks_{};
+    /// Addresses that it has reserved, so that a block's address tells where the block is from.
+    std::byte* region_ = nullptr;
+    size_t region_size_ = 0;
+    std::array<Chunk*, kClassCount> open_chunks_{};  ///< The first of a list for each size.
+    Chunk* empty_chunks_ = nullptr;
+    Chunk* returned_chunks_ = nullptr;  ///< Their memory went back to the system.
+    size_t empty_count_ = 0;
+    size_t fresh_chunk_ = 0;  ///< From here on, none was ever used.
     size_t chunk_count_ = 0;
 };
 

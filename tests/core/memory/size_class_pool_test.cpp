@@ -39,20 +39,29 @@ TEST(SizeClassPool, BlocksOfAnySizeAreAlignedAndKeepTheirBytes) {
     EXPECT_EQ(pool.Allocate(SIZE_MAX - 3), nullptr);
 }
 
-TEST(SizeClassPool, UsesFreedBlocksAgainAndGivesEmptyChunksBack) {
-    constexpr size_t kSize = 500;
+TEST(SizeClassPool, UsesFreedMemoryAgainAndGivesTheRestBack) {
     VSizeClassPool pool;
-    std::vector<void*> blocks(2000);
-    for (void*& block : blocks) block = pool.Allocate(kSize);
+    std::vector<void*> blocks(30000);
+    for (void*& block : blocks) block = pool.Allocate(1000);
     const size_t chunks = pool.GetChunkCount();
-    ASSERT_GT(chunks, 10u);
 
     for (size_t index = 0; index < blocks.size(); index += 2) pool.Free(blocks[index]);
-    for (size_t index = 0; index < blocks.size(); index += 2) blocks[index] = pool.Allocate(kSize);
+    for (size_t index = 0; index < blocks.size(); index += 2) blocks[index] = pool.Allocate(1000);
     EXPECT_EQ(pool.GetChunkCount(), chunks);
 
     for (void* block : blocks) pool.Free(block);
-    EXPECT_EQ(pool.GetChunkCount(), 1u);
+    const size_t kept_chunks = pool.GetChunkCount();
+    EXPECT_LT(kept_chunks, chunks);
+
+    // What is kept serves other sizes, and what went back comes again.
+    for (void*& block : blocks) block = pool.Allocate(100);
+    EXPECT_EQ(pool.GetChunkCount(), kept_chunks);
+    std::vector<void*> more_blocks(blocks.size());
+    for (void*& block : more_blocks) block = pool.Allocate(1024);
+    EXPECT_GT(pool.GetChunkCount(), kept_chunks);
+    for (void* block : blocks) pool.Free(block);
+    for (void* block : more_blocks) pool.Free(block);
+    pool.Free(nullptr);
 }
 
 }  // namespace
