@@ -108,10 +108,8 @@ public:
     [[nodiscard]] const tsStyleRef& GetStyleObject() const { return style_object_; }
     void SetStyleObject(tsStyleRef object) { style_object_ = std::move(object); }
 
-    /// Marks the content as given up, because another cell is about to take the position.
-    void SetReplaced(bool replaced) { replaced_ = replaced; }
     [[nodiscard]] bool IsDisposable() const override {
-        return (replaced_ || IsEmpty()) && !style_object_ && !HasAttachedViews();
+        return IsEmpty() && !style_object_ && !HasAttachedViews();
     }
 
 protected:
@@ -120,7 +118,6 @@ protected:
 
 private:
     tsStyleRef style_object_;
-    bool replaced_ = false;
 };
 
 /// Null for no cell, and for one without a style of its own.

@@ -86,9 +86,7 @@ void tsTessera::SetCell(tsCellPosition cell, std::unique_ptr<tsCellData> data, t
         if (data && old_style == tsOldStyle::kKeep && !data->GetStyleObject()) {
             data->SetStyleObject(old->GetStyleObject());
         }
-        old->SetReplaced(true);
     }
-    if (data) data->SetReplaced(false);
     if (OwnStyleOf(GetCellData(cell)) != OwnStyleOf(data.get())) common_style_.Forget();
     undo_->NoteChange(tsAspect::kContents, tsRange::OfCell(cell));
     dependencies_->Memos().Forget(cell);
