@@ -77,10 +77,14 @@ void tsCellFormula::SetTokenCounts(uint32_t unresolved_count, uint32_t volatile_
     extras.volatile_count = volatile_count;
 }
 
+void tsCellFormula::DropNeedlessExtras() {
+    if (!extras_->AreNeeded()) extras_.reset();
+}
+
 void tsCellFormula::ClearRuntimeError() {
     if (!extras_) return;
     extras_->runtime_error = tsFormulaError::kNone;
-    if (!extras_->AreNeeded()) extras_.reset();
+    DropNeedlessExtras();
 }
 
 void tsCellFormula::KeepSyntaxError(tsFormulaError error, const VStringView& text) {
@@ -201,12 +205,18 @@ bool tsCellFormula::PrepareEvaluation(tsTessera& sheet, tsCellPosition position)
 }
 
 void tsCellFormula::BeginEvaluation(tsCellFormula*& slot) {
-    evaluation_ = &slot;
+    MakeExtras().evaluation = &slot;
 }
 
 void tsCellFormula::AbandonEvaluation() {
-    if (evaluation_) *evaluation_ = nullptr;
-    evaluation_ = nullptr;
+    if (!IsBeingEvaluated()) return;
+    *extras_->evaluation = nullptr;
+    ForgetEvaluation();
+}
+
+void tsCellFormula::ForgetEvaluation() {
+    extras_->evaluation = nullptr;
+    DropNeedlessExtras();
 }
 
 void tsCellFormula::EndWithResult(tsTessera& sheet, tsCellPosition position, tsHeldValue result,
@@ -235,7 +245,7 @@ void tsCellFormula::EndWithSyntaxError(tsTessera& sheet, tsCellPosition position
 
 void tsCellFormula::EndEvaluation(tsTessera& sheet, tsCellPosition position, tsInputs inputs,
                                   tsReadDepth depth) {
-    evaluation_ = nullptr;
+    ForgetEvaluation();
     Undrop(sheet);
     tsDependencyManager& dependencies = sheet_access::GetDependencies(sheet);
     if (watched_) dependencies.NoteEvaluated(position, *this, inputs);

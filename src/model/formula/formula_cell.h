@@ -87,7 +87,7 @@ public:
     /// Whether its outcome gives way to a change even while recalculation is not automatic: it is a failure,
     /// or depends on cell names.
     [[nodiscard]] bool FollowsEveryChange() const;
-    [[nodiscard]] bool IsBeingEvaluated() const { return evaluation_ != nullptr; }
+    [[nodiscard]] bool IsBeingEvaluated() const { return GetExtras().evaluation != nullptr; }
     /// The next request computes the formula again. Neither the dependents nor the sheet's memos are told.
     void ForgetResult();
 
@@ -120,7 +120,7 @@ private:
     friend class tsDependencyManager;
     friend class tsEvaluator;
 
-    /// What most formulas never need.
+    /// What most formulas do not need, or only while they compute.
     struct Extras {
         uint32_t unresolved_count = 0;
         uint32_t volatile_count = 0;
@@ -128,16 +128,18 @@ private:
         uint64_t failed_request = 0;  ///< The request in which the runtime error arose.
         bool failure_lasts = false;   ///< Until something that the formula reads changes.
         std::unique_ptr<tsRevivalList> pending_revivals;
+        tsCellFormula** evaluation = nullptr;  ///< What to clear if the evaluation has to be abandoned.
 
         [[nodiscard]] bool AreNeeded() const {
             return unresolved_count != 0 || volatile_count != 0 || runtime_error != tsFormulaError::kNone ||
-                   pending_revivals;
+                   pending_revivals || evaluation;
         }
     };
     static const Extras kNoExtras;
 
     [[nodiscard]] const Extras& GetExtras() const { return extras_ ? *extras_ : kNoExtras; }
     Extras& MakeExtras();
+    void DropNeedlessExtras();
     void SetTokenCounts(uint32_t unresolved_count, uint32_t volatile_count);
     void ClearRuntimeError();
 
@@ -153,6 +155,7 @@ private:
     /// `slot` is cleared if the evaluation has to be abandoned.
     void BeginEvaluation(tsCellFormula*& slot);
     void AbandonEvaluation();
+    void ForgetEvaluation();
     /// No cell that lies deeper in the formula's ranges has a say in the result.
     void EndWithResult(tsTessera& sheet, tsCellPosition position, tsHeldValue result, tsInputs inputs,
                        tsReadDepth depth);
@@ -183,7 +186,6 @@ private:
     tsFormulaError syntax_error_ = tsFormulaError::kNone;
     tsEncodedFormula code_;
     tsHeldValue result_;  // After a syntax error: the formula's text.
-    tsCellFormula** evaluation_ = nullptr;
     tsCalcStamp stamp_ = 0;
     std::unique_ptr<Extras> extras_;
 };
