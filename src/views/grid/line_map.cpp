@@ -1,6 +1,7 @@
 #include "views/grid/line_map.h"
 
 #include <algorithm>
+#include <numeric>
 #include <utility>
 
 namespace oldpack {
@@ -10,9 +11,40 @@ constexpr size_t kBlockCapacity = 128;
 
 }  // namespace
 
+void VLineMapBase::Block::Insert(size_t entry, int64_t line, std::unique_ptr<VObject> item) {
+    const bool leaves_gap = line != (entry == 0 ? first - 1 : first + std::ssize(items));
+    if (offsets.empty() && !items.empty() && leaves_gap) StateOffsets();
+    if (line < first) StartAt(line);
+    if (!offsets.empty()) offsets.insert(offsets.begin() + entry, static_cast<uint32_t>(line - first));
+    items.insert(items.begin() + entry, std::move(item));
+}
+
+void VLineMapBase::Block::Erase(size_t begin, size_t end) {
+    if (offsets.empty() && begin > 0 && end < items.size()) StateOffsets();
+    const int64_t new_first = begin == 0 && end < items.size() ? LineOf(end) : first;
+    items.erase(items.begin() + begin, items.begin() + end);
+    if (!offsets.empty()) offsets.erase(offsets.begin() + begin, offsets.begin() + end);
+    StartAt(new_first);
+}
+
+VLineMapBase::Block VLineMapBase::Block::SplitOff(size_t entry) {
+    Block upper{first,
+                Items(std::make_move_iterator(items.begin() + entry), std::make_move_iterator(items.end())),
+                {offsets.empty() ? offsets.end() : offsets.begin() + entry, offsets.end()}};
+    upper.StartAt(LineOf(entry));
+    items.resize(entry);
+    items.shrink_to_fit();
+    if (!offsets.empty()) offsets.resize(entry);
+    return upper;
+}
+
+void VLineMapBase::Block::StateOffsets() {
+    offsets.resize(items.size());
+    std::iota(offsets.begin(), offsets.end(), 0);
+}
+
 void VLineMapBase::Block::StartAt(int64_t line) {
-    if (line == first) return;
-    for (Entry& entry : entries) entry.offset = static_cast<uint32_t>(first + entry.offset - line);
+    for (uint32_t& offset : offsets) offset = static_cast<uint32_t>(first + offset - line);
     first = line;
 }
 
@@ -27,16 +59,15 @@ void VLineMapBase::DeleteLines(int32_t first, int32_t count) {
     const Place to = Locate(end);
 
     // The items die only once the map is whole again: their destructors may look into it.
-    std::vector<Entry> deleted;
+    Items deleted;
     for (size_t index = from.block; index <= to.block; ++index) {
         Block& block = blocks_[index];
-        const auto begin = block.entries.begin() + (index == from.block ? from.entry : 0);
-        const auto stop = index == to.block ? block.entries.begin() + to.entry : block.entries.end();
-        std::move(begin, stop, std::back_inserter(deleted));
-        block.entries.erase(begin, stop);
-        if (!block.entries.empty()) block.StartAt(block.LineOf(0));
+        const size_t begin = index == from.block ? from.entry : 0;
+        const size_t stop = index == to.block ? to.entry : block.items.size();
+        std::move(block.items.begin() + begin, block.items.begin() + stop, std::back_inserter(deleted));
+        block.Erase(begin, stop);
     }
-    std::erase_if(blocks_, [](const Block& block) { return block.entries.empty(); });
+    std::erase_if(blocks_, [](const Block& block) { return block.items.empty(); });
     count_ -= deleted.size();
     Shift(end, -int64_t{count});
 }
@@ -49,7 +80,7 @@ VObject* VLineMapBase::LookUp(int32_t line) const {
 VLineMapBase::Found VLineMapBase::FindAtOrAfter(int64_t line) const {
     if (IsEmpty()) return {};
     const Place place = Locate(line);
-    if (place.entry < blocks_[place.block].entries.size()) return At(place);
+    if (place.entry < blocks_[place.block].items.size()) return At(place);
     return place.block + 1 < blocks_.size() ? At({place.block + 1, 0}) : Found{};
 }
 
@@ -57,13 +88,13 @@ VLineMapBase::Found VLineMapBase::FindBefore(int64_t line) const {
     if (IsEmpty()) return {};
     const Place place = Locate(line);
     if (place.entry > 0) return At({place.block, place.entry - 1});
-    return place.block > 0 ? At({place.block - 1, blocks_[place.block - 1].entries.size() - 1}) : Found{};
+    return place.block > 0 ? At({place.block - 1, blocks_[place.block - 1].items.size() - 1}) : Found{};
 }
 
 std::unique_ptr<VObject> VLineMapBase::Exchange(int32_t line, std::unique_ptr<VObject> item) {
     if (IsEmpty()) {
         if (!item) return nullptr;
-        blocks_.push_back({line, {}});
+        blocks_.push_back({.first = line});
     }
     const Place place = Locate(line);
     if (!Holds(place, line)) {
@@ -74,15 +105,11 @@ std::unique_ptr<VObject> VLineMapBase::Exchange(int32_t line, std::unique_ptr<VO
     Block& block = blocks_[place.block];
     const bool removing = item == nullptr;
     recent_ = {line, item.get()};
-    block.entries[place.entry].item.swap(item);
+    block.items[place.entry].swap(item);
     if (removing) {
         --count_;
-        block.entries.erase(block.entries.begin() + place.entry);
-        if (block.entries.empty()) {
-            blocks_.erase(blocks_.begin() + place.block);
-        } else {
-            block.StartAt(block.LineOf(0));
-        }
+        block.Erase(place.entry, place.entry + 1);
+        if (block.items.empty()) blocks_.erase(blocks_.begin() + place.block);
     }
     return item;
 }
@@ -92,8 +119,7 @@ VLineMapBase::Place VLineMapBase::Locate(int64_t line) const {
     if (recent_block_ < blocks_.size()) {
         const Block& block = blocks_[recent_block_];
         const auto offset = static_cast<size_t>(line - block.first);
-        if (offset < block.entries.size() && block.entries[offset].offset == offset)
-            return {recent_block_, offset};
+        if (offset < block.items.size() && block.LineOf(offset) == line) return {recent_block_, offset};
     }
     return Search(line);
 }
@@ -113,62 +139,50 @@ VLineMapBase::Place VLineMapBase::Search(int64_t line) const {
         recent_block_ = after - blocks_.begin() - 1;
     }
 
-    const std::vector<Entry>& entries = blocks_[recent_block_].entries;
-    const int64_t offset = line - blocks_[recent_block_].first;
+    const Block& block = blocks_[recent_block_];
+    const int64_t offset = line - block.first;
     if (offset <= 0) return {recent_block_, 0};
-    if (offset > entries.back().offset) return {recent_block_, entries.size()};
-    if (std::cmp_less(offset, entries.size()) && entries[offset].offset == offset)
+    if (line > block.LineOf(block.items.size() - 1)) return {recent_block_, block.items.size()};
+    if (std::cmp_less(offset, block.items.size()) && block.LineOf(offset) == line)
         return {recent_block_, static_cast<size_t>(offset)};
-    const auto entry = std::partition_point(entries.begin(), entries.end(),
-                                            [offset](const Entry& other) { return other.offset < offset; });
-    return {recent_block_, static_cast<size_t>(entry - entries.begin())};
+    const auto entry = std::ranges::lower_bound(block.offsets, offset);
+    return {recent_block_, static_cast<size_t>(entry - block.offsets.begin())};
 }
 
 bool VLineMapBase::Holds(Place place, int64_t line) const {
     const Block& block = blocks_[place.block];
-    return place.entry < block.entries.size() && block.LineOf(place.entry) == line;
+    return place.entry < block.items.size() && block.LineOf(place.entry) == line;
 }
 
 VLineMapBase::Found VLineMapBase::At(Place place) const {
     const Block& block = blocks_[place.block];
-    return {static_cast<int32_t>(block.LineOf(place.entry)), block.entries[place.entry].item.get()};
+    return {static_cast<int32_t>(block.LineOf(place.entry)), block.items[place.entry].get()};
 }
 
 void VLineMapBase::Add(Place place, int32_t line, std::unique_ptr<VObject> item) {
     if (place.entry == kBlockCapacity && place.block + 1 == blocks_.size()) {
         // Filling in line order leaves every block full.
-        blocks_.push_back({line, {}});
-        blocks_.back().entries.reserve(kBlockCapacity);
+        blocks_.push_back({.first = line});
+        blocks_.back().items.reserve(kBlockCapacity);
         place = {place.block + 1, 0};
-    } else if (blocks_[place.block].entries.size() == kBlockCapacity) {
-        SplitBlock(place.block, kBlockCapacity / 2);
+    } else if (blocks_[place.block].items.size() == kBlockCapacity) {
+        Block upper = blocks_[place.block].SplitOff(kBlockCapacity / 2);
+        blocks_.insert(blocks_.begin() + place.block + 1, std::move(upper));
         place = Locate(line);
     }
-    Block& block = blocks_[place.block];
-    if (line < block.first) block.StartAt(line);
-    block.entries.insert(block.entries.begin() + place.entry,
-                         Entry{static_cast<uint32_t>(line - block.first), std::move(item)});
+    blocks_[place.block].Insert(place.entry, line, std::move(item));
     ++count_;
     recent_ = At(place);
-}
-
-void VLineMapBase::SplitBlock(size_t block, size_t kept) {
-    std::vector<Entry>& entries = blocks_[block].entries;
-    Block upper{blocks_[block].first,
-                {std::make_move_iterator(entries.begin() + kept), std::make_move_iterator(entries.end())}};
-    upper.StartAt(upper.LineOf(0));
-    entries.resize(kept);
-    entries.shrink_to_fit();
-    blocks_.insert(blocks_.begin() + block + 1, std::move(upper));
 }
 
 void VLineMapBase::Shift(int64_t from, int64_t distance) {
     if (IsEmpty()) return;
     auto [block, entry] = Locate(from);
     if (entry > 0) {
-        for (std::vector<Entry>& entries = blocks_[block++].entries; entry < entries.size(); ++entry) {
-            entries[entry].offset = static_cast<uint32_t>(entries[entry].offset + distance);
-        }
+        Block& cut = blocks_[block++];
+        if (cut.offsets.empty() && entry < cut.items.size()) cut.StateOffsets();
+        for (; entry < cut.offsets.size(); ++entry)
+            cut.offsets[entry] = static_cast<uint32_t>(cut.offsets[entry] + distance);
     }
     for (; block < blocks_.size(); ++block) blocks_[block].first += distance;
     recent_.item = LookUp(recent_.line);

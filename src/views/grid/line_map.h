@@ -41,9 +41,9 @@ protected:
     void VisitItems(int32_t first, int32_t last, Visitor visit) const {
         if (IsEmpty()) return;
         for (auto [block, entry] = Locate(first); block < blocks_.size(); ++block, entry = 0) {
-            for (const Block& run = blocks_[block]; entry < run.entries.size(); ++entry) {
+            for (const Block& run = blocks_[block]; entry < run.items.size(); ++entry) {
                 const auto line = static_cast<int32_t>(run.LineOf(entry));
-                if (line > last || !visit(line, *run.entries[entry].item)) return;
+                if (line > last || !visit(line, *run.items[entry])) return;
             }
         }
     }
@@ -52,16 +52,23 @@ protected:
     std::unique_ptr<VObject> Exchange(int32_t line, std::unique_ptr<VObject> item);
 
 private:
-    struct Entry {
-        uint32_t offset;  ///< From the block's first line.
-        std::unique_ptr<VObject> item;
-    };
+    using Items = std::vector<std::unique_ptr<VObject>>;
+
     /// A run of items in line order, never empty. Moving a block moves all its items.
     struct Block {
         int64_t first;
-        std::vector<Entry> entries;
+        Items items;
+        /// How far below the first line each item is. None as long as no line is missing between them.
+        std::vector<uint32_t> offsets;
 
-        [[nodiscard]] int64_t LineOf(size_t entry) const { return first + entries[entry].offset; }
+        [[nodiscard]] int64_t LineOf(size_t entry) const {
+            return first + static_cast<int64_t>(offsets.empty() ? entry : offsets[entry]);
+        }
+        void Insert(size_t entry, int64_t line, std::unique_ptr<VObject> item);
+        void Erase(size_t begin, size_t end);
+        /// Moves the items from `entry` on into a block of their own.
+        [[nodiscard]] Block SplitOff(size_t entry);
+        void StateOffsets();
         void StartAt(int64_t line);
     };
     /// Where a line is or would go. `entry` may be one past the block's last.
@@ -76,7 +83,6 @@ private:
     [[nodiscard]] bool Holds(Place place, int64_t line) const;
     [[nodiscard]] Found At(Place place) const;
     void Add(Place place, int32_t line, std::unique_ptr<VObject> item);
-    void SplitBlock(size_t block, size_t kept);
     void Shift(int64_t from, int64_t distance);
 
     std::vector<Block> blocks_;
@@ -88,8 +94,8 @@ private:
 
 /// Objects that it owns, keyed by column or row number and kept in that order.
 ///
-/// An item takes 16 bytes however far apart the lines are. Finding one costs a logarithm at most,
-/// and inserting or deleting lines moves whole blocks of items at a time.
+/// An item takes 8 bytes, or 12 near missing lines, however many those are. Finding one costs a logarithm at
+/// most, and inserting or deleting lines moves whole blocks of items at a time.
 template <typename T>
 class VLineMap : public VLineMapBase {
 public:

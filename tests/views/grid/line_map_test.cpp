@@ -43,6 +43,15 @@ TEST(LineMap, AgreesWithAnOrderedMapThroughEveryChange) {
             ASSERT_EQ(item ? item->value : 0, reference.contains(line) ? reference[line] : 0);
         };
         expect_same_at_line();
+        if (step % 1000 == 0 || step % 1000 == 250) {
+            // Lines without a gap are stored differently, until one appears.
+            map.DeleteLines(1, kEndOfSheet);
+            reference.clear();
+            for (int32_t next = 1; next <= 1000; ++next) {
+                map.Put(next, std::make_unique<Number>(next));
+                reference[next] = next;
+            }
+        }
         if (step % 500 == 0) {
             map.DeleteLines(line, count);
             reference = Shifted(reference, line, -count);
