@@ -83,7 +83,6 @@ private:
     template <typename Condition>
     std::string_view TakeWhile(Condition condition);
     std::string_view TakeWord();
-    std::string_view TakeName();
     bool Take(char character);
     bool AtEnd();
     std::string_view TakeRestOfLine();
