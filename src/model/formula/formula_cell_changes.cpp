@@ -51,14 +51,12 @@ void tsCellFormula::DetachFromView(VCellView& grid, tsCellPosition position) {
 
 void tsCellFormula::Register(tsTessera& sheet, tsCellPosition position) {
     read_depth_ = {};
-    tsDependencyManager& dependencies = sheet_access::GetDependencies(sheet);
-    watched_ = !dependencies.IsClosed() && dependencies.AddDependencies(position, *this);
+    watched_ = sheet_access::GetDependencies(sheet).AddDependencies(position, *this);
 }
 
 void tsCellFormula::Unregister(tsTessera& sheet, tsCellPosition position) {
     watched_ = false;
-    tsDependencyManager& dependencies = sheet_access::GetDependencies(sheet);
-    if (!dependencies.IsClosed()) dependencies.RemoveDependencies(position, *this);
+    sheet_access::GetDependencies(sheet).RemoveDependencies(position, *this);
 }
 
 void tsCellFormula::Recalculate(tsTessera& sheet, tsCellPosition position, tsCalcStamp stamp) {

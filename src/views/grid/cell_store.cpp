@@ -86,11 +86,12 @@ VStoredCell VCellStore::FindCellFrom(int32_t column, int64_t row, const VCellRan
         if (!cell || found > range.bottom) return {};
         return {{line, found}, cell};
     };
+    if (column > range.right) return {};
     // Mostly the next cell is in the same column.
     if (const VCellColumn* record = GetColumnRecord(column)) {
         if (const VStoredCell next = find_in(*record, column, row - 1); next.cell) return next;
     }
-    if (column == kEndOfSheet) return {};
+    if (column == range.right) return {};
     for (auto [line, record] : Columns().GetRecords().Between(column + 1, range.right)) {
         if (const VStoredCell next = find_in(AsColumn(record), line, int64_t{range.top} - 1); next.cell)
             return next;

@@ -9,18 +9,28 @@ namespace {
 
 constexpr size_t kBlockCapacity = 128;
 
+/// The next insertion then cannot run out of memory.
+template <typename Item>
+void MakeRoomForOne(std::vector<Item>& items) {
+    if (items.size() == items.capacity()) items.reserve(2 * items.size() + 1);
+}
+
 }  // namespace
 
 void VLineMapBase::Block::Insert(size_t entry, int64_t line, std::unique_ptr<VObject> item) {
     const bool leaves_gap = line != (entry == 0 ? first - 1 : first + std::ssize(items));
-    if (offsets.empty() && !items.empty() && leaves_gap) StateOffsets();
+    if (offsets.empty() && !items.empty() && leaves_gap) MakeOffsets();
+    if (!offsets.empty()) MakeRoomForOne(offsets);
+    items.insert(items.begin() + entry, std::move(item));
     if (line < first) StartAt(line);
     if (!offsets.empty()) offsets.insert(offsets.begin() + entry, static_cast<uint32_t>(line - first));
-    items.insert(items.begin() + entry, std::move(item));
+}
+
+void VLineMapBase::Block::PrepareErase(size_t begin, size_t end) {
+    if (offsets.empty() && begin > 0 && end < items.size()) MakeOffsets();
 }
 
 void VLineMapBase::Block::Erase(size_t begin, size_t end) {
-    if (offsets.empty() && begin > 0 && end < items.size()) StateOffsets();
     const int64_t new_first = begin == 0 && end < items.size() ? LineOf(end) : first;
     items.erase(items.begin() + begin, items.begin() + end);
     if (!offsets.empty()) offsets.erase(offsets.begin() + begin, offsets.begin() + end);
@@ -28,9 +38,9 @@ void VLineMapBase::Block::Erase(size_t begin, size_t end) {
 }
 
 VLineMapBase::Block VLineMapBase::Block::SplitOff(size_t entry) {
-    Block upper{first,
-                Items(std::make_move_iterator(items.begin() + entry), std::make_move_iterator(items.end())),
-                {offsets.empty() ? offsets.end() : offsets.begin() + entry, offsets.end()}};
+    Block upper{.first = first};
+    if (!offsets.empty()) upper.offsets.assign(offsets.begin() + entry, offsets.end());
+    upper.items.assign(std::make_move_iterator(items.begin() + entry), std::make_move_iterator(items.end()));
     upper.StartAt(LineOf(entry));
     items.resize(entry);
     items.shrink_to_fit();
@@ -38,7 +48,13 @@ VLineMapBase::Block VLineMapBase::Block::SplitOff(size_t entry) {
     return upper;
 }
 
-void VLineMapBase::Block::StateOffsets() {
+void VLineMapBase::Block::Shift(size_t entry, int64_t distance) {
+    if (entry == items.size()) return;
+    if (offsets.empty()) MakeOffsets();
+    for (; entry < offsets.size(); ++entry) offsets[entry] = static_cast<uint32_t>(offsets[entry] + distance);
+}
+
+void VLineMapBase::Block::MakeOffsets() {
     offsets.resize(items.size());
     std::iota(offsets.begin(), offsets.end(), 0);
 }
@@ -58,17 +74,28 @@ void VLineMapBase::DeleteLines(int32_t first, int32_t count) {
     const Place from = Locate(first);
     const Place to = Locate(end);
 
+    const auto part_of = [&](size_t index) {
+        return std::pair(index == from.block ? from.entry : 0,
+                         index == to.block ? to.entry : blocks_[index].items.size());
+    };
+    size_t count_of_deleted = 0;
+    for (size_t index = from.block; index <= to.block; ++index) {
+        const auto [begin, stop] = part_of(index);
+        blocks_[index].PrepareErase(begin, stop);
+        count_of_deleted += stop - begin;
+    }
+
     // The items die only once the map is whole again: their destructors may look into it.
     Items deleted;
+    deleted.reserve(count_of_deleted);
     for (size_t index = from.block; index <= to.block; ++index) {
         Block& block = blocks_[index];
-        const size_t begin = index == from.block ? from.entry : 0;
-        const size_t stop = index == to.block ? to.entry : block.items.size();
+        const auto [begin, stop] = part_of(index);
         std::move(block.items.begin() + begin, block.items.begin() + stop, std::back_inserter(deleted));
         block.Erase(begin, stop);
     }
     std::erase_if(blocks_, [](const Block& block) { return block.items.empty(); });
-    count_ -= deleted.size();
+    count_ -= count_of_deleted;
     Shift(end, -int64_t{count});
 }
 
@@ -93,8 +120,8 @@ VLineMapBase::Found VLineMapBase::FindBefore(int64_t line) const {
 
 std::unique_ptr<VObject> VLineMapBase::Exchange(int32_t line, std::unique_ptr<VObject> item) {
     if (IsEmpty()) {
-        if (!item) return nullptr;
-        blocks_.push_back({.first = line});
+        if (item) AddBlock(line, std::move(item));
+        return nullptr;
     }
     const Place place = Locate(line);
     if (!Holds(place, line)) {
@@ -104,6 +131,7 @@ std::unique_ptr<VObject> VLineMapBase::Exchange(int32_t line, std::unique_ptr<VO
 
     Block& block = blocks_[place.block];
     const bool removing = item == nullptr;
+    if (removing) block.PrepareErase(place.entry, place.entry + 1);
     recent_ = {line, item.get()};
     block.items[place.entry].swap(item);
     if (removing) {
@@ -160,12 +188,11 @@ VLineMapBase::Found VLineMapBase::At(Place place) const {
 }
 
 void VLineMapBase::Add(Place place, int32_t line, std::unique_ptr<VObject> item) {
-    if (place.entry == kBlockCapacity && place.block + 1 == blocks_.size()) {
-        // Filling in line order leaves every block full.
-        blocks_.push_back({.first = line});
-        blocks_.back().items.reserve(kBlockCapacity);
-        place = {place.block + 1, 0};
-    } else if (blocks_[place.block].items.size() == kBlockCapacity) {
+    // Filling in line order leaves every block full.
+    if (place.entry == kBlockCapacity && place.block + 1 == blocks_.size())
+        return AddBlock(line, std::move(item));
+    if (blocks_[place.block].items.size() == kBlockCapacity) {
+        MakeRoomForOne(blocks_);
         Block upper = blocks_[place.block].SplitOff(kBlockCapacity / 2);
         blocks_.insert(blocks_.begin() + place.block + 1, std::move(upper));
         place = Locate(line);
@@ -175,15 +202,21 @@ void VLineMapBase::Add(Place place, int32_t line, std::unique_ptr<VObject> item)
     recent_ = At(place);
 }
 
+/// Behind all others.
+void VLineMapBase::AddBlock(int32_t line, std::unique_ptr<VObject> item) {
+    Block block{.first = line};
+    // A map that has filled one block is likely to fill another.
+    if (!IsEmpty()) block.items.reserve(kBlockCapacity);
+    block.Insert(0, line, std::move(item));
+    blocks_.push_back(std::move(block));
+    ++count_;
+    recent_ = At({blocks_.size() - 1, 0});
+}
+
 void VLineMapBase::Shift(int64_t from, int64_t distance) {
     if (IsEmpty()) return;
     auto [block, entry] = Locate(from);
-    if (entry > 0) {
-        Block& cut = blocks_[block++];
-        if (cut.offsets.empty() && entry < cut.items.size()) cut.StateOffsets();
-        for (; entry < cut.offsets.size(); ++entry)
-            cut.offsets[entry] = static_cast<uint32_t>(cut.offsets[entry] + distance);
-    }
+    if (entry > 0) blocks_[block++].Shift(entry, distance);
     for (; block < blocks_.size(); ++block) blocks_[block].first += distance;
     recent_.item = LookUp(recent_.line);
 }

@@ -65,10 +65,14 @@ private:
             return first + static_cast<int64_t>(offsets.empty() ? entry : offsets[entry]);
         }
         void Insert(size_t entry, int64_t line, std::unique_ptr<VObject> item);
+        /// Has to come before `Erase`, and before its items are taken: this may run out of memory, that may
+        /// not.
+        void PrepareErase(size_t begin, size_t end);
         void Erase(size_t begin, size_t end);
         /// Moves the items from `entry` on into a block of their own.
         [[nodiscard]] Block SplitOff(size_t entry);
-        void StateOffsets();
+        void Shift(size_t entry, int64_t distance);
+        void MakeOffsets();
         void StartAt(int64_t line);
     };
     /// Where a line is or would go. `entry` may be one past the block's last.
@@ -83,6 +87,7 @@ private:
     [[nodiscard]] bool Holds(Place place, int64_t line) const;
     [[nodiscard]] Found At(Place place) const;
     void Add(Place place, int32_t line, std::unique_ptr<VObject> item);
+    void AddBlock(int32_t line, std::unique_ptr<VObject> item);
     void Shift(int64_t from, int64_t distance);
 
     std::vector<Block> blocks_;

@@ -73,6 +73,7 @@ TEST_F(CellStore, WalksARangeByColumnsThenRows) {
     for (VCellPosition cell : Cells{{3, 1}, {1, 2}, {2, 9}, {2, 2}, {5, 2}, {2, kEndOfSheet}})
         grid_.MakeCell(cell);
     EXPECT_EQ(Stored({2, 2, 5, kEndOfSheet}), (Cells{{2, 2}, {2, 9}, {2, kEndOfSheet}, {5, 2}}));
+    EXPECT_EQ(Stored({3, 1, 2, kEndOfSheet}), Cells{});
     EXPECT_EQ(grid_.FindCellLeftInRow({5, 2}).position, (VCellPosition{2, 2}));
     EXPECT_EQ(grid_.FindCellRightInRow({2, 2}).position, (VCellPosition{5, 2}));
     EXPECT_EQ(grid_.FindCellRightInRow({5, 2}).cell, nullptr);

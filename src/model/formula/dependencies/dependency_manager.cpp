@@ -61,6 +61,7 @@ bool tsDependencyManager::ForEachWatchList(const tsCellFormula& formula, Visitor
 }
 
 bool tsDependencyManager::AddDependencies(tsCellPosition position, const tsCellFormula& formula) {
+    if (is_closed_) return false;
     index_.Add(position, formula.GetCode());
     AddFollower(position, formula);
     return ForEachWatchList(formula, [&](WatchList& list) {
@@ -70,6 +71,7 @@ bool tsDependencyManager::AddDependencies(tsCellPosition position, const tsCellF
 }
 
 void tsDependencyManager::RemoveDependencies(tsCellPosition position, const tsCellFormula& formula) {
+    if (is_closed_) return;
     EndRest(formula);
     memos_.Forget(position);
     index_.Remove(position, formula.GetCode(), formula.read_depth_);
@@ -111,7 +113,7 @@ void tsDependencyManager::SetReadDepth(tsCellPosition position, tsCellFormula& f
 
 void tsDependencyManager::PutToRest(tsCellPosition position, tsCellFormula& formula) {
     const Rest rest{&formula, position};
-    if (resting_.Contains(rest)) return;
+    if (is_closed_ || resting_.Contains(rest)) return;
     const tsReadDepth depth = std::exchange(formula.read_depth_, {});
     if (index_.SuspendRanges(position, formula.GetCode(), depth)) resting_.Insert(rest);
 }

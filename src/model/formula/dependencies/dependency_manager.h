@@ -40,10 +40,8 @@ public:
 
     /// Forgets all formulas and the dirty list.
     void Clear();
-    /// Also for the formulas that are still in the sheet, which goes with all its cells.
+    /// For a sheet that is being deleted: its formulas need not be removed one by one.
     void Close();
-    /// Formulas are no longer added, nor removed.
-    [[nodiscard]] bool IsClosed() const { return is_closed_; }
 
     [[nodiscard]] tsColumnMemos& Memos() { return memos_; }
 
@@ -140,7 +138,7 @@ private:
     bool Refresh(WatchList& list, tsCalcStamp stamp);
 
     tsTessera& sheet_;
-    bool is_closed_ = false;
+    bool is_closed_ = false;  ///< Formulas are no longer added, removed or put to rest.
     tsDependentIndex index_;
     tsDependentIndex followers_;  // Kept only while recalculation is not automatic.
     WatchList volatile_cells_;
