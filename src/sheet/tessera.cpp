@@ -35,6 +35,7 @@ constexpr int32_t kFooterPadding = 1;
 
 tsTessera::tsTessera(VView* area)
     : VCellView(area),
+      area_(dynamic_cast<tsSheetOwner*>(area)),
       document_(std::make_unique<tsSheetDocument>()),
       cell_names_(std::make_unique<tsCellNameList>()),
       edges_(std::make_unique<tsEdgeList>()),

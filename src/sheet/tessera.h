@@ -318,7 +318,7 @@ public:
     // ---- Reporting to the host: events/sheet_host_events.cpp ----
 
     /// Null for a sheet that no area shows.
-    [[nodiscard]] tsSheetOwner* GetArea() const;
+    [[nodiscard]] tsSheetOwner* GetArea() const { return area_; }
     /// The registered host methods, and what the sheet keeps for them.
     [[nodiscard]] tsHostHooks& HostHooks() const { return *host_hooks_; }
     /// The number by which the host's programs know the sheet's area; 0 without an area.
@@ -464,6 +464,7 @@ private:
     void DrawSelectionTint(const VDrawPass& pass, const VRect& bounds);
     [[nodiscard]] bool MayShowSelection() const;
 
+    tsSheetOwner* const area_;
     tsSheetSettings settings_;
     tsDocumentStyles styles_;
     mutable tsCommonStyleMemo common_style_;

@@ -12,13 +12,15 @@ constexpr uint8_t kFallbackFontSize = 9;
 tsCellStyle tsDocumentStyles::EffectiveStyle(tsCellPosition cell, const tsStyleObject* own,
                                              tsStyleDefaults defaults) const {
     // Most cells have a single source, which is then only copied.
-    std::optional<tsCellStyle> style;
+    const tsCellStyle* style = nullptr;
+    std::optional<tsCellStyle> merged;
     const auto fill_from = [&](const tsCellStyle& source) {
-        if (style) {
-            MergeCellStyle(*style, source);
-        } else {
-            style = source;
+        if (!style) {
+            style = &source;
+            return;
         }
+        if (!merged) style = &merged.emplace(*style);
+        MergeCellStyle(*merged, source);
     };
     const auto fill_from_object = [&](const tsStyleObject* object) {
         if (object) fill_from(object->GetStyle());
@@ -40,7 +42,7 @@ tsCellStyle tsDocumentStyles::EffectiveStyle(tsCellPosition cell, const tsStyleO
     if (defaults == tsStyleDefaults::kWith) {
         fill_from(cell.column == kHeaderLine || cell.row == kHeaderLine ? default_header : default_cell);
     }
-    return style.value_or(tsCellStyle());
+    return style ? *style : tsCellStyle();
 }
 
 tsCellStyle tsDocumentStyles::ResolveCellStyle(const tsCellStyle& record, const tsCellStyle& base) const {

@@ -28,9 +28,39 @@ struct KeptLineHeight {
 
 std::vector<KeptLineHeight> gLineHeights;
 
+/// The last answer, by what the caller gives. Entering cells asks for the same font again and again.
+struct LastLineHeight {
+    uint64_t fonts_revision = 0;
+    uint16_t font_id = 0;
+    uint16_t size = 0;
+    tsStyleFace face = {};
+    int32_t height = 0;
+
+    [[nodiscard]] bool IsOf(const tsStyleFont& font, const tsFontNameList& fonts) const {
+        return fonts_revision == fonts.GetRevision() && font_id == font.id && size == font.size &&
+               face == font.face;
+    }
+};
+
+LastLineHeight gLastLineHeight;
+
 std::wstring_view NameOf(const tsStyleFont& font, const tsFontNameList& fonts) {
     const VText* name = fonts.FindById(font.id);
     return name ? name->View().substr(0, kLongestFontName) : std::wstring_view();
+}
+
+int32_t FindLineHeight(const tsStyleFont& font, const tsFontNameList& fonts) {
+    const std::wstring_view name = NameOf(font, fonts);
+    const uint8_t face = GetStyleFace(font.face);
+    for (const KeptLineHeight& kept : gLineHeights) {
+        if (kept.size == font.size && kept.face == face && kept.font_name == name) return kept.height;
+    }
+
+    if (gLineHeights.size() == kMostKeptLineHeights) gLineHeights.clear();
+    VComputingPainter painter;
+    SetPainterFromStyle(font, fonts, painter);
+    gLineHeights.push_back({std::wstring(name), font.size, face, painter.GetLineHeight()});
+    return gLineHeights.back().height;
 }
 
 using Anchor = tsTextAnchor;
@@ -125,17 +155,11 @@ void SetPainterFromStyle(const tsStyleFont& font, const tsFontNameList& fonts, V
 }
 
 int32_t GetLineHeightOf(const tsStyleFont& font, const tsFontNameList& fonts) {
-    const std::wstring_view name = NameOf(font, fonts);
-    const uint8_t face = GetStyleFace(font.face);
-    for (const KeptLineHeight& kept : gLineHeights) {
-        if (kept.size == font.size && kept.face == face && kept.font_name == name) return kept.height;
+    if (!gLastLineHeight.IsOf(font, fonts)) {
+        const int32_t height = FindLineHeight(font, fonts);
+        gLastLineHeight = {fonts.GetRevision(), font.id, font.size, font.face, height};
     }
-
-    if (gLineHeights.size() == kMostKeptLineHeights) gLineHeights.clear();
-    VComputingPainter painter;
-    SetPainterFromStyle(font, fonts, painter);
-    gLineHeights.push_back({std::wstring(name), font.size, face, painter.GetLineHeight()});
-    return gLineHeights.back().height;
+    return gLastLineHeight.height;
 }
 
 void DrawStyledText(const tsTextPlacement& placement, bool wrap, const VStringView& text, ValueKind kind,

@@ -82,12 +82,11 @@ void tsTessera::FinishChange(tsCellPosition cell) {
 
 void tsTessera::SetCell(tsCellPosition cell, std::unique_ptr<tsCellData> data, tsOldStyle old_style) {
     if (editor_->IsEditingCell(cell)) EndEditing(tsEditEnd::kDiscard);
-    if (tsCellData* old = GetCellData(cell)) {
-        if (data && old_style == tsOldStyle::kKeep && !data->GetStyleObject()) {
-            data->SetStyleObject(old->GetStyleObject());
-        }
+    const tsCellData* const old = GetCellData(cell);
+    if (old && data && old_style == tsOldStyle::kKeep && !data->GetStyleObject()) {
+        data->SetStyleObject(old->GetStyleObject());
     }
-    if (OwnStyleOf(GetCellData(cell)) != OwnStyleOf(data.get())) common_style_.Forget();
+    if (OwnStyleOf(old) != OwnStyleOf(data.get())) common_style_.Forget();
     undo_->NoteChange(tsAspect::kContents, tsRange::OfCell(cell));
     dependencies_->Memos().Forget(cell);
     VCellView::SetCell(cell, std::move(data));

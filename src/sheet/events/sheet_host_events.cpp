@@ -21,10 +21,6 @@ bool IsAreaCommand(CommandID command) {
 
 }  // namespace
 
-tsSheetOwner* tsTessera::GetArea() const {
-    return dynamic_cast<tsSheetOwner*>(GetParent());
-}
-
 uint32_t tsTessera::GetAreaReference() const {
     const tsSheetOwner* area = GetArea();
     return area ? area->GetAreaReference() : 0;

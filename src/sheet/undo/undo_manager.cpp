@@ -56,13 +56,13 @@ void tsUndoMgr::Add(std::unique_ptr<tsUndo> record) {
         return open_group_->Add(std::move(record));
     }
     const tsReach reach = record->GetReach();
-    Push({std::move(record), reach});
+    Push(std::move(record), reach);
     fresh_in_call_ = gCurrentCall;
 }
 
-void tsUndoMgr::Push(Step step) {
+void tsUndoMgr::Push(std::unique_ptr<tsUndo> record, const tsReach& reach) {
     undone_.clear();
-    done_.push_back(std::move(step));
+    done_.emplace_back(std::move(record), reach);
     fresh_in_call_.reset();
     Trim();
 }
@@ -78,7 +78,7 @@ void tsUndoMgr::EndGroup() {
     ForEachAspect(std::exchange(group_changes_, {}), [&](tsAspect aspect, const tsRange& range) {
         if (!reach.Covers(aspect, range)) ForgetStepsOver(aspect, range);
     });
-    if (group && IsRecording()) Push({std::move(group), reach});
+    if (group && IsRecording()) Push(std::move(group), reach);
 }
 
 void tsUndoMgr::NoteChange(const tsReach& changes) {

@@ -95,7 +95,7 @@ private:
     using Steps = std::deque<Step>;
 
     [[nodiscard]] bool HasSteps() const { return CanUndo() || CanRedo(); }
-    void Push(Step step);
+    void Push(std::unique_ptr<tsUndo> record, const tsReach& reach);
     /// The reach of the last step while its change may still be under way; else null.
     [[nodiscard]] const tsReach* FindFreshReach() const;
     void Judge(tsAspect aspect, const tsRange& range);

@@ -59,8 +59,9 @@ std::unique_ptr<VCell> VCellStore::PutObjectAt(VCellPosition place, std::unique_
 }
 
 void VCellStore::PurgeCell(VCellPosition place) {
-    if (const VCell* object = GetObjectAt(place);
-        object && object->IsDisposable() && !object->HasAttachedViews()) {
+    if (const VCell* object = GetObjectAt(place)) {
+        // A record that holds something stays.
+        if (!object->IsDisposable() || object->HasAttachedViews()) return;
         PutObjectAt(place, nullptr);
     }
     PurgeRecord(OwningAxis(place), place[OwningAxis(place)]);

@@ -11,6 +11,8 @@ namespace {
 
 /// Areas know each other by name only, and meet here: no sheet keeps a pointer to another.
 std::map<const tsTessera*, tsDependencyManager*> gManagers;
+/// The few of them whose formulas read other areas.
+std::set<tsDependencyManager*> gAreaReaders;
 
 constexpr tsLinkedRows kAnyLinkedRows{0, kEndOfSheet};
 
@@ -22,6 +24,7 @@ tsDependencyManager::tsDependencyManager(tsTessera& sheet) : sheet_(sheet), memo
 
 tsDependencyManager::~tsDependencyManager() {
     gManagers.erase(&sheet_);
+    gAreaReaders.erase(this);
 }
 
 bool tsDependencyManager::IsSheetOpen(const tsTessera* sheet) {
@@ -33,6 +36,7 @@ void tsDependencyManager::Clear() {
     followers_.Clear();
     volatile_cells_ = {};
     area_readers_.clear();
+    gAreaReaders.erase(this);
     dirty_cells_.clear();
     adjusted_.clear();
     revivals_.clear();
@@ -55,6 +59,11 @@ bool tsDependencyManager::ForEachWatchList(const tsCellFormula& formula, Visitor
         const auto readers = area_readers_.try_emplace(std::wstring(token.Text())).first;
         visit(readers->second);
         if (readers->second.all.empty()) area_readers_.erase(readers);
+        if (area_readers_.empty()) {
+            gAreaReaders.erase(this);
+        } else {
+            gAreaReaders.insert(this);
+        }
         any = true;
     }
     return any;
@@ -228,6 +237,7 @@ void tsDependencyManager::RecalcDirtyCells(tsCalcStamp stamp) {
 }
 
 void tsDependencyManager::RecalcReadersInOtherAreas(tsCalcStamp stamp) {
+    if (gAreaReaders.empty()) return;
     std::vector<const tsTessera*> changed;
     RecalcReadersOf(sheet_, stamp, changed);
     while (!changed.empty()) {
@@ -239,13 +249,13 @@ void tsDependencyManager::RecalcReadersInOtherAreas(tsCalcStamp stamp) {
 
 void tsDependencyManager::RecalcReadersOf(const tsTessera& source, tsCalcStamp stamp,
                                           std::vector<const tsTessera*>& changed) {
-    for (const auto& [sheet, manager] : gManagers) {
+    for (tsDependencyManager* manager : gAreaReaders) {
         for (auto& [area, readers] : manager->area_readers_) {
             if (readers.due.empty()) continue;
             // An area that closes may have given up its name before its sheet goes.
             const tsTessera* read = sheet_access::FindSheetByAreaName(area);
             if (read && read != &source) continue;
-            if (manager->Refresh(readers, stamp)) changed.push_back(sheet);
+            if (manager->Refresh(readers, stamp)) changed.push_back(&manager->sheet_);
         }
     }
 }
