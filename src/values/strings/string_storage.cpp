@@ -1,9 +1,9 @@
 // How a string keeps its units. Every change of the text ends in `Splice` or `StoreLength`.
 
 #include <algorithm>
-#include <cstdlib>
 #include <cstring>
 #include <functional>
+#include <new>
 #include <string>
 
 #include "values/intl/intl_manager.h"
@@ -21,7 +21,7 @@ bool StartsInside(std::string_view part, std::string_view whole) {
 }  // namespace
 
 VString::~VString() {
-    if (storage_ == Storage::kHeap) std::free(units_);
+    if (storage_ == Storage::kHeap) ::operator delete(units_);
 }
 
 StorageKind VString::GetStorageKind() const {
@@ -72,9 +72,10 @@ bool VString::Reserve(int64_t length) {
     // Most texts are set once, so only one that is on the heap already gets room to spare.
     const bool on_heap = storage_ == Storage::kHeap;
     const int64_t room = on_heap ? std::clamp<int64_t>(int64_t{room_} * 2, length, kUnlimited) : length;
-    void* block = std::realloc(on_heap ? units_ : nullptr, static_cast<size_t>(room + 1) * GetCharSize());
+    void* block = ::operator new(static_cast<size_t>(room + 1) * GetCharSize(), std::nothrow);
     if (!block) return false;
-    if (!on_heap) std::memcpy(block, units_, static_cast<size_t>(length_ + 1) * GetCharSize());
+    std::memcpy(block, units_, static_cast<size_t>(length_ + 1) * GetCharSize());
+    if (on_heap) ::operator delete(units_);
 
     storage_ = Storage::kHeap;
     units_ = block;
@@ -117,7 +118,7 @@ void VString::CopyUnits(const VString& other) {
 void VString::MoveUnits(VString& other, void* other_inline_units, int32_t inline_room) noexcept {
     if (this == &other) return;
     if (other.storage_ == Storage::kHeap) {
-        if (storage_ == Storage::kHeap) std::free(units_);
+        if (storage_ == Storage::kHeap) ::operator delete(units_);
         storage_ = std::exchange(other.storage_, Storage::kInline);
         units_ = std::exchange(other.units_, other_inline_units);
         room_ = std::exchange(other.room_, inline_room);

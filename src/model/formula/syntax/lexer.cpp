@@ -87,11 +87,13 @@ private:
     }
 
     bool AcceptInterprocessPrefix() {
+        if (!cursor_.MatchesKeyword(gHostSyntax.interprocess_prefix)) return false;
         // A host may spell the prefix as the operator is spelled, which is what it is behind an operand.
         const bool after_operand = IsValueToken(previous_) || IsCallToken(previous_) ||
                                    previous_ == kCloseParen || previous_ == kPercent;
         if (after_operand && gHostSyntax.interprocess_prefix == L"<>") return false;
-        return cursor_.AcceptKeyword(gHostSyntax.interprocess_prefix);
+        cursor_.Take(gHostSyntax.interprocess_prefix.size());
+        return true;
     }
 
     void ReadSeparator() {
