@@ -22,11 +22,12 @@ struct Encoding {
 
 Encoding Encode(const tsTokenizedFormula& lexed) {
     if (lexed.error != tsFormulaError::kNone) return {.error = lexed.error};
-    if (tsEncodedFormula known = gRecentFormulas.Find(lexed.tokens)) return {.code = std::move(known)};
+    const std::span tokens = lexed.tokens.GetWords();
+    if (tsEncodedFormula known = gRecentFormulas.Find(tokens)) return {.code = std::move(known)};
 
-    const tsParsedFormula parsed = BuildProgram(lexed.tokens);
+    const tsParsedFormula parsed = BuildProgram(tokens);
     if (parsed.error != tsFormulaError::kNone) return {.error = parsed.error};
-    const tsEncodedFormula code(lexed.tokens, parsed.program);
+    const tsEncodedFormula code(tokens, parsed.program);
     gRecentFormulas.Remember(code);
     return {.code = code};
 }

@@ -1,6 +1,8 @@
 #include "model/formula/code/recent_formulas.h"
 
 #include <algorithm>
+#include <functional>
+#include <string_view>
 
 tsEncodedFormula tsRecentFormulas::Find(std::span<const tsFormulaWord> tokens) const {
     const tsEncodedFormula& formula = slots_[SlotOf(tokens)];
@@ -12,8 +14,5 @@ void tsRecentFormulas::Remember(const tsEncodedFormula& formula) {
 }
 
 size_t tsRecentFormulas::SlotOf(std::span<const tsFormulaWord> tokens) {
-    constexpr uint32_t kMultiplier = 33;
-    uint32_t hash = 0;
-    for (const tsFormulaWord word : tokens) hash = hash * kMultiplier + word;
-    return hash % kSlotCount;
+    return std::hash<std::wstring_view>()({tokens.data(), tokens.size()}) % kSlotCount;
 }

@@ -124,9 +124,7 @@ public:
     void PutField(HostField field) { PutWords(&field, sizeof field); }
     void PutReference(const tsTokenCellRef& reference) { StoreReference(Extend(kReferenceWords), reference); }
 
-    [[nodiscard]] std::vector<tsFormulaWord> GetWords() const {
-        return {words_.begin(), words_.begin() + length_};
-    }
+    [[nodiscard]] std::span<const tsFormulaWord> GetWords() const { return {words_.data(), length_}; }
 
 private:
     tsFormulaWord* Extend(size_t count);

@@ -30,10 +30,11 @@ TSFormulaToken TokenOfFunctionName(tsFunction function) {
 
 class Lexer {
 public:
-    Lexer(tsTessera& sheet, std::wstring_view text, const tsReferenceNotation& notation)
-        : sheet_(sheet), cursor_(text), notation_(notation) {}
+    Lexer(tsTessera& sheet, std::wstring_view text, const tsReferenceNotation& notation,
+          tsTokenizedFormula& result)
+        : sheet_(sheet), cursor_(text), notation_(notation), result_(result) {}
 
-    tsTokenizedFormula Tokenize() {
+    void Tokenize() {
         try {
             const bool host_prefix =
                 !cursor_.Accept(L'=') && cursor_.AcceptKeyword(gHostSyntax.formula_prefix);
@@ -45,8 +46,6 @@ public:
         } catch (const tsEncodeError&) {
             result_.error = tsFormulaError::kUnreadable;
         }
-        result_.tokens = writer_.GetWords();
-        return std::move(result_);
     }
 
 private:
@@ -219,13 +218,15 @@ private:
     tsFormulaCursor cursor_;
     const tsReferenceNotation& notation_;
     TSFormulaToken previous_ = kEnd;
-    tsTokenWriter writer_;
-    tsTokenizedFormula result_;
+    tsTokenizedFormula& result_;
+    tsTokenWriter& writer_ = result_.tokens;
 };
 
 }  // namespace
 
 tsTokenizedFormula TokenizeFormula(tsTessera& sheet, std::wstring_view text,
                                    const tsReferenceNotation& notation) {
-    return Lexer(sheet, text, notation).Tokenize();
+    tsTokenizedFormula result;
+    Lexer(sheet, text, notation, result).Tokenize();
+    return result;
 }

@@ -2,7 +2,6 @@
 
 #include <cstdint>
 #include <string_view>
-#include <vector>
 
 #include "model/formula/code/token.h"
 #include "model/formula/syntax/reference_scanner.h"
@@ -10,7 +9,7 @@
 class tsTessera;
 
 struct tsTokenizedFormula {
-    std::vector<tsFormulaWord> tokens;
+    tsTokenWriter tokens;
     uint32_t unresolved_count = 0;  ///< Of the names that stand for nothing.
     uint32_t volatile_count = 0;    ///< Of the tokens for which `IsVolatileToken` holds.
     tsFormulaError error = tsFormulaError::kNone;
