@@ -1,17 +1,5 @@
 #include "model/formula/code/cell_reference.h"
 
-#include <algorithm>
-
-#include "core/saturated.h"
-
-int32_t tsRefPart::Designated(int32_t origin) const {
-    return IsOffset() ? Saturated(int64_t{origin} + value) : value;
-}
-
-void tsRefPart::Designate(int64_t target, int32_t origin) {
-    value = Saturated(IsOffset() ? target - origin : target);
-}
-
 int32_t tsRefPart::LinkedRow(tsLinkedRows rows) const {
     if (value == kFirstLinkedRow) return rows.first;
     return value == kLastLinkedRow ? rows.last : 0;

@@ -3,6 +3,8 @@
 #include <cstdint>
 #include <optional>
 
+#include "core/framework.h"
+#include "core/saturated.h"
 #include "model/cells/range.h"
 #include "model/formula/formula_error.h"
 
@@ -42,9 +44,13 @@ struct tsRefPart {
     [[nodiscard]] bool IsPlain() const { return !dead && (IsOffset() || mode == tsRefMode::kAbsolute); }
 
     /// The column or row that a plain part designates for a formula in column or row `origin`.
-    [[nodiscard]] int32_t Designated(int32_t origin) const;
+    [[nodiscard]] int32_t Designated(int32_t origin) const {
+        return IsOffset() ? Saturated(int64_t{origin} + value) : value;
+    }
     /// Makes a plain part designate `target` for a formula in `origin`.
-    void Designate(int64_t target, int32_t origin);
+    void Designate(int64_t target, int32_t origin) {
+        value = Saturated(IsOffset() ? target - origin : target);
+    }
     /// The row that a linked-row part designates; 0 for none.
     [[nodiscard]] int32_t LinkedRow(tsLinkedRows rows) const;
 

@@ -63,6 +63,7 @@ private:
         if (IsAsciiDigit(cursor_.Peek())) {
             return Put(kNumber).PutNumber(ScanFormulaNumber(cursor_, notation_.syntax));
         }
+        if (IsAsciiUpper(cursor_.Peek())) return ReadName();
 
         switch (cursor_.Peek()) {
             case L'\t':

@@ -10,26 +10,36 @@ namespace {
 using Part = std::optional<tsRefPart>;
 using Reference = std::optional<tsTokenCellRef>;
 
-/// Reads the digits `first` to `last`, of which the first is worth `first_value`. None without a digit, and
-/// for a number too large to be a column or row.
-inline std::optional<int32_t> ScanNumeral(tsFormulaCursor& cursor, wchar_t first, wchar_t last,
-                                          int32_t first_value) {
+struct Digits {
+    wchar_t first;
+    wchar_t last;
+    int32_t value_of_first;
+};
+
+constexpr Digits kDecimalDigits = {L'0', L'9', 0};
+constexpr Digits kLetters = {L'A', L'Z', 1};
+
+constexpr int32_t kNoNumber = -1;
+
+/// Reads the number that starts `ahead` characters from the cursor, and moves `ahead` past it. `kNoNumber`
+/// without a digit, and for a number too large to be a column or row.
+template <Digits digits>
+int32_t ReadNumeral(const tsFormulaCursor& cursor, size_t& ahead) {
     int64_t number = 0;
-    size_t length = 0;
-    for (wchar_t digit; (digit = cursor.Peek(length)) >= first && digit <= last; ++length) {
-        number = number * (last - first + 1) + (digit - first + first_value);
-        if (number > std::numeric_limits<int32_t>::max()) return std::nullopt;
+    const size_t start = ahead;
+    for (wchar_t digit; (digit = cursor.Peek(ahead)) >= digits.first && digit <= digits.last; ++ahead) {
+        number = number * (digits.last - digits.first + 1) + (digit - digits.first + digits.value_of_first);
+        if (number > std::numeric_limits<int32_t>::max()) return kNoNumber;
     }
-    if (cursor.Take(length).empty()) return std::nullopt;
-    return static_cast<int32_t>(number);
+    return ahead == start ? kNoNumber : static_cast<int32_t>(number);
 }
 
 std::optional<int32_t> ScanDigits(tsFormulaCursor& cursor) {
-    return ScanNumeral(cursor, L'0', L'9', 0);
-}
-
-std::optional<int32_t> ScanLetters(tsFormulaCursor& cursor) {
-    return ScanNumeral(cursor, L'A', L'Z', 1);
+    size_t length = 0;
+    const int32_t number = ReadNumeral<kDecimalDigits>(cursor, length);
+    if (number == kNoNumber) return std::nullopt;
+    cursor.Take(length);
+    return number;
 }
 
 /// What follows a "[": a signed number and the "]".
@@ -53,24 +63,36 @@ Part ScanLinkedRow(tsFormulaCursor& cursor) {
     return tsRefPart{first ? kFirstLinkedRow : kLastLinkedRow, tsRefMode::kLinkedRow};
 }
 
-template <typename ScanIndex>
-Part ScanA1Part(tsFormulaCursor& cursor, ScanIndex scan_index, int32_t origin, int32_t shift) {
-    const bool absolute = cursor.Accept(L'$');
-    const std::optional<int32_t> index = scan_index(cursor);
-    if (!index || *index < 1) return std::nullopt;
-    tsRefPart part{.mode = absolute ? tsRefMode::kAbsolute : tsRefMode::kRelative};
-    part.Designate(int64_t{*index} + (absolute ? shift : 0), origin);
-    return part;
+/// Reads a part like `A` or `$1` as `ReadNumeral` does. False when there is none.
+template <Digits digits>
+bool ReadA1Part(const tsFormulaCursor& cursor, size_t& ahead, int32_t origin, int32_t shift,
+                tsRefPart& part) {
+    const bool absolute = cursor.Peek(ahead) == L'$';
+    if (absolute) ++ahead;
+    const int32_t index = ReadNumeral<digits>(cursor, ahead);
+    if (index < 1) return false;
+    part.mode = absolute ? tsRefMode::kAbsolute : tsRefMode::kRelative;
+    part.Designate(int64_t{index} + (absolute ? shift : 0), origin);
+    return true;
 }
 
 Reference ScanA1Form(tsFormulaCursor& cursor, const tsReferenceNotation& notation) {
-    const Part column = ScanA1Part(cursor, ScanLetters, notation.origin.column, notation.shift.columns);
-    if (!column) return std::nullopt;
-    if (const Part linked_row = ScanLinkedRow(cursor)) return tsTokenCellRef{*column, *linked_row};
-
-    const Part row = ScanA1Part(cursor, ScanDigits, notation.origin.row, notation.shift.rows);
-    if (!row || IsAsciiUpper(cursor.Peek())) return std::nullopt;
-    return tsTokenCellRef{*column, *row};
+    const auto [syntax, origin, shift] = notation;
+    size_t length = 0;
+    tsTokenCellRef reference;
+    if (!ReadA1Part<kLetters>(cursor, length, origin.column, shift.columns, reference.column)) {
+        return std::nullopt;
+    }
+    if (cursor.Peek(length) == L'{') {
+        cursor.Take(length);
+        return tsTokenCellRef{reference.column, *ScanLinkedRow(cursor)};
+    }
+    if (!ReadA1Part<kDecimalDigits>(cursor, length, origin.row, shift.rows, reference.row)) {
+        return std::nullopt;
+    }
+    if (IsAsciiUpper(cursor.Peek(length))) return std::nullopt;
+    cursor.Take(length);
+    return reference;
 }
 
 Reference ScanColumnFirstForm(tsFormulaCursor& cursor) {
@@ -86,8 +108,7 @@ Reference ScanRowFirstForm(tsFormulaCursor& cursor) {
     return tsTokenCellRef{RequireBracketed(cursor), row};
 }
 
-Reference ScanLocalForm(tsFormulaCursor& cursor, const tsReferenceNotation& notation) {
-    if (cursor.Peek(1) != L'[') return ScanA1Form(cursor, notation);
+Reference ScanBracketedForm(tsFormulaCursor& cursor) {
     if (cursor.Accept(L'C')) return ScanColumnFirstForm(cursor);
     return cursor.Accept(L'R') ? ScanRowFirstForm(cursor) : std::nullopt;
 }
@@ -115,9 +136,11 @@ Reference ScanEnglishForm(tsFormulaCursor& cursor) {
 
 std::optional<tsTokenCellRef> ScanCellReference(tsFormulaCursor& cursor,
                                                 const tsReferenceNotation& notation) {
+    const bool english = notation.syntax == tsSyntax::kEnglish;
+    if (!english && cursor.Peek(1) != L'[') return ScanA1Form(cursor, notation);
+
     tsFormulaCursor trial = cursor;
-    const Reference reference =
-        notation.syntax == tsSyntax::kEnglish ? ScanEnglishForm(trial) : ScanLocalForm(trial, notation);
+    const Reference reference = english ? ScanEnglishForm(trial) : ScanBracketedForm(trial);
     if (reference) cursor = trial;
     return reference;
 }
