@@ -23,9 +23,8 @@ void SetValue(const tsCommandCall& call, std::unique_ptr<VValue> value) {
     sheet.Refresh();
 }
 
-void EnterText(const tsAreaLocker& sheet, tsCellPosition cell, VText text, tsEntry entry) {
-    sheet.Require(sheet->SetCellValue(cell, std::make_unique<VText>(std::move(text)), entry),
-                  kErrorBadFormula);
+void EnterText(const tsAreaLocker& sheet, tsCellPosition cell, std::unique_ptr<VText> text, tsEntry entry) {
+    sheet.Require(sheet->SetCellValue(cell, std::move(text), entry), kErrorBadFormula);
     sheet.Refresh();
 }
 
@@ -33,14 +32,15 @@ void SetCellText(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
     const tsCellPosition cell = sheet.CheckedUnlinkedCell(call.Cell(2));
     const bool keeps_text = sheet->GetCellStyle(cell).formats.forced_text == tsFlag::kOn;
-    EnterText(sheet, cell, call.Text(4), keeps_text ? tsEntry::kRaw : tsEntry::kAsTyped);
+    EnterText(sheet, cell, std::make_unique<VText>(call.Text(4)),
+              keeps_text ? tsEntry::kRaw : tsEntry::kAsTyped);
 }
 
 void SetCellFormula(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
     const tsCellPosition cell = sheet.CheckedUnlinkedCell(call.Cell(2));
-    VText text = call.Text(4);
-    sheet.Require(text.View().starts_with(L'='), kErrorBadFormula);
+    auto text = std::make_unique<VText>(call.Text(4));
+    sheet.Require(text->View().starts_with(L'='), kErrorBadFormula);
     EnterText(sheet, cell, std::move(text), tsEntry::kAsTyped);
 }
 
