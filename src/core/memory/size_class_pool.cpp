@@ -8,7 +8,7 @@ namespace {
 /// The small blocks beyond this come from the heap.
 constexpr size_t kRegionSize = size_t{2} << 30;
 /// Touching new memory is slow, so that many chunks stay when they are empty.
-constexpr size_t kMostEmptyChunks = 256;
+constexpr size_t kMostEmptyChunks = 1024;
 /// Free blocks are made by the page, so that no memory is touched long before it is needed.
 constexpr size_t kPageSize = 4096;
 

@@ -41,7 +41,7 @@ TEST(SizeClassPool, BlocksOfAnySizeAreAlignedAndKeepTheirBytes) {
 
 TEST(SizeClassPool, UsesFreedMemoryAgainAndGivesTheRestBack) {
     VSizeClassPool pool;
-    std::vector<void*> blocks(30000);
+    std::vector<void*> blocks(75000);
     for (void*& block : blocks) block = pool.Allocate(1000);
     const size_t chunks = pool.GetChunkCount();
 
@@ -56,11 +56,10 @@ TEST(SizeClassPool, UsesFreedMemoryAgainAndGivesTheRestBack) {
     // What is kept serves other sizes, and what went back comes again.
     for (void*& block : blocks) block = pool.Allocate(100);
     EXPECT_EQ(pool.GetChunkCount(), kept_chunks);
-    std::vector<void*> more_blocks(blocks.size());
-    for (void*& block : more_blocks) block = pool.Allocate(1024);
-    EXPECT_GT(pool.GetChunkCount(), kept_chunks);
     for (void* block : blocks) pool.Free(block);
-    for (void* block : more_blocks) pool.Free(block);
+    for (void*& block : blocks) block = pool.Allocate(1000);
+    EXPECT_GE(pool.GetChunkCount(), chunks);
+    for (void* block : blocks) pool.Free(block);
     pool.Free(nullptr);
 }
 
