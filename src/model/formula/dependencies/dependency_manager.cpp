@@ -69,7 +69,7 @@ bool tsDependencyManager::ForEachWatchList(const tsCellFormula& formula, Visitor
     return any;
 }
 
-bool tsDependencyManager::AddDependencies(tsCellPosition position, const tsCellFormula& formula) {
+bool tsDependencyManager::AddDependencies(tsCellPosition position, tsCellFormula& formula) {
     if (is_closed_) return false;
     index_.Add(position, formula.GetCode());
     AddFollower(position, formula);
@@ -79,12 +79,12 @@ bool tsDependencyManager::AddDependencies(tsCellPosition position, const tsCellF
     });
 }
 
-void tsDependencyManager::RemoveDependencies(tsCellPosition position, const tsCellFormula& formula) {
+void tsDependencyManager::RemoveDependencies(tsCellPosition position, tsCellFormula& formula) {
     if (is_closed_) return;
-    EndRest(formula);
+    Wake(formula);
     memos_.Forget(position);
     index_.Remove(position, formula.GetCode(), formula.read_depth_);
-    followers_.Remove(position, formula.GetCode());
+    RemoveFollower(position, formula);
     ForEachWatchList(formula, [&](WatchList& list) {
         if (const auto entry = list.all.find(position); entry != list.all.end()) list.all.erase(entry);
         if (!list.all.contains(position)) list.due.erase(position);
@@ -104,15 +104,21 @@ void tsDependencyManager::NoteEvaluated(tsCellPosition position, const tsCellFor
     }
 }
 
-void tsDependencyManager::NoteOutcome(tsCellPosition position, const tsCellFormula& formula) {
+void tsDependencyManager::NoteOutcome(tsCellPosition position, tsCellFormula& formula) {
     if (sheet_access::IsAutoRecalc(sheet_)) return;
-    followers_.Remove(position, formula.GetCode());
+    RemoveFollower(position, formula);
     AddFollower(position, formula);
 }
 
-void tsDependencyManager::AddFollower(tsCellPosition position, const tsCellFormula& formula) {
-    if (!sheet_access::IsAutoRecalc(sheet_) && formula.FollowsEveryChange())
-        followers_.Add(position, formula.GetCode());
+void tsDependencyManager::AddFollower(tsCellPosition position, tsCellFormula& formula) {
+    if (sheet_access::IsAutoRecalc(sheet_) || !formula.FollowsEveryChange()) return;
+    followers_.Add(position, formula.GetCode());
+    formula.is_follower_ = true;
+}
+
+void tsDependencyManager::RemoveFollower(tsCellPosition position, tsCellFormula& formula) {
+    if (formula.is_follower_) followers_.Remove(position, formula.GetCode());
+    formula.is_follower_ = false;
 }
 
 void tsDependencyManager::SetReadDepth(tsCellPosition position, tsCellFormula& formula, tsReadDepth depth) {

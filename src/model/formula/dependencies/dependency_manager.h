@@ -48,12 +48,12 @@ public:
     // For the formula cells.
 
     /// True for a formula that is volatile or reads another area; it has to call `NoteEvaluated`.
-    bool AddDependencies(tsCellPosition position, const tsCellFormula& formula);
+    bool AddDependencies(tsCellPosition position, tsCellFormula& formula);
     /// The position and the formula must be as they were added.
-    void RemoveDependencies(tsCellPosition position, const tsCellFormula& formula);
+    void RemoveDependencies(tsCellPosition position, tsCellFormula& formula);
     void NoteEvaluated(tsCellPosition position, const tsCellFormula& formula, tsInputs inputs);
     /// The formula has a new result or failure, or has lost it.
-    void NoteOutcome(tsCellPosition position, const tsCellFormula& formula);
+    void NoteOutcome(tsCellPosition position, tsCellFormula& formula);
     /// The formula's new result does not depend on what lies deeper in its ranges.
     void SetReadDepth(tsCellPosition position, tsCellFormula& formula, tsReadDepth depth);
     /// Ends the formula's rest, if any.
@@ -122,7 +122,8 @@ private:
 
     bool RecalcDependentsOf(const tsRange& block, tsLinkedRows linked_rows, tsCalcStamp stamp);
     void CollectDependents(const tsRange& block, tsLinkedRows linked_rows, Positions& dependents);
-    void AddFollower(tsCellPosition position, const tsCellFormula& formula);
+    void AddFollower(tsCellPosition position, tsCellFormula& formula);
+    void RemoveFollower(tsCellPosition position, tsCellFormula& formula);
     /// The followers among them. For the others, puts the block on the dirty list.
     void CollectFollowers(const tsRange& block, tsLinkedRows linked_rows, Positions& followers);
     void PutToRest(tsCellPosition position, tsCellFormula& formula);

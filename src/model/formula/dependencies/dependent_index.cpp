@@ -119,23 +119,26 @@ void tsDependentIndex::ApplyToRange(Edit edit, Reader reader, tsReadDepth depth,
     read.IntersectWith(tsRange::WholeSheet());
     const bool is_shared = IsAbsolute(first) && IsAbsolute(second);
     if (edit == Edit::kAdd) {
-        is_shared ? absolute_ranges_.Add(read, reader, depth) : index->Add(read, reader);
+        is_shared ? absolute_ranges_.Add(read, reader.position, depth) : index->Add(read, reader);
     } else if (is_shared && edit == Edit::kSuspend) {
-        absolute_ranges_.RemoveForNow(read, reader, depth);
+        absolute_ranges_.RemoveForNow(read, reader.position, depth);
     } else {
-        is_shared ? absolute_ranges_.Remove(read, reader, depth) : index->Remove(read, reader);
+        is_shared ? absolute_ranges_.Remove(read, reader.position, depth) : index->Remove(read, reader);
     }
 }
 
 void tsDependentIndex::CollectDependents(const tsRange& block, tsLinkedRows linked_rows,
                                          std::vector<tsCellPosition>& dependents, Readers readers) const {
     const auto collect = [&](const tsRange&, Reader reader) { dependents.push_back(reader.position); };
+    const auto collect_position = [&](const tsRange&, tsCellPosition reader) {
+        dependents.push_back(reader);
+    };
     if (!block.IsEmpty()) {
         ForEachInBlock(cells_, block, &CellDependency::read,
                        [&](const CellDependency& dependency) { dependents.push_back(dependency.dependent); });
         ranges_.ForEachIntersecting(block, collect);
         const auto least = tsReadDepth::DownTo(readers == Readers::kAll ? 0 : block.top);
-        absolute_ranges_.ForEachIntersecting(block, least, collect);
+        absolute_ranges_.ForEachIntersecting(block, least, collect_position);
     }
     const tsRange columns = tsRange::OfLines(Axis::kColumns, block.left, block.right);
     half_linked_.ForEachIntersecting(columns, collect);
@@ -146,19 +149,26 @@ void tsDependentIndex::CollectDependents(const tsRange& block, tsLinkedRows link
 
 std::vector<tsDependentIndex::Dependency> tsDependentIndex::ListDependencies() const {
     std::vector<Dependency> list;
+    const auto sort = [&] {
+        std::ranges::sort(list, {}, [](const Dependency& d) {
+            return std::tie(d.dependent, d.is_range, d.read.left, d.read.right, d.read.top, d.read.bottom);
+        });
+    };
+    absolute_ranges_.ForEachIntersecting(tsRange::WholeSheet(), tsReadDepth::DownTo(0),
+                                         [&](const tsRange& read, tsCellPosition reader) {
+                                             list.push_back({reader, true, read});
+                                         });
+    // Such a range is listed as often as the formula names it.
+    sort();
+    list.erase(std::unique(list.begin(), list.end()), list.end());
+
+    ranges_.ForEachIntersecting(tsRange::WholeSheet(), [&](const tsRange& read, Reader reader) {
+        list.push_back({reader.position, true, read});
+    });
     cells_.VisitFrom(CellDependency(), [&](const CellDependency& dependency) {
         list.push_back({dependency.dependent, false, tsRange::OfCell(dependency.read)});
         return true;
     });
-    const auto add_range = [&](const tsRange& read, Reader reader) {
-        list.push_back({reader.position, true, read});
-    };
-    ranges_.ForEachIntersecting(tsRange::WholeSheet(), add_range);
-    absolute_ranges_.ForEachIntersecting(tsRange::WholeSheet(), tsReadDepth::DownTo(0), add_range);
-    const auto order = [](const Dependency& d) {
-        return std::tie(d.dependent, d.is_range, d.read.left, d.read.right, d.read.top, d.read.bottom);
-    };
-    std::sort(list.begin(), list.end(),
-              [&](const Dependency& a, const Dependency& b) { return order(a) < order(b); });
+    sort();
     return list;
 }

@@ -49,6 +49,8 @@ public:
         tsCellPosition dependent;
         bool is_range;
         tsRange read;
+
+        friend bool operator==(const Dependency&, const Dependency&) = default;
     };
     /// All but those on linked rows, by dependent, and for each its cells before its ranges.
     [[nodiscard]] std::vector<Dependency> ListDependencies() const;
@@ -81,7 +83,7 @@ private:
     VSortedBlocks<CellDependency> cells_;
     VSortedBlocks<CellDependency> named_cells_;
     VRectIndex<Reader> ranges_;
-    tsSharedRanges<Reader> absolute_ranges_;  // `$A$1:$B$9`: what formulas have in common, they mostly fix.
+    tsSharedRanges absolute_ranges_;  // `$A$1:$B$9`: what formulas have in common, they mostly fix.
     // These two hold whole columns, since the linked rows change without notice.
     VRectIndex<Reader> linked_;
     VRectIndex<Reader> half_linked_;  // Ranges from a plain row to a linked one.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <unordered_map>
 #include <variant>
 
@@ -8,32 +9,35 @@
 #include "views/grid/rect_index.h"
 #include "views/grid/sorted_blocks.h"
 
-/// The same as a `VRectIndex`, for ranges that many readers have in common: it lists each range once. Changes
-/// below the depth down to which a reader reads the range do not find it.
-template <typename Reader>
+/// Finds the formulas that read a cell, for ranges that many of them have in common: it lists each range
+/// once. Changes below the depth down to which a formula reads the range do not find it.
+///
+/// What was added twice has to be removed twice.
 class tsSharedRanges {
 public:
-    void Add(const tsRange& range, const Reader& reader, tsReadDepth depth) {
+    void Add(const tsRange& range, tsCellPosition reader, tsReadDepth depth) {
         if (range.IsEmpty()) return;
         const auto [entry, is_new] = readers_.try_emplace(range);
         if (is_new) places_.Add(range, {});
-        const Reading reading{depth, reader};
-        if (!entry->second.Contains(reading)) entry->second.Insert(reading);
+        entry->second[{depth, reader.column}].Insert(reader.row);
     }
 
     /// As it was added.
-    void Remove(const tsRange& range, const Reader& reader, tsReadDepth depth) {
-        RemoveForNow(range, reader, depth);
+    void Remove(const tsRange& range, tsCellPosition reader, tsReadDepth depth) {
         const auto entry = readers_.find(range);
-        if (entry == readers_.end() || !entry->second.IsEmpty()) return;
+        if (entry == readers_.end()) return;
+        Readers& readers = entry->second;
+        if (!TakeOut(readers, reader, depth)) return;
+        std::erase_if(readers, [](const auto& group) { return group.second.IsEmpty(); });
+        if (!readers.empty()) return;
         places_.Remove(range, {});
         readers_.erase(entry);
     }
     /// For a reader that will come back: keeps the range listed, though it may have no readers left. To be
     /// followed by `Remove` or `Add`.
-    void RemoveForNow(const tsRange& range, const Reader& reader, tsReadDepth depth) {
+    void RemoveForNow(const tsRange& range, tsCellPosition reader, tsReadDepth depth) {
         const auto entry = readers_.find(range);
-        if (entry != readers_.end()) entry->second.Erase({depth, reader});
+        if (entry != readers_.end()) TakeOut(entry->second, reader, depth);
     }
 
     /// Calls `visit(range, reader)` for the readers of ranges that meet `block`, in no useful order. Those
@@ -41,21 +45,33 @@ public:
     template <typename Visitor>
     void ForEachIntersecting(const tsRange& block, tsReadDepth least, Visitor&& visit) const {
         places_.ForEachIntersecting(block, [&](const tsRange& range, std::monostate) {
-            readers_.at(range).VisitFrom(least, [&](const Reading& reading) {
-                visit(range, reading.reader);
-                return true;
-            });
+            const Readers& readers = readers_.at(range);
+            for (auto group = readers.lower_bound({least, 0}); group != readers.end(); ++group) {
+                group->second.VisitFrom(0, [&](int32_t row) {
+                    visit(range, tsCellPosition{group->first.column, row});
+                    return true;
+                });
+            }
         });
     }
 
 private:
-    struct Reading {
+    /// The readers of one depth in one column. An empty group stays for those that will come back.
+    struct Group {
         tsReadDepth depth;
-        Reader reader;
+        int32_t column;
 
-        friend auto operator<=>(const Reading&, const Reading&) = default;
-        bool operator<(tsReadDepth other) const { return depth < other; }
+        friend auto operator<=>(const Group&, const Group&) = default;
     };
+    using Readers = std::map<Group, VSortedBlocks<int32_t>>;  ///< Their rows.
+
+    /// Answers whether its group is empty now.
+    static bool TakeOut(Readers& readers, tsCellPosition reader, tsReadDepth depth) {
+        const auto group = readers.find({depth, reader.column});
+        if (group == readers.end()) return false;
+        group->second.Erase(reader.row);
+        return group->second.IsEmpty();
+    }
 
     struct Hash {
         size_t operator()(const tsRange& range) const noexcept {
@@ -63,6 +79,6 @@ private:
         }
     };
 
-    std::unordered_map<tsRange, VSortedBlocks<Reading>, Hash> readers_;
+    std::unordered_map<tsRange, Readers, Hash> readers_;
     VRectIndex<std::monostate> places_;
 };

@@ -1,7 +1,7 @@
 #pragma once
 
 #include <cstdint>
-#include <deque>
+#include <list>
 #include <vector>
 
 #include "model/formula/calc_request.h"
@@ -37,7 +37,7 @@ private:
     void Fail(tsFrame& frame, tsFormulaError error);
 
     StCalcRequest request_;
-    std::deque<tsFrame> frames_;  // Cells point at their frames, which therefore must not move.
+    std::list<tsFrame> frames_;  // Cells point at their frames, which therefore must not move.
     std::vector<tsOperand> stack_;
     bool abandoned_ = false;  // Whether the frame that was left last had lost its cell.
 };

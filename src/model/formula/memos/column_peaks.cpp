@@ -1,5 +1,7 @@
 #include "model/formula/memos/column_peaks.h"
 
+#include <cmath>
+
 #include "model/formula/formula_cell.h"
 #include "values/intl/intl_manager.h"
 
@@ -41,6 +43,14 @@ void tsColumnPeaks::Run::ForgetFrom(int32_t row) {
     while (!peaks.empty() && peaks.back().row >= row) peaks.pop_back();
 }
 
+bool tsColumnPeaks::Run::Add(double number, int32_t row) {
+    if (!peaks.empty() && peaks.back().value.GetKind() != ValueKind::kReal) return false;
+    const bool is_peak = !std::isnan(number) && (peaks.empty() || IsBelow(peaks.back().value, number));
+    if (is_peak) peaks.push_back({tsHeldValue(number), row});
+    last_row = row;
+    return true;
+}
+
 bool tsColumnPeaks::Run::Add(std::unique_ptr<VValue> value, int32_t row) {
     // What has no order is below every key.
     if (value && value->IsComparable()) {
@@ -64,9 +74,11 @@ tsColumnPeaks::Below tsColumnPeaks::FindBelow(const tsRange& cells, const VValue
     if (!key_orders.Any()) return unknown;
     if (IsText(key) && styles_.HaveChanged()) Clear();
     Run* run = runs_.Find(cells.left, [&](const Run& known) { return known.top == cells.top; });
-    Run begun{cells.top, unknown.last_row};
-    Extend(run ? *run : begun, cells, key);
-    if (!run) {
+    if (run) {
+        Extend(*run, cells, key);
+    } else {
+        Run begun{cells.top, unknown.last_row};
+        Extend(begun, cells, key);
         if (begun.last_row == unknown.last_row) return unknown;
         run = &runs_.Add(cells.left, std::move(begun));
     }
@@ -87,7 +99,10 @@ void tsColumnPeaks::Extend(Run& run, const tsRange& cells, const VValue& key) co
         const auto next = sheet_access::FirstCellsIn(
             sheet_, cells.WithSpan(Axis::kRows, run.last_row + 1, cells.bottom), room);
         for (const auto& [position, cell] : next) {
-            if (!IsSettled(*cell) || !run.Add(cell->GetValueCopy(sheet_, position), position.row)) return;
+            const std::optional<double> number = cell->PeekNumber();
+            if (!(number ? run.Add(*number, position.row)
+                         : IsSettled(*cell) && run.Add(cell->GetValueCopy(sheet_, position), position.row)))
+                return;
         }
         if (next.size() < kCellsAtOnce) return;
     }

@@ -39,7 +39,8 @@ private:
         TextOrders orders = {};       ///< Those that all texts share.
 
         void ForgetFrom(int32_t row);
-        /// False for a value that has no place in the order of the others.
+        /// These two answer false for a value that has no place in the order of the others.
+        bool Add(double number, int32_t row);
         bool Add(std::unique_ptr<VValue> value, int32_t row);
     };
 
