@@ -117,6 +117,7 @@ public:
             case 3: return MoveSideways(cell.column);
             case 4: return sheet_.Set(cell, L"");
             case 5: return sheet_->SetAutoRecalc(UpTo(3) > 1);
+            case 6: return CopyDown(cell);
             default: break;
         }
         if (UpTo(3) == 1) {
@@ -146,6 +147,17 @@ private:
             text += unit == L'@' ? Reference(row) : std::wstring(1, unit);
         }
         return text;
+    }
+
+    /// To all columns, which makes many formulas that share their code.
+    void CopyDown(tsCellPosition from) {
+        const std::unique_ptr<tsCellData> original =
+            sheet_->GetCellData(from) ? sheet_->GetCellData(from)->Clone() : nullptr;
+        if (!original) return;
+        for (int32_t row = from.row + 1; row <= kRowCount; ++row) {
+            for (int32_t column = 1; column <= kColumnCount; ++column)
+                sheet_->ReplaceContent({column, row}, original->Clone(), tsReport::kNo);
+        }
     }
 
     void MoveSideways(int32_t from) {

@@ -26,6 +26,10 @@ public:
 
     explicit operator bool() const { return static_cast<bool>(block_); }
 
+    [[nodiscard]] bool IsCopyOf(const tsEncodedFormula& other) const { return block_ == other.block_; }
+    /// How many copies there are, this one included.
+    [[nodiscard]] uint32_t CopyCount() const { return block_ ? block_->GetRefCount() : 0; }
+
     /// The reverse of `FromStoredBlock`; empty without a formula.
     [[nodiscard]] std::vector<uint8_t> ToStoredBlock(bool swapped) const;
     /// Empty without a formula.
@@ -51,6 +55,7 @@ private:
         [[nodiscard]] static VRef<Block> Make(size_t word_count);
         void Retain() { ++ref_count_; }
         void Release();
+        [[nodiscard]] uint32_t GetRefCount() const { return ref_count_; }
         [[nodiscard]] tsFormulaWord* Words() { return reinterpret_cast<tsFormulaWord*>(this + 1); }
 
     private:

@@ -17,9 +17,13 @@ std::wstring LineOf(const Dependency& dependency) {
 void tsDependencyManager::DumpDependencies(VString& text) const {
     tsDependentIndex all = index_;
     resting_.VisitFrom(Rest(), [&](const Rest& rest) {
-        all.ResumeRanges(rest.position, rest.formula->GetCode());
+        const auto& [formula, position] = rest;
+        formula->is_alike_ ? all.Add(position, formula->GetCode())
+                           : all.ResumeRanges(position, formula->GetCode());
         return true;
     });
+    alike_.ForEach(
+        [&](tsCellPosition position, const tsEncodedFormula& formula) { all.Add(position, formula); });
 
     // The formulas that read single cells come before those that read only ranges.
     std::wstring cell_readers;

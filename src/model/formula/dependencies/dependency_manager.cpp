@@ -32,6 +32,7 @@ bool tsDependencyManager::IsSheetOpen(const tsTessera* sheet) {
 }
 
 void tsDependencyManager::Clear() {
+    alike_.Clear();
     index_.Clear();
     followers_.Clear();
     volatile_cells_ = {};
@@ -71,7 +72,7 @@ bool tsDependencyManager::ForEachWatchList(const tsCellFormula& formula, Visitor
 
 bool tsDependencyManager::AddDependencies(tsCellPosition position, tsCellFormula& formula) {
     if (is_closed_) return false;
-    index_.Add(position, formula.GetCode());
+    List(position, formula);
     AddFollower(position, formula);
     return ForEachWatchList(formula, [&](WatchList& list) {
         list.all.insert(position);
@@ -83,12 +84,21 @@ void tsDependencyManager::RemoveDependencies(tsCellPosition position, tsCellForm
     if (is_closed_) return;
     Wake(formula);
     memos_.Forget(position);
-    index_.Remove(position, formula.GetCode(), formula.read_depth_);
+    if (formula.is_alike_) {
+        alike_.Remove(position, formula.GetCode(), formula.read_depth_);
+    } else {
+        index_.Remove(position, formula.GetCode(), formula.read_depth_);
+    }
     RemoveFollower(position, formula);
     ForEachWatchList(formula, [&](WatchList& list) {
         if (const auto entry = list.all.find(position); entry != list.all.end()) list.all.erase(entry);
         if (!list.all.contains(position)) list.due.erase(position);
     });
+}
+
+void tsDependencyManager::List(tsCellPosition position, tsCellFormula& formula) {
+    formula.is_alike_ = alike_.Add(position, formula.GetCode());
+    if (!formula.is_alike_) index_.Add(position, formula.GetCode());
 }
 
 void tsDependencyManager::NoteEvaluated(tsCellPosition position, const tsCellFormula& formula,
@@ -123,21 +133,37 @@ void tsDependencyManager::RemoveFollower(tsCellPosition position, tsCellFormula&
 
 void tsDependencyManager::SetReadDepth(tsCellPosition position, tsCellFormula& formula, tsReadDepth depth) {
     if (depth == formula.read_depth_) return;
-    index_.ChangeDepth(position, formula.GetCode(), std::exchange(formula.read_depth_, depth), depth);
+    const tsReadDepth before = std::exchange(formula.read_depth_, depth);
+    if (formula.is_alike_) {
+        alike_.ChangeDepth(position, formula.GetCode(), before, depth);
+    } else {
+        index_.ChangeDepth(position, formula.GetCode(), before, depth);
+    }
 }
 
 void tsDependencyManager::PutToRest(tsCellPosition position, tsCellFormula& formula) {
     const Rest rest{&formula, position};
     if (is_closed_ || resting_.Contains(rest)) return;
     const tsReadDepth depth = std::exchange(formula.read_depth_, {});
-    if (index_.SuspendRanges(position, formula.GetCode(), depth)) resting_.Insert(rest);
+    const bool rests = formula.is_alike_ ? alike_.Suspend(position, formula.GetCode(), depth)
+                                         : index_.SuspendRanges(position, formula.GetCode(), depth);
+    if (rests) resting_.Insert(rest);
 }
 
-void tsDependencyManager::Wake(const tsCellFormula& formula) {
-    if (const auto rest = EndRest(formula)) index_.ResumeRanges(rest->position, formula.GetCode());
+void tsDependencyManager::EndRest(const Rest& rest) {
+    const auto [formula, position] = rest;
+    if (formula->is_alike_) {
+        List(position, *formula);
+    } else {
+        index_.ResumeRanges(position, formula->GetCode());
+    }
 }
 
-std::optional<tsDependencyManager::Rest> tsDependencyManager::EndRest(const tsCellFormula& formula) {
+void tsDependencyManager::Wake(tsCellFormula& formula) {
+    if (const auto rest = TakeRest(formula)) EndRest(*rest);
+}
+
+std::optional<tsDependencyManager::Rest> tsDependencyManager::TakeRest(const tsCellFormula& formula) {
     std::optional<Rest> rest;
     resting_.VisitFrom(&formula, [&](const Rest& next) {
         if (next.formula == &formula) rest = next;
@@ -153,7 +179,7 @@ void tsDependencyManager::WakeAllIfInDoubt() {
 
 void tsDependencyManager::WakeAll() {
     std::exchange(resting_, {}).VisitFrom(Rest(), [&](const Rest& rest) {
-        index_.ResumeRanges(rest.position, rest.formula->GetCode());
+        EndRest(rest);
         return true;
     });
 }
@@ -185,6 +211,7 @@ bool tsDependencyManager::RecalcDependentsOf(const tsRange& block, tsLinkedRows 
 
 void tsDependencyManager::CollectDependents(const tsRange& block, tsLinkedRows linked_rows,
                                             Positions& dependents) {
+    alike_.CollectDependents(block, tsReadDepth::DownTo(block.top), dependents);
     index_.CollectDependents(block, linked_rows, dependents);
     index_.TakeNameReaders(block, dependents);
 }
@@ -215,8 +242,10 @@ bool tsDependencyManager::RecalcVolatileCells(tsCalcStamp stamp) {
 void tsDependencyManager::CollectFormulasToAdjust(const tsBlockMove& move,
                                                   std::vector<tsCellPosition>& formulas) {
     WakeAll();
-    for (const tsRange& block : {move.source, move.destination, move.overwritten})
+    for (const tsRange& block : {move.source, move.destination, move.overwritten}) {
+        alike_.CollectDependents(block, tsReadDepth::DownTo(0), formulas);
         index_.CollectDependents(block, LinkedRows(), formulas, tsDependentIndex::Readers::kAll);
+    }
     std::ranges::copy(revivals_, std::back_inserter(formulas));
     // These are recalculated after every change.
     std::ranges::copy(volatile_cells_.all, std::back_inserter(formulas));

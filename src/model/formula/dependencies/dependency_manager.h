@@ -9,6 +9,7 @@
 
 #include "model/cells/cell_data.h"
 #include "model/formula/calc_request.h"
+#include "model/formula/dependencies/alike_formulas.h"
 #include "model/formula/dependencies/dependent_index.h"
 #include "model/formula/memos/column_memos.h"
 #include "model/formula/reference_adjustment.h"
@@ -57,7 +58,7 @@ public:
     /// The formula's new result does not depend on what lies deeper in its ranges.
     void SetReadDepth(tsCellPosition position, tsCellFormula& formula, tsReadDepth depth);
     /// Ends the formula's rest, if any.
-    void Wake(const tsCellFormula& formula);
+    void Wake(tsCellFormula& formula);
     /// The formula's next change of references may be one that gives it back what it had before.
     void NoteRevival(tsCellPosition position) { revivals_.push_back(position); }
     /// The formula has to be recalculated once all cells have followed a structure change.
@@ -108,7 +109,7 @@ private:
     };
 
     struct Rest {
-        const tsCellFormula* formula = nullptr;
+        tsCellFormula* formula = nullptr;
         tsCellPosition position;
 
         friend auto operator<=>(const Rest&, const Rest&) = default;
@@ -126,9 +127,11 @@ private:
     void RemoveFollower(tsCellPosition position, tsCellFormula& formula);
     /// The followers among them. For the others, puts the block on the dirty list.
     void CollectFollowers(const tsRange& block, tsLinkedRows linked_rows, Positions& followers);
+    void List(tsCellPosition position, tsCellFormula& formula);
     void PutToRest(tsCellPosition position, tsCellFormula& formula);
+    void EndRest(const Rest& rest);
     /// Takes the formula off the list of those at rest; none when it is not there.
-    std::optional<Rest> EndRest(const tsCellFormula& formula);
+    std::optional<Rest> TakeRest(const tsCellFormula& formula);
     void WakeAll();
     void WakeAllIfInDoubt();
     /// Appends the sheets in which that dropped a result.
@@ -140,7 +143,8 @@ private:
 
     tsTessera& sheet_;
     bool is_closed_ = false;  ///< Formulas are no longer added, removed or put to rest.
-    tsDependentIndex index_;
+    tsAlikeFormulas alike_;
+    tsDependentIndex index_;      // The other formulas.
     tsDependentIndex followers_;  // Kept only while recalculation is not automatic.
     WatchList volatile_cells_;
     std::map<std::wstring, WatchList, std::less<>> area_readers_;  // By the name of the area that they read.
