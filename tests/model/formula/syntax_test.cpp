@@ -63,7 +63,7 @@ TEST_F(FormulaSyntax, WritesBothSyntaxesSoThatTheyCompileBack) {
         {L"='a'+'say \"b\"'", L"=\"a\"+'say \"b\"'", L""},
         {L"=100000000000000000000+0.000001+0.1234567890123456", L"", L""},
         {L"=!1/31/2000!+?9:05?+!!", L"=!01/31/2000!+\u202009:05:00\u2020+!00/00/0000!", L""},
-        {L"=Other.$A$1+Other.Total+SUM(Other.B2:C2)", L"", L"=Other.R1C1+Other.Total+SUM(Other.RC:RC[+1])"},
+        {L"=Other.$A$1+Other.A1B+SUM(Other.B2:C2)", L"", L"=Other.R1C1+Other.A1B+SUM(Other.RC:RC[+1])"},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(testing::PrintToString(c.typed));
@@ -106,7 +106,7 @@ TEST_F(FormulaSyntax, EnglishSyntaxHasItsOwnNamesAndIgnoresTheLocale) {
 TEST_F(FormulaSyntax, RefusesMalformedTextsAndKeepsThem) {
     const std::pair<uint32_t, std::vector<std::wstring>> cases[] = {
         {1, {L"=1 2", L"=SUM 1", L"=2(3)", L"=PI()"}},
-        {2, {L"=$", L"=$1", L"=$A$99999999999", L"=$AAAAAAAAAA1"}},
+        {2, {L"=$", L"=$1", L"=$A$0", L"=$A$1B", L"=$A$99999999999", L"=$AAAAAAAAAA1"}},
         {4, {L"=*2", L"=%", L"=1+*2"}},
         {5, {L"=-"}},
         {8, {L"=", L"=()", L"=SUM(1;;2)", L"=IF(TRUE;1)"}},

@@ -149,6 +149,7 @@ TEST(String, GrowsGeometrically) {
         moves += text.GetCPointer() != before;
     }
     EXPECT_LT(moves, 25);
+    EXPECT_EQ(text.View(), std::wstring(1000000, L'x'));
 }
 
 TEST(String, ConvertsBetweenCharacterSets) {

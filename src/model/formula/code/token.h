@@ -8,7 +8,6 @@
 #include <cstdint>
 #include <span>
 #include <string_view>
-#include <vector>
 
 #include "abi/database.h"
 #include "model/formula/code/cell_reference.h"

@@ -63,6 +63,7 @@ private:
         if (IsAsciiDigit(cursor_.Peek())) {
             return Put(kNumber).PutNumber(ScanFormulaNumber(cursor_, notation_.syntax));
         }
+        // Most names begin so, and nothing else does.
         if (IsAsciiUpper(cursor_.Peek())) return ReadName();
 
         switch (cursor_.Peek()) {
@@ -87,13 +88,16 @@ private:
     }
 
     bool AcceptInterprocessPrefix() {
-        if (!cursor_.MatchesKeyword(gHostSyntax.interprocess_prefix)) return false;
+        const std::wstring& prefix = gHostSyntax.interprocess_prefix;
         // A host may spell the prefix as the operator is spelled, which is what it is behind an operand.
-        const bool after_operand = IsValueToken(previous_) || IsCallToken(previous_) ||
-                                   previous_ == kCloseParen || previous_ == kPercent;
-        if (after_operand && gHostSyntax.interprocess_prefix == L"<>") return false;
-        cursor_.Take(gHostSyntax.interprocess_prefix.size());
+        if (!cursor_.MatchesKeyword(prefix) || (prefix == L"<>" && IsAfterOperand())) return false;
+        cursor_.Take(prefix.size());
         return true;
+    }
+
+    [[nodiscard]] bool IsAfterOperand() const {
+        return IsValueToken(previous_) || IsCallToken(previous_) || previous_ == kCloseParen ||
+               previous_ == kPercent;
     }
 
     void ReadSeparator() {
@@ -227,6 +231,7 @@ private:
 
 tsTokenizedFormula TokenizeFormula(tsTessera& sheet, std::wstring_view text,
                                    const tsReferenceNotation& notation) {
+    // Filled in place, as the words are too many to copy.
     tsTokenizedFormula result;
     Lexer(sheet, text, notation, result).Tokenize();
     return result;

@@ -64,6 +64,7 @@ Part ScanLinkedRow(tsFormulaCursor& cursor) {
 }
 
 /// Reads a part like `A` or `$1` as `ReadNumeral` does. False when there is none.
+/// Nearly every formula has some, and an optional answer would take three times as long.
 template <Digits digits>
 bool ReadA1Part(const tsFormulaCursor& cursor, size_t& ahead, int32_t origin, int32_t shift,
                 tsRefPart& part) {
@@ -77,19 +78,18 @@ bool ReadA1Part(const tsFormulaCursor& cursor, size_t& ahead, int32_t origin, in
 }
 
 Reference ScanA1Form(tsFormulaCursor& cursor, const tsReferenceNotation& notation) {
-    const auto [syntax, origin, shift] = notation;
+    const tsCellPosition origin = notation.origin;
     size_t length = 0;
     tsTokenCellRef reference;
-    if (!ReadA1Part<kLetters>(cursor, length, origin.column, shift.columns, reference.column)) {
+    if (!ReadA1Part<kLetters>(cursor, length, origin.column, notation.shift.columns, reference.column))
         return std::nullopt;
-    }
     if (cursor.Peek(length) == L'{') {
         cursor.Take(length);
-        return tsTokenCellRef{reference.column, *ScanLinkedRow(cursor)};
+        reference.row = *ScanLinkedRow(cursor);
+        return reference;
     }
-    if (!ReadA1Part<kDecimalDigits>(cursor, length, origin.row, shift.rows, reference.row)) {
+    if (!ReadA1Part<kDecimalDigits>(cursor, length, origin.row, notation.shift.rows, reference.row))
         return std::nullopt;
-    }
     if (IsAsciiUpper(cursor.Peek(length))) return std::nullopt;
     cursor.Take(length);
     return reference;
