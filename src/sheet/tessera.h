@@ -464,7 +464,7 @@ private:
     void DrawSelectionTint(const VDrawPass& pass, const VRect& bounds);
     [[nodiscard]] bool MayShowSelection() const;
 
-    tsSheetOwner* const area_;
+    tsSheetOwner* const area_;  ///< A sheet is made in its area and never leaves it.
     tsSheetSettings settings_;
     tsDocumentStyles styles_;
     mutable tsCommonStyleMemo common_style_;

@@ -28,7 +28,8 @@ struct KeptLineHeight {
 
 std::vector<KeptLineHeight> gLineHeights;
 
-/// The last answer, by what the caller gives. Entering cells asks for the same font again and again.
+/// The last answer, by what the caller gives: entering cells asks for the same font again and again, and the
+/// others are found by comparing names.
 struct LastLineHeight {
     uint64_t fonts_revision = 0;
     uint16_t font_id = 0;

@@ -82,7 +82,7 @@ void tsTessera::FinishChange(tsCellPosition cell) {
 
 void tsTessera::SetCell(tsCellPosition cell, std::unique_ptr<tsCellData> data, tsOldStyle old_style) {
     if (editor_->IsEditingCell(cell)) EndEditing(tsEditEnd::kDiscard);
-    const tsCellData* const old = GetCellData(cell);
+    const tsCellData* old = GetCellData(cell);
     if (old && data && old_style == tsOldStyle::kKeep && !data->GetStyleObject()) {
         data->SetStyleObject(old->GetStyleObject());
     }

@@ -82,6 +82,37 @@ TEST_F(Recalculation, WaitsWhileItIsNotAutomatic) {
     EXPECT_EQ(sheet_.Value("C1"), "5");
 }
 
+TEST_F(Recalculation, AFailureThatMovesFollowsItsCauseWhileItIsNotAutomatic) {
+    sheet_.Set("D5", L"=Z1");
+    sheet_.Delete({Axis::kColumns, 26, 1});
+    sheet_->SetAutoRecalc(false);
+    sheet_.Set("A5", L"=D5*2");
+    sheet_.Set("A6", L"=D6*2");
+    EXPECT_EQ(sheet_.Value("A5"), "#29");
+    sheet_.Insert({Axis::kRows, 3, 1});
+    sheet_.Set("D6", L"2");
+    EXPECT_EQ(sheet_.Value("A6"), "4");
+}
+
+TEST_F(Recalculation, ReachesEachOfManyFilledColumns) {
+    constexpr int32_t kRowCount = 10;
+    constexpr int32_t kLastColumn = 50;
+    const auto fill = [&](int32_t column, const std::wstring& factor) {
+        for (int32_t row = 1; row <= kRowCount; ++row)
+            sheet_.Set({column, row}, L"=$A" + std::to_wstring(row) + L'*' + factor);
+    };
+    for (int32_t column = 2; column <= kLastColumn; ++column) fill(column, std::to_wstring(column));
+    for (int32_t round = 1; round <= 3; ++round) {
+        sheet_.Set({1, round}, L"100");
+        for (int32_t column = 2; column <= kLastColumn; ++column)
+            ASSERT_EQ(sheet_.Value({column, round}), std::to_string(100 * column)) << round;
+        // Every second column makes way for another formula with the same results.
+        for (int32_t column = 1 + round; column <= kLastColumn; column += 2)
+            fill(column, std::to_wstring(column + round) + L'-' + std::to_wstring(round) + L"*$A$" +
+                             std::to_wstring(round));
+    }
+}
+
 TEST_F(Recalculation, AStoredResultIsShownUntilItsInputChanges) {
     sheet_.Set("B1", L"=A1+1");
     sheet_.Set("C1", L"=B1+1");

@@ -33,8 +33,8 @@ VPoint ThirdOf(const VRect& ink) {
 
 TEST_F(StyledText, AKeptLineHeightIsWhatTheSystemMeasures) {
     // Each document gives its font the same id.
-    for (const wchar_t* name : {L"Arial", L"Courier New", L"Tahoma", L"Arial"}) {
-        for (const uint16_t size : {6, 10, 72}) {
+    for (const uint16_t size : {6, 10, 72}) {
+        for (const wchar_t* name : {L"Arial", L"Courier New", L"Tahoma", L"Arial"}) {
             tsDocumentStyles styles;
             const tsStyleFont font = styles.MakeDefaultCellStyle(name, size).font;
             VComputingPainter painter;

@@ -1,12 +1,14 @@
 #include "model/formula/dependencies/alike_formulas.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "core/saturated.h"
 
 namespace {
 
 constexpr size_t kMostGroups = 32;
+constexpr size_t kMostReferences = 4;
 /// A formula with fewer copies is not worth a group.
 constexpr uint32_t kFewestCopies = 8;
 
@@ -56,7 +58,8 @@ bool tsAlikeFormulas::Group::TakeReferences() {
             references.push_back(reference);
         }
     }
-    return !references.empty() || !fixed_ranges.empty();
+    const size_t count = references.size() + fixed_ranges.size();
+    return count > 0 && count <= kMostReferences;
 }
 
 bool tsAlikeFormulas::Add(tsCellPosition position, const tsEncodedFormula& formula) {
@@ -71,8 +74,8 @@ bool tsAlikeFormulas::Add(tsCellPosition position, const tsEncodedFormula& formu
 void tsAlikeFormulas::Remove(tsCellPosition position, const tsEncodedFormula& formula, tsReadDepth depth) {
     Group* group = FindGroup(formula);
     if (!group) return;
-    if (group->readers.Remove(position, {})) group->readers.Purge();
-    if (group->range_readers.Remove(position, depth)) group->range_readers.Purge();
+    group->readers.Remove(position, {});
+    group->range_readers.Remove(position, depth);
 }
 
 bool tsAlikeFormulas::Suspend(tsCellPosition position, const tsEncodedFormula& formula, tsReadDepth depth) {
@@ -87,8 +90,9 @@ void tsAlikeFormulas::ChangeDepth(tsCellPosition position, const tsEncodedFormul
                                   tsReadDepth before, tsReadDepth after) {
     Group* group = FindGroup(formula);
     if (!group || group->fixed_ranges.empty()) return;
-    group->range_readers.Remove(position, before);
+    // In this order, as adding may run out of memory.
     group->range_readers.Add(position, after);
+    group->range_readers.Remove(position, before);
 }
 
 void tsAlikeFormulas::CollectDependents(const tsRange& block, tsReadDepth least,
@@ -113,8 +117,8 @@ tsAlikeFormulas::Group* tsAlikeFormulas::FindGroup(const tsEncodedFormula& formu
 }
 
 tsAlikeFormulas::Group* tsAlikeFormulas::AddGroup(const tsEncodedFormula& formula) {
-    if (groups_.size() == kMostGroups) std::erase_if(groups_, [](Group& group) { return group.IsEmpty(); });
+    if (groups_.size() == kMostGroups) std::erase_if(groups_, std::mem_fn(&Group::IsEmpty));
+    if (groups_.size() == kMostGroups) return nullptr;
     Group group{formula};
-    return groups_.size() < kMostGroups && group.TakeReferences() ? &groups_.emplace_back(std::move(group))
-                                                                  : nullptr;
+    return group.TakeReferences() ? &groups_.emplace_back(std::move(group)) : nullptr;
 }

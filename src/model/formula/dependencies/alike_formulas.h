@@ -52,14 +52,15 @@ private:
         tsFormulaRows readers = {};        ///< Of the references.
         tsFormulaRows range_readers = {};  ///< Of the fixed ranges.
 
-        /// False when the formula refers to no cell, or to one that does not follow from its position.
+        /// False when the formula refers to no cell, to many, or to one that does not follow from its
+        /// position.
         bool TakeReferences();
-        [[nodiscard]] bool IsEmpty() { return readers.Purge() && range_readers.Purge(); }
+        [[nodiscard]] bool IsEmpty() const { return readers.IsEmpty() && range_readers.IsEmpty(); }
     };
 
     [[nodiscard]] Group* FindGroup(const tsEncodedFormula& formula);
     /// Null when there is no room for another.
     Group* AddGroup(const tsEncodedFormula& formula);
 
-    std::vector<Group> groups_;  ///< A few, since each search visits them all.
+    std::vector<Group> groups_;  ///< A few, since each search tries all their references.
 };

@@ -18,8 +18,11 @@ void tsDependencyManager::DumpDependencies(VString& text) const {
     tsDependentIndex all = index_;
     resting_.VisitFrom(Rest(), [&](const Rest& rest) {
         const auto& [formula, position] = rest;
-        formula->is_alike_ ? all.Add(position, formula->GetCode())
-                           : all.ResumeRanges(position, formula->GetCode());
+        if (formula->is_alike_) {
+            all.Add(position, formula->GetCode());
+        } else {
+            all.ResumeRanges(position, formula->GetCode());
+        }
         return true;
     });
     alike_.ForEach(

@@ -9,9 +9,9 @@
 
 namespace {
 
-/// Areas know each other by name only, and meet here: no sheet keeps a pointer to another.
-std::map<const tsTessera*, tsDependencyManager*> gManagers;
-/// The few of them whose formulas read other areas.
+std::set<const tsTessera*> gOpenSheets;
+/// Those whose formulas read other areas. Areas know each other by name only, and meet here: no sheet keeps a
+/// pointer to another.
 std::set<tsDependencyManager*> gAreaReaders;
 
 constexpr tsLinkedRows kAnyLinkedRows{0, kEndOfSheet};
@@ -19,16 +19,16 @@ constexpr tsLinkedRows kAnyLinkedRows{0, kEndOfSheet};
 }  // namespace
 
 tsDependencyManager::tsDependencyManager(tsTessera& sheet) : sheet_(sheet), memos_(sheet) {
-    gManagers[&sheet_] = this;
+    gOpenSheets.insert(&sheet_);
 }
 
 tsDependencyManager::~tsDependencyManager() {
-    gManagers.erase(&sheet_);
+    gOpenSheets.erase(&sheet_);
     gAreaReaders.erase(this);
 }
 
 bool tsDependencyManager::IsSheetOpen(const tsTessera* sheet) {
-    return gManagers.contains(sheet);
+    return gOpenSheets.contains(sheet);
 }
 
 void tsDependencyManager::Clear() {
@@ -53,21 +53,23 @@ void tsDependencyManager::Close() {
 
 template <typename Visitor>
 bool tsDependencyManager::ForEachWatchList(const tsCellFormula& formula, Visitor visit) {
-    bool any = formula.GetCode() && formula.IsVolatile();
-    if (any) visit(volatile_cells_);
+    const bool is_volatile = formula.GetCode() && formula.IsVolatile();
+    if (is_volatile) visit(volatile_cells_);
+    bool reads_areas = false;
     for (const tsToken token : formula.GetCode().Tokens()) {
         if (!IsQualifiedToken(token.Code())) continue;
         const auto readers = area_readers_.try_emplace(std::wstring(token.Text())).first;
         visit(readers->second);
         if (readers->second.all.empty()) area_readers_.erase(readers);
-        if (area_readers_.empty()) {
-            gAreaReaders.erase(this);
-        } else {
-            gAreaReaders.insert(this);
-        }
-        any = true;
+        reads_areas = true;
     }
-    return any;
+    if (!reads_areas) return is_volatile;
+    if (area_readers_.empty()) {
+        gAreaReaders.erase(this);
+    } else {
+        gAreaReaders.insert(this);
+    }
+    return true;
 }
 
 bool tsDependencyManager::AddDependencies(tsCellPosition position, tsCellFormula& formula) {

@@ -7,27 +7,21 @@
 #include "model/formula/dependencies/read_depth.h"
 #include "views/grid/sorted_blocks.h"
 
-/// The positions of formulas, by how deep they read, in little more than four bytes each. One that was added
-/// twice has to be removed twice.
+/// The positions of formulas, by how deep they read: down a column, in little more than four bytes each. One
+/// that was added twice has to be removed twice.
 class tsFormulaRows {
 public:
     void Add(tsCellPosition formula, tsReadDepth depth) {
         lists_[{depth, formula.column}].Insert(formula.row);
     }
 
-    /// Answers whether this was the last one with that depth in its column. The empty list stays, for those
-    /// that will come back.
-    bool Remove(tsCellPosition formula, tsReadDepth depth) {
+    void Remove(tsCellPosition formula, tsReadDepth depth) {
         const auto list = lists_.find({depth, formula.column});
-        if (list == lists_.end()) return false;
+        if (list == lists_.end()) return;
         list->second.Erase(formula.row);
-        return list->second.IsEmpty();
+        if (list->second.IsEmpty()) lists_.erase(list);
     }
-    /// Drops the empty lists. Answers whether there are no others.
-    bool Purge() {
-        std::erase_if(lists_, [](const auto& list) { return list.second.IsEmpty(); });
-        return lists_.empty();
-    }
+    [[nodiscard]] bool IsEmpty() const { return lists_.empty(); }
 
     /// Calls `visit(position)` for those that read at least as deep as `least`.
     template <typename Visitor>
@@ -61,5 +55,5 @@ private:
         });
     }
 
-    Lists lists_;
+    Lists lists_;  // None is empty.
 };

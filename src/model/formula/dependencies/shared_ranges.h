@@ -24,7 +24,8 @@ public:
     void Remove(const tsRange& range, tsCellPosition reader, tsReadDepth depth) {
         const auto entry = readers_.find(range);
         if (entry == readers_.end()) return;
-        if (!entry->second.Remove(reader, depth) || !entry->second.Purge()) return;
+        entry->second.Remove(reader, depth);
+        if (!entry->second.IsEmpty()) return;
         places_.Remove(range, {});
         readers_.erase(entry);
     }
