@@ -7,7 +7,7 @@ namespace {
 
 /// The small blocks beyond this come from the heap.
 constexpr size_t kRegionSize = size_t{2} << 30;
-/// Touching new memory is slow, so that many chunks stay when they are empty.
+/// Empty chunks that are kept, because touching new memory is slow.
 constexpr size_t kMostEmptyChunks = 1024;
 /// Free blocks are made by the page, so that no memory is touched long before it is needed.
 constexpr size_t kPageSize = 4096;
@@ -96,7 +96,7 @@ void VSizeClassPool::Close(Chunk& chunk) {
 }
 
 void VSizeClassPool::Retire(Chunk& chunk) {
-    // The last of its size stays, as it is likely to be needed again.
+    // The last open one of its size stays, as it is likely to be needed again.
     if (!chunk.previous && !chunk.next) return;
     Close(chunk);
     if (empty_count_ < kMostEmptyChunks) {

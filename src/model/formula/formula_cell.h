@@ -178,7 +178,7 @@ private:
     void Unregister(tsTessera& sheet, tsCellPosition position);
     void Adjust(tsTessera& sheet, tsCellPosition position, const tsSheetChange& change);
 
-    // A sheet may hold millions of these, so the small members come first, where the base class leaves room.
+    // A sheet may hold millions of these, so the small members stand together.
     bool attached_ : 1 = false;
     bool watched_ : 1 = false;      // Volatile, or a reader of another area.
     bool dropped_ : 1 = false;      // The dependents have been told, and nothing has read the cell since.
