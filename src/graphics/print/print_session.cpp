@@ -184,7 +184,12 @@ bool VPrintSession::SetFontOwner(const VPainter* painter) {
 // The stored printer record
 
 bool VPrintSession::ReadBlock(VStream& stream, OSType tag, int32_t version) {
-    if (tag != kWindowsRecordTag) return VPrintSession_Root::ReadBlock(stream, tag, version);
+    if (tag != kWindowsRecordTag) {
+        const bool known = VPrintSession_Root::ReadBlock(stream, tag, version);
+        // Without a printer there is no other page that could take the place of the stored one.
+        if (known && !printer_) ValidateSettings();
+        return known;
+    }
     int32_t length = stream.GetLong();
     if (version == kPaddedVersion) length = ReadPaddedLength(stream);
     std::vector<uint8_t> record = ReadRecordBytes(stream, length);

@@ -116,6 +116,16 @@ TEST_F(PrintSession, WithoutAPrinterOnlyTheSettingsWork) {
     EXPECT_EQ(Saved(session), Saved(session_));
 }
 
+TEST_F(PrintSession, APageThatNoPrinterHasSeenSurvivesSaving) {
+    VPrintSession session(kNoSuchPrinter);
+    session.SetPaperSizeInPixels({400, 600});
+    session.SetScale(50);
+    session.SetLandscape(true);
+    VPrintSession loaded(kNoSuchPrinter);
+    EXPECT_EQ(Load(loaded, Saved(session)), kNoError);
+    EXPECT_EQ(Saved(loaded), Saved(session));
+}
+
 TEST_F(PrintSession, TakesOverThePageOfAnother) {
     VPageRecord page;
     page.paper_code = DMPAPER_A4;
