@@ -86,6 +86,10 @@ private:
     tsCellPosition current_;
 };
 
+std::wstring_view WithoutLastBlanks(std::wstring_view text) {
+    return text.substr(0, text.find_last_not_of(L' ') + 1);
+}
+
 std::wstring SumOf(const std::wstring& reference) {
     const std::wstring function = GetFunctionUsage(kSumFunction);
     return function.substr(0, function.find(L'(')) + L'(' + reference + L')';
@@ -105,10 +109,11 @@ void InsertPointedReference(tsTessera& sheet, tsCellPosition from, tsCellPositio
 
     std::wstring text = from == to ? MakeCellName(from) : MakeCellName(from) + L':' + MakeCellName(to);
     const std::wstring formula = editor->GetText();
-    const int32_t caret = editor->GetSelection().start;
-    if (formula == L"=" && from != to) {
+    const std::wstring_view before =
+        WithoutLastBlanks(std::wstring_view(formula).substr(0, editor->GetSelection().start));
+    if (WithoutLastBlanks(formula) == L"=" && from != to) {
         text = SumOf(text);
-    } else if (caret > 0 && kOperators.find(formula[caret - 1]) == std::wstring_view::npos) {
+    } else if (!before.empty() && kOperators.find(before.back()) == std::wstring_view::npos) {
         text.insert(0, L"+");
     }
     editor->ReplaceText(text, TextScope::kSelection);

@@ -170,7 +170,8 @@ TEST_F(Editing, PointedReferencesKeepTheFormulaWhole) {
     for (const auto& [typed, to, wanted] : {std::tuple{L"=", L"C5", L"=C5"},
                                             {L"=", L"A1", L"=SUM(C5:A1)"},
                                             {L"=1", L"C5", L"=1+C5"},
-                                            {L"=MAX(", L"D6", L"=MAX(C5:D6"}}) {
+                                            {L"=MAX(", L"D6", L"=MAX(C5:D6"},
+                                            {L"=MAX(A1; ", L"D6", L"=MAX(A1; C5:D6"}}) {
         Type(typed);
         EXPECT_TRUE(editor_.IsPointing());
         InsertPointedReference(sheet_, At(L"C5"), At(to));
