@@ -1,6 +1,7 @@
 #include "model/borders/edge_list.h"
 #include "model/cells/cell_names.h"
 #include "model/formula/dependencies/dependency_manager.h"
+#include "sheet/content/given_style.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/pictures/picture_list.h"
@@ -58,18 +59,18 @@ void tsTessera::MoveCellsApart(const tsLineSpan& inserted, AdjustSelection adjus
 void tsTessera::SpreadCellStyles(const tsLineSpan& inserted, int32_t model_line) {
     constexpr int32_t kMostColumnsStyledSingly = 256;
     for (const auto [position, cell] : CellsIn(tsRange::OfLines(inserted.axis, model_line, model_line))) {
-        const tsStyleRef style = static_cast<tsCellData*>(cell)->GetStyleObject();
+        tsStyleRef style = static_cast<tsCellData*>(cell)->GetStyleObject();
         if (!style) continue;
-        if (inserted.axis == Axis::kRows) {
-            const int32_t top = std::min(inserted.first, model_line);
-            ApplyStyleToRange({position.column, top, position.column, top + inserted.count}, style);
+        if (style->GetStyle().style_sheet != kIdNotSet)
+            style = MakeRef<tsStyleObject>(GetGivenStyle(*this, position));
+
+        const tsRange cells =
+            tsRange::OfCell(position).WithSpan(inserted.axis, inserted.first, inserted.Last());
+        if (inserted.axis == Axis::kRows || inserted.count > kMostColumnsStyledSingly) {
+            ApplyStyleToRange(cells, style);
             continue;
         }
-        if (inserted.count > kMostColumnsStyledSingly) {
-            ApplyStyleToRange({inserted.first, position.row, inserted.Last(), position.row}, style);
-            continue;
-        }
-        for (int32_t column = inserted.first; column <= inserted.Last(); ++column) {
+        for (int32_t column = cells.left; column <= cells.right; ++column) {
             ApplyStyleToRange(tsRange::OfCell({column, position.row}), style);
         }
     }

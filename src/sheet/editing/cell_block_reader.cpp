@@ -4,6 +4,7 @@
 #include "model/formula/formula_cell.h"
 #include "model/language_error.h"
 #include "model/stored_data.h"
+#include "sheet/content/given_style.h"
 #include "sheet/content/work_limit.h"
 #include "sheet/editing/cell_block.h"
 #include "sheet/editing/cell_block_format.h"
@@ -170,7 +171,15 @@ private:
             sheet_.SetCell(cell, std::move(content));
             if (what_.report) sheet_.RecordChangedCell(cell, /*unique=*/true);
         }
-        if (style) sheet_.ApplyStyleToRange(tsRange::OfCell(cell), style);
+        if (style) ApplyOwnStyle(cell, style);
+    }
+
+    void ApplyOwnStyle(tsCellPosition cell, const tsStyleRef& style) const {
+        if (style->GetStyle().style_sheet == kIdNotSet)
+            return sheet_.ApplyStyleToRange(tsRange::OfCell(cell), style);
+        tsCellStyle with_range_style = style->GetStyle();
+        MergeCellStyle(with_range_style, GetGivenStyle(sheet_, cell));
+        sheet_.ApplyStyle(tsRange::OfCell(cell), with_range_style);
     }
 
     tsTessera& sheet_;

@@ -3,6 +3,7 @@
 #include "model/cells/cell_empty.h"
 #include "model/cells/cell_value.h"
 #include "model/sheet_value.h"
+#include "sheet/content/given_style.h"
 #include "sheet/content/work_limit.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
@@ -45,20 +46,11 @@ void FillLine(tsTessera& sheet, tsCellPosition source, const tsRange& targets, A
     }
 }
 
-/// The cell's own style over its range style.
-tsCellStyle StyleToRepeat(const tsTessera& sheet, tsCellPosition source) {
-    const tsRangeStyle* covering = sheet.Styles().range_styles.FindAt(source);
-    tsCellStyle style = covering ? covering->style : tsCellStyle();
-    const tsCellData* data = sheet.GetCellData(source);
-    if (data && data->GetStyleObject()) OverlayCellStyle(style, data->GetStyleObject()->GetStyle());
-    return style;
-}
-
 /// Neighbouring lines of the same style take it together, so that they share one range style.
 void FillStyles(tsTessera& sheet, const tsRange& targets, Axis along) {
     const Axis across = Across(along);
     const auto style_of = [&](int32_t line) {
-        return StyleToRepeat(sheet, VCellPosition::Along(along, targets.First(along) - 1, line));
+        return GetGivenStyle(sheet, VCellPosition::Along(along, targets.First(along) - 1, line));
     };
     for (int32_t first = targets.First(across), last = 0; first <= targets.Last(across); first = last + 1) {
         const tsCellStyle style = style_of(first);

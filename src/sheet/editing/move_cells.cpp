@@ -4,6 +4,7 @@
 #include "model/cells/cell_move.h"
 #include "model/cells/cell_names.h"
 #include "model/formula/reference_adjustment.h"
+#include "sheet/content/given_style.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/undo_manager.h"
@@ -70,8 +71,7 @@ std::vector<tsRangeStyle> StylesOfOpenedCells(const tsTessera& sheet, const tsRa
         return false;
     });
     for (const auto [position, cell] : sheet.CellsIn(first_line)) {
-        const tsStyleRef& own = static_cast<tsCellData*>(cell)->GetStyleObject();
-        if (own) spread(tsRange::OfCell(position), own->GetStyle());
+        if (OwnStyleOf(cell)) spread(tsRange::OfCell(position), GetGivenStyle(sheet, position));
     }
     return styles;
 }

@@ -1,5 +1,7 @@
 #include "model/allowed_names.h"
 #include "model/styles/styled_text.h"
+#include "sheet/editing/clipboard.h"
+#include "sheet/editing/move_selection.h"
 #include "support/test_sheet.h"
 #include "values/numbers.h"
 
@@ -108,6 +110,30 @@ TEST(SheetStyles, SixCellsTakeAStyleThemselvesAndMoreGetARangeStyle) {
     sheet->ClearSelectionStyles();
     EXPECT_EQ(sheet->Styles().range_styles.GetCount(), 0);
     EXPECT_EQ(sheet->GetColumnRecord(1), nullptr);
+}
+
+TEST(SheetStyles, ACellWithAStyleSheetKeepsTheRestOfItsLookWhereverItIsCopied) {
+    const TestSheet sheet;
+    const uint16_t named = sheet->GetOrAddStyleSheet(L"Named");
+    sheet->ApplyStyle(Block(L"B2"), {.style_sheet = named});
+    sheet->ApplyStyle(Block(L"A1:C9"), kLarge);
+    const auto expect_look = [&](std::wstring_view cells) {
+        const tsCellStyle look = sheet->GetCommonStyle({Block(cells)}, tsStyleDefaults::kWithout);
+        EXPECT_EQ(look.style_sheet, named);
+        EXPECT_EQ(look.font.size, 40);
+    };
+
+    sheet->InsertLines(Axis::kRows, 2, 1, AdjustSelection::kYes);
+    sheet->InsertLines(Axis::kColumns, 2, 1, AdjustSelection::kYes);
+    expect_look(L"B2:C3");
+    InsertAndShift(*sheet, Block(L"C3"), Axis::kRows);
+    expect_look(L"C2:C4");
+
+    sheet.Select(L"A1:D10");
+    CopySelection(*sheet);
+    sheet.Select(L"F11");
+    PasteClipboard(*sheet, {});
+    expect_look(L"H12:H14");
 }
 
 TEST(SheetStyles, FollowSortedRows) {
