@@ -131,7 +131,8 @@ void VPrintSession::SyncWithPrinter() {
         if (from_printer_) {
             TakePageFromPrinter();
         } else {
-            GivePageToPrinter();
+            PutPageInRecord();
+            CheckRecord();
         }
     }
     info_dc_.reset();
@@ -157,11 +158,8 @@ void VPrintSession::TakePageFromPrinter() {
                                SubtractPixels(paper.height, printable.Bottom())});
 }
 
-void VPrintSession::GivePageToPrinter() {
-    const StPrinterAccess access(*this);
-    if (!access) return;
-    PutPageInRecord();
-    printer_->ApplyDocumentProperties();
+void VPrintSession::CheckRecord() {
+    if (const StPrinterAccess access(*this); access) printer_->ApplyDocumentProperties();
 }
 
 void VPrintSession::PutPageInRecord() {
@@ -200,13 +198,13 @@ bool VPrintSession::ReadBlock(VStream& stream, OSType tag, int32_t version) {
 
 void VPrintSession::AdoptStoredRecord(std::vector<uint8_t> bytes) {
     if (bytes.size() < kStoredRecordSize) return ResetToDefaults();
-    if (!printer_) {
-        KeepForeignRecord(kWindowsRecordTag, std::move(bytes));
-    } else if (const StPrinterAccess access(*this); access) {
+    if (printer_) {
         DEVMODEA stored;
         std::memcpy(&stored, bytes.data(), sizeof stored);
         printer_->MergeSettings(stored);
-        printer_->ApplyDocumentProperties();
+        CheckRecord();
+    } else {
+        KeepForeignRecord(kWindowsRecordTag, std::move(bytes));
     }
     ValidateSettings();
 }

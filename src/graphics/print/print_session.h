@@ -80,9 +80,10 @@ private:
     // print_session.cpp
     void UsePrinter(std::optional<VPrinter> printer);
     void TakePageFromPrinter();
-    void GivePageToPrinter();
     /// Orientation, scale and paper, whether the record marks them as set or not.
     void PutPageInRecord();
+    /// Has the driver check the record, unless the host's print job is taken.
+    void CheckRecord();
     bool ReadBlock(VStream& stream, OSType tag, int32_t version) override;
     void WriteBlocks(VStream& stream) const override;
     void AdoptStoredRecord(std::vector<uint8_t> bytes);

@@ -180,6 +180,19 @@ TEST_F(PrintSession, SettingsSurviveSavingInEitherByteOrder) {
     }
 }
 
+TEST_F(PrintSession, SettingsNeedNoPrintJob) {
+    session_.SetLandscape(true);
+    const StoredBytes landscape = Saved(session_);
+    defaults_.Restore();
+    VPrintSession other;
+    const StPrinterAccess printing(session_);
+    Load(other, landscape);
+    EXPECT_TRUE(other.IsLandscape());
+    other.SetPaperSizeInPixels({gScreenDpiX * 6, gScreenDpiX * 4});
+    other.ValidateSettings();
+    EXPECT_NEAR(other.GetPaperSize().height, 4 * 2540, 10);
+}
+
 TEST_F(PrintSession, DamagedSettingsAreReportedAndGiveTheDefaults) {
     session_.SetLandscape(true);
     const StoredBytes sound = Saved(session_);
