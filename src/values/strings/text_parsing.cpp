@@ -121,15 +121,13 @@ struct CharacterCounts {
     int32_t date_separators = 0;
     int32_t decimal_separators = 0;
     int32_t exponent_marks = 0;
-    int32_t exponent_signs = 0;
 
     /// False for a character that belongs to neither a number nor a date.
     bool Count(wchar_t unit, bool is_first, const LocaleSettings& locale) {
         if (is_first && IsSign(unit)) return true;
         // First, since the date separator may be "-".
-        if (exponent_marks > 0 && IsSign(unit)) {
-            ++exponent_signs;
-        } else if (unit == locale.date_separator || unit == locale.decimal_separator) {
+        if (exponent_marks > 0 && IsSign(unit)) return true;
+        if (unit == locale.date_separator || unit == locale.decimal_separator) {
             date_separators += unit == locale.date_separator;
             decimal_separators += unit == locale.decimal_separator;
         } else if (IsAsciiDigit(unit)) {
@@ -142,6 +140,16 @@ struct CharacterCounts {
         return true;
     }
 };
+
+/// Whether the exponent, if there is one, is a whole number with its sign in front.
+bool HasPlainExponent(std::wstring_view text) {
+    const auto mark = std::find_if(text.begin(), text.end(), IsExponentMark);
+    if (mark == text.end()) return true;
+    std::wstring_view exponent(mark + 1, text.end());
+    if (!exponent.empty() && IsSign(exponent.front())) exponent.remove_prefix(1);
+    while (exponent.ends_with(L' ')) exponent.remove_suffix(1);
+    return !exponent.empty() && std::all_of(exponent.begin(), exponent.end(), IsAsciiDigit);
+}
 
 }  // namespace
 
@@ -218,6 +226,7 @@ std::optional<int32_t> ParseTime(std::wstring_view text, const LocaleSettings& l
     const int64_t seconds = fields->values[2].value_or(0);
     if (minutes >= kMinutesPerHour || seconds >= kSecondsPerMinute) return std::nullopt;
 
+    if ((morning || evening) && hours > kHoursPerHalfDay) return std::nullopt;
     if ((morning || evening) && hours == kHoursPerHalfDay) hours = 0;
     if (evening) hours += kHoursPerHalfDay;
     const int64_t total = hours * kSecondsPerHour + minutes * kSecondsPerMinute + seconds;
@@ -232,12 +241,13 @@ TextShape GetTextShape(std::wstring_view text, const LocaleSettings& locale) {
     if (counts.digits == 0) return {};
 
     const bool one_separator = locale.date_separator == locale.decimal_separator;
+    // The readers cut a long text. That may cost a number some of its decimals, but nothing else.
+    const size_t needed = (counts.exponent_marks > 0 ? text : Before(text, locale.decimal_separator)).size();
     return {
         .may_be_date = counts.date_separators < 3 && counts.exponent_marks == 0 &&
                        (counts.decimal_separators == 0 || one_separator),
-        .is_number = counted == text.size() && counts.exponent_marks <= 1 && counts.exponent_signs <= 1 &&
-                     counts.decimal_separators <= 1 && !IsExponentMark(text.back()) &&
-                     (counts.date_separators == 0 || one_separator),
+        .is_number = counted == text.size() && needed <= kMaxNumberLength && HasPlainExponent(text) &&
+                     counts.decimal_separators <= 1 && (counts.date_separators == 0 || one_separator),
         .needs_real = counts.decimal_separators > 0 || counts.exponent_marks > 0 ||
                       text.size() >= kLengthOfLargeNumbers,
     };

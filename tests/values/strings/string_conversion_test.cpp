@@ -134,9 +134,10 @@ TEST(StringToDate, NeedsThreeFieldsInTheUsersOrder) {
 
 TEST(StringToTime, ReadsBothClocks) {
     const std::pair<const wchar_t*, int32_t> cases[] = {
-        {L"10:30 PM", 81000}, {L"12:30 PM", 45000}, {L"12:15  am", 900}, {L"7 PM", 68400},
-        {L"-1:00:05", -3605}, {L"30:", 108000},     {L"7", kNoTime},     {L"10:75", kNoTime},
-        {L":30", kNoTime},    {L"1:2:3:", kNoTime}, {L" PM", kNoTime},   {L"99999999999:00", kNoTime},
+        {L"10:30 PM", 81000},   {L"12:30 PM", 45000}, {L"12:15  am", 900}, {L"7 PM", 68400},
+        {L"-1:00:05", -3605},   {L"30:", 108000},     {L"7", kNoTime},     {L"10:75", kNoTime},
+        {L":30", kNoTime},      {L"1:2:3:", kNoTime}, {L" PM", kNoTime},   {L"99999999999:00", kNoTime},
+        {L"14:00 PM", kNoTime},
     };
     for (const auto& [text, seconds] : cases) EXPECT_EQ(VText(text).GetHour(), seconds) << text;
 }
@@ -148,9 +149,13 @@ TEST(StringToValue, GuessesTheKind) {
         {L"1e-5", kReal},  {L"1/2/2003", kDate}, {L"2/30/2003", kString}, {L"1/2", kString},
         {L"10:15", kHour}, {L"TRUE", kBoolean},  {L"false", kBoolean},    {L"abc", kString},
         {L"", kString},    {L"1e", kString},     {L"1.2.3", kString},     {L" 1", kString},
-        {L"1-2", kString}, {L"-", kString},
+        {L"1-2", kString}, {L"-", kString},      {L"1e5 ", kReal},        {L"1e5.5", kString},
+        {L"1e+", kString}, {L"2E5-3", kString},
     };
     for (const auto& [text, kind] : cases) EXPECT_EQ(VText(text).NewValueFromText()->GetKind(), kind) << text;
+    const std::wstring many_digits(100, L'9');
+    EXPECT_EQ(VText(many_digits).NewValueFromText()->GetKind(), kString);
+    EXPECT_EQ(VText(L"0." + many_digits).NewValueFromText()->GetReal(), 1);
     EXPECT_TRUE(VText(L"TRUE").GuessValue()->GetBoolean());
     EXPECT_FALSE(GetTextShape(L"1.234", kGerman).is_number);
     EXPECT_TRUE(GetTextShape(L"1E-05", {.date_separator = L'-'}).is_number);
