@@ -59,6 +59,7 @@ TEST_F(FormulaSyntax, WritesBothSyntaxesSoThatTheyCompileBack) {
         {L"=B1-1+B2", L"=B1-1+B2", L"=R[-1]C-1+RC"},
         {L"=sum(A1:aa3;1,000.5)", L"=SUM(A1:AA3;1000.5)", L"=SUM(R[-1]C[-1]:R[+1]C[+25],1000.5)"},
         {L"=if(1<>2;pi;-3%)", L"=IF(1\u22602;PI;-3%)", L"=IF(1\u22602,PI,-3%)"},
+        {L"=IF(~TRUE;LENGTH(\"ab\");RANDOM)", L"", L"=IF(~TRUE,LENGTH(\"ab\"),RANDOM)"},
         {L"=(1\u22642)&~(1\u22652)|(7\u00F72\\3^2=1)", L"=(1<=2)&~(1>=2)|(7\u00F72\\3^2=1)", L""},
         {L"='a'+'say \"b\"'", L"=\"a\"+'say \"b\"'", L""},
         {L"=100000000000000000000+0.000001+0.1234567890123456", L"", L""},
@@ -93,7 +94,7 @@ TEST_F(FormulaSyntax, WritesRelativeReferencesForWhereTheFormulaStands) {
 TEST_F(FormulaSyntax, EnglishSyntaxHasItsOwnNamesAndIgnoresTheLocale) {
     EXPECT_EQ(Local(*Compiled(L"=SUM(1,2)+R3C4+$A$1+$A1", tsSyntax::kEnglish, {2, 5})),
               L"=SUM(1;2)+$D$3+$C$6+$C1");
-    EXPECT_TRUE(Compiled(L"=TRUE", tsSyntax::kEnglish)->IsVolatile()) << "a cell name, not the constant";
+    EXPECT_EQ(Local(*Compiled(L"=TRUE()", tsSyntax::kEnglish)), L"=True()") << "the host's command";
 
     const tsHostSyntax saved = gHostSyntax;
     gHostSyntax.decimal_separator = L',';

@@ -184,25 +184,27 @@ private:
         VText cell_name = name;
         const bool may_name_cell = IsValidCellName(cell_name, sheet_);
         const bool names_cell = may_name_cell && sheet_access::FindNamedCell(sheet_, cell_name);
-        if (!names_cell && (PutFunction(name) || PutHostName(name) || PutLocalCall(name))) return;
+        if (!names_cell && (PutFunction(name) || PutHostName(name))) return;
         if (may_name_cell) return Put(kCellName).PutText(cell_name);
         Put(kUnknownName).PutText(name);
     }
 
     bool PutFunction(std::wstring_view name) {
-        const tsFunction function =
-            notation_.syntax == tsSyntax::kEnglish ? FindEnglishFunctionItem(name) : FindFunctionItem(name);
+        const tsFunction function = FindFunction(name);
         if (function == tsFunction::kNone) return false;
         Put(TokenOfFunctionName(function));
         return true;
     }
 
-    /// The English syntax writes a function that has no English name with its local one.
-    bool PutLocalCall(std::wstring_view name) {
-        const bool is_call = notation_.syntax == tsSyntax::kEnglish && cursor_.Peek() == L'(';
-        const tsFunction function = is_call ? FindFunctionItem(name) : tsFunction::kNone;
-        if (function != tsFunction::kNone) Put(TokenOfFunctionName(function));
-        return function != tsFunction::kNone;
+    /// The English syntax writes a function that has no English name with its local one. Other programs write
+    /// TRUE and FALSE as calls, which the host may understand.
+    [[nodiscard]] tsFunction FindFunction(std::wstring_view name) const {
+        if (notation_.syntax == tsSyntax::kLocal) return FindFunctionItem(name);
+        const tsFunction english = FindEnglishFunctionItem(name);
+        if (english != tsFunction::kNone) return english;
+        const tsFunction local = FindFunctionItem(name);
+        const bool is_constant = TokenOfFunctionName(local) != FunctionToken(local);
+        return is_constant && cursor_.Peek() == L'(' ? tsFunction::kNone : local;
     }
 
     bool PutHostName(const VText& name) {
