@@ -89,6 +89,8 @@ private:
     void AdoptStoredRecord(std::vector<uint8_t> bytes);
 
     // print_session_jobs.cpp
+    template <class Dialog>
+    bool RunDialog(Dialog& dialog);
     [[nodiscard]] std::unique_ptr<VPrintJob> MakeJob(const VStringView& document_name);
 
     std::optional<VPrinter> printer_;

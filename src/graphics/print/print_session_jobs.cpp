@@ -37,6 +37,15 @@ void AnnouncePrintDialog() {
 
 }  // namespace
 
+template <class Dialog>
+bool VPrintSession::RunDialog(Dialog& dialog) {
+    // On a copy: while the dialog shows, the host's methods may reset this session.
+    VPrinter printer = *printer_;
+    if (!printer.RunDialog(dialog)) return false;
+    printer_ = std::move(printer);
+    return true;
+}
+
 bool VPrintSession::DoPageSetupDialog() {
     if (running_job_) return false;
     const StPrinterAccess access(*this);
@@ -50,7 +59,7 @@ bool VPrintSession::DoPageSetupDialog() {
     dialog.ptPaperSize = {paper.width, paper.height};
     dialog.rtMargin = {margins.left, margins.top, margins.right, margins.bottom};
     PutPageInRecord();
-    if (!printer_->RunDialog(dialog)) return false;
+    if (!RunDialog(dialog)) return false;
 
     const RECT& chosen = dialog.rtMargin;
     page_.margins = Rescaled(VPageMargins{chosen.left, chosen.top, chosen.right, chosen.bottom}, kActualScale,
@@ -76,7 +85,7 @@ bool VPrintSession::DoPrintDialog(HWND owner) {
     printer_->Record().dmCopies = static_cast<short>(job_.copies);
     PutPageInRecord();
     AnnouncePrintDialog();
-    if (!printer_->RunDialog(dialog)) return false;
+    if (!RunDialog(dialog)) return false;
 
     ValidateSettings();
     const bool some_pages = dialog.Flags & PD_PAGENUMS;
