@@ -24,12 +24,18 @@ tsEncodedFormula ReadCode(VStream& stream) {
     return std::move(*code);
 }
 
+uint32_t CountVolatileTokens(const tsEncodedFormula& code) {
+    uint32_t count = 0;
+    for (const tsToken token : code.Tokens()) count += IsVolatileToken(token.Code());
+    return count;
+}
+
 }  // namespace
 
 tsCellFormula::tsCellFormula(tsCellPosition position, VStream& stream) {
     const int16_t version = ReadVersion(stream, kCurrentVersion);
     const uint32_t unresolved_count = stream.GetUnsignedLong();
-    SetTokenCounts(unresolved_count, version >= kVersionWithVolatileCount ? stream.GetUnsignedLong() : 0);
+    uint32_t volatile_count = version >= kVersionWithVolatileCount ? stream.GetUnsignedLong() : 0;
     const auto error = static_cast<tsFormulaError>(stream.GetUnsignedLong());
     const bool in_error = error != tsFormulaError::kNone;
 
@@ -37,6 +43,8 @@ tsCellFormula::tsCellFormula(tsCellPosition position, VStream& stream) {
     if (result_.GetKind() == ValueKind::kEmpty) result_ = {};
     if (!in_error || version >= kVersionWithResult) code_ = ReadCode(stream);
     CheckStream(stream);
+    if (version < kVersionWithVolatileCount) volatile_count = CountVolatileTokens(code_);
+    SetTokenCounts(unresolved_count, volatile_count);
 
     if (!in_error) return;
     if (result_ || code_) {

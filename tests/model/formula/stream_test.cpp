@@ -85,6 +85,11 @@ TEST_F(FormulaStream, ReadsOlderVersionsAndRefusesNewerOnes) {
     }
     bytes[kVersionOffset] = 4;
     EXPECT_EQ(ErrorOfReading(bytes), kErrorNewerVersion);
+
+    Bytes random = Written(L"=RANDOM");
+    random[kVersionOffset] = 2;
+    random.erase(random.begin() + 10, random.begin() + 14);
+    EXPECT_TRUE(Read(random)->IsVolatile());
 }
 
 TEST_F(FormulaStream, ReadsConstantsThatWereStoredAsCalls) {
