@@ -45,7 +45,10 @@ TEST(TesseraPackage, AnswersItsToolIcon) {
 TEST(TesseraPackage, ResolvesPathsAgainstTheHostsFolder) {
     const auto& folders = TestHost().Get<devhost::Folders>();
     const std::wstring absolute = folders.PreferencesFolder() + L"a.TES";
+    std::wstring slashed = absolute;
+    std::ranges::replace(slashed, L'\\', L'/');
     EXPECT_EQ(ResolveDocumentPath(absolute), absolute);
+    EXPECT_EQ(ResolveDocumentPath(slashed), slashed);
     EXPECT_EQ(ResolveDocumentPath(L"a.TES"), folders.DatabaseFolder() + L"a.TES");
     EXPECT_EQ(ResolveDocumentPath(L"no such\\a.TES"), folders.DatabaseFolder() + L"no such\\a.TES");
 }

@@ -1,5 +1,7 @@
 #include "files/fs/path.h"
 
+#include <algorithm>
+
 #include "files/fs/file_iterator.h"
 #include "files/fs/path_text.h"
 #include "files/fs/security.h"
@@ -42,7 +44,9 @@ std::wstring VPath::GetName() const {
 }
 
 std::unique_ptr<VFolder> VPath::GetParent() const {
-    const std::wstring path = GetSystemPath();
+    std::wstring path = GetSystemPath();
+    // Windows takes either separator.
+    std::ranges::replace(path, L'/', kPathSeparator);
     return path.empty() ? nullptr : std::make_unique<VFolder>(GetParentPathText(path));
 }
 
