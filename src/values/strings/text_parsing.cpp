@@ -85,6 +85,23 @@ char* CopyDigits(std::wstring_view text, char* target) {
     return std::copy_if(text.begin(), text.end(), target, IsAsciiDigit);
 }
 
+/// None when it lies beyond the range of reals, or is too near to 0.
+std::optional<double> ParseMagnitude(const NumberParts& parts) {
+    std::array<char, kMaxNumberLength + sizeof "0.e-99999"> plain;
+    char* end = plain.begin();
+    *end++ = '0';
+    end = CopyDigits(parts.integer, end);
+    *end++ = '.';
+    end = CopyDigits(parts.fraction, end);
+    *end++ = 'e';
+    end = std::to_chars(end, plain.end(), parts.exponent).ptr;
+
+    double magnitude = 0;
+    if (std::from_chars(plain.begin(), end, magnitude).ec == std::errc::result_out_of_range)
+        return std::nullopt;
+    return magnitude;
+}
+
 /// Up to three runs of digits between separators.
 struct Fields {
     static constexpr int32_t kMaxValue = std::numeric_limits<int32_t>::max();
@@ -141,14 +158,15 @@ struct CharacterCounts {
     }
 };
 
-/// Whether the exponent, if there is one, is a whole number with its sign in front.
-bool HasPlainExponent(std::wstring_view text) {
+/// Whether the exponent, if there is one, is a whole number with its sign in front, and the result a real.
+bool HasSoundExponent(std::wstring_view text, const LocaleSettings& locale) {
     const auto mark = std::find_if(text.begin(), text.end(), IsExponentMark);
     if (mark == text.end()) return true;
     std::wstring_view exponent(mark + 1, text.end());
     if (!exponent.empty() && IsSign(exponent.front())) exponent.remove_prefix(1);
     while (exponent.ends_with(L' ')) exponent.remove_suffix(1);
-    return !exponent.empty() && std::all_of(exponent.begin(), exponent.end(), IsAsciiDigit);
+    return !exponent.empty() && std::all_of(exponent.begin(), exponent.end(), IsAsciiDigit) &&
+           ParseMagnitude(SplitNumber(text, locale));
 }
 
 }  // namespace
@@ -170,19 +188,8 @@ int64_t ParseLong8(std::wstring_view text, const LocaleSettings& locale) {
 
 double ParseReal(std::wstring_view text, const LocaleSettings& locale) {
     const NumberParts parts = SplitNumber(text, locale);
-    std::array<char, kMaxNumberLength + sizeof "0.e-99999"> plain;
-    char* end = plain.begin();
-    *end++ = '0';
-    end = CopyDigits(parts.integer, end);
-    *end++ = '.';
-    end = CopyDigits(parts.fraction, end);
-    *end++ = 'e';
-    end = std::to_chars(end, plain.end(), parts.exponent).ptr;
-
-    double magnitude = 0;
-    if (std::from_chars(plain.begin(), end, magnitude).ec == std::errc::result_out_of_range) {
-        magnitude = parts.exponent > 0 ? std::numeric_limits<double>::infinity() : 0;
-    }
+    const double beyond_range = parts.exponent > 0 ? std::numeric_limits<double>::infinity() : 0;
+    const double magnitude = ParseMagnitude(parts).value_or(beyond_range);
     return HasMinus(parts.integer) ? -magnitude : magnitude;
 }
 
@@ -246,7 +253,7 @@ TextShape GetTextShape(std::wstring_view text, const LocaleSettings& locale) {
     return {
         .may_be_date = counts.date_separators < 3 && counts.exponent_marks == 0 &&
                        (counts.decimal_separators == 0 || one_separator),
-        .is_number = counted == text.size() && needed <= kMaxNumberLength && HasPlainExponent(text) &&
+        .is_number = counted == text.size() && needed <= kMaxNumberLength && HasSoundExponent(text, locale) &&
                      counts.decimal_separators <= 1 && (counts.date_separators == 0 || one_separator),
         .needs_real = counts.decimal_separators > 0 || counts.exponent_marks > 0 ||
                       text.size() >= kLengthOfLargeNumbers,

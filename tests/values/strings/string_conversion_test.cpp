@@ -150,7 +150,8 @@ TEST(StringToValue, GuessesTheKind) {
         {L"10:15", kHour}, {L"TRUE", kBoolean},  {L"false", kBoolean},    {L"abc", kString},
         {L"", kString},    {L"1e", kString},     {L"1.2.3", kString},     {L" 1", kString},
         {L"1-2", kString}, {L"-", kString},      {L"1e5 ", kReal},        {L"1e5.5", kString},
-        {L"1e+", kString}, {L"2E5-3", kString},
+        {L"1e+", kString}, {L"2E5-3", kString},  {L"4E982302", kString},  {L"7E-4021", kString},
+        {L"0E+00", kReal},
     };
     for (const auto& [text, kind] : cases) EXPECT_EQ(VText(text).NewValueFromText()->GetKind(), kind) << text;
     const std::wstring many_digits(100, L'9');
