@@ -80,7 +80,10 @@ void VPrintSession_Root::ClampMargins() {
 
 void VPrintSession_Root::SyncWithPrinter() {
     ClampMargins();
-    if (!stored_page_valid_ || SameRecord(stored_page_, page_)) return;
+    VPageRecord stored = stored_page_;
+    // Those of the printer are not stored.
+    stored.printer_margins = page_.printer_margins;
+    if (!stored_page_valid_ || SameRecord(stored, page_)) return;
     foreign_records_.clear();
     stored_page_valid_ = false;
 }

@@ -222,6 +222,20 @@ TEST_F(PrintSession, DamagedSettingsAreReportedAndGiveTheDefaults) {
     EXPECT_EQ(printerless.GetScale(), 100);
 }
 
+TEST_F(PrintSession, AnotherPlatformsRecordIsPassedOnWithThePageItBelongsTo) {
+    session_.SetLandscape(true);
+    const StoredBytes own = Saved(session_);
+    StoredBytes bytes = own;
+    bytes.insert(bytes.begin() + kRecordBlockAt, {'I', 'R', 'P', 'M', 2, 0, 0, 0, 8, 9});
+    VPrintSession loaded;
+    Load(loaded, bytes);
+    EXPECT_EQ(Saved(loaded), bytes);
+    loaded.SetLandscape(false);
+    loaded.ValidateSettings();
+    loaded.SetLandscape(true);
+    EXPECT_EQ(Saved(loaded), own);
+}
+
 TEST_F(PrintSession, ReadsTheFirstVersionsPaddedRecord) {
     session_.SetLandscape(true);
     StoredBytes bytes = Saved(session_);
