@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/is_one_of.h"
+#include "host/engine/engine_types.h"
 
 void tsAllowedNames::SetRestriction(bool restricted) {
     restricted_by_host_ = restricted;
@@ -11,8 +12,12 @@ void tsAllowedNames::SetRestriction(bool restricted) {
 
 bool tsAllowedNames::IsVariableAllowed(const VStringView& name) const {
     if (!IsRestricted()) return true;
-    return variables && std::any_of(variables->begin(), variables->end(), [&](const VText& allowed) {
-               return allowed.CompareTextNoWildcard(name) == 0;
+    // There are two ways to write the prefix of an interprocess variable.
+    const ScopedName wanted = ParseVariableScope(name.View(), VariableScope::kFromName);
+    return variables && std::ranges::any_of(*variables, [&](const VText& allowed) {
+               const ScopedName listed = ParseVariableScope(allowed.View(), VariableScope::kFromName);
+               return listed.scope == wanted.scope &&
+                      VText(listed.name).CompareTextNoWildcard(wanted.name) == 0;
            });
 }
 

@@ -91,7 +91,7 @@ TEST_F(FormulaHostData, ARestrictedSheetUsesOnlyWhatItsListsAllow) {
         EXPECT_EQ(sheet_.Eval(formula), "#30") << formula;
     }
 
-    allowed.variables = {{VText(L"\u25CARate")}};
+    allowed.variables = {{VText(L"<>Rate")}};
     allowed.methods = std::vector{method};
     allowed.commands = std::vector{gEngine->FindCommandByName(L"String")};
     ExpectValues({{L"=\u25CARate+Seven", "11"},
