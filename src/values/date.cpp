@@ -67,10 +67,6 @@ constexpr int64_t DaysInMonth(int64_t month, int64_t year) {
 }
 static_assert(DaysInMonth(kFebruary, 1900) == 28 && DaysInMonth(kFebruary, 2000) == 29);
 
-int16_t WrappingSum(int16_t field, int32_t amount) {
-    return static_cast<int16_t>(int64_t{field} + amount);
-}
-
 }  // namespace
 
 void VDateInMem::SetToday() {
@@ -88,9 +84,7 @@ void VDateInMem::Normalize() {
 }
 
 void VDateInMem::AddToDate(int32_t years, int32_t months, int32_t days) {
-    *date_ = {WrappingSum(date_->day, days), WrappingSum(date_->month, months),
-              WrappingSum(date_->year, years)};
-    Normalize();
+    SetFromSeconds(GetSecondsAfter(years, months, days));
 }
 
 int32_t VDateInMem::GetDayOfWeek() const {
@@ -107,16 +101,19 @@ void VDateInMem::SetFromDayNumber(int32_t day_number) {
     *date_ = DateOfDayNumber(day_number);
 }
 
-int64_t VDateInMem::GetSeconds() const {
-    if (*date_ == DateRecord{}) return 0;
-    const int64_t carry = FloorDivide(date_->month - 1, kMonthsPerYear);
-    const int64_t month = date_->month - carry * kMonthsPerYear;
-    const int64_t year = date_->year + carry;
+int64_t VDateInMem::GetSecondsAfter(int32_t years, int32_t months, int32_t days) const {
+    const int64_t day = int64_t{date_->day} + days;
+    int64_t month = int64_t{date_->month} + months;
+    int64_t year = int64_t{date_->year} + years;
+    if (day == 0 && month == 0 && year == 0) return 0;
+    const int64_t carry = FloorDivide(month - 1, kMonthsPerYear);
+    month -= carry * kMonthsPerYear;
+    year += carry;
 
     // The years before 0 mirror those after it.
     const bool mirrored = year < 0;
-    const int64_t days = DayNumber(date_->day, month, mirrored ? -(year + 1) : year) - kOriginDayNumber;
-    return (mirrored ? -days : days) * kSecondsPerDay;
+    const int64_t distance = DayNumber(day, month, mirrored ? -(year + 1) : year) - kOriginDayNumber;
+    return (mirrored ? -distance : distance) * kSecondsPerDay;
 }
 
 void VDateInMem::SetFromSeconds(int64_t seconds) {

@@ -32,7 +32,9 @@ public:
     [[nodiscard]] int32_t GetDayNumber() const;
     void SetFromDayNumber(int32_t day_number);
     /// Seconds since 1 January of year 0; 0 for the empty date.
-    [[nodiscard]] int64_t GetSeconds() const;
+    [[nodiscard]] int64_t GetSeconds() const { return GetSecondsAfter(0, 0, 0); }
+    /// The same for the day that lies so much later.
+    [[nodiscard]] int64_t GetSecondsAfter(int32_t years, int32_t months, int32_t days) const;
     /// The day in which that second falls. Leaves the null flag alone.
     void SetFromSeconds(int64_t seconds);
     void SetFromSecondsSinceYear(int64_t seconds, int16_t year);

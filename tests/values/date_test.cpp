@@ -42,6 +42,8 @@ TEST(Date, IsNormalisedWhenAssigned) {
     VDate date({31, 1, 2023});
     date.AddToDate(1, 1, 0);
     EXPECT_EQ(date.GetDate(), (DateRecord{2, 3, 2024}));
+    date.AddToDate(0, 0, 40000);
+    EXPECT_EQ(date.GetDate(), (DateRecord{7, 9, 2133}));
 }
 
 TEST(Date, ComparesAsStoredAndCopiesItsOwnRecord) {

@@ -23,14 +23,15 @@ tsOperand EvalAddToDate(tsCall& call) {
     day.SetFromSeconds(start.AsLong8());
     const int64_t time_of_day = WrappingAdd(start.AsLong8(), -day.GetSeconds());
 
-    DateRecord date = day.GetDate();
-    int16_t* const fields[] = {&date.day, &date.month, &date.year};
+    int32_t days = 0;
+    int32_t months = 0;
+    int32_t years = 0;
+    int32_t* const amounts[] = {&days, &months, &years};
     for (int32_t index = 1; index < call.Count(); ++index) {
         if (!call[index].IsNumber()) return call[index].Refusal();
-        int16_t& field = *fields[index - 1];
-        field = static_cast<int16_t>(int64_t{field} + call[index].AsLong());
+        *amounts[index - 1] = call[index].AsLong();
     }
 
-    const int64_t seconds = WrappingAdd(VDate(date).GetSeconds(), time_of_day);
+    const int64_t seconds = WrappingAdd(day.GetSecondsAfter(years, months, days), time_of_day);
     return start.Is(kDate) ? tsOperand::DateOfSeconds(seconds) : tsOperand::DateTime(seconds);
 }
