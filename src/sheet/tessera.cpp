@@ -137,12 +137,12 @@ void tsTessera::ResetToNewDocument() {
         settings_.frozen[axis].extent = 0;
         settings_.frozen[axis].bound = tsFrozenLines::kStandardBound;
     }
-    SetModified(false);
     RequestRedraw();
     UpdateStyleSheetCommand();
 
     ApplyDefaultDisplayOptions(*this);
     if (tsSheetOwner* area = GetArea()) area->ApplyStoredOptions();
+    SetModified(false);
     ready_ = true;
     Options().highlight_style = HighlightStyle::kRedraw;
     Options().highlight_header_titles = true;

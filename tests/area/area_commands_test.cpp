@@ -189,6 +189,9 @@ TEST_F(AreaCommands, InsertDeleteMoveAndSortCells) {
     EXPECT_EQ(Text(L"D1:E1"), L"3\ta\r");
     Run(kGoToLastCell);
     EXPECT_EQ(sheet_.GetCurrentCell(), At(L"E5"));
+    sheet_.SetRowCount(0);
+    Run(kGoToLastCell);
+    EXPECT_FALSE(sheet_.HasCurrentCell());
 }
 
 TEST_F(AreaCommands, SizeAndHideLines) {
@@ -258,6 +261,14 @@ TEST_F(AreaCommands, KeepTheSelectionAndThePrintArea) {
     }
     Run(command_id::kSelectAll);
     EXPECT_TRUE(sheet_.IsRangeSelected(tsRange::WholeSheet()));
+}
+
+TEST_F(AreaCommands, APrintAreaIsAChangeToSave) {
+    for (const CommandID command : {kSetPrintArea, kClearPrintArea}) {
+        sheet_.SetModified(false);
+        Run(command);
+        EXPECT_TRUE(sheet_.IsModified()) << command;
+    }
 }
 
 TEST_F(AreaCommands, CalculateOnRequestWhenThatIsNotAutomatic) {

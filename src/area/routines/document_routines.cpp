@@ -15,7 +15,6 @@
 #include "sheet/printing/page_setup.h"
 #include "sheet/printing/print_sheet.h"
 #include "sheet/printing/sheet_printing.h"
-#include "sheet/undo/undo_manager.h"
 
 namespace {
 
@@ -61,11 +60,7 @@ constexpr tsAreaRoutine kRoutines[] = {
 
     {kPageSetup, [](Request& r) { RunPageSetup(r.sheet); }},
     {kSetPrintArea, [](Request& r) { r.sheet.Printing().SetPrintAreaFromSelection(); }},
-    {kClearPrintArea,
-     [](Request& r) {
-         r.sheet.UndoMgr().NoteChange(tsAspect::kPrintArea);
-         r.sheet.Printing().Settings().print_area.DeleteAll();
-     }},
+    {kClearPrintArea, [](Request& r) { r.sheet.Printing().ClearPrintArea(); }},
     {kSelectPrintArea, [](Request& r) { r.sheet.Printing().SelectPrintArea(); }},
     {kColumnPageBreak, ToggleBreakAtCurrentCell<Axis::kColumns>},
     {kRowPageBreak, ToggleBreakAtCurrentCell<Axis::kRows>},

@@ -84,6 +84,7 @@ void GoToName(Request& request) {
 }
 
 void GoToLastCell(Request& request) {
+    if (!request.sheet.GetGridEnd().IsCell()) return;
     const tsCellPosition last = request.sheet.GetUsedExtent();
     request.sheet.SetCurrentCell(last.IsCell() ? last : tsCellPosition{1, 1}, ScrollIntoView::kYes,
                                  RedrawMode::kInvalidate);

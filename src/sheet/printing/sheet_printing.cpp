@@ -17,6 +17,13 @@ void tsSheetPrinting::SetPrintSettings(const tsPrintSettings& settings) {
 void tsSheetPrinting::SetPrintAreaFromSelection() {
     sheet_.UndoMgr().NoteChange(tsAspect::kPrintArea);
     settings_.print_area = tsRangeList(sheet_.GetSelection());
+    sheet_.SetModified();
+}
+
+void tsSheetPrinting::ClearPrintArea() {
+    sheet_.UndoMgr().NoteChange(tsAspect::kPrintArea);
+    settings_.print_area.DeleteAll();
+    sheet_.SetModified();
 }
 
 void tsSheetPrinting::SelectPrintArea() {

@@ -23,6 +23,7 @@ public:
 
     [[nodiscard]] bool IsPrintAreaEmpty() const { return settings_.print_area.IsEmpty(); }
     void SetPrintAreaFromSelection();
+    void ClearPrintArea();
     void SelectPrintArea();
 
     /// The session for the sheet's pages. It is made when it is first asked for, for the host's current

@@ -64,12 +64,14 @@ TEST(DisplayOptions, UndoRecordingReadsBackInverted) {
 TEST(DisplayOptions, NewDocumentsTakeThePackagesDefaults) {
     auto& defaults = tsSharedState::Get().Options().default_properties;
     const ScopeExit restore([&] { defaults = {}; });
+    defaults[9] = 3;
     defaults[36] = 150;
     defaults[38] = 1;
     defaults[39] = 0;
     const TestSheet sheet;
     sheet->ResetToNewDocument();
     EXPECT_EQ(sheet->GetZoomPercent(), 150);
+    EXPECT_FALSE(sheet->IsModified()) << "by an option that counts as a change of the document";
     EXPECT_FALSE(sheet->UndoMgr().IsRecording());
     SetDisplayOption(*sheet, kUndoRecording, 1);
     EXPECT_TRUE(sheet->UndoMgr().IsRecording()) << "after the second document too";
