@@ -100,6 +100,7 @@ private:
         }
         if (key_.GetKey() == key::kBackspace || key_.GetKey() == key::kDelete) {
             pictures.DeleteSelected();
+            if (tsSheetOwner* area = sheet_.GetArea()) area->RequestCommandUpdate();
             return kHandled;
         }
         if (const std::optional<KeyResult> move = FocusMoveOf(key_)) return *move;
