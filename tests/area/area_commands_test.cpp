@@ -204,6 +204,10 @@ TEST_F(AreaCommands, SizeAndHideLines) {
     Run(kFitColumns);
     EXPECT_GT(width(1), kStandardColumnWidth);
     EXPECT_LT(width(2), kStandardColumnWidth);
+    Select(L"C1");
+    Choose(kBold, 1);
+    Run(kFitColumns);
+    EXPECT_EQ(width(3), kStandardColumnWidth) << "of a blank cell";
 
     Select(L"A1");
     Run(kDefaultColumnWidth);

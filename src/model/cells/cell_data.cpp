@@ -63,6 +63,6 @@ int32_t tsCellData::GetOptimalSize(Axis axis, tsTessera& sheet, tsCellPosition p
         const int32_t line_length = present_size(writing) - (writing == Axis::kHorizontal ? 1 : 0);
         return painter.GetTextSize(text, wrap ? std::optional(line_length) : std::nullopt).height + kPadding;
     }
-    if (axis == Axis::kHorizontal) return painter.GetTextSize(text).width + kPadding;
-    return text.IsEmpty() ? 0 : painter.GetTextSize(text).width + kPaddingOfTurnedLine;
+    if (text.IsEmpty()) return 0;
+    return painter.GetTextSize(text).width + (axis == Axis::kHorizontal ? kPadding : kPaddingOfTurnedLine);
 }

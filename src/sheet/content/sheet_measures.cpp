@@ -53,18 +53,17 @@ int32_t tsTessera::GetDefaultColumnWidth(int32_t column, int32_t first_row, int3
     if (!GetColumnRecord(column)) return kStandardColumnWidth;
     VComputingPainter painter;
     int32_t width = kDefaultSize;
-    const auto widen = [&](int32_t needed, int32_t when_blank) {
-        if (needed > width) width = needed == 0 ? when_blank : needed;
-    };
+    int32_t blank_width = kWidthOfBlankHeader;
 
     const StCalcRequest request;
     for (const auto [position, cell] : CellsIn({column, first_row, column, last_row})) {
         auto& data = static_cast<tsCellData&>(*cell);
-        widen(data.GetOptimalSize(Axis::kColumns, *this, position, GetCellStyle(position), painter),
-              kStandardColumnWidth);
+        width = std::max(
+            width, data.GetOptimalSize(Axis::kColumns, *this, position, GetCellStyle(position), painter));
+        blank_width = kStandardColumnWidth;
     }
-    if (GetHeader(Axis::kColumns, column)) widen(GetNeededHeaderWidth(column, painter), kWidthOfBlankHeader);
-    return std::min(width, kLargestLineSize);
+    if (GetHeader(Axis::kColumns, column)) width = std::max(width, GetNeededHeaderWidth(column, painter));
+    return width == 0 ? blank_width : std::min(width, kLargestLineSize);
 }
 
 int32_t tsTessera::GetNeededHeaderWidth(int32_t column, VPainter& painter) {
