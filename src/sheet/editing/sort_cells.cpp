@@ -11,8 +11,15 @@
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
+#include "values/date.h"
 
 namespace {
+
+/// Puts numbers, booleans, times and dates into one order: a date counts its seconds, as a time does.
+double NumberOf(const VValue& value) {
+    if (value.GetKind() != ValueKind::kDate) return value.GetReal();
+    return static_cast<double>(VDate(value.GetDate()).GetSeconds());
+}
 
 int32_t CompareValues(const VValue& a, const VValue& b) {
     const bool a_is_text = a.GetKind() == ValueKind::kString;
@@ -20,6 +27,7 @@ int32_t CompareValues(const VValue& a, const VValue& b) {
     if (a_is_text && b_is_text)
         return static_cast<const VString&>(a).CompareTextNoWildcard(static_cast<const VString&>(b));
     if (a_is_text || b_is_text) return a_is_text - b_is_text;
+    if (a.GetKind() != b.GetKind()) return CompareOrdered(NumberOf(a), NumberOf(b));
     const int32_t order = a.CompareTo(b);
     return order == kNotComparable ? 0 : order;
 }
@@ -71,7 +79,7 @@ std::vector<int32_t> SortedOrder(tsTessera& sheet, Axis axis, const tsRange& ran
         return false;
     };
 
-    // Values of mixed kinds have no strict order, which a merge sort survives.
+    // Texts have no strict order, which a merge sort survives.
     std::vector<int32_t> order(table.lines.size());
     std::iota(order.begin(), order.end(), 0);
     const auto out_of_order = [&](int32_t a, int32_t b) { return !precedes(a, b); };

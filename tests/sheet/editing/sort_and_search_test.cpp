@@ -52,6 +52,14 @@ TEST(Sort, PutsEmptyCellsFirstAndTextsLast) {
     EXPECT_EQ(TextOfCells(*sheet, Block(L"A1:B2")), L"\t2\r4\t1\r");
 }
 
+TEST(Sort, KeepsNumbersInOrderAmongDatesAndBooleans) {
+    const TestSheet sheet;
+    PasteText(*sheet, L"5\r12/31/2020\r3\r1/1/2020\r9\rTrue\r10:30:00\r7\r09:30:00");
+    SortLines(*sheet, Axis::kRows, Block(L"A1:A9"), std::vector<tsSortKey>{{1, true}});
+    EXPECT_EQ(TextOfCells(*sheet, Block(L"A1:A9")),
+              L"True\r3\r5\r7\r9\r09:30:00\r10:30:00\r1/1/2020\r12/31/2020\r");
+}
+
 TEST(Sort, CellsKeepTheirLookAndUndoRestoresHiddenOnes) {
     const TestSheet sheet;
     PasteText(*sheet, L"3\r2\r1");
