@@ -249,6 +249,26 @@ TEST_F(TableForms, APrintedAreaTakesItsRowsBandByBandInPoints) {
     EXPECT_EQ(height(), points_for(6));
 }
 
+TEST_F(TableForms, TheHeadersOfAPrintedAreaKeepTheirSizeAtAnyZoom) {
+    SaveRows(1);
+    PassiveArea area = Open(Use::kPrinting);
+    tsTessera* sheet = tsSharedState::FindSheet(area.Reference());
+    ASSERT_TRUE(sheet);
+    sheet->Printing().Settings().print_headers = true;
+    const auto ink = [&] {
+        area.Send(AreaEvent::kPrintStart);
+        area.Send(AreaEvent::kPrintHeight);
+        canvas_.Clear();
+        area.Send(AreaEvent::kPrintBand);
+        return canvas_.Ink();
+    };
+    const VRect before = ink();
+    sheet->SetZoom(200);
+    // The margins around the titles do not grow with the zoom.
+    EXPECT_NEAR(ink().width, before.width, 6);
+    EXPECT_NEAR(ink().height, before.height, 6);
+}
+
 TEST_F(TableForms, AFormIsPrintedOnAsManyPagesAsItsSheetNeeds) {
     const PrinterDefaults defaults;
     const ScratchFolder folder;

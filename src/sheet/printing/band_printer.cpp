@@ -21,10 +21,6 @@ tsCellPosition LastUsedCell(const tsTessera& sheet) {
 
 }  // namespace
 
-int32_t tsBandPrinter::GetHeaderHeight() const {
-    return sheet_.Printing().Settings().print_headers ? sheet_.GetColumnHeaderHeight(Zoom::kUnzoomed) : 0;
-}
-
 int32_t tsBandPrinter::GetPrintHeight(bool restart) {
     if (restart) last_printed_row_ = 0;
     const int32_t last_row = LastUsedCell(sheet_).row;
@@ -32,11 +28,11 @@ int32_t tsBandPrinter::GetPrintHeight(bool restart) {
                              ? 0
                              : sheet_.GetRowBottom(last_row, Zoom::kUnzoomed) -
                                    sheet_.GetRowTop(last_printed_row_ + 1, Zoom::kUnzoomed);
-    return rows + kPageAllowance + GetHeaderHeight();
+    return rows + kPageAllowance + GetPrintedHeaderSizes(sheet_).vertical;
 }
 
 int32_t tsBandPrinter::PrintRows(VPainter& painter, int32_t height) {
-    const tsPrintSettings& settings = sheet_.Printing().Settings();
+    const PerAxis<int32_t> headers = GetPrintedHeaderSizes(sheet_);
     const tsCellPosition end = LastUsedCell(sheet_);
     const int32_t room = std::max(SubtractPixels(height, kPageAllowance), 0);
 
@@ -45,16 +41,15 @@ int32_t tsBandPrinter::PrintRows(VPainter& painter, int32_t height) {
         const int32_t first = NextLineWithSize(sheet_.Rows(), last_printed_row_ + 1);
         band.top = first == 0 ? end.row : first;
         band.bottom =
-            std::min(LastLineWithin(sheet_, Axis::kRows, band.top, room - GetHeaderHeight()), end.row);
+            std::min(LastLineWithin(sheet_, Axis::kRows, band.top, room - headers.vertical), end.row);
         last_printed_row_ = band.bottom;
     }
 
-    const int32_t header_width = settings.print_headers ? sheet_.GetRowHeaderWidth(Zoom::kUnzoomed) : 0;
     const StOrigin origin(painter, kBorderMargin, kBorderMargin);
     tsPrintedCells(sheet_, band,
-                   {.headers = {header_width, GetHeaderHeight()},
+                   {.headers = headers,
                     .room = {kWidestBand, room},
-                    .grid = settings.print_grid,
+                    .grid = sheet_.Printing().Settings().print_grid,
                     .as_band = true})
         .Draw(painter);
     return last_printed_row_;

@@ -23,8 +23,6 @@ public:
     int32_t PrintRows(VPainter& painter, int32_t height);
 
 private:
-    [[nodiscard]] int32_t GetHeaderHeight() const;
-
     tsTessera& sheet_;
     int32_t last_printed_row_ = 0;
 };

@@ -10,6 +10,7 @@
 #include "model/styles/styled_text.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/printing/pagination.h"
+#include "sheet/printing/sheet_printing.h"
 #include "sheet/tessera.h"
 #include "sheet/view/cell_painter.h"
 
@@ -23,6 +24,13 @@ void DrawLineAlong(VPainter& painter, Axis axis, int32_t from, int32_t to, int32
 }
 
 }  // namespace
+
+PerAxis<int32_t> GetPrintedHeaderSizes(const tsTessera& sheet) {
+    if (!sheet.Printing().Settings().print_headers) return {};
+    // The sheet keeps them as large as they are on the screen.
+    return {TruncateToPixel(sheet.GetRowHeaderWidth(Zoom::kUnzoomed) / sheet.GetZoomFactor()),
+            TruncateToPixel(sheet.GetColumnHeaderHeight(Zoom::kUnzoomed) / sheet.GetZoomFactor())};
+}
 
 tsPrintedCells::tsPrintedCells(tsTessera& sheet, const tsRange& cells, const Options& options)
     : sheet_(sheet), options_(options), size_(options.headers) {

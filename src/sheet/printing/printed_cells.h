@@ -9,6 +9,10 @@ inline constexpr int32_t kBorderMargin = 3;
 /// Kept free for them, in all, along each axis.
 inline constexpr int32_t kPageAllowance = 2 * kBorderMargin;
 
+/// The width of the row headers and the height of the column headers, whatever the zoom; 0 when the settings
+/// leave them out.
+[[nodiscard]] PerAxis<int32_t> GetPrintedHeaderSizes(const tsTessera& sheet);
+
 /// A block of cells laid out for paper, without zoom, from (0, 0) on.
 class tsPrintedCells {
 public:

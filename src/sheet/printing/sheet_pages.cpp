@@ -86,10 +86,7 @@ void tsSheetPages::MeasurePage(const VPrintSession& session) {
     const int32_t footer = settings_.GetFooterHeight(sheet_.Styles().fonts, painter);
     body_ =
         VRect::Signed(left, top + header, width - kPageAllowance, height - kPageAllowance - header - footer);
-
-    if (!settings_.print_headers) return;
-    headers_ = {TruncateToPixel(sheet_.GetRowHeaderWidth(Zoom::kUnzoomed) / sheet_.GetZoomFactor()),
-                TruncateToPixel(sheet_.GetColumnHeaderHeight(Zoom::kUnzoomed) / sheet_.GetZoomFactor())};
+    headers_ = GetPrintedHeaderSizes(sheet_);
 }
 
 std::vector<tsRange> tsSheetPages::ChooseRanges(bool ask_about_empty) const {
