@@ -5,9 +5,11 @@
 #include "documents/sylk/sylk_records.h"
 #include "model/borders/edge_list.h"
 #include "model/cells/cell_names.h"
+#include "model/styles/display_format.h"
 #include "sheet/undo/undo_manager.h"
 #include "support/exchanged_data.h"
 #include "support/test_sheet.h"
+#include "values/numbers.h"
 
 namespace {
 
@@ -97,6 +99,20 @@ TEST_F(Sylk, WhatGoesOutComesBack) {
         EXPECT_EQ(sheet_->GetCellNumber(cell), source->GetCellNumber(cell)) << entry;
         EXPECT_EQ(sheet_.Typed(cell_of(entry)), source.Typed(cell_of(entry)));
     }
+}
+
+TEST_F(Sylk, ADateWithATimeKeepsBoth) {
+    const int64_t kMoment = VDate({31, 12, 2026}).GetSeconds() + 3661;
+    const TestSheet source;
+    source->ApplyStyle(Block(L"B1"), {.formats = {.date_time = kFormatFirstTime}});
+    for (const wchar_t* cell : {L"A1", L"B1"})
+        source->SetCellValue(At(cell), std::make_unique<VLong8>(kMoment));
+    ASSERT_EQ(Import(*sheet_, kSylk, Exported(*source, kSylk)), kErrorNone);
+    for (const wchar_t* cell : {L"A1", L"B1"}) {
+        EXPECT_EQ(sheet_->GetValueKindAt(At(cell)), ValueKind::kLong8);
+        EXPECT_EQ(sheet_->GetCellValueCopy(At(cell))->GetLong8(), kMoment);
+    }
+    EXPECT_EQ(sheet_.Shown(L"A1"), L"12/31/2026 01:01:01");
 }
 
 TEST_F(Sylk, DaysCountFrom1900AsIfItWereALeapYear) {

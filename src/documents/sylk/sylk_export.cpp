@@ -159,8 +159,8 @@ private:
             case ValueKind::kBoolean: return value.GetBoolean() ? "TRUE" : "FALSE";
             case ValueKind::kReal: return NumberText(value.GetReal());
             case ValueKind::kWord:
-            case ValueKind::kLong:
-            case ValueKind::kLong8: return std::to_string(value.GetLong8());
+            case ValueKind::kLong: return std::to_string(value.GetLong());
+            case ValueKind::kLong8: return TimestampConstant(cell, value);
             case ValueKind::kString: return Quoted(static_cast<const VString&>(value));
             case ValueKind::kDate: return DateConstant(cell, value.GetDate());
             case ValueKind::kHour:
@@ -178,6 +178,17 @@ private:
         VText text;
         text.FromDateFormatted(date, kEarlyDateFormat);
         return Quoted(text);
+    }
+
+    /// A date with a time, which is its fraction of the day.
+    std::string TimestampConstant(tsCellPosition cell, const VValue& value) {
+        const int64_t seconds = value.GetLong8();
+        VDate day;
+        day.SetFromSeconds(seconds);
+        const std::optional<int32_t> serial = DateToSylkSerial(day.GetDate());
+        if (!serial) return Quoted(EditTextOf(value));
+        WriteFormat(cell, IsDateFormat, kFormatShortDateAndTime);
+        return NumberText(*serial + static_cast<double>(seconds % kSecondsPerDay) / kSecondsPerDay);
     }
 
     /// Only the picture tells a reader whether a number is a date or a time, so it has to suit the value.

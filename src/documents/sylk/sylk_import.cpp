@@ -69,11 +69,15 @@ std::string WithSumsSetApart(std::string_view formula) {
     return spaced;
 }
 
-/// The cell's format tells dates and times from other numbers.
+/// The cell's format tells dates and times from other numbers. A date may have a time.
 std::unique_ptr<VValue> ValueOfNumber(double number, uint16_t format) {
     if (IsDateFormat(format)) {
-        if (const std::optional<DateRecord> date = SylkSerialToDate(number))
-            return std::make_unique<VDate>(*date);
+        if (const std::optional<DateRecord> date = SylkSerialToDate(number)) {
+            const auto time =
+                static_cast<int64_t>(std::round((number - std::floor(number)) * kSecondsPerDay));
+            if (time == 0) return std::make_unique<VDate>(*date);
+            return std::make_unique<VLong8>(VDate(*date).GetSeconds() + time);
+        }
     } else if (IsTimeFormat(format)) {
         const double seconds = std::round(number * kSecondsPerDay);
         if (std::abs(seconds) <= INT32_MAX) return std::make_unique<VHour>(static_cast<int32_t>(seconds));
