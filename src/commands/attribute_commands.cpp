@@ -4,6 +4,7 @@
 #include "commands/command_groups.h"
 #include "commands/line_sizes.h"
 #include "commands/style_attributes.h"
+#include "sheet/content/remove_style_sheet.h"
 
 namespace {
 
@@ -31,25 +32,13 @@ void GrowRowsToFit(tsTessera& sheet, const tsRange& range) {
     for (const int32_t row : rows) sheet.GrowRowToFit(row, range.left, range.right);
 }
 
-void RemoveStyleSheetFrom(tsTessera& sheet, const tsRange& range) {
-    sheet.RemoveRangeStyles(range, kStyleMaskStyleSheet);
-    tsStyleSharer sharer;
-    for (const auto [position, cell] : sheet.CellsIn(range)) {
-        const tsStyleRef& own = static_cast<tsCellData*>(cell)->GetStyleObject();
-        if (!own || own->GetStyle().style_sheet == kIdNotSet) continue;
-        tsCellStyle kept = own->GetStyle();
-        kept.style_sheet = kIdNotSet;
-        sheet.SetCellStyleObject(position, CellStyleIsEmpty(kept) ? nullptr : sharer.ObjectFor(kept));
-    }
-}
-
 void SetStyleOfCells(tsTessera& sheet, const tsRange& range, tsAttribute attribute, int32_t value) {
     tsCellStyle style;
     SetStyleAttribute(sheet, style, attribute, value);
     if (!CellStyleIsEmpty(style)) {
         sheet.ApplyStyle(range, style);
     } else if (attribute == tsAttribute::kStyleSheet) {
-        RemoveStyleSheetFrom(sheet, range);
+        RemoveStyleSheet(sheet, range);
     }
     sheet.SetModified();
     if (style.wrap == tsFlag::kOn && sheet.LineOptions(Axis::kRows).auto_fit) GrowRowsToFit(sheet, range);

@@ -115,7 +115,9 @@ TEST_F(StyleDialogs, UndoBringsBackTheOwnStylesOfEveryRangeWhereverTheSelectionH
 }
 
 TEST_F(StyleDialogs, WhatTheCellsDifferInStays) {
-    tsCellStyle odd_one{.font = {.id = styles_.fonts.GetOrAdd(L"Other")}, .formats = {.date_time = 3}};
+    tsCellStyle odd_one{.style_sheet = sheet_.GetOrAddStyleSheet(L"Odd"),
+                        .font = {.id = styles_.fonts.GetOrAdd(L"Other")},
+                        .formats = {.numeric = 3, .date_time = 3}};
     odd_one.font.face[kFaceBold] = odd_one.font.face[kFaceCondense] = tsFlag::kOn;
     sheet_.ApplyStyle(Block(L"A1"), odd_one);
     const tsCellStyle before = StyleAt(L"A1");
@@ -137,11 +139,17 @@ TEST_F(StyleDialogs, WhatTheCellsDifferInStays) {
     EXPECT_EQ(styles_.fonts.GetCount(), fonts);
 
     Expect(L"TSStyles")
+        .Then(ShowsValue(L"arBaseStyles", 1))
+        .Click(L"chkStyle")
         .Click(L"chkFace")
         .Choose(L"vTab", kFormatsPage)
+        .Then(ShowsValue(L"arNumericFormats", 1))
+        .Click(L"chkNumericFormat")
         .Click(L"chkDateTimeFormat")
         .Click(L"bOK");
     Run(kCellStyle);
+    EXPECT_EQ(StyleAt(L"A1").style_sheet, kIdNotSet);
+    EXPECT_EQ(StyleAt(L"A1").formats.numeric, kNoFormat);
     EXPECT_EQ(GetStyleFace(StyleAt(L"A1").font.face), 0);
     EXPECT_EQ(StyleAt(L"A1").formats.date_time, kNoFormat);
 }

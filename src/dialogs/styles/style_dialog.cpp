@@ -30,9 +30,9 @@ void tsStyleDialog::HandleObjectEvent(const VObjectName& name, int16_t /*page*/)
     if (name == "chkForcedText") applies_forced_text_ = true;
     if (pages_.Edit(name)) return;
 
-    if (name == "arBaseStyles") {
+    if (name == "arBaseStyles" || name == "chkStyle") {
+        if (name == "arBaseStyles") SetObjectValue("chkStyle", 1);
         edited_.style_sheet = style_sheets_.IdAt(GetObjectValue("arBaseStyles")).value_or(kIdNotSet);
-        SetObjectValue("chkStyle", 1);
         pages_.DrawPreview();
     } else if (name == "chkFace") {
         CompleteFace();

@@ -202,9 +202,9 @@ bool tsStylePages::Edit(const VObjectName& name, IdPopUp& pop_up) {
         return true;
     }
     if (name != pop_up.box || use_ != tsStyleUse::kSelection) return false;
-    // An attribute that is to be applied needs a value.
-    if (form_.GetObjectValue(pop_up.box) != 0 && form_.GetObjectValue(pop_up.name) == 0) {
-        pop_up.id = 0;
+    // An attribute that is to be applied needs a value: the one that shows, or else none.
+    if (form_.GetObjectValue(pop_up.box) != 0) {
+        pop_up.id = pop_up.choices.IdAt(form_.GetObjectValue(pop_up.name)).value_or(0);
         Show(pop_up);
     }
     return true;

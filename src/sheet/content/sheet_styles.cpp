@@ -1,6 +1,7 @@
 #include "host/plugin_strings.h"
 #include "model/cells/cell_empty.h"
 #include "model/formula/dependencies/dependency_manager.h"
+#include "sheet/content/remove_style_sheet.h"
 #include "sheet/events/area_command.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/printing/sheet_printing.h"
@@ -175,6 +176,7 @@ void tsTessera::ApplyStyleToSelection(const tsCellStyle& style) {
             const int32_t frozen = IsFrozen() && GetPaneCount(axis) > 1 ? settings_.frozen[axis].count : 0;
             if (range.First(axis) < frozen && range.Last(axis) > frozen) range.First(axis) = frozen + 1;
         }
+        if (style.style_sheet == kNoStyleSheet) RemoveStyleSheet(*this, range);
         ApplyStyleToRange(range, object);
     }
     editor_->SelectionStyleChanged();
