@@ -50,6 +50,7 @@ void Furnish(const TestSheet& sheet) {
     sheet->CreateSplit(Axis::kRows, 1, 100);
     sheet->FreezePanes(/*restrict_editing=*/false);
     sheet->SetZoom(150);
+    sheet->SetBandSize(PanePart::kRowHeader, 151);
     sheet.Select(L"B12:C14");
 }
 
@@ -77,6 +78,7 @@ void ExpectFurnished(const TestSheet& sheet) {
     EXPECT_TRUE(sheet->IsFrozen());
     EXPECT_EQ(sheet->GetPaneCount(Axis::kRows), 2);
     EXPECT_EQ(sheet->GetZoomPercent(), 150);
+    EXPECT_EQ(sheet->GetRowHeaderWidth(Zoom::kUnzoomed), 151);
     EXPECT_EQ(sheet->GetSelection(), VCellRangeList{Block(L"B12:C14")});
 }
 

@@ -1,3 +1,4 @@
+#include <cmath>
 #include <unordered_map>
 
 #include "documents/native/native_document.h"
@@ -18,6 +19,7 @@
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
+#include "sheet/undo/line_records.h"
 #include "sheet/undo/undo_manager.h"
 #include "values/streams/stream.h"
 
@@ -70,7 +72,7 @@ public:
         ReadView();
         ReadBlocks();
 
-        sheet_.SetZoom(zoom_);
+        ApplyZoom();
         freeze_.Apply(sheet_);
         // Last, so that all that lies below its rows follows when the host now has more or fewer records.
         if (linked_range) sheet_.Links().AdoptStoredRange(linked_range);
@@ -116,8 +118,10 @@ private:
             sheet_.SetLineCount(axis, counts[axis]);
             sheet_.Settings().frozen[axis] = {};
         }
-        for (const Axis axis : kBothAxes)
-            sheet_.SetBandSize(HeaderOf(axis), ReadPixels(stream_.GetUnsignedWord()));
+        for (const Axis axis : kBothAxes) {
+            header_twips_[axis] = stream_.GetUnsignedWord();
+            sheet_.SetBandSize(HeaderOf(axis), ReadPixels(header_twips_[axis]));
+        }
         const PerAxis<int32_t> default_sizes{ReadPixels(stream_.GetUnsignedLong()),
                                              ReadPixels(stream_.GetUnsignedLong())};
         if (!older_kind_) sheet_.AllowedNames().SetDocumentRestriction(stream_.GetLong() != 0);
@@ -286,10 +290,24 @@ private:
         if (stream_.GetPosition() < end) zoom_ = stream_.GetLong();
     }
 
+    void ApplyZoom() {
+        sheet_.SetZoom(zoom_);
+        const double factor = sheet_.GetZoomFactor();
+        if (factor == 1) return;
+        // That has given the headers the sizes that suit their font.
+        const auto zoomed = [&](uint16_t twips) {
+            const double pixels = std::round(factor * twips * gScreenDpiX / kTwipsPerInch);
+            return static_cast<int32_t>(std::min<double>(pixels, kLargestLineSize));
+        };
+        SetHeaderSizes(sheet_, {zoomed(header_twips_[Axis::kRows]), zoomed(header_twips_[Axis::kColumns])});
+    }
+
     tsTessera& sheet_;
     VStream& stream_;
     const bool older_kind_;
     const uint32_t version_;
+    /// Of the columns' headers, and the rows'.
+    PerAxis<uint16_t> header_twips_;
     StoredFreeze freeze_;
     int32_t zoom_ = 100;
 };
