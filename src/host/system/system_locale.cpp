@@ -52,8 +52,8 @@ void VSystem::ReadLocaleSettings(LCID locale) {
     locale_.time_separator = LocaleChar(locale, LOCALE_STIME);
     locale_.morning_designator = Designator(locale, LOCALE_S1159);
     locale_.evening_designator = Designator(locale, LOCALE_S2359);
-    if (const wchar_t order = LocaleChar(locale, LOCALE_ILDATE); order >= L'0' && order <= L'2') {
-        locale_.long_date_order = static_cast<DateOrder>(order - L'0');
+    if (const wchar_t order = LocaleChar(locale, LOCALE_IDATE); order >= L'0' && order <= L'2') {
+        locale_.date_order = static_cast<DateOrder>(order - L'0');
     }
     // Windows counts the days from Monday.
     if (const wchar_t day = LocaleChar(locale, LOCALE_IFIRSTDAYOFWEEK); day >= L'0') {

@@ -22,8 +22,8 @@ struct LocaleSettings {
     wchar_t time_separator = L':';
     std::wstring morning_designator;  ///< Empty, or beginning with a space; at most 8 characters.
     std::wstring evening_designator;
-    int32_t first_day_of_week = 0;  ///< 0 is Sunday.
-    DateOrder long_date_order = DateOrder::kMonthDayYear;
+    int32_t first_day_of_week = 0;                    ///< 0 is Sunday.
+    DateOrder date_order = DateOrder::kMonthDayYear;  ///< Of dates in figures.
 };
 
 }  // namespace oldpack

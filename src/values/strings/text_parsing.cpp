@@ -229,8 +229,7 @@ std::optional<DateRecord> ParseDate(std::wstring_view text, const LocaleSettings
     for (size_t index = 0; index < fields->values.size(); ++index) {
         const std::optional<int64_t> value = fields->values[index];
         if (!value || *value > std::numeric_limits<int16_t>::max()) return std::nullopt;
-        date.*kFieldsByOrder[static_cast<size_t>(locale.long_date_order)][index] =
-            static_cast<int16_t>(*value);
+        date.*kFieldsByOrder[static_cast<size_t>(locale.date_order)][index] = static_cast<int16_t>(*value);
     }
     if (date.day == 0 || date.month == 0) return std::nullopt;
     return date;

@@ -23,8 +23,12 @@ TEST(System, ReadsTheLocale) {
     system.ReadLocaleSettings(MAKELANGID(LANG_FRENCH, SUBLANG_FRENCH));
     EXPECT_EQ(system.Locale().decimal_separator, L',');
     EXPECT_EQ(system.Locale().thousands_separator, L' ');
-    EXPECT_EQ(system.Locale().long_date_order, DateOrder::kDayMonthYear);
+    EXPECT_EQ(system.Locale().date_order, DateOrder::kDayMonthYear);
     EXPECT_EQ(system.GetFirstDayOfWeek(), 1);
+
+    // Writes 2026-12-31, but "31 december 2026".
+    system.ReadLocaleSettings(MAKELANGID(LANG_SWEDISH, SUBLANG_SWEDISH));
+    EXPECT_EQ(system.Locale().date_order, DateOrder::kYearMonthDay);
 }
 
 TEST(System, NamesDaysMonthsAndBooleans) {

@@ -19,7 +19,7 @@ const LocaleSettings kGerman = {.decimal_separator = L',',
                                 .date_separator = L'.',
                                 .morning_designator = L"",
                                 .evening_designator = L"",
-                                .long_date_order = DateOrder::kDayMonthYear};
+                                .date_order = DateOrder::kDayMonthYear};
 
 TEST(StringFromNumber, WritesIntegers) {
     const struct {
