@@ -10,6 +10,7 @@
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
+#include "values/strings/find_literally.h"
 
 namespace {
 
@@ -55,11 +56,18 @@ bool HasText(const tsSearch& search) {
     return search.text && !search.text->text.IsEmpty();
 }
 
+/// Whether a final "@" stands for any ending. A text to be replaced is meant as it is written.
+enum class Wildcard { kAllowed, kNone };
+
 /// A search for text, and perhaps for a style too. Its walks call `visit(cell)` until that answers true.
 class TextSearch {
 public:
-    TextSearch(tsTessera& sheet, const tsSearch& search)
-        : sheet_(sheet), request_(*search.text), style_(search.style), pattern_(request_.text) {
+    TextSearch(tsTessera& sheet, const tsSearch& search, Wildcard wildcard = Wildcard::kAllowed)
+        : sheet_(sheet),
+          request_(*search.text),
+          style_(search.style),
+          wildcard_(wildcard),
+          pattern_(request_.text) {
         if (request_.in_formulas && !request_.part_of_cell && pattern_.GetUniChar(1) != L'=')
             pattern_.InsertUniChar(L'=', 1);
     }
@@ -96,16 +104,23 @@ public:
     }
 
 private:
+    [[nodiscard]] bool Matches(const VText& text) const {
+        if (wildcard_ == Wildcard::kAllowed)
+            return request_.part_of_cell ? text.Find(pattern_) != 0 : text.CompareText(pattern_) == 0;
+        return request_.part_of_cell ? FindLiterally(text, pattern_) != 0
+                                     : text.CompareTextNoWildcard(pattern_) == 0;
+    }
+
     [[nodiscard]] bool Matches(tsCellPosition cell, tsCellData& data) const {
         const std::optional<VText> text = TextOfCell(cell, data);
-        if (!text || (request_.part_of_cell ? text->Find(pattern_) == 0 : text->CompareText(pattern_) != 0))
-            return false;
+        if (!text || !Matches(*text)) return false;
         return !style_ || style_->Matches(sheet_.GetCellStyle(cell), IsEvenRow(cell.row));
     }
 
     tsTessera& sheet_;
     const tsSearchText& request_;
     const std::optional<tsSearchStyle>& style_;
+    Wildcard wildcard_;
     VText pattern_;
 };
 
@@ -255,7 +270,7 @@ std::optional<tsCellPosition> Replace(tsTessera& sheet, const tsSearch& search,
                                       const tsReplacement& replacement, tsCellPosition from) {
     std::optional<tsCellPosition> found;
     if (HasText(search)) {
-        const TextSearch text_search(sheet, search);
+        const TextSearch text_search(sheet, search, Wildcard::kNone);
         if (!text_search.WalkStoredCells(from, TakeFirstInto(found))) return found;
         ReplaceText(sheet, *found, text_search, search.text->in_formulas, replacement.text);
     } else if (search.style) {

@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "values/intl/intl_manager.h"
+#include "values/strings/find_literally.h"
 #include "values/strings/text.h"
 #include "values/strings/transcoded_text.h"
 
@@ -92,7 +93,7 @@ void VString::Replace(const VStringView& pattern, const VStringView& replacement
     std::wstring result;
     int32_t copied = 0;
     for (; count > 0; --count) {
-        const int32_t found = source.Find(pattern, start);
+        const int32_t found = FindLiterally(source, pattern, start);
         if (found == 0) break;
         result.append(source.View().substr(copied, found - 1 - copied)).append(replacement.View());
         start = found + pattern.GetLength();

@@ -130,4 +130,14 @@ TEST(Replace, ChangesTheCellItStartsAtAndWhatDependsOnIt) {
     EXPECT_EQ(sheet.Shown(L"C1"), L"7");
 }
 
+TEST(Replace, TakesTheWildcardForAnOrdinaryCharacter) {
+    const TestSheet sheet;
+    PasteText(*sheet, L"annex\rann@x\r42\r4@");
+    for (const bool part_of_cell : {true, false}) {
+        ReplaceAll(*sheet, {tsSearchText{L"ann@", false, part_of_cell}}, {L"bob@"});
+        ReplaceAll(*sheet, {tsSearchText{L"4@", false, part_of_cell}}, {L"five"});
+        EXPECT_EQ(TextOfCells(*sheet, Block(L"A1:A4")), L"annex\rbob@x\r42\rfive\r");
+    }
+}
+
 }  // namespace

@@ -74,6 +74,8 @@ TEST(String, ReplacesAndTrims) {
     ExpectEdit(
         L"abc", [](VString& s) { s.Replace(L"", L"y"); }, L"abc");
     ExpectEdit(
+        L"abA@", [](VString& s) { s.Replace(L"a@", L"x"); }, L"abx");
+    ExpectEdit(
         L"xxaxbxx", [](VString& s) { s.TrimChar(L'x'); }, L"axb");
     ExpectEdit(
         L"xx", [](VString& s) { s.TrimChar(L'x'); }, L"");
