@@ -1,5 +1,6 @@
 #include "model/formula/evaluation/operators.h"
 #include "values/hour.h"
+#include "values/strings/find_literally.h"
 #include "values/strings/string.h"
 #include "values/truncate.h"
 
@@ -36,7 +37,7 @@ bool IsAdditive(const tsOperand& operand) {
 }
 
 tsOperand RemoveFirst(tsOperand& text, const VString& part) {
-    if (const int32_t position = text.AsText().Find(part))
+    if (const int32_t position = FindLiterally(VStringView(text.AsText()), VStringView(part)))
         text.AsText().DeleteRange(position, part.GetLength());
     return std::move(text);
 }

@@ -1,6 +1,7 @@
 #include <cmath>
 
 #include "model/formula/evaluation/operators.h"
+#include "values/strings/find_literally.h"
 #include "values/strings/string.h"
 
 namespace {
@@ -55,7 +56,9 @@ tsOperand EvalQuotient(tsOperand& left, tsOperand& right) {
 }
 
 tsOperand EvalRemainder(tsOperand& left, tsOperand& right) {
-    if (left.Is(kText) && right.Is(kText)) return tsOperand::Long(left.AsText().Find(right.AsText()));
+    if (left.Is(kText) && right.Is(kText)) {
+        return tsOperand::Long(FindLiterally(VStringView(left.AsText()), VStringView(right.AsText())));
+    }
     return OnNumbers(left, right, [&]() -> tsOperand {
         const int64_t divisor = right.AsLong8();
         if (divisor == 0) return tsFormulaError::kDivisionByZero;
