@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <charconv>
-#include <cmath>
 #include <limits>
 
 #include "core/ascii.h"
@@ -189,13 +188,8 @@ bool OnlyGroupThousands(std::wstring_view text, const LocaleSettings& locale) {
 
 int32_t ParseLong(std::wstring_view text, const LocaleSettings& locale) {
     const NumberParts parts = SplitNumber(text, locale);
-    WrappedInteger<uint32_t> number(parts.integer);
-    if (parts.exponent != 0 && number.magnitude != 0) {
-        const double power = std::pow(10.0, std::abs(parts.exponent));
-        const double digits = static_cast<int32_t>(number.magnitude);
-        number.magnitude = Truncate<int32_t>(parts.exponent > 0 ? digits * power : digits / power);
-    }
-    return number.Value();
+    if (parts.exponent != 0) return Truncate<int32_t>(ParseReal(text, locale));
+    return WrappedInteger<uint32_t>(parts.integer).Value();
 }
 
 int64_t ParseLong8(std::wstring_view text, const LocaleSettings& locale) {

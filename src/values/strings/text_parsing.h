@@ -13,7 +13,7 @@ namespace oldpack {
 
 // The number readers look at the first 79 characters, and skip those that have no place in a number.
 
-/// Drops the fraction before it applies an exponent. Wraps at 32 bits.
+/// Drops the fraction. Wraps at 32 bits; with an exponent, a number out of range gives the smallest.
 [[nodiscard]] int32_t ParseLong(std::wstring_view text, const LocaleSettings& locale);
 /// Knows no exponent. Wraps at 64 bits.
 [[nodiscard]] int64_t ParseLong8(std::wstring_view text, const LocaleSettings& locale);
