@@ -1,17 +1,14 @@
 #include <random>
 #include <sstream>
 
-#include "host/engine/engine_object.h"
 #include "host/scrap/clip_scrap.h"
 #include "model/borders/edge_list.h"
 #include "sheet/editing/clipboard.h"
 #include "sheet/editing/copied_cells.h"
 #include "sheet/editing/move_selection.h"
 #include "sheet/events/host_hooks.h"
-#include "sheet/pictures/picture_list.h"
 #include "support/test_area.h"
 #include "views/grid/a1_notation.h"
-#include "views/input/key_switch.h"
 
 namespace {
 
@@ -286,18 +283,6 @@ TEST_F(AreaCommands, CalculateOnRequestWhenThatIsNotAutomatic) {
     EXPECT_EQ(Text(L"B1"), L"2\r");
     Run(kRecalculate);
     EXPECT_EQ(Text(L"B1"), L"10\r");
-}
-
-TEST_F(AreaCommands, ApplyToTheCellUnderADeletedPicture) {
-    sheet_.Pictures().AddPicture(At(L"B2"), std::make_unique<VEngineObject>(L"Logo"));
-    sheet_.DeselectAll(kChooseCell, RedrawMode::kNone);
-    sheet_.Pictures().SelectAll();
-    area_->RequestCommandUpdate();
-    EXPECT_FALSE(area_->IsCommandEnabled(kBold));
-    VKeySwitch key(0, key::kDelete);
-    sheet_.KeyDown(key);
-    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"B2"));
-    EXPECT_TRUE(area_->IsCommandEnabled(kBold));
 }
 
 TEST_F(AreaCommands, TheEditFlagsFollowTheSelectionAndTheHistory) {

@@ -1,4 +1,7 @@
+#include "host/engine/engine_object.h"
+#include "sheet/pictures/picture_list.h"
 #include "support/test_area.h"
+#include "views/input/key_switch.h"
 
 namespace {
 
@@ -54,6 +57,26 @@ TEST_F(CommandStates, ShowTheStyleOfTheSelection) {
     EXPECT_EQ(EnabledOf({kLockCells, kUnlockCells}), std::vector<CommandID>{kUnlockCells});
     Select(L"B2:B3");
     EXPECT_EQ(area_->GetCommandValueLong(kAlignment), 0);
+}
+
+TEST_F(CommandStates, FollowTheKeysThatChooseAnotherCell) {
+    tsCellStyle bold;
+    bold.font.face[kFaceBold] = tsFlag::kOn;
+    sheet_.ApplyStyle(Block(L"B2"), bold);
+    sheet_.SetCellValue(At(L"C3"), std::make_unique<VText>(L"x"));
+    sheet_.Pictures().AddPicture(At(L"B2"), std::make_unique<VEngineObject>(L"Logo"));
+    sheet_.DeselectAll(kChooseCell, RedrawMode::kNone);
+    sheet_.Pictures().SelectAll();
+    area_->UpdateCommands();
+    EXPECT_FALSE(area_->IsCommandEnabled(kBold));
+
+    VKeySwitch remove(0, key::kDelete);
+    sheet_.KeyDown(remove);
+    EXPECT_TRUE(area_->IsCommandEnabled(kBold));
+    EXPECT_EQ(area_->GetCommandValueLong(kBold), 1);
+    VKeySwitch to_the_end(0, key::kEnd, {.control = true});
+    sheet_.KeyDown(to_the_end);
+    EXPECT_EQ(area_->GetCommandValueLong(kBold), 0);
 }
 
 TEST_F(CommandStates, ShowTheViewAndTheHistory) {

@@ -100,7 +100,7 @@ private:
         }
         if (key_.GetKey() == key::kBackspace || key_.GetKey() == key::kDelete) {
             pictures.DeleteSelected();
-            if (tsSheetOwner* area = sheet_.GetArea()) area->RequestCommandUpdate();
+            UpdateCommands();
             return kHandled;
         }
         if (const std::optional<KeyResult> move = FocusMoveOf(key_)) return *move;
@@ -139,6 +139,7 @@ private:
                 ScrollToOrigin(sheet_);
             } else {
                 GoToLastUsedCell(sheet_);
+                UpdateCommands();
             }
         } else {
             ScrollRowsTo(sheet_, end);
@@ -152,6 +153,7 @@ private:
         if (WalksFixedSelection()) {
             sheet_.EndEditing(tsEditEnd::kStore);
             Walk();
+            UpdateCommands();
             return kHandled;
         }
         if (editor_.GetActiveTextEditor() || !sheet_.HasCurrentCell()) return kNotHandled;
@@ -276,6 +278,10 @@ private:
         for (const Axis axis : kBothAxes)
             index[axis] = IsFrozenLine(axis, sheet_.GetCurrentCell()[axis]) ? 1 : sheet_.GetPaneCount(axis);
         if (index != sheet_.GetCurrentPane()->GetIndex()) sheet_.SetCurrentPane(*sheet_.FindPane(index));
+    }
+
+    void UpdateCommands() const {
+        if (tsSheetOwner* area = sheet_.GetArea()) area->RequestCommandUpdate();
     }
 
     tsTessera& sheet_;
