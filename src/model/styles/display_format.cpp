@@ -92,6 +92,18 @@ void WriteDigitsFor(double number, std::wstring_view format, VString& out) {
     if (out.FindUniChar(L'E') != 0) out.FromReal(number, NumberFormat::kFixed, decimals);
 }
 
+/// With all the digits that a user may have typed, so that an edit loses none. Any more are traces of a
+/// calculation.
+VText EditTextOfReal(double number) {
+    constexpr int32_t kMostTypedDigits = 15;
+    constexpr double kWholeNumberLimit = int64_t{1} << 53;
+    const bool is_whole = std::trunc(number) == number && std::abs(number) < kWholeNumberLimit;
+    VText text;
+    text.FromReal(number, is_whole ? NumberFormat::kDecimal : NumberFormat::kGeneral, kMostTypedDigits);
+    if (text.GetReal() != number) text.FromReal(number);
+    return text;
+}
+
 }  // namespace
 
 tsSignClass tsValueFormatter::FormatCellValue(const VValue& value, VString& out) const {
@@ -187,6 +199,7 @@ bool ShowsPlainNumbers(const tsStyleFormats& formats) {
 }
 
 VText EditTextOf(const VValue& value) {
+    if (value.GetKind() == ValueKind::kReal) return EditTextOfReal(value.GetReal());
     if (value.GetKind() != ValueKind::kLong8) return TextOf(value);
     VText text;
     tsValueFormatter({.date_time = kFormatPaddedDateAndTime}, tsCustomFormatList())
