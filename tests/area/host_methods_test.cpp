@@ -110,6 +110,21 @@ TEST(HostEvents, AMethodThatHearsOfADeletionFindsTheFormulasInStep) {
     }
 }
 
+TEST(HostEvents, AMethodForAChangedCellReadsTheNewResults) {
+    const OffScreenArea area;
+    tsTessera& sheet = area.Sheet();
+    sheet.SetCellValue(At(L"A1"), std::make_unique<VReal>(1));
+    sheet.SetCellValue(At(L"B1"), std::make_unique<VText>(L"=A1*2"));
+    EXPECT_EQ(sheet.GetCellNumber(At(L"B1")), 2);
+    RecordingMethod method(L"Reader", [&] {
+        EXPECT_EQ(sheet.GetCellNumber(At(L"B1")), 10);
+        return Value();
+    });
+    Register(sheet, tsHostEvent::kCellChanged, method.Name());
+    sheet.SetCellValue(At(L"A1"), std::make_unique<VReal>(5));
+    EXPECT_EQ(method.TakeCalls().size(), 1u);
+}
+
 TEST(HostEvents, AMethodThatStartsANewDocumentDuringAnUndoEndsTheHistory) {
     const OffScreenArea area;
     tsTessera& sheet = area.Sheet();

@@ -52,8 +52,8 @@ bool tsTessera::SetCellValue(tsCellPosition cell, std::unique_ptr<VValue> value,
     }
     if (record) undo_->Add(std::move(record));
     undo_->NoteChange(tsAspect::kContents, tsRange::OfCell(cell));
-    SendCellChangedEvents();
     FinishChange(cell);
+    SendCellChangedEvents();
     return true;
 }
 
@@ -85,11 +85,9 @@ void tsTessera::ReplaceContent(tsCellPosition cell, std::unique_ptr<tsCellData> 
     last_changed_cell_ = cell;
     // An empty cell takes over the old one's style, and is dropped when there is none.
     SetCell(cell, content ? std::move(content) : std::make_unique<tsCellEmpty>());
-    if (report == tsReport::kYes) {
-        RecordChangedCell(cell);
-        SendCellChangedEvents();
-    }
+    if (report == tsReport::kYes) RecordChangedCell(cell);
     FinishChange(cell);
+    if (report == tsReport::kYes) SendCellChangedEvents();
 }
 
 void tsTessera::FinishChange(tsCellPosition cell) {
