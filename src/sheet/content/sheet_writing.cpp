@@ -1,5 +1,6 @@
 #include <utility>
 
+#include "core/ascii.h"
 #include "model/cells/cell_empty.h"
 #include "model/cells/cell_names.h"
 #include "model/cells/cell_value.h"
@@ -24,7 +25,7 @@ void TakeOffQuotes(VString& text) {
 /// Reads a date with a time as it is offered for editing. Null for any other text.
 std::unique_ptr<VValue> ReadTimestamp(std::wstring_view text) {
     const size_t gap = text.find(L' ');
-    if (gap == text.npos) return nullptr;
+    if (gap == text.npos || !IsAsciiDigit(text.front())) return nullptr;
     const VDate date(VText(text.substr(0, gap)).GetDate());
     const int32_t time = VText(text.substr(gap + 1)).GetHour();
     if (!date.IsValid() || time < 0 || time >= kSecondsPerDay) return nullptr;
@@ -69,11 +70,10 @@ std::unique_ptr<tsCellData> tsTessera::MakeCellFromValue(tsCellPosition cell, st
                 return std::make_unique<tsCellValue>(ConvertToSheetValue(std::move(spelled)));
             }
             // Elsewhere it is a text, but an edited date with a time must remain one.
-            const tsCellData* edited = GetCellData(cell);
-            if (edited && edited->IsValue() && GetValueKindAt(cell) == ValueKind::kLong8) {
-                if (std::unique_ptr<VValue> timestamp = ReadTimestamp(VStringView(text)))
-                    return std::make_unique<tsCellValue>(std::move(timestamp));
-            }
+            std::unique_ptr<VValue> timestamp = ReadTimestamp(VStringView(text));
+            const tsCellData* edited = timestamp ? GetCellData(cell) : nullptr;
+            if (edited && edited->IsValue() && GetValueKindAt(cell) == ValueKind::kLong8)
+                return std::make_unique<tsCellValue>(std::move(timestamp));
         }
         TakeOffQuotes(text);
     }
