@@ -6,18 +6,13 @@
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/linked_column.h"
 #include "sheet/tessera.h"
+#include "values/hour.h"
 
 VText GetEditingText(tsTessera& sheet, tsCellPosition cell, const VValue& content) {
-    if (content.GetKind() == ValueKind::kString) return TextOf(content);
-
-    tsStyleFormats formats = sheet.GetCellStyle(cell).formats;
-    ResetStyleFormats(formats);
     const auto column = sheet.IsLinkedCell(cell) ? sheet.Links().GetColumn(cell.column) : nullptr;
-    formats.real_as_time = column && column->GetHostType(sheet) == HostKind::kTime;
-
-    VText text;
-    tsValueFormatter(formats, sheet.Styles().custom_formats).FormatCellValue(content, text);
-    return text;
+    const bool is_time =
+        content.GetKind() == ValueKind::kReal && column && column->GetHostType(sheet) == HostKind::kTime;
+    return is_time ? TextOf(VHour(content.GetHour())) : EditTextOf(content);
 }
 
 std::wstring GetFunctionUsage(int16_t item) {

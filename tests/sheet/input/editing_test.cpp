@@ -7,6 +7,8 @@
 #include "support/canvas.h"
 #include "support/pointer_driver.h"
 #include "support/sample_database.h"
+#include "values/date.h"
+#include "values/hour.h"
 
 namespace {
 
@@ -32,6 +34,21 @@ TEST_F(Editing, TypingReplacesTheContentAndEnterEditsIt) {
     EXPECT_EQ(Shown(L"A1"), L"z");
     EXPECT_EQ(sheet_.GetCurrentCell(), At(L"A2"));
     EXPECT_TRUE(sheet_.HasFocus());
+}
+
+TEST_F(Editing, AnEditedNumberOrTimestampKeepsItsDigitsAndItsKind) {
+    Put(L"A1", L"356938035643809");
+    const int64_t noon = VDate({1, 6, 2020}).GetSeconds() + kSecondsPerDay / 2;
+    sheet_.SetCellValue(At(L"A2"), std::make_unique<VLong8>(noon));
+    for (const wchar_t* cell : {L"A1", L"A2"}) {
+        Select(cell);
+        Press(key::kEnter);
+        Press(key::kBackspace);
+        Type(L"1");
+        Press(key::kEnter);
+    }
+    EXPECT_EQ(sheet_.GetCellNumber(At(L"A1")), 356938035643801);
+    EXPECT_EQ(sheet_.GetCellValueCopy(At(L"A2"))->GetLong8(), noon + 1);
 }
 
 TEST_F(Editing, TheEditSelectionIsTheBoxsOrElseTheEntryBars) {
