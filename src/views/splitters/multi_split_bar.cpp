@@ -13,6 +13,12 @@ constexpr Axis kRowsThenColumns[] = {Axis::kRows, Axis::kColumns};
 
 VMultiSplitBar::VMultiSplitBar(VPaneSplitter* splitter) : VFrame(splitter), splitter_(*splitter) {}
 
+std::vector<int32_t> VMultiSplitBar::GetSplits(Axis axis) const {
+    std::vector<int32_t> positions;
+    for (const Split& split : splits_[axis]) positions.push_back(split.position);
+    return positions;
+}
+
 std::optional<int32_t> VMultiSplitBar::FindSplit(Axis axis, int32_t position) const {
     const auto split = std::ranges::find(splits_[axis], position, &Split::position);
     if (split == splits_[axis].end()) return std::nullopt;

@@ -24,6 +24,7 @@ public:
     [[nodiscard]] int32_t GetSplit(Axis axis, int32_t number) const {
         return splits_[axis].at(number - 1).position;
     }
+    [[nodiscard]] std::vector<int32_t> GetSplits(Axis axis) const;
     /// The number of the split at exactly that position.
     [[nodiscard]] std::optional<int32_t> FindSplit(Axis axis, int32_t position) const;
 

@@ -2,6 +2,7 @@
 #include "views/splitters/pane_splitter.h"
 
 #include <numeric>
+#include <utility>
 
 #include "graphics/looks/look_handler.h"
 
@@ -63,6 +64,11 @@ void VPaneSplitter::SetSplitBarSize(int32_t size) {
     LayoutPanes();
 }
 
+void VPaneSplitter::SetPaneFixed(Axis axis, int32_t index, bool fixed) {
+    split_bar_.SetFixed(axis, index, fixed);
+    last_resize_[axis] = {};
+}
+
 int32_t VPaneSplitter::GetPaneSize(Axis axis, int32_t index) const {
     const VSplittedPane* pane = FindFirstPaneAt(axis, index);
     return pane ? SizeOf(pane->GetBounds(), axis) : 0;
@@ -111,22 +117,32 @@ void VPaneSplitter::ResizePanes(VExtent old_size) {
 void VPaneSplitter::ShareSizeChange(Axis axis, int32_t old_size) {
     const int32_t count = pane_counts_[axis];
     const int32_t new_size = SizeOf(GetBounds(), axis);
-    if (frozen_ || count < 2 || new_size == old_size) return;
+    SharedResize& last = last_resize_[axis];
+    if (frozen_ || count < 2) {
+        last = {};
+        return;
+    }
+    if (new_size == old_size) return;
+    if (std::vector<int32_t> splits = split_bar_.GetSplits(axis); splits != last.result) {
+        last = {old_size, std::move(splits), {}};
+    }
     // Splits that the old size did not hold have no proportions to keep.
-    if (split_bar_.GetSplit(axis, count - 1) + bar_size_ > old_size) return;
+    if (last.splits.back() + bar_size_ > last.size) return;
 
     std::vector<int32_t> sizes;
     std::vector<size_t> flexible;
     int32_t old_room = 0;
+    int32_t start = 0;
     for (int32_t index = 1; index <= count; ++index) {
-        sizes.push_back(GetPaneSize(axis, index));
+        const int32_t end = index == count ? last.size : last.splits[index - 1];
+        sizes.push_back(end - std::exchange(start, end + bar_size_));
         if (IsPaneFixed(axis, index)) continue;
         flexible.push_back(index - 1);
         old_room += sizes.back();
     }
     if (flexible.empty()) return;
 
-    int32_t room = std::max(old_room + new_size - old_size, 0);
+    int32_t room = std::max(old_room + new_size - last.size, 0);
     const double factor = old_room > 0 ? static_cast<double>(room) / old_room : 0;
     for (size_t index : flexible) {
         sizes[index] = static_cast<int32_t>(sizes[index] * factor);
@@ -136,7 +152,9 @@ void VPaneSplitter::ShareSizeChange(Axis axis, int32_t old_size) {
 
     std::partial_sum(sizes.begin(), sizes.end(), sizes.begin(),
                      [this](int32_t split, int32_t size) { return split + bar_size_ + size; });
+    sizes.pop_back();
     split_bar_.SetSplits(axis, sizes);
+    last.result = std::move(sizes);
 }
 
 // Scrolling

@@ -77,7 +77,7 @@ public:
     /// The next pane column or row gives or takes the difference; for the last, the one before it.
     void SetPaneSize(Axis axis, int32_t index, int32_t size);
     [[nodiscard]] bool IsPaneFixed(Axis axis, int32_t index) const { return split_bar_.IsFixed(axis, index); }
-    void SetPaneFixed(Axis axis, int32_t index, bool fixed) { split_bar_.SetFixed(axis, index, fixed); }
+    void SetPaneFixed(Axis axis, int32_t index, bool fixed);
     /// The lower right corner of the last pane.
     [[nodiscard]] VPoint GetPanesExtent() const;
     /// Places the panes between the splits.
@@ -122,6 +122,15 @@ protected:
     void SetPaneMargin(int32_t margin) { pane_margin_ = margin; }
 
 private:
+    /// What the last resize was worked out from. The next one starts there again, unless something else has
+    /// moved the splits since: the rounding of many small steps would add up, and a pane of no size could not
+    /// grow back.
+    struct SharedResize {
+        int32_t size = 0;
+        std::vector<int32_t> splits;
+        std::vector<int32_t> result;
+    };
+
     [[nodiscard]] VSplittedPane* FindFirstPaneAt(Axis axis, int32_t index) const {
         return FindPane(VPaneIndex::Along(axis, index, 1));
     }
@@ -144,6 +153,7 @@ private:
     VWalkList<VSplittedPane> panes_;
     VPaneIndex pane_counts_;
     VPaneIndex current_pane_;
+    PerAxis<SharedResize> last_resize_;
     int32_t bar_size_ = kSplitBarSize;
     int32_t pane_margin_ = 0;
     RedrawMode scroll_mode_ = RedrawMode::kNow;

@@ -91,6 +91,14 @@ TEST_F(PaneSplitter, SharesAResizeAmongThePanesThatAreNotFixed) {
     EXPECT_EQ(ResizedTo(300), (Sizes{75, 220}));
 }
 
+TEST_F(PaneSplitter, ProportionsOutlastManySmallResizesAndASplitterWithoutSize) {
+    splitter_.CreateSplit(kColumns, 1, 100);
+    for (int32_t width = 199; width >= 0; --width) ResizedTo(width);
+    EXPECT_EQ(Widths(), (Sizes{0, 0}));
+    for (int32_t width = 1; width < 300; ++width) ResizedTo(width);
+    EXPECT_EQ(ResizedTo(300), (Sizes{152, 143}));
+}
+
 TEST_F(PaneSplitter, PanesOfARowScrollTogetherUnlessLocked) {
     splitter_.CreateSplit(kColumns, 1, 100);
     splitter_.CreateSplit(kRows, 1, 95);
