@@ -29,6 +29,7 @@ void VCellRowColSizer::AutoScroll(int32_t dx, int32_t dy) {
     if (step == VPoint{}) return;
     const int32_t old_position = cells_.GetScrollPosition(axis);
     VBandDragger::AutoScroll(step.x, step.y);
+    if (!GetAutoScrollView()) return;
 
     // The limits belong to the content, and move with it.
     const int32_t scrolled = cells_.GetScrollPosition(axis) - old_position;

@@ -182,7 +182,7 @@ void VDragger::ScrollTowardsPointer(ScrollSpeed speed) {
 void VDragger::AutoScroll(int32_t dx, int32_t dy) {
     if (!auto_scroll_view_) return;
     auto_scroll_view_->Notify(this, notice::kScrollBoth, {dx, dy});
-    if (feedback_on_) auto_scroll_view_->Invalidate(RedrawMode::kNow);
+    if (feedback_on_ && auto_scroll_view_) auto_scroll_view_->Invalidate(RedrawMode::kNow);
 }
 
 void VDragger::FindTarget() {

@@ -108,7 +108,7 @@ private:
     VClic click_;
     VWeakRef<VFrame> view_;
     VWeakRef<VFrame> target_;
-    VScrolledView* auto_scroll_view_ = nullptr;
+    VWeakRef<VScrolledView> auto_scroll_view_;
     ScrollAxes auto_scroll_axes_ = {true, true};
     VPoint target_point_;
     CursorID drag_cursor_;

@@ -110,6 +110,30 @@ TEST(DraggerTest, AutoScrollSpeedGrowsWithTheDistance) {
     }
 }
 
+TEST(DraggerTest, SurvivesAScrolledViewThatIsClosedByItsOwnScrolling) {
+    class Closing : public Plane {
+    public:
+        using Plane::Plane;
+        bool Notify(VObject*, int32_t, VNoticeArgument) override {
+            delete this;
+            return true;
+        }
+    };
+    class Scroller : public Recorder {
+    public:
+        using Recorder::Recorder;
+        void AutoScroll(int32_t dx, int32_t dy) override { VDragger::AutoScroll(dx, dy); }
+    };
+    TestArea area;
+    auto& plane = area.MakeSubFrame<Closing>();
+    Scroller dragger(area, VClic(0, 0));
+    dragger.SetAutoScrollView(&plane);
+    DragDropInfo info;
+    for (int step = 0; step < 2; ++step) dragger.Step({50, 110}, info, VDragger::ScrollSpeed::kPlain);
+    EXPECT_EQ(dragger.GetAutoScrollView(), nullptr);
+    EXPECT_EQ(dragger.moves.size(), 2u);
+}
+
 TEST(DraggerTest, TheTypedLookUpAnswersOnlyTextEditors) {
     TestWindow window(200, 100);
     auto& editor =
