@@ -8,7 +8,8 @@
 
 class tsTessera;
 
-/// A cell's content as the editors show it: without the display formats of its style.
+/// A cell's content as the editors show it: without the display formats of its style, and so that entering it
+/// gives the same content.
 [[nodiscard]] VText GetEditingText(tsTessera& sheet, tsCellPosition cell, const VValue& content);
 
 /// What the editors insert for a built-in function, counted from 1: its name and its parentheses.

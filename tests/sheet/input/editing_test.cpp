@@ -1,5 +1,6 @@
 #include "graphics/pictures/pict_data.h"
 #include "host/scrap/clip_scrap.h"
+#include "model/cells/cell_value.h"
 #include "sheet/events/area_command.h"
 #include "sheet/input/formula_pointing.h"
 #include "sheet/input/input_control.h"
@@ -49,6 +50,18 @@ TEST_F(Editing, AnEditedNumberOrTimestampKeepsItsDigitsAndItsKind) {
     }
     EXPECT_EQ(sheet_.GetCellNumber(At(L"A1")), 356938035643801);
     EXPECT_EQ(sheet_.GetCellValueCopy(At(L"A2"))->GetLong8(), noon + 1);
+}
+
+TEST_F(Editing, AnEditedTextKeepsItsQuotesAndRemainsAText) {
+    for (const wchar_t* text : {L"'Tis", L"\"Hello\" he said", L"'quoted'", L"=A2", L"007", L"it's"}) {
+        sheet_.SetCell(At(L"A1"), std::make_unique<tsCellValue>(std::make_unique<VText>(text)));
+        Press(key::kEnter);
+        Type(L"x");
+        Press(key::kBackspace);
+        Press(key::kEnter);
+        EXPECT_EQ(Shown(L"A1"), text);
+        EXPECT_EQ(sheet_.GetValueKindAt(At(L"A1")), ValueKind::kString) << text;
+    }
 }
 
 TEST_F(Editing, TheEditSelectionIsTheBoxsOrElseTheEntryBars) {
