@@ -127,13 +127,14 @@ TEST_F(Sylk, DaysCountFrom1900AsIfItWereALeapYear) {
 }
 
 TEST_F(Sylk, CellRecordsAreReadFieldByField) {
-    ASSERT_EQ(Read("C;Y1;X1;K5\r\nC;X2;K6\rC;X3;N;K1\rC;Y2;K1;ESUM(R1C1,RC[-1])\rC;X1;ESUM(1);K1\r"
+    ASSERT_EQ(Read("C;Y1;X1;K5\r\nC;X2;K6\rC;X3;N;K7;S;R1;C1\rC;Y2;K1;ESUM(R1C1,RC[-1])\rC;X1;ESUM(1);K1\r"
                    "F;P19;X1;Y3\rC;K\"text\"\rF;P19;X2\rC;K1E99\rC;X0;K1\r"
-                   "NN;Nrate;ER1C2\rC;X3;Erate*2\rE\rC;X9;K1"),
+                   "NN;Nrate;ER1C2\rNN;Nrange;ER1C1:R1C2\rC;X3;Erate*2\rE\rC;X9;K1"),
               kErrorNone);
+    EXPECT_FALSE(sheet_->CellNames().FindCellByName(L"range"));
     ExpectTyped({{L"A1", L"5"},
                  {L"B1", L"6"},
-                 {L"C1", L""},
+                 {L"C1", L"7"},
                  {L"C2", L"=SUM($A$1;B2)"},
                  {L"A2", L"1"},
                  {L"A3", L"text"},

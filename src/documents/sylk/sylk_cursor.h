@@ -20,11 +20,12 @@ public:
     /// Follows a format record's field C or R, and answers its axis.
     std::optional<Axis> FollowLineField(Field field) { return Follow(field, {'C', 'R'}); }
 
-    /// The cell of a name record's field E, which reads "R2C3". Nothing for any other text.
+    /// The cell of a name record's field E, which reads "R2C3". Nothing for any other text, such as a range:
+    /// a sum over its name must not become that of its first cell.
     [[nodiscard]] std::optional<tsCellPosition> NamedCell(Field field) const {
         const int32_t row = field.TakeChar() == 'R' ? field.TakeNumber() : 0;
         const int32_t column = field.TakeChar() == 'C' ? field.TakeNumber() : 0;
-        if (row < 1 || column < 1) return std::nullopt;
+        if (row < 1 || column < 1 || !field.Rest().empty()) return std::nullopt;
         return tsCellPosition{Placed(Axis::kColumns, column), Placed(Axis::kRows, row)};
     }
 

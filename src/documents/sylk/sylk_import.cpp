@@ -112,8 +112,9 @@ private:
         while (const std::optional<Field> field = record.NextField()) {
             if (field->Letter() == 'K' || field->Letter() == 'E') {
                 content = field;
-            } else if (!cursor_.FollowCellField(*field)) {
-                return;
+            } else {
+                // Other programs add more, such as a cell's protection or where they keep its formula.
+                cursor_.FollowCellField(*field);
             }
         }
         const tsCellPosition cell = cursor_.Cell();
