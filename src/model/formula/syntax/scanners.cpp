@@ -89,9 +89,13 @@ double ScanFormulaNumber(tsFormulaCursor& cursor, tsSyntax syntax) {
 }
 
 int64_t ScanFormulaDate(tsFormulaCursor& cursor) {
-    const DateRecord date = VText(ScanFormulaString(cursor)).GetDate();
-    if (date.day < 0 || date.month < 0 || date.year < 0) throw tsEncodeError();
-    return VDate(date).GetSeconds();
+    const VText text = ScanFormulaString(cursor);
+    const VDate date(text.GetDate());
+    if (date.IsValid()) return date.GetSeconds();
+    // The empty date has zeros, or nothing at all.
+    const auto says_more = [](wchar_t unit) { return IsAsciiLetter(unit) || (unit >= L'1' && unit <= L'9'); };
+    if (std::ranges::any_of(text.View(), says_more)) throw tsEncodeError();
+    return 0;
 }
 
 int32_t ScanFormulaTime(tsFormulaCursor& cursor) {
