@@ -38,7 +38,12 @@ tsOperand EvalToText(tsCall& call) {
         sheet_access::FormatValue(call.Sheet(), FormatsOfNumber(call[1].AsLong()), *value, *text);
         return tsOperand::Adopt(std::move(text));
     }
-    text->FromValue(*value);
+    if (value->GetKind() == ValueKind::kLong8) {
+        // By itself it is a number of seconds.
+        sheet_access::FormatValue(call.Sheet(), tsStyleFormats(), *value, *text);
+    } else {
+        text->FromValue(*value);
+    }
     if (call.Count() == 2) {
         if (!call[1].Is(kText)) return tsFormulaError::kWrongKind;
         ApplyFormatText(*text, value->GetKind(), call[1].AsText());
