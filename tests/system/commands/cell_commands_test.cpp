@@ -110,6 +110,13 @@ TEST_F(CellCommands, ArraysGoDownAndAcross) {
         Variable(L"a") = Value::Array(kind);
         EXPECT_EQ(Run("CellsToArray $s 0 2 2 $a 2\nprint $a"), output) << static_cast<int>(kind);
     }
+    for (const auto& [kind, output] : {std::pair{HostKind::kDateArray, "2026-12-31"},
+                                       {HostKind::kTimeArray, "36000"},
+                                       {HostKind::kTextArray, "12/31/2026 10:00:00"}}) {
+        Variable(L"a") = Value::Array(kind);
+        EXPECT_EQ(Run("SetCellDateTime $s 5 5 2026-12-31 36000\nCellsToArray $s 1 5 5 $a 1\nprint $a"),
+                  output);
+    }
     Variable(L"pictures") = Value::Array(HostKind::kPictureArray);
     ExpectErrors({{"ArrayToCells $s 0 2047 1 0 [1 2 3]", kErrorColumnOutside},
                   {"ArrayToCells $s 1 1 2147483647 0 [1 2]", kErrorRowOutside},
