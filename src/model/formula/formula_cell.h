@@ -182,8 +182,9 @@ private:
     bool attached_ : 1 = false;
     bool watched_ : 1 = false;      // Volatile, or a reader of another area.
     bool dropped_ : 1 = false;      // The dependents have been told, and nothing has read the cell since.
-    bool is_follower_ : 1 = false;  // `tsDependencyManager` keeps these two.
+    bool is_follower_ : 1 = false;  // `tsDependencyManager` keeps these three.
     bool is_alike_ : 1 = false;
+    bool rests_ : 1 = false;
     tsReadDepth read_depth_;  // Of the result, in the formula's ranges.
     tsFormulaError syntax_error_ = tsFormulaError::kNone;
     tsEncodedFormula code_;

@@ -100,6 +100,7 @@ void VLineMapBase::DeleteLines(int32_t first, int32_t count) {
 }
 
 VObject* VLineMapBase::LookUp(int32_t line) const {
+    if (const auto entry = FindInRecentBlock(line)) return blocks_[recent_block_].items[*entry].get();
     const Place place = Locate(line);
     return Holds(place, line) ? At(place).item : nullptr;
 }
@@ -142,13 +143,17 @@ std::unique_ptr<VObject> VLineMapBase::Exchange(int32_t line, std::unique_ptr<VO
     return item;
 }
 
+/// The line is mostly in the block that was used last, and no line is missing before it.
+inline std::optional<size_t> VLineMapBase::FindInRecentBlock(int64_t line) const {
+    if (recent_block_ >= blocks_.size()) return std::nullopt;
+    const Block& block = blocks_[recent_block_];
+    const auto offset = static_cast<size_t>(line - block.first);
+    if (offset >= block.items.size() || block.LineOf(offset) != line) return std::nullopt;
+    return offset;
+}
+
 VLineMapBase::Place VLineMapBase::Locate(int64_t line) const {
-    // Mostly the line is in the block that was used last, and no line is missing before it.
-    if (recent_block_ < blocks_.size()) {
-        const Block& block = blocks_[recent_block_];
-        const auto offset = static_cast<size_t>(line - block.first);
-        if (offset < block.items.size() && block.LineOf(offset) == line) return {recent_block_, offset};
-    }
+    if (const auto entry = FindInRecentBlock(line)) return {recent_block_, *entry};
     return Search(line);
 }
 

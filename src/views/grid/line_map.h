@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <iterator>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "core/object.h"
@@ -82,6 +83,7 @@ private:
     };
 
     [[nodiscard]] VObject* LookUp(int32_t line) const;
+    [[nodiscard]] std::optional<size_t> FindInRecentBlock(int64_t line) const;
     [[nodiscard]] Place Locate(int64_t line) const;
     [[nodiscard]] Place Search(int64_t line) const;
     [[nodiscard]] bool Holds(Place place, int64_t line) const;

@@ -102,6 +102,7 @@ private:
 template <typename T, typename Visitor>
 void ForEachInBlock(const VSortedBlocks<T>& records, const VCellRange& block, VCellPosition T::*place,
                     Visitor visit) {
+    if (records.IsEmpty()) return;
     // Each round reads from `next` to the block's bottom in that column, and learns where to seek next.
     for (std::optional<VCellPosition> next = block.TopLeft(); next;) {
         records.VisitFrom(*std::exchange(next, std::nullopt), [&](const T& record) {

@@ -68,6 +68,10 @@ struct tsTokenCellRef {
     [[nodiscard]] bool IsDead() const { return column.dead || row.dead; }
     [[nodiscard]] bool IsLinkedRow() const { return !row.dead && row.mode == tsRefMode::kLinkedRow; }
 
+    /// The cell that a reference of plain parts designates for a formula at `origin`.
+    [[nodiscard]] tsCellPosition Designated(tsCellPosition origin) const {
+        return {column.Designated(origin.column), row.Designated(origin.row)};
+    }
     /// The row it designates for a formula in row `origin`; none when the row is dead or of no known mode.
     [[nodiscard]] std::optional<int32_t> DesignatedRow(int32_t origin, tsLinkedRows linked_rows) const;
 

@@ -62,11 +62,21 @@ bool tsAlikeFormulas::Group::TakeReferences() {
     return count > 0 && count <= kMostReferences;
 }
 
+void tsAlikeFormulas::Group::ExtendReach(tsCellPosition reader) {
+    for (const auto& [first, second] : references) {
+        const tsRange read = tsRange::Between(first.Designated(reader), second.Designated(reader));
+        reach = reach.IsEmpty() ? read : reach.Union(read);
+    }
+}
+
 bool tsAlikeFormulas::Add(tsCellPosition position, const tsEncodedFormula& formula) {
     Group* group = FindGroup(formula);
     if (!group && formula.CopyCount() >= kFewestCopies) group = AddGroup(formula);
     if (!group) return false;
-    if (!group->references.empty()) group->readers.Add(position, {});
+    if (!group->references.empty()) {
+        group->readers.Add(position, {});
+        group->ExtendReach(position);
+    }
     if (!group->fixed_ranges.empty()) group->range_readers.Add(position, {});
     return true;
 }
@@ -100,10 +110,12 @@ void tsAlikeFormulas::CollectDependents(const tsRange& block, tsReadDepth least,
     if (block.IsEmpty()) return;
     const auto collect = [&](tsCellPosition position) { dependents.push_back(position); };
     for (const Group& group : groups_) {
-        for (const auto& [first, second] : group.references) {
-            const Span columns = OriginsThatMeet(block.left, block.right, first.column, second.column);
-            const Span rows = OriginsThatMeet(block.top, block.bottom, first.row, second.row);
-            group.readers.ForEachIn({columns.first, rows.first, columns.last, rows.last}, collect);
+        if (group.reach.Intersects(block)) {
+            for (const auto& [first, second] : group.references) {
+                const Span columns = OriginsThatMeet(block.left, block.right, first.column, second.column);
+                const Span rows = OriginsThatMeet(block.top, block.bottom, first.row, second.row);
+                group.readers.ForEachIn({columns.first, rows.first, columns.last, rows.last}, collect);
+            }
         }
         const auto is_met = [&](const tsRange& range) { return range.Intersects(block); };
         if (std::ranges::any_of(group.fixed_ranges, is_met)) group.range_readers.ForEachFrom(least, collect);

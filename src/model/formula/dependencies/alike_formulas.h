@@ -49,12 +49,14 @@ private:
         std::vector<Reference> references = {};  ///< All but the fixed ranges.
         std::vector<tsRange> fixed_ranges = {};
         bool has_ranges = false;
+        tsRange reach;                     ///< Covers all cells that the references have ever designated.
         tsFormulaRows readers = {};        ///< Of the references.
         tsFormulaRows range_readers = {};  ///< Of the fixed ranges.
 
         /// False when the formula refers to no cell, to many, or to one that does not follow from its
         /// position.
         bool TakeReferences();
+        void ExtendReach(tsCellPosition reader);
         [[nodiscard]] bool IsEmpty() const { return readers.IsEmpty() && range_readers.IsEmpty(); }
     };
 

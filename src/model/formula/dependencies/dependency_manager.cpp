@@ -74,6 +74,7 @@ bool tsDependencyManager::ForEachWatchList(const tsCellFormula& formula, Visitor
 
 bool tsDependencyManager::AddDependencies(tsCellPosition position, tsCellFormula& formula) {
     if (is_closed_) return false;
+    formula.rests_ = false;
     List(position, formula);
     AddFollower(position, formula);
     return ForEachWatchList(formula, [&](WatchList& list) {
@@ -144,16 +145,16 @@ void tsDependencyManager::SetReadDepth(tsCellPosition position, tsCellFormula& f
 }
 
 void tsDependencyManager::PutToRest(tsCellPosition position, tsCellFormula& formula) {
-    const Rest rest{&formula, position};
-    if (is_closed_ || resting_.Contains(rest)) return;
+    if (is_closed_ || formula.rests_) return;
     const tsReadDepth depth = std::exchange(formula.read_depth_, {});
-    const bool rests = formula.is_alike_ ? alike_.Suspend(position, formula.GetCode(), depth)
-                                         : index_.SuspendRanges(position, formula.GetCode(), depth);
-    if (rests) resting_.Insert(rest);
+    formula.rests_ = formula.is_alike_ ? alike_.Suspend(position, formula.GetCode(), depth)
+                                       : index_.SuspendRanges(position, formula.GetCode(), depth);
+    if (formula.rests_) resting_.Insert({&formula, position});
 }
 
 void tsDependencyManager::EndRest(const Rest& rest) {
     const auto [formula, position] = rest;
+    formula->rests_ = false;
     if (formula->is_alike_) {
         List(position, *formula);
     } else {
@@ -162,6 +163,7 @@ void tsDependencyManager::EndRest(const Rest& rest) {
 }
 
 void tsDependencyManager::Wake(tsCellFormula& formula) {
+    if (!formula.rests_) return;
     if (const auto rest = TakeRest(formula)) EndRest(*rest);
 }
 

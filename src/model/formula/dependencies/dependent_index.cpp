@@ -15,10 +15,6 @@ bool IsAbsolute(const tsTokenCellRef& reference) {
     return reference.column.mode == tsRefMode::kAbsolute && reference.row.mode == tsRefMode::kAbsolute;
 }
 
-tsCellPosition Designated(const tsTokenCellRef& reference, tsCellPosition origin) {
-    return {reference.column.Designated(origin.column), reference.row.Designated(origin.row)};
-}
-
 }  // namespace
 
 void tsDependentIndex::Add(tsCellPosition position, const tsEncodedFormula& formula) {
@@ -97,7 +93,7 @@ void tsDependentIndex::Apply(Edit edit, tsCellPosition position, const tsEncoded
             ApplyToRange(edit, ReaderOf(position, formula), depth, first,
                          token.Reference(token.ReferenceCount() - 1));
         } else if (IsUsable(first)) {
-            const CellDependency dependency{Designated(first, position), position};
+            const CellDependency dependency{first.Designated(position), position};
             if (edit == Edit::kAdd) {
                 cells_.Insert(dependency);
             } else {
@@ -110,7 +106,7 @@ void tsDependentIndex::Apply(Edit edit, tsCellPosition position, const tsEncoded
 void tsDependentIndex::ApplyToRange(Edit edit, Reader reader, tsReadDepth depth, const tsTokenCellRef& first,
                                     const tsTokenCellRef& second) {
     if (!IsUsable(first) || !IsUsable(second)) return;
-    tsRange read = tsRange::Between(Designated(first, reader.position), Designated(second, reader.position));
+    tsRange read = tsRange::Between(first.Designated(reader.position), second.Designated(reader.position));
     VRectIndex<Reader>* index = &ranges_;
     if (first.IsLinkedRow() || second.IsLinkedRow()) {
         read = tsRange::OfLines(Axis::kColumns, read.left, read.right);

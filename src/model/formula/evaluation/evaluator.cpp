@@ -96,10 +96,11 @@ void tsEvaluator::RunValueToken(tsFrame& frame, tsToken token) {
         return;
     }
     tsCall call(frame, token, {});
-    const bool is_dead = token.HasDeadReference();
     tsOperand value = EvalValueToken(call);
+    if (!frame.formula) return;
+
     // A cell that is missing now may come with a name, a record or a larger grid.
-    if (value.Is(Kind::kFailure) && !is_dead) call.NoteUntrackedInput();
+    if (value.Is(Kind::kFailure) && !token.HasDeadReference()) call.NoteUntrackedInput();
     if (value.Is(Kind::kCellRange)) ++frame.whole_ranges;
     Accept(frame, call, std::move(value));
 }
