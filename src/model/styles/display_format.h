@@ -64,5 +64,5 @@ private:
 /// Whether these formats show a real as its digits and nothing else.
 [[nodiscard]] bool ShowsPlainNumbers(const tsStyleFormats& formats);
 
-/// The value as it is offered for editing.
+/// The value as it is offered for editing, searched and copied as text.
 [[nodiscard]] VText EditTextOf(const VValue& value);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "model/formula/calc_request.h"
+#include "model/styles/display_format.h"
 #include "sheet/content/work_limit.h"
 #include "sheet/tessera.h"
 
@@ -58,7 +59,7 @@ std::wstring TextOfCells(tsTessera& sheet, const tsRange& range) {
             }
             text += quote;
             if (const std::unique_ptr<VValue> value = sheet.GetCellValueCopy({column, row}))
-                text += TextOf(*value).View();
+                text += EditTextOf(*value).View();
             text += quote;
             if (column != range.right) text += form.column_separator;
         }

@@ -7,6 +7,8 @@
 #include "sheet/editing/sort_cells.h"
 #include "sheet/editing/sort_order.h"
 #include "support/test_sheet.h"
+#include "values/date.h"
+#include "values/numbers.h"
 
 namespace {
 
@@ -128,6 +130,17 @@ TEST(Replace, ChangesTheCellItStartsAtAndWhatDependsOnIt) {
     EXPECT_EQ(sheet.Shown(L"C1"), L"x2x2");
     Replace(*sheet, {tsSearchText{L"A1", true, true}}, {L"7"}, At(L"A1"));
     EXPECT_EQ(sheet.Shown(L"C1"), L"7");
+}
+
+TEST(Replace, SeesADateWithATimeAsItIsEdited) {
+    const TestSheet sheet;
+    const auto timestamp = [](DateRecord date) { return std::make_unique<VLong8>(VDate(date).GetSeconds()); };
+    sheet->SetCellValue(At(L"A1"), timestamp({1, 6, 2020}));
+    sheet->SetCellValue(At(L"A2"), timestamp({1, 5, 2021}));
+    EXPECT_EQ(TextOfCells(*sheet, Block(L"A1")), L"06/01/2020 0:00:00\r");
+    ReplaceAll(*sheet, {tsSearchText{L"2020", false, true}}, {L"2022"});
+    EXPECT_EQ(sheet.Shown(L"A1"), L"06/01/2022 0:00:00");
+    EXPECT_EQ(sheet->GetValueKindAt(At(L"A2")), ValueKind::kLong8);
 }
 
 TEST(Replace, TakesTheWildcardForAnOrdinaryCharacter) {
