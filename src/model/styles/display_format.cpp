@@ -109,7 +109,7 @@ VText EditTextOfReal(double number) {
 tsSignClass tsValueFormatter::FormatCellValue(const VValue& value, VString& out) const {
     const ValueKind kind = value.GetKind();
     if (formats_.forced_text == tsFlag::kOn && kind != ValueKind::kEmpty && kind != ValueKind::kPicture) {
-        return FormatText(TextOf(value), out);
+        return FormatText(EditTextOf(value), out);
     }
     switch (kind) {
         case ValueKind::kBoolean: return FormatBoolean(value.GetBoolean(), out);

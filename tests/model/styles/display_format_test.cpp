@@ -57,6 +57,7 @@ TEST(DisplayFormat, DatesAndTimes) {
     const std::wstring both = Shown(VLong8(date.GetSeconds() + 3661), tsStyleFormats());
     EXPECT_TRUE(both.starts_with(Shown(date, {.date_time = kFormatShortDate}))) << both;
     EXPECT_TRUE(both.ends_with(L"01:01:01")) << both;
+    EXPECT_EQ(Shown(VLong8(date.GetSeconds() + 3661), {.forced_text = tsFlag::kOn}), L"03/05/2024 1:01:01");
 }
 
 TEST(DisplayFormat, EditingLosesNoTypedDigit) {
