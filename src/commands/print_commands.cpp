@@ -5,7 +5,7 @@
 #include "graphics/print/print_session.h"
 #include "host/package/package.h"
 #include "sheet/printing/cell_listing.h"
-#include "sheet/printing/page_breaks.h"
+#include "sheet/printing/page_layout.h"
 #include "sheet/printing/print_sheet.h"
 #include "sheet/printing/sheet_printing.h"
 #include "values/streams/stream.h"

@@ -9,7 +9,7 @@
 #include "host/plugin_strings.h"
 #include "host/system/system.h"
 #include "sheet/events/language_errors.h"
-#include "sheet/printing/page_breaks.h"
+#include "sheet/printing/page_layout.h"
 #include "sheet/printing/print_sheet.h"
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/tessera.h"

@@ -2,12 +2,9 @@
 
 #include <algorithm>
 
-#include "graphics/geometry/units.h"
-#include "graphics/graphics.h"
 #include "graphics/painter/painter.h"
-#include "graphics/print/print_session.h"
+#include "sheet/printing/page_layout.h"
 #include "sheet/printing/pagination.h"
-#include "sheet/printing/printed_cells.h"
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/line_records.h"
@@ -17,11 +14,6 @@ namespace {
 
 constexpr int32_t kBreakLineReach = 1;  ///< On both sides of the border that it marks.
 constexpr double kBreakLineWidth = 2 * kBreakLineReach + 1;
-
-/// The margin of the print settings, unless the printer needs more.
-int32_t EffectiveMargin(int16_t wanted_pixels, int32_t printer_length) {
-    return std::max<int32_t>(wanted_pixels, PageLengthToPixels(printer_length) + 1);
-}
 
 /// The first line that begins farther out than `line`. Zooming out can leave any number without size.
 int32_t NextLineFartherOut(const VGridLines& lines, int32_t line, Zoom zoom) {
@@ -61,32 +53,6 @@ void DrawBreaksOfAxis(const tsTessera& sheet, VPainter& painter, Axis axis, int3
 
 }  // namespace
 
-int32_t PageLengthToPixels(int32_t length) {
-    constexpr double kCentimetresPerMillimetre = 0.1;
-    const int32_t millimetres = AddPixels(length, kUnitsPerMillimetre / 2) / kUnitsPerMillimetre;
-    return TruncateToPixel(millimetres * kCentimetresPerMillimetre * gScreenDpiX / kCentimetresPerInch);
-}
-
-VExtent GetPageSize(tsTessera& sheet) {
-    const VExtent paper = sheet.Printing().GetPrintSession().GetPaperSize();
-    return {PageLengthToPixels(paper.width), PageLengthToPixels(paper.height)};
-}
-
-VExtent GetPrintableSize(tsTessera& sheet) {
-    const tsPrintSettings& settings = sheet.Printing().Settings();
-    const tsPrintMargins& wanted = settings.margins;
-    const VPageMargins printer = sheet.Printing().GetPrintSession().GetPhysicalMargins();
-    VExtent room = GetPageSize(sheet);
-    room.width -= kPageAllowance + EffectiveMargin(wanted.left, printer.left) +
-                  EffectiveMargin(wanted.right, printer.right);
-    room.height -= kPageAllowance + EffectiveMargin(wanted.top, printer.top) +
-                   EffectiveMargin(wanted.bottom, printer.bottom);
-    if (!settings.print_headers) return room;
-    return {
-        TruncateToPixel(room.width - sheet.GetRowHeaderWidth(Zoom::kUnzoomed) / sheet.GetZoomFactor()),
-        TruncateToPixel(room.height - sheet.GetColumnHeaderHeight(Zoom::kUnzoomed) / sheet.GetZoomFactor())};
-}
-
 std::vector<int32_t> FindPageBreaks(const tsTessera& sheet, Axis axis, int32_t room, int32_t last,
                                     int32_t from, Zoom zoom) {
     const VGridLines& lines = sheet.Lines(axis);
@@ -114,16 +80,18 @@ std::vector<int32_t> FindPageBreaks(const tsTessera& sheet, Axis axis, int32_t r
 
 void DrawPageBreaks(tsTessera& sheet, VPainter& painter, const VRect& area, Zoom zoom) {
     if (!sheet.Settings().page_breaks_shown) return;
-    const tsPrintSettings& settings = sheet.Printing().Settings();
-    const tsFontNameList& fonts = sheet.Styles().fonts;
-    VExtent room = GetPrintableSize(sheet);
-    room.height -= settings.GetHeaderHeight(fonts, painter) + settings.GetFooterHeight(fonts, painter);
+    tsPrintSettings settings = sheet.Printing().Settings();
+    MergeCellStyle(settings.style, sheet.Styles().default_header);
+    const tsPageLayout page = LayOutPage(sheet, settings, sheet.Printing().GetPrintSession());
 
     painter.SetPenSize(kBreakLineWidth);
     painter.SetPenPattern(Pattern::kGray);
     painter.SetPenColor(LookColor::kBlack);
-    DrawBreaksOfAxis(sheet, painter, Axis::kColumns, room.width, area, zoom);
-    DrawBreaksOfAxis(sheet, painter, Axis::kRows, room.height, area, zoom);
+    for (const Axis axis : kBothAxes) {
+        // A page is never filled to its last pixel.
+        const int32_t room = SubtractPixels(SizeOf(page.body, axis), page.headers[axis] + 1);
+        DrawBreaksOfAxis(sheet, painter, axis, room, area, zoom);
+    }
     painter.SetPenPattern(Pattern::kSolid);
 }
 

@@ -1,4 +1,4 @@
-// Where a sheet's printed pages end. Whatever measures the page makes the sheet's print session.
+// Where a sheet's printed pages end.
 #pragma once
 
 #include <vector>
@@ -11,14 +11,6 @@ namespace oldpack {
 class VPainter;
 }
 class tsTessera;
-
-/// From hundredths of a millimetre, rounded to whole millimetres, to pixels of the screen.
-[[nodiscard]] int32_t PageLengthToPixels(int32_t length);
-
-/// The paper, in pixels of the screen.
-[[nodiscard]] VExtent GetPageSize(tsTessera& sheet);
-/// The room for cells, in unzoomed pixels, with the page's header and footer still to come off.
-[[nodiscard]] VExtent GetPrintableSize(tsTessera& sheet);
 
 /// The lines `from` to `last` before which a page ends, when a page has `room` unzoomed pixels on the axis.
 /// Line 1 is among them only when it forces a break or fits on no page. Of those that begin at one place, the

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "graphics/painter/computing_painter.h"
 #include "graphics/painter/offscreen_painter.h"
 #include "graphics/painter/painter_guards.h"
 #include "graphics/pictures/pict_data.h"
@@ -11,7 +10,6 @@
 #include "host/engine/engine.h"
 #include "host/plugin_strings.h"
 #include "model/styles/styled_text.h"
-#include "sheet/printing/page_breaks.h"
 #include "sheet/printing/printed_cells.h"
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/sheet_owner.h"
@@ -52,41 +50,17 @@ tsSheetPages::tsSheetPages(tsTessera& sheet, const VPrintSession& session, bool 
 }
 
 void tsSheetPages::FitTo(const VPrintSession& session) {
-    MeasurePage(session);
+    page_ = LayOutPage(sheet_, settings_, session);
     PerAxis<int32_t> room;
     for (const Axis axis : kBothAxes) {
         const tsTitleSpan titles = settings_.titles[axis] =
             TitlesInGrid(sheet_, axis, settings_.titles[axis]);
-        room[axis] = SubtractPixels(SizeOf(body_, axis), headers_[axis] + TitlesSize(sheet_, axis, titles));
+        room[axis] =
+            SubtractPixels(SizeOf(page_.body, axis), page_.headers[axis] + TitlesSize(sheet_, axis, titles));
         RequireDirectly(room[axis] > 0, kErrorBadPrintOption);
     }
     pagination_ = tsPagination(sheet_, ranges_, settings_.titles, room);
     facts_.page_count = GetPageCount();
-}
-
-void tsSheetPages::MeasurePage(const VPrintSession& session) {
-    paper_ = {PageLengthToPixels(session.GetPaperSize().width),
-              PageLengthToPixels(session.GetPaperSize().height)};
-
-    // The margins keep their size on the paper when the print is scaled.
-    const VPageMargins edge = session.GetPrinterMargins();
-    const auto unreachable = [](int32_t length) { return PageLengthToPixels(length) + 1; };
-    const auto margin = [&](int16_t wanted, int32_t printer_length) {
-        return std::max(wanted * kActualScale / session.GetScale(), unreachable(printer_length));
-    };
-    const int32_t left = margin(settings_.margins.left, edge.left);
-    const int32_t top = margin(settings_.margins.top, edge.top);
-    const int32_t width = paper_.width - left - margin(settings_.margins.right, edge.right);
-    const int32_t height = paper_.height - top - margin(settings_.margins.bottom, edge.bottom);
-    bands_ = VRect::Signed(left, unreachable(edge.top), width,
-                           paper_.height - unreachable(edge.top) - unreachable(edge.bottom));
-
-    VComputingPainter painter;
-    const int32_t header = settings_.GetHeaderHeight(sheet_.Styles().fonts, painter);
-    const int32_t footer = settings_.GetFooterHeight(sheet_.Styles().fonts, painter);
-    body_ =
-        VRect::Signed(left, top + header, width - kPageAllowance, height - kPageAllowance - header - footer);
-    headers_ = GetPrintedHeaderSizes(sheet_);
 }
 
 std::vector<tsRange> tsSheetPages::ChooseRanges(bool ask_about_empty) const {
@@ -110,19 +84,19 @@ std::vector<tsRange> tsSheetPages::ChooseRanges(bool ask_about_empty) const {
 }
 
 void tsSheetPages::DrawPage(VPainter& painter, int32_t number, bool with_cells) const {
-    const StClip paper(painter, {{}, paper_});
+    const StClip paper(painter, {{}, page_.paper});
     DrawBand(painter, Band::kHeader, number);
     DrawBand(painter, Band::kFooter, number);
 
     const tsPrintedCells cells(sheet_, pagination_.GetPage(number),
                                {.titles = settings_.titles,
-                                .headers = headers_,
-                                .room = {body_.width, body_.height},
+                                .headers = page_.headers,
+                                .room = {page_.body.width, page_.body.height},
                                 .grid = settings_.print_grid,
                                 .with_cells = with_cells});
-    const VPoint centering{HalfOf(body_.width - cells.GetSize().horizontal),
-                           HalfOf(body_.height - cells.GetSize().vertical)};
-    const StOrigin origin(painter, body_.Position() + (settings_.centered ? centering : VPoint()));
+    const VPoint centering{HalfOf(page_.body.width - cells.GetSize().horizontal),
+                           HalfOf(page_.body.height - cells.GetSize().vertical)};
+    const StOrigin origin(painter, page_.body.Position() + (settings_.centered ? centering : VPoint()));
     cells.Draw(painter);
 }
 
@@ -133,20 +107,20 @@ void tsSheetPages::DrawBand(VPainter& painter, Band band, int32_t page_number) c
     const int32_t height =
         is_header ? settings_.GetHeaderHeight(fonts, painter) : settings_.GetFooterHeight(fonts, painter);
     if (height == 0) return;
-    const int32_t top = is_header ? bands_.top : bands_.Bottom() - height;
+    const int32_t top = is_header ? page_.bands.top : page_.bands.Bottom() - height;
 
     painter.SetPenMode(PenMode::kCopy);
     const ColorRef color = settings_.style.back_color.even;
     if (color != kColorNotSet && color != kTransparentColor && color != kWhiteRGB) {
         painter.SetFillPattern(Pattern::kSolid);
         painter.SetFillColorRGB(color);
-        painter.PaintRect({bands_.left, is_header ? top : top + 1, bands_.width, height - 1});
+        painter.PaintRect({page_.bands.left, is_header ? top : top + 1, page_.bands.width, height - 1});
     }
     if (settings_.page_border) {
         painter.SetPenPattern(Pattern::kSolid);
         painter.SetPenColor(LookColor::kBlack);
         painter.SetPenSize(1);
-        painter.DrawLineBy(bands_.left, is_header ? top + height : top, bands_.width, 0);
+        painter.DrawLineBy(page_.bands.left, is_header ? top + height : top, page_.bands.width, 0);
     }
 
     tsPageFacts facts = facts_;
@@ -157,18 +131,20 @@ void tsSheetPages::DrawBand(VPainter& painter, Band band, int32_t page_number) c
         painter.MoveTo(start_of(painter.GetStringWidth(*text)), top + painter.GetFontAscent());
         painter.DrawString(*text);
     };
-    draw(is_header ? kTopLeft : kBottomLeft, [&](float) { return bands_.left; });
-    draw(is_header ? kTopCenter : kBottomCenter,
-         [&](float width) { return bands_.left + HalfOf(bands_.width) - HalfOf(TruncateToPixel(width)); });
+    draw(is_header ? kTopLeft : kBottomLeft, [&](float) { return page_.bands.left; });
+    draw(is_header ? kTopCenter : kBottomCenter, [&](float width) {
+        return page_.bands.left + HalfOf(page_.bands.width) - HalfOf(TruncateToPixel(width));
+    });
     draw(is_header ? kTopRight : kBottomRight,
-         [&](float width) { return TruncateToPixel(bands_.Right() - width); });
+         [&](float width) { return TruncateToPixel(page_.bands.Right() - width); });
 }
 
 std::unique_ptr<VPicture> tsSheetPages::MakePicture(int32_t number) const {
-    if (number < 1 || number > GetPageCount() || int64_t{paper_.width} * paper_.height > kLargestPicture)
+    if (number < 1 || number > GetPageCount() ||
+        int64_t{page_.paper.width} * page_.paper.height > kLargestPicture)
         return nullptr;
-    VOffscreenPainter painter(paper_.width, paper_.height);
-    painter.EraseRect({{}, paper_});
+    VOffscreenPainter painter(page_.paper.width, page_.paper.height);
+    painter.EraseRect({{}, page_.paper});
     DrawPage(painter, number);
     std::unique_ptr<VPictData> data = painter.GetPICTData();
     return data ? std::make_unique<VPicture>(std::move(data)) : nullptr;

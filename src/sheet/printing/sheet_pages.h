@@ -2,13 +2,12 @@
 
 #include <memory>
 
-#include "graphics/geometry/rect.h"
+#include "sheet/printing/page_layout.h"
 #include "sheet/printing/pagination.h"
 
 namespace oldpack {
 class VPicture;
-class VPrintSession;
-}  // namespace oldpack
+}
 
 /// The pages of a sheet's print area, as its print settings and a session's paper have them now. They are
 /// laid out once, and can then be drawn in any order. Sizes are in pixels of the screen.
@@ -33,7 +32,6 @@ public:
 private:
     enum class Band { kHeader, kFooter };
 
-    void MeasurePage(const VPrintSession& session);
     [[nodiscard]] std::vector<tsRange> ChooseRanges(bool ask_about_empty) const;
     void DrawBand(VPainter& painter, Band band, int32_t page_number) const;
 
@@ -41,11 +39,6 @@ private:
     tsPrintSettings settings_;  ///< With a complete style, and titles that the grid has.
     tsPageFacts facts_;
     std::vector<tsRange> ranges_;
-    VExtent paper_;
-    /// Across, the margins; down, all that the printer reaches. The header and the footer lie at its ends.
-    VRect bands_;
-    /// For the headers, the titles and the cells.
-    VRect body_;
-    PerAxis<int32_t> headers_;
+    tsPageLayout page_;
     tsPagination pagination_;
 };

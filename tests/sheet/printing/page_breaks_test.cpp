@@ -1,5 +1,7 @@
 #include "sheet/printing/page_breaks.h"
 
+#include "graphics/print/print_session.h"
+#include "sheet/printing/sheet_pages.h"
 #include "sheet/printing/sheet_printing.h"
 #include "support/canvas.h"
 #include "support/test_sheet.h"
@@ -40,18 +42,45 @@ TEST_F(PageBreaks, LeaveRoomForTitlesAndCanBeForced) {
     EXPECT_EQ(sheet_->MeasurePrintBlock({0, 0, 400, 50}).width, 400);
 }
 
-TEST_F(PageBreaks, AreDrawnForThePrintersPage) {
-    // Letter paper, with the session's margins of 10 mm, which are wider than the settings' on three sides.
-    sheet_->Printing().Settings().margins.left = 100;
-    EXPECT_EQ(GetPageSize(*sheet_), (VExtent{816, 1054}));
-    EXPECT_EQ(GetPrintableSize(*sheet_), (VExtent{816 - 6 - 100 - 38, 1054 - 6 - 2 * 38}));
+TEST_F(PageBreaks, AreDrawnWhereThePrintedPagesEnd) {
+    tsTessera& sheet = *sheet_;
+    for (const Axis axis : kBothAxes) {
+        sheet.SetLineCount(axis, 3000);
+        sheet.ResizeLine(axis, 0, 1);
+    }
+    tsPrintSettings& settings = sheet.Printing().Settings();
+    Canvas across(1000, 50);
+    Canvas down(50, 1500);
+    const auto draw = [&] {
+        for (Canvas* canvas : {&across, &down}) {
+            canvas->Clear();
+            DrawPageBreaks(sheet, *canvas, {0, 0, 1500, 1500}, Zoom::kZoomed);
+        }
+    };
+    const auto pages_to = [&](int32_t column, int32_t row) {
+        settings.print_area = tsRangeList({{1, 1, column, row}});
+        return tsSheetPages(sheet, sheet.Printing().GetPrintSession(), false).GetPageCount();
+    };
+    const auto expect_breaks_of_pages = [&] {
+        draw();
+        // The lines reach a pixel to both sides of the border.
+        const int32_t last_column = across.Ink().left + 1;
+        const int32_t last_row = down.Ink().top + 1;
+        EXPECT_EQ(pages_to(last_column, last_row), 1);
+        EXPECT_EQ(pages_to(last_column + 1, last_row), 2);
+        EXPECT_EQ(pages_to(last_column, last_row + 1), 2);
+    };
 
-    Canvas canvas(800, 50);
-    DrawPageBreaks(*sheet_, canvas, {0, 0, 800, 50}, Zoom::kZoomed);
-    EXPECT_TRUE(canvas.Ink().IsEmpty());
-    TogglePageBreakDisplay(*sheet_);
-    DrawPageBreaks(*sheet_, canvas, {0, 0, 800, 50}, Zoom::kZoomed);
-    EXPECT_EQ(canvas.Ink(), VRect(599, 0, 3, 50));
+    draw();
+    EXPECT_TRUE(across.Ink().IsEmpty());
+    TogglePageBreakDisplay(sheet);
+    expect_breaks_of_pages();
+    settings.margins.left = 100;
+    settings.print_headers = true;
+    settings.SetText(tsPageTextPosition::kTopLeft, VText(L"Title"));
+    expect_breaks_of_pages();
+    sheet.Printing().GetPrintSession().SetScale(70);
+    expect_breaks_of_pages();
 }
 
 TEST_F(PageBreaks, AreDrawnWhereverAPartOfThemIs) {

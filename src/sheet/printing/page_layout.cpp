@@ -1,0 +1,56 @@
+#include "sheet/printing/page_layout.h"
+
+#include <algorithm>
+
+#include "graphics/geometry/units.h"
+#include "graphics/graphics.h"
+#include "graphics/painter/computing_painter.h"
+#include "graphics/print/print_session.h"
+#include "sheet/printing/printed_cells.h"
+#include "sheet/printing/sheet_printing.h"
+#include "sheet/tessera.h"
+
+namespace {
+
+VExtent PaperOf(const VPrintSession& session) {
+    const VExtent paper = session.GetPaperSize();
+    return {PageLengthToPixels(paper.width), PageLengthToPixels(paper.height)};
+}
+
+}  // namespace
+
+int32_t PageLengthToPixels(int32_t length) {
+    constexpr double kCentimetresPerMillimetre = 0.1;
+    const int32_t millimetres = AddPixels(length, kUnitsPerMillimetre / 2) / kUnitsPerMillimetre;
+    return TruncateToPixel(millimetres * kCentimetresPerMillimetre * gScreenDpiX / kCentimetresPerInch);
+}
+
+VExtent GetPageSize(tsTessera& sheet) {
+    return PaperOf(sheet.Printing().GetPrintSession());
+}
+
+tsPageLayout LayOutPage(const tsTessera& sheet, const tsPrintSettings& settings,
+                        const VPrintSession& session) {
+    const VExtent paper = PaperOf(session);
+
+    // The margins keep their size on the paper when the print is scaled.
+    const VPageMargins edge = session.GetPrinterMargins();
+    const auto unreachable = [](int32_t length) { return PageLengthToPixels(length) + 1; };
+    const auto margin = [&](int16_t wanted, int32_t printer_length) {
+        return std::max(wanted * kActualScale / session.GetScale(), unreachable(printer_length));
+    };
+    const int32_t left = margin(settings.margins.left, edge.left);
+    const int32_t top = margin(settings.margins.top, edge.top);
+    const int32_t width = paper.width - left - margin(settings.margins.right, edge.right);
+    const int32_t height = paper.height - top - margin(settings.margins.bottom, edge.bottom);
+
+    VComputingPainter painter;
+    const int32_t header = settings.GetHeaderHeight(sheet.Styles().fonts, painter);
+    const int32_t footer = settings.GetFooterHeight(sheet.Styles().fonts, painter);
+    return {.paper = paper,
+            .bands = VRect::Signed(left, unreachable(edge.top), width,
+                                   paper.height - unreachable(edge.top) - unreachable(edge.bottom)),
+            .body = VRect::Signed(left, top + header, width - kPageAllowance,
+                                  height - kPageAllowance - header - footer),
+            .headers = GetPrintedHeaderSizes(sheet)};
+}
