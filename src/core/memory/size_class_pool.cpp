@@ -20,7 +20,7 @@ VSizeClassPool::~VSizeClassPool() {
     if (unused_count == chunk_count_ && region_) ::VirtualFree(region_, 0, MEM_RELEASE);
 }
 
-void* VSizeClassPool::AllocateElsewhere(size_t size) {
+void* VSizeClassPool::AllocateFromNewChunkOrHeap(size_t size) {
     return size <= kLargestSmallSize && AddChunk(ClassOf(size)) ? Allocate(size) : std::malloc(size);
 }
 
@@ -53,6 +53,8 @@ VSizeClassPool::Chunk* VSizeClassPool::TakeEmptyChunk() {
 }
 
 bool VSizeClassPool::ReserveRegion() {
+    // Where it is refused, it would be refused to each small block, and slowly.
+    if (std::exchange(has_tried_to_reserve_, true)) return false;
     constexpr size_t kSizeOfChunks = kRegionSize / kChunkSize * sizeof(Chunk);
     static_assert(kSizeOfChunks % kChunkSize == 0);
     void* const region = ::VirtualAlloc(nullptr, kRegionSize, MEM_RESERVE, PAGE_NOACCESS);
@@ -67,7 +69,7 @@ bool VSizeClassPool::ReserveRegion() {
     return true;
 }
 
-void VSizeClassPool::FindMoreBlocks(Chunk& chunk) {
+void VSizeClassPool::CarveOrClose(Chunk& chunk) {
     Carve(chunk);
     if (!chunk.first_free) Close(chunk);
 }

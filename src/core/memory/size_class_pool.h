@@ -12,9 +12,9 @@ namespace oldpack {
 /// An allocator for any size that serves small blocks several times faster than the C heap, and without a
 /// byte between them. Larger ones come from that heap.
 ///
-/// Small blocks of one size share a chunk of memory. A chunk without blocks serves any size, or goes back to
-/// the system. Blocks are aligned as the heap's are. It takes no lock: like all of the plug-in, it is used by
-/// one thread at a time.
+/// Small blocks of one size share a chunk of memory. All chunks lie in one region of addresses, so a block's
+/// address tells its chunk, or that it is from the heap. Blocks are aligned as the heap's are. It takes no
+/// lock: like all of the plug-in, it is used by one thread at a time.
 class VSizeClassPool {
 public:
     constexpr VSizeClassPool() = default;
@@ -26,11 +26,11 @@ public:
     /// Null when the memory is exhausted.
     [[nodiscard]] void* Allocate(size_t size) {
         Chunk* const chunk = size <= kLargestSmallSize ? open_chunks_[ClassOf(size)] : nullptr;
-        if (!chunk) return AllocateElsewhere(size);
+        if (!chunk) return AllocateFromNewChunkOrHeap(size);
         void* const block = chunk->first_free;
         chunk->first_free = NextFreeOf(block);
         ++chunk->used_count;
-        if (!chunk->first_free) FindMoreBlocks(*chunk);
+        if (!chunk->first_free) CarveOrClose(*chunk);
         return block;
     }
 
@@ -54,14 +54,16 @@ private:
     static constexpr size_t kLargestSmallSize = kClassCount * kAlignment;
     static constexpr size_t kChunkSize = 64 * 1024;
 
-    /// What is known of a chunk. It is open, and so in a list, while it has free blocks.
+    /// What is known of a chunk; `MemoryOf` has its blocks. It is open, and listed with others of its size,
+    /// while it has free blocks. When none is in use it is empty: it is kept for any size, or its memory is
+    /// returned to the system.
     struct Chunk {
         Chunk* previous;
         Chunk* next;
         void* first_free;
         uint16_t size_class;
         uint16_t used_count;
-        uint16_t carved_count;  ///< The blocks beyond these have not been touched yet.
+        uint16_t carved_count;  ///< How many blocks were made. The memory behind them is untouched.
     };
 
     [[nodiscard]] static size_t ClassOf(size_t size) { return (std::max<size_t>(size, 1) - 1) / kAlignment; }
@@ -74,17 +76,21 @@ private:
         return region_ + (&chunk - Chunks()) * kChunkSize;
     }
 
-    [[nodiscard]] void* AllocateElsewhere(size_t size);
-    [[nodiscard]] bool ReserveRegion();
+    [[nodiscard]] void* AllocateFromNewChunkOrHeap(size_t size);
     [[nodiscard]] bool AddChunk(size_t size_class);
+    /// Null when there is no more memory, or no region.
     [[nodiscard]] Chunk* TakeEmptyChunk();
-    void FindMoreBlocks(Chunk& chunk);
+    /// Tries it once.
+    [[nodiscard]] bool ReserveRegion();
+    /// For an open chunk whose free blocks are used up.
+    void CarveOrClose(Chunk& chunk);
+    /// Makes more free blocks, if the chunk has room for them.
     void Carve(Chunk& chunk);
     void Open(Chunk& chunk);
     void Close(Chunk& chunk);
+    /// For an open chunk of which no block is in use any more.
     void Retire(Chunk& chunk);
 
-    /// Addresses that it has reserved, so that a block's address tells where the block is from.
     std::byte* region_ = nullptr;
     size_t region_size_ = 0;
     std::array<Chunk*, kClassCount> open_chunks_{};  ///< The first of a list for each size.
@@ -93,6 +99,7 @@ private:
     size_t empty_count_ = 0;
     size_t fresh_chunk_ = 0;  ///< From here on, none was ever used.
     size_t chunk_count_ = 0;
+    bool has_tried_to_reserve_ = false;
 };
 
 }  // namespace oldpack
