@@ -80,16 +80,3 @@ TEST(Html, ACellCarriesItsSizeStyleAndBordersAndNoMarkupOfItsOwn) {
             " style= \"border-bottom: double black;\"" + font + "&lt;&eacute;<br>&amp;" + end +
             "</table>\r\n</body></html>");
 }
-
-TEST(Html, WhatTheSheetHidesStaysOutOfThePage) {
-    const TestSheet sheet;
-    for (const wchar_t* cell : {L"A1", L"B1", L"C1", L"A2", L"C2"}) sheet.Enter(cell, cell);
-    sheet->ShowLine(Axis::kColumns, 1, false);
-    sheet->ShowLine(Axis::kColumns, 3, false);
-    sheet->ShowLine(Axis::kRows, 2, false);
-    const std::string page = Exported(*sheet, kHtml);
-    EXPECT_NE(page.find("cols=1>"), page.npos);
-    EXPECT_NE(page.find("height="), page.npos);
-    EXPECT_NE(page.find("B1"), page.npos);
-    for (const char* hidden : {"A1", "C1", "A2"}) EXPECT_EQ(page.find(hidden), page.npos);
-}

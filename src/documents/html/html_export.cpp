@@ -3,38 +3,22 @@
 #include "documents/html/html_markup.h"
 #include "model/borders/edge_list.h"
 #include "model/formula/calc_request.h"
-#include "sheet/printing/pagination.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 #include "values/streams/stream.h"
 
 namespace {
 
-/// Browsers show whatever a column or a row without size holds, so hidden ones are left out.
-std::vector<int32_t> ShownLines(const VGridLines& lines, int32_t first, int32_t last) {
-    std::vector<int32_t> shown;
-    for (int32_t line = NextLineWithSize(lines, first); line != 0 && line <= last;
-         line = NextLineWithSize(lines, line + 1))
-        shown.push_back(line);
-    return shown;
-}
-
 class TableWriter {
 public:
-    TableWriter(tsTessera& sheet, const tsRange& range)
-        : sheet_(sheet),
-          columns_(ShownLines(sheet.Columns(), range.left, range.right)),
-          rows_(ShownLines(sheet.Rows(), range.top, range.bottom)) {}
+    TableWriter(tsTessera& sheet, const tsRange& range) : sheet_(sheet), range_(range) {}
 
     void Write(VStream& stream) {
-        if (columns_.empty() || rows_.empty()) return;
-        stream.PutCString(html::TableStart(static_cast<int32_t>(columns_.size())));
+        stream.PutCString(html::TableStart(range_.right - range_.left + 1));
         std::string markup;
-        for (const int32_t row : rows_) {
-            if (!stream.Ok()) return;
+        for (int32_t row = range_.top; row <= range_.bottom && stream.Ok(); ++row) {
             stream.PutCString(html::kRowStart);
-            for (const int32_t column : columns_) {
-                const tsCellPosition cell{column, row};
+            for (tsCellPosition cell{range_.left, row}; cell.column <= range_.right; ++cell.column) {
                 const html::CellWriter& writer = WriterFor(cell);
                 markup.clear();
                 const VText text = sheet_.GetCellTextWithStyle(cell, writer.GetStyle());
@@ -63,15 +47,14 @@ private:
         html::CellFrame frame{.width = sheet_.GetColumnWidth(column, Zoom::kUnzoomed),
                               .top = edges.GetLineAt(Axis::kRows, cell),
                               .left = edges.GetLineAt(Axis::kColumns, cell)};
-        if (column == columns_.front()) frame.height = sheet_.GetRowHeight(row, Zoom::kUnzoomed);
-        if (column == columns_.back()) frame.right = edges.GetLineAt(Axis::kColumns, {column + 1, row});
-        if (row == rows_.back()) frame.bottom = edges.GetLineAt(Axis::kRows, {column, row + 1});
+        if (column == range_.left) frame.height = sheet_.GetRowHeight(row, Zoom::kUnzoomed);
+        if (column == range_.right) frame.right = edges.GetLineAt(Axis::kColumns, {column + 1, row});
+        if (row == range_.bottom) frame.bottom = edges.GetLineAt(Axis::kRows, {column, row + 1});
         return frame;
     }
 
     tsTessera& sheet_;
-    const std::vector<int32_t> columns_;
-    const std::vector<int32_t> rows_;
+    const tsRange range_;
     std::array<std::optional<html::CellWriter>, 2> last_writers_;  ///< Of the odd and of the even rows.
 };
 
