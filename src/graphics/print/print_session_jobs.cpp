@@ -39,9 +39,9 @@ void AnnouncePrintDialog() {
 
 template <class Dialog>
 bool VPrintSession::RunDialog(Dialog& dialog) {
-    // On a copy: while the dialog shows, the host's methods may reset this session.
-    VPrinter printer = *printer_;
-    if (!printer.RunDialog(dialog)) return false;
+    // On a copy: before and while the dialog shows, the host's methods may reset this session.
+    std::optional<VPrinter> printer = printer_;
+    if (!printer || !printer->RunDialog(dialog)) return false;
     printer_ = std::move(printer);
     return true;
 }
