@@ -1,5 +1,6 @@
 #include <vector>
 
+#include "model/formula/code/recent_formulas.h"
 #include "model/formula/formula_cell.h"
 #include "model/language_error.h"
 #include "model/stored_data.h"
@@ -12,6 +13,16 @@ constexpr int16_t kVersionWithResult = 2;
 constexpr int16_t kVersionWithVolatileCount = 3;
 constexpr int16_t kCurrentVersion = 3;
 
+/// Kept apart from those that were compiled: a document may hold another program for the same tokens.
+tsRecentFormulas gReadFormulas;
+
+/// Lets formulas share their code as they did before they were stored.
+tsEncodedFormula Shared(const tsEncodedFormula& code) {
+    if (tsEncodedFormula known = gReadFormulas.Find(code.TokenWords()); known == code) return known;
+    gReadFormulas.Remember(code);
+    return code;
+}
+
 tsEncodedFormula ReadCode(VStream& stream) {
     const int32_t size = stream.GetLong();
     if (size <= 0) return {};
@@ -19,9 +30,9 @@ tsEncodedFormula ReadCode(VStream& stream) {
 
     std::vector<uint8_t> bytes(size);
     stream.GetBlock(bytes.data(), size);
-    std::optional<tsEncodedFormula> code = tsEncodedFormula::FromStoredBlock(bytes, stream.NeedsSwap());
+    const std::optional<tsEncodedFormula> code = tsEncodedFormula::FromStoredBlock(bytes, stream.NeedsSwap());
     if (!code) throw tsLanguageError(kErrorDamagedData);
-    return std::move(*code);
+    return Shared(*code);
 }
 
 uint32_t CountVolatileTokens(const tsEncodedFormula& code) {

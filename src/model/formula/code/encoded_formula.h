@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstddef>
 #include <cstdint>
 #include <optional>
@@ -26,6 +27,10 @@ public:
 
     explicit operator bool() const { return static_cast<bool>(block_); }
 
+    /// Whether both have the same tokens and the same program.
+    friend bool operator==(const tsEncodedFormula& one, const tsEncodedFormula& other) {
+        return std::ranges::equal(one.AllWords(), other.AllWords());
+    }
     [[nodiscard]] bool IsCopyOf(const tsEncodedFormula& other) const { return block_ == other.block_; }
     /// How many copies there are, this one included.
     [[nodiscard]] uint32_t CopyCount() const { return block_ ? block_->GetRefCount() : 0; }
@@ -72,6 +77,8 @@ private:
     [[nodiscard]] size_t WordCount() const {
         return block_ ? kHeaderWords + TokenWordCount() + ProgramLength() : 0;
     }
+
+    [[nodiscard]] std::span<const tsFormulaWord> AllWords() const { return {Words(), WordCount()}; }
 
     VRef<Block> block_;
 };
