@@ -438,7 +438,7 @@ private:
     void ResetPresentation();
 
     // content/sheet_writing.cpp
-    void FinishChange(tsCellPosition cell);
+    void FinishChange(tsCellPosition cell, tsReport report);
 
     // content/sheet_recalculation.cpp
     void RecalculatePending();

@@ -110,19 +110,25 @@ TEST(HostEvents, AMethodThatHearsOfADeletionFindsTheFormulasInStep) {
     }
 }
 
-TEST(HostEvents, AMethodForAChangedCellReadsTheNewResults) {
+TEST(HostEvents, AMethodForAChangedCellReadsNewResultsAndMayChangeWhatFormulasRead) {
     const OffScreenArea area;
     tsTessera& sheet = area.Sheet();
     sheet.SetCellValue(At(L"A1"), std::make_unique<VReal>(1));
     sheet.SetCellValue(At(L"B1"), std::make_unique<VText>(L"=A1*2"));
     EXPECT_EQ(sheet.GetCellNumber(At(L"B1")), 2);
+    Value& rate = TestHost().Get<devhost::Variables>().At(L"Rate");
+    rate = Value::Real(1);
     RecordingMethod method(L"Reader", [&] {
         EXPECT_EQ(sheet.GetCellNumber(At(L"B1")), 10);
+        rate = Value::Real(3);
         return Value();
     });
     Register(sheet, tsHostEvent::kCellChanged, method.Name());
     sheet.SetCellValue(At(L"A1"), std::make_unique<VReal>(5));
-    EXPECT_EQ(method.TakeCalls().size(), 1u);
+    rate = Value::Real(1);
+    sheet.SetCellValue(At(L"C1"), std::make_unique<VText>(L"=Rate*2"));
+    EXPECT_EQ(sheet.GetCellNumber(At(L"C1")), 6);
+    EXPECT_EQ(method.TakeCalls().size(), 2u);
 }
 
 TEST(HostEvents, AMethodThatStartsANewDocumentDuringAnUndoEndsTheHistory) {

@@ -53,8 +53,7 @@ bool tsTessera::SetCellValue(tsCellPosition cell, std::unique_ptr<VValue> value,
     }
     if (record) undo_->Add(std::move(record));
     undo_->NoteChange(tsAspect::kContents, tsRange::OfCell(cell));
-    FinishChange(cell);
-    SendCellChangedEvents();
+    FinishChange(cell, tsReport::kYes);
     return true;
 }
 
@@ -86,13 +85,18 @@ void tsTessera::ReplaceContent(tsCellPosition cell, std::unique_ptr<tsCellData> 
     // An empty cell takes over the old one's style, and is dropped when there is none.
     SetCell(cell, content ? std::move(content) : std::make_unique<tsCellEmpty>());
     if (report == tsReport::kYes) RecordChangedCell(cell);
-    FinishChange(cell);
-    if (report == tsReport::kYes) SendCellChangedEvents();
+    FinishChange(cell, report);
 }
 
-void tsTessera::FinishChange(tsCellPosition cell) {
-    // First, since measuring computes a formula, which must not read results that this change makes stale.
+void tsTessera::FinishChange(tsCellPosition cell, tsReport report) {
+    // First, since the host's methods and measuring compute formulas, which must not read results that this
+    // change makes stale.
     ContentChanged(tsRange::OfCell(cell));
+    if (report == tsReport::kYes && !changed_cells_.empty()) {
+        SendCellChangedEvents();
+        // The methods may have changed what these read.
+        RecalcVolatileCells();
+    }
     if (LineOptions(Axis::kRows).auto_fit) GrowRowToFit(cell.row, cell.column, cell.column);
 }
 
