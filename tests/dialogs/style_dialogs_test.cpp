@@ -285,10 +285,7 @@ TEST_F(StyleDialogs, StyleSheetsAreMadeEditedRenamedAndDeleted) {
                            .placement = {.horizontal = tsHorizontalAlignment::kCenter},
                            .formats = {.numeric = 3}}));
 
-    Expect(L"TSStyles")
-        .Choose(L"arBaseStyles", L"Grand total")
-        .Then(ShowsValue(L"arFontSizes", 3))
-        .Click(L"bOK");
+    Expect(L"TSStyles").Choose(L"arBaseStyles", L"Grand total").Click(L"chkSize").Click(L"bOK");
     Run(L"A1", kCellStyle);
     EXPECT_EQ(StyleAt(L"A1").font.size, 12);
 }

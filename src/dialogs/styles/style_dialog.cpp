@@ -30,8 +30,10 @@ void tsStyleDialog::HandleObjectEvent(const VObjectName& name, int16_t /*page*/)
     if (name == "chkForcedText") applies_forced_text_ = true;
     if (pages_.Edit(name)) return;
 
-    if (name == "arBaseStyles" || (name == "chkStyle" && GetObjectValue("chkStyle") != 0)) {
-        ChooseStyleSheet();
+    if (name == "arBaseStyles" || name == "chkStyle") {
+        if (name == "arBaseStyles") SetObjectValue("chkStyle", 1);
+        edited_.style_sheet = style_sheets_.IdAt(GetObjectValue("arBaseStyles")).value_or(kIdNotSet);
+        pages_.DrawPreview();
     } else if (name == "chkFace") {
         CompleteFace();
     } else if (name == "bRestore") {
@@ -48,19 +50,6 @@ void tsStyleDialog::ShowStyle(const tsCellStyle& style) {
     edited_ = style;
     SetObjectValue("arBaseStyles", std::max(style_sheets_.ItemOfId(style.style_sheet), 1));
     pages_.ShowStyle();
-}
-
-void tsStyleDialog::ChooseStyleSheet() {
-    const uint16_t id = style_sheets_.IdAt(GetObjectValue("arBaseStyles")).value_or(kIdNotSet);
-    const tsDocumentStyles& styles = sheet_.Styles();
-    tsCellStyle style = styles.ResolveCellStyle({.style_sheet = id}, styles.default_cell);
-    style.style_sheet = id;
-    ShowStyle(style);
-    // Applied beside it, what shows now would no longer follow the style sheet.
-    for (const Name box :
-         {"chkName", "chkSize", "chkTextColor", "chkBackColor", "chkHAlign", "chkVAlign", "chkRotation"})
-        SetObjectValue(box, 0);
-    SetObjectValue("chkStyle", 1);
 }
 
 void tsStyleDialog::CompleteFace() {

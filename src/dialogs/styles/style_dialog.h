@@ -15,8 +15,6 @@ private:
     void HandleObjectEvent(const VObjectName& name, int16_t page) override;
 
     void ShowStyle(const tsCellStyle& style);
-    /// Shows how the chosen style sheet looks. Only what is changed after that is applied beside it.
-    void ChooseStyleSheet();
     /// Takes what the face leaves open from the default style.
     void CompleteFace();
     /// All but the font, whose id is not the document's yet.
