@@ -17,11 +17,6 @@ constexpr int32_t Pair(tsOperand::Kind left, tsOperand::Kind right) {
     return index(left) << kKindBits | index(right);
 }
 
-/// A time counts as seconds beside a long, whereas beside a real it makes a time.
-bool StaysLong(const tsOperand& left, const tsOperand& right) {
-    return left.Is(kLong) && (right.Is(kLong) || right.Is(kTime));
-}
-
 /// What a number adds to a date: its whole days.
 int64_t SecondsOfDays(const tsOperand& number) {
     return WrappingMultiply(number.AsLong8(), kSecondsPerDay);
@@ -57,7 +52,7 @@ tsOperand Concatenate(const VString& left, const VString& right) {
 tsOperand EvalAdd(tsOperand& left, tsOperand& right) {
     if (right.Is(kEmpty) && IsAdditive(left)) return std::move(left);
     if (left.Is(kEmpty) && IsAdditive(right) && !right.Is(kDateTime)) return std::move(right);
-    if (StaysLong(left, right)) return tsOperand::Long(left.AsLong8() + right.AsLong8());
+    if (left.Is(kLong) && right.Is(kLong)) return tsOperand::Long(left.AsLong8() + right.AsLong8());
     if (left.Is(kDateTime) && right.Is(kReal)) {
         return tsOperand::DateTime(
             WrappingAdd(left.AsLong8(), Truncate<int64_t>(right.AsReal() * kSecondsPerDay)));
@@ -91,7 +86,7 @@ tsOperand EvalAdd(tsOperand& left, tsOperand& right) {
 
 tsOperand EvalSubtract(tsOperand& left, tsOperand& right) {
     if (right.Is(kEmpty) && IsAdditive(left)) return std::move(left);
-    if (StaysLong(left, right)) return tsOperand::Long(left.AsLong8() - right.AsLong8());
+    if (left.Is(kLong) && right.Is(kLong)) return tsOperand::Long(left.AsLong8() - right.AsLong8());
 
     switch (Pair(left.GetKind(), right.GetKind())) {
         case Pair(kEmpty, kReal): return EvalNegate(right);
