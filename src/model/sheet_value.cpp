@@ -1,5 +1,7 @@
 #include "model/sheet_value.h"
 
+#include "values/date.h"
+#include "values/hour.h"
 #include "values/numbers.h"
 
 std::unique_ptr<VValue> ConvertToSheetValue(std::unique_ptr<VValue> value) {
@@ -12,10 +14,22 @@ std::unique_ptr<VValue> ConvertToSheetValue(std::unique_ptr<VValue> value) {
         case kHour:
         case kDate:
         case kString:
-        case kPicture: return value;
+        case kPicture:
+        case kLong8: return value;
         case kWord:
-        case kLong:
-        case kLong8: return std::make_unique<VReal>(value->GetReal());
+        case kLong: return std::make_unique<VReal>(value->GetReal());
         default: return nullptr;
     }
+}
+
+DateRecord GetDateOf(const VValue& value) {
+    if (value.GetKind() != ValueKind::kLong8) return value.GetDate();
+    VDate day;
+    day.SetFromSeconds(value.GetLong8());
+    return day.GetDate();
+}
+
+int32_t GetTimeOf(const VValue& value) {
+    if (value.GetKind() != ValueKind::kLong8) return value.GetHour();
+    return static_cast<int32_t>(value.GetLong8() % kSecondsPerDay);
 }

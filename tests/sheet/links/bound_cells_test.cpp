@@ -117,6 +117,14 @@ TEST_F(BoundCells, OneWithoutAPictureLeavesNothingWhenItIsConverted) {
     EXPECT_FALSE(sheet_->GetCellData(At(L"A1")));
 }
 
+TEST_F(BoundCells, ConvertingAFormulaKeepsTheKindOfItsValue) {
+    sheet_.Enter(L"A1", L"=!6/1/2020!+?10:00?");
+    const std::wstring shown = sheet_.Shown(L"A1");
+    ConvertToValues(*sheet_);
+    EXPECT_TRUE(sheet_->GetCellData(At(L"A1"))->IsValue());
+    EXPECT_EQ(sheet_.Shown(L"A1"), shown);
+}
+
 TEST_F(BoundCells, AFieldFollowsTheCurrentRecord) {
     AddItems(2);
     sheet_->SetFieldCell(At(L"A1"), kPrice);
