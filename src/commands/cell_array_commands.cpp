@@ -5,14 +5,11 @@
 #include "core/is_one_of.h"
 #include "host/engine/engine.h"
 #include "model/formula/calc_request.h"
-#include "model/styles/display_format.h"
 #include "sheet/content/work_limit.h"
 #include "sheet/links/fill_cells.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/host_element.h"
 #include "values/arrays/array_value.h"
-#include "values/date.h"
-#include "values/hour.h"
 #include "values/truncate.h"
 
 namespace {
@@ -37,22 +34,9 @@ CellRun CheckedRun(const tsAreaLocker& sheet, const tsCommandCall& call, int32_t
     return {along, sheet.CheckedRun(call.Cell(3), along, count)};
 }
 
-/// What an array takes of a date with a time, which is a number of seconds by itself.
-std::unique_ptr<VValue> PartOfTimestamp(const VValue& timestamp, HostKind array_kind) {
-    const int64_t time = timestamp.GetLong8() % kSecondsPerDay;
-    auto date = std::make_unique<VDate>();
-    switch (array_kind) {
-        case HostKind::kDateArray: date->SetFromSeconds(timestamp.GetLong8() - time); return date;
-        case HostKind::kTimeArray: return std::make_unique<VHour>(static_cast<int32_t>(time));
-        case HostKind::kTextArray:
-        case HostKind::kStringArray:
-        case HostKind::kUnicodeTextArray: return std::make_unique<VText>(EditTextOf(timestamp));
-        default: return timestamp.Clone();
-    }
-}
-
 void StoreElement(HostValue& array, int32_t index, const VValue& value) {
-    if (array.kind != HostKind::kTimeArray) return StoreArrayElement(array, index, value);
+    if (array.kind != HostKind::kTimeArray || value.GetKind() == ValueKind::kLong8)
+        return StoreArrayElement(array, index, value);
     VEngine::SetArrayElementTime(array, index, Truncate<int32_t>(value.GetReal()));
 }
 
@@ -86,9 +70,7 @@ void CellsToArray(tsCommandCall& call) {
                                       tsRange::OfCell(cell).WithSpan(run.along, line, line + count - 1));
     const StCalcRequest request;
     for (int32_t index = 1; index <= count; ++index, ++line) {
-        auto value = sheet->GetCellValueCopy(cell);
-        if (value && value->GetKind() == ValueKind::kLong8) value = PartOfTimestamp(*value, array.kind);
-        if (value) StoreElement(array, index, *value);
+        if (const auto value = sheet->GetCellValueCopy(cell)) StoreElement(array, index, *value);
     }
 }
 

@@ -4,6 +4,7 @@
 #include "commands/command_groups.h"
 #include "graphics/pictures/image_data.h"
 #include "model/formula/formula_cell.h"
+#include "model/sheet_value.h"
 #include "values/date.h"
 #include "values/hour.h"
 #include "values/numbers.h"
@@ -82,16 +83,13 @@ ValueKind KindOf(const std::unique_ptr<VValue>& value) {
 }
 
 DateRecord DateOf(const std::unique_ptr<VValue>& value) {
-    if (KindOf(value) == ValueKind::kDate) return value->GetDate();
-    if (KindOf(value) != ValueKind::kLong8) return {};
-    VDate day;
-    day.SetFromSeconds(value->GetLong8());
-    return day.GetDate();
+    const ValueKind kind = KindOf(value);
+    return kind == ValueKind::kDate || kind == ValueKind::kLong8 ? GetDateOf(*value) : DateRecord();
 }
 
 int32_t TimeOf(const std::unique_ptr<VValue>& value) {
-    if (KindOf(value) == ValueKind::kHour) return value->GetHour();
-    return KindOf(value) == ValueKind::kLong8 ? static_cast<int32_t>(value->GetLong8() % kSecondsPerDay) : 0;
+    const ValueKind kind = KindOf(value);
+    return kind == ValueKind::kHour || kind == ValueKind::kLong8 ? GetTimeOf(*value) : 0;
 }
 
 void GetCellValueType(tsCommandCall& call) {

@@ -9,6 +9,7 @@
 #include "model/cells/cell_value.h"
 #include "model/formula/calc_request.h"
 #include "model/formula/formula_cell.h"
+#include "model/sheet_value.h"
 #include "sheet/tessera.h"
 #include "values/host_services.h"
 #include "values/hour.h"
@@ -182,13 +183,10 @@ private:
 
     /// A date with a time, which is its fraction of the day.
     std::string TimestampConstant(tsCellPosition cell, const VValue& value) {
-        const int64_t seconds = value.GetLong8();
-        VDate day;
-        day.SetFromSeconds(seconds);
-        const std::optional<int32_t> serial = DateToSylkSerial(day.GetDate());
+        const std::optional<int32_t> serial = DateToSylkSerial(GetDateOf(value));
         if (!serial) return Quoted(EditTextOf(value));
         WriteFormat(cell, IsDateFormat, kFormatShortDateAndTime);
-        return NumberText(*serial + static_cast<double>(seconds % kSecondsPerDay) / kSecondsPerDay);
+        return NumberText(*serial + static_cast<double>(GetTimeOf(value)) / kSecondsPerDay);
     }
 
     /// Only the picture tells a reader whether a number is a date or a time, so it has to suit the value.

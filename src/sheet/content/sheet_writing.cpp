@@ -1,6 +1,5 @@
 #include <utility>
 
-#include "core/ascii.h"
 #include "model/cells/cell_empty.h"
 #include "model/cells/cell_names.h"
 #include "model/cells/cell_value.h"
@@ -11,8 +10,6 @@
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/undo_manager.h"
-#include "values/date.h"
-#include "values/hour.h"
 
 namespace {
 
@@ -20,16 +17,6 @@ namespace {
 void TakeOffQuotes(VString& text) {
     if (text.Unquote(L'"') || text.Unquote(L'\'')) return;
     if (!text.RemoveLeadingChar(L'"')) text.RemoveLeadingChar(L'\'');
-}
-
-/// Reads a date with a time as it is offered for editing. Null for any other text.
-std::unique_ptr<VValue> ReadTimestamp(std::wstring_view text) {
-    const size_t gap = text.find(L' ');
-    if (gap == text.npos || !IsAsciiDigit(text.front())) return nullptr;
-    const VDate date(VText(text.substr(0, gap)).GetDate());
-    const int32_t time = VText(text.substr(gap + 1)).GetHour();
-    if (!date.IsValid() || time < 0 || time >= kSecondsPerDay) return nullptr;
-    return std::make_unique<VLong8>(date.GetSeconds() + time);
 }
 
 }  // namespace
@@ -68,11 +55,6 @@ std::unique_ptr<tsCellData> tsTessera::MakeCellFromValue(tsCellPosition cell, st
             if (std::unique_ptr<VValue> spelled = text.GuessValue()) {
                 return std::make_unique<tsCellValue>(ConvertToSheetValue(std::move(spelled)));
             }
-            // Elsewhere it is a text, but an edited date with a time must remain one.
-            std::unique_ptr<VValue> timestamp = ReadTimestamp(VStringView(text));
-            const tsCellData* edited = timestamp ? GetCellData(cell) : nullptr;
-            if (edited && edited->IsValue() && GetValueKindAt(cell) == ValueKind::kLong8)
-                return std::make_unique<tsCellValue>(std::move(timestamp));
         }
         TakeOffQuotes(text);
     }

@@ -303,6 +303,7 @@ void tsSheetEditor::Store(tsCellPosition cell, std::unique_ptr<VValue> value) {
     // It is a person's entry even when a language command ends the edit.
     if (!CheckEntryForHost(sheet_, cell, *value)) return;
     const bool as_text = sheet_.GetCellStyle(cell).formats.forced_text == tsFlag::kOn;
+    if (!as_text) value = ReadEditedText(sheet_, cell, std::move(value));
     sheet_.SetCellValue(cell, std::move(value), as_text ? tsEntry::kRaw : tsEntry::kAsTyped);
 }
 

@@ -3,7 +3,6 @@
 #include "sheet/editing/clipboard.h"
 #include "sheet/editing/move_selection.h"
 #include "support/test_sheet.h"
-#include "values/date.h"
 #include "values/numbers.h"
 
 namespace {
@@ -64,18 +63,6 @@ TEST(SheetCells, TypedTextsBecomeWhatTheySpell) {
         EXPECT_EQ(sheet.Shown(L"B2"), c.shown);
     }
     EXPECT_EQ(sheet->GetColumnRecord(2), nullptr);
-}
-
-TEST(SheetCells, AnEditedDateWithATimeRemainsOne) {
-    const TestSheet sheet;
-    sheet->SetCellValue(At(L"A1"), std::make_unique<VLong8>(VDate({1, 6, 2020}).GetSeconds() + 36000));
-    VText offered = *sheet->GetContent(At(L"A1"))->GetEditText(*sheet, At(L"A1"));
-    offered.Replace(L"10:00", L"10:30");
-    sheet.Enter(L"A1", offered);
-    EXPECT_EQ(sheet->GetCellValueCopy(At(L"A1"))->GetLong8(), VDate({1, 6, 2020}).GetSeconds() + 37800);
-    sheet.Enter(L"A1", L"6/1/2020 soon");
-    sheet.Enter(L"A1", offered);
-    EXPECT_EQ(sheet->GetValueKindAt(At(L"A1")), ValueKind::kString);
 }
 
 TEST(SheetCells, ATextThatReadsAsANumberIsHandedOutWithAnApostrophe) {

@@ -39,8 +39,7 @@ tsOperand EvalToText(tsCall& call) {
         return tsOperand::Adopt(std::move(text));
     }
     if (value->GetKind() == ValueKind::kLong8) {
-        // By itself it is a number of seconds.
-        sheet_access::FormatValue(call.Sheet(), tsStyleFormats(), *value, *text);
+        *text = EditTextOf(*value);
     } else {
         text->FromValue(*value);
     }

@@ -3,6 +3,8 @@
 #include "abi/host_array.h"
 #include "graphics/pictures/host_picture_data.h"
 #include "host/engine/engine.h"
+#include "model/sheet_value.h"
+#include "model/styles/display_format.h"
 #include "values/hour.h"
 #include "values/numbers.h"
 #include "values/strings/text.h"
@@ -71,12 +73,12 @@ void StoreArrayElement(HostValue& array, int32_t index, const VValue& value) {
         case kRealArray: return VEngine::SetArrayElementReal(array, index, value.GetReal());
         case kIntegerArray: return VEngine::SetArrayElementInteger(array, index, value.GetWord());
         case kLongArray: return VEngine::SetArrayElementLong(array, index, value.GetLong());
-        case kTimeArray: return VEngine::SetArrayElementTime(array, index, value.GetHour());
-        case kDateArray: return VEngine::SetArrayElementDate(array, index, value.GetDate());
+        case kTimeArray: return VEngine::SetArrayElementTime(array, index, GetTimeOf(value));
+        case kDateArray: return VEngine::SetArrayElementDate(array, index, GetDateOf(value));
         case kBooleanArray: return VEngine::SetArrayElementBoolean(array, index, value.GetBoolean());
         case kTextArray:
         case kStringArray:
-        case kUnicodeTextArray: return gEngine->SetArrayElementText(array, index, TextOf(value));
+        case kUnicodeTextArray: return gEngine->SetArrayElementText(array, index, EditTextOf(value));
         default: return;
     }
 }
