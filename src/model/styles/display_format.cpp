@@ -1,8 +1,12 @@
 #include "model/styles/display_format.h"
 
 #include <algorithm>
+#include <array>
+#include <charconv>
 #include <cmath>
+#include <limits>
 
+#include "core/ascii.h"
 #include "host/plugin_strings.h"
 #include "host/system/system.h"
 #include "model/styles/document_lists.h"
@@ -92,15 +96,32 @@ void WriteDigitsFor(double number, std::wstring_view format, VString& out) {
     if (out.FindUniChar(L'E') != 0) out.FromReal(number, NumberFormat::kFixed, decimals);
 }
 
+/// Whether it has up to ten digits and four decimals, like most that are typed.
+bool IsShort(double number) {
+    constexpr double kScale = 1e4;
+    return std::abs(number) < 1e10 && std::round(number * kScale) / kScale == number;
+}
+
+/// How many it takes for the text to read back as the very number.
+size_t CountDigits(double number) {
+    std::array<char, std::numeric_limits<double>::max_digits10 + sizeof "-.e-308"> text;
+    const char* end = std::to_chars(text.begin(), text.end(), number, std::chars_format::scientific).ptr;
+    return std::count_if(text.cbegin(), std::find(text.cbegin(), end, 'e'), IsAsciiDigit);
+}
+
 /// With all the digits that a user may have typed, so that an edit loses none. Any more are traces of a
 /// calculation.
 VText EditTextOfReal(double number) {
     constexpr int32_t kMostTypedDigits = 15;
     constexpr double kWholeNumberLimit = int64_t{1} << 53;
-    const bool is_whole = std::trunc(number) == number && std::abs(number) < kWholeNumberLimit;
     VText text;
-    text.FromReal(number, is_whole ? NumberFormat::kDecimal : NumberFormat::kGeneral, kMostTypedDigits);
-    if (text.GetReal() != number) text.FromReal(number);
+    if (std::trunc(number) == number && std::abs(number) < kWholeNumberLimit) {
+        text.FromLong8(static_cast<int64_t>(number));
+    } else if (!IsShort(number) && CountDigits(number) == kMostTypedDigits) {
+        text.FromReal(number, NumberFormat::kGeneral, kMostTypedDigits);
+    } else {
+        text.FromReal(number);
+    }
     return text;
 }
 

@@ -242,11 +242,13 @@ TextShape GetTextShape(std::wstring_view text, const LocaleSettings& locale) {
 
     const bool one_separator = locale.date_separator == locale.decimal_separator;
     // The readers cut a long text. That may cost a number some of its decimals, but nothing else.
-    const size_t needed = (counts.exponent_marks > 0 ? text : Before(text, locale.decimal_separator)).size();
+    const bool is_read =
+        text.size() <= kMaxNumberLength ||
+        (counts.exponent_marks == 0 && text.find(locale.decimal_separator) <= kMaxNumberLength);
     return {
         .may_be_date = counts.date_separators < 3 && counts.exponent_marks == 0 &&
                        (counts.decimal_separators == 0 || one_separator),
-        .is_number = counted == text.size() && needed <= kMaxNumberLength && HasSoundExponent(text, locale) &&
+        .is_number = counted == text.size() && is_read && HasSoundExponent(text, locale) &&
                      counts.decimal_separators <= 1 && (counts.date_separators == 0 || one_separator),
         .needs_real = counts.decimal_separators > 0 || counts.exponent_marks > 0 ||
                       text.size() >= kLengthOfLargeNumbers,
