@@ -102,6 +102,23 @@ TEST_F(LinkedRangeCommands, ChangeTheSourceOnlyWhenTheNewOneIsSound) {
     EXPECT_EQ(Numbers(2, 2) + ' ' + Numbers(3, 2), "6|0 0|0");
 }
 
+TEST_F(LinkedRangeCommands, OtherContentReachesTheRecordsOrStaysOffThem) {
+    Run(R"(LinkFields $s 1 [1 1] [1 2] ["" ""]
+           ArrayToCells $s 0 5 1 1 ["screw" "=3*3"]
+           SelectRange $s 5 1 6 1 0
+           block = SelectionToBlob $s
+           SelectCell $s 1 2 0
+           BlobToSelection $s $block 1 1 1 1)");
+    const std::string read_record = "print GetCellText $s 1 2\nprint GetCellReal $s 2 2";
+    EXPECT_EQ(Run(read_record), "screw|9");
+    EXPECT_EQ(Run("RunAreaCommand $s 1\n" + read_record), "bolt|2");
+
+    // Its rows push the records down, but its last line would lie on the first of them.
+    EXPECT_EQ(ErrorOf(R"(InsertReport $s 1 1 1 1 1 0 1 2 1 1 "")"), kErrorCellIsLinked);
+    EXPECT_EQ(ErrorOf(R"(InsertReport $s 3 1 1 1 1 0 1 2 0 1 "")"), kErrorNone);
+    EXPECT_EQ(Run(read_record), "bolt|2");
+}
+
 TEST_F(LinkedRangeCommands, InsertNoColumnIntoAFullSheet) {
     Run("SetSheetProperty $s 0 268435455");
     EXPECT_EQ(ErrorOf(R"(InsertArrayColumns $s 1 1 ["a"])"), 64);

@@ -10,6 +10,7 @@
 #include "sheet/editing/cell_block_format.h"
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/user_messages.h"
+#include "sheet/links/entry_check.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
@@ -166,12 +167,24 @@ public:
 private:
     void PasteCell(tsCellPosition cell, const tsCellData& stored, const tsStyleRef& style) const {
         if (cell.column > sheet_.GetColumnCount() || cell.row > sheet_.GetRowCount()) return;
-        if (std::unique_ptr<tsCellData> content = PastedContent(stored, what_)) {
+        if (sheet_.IsLinkedCell(cell)) {
+            StoreLinkedValue(cell, stored);
+        } else if (std::unique_ptr<tsCellData> content = PastedContent(stored, what_)) {
             sheet_.UndoMgr().Add<tsUndoCellValue>(cell, tsMakeCurrent::kNo);
             sheet_.SetCell(cell, std::move(content));
             if (what_.report) sheet_.RecordChangedCell(cell, /*unique=*/true);
         }
         if (style) ApplyOwnStyle(cell, style);
+    }
+
+    /// The host takes the value, or a formula's result, as if it were typed. Clearing has recorded the old
+    /// one.
+    void StoreLinkedValue(tsCellPosition cell, const tsCellData& stored) const {
+        const auto pasted = PastedContent(stored, {.values = what_.values, .other_contents = false});
+        std::unique_ptr<VValue> value = pasted ? pasted->GetValueCopy(sheet_, cell) : nullptr;
+        if (!value || !CheckEntryForHost(sheet_, cell, *value)) return;
+        if (tsCellData* content = sheet_.GetContent(cell))
+            content->StoreValue(sheet_, cell, std::move(value));
     }
 
     void ApplyOwnStyle(tsCellPosition cell, const tsStyleRef& style) const {
