@@ -121,6 +121,14 @@ void OnSelection(tsCommandCall& call) {
     sheet.Refresh();
 }
 
+void PasteIntoSelection(tsCommandCall& call) {
+    const tsAreaLocker sheet(call);
+    bool pasted = false;
+    RaisingThroughSheet(sheet, [&] { pasted = PasteClipboard(*sheet, ContentFlagsOf(call, 2)); });
+    sheet.Require(pasted, kErrorCommandFailed);
+    sheet.Refresh();
+}
+
 void SelectionToBlob(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
     ReturnWrittenBlob(call, sheet,
@@ -149,7 +157,7 @@ tsCommandGroup EditingCommands() {
         {"SortByKeys", SortByKeys},
         {"SortByColumn", SortOneColumn},
         {"ClearSelection", OnSelection<ClearCells>},
-        {"PasteIntoSelection", OnSelection<PasteClipboard>},
+        {"PasteIntoSelection", PasteIntoSelection},
         {"CutSelection", OnSelection<CutSelection>},
         {"SelectionToBlob", SelectionToBlob},
         {"BlobToSelection", BlobToSelection},

@@ -85,21 +85,23 @@ void CutSelection(tsTessera& sheet, const tsContentFlags& what) {
     ClearCells(sheet, what);
 }
 
-void PasteClipboard(tsTessera& sheet, const tsContentFlags& what) {
+bool PasteClipboard(tsTessera& sheet, const tsContentFlags& what) {
+    bool pasted = true;
     if (VOwnedHandle block = gClipScrap->GetData(kCellBlockFlavor); block.Get()) {
         VHandleStream stream(block);
-        ReadCellBlock(sheet, stream, what);
+        pasted = ReadCellBlock(sheet, stream, what) == kNoError;
         sheet.Recalculate(tsRecalculation::kAll);
     } else if (const std::optional<VText> text = gClipScrap->GetText()) {
-        PasteText(sheet, *text);
+        pasted = PasteText(sheet, *text);
         sheet.Recalculate(tsRecalculation::kAll);
     } else if (std::unique_ptr<VImageData> picture = gClipScrap->GetPicture()) {
         PastePicture(sheet, std::move(picture));
     }
     sheet.UpdateEntryBar();
+    return pasted;
 }
 
-void PasteText(tsTessera& sheet, std::wstring_view text) {
+bool PasteText(tsTessera& sheet, std::wstring_view text) {
     const tsCellPosition start = sheet.HasCurrentCell() ? sheet.GetCurrentCell() : tsCellPosition{1, 1};
     const std::vector<Field> fields = SplitIntoFields(text, start, sheet.GetGridEnd());
     const auto refused = std::find_if(fields.begin(), fields.end(),
@@ -114,7 +116,9 @@ void PasteText(tsTessera& sheet, std::wstring_view text) {
         }
         sheet.MarkChanged();
     }
-    if (refused != fields.end()) AlertUser(sheet, tsMessage::kCellsAreLocked);
+    if (refused == fields.end()) return true;
+    AlertUser(sheet, tsMessage::kCellsAreLocked);
+    return false;
 }
 
 void SelectEverything(tsTessera& sheet) {
