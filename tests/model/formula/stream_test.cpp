@@ -109,6 +109,22 @@ TEST_F(FormulaStream, ReadsConstantsThatWereStoredAsCalls) {
     }
 }
 
+TEST_F(FormulaStream, SharesTheCodeOfFormulasWithTheSameProgram) {
+    Bytes twice = kStoredPi;  // It takes its value twice, which is once too often.
+    twice[kBlockSizeOffset] += 2;
+    twice[kBlockOffset + 2] = 3;
+    twice.insert(twice.begin() + kBlockOffset + 10, {1, 0});
+    const auto odd = Read(twice);
+    const auto first = Read(kStoredPi);
+    const auto second = Read(kStoredPi);
+    EXPECT_TRUE(first->GetCode().IsCopyOf(second->GetCode()));
+    EXPECT_FALSE(first->GetCode().IsCopyOf(odd->GetCode()));
+
+    Read(twice);
+    sheet_.Set(kC3, L"=PI");
+    EXPECT_EQ(sheet_.Value(kC3), "3.14159265359");
+}
+
 TEST_F(FormulaStream, RefusesDamagedBlocks) {
     const std::pair<size_t, uint8_t> damages[] = {
         {kBlockSizeOffset + 3, 0x7F},  // Larger than the stream.
