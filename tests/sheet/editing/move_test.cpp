@@ -98,8 +98,10 @@ public:
             case 9:
                 return SortLines(*sheet_, axis, range, std::vector<tsSortKey>{{range.First(Across(axis))}});
             case 10:
-                return CopySelection(*sheet_, {false, false}), sheet_.Select(AnyName()),
-                       PasteClipboard(*sheet_, {});
+                CopySelection(*sheet_, {false, false});
+                sheet_.Select(AnyName());
+                PasteClipboard(*sheet_, {});
+                return;
             default: ClearCells(*sheet_, {Below(2) == 0, Below(2) == 0, Below(2) == 0, Below(2) == 0});
         }
     }
