@@ -74,6 +74,7 @@ void DeleteLines(tsCommandCall& call) {
     const int32_t count = call.Long(3);
     RequireDirectly(count >= 1 && AreLinesInGrid(*sheet, axis, first, count), OutsideErrorOf(axis));
     sheet.Require(!IsLinkedLine(*sheet, axis, first), kErrorTouchesLinkedRange);
+    CheckLinesToDelete(*sheet, {axis, first, count});
     DeleteLinesWithUndo(*sheet, {axis, first, count});
     sheet.Refresh();
 }

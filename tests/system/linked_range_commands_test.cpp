@@ -119,6 +119,25 @@ TEST_F(LinkedRangeCommands, OtherContentReachesTheRecordsOrStaysOffThem) {
     EXPECT_EQ(Run(read_record), "bolt|2");
 }
 
+TEST_F(LinkedRangeCommands, NoCellSlidesBeneathTheRecords) {
+    Run(R"(InsertArrayColumns $s 2 2 ["a"]
+           SetCellText $s 2 1 "above"
+           SetCellText $s 1 2 "beside"
+           SetCellText $s 2 4 "below")");
+    for (const char* change :
+         {"InsertCells $s 2 1 1 1", "InsertCells $s 1 2 1 0", "DeleteCells $s 2 1 1 3", "DeleteRows $s 1 2",
+          "SortByKey $s 1 2 2 3 1 2 1", "SelectRows $s 3 3 0\nRunAreaCommand $s 136",
+          "SelectRows $s 3 3 0\nRunAreaCommand $s 156"}) {
+        EXPECT_EQ(ErrorOf(change), kErrorTouchesLinkedRange) << change;
+        EXPECT_EQ(Run("print GetCellText $s 2 1\nprint GetCellText $s 1 2\nprint GetCellText $s 2 4"),
+                  "above|beside|below")
+            << change;
+    }
+    EXPECT_EQ(ErrorOf("SelectRows $s 2 2 0\nRunAreaCommand $s 156"), kErrorNone);
+    EXPECT_EQ(Run("print GetCellReal $s 2 3\nprint GetCellText $s 1 3\nprint GetCellText $s 2 5"),
+              "1|beside|below");
+}
+
 TEST_F(LinkedRangeCommands, InsertNoColumnIntoAFullSheet) {
     Run("SetSheetProperty $s 0 268435455");
     EXPECT_EQ(ErrorOf(R"(InsertArrayColumns $s 1 1 ["a"])"), 64);

@@ -50,6 +50,7 @@ void InsertLinesAt(tsTessera& sheet, const tsRange& range, Axis axis) {
     const tsLineSpan span = SpanOf(range, axis);
     // The grid would insert fewer lines than the formulas and names move by, and than undo deletes.
     if (span.count >= kEndOfSheet - sheet.Lines(axis).GetCount()) sheet.RaiseError(kErrorBadInsertCount);
+    CheckLinesToInsert(sheet, span);
     tsUndoMgr& undo = sheet.UndoMgr();
     sheet.EndEditing(tsEditEnd::kStore);
 
@@ -73,6 +74,7 @@ void InsertCells(Request& request) {
 }
 
 void DeleteLines(tsTessera& sheet, const tsLineSpan& span) {
+    CheckLinesToDelete(sheet, span);
     tsUndoMgr& undo = sheet.UndoMgr();
     sheet.EndEditing(tsEditEnd::kStore);
 

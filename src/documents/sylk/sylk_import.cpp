@@ -13,6 +13,7 @@
 #include "sheet/content/resize_lines.h"
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/edit_lines.h"
+#include "sheet/links/sheet_links.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
@@ -194,17 +195,6 @@ void ReadRecords(tsTessera& sheet, RecordReader& records, const tsRange& cells, 
     if (tsSheetOwner* area = sheet.GetArea()) area->RequestCommandUpdate();
 }
 
-/// What came onto linked cells would not show, and clearing them would empty the host's records.
-void RequireNoLinkedCells(const tsTessera& sheet, const tsRange& cells, const tsLineSpan& new_rows) {
-    tsRange linked = sheet.GetLinkedExtent();
-    if (linked.IsEmpty()) return;
-    linked.AdjustForInserted(new_rows.axis, new_rows.first, new_rows.count);
-    const tsRange covered = linked.Intersection(cells);
-    if (covered.IsEmpty()) return;
-    for (int32_t column = covered.left; column <= covered.right; ++column)
-        RequireDirectly(!sheet.IsLinkedColumn(column), kErrorCellIsLinked);
-}
-
 void GrowRowsToFit(tsTessera& sheet, const tsRange& cells) {
     std::set<int32_t> rows;
     for (const auto [position, cell] : sheet.CellsIn(cells)) rows.insert(position.row);
@@ -232,7 +222,11 @@ void InsertSylkAtCell(tsTessera& sheet, std::string_view data, const tsSylkInser
     const tsLineSpan new_rows{Axis::kRows, cells.top, insertion.insert_rows ? cells.bottom - cells.top : 0};
     RequirePossibleCell(
         {reach.right, Saturated(int64_t{std::max(reach.bottom, sheet.GetRowCount())} + new_rows.count)});
-    sylk::RequireNoLinkedCells(sheet, cells, new_rows);
+    // Clearing linked cells would empty the host's records. Of the present rows, inserted ones leave the
+    // first.
+    const tsRange covered = insertion.insert_rows ? cells.WithSpan(Axis::kRows, cells.top, cells.top) : cells;
+    RequireDirectly(!sheet.Links().HasCellsIn(covered), kErrorCellIsLinked);
+    if (new_rows.count > 0) CheckLinesToInsert(sheet, new_rows);
 
     sheet.EndEditing(tsEditEnd::kStore);
     GrowGridToHold(sheet, reach.BottomRight());

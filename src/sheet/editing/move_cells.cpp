@@ -5,6 +5,7 @@
 #include "model/cells/cell_names.h"
 #include "model/formula/reference_adjustment.h"
 #include "sheet/content/given_style.h"
+#include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/undo_manager.h"
@@ -109,8 +110,13 @@ void RecordSurroundings(tsTessera& sheet, VCellRangeList touched) {
 void MoveCells(tsTessera& sheet, const tsRange& block, tsCellPosition target, tsMoveKind kind) {
     sheet.EndEditing(tsEditEnd::kStore);
     const tsRange source = Bounded(sheet, block);
+    const VCellRangeList touched{source, Moved(source, source, target), DeletedStrip(source, target, kind)};
+    for (const tsRange& range : touched) {
+        if (sheet.Links().HasCellsIn(range)) sheet.RaiseError(kErrorTouchesLinkedRange);
+    }
+
     const StUndoGroup step(sheet.UndoMgr());
-    RecordSurroundings(sheet, {source, Moved(source, source, target), DeletedStrip(source, target, kind)});
+    RecordSurroundings(sheet, touched);
     sheet.CellNames().MoveNames(source, target, kind, sheet.GetGridEnd());
     sheet.Edges().MoveCells(source, target, kind, sheet.GetGridEnd());
     MoveRangeStyles(sheet, source, target, kind);

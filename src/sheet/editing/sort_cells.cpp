@@ -259,6 +259,7 @@ void SortLines(tsTessera& sheet, Axis axis, const tsRange& range, std::span<cons
         used.Last(axis) <= used.First(axis))
         return;
 
+    if (sheet.Links().HasCellsIn(used)) sheet.RaiseError(kErrorTouchesLinkedRange);
     RequireManageableLines(sheet, used.First(axis), used.Last(axis));
     LineReordering sort(axis, WithControls(sheet, used, range, Across(axis)),
                         SortedOrder(sheet, axis, used, keys));

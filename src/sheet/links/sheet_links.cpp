@@ -71,6 +71,11 @@ tsLinkedColumns tsSheetLinks::GetColumnsIn(int32_t first, int32_t last) const {
     return found;
 }
 
+bool tsSheetLinks::HasCellsIn(const tsRange& cells) const {
+    const tsRange common = sheet_.GetLinkedExtent().Intersection(cells);
+    return !common.IsEmpty() && !GetColumnsIn(common.left, common.right).empty();
+}
+
 void tsSheetLinks::RemoveLinkedColumns(int32_t first, int32_t count) {
     if (!range_) return;
     const int32_t last = MovedBound(first - 1, count);

@@ -36,6 +36,8 @@ public:
     [[nodiscard]] std::shared_ptr<tsLinkedColumn> GetColumn(int32_t column) const;
     /// Goes by the first linked column.
     [[nodiscard]] tsLinkedSource GetSource() const;
+    /// Whether any of these cells are linked ones. They cannot move, and hide what comes to lie beneath them.
+    [[nodiscard]] bool HasCellsIn(const tsRange& cells) const;
     /// Stands for every cell of the linked range.
     [[nodiscard]] tsLinkedContent& GetContent() { return content_; }
 
