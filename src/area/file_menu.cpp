@@ -5,6 +5,7 @@
 #include "documents/document_file.h"
 #include "documents/report/report_import.h"
 #include "documents/templates/area_template.h"
+#include "files/dialogs/dialog_texts.h"
 #include "files/dialogs/file_dialogs.h"
 #include "files/resources/mac_res_file.h"
 #include "host/engine/engine.h"
@@ -32,6 +33,12 @@ void StartNewDocument(tsTessera& sheet) {
         area->ApplyTitle();
         area->RequestCommandUpdate();
     }
+}
+
+std::wstring ProposedFileName(const tsTessera& sheet) {
+    if (const VFile* own_file = sheet.Document().file.get()) return own_file->GetName();
+    const VString* title = sheet.GetArea() ? sheet.GetArea()->GetTitle() : nullptr;
+    return title ? FileNameFromTitle(title->ToWide()) : std::wstring();
 }
 
 bool WriteOrAlert(tsTessera& sheet, VFile& file, OSType kind) {
@@ -87,8 +94,7 @@ bool SaveWithDialog(tsTessera& sheet, tsSaveAs save_as) {
     filter.SelectFilterForKind(save_as == tsSaveAs::kExport     ? document_kind::kHtml
                                : save_as == tsSaveAs::kTemplate ? document_kind::kTemplate
                                                                 : document_kind::kDocument);
-    const VFile* own_file = sheet.Document().file.get();
-    std::unique_ptr<VFile> file = ShowSaveFileDialog(own_file ? own_file->GetName() : std::wstring(), filter);
+    std::unique_ptr<VFile> file = ShowSaveFileDialog(ProposedFileName(sheet), filter);
     const OSType kind = filter.GetChosenMainKind();
     const bool saved = file && WriteOrAlert(sheet, *file, kind);
     if (sheet.IsCommandRunning()) ReportChosenFile(saved ? file.get() : nullptr);

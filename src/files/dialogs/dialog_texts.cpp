@@ -1,5 +1,7 @@
 #include "files/dialogs/dialog_texts.h"
 
+#include <algorithm>
+
 #include "files/dialogs/file_filter.h"
 #include "files/fs/file.h"
 #include "files/fs/path_text.h"
@@ -64,6 +66,14 @@ std::wstring BuildOpenTypeList(const VFileDialogFilter& filter) {
 
 std::wstring BuildSaveTypeList(const VFileDialogFilter& filter) {
     return BuildTypeList(filter, 1);
+}
+
+std::wstring FileNameFromTitle(std::wstring_view title) {
+    constexpr std::wstring_view kForbidden = L"\\/:*?\"<>|";
+    std::wstring name(title);
+    std::ranges::replace_if(
+        name, [&](wchar_t unit) { return unit < L' ' || kForbidden.find(unit) != kForbidden.npos; }, L'-');
+    return name;
 }
 
 std::wstring ProposeSaveName(std::wstring_view name, OSType kind) {

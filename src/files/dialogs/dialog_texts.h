@@ -17,6 +17,9 @@ class VFileDialogFilter;
 std::wstring BuildOpenTypeList(const VFileDialogFilter& filter);
 std::wstring BuildSaveTypeList(const VFileDialogFilter& filter);
 
+/// The title, with "-" for what no file name may hold. Windows shows no dialog that begins with such a name.
+std::wstring FileNameFromTitle(std::wstring_view title);
+
 /// The name, or "*", with the extension of the kind, or ".*".
 std::wstring ProposeSaveName(std::wstring_view name, OSType kind);
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "files/dialogs/dialog_texts.h"
 #include "files/dialogs/file_dialogs.h"
 #include "files/resources/mac_res_file.h"
 #include "host/engine/engine.h"
@@ -44,7 +45,8 @@ bool tsSheetJob::SettleOutputFile() {
     if (session_->GetOutputKind() != PrintOutput::kFile || !session_->GetOutputPath().empty()) return true;
     const VString* title = sheet_.GetArea() ? sheet_.GetArea()->GetTitle() : nullptr;
     VPutFileDialogFilter filter(*gEngine->GetResFile(), kOutputFileTypeList);
-    const std::unique_ptr<VFile> file = ShowSaveFileDialog(title ? title->ToWide() : L"", filter);
+    const std::unique_ptr<VFile> file =
+        ShowSaveFileDialog(title ? FileNameFromTitle(title->ToWide()) : L"", filter);
     ReportDialogOutcome(sheet_, file != nullptr);
     if (file) session_->SetOutput(PrintOutput::kFile, file->GetSystemPath());
     return file != nullptr;

@@ -102,6 +102,7 @@ TEST_F(FileFilterTest, NamesGetTheExtensionOfTheirKind) {
     EXPECT_EQ(ProposeSaveName(L"", kTextKind), L"*.TXT");
     EXPECT_EQ(ProposeSaveName(L"a.TXT", kTextKind), L"a.TXT");
     EXPECT_EQ(ProposeSaveName(L"a", kBareKind), L"a.*");
+    EXPECT_EQ(FileNameFromTitle(L"Sales: 1/2027"), L"Sales- 1-2027");
     EXPECT_EQ(ChangeNameExtension(L"report.v2.txt", kCommaKind), L"report.v2.csv");
     EXPECT_EQ(CompleteSavePath(L"report.txt", kTextKind), L"report.TXT");
     EXPECT_EQ(CompleteSavePath(L"report.v2", kTextKind), L"report.v2.TXT");
