@@ -20,8 +20,7 @@ constexpr std::array kValueTypes = {ValueKind::kEmpty,   ValueKind::kReal,   Val
 
 void SetValue(const tsCommandCall& call, std::unique_ptr<VValue> value) {
     const tsAreaLocker sheet(call);
-    const tsCellPosition cell = sheet.CheckedUnlinkedCell(call.Cell(2));
-    sheet.Require(sheet->SetCellValue(cell, std::move(value)), kErrorBadFormula);
+    sheet->SetCellValue(sheet.CheckedUnlinkedCell(call.Cell(2)), std::move(value));
     sheet.Refresh();
 }
 

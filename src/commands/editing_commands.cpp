@@ -121,14 +121,6 @@ void OnSelection(tsCommandCall& call) {
     sheet.Refresh();
 }
 
-void PasteIntoSelection(tsCommandCall& call) {
-    const tsAreaLocker sheet(call);
-    bool pasted = false;
-    RaisingThroughSheet(sheet, [&] { pasted = PasteClipboard(*sheet, ContentFlagsOf(call, 2)); });
-    sheet.Require(pasted, kErrorCommandFailed);
-    sheet.Refresh();
-}
-
 void SelectionToBlob(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
     ReturnWrittenBlob(call, sheet,
@@ -157,7 +149,7 @@ tsCommandGroup EditingCommands() {
         {"SortByKeys", SortByKeys},
         {"SortByColumn", SortOneColumn},
         {"ClearSelection", OnSelection<ClearCells>},
-        {"PasteIntoSelection", PasteIntoSelection},
+        {"PasteIntoSelection", OnSelection<PasteClipboard>},
         {"CutSelection", OnSelection<CutSelection>},
         {"SelectionToBlob", SelectionToBlob},
         {"BlobToSelection", BlobToSelection},

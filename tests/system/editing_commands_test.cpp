@@ -62,7 +62,6 @@ TEST_F(EditingCommands, TheSelectionMovesThroughABlobAndTheClipboard) {
            PasteIntoSelection $s 1 1 1 1)");
     EXPECT_EQ(Column(1), "||");
     EXPECT_EQ(Column(4), "pear|apple|pear");
-    EXPECT_EQ(ErrorOf("SelectRange $s 4 1 4 2 0\nPasteIntoSelection $s 1 1 1 1"), kErrorCommandFailed);
 
     Run("SelectCell $s 2 1 0\nClearSelection $s 1 1 1 1");
     EXPECT_EQ(Run("print GetCellReal $s 3 1"), "0");

@@ -85,23 +85,21 @@ void CutSelection(tsTessera& sheet, const tsContentFlags& what) {
     ClearCells(sheet, what);
 }
 
-bool PasteClipboard(tsTessera& sheet, const tsContentFlags& what) {
-    bool pasted = true;
+void PasteClipboard(tsTessera& sheet, const tsContentFlags& what) {
     if (VOwnedHandle block = gClipScrap->GetData(kCellBlockFlavor); block.Get()) {
         VHandleStream stream(block);
-        pasted = ReadCellBlock(sheet, stream, what) == kNoError;
+        ReadCellBlock(sheet, stream, what);
         sheet.Recalculate(tsRecalculation::kAll);
     } else if (const std::optional<VText> text = gClipScrap->GetText()) {
-        pasted = PasteText(sheet, *text);
+        PasteText(sheet, *text);
         sheet.Recalculate(tsRecalculation::kAll);
     } else if (std::unique_ptr<VImageData> picture = gClipScrap->GetPicture()) {
         PastePicture(sheet, std::move(picture));
     }
     sheet.UpdateEntryBar();
-    return pasted;
 }
 
-bool PasteText(tsTessera& sheet, std::wstring_view text) {
+void PasteText(tsTessera& sheet, std::wstring_view text) {
     const tsCellPosition start = sheet.HasCurrentCell() ? sheet.GetCurrentCell() : tsCellPosition{1, 1};
     const std::vector<Field> fields = SplitIntoFields(text, start, sheet.GetGridEnd());
     const auto refused = std::find_if(fields.begin(), fields.end(),
@@ -116,9 +114,7 @@ bool PasteText(tsTessera& sheet, std::wstring_view text) {
         }
         sheet.MarkChanged();
     }
-    if (refused == fields.end()) return true;
-    AlertUser(sheet, tsMessage::kCellsAreLocked);
-    return false;
+    if (refused != fields.end()) AlertUser(sheet, tsMessage::kCellsAreLocked);
 }
 
 void SelectEverything(tsTessera& sheet) {

@@ -22,14 +22,12 @@ void CopySelection(tsTessera& sheet, tsCopyForms forms = {});
 void CutSelection(tsTessera& sheet, const tsContentFlags& what);
 
 /// Pastes the richest flavour there is, as one undo step: a cell block, to which the flags apply, a text or a
-/// picture. False when it refuses: a damaged cell block, one that does not suit the selection, or a text for
-/// a cell that cannot be written.
-bool PasteClipboard(tsTessera& sheet, const tsContentFlags& what);
+/// picture. A damaged cell block pastes nothing.
+void PasteClipboard(tsTessera& sheet, const tsContentFlags& what);
 
 /// Enters lines of tab-separated fields from the current cell on. Empty fields and those beyond the grid are
-/// passed over. A cell that cannot be written ends it with false; while undo is recording, nothing is written
-/// then.
-bool PasteText(tsTessera& sheet, std::wstring_view text);
+/// passed over. A cell that cannot be written ends it; while undo is recording, nothing is written then.
+void PasteText(tsTessera& sheet, std::wstring_view text);
 
 /// All floating pictures when one is selected, or else all cells.
 void SelectEverything(tsTessera& sheet);

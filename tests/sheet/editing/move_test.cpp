@@ -98,10 +98,8 @@ public:
             case 9:
                 return SortLines(*sheet_, axis, range, std::vector<tsSortKey>{{range.First(Across(axis))}});
             case 10:
-                CopySelection(*sheet_, {false, false});
-                sheet_.Select(AnyName());
-                PasteClipboard(*sheet_, {});
-                return;
+                return CopySelection(*sheet_, {false, false}), sheet_.Select(AnyName()),
+                       PasteClipboard(*sheet_, {});
             default: ClearCells(*sheet_, {Below(2) == 0, Below(2) == 0, Below(2) == 0, Below(2) == 0});
         }
     }

@@ -79,8 +79,7 @@ TEST_F(CellCommands, BoundCellsFollowTheHost) {
     ExpectErrors({{"SetCellFormula $s 1 1 \"=1+1\"", kErrorBadFormula},
                   {"SetCellField $s 1 1 9 1", kErrorNoSuchField},
                   {"SetCellField $s 1 1 1 8", kErrorBadFieldType},
-                  {"SetSheetProperty $s 3 1\nSetCellString $s 1 1 \"refused\"", kErrorBadFormula},
-                  {"SetCellReal $s 1 1 8", kErrorBadFormula}});
+                  {"SetSheetProperty $s 3 1\nSetCellString $s 1 1 \"refused\"", kErrorBadFormula}});
     EXPECT_EQ(Run("print $v"), "7");
 }
 
