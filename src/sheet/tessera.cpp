@@ -109,7 +109,6 @@ void tsTessera::ClearDocument() {
     }
     pictures_->Clear();
     printing_->DeleteSessions();
-    printing_->Settings().print_area.DeleteAll();
     document_->info.Reset();
     ++document_->serial_number;
     SetRepeatCommand({});
