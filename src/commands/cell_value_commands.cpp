@@ -41,9 +41,7 @@ void SetCellFormula(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
     const tsCellPosition cell = sheet.CheckedUnlinkedCell(call.Cell(2));
     auto text = std::make_unique<VText>(call.Text(4));
-    const tsCellData* content = sheet->GetContent(cell);
-    const bool is_bound = content && content->IsLinked();
-    sheet.Require(text->View().starts_with(L'=') && !is_bound, kErrorBadFormula);
+    sheet.Require(text->View().starts_with(L'='), kErrorBadFormula);
     EnterText(sheet, cell, std::move(text), tsEntry::kAsTyped);
 }
 

@@ -126,16 +126,32 @@ TEST_F(LinkedRangeCommands, NoCellSlidesBeneathTheRecords) {
            SetCellText $s 2 4 "below")");
     for (const char* change :
          {"InsertCells $s 2 1 1 1", "InsertCells $s 1 2 1 0", "DeleteCells $s 2 1 1 3", "DeleteRows $s 1 2",
-          "SortByKey $s 1 2 2 3 1 2 1", "SelectRows $s 3 3 0\nRunAreaCommand $s 136",
-          "SelectRows $s 3 3 0\nRunAreaCommand $s 156"}) {
+          "SortByKey $s 2 2 2 4 1 2 1", "SelectRows $s 3 3 0\nRunAreaCommand $s 136"}) {
         EXPECT_EQ(ErrorOf(change), kErrorTouchesLinkedRange) << change;
         EXPECT_EQ(Run("print GetCellText $s 2 1\nprint GetCellText $s 1 2\nprint GetCellText $s 2 4"),
                   "above|beside|below")
             << change;
     }
-    EXPECT_EQ(ErrorOf("SelectRows $s 2 2 0\nRunAreaCommand $s 156"), kErrorNone);
-    EXPECT_EQ(Run("print GetCellReal $s 2 3\nprint GetCellText $s 1 3\nprint GetCellText $s 2 5"),
-              "1|beside|below");
+}
+
+TEST_F(LinkedRangeCommands, CellsAboveBesideAndBelowTheRecordsMove) {
+    Run(R"(InsertArrayColumns $s 2 2 ["a"]
+           SetCellText $s 1 2 "beside"
+           SetCellText $s 2 5 "below")");
+    const auto expect_after = [&](const std::string& change, int beside, int below) {
+        Run(change);
+        EXPECT_EQ(Run("print GetCellText $s 1 " + std::to_string(beside) + "\nprint GetCellText $s 2 " +
+                      std::to_string(below) + "\nprint GetCellReal $s 2 3"),
+                  "beside|below|2")
+            << change;
+    };
+    expect_after("SortByKey $s 1 2 2 3 1 2 1", 3, 5);
+    expect_after("InsertCells $s 2 1 1 1", 3, 6);
+    expect_after("DeleteCells $s 2 1 1 3", 3, 5);
+    expect_after("SelectRows $s 3 3 0\nRunAreaCommand $s 156", 4, 6);
+    expect_after("SelectRows $s 3 3 0\nRunAreaCommand $s 136", 3, 5);
+    expect_after("SelectRows $s 2 2 0\nRunAreaCommand $s 136", 2, 4);
+    expect_after("RunAreaCommand $s 1", 3, 5);
 }
 
 TEST_F(LinkedRangeCommands, InsertNoColumnIntoAFullSheet) {

@@ -50,7 +50,6 @@ void InsertLinesAt(tsTessera& sheet, const tsRange& range, Axis axis) {
     const tsLineSpan span = SpanOf(range, axis);
     // The grid would insert fewer lines than the formulas and names move by, and than undo deletes.
     if (span.count >= kEndOfSheet - sheet.Lines(axis).GetCount()) sheet.RaiseError(kErrorBadInsertCount);
-    CheckLinesToInsert(sheet, span);
     tsUndoMgr& undo = sheet.UndoMgr();
     sheet.EndEditing(tsEditEnd::kStore);
 

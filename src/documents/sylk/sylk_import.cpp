@@ -226,7 +226,6 @@ void InsertSylkAtCell(tsTessera& sheet, std::string_view data, const tsSylkInser
     // first.
     const tsRange covered = insertion.insert_rows ? cells.WithSpan(Axis::kRows, cells.top, cells.top) : cells;
     RequireDirectly(!sheet.Links().HasCellsIn(covered), kErrorCellIsLinked);
-    if (new_rows.count > 0) CheckLinesToInsert(sheet, new_rows);
 
     sheet.EndEditing(tsEditEnd::kStore);
     GrowGridToHold(sheet, reach.BottomRight());

@@ -122,6 +122,49 @@ std::unique_ptr<tsCellData> PastedContent(const tsCellData& stored, const tsCont
     return result ? std::make_unique<tsCellValue>(result->Clone()) : nullptr;
 }
 
+/// What the host gets for a linked cell: the value, or a formula's result. Null for nothing.
+std::unique_ptr<VValue> ValueForHost(tsTessera& sheet, tsCellPosition cell, const tsCellData& stored,
+                                     const tsContentFlags& what) {
+    const auto pasted = PastedContent(stored, {.values = what.values, .other_contents = false});
+    return pasted ? pasted->GetValueCopy(sheet, cell) : nullptr;
+}
+
+/// Calls `paste` with the origin of each repetition.
+template <typename Paste>
+void ForEachTile(const Target& target, Paste paste) {
+    const tsRange& tiled = target.tiled;
+    for (int32_t column = tiled.left; column <= tiled.right;
+         column += Length(target.first_tile, Axis::kColumns)) {
+        for (int32_t row = tiled.top; row <= tiled.bottom; row += Length(target.first_tile, Axis::kRows)) {
+            paste(tsCellPosition{column, row});
+        }
+    }
+}
+
+/// The present values of linked cells for which a user pastes a text that the host would take for another
+/// value. They stay, as when such a text is typed.
+std::vector<std::pair<tsCellPosition, std::unique_ptr<VValue>>> ValuesToKeep(tsTessera& sheet,
+                                                                             const Content& content,
+                                                                             const Target& target,
+                                                                             const tsContentFlags& what) {
+    std::vector<std::pair<tsCellPosition, std::unique_ptr<VValue>>> kept;
+    if (sheet.IsCommandRunning() || sheet.GetLinkedExtent().IsEmpty()) return kept;
+    ForEachTile(target, [&](tsCellPosition origin) {
+        for (const Cell& stored : content.cells) {
+            const tsCellPosition cell = MovedCell(stored.position, origin);
+            if (!sheet.IsLinkedCell(cell)) continue;
+            const std::unique_ptr<VValue> value = ValueForHost(sheet, cell, *stored.data, what);
+            if (value && !CheckEntryForHost(sheet, cell, *value))
+                kept.emplace_back(cell, sheet.GetCellValueCopy(cell));
+        }
+    });
+    return kept;
+}
+
+void StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> value) {
+    if (tsCellData* content = sheet.GetContent(cell)) content->StoreValue(sheet, cell, std::move(value));
+}
+
 /// Puts a block into the sheet, as often as it is asked to.
 class Paster {
 public:
@@ -168,23 +211,15 @@ private:
     void PasteCell(tsCellPosition cell, const tsCellData& stored, const tsStyleRef& style) const {
         if (cell.column > sheet_.GetColumnCount() || cell.row > sheet_.GetRowCount()) return;
         if (sheet_.IsLinkedCell(cell)) {
-            StoreLinkedValue(cell, stored);
+            // Clearing has recorded the old value.
+            if (auto value = ValueForHost(sheet_, cell, stored, what_))
+                StoreInHost(sheet_, cell, std::move(value));
         } else if (std::unique_ptr<tsCellData> content = PastedContent(stored, what_)) {
             sheet_.UndoMgr().Add<tsUndoCellValue>(cell, tsMakeCurrent::kNo);
             sheet_.SetCell(cell, std::move(content));
             if (what_.report) sheet_.RecordChangedCell(cell, /*unique=*/true);
         }
         if (style) ApplyOwnStyle(cell, style);
-    }
-
-    /// The host takes the value, or a formula's result, as if it were typed. Clearing has recorded the old
-    /// one.
-    void StoreLinkedValue(tsCellPosition cell, const tsCellData& stored) const {
-        const auto pasted = PastedContent(stored, {.values = what_.values, .other_contents = false});
-        std::unique_ptr<VValue> value = pasted ? pasted->GetValueCopy(sheet_, cell) : nullptr;
-        if (!value || !CheckEntryForHost(sheet_, cell, *value)) return;
-        if (tsCellData* content = sheet_.GetContent(cell))
-            content->StoreValue(sheet_, cell, std::move(value));
     }
 
     void ApplyOwnStyle(tsCellPosition cell, const tsStyleRef& style) const {
@@ -220,16 +255,12 @@ void Paste(tsTessera& sheet, Content content, const Target& target, const tsCont
     }
 
     const StUndoGroup step(sheet.UndoMgr());
+    auto kept = ValuesToKeep(sheet, content, target, what);
     if (!ClearCells(sheet, what)) return;
     const Paster paster(sheet, std::move(content), what);
     if (paster.HasNothing()) return;
-    const tsRange& tiled = target.tiled;
-    for (int32_t column = tiled.left; column <= tiled.right;
-         column += Length(target.first_tile, Axis::kColumns)) {
-        for (int32_t row = tiled.top; row <= tiled.bottom; row += Length(target.first_tile, Axis::kRows)) {
-            paster.PasteAt({column, row});
-        }
-    }
+    ForEachTile(target, [&](tsCellPosition origin) { paster.PasteAt(origin); });
+    for (auto& [cell, value] : kept) StoreInHost(sheet, cell, std::move(value));
     for (const tsRange& range : target.ranges) sheet.ContentChanged(range);
     if (what.styles && sheet.LineOptions(Axis::kRows).auto_fit) sheet.AutoFitSelectedRows();
 }

@@ -3,9 +3,8 @@
 
 #include "sheet/tessera.h"
 
-/// The linked range has one row for each of the host's records. These raise an error when rows are to come
-/// between those, or when some of those are to go.
-void CheckLinesToInsert(tsTessera& sheet, const tsLineSpan& lines);
+/// The linked range keeps a row for each of the host's records, also when rows of it are deleted. Raises an
+/// error when filled cells would then come to lie beneath the linked ones.
 void CheckLinesToDelete(tsTessera& sheet, const tsLineSpan& lines);
 
 void InsertLinesWithUndo(tsTessera& sheet, const tsLineSpan& lines, AdjustSelection adjust);

@@ -110,13 +110,13 @@ void RecordSurroundings(tsTessera& sheet, VCellRangeList touched) {
 void MoveCells(tsTessera& sheet, const tsRange& block, tsCellPosition target, tsMoveKind kind) {
     sheet.EndEditing(tsEditEnd::kStore);
     const tsRange source = Bounded(sheet, block);
-    const VCellRangeList touched{source, Moved(source, source, target), DeletedStrip(source, target, kind)};
-    for (const tsRange& range : touched) {
-        if (sheet.Links().HasCellsIn(range)) sheet.RaiseError(kErrorTouchesLinkedRange);
-    }
+    const auto place = [&](tsCellPosition cell) {
+        return Moved(tsRange::OfCell(cell), source, target).TopLeft();
+    };
+    if (sheet.Links().WouldHide(source, place)) sheet.RaiseError(kErrorTouchesLinkedRange);
 
     const StUndoGroup step(sheet.UndoMgr());
-    RecordSurroundings(sheet, touched);
+    RecordSurroundings(sheet, {source, Moved(source, source, target), DeletedStrip(source, target, kind)});
     sheet.CellNames().MoveNames(source, target, kind, sheet.GetGridEnd());
     sheet.Edges().MoveCells(source, target, kind, sheet.GetGridEnd());
     MoveRangeStyles(sheet, source, target, kind);

@@ -139,6 +139,7 @@ public:
     }
 
     [[nodiscard]] const tsRange& GetRange() const { return range_; }
+    [[nodiscard]] tsCellPosition TargetOf(tsCellPosition cell) const { return Follow(cell, targets_); }
 
 private:
     [[nodiscard]] tsCellPosition Follow(tsCellPosition cell, const std::vector<int32_t>& places) const {
@@ -259,10 +260,11 @@ void SortLines(tsTessera& sheet, Axis axis, const tsRange& range, std::span<cons
         used.Last(axis) <= used.First(axis))
         return;
 
-    if (sheet.Links().HasCellsIn(used)) sheet.RaiseError(kErrorTouchesLinkedRange);
     RequireManageableLines(sheet, used.First(axis), used.Last(axis));
     LineReordering sort(axis, WithControls(sheet, used, range, Across(axis)),
                         SortedOrder(sheet, axis, used, keys));
+    if (sheet.Links().WouldHide(sort.GetRange(), [&](tsCellPosition cell) { return sort.TargetOf(cell); }))
+        sheet.RaiseError(kErrorTouchesLinkedRange);
     const StUndoGroup step(sheet.UndoMgr());
     sort.Apply(sheet);
     sheet.UndoMgr().Add(std::make_unique<tsUndoModifyRange>(std::move(sort)));

@@ -8,6 +8,7 @@
 #include "sheet/links/link_records.h"
 #include "sheet/links/sources/cell_linked.h"
 #include "sheet/tessera.h"
+#include "sheet/undo/content_records.h"
 #include "sheet/undo/undo_manager.h"
 
 std::vector<tsCellLinked*> tsSheetLinks::GetLinkedCells() const {
@@ -74,6 +75,17 @@ tsLinkedColumns tsSheetLinks::GetColumnsIn(int32_t first, int32_t last) const {
 bool tsSheetLinks::HasCellsIn(const tsRange& cells) const {
     const tsRange common = sheet_.GetLinkedExtent().Intersection(cells);
     return !common.IsEmpty() && !GetColumnsIn(common.left, common.right).empty();
+}
+
+bool tsSheetLinks::WouldHide(const tsRange& cells,
+                             const std::function<tsCellPosition(tsCellPosition)>& target) const {
+    if (!range_) return false;
+    for (const auto [position, cell] : sheet_.CellsIn(cells)) {
+        if (IsWorthRecording(sheet_, *static_cast<tsCellData*>(cell)) && !sheet_.IsLinkedCell(position) &&
+            sheet_.IsLinkedCell(target(position)))
+            return true;
+    }
+    return false;
 }
 
 void tsSheetLinks::RemoveLinkedColumns(int32_t first, int32_t count) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <memory>
 #include <vector>
@@ -36,8 +37,11 @@ public:
     [[nodiscard]] std::shared_ptr<tsLinkedColumn> GetColumn(int32_t column) const;
     /// Goes by the first linked column.
     [[nodiscard]] tsLinkedSource GetSource() const;
-    /// Whether any of these cells are linked ones. They cannot move, and hide what comes to lie beneath them.
     [[nodiscard]] bool HasCellsIn(const tsRange& cells) const;
+    /// Whether a filled one of these cells would come to lie beneath a linked one, where nobody sees it.
+    /// `target` tells where a cell goes.
+    [[nodiscard]] bool WouldHide(const tsRange& cells,
+                                 const std::function<tsCellPosition(tsCellPosition)>& target) const;
     /// Stands for every cell of the linked range.
     [[nodiscard]] tsLinkedContent& GetContent() { return content_; }
 

@@ -5,6 +5,7 @@
 #include "model/allowed_names.h"
 #include "model/stored_form.h"
 #include "model/styles/styled_text.h"
+#include "sheet/editing/clipboard.h"
 #include "sheet/editing/edit_lines.h"
 #include "sheet/editing/fill_selection.h"
 #include "sheet/links/column_checks.h"
@@ -384,6 +385,16 @@ TEST_F(LinkedRange, APersonsEntryOfTheWrongKindLeavesTheRecordAlone) {
         sheet_.Enter(cell, typed);
         EXPECT_EQ(sheet_.Shown(cell), shown) << typed;
     }
+
+    sheet_.Enter(L"G1", L"abc");
+    sheet_.Enter(L"H1", L"5:30");
+    sheet_.Select(L"G1:H1");
+    CopySelection(*sheet_);
+    sheet_.Select(L"B2");
+    PasteClipboard(*sheet_, {});
+    EXPECT_EQ(sheet_.Shown(L"B2") + L' ' + sheet_.Shown(L"C2"), L"20 05:30:00");
+    sheet_->UndoMgr().Undo();
+    EXPECT_EQ(sheet_.Shown(L"B2") + L' ' + sheet_.Shown(L"C2"), L"20 08:30:00");
 }
 
 TEST_F(LinkedRange, FollowsRowsThatComeAndGoAboveIt) {
