@@ -109,6 +109,7 @@ void tsTessera::ClearDocument() {
     }
     pictures_->Clear();
     printing_->DeleteSessions();
+    printing_->Settings().print_area.DeleteAll();
     document_->info.Reset();
     ++document_->serial_number;
     SetRepeatCommand({});

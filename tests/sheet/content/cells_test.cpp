@@ -2,6 +2,7 @@
 #include "model/styles/styled_text.h"
 #include "sheet/editing/clipboard.h"
 #include "sheet/editing/move_selection.h"
+#include "sheet/printing/sheet_printing.h"
 #include "support/test_sheet.h"
 #include "values/numbers.h"
 
@@ -21,6 +22,7 @@ TSLanguageErrorKind ErrorOf(const std::function<void()>& action) {
 TEST(Sheet, ANewDocumentIsEmptyAndUnmodified) {
     const TestSheet sheet;
     sheet.Enter(L"B2", L"1");
+    sheet->Printing().SetPrintAreaFromSelection();
     sheet->CreateSplit(Axis::kRows, 1, 200);
     sheet->ClearDocument();
     EXPECT_EQ(sheet->GetGridEnd(), kNoCell);
@@ -31,6 +33,7 @@ TEST(Sheet, ANewDocumentIsEmptyAndUnmodified) {
     EXPECT_EQ(sheet->GetColumnWidth(7, Zoom::kUnzoomed), 108);
     EXPECT_EQ(sheet->GetCurrentCell(), At(L"A1"));
     EXPECT_EQ(sheet->GetContentExtent(), std::nullopt);
+    EXPECT_TRUE(sheet->Printing().IsPrintAreaEmpty());
     EXPECT_FALSE(sheet->IsModified());
     EXPECT_FALSE(sheet->UndoMgr().CanUndo());
 }
