@@ -7,6 +7,9 @@
 
 namespace {
 
+/// No range contains it.
+constexpr tsCellPosition kNowhere{-1, -1};
+
 bool IsOwnReference(tsToken token) {
     return token.Code() == TSFormulaToken::kCellRef || token.Code() == TSFormulaToken::kCellRange;
 }
@@ -57,8 +60,10 @@ public:
 
     void Adjust(tsReferenceToken& token, const tsBlockMove& move) {
         if (old_origin_ != new_origin_) result_.stale = true;
+        const bool stays = HasLinesBeside(token, move);
+        if (stays) result_.stale = true;
         for (tsTokenCellRef& corner : Corners(token)) {
-            const tsCellPosition cell = DesignatedCell(corner);
+            const tsCellPosition cell = stays ? kNowhere : DesignatedCell(corner);
             const bool moved = move.source.Contains(cell);
             if (move.overwritten.Contains(cell) || (moved && LeavesSheet(cell, move))) {
                 Kill(corner.column);
@@ -105,10 +110,21 @@ private:
         return std::nullopt;
     }
 
-    /// A position that no range contains for a reference that designates nothing.
+    /// `kNowhere` for a reference that designates nothing.
     [[nodiscard]] tsCellPosition DesignatedCell(const tsTokenCellRef& reference) const {
         const tsDecodedReference decoded = DecodeReference(reference, old_origin_, extent_);
-        return decoded.error == tsFormulaError::kNone ? decoded.cell : tsCellPosition{-1, -1};
+        return decoded.error == tsFormulaError::kNone ? decoded.cell : kNowhere;
+    }
+
+    /// Whether a shift would tear the range: it moves some of its lines and leaves others.
+    [[nodiscard]] bool HasLinesBeside(const tsReferenceToken& range, const tsBlockMove& move) const {
+        if (!move.shift || range.count == 1) return false;
+        const Axis across = Across(*move.shift);
+        const auto is_beside = [&](const tsTokenCellRef& corner) {
+            const int32_t line = DesignatedCell(corner)[across];
+            return line > 0 && (line < move.source.First(across) || line > move.source.Last(across));
+        };
+        return is_beside(range.corners[0]) || is_beside(range.corners[1]);
     }
 
     [[nodiscard]] bool LeavesSheet(tsCellPosition cell, const tsBlockMove& move) const {

@@ -4,6 +4,7 @@
 
 #include <array>
 #include <cstdint>
+#include <optional>
 #include <variant>
 #include <vector>
 
@@ -25,6 +26,9 @@ struct tsBlockMove {
     tsRange source;
     tsRange destination;
     tsRange overwritten;  ///< References into it die, as do those that the move carries off the sheet.
+    /// Set when cells are inserted or deleted, and the others shift along this axis. A range that also has
+    /// lines beside them stays where it is.
+    std::optional<Axis> shift = std::nullopt;
 };
 
 using tsSheetChange = std::variant<tsInsertion, tsDeletion, tsBlockMove>;

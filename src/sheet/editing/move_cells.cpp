@@ -125,7 +125,8 @@ void MoveCells(tsTessera& sheet, const tsRange& block, tsCellPosition target, ts
 
 void MoveCellsData(tsTessera& sheet, const tsRange& block, tsCellPosition target, tsMoveKind kind) {
     const tsRange source = Bounded(sheet, block);
-    const tsBlockMove move{source, Moved(source, source, target), DeletedStrip(source, target, kind)};
+    tsBlockMove move{source, Moved(source, source, target), DeletedStrip(source, target, kind)};
+    if (kind != tsMoveKind::kBlock) move.shift = ShiftAxisOf(kind);
     sheet.Recalculate(tsRecalculation::kPending);
     for (const tsRange& range : {move.source, move.destination, move.overwritten}) {
         if (!range.IsEmpty()) sheet.RecalcRangeDependents(range);

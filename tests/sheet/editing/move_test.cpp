@@ -43,6 +43,20 @@ TEST(Move, AShiftTouchesOnlyWhatLiesBehindIt) {
     EXPECT_EQ(sheet->GetCellStyle(At(L"A11")).font.size, 7);
 }
 
+TEST(Move, AShiftTearsNoRange) {
+    const TestSheet sheet;
+    PasteText(*sheet, L"1\t2\t=SUM(A1:B1)\t=SUM(A1:A2)\r10\t20\t=SUM(A2:B2)");
+    MoveCells(*sheet, {1, 1, 1, kEndOfSheet}, At(L"A2"), tsMoveKind::kInsertShiftDown);
+    EXPECT_EQ(TextOfCells(*sheet, Block(L"A1:D3")), L"\t2\t2\t11\r1\t20\t21\t\r10\t\t\t\r");
+    sheet->UndoMgr().Undo();
+    EXPECT_EQ(TextOfCells(*sheet, Block(L"A1:D2")), L"1\t2\t3\t11\r10\t20\t30\t\r");
+
+    MoveCells(*sheet, {1, 2, 1, kEndOfSheet}, At(L"A1"), tsMoveKind::kDeleteShiftUp);
+    EXPECT_EQ(TextOfCells(*sheet, Block(L"A1:C2")), L"10\t2\t12\r\t20\t20\r");
+    sheet->UndoMgr().Undo();
+    EXPECT_EQ(TextOfCells(*sheet, Block(L"A1:D2")), L"1\t2\t3\t11\r10\t20\t30\t\r");
+}
+
 constexpr int32_t kSide = 9;
 
 /// One line for each position that shows anything.
