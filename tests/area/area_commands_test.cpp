@@ -131,22 +131,46 @@ TEST_F(AreaCommands, AnyOtherCommandEndsTheRepeat) {
     EXPECT_FALSE(area_->IsCommandEnabled(kRepeat)) << "the font has left the document";
 }
 
-TEST_F(AreaCommands, BorderPresetsUseTheCurrentLine) {
-    Select(L"B2:C3");
+TEST_F(AreaCommands, BorderPresetsPutTheCurrentLineOnTheirSides) {
     Run(kBorderLineStyle, 3);
     Run(kBorderLineStyle, 15);
     Choose(kBorderLineColor, 0x0000FF);
-    Run(kFirstBorderPreset);
-    EXPECT_EQ(GetBorderColorCode(sheet_.Edges().GetLineAt(Axis::kColumns, At(L"C2"))), 0x0000FFu);
     const auto has_line = [&](Axis between, std::wstring_view before) {
-        return sheet_.Edges().GetLineAt(between, At(before)).style == 3;
+        const tsBorderLine line = sheet_.Edges().GetLineAt(between, At(before));
+        return line.style == 3 && GetBorderColorCode(line) == 0x0000FFu;
     };
-    EXPECT_TRUE(has_line(Axis::kColumns, L"C2"));
-    EXPECT_FALSE(has_line(Axis::kColumns, L"B2"));
-    EXPECT_FALSE(has_line(Axis::kRows, L"B3"));
+    // A frame is one click away, as nobody wants one that is open at a side.
+    constexpr const char* kPresets[] = {"bottom",
+                                        "left top right bottom",
+                                        "left top right bottom columns",
+                                        "left top right bottom rows",
+                                        "left top right bottom columns rows",
+                                        ""};
+    for (int32_t preset = 0; preset < std::ssize(kPresets); ++preset) {
+        Select(L"B2:C3");
+        Run(kLastBorderPreset);
+        Run(kFirstBorderPreset + preset);
+        std::string lines;
+        const auto add = [&](const char* name, bool shown) {
+            if (shown) lines += (lines.empty() ? "" : " ") + std::string(name);
+        };
+        add("left", has_line(Axis::kColumns, L"B2"));
+        add("top", has_line(Axis::kRows, L"B2"));
+        add("right", has_line(Axis::kColumns, L"D2"));
+        add("bottom", has_line(Axis::kRows, L"B4"));
+        add("columns", has_line(Axis::kColumns, L"C2"));
+        add("rows", has_line(Axis::kRows, L"B3"));
+        EXPECT_EQ(lines, kPresets[preset]);
+    }
+}
 
-    Run(kLastBorderPreset);
-    EXPECT_FALSE(has_line(Axis::kColumns, L"C2"));
+TEST_F(AreaCommands, InnerBordersGoByAllSelectedRanges) {
+    const auto spans = [&](VCellRangeList ranges) {
+        sheet_.SetSelectionList(std::move(ranges), SelectionChange::kReplace, kChooseCell, RedrawMode::kNone);
+        return sheet_.GetSelectionSpans();
+    };
+    EXPECT_EQ(spans({Block(L"B2:B4"), Block(L"D7:E7")}), (PerAxis<bool>{true, true}));
+    EXPECT_EQ(spans({Block(L"B2"), Block(L"D7:D9")}), (PerAxis<bool>{false, true}));
 }
 
 TEST_F(AreaCommands, FillCopiesContentsAndStylesAndRecalculates) {

@@ -17,12 +17,10 @@ namespace {
 using namespace area_command;
 using Request = tsAreaRequest;
 
+constexpr uint8_t kBorderFrame = kBorderTop | kBorderLeft | kBorderBottom | kBorderRight;
 /// The sides that take the current line, for each preset but the last, which removes all lines.
 constexpr uint8_t kPresetSides[] = {
-    kBorderInnerVertical,
-    kBorderTop | kBorderBottom | kBorderRight | kBorderInnerVertical,
-    kBorderTop | kBorderLeft | kBorderBottom | kBorderRight | kBorderInnerVertical,
-    kBorderTop | kBorderBottom | kBorderRight | kBorderInnerHorizontal | kBorderInnerVertical,
+    kBorderBottom,   kBorderFrame, kBorderFrame | kBorderInnerVertical, kBorderFrame | kBorderInnerHorizontal,
     kBorderAllSides,
 };
 static_assert(std::size(kPresetSides) == kLastBorderPreset - kFirstBorderPreset);

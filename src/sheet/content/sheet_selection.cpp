@@ -13,10 +13,12 @@ bool tsTessera::SelectionTouchesLinkedRange() const {
 }
 
 PerAxis<bool> tsTessera::GetSelectionSpans() const {
+    PerAxis<bool> spans{};
     for (const tsRange& range : GetSelection()) {
-        if (!range.IsSingleCell()) return {range.right > range.left, range.bottom > range.top};
+        spans[Axis::kColumns] |= range.right > range.left;
+        spans[Axis::kRows] |= range.bottom > range.top;
     }
-    return {};
+    return spans;
 }
 
 void tsTessera::SelectRanges(const tsRangeList& ranges) {
