@@ -125,11 +125,18 @@ private:
     VText pattern_;
 };
 
+/// What a range style gives to cells that have no style of their own. A style sets few attributes itself, so
+/// nothing would match it without those that it leaves to the document.
+tsCellStyle StyleShownIn(const tsTessera& sheet, const tsRangeStyle& entry) {
+    return sheet.Styles().ResolveCellStyle(entry.style, sheet.Styles().default_cell);
+}
+
 VCellRangeList FindStyledRanges(const tsTessera& sheet, const tsSearchStyle& search) {
     VCellRangeList ranges;
     sheet.Styles().range_styles.GetEntries().ForEach([&](const tsRangeStyle& entry) {
-        const bool even = search.Matches(entry.style, true);
-        const bool odd = search.Matches(entry.style, false);
+        const tsCellStyle shown = StyleShownIn(sheet, entry);
+        const bool even = search.Matches(shown, true);
+        const bool odd = search.Matches(shown, false);
         if (even && odd) ranges.push_back(entry.range);
         if (even == odd) return;
         const tsRange rows = sheet.ClipToGrid(entry.range);
@@ -147,7 +154,7 @@ bool HasOwnStyle(const tsTessera& sheet, tsCellPosition cell) {
 }
 
 bool CellMatches(const tsTessera& sheet, const tsSearchStyle& search, tsCellPosition cell) {
-    return search.Matches(sheet.GetCellStyle(cell, tsStyleDefaults::kWithout), IsEvenRow(cell.row));
+    return search.Matches(sheet.GetCellStyle(cell), IsEvenRow(cell.row));
 }
 
 /// Those that have a style of their own.
@@ -245,7 +252,7 @@ tsSearchResults Search(tsTessera& sheet, const tsSearch& search) {
         results.cells = FindStyledCells(sheet, *search.style);
         std::erase_if(results.cells, [&](tsCellPosition cell) {
             const tsRangeStyle* beneath = sheet.Styles().range_styles.FindAt(cell);
-            return beneath && search.style->Matches(beneath->style, IsEvenRow(cell.row));
+            return beneath && search.style->Matches(StyleShownIn(sheet, *beneath), IsEvenRow(cell.row));
         });
     }
     return results;

@@ -122,6 +122,21 @@ TEST(Search, AStyleIsFoundInEveryCellThatShowsIt) {
     EXPECT_EQ(sheet->GetCellStyle(At(L"C4")).back_color.even, 2u);
 }
 
+TEST(Search, AStyleMatchesWhatIsShown) {
+    const TestSheet sheet;
+    tsStyleFace searched{};
+    searched[kFaceBold] = tsFlag::kOn;
+    const tsSearch search{.style = tsSearchStyle{{.font = {.face = searched}}, {.face = true}}};
+    tsCellStyle only_bold;
+    only_bold.font.face[kFaceBold] = tsFlag::kOn;
+    sheet->ApplyStyle(Block(L"B2"), only_bold);
+    sheet->ApplyStyle(Block(L"D1:D200"), only_bold);
+    EXPECT_EQ(Search(*sheet, search).cells, std::vector({At(L"B2")}));
+    EXPECT_EQ(Search(*sheet, search).ranges, VCellRangeList({Block(L"D1:D200")}));
+    EXPECT_EQ(Replace(*sheet, search, {.style = {.font = {.face = tsStyleFace{}}}}, At(L"A1")), At(L"B2"));
+    EXPECT_EQ(FindNext(*sheet, search, At(L"A1"), true), At(L"D1"));
+}
+
 TEST(Replace, ChangesTheCellItStartsAtAndWhatDependsOnIt) {
     const TestSheet sheet;
     PasteText(*sheet, L"1212\t=A1\t=B1");
