@@ -168,6 +168,25 @@ bool HasSoundExponent(std::wstring_view text, const LocaleSettings& locale) {
            ParseMagnitude(SplitNumber(text, locale));
 }
 
+/// Whether the date separators only group thousands, as in 1.234,5 where dates are written like 31.12.2026. A
+/// number of thousands starts with one to three digits, the first not 0, so 0.125 is none; and nobody writes
+/// the month or the year of a date with three digits.
+bool OnlyGroupThousands(std::wstring_view text, const LocaleSettings& locale) {
+    constexpr size_t kGroupWidth = 4;  // With its separator.
+    const wchar_t separator = locale.thousands_separator;
+    std::wstring_view integer = Before(text, locale.decimal_separator);
+    if (separator != locale.date_separator || text.find(separator, integer.size()) != text.npos) return false;
+
+    if (!integer.empty() && IsSign(integer.front())) integer.remove_prefix(1);
+    while (integer.ends_with(L' ')) integer.remove_suffix(1);
+    if (integer.size() <= kGroupWidth || integer.front() == L'0') return false;
+    for (size_t left = integer.size(); left > 0; --left) {
+        const wchar_t unit = integer[integer.size() - left];
+        if (left % kGroupWidth == 0 ? unit != separator : !IsAsciiDigit(unit)) return false;
+    }
+    return integer.size() % kGroupWidth != 0;
+}
+
 }  // namespace
 
 int32_t ParseLong(std::wstring_view text, const LocaleSettings& locale) {
@@ -241,15 +260,17 @@ TextShape GetTextShape(std::wstring_view text, const LocaleSettings& locale) {
     if (counts.digits == 0) return {};
 
     const bool one_separator = locale.date_separator == locale.decimal_separator;
+    const bool is_grouped = counts.date_separators > 0 && OnlyGroupThousands(text, locale);
     // The readers cut a long text. That may cost a number some of its decimals, but nothing else.
     const bool is_read =
         text.size() <= kMaxNumberLength ||
         (counts.exponent_marks == 0 && text.find(locale.decimal_separator) <= kMaxNumberLength);
     return {
-        .may_be_date = counts.date_separators < 3 && counts.exponent_marks == 0 &&
+        .may_be_date = !is_grouped && counts.date_separators < 3 && counts.exponent_marks == 0 &&
                        (counts.decimal_separators == 0 || one_separator),
         .is_number = counted == text.size() && is_read && HasSoundExponent(text, locale) &&
-                     counts.decimal_separators <= 1 && (counts.date_separators == 0 || one_separator),
+                     counts.decimal_separators <= 1 &&
+                     (counts.date_separators == 0 || one_separator || is_grouped),
         .needs_real = counts.decimal_separators > 0 || counts.exponent_marks > 0 ||
                       text.size() >= kLengthOfLargeNumbers,
     };

@@ -158,7 +158,16 @@ TEST(StringToValue, GuessesTheKind) {
     EXPECT_EQ(VText(many_digits).NewValueFromText()->GetKind(), kString);
     EXPECT_EQ(VText(L"0." + many_digits).NewValueFromText()->GetReal(), 1);
     EXPECT_TRUE(VText(L"TRUE").GuessValue()->GetBoolean());
-    EXPECT_FALSE(GetTextShape(L"1.234", kGerman).is_number);
+    // Where dates have points too, a number of thousands is still one, or totals would miss it.
+    for (const wchar_t* number : {L"1.234", L"-12.345.678,9", L"1.000.000", L"1.012.024"}) {
+        EXPECT_TRUE(GetTextShape(number, kGerman).is_number) << number;
+        EXPECT_FALSE(GetTextShape(number, kGerman).may_be_date) << number;
+    }
+    for (const wchar_t* other :
+         {L"0.125", L"31.12.2026", L"1.2345", L"12.34,5", L".234", L"1,234.5", L"10.0.0.1"}) {
+        EXPECT_FALSE(GetTextShape(other, kGerman).is_number) << other;
+    }
+    EXPECT_TRUE(GetTextShape(L"31.12.2026", kGerman).may_be_date);
     EXPECT_TRUE(GetTextShape(L"1E-05", {.date_separator = L'-'}).is_number);
     EXPECT_FALSE(GetTextShape(L"1-2-05", {.date_separator = L'-'}).is_number);
 }
