@@ -22,12 +22,14 @@ constexpr int32_t kNoChoice = 0;
 constexpr int32_t kNoBackgroundChoice = 1;
 constexpr uint8_t kNotSet = 255;
 
+/// An answer without a size is a Cancel: text of size 0 would vanish.
 bool AskFontSize(int32_t& size) {
     VText answer;
-    if (!gEngine->Request(MessageText(tsMessage::kAskFontSize), answer)) return false;
+    if (!gEngine->Request(MessageText(tsMessage::kAskFontSize), answer) || answer.IsEmpty()) return false;
     const int32_t typed = answer.GetLong();
-    size = std::clamp(typed, 0, kLargestUserFontSize);
-    if (size != typed) VSystem::Beep();
+    if (typed < 1 || typed > kLargestUserFontSize) VSystem::Beep();
+    if (typed < 1) return false;
+    size = std::min(typed, kLargestUserFontSize);
     return true;
 }
 

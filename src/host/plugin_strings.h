@@ -59,6 +59,7 @@ enum class tsMessage : int16_t {
     kReplaceFieldLinks = 52,
     kReplaceArrayLinks = 53,
     kVariableNotAllowed = 54,
+    kSortKeyOutside = 60,
 };
 
 [[nodiscard]] inline std::wstring MessageText(tsMessage message) {

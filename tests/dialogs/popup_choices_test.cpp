@@ -39,6 +39,12 @@ TEST(PopupChoices, TheLastItemAsksTheUser) {
     EXPECT_TRUE(ColorFromPopupChoice(9, color) && FontSizeFromPopupChoice(8, size));
     EXPECT_EQ(color, 6u);
     EXPECT_EQ(size, 127);
+
+    for (const wchar_t* no_size : {L"", L"0", L"large"}) {
+        user.request = [&](const std::wstring&, const std::wstring&) { return no_size; };
+        EXPECT_FALSE(FontSizeFromPopupChoice(8, size)) << "text of size 0 would vanish";
+        EXPECT_EQ(size, 127);
+    }
 }
 
 TEST(ElementReference, SplitsAndJoins) {

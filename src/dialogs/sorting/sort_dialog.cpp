@@ -1,7 +1,7 @@
 #include "dialogs/sorting/sort_dialog.h"
 
+#include "host/engine/engine.h"
 #include "host/plugin_strings.h"
-#include "host/system/system.h"
 #include "sheet/tessera.h"
 #include "views/grid/a1_notation.h"
 
@@ -42,8 +42,7 @@ void tsSortDialog::HandleObjectEvent(const VObjectName& name, int16_t /*page*/) 
         axis_ = name == "r1" ? Axis::kRows : Axis::kColumns;
         ShowKeyTitles();
     } else if (name == "bOK") {
-        if (!ReadKeys()) return VSystem::Beep();
-        AcceptDialog();
+        if (ReadKeys()) AcceptDialog();
     }
 }
 
@@ -67,6 +66,7 @@ bool tsSortDialog::ReadKeys() {
         const int32_t line = key_axis == Axis::kColumns ? GetColumnNumber(text.View()) : text.GetLong();
         if (line == 0) continue;
         if (line < range.First(key_axis) || line > range.Last(key_axis)) {
+            gEngine->Alert(MessageText(tsMessage::kSortKeyOutside));
             GotoObject(box);
             return false;
         }
