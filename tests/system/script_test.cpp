@@ -61,7 +61,7 @@ TEST_F(Script, LinesMayBeginAlike) {
 TEST_F(Script, GoesOnAfterALanguageError) {
     EXPECT_EQ(Play("\nSetCellReal $s 0 1 1\n25 0 $code $message\nprint $code"),
               ScriptOutcome::kLanguageErrors);
-    EXPECT_EQ(heard_, "2: error 60: The column lies outside the sheet.|60|");
+    EXPECT_EQ(heard_, "2: error 60: The column or the number of columns lies outside the sheet.|60|");
     EXPECT_EQ(Play("print $code"), ScriptOutcome::kSuccess);
 }
 

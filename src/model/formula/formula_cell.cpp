@@ -7,6 +7,7 @@
 #include "model/formula/syntax/formula_text.h"
 #include "model/formula/syntax/lexer.h"
 #include "model/formula/syntax/parser.h"
+#include "model/formula/syntax/unknown_function.h"
 #include "model/sheet_access.h"
 
 namespace {
@@ -177,10 +178,18 @@ std::optional<double> tsCellFormula::PeekNumber() const {
     return result_.GetReal();
 }
 
+VText tsCellFormula::GetErrorText(tsTessera& sheet, tsFormulaError error) const {
+    VText text;
+    // To the parser, the unknown name is a value that "(" must not follow.
+    const VText formula = syntax_error_ == tsFormulaError::kOperatorExpected ? KeptText() : VText();
+    FormatFormulaErrorText(text, error, FindUnknownFunction(sheet, formula.View()));
+    return text;
+}
+
 VText tsCellFormula::GetDisplayText(tsTessera& sheet, tsCellPosition position, const tsCellStyle& style) {
     const auto [value, error] = Evaluate(sheet, position);
     VText text;
-    if (error != tsFormulaError::kNone) FormatFormulaErrorText(text, error);
+    if (error != tsFormulaError::kNone) text = GetErrorText(sheet, error);
     if (value) sheet_access::FormatValue(sheet, style.formats, *value, text);
     return text;
 }
@@ -192,11 +201,9 @@ void tsCellFormula::Draw(const tsCellDrawing& drawing) {
     if (value) return sheet_access::DrawCellText(drawing, *value);
     if (error == tsFormulaError::kNone) return;
 
-    VText message;
-    FormatFormulaErrorText(message, error);
     tsCellStyle plain = drawing.style;
     plain.formats = {};
-    sheet_access::DrawCellText(drawing.WithStyle(plain), message);
+    sheet_access::DrawCellText(drawing.WithStyle(plain), GetErrorText(drawing.sheet, error));
 }
 
 bool tsCellFormula::PrepareEvaluation(tsTessera& sheet, tsCellPosition position) {

@@ -145,6 +145,7 @@ private:
 
     /// The same as `Evaluate`, for those who want only the value.
     const tsHeldValue& Computed(tsTessera& sheet, tsCellPosition position);
+    [[nodiscard]] VText GetErrorText(tsTessera& sheet, tsFormulaError error) const;
     [[nodiscard]] VText KeptText() const;
     void KeepSyntaxError(tsFormulaError error, const VStringView& text);
 

@@ -9,6 +9,8 @@ namespace {
 
 constexpr int16_t kSyntaxErrorList = 12274;
 constexpr int16_t kRuntimeErrorList = 12275;
+/// Follows the texts of the syntax errors. "$" stands for the function's name.
+constexpr int16_t kUnknownFunctionText = 19;
 
 std::wstring ErrorDescription(tsFormulaError error) {
     const bool syntax = error < kFirstRuntimeError;
@@ -20,6 +22,12 @@ std::wstring ErrorDescription(tsFormulaError error) {
 
 }  // namespace
 
-void FormatFormulaErrorText(VString& text, tsFormulaError error) {
-    text.FromString(MessageText(tsMessage::kError) + L": " + ErrorDescription(error));
+void FormatFormulaErrorText(VString& text, tsFormulaError error, std::wstring_view unknown_function) {
+    std::wstring description = ErrorDescription(error);
+    if (!unknown_function.empty()) {
+        description = PlugInString(kSyntaxErrorList, kUnknownFunctionText);
+        if (const size_t place = description.find(L'$'); place != description.npos)
+            description.replace(place, 1, unknown_function);
+    }
+    text.FromString(MessageText(tsMessage::kError) + L": " + description);
 }

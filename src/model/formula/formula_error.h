@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string_view>
 
 #include "core/framework.h"
 
@@ -52,5 +53,6 @@ struct tsSyntaxError {
 /// Thrown by the scanners for a literal, reference or name that is malformed.
 struct tsEncodeError {};
 
-/// Replaces `text` by what a cell in that error shows.
-void FormatFormulaErrorText(VString& text, tsFormulaError error);
+/// Replaces `text` by what a cell in that error shows, which is better told of a function that does not
+/// exist.
+void FormatFormulaErrorText(VString& text, tsFormulaError error, std::wstring_view unknown_function = {});

@@ -45,6 +45,10 @@ TEST_F(Recalculation, AReaderRecoversWithTheCellThatItReads) {
     sheet_.Set("D1", L"=_x");
     EXPECT_EQ(sheet_.Values({"B1", "C1", "D1"}), "#15 #15 #16");
     EXPECT_EQ(sheet_.Shown(L"B1"), L"Error: a value is missing, or a name is unknown");
+    sheet_.Set("E1", L"=IF(ABS(1)=1;\"a(\";SUMM(1;2))");
+    sheet_.Set("F1", L"=2 (3)");
+    EXPECT_EQ(sheet_.Shown(L"E1"), L"Error: there is no function SUMM");
+    EXPECT_EQ(sheet_.Shown(L"F1"), L"Error: an operator is missing between two values");
     sheet_.Set("A1", L"=1/0");
     EXPECT_EQ(sheet_.Shown(L"B1"), L"Error: division by zero");
     sheet_.Set("A1", L"=1+2");

@@ -35,7 +35,7 @@ TEST_F(Dispatcher, RemembersTheLastErrorUntilTheNextCommand) {
         "GetLastError 0 $all $text\nGetLastError $s $own $text\nprint $all\nprint $own";
     ErrorOf("GetCellReal $s 1 0");
     EXPECT_EQ(Run(codes), "61|61");
-    EXPECT_EQ(Run("print $text"), "The row lies outside the sheet.");
+    EXPECT_EQ(Run("print $text"), "The row or the number of rows lies outside the sheet.");
     // An error that is raised directly does not reach the sheet.
     ErrorOf("GetColumnWidth $s -1");
     EXPECT_EQ(Run(codes), "60|0");
@@ -72,7 +72,7 @@ TEST_F(Dispatcher, TheErrorMethodTakesThePlaceOfTheAlert) {
     ASSERT_EQ(calls.size(), 2u);
     EXPECT_EQ(calls[0][0].AsLong(), Variable(L"s").AsLong());
     EXPECT_EQ(calls[0][1].AsLong(), 60);
-    EXPECT_EQ(calls[0][2].AsText(), L"The column lies outside the sheet.");
+    EXPECT_EQ(calls[0][2].AsText(), L"The column or the number of columns lies outside the sheet.");
     EXPECT_EQ(calls[1][0].AsLong(), 0);
 }
 
