@@ -91,6 +91,7 @@ SoundCall SoundCallOf(const CommandInfo& command) {
     constexpr std::string_view kAddFilter = R"(id = AddFilter $s "9")";
     constexpr std::string_view kAddFont = R"(id = AddFont $s "Tahoma")";
     constexpr std::string_view kAddStyleSheet = R"(id = AddStyleSheet $s "Other")";
+    constexpr std::string_view kAddPicture = R"(number = AddPicture $s $picture "" 0 0)";
     // Those for which the plainest arguments do not do.
     static const std::map<std::string_view, SoundCall> special = {
         {"DeleteOffscreenArea", {{"$other"}, "other = NewOffscreenArea"}},
@@ -136,6 +137,15 @@ SoundCall SoundCallOf(const CommandInfo& command) {
         {"DeleteFilter", {{"$s", "$id"}, kAddFilter}},
         {"SetFilterText", {{"$s", "$id", R"("t")"}, kAddFilter}},
         {"GetFilterText", {{"$s", "$id"}, kAddFilter}},
+        {"AddPicture", {{"$s", "$picture", R"("")", "0", "0"}}},
+        {"RemovePicture", {{"$s", "$number"}, kAddPicture}},
+        {"GetPicture", {{"$s", "$number"}, kAddPicture}},
+        {"SetPictureProperty", {{"$s", "$number", "2", "5"}, kAddPicture}},
+        {"GetPictureProperty", {{"$s", "$number", "2"}, kAddPicture}},
+        {"InsertReport", {{"$s", "5", "5", "1", "1", "1", "0", "1", "2", "0", "0", R"("")"}}},
+        {"InsertReportOfFields", {{"$s", "5", "5", "1", "1", "1", "[0]", "[1]", "[2]", "0", "0", R"("")"}}},
+        {"BlobToPrintSettings", {{"$s", "$settings"}, "settings = PrintSettingsToBlob $s"}},
+        {"ImportSylk", {{"$s", "$sylk"}}},
     };
     if (const auto found = special.find(command.name); found != special.end()) return found->second;
     SoundCall call;
@@ -162,6 +172,8 @@ void SetArgumentVariables() {
         ScriptedArea::Variable(name) = std::move(value);
     };
     set(L"list", Value::RealArray({3, 1, 2}));
+    constexpr std::string_view kSylk = "ID;PTest\r\nC;Y2;X2;K5;ER[-1]C+1\r\nE\r\n";
+    set(L"sylk", Value::Blob(std::vector<uint8_t>(kSylk.begin(), kSylk.end())));
     set(L"words", Value::TextArray({L"b", L"", L"a"}));
     set(L"infinity", Value::Real(INFINITY));
     set(L"not_a_number", Value::Real(NAN));

@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <map>
 
+#include "core/is_one_of.h"
 #include "devhost/services/folders.h"
 #include "host/scrap/clip_scrap.h"
 #include "robustness/scripted_area.h"
@@ -73,6 +74,16 @@ constexpr size_t kAreaCommandCount =
 CommandID AreaCommandAt(size_t index) {
     const size_t gap = index < kToolkitCommandCount ? 0 : area_command::kNewDocument - kToolkitCommandCount;
     return static_cast<CommandID>(index + gap);
+}
+
+/// They ask the user.
+constexpr std::string_view kUntried[] = {"PrintSheet", "PrintCellListing"};
+
+std::string LineOf(const CommandInfo& command, const std::vector<std::string>& arguments) {
+    std::string line = command.ResultKind() == ArgumentKind::kNone ? "" : "result = ";
+    line += command.name;
+    for (const std::string& argument : arguments) line += ' ' + argument;
+    return line;
 }
 
 /// How many calls of each command were accepted. `--gtest_output=xml` shows it.
@@ -152,16 +163,13 @@ public:
     /// A call differs in no more than an argument or two from the last that was accepted, so that it gets
     /// past the checks of the others.
     void Call(const CommandInfo& command, int times) {
-        if (command.name == "PrintSheet" || command.name == "PrintCellListing") return;  // They ask the user.
+        if (IsOneOf(command.name, kUntried)) return;
         auto [accepted, prelude] = SoundCallOf(command);
         if (!prelude.empty()) Run(prelude);
         for (; times > 0; --times) {
             std::vector<std::string> arguments = accepted;
             if (!current_.OneIn(5)) ChangeSome(command, arguments);
-            std::string line = command.ResultKind() == ArgumentKind::kNone ? "" : "result = ";
-            line += command.name;
-            for (const std::string& argument : arguments) line += ' ' + argument;
-
+            const std::string line = LineOf(command, arguments);
             if (current_.OneIn(3)) Run(current_.OneOf(kSelections));
             const bool is_accepted = Run(line);
             tally_.Count(command.name, is_accepted);
@@ -262,6 +270,22 @@ void TryOnPackage(Case& current, Tally& tally, const CommandInfo& command) {
 
 bool MayAddressPackage(const CommandInfo& command) {
     return command.name == "SetAreaOption" || command.name.ends_with("Method");
+}
+
+/// A command whose sound call is refused is hardly tried by the other tests, as they change that call.
+TEST(ExtremeArguments, AreMadeFromCallsThatAreAccepted) {
+    const SampleDatabase database;
+    for (const CommandInfo& command : kCommandTable) {
+        if (IsOneOf(command.name, kUntried)) continue;
+        const RestartedPlugIn restarted;  // Or a method that hears of errors would last.
+        ScriptedArea area{ScriptedArea::OffScreen()};
+        SetArgumentVariables();
+        area.Furnish();
+        area.Run("block = SelectionToBlob $s \n whole = DocumentToBlob $s");
+        const SoundCall call = SoundCallOf(command);
+        area.Run(call.prelude);
+        EXPECT_EQ(area.Try(LineOf(command, call.arguments)), 0) << command.name;
+    }
 }
 
 TEST(ExtremeArguments, OfEveryLanguageCommand) {
