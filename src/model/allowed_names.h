@@ -6,8 +6,21 @@
 #include "core/framework.h"
 #include "values/strings/text.h"
 
-/// Which variables, methods and commands of the host a sheet's formulas and bound cells may use.
-/// While the restriction is off, all of them; while it is on, those in the lists.
+namespace oldpack {
+class VEngineObject;
+}
+
+/// Who would have the host read, change or run something.
+enum class tsAsker : uint8_t {
+    kProgram,   ///< The host's own program, which is free.
+    kPerson,    ///< Whoever works with the sheet.
+    kDocument,  ///< A stored document, and any cell: it does not tell who has filled it.
+};
+
+/// Which variables, methods and commands of the host a sheet may use. While the restriction is off, all of
+/// them; while it is on, a person and a document are kept to those in the lists.
+///
+/// Whatever gives the host a name, an expression or a statement that it did not write itself asks here first.
 class tsAllowedNames {
 public:
     // Without a value until the host's program has given the list.
@@ -21,12 +34,19 @@ public:
     /// A document can restrict itself, but cannot lift what the host's program has set.
     void SetDocumentRestriction(bool restricted) { restricted_by_document_ = restricted; }
 
-    [[nodiscard]] bool IsVariableAllowed(const VStringView& name) const;
-    [[nodiscard]] bool IsMethodAllowed(int16_t number) const { return Allows(methods, number); }
-    [[nodiscard]] bool IsCommandAllowed(int16_t number) const { return Allows(commands, number); }
+    [[nodiscard]] bool AllowsVariable(tsAsker asker, const VStringView& name) const;
+    [[nodiscard]] bool AllowsMethod(tsAsker asker, const VStringView& name) const;
+    [[nodiscard]] bool AllowsCommand(tsAsker asker, int16_t number) const;
+    /// An expression can run anything, so it has to be a whole number, or an allowed variable or method by
+    /// its name alone.
+    [[nodiscard]] bool AllowsExpression(tsAsker asker, const VStringView& expression) const;
+    /// A picture's field is free, as fields are everywhere.
+    [[nodiscard]] bool AllowsSource(tsAsker asker, const VEngineObject& source) const;
+    /// A statement has to be an allowed command by its name alone.
+    [[nodiscard]] bool AllowsStatement(tsAsker asker, const VStringView& statement) const;
 
 private:
-    [[nodiscard]] bool Allows(const std::optional<std::vector<int16_t>>& list, int16_t number) const;
+    [[nodiscard]] bool IsFree(tsAsker asker) const { return asker == tsAsker::kProgram || !IsRestricted(); }
 
     bool restricted_by_host_ = false;
     bool restricted_by_document_ = false;

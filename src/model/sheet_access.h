@@ -17,6 +17,7 @@ class VCellView;
 class VString;
 class VValue;
 }  // namespace oldpack
+class tsAllowedNames;
 class tsCellData;
 class tsDependencyManager;
 class tsTessera;
@@ -85,12 +86,8 @@ enum class LinkedAggregate : uint8_t { kSum, kMin, kMax };
                                                     LinkedAggregate aggregate);
 void AppendLinkedNumbers(tsTessera& sheet, const tsRange& cells, std::vector<double>& numbers);
 
-// What the sheet lets formulas use of the host.
-
-[[nodiscard]] bool HasVariableRestriction(tsTessera& sheet);
-[[nodiscard]] bool IsVariableAllowed(tsTessera& sheet, const VString& name);
-[[nodiscard]] bool IsMethodAllowed(tsTessera& sheet, int16_t method);
-[[nodiscard]] bool IsCommandAllowed(tsTessera& sheet, int16_t command);
+/// What the sheet lets formulas use of the host.
+[[nodiscard]] const tsAllowedNames& GetAllowedNames(tsTessera& sheet);
 
 // Recalculation and undo.
 

@@ -1,10 +1,12 @@
 // The dialogs for sorting, names, preferences, links and pictures, through their area commands.
 
+#include "devhost/database/sample_photos.h"
 #include "devhost/forms/form_window.h"
 #include "devhost/services/variables.h"
 #include "graphics/painter/picture_recorder.h"
 #include "graphics/pictures/emf_data.h"
 #include "host/engine/engine_object.h"
+#include "host/plugin_strings.h"
 #include "model/allowed_names.h"
 #include "model/cells/cell_names.h"
 #include "sheet/editing/clipboard.h"
@@ -336,6 +338,7 @@ TEST_F(DataDialogs, APictureTakesItsSourceFromAFieldOrAnExpression) {
     EXPECT_EQ(picture.Settings().anchor, At(L"B2"));
 
     alerts_.GetUser().edit_formula = [](const std::wstring&, int16_t) { return L"logo"; };
+    variables_.Set(L"logo", devhost::SamplePhoto(L"Desk"));
     Expect(L"TSPictures").Click(L"butEdit").Click(L"butEdit").Click(L"bOK");
     Expect(L"TSPastePictField")
         .Choose(L"vTab", 2)
@@ -346,12 +349,37 @@ TEST_F(DataDialogs, APictureTakesItsSourceFromAFieldOrAnExpression) {
     area_->EditPicture(picture);
     EXPECT_EQ(picture.GetSource()->GetText(), L"logo");
 
-    // Now it has no data, and so no proportions.
-    Expect(L"TSPictures")
-        .Then(IsDisabled(L"cbRelative"))
-        .Then([&](Form&) { sheet_.Pictures().DeletePicture(1); })
-        .Click(L"bOK");
+    Expect(L"TSPictures").Then([&](Form&) { sheet_.Pictures().DeletePicture(1); }).Click(L"bOK");
     area_->EditPicture(picture);
+}
+
+TEST_F(DataDialogs, ASourceThatGivesNoPictureOrIsNotAllowedLeavesThePicturesAlone) {
+    variables_.Set(L"logo", devhost::SamplePhoto(L"Desk"));
+    variables_.Set(L"secret", Value::Long(1));
+    const auto type_source = [&](const wchar_t* source) {
+        Expect(L"TSPastePictField").Choose(L"vTab", 2).Type(L"vExpression", source).Click(L"bOK");
+    };
+    type_source(L"logo");
+    Run(L"B2", kPastePictureField);
+    tsPicture& picture = *sheet_.Pictures().GetPicture(1);
+    const VExtent size = picture.GetNaturalSize();
+
+    for (const bool restricted : {false, true}) {
+        sheet_.AllowedNames().SetRestriction(restricted);
+        const wchar_t* source = restricted ? L"secret:=99" : L"secret";
+        type_source(source);
+        Run(L"B2", kPastePictureField);
+        Expect(L"TSPictures").Click(L"butEdit").Click(L"bOK");
+        type_source(source);
+        area_->EditPicture(picture);
+        const std::wstring reason =
+            MessageText(restricted ? tsMessage::kVariableNotAllowed : tsMessage::kNotAPictureField);
+        EXPECT_EQ(alerts_.TakeShown(), std::vector(2, reason));
+    }
+    EXPECT_EQ(variables_.At(L"secret").AsLong(), 1);
+    EXPECT_EQ(sheet_.Pictures().GetCount(), 1);
+    EXPECT_EQ(picture.GetSource()->GetText(), L"logo");
+    EXPECT_EQ(picture.GetNaturalSize(), size);
 }
 
 TEST_F(DataDialogs, APictureIsPlacedAndSized) {

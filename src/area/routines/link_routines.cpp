@@ -44,11 +44,11 @@ void LinkColumns(Request& request) {
 
 void PastePictureField(Request& request) {
     tsTessera& sheet = request.sheet;
-    tsPastePictFieldDialog dialog(nullptr);
+    tsPastePictFieldDialog dialog(sheet, nullptr);
     const bool confirmed = dialog.Run();
-    if (std::unique_ptr<VEngineObject> source = dialog.TakeEngineObject()) {
-        const tsCellPosition current = sheet.GetCurrentCell();
-        sheet.Pictures().AddPicture(current.IsCell() ? current : tsCellPosition{1, 1}, std::move(source));
+    if (std::unique_ptr<tsPicture> picture = dialog.TakePicture()) {
+        if (sheet.GetCurrentCell().IsCell()) picture->Settings().anchor = sheet.GetCurrentCell();
+        sheet.Pictures().Append(std::move(picture));
     }
     ReportDialogOutcome(sheet, confirmed);
 }

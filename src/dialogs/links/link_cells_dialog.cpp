@@ -160,8 +160,8 @@ void tsLinkCellsDialog::AddLink() {
 
     const VText source =
         field.IsSet() ? tsCellField(field).GetLinkName() : tsCellVariable(variable).GetLinkName();
-    if (!field.IsSet() &&
-        (variable.View().front() == kLocalPrefix || !sheet_.AllowedNames().IsVariableAllowed(source))) {
+    if (!field.IsSet() && (variable.View().front() == kLocalPrefix ||
+                           !sheet_.AllowedNames().AllowsVariable(tsAsker::kPerson, source))) {
         gEngine->Alert(MessageText(tsMessage::kVariableNotAllowed));
         return SetObjectEnabled("bAdd", false);
     }

@@ -133,9 +133,9 @@ bool tsLinkColsDialog::AddFieldColumn() {
 }
 
 void tsLinkColsDialog::AddArrayColumn() {
-    auto column = std::make_shared<tsLinkedArrayColumn>(NextColumn(), GetObjectText("vVarName"));
-    if (!column->KeepsTo(sheet_.AllowedNames()))
-        return gEngine->Alert(MessageText(tsMessage::kVariableNotAllowed));
+    auto column =
+        std::make_shared<tsLinkedArrayColumn>(NextColumn(), GetObjectText("vVarName"), tsAsker::kPerson);
+    if (!column->IsAllowed(sheet_)) return gEngine->Alert(MessageText(tsMessage::kVariableNotAllowed));
     AddColumn(std::move(column));
 }
 

@@ -4,6 +4,7 @@
 #include "forms/standard/source_pages.h"
 #include "host/engine/engine.h"
 #include "host/plugin_strings.h"
+#include "sheet/tessera.h"
 
 namespace {
 
@@ -12,8 +13,9 @@ constexpr uint8_t kFieldKindsOfPictures[] = {1, 2, 3, 5, 7, 8, 9, 10, 12, 31, 0}
 
 }  // namespace
 
-tsPastePictFieldDialog::tsPastePictFieldDialog(const VEngineObject* preset)
+tsPastePictFieldDialog::tsPastePictFieldDialog(const tsTessera& sheet, const VEngineObject* preset)
     : VDialOrbis(nullptr, "TSPastePictField"),
+      sheet_(sheet),
       has_preset_(preset != nullptr),
       preset_field_(preset ? preset->GetField() : HostField()),
       preset_text_(preset ? preset->GetText() : std::wstring()) {}
@@ -39,16 +41,29 @@ void tsPastePictFieldDialog::HandleObjectEvent(const VObjectName& name, int16_t 
 }
 
 void tsPastePictFieldDialog::ApplyDialog() {
+    std::unique_ptr<VEngineObject> source = GetChosenSource();
+    if (!source) return;
+    const tsAllowedNames& allowed = sheet_.AllowedNames();
+    if (!allowed.AllowsSource(tsAsker::kPerson, *source))
+        return gEngine->Alert(MessageText(tsMessage::kVariableNotAllowed));
+
+    // Without a size it could be neither seen nor clicked.
+    auto picture =
+        std::make_unique<tsPicture>(tsCellPosition{1, 1}, std::move(source), tsAsker::kPerson, allowed);
+    if (picture->GetNaturalSize() == VExtent{})
+        return gEngine->Alert(MessageText(tsMessage::kNotAPictureField));
+    result_ = std::move(picture);
+}
+
+std::unique_ptr<VEngineObject> tsPastePictFieldDialog::GetChosenSource() {
     if (GetSourcePage(*this) == VSourcePage::kFormula) {
-        result_ = std::make_unique<VEngineObject>(GetObjectLongText("vExpression"));
-        if (result_->GetText().empty()) result_.reset();
-        return;
+        const VText expression = GetObjectLongText("vExpression");
+        return expression.IsEmpty() ? nullptr : std::make_unique<VEngineObject>(expression);
     }
     const HostField field = GetFieldListSelection("liFields", true).field;
-    if (!field.IsSet()) return;
-    if (gEngine->GetFieldType(field, kAsDisplayed) == HostKind::kPictureField) {
-        result_ = std::make_unique<VEngineObject>(field, FieldNumbering::kDisplayed);
-    } else {
-        gEngine->Alert(MessageText(tsMessage::kNotAPictureField));
-    }
+    if (!field.IsSet()) return nullptr;
+    if (gEngine->GetFieldType(field, kAsDisplayed) == HostKind::kPictureField)
+        return std::make_unique<VEngineObject>(field, FieldNumbering::kDisplayed);
+    gEngine->Alert(MessageText(tsMessage::kNotAPictureField));
+    return nullptr;
 }

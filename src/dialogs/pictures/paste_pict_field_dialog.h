@@ -5,15 +5,18 @@
 #include "core/framework.h"
 #include "forms/dialog/dial_orbis.h"
 #include "host/engine/engine_object.h"
+#include "sheet/pictures/picture.h"
 
-/// Asks for the source of a floating picture: a picture field, or an expression of the host.
+/// Asks for the source of a floating picture: a picture field, or an expression of the host. One that the
+/// sheet does not allow, or that gives no picture, is refused with an alert.
 class tsPastePictFieldDialog : public VDialOrbis {
 public:
     /// `preset` may be null.
-    explicit tsPastePictFieldDialog(const VEngineObject* preset);
+    tsPastePictFieldDialog(const tsTessera& sheet, const VEngineObject* preset);
 
-    /// Null, also after an accepted run, unless the user has chosen something that can be a source.
-    [[nodiscard]] std::unique_ptr<VEngineObject> TakeEngineObject() { return std::move(result_); }
+    /// With the chosen source, and what that has given. Null, also after an accepted run, when none was
+    /// chosen.
+    [[nodiscard]] std::unique_ptr<tsPicture> TakePicture() { return std::move(result_); }
 
 private:
     bool PrepareDialog() override;
@@ -21,8 +24,12 @@ private:
     void HandleObjectEvent(const VObjectName& name, int16_t page) override;
     void ApplyDialog() override;
 
+    /// Null when there is none; the user has been told why.
+    [[nodiscard]] std::unique_ptr<VEngineObject> GetChosenSource();
+
+    const tsTessera& sheet_;
     bool has_preset_;
     HostField preset_field_;
     std::wstring preset_text_;
-    std::unique_ptr<VEngineObject> result_;
+    std::unique_ptr<tsPicture> result_;
 };

@@ -80,7 +80,7 @@ void tsPictureDialog::ApplyDialog() {
     sheet_.MarkChanged();
     if (!picture_->GetSource()) return;
     settings.keep_size = GetObjectValue("cbKeepSize") != 0;
-    if (new_source_) picture_->SetSource(std::move(new_source_));
+    if (new_picture_) picture_->TakeSourceOf(std::move(*new_picture_));
 }
 
 void tsPictureDialog::ShowPlacement() {
@@ -119,8 +119,8 @@ void tsPictureDialog::KeepProportions(Axis axis) {
 
 void tsPictureDialog::ChooseSource() {
     if (!picture_) return;
-    tsPastePictFieldDialog dialog(new_source_ ? new_source_.get() : picture_->GetSource());
+    tsPastePictFieldDialog dialog(sheet_, (new_picture_ ? *new_picture_ : *picture_).GetSource());
     ShowForm(false);
-    if (dialog.Run()) new_source_ = dialog.TakeEngineObject();
+    if (dialog.Run()) new_picture_ = dialog.TakePicture();
     ShowForm(true);
 }

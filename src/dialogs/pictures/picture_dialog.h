@@ -33,5 +33,6 @@ private:
     PerAxis<int32_t> natural_size_;
     /// The sizes are shown in per cent of the natural ones.
     bool is_relative_ = false;
-    std::unique_ptr<VEngineObject> new_source_;
+    /// Has the new source, if one was chosen.
+    std::unique_ptr<tsPicture> new_picture_;
 };

@@ -220,7 +220,8 @@ private:
         tsPictureList& pictures = sheet_.Pictures();
         if (stored.source.table != 0 || stored.source.field != 0) {
             pictures.AddPicture(anchor,
-                                std::make_unique<VEngineObject>(stored.source, FieldNumbering::kDisplayed));
+                                std::make_unique<VEngineObject>(stored.source, FieldNumbering::kDisplayed),
+                                tsAsker::kDocument);
         } else {
             pictures.AddPictureFromData(anchor, bytes.empty() ? nullptr : std::make_unique<VPictData>(bytes));
         }

@@ -1,6 +1,5 @@
 #include "model/sheet_access.h"
 
-#include "model/allowed_names.h"
 #include "model/cells/cell_names.h"
 #include "model/styles/display_format.h"
 #include "sheet/links/linked_content.h"
@@ -121,20 +120,8 @@ void AppendLinkedNumbers(tsTessera& sheet, const tsRange& cells, std::vector<dou
     numbers.insert(numbers.end(), linked.begin(), linked.end());
 }
 
-bool HasVariableRestriction(tsTessera& sheet) {
-    return sheet.AllowedNames().IsRestricted();
-}
-
-bool IsVariableAllowed(tsTessera& sheet, const VString& name) {
-    return sheet.AllowedNames().IsVariableAllowed(name);
-}
-
-bool IsMethodAllowed(tsTessera& sheet, int16_t method) {
-    return sheet.AllowedNames().IsMethodAllowed(method);
-}
-
-bool IsCommandAllowed(tsTessera& sheet, int16_t command) {
-    return sheet.AllowedNames().IsCommandAllowed(command);
+const tsAllowedNames& GetAllowedNames(tsTessera& sheet) {
+    return sheet.AllowedNames();
 }
 
 tsDependencyManager& GetDependencies(tsTessera& sheet) {

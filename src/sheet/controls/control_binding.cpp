@@ -36,7 +36,7 @@ bool tsControlBinding::RegisterLink(const HostLink& link) {
 }
 
 bool tsControlBinding::IsVariableAllowed() const {
-    return sheet_.AllowedNames().IsVariableAllowed(variable_.GetDisplayName());
+    return sheet_.AllowedNames().AllowsVariable(tsAsker::kDocument, variable_.GetDisplayName());
 }
 
 HostValue tsControlBinding::FetchVariable() const {
@@ -127,9 +127,7 @@ bool tsControlBinding::StoreChoice(HostValue& array, const VValue& value) const 
 void tsControlBinding::QueueMethod(tsCellPosition cell) const {
     tsSheetOwner* area = sheet_.GetArea();
     if (!area || settings_.method.empty()) return;
-    const tsAllowedNames& allowed = sheet_.AllowedNames();
-    if (allowed.IsRestricted() && !allowed.IsMethodAllowed(gEngine->FindMethodByName(settings_.method)))
-        return;
+    if (!sheet_.AllowedNames().AllowsMethod(tsAsker::kDocument, settings_.method)) return;
 
     auto pointer = std::make_unique<VPointer>();
     if (IsVariableAllowed())

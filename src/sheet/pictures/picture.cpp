@@ -5,9 +5,7 @@
 #include "graphics/painter/painter_guards.h"
 #include "graphics/pictures/image_data.h"
 #include "graphics/pictures/picture.h"
-#include "host/engine/engine.h"
 #include "host/engine/engine_object.h"
-#include "model/allowed_names.h"
 #include "model/stored_data.h"
 #include "sheet/tessera.h"
 #include "values/streams/stream.h"
@@ -42,10 +40,11 @@ tsPicture::tsPicture(tsCellPosition anchor, std::unique_ptr<VImageData> data) {
     RestoreNaturalSize();
 }
 
-tsPicture::tsPicture(tsCellPosition anchor, std::unique_ptr<VEngineObject> source)
-    : source_(std::move(source)) {
+tsPicture::tsPicture(tsCellPosition anchor, std::unique_ptr<VEngineObject> source, tsAsker chooser,
+                     const tsAllowedNames& allowed)
+    : source_(std::move(source)), source_chooser_(chooser) {
     settings_.anchor = anchor;
-    RefreshFromSource();
+    RefreshFromSource(allowed);
 }
 
 tsPicture::tsPicture(VStream& stream) {
@@ -61,7 +60,6 @@ tsPicture::tsPicture(VStream& stream) {
     CheckStream(stream);
     if (has_source) {
         source_ = std::make_shared<VEngineObject>(stream);
-        source_from_document_ = true;
     } else {
         Show(stream.GetValue());
     }
@@ -107,26 +105,17 @@ void tsPicture::RestoreNaturalSize() {
     for (const Axis axis : kBothAxes) settings_.size[axis] = Along(natural_size_, axis);
 }
 
-void tsPicture::SetSource(std::unique_ptr<VEngineObject> source) {
-    source_ = std::move(source);
-    source_from_document_ = false;
-    RefreshFromSource();
+void tsPicture::TakeSourceOf(tsPicture&& other) {
+    source_ = std::move(other.source_);
+    source_chooser_ = other.source_chooser_;
+    picture_ = std::move(other.picture_);
+    natural_size_ = other.natural_size_;
+    if (!settings_.keep_size) RestoreNaturalSize();
 }
 
-bool tsPicture::IsSourceAllowed(const tsAllowedNames& allowed) const {
-    if (!source_ || !source_from_document_ || !allowed.IsRestricted() || source_->GetField().IsSet())
-        return true;
-    const VText expression(source_->GetText());
-    if (allowed.IsVariableAllowed(expression)) return true;
-    // The host looks at no more of a name than a method's can have.
-    const int16_t method = gEngine->FindMethodByName(expression);
-    return allowed.IsMethodAllowed(method) &&
-           expression.CompareTextNoWildcard(gEngine->GetMethodName(method)) == 0;
-}
-
-void tsPicture::RefreshFromSource() {
+void tsPicture::RefreshFromSource(const tsAllowedNames& allowed) {
     const std::shared_ptr<VEngineObject> source = source_;
-    if (!source) return;
+    if (!source || !allowed.AllowsSource(source_chooser_, *source)) return;
     const VWeakRef<tsPicture> self(this);
     std::unique_ptr<VValue> value = source->GetValue();
     if (!self) return;

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "graphics/geometry/rect.h"
+#include "model/allowed_names.h"
 #include "model/cells/range.h"
 #include "views/frames/weak_ref.h"
 #include "views/grid/line_sizes.h"
@@ -15,7 +16,6 @@ class VPainter;
 class VPicture;
 class VValue;
 }  // namespace oldpack
-class tsAllowedNames;
 class tsTessera;
 
 /// Where a floating picture lies and how it behaves. Lengths are unzoomed pixels.
@@ -39,8 +39,9 @@ class tsPicture : public VWeakTarget {
 public:
     /// At its natural size. `data` may be null.
     tsPicture(tsCellPosition anchor, std::unique_ptr<VImageData> data);
-    /// A source whose value is not a picture leaves it without data.
-    tsPicture(tsCellPosition anchor, std::unique_ptr<VEngineObject> source);
+    /// Fetched from the source. One that gives no picture leaves it without data.
+    tsPicture(tsCellPosition anchor, std::unique_ptr<VEngineObject> source, tsAsker chooser,
+              const tsAllowedNames& allowed);
     /// Does not ask its source yet. Throws `tsLanguageError` for a newer version or damaged data.
     explicit tsPicture(VStream& stream);
     ~tsPicture();
@@ -58,13 +59,11 @@ public:
     void RestoreNaturalSize();
 
     [[nodiscard]] VEngineObject* GetSource() const { return source_.get(); }
-    /// Fetches the picture from the new source.
-    void SetSource(std::unique_ptr<VEngineObject> source);
-    /// A document's expression could run anything, so where the host's names are restricted it must be just
-    /// an allowed variable or method.
-    [[nodiscard]] bool IsSourceAllowed(const tsAllowedNames& allowed) const;
-    /// A method of the host may delete the picture meanwhile.
-    void RefreshFromSource();
+    /// Shows what the other one shows from now on.
+    void TakeSourceOf(tsPicture&& other);
+    /// Does nothing unless whoever has chosen the source may use it. A method of the host may delete the
+    /// picture meanwhile.
+    void RefreshFromSource(const tsAllowedNames& allowed);
     /// Keeps what the source gave last.
     void DetachSource();
 
@@ -92,6 +91,6 @@ private:
     VExtent natural_size_;
     /// Shared only while it is being asked.
     std::shared_ptr<VEngineObject> source_;
-    bool source_from_document_ = false;
+    tsAsker source_chooser_ = tsAsker::kDocument;
     bool selected_ = false;
 };

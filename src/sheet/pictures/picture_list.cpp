@@ -26,8 +26,9 @@ tsPicture* tsPictureList::GetPicture(int32_t number) const {
     return number >= 1 && number <= GetCount() ? pictures_[number - 1].get() : nullptr;
 }
 
-int32_t tsPictureList::AddPicture(tsCellPosition anchor, std::unique_ptr<VEngineObject> source) {
-    return Append(std::make_unique<tsPicture>(anchor, std::move(source)));
+int32_t tsPictureList::AddPicture(tsCellPosition anchor, std::unique_ptr<VEngineObject> source,
+                                  tsAsker chooser) {
+    return Append(std::make_unique<tsPicture>(anchor, std::move(source), chooser, sheet_.AllowedNames()));
 }
 
 int32_t tsPictureList::AddPictureFromData(tsCellPosition anchor, std::unique_ptr<VImageData> data) {
@@ -131,7 +132,7 @@ void tsPictureList::RefreshFromSources() {
         if (picture->GetSource()) bound.emplace_back(picture.get());
     }
     for (const VWeakRef<tsPicture>& picture : bound) {
-        if (picture && picture->IsSourceAllowed(sheet_.AllowedNames())) picture->RefreshFromSource();
+        if (picture) picture->RefreshFromSource(sheet_.AllowedNames());
     }
 }
 

@@ -28,7 +28,9 @@ public:
     /// Null when there is no such picture.
     [[nodiscard]] tsPicture* GetPicture(int32_t number) const;
     /// These answer the new picture's number.
-    int32_t AddPicture(tsCellPosition anchor, std::unique_ptr<VEngineObject> source);
+    int32_t Append(std::unique_ptr<tsPicture> picture);
+    int32_t AddPicture(tsCellPosition anchor, std::unique_ptr<VEngineObject> source,
+                       tsAsker chooser = tsAsker::kProgram);
     int32_t AddPictureFromData(tsCellPosition anchor, std::unique_ptr<VImageData> data);
     /// False when there is no such picture.
     bool DeletePicture(int32_t number);
@@ -78,7 +80,6 @@ private:
     struct Hit;
 
     [[nodiscard]] Hit HitTest(VPoint point) const;
-    int32_t Append(std::unique_ptr<tsPicture> picture);
     void TakeSelectionFromCells();
     void BeginResize(VScrolledView& view, const VClic& click, const Hit& hit);
     void BeginMove(VScrolledView& view, const VClic& click);

@@ -100,6 +100,31 @@ TEST_F(FormulaHostData, ARestrictedSheetUsesOnlyWhatItsListsAllow) {
                   {L"=EVALUATE('String(1)')", "#30"}});
 }
 
+TEST_F(FormulaHostData, ARestrictionLeavesPeopleAndDocumentsNoMoreThanAllowedNames) {
+    const int16_t method = Define(L"Logo", [](const Arguments&) { return Value::Real(7); });
+    tsAllowedNames allowed;
+    EXPECT_TRUE(allowed.AllowsExpression(tsAsker::kPerson, L"secret:=99"));
+    allowed.SetRestriction(true);
+    allowed.variables = {{VText(L"open"), VText(L"<>open"), VText(L"pi@")}};
+    allowed.methods = std::vector{method};
+    allowed.commands = std::vector{gEngine->FindCommandByName(L"String")};
+
+    // The host finds a command by the text before a zero, and runs all of it.
+    const std::wstring hidden(L"String\0;secret:=99", 18);
+    for (const tsAsker asker : {tsAsker::kPerson, tsAsker::kDocument}) {
+        for (const wchar_t* expression : {L"open", L"OPEN", L"\u25CAopen", L"logo", L"12"})
+            EXPECT_TRUE(allowed.AllowsExpression(asker, expression)) << expression;
+        for (const wchar_t* expression :
+             {L"secret", L"$open", L"secret:=99", L"open+1", L"open{1}", L"Logo(1)", L"pi", L"pies", L"-1"})
+            EXPECT_FALSE(allowed.AllowsExpression(asker, expression)) << expression;
+        EXPECT_TRUE(allowed.AllowsStatement(asker, L"string"));
+        for (const std::wstring& statement : {hidden, std::wstring(L"String(1)"), std::wstring(L"Uppercase")})
+            EXPECT_FALSE(allowed.AllowsStatement(asker, statement)) << statement;
+    }
+    EXPECT_TRUE(allowed.AllowsExpression(tsAsker::kProgram, L"secret:=99"));
+    EXPECT_TRUE(allowed.AllowsStatement(tsAsker::kProgram, hidden));
+}
+
 TEST_F(FormulaHostData, AMethodRunsOnceWhileItsFormulaWaitsForOthers) {
     int32_t calls = 0;
     Define(L"Tick", [&](const Arguments&) { return Value::Real(++calls); });

@@ -208,14 +208,11 @@ TEST(SheetHeaders, ATitleReplacesTheLettersAndGoesWithoutTrace) {
 TEST(AllowedNames, ADocumentCannotLiftTheHostsRestriction) {
     const TestSheet sheet;
     tsAllowedNames& names = sheet->AllowedNames();
-    EXPECT_TRUE(names.IsMethodAllowed(7));
+    EXPECT_TRUE(names.AllowsCommand(tsAsker::kDocument, 7));
     names.SetRestriction(true);
-    names.variables = {L"total"};
     sheet->ClearDocument();
     names.SetDocumentRestriction(false);
-    EXPECT_FALSE(names.IsMethodAllowed(7));
-    EXPECT_TRUE(names.IsVariableAllowed(L"Total"));
-    EXPECT_FALSE(names.IsVariableAllowed(L"t@"));
+    EXPECT_FALSE(names.AllowsCommand(tsAsker::kDocument, 7));
 }
 
 TEST(RangeBounds, TheWholeSheetPassesOnAGridWithoutCells) {

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "model/allowed_names.h"
 #include "model/formula/host_access.h"
 #include "model/sheet_access.h"
 #include "model/sheet_value.h"
@@ -21,12 +22,17 @@ tsOperand SheetOperand(std::unique_ptr<VValue> host_value) {
     return value ? tsOperand::Adopt(std::move(value)) : tsFormulaError::kWrongKind;
 }
 
+const tsAllowedNames& AllowedNames(const tsCall& call) {
+    return sheet_access::GetAllowedNames(call.Sheet());
+}
+
 tsOperand ReadVariable(tsCall& call, VariableScope scope) {
     const VariableName name(call.Token().Text());
     VariableName listed_name;
     if (scope == VariableScope::kInterprocess) listed_name += kInterprocessMark;
     listed_name += name.View();
-    if (!sheet_access::IsVariableAllowed(call.Sheet(), listed_name)) return tsFormulaError::kNotAllowed;
+    if (!AllowedNames(call).AllowsVariable(tsAsker::kDocument, listed_name))
+        return tsFormulaError::kNotAllowed;
     return SheetOperand(host_access::GetVariableValue(name, scope));
 }
 
@@ -86,9 +92,7 @@ tsOperand EvalProcessVariable(tsCall& call) {
 tsOperand EvalHostMethod(tsCall& call) {
     // The name that is checked is the one that is called, which has at most 31 characters.
     const VStr<31> name(call.Token().Text());
-    if (!sheet_access::IsMethodAllowed(call.Sheet(), host_access::FindMethod(name))) {
-        return tsFormulaError::kNotAllowed;
-    }
+    if (!AllowedNames(call).AllowsMethod(tsAsker::kDocument, name)) return tsFormulaError::kNotAllowed;
     std::vector<std::unique_ptr<VValue>> values;
     std::vector<const VValue*> arguments;
     for (int32_t index = 0; index < call.Count(); ++index) {
@@ -100,7 +104,7 @@ tsOperand EvalHostMethod(tsCall& call) {
 
 tsOperand EvalHostCommand(tsCall& call) {
     const int16_t command = HostCommandOf(call.Token().Code());
-    if (!sheet_access::IsCommandAllowed(call.Sheet(), command)) return tsFormulaError::kNotAllowed;
+    if (!AllowedNames(call).AllowsCommand(tsAsker::kDocument, command)) return tsFormulaError::kNotAllowed;
 
     VText statement(host_access::GetCommandName(command));
     for (int32_t index = 0; index < call.Count(); ++index) {
@@ -116,9 +120,8 @@ tsOperand EvalHostCommand(tsCall& call) {
 tsOperand EvalHostText(tsCall& call) {
     if (!call[0].Is(Kind::kText)) return call[0].Refusal();
     const VString& statement = call[0].AsText();
-    if (!sheet_access::IsCommandAllowed(call.Sheet(), host_access::FindCommand(statement))) {
+    if (!AllowedNames(call).AllowsStatement(tsAsker::kDocument, statement))
         return tsFormulaError::kNotAllowed;
-    }
     std::unique_ptr<VValue> answer = host_access::ExecuteStatement(statement);
     return answer ? SheetOperand(std::move(answer)) : tsFormulaError::kOutOfDomain;
 }

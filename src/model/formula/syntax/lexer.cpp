@@ -2,6 +2,7 @@
 
 #include "core/ascii.h"
 #include "core/framework.h"
+#include "model/allowed_names.h"
 #include "model/formula/host_access.h"
 #include "model/formula/syntax/cell_name_rule.h"
 #include "model/formula/syntax/operator_symbols.h"
@@ -128,7 +129,8 @@ private:
 
     void ReadUnderscoreName() {
         const std::wstring_view name = ScanFormulaName(cursor_);
-        Put(kUnderscoreName).PutText(name.substr(sheet_access::HasVariableRestriction(sheet_) ? 0 : 1));
+        Put(kUnderscoreName)
+            .PutText(name.substr(sheet_access::GetAllowedNames(sheet_).IsRestricted() ? 0 : 1));
     }
 
     void ReadAbsoluteReference() {

@@ -1,12 +1,8 @@
 #include "sheet/links/sources/array_column.h"
 
-#include <algorithm>
-
 #include "abi/host_array.h"
-#include "core/ascii.h"
 #include "host/engine/engine.h"
 #include "host/engine/engine_object.h"
-#include "model/allowed_names.h"
 #include "sheet/tessera.h"
 #include "values/streams/stream.h"
 #include "values/strings/byte_string.h"
@@ -40,10 +36,6 @@ int32_t EvaluateIndex(std::wstring_view expression) {
     return value ? value->GetLong() : kNoRow;
 }
 
-bool IsDigits(std::wstring_view text) {
-    return std::all_of(text.begin(), text.end(), IsAsciiDigit);
-}
-
 }  // namespace
 
 void tsLinkedArrayColumn::WriteSource(VStream& stream) const {
@@ -69,16 +61,14 @@ VText tsLinkedArrayColumn::GetResolvedName() const {
     return VText(row_.value_or(kNoRow) == kNoRow ? name : name + L'{' + std::to_wstring(*row_) + L'}');
 }
 
-// The host would run any expression given as the index, so it must be a number or an allowed variable.
-bool tsLinkedArrayColumn::KeepsTo(const tsAllowedNames& allowed) const {
-    if (!allowed.IsRestricted()) return true;
+bool tsLinkedArrayColumn::IsAllowed(const tsTessera& sheet) const {
     const std::optional<std::wstring_view> index = GetIndexText();
-    return allowed.IsVariableAllowed(GetVariable().GetDisplayName()) &&
-           (!index || IsDigits(*index) || allowed.IsVariableAllowed(*index));
+    return sheet.AllowedNames().AllowsVariable(chooser_, GetVariable().GetDisplayName()) &&
+           (!index || sheet.AllowedNames().AllowsExpression(chooser_, *index));
 }
 
 std::optional<HostValue> tsLinkedArrayColumn::Resolve(tsTessera& sheet) {
-    if (from_document_ && !KeepsTo(sheet.AllowedNames())) return std::nullopt;
+    if (!IsAllowed(sheet)) return std::nullopt;
     const std::optional<std::wstring_view> index = GetIndexText();
     const int32_t row = row_ ? *row_ : index ? EvaluateIndex(*index) : kNoRow;
 

@@ -1,21 +1,19 @@
 #pragma once
 
+#include "model/allowed_names.h"
 #include "sheet/links/sources/linked_column.h"
 #include "sheet/links/sources/variable_name.h"
-
-class tsAllowedNames;
 
 /// Shows an array of the host, which it looks up for every use. A name that ends with an index in braces
 /// names a row of an array of arrays.
 class tsLinkedArrayColumn final : public tsLinkedColumn {
 public:
-    /// For the host's program, which may name any array. The name may begin with the prefix of its scope.
-    tsLinkedArrayColumn(int32_t column, const VStringView& name)
-        : tsLinkedColumn(column), name_(tsVariableName::Parse(name)) {}
-    /// Reads what follows the column. Such a column keeps to the names that its sheet allows, in its index
-    /// too. Throws `tsLanguageError`.
+    /// The name may begin with the prefix of its scope.
+    tsLinkedArrayColumn(int32_t column, const VStringView& name, tsAsker chooser = tsAsker::kProgram)
+        : tsLinkedColumn(column), name_(tsVariableName::Parse(name)), chooser_(chooser) {}
+    /// Reads what follows the column. Throws `tsLanguageError`.
     tsLinkedArrayColumn(int32_t column, VStream& stream)
-        : tsLinkedColumn(column), name_(tsVariableName::Read(stream)), from_document_(true) {}
+        : tsLinkedColumn(column), name_(tsVariableName::Read(stream)), chooser_(tsAsker::kDocument) {}
 
     /// The array as it is now, in the host's own storage. Nothing when the name leads to none.
     [[nodiscard]] std::optional<HostValue> Resolve(tsTessera& sheet);
@@ -23,8 +21,8 @@ public:
     [[nodiscard]] VText GetResolvedName() const;
     [[nodiscard]] const tsVariableName& GetName() const { return name_; }
     [[nodiscard]] VariableScope GetScope() const { return name_.scope; }
-    /// Whether a document or a user may name this array, and its index.
-    [[nodiscard]] bool KeepsTo(const tsAllowedNames& allowed) const;
+    /// Whether whoever has chosen this array may use it, and its index.
+    [[nodiscard]] bool IsAllowed(const tsTessera& sheet) const;
 
     std::unique_ptr<tsLinkedColumn> Clone() const override {
         return std::make_unique<tsLinkedArrayColumn>(*this);
@@ -49,7 +47,7 @@ private:
     void HostDataChanged(tsTessera& sheet) override;
 
     tsVariableName name_;
-    bool from_document_ = false;
+    tsAsker chooser_;
     /// The value of the index, kept from finding the array until the host changes it.
     std::optional<int32_t> row_;
 };

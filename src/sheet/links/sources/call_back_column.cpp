@@ -71,7 +71,7 @@ std::optional<HostValue> TakeContents(const TemporaryArray& temporary) {
 }  // namespace
 
 tsLinkedCallBackColumn::tsLinkedCallBackColumn(int32_t column, VStream& stream)
-    : tsLinkedColumn(column), type_(stream.GetUnsignedLong()), from_document_(true) {
+    : tsLinkedColumn(column), type_(stream.GetUnsignedLong()), chooser_(tsAsker::kDocument) {
     VStr<kLongestMethodName> name;
     name.LoadFromStream(stream);
     CheckStream(stream);
@@ -93,9 +93,7 @@ HostKind tsLinkedCallBackColumn::GetHostType(tsTessera&) {
 }
 
 bool tsLinkedCallBackColumn::IsAllowed(const tsTessera& sheet) const {
-    const tsAllowedNames& allowed = sheet.AllowedNames();
-    return !from_document_ || !allowed.IsRestricted() ||
-           allowed.IsMethodAllowed(gEngine->FindMethodByName(method_.GetMethodName()));
+    return sheet.AllowedNames().AllowsMethod(chooser_, method_.GetMethodName());
 }
 
 bool tsLinkedCallBackColumn::FetchRows(tsTessera& sheet, VHostArraySet& arrays, tsRecordSpan records) {

@@ -2,6 +2,7 @@
 
 #include "host/engine/engine_callback.h"
 #include "host/engine/selection_request.h"
+#include "model/allowed_names.h"
 #include "sheet/links/sources/linked_column.h"
 
 /// Shows what a method of the host computes for the records of a table's selection. It cannot be edited.
@@ -17,7 +18,7 @@ public:
     /// `tsLanguageError`.
     tsLinkedCallBackColumn(int32_t column, VStream& stream);
     tsLinkedCallBackColumn(const tsLinkedCallBackColumn& other)
-        : tsLinkedColumn(other), type_(other.type_), from_document_(other.from_document_) {
+        : tsLinkedColumn(other), type_(other.type_), chooser_(other.chooser_) {
         method_.CopyFrom(other.method_);
     }
 
@@ -48,5 +49,5 @@ private:
 
     uint32_t type_;  ///< A document may hold any number.
     VEngineCallback method_;
-    bool from_document_ = false;
+    tsAsker chooser_ = tsAsker::kProgram;
 };

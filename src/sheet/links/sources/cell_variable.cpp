@@ -50,7 +50,7 @@ void tsCellVariable::WriteToStream(VStream& stream) const {
 }
 
 bool tsCellVariable::IsAllowed(const tsTessera& sheet) const {
-    return sheet.AllowedNames().IsVariableAllowed(name_.GetDisplayName());
+    return sheet.AllowedNames().AllowsVariable(tsAsker::kDocument, name_.GetDisplayName());
 }
 
 std::unique_ptr<VValue> tsCellVariable::GetValueCopy(tsTessera& sheet, tsCellPosition) {
