@@ -1,5 +1,8 @@
 #include "graphics/painter/picture_recorder.h"
 
+#include <algorithm>
+#include <cstddef>
+#include <cstring>
 #include <utility>
 
 #include "abi/mac_layer/ports.h"
@@ -22,6 +25,34 @@ RECT ToHundredthsOfMillimetre(const VRect& rect, HDC reference) {
     };
     return {convert(rect.left, HORZSIZE, HORZRES), convert(rect.top, VERTSIZE, VERTRES),
             convert(rect.Right(), HORZSIZE, HORZRES), convert(rect.Bottom(), VERTSIZE, VERTRES)};
+}
+
+void ClearBehindName(std::span<uint8_t> font, size_t offset, size_t characters) {
+    const size_t end = offset + characters * sizeof(wchar_t);
+    if (font.size() < end) return;
+    wchar_t unit = L'\0';
+    do {
+        std::memcpy(&unit, &font[offset], sizeof unit);
+        offset += sizeof unit;
+    } while (unit != L'\0' && offset < end);
+    std::ranges::fill(font.subspan(offset, end - offset), uint8_t{0});
+}
+
+/// GDI leaves what its stack held behind the names of each font, and at the record's end.
+void ClearLeftoversOfFonts(std::span<uint8_t> bits) {
+    using Font = EMREXTCREATEFONTINDIRECTW;
+    constexpr size_t kEnd = offsetof(Font, elfw.elfPanose) + sizeof(PANOSE);
+    EMR record = {};
+    for (; bits.size() >= sizeof record; bits = bits.subspan(record.nSize)) {
+        std::memcpy(&record, bits.data(), sizeof record);
+        if (record.nSize < sizeof record || record.nSize > bits.size()) return;
+        if (record.iType != EMR_EXTCREATEFONTINDIRECTW) continue;
+        const std::span<uint8_t> font = bits.first(record.nSize);
+        ClearBehindName(font, offsetof(Font, elfw.elfLogFont.lfFaceName), LF_FACESIZE);
+        ClearBehindName(font, offsetof(Font, elfw.elfFullName), LF_FULLFACESIZE);
+        ClearBehindName(font, offsetof(Font, elfw.elfStyle), LF_FACESIZE);
+        if (font.size() == sizeof(Font)) std::ranges::fill(font.subspan(kEnd), uint8_t{0});
+    }
 }
 
 }  // namespace
@@ -61,7 +92,11 @@ HENHMETAFILE VPictureRecorder::EndRecording() {
     const HDC dc = GetDC();
     RestoreDCState(true);
     if (saved_palette_) ::SelectPalette(dc, saved_palette_, TRUE);
-    return ::CloseEnhMetaFile(dc);
+    VEmfData recorded(::CloseEnhMetaFile(dc), true);
+    std::vector<uint8_t> bits = recorded.GetBits();
+    ClearLeftoversOfFonts(bits);
+    const HENHMETAFILE cleared = ::SetEnhMetaFileBits(static_cast<UINT>(bits.size()), bits.data());
+    return cleared ? cleared : recorded.DetachHandle();
 }
 
 std::unique_ptr<VEmfData> VPictureRecorder::GetPictureData() {

@@ -109,6 +109,27 @@ TEST(PictureDrawing, ARecordingLargerThanTheScreenKeepsItsFarCorner) {
     EXPECT_NEAR(canvas.Count(kRedRGB), 45, 15);
 }
 
+TEST(PictureDrawing, ARecordingGivesAwayNothingBehindTheNamesOfItsFonts) {
+    VPictureRecorder recorder(nullptr, {0, 0, 50, 20});
+    recorder.DrawTextBox(L"Total", HorizontalAlign::kLeft, VerticalAlign::kTop, {0, 0, 50, 20},
+                         TextFit::kWrap);
+    const std::vector<uint8_t> bits = recorder.GetPictureData()->GetBits();
+    int fonts = 0;
+    EMR record = {};
+    for (size_t start = 0; start < bits.size(); start += record.nSize) {
+        std::memcpy(&record, &bits[start], sizeof record);
+        EMREXTCREATEFONTINDIRECTW font = {};
+        if (record.iType != EMR_EXTCREATEFONTINDIRECTW || record.nSize != sizeof font) continue;
+        std::memcpy(&font, &bits[start], sizeof font);
+        for (const std::wstring_view name : {std::wstring_view(font.elfw.elfLogFont.lfFaceName, LF_FACESIZE),
+                                             std::wstring_view(font.elfw.elfFullName, LF_FULLFACESIZE),
+                                             std::wstring_view(font.elfw.elfStyle, LF_FACESIZE)})
+            EXPECT_EQ(name.find_first_not_of(L'\0', name.find(L'\0')), std::wstring_view::npos);
+        ++fonts;
+    }
+    EXPECT_GT(fonts, 0);
+}
+
 TEST(PictureDrawing, TheLayerRecordsAMetafileAsThePainterDoes) {
     const auto draw = [](VEngine::PictRecorder recorder, VExtent size) {
         const mac::OwnedHandle handle = VEngine::PictureDataToHandle(*FlagMetafile(size), recorder);
