@@ -101,6 +101,48 @@ TEST_F(Sylk, WhatGoesOutComesBack) {
     }
 }
 
+TEST_F(Sylk, AFormulaHasOneMeaningEverywhere) {
+    static constexpr struct {
+        const wchar_t* typed;
+        const char* written;
+        const wchar_t* read;
+    } kFormulas[] = {
+        {L"=A9<>1", "R[+8]C<>1", L"=A9\u22601"},
+        {L"=A9\u22651", "R[+8]C>=1", L"=A9>=1"},
+        {L"=A9\u22641", "R[+8]C<=1", L"=A9<=1"},
+        {L"=\u25CArate+1", "<>rate+1", L"=\u25CArate+1"},
+        {L"=-A9^2", "-(R[+8]C^2)", L"=-(A9^2)"},
+        {L"=1-A9^2", "1-R[+8]C^2", L"=1-A9^2"},
+        {L"=2^A9^2*3", "(2^R[+8]C)^2*3", L"=(2^A9)^2*3"},
+        {L"=2*-A9^2", "2*(-R[+8]C)^2", L"=2*(-A9)^2"},
+        {L"=IF(A9;-SUM(A9;1)^2;-(2)^3%)", "IF(R[+8]C,-(SUM(R[+8]C,1)^2),-((2)^3%))",
+         L"=IF(A9;-(SUM(A9;1)^2);-((2)^3%))"},
+    };
+    for (const auto& [typed, written, read] : kFormulas) {
+        const TestSheet source;
+        source.Enter(L"A1", typed);
+        const std::string records = Exported(*source, kSylk);
+        EXPECT_NE(records.find(";E" + std::string(written) + "\r\n"), std::string::npos) << records;
+        ASSERT_EQ(Import(*sheet_, kSylk, records), kErrorNone);
+        EXPECT_EQ(sheet_.Typed(L"A1"), read);
+    }
+}
+
+TEST_F(Sylk, OtherProgramsBindASignMoreTightlyThanAPower) {
+    const std::string records =
+        "C;X1;Y1;K3\rC;X2;E-RC[-1]^2\rC;X3;E1-RC[-2]^2\rC;X4;EIF(TRUE,- SUM(R1C1,\"-(\")^2^1,-1)\r"
+        "C;X5;E-(-R1C1^2)^3\rC;X6;E\"a\"\"b\"";
+    ASSERT_EQ(Import(*sheet_, kSylk, "ID;POther\r" + records), kErrorNone);
+    ExpectTyped({{L"B1", L"=(-A1)^2"},
+                 {L"C1", L"=1-A1^2"},
+                 {L"D1", L"=IF(TRUE;(-SUM($A$1;\"-(\"))^2^1;-1)"},
+                 {L"E1", L"=(-((-$A$1)^2))^3"},
+                 {L"F1", L"='a\"b'"}});
+    EXPECT_EQ(sheet_.Shown(L"B1"), L"9");
+    ASSERT_EQ(Read(records), kErrorNone);
+    EXPECT_EQ(sheet_.Shown(L"B1"), L"-9");
+}
+
 TEST_F(Sylk, ADateWithATimeKeepsBoth) {
     const int64_t kMoment = VDate({31, 12, 2026}).GetSeconds() + 3661;
     const TestSheet source;

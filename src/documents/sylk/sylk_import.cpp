@@ -9,6 +9,7 @@
 #include "model/cells/cell_value.h"
 #include "model/formula/calc_request.h"
 #include "model/formula/formula_cell.h"
+#include "model/formula/syntax/exchange_parentheses.h"
 #include "model/sheet_value.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/editing/clear_cells.h"
@@ -129,7 +130,8 @@ private:
     std::unique_ptr<tsCellData> MakeFormula(tsCellPosition cell, std::string_view escaped) {
         // A text that does not compile is kept, and has to look like a formula to whoever mends it.
         const bool is_own = numbering_ == PictureNumbering::kOwn;
-        VText text = is_own ? TextOfField(escaped) : TextOfField(WithSumsSetApart(escaped));
+        VText text = is_own ? TextOfField(escaped)
+                            : VText(WithSignedBasesEnclosed(TextOfField(WithSumsSetApart(escaped)).View()));
         if (!escaped.starts_with('=')) text.InsertUniChar(L'=', 1);
         const tsReferenceShift shift{cursor_.Origin().column - 1, cursor_.Origin().row - 1};
         auto formula = std::make_unique<tsCellFormula>();

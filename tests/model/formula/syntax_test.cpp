@@ -58,7 +58,7 @@ TEST_F(FormulaSyntax, WritesBothSyntaxesSoThatTheyCompileBack) {
         {L"=B1+1", L"=B1+1", L"=R[-1]C[0]+1"},
         {L"=B1-1+B2", L"=B1-1+B2", L"=R[-1]C-1+RC"},
         {L"=sum(A1:aa3;1,000.5)", L"=SUM(A1:AA3;1000.5)", L"=SUM(R[-1]C[-1]:R[+1]C[+25],1000.5)"},
-        {L"=if(1<>2;pi;-3%)", L"=IF(1\u22602;PI;-3%)", L"=IF(1\u22602,PI,-3%)"},
+        {L"=if(1<>2;pi;-3%)", L"=IF(1\u22602;PI;-3%)", L"=IF(1<>2,PI,-3%)"},
         {L"=IF(~TRUE;LENGTH(\"ab\");RANDOM)", L"", L"=IF(~TRUE,LENGTH(\"ab\"),RANDOM)"},
         {L"=(1\u22642)&~(1\u22652)|(7\u00F72\\3^2=1)", L"=(1<=2)&~(1>=2)|(7\u00F72\\3^2=1)", L""},
         {L"='a'+'say \"b\"'", L"=\"a\"+'say \"b\"'", L""},

@@ -3,6 +3,7 @@
 #include <charconv>
 
 #include "model/formula/host_access.h"
+#include "model/formula/syntax/exchange_parentheses.h"
 #include "model/formula/syntax/operator_symbols.h"
 #include "model/formula/syntax/scanners.h"
 #include "model/host_syntax.h"
@@ -16,6 +17,7 @@ using enum TSFormulaToken;
 
 constexpr std::wstring_view kDeadReferenceText = L"#REF!";
 constexpr std::wstring_view kUnknownFieldText = L"[?\?]??";
+constexpr wchar_t kLastAscii = L'\x7F';
 constexpr int16_t kLiteralDateFormat = 7;
 constexpr int16_t kLiteralTimeFormat = 1;
 
@@ -71,6 +73,7 @@ public:
 
     std::wstring Write(const tsEncodedFormula& formula) {
         for (const tsToken token : formula.Tokens()) {
+            if (IsEnglish()) powers_.Before(token.Code(), text_.size());
             if (IsValueToken(token.Code())) {
                 WriteValue(token);
             } else if (IsCallToken(token.Code())) {
@@ -79,7 +82,9 @@ public:
                 WritePunctuation(token.Code());
             }
         }
-        return std::move(text_);
+        if (!IsEnglish()) return std::move(text_);
+        powers_.Before(kEnd, text_.size());
+        return powers_.PutInto(text_);
     }
 
 private:
@@ -89,12 +94,19 @@ private:
         if (code == kFormulaStart) WriteMarks(text_, L"=");
         if (code == kFormulaStartHost && !IsEnglish()) text_ += gHostSyntax.formula_prefix;
         if (code == kSeparator) text_ += LocalizeFormulaChar(ArgumentSeparator(options_.syntax));
+        const std::wstring_view symbol = SymbolOf(code);
+        text_ += symbol;
+        if (symbol.size() == 1) text_.back() = LocalizeFormulaChar(text_.back());
+    }
+
+    /// For interchange, a symbol in ASCII if there is one. Empty for a token that is no operator.
+    [[nodiscard]] std::wstring_view SymbolOf(TSFormulaToken code) const {
+        std::wstring_view found;
         for (const tsOperatorSymbol& symbol : kOperatorSymbols) {
-            if (symbol.code != code) continue;
-            text_ += symbol.text;
-            if (symbol.text.size() == 1) text_.back() = LocalizeFormulaChar(text_.back());
-            return;
+            const bool is_better = found.empty() || (IsEnglish() && found.front() > kLastAscii);
+            if (symbol.code == code && is_better) found = symbol.text;
         }
+        return found;
     }
 
     void WriteCall(tsToken token) {
@@ -128,7 +140,9 @@ private:
             case kTime: return WriteTimeLiteral(text_, token.TimeSeconds());
             case kField: return WriteFieldReference(text_, token.Field());
             case kQualifiedName: text_ += token.Text(1); return;
-            case kInterprocessVariable: text_ += gHostSyntax.interprocess_prefix; [[fallthrough]];
+            case kInterprocessVariable:
+                text_ += IsEnglish() ? kPlainInterprocessPrefix : gHostSyntax.interprocess_prefix;
+                [[fallthrough]];
             default: text_ += token.Text();
         }
     }
@@ -153,6 +167,7 @@ private:
 
     const tsTextOptions& options_;
     std::wstring text_;
+    tsPowerParentheses powers_;
 };
 
 }  // namespace

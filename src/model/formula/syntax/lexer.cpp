@@ -75,7 +75,7 @@ private:
             case L';':
             case L',': return ReadSeparator();
             case L'"':
-            case L'\'': return Put(kString).PutText(ScanFormulaString(cursor_));
+            case L'\'': return ReadString();
             case L'!': return Put(kDate).PutDateSeconds(ScanFormulaDate(cursor_));
             case L'?':
             case kTimeMark: return Put(kTime).PutTimeSeconds(ScanFormulaTime(cursor_));
@@ -89,16 +89,26 @@ private:
     }
 
     bool AcceptInterprocessPrefix() {
-        const std::wstring& prefix = gHostSyntax.interprocess_prefix;
-        // A host may spell the prefix as the operator is spelled, which is what it is behind an operand.
-        if (!cursor_.MatchesKeyword(prefix) || (prefix == L"<>" && IsAfterOperand())) return false;
-        cursor_.Take(prefix.size());
-        return true;
+        // Behind an operand, the plain prefix is the operator.
+        const bool may_be_plain = notation_.syntax == tsSyntax::kEnglish ||
+                                  gHostSyntax.interprocess_prefix == kPlainInterprocessPrefix;
+        if (may_be_plain && !IsAfterOperand() && cursor_.AcceptKeyword(kPlainInterprocessPrefix)) return true;
+        return gHostSyntax.interprocess_prefix != kPlainInterprocessPrefix &&
+               cursor_.AcceptKeyword(gHostSyntax.interprocess_prefix);
     }
 
     [[nodiscard]] bool IsAfterOperand() const {
         return IsValueToken(previous_) || IsCallToken(previous_) || previous_ == kCloseParen ||
                previous_ == kPercent;
+    }
+
+    /// Other programs write the mark within a text twice.
+    void ReadString() {
+        const wchar_t mark = cursor_.Peek();
+        std::wstring text(ScanFormulaString(cursor_));
+        while (notation_.syntax == tsSyntax::kEnglish && cursor_.Peek() == mark)
+            (text += mark) += ScanFormulaString(cursor_);
+        Put(kString).PutText(text);
     }
 
     void ReadSeparator() {

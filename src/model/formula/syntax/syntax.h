@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string_view>
 
 /// The two ways to write a formula.
 enum class tsSyntax : uint8_t {
@@ -27,6 +28,9 @@ inline constexpr wchar_t kTimeMark = L'\u2020';
 inline constexpr wchar_t kMethodMark = L'\u00A9';
 inline constexpr wchar_t kFieldOpenMark = L'\u00AB';
 inline constexpr wchar_t kFieldCloseMark = L'\u00BB';
+
+/// Marks an interprocess variable for interchange, whatever the host's own mark is.
+inline constexpr std::wstring_view kPlainInterprocessPrefix = L"<>";
 
 [[nodiscard]] constexpr wchar_t ArgumentSeparator(tsSyntax syntax) {
     return syntax == tsSyntax::kEnglish ? L',' : L';';
