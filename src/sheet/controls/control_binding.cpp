@@ -35,6 +35,12 @@ bool tsControlBinding::RegisterLink(const HostLink& link) {
     return true;
 }
 
+void tsControlBinding::HostDataChanged(tsTessera& sheet) {
+    ReadVariable();
+    // Formulas name the variable too.
+    sheet.RecalcVolatileCells();
+}
+
 bool tsControlBinding::IsVariableAllowed() const {
     return sheet_.AllowedNames().AllowsVariable(tsAsker::kDocument, variable_.GetDisplayName());
 }

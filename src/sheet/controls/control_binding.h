@@ -22,7 +22,7 @@ public:
 
 private:
     bool RegisterLink(const HostLink& link) override;
-    void HostDataChanged(tsTessera&) override { ReadVariable(); }
+    void HostDataChanged(tsTessera& sheet) override;
 
     [[nodiscard]] bool IsVariableAllowed() const;
     /// Undefined unless the variable can and may be read. It shares the variable's storage.

@@ -125,6 +125,16 @@ TEST_F(CellControls, ARestrictedSheetNeitherReadsNorWritesNorCalls) {
     EXPECT_TRUE(method.TakeCalls().empty());
 }
 
+TEST_F(CellControls, AFormulaFollowsTheVariableThatAControlChanges) {
+    variables_.Set(L"gift", Value::Long(0));
+    Place(L"A1", kCheckBox, L"gift");
+    sheet_.SetCell(At(L"B1"), sheet_.MakeFormulaCell(At(L"B1"), VText(L"=gift+1")));
+    EXPECT_EQ(sheet_.GetCellText(At(L"B1")).ToWide(), L"1");
+    Use(L"A1", L"1");
+    links_.Notify();
+    EXPECT_EQ(sheet_.GetCellText(At(L"B1")).ToWide(), L"2");
+}
+
 TEST_F(CellControls, TheLinkOutlivesThePaneInWhichTheControlWasMade) {
     variables_.Set(L"on", Value::Long(0));
     Place(L"A1", kCheckBox, L"on");
