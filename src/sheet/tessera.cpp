@@ -31,6 +31,14 @@ constexpr int32_t kStandardZoom = 100;
 
 constexpr int32_t kFooterPadding = 1;
 
+/// Or Save would write the next document over the one in the file. A title that names the file goes with it.
+void ReleaseFile(tsTessera& sheet) {
+    const std::unique_ptr<VFile> file = std::move(sheet.Document().file);
+    tsSheetOwner* area = sheet.GetArea();
+    const VString* title = area ? area->GetTitle() : nullptr;
+    if (file && title && title->ToWide() == file->GetName()) area->ApplyTitle();
+}
+
 }  // namespace
 
 tsTessera::tsTessera(VView* area)
@@ -112,6 +120,7 @@ void tsTessera::ClearDocument() {
     printing_->Settings().print_area.DeleteAll();
     document_->info.Reset();
     ++document_->serial_number;
+    ReleaseFile(*this);
     SetRepeatCommand({});
 
     allowed_names_->SetDocumentRestriction(false);
