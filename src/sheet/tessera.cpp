@@ -8,6 +8,7 @@
 #include "model/cells/cell_names.h"
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/styles/styled_text.h"
+#include "sheet/content/kept_settings.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/default_font.h"
 #include "sheet/dragging/cell_dragging.h"
@@ -56,7 +57,7 @@ tsTessera::tsTessera(VView* area)
       undo_(std::make_unique<tsUndoMgr>(*this)),
       host_hooks_(std::make_unique<tsHostHooks>()),
       editor_(std::make_unique<tsSheetEditor>(*this)) {
-    for (const Axis axis : kBothAxes) settings_.grid_lines[axis].color = GetLookColor(LookColor::kGray3);
+    ResetKeptSettings(*this);
     SetBorderLineColor(settings_.current_border_line, GetLookColor(LookColor::kBlack));
     Options().layer_count = kOverlayLayer;
     Options().first_frame_layer = Options().last_frame_layer = kContentLayer;
