@@ -4,6 +4,7 @@
 #include "dialogs/documents/convert_doc_dialog.h"
 #include "documents/field_document.h"
 #include "documents/templates/area_template.h"
+#include "sheet/content/kept_settings.h"
 #include "sheet/events/language_errors.h"
 #include "sheet/shared_state.h"
 #include "sheet/tessera.h"
@@ -30,7 +31,9 @@ void tsDocMgr::LoadDocument() {
     const tsPlugIn::Scope busy(*area_, tsPlugIn::Activity::kLanguageCommand);
     tsTessera& sheet = *area_->GetSheet();
     sheet.SetError(kErrorNone);
+    // What the record before has chosen must not end up in this one.
     sheet.ClearDocument();
+    ResetKeptSettings(sheet);
     sheet.ResetToNewDocument();
     stored_ = Stored::kCurrent;
 

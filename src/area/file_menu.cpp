@@ -26,7 +26,6 @@ void SetAreaTitle(const tsTessera& sheet, std::wstring_view title) {
 }
 
 void StartNewDocument(tsTessera& sheet) {
-    sheet.Document().file.reset();
     sheet.ClearDocument();
     sheet.ResetToNewDocument();
     if (tsSheetOwner* area = sheet.GetArea()) {

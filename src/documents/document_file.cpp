@@ -1,6 +1,5 @@
 #include "documents/document_file.h"
 
-#include "core/scope_exit.h"
 #include "files/fs/file_replacement.h"
 #include "files/fs/file_stream.h"
 #include "sheet/content/sheet_document.h"
@@ -35,10 +34,6 @@ OSType ReadDocumentFile(tsTessera& sheet, VFile& file, OSType given_kind) {
     VFileStream stream(file);
     if (stream.OpenReading() != kNoError) throw tsLanguageError(kErrorFileAccess);
     const int32_t earlier_failures = file.GetErrors().GetCount();
-    tsSheetDocument& document = sheet.Document();
-    const ScopeExit give_up_file([&, former = document.serial_number] {
-        if (document.serial_number != former) document.file.reset();
-    });
     try {
         const OSType kind = KindOf(file, given_kind, stream);
         ReadDocumentOfKind(sheet, stream, kind);

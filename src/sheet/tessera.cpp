@@ -8,6 +8,7 @@
 #include "model/cells/cell_names.h"
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/styles/styled_text.h"
+#include "sheet/content/kept_settings.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/default_font.h"
 #include "sheet/dragging/cell_dragging.h"
@@ -31,6 +32,14 @@ constexpr int32_t kStandardZoom = 100;
 
 constexpr int32_t kFooterPadding = 1;
 
+/// Or Save would write the next document over the one in the file. A title that names the file goes with it.
+void ReleaseFile(tsTessera& sheet) {
+    const std::unique_ptr<VFile> file = std::move(sheet.Document().file);
+    tsSheetOwner* area = sheet.GetArea();
+    const VString* title = area ? area->GetTitle() : nullptr;
+    if (file && title && title->ToWide() == file->GetName()) area->ApplyTitle();
+}
+
 }  // namespace
 
 tsTessera::tsTessera(VView* area)
@@ -48,7 +57,7 @@ tsTessera::tsTessera(VView* area)
       undo_(std::make_unique<tsUndoMgr>(*this)),
       host_hooks_(std::make_unique<tsHostHooks>()),
       editor_(std::make_unique<tsSheetEditor>(*this)) {
-    for (const Axis axis : kBothAxes) settings_.grid_lines[axis].color = GetLookColor(LookColor::kGray3);
+    ResetKeptSettings(*this);
     SetBorderLineColor(settings_.current_border_line, GetLookColor(LookColor::kBlack));
     Options().layer_count = kOverlayLayer;
     Options().first_frame_layer = Options().last_frame_layer = kContentLayer;
@@ -112,6 +121,7 @@ void tsTessera::ClearDocument() {
     printing_->Settings().print_area.DeleteAll();
     document_->info.Reset();
     ++document_->serial_number;
+    ReleaseFile(*this);
     SetRepeatCommand({});
 
     allowed_names_->SetDocumentRestriction(false);

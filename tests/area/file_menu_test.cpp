@@ -2,6 +2,7 @@
 
 #include "devhost/services/alerts.h"
 #include "documents/document_file.h"
+#include "documents/native/native_document.h"
 #include "graphics/print/print_session.h"
 #include "host/plugin_strings.h"
 #include "sheet/content/sheet_document.h"
@@ -11,6 +12,7 @@
 #include "support/scratch_folder.h"
 #include "support/test_area.h"
 #include "support/test_host.h"
+#include "values/streams/handle_stream.h"
 
 namespace {
 
@@ -96,6 +98,33 @@ TEST_F(FileMenu, ItsCommandsSaveOpenSetUpThePageAndPrint) {
     run(area_command::kPrint, Press(IDOK));
     EXPECT_NE(folder_.Read(L"job.ps").find("%%Pages: 1"), std::string::npos);
     EXPECT_EQ(TakeAlerts(), Texts());
+}
+
+// Or the next Save would put that document over the one in the file.
+TEST_F(FileMenu, WhateverReplacesADocumentLetsGoOfItsFile) {
+    const std::wstring untitled = area_->GetTitle()->ToWide();
+    VOwnedHandle other;
+    VHandleStream blob(other);
+    blob.OpenWriting();
+    WriteDocument(sheet_, blob);
+    blob.CloseWriting();
+    const std::wstring text = folder_.Write(L"list.txt", "a\tb");
+    const auto open = [&](const std::wstring& path, tsOpenAs open_as) {
+        OpenDocumentFile(sheet_, std::make_unique<VFile>(path), document_kind::kUnknown, open_as);
+    };
+    const std::pair<const char*, std::function<void()>> replacements[] = {
+        {"File > New", [&] { DoNew(sheet_); }},
+        {"a BLOB", [&] { blob.OpenReading(), ReadStoredDocument(sheet_, blob); }},
+        {"an imported file", [&] { open(text, tsOpenAs::kDocument); }},
+        {"a template, even of the same file", [&] { open(path_, tsOpenAs::kTemplate); }},
+    };
+    for (const auto& [name, replace] : replacements) {
+        SaveAsOwnFile();
+        area_->SetTitle(VText(L"Plan"));
+        replace();
+        EXPECT_FALSE(sheet_.Document().file) << name;
+        EXPECT_EQ(area_->GetTitle()->ToWide(), untitled) << name;
+    }
 }
 
 TEST_F(FileMenu, ASaveThatFailsIsReportedAndTheSheetStaysModified) {

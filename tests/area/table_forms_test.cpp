@@ -8,6 +8,9 @@
 #include "devhost/table_forms/record_window.h"
 #include "forms/area/design_plug_in.h"
 #include "host/package/package.h"
+#include "sheet/input/sheet_editor.h"
+#include "sheet/links/column_checks.h"
+#include "sheet/links/sheet_links.h"
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/shared_state.h"
 #include "sheet/view/display_options.h"
@@ -18,6 +21,7 @@
 #include "support/scratch_folder.h"
 #include "support/test_area.h"
 #include "values/arrays/string_array.h"
+#include "values/numbers.h"
 
 namespace {
 
@@ -213,9 +217,36 @@ TEST_F(TableForms, TheRecordsFormSavesEachSheetWithItsRecord) {
     sheet.SetCellValue({2, 1}, std::make_unique<VText>(L"later"));
     record.Goto(2);
     EXPECT_EQ(sheet.GetCellText({1, 1}), L"");
+    record.AddRecord();
+    EXPECT_EQ(database_.Products().Position(), 6);
+    sheet.SetCellValue({1, 1}, std::make_unique<VText>(L"new"));
     record.Goto(1);
     EXPECT_EQ(sheet.GetCellText({1, 1}), L"row");
     EXPECT_EQ(sheet.GetCellText({2, 1}), L"later");
+    record.Goto(6);
+    EXPECT_EQ(sheet.GetCellText({1, 1}), L"new");
+}
+
+// The form would save the sheet, and all else that it holds, with whatever record is current by then.
+TEST_F(TableForms, TheSheetNeverMovesTheRecordUnderItsOwnForm) {
+    devhost::RecordWindow record(TestHost(), form_);
+    tsTessera& sheet = *tsSharedState::FindSheet(record.Window().Reference());
+    sheet.Links().AttachColumns(
+        1, 1, MakeRecordColumns(1, 1, std::array{tsRecordSource{SampleDatabase::kPrice, {}}}));
+    devhost::Table& products = database_.Products();
+    EXPECT_FALSE(products.settings.idle);
+    for (const bool host_allows_it : {false, true}) {
+        products.settings.idle = host_allows_it;
+        sheet.SetCurrentCell({1, 3}, ScrollIntoView::kNo, RedrawMode::kNone);
+        sheet.Editor().StartEditingCurrentCell(tsEditStart::kWithContent);
+        sheet.EndEditing(tsEditEnd::kDiscard);
+        EXPECT_FALSE(sheet.SetCellValue({1, 3}, std::make_unique<VReal>(5)));
+        EXPECT_FALSE(sheet.Links().Sort(1, true, tsLinkedSortMode::kSort));
+        Expect(L"TSImportFields").Then(IsDisabled(L"bSearch")).Then(IsDisabled(L"bSort")).Escape();
+        sheet.GetArea()->ExecuteAreaCommand(nullptr, area_command::kImportFields);
+        EXPECT_EQ(products.Position(), 1);
+        EXPECT_TRUE(sheet.SetCellValue({1, 1}, std::make_unique<VReal>(5)));
+    }
 }
 
 TEST_F(TableForms, APrintedAreaTakesItsRowsBandByBandInPoints) {

@@ -1,10 +1,12 @@
 #include "documents/field_document.h"
 
+#include "area/file_menu.h"
 #include "devhost/database/database.h"
 #include "devhost/services/alerts.h"
 #include "devhost/window/area_window.h"
 #include "files/resources/mac_res_file.h"
 #include "host/package/package.h"
+#include "sheet/printing/sheet_printing.h"
 #include "sheet/shared_state.h"
 #include "support/dialog_test.h"
 #include "support/test_sheet.h"
@@ -55,6 +57,40 @@ TEST_F(FieldDocument, EachRecordKeepsItsOwnSheet) {
     Show(1);
     EXPECT_EQ(Shown(), L"42");
     EXPECT_FALSE(Sheet().IsModified());
+}
+
+// File > New keeps these settings, for a person who goes on with the same kind of sheet. A record is another
+// customer's.
+TEST_F(FieldDocument, ARecordWithoutASheetStartsWithTheDefaults) {
+    const auto chosen = [&] {
+        const tsPrintSettings& printing = Sheet().Printing().Settings();
+        const tsSheetSettings& settings = Sheet().Settings();
+        return std::tuple(printing.GetText(tsPageTextPosition::kTopLeft).value_or(VText()).ToWide(),
+                          printing.titles[Axis::kRows].last, settings.grid_lines_shown,
+                          settings.grid_lines[Axis::kRows].color, Sheet().IsAutoRecalc(),
+                          Sheet().LineOptions(Axis::kRows).auto_fit);
+    };
+    const auto defaults = chosen();
+    const auto choose = [&] {
+        Sheet().Printing().Settings().SetText(tsPageTextPosition::kTopLeft, VText(L"Offer to Lamp Ltd"));
+        Sheet().Printing().Settings().titles[Axis::kRows] = {1, 2};
+        Sheet().Settings().grid_lines_shown = false;
+        Sheet().Settings().grid_lines[Axis::kRows].color = 0x0000FF;
+        Sheet().SetAutoRecalc(false);
+        Sheet().LineOptions(Axis::kRows).auto_fit = false;
+        return chosen();
+    };
+    const auto own = choose();
+    Accept();
+    Show(2);
+    EXPECT_EQ(chosen(), defaults);
+    Accept();
+    Show(1);
+    EXPECT_EQ(chosen(), own);
+
+    Sheet().Settings().ask_to_save = false;
+    DoNew(Sheet());
+    EXPECT_EQ(chosen(), own);
 }
 
 TEST_F(FieldDocument, UnreadableDataIsReportedAndOnlyAnEditReplacesIt) {

@@ -40,7 +40,7 @@ void ExpectLayoutOfSample(const TestSheet& sheet) {
     EXPECT_EQ(sheet->GetColumnWidth(2, Zoom::kUnzoomed), 200);
     EXPECT_EQ(sheet->GetRowHeight(3, Zoom::kUnzoomed), 40);
     EXPECT_EQ(sheet->GetRowHeaderWidth(Zoom::kUnzoomed), 44);
-    EXPECT_EQ(sheet->GetCurrentCell(), At(L"B2"));
+    EXPECT_EQ(sheet->GetCurrentCell(), At(L"B3"));
     EXPECT_EQ(sheet->GetSelection(), std::vector{Block(L"B2:C3")});
     EXPECT_EQ(sheet->Settings().grid_lines.vertical.color, 0x7F7F7Fu);
     EXPECT_EQ(sheet->Edges().GetLineAt(Axis::kRows, At(L"B4")), (tsBorderLine{6, 255, 0, 0}));

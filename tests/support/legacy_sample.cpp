@@ -61,7 +61,7 @@ private:
         };
         U16(version_);
         at(62, 62), Words({21, 44}), TextAttributes(9, 1, 0);
-        at(216, 220), Words({1, 1});
+        at(216, 220), Words({2, 1});
         at(296, 300), TextAttributes(11, 0, 0), U8(0x0F);
         at(308, 316), Words({60, 15}), U8(4 | 16);
         at(320, 328), U32(0), U32(0x0000FF), U32(0x00FF00);

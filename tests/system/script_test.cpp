@@ -5,6 +5,7 @@
 
 #include "devhost/command_line.h"
 #include "devhost/database/database.h"
+#include "devhost/person/absent_person.h"
 #include "devhost/script/script_file.h"
 #include "system/command_fixture.h"
 
@@ -106,6 +107,19 @@ TEST_F(Script, StopsAtALineThatItCannotUnderstand) {
         EXPECT_EQ(Play("print 1.5\n" + std::string(line) + "\nprint 2.5"), ScriptOutcome::kNotUnderstood)
             << line;
         EXPECT_EQ(heard_, "1.5|mistake in 2|") << line;
+    }
+}
+
+TEST_F(Script, ADialogOfWindowsCannotBlockIt) {
+    Run("SetCellReal $s 1 1 1");
+    const devhost::AbsentPerson nobody(host_);
+    for (const char* line :
+         {"OpenDocument $s \"\" 0", "SaveDocument $s \"\" 0 0 0", "SaveDocument $s \"\" 1 0 0",
+          "ExportDocument $s \"\" 0 1", "PrintSheet $s", "PrintCellListing $s", "RunAreaCommand $s 101",
+          "RunAreaCommand $s 102", "RunAreaCommand $s 103", "RunAreaCommand $s 105", "RunAreaCommand $s 110",
+          "RunAreaCommand $s 113", "RunAreaCommand $s 114"}) {
+        Play(line);
+        EXPECT_NE(heard_.find("nobody to answer"), std::string::npos) << line << ": " << heard_;
     }
 }
 

@@ -16,7 +16,7 @@ using namespace area_command;
 using Request = tsAreaRequest;
 
 void ImportFields(Request& request) {
-    tsImportDialog dialog;
+    tsImportDialog dialog(request.sheet);
     const bool confirmed = dialog.Run();
     if (confirmed) {
         const std::vector<HostField> fields = dialog.GetFields();

@@ -4,6 +4,7 @@
 
 #include "host/engine/engine.h"
 #include "host/system/system.h"
+#include "sheet/links/sources/record_choice.h"
 
 namespace {
 
@@ -118,6 +119,10 @@ void tsImportDialog::FillList() {
 }
 
 void tsImportDialog::UpdateButtons() {
+    const int16_t table = tables_.TableOfRow(GetObjectValue("popTables"));
+    // Either makes the first record of the new selection current.
+    const bool may_select = table != 0 && MayChooseRecord(sheet_, StoredTable(table));
+    for (const Name button : {"bSearch", "bSort"}) SetObjectEnabled(button, may_select);
     for (const Name button : {"bOK", "bReset"}) SetObjectEnabled(button, !fields_.empty());
     for (const Name button : {"bCopy", "bDelete"}) SetObjectEnabled(button, SelectedRow() != 0);
     SetObjectEnabled("bPaste", copied_.IsSet());

@@ -5,11 +5,13 @@
 #include "dialogs/links/listed_tables.h"
 #include "forms/dialog/dial_orbis.h"
 
+class tsTessera;
+
 /// Asks for the fields whose values are to be copied into the sheet, and lets the user select and sort the
 /// records. Does not open when the host has no table.
 class tsImportDialog : public VDialOrbis {
 public:
-    tsImportDialog() : VDialOrbis(nullptr, "TSImportFields") {}
+    explicit tsImportDialog(const tsTessera& sheet) : VDialOrbis(nullptr, "TSImportFields"), sheet_(sheet) {}
 
     /// After an accepted run there is at least one. The records are those of the last one's table.
     [[nodiscard]] std::vector<HostField> GetFields() const;
@@ -29,6 +31,7 @@ private:
     void UpdateButtons();
     void AcceptIfAllExist();
 
+    const tsTessera& sheet_;
     tsListedTables tables_;
     // With displayed numbers.
     std::vector<HostField> fields_;

@@ -124,9 +124,9 @@ private:
         if (kGrid.Contains(settings_.current_cell))
             sheet_.SetCurrentCell(settings_.current_cell, ScrollIntoView::kYes, RedrawMode::kLater);
         VCellRangeList selection = ReadRectangles(chunks_.Take(FourCC("SEL ")));
+        const tsCellPosition current = sheet_.HasCurrentCell() ? sheet_.GetCurrentCell() : kChooseCell;
         if (!selection.empty())
-            sheet_.SetSelectionList(std::move(selection), SelectionChange::kAdd, kChooseCell,
-                                    RedrawMode::kNone);
+            sheet_.SetSelectionList(std::move(selection), SelectionChange::kAdd, current, RedrawMode::kNone);
     }
 
     void ReadPrintArea() {

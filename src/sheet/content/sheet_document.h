@@ -14,7 +14,8 @@ struct tsSheetDocument {
     tsDocInfo info;
     /// Changes whenever the sheet is cleared for another document.
     uint32_t serial_number = 0;
-    /// Where Save writes; null for a document without a file. It is kept open, so that others leave it alone.
+    /// Where Save writes; null for a document without a file. It is kept open, so that others leave it alone,
+    /// and let go of when the sheet is cleared for another document.
     std::unique_ptr<VFile> file;
     /// The report that the user laid out last; may be null. It is not saved.
     std::shared_ptr<VEngineReport> report;

@@ -7,6 +7,7 @@
 #include "sheet/content/header.h"
 #include "sheet/links/link_records.h"
 #include "sheet/links/sources/cell_linked.h"
+#include "sheet/links/sources/record_choice.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/undo_manager.h"
@@ -152,6 +153,7 @@ bool tsSheetLinks::Sort(int32_t column, bool ascending, tsLinkedSortMode mode) {
     if (!key->CanSort(sheet_, mode == tsLinkedSortMode::kIndexedOnly)) return false;
 
     if (mode != tsLinkedSortMode::kReportOnly) {
+        if (!MayChooseRecord(sheet_, range->GetTable())) return false;  // The host goes to the first one.
         const std::vector<int32_t> old_places = range->Sort(sheet_, *key, ascending);
         if (!old_places.empty()) sheet_.ReorderStylesAfterSort(range->GetFirstRow(), old_places);
         RecordsReplaced();
@@ -163,6 +165,7 @@ bool tsSheetLinks::Sort(int32_t column, bool ascending, tsLinkedSortMode mode) {
 
 void tsSheetLinks::LoadRecordOfRow(int32_t row) {
     if (!range_ || range_->GetTable() == 0 || !range_->HasRow(row)) return;
+    if (!MayChooseRecord(sheet_, range_->GetTable())) return;
     range_->GoToRecord(range_->GetTable(), range_->GetSelection().PositionOf(range_->RecordOfRow(row)));
 }
 

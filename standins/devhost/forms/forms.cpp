@@ -208,7 +208,7 @@ void Forms::WaitForAction(Instance& instance) {
 
 void Forms::Dismiss(Instance& instance) {
     Form& form = *instance.form;
-    if (instance.dismissals == 0) Report(form.Name(), "cancelled, as there is nobody to answer");
+    if (instance.dismissals == 0) ReportUnanswered(form.Name());
     if (++instance.dismissals > kMostDismissals) throw std::runtime_error("a dialog refuses to be cancelled");
     if (!form.Escape() && !form.ClickButtonThat(&ObjectDesign::is_fallback)) form.Abandon();
 }
@@ -226,6 +226,10 @@ void Forms::ServeModeless() {
 
 void Forms::Report(const std::wstring& form_name, std::string_view problem) {
     reports_.push_back(L"dialog " + form_name + L": " + Decode(problem, Encoding::kUtf8));
+}
+
+void Forms::ReportUnanswered(const std::wstring& dialog) {
+    Report(dialog, "cancelled, as there is nobody to answer");
 }
 
 void Forms::GiveUpExpected() {

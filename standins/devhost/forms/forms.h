@@ -33,6 +33,8 @@ public:
     /// What has gone otherwise than expected since the last call.
     std::vector<std::wstring> TakeReports() { return std::exchange(reports_, {}); }
     [[nodiscard]] bool HasReports() const { return !reports_.empty(); }
+    /// Of a dialog that was cancelled because there is nobody to answer.
+    void ReportUnanswered(const std::wstring& dialog);
     /// Forgets the expected forms that have not opened, with a report for each.
     void GiveUpExpected();
 

@@ -9,6 +9,7 @@
 #include "abi/win32.h"
 #include "devhost/encoding.h"
 #include "devhost/host.h"
+#include "devhost/person/absent_person.h"
 #include "devhost/script/scripts.h"
 
 namespace devhost {
@@ -106,6 +107,7 @@ ScriptOutcome RunScriptFile(Host& host, const std::wstring& path) {
     const std::string name = Encode(path, Encoding::kUtf8);
     host.Get<Scripts>().idle_listener = NewLiveConsole(name);
     Console console(name, kBlockSize);
+    const AbsentPerson nobody(host);
     return RunScript(
         host, [&] { return reader.NextLines(); }, console);
 }

@@ -27,6 +27,12 @@ void AddFormsMenu(Host& host, AreaWindow& window) {
     window.Menus().Add(kMenu, {L"&Record Form...",
                                [&host, form, other = window.Handle()] { RunRecordForm(host, *form, other); },
                                [&host, form] { return form->GetTable(host).Position() != 0; }});
+    window.Menus().Add(kMenu, {});
+    window.Menus().Add(kMenu, {L"&New Record", [&host, form] {
+                                   Table& table = form->GetTable(host);
+                                   table.AddRecord({});
+                                   table.Goto(table.SelectionSize());
+                               }});
 }
 
 }  // namespace devhost

@@ -28,10 +28,16 @@ RecordWindow::RecordWindow(Host& host, TableForm form)
                .display_mode = kEveryPage,
                .stored_data = form_.stored_data},
               kSize) {
+    table_.settings.idle = false;
     window_.Area().ShowPage(1, 0);
     window_.Area().Focus();
     window_.Area().will_close = [this] { Save(); };
     AddMenu();
+}
+
+RecordWindow::~RecordWindow() {
+    window_.Area().Close(true);
+    table_.settings.idle = true;
 }
 
 void RecordWindow::Save() {
@@ -47,9 +53,15 @@ void RecordWindow::Goto(int32_t position) {
     window_.SetTitle(form_.Heading(host_));
 }
 
+void RecordWindow::AddRecord() {
+    table_.AddRecord({});
+    Goto(table_.SelectionSize());
+}
+
 void RecordWindow::AddMenu() {
     AddStep(L"&Previous", -1);
     AddStep(L"&Next", 1);
+    window_.Menus().Add(kMenu, {L"Ne&w Record", [this] { AddRecord(); }});
     window_.Menus().Add(kMenu, {});
     AddPrinting(L"Print &Form", [this] { PrintForm(host_, form_); });
     AddPrinting(L"Print Form to P&icture", [this] {

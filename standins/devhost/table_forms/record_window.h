@@ -5,16 +5,18 @@
 
 namespace devhost {
 
-/// A table's form, running for the current record. The record is saved when the window leaves it, prints it
-/// or closes.
+/// A table's form, running for the current record, which the plug-in may not move meanwhile. The record is
+/// saved when the window leaves it, prints it or closes.
 class RecordWindow {
 public:
     RecordWindow(Host& host, TableForm form);
-    ~RecordWindow() { window_.Area().Close(true); }
+    ~RecordWindow();
 
     [[nodiscard]] AreaWindow& Window() { return window_; }
     /// Does nothing for a position outside the selection.
     void Goto(int32_t position);
+    /// Makes an empty one and goes there.
+    void AddRecord();
 
 private:
     void Save();

@@ -4,6 +4,7 @@
 #include "model/stored_data.h"
 #include "sheet/links/sources/host_fields.h"
 #include "sheet/links/sources/linked_range.h"
+#include "sheet/links/sources/record_choice.h"
 #include "values/host_services.h"
 #include "values/streams/stream.h"
 
@@ -103,10 +104,11 @@ bool tsLinkedFieldColumn::IsLocked(Context context, int32_t record) {
     if (!IsPlainFieldType(type) && type != HostKind::kPictureField) return true;
 
     const int32_t position = context.range.GetSelection().PositionOf(record);
-    const bool may_move = CanRefreshAtOnce();
-    if (may_move) context.range.GoToRecord(field_.table, position);
+    const bool is_idle = CanRefreshAtOnce();
+    if (is_idle && MayChooseRecord(context.sheet, field_.table))
+        context.range.GoToRecord(field_.table, position);
     if (gEngine->GetSelectedRecordNumber(field_.table) != position) return true;
-    return may_move && !IsFieldWritable(field_);
+    return is_idle && !IsFieldWritable(field_);
 }
 
 bool tsLinkedFieldColumn::SetValue(Context context, int32_t record, const VValue& value) {
