@@ -15,6 +15,7 @@
 #include "edits.h"
 #include "idioms.h"
 #include "meters.h"
+#include "recalculation.h"
 #include "sample_sheets.h"
 #include "sheet.h"
 
@@ -282,6 +283,10 @@ std::span<const TimeBenchmark> WholeSheetBenchmarks() {
         {"searches for beginnings", Fill<FillTextSearches>},
         {"totals of times", Fill<FillTimeTotals>},
         {"deviations by columns", Fill<FillDeviations>},
+        {"search the host's records", SearchRecords},
+        {"search an array of the host", SearchArray},
+        {"change a cell with many readers", ChangeUnderManyReaders},
+        {"read a circle cell by cell", ReadCircle},
         {"a chain with a name, by hand", Fill<FillNamedChainByHand>},
         {"a failing chain, by hand", Fill<FillFailingChainByHand>},
         {"sort random keys", Sort<Keys::kRandom>},

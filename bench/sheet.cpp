@@ -115,6 +115,25 @@ void Sheet::DeleteCell(int32_t column, int32_t row) {
     Run<CommandNumber("DeleteCells")>(nullptr, column, row, /*count=*/1, kShiftLeft);
 }
 
+void Sheet::LinkFields(const std::vector<int32_t>& fields) {
+    std::vector<devhost::Value> tables;
+    std::vector<devhost::Value> numbers;
+    for (const int32_t field : fields) {
+        tables.push_back(devhost::Value::Long(1));
+        numbers.push_back(devhost::Value::Long(field));
+    }
+    devhost::Value table_array = devhost::Value::Array(HostKind::kLongArray, tables);
+    devhost::Value field_array = devhost::Value::Array(HostKind::kLongArray, numbers);
+    devhost::Value methods = devhost::Value::TextArray(std::vector<std::wstring>(fields.size()));
+    Run<CommandNumber("LinkFields")>(nullptr, /*table=*/1, table_array.Record(), field_array.Record(),
+                                     methods.Record());
+}
+
+void Sheet::LinkArrays(const std::vector<std::wstring_view>& names) {
+    devhost::Value list = devhost::Value::TextArrayOfViews(names);
+    Run<CommandNumber("LinkArrays")>(nullptr, list.Record());
+}
+
 void Sheet::ToggleAutoRecalc() {
     RunAreaCommand(kAutoRecalcCommand);
 }

@@ -39,6 +39,9 @@ public:
     /// These move the cells to the right in the same row.
     void InsertCell(int32_t column, int32_t row);
     void DeleteCell(int32_t column, int32_t row);
+    // These link a column, from the first on, to each field of the host's first table or each array.
+    void LinkFields(const std::vector<int32_t>& fields);
+    void LinkArrays(const std::vector<std::wstring_view>& names);
     /// Recalculation is automatic in a new sheet.
     void ToggleAutoRecalc();
     void RecordUndo();

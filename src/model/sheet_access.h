@@ -9,6 +9,7 @@
 #include <string_view>
 #include <vector>
 
+#include "model/cells/held_value.h"
 #include "model/formula/code/cell_reference.h"
 #include "model/styles/document_styles.h"
 
@@ -85,6 +86,8 @@ enum class LinkedAggregate : uint8_t { kSum, kMin, kMax };
 [[nodiscard]] std::optional<double> AggregateLinked(tsTessera& sheet, const tsRange& cells,
                                                     LinkedAggregate aggregate);
 void AppendLinkedNumbers(tsTessera& sheet, const tsRange& cells, std::vector<double>& numbers);
+/// One for each row, or none. This may run a method of the host.
+[[nodiscard]] std::vector<tsHeldValue> GetLinkedValues(tsTessera& sheet, const tsRange& cells);
 
 /// What the sheet lets formulas use of the host.
 [[nodiscard]] const tsAllowedNames& GetAllowedNames(tsTessera& sheet);

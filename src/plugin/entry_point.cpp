@@ -5,6 +5,7 @@
 #include "core/byte_reader.h"
 #include "files/resources/mac_res_file.h"
 #include "host/engine/engine.h"
+#include "host/engine/host_moment.h"
 #include "host/plugin_strings.h"
 #include "host/system/system.h"
 #include "plugin/framework_startup.h"
@@ -70,6 +71,7 @@ bool Attempt(auto action) noexcept {
 }  // namespace
 
 extern "C" void OrbisPackex(int32_t selector, void* parameters, void** data, void* result) noexcept {
+    BeginHostMoment();
     const tsUndoMgr::Call call;
     const auto request = static_cast<Selector>(selector);
     if (!*data && (request == Selector::kStart || request == Selector::kStartServer)) {

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "core/is_one_of.h"
 #include "host/engine/engine.h"
+#include "host/engine/host_moment.h"
 #include "values/arrays/string_array.h"
 
 namespace oldpack {
@@ -12,8 +14,35 @@ constexpr int16_t kNoHost = -1;
 
 MainServiceEntry gMainEntry = nullptr;
 WideServiceEntry gWideEntry = nullptr;
+uint64_t gMoment = 0;
+
+/// The services with which values of the host are read, among those that neither run its code nor store data.
+constexpr bool OnlyReads(Service service) {
+    using enum Service;
+    return IsOneOf(service,
+                   {kSelectionToArrays, kGetSelectedRecordNumber, kGotoSelectedRecord, kClearLinkChange,
+                    kCountRecordsInSelection, kDescribeField, kGetProcessVariable, kGetInterprocessVariable,
+                    kGetVariableDirect, kHandleOperation, kDisposeHostValue});
+}
+
+/// The service may call the plug-in, which makes moments of its own.
+template <typename Entry, typename Record>
+void Run(Entry entry, Service service, Record& record) {
+    const bool changes_moment = !OnlyReads(service);
+    if (changes_moment) BeginHostMoment();
+    entry(static_cast<int16_t>(service), &record);
+    if (changes_moment) BeginHostMoment();
+}
 
 }  // namespace
+
+uint64_t HostMoment() {
+    return gMoment;
+}
+
+void BeginHostMoment() {
+    ++gMoment;
+}
 
 void SetHostEntries(MainServiceEntry main_entry, WideServiceEntry wide_entry) {
     gMainEntry = main_entry;
@@ -22,7 +51,7 @@ void SetHostEntries(MainServiceEntry main_entry, WideServiceEntry wide_entry) {
 
 bool CallHost(Service service, ServiceRecord& record) {
     if (gMainEntry) {
-        gMainEntry(static_cast<int16_t>(service), &record);
+        Run(gMainEntry, service, record);
     } else {
         record.error = kNoHost;
     }
@@ -31,7 +60,7 @@ bool CallHost(Service service, ServiceRecord& record) {
 
 bool CallHost(Service service, WideServiceRecord& record) {
     if (gWideEntry) {
-        gWideEntry(static_cast<int16_t>(service), &record);
+        Run(gWideEntry, service, record);
     } else {
         record.main.error = kNoHost;
     }

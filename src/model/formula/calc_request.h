@@ -1,6 +1,9 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
+
+class tsFetchedColumns;
 
 /// Whether a formula will be told of every change in what its evaluation has read.
 enum class tsInputs : bool { kUntracked, kTracked };
@@ -16,17 +19,22 @@ public:
         if (outermost_) current_ = ++count_;
     }
     ~StCalcRequest() {
-        if (outermost_) current_ = 0;
+        if (!outermost_) return;
+        current_ = 0;
+        fetched_.reset();
     }
     StCalcRequest(const StCalcRequest&) = delete;
     StCalcRequest& operator=(const StCalcRequest&) = delete;
 
     /// A number that no other request has had; 0 while there is none.
     [[nodiscard]] static uint64_t Current() { return current_; }
+    /// For `tsFetchedColumns`, which end with the request.
+    [[nodiscard]] static std::shared_ptr<tsFetchedColumns>& Fetched() { return fetched_; }
 
 private:
     static inline uint64_t count_ = 0;
     static inline uint64_t current_ = 0;
+    static inline std::shared_ptr<tsFetchedColumns> fetched_;
 
     bool outermost_;
 };

@@ -86,6 +86,7 @@ void tsCellFormula::DropNeedlessExtras() {
 void tsCellFormula::ClearRuntimeError() {
     if (!extras_) return;
     extras_->runtime_error = tsFormulaError::kNone;
+    extras_->circle.reset();
     DropNeedlessExtras();
 }
 
@@ -144,11 +145,13 @@ bool tsCellFormula::NeedsEvaluation() const {
 
 bool tsCellFormula::WillTryAgain() const {
     const Extras& extras = GetExtras();
-    return extras.runtime_error != tsFormulaError::kNone && !extras.failure_lasts;
+    const bool lasts = extras.failure_lasts || (extras.circle && extras.circle->lasts);
+    return extras.runtime_error != tsFormulaError::kNone && !lasts;
 }
 
 bool tsCellFormula::FollowsEveryChange() const {
-    if (!extras_ || !HasLastingOutcome()) return false;
+    // A circle may turn out later to last.
+    if (!extras_ || !(HasLastingOutcome() || extras_->circle)) return false;
     return extras_->runtime_error != tsFormulaError::kNone || IsVolatileOnlyByNames();
 }
 
@@ -212,13 +215,13 @@ bool tsCellFormula::PrepareEvaluation(tsTessera& sheet, tsCellPosition position)
     return GetExtras().unresolved_count == 0 || SetText(sheet, GetFormulaText(position), position);
 }
 
-void tsCellFormula::BeginEvaluation(tsCellFormula*& slot) {
-    MakeExtras().evaluation = &slot;
+void tsCellFormula::BeginEvaluation(tsFrame& frame) {
+    MakeExtras().evaluation = &frame;
 }
 
 void tsCellFormula::AbandonEvaluation() {
     if (!IsBeingEvaluated()) return;
-    *extras_->evaluation = nullptr;
+    extras_->evaluation->formula = nullptr;
     ForgetEvaluation();
 }
 
@@ -234,12 +237,13 @@ void tsCellFormula::EndWithResult(tsTessera& sheet, tsCellPosition position, tsH
 }
 
 void tsCellFormula::EndWithRuntimeError(tsTessera& sheet, tsCellPosition position, tsFormulaError error,
-                                        tsInputs inputs) {
+                                        tsInputs inputs, std::shared_ptr<const tsCircle> circle) {
     Extras& extras = MakeExtras();
     extras.runtime_error = error;
     extras.failed_request = StCalcRequest::Current();
-    extras.failure_lasts =
-        inputs == tsInputs::kTracked && attached_ && (!watched_ || IsVolatileOnlyByNames());
+    const bool is_told = inputs == tsInputs::kTracked && attached_ && (!watched_ || IsVolatileOnlyByNames());
+    extras.failure_lasts = is_told && !circle;
+    extras.circle = is_told ? std::move(circle) : nullptr;
     EndEvaluation(sheet, position, inputs);
 }
 

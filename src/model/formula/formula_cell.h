@@ -13,6 +13,9 @@
 #include "model/formula/syntax/name_tables.h"
 #include "model/formula/syntax/syntax.h"
 
+struct tsCircle;
+struct tsFrame;
+
 /// A stamp that no pass of recalculation has had yet.
 [[nodiscard]] tsCalcStamp NextCalcStamp();
 /// No pass up to this one counts as having told all dependents.
@@ -87,7 +90,7 @@ public:
     /// Whether its outcome gives way to a change even while recalculation is not automatic: it is a failure,
     /// or depends on cell names.
     [[nodiscard]] bool FollowsEveryChange() const;
-    [[nodiscard]] bool IsBeingEvaluated() const { return GetExtras().evaluation != nullptr; }
+    [[nodiscard]] bool IsBeingEvaluated() const { return GetEvaluation() != nullptr; }
     /// The next request computes the formula again. Neither the dependents nor the sheet's memos are told.
     void ForgetResult();
 
@@ -117,6 +120,7 @@ public:
     void SetPendingRevivals(const tsRevivalList& revivals);
 
 private:
+    friend class tsCall;
     friend class tsDependencyManager;
     friend class tsEvaluator;
 
@@ -125,10 +129,11 @@ private:
         uint32_t unresolved_count = 0;
         uint32_t volatile_count = 0;
         tsFormulaError runtime_error = tsFormulaError::kNone;
-        uint64_t failed_request = 0;  ///< The request in which the runtime error arose.
-        bool failure_lasts = false;   ///< Until something that the formula reads changes.
+        uint64_t failed_request = 0;             ///< The request in which the runtime error arose.
+        bool failure_lasts = false;              ///< Until something that the formula reads changes.
+        std::shared_ptr<const tsCircle> circle;  ///< Decides whether the failure lasts.
         std::unique_ptr<tsRevivalList> pending_revivals;
-        tsCellFormula** evaluation = nullptr;  ///< What to clear if the evaluation has to be abandoned.
+        tsFrame* evaluation = nullptr;
 
         [[nodiscard]] bool AreNeeded() const {
             return unresolved_count != 0 || volatile_count != 0 || runtime_error != tsFormulaError::kNone ||
@@ -153,15 +158,20 @@ private:
 
     /// Gives names that were unknown another chance. False when no program is left to run.
     bool PrepareEvaluation(tsTessera& sheet, tsCellPosition position);
-    /// `slot` is cleared if the evaluation has to be abandoned.
-    void BeginEvaluation(tsCellFormula*& slot);
+    /// The frame loses its formula if the evaluation has to be abandoned.
+    void BeginEvaluation(tsFrame& frame);
+    /// Null while the formula is not being evaluated.
+    [[nodiscard]] const tsFrame* GetEvaluation() const { return GetExtras().evaluation; }
+    [[nodiscard]] bool HasFailedIn(const tsCircle& circle) const {
+        return GetExtras().circle.get() == &circle;
+    }
     void AbandonEvaluation();
     void ForgetEvaluation();
     /// No cell that lies deeper in the formula's ranges has a say in the result.
     void EndWithResult(tsTessera& sheet, tsCellPosition position, tsHeldValue result, tsInputs inputs,
                        tsReadDepth depth);
-    void EndWithRuntimeError(tsTessera& sheet, tsCellPosition position, tsFormulaError error,
-                             tsInputs inputs);
+    void EndWithRuntimeError(tsTessera& sheet, tsCellPosition position, tsFormulaError error, tsInputs inputs,
+                             std::shared_ptr<const tsCircle> circle = nullptr);
     void EndWithSyntaxError(tsTessera& sheet, tsCellPosition position, tsFormulaError error);
     void EndEvaluation(tsTessera& sheet, tsCellPosition position, tsInputs inputs, tsReadDepth depth = {});
 

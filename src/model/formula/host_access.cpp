@@ -2,8 +2,13 @@
 
 #include "host/engine/engine.h"
 #include "host/engine/engine_callback.h"
+#include "host/engine/host_moment.h"
 
 namespace host_access {
+
+uint64_t GetMoment() {
+    return HostMoment();
+}
 
 int16_t FindMethod(const VString& name) {
     return gEngine->FindMethodByName(name);

@@ -15,6 +15,9 @@
 
 namespace host_access {
 
+/// Rises whenever the host's data may have changed.
+[[nodiscard]] uint64_t GetMoment();
+
 // Methods and commands. Their numbers are 0 for a name that the host does not know.
 
 [[nodiscard]] int16_t FindMethod(const VString& name);

@@ -3,6 +3,7 @@
 #include "model/cells/cell_names.h"
 #include "model/styles/display_format.h"
 #include "sheet/links/linked_content.h"
+#include "sheet/links/linked_values.h"
 #include "sheet/shared_state.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/formula_records.h"
@@ -118,6 +119,10 @@ std::optional<double> AggregateLinked(tsTessera& sheet, const tsRange& cells, Li
 void AppendLinkedNumbers(tsTessera& sheet, const tsRange& cells, std::vector<double>& numbers) {
     const std::vector<double> linked = tsLinkedContent::GetNumbers(sheet, cells);
     numbers.insert(numbers.end(), linked.begin(), linked.end());
+}
+
+std::vector<tsHeldValue> GetLinkedValues(tsTessera& sheet, const tsRange& cells) {
+    return FetchLinkedValues(sheet, cells);
 }
 
 const tsAllowedNames& GetAllowedNames(tsTessera& sheet) {

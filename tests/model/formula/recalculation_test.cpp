@@ -38,6 +38,49 @@ TEST_F(Recalculation, CyclesFailUntilTheyAreBroken) {
     EXPECT_EQ(sheet_.Value("A1"), "6");
 }
 
+TEST_F(Recalculation, ACircleIsFoundOnceUntilItChanges) {
+    sheet_->LineOptions(Axis::kRows).auto_fit = false;
+    for (const bool automatic : {true, false}) {
+        sheet_->SetAutoRecalc(automatic);
+        sheet_.Set("A1", L"=B1+1");
+        sheet_.Set("B1", L"=C1+1");
+        sheet_.Set("C1", L"=A1+1");
+        sheet_.Set("D1", L"=B1+1");
+        EXPECT_EQ(sheet_.Value("D1"), "#28");
+        for (const char* cell : {"A1", "B1", "C1", "D1"})
+            EXPECT_TRUE(sheet_.Formula(cell).HasLastingOutcome()) << cell;
+        sheet_.Set("C1", L"5");
+        EXPECT_EQ(sheet_.Values({"A1", "B1", "D1"}), "7 6 7");
+    }
+
+    sheet_->SetAutoRecalc(true);
+    sheet_.Set("E1", L"=SUM(F1:F2)+1");
+    sheet_.Set("F1", L"=E1+1");
+    EXPECT_EQ(sheet_.Values({"E1", "F1"}), "1 2")
+        << "a sum passes over failures, and so gives the others a way out";
+}
+
+TEST_F(Recalculation, ReadersThatWereToldInVainHearOfTheNextChange) {
+    constexpr int32_t kReaders = 40;
+    const auto check = [&](const char* a1) {
+        for (int32_t row = 1; row <= kReaders; ++row) {
+            EXPECT_EQ(sheet_.Value({2, row}), a1);
+            EXPECT_EQ(sheet_.Value({3, row}), a1);
+        }
+    };
+    sheet_->LineOptions(Axis::kRows).auto_fit = false;
+    for (int32_t row = 1; row <= kReaders; ++row) {
+        sheet_.Set({2, row}, L"=$A$1");
+        sheet_.Set({3, row}, L"=$A$1+0*" + std::to_wstring(row));
+    }
+    for (const wchar_t* value : {L"1", L"2", L"3"}) sheet_.Set("A1", value);
+    sheet_.Insert({Axis::kRows, kReaders / 2, 1});
+    sheet_.Delete({Axis::kRows, kReaders / 2, 1});
+    check("3");
+    sheet_.Set("A1", L"4");
+    check("4");
+}
+
 TEST_F(Recalculation, AReaderRecoversWithTheCellThatItReads) {
     sheet_.Set("A1", L"=1+");
     sheet_.Set("B1", L"=A1");

@@ -3,6 +3,7 @@
 #include "devhost/services/pictures.h"
 #include "host/engine/engine.h"
 #include "model/allowed_names.h"
+#include "model/formula/calc_request.h"
 #include "model/stored_form.h"
 #include "model/styles/styled_text.h"
 #include "sheet/editing/clipboard.h"
@@ -122,6 +123,39 @@ TEST_F(LinkedRange, FormulasNameTheFirstAndLastRecordAndReadAroundThem) {
     AddItems(1);
     host_links_.Notify();
     EXPECT_EQ(sheet_.Shown(L"E1"), L"25 106 10 item 4");
+}
+
+TEST_F(LinkedRange, ManySearchesFetchTheirColumnOnce) {
+    constexpr int32_t kSearches = 10;
+    AddItems(300);
+    LinkFields(1);
+    sheet_->LineOptions(Axis::kRows).auto_fit = false;
+    sheet_.Enter(L"H200", L"7");
+    sheet_.Enter(L"F1", L"2000");
+    sheet_.Enter(L"F2", L"item 3");
+    for (int32_t row = 1; row <= kSearches; ++row) {
+        sheet_.Enter(L"I" + std::to_wstring(row), L"=LOOKUP(F1;B1:B300;H1:H300)");
+        sheet_.Enter(L"J" + std::to_wstring(row), L"=LOOKUP(F2;A3:A300;B3:B300)");
+    }
+    const int fetches = database_.fetch_count;
+    const StCalcRequest request;
+    for (int32_t row = 1; row <= kSearches; ++row) EXPECT_EQ(sheet_->GetCellText({9, row}), L"7");
+    EXPECT_EQ(database_.fetch_count - fetches, 3) << "a part at a time";
+    for (int32_t row = 1; row <= kSearches; ++row) EXPECT_EQ(sheet_->GetCellText({10, row}), L"30");
+    EXPECT_EQ(database_.fetch_count - fetches, 3 + 1 + kSearches) << "with each answer";
+}
+
+TEST_F(LinkedRange, ASearchSeesWhatAMethodHasJustChanged) {
+    variables_.Set(L"sizes", Value::RealArray({1, 2, 9}));
+    methods_.Define(L"Grow", [this](const std::vector<Value>&) {
+        variables_.Set(L"sizes", Value::RealArray({1, 6, 9}));
+        return Value::Real(0);
+    });
+    LinkArrays({VText(L"sizes")});
+    sheet_.Enter(L"F1", L"5");
+    sheet_.Enter(L"E1", L"=LOOKUP(F1;A1:A3;A1:A3)*100+Grow(0)+LOOKUP(F1;A1:A3;A1:A3)");
+    EXPECT_EQ(sheet_.Shown(L"E1"), L"906");
+    methods_.Remove(L"Grow");
 }
 
 TEST_F(LinkedRange, TextRunsOverAPlainColumnBetweenLinkedOnes) {

@@ -50,7 +50,6 @@ bool tsAlikeFormulas::Group::TakeReferences() {
         const Reference reference{token.Reference(0), token.Reference(is_range ? 1 : 0)};
         const auto& [first, second] = reference;
         if (!IsPlain(first) || !IsPlain(second)) return false;
-        has_ranges |= is_range;
         if (is_range && IsFixed(first) && IsFixed(second)) {
             fixed_ranges.push_back(tsRange::Between({first.column.value, first.row.value},
                                                     {second.column.value, second.row.value}));
@@ -86,14 +85,6 @@ void tsAlikeFormulas::Remove(tsCellPosition position, const tsEncodedFormula& fo
     if (!group) return;
     group->readers.Remove(position, {});
     group->range_readers.Remove(position, depth);
-}
-
-bool tsAlikeFormulas::Suspend(tsCellPosition position, const tsEncodedFormula& formula, tsReadDepth depth) {
-    Group* group = FindGroup(formula);
-    if (!group || !group->has_ranges) return false;
-    group->readers.Remove(position, {});
-    group->range_readers.Remove(position, depth);
-    return true;
 }
 
 void tsAlikeFormulas::ChangeDepth(tsCellPosition position, const tsEncodedFormula& formula,

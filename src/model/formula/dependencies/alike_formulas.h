@@ -16,8 +16,6 @@ public:
     // For a formula that is listed here. Its depth is that of its fixed ranges, like `$A$1:$B$9`.
 
     void Remove(tsCellPosition position, const tsEncodedFormula& formula, tsReadDepth depth);
-    /// Takes it out until it is added again. False, and it stays, when it reads no range.
-    bool Suspend(tsCellPosition position, const tsEncodedFormula& formula, tsReadDepth depth);
     void ChangeDepth(tsCellPosition position, const tsEncodedFormula& formula, tsReadDepth before,
                      tsReadDepth after);
 
@@ -48,7 +46,6 @@ private:
         tsEncodedFormula formula;
         std::vector<Reference> references = {};  ///< All but the fixed ranges.
         std::vector<tsRange> fixed_ranges = {};
-        bool has_ranges = false;
         tsRange reach;                     ///< Covers all cells that the references have ever designated.
         tsFormulaRows readers = {};        ///< Of the references.
         tsFormulaRows range_readers = {};  ///< Of the fixed ranges.

@@ -17,12 +17,7 @@ std::wstring LineOf(const Dependency& dependency) {
 void tsDependencyManager::DumpDependencies(VString& text) const {
     tsDependentIndex all = index_;
     resting_.VisitFrom(Rest(), [&](const Rest& rest) {
-        const auto& [formula, position] = rest;
-        if (formula->is_alike_) {
-            all.Add(position, formula->GetCode());
-        } else {
-            all.ResumeRanges(position, formula->GetCode());
-        }
+        all.Add(rest.position, rest.formula->GetCode());
         return true;
     });
     alike_.ForEach(

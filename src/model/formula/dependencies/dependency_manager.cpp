@@ -15,6 +15,8 @@ std::set<const tsTessera*> gOpenSheets;
 std::set<tsDependencyManager*> gAreaReaders;
 
 constexpr tsLinkedRows kAnyLinkedRows{0, kEndOfSheet};
+/// To tell fewer formulas in vain costs less than to put them to rest.
+constexpr size_t kCrowd = 16;
 
 }  // namespace
 
@@ -147,9 +149,13 @@ void tsDependencyManager::SetReadDepth(tsCellPosition position, tsCellFormula& f
 void tsDependencyManager::PutToRest(tsCellPosition position, tsCellFormula& formula) {
     if (is_closed_ || formula.rests_) return;
     const tsReadDepth depth = std::exchange(formula.read_depth_, {});
-    formula.rests_ = formula.is_alike_ ? alike_.Suspend(position, formula.GetCode(), depth)
-                                       : index_.SuspendRanges(position, formula.GetCode(), depth);
-    if (formula.rests_) resting_.Insert({&formula, position});
+    if (formula.is_alike_) {
+        alike_.Remove(position, formula.GetCode(), depth);
+    } else {
+        index_.Suspend(position, formula.GetCode(), depth);
+    }
+    formula.rests_ = true;
+    resting_.Insert({&formula, position});
 }
 
 void tsDependencyManager::EndRest(const Rest& rest) {
@@ -158,7 +164,7 @@ void tsDependencyManager::EndRest(const Rest& rest) {
     if (formula->is_alike_) {
         List(position, *formula);
     } else {
-        index_.ResumeRanges(position, formula->GetCode());
+        index_.Add(position, formula->GetCode());
     }
 }
 
@@ -311,7 +317,7 @@ bool tsDependencyManager::Spread(Positions pending, tsCalcStamp stamp) {
         tsCellFormula* formula = FormulaAt(position);
         if (!formula) continue;
         if (!formula->DropResult(stamp)) {
-            if (formula->IsDropped()) PutToRest(position, *formula);
+            if (formula->IsDropped() && pending.size() >= kCrowd) PutToRest(position, *formula);
             continue;
         }
 

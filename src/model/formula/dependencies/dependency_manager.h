@@ -25,10 +25,10 @@ class tsCellFormula;
 /// With automatic recalculation off, a change is passed on only to the *followers*, the formulas that have
 /// failed or that depend on cell names. For all others the changed cells go on the dirty list.
 ///
-/// A formula that is told again although nothing has read it since is put to rest: its ranges leave the index
-/// until it is read. So filling a column does not visit, for each cell, all the formulas that read the
-/// column. Nor is one told, while it has a result, of what lies deeper in its fixed ranges than that depends
-/// on.
+/// Formulas that are told again, many at once, although nothing has read them since are put to rest: they
+/// leave the index until they are read. So filling a column does not visit, for each cell, all the formulas
+/// that read the column. Nor is one told, while it has a result, of what lies deeper in its fixed ranges than
+/// that depends on.
 class tsDependencyManager {
 public:
     explicit tsDependencyManager(tsTessera& sheet);

@@ -29,13 +29,8 @@ void tsDependentIndex::Clear() {
     *this = {};
 }
 
-bool tsDependentIndex::SuspendRanges(tsCellPosition position, const tsEncodedFormula& formula,
-                                     tsReadDepth depth) {
-    return ApplyToPlainRanges(Edit::kSuspend, position, formula, depth);
-}
-
-void tsDependentIndex::ResumeRanges(tsCellPosition position, const tsEncodedFormula& formula) {
-    ApplyToPlainRanges(Edit::kAdd, position, formula, {});
+void tsDependentIndex::Suspend(tsCellPosition position, const tsEncodedFormula& formula, tsReadDepth depth) {
+    Apply(Edit::kSuspend, position, formula, depth);
 }
 
 void tsDependentIndex::ChangeDepth(tsCellPosition position, const tsEncodedFormula& formula,
@@ -70,18 +65,6 @@ tsDependentIndex::Reader tsDependentIndex::ReaderOf(tsCellPosition position,
                                                     const tsEncodedFormula& formula) {
     return {position,
             static_cast<uint32_t>(reinterpret_cast<uintptr_t>(&formula) / alignof(tsEncodedFormula))};
-}
-
-bool tsDependentIndex::ApplyToPlainRanges(Edit edit, tsCellPosition position, const tsEncodedFormula& formula,
-                                          tsReadDepth depth) {
-    bool any = false;
-    for (const tsToken token : formula.Tokens()) {
-        if (token.Code() != TSFormulaToken::kCellRange) continue;
-        if (token.Reference(0).IsLinkedRow() || token.Reference(1).IsLinkedRow()) continue;
-        ApplyToRange(edit, ReaderOf(position, formula), depth, token.Reference(0), token.Reference(1));
-        any = true;
-    }
-    return any;
 }
 
 void tsDependentIndex::Apply(Edit edit, tsCellPosition position, const tsEncodedFormula& formula,

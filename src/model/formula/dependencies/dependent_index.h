@@ -21,14 +21,11 @@ public:
     void Add(tsCellPosition position, const tsEncodedFormula& formula);
     void Remove(tsCellPosition position, const tsEncodedFormula& formula, tsReadDepth depth = {});
     void Clear();
-    // For a formula that is in the index: these take out its ranges between plain rows, and put them back.
-
-    /// False when it has none.
-    bool SuspendRanges(tsCellPosition position, const tsEncodedFormula& formula, tsReadDepth depth = {});
-    void ResumeRanges(tsCellPosition position, const tsEncodedFormula& formula);
+    /// The same as `Remove`, for a formula that is going to be added again.
+    void Suspend(tsCellPosition position, const tsEncodedFormula& formula, tsReadDepth depth);
 
     /// Lets the formula read its fixed ranges, like `$A$1:$B$9`, less deep than before or deeper. What it has
-    /// read has to be stated when it, or its ranges, are taken out.
+    /// read has to be stated when it is taken out.
     void ChangeDepth(tsCellPosition position, const tsEncodedFormula& formula, tsReadDepth before,
                      tsReadDepth after);
 
@@ -75,8 +72,6 @@ private:
 
     [[nodiscard]] static Reader ReaderOf(tsCellPosition position, const tsEncodedFormula& formula);
     void Apply(Edit edit, tsCellPosition position, const tsEncodedFormula& formula, tsReadDepth depth);
-    bool ApplyToPlainRanges(Edit edit, tsCellPosition position, const tsEncodedFormula& formula,
-                            tsReadDepth depth);
     void ApplyToRange(Edit edit, Reader reader, tsReadDepth depth, const tsTokenCellRef& first,
                       const tsTokenCellRef& second);
 

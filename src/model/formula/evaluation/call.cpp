@@ -25,10 +25,17 @@ tsOperand tsCall::Read(tsCellRef reference, tsCellData* cell, Texts texts) {
 
 tsOperand tsCall::ReadFormula(tsCellRef reference, tsCellFormula& formula, Texts texts) {
     if (MustWaitFor(reference, formula)) return tsOperand::Interruption();
-    if (formula.IsBeingEvaluated() || formula.NeedsEvaluation()) return Abort(tsFormulaError::kCircular);
+    if (const tsFrame* evaluation = formula.GetEvaluation()) return AbortInCircle(*evaluation);
+    if (formula.NeedsEvaluation()) return Abort(tsFormulaError::kCircular);
 
     const auto [value, error] = formula.GetOutcome();
-    if (formula.WillTryAgain()) NoteUntrackedInput();
+    if (formula.WillTryAgain()) {
+        if (frame_.open_circle && formula.HasFailedIn(*frame_.open_circle)) {
+            frame_.in_circle = true;
+        } else {
+            NoteUntrackedInput();
+        }
+    }
     if (error != tsFormulaError::kNone) return error;
     if (!value || (texts == Texts::kAsEmpty && value->GetKind() == ValueKind::kString)) return {};
     return tsOperand::CopyOf(*value);
@@ -39,6 +46,17 @@ bool tsCall::MustWaitFor(tsCellRef reference, tsCellData& cell) {
     if (!formula || !frame_.may_wait || !formula->NeedsEvaluation()) return false;
     interruption_ = {.awaited = formula, .place = reference};
     return true;
+}
+
+tsOperand tsCall::AbortInCircle(const tsFrame& awaited) {
+    // Between two evaluators runs a method of the host.
+    if (&awaited.open_circle != &frame_.open_circle) return Abort(tsFormulaError::kCircular);
+    std::shared_ptr<tsCircle>& circle = frame_.open_circle;
+    if (!circle) circle = std::make_shared<tsCircle>(awaited.depth);
+    circle->outermost = std::min(circle->outermost, awaited.depth);
+    frame_.in_circle = true;
+    interruption_ = {.error = tsFormulaError::kCircular};
+    return tsOperand::Interruption();
 }
 
 tsOperand tsCall::Abort(tsFormulaError error) {

@@ -8,6 +8,7 @@
 #include "model/formula/calc_request.h"
 #include "model/formula/code/token.h"
 #include "model/formula/dependencies/read_depth.h"
+#include "model/formula/evaluation/circle.h"
 #include "model/formula/evaluation/operand.h"
 
 class tsCellData;
@@ -26,12 +27,15 @@ struct tsFrame {
     /// Becomes null when a call into the host replaces, moves or deletes the cell.
     tsCellFormula* formula = nullptr;
     tsCellRef place;
+    std::shared_ptr<tsCircle>& open_circle;  ///< The evaluator's; null while there is none.
+    int32_t depth = 0;                       ///< Among the formulas of one evaluator.
     uint32_t stack_base = 0;
     int32_t program_position = 0;
     int32_t argument_count = kNoMarker;
     /// False after the awaited formula was taken away, which another try could only repeat.
     bool may_wait = true;
     tsInputs inputs = tsInputs::kTracked;
+    bool in_circle = false;     ///< It has met a failure of the open circle.
     int32_t whole_ranges = 0;   ///< How many ranges may have been read to their ends.
     int32_t last_row_read = 0;  ///< In the others; 0 without any.
     std::unique_ptr<tsProgress> progress;
@@ -95,6 +99,8 @@ public:
 private:
     tsOperand ReadFormula(tsCellRef reference, tsCellFormula& formula, Texts texts);
     tsOperand Abort(tsFormulaError error);
+    /// For a formula that is being evaluated.
+    tsOperand AbortInCircle(const tsFrame& awaited);
 
     tsFrame& frame_;
     tsToken token_;

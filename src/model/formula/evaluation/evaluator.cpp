@@ -1,5 +1,7 @@
 #include "model/formula/evaluation/evaluator.h"
 
+#include <utility>
+
 #include "model/formula/evaluation/operand_tokens.h"
 #include "model/formula/evaluation/routine_table.h"
 #include "model/formula/formula_cell.h"
@@ -58,13 +60,18 @@ bool tsEvaluator::Run(tsCellFormula& formula, tsCellRef place) {
 
 void tsEvaluator::Enter(tsCellFormula& formula, tsCellRef place) {
     if (!formula.PrepareEvaluation(*place.sheet, place.position)) return;
-    frames_.push_back(
-        {.formula = &formula, .place = place, .stack_base = static_cast<uint32_t>(stack_.size())});
-    formula.BeginEvaluation(frames_.back().formula);
+    frames_.push_back({.formula = &formula,
+                       .place = place,
+                       .open_circle = circle_,
+                       .depth = static_cast<int32_t>(frames_.size()),
+                       .stack_base = static_cast<uint32_t>(stack_.size())});
+    formula.BeginEvaluation(frames_.back());
 }
 
 void tsEvaluator::Leave() {
-    stack_.resize(frames_.back().stack_base);
+    const tsFrame& frame = frames_.back();
+    if (circle_ && circle_->outermost == frame.depth) circle_.reset();
+    stack_.resize(frame.stack_base);
     frames_.pop_back();
     abandoned_ = false;
 }
@@ -166,6 +173,7 @@ void tsEvaluator::EndProgram(tsFrame& frame, tsToken token) {
     tsOperand& result = call[0];
     if (result.Is(Kind::kFailure) || result.Is(Kind::kCellRange))
         return Fail(frame, result.Refusal().AsError());
+    BreakCircle(frame);
     frame.formula->EndWithResult(*frame.place.sheet, frame.place.position, result.TakeHeldValue(),
                                  frame.inputs, frame.ReadDepth());
     Leave();
@@ -178,11 +186,22 @@ void tsEvaluator::Interrupt(tsFrame& frame, const tsCall::Interruption& interrup
 }
 
 void tsEvaluator::Reject(tsFrame& frame, tsFormulaError error) {
+    BreakCircle(frame);
     frame.formula->EndWithSyntaxError(*frame.place.sheet, frame.place.position, error);
     Leave();
 }
 
 void tsEvaluator::Fail(tsFrame& frame, tsFormulaError error) {
-    frame.formula->EndWithRuntimeError(*frame.place.sheet, frame.place.position, error, frame.inputs);
+    if (error != tsFormulaError::kCircular) BreakCircle(frame);
+    frame.formula->EndWithRuntimeError(*frame.place.sheet, frame.place.position, error, frame.inputs,
+                                       frame.in_circle ? circle_ : nullptr);
+    if (circle_ && circle_->outermost == frame.depth)
+        circle_->lasts = !circle_->is_broken && frame.formula->HasFailedIn(*circle_);
     Leave();
+}
+
+void tsEvaluator::BreakCircle(tsFrame& frame) {
+    if (!std::exchange(frame.in_circle, false)) return;
+    circle_->is_broken = true;
+    frame.inputs = tsInputs::kUntracked;
 }

@@ -35,9 +35,12 @@ private:
     /// These end the frame: with an error in the formula itself, or in what it read.
     void Reject(tsFrame& frame, tsFormulaError error);
     void Fail(tsFrame& frame, tsFormulaError error);
+    /// The frame's formula has ended with a result, or with another error than that of a circle.
+    void BreakCircle(tsFrame& frame);
 
     StCalcRequest request_;
     std::list<tsFrame> frames_;  // Cells point at their frames, which therefore must not move.
     std::vector<tsOperand> stack_;
-    bool abandoned_ = false;  // Whether the frame that was left last had lost its cell.
+    std::shared_ptr<tsCircle> circle_;  // Whose outermost formula is still being evaluated.
+    bool abandoned_ = false;            // Whether the frame that was left last had lost its cell.
 };

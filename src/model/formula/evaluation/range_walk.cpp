@@ -4,6 +4,7 @@
 
 #include "model/cells/cell_data.h"
 #include "model/formula/dependencies/dependency_manager.h"
+#include "model/formula/evaluation/fetched_columns.h"
 #include "model/sheet_access.h"
 
 tsRangeWalk::tsRangeWalk(const tsCellRange& range, Linked linked) : sheet_(range.sheet), linked_(linked) {
@@ -42,14 +43,16 @@ std::optional<tsRangeWalk::Stop> tsRangeWalk::Current() {
     for (; piece_ < pieces_.size(); NextPiece()) {
         const auto& [cells, section] = pieces_[piece_];
         tsCellData* cell = nullptr;
+        const tsHeldValue* linked_value = nullptr;
         if (section == Section::kLinked) {
             if (passed_.row >= cells.bottom) continue;
             current_row_ = passed_.row + 1;
-            cell = sheet_access::GetContent(*sheet_, {passed_.column, current_row_});
+            if (linked_ == Linked::kEachCell)
+                linked_value = tsFetchedColumns::Find(*sheet_, {passed_.column, current_row_}, cells.bottom);
         } else if (cell = SeekStoredCell(cells); !cell) {
             continue;
         }
-        return Stop{{sheet_, {passed_.column, current_row_}}, cell, section, cells.bottom};
+        return Stop{{sheet_, {passed_.column, current_row_}}, cell, section, cells.bottom, linked_value};
     }
     return std::nullopt;
 }
@@ -84,6 +87,13 @@ std::optional<tsRunningFold> tsRangeWalk::TakeFold(const tsTotal& total_so_far) 
 }
 
 tsRangeWalk::Skip tsRangeWalk::SkipValuesBelow(const VValue& key) {
+    if (pieces_[piece_].section == Section::kLinked) {
+        const int32_t last_row =
+            tsFetchedColumns::LastRowBelow(*sheet_, {passed_.column, current_row_}, key.GetReal());
+        if (last_row < current_row_) return {};
+        current_row_ = std::min(last_row, pieces_[piece_].cells.bottom);
+        return {true};
+    }
     tsColumnMemos* memos = BeginShortCut();
     if (!memos) return {};
     const auto [last_row, ends_at_match] = memos->peaks.FindBelow(RestOfColumn(), key);

@@ -5,6 +5,7 @@
 #include <span>
 #include <vector>
 
+#include "model/cells/held_value.h"
 #include "model/formula/evaluation/operand.h"
 #include "model/formula/memos/running_folds.h"
 #include "values/strings/text.h"
@@ -19,7 +20,7 @@ public:
     /// How to treat the rows of a linked column that show records.
     enum class Linked : uint8_t {
         kIgnore,     ///< As any others: only stored cells count.
-        kEachCell,   ///< A stop for each, in its place.
+        kEachCell,   ///< A stop for each, in its place. The host may be asked for its value.
         kAllAtOnce,  ///< One stop for all of them, ahead of the column's other cells.
     };
 
@@ -27,9 +28,10 @@ public:
 
     struct Stop {
         tsCellRef reference;
-        tsCellData* cell;  ///< In the linked section: what the column shows, or null.
+        tsCellData* cell;  ///< Null in the linked section.
         Section section;
-        int32_t last_row;  ///< Of the section.
+        int32_t last_row;                           ///< Of the section.
+        const tsHeldValue* linked_value = nullptr;  ///< With `Linked::kEachCell`, unless the host fails.
     };
 
     /// It has passed cells that are below the key, or knows the first one that is not, or neither.

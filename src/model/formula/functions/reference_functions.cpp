@@ -29,6 +29,13 @@ bool HasSameShape(const tsRange& a, const tsRange& b) {
     return a.right - a.left == b.right - b.left && a.bottom - a.top == b.bottom - b.top;
 }
 
+tsOperand ReadStop(tsCall& call, const tsRangeWalk::Stop& stop) {
+    if (stop.section != tsRangeWalk::Section::kLinked) return call.Read(stop.reference, stop.cell);
+    if (!stop.linked_value) return {};
+    const std::optional<double> number = stop.linked_value->GetReal();
+    return number ? tsOperand::Real(*number) : tsOperand::Adopt(stop.linked_value->GetCopy());
+}
+
 bool IsNotBelow(tsOperand& value, const VValue& key) {
     if (value.Is(kReal)) return value.AsReal() >= key.GetReal();
     return value.TakeValue()->CompareTo(key) >= 0;
@@ -86,10 +93,11 @@ tsOperand EvalLookup(tsCall& call) {
     for (; !lookup.answer; lookup.walk->Advance()) {
         const std::optional<tsRangeWalk::Stop> stop = lookup.walk->Current();
         if (!stop) return kNoMatch;
+        if (stop->section == tsRangeWalk::Section::kLinked) call.NoteUntrackedInput();
         const auto [skipped, match] = lookup.walk->SkipValuesBelow(*lookup.key);
         if (skipped) continue;
         if (!match) {
-            tsOperand value = call.Read(stop->reference, stop->cell);
+            tsOperand value = ReadStop(call, *stop);
             if (value.Is(kInterruption)) return value;
             if (!IsNotBelow(value, *lookup.key)) continue;
         }

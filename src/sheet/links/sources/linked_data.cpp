@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "host/engine/engine.h"
+#include "host/engine/host_moment.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
@@ -45,6 +46,7 @@ void tsLinkedData::ClearLinkChange() const {
 }
 
 void tsLinkedData::LinkedDataCallback(uint32_t area, const uint32_t* link_ids, int32_t count) {
+    BeginHostMoment();
     tsTessera* sheet = nullptr;
     for (int32_t index = count; index > 0 && link_ids;) {
         const uint32_t id = link_ids[--index];

@@ -1,0 +1,64 @@
+#include "model/formula/evaluation/fetched_columns.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "model/formula/calc_request.h"
+#include "model/formula/dependencies/dependency_manager.h"
+#include "model/formula/host_access.h"
+#include "model/sheet_access.h"
+
+namespace {
+
+/// A search that ends early shall not fetch a whole column.
+constexpr int32_t kFewestRecords = 64;
+
+}  // namespace
+
+tsFetchedColumns& tsFetchedColumns::Current() {
+    std::shared_ptr<tsFetchedColumns>& fetched = StCalcRequest::Fetched();
+    const uint64_t moment = host_access::GetMoment();
+    if (!fetched || fetched->moment_ != moment) fetched.reset(new tsFetchedColumns(moment));
+    return *fetched;
+}
+
+tsFetchedColumns::Stretch& tsFetchedColumns::StretchFor(const tsTessera& sheet, tsCellPosition cell) {
+    const auto known = std::ranges::find_if(stretches_, [&](const Stretch& stretch) {
+        return stretch.sheet == &sheet && stretch.column == cell.column;
+    });
+    if (known == stretches_.end()) return stretches_.emplace_back(&sheet, cell.column, cell.row);
+    if (cell.row < known->first_row || cell.row > known->NextRow()) *known = {&sheet, cell.column, cell.row};
+    return *known;
+}
+
+void tsFetchedColumns::Stretch::Add(tsHeldValue value) {
+    const std::optional<double> number = value.GetReal();
+    holds_numbers &= number.has_value();
+    // A NaN is below every key.
+    if (number && !std::isnan(*number) && (peaks.empty() || peaks.back().number < *number))
+        peaks.push_back({*number, NextRow()});
+    values.push_back(std::move(value));
+}
+
+int32_t tsFetchedColumns::LastRowBelow(const tsTessera& sheet, tsCellPosition cell, double key) {
+    const Stretch& stretch = Current().StretchFor(sheet, cell);
+    if (!stretch.holds_numbers) return cell.row - 1;
+    const auto match =
+        std::ranges::partition_point(stretch.peaks, [&](const Peak& peak) { return !(peak.number >= key); });
+    return std::max(match == stretch.peaks.end() ? stretch.NextRow() : match->row, cell.row) - 1;
+}
+
+const tsHeldValue* tsFetchedColumns::Find(tsTessera& sheet, tsCellPosition cell, int32_t last_row) {
+    const Stretch& known = Current().StretchFor(sheet, cell);
+    if (cell.row >= known.NextRow()) {
+        const int32_t count = std::max(static_cast<int32_t>(known.values.size()), kFewestRecords);
+        std::vector<tsHeldValue> values = sheet_access::GetLinkedValues(
+            sheet, {cell.column, cell.row, cell.column, std::min(MovedBound(cell.row, count - 1), last_row)});
+        if (!tsDependencyManager::IsSheetOpen(&sheet)) return nullptr;
+        Stretch& longer = Current().StretchFor(sheet, cell);
+        for (tsHeldValue& value : values) longer.Add(std::move(value));
+    }
+    Stretch& stretch = Current().StretchFor(sheet, cell);
+    return cell.row < stretch.NextRow() ? &stretch.values[cell.row - stretch.first_row] : nullptr;
+}

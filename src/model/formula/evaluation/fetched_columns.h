@@ -1,0 +1,53 @@
+#pragma once
+
+#include <cstdint>
+#include <deque>
+#include <vector>
+
+#include "model/cells/held_value.h"
+#include "model/cells/range.h"
+
+class tsTessera;
+
+/// The values of linked columns, for formulas that search them record by record: the host is asked for many
+/// at once.
+///
+/// Its answers are true for that moment only. So they end with the request for which they were fetched, or
+/// sooner, when the host's data may have changed.
+class tsFetchedColumns {
+public:
+    /// What a cell of the linked range shows; null if it is no longer there. Valid until the next call. The
+    /// search may go on down to `last_row`. This may run a method of the host, which can close the sheet.
+    [[nodiscard]] static const tsHeldValue* Find(tsTessera& sheet, tsCellPosition cell, int32_t last_row);
+    /// A row down to which all values from the cell on are below `key`; the row above it when nothing is
+    /// known. This does not ask the host.
+    [[nodiscard]] static int32_t LastRowBelow(const tsTessera& sheet, tsCellPosition cell, double key);
+
+private:
+    struct Peak {
+        double number;
+        int32_t row;
+    };
+    struct Stretch {
+        const tsTessera* sheet;
+        int32_t column;
+        int32_t first_row;
+        std::deque<tsHeldValue> values = {};
+        bool holds_numbers = true;
+        std::vector<Peak> peaks = {};  ///< The numbers that are above all those before them.
+
+        void Add(tsHeldValue value);
+
+        [[nodiscard]] int32_t NextRow() const { return first_row + static_cast<int32_t>(values.size()); }
+    };
+
+    explicit tsFetchedColumns(uint64_t moment) : moment_(moment) {}
+
+    /// Those of this moment.
+    static tsFetchedColumns& Current();
+    /// One that has the cell, or ends above it.
+    Stretch& StretchFor(const tsTessera& sheet, tsCellPosition cell);
+
+    uint64_t moment_;
+    std::deque<Stretch> stretches_;  ///< One for each column.
+};

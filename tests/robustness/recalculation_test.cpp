@@ -1,0 +1,187 @@
+// However a sheet is edited, and whatever has been read in between, its formulas show what they would if all
+// of them were computed afresh.
+
+#include <cstdio>
+#include <functional>
+
+#include "model/formula/formula_cell.h"
+#include "robustness/cases.h"
+#include "robustness/scripted_area.h"
+#include "values/numbers.h"
+#include "views/grid/a1_notation.h"
+
+namespace {
+
+/// More than a few stretches of what the sheet remembers of a column.
+constexpr int32_t kRows = 100;
+constexpr int32_t kFirstFormulaColumn = 4;
+constexpr int32_t kLastFormulaColumn = 9;
+
+/// "#" is the row, "^" a row above it, "@" some column further left and "&" some row. So nothing goes in a
+/// circle, whose results hang on where it is entered.
+constexpr std::string_view kFormulas[] = {
+    "@#+1",
+    "@#*$@$&+@^",
+    "SUM($@$1:@#)",
+    "SUM(@#:@$100)",
+    "SUM(@$1:@#)",
+    "AVERAGE(@^:@#)",
+    "MAX(@$&:@#)-MIN(@$&:@$100)",
+    "COUNT($A$1:@#)",
+    "VARIANCE(@$1:@#)",
+    "@#/SUM($A$1:$A$100)",
+    "LOOKUP(@#;$A$1:$A$100;$@$1:$@$100)",
+    "LOOKUP($@$&;@#:@$100;@#:@$100)",
+    "ROW(FIND(@#;$@$1:$@$100))",
+    "ROW(FIND(@#;@#:@$100))",
+    "IF(@#>$@$&;@^;@#)",
+    "Rate*@#",
+    "@^/@#",
+};
+
+constexpr std::string_view kValues[] = {
+    "SetCellReal $s @ # &",       "SetCellReal $s @ # 0",    R"(SetCellText $s @ # "word")",
+    R"(SetCellText $s @ # "a&")", "SetCellBoolean $s @ # 1", "SetCellTime $s @ # &",
+    R"(SetCellText $s @ # "")",
+};
+
+constexpr std::string_view kChanges[] = {
+    "InsertRows $s # 1",
+    "DeleteRows $s # 1",
+    "SortByKey $s 1 1 3 # 1 1 0",
+    // Cell names, Undo, Redo, and whether recalculation is automatic.
+    R"(SetCellName $s 1 # "Rate" 0)",
+    "RunAreaCommand $s 1",
+    "RunAreaCommand $s 2",
+    "RunAreaCommand $s 119",
+    // Moving cells.
+    "SelectRange $s 1 # 3 # 0\nRunAreaCommand $s 121",
+    "InsertCells $s 2 # 1 1",
+    "DeleteCells $s 2 # 1 3",
+};
+
+class RandomRecalculation : public testing::Test {
+protected:
+    std::string FillIn(std::string_view text, int32_t column, int32_t row) {
+        std::string filled;
+        for (const char mark : text) {
+            const auto below = [&](int32_t limit) { return 1 + static_cast<int32_t>(case_->Below(limit)); };
+            switch (mark) {
+                case '@': filled += static_cast<char>('A' + below(column - 1) - 1); break;
+                case '#': filled += std::to_string(row); break;
+                case '^': filled += std::to_string(std::max(row - 1, 1)); break;
+                case '&': filled += std::to_string(below(kRows)); break;
+                default: filled += mark;
+            }
+        }
+        return filled;
+    }
+
+    void Do(const std::string& script) {
+        case_->Note(script);
+        area_->Try(script);
+    }
+
+    [[nodiscard]] int32_t AnyRow() const { return 1 + static_cast<int32_t>(case_->Below(kRows)); }
+
+    void ChangeValue() {
+        std::string script(case_->OneOf(kValues));
+        const auto column = std::to_string(1 + case_->Below(kFirstFormulaColumn - 1));
+        script.replace(script.find('@'), 1, column);
+        Do(FillIn(script, 2, AnyRow()));
+    }
+
+    /// Enters one formula in some rows of a column, as filling it down does.
+    void FillColumn() {
+        const auto column = static_cast<int32_t>(kFirstFormulaColumn + case_->Below(kLastFormulaColumn - 3));
+        // The columns are drawn once, the rows follow the cell.
+        std::string formula;
+        for (const char mark : case_->OneOf(kFormulas))
+            formula += mark == '@' || mark == '&' ? FillIn({&mark, 1}, column, 1) : std::string(1, mark);
+        const int32_t first = AnyRow();
+        const int32_t last = case_->OneIn(3) ? first : std::min(first + AnyRow(), kRows);
+        case_->Note("fill " + std::to_string(column) + ", " + std::to_string(first) + " to " +
+                    std::to_string(last) + ": " + formula);
+        for (int32_t row = first; row <= last; ++row) {
+            area_->Try("SetCellFormula $s " + std::to_string(column) + ' ' + std::to_string(row) +
+                       " \"=" + FillIn(formula, column, row) + '"');
+        }
+    }
+
+    std::string Result(tsCellPosition position) const {
+        tsCellFormula* formula = AsFormula(area_->Sheet().GetCellData(position));
+        if (!formula) return {};
+        const auto [value, error] = formula->Evaluate(area_->Sheet(), position);
+        if (!value) return '#' + std::to_string(static_cast<int>(error));
+        if (value->GetKind() != ValueKind::kReal) {
+            const std::wstring text = TextOf(*value).ToWide();
+            return {text.begin(), text.end()};
+        }
+        char digits[32];
+        std::snprintf(digits, sizeof digits, "%.17g", value->GetReal());
+        return digits;
+    }
+
+    [[nodiscard]] std::string FormulaAt(tsCellPosition position) const {
+        tsTessera& sheet = area_->Sheet();
+        const std::wstring text = sheet.GetCellData(position)->GetEditText(sheet, position)->ToWide();
+        return {text.begin(), text.end()};
+    }
+
+    void ForEachFormula(const std::function<void(tsCellPosition)>& visit) const {
+        for (int32_t column = kFirstFormulaColumn; column <= kLastFormulaColumn + 1; ++column) {
+            for (int32_t row = 1; row <= kRows + 5; ++row) visit({column, row});
+        }
+    }
+
+    void Read(size_t cells) const {
+        for (; cells > 0; --cells) {
+            const auto column =
+                static_cast<int32_t>(kFirstFormulaColumn + case_->Below(kLastFormulaColumn - 3));
+            Result({column, AnyRow()});
+        }
+    }
+
+    void CheckResults() const {
+        area_->Sheet().SetAutoRecalc(true);
+        std::map<tsCellPosition, std::string> results;
+        ForEachFormula([&](tsCellPosition cell) { results[cell] = Result(cell); });
+        area_->Sheet().Recalculate(tsRecalculation::kAll);
+        ForEachFormula([&](tsCellPosition cell) {
+            EXPECT_EQ(results[cell], Result(cell)) << MakeCellName(cell) << ": " << FormulaAt(cell);
+        });
+    }
+
+    void Run(Case& current) {
+        ScriptedArea area(ScriptedArea::OffScreen{});
+        case_ = &current;
+        area_ = &area;
+        for (int32_t row = 1; row <= kRows; ++row) {
+            for (const char* column : {"1 ", "2 ", "3 "})
+                area.Try("SetCellReal $s " + (column + std::to_string(row)) + ' ' +
+                         std::to_string(current.Below(50)));
+        }
+        for (int step = 0; step < 40 && !HasFailure(); ++step) {
+            if (current.OneIn(4)) {
+                FillColumn();
+            } else if (current.OneIn(5)) {
+                Do(FillIn(current.OneOf(kChanges), kFirstFormulaColumn, AnyRow()));
+            } else {
+                ChangeValue();
+            }
+            if (current.OneIn(2)) Read(current.Below(20));
+            if (current.OneIn(8)) CheckResults();
+        }
+        CheckResults();
+    }
+
+private:
+    Case* case_ = nullptr;
+    ScriptedArea* area_ = nullptr;
+};
+
+TEST_F(RandomRecalculation, LeavesNoStaleResult) {
+    RunCases(30, [&](Case& current) { Run(current); });
+}
+
+}  // namespace
