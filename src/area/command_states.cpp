@@ -89,8 +89,9 @@ private:
     }
 
     [[nodiscard]] bool HasLinkedCorner(const tsRange& range) const {
-        for (const int32_t column : {range.left, range.right}) {
-            if (sheet_.IsLinkedCell({column, range.top}) || sheet_.IsLinkedCell({column, range.bottom}))
+        for (const int32_t row : {range.top, range.bottom}) {
+            if (sheet_.Links().IsAwaitingRecord(row)) continue;
+            if (sheet_.IsLinkedCell({range.left, row}) || sheet_.IsLinkedCell({range.right, row}))
                 return true;
         }
         return false;

@@ -8,6 +8,7 @@
 #include "commands/command_groups.h"
 #include "host/engine/engine.h"
 #include "model/allowed_names.h"
+#include "sheet/links/sheet_links.h"
 
 namespace {
 
@@ -40,6 +41,8 @@ void SetAllowedVariables(tsCommandCall& call) {
     std::ranges::stable_sort(names,
                              [](const VText& a, const VText& b) { return a.CompareTextNoWildcard(b) < 0; });
     sheet->AllowedNames().variables = std::move(names);
+    // A linked array that was refused until now may have more elements than the sheet has rows for.
+    sheet->Links().Refetch();
 }
 
 void GetAllowedVariables(tsCommandCall& call) {

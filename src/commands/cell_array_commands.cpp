@@ -48,12 +48,13 @@ void ArrayToCells(tsCommandCall& call) {
     HostValue& array = call.Array(6);
     sheet.Require(HoldsPlainValues(array) || array.kind == HostKind::kPictureArray, kErrorBadArgumentData);
     const CellRun run = CheckedRun(sheet, call, VEngine::GetArraySize(array));
+    const tsArrayFill fill{
+        .start = run.start, .along = run.along, .entry = call.Flag(5) ? tsEntry::kAsTyped : tsEntry::kRaw};
+    CheckCellsToFill(*sheet, fill, VEngine::GetArraySize(array));
 
     const std::unique_ptr<VValue> elements = gEngine->NewValueFromHostValue(array);
     sheet.Require(elements && elements->IsArray(), kErrorBadArgumentData);
-    FillCellsFromArray(
-        *sheet, static_cast<const VArrayValue&>(*elements),
-        {.start = run.start, .along = run.along, .entry = call.Flag(5) ? tsEntry::kAsTyped : tsEntry::kRaw});
+    FillCellsFromArray(*sheet, static_cast<const VArrayValue&>(*elements), fill);
     sheet->RequestRedraw();
 }
 

@@ -62,8 +62,10 @@ int32_t CountRecords(const tsAreaLocker& sheet, int16_t table) {
 tsArrayFill CheckedFill(const tsAreaLocker& sheet, tsCellPosition start, bool down, int32_t count,
                         bool as_constants, HostKind type) {
     const Axis along = down ? Axis::kRows : Axis::kColumns;
-    return {sheet.CheckedRun(start, along, count), along, as_constants ? tsEntry::kRaw : tsEntry::kAsTyped,
-            type == HostKind::kTime};
+    const tsArrayFill fill{sheet.CheckedRun(start, along, count), along,
+                           as_constants ? tsEntry::kRaw : tsEntry::kAsTyped, type == HostKind::kTime};
+    CheckCellsToFill(*sheet, fill, count);
+    return fill;
 }
 
 void ImportFields(const tsAreaLocker& sheet, int16_t table, int32_t count,

@@ -8,6 +8,7 @@
 #include "sheet/editing/edit_lines.h"
 #include "sheet/editing/grid_size.h"
 #include "sheet/editing/move_cells.h"
+#include "sheet/links/sheet_links.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/undo/line_records.h"
 #include "sheet/undo/undo_manager.h"
@@ -73,7 +74,8 @@ void DeleteLines(tsCommandCall& call) {
     const int32_t first = call.Long(2);
     const int32_t count = call.Long(3);
     RequireDirectly(count >= 1 && AreLinesInGrid(*sheet, axis, first, count), OutsideErrorOf(axis));
-    sheet.Require(!IsLinkedLine(*sheet, axis, first), kErrorTouchesLinkedRange);
+    const bool awaits_record = axis == Axis::kRows && sheet->Links().IsAwaitingRecord(first);
+    sheet.Require(awaits_record || !IsLinkedLine(*sheet, axis, first), kErrorTouchesLinkedRange);
     CheckLinesToDelete(*sheet, {axis, first, count});
     DeleteLinesWithUndo(*sheet, {axis, first, count});
     sheet.Refresh();

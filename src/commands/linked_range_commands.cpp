@@ -4,15 +4,16 @@
 #include "commands/command_groups.h"
 #include "host/engine/engine.h"
 #include "sheet/links/column_checks.h"
+#include "sheet/links/replace_columns.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/undo/undo_manager.h"
 
 namespace {
 
-/// The number of records that a further array must have elements for; nothing without a linked range.
+/// The number of records that a further array must have elements for; nothing while there are none to count.
 std::optional<int32_t> RefreshedRecordCount(tsSheetLinks& links) {
     links.Refresh();
-    return links.GetRange() ? std::optional(links.GetRange()->GetRecordCount()) : std::nullopt;
+    return links.GetRange() ? links.GetRange()->GetRecordCount() : std::nullopt;
 }
 
 int32_t FirstUnfrozenLine(const tsTessera& sheet, Axis axis) {
@@ -26,11 +27,12 @@ int32_t NextLinkedColumn(const tsSheetLinks& links, tsLinkedSource source) {
 
 void AppendColumns(tsTessera& sheet, tsLinkedSource source, int16_t table, const tsLinkedColumns& columns) {
     tsSheetLinks& links = sheet.Links();
-    if (links.GetSource() != source) links.RemoveLinkedColumns(1, sheet.GetColumnCount());
     int32_t needed = sheet.GetColumnCount();
     for (const auto& column : columns) needed = std::max(needed, column->GetColumn());
     if (needed > sheet.GetColumnCount()) sheet.SetColumnCount(needed);
     const int32_t first_row = source == tsLinkedSource::kArrays ? FirstUnfrozenLine(sheet, Axis::kRows) : 1;
+    if (links.GetRange() && links.GetSource() != source)
+        return ReplaceLinkedColumns(sheet, first_row, table, columns);
     links.AttachColumns(first_row, table, columns);
 }
 

@@ -278,6 +278,22 @@ TEST_F(DataDialogs, ColumnsAreLinkedToFieldsAndTheCellsBesideThemSurvive) {
     EXPECT_EQ(sheet_.Links().GetSource(), tsLinkedSource::kNothing);
 }
 
+TEST_F(DataDialogs, WhatStandsBesideTheLinkedColumnsOutlastsThem) {
+    AnswerQuestions(true);
+    variables_.Set(L"sizes", Value::RealArray({4}));
+    Expect(L"TSLinkedColumns").Click(L"bAdd").Click(L"bAdd").Click(L"bOK");
+    Run(L"A1", kLinkRecords);
+    Enter(L"C3", L"7");
+    Enter(L"C6", L"total");
+
+    Expect(L"TSLinkedColumns").Type(L"vVarName", L"sizes").Click(L"bAdd").Click(L"bOK");
+    Run(L"A1", kLinkArrays);
+    EXPECT_EQ(Shown(L"C3:C4"), L"7 total") << "The last rows, in which nothing is stored, go.";
+    Expect(L"TSLinkedColumns").Click(L"bClear").Click(L"bOK");
+    Run(L"A1", kLinkArrays);
+    EXPECT_EQ(Shown(L"A1:A2") + Shown(L"C3:C4"), L" 7 total");
+}
+
 TEST_F(DataDialogs, ARowStaysChosenThoughTheFormIsRefreshedDuringTheClick) {
     const auto click_second_row = [](Form& form) {
         const HWND list = form.Window()->ControlOf(form.At(L"listFields"));

@@ -132,6 +132,18 @@ TEST_F(NativeDocument, OneThatEndsEarlyIsRefusedAndTheSheetStillWorks) {
     }
 }
 
+// A method of the host may have made the grid smaller in the midst of a command.
+TEST_F(NativeDocument, OpensAgainThoughSomethingLiesOutsideItsGrid) {
+    const VText title(L"Beyond");
+    for (const Axis axis : kBothAxes) {
+        const int32_t line = source_->Lines(axis).GetCount() + 3;
+        source_->ResizeLine(axis, line, 33);
+        source_->SetLineTitle(axis, line, &title, /*own_title=*/true);
+    }
+    ASSERT_EQ(Load(target_, Saved(source_)), kErrorNone);
+    ExpectFurnished(target_);
+}
+
 TEST_F(NativeDocument, MaySetTheNameRestrictionButNotLiftTheHosts) {
     const Bytes free = Saved(source_);
     source_->AllowedNames().SetRestriction(true);

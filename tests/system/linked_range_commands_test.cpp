@@ -102,6 +102,92 @@ TEST_F(LinkedRangeCommands, ChangeTheSourceOnlyWhenTheNewOneIsSound) {
     EXPECT_EQ(Numbers(2, 2) + ' ' + Numbers(3, 2), "6|0 0|0");
 }
 
+/// Three rows of column A show the array `longer`, with content beside and below them.
+constexpr std::string_view kLinkWithNotes = R"script(
+    LinkArrays $s ["longer"]
+    SetCellFormula $s 2 2 "=A2*10"
+    SetCellText $s 2 3 "note"
+    SetCellFormula $s 3 5 "=SUM(A1:A3)"
+    saved = DocumentToBlob $s)script";
+constexpr std::string_view kReadNotes = R"(
+    print GetCellReal $s 2 2
+    print GetCellText $s 2 3
+    print GetCellReal $s 3 5)";
+
+// Arrays are filled, and selections made, after a form has opened, so a document's rows never depend on what
+// the host has at that moment.
+TEST_F(LinkedRangeCommands, ADocumentKeepsItsRowsWhateverTheHostHasWhenItOpens) {
+    using devhost::Value;
+    Run(kLinkWithNotes);
+    const Value states[] = {Value::Text(L"no array"), Value::RealArray({}), Value::RealArray({7})};
+    for (const Value& state : states) {
+        SCOPED_TRACE(state.Size());
+        Variable(L"longer") = state;
+        Run("BlobToDocument $s $saved \n RefreshLinkedRange $s \n saved = DocumentToBlob $s");
+        EXPECT_EQ(Run("print GetCellText $s 2 3"), "note");
+        Run("BlobToDocument $s $saved \n longer = [1 2 3] \n RefreshLinkedRange $s");
+        EXPECT_EQ(Run(kReadNotes), "20|note|6");
+    }
+}
+
+TEST_F(LinkedRangeCommands, ARefusedArrayKeepsItsRowsAndShowsNothing) {
+    Run(kLinkWithNotes);
+    const auto expect_refused_then_allowed = [&] {
+        Run("RefreshLinkedRange $s");
+        EXPECT_EQ(Run(kReadNotes), "0|note|0");
+        Run(R"(SetAllowedVariables $s ["longer"]
+               RefreshLinkedRange $s)");
+        EXPECT_EQ(Run(kReadNotes), "20|note|6");
+    };
+    Run(R"(SetAllowedVariables $s ["longer"]
+           SetSheetProperty $s 3 1
+           saved = DocumentToBlob $s
+           s = NewOffscreenArea
+           BlobToDocument $s $saved)");
+    expect_refused_then_allowed();
+    Run(R"(SetAllowedVariables $s ["other"])");
+    expect_refused_then_allowed();
+    Run("DeleteOffscreenArea $s");
+}
+
+TEST_F(LinkedRangeCommands, ARowThatAwaitsItsRecordCanBeDeleted) {
+    Run(kLinkWithNotes);
+    Run("longer = [1] \n BlobToDocument $s $saved");
+    EXPECT_EQ(ErrorOf("DeleteRows $s 1 1"), kErrorTouchesLinkedRange);
+    Run("DeleteRows $s 2 1");
+    EXPECT_EQ(Run("print GetCellText $s 2 2"), "note");
+    Run("RunAreaCommand $s 1 \n longer = [1 2 3] \n RefreshLinkedRange $s");
+    EXPECT_EQ(Run(kReadNotes), "20|note|6");
+
+    Run("longer = [1] \n BlobToDocument $s $saved");
+    Run("DeleteRows $s 2 1 \n longer = [1 2 3] \n RefreshLinkedRange $s");
+    EXPECT_EQ(Run("print GetCellText $s 2 2") + ' ' + Numbers(3, 1), "note 3")
+        << "The third record gets a new row.";
+}
+
+TEST_F(LinkedRangeCommands, NothingIsStoredBeneathTheRecords) {
+    Run(kLinkWithNotes);
+    for (const char* change :
+         {"ArrayToCells $s 1 1 3 1 $a", "ArrayToCells $s 0 1 3 1 $a", "FieldToCells $s 1 1 2 1 1 1 1",
+          "FieldsToCells $s 1 [2 1] [5 3] [0 0] 1 [1 1] [1 2]"}) {
+        EXPECT_EQ(ErrorOf(change), kErrorCellIsLinked) << change;
+    }
+    Run("SelectCell $s 1 2 0");
+    EXPECT_EQ(Run(kReadNotes), "20|note|6");
+}
+
+TEST_F(LinkedRangeCommands, ReplacingTheSourceKeepsWhatStandsBesideIt) {
+    Run(kLinkWithNotes);
+    Run(R"(SetCellText $s 3 3 "kept"
+           LinkFields $s 1 [1] [2] [""])");
+    EXPECT_EQ(Run("print GetCellText $s 3 3") + ' ' + Numbers(3, 1), "kept 4");
+    // Only the rows in which nothing is stored go.
+    Run(R"(LinkArrays $s ["a"])");
+    EXPECT_EQ(Run("print GetCellText $s 3 3") + ' ' + Numbers(2, 1), "kept 2");
+    Run(R"(SetCellText $s 3 3 "" 
+ SetCellText $s 2 3 "")");
+}
+
 TEST_F(LinkedRangeCommands, OtherContentReachesTheRecordsOrStaysOffThem) {
     Run(R"(LinkFields $s 1 [1 1] [1 2] ["" ""]
            ArrayToCells $s 0 5 1 1 ["screw" "=3*3"]

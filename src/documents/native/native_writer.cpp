@@ -37,12 +37,15 @@ public:
     }
 
 private:
-    /// A count, then what `write_entry(line, record)` writes for the line records; it answers whether it did.
+    /// A count, then what `write_entry(line, record)` writes for the grid's line records; it answers whether
+    /// it did. A record outside the grid would keep the document from being read.
     template <typename Function>
     void WriteLines(Axis axis, Function write_entry) {
         const tsStreamPlaceholder count_field(stream_);
         uint32_t count = 0;
-        for (const auto [line, record] : sheet_.Lines(axis).GetRecords()) count += write_entry(line, *record);
+        const VGridLines& lines = sheet_.Lines(axis);
+        for (const auto [line, record] : lines.GetRecords().Between(1, lines.GetCount()))
+            count += write_entry(line, *record);
         count_field.Fill(count);
     }
 

@@ -4,6 +4,7 @@
 #include "model/styles/display_format.h"
 #include "sheet/links/linked_content.h"
 #include "sheet/links/linked_values.h"
+#include "sheet/links/sheet_links.h"
 #include "sheet/shared_state.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/formula_records.h"
@@ -23,7 +24,7 @@ uint32_t GetAreaReference(tsTessera& sheet) {
 }
 
 tsSheetExtent GetExtent(tsTessera& sheet) {
-    const tsRange linked = sheet.GetLinkedExtent();
+    const tsRange linked = sheet.Links().GetRecordExtent();
     return {sheet.GetGridEnd(), {linked.top, linked.bottom}};
 }
 

@@ -1,5 +1,6 @@
 #include "model/borders/edge_list.h"
 #include "model/formula/calc_request.h"
+#include "sheet/links/sheet_links.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/tessera.h"
 
@@ -9,11 +10,11 @@ bool HasContent(const VCell* cell) {
     return !static_cast<const tsCellData*>(cell)->IsEmpty();
 }
 
-/// Calls `visit(cells)` for the parts of the range that show values, until it answers true. Every position of
-/// a linked column has a value, so no record is fetched.
+/// Calls `visit(cells)` for the parts of the range that show values, until it answers true. Every record has
+/// a value in a linked column, so none is fetched.
 template <typename Visitor>
 void ForEachValue(tsTessera& sheet, const tsRange& range, Visitor visit) {
-    if (const tsRange linked = sheet.GetLinkedExtent().Intersection(range); !linked.IsEmpty()) {
+    if (const tsRange linked = sheet.Links().GetRecordExtent().Intersection(range); !linked.IsEmpty()) {
         for (int32_t column = linked.left; column <= linked.right; ++column) {
             if (sheet.IsLinkedColumn(column) && visit({column, linked.top, column, linked.bottom})) return;
         }

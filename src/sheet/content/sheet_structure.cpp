@@ -78,14 +78,15 @@ void tsTessera::SpreadCellStyles(const tsLineSpan& inserted, int32_t model_line)
 
 void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelection adjust) {
     if (first < 1 || count < 1) return;
-    // The host hears of these two, and must find the document whole.
+    // The host hears of these two, and must find the document whole. It may answer by opening another.
+    const uint32_t document = Document().serial_number;
     EndEditing(tsEditEnd::kStore);
     if (const int32_t current = GetCurrentCell()[axis];
         adjust == AdjustSelection::kYes && current >= first && current - first < count) {
         SetCurrentCell(kNoCell, ScrollIntoView::kNo, RedrawMode::kNone);
     }
 
-    if (first > Lines(axis).GetCount()) return;
+    if (Document().serial_number != document || first > Lines(axis).GetCount()) return;
     const tsLineSpan deleted{axis, first, std::min(count, Lines(axis).GetCount() - first + 1)};
     Recalculate(tsRecalculation::kPending);
     RecalcLineDependents(deleted);
@@ -94,7 +95,6 @@ void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelec
     const StUndoGroup step(*undo_, tsUndoAction::kDelete);
     if (axis == Axis::kColumns) {
         // The rows of a linked range go with its last column, which may run a method of the host.
-        const uint32_t document = Document().serial_number;
         links_->DeleteColumns(deleted);
         if (Document().serial_number != document) return;
     }

@@ -5,14 +5,13 @@
 #include "sheet/undo/undo_manager.h"
 
 void CheckLinesToDelete(tsTessera& sheet, const tsLineSpan& lines) {
-    const tsRange linked = sheet.GetLinkedExtent();
-    const tsRange going = linked.Intersection(tsRange::OfLines(lines.axis, lines.first, lines.Last()));
-    if (lines.axis != Axis::kRows || going.IsEmpty()) return;
+    const int32_t count = sheet.Links().CountRowsTakenIn(lines);
+    if (count == 0) return;
 
-    // As many rows as the records lose move up beneath them.
+    // They move up beneath the records.
+    const tsRange linked = sheet.GetLinkedExtent();
     const int32_t last = std::max(linked.bottom, lines.Last());
-    const tsRange following =
-        linked.WithSpan(Axis::kRows, MovedBound(last, 1), MovedBound(last, going.bottom - going.top + 1));
+    const tsRange following = linked.WithSpan(Axis::kRows, MovedBound(last, 1), MovedBound(last, count));
     const auto beneath_records = [&](tsCellPosition cell) { return tsCellPosition{cell.column, linked.top}; };
     if (sheet.Links().WouldHide(following, beneath_records)) sheet.RaiseError(kErrorTouchesLinkedRange);
 }

@@ -24,6 +24,9 @@ void ImportRecordFields(tsTessera& sheet, int16_t table, std::span<const HostFie
         std::min(gEngine->CountRecordsInSelection(table), sheet.GetRowCount() - cell.row + 1);
     if (count < 1 || !cell.IsCell()) return;
 
+    for (int32_t column = 0; column < std::ssize(fields); ++column)
+        CheckCellsToFill(sheet, {.start = {cell.column + column, cell.row}}, count);
+
     VSelectionToArrayRequest request(table);
     for (const HostField field : fields) request.AddField(field);
     std::optional<VHostArraySet> arrays = request.Execute(1, count);

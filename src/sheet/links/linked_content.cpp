@@ -80,20 +80,23 @@ int32_t ContentWidth(tsTessera& sheet, tsCellPosition position, const tsCellStyl
 
 bool tsLinkedContent::IsLocked(tsTessera& sheet, tsCellPosition position) {
     const LinkedCell cell(sheet, position);
-    return cell && cell->IsLocked(cell.Context(), cell.Record());
+    if (!cell) return false;
+    return !cell.Context().range.HasRecordAt(position.row) || cell->IsLocked(cell.Context(), cell.Record());
 }
 
 std::vector<double> tsLinkedContent::GetNumbers(tsTessera& sheet, const tsRange& cells) {
     const LinkedCell top(sheet, cells.TopLeft());
     if (!top) return {};
-    return top->GetNumbers(top.Context(), top.Context().range.RecordsOfRows(cells));
+    const tsRecordSpan records = top.Context().range.RecordsOfRows(cells);
+    return records.Count() > 0 ? top->GetNumbers(top.Context(), records) : std::vector<double>();
 }
 
 std::optional<double> tsLinkedContent::Aggregate(tsTessera& sheet, const tsRange& cells,
                                                  FieldAggregate aggregate) {
     const LinkedCell top(sheet, cells.TopLeft());
     if (!top) return std::nullopt;
-    return top->Aggregate(top.Context(), top.Context().range.RecordsOfRows(cells), aggregate);
+    const tsRecordSpan records = top.Context().range.RecordsOfRows(cells);
+    return records.Count() > 0 ? top->Aggregate(top.Context(), records, aggregate) : std::nullopt;
 }
 
 std::unique_ptr<tsCellData> tsLinkedContent::Clone() const {

@@ -3,6 +3,8 @@
 #include "sheet/links/sources/linked_column.h"
 
 /// Gives the sheet a new linked range of these columns, which may be none, and empties the undo history.
-/// `table` is 0 for arrays. While the table and the first row stay the same, so do the linked rows, with the
-/// cells that stand beside the linked columns.
+/// `table` is 0 for arrays.
+///
+/// A new range in the place of the former one takes over its rows. Of the rows that no record fills any more,
+/// the last go, up to one in which something is stored: what stands beside the linked columns stays.
 void ReplaceLinkedColumns(tsTessera& sheet, int32_t first_row, int16_t table, tsLinkedColumns columns);

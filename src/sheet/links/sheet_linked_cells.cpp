@@ -11,6 +11,13 @@ bool Bind(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCellLinked> b
     return true;
 }
 
+/// Of the first rows.
+tsRange ExtentOf(const tsLinkedRange& range, int32_t row_count) {
+    if (range.IsEmpty()) return {};
+    return {range.GetFirstColumn(), range.GetFirstRow(), range.GetLastColumn(),
+            row_count > 0 ? range.GetFirstRow() - 1 + row_count : 0};
+}
+
 }  // namespace
 
 bool tsTessera::SetFieldCell(tsCellPosition cell, HostField field) {
@@ -34,8 +41,10 @@ tsCellData* tsTessera::GetLinkedContent(tsCellPosition cell) const {
 }
 
 tsRange tsTessera::GetLinkedExtent() const {
-    const tsLinkedRange* range = links_->GetRange().get();
-    if (!range || range->IsEmpty()) return {};
-    return {range->GetFirstColumn(), range->GetFirstRow(), range->GetLastColumn(),
-            range->GetRecordCount() > 0 ? range->GetLastRow() : 0};
+    const auto& range = links_->GetRange();
+    return range ? ExtentOf(*range, range->GetRowCount()) : tsRange();
+}
+
+tsRange tsSheetLinks::GetRecordExtent() const {
+    return range_ ? ExtentOf(*range_, range_->GetLastRecord()) : tsRange();
 }

@@ -78,6 +78,10 @@ bool tsSheetLinks::HasCellsIn(const tsRange& cells) const {
     return !common.IsEmpty() && !GetColumnsIn(common.left, common.right).empty();
 }
 
+bool tsSheetLinks::IsAwaitingRecord(int32_t row) const {
+    return range_ && range_->HasRow(row) && range_->RecordOfRow(row) > range_->GetFilledCount();
+}
+
 bool tsSheetLinks::WouldHide(const tsRange& cells,
                              const std::function<tsCellPosition(tsCellPosition)>& target) const {
     if (!range_) return false;
@@ -134,7 +138,7 @@ void tsSheetLinks::AdoptStoredRange(std::shared_ptr<tsLinkedRange> range) {
         if (column->GetColumn() > sheet_.GetColumnCount()) range->RemoveColumn(*column);
     }
     const int32_t rows_left = std::max(sheet_.GetRowCount() - range->GetFirstRow() + 1, 0);
-    range->SetRecordCount(std::min(range->GetRecordCount(), rows_left));
+    range->SetRowCount(std::min(range->GetRowCount(), rows_left));
     ExchangeRange(std::move(range));
     Refresh();
 }
@@ -164,7 +168,7 @@ bool tsSheetLinks::Sort(int32_t column, bool ascending, tsLinkedSortMode mode) {
 }
 
 void tsSheetLinks::LoadRecordOfRow(int32_t row) {
-    if (!range_ || range_->GetTable() == 0 || !range_->HasRow(row)) return;
+    if (!range_ || range_->GetTable() == 0 || !range_->HasRecordAt(row)) return;
     if (!MayChooseRecord(sheet_, range_->GetTable())) return;
     range_->GoToRecord(range_->GetTable(), range_->GetSelection().PositionOf(range_->RecordOfRow(row)));
 }
@@ -186,48 +190,104 @@ void tsSheetLinks::DeleteColumns(const tsLineSpan& deleted) {
     for (const auto& column : leaving) Unlink(*column);
     if (!range_->IsEmpty()) return;
 
-    const std::shared_ptr<tsLinkedRange> gone = ExchangeRange(nullptr);
-    sheet_.DeleteLines(Axis::kRows, gone->GetFirstRow(), gone->GetRecordCount(), AdjustSelection::kYes);
+    const tsLineSpan filled = GetFilledRows();
+    ExchangeRange(nullptr);
+    sheet_.DeleteLines(filled.axis, filled.first, filled.count, AdjustSelection::kYes);
 }
 
 void tsSheetLinks::LinesDeleted(const tsLineSpan& deleted) {
     if (!range_) return;
-    if (deleted.axis == Axis::kColumns) return range_->ShiftColumns(deleted.first, -deleted.count);
+    if (deleted.axis == Axis::kColumns) {
+        // A method of the host may have linked more of these since `DeleteColumns`.
+        for (const auto& column : GetColumnsIn(deleted.first, deleted.Last())) {
+            column->Unlink();
+            range_->RemoveColumn(*column);
+        }
+        return range_->ShiftColumns(deleted.first, -deleted.count);
+    }
+    if (!fitting_rows_)
+        range_->SetRowCount(range_->GetRowCount() - CountRowsIn(deleted) + CountRowsTakenIn(deleted));
     if (deleted.first < range_->GetFirstRow())
         range_->SetFirstRow(std::max(range_->GetFirstRow() - deleted.count, deleted.first));
 }
 
-void tsSheetLinks::Refresh() {
-    refresh_due_ = false;
-    sheet_.RequestRedraw();
-    const std::shared_ptr<tsLinkedRange> range = range_;
-    if (!range) return;
+int32_t tsSheetLinks::CountRowsIn(const tsLineSpan& rows) const {
+    if (!range_ || rows.axis != Axis::kRows) return 0;
+    const int32_t first = std::max(rows.first, range_->GetFirstRow());
+    return std::max(std::min(rows.Last(), range_->GetLastRow()) - first + 1, 0);
+}
 
-    const int32_t old_count = range->GetRecordCount();
+int32_t tsSheetLinks::CountRowsTakenIn(const tsLineSpan& deleted) const {
+    const int32_t going = CountRowsIn(deleted);
+    return going == 0 ? 0 : std::max(going - (range_->GetRowCount() - range_->GetFilledCount()), 0);
+}
+
+std::optional<tsLineSpan> tsSheetLinks::GetRows() const {
+    if (!range_) return std::nullopt;
+    return tsLineSpan{Axis::kRows, range_->GetFirstRow(), range_->GetRowCount()};
+}
+
+void tsSheetLinks::PutBack(const std::optional<tsLineSpan>& rows) {
+    if (!range_ || !rows) return;
+    if (range_->GetFirstRow() == rows->first && range_->GetRowCount() == rows->count) return;
+    range_->SetFirstRow(rows->first);
+    range_->SetRowCount(rows->count);
+    // The host may have more records by now than there were rows.
+    RefreshLater();
+    sheet_.RecalcLineDependents({Axis::kRows, rows->first, kEndOfSheet - rows->first});
+}
+
+void tsSheetLinks::Refresh() {
+    sheet_.RequestRedraw();
+    // A method that hears of rows which come or go must not have others follow in the midst of that.
+    refresh_due_ = fitting_rows_;
+    const std::shared_ptr<tsLinkedRange> range = range_;
+    if (!range || fitting_rows_) return;
+
     if (range->IsEmpty()) {
+        const tsLineSpan filled = GetFilledRows();
         ExchangeRange(nullptr);
-        FitRows(range->GetFirstRow(), old_count, 0);
+        ChangeRows(
+            [&] { sheet_.DeleteLines(filled.axis, filled.first, filled.count, AdjustSelection::kYes); });
     } else if (range->Update(sheet_)) {
+        const std::optional<int32_t> record_count = range->Recount(sheet_);
+        if (range_ != range) return;
         // Before, for the formulas that read rows which go; after, for those that read rows which come.
         sheet_.RecalcRangeDependents({range->GetFirstColumn(), range->GetFirstRow(), range->GetLastColumn(),
-                                      range->GetFirstRow() + std::max(old_count - 1, 0)});
-        FitRows(range->GetFirstRow(), old_count, range->GetRecordCount());
-        sheet_.RecalcLinkedDependents(range->GetFirstColumn(), range->GetLastColumn());
+                                      std::max(range->GetFirstRow(), range->GetLastRow())});
+        if (record_count) FitRows(*range, *record_count);
+        sheet_.RecalcLinkedDependents(1, kEndOfSheet);
     }
 }
 
-void tsSheetLinks::FitRows(int32_t first_row, int32_t old_count, int32_t new_count) {
-    if (new_count == old_count) return;
+void tsSheetLinks::FitRows(tsLinkedRange& range, int32_t record_count) {
+    const int32_t end = range.GetLastRow() + 1;
+    const int32_t former_count = range.GetRowCount();
+    range.FitRows(record_count);
+    const int32_t change = range.GetRowCount() - former_count;
+    if (change == 0) return;
+    ChangeRows([&] {
+        if (change < 0) {
+            const int32_t first_gone = range.GetFirstRow() + record_count;
+            sheet_.DeleteLines(Axis::kRows, first_gone, -change, AdjustSelection::kYes);
+        } else if (former_count > 0 && end <= sheet_.GetRowCount() + 1) {
+            sheet_.InsertRowsLikeAbove(end, change, AdjustSelection::kYes);
+        } else {
+            sheet_.InsertLines(Axis::kRows, end, change, AdjustSelection::kYes);
+        }
+    });
+}
+
+void tsSheetLinks::ChangeRows(const std::function<void()>& change) {
     const StUndoSuspension no_undo(sheet_.UndoMgr());
-    const ScopeExit fitted([this, outer = std::exchange(fitting_rows_, true)] { fitting_rows_ = outer; });
-    if (new_count < old_count) {
-        sheet_.DeleteLines(Axis::kRows, first_row + new_count, old_count - new_count, AdjustSelection::kYes);
-    } else if (old_count > 0 && first_row + old_count <= sheet_.GetRowCount() + 1) {
-        sheet_.InsertRowsLikeAbove(first_row + old_count, new_count - old_count, AdjustSelection::kYes);
-    } else {
-        sheet_.InsertLines(Axis::kRows, first_row + old_count, new_count - old_count, AdjustSelection::kYes);
-    }
+    const ScopeExit changed([this] { fitting_rows_ = false; });
+    fitting_rows_ = true;
+    change();
     sheet_.UndoMgr().Clear();
+}
+
+tsLineSpan tsSheetLinks::GetFilledRows() const {
+    return {Axis::kRows, range_->GetFirstRow(), range_->GetFilledCount()};
 }
 
 void tsSheetLinks::Refetch() {

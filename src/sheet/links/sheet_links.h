@@ -14,9 +14,12 @@ class tsCellLinked;
 /// What a sheet's linked range shows.
 enum class tsLinkedSource : int16_t { kNothing = 0, kRecords = 1, kArrays = 2 };
 
-/// A sheet's ties to the data of the host: its bound cells, and its linked range, with whose records it keeps
-/// the sheet's rows in step. Only `DeleteColumns` records undo. Whatever puts other records in the linked
-/// rows, or moves the rows below them, empties the undo history, whose steps go by position.
+/// A sheet's ties to the data of the host: its bound cells, and its linked range, to whose records it fits
+/// the sheet's rows. Only `DeleteColumns` records undo. Whatever puts other records in the linked rows, or
+/// moves the rows below them, empties the undo history, whose steps go by position.
+///
+/// A row goes with its record only while the sheet is open: when the host has had a record for it, and tells
+/// that it has no longer. No other answer of the host, or lack of one, deletes a row.
 class tsSheetLinks {
 public:
     explicit tsSheetLinks(tsTessera& sheet) : sheet_(sheet) {}
@@ -38,6 +41,10 @@ public:
     /// Goes by the first linked column.
     [[nodiscard]] tsLinkedSource GetSource() const;
     [[nodiscard]] bool HasCellsIn(const tsRange& cells) const;
+    /// `tsTessera::GetLinkedExtent` without the rows that await a record.
+    [[nodiscard]] tsRange GetRecordExtent() const;
+    /// Whether the row is a linked one that has had no record yet. It may be deleted like any other.
+    [[nodiscard]] bool IsAwaitingRecord(int32_t row) const;
     /// Whether a filled one of these cells would come to lie beneath a linked one, where nobody sees it.
     /// `target` tells where a cell goes.
     [[nodiscard]] bool WouldHide(const tsRange& cells,
@@ -55,11 +62,11 @@ public:
     /// The same, and the links after them move up to close the gap. Cells stay where they are.
     void CloseUpLinkedColumns(int32_t first, int32_t count);
 
-    /// Makes a range, or none, the sheet's and answers the former one, unlinked. No row comes or goes: the
-    /// new range is taken to have a row for each record that it counts, until the next `Refresh`.
+    /// Makes a range, or none, the sheet's and answers the former one, unlinked. No row comes or goes: those
+    /// of the new range are there, and await their records until the next `Refresh`.
     std::shared_ptr<tsLinkedRange> ExchangeRange(std::shared_ptr<tsLinkedRange> range);
     /// Takes over a range that was read from a document, whose rows the sheet has, and refreshes: the last
-    /// step of reading, since that may move cells and call the host. Columns outside the grid are dropped,
+    /// step of reading, since that may insert rows and call the host. Columns outside the grid are dropped,
     /// as cells are.
     void AdoptStoredRange(std::shared_ptr<tsLinkedRange> range);
 
@@ -76,12 +83,19 @@ public:
     void LinesInserted(const tsLineSpan& inserted);
     /// The first thing in the undo step that deletes columns: unlinks them, as `RemoveLinkedColumns` does.
     void DeleteColumns(const tsLineSpan& deleted);
-    /// After the grid has deleted lines.
+    /// After the grid has deleted lines. Rows that await a record may go for good; in place of others the
+    /// range takes in as many from below.
     void LinesDeleted(const tsLineSpan& deleted);
+    [[nodiscard]] int32_t CountRowsTakenIn(const tsLineSpan& deleted) const;
+
+    /// Where the range stands; its count may be 0. Nothing without a range.
+    [[nodiscard]] std::optional<tsLineSpan> GetRows() const;
+    /// For an undo step that has moved lines: puts the range back where it stood, if there was one.
+    void PutBack(const std::optional<tsLineSpan>& rows);
 
     // ---- Following the host ----
 
-    /// Takes up what has changed: recounts, inserts or deletes rows to match, and recalculates.
+    /// Takes up what has changed: recounts, fits the rows, and recalculates.
     void Refresh();
     /// The same, as if all the data had changed.
     void Refetch();
@@ -103,7 +117,10 @@ private:
     void SetHeaderLink(int32_t column, std::shared_ptr<tsLinkedColumn> link);
     /// The caller holds the column.
     void Unlink(tsLinkedColumn& column);
-    void FitRows(int32_t first_row, int32_t old_count, int32_t new_count);
+    [[nodiscard]] int32_t CountRowsIn(const tsLineSpan& rows) const;
+    [[nodiscard]] tsLineSpan GetFilledRows() const;
+    void FitRows(tsLinkedRange& range, int32_t record_count);
+    void ChangeRows(const std::function<void()>& change);
 
     tsTessera& sheet_;
     std::map<uint32_t, tsCellLinked*> cells_;  ///< By link id.

@@ -102,6 +102,9 @@ void tsUndoPageBreak::Swap(tsTessera& sheet) {
     sheet.MarkChanged();
 }
 
+tsUndoInsertLines::tsUndoInsertLines(tsTessera& sheet, const tsLineSpan& span, AdjustSelection adjust)
+    : tsUndo(tsUndoAction::kInsert), span_(span), adjust_(adjust), linked_rows_(sheet.Links().GetRows()) {}
+
 // Undo lets the borders on both sides of the lines meet, and Redo parts them by a rule.
 tsReach tsUndoInsertLines::GetReach() const {
     tsReach reach = tsReach::OfShift(span_);
@@ -113,6 +116,7 @@ tsReach tsUndoInsertLines::GetReach() const {
 void tsUndoInsertLines::Undo(tsTessera& sheet) {
     pictures_.Remember(sheet, span_);
     references_.Run(sheet, [&] { sheet.DeleteLines(span_.axis, span_.first, span_.count, adjust_); });
+    sheet.Links().PutBack(linked_rows_);
 }
 
 void tsUndoInsertLines::Redo(tsTessera& sheet) {
@@ -121,29 +125,30 @@ void tsUndoInsertLines::Redo(tsTessera& sheet) {
 }
 
 tsUndoDeleteLines::tsUndoDeleteLines(tsTessera& sheet, const tsLineSpan& span)
-    : tsUndo(tsUndoAction::kNone), span_(span), frozen_count_(sheet.Settings().frozen[span.axis].count) {
-    if (const auto& range = sheet.Links().GetRange()) first_linked_row_ = range->GetFirstRow();
+    : tsUndo(tsUndoAction::kNone),
+      span_(span),
+      frozen_count_(sheet.Settings().frozen[span.axis].count),
+      linked_rows_(sheet.Links().GetRows()) {
     pictures_.Remember(sheet, span);
 }
 
 void tsUndoDeleteLines::Undo(tsTessera& sheet) {
+    const std::optional<tsLineSpan> without_lines = sheet.Links().GetRows();
     references_.Run(sheet,
                     [&] { sheet.InsertLines(span_.axis, span_.first, span_.count, AdjustSelection::kYes); });
     pictures_.Restore(sheet);
     // Rows that were the linked range's own have pushed it too far.
-    if (const auto& range = sheet.Links().GetRange();
-        range && first_linked_row_ != 0 && first_linked_row_ != range->GetFirstRow()) {
-        range->SetFirstRow(first_linked_row_);
-        sheet.RecalcLineDependents({Axis::kRows, first_linked_row_, kEndOfSheet - first_linked_row_});
-    }
+    sheet.Links().PutBack(std::exchange(linked_rows_, without_lines));
     sheet.Settings().frozen[span_.axis].count = frozen_count_;
     sheet.UpdateFrozenArea(span_.axis);
 }
 
 void tsUndoDeleteLines::Redo(tsTessera& sheet) {
     pictures_.Remember(sheet, span_);
+    const std::optional<tsLineSpan> with_lines = sheet.Links().GetRows();
     references_.Run(sheet,
                     [&] { sheet.DeleteLines(span_.axis, span_.first, span_.count, AdjustSelection::kYes); });
+    sheet.Links().PutBack(std::exchange(linked_rows_, with_lines));
 }
 
 tsUndoDeleteLine::tsUndoDeleteLine(tsTessera& sheet, Axis axis, int32_t line)

@@ -1,6 +1,8 @@
 // The undo records of columns and rows.
 #pragma once
 
+#include <optional>
+
 #include "graphics/geometry/rect.h"
 #include "model/cells/range.h"
 #include "sheet/content/header.h"
@@ -91,8 +93,8 @@ private:
 
 class tsUndoInsertLines final : public tsUndo {
 public:
-    tsUndoInsertLines(tsTessera&, const tsLineSpan& span, AdjustSelection adjust = AdjustSelection::kYes)
-        : tsUndo(tsUndoAction::kInsert), span_(span), adjust_(adjust) {}
+    tsUndoInsertLines(tsTessera& sheet, const tsLineSpan& span,
+                      AdjustSelection adjust = AdjustSelection::kYes);
 
     void Undo(tsTessera& sheet) override;
     void Redo(tsTessera& sheet) override;
@@ -101,6 +103,7 @@ public:
 private:
     tsLineSpan span_;
     AdjustSelection adjust_;
+    std::optional<tsLineSpan> linked_rows_;  ///< Without the lines.
     tsPictureAnchors pictures_;
     tsLostReferences references_;
 };
@@ -117,7 +120,7 @@ public:
 private:
     tsLineSpan span_;
     int32_t frozen_count_;
-    int32_t first_linked_row_ = 0;  ///< 0 without a linked range.
+    std::optional<tsLineSpan> linked_rows_;  ///< With the lines or, once they are back, without them.
     tsPictureAnchors pictures_;
     tsLostReferences references_;
 };

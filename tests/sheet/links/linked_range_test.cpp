@@ -339,6 +339,40 @@ TEST_F(LinkedRange, DeletingLinkedColumnsAndConvertingToValuesCanBeUndone) {
     }
 }
 
+TEST_F(LinkedRange, ARangeThatUndoBringsBackKeepsItsRows) {
+    const auto fill = [&] { variables_.Set(L"sizes", Value::RealArray({7, 8, 9})); };
+    fill();
+    LinkArrays({VText(L"sizes")});
+    sheet_.Enter(L"B3", L"note");
+    for (int round = 0; round < 2; ++round) {
+        fill();
+        links_.Refetch();
+        ConvertToValues(*sheet_);
+        variables_.Set(L"sizes", Value::RealArray({7}));
+        sheet_->UndoMgr().Undo();
+        links_.RefreshIfDue();
+        EXPECT_EQ(Column(1, 3) + Column(2, 3), L"7||||note");
+        sheet_->UndoMgr().Redo();
+        EXPECT_EQ(Column(1, 3) + Column(2, 3), L"7|8|9||note");
+        sheet_->UndoMgr().Undo();
+    }
+}
+
+TEST_F(LinkedRange, FormulasPassOverTheRowsThatAwaitARecord) {
+    AddItems(4);
+    LinkFields(1);
+    const Bytes stored = Stored();
+    items_.Select([](const devhost::Record& record) { return record[1].AsReal() > 20; });
+    sheet_.Enter(L"E1", L"=TEXT(SUM(B1:B4))+' '+TEXT(AVERAGE(B1:B4))+' '+TEXT(MIN(B1:B4))+' '+A{N}");
+    links_.AdoptStoredRange(Read(stored));
+    EXPECT_EQ(Column(2, 4), L"30|40||");
+    EXPECT_EQ(sheet_.Shown(L"E1"), L"70 35 30 item 4");
+    const int fetches = database_.fetch_count;
+    sheet_.Enter(L"A4", L"x");
+    EXPECT_EQ(sheet_.Shown(L"A4"), L"");
+    EXPECT_EQ(database_.fetch_count, fetches);
+}
+
 TEST_F(LinkedRange, AMethodFillsItsColumnAgainOnceTheDeletionIsUndone) {
     AddItems(2);
     LinkRecords(1, {Squares()});

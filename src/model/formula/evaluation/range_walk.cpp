@@ -17,6 +17,7 @@ void tsRangeWalk::Split(const tsRange& bounds) {
     const tsRange linked = sheet_access::GetLinkedExtent(*sheet_).Intersection(bounds);
     if (linked_ == Linked::kIgnore || linked.IsEmpty()) return AddPiece(bounds, Section::kStored);
 
+    const int32_t last_record = std::min(linked.bottom, sheet_access::GetExtent(*sheet_).linked_rows.last);
     const int32_t first = linked.top;
     const int32_t last = linked.bottom;
     AddPiece({bounds.left, bounds.top, linked.left - 1, bounds.bottom}, Section::kStored);
@@ -25,7 +26,7 @@ void tsRangeWalk::Split(const tsRange& bounds) {
             AddPiece({column, bounds.top, column, bounds.bottom}, Section::kStored);
             continue;
         }
-        const tsRange records{column, first, column, last};
+        const tsRange records{column, first, column, last_record};
         if (linked_ == Linked::kAllAtOnce) AddPiece(records, Section::kLinked);
         AddPiece({column, bounds.top, column, first - 1}, Section::kAboveLinked);
         if (linked_ == Linked::kEachCell) AddPiece(records, Section::kLinked);

@@ -82,9 +82,9 @@ std::optional<HostValue> tsLinkedArrayColumn::Resolve(tsTessera& sheet) {
     return array;
 }
 
-int32_t tsLinkedArrayColumn::GetSourceCount(tsTessera& sheet) {
+std::optional<int32_t> tsLinkedArrayColumn::GetSourceCount(tsTessera& sheet) {
     const std::optional<HostValue> array = Resolve(sheet);
-    return array ? VEngine::GetArraySize(*array) : 0;
+    return array ? std::optional(VEngine::GetArraySize(*array)) : std::nullopt;
 }
 
 HostKind tsLinkedArrayColumn::GetHostType(tsTessera& sheet) {

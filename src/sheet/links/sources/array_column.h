@@ -29,12 +29,13 @@ public:
     }
     tsColumnSource GetSource() const override { return tsColumnSource::kArray; }
     VText GetSourceName() const override { return name_.GetDisplayName(); }
-    int32_t GetSourceCount(tsTessera& sheet) override;
+    std::optional<int32_t> GetSourceCount(tsTessera& sheet) override;
     HostKind GetHostType(tsTessera& sheet) override;
 
     std::optional<tsHostElement> FindElement(Context context, int32_t record, const VView*) override;
     std::vector<double> GetNumbers(Context context, tsRecordSpan records) override;
-    bool IsLocked(Context, int32_t) override { return false; }
+    /// Where there is no element, there is nothing to edit.
+    bool IsLocked(Context context, int32_t record) override { return !FindElement(context, record, nullptr); }
     bool SetValue(Context context, int32_t record, const VValue& value) override;
 
 private:

@@ -44,7 +44,7 @@ VText tsLinkedFieldColumn::GetSourceName() const {
     return FieldReference(field_, FieldNumbering::kDisplayed);
 }
 
-int32_t tsLinkedFieldColumn::GetSourceCount(tsTessera&) {
+std::optional<int32_t> tsLinkedFieldColumn::GetSourceCount(tsTessera&) {
     return gEngine->CountRecordsInSelection(record_table_);
 }
 

@@ -18,7 +18,7 @@ public:
     }
     tsColumnSource GetSource() const override { return tsColumnSource::kField; }
     VText GetSourceName() const override;
-    int32_t GetSourceCount(tsTessera&) override;
+    std::optional<int32_t> GetSourceCount(tsTessera&) override;
     HostKind GetHostType(tsTessera&) override;
     bool CanSort(tsTessera& sheet, bool indexed_only) override;
     bool CanRefreshAtOnce() const override;

@@ -65,8 +65,8 @@ public:
     [[nodiscard]] virtual tsColumnSource GetSource() const = 0;
     /// The array's name, the field's reference or the method's name.
     [[nodiscard]] virtual VText GetSourceName() const = 0;
-    /// The number of records that the source has by itself.
-    [[nodiscard]] virtual int32_t GetSourceCount(tsTessera&) { return 0; }
+    /// The number of records that the source has by itself; nothing when it cannot tell.
+    [[nodiscard]] virtual std::optional<int32_t> GetSourceCount(tsTessera&) { return std::nullopt; }
     [[nodiscard]] virtual HostKind GetHostType(tsTessera& sheet) = 0;
     [[nodiscard]] ValueKind GetValueKind(tsTessera& sheet);
     [[nodiscard]] virtual bool CanSort(tsTessera& sheet, bool indexed_only);

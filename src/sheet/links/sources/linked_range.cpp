@@ -31,10 +31,10 @@ tsLinkedRange::tsLinkedRange(int32_t first_row, int16_t table) : first_row_(firs
 tsLinkedRange::tsLinkedRange(VStream& stream) {
     if (ReadVersion(stream, kVersion) < 0) throw tsLanguageError(kErrorNewerVersion);
     first_row_ = stream.GetLong();
-    record_count_ = stream.GetLong();
+    row_count_ = stream.GetLong();
     selection_.SetTable(static_cast<int16_t>(stream.GetLong()));
-    if (first_row_ < 1 || first_row_ > kLastLinkableLine || record_count_ < 0 ||
-        record_count_ > kLastLinkableLine) {
+    if (first_row_ < 1 || first_row_ > kLastLinkableLine || row_count_ < 0 ||
+        row_count_ > kLastLinkableLine) {
         throw tsLanguageError(kErrorDamagedData);
     }
 
@@ -49,7 +49,7 @@ tsLinkedRange::tsLinkedRange(VStream& stream) {
 void tsLinkedRange::Write(VStream& stream) const {
     stream.PutWord(kVersion);
     stream.PutLong(first_row_);
-    stream.PutLong(record_count_);
+    stream.PutLong(row_count_);
     stream.PutLong(static_cast<uint16_t>(GetTable()));
     stream.PutLong(static_cast<int32_t>(columns_.size()));
     for (const auto& column : columns_) column->Write(stream);
@@ -57,14 +57,29 @@ void tsLinkedRange::Write(VStream& stream) const {
 
 std::unique_ptr<tsLinkedRange> tsLinkedRange::Clone() const {
     auto copy = std::make_unique<tsLinkedRange>(first_row_, GetTable());
-    copy->record_count_ = record_count_;
+    copy->row_count_ = row_count_;
     for (const auto& column : columns_) copy->columns_.push_back(column->Clone());
     return copy;
+}
+
+void tsLinkedRange::SetRowCount(int32_t count) {
+    row_count_ = count;
+    if (filled_count_ <= count) return;
+    filled_count_ = count;
+    SetNeedsRecount();
+}
+
+void tsLinkedRange::FitRows(int32_t record_count) {
+    const int32_t gone = std::max(filled_count_ - record_count, 0);
+    row_count_ = std::max(row_count_ - gone, record_count);
+    filled_count_ = record_count;
 }
 
 void tsLinkedRange::SetTable(int16_t table) {
     if (table == GetTable()) return;
     selection_.SetTable(table);
+    // The records that filled the rows have not gone: these are others.
+    filled_count_ = 0;
     SetNeedsRecount();
 }
 
@@ -126,25 +141,41 @@ bool tsLinkedRange::CanRefreshAtOnce() const {
 bool tsLinkedRange::Update(tsTessera& sheet) {
     if (std::none_of(columns_.begin(), columns_.end(), ShowsRecords)) SetTable(0);
     if (GetTable() != 0 && selection_.GetLinkId() == 0) selection_.Link(sheet);
-    if (!std::exchange(needs_recount_, false)) return false;
-
-    NumberFieldColumns();
-    ForgetValues();
-    record_count_ = std::clamp(CountRecords(sheet), 0, kLastLinkableLine);
-    return true;
+    return needs_recount_;
 }
 
-int32_t tsLinkedRange::CountRecords(tsTessera& sheet) const {
-    if (GetTable() != 0) return selection_.CountRecords();
-    for (const auto& column : tsLinkedColumns(columns_)) {
-        if (const int32_t count = column->GetSourceCount(sheet)) return count;
+std::optional<int32_t> tsLinkedRange::Recount(tsTessera& sheet) {
+    NumberFieldColumns();
+    ForgetValues();
+    // Before the host is asked, since it may change the records meanwhile.
+    needs_recount_ = false;
+    const std::optional<int32_t> count = CountRecords(sheet);
+    if (!count) {
+        SetNeedsRecount();
+        return std::nullopt;
     }
-    return 0;
+    return std::clamp(*count, 0, kLastLinkableLine);
+}
+
+std::optional<int32_t> tsLinkedRange::CountRecords(tsTessera& sheet) const {
+    if (GetTable() != 0) return selection_.CountRecords();
+    // The first column that has elements decides. One that cannot tell may have as many as it had.
+    bool is_certain = true;
+    for (const auto& column : tsLinkedColumns(columns_)) {
+        const std::optional<int32_t> count = column->GetSourceCount(sheet);
+        if (!count) {
+            is_certain = false;
+        } else if (*count > 0) {
+            return is_certain ? *count : std::max(*count, filled_count_);
+        }
+    }
+    return is_certain ? std::optional(0) : std::nullopt;
 }
 
 void tsLinkedRange::Detach() {
     selection_.Unlink();
     for (const auto& column : columns_) column->Unlink();
+    filled_count_ = 0;
     ColumnsChanged();
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <optional>
 
 #include "model/cells/range.h"
 #include "sheet/links/sources/linked_selection.h"
@@ -12,6 +13,10 @@ inline constexpr OSType kLinkedRangeCode = FourCC("DYNR");
 
 /// A block of rows in which some columns show data of the host, a record in each row: the records of a
 /// table's selection or, without a table, the elements of arrays.
+///
+/// The rows are the document's, the records are the host's, and what the host has is true for a moment only.
+/// A row without a record awaits one: it shows nothing in the linked columns, and keeps what stands beside
+/// them.
 ///
 /// This is the description and the values; `tsSheetLinks` keeps a sheet's rows and headers in step with it.
 class tsLinkedRange {
@@ -31,14 +36,29 @@ public:
 
     [[nodiscard]] int32_t GetFirstRow() const { return first_row_; }
     void SetFirstRow(int32_t row) { first_row_ = std::clamp(row, 1, kLastLinkableLine); }
-    /// As of the last `Update`.
-    [[nodiscard]] int32_t GetRecordCount() const { return record_count_; }
-    void SetRecordCount(int32_t count) { record_count_ = count; }
-    /// One before the first row when there are no records.
-    [[nodiscard]] int32_t GetLastRow() const { return first_row_ - 1 + record_count_; }
+    [[nodiscard]] int32_t GetRowCount() const { return row_count_; }
+    /// With fewer rows than were filled, the records are counted again.
+    void SetRowCount(int32_t count);
+    /// One before the first row when there are none.
+    [[nodiscard]] int32_t GetLastRow() const { return first_row_ - 1 + row_count_; }
     [[nodiscard]] bool HasRow(int32_t row) const { return row >= first_row_ && row <= GetLastRow(); }
+
+    /// How many of the rows, from the first on, have had a record since the sheet got the range.
+    [[nodiscard]] int32_t GetFilledCount() const { return filled_count_; }
+    /// Drops the rows whose records have gone, and adds those for which there was no row yet.
+    void FitRows(int32_t record_count);
+    /// As of the last recount; nothing while one is due.
+    [[nodiscard]] std::optional<int32_t> GetRecordCount() const {
+        return needs_recount_ ? std::nullopt : std::optional(filled_count_);
+    }
+    /// The last that may exist: there may be one for each row while the host cannot tell.
+    [[nodiscard]] int32_t GetLastRecord() const { return GetRecordCount().value_or(row_count_); }
+
     [[nodiscard]] int32_t RecordOfRow(int32_t row) const { return row - first_row_ + 1; }
-    /// Those that it has.
+    [[nodiscard]] bool HasRecordAt(int32_t row) const {
+        return row >= first_row_ && RecordOfRow(row) <= GetLastRecord();
+    }
+    /// Those that may exist.
     [[nodiscard]] tsRecordSpan RecordsOfRows(const tsRange& rows) const;
 
     /// 0 for none.
@@ -64,10 +84,12 @@ public:
     // ---- Following the host ----
 
     [[nodiscard]] bool CanRefreshAtOnce() const;
-    /// The next `Update` counts the records again and forgets their values.
     void SetNeedsRecount() { needs_recount_ = true; }
-    /// Links the selection, and recounts if that is due. True when it has.
+    /// Links the selection, and tells whether a recount is due.
     bool Update(tsTessera& sheet);
+    /// Forgets all values and counts the records. Nothing when the host cannot tell, as of an array that is
+    /// not there yet or that the sheet may not use; the recount then stays due.
+    [[nodiscard]] std::optional<int32_t> Recount(tsTessera& sheet);
     /// Unlinks the selection and the columns, and forgets all values.
     void Detach();
 
@@ -98,7 +120,7 @@ private:
     void ColumnsChanged();
     void NumberFieldColumns();
     void ForgetValues();
-    [[nodiscard]] int32_t CountRecords(tsTessera& sheet) const;
+    [[nodiscard]] std::optional<int32_t> CountRecords(tsTessera& sheet) const;
 
     [[nodiscard]] std::shared_ptr<tsRowBlock> FindBlock(int32_t record) const;
     /// Of one column or, for null, of all. Null when the host fails.
@@ -107,7 +129,8 @@ private:
     void FetchWindow(tsTessera& sheet, const VView& pane);
 
     int32_t first_row_ = 1;
-    int32_t record_count_ = 0;
+    int32_t row_count_ = 0;
+    int32_t filled_count_ = 0;
     bool needs_recount_ = true;
     tsLinkedSelection selection_;
     tsLinkedColumns columns_;

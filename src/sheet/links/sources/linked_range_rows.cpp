@@ -29,6 +29,7 @@ std::optional<tsHostElement> ElementIn(const std::shared_ptr<tsRowBlock>& block,
 
 std::optional<tsHostElement> tsLinkedRange::FetchElement(tsTessera& sheet, const tsLinkedColumn& column,
                                                          int32_t record, const VView* pane) {
+    if (record > GetLastRecord()) return std::nullopt;
     // What is fetched while a method runs may lack that method's column, and so is not kept.
     if (pane && !FindBlock(record) && !sheet.Links().IsCallingHost()) FetchWindow(sheet, *pane);
     std::shared_ptr<tsRowBlock> block = FindBlock(record);
@@ -49,7 +50,7 @@ std::shared_ptr<tsRowBlock> tsLinkedRange::FindBlock(int32_t record) const {
 
 tsRecordSpan tsLinkedRange::RecordsOfRows(const tsRange& rows) const {
     return {RecordOfRow(std::max(rows.top, first_row_)),
-            RecordOfRow(std::clamp(rows.bottom, 0, GetLastRow()))};
+            std::min(RecordOfRow(std::max(rows.bottom, 0)), GetLastRecord())};
 }
 
 void tsLinkedRange::FetchWindow(tsTessera& sheet, const VView& pane) {
@@ -63,7 +64,7 @@ void tsLinkedRange::FetchWindow(tsTessera& sheet, const VView& pane) {
 }
 
 bool tsLinkedRange::PrefetchRows(tsTessera& sheet, tsRecordSpan records) {
-    records = {std::max(records.first, 1), std::min(records.last, record_count_)};
+    records = {std::max(records.first, 1), std::min(records.last, GetLastRecord())};
     if (prefetched_ || records.Count() < 1) return false;
     const uint32_t generation = cache_.GetGeneration();
     std::shared_ptr<tsRowBlock> block = FetchBlock(sheet, records, nullptr);

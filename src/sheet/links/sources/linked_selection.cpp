@@ -16,7 +16,8 @@ void tsLinkedSelection::SetRecordSpan(int32_t first, int32_t count) {
     count_ = count;
 }
 
-int32_t tsLinkedSelection::CountRecords() const {
+std::optional<int32_t> tsLinkedSelection::CountRecords() const {
+    if (table_ > gEngine->CountTables()) return std::nullopt;
     const int32_t size = gEngine->CountRecordsInSelection(table_);
     if (first_ <= 0) return size;
     const int32_t rest = std::max(size - first_ + 1, 0);

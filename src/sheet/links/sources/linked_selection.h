@@ -14,8 +14,8 @@ public:
 
     /// `first` 0 is the whole selection.
     void SetRecordSpan(int32_t first, int32_t count);
-    /// The number of positions shown of the selection as it is now.
-    [[nodiscard]] int32_t CountRecords() const;
+    /// The number of positions shown of the selection as it is now; nothing when the host has no such table.
+    [[nodiscard]] std::optional<int32_t> CountRecords() const;
     /// The position in the selection of one of the range's records.
     [[nodiscard]] int32_t PositionOf(int32_t record) const {
         return first_ > 0 ? first_ - 1 + record : record;
