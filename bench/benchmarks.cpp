@@ -282,6 +282,11 @@ std::span<const TimeBenchmark> WholeSheetBenchmarks() {
         {"searches for beginnings", Fill<FillTextSearches>},
         {"totals of times", Fill<FillTimeTotals>},
         {"deviations by columns", Fill<FillDeviations>},
+        {"totals from each row down", Fill<FillRemainders>},
+        {"totals of two columns", Fill<FillTotalsOfTwoColumns>},
+        {"searches from each row down", Fill<FillNextRows>},
+        {"searches beside a variable", Fill<FillSearchesBesideVariable>},
+        {"counts of booleans", Fill<FillBooleanCounts>},
         {"a chain with a name, by hand", Fill<FillNamedChainByHand>},
         {"a failing chain, by hand", Fill<FillFailingChainByHand>},
         {"sort random keys", Sort<Keys::kRandom>},
@@ -303,8 +308,11 @@ std::span<const TimeBenchmark> WholeSheetBenchmarks() {
     return kBenchmarks;
 }
 
-std::span<const TimeBenchmark> PrintingBenchmarks() {
-    static constexpr TimeBenchmark kBenchmarks[] = {{"print to a file", Print}};
+std::span<const TimeBenchmark> SlowBenchmarks() {
+    static constexpr TimeBenchmark kBenchmarks[] = {
+        {"print to a file", Print},
+        {"totals to the right", Fill<FillTotalsToTheRight>},
+    };
     return kBenchmarks;
 }
 
