@@ -287,6 +287,11 @@ std::span<const TimeBenchmark> WholeSheetBenchmarks() {
         {"search an array of the host", SearchArray},
         {"change a cell with many readers", ChangeUnderManyReaders},
         {"read a circle cell by cell", ReadCircle},
+        {"totals from each row down", Fill<FillRemainders>},
+        {"totals of two columns", Fill<FillTotalsOfTwoColumns>},
+        {"searches from each row down", Fill<FillNextRows>},
+        {"searches beside a variable", Fill<FillSearchesBesideVariable>},
+        {"counts of booleans", Fill<FillBooleanCounts>},
         {"a chain with a name, by hand", Fill<FillNamedChainByHand>},
         {"a failing chain, by hand", Fill<FillFailingChainByHand>},
         {"sort random keys", Sort<Keys::kRandom>},
@@ -308,8 +313,11 @@ std::span<const TimeBenchmark> WholeSheetBenchmarks() {
     return kBenchmarks;
 }
 
-std::span<const TimeBenchmark> PrintingBenchmarks() {
-    static constexpr TimeBenchmark kBenchmarks[] = {{"print to a file", Print}};
+std::span<const TimeBenchmark> SlowBenchmarks() {
+    static constexpr TimeBenchmark kBenchmarks[] = {
+        {"print to a file", Print},
+        {"totals to the right", Fill<FillTotalsToTheRight>},
+    };
     return kBenchmarks;
 }
 

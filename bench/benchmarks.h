@@ -27,8 +27,8 @@ struct MemoryBenchmark {
 
 /// Work on the whole sheet, whose time may grow with it.
 [[nodiscard]] std::span<const TimeBenchmark> WholeSheetBenchmarks();
-/// The same, but so slow for each row that it gets a tenth of them.
-[[nodiscard]] std::span<const TimeBenchmark> PrintingBenchmarks();
+/// The same, but so slow for each row, or column, that it gets a tenth of them.
+[[nodiscard]] std::span<const TimeBenchmark> SlowBenchmarks();
 /// Work on a few cells, whose time should not depend on the rest.
 [[nodiscard]] std::span<const TimeBenchmark> LocalBenchmarks();
 [[nodiscard]] std::span<const MemoryBenchmark> MemoryBenchmarks();

@@ -21,6 +21,21 @@ int32_t EarlierRow(int32_t row) {
     return static_cast<int32_t>(int64_t{row} * 7919 % 10007 * (row - 1) / 10007) + 1;
 }
 
+class ColumnName {
+public:
+    explicit ColumnName(int32_t column) {
+        for (; column > 0; column = (column - 1) / kLetters)
+            *--first_ = static_cast<char>('A' + (column - 1) % kLetters);
+    }
+    [[nodiscard]] std::string_view View() const { return {first_, std::end(letters_)}; }
+
+private:
+    static constexpr int32_t kLetters = 26;
+
+    char letters_[8];
+    char* first_ = std::end(letters_);
+};
+
 void Enter(int32_t rows, Order order, auto enter_values, auto enter_formula) {
     const auto for_each_row = [&](auto... enter) {
         for (int32_t row = 1; row <= rows; ++row) (enter(row), ...);
@@ -114,6 +129,63 @@ void FillDeviations(Sheet& sheet, int32_t rows) {
     const double mean = static_cast<double>((rows + 1) / 2) / rows;
     const double deviation = std::sqrt(mean * (1 - mean));
     for (int32_t row = 1; row <= rows; ++row) sheet.Expect(2, row, (row % 2 - mean) / deviation);
+}
+
+void FillRemainders(Sheet& sheet, int32_t rows) {
+    // Cents have no exact sum.
+    const auto cents_of = [](int32_t row) { return row % 9973 * 0.01 + 1; };
+    for (int32_t row = 1; row <= rows; ++row) sheet.SetNumber(1, row, cents_of(row));
+    for (int32_t row = 1; row <= rows; ++row) sheet.SetFormula(2, row, {"=SUM(A", row, ":A$", rows, ")"});
+    double sum = 0;
+    for (int32_t row = rows; row >= 1; --row) sheet.Expect(2, row, sum += cents_of(row));
+}
+
+void FillTotalsOfTwoColumns(Sheet& sheet, int32_t rows) {
+    for (int32_t row = 1; row <= rows; ++row) {
+        sheet.SetNumber(1, row, AmountOf(row) * 0.1);
+        sheet.SetNumber(2, row, AmountOf(row));
+    }
+    for (int32_t row = 1; row <= rows; ++row) sheet.SetFormula(3, row, {"=SUM(A$1:B", row, ")"});
+    double sum = 0;
+    for (int32_t row = 1; row <= rows; ++row) sheet.Expect(3, row, sum += AmountOf(row) * 1.1);
+}
+
+void FillNextRows(Sheet& sheet, int32_t rows) {
+    constexpr int32_t kDistance = 100;
+    for (int32_t row = 1; row <= rows; ++row) sheet.SetNumber(1, row, row % kDistance);
+    for (int32_t row = 1; row <= rows - kDistance; ++row) {
+        sheet.SetFormula(2, row, {"=LENGTH(ROW(FIND(A", row, ";A", row + 1, ":A$", rows, ")))"});
+    }
+    for (int32_t row = 1; row <= rows - kDistance; ++row)
+        sheet.Expect(2, row, static_cast<double>(std::to_string(row + kDistance).size()));
+}
+
+void FillTotalsToTheRight(Sheet& sheet, int32_t columns) {
+    sheet.SetColumnCount(columns);
+    for (int32_t column = 1; column <= columns; ++column) sheet.SetNumber(column, 1, AmountOf(column));
+    for (int32_t column = 1; column <= columns; ++column)
+        sheet.SetFormula(column, 2, {"=SUM($A$1:", ColumnName(column).View(), "1)"});
+    double sum = 0;
+    for (int32_t column = 1; column <= columns; ++column) sheet.Expect(column, 2, sum += AmountOf(column));
+}
+
+void FillBooleanCounts(Sheet& sheet, int32_t rows) {
+    for (int32_t row = 1; row <= rows; ++row) sheet.SetBoolean(1, row, row % 2 == 0);
+    for (int32_t row = 1; row <= rows; ++row) {
+        sheet.SetFormula(2, row, {"=COUNT($A$1:$A$", rows, ")+MAX($A$1:$A$", rows, ")"});
+    }
+    for (int32_t row = 1; row <= rows; ++row) sheet.Expect(2, row, rows);
+}
+
+void FillSearchesBesideVariable(Sheet& sheet, int32_t rows) {
+    sheet.SetVariable(1, 1, L"benchmark");
+    for (int32_t row = 1; row <= rows; ++row) {
+        sheet.SetNumber(1, row + 1, row);
+        sheet.SetNumber(2, row, EarlierRow(row));
+    }
+    for (int32_t row = 1; row <= rows; ++row)
+        sheet.SetFormula(3, row, {"=FIND(B", row, ";$A$1:$A$", rows + 1, ")"});
+    for (int32_t row = 1; row <= rows; ++row) sheet.Expect(3, row, EarlierRow(row));
 }
 
 void FillNamedChain(Sheet& sheet, int32_t rows) {

@@ -28,6 +28,24 @@ void FillTimeTotals(Sheet& sheet, int32_t rows);
 /// Numbers in A, and then beside each its distance from their average in standard deviations.
 void FillDeviations(Sheet& sheet, int32_t rows);
 
+// In these, each formula reads what no other reads.
+
+/// Numbers in A, and beside each the sum from there down.
+void FillRemainders(Sheet& sheet, int32_t rows);
+/// Numbers in A and B, and `=SUM(A$1:Bn)` beside them.
+void FillTotalsOfTwoColumns(Sheet& sheet, int32_t rows);
+/// Numbers in A, and beside each how many digits the next row with the same number has.
+void FillNextRows(Sheet& sheet, int32_t rows);
+/// Numbers in the first row, and `=SUM($A$1:X1)` below them.
+void FillTotalsToTheRight(Sheet& sheet, int32_t columns);
+
+// In these, some cells are of a kind that needs a look of its own.
+
+/// Booleans in A, and beside each how many there are.
+void FillBooleanCounts(Sheet& sheet, int32_t rows);
+/// The same as `FillSearches`, with a cell above the numbers that is bound to a variable.
+void FillSearchesBesideVariable(Sheet& sheet, int32_t rows);
+
 /// `=A1+Rate` in all rows below A1.
 void FillNamedChain(Sheet& sheet, int32_t rows);
 /// `=A1+1` in all rows below a division by zero, which is mended at the end.

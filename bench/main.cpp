@@ -16,7 +16,7 @@ namespace {
 constexpr char kUsage[] =
     "Usage: benchmark [ROWS [PART-OF-A-NAME]]    ROWS is 400 or more, by default 400000\n";
 constexpr int32_t kStandardRows = 400'000;
-constexpr int32_t kRowsPerPrintedRow = 10;
+constexpr int32_t kRowsPerSlowRow = 10;
 
 /// How much longer some work may take on a sheet that is `size_factor` times as large.
 struct Growth {
@@ -95,7 +95,7 @@ int Run(int count, char** arguments) {
     }
     const Report report(rows, count > 2 ? arguments[2] : "");
     report.PrintTimes(WholeSheetBenchmarks(), kWholeSheetGrowth, rows);
-    report.PrintTimes(PrintingBenchmarks(), kWholeSheetGrowth, rows / kRowsPerPrintedRow);
+    report.PrintTimes(SlowBenchmarks(), kWholeSheetGrowth, rows / kRowsPerSlowRow);
     report.PrintTimes(LocalBenchmarks(), kLocalGrowth, rows);
     report.PrintMemory(MemoryBenchmarks());
     return 0;

@@ -30,7 +30,7 @@ double Measure(std::string_view name, int32_t rows, double seconds) {
     devhost::Host host(devhost::PlugInLibrary::Load(devhost::ProgramFolder() + L"Tessera.dll"));
     if (!host.GetPlugIn().Start()) throw std::runtime_error("the plug-in refused to start");
 
-    for (const auto benchmarks : {WholeSheetBenchmarks(), PrintingBenchmarks(), LocalBenchmarks()}) {
+    for (const auto benchmarks : {WholeSheetBenchmarks(), SlowBenchmarks(), LocalBenchmarks()}) {
         for (const TimeBenchmark& benchmark : benchmarks) {
             if (benchmark.name == name) return MillisecondsPerRun(host, benchmark, rows, seconds);
         }

@@ -16,6 +16,7 @@ namespace {
 
 constexpr int32_t kAskToSaveOption = 37;
 constexpr int32_t kUndoRecordingOption = 39;
+constexpr int32_t kColumnCountProperty = 0;
 constexpr int32_t kRowCountProperty = 1;
 constexpr int32_t kFirstRowShownProperty = 4;
 constexpr int32_t kDestinationOption = 24;
@@ -78,8 +79,16 @@ void Sheet::SetTime(int32_t column, int32_t row, int32_t seconds) {
     Run<CommandNumber("SetCellTime")>(nullptr, column, row, seconds);
 }
 
+void Sheet::SetBoolean(int32_t column, int32_t row, bool value) {
+    Run<CommandNumber("SetCellBoolean")>(nullptr, column, row, static_cast<int32_t>(value));
+}
+
 void Sheet::SetFormula(int32_t column, int32_t row, const FormulaText& formula) {
     Run<CommandNumber("SetCellFormula")>(nullptr, column, row, Borrowed(formula.View()));
+}
+
+void Sheet::SetVariable(int32_t column, int32_t row, std::wstring_view name) {
+    Run<CommandNumber("SetCellVariable")>(nullptr, column, row, Borrowed(name));
 }
 
 void Sheet::SetName(int32_t column, int32_t row, std::wstring_view name) {
@@ -90,6 +99,10 @@ double Sheet::GetNumber(int32_t column, int32_t row) {
     double number = 0;
     Run<CommandNumber("GetCellReal")>(&number, column, row);
     return number;
+}
+
+void Sheet::SetColumnCount(int32_t columns) {
+    Run<CommandNumber("SetSheetProperty")>(nullptr, kColumnCountProperty, columns);
 }
 
 void Sheet::SortRows(int32_t columns, int32_t rows) {

@@ -28,10 +28,14 @@ public:
     void SetNumber(int32_t column, int32_t row, double number);
     void SetText(int32_t column, int32_t row, const FormulaText& text);
     void SetTime(int32_t column, int32_t row, int32_t seconds);
+    void SetBoolean(int32_t column, int32_t row, bool value);
     void SetFormula(int32_t column, int32_t row, const FormulaText& formula);
+    /// Binds the cell to a variable of the host.
+    void SetVariable(int32_t column, int32_t row, std::wstring_view name);
     void SetName(int32_t column, int32_t row, std::wstring_view name);
     [[nodiscard]] double GetNumber(int32_t column, int32_t row);
 
+    void SetColumnCount(int32_t columns);
     /// Sorts the rows of the block that begins at A1 by its first column.
     void SortRows(int32_t columns, int32_t rows);
     void InsertRow(int32_t before);

@@ -17,6 +17,7 @@
 #include "support/test_area.h"
 #include "values/date.h"
 #include "values/hour.h"
+#include "views/grid/a1_notation.h"
 
 namespace {
 
@@ -67,6 +68,119 @@ TEST_F(LongColumns, GiveWhatReadingEachCellWould) {
         ASSERT_EQ(sheet_->GetCellText({5, row}).ToWide(), std::to_wstring(row));
         ASSERT_EQ(sheet_->GetCellNumber({6, row}), row);
     }
+}
+
+/// Numbers and texts in long columns and wide rows, in the order in which ranges are read.
+class MixedCells {
+public:
+    MixedCells(tsTessera& sheet, uint32_t seed) : sheet_(sheet), random_(seed) {
+        for (const tsRange& block : {kLongColumns, kWideRows}) {
+            for (int32_t column = block.left; column <= block.right; ++column) {
+                for (int32_t row = block.top; row <= block.bottom; ++row) Change({column, row});
+            }
+        }
+    }
+
+    tsRange AnyRange() {
+        const tsRange& block = random_() % 4 == 0 ? kWideRows : kLongColumns;
+        const auto any_cell = [&]() -> tsCellPosition {
+            if (random_() % 4 == 0) return random_() % 2 == 0 ? block.TopLeft() : block.BottomRight();
+            return {Between(block.left, block.right), Between(block.top, block.bottom)};
+        };
+        return tsRange::Between(any_cell(), any_cell());
+    }
+
+    void ChangeOneIn(const tsRange& range) {
+        Change({Between(range.left, range.right), Between(range.top, range.bottom)});
+    }
+
+    /// By reading each cell.
+    void ExpectResultsOf(const tsRange& range) {
+        double count = 0;
+        double sum = 0;
+        std::vector<double> numbers;
+        for (const auto& [cell, number] : cells_) {
+            if (!range.Contains(cell)) continue;
+            ++count;
+            if (number) sum += numbers.emplace_back(*number);
+        }
+        double squares = 0;
+        for (const double number : numbers)
+            squares += (number - sum / numbers.size()) * (number - sum / numbers.size());
+
+        const auto result = [&](const std::wstring& function) {
+            const std::wstring cells =
+                MakeCellName(range.TopLeft()) + L":" + MakeCellName(range.BottomRight());
+            Enter(sheet_, kFormula, L"=" + function + L"(" + cells + L")");
+            return sheet_.GetCellNumber(kFormula);
+        };
+        EXPECT_EQ(result(L"COUNT"), count);
+        EXPECT_EQ(result(L"MIN"), numbers.empty() ? 0 : std::ranges::min(numbers));
+        EXPECT_EQ(result(L"MAX"), numbers.empty() ? 0 : std::ranges::max(numbers));
+        EXPECT_EQ(result(L"SUM"), sum);
+        EXPECT_EQ(result(L"VARIANCE"), numbers.empty() ? 0 : squares / numbers.size());
+    }
+
+private:
+    static constexpr tsRange kLongColumns{2, 1, 3, 4200};
+    static constexpr tsRange kWideRows{2, 5001, 700, 5002};
+    static constexpr tsCellPosition kFormula{1, 1};
+
+    int32_t Between(int32_t first, int32_t last) {
+        return first + static_cast<int32_t>(random_() % (last - first + 1));
+    }
+
+    void Change(tsCellPosition cell) {
+        cells_.erase(cell);
+        switch (random_() % 16) {
+            case 0: return sheet_.ClearCell(cell);
+            case 1: cells_[cell] = std::nullopt; return Enter(sheet_, cell, L"text");
+            default:
+                const double number = random_() % 100'000 / 100.0 - (random_() % 9 == 0 ? 5000 : 0);
+                cells_[cell] = number;
+                sheet_.SetCellValue(cell, std::make_unique<VReal>(number));
+        }
+    }
+
+    tsTessera& sheet_;
+    std::mt19937 random_;
+    std::map<tsCellPosition, std::optional<double>> cells_;
+};
+
+TEST_F(LongColumns, ServeEveryTopAndEveryWidth) {
+    MixedCells cells(*sheet_, 1);
+    for (int32_t round = 0; round < 150; ++round) {
+        const tsRange range = cells.AnyRange();
+        cells.ExpectResultsOf(range);
+        cells.ChangeOneIn(range);
+        cells.ExpectResultsOf(range);
+        if (HasFailure()) FAIL() << "round " << round;
+    }
+}
+
+TEST_F(LongColumns, GoOnBesideCellsThatHaveToBeReadByThemselves) {
+    for (int32_t row = 1; row <= kRows; ++row) Enter(*sheet_, {1, row}, row % 2 == 0 ? L"=1=1" : L"7");
+    Enter(*sheet_, {2, 1}, L"=COUNT(A1:A200)+MAX(A1:A200)");
+    Enter(*sheet_, {2, 2}, L"=SUM(A1:A200)");
+    EXPECT_EQ(sheet_->GetCellNumber({2, 1}), kRows + 7);
+    EXPECT_EQ(sheet_->GetCellNumber({2, 2}), std::nullopt);
+
+    variables_.Set(L"total", Value::Real(9));
+    sheet_->SetVariableCell({1, 100}, L"total");
+    const auto found_row = [&](const wchar_t* text) {
+        Enter(*sheet_, {3, 1}, text);
+        Enter(*sheet_, {3, 2}, L"=ROW(FIND(C1;A2:A200))");
+        Enter(*sheet_, {3, 3}, L"=ROW(FIND(C1;A101:A200))");
+        return sheet_.Shown(L"C2") + L" " + sheet_.Shown(L"C3");
+    };
+    Enter(*sheet_, {1, 150}, L"8");
+    for (const int32_t round : {1, 2}) {
+        EXPECT_EQ(found_row(L"7"), L"3 101") << round;
+        EXPECT_EQ(found_row(L"8"), L"150 150") << round;
+        EXPECT_EQ(found_row(L"9").substr(0, 4), L"100 ") << round;
+    }
+    variables_.Set(L"total", Value::Real(8));
+    EXPECT_EQ(found_row(L"8"), L"100 150");
 }
 
 TEST_F(LongColumns, KeepALookUpWhileItsTableGrows) {
@@ -241,7 +355,7 @@ public:
         const tsCellPosition cell{UpTo(2), UpTo(UpTo(kRows))};
         for (int32_t count = 0; count < 4; ++count)
             static_cast<void>(AnySheet().GetCellText({kProbes, UpTo(kFirstProbeRows)}));
-        switch (UpTo(21)) {
+        switch (UpTo(23)) {
             case 1:
                 return data_.InsertLines(Axis::kRows, cell.row + kFirstProbeRows, 1, AdjustSelection::kNo);
             case 2:
@@ -273,6 +387,9 @@ public:
             case 18: return data_.UndoMgr().Undo();
             case 19: return data_.UndoMgr().Redo();
             case 20: return static_cast<void>(data_.SetCellValue(cell, std::make_unique<VHour>(UpTo(30))));
+            case 21:
+                return Enter(data_, {cell.column, cell.row + kFarRows}, Pick({L"", L"55", L"text", L"=F2"}));
+            case 22: return Enter(data_, {kKeys + UpTo(300), kWideRow}, Pick({L"", L"3", L"text", L"=F2"}));
             default: return;
         }
     }
@@ -299,6 +416,8 @@ private:
     static constexpr int32_t kInputs = 6;
     static constexpr int32_t kKeys = 7;
     static constexpr int32_t kFirstProbeRows = 20;
+    static constexpr int32_t kFarRows = 4000;
+    static constexpr int32_t kWideRow = 151;
 
     int32_t UpTo(int32_t last) { return 1 + static_cast<int32_t>(random_() % last); }
     std::wstring Pick(std::initializer_list<const wchar_t*> texts) {
@@ -325,9 +444,10 @@ private:
 
     void EnterProbe() {
         tsTessera& sheet = AnySheet();
-        const std::wstring first = Pick({L"A1:A", L"$A$1:$A$", L"B2:B", L"$B$2:$B$", L"A1:B", L"A1:C"});
-        const std::wstring range =
-            (&sheet == &other_ ? L"Data." : L"") + first + std::to_wstring(kRows - UpTo(90));
+        const std::wstring first = Pick({L"A1:A", L"$A$1:$A$", L"B2:B", L"$B$2:$B$", L"A1:B", L"A1:C",
+                                         L"A9:A", L"A30:A", L"A70:B", L"A150:LZ"});
+        const int32_t last_row = first == L"A150:LZ" ? kWideRow : kRows - UpTo(90) + UpTo(2) % 2 * kFarRows;
+        const std::wstring range = (&sheet == &other_ ? L"Data." : L"") + first + std::to_wstring(last_row);
         std::wstring formula;
         for (const wchar_t unit :
              Pick({L"=SUM(@)", L"=AVERAGE(@)", L"=MAX(@)-MIN(@)", L"=COUNT(@)", L"=LOOKUP(G1;@;@)",

@@ -81,6 +81,8 @@ public:
         frame_.last_row_read = std::max(frame_.last_row_read, row);
     }
 
+    /// Whether the routine has made its `Progress`, and goes on after an interruption.
+    [[nodiscard]] bool IsResumed() const { return frame_.progress != nullptr; }
     /// Made at the routine's first call, and the same object until it answers.
     template <typename State>
     State& Progress() {

@@ -7,6 +7,13 @@
 #include "model/formula/evaluation/fetched_columns.h"
 #include "model/sheet_access.h"
 
+namespace {
+
+/// Fewer cells are not worth a short cut.
+constexpr int32_t kStretch = tsRangeFolds::kShortest;
+
+}  // namespace
+
 tsRangeWalk::tsRangeWalk(const tsCellRange& range, Linked linked) : sheet_(range.sheet), linked_(linked) {
     if (!tsDependencyManager::IsSheetOpen(sheet_)) return;
     Split(range.bounds);
@@ -79,12 +86,14 @@ std::span<const double> tsRangeWalk::TakeNumbers(std::span<double> room) {
     return room.first(count);
 }
 
-std::optional<tsRunningFold> tsRangeWalk::TakeFold(const tsTotal& total_so_far) {
+bool tsRangeWalk::Sum(tsTotal& total) {
     tsColumnMemos* memos = BeginShortCut();
-    if (!memos) return std::nullopt;
-    const std::optional<tsRunningFold> fold = memos->folds.Fold(RestOfColumn(), total_so_far);
-    EndShortCut(fold ? fold->last_row : 0);
-    return fold;
+    return memos && EndFold(memos->folds.Sum(pieces_[piece_].cells, Here(), total));
+}
+
+bool tsRangeWalk::Count(tsTally& tally) {
+    tsColumnMemos* memos = BeginShortCut();
+    return memos && EndFold(memos->folds.Count(pieces_[piece_].cells, Here(), tally));
 }
 
 tsRangeWalk::Skip tsRangeWalk::SkipValuesBelow(const VValue& key) {
@@ -95,7 +104,7 @@ tsRangeWalk::Skip tsRangeWalk::SkipValuesBelow(const VValue& key) {
         current_row_ = std::min(last_row, pieces_[piece_].cells.bottom);
         return {true};
     }
-    tsColumnMemos* memos = BeginShortCut();
+    tsColumnMemos* memos = BeginColumnShortCut();
     if (!memos) return {};
     const auto [last_row, ends_at_match] = memos->peaks.FindBelow(RestOfColumn(), key);
     if (ends_at_match) return {.match = tsCellPosition{passed_.column, last_row + 1}};
@@ -103,11 +112,12 @@ tsRangeWalk::Skip tsRangeWalk::SkipValuesBelow(const VValue& key) {
 }
 
 bool tsRangeWalk::SkipTextsOtherThan(const VText& text) {
-    tsColumnMemos* memos = BeginShortCut();
+    tsColumnMemos* memos = BeginColumnShortCut();
     if (!memos) return false;
-    const bool skipped = EndShortCut(memos->texts.LastRowWithout(RestOfColumn(), text));
-    // Another try further down would only begin a second map of the same cells.
-    next_short_cut_ = {passed_.column, kEndOfSheet};
+    const std::optional<int32_t> last_row = memos->texts.LastRowWithout(RestOfColumn(), text);
+    const bool skipped = last_row && EndShortCut(*last_row);
+    // Only the next cell has to be read by itself, or else all.
+    next_short_cut_ = {passed_.column, last_row ? MovedBound(current_row_, skipped ? 2 : 1) : kEndOfSheet};
     return skipped;
 }
 
@@ -116,19 +126,32 @@ tsRange tsRangeWalk::RestOfColumn() const {
 }
 
 tsColumnMemos* tsRangeWalk::BeginShortCut() {
-    const auto& [cells, section] = pieces_[piece_];
-    const bool is_long = cells.bottom - current_row_ >= tsRunningFolds::kStretch;
-    if (!is_long || section == Section::kLinked ||
-        tsCellPosition{passed_.column, current_row_} < next_short_cut_)
-        return nullptr;
+    if (pieces_[piece_].section == Section::kLinked || Here() < next_short_cut_) return nullptr;
     return &sheet_access::GetDependencies(*sheet_).Memos();
+}
+
+tsColumnMemos* tsRangeWalk::BeginColumnShortCut() {
+    const bool is_long = pieces_[piece_].cells.bottom - current_row_ >= kStretch;
+    return is_long ? BeginShortCut() : nullptr;
+}
+
+bool tsRangeWalk::EndFold(std::optional<tsCellPosition> last_covered) {
+    if (last_covered) {
+        passed_.column = last_covered->column;
+        current_row_ = last_covered->row;
+    }
+    const tsRange& cells = pieces_[piece_].cells;
+    const bool has_few_rows = cells.bottom - cells.top < kStretch;
+    next_short_cut_ = has_few_rows ? tsCellPosition{MovedBound(passed_.column, kStretch), cells.top}
+                                   : tsCellPosition{passed_.column, MovedBound(current_row_, kStretch + 1)};
+    return last_covered.has_value();
 }
 
 bool tsRangeWalk::EndShortCut(int32_t last_covered_row) {
     const bool covers_any = last_covered_row >= current_row_;
     if (covers_any) current_row_ = last_covered_row;
     // Whatever ended it lies within the next stretch.
-    next_short_cut_ = {passed_.column, MovedBound(current_row_, tsRunningFolds::kStretch + 1)};
+    next_short_cut_ = {passed_.column, MovedBound(current_row_, kStretch + 1)};
     return covers_any;
 }
 

@@ -7,7 +7,7 @@
 
 #include "model/cells/held_value.h"
 #include "model/formula/evaluation/operand.h"
-#include "model/formula/memos/running_folds.h"
+#include "model/formula/memos/range_folds.h"
 #include "values/strings/text.h"
 
 class tsCellData;
@@ -52,7 +52,9 @@ public:
     // Short cuts over what the sheet remembers of the stored cells from the current stop on. After one that
     // succeeds, `Advance` goes on behind the cells that it has covered.
 
-    [[nodiscard]] std::optional<tsRunningFold> TakeFold(const tsTotal& total_so_far = {});
+    /// These two add the cells to what they are given.
+    [[nodiscard]] bool Sum(tsTotal& total);
+    [[nodiscard]] bool Count(tsTally& tally);
     [[nodiscard]] Skip SkipValuesBelow(const VValue& key);
     [[nodiscard]] bool SkipTextsOtherThan(const VText& text);
 
@@ -66,9 +68,13 @@ private:
     void AddPiece(const tsRange& cells, Section section);
     [[nodiscard]] tsCellData* SeekStoredCell(const tsRange& cells);
     void NextPiece();
+    [[nodiscard]] tsCellPosition Here() const { return {passed_.column, current_row_}; }
     [[nodiscard]] tsRange RestOfColumn() const;
     /// Null where a short cut is not worth trying.
     [[nodiscard]] tsColumnMemos* BeginShortCut();
+    /// The same for one that ends with the column.
+    [[nodiscard]] tsColumnMemos* BeginColumnShortCut();
+    bool EndFold(std::optional<tsCellPosition> last_covered);
     bool EndShortCut(int32_t last_covered_row);
 
     tsTessera* sheet_;

@@ -1,5 +1,4 @@
 #include <cmath>
-#include <numeric>
 #include <vector>
 
 #include "model/cells/cell_data.h"
@@ -106,9 +105,10 @@ private:
         }
     }
     bool AddRemembered(tsRangeWalk& walk) override {
-        const std::optional<tsRunningFold> fold = walk.TakeFold();
-        if (fold && fold->numbers > 0) AddNumber(kWhich == LinkedAggregate::kMin ? fold->least : fold->most);
-        return fold.has_value();
+        tsTally tally;
+        if (!walk.Count(tally)) return false;
+        if (tally.numbers > 0) AddNumber(kWhich == LinkedAggregate::kMin ? tally.least : tally.most);
+        return true;
     }
     void AddLinked(tsTessera& sheet, const tsRange& cells) override {
         if (const auto number = sheet_access::AggregateLinked(sheet, cells, kWhich)) AddNumber(*number);
@@ -120,12 +120,12 @@ private:
 class Total final : public Fold {
 public:
     [[nodiscard]] tsOperand Sum() const { return SharedBy(1); }
-    [[nodiscard]] tsOperand Average() const { return SharedBy(static_cast<double>(count_)); }
+    [[nodiscard]] tsOperand Average() const { return SharedBy(static_cast<double>(total_.count)); }
 
 private:
     /// Numbers add to times as seconds, and to dates as days.
     [[nodiscard]] tsOperand SharedBy(double count) const {
-        const auto& [numbers, date_seconds, time_seconds] = total_;
+        const auto& [numbers, date_seconds, time_seconds, _] = total_;
         if (time_seconds != 0) {
             return tsOperand::Time(Truncate<int64_t>((static_cast<double>(time_seconds) + numbers) / count));
         }
@@ -134,37 +134,28 @@ private:
             Truncate<int64_t>((static_cast<double>(date_seconds) + numbers * kSecondsPerDay) / count));
     }
     void AddNumbers(std::span<const double> numbers) override {
-        total_.numbers = std::accumulate(numbers.begin(), numbers.end(), total_.numbers);
-        count_ += std::ssize(numbers);
+        total_.numbers = AddInOrder(total_.numbers, numbers);
+        total_.count += std::ssize(numbers);
     }
-    bool AddRemembered(tsRangeWalk& walk) override {
-        const std::optional<tsRunningFold> fold = walk.TakeFold(total_);
-        if (!fold) return false;
-        total_ = fold->total;
-        count_ += fold->numbers + fold->others;
-        return true;
-    }
+    bool AddRemembered(tsRangeWalk& walk) override { return walk.Sum(total_); }
     void AddLinked(tsTessera& sheet, const tsRange& cells) override {
         if (const auto sum = sheet_access::AggregateLinked(sheet, cells, LinkedAggregate::kSum)) {
             total_.numbers += *sum;
-            count_ += cells.bottom - cells.top + 1;
+            total_.count += cells.bottom - cells.top + 1;
         }
     }
-    bool AddOther(const tsOperand& value) override {
-        if (!total_.AddOther(value)) return false;
-        ++count_;
-        return true;
-    }
+    bool AddOther(const tsOperand& value) override { return total_.AddOther(value); }
     bool LooksAtOtherCells() const override { return true; }
 
     tsTotal total_;
-    int64_t count_ = 0;
 };
 
 class Spread final : public Fold {
 public:
     [[nodiscard]] tsOperand Variance() const {
-        return tsOperand::Real(VarianceOf(numbers_, std::accumulate(numbers_.begin(), numbers_.end(), 0.0)));
+        if (numbers_.empty()) return tsOperand::Real(0);
+        const auto count = static_cast<double>(numbers_.size());
+        return tsOperand::Real(AddSquares(0, numbers_, AddInOrder(0, numbers_) / count) / count);
     }
 
 private:
@@ -185,13 +176,14 @@ tsOperand Evaluate(tsCall& call, tsOperand (Aggregate::*result)() const) {
     return stop ? std::move(*stop) : (aggregate.*result)();
 }
 
-/// None unless the only argument is a block of one column's stored cells, all of whose values are at hand.
+/// None unless the only argument is a block of stored cells, all of whose values are at hand. One that had to
+/// wait for a cell may have to wait for the next as well, and does not look again.
 std::optional<double> RememberedVariance(tsCall& call) {
-    if (call.Count() != 1 || !call[0].Is(kCellRange)) return std::nullopt;
+    if (call.IsResumed() || call.Count() != 1 || !call[0].Is(kCellRange)) return std::nullopt;
     const auto& [sheet, cells] = call[0].AsCellRange();
-    if (cells.left != cells.right || !tsDependencyManager::IsSheetOpen(sheet)) return std::nullopt;
+    if (!tsDependencyManager::IsSheetOpen(sheet)) return std::nullopt;
     if (sheet_access::GetLinkedExtent(*sheet).Intersects(cells)) return std::nullopt;
-    return sheet_access::GetDependencies(*sheet).Memos().variances.Find(cells);
+    return sheet_access::GetDependencies(*sheet).Memos().folds.FindVariance(cells);
 }
 
 }  // namespace
@@ -223,17 +215,14 @@ tsOperand EvalStandardDeviation(tsCall& call) {
 }
 
 tsOperand EvalCount(tsCall& call) {
-    double count = 0;
+    tsTally tally;
+    double others = 0;
     for (int32_t index = 0; index < call.Count(); ++index) {
         if (!call[index].Is(kCellRange)) return tsFormulaError::kWrongKind;
         tsRangeWalk walk(call[index].AsCellRange(), tsRangeWalk::Linked::kIgnore);
         for (; const std::optional<tsRangeWalk::Stop> stop = walk.Current(); walk.Advance()) {
-            if (const std::optional<tsRunningFold> fold = walk.TakeFold()) {
-                count += fold->filled;
-            } else if (!stop->cell->IsEmpty()) {
-                ++count;
-            }
+            if (!walk.Count(tally) && !stop->cell->IsEmpty()) ++others;
         }
     }
-    return tsOperand::Real(count);
+    return tsOperand::Real(others + tally.filled);
 }

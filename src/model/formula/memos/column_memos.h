@@ -1,30 +1,26 @@
 #pragma once
 
 #include "model/formula/memos/column_peaks.h"
-#include "model/formula/memos/column_variances.h"
-#include "model/formula/memos/running_folds.h"
+#include "model/formula/memos/range_folds.h"
 #include "model/formula/memos/shown_texts.h"
 
 /// All that formulas remember of a sheet's columns.
 struct tsColumnMemos {
-    explicit tsColumnMemos(tsTessera& sheet) : folds(sheet), peaks(sheet), texts(sheet), variances(sheet) {}
+    explicit tsColumnMemos(tsTessera& sheet) : folds(sheet), peaks(sheet), texts(sheet) {}
 
     /// The cell, its result or its own style has changed, whether recalculation is automatic or not.
     void Forget(tsCellPosition cell) {
         folds.Forget(cell);
         peaks.Forget(cell);
         texts.Forget(cell);
-        variances.Forget(cell);
     }
     void Clear() {
         folds.Clear();
         peaks.Clear();
         texts.Clear();
-        variances.Clear();
     }
 
-    tsRunningFolds folds;
+    tsRangeFolds folds;
     tsColumnPeaks peaks;
     tsShownTexts texts;
-    tsColumnVariances variances;
 };

@@ -38,7 +38,7 @@ TextOrders OrdersOf(const VValue& value) {
 
 }  // namespace
 
-void tsColumnPeaks::Run::ForgetFrom(int32_t row) {
+void tsColumnPeaks::Run::Forget(int32_t row) {
     last_row = std::min(last_row, row - 1);
     while (!peaks.empty() && peaks.back().row >= row) peaks.pop_back();
 }
@@ -70,27 +70,42 @@ bool tsColumnPeaks::Run::Add(std::unique_ptr<VValue> value, int32_t row) {
 
 tsColumnPeaks::Below tsColumnPeaks::FindBelow(const tsRange& cells, const VValue& key) {
     const Below unknown{cells.top - 1};
-    const TextOrders key_orders = OrdersOf(key);
-    if (!key_orders.Any()) return unknown;
+    if (!OrdersOf(key).Any()) return unknown;
     if (IsText(key) && styles_.HaveChanged()) Clear();
-    Run* run = runs_.Find(cells.left, [&](const Run& known) { return known.top == cells.top; });
-    if (run) {
-        Extend(*run, cells, key);
-    } else {
-        Run begun{cells.top, unknown.last_row};
-        Extend(begun, cells, key);
-        if (begun.last_row == unknown.last_row) return unknown;
-        run = &runs_.Add(cells.left, std::move(begun));
-    }
-    if (!(run->orders & key_orders).Any()) return unknown;
 
-    const std::deque<Peak>& peaks = run->peaks;
+    std::optional<Below> below;
+    bool has_own_run = false;
+    const Run* const known = runs_.Find(cells.left, [&](Run& run) {
+        if (run.top > cells.top) return false;
+        has_own_run |= run.top == cells.top;
+        Extend(run, cells, key);
+        below = Search(run, cells, key);
+        return below.has_value();
+    });
+    if (known) return *below;
+    if (has_own_run) return unknown;
+
+    Run begun{cells.top, unknown.last_row};
+    Extend(begun, cells, key);
+    below = Search(begun, cells, key);
+    // In a sorted column, the first row is the match whenever a run from above has one above it.
+    const bool is_match_first = below && below->last_row == unknown.last_row;
+    if (begun.last_row > unknown.last_row && !is_match_first) runs_.Add(cells.left, std::move(begun));
+    return below.value_or(unknown);
+}
+
+std::optional<tsColumnPeaks::Below> tsColumnPeaks::Search(const Run& run, const tsRange& cells,
+                                                          const VValue& key) {
+    const std::deque<Peak>& peaks = run.peaks;
     const ValueKind kind = peaks.empty() ? ValueKind::kEmpty : peaks.front().value.GetKind();
-    if (kind == ValueKind::kString && !IsText(key)) return unknown;
+    if (!(run.orders & OrdersOf(key)).Any() || (kind == ValueKind::kString && !IsText(key)))
+        return std::nullopt;
     const auto match =
         kind == ValueKind::kReal ? FirstNotBelow(peaks, key.GetReal()) : FirstNotBelow(peaks, key);
-    if (match != peaks.end() && match->row <= cells.bottom) return {match->row - 1, true};
-    return {std::min(run->last_row, cells.bottom)};
+    if (match != peaks.end() && match->row < cells.top) return std::nullopt;
+    if (match != peaks.end() && match->row <= cells.bottom) return Below{match->row - 1, true};
+    const int32_t last_row = std::min(run.last_row, cells.bottom);
+    return last_row >= cells.top ? std::optional(Below{last_row}) : std::nullopt;
 }
 
 void tsColumnPeaks::Extend(Run& run, const tsRange& cells, const VValue& key) const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <deque>
+#include <optional>
 
 #include "model/cells/held_value.h"
 #include "model/formula/memos/column_runs.h"
@@ -38,7 +39,7 @@ private:
         std::deque<Peak> peaks = {};  ///< No vector, which touches its memory again as it grows.
         TextOrders orders = {};       ///< Those that all texts share.
 
-        void ForgetFrom(int32_t row);
+        void Forget(int32_t row);
         /// These two answer false for a value that has no place in the order of the others.
         bool Add(double number, int32_t row);
         bool Add(std::unique_ptr<VValue> value, int32_t row);
@@ -46,6 +47,8 @@ private:
 
     /// Ends at the first peak that is not below the key, or shortly after it.
     void Extend(Run& run, const tsRange& cells, const VValue& key) const;
+    /// None when the run does not tell where the match in `cells` is.
+    [[nodiscard]] static std::optional<Below> Search(const Run& run, const tsRange& cells, const VValue& key);
 
     tsTessera& sheet_;
     tsStyleWatch styles_;

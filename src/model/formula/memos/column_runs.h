@@ -7,7 +7,7 @@
 #include "model/cells/range.h"
 
 /// What is remembered of columns, each `Run` from some row downwards. A column keeps its latest few.
-/// A `Run` has its first row in `top`, and `ForgetFrom(row)`.
+/// A `Run` has its first row in `top`, and `Forget(row)`, for a row that has changed.
 template <typename Run>
 class tsColumnRuns {
 public:
@@ -28,12 +28,11 @@ public:
         return runs.emplace_back(std::move(run));
     }
 
-    /// Cuts the runs through that cell back to the row above it.
     void Forget(tsCellPosition cell) {
         const auto runs = columns_.find(cell.column);
         if (runs == columns_.end()) return;
         for (Run& run : runs->second) {
-            if (run.top <= cell.row) run.ForgetFrom(cell.row);
+            if (run.top <= cell.row) run.Forget(cell.row);
         }
     }
 

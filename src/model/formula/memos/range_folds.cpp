@@ -1,0 +1,103 @@
+#include "model/formula/memos/range_folds.h"
+
+#include <algorithm>
+
+#include "model/sheet_access.h"
+
+namespace {
+
+constexpr size_t kMostRows = 8;
+constexpr size_t kMostVariances = 8;
+/// Few rows have to be as wide as this: their cells lie in as many columns.
+constexpr int64_t kFewestCellsInRows = 256;
+
+}  // namespace
+
+double AddSquares(double total, std::span<const double> numbers, double mean) {
+    for (const double number : numbers) total += (number - mean) * (number - mean);
+    return total;
+}
+
+std::optional<tsCellPosition> tsRangeFolds::Sum(const tsRange& block, tsCellPosition first, tsTotal& total) {
+    const auto [strip, last] = FindWay(block, first);
+    return strip ? strip->Sum(sheet_, first, last, total) : std::nullopt;
+}
+
+std::optional<tsCellPosition> tsRangeFolds::Count(const tsRange& block, tsCellPosition first,
+                                                  tsTally& tally) {
+    const auto [strip, last] = FindWay(block, first);
+    return strip ? strip->Count(sheet_, first, last, tally) : std::nullopt;
+}
+
+std::optional<double> tsRangeFolds::FindVariance(const tsRange& cells) {
+    const auto known = std::ranges::find(variances_, cells, &Variance::cells);
+    if (known != variances_.end()) {
+        std::rotate(known, known + 1, variances_.end());
+        return variances_.back().variance;
+    }
+
+    double sum = 0;
+    double count = 0;
+    const bool at_hand = VisitNumbers(cells, [&](std::span<const double> numbers) {
+        sum = AddInOrder(sum, numbers);
+        count += static_cast<double>(numbers.size());
+    });
+    if (!at_hand) return std::nullopt;
+
+    double squares = 0;
+    if (count > 0) {
+        static_cast<void>(VisitNumbers(cells, [&, mean = sum / count](std::span<const double> numbers) {
+            squares = AddSquares(squares, numbers, mean);
+        }));
+        squares /= count;
+    }
+    if (variances_.size() == kMostVariances) variances_.erase(variances_.begin());
+    return variances_.emplace_back(cells, squares).variance;
+}
+
+bool tsRangeFolds::VisitNumbers(const tsRange& cells,
+                                const std::function<void(std::span<const double>)>& visit) {
+    for (tsRange rest = cells;;) {
+        const sheet_access::StoredCell stored = sheet_access::FirstCellIn(sheet_, rest);
+        if (!stored.cell) return true;
+        const tsCellPosition first{stored.position.column, cells.top};
+        const auto [strip, last] = FindWay(cells, first);
+        if (!strip || strip->Visit(sheet_, first, last, visit) != last) return false;
+        if (last.column == cells.right) return true;
+        rest.left = last.column + 1;
+    }
+}
+
+tsRangeFolds::Way tsRangeFolds::FindWay(const tsRange& block, tsCellPosition first) {
+    if (block.bottom - first.row >= kShortest - 1) {
+        const auto column = columns_.try_emplace(first.column, tsCellStrip::OfColumn(first.column)).first;
+        return {&column->second, {first.column, block.bottom}};
+    }
+    const int64_t height = int64_t{block.bottom} - block.top + 1;
+    if (height >= kShortest || (block.right - first.column) * height < kFewestCellsInRows) return {};
+    return {&FindRows(block.top, block.bottom), {block.right, block.bottom}};
+}
+
+tsCellStrip& tsRangeFolds::FindRows(int32_t top, int32_t bottom) {
+    const auto found =
+        std::ranges::find_if(rows_, [&](const tsCellStrip& strip) { return strip.IsOfRows(top, bottom); });
+    if (found == rows_.end()) {
+        if (rows_.size() == kMostRows) rows_.erase(rows_.begin());
+        rows_.push_back(tsCellStrip::OfRows(top, bottom));
+    } else {
+        std::rotate(found, found + 1, rows_.end());
+    }
+    return rows_.back();
+}
+
+void tsRangeFolds::Forget(tsCellPosition cell) {
+    if (const auto column = columns_.find(cell.column); column != columns_.end()) column->second.Forget(cell);
+    for (tsCellStrip& strip : rows_) strip.Forget(cell);
+    std::erase_if(variances_, [&](const Variance& known) { return known.cells.Contains(cell); });
+}
+
+void tsRangeFolds::Clear() {
+    columns_.clear();
+    rows_.clear();
+    variances_.clear();
+}
