@@ -24,6 +24,9 @@ public:
     [[nodiscard]] std::wstring Text() const;
     /// From 1; 0 for none.
     [[nodiscard]] int32_t SelectedElement() const;
+    void ShowSelection(const FormObject& object);
+    /// Of a pop-up.
+    [[nodiscard]] bool IsListOpen() const { return Send(CB_GETDROPPEDSTATE) != 0; }
 
     // ---- Lists ----
 
@@ -35,7 +38,6 @@ public:
 private:
     void ShowRows(const FormObject& object);
     void ShowChoices(const FormObject& object);
-    void ShowSelection(const FormObject& object);
     void Place(HostRect bounds);
     LRESULT Send(UINT message, WPARAM wparam = 0, LPARAM lparam = 0) const;
 

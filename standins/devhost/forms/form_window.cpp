@@ -272,7 +272,6 @@ void FormWindow::StretchObjects() {
 }
 
 void FormWindow::HandleCommand(int id, int code) {
-    static_assert(LBN_SELCHANGE == CBN_SELCHANGE);
     if (is_refreshing_) return;
     if (id == IDCANCEL) form_.Escape();
     if (id == IDOK) {
@@ -288,10 +287,33 @@ void FormWindow::HandleCommand(int id, int code) {
         if (code == EN_CHANGE) form_.Type(object, controls_[index].Text());
     } else if (!object.HasElements()) {
         if (code == BN_CLICKED) form_.Click(object);
+    } else if (object.kind == ObjectKind::kPopUp) {
+        HandlePopUp(object, controls_[index], code);
     } else if (code == LBN_SELCHANGE) {
         form_.Choose(object, controls_[index].SelectedElement());
     } else if (code == LBN_DBLCLK && object.kind == ObjectKind::kList) {
         form_.DoubleClick(object);
+    }
+}
+
+/// In an open list the keys only lead to an element: Return chooses it, and Escape or a click elsewhere goes
+/// back to the old one. A click on an element is reported after the list has closed.
+void FormWindow::HandlePopUp(FormObject& object, FormControl& control, int code) {
+    const bool is_new = control.SelectedElement() != static_cast<int32_t>(object.number);
+    switch (code) {
+        case CBN_DROPDOWN: keys_have_moved_ = false; return;
+        case CBN_SELCHANGE:
+            if (control.IsListOpen()) {
+                keys_have_moved_ = true;
+            } else if (is_new || !keys_have_moved_) {
+                form_.Choose(object, control.SelectedElement());
+            }
+            return;
+        case CBN_SELENDOK:
+            if (keys_have_moved_ && is_new) form_.Choose(object, control.SelectedElement());
+            return;
+        case CBN_SELENDCANCEL: control.ShowSelection(object); return;
+        default: return;
     }
 }
 

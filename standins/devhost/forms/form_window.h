@@ -56,6 +56,7 @@ private:
     std::optional<LRESULT> HandleMessage(const MSG& message);
     void StretchObjects();
     void HandleCommand(int id, int code);
+    void HandlePopUp(FormObject& object, FormControl& control, int code);
     void FollowFocus();
     /// Null unless the id is a control's.
     [[nodiscard]] FormObject* ObjectOf(int id) const;
@@ -81,6 +82,8 @@ private:
     /// In the order of the form's objects.
     std::vector<FormControl> controls_;
     bool is_refreshing_ = false;
+    /// In the pop-up's list that was opened last.
+    bool keys_have_moved_ = false;
     bool is_modal_ = false;
 };
 

@@ -226,7 +226,7 @@ bool AreaWindow::HandleMessage(const MSG& message) {
             return true;
         // They would cover the dialog that has disabled this window, and take clicks beside it.
         case WM_ENABLE: message.wParam ? ShowFloatingWindowsAgain() : HideFloatingWindows(); return false;
-        case WM_ACTIVATE: area_->Activate(LOWORD(message.wParam) != WA_INACTIVE); return false;
+        case WM_ACTIVATE: FollowActivation(LOWORD(message.wParam) != WA_INACTIVE); return false;
         case WM_CLOSE: is_expanded_ ? SetExpanded(false) : void(area_->Close()); return true;
         // The system has to see the key too, or it opens the menus when Alt comes up.
         case WM_SYSKEYDOWN: SendAltKey(message); return false;
@@ -237,6 +237,12 @@ bool AreaWindow::HandleMessage(const MSG& message) {
             return true;
         default: return SendInput(InputOf(message));
     }
+}
+
+/// The dialogs of Windows belong to the main window, and give the keyboard back to it.
+void AreaWindow::FollowActivation(bool active) {
+    if (active) mac::SetMainWindow(window_);
+    area_->Activate(active);
 }
 
 bool AreaWindow::SendInput(const NativeEvents::Event& input) {

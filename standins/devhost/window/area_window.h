@@ -52,6 +52,7 @@ private:
     bool HandleMessage(const MSG& message);
     bool SendInput(const NativeEvents::Event& input);
     void SendAltKey(const MSG& message);
+    void FollowActivation(bool active);
     void AddEditMenu();
     void ServeCompanion();
     void FollowExpansion();

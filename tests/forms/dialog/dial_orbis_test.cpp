@@ -227,6 +227,28 @@ TEST_F(DialOrbis, ListsOfAGroupSelectAndScrollTogetherAndTabsFollowThePage) {
     EXPECT_EQ(static_cast<const VArrayValue&>(*value).GetCount(), 100);
 }
 
+TEST_F(DialOrbis, APopUpTakesAnElementOnlyWhenItIsChosen) {
+    dialog_.SetArrayTexts("arColors", std::vector<std::wstring>{L"Red", L"Green", L"Blue"});
+    dialog_.SetObjectValue("arColors", 1);
+    const auto open_and_press = [](std::initializer_list<WPARAM> keys, int32_t then_selected) {
+        return [=, keys = std::vector(keys)](Form& form) {
+            form.Window()->Show(true);
+            const HWND popup = form.Window()->ControlOf(form.At(L"arColors"));
+            ::SetFocus(popup);
+            ::SendMessageW(popup, CB_SHOWDROPDOWN, TRUE, 0);
+            for (const WPARAM key : keys) ::SendMessageW(popup, WM_KEYDOWN, key, 0);
+            EXPECT_EQ(::SendMessageW(popup, CB_GETCURSEL, 0, 0) + 1, then_selected);
+            EXPECT_EQ(form.At(L"arColors").number, then_selected);
+        };
+    };
+    Expect(L"Trial")
+        .Then(open_and_press({VK_DOWN, VK_DOWN, VK_ESCAPE}, 1))
+        .Then(open_and_press({VK_DOWN, VK_RETURN}, 2))
+        .Escape();
+    dialog_.Run();
+    EXPECT_EQ(log_, (Log{"arColors 1", "bCancel 1", "exit"}));
+}
+
 TEST_F(DialOrbis, ShortTextsAreCutAndLongOnesAreNot) {
     const std::wstring text(300, L'x');
     dialog_.SetObjectText("vName", text);
