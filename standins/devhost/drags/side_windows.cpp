@@ -45,6 +45,9 @@ uint32_t SideWindows::OpenArea() {
 
     const RECT frame = MakeRoom(kListHeight + kGap, kAreaHeight);
     ::SetWindowLongPtrW(second_->Handle(), GWLP_HWNDPARENT, reinterpret_cast<LONG_PTR>(main_.Handle()));
+    // A window manager gives the keyboard back only to a window that the task bar shows too.
+    ::SetWindowLongW(second_->Handle(), GWL_EXSTYLE,
+                     ::GetWindowLongW(second_->Handle(), GWL_EXSTYLE) | WS_EX_APPWINDOW);
     ::MoveWindow(second_->Handle(), frame.left, frame.top, kWidth, kAreaHeight, FALSE);
     ShowOpenWindows();
     return second_->Reference();
