@@ -1,8 +1,7 @@
-#include "devhost/encoding.h"
+#include "devhost/window/area_events.h"
 #include "devhost/services/areas.h"
 #include "files/resources/mac_res_file.h"
 #include "forms/area/interface_store.h"
-#include "graphics/painter/port_setter.h"
 #include "host/package/package.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/shared_state.h"
@@ -65,16 +64,14 @@ TEST(AreaEvents, AreAnswered) {
 
 TEST(AreaEvents, AnOlderHostOpensAreasWithoutARecord) {
     const SheetWindow window;
-    const StPortSetter port(window.PlugIn().GetPort());
     HostRect bounds{0, 0, 100, 300};
-    CountedText255 name = devhost::ToCounted(L"Old");
     for (const auto& [mode, role] : {std::pair{uint16_t{1}, AreaRole::kForm}, {0, AreaRole::kOutput}}) {
         uint32_t reference = 0;
         const auto send = [&](AreaEvent code) {
             EventRecord event = MakeAreaEvent(code);
             event.modifiers = mode;
-            AreaParameters parameters{&event, &bounds, &name, &reference};
-            TestHost().GetPlugIn().Call(devhost::kAreaSelector, &parameters);
+            SendAreaEvent(TestHost().GetPlugIn(), event, window.PlugIn().GetPort(), bounds, L"Old",
+                          reference);
         };
         send(AreaEvent::kInitialize);
         EXPECT_EQ(RoleOfReference(reference), role);

@@ -1,6 +1,7 @@
 #include "forms/area/area_creation.h"
 
 #include "files/resources/resource_file.h"
+#include "host/engine/engine.h"
 #include "host/package/package.h"
 #include "values/strings/text.h"
 
@@ -12,9 +13,10 @@ std::wstring NameOfAreaKind(int32_t kind) {
     return marked_name.empty() ? marked_name : marked_name.substr(1, kMaxAreaNameLength);
 }
 
-std::wstring ReadObjectName(const CountedText255* name) {
+std::wstring ReadObjectName(const AreaParameters& parameters) {
     VStr<kMaxAreaNameLength> text;
-    if (name) text.FromPString(reinterpret_cast<const uint8_t*>(name));
+    const auto* name = reinterpret_cast<const HostText*>(parameters.name);
+    if (name) VEngine::HostTextToString(*name, text);
     return text.ToWide();
 }
 

@@ -15,8 +15,8 @@ inline constexpr LookKind kStandardAreaLook = LookKind::kWindows2;
 
 /// The kind's item among the package's command names, without the mark in front of it.
 [[nodiscard]] std::wstring NameOfAreaKind(int32_t kind);
-/// Empty for null.
-[[nodiscard]] std::wstring ReadObjectName(const CountedText255* name);
+/// The form object's; empty when the host gives none.
+[[nodiscard]] std::wstring ReadObjectName(const AreaParameters& parameters);
 [[nodiscard]] LookKind LookOf(const AreaCreationRecord& record);
 /// What the form editor stored with the area, unchecked.
 [[nodiscard]] std::span<const uint8_t> DataOf(const AreaCreationRecord& record);

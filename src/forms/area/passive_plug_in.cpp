@@ -26,7 +26,7 @@ LookKind HostLook() {
 VPassivePlugIn::VPassivePlugIn(int32_t kind, AreaRole role, const AreaParameters& parameters, Place place)
     : VFrame(nullptr),
       kind_name_(NameOfAreaKind(kind)),
-      object_name_(ReadObjectName(parameters.name)),
+      object_name_(ReadObjectName(parameters)),
       place_(place),
       reference_(gPackage->RegisterObject(role, *this)) {
     SetID(gPackage->GetResourceID() + kind);

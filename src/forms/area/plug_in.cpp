@@ -93,7 +93,7 @@ void VPlugIn::JoinHost(AreaParameters& parameters) {
         table_ = creation->table;
         display_mode_ = creation->display_mode;
     }
-    object_name_ = ReadObjectName(parameters.name);
+    object_name_ = ReadObjectName(parameters);
 
     const HostRect& bounds = *parameters.bounds;
     VPlugIn::SetPosition(bounds.left, bounds.top, RedrawMode::kInvalidate);

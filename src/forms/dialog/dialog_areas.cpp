@@ -14,6 +14,8 @@ namespace {
 /// Sets the references of these areas apart from those that the package gives out.
 constexpr uint32_t kDialogAreaRole = 0x60000000;
 
+constexpr int32_t kMaxObjectNameLength = 63;
+
 uint32_t gLastSerial = 0;
 
 VDialOrbis* DialogOfCurrentPort() {
@@ -69,14 +71,19 @@ void VDialOrbis::HandleFormAreaEvent(uint32_t* reference, const CountedText255* 
     resources.PushCurrentFile();
     const ScopeExit restore([&] { resources.PopCurrentFile(); });
 
-    CountedText255 name = *object;
-    AreaParameters parameters = {event, bounds, &name, reference};
+    // The host names the objects of its dialogs in Mac Roman, but an area gets its name as a host text.
+    const VObjectName name(object->View());
+    VStr<kMaxObjectNameLength> text;
+    FromMacRoman(name.View(), text);
+    HostText host_name = gEngine->NewHostText(text);
+    const ScopeExit release([&] { gEngine->DisposeHostText(host_name); });
+    AreaParameters parameters = {event, bounds, reinterpret_cast<CountedText255*>(&host_name), reference};
     const AreaEvent code = AreaEventOf(*event);
     uint32_t area = *reference;
     if (code == AreaEvent::kInitialize || code == AreaEvent::kCreate) {
         const StPortSetter keep_port(mac::GetPort());
         VDialOrbis* dialog = DialogOfCurrentPort();
-        auto made = dialog ? dialog->CreateAreaObject(VObjectName(name.View()), parameters) : nullptr;
+        auto made = dialog ? dialog->CreateAreaObject(name, parameters) : nullptr;
         if (!made) return;
         area = dialog->RegisterAreaObject(std::move(made));
     }

@@ -2,8 +2,8 @@
 
 #include <stdexcept>
 
-#include "devhost/encoding.h"
 #include "devhost/host.h"
+#include "devhost/window/area_events.h"
 #include "devhost/window/form_area.h"
 
 namespace devhost {
@@ -39,13 +39,8 @@ AreaDesignRecord PassiveArea::MakeRecord(std::vector<uint8_t>& stored_data) cons
 EventRecord PassiveArea::Send(AreaEvent code, void* message, mac::Port port) {
     EventRecord event = MakeAreaEvent(code);
     event.message = AddressParam(message);
-    CountedText255 name = ToCounted(form_.object_name);
-    AreaParameters parameters{&event, &bounds_, &name, &reference_};
-    const mac::Port outer_port = mac::GetPort();
-    mac::SetPort(port ? port : port_);
-    host_.GetPlugIn().Call(kAreaSelector, &parameters);
-    mac::SetPort(outer_port);
-    return event;
+    return SendAreaEvent(host_.GetPlugIn(), event, port ? port : port_, bounds_, form_.object_name,
+                         reference_);
 }
 
 void PassiveArea::DrawDesign(HDC dc) {

@@ -8,6 +8,7 @@
 #include "devhost/host.h"
 #include "devhost/script/argument.h"
 #include "devhost/services/areas.h"
+#include "devhost/window/area_events.h"
 
 namespace devhost {
 namespace {
@@ -51,13 +52,9 @@ std::wstring FormArea::Title() const {
 }
 
 EventRecord FormArea::Send(EventRecord event, mac::Port port) {
-    const mac::Port outer_port = mac::GetPort();
-    mac::SetPort(port ? port : port_);
-    AreaParameters parameters{&event, &bounds_, &name_, &reference_};
     ++depth_;
-    host_.GetPlugIn().Call(kAreaSelector, &parameters);
+    event = SendAreaEvent(host_.GetPlugIn(), event, port ? port : port_, bounds_, Decode(name_), reference_);
     --depth_;
-    mac::SetPort(outer_port);
     // An update may have been asked for from within a service, where no change is reported.
     if (depth_ == 0 && AreaEventOf(event) != AreaEvent::kUpdate) host_.Get<Links>().Notify();
     return event;

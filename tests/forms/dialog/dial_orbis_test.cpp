@@ -2,6 +2,7 @@
 
 #include "devhost/database/database.h"
 #include "devhost/forms/form_window.h"
+#include "devhost/host_texts.h"
 #include "dialogs/popup_choices.h"
 #include "forms/area/plug_in.h"
 #include "graphics/painter/painter.h"
@@ -41,6 +42,7 @@ public:
     LoggingArea(IAreaDialog& dialog, AreaParameters& parameters, Log& log)
         : VPlugIn(&dialog, L"Preview", parameters), log_(log) {
         VPlugIn::SetFocusable(true);
+        EXPECT_EQ(GetObjectName(), L"vPreview");
     }
     ~LoggingArea() override { log_.push_back("area gone"); }
 
@@ -273,7 +275,9 @@ TEST_F(DialOrbis, AnAreaLivesAsLongAsItsForm) {
         .ClickArea(L"vPreview", {5, 5})
         .PressKeyInArea(L"vPreview", VK_DOWN)
         .Escape();
+    const size_t texts = devhost::CountLiveTexts();
     dialog_.Run();
+    EXPECT_EQ(devhost::CountLiveTexts(), texts);
     EXPECT_EQ(log_,
               (Log{"area click", "vPreview 1", "area key", "command", "bCancel 1", "exit", "area gone"}));
 }
