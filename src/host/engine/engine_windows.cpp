@@ -1,11 +1,13 @@
+#include "abi/mac_layer/ports.h"
 #include "host/engine/engine.h"
 #include "host/engine/host_call.h"
 
 namespace oldpack {
 namespace {
 
+/// The host knows a window by its port.
 ServiceRecord CallWithWindow(Service service, HWND window, int64_t param1 = 0) {
-    ServiceRecord record = {.handle = window, .param1 = param1};
+    ServiceRecord record = {.handle = mac::GetWindowPort(window), .param1 = param1};
     CallHost(service, record);
     return record;
 }
@@ -30,7 +32,7 @@ int32_t VEngine::GetFrontWindowValue(bool flag) {
 }
 
 void VEngine::SetWindowOption(HWND window, uint8_t option) {
-    ServiceRecord record = {.flag = option, .handle = window};
+    ServiceRecord record = {.flag = option, .handle = mac::GetWindowPort(window)};
     CallHost(Service::kSetWindowOption, record);
 }
 

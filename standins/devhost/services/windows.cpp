@@ -16,8 +16,7 @@ mac::Port GivenPort(const ServiceRecord& record) {
 }  // namespace
 
 HWND GivenWindow(const ServiceRecord& record) {
-    const HWND of_port = mac::GetPortWindow(GivenPort(record));
-    return of_port ? of_port : static_cast<HWND>(record.handle);
+    return mac::GetPortWindow(GivenPort(record));
 }
 
 void Windows::AddServices(ServiceTable& services) {
@@ -31,7 +30,7 @@ void Windows::AddServices(ServiceTable& services) {
         mac::SizeWindowContent(GivenPort(record), record.table, record.field);
     });
     services.Add(Service::kGetWindowValue, [this](ServiceRecord& record) {
-        if (!record.handle) record.handle = ::GetActiveWindow();
+        if (!record.handle) record.handle = mac::GetWindowPort(::GetActiveWindow());
         record.param1 = Lookup(record).process;
     });
     services.Add(Service::kSetWindowOption,

@@ -10,7 +10,7 @@ namespace devhost {
 
 class ServiceTable;
 
-/// The window in a record's handle field, which holds it or its port.
+/// The window whose port is in the record's handle field.
 [[nodiscard]] HWND GivenWindow(const ServiceRecord& record);
 
 /// What the host knows of the windows that its processes and plug-ins register.

@@ -1,3 +1,4 @@
+#include "abi/mac_layer/windows.h"
 #include "files/fs/folder.h"
 #include "graphics/pictures/host_picture_data.h"
 #include "host/engine/engine.h"
@@ -18,6 +19,7 @@ TEST(PassedOnServices, ArgumentsAndAnswersHaveTheirFields) {
     touch.short_text.Assign("b");
     VText text;
     EventRecord event;
+    const mac::Port window = mac::NewWindow({}, mac::WindowVariant::kPlainBox, false, false, nullptr);
     ExpectSent<ServiceRecord>({
         {Service::kTable1, [&] { e.CallTableService1(2); }, {.table = 2}},
         {Service::kTable3, [&] { e.CallTableFlagService3(2, true, false); }, {.table = 2, .flag = 1}},
@@ -63,8 +65,8 @@ TEST(PassedOnServices, ArgumentsAndAnswersHaveTheirFields) {
         {Service::kTouchVariableWithText, [&] { e.TouchVariableWithText(2, L"\u00E9", L"b"); }, touch},
         {Service::kGetWindowValue, [&] { EXPECT_EQ(e.GetFrontWindowValue(true), 11); }, {.param2 = 1}},
         {Service::kGetWindowOption,
-         [&] { EXPECT_EQ(e.GetWindowOption(static_cast<HWND>(address)), 7); },
-         {.handle = address}},
+         [&] { EXPECT_EQ(e.GetWindowOption(mac::GetPortWindow(window)), 7); },
+         {.handle = window}},
         {Service::kSetHostBar, [&] { e.SetHostBar(2); }, {.param1 = 2}},
         {Service::kSingle80, [&] { EXPECT_EQ(e.CallService80(), 11); }},
         {Service::kSingle107, [&] { e.CallService107(); }},
@@ -114,6 +116,7 @@ TEST(PassedOnServices, ArgumentsAndAnswersHaveTheirFields) {
         {Service::kDescribeHostFile, [&] { e.GetService137Name(text); }},
     });
     EXPECT_EQ(text, L"text");
+    mac::DisposePort(window);
 
     ExpectSent<WideServiceRecord>({
         {Service::kSingle402,
