@@ -10,6 +10,7 @@
 #include "plugin/framework_startup.h"
 #include "plugin/tessera_package.h"
 #include "sheet/undo/undo_manager.h"
+#include "text/spell_checker.h"
 
 namespace {
 
@@ -29,7 +30,9 @@ void DeletePackage() {
     gPackage = nullptr;
 }
 
+/// The host takes its spell checker back before anything else ends.
 void Stop() {
+    VNLSAPISpellChecker::Shutdown();
     DeletePackage();
     DeinitFramework();
 }
@@ -43,6 +46,7 @@ void Start(Selector selector, StartupRecord& startup) {
     // An earlier start may have been refused, and never stopped.
     Stop();
     InitFramework(startup);
+    gSpellChecker = static_cast<IHostSpellChecker*>(gEngine->GetSpellChecker());
     if (gEngine->GetHostVersion() < kOldestHostVersion) return refuse(tsMessage::kHostTooOld);
 
     gPackage = new tsPackage(startup);

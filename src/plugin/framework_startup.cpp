@@ -12,7 +12,6 @@
 #include "host/system/system.h"
 #include "text/controls/text_controls.h"
 #include "text/shared_text_edit.h"
-#include "text/spell_checker.h"
 #include "values/intl/intl_root.h"
 #include "views/views.h"
 
@@ -46,10 +45,6 @@ void PrepareSystem(const StartupRecord&) {
     gSystem->BuildFontNameLists();
 }
 
-void FindSpellChecker(const StartupRecord&) {
-    gSpellChecker = static_cast<IHostSpellChecker*>(gEngine->GetSpellChecker());
-}
-
 template <void (*kStart)()>
 void WithoutRecord(const StartupRecord&) {
     kStart();
@@ -70,7 +65,6 @@ constexpr Stage kStages[] = {
     {[](const StartupRecord&) { gClipScrap = new VClipScrap; },
      [] { delete std::exchange(gClipScrap, nullptr); }},
     {WithoutRecord<StartTextControls>, StopTextEditing},
-    {FindSpellChecker, VNLSAPISpellChecker::Shutdown},
 };
 
 size_t gStartedStages = 0;

@@ -54,15 +54,15 @@ VNLSAPISpellChecker::~VNLSAPISpellChecker() {
 }
 
 void VNLSAPISpellChecker::Check() {
-    if (bridge_) gSpellChecker->Run();
+    if (bridge_ && gSpellChecker) gSpellChecker->Run();
 }
 
 bool VNLSAPISpellChecker::CheckRange(uint32_t first, uint32_t last) {
-    return bridge_ && gSpellChecker->CheckRange(first, last);
+    return bridge_ && gSpellChecker && gSpellChecker->CheckRange(first, last);
 }
 
 bool VNLSAPISpellChecker::CheckAll() {
-    return bridge_ && gSpellChecker->CheckAll();
+    return bridge_ && gSpellChecker && gSpellChecker->CheckAll();
 }
 
 void VNLSAPISpellChecker::GetSuggestions(const std::wstring& word, VArrayString& suggestions, bool flag) {
