@@ -68,8 +68,10 @@ bool VPath::RevealInShell(bool select_first_item) {
 VError VPath::GrantAccessToEveryone() {
     const DWORD inheritance = OBJECT_INHERIT_ACE | (IsFolder() ? CONTAINER_INHERIT_ACE : 0);
     VAccessControlList list;
-    list.AddAllowed(GetWellKnownSid(WellKnownAccount::kEveryone), FILE_GENERIC_READ | FILE_GENERIC_WRITE,
-                    inheritance);
+    // Another user of the machine replaces a shared file with a new one, and so has to be able to delete it.
+    // Nobody but the owner needs the rights to execute the item, or to change its access list or its owner.
+    constexpr DWORD kShared = FILE_GENERIC_READ | FILE_GENERIC_WRITE | DELETE;
+    list.AddAllowed(GetWellKnownSid(WellKnownAccount::kEveryone), kShared, inheritance);
     // The list replaces the item's own, so its owner needs an entry to go on deleting and replacing it.
     list.AddAllowed(GetCurrentUserSid(), FILE_ALL_ACCESS, inheritance);
     ACL* acl = list.BuildAcl();

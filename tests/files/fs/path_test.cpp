@@ -92,7 +92,7 @@ TEST_F(PathTest, AnAliasHandleNamesTheSameItem) {
     EXPECT_FALSE(ResolveAliasHandle(VOwnedHandle::FromBytes(BytesOf("abc")).Get()));
 }
 
-TEST_F(PathTest, EveryoneMayReadAndWriteButNotTakeControl) {
+TEST_F(PathTest, EveryoneMayReadWriteAndReplaceButNotTakeControl) {
     VFile file(scratch_.Write(L"shared.txt"));
     ASSERT_EQ(file.GrantAccessToEveryone(), kNoError);
     EXPECT_TRUE(file.CanWrite());
@@ -110,7 +110,8 @@ TEST_F(PathTest, EveryoneMayReadAndWriteButNotTakeControl) {
     for (DWORD index = 0; ::GetAce(acl, index, reinterpret_cast<void**>(&entry)); ++index) {
         if (::IsWellKnownSid(&entry->SidStart, WinWorldSid)) rights |= entry->Mask;
     }
-    EXPECT_EQ(rights & (FILE_READ_DATA | FILE_WRITE_DATA), DWORD{FILE_READ_DATA | FILE_WRITE_DATA});
+    constexpr DWORD kNeeded = FILE_READ_DATA | FILE_WRITE_DATA | DELETE;
+    EXPECT_EQ(rights & kNeeded, kNeeded);
     EXPECT_EQ(rights & (WRITE_DAC | WRITE_OWNER), 0u);
 }
 
