@@ -1,5 +1,8 @@
 // The lists of what a restricted sheet may use.
 
+#include <algorithm>
+#include <span>
+
 #include "commands/area_locker.h"
 #include "commands/array_arguments.h"
 #include "commands/command_groups.h"
@@ -21,9 +24,13 @@ Numbers NumbersOfNames(const HostValue& names, int16_t (VEngine::*find)(const VS
     return numbers;
 }
 
-void StoreNames(const Numbers& numbers, std::wstring (VEngine::*name_of)(int16_t), HostValue& array) {
+/// As many as the array has room for.
+void StoreNames(std::span<const int16_t> numbers, std::wstring (VEngine::*name_of)(int16_t),
+                HostValue& array) {
+    const auto room = static_cast<size_t>(VEngine::GetArraySize(array));
     std::vector<VText> names;
-    for (const int16_t number : numbers) names.emplace_back((gEngine->*name_of)(number));
+    for (const int16_t number : numbers.first(std::min(numbers.size(), room)))
+        names.emplace_back((gEngine->*name_of)(number));
     StoreTexts(names, array);
 }
 

@@ -5,6 +5,7 @@
 #include "core/is_one_of.h"
 #include "host/engine/engine.h"
 #include "model/formula/calc_request.h"
+#include "model/sheet_value.h"
 #include "sheet/content/work_limit.h"
 #include "sheet/links/fill_cells.h"
 #include "sheet/links/sheet_links.h"
@@ -34,7 +35,9 @@ CellRun CheckedRun(const tsAreaLocker& sheet, const tsCommandCall& call, int32_t
     return {along, sheet.CheckedRun(call.Cell(3), along, count)};
 }
 
+/// A text is the one that the function TEXT gives, not the one for editing.
 void StoreElement(HostValue& array, int32_t index, const VValue& value) {
+    if (VEngine::IsTextArrayKind(array)) return gEngine->SetArrayElementText(array, index, GetTextOf(value));
     if (array.kind != HostKind::kTimeArray || value.GetKind() == ValueKind::kLong8)
         return StoreArrayElement(array, index, value);
     VEngine::SetArrayElementTime(array, index, Truncate<int32_t>(value.GetReal()));

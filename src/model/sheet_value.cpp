@@ -1,5 +1,6 @@
 #include "model/sheet_value.h"
 
+#include "model/styles/display_format.h"
 #include "values/date.h"
 #include "values/hour.h"
 #include "values/numbers.h"
@@ -32,4 +33,8 @@ DateRecord GetDateOf(const VValue& value) {
 int32_t GetTimeOf(const VValue& value) {
     if (value.GetKind() != ValueKind::kLong8) return value.GetHour();
     return static_cast<int32_t>(value.GetLong8() % kSecondsPerDay);
+}
+
+VText GetTextOf(const VValue& value) {
+    return value.GetKind() == ValueKind::kLong8 ? EditTextOf(value) : TextOf(value);
 }

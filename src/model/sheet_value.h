@@ -4,6 +4,7 @@
 
 #include "core/framework.h"
 #include "core/value.h"
+#include "values/strings/text.h"
 
 /// A value as a cell holds it: no value becomes the empty one, and integers become reals. Null for a kind
 /// that no cell can hold.
@@ -15,3 +16,5 @@
 [[nodiscard]] DateRecord GetDateOf(const VValue& value);
 /// The time of day of a date with a time; any other value as it converts itself.
 [[nodiscard]] int32_t GetTimeOf(const VValue& value);
+/// Both parts of a date with a time; any other value as it converts itself.
+[[nodiscard]] VText GetTextOf(const VValue& value);

@@ -194,10 +194,12 @@ TEST_F(AreaCommands, NameListsComeBackWhole) {
     ExpectOutputs({
         {"a = [\"kept\"]\nGetAllowedVariables $s $a\nprint $a", "kept"},
         {"SetAllowedVariables $s [\"b\" \"C\" \"a\"]\nGetAllowedVariables $s $a\nprint $a", "a b C"},
-        {"SetAllowedMethods $s [\"Second\" \"First\"]\nGetAllowedMethods $s $methods\n"
-         "print $methods",
+        {"SetAllowedMethods $s [\"Second\" \"First\"]\na = [\"\" \"\" \"\"]\nGetAllowedMethods $s $a\nprint "
+         "$a",
          "First Second"},
-        {"SetAllowedCommands $s [30 4]\nGetAllowedCommands $s $commands\nprint $commands", "4 30"},
+        {"a = [\"\"]\nGetAllowedMethods $s $a\nprint $a\nGetAllowedMethods $s $none\nprint $none", "First|"},
+        {"SetAllowedCommands $s [30 4]\na = [1]\nGetAllowedCommands $s $a\nprint $a", "4 30"},
+        {"a = [\"\"]\nGetAllowedCommands $s $a\nprint $a", "Lowercase"},
         {"SetDragSignatures $s [\"drag\"]\nSetDropSignatures $s [\"drop\" \"too\"]\n"
          "GetDragSignatures $s $a\nprint $a\nGetDropSignatures $s $a\nprint $a",
          "drag|drop too"},

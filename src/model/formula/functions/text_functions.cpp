@@ -1,5 +1,6 @@
 #include "model/formula/functions/functions.h"
 #include "model/sheet_access.h"
+#include "model/sheet_value.h"
 #include "model/styles/display_format.h"
 #include "values/strings/text.h"
 
@@ -33,15 +34,10 @@ tsOperand EvalToText(tsCall& call) {
     const std::unique_ptr<VValue> value = call[0].TakeValue();
     if (!value->IsComparable()) return tsFormulaError::kWrongKind;
 
-    auto text = std::make_unique<VText>();
+    auto text = std::make_unique<VText>(GetTextOf(*value));
     if (call.Count() == 2 && call[1].Is(kReal)) {
         sheet_access::FormatValue(call.Sheet(), FormatsOfNumber(call[1].AsLong()), *value, *text);
         return tsOperand::Adopt(std::move(text));
-    }
-    if (value->GetKind() == ValueKind::kLong8) {
-        *text = EditTextOf(*value);
-    } else {
-        text->FromValue(*value);
     }
     if (call.Count() == 2) {
         if (!call[1].Is(kText)) return tsFormulaError::kWrongKind;
