@@ -4,6 +4,7 @@
 
 #include "area/sheet_area.h"
 #include "devhost/services/folders.h"
+#include "devhost/spelling/spelling.h"
 #include "documents/document_path.h"
 #include "files/fs/file.h"
 #include "files/resources/mac_res_file.h"
@@ -40,6 +41,15 @@ TEST(TesseraPackage, AnswersItsToolIcon) {
     TestHost().GetPlugIn().Call(kSheetAreaKind, &parameters);
     EXPECT_EQ(int64_t{event.message}, 604);
     EXPECT_EQ(uint32_t{event.when}, 12552u);
+}
+
+TEST(TesseraPackage, OutlivesTheHostsSpellChecker) {
+    auto& spelling = TestHost().Get<devhost::Spelling>();
+    bool was_alive = false;
+    spelling.when_released = [&] { was_alive = gPackage != nullptr; };
+    RestartedPlugIn::Restart({});
+    spelling.when_released = nullptr;
+    EXPECT_TRUE(was_alive);
 }
 
 TEST(TesseraPackage, ResolvesPathsAgainstTheHostsFolder) {

@@ -41,10 +41,15 @@ public:
     /// It has no options.
     uintptr_t CallOption(uintptr_t, uintptr_t, uintptr_t) override { return 0; }
     bool SetOption(uint32_t) override { return false; }
-    void Shutdown() override { ignored_.clear(); }
+    void Shutdown() override {
+        ignored_.clear();
+        if (when_released) when_released();
+    }
 
     /// Without one, a check changes nothing.
     Prompt prompt;
+    /// Runs when the plug-in gives the checker back.
+    std::function<void()> when_released;
 
 private:
     /// The first at or after the offset, as a part of `text`; empty when there is none.
