@@ -16,10 +16,10 @@ namespace devhost {
 namespace {
 
 enum class Form : uint8_t {
-    kWindow,  ///< The port of a window.
-    kHandle,  ///< A handle of the emulation layer.
-    kText,    ///< A text that the host has made, as the host last answered it.
-    kPicture,
+    kWindow,       ///< The port of a window.
+    kHandle,       ///< A handle of the emulation layer.
+    kText,         ///< A text that the host has made, as the host last answered it.
+    kPicture,      ///< Of the host.
     kValue,        ///< The address of a record of a kind that exists.
     kCountedName,  ///< A length byte, then that many characters.
     kPlainName,    ///< Zero-terminated.
@@ -117,7 +117,7 @@ const Rules& WideRules() {
         {{kDisposePicture, kCopyPicture, kDuplicatePicture, kGetPictureStreamData, kSetPictureStreamData,
           kGetPictureFieldData, kSetPictureFieldData, kGetPictureTypedData, kGetPictureSize, kDrawPicture,
           kGetPictureData, kPutScrapPicture},
-         {{0x428, Form::kPicture}}},
+         {{0x428, Form::kPicture, kOptional}}},
         {{kGetObjectHostValue, kGetObjectText, kSetObjectText, kSetObjectLongText, kGetObjectLongText,
           kGetElementText, kClearTextArray, kSetElementText, kClearLongTextArray, kSetElementLongText,
           kGetElementLongText, kFindElement},
