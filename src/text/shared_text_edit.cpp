@@ -7,6 +7,7 @@
 #include "text/engine/native_text_edit.h"
 #include "text/engine/text_device.h"
 #include "values/intl/intl_manager.h"
+#include "values/strings/whole_characters.h"
 
 namespace oldpack {
 namespace {
@@ -130,7 +131,7 @@ std::wstring TruncateTextWithEllipsis(std::wstring_view text, int32_t max_width)
     }
     // Where not even the dots fit, the first character tells more than they do.
     if (room < 0 && text.size() > 1) fitting = 1;
-    if (fitting > 0 && IS_HIGH_SURROGATE(text[fitting - 1])) --fitting;
+    if (IsInsideCharacter(text, fitting)) --fitting;
     return std::wstring(text.substr(0, fitting)).append(kEllipsis);
 }
 

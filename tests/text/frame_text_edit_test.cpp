@@ -201,6 +201,27 @@ TEST_F(TextEditTest, SpeaksInWideColorsAndLengthByteNames) {
     EXPECT_EQ(std::string(name + 1, name + 1 + name[0]), "Courier New");
 }
 
+TEST_F(TextEditTest, TheEditingKeysKeepACharacterOfTwoUnitsWhole) {
+    constexpr std::wstring_view kText = L"a\U0001F600b";
+    const struct {
+        KeyCode code;
+        int32_t from;
+        std::wstring_view text;
+        int32_t to;
+    } cases[] = {{key::kBackspace, 3, L"ab", 1},
+                 {key::kDelete, 1, L"ab", 1},
+                 {key::kLeft, 3, kText, 1},
+                 {key::kRight, 1, kText, 3},
+                 {key::kBackspace, 1, L"\U0001F600b", 0}};
+    for (const auto& [code, from, text, to] : cases) {
+        editor_.SetText(kText);
+        editor_.SetSelection(from, from);
+        Press(0, code);
+        EXPECT_EQ(editor_.GetText(), text) << code;
+        EXPECT_EQ(editor_.GetSelection(), (TextRange{to, to})) << code;
+    }
+}
+
 TEST_F(TextEditTest, OneFontNumberMasksTheText) {
     constexpr int16_t kPasswordFont = 102;
     editor_.SetFontById(kPasswordFont);

@@ -3,16 +3,10 @@
 #include "graphics/painter/port_setter.h"
 #include "host/engine/current_native_event.h"
 #include "host/scrap/clip_scrap.h"
-#include "text/text_edit_guards.h"
+#include "values/strings/whole_characters.h"
 #include "views/input/key_switch.h"
 
 namespace {
-
-constexpr int32_t kGreatestHeight = 32700;
-
-bool IsLowSurrogate(const std::wstring& unit) {
-    return !unit.empty() && IS_LOW_SURROGATE(unit.front());
-}
 
 /// Alt with a letter, for which Windows types nothing. AltGr may come with the same modifier, and does type.
 bool IsMenuKey(const VKeySwitch& key) {
@@ -35,25 +29,6 @@ tsFrameTextEdit::tsFrameTextEdit(VView* parent, TextOptions options)
 void tsFrameTextEdit::ReplaceText(const VStringView& text, TextScope scope) {
     SetText(text, scope);
     SetModified(true);
-}
-
-void tsFrameTextEdit::FitHeightToText() {
-    const int32_t length = GetCharCount();
-    int32_t height = 0;
-    if (length == 0 || GetText({length - 1, length}) == L"\r") {
-        // An empty last line is only measured with something in it.
-        const VNoDrawFrameTextEdit no_draw(this);
-        const TextRange selection = GetSelection();
-        SetSelection(length, length);
-        SetText(L"a", TextScope::kSelection);
-        height = GetTextExtent().height;
-        SetSelection(length, kEndOfText);
-        SetText(L"", TextScope::kSelection);
-        SetSelection(selection.start, selection.end);
-    } else {
-        height = GetTextExtent().height;
-    }
-    if (height > GetHeight()) SetSize(GetWidth(), std::min(height, kGreatestHeight), RedrawMode::kInvalidate);
 }
 
 // ---- The mouse and the focus
@@ -80,7 +55,7 @@ KeyResult tsFrameTextEdit::KeyDown(VKeySwitch& key) {
     if (key.IsControlKeyDown() || !IsVisible() || !HasFocus()) return KeyResult::kNotHandled;
     const StPortSetter port(GetPort());
     if (!HandleKey(key)) return KeyResult::kNotHandled;
-    TextChanged(key.GetKey() == key::kReturn);
+    TextChanged();
     return KeyResult::kHandled;
 }
 
@@ -113,7 +88,7 @@ bool tsFrameTextEdit::HandleKey(VKeySwitch& key) {
 int32_t tsFrameTextEdit::StepFrom(int32_t position, Direction direction) const {
     const int32_t step = direction == Direction::kForward ? 1 : -1;
     position = std::clamp(position + step, 0, GetCharCount());
-    return position > 0 && IsLowSurrogate(GetText({position, position + 1})) ? position + step : position;
+    return IsInsideCharacter(GetText(), position) ? position + step : position;
 }
 
 void tsFrameTextEdit::MoveByCharacter(Direction direction, bool extend) {
@@ -188,7 +163,7 @@ void tsFrameTextEdit::PasteWithoutLastLineEnd() {
 void tsFrameTextEdit::DoEditCommand(CommandID command) {
     switch (command) {
         case command_id::kCopy: return Copy();
-        case command_id::kSelectAll: SelectAll(); return TextChanged(false);
+        case command_id::kSelectAll: SelectAll(); return TextChanged();
         case command_id::kCut: Cut(); break;
         case command_id::kClear: Clear(); break;
         case command_id::kPaste:
@@ -197,6 +172,5 @@ void tsFrameTextEdit::DoEditCommand(CommandID command) {
             break;
         default: return;
     }
-    FitHeightToText();
-    TextChanged(false);
+    TextChanged();
 }

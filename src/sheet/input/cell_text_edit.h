@@ -17,9 +17,6 @@ public:
     void ReplaceText(const VStringView& text, TextScope scope);
     void ClearText() { ReplaceText(L"", TextScope::kWholeText); }
 
-    /// It never shrinks.
-    virtual void FitHeightToText();
-
     bool MouseDown(VClic& click) override;
     void MouseWheel(VClic&) override {}
     /// Leaves keys with Ctrl to the next key target.
@@ -35,7 +32,7 @@ protected:
     /// As `KeyDown`, but Return breaks the line whatever is held with it.
     [[nodiscard]] bool TypeKey(VKeySwitch& key);
     /// Called after each key and edit command that may have changed the text or the selection.
-    virtual void TextChanged(bool /*by_return*/) {}
+    virtual void TextChanged() {}
 
 private:
     enum class Direction : bool { kBackward, kForward };

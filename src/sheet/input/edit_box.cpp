@@ -1,6 +1,7 @@
 #include "sheet/input/edit_box.h"
 
 #include "graphics/painter/computing_painter.h"
+#include "model/styles/styled_text.h"
 #include "sheet/input/edit_text.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/tessera.h"
@@ -18,8 +19,9 @@ constexpr int32_t kGridLine = 1;
 
 TextOptions OptionsFor(const tsCellStyle& style) {
     using namespace text_option;
-    return kMultiLine | kWantReturn | kKeepSelectionVisible | kEnabled |
-           (style.wrap == tsFlag::kOn ? kWordWrap : 0);
+    // Where the pane leaves no more room for the box, the text follows its caret.
+    return kMultiLine | kWantReturn | kAutoScrollVertically | kAutoScrollHorizontally |
+           kKeepSelectionVisible | kEnabled | (style.wrap == tsFlag::kOn ? kWordWrap : 0);
 }
 
 }  // namespace
@@ -37,14 +39,19 @@ void tsEditBox::ApplyCellFont() {
         .bold = font.face[kFaceBold] == tsFlag::kOn,
         .italic = font.face[kFaceItalic] == tsFlag::kOn,
         .underline = font.face[kFaceUnderline] == tsFlag::kOn};
-    if (const VText* name = sheet_.Styles().fonts.FindById(font.id)) text.font_name = name->ToWide();
+    const tsFontNameList& fonts = sheet_.Styles().fonts;
+    if (const VText* name = fonts.FindById(font.id)) text.font_name = name->ToWide();
     SetTextStyle(text, TextScope::kWholeText);
+
+    VComputingPainter painter;
+    SetPainterFromStyle(font, fonts, painter, sheet_.GetZoomFactor());
+    line_height_ = painter.GetLineHeight();
 }
 
 void tsEditBox::SetValue(const VValue& value) {
-    SetText(GetEditingText(sheet_, cell_, value));
-    SetSelection(GetCharCount(), GetCharCount());
-    GrowWithText(GetLineCount() > 1);
+    // Over the selection, which leaves the caret at the end.
+    SetText(GetEditingText(sheet_, cell_, value), TextScope::kSelection);
+    GrowWithText();
 }
 
 std::unique_ptr<VValue> tsEditBox::GetValue() {
@@ -83,34 +90,32 @@ void tsEditBox::FitToCell() {
             content->GetOptimalSize(Axis::kColumns, sheet_, cell_, sheet_.GetCellStyle(cell_), painter);
         width = std::max(width, sheet_.Columns().Zoomed(needed, Zoom::kZoomed));
     }
-    const int32_t room = GetVisibleContent().Right() - cell.left;
-    if (room > 0) width = std::min(width, room);
-    SetSize(width - kGridLine, cell.height - kGridLine, RedrawMode::kInvalidate);
-}
-
-// Where the pane leaves no more room, the text follows its caret instead.
-void tsEditBox::GrowWithText(bool downwards) {
+    int32_t height = cell.height;
     const VRect visible = GetVisibleContent();
-    const bool wraps = GetOption(text_option::kWordWrap);
-    if (wraps || downwards) {
-        FitHeightToText();
-        const int32_t room = visible.Bottom() - GetTop();
-        if (room > 0 && GetHeight() > room) {
-            SetSize(GetWidth(), room, RedrawMode::kInvalidate);
-            SetOption(text_option::kAutoScrollVertically, true);
-        }
-    }
-    if (wraps) return;
-
-    const int32_t needed = GetTextExtent().width + kTextPadding;
-    const int32_t room = visible.Right() - GetLeft() - kGridLine;
-    if (needed > room) SetOption(text_option::kAutoScrollHorizontally, true);
-    if (std::min(needed, room) > GetWidth())
-        SetSize(std::min(needed, room), GetHeight(), RedrawMode::kInvalidate);
+    if (const int32_t room = visible.Right() - cell.left; room > 0) width = std::min(width, room);
+    if (const int32_t room = visible.Bottom() - cell.top; room > 0) height = std::min(height, room);
+    SetSize(width - kGridLine, height - kGridLine, RedrawMode::kInvalidate);
 }
 
-void tsEditBox::TextChanged(bool by_return) {
-    GrowWithText(by_return);
+VExtent tsEditBox::GetWantedSize() {
+    // `GetTextExtent` would lay the text out twice more, and a long one that wraps takes its time.
+    const int32_t height = GetCharPosition(GetCharCount()).y - GetCharPosition(0).y + line_height_;
+    if (GetOption(text_option::kWordWrap)) return {GetWidth(), height};
+    return {GetTextExtent().width + kTextPadding, height};
+}
+
+void tsEditBox::GrowWithText() {
+    const VRect visible = GetVisibleContent();
+    const VExtent wanted = GetWantedSize();
+    const VExtent room{visible.Right() - GetLeft() - kGridLine, visible.Bottom() - GetTop() - kGridLine};
+    const VExtent old = GetBounds().Size();
+    const VExtent size{std::max(old.width, std::min(wanted.width, room.width)),
+                       std::max(old.height, std::min(wanted.height, room.height))};
+    if (size != old) SetSize(size.width, size.height, RedrawMode::kInvalidate);
+}
+
+void tsEditBox::TextChanged() {
+    GrowWithText();
     sheet_.Editor().EditedTextChanged(*this);
 }
 

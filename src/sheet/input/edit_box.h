@@ -17,7 +17,8 @@ public:
     void FitToCell();
     /// Hides what lies outside the pane's cells.
     void ClipToPane();
-    void GrowWithText(bool downwards);
+    /// As far as the pane has room.
+    void GrowWithText();
 
     void SetValue(const VValue& value) override;
     [[nodiscard]] std::unique_ptr<VValue> GetValue() override;
@@ -30,8 +31,10 @@ private:
     [[nodiscard]] bool TakesKey(const VKeySwitch& key) const;
     /// In the content coordinates of the pane.
     [[nodiscard]] VRect GetVisibleContent() const;
-    void TextChanged(bool by_return) override;
+    [[nodiscard]] VExtent GetWantedSize();
+    void TextChanged() override;
 
     tsTessera& sheet_;
     tsCellPosition cell_;
+    int32_t line_height_ = 0;
 };

@@ -117,6 +117,6 @@ void InsertPointedReference(tsTessera& sheet, tsCellPosition from, tsCellPositio
         text.insert(0, L"+");
     }
     editor->ReplaceText(text, TextScope::kSelection);
-    if (tsEditBox* box = sheet.Editor().GetEditBox()) box->GrowWithText(false);
+    if (tsEditBox* box = sheet.Editor().GetEditBox()) box->GrowWithText();
     sheet.Editor().EditedTextChanged(*editor);
 }

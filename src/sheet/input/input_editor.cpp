@@ -121,7 +121,7 @@ bool tsInputEditor::TakesKey(const VKeySwitch& key) const {
     }
 }
 
-void tsInputEditor::TextChanged(bool /*by_return*/) {
+void tsInputEditor::TextChanged() {
     sheet_.Editor().EditedTextChanged(*this);
 }
 
@@ -151,7 +151,7 @@ bool tsInputEditor::Notify(VObject* sender, int32_t code, VNoticeArgument argume
         case kInsertField: InsertFieldReference(argument.Number()); break;
         default: return tsFrameTextEdit::Notify(sender, code, argument);
     }
-    TextChanged(false);
+    TextChanged();
     return true;
 }
 

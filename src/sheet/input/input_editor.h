@@ -24,8 +24,6 @@ public:
     void SetLocked(bool locked);
     [[nodiscard]] bool IsLocked() const { return locked_; }
 
-    /// The control decides the height.
-    void FitHeightToText() override {}
     bool ContextMouseDown(VClic& click) override;
     KeyResult KeyDown(VKeySwitch& key) override;
     bool RequestFocus() override;
@@ -37,7 +35,7 @@ public:
 private:
     void StoreBefore(VFrame* next);
     [[nodiscard]] bool TakesKey(const VKeySwitch& key) const;
-    void TextChanged(bool by_return) override;
+    void TextChanged() override;
     void InsertFunction(int32_t number);
     void InsertCellName(int32_t number);
     void InsertFieldReference(int32_t table_and_field);

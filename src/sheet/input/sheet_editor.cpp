@@ -136,8 +136,9 @@ VFrame& tsSheetEditor::OpenEditBox(const VValue* value) {
     auto& box = GetCurrentCellsView(sheet_)->MakeSubFrame<tsEditBox>(sheet_, sheet_.GetCurrentCell());
     sheet_.AttachCellView(sheet_.GetCurrentCell(), &box, PaneScope::kCurrent, Disposal::kDispose);
     box.FitToCell();
-    if (value) box.SetValue(*value);
+    // Before it gets its text, which only a shown box lays out for its size.
     box.SetOption(text_option::kShown, true);
+    if (value) box.SetValue(*value);
     return box;
 }
 
@@ -206,7 +207,7 @@ void tsSheetEditor::EditedTextChanged(tsFrameTextEdit& source) {
         const TextRange selection = box->GetSelection();
         box->SetText(text);
         box->SetSelection(selection.start, selection.end);
-        box->GrowWithText(false);
+        box->GrowWithText();
     }
 
     // The text may run over the cell's neighbours.
@@ -333,7 +334,7 @@ void tsSheetEditor::UpdateEntryBar() {
 void tsSheetEditor::SelectionStyleChanged() {
     if (tsEditBox* box = GetEditBox()) {
         box->ApplyCellFont();
-        box->GrowWithText(true);
+        box->GrowWithText();
     }
     UpdateEntryBarLock();
 }

@@ -167,6 +167,7 @@ private:
     [[nodiscard]] bool MarksModified(const MSG& typed) const;
     void PressEditingKey(const VKeySwitch& key, uint8_t code);
     void PressReturn();
+    [[nodiscard]] bool TouchesHalfCharacter() const;
     /// False when the host is not handling a message of that kind.
     bool PassNativeClick(const VClic& click);
 

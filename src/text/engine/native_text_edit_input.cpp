@@ -8,6 +8,7 @@
 #include "text/engine/native_text_edit.h"
 #include "text/frame_text_edit.h"
 #include "values/intl/intl_manager.h"
+#include "values/strings/whole_characters.h"
 #include "views/input/click.h"
 #include "views/input/key_switch.h"
 
@@ -206,7 +207,17 @@ void NativeTextEdit::PressEditingKey(const VKeySwitch& key, uint8_t code) {
     if (key_down.wParam == 0) return;
 
     const StKeyboardModifiers modifiers(key.GetModifiers());
+    const bool was_whole = !TouchesHalfCharacter();
     host_.HandleMessage(WM_KEYDOWN, key_down.wParam, key_down.lParam);
+    // Not all text services move by, or delete, a character of two units as one.
+    if (was_whole && TouchesHalfCharacter())
+        host_.HandleMessage(WM_KEYDOWN, key_down.wParam, key_down.lParam);
+}
+
+bool NativeTextEdit::TouchesHalfCharacter() const {
+    const std::wstring text = GetText();
+    const TextRange selection = GetSelection();
+    return IsInsideCharacter(text, selection.start) || IsInsideCharacter(text, selection.end);
 }
 
 void NativeTextEdit::Click(const VClic& click) {

@@ -196,6 +196,61 @@ TEST_F(Editing, TheBoxGrowsWithItsTextWithinThePane) {
     EXPECT_TRUE(Entry().GetText().ends_with(L"m\r"));
 }
 
+/// What the process has spent on `work`, in units of 100 ns.
+template <typename Work>
+uint64_t ProcessorTimeOf(const Work& work) {
+    const auto now = [] {
+        ULARGE_INTEGER user = {};
+        FILETIME created, ended, kernel, time;
+        ::GetProcessTimes(::GetCurrentProcess(), &created, &ended, &kernel, &time);
+        user.LowPart = time.dwLowDateTime;
+        user.HighPart = time.dwHighDateTime;
+        return user.QuadPart;
+    };
+    const uint64_t start = now();
+    work();
+    return now() - start;
+}
+
+// The text services take a good part of a second to lay out thousands of characters that wrap.
+TEST_F(Editing, ALongTextIsLaidOutOnceForEachKeyAndKeepsItsCaretInSight) {
+    std::wstring text;
+    while (text.size() < 3000) text += L"words and more words ";
+    Put(L"B3", text);
+    Select(L"B3");
+    sheet_.ApplyStyleToSelection({.wrap = tsFlag::kOn});
+    window_.Show();
+    Press(key::kEnter);
+
+    const auto expect_caret_in_sight = [&] {
+        const int32_t caret = Box().GetCharPosition(Box().GetSelection().end).y;
+        EXPECT_GE(caret, 0);
+        EXPECT_LT(caret, Box().GetHeight() - 8);
+        EXPECT_LE(Box().GetBottom(), Part().GetVisibleContent().Bottom());
+    };
+    expect_caret_in_sight();
+    const auto typing = ProcessorTimeOf([&] { Type(L"abcd"); });
+    expect_caret_in_sight();
+    const auto layout = ProcessorTimeOf([&] {
+        for (int32_t count = 0; count < 4; ++count) {
+            VKeySwitch key(L'x', key::kNone);
+            Box().VFrameTextEdit::KeyDown(key);
+        }
+    });
+    EXPECT_LT(typing, 2 * layout);
+}
+
+TEST_F(Editing, ACharacterOfTwoUnitsIsMovedOverAndDeletedWhole) {
+    Type(L"x\U0001F600");
+    Press(key::kBackspace);
+    EXPECT_EQ(Box().GetText(), L"x");
+    Type(L"\U0001F600");
+    Press(key::kLeft);
+    Press(key::kDelete);
+    Press(key::kReturn);
+    EXPECT_EQ(Shown(L"A1"), L"x");
+}
+
 TEST_F(Editing, PointedReferencesKeepTheFormulaWhole) {
     for (const auto& [typed, to, wanted] : {std::tuple{L"=", L"C5", L"=C5"},
                                             {L"=", L"A1", L"=SUM(C5:A1)"},
