@@ -18,7 +18,7 @@ add_compile_definitions(UNICODE _UNICODE NOMINMAX _WIN32_WINNT=0x0601)
 add_compile_options(-Wall -Wextra -Werror -Wno-missing-field-initializers -Wa,-mbig-obj -pipe)
 include_directories(src standins tools)
 
-link_libraries(comctl32 imm32 version ssp pthread)
+link_libraries(comctl32 imm32 usp10 version ssp pthread)
 
 # lld links several times faster than GNU ld, but this g++ ignores -fuse-ld=lld: clang drives it instead.
 execute_process(COMMAND ${CMAKE_CXX_COMPILER} -print-libgcc-file-name OUTPUT_VARIABLE libgcc)

@@ -53,11 +53,12 @@ void VPainter::SelectTextState(double scale) {
 }
 
 void VPainter::DrawString(const VStringView& text, double scale) {
+    if (text.View().find(L'\t') != std::wstring_view::npos) return DrawString(WithSpacesForTabs(text), scale);
     SelectTextState(scale);
     const VPoint origin = transform_.Origin();
     POINT position = {TruncateToPixel(origin.x + cursor_.x), TruncateToPixel(origin.y + cursor_.y)};
     ::MoveToEx(dc_, position.x, position.y, nullptr);
-    ::TextOutW(dc_, 0, 0, text.View().data(), text.GetLength());
+    DrawTextOnward(dc_, text);
     ::GetCurrentPositionEx(dc_, &position);
     cursor_.x = SubtractPixels(position.x, origin.x);
     cursor_.y = SubtractPixels(position.y, origin.y);

@@ -46,17 +46,13 @@ struct TextBox {
     }
 };
 
-void TextOutAtPosition(HDC dc, std::wstring_view text) {
-    ::TextOutW(dc, 0, 0, text.data(), static_cast<int>(text.size()));
-}
-
 /// Without an `ellipsis` the whole text is drawn.
 void DrawOneLine(const TextBox& box, std::wstring_view ellipsis) {
     const bool starts_left = !box.IsCentered() && box.horizontal != HorizontalAlign::kRight;
     const int32_t left = box.LeftFor(ellipsis.empty() ? box.text_width : box.box.width);
     ::MoveToEx(box.dc, AddPixels(left, starts_left ? 1 : 0),
                AddPixels(box.TopFor(box.line_height), box.ascent), nullptr);
-    if (ellipsis.empty()) return TextOutAtPosition(box.dc, box.text);
+    if (ellipsis.empty()) return DrawTextOnward(box.dc, box.text);
 
     const int32_t room = box.box.width - MeasureText(box.dc, ellipsis);
     int fitting = 0;
@@ -65,8 +61,8 @@ void DrawOneLine(const TextBox& box, std::wstring_view ellipsis) {
         ::GetTextExtentExPointW(box.dc, box.text.data(), static_cast<int>(box.text.size()), room, &fitting,
                                 nullptr, &extent);
     }
-    TextOutAtPosition(box.dc, box.text.substr(0, fitting));
-    TextOutAtPosition(box.dc, ellipsis);
+    DrawTextOnward(box.dc, box.text.substr(0, fitting));
+    DrawTextOnward(box.dc, ellipsis);
 }
 
 /// The block is placed by an estimate of its lines, and as one line in a box of at most two.
@@ -97,6 +93,7 @@ void DrawWrapped(const TextBox& box) {
 }
 
 RECT DrawFormatted(HDC dc, std::wstring_view text, RECT rect, UINT format) {
+    if (NeedsShaping(dc, text)) return DrawShapedText(dc, text, rect, format);
     ::DrawTextW(dc, text.data(), static_cast<int>(text.size()), &rect, format);
     return rect;
 }
@@ -127,7 +124,7 @@ void DrawUpright(VPainter& painter, std::wstring_view text, HorizontalAlign hori
 }
 
 void DrawRotated(HDC dc, std::wstring_view text, RotatedBlock block) {
-    const std::vector<std::wstring_view> lines = SplitAtReturns(text);
+    const std::vector<std::wstring_view> lines = SplitIntoLines(text);
     block.line_count = static_cast<int32_t>(lines.size());
     for (int32_t index = 0; index < block.line_count; ++index) {
         const VRect place = block.PlaceLine(index, MeasureText(dc, lines[index]));
@@ -171,6 +168,8 @@ void VPainter::DrawTextBox(const VStringView& text, HorizontalAlign horizontal, 
 
 void VPainter::DrawTextInRect(const VStringView& text, HorizontalAlign horizontal, VerticalAlign vertical,
                               const VRect& box, bool wrap) {
+    if (text.View().find(L'\t') != std::wstring_view::npos)
+        return DrawTextInRect(WithSpacesForTabs(text), horizontal, vertical, box, wrap);
     const ScaleFactors factors = transform_.Factors();
     const VRect inner = box.InsetBy(kCellTextMargin, 0);
     if (text.IsEmpty() || inner.IsEmpty()) return;
@@ -196,6 +195,8 @@ void VPainter::DrawTextInRect(const VStringView& text, HorizontalAlign horizonta
 
 VExtent VPainter::GetTextSize(const VStringView& text, std::optional<int32_t> wrap_width) {
     if (text.IsEmpty()) return {wrap_width.value_or(0), 0};
+    if (text.View().find(L'\t') != std::wstring_view::npos)
+        return GetTextSize(WithSpacesForTabs(text), wrap_width);
     SelectFont();
     const StTextAlign align(dc_, TA_LEFT | TA_TOP);
     const ScaleFactors scale = transform_.Scale();

@@ -1,6 +1,12 @@
 #include "graphics/painter/text_layout.h"
 
+#include <algorithm>
+
 #include "core/saturated.h"
+#include "graphics/gdi/gdi_objects.h"
+#include "values/strings/whole_characters.h"
+
+#include <usp10.h>
 
 namespace oldpack {
 namespace {
@@ -50,9 +56,110 @@ VPoint PlaceSideways(const RotatedBlock& block, int32_t index, int32_t line_widt
     return {Saturated(left), Saturated(top)};
 }
 
+/// A line as the system's shaping engine lays it out.
+class ShapedLine {
+public:
+    ShapedLine(HDC dc, std::wstring_view text) {
+        constexpr int kUnicode = -1;
+        constexpr DWORD kFlags = SSA_GLYPHS | SSA_FALLBACK | SSA_LINK;
+        const auto length = static_cast<int>(text.size());
+        ::ScriptStringAnalyse(dc, text.data(), length, length * 3 / 2 + 16, kUnicode, kFlags, 0, nullptr,
+                              nullptr, nullptr, nullptr, nullptr, &analysis_);
+    }
+    ShapedLine(const ShapedLine&) = delete;
+    ShapedLine& operator=(const ShapedLine&) = delete;
+    ~ShapedLine() {
+        if (analysis_) ::ScriptStringFree(&analysis_);
+    }
+
+    [[nodiscard]] int32_t Width() const {
+        const SIZE* size = analysis_ ? ::ScriptString_pSize(analysis_) : nullptr;
+        return size ? size->cx : 0;
+    }
+    void Draw(POINT position, const RECT* clip) const {
+        if (analysis_)
+            ::ScriptStringOut(analysis_, position.x, position.y, clip ? ETO_CLIPPED : 0, clip, 0, 0, FALSE);
+    }
+
+private:
+    SCRIPT_STRING_ANALYSIS analysis_ = nullptr;
+};
+
+bool IsFontTurned(HDC dc) {
+    LOGFONTW font = {};
+    ::GetObjectW(::GetCurrentObject(dc, OBJ_FONT), sizeof font, &font);
+    return font.lfEscapement != 0;
+}
+
+std::wstring_view WithoutLastSpaces(std::wstring_view line) {
+    return line.substr(0, line.find_last_not_of(L' ') + 1);
+}
+
+/// The length of the first line, at least one whole character; words are kept whole if they can be.
+size_t FirstLineLength(HDC dc, std::wstring_view text, int32_t width) {
+    size_t fitting = 0;
+    for (size_t too_long = text.size() + 1; too_long - fitting > 1;) {
+        const size_t middle = (fitting + too_long) / 2;
+        (MeasureText(dc, WithoutLastSpaces(text.substr(0, middle))) > width ? too_long : fitting) = middle;
+    }
+    if (fitting == text.size()) return fitting;
+    if (const size_t space = text.substr(0, fitting + 1).rfind(L' '); space != text.npos) return space + 1;
+    if (IsInsideCharacter(text, fitting)) --fitting;
+    return fitting > 0 ? fitting : IsInsideCharacter(text, 1) ? 2 : 1;
+}
+
+std::vector<std::wstring_view> BreakIntoLines(HDC dc, std::wstring_view text, int32_t width) {
+    std::vector<std::wstring_view> lines;
+    for (std::wstring_view paragraph : SplitIntoLines(text)) {
+        do {
+            const size_t length = FirstLineLength(dc, paragraph, width);
+            lines.push_back(WithoutLastSpaces(paragraph.substr(0, length)));
+            paragraph.remove_prefix(std::min(length, paragraph.size()));
+        } while (!paragraph.empty());
+    }
+    return lines;
+}
+
 }  // namespace
 
+bool NeedsShaping(HDC dc, std::wstring_view text) {
+    // The engine lays lines out horizontally only.
+    return std::ranges::any_of(text, [](wchar_t unit) { return IS_HIGH_SURROGATE(unit); }) &&
+           !IsFontTurned(dc);
+}
+
+void DrawTextOnward(HDC dc, std::wstring_view text) {
+    if (!NeedsShaping(dc, text)) {
+        ::TextOutW(dc, 0, 0, text.data(), static_cast<int>(text.size()));
+        return;
+    }
+    POINT position = {};
+    ::GetCurrentPositionEx(dc, &position);
+    const ShapedLine line(dc, text);
+    const StTextAlign align(dc, ::GetTextAlign(dc) & ~TA_UPDATECP);
+    line.Draw(position, nullptr);
+    ::MoveToEx(dc, position.x + line.Width(), position.y, nullptr);
+}
+
+RECT DrawShapedText(HDC dc, std::wstring_view text, const RECT& rect, UINT format) {
+    TEXTMETRICW metrics = {};
+    ::GetTextMetricsW(dc, &metrics);
+    const int32_t room = rect.right - rect.left;
+    RECT used = {rect.left, rect.top, rect.left, rect.top};
+    for (const std::wstring_view text_line :
+         BreakIntoLines(dc, text, format & DT_WORDBREAK ? room : INT32_MAX)) {
+        const ShapedLine line(dc, text_line);
+        const int32_t spare = room - line.Width();
+        const int32_t shift = format & DT_CENTER ? spare / 2 : format & DT_RIGHT ? spare : 0;
+        if (!(format & DT_CALCRECT)) line.Draw({rect.left + shift, used.bottom}, &rect);
+        used.right = std::max<LONG>(used.right, rect.left + line.Width());
+        used.bottom += metrics.tmHeight;
+    }
+    return used;
+}
+
 int32_t MeasureText(HDC dc, std::wstring_view text) {
+    if (NeedsShaping(dc, text)) return ShapedLine(dc, text).Width();
     SIZE extent = {};
     ::GetTextExtentPoint32W(dc, text.data(), static_cast<int>(text.size()), &extent);
     return extent.cx;
@@ -73,15 +180,22 @@ std::vector<std::wstring_view> BreakAtSpaces(HDC dc, std::wstring_view text, int
     return lines;
 }
 
-std::vector<std::wstring_view> SplitAtReturns(std::wstring_view text) {
+std::vector<std::wstring_view> SplitIntoLines(std::wstring_view text) {
     std::vector<std::wstring_view> lines;
-    for (size_t end = text.find(L'\r'); end != std::wstring_view::npos && end + 1 < text.size();
-         end = text.find(L'\r')) {
+    for (;;) {
+        const size_t end = std::min(text.find_first_of(kLineEnds), text.size());
         lines.push_back(text.substr(0, end));
-        text.remove_prefix(end + 1);
+        text.remove_prefix(end);
+        text.remove_prefix(text.starts_with(L"\r\n") ? 2 : std::min<size_t>(text.size(), 1));
+        if (text.empty()) return lines;
     }
-    lines.push_back(text);
-    return lines;
+}
+
+std::wstring WithSpacesForTabs(std::wstring_view text) {
+    constexpr std::wstring_view kSpaces = L"    ";
+    std::wstring spaced;
+    for (const wchar_t unit : text) unit == L'\t' ? spaced += kSpaces : spaced += unit;
+    return spaced;
 }
 
 VRect RotatedBlock::PlaceLine(int32_t index, int32_t line_width) const {

@@ -7,6 +7,7 @@
 
 #include "graphics/painter/computing_painter.h"
 #include "graphics/painter/painter_guards.h"
+#include "graphics/painter/text_layout.h"
 #include "host/system/system.h"
 #include "model/styles/document_lists.h"
 
@@ -175,9 +176,11 @@ void DrawStyledText(const tsTextPlacement& placement, bool wrap, const VStringVi
     const bool wraps = wrap && writing == Axis::kHorizontal;
     const int32_t length = wraps ? cell.width : painter.GetTextSize(text).width;
     const tsTextOverflow overflow = OverflowOf(writing, anchors[writing], room[writing], length);
-    const bool overflows = !wrap && overflow.excess > 0;
+    // Wrapping decides whether a text may spread. A turned one does not wrap, but keeps to its cell.
+    const bool overflows = !wraps && overflow.excess > 0;
+    const bool spreads = overflows && !wrap;
 
-    VRect box = overflows && widen ? widen(cell, overflow) : cell;
+    VRect box = spreads && widen ? widen(cell, overflow) : cell;
     // Wrapping breaks a text at its spaces only.
     if (shorten && (overflows || (wrap && text.View().find(L' ') == std::wstring_view::npos))) {
         const int32_t most = RoomIn(box, cell, writing, anchors[writing]);
@@ -187,7 +190,7 @@ void DrawStyledText(const tsTextPlacement& placement, bool wrap, const VStringVi
     std::optional<StClip> clip;
     if (overflows) clip.emplace(painter, box);
 
-    if (!wraps && text.View().find(L'\r') == std::wstring_view::npos) {
+    if (!wraps && text.View().find_first_of(kLineEnds) == std::wstring_view::npos) {
         const bool reversed = rotation == tsRotation::kUpsideDown || rotation == tsRotation::kUpwards;
         const auto start = PerAxis<int32_t>::Along(
             writing, WritingStart(anchors[writing], room[writing], length, reversed),
@@ -197,7 +200,7 @@ void DrawStyledText(const tsTextPlacement& placement, bool wrap, const VStringVi
         return;
     }
 
-    if (overflows && anchors.horizontal == Anchor::kMiddle) box = cell.InsetBy(-kCenteredSpill, 0);
+    if (spreads && anchors.horizontal == Anchor::kMiddle) box = cell.InsetBy(-kCenteredSpill, 0);
     painter.DrawTextInRect(text, static_cast<HorizontalAlign>(anchors.horizontal),
                            static_cast<VerticalAlign>(anchors.vertical), box.MovedBy({1, 0}), wraps);
 }

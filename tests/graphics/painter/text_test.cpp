@@ -136,6 +136,32 @@ TEST_F(PainterText, WrappedLinesBreakAfterSpacesAndStayInTheBox) {
     EXPECT_GT(canvas.Ink().height, 2 * canvas.GetLineHeight());
 }
 
+TEST_F(PainterText, TabsAndCharactersOfTwoUnitsAreNoRowsOfBoxes) {
+    for (const bool wrap : {false, true}) {
+        InkOfCell(L"a    b", H::kLeft, V::kTop, wrap);
+        const Drawing expected = canvas.Rows();
+        InkOfCell(L"a\tb", H::kLeft, V::kTop, wrap);
+        EXPECT_EQ(canvas.Rows(), expected);
+
+        // One glyph, or the one box of a font without it. Each half by itself has a box.
+        const int32_t pair = InkOfCell(L"\U0001F600", H::kLeft, V::kTop, wrap).width;
+        EXPECT_GT(pair, 0);
+        EXPECT_LT(pair, InkOfCell(L"\xD83D\xD83D", H::kLeft, V::kTop, wrap).width);
+    }
+    EXPECT_EQ(canvas.GetTextSize(L"a\tb"), canvas.GetTextSize(L"a    b"));
+    EXPECT_EQ(canvas.GetTextSize(L"\U0001F600").width, WidthOf(L"\U0001F600"));
+}
+
+TEST_F(PainterText, ATextWithCharactersOfTwoUnitsWrapsLikeAnyOther) {
+    const std::wstring word = L"\U0001F600\U0001F600\U0001F600";
+    const int32_t width = WidthOf(word) + 4;
+    const int32_t line = canvas.GetTextSize(word).height;
+    EXPECT_EQ(canvas.GetTextSize(word + L" " + word, width).height, 2 * line);
+    EXPECT_EQ(canvas.GetTextSize(word + word, width).height, 2 * line) << "a word that is too long";
+    EXPECT_EQ(canvas.GetTextSize(word + L"\r\n" + word).height, 2 * line);
+    EXPECT_LE(InkOfCell(word + word + word + word, H::kRight, V::kTop, true).Right(), kBox.Right());
+}
+
 TEST_F(PainterText, ByteStringsLookLikeTheirCharacters) {
     InkOfCell(L"R&D \u00e9", H::kLeft, V::kTop);
     const Drawing expected = canvas.Rows();

@@ -13,12 +13,12 @@ constexpr VRect kCell(100, 100, 90, 90);
 class StyledText : public testing::Test {
 protected:
     VRect InkOf(const tsTextPlacement& placement, const wchar_t* text, ValueKind kind = ValueKind::kString,
-                const tsOverflowWidener& widen = nullptr) {
+                const tsOverflowWidener& widen = nullptr, bool wrap = false) {
         tsDocumentStyles styles;
         const tsCellStyle style = styles.MakeDefaultCellStyle(L"Arial", 10);
         canvas_.Clear();
         SetPainterFromStyle(style.font, styles.fonts, canvas_);
-        DrawStyledText(placement, /*wrap=*/false, text, kind, kCell, canvas_, widen);
+        DrawStyledText(placement, wrap, text, kind, kCell, canvas_, widen);
         return canvas_.Ink();
     }
 
@@ -67,6 +67,16 @@ TEST_F(StyledText, ALongTextIsClippedToTheRoomItIsGiven) {
             return VRect(cell.left, cell.top, cell.width + 50, cell.height);
         });
     EXPECT_NEAR(ink.Right(), kCell.Right() + 49, 1);
+}
+
+TEST_F(StyledText, WithWrappingATurnedTextKeepsToItsCell) {
+    const auto widen = [](const VRect&, const tsTextOverflow&) { return VRect(0, 0, 300, 300); };
+    for (const tsRotation rotation : {tsRotation::kDownwards, tsRotation::kUpwards}) {
+        const tsTextPlacement placement{.rotation = rotation};
+        const wchar_t* text = L"words that need more than the height of the cell";
+        EXPECT_EQ(VRect(kCell).Union(InkOf(placement, text, ValueKind::kString, widen, true)), kCell);
+        EXPECT_GT(InkOf(placement, text, ValueKind::kString, widen).height, kCell.height);
+    }
 }
 
 }  // namespace
