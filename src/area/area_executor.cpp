@@ -5,7 +5,6 @@
 #include "host/engine/engine.h"
 #include "sheet/editing/user_messages.h"
 #include "sheet/events/language_errors.h"
-#include "text/controls/drop_down.h"
 #include "views/commands/command.h"
 
 namespace {
@@ -50,11 +49,6 @@ bool tsPlugIn::ExecuteAreaCommand(VObject* sender, CommandID command, int32_t pa
         Run(*routine, request);
     }
     RequestCommandUpdate();
-    // A drop-down of a bar has done its work, and typing goes on in the sheet.
-    const VFrame* focus = GetFocusFrame();
-    if (request.taken && focus == sender && dynamic_cast<const VDropDown*>(focus) && GetSheet()) {
-        GetSheet()->RequestFocus();
-    }
     return request.taken;
 }
 

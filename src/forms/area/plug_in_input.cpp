@@ -156,6 +156,8 @@ void VPlugIn::OnKeyDown(EventRecord& event) {
     if (event.message == 0) return;
     TakeTypedCharacter(current_key_, event);
     PrepareForInput();
+    // A field of a bar gives the focus up when it has done its work.
+    if (has_focus_) focus_mgr_->SetInitialFocus();
 
     KeyResult result = focus_mgr_->HandleKey(current_key_, tab_cycles_inside_);
     if (result == KeyResult::kNotHandled && focus_mgr_->GetFocusFrame() != this)

@@ -56,12 +56,23 @@ bool VTextDropDown::Validate() {
     DismissHelpTag();
     if (!GetParent() || !GetCommand() || std::exchange(validated_, true)) return true;
     GetValue();
-    if (!GetField()) return GetParent()->Notify(this, GetCommandID());
+    const VWeakRef<VFrame> self(this);
+    if (!GetField()) {
+        const bool accepted = GetParent()->Notify(this, GetCommandID());
+        if (accepted && self) LeaveBar();
+        return accepted;
+    }
     if (!GetField()->IsModified()) return true;
     const VWeakRef<VNatifEditFrame> field = GetField();
     const bool accepted = CommitField();
     if (field) field->SelectAll();
+    if (accepted && self) LeaveBar();
     return accepted;
+}
+
+// A choice is sent when it is made, so without a field there is nothing left to send.
+bool VTextDropDown::CanLoseFocus() {
+    return cancelled_ || IsOpen() || !GetField() || Validate();
 }
 
 // Input
@@ -155,8 +166,7 @@ void VTextDropDown::OpenPopup(const VClic& click) {
 }
 
 void VTextDropDown::LeaveBar() {
-    // Whoever thinks better of a choice goes on typing in what the bar serves.
-    if (dynamic_cast<const VToolBar*>(GetParent())) LoseFocus(nullptr);
+    if (HasFocus() && dynamic_cast<const VToolBar*>(GetParent())) LoseFocus(nullptr);
 }
 
 void VTextDropDown::SendCurrentChoice() {
@@ -164,7 +174,8 @@ void VTextDropDown::SendCurrentChoice() {
     const std::wstring text = GetCommand()->GetChoiceText(GetCurrentChoice());
     GetCommand()->SetValueString(nullptr, text);
     ShowInField(text, false);
-    SendCommand();
+    const VWeakRef<VFrame> self(this);
+    if (Notify(this, GetCommandID()) && self) LeaveBar();
 }
 
 }  // namespace oldpack

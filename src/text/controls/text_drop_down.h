@@ -29,7 +29,7 @@ public:
     [[nodiscard]] CursorID GetCursorAt(const VPoint& point) override;
     void MouseWheel(VClic& click) override;
     KeyResult KeyDown(VKeySwitch& key) override;
-    [[nodiscard]] bool CanLoseFocus() override { return cancelled_ || IsOpen() || Validate(); }
+    [[nodiscard]] bool CanLoseFocus() override;
 
 protected:
     void DrawValue(VPainter& painter, const VRect& rect) override;
@@ -46,6 +46,7 @@ private:
     void SetCurrentChoice(int32_t index);
     void ShowInField(std::wstring_view text, bool modified);
     void SendCurrentChoice();
+    /// Once a choice is sent, or thought better of, typing goes on in what the bar serves.
     void LeaveBar();
 
     /// Exists while the pop-up does.

@@ -134,7 +134,9 @@ void VFocusMgr::SetInitialFocus() {
 }
 
 void VFocusMgr::FocusNext() {
-    if (!CanLoseFocus()) return;
+    const VFrame* leaving = focus_;
+    // What the frame sends before it goes may already have moved the focus.
+    if (!CanLoseFocus() || focus_ != leaving) return;
     VFocusMgr* serving = focus_ ? focus_->GetFocusMgr() : nullptr;
     if (serving && serving != this) {
         serving->FocusNext();

@@ -121,6 +121,13 @@ TEST_F(FieldControlsTest, OnlyWhatWasTypedIsSentWhenTheFocusLeaves) {
     EXPECT_EQ(parent.heard.size(), 1u);
 }
 
+TEST_F(FieldControlsTest, AListFromWhichNothingIsChosenSendsNothing) {
+    auto& trees = Make<VTextDropDown>(1);
+    trees.RequestFocus();
+    EXPECT_TRUE(trees.CanLoseFocus());
+    EXPECT_EQ(parent.heard, Texts{});
+}
+
 TEST_F(FieldControlsTest, FieldTakesReturnAndSelectsAllWhenAsked) {
     auto& field = parent.MakeSubFrame<VNatifEditFrame>(VRect(10, 10, 100, 60));
     field.GainFocus();
