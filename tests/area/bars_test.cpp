@@ -151,6 +151,15 @@ TEST_F(Bars, ADoubleClickSelectsTheSizeToReplaceIt) {
     EXPECT_EQ(Sheet().GetCellStyle({1, 1}).font.size, 24);
 }
 
+TEST_F(Bars, TypingGoesOnInTheSheetAfterTabHasSentAField) {
+    const VFrame& sizes = ItemOf(Bar(area_bar::kFont), kFontSize);
+    Play(PointerDriver().MoveTo(sizes, {10, 10}).Click().Click().Type('2').Type('4').Type(VK_TAB));
+    Play(PointerDriver().Type('5').Type('0').Type(VK_RETURN));
+    EXPECT_EQ(Sheet().GetCellStyle({1, 1}).font.size, 24);
+    EXPECT_EQ(Sheet().GetCellText({1, 1}), L"50");
+    EXPECT_EQ(Sheet().GetZoomFactor(), 1);
+}
+
 TEST_F(Bars, TextTypedInTheEntryBarOutlastsAClickInAnotherBar) {
     const VFrame& entry = *Sheet().Editor().GetEntryEditor();
     const VFrame& sizes = ItemOf(Bar(area_bar::kFont), kFontSize);
@@ -202,6 +211,22 @@ TEST_F(Bars, ABarIsTornOffUsedAndDockedAgain) {
     EXPECT_TRUE(bar.IsVisible());
     EXPECT_EQ(Area().GetActiveFloaterTask(), nullptr);
     EXPECT_TRUE(Sheet().HasFocus());
+}
+
+TEST_F(Bars, AFloatingMenuBarShowsTheKeysOfItsCommands) {
+    Float(area_bar::kMenu);
+    const auto& edit = dynamic_cast<const VMenuButton&>(*FloatingCopy(area_bar::kMenu).GetSubFrames().At(2));
+    const VMenuItem& undo = *edit.GetMenu()->GetItem(1);
+    ASSERT_TRUE(undo.GetShortcut());
+    EXPECT_EQ(undo.GetShortcut()->GetText(), L"Ctrl+Z");
+}
+
+TEST_F(Bars, AKeyBringsTheBarsBackWhenAllAreHidden) {
+    for (VToolBar* bar : Area().GetAllBars()) bar->Notify(nullptr, command_id::kHideBar);
+    Sheet().Editor().EditCellErased();
+    Expect(L"ToolbarsUser").ClickArea(L"vCheckList", {10, 8}).Click(L"bOK");
+    Play(PointerDriver().KeyDown(VK_CONTROL).KeyDown(VK_SHIFT).Type('T').KeyUp(VK_SHIFT).KeyUp(VK_CONTROL));
+    EXPECT_TRUE(Area().IsBarShown(area_bar::kMenu));
 }
 
 TEST_F(Bars, FloatingBarsMakeWayForADialog) {

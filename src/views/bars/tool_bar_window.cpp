@@ -27,6 +27,10 @@ bool VToolBarWindow::MustCarry(int32_t code) const {
            gEngine->GetCurrentProcess() != model_->GetProcess();
 }
 
+const VShortcut* VToolBarWindow::FindShortcut(CommandID id) const {
+    return model_ ? model_->FindShortcut(id) : nullptr;
+}
+
 bool VToolBarWindow::Notify(VObject* sender, int32_t code, VNoticeArgument argument) {
     if (code == notice::kFrameLeaves) ForgetFrame(sender);
     if (MustCarry(code)) return Carry(sender, code, argument);

@@ -23,6 +23,7 @@ public:
     /// Ends the wait of a notice, and runs no more commands.
     void Disconnect() { connected_ = false; }
 
+    [[nodiscard]] const VShortcut* FindShortcut(CommandID id) const override;
     bool Notify(VObject* sender, int32_t code, VNoticeArgument argument = {}) override;
     bool DispatchClick(VClic& click) override;
 
