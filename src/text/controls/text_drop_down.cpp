@@ -57,14 +57,9 @@ bool VTextDropDown::Validate() {
     if (!GetParent() || !GetCommand() || std::exchange(validated_, true)) return true;
     GetValue();
     const VWeakRef<VFrame> self(this);
-    if (!GetField()) {
-        const bool accepted = GetParent()->Notify(this, GetCommandID());
-        if (accepted && self) LeaveBar();
-        return accepted;
-    }
-    if (!GetField()->IsModified()) return true;
     const VWeakRef<VNatifEditFrame> field = GetField();
-    const bool accepted = CommitField();
+    if (field && !field->IsModified()) return true;
+    const bool accepted = field ? CommitField() : GetParent()->Notify(this, GetCommandID());
     if (field) field->SelectAll();
     if (accepted && self) LeaveBar();
     return accepted;
