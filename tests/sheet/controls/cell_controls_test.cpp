@@ -126,7 +126,7 @@ TEST_F(CellControls, ARestrictedSheetNeitherReadsNorWritesNorCalls) {
 }
 
 TEST_F(CellControls, AFormulaFollowsTheVariableThatAControlChanges) {
-    variables_.Set(L"gift", Value::Long(0));
+    variables_.Set(L"gift", Value::Real(0));
     Place(L"A1", kCheckBox, L"gift");
     sheet_.SetCell(At(L"B1"), sheet_.MakeFormulaCell(At(L"B1"), VText(L"=gift+1")));
     EXPECT_EQ(sheet_.GetCellText(At(L"B1")).ToWide(), L"1");
