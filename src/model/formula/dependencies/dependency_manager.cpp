@@ -15,8 +15,6 @@ std::set<const tsTessera*> gOpenSheets;
 std::set<tsDependencyManager*> gAreaReaders;
 
 constexpr tsLinkedRows kAnyLinkedRows{0, kEndOfSheet};
-/// To tell fewer formulas in vain costs less than to put them to rest.
-constexpr size_t kCrowd = 16;
 
 }  // namespace
 
@@ -317,7 +315,8 @@ bool tsDependencyManager::Spread(Positions pending, tsCalcStamp stamp) {
         tsCellFormula* formula = FormulaAt(position);
         if (!formula) continue;
         if (!formula->DropResult(stamp)) {
-            if (formula->IsDropped() && pending.size() >= kCrowd) PutToRest(position, *formula);
+            // To tell a single one in vain costs less than a rest.
+            if (formula->IsDropped() && !pending.empty()) PutToRest(position, *formula);
             continue;
         }
 

@@ -25,7 +25,7 @@ class tsCellFormula;
 /// With automatic recalculation off, a change is passed on only to the *followers*, the formulas that have
 /// failed or that depend on cell names. For all others the changed cells go on the dirty list.
 ///
-/// Formulas that are told again, many at once, although nothing has read them since are put to rest: they
+/// Formulas that are told again, several at once, although nothing has read them since are put to rest: they
 /// leave the index until they are read. So filling a column does not visit, for each cell, all the formulas
 /// that read the column. Nor is one told, while it has a result, of what lies deeper in its fixed ranges than
 /// that depends on.
