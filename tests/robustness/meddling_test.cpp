@@ -167,21 +167,24 @@ TEST_F(AMeddlingMethod, RemovesThePaneThatIsBeingDrawn) {
     }
 }
 
-TEST_F(AMeddlingMethod, ReloadsTheDocumentWhoseLinkedColumnIsBeingDeleted) {
-    ScriptedArea area;
-    int calls_left = 0;
-    const RecordingMethod method(L"Meddle", [&] {
-        if (--calls_left == 0) area.Run("BlobToDocument $s $whole");
-        return devhost::Value::Real(1);
-    });
-    area.Run(R"script(list = [1 2 3]
-                      LinkArrays $s ["list"]
-                      id = AddPicture $s $picture "Meddle" 0 0
-                      whole = DocumentToBlob $s)script");
-    calls_left = 2;  // The second comes while the column's rows go.
-    area.Run("SetSheetProperty $s 0 0");
-    EXPECT_LE(calls_left, 0);
-    area.Run("saved = DocumentToBlob $s \n BlobToDocument $s $saved");
+TEST_F(AMeddlingMethod, ReloadsTheDocumentOrLinksAgainWhileALinkedColumnIsBeingDeleted) {
+    for (const char* script : {"BlobToDocument $s $whole", R"(LinkArrays $s ["list"])"}) {
+        SCOPED_TRACE(script);
+        ScriptedArea area;
+        int calls_left = 0;
+        const RecordingMethod method(L"Meddle", [&] {
+            if (--calls_left == 0) area.Run(script);
+            return devhost::Value::Real(1);
+        });
+        area.Run(R"script(list = [1 2 3]
+                          LinkArrays $s ["list"]
+                          id = AddPicture $s $picture "Meddle" 0 0
+                          whole = DocumentToBlob $s)script");
+        calls_left = 2;  // The second comes while the column's rows go.
+        area.Run("SetSheetProperty $s 0 0");
+        EXPECT_LE(calls_left, 0);
+        area.Run("saved = DocumentToBlob $s \n BlobToDocument $s $saved");
+    }
 }
 
 TEST_F(AMeddlingMethod, ShrinksTheGridUnderACommandThatWritesToIt) {
