@@ -5,8 +5,8 @@
 #include <cstddef>
 #include <cstdint>
 
-#include "abi/counted_text.h"
 #include "abi/event_record.h"
+#include "abi/host_value.h"
 
 /// The code of an area's event record. It extends the codes of user input.
 enum class AreaEvent : uint16_t {
@@ -105,9 +105,9 @@ constexpr void Answer(EventRecord& event, AreaAnswer answer) {
 /// The parameter record of an area event.
 struct AreaParameters {
     EventRecord* event;
-    HostRect* bounds;      ///< Window coordinates.
-    CountedText255* name;  ///< Of the form object.
-    uint32_t* reference;   ///< The host's copy of the area reference, which a new area writes.
+    HostRect* bounds;     ///< Window coordinates.
+    HostText* name;       ///< Of the form object.
+    uint32_t* reference;  ///< The host's copy of the area reference, which a new area writes.
 };
 static_assert(offsetof(AreaParameters, reference) == 24);
 

@@ -15,8 +15,7 @@ std::wstring NameOfAreaKind(int32_t kind) {
 
 std::wstring ReadObjectName(const AreaParameters& parameters) {
     VStr<kMaxAreaNameLength> text;
-    const auto* name = reinterpret_cast<const HostText*>(parameters.name);
-    if (name) VEngine::HostTextToString(*name, text);
+    if (parameters.name) VEngine::HostTextToString(*parameters.name, text);
     return text.ToWide();
 }
 

@@ -77,7 +77,7 @@ void VDialOrbis::HandleFormAreaEvent(uint32_t* reference, const CountedText255* 
     FromMacRoman(name.View(), text);
     HostText host_name = gEngine->NewHostText(text);
     const ScopeExit release([&] { gEngine->DisposeHostText(host_name); });
-    AreaParameters parameters = {event, bounds, reinterpret_cast<CountedText255*>(&host_name), reference};
+    AreaParameters parameters = {event, bounds, &host_name, reference};
     const AreaEvent code = AreaEventOf(*event);
     uint32_t area = *reference;
     if (code == AreaEvent::kInitialize || code == AreaEvent::kCreate) {

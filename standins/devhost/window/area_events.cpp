@@ -12,7 +12,7 @@ EventRecord SendAreaEvent(PlugIn& plug_in, EventRecord event, mac::Port port, Ho
     mac::SetPort(port);
     // It lasts as long as the event: the plug-in copies what it wants to keep.
     HostText name_text = NewText(name);
-    AreaParameters parameters{&event, &bounds, reinterpret_cast<CountedText255*>(&name_text), &reference};
+    AreaParameters parameters{&event, &bounds, &name_text, &reference};
     plug_in.Call(kAreaSelector, &parameters);
     DisposeText(name_text);
     mac::SetPort(outer_port);
