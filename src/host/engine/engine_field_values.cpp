@@ -85,7 +85,7 @@ std::optional<std::vector<uint8_t>> VEngine::GetFieldData(HostField field, HostV
     if (!CallHost(Service::kGetFieldValue, record)) return std::nullopt;
 
     if (type == HostKind::kPictureField) return BytesOfPicture(record.picture);
-    if (!record.main.data_handle || record.main.data_size == 0) return std::vector<uint8_t>();
+    if (SizeOfData(record.main) == 0) return std::vector<uint8_t>();
     return CopyOfBytes(record.main.data_handle);
 }
 

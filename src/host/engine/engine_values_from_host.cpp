@@ -192,10 +192,7 @@ std::unique_ptr<VValue> VEngine::NewValueFromFieldAnswer(const WideServiceRecord
         case HostKind::kInteger: return NewValue<VWord>(data.integer_value);
         case HostKind::kLong: return NewValue<VLong>(data.long_value);
         case HostKind::kTime: return NewValue<VHour>(data.long_value);
-        case HostKind::kBlob:
-            return NewBlob(data.data_handle, data.data_size == kWholeHandle
-                                                 ? UINT32_MAX
-                                                 : static_cast<uint16_t>(data.data_size));
+        case HostKind::kBlob: return NewBlob(data.data_handle, SizeOfData(data));
         default: return nullptr;
     }
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "abi/mac_layer/memory.h"
 #include "core/is_one_of.h"
 #include "host/engine/engine.h"
 #include "host/engine/host_moment.h"
@@ -111,6 +112,15 @@ void TakeTextArray(HostValue& array, VArrayString& texts) {
         texts.AppendText(text);
     }
     gEngine->DisposeHostValue(array);
+}
+
+uint32_t SizeOfData(const ServiceRecord& answer) {
+    if (!answer.data_handle) return 0;
+    const uint32_t whole = mac::GetHandleSize(answer.data_handle);
+    // The answer has room for 16 bits of the size: with more data, a host gives the low ones or kWholeHandle.
+    const auto low_bits = static_cast<uint16_t>(answer.data_size);
+    if (answer.data_size == kWholeHandle || low_bits == static_cast<uint16_t>(whole)) return whole;
+    return std::min<uint32_t>(low_bits, whole);
 }
 
 ServiceRecord RecordFor(HostField field, HostVariant variant) {

@@ -42,6 +42,9 @@ bool TakeHostText(Service service, WideServiceRecord& record, VString& text);
 /// Appends the items of a text array that the host has answered, and releases it.
 void TakeTextArray(HostValue& array, VArrayString& texts);
 
+/// The size of the data that an answer's `data_handle` brings.
+[[nodiscard]] uint32_t SizeOfData(const ServiceRecord& answer);
+
 /// A record that names a field or, without a field number, a table.
 [[nodiscard]] ServiceRecord RecordFor(HostField field, HostVariant variant = {});
 /// A record with a variable's bare name, flagged when the variable is interprocess.

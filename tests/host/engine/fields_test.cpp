@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "core/framework.h"
+#include "core/memory/handle_bytes.h"
 #include "devhost/services/pictures.h"
 #include "host/engine/engine.h"
 #include "host/engine/record_stream.h"
@@ -133,6 +134,19 @@ TEST_F(HostFields, AnEditLastsOnlyWhenTheRecordIsSaved) {
 TEST_F(HostFields, ABlobOfAnySizeArrivesWhole) {
     for (size_t size : {1, 40000, 65536, 70000}) {
         ASSERT_TRUE(gEngine->SetFieldValue(VBlob(Bytes(size, 7)), Sample::kSheet));
+        EXPECT_EQ(static_cast<VBlob&>(*gEngine->GetFieldValue(Sample::kSheet)).GetSize(), size);
+        EXPECT_EQ(gEngine->GetFieldData(Sample::kSheet), Bytes(size, 7));
+    }
+}
+
+TEST_F(HostFields, ABlobArrivesWholeWithTheLowBitsOfItsSize) {
+    for (size_t size : {65536, 70000}) {
+        const mac::OwnedHandle stored = NewLayerHandle(Bytes(size, 7));
+        const WideServiceSpy get(Service::kGetFieldValue, [&](WideServiceRecord& record) {
+            record.main.param1 = static_cast<int64_t>(HostKind::kBlob);
+            record.main.data_handle = stored.get();
+            record.main.data_size = static_cast<int16_t>(size);
+        });
         EXPECT_EQ(static_cast<VBlob&>(*gEngine->GetFieldValue(Sample::kSheet)).GetSize(), size);
         EXPECT_EQ(gEngine->GetFieldData(Sample::kSheet), Bytes(size, 7));
     }
