@@ -274,11 +274,12 @@ TEST_F(LinkedRange, AnIndexInBracesShowsOneRowOfAnArrayOfArrays) {
     const Value first = Value::RealArray({1, 2});
     const Value second =
         Value::Array(HostKind::kTextArray, {Value::Text(L"a"), Value::Text(L"b"), Value::Text(L"c")});
-    const mac::OwnedHandle entries(mac::NewHandleClear(3 * sizeof(Row)));
+    const Value third = Value::Array(HostKind::kUnicodeTextArray, {Value::Text(L"\u03A9")});
+    const mac::OwnedHandle entries(mac::NewHandleClear(4 * sizeof(Row)));
     HostValue rows(HostKind::kArrayOfArrays);
-    rows.array.count = 2;
+    rows.array.count = 3;
     rows.array.elements = entries.get();
-    for (const auto& [index, row] : {std::pair(1, &first), std::pair(2, &second)}) {
+    for (const auto& [index, row] : {std::pair(1, &first), std::pair(2, &second), std::pair(3, &third)}) {
         StoreHostElement(rows.array, index, Row{static_cast<int16_t>(row->Kind()), row->Record().array});
     }
     variables_.Set(L"rows", Value::Adopt(rows));
@@ -288,10 +289,12 @@ TEST_F(LinkedRange, AnIndexInBracesShowsOneRowOfAnArrayOfArrays) {
                          {std::make_shared<tsLinkedArrayColumn>(1, L"rows{2}"),
                           std::make_shared<tsLinkedArrayColumn>(2, L"rows{1}"),
                           std::make_shared<tsLinkedArrayColumn>(3, L"rows{3}"),
-                          std::make_shared<tsLinkedArrayColumn>(4, L"plain{1}")});
+                          std::make_shared<tsLinkedArrayColumn>(4, L"rows{4}"),
+                          std::make_shared<tsLinkedArrayColumn>(5, L"plain{1}")});
     EXPECT_EQ(Column(1, 3), L"a|b|c");
     EXPECT_EQ(Column(2, 3), L"1|2|");
-    EXPECT_EQ(Column(3, 3) + Column(4, 3), L"||||");
+    EXPECT_EQ(Column(3, 3), L"\u03A9||");
+    EXPECT_EQ(Column(4, 3) + Column(5, 3), L"||||");
 }
 
 TEST_F(LinkedRange, APictureColumnHandsOutCopiesAndReleasesWhatItReplaces) {

@@ -26,7 +26,7 @@ std::optional<HostValue> RowOf(const HostValue& rows, int32_t row) {
     }
     const auto entry = LoadHostElement<HostArrayRow>(rows.array, row);
     HostValue array(static_cast<HostKind>(entry.kind));
-    if (array.kind < HostKind::kArrayOfArrays || array.kind > HostKind::kBooleanArray) return std::nullopt;
+    if (!IsHostArray(array.kind)) return std::nullopt;
     array.array = entry.array;
     return array;
 }
