@@ -121,11 +121,7 @@ FormWindow::FormWindow(Host& host, Form& form, const std::wstring& title, SIZE s
 
 FormWindow::~FormWindow() {
     ::SetWindowLongPtrW(window_, GWLP_USERDATA, 0);
-    if (is_modal_) {
-        ::EnableWindow(owner_, TRUE);
-        // By itself, the system would give the keyboard to the owner's owner.
-        if (::GetActiveWindow() == window_) ::SetForegroundWindow(owner_);
-    }
+    if (is_modal_) ::EnableWindow(owner_, TRUE);
     mac::DisposePort(port_);
     ::DestroyWindow(window_);
     ::DeleteObject(font_);
