@@ -150,22 +150,20 @@ const Statement& StatementParser::TakeStatement(std::string_view& lines) {
 }
 
 void StatementParser::ParseStatement() {
-    if (TakeKnownHead()) return ParseArguments();
-    start_ = next_;
     const std::string_view word = TakeWord();
     if (Take('=')) {
         statement_.kind = Statement::Kind::kAssign;
         statement_.name = CheckName(word);
         ParseValue();
-    } else if (SameSpelling()(word, "print")) {
+    } else if (word == "print") {
         statement_.kind = Statement::Kind::kPrint;
         ParseValue();
-    } else if (SameSpelling()(word, "return")) {
+    } else if (word == "return") {
         statement_.kind = Statement::Kind::kReturn;
         ParseValue();
-    } else if (SameSpelling()(word, "method")) {
+    } else if (word == "method") {
         ParseMethodHead();
-    } else if (SameSpelling()(word, "end")) {
+    } else if (word == "end") {
         statement_.kind = Statement::Kind::kEnd;
     } else {
         statement_.kind = Statement::Kind::kRun;
@@ -212,44 +210,7 @@ void StatementParser::ParseCommand(std::string_view word) {
     }
     if (!statement_.command && !statement_.host_command)
         Fail("not a command", word.empty() ? TakeRestOfLine() : word);
-    if (AtEnd()) return;
-    ParseTerm(AddTerm());
-    KeepHead();
-    ParseArguments();
-}
-
-void StatementParser::ParseArguments() {
     while (!AtEnd()) ParseTerm(AddTerm());
-}
-
-bool StatementParser::TakeKnownHead() {
-    if (end_ - next_ < static_cast<ptrdiff_t>(Head::kLongest)) return false;
-    const Head& head = HeadFor(next_);
-    if (head.size == 0 || !IsSameText(next_, head.text.data(), head.size)) return false;
-    next_ += head.size;
-    statement_.kind = head.kind;
-    statement_.command = head.command;
-    Term& variable = AddTerm();
-    variable.kind = Term::Kind::kVariable;
-    variable.name = {next_ - 1 - head.variable_size, head.variable_size};
-    return true;
-}
-
-/// After the first argument.
-void StatementParser::KeepHead() {
-    const Term& variable = statement_.terms.front();
-    const bool ends_here = variable.kind == Term::Kind::kVariable && next_ != end_ && *next_ == ' ';
-    const bool has_command = statement_.command && statement_.command != &unknown_command_;
-    const size_t size = next_ + 1 - start_;
-    if (!ends_here || !has_command || statement_.kind == Statement::Kind::kAssign || size < Head::kShortest ||
-        size > Head::kLongest)
-        return;
-    Head& head = HeadFor(start_);
-    head.size = size;
-    std::copy_n(start_, size, head.text.begin());
-    head.kind = statement_.kind;
-    head.command = statement_.command;
-    head.variable_size = variable.name.size();
 }
 
 inline Term& StatementParser::AddTerm() {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <array>
 #include <span>
 #include <stdexcept>
 #include <string>
@@ -55,27 +54,10 @@ public:
     const Statement& TakeStatement(std::string_view& lines);
 
 private:
-    /// How a line begins, up to the blank after its first argument: "print GetCellReal $sheet ".
-    struct Head {
-        static constexpr size_t kShortest = 8;
-        static constexpr size_t kLongest = 40;
-
-        size_t size = 0;
-        std::array<char, kLongest> text;
-        Statement::Kind kind;
-        const CommandInfo* command;
-        size_t variable_size;  ///< Of the argument's name.
-    };
-
     void ParseStatement();
-    bool TakeKnownHead();
-    void KeepHead();
-    /// Where the head of a line belongs. The eighth letter tells the usual ones apart.
-    Head& HeadFor(const char* line) { return heads_[line[Head::kShortest - 1] % heads_.size()]; }
     void ParseValue();
     void ParseMethodHead();
     void ParseCommand(std::string_view word);
-    void ParseArguments();
     Term& AddTerm();
     void ParseTerm(Term& term);
     std::wstring_view ParseText();
@@ -93,13 +75,9 @@ private:
     /// takes long to read both halves at once after one has changed.
     const char* next_ = nullptr;
     const char* end_ = nullptr;
-    /// Where the statement began, after any blanks.
-    const char* start_ = nullptr;
     Statement statement_;
     /// The statement's terms, and then spare ones.
     std::vector<Term> terms_;
-    /// Long scripts repeat a few heads, which need reading only once.
-    std::array<Head, 16> heads_;
     /// The statement's texts, one after the other, and where the next one goes.
     std::vector<wchar_t> characters_;
     wchar_t* next_character_ = nullptr;
