@@ -290,7 +290,7 @@ public:
 
     /// Whether more than a single cell is selected and some of it lies in the linked rows.
     [[nodiscard]] bool SelectionTouchesLinkedRange() const;
-    /// Whether the first range that is more than a cell has several columns, and several rows.
+    /// Whether any range has several columns, and whether any has several rows.
     [[nodiscard]] PerAxis<bool> GetSelectionSpans() const;
     [[nodiscard]] tsRangeList& SavedSelection() { return saved_selection_; }
     void SaveSelection() { saved_selection_ = tsRangeList(GetSelection()); }
