@@ -2,6 +2,9 @@
 
 #include <stdexcept>
 
+#include "devhost/host.h"
+#include "devhost/pasteboards/pasteboards.h"
+#include "devhost/window/area_window.h"
 #include "meters.h"
 #include "sample_sheets.h"
 #include "sheet.h"
@@ -10,6 +13,7 @@ namespace bench {
 namespace {
 
 constexpr int32_t kUndo = 1;
+constexpr int32_t kPaste = 5;
 constexpr int32_t kBold = 196;
 constexpr int32_t kBorderPreset = 203;
 constexpr int32_t kRowStep = 10;
@@ -46,6 +50,25 @@ void UndoColumnDeletion(devhost::Host& host, int32_t rows, Stopwatch& stopwatch)
         sheet.DeleteColumn(1);
         stopwatch.Time([&] { sheet.RunAreaCommand(kUndo); });
         sheet.Expect(1, rows, last);
+    }
+}
+
+void UndoTextPaste(devhost::Host& host, int32_t rows, Stopwatch& stopwatch) {
+    std::wstring lines;
+    for (int32_t row = 1; row <= rows; ++row)
+        lines += std::to_wstring(row) + L"\tLamp\t" + std::to_wstring(2 * row) + L'\r';
+    devhost::AreaWindow window(host, L"Benchmark");
+    Sheet sheet(host, rows, window.Reference());
+    window.Show();
+    window.Pump();
+    sheet.RecordUndo();
+    while (stopwatch.WantsMore()) {
+        host.Get<devhost::Pasteboards>().Clipboard().PutText(lines);
+        sheet.Select(1, 1, 1, 1);
+        sheet.RunAreaCommand(kPaste);
+        sheet.Expect(3, rows, 2 * rows);
+        stopwatch.Time([&] { sheet.RunAreaCommand(kUndo); });
+        sheet.Expect(3, rows, 0);
     }
 }
 
