@@ -30,8 +30,11 @@ TEST(ArgumentChecks, TellWhatAHostWouldMisread) {
 
     EXPECT_TRUE(Main::AreSound(Service::kGetObjectValue, 0x14A, std::to_array("vName")));
     EXPECT_FALSE(Main::AreSound(Service::kGetObjectValue, 0x14A, std::to_array("\5vName")));
-    EXPECT_TRUE(Main::AreSound(Service::kTouchVariable, 0x00A, std::to_array("\5vName")));
-    EXPECT_FALSE(Main::AreSound(Service::kTouchVariable, 0x00A, std::to_array("vName")));
+    for (const Service service :
+         {Service::kTouchVariable, Service::kLinkVariable, Service::kVariableChanged}) {
+        EXPECT_TRUE(Main::AreSound(service, 0x00A, std::to_array("\5vName")));
+        EXPECT_FALSE(Main::AreSound(service, 0x00A, std::to_array("vName")));
+    }
 
     const HostText text = devhost::NewText(L"abc");
     EXPECT_TRUE(Wide::AreSound(Service::kShowHelpTip, 0x400, text));

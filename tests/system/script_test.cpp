@@ -179,8 +179,9 @@ TEST_F(Script, TheExampleSheetAddsUp) {
     devhost::AddSampleTables(host_.Get<devhost::Database>());
     ASSERT_EQ(devhost::RunScriptFile(host_, devhost::ProgramFolder() + L"Example.script"),
               ScriptOutcome::kSuccess);
-    EXPECT_NEAR(std::stod(Run("print GetCellReal $area 8 16")), 211.3375, 1e-9);
+    EXPECT_NEAR(std::stod(Run("print GetCellReal $area 8 17")), 211.3375, 1e-9);
     EXPECT_EQ(Run("GetAreaCommandState $area 1 $enabled $value $title\nprint $enabled"), "0") << "Undo";
+    EXPECT_EQ(Run("AddRecord \"Products\" \"Stool\" 19.5 4\nprint GetCellReal $area 4 12"), "167");
 }
 
 TEST(CommandLine, TakesOnlyItsForms) {
