@@ -85,13 +85,15 @@ TEST_F(DataDialogs, SortingTakesItsKeysAndRefusesOneOutside) {
         .Then(ShowsText(L"vColRow1", L"A"))
         .Type(L"vColRow2", L"Z")
         .Click(L"bOK")
+        .Type(L"vColRow2", L"2")  // No column. Left out in silence, the rows would not be sorted as asked.
+        .Click(L"bOK")
         .Type(L"vColRow2", L"c")  // In the range, but empty.
-        .Type(L"vColRow3", L"ZZZZZZZZZZ")
         .Type(L"vColRow4", L"b")
         .Click(L"chkReverse4")
         .Screenshot()
         .Click(L"bOK");
     Run(L"A1:C3", kSort);
+    EXPECT_EQ(alerts_.TakeShown(), std::vector(2, MessageText(tsMessage::kSortKeyOutside)));
     EXPECT_EQ(Shown(L"A1:B3"), L"1 5 2 7 2 1");
 
     Expect(L"TSSort").Click(L"r2").Then(ShowsText(L"vColRow1", L"1")).Click(L"chkReverse1").Click(L"bOK");
@@ -377,10 +379,16 @@ TEST_F(DataDialogs, APictureTakesItsSourceFromAFieldOrAnExpression) {
 TEST_F(DataDialogs, ASourceThatGivesNoPictureOrIsNotAllowedLeavesThePicturesAlone) {
     variables_.Set(L"logo", devhost::SamplePhoto(L"Desk"));
     variables_.Set(L"secret", Value::Long(1));
+    // A refused source stays in the dialog, to be mended.
     const auto type_source = [&](const wchar_t* source) {
-        Expect(L"TSPastePictField").Choose(L"vTab", 2).Type(L"vExpression", source).Click(L"bOK");
+        Expect(L"TSPastePictField")
+            .Choose(L"vTab", 2)
+            .Type(L"vExpression", source)
+            .Click(L"bOK")
+            .Then(ShowsText(L"vExpression", source))
+            .Escape();
     };
-    type_source(L"logo");
+    Expect(L"TSPastePictField").Choose(L"vTab", 2).Type(L"vExpression", L"logo").Click(L"bOK");
     Run(L"B2", kPastePictureField);
     tsPicture& picture = *sheet_.Pictures().GetPicture(1);
     const VExtent size = picture.GetNaturalSize();

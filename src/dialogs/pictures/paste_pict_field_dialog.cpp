@@ -3,7 +3,6 @@
 #include "dialogs/links/listed_tables.h"
 #include "forms/standard/source_pages.h"
 #include "host/engine/engine.h"
-#include "host/plugin_strings.h"
 #include "sheet/tessera.h"
 
 namespace {
@@ -36,23 +35,30 @@ bool tsPastePictFieldDialog::InitDialog() {
 }
 
 void tsPastePictFieldDialog::HandleObjectEvent(const VObjectName& name, int16_t /*page*/) {
-    if (name != "bEdit") return;
-    if (const HostHandle formula = EditFormulaIn(*this, "vExpression")) gEngine->DisposeHandle(formula);
+    if (name == "bEdit") {
+        if (const HostHandle formula = EditFormulaIn(*this, "vExpression")) gEngine->DisposeHandle(formula);
+    } else if (name == "bOK") {
+        // After a refusal the dialog stays, so that a formula can be mended.
+        if (const std::optional<tsMessage> refusal = TakeChosenSource()) {
+            gEngine->Alert(MessageText(*refusal));
+        } else {
+            AcceptDialog();
+        }
+    }
 }
 
-void tsPastePictFieldDialog::ApplyDialog() {
+std::optional<tsMessage> tsPastePictFieldDialog::TakeChosenSource() {
     std::unique_ptr<VEngineObject> source = GetChosenSource();
-    if (!source) return;
+    if (!source) return std::nullopt;
     const tsAllowedNames& allowed = sheet_.AllowedNames();
-    if (!allowed.AllowsSource(tsAsker::kPerson, *source))
-        return gEngine->Alert(MessageText(tsMessage::kVariableNotAllowed));
+    if (!allowed.AllowsSource(tsAsker::kPerson, *source)) return tsMessage::kVariableNotAllowed;
 
     // Without a size it could be neither seen nor clicked.
     auto picture =
         std::make_unique<tsPicture>(tsCellPosition{1, 1}, std::move(source), tsAsker::kPerson, allowed);
-    if (picture->GetNaturalSize() == VExtent{})
-        return gEngine->Alert(MessageText(tsMessage::kNotAPictureField));
+    if (picture->GetNaturalSize() == VExtent{}) return tsMessage::kNotAPictureField;
     result_ = std::move(picture);
+    return std::nullopt;
 }
 
 std::unique_ptr<VEngineObject> tsPastePictFieldDialog::GetChosenSource() {
@@ -61,9 +67,5 @@ std::unique_ptr<VEngineObject> tsPastePictFieldDialog::GetChosenSource() {
         return expression.IsEmpty() ? nullptr : std::make_unique<VEngineObject>(expression);
     }
     const HostField field = GetFieldListSelection("liFields", true).field;
-    if (!field.IsSet()) return nullptr;
-    if (gEngine->GetFieldType(field, kAsDisplayed) == HostKind::kPictureField)
-        return std::make_unique<VEngineObject>(field, FieldNumbering::kDisplayed);
-    gEngine->Alert(MessageText(tsMessage::kNotAPictureField));
-    return nullptr;
+    return field.IsSet() ? std::make_unique<VEngineObject>(field, FieldNumbering::kDisplayed) : nullptr;
 }

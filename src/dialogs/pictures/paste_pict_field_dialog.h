@@ -1,10 +1,12 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 
 #include "core/framework.h"
 #include "forms/dialog/dial_orbis.h"
 #include "host/engine/engine_object.h"
+#include "host/plugin_strings.h"
 #include "sheet/pictures/picture.h"
 
 /// Asks for the source of a floating picture: a picture field, or an expression of the host. One that the
@@ -22,9 +24,10 @@ private:
     bool PrepareDialog() override;
     bool InitDialog() override;
     void HandleObjectEvent(const VObjectName& name, int16_t page) override;
-    void ApplyDialog() override;
 
-    /// Null when there is none; the user has been told why.
+    /// Makes the picture; the answer tells why it cannot be made.
+    [[nodiscard]] std::optional<tsMessage> TakeChosenSource();
+    /// Null when none is chosen.
     [[nodiscard]] std::unique_ptr<VEngineObject> GetChosenSource();
 
     const tsTessera& sheet_;

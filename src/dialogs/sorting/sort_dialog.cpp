@@ -62,8 +62,8 @@ bool tsSortDialog::ReadKeys() {
     for (int16_t key = 1; key <= kKeyCount; ++key) {
         const std::string box = ObjectOfKey("vColRow", key);
         const VText text = GetObjectText(box);
+        if (text.IsEmpty()) continue;
         const int32_t line = key_axis == Axis::kColumns ? GetColumnNumber(text.View()) : text.GetLong();
-        if (line == 0) continue;
         if (line < range.First(key_axis) || line > range.Last(key_axis)) {
             gEngine->Alert(MessageText(tsMessage::kSortKeyOutside));
             GotoObject(box);

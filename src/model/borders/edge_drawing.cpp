@@ -92,17 +92,22 @@ private:
                 .after = edges_.GetLineAt(Across(between), corner).style};
     }
 
+    /// Where the lines meet that lie before a cell. On screen the headers cover what is before the grid, and
+    /// a frame around its first cells would look open; so there its lines lie within the cells.
+    [[nodiscard]] VPoint LinesBefore(VPoint cell) const {
+        const VPoint lines = cell - VPoint{1, 1};
+        return area_.whole_cells ? lines : VPoint{std::max(lines.x, 0), std::max(lines.y, 0)};
+    }
+
     void DrawSide(Axis between, const tsRangeEdge& edge, tsCellPosition cell) const {
         const VRect rect = RectOf(cell);
         if (!IsWanted(rect)) return;
         const Axis along = Across(between);
         const tsCellPosition next = Neighbour(cell, along, 1);
-        const VPoint start = rect.Position() - VPoint{1, 1};
-        const VPoint end =
-            start + (along == Axis::kHorizontal ? VPoint{rect.width, 0} : VPoint{0, rect.height});
-        DrawBorderLine(edge.line, painter_, along, start, end,
-                       JoinAt(between, edge, cell, Neighbour(cell, along, -1)),
-                       JoinAt(between, edge, next, next));
+        const VPoint length = along == Axis::kHorizontal ? VPoint{rect.width, 0} : VPoint{0, rect.height};
+        DrawBorderLine(
+            edge.line, painter_, along, LinesBefore(rect.Position()), LinesBefore(rect.Position() + length),
+            JoinAt(between, edge, cell, Neighbour(cell, along, -1)), JoinAt(between, edge, next, next));
     }
 
     static tsCellPosition Neighbour(tsCellPosition cell, Axis axis, int32_t step) {

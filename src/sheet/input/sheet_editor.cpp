@@ -152,13 +152,18 @@ void tsSheetEditor::EditCellWithKey(VKeySwitch& key) {
 }
 
 void tsSheetEditor::EditCellAtClick(const VClic& click) {
-    if (!MayStartEditing() || !StartEditingCurrentCell(tsEditStart::kWithContent) || !GetEditBox()) return;
+    if (!MayStartEditing() || !StartEditingCurrentCell(tsEditStart::kWithContent)) return;
+    tsEditBox* box = GetEditBox();
+    if (!box) return;
+    // The cell has shown its text from the start, but a long one has just been scrolled to the caret at its
+    // end.
+    box->SetSelection(0, 0);
     VClic in_box = click;
-    in_box.SetPoint(click - box_->GetPosition());
+    in_box.SetPoint(click - box->GetPosition());
     std::optional<tsSheetOwner::Scope> nested_click;
     if (tsSheetOwner* area = sheet_.GetArea())
         nested_click.emplace(*area, tsSheetOwner::Activity::kEditorClick);
-    box_->MouseDown(in_box);
+    box->MouseDown(in_box);
 }
 
 void tsSheetEditor::EditCellErased() {

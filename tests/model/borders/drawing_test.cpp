@@ -36,6 +36,27 @@ TEST(BorderDrawing, DoubleLinesJoinAtTheCornersOfTheLastCell) {
     // clang-format on
 }
 
+TEST(BorderDrawing, AFrameAroundTheFirstCellsIsClosedBesideTheHeaders) {
+    const TestSheet sheet;
+    for (const Axis axis : kBothAxes) sheet->ResizeLine(axis, 0, 5);
+    tsBorders box;
+    for (const tsBorderSide side : {kBorderLeft, kBorderTop, kBorderRight, kBorderBottom})
+        box[side] = {1, 0, 0, 0};
+    sheet->ApplyBordersToRange(Block(L"A1"), box);
+
+    Canvas canvas(7, 7);
+    DrawBorders(sheet->Edges(), *sheet, canvas, {{0, 0, 7, 7}, Zoom::kUnzoomed});
+    // clang-format off
+    EXPECT_EQ(canvas.Rows(), Drawing({"#####..",
+                                      "#...#..",
+                                      "#...#..",
+                                      "#...#..",
+                                      "#####..",
+                                      ".......",
+                                      "......."}));
+    // clang-format on
+}
+
 TEST(BorderDrawing, ALineReachesOverASolidCrossingAndStopsAtADoubleOne) {
     Canvas canvas(30, 30);
     DrawBorderLine({1, 255, 0, 0}, canvas, Axis::kVertical, {5, 10}, {5, 20}, {.after = 4},

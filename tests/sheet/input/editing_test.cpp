@@ -240,6 +240,21 @@ TEST_F(Editing, ALongTextIsLaidOutOnceForEachKeyAndKeepsItsCaretInSight) {
     EXPECT_LT(typing, 2 * layout);
 }
 
+TEST_F(Editing, ADoubleClickInALongTextEditsTheWordThatWasClicked) {
+    std::wstring text;
+    while (text.size() < 600) text += L"words and more words ";
+    Put(L"A2", text);
+    Select(L"A2");
+    window_.Show();
+    const VRect cell = sheet_.GetCellRect(At(L"A2"), Zoom::kZoomed);
+    for (const tsFlag wrap : {tsFlag::kOff, tsFlag::kOn}) {
+        sheet_.ApplyStyleToSelection({.wrap = wrap});
+        editor_.EditCellAtClick(VClic(cell.left + 20, cell.top + 6, {.click_count = 2}));
+        EXPECT_LE(Box().GetSelection().end, 6);
+        Press(key::kEscape);
+    }
+}
+
 TEST_F(Editing, ACharacterOfTwoUnitsIsMovedOverAndDeletedWhole) {
     Type(L"x\U0001F600");
     Press(key::kBackspace);
