@@ -1,6 +1,8 @@
 #include "sheet/input/sheet_editor.h"
 
 #include "core/scope_exit.h"
+#include "host/engine/engine.h"
+#include "host/plugin_strings.h"
 #include "model/formula/calc_request.h"
 #include "sheet/editing/clipboard.h"
 #include "sheet/events/area_command.h"
@@ -15,6 +17,7 @@
 #include "sheet/links/sheet_links.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
+#include "sheet/undo/host_records.h"
 #include "views/grid/cell_scrolled_view.h"
 #include "views/input/click.h"
 #include "views/input/key_switch.h"
@@ -23,6 +26,12 @@ namespace {
 
 VCellScrolledView* GetCurrentCellsView(const tsTessera& sheet) {
     return VCellView::GetPartView(sheet.GetCurrentPane());
+}
+
+void TellOfLostEntry(const VValue& entry) {
+    constexpr int16_t kRecordHasChanged = 57;
+    const auto* text = dynamic_cast<const VString*>(&entry);
+    gEngine->Alert(PlugInString(kMessageList, kRecordHasChanged) + (text ? text->ToWide() : L""));
 }
 
 }  // namespace
@@ -109,6 +118,7 @@ bool tsSheetEditor::StartEditingCurrentCell(tsEditStart start) {
     const StCalcRequest request;
     const bool is_picture =
         sheet_.HasCurrentCell() && sheet_.GetValueKindAt(sheet_.GetCurrentCell()) == ValueKind::kPicture;
+    std::string owner = GetHostOwner(sheet_, sheet_.GetCurrentCell());
     // The host has heard of all this, and may have changed anything.
     if (box_ || !sheet_.HasCurrentCell() || !GetCurrentCellsView(sheet_)) return false;
 
@@ -118,6 +128,7 @@ bool tsSheetEditor::StartEditingCurrentCell(tsEditStart start) {
     VFrame& box = is_picture ? OpenPictBox(shown) : OpenEditBox(shown);
     box_ = &box;
     edited_cell_ = cell;
+    edited_owner_ = std::move(owner);
     box.SetNextKeyTarget(&sheet_);
     box.RequestFocus();
     sheet_.WatchFocusChanges(true);
@@ -176,7 +187,9 @@ void tsSheetEditor::EditCellErased() {
 }
 
 void tsSheetEditor::BeginEntryBarEdit() {
-    if (!sheet_.IsEditing()) edited_cell_ = sheet_.GetCurrentCell();
+    if (sheet_.IsEditing()) return;
+    edited_cell_ = sheet_.GetCurrentCell();
+    edited_owner_ = GetHostOwner(sheet_, edited_cell_);
 }
 
 // ---- While it lasts
@@ -307,6 +320,7 @@ void tsSheetEditor::CloseEditors() {
 
 void tsSheetEditor::Store(tsCellPosition cell, std::unique_ptr<VValue> value) {
     // It is a person's entry even when a language command ends the edit.
+    if (GetHostOwner(sheet_, cell) != edited_owner_) return TellOfLostEntry(*value);
     if (!CheckEntryForHost(sheet_, cell, *value)) return;
     const bool as_text = sheet_.GetCellStyle(cell).formats.forced_text == tsFlag::kOn;
     if (!as_text) value = ReadEditedText(sheet_, cell, std::move(value));

@@ -112,6 +112,7 @@ private:
     void CheckSpelling();
     [[nodiscard]] std::unique_ptr<VValue> TakeEnteredValue();
     void CloseEditors();
+    /// An entry for the host's data goes only to the record for which it was typed.
     void Store(tsCellPosition cell, std::unique_ptr<VValue> value);
     void FitWrappingRow(tsCellPosition cell);
     [[nodiscard]] std::wstring GetPlainContent(tsCellPosition cell) const;
@@ -121,6 +122,8 @@ private:
     VWeakRef<VFrame> box_;
     VWeakRef<VFrame> entry_editor_;
     tsCellPosition edited_cell_;
+    /// See `GetHostOwner`.
+    std::string edited_owner_;
     bool pointing_ = false;
     bool key_was_offered_ = false;
     bool checking_spelling_ = false;

@@ -252,6 +252,13 @@ void tsSheetLinks::Refresh() {
     } else if (range->Update(sheet_)) {
         const std::optional<int32_t> record_count = range->Recount(sheet_);
         if (range_ != range) return;
+        if (record_count && range->CountRowsFor(*record_count) != range->GetRowCount() &&
+            sheet_.IsEditing()) {
+            // An entry belongs to its cell as it is now: below the range it would become the new record's.
+            // Storing it may change the records again.
+            sheet_.EndEditing(tsEditEnd::kStore);
+            if (!sheet_.IsEditing()) return Refetch();
+        }
         // Before, for the formulas that read rows which go; after, for those that read rows which come.
         sheet_.RecalcRangeDependents({range->GetFirstColumn(), range->GetFirstRow(), range->GetLastColumn(),
                                       std::max(range->GetFirstRow(), range->GetLastRow())});

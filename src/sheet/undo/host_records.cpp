@@ -15,6 +15,10 @@ tsHostState StateBehind(tsTessera& sheet, tsCellPosition cell) {
 
 }  // namespace
 
+std::string GetHostOwner(tsTessera& sheet, tsCellPosition cell) {
+    return StateBehind(sheet, cell).owner;
+}
+
 bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> value,
                  tsMakeCurrent make_current) {
     tsUndoMgr& undo = sheet.UndoMgr();

@@ -7,6 +7,9 @@
 #include "core/value.h"
 #include "sheet/undo/content_records.h"
 
+/// Tells apart the variables, records and elements that the host may have behind a cell. Empty for none.
+[[nodiscard]] std::string GetHostOwner(tsTessera& sheet, tsCellPosition cell);
+
 /// Passes a value, or none, on to the host, and records that. False when the host does not take it.
 bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> value,
                  tsMakeCurrent make_current);

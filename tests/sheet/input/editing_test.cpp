@@ -1,3 +1,6 @@
+#include <array>
+
+#include "devhost/services/alerts.h"
 #include "graphics/pictures/pict_data.h"
 #include "host/scrap/clip_scrap.h"
 #include "model/cells/cell_value.h"
@@ -5,6 +8,8 @@
 #include "sheet/input/formula_pointing.h"
 #include "sheet/input/input_control.h"
 #include "sheet/input/input_fixture.h"
+#include "sheet/links/column_checks.h"
+#include "sheet/links/sheet_links.h"
 #include "support/canvas.h"
 #include "support/pointer_driver.h"
 #include "support/sample_database.h"
@@ -381,6 +386,46 @@ TEST_F(Editing, AWrappingRowIsFittedEvenWhenNothingWasChanged) {
     Press(key::kEnter);
     Press(key::kEnter);
     EXPECT_LT(sheet_.GetRowHeight(1, Zoom::kUnzoomed), 40);
+}
+
+// The host goes on while somebody types: another window makes a record, or a program sorts an array.
+TEST_F(Editing, AnEntryGoesOnlyToTheRecordForWhichItWasTyped) {
+    const SampleDatabase database;
+    devhost::Table& products = database.Products();
+    devhost::Alerts& alerts = TestHost().Get<devhost::Alerts>();
+    alerts.TakeShown();
+    sheet_.SetFieldCell(At(L"A1"), SampleDatabase::kPrice);
+
+    Type(L"1000");
+    products.Goto(2);
+    Press(key::kEnter);
+    EXPECT_EQ(products.Get(SampleDatabase::kPrice.field).AsReal(), 180);
+    const std::vector<std::wstring> shown = alerts.TakeShown();
+    ASSERT_EQ(shown.size(), 1u);
+    EXPECT_TRUE(shown.front().ends_with(L" 1000"));
+
+    sheet_.SetCurrentCell(At(L"A1"), ScrollIntoView::kYes, RedrawMode::kNone);
+    Type(L"190");
+    Press(key::kEnter);
+    EXPECT_EQ(products.Get(SampleDatabase::kPrice.field).AsReal(), 190);
+    sheet_.ClearDocument();
+}
+
+TEST_F(Editing, AnEntryBelowTheRecordsDoesNotBecomeTheNextOnes) {
+    const SampleDatabase database;
+    devhost::Table& products = database.Products();
+    sheet_.Links().AttachColumns(
+        1, 1, MakeRecordColumns(1, 1, std::array{tsRecordSource{SampleDatabase::kName, {}}}));
+    const int32_t end = products.SelectionSize() + 1;
+    sheet_.SetCurrentCell({1, end}, ScrollIntoView::kYes, RedrawMode::kNone);
+
+    Type(L"Total");
+    products.AddRecord({});
+    sheet_.Links().Refetch();
+    EXPECT_FALSE(sheet_.IsEditing());
+    EXPECT_TRUE(products.Selected(end)[0].AsText().empty());
+    EXPECT_EQ(sheet_.GetCellText({1, end + 1}).ToWide(), L"Total");
+    sheet_.ClearDocument();
 }
 
 }  // namespace
