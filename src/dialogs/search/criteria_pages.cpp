@@ -2,7 +2,7 @@
 
 tsCriteriaPages::tsCriteriaPages(VHostForm& form, tsCellStyle& style, tsFontNameList& fonts,
                                  const tsCustomFormatList& formats, Naming naming)
-    : tsStylePages(form, tsStyleUse::kCriteria, style, fonts, formats, naming),
+    : tsStylePages(form, Boxes::kBesideAttributes, style, fonts, formats, naming),
       color_pop_ups_{{
           {{NameOf("ar", "EvenTextColors"), "chkEvenTextColor"}, style.font.text_color.even},
           {{NameOf("ar", "OddTextColors"), "chkOddTextColor"}, style.font.text_color.odd},
@@ -11,22 +11,30 @@ tsCriteriaPages::tsCriteriaPages(VHostForm& form, tsCellStyle& style, tsFontName
       }} {}
 
 void tsCriteriaPages::FillLists() {
-    tsStylePages::FillLists();
-    for (const ColorPopUp& pop_up : color_pop_ups_) Fill(pop_up);
+    tsIdChoices fonts;
+    fonts.AddEntries(fonts_);
+    FillFonts(std::move(fonts));
+    FillFormats(tsMessage::kDefaultFormat, tsIdChoices::Order::kOfTexts);
+    for (const ColorPopUp& pop_up : color_pop_ups_) FillColors(pop_up);
 }
 
 void tsCriteriaPages::ShowStyle() {
-    tsStylePages::ShowStyle();
+    ShowFont();
+    ShowFormats();
     for (const RowColorPopUp& pop_up : color_pop_ups_)
-        form_.SetObjectValue(pop_up.name, ItemOf(pop_up, pop_up.color));
+        form_.SetObjectValue(pop_up.name, ItemOfColor(pop_up, pop_up.color));
 }
 
 bool tsCriteriaPages::Edit(const VObjectName& name) {
+    return EditFont(name) || EditFormats(name) || EditColors(name);
+}
+
+bool tsCriteriaPages::EditColors(const VObjectName& name) {
     for (const RowColorPopUp& pop_up : color_pop_ups_) {
         if (name != pop_up.name) continue;
-        Read(pop_up, pop_up.color);
-        Mark(pop_up.box);
+        TakeColor(pop_up, pop_up.color);
+        Tick(pop_up.box);
         return true;
     }
-    return tsStylePages::Edit(name);
+    return false;
 }

@@ -2,17 +2,21 @@
 
 #include "dialogs/styles/style_pages.h"
 
-/// The objects for the style to look for, or for the one to put in its place.
+/// The pages for the style to look for, or for the one to put in its place. A box beside each attribute marks
+/// it for comparing.
 class tsCriteriaPages : public tsStylePages {
 public:
     tsCriteriaPages(VHostForm& form, tsCellStyle& style, tsFontNameList& fonts,
                     const tsCustomFormatList& formats, Naming naming);
 
-    void FillLists() override;
-    void ShowStyle() override;
-    bool Edit(const VObjectName& name) override;
+    void FillLists();
+    void ShowStyle();
+    /// False for a foreign object.
+    bool Edit(const VObjectName& name);
 
 private:
+    bool EditColors(const VObjectName& name);
+
     struct RowColorPopUp : ColorPopUp {
         uint32_t& color;
     };

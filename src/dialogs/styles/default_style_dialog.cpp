@@ -36,7 +36,7 @@ tsDefaultStyleDialog::tsDefaultStyleDialog(tsTessera& sheet)
       sheet_(sheet),
       style_sheets_(sheet.Styles().style_sheets),
       fonts_(sheet.Styles().fonts),
-      pages_(*this, tsStyleUse::kDefault, edited_, fonts_, sheet) {
+      pages_(*this, edited_, fonts_, sheet) {
     for (const uint16_t id : kDefaultStyles) defaults_[id] = *sheet.GetStyleSheetStyle(id);
 }
 
@@ -86,9 +86,9 @@ void tsDefaultStyleDialog::Select(uint16_t id) {
     SetObjectEnabled("bRenameStyle", is_style_sheet);
     SetObjectEnabled("bDelStyle", is_style_sheet);
     SetObjectVisible("Inherit@", is_style_sheet);
-    pages_.SetUse(is_style_sheet ? tsStyleUse::kStyleSheet : tsStyleUse::kDefault);
-    pages_.SetForCells(is_style_sheet || id == kStyleIdDefaultCell);
-    pages_.ShowStyle();
+    pages_.ShowStyle(is_style_sheet              ? tsDefaultStylePages::Kind::kStyleSheet
+                     : id == kStyleIdDefaultCell ? tsDefaultStylePages::Kind::kCells
+                                                 : tsDefaultStylePages::Kind::kHeaders);
 }
 
 void tsDefaultStyleDialog::SaveEdited() {

@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "dialogs/styles/cell_style_pages.h"
+#include "dialogs/styles/default_style_pages.h"
 #include "forms/dialog/dial_orbis.h"
 
 /// Edits copies of the document's three default styles and its style sheets, and gives them all to the sheet
@@ -38,5 +38,5 @@ private:
     /// A style sheet's id, or that of a default style.
     uint16_t selected_ = 0;
     tsCellStyle edited_;
-    tsCellStylePages pages_;
+    tsDefaultStylePages pages_;
 };

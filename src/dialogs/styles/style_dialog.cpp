@@ -10,7 +10,7 @@ tsStyleDialog::tsStyleDialog(tsTessera& sheet)
     : VDialOrbis(nullptr, "TSStyles"),
       sheet_(sheet),
       fonts_(sheet.Styles().fonts),
-      pages_(*this, tsStyleUse::kSelection, edited_, fonts_, sheet) {}
+      pages_(*this, edited_, fonts_, sheet) {}
 
 bool tsStyleDialog::PrepareDialog() {
     style_sheets_.Add(0, MessageText(tsMessage::kNone));

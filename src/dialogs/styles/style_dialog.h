@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dialogs/styles/cell_style_pages.h"
+#include "dialogs/styles/selection_style_pages.h"
 #include "forms/dialog/dial_orbis.h"
 
 /// Changes the style of the selected cells, as one undo step that can be repeated. Only the attributes whose
@@ -26,7 +26,7 @@ private:
     tsCellStyle edited_;
     /// The document's fonts, and those that the user has tried.
     tsFontNameList fonts_;
-    tsCellStylePages pages_;
+    tsSelectionStylePages pages_;
     tsIdChoices style_sheets_;
     bool applies_forced_text_ = false;
 };

@@ -3,10 +3,7 @@
 #include <algorithm>
 
 #include "dialogs/popup_choices.h"
-#include "host/plugin_strings.h"
-#include "host/system/system.h"
 #include "model/styles/display_format.h"
-#include "values/arrays/string_array.h"
 
 namespace {
 
@@ -31,10 +28,9 @@ std::string Join(std::string_view kind, std::string_view infix, std::string_view
 
 }  // namespace
 
-tsStylePages::tsStylePages(VHostForm& form, tsStyleUse use, tsCellStyle& style, tsFontNameList& fonts,
+tsStylePages::tsStylePages(VHostForm& form, Boxes boxes, tsCellStyle& style, tsFontNameList& fonts,
                            const tsCustomFormatList& formats, Naming naming)
     : form_(form),
-      use_(use),
       style_(style),
       fonts_(fonts),
       format_pop_ups_{{
@@ -44,51 +40,17 @@ tsStylePages::tsStylePages(VHostForm& form, tsStyleUse use, tsCellStyle& style, 
           {Join("ar", naming.infix, "DateTimeFormats"), "chkDateTimeFormat", style.formats.date_time},
           {Join("ar", naming.infix, "PictureFormats"), "chkPictureFormat", style.formats.picture},
       }},
+      boxes_(boxes),
       formats_(formats),
-      naming_(naming) {
-    for (const FormatKind kind : {kNumeric, kString, kBoolean})
-        format_pop_ups_[kind].shows_unknown_as_none = use == tsStyleUse::kSelection;
-}
-
-void tsStylePages::FillLists() {
-    FillFonts();
-    FillFormats();
-}
-
-void tsStylePages::ShowStyle() {
-    ShowFont();
-    ShowFace();
-    for (const IdPopUp& pop_up : format_pop_ups_) Show(pop_up);
-}
-
-bool tsStylePages::Edit(const VObjectName& name) {
-    if (name == NameOf("ar", "FontNames")) {
-        ChooseFont();
-    } else if (name == NameOf("ar", "FontSizes")) {
-        ChooseSize();
-    } else if (EditFace(name)) {
-        Mark("chkFace");
-        ShowFace();
-    } else {
-        return std::ranges::any_of(format_pop_ups_, [&](IdPopUp& pop_up) { return Edit(name, pop_up); });
-    }
-    return true;
-}
+      naming_(naming) {}
 
 // The font
 
-void tsStylePages::FillFonts() {
-    font_names_ = NewChoicesWithoutNone();
-    if (use_ == tsStyleUse::kCriteria) {
-        font_names_.AddEntries(fonts_);
-    } else {
-        const VArrayString& installed = gSystem->GetFontNameList(/*all_fonts=*/true);
-        for (int32_t index = 1; index <= installed.GetCount(); ++index)
-            font_names_.Add(0, installed.GetText(index).ToWide());
-    }
+void tsStylePages::FillFonts(tsIdChoices names) {
+    font_names_ = std::move(names);
     form_.SetArrayTexts(NameOf("ar", "FontNames"), font_names_.GetTexts());
 
-    tsIdChoices sizes = NewChoicesWithoutNone();
+    tsIdChoices sizes = NewChoices();
     sizes.AddStringList(kFontSizeChoiceList);
     form_.SetArrayTexts(NameOf("ar", "FontSizes"), sizes.GetTexts());
 }
@@ -99,11 +61,23 @@ void tsStylePages::ShowFont() {
                          : style_.font.id == kIdNotSet ? font_names_.ItemOfId(kIdNotSet)
                                                        : 0;
     form_.SetObjectValue(NameOf("ar", "FontNames"), font);
-    MarkIfSet("chkName", font != 0);
-
     const int32_t size = PopupChoiceFromFontSize(static_cast<uint8_t>(style_.font.size));
-    form_.SetObjectValue(NameOf("ar", "FontSizes"), size + OffersNotSet());
-    MarkIfSet("chkSize", size != 0);
+    form_.SetObjectValue(NameOf("ar", "FontSizes"), size + offers_not_set_);
+    ShowFace();
+}
+
+bool tsStylePages::EditFont(const VObjectName& name) {
+    if (name == NameOf("ar", "FontNames")) {
+        ChooseFont();
+    } else if (name == NameOf("ar", "FontSizes")) {
+        ChooseSize();
+    } else if (EditFace(name)) {
+        Tick("chkFace");
+        ShowFace();
+    } else {
+        return false;
+    }
+    return true;
 }
 
 void tsStylePages::ChooseFont() {
@@ -111,30 +85,34 @@ void tsStylePages::ChooseFont() {
     const std::optional<uint16_t> id = font_names_.IdAt(item);
     if (!id) return;
     style_.font.id = *id != 0 ? *id : fonts_.GetOrAdd(font_names_.TextAt(item));
-    Mark("chkName");
+    Tick("chkName");
 }
 
 void tsStylePages::ChooseSize() {
-    const int32_t choice = form_.GetObjectValue(NameOf("ar", "FontSizes")) - OffersNotSet();
-    int32_t size = choice == 0 && OffersNotSet() ? kFontSizeNotSet : style_.font.size;
+    const int32_t choice = form_.GetObjectValue(NameOf("ar", "FontSizes")) - offers_not_set_;
+    int32_t size = choice == 0 && offers_not_set_ ? kFontSizeNotSet : style_.font.size;
     if (!FontSizeFromPopupChoice(static_cast<int16_t>(choice), size)) return;
     style_.font.size = static_cast<uint16_t>(size);
-    Mark("chkSize");
+    Tick("chkSize");
 }
 
 void tsStylePages::ShowFace() {
     const tsStyleFace& face = style_.font.face;
     for (size_t trait = 0; trait < std::size(kFaceBoxes); ++trait)
         ShowFlag(NameOf("chk", kFaceBoxes[trait]), face[trait]);
-    ShowRadios(naming_.width_letter, kNormalWidth, OffersNotSet() ? kWidthNotSet : kExtended, WidthDigit());
+    ShowRadios(WidthRadios(), WidthDigit());
     form_.SetObjectValue(NameOf("chk", "Standard"), face == kPlainFace);
+}
+
+tsStylePages::Radios tsStylePages::WidthRadios() const {
+    return {naming_.width_letter, kNormalWidth, offers_not_set_ ? kWidthNotSet : kExtended};
 }
 
 int tsStylePages::WidthDigit() const {
     const std::pair width(style_.font.face[kFaceCondense], style_.font.face[kFaceExtend]);
     const auto found = std::ranges::find(kWidths, width);
     if (found != std::end(kWidths)) return static_cast<int>(found - kWidths);
-    if (use_ == tsStyleUse::kSelection || use_ == tsStyleUse::kCriteria) return kNoWidth;
+    if (boxes_ == Boxes::kBesideAttributes) return kNoWidth;
     return width.first == tsFlag::kNotSet ? kWidthNotSet
            : width.first == tsFlag::kOn   ? kCondensed
                                           : kExtended;
@@ -151,81 +129,81 @@ bool tsStylePages::EditFace(const VObjectName& name) {
         face[trait] = ReadFlag(name.View());
         return true;
     }
-    const std::optional<int> digit = RadioDigit(name, naming_.width_letter);
-    if (!digit || *digit > (OffersNotSet() ? kWidthNotSet : kExtended)) return false;
+    const std::optional<int> digit = DigitIn(WidthRadios(), name);
+    if (!digit) return false;
     std::tie(face[kFaceCondense], face[kFaceExtend]) = kWidths[*digit];
     return true;
 }
 
-// Pop-ups of ids
+// The formats
 
-tsIdChoices tsStylePages::NewChoicesWithoutNone() const {
-    tsIdChoices choices;
-    if (OffersNotSet()) choices.Add(kIdNotSet, MessageText(tsMessage::kNotSet));
-    return choices;
-}
-
-tsIdChoices tsStylePages::NewChoices() const {
-    tsIdChoices choices = NewChoicesWithoutNone();
-    choices.Add(0, MessageText(use_ == tsStyleUse::kCriteria ? tsMessage::kDefaultFormat : tsMessage::kNone));
-    return choices;
-}
-
-void tsStylePages::FillFormats() {
-    const auto order =
-        use_ == tsStyleUse::kCriteria ? tsIdChoices::Order::kOfTexts : tsIdChoices::Order::kOfIds;
+void tsStylePages::FillFormats(tsMessage none, tsIdChoices::Order order) {
     std::array<tsIdChoices, kFormatKindCount> choices;
-    choices.fill(NewChoices());
+    choices.fill(NewChoicesWith(none));
     choices[kNumeric].AddStringList(kBuiltInFormatList);
     choices[kDateTime].AddStringList(kDateTimeChoiceList);
     choices[kPicture].AddStringList(kPictureModeChoiceList);
     for (const FormatKind kind : {kNumeric, kString, kBoolean}) choices[kind].AddEntries(formats_, order);
     for (size_t kind = 0; kind < kFormatKindCount; ++kind)
-        Fill(format_pop_ups_[kind], std::move(choices[kind]));
+        FillIds(format_pop_ups_[kind], std::move(choices[kind]));
 }
 
-void tsStylePages::Fill(IdPopUp& pop_up, tsIdChoices choices) {
+void tsStylePages::ShowFormats() {
+    for (const IdPopUp& pop_up : format_pop_ups_) ShowId(pop_up);
+}
+
+bool tsStylePages::EditFormats(const VObjectName& name) {
+    return std::ranges::any_of(format_pop_ups_, [&](IdPopUp& pop_up) { return EditId(name, pop_up); });
+}
+
+// Pop-ups of ids
+
+tsIdChoices tsStylePages::NewChoices() const {
+    tsIdChoices choices;
+    if (offers_not_set_) choices.Add(kIdNotSet, MessageText(tsMessage::kNotSet));
+    return choices;
+}
+
+tsIdChoices tsStylePages::NewChoicesWith(tsMessage none) const {
+    tsIdChoices choices = NewChoices();
+    choices.Add(0, MessageText(none));
+    return choices;
+}
+
+void tsStylePages::FillIds(IdPopUp& pop_up, tsIdChoices choices) {
     pop_up.choices = std::move(choices);
     form_.SetArrayTexts(pop_up.name, pop_up.choices.GetTexts());
 }
 
-void tsStylePages::Show(const IdPopUp& pop_up) {
+void tsStylePages::ShowId(const IdPopUp& pop_up) {
     const int32_t item = pop_up.choices.ItemOfId(pop_up.id);
     form_.SetObjectValue(pop_up.name,
                          item == 0 && pop_up.shows_unknown_as_none ? pop_up.choices.ItemOfId(0) : item);
 }
 
-bool tsStylePages::Edit(const VObjectName& name, IdPopUp& pop_up) {
-    if (name == pop_up.name) {
-        pop_up.id = pop_up.choices.IdAt(form_.GetObjectValue(pop_up.name)).value_or(pop_up.id);
-        Mark(pop_up.box);
-        return true;
-    }
-    if (name != pop_up.box || use_ != tsStyleUse::kSelection) return false;
-    // An attribute that is to be applied needs a value: the one that shows, or else none.
-    if (form_.GetObjectValue(pop_up.box) != 0) {
-        pop_up.id = pop_up.choices.IdAt(form_.GetObjectValue(pop_up.name)).value_or(0);
-        Show(pop_up);
-    }
+bool tsStylePages::EditId(const VObjectName& name, IdPopUp& pop_up) {
+    if (name != pop_up.name) return false;
+    pop_up.id = pop_up.choices.IdAt(form_.GetObjectValue(pop_up.name)).value_or(pop_up.id);
+    Tick(pop_up.box);
     return true;
 }
 
 // Pop-ups of colours
 
-void tsStylePages::Fill(const ColorPopUp& pop_up) {
-    tsIdChoices choices = NewChoicesWithoutNone();
+void tsStylePages::FillColors(const ColorPopUp& pop_up) {
+    tsIdChoices choices = NewChoices();
     if (pop_up.is_background) choices.Add(0, MessageText(tsMessage::kNone));
     choices.AddStringList(kColorChoiceList);
     form_.SetArrayTexts(pop_up.name, choices.GetTexts());
 }
 
-int32_t tsStylePages::ItemOf(const ColorPopUp& pop_up, uint32_t color) const {
-    return (pop_up.is_background ? PopupChoiceFromBackColor : PopupChoiceFromColor)(color) + OffersNotSet();
+int32_t tsStylePages::ItemOfColor(const ColorPopUp& pop_up, uint32_t color) const {
+    return (pop_up.is_background ? PopupChoiceFromBackColor : PopupChoiceFromColor)(color) + offers_not_set_;
 }
 
-bool tsStylePages::Read(const ColorPopUp& pop_up, uint32_t& color) const {
-    const auto choice = static_cast<int16_t>(form_.GetObjectValue(pop_up.name) - OffersNotSet());
-    uint32_t chosen = choice == 0 && OffersNotSet() ? kColorNotSet : color;
+bool tsStylePages::TakeColor(const ColorPopUp& pop_up, uint32_t& color) const {
+    const auto choice = static_cast<int16_t>(form_.GetObjectValue(pop_up.name) - offers_not_set_);
+    uint32_t chosen = choice == 0 && offers_not_set_ ? kColorNotSet : color;
     if (!(pop_up.is_background ? BackColorFromPopupChoice : ColorFromPopupChoice)(choice, chosen))
         return false;
     color = chosen;
@@ -238,18 +216,14 @@ std::string tsStylePages::NameOf(std::string_view kind, std::string_view stem) c
     return Join(kind, naming_.infix, stem);
 }
 
-void tsStylePages::Mark(std::string_view box, bool on) {
-    if (use_ == tsStyleUse::kSelection || use_ == tsStyleUse::kCriteria) form_.SetObjectValue(box, on);
-}
-
-void tsStylePages::MarkIfSet(std::string_view box, bool is_set) {
-    if (use_ == tsStyleUse::kSelection) Mark(box, is_set);
+void tsStylePages::Tick(std::string_view box) {
+    if (boxes_ == Boxes::kBesideAttributes) form_.SetObjectValue(box, 1);
 }
 
 void tsStylePages::ShowFlag(std::string_view box, tsFlag flag) {
-    const bool three_states = OffersNotSet() || flag == tsFlag::kNotSet;
-    // Where the cells differ, the user may go back to leaving them so.
-    if (three_states || use_ == tsStyleUse::kDefault) form_.SetObjectThreeState(box, three_states);
+    const bool three_states = offers_not_set_ || flag == tsFlag::kNotSet;
+    // Where a trait was left open, the user may go back to leaving it so.
+    if (three_states || boxes_ == Boxes::kNone) form_.SetObjectThreeState(box, three_states);
     form_.SetObjectValue(box, static_cast<int32_t>(flag));
 }
 
@@ -258,16 +232,17 @@ tsFlag tsStylePages::ReadFlag(std::string_view box) const {
     return value == 0 || value == 1 ? ToFlag(value == 1) : tsFlag::kNotSet;
 }
 
-void tsStylePages::ShowRadios(char letter, int first, int last, int selected) {
-    for (int digit = first; digit <= last; ++digit)
-        form_.SetObjectValue(RadioName(letter, digit), digit == selected);
+void tsStylePages::ShowRadios(const Radios& radios, int selected) {
+    for (int digit = radios.first; digit <= radios.last; ++digit)
+        form_.SetObjectValue(NameOfRadio(radios, digit), digit == selected);
 }
 
-std::string tsStylePages::RadioName(char letter, int digit) {
-    return {letter, static_cast<char>('0' + digit)};
-}
-
-std::optional<int> tsStylePages::RadioDigit(const VObjectName& name, char letter) {
+std::optional<int> tsStylePages::DigitIn(const Radios& radios, const VObjectName& name) {
     const int digit = name.FamilyDigit();
-    return digit >= 0 && digit <= 9 && name == RadioName(letter, digit) ? std::optional(digit) : std::nullopt;
+    const bool is_one = digit >= radios.first && digit <= radios.last && name == NameOfRadio(radios, digit);
+    return is_one ? std::optional(digit) : std::nullopt;
+}
+
+std::string tsStylePages::NameOfRadio(const Radios& radios, int digit) {
+    return {radios.letter, static_cast<char>('0' + digit)};
 }

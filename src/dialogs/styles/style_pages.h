@@ -5,17 +5,12 @@
 #include "dialogs/styles/id_choices.h"
 #include "forms/dialog/host_form.h"
 #include "forms/dialog/object_name.h"
+#include "host/plugin_strings.h"
 #include "model/styles/document_lists.h"
 
-/// What a dialog edits a style for.
-enum class tsStyleUse {
-    kSelection,   ///< What the cells differ in is not set. A box beside each attribute marks it for applying.
-    kDefault,     ///< Every attribute has a value.
-    kStyleSheet,  ///< Every attribute offers "not set".
-    kCriteria,    ///< Of a search. A box beside each attribute marks it for comparing.
-};
-
-/// The objects of a form that show and edit a style's font and formats. Heirs add the colours, and more.
+/// What the forms that edit a style have in common: the objects for its font and its formats, and pop-ups of
+/// ids and of colours. Each heir serves one use, and lists what it fills, what it shows and what the user may
+/// edit.
 class tsStylePages {
 public:
     /// Tells two sets of objects on one form apart: "arSearchFontNames" and "x1", "arReplaceFontNames" and
@@ -25,19 +20,12 @@ public:
         char width_letter = 'x';
     };
 
-    /// The style's ids are those of the two lists. A font that the user chooses is added to `fonts`.
-    tsStylePages(VHostForm& form, tsStyleUse use, tsCellStyle& style, tsFontNameList& fonts,
-                 const tsCustomFormatList& formats, Naming naming);
-    virtual ~tsStylePages() = default;
-
-    virtual void FillLists();
-    virtual void ShowStyle();
-    /// Takes the user's change of an object into the style, and ticks its box. False for a foreign object.
-    virtual bool Edit(const VObjectName& name);
-
     void ShowFace();
 
 protected:
+    /// Beside each attribute there may be a box that marks it. Such a form may leave the others open.
+    enum class Boxes { kNone, kBesideAttributes };
+
     /// A pop-up whose items stand for ids, and the box that marks its attribute.
     struct IdPopUp {
         std::string name;
@@ -53,48 +41,69 @@ protected:
         bool is_background = false;
     };
 
+    /// Radio buttons, which are named by a letter and a digit.
+    struct Radios {
+        char letter;
+        int first;
+        int last;
+    };
+
     enum FormatKind { kNumeric, kString, kBoolean, kDateTime, kPicture, kFormatKindCount };
 
-    [[nodiscard]] std::string NameOf(std::string_view kind, std::string_view stem) const;
-    [[nodiscard]] bool OffersNotSet() const { return use_ == tsStyleUse::kStyleSheet; }
-    void Mark(std::string_view box, bool on = true);
-    /// Shows whether the attribute is set, where the boxes do so.
-    void MarkIfSet(std::string_view box, bool is_set);
+    /// The style's ids are those of the two lists. A font that the user chooses is added to `fonts`.
+    tsStylePages(VHostForm& form, Boxes boxes, tsCellStyle& style, tsFontNameList& fonts,
+                 const tsCustomFormatList& formats, Naming naming);
+    ~tsStylePages() = default;
 
-    /// Starts with "not set", where that is offered, and with the item for id 0.
-    [[nodiscard]] tsIdChoices NewChoices() const;
-    void FillFormats();
-    void Fill(IdPopUp& pop_up, tsIdChoices choices);
-    void Show(const IdPopUp& pop_up);
-    bool Edit(const VObjectName& name, IdPopUp& pop_up);
+    // `Edit...` takes the user's change of an object into the style, and ticks the box of its attribute. It
+    // answers false for a foreign object.
 
-    void Fill(const ColorPopUp& pop_up);
-    [[nodiscard]] int32_t ItemOf(const ColorPopUp& pop_up, uint32_t color) const;
+    void FillFonts(tsIdChoices names);
+    void ShowFont();
+    bool EditFont(const VObjectName& name);
+
+    void FillFormats(tsMessage none, tsIdChoices::Order order);
+    void ShowFormats();
+    bool EditFormats(const VObjectName& name);
+
+    void FillIds(IdPopUp& pop_up, tsIdChoices choices);
+    void ShowId(const IdPopUp& pop_up);
+    bool EditId(const VObjectName& name, IdPopUp& pop_up);
+
+    void FillColors(const ColorPopUp& pop_up);
+    [[nodiscard]] int32_t ItemOfColor(const ColorPopUp& pop_up, uint32_t color) const;
     /// False when the user cancels the colour picker.
-    bool Read(const ColorPopUp& pop_up, uint32_t& color) const;
+    bool TakeColor(const ColorPopUp& pop_up, uint32_t& color) const;
 
+    /// Empty, or with the item "not set" where that is offered.
+    [[nodiscard]] tsIdChoices NewChoices() const;
+    /// Goes on with the item for id 0.
+    [[nodiscard]] tsIdChoices NewChoicesWith(tsMessage none) const;
+
+    [[nodiscard]] std::string NameOf(std::string_view kind, std::string_view stem) const;
+    void Tick(std::string_view box);
     void ShowFlag(std::string_view box, tsFlag flag);
     [[nodiscard]] tsFlag ReadFlag(std::string_view box) const;
-    /// Radio buttons are named by a letter and a digit. A digit outside the group selects none.
-    void ShowRadios(char letter, int first, int last, int selected);
-    [[nodiscard]] static std::string RadioName(char letter, int digit);
-    [[nodiscard]] static std::optional<int> RadioDigit(const VObjectName& name, char letter);
+    void ShowRadios(const Radios& radios, int selected);
+    /// Nothing for a foreign object.
+    [[nodiscard]] static std::optional<int> DigitIn(const Radios& radios, const VObjectName& name);
+    [[nodiscard]] static std::string NameOfRadio(const Radios& radios, int digit);
 
     VHostForm& form_;
-    tsStyleUse use_;
+    /// Whether every attribute can be given up again. The lists are to be filled after a change.
+    bool offers_not_set_ = false;
     tsCellStyle& style_;
     tsFontNameList& fonts_;
     std::array<IdPopUp, kFormatKindCount> format_pop_ups_;
 
 private:
-    [[nodiscard]] tsIdChoices NewChoicesWithoutNone() const;
-    void FillFonts();
-    void ShowFont();
+    [[nodiscard]] Radios WidthRadios() const;
     [[nodiscard]] int WidthDigit() const;
     void ChooseFont();
     void ChooseSize();
     bool EditFace(const VObjectName& name);
 
+    const Boxes boxes_;
     const tsCustomFormatList& formats_;
     Naming naming_;
     /// A font is known by its name here: only a chosen one is given an id.

@@ -2,17 +2,12 @@
 
 #include <algorithm>
 
+#include "graphics/color_table.h"
 #include "graphics/painter/painter_guards.h"
 #include "values/arrays/string_array.h"
-#include "views/toolkit_resources.h"
 
 namespace oldpack {
 namespace {
-
-constexpr int16_t kPaletteID = 9000;
-constexpr size_t kPaletteHeadSize = 16;
-constexpr size_t kPaletteEntrySize = 16;
-constexpr size_t kColorOffset = 4;
 
 constexpr int32_t kColumns = 16;
 constexpr int32_t kTextSpacing = 2;
@@ -46,15 +41,8 @@ void Fill(VPainter& painter, const VRect& rect, ColorRef color) {
 }  // namespace
 
 void VColorMenu::LoadContent() {
-    VResourceReader palette(*gResourceChainFile, FourCC("pltt"), kPaletteID);
-    palette.Skip(kPaletteHeadSize);
-    while (palette.Ok() && palette.Remaining() >= kPaletteEntrySize && std::ssize(colors_) < kCellCount) {
-        VByteReader entry = palette.Section(kPaletteEntrySize);
-        entry.Skip(kColorOffset);
-        uint8_t channels[3];
-        for (uint8_t& channel : channels) channel = entry.U16() >> 8;
-        colors_.push_back(MakeRGB(channels[0], channels[1], channels[2]));
-    }
+    for (const DeepColor& color : LoadColorTable()) colors_.push_back(color.ToRGB());
+    if (colors_.size() > kCellCount) colors_.resize(kCellCount);
 }
 
 bool VColorMenu::HasColor(MenuItemNumber number) const {

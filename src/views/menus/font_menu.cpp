@@ -1,7 +1,6 @@
 #include "views/menus/font_menu.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "graphics/painter/painter_guards.h"
 #include "host/system/system.h"
@@ -11,13 +10,10 @@
 namespace oldpack {
 namespace {
 
-using Band = VMenuScroll::Band;
-
 constexpr wchar_t kCheckCharacter[] = L"\x12";
 constexpr int32_t kCheckMargin = 2;
 constexpr int32_t kNameIndent = 4;
 constexpr int32_t kNameMargins = 10;
-constexpr int32_t kFastScrollReserve = 4;
 
 }  // namespace
 
@@ -113,14 +109,6 @@ void VFontMenu::DrawItem(VPainter& painter, int32_t width, MenuItemNumber number
     DrawFontEntry(painter, *Names().GetStringPtr(number), width, hilited, false);
 }
 
-void VFontMenu::DrawBands(VPainter& painter, VExtent size) const {
-    for (const Band band : {Band::kUpper, Band::kLower}) {
-        if (!scroll_.Shows(band, size)) continue;
-        const StOrigin origin(painter, 0, scroll_.BandTop(band, size));
-        DrawFontBand(painter, size.width, band == scroll_.hot_band);
-    }
-}
-
 void VFontMenu::DrawMenu(VPainter& painter, VExtent size) {
     SelectFont(painter);
     for (MenuItemNumber number = scroll_.first_visible; number <= scroll_.LastDrawn(size); ++number) {
@@ -129,24 +117,11 @@ void VFontMenu::DrawMenu(VPainter& painter, VExtent size) {
     DrawBands(painter, size);
 }
 
-MenuItemNumber VFontMenu::TrackMouse(VPainter& painter, VExtent size, VPoint point, MenuItemNumber hilited) {
-    const Band band = scroll_.BandAt(size, point);
-    const bool left_band = band != std::exchange(scroll_.hot_band, band);
-    if (band != Band::kNone) {
-        scroll_.Step(band, size, point, kFastScrollReserve);
-        DrawMenu(painter, size);
-        return 0;
-    }
-
-    MenuItemNumber number = 0;
-    if (IsInside(size, point) && scroll_.line_height > 0) {
-        number = scroll_.first_visible + (point.y - scroll_.EntriesTop()) / scroll_.line_height;
-        if (number > CountItems()) number = 0;
-    }
-    SelectFont(painter);
-    MoveHilite(painter, size.width, hilited, number);
-    if (left_band || number != hilited) DrawBands(painter, size);
-    return number;
+MenuItemNumber VFontMenu::GetChoiceAt(VExtent size, VPoint point) const {
+    if (!IsInside(size, point) || scroll_.line_height <= 0) return 0;
+    const MenuItemNumber number =
+        scroll_.first_visible + (point.y - scroll_.EntriesTop()) / scroll_.line_height;
+    return number <= CountItems() ? number : 0;
 }
 
 }  // namespace oldpack

@@ -1,17 +1,17 @@
 #pragma once
 
-#include "views/menus/menu_scroll.h"
+#include "views/menus/scrolled_menu.h"
 
 namespace oldpack {
 
 class VArrayString;
 
 /// Lists the installed fonts, and keeps the chosen name as its command's value.
-class VFontMenu : public VMenu {
+class VFontMenu : public VScrolledMenu {
 public:
     /// Without `all_fonts` it lists the outline fonts only.
     VFontMenu(ICommandOwner* owner, CommandID command, bool all_fonts)
-        : VMenu(owner, command), all_fonts_(all_fonts) {}
+        : VScrolledMenu(owner, command, kFastReserve), all_fonts_(all_fonts) {}
 
     [[nodiscard]] int32_t CountItems() const override;
     void SelectItem(MenuItemNumber number) override;
@@ -23,7 +23,6 @@ public:
     VExtent GetMenuSize(VPainter& painter, int32_t available_height = INT32_MAX) override;
     void DrawMenu(VPainter& painter, VExtent size) override;
     void DrawItem(VPainter& painter, int32_t width, MenuItemNumber number, bool hilited) override;
-    MenuItemNumber TrackMouse(VPainter& painter, VExtent size, VPoint point, MenuItemNumber hilited) override;
     [[nodiscard]] VRect GetItemRect(MenuItemNumber number) const override;
     /// These two draw at the painter's origin.
     void DrawFontEntry(VPainter& painter, const VStringView& name, int32_t width, bool hilited,
@@ -31,13 +30,17 @@ public:
     void DrawFontBand(VPainter& painter, int32_t width, bool hilited) const;
 
 private:
+    static constexpr int32_t kFastReserve = 4;
+
     [[nodiscard]] const VArrayString& Names() const;
     void RefreshNativeItems();
-    void DrawBands(VPainter& painter, VExtent size) const;
+    [[nodiscard]] MenuItemNumber GetChoiceAt(VExtent size, VPoint point) const override;
+    void DrawScrollBand(VPainter& painter, VExtent size, bool hilited) const override {
+        DrawFontBand(painter, size.width, hilited);
+    }
 
     bool all_fonts_;
     int32_t check_column_ = 0;
-    VMenuScroll scroll_;
 };
 
 }  // namespace oldpack

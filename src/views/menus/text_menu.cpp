@@ -7,7 +7,7 @@
 namespace oldpack {
 
 VTextMenu::VTextMenu(ICommandOwner* owner, CommandID command, VResourceFile_base* file, int16_t id)
-    : VMenu(owner, command) {
+    : VScrolledMenu(owner, command, kFastReserve) {
     ReadItems(file, id);
 }
 

@@ -4,14 +4,14 @@
 #include <utility>
 
 #include "views/menus/menu_item.h"
-#include "views/menus/menu_scroll.h"
+#include "views/menus/scrolled_menu.h"
 
 namespace oldpack {
 
 class VResourceFile_base;
 
 /// A menu of text entries, separators and sub-menus, which it owns.
-class VTextMenu : public VMenu {
+class VTextMenu : public VScrolledMenu {
 public:
     /// With a file and an id, reads its entries from that 'XMNU' resource.
     VTextMenu(ICommandOwner* owner, CommandID command, VResourceFile_base* file = nullptr, int16_t id = 0);
@@ -61,26 +61,25 @@ public:
     [[nodiscard]] int32_t GetItemWidth() const override;
     void DrawNativeItem(VPainter& painter, VMenuItem& item, int32_t width, bool hilited) override;
     VExtent GetMenuSize(VPainter& painter, int32_t available_height = INT32_MAX) override;
-    /// A menu taller than its room shows a range of its entries between two scroll bands.
     void DrawMenu(VPainter& painter, VExtent size) override;
     void DrawItem(VPainter& painter, int32_t width, MenuItemNumber number, bool hilited) override;
-    MenuItemNumber TrackMouse(VPainter& painter, VExtent size, VPoint point, MenuItemNumber hilited) override;
     /// The entry under a point, also one that cannot be hilited; or 0.
     [[nodiscard]] MenuItemNumber GetItemAt(VExtent size, VPoint point) const;
     [[nodiscard]] VRect GetItemRect(MenuItemNumber number) const override;
-    void DrawScrollBand(VPainter& painter, VExtent size, bool hilited) const;
 
 private:
+    static constexpr int32_t kFastReserve = 5;
+
     void InsertNativeItems(VPainter& painter, Use use);
     void InsertNativeItem(VPainter& painter, Use use, MenuItemNumber number);
     void RefreshNativeItems();
 
-    void DrawBands(VPainter& painter, VExtent size) const;
+    [[nodiscard]] MenuItemNumber GetChoiceAt(VExtent size, VPoint point) const override;
+    void DrawScrollBand(VPainter& painter, VExtent size, bool hilited) const override;
 
     VWalkList<VMenuItem> items_;
-    // What `GetMenuSize` found.
+    /// What `GetMenuSize` found.
     VMenuColumns columns_;
-    VMenuScroll scroll_;
 };
 
 }  // namespace oldpack

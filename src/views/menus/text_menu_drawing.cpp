@@ -1,7 +1,6 @@
-// Measures a text menu, and draws and tracks it whole.
+// Measures a text menu, and draws it whole.
 
 #include <algorithm>
-#include <utility>
 
 #include "graphics/painter/painter_guards.h"
 #include "views/menus/text_menu.h"
@@ -9,10 +8,7 @@
 namespace oldpack {
 namespace {
 
-using Band = VMenuScroll::Band;
-
 constexpr int32_t kLineSpacing = 2;
-constexpr int32_t kFastScrollReserve = 5;
 
 }  // namespace
 
@@ -89,14 +85,6 @@ void VTextMenu::DrawMenu(VPainter& painter, VExtent size) {
     DrawBands(painter, size);
 }
 
-void VTextMenu::DrawBands(VPainter& painter, VExtent size) const {
-    for (const Band band : {Band::kUpper, Band::kLower}) {
-        if (!scroll_.Shows(band, size)) continue;
-        const StOrigin origin(painter, 0, scroll_.BandTop(band, size));
-        DrawScrollBand(painter, {size.width, scroll_.line_height}, band == scroll_.hot_band);
-    }
-}
-
 void VTextMenu::DrawScrollBand(VPainter& painter, VExtent size, bool hilited) const {
     painter.SetFillColor(hilited ? LookColor::kMenuSelection : LookColor::kMenu);
     painter.PaintRect({{}, size});
@@ -106,7 +94,7 @@ void VTextMenu::DrawScrollBand(VPainter& painter, VExtent size, bool hilited) co
 }
 
 MenuItemNumber VTextMenu::GetItemAt(VExtent size, VPoint point) const {
-    if (!IsInside(size, point) || scroll_.BandAt(size, point) != Band::kNone) return 0;
+    if (!IsInside(size, point) || scroll_.BandAt(size, point) != VMenuScroll::Band::kNone) return 0;
     int32_t bottom = GetItemRect(scroll_.first_visible).top;
     for (MenuItemNumber number = scroll_.first_visible; number <= CountItems(); ++number) {
         bottom += GetItem(number)->GetHeight();
@@ -115,20 +103,10 @@ MenuItemNumber VTextMenu::GetItemAt(VExtent size, VPoint point) const {
     return 0;
 }
 
-MenuItemNumber VTextMenu::TrackMouse(VPainter& painter, VExtent size, VPoint point, MenuItemNumber hilited) {
-    const Band band = scroll_.BandAt(size, point);
-    const bool left_band = band != std::exchange(scroll_.hot_band, band);
-    if (band != Band::kNone) {
-        scroll_.Step(band, size, point, kFastScrollReserve);
-        DrawMenu(painter, size);
-        return 0;
-    }
-
-    MenuItemNumber number = GetItemAt(size, point);
-    if (const VMenuItem* item = GetItem(number); item && !item->IsEnabledFlag()) number = 0;
-    MoveHilite(painter, size.width, hilited, number);
-    if (left_band || number != hilited) DrawBands(painter, size);
-    return number;
+MenuItemNumber VTextMenu::GetChoiceAt(VExtent size, VPoint point) const {
+    const MenuItemNumber number = GetItemAt(size, point);
+    const VMenuItem* item = GetItem(number);
+    return item && item->IsEnabledFlag() ? number : 0;
 }
 
 }  // namespace oldpack

@@ -1,0 +1,82 @@
+#include "dialogs/styles/selection_style_pages.h"
+
+#include <algorithm>
+
+tsSelectionStylePages::tsSelectionStylePages(VHostForm& form, tsCellStyle& style, tsFontNameList& fonts,
+                                             tsTessera& sheet)
+    : tsCellStylePages(form, Boxes::kBesideAttributes, style, fonts, sheet) {
+    for (const FormatKind kind : {kNumeric, kString, kBoolean})
+        format_pop_ups_[kind].shows_unknown_as_none = true;
+}
+
+void tsSelectionStylePages::ShowStyle() {
+    ShowFont();
+    TickIfShown("chkName", "arFontNames");
+    TickIfShown("chkSize", "arFontSizes");
+    ShowColors();
+    TickShownColors();
+    ShowPlacement();
+    ShowFormats();
+    ShowEntryAttributes();
+    form_.SetObjectEnabled("chkReturn", true);
+    EnableFormats();
+    DrawPreview();
+}
+
+bool tsSelectionStylePages::Edit(const VObjectName& name) {
+    if (!EditFont(name) && !EditColors(name) && !EditPlacement(name) && !EditFormats(name) &&
+        !EditEntryAttributes(name) && !EditDocumentLists(name) && !CompleteTicked(name))
+        return false;
+    if (DigitIn(kRows, name)) TickShownColors();
+    DrawPreview();
+    return true;
+}
+
+void tsSelectionStylePages::TickIfShown(std::string_view box, std::string_view pop_up) {
+    form_.SetObjectValue(box, form_.GetObjectValue(pop_up) != 0);
+}
+
+void tsSelectionStylePages::TickShownColors() {
+    TickIfShown("chkBackColor", "arBackColors");
+    TickIfShown("chkTextColor", "arTextColors");
+}
+
+void tsSelectionStylePages::ShowPlacement() {
+    const tsTextPlacement& placement = style_.placement;
+    ShowRadios(kHorizontal, static_cast<int>(placement.horizontal) + 1);
+    ShowRadios(kVertical, VerticalDigit());
+    ShowRadios(kRotation, static_cast<int>(placement.rotation) + 1);
+    form_.SetObjectValue("chkHAlign", placement.horizontal != tsHorizontalAlignment::kNotSet);
+    form_.SetObjectValue("chkVAlign", placement.vertical != tsVerticalAlignment::kNotSet);
+    form_.SetObjectValue("chkRotation", placement.rotation != tsRotation::kNotSet);
+}
+
+bool tsSelectionStylePages::EditPlacement(const VObjectName& name) {
+    tsTextPlacement& placement = style_.placement;
+    if (const std::optional<int> horizontal = DigitIn(kHorizontal, name)) {
+        placement.horizontal = static_cast<tsHorizontalAlignment>(*horizontal - 1);
+        Tick("chkHAlign");
+    } else if (const std::optional<int> vertical = DigitIn(kVertical, name)) {
+        placement.vertical = static_cast<tsVerticalAlignment>(*vertical);
+        Tick("chkVAlign");
+    } else if (const std::optional<int> rotation = DigitIn(kRotation, name)) {
+        placement.rotation = static_cast<tsRotation>(*rotation - 1);
+        Tick("chkRotation");
+        form_.SetObjectEnabled("chkReturn", !placement.IsQuarterTurn());
+    } else {
+        return false;
+    }
+    return true;
+}
+
+bool tsSelectionStylePages::CompleteTicked(const VObjectName& name) {
+    const auto complete = [&](IdPopUp& pop_up) {
+        if (name != pop_up.box) return false;
+        if (form_.GetObjectValue(pop_up.box) != 0) {
+            pop_up.id = pop_up.choices.IdAt(form_.GetObjectValue(pop_up.name)).value_or(0);
+            ShowId(pop_up);
+        }
+        return true;
+    };
+    return std::ranges::any_of(format_pop_ups_, complete) || complete(filter_pop_up_);
+}

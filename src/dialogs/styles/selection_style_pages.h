@@ -1,0 +1,28 @@
+#pragma once
+
+#include "dialogs/styles/cell_style_pages.h"
+
+/// The pages for the style of the selected cells. What the cells differ in is not set, and a box beside each
+/// attribute marks it for applying.
+class tsSelectionStylePages : public tsCellStylePages {
+public:
+    tsSelectionStylePages(VHostForm& form, tsCellStyle& style, tsFontNameList& fonts, tsTessera& sheet);
+
+    void ShowStyle();
+    /// False for a foreign object.
+    bool Edit(const VObjectName& name);
+
+private:
+    void ShowPlacement();
+    bool EditPlacement(const VObjectName& name);
+    /// Ticks the box of an attribute when its pop-up shows an item.
+    void TickIfShown(std::string_view box, std::string_view pop_up);
+    void TickShownColors();
+    /// An attribute that is to be applied needs a value: the one that shows, or else none.
+    bool CompleteTicked(const VObjectName& name);
+
+    // The first button stands for the first value that can be chosen.
+    static constexpr Radios kHorizontal = {'h', 1, 4};
+    static constexpr Radios kVertical = {'v', 1, 3};
+    static constexpr Radios kRotation = {'r', 1, 4};
+};
