@@ -13,7 +13,6 @@ namespace bench {
 namespace {
 
 constexpr int32_t kUndo = 1;
-constexpr int32_t kPaste = 5;
 constexpr int32_t kBold = 196;
 constexpr int32_t kBorderPreset = 203;
 constexpr int32_t kRowStep = 10;
@@ -65,7 +64,7 @@ void UndoTextPaste(devhost::Host& host, int32_t rows, Stopwatch& stopwatch) {
     while (stopwatch.WantsMore()) {
         host.Get<devhost::Pasteboards>().Clipboard().PutText(lines);
         sheet.Select(1, 1, 1, 1);
-        sheet.RunAreaCommand(kPaste);
+        sheet.PasteFromClipboard();
         sheet.Expect(3, rows, 2 * rows);
         stopwatch.Time([&] { sheet.RunAreaCommand(kUndo); });
         sheet.Expect(3, rows, 0);
