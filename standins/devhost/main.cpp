@@ -58,7 +58,7 @@ ScriptOutcome RunWithArea(Host& host, const CommandLine& line) {
     } else {
         host.Get<Pasteboards>().UseWindowsClipboard();
         side_windows.Show();
-        AskPersonAt(host, window.Handle());
+        AskPerson(host);
         AddFormsMenu(host, window);
         window.Run();
     }

@@ -184,6 +184,17 @@ TEST_F(Script, TheExampleSheetAddsUp) {
     EXPECT_EQ(Run("AddRecord \"Products\" \"Stool\" 19.5 4\nprint GetCellReal $area 4 12"), "167");
 }
 
+TEST_F(Script, TheOrderDeskTakesNewProducts) {
+    Variable(L"area") = Variable(L"s");
+    devhost::AddSampleTables(host_.Get<devhost::Database>());
+    ASSERT_EQ(devhost::RunScriptFile(host_, L"examples/order_desk.script"), ScriptOutcome::kSuccess);
+    EXPECT_EQ(Run("print GetCellReal $area 5 13"), "508.5");
+    Run(R"(AddRecord "Products" "Stool" 20 7
+SetCellReal $area 4 9 3
+SetCellFormula $area 5 9 "=B9*D9")");
+    EXPECT_EQ(Run("print GetCellReal $area 5 14"), "565.5");
+}
+
 TEST(CommandLine, TakesOnlyItsForms) {
     const auto parse = [](std::vector<std::wstring> words) { return devhost::CommandLine::Parse(words); };
     EXPECT_TRUE(parse({})->HasArea());

@@ -5,6 +5,7 @@
 #include <array>
 #include <memory>
 
+#include "abi/mac_layer/system.h"
 #include "devhost/database/database.h"
 #include "devhost/database/reports.h"
 #include "devhost/forms/forms.h"
@@ -20,9 +21,10 @@ namespace {
 
 constexpr wchar_t kTitle[] = L"Tessera";
 
-/// A question that comes from a dialog belongs to that.
-HWND OwnerFor(HWND window) {
-    return ::GetLastActivePopup(window);
+/// The window that a person was using, such as a record's form, or a dialog of it: a question that belonged
+/// to another could be lost behind it, and would leave it enabled.
+HWND WindowInUse() {
+    return ::GetLastActivePopup(mac::GetMainWindowRecord()->window);
 }
 
 std::optional<uint32_t> AskForColor(HWND owner, uint32_t offered) {
@@ -60,25 +62,24 @@ HostField AskForField(HWND owner, Database& database, POINT where, int16_t only_
     return choice > 0 ? choices[choice - 1] : HostField{};
 }
 
-void AnswerAlerts(Host& host, HWND window) {
+void AnswerAlerts(Host& host) {
     User& user = host.Get<Alerts>().GetUser();
-    user.alert = [window](const std::wstring& message) {
-        ::MessageBoxW(OwnerFor(window), message.c_str(), kTitle, MB_OK | MB_ICONWARNING);
+    user.alert = [](const std::wstring& message) {
+        ::MessageBoxW(WindowInUse(), message.c_str(), kTitle, MB_OK | MB_ICONWARNING);
     };
-    user.confirm = [window](const std::wstring& question) {
-        return ::MessageBoxW(OwnerFor(window), question.c_str(), kTitle, MB_OKCANCEL | MB_ICONQUESTION) ==
-               IDOK;
+    user.confirm = [](const std::wstring& question) {
+        return ::MessageBoxW(WindowInUse(), question.c_str(), kTitle, MB_OKCANCEL | MB_ICONQUESTION) == IDOK;
     };
     user.request = std::bind_front(RequestText, std::ref(host));
     user.edit_formula = [&host](const std::wstring& formula, int16_t) { return EditFormula(host, formula); };
-    user.choose_color = [window](uint32_t color) { return AskForColor(OwnerFor(window), color); };
+    user.choose_color = [](uint32_t color) { return AskForColor(WindowInUse(), color); };
     user.show_tip = std::bind_front(&HelpTag::Show, std::make_shared<HelpTag>());
 }
 
-void AnswerDatabase(Host& host, HWND window) {
+void AnswerDatabase(Host& host) {
     Database& database = host.Get<Database>();
-    database.user.choose_field = [window, &database](POINT where, int16_t table) {
-        return AskForField(OwnerFor(window), database, where, table);
+    database.user.choose_field = [&database](POINT where, int16_t table) {
+        return AskForField(WindowInUse(), database, where, table);
     };
     database.user.query = std::bind_front(EditQuery, std::ref(host));
     database.user.sort = std::bind_front(EditSort, std::ref(host));
@@ -87,9 +88,9 @@ void AnswerDatabase(Host& host, HWND window) {
 
 }  // namespace
 
-void AskPersonAt(Host& host, HWND window) {
-    AnswerAlerts(host, window);
-    AnswerDatabase(host, window);
+void AskPerson(Host& host) {
+    AnswerAlerts(host);
+    AnswerDatabase(host);
     host.Get<Spelling>().prompt = std::bind_front(AskSpelling, std::ref(host));
     host.Get<Forms>().SetUserPresent(true);
 }
