@@ -43,17 +43,57 @@ void CutOverlaps(Edges& edges, const tsRange& place) {
     for (const tsRangeEdge& edge : taken) SetLine(edges, edge);
 }
 
+constexpr tsRange kAll{1, 1, kEndOfSheet, kEndOfSheet};
+
+/// The parts of `place` that have the same line as `edge`. One run of equal lines may be several edges, and
+/// has to follow its cells as if it were one.
+std::vector<tsRange> FindSameLine(const Edges& edges, const tsRangeEdge& edge, const tsRange& place) {
+    std::vector<tsRange> found;
+    for (const Edges::Id id : edges.FindIntersecting(place)) {
+        const tsRangeEdge& other = *edges.Find(id);
+        if (other.line == edge.line) found.push_back(other.range.Intersection(place));
+    }
+    return found;
+}
+
 void InsertInEdges(PerAxis<Edges>& edges, const tsLineSpan& inserted) {
+    const Axis axis = inserted.axis;
+    // Where a run goes on in another edge, it goes on over the inserted cells too.
+    std::vector<tsRangeEdge> continued;
+    for (const Edges::Id id :
+         edges[axis].FindIntersecting(kAll.WithSpan(axis, inserted.first, inserted.first))) {
+        const tsRangeEdge& edge = *edges[axis].Find(id);
+        if (edge.range.Last(axis) != inserted.first) continue;
+        const int32_t next = MovedBound(inserted.first, 1);
+        for (const tsRange& part : FindSameLine(edges[axis], edge, edge.range.WithSpan(axis, next, next)))
+            continued.push_back({edge.line, part.WithSpan(axis, next, MovedBound(inserted.Last(), 1))});
+    }
     // An edge that ends with the line before the insertion stays with the cells before it.
-    edges[inserted.axis].AdjustRanges([&](tsRange& range) {
-        if (range.Last(inserted.axis) != inserted.first) InsertInRange(range, inserted);
+    edges[axis].AdjustRanges([&](tsRange& range) {
+        if (range.Last(axis) != inserted.first) InsertInRange(range, inserted);
     });
+    for (const tsRangeEdge& edge : continued) SetLine(edges[axis], edge);
     edges[Across(inserted.axis)].AdjustRanges([&](tsRange& range) { InsertInRange(range, inserted); });
+}
+
+/// Takes the line out of the edges that start with it but only go on with a run from before.
+void CutWhereRunsGoOn(Edges& edges, Axis axis, int32_t line) {
+    if (line < 2) return;
+    std::vector<tsRange> gone_on;
+    for (const Edges::Id id : edges.FindIntersecting(kAll.WithSpan(axis, line, line))) {
+        const tsRangeEdge& edge = *edges.Find(id);
+        if (edge.range.First(axis) != line) continue;
+        std::ranges::move(FindSameLine(edges, edge, edge.range.WithSpan(axis, line - 1, line - 1)),
+                          std::back_inserter(gone_on));
+    }
+    for (const tsRange& part : gone_on)
+        SetLine(edges, {{.style = kBorderNone}, part.WithSpan(axis, line, line)});
 }
 
 void DeleteFromEdges(PerAxis<Edges>& edges, const tsLineSpan& deleted) {
     // The line before the deleted cells stays, and so does an edge that starts with the line after them.
     const tsLineSpan closing_lines{deleted.axis, MovedBound(deleted.first, 1), deleted.count};
+    CutWhereRunsGoOn(edges[deleted.axis], deleted.axis, closing_lines.Last());
     bool may_meet = false;
     edges[deleted.axis].AdjustRanges([&](tsRange& range) {
         const bool closes = range.First(deleted.axis) == closing_lines.Last();
@@ -61,7 +101,6 @@ void DeleteFromEdges(PerAxis<Edges>& edges, const tsLineSpan& deleted) {
         DeleteFromRange(range, closes ? deleted : closing_lines);
     });
     if (may_meet) {
-        constexpr tsRange kAll{1, 1, kEndOfSheet, kEndOfSheet};
         CutOverlaps(edges[deleted.axis], kAll.WithSpan(deleted.axis, deleted.first, deleted.first));
     }
     edges[Across(deleted.axis)].AdjustRanges([&](tsRange& range) { DeleteFromRange(range, deleted); });

@@ -85,6 +85,35 @@ TEST(EdgeList, LinesFollowInsertionsAndDeletions) {
     EXPECT_EQ(RangesOf(list, Axis::kRows), Ranges());
 }
 
+TEST(EdgeList, ARunOfLinesFollowsItsCellsHoweverItIsCutIntoEdges) {
+    const auto lines_of = [](const tsEdgeList& list) {
+        std::string lines;
+        for (const Axis between : kBothAxes) {
+            for (int32_t row = 1; row <= 12; ++row)
+                lines += list.GetLineAt(between, {2, row}).IsSet() ? 'x' : '.';
+        }
+        return lines;
+    };
+    for (int32_t cut = 3; cut <= 7; ++cut) {
+        for (int32_t row = 1; row <= 8; ++row) {
+            tsEdgeList whole, in_parts;
+            for (const Axis between : kBothAxes) {
+                whole.SetEdges(between, {1, 3, 4, 7}, kThin);
+                in_parts.SetEdges(between, {1, 3, 4, cut - 1}, kThin);
+                in_parts.SetEdges(between, {2, cut, 4, 7}, kThin);
+            }
+            tsEdgeList without_rows = whole, in_parts_without_rows = in_parts;
+            whole.InsertLines({Axis::kRows, row, 2});
+            in_parts.InsertLines({Axis::kRows, row, 2});
+            EXPECT_EQ(lines_of(in_parts), lines_of(whole)) << "cut at " << cut << ", inserted at " << row;
+            without_rows.DeleteLines({Axis::kRows, row, 2});
+            in_parts_without_rows.DeleteLines({Axis::kRows, row, 2});
+            EXPECT_EQ(lines_of(in_parts_without_rows), lines_of(without_rows))
+                << "cut at " << cut << ", deleted at " << row;
+        }
+    }
+}
+
 TEST(EdgeList, OfTwoLinesThatMeetInADeletionTheLaterStays) {
     tsEdgeList list;
     list.SetEdges(Axis::kRows, {2, 4, 3, 9}, kThin);
