@@ -26,6 +26,20 @@ VExtent HeaderSizesOf(const tsTessera& sheet) {
             sheet.GetBandSize(PanePart::kColumnHeader, Zoom::kUnzoomed)};
 }
 
+/// Makes the nearest shown cell current, as what is typed next would land unseen.
+void LeaveHiddenLine(tsTessera& sheet, Axis axis) {
+    tsCellPosition cell = sheet.GetCurrentCell();
+    const VGridLines& lines = sheet.Lines(axis);
+    if (!cell.IsCell() || lines.IsShown(cell[axis])) return;
+    const int32_t before = lines.SkipHidden(cell[axis], -1);
+    const int32_t after = lines.SkipHidden(cell[axis], 1);
+    const bool has_after = after <= lines.GetCount() && lines.IsShown(after);
+    if (before < 1 && !has_after) return;
+    const bool is_after_nearer = before < 1 || after - cell[axis] <= cell[axis] - before;
+    cell[axis] = has_after && is_after_nearer ? after : before;
+    sheet.SetCurrentCell(cell, ScrollIntoView::kYes, RedrawMode::kInvalidate);
+}
+
 }  // namespace
 
 tsUndoLineSize::tsUndoLineSize(tsTessera& sheet, Axis axis, int32_t line)
@@ -85,8 +99,11 @@ tsUndoShowHideLines::tsUndoShowHideLines(tsTessera& sheet, const tsLineSpan& spa
 }
 
 void tsUndoShowHideLines::Show(tsTessera& sheet, bool shown) const {
-    const StResizeLines batch(sheet, axis_);
-    for (const int32_t line : lines_) sheet.ShowLine(axis_, line, shown, tsFrozenLayout::kLeave);
+    {
+        const StResizeLines batch(sheet, axis_);
+        for (const int32_t line : lines_) sheet.ShowLine(axis_, line, shown, tsFrozenLayout::kLeave);
+    }
+    if (!shown) LeaveHiddenLine(sheet, axis_);
     sheet.MarkChanged();
 }
 

@@ -231,4 +231,23 @@ TEST_P(UndoOfLines, HidingLeavesHiddenLinesHidden) {
     EXPECT_FALSE(sheet->Lines(axis).IsShown(4));
 }
 
+// What is typed next would land unseen.
+TEST_P(UndoOfLines, HidingLeavesNoHiddenCellCurrent) {
+    const Axis axis = GetParam();
+    const TestSheet sheet;
+    const int32_t last = sheet->Lines(axis).GetCount();
+    const struct {
+        int32_t first, count, current, next;
+    } cases[] = {{3, 4, 4, 2}, {3, 4, 5, 7}, {1, 2, 1, 3}, {last - 1, 2, last, last - 2}};
+    for (const auto& c : cases) {
+        tsCellPosition cell{1, 1};
+        cell[axis] = c.current;
+        sheet.Select(tsRange::OfCell(cell));
+        tsUndoShowHideLines hiding(*sheet, {axis, c.first, c.count}, false);
+        hiding.Redo(*sheet);
+        EXPECT_EQ(sheet->GetCurrentCell()[axis], c.next);
+        hiding.Undo(*sheet);
+    }
+}
+
 }  // namespace
