@@ -87,6 +87,9 @@ TEST_F(CommandStates, ShowTheViewAndTheHistory) {
     area_->DeferCommandUpdate();
     EXPECT_EQ(area_->GetCommandValueLong(kZoom), 58);
     EXPECT_EQ(area_->GetCommandTitle(command_id::kUndo), L"Undo Entry");
+    // What the host asks for every few moments leaves the title.
+    area_->UpdateEditCommands(RedrawMode::kInvalidate);
+    EXPECT_EQ(area_->GetCommandTitle(command_id::kUndo), L"Undo Entry");
 }
 
 TEST_F(CommandStates, AreNotWorkedOutUntilSomebodyAsks) {

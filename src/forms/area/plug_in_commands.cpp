@@ -22,6 +22,11 @@ namespace {
 
 constexpr EditFlags kHistoryFlags = edit_flag::kUndo | edit_flag::kRedo;
 
+/// The frame that is asked about the edit commands; may be null.
+VFrame* FindEditCommandFrame(const VFocusMgr& focus, bool has_focus) {
+    return has_focus ? focus.GetFocusFrame() : focus.GetDefaultFocus();
+}
+
 bool AcceptsClipboard(VFrame& frame) {
     for (int32_t index = gClipScrap->UpdateAvailableFlavors(); index > 0; --index) {
         if (frame.AcceptsScrapKind(gClipScrap->GetAvailableFlavor(index))) return true;
@@ -85,7 +90,7 @@ const VShortcut* VPlugIn::FindShortcut(CommandID id) const {
 }
 
 EditFlags VPlugIn::GetApplicableEditFlags() {
-    VFrame* focus = has_focus_ ? focus_mgr_->GetFocusFrame() : focus_mgr_->GetDefaultFocus();
+    VFrame* focus = FindEditCommandFrame(*focus_mgr_, has_focus_);
     EditFlags flags = focus ? focus->GetEditFlags() : 0;
     if ((flags & edit_flag::kPaste) != 0 && !AcceptsClipboard(*focus)) flags &= ~edit_flag::kPaste;
     if (!focus || !focus->TakesEditCommands()) {
@@ -101,9 +106,11 @@ EditFlags VPlugIn::GetApplicableEditFlags() {
 
 EditFlags VPlugIn::UpdateEditCommands(RedrawMode mode) {
     const EditFlags flags = GetApplicableEditFlags();
-    const EditText undo = (flags & edit_flag::kUndo) != 0 ? EditText::kUndo : EditText::kCannotUndo;
-    const EditText redo = (flags & edit_flag::kRedo) != 0 ? EditText::kRedo : EditText::kCannotRedo;
-    commands_.UpdateEditCommands(flags, GetEditText(undo), GetEditText(redo), mode);
+    VFrame* focus = FindEditCommandFrame(*focus_mgr_, has_focus_);
+    VFrame& keeper = focus && focus->TakesEditCommands() ? *focus : *this;
+    commands_.UpdateEditCommands(
+        flags, (flags & edit_flag::kUndo) != 0 ? keeper.GetUndoText() : GetEditText(EditText::kCannotUndo),
+        (flags & edit_flag::kRedo) != 0 ? keeper.GetRedoText() : GetEditText(EditText::kCannotRedo), mode);
     return flags;
 }
 
