@@ -1,6 +1,6 @@
 #include "documents/import_target.h"
 
-#include "sheet/content/work_limit.h"
+#include "sheet/editing/grid_size.h"
 #include "sheet/tessera.h"
 #include "values/streams/stream.h"
 
@@ -9,16 +9,6 @@ std::vector<uint8_t> ReadRest(VStream& stream) {
     if (!bytes.empty()) stream.GetBlock(bytes.data(), static_cast<uint32_t>(bytes.size()));
     RequireDirectly(stream.Ok(), kErrorFileAccess);
     return bytes;
-}
-
-void RequirePossibleCell(tsCellPosition cell) {
-    for (const Axis axis : kBothAxes) RequireDirectly(cell[axis] <= kMostLines, OutsideErrorOf(axis));
-}
-
-void GrowGridToHold(tsTessera& sheet, tsCellPosition cell) {
-    for (const Axis axis : kBothAxes) {
-        if (cell[axis] > sheet.Lines(axis).GetCount()) sheet.SetLineCount(axis, cell[axis]);
-    }
 }
 
 void StartImportedDocument(tsTessera& sheet, tsCellPosition last_cell) {

@@ -10,6 +10,7 @@
 #include "model/allowed_names.h"
 #include "model/cells/cell_names.h"
 #include "sheet/editing/clipboard.h"
+#include "sheet/events/language_errors.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/pictures/picture_list.h"
 #include "support/area_dialog_test.h"
@@ -253,7 +254,11 @@ TEST_F(DataDialogs, ColumnsAreLinkedToFieldsAndTheCellsBesideThemSurvive) {
         .Click(L"bOK");
     Run(L"A1", kLinkRecords);
     EXPECT_EQ(Shown(L"A2:C2"), L"Desk 180 3");
-    Run(L"E4:E6", kSort);  // Opens no dialog in the linked rows.
+
+    // The records beside the cells would stay in their places.
+    alerts_.TakeShown();
+    for (const CommandID command : {kSort, kSortAscending, kSortDescending}) Run(L"E4:E6", command);
+    EXPECT_EQ(alerts_.TakeShown(), Texts(3, LanguageErrorText(kErrorTouchesLinkedRange)));
 
     Enter(L"E2", L"=B2+C2");
     Expect(L"TSLinkedColumns")

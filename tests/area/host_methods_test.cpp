@@ -2,6 +2,7 @@
 
 #include "area/sheet_area.h"
 #include "devhost/services/variables.h"
+#include "sheet/editing/clipboard.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/events/queued_callback.h"
 #include "sheet/shared_state.h"
@@ -18,6 +19,23 @@ using devhost::Value;
 
 void Register(tsTessera& sheet, tsHostEvent event, const VStringView& method) {
     sheet.HostHooks().events.Set(static_cast<int32_t>(event), method);
+}
+
+// Each cell on the way would scroll the window.
+TEST(HostEvents, UndoOfALongPasteMakesOnlyItsEndsCurrent) {
+    const OffScreenArea area;
+    tsTessera& sheet = area.Sheet();
+    RecordingMethod moved(L"Moved");
+    std::wstring lines;
+    for (int row = 1; row <= 100; ++row) lines += L"x\ty\r";
+    PasteText(sheet, lines);
+    Register(sheet, tsHostEvent::kCurrentCellChanged, moved.Name());
+    sheet.UndoMgr().Undo();
+    EXPECT_EQ(sheet.GetUsedExtent(), tsCellPosition());
+    EXPECT_EQ(sheet.GetCurrentCell(), At(L"A1"));
+    sheet.UndoMgr().Redo();
+    EXPECT_EQ(sheet.GetCurrentCell(), At(L"B100"));
+    EXPECT_LE(moved.TakeCalls().size(), 4u);
 }
 
 TEST(HostEvents, TheAreasMethodComesBeforeThePackagesAndOnlyTrueCounts) {

@@ -33,20 +33,20 @@ template <bool tsContentFlags::*kPart>
 void ClearOnly(Request& request) {
     tsContentFlags what{.values = false, .other_contents = false, .styles = false, .borders = false};
     what.*kPart = true;
-    ClearCells(request.sheet, what);
+    ClearSelection(request.sheet, what);
     request.sheet.SendCellChangedEvents();
 }
 
 void ClearAll(Request& request) {
     if (request.sheet.Pictures().CountSelected() > 0) return request.sheet.Pictures().DeleteSelected();
-    ClearCells(request.sheet, {});
+    ClearSelection(request.sheet, {});
     request.sheet.SendCellChangedEvents();
 }
 
 void ClearSpecial(Request& request) {
     const auto what = request.area.AskContentFlags(tsMessage::kChooseWhatToClear);
     if (!what) return;
-    ClearCells(request.sheet, *what);
+    ClearSelection(request.sheet, *what);
     request.sheet.SendCellChangedEvents();
 }
 
@@ -61,6 +61,7 @@ void SortByCurrentColumn(Request& request) {
     tsTessera& sheet = request.sheet;
     if (sheet.GetSelection().size() != 1) return;
     const tsRange range = sheet.GetSelection().front();
+    RequireNoRecordsInRows(sheet, range);
     const tsSortKey keys[] = {{sheet.GetCurrentCell().column, kAscending}};
     SortLines(sheet, Axis::kRows, range, keys);
     sheet.MarkChanged();
@@ -69,6 +70,7 @@ void SortByCurrentColumn(Request& request) {
 void SortByChosenKeys(Request& request) {
     // What is being typed counts among the cells to sort.
     request.sheet.EndEditing(tsEditEnd::kStore);
+    RequireNoRecordsInRows(request.sheet, request.sheet.GetSelectionRange(1).value_or(tsRange()));
     tsSortDialog dialog(request.sheet);
     const bool confirmed = dialog.Run();
     if (confirmed) SortLines(request.sheet, dialog.GetAxis(), dialog.GetRange(), dialog.GetKeys());

@@ -25,8 +25,7 @@ tsSortDialog::tsSortDialog(const tsTessera& sheet)
       key_cell_(sheet.GetCurrentCell()) {}
 
 bool tsSortDialog::PrepareDialog() {
-    const tsRange linked = sheet_.GetLinkedExtent();
-    if (range_.IsEmpty() || (range_.top <= linked.bottom && range_.bottom >= linked.top)) return false;
+    if (range_.IsEmpty()) return false;
     if (!range_.Contains(key_cell_)) key_cell_ = range_.TopLeft();
     ShowKeyTitles();
     return true;

@@ -6,7 +6,7 @@
 #include "forms/dialog/dial_orbis.h"
 #include "sheet/editing/sort_cells.h"
 
-/// Asks how to sort the first selected range. Does not open without one, or when it lies in the linked rows.
+/// Asks how to sort the first selected range. Does not open without one.
 class tsSortDialog : public VDialOrbis {
 public:
     explicit tsSortDialog(const tsTessera& sheet);

@@ -14,6 +14,7 @@
 #include "sheet/content/resize_lines.h"
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/edit_lines.h"
+#include "sheet/editing/grid_size.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"

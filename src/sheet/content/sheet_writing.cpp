@@ -9,6 +9,7 @@
 #include "sheet/links/entry_check.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
+#include "sheet/undo/host_records.h"
 #include "sheet/undo/undo_manager.h"
 
 namespace {
@@ -22,7 +23,7 @@ void TakeOffQuotes(VString& text) {
 }  // namespace
 
 bool tsTessera::SetCellValue(tsCellPosition cell, std::unique_ptr<VValue> value, tsEntry entry) {
-    tsCellData* content = GetContent(cell);
+    const tsCellData* content = GetContent(cell);
     if (!content || !content->IsLinked()) {
         ReplaceContent(cell, MakeCellFromValue(cell, std::move(value), entry), tsReport::kYes);
         return true;
@@ -30,16 +31,11 @@ bool tsTessera::SetCellValue(tsCellPosition cell, std::unique_ptr<VValue> value,
 
     if (value && !IsCommandRunning() && !CheckEntryForHost(*this, cell, *value)) return false;
 
-    auto record = undo_->IsRecording() ? std::make_unique<tsUndoHostValue>(*this, cell) : nullptr;
     last_changed_cell_ = cell;
-    // Reading the old value may have run a method of the host, which can replace the content.
-    content = GetContent(cell);
-    if (!content || !content->StoreValue(*this, cell, std::move(value))) {
+    if (!StoreInHost(*this, cell, std::move(value), tsMakeCurrent::kYes)) {
         UpdateEntryBar();
         return false;
     }
-    if (record) undo_->Add(std::move(record));
-    undo_->NoteChange(tsAspect::kContents, tsRange::OfCell(cell));
     FinishChange(cell, tsReport::kYes);
     return true;
 }
@@ -62,7 +58,7 @@ std::unique_ptr<tsCellData> tsTessera::MakeCellFromValue(tsCellPosition cell, st
 }
 
 void tsTessera::ReplaceContent(tsCellPosition cell, std::unique_ptr<tsCellData> content, tsReport report) {
-    undo_->Add<tsUndoCellValue>(cell);
+    undo_->Add<tsUndoCellValue>(cell, tsMakeCurrent::kYes);
     last_changed_cell_ = cell;
     // An empty cell takes over the old one's style, and is dropped when there is none.
     SetCell(cell, content ? std::move(content) : std::make_unique<tsCellEmpty>());

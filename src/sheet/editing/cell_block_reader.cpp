@@ -14,6 +14,7 @@
 #include "sheet/pictures/picture_list.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
+#include "sheet/undo/host_records.h"
 #include "sheet/undo/undo_manager.h"
 #include "values/streams/stream.h"
 #include "views/grid/range_joining.h"
@@ -161,10 +162,6 @@ std::vector<std::pair<tsCellPosition, std::unique_ptr<VValue>>> ValuesToKeep(tsT
     return kept;
 }
 
-void StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> value) {
-    if (tsCellData* content = sheet.GetContent(cell)) content->StoreValue(sheet, cell, std::move(value));
-}
-
 /// Puts a block into the sheet, as often as it is asked to.
 class Paster {
 public:
@@ -211,9 +208,8 @@ private:
     void PasteCell(tsCellPosition cell, const tsCellData& stored, const tsStyleRef& style) const {
         if (cell.column > sheet_.GetColumnCount() || cell.row > sheet_.GetRowCount()) return;
         if (sheet_.IsLinkedCell(cell)) {
-            // Clearing has recorded the old value.
             if (auto value = ValueForHost(sheet_, cell, stored, what_))
-                StoreInHost(sheet_, cell, std::move(value));
+                StoreInHost(sheet_, cell, std::move(value), tsMakeCurrent::kNo);
         } else if (std::unique_ptr<tsCellData> content = PastedContent(stored, what_)) {
             sheet_.UndoMgr().Add<tsUndoCellValue>(cell, tsMakeCurrent::kNo);
             sheet_.SetCell(cell, std::move(content));
@@ -260,7 +256,7 @@ void Paste(tsTessera& sheet, Content content, const Target& target, const tsCont
     const Paster paster(sheet, std::move(content), what);
     if (paster.HasNothing()) return;
     ForEachTile(target, [&](tsCellPosition origin) { paster.PasteAt(origin); });
-    for (auto& [cell, value] : kept) StoreInHost(sheet, cell, std::move(value));
+    for (auto& [cell, value] : kept) StoreInHost(sheet, cell, std::move(value), tsMakeCurrent::kNo);
     for (const tsRange& range : target.ranges) sheet.ContentChanged(range);
     if (what.styles && sheet.LineOptions(Axis::kRows).auto_fit) sheet.AutoFitSelectedRows();
 }

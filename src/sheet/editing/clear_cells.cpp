@@ -4,17 +4,20 @@
 #include "model/cells/cell_empty.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/editing/user_messages.h"
+#include "sheet/links/linked_content.h"
+#include "sheet/links/sources/cell_linked.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
+#include "sheet/undo/host_records.h"
 #include "sheet/undo/line_records.h"
 #include "sheet/undo/undo_manager.h"
+#include "views/grid/a1_notation.h"
+#include "views/grid/range_joining.h"
 
 namespace {
 
-void ClearHostValue(tsTessera& sheet, tsCellPosition cell) {
-    sheet.UndoMgr().Add<tsUndoHostValue>(cell);
-    if (tsCellData* content = sheet.GetContent(cell)) content->StoreValue(sheet, cell, nullptr);
-}
+/// An item of the list of messages, which the names of the cells follow.
+constexpr int16_t kCannotBeEmptied = 56;
 
 /// Adds the rows that may now be too tall to `wrapped_rows`.
 void ClearStoredCells(tsTessera& sheet, const tsRange& range, const tsContentFlags& what,
@@ -22,7 +25,8 @@ void ClearStoredCells(tsTessera& sheet, const tsRange& range, const tsContentFla
     for (const auto [position, cell] : sheet.CellsIn(range)) {
         const auto& data = static_cast<const tsCellData&>(*cell);
         if (!IsWorthRecording(sheet, data) || !(data.IsValue() ? what.values : what.other_contents)) continue;
-        if (data.IsLinked() && !sheet.IsLinkedCell(position)) ClearHostValue(sheet, position);
+        if (data.IsLinked() && !sheet.IsLinkedCell(position))
+            StoreInHost(sheet, position, nullptr, tsMakeCurrent::kNo);
         sheet.UndoMgr().Add<tsUndoCellValue>(position, tsMakeCurrent::kNo);
         sheet.SetCell(position, std::make_unique<tsCellEmpty>());
         if (sheet.GetCellStyle(position).wrap == tsFlag::kOn) wrapped_rows.insert(position.row);
@@ -30,13 +34,13 @@ void ClearStoredCells(tsTessera& sheet, const tsRange& range, const tsContentFla
     }
 }
 
-void ClearLinkedValues(tsTessera& sheet, const tsRange& range) {
+template <typename Visitor>
+void ForEachLinkedCell(tsTessera& sheet, const tsRange& range, Visitor visit) {
     const tsRange linked = sheet.GetLinkedExtent().Intersection(range);
     if (linked.IsEmpty()) return;
     for (int32_t column = linked.left; column <= linked.right; ++column) {
-        for (int32_t row = linked.top; row <= linked.bottom && sheet.IsLinkedCell({column, row}); ++row) {
-            ClearHostValue(sheet, {column, row});
-        }
+        for (int32_t row = linked.top; row <= linked.bottom && sheet.IsLinkedCell({column, row}); ++row)
+            visit(tsCellPosition{column, row});
     }
 }
 
@@ -50,7 +54,53 @@ void RefitRows(tsTessera& sheet, const std::set<int32_t>& rows) {
     }
 }
 
+/// The selected data of the host that clearing would leave.
+VCellRangeList FindWhatStays(tsTessera& sheet, const tsContentFlags& what) {
+    std::vector<tsRange> found;
+    for (const tsRange& range : sheet.GetSelection()) {
+        std::vector<tsCellPosition> bound;
+        for (const auto [position, cell] : sheet.CellsIn(range)) {
+            if (what.other_contents && static_cast<const tsCellData*>(cell)->IsLinked())
+                bound.push_back(position);
+        }
+        for (const tsCellPosition cell : bound) {
+            const auto* content = dynamic_cast<const tsCellLinked*>(sheet.GetCellData(cell));
+            if (content && !sheet.IsLinkedCell(cell) && !content->CanBeEmptied(sheet))
+                found.push_back(tsRange::OfCell(cell));
+        }
+        if (!what.values) continue;
+        ForEachLinkedCell(sheet, range, [&](tsCellPosition cell) {
+            if (!tsLinkedContent::CanBeEmptied(sheet, cell)) found.push_back(tsRange::OfCell(cell));
+        });
+    }
+    VCellRangeList joined;
+    AddAllToRangeList(found, joined);
+    return joined;
+}
+
+std::wstring NamesOf(const VCellRangeList& ranges) {
+    constexpr size_t kMostNames = 5;
+    std::wstring names;
+    for (size_t index = 0; index < std::min(ranges.size(), kMostNames); ++index) {
+        const tsRange& range = ranges[index];
+        names += (index > 0 ? L", " : L"") + MakeCellName(range.TopLeft());
+        if (!range.IsSingleCell()) names += L':' + MakeCellName(range.BottomRight());
+    }
+    return ranges.size() > kMostNames ? names + L", ..." : names;
+}
+
 }  // namespace
+
+bool ClearSelection(tsTessera& sheet, const tsContentFlags& what) {
+    if (!sheet.IsCommandRunning()) {
+        const VCellRangeList staying = FindWhatStays(sheet, what);
+        if (!staying.empty()) {
+            AlertUser(sheet, PlugInString(kMessageList, kCannotBeEmptied) + NamesOf(staying));
+            return false;
+        }
+    }
+    return ClearCells(sheet, what);
+}
 
 bool ClearCells(tsTessera& sheet, const tsContentFlags& what) {
     if (what.values && !sheet.IsCommandRunning() && !sheet.IsSelectionUnlocked()) {
@@ -73,7 +123,11 @@ bool ClearCells(tsTessera& sheet, const tsContentFlags& what) {
         std::set<int32_t> wrapped_rows;
         for (const tsRange& range : selection) {
             ClearStoredCells(sheet, range, what, wrapped_rows);
-            if (what.values) ClearLinkedValues(sheet, range);
+            if (what.values) {
+                ForEachLinkedCell(sheet, range, [&](tsCellPosition cell) {
+                    StoreInHost(sheet, cell, nullptr, tsMakeCurrent::kNo);
+                });
+            }
             sheet.RecalcRangeDependents(range);
         }
         sheet.RecalcVolatileCells();

@@ -1,17 +1,22 @@
 #include "sheet/editing/clipboard.h"
 
 #include <algorithm>
+#include <span>
 
 #include "graphics/pictures/image_data.h"
 #include "host/scrap/clip_scrap.h"
+#include "sheet/content/resize_lines.h"
 #include "sheet/editing/cell_block.h"
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/copied_cells.h"
+#include "sheet/editing/grid_size.h"
 #include "sheet/editing/user_messages.h"
+#include "sheet/links/entry_check.h"
 #include "sheet/links/linked_content.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/tessera.h"
+#include "sheet/undo/host_records.h"
 #include "sheet/undo/undo_manager.h"
 #include "sheet/view/range_picture.h"
 #include "values/streams/handle_stream.h"
@@ -23,12 +28,15 @@ struct Field {
     std::wstring_view text;
 };
 
-/// The fields that are not empty and land within the grid.
-std::vector<Field> SplitIntoFields(std::wstring_view text, tsCellPosition start, tsCellPosition grid_end) {
+/// The fields that are not empty. Throws when a sheet cannot have the cell of one.
+std::vector<Field> SplitIntoFields(std::wstring_view text, tsCellPosition start) {
     std::vector<Field> fields;
-    for (tsCellPosition cell = start; !text.empty() && cell.row <= grid_end.row;) {
+    for (tsCellPosition cell = start; !text.empty();) {
         const size_t length = std::min(text.find_first_of(L"\t\r"), text.size());
-        if (length > 0 && cell.column <= grid_end.column) fields.push_back({cell, text.substr(0, length)});
+        if (length > 0) {
+            RequirePossibleCell(cell);
+            fields.push_back({cell, text.substr(0, length)});
+        }
         text.remove_prefix(length);
 
         cell = text.starts_with(L'\t') ? tsCellPosition{cell.column + 1, cell.row}
@@ -36,6 +44,51 @@ std::vector<Field> SplitIntoFields(std::wstring_view text, tsCellPosition start,
         text.remove_prefix(text.starts_with(L"\r\n") ? 2 : std::min<size_t>(1, text.size()));
     }
     return fields;
+}
+
+void EnterField(tsTessera& sheet, const Field& field, tsMakeCurrent make_current) {
+    auto text = std::make_unique<VText>(field.text);
+    const tsCellData* content = sheet.GetContent(field.cell);
+    if (content && content->IsLinked()) {
+        if (sheet.IsCommandRunning() || CheckEntryForHost(sheet, field.cell, *text))
+            StoreInHost(sheet, field.cell, std::move(text), make_current);
+        return;
+    }
+    const bool as_text = sheet.GetCellStyle(field.cell).formats.forced_text == tsFlag::kOn;
+    sheet.UndoMgr().Add<tsUndoCellValue>(field.cell, make_current);
+    sheet.SetCell(field.cell, sheet.MakeCellFromValue(field.cell, std::move(text),
+                                                      as_text ? tsEntry::kRaw : tsEntry::kAsTyped));
+    sheet.RecordChangedCell(field.cell);
+}
+
+/// As one undo step.
+void EnterFields(tsTessera& sheet, std::span<const Field> fields) {
+    if (fields.empty()) return;
+    tsRange entered = tsRange::OfCell(fields.front().cell);
+    for (const Field& field : fields) entered = entered.Union(tsRange::OfCell(field.cell));
+    GrowGridToHold(sheet, entered.BottomRight());
+
+    const StUndoGroup step(sheet.UndoMgr());
+    for (const Field& field : fields)
+        EnterField(sheet, field, tsMakeCurrent{&field == &fields.front() || &field == &fields.back()});
+    sheet.ContentChanged(entered);
+    sheet.SendCellChangedEvents();
+    // The methods may have changed what these read.
+    sheet.RecalcVolatileCells();
+    if (sheet.LineOptions(Axis::kRows).auto_fit) {
+        const StResizeLines batch(sheet, Axis::kRows);
+        for (int32_t row = entered.top; row <= entered.bottom; ++row)
+            sheet.GrowRowToFit(row, entered.left, entered.right);
+    }
+    sheet.MarkChanged();
+}
+
+/// Formulas follow every change but that of the host's data behind cells, of which the host may not have
+/// told.
+void RecalculateAfterPaste(tsTessera& sheet) {
+    const tsSheetLinks& links = sheet.Links();
+    const bool all_follow = sheet.IsAutoRecalc() && links.GetLinkedCells().empty() && !links.GetRange();
+    sheet.Recalculate(all_follow ? tsRecalculation::kPending : tsRecalculation::kAll);
 }
 
 /// False when the picture has data that the clipboard cannot take.
@@ -82,17 +135,17 @@ void CutSelection(tsTessera& sheet, const tsContentFlags& what) {
         return;
     }
     CopySelection(sheet);
-    ClearCells(sheet, what);
+    ClearSelection(sheet, what);
 }
 
 void PasteClipboard(tsTessera& sheet, const tsContentFlags& what) {
     if (VOwnedHandle block = gClipScrap->GetData(kCellBlockFlavor); block.Get()) {
         VHandleStream stream(block);
         ReadCellBlock(sheet, stream, what);
-        sheet.Recalculate(tsRecalculation::kAll);
+        RecalculateAfterPaste(sheet);
     } else if (const std::optional<VText> text = gClipScrap->GetText()) {
         PasteText(sheet, *text);
-        sheet.Recalculate(tsRecalculation::kAll);
+        RecalculateAfterPaste(sheet);
     } else if (std::unique_ptr<VImageData> picture = gClipScrap->GetPicture()) {
         PastePicture(sheet, std::move(picture));
     }
@@ -101,19 +154,12 @@ void PasteClipboard(tsTessera& sheet, const tsContentFlags& what) {
 
 void PasteText(tsTessera& sheet, std::wstring_view text) {
     const tsCellPosition start = sheet.HasCurrentCell() ? sheet.GetCurrentCell() : tsCellPosition{1, 1};
-    const std::vector<Field> fields = SplitIntoFields(text, start, sheet.GetGridEnd());
+    const std::vector<Field> fields = SplitIntoFields(text, start);
     const auto refused = std::find_if(fields.begin(), fields.end(),
                                       [&](const Field& field) { return !IsCellWritable(sheet, field.cell); });
 
-    if (refused == fields.end() || !sheet.UndoMgr().IsRecording()) {
-        const StUndoGroup step(sheet.UndoMgr());
-        for (auto field = fields.begin(); field != refused; ++field) {
-            const bool as_text = sheet.GetCellStyle(field->cell).formats.forced_text == tsFlag::kOn;
-            sheet.SetCellValue(field->cell, std::make_unique<VText>(field->text),
-                               as_text ? tsEntry::kRaw : tsEntry::kAsTyped);
-        }
-        sheet.MarkChanged();
-    }
+    if (refused == fields.end() || !sheet.UndoMgr().IsRecording())
+        EnterFields(sheet, {fields.begin(), refused});
     if (refused != fields.end()) AlertUser(sheet, tsMessage::kCellsAreLocked);
 }
 

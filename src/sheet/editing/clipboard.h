@@ -25,8 +25,9 @@ void CutSelection(tsTessera& sheet, const tsContentFlags& what);
 /// picture. A damaged cell block pastes nothing.
 void PasteClipboard(tsTessera& sheet, const tsContentFlags& what);
 
-/// Enters lines of tab-separated fields from the current cell on. Empty fields and those beyond the grid are
-/// passed over. A cell that cannot be written ends it; while undo is recording, nothing is written then.
+/// Enters lines of tab-separated fields from the current cell on, for which the grid grows as it does for an
+/// imported text. Empty fields are passed over. A cell that cannot be written ends it; while undo is
+/// recording, nothing is written then.
 void PasteText(tsTessera& sheet, std::wstring_view text);
 
 /// All floating pictures when one is selected, or else all cells.

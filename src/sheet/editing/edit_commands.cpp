@@ -3,11 +3,13 @@
 #include "host/scrap/clip_scrap.h"
 #include "host/system/system.h"
 #include "sheet/editing/clipboard.h"
+#include "sheet/editing/user_messages.h"
 #include "sheet/input/cell_text_edit.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
+#include "sheet/undo/host_records.h"
 #include "sheet/undo/undo_manager.h"
 
 namespace {
@@ -22,18 +24,27 @@ void Paste(tsTessera& sheet, const tsContentFlags& what) {
     sheet.SendCellChangedEvents();
 }
 
+void ReportRefusals(const tsTessera& sheet, const StHostRefusals& refusals) {
+    constexpr int16_t kHostDataHasChanged = 55;
+    if (refusals.Any()) AlertUser(sheet, PlugInString(kMessageList, kHostDataHasChanged));
+}
+
 void Undo(tsTessera& sheet) {
+    const StHostRefusals refusals;
     sheet.UndoMgr().Undo();
     // The step may have taken the font of the command to repeat out of the document.
     const uint16_t font = sheet.GetRepeatCommand().style.font.id;
     if (font != kIdNotSet && !sheet.Styles().fonts.FindById(font)) sheet.SetRepeatCommand({});
     sheet.UpdateEntryBar();
     sheet.SetModified();
+    ReportRefusals(sheet, refusals);
 }
 
 void Redo(tsTessera& sheet) {
+    const StHostRefusals refusals;
     sheet.UndoMgr().Redo();
     sheet.SetModified();
+    ReportRefusals(sheet, refusals);
 }
 
 void RunEditCommand(tsTessera& sheet, CommandID command) {

@@ -1,5 +1,6 @@
 #include "sheet/editing/grid_size.h"
 
+#include "sheet/content/work_limit.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
 
@@ -7,4 +8,14 @@ void ChangeLineCount(tsTessera& sheet, Axis axis, int32_t count) {
     sheet.EndEditing(tsEditEnd::kStore);
     const StUndoSuspension unrecorded(sheet.UndoMgr());
     sheet.SetLineCount(axis, count);
+}
+
+void RequirePossibleCell(tsCellPosition cell) {
+    for (const Axis axis : kBothAxes) RequireDirectly(cell[axis] <= kMostLines, OutsideErrorOf(axis));
+}
+
+void GrowGridToHold(tsTessera& sheet, tsCellPosition cell) {
+    for (const Axis axis : kBothAxes) {
+        if (cell[axis] > sheet.Lines(axis).GetCount()) sheet.SetLineCount(axis, cell[axis]);
+    }
 }

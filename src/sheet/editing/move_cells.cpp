@@ -46,7 +46,7 @@ void RemoveLostCells(tsTessera& sheet, const tsBlockMove& move) {
         for (const auto [position, cell] : sheet.CellsIn(range)) {
             if (any_stays && staying_on_grid.Contains(position)) continue;
             if (IsWorthRecording(sheet, *static_cast<tsCellData*>(cell)))
-                sheet.UndoMgr().Add<tsUndoCellValue>(position);
+                sheet.UndoMgr().Add<tsUndoCellValue>(position, tsMakeCurrent::kNo);
             sheet.ClearCell(position);
         }
     }

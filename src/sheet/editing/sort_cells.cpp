@@ -249,6 +249,12 @@ private:
 
 }  // namespace
 
+void RequireNoRecordsInRows(tsTessera& sheet, const tsRange& range) {
+    const tsRange linked = sheet.GetLinkedExtent();
+    if (!range.IsEmpty() && range.top <= linked.bottom && range.bottom >= linked.top)
+        sheet.RaiseError(kErrorTouchesLinkedRange);
+}
+
 void SortLines(tsTessera& sheet, Axis axis, const tsRange& range, std::span<const tsSortKey> keys) {
     sheet.EndEditing(tsEditEnd::kStore);
     const tsCellPosition last_used = sheet.GetUsedExtent(range);

@@ -5,7 +5,11 @@
 #include "sheet/tessera.h"
 
 void AlertUser(const tsTessera& sheet, tsMessage message) {
-    if (!sheet.IsCommandRunning()) gEngine->Alert(MessageText(message));
+    AlertUser(sheet, MessageText(message));
+}
+
+void AlertUser(const tsTessera& sheet, std::wstring_view text) {
+    if (!sheet.IsCommandRunning()) gEngine->Alert(text);
 }
 
 bool UserAgrees(const tsTessera& sheet, tsMessage question) {

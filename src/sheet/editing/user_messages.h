@@ -6,6 +6,7 @@
 class tsTessera;
 
 void AlertUser(const tsTessera& sheet, tsMessage message);
+void AlertUser(const tsTessera& sheet, std::wstring_view text);
 
 /// True when the user agrees, and when there is nobody to ask.
 [[nodiscard]] bool UserAgrees(const tsTessera& sheet, tsMessage question);

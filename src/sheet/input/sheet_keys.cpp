@@ -161,7 +161,7 @@ private:
         if (key_.GetKey() == key::kBackspace) {
             Erase();
         } else if (key_.GetKey() == key::kDelete) {
-            ClearCells(sheet_, {.styles = false, .borders = false});
+            ClearSelection(sheet_, {.styles = false, .borders = false});
             sheet_.SendCellChangedEvents();
         } else if (StartsEditing()) {
             editor_.EditCellWithKey(key_);

@@ -84,6 +84,18 @@ bool tsLinkedContent::IsLocked(tsTessera& sheet, tsCellPosition position) {
     return !cell.Context().range.HasRecordAt(position.row) || cell->IsLocked(cell.Context(), cell.Record());
 }
 
+bool tsLinkedContent::CanBeEmptied(tsTessera& sheet, tsCellPosition position) {
+    const LinkedCell cell(sheet, position);
+    if (!cell || !cell.Context().range.HasRecordAt(position.row)) return true;
+    return cell->CanBeEmptied(cell.Context(), cell.Record());
+}
+
+tsHostState tsLinkedContent::GetHostState(tsTessera& sheet, tsCellPosition position) {
+    const LinkedCell cell(sheet, position);
+    if (!cell || !cell.Context().range.HasRecordAt(position.row)) return {};
+    return cell->GetHostState(cell.Context(), cell.Record());
+}
+
 std::vector<double> tsLinkedContent::GetNumbers(tsTessera& sheet, const tsRange& cells) {
     const LinkedCell top(sheet, cells.TopLeft());
     if (!top) return {};

@@ -4,6 +4,7 @@
 
 #include "abi/database.h"
 #include "model/cells/cell_data.h"
+#include "sheet/links/sources/host_state.h"
 
 /// The cells of the linked range, all in one: it answers for the position that it is asked about, from that
 /// column's source. It is never stored in the grid, and copies and writes itself as an empty cell.
@@ -11,6 +12,8 @@ class tsLinkedContent final : public tsCellData {
 public:
     /// Whether the user may not edit the position. Asking may make its record the table's current one.
     [[nodiscard]] static bool IsLocked(tsTessera& sheet, tsCellPosition position);
+    [[nodiscard]] static bool CanBeEmptied(tsTessera& sheet, tsCellPosition position);
+    [[nodiscard]] static tsHostState GetHostState(tsTessera& sheet, tsCellPosition position);
     /// `cells` are linked rows of one column. Both have nothing unless all of them hold numbers.
     [[nodiscard]] static std::vector<double> GetNumbers(tsTessera& sheet, const tsRange& cells);
     [[nodiscard]] static std::optional<double> Aggregate(tsTessera& sheet, const tsRange& cells,

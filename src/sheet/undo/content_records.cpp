@@ -22,10 +22,6 @@ std::vector<tsStyleCell> OwnStylesIn(const tsTessera& sheet, const VCellRangeLis
     return styles;
 }
 
-void ShowChangedCell(tsTessera& sheet, tsCellPosition cell) {
-    sheet.SetCurrentCell(cell, ScrollIntoView::kYes, RedrawMode::kInvalidate);
-}
-
 }  // namespace
 
 bool IsWorthRecording(const tsTessera& sheet, const tsCellData& cell) {
@@ -39,19 +35,9 @@ tsUndoCellValue::tsUndoCellValue(tsTessera& sheet, tsCellPosition cell, tsMakeCu
       content_(CopyOfContent(sheet, cell)) {}
 
 void tsUndoCellValue::Swap(tsTessera& sheet) {
-    if (make_current_ == tsMakeCurrent::kYes) ShowChangedCell(sheet, cell_);
+    if (make_current_ == tsMakeCurrent::kYes)
+        sheet.SetCurrentCell(cell_, ScrollIntoView::kYes, RedrawMode::kInvalidate);
     sheet.ReplaceContent(cell_, std::exchange(content_, CopyOfContent(sheet, cell_)), tsReport::kYes);
-    sheet.RequestRedraw();
-}
-
-tsUndoHostValue::tsUndoHostValue(tsTessera& sheet, tsCellPosition cell)
-    : tsUndoSwap(tsUndoAction::kCellValue), cell_(cell), value_(sheet.GetCellValueCopy(cell)) {}
-
-void tsUndoHostValue::Swap(tsTessera& sheet) {
-    const tsCellData* content = sheet.GetContent(cell_);
-    if (!content || !content->IsLinked()) return;
-    ShowChangedCell(sheet, cell_);
-    sheet.SetCellValue(cell_, std::exchange(value_, sheet.GetCellValueCopy(cell_)), tsEntry::kRaw);
     sheet.RequestRedraw();
 }
 

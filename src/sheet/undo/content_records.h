@@ -8,7 +8,8 @@
 #include "sheet/content/sheet_types.h"
 #include "sheet/undo/undo.h"
 
-/// Whether a cell that is put back becomes the current cell.
+/// Whether Undo and Redo make a cell current and scroll to it. Of the many cells of one step only the first
+/// and the last need that, on which Undo and Redo end.
 enum class tsMakeCurrent : bool { kNo, kYes };
 
 /// False for a cell that carries only a style, of which a `tsUndoCellValue` keeps nothing.
@@ -17,7 +18,7 @@ enum class tsMakeCurrent : bool { kNo, kYes };
 /// The content of one position, kept as the cell itself. The style is not part of it.
 class tsUndoCellValue final : public tsUndoSwap {
 public:
-    tsUndoCellValue(tsTessera& sheet, tsCellPosition cell, tsMakeCurrent make_current = tsMakeCurrent::kYes);
+    tsUndoCellValue(tsTessera& sheet, tsCellPosition cell, tsMakeCurrent make_current);
     tsReach GetReach() const override { return tsReach(tsAspect::kContents, tsRange::OfCell(cell_)); }
 
 private:
@@ -26,19 +27,6 @@ private:
     tsCellPosition cell_;
     tsMakeCurrent make_current_;
     std::unique_ptr<tsCellData> content_;
-};
-
-/// The host's value behind a bound cell or a position of the linked range.
-class tsUndoHostValue final : public tsUndoSwap {
-public:
-    tsUndoHostValue(tsTessera& sheet, tsCellPosition cell);
-    tsReach GetReach() const override { return tsReach(tsAspect::kContents, tsRange::OfCell(cell_)); }
-
-private:
-    void Swap(tsTessera& sheet) override;
-
-    tsCellPosition cell_;
-    std::unique_ptr<VValue> value_;
 };
 
 class tsUndoSelection final : public tsUndoSwap {

@@ -49,15 +49,16 @@ TEST(Clipboard, RegistrationsOfAFlavourNest) {
     EXPECT_EQ(scrap.GetAvailableFlavor(2), 0u);
 }
 
-TEST(PastedText, StaysWithinTheGridAndRespectsStyles) {
+TEST(PastedText, FindsRoomForAllItsLinesAndRespectsStyles) {
     const TestSheet sheet;
     sheet->SetColumnCount(2);
     sheet->SetRowCount(2);
     sheet->ApplyStyle(Block(L"B1"), {.formats = {.forced_text = tsFlag::kOn}});
-    PasteText(*sheet, L"1\t=A1\tbeyond\r\t=A1\rbeyond");
+    PasteText(*sheet, L"1\t=A1\tc\r\t=A1\r\r4");
     EXPECT_EQ(sheet.Shown(L"B1"), L"=A1");
     EXPECT_EQ(sheet.Shown(L"B2"), L"1");
-    EXPECT_EQ(sheet->GetUsedExtent(), At(L"B2"));
+    EXPECT_EQ(sheet.Shown(L"C1") + sheet.Shown(L"A4"), L"c4");
+    EXPECT_EQ(sheet->GetGridEnd(), At(L"C4"));
 
     sheet->ApplyStyle(Block(L"B2"), {.locked = tsFlag::kOn});
     PasteText(*sheet, L"x\ty\rz\tw");

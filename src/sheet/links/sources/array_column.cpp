@@ -3,6 +3,7 @@
 #include "abi/host_array.h"
 #include "host/engine/engine.h"
 #include "host/engine/engine_object.h"
+#include "sheet/links/sources/linked_range.h"
 #include "sheet/tessera.h"
 #include "values/streams/stream.h"
 #include "values/strings/byte_string.h"
@@ -100,6 +101,23 @@ std::optional<tsHostElement> tsLinkedArrayColumn::FindElement(Context context, i
 std::vector<double> tsLinkedArrayColumn::GetNumbers(Context context, tsRecordSpan records) {
     const std::optional<HostValue> array = Resolve(context.sheet);
     return array ? NumbersOfElements(*array, records.first, records.last) : std::vector<double>();
+}
+
+// A program sorts arrays together. So the element also goes by what stands beside it in other arrays, but for
+// the reals, which programs work out from what is entered.
+tsHostState tsLinkedArrayColumn::GetHostState(Context context, int32_t record) {
+    const std::optional<tsHostElement> own = FindElement(context, record, nullptr);
+    if (!own) return {};
+    const VText name = GetResolvedName();
+    tsHostState state{BytesOf(&name) + ' ' + std::to_string(record), own->NewValue()};
+    // Finding an element may run a method, which may change the range.
+    const tsLinkedColumns columns = context.range.GetColumns();
+    for (const auto& column : columns) {
+        if (column.get() == this || column->GetHostType(context.sheet) == HostKind::kRealArray) continue;
+        const std::optional<tsHostElement> beside = column->FindElement(context, record, nullptr);
+        if (beside) state.owner += ' ' + BytesOf(beside->NewValue().get());
+    }
+    return state;
 }
 
 bool tsLinkedArrayColumn::SetValue(Context context, int32_t record, const VValue& value) {

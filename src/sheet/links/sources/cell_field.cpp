@@ -31,6 +31,20 @@ VText tsCellField::GetLinkName(FieldNumbering numbering) const {
     return FieldReference(field_, numbering);
 }
 
+tsHostState tsCellField::GetHostState(tsTessera&) const {
+    return StateOfField(field_, gEngine->GetSelectedRecordNumber(field_.table),
+                        [](const std::vector<HostField>& fields) {
+                            std::vector<std::unique_ptr<VValue>> values;
+                            for (const HostField field : fields)
+                                values.push_back(gEngine->GetFieldValue(field));
+                            return values;
+                        });
+}
+
+bool tsCellField::CanBeEmptied(tsTessera&) const {
+    return ::CanBeEmptied(TypeOfField(field_)) && IsFieldWritable(field_);
+}
+
 ValueKind tsCellField::GetValueKind(tsTessera&, tsCellPosition) {
     return VEngine::GetValueKindOfHostKind(TypeOfField(field_));
 }
@@ -52,7 +66,7 @@ std::optional<VText> tsCellField::GetEditText(tsTessera&, tsCellPosition) {
 
 bool tsCellField::StoreValue(tsTessera&, tsCellPosition, std::unique_ptr<VValue> value) {
     if (!value) value = std::make_unique<VEmpty>();
-    StoreInField(field_, *value);
+    if (!StoreInField(field_, *value)) return false;
     gEngine->FieldChanged(field_);
     return true;
 }

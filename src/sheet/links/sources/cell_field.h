@@ -16,6 +16,8 @@ public:
     bool IsReadOnly() const override;
     /// "[Table]Field".
     VText GetLinkName(FieldNumbering numbering = FieldNumbering::kDisplayed) const override;
+    tsHostState GetHostState(tsTessera&) const override;
+    bool CanBeEmptied(tsTessera&) const override;
 
     /// That of the field's type, with or without a current record.
     ValueKind GetValueKind(tsTessera&, tsCellPosition) override;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "model/cells/cell_data.h"
+#include "sheet/links/sources/host_state.h"
 #include "sheet/links/sources/linked_data.h"
 
 /// A cell that shows and edits a value kept by the host. It is linked while it stands in a sheet.
@@ -8,6 +9,10 @@ class tsCellLinked : public tsCellData, public tsLinkedData {
 public:
     /// What the cell is bound to. `numbering` matters to fields only.
     [[nodiscard]] virtual VText GetLinkName(FieldNumbering numbering = FieldNumbering::kDisplayed) const = 0;
+    /// Has no owner when the host has no value for the cell, or may not be asked.
+    [[nodiscard]] virtual tsHostState GetHostState(tsTessera& sheet) const = 0;
+    /// Whether storing no value would leave none.
+    [[nodiscard]] virtual bool CanBeEmptied(tsTessera&) const { return true; }
     /// Where it stands, or last stood.
     [[nodiscard]] tsCellPosition GetPosition() const { return position_; }
 

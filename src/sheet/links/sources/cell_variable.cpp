@@ -53,6 +53,12 @@ bool tsCellVariable::IsAllowed(const tsTessera& sheet) const {
     return sheet.AllowedNames().AllowsVariable(tsAsker::kDocument, name_.GetDisplayName());
 }
 
+tsHostState tsCellVariable::GetHostState(tsTessera& sheet) const {
+    if (!IsAllowed(sheet)) return {};
+    const VText name = name_.GetDisplayName();
+    return {BytesOf(&name), gEngine->GetVariableValue(name_.bare, name_.scope)};
+}
+
 std::unique_ptr<VValue> tsCellVariable::GetValueCopy(tsTessera& sheet, tsCellPosition) {
     return IsAllowed(sheet) ? gEngine->GetVariableValue(name_.bare, name_.scope) : nullptr;
 }

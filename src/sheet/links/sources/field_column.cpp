@@ -98,6 +98,19 @@ std::optional<double> tsLinkedFieldColumn::Aggregate(Context context, tsRecordSp
     return tsLinkedColumn::Aggregate(context, records, aggregate);
 }
 
+tsHostState tsLinkedFieldColumn::GetHostState(Context context, int32_t record) {
+    const int32_t position = context.range.GetSelection().PositionOf(record);
+    return StateOfField(field_, position, [&](const std::vector<HostField>& fields) {
+        std::vector<std::unique_ptr<VValue>> values;
+        const std::optional<VHostArraySet> arrays = context.range.FetchFields(fields, {record, record});
+        for (int32_t number = 1; arrays && number <= arrays->Count(); ++number) {
+            const std::optional<tsHostElement> element = tsHostElement::Of(*arrays->GetArray(number), 1);
+            if (element) values.push_back(element->NewValue());
+        }
+        return values;
+    });
+}
+
 bool tsLinkedFieldColumn::IsLocked(Context context, int32_t record) {
     if (record_table_ != field_.table || field_.field == 0) return true;
     const HostKind type = TypeOfField(field_);
@@ -109,6 +122,10 @@ bool tsLinkedFieldColumn::IsLocked(Context context, int32_t record) {
         context.range.GoToRecord(field_.table, position);
     if (gEngine->GetSelectedRecordNumber(field_.table) != position) return true;
     return is_idle && !IsFieldWritable(field_);
+}
+
+bool tsLinkedFieldColumn::CanBeEmptied(Context context, int32_t record) {
+    return ::CanBeEmptied(TypeOfField(field_)) && !IsLocked(context, record);
 }
 
 bool tsLinkedFieldColumn::SetValue(Context context, int32_t record, const VValue& value) {

@@ -28,7 +28,9 @@ public:
     std::vector<double> GetNumbers(Context context, tsRecordSpan records) override;
     /// Over a whole selection the host computes it.
     std::optional<double> Aggregate(Context context, tsRecordSpan records, FieldAggregate aggregate) override;
+    tsHostState GetHostState(Context context, int32_t record) override;
     bool IsLocked(Context context, int32_t record) override;
+    bool CanBeEmptied(Context context, int32_t record) override;
     /// Makes the record current and saves it.
     bool SetValue(Context context, int32_t record, const VValue& value) override;
 

@@ -22,6 +22,10 @@ bool IsFieldWritable(HostField field) {
            gEngine->GetTableAccessMode(field.table) == kTableOpenForEntry;
 }
 
+bool CanBeEmptied(HostKind type) {
+    return type == HostKind::kAlpha || type == HostKind::kText || type == HostKind::kPictureField;
+}
+
 bool StoreInField(HostField field, const VValue& value) {
     const bool clears_text = value.GetKind() == ValueKind::kEmpty &&
                              VEngine::GetValueKindOfHostKind(TypeOfField(field)) == ValueKind::kString;

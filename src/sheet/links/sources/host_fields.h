@@ -22,6 +22,8 @@
 
 /// Whether the host lets a cell write the field of the current record.
 [[nodiscard]] bool IsFieldWritable(HostField field);
+/// Whether a field of this type can be without a value. Numbers, dates and booleans cannot.
+[[nodiscard]] bool CanBeEmptied(HostKind type);
 /// Writes the field of the current record; the empty value clears it. False when the host refuses.
 bool StoreInField(HostField field, const VValue& value);
 

@@ -6,6 +6,7 @@
 
 #include "abi/four_cc.h"
 #include "sheet/links/sources/host_element.h"
+#include "sheet/links/sources/host_state.h"
 #include "sheet/links/sources/linked_data.h"
 #include "values/strings/text.h"
 
@@ -86,8 +87,14 @@ public:
     [[nodiscard]] virtual std::optional<double> Aggregate(Context context, tsRecordSpan records,
                                                           FieldAggregate aggregate);
 
+    /// Read afresh, whatever is kept for drawing. Has no owner for a value that cannot be written.
+    [[nodiscard]] virtual tsHostState GetHostState(Context, int32_t /*record*/) { return {}; }
     /// Asking may make the record its table's current one.
     [[nodiscard]] virtual bool IsLocked(Context context, int32_t record) = 0;
+    /// Whether storing no value would leave none, or a zero where the host keeps nothing else.
+    [[nodiscard]] virtual bool CanBeEmptied(Context context, int32_t record) {
+        return !IsLocked(context, record);
+    }
     /// False when the value was not written.
     virtual bool SetValue(Context context, int32_t record, const VValue& value) = 0;
 

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "abi/database.h"
+#include "core/framework.h"
+#include "core/value.h"
+
+/// What the host holds behind a cell at one moment.
+///
+/// The host may go to another record, or sort an array, between any two calls. What was once written there is
+/// still there only while both parts are the same.
+struct tsHostState {
+    /// The variable; the field and its record; or the element and what stands beside it. Empty for nothing.
+    std::string owner;
+    std::unique_ptr<VValue> value;
+};
+
+/// The kind and the datum: equal values have equal bytes.
+[[nodiscard]] std::string BytesOf(const VValue* value);
+
+/// Gives the values of fields of one record; nothing when the host fails.
+using tsRecordReader = std::function<std::vector<std::unique_ptr<VValue>>(const std::vector<HostField>&)>;
+
+/// Of a field in the record at a position of its table's selection.
+///
+/// The host has no number for a record that outlasts its selection. So a record also goes by what it is
+/// looked up by, its other indexed fields. Without any, all other fields count but the reals, which programs
+/// work out from what is entered.
+[[nodiscard]] tsHostState StateOfField(HostField field, int32_t position, const tsRecordReader& read);

@@ -1,0 +1,58 @@
+#include "sheet/undo/host_records.h"
+
+#include "sheet/links/linked_content.h"
+#include "sheet/links/sources/cell_linked.h"
+#include "sheet/tessera.h"
+#include "sheet/undo/undo_manager.h"
+
+namespace {
+
+tsHostState StateBehind(tsTessera& sheet, tsCellPosition cell) {
+    if (sheet.IsLinkedCell(cell)) return tsLinkedContent::GetHostState(sheet, cell);
+    const auto* bound = dynamic_cast<const tsCellLinked*>(sheet.GetCellData(cell));
+    return bound ? bound->GetHostState(sheet) : tsHostState();
+}
+
+}  // namespace
+
+bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> value,
+                 tsMakeCurrent make_current) {
+    tsUndoMgr& undo = sheet.UndoMgr();
+    auto record = undo.IsRecording() ? std::make_unique<tsUndoHostValue>(sheet, cell, make_current) : nullptr;
+    // Reading the old value may have run a method of the host, which can replace the content.
+    tsCellData* content = sheet.GetContent(cell);
+    if (!content || !content->StoreValue(sheet, cell, std::move(value))) return false;
+    if (record && record->NoteStored(sheet)) undo.Add(std::move(record));
+    undo.NoteChange(tsAspect::kContents, tsRange::OfCell(cell));
+    return true;
+}
+
+tsUndoHostValue::tsUndoHostValue(tsTessera& sheet, tsCellPosition cell, tsMakeCurrent make_current)
+    : tsUndo(tsUndoAction::kCellValue), cell_(cell), make_current_(make_current) {
+    tsHostState state = StateBehind(sheet, cell);
+    owner_ = std::move(state.owner);
+    values_[kBefore] = std::move(state.value);
+}
+
+bool tsUndoHostValue::NoteStored(tsTessera& sheet) {
+    tsHostState state = StateBehind(sheet, cell_);
+    if (owner_.empty() || state.owner != owner_) return false;
+    held_ = kAfter;
+    values_[kAfter] = std::move(state.value);
+    return true;
+}
+
+void tsUndoHostValue::MoveTo(tsTessera& sheet, Side side) {
+    const tsHostState state = StateBehind(sheet, cell_);
+    if (state.owner != owner_ || BytesOf(state.value.get()) != BytesOf(values_[held_].get()))
+        return StHostRefusals::Note();
+    // A step that was refused one way has nothing to do on the way back.
+    if (held_ == side) return;
+
+    if (make_current_ == tsMakeCurrent::kYes)
+        sheet.SetCurrentCell(cell_, ScrollIntoView::kYes, RedrawMode::kInvalidate);
+    std::unique_ptr<VValue> value = values_[side] ? values_[side]->Clone() : nullptr;
+    if (!sheet.SetCellValue(cell_, std::move(value), tsEntry::kRaw)) return StHostRefusals::Note();
+    held_ = side;
+    sheet.RequestRedraw();
+}

@@ -1,0 +1,58 @@
+// Undo of what the host keeps behind bound cells and the positions of the linked range.
+#pragma once
+
+#include <string>
+#include <utility>
+
+#include "core/value.h"
+#include "sheet/undo/content_records.h"
+
+/// Passes a value, or none, on to the host, and records that. False when the host does not take it.
+bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> value,
+                 tsMakeCurrent make_current);
+
+/// Tells whether Undo or Redo has left any of the host's data alone in this scope.
+class StHostRefusals {
+public:
+    StHostRefusals() : outer_(std::exchange(current_, this)) {}
+    StHostRefusals(const StHostRefusals&) = delete;
+    StHostRefusals& operator=(const StHostRefusals&) = delete;
+    ~StHostRefusals() { current_ = outer_; }
+
+    [[nodiscard]] bool Any() const { return any_; }
+    static void Note() {
+        if (current_) current_->any_ = true;
+    }
+
+private:
+    inline static StHostRefusals* current_ = nullptr;
+    StHostRefusals* outer_;
+    bool any_ = false;
+};
+
+/// A value that has been replaced in the host. Undo and Redo write only while the host still holds what the
+/// step left there, in the same variable, record or element; else they leave the host alone, and a
+/// `StHostRefusals` hears of it.
+class tsUndoHostValue final : public tsUndo {
+public:
+    tsUndoHostValue(tsTessera& sheet, tsCellPosition cell, tsMakeCurrent make_current);
+
+    /// To be called once the new value is stored. False when that went to another place than the old value
+    /// came from, as a method of the host may have moved on: such a step cannot be undone.
+    [[nodiscard]] bool NoteStored(tsTessera& sheet);
+
+    void Undo(tsTessera& sheet) override { MoveTo(sheet, kBefore); }
+    void Redo(tsTessera& sheet) override { MoveTo(sheet, kAfter); }
+    tsReach GetReach() const override { return tsReach(tsAspect::kContents, tsRange::OfCell(cell_)); }
+
+private:
+    enum Side { kBefore, kAfter };
+
+    void MoveTo(tsTessera& sheet, Side side);
+
+    tsCellPosition cell_;
+    tsMakeCurrent make_current_;
+    std::string owner_;
+    std::unique_ptr<VValue> values_[2];  ///< By `Side`.
+    Side held_ = kBefore;                ///< What the step last left in the host.
+};

@@ -1,0 +1,149 @@
+#include "devhost/services/alerts.h"
+#include "sheet/editing/clear_cells.h"
+#include "sheet/editing/clipboard.h"
+#include "sheet/links/column_checks.h"
+#include "sheet/links/host_data_fixture.h"
+#include "sheet/links/sheet_links.h"
+#include "sheet/undo/host_records.h"
+#include "views/commands/command.h"
+
+namespace {
+
+class HostUndo : public HostDataTest {
+protected:
+    /// Whether some of the host's data were left alone.
+    bool Undo() { return Run(&tsUndoMgr::Undo); }
+    bool Redo() { return Run(&tsUndoMgr::Redo); }
+
+    [[nodiscard]] double Price(int32_t position) const { return items_.Selected(position)[1].AsReal(); }
+
+    void LinkRecords() {
+        const std::vector<tsRecordSource> sources{{kName, {}}, {kPrice, {}}};
+        sheet_->Links().AttachColumns(1, 1, MakeRecordColumns(1, 1, sources));
+    }
+
+private:
+    bool Run(void (tsUndoMgr::*operation)()) {
+        const StHostRefusals refusals;
+        (sheet_->UndoMgr().*operation)();
+        return refusals.Any();
+    }
+};
+
+// Both records hold the same price, so the value alone does not tell them apart.
+TEST_F(HostUndo, AStepForAFieldWritesIntoItsOwnRecordOnly) {
+    AddItems(1);
+    items_.AddRecord({Value::Text(L"item 2"), Value::Real(1000)});
+    sheet_->SetFieldCell(At(L"A1"), kPrice);
+    sheet_.Enter(L"A1", L"1000");
+    items_.Save();
+
+    items_.Goto(2);
+    EXPECT_TRUE(Undo());
+    EXPECT_TRUE(Redo());
+    EXPECT_EQ(items_.Get(kPrice.field).AsReal(), 1000);
+
+    items_.Goto(1);
+    EXPECT_FALSE(Undo());
+    EXPECT_EQ(items_.Get(kPrice.field).AsReal(), 10);
+    EXPECT_FALSE(Redo());
+    EXPECT_EQ(items_.Get(kPrice.field).AsReal(), 1000);
+    items_.Save();
+
+    // Another selection puts the other record in the same place.
+    items_.Reorder({2, 1});
+    EXPECT_TRUE(Undo());
+    EXPECT_EQ(items_.Get(kPrice.field).AsReal(), 1000);
+}
+
+TEST_F(HostUndo, AStepLeavesWhatTheProgramHasStoredSince) {
+    AddItems(1);
+    variables_.Set(L"total", Value::Long(4));
+    sheet_->SetVariableCell(At(L"A1"), L"total");
+    sheet_->SetFieldCell(At(L"A2"), kPrice);
+    sheet_.Enter(L"A1", L"5");
+    sheet_.Enter(L"A2", L"6");
+    // What is worked out from the entry does not make it another record.
+    items_.Set(kReady.field, Value::Time(0));
+    EXPECT_FALSE(Undo());
+    EXPECT_EQ(items_.Get(kPrice.field).AsReal(), 10);
+
+    variables_.Set(L"total", Value::Long(9));
+    EXPECT_TRUE(Undo());
+    EXPECT_EQ(variables_.At(L"total").AsLong(), 9);
+
+    variables_.Set(L"total", Value::Long(5));
+    EXPECT_FALSE(Redo());
+    EXPECT_FALSE(Undo());
+    EXPECT_EQ(variables_.At(L"total").AsLong(), 4);
+}
+
+TEST_F(HostUndo, AStepForAnArrayKnowsItsElementByWhatStandsBesideIt) {
+    variables_.Set(L"names", Value::TextArray({L"a", L"b"}));
+    variables_.Set(L"sizes", Value::RealArray({5, 7}));
+    const std::vector<VText> arrays{VText(L"names"), VText(L"sizes")};
+    sheet_->Links().AttachColumns(1, 0, MakeArrayColumns(*sheet_, 1, arrays, std::nullopt));
+    sheet_.Enter(L"B1", L"7");
+
+    // A program sorts the arrays together.
+    variables_.Set(L"names", Value::TextArray({L"b", L"a"}));
+    EXPECT_TRUE(Undo());
+    EXPECT_EQ(Column(2, 2), L"7|7");
+
+    variables_.Set(L"names", Value::TextArray({L"a", L"b"}));
+    EXPECT_FALSE(Redo());
+    EXPECT_FALSE(Undo());
+    EXPECT_EQ(Column(2, 2), L"5|7");
+}
+
+TEST_F(HostUndo, AStepForALinkedRecordDoesNotFollowTheRowToAnotherOne) {
+    AddItems(3);
+    LinkRecords();
+    sheet_.Enter(L"B1", L"20");
+    items_.Reorder({2, 1, 3});
+    EXPECT_TRUE(Undo());
+    EXPECT_EQ((std::vector{Price(1), Price(2), Price(3)}), (std::vector{20.0, 20.0, 30.0}));
+
+    items_.Reorder({2, 1, 3});
+    EXPECT_FALSE(Redo());
+    EXPECT_FALSE(Undo());
+    EXPECT_EQ((std::vector{Price(1), Price(2), Price(3)}), (std::vector{10.0, 20.0, 30.0}));
+}
+
+TEST_F(HostUndo, APersonHearsOnceOfAWholeStepThatWasNotTakenBack) {
+    variables_.Set(L"one", Value::Long(1));
+    variables_.Set(L"two", Value::Long(2));
+    sheet_->SetVariableCell(At(L"A1"), L"one");
+    sheet_->SetVariableCell(At(L"B1"), L"two");
+    PasteText(*sheet_, L"8\t9\tplain");
+    variables_.Set(L"one", Value::Long(0));
+    variables_.Set(L"two", Value::Long(0));
+
+    devhost::Alerts& alerts = TestHost().Get<devhost::Alerts>();
+    alerts.TakeShown();
+    sheet_->Notify(nullptr, command_id::kUndo);
+    EXPECT_EQ(alerts.TakeShown().size(), 1u);
+    EXPECT_EQ(sheet_.Shown(L"A1") + sheet_.Shown(L"B1") + sheet_.Shown(L"C1"), L"00");
+}
+
+TEST_F(HostUndo, ClearingRecordsIsAllOrNothing) {
+    AddItems(2);
+    LinkRecords();
+    devhost::Alerts& alerts = TestHost().Get<devhost::Alerts>();
+    alerts.TakeShown();
+
+    sheet_.Select(L"A1:C2");
+    EXPECT_FALSE(ClearSelection(*sheet_, {}));
+    EXPECT_EQ(Column(1, 2), L"item 1|item 2");
+    const std::vector<std::wstring> shown = alerts.TakeShown();
+    ASSERT_EQ(shown.size(), 1u);
+    EXPECT_TRUE(shown.front().ends_with(L" B1:B2"));
+
+    sheet_.Select(L"A1:A2");
+    EXPECT_TRUE(ClearSelection(*sheet_, {}));
+    EXPECT_EQ(Column(1, 2), L"|");
+    EXPECT_FALSE(Undo());
+    EXPECT_EQ(Column(1, 2), L"item 1|item 2");
+}
+
+}  // namespace
