@@ -2,6 +2,9 @@
 
 #include <stdexcept>
 
+#include "devhost/host.h"
+#include "devhost/pasteboards/pasteboards.h"
+#include "devhost/window/area_window.h"
 #include "meters.h"
 #include "sample_sheets.h"
 #include "sheet.h"
@@ -46,6 +49,25 @@ void UndoColumnDeletion(devhost::Host& host, int32_t rows, Stopwatch& stopwatch)
         sheet.DeleteColumn(1);
         stopwatch.Time([&] { sheet.RunAreaCommand(kUndo); });
         sheet.Expect(1, rows, last);
+    }
+}
+
+void UndoTextPaste(devhost::Host& host, int32_t rows, Stopwatch& stopwatch) {
+    std::wstring lines;
+    for (int32_t row = 1; row <= rows; ++row)
+        lines += std::to_wstring(row) + L"\tLamp\t" + std::to_wstring(2 * row) + L'\r';
+    devhost::AreaWindow window(host, L"Benchmark");
+    Sheet sheet(host, rows, window.Reference());
+    window.Show();
+    window.Pump();
+    sheet.RecordUndo();
+    while (stopwatch.WantsMore()) {
+        host.Get<devhost::Pasteboards>().Clipboard().PutText(lines);
+        sheet.Select(1, 1, 1, 1);
+        sheet.PasteFromClipboard();
+        sheet.Expect(3, rows, 2 * rows);
+        stopwatch.Time([&] { sheet.RunAreaCommand(kUndo); });
+        sheet.Expect(3, rows, 0);
     }
 }
 

@@ -187,6 +187,10 @@ void Sheet::Paste(const devhost::Value& cells) {
     Run<CommandNumber("BlobToSelection")>(nullptr, cells.Record().blob.handle, kYes, kYes, kYes, kYes);
 }
 
+void Sheet::PasteFromClipboard() {
+    Run<CommandNumber("PasteIntoSelection")>(nullptr, kYes, kYes, kYes, kYes);
+}
+
 void Sheet::ScrollToRow(int32_t row) {
     Run<CommandNumber("ScrollArea")>(nullptr, 1, row, kScrollToCell);
 }

@@ -57,6 +57,7 @@ public:
     /// The selected cells, with their styles and borders.
     [[nodiscard]] devhost::Value Copy();
     void Paste(const devhost::Value& cells);
+    void PasteFromClipboard();
     void ScrollToRow(int32_t row);
     [[nodiscard]] int32_t GetTopRow();
     /// The area then holds the file open.

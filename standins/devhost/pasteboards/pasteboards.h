@@ -23,6 +23,7 @@ public:
     /// run side by side do not disturb each other.
     void UseWindowsClipboard();
 
+    [[nodiscard]] Pasteboard& Clipboard() { return *clipboard_; }
     /// Enters a drag that is not known yet.
     [[nodiscard]] Pasteboard& OfDrag(void* drag) { return drags_[drag]; }
     void ForgetDrag(void* drag) { drags_.erase(drag); }
