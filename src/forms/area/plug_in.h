@@ -12,6 +12,7 @@
 #include "views/bars/dock_view.h"
 #include "views/commands/command_mgr.h"
 #include "views/commands/shortcut.h"
+#include "views/input/mouse_frames.h"
 
 struct HostDropRecord;
 
@@ -201,7 +202,6 @@ private:
     void AskHostToRedraw(const VRedrawNowParam* request) const;
     bool AskHostForFocus();
     void FollowActivation(bool active);
-    void ForgetFrame(const VObject* frame);
 
     // plug_in_drawing.cpp
     bool AskWhichBars(VArrayBoolean& shown, VArrayString& titles) override;
@@ -246,7 +246,6 @@ private:
     void OnKeyDown(EventRecord& event);
     void OnKeyUp();
     [[nodiscard]] KeyResult RunShortcut();
-    void LeaveFrameUnderMouse();
 
     int32_t kind_ = 0;
     uint32_t reference_ = 0;
@@ -291,8 +290,7 @@ private:
     uint32_t refresh_delay_ = kStandardRefreshDelay;
     bool look_background_ = true;
 
-    VWeakRef<VFrame> frame_under_mouse_;
-    VWeakRef<VFrame> capture_frame_;
+    VMouseFrames mouse_frames_;
     VPoint last_mouse_point_;
     VKeySwitch current_key_;
     bool key_down_ = false;

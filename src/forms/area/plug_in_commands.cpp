@@ -124,9 +124,10 @@ bool VPlugIn::CanRunCommand(CommandID id) {
 bool VPlugIn::Notify(VObject* sender, int32_t code, VNoticeArgument argument) {
     if (code > command_id::kNone) return RunCommand(sender, code, argument);
     if (notice::IsForFocusMgr(code)) return focus_mgr_->HandleMessage(sender, code, argument);
+    if (mouse_frames_.HandleMessage(sender, code, argument)) return true;
     switch (code) {
         case notice::kFrameLeaves:
-            ForgetFrame(sender);
+            mouse_frames_.Forget(sender);
             return focus_mgr_->HandleMessage(sender, code, argument);
         case notice::kDeactivate:
         case notice::kActivate: FollowActivation(code == notice::kActivate); return true;
@@ -134,12 +135,8 @@ bool VPlugIn::Notify(VObject* sender, int32_t code, VNoticeArgument argument) {
         case notice::kIsActive: return IsActive();
         case notice::kClose: return DoNotification(sender, code, argument);
         case notice::kFocusWillChange: DispatchIdle(true); return true;
-        case notice::kGetFrameUnderMouse: argument.Answer(frame_under_mouse_.Get()); return true;
         case notice::kDrawSizeBox:
             return !FillsWindow() || (window_ && window_->Notify(sender, code, argument));
-        case notice::kCaptureMouse: capture_frame_ = dynamic_cast<VFrame*>(sender); return true;
-        case notice::kReleaseMouse: capture_frame_ = nullptr; return true;
-        case notice::kGetCaptureFrame: argument.Answer(capture_frame_.Get()); return true;
         case notice::kUpdateNow: gEngine->AreaService716(reference_); return true;
         case notice::kRedrawNow: AskHostToRedraw(argument.As<VRedrawNowParam>()); return true;
         case notice::kSetActiveDragger: SetActiveDragger(argument.As<VDragger>()); return true;
@@ -191,11 +188,6 @@ void VPlugIn::FollowActivation(bool active) {
     ActivateAll(active);
     if (active) GainFocus();
     Invalidate(RedrawMode::kNow);
-}
-
-void VPlugIn::ForgetFrame(const VObject* frame) {
-    if (capture_frame_ == frame) capture_frame_ = nullptr;
-    if (frame_under_mouse_ == frame) frame_under_mouse_ = nullptr;
 }
 
 bool VPlugIn::IsActive() const {

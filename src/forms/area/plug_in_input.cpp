@@ -66,9 +66,9 @@ void VPlugIn::OnIdle() {
         if (VSystem::IsAnyKeyDown(true)) return;
         OnKeyUp();
     }
-    if (frame_under_mouse_ && !GetLocalBounds().Overlaps({GetMousePosition(), {}})) {
+    if (mouse_frames_.GetUnderMouse() && !GetLocalBounds().Overlaps({GetMousePosition(), {}})) {
         last_mouse_point_ = kNowhere;
-        LeaveFrameUnderMouse();
+        mouse_frames_.MoveTo(nullptr);
         gCursor->SetCursor(cursor::kUnchanged);
     }
     if (IsActive() && has_focus_) focus_mgr_->SetInitialFocus();
@@ -85,7 +85,7 @@ void VPlugIn::OnMouseDown(EventRecord& event) {
     VClic click = MakeClick(event);
     click.ComputeClickCount();
     PrepareForInput();
-    capture_frame_ = nullptr;
+    mouse_frames_.Release();
     click = InFrame(click, *this);
     DispatchClick(click);
     ScheduleRefresh();
@@ -95,7 +95,7 @@ void VPlugIn::OnMouseDown(EventRecord& event) {
 void VPlugIn::OnMouseUp(EventRecord& event) {
     PrepareForInput();
     const StPortSetter port(GetPort());
-    VFrame* receiver = capture_frame_;
+    VFrame* receiver = mouse_frames_.GetCapturing();
     if (!receiver && window_) window_->Notify(this, notice::kGetCaptureFrame, &receiver);
     if (!receiver) receiver = this;
     VClic click = InFrame(MakeClick(event), *receiver);
@@ -125,10 +125,11 @@ void VPlugIn::OnMouseMoved(EventRecord& event) {
     VClic click = MakeClick(event);
     if (last_mouse_point_ == click) return;
 
-    if (click.IsMouseDown() && frame_under_mouse_ && frame_under_mouse_->WantsMouseDrag()) {
-        VClic drag = InFrame(click, *frame_under_mouse_);
+    const VFrame* dragged = click.IsMouseDown() ? mouse_frames_.GetUnderMouse() : nullptr;
+    if (dragged && dragged->WantsMouseDrag()) {
+        VClic drag = InFrame(click, *dragged);
         DispatchIdle(true);
-        if (frame_under_mouse_) frame_under_mouse_->DispatchMouseDrag(drag);
+        if (VFrame* under_mouse = mouse_frames_.GetUnderMouse()) under_mouse->DispatchMouseDrag(drag);
         // The drag has followed the pointer to its end.
         const POINT pointer = VSystem::GetMousePosition();
         event.where = {static_cast<int16_t>(pointer.y), static_cast<int16_t>(pointer.x)};
@@ -138,16 +139,10 @@ void VPlugIn::OnMouseMoved(EventRecord& event) {
     last_mouse_point_ = click;
 
     const VWeakRef<VFrame> frame = FindFrameAt(click, false);
-    const bool entered = frame != frame_under_mouse_;
-    if (entered) LeaveFrameUnderMouse();
+    const bool entered = mouse_frames_.MoveTo(frame);
     if (!frame) return;
-    frame_under_mouse_ = frame;
     click = InFrame(click, *frame);
     frame->DispatchMouseMoved(click, entered);
-}
-
-void VPlugIn::LeaveFrameUnderMouse() {
-    if (VFrame* frame = std::exchange(frame_under_mouse_, nullptr)) frame->MouseLeave();
 }
 
 void VPlugIn::OnKeyDown(EventRecord& event) {

@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "views/frames/view.h"
+#include "views/input/mouse_frames.h"
 
 namespace oldpack {
 
@@ -122,7 +123,7 @@ public:
     [[nodiscard]] VFocusMgr* GetFocusMgr() override { return focus_mgr_.get(); }
 
 protected:
-    void ForgetFrame(const VObject* frame);
+    void ForgetFrame(const VObject* frame) { mouse_frames_.Forget(frame); }
 
 private:
     void CreateNativeWindow();
@@ -143,8 +144,7 @@ private:
     /// Set between `BeginDraw` and `EndDraw`.
     std::unique_ptr<VScreenPainter> painter_;
     mutable std::unique_ptr<VText> native_title_;
-    VWeakRef<VFrame> frame_under_mouse_;
-    VWeakRef<VFrame> capture_frame_;
+    VMouseFrames mouse_frames_;
     VPoint last_mouse_point_;
     bool guards_clicks_ = true;
     bool borrows_focus_mgr_ = false;

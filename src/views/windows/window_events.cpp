@@ -21,6 +21,7 @@ VCommand* VWindow::FindCommand(CommandID id) const {
 
 bool VWindow::Notify(VObject* sender, int32_t code, VNoticeArgument argument) {
     if (notice::IsForFocusMgr(code)) return focus_mgr_->HandleMessage(sender, code, argument);
+    if (mouse_frames_.HandleMessage(sender, code, argument)) return true;
     switch (code) {
         case notice::kFrameLeaves:
             ForgetFrame(sender);
@@ -34,22 +35,13 @@ bool VWindow::Notify(VObject* sender, int32_t code, VNoticeArgument argument) {
             GainFocus();
             return true;
         case notice::kIsActive: return has_focus_;
-        case notice::kGetFrameUnderMouse: argument.Answer(frame_under_mouse_.Get()); return true;
         case notice::kDrawSizeBox:
             if (IsResizable()) DrawSizeBox(argument.As<VPainter>());
             return true;
-        case notice::kCaptureMouse: capture_frame_ = dynamic_cast<VFrame*>(sender); return true;
-        case notice::kReleaseMouse: capture_frame_ = nullptr; return true;
-        case notice::kGetCaptureFrame: argument.Answer(capture_frame_.Get()); return true;
         default:
             return owner_ ? owner_->Notify(sender, code, argument)
                           : task_ && task_->Notify(sender, code, argument);
     }
-}
-
-void VWindow::ForgetFrame(const VObject* frame) {
-    if (capture_frame_ == frame) capture_frame_ = nullptr;
-    if (frame_under_mouse_ == frame) frame_under_mouse_ = nullptr;
 }
 
 void VWindow::DrawSizeBox(VPainter* given_painter) {
@@ -78,16 +70,13 @@ VFrame* VWindow::HitTest(const VPoint& point) {
 }
 
 void VWindow::MouseMoved(VClic& click) {
-    if (frame_under_mouse_ && frame_under_mouse_->WantsMouseDrag() && VSystem::IsMouseDown()) {
-        DragFrameUnderMouse(click);
-    }
+    const VFrame* under_mouse = mouse_frames_.GetUnderMouse();
+    if (under_mouse && under_mouse->WantsMouseDrag() && VSystem::IsMouseDown()) DragFrameUnderMouse(click);
     last_mouse_point_ = click;
 
     const bool inside = GetLocalBounds().Overlaps({click, {}});
     const VWeakRef<VFrame> target = inside ? FindFrameAt(click, false) : nullptr;
-    const bool entered = target != frame_under_mouse_;
-    if (entered && frame_under_mouse_) frame_under_mouse_->MouseLeave();
-    frame_under_mouse_ = target;
+    const bool entered = mouse_frames_.MoveTo(target);
     if (!target) return;
     click.SetPoint(click - target->GetWindowOrigin());
     target->DispatchMouseMoved(click, entered);
@@ -95,9 +84,9 @@ void VWindow::MouseMoved(VClic& click) {
 
 void VWindow::DragFrameUnderMouse(VClic& click) {
     VClic drag = click;
-    drag.SetPoint(last_mouse_point_ - frame_under_mouse_->GetWindowOrigin());
+    drag.SetPoint(last_mouse_point_ - mouse_frames_.GetUnderMouse()->GetWindowOrigin());
     DispatchIdle(true);
-    if (frame_under_mouse_) frame_under_mouse_->DispatchMouseDrag(drag);
+    if (VFrame* under_mouse = mouse_frames_.GetUnderMouse()) under_mouse->DispatchMouseDrag(drag);
     click.SetPoint(GetMousePosition());
 }
 
