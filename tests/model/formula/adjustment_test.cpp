@@ -56,7 +56,7 @@ TEST_F(ReferenceAdjustment, FollowsAMovedBlock) {
     sheet_.Move({{1, 1, 2, 2}, {4, 4, 5, 5}, {4, 4, 5, 5}});
     EXPECT_EQ(sheet_.Text("E5"), L"=D4+$D$4+G1");
     EXPECT_EQ(sheet_.Text("G2"), L"=SUM(D4:E5)+A3");
-    EXPECT_EQ(sheet_.Values({"G2", "G3"}), "3 #29");
+    EXPECT_EQ(sheet_.Values({"G2", "G3"}), "3 #invalid-reference");
     sheet_.Set("G1", L"10");
     EXPECT_EQ(sheet_.Value("G2"), "13");
 
@@ -80,7 +80,7 @@ TEST_F(ReferenceAdjustment, UndoRestoresDeadReferencesAndShrunkRanges) {
     sheet_.Set("C10", L"=A6+B10");
     sheet_.Delete({kRows, 5, 3});
     for (int32_t round = 0; round < 2; ++round) {
-        EXPECT_EQ(sheet_.Values({"B7", "C7"}), "1 #29");
+        EXPECT_EQ(sheet_.Values({"B7", "C7"}), "1 #invalid-reference");
         sheet_->UndoMgr().Undo();
         EXPECT_EQ(sheet_.Text("B10") + sheet_.Text("C10"), L"=SUM(A3:A6;A6:A9)=A6+B10");
         EXPECT_EQ(sheet_.Values({"B10", "C10"}), "5 7");

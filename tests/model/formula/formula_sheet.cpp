@@ -1,7 +1,32 @@
 #include "model/formula/formula_sheet.h"
 
+#include <algorithm>
 #include <iomanip>
 #include <sstream>
+
+namespace {
+
+constexpr std::pair<tsFormulaError, const char*> kErrorNames[] = {
+    {tsFormulaError::kTooFewValues, "too-few-values"},
+    {tsFormulaError::kTooManyValues, "too-many-values"},
+    {tsFormulaError::kIncomplete, "incomplete"},
+    {tsFormulaError::kUnderscoreName, "underscore-name"},
+    {tsFormulaError::kWrongKind, "wrong-kind"},
+    {tsFormulaError::kOutsideSheet, "outside-sheet"},
+    {tsFormulaError::kDivisionByZero, "division-by-zero"},
+    {tsFormulaError::kOutOfDomain, "out-of-domain"},
+    {tsFormulaError::kNoSolution, "no-solution"},
+    {tsFormulaError::kCircular, "circular"},
+    {tsFormulaError::kInvalidReference, "invalid-reference"},
+    {tsFormulaError::kNotAllowed, "not-allowed"},
+};
+
+std::string NameOf(tsFormulaError error) {
+    const auto* found = std::ranges::find(kErrorNames, error, &std::pair<tsFormulaError, const char*>::first);
+    return found == std::end(kErrorNames) ? std::to_string(static_cast<uint32_t>(error)) : found->second;
+}
+
+}  // namespace
 
 std::string Describe(const VValue& value) {
     std::ostringstream text;
@@ -32,7 +57,7 @@ void FormulaSheet::Put(Cell cell, const VValue& value) const {
 std::string FormulaSheet::Value(Cell cell) const {
     if (const std::unique_ptr<VValue> value = (*this)->GetCellValueCopy(cell)) return Describe(*value);
     const tsCellFormula* formula = AsFormula((*this)->GetCellData(cell));
-    return formula ? "#" + std::to_string(static_cast<uint32_t>(formula->GetOutcome().error)) : "none";
+    return formula ? "#" + NameOf(formula->GetOutcome().error) : "none";
 }
 
 std::string FormulaSheet::Values(std::initializer_list<Cell> cells) const {

@@ -24,7 +24,7 @@ public:
     /// As it is.
     void Put(Cell cell, const VValue& value) const;
 
-    /// Described; "#" and the code for a formula in error.
+    /// Described; "#" and the error's name for a formula in error: #wrong-kind.
     std::string Value(Cell cell) const;
     [[nodiscard]] std::string Values(std::initializer_list<Cell> cells) const;
     /// The value of a formula that is entered far from the other cells.

@@ -50,11 +50,11 @@ TEST_F(FormulaHostData, CommandsAndMethodsReceiveTheirArguments) {
         {L"=Twice(4)+1", "9"},
         {L"=Uppercase(B1)", "'SAY \"A\\B\"'"},
         {L"=\u00A9Unknown(1)", "empty"},
-        {L"=Twice(!1/3/2000!-!1/1/2000!)", "#19"},
+        {L"=Twice(!1/3/2000!-!1/1/2000!)", "#wrong-kind"},
         {L"=String(!1/3/2000!-!1/1/2000!)", "'2'"},
-        {L"=Twice(B1:B2)", "#19"},
+        {L"=Twice(B1:B2)", "#wrong-kind"},
         {L"=EVALUATE('Length(\"abc\")')", "3"},
-        {L"=EVALUATE('(')", "#24"},
+        {L"=EVALUATE('(')", "#out-of-domain"},
     });
 }
 
@@ -74,7 +74,7 @@ TEST_F(FormulaHostData, VariablesAreReadAgainAtEveryChange) {
 
 TEST_F(FormulaHostData, AnUnknownNameIsLookedUpAgainAtEveryChange) {
     sheet_.Set("A1", L"=tax_rate*2");
-    EXPECT_EQ(sheet_.Value("A1"), "#15");
+    EXPECT_EQ(sheet_.Value("A1"), "#incomplete");
     variables_.Set(L"tax_rate", Value::Real(3));
     sheet_.Set("H8", L"1");
     EXPECT_EQ(sheet_.Value("A1"), "6");
@@ -88,16 +88,16 @@ TEST_F(FormulaHostData, ARestrictedSheetUsesOnlyWhatItsListsAllow) {
     allowed.SetRestriction(true);
     for (const wchar_t* formula :
          {L"=Rate", L"=\u25CARate", L"=Seven", L"=String(1)", L"=EVALUATE('Seven')"}) {
-        EXPECT_EQ(sheet_.Eval(formula), "#30") << formula;
+        EXPECT_EQ(sheet_.Eval(formula), "#not-allowed") << formula;
     }
 
     allowed.variables = {{VText(L"<>Rate")}};
     allowed.methods = std::vector{method};
     allowed.commands = std::vector{gEngine->FindCommandByName(L"String")};
     ExpectValues({{L"=\u25CARate+Seven", "11"},
-                  {L"=Rate", "#30"},
+                  {L"=Rate", "#not-allowed"},
                   {L"=String(1)", "'1'"},
-                  {L"=EVALUATE('String(1)')", "#30"}});
+                  {L"=EVALUATE('String(1)')", "#not-allowed"}});
 }
 
 TEST_F(FormulaHostData, ARestrictionLeavesPeopleAndDocumentsNoMoreThanAllowedNames) {
@@ -141,7 +141,7 @@ TEST_F(FormulaHostData, ReadingManyCellsTriesAFailingOneOnce) {
     for (int32_t row = 2; row <= 10; ++row) sheet_.Set({1, row}, L"=R[-1]C[0]+1");
     EXPECT_GT(sheet_->GetDefaultColumnWidth(1, 1, 10), 0);
     EXPECT_EQ(calls, 1);
-    EXPECT_EQ(sheet_.Value("A10"), "#23");
+    EXPECT_EQ(sheet_.Value("A10"), "#division-by-zero");
     EXPECT_EQ(calls, 2) << "the next request tries again";
 }
 
@@ -160,7 +160,7 @@ TEST_F(FormulaHostData, AMethodMayReadOrReplaceTheCellThatCallsIt) {
     meddle = [&] { sheet_.Set("A1", L"5"); };
     EXPECT_EQ(start(), "15");
     meddle = [&] { sheet_.Set("A1", L"=Meddle+1"); };
-    EXPECT_EQ(start(), "#28") << "waiting for each new formula would never end";
+    EXPECT_EQ(start(), "#circular") << "waiting for each new formula would never end";
     meddle = [&] { sheet_.Delete({Axis::kRows, 1, 1}); };
     EXPECT_EQ(start(), "none");
 }

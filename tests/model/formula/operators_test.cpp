@@ -33,7 +33,7 @@ TEST_F(FormulaOperators, Precedence) {
         {L"=50%+1-50%", "1"},
         {L"=1<-2+4", "true"},
         {L"=~~TRUE", "true"},
-        {L"=1<2&2<3", "#19"},
+        {L"=1<2&2<3", "#wrong-kind"},
         {L"=(1<2)&(2<3)", "true"},
         {L"=TRUE|TRUE&FALSE", "true"},
     });
@@ -41,23 +41,52 @@ TEST_F(FormulaOperators, Precedence) {
 
 TEST_F(FormulaOperators, NumbersKeepTheirKinds) {
     ExpectValues({
-        {L"=A1+A2", "long 9"},   {L"=A1+0.5", "7.5"},     {L"=A3-A4", "long -2147483648"},
-        {L"=A1*0.5", "long 3"},  {L"=0.5*A1", "3.5"},     {L"=A3*A2", "long -2"},
-        {L"=A1/A2", "long 3"},   {L"=-A1/A2", "long -3"}, {L"=(A3-A4)/A4", "long -2147483648"},
-        {L"=A2^0.5", "long 1"},  {L"=0^0", "1"},          {L"=A1%", "long 0"},
-        {L"=-7.5\u00F72", "-3"}, {L"=(-7)\\3", "-1"},     {L"=7.9\\2.5", "1"},
-        {L"=5\\0.5", "#23"},     {L"=A1/0", "#23"},       {L"=1\u00F70", "#23"},
-        {L"=(10^30)\\-1", "0"},  {L"=1+TRUE", "#19"},     {L"=1+'1'", "#19"},
+        {L"=A1+A2", "long 9"},
+        {L"=A1+0.5", "7.5"},
+        {L"=A3-A4", "long -2147483648"},
+        {L"=A1*0.5", "long 3"},
+        {L"=0.5*A1", "3.5"},
+        {L"=A3*A2", "long -2"},
+        {L"=A1/A2", "long 3"},
+        {L"=-A1/A2", "long -3"},
+        {L"=(A3-A4)/A4", "long -2147483648"},
+        {L"=A2^0.5", "long 1"},
+        {L"=0^0", "1"},
+        {L"=A1%", "long 0"},
+        {L"=-7.5\u00F72", "-3"},
+        {L"=(-7)\\3", "-1"},
+        {L"=7.9\\2.5", "1"},
+        {L"=5\\0.5", "#division-by-zero"},
+        {L"=A1/0", "#division-by-zero"},
+        {L"=1\u00F70", "#division-by-zero"},
+        {L"=(10^30)\\-1", "0"},
+        {L"=1+TRUE", "#wrong-kind"},
+        {L"=1+'1'", "#wrong-kind"},
     });
 }
 
 TEST_F(FormulaOperators, EmptyCells) {
     ExpectValues({
-        {L"=A9", "empty"},    {L"=A9+A9", "empty"},  {L"=A9+2", "2"},         {L"=A9-2", "-2"},
-        {L"=A9*A9", "empty"}, {L"=A1*A9", "long 0"}, {L"=5/A9", "0"},         {L"=A9/A9", "#19"},
-        {L"=5^A9", "0"},      {L"=-A9", "empty"},    {L"=A9%", "#19"},        {L"=A9+'a'", "'a'"},
-        {L"=A9-'a'", "#19"},  {L"=A9=0", "true"},    {L"=''=A9", "true"},     {L"=A9=FALSE", "true"},
-        {L"=A9=!!", "true"},  {L"=A9=A9", "true"},   {L"=A9<?0:00?", "true"}, {L"=TRUE|A9", "#19"},
+        {L"=A9", "empty"},
+        {L"=A9+A9", "empty"},
+        {L"=A9+2", "2"},
+        {L"=A9-2", "-2"},
+        {L"=A9*A9", "empty"},
+        {L"=A1*A9", "long 0"},
+        {L"=5/A9", "0"},
+        {L"=A9/A9", "#wrong-kind"},
+        {L"=5^A9", "0"},
+        {L"=-A9", "empty"},
+        {L"=A9%", "#wrong-kind"},
+        {L"=A9+'a'", "'a'"},
+        {L"=A9-'a'", "#wrong-kind"},
+        {L"=A9=0", "true"},
+        {L"=''=A9", "true"},
+        {L"=A9=FALSE", "true"},
+        {L"=A9=!!", "true"},
+        {L"=A9=A9", "true"},
+        {L"=A9<?0:00?", "true"},
+        {L"=TRUE|A9", "#wrong-kind"},
     });
 }
 
@@ -72,17 +101,17 @@ TEST_F(FormulaOperators, DatesAndTimes) {
         {L"=?1:00?+60", "time 3660"},
         {L"=A9-?1:00?", "time -3600"},
         {L"=2*?1:00?/0.5", "time 14400"},
-        {L"=?1:00?*?1:00?", "#19"},
-        {L"=?1:00?-!1/1/2000!", "#19"},
+        {L"=?1:00?*?1:00?", "#wrong-kind"},
+        {L"=?1:00?-!1/1/2000!", "#wrong-kind"},
         {L"=C1-!1/31/2000!", "long8 43200"},
         {L"=C1-C2", "long8 108000"},
         {L"=C2+(C1-C2)=C1", "true"},
         {L"=C1+0.5-C1", "long8 43200"},
         {L"=C1-0.5-C1", "long8 0"},
-        {L"=A9+C1", "#19"},
+        {L"=A9+C1", "#wrong-kind"},
         {L"=C1>A9", "true"},
-        {L"=A9<C1", "#19"},
-        {L"=C1>!1/1/2000!", "#19"},
+        {L"=A9<C1", "#wrong-kind"},
+        {L"=C1>!1/1/2000!", "#wrong-kind"},
         {L"=!12/31/1999!<!1/1/2000!", "true"},
     });
 }
@@ -100,19 +129,22 @@ TEST_F(FormulaOperators, TextsAndComparisons) {
         {L"='abc'='ABC'", "true"},
         {L"='a'<'B'", "true"},
         {L"=C1", "''12'"},
-        {L"='1'=1", "#19"},
+        {L"='1'=1", "#wrong-kind"},
         {L"=A1=7", "true"},
         {L"=A1>=7.5", "false"},
         {L"=TRUE>FALSE", "true"},
         {L"=1<>1", "false"},
-        {L"=A1:A2=A1:A2", "#19"},
-        {L"=~0", "#19"},
+        {L"=A1:A2=A1:A2", "#wrong-kind"},
+        {L"=~0", "#wrong-kind"},
     });
 }
 
 TEST_F(FormulaOperators, PassOnTheLeftmostError) {
-    ExpectValues(
-        {{L"=B1+B2", "#23"}, {L"=B2<B1", "#24"}, {L"=TRUE*B2", "#24"}, {L"=-B1", "#23"}, {L"=B2%", "#24"}});
+    ExpectValues({{L"=B1+B2", "#division-by-zero"},
+                  {L"=B2<B1", "#out-of-domain"},
+                  {L"=TRUE*B2", "#out-of-domain"},
+                  {L"=-B1", "#division-by-zero"},
+                  {L"=B2%", "#out-of-domain"}});
 }
 
 }  // namespace

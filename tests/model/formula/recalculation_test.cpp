@@ -33,7 +33,8 @@ TEST_F(Recalculation, CyclesFailUntilTheyAreBroken) {
     sheet_.Set("D1", L"=COUNT(D1:D2)");
     sheet_.Set("E1", L"=IF(TRUE;1;E1)");
     sheet_.Set("F1", L"=TYPE(F1)");
-    EXPECT_EQ(sheet_.Values({"A1", "B1", "C1", "D1", "E1", "F1"}), "#28 #28 #28 1 1 #28");
+    EXPECT_EQ(sheet_.Values({"A1", "B1", "C1", "D1", "E1", "F1"}),
+              "#circular #circular #circular 1 1 #circular");
     sheet_.Set("B1", L"5");
     EXPECT_EQ(sheet_.Value("A1"), "6");
 }
@@ -46,7 +47,7 @@ TEST_F(Recalculation, ACircleIsFoundOnceUntilItChanges) {
         sheet_.Set("B1", L"=C1+1");
         sheet_.Set("C1", L"=A1+1");
         sheet_.Set("D1", L"=B1+1");
-        EXPECT_EQ(sheet_.Value("D1"), "#28");
+        EXPECT_EQ(sheet_.Value("D1"), "#circular");
         for (const char* cell : {"A1", "B1", "C1", "D1"})
             EXPECT_TRUE(sheet_.Formula(cell).HasLastingOutcome()) << cell;
         sheet_.Set("C1", L"5");
@@ -86,7 +87,7 @@ TEST_F(Recalculation, AReaderRecoversWithTheCellThatItReads) {
     sheet_.Set("B1", L"=A1");
     sheet_.Set("C1", L"=x_y+1");
     sheet_.Set("D1", L"=_x");
-    EXPECT_EQ(sheet_.Values({"B1", "C1", "D1"}), "#15 #15 #16");
+    EXPECT_EQ(sheet_.Values({"B1", "C1", "D1"}), "#incomplete #incomplete #underscore-name");
     EXPECT_EQ(sheet_.Shown(L"B1"), L"Error: a value is missing, or a name is unknown");
     sheet_.Set("E1", L"=IF(ABS(1)=1;\"a(\";SUMM(1;2))");
     sheet_.Set("F1", L"=2 (3)");
@@ -100,7 +101,7 @@ TEST_F(Recalculation, AReaderRecoversWithTheCellThatItReads) {
 
 TEST_F(Recalculation, NamesAreFoundWhenTheyAreGivenLater) {
     sheet_.Set("B1", L"=Total*2");
-    EXPECT_EQ(sheet_.Value("B1"), "#21");
+    EXPECT_EQ(sheet_.Value("B1"), "#outside-sheet");
     sheet_.Set("A1", L"4");
     sheet_->AddCellName({1, 1}, VText(L"total"));
     for (int32_t value : {5, 6}) {
@@ -135,7 +136,7 @@ TEST_F(Recalculation, AFailureThatMovesFollowsItsCauseWhileItIsNotAutomatic) {
     sheet_->SetAutoRecalc(false);
     sheet_.Set("A5", L"=D5*2");
     sheet_.Set("A6", L"=D6*2");
-    EXPECT_EQ(sheet_.Value("A5"), "#29");
+    EXPECT_EQ(sheet_.Value("A5"), "#invalid-reference");
     sheet_.Insert({Axis::kRows, 3, 1});
     sheet_.Set("D6", L"2");
     EXPECT_EQ(sheet_.Value("A6"), "4");
@@ -198,7 +199,7 @@ TEST_F(Recalculation, LongChainsNeedNoStackFromEitherEnd) {
         EXPECT_EQ(sheet_.Value({2, 1}), std::to_string(kLength + start - 1));
     }
     sheet_.Set({1, 1}, L"=A" + std::to_wstring(kLength));
-    EXPECT_EQ(sheet_.Value({1, kLength}), "#28");
+    EXPECT_EQ(sheet_.Value({1, kLength}), "#circular");
 }
 
 TEST_F(Recalculation, AFailingCellIsComputedOnceForAllItsReaders) {
@@ -210,7 +211,7 @@ TEST_F(Recalculation, AFailingCellIsComputedOnceForAllItsReaders) {
         for (const int32_t column : {1, 2})
             sheet_.Set({column, row}, L"=1/SUM(A" + above + L":B" + above + L")");
     }
-    EXPECT_EQ(sheet_.Value("A100"), "#23");
+    EXPECT_EQ(sheet_.Value("A100"), "#division-by-zero");
 }
 
 TEST_F(Recalculation, DumpsItsDependencies) {

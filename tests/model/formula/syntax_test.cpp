@@ -141,7 +141,7 @@ TEST_F(FormulaSyntax, LimitsTheTokenWordsButNotTheNesting) {
     };
     EXPECT_EQ(ErrorOf(call_of(999)), 14u) << "its marker would end the program";
     EXPECT_EQ(sheet_.Eval(call_of(1000)), "true");
-    EXPECT_EQ(sheet_.Eval(call_of(1001)), "#14");
+    EXPECT_EQ(sheet_.Eval(call_of(1001)), "#too-many-values");
 }
 
 TEST_F(FormulaSyntax, ALanguageMayHaveItsOwnCharacterForAnOperator) {
