@@ -54,6 +54,8 @@ struct NumberRun {
 [[nodiscard]] tsCellData* GetContent(tsTessera& sheet, tsCellPosition position);
 /// In column, then row order.
 [[nodiscard]] StoredCell FirstCellIn(tsTessera& sheet, const tsRange& range);
+/// The last row down to `cell` in which its column has a stored cell; 0 when there is none.
+[[nodiscard]] int32_t LastStoredRow(tsTessera& sheet, tsCellPosition cell);
 /// Copies the reals that the cells of one column hold at this moment, until a cell holds none or `numbers` is
 /// full.
 [[nodiscard]] NumberRun PeekNumbers(tsTessera& sheet, const tsRange& cells, std::span<double> numbers);

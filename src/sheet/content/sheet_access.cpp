@@ -41,6 +41,13 @@ StoredCell FirstCellIn(tsTessera& sheet, const tsRange& range) {
     return {position, static_cast<tsCellData*>(cell)};
 }
 
+int32_t LastStoredRow(tsTessera& sheet, tsCellPosition cell) {
+    const VCellColumn* column = sheet.GetColumnRecord(cell.column);
+    if (!column) return 0;
+    const auto [row, stored] = column->GetCellList().FindPrevious(MovedBound(cell.row, 1));
+    return stored ? row : 0;
+}
+
 NumberRun PeekNumbers(tsTessera& sheet, const tsRange& cells, std::span<double> numbers) {
     NumberRun run;
     const VCellColumn* column = sheet.GetColumnRecord(cells.left);

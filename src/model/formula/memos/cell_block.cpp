@@ -63,11 +63,12 @@ std::span<const double> tsCellBlock::NumbersIn(int32_t first, int32_t end) const
 
 tsTally tsCellBlock::CountIn(int32_t first, int32_t end) const {
     const uint64_t cells = Before(end) & ~Before(first);
-    tsTally tally{.filled = std::popcount(filled_ & cells),
-                  .numbers = std::popcount(numbers_ & cells),
-                  .times = std::popcount(times_ & cells),
-                  .dates = std::popcount(dates_ & cells),
-                  .unsummable = std::popcount(unsummable_ & cells)};
+    tsTally tally{.filled = std::popcount(filled_ & cells), .numbers = std::popcount(numbers_ & cells)};
+    if (((times_ | dates_ | unsummable_) & cells) == 0) return tally;
+
+    tally.times = std::popcount(times_ & cells);
+    tally.dates = std::popcount(dates_ & cells);
+    tally.unsummable = std::popcount(unsummable_ & cells);
     const auto seconds = seconds_.begin() + std::popcount((times_ | dates_) & Before(first));
     for (int32_t index = 0; index < tally.times + tally.dates; ++index)
         tally.seconds = WrappingAdd(tally.seconds, seconds[index]);

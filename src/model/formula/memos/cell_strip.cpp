@@ -288,12 +288,15 @@ void tsCellStrip::ReadCells(tsTessera& sheet, tsCellBlock& block, Place first, P
     while (first + block.GetKnown() < end) {
         const auto [column, row] = CellAt(first + block.GetKnown());
         const int32_t bottom = column == last.column ? last.row : static_cast<int32_t>(top_ + height_ - 1);
-        sheet_access::StoredCell room[tsCellBlock::kSize];
-        for (const auto& stored : sheet_access::FirstCellsIn(sheet, {column, row, column, bottom}, room)) {
+        // Often only one cell is new.
+        sheet_access::StoredCell room[tsCellBlock::kSize / 4];
+        const auto cells = sheet_access::FirstCellsIn(sheet, {column, row, column, bottom}, room);
+        for (const sheet_access::StoredCell& stored : cells) {
             const auto index = static_cast<int32_t>(PlaceOf(stored.position) - first);
             if (!AddCell(sheet, stored, index, block)) return block.SetKnown(index);
         }
-        block.SetKnown(static_cast<int32_t>(PlaceOf({column, bottom}) + 1 - first));
+        const int32_t last_row = cells.size() < std::size(room) ? bottom : cells.back().position.row;
+        block.SetKnown(static_cast<int32_t>(PlaceOf({column, last_row}) + 1 - first));
     }
 }
 

@@ -71,7 +71,9 @@ bool tsRangeFolds::VisitNumbers(const tsRange& cells,
 tsRangeFolds::Way tsRangeFolds::FindWay(const tsRange& block, tsCellPosition first) {
     if (block.bottom - first.row >= kShortest - 1) {
         const auto column = columns_.try_emplace(first.column, tsCellStrip::OfColumn(first.column)).first;
-        return {&column->second, {first.column, block.bottom}};
+        // While a column is being filled, what lies below its cells would have to be learnt after each.
+        return {&column->second,
+                {first.column, sheet_access::LastStoredRow(sheet_, {first.column, block.bottom})}};
     }
     const int64_t height = int64_t{block.bottom} - block.top + 1;
     if (height >= kShortest || (block.right - first.column) * height < kFewestCellsInRows) return {};
