@@ -100,8 +100,10 @@ void tsTessera::ClearDocument() {
     SetZoom(kStandardZoom);
 
     links_->ExchangeRange(nullptr);
-    dependencies_->Clear();
+    // The host hears of this, and must find formulas that follow their cells. It may choose a cell again.
     SetCurrentCell(kNoCell, ScrollIntoView::kNo, RedrawMode::kNone);
+    VCellView::StoreCurrentCell(kNoCell);
+    dependencies_->Clear();
     for (const Axis axis : kBothAxes) {
         const int32_t count = Lines(axis).GetCount();
         if (count > 0) VCellView::DeleteLines(axis, 1, count, AdjustSelection::kYes);

@@ -136,6 +136,14 @@ tsCellFormula::Outcome tsCellFormula::GetOutcome() const {
     return {result_.GetView(), GetExtras().runtime_error};
 }
 
+tsFormulaState tsCellFormula::GetState() const {
+    if (IsBeingEvaluated()) return tsFormulaState::kComputing;
+    if (HasLastingOutcome()) return tsFormulaState::kSettled;
+    if (WillTryAgain()) return tsFormulaState::kFailing;
+    if (rests_) return tsFormulaState::kResting;
+    return IsDropped() ? tsFormulaState::kDropped : tsFormulaState::kFresh;
+}
+
 bool tsCellFormula::NeedsEvaluation() const {
     if (result_ || !code_ || IsBeingEvaluated()) return false;
     const Extras& extras = GetExtras();

@@ -9,6 +9,7 @@
 #include "model/formula/calc_request.h"
 #include "model/formula/code/encoded_formula.h"
 #include "model/formula/dependencies/read_depth.h"
+#include "model/formula/formula_state.h"
 #include "model/formula/reference_adjustment.h"
 #include "model/formula/syntax/name_tables.h"
 #include "model/formula/syntax/syntax.h"
@@ -21,11 +22,8 @@ struct tsFrame;
 /// No pass up to this one counts as having told all dependents.
 [[nodiscard]] tsCalcStamp LastDoubtfulStamp();
 
-/// A cell that holds a formula.
-///
-/// It computes when it is asked for its value and keeps the result until something that it reads changes. A
-/// runtime error is kept likewise if another try could only repeat it; after any other, the next request
-/// tries again. A syntax error stays, with the formula's text, until the cell is compiled again.
+/// A cell that holds a formula. It computes when it is asked for its value: `formula_state.h` tells how long
+/// it keeps the outcome. A syntax error stays, with the formula's text, until the cell is compiled again.
 ///
 /// While the cell is in a sheet, it is registered with that sheet's `tsDependencyManager` under the position
 /// at which it was attached.
@@ -80,6 +78,7 @@ public:
     Outcome Evaluate(tsTessera& sheet, tsCellPosition position);
     /// What the last evaluation left.
     [[nodiscard]] Outcome GetOutcome() const;
+    [[nodiscard]] tsFormulaState GetState() const;
     [[nodiscard]] bool NeedsEvaluation() const;
     /// Whether it has failed, and the next request computes it again although nothing has changed.
     [[nodiscard]] bool WillTryAgain() const;
@@ -177,12 +176,10 @@ private:
 
     // For the dependency manager.
 
-    /// False when the dependents need not be told: this pass has been here, or an earlier one has and nothing
-    /// has read the cell since.
+    /// False when the readers need not be told, as the formula was dropped by this pass or before.
     bool DropResult(tsCalcStamp stamp);
-    /// Whether the dependents have been told, and nothing has read the cell since.
     [[nodiscard]] bool IsDropped() const;
-    /// The next change of what it reads counts again.
+    /// It is about to be computed, or has been: the next change of what it reads counts again.
     void Undrop(tsTessera& sheet);
 
     void Register(tsTessera& sheet, tsCellPosition position);
@@ -190,17 +187,18 @@ private:
     void Adjust(tsTessera& sheet, tsCellPosition position, const tsSheetChange& change);
 
     // A sheet may hold millions of these, so the small members stand together.
+    // See `tsFormulaState` for what they come to.
     bool attached_ : 1 = false;
-    bool watched_ : 1 = false;      // Volatile, or a reader of another area.
-    bool dropped_ : 1 = false;      // The dependents have been told, and nothing has read the cell since.
-    bool is_follower_ : 1 = false;  // `tsDependencyManager` keeps these three.
+    bool watched_ : 1 = false;      // Volatile, or a reader of another area, and so on lists.
+    bool dropped_ : 1 = false;      // `IsDropped` tells whether that still counts.
+    bool is_follower_ : 1 = false;  // `tsDependencyManager` keeps these four: where it lists the formula.
     bool is_alike_ : 1 = false;
     bool rests_ : 1 = false;
-    tsReadDepth read_depth_;  // Of the result, in the formula's ranges.
+    tsReadDepth read_depth_;
     tsFormulaError syntax_error_ = tsFormulaError::kNone;
     tsEncodedFormula code_;
-    tsHeldValue result_;  // After a syntax error: the formula's text.
-    tsCalcStamp stamp_ = 0;
+    tsHeldValue result_;     // After a syntax error: the formula's text.
+    tsCalcStamp stamp_ = 0;  // Of the pass that has dropped it last.
     std::unique_ptr<Extras> extras_;
 };
 

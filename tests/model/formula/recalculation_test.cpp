@@ -26,6 +26,31 @@ TEST_F(Recalculation, DropsOnlyWhatDependsOnTheChange) {
     EXPECT_TRUE(sheet_.HasResult("C1")) << "it no longer reads A1";
 }
 
+TEST_F(Recalculation, AFormulaIsInOneStateAtATime) {
+    using enum tsFormulaState;
+    constexpr int32_t kReaders = 40;
+    sheet_->LineOptions(Axis::kRows).auto_fit = false;
+    for (int32_t row = 1; row <= kReaders; ++row) sheet_.Set({2, row}, L"=$A$1+1");
+    const auto count = [&](tsFormulaState state) {
+        int32_t formulas = 0;
+        for (int32_t row = 1; row <= kReaders; ++row)
+            formulas += sheet_.Formula({2, row}).GetState() == state;
+        return formulas;
+    };
+    EXPECT_EQ(count(kFresh), kReaders);
+    for (int32_t row = 1; row <= kReaders; ++row) EXPECT_EQ(sheet_.Value({2, row}), "1");
+    EXPECT_EQ(count(kSettled), kReaders);
+    sheet_.Set("A1", L"1");
+    EXPECT_EQ(count(kDropped), kReaders);
+    sheet_.Set("A1", L"2");
+    EXPECT_GT(count(kResting), 0);
+    EXPECT_EQ(count(kResting) + count(kDropped), kReaders);
+
+    sheet_.Set("C1", L"=later+1");
+    EXPECT_TRUE(sheet_.Value("C1").starts_with("#"));
+    EXPECT_EQ(sheet_.Formula("C1").GetState(), kFailing) << "the name may be given later";
+}
+
 TEST_F(Recalculation, CyclesFailUntilTheyAreBroken) {
     sheet_.Set("A1", L"=B1+1");
     sheet_.Set("B1", L"=A1+1");

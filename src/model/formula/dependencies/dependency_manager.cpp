@@ -214,6 +214,7 @@ bool tsDependencyManager::RecalcDependentsOf(const tsRange& block, tsLinkedRows 
     const bool any = !dependents.empty();
     Spread(std::move(dependents), stamp);
     RecalcReadersInOtherAreas(stamp);
+    CheckNextFormulas();
     return any;
 }
 
@@ -267,12 +268,14 @@ void tsDependencyManager::RecalcAdjustedFormulas() {
     memos_.Clear();
     Spread(std::exchange(adjusted_, {}), stamp);
     RecalcReadersInOtherAreas(stamp);
+    CheckNextFormulas();
 }
 
 void tsDependencyManager::AddDirtyCells(const tsRange& cells, tsCalcStamp stamp) {
     Positions followers;
     CollectFollowers(cells, LinkedRows(), followers);
     Spread(std::move(followers), stamp);
+    CheckNextFormulas();
 }
 
 void tsDependencyManager::RecalcDirtyCells(tsCalcStamp stamp) {

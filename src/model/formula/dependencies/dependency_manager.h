@@ -22,13 +22,8 @@ class tsCellFormula;
 /// to any depth and without recursion; it computes when it is next read. Formulas of other areas that read
 /// this sheet follow every change in it.
 ///
-/// With automatic recalculation off, a change is passed on only to the *followers*, the formulas that have
-/// failed or that depend on cell names. For all others the changed cells go on the dirty list.
-///
-/// Formulas that are told again, several at once, although nothing has read them since are put to rest: they
-/// leave the index until they are read. So filling a column does not visit, for each cell, all the formulas
-/// that read the column. Nor is one told, while it has a result, of what lies deeper in its fixed ranges than
-/// that depends on.
+/// `formula_state.h` has the states of a formula and the rules for who is told. Resting formulas are there so
+/// that filling a column does not visit, for each cell, all the formulas that read the column.
 class tsDependencyManager {
 public:
     explicit tsDependencyManager(tsTessera& sheet);
@@ -99,6 +94,13 @@ public:
     /// Appends a listing of the plain references and the volatile cells, for diagnosis.
     void DumpDependencies(VString& text) const;
 
+#ifdef NDEBUG
+    void CheckNextFormulas() {}
+#else
+    /// Ends the program if one of the next few formulas of the sheet breaks a rule of `formula_state.h`.
+    void CheckNextFormulas();
+#endif
+
 private:
     using Positions = std::vector<tsCellPosition>;
 
@@ -137,6 +139,11 @@ private:
     /// Appends the sheets in which that dropped a result.
     static void RecalcReadersOf(const tsTessera& source, tsCalcStamp stamp,
                                 std::vector<const tsTessera*>& changed);
+    /// Null when the formula keeps the rules.
+    [[nodiscard]] const char* FindBreach(tsCellPosition position, tsCellFormula& formula) const;
+    [[nodiscard]] bool IsFoundByAllItReads(tsCellPosition position, const tsCellFormula& formula) const;
+    [[nodiscard]] bool IsOnItsLists(tsCellPosition position, const tsCellFormula& formula,
+                                    bool has_outcome) const;
     /// These two stay within this sheet, and answer whether any result was dropped.
     bool Spread(Positions pending, tsCalcStamp stamp);
     bool Refresh(WatchList& list, tsCalcStamp stamp);
@@ -154,5 +161,6 @@ private:
     VSortedBlocks<Rest> resting_;
     tsCalcStamp doubt_before_rest_ = 0;
     uint64_t names_revision_ = 0;
+    tsCellPosition last_checked_;  // By `CheckNextFormulas`.
     tsColumnMemos memos_;
 };

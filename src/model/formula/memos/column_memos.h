@@ -4,7 +4,8 @@
 #include "model/formula/memos/range_folds.h"
 #include "model/formula/memos/shown_texts.h"
 
-/// All that formulas remember of a sheet's columns.
+/// All that formulas remember of a sheet's columns. Of formulas, that is what the Settled have come to: see
+/// `tsFormulaState`.
 struct tsColumnMemos {
     explicit tsColumnMemos(tsTessera& sheet) : folds(sheet), peaks(sheet), texts(sheet) {}
 

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <cstdint>
+
+/// What a formula in a sheet has to show, and so what happens when it is read, and when something that it
+/// reads changes. Its *outcome* is its result or failure; its *readers* are the formulas that refer to it.
+///
+///     State     | When it is read                   | When it is told of a change
+///     ----------|-----------------------------------|------------------------------------------------
+///     Fresh     | it is Computing                   | it is Dropped, and its readers are told
+///     Computing | the reader fails: `tsCircle`      | its readers are told, and it goes on
+///     Settled   | it shows its outcome              | it is Dropped, and its readers are told
+///     Failing   | it is Computing, once a request   | it is Dropped, and its readers are told
+///     Dropped   | it is Computing                   | nobody else is told; among several, it is Resting
+///     Resting   | it is Computing                   | (it is not told)
+///
+/// Computing ends as Settled, or as Failing when another try might fare better although nothing has changed.
+/// To recalculate everything is to make Fresh whatever is Settled or Failing.
+///
+/// Three rules keep results from going stale. The checked build looks after each change whether some of the
+/// sheet's formulas keep them: `tsDependencyManager::CheckNextFormulas`.
+///
+/// 1. **A dropped formula has no outcome**, so nobody reads it without computing it, and whoever has an
+///    outcome has not got it from there. That is why it need not pass on a second change. What the sheet
+///    remembers of columns (`tsColumnMemos`) is of Settled formulas only, and goes when they are dropped.
+/// 2. **A search for a cell finds every formula that reads it**, but for the Resting. A formula may leave out
+///    what lies deeper in its fixed ranges than its result depends on (`tsReadDepth`), until it is dropped.
+/// 3. **What no search finds is on a list.** The next change drops each formula that has read the host or
+///    another area since the last one. A formula that reads a cell by its name is listed under that cell.
+///
+/// Two things qualify them:
+///
+/// - A formula may come into a sheet with a result, which may be from a formula that was dropped before. So
+///   from then on, whatever was dropped earlier counts as Fresh.
+/// - While recalculation is not automatic, a change reaches only the *followers*, whose outcome is a failure
+///   or depends on cell names. For the other readers, what was dropped is on the list of changed cells.
+enum class tsFormulaState : uint8_t { kFresh, kComputing, kSettled, kFailing, kDropped, kResting };
