@@ -45,7 +45,7 @@ void VEngine::ClearLinkChange(uint32_t area, uint32_t link_id) {
 }
 
 void VEngine::VariableChanged(const VStringView& name, VariableScope scope) {
-    ServiceRecord record = {.name = ToCountedText(ParseVariableScope(name, scope).name)};
+    ServiceRecord record = {.name = ToCountedName(ParseVariableScope(name, scope).name)};
     CallHost(Service::kVariableChanged, record);
 }
 
@@ -55,7 +55,7 @@ void VEngine::FieldChanged(HostField field) {
 }
 
 void VEngine::VariableService514(int32_t number, const VStringView& name, VariableScope scope) {
-    ServiceRecord record = {.name = ToCountedText(ParseVariableScope(name, scope).name), .param1 = number};
+    ServiceRecord record = {.name = ToCountedName(ParseVariableScope(name, scope).name), .param1 = number};
     CallHost(Service::kVariable514, record);
 }
 

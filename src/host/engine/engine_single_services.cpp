@@ -14,7 +14,7 @@ void CallWithValue(Service service, void* value) {
 }
 
 void CallWithName(Service service, const VStringView& name) {
-    ServiceRecord record = {.name = ToCountedText(name), .param1 = -1};
+    ServiceRecord record = {.name = ToCountedName(name), .param1 = -1};
     CallHost(service, record);
 }
 

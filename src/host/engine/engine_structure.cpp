@@ -117,7 +117,7 @@ std::wstring VEngine::GetFieldReference(HostField field, HostVariant variant) {
 
 HostField VEngine::FindFieldByName(const VStringView& reference, HostVariant variant) {
     ServiceRecord record = RecordFor({}, variant);
-    record.name = ToCountedText(reference.View().substr(0, kMaxReferenceLength));
+    record.name = ToCountedName(reference.View().substr(0, kMaxReferenceLength));
     if (!CallHost(Service::kFindField, record)) return {};
     return {record.table, record.field};
 }

@@ -95,13 +95,13 @@ bool VEngine::SetStatusTextVariable(const VStringView& text) {
 void VEngine::TouchVariable(const VStringView& name, VariableScope scope) {
     const ScopedName variable = ParseVariableScope(name, scope);
     if (!IsReachable(variable.scope)) return;
-    ServiceRecord record = {.name = ToCountedText(variable.name),
+    ServiceRecord record = {.name = ToCountedName(variable.name),
                             .param1 = variable.scope == VariableScope::kInterprocess};
     CallHost(Service::kTouchVariable, record);
 }
 
 void VEngine::TouchVariableWithText(int32_t value, const VStringView& name, const VStringView& text) {
-    ServiceRecord record = {.name = ToCountedText(name), .param1 = value};
+    ServiceRecord record = {.name = ToCountedName(name), .param1 = value};
     VText(text.View()).ToPString(record.short_text.bytes);
     CallHost(Service::kTouchVariableWithText, record);
 }

@@ -80,6 +80,10 @@ CountedText255 ToCountedText(const VStringView& text) {
     return counted;
 }
 
+CountedText255 ToCountedName(const VStringView& name) {
+    return ToCountedText(name.View().substr(0, name.View().find(L'\0')));
+}
+
 void FromMacRoman(std::string_view characters, VString& text) {
     text.Clear();
     text.AppendBytes(characters, CharSet::kMac);
@@ -130,7 +134,7 @@ ServiceRecord RecordFor(HostField field, HostVariant variant) {
 }
 
 ServiceRecord RecordFor(const ScopedName& variable) {
-    return {.flag = variable.scope == VariableScope::kInterprocess, .name = ToCountedText(variable.name)};
+    return {.flag = variable.scope == VariableScope::kInterprocess, .name = ToCountedName(variable.name)};
 }
 
 }  // namespace oldpack

@@ -119,7 +119,7 @@ TEST_F(HostSelections, LinksReportEachChangeOnceUnlessItIsCleared) {
                             gReported.assign(ids, ids + count);
                         }};
     };
-    gEngine->LinkVariable(link(1), L"<>total");
+    gEngine->LinkVariable(link(1), std::wstring(L"<>total\0 of a damaged document", 30));
     gEngine->LinkField(link(2), Sample::kPrice);
     gEngine->LinkTable(link(3), Sample::kProducts);
     EXPECT_EQ(Reported(), Ids{});
