@@ -59,6 +59,8 @@ enum class tsMessage : int16_t {
     kReplaceFieldLinks = 52,
     kReplaceArrayLinks = 53,
     kVariableNotAllowed = 54,
+    kHostDataHasChanged = 55,
+    kCannotBeEmptied = 56,  ///< The names of the cells follow.
     kSortKeyOutside = 60,
 };
 

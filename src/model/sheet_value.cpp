@@ -36,5 +36,5 @@ int32_t GetTimeOf(const VValue& value) {
 }
 
 VText GetTextOf(const VValue& value) {
-    return value.GetKind() == ValueKind::kLong8 ? EditTextOf(value) : TextOf(value);
+    return value.GetKind() == ValueKind::kLong8 ? TextToEdit(value) : TextOf(value);
 }

@@ -24,7 +24,7 @@ constexpr TextObject kTextObjects[] = {
 
 VText MomentText(const VDate& date, const VHour& time) {
     VText text;
-    text.FromDateValue(date, kDateFormat);
+    text.AppendDate(date, kDateFormat);
     text += L" ";
     text.AppendHour(time, kTimeFormat);
     return text;

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr int32_t kMostLines = 0x1000000;
+constexpr int32_t kMostTypedLines = 0x1000000;
 constexpr ColorRef kStandardGridColor = 0xB3B3B3;
 
 /// The form's objects for the columns or the rows.
@@ -104,7 +104,7 @@ int32_t tsPrefsDialog::GetLineCount(Axis axis) const {
     const int32_t typed = GetObjectValue(kObjects[axis].count);
     const int32_t present = sheet_.Lines(axis).GetCount();
     // The host's program may have made the grid larger than a user can.
-    return typed < 1 || typed == present ? present : std::min(typed, kMostLines);
+    return typed < 1 || typed == present ? present : std::min(typed, kMostTypedLines);
 }
 
 void tsPrefsDialog::CorrectLineCount(Axis axis) {

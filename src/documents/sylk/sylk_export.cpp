@@ -184,7 +184,7 @@ private:
     /// A date with a time, which is its fraction of the day.
     std::string TimestampConstant(tsCellPosition cell, const VValue& value) {
         const std::optional<int32_t> serial = DateToSylkSerial(GetDateOf(value));
-        if (!serial) return Quoted(EditTextOf(value));
+        if (!serial) return Quoted(TextToEdit(value));
         WriteFormat(cell, IsDateFormat, kFormatShortDateAndTime);
         return NumberText(*serial + static_cast<double>(GetTimeOf(value)) / kSecondsPerDay);
     }

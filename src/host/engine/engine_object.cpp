@@ -201,7 +201,7 @@ std::unique_ptr<VValue> VEngineObject::Formatted(std::unique_ptr<VValue> value) 
                 [&](VString& text) { text.AppendHour(*value, static_cast<int16_t>(time_format_)); });
         case ValueKind::kDate:
             return NewText<VText>(
-                [&](VString& text) { text.FromDateValue(*value, static_cast<int16_t>(date_format_)); });
+                [&](VString& text) { text.AppendDate(*value, static_cast<int16_t>(date_format_)); });
         case ValueKind::kString:
             if (has_format) static_cast<VString&>(*value).ApplyTextFormat(format_);
             return value;

@@ -31,7 +31,7 @@ std::unique_ptr<VValue> tsCellValue::GetValueCopy(tsTessera& sheet, tsCellPositi
 
 std::optional<VText> tsCellValue::GetEditText(tsTessera&, tsCellPosition) {
     if (!value_) return std::nullopt;
-    return EditTextOf(*GetValue());
+    return TextToEdit(*GetValue());
 }
 
 VText tsCellValue::GetDisplayText(tsTessera& sheet, tsCellPosition, const tsCellStyle& style) {

@@ -130,7 +130,7 @@ VText EditTextOfReal(double number) {
 tsSignClass tsValueFormatter::FormatCellValue(const VValue& value, VString& out) const {
     const ValueKind kind = value.GetKind();
     if (formats_.forced_text == tsFlag::kOn && kind != ValueKind::kEmpty && kind != ValueKind::kPicture) {
-        return FormatText(EditTextOf(value), out);
+        return FormatText(TextToEdit(value), out);
     }
     switch (kind) {
         case ValueKind::kBoolean: return FormatBoolean(value.GetBoolean(), out);
@@ -203,7 +203,7 @@ tsSignClass tsValueFormatter::FormatTimestamp(int64_t seconds, VString& out) con
     ShowDate(date, formats_.date_time, formats, out);
     if (formats && formats->separator != 0) {
         out += PlugInString(kDateTimeSeparatorList, formats->separator);
-        out.FromHourSeconds(time, formats->time);
+        out.AppendHour(time, formats->time);
     }
     return SignOf(seconds);
 }
@@ -219,7 +219,7 @@ bool ShowsPlainNumbers(const tsStyleFormats& formats) {
     return formats.forced_text != tsFlag::kOn && !formats.real_as_time && IsNoFormat(formats.numeric);
 }
 
-VText EditTextOf(const VValue& value) {
+VText TextToEdit(const VValue& value) {
     if (value.GetKind() == ValueKind::kReal) return EditTextOfReal(value.GetReal());
     if (value.GetKind() != ValueKind::kLong8) return TextOf(value);
     VText text;

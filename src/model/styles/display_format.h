@@ -65,4 +65,4 @@ private:
 [[nodiscard]] bool ShowsPlainNumbers(const tsStyleFormats& formats);
 
 /// The value as it is offered for editing, searched and copied as text.
-[[nodiscard]] VText EditTextOf(const VValue& value);
+[[nodiscard]] VText TextToEdit(const VValue& value);

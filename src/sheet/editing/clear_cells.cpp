@@ -16,9 +16,6 @@
 
 namespace {
 
-/// An item of the list of messages, which the names of the cells follow.
-constexpr int16_t kCannotBeEmptied = 56;
-
 /// Adds the rows that may now be too tall to `wrapped_rows`.
 void ClearStoredCells(tsTessera& sheet, const tsRange& range, const tsContentFlags& what,
                       std::set<int32_t>& wrapped_rows) {
@@ -95,7 +92,7 @@ bool ClearSelection(tsTessera& sheet, const tsContentFlags& what) {
     if (!sheet.IsCommandRunning()) {
         const VCellRangeList staying = FindWhatStays(sheet, what);
         if (!staying.empty()) {
-            AlertUser(sheet, PlugInString(kMessageList, kCannotBeEmptied) + NamesOf(staying));
+            AlertUser(sheet, MessageText(tsMessage::kCannotBeEmptied) + NamesOf(staying));
             return false;
         }
     }

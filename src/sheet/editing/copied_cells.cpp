@@ -59,7 +59,7 @@ std::wstring TextOfCells(tsTessera& sheet, const tsRange& range) {
             }
             text += quote;
             if (const std::unique_ptr<VValue> value = sheet.GetCellValueCopy({column, row}))
-                text += EditTextOf(*value).View();
+                text += TextToEdit(*value).View();
             text += quote;
             if (column != range.right) text += form.column_separator;
         }

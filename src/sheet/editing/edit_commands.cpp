@@ -25,8 +25,7 @@ void Paste(tsTessera& sheet, const tsContentFlags& what) {
 }
 
 void ReportRefusals(const tsTessera& sheet, const StHostRefusals& refusals) {
-    constexpr int16_t kHostDataHasChanged = 55;
-    if (refusals.Any()) AlertUser(sheet, PlugInString(kMessageList, kHostDataHasChanged));
+    if (refusals.Any()) AlertUser(sheet, tsMessage::kHostDataHasChanged);
 }
 
 void Undo(tsTessera& sheet) {

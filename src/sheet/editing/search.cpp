@@ -101,7 +101,7 @@ public:
     [[nodiscard]] std::optional<VText> TextOfCell(tsCellPosition cell, tsCellData& data) const {
         if (request_.in_formulas) return data.IsFormula() ? data.GetEditText(sheet_, cell) : std::nullopt;
         const std::unique_ptr<VValue> value = data.GetValueCopy(sheet_, cell);
-        return value ? std::optional(EditTextOf(*value)) : std::nullopt;
+        return value ? std::optional(TextToEdit(*value)) : std::nullopt;
     }
 
 private:
@@ -201,7 +201,7 @@ void ReplaceText(tsTessera& sheet, tsCellPosition cell, const TextSearch& search
     // A constant is taken as it is stored, without the apostrophe that its value may be handed out with.
     const auto constant = data->IsValue() ? static_cast<tsCellValue*>(data)->GetValue() : tsHeldValue::View();
     const bool is_linked = data->IsLinked();
-    auto text = std::make_unique<VText>(constant ? EditTextOf(*constant)
+    auto text = std::make_unique<VText>(constant ? TextToEdit(*constant)
                                                  : search.TextOfCell(cell, *data).value_or(VText()));
     text->Replace(search.Pattern(), replacement, 1, kMostReplacementsInACell);
 

@@ -41,7 +41,7 @@ VText GetEditingText(tsTessera& sheet, tsCellPosition cell, const VValue& conten
     const auto column = sheet.IsLinkedCell(cell) ? sheet.Links().GetColumn(cell.column) : nullptr;
     const bool is_time =
         content.GetKind() == ValueKind::kReal && column && column->GetHostType(sheet) == HostKind::kTime;
-    return is_time ? TextOf(VHour(content.GetHour())) : EditTextOf(content);
+    return is_time ? TextOf(VHour(content.GetHour())) : TextToEdit(content);
 }
 
 std::unique_ptr<VValue> ReadEditedText(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> text) {

@@ -40,7 +40,7 @@ private:
     void TrackMouse(VFrame*, VFrame*, int32_t /*dx*/, int32_t dy, DragDropInfo&) override {
         y_ += dy;
         const int32_t count =
-            std::clamp((y_ - line_height_ / 2) / line_height_ + 1, 1, tsInputControl::kMostLines);
+            std::clamp((y_ - line_height_ / 2) / line_height_ + 1, 1, tsInputControl::kMostTextLines);
         if (count == line_count_) return;
         ShowFeedback(false);
         line_count_ = count;
@@ -125,7 +125,7 @@ int32_t tsInputControl::GetWantedHeight() const {
 }
 
 void tsInputControl::SetLineCount(int32_t count) {
-    line_count_ = std::clamp(count, 1, kMostLines);
+    line_count_ = std::clamp(count, 1, kMostTextLines);
     if (GetHeight() == GetWantedHeight()) return;
     SetSize(GetWidth(), GetWantedHeight(), RedrawMode::kInvalidate);
     if (VDockView* dock = DockOf(*this)) {

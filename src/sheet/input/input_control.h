@@ -12,7 +12,7 @@ class tsInputControl final : public VControl {
 public:
     /// Names it among a bar's items.
     static constexpr OSType kItemType = FourCC("FOED");
-    static constexpr int32_t kMostLines = 8;
+    static constexpr int32_t kMostTextLines = 8;
 
     /// The painter only measures.
     tsInputControl(VView* bar, VPainter& painter, CommandID command, tsTessera& sheet);

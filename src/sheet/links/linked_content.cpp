@@ -136,7 +136,7 @@ std::optional<double> tsLinkedContent::GetNumber(tsTessera& sheet, tsCellPositio
 
 std::optional<VText> tsLinkedContent::GetEditText(tsTessera& sheet, tsCellPosition position) {
     const std::optional<tsHostElement> element = LinkedCell(sheet, position).FindElement();
-    return element ? std::optional(EditTextOf(*element->NewShownValue())) : std::nullopt;
+    return element ? std::optional(TextToEdit(*element->NewShownValue())) : std::nullopt;
 }
 
 VText tsLinkedContent::GetDisplayText(tsTessera& sheet, tsCellPosition position, const tsCellStyle& style) {

@@ -38,9 +38,9 @@ std::shared_ptr<const VString> AsString(std::shared_ptr<const VValue> value) {
 VStr<kLongestReplacement> ReplacementFor(wchar_t code, const tsPageFacts& facts) {
     VStr<kLongestReplacement> text;
     switch (code) {
-        case L'D': text.FromDateValue(VDate(facts.date), kLongDate); break;
-        case L'd': text.FromDateValue(VDate(facts.date), kAbbreviatedDate); break;
-        case L'c': text.FromDateValue(VDate(facts.date), kNumericDate); break;
+        case L'D': text.AppendDate(VDate(facts.date), kLongDate); break;
+        case L'd': text.AppendDate(VDate(facts.date), kAbbreviatedDate); break;
+        case L'c': text.AppendDate(VDate(facts.date), kNumericDate); break;
         case L'H': text.AppendHour(VHour(facts.time), kTimeWithSeconds); break;
         case L'h': text.AppendHour(VHour(facts.time), kTimeWithoutSeconds); break;
         case L'F': return VStr<kLongestReplacement>(facts.document_name.View());

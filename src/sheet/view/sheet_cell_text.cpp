@@ -77,7 +77,7 @@ void tsTessera::DrawCellText(const tsCellDrawing& drawing, const VValue& value) 
     tsSignClass sign = tsSignClass::kPositive;
     tsTextPlacement placement = style.placement;
     if (as_entered) {
-        text = EditTextOf(value);
+        text = TextToEdit(value);
         placement = styles_.default_cell.placement;
         placement.horizontal = tsHorizontalAlignment::kLeft;
     } else {

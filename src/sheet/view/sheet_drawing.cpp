@@ -40,11 +40,11 @@ void DrawOutline(VPainter& painter, const VRect& rect) {
 void DrawSortMark(VPainter& painter, const VRect& title, uint8_t order) {
     constexpr int32_t kVerticalMargins = 4;
     constexpr int32_t kRightMargin = 5;
-    constexpr int32_t kFewestLines = 2;
-    constexpr int32_t kMostLines = 5;
+    constexpr int32_t kSmallestMark = 2;
+    constexpr int32_t kLargestMark = 5;
 
-    const int32_t lines = std::min(title.height - kVerticalMargins, kMostLines);
-    if (lines < kFewestLines) return;
+    const int32_t lines = std::min(title.height - kVerticalMargins, kLargestMark);
+    if (lines < kSmallestMark) return;
     const int32_t middle = title.Right() - kRightMargin - lines;
     const int32_t top = title.top + (title.height - lines) / 2;
     painter.SetPenSize(1);

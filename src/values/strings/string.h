@@ -274,15 +274,13 @@ public:
     void FromDate(DateRecord date) override { FromDateFormatted(date, 0); }
     void FromDateFormatted(DateRecord date, int16_t format);
     void FromDateOfValue(const VValue& date) { FromDate(date.GetDate()); }
-    /// These two append, in spite of their names.
-    void FromRawDate(DateRecord date, int16_t format);
-    void FromDateValue(const VValue& date, int16_t format) { FromRawDate(date.GetDate(), format); }
+    void AppendDate(DateRecord date, int16_t format);
+    void AppendDate(const VValue& date, int16_t format) { AppendDate(date.GetDate(), format); }
     void FromHour(int32_t seconds) override { FromHourFormatted(seconds, 0); }
     void FromHourFormatted(int32_t seconds, int16_t format);
     void FromHourValue(const VValue& time) { FromHour(time.GetHour()); }
-    /// These two append.
-    void FromHourSeconds(int32_t seconds, int16_t format);
-    void AppendHour(const VValue& time, int16_t format) { FromHourSeconds(time.GetHour(), format); }
+    void AppendHour(int32_t seconds, int16_t format);
+    void AppendHour(const VValue& time, int16_t format) { AppendHour(time.GetHour(), format); }
     /// Reshapes the text of a number by a display format, unless that is empty.
     void ApplyNumberFormat(const VValue& format);
     /// The same for the text of anything else.

@@ -162,10 +162,10 @@ void VString::FromHexBytes(std::span<const uint8_t> bytes) {
 
 void VString::FromDateFormatted(DateRecord date, int16_t format) {
     Clear();
-    FromRawDate(date, format);
+    AppendDate(date, format);
 }
 
-void VString::FromRawDate(DateRecord date, int16_t format) {
+void VString::AppendDate(DateRecord date, int16_t format) {
     const TextRoutines* routines = GetHostTextRoutines();
     if (!routines) return SetEmpty();
     CountedText255 text = {};
@@ -175,10 +175,10 @@ void VString::FromRawDate(DateRecord date, int16_t format) {
 
 void VString::FromHourFormatted(int32_t seconds, int16_t format) {
     Clear();
-    FromHourSeconds(seconds, format);
+    AppendHour(seconds, format);
 }
 
-void VString::FromHourSeconds(int32_t seconds, int16_t format) {
+void VString::AppendHour(int32_t seconds, int16_t format) {
     const TextRoutines* routines = GetHostTextRoutines();
     if (!routines) return;
     CountedText255 text = {};

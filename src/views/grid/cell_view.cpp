@@ -13,7 +13,7 @@ constexpr int32_t kColumnBandHeight = 20;
 constexpr int32_t kRowHeaderWidth = 50;
 
 /// One less than `kEndOfSheet`, so that there is always a line after the last.
-constexpr int32_t kMostLines = kEndOfSheet - 1;
+constexpr int32_t kLastPossibleLine = kEndOfSheet - 1;
 
 /// 0 when nothing would be deleted.
 int32_t LastDeletedLine(const VGridLines& lines, int32_t first, int32_t count) {
@@ -94,7 +94,7 @@ void VCellView::ReleaseObject(VCell* object, VCellPosition place, Disposal dispo
 
 void VCellView::InsertLines(Axis axis, int32_t before, int32_t count, AdjustSelection adjust) {
     const int32_t old_count = Lines(axis).GetCount();
-    count = std::min(count, kMostLines - old_count);
+    count = std::min(count, kLastPossibleLine - old_count);
     if (count < 1 || before < 1) return;
     before = std::min(before, old_count + 1);
 
@@ -196,7 +196,7 @@ void VCellView::DisposeLines(Axis axis, int32_t first, int32_t count) {
 }
 
 void VCellView::SetLineCount(Axis axis, int32_t count) {
-    count = std::clamp(count, 0, kMostLines);
+    count = std::clamp(count, 0, kLastPossibleLine);
     const int32_t old_count = Lines(axis).GetCount();
     if (count < old_count) DeleteLines(axis, count + 1, old_count - count, AdjustSelection::kYes);
     if (count > old_count) AppendLines(axis, count - old_count, AdjustSelection::kYes);

@@ -63,9 +63,9 @@ TEST(DisplayFormat, DatesAndTimes) {
 TEST(DisplayFormat, EditingLosesNoTypedDigit) {
     for (const wchar_t* typed :
          {L"356938035643809", L"1234567890.12345", L"9007199254740991", L"1E+20", L"-0.5"})
-        EXPECT_EQ(EditTextOf(VReal(VText(typed).GetReal())).View(), typed);
-    EXPECT_EQ(EditTextOf(VReal(0.1 + 0.2)).View(), L"0.3");
-    EXPECT_EQ(EditTextOf(VReal(0.7 + 0.1)).View(), L"0.8");
+        EXPECT_EQ(TextToEdit(VReal(VText(typed).GetReal())).View(), typed);
+    EXPECT_EQ(TextToEdit(VReal(0.1 + 0.2)).View(), L"0.3");
+    EXPECT_EQ(TextToEdit(VReal(0.7 + 0.1)).View(), L"0.8");
 }
 
 }  // namespace

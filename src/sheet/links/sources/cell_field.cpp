@@ -61,7 +61,7 @@ std::optional<double> tsCellField::GetNumber(tsTessera&, tsCellPosition) {
 
 std::optional<VText> tsCellField::GetEditText(tsTessera&, tsCellPosition) {
     const std::unique_ptr<VValue> value = gEngine->GetFieldValue(field_);
-    return value ? std::optional(EditTextOf(*value)) : std::nullopt;
+    return value ? std::optional(TextToEdit(*value)) : std::nullopt;
 }
 
 bool tsCellField::StoreValue(tsTessera&, tsCellPosition, std::unique_ptr<VValue> value) {

@@ -84,7 +84,7 @@ std::optional<VText> tsCellVariable::GetEditText(tsTessera& sheet, tsCellPositio
     const bool has_text = IsNumberKind(kind) || kind == ValueKind::kString || kind == ValueKind::kDate ||
                           kind == ValueKind::kHour;
     if (!has_text) return std::nullopt;
-    VText text = EditTextOf(*value);
+    VText text = TextToEdit(*value);
     return text.IsEmpty() ? std::nullopt : std::optional(std::move(text));
 }
 

@@ -78,7 +78,7 @@ void StoreArrayElement(HostValue& array, int32_t index, const VValue& value) {
         case kBooleanArray: return VEngine::SetArrayElementBoolean(array, index, value.GetBoolean());
         case kTextArray:
         case kStringArray:
-        case kUnicodeTextArray: return gEngine->SetArrayElementText(array, index, EditTextOf(value));
+        case kUnicodeTextArray: return gEngine->SetArrayElementText(array, index, TextToEdit(value));
         default: return;
     }
 }
