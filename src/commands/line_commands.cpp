@@ -3,6 +3,7 @@
 #include "commands/area_locker.h"
 #include "commands/command_groups.h"
 #include "commands/line_sizes.h"
+#include "commands/sheet_property.h"
 #include "model/allowed_names.h"
 #include "sheet/content/work_limit.h"
 #include "sheet/editing/edit_lines.h"
@@ -15,7 +16,6 @@
 
 namespace {
 
-enum class SheetProperty : int32_t { kColumnCount, kRowCount, kPictureCount, kRestricted, kModified };
 enum class Shift : int32_t { kRight, kDown, kLeft, kUp };
 
 bool IsLinkedLine(const tsTessera& sheet, Axis axis, int32_t line) {
@@ -31,26 +31,26 @@ void SetLineCount(const tsAreaLocker& sheet, Axis axis, int32_t count) {
 void SetSheetProperty(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
     const int32_t value = call.Long(3);
-    switch (SheetProperty{call.Long(2)}) {
-        case SheetProperty::kColumnCount: return SetLineCount(sheet, Axis::kColumns, value);
-        case SheetProperty::kRowCount: return SetLineCount(sheet, Axis::kRows, value);
-        case SheetProperty::kPictureCount: sheet->RaiseError(kErrorReadOnlyOption);
-        case SheetProperty::kRestricted:
+    switch (tsSheetProperty{call.Long(2)}) {
+        case tsSheetProperty::kColumnCount: return SetLineCount(sheet, Axis::kColumns, value);
+        case tsSheetProperty::kRowCount: return SetLineCount(sheet, Axis::kRows, value);
+        case tsSheetProperty::kPictureCount: sheet->RaiseError(kErrorReadOnlyOption);
+        case tsSheetProperty::kRestricted:
             sheet->AllowedNames().SetRestriction(value != 0);
             return sheet->SetModified();
-        case SheetProperty::kModified: return sheet->SetModified(call.Byte(3) != 0);
+        case tsSheetProperty::kModified: return sheet->SetModified(call.Byte(3) != 0);
     }
     sheet->RaiseError(kErrorBadSelector);
 }
 
 void GetSheetProperty(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
-    switch (SheetProperty{call.Long(2)}) {
-        case SheetProperty::kColumnCount: return call.ReturnLong(sheet->GetColumnCount());
-        case SheetProperty::kRowCount: return call.ReturnLong(sheet->GetRowCount());
-        case SheetProperty::kPictureCount: return call.ReturnLong(sheet->Pictures().GetCount());
-        case SheetProperty::kRestricted: return call.ReturnLong(sheet->AllowedNames().IsRestricted());
-        case SheetProperty::kModified: return call.ReturnLong(sheet->IsModified());
+    switch (tsSheetProperty{call.Long(2)}) {
+        case tsSheetProperty::kColumnCount: return call.ReturnLong(sheet->GetColumnCount());
+        case tsSheetProperty::kRowCount: return call.ReturnLong(sheet->GetRowCount());
+        case tsSheetProperty::kPictureCount: return call.ReturnLong(sheet->Pictures().GetCount());
+        case tsSheetProperty::kRestricted: return call.ReturnLong(sheet->AllowedNames().IsRestricted());
+        case tsSheetProperty::kModified: return call.ReturnLong(sheet->IsModified());
     }
     sheet->RaiseError(kErrorBadSelector);
 }

@@ -273,14 +273,16 @@ TEST_F(Bars, TheArrangementSurvivesTheArea) {
 }
 
 TEST_F(Bars, FloatingAndHiddenBarsKeepTheirPlaces) {
-    const auto order = [&] {
+    const auto order = [&](DockSide side = DockSide::kTop) {
         std::vector<int32_t> ids;
-        for (const VToolBar* bar : Area().GetBars(DockSide::kTop)) ids.push_back(bar->GetID());
+        for (const VToolBar* bar : Area().GetBars(side)) ids.push_back(bar->GetID());
         return ids;
     };
     const auto leave = [&] {
         Bar(area_bar::kStandard).Notify(nullptr, command_id::kHideBar);
-        for (const auto id : {area_bar::kBorder, area_bar::kFormat, area_bar::kFont}) Float(id);
+        const std::vector<int32_t> torn_off = {area_bar::kBorder, area_bar::kFont, area_bar::kFormat};
+        for (const int32_t id : torn_off) Float(static_cast<int16_t>(id));
+        EXPECT_EQ(order(DockSide::kFloating), torn_off);
     };
     const std::vector<int32_t> at_first = order();
     leave();

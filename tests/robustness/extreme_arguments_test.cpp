@@ -16,8 +16,10 @@
 namespace {
 
 // Between these two lie the sizes at which filling a sheet is merely slow.
-constexpr std::string_view kSmallGrid = "SetSheetProperty $s 0 6\nSetSheetProperty $s 1 90";
-constexpr std::string_view kLargestGrid = "SetSheetProperty $s 0 268435455\nSetSheetProperty $s 1 268435455";
+constexpr std::string_view kSmallGrid =
+    "SetSheetProperty $s $ColumnCount 6\nSetSheetProperty $s $RowCount 90";
+constexpr std::string_view kLargestGrid =
+    "SetSheetProperty $s $ColumnCount 268435455\nSetSheetProperty $s $RowCount 268435455";
 /// A case begins with some of these.
 constexpr std::string_view kPreparations[] = {
     "SetCellFormula $s 268435455 268435455 \"=SUM(A1:B268435455)\"",
@@ -26,27 +28,28 @@ constexpr std::string_view kPreparations[] = {
 };
 /// And often with one of these.
 constexpr std::string_view kOddStates[] = {
-    "SetSheetProperty $s 0 0",
-    "SetSheetProperty $s 1 0",
-    "SetSheetProperty $s 0 1\nSetSheetProperty $s 1 1",
+    "SetSheetProperty $s $ColumnCount 0",
+    "SetSheetProperty $s $RowCount 0",
+    "SetSheetProperty $s $ColumnCount 1\nSetSheetProperty $s $RowCount 1",
     "SetColumnsWidth $s 0 0 0\nSetRowsHeight $s 0 0 0",
     "SetColumnsWidth $s 0 0 32000\nSetRowsHeight $s 0 0 32000",
     "SetColumnsWidth $s 0 0 0\nSetRowsHeight $s 0 0 0\nSetColumnsWidth $s 2 2 9\nSetRowsHeight $s 1 2 9\n"
     "SetCellText $s 2 1 \"too wide\"\nSetCellAttribute $s 2 1 33 0",
     "SetColumnsWidth $s 1 5 0\nSetRowsHeight $s 1 5 0",
-    "SetAreaOption $s 36 1000\nScrollArea $s 2147483647 2147483647 0",
-    "SetAreaOption $s 36 25\nSetRowsHeight $s 0 0 1",
+    "SetAreaOption $s $Zoom 1000\nScrollArea $s 2147483647 2147483647 0",
+    "SetAreaOption $s $Zoom 25\nSetRowsHeight $s 0 0 1",
     "ScrollArea $s 2147483647 2147483647 0",
-    "SetAreaOption $s 0 0",
-    "SetAreaOption $s 21 32000\nSetAreaOption $s 22 32000",
+    "SetAreaOption $s $SelectionMode 0",
+    "SetAreaOption $s $ColumnHeaderHeight 32000\nSetAreaOption $s $RowHeaderWidth 32000",
     "SetRangeAttribute $s 1 1 268435455 268435455 1 1",
     "ApplyBorders $s 1 1 268435455 268435455",
     "SetCellText $s 4 1 $long_text",
     "LinkFields $s 1 [1 1] [1 2] [\"\" \"\"]",
-    "SelectRows $s 1 3 0\nRunAreaCommand $s 181\nSelectColumns $s 1 3 0\nRunAreaCommand $s 179",
-    "RunAreaCommand $s 119",
-    "RunAreaCommand $s 147",
-    "RunAreaCommand $s 147\nScrollArea $s 2147483647 2147483647 0",
+    "SelectRows $s 1 3 0\nRunAreaCommand $s $HideRows\n"
+    "SelectColumns $s 1 3 0\nRunAreaCommand $s $HideColumns",
+    "RunAreaCommand $s $AutoRecalc",
+    "RunAreaCommand $s $ShowPageBreaks",
+    "RunAreaCommand $s $ShowPageBreaks\nScrollArea $s 2147483647 2147483647 0",
 };
 constexpr std::string_view kSelections[] = {
     "SelectAll $s 0",
@@ -144,7 +147,7 @@ public:
     Trial(Case& current, Tally& tally) : current_(current), tally_(tally), area_(OpenArea(current)) {
         Furnish();
         Run(current.OneIn(4) ? kSmallGrid : kLargestGrid);
-        if (current.OneIn(4)) Run("SetAreaOption $s 39 0");
+        if (current.OneIn(4)) Run("SetAreaOption $s $UndoRecording 0");
         for (const std::string_view preparation : kPreparations) {
             if (current.OneIn(4)) Run(preparation);
         }
@@ -198,7 +201,8 @@ public:
     /// Draws, undoes, redoes and saves what the calls did.
     void Finish() {
         area_.Draw();
-        Run("RunAreaCommand $s 1\nRunAreaCommand $s 1\nRunAreaCommand $s 2\nRunAreaCommand $s 2");
+        Run("RunAreaCommand $s $Undo\nRunAreaCommand $s $Undo\n"
+            "RunAreaCommand $s $Redo\nRunAreaCommand $s $Redo");
         EXPECT_TRUE(Run("saved = DocumentToBlob $s\nBlobToDocument $s $saved"));
         area_.ExpectWorking();
     }
@@ -263,7 +267,7 @@ void TryOnPackage(Case& current, Tally& tally, const CommandInfo& command) {
         trial.Call(command, kCallsOfOneCommand);
     }
     ScriptedArea later = OpenArea(current);
-    later.Try("SetCellReal $s 1 1 1 \n SelectAll $s 0 \n RunAreaCommand $s 196");
+    later.Try("SetCellReal $s 1 1 1 \n SelectAll $s 0 \n RunAreaCommand $s $Bold");
     later.Draw();
     later.ExpectWorking();
 }

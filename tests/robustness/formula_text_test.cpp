@@ -70,7 +70,8 @@ TEST(Formulas, ThatDoubleATextEndInAnError) {
 TEST(Damaged, FormulaTexts) {
     ScriptedArea area;
     area.Furnish();
-    area.Run("SetSheetProperty $s 0 268435455 \n SetSheetProperty $s 1 268435455 \n SetAreaOption $s 39 0");
+    area.Run("SetSheetProperty $s $ColumnCount 268435455 \n SetSheetProperty $s $RowCount 268435455");
+    area.Run("SetAreaOption $s $UndoRecording 0");
     RunCases(3000, [&](Case& current) {
         area.Variable(L"formula") = devhost::Value::Text(MakeFormula(current));
         area.Try("SetCellFormula $s 4 4 $formula \n text = GetCellFormula $s 4 4");

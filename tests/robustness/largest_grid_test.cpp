@@ -13,7 +13,7 @@ class LargestGrid : public testing::Test {
 protected:
     LargestGrid() {
         area_.Variable(L"last") = devhost::Value::Long(268435455);
-        area_.Run("SetSheetProperty $s 0 $last \n SetSheetProperty $s 1 $last");
+        area_.Run("SetSheetProperty $s $ColumnCount $last \n SetSheetProperty $s $RowCount $last");
         area_.Run("SetCellReal $s 1 1 5");
     }
 
@@ -28,14 +28,16 @@ protected:
 TEST_F(LargestGrid, RefusesWorkOnEveryLineAndChangesNothing) {
     area_.Run("block = SelectionToBlob $s \n SetCellReal $s 1 $last 1 \n SelectColumns $s 1 1 0");
     for (const std::string_view script : {
-             "SetRowsHeight $s 1 $last 30", "SetRangeAttribute $s 1 1 $last 1 100 30",
-             "CellsToArray $s 1 1 1 $numbers $last", "SortByColumn $s 1 2",
+             "SetRowsHeight $s 1 $last 30",
+             "SetRangeAttribute $s 1 1 $last 1 100 30",
+             "CellsToArray $s 1 1 1 $numbers $last",
+             "SortByColumn $s 1 2",
              "BlobToSelection $s $block 1 1 1 1",
-             "RunAreaCommand $s 134",                             // Fill down.
-             "RunAreaCommand $s 177",                             // Fit the rows.
-             "RunAreaCommand $s 181",                             // Hide them.
-             "SelectRows $s 2 $last 0 \n RunAreaCommand $s 176",  // Ask for their height.
-             "SelectRows $s 2 $last 0 \n RunAreaCommand $s 178",  // Give them the default.
+             "RunAreaCommand $s $FillDown",
+             "RunAreaCommand $s $FitRows",
+             "RunAreaCommand $s $HideRows",
+             "SelectRows $s 2 $last 0 \n RunAreaCommand $s $RowHeight",
+             "SelectRows $s 2 $last 0 \n RunAreaCommand $s $DefaultRowHeight",
          }) {
         watchdog_.Run([&] { EXPECT_EQ(area_.Try(script), kErrorCommandFailed) << script; });
     }
@@ -44,9 +46,9 @@ TEST_F(LargestGrid, RefusesWorkOnEveryLineAndChangesNothing) {
 }
 
 TEST_F(LargestGrid, ShowsAllRows) {
-    area_.Run("SelectRows $s 7 7 0 \n RunAreaCommand $s 181");
+    area_.Run("SelectRows $s 7 7 0 \n RunAreaCommand $s $HideRows");
     ASSERT_FALSE(area_.Sheet().IsRowShown(7));
-    ExpectOutput("SelectRows $s 1 $last 0 \n RunAreaCommand $s 182", "");
+    ExpectOutput("SelectRows $s 1 $last 0 \n RunAreaCommand $s $ShowRows", "");
     EXPECT_TRUE(area_.Sheet().IsRowShown(7));
 }
 
@@ -81,8 +83,8 @@ TEST_F(LargestGrid, FindsFarPageBreaksWithoutWalkingThePagesBefore) {
 TEST_F(LargestGrid, DrawsThePageBreaksOfLinesThatZoomingOutLeavesWithoutSize) {
     area_.Run(R"(
         SetRowsHeight $s 0 0 1
-        SetAreaOption $s 36 25
-        RunAreaCommand $s 147
+        SetAreaOption $s $Zoom 25
+        RunAreaCommand $s $ShowPageBreaks
     )");
     area_.Sheet().SetLineCount(Axis::kRows, kEndOfSheet - 1);
     watchdog_.Run([&] { area_.Draw(); });
@@ -120,7 +122,7 @@ TEST_F(LargestGrid, SpillsAndCopiesATextOverLinesWithoutSize) {
 }
 
 TEST_F(LargestGrid, CutsASelectionThatLostAllItsRows) {
-    ExpectOutput("SelectAll $s 0 \n SetSheetProperty $s 1 0 \n CutSelection $s 1 1 1 1", "");
+    ExpectOutput("SelectAll $s 0 \n SetSheetProperty $s $RowCount 0 \n CutSelection $s 1 1 1 1", "");
 }
 
 TEST_F(LargestGrid, CopiesTheTextBetweenHiddenCells) {
@@ -136,9 +138,9 @@ TEST_F(LargestGrid, CopiesTheTextBetweenHiddenCells) {
 TEST_F(LargestGrid, KeepsNothingForLinesThatStayAsTheyAre) {
     area_.Run("SetRowsHeight $s 7 7 50 \n SelectRange $s 2 1 2 200000 0");
     const int32_t blocks = CountHeapBlocks();
-    area_.Run("RunAreaCommand $s 178");
+    area_.Run("RunAreaCommand $s $DefaultRowHeight");
     EXPECT_LT(CountHeapBlocks() - blocks, 1000);
-    ExpectOutput("RunAreaCommand $s 1 \n print GetRowHeight $s 7", "50");
+    ExpectOutput("RunAreaCommand $s $Undo \n print GetRowHeight $s 7", "50");
 }
 
 TEST_F(LargestGrid, ReadsBackALinkedColumnThatWasPushedFarOut) {
@@ -147,7 +149,7 @@ TEST_F(LargestGrid, ReadsBackALinkedColumnThatWasPushedFarOut) {
         DeleteColumns $s 9 1
         InsertArrayColumns $s 2 1 ["list"]
         SelectRange $s 1 1 $last 1 0
-        RunAreaCommand $s 155
+        RunAreaCommand $s $InsertColumns
         saved = DocumentToBlob $s
         BlobToDocument $s $saved
         print GetCellReal $s 268435457 2
@@ -157,13 +159,13 @@ TEST_F(LargestGrid, ReadsBackALinkedColumnThatWasPushedFarOut) {
 
 TEST_F(LargestGrid, InsertsNoMoreLinesThanAGridCanHave) {
     area_.Sheet().SetLineCount(Axis::kRows, kEndOfSheet - 2);
-    EXPECT_EQ(area_.Try("SelectRows $s 1 2 0 \n RunAreaCommand $s 156"), kErrorBadInsertCount);
-    ExpectOutput("SelectRows $s 1 1 0 \n RunAreaCommand $s 156 \n print GetCellReal $s 1 2", "5");
+    EXPECT_EQ(area_.Try("SelectRows $s 1 2 0 \n RunAreaCommand $s $InsertRows"), kErrorBadInsertCount);
+    ExpectOutput("SelectRows $s 1 1 0 \n RunAreaCommand $s $InsertRows \n print GetCellReal $s 1 2", "5");
 }
 
 TEST_F(LargestGrid, InsertedColumnsTakeTheStyleOfACell) {
     ExpectOutput(R"(
-        SetSheetProperty $s 0 5
+        SetSheetProperty $s $ColumnCount 5
         SetCellAttribute $s 1 1 22 1
         SetCellAttribute $s 2 1 22 1
         InsertColumns $s 2 200000000

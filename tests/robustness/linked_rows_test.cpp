@@ -59,7 +59,7 @@ public:
         }
         page_ = kDocuments;
         // From now on the columns come from documents, which are restricted.
-        Do(R"(SetSheetProperty $s 3 1
+        Do(R"(SetSheetProperty $s $Restricted 1
               SetAllowedVariables $s ["list"]
               SetAllowedMethods $s ["Square"])");
         TurnPage();
@@ -155,15 +155,15 @@ private:
 
     void UndoAndRedo() {
         int steps = 0;
-        for (; Sheet().UndoMgr().CanUndo(); ++steps) Do("RunAreaCommand $s 1");
-        for (; steps > 0; --steps) Do("RunAreaCommand $s 2");
+        for (; Sheet().UndoMgr().CanUndo(); ++steps) Do("RunAreaCommand $s $Undo");
+        for (; steps > 0; --steps) Do("RunAreaCommand $s $Redo");
     }
-    void ConvertAndUndo() { ChangeAndUndo("RunAreaCommand $s 121"); }
-    void UnlinkAndUndo() { ChangeAndUndo("SelectColumns $s 1 1 0 \n RunAreaCommand $s 136"); }
+    void ConvertAndUndo() { ChangeAndUndo("RunAreaCommand $s $ConvertToValues"); }
+    void UnlinkAndUndo() { ChangeAndUndo("SelectColumns $s 1 1 0 \n RunAreaCommand $s $DeleteCells"); }
     /// Without links, the host has nothing to report.
     void ChangeAndUndo(const std::string& unlink) {
         Do(unlink);
-        Do("RunAreaCommand $s 1");
+        Do("RunAreaCommand $s $Undo");
         Present().filled = 0;
         Refresh();
     }
@@ -173,7 +173,7 @@ private:
         if (texts.size() == filled) return;
         const size_t place = filled + current_.Below(texts.size() - filled);
         Do("DeleteRows $s " + std::to_string(kFirstRow + place) + " 1");
-        if (current_.OneIn(2)) return Do("RunAreaCommand $s 1");
+        if (current_.OneIn(2)) return Do("RunAreaCommand $s $Undo");
         texts.erase(texts.begin() + static_cast<std::ptrdiff_t>(place));
     }
 

@@ -34,7 +34,7 @@ constexpr std::string_view kDrasticEdits[] = {
     "DeleteRows $s 1 9 \n DeleteColumns $s 1 9",
     "SelectRange $s 1 1 9 9 0 \n ClearSelection $s 1 1 1 1",
     "SelectAll $s 1",
-    "RunAreaCommand $s 1 \n RunAreaCommand $s 1",
+    "RunAreaCommand $s $Undo \n RunAreaCommand $s $Undo",
     "SplitPaneRow $s 1 60 0 \n FreezePanes $s ?",
     "UnfreezePanes $s \n RemovePaneRow $s 1",
     "RemoveLinkedColumns $s # 1 \n RemovePicture $s 1",
@@ -47,7 +47,8 @@ public:
     explicit Victim(Case& current, Where... where) : ScriptedArea(where...), current_(current) {
         constexpr int kEdits = 6;
         SetEditVariables();
-        Run("SetSheetProperty $s 0 40 \n SetSheetProperty $s 1 90 \n blank = DocumentToBlob $s");
+        Run("SetSheetProperty $s $ColumnCount 40 \n SetSheetProperty $s $RowCount 90");
+        Run("blank = DocumentToBlob $s");
         Furnish();
         for (int edit = 0; edit < kEdits; ++edit) Do(MakeEdit(current));
     }
@@ -116,16 +117,16 @@ protected:
 
 TEST_F(AMeddlingMethod, InAFormula) {
     static constexpr std::string_view kReadings[] = {
-        "RunAreaCommand $s 120",
+        "RunAreaCommand $s $Recalculate",
         "CellsToArray $s ? # # $texts 5",
         R"(FindAll $s "1" 1 0)",
         R"(ReplaceAll $s "1" "2" 1 0)",
         "SortByKey $s 1 1 5 5 ? # ?",
-        "SelectRange $s 1 1 5 5 0 \n RunAreaCommand $s 4",
-        "SelectRange $s 1 1 5 5 0 \n RunAreaCommand $s 121",
-        "SelectRange $s 1 1 5 5 0 \n RunAreaCommand $s 174 \n RunAreaCommand $s 177",
+        "SelectRange $s 1 1 5 5 0 \n RunAreaCommand $s $Copy",
+        "SelectRange $s 1 1 5 5 0 \n RunAreaCommand $s $ConvertToValues",
+        "SelectRange $s 1 1 5 5 0 \n RunAreaCommand $s $FitColumns \n RunAreaCommand $s $FitRows",
         "SelectRange $s 1 1 5 5 0 \n cells = SelectionToBlob $s",
-        "RunAreaCommand $s 1 \n RunAreaCommand $s 2",
+        "RunAreaCommand $s $Undo \n RunAreaCommand $s $Redo",
         "drawn = RangeToPicture $s 1 1 5 5 ?",
         "drawn = GetPicture $s 1 \n RefreshLinkedRange $s",
         "saved = DocumentToBlob $s",
@@ -158,7 +159,7 @@ TEST_F(AMeddlingMethod, RemovesThePaneThatIsBeingDrawn) {
                               SetCellFormula $s 1 1 "=Meddle(1)"
                               SetCellFormula $s 1 6 "=Meddle(2)"
                               SetCellReal $s 2 6 1
-                              RunAreaCommand $s 120)script");
+                              RunAreaCommand $s $Recalculate)script");
             calls_left = fatal_call;
             area.Draw();
             EXPECT_LE(calls_left, 0);
@@ -181,7 +182,7 @@ TEST_F(AMeddlingMethod, ReloadsTheDocumentOrLinksAgainWhileALinkedColumnIsBeingD
                           id = AddPicture $s $picture "Meddle" 0 0
                           whole = DocumentToBlob $s)script");
         calls_left = 2;  // The second comes while the column's rows go.
-        area.Run("SetSheetProperty $s 0 0");
+        area.Run("SetSheetProperty $s $ColumnCount 0");
         EXPECT_LE(calls_left, 0);
         area.Run("saved = DocumentToBlob $s \n BlobToDocument $s $saved");
     }
@@ -194,12 +195,12 @@ TEST_F(AMeddlingMethod, ShrinksTheGridUnderACommandThatWritesToIt) {
         bool is_armed = false;
         const RecordingMethod method(L"Meddle", [&] {
             if (std::exchange(is_armed, false))
-                area.Run("SetSheetProperty $s 0 1 \n SetSheetProperty $s 1 1");
+                area.Run("SetSheetProperty $s $ColumnCount 1 \n SetSheetProperty $s $RowCount 1");
             return devhost::Value::Real(1);
         });
         area.Furnish();
         area.Run(R"script(SetCellFormula $s 1 2 "=Meddle(1)"
-                          RunAreaCommand $s 120)script");
+                          RunAreaCommand $s $Recalculate)script");
         is_armed = true;
         area.Try("RunAreaCommand $s " + std::to_string(command));
         is_armed = false;
@@ -253,7 +254,7 @@ TEST_F(AMeddlingMethod, InAnEventOrADrop) {
             if (!current.OneIn(3)) victim.Do("SetEventMethod $s " + std::to_string(event) + R"( "Meddle")");
         }
         if (current.OneIn(2)) {
-            victim.Do("SetAreaOption $s 13 2046 \n SetAreaOption $s 33 2046");
+            victim.Do("SetAreaOption $s $DragSources 2046 \n SetAreaOption $s $HostAreaOptions 2046");
             victim.Window().Show();
         }
         drags.hand = [&](POINT start) { return drags.MoveTo({start.x + 10, start.y + 20}); };
@@ -393,7 +394,7 @@ TEST_F(AMeddlingMethod, WhileADialogIsOpen) {
                 visit.Then(
                     [](devhost::Form& form) { form.ClickButtonThat(&devhost::ObjectDesign::accepts); });
             }
-            victim.Do("SelectRange $s ~ 0 \n RunAreaCommand $s 4");
+            victim.Do("SelectRange $s ~ 0 \n RunAreaCommand $s $Copy");
             const size_t turn = current.Number() % (std::size(kWithDialog) + 1);
             if (turn < std::size(kWithDialog)) {
                 victim.Do("RunAreaCommand $s " + std::to_string(kWithDialog[turn]));
@@ -432,8 +433,9 @@ TEST_F(AMeddlingMethod, InAPrintJob) {
         victim.Variable(L"path") = devhost::Value::Text(folder.Path(L"job.ps"));
         victim.Do("SetRowsHeight $s 1 5 400");
         victim.AddFormulas();
-        victim.Suffer(
-            1, [&] { victim.Do("RunAreaCommand $s 120 \n SetPrintOption $s 24 5 $path \n PrintSheet $s"); });
+        victim.Suffer(1, [&] {
+            victim.Do("RunAreaCommand $s $Recalculate \n SetPrintOption $s 24 5 $path \n PrintSheet $s");
+        });
     });
 }
 
@@ -451,7 +453,7 @@ TEST_F(AMeddlingMethod, InAPrintedForm) {
             table.Save();
             devhost::PassiveArea form(TestHost(), devhost::PassiveArea::Use::kPrinting, {}, port, kBounds);
             victim.Variable(L"s") = devhost::Value::Long(static_cast<int32_t>(form.Reference()));
-            victim.Do("RunAreaCommand $s 120");
+            victim.Do("RunAreaCommand $s $Recalculate");
             form.Send(AreaEvent::kPrintStart);
             for (int band = 0; band < 3; ++band) {
                 form.Send(AreaEvent::kPrintHeight);

@@ -69,9 +69,9 @@ constexpr std::string_view kEdits[] = {
     "SelectRange $s ~ 0 \n ClearSelection $s ? ? ? ?",
     "SelectRange $s ~ 0 \n cells = SelectionToBlob $s \n SelectCell $s # # 0 \n BlobToSelection $s $cells 1 "
     "? ? ?",
-    "SelectRange $s ~ 0 \n RunAreaCommand $s 121",
-    "SelectRange $s ~ 0 \n RunAreaCommand $s 134",
-    "SelectCell $s # # 0 \n SelectCell $s # # 1 \n RunAreaCommand $s 124",
+    "SelectRange $s ~ 0 \n RunAreaCommand $s $ConvertToValues",
+    "SelectRange $s ~ 0 \n RunAreaCommand $s $FillDown",
+    "SelectCell $s # # 0 \n SelectCell $s # # 1 \n RunAreaCommand $s $MoveCells",
 };
 
 std::string MakeFor(Case& current, char mark) {

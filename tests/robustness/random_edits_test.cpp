@@ -114,7 +114,7 @@ TEST_F(RandomEdits, AreSavedAndOpenAgain) {
 
 TEST_F(RandomEdits, AreUndoneWholeOrOutlastEveryUndo) {
     constexpr int kEdits = 12;
-    constexpr std::string_view kMoveCells = "RunAreaCommand $s 124";
+    constexpr std::string_view kMoveCells = "RunAreaCommand $s $MoveCells";
     RunCases(40, [&](Case& current) {
         const SampleDatabase database;
         ScriptedArea area(ScriptedArea::OffScreen{});
@@ -124,8 +124,9 @@ TEST_F(RandomEdits, AreUndoneWholeOrOutlastEveryUndo) {
         bool has_shifted = false;
         const auto check = [&](const std::string& line) {
             const bool suspended = current.OneIn(6);
-            Edit(current, area,
-                 suspended ? "SetAreaOption $s 39 0\n" + line + "\nSetAreaOption $s 39 1" : line);
+            const std::string unrecorded =
+                "SetAreaOption $s $UndoRecording 0\n" + line + "\nSetAreaOption $s $UndoRecording 1";
+            Edit(current, area, suspended ? unrecorded : line);
             has_shifted |=
                 line.starts_with("Insert") || line.starts_with("Delete") || line.ends_with(kMoveCells);
             const Facts after = Describe(sheet);
@@ -133,7 +134,7 @@ TEST_F(RandomEdits, AreUndoneWholeOrOutlastEveryUndo) {
             if (changes.empty()) return;
 
             int steps = 0;
-            const auto undo = [&] { area.Run("RunAreaCommand $s 1"), ++steps; };
+            const auto undo = [&] { area.Run("RunAreaCommand $s $Undo"), ++steps; };
             if (sheet.UndoMgr().CanUndo()) undo();
             const Facts taken_back = Without(changes, Describe(sheet));
             while (sheet.UndoMgr().CanUndo()) undo();
@@ -141,7 +142,7 @@ TEST_F(RandomEdits, AreUndoneWholeOrOutlastEveryUndo) {
                 EXPECT_EQ(LostOf(changes, Describe(sheet), has_shifted), Facts())
                     << "Undo has destroyed these.";
             }
-            for (; steps > 0; --steps) area.Run("RunAreaCommand $s 2");
+            for (; steps > 0; --steps) area.Run("RunAreaCommand $s $Redo");
             before = Describe(sheet);
             EXPECT_EQ(Without(after, before), Facts()) << "Redo has not restored these.";
         };

@@ -51,11 +51,11 @@ constexpr std::string_view kChanges[] = {
     "SortByKey $s 1 1 3 # 1 1 0",
     // Cell names, Undo, Redo, and whether recalculation is automatic.
     R"(SetCellName $s 1 # "Rate" 0)",
-    "RunAreaCommand $s 1",
-    "RunAreaCommand $s 2",
-    "RunAreaCommand $s 119",
+    "RunAreaCommand $s $Undo",
+    "RunAreaCommand $s $Redo",
+    "RunAreaCommand $s $AutoRecalc",
     // Moving cells.
-    "SelectRange $s 1 # 3 # 0\nRunAreaCommand $s 121",
+    "SelectRange $s 1 # 3 # 0\nRunAreaCommand $s $ConvertToValues",
     "InsertCells $s 2 # 1 1",
     "DeleteCells $s 2 # 1 3",
 };

@@ -159,9 +159,8 @@ void AddLinkedDocuments(std::vector<Sample>& samples) {
     ScriptedArea area;
     area.Run(R"(SetCellFormula $s 1 2 "=SUM(B1:B3) + 1")");
     area.Run("SplitPaneRow $s 1 60 0 \n SplitPaneColumn $s 1 90 0");
-    area.Run(
-        "list = [1 2] \n InsertArrayColumns $s 2 1 [\"list\"] \n FreezePanes $s 0 \n SetAreaOption $s 36 "
-        "150");
+    area.Run("list = [1 2] \n InsertArrayColumns $s 2 1 [\"list\"]");
+    area.Run("FreezePanes $s 0 \n SetAreaOption $s $Zoom 150");
     samples.push_back(Document("arrays", area.Sheet(), kLittle));
 
     area.Run("RemoveLinkedColumns $s 2 1 \n InsertFieldColumns $s 2 1 1 [1 1] [1 2] [\"\" \"\"]");

@@ -8,6 +8,7 @@
 #include "graphics/painter/picture_recorder.h"
 #include "graphics/pictures/emf_data.h"
 #include "graphics/pictures/pict_data.h"
+#include "support/script_names.h"
 #include "support/test_host.h"
 
 namespace {
@@ -65,6 +66,7 @@ ScriptedArea::ScriptedArea(OffScreen) : reference_(tsPlugIn::MakeOffScreen().Get
 
 void ScriptedArea::SetVariables() const {
     static const Bytes pict = MakeSmallPict();
+    NameNumbers(TestHost().Get<devhost::Variables>());
     Variable(L"s") = devhost::Value::Long(static_cast<int32_t>(reference_));
     Variable(L"picture") = devhost::Value::Picture(TestHost().Get<devhost::Pictures>().New(pict));
     Variable(L"bound") = devhost::Value::Real(7);

@@ -25,7 +25,7 @@ using devhost::Value;
 
 /// Reads, computes, moves and writes whatever the sheet now holds.
 constexpr std::string_view kUseOfContent = R"(
-    RunAreaCommand $s 120
+    RunAreaCommand $s $Recalculate
     CellsToArray $s 0 1 2 $texts 3
     text = GetCellFormula $s 1 2
     text = GetCellFormula $s 2 2
@@ -148,7 +148,7 @@ TEST(Damaged, InsertedSylk) {
                              {{2, 2}, current.OneIn(2), current.OneIn(2)});
         } catch (const tsLanguageError&) {
         }
-        area.Try("RunAreaCommand $s 1 \n RunAreaCommand $s 2");
+        area.Try("RunAreaCommand $s $Undo \n RunAreaCommand $s $Redo");
         area.ExpectWorking();
     });
 }
@@ -170,7 +170,7 @@ TEST(Damaged, CellBlocks) {
         const auto [sample, bytes] = blocks.Damage(current);
         if (!paste(sample, bytes, current.OneIn(4))) return;
         areas.DrawIfInWindow();
-        if (current.OneIn(4)) areas.Try("RunAreaCommand $s 1 \n RunAreaCommand $s 2");
+        if (current.OneIn(4)) areas.Try("RunAreaCommand $s $Undo \n RunAreaCommand $s $Redo");
         if (current.OneIn(2)) areas.Try(kUseOfContent);
         areas.ExpectWorking();
     });

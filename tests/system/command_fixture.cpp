@@ -1,6 +1,7 @@
 #include "system/command_fixture.h"
 
 #include "devhost/script/script.h"
+#include "support/script_names.h"
 
 namespace {
 
@@ -25,6 +26,7 @@ Transcript Transcribe(devhost::Host& host, std::string_view script) {
 
 CommandTest::CommandTest() : host_(devhost::PlugInLibrary::Load(devhost::ProgramFolder() + L"Tessera.dll")) {
     EXPECT_TRUE(host_.GetPlugIn().Start());
+    NameNumbers(host_.Get<devhost::Variables>());
     Run("s = NewOffscreenArea");
 }
 

@@ -111,8 +111,8 @@ TEST_F(DocumentCommands, AnExportThatFailsLeavesTheOldFileWhole) {
 }
 
 TEST_F(DocumentCommands, AnExportDoesNotCountAsSaving) {
-    EXPECT_EQ(Run("ExportDocument $s $path 0 1\nprint GetSheetProperty $s 4"), "1");
-    EXPECT_EQ(Run("SaveDocument $s $path 0 0 2\nprint GetSheetProperty $s 4"), "0");
+    EXPECT_EQ(Run("ExportDocument $s $path 0 1\nprint GetSheetProperty $s $Modified"), "1");
+    EXPECT_EQ(Run("SaveDocument $s $path 0 0 2\nprint GetSheetProperty $s $Modified"), "0");
 }
 
 TEST_F(DocumentCommands, AReportPushesTheRowsBelowItDown) {
@@ -120,7 +120,7 @@ TEST_F(DocumentCommands, AReportPushesTheRowsBelowItDown) {
     Run(R"(InsertReport $s 2 2 1 1 1 0 1 2 1 0 "")");
     EXPECT_NE(Run("print GetCellText $s 2 2"), "");
     EXPECT_NE(Run("print GetCellReal $s 3 2"), "0");
-    EXPECT_EQ(Run("print GetCellReal $s 1 2\nRunAreaCommand $s 1\nprint GetCellReal $s 1 2"), "0|42");
+    EXPECT_EQ(Run("print GetCellReal $s 1 2\nRunAreaCommand $s $Undo\nprint GetCellReal $s 1 2"), "0|42");
 }
 
 TEST_F(DocumentCommands, AFailedSaveLeavesTheOldFileWhole) {

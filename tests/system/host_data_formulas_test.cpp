@@ -26,7 +26,7 @@ TEST_F(FormulasOnHostData, AnEmptyPictureIsReadSavedAndOpened) {
         "saved = DocumentToBlob $s\nt = NewOffscreenArea\nBlobToDocument $t $saved\n"
         "print GetCellReal $t 1 4\nDeleteOffscreenArea $t";
     EXPECT_EQ(Run(reopen), "12");
-    Run("RunAreaCommand $s 121");
+    Run("RunAreaCommand $s $ConvertToValues");
     EXPECT_EQ(Run(reopen), "12");
 }
 
@@ -45,14 +45,14 @@ TEST_F(FormulasOnHostData, AMethodMayTakeAwayTheCellThatIsBeingMeasured) {
 
         Run("SelectCell $s 1 1 0\nArrayToCells $s 1 1 1 1 [\"=M\" \"below\"]");
         change = script;
-        Run("RunAreaCommand $s 174");
+        Run("RunAreaCommand $s $FitColumns");
         EXPECT_EQ(change, "");
     }
 }
 
 TEST_F(FormulasOnHostData, AnUnknownNameInTheListAllowsNoStatement) {
     Variable(L"secret") = devhost::Value::Real(1);
-    EXPECT_EQ(Run(R"x(SetSheetProperty $s 3 1
+    EXPECT_EQ(Run(R"x(SetSheetProperty $s $Restricted 1
                      SetAllowedCommands $s ["Uppercase" "NoSuchCommand"]
                      SetCellFormula $s 1 1 "=EVALUATE('secret:=99')"
                      GetCellText $s 1 1

@@ -140,7 +140,7 @@ TEST_F(LinkedRangeCommands, ARefusedArrayKeepsItsRowsAndShowsNothing) {
         EXPECT_EQ(Run(kReadNotes), "20|note|6");
     };
     Run(R"(SetAllowedVariables $s ["longer"]
-           SetSheetProperty $s 3 1
+           SetSheetProperty $s $Restricted 1
            saved = DocumentToBlob $s
            s = NewOffscreenArea
            BlobToDocument $s $saved)");
@@ -156,7 +156,7 @@ TEST_F(LinkedRangeCommands, ARowThatAwaitsItsRecordCanBeDeleted) {
     EXPECT_EQ(ErrorOf("DeleteRows $s 1 1"), kErrorTouchesLinkedRange);
     Run("DeleteRows $s 2 1");
     EXPECT_EQ(Run("print GetCellText $s 2 2"), "note");
-    Run("RunAreaCommand $s 1 \n longer = [1 2 3] \n RefreshLinkedRange $s");
+    Run("RunAreaCommand $s $Undo \n longer = [1 2 3] \n RefreshLinkedRange $s");
     EXPECT_EQ(Run(kReadNotes), "20|note|6");
 
     Run("longer = [1] \n BlobToDocument $s $saved");
@@ -197,7 +197,7 @@ TEST_F(LinkedRangeCommands, OtherContentReachesTheRecordsOrStaysOffThem) {
            BlobToSelection $s $block 1 1 1 1)");
     const std::string read_record = "print GetCellText $s 1 2\nprint GetCellReal $s 2 2";
     EXPECT_EQ(Run(read_record), "screw|9");
-    EXPECT_EQ(Run("RunAreaCommand $s 1\n" + read_record), "bolt|2");
+    EXPECT_EQ(Run("RunAreaCommand $s $Undo\n" + read_record), "bolt|2");
 
     // Its rows push the records down, but its last line would lie on the first of them.
     EXPECT_EQ(ErrorOf(R"(InsertReport $s 1 1 1 1 1 0 1 2 1 1 "")"), kErrorCellIsLinked);
@@ -212,7 +212,7 @@ TEST_F(LinkedRangeCommands, NoCellSlidesBeneathTheRecords) {
            SetCellText $s 2 4 "below")");
     for (const char* change :
          {"InsertCells $s 2 1 1 1", "InsertCells $s 1 2 1 0", "DeleteCells $s 2 1 1 3", "DeleteRows $s 1 2",
-          "SortByKey $s 2 2 2 4 1 2 1", "SelectRows $s 3 3 0\nRunAreaCommand $s 136"}) {
+          "SortByKey $s 2 2 2 4 1 2 1", "SelectRows $s 3 3 0\nRunAreaCommand $s $DeleteCells"}) {
         EXPECT_EQ(ErrorOf(change), kErrorTouchesLinkedRange) << change;
         EXPECT_EQ(Run("print GetCellText $s 2 1\nprint GetCellText $s 1 2\nprint GetCellText $s 2 4"),
                   "above|beside|below")
@@ -234,14 +234,14 @@ TEST_F(LinkedRangeCommands, CellsAboveBesideAndBelowTheRecordsMove) {
     expect_after("SortByKey $s 1 2 2 3 1 2 1", 3, 5);
     expect_after("InsertCells $s 2 1 1 1", 3, 6);
     expect_after("DeleteCells $s 2 1 1 3", 3, 5);
-    expect_after("SelectRows $s 3 3 0\nRunAreaCommand $s 156", 4, 6);
-    expect_after("SelectRows $s 3 3 0\nRunAreaCommand $s 136", 3, 5);
-    expect_after("SelectRows $s 2 2 0\nRunAreaCommand $s 136", 2, 4);
-    expect_after("RunAreaCommand $s 1", 3, 5);
+    expect_after("SelectRows $s 3 3 0\nRunAreaCommand $s $InsertRows", 4, 6);
+    expect_after("SelectRows $s 3 3 0\nRunAreaCommand $s $DeleteCells", 3, 5);
+    expect_after("SelectRows $s 2 2 0\nRunAreaCommand $s $DeleteCells", 2, 4);
+    expect_after("RunAreaCommand $s $Undo", 3, 5);
 }
 
 TEST_F(LinkedRangeCommands, InsertNoColumnIntoAFullSheet) {
-    Run("SetSheetProperty $s 0 268435455");
+    Run("SetSheetProperty $s $ColumnCount 268435455");
     EXPECT_EQ(ErrorOf(R"(InsertArrayColumns $s 1 1 ["a"])"), 64);
 }
 

@@ -115,9 +115,10 @@ TEST_F(Script, ADialogOfWindowsCannotBlockIt) {
     const devhost::AbsentPerson nobody(host_);
     for (const char* line :
          {"OpenDocument $s \"\" 0", "SaveDocument $s \"\" 0 0 0", "SaveDocument $s \"\" 1 0 0",
-          "ExportDocument $s \"\" 0 1", "PrintSheet $s", "PrintCellListing $s", "RunAreaCommand $s 101",
-          "RunAreaCommand $s 102", "RunAreaCommand $s 103", "RunAreaCommand $s 105", "RunAreaCommand $s 110",
-          "RunAreaCommand $s 113", "RunAreaCommand $s 114"}) {
+          "ExportDocument $s \"\" 0 1", "PrintSheet $s", "PrintCellListing $s",
+          "RunAreaCommand $s $OpenDocument", "RunAreaCommand $s $Save", "RunAreaCommand $s $SaveAs",
+          "RunAreaCommand $s $Export", "RunAreaCommand $s $PageSetup", "RunAreaCommand $s $PrintCellListing",
+          "RunAreaCommand $s $Print"}) {
         Play(line);
         EXPECT_NE(heard_.find("nobody to answer"), std::string::npos) << line << ": " << heard_;
     }
@@ -180,7 +181,7 @@ TEST_F(Script, TheExampleSheetAddsUp) {
     ASSERT_EQ(devhost::RunScriptFile(host_, devhost::ProgramFolder() + L"Example.script"),
               ScriptOutcome::kSuccess);
     EXPECT_NEAR(std::stod(Run("print GetCellReal $area 8 17")), 211.3375, 1e-9);
-    EXPECT_EQ(Run("GetAreaCommandState $area 1 $enabled $value $title\nprint $enabled"), "0") << "Undo";
+    EXPECT_EQ(Run("GetAreaCommandState $area $Undo $enabled $value $title\nprint $enabled"), "0");
     EXPECT_EQ(Run("AddRecord \"Products\" \"Stool\" 19.5 4\nprint GetCellReal $area 4 12"), "167");
 }
 

@@ -10,7 +10,7 @@ protected:
         SCOPED_TRACE(script);
         Run("DeleteOffscreenArea $s\ns = NewOffscreenArea\n" + script);
         const std::string answer = Run("print " + question);
-        for (const char* command : {"1", "1", "1", "2", "2", "2"}) {
+        for (const char* command : {"$Undo", "$Undo", "$Undo", "$Redo", "$Redo", "$Redo"}) {
             ErrorOf(std::string("RunAreaCommand $s ") + command);
             EXPECT_EQ(Run("print " + question), answer);
         }
@@ -24,14 +24,14 @@ TEST_F(UnrecordedChanges, OutliveUndoAndRedo) {
     const std::string first = "GetCellReal $s 1 1";
     ExpectSpared("InsertRows $s 1 3" + fill, first);
     ExpectSpared("SetCellReal $s 1 1 5" + fill, first);
-    ExpectSpared("SetCellReal $s 1 1 5\nRunAreaCommand $s 1" + fill, first);
+    ExpectSpared("SetCellReal $s 1 1 5\nRunAreaCommand $s $Undo" + fill, first);
     ExpectSpared("ArrayToCells $s 1 1 1 0 [3 1 2]\nSortByKey $s 1 1 1 3 1 1 0" + fill, first);
     ExpectSpared("SetCellText $s 1 1 \"pear\"\nReplaceAll $s \"p\" \"b\" 1 0", "GetCellText $s 1 1");
     ExpectSpared("InsertCells $s 1 1 1 1\nSetRangeAttribute $s 5 5 9 9 22 1", "GetCellAttribute $s 6 6 22");
-    ExpectSpared("RunAreaCommand $s 197\nSetCellAttribute $s 6 6 22 1", "GetCellAttribute $s 6 6 22");
+    ExpectSpared("RunAreaCommand $s $Italic\nSetCellAttribute $s 6 6 22 1", "GetCellAttribute $s 6 6 22");
     ExpectSpared("InsertColumns $s 2 1\nSetColumnsWidth $s 2 2 33", "GetColumnWidth $s 2");
     ExpectSpared("InsertRows $s 2 1\nSetRowTitle $s 2 \"Total\"", "GetRowTitle $s 2");
-    ExpectSpared("DeleteRows $s 9 1\nSetAreaOption $s 39 0\nSetCellName $s 1 1 \"rate\" 0",
+    ExpectSpared("DeleteRows $s 9 1\nSetAreaOption $s $UndoRecording 0\nSetCellName $s 1 1 \"rate\" 0",
                  "GetCellName $s 1 1");
     ExpectSpared(R"(ArrayToCells $s 1 2 1 0 [4]
                     SelectCell $s 2 1 0
@@ -48,20 +48,21 @@ TEST_F(UnrecordedChanges, CostOnlyTheStepsThatWouldDestroyThem) {
            SetCellReal $s 2 2 6
            SetCellAttribute $s 2 2 22 1
            ArrayToCells $s 1 1 2 0 [7]
-           RunAreaCommand $s 1
-           RunAreaCommand $s 1)");
-    ErrorOf("RunAreaCommand $s 1");
+           RunAreaCommand $s $Undo
+           RunAreaCommand $s $Undo)");
+    ErrorOf("RunAreaCommand $s $Undo");
     EXPECT_EQ(Run("print GetCellReal $s 1 1\nprint GetCellReal $s 2 1\nprint GetCellAttribute $s 2 1 22"),
               "7|0|1");
 }
 
 TEST_F(UnrecordedChanges, AreNotSeenInEditsThatDoRecord) {
     Run("SetCellReal $s 1 1 2\nSetCellReal $s 1 2 1");
-    const char* edits[] = {"SortByKey $s 1 1 1 2 1 1 0", "InsertRows $s 1 1",        "InsertCells $s 1 1 1 1",
-                           "DeleteColumns $s 3 1",       "RunAreaCommand $s 197",    "RunAreaCommand $s 181",
-                           "RunAreaCommand $s 182",      "ClearSelection $s 1 1 1 1"};
+    const char* edits[] = {"SortByKey $s 1 1 1 2 1 1 0",  "InsertRows $s 1 1",
+                           "InsertCells $s 1 1 1 1",      "DeleteColumns $s 3 1",
+                           "RunAreaCommand $s $Italic",   "RunAreaCommand $s $HideRows",
+                           "RunAreaCommand $s $ShowRows", "ClearSelection $s 1 1 1 1"};
     Run("SelectRange $s 1 1 2 4 0");
     for (const char* edit : edits) Run(edit);
-    for (size_t step = 0; step < std::size(edits) + 1; ++step) Run("RunAreaCommand $s 1");
+    for (size_t step = 0; step < std::size(edits) + 1; ++step) Run("RunAreaCommand $s $Undo");
     EXPECT_EQ(Run("print GetCellReal $s 1 1\nprint GetCellReal $s 1 2"), "2|0");
 }

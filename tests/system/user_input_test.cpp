@@ -20,7 +20,7 @@ protected:
         EXPECT_TRUE(Await([&] { return ::GetFocus() == window_.Handle(); }));
         entry_editor_ = ::GetTopWindow(window_.Handle());
         Run("SetRowsHeight $w 0 0 " + std::to_string(kCellSize.cy));
-        Run("SetAreaOption $w 37 0");  // Closing does not ask to save.
+        Run("SetAreaOption $w $AskToSave 0");
     }
 
     /// Serves the window until the condition holds; false when it never does.

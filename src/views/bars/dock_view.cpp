@@ -8,6 +8,7 @@
 #include "values/arrays/string_array.h"
 #include "views/bars/menu_tool_bar.h"
 #include "views/bars/status_bar.h"
+#include "views/bars/tool_bar_window.h"
 #include "views/toolkit_resources.h"
 #include "views/windows/task.h"
 
@@ -33,6 +34,16 @@ bool TakesRoom(const VToolBar* bar) {
 
 bool Contains(const auto& bars, const VToolBar& bar) {
     return std::count(bars.begin(), bars.end(), &bar) != 0;
+}
+
+/// Those whose windows the task runs, in the order in which they were torn off. The task may be null.
+std::vector<VToolBar*> BarsIn(const VFloaterTask* task) {
+    std::vector<VToolBar*> bars;
+    if (!task) return bars;
+    for (const VWindow* window : task->GetWindows()) {
+        bars.push_back(static_cast<const VToolBarWindow*>(window)->GetBar());
+    }
+    return bars;
 }
 
 void PutOnSide(VToolBar& bar, DockSide side, VPoint corner) {
@@ -94,14 +105,9 @@ VToolBar* VDockView::GetMenuToolBar() const {
 
 void VDockView::DockBar(VToolBar& bar, DockSide side, std::optional<VPoint> position, Relayout relayout) {
     if (side == DockSide::kFloating) {
-        const bool is_docked = bar.GetSide() != DockSide::kFloating;
-        if (bar.MakeFloating(position.value_or(VPoint{}))) {
-            std::erase(ListOf(side), &bar);
-            ListOf(side).emplace_back(&bar);
-            RequestLayout(relayout);
-        } else if (!is_docked) {
-            DockBar(bar, DockSide::kTop, bar.GetPosition(), relayout);
-        }
+        // A bar that cannot float stays where it would return.
+        if (!Contains(GetAllBars(), bar)) DockBar(bar, bar.GetDockedSide(), bar.GetPosition(), relayout);
+        if (bar.MakeFloating(position.value_or(VPoint{}))) RequestLayout(relayout);
         return;
     }
 
@@ -116,10 +122,7 @@ void VDockView::DockBar(VToolBar& bar, DockSide side, std::optional<VPoint> posi
 }
 
 void VDockView::ReturnBar(VToolBar& bar, Relayout relayout) {
-    const DockSide side = bar.GetDockedSide();
-    if (!Contains(ListOf(side), bar)) return DockBar(bar, side, bar.GetPosition(), relayout);
-    std::erase(ListOf(DockSide::kFloating), &bar);
-    PutOnSide(bar, side, bar.GetPosition());
+    PutOnSide(bar, bar.GetDockedSide(), bar.GetPosition());
     RequestLayout(relayout);
 }
 
@@ -161,6 +164,7 @@ void VDockView::RequestLayout(Relayout relayout) {
 }
 
 std::vector<VToolBar*> VDockView::GetBars(DockSide side) const {
+    if (side == DockSide::kFloating) return BarsIn(floater_task_.get());
     std::vector<VToolBar*> bars(ListOf(side).begin(), ListOf(side).end());
     std::erase_if(bars, [side](const VToolBar* bar) { return !bar || bar->GetSide() != side; });
     return bars;
@@ -169,9 +173,9 @@ std::vector<VToolBar*> VDockView::GetBars(DockSide side) const {
 std::vector<VToolBar*> VDockView::GetAllBars() const {
     using enum DockSide;
     std::vector<VToolBar*> bars;
-    for (const DockSide side : {kTop, kBottom, kLeft, kRight, kFloating}) {
+    for (const DockSide side : {kTop, kBottom, kLeft, kRight}) {
         for (VToolBar* bar : ListOf(side)) {
-            if (bar && !Contains(bars, *bar)) bars.push_back(bar);
+            if (bar) bars.push_back(bar);
         }
     }
     return bars;

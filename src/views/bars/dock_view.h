@@ -59,7 +59,7 @@ public:
     void ReturnBar(VToolBar& bar, Relayout relayout);
     /// Lets the user drag the bar to a side or into a window. The click is in the bar's coordinates.
     void DragBar(VToolBar& bar, const VClic& click);
-    /// In docking order.
+    /// In docking order; those that float, in the order in which they were torn off.
     [[nodiscard]] std::vector<VToolBar*> GetBars(DockSide side) const;
     /// Top, bottom, left, then right. A floating bar stands where it will return.
     [[nodiscard]] std::vector<VToolBar*> GetAllBars() const;
@@ -117,7 +117,7 @@ private:
     void RaiseBars();
     void PlaceContentView();
 
-    /// A floating bar is also in the list of the side that it left.
+    /// A floating bar stays in the list of the side that it left.
     std::array<BarList, kDockSideCount> bars_;
     VWeakRef<VView> status_bar_;
     VWeakRef<VView> content_view_;

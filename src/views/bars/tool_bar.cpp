@@ -57,7 +57,7 @@ VToolBar::VToolBar(VView* parent, VPainter& painter, VResourceFile_base& file, i
 
 bool VToolBar::ReadPlacement(VResourceReader& resource) {
     const VBarPlacement placement = ReadBarPlacement(resource);
-    side_ = placement.side;
+    VToolBar::SetSide(placement.side);
     SetPosition(placement.left, placement.top, RedrawMode::kInvalidate);
     movable_ = placement.flags & VBarPlacement::kMovable;
     own_row_ = placement.flags & VBarPlacement::kOwnRow;
@@ -117,13 +117,9 @@ void VToolBar::SetFlat(bool flat) {
     SetControlsFlat(*this, flat);
 }
 
-DockSide VToolBar::GetDockedSide() const {
-    return side_ == DockSide::kFloating ? previous_side_ : side_;
-}
-
 void VToolBar::SetSide(DockSide side) {
-    previous_side_ = side_ == DockSide::kFloating ? DockSide::kTop : side_;
     side_ = side;
+    if (side != DockSide::kFloating) docked_side_ = side;
 }
 
 void VToolBar::SaveState(VResourceFile_rw& file) {
@@ -149,7 +145,7 @@ VToolBar* VToolBar::FillCopy(VToolBar& copy) const {
 void VToolBar::CopyFrom(const VFrame& model) {
     const auto& bar = static_cast<const VToolBar&>(model);
     side_ = bar.side_;
-    previous_side_ = bar.previous_side_;
+    docked_side_ = bar.docked_side_;
     own_row_ = bar.own_row_;
     listed_ = bar.listed_;
 

@@ -39,8 +39,7 @@ public:
 
     [[nodiscard]] DockSide GetSide() const { return side_; }
     /// For a bar that floats, the side to which it returns.
-    [[nodiscard]] DockSide GetDockedSide() const;
-    /// Remembers the side that the bar leaves, for one that floats to return to.
+    [[nodiscard]] DockSide GetDockedSide() const { return docked_side_; }
     virtual void SetSide(DockSide side);
     /// Writes the user's choice of visibility and the docked side and position into the bar's resource.
     virtual void SaveState(VResourceFile_rw& file);
@@ -130,7 +129,8 @@ private:
     int32_t process_;
     VWeakRef<VFrame> grip_;
     DockSide side_ = DockSide::kFloating;
-    DockSide previous_side_ = DockSide::kFloating;
+    /// The last one on which the bar was docked.
+    DockSide docked_side_ = DockSide::kTop;
     bool movable_ = false;
     bool listed_ = true;
     bool suspended_ = false;

@@ -17,6 +17,7 @@ class VToolBarWindow : public VWindow {
 public:
     explicit VToolBarWindow(VToolBar& model);
 
+    [[nodiscard]] VToolBar* GetBar() const { return model_; }
     [[nodiscard]] static bool IsForwardedCode(int32_t code);
     /// The notice that waits for its reply, or null.
     [[nodiscard]] std::shared_ptr<VMessage> TakePendingMessage() { return std::move(pending_); }

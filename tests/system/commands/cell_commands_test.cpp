@@ -78,12 +78,13 @@ TEST_F(CellCommands, BoundCellsFollowTheHost) {
     });
     ExpectErrors({{"SetCellField $s 1 1 9 1", kErrorNoSuchField},
                   {"SetCellField $s 1 1 1 8", kErrorBadFieldType},
-                  {"SetSheetProperty $s 3 1\nSetCellString $s 1 1 \"refused\"", kErrorBadFormula}});
+                  {"SetSheetProperty $s $Restricted 1\nSetCellString $s 1 1 \"refused\"", kErrorBadFormula}});
 }
 
 TEST_F(CellCommands, TheLinkedRangeIsReadButNotWritten) {
     Run("a = [5 6 7]\nInsertArrayColumns $s 2 3 [\"a\"]");
-    EXPECT_EQ(Run("print GetCellVariable $s 2 5\nCellsToArray $s 1 2 3 $copy 3\nprint $copy"), "a{3}|5 6 7");
+    EXPECT_EQ(Run("print GetCellVariable $s 2 5\nCellsToArray $s 1 2 3 $values 3\nprint $values"),
+              "a{3}|5 6 7");
     ExpectErrors({{"SetCellReal $s 2 3 1", kErrorCellIsLinked},
                   {"SetCellString $s 2 5 \"x\"", kErrorCellIsLinked},
                   {"SetCellVariable $s 2 4 \"v\"", kErrorCellIsLinked},
@@ -142,7 +143,7 @@ TEST_F(CellCommands, Names) {
         {"SetCellName $s 2 3 \"cost\" 1\nSetCellName $s 4 5 \"\" 1\nListCellNames $s $c $r $n\n"
          "print $n",
          "cost"},
-        {"RunAreaCommand $s 1\nListCellNames $s $c $r $n\nprint $n", "cost other"},
+        {"RunAreaCommand $s $Undo\nListCellNames $s $c $r $n\nprint $n", "cost other"},
     });
     ExpectErrors({{"SetCellName $s 1 1 \"co st\" 0", kErrorCellNameInUse},
                   {"SetCellName $s 1 1 \"A1\" 0", kErrorBadCellName},

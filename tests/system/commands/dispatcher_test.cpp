@@ -102,11 +102,11 @@ TEST_F(AreaCommands, KeepMethodsForOneAreaAndForAll) {
         {"SetEventMethod 0 15 \"All\"\nSetEventMethod $s 15 \"Own\"\nprint GetEventMethod 0 15\n"
          "print GetEventMethod $s 15\nprint GetEventMethod $s 14",
          "All|Own|"},
-        {"SetCommandMethod -1 8 \"All\"\nSetCommandMethod $s 235 \"Own\"\n"
-         "print GetCommandMethod 0 8\nprint GetCommandMethod $s 235\nprint GetCommandMethod $s 8",
+        {"SetCommandMethod -1 8 \"All\"\nSetCommandMethod $s $ClearSpecial \"Own\"\n"
+         "print GetCommandMethod 0 8\nprint GetCommandMethod $s $ClearSpecial\nprint GetCommandMethod $s 8",
          "All|Own|"},
-        {"SetEventMethod 0 15 \"\"\nSetCommandMethod $s 235 \"\"\nprint GetEventMethod 0 15\n"
-         "print GetCommandMethod $s 235",
+        {"SetEventMethod 0 15 \"\"\nSetCommandMethod $s $ClearSpecial \"\"\nprint GetEventMethod 0 15\n"
+         "print GetCommandMethod $s $ClearSpecial",
          "|"},
     });
     ExpectErrors({{"SetEventMethod 99 16 \"x\"", kErrorBadChoice},
@@ -121,13 +121,13 @@ TEST_F(AreaCommands, KeepMethodsForOneAreaAndForAll) {
 TEST_F(AreaCommands, ADisabledCommandIsSkipped) {
     Run("SelectCell $s 1 1 0");
     ExpectOutputs({
-        {"EnableAreaCommand $s 0 0\nRunAreaCommand $s 185\nprint GetCellAttribute $s 1 1 0\n"
-         "GetAreaCommandState $s 185 $on $value $name\nprint $on\nprint $name",
+        {"EnableAreaCommand $s 0 0\nRunAreaCommand $s $LockCells\nprint GetCellAttribute $s 1 1 0\n"
+         "GetAreaCommandState $s $LockCells $on $value $name\nprint $on\nprint $name",
          "0|0|Lock Cells"},
         // Once they are locked, the command no longer applies.
-        {"EnableAreaCommand $s 185 1\nRunAreaCommand $s 185\nprint GetCellAttribute $s 1 1 0\n"
-         "GetAreaCommandState $s 185 $on $value $name\nprint $on\n"
-         "GetAreaCommandState $s 119 $on $value $name\nprint $value",
+        {"EnableAreaCommand $s $LockCells 1\nRunAreaCommand $s $LockCells\nprint GetCellAttribute $s 1 1 0\n"
+         "GetAreaCommandState $s $LockCells $on $value $name\nprint $on\n"
+         "GetAreaCommandState $s $AutoRecalc $on $value $name\nprint $value",
          "1|0|1"},
     });
 }
@@ -137,15 +137,15 @@ TEST_F(AreaCommands, OptionsAndTheirDefaults) {
         {"SetAreaTitle $s \"Budget\"\nprint GetAreaTitle $s\nt = NewOffscreenArea\n"
          "print GetAreaTitle $t",
          "Budget|Untitled 2"},
-        {"SetAreaOption $s 39 1\nprint GetAreaOption $s 39\nSetAreaOption $s 36 57\n"
-         "print GetAreaOption $s 36",
+        {"SetAreaOption $s $UndoRecording 1\nprint GetAreaOption $s $UndoRecording\n"
+         "SetAreaOption $s $Zoom 57\nprint GetAreaOption $s $Zoom",
          "0|57"},
         {"SetAreaOption 0 15 2\nSetAreaOption 0 38 1\nt = NewOffscreenArea\n"
          "print GetAreaOption $t 15\nprint GetAreaOption $s 15",
          "2|0"},
         {"print GetPackageOption 2\nprint GetPackageOption 3\nSetPackageOption 2 10\n"
-         "SetPackageOption 3 20\nt = NewOffscreenArea\nprint GetSheetProperty $t 0\n"
-         "print GetSheetProperty $t 1",
+         "SetPackageOption 3 20\nt = NewOffscreenArea\nprint GetSheetProperty $t $ColumnCount\n"
+         "print GetSheetProperty $t $RowCount",
          "2048|65535|10|20"},
         {"SetPackageOption 4 65537\nSetPackageOption 6 0\nprint GetPackageOption 4\n"
          "print GetPackageOption 5\nprint GetPackageOption 6\nprint GetPackageOption 0",

@@ -23,14 +23,16 @@ TEST_F(LineCommands, SizesTitlesAndProperties) {
          "SetColumnTitle $s 27 \"\"\nGetColumnTitle $s 27 $t\nprint $t",
          "Name|AA"},
         {"SetRowTitle $s 2 \"Sum\"\nprint GetRowTitle $s 2\nprint GetRowTitle $s 3", "Sum|3"},
-        {"SetSheetProperty $s 4 256\nprint GetSheetProperty $s 4\nSetSheetProperty $s 3 5\n"
-         "print GetSheetProperty $s 3\nprint GetSheetProperty $s 4\nprint GetSheetProperty $s 2",
+        {"SetSheetProperty $s $Modified 256\nprint GetSheetProperty $s $Modified\n"
+         "SetSheetProperty $s $Restricted 5\nprint GetSheetProperty $s $Restricted\n"
+         "print GetSheetProperty $s $Modified\nprint GetSheetProperty $s $PictureCount",
          "0|1|1|0"},
-        {"SetSheetProperty $s 0 0\nInsertColumns $s 5 2\nprint GetSheetProperty $s 0", "2"},
+        {"SetSheetProperty $s $ColumnCount 0\nInsertColumns $s 5 2\nprint GetSheetProperty $s $ColumnCount",
+         "2"},
     });
-    ExpectErrors({{"SetSheetProperty $s 0 -1", kErrorColumnOutside},
-                  {"SetSheetProperty $s 1 268435456", kErrorRowOutside},
-                  {"SetSheetProperty $s 2 0", kErrorReadOnlyOption},
+    ExpectErrors({{"SetSheetProperty $s $ColumnCount -1", kErrorColumnOutside},
+                  {"SetSheetProperty $s $RowCount 268435456", kErrorRowOutside},
+                  {"SetSheetProperty $s $PictureCount 0", kErrorReadOnlyOption},
                   {"SetSheetProperty $s 5 0", kErrorBadSelector},
                   {"GetSheetProperty $s 5", kErrorBadSelector},
                   {"SetColumnsWidth $s 0 1 10", kErrorColumnOutside},
@@ -56,7 +58,8 @@ TEST_F(LineCommands, CountsThatNameNoPlaceAreRefused) {
                   {"DeleteCells $s 1 1 0 3", kErrorRowOutside},
                   {"InsertCells $s 1 1 1 2", kErrorBadChoice},
                   {"DeleteCells $s 1 1 1 1", kErrorBadChoice}});
-    EXPECT_EQ(Run("print GetSheetProperty $s 0\nprint GetSheetProperty $s 1"), "2048|65535");
+    EXPECT_EQ(Run("print GetSheetProperty $s $ColumnCount\nprint GetSheetProperty $s $RowCount"),
+              "2048|65535");
 }
 
 TEST_F(LineCommands, EachShiftIsOneUndoStep) {
@@ -73,14 +76,15 @@ TEST_F(LineCommands, EachShiftIsOneUndoStep) {
              {"DeleteCells $s 1 1 1 3", "4 2 3 0|4 5 0 0"},
          }) {
         EXPECT_EQ(Run(std::string(shift) + look), output) << shift;
-        EXPECT_EQ(Run("RunAreaCommand $s 1" + look), "1 2 3 0|1 4 5 0") << shift;
+        EXPECT_EQ(Run("RunAreaCommand $s $Undo" + look), "1 2 3 0|1 4 5 0") << shift;
     }
 }
 
 TEST_F(LineCommands, AShiftThatIsNotRecordedEmptiesTheHistory) {
-    const std::string can_undo = "\nGetAreaCommandState $s 1 $enabled $value $name\nprint $enabled";
+    const std::string can_undo = "\nGetAreaCommandState $s $Undo $enabled $value $name\nprint $enabled";
     for (const char* shift :
-         {"SetSheetProperty $s 1 10", "SetAreaOption $s 39 0\nInsertRows $s 1 1\nSetAreaOption $s 39 1"}) {
+         {"SetSheetProperty $s $RowCount 10",
+          "SetAreaOption $s $UndoRecording 0\nInsertRows $s 1 1\nSetAreaOption $s $UndoRecording 1"}) {
         EXPECT_EQ(Run("SetCellReal $s 1 5 1" + can_undo), "1");
         EXPECT_EQ(Run(shift + can_undo), "0") << shift;
     }
@@ -141,7 +145,7 @@ class PaneCommands : public CommandTest {
 protected:
     PaneCommands() {
         Variable(L"s") = devhost::Value::Long(static_cast<int32_t>(window_.Reference()));
-        Run("SetAreaOption $s 37 0\nSetColumnsWidth $s 0 0 50\nSetRowsHeight $s 0 0 20");
+        Run("SetAreaOption $s $AskToSave 0\nSetColumnsWidth $s 0 0 50\nSetRowsHeight $s 0 0 20");
     }
 
     devhost::AreaWindow window_{host_, L"Panes"};
@@ -169,14 +173,14 @@ TEST_F(PaneCommands, SplittingAndFreezing) {
 }
 
 TEST_F(PaneCommands, OneSplitTooManyIsAnError) {
-    Run("SetAreaOption $s 24 0");
+    Run("SetAreaOption $s $RowHeadersShown 0");
     for (int32_t pane = 1; pane < 32; ++pane) Run("SplitPaneColumn $s " + std::to_string(pane) + " 8 0");
     ExpectErrors({{"SplitPaneColumn $s 32 8 0", kErrorBadColumnSplit}});
     EXPECT_EQ(Run("print CountSplits $s 1"), "31");
 }
 
 TEST_F(PaneCommands, MovingTheCurrentCellScrollsAndStopsAtHiddenLines) {
-    Run("SelectColumns $s 2 2 0\nRunAreaCommand $s 179\nSelectCell $s 1 1 0\nMoveCurrentCell $s 0");
+    Run("SelectColumns $s 2 2 0\nRunAreaCommand $s $HideColumns\nSelectCell $s 1 1 0\nMoveCurrentCell $s 0");
     EXPECT_EQ(Run("GetCurrentCell $s $column $row\nprint $column"), "2");
     for (int32_t step = 0; step < 100; ++step) Run("MoveCurrentCell $s 1");
     EXPECT_NE(Run("print GetPaneRowProperty $s 1 4"), "1");

@@ -94,7 +94,7 @@ TEST_F(PrintCommands, TheUserPrintsSingleJobsToFiles) {
     const std::wstring listing = folder_.Path(L"listing.PRN");
     const DialogUser user = {AcceptWith(chx1), Enter(sheet.c_str()),  // the sheet
                              Press(IDOK), AcceptWith(chx1), Enter(listing.c_str())};
-    Run("RunAreaCommand $s 114 \n RunAreaCommand $s 113");
+    Run("RunAreaCommand $s $Print \n RunAreaCommand $s $PrintCellListing");
     EXPECT_EQ(PagesIn(L"sheet.PRN"), 1u);
     EXPECT_EQ(PagesIn(L"listing.PRN"), 1u);
     EXPECT_EQ(Run("print GetPrintOption $s 24 $t"), "4");
@@ -105,7 +105,7 @@ TEST_F(PrintCommands, ThePreviewPrintsThePageThatItShows) {
     const std::wstring path = folder_.Path(L"page.PRN");
     host_.Get<devhost::Forms>().Expect(L"TSPrintPreview").Click(L"bNext").Click(L"bPrint").Escape();
     const DialogUser user = {AcceptWith(chx1), Enter(path.c_str())};
-    Run("RunAreaCommand $s 112");
+    Run("RunAreaCommand $s $PrintPreview");
     EXPECT_EQ(PagesIn(L"page.PRN"), 1u);
 }
 

@@ -84,7 +84,8 @@ TEST_F(StyleCommands, Borders) {
     EXPECT_EQ(Run("SetBorderLines $s 63 1 -1\nSetBorderLines $s 34 14 255\nGetBorderLine $s 32" + line),
               "14|255");
     EXPECT_EQ(Run("GetBorderLine $s 1" + line), "1|-1");
-    EXPECT_EQ(Run("SetSheetProperty $s 4 0\nApplyBorders $s 1 1 2147483647 3\nprint GetSheetProperty $s 4"),
+    EXPECT_EQ(Run("SetSheetProperty $s $Modified 0\nApplyBorders $s 1 1 2147483647 3\n"
+                  "print GetSheetProperty $s $Modified"),
               "1");
     ExpectErrors({{"SetBorderLines $s 0 1 0", kErrorBadBorderLines},
                   {"SetBorderLines $s 64 1 0", kErrorBadBorderLines},
