@@ -25,6 +25,7 @@ function(tessera_program name folder)
 endfunction()
 
 # Compiles the .rsrc files below `folder`, and the images they name, into the resource file `output`.
+# The first run under Wine prepares the prefix, which takes a while and says so at once on the terminal.
 function(tessera_resource_file name output folder)
     file(GLOB_RECURSE sources RELATIVE ${CMAKE_CURRENT_SOURCE_DIR} CONFIGURE_DEPENDS ${folder}/*.rsrc)
     file(GLOB_RECURSE inputs CONFIGURE_DEPENDS ${folder}/*)
@@ -33,7 +34,8 @@ function(tessera_resource_file name output folder)
         COMMAND resource_compiler ${CMAKE_RUNTIME_OUTPUT_DIRECTORY}/${output} ${sources}
         DEPENDS resource_compiler ${inputs}
         WORKING_DIRECTORY ${CMAKE_CURRENT_SOURCE_DIR}
-        COMMENT "Compiling ${output}")
+        COMMENT "Compiling ${output}"
+        USES_TERMINAL)
     add_custom_target(${name} ALL DEPENDS ${CMAKE_RUNTIME_OUTPUT_DIRECTORY}/${output})
 endfunction()
 

@@ -11,8 +11,13 @@ using Dispatcher = CommandTest;
 using AreaCommands = CommandTest;
 
 TEST_F(Dispatcher, RefusesNumbersWithoutACommand) {
-    for (const char* number : {"0", "11", "18", "44", "270", "1999", "2001", "2147483647"}) {
-        EXPECT_EQ(ErrorOf(number), kErrorCommandFailed) << number;
+    std::vector<int32_t> numbers = {0, std::end(kCommandTable)[-1].number + 1, INT32_MAX};
+    for (size_t index = 1; index < std::size(kCommandTable); ++index) {
+        const int32_t next = kCommandTable[index - 1].number + 1;
+        if (next != kCommandTable[index].number) numbers.push_back(next);
+    }
+    for (const int32_t number : numbers) {
+        EXPECT_EQ(ErrorOf(std::to_string(number)), kErrorCommandFailed) << number;
     }
 }
 
