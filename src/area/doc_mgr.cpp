@@ -62,7 +62,7 @@ void tsDocMgr::StoreDocument() {
     tsTessera& sheet = *area_->GetSheet();
     sheet.SetError(kErrorNone);
     sheet.EndEditing(tsEditEnd::kStore);
-    if (stored_ == Stored::kUnreadable && !sheet.IsModified()) return;
+    if (HasUnreadableDocument() && !sheet.IsModified()) return;
     if (stored_ == Stored::kOlderFormat && !ConfirmConversion()) return;
     try {
         SaveDocumentToField(sheet, {GetTable(), GetField()});

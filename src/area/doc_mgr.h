@@ -21,8 +21,10 @@ public:
     bool AcceptsBlobField() const override { return true; }
 
     void LoadDocument() override;
-    /// Data that could not be read is overwritten only by a sheet that has been changed since.
+    /// Data that could not be read is overwritten only by a sheet that a person or a program has changed
+    /// since.
     void StoreDocument() override;
+    bool HasUnreadableDocument() const override { return stored_ == Stored::kUnreadable; }
 
 private:
     enum class Stored { kCurrent, kOlderFormat, kUnreadable };

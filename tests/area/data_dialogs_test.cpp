@@ -275,7 +275,10 @@ TEST_F(DataDialogs, ColumnsAreLinkedToFieldsAndTheCellsBesideThemSurvive) {
     sheet_.SetColumnCount(28);
     devhost::Visit& visit =
         Expect(L"TSLinkedColumns").Then(Lists(L"arLinkCols", {})).Type(L"vVarName", L"sizes");
-    for (int column = 1; column <= 29; ++column) visit.Click(L"bAdd");
+    // The next name that is typed replaces the one that has been added, wherever the person has clicked.
+    visit.Then([](devhost::Form& form) { form.Focus(form.At(L"bAdd")); }).Click(L"bAdd");
+    visit.Then([](devhost::Form& form) { EXPECT_EQ(form.Focused()->name, L"vVarName"); });
+    for (int column = 2; column <= 29; ++column) visit.Click(L"bAdd");
     visit.Then(ShowsValue(L"arLinkCols", 28)).Screenshot(L"TSLinkedColumns-arrays").Click(L"bOK");
     Run(L"A1", kLinkArrays);
     EXPECT_EQ(sheet_.GetLinkedExtent(), Block(L"A1:AB2"));

@@ -2,6 +2,7 @@
 
 #include "area/sheet_area.h"
 #include "devhost/services/variables.h"
+#include "model/cells/cell_value.h"
 #include "sheet/editing/clipboard.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/events/queued_callback.h"
@@ -36,6 +37,25 @@ TEST(HostEvents, UndoOfALongPasteMakesOnlyItsEndsCurrent) {
     sheet.UndoMgr().Redo();
     EXPECT_EQ(sheet.GetCurrentCell(), At(L"B100"));
     EXPECT_LE(moved.TakeCalls().size(), 4u);
+}
+
+// A method that fills in what belongs to a cell must not undo the fields that come after it.
+TEST(HostEvents, APastedTextIsReportedCellByCellAsIfTyped) {
+    const OffScreenArea area;
+    tsTessera& sheet = area.Sheet();
+    sheet.SetCellValue(At(L"D1"), std::make_unique<VText>(L"=A1*2"));
+    EXPECT_EQ(sheet.GetCellNumber(At(L"D1")), 0);
+    std::vector<double> read;
+    RecordingMethod method(L"Fill", [&] {
+        read.push_back(sheet.GetCellNumber(At(L"D1")).value_or(-1));
+        if (read.size() == 1)
+            sheet.SetCell(At(L"B1"), std::make_unique<tsCellValue>(std::make_unique<VReal>(9)));
+        return Value();
+    });
+    Register(sheet, tsHostEvent::kCellChanged, method.Name());
+    PasteText(sheet, L"1\t2\r3");
+    EXPECT_EQ(sheet.GetCellNumber(At(L"B1")), 2);
+    EXPECT_EQ(read, (std::vector<double>{2, 2, 2}));
 }
 
 TEST(HostEvents, TheAreasMethodComesBeforeThePackagesAndOnlyTrueCounts) {

@@ -2,10 +2,15 @@
 
 #include "area/file_menu.h"
 #include "devhost/database/database.h"
+#include "devhost/database/links.h"
 #include "devhost/services/alerts.h"
+#include "devhost/services/variables.h"
 #include "devhost/window/area_window.h"
+#include "documents/templates/area_template.h"
 #include "files/resources/mac_res_file.h"
 #include "host/package/package.h"
+#include "sheet/links/column_checks.h"
+#include "sheet/links/sheet_links.h"
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/shared_state.h"
 #include "support/dialog_test.h"
@@ -110,6 +115,30 @@ TEST_F(FieldDocument, UnreadableDataIsReportedAndOnlyAnEditReplacesIt) {
     Accept();
     Show(1);
     EXPECT_EQ(Shown(), L"anew");
+}
+
+// Paging through the records would else put the template over a sheet that a newer version could still read.
+TEST_F(FieldDocument, ChangesOfTheHostsDataReplaceNoUnreadableSheet) {
+    devhost::Variables& variables = TestHost().Get<devhost::Variables>();
+    variables.Set(L"rate", devhost::Value::Real(1));
+    variables.Set(L"list", devhost::Value::RealArray({1, 2}));
+    Sheet().SetVariableCell({1, 1}, L"rate");
+    const std::vector<VText> arrays{VText(L"list")};
+    Sheet().Links().AttachColumns(3, 0, MakeArrayColumns(Sheet(), 1, arrays, std::nullopt));
+    ASSERT_TRUE(SaveTemplate(Sheet(), L"Plan_"));
+    const std::vector<uint8_t> unreadable(100, 7);
+    table_.Set(kField, devhost::Value::Blob(unreadable));
+    table_.Save();
+
+    Show(1);
+    EXPECT_EQ(Shown(), L"1");
+    variables.Set(L"rate", devhost::Value::Real(2));
+    variables.Set(L"list", devhost::Value::RealArray({1, 2, 3}));
+    TestHost().Get<devhost::Links>().Notify();
+    EXPECT_EQ(Sheet().GetCellText({1, 5}), L"3");
+    Accept();
+    EXPECT_EQ(table_.Get(kField).AsBytes(), unreadable);
+    variables.Clear();
 }
 
 TEST_F(FieldDocument, AnOlderFormatIsConvertedOnlyWithConsent) {

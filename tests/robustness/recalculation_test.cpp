@@ -58,6 +58,8 @@ constexpr std::string_view kChanges[] = {
     "SelectRange $s 1 # 3 # 0\nRunAreaCommand $s $ConvertToValues",
     "InsertCells $s 2 # 1 1",
     "DeleteCells $s 2 # 1 3",
+    // Copying a row over the one above.
+    "SelectRange $s 1 # 9 # 0\nRunAreaCommand $s 4\nSelectRange $s 1 ^ 1 ^ 0\nRunAreaCommand $s 5",
 };
 
 class RandomRecalculation : public testing::Test {

@@ -2,7 +2,10 @@
 
 #include "area/sheet_area.h"
 #include "devhost/services/methods.h"
+#include "devhost/services/variables.h"
 #include "devhost/window/area_window.h"
+#include "host/scrap/clip_scrap.h"
+#include "sheet/editing/clipboard.h"
 #include "sheet/shared_state.h"
 #include "support/test_host.h"
 #include "support/test_sheet.h"
@@ -19,10 +22,9 @@ public:
         Sheet().SetCellValue(At(cell), std::make_unique<VText>(text));
     }
     std::wstring Shown(std::wstring_view cell) { return Sheet().GetCellText(At(cell)).ToWide(); }
-
-private:
     tsTessera& Sheet() { return *tsSharedState::FindSheet(Reference()); }
 
+private:
     devhost::AreaWindow window_;
 };
 
@@ -42,6 +44,22 @@ TEST(FormulasAcrossAreas, ReadTheOtherSheetAndFollowItsChanges) {
 
     report.Enter(L"A2", L"=AREA");
     EXPECT_EQ(report.Shown(L"A2"), std::to_wstring(report.Reference()));
+}
+
+// The host may not tell of a change at once. A paste fetches such data anew, wherever they are shown.
+TEST(FormulasAcrossAreas, APasteReadsTheHostsDataInTheOtherArea) {
+    NamedArea prices(L"Prices"), totals(L"Totals");
+    devhost::Value& rate = TestHost().Get<devhost::Variables>().At(L"Rate");
+    rate = devhost::Value::Real(2);
+    prices.Sheet().SetVariableCell(At(L"A1"), L"Rate");
+    totals.Enter(L"A1", L"=Prices.A1");
+    EXPECT_EQ(totals.Shown(L"A1"), L"2");
+    rate = devhost::Value::Real(3);
+    gClipScrap->Clear();
+    gClipScrap->PutText(VText(L"word"));
+    totals.Sheet().SetCurrentCell(At(L"B1"), ScrollIntoView::kNo, RedrawMode::kNone);
+    PasteClipboard(totals.Sheet(), {});
+    EXPECT_EQ(totals.Shown(L"A1"), L"3");
 }
 
 TEST(FormulasAcrossAreas, SurviveEitherAreaClosingAndOpening) {

@@ -136,7 +136,8 @@ void tsLinkColsDialog::AddArrayColumn() {
     auto column =
         std::make_shared<tsLinkedArrayColumn>(NextColumn(), GetObjectText("vVarName"), tsAsker::kPerson);
     if (!column->IsAllowed(sheet_)) return gEngine->Alert(MessageText(tsMessage::kVariableNotAllowed));
-    AddColumn(std::move(column));
+    // Where the next name that is typed replaces this one.
+    if (AddColumn(std::move(column))) GotoObject("vVarName");
 }
 
 bool tsLinkColsDialog::AddColumn(std::shared_ptr<tsLinkedColumn> column) {

@@ -38,6 +38,8 @@ public:
     virtual void LoadDocument() {}
     /// Writes the area's document into the field.
     virtual void StoreDocument() {}
+    /// Whether the field still holds a document that could not be read.
+    [[nodiscard]] virtual bool HasUnreadableDocument() const { return false; }
 
 private:
     int16_t table_ = 0;

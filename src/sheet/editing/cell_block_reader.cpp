@@ -162,6 +162,20 @@ std::vector<std::pair<tsCellPosition, std::unique_ptr<VValue>>> ValuesToKeep(tsT
     return kept;
 }
 
+/// The cells tied to the host's data for which the block has something else.
+std::set<tsCellPosition> FindRefilledCells(tsTessera& sheet, const Content& content, const Target& target,
+                                           const tsContentFlags& what) {
+    std::set<tsCellPosition> refilled;
+    ForEachTile(target, [&](tsCellPosition origin) {
+        for (const Cell& stored : content.cells) {
+            const tsCellPosition cell = MovedCell(stored.position, origin);
+            const tsCellData* present = sheet.GetContent(cell);
+            if (present && present->IsLinked() && PastedContent(*stored.data, what)) refilled.insert(cell);
+        }
+    });
+    return refilled;
+}
+
 /// Puts a block into the sheet, as often as it is asked to.
 class Paster {
 public:
@@ -250,6 +264,8 @@ void Paste(tsTessera& sheet, Content content, const Target& target, const tsCont
         no_undo.emplace(sheet.UndoMgr());
     }
 
+    // A record is not to be pasted over by halves: blanks would empty its texts and leave its numbers.
+    if (!MayClearSelection(sheet, what, FindRefilledCells(sheet, content, target, what))) return;
     const StUndoGroup step(sheet.UndoMgr());
     auto kept = ValuesToKeep(sheet, content, target, what);
     if (!ClearCells(sheet, what)) return;

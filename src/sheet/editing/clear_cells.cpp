@@ -51,9 +51,18 @@ void RefitRows(tsTessera& sheet, const std::set<int32_t>& rows) {
     }
 }
 
-/// The selected data of the host that clearing would leave.
-VCellRangeList FindWhatStays(tsTessera& sheet, const tsContentFlags& what) {
+bool IsBlank(const VValue* value) {
+    const auto* text = dynamic_cast<const VString*>(value);
+    return !value || value->GetKind() == ValueKind::kEmpty || (text && text->IsEmpty());
+}
+
+/// The selected data of the host that clearing would leave, but for `refilled`.
+VCellRangeList FindWhatStays(tsTessera& sheet, const tsContentFlags& what,
+                             const std::set<tsCellPosition>& refilled) {
     std::vector<tsRange> found;
+    const auto note = [&](tsCellPosition cell) {
+        if (!IsBlank(sheet.GetCellValueCopy(cell).get())) found.push_back(tsRange::OfCell(cell));
+    };
     for (const tsRange& range : sheet.GetSelection()) {
         std::vector<tsCellPosition> bound;
         for (const auto [position, cell] : sheet.CellsIn(range)) {
@@ -62,12 +71,13 @@ VCellRangeList FindWhatStays(tsTessera& sheet, const tsContentFlags& what) {
         }
         for (const tsCellPosition cell : bound) {
             const auto* content = dynamic_cast<const tsCellLinked*>(sheet.GetCellData(cell));
-            if (content && !sheet.IsLinkedCell(cell) && !content->CanBeEmptied(sheet))
-                found.push_back(tsRange::OfCell(cell));
+            if (content && !refilled.contains(cell) && !sheet.IsLinkedCell(cell) &&
+                !content->CanBeEmptied(sheet))
+                note(cell);
         }
         if (!what.values) continue;
         ForEachLinkedCell(sheet, range, [&](tsCellPosition cell) {
-            if (!tsLinkedContent::CanBeEmptied(sheet, cell)) found.push_back(tsRange::OfCell(cell));
+            if (!refilled.contains(cell) && !tsLinkedContent::CanBeEmptied(sheet, cell)) note(cell);
         });
     }
     VCellRangeList joined;
@@ -88,15 +98,16 @@ std::wstring NamesOf(const VCellRangeList& ranges) {
 
 }  // namespace
 
+bool MayClearSelection(tsTessera& sheet, const tsContentFlags& what,
+                       const std::set<tsCellPosition>& refilled) {
+    if (sheet.IsCommandRunning()) return true;
+    const VCellRangeList staying = FindWhatStays(sheet, what, refilled);
+    if (!staying.empty()) AlertUser(sheet, MessageText(tsMessage::kCannotBeEmptied) + NamesOf(staying));
+    return staying.empty();
+}
+
 bool ClearSelection(tsTessera& sheet, const tsContentFlags& what) {
-    if (!sheet.IsCommandRunning()) {
-        const VCellRangeList staying = FindWhatStays(sheet, what);
-        if (!staying.empty()) {
-            AlertUser(sheet, MessageText(tsMessage::kCannotBeEmptied) + NamesOf(staying));
-            return false;
-        }
-    }
-    return ClearCells(sheet, what);
+    return MayClearSelection(sheet, what) && ClearCells(sheet, what);
 }
 
 bool ClearCells(tsTessera& sheet, const tsContentFlags& what) {

@@ -1,12 +1,18 @@
 #pragma once
 
+#include <set>
+
+#include "model/cells/range.h"
 #include "sheet/editing/content_flags.h"
 
 class tsTessera;
 
-/// What Delete, Cut and the clear commands do: `ClearCells`, but for a person all or nothing. When the
-/// selection has data of the host that cannot be emptied, such as a field's number, the user is told which,
-/// and the answer is false.
+/// False for a person whose selection has data of the host that cannot be emptied, such as a field's number;
+/// the user is told which. A program clears what it can. `refilled` are cells that get another value at once.
+[[nodiscard]] bool MayClearSelection(tsTessera& sheet, const tsContentFlags& what,
+                                     const std::set<tsCellPosition>& refilled = {});
+
+/// What Delete, Cut and the clear commands do: `ClearCells`, but all or nothing, if `MayClearSelection`.
 bool ClearSelection(tsTessera& sheet, const tsContentFlags& what);
 
 /// Clears the selected cells as one undo step. Cell controls count as other contents. Outside a language

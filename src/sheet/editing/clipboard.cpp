@@ -5,7 +5,9 @@
 
 #include "graphics/pictures/image_data.h"
 #include "host/scrap/clip_scrap.h"
+#include "model/formula/dependencies/dependency_manager.h"
 #include "sheet/content/resize_lines.h"
+#include "sheet/content/sheet_document.h"
 #include "sheet/editing/cell_block.h"
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/copied_cells.h"
@@ -69,10 +71,16 @@ void EnterFields(tsTessera& sheet, std::span<const Field> fields) {
     GrowGridToHold(sheet, entered.BottomRight());
 
     const StUndoGroup step(sheet.UndoMgr());
-    for (const Field& field : fields)
+    const uint32_t document = sheet.Document().serial_number;
+    for (const Field& field : fields) {
         EnterField(sheet, field, tsMakeCurrent{&field == &fields.front() || &field == &fields.back()});
-    sheet.ContentChanged(entered);
-    sheet.SendCellChangedEvents();
+        // The host hears of each cell in turn, as if it were typed: what its method fills in beside a cell
+        // must not come after the fields that follow, nor may the method read results that this one makes
+        // stale.
+        sheet.ContentChanged(tsRange::OfCell(field.cell));
+        sheet.SendCellChangedEvents();
+        if (sheet.IsClosing() || sheet.Document().serial_number != document) return;
+    }
     // The methods may have changed what these read.
     sheet.RecalcVolatileCells();
     if (sheet.LineOptions(Axis::kRows).auto_fit) {
@@ -83,11 +91,12 @@ void EnterFields(tsTessera& sheet, std::span<const Field> fields) {
     sheet.MarkChanged();
 }
 
-/// Formulas follow every change but that of the host's data behind cells, of which the host may not have
-/// told.
+/// Formulas follow every change but that of the host's data behind cells, here or in another area, of which
+/// the host may not have told.
 void RecalculateAfterPaste(tsTessera& sheet) {
     const tsSheetLinks& links = sheet.Links();
-    const bool all_follow = sheet.IsAutoRecalc() && links.GetLinkedCells().empty() && !links.GetRange();
+    const bool all_follow = sheet.IsAutoRecalc() && links.GetLinkedCells().empty() && !links.GetRange() &&
+                            !sheet.Dependencies().ReadsOtherAreas();
     sheet.Recalculate(all_follow ? tsRecalculation::kPending : tsRecalculation::kAll);
 }
 

@@ -4,13 +4,25 @@
 #include <utility>
 
 #include "core/scope_exit.h"
+#include "forms/area/plug_in_doc_mgr.h"
 #include "sheet/content/header.h"
 #include "sheet/links/link_records.h"
 #include "sheet/links/sources/cell_linked.h"
 #include "sheet/links/sources/record_choice.h"
+#include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/undo_manager.h"
+
+namespace {
+
+/// That modifies the document, but is no reason to store it over one that could not be read.
+void NoteHostChange(tsTessera& sheet) {
+    tsSheetOwner* area = sheet.GetArea();
+    if (!area || !area->GetDocMgr().HasUnreadableDocument()) sheet.SetModified();
+}
+
+}  // namespace
 
 std::vector<tsCellLinked*> tsSheetLinks::GetLinkedCells() const {
     std::vector<tsCellLinked*> cells;
@@ -287,7 +299,11 @@ void tsSheetLinks::FitRows(tsLinkedRange& range, int32_t record_count) {
 
 void tsSheetLinks::ChangeRows(const std::function<void()>& change) {
     const StUndoSuspension no_undo(sheet_.UndoMgr());
-    const ScopeExit changed([this] { fitting_rows_ = false; });
+    const ScopeExit changed([this, was_modified = sheet_.IsModified()] {
+        fitting_rows_ = false;
+        sheet_.SetModified(was_modified);
+        NoteHostChange(sheet_);
+    });
     fitting_rows_ = true;
     change();
     sheet_.UndoMgr().Clear();
@@ -310,13 +326,13 @@ void tsSheetLinks::RecordsReplaced() {
 
 void tsSheetLinks::HostChangesReported() {
     RefreshLater();
-    sheet_.SetModified();
+    NoteHostChange(sheet_);
     RefreshIfDue();
 }
 
 void tsSheetLinks::RefreshIfDue() {
     if (!refresh_due_ || IsCallingHost() || (range_ && !range_->CanRefreshAtOnce())) return;
-    if (range_) sheet_.SetModified();
+    if (range_) NoteHostChange(sheet_);
     Refresh();
 }
 

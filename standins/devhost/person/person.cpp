@@ -27,6 +27,24 @@ HWND WindowInUse() {
     return ::GetLastActivePopup(mac::GetMainWindowRecord()->window);
 }
 
+/// Under X, the window manager gives the keyboard back to the owner of a message in its own time. A dialog
+/// that ended before that would leave no window with the keyboard.
+void AwaitWindowManager() {
+    constexpr int kSteps = 10;
+    constexpr DWORD kMilliseconds = 10;
+    for (int step = 0; step < kSteps; ++step) {
+        MSG message;  // None is taken, but what the window manager has sent takes effect.
+        ::PeekMessageW(&message, nullptr, WM_APP, WM_APP, PM_NOREMOVE);
+        ::Sleep(kMilliseconds);
+    }
+}
+
+int ShowMessage(const std::wstring& text, UINT kind) {
+    const int answer = ::MessageBoxW(WindowInUse(), text.c_str(), kTitle, kind);
+    AwaitWindowManager();
+    return answer;
+}
+
 std::optional<uint32_t> AskForColor(HWND owner, uint32_t offered) {
     static std::array<COLORREF, 16> custom_colors = {};
     CHOOSECOLORW dialog = {.lStructSize = sizeof dialog,
@@ -64,11 +82,9 @@ HostField AskForField(HWND owner, Database& database, POINT where, int16_t only_
 
 void AnswerAlerts(Host& host) {
     User& user = host.Get<Alerts>().GetUser();
-    user.alert = [](const std::wstring& message) {
-        ::MessageBoxW(WindowInUse(), message.c_str(), kTitle, MB_OK | MB_ICONWARNING);
-    };
+    user.alert = [](const std::wstring& message) { ShowMessage(message, MB_OK | MB_ICONWARNING); };
     user.confirm = [](const std::wstring& question) {
-        return ::MessageBoxW(WindowInUse(), question.c_str(), kTitle, MB_OKCANCEL | MB_ICONQUESTION) == IDOK;
+        return ShowMessage(question, MB_OKCANCEL | MB_ICONQUESTION) == IDOK;
     };
     user.request = std::bind_front(RequestText, std::ref(host));
     user.edit_formula = [&host](const std::wstring& formula, int16_t) { return EditFormula(host, formula); };

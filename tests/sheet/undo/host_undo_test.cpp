@@ -146,4 +146,32 @@ TEST_F(HostUndo, ClearingRecordsIsAllOrNothing) {
     EXPECT_EQ(Column(1, 2), L"item 1|item 2");
 }
 
+// Blanks emptied the names and left the prices, so that the record was of two things at once.
+TEST_F(HostUndo, ABlockIsPastedOverARecordWholeOrNotAtAll) {
+    AddItems(2);
+    LinkRecords();
+    const auto paste = [&](std::wstring_view from, std::wstring_view over) {
+        sheet_.Select(from);
+        CopySelection(*sheet_);
+        sheet_.Select(over);
+        PasteClipboard(*sheet_, {});
+    };
+    devhost::Alerts& alerts = TestHost().Get<devhost::Alerts>();
+    alerts.TakeShown();
+    sheet_.Enter(L"D1", L"new");
+    paste(L"D1:E1", L"A1");
+    const std::vector<std::wstring> shown = alerts.TakeShown();
+    ASSERT_EQ(shown.size(), 1u);
+    EXPECT_TRUE(shown.front().ends_with(L" B1"));
+    EXPECT_EQ(Column(1, 2) + Column(2, 2), L"item 1|item 210|20");
+
+    sheet_.Enter(L"E1", L"7");
+    paste(L"D1:E1", L"A1");
+    EXPECT_EQ(Column(1, 2) + Column(2, 2), L"new|item 27|20");
+    sheet_.Enter(L"E1", L"");
+    paste(L"E1", L"A1");
+    EXPECT_EQ(Column(1, 2), L"|item 2");
+    EXPECT_TRUE(alerts.TakeShown().empty());
+}
+
 }  // namespace

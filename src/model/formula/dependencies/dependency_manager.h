@@ -80,6 +80,7 @@ public:
     void RecalcReadersInOtherAreas(tsCalcStamp stamp);
 
     [[nodiscard]] bool HasVolatileCells() const { return !volatile_cells_.all.empty(); }
+    [[nodiscard]] bool ReadsOtherAreas() const { return !area_readers_.empty(); }
 
     // The cells that changed while automatic recalculation was off.
 
