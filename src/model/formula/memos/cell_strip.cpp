@@ -42,7 +42,7 @@ bool AddCell(tsTessera& sheet, const sheet_access::StoredCell& stored, int32_t i
 
 class tsCellStrip::Summer {
 public:
-    Summer(tsTotal& total, RunningTotal* running) : total_(total), running_(running) {}
+    Summer(tsTotal& total, tsRunningTotal* running) : total_(total), running_(running) {}
 
     /// Takes as many of these blocks as it can at one go, and answers how many.
     int32_t TakeBlocks(Group& group, int32_t first, int32_t end) {
@@ -58,8 +58,7 @@ public:
         return true;
     }
     void EndBlock(Place end) {
-        if (running_ && (running_->marks.empty() || running_->marks.back().end < end))
-            running_->marks.push_back({end, total_});
+        if (running_) running_->Note({end, total_});
     }
 
 private:
@@ -80,7 +79,7 @@ private:
     }
 
     tsTotal& total_;
-    RunningTotal* running_;
+    tsRunningTotal* running_;
 };
 
 class tsCellStrip::Counter {
@@ -121,18 +120,34 @@ std::optional<tsCellPosition> tsCellStrip::Sum(tsTessera& sheet, tsCellPosition 
                                                tsTotal& total) {
     const Place begin = PlaceOf(first);
     const Place end = PlaceOf(last) + 1;
-    RunningTotal* running = FindRunningTotal(begin, total);
+    tsRunningTotal* running = FindRunningTotal(begin, total);
     Place next = begin;
     if (running) {
-        const auto beyond =
-            std::ranges::partition_point(running->marks, [&](const auto& mark) { return mark.end <= end; });
-        if (beyond != running->marks.begin()) {
-            next = beyond[-1].end;
-            total = beyond[-1].total;
-        }
+        const tsRunningTotal::Mark& farthest = running->FarthestBy(end);
+        total = farthest.total;
+        next = farthest.end;
+        // While a column is being filled, each formula finds one new cell.
+        if (end - next <= tsCellBlock::kSize) next = AddFewNumbers(sheet, next, last, total);
     }
-    Summer summer(total, running);
-    return LastRead(begin, Read(sheet, next, end, summer));
+    if (next < end) {
+        Summer summer(total, running);
+        next = Read(sheet, next, end, summer);
+    }
+    if (running) running->Note({next, total});
+    return next == end ? last : LastRead(begin, next);
+}
+
+tsCellStrip::Place tsCellStrip::AddFewNumbers(tsTessera& sheet, Place first, tsCellPosition last,
+                                              tsTotal& total) const {
+    const auto count = static_cast<int32_t>(PlaceOf(last) + 1 - first);
+    const tsRange cells{last.column, last.row - count + 1, last.column, last.row};
+    if (count == 0 || cells.top < top_) return first;
+    double room[tsCellBlock::kSize];
+    const auto [numbers, last_row] = sheet_access::PeekNumbers(sheet, cells, room);
+    if (numbers == 0) return first;
+    total.numbers = AddInOrder(total.numbers, std::span(room, numbers));
+    total.count += static_cast<int64_t>(numbers);
+    return PlaceOf({last.column, last_row}) + 1;
 }
 
 std::optional<tsCellPosition> tsCellStrip::Count(tsTessera& sheet, tsCellPosition first, tsCellPosition last,
@@ -229,10 +244,7 @@ const tsSumSteps& tsCellStrip::Group::StepsFrom(double magnitude, int32_t first,
 void tsCellStrip::Forget(tsCellPosition cell) {
     if (cell.row < top_ || cell.row >= top_ + height_) return;
     const Place place = PlaceOf(cell);
-    for (RunningTotal& running : running_totals_) {
-        while (place >= running.first && !running.marks.empty() && running.marks.back().end > place)
-            running.marks.pop_back();
-    }
+    for (tsRunningTotal& running : running_totals_) running.Forget(place);
     if (const auto group = groups_.find(place / kGroupSize * kGroupSize); group != groups_.end())
         group->second.Forget(static_cast<int32_t>(place % kGroupSize / tsCellBlock::kSize),
                              static_cast<int32_t>(place % tsCellBlock::kSize));
@@ -300,14 +312,15 @@ void tsCellStrip::ReadCells(tsTessera& sheet, tsCellBlock& block, Place first, P
     }
 }
 
-tsCellStrip::RunningTotal* tsCellStrip::FindRunningTotal(Place first, const tsTotal& total) {
-    const auto found = std::ranges::find_if(running_totals_, [&](const RunningTotal& running) {
-        return running.first == first && running.first_total == total;
+tsRunningTotal* tsCellStrip::FindRunningTotal(Place first, const tsTotal& total) {
+    const auto found = std::ranges::find_if(running_totals_, [&](const tsRunningTotal& running) {
+        const auto& [end, first_total] = running.GetStart();
+        return end == first && first_total == total;
     });
     if (found == running_totals_.end()) {
         // Most begin anew only once, and need no marks.
         if (running_totals_.size() == kMostRunningTotals) running_totals_.erase(running_totals_.begin());
-        running_totals_.push_back({first, total});
+        running_totals_.emplace_back(tsRunningTotal::Mark{first, total});
         return nullptr;
     }
     std::rotate(found, found + 1, running_totals_.end());

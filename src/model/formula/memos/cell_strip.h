@@ -11,6 +11,7 @@
 #include "model/cells/range.h"
 #include "model/formula/memos/block_runs.h"
 #include "model/formula/memos/cell_block.h"
+#include "model/formula/memos/running_total.h"
 #include "model/formula/memos/sum_steps.h"
 
 /// Remembers what the cells of a column, or of some whole rows, hold, in the order in which formulas read a
@@ -78,18 +79,6 @@ private:
         std::vector<Steps> steps_;
     };
 
-    /// The totals on the way, for formulas that begin with one cell and end anywhere.
-    struct RunningTotal {
-        struct Mark {
-            Place end;  ///< The first cell that it does not contain.
-            tsTotal total;
-        };
-
-        Place first;
-        tsTotal first_total;
-        std::vector<Mark> marks = {};
-    };
-
     class Summer;
     class Counter;
     class Visitor;
@@ -123,11 +112,15 @@ private:
     void ReadCells(tsTessera& sheet, tsCellBlock& block, Place first, Place end) const;
 
     /// Null the first time that it is asked for.
-    [[nodiscard]] RunningTotal* FindRunningTotal(Place first, const tsTotal& total);
+    [[nodiscard]] tsRunningTotal* FindRunningTotal(Place first, const tsTotal& total);
+    /// Adds the numbers of at most `tsCellBlock::kSize` cells that end with `last`, without learning them.
+    /// Answers the end of what it has added.
+    [[nodiscard]] Place AddFewNumbers(tsTessera& sheet, Place first, tsCellPosition last,
+                                      tsTotal& total) const;
 
     int32_t left_;
     int32_t top_;
     Place height_;
-    std::map<Place, Group> groups_;             ///< Those with cells, by their first place.
-    std::vector<RunningTotal> running_totals_;  ///< The one that was used last comes last.
+    std::map<Place, Group> groups_;               ///< Those with cells, by their first place.
+    std::vector<tsRunningTotal> running_totals_;  ///< The one that was used last comes last.
 };

@@ -19,14 +19,16 @@ double AddSquares(double total, std::span<const double> numbers, double mean) {
 }
 
 std::optional<tsCellPosition> tsRangeFolds::Sum(const tsRange& block, tsCellPosition first, tsTotal& total) {
-    const auto [strip, last] = FindWay(block, first);
-    return strip ? strip->Sum(sheet_, first, last, total) : std::nullopt;
+    const Way way = FindWay(block, first);
+    if (!way.strip) return std::nullopt;
+    return way.LastTaken(way.strip->Sum(sheet_, first, way.last_stored, total));
 }
 
 std::optional<tsCellPosition> tsRangeFolds::Count(const tsRange& block, tsCellPosition first,
                                                   tsTally& tally) {
-    const auto [strip, last] = FindWay(block, first);
-    return strip ? strip->Count(sheet_, first, last, tally) : std::nullopt;
+    const Way way = FindWay(block, first);
+    if (!way.strip) return std::nullopt;
+    return way.LastTaken(way.strip->Count(sheet_, first, way.last_stored, tally));
 }
 
 std::optional<double> tsRangeFolds::FindVariance(const tsRange& cells) {
@@ -61,8 +63,8 @@ bool tsRangeFolds::VisitNumbers(const tsRange& cells,
         const sheet_access::StoredCell stored = sheet_access::FirstCellIn(sheet_, rest);
         if (!stored.cell) return true;
         const tsCellPosition first{stored.position.column, cells.top};
-        const auto [strip, last] = FindWay(cells, first);
-        if (!strip || strip->Visit(sheet_, first, last, visit) != last) return false;
+        const auto [strip, last_stored, last] = FindWay(cells, first);
+        if (!strip || strip->Visit(sheet_, first, last_stored, visit) != last_stored) return false;
         if (last.column == cells.right) return true;
         rest.left = last.column + 1;
     }
@@ -70,14 +72,19 @@ bool tsRangeFolds::VisitNumbers(const tsRange& cells,
 
 tsRangeFolds::Way tsRangeFolds::FindWay(const tsRange& block, tsCellPosition first) {
     if (block.bottom - first.row >= kShortest - 1) {
-        const auto column = columns_.try_emplace(first.column, tsCellStrip::OfColumn(first.column)).first;
+        const tsCellPosition last{first.column, block.bottom};
         // While a column is being filled, what lies below its cells would have to be learnt after each.
-        return {&column->second,
-                {first.column, sheet_access::LastStoredRow(sheet_, {first.column, block.bottom})}};
+        return {&FindColumn(first.column), {last.column, sheet_access::LastStoredRow(sheet_, last)}, last};
     }
     const int64_t height = int64_t{block.bottom} - block.top + 1;
     if (height >= kShortest || (block.right - first.column) * height < kFewestCellsInRows) return {};
-    return {&FindRows(block.top, block.bottom), {block.right, block.bottom}};
+    return {&FindRows(block.top, block.bottom), block.BottomRight(), block.BottomRight()};
+}
+
+tsCellStrip& tsRangeFolds::FindColumn(int32_t column) {
+    const auto known = columns_.find(column);
+    if (known != columns_.end()) return known->second;
+    return columns_.emplace(column, tsCellStrip::OfColumn(column)).first->second;
 }
 
 tsCellStrip& tsRangeFolds::FindRows(int32_t top, int32_t bottom) {

@@ -36,13 +36,19 @@ private:
         tsRange cells;
         double variance;
     };
-    /// A strip with the last cell of a block that it reaches from some cell on.
+    /// How to take in the cells of a block from some cell on, or at first some of them.
     struct Way {
         tsCellStrip* strip = nullptr;
-        tsCellPosition last;
+        tsCellPosition last_stored;  ///< Where to stop reading.
+        tsCellPosition last;         ///< Up to this one, no other is stored.
+
+        [[nodiscard]] std::optional<tsCellPosition> LastTaken(std::optional<tsCellPosition> last_read) const {
+            return last_read == last_stored ? last : last_read;
+        }
     };
 
     [[nodiscard]] Way FindWay(const tsRange& block, tsCellPosition first);
+    [[nodiscard]] tsCellStrip& FindColumn(int32_t column);
     [[nodiscard]] tsCellStrip& FindRows(int32_t top, int32_t bottom);
     /// False when a cell has to be read by itself.
     [[nodiscard]] bool VisitNumbers(const tsRange& cells,
