@@ -36,8 +36,8 @@ bool MayBeTall(const tsCellFormula& formula) {
 }  // namespace
 
 bool MayBringTallContent(const tsCellData& cell) {
-    if (cell.IsEmpty()) return false;
     if (cell.IsFormula()) return MayBeTall(static_cast<const tsCellFormula&>(cell));
+    if (cell.PeekNumber() || cell.IsEmpty()) return false;
     if (!cell.IsValue()) return true;
     const tsHeldValue::View value = static_cast<const tsCellValue&>(cell).GetValue();
     return value && IsTall(*value);
