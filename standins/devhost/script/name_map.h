@@ -14,8 +14,12 @@ class NameMap {
 public:
     /// Null for an unknown name.
     [[nodiscard]] const Thing* Find(std::string_view name) const {
-        const auto found = things_.find(name);
-        return found == things_.end() ? nullptr : &found->second;
+        if (!recent_ || recent_->first != name) {
+            const auto found = things_.find(name);
+            if (found == things_.end()) return nullptr;
+            recent_ = &*found;
+        }
+        return &recent_->second;
     }
     void Add(std::string_view name, Thing thing) { things_.emplace(name, std::move(thing)); }
 
@@ -24,7 +28,10 @@ private:
         using is_transparent = void;
     };
 
-    std::unordered_map<std::string, Thing, Hash, std::equal_to<>> things_;
+    using Things = std::unordered_map<std::string, Thing, Hash, std::equal_to<>>;
+
+    Things things_;
+    mutable const Things::value_type* recent_ = nullptr;  // Scripts repeat names from line to line.
 };
 
 }  // namespace devhost
