@@ -240,6 +240,11 @@ void tsCellFormula::ForgetEvaluation() {
 
 void tsCellFormula::EndWithResult(tsTessera& sheet, tsCellPosition position, tsHeldValue result,
                                   tsInputs inputs, tsReadDepth depth) {
+    // A sum, for one, has passed over the failure.
+    if (attached_ && extras_->evaluation->has_failed) {
+        const tsRange cell = tsRange::OfCell(position);
+        sheet_access::GetDependencies(sheet).RecalcDependentsOfRange(cell, NextCalcStamp());
+    }
     result_ = std::move(result);
     EndEvaluation(sheet, position, inputs, depth);
 }

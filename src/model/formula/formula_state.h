@@ -16,6 +16,7 @@
 ///     Resting   | it is Computing                   | (it is not told)
 ///
 /// Computing ends as Settled, or as Failing when another try might fare better although nothing has changed.
+/// If that try succeeds, the readers are told: a sum, for one, has passed over the failure.
 ///
 /// It ends as Overtaken when a method of the host has meanwhile changed something that the formula had
 /// already read, or when the formula has read one that is Overtaken. Then it is computed again before anybody

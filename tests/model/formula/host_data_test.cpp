@@ -103,6 +103,14 @@ TEST_F(FormulaHostData, AFormulaFollowsACellThatItsMethodChanges) {
     EXPECT_EQ(calls, 2) << "a method that always changes it is not called for ever";
 }
 
+TEST_F(FormulaHostData, ASumTakesInWhatRecoversFromAFailure) {
+    sheet_.Set("A1", L"=tax_rate*2");
+    sheet_.Set("B1", L"=SUM(A1:A2)");
+    EXPECT_EQ(sheet_.Value("B1"), "0");
+    variables_.Set(L"tax_rate", Value::Real(3));
+    EXPECT_EQ(sheet_.Values({"A1", "B1"}), "6 6");
+}
+
 TEST_F(FormulaHostData, ARestrictedSheetUsesOnlyWhatItsListsAllow) {
     variables_.Set(L"Rate", Value::Real(3));
     variables_.Set(L"Rate", Value::Real(4), devhost::Variables::Scope::kInterprocess);

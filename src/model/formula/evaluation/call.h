@@ -36,6 +36,7 @@ struct tsFrame {
     bool may_wait = true;
     tsInputs inputs = tsInputs::kTracked;
     bool in_circle = false;        ///< It has met a failure of the open circle.
+    bool has_failed = false;       ///< In an earlier request, and nothing has changed since.
     bool is_second_try = false;    ///< Of a formula that was overtaken.
     bool reads_overtaken = false;  ///< It has read such a formula.
     int32_t whole_ranges = 0;      ///< How many ranges may have been read to their ends.

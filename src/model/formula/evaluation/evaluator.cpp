@@ -66,12 +66,15 @@ bool tsEvaluator::Run(tsCellFormula& formula, tsCellRef place) {
 
 void tsEvaluator::Enter(tsCellFormula& formula, tsCellRef place) {
     const bool is_second_try = formula.IsOvertaken();
+    // In a circle, the readers of a formula are what it hangs on itself.
+    const bool has_failed = formula.WillTryAgain() && !is_second_try && !formula.GetExtras().circle;
     if (!formula.PrepareEvaluation(*place.sheet, place.position)) return;
     frames_.push_back({.formula = &formula,
                        .place = place,
                        .open_circle = circle_,
                        .depth = static_cast<int32_t>(frames_.size()),
                        .stack_base = static_cast<uint32_t>(stack_.size()),
+                       .has_failed = has_failed,
                        .is_second_try = is_second_try});
     formula.BeginEvaluation(frames_.back());
 }
