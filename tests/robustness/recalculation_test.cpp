@@ -4,9 +4,12 @@
 #include <cstdio>
 #include <functional>
 
+#include "devhost/database/links.h"
 #include "model/formula/formula_cell.h"
 #include "robustness/cases.h"
 #include "robustness/scripted_area.h"
+#include "sheet/links/sheet_links.h"
+#include "support/test_host.h"
 #include "values/numbers.h"
 #include "views/grid/a1_notation.h"
 
@@ -80,6 +83,16 @@ protected:
     void Do(const std::string& script) {
         case_->Note(script);
         area_->Try(script);
+    }
+
+    /// Gives the first column other records, which the host reports.
+    void ChangeRecords() {
+        std::vector<double> numbers(kRows / 2 + case_->Below(2));
+        for (double& number : numbers) number = static_cast<double>(case_->Below(50));
+        case_->Note("# the host has " + std::to_string(numbers.size()) + " records");
+        ScriptedArea::Variable(L"records") = devhost::Value::RealArray(numbers);
+        TestHost().Get<devhost::Links>().Notify();
+        area_->Sheet().Links().RefreshIfDue();
     }
 
     [[nodiscard]] int32_t AnyRow() const { return 1 + static_cast<int32_t>(case_->Below(kRows)); }
@@ -161,8 +174,15 @@ protected:
                 area.Try("SetCellReal $s " + (column + std::to_string(row)) + ' ' +
                          std::to_string(current.Below(50)));
         }
+        const bool has_records = current.OneIn(3);
+        if (has_records) {
+            ChangeRecords();
+            Do(R"(LinkArrays $s ["records"])");
+        }
         for (int step = 0; step < 40 && !HasFailure(); ++step) {
-            if (current.OneIn(4)) {
+            if (has_records && current.OneIn(6)) {
+                ChangeRecords();
+            } else if (current.OneIn(4)) {
                 FillColumn();
             } else if (current.OneIn(5)) {
                 Do(FillIn(current.OneOf(kChanges), kFirstFormulaColumn, AnyRow()));
