@@ -39,6 +39,7 @@ constexpr std::string_view kFormulas[] = {
     "ROW(FIND(@#;@#:@$100))",
     "IF(@#>$@$&;@^;@#)",
     "Rate*@#",
+    "$A$5*@#+Settle*@^",
     "@^/@#",
 };
 
@@ -61,6 +62,7 @@ constexpr std::string_view kChanges[] = {
     "SelectRange $s 1 # 3 # 0\nRunAreaCommand $s 121",
     "InsertCells $s 2 # 1 1",
     "DeleteCells $s 2 # 1 3",
+    "SetCellReal $s 1 5 &",
 };
 
 class RandomRecalculation : public testing::Test {
@@ -157,18 +159,28 @@ protected:
 
     void CheckResults() const {
         area_->Sheet().SetAutoRecalc(true);
-        std::map<tsCellPosition, std::string> results;
-        ForEachFormula([&](tsCellPosition cell) { results[cell] = Result(cell); });
+        const auto results = Results();
         area_->Sheet().Recalculate(tsRecalculation::kAll);
-        ForEachFormula([&](tsCellPosition cell) {
-            EXPECT_EQ(results[cell], Result(cell)) << MakeCellName(cell) << ": " << FormulaAt(cell);
-        });
+        for (const auto& [cell, result] : Results())
+            EXPECT_EQ(results.at(cell), result) << MakeCellName(cell) << ": " << FormulaAt(cell);
+    }
+
+    /// Once the method that formulas call has nothing left to change.
+    [[nodiscard]] std::map<tsCellPosition, std::string> Results() const {
+        std::map<tsCellPosition, std::string> results;
+        for (int round = 0; round < 2; ++round)
+            ForEachFormula([&](tsCellPosition cell) { results[cell] = Result(cell); });
+        return results;
     }
 
     void Run(Case& current) {
         ScriptedArea area(ScriptedArea::OffScreen{});
         case_ = &current;
         area_ = &area;
+        const RecordingMethod settle(L"Settle", [&] {
+            if (area.Sheet().GetCellNumber({1, 5}) != 7) area.Try("SetCellReal $s 1 5 7");
+            return devhost::Value::Real(1);
+        });
         for (int32_t row = 1; row <= kRows; ++row) {
             for (const char* column : {"1 ", "2 ", "3 "})
                 area.Try("SetCellReal $s " + (column + std::to_string(row)) + ' ' +
