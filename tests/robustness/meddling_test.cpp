@@ -86,6 +86,7 @@ public:
     void AddFormulas() {
         Do(R"script(SetCellFormula $s # # "=Meddle(^)+SUM(A1:^)"
                     SetCellFormula $s # # "=Meddle(^)"
+                    SetCellFormula $s # # "=LOOKUP(^;A1:A9;A1:A9)"
                     SetCellFormula $s # # "=^+^+Meddle(1)")script");
         if (current_.OneIn(3)) Do(R"(InsertFieldColumns $s # # 1 [0 1] [1 2] ["Meddle" ""])");
         if (current_.OneIn(3)) Do(R"script(id = AddPicture $s $picture "Meddle" 0 0)script");

@@ -4,9 +4,12 @@
 #include <cstdio>
 #include <functional>
 
+#include "devhost/database/links.h"
 #include "model/formula/formula_cell.h"
 #include "robustness/cases.h"
 #include "robustness/scripted_area.h"
+#include "sheet/links/sheet_links.h"
+#include "support/test_host.h"
 #include "values/numbers.h"
 #include "views/grid/a1_notation.h"
 
@@ -36,6 +39,7 @@ constexpr std::string_view kFormulas[] = {
     "ROW(FIND(@#;@#:@$100))",
     "IF(@#>$@$&;@^;@#)",
     "Rate*@#",
+    "$A$5*@#+Settle*@^",
     "@^/@#",
 };
 
@@ -59,7 +63,8 @@ constexpr std::string_view kChanges[] = {
     "InsertCells $s 2 # 1 1",
     "DeleteCells $s 2 # 1 3",
     // Copying a row over the one above.
-    "SelectRange $s 1 # 9 # 0\nRunAreaCommand $s 4\nSelectRange $s 1 ^ 1 ^ 0\nRunAreaCommand $s 5",
+    "SelectRange $s 1 # 9 # 0\nRunAreaCommand $s $Copy\nSelectRange $s 1 ^ 1 ^ 0\nRunAreaCommand $s $Paste",
+    "SetCellReal $s 1 5 &",
 };
 
 class RandomRecalculation : public testing::Test {
@@ -82,6 +87,16 @@ protected:
     void Do(const std::string& script) {
         case_->Note(script);
         area_->Try(script);
+    }
+
+    /// Gives the first column other records, which the host reports.
+    void ChangeRecords() {
+        std::vector<double> numbers(kRows / 2 + case_->Below(2));
+        for (double& number : numbers) number = static_cast<double>(case_->Below(50));
+        case_->Note("# the host has " + std::to_string(numbers.size()) + " records");
+        ScriptedArea::Variable(L"records") = devhost::Value::RealArray(numbers);
+        TestHost().Get<devhost::Links>().Notify();
+        area_->Sheet().Links().RefreshIfDue();
     }
 
     [[nodiscard]] int32_t AnyRow() const { return 1 + static_cast<int32_t>(case_->Below(kRows)); }
@@ -146,25 +161,42 @@ protected:
 
     void CheckResults() const {
         area_->Sheet().SetAutoRecalc(true);
-        std::map<tsCellPosition, std::string> results;
-        ForEachFormula([&](tsCellPosition cell) { results[cell] = Result(cell); });
+        const auto results = Results();
         area_->Sheet().Recalculate(tsRecalculation::kAll);
-        ForEachFormula([&](tsCellPosition cell) {
-            EXPECT_EQ(results[cell], Result(cell)) << MakeCellName(cell) << ": " << FormulaAt(cell);
-        });
+        for (const auto& [cell, result] : Results())
+            EXPECT_EQ(results.at(cell), result) << MakeCellName(cell) << ": " << FormulaAt(cell);
+    }
+
+    /// Once the method that formulas call has nothing left to change.
+    [[nodiscard]] std::map<tsCellPosition, std::string> Results() const {
+        std::map<tsCellPosition, std::string> results;
+        for (int round = 0; round < 2; ++round)
+            ForEachFormula([&](tsCellPosition cell) { results[cell] = Result(cell); });
+        return results;
     }
 
     void Run(Case& current) {
         ScriptedArea area(ScriptedArea::OffScreen{});
         case_ = &current;
         area_ = &area;
+        const RecordingMethod settle(L"Settle", [&] {
+            if (area.Sheet().GetCellNumber({1, 5}) != 7) area.Try("SetCellReal $s 1 5 7");
+            return devhost::Value::Real(1);
+        });
         for (int32_t row = 1; row <= kRows; ++row) {
             for (const char* column : {"1 ", "2 ", "3 "})
                 area.Try("SetCellReal $s " + (column + std::to_string(row)) + ' ' +
                          std::to_string(current.Below(50)));
         }
+        const bool has_records = current.OneIn(3);
+        if (has_records) {
+            ChangeRecords();
+            Do(R"(LinkArrays $s ["records"])");
+        }
         for (int step = 0; step < 40 && !HasFailure(); ++step) {
-            if (current.OneIn(4)) {
+            if (has_records && current.OneIn(6)) {
+                ChangeRecords();
+            } else if (current.OneIn(4)) {
                 FillColumn();
             } else if (current.OneIn(5)) {
                 Do(FillIn(current.OneOf(kChanges), kFirstFormulaColumn, AnyRow()));

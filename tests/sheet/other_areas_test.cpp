@@ -6,7 +6,10 @@
 #include "devhost/window/area_window.h"
 #include "host/scrap/clip_scrap.h"
 #include "sheet/editing/clipboard.h"
+#include "sheet/links/column_checks.h"
+#include "sheet/links/sheet_links.h"
 #include "sheet/shared_state.h"
+#include "support/sample_database.h"
 #include "support/test_host.h"
 #include "support/test_sheet.h"
 
@@ -84,6 +87,32 @@ TEST(FormulasAcrossAreas, SurviveEitherAreaClosingAndOpening) {
     reader->Enter(L"A1", L"=Source.A1+CloseSource");
     EXPECT_EQ(reader->Shown(L"A1"), kNoSuchArea);
     methods.Remove(L"CloseSource");
+}
+
+TEST(FormulasAcrossAreas, SurviveAnAreaThatClosesWhileTheyReadIt) {
+    const SampleDatabase database;
+    auto& methods = TestHost().Get<devhost::Methods>();
+    for (const wchar_t* formula :
+         {L"=SUM(Source.A1:A2)", L"=Source.A1", L"=LOOKUP(B1;Source.A1:A2;Source.A1:A2)", L"=Source.B1"}) {
+        auto source = std::make_unique<NamedArea>(L"Source");
+        methods.Define(L"Fill", [&](const std::vector<devhost::Value>&) {
+            source.reset();
+            return devhost::Value();
+        });
+        source->Sheet().Links().AttachColumns(
+            1, SampleDatabase::kProducts,
+            MakeRecordColumns(
+                SampleDatabase::kProducts, 1,
+                std::array{tsRecordSource{{0, static_cast<int16_t>(HostKind::kReal)}, VText(L"Fill")}}));
+        source->Sheet().LineOptions(Axis::kRows).auto_fit = false;
+        source->Enter(L"B1", L"=Fill");
+        NamedArea reader(L"Reader");
+        reader.Enter(L"B1", L"1");
+        reader.Enter(L"A1", formula);
+        EXPECT_FALSE(source) << formula;
+        EXPECT_EQ(reader.Shown(L"A1"), kNoSuchArea) << formula;
+    }
+    methods.Remove(L"Fill");
 }
 
 TEST(FormulasAcrossAreas, LoseTheirResultsWhenTheAreaThatTheyReadCloses) {

@@ -8,7 +8,8 @@ class tsFetchedColumns;
 /// Whether a formula will be told of every change in what its evaluation has read.
 enum class tsInputs : bool { kUntracked, kTracked };
 
-/// One request for the values of formulas, within which a formula that has failed is not tried again.
+/// One request for the values of formulas, within which a formula that has failed or was overtaken by a
+/// change is not tried again.
 ///
 /// Every evaluation is a request. Code that reads many cells and changes none holds one around its loop:
 /// otherwise each cell of a chain that hangs on a passing error would compute the whole chain again.
@@ -26,6 +27,10 @@ public:
     StCalcRequest(const StCalcRequest&) = delete;
     StCalcRequest& operator=(const StCalcRequest&) = delete;
 
+    /// Has the rest of the request that is under way, if any, count as another one.
+    static void BeginNext() {
+        if (current_ != 0) current_ = ++count_;
+    }
     /// A number that no other request has had; 0 while there is none.
     [[nodiscard]] static uint64_t Current() { return current_; }
     /// For `tsFetchedColumns`, which end with the request.

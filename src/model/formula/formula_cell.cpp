@@ -86,6 +86,7 @@ void tsCellFormula::DropNeedlessExtras() {
 void tsCellFormula::ClearRuntimeError() {
     if (!extras_) return;
     extras_->runtime_error = tsFormulaError::kNone;
+    extras_->is_overtaken = false;
     extras_->circle.reset();
     DropNeedlessExtras();
 }
@@ -138,6 +139,7 @@ tsCellFormula::Outcome tsCellFormula::GetOutcome() const {
 
 tsFormulaState tsCellFormula::GetState() const {
     if (IsBeingEvaluated()) return tsFormulaState::kComputing;
+    if (IsOvertaken()) return tsFormulaState::kOvertaken;
     if (HasLastingOutcome()) return tsFormulaState::kSettled;
     if (WillTryAgain()) return tsFormulaState::kFailing;
     if (rests_) return tsFormulaState::kResting;
@@ -145,16 +147,14 @@ tsFormulaState tsCellFormula::GetState() const {
 }
 
 bool tsCellFormula::NeedsEvaluation() const {
-    if (result_ || !code_ || IsBeingEvaluated()) return false;
-    const Extras& extras = GetExtras();
-    if (extras.runtime_error == tsFormulaError::kNone) return true;
-    return WillTryAgain() && extras.failed_request != StCalcRequest::Current();
+    if (!code_ || IsBeingEvaluated() || HasLastingOutcome()) return false;
+    return !HasOutcome() || GetExtras().last_request != StCalcRequest::Current();
 }
 
 bool tsCellFormula::WillTryAgain() const {
     const Extras& extras = GetExtras();
     const bool lasts = extras.failure_lasts || (extras.circle && extras.circle->lasts);
-    return extras.runtime_error != tsFormulaError::kNone && !lasts;
+    return extras.is_overtaken || (extras.runtime_error != tsFormulaError::kNone && !lasts);
 }
 
 bool tsCellFormula::FollowsEveryChange() const {
@@ -186,7 +186,7 @@ std::optional<double> tsCellFormula::GetNumber(tsTessera& sheet, tsCellPosition 
 }
 
 std::optional<double> tsCellFormula::PeekNumber() const {
-    return result_.GetReal();
+    return IsOvertaken() ? std::nullopt : result_.GetReal();
 }
 
 VText tsCellFormula::GetErrorText(tsTessera& sheet, tsFormulaError error) const {
@@ -218,7 +218,7 @@ void tsCellFormula::Draw(const tsCellDrawing& drawing) {
 }
 
 bool tsCellFormula::PrepareEvaluation(tsTessera& sheet, tsCellPosition position) {
-    ClearRuntimeError();
+    ForgetResult();
     Undrop(sheet);
     return GetExtras().unresolved_count == 0 || SetText(sheet, GetFormulaText(position), position);
 }
@@ -240,6 +240,11 @@ void tsCellFormula::ForgetEvaluation() {
 
 void tsCellFormula::EndWithResult(tsTessera& sheet, tsCellPosition position, tsHeldValue result,
                                   tsInputs inputs, tsReadDepth depth) {
+    // A sum, for one, has passed over the failure.
+    if (attached_ && extras_->evaluation->has_failed) {
+        const tsRange cell = tsRange::OfCell(position);
+        sheet_access::GetDependencies(sheet).RecalcDependentsOfRange(cell, NextCalcStamp());
+    }
     result_ = std::move(result);
     EndEvaluation(sheet, position, inputs, depth);
 }
@@ -248,7 +253,6 @@ void tsCellFormula::EndWithRuntimeError(tsTessera& sheet, tsCellPosition positio
                                         tsInputs inputs, std::shared_ptr<const tsCircle> circle) {
     Extras& extras = MakeExtras();
     extras.runtime_error = error;
-    extras.failed_request = StCalcRequest::Current();
     const bool is_told = inputs == tsInputs::kTracked && attached_ && (!watched_ || IsVolatileOnlyByNames());
     extras.failure_lasts = is_told && !circle;
     extras.circle = is_told ? std::move(circle) : nullptr;
@@ -265,6 +269,12 @@ void tsCellFormula::EndWithSyntaxError(tsTessera& sheet, tsCellPosition position
 
 void tsCellFormula::EndEvaluation(tsTessera& sheet, tsCellPosition position, tsInputs inputs,
                                   tsReadDepth depth) {
+    // Whoever was told of a change since the evaluation began counts as dropped.
+    const tsFrame& frame = *extras_->evaluation;
+    extras_->is_overtaken =
+        (dropped_ || frame.reads_overtaken) && !frame.is_second_try && syntax_error_ == tsFormulaError::kNone;
+    extras_->last_request = StCalcRequest::Current();
+    if (IsOvertaken()) sheet_access::InvalidateCell(sheet, position);
     ForgetEvaluation();
     Undrop(sheet);
     tsDependencyManager& dependencies = sheet_access::GetDependencies(sheet);

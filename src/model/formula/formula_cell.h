@@ -80,11 +80,14 @@ public:
     [[nodiscard]] Outcome GetOutcome() const;
     [[nodiscard]] tsFormulaState GetState() const;
     [[nodiscard]] bool NeedsEvaluation() const;
-    /// Whether it has failed, and the next request computes it again although nothing has changed.
+    /// Whether the next request computes it again although nothing has changed: it has failed, or is
+    /// overtaken.
     [[nodiscard]] bool WillTryAgain() const;
+    /// Whether its result or failure may be from before a change: see `tsFormulaState`.
+    [[nodiscard]] bool IsOvertaken() const { return extras_ && extras_->is_overtaken; }
     /// Whether it has a result or a failure that lasts until something that it reads changes.
     [[nodiscard]] bool HasLastingOutcome() const {
-        return result_ || (GetExtras().runtime_error != tsFormulaError::kNone && !WillTryAgain());
+        return extras_ ? HasOutcome() && !WillTryAgain() : static_cast<bool>(result_);
     }
     /// Whether its outcome gives way to a change even while recalculation is not automatic: it is a failure,
     /// or depends on cell names.
@@ -128,7 +131,8 @@ private:
         uint32_t unresolved_count = 0;
         uint32_t volatile_count = 0;
         tsFormulaError runtime_error = tsFormulaError::kNone;
-        uint64_t failed_request = 0;             ///< The request in which the runtime error arose.
+        uint64_t last_request = 0;               ///< The one that has computed the formula.
+        bool is_overtaken = false;               ///< A change came meanwhile.
         bool failure_lasts = false;              ///< Until something that the formula reads changes.
         std::shared_ptr<const tsCircle> circle;  ///< Decides whether the failure lasts.
         std::unique_ptr<tsRevivalList> pending_revivals;
@@ -136,7 +140,7 @@ private:
 
         [[nodiscard]] bool AreNeeded() const {
             return unresolved_count != 0 || volatile_count != 0 || runtime_error != tsFormulaError::kNone ||
-                   pending_revivals || evaluation;
+                   is_overtaken || pending_revivals || evaluation;
         }
     };
     static const Extras kNoExtras;
@@ -146,6 +150,9 @@ private:
     void DropNeedlessExtras();
     void SetTokenCounts(uint32_t unresolved_count, uint32_t volatile_count);
     void ClearRuntimeError();
+    [[nodiscard]] bool HasOutcome() const {
+        return result_ || GetExtras().runtime_error != tsFormulaError::kNone;
+    }
 
     /// The same as `Evaluate`, for those who want only the value.
     const tsHeldValue& Computed(tsTessera& sheet, tsCellPosition position);

@@ -35,6 +35,7 @@ tsCalcStamp LastDoubtfulStamp() {
 }
 
 void tsCellFormula::AttachToView(VCellView& grid, tsCellPosition position) {
+    if (IsOvertaken()) ForgetResult();
     if (GetOutcome().value) gLastDoubtfulStamp = gLastStamp;
     ClearRuntimeError();
     attached_ = true;

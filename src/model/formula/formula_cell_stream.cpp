@@ -73,7 +73,7 @@ void tsCellFormula::WriteToStream(VStream& stream) const {
     stream.PutLong(static_cast<int32_t>(syntax_error_));
 
     // A host method may answer a kind that no stream gives back; that result is computed again.
-    if (result_ && IsStorableKind(result_.GetKind())) {
+    if (result_ && !IsOvertaken() && IsStorableKind(result_.GetKind())) {
         WriteValue(*result_.GetView(), stream);
     } else {
         stream.PutValue(VEmpty());

@@ -8,14 +8,21 @@
 ///     State     | When it is read                   | When it is told of a change
 ///     ----------|-----------------------------------|------------------------------------------------
 ///     Fresh     | it is Computing                   | it is Dropped, and its readers are told
-///     Computing | the reader fails: `tsCircle`      | its readers are told, and it goes on
+///     Computing | the reader fails: `tsCircle`      | its readers are told, and it ends as Overtaken
+///     Overtaken | it is Computing, a second time    | it is Dropped, and its readers are told
 ///     Settled   | it shows its outcome              | it is Dropped, and its readers are told
 ///     Failing   | it is Computing, once a request   | it is Dropped, and its readers are told
 ///     Dropped   | it is Computing                   | nobody else is told; among several, it is Resting
 ///     Resting   | it is Computing                   | (it is not told)
 ///
 /// Computing ends as Settled, or as Failing when another try might fare better although nothing has changed.
-/// To recalculate everything is to make Fresh whatever is Settled or Failing.
+/// If that try succeeds, the readers are told: a sum, for one, has passed over the failure.
+///
+/// It ends as Overtaken when a method of the host has meanwhile changed something that the formula had
+/// already read, or when the formula has read one that is Overtaken. Then it is computed again before anybody
+/// but that method sees it. What comes out is kept, since the method may do the same each time.
+///
+/// To recalculate everything is to make Fresh whatever has an outcome.
 ///
 /// Three rules keep results from going stale. The checked build looks after each change whether some of the
 /// sheet's formulas keep them: `tsDependencyManager::CheckNextFormulas`.
@@ -34,4 +41,12 @@
 ///   from then on, whatever was dropped earlier counts as Fresh.
 /// - While recalculation is not automatic, a change reaches only the *followers*, whose outcome is a failure
 ///   or depends on cell names. For the other readers, what was dropped is on the list of changed cells.
-enum class tsFormulaState : uint8_t { kFresh, kComputing, kSettled, kFailing, kDropped, kResting };
+enum class tsFormulaState : uint8_t {
+    kFresh,
+    kComputing,
+    kOvertaken,
+    kSettled,
+    kFailing,
+    kDropped,
+    kResting
+};

@@ -26,6 +26,7 @@ std::vector<tsHeldValue> FetchLinkedValues(tsTessera& sheet, const tsRange& cell
     const std::shared_ptr<tsLinkedColumn> column = sheet.Links().GetColumn(cells.left);
     if (!column) return {};
     const tsRecordSpan records = range->RecordsOfRows(cells);
+    if (records.Count() < 1) return {};
     if (auto* array_column = dynamic_cast<tsLinkedArrayColumn*>(column.get())) {
         const std::optional<HostValue> array = array_column->Resolve(sheet);
         return array ? ValuesOf(*array, records.first, records.last) : std::vector<tsHeldValue>();

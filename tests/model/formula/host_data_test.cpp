@@ -6,6 +6,7 @@
 #include "model/allowed_names.h"
 #include "model/formula/formula_sheet.h"
 #include "support/sample_database.h"
+#include "values/numbers.h"
 
 namespace {
 
@@ -78,6 +79,36 @@ TEST_F(FormulaHostData, AnUnknownNameIsLookedUpAgainAtEveryChange) {
     variables_.Set(L"tax_rate", Value::Real(3));
     sheet_.Set("H8", L"1");
     EXPECT_EQ(sheet_.Value("A1"), "6");
+}
+
+TEST_F(FormulaHostData, AFormulaFollowsACellThatItsMethodChanges) {
+    int calls = 0;
+    const auto set_a1 = [&](double step) {
+        return [&, step](const Arguments&) {
+            ++calls;
+            sheet_.Put("A1", VReal(sheet_->GetCellNumber({1, 1}).value_or(0) + step));
+            return Value::Real(1);
+        };
+    };
+    Define(L"Touch", set_a1(0));
+    Define(L"Bump", set_a1(1));
+    sheet_.Set("A1", L"1");
+    sheet_.Set("C1", L"=Touch");
+    EXPECT_EQ(sheet_.Value("C1"), "1");
+    EXPECT_EQ(calls, 1) << "it does not read what changes";
+
+    calls = 0;
+    sheet_.Set("B1", L"=A1*100+Bump");
+    EXPECT_EQ(sheet_.Value("B1"), "201");
+    EXPECT_EQ(calls, 2) << "a method that always changes it is not called for ever";
+}
+
+TEST_F(FormulaHostData, ASumTakesInWhatRecoversFromAFailure) {
+    sheet_.Set("A1", L"=tax_rate*2");
+    sheet_.Set("B1", L"=SUM(A1:A2)");
+    EXPECT_EQ(sheet_.Value("B1"), "0");
+    variables_.Set(L"tax_rate", Value::Real(3));
+    EXPECT_EQ(sheet_.Values({"A1", "B1"}), "6 6");
 }
 
 TEST_F(FormulaHostData, ARestrictedSheetUsesOnlyWhatItsListsAllow) {

@@ -158,6 +158,23 @@ TEST_F(LinkedRange, ASearchSeesWhatAMethodHasJustChanged) {
     methods_.Remove(L"Grow");
 }
 
+TEST_F(LinkedRange, AFormulaFollowsACellThatItsColumnsMethodChanges) {
+    AddItems(3);
+    LinkRecords(2, {Squares()});
+    sheet_->LineOptions(Axis::kRows).auto_fit = false;
+    sheet_.Enter(L"E1", L"1");
+    sheet_.Enter(L"F1", L"=E1*100+SUM(A2:A4)");
+    sheet_.Enter(L"G1", L"=SUM(F1:F40)+1");
+    in_method_ = [this] { sheet_.Enter(L"E1", L"5"); };
+    EXPECT_EQ(sheet_.Shown(L"F1"), L"514");
+
+    sheet_.Enter(L"E1", L"1");
+    {
+        const StCalcRequest request;
+        EXPECT_EQ(sheet_.Shown(L"G1") + L' ' + sheet_.Shown(L"F1"), L"515 514");
+    }
+}
+
 TEST_F(LinkedRange, TextRunsOverAPlainColumnBetweenLinkedOnes) {
     AddItems(3);
     links_.AttachColumns(1, 1, MakeRecordColumns(1, 1, std::array{tsRecordSource{kName, {}}}));

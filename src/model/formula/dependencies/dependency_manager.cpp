@@ -244,6 +244,13 @@ bool tsDependencyManager::RecalcVolatileCells(tsCalcStamp stamp) {
         index_.TakeNameReaders(tsRange::WholeSheet(), name_readers);
         Spread(std::move(name_readers), stamp);
     }
+    // It is not the change that a method makes which has the formula that calls the method computed again.
+    if (StCalcRequest::Current() != 0) {
+        std::erase_if(volatile_cells_.due, [&](tsCellPosition position) {
+            const tsCellFormula* formula = FormulaAt(position);
+            return formula && formula->IsBeingEvaluated();
+        });
+    }
     Refresh(volatile_cells_, stamp);
     RecalcReadersInOtherAreas(stamp);
     return HasVolatileCells();

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 
+#include "core/is_one_of.h"
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/formula/formula_cell.h"
 #include "model/sheet_access.h"
@@ -42,10 +43,11 @@ void tsDependencyManager::CheckNextFormulas() {
 
 const char* tsDependencyManager::FindBreach(tsCellPosition position, tsCellFormula& formula) const {
     if (!formula.attached_) return "is not registered";
+    using enum tsFormulaState;
     const tsFormulaState state = formula.GetState();
     // No change ends a syntax error.
-    const bool has_outcome = (state == tsFormulaState::kSettled || state == tsFormulaState::kFailing) &&
-                             formula.GetSyntaxError() == tsFormulaError::kNone;
+    const bool has_outcome =
+        IsOneOf(state, {kSettled, kFailing, kOvertaken}) && formula.GetSyntaxError() == tsFormulaError::kNone;
     const bool is_whole = formula.read_depth_ == tsReadDepth();
 
     if (formula.dropped_ && has_outcome) return "was dropped, but has an outcome";

@@ -31,14 +31,20 @@ bool ResolveOperands(tsCall& call, tsArguments policy, bool last_to_first) {
 }  // namespace
 
 bool tsEvaluator::Evaluate(tsCellFormula& formula, tsCellRef place) {
+    if (!tsEvaluator().Run(formula, place)) return false;
+    // The method of a formula may do with an older value, which is computed again before anybody sees it.
+    if (!formula.IsOvertaken() || running_ > 0) return true;
+    StCalcRequest::BeginNext();
     return tsEvaluator().Run(formula, place);
 }
 
 tsEvaluator::tsEvaluator() {
+    ++running_;
     stack_.reserve(kTypicalStackDepth);
 }
 
 tsEvaluator::~tsEvaluator() {
+    --running_;
     for (const tsFrame& frame : frames_) {
         if (frame.formula) frame.formula->AbandonEvaluation();
     }
@@ -59,12 +65,17 @@ bool tsEvaluator::Run(tsCellFormula& formula, tsCellRef place) {
 }
 
 void tsEvaluator::Enter(tsCellFormula& formula, tsCellRef place) {
+    const bool is_second_try = formula.IsOvertaken();
+    // In a circle, the readers of a formula are what it hangs on itself.
+    const bool has_failed = formula.WillTryAgain() && !is_second_try && !formula.GetExtras().circle;
     if (!formula.PrepareEvaluation(*place.sheet, place.position)) return;
     frames_.push_back({.formula = &formula,
                        .place = place,
                        .open_circle = circle_,
                        .depth = static_cast<int32_t>(frames_.size()),
-                       .stack_base = static_cast<uint32_t>(stack_.size())});
+                       .stack_base = static_cast<uint32_t>(stack_.size()),
+                       .has_failed = has_failed,
+                       .is_second_try = is_second_try});
     formula.BeginEvaluation(frames_.back());
 }
 

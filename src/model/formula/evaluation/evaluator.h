@@ -38,6 +38,8 @@ private:
     /// The frame's formula has ended with a result, or with another error than that of a circle.
     void BreakCircle(tsFrame& frame);
 
+    static inline int32_t running_ = 0;  ///< More than one when a method reads a sheet.
+
     StCalcRequest request_;
     std::list<tsFrame> frames_;  // Cells point at their frames, which therefore must not move.
     std::vector<tsOperand> stack_;

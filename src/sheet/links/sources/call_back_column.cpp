@@ -10,6 +10,7 @@
 #include "model/stored_data.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/host_fields.h"
+#include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 #include "values/numbers.h"
 #include "values/pointer.h"
@@ -101,6 +102,9 @@ bool tsLinkedCallBackColumn::FetchRows(tsTessera& sheet, VHostArraySet& arrays, 
     if (!temporary || !IsAllowed(sheet)) return false;
     const std::pair use(gEngine->GetCurrentProcess(), temporary->kind);
     if (!gArraysInUse.insert(use).second) return false;
+    // The method may close the area, whose cells a formula of another one may be reading.
+    std::optional<VPlugIn::Use> in_use;
+    if (tsSheetOwner* area = sheet.GetArea()) in_use.emplace(*area);
     sheet.Links().BeginCallBack();
     const ScopeExit end_use([&] {
         sheet.Links().EndCallBack();
