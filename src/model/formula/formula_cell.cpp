@@ -263,18 +263,6 @@ void tsCellFormula::EndWithSyntaxError(tsTessera& sheet, tsCellPosition position
     EndEvaluation(sheet, position, tsInputs::kUntracked);
 }
 
-void tsCellFormula::EndEvaluation(tsTessera& sheet, tsCellPosition position, tsInputs inputs,
-                                  tsReadDepth depth) {
-    ForgetEvaluation();
-    Undrop(sheet);
-    tsDependencyManager& dependencies = sheet_access::GetDependencies(sheet);
-    if (watched_) dependencies.NoteEvaluated(position, *this, inputs);
-    if (!attached_) return;
-    dependencies.NoteOutcome(position, *this);
-    const bool is_told = !watched_ && inputs == tsInputs::kTracked;
-    dependencies.SetReadDepth(position, *this, is_told ? depth : tsReadDepth());
-}
-
 bool IsSettled(const tsCellData& cell) {
     return cell.IsEmpty() || cell.IsValue() ||
            (cell.IsFormula() && static_cast<const tsCellFormula&>(cell).HasLastingOutcome());

@@ -8,8 +8,8 @@ namespace {
 
 tsCalcStamp gLastStamp = 0;
 
-/// A formula that enters a sheet with a result may read cells whose results were dropped before it came. So
-/// passes up to this stamp no longer count as having told all dependents.
+/// When a formula has its outcome from one that has been dropped, passes up to this stamp no longer count as
+/// having told all dependents.
 tsCalcStamp gLastDoubtfulStamp = 0;
 
 /// Whether the result can change although the references still designate the same cells.
@@ -35,6 +35,7 @@ tsCalcStamp LastDoubtfulStamp() {
 }
 
 void tsCellFormula::AttachToView(VCellView& grid, tsCellPosition position) {
+    // The result may be from cells that were dropped before it came.
     if (GetOutcome().value) gLastDoubtfulStamp = gLastStamp;
     ClearRuntimeError();
     attached_ = true;
@@ -79,6 +80,20 @@ void tsCellFormula::Undrop(tsTessera& sheet) {
     if (!dropped_) return;
     dropped_ = false;
     sheet_access::GetDependencies(sheet).Wake(*this);
+}
+
+void tsCellFormula::EndEvaluation(tsTessera& sheet, tsCellPosition position, tsInputs inputs,
+                                  tsReadDepth depth) {
+    ForgetEvaluation();
+    // Told of a change meanwhile, it may have read before that what the change has dropped.
+    if (dropped_) gLastDoubtfulStamp = gLastStamp;
+    Undrop(sheet);
+    tsDependencyManager& dependencies = sheet_access::GetDependencies(sheet);
+    if (watched_) dependencies.NoteEvaluated(position, *this, inputs);
+    if (!attached_) return;
+    dependencies.NoteOutcome(position, *this);
+    const bool is_told = !watched_ && inputs == tsInputs::kTracked;
+    dependencies.SetReadDepth(position, *this, is_told ? depth : tsReadDepth());
 }
 
 void tsCellFormula::InsertLines(tsTessera& sheet, tsCellPosition position, const tsLineSpan& inserted) {
