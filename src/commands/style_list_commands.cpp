@@ -18,6 +18,7 @@ struct ListKind {
     uint16_t id_of_none = 0;
     int32_t longest_sought = kLongestSought;
     bool deleting_modifies = false;
+    tsAspect aspect = tsAspect::kStyleLists;
 };
 
 template <auto member>
@@ -31,7 +32,8 @@ constexpr ListKind kStyleSheets{.select = Select<&tsDocumentStyles::style_sheets
 constexpr ListKind kFonts{.select = Select<&tsDocumentStyles::fonts>,
                           .unknown_id = kErrorNoSuchFont,
                           .longest_sought = 255,
-                          .deleting_modifies = true};
+                          .deleting_modifies = true,
+                          .aspect = tsAspect::kFontNames};
 constexpr ListKind kFormats{.select = Select<&tsDocumentStyles::custom_formats>,
                             .unknown_id = kErrorNoSuchFormat,
                             .deleting_modifies = true};
@@ -56,14 +58,14 @@ void AddEntry(tsCommandCall& call) {
     tsTextList& list = kind.select(sheet->Styles());
     const int32_t known_count = list.GetCount();
     call.ReturnLong(list.GetOrAdd(call.Text(2, kLongestSought)));
-    if (list.GetCount() > known_count) sheet->UndoMgr().NoteChange(tsAspect::kStyleLists);
+    if (list.GetCount() > known_count) sheet->UndoMgr().NoteChange(kind.aspect);
 }
 
 template <const ListKind& kind>
 void DeleteEntry(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
     ListWithEntry(sheet, kind, call).RemoveById(IdOf(call));
-    sheet->UndoMgr().NoteChange(tsAspect::kStyleLists);
+    sheet->UndoMgr().NoteChange(kind.aspect);
     if (kind.deleting_modifies) sheet->SetModified();
     if (&kind == &kStyleSheets) sheet->UpdateStyleSheetCommand();
     sheet->RequestRedraw();
@@ -80,7 +82,7 @@ template <const ListKind& kind>
 void SetEntryText(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
     ListWithEntry(sheet, kind, call).SetText(IdOf(call), call.Text(3, kLongestName));
-    sheet->UndoMgr().NoteChange(tsAspect::kStyleLists);
+    sheet->UndoMgr().NoteChange(kind.aspect);
     sheet->RequestRedraw();
 }
 

@@ -88,6 +88,8 @@ TEST_F(StyleDialogs, EveryPageReachesTheCellsInOneStepThatRepeats) {
 
     Run(L"E5", kRepeat);
     EXPECT_EQ(StyleAt(L"E5"), expected);
+    Expect(L"TSStyles").Then(IsDisabled(L"chkReturn")).Escape();
+    Run(kCellStyle);
     sheet_.UndoMgr().Undo();
     sheet_.UndoMgr().Undo();
     EXPECT_EQ(StyleAt(L"C3"), before);
@@ -115,12 +117,25 @@ TEST_F(StyleDialogs, UndoBringsBackTheOwnStylesOfEveryRangeWhereverTheSelectionH
 }
 
 TEST_F(StyleDialogs, WhatTheCellsDifferInStays) {
-    tsCellStyle odd_one{.style_sheet = sheet_.GetOrAddStyleSheet(L"Odd"),
-                        .font = {.id = styles_.fonts.GetOrAdd(L"Other")},
-                        .formats = {.numeric = 3, .date_time = 3}};
+    const uint16_t format = styles_.custom_formats.GetOrAdd(L"(##)");
+    tsCellStyle odd_one{
+        .locked = tsFlag::kOn,
+        .hidden = tsFlag::kOn,
+        .spell_check = tsFlag::kOn,
+        .wrap = tsFlag::kOn,
+        .style_sheet = sheet_.GetOrAddStyleSheet(L"Odd"),
+        .input_filter = styles_.input_filters.GetOrAdd(L"a@"),
+        .back_color = {kRedRGB, kWhiteRGB},
+        .font = {.id = styles_.fonts.GetOrAdd(L"Other"),
+                 .size = 24,
+                 .text_color = {kBlackRGB, kRedRGB},
+                 .zero_color = tsColorPair::Both(kRedRGB),
+                 .minus_color = tsColorPair::Both(kWhiteRGB)},
+        .placement = {tsHorizontalAlignment::kRight, tsVerticalAlignment::kTop, tsRotation::kUpwards},
+        .formats = {3, format, format, 3, 3, tsFlag::kOn}};
     odd_one.font.face[kFaceBold] = odd_one.font.face[kFaceCondense] = tsFlag::kOn;
     sheet_.ApplyStyle(Block(L"A1"), odd_one);
-    const tsCellStyle before = StyleAt(L"A1");
+    const std::vector before = {StyleAt(L"A1"), StyleAt(L"A2")};
     const int32_t fonts = styles_.fonts.GetCount();
 
     Expect(L"TSStyles")
@@ -135,7 +150,7 @@ TEST_F(StyleDialogs, WhatTheCellsDifferInStays) {
         .Click(L"chkName")
         .Click(L"bOK");
     Run(L"A1:A2", kCellStyle);
-    EXPECT_EQ(StyleAt(L"A1"), before);
+    EXPECT_EQ((std::vector{StyleAt(L"A1"), StyleAt(L"A2")}), before);
     EXPECT_EQ(styles_.fonts.GetCount(), fonts);
 
     Expect(L"TSStyles")
@@ -173,6 +188,17 @@ TEST_F(StyleDialogs, AFormatThatIsDeletedMeanwhileIsNotApplied) {
     Run(L"A1", kCellStyle);
     EXPECT_EQ(StyleAt(L"A1").formats.numeric, kNoFormat);
     EXPECT_EQ(StyleAt(L"A1").formats.string, styles_.custom_formats.FindByText(L"(##)"));
+}
+
+TEST_F(StyleDialogs, ANewFormatLeavesTheStylesBeforeItToUndo) {
+    const tsCellStyle before = StyleAt(L"A1");
+    Expect(L"TSStyles").Choose(L"arFontSizes", L"18").Click(L"bOK");
+    Run(L"A1", kCellStyle);
+    Expect(L"TSStyles").Choose(L"vTab", kFormatsPage).Click(L"bEditFormats").Escape();
+    Expect(L"TSFormats").Type(L"vString", L"0 kg").Click(L"bAdd").Click(L"bOK");
+    Run(kCellStyle);
+    sheet_.UndoMgr().Undo();
+    EXPECT_EQ(StyleAt(L"A1"), before);
 }
 
 TEST_F(StyleDialogs, AListOfTheDocumentChangesOnlyWhenConfirmed) {

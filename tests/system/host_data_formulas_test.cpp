@@ -78,3 +78,17 @@ TEST_F(FormulasOnHostData, NamesAndReferenceTextsFollowALinkedArray) {
            RefreshLinkedRange $s)x");
     EXPECT_EQ(Run("print GetCellReal $s 3 1\nprint GetCellReal $s 3 2"), "20|50");
 }
+
+TEST_F(FormulasOnHostData, AMethodThatChangesWhatAFormulaHasReadLeavesNoStaleResult) {
+    Run(R"x(method Doubled $sheet $column $type $array $first
+             FillArray $array "Products" $first "[Products]Price*2"
+             SetCellReal $s 10 1 7
+           end
+           LinkFields $s 1 [1 0] [1 1] ["" "Doubled"]
+           SetCellReal $s 10 1 2
+           SetCellFormula $s 11 1 "=J1*1"
+           SetCellFormula $s 12 1 "=IF(K1>5;100;B2)"
+           GetCellReal $s 12 1
+           SetCellReal $s 10 1 8)x");
+    EXPECT_EQ(Run("print GetCellReal $s 12 1"), "100");
+}

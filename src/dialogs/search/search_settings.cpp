@@ -69,9 +69,10 @@ tsReplacement tsSearchSettings::MakeReplacement(tsTessera& sheet) const {
     if (chosen.font.size == kNotChosen) chosen.font.size = kFontSizeNotSet;
 
     tsDocumentStyles& document = sheet.Styles();
-    const auto count_entries = [&] { return document.fonts.GetCount() + document.custom_formats.GetCount(); };
-    const int32_t known = count_entries();
+    const int32_t known_fonts = document.fonts.GetCount();
+    const int32_t known_formats = document.custom_formats.GetCount();
     chosen = Translate(chosen, document.fonts, document.custom_formats);
-    if (count_entries() > known) sheet.UndoMgr().NoteChange(tsAspect::kStyleLists);
+    if (document.fonts.GetCount() > known_fonts) sheet.UndoMgr().NoteChange(tsAspect::kFontNames);
+    if (document.custom_formats.GetCount() > known_formats) sheet.UndoMgr().NoteChange(tsAspect::kStyleLists);
     return {replacement.text, chosen};
 }

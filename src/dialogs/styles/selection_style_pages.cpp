@@ -18,7 +18,6 @@ void tsSelectionStylePages::ShowStyle() {
     ShowPlacement();
     ShowFormats();
     ShowEntryAttributes();
-    form_.SetObjectEnabled("chkReturn", true);
     EnableFormats();
     DrawPreview();
 }
@@ -49,6 +48,7 @@ void tsSelectionStylePages::ShowPlacement() {
     form_.SetObjectValue("chkHAlign", placement.horizontal != tsHorizontalAlignment::kNotSet);
     form_.SetObjectValue("chkVAlign", placement.vertical != tsVerticalAlignment::kNotSet);
     form_.SetObjectValue("chkRotation", placement.rotation != tsRotation::kNotSet);
+    EnableWrapping();
 }
 
 bool tsSelectionStylePages::EditPlacement(const VObjectName& name) {
@@ -62,11 +62,15 @@ bool tsSelectionStylePages::EditPlacement(const VObjectName& name) {
     } else if (const std::optional<int> rotation = DigitIn(kRotation, name)) {
         placement.rotation = static_cast<tsRotation>(*rotation - 1);
         Tick("chkRotation");
-        form_.SetObjectEnabled("chkReturn", !placement.IsQuarterTurn());
+        EnableWrapping();
     } else {
         return false;
     }
     return true;
+}
+
+void tsSelectionStylePages::EnableWrapping() {
+    form_.SetObjectEnabled("chkReturn", !style_.placement.IsQuarterTurn());
 }
 
 bool tsSelectionStylePages::CompleteTicked(const VObjectName& name) {

@@ -15,6 +15,8 @@ public:
 private:
     void ShowPlacement();
     bool EditPlacement(const VObjectName& name);
+    /// Only a text that runs along the row can be wrapped.
+    void EnableWrapping();
     /// Ticks the box of an attribute when its pop-up shows an item.
     void TickIfShown(std::string_view box, std::string_view pop_up);
     void TickShownColors();

@@ -267,24 +267,6 @@ void tsCellFormula::EndWithSyntaxError(tsTessera& sheet, tsCellPosition position
     EndEvaluation(sheet, position, tsInputs::kUntracked);
 }
 
-void tsCellFormula::EndEvaluation(tsTessera& sheet, tsCellPosition position, tsInputs inputs,
-                                  tsReadDepth depth) {
-    // Whoever was told of a change since the evaluation began counts as dropped.
-    const tsFrame& frame = *extras_->evaluation;
-    extras_->is_overtaken =
-        (dropped_ || frame.reads_overtaken) && !frame.is_second_try && syntax_error_ == tsFormulaError::kNone;
-    extras_->last_request = StCalcRequest::Current();
-    if (IsOvertaken()) sheet_access::InvalidateCell(sheet, position);
-    ForgetEvaluation();
-    Undrop(sheet);
-    tsDependencyManager& dependencies = sheet_access::GetDependencies(sheet);
-    if (watched_) dependencies.NoteEvaluated(position, *this, inputs);
-    if (!attached_) return;
-    dependencies.NoteOutcome(position, *this);
-    const bool is_told = !watched_ && inputs == tsInputs::kTracked;
-    dependencies.SetReadDepth(position, *this, is_told ? depth : tsReadDepth());
-}
-
 bool IsSettled(const tsCellData& cell) {
     return cell.IsEmpty() || cell.IsValue() ||
            (cell.IsFormula() && static_cast<const tsCellFormula&>(cell).HasLastingOutcome());

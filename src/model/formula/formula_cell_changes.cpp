@@ -1,6 +1,8 @@
 #include <utility>
 
+#include "model/formula/calc_request.h"
 #include "model/formula/dependencies/dependency_manager.h"
+#include "model/formula/evaluation/call.h"
 #include "model/formula/formula_cell.h"
 #include "model/sheet_access.h"
 
@@ -8,8 +10,8 @@ namespace {
 
 tsCalcStamp gLastStamp = 0;
 
-/// A formula that enters a sheet with a result may read cells whose results were dropped before it came. So
-/// passes up to this stamp no longer count as having told all dependents.
+/// When a formula has its outcome from one that has been dropped, passes up to this stamp no longer count as
+/// having told all dependents.
 tsCalcStamp gLastDoubtfulStamp = 0;
 
 /// Whether the result can change although the references still designate the same cells.
@@ -36,6 +38,7 @@ tsCalcStamp LastDoubtfulStamp() {
 
 void tsCellFormula::AttachToView(VCellView& grid, tsCellPosition position) {
     if (IsOvertaken()) ForgetResult();
+    // The result may be from cells that were dropped before it came.
     if (GetOutcome().value) gLastDoubtfulStamp = gLastStamp;
     ClearRuntimeError();
     attached_ = true;
@@ -80,6 +83,26 @@ void tsCellFormula::Undrop(tsTessera& sheet) {
     if (!dropped_) return;
     dropped_ = false;
     sheet_access::GetDependencies(sheet).Wake(*this);
+}
+
+void tsCellFormula::EndEvaluation(tsTessera& sheet, tsCellPosition position, tsInputs inputs,
+                                  tsReadDepth depth) {
+    // Whoever was told of a change since the evaluation began counts as dropped. It may have read before that
+    // what the change has dropped.
+    if (dropped_) gLastDoubtfulStamp = gLastStamp;
+    const tsFrame& frame = *extras_->evaluation;
+    extras_->is_overtaken =
+        (dropped_ || frame.reads_overtaken) && !frame.is_second_try && syntax_error_ == tsFormulaError::kNone;
+    extras_->last_request = StCalcRequest::Current();
+    if (IsOvertaken()) sheet_access::InvalidateCell(sheet, position);
+    ForgetEvaluation();
+    Undrop(sheet);
+    tsDependencyManager& dependencies = sheet_access::GetDependencies(sheet);
+    if (watched_) dependencies.NoteEvaluated(position, *this, inputs);
+    if (!attached_) return;
+    dependencies.NoteOutcome(position, *this);
+    const bool is_told = !watched_ && inputs == tsInputs::kTracked;
+    dependencies.SetReadDepth(position, *this, is_told ? depth : tsReadDepth());
 }
 
 void tsCellFormula::InsertLines(tsTessera& sheet, tsCellPosition position, const tsLineSpan& inserted) {

@@ -5,6 +5,16 @@
 /// What a formula in a sheet has to show, and so what happens when it is read, and when something that it
 /// reads changes. Its *outcome* is its result or failure; its *readers* are the formulas that refer to it.
 ///
+///     State     | What it means
+///     ----------|------------------------------------------------------------------------------------
+///     Fresh     | It has no outcome, but its readers may have one: it is new, or all is recalculated.
+///     Computing | Its evaluation has begun, and perhaps waits for that of a formula that it reads.
+///     Overtaken | Its outcome may be from before a change.
+///     Settled   | Its outcome lasts until something that it reads changes.
+///     Failing   | It has failed over something of which it is not told, like a name that is missing.
+///     Dropped   | A change has taken its outcome, and then those of its readers.
+///     Resting   | The same, and no search for the readers of a cell finds it any more.
+///
 ///     State     | When it is read                   | When it is told of a change
 ///     ----------|-----------------------------------|------------------------------------------------
 ///     Fresh     | it is Computing                   | it is Dropped, and its readers are told
@@ -22,7 +32,11 @@
 /// already read, or when the formula has read one that is Overtaken. Then it is computed again before anybody
 /// but that method sees it. What comes out is kept, since the method may do the same each time.
 ///
-/// To recalculate everything is to make Fresh whatever has an outcome.
+/// A formula whose cell is changed or moved while it is Computing is abandoned, and has no outcome. To
+/// recalculate everything is to make Fresh whatever has an outcome.
+///
+/// Two cases are not in the table. A syntax error is Settled, and no change ends it: the formula has to be
+/// compiled again. And a formula that had left something out (rule 2) is Resting as soon as it is told.
 ///
 /// Three rules keep results from going stale. The checked build looks after each change whether some of the
 /// sheet's formulas keep them: `tsDependencyManager::CheckNextFormulas`.
@@ -37,8 +51,9 @@
 ///
 /// Two things qualify them:
 ///
-/// - A formula may come into a sheet with a result, which may be from a formula that was dropped before. So
-///   from then on, whatever was dropped earlier counts as Fresh.
+/// - A formula can have its outcome from one that has been dropped: it came into the sheet with a result, or
+///   a method of the host changed something while it was Computing. So from then on, whatever was dropped
+///   before counts as Fresh.
 /// - While recalculation is not automatic, a change reaches only the *followers*, whose outcome is a failure
 ///   or depends on cell names. For the other readers, what was dropped is on the list of changed cells.
 enum class tsFormulaState : uint8_t {

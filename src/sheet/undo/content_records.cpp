@@ -124,6 +124,12 @@ tsUndoStyleSheet::tsUndoStyleSheet(tsTessera& sheet)
     }
 }
 
+tsReach tsUndoStyleSheet::GetReach() const {
+    tsReach reach(tsAspect::kStyleLists);
+    reach.Add(tsReach(tsAspect::kFontNames));
+    return reach;
+}
+
 void tsUndoStyleSheet::Swap(tsTessera& sheet) {
     for (auto& [id, style] : default_styles_) {
         sheet.SetStyleSheetStyle(id, std::exchange(style, *sheet.GetStyleSheetStyle(id)));

@@ -94,7 +94,7 @@ private:
 class tsUndoFontName final : public tsUndoSwap {
 public:
     explicit tsUndoFontName(tsTessera& sheet);
-    tsReach GetReach() const override { return tsReach(tsAspect::kStyleLists); }
+    tsReach GetReach() const override { return tsReach(tsAspect::kFontNames); }
 
 private:
     void Swap(tsTessera& sheet) override;
@@ -117,7 +117,7 @@ private:
 class tsUndoStyleSheet final : public tsUndoSwap {
 public:
     explicit tsUndoStyleSheet(tsTessera& sheet);
-    tsReach GetReach() const override { return tsReach(tsAspect::kStyleLists); }
+    tsReach GetReach() const override;
 
 private:
     void Swap(tsTessera& sheet) override;

@@ -12,7 +12,8 @@ enum class tsAspect : uint8_t {
     kNames,
     kColumns,  ///< Their sizes, titles and page breaks, and whether they show.
     kRows,
-    kStyleLists,  ///< The default styles, style sheets, fonts, formats and filters.
+    kFontNames,   ///< The list to which styles refer. Nearly every step for a style puts it back.
+    kStyleLists,  ///< The default styles, style sheets, formats and filters.
     kPrintArea,
 };
 inline constexpr size_t kAspectCount = static_cast<size_t>(tsAspect::kPrintArea) + 1;
