@@ -27,7 +27,7 @@ void Furnish(const TestSheet& sheet) {
     sheet.Enter(L"B1", L"Z\u00FCrich \u6771\u4EAC");
     sheet->AddCellName(At(L"A1"), L"Rate");
     sheet.Enter(L"A2", L"=SUM(A1:A1)*Rate");
-    sheet.Enter(L"B2", L"=1+");
+    sheet.Enter(L"B2", L"=1+Rate+");
 
     const uint16_t named = sheet->GetOrAddStyleSheet(L"Named");
     styles.style_sheets.SetStyle(named, {.font = {.size = 7}});
@@ -59,7 +59,7 @@ void ExpectFurnished(const TestSheet& sheet) {
     EXPECT_EQ(sheet.Shown(L"B1"), L"Z\u00FCrich \u6771\u4EAC");
     EXPECT_EQ(sheet.Shown(L"A2"), L"6.250");
     EXPECT_EQ(sheet.Typed(L"A2"), L"=SUM(A1:A1)*Rate");
-    EXPECT_EQ(sheet.Typed(L"B2"), L"=1+");
+    EXPECT_EQ(sheet.Typed(L"B2"), L"=1+Rate+");
 
     const tsCellStyle style = sheet->GetCellStyle(At(L"A2"));
     EXPECT_EQ(style.font.size, 7);
@@ -100,8 +100,8 @@ TEST_F(NativeDocument, ComesBackWholeAndSavesTheSameAgain) {
     ExpectFurnished(target_);
     EXPECT_EQ(target_.Shown(L"Z9"), L"");
 
+    target_.Enter(L"A1", L"3");  // The checked build looks at all formulas after a change.
     target_->SetAutoRecalc(true);
-    target_.Enter(L"A1", L"3");
     EXPECT_EQ(target_.Shown(L"A2"), L"9.000");
 }
 

@@ -22,6 +22,7 @@
 #include "support/printer_defaults.h"
 #include "support/sample_database.h"
 #include "support/scratch_folder.h"
+#include "text/controls/drop_down.h"
 
 namespace {
 
@@ -245,6 +246,11 @@ void Click(Case& current, Victim& victim, uint32_t ticks) {
     PressAt(victim, sheet.GetScreenOrigin() + VPoint{offset(240), offset(110)}, ticks);
 }
 
+/// Where nothing is selected, Tab goes on to the tool bars. Their lists would wait for the user.
+bool WouldOpenList(Victim& victim, UINT key) {
+    return key == VK_DOWN && dynamic_cast<VDropDown*>(victim.Window().PlugIn().GetFocusFrame());
+}
+
 TEST_F(AMeddlingMethod, InAnEventOrADrop) {
     static constexpr UINT kKeys[] = {'A', '1', VK_RETURN, VK_TAB, VK_DOWN, VK_NEXT, VK_DELETE, VK_ESCAPE};
     constexpr uint32_t kTicksBetweenClicks = 1000;
@@ -266,7 +272,7 @@ TEST_F(AMeddlingMethod, InAnEventOrADrop) {
             if (current.OneIn(2)) {
                 const UINT key = current.OneOf(kKeys);
                 current.Note("# key " + std::to_string(key));
-                victim.Window().PressKey(key);
+                if (!WouldOpenList(victim, key)) victim.Window().PressKey(key);
             } else if (current.OneIn(4)) {
                 current.Note("# the focus leaves and returns");
                 for (const bool active : {false, true}) {

@@ -56,6 +56,9 @@ constexpr std::string_view kEdits[] = {
     "SetColumnsWidth $s # 5 #0",
     R"(SetRowTitle $s # "Title#")",
     R"(SetCellName $s # # "Name#" ?)",
+    // Recalculation: automatic or not, and now.
+    "RunAreaCommand $s 119",
+    "RunAreaCommand $s 120",
     // Moving and removing.
     "InsertRows $s # 1",
     "InsertColumns $s # 1",

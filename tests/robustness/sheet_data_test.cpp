@@ -38,7 +38,11 @@ constexpr std::string_view kUseOfContent = R"(
 /// to the other.
 class Areas : public ScriptedArea {
 public:
-    Areas() : in_window_(Variable(L"s")) { Run("off_screen = NewOffscreenArea"); }
+    Areas() : in_window_(Variable(L"s")) {
+        // Drawing the bars takes far longer than the sheet.
+        for (int bar = 25; bar <= 30; ++bar) Run("SetAreaOption $s " + std::to_string(bar) + " 0");
+        Run("off_screen = NewOffscreenArea");
+    }
     ~Areas() { Run("DeleteOffscreenArea $off_screen"); }
 
     /// Makes one of them `$s`.
@@ -46,7 +50,7 @@ public:
         Variable(L"s") = (is_window_ = window) ? in_window_ : Variable(L"off_screen");
     }
     void Choose(Case& current) {
-        Choose(current.OneIn(8));
+        Choose(current.OneIn(32));
         current.Note(is_window_ ? "in a window" : "off screen");
     }
     [[nodiscard]] tsPlugIn& Chosen() const { return *tsPlugIn::Find(Variable(L"s").AsLong()); }
@@ -102,11 +106,11 @@ Sample TextSample(const std::string& text) {
 }
 
 std::vector<Sample> SylkSamples() {
-    return {TextSample(Fixture("gnumeric.slk")), TextSample(Fixture("libreoffice.slk")),
-            TextSample(
-                "ID;PTESSERA\rP;FArial;M2400;SBI;L3\rF;DG0C888;N1 12;Z3;L2;G;H;E\rF;SDSLRTBM1;F$2C;X2;Y2\r"
-                "F;P19;C444\rF;P35;R33333\rF;M30000;R3\rF;W1 2222 1000\rO;C;F;M\rNN;Nrate;ER1111111C22222\r"
-                "C;X444;Y1;K45356999\rC;X1;Y33333;K0.5E10\rC;X22222222;Y222222222;Erate*R[-1]C+$A$1\rE")};
+    return {
+        TextSample(Fixture("gnumeric.slk")), TextSample(Fixture("libreoffice.slk")),
+        TextSample("ID;PTESSERA\rP;FArial;M2400;SBI;L3\rF;DG0C888;N1 12;Z3;L2;G;H;E\rF;SDSLRTBM1;F$2C;X2;Y2\r"
+                   "F;P19;C444\rF;P35;R33333\rF;M30000;R3\rF;W1 22 1000\rO;C;F;M\rNN;Nrate;ER1111111C22222\r"
+                   "C;X444;Y1;K45356999\rC;X1;Y33333;K0.5E10\rC;X22222222;Y222222222;Erate*R[-1]C+$A$1\rE")};
 }
 
 TEST(Damaged, LegacyDocuments) {

@@ -158,6 +158,8 @@ bool tsCellFormula::WillTryAgain() const {
 }
 
 bool tsCellFormula::FollowsEveryChange() const {
+    // No change ends a syntax error.
+    if (syntax_error_ != tsFormulaError::kNone) return false;
     // A circle may turn out later to last.
     if (!extras_ || !(HasLastingOutcome() || extras_->circle)) return false;
     return extras_->runtime_error != tsFormulaError::kNone || IsVolatileOnlyByNames();
