@@ -39,11 +39,14 @@ constexpr std::string_view kUseOfContent = R"(
 class Areas : public ScriptedArea {
 public:
     Areas() : in_window_(Variable(L"s")) {
-        // Drawing the bars takes far longer than the sheet.
-        for (int bar = 25; bar <= 30; ++bar) Run("SetAreaOption $s " + std::to_string(bar) + " 0");
+        ShowBars(false);  // Drawing them takes far longer than the sheet.
         Run("off_screen = NewOffscreenArea");
     }
-    ~Areas() { Run("DeleteOffscreenArea $off_screen"); }
+    ~Areas() {
+        Choose(true);
+        ShowBars(true);  // As the person's preferences keep it.
+        Run("DeleteOffscreenArea $off_screen");
+    }
 
     /// Makes one of them `$s`.
     void Choose(bool window) {
@@ -59,6 +62,12 @@ public:
     }
 
 private:
+    void ShowBars(bool shown) {
+        for (int bar = 25; bar <= 30; ++bar) {
+            Run("SetAreaOption $s " + std::to_string(bar) + (shown ? " 1" : " 0"));
+        }
+    }
+
     Value in_window_;
     bool is_window_ = true;
 };
