@@ -201,6 +201,15 @@ TEST_F(StyleDialogs, ANewFormatLeavesTheStylesBeforeItToUndo) {
     EXPECT_EQ(StyleAt(L"A1"), before);
 }
 
+TEST_F(StyleDialogs, NoUndoTakesAwayTheFontOfAStyleSheet) {
+    Expect(L"TSStyles").Choose(L"arFontNames", 1).Click(L"bOK");
+    Run(L"A1", kCellStyle);
+    const uint16_t font = StyleAt(L"A1").font.id;
+    sheet_.SetStyleSheetStyle(sheet_.GetOrAddStyleSheet(L"Total"), {.font = {.id = font}});
+    sheet_.UndoMgr().Undo();
+    EXPECT_NE(styles_.fonts.FindById(font), nullptr);
+}
+
 TEST_F(StyleDialogs, AListOfTheDocumentChangesOnlyWhenConfirmed) {
     styles_.input_filters.GetOrAdd(L"&9");
     const uint16_t kept = styles_.input_filters.GetOrAdd(L"&a");

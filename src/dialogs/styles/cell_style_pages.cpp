@@ -23,6 +23,12 @@ enum Rows { kEvenRows = 1, kOddRows, kAllRows };
 tsCellStylePages::tsCellStylePages(VHostForm& form, Boxes boxes, tsCellStyle& style, tsFontNameList& fonts,
                                    tsTessera& sheet)
     : tsStylePages(form, boxes, style, fonts, sheet.Styles().custom_formats, {}),
+      color_pop_ups_{{
+          {{"arBackColors", "chkBackColor", true}, style.back_color},
+          {{"arTextColors", "chkTextColor"}, style.font.text_color},
+          {{"arZeroColors", "chkZeroColor"}, style.font.zero_color},
+          {{"arMinusColors", "chkMinusColor"}, style.font.minus_color},
+      }},
       filter_pop_up_{.name = "arInputFilters",
                      .box = "chkInputFilter",
                      .id = style.input_filter,
@@ -34,13 +40,7 @@ tsCellStylePages::tsCellStylePages(VHostForm& form, Boxes boxes, tsCellStyle& st
           {"chkLocked", style.locked, "chkAttributes"},
           {"chkSpellCheck", style.spell_check, "chkAttributes"},
       }},
-      sheet_(sheet),
-      color_pop_ups_{{
-          {{"arBackColors", "chkBackColor", true}, style.back_color},
-          {{"arTextColors", "chkTextColor"}, style.font.text_color},
-          {{"arZeroColors", "chkZeroColor"}, style.font.zero_color},
-          {{"arMinusColors", "chkMinusColor"}, style.font.minus_color},
-      }} {
+      sheet_(sheet) {
     form_.SetArrayFromResource("vTab", kStringListResource, kPageTitleList);
     form_.ClearObjectPicture("vPreview");
 }
@@ -77,12 +77,14 @@ void tsCellStylePages::DrawPreview() {
 
 void tsCellStylePages::ShowColors() {
     ShowRadios(kRows, edits_both_rows_ ? kAllRows : shows_even_rows_ ? kEvenRows : kOddRows);
-    for (const ColorPairPopUp& pop_up : color_pop_ups_) {
-        const int32_t item = ItemOfColor(pop_up, pop_up.colors.ForRow(shows_even_rows_));
-        const bool differ =
-            edits_both_rows_ && item != ItemOfColor(pop_up, pop_up.colors.ForRow(!shows_even_rows_));
-        form_.SetObjectValue(pop_up.name, differ ? 0 : item);
-    }
+    for (const ColorPairPopUp& pop_up : color_pop_ups_) form_.SetObjectValue(pop_up.name, ShownItem(pop_up));
+}
+
+int32_t tsCellStylePages::ShownItem(const ColorPairPopUp& pop_up) const {
+    const int32_t item = ItemOfColor(pop_up, pop_up.colors.ForRow(shows_even_rows_));
+    const bool differ =
+        edits_both_rows_ && item != ItemOfColor(pop_up, pop_up.colors.ForRow(!shows_even_rows_));
+    return differ ? 0 : item;
 }
 
 bool tsCellStylePages::EditColors(const VObjectName& name) {

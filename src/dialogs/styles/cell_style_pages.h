@@ -18,11 +18,19 @@ protected:
         std::string_view box = {};
     };
 
+    struct ColorPairPopUp : ColorPopUp {
+        tsColorPair& colors;
+    };
+
+    enum ColorKind { kBackColors, kTextColors, kZeroColors, kMinusColors, kColorKindCount };
+
     tsCellStylePages(VHostForm& form, Boxes boxes, tsCellStyle& style, tsFontNameList& fonts,
                      tsTessera& sheet);
     ~tsCellStylePages() = default;
 
     void ShowColors();
+    /// 0 when the colour is not set, or when the rows to be edited differ.
+    [[nodiscard]] int32_t ShownItem(const ColorPairPopUp& pop_up) const;
     bool EditColors(const VObjectName& name);
 
     /// The digit of the vertical alignment's button, which is its value. The standard is shown as the bottom.
@@ -38,20 +46,16 @@ protected:
     /// The buttons that choose whose colours are edited.
     static constexpr Radios kRows = {'e', 1, 3};
 
+    std::array<ColorPairPopUp, kColorKindCount> color_pop_ups_;
     IdPopUp filter_pop_up_;
     std::array<FlagBox, 5> flag_boxes_;
 
 private:
-    struct ColorPairPopUp : ColorPopUp {
-        tsColorPair& colors;
-    };
-
     void FillFormatLists() { FillFormats(tsMessage::kNone, tsIdChoices::Order::kOfIds); }
     void FillFilters();
     void FollowList(IdPopUp& pop_up);
 
     tsTessera& sheet_;
-    std::array<ColorPairPopUp, 4> color_pop_ups_;
     bool shows_even_rows_ = true;
     bool edits_both_rows_ = true;
 };

@@ -11,8 +11,8 @@ tsSelectionStylePages::tsSelectionStylePages(VHostForm& form, tsCellStyle& style
 
 void tsSelectionStylePages::ShowStyle() {
     ShowFont();
-    TickIfShown("chkName", "arFontNames");
-    TickIfShown("chkSize", "arFontSizes");
+    form_.SetObjectValue("chkName", ItemOfFont() != 0);
+    form_.SetObjectValue("chkSize", style_.font.size != kFontSizeNotSet);
     ShowColors();
     TickShownColors();
     ShowPlacement();
@@ -31,13 +31,11 @@ bool tsSelectionStylePages::Edit(const VObjectName& name) {
     return true;
 }
 
-void tsSelectionStylePages::TickIfShown(std::string_view box, std::string_view pop_up) {
-    form_.SetObjectValue(box, form_.GetObjectValue(pop_up) != 0);
-}
-
 void tsSelectionStylePages::TickShownColors() {
-    TickIfShown("chkBackColor", "arBackColors");
-    TickIfShown("chkTextColor", "arTextColors");
+    for (const ColorKind kind : {kBackColors, kTextColors}) {
+        const ColorPairPopUp& pop_up = color_pop_ups_[kind];
+        form_.SetObjectValue(pop_up.box, ShownItem(pop_up) != 0);
+    }
 }
 
 void tsSelectionStylePages::ShowPlacement() {

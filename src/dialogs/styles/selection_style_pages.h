@@ -17,8 +17,6 @@ private:
     bool EditPlacement(const VObjectName& name);
     /// Only a text that runs along the row can be wrapped.
     void EnableWrapping();
-    /// Ticks the box of an attribute when its pop-up shows an item.
-    void TickIfShown(std::string_view box, std::string_view pop_up);
     void TickShownColors();
     /// An attribute that is to be applied needs a value: the one that shows, or else none.
     bool CompleteTicked(const VObjectName& name);

@@ -55,12 +55,13 @@ void tsStylePages::FillFonts(tsIdChoices names) {
     form_.SetArrayTexts(NameOf("ar", "FontSizes"), sizes.GetTexts());
 }
 
+int32_t tsStylePages::ItemOfFont() const {
+    if (const VText* name = fonts_.FindById(style_.font.id)) return font_names_.ItemOfText(name->View());
+    return style_.font.id == kIdNotSet ? font_names_.ItemOfId(kIdNotSet) : 0;
+}
+
 void tsStylePages::ShowFont() {
-    const VText* name = fonts_.FindById(style_.font.id);
-    const int32_t font = name                          ? font_names_.ItemOfText(name->View())
-                         : style_.font.id == kIdNotSet ? font_names_.ItemOfId(kIdNotSet)
-                                                       : 0;
-    form_.SetObjectValue(NameOf("ar", "FontNames"), font);
+    form_.SetObjectValue(NameOf("ar", "FontNames"), ItemOfFont());
     const int32_t size = PopupChoiceFromFontSize(static_cast<uint8_t>(style_.font.size));
     form_.SetObjectValue(NameOf("ar", "FontSizes"), size + offers_not_set_);
     ShowFace();

@@ -60,6 +60,8 @@ protected:
 
     void FillFonts(tsIdChoices names);
     void ShowFont();
+    /// 0 when none of the names stands for it.
+    [[nodiscard]] int32_t ItemOfFont() const;
     bool EditFont(const VObjectName& name);
 
     void FillFormats(tsMessage none, tsIdChoices::Order order);

@@ -93,6 +93,8 @@ const tsCellStyle* tsTessera::GetStyleSheetStyle(uint16_t id) const {
 
 void tsTessera::SetStyleSheetStyle(uint16_t id, const tsCellStyle& style) {
     undo_->NoteChange(tsAspect::kStyleLists);
+    // An older step could take the font away.
+    if (style.font.id != kIdNotSet) undo_->NoteChange(tsAspect::kFontNames);
     switch (id) {
         case kStyleIdDefaultCell: styles_.default_cell = style; break;
         case kStyleIdDefaultHeader: styles_.default_header = style; break;
