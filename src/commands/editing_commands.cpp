@@ -148,7 +148,7 @@ tsCommandGroup EditingCommands() {
         {"SortByKey", SortByKey},
         {"SortByKeys", SortByKeys},
         {"SortByColumn", SortOneColumn},
-        {"ClearSelection", OnSelection<ClearCells>},
+        {"ClearSelection", OnSelection<ClearSelection>},
         {"PasteIntoSelection", OnSelection<PasteClipboard>},
         {"CutSelection", OnSelection<CutSelection>},
         {"SelectionToBlob", SelectionToBlob},

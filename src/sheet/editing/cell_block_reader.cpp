@@ -142,30 +142,12 @@ void ForEachTile(const Target& target, Paste paste) {
     }
 }
 
-/// The present values of linked cells for which a user pastes a text that the host would take for another
-/// value. They stay, as when such a text is typed.
-std::vector<std::pair<tsCellPosition, std::unique_ptr<VValue>>> ValuesToKeep(tsTessera& sheet,
-                                                                             const Content& content,
-                                                                             const Target& target,
-                                                                             const tsContentFlags& what) {
-    std::vector<std::pair<tsCellPosition, std::unique_ptr<VValue>>> kept;
-    if (sheet.IsCommandRunning() || sheet.GetLinkedExtent().IsEmpty()) return kept;
-    ForEachTile(target, [&](tsCellPosition origin) {
-        for (const Cell& stored : content.cells) {
-            const tsCellPosition cell = MovedCell(stored.position, origin);
-            if (!sheet.IsLinkedCell(cell)) continue;
-            const std::unique_ptr<VValue> value = ValueForHost(sheet, cell, *stored.data, what);
-            if (value && !CheckEntryForHost(sheet, cell, *value))
-                kept.emplace_back(cell, sheet.GetCellValueCopy(cell));
-        }
-    });
-    return kept;
-}
-
-/// The cells tied to the host's data for which the block has something else.
+/// The cells tied to the host's data for which a person's block has something. It goes into the host, as if
+/// it were typed. A program's block replaces such cells, but for those of the linked range.
 std::set<tsCellPosition> FindRefilledCells(tsTessera& sheet, const Content& content, const Target& target,
                                            const tsContentFlags& what) {
     std::set<tsCellPosition> refilled;
+    if (sheet.IsCommandRunning()) return refilled;
     ForEachTile(target, [&](tsCellPosition origin) {
         for (const Cell& stored : content.cells) {
             const tsCellPosition cell = MovedCell(stored.position, origin);
@@ -179,8 +161,8 @@ std::set<tsCellPosition> FindRefilledCells(tsTessera& sheet, const Content& cont
 /// Puts a block into the sheet, as often as it is asked to.
 class Paster {
 public:
-    Paster(tsTessera& sheet, Content content, const tsContentFlags& what)
-        : sheet_(sheet), content_(std::move(content)), what_(what) {
+    Paster(tsTessera& sheet, Content content, const tsContentFlags& what, std::set<tsCellPosition> refilled)
+        : sheet_(sheet), content_(std::move(content)), what_(what), refilled_(std::move(refilled)) {
         StyleTranslator translator(sheet, content_);
         for (tsRangeStyle& entry : content_.range_styles)
             entry.style = translator.Translate(entry.style, what.styles);
@@ -221,15 +203,19 @@ public:
 private:
     void PasteCell(tsCellPosition cell, const tsCellData& stored, const tsStyleRef& style) const {
         if (cell.column > sheet_.GetColumnCount() || cell.row > sheet_.GetRowCount()) return;
-        if (sheet_.IsLinkedCell(cell)) {
-            if (auto value = ValueForHost(sheet_, cell, stored, what_))
-                StoreInHost(sheet_, cell, std::move(value), tsMakeCurrent::kNo);
+        if (sheet_.IsLinkedCell(cell) || (refilled_.contains(cell) && !stored.IsLinked())) {
+            EnterInHost(cell, ValueForHost(sheet_, cell, stored, what_));
         } else if (std::unique_ptr<tsCellData> content = PastedContent(stored, what_)) {
             sheet_.UndoMgr().Add<tsUndoCellValue>(cell, tsMakeCurrent::kNo);
             sheet_.SetCell(cell, std::move(content));
             if (what_.report) sheet_.RecordChangedCell(cell, /*unique=*/true);
         }
         if (style) ApplyOwnStyle(cell, style);
+    }
+
+    void EnterInHost(tsCellPosition cell, std::unique_ptr<VValue> value) const {
+        if (!value || (!sheet_.IsCommandRunning() && !CheckEntryForHost(sheet_, cell, *value))) return;
+        StoreInHost(sheet_, cell, std::move(value), tsMakeCurrent::kNo);
     }
 
     void ApplyOwnStyle(tsCellPosition cell, const tsStyleRef& style) const {
@@ -243,6 +229,7 @@ private:
     tsTessera& sheet_;
     Content content_;
     tsContentFlags what_;
+    std::set<tsCellPosition> refilled_;
     std::vector<tsStyleRef> cell_styles_;
 };
 
@@ -264,15 +251,14 @@ void Paste(tsTessera& sheet, Content content, const Target& target, const tsCont
         no_undo.emplace(sheet.UndoMgr());
     }
 
+    std::set<tsCellPosition> refilled = FindRefilledCells(sheet, content, target, what);
     // A record is not to be pasted over by halves: blanks would empty its texts and leave its numbers.
-    if (!MayClearSelection(sheet, what, FindRefilledCells(sheet, content, target, what))) return;
+    if (!MayClearSelection(sheet, what, refilled)) return;
     const StUndoGroup step(sheet.UndoMgr());
-    auto kept = ValuesToKeep(sheet, content, target, what);
-    if (!ClearCells(sheet, what)) return;
-    const Paster paster(sheet, std::move(content), what);
+    if (!ClearCells(sheet, what, refilled)) return;
+    const Paster paster(sheet, std::move(content), what, std::move(refilled));
     if (paster.HasNothing()) return;
     ForEachTile(target, [&](tsCellPosition origin) { paster.PasteAt(origin); });
-    for (auto& [cell, value] : kept) StoreInHost(sheet, cell, std::move(value), tsMakeCurrent::kNo);
     for (const tsRange& range : target.ranges) sheet.ContentChanged(range);
     if (what.styles && sheet.LineOptions(Axis::kRows).auto_fit) sheet.AutoFitSelectedRows();
 }

@@ -18,10 +18,12 @@ namespace {
 
 /// Adds the rows that may now be too tall to `wrapped_rows`.
 void ClearStoredCells(tsTessera& sheet, const tsRange& range, const tsContentFlags& what,
-                      std::set<int32_t>& wrapped_rows) {
+                      const std::set<tsCellPosition>& spared, std::set<int32_t>& wrapped_rows) {
     for (const auto [position, cell] : sheet.CellsIn(range)) {
         const auto& data = static_cast<const tsCellData&>(*cell);
-        if (!IsWorthRecording(sheet, data) || !(data.IsValue() ? what.values : what.other_contents)) continue;
+        if (spared.contains(position) || !IsWorthRecording(sheet, data) ||
+            !(data.IsValue() ? what.values : what.other_contents))
+            continue;
         if (data.IsLinked() && !sheet.IsLinkedCell(position))
             StoreInHost(sheet, position, nullptr, tsMakeCurrent::kNo);
         sheet.UndoMgr().Add<tsUndoCellValue>(position, tsMakeCurrent::kNo);
@@ -110,7 +112,7 @@ bool ClearSelection(tsTessera& sheet, const tsContentFlags& what) {
     return MayClearSelection(sheet, what) && ClearCells(sheet, what);
 }
 
-bool ClearCells(tsTessera& sheet, const tsContentFlags& what) {
+bool ClearCells(tsTessera& sheet, const tsContentFlags& what, const std::set<tsCellPosition>& spared) {
     if (what.values && !sheet.IsCommandRunning() && !sheet.IsSelectionUnlocked()) {
         AlertUser(sheet, tsMessage::kCellsAreLocked);
         return false;
@@ -130,10 +132,10 @@ bool ClearCells(tsTessera& sheet, const tsContentFlags& what) {
     if (what.values || what.other_contents) {
         std::set<int32_t> wrapped_rows;
         for (const tsRange& range : selection) {
-            ClearStoredCells(sheet, range, what, wrapped_rows);
+            ClearStoredCells(sheet, range, what, spared, wrapped_rows);
             if (what.values) {
                 ForEachLinkedCell(sheet, range, [&](tsCellPosition cell) {
-                    StoreInHost(sheet, cell, nullptr, tsMakeCurrent::kNo);
+                    if (!spared.contains(cell)) StoreInHost(sheet, cell, nullptr, tsMakeCurrent::kNo);
                 });
             }
             sheet.RecalcRangeDependents(range);

@@ -17,5 +17,5 @@ bool ClearSelection(tsTessera& sheet, const tsContentFlags& what);
 
 /// Clears the selected cells as one undo step. Cell controls count as other contents. Outside a language
 /// command, values are not cleared from a locked selection: the user is told, and the answer is false. Data
-/// of the host that cannot be emptied stay.
-bool ClearCells(tsTessera& sheet, const tsContentFlags& what);
+/// of the host that cannot be emptied stay, and so do the contents of the cells in `spared`.
+bool ClearCells(tsTessera& sheet, const tsContentFlags& what, const std::set<tsCellPosition>& spared = {});

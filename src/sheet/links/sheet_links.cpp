@@ -331,7 +331,9 @@ void tsSheetLinks::HostChangesReported() {
 }
 
 void tsSheetLinks::RefreshIfDue() {
-    if (!refresh_due_ || IsCallingHost() || (range_ && !range_->CanRefreshAtOnce())) return;
+    if (!refresh_due_ || IsCallingHost()) return;
+    // Rows that come or go would end an entry in the middle of a word.
+    if (range_ && (sheet_.IsEditing() || !range_->CanRefreshAtOnce())) return;
     if (range_) NoteHostChange(sheet_);
     Refresh();
 }

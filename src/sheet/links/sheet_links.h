@@ -101,7 +101,8 @@ public:
     void Refetch();
     /// Notes that the rows are going to show other records.
     void RecordsReplaced();
-    /// Ends a report of changes: refreshes, or leaves that to `RefreshIfDue` while the host is not ready.
+    /// Ends a report of changes: refreshes, or leaves that to `RefreshIfDue` while the host is not ready or
+    /// somebody is typing.
     void HostChangesReported();
     void RefreshLater() { refresh_due_ = true; }
     /// For the area's idle time.

@@ -1,5 +1,6 @@
 #include <array>
 
+#include "devhost/database/links.h"
 #include "devhost/services/alerts.h"
 #include "graphics/pictures/pict_data.h"
 #include "host/scrap/clip_scrap.h"
@@ -408,6 +409,26 @@ TEST_F(Editing, AnEntryGoesOnlyToTheRecordForWhichItWasTyped) {
     Type(L"190");
     Press(key::kEnter);
     EXPECT_EQ(products.Get(SampleDatabase::kPrice.field).AsReal(), 190);
+    sheet_.ClearDocument();
+}
+
+// The rows waited for nobody: the entry ended in the middle of a word, which what was typed next replaced.
+TEST_F(Editing, ANewRecordWaitsForTheEndOfAnEntry) {
+    const SampleDatabase database;
+    devhost::Table& products = database.Products();
+    sheet_.Links().AttachColumns(
+        1, 1, MakeRecordColumns(1, 1, std::array{tsRecordSource{SampleDatabase::kName, {}}}));
+    const int32_t end = products.SelectionSize() + 1;
+    sheet_.SetCurrentCell({2, end}, ScrollIntoView::kYes, RedrawMode::kNone);
+
+    Type(L"To");
+    products.AddRecord({});
+    TestHost().Get<devhost::Links>().Notify();
+    window_.Settle();
+    Type(L"tal");
+    Press(key::kEnter);
+    window_.Settle();
+    EXPECT_EQ(sheet_.GetCellText({2, end + 1}).ToWide(), L"Total");
     sheet_.ClearDocument();
 }
 

@@ -22,6 +22,13 @@ protected:
         sheet_->Links().AttachColumns(1, 1, MakeRecordColumns(1, 1, sources));
     }
 
+    void CopyOver(std::wstring_view from, std::wstring_view to) const {
+        sheet_.Select(from);
+        CopySelection(*sheet_);
+        sheet_.Select(to);
+        PasteClipboard(*sheet_, {});
+    }
+
 private:
     bool Run(void (tsUndoMgr::*operation)()) {
         const StHostRefusals refusals;
@@ -150,28 +157,38 @@ TEST_F(HostUndo, ClearingRecordsIsAllOrNothing) {
 TEST_F(HostUndo, ABlockIsPastedOverARecordWholeOrNotAtAll) {
     AddItems(2);
     LinkRecords();
-    const auto paste = [&](std::wstring_view from, std::wstring_view over) {
-        sheet_.Select(from);
-        CopySelection(*sheet_);
-        sheet_.Select(over);
-        PasteClipboard(*sheet_, {});
-    };
     devhost::Alerts& alerts = TestHost().Get<devhost::Alerts>();
     alerts.TakeShown();
     sheet_.Enter(L"D1", L"new");
-    paste(L"D1:E1", L"A1");
+    CopyOver(L"D1:E1", L"A1");
     const std::vector<std::wstring> shown = alerts.TakeShown();
     ASSERT_EQ(shown.size(), 1u);
     EXPECT_TRUE(shown.front().ends_with(L" B1"));
     EXPECT_EQ(Column(1, 2) + Column(2, 2), L"item 1|item 210|20");
 
     sheet_.Enter(L"E1", L"7");
-    paste(L"D1:E1", L"A1");
+    CopyOver(L"D1:E1", L"A1");
     EXPECT_EQ(Column(1, 2) + Column(2, 2), L"new|item 27|20");
     sheet_.Enter(L"E1", L"");
-    paste(L"E1", L"A1");
+    CopyOver(L"E1", L"A1");
     EXPECT_EQ(Column(1, 2), L"|item 2");
     EXPECT_TRUE(alerts.TakeShown().empty());
+}
+
+// It emptied the field, and left a cell that was no longer tied to it.
+TEST_F(HostUndo, ABlockPastedOverABoundCellGoesIntoItsField) {
+    AddItems(1);
+    sheet_->SetFieldCell(At(L"A1"), kName);
+    sheet_->SetFieldCell(At(L"A2"), kPrice);
+    sheet_.Enter(L"B1", L"new");
+    sheet_.Enter(L"B2", L"word");
+    CopyOver(L"B1:B2", L"A1");
+    EXPECT_EQ(items_.Get(kName.field).AsText(), L"new");
+    EXPECT_EQ(items_.Get(kPrice.field).AsReal(), 10);
+    EXPECT_FALSE(Undo());
+    EXPECT_EQ(Column(1, 2), L"item 1|10");
+    items_.Set(kName.field, Value::Text(L"other"));
+    EXPECT_EQ(Column(1, 2), L"other|10");
 }
 
 }  // namespace
