@@ -5,9 +5,9 @@
 
 #include "core/scope_exit.h"
 #include "sheet/content/header.h"
-#include "sheet/links/link_records.h"
 #include "sheet/links/sources/cell_linked.h"
 #include "sheet/links/sources/record_choice.h"
+#include "sheet/links/undo_linked_range.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/undo_manager.h"
