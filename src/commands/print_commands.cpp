@@ -2,6 +2,7 @@
 
 #include "commands/blob_streams.h"
 #include "commands/command_groups.h"
+#include "commands/print_option.h"
 #include "graphics/print/print_session.h"
 #include "host/package/package.h"
 #include "sheet/printing/cell_listing.h"
@@ -12,36 +13,13 @@
 
 namespace {
 
+using namespace print_option;
+
 constexpr int32_t kLongestSetText = 255;
 constexpr int32_t kLongestAnsweredText = 80;
 
 constexpr OSType kSettingsBlobTag = FourCC("TSPS");
 constexpr int32_t kSettingsBlobVersion = 1;
-
-enum Option : int32_t {
-    // The print settings'.
-    kLeftMargin = 0,
-    kFirstTitleColumn = 4,
-    kPrintHeaders = 8,
-    // The session's.
-    kPaperWidth = 13,
-    kPaperHeight,
-    kPrinterLeft,
-    kPrinterTop,
-    kPrinterRight,
-    kPrinterBottom,
-    kLandscape,
-    kScale,
-    kCopies,
-    kPaperSource,
-    kColor,
-    kDestination,
-    kDuplex,
-    kBinding,
-    kJobName,
-    kFirstPage,
-    kLastPage,
-};
 
 // The values of options.
 constexpr int32_t kInMonochrome = 2;

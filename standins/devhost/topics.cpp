@@ -10,7 +10,7 @@
 #include "devhost/host.h"
 #include "devhost/language/language.h"
 #include "devhost/pasteboards/pasteboards.h"
-#include "devhost/script/scripts.h"
+#include "devhost/script/script_state.h"
 #include "devhost/services/alerts.h"
 #include "devhost/services/areas.h"
 #include "devhost/services/code_pages.h"
@@ -63,7 +63,7 @@ void Host::AddTopics() {
     AddTopic<Drags>();
     AddTopic<Spelling>();
     AddTopic<Forms>();
-    AddTopic<Scripts>();
+    AddTopic<ScriptState>();
 }
 
 }  // namespace devhost

@@ -441,7 +441,8 @@ TEST_F(AMeddlingMethod, InAPrintJob) {
         victim.Do("SetRowsHeight $s 1 5 400");
         victim.AddFormulas();
         victim.Suffer(1, [&] {
-            victim.Do("RunAreaCommand $s $Recalculate \n SetPrintOption $s 24 5 $path \n PrintSheet $s");
+            victim.Do(
+                "RunAreaCommand $s $Recalculate \n SetPrintOption $s $Destination 5 $path \n PrintSheet $s");
         });
     });
 }

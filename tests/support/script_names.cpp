@@ -1,5 +1,6 @@
 #include "support/script_names.h"
 
+#include "commands/print_option.h"
 #include "commands/sheet_property.h"
 #include "devhost/services/variables.h"
 #include "sheet/events/area_command.h"
@@ -54,6 +55,15 @@ constexpr auto kSheetProperties = [] {
                       NAMED(kModified)};
 }();
 
+constexpr auto kPrintOptions = [] {
+    using namespace print_option;
+    return std::array{
+        NAMED(kLeftMargin), NAMED(kPrinterLeft), NAMED(kLandscape),   NAMED(kScale),
+        NAMED(kCopies),     NAMED(kPaperSource), NAMED(kDestination), NAMED(kDuplex),
+        NAMED(kBinding),    NAMED(kJobName),     NAMED(kFirstPage),   NAMED(kLastPage),
+    };
+}();
+
 }  // namespace
 
 void NameNumbers(devhost::Variables& variables) {
@@ -64,4 +74,5 @@ void NameNumbers(devhost::Variables& variables) {
     name(kAreaCommands);
     name(kAreaOptions);
     name(kSheetProperties);
+    name(kPrintOptions);
 }

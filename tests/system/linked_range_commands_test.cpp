@@ -37,27 +37,27 @@ TEST_F(LinkedRangeCommands, CopyFieldsIntoCells) {
     EXPECT_EQ(Numbers(7, 2), "4|2");
 
     ExpectErrors({
-        {"FieldToCells $s 1 1 1 0 3 1 1", 76},
-        {"FieldToCells $s 1 1 1 0 1 1 9", 77},
-        {"FieldToCells $s 1 1 1 0 1 1 3", 78},
-        {"FieldToCells $s 1 1 1 0 2 2 1", 79},
-        {"FieldToCells $s 0 2047 1 0 1 1 1", 60},
-        {"FieldToCells $s 1 1 2147483647 0 1 1 1", 61},
-        {"FieldsToCells $s 1 [1 2] [1] [0 0] 1 [1 1] [2 2]", 11},
-        {"FieldsToCells $s 1 [1 2] [9 9] [0 0] 1 [1 1] [2 9]", 78},
+        {"FieldToCells $s 1 1 1 0 3 1 1", kErrorNoSuchTable},
+        {"FieldToCells $s 1 1 1 0 1 1 9", kErrorUnusableField},
+        {"FieldToCells $s 1 1 1 0 1 1 3", kErrorBadFieldType},
+        {"FieldToCells $s 1 1 1 0 2 2 1", kErrorEmptySelection},
+        {"FieldToCells $s 0 2047 1 0 1 1 1", kErrorColumnOutside},
+        {"FieldToCells $s 1 1 2147483647 0 1 1 1", kErrorRowOutside},
+        {"FieldsToCells $s 1 [1 2] [1] [0 0] 1 [1 1] [2 2]", kErrorArraySizesDiffer},
+        {"FieldsToCells $s 1 [1 2] [9 9] [0 0] 1 [1 1] [2 9]", kErrorBadFieldType},
     });
     EXPECT_EQ(Numbers(9, 1), "0");
 }
 
 TEST_F(LinkedRangeCommands, CheckTheFieldsOfAReport) {
     ExpectErrors({
-        {R"(InsertReport $s 0 1 1 1 1 0 1 2 0 0 "")", 60},
-        {R"(InsertReport $s 1 1 3 1 1 0 1 2 0 0 "")", 76},
-        {R"(InsertReport $s 1 1 1 1 9 0 1 2 0 0 "")", 78},
-        {R"(InsertReport $s 1 1 1 1 1 1 1 1 0 0 "")", 82},
-        {R"(InsertReport $s 1 1 1 1 1 5 1 2 0 0 "")", 82},
-        {R"(InsertReportOfFields $s 1 1 1 1 9 [0] [1] [2] 0 0 "")", 77},
-        {R"(InsertReportOfFields $s 1 1 1 1 1 [0 0] [1] [2] 0 0 "")", 11},
+        {R"(InsertReport $s 0 1 1 1 1 0 1 2 0 0 "")", kErrorColumnOutside},
+        {R"(InsertReport $s 1 1 3 1 1 0 1 2 0 0 "")", kErrorNoSuchTable},
+        {R"(InsertReport $s 1 1 1 1 9 0 1 2 0 0 "")", kErrorBadFieldType},
+        {R"(InsertReport $s 1 1 1 1 1 1 1 1 0 0 "")", kErrorBadMode},
+        {R"(InsertReport $s 1 1 1 1 1 5 1 2 0 0 "")", kErrorBadMode},
+        {R"(InsertReportOfFields $s 1 1 1 1 9 [0] [1] [2] 0 0 "")", kErrorUnusableField},
+        {R"(InsertReportOfFields $s 1 1 1 1 1 [0 0] [1] [2] 0 0 "")", kErrorArraySizesDiffer},
     });
 }
 
@@ -71,28 +71,29 @@ TEST_F(LinkedRangeCommands, InsertAndRemoveColumnsWhereTheRangeStands) {
     EXPECT_EQ(Numbers(4, 5), "6|2|0|0|9");
 
     ExpectErrors({
-        {R"(InsertArrayColumns $s 1 1 ["a"])", 72},
-        {R"(InsertArrayColumns $s 0 3 ["a"])", 60},
-        {R"(LinkArrays $s ["longer"])", 11},
-        {R"(LinkArrays $s ["nothing"])", 6},
-        {"RemoveLinkedColumns $s 2 2147483647", 60},
+        {R"(InsertArrayColumns $s 1 1 ["a"])", kErrorNotFirstLinkedRow},
+        {R"(InsertArrayColumns $s 0 3 ["a"])", kErrorColumnOutside},
+        {R"(LinkArrays $s ["longer"])", kErrorArraySizesDiffer},
+        {R"(LinkArrays $s ["nothing"])", kErrorNoSuchVariable},
+        {"RemoveLinkedColumns $s 2 2147483647", kErrorColumnOutside},
     });
 }
 
 TEST_F(LinkedRangeCommands, ChangeTheSourceOnlyWhenTheNewOneIsSound) {
     Run(R"(LinkArrays $s ["a" "b"])");
     ExpectErrors({
-        {R"(LinkFields $s 3 [1] [2] [""])", 76},
-        {R"(LinkFields $s 1 [1 1] [2] [""])", 11},
-        {R"(LinkFields $s 1 [1] [9] [""])", 75},
-        {R"(LinkFields $s 1 [1] [3] [""])", 78},
-        {R"(LinkFields $s 1 [0] [7] [""])", 74},
+        {R"(LinkFields $s 3 [1] [2] [""])", kErrorNoSuchTable},
+        {R"(LinkFields $s 1 [1 1] [2] [""])", kErrorArraySizesDiffer},
+        {R"(LinkFields $s 1 [1] [9] [""])", kErrorNoSuchField},
+        {R"(LinkFields $s 1 [1] [3] [""])", kErrorBadFieldType},
+        {R"(LinkFields $s 1 [0] [7] [""])", kErrorBadCallbackType},
     });
     EXPECT_EQ(Numbers(2, 2), "2|4");
 
     Run(R"(LinkFields $s 1 [1] [2] [""])");
     Run(R"(InsertFieldColumns $s 1 1 1 [1] [1] [""])");
-    ExpectErrors({{R"(LinkFields $s 2 [2] [1] [""])", 73}, {R"(LinkArrays $s ["a" "longer"])", 11}});
+    ExpectErrors({{R"(LinkFields $s 2 [2] [1] [""])", kErrorOtherTableLinked},
+                  {R"(LinkArrays $s ["a" "longer"])", kErrorArraySizesDiffer}});
     EXPECT_EQ(Numbers(3, 2), "0|4");
 
     host_.Get<devhost::Database>().FindTable(1)->Reorder({3, 2, 1});
@@ -242,7 +243,7 @@ TEST_F(LinkedRangeCommands, CellsAboveBesideAndBelowTheRecordsMove) {
 
 TEST_F(LinkedRangeCommands, InsertNoColumnIntoAFullSheet) {
     Run("SetSheetProperty $s $ColumnCount 268435455");
-    EXPECT_EQ(ErrorOf(R"(InsertArrayColumns $s 1 1 ["a"])"), 64);
+    EXPECT_EQ(ErrorOf(R"(InsertArrayColumns $s 1 1 ["a"])"), kErrorBadInsertCount);
 }
 
 }  // namespace

@@ -71,7 +71,7 @@ void tsLinkCellsDialog::HandleObjectEvent(const VObjectName& name, int16_t /*pag
     }
 }
 
-void tsLinkCellsDialog::DoObjectEvent15(const VObjectName& name, int16_t /*page*/) {
+void tsLinkCellsDialog::DoGainFocus(const VObjectName& name, int16_t /*page*/) {
     if (name == "listFields") ListService244("listFields");
 }
 

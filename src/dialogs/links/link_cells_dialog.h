@@ -27,7 +27,7 @@ private:
     bool PrepareDialog() override;
     bool InitDialog() override;
     void HandleObjectEvent(const VObjectName& name, int16_t page) override;
-    void DoObjectEvent15(const VObjectName& name, int16_t page) override;
+    void DoGainFocus(const VObjectName& name, int16_t page) override;
     void DoAfterKeystroke(const VObjectName& name, int16_t page, const VKeySwitch& key) override;
     void DoDoubleClick(const VObjectName& name, int16_t page, VPoint where) override;
     void ApplyDialog() override;

@@ -73,7 +73,7 @@ void tsLinkColsDialog::HandleObjectEvent(const VObjectName& name, int16_t /*page
     UpdateButtons();
 }
 
-void tsLinkColsDialog::DoObjectEvent15(const VObjectName& name, int16_t /*page*/) {
+void tsLinkColsDialog::DoGainFocus(const VObjectName& name, int16_t /*page*/) {
     if (name == "listFields") ListService244("listFields");
 }
 

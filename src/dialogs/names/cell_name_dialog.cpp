@@ -35,7 +35,7 @@ bool tsCellNameDialog::PrepareDialog() {
 
 bool tsCellNameDialog::InitDialog() {
     ShowSelectedName();
-    SetObjectOption251("vName", cell_.IsCell());
+    SetObjectEnterable("vName", cell_.IsCell());
     return true;
 }
 

@@ -77,9 +77,9 @@ void ShowOptionInControls(VHostForm& form, tsDisplayOption option, int32_t value
         case kArrowKeyMode:
         case kEnterAction:
         case kReturnKeyMode: return ShowInPopUp(form, option, value);
-        case kRowHeadersShown: return form.SetObjectOption251(ValueObjectOf(kRowHeaderWidth), value != 0);
+        case kRowHeadersShown: return form.SetObjectEnterable(ValueObjectOf(kRowHeaderWidth), value != 0);
         case kColumnHeadersShown:
-            return form.SetObjectOption251(ValueObjectOf(kColumnHeaderHeight), value != 0);
+            return form.SetObjectEnterable(ValueObjectOf(kColumnHeaderHeight), value != 0);
         case kSelectionShown:
             form.SetObjectEnabled(ValueObjectOf(kCurrentCellShown), value != 0);
             return form.SetObjectEnabled(ValueObjectOf(kSelectionShownWhileInactive), value != 0);

@@ -122,7 +122,7 @@ bool tsCellStylePages::EditEntryAttributes(const VObjectName& name) {
     for (const FlagBox& box : flag_boxes_) {
         if (name != box.name) continue;
         box.flag = ReadFlag(box.name);
-        if (!box.box.empty()) Tick(box.box);
+        if (!box.marker.empty()) Tick(box.marker);
         EnableFormats();
         return true;
     }

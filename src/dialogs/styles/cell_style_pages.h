@@ -15,7 +15,8 @@ protected:
     struct FlagBox {
         std::string_view name;
         tsFlag& flag;
-        std::string_view box = {};
+        /// The box that marks the attribute, if there is one.
+        std::string_view marker = {};
     };
 
     struct ColorPairPopUp : ColorPopUp {

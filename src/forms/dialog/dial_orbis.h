@@ -144,6 +144,9 @@ protected:
     [[nodiscard]] virtual bool StaysOpen() const { return false; }
     virtual std::unique_ptr<VPlugIn> CreateAreaObject(const VObjectName&, AreaParameters&);
 
+    virtual void DoLoseFocus(const VObjectName&, int16_t /*page*/) {}
+    virtual void DoGainFocus(const VObjectName&, int16_t /*page*/) {}
+    virtual void DoDataChange(const VObjectName& name, int16_t page) { HandleObjectEvent(name, page); }
     virtual void DoKeystroke(const VObjectName&, int16_t /*page*/, const VKeySwitch&) {}
     virtual void DoAfterKeystroke(const VObjectName&, int16_t /*page*/, const VKeySwitch&) {}
     virtual void DoClick(const VObjectName&, int16_t /*page*/, const VFormClick&) {}
@@ -163,16 +166,10 @@ protected:
     virtual void DoFormEvent12() {}
     virtual void DoFormEvent27(int16_t /*page*/) {}
     virtual void DoFormEvent29(int16_t /*page*/) {}
-    virtual void DoObjectEvent14(const VObjectName&, int16_t /*page*/) {}
-    virtual void DoObjectEvent15(const VObjectName&, int16_t /*page*/) {}
-    virtual void DoObjectEvent20(const VObjectName& name, int16_t page) { HandleObjectEvent(name, page); }
     virtual void DoObjectEvent31(const VObjectName&, int16_t /*page*/) {}
     virtual void DoObjectEvent45(const VObjectName&, int16_t /*page*/) {}
     virtual void DoPointEvent25(const VObjectName&, int16_t /*page*/, const VFormClick&) {}
     virtual bool AcceptsPointEvent46(const VObjectName&, int16_t /*page*/, VPoint) { return true; }
-    // Kept free: no event leads to these two.
-    virtual bool SpareObjectHook1(const VObjectName&, int32_t /*number*/, void*) { return false; }
-    virtual bool SpareObjectHook2(const VObjectName&, int32_t /*number*/, void*) { return false; }
 
 private:
     struct AreaDisposer {

@@ -57,9 +57,9 @@ bool VDialOrbis::Dispatch(FormEvent number, const EventRecord& event, const VObj
         case FormEvent::kForm12: DoFormEvent12(); break;
         case FormEvent::kForm27: DoFormEvent27(page); break;
         case FormEvent::kForm29: DoFormEvent29(page); break;
-        case FormEvent::kGettingFocus: DoObjectEvent15(name, page); break;
-        case FormEvent::kLosingFocus: DoObjectEvent14(name, page); break;
-        case FormEvent::kDataChange: DoObjectEvent20(name, page); break;
+        case FormEvent::kGettingFocus: DoGainFocus(name, page); break;
+        case FormEvent::kLosingFocus: DoLoseFocus(name, page); break;
+        case FormEvent::kDataChange: DoDataChange(name, page); break;
         case FormEvent::kObject31: DoObjectEvent31(name, page); break;
         case FormEvent::kObject45: DoObjectEvent45(name, page); break;
     }

@@ -128,8 +128,8 @@ void VHostForm::SetObjectThreeState(Name name, bool three_state) {
     Change(Service::kSetObjectThreeState, name, {.param2 = three_state});
 }
 
-void VHostForm::SetObjectOption251(Name name, bool option) {
-    Change(Service::kSetObjectEnterable, name, {.flag = option});
+void VHostForm::SetObjectEnterable(Name name, bool enterable) {
+    Change(Service::kSetObjectEnterable, name, {.flag = enterable});
 }
 
 void VHostForm::SetObjectPresent(Name name, bool present) {

@@ -104,7 +104,7 @@ public:
     void SetObjectVisible(Name name, bool visible);
     /// Lets a check box take the value 2, for mixed.
     void SetObjectThreeState(Name name, bool three_state);
-    void SetObjectOption251(Name name, bool option);
+    void SetObjectEnterable(Name name, bool enterable);
     void SetObjectPresent(Name name, bool present);
     /// Does nothing before the form is open.
     void GotoObject(Name name);

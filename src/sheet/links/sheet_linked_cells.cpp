@@ -1,3 +1,5 @@
+// What a sheet tells of its bound cells and its linked range.
+
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/cell_field.h"
 #include "sheet/links/sources/cell_variable.h"

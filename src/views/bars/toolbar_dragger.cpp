@@ -85,6 +85,7 @@ void VToolbarDragger::TrackMouse(VFrame*, VFrame*, int32_t dx, int32_t dy, DragD
     ShowFeedback(true);
 }
 
+// Drawn again, the outline disappears.
 void VToolbarDragger::ShowFeedback(bool) {
     const VDrawScope painter{dock_};
     if (!painter) return;

@@ -3,7 +3,7 @@
 #include "abi/mac_layer/system.h"
 #include "devhost/drags/drag_list.h"
 #include "devhost/host.h"
-#include "devhost/script/scripts.h"
+#include "devhost/script/script_state.h"
 
 namespace devhost {
 namespace {
@@ -17,11 +17,11 @@ constexpr LONG kAreaHeight = 480;
 }  // namespace
 
 SideWindows::SideWindows(Host& host, AreaWindow& main) : host_(host), main_(main) {
-    host_.Get<Scripts>().side_windows = this;
+    host_.Get<ScriptState>().side_windows = this;
 }
 
 SideWindows::~SideWindows() {
-    host_.Get<Scripts>().side_windows = nullptr;
+    host_.Get<ScriptState>().side_windows = nullptr;
     main_.SetCompanion(nullptr);
     second_.reset();
     mac::SetMainWindow(main_.Handle());

@@ -10,7 +10,7 @@
 #include "devhost/encoding.h"
 #include "devhost/host.h"
 #include "devhost/language/expression.h"
-#include "devhost/script/scripts.h"
+#include "devhost/script/script_state.h"
 #include "devhost/script/statement.h"
 #include "devhost/services/variables.h"
 #include "devhost/table_forms/form_printing.h"
@@ -53,7 +53,7 @@ Value Evaluate(Host& host, Arguments arguments) {
 }
 
 SideWindows& SideWindowsOf(Host& host) {
-    SideWindows* windows = host.Get<Scripts>().side_windows;
+    SideWindows* windows = host.Get<ScriptState>().side_windows;
     if (!windows) throw ScriptMistake("this needs the window: use --window");
     return *windows;
 }

@@ -16,8 +16,8 @@
 #include "devhost/script/name_map.h"
 #include "devhost/script/reals.h"
 #include "devhost/script/script_file.h"
+#include "devhost/script/script_state.h"
 #include "devhost/script/script_values.h"
-#include "devhost/script/scripts.h"
 #include "devhost/script/statement.h"
 #include "devhost/services/alerts.h"
 #include "devhost/services/methods.h"
@@ -75,8 +75,8 @@ public:
           alerts_(host.Get<Alerts>()),
           forms_(host.Get<Forms>()),
           links_(host.Get<Links>()),
-          listener_(host.Get<Scripts>().run->listener),
-          outcome_(host.Get<Scripts>().run->outcome),
+          listener_(host.Get<ScriptState>().run->listener),
+          outcome_(host.Get<ScriptState>().run->outcome),
           is_method_(method != nullptr),
           line_(method ? method->head_line : 0) {}
 
@@ -119,7 +119,7 @@ private:
 
     void AddToDefinition(const Statement& statement, std::string_view line) {
         if (statement.kind == Kind::kMethod) throw ScriptMistake("the method before has no end");
-        if (statement.command && !statement.command->name.empty()) CheckForm(statement);
+        if (statement.command && !statement.command->name.empty()) CheckSignature(statement);
         if (statement.kind != Kind::kEnd) {
             definition_->body += line;
             return;
@@ -151,7 +151,7 @@ private:
             // An unknown number has no result. What follows it cannot be typed, and is not passed.
             value_ = {};
         } else {
-            CheckForm(statement);
+            CheckSignature(statement);
         }
         Call(command, statement);
     }
@@ -176,7 +176,7 @@ private:
         listener_.Print(printed_);
     }
 
-    static void CheckForm(const Statement& statement) {
+    static void CheckSignature(const Statement& statement) {
         const CommandInfo& command = *statement.command;
         if (statement.terms.size() != command.arguments.size()) {
             throw ScriptMistake(std::string(command.name) + " takes " +
@@ -260,13 +260,13 @@ private:
 };
 
 Value RunBody(Host& host, const ScriptMethod& method, const std::vector<Value>& arguments) {
-    Scripts& scripts = host.Get<Scripts>();
-    if (scripts.running_methods == kMostRunningMethods) {
-        scripts.run->listener.Mistake(method.head_line, "methods call one another too deeply");
-        scripts.run->outcome = ScriptOutcome::kNotUnderstood;
+    ScriptState& state = host.Get<ScriptState>();
+    if (state.running_methods == kMostRunningMethods) {
+        state.run->listener.Mistake(method.head_line, "methods call one another too deeply");
+        state.run->outcome = ScriptOutcome::kNotUnderstood;
         return {};
     }
-    const Replacement depth(scripts.running_methods, scripts.running_methods + 1);
+    const Replacement depth(state.running_methods, state.running_methods + 1);
     std::list<Replacement<Value>> parameters;
     for (const std::wstring& name : method.parameters) {
         const size_t index = parameters.size();
@@ -278,12 +278,12 @@ Value RunBody(Host& host, const ScriptMethod& method, const std::vector<Value>& 
 }
 
 Value CallMethod(Host& host, const ScriptMethod& method, const std::vector<Value>& arguments) {
-    Scripts& scripts = host.Get<Scripts>();
-    if (scripts.run) return RunBody(host, method, arguments);
+    ScriptState& state = host.Get<ScriptState>();
+    if (state.run) return RunBody(host, method, arguments);
 
-    if (!scripts.idle_listener) scripts.idle_listener = NewLiveConsole("script");
-    Scripts::Run run = {*scripts.idle_listener};
-    const Replacement current(scripts.run, &run);
+    if (!state.idle_listener) state.idle_listener = NewLiveConsole("script");
+    ScriptState::Run run = {*state.idle_listener};
+    const Replacement current(state.run, &run);
     // A person has seen the earlier ones.
     host.Get<Alerts>().TakeShown();
     return RunBody(host, method, arguments);
@@ -292,8 +292,8 @@ Value CallMethod(Host& host, const ScriptMethod& method, const std::vector<Value
 }  // namespace
 
 ScriptOutcome RunScript(Host& host, const ScriptSource& source, ScriptListener& listener) {
-    Scripts::Run run = {listener};
-    const Replacement current(host.Get<Scripts>().run, &run);
+    ScriptState::Run run = {listener};
+    const Replacement current(host.Get<ScriptState>().run, &run);
     const Replacement nobody(host.Get<Alerts>().GetUser(), User());
     // What went wrong with earlier dialogs is not this script's to report.
     host.Get<Forms>().TakeReports();

@@ -10,7 +10,7 @@
 #include "devhost/encoding.h"
 #include "devhost/host.h"
 #include "devhost/person/absent_person.h"
-#include "devhost/script/scripts.h"
+#include "devhost/script/script_state.h"
 
 namespace devhost {
 namespace {
@@ -105,7 +105,7 @@ private:
 ScriptOutcome RunScriptFile(Host& host, const std::wstring& path) {
     LineReader reader(path);
     const std::string name = Encode(path, Encoding::kUtf8);
-    host.Get<Scripts>().idle_listener = NewLiveConsole(name);
+    host.Get<ScriptState>().idle_listener = NewLiveConsole(name);
     Console console(name, kBlockSize);
     const AbsentPerson nobody(host);
     return RunScript(

@@ -14,7 +14,7 @@ protected:
 
     void PrintTo(std::wstring_view name) {
         Variable(L"path") = devhost::Value::Text(folder_.Path(name));
-        Run("SetPrintOption $s 24 5 $path");
+        Run("SetPrintOption $s $Destination 5 $path");
     }
 
     size_t PagesIn(std::wstring_view name) const {
@@ -51,45 +51,49 @@ TEST_F(PrintCommands, TextsAndOptionsAreKeptAndChecked) {
             << option;
     }
     ExpectOutputs({
-        {"v = 150.0 \n SetPrintOption $s 20 $v \"\" \n print $v \n print GetPrintOption $s 15 $t", "100|18"},
-        {"SetPrintOption $s 27 0 \"\" \n print GetPrintOption $s 27 $t \n print $t", "0|Tessera"},
-        {"SetPrintOption $s 25 1 \"\" \n print GetPrintOption $s 26 $t", "9"},
-        {"SetPrintOption $s 26 8 \"\" \n print GetPrintOption $s 26 $t", "8"},
-        {"SetPrintOption $s 25 0 \"\" \n SetPrintOption $s 26 1 \"\" \n print GetPrintOption $s 25 $t", "0"},
-        {"b = PrintSettingsToBlob $s \n SetPrintOption $s 19 0 \"\" \n BlobToPrintSettings $s $b \n"
-         "print GetPrintOption $s 19 $t",
+        {"v = 150.0 \n SetPrintOption $s $Scale $v \"\" \n print $v \n print GetPrintOption $s $PrinterLeft "
+         "$t",
+         "100|18"},
+        {"SetPrintOption $s $JobName 0 \"\" \n print GetPrintOption $s $JobName $t \n print $t", "0|Tessera"},
+        {"SetPrintOption $s $Duplex 1 \"\" \n print GetPrintOption $s $Binding $t", "9"},
+        {"SetPrintOption $s $Binding 8 \"\" \n print GetPrintOption $s $Binding $t", "8"},
+        {"SetPrintOption $s $Duplex 0 \"\" \n SetPrintOption $s $Binding 1 \"\" \n"
+         "print GetPrintOption $s $Duplex $t",
+         "0"},
+        {"b = PrintSettingsToBlob $s \n SetPrintOption $s $Landscape 0 \"\" \n BlobToPrintSettings $s $b \n"
+         "print GetPrintOption $s $Landscape $t",
          "1"},
     });
     ExpectErrors({
-        {"SetPageText $s 7 \"\"", 43},
-        {"x = GetPrintOption $s 30 $t", 28},
-        {"SetPrintOption $s -1 0 \"\"", 28},
-        {"SetPrintOption $s 15 0 \"\"", 29},
-        {"SetPrintOption $s 0 65552 \"\"", 89},
-        {"SetPrintOption $s 6 -1 \"\"", 89},
-        {"SetPrintOption $s 21 0 \"\"", 89},
-        {"SetPrintOption $s 22 16 \"\"", 89},
-        {"b = DocumentToBlob $s \n BlobToPrintSettings $s $b", 90},
+        {"SetPageText $s 7 \"\"", kErrorBadHeaderItem},
+        {"x = GetPrintOption $s 30 $t", kErrorBadSelector},
+        {"SetPrintOption $s -1 0 \"\"", kErrorBadSelector},
+        {"SetPrintOption $s $PrinterLeft 0 \"\"", kErrorReadOnlyOption},
+        {"SetPrintOption $s $LeftMargin 65552 \"\"", kErrorBadPrintOption},
+        {"SetPrintOption $s 6 -1 \"\"", kErrorBadPrintOption},
+        {"SetPrintOption $s $Copies 0 \"\"", kErrorBadPrintOption},
+        {"SetPrintOption $s $PaperSource 16 \"\"", kErrorBadPrintOption},
+        {"b = DocumentToBlob $s \n BlobToPrintSettings $s $b", kErrorNotPrintSettings},
     });
 }
 
 TEST_F(PrintCommands, TheChosenPagesReachTheFile) {
-    EXPECT_EQ(ErrorOf("PrintSheet $s"), 81);
+    EXPECT_EQ(ErrorOf("PrintSheet $s"), kErrorNothingToPrint);
     Run("SetCellReal $s 1 10 1 \n SetRowsHeight $s 1 10 500");
     PrintTo(L"all.ps");
     Run("PrintSheet $s");
     EXPECT_EQ(PagesIn(L"all.ps"), 5u);
     PrintTo(L"some.ps");
-    Run("SetPrintOption $s 28 2 \"\" \n SetPrintOption $s 29 3 \"\" \n PrintSheet $s");
+    Run("SetPrintOption $s $FirstPage 2 \"\" \n SetPrintOption $s $LastPage 3 \"\" \n PrintSheet $s");
     EXPECT_EQ(PagesIn(L"some.ps"), 2u);
 
     PrintTo(L"no folder\\job.ps");
-    EXPECT_EQ(ErrorOf("PrintSheet $s"), 19);
-    EXPECT_EQ(ErrorOf("SetPrintOption $s 0 900 \"\" \n PrintSheet $s"), 89);
+    EXPECT_EQ(ErrorOf("PrintSheet $s"), kErrorFileAccess);
+    EXPECT_EQ(ErrorOf("SetPrintOption $s $LeftMargin 900 \"\" \n PrintSheet $s"), kErrorBadPrintOption);
 }
 
 TEST_F(PrintCommands, TheUserPrintsSingleJobsToFiles) {
-    Run("SetCellFormula $s 1 1 \"=1\" \n SetPrintOption $s 24 4 \"\"");
+    Run("SetCellFormula $s 1 1 \"=1\" \n SetPrintOption $s $Destination 4 \"\"");
     const std::wstring sheet = folder_.Path(L"sheet.PRN");
     const std::wstring listing = folder_.Path(L"listing.PRN");
     const DialogUser user = {AcceptWith(chx1), Enter(sheet.c_str()),  // the sheet
@@ -97,7 +101,7 @@ TEST_F(PrintCommands, TheUserPrintsSingleJobsToFiles) {
     Run("RunAreaCommand $s $Print \n RunAreaCommand $s $PrintCellListing");
     EXPECT_EQ(PagesIn(L"sheet.PRN"), 1u);
     EXPECT_EQ(PagesIn(L"listing.PRN"), 1u);
-    EXPECT_EQ(Run("print GetPrintOption $s 24 $t"), "4");
+    EXPECT_EQ(Run("print GetPrintOption $s $Destination $t"), "4");
 }
 
 TEST_F(PrintCommands, ThePreviewPrintsThePageThatItShows) {
@@ -111,7 +115,7 @@ TEST_F(PrintCommands, ThePreviewPrintsThePageThatItShows) {
 
 TEST_F(PrintCommands, WithoutAPrinterSettingsAreKeptButNothingPrints) {
     host_.Get<devhost::Printing>().SetPrinterName(L"No such printer");
-    EXPECT_EQ(ErrorOf("SetCellReal $s 1 1 1 \n PrintSheet $s"), 1);
+    EXPECT_EQ(ErrorOf("SetCellReal $s 1 1 1 \n PrintSheet $s"), kErrorCommandFailed);
     Run("b = PrintSettingsToBlob $s \n BlobToPrintSettings $s $b");
 }
 
@@ -125,7 +129,7 @@ TEST_F(PrintCommands, AMethodThatClearsTheSheetEndsTheJob) {
     });
     Run("SetCellFormula $s 1 1 \"=Meddle(A10)\" \n SetCellReal $s 1 10 2 \n SetRowsHeight $s 2 10 500");
     printing = true;
-    EXPECT_EQ(ErrorOf("PrintSheet $s"), 1);
+    EXPECT_EQ(ErrorOf("PrintSheet $s"), kErrorCommandFailed);
 }
 
 TEST_F(PrintCommands, TheListingAsksForThePaperOnceAndListsOnlyFormulas) {

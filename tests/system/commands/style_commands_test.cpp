@@ -131,11 +131,11 @@ TEST_F(StyleCommands, FontsFormatsAndFilters) {
          "print GetFilterText $s 1\nDeleteFilter $s 1\nListFilters $s $i $t\nprint $t",
          "1|1|&a|"},
     });
-    ExpectErrors({{"DeleteFont $s $f", 52},
-                  {"GetFontName $s 0", 52},
-                  {"DeleteFormat $s 256", 50},
-                  {"SetFormatText $s 1 \"\"", 50},
-                  {"GetFilterText $s 1", 51}});
+    ExpectErrors({{"DeleteFont $s $f", kErrorNoSuchFont},
+                  {"GetFontName $s 0", kErrorNoSuchFont},
+                  {"DeleteFormat $s 256", kErrorNoSuchFormat},
+                  {"SetFormatText $s 1 \"\"", kErrorNoSuchFormat},
+                  {"GetFilterText $s 1", kErrorNoSuchFilter}});
 }
 
 }  // namespace

@@ -1,4 +1,4 @@
-#include "sheet/links/link_records.h"
+#include "sheet/links/undo_linked_range.h"
 
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"

@@ -10,7 +10,7 @@ class ServiceTable;
 class SideWindows;
 
 /// What a script shares with the methods that scripts have defined, which outlive them.
-struct Scripts {
+struct ScriptState {
     /// A script, or a call of a method while none runs.
     struct Run {
         ScriptListener& listener;
