@@ -29,9 +29,8 @@ set(link "clang++ --target=x86_64-w64-windows-gnu -fuse-ld=lld -Wl,--file-alignm
 set(CMAKE_CXX_LINK_EXECUTABLE "${link} <OBJECTS> <LINK_LIBRARIES>")
 set(CMAKE_CXX_CREATE_SHARED_LIBRARY "${link} -shared -Wl,--out-implib,<TARGET_IMPLIB> <OBJECTS> <LINK_LIBRARIES>")
 
-# Thin archives name their objects instead of copying them.
-set(CMAKE_CXX_ARCHIVE_CREATE "<CMAKE_AR> qcsT <TARGET> <LINK_FLAGS> <OBJECTS>")
-set(CMAKE_CXX_ARCHIVE_APPEND "<CMAKE_AR> qsT <TARGET> <LINK_FLAGS> <OBJECTS>")
+# Thin archives name their objects instead of copying them. GNU ar would read each object whole to find its symbols.
+set(CMAKE_CXX_ARCHIVE_CREATE "lld-link /lib /llvmlibthin /out:<TARGET> <OBJECTS>")
 set(CMAKE_CXX_ARCHIVE_FINISH "")
 
 # With these settings ccache copes with precompiled headers, and checkouts share its results. Without the inode
