@@ -40,6 +40,9 @@ constexpr std::string_view kEdits[] = {
     R"(LinkFields $s 1 [1 1] [# 7] ["" ""])",
     R"(InsertFieldColumns $s # # 1 [1] [#] [""])",
     "RemoveLinkedColumns $s # 1",
+    "list = [1 2 3 4 5 6] \n RefreshLinkedRange $s",
+    "list = [7] \n RefreshLinkedRange $s",
+    "words = [\"one\" \"two\"]",
     R"(SetCellControl $s # # # "%" "Meddle" "Title")",
     R"(SetCellControl $s # # # "&" "Meddle" "")",
     R"(SetCellControl $s # # 0 "" "" "")",
@@ -73,7 +76,11 @@ constexpr std::string_view kEdits[] = {
     "SelectRange $s ~ 0 \n cells = SelectionToBlob $s \n SelectCell $s # # 0 \n BlobToSelection $s $cells 1 "
     "? ? ?",
     "SelectRange $s ~ 0 \n RunAreaCommand $s 121",
-    "SelectRange $s ~ 0 \n RunAreaCommand $s 134",
+    "SelectRange $s ~ 0 \n RunAreaCommand $s 13#",
+    "SelectRange $s ~ 0 \n RunAreaCommand $s 15#",
+    "SelectRange $s ~ 0 \n RunAreaCommand $s 18#",
+    "SelectRange $s ~ 0 \n RunAreaCommand $s 20#",
+    "SelectRange $s ~ 0 \n RunAreaCommand $s 23#",
     "SelectCell $s # # 0 \n SelectCell $s # # 1 \n RunAreaCommand $s 124",
 };
 
