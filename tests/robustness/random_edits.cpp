@@ -40,6 +40,9 @@ constexpr std::string_view kEdits[] = {
     R"(LinkFields $s 1 [1 1] [# 7] ["" ""])",
     R"(InsertFieldColumns $s # # 1 [1] [#] [""])",
     "RemoveLinkedColumns $s # 1",
+    "list = [1 2 3 4 5 6] \n RefreshLinkedRange $s",
+    "list = [7] \n RefreshLinkedRange $s",
+    "words = [\"one\" \"two\"]",
     R"(SetCellControl $s # # # "%" "Meddle" "Title")",
     R"(SetCellControl $s # # # "&" "Meddle" "")",
     R"(SetCellControl $s # # 0 "" "" "")",
@@ -75,6 +78,12 @@ constexpr std::string_view kEdits[] = {
     "SelectRange $s ~ 0 \n RunAreaCommand $s $ConvertToValues",
     "SelectRange $s ~ 0 \n RunAreaCommand $s $FillDown",
     "SelectCell $s # # 0 \n SelectCell $s # # 1 \n RunAreaCommand $s $MoveCells",
+    // Commands of the menus, by tens.
+    "SelectRange $s ~ 0 \n RunAreaCommand $s 13#",
+    "SelectRange $s ~ 0 \n RunAreaCommand $s 15#",
+    "SelectRange $s ~ 0 \n RunAreaCommand $s 18#",
+    "SelectRange $s ~ 0 \n RunAreaCommand $s 20#",
+    "SelectRange $s ~ 0 \n RunAreaCommand $s 23#",
 };
 
 std::string MakeFor(Case& current, char mark) {

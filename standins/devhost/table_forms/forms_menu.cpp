@@ -11,7 +11,12 @@ namespace {
 /// The other window cannot be used meanwhile, so nothing else moves the current record.
 void RunRecordForm(Host& host, const TableForm& form, HWND other) {
     ::EnableWindow(other, FALSE);
-    RecordWindow(host, form).Window().Run();
+    {
+        RecordWindow record(host, form);
+        // Or a click on the other window would cover this one.
+        ::SetWindowLongPtrW(record.Window().Handle(), GWLP_HWNDPARENT, reinterpret_cast<LONG_PTR>(other));
+        record.Window().Run();
+    }
     mac::SetMainWindow(other);
     ::EnableWindow(other, TRUE);
     ::SetForegroundWindow(other);
