@@ -115,6 +115,21 @@ TEST(FormulasAcrossAreas, SurviveAnAreaThatClosesWhileTheyReadIt) {
     methods.Remove(L"Fill");
 }
 
+TEST(FormulasAcrossAreas, FollowWhatTheirMethodsChangeInTheOtherSheet) {
+    NamedArea source(L"Source"), reader(L"Reader");
+    auto& methods = TestHost().Get<devhost::Methods>();
+    methods.Define(L"Fill", [&](const std::vector<devhost::Value>&) {
+        source.Enter(L"A1", L"5");
+        return devhost::Value::Real(1);
+    });
+    reader.Enter(L"A1", L"=Source.A1*100+Fill");
+    for (const wchar_t* value : {L"1", L"2"}) {
+        source.Enter(L"A1", value);
+        EXPECT_EQ(reader.Shown(L"A1"), L"501");
+    }
+    methods.Remove(L"Fill");
+}
+
 TEST(FormulasAcrossAreas, LoseTheirResultsWhenTheAreaThatTheyReadCloses) {
     NamedArea reader(L"Reader");
     reader.Enter(L"A1", L"=Source.A1");

@@ -97,10 +97,16 @@ TEST_F(FormulaHostData, AFormulaFollowsACellThatItsMethodChanges) {
     EXPECT_EQ(sheet_.Value("C1"), "1");
     EXPECT_EQ(calls, 1) << "it does not read what changes";
 
-    calls = 0;
-    sheet_.Set("B1", L"=A1*100+Bump");
-    EXPECT_EQ(sheet_.Value("B1"), "201");
-    EXPECT_EQ(calls, 2) << "a method that always changes it is not called for ever";
+    sheet_->AddCellName({1, 1}, VText(L"Rate"));
+    for (const wchar_t* formula : {L"=A1*100+Bump", L"=Rate*100+Bump"}) {
+        sheet_.Set("B1", formula);
+        for (const wchar_t* start : {L"1", L"1"}) {
+            sheet_.Set("A1", start);
+            calls = 0;
+            EXPECT_EQ(sheet_.Value("B1"), "201") << formula;
+            EXPECT_EQ(calls, 2) << "a method that always changes it is not called for ever";
+        }
+    }
 }
 
 TEST_F(FormulaHostData, ASumTakesInWhatRecoversFromAFailure) {

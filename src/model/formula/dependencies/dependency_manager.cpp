@@ -118,6 +118,15 @@ void tsDependencyManager::NoteEvaluated(tsCellPosition position, const tsCellFor
     }
 }
 
+void tsDependencyManager::NoteReading(tsCellPosition position, tsToken token, tsCellPosition read) {
+    if (token.Code() == TSFormulaToken::kCellName) {
+        index_.AddNameReader(position, read);
+    } else if (IsQualifiedToken(token.Code())) {
+        const auto readers = area_readers_.find(token.Text());
+        if (readers != area_readers_.end()) readers->second.due.insert(position);
+    }
+}
+
 void tsDependencyManager::NoteOutcome(tsCellPosition position, tsCellFormula& formula) {
     if (sheet_access::IsAutoRecalc(sheet_)) return;
     RemoveFollower(position, formula);

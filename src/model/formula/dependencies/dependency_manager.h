@@ -57,6 +57,9 @@ public:
     /// The position and the formula must be as they were added.
     void RemoveDependencies(tsCellPosition position, tsCellFormula& formula);
     void NoteEvaluated(tsCellPosition position, const tsCellFormula& formula, tsInputs inputs);
+    /// For such a formula, while it is computed: it has come to a cell that its token names, or to another
+    /// area.
+    void NoteReading(tsCellPosition position, tsToken token, tsCellPosition read);
     /// The formula has a new result or failure, or has lost it.
     void NoteOutcome(tsCellPosition position, tsCellFormula& formula);
     /// The formula's new result does not depend on what lies deeper in its ranges.

@@ -2,9 +2,11 @@
 
 #include <utility>
 
+#include "model/formula/dependencies/dependency_manager.h"
 #include "model/formula/evaluation/operand_tokens.h"
 #include "model/formula/evaluation/routine_table.h"
 #include "model/formula/formula_cell.h"
+#include "model/sheet_access.h"
 
 namespace {
 
@@ -120,6 +122,10 @@ void tsEvaluator::RunValueToken(tsFrame& frame, tsToken token) {
     // A cell that is missing now may come with a name, a record or a larger grid.
     if (value.Is(Kind::kFailure) && !token.HasDeadReference()) call.NoteUntrackedInput();
     if (value.Is(Kind::kCellRange)) ++frame.whole_ranges;
+    if (frame.formula->watched_ && (value.Is(Kind::kCellRange) || value.Is(Kind::kCellRef))) {
+        sheet_access::GetDependencies(*frame.place.sheet)
+            .NoteReading(frame.place.position, token, value.AsCellRef().position);
+    }
     Accept(frame, call, std::move(value));
 }
 
