@@ -307,7 +307,12 @@ TEST_F(AMeddlingMethod, OfAControl) {
 class ListUser {
 public:
     explicit ListUser(Victim& victim) : timer_(::SetTimer(nullptr, 0, kPause, OnTimer)) { victim_ = &victim; }
-    ~ListUser() { ::KillTimer(nullptr, timer_); }
+    ~ListUser() {
+        ::KillTimer(nullptr, timer_);
+        hand_ = {};
+        // A key that came too late would close the next dialog.
+        for (MSG key; ::PeekMessageW(&key, nullptr, WM_KEYFIRST, WM_KEYLAST, PM_REMOVE);) continue;
+    }
 
 private:
     static constexpr UINT kPause = 60;
