@@ -1,6 +1,7 @@
 // A host method that changes, reloads or closes the sheet from within whatever has called it.
 
 #include <filesystem>
+#include <thread>
 
 #include "devhost/database/database.h"
 #include "devhost/database/links.h"
@@ -303,26 +304,36 @@ TEST_F(AMeddlingMethod, OfAControl) {
     });
 }
 
-/// Lets the method run while a list or a menu waits for the user, and then has Escape close it.
+/// Lets the method run while a list or a menu waits for the user, and then has Escape close it. The keys come
+/// from another thread: while a list is open, the host serves only the plug-in's windows, and no timer.
 class ListUser {
 public:
-    explicit ListUser(Victim& victim) : timer_(::SetTimer(nullptr, 0, kPause, OnTimer)) {
-        victim_ = &victim;
-        turns_ = 0;
+    explicit ListUser(Victim& victim) : timer_(::SetTimer(nullptr, 0, kPause, OnTimer)) { victim_ = &victim; }
+    ~ListUser() {
+        ::KillTimer(nullptr, timer_);
+        hand_ = {};
+        // A key that came too late would close the next dialog.
+        for (MSG key; ::PeekMessageW(&key, nullptr, WM_KEYFIRST, WM_KEYLAST, PM_REMOVE);) continue;
     }
-    ~ListUser() { ::KillTimer(nullptr, timer_); }
 
 private:
     static constexpr UINT kPause = 60;
 
-    static void CALLBACK OnTimer(HWND, UINT, UINT_PTR, DWORD) {
-        if (turns_++ == 0) return victim_->Meddle();
-        ::keybd_event(VK_ESCAPE, 0, turns_ % 2 == 0 ? 0 : KEYEVENTF_KEYUP, 0);
+    static void CALLBACK OnTimer(HWND, UINT, UINT_PTR timer, DWORD) {
+        ::KillTimer(nullptr, timer);
+        victim_->Meddle();
+    }
+
+    static void PressEscape(const std::stop_token& stop) {
+        while (!stop.stop_requested()) {
+            ::Sleep(2 * kPause);
+            for (const DWORD direction : {0, KEYEVENTF_KEYUP}) ::keybd_event(VK_ESCAPE, 0, direction, 0);
+        }
     }
 
     static inline Victim* victim_;
-    static inline int turns_;
     UINT_PTR timer_;
+    std::jthread hand_{PressEscape};
 };
 
 TEST_F(AMeddlingMethod, WhileAListIsOpen) {
