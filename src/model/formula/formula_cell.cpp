@@ -240,7 +240,7 @@ void tsCellFormula::ForgetEvaluation() {
 
 void tsCellFormula::EndWithResult(tsTessera& sheet, tsCellPosition position, tsHeldValue result,
                                   tsInputs inputs, tsReadDepth depth) {
-    // A sum, for one, has passed over the failure.
+    // Some readers may have passed over the failure, as a sum does.
     if (attached_ && extras_->evaluation->has_failed) {
         const tsRange cell = tsRange::OfCell(position);
         sheet_access::GetDependencies(sheet).RecalcDependentsOfRange(cell, NextCalcStamp());
@@ -269,7 +269,7 @@ void tsCellFormula::EndWithSyntaxError(tsTessera& sheet, tsCellPosition position
 
 void tsCellFormula::EndEvaluation(tsTessera& sheet, tsCellPosition position, tsInputs inputs,
                                   tsReadDepth depth) {
-    // Whoever was told of a change since the evaluation began counts as dropped.
+    // It has been dropped if it was told of a change meanwhile.
     const tsFrame& frame = *extras_->evaluation;
     extras_->is_overtaken =
         (dropped_ || frame.reads_overtaken) && !frame.is_second_try && syntax_error_ == tsFormulaError::kNone;
