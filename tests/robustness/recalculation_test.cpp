@@ -5,6 +5,7 @@
 #include <functional>
 
 #include "devhost/database/links.h"
+#include "model/formula/calc_request.h"
 #include "model/formula/formula_cell.h"
 #include "robustness/cases.h"
 #include "robustness/scripted_area.h"
@@ -39,7 +40,7 @@ constexpr std::string_view kFormulas[] = {
     "ROW(FIND(@#;@#:@$100))",
     "IF(@#>$@$&;@^;@#)",
     "Rate*@#",
-    "$A$5*@#+Settle*@^",
+    "SUM($A$5:$A$5)+Settle",
     "@^/@#",
 };
 
@@ -170,8 +171,10 @@ protected:
     /// Once the method that formulas call has nothing left to change.
     [[nodiscard]] std::map<tsCellPosition, std::string> Results() const {
         std::map<tsCellPosition, std::string> results;
-        for (int round = 0; round < 2; ++round)
+        for (int round = 0; round < 2; ++round) {
+            const StCalcRequest request;
             ForEachFormula([&](tsCellPosition cell) { results[cell] = Result(cell); });
+        }
         return results;
     }
 

@@ -242,7 +242,7 @@ void tsCellFormula::ForgetEvaluation() {
 
 void tsCellFormula::EndWithResult(tsTessera& sheet, tsCellPosition position, tsHeldValue result,
                                   tsInputs inputs, tsReadDepth depth) {
-    // A sum, for one, has passed over the failure.
+    // Some readers may have passed over the failure, as a sum does.
     if (attached_ && extras_->evaluation->has_failed) {
         const tsRange cell = tsRange::OfCell(position);
         sheet_access::GetDependencies(sheet).RecalcDependentsOfRange(cell, NextCalcStamp());

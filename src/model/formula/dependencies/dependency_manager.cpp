@@ -253,7 +253,7 @@ bool tsDependencyManager::RecalcVolatileCells(tsCalcStamp stamp) {
         index_.TakeNameReaders(tsRange::WholeSheet(), name_readers);
         Spread(std::move(name_readers), stamp);
     }
-    // It is not the change that a method makes which has the formula that calls the method computed again.
+    // What a formula's own method changes is no reason to compute that formula again, unless it reads it.
     if (StCalcRequest::Current() != 0) {
         std::erase_if(volatile_cells_.due, [&](tsCellPosition position) {
             const tsCellFormula* formula = FormulaAt(position);

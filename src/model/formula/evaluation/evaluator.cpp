@@ -34,7 +34,7 @@ bool ResolveOperands(tsCall& call, tsArguments policy, bool last_to_first) {
 
 bool tsEvaluator::Evaluate(tsCellFormula& formula, tsCellRef place) {
     if (!tsEvaluator().Run(formula, place)) return false;
-    // The method of a formula may do with an older value, which is computed again before anybody sees it.
+    // A method that is called meanwhile has to do with the older value. Nobody else sees it.
     if (!formula.IsOvertaken() || running_ > 0) return true;
     StCalcRequest::BeginNext();
     return tsEvaluator().Run(formula, place);
