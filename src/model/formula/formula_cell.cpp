@@ -12,6 +12,9 @@
 
 namespace {
 
+/// Touching new memory takes much of the time that filling a sheet does.
+static_assert(sizeof(tsCellFormula) == 48);
+
 const tsHeldValue kNoValue;
 
 tsRecentFormulas gRecentFormulas;
@@ -37,13 +40,18 @@ Encoding Encode(const tsTokenizedFormula& lexed) {
 
 const tsCellFormula::Extras tsCellFormula::kNoExtras;
 
-tsCellFormula::tsCellFormula(const tsCellFormula& other) : tsCellData(other), code_(other.code_) {
+tsCellFormula::tsCellFormula(const tsCellFormula& other) : tsCellFormula(other, other.code_) {
     SetTokenCounts(other.GetExtras().unresolved_count, other.GetExtras().volatile_count);
-    if (other.syntax_error_ != tsFormulaError::kNone) KeepSyntaxError(other.syntax_error_, other.KeptText());
+    if (other.HasSyntaxError()) KeepSyntaxError(other.GetSyntaxError(), other.KeptText());
 }
 
 tsCellFormula::~tsCellFormula() {
     AbandonEvaluation();
+    if (has_extras_) {
+        std::destroy_at(&extras_);
+    } else {
+        std::destroy_at(&result_);
+    }
 }
 
 bool tsCellFormula::Compile(tsTessera& sheet, const VStringView& text, tsCellPosition position,
@@ -56,35 +64,41 @@ bool tsCellFormula::Compile(tsTessera& sheet, const VStringView& text, tsCellPos
     if (attached_) Unregister(sheet, position);
     code_ = std::move(code);
     SetTokenCounts(lexed.unresolved_count, lexed.volatile_count);
-    ClearRuntimeError();
-    syntax_error_ = tsFormulaError::kNone;
-    if (compiled) {
-        result_ = {};
-    } else {
-        KeepSyntaxError(error, text);
-    }
+    if (HasSyntaxError()) extras_->syntax_error = tsFormulaError::kNone;
+    ForgetResult();
+    if (!compiled) KeepSyntaxError(error, text);
     if (attached_) Register(sheet, position);
     return compiled;
 }
 
 tsCellFormula::Extras& tsCellFormula::MakeExtras() {
-    if (!extras_) extras_ = std::make_unique<Extras>();
+    if (!has_extras_) {
+        auto extras = std::make_unique<Extras>();
+        extras->result = std::move(result_);
+        std::destroy_at(&result_);
+        std::construct_at(&extras_, std::move(extras));
+        has_extras_ = true;
+    }
     return *extras_;
 }
 
 void tsCellFormula::SetTokenCounts(uint32_t unresolved_count, uint32_t volatile_count) {
-    if (!extras_ && unresolved_count == 0 && volatile_count == 0) return;
+    if (!has_extras_ && unresolved_count == 0 && volatile_count == 0) return;
     Extras& extras = MakeExtras();
     extras.unresolved_count = unresolved_count;
     extras.volatile_count = volatile_count;
 }
 
 void tsCellFormula::DropNeedlessExtras() {
-    if (!extras_->AreNeeded()) extras_.reset();
+    if (extras_->AreNeeded()) return;
+    tsHeldValue result = std::move(extras_->result);
+    std::destroy_at(&extras_);
+    std::construct_at(&result_, std::move(result));
+    has_extras_ = false;
 }
 
 void tsCellFormula::ClearRuntimeError() {
-    if (!extras_) return;
+    if (!has_extras_) return;
     extras_->runtime_error = tsFormulaError::kNone;
     extras_->is_overtaken = false;
     extras_->circle.reset();
@@ -92,21 +106,22 @@ void tsCellFormula::ClearRuntimeError() {
 }
 
 void tsCellFormula::KeepSyntaxError(tsFormulaError error, const VStringView& text) {
-    syntax_error_ = error;
-    result_ = tsHeldValue(std::make_unique<VText>(text.View()));
+    Extras& extras = MakeExtras();
+    extras.result = tsHeldValue(std::make_unique<VText>(text.View()));
+    extras.syntax_error = error;
 }
 
 VText tsCellFormula::KeptText() const {
-    return TextOf(*result_.GetView());
+    return TextOf(*GetResult().GetView());
 }
 
 VText tsCellFormula::GetFormulaText(tsCellPosition position, tsFunctionList names) const {
-    if (syntax_error_ != tsFormulaError::kNone) return KeptText();
+    if (HasSyntaxError()) return KeptText();
     return VText(FormulaToText(code_, {.origin = position, .names = names}));
 }
 
 VText tsCellFormula::GetExportText(tsTessera& sheet, tsCellPosition position) const {
-    if (syntax_error_ != tsFormulaError::kNone) return KeptText();
+    if (HasSyntaxError()) return KeptText();
     return VText(
         FormulaToText(code_, {position, tsSyntax::kEnglish, sheet_access::GetExtent(sheet).linked_rows}));
 }
@@ -133,8 +148,8 @@ tsCellFormula::Outcome tsCellFormula::Evaluate(tsTessera& sheet, tsCellPosition 
 }
 
 tsCellFormula::Outcome tsCellFormula::GetOutcome() const {
-    if (syntax_error_ != tsFormulaError::kNone) return {.error = syntax_error_};
-    return {result_.GetView(), GetExtras().runtime_error};
+    if (HasSyntaxError()) return {.error = GetSyntaxError()};
+    return {GetResult().GetView(), GetExtras().runtime_error};
 }
 
 tsFormulaState tsCellFormula::GetState() const {
@@ -159,20 +174,20 @@ bool tsCellFormula::WillTryAgain() const {
 
 bool tsCellFormula::FollowsEveryChange() const {
     // No change ends a syntax error.
-    if (syntax_error_ != tsFormulaError::kNone) return false;
+    if (HasSyntaxError()) return false;
     // A circle may turn out later to last.
-    if (!extras_ || !(HasLastingOutcome() || extras_->circle)) return false;
+    if (!has_extras_ || !(HasLastingOutcome() || extras_->circle)) return false;
     return extras_->runtime_error != tsFormulaError::kNone || IsVolatileOnlyByNames();
 }
 
 void tsCellFormula::ForgetResult() {
     ClearRuntimeError();
-    if (syntax_error_ == tsFormulaError::kNone) result_ = {};
+    if (!HasSyntaxError()) SetResult({});
 }
 
 const tsHeldValue& tsCellFormula::Computed(tsTessera& sheet, tsCellPosition position) {
     const bool gone = NeedsEvaluation() && !tsEvaluator::Evaluate(*this, {&sheet, position});
-    return gone || syntax_error_ != tsFormulaError::kNone ? kNoValue : result_;
+    return gone || HasSyntaxError() ? kNoValue : GetResult();
 }
 
 ValueKind tsCellFormula::GetValueKind(tsTessera& sheet, tsCellPosition position) {
@@ -188,13 +203,13 @@ std::optional<double> tsCellFormula::GetNumber(tsTessera& sheet, tsCellPosition 
 }
 
 std::optional<double> tsCellFormula::PeekNumber() const {
-    return IsOvertaken() ? std::nullopt : result_.GetReal();
+    return IsOvertaken() ? std::nullopt : GetResult().GetReal();
 }
 
 VText tsCellFormula::GetErrorText(tsTessera& sheet, tsFormulaError error) const {
     VText text;
     // To the parser, the unknown name is a value that "(" must not follow.
-    const VText formula = syntax_error_ == tsFormulaError::kOperatorExpected ? KeptText() : VText();
+    const VText formula = GetSyntaxError() == tsFormulaError::kOperatorExpected ? KeptText() : VText();
     FormatFormulaErrorText(text, error, FindUnknownFunction(sheet, formula.View()));
     return text;
 }
@@ -247,7 +262,7 @@ void tsCellFormula::EndWithResult(tsTessera& sheet, tsCellPosition position, tsH
         const tsRange cell = tsRange::OfCell(position);
         sheet_access::GetDependencies(sheet).RecalcDependentsOfRange(cell, NextCalcStamp());
     }
-    result_ = std::move(result);
+    SetResult(std::move(result));
     EndEvaluation(sheet, position, inputs, depth);
 }
 

@@ -35,7 +35,7 @@ public:
     };
 
     /// Holds no formula, and so no value.
-    tsCellFormula() = default;
+    tsCellFormula() {}
     /// Reads what follows the kind's code. Throws `tsLanguageError`.
     tsCellFormula(tsCellPosition position, VStream& stream);
     /// The copy has no result yet.
@@ -65,7 +65,7 @@ public:
     [[nodiscard]] VText GetExportText(tsTessera& sheet, tsCellPosition position) const;
 
     [[nodiscard]] const tsEncodedFormula& GetCode() const { return code_; }
-    [[nodiscard]] tsFormulaError GetSyntaxError() const { return syntax_error_; }
+    [[nodiscard]] tsFormulaError GetSyntaxError() const { return GetExtras().syntax_error; }
     [[nodiscard]] bool IsVolatile() const { return GetExtras().volatile_count != 0; }
     /// Whether cell names are all that makes it volatile, and it reads no other area.
     [[nodiscard]] bool IsVolatileOnlyByNames() const;
@@ -84,10 +84,10 @@ public:
     /// overtaken.
     [[nodiscard]] bool WillTryAgain() const;
     /// Whether its result or failure may be from before a change: see `tsFormulaState`.
-    [[nodiscard]] bool IsOvertaken() const { return extras_ && extras_->is_overtaken; }
+    [[nodiscard]] bool IsOvertaken() const { return GetExtras().is_overtaken; }
     /// Whether it has a result or a failure that lasts until something that it reads changes.
     [[nodiscard]] bool HasLastingOutcome() const {
-        return extras_ ? HasOutcome() && !WillTryAgain() : static_cast<bool>(result_);
+        return has_extras_ ? HasOutcome() && !WillTryAgain() : static_cast<bool>(result_);
     }
     /// Whether its outcome gives way to a change even while recalculation is not automatic: it is a failure,
     /// or depends on cell names.
@@ -128,6 +128,8 @@ private:
 
     /// What most formulas do not need, or only while they compute.
     struct Extras {
+        tsHeldValue result;  ///< After a syntax error: the formula's text.
+        tsFormulaError syntax_error = tsFormulaError::kNone;
         uint32_t unresolved_count = 0;
         uint32_t volatile_count = 0;
         tsFormulaError runtime_error = tsFormulaError::kNone;
@@ -139,19 +141,26 @@ private:
         tsFrame* evaluation = nullptr;
 
         [[nodiscard]] bool AreNeeded() const {
-            return unresolved_count != 0 || volatile_count != 0 || runtime_error != tsFormulaError::kNone ||
-                   is_overtaken || pending_revivals || evaluation;
+            return syntax_error != tsFormulaError::kNone || unresolved_count != 0 || volatile_count != 0 ||
+                   runtime_error != tsFormulaError::kNone || is_overtaken || pending_revivals || evaluation;
         }
     };
     static const Extras kNoExtras;
 
-    [[nodiscard]] const Extras& GetExtras() const { return extras_ ? *extras_ : kNoExtras; }
+    /// A copy begins with these. Once they are there, the destructor runs even if the rest fails.
+    tsCellFormula(const tsCellData& style, const tsEncodedFormula& code) : tsCellData(style), code_(code) {}
+
+    [[nodiscard]] const tsHeldValue& GetResult() const { return has_extras_ ? extras_->result : result_; }
+    void SetResult(tsHeldValue result) { (has_extras_ ? extras_->result : result_) = std::move(result); }
+    [[nodiscard]] bool HasSyntaxError() const { return GetSyntaxError() != tsFormulaError::kNone; }
+
+    [[nodiscard]] const Extras& GetExtras() const { return has_extras_ ? *extras_ : kNoExtras; }
     Extras& MakeExtras();
     void DropNeedlessExtras();
     void SetTokenCounts(uint32_t unresolved_count, uint32_t volatile_count);
     void ClearRuntimeError();
     [[nodiscard]] bool HasOutcome() const {
-        return result_ || GetExtras().runtime_error != tsFormulaError::kNone;
+        return GetResult() || GetExtras().runtime_error != tsFormulaError::kNone;
     }
 
     /// The same as `Evaluate`, for those who want only the value.
@@ -201,12 +210,15 @@ private:
     bool is_follower_ : 1 = false;  // `tsDependencyManager` keeps these four: where it lists the formula.
     bool is_alike_ : 1 = false;
     bool rests_ : 1 = false;
+    bool has_extras_ : 1 = false;
     tsReadDepth read_depth_;
-    tsFormulaError syntax_error_ = tsFormulaError::kNone;
+    uint32_t stamp_ = 0;  // The low half of that of the pass which has dropped it last.
     tsEncodedFormula code_;
-    tsHeldValue result_;     // After a syntax error: the formula's text.
-    tsCalcStamp stamp_ = 0;  // Of the pass that has dropped it last.
-    std::unique_ptr<Extras> extras_;
+    // Few formulas have extras, and these hold the result then.
+    union {
+        tsHeldValue result_ = {};
+        std::unique_ptr<Extras> extras_;
+    };
 };
 
 /// Null for no cell and for a cell of another kind.

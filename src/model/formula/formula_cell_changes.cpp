@@ -68,13 +68,15 @@ void tsCellFormula::Recalculate(tsTessera& sheet, tsCellPosition position, tsCal
 }
 
 bool tsCellFormula::DropResult(tsCalcStamp stamp) {
-    if (stamp_ == stamp || IsDropped()) return false;
-    stamp_ = stamp;
+    const auto low_half = static_cast<uint32_t>(stamp);
+    if (stamp_ == low_half || IsDropped()) return false;
+    stamp_ = low_half;
     dropped_ = true;
     ForgetResult();
     return true;
 }
 
+/// After four billion passes, some that have been dropped no longer count as such, which only costs time.
 bool tsCellFormula::IsDropped() const {
     return dropped_ && stamp_ > gLastDoubtfulStamp;
 }
@@ -91,8 +93,7 @@ void tsCellFormula::EndEvaluation(tsTessera& sheet, tsCellPosition position, tsI
     // what the change has dropped.
     if (dropped_) gLastDoubtfulStamp = gLastStamp;
     const tsFrame& frame = *extras_->evaluation;
-    extras_->is_overtaken =
-        (dropped_ || frame.reads_overtaken) && !frame.is_second_try && syntax_error_ == tsFormulaError::kNone;
+    extras_->is_overtaken = (dropped_ || frame.reads_overtaken) && !frame.is_second_try && !HasSyntaxError();
     extras_->last_request = StCalcRequest::Current();
     if (IsOvertaken()) sheet_access::InvalidateCell(sheet, position);
     ForgetEvaluation();
@@ -122,7 +123,8 @@ void tsCellFormula::SetPendingRevivals(const tsRevivalList& revivals) {
 }
 
 void tsCellFormula::Adjust(tsTessera& sheet, tsCellPosition position, const tsSheetChange& change) {
-    const std::unique_ptr<tsRevivalList> revivals = extras_ ? std::move(extras_->pending_revivals) : nullptr;
+    const std::unique_ptr<tsRevivalList> revivals =
+        has_extras_ ? std::move(extras_->pending_revivals) : nullptr;
     if (!code_) return;
 
     const tsCellPosition old_position = PositionBefore(position, change);

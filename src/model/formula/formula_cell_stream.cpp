@@ -43,23 +43,23 @@ uint32_t CountVolatileTokens(const tsEncodedFormula& code) {
 
 }  // namespace
 
-tsCellFormula::tsCellFormula(tsCellPosition position, VStream& stream) {
+tsCellFormula::tsCellFormula(tsCellPosition position, VStream& stream) : tsCellFormula() {
     const int16_t version = ReadVersion(stream, kCurrentVersion);
     const uint32_t unresolved_count = stream.GetUnsignedLong();
     uint32_t volatile_count = version >= kVersionWithVolatileCount ? stream.GetUnsignedLong() : 0;
     const auto error = static_cast<tsFormulaError>(stream.GetUnsignedLong());
     const bool in_error = error != tsFormulaError::kNone;
 
-    if (in_error || version >= kVersionWithResult) result_ = stream.GetValue();
-    if (result_.GetKind() == ValueKind::kEmpty) result_ = {};
+    if (in_error || version >= kVersionWithResult) SetResult(stream.GetValue());
+    if (GetResult().GetKind() == ValueKind::kEmpty) SetResult({});
     if (!in_error || version >= kVersionWithResult) code_ = ReadCode(stream);
     CheckStream(stream);
     if (version < kVersionWithVolatileCount) volatile_count = CountVolatileTokens(code_);
     SetTokenCounts(unresolved_count, volatile_count);
 
     if (!in_error) return;
-    if (result_ || code_) {
-        KeepSyntaxError(error, result_ ? KeptText() : GetFormulaText(position));
+    if (GetResult() || code_) {
+        KeepSyntaxError(error, GetResult() ? KeptText() : GetFormulaText(position));
     } else {
         SetTokenCounts(0, 0);
     }
@@ -70,11 +70,12 @@ void tsCellFormula::WriteToStream(VStream& stream) const {
     stream.PutWord(kCurrentVersion);
     stream.PutLong(static_cast<int32_t>(GetExtras().unresolved_count));
     stream.PutLong(static_cast<int32_t>(GetExtras().volatile_count));
-    stream.PutLong(static_cast<int32_t>(syntax_error_));
+    stream.PutLong(static_cast<int32_t>(GetSyntaxError()));
 
     // A host method may answer a kind that no stream gives back; that result is computed again.
-    if (result_ && !IsOvertaken() && IsStorableKind(result_.GetKind())) {
-        WriteValue(*result_.GetView(), stream);
+    const tsHeldValue& result = GetResult();
+    if (result && !IsOvertaken() && IsStorableKind(result.GetKind())) {
+        WriteValue(*result.GetView(), stream);
     } else {
         stream.PutValue(VEmpty());
     }
