@@ -25,7 +25,7 @@ bool AwaitsInputs(const tsTessera& sheet, tsCellPosition position, const tsCellF
 }
 
 /// Whether a text without line ends takes no more than a line of its font.
-bool ShowsLine(const tsCellStyle& style) {
+bool KeepsToOneLine(const tsCellStyle& style) {
     const auto is_custom = [](uint16_t format) {
         return format >= kFirstCustomFormat && format != kIdNotSet;
     };
@@ -45,7 +45,8 @@ bool HasRoomForResult(const tsTessera& sheet, tsCellPosition cell) {
     const tsDocumentStyles& styles = sheet.Styles();
     const int32_t line_height = std::max(GetLineHeightOf(style.font, styles.fonts),
                                          GetLineHeightOf(styles.default_header.font, styles.fonts));
-    return ShowsLine(style) && line_height + kRowPadding <= sheet.GetRowHeight(cell.row, Zoom::kUnzoomed);
+    return KeepsToOneLine(style) &&
+           line_height + kRowPadding <= sheet.GetRowHeight(cell.row, Zoom::kUnzoomed);
 }
 
 }  // namespace
