@@ -54,13 +54,13 @@ constexpr std::string_view kChanges[] = {
     "InsertRows $s # 1",
     "DeleteRows $s # 1",
     "SortByKey $s 1 1 3 # 1 1 0",
-    // Cell names, Undo, Redo, and whether recalculation is automatic.
     R"(SetCellName $s 1 # "Rate" 0)",
     "RunAreaCommand $s $Undo",
     "RunAreaCommand $s $Redo",
     "RunAreaCommand $s $AutoRecalc",
-    // Moving cells.
     "SelectRange $s 1 # 3 # 0\nRunAreaCommand $s $ConvertToValues",
+    // Moving cells.
+    "SelectRange $s 1 # 3 # 0\nSelectCell $s 1 & 1\nRunAreaCommand $s $MoveCells",
     "InsertCells $s 2 # 1 1",
     "DeleteCells $s 2 # 1 3",
     // Copying a row over the one above.

@@ -196,6 +196,8 @@ private:
     void FinishExpansionChange();
 
     // plug_in_commands.cpp
+    bool AskWhichBars(VArrayBoolean& shown, VArrayString& titles) override;
+    [[nodiscard]] bool ListsMenuToolBar() const override { return !FillsWindow(); }
     [[nodiscard]] VInterfaceStore GetInterfaceStore(std::wstring_view name);
     [[nodiscard]] EditFlags GetApplicableEditFlags();
     bool RunCommand(VObject* sender, CommandID command, VNoticeArgument argument);
@@ -204,8 +206,6 @@ private:
     void FollowActivation(bool active);
 
     // plug_in_drawing.cpp
-    bool AskWhichBars(VArrayBoolean& shown, VArrayString& titles) override;
-    [[nodiscard]] bool ListsMenuToolBar() const override { return !FillsWindow(); }
     [[nodiscard]] bool DrawsSizeBox() const { return FillsWindow() && !in_dialog_; }
     bool FollowHostBounds(const HostRect& bounds);
     void DrawUpdate(const HostRect& bounds);
