@@ -60,8 +60,8 @@ constexpr std::string_view kEdits[] = {
     R"(SetRowTitle $s # "Title#")",
     R"(SetCellName $s # # "Name#" ?)",
     // Recalculation: automatic or not, and now.
-    "RunAreaCommand $s 119",
-    "RunAreaCommand $s 120",
+    "RunAreaCommand $s $AutoRecalc",
+    "RunAreaCommand $s $Recalculate",
     // Moving and removing.
     "InsertRows $s # 1",
     "InsertColumns $s # 1",
