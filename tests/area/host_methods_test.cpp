@@ -4,6 +4,7 @@
 #include "devhost/services/variables.h"
 #include "model/cells/cell_value.h"
 #include "sheet/editing/clipboard.h"
+#include "sheet/editing/grid_size.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/events/queued_callback.h"
 #include "sheet/shared_state.h"
@@ -56,6 +57,23 @@ TEST(HostEvents, APastedTextIsReportedCellByCellAsIfTyped) {
     PasteText(sheet, L"1\t2\r3");
     EXPECT_EQ(sheet.GetCellNumber(At(L"B1")), 2);
     EXPECT_EQ(read, (std::vector<double>{2, 2, 2}));
+}
+
+// Deleting rows empties the history. An Undo that took back only the fields after that would leave half a
+// paste.
+TEST(HostEvents, AMethodThatDeletesRowsLosesNoFieldOfAPastedText) {
+    const OffScreenArea area;
+    tsTessera& sheet = area.Sheet();
+    int calls = 0;
+    RecordingMethod method(L"Shorten", [&] {
+        if (++calls == 1) ChangeLineCount(sheet, Axis::kRows, 1);
+        return Value();
+    });
+    Register(sheet, tsHostEvent::kCellChanged, method.Name());
+    PasteText(sheet, L"1\r2\r3");
+    EXPECT_EQ(sheet.GetRowCount(), 3);
+    EXPECT_EQ(sheet.GetCellNumber(At(L"A3")), 3);
+    EXPECT_FALSE(sheet.UndoMgr().CanUndo());
 }
 
 TEST(HostEvents, TheAreasMethodComesBeforeThePackagesAndOnlyTrueCounts) {

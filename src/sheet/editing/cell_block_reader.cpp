@@ -143,7 +143,8 @@ void ForEachTile(const Target& target, Paste paste) {
 }
 
 /// The cells tied to the host's data for which a person's block has something. It goes into the host, as if
-/// it were typed. A program's block replaces such cells, but for those of the linked range.
+/// it were typed, unless nobody may type there. A program's block replaces such cells, but for those of the
+/// linked range.
 std::set<tsCellPosition> FindRefilledCells(tsTessera& sheet, const Content& content, const Target& target,
                                            const tsContentFlags& what) {
     std::set<tsCellPosition> refilled;
@@ -152,7 +153,8 @@ std::set<tsCellPosition> FindRefilledCells(tsTessera& sheet, const Content& cont
         for (const Cell& stored : content.cells) {
             const tsCellPosition cell = MovedCell(stored.position, origin);
             const tsCellData* present = sheet.GetContent(cell);
-            if (present && present->IsLinked() && PastedContent(*stored.data, what)) refilled.insert(cell);
+            if (present && present->IsLinked() && !present->IsReadOnly() && PastedContent(*stored.data, what))
+                refilled.insert(cell);
         }
     });
     return refilled;

@@ -73,6 +73,7 @@ void EnterFields(tsTessera& sheet, std::span<const Field> fields) {
     const StUndoGroup step(sheet.UndoMgr());
     const uint32_t document = sheet.Document().serial_number;
     for (const Field& field : fields) {
+        GrowGridToHold(sheet, field.cell);  // The method below may have deleted rows or columns.
         EnterField(sheet, field, tsMakeCurrent{&field == &fields.front() || &field == &fields.back()});
         // The host hears of each cell in turn, as if it were typed: what its method fills in beside a cell
         // must not come after the fields that follow, nor may the method read results that this one makes

@@ -52,6 +52,7 @@ tsUndoMgr::Call::~Call() {
 void tsUndoMgr::Add(std::unique_ptr<tsUndo> record) {
     if (!IsRecording()) return NoteChange(record->GetReach());
     if (nesting_ > 0) {
+        if (step_forgotten_) return;
         if (!open_group_) open_group_ = std::make_unique<tsUndoGroup>(group_action_);
         return open_group_->Add(std::move(record));
     }
@@ -68,7 +69,9 @@ void tsUndoMgr::Push(std::unique_ptr<tsUndo> record, const tsReach& reach) {
 }
 
 void tsUndoMgr::BeginGroup(tsUndoAction action) {
-    if (nesting_++ == 0) group_action_ = action;
+    if (nesting_++ > 0) return;
+    group_action_ = action;
+    if (!running_) step_forgotten_ = false;
 }
 
 void tsUndoMgr::EndGroup() {
@@ -121,7 +124,8 @@ void tsUndoMgr::SetDepth(int32_t depth) {
 }
 
 void tsUndoMgr::Clear() {
-    step_forgotten_ = IsRunning();
+    // A group is forgotten whole: what it records from now on would take back only half of it.
+    if (IsRunning() || open_group_) step_forgotten_ = true;
     done_.clear();
     undone_.clear();
     open_group_.reset();

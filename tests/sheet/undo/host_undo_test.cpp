@@ -191,4 +191,18 @@ TEST_F(HostUndo, ABlockPastedOverABoundCellGoesIntoItsField) {
     EXPECT_EQ(Column(1, 2), L"other|10");
 }
 
+// Typing there is refused, and so is a pasted text.
+TEST_F(HostUndo, ABlockIsNotPastedIntoAFieldThatNobodyMayEnter) {
+    AddItems(1);
+    sheet_->SetFieldCell(At(L"A1"), kName);
+    sheet_.Enter(L"B1", L"new");
+    items_.settings.access_mode = 0;
+    devhost::Alerts& alerts = TestHost().Get<devhost::Alerts>();
+    alerts.TakeShown();
+    CopyOver(L"B1", L"A1");
+    EXPECT_EQ(alerts.TakeShown().size(), 1u);
+    EXPECT_EQ(items_.Get(kName.field).AsText(), L"item 1");
+    EXPECT_TRUE(sheet_->GetCellData(At(L"A1"))->IsLinked());
+}
+
 }  // namespace
