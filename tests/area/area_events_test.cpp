@@ -2,6 +2,7 @@
 #include "devhost/services/areas.h"
 #include "files/resources/mac_res_file.h"
 #include "forms/area/interface_store.h"
+#include "graphics/gdi/gdi_objects.h"
 #include "host/package/package.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/shared_state.h"
@@ -216,6 +217,64 @@ TEST(AreaEvents, InAFormOfRecordsTheHostMayAskForTheRedraw) {
     EXPECT_FALSE(IsSoonInvalid(window));
     ask(1);
     EXPECT_TRUE(IsSoonInvalid(window));
+}
+
+/// What the window shows of the sheet, without painting first.
+std::vector<uint32_t> Shown(const SheetWindow& window) {
+    const VRect sheet = window.Sheet().GetWindowBounds();
+    const HDC dc = ::GetDC(window.Handle());
+    const MemoryDC copy(dc, sheet.Size());
+    ::BitBlt(copy.Get(), 0, 0, sheet.width, sheet.height, dc, sheet.left, sheet.top, SRCCOPY);
+    ::ReleaseDC(window.Handle(), dc);
+    std::vector<uint32_t> pixels(static_cast<size_t>(sheet.width) * sheet.height);
+    ::GetBitmapBits(copy.GetBitmap(), static_cast<LONG>(pixels.size() * sizeof(uint32_t)), pixels.data());
+    return pixels;
+}
+
+void Update(const SheetWindow& window) {
+    ::InvalidateRect(window.Handle(), nullptr, FALSE);
+    ::UpdateWindow(window.Handle());
+}
+
+/// Updates the window, and has a formula that is drawn meanwhile call `then`. Answers what was shown before.
+std::vector<uint32_t> UpdateWhileAFormulaCalls(SheetWindow& window, const std::function<void()>& then) {
+    tsTessera& sheet = window.Sheet();
+    sheet.Settings().ask_to_save = 0;
+    bool drawing = false;
+    const RecordingMethod method(L"Watch", [&] {
+        if (std::exchange(drawing, false)) then();
+        return devhost::Value::Real(1);
+    });
+    sheet.SetCellValue(At(L"C3"), std::make_unique<VText>(L"=Watch(A1)"));
+    window.Show();
+    window.Settle();
+    sheet.SetCellValue(At(L"A1"), std::make_unique<VText>(L"7"));
+    const std::vector<uint32_t> before = Shown(window);
+    drawing = true;
+    Update(window);
+    EXPECT_FALSE(drawing);
+    return before;
+}
+
+// White under the cells, seen for a moment at every key, is flicker.
+TEST(AreaUpdates, ShowNothingBeforeAllIsDrawn) {
+    SheetWindow window;
+    std::vector<uint32_t> meanwhile;
+    const auto before = UpdateWhileAFormulaCalls(window, [&] { meanwhile = Shown(window); });
+    EXPECT_TRUE(meanwhile == before);
+    EXPECT_FALSE(Shown(window) == before);
+}
+
+TEST(AreaUpdates, WhatAMethodRedrawsDuringOneIsShownAfterIt) {
+    SheetWindow window;
+    UpdateWhileAFormulaCalls(window, [&] {
+        window.Sheet().SetCellValue(At(L"B1"), std::make_unique<VText>(L"5"));
+        Update(window);
+    });
+    window.Settle();
+    const std::vector<uint32_t> shown = Shown(window);
+    Update(window);
+    EXPECT_TRUE(Shown(window) == shown);
 }
 
 TEST(AreaWindow, ResizesItsSheetAndClosesItsArea) {

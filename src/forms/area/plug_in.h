@@ -23,6 +23,7 @@ class VInterfaceStore;
 class VMacResFile;
 class VMemResFile;
 class VPlugInDocMgr;
+class VScreenPainter;
 struct VRedrawNowParam;
 
 /// An area: the rectangle of a host form in which the plug-in draws and takes input, or the same without a
@@ -209,6 +210,8 @@ private:
     [[nodiscard]] bool DrawsSizeBox() const { return FillsWindow() && !in_dialog_; }
     bool FollowHostBounds(const HostRect& bounds);
     void DrawUpdate(const HostRect& bounds);
+    /// So that nobody sees the white under cells that are being drawn.
+    void BufferUpdate(VScreenPainter& painter) const;
     void CoverEditors(const VView& view);
     void UncoverEditors();
     void ScheduleRefresh();
@@ -286,6 +289,7 @@ private:
     std::unique_ptr<VPainter> painter_;
     VRect visible_rect_;
     VRegion pending_region_;
+    bool drawing_update_ = false;
     std::optional<uint32_t> refresh_deadline_;
     uint32_t refresh_delay_ = kStandardRefreshDelay;
     bool look_background_ = true;

@@ -1,6 +1,7 @@
 // An area's geometry, its drawing, and the updates that it collects.
 
 #include "abi/mac_layer/windows.h"
+#include "core/scope_exit.h"
 #include "forms/area/plug_in.h"
 #include "graphics/painter/offscreen_painter.h"
 #include "graphics/painter/painter_guards.h"
@@ -65,13 +66,28 @@ void VPlugIn::DrawUpdate(const HostRect& bounds) {
     {
         VScreenPainter painter(mac::GetPortDC(port));
         pending_region_.Subtract(painter.GetClipRegion());
+        const bool within_update = std::exchange(drawing_update_, true);
+        const ScopeExit drawn([&] { drawing_update_ = within_update; });
+        // The update around it began with an older state, and will cover this one.
+        if (within_update) Invalidate(RedrawMode::kLater);
+
         const StClip clip(painter);
         const StOrigin origin(painter, GetWindowOrigin());
         painter.SetLook(GetLook());
+        BufferUpdate(painter);
         DoDraw(painter);
         if (DrawsSizeBox()) Notify(this, notice::kDrawSizeBox, static_cast<VPainter*>(&painter));
+        painter.FlushOffscreen(AfterFlush::kEndBuffer);
     }
     mac::FlushPort(port);
+}
+
+void VPlugIn::BufferUpdate(VScreenPainter& painter) const {
+    // A buffer begins without the window's pixels, and these leave some of them as they are.
+    if (IsFlat() || size_state_ == SizeState::kTooSmall) return;
+    if (!::WindowFromDC(painter.GetDC())) return;
+    const VRect drawn = painter.GetClipBounds().Intersect(GetLocalBounds());
+    if (!drawn.IsEmpty()) painter.BeginBuffer(drawn.MovedBy(GetWindowOrigin()));
 }
 
 void VPlugIn::CoverEditors(const VView& view) {
