@@ -265,6 +265,21 @@ TEST(AreaUpdates, ShowNothingBeforeAllIsDrawn) {
     EXPECT_FALSE(Shown(window) == before);
 }
 
+TEST(AreaUpdates, DrawAnAreaWhereverItLiesInItsWindow) {
+    SheetWindow window;
+    window.Sheet().SetCellValue(At(L"A1"), std::make_unique<VText>(L"text"));
+    window.Show();
+    const auto shown_in = [&](HostRect bounds) {
+        window.Area().SetBounds(bounds);
+        window.Settle();
+        Update(window);
+        EXPECT_EQ(window.PlugIn().GetWindowBounds().left, bounds.left);
+        return Shown(window);
+    };
+    const std::vector<uint32_t> in_the_corner = shown_in({0, 0, 250, 350});
+    EXPECT_TRUE(shown_in({30, 20, 280, 370}) == in_the_corner);
+}
+
 TEST(AreaUpdates, WhatAMethodRedrawsDuringOneIsShownAfterIt) {
     SheetWindow window;
     UpdateWhileAFormulaCalls(window, [&] {
