@@ -258,10 +258,8 @@ void tsCellFormula::ForgetEvaluation() {
 void tsCellFormula::EndWithResult(tsTessera& sheet, tsCellPosition position, tsHeldValue result,
                                   tsInputs inputs, tsReadDepth depth) {
     // Some readers may have passed over the failure, as a sum does.
-    if (attached_ && extras_->evaluation->has_failed) {
-        const tsRange cell = tsRange::OfCell(position);
-        sheet_access::GetDependencies(sheet).RecalcDependentsOfRange(cell, NextCalcStamp());
-    }
+    if (attached_ && extras_->evaluation->has_failed)
+        sheet_access::GetDependencies(sheet).NoteRecovery(position);
     SetResult(std::move(result));
     EndEvaluation(sheet, position, inputs, depth);
 }

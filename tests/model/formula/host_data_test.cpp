@@ -117,6 +117,25 @@ TEST_F(FormulaHostData, ASumTakesInWhatRecoversFromAFailure) {
     EXPECT_EQ(sheet_.Values({"A1", "B1"}), "6 6");
 }
 
+// Otherwise a long chain takes the square of its length, when its variable comes.
+TEST_F(FormulaHostData, AChainThatRecoversFromAFailureIsComputedOnce) {
+    int calls = 0;
+    Define(L"One", [&](const Arguments&) {
+        ++calls;
+        return Value::Real(1);
+    });
+    sheet_.Set("A1", L"=tax_rate*2");
+    for (const char* cell : {"A2", "A3", "A4", "A5"})
+        sheet_.Set(cell, std::wstring(L"=A") + static_cast<wchar_t>(cell[1] - 1) + L"+One");
+    sheet_.Set("B1", L"=SUM(A1:A5)");
+    EXPECT_EQ(sheet_.Values({"A5", "B1"}), "#incomplete 0");
+    variables_.Set(L"tax_rate", Value::Real(3));
+    calls = 0;
+    EXPECT_EQ(sheet_.Value("A5"), "10");
+    EXPECT_EQ(calls, 4);
+    EXPECT_EQ(sheet_.Value("B1"), "40");
+}
+
 TEST_F(FormulaHostData, ARestrictedSheetUsesOnlyWhatItsListsAllow) {
     variables_.Set(L"Rate", Value::Real(3));
     variables_.Set(L"Rate", Value::Real(4), devhost::Variables::Scope::kInterprocess);

@@ -144,6 +144,24 @@ void tsDependencyManager::RemoveFollower(tsCellPosition position, tsCellFormula&
     formula.is_follower_ = false;
 }
 
+void tsDependencyManager::NoteRecovery(tsCellPosition position) {
+    const tsRange cell = tsRange::OfCell(position);
+    const tsCalcStamp stamp = NextCalcStamp();
+    Positions readers;
+    WakeAllIfInDoubt();
+    alike_.CollectDependents(cell, tsReadDepth::DownTo(cell.top), readers);
+    index_.CollectDependents(cell, LinkedRows(), readers);
+    // To tell those that wait for this result would have a chain computed again from each of its cells.
+    std::erase_if(readers, [&](tsCellPosition reader) {
+        const tsCellFormula* formula = FormulaAt(reader);
+        return formula && formula->IsBeingEvaluated();
+    });
+    index_.TakeNameReaders(cell, readers);
+    Spread(std::move(readers), stamp);
+    RecalcReadersInOtherAreas(stamp);
+    CheckNextFormulas();
+}
+
 void tsDependencyManager::SetReadDepth(tsCellPosition position, tsCellFormula& formula, tsReadDepth depth) {
     if (depth == formula.read_depth_) return;
     const tsReadDepth before = std::exchange(formula.read_depth_, depth);

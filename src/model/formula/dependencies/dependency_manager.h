@@ -62,6 +62,9 @@ public:
     void NoteReading(tsCellPosition position, tsToken token, tsCellPosition read);
     /// The formula has a new result or failure, or has lost it.
     void NoteOutcome(tsCellPosition position, tsCellFormula& formula);
+    /// The formula is about to have a result in place of a failure, although nothing has changed. Readers
+    /// that are being computed have not seen the failure, as none is tried twice in one request.
+    void NoteRecovery(tsCellPosition position);
     /// The formula's new result does not depend on what lies deeper in its ranges.
     void SetReadDepth(tsCellPosition position, tsCellFormula& formula, tsReadDepth depth);
     /// Ends the formula's rest, if any.
