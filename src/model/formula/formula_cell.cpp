@@ -163,7 +163,8 @@ tsFormulaState tsCellFormula::GetState() const {
 
 bool tsCellFormula::NeedsEvaluation() const {
     if (!code_ || IsBeingEvaluated() || HasLastingOutcome()) return false;
-    return !HasOutcome() || GetExtras().last_request != StCalcRequest::Current();
+    // Whoever awaits an overtaken formula awaits its second try, too.
+    return !HasOutcome() || IsOvertaken() || GetExtras().last_request != StCalcRequest::Current();
 }
 
 bool tsCellFormula::WillTryAgain() const {

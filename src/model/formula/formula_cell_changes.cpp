@@ -92,8 +92,7 @@ void tsCellFormula::EndEvaluation(tsTessera& sheet, tsCellPosition position, tsI
     // Whoever was told of a change since the evaluation began counts as dropped. It may have read before that
     // what the change has dropped.
     if (dropped_) gLastDoubtfulStamp = gLastStamp;
-    const tsFrame& frame = *extras_->evaluation;
-    extras_->is_overtaken = (dropped_ || frame.reads_overtaken) && !frame.is_second_try && !HasSyntaxError();
+    extras_->is_overtaken = dropped_ && !extras_->evaluation->is_second_try && !HasSyntaxError();
     extras_->last_request = StCalcRequest::Current();
     if (IsOvertaken()) sheet_access::InvalidateCell(sheet, position);
     ForgetEvaluation();

@@ -29,8 +29,8 @@
 /// If that try succeeds, the readers are told: a sum, for one, has passed over the failure.
 ///
 /// It ends as Overtaken when a method of the host has meanwhile changed something that the formula had
-/// already read, or when the formula has read one that is Overtaken. Then it is computed again before anybody
-/// but that method sees it. What comes out is kept, since the method may do the same each time.
+/// already read. Then it is computed again before anybody but that method sees it, a formula that waits for
+/// it included. What comes out is kept, since the method may do the same each time.
 ///
 /// A formula whose cell is changed or moved while it is Computing is abandoned, and has no outcome. To
 /// recalculate everything is to make Fresh whatever has an outcome.

@@ -117,6 +117,21 @@ TEST_F(FormulaHostData, ASumTakesInWhatRecoversFromAFailure) {
     EXPECT_EQ(sheet_.Values({"A1", "B1"}), "6 6");
 }
 
+TEST_F(FormulaHostData, AFormulaFollowsAMethodThatItReachesOnlyWhenItIsComputedAgain) {
+    for (const auto& [name, cell] : {std::pair(L"SetA1", "A1"), std::pair(L"SetA2", "A2")}) {
+        Define(name, [&, cell](const Arguments&) {
+            if (sheet_.Value(cell) != "5") sheet_.Put(cell, VReal(5));
+            return Value::Real(1);
+        });
+    }
+    sheet_.Set("B1", L"=A1*100+SetA1");
+    sheet_.Set("B2", L"=A2*100+SetA2");
+    sheet_.Set("B3", L"=IF(B1>50;B2;0)");
+    sheet_.Set("A1", L"0");
+    sheet_.Set("A2", L"0");
+    EXPECT_EQ(sheet_.Value("B3"), "501");
+}
+
 // Otherwise a long chain takes the square of its length, when its variable comes.
 TEST_F(FormulaHostData, AChainThatRecoversFromAFailureIsComputedOnce) {
     int calls = 0;

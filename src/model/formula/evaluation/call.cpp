@@ -43,10 +43,7 @@ tsOperand tsCall::ReadFormula(tsCellRef reference, tsCellFormula& formula, Texts
 
 bool tsCall::MustWaitFor(tsCellRef reference, tsCellData& cell) {
     tsCellFormula* formula = AsFormula(&cell);
-    if (!formula || !frame_.may_wait || !formula->NeedsEvaluation()) {
-        frame_.reads_overtaken |= formula && formula->IsOvertaken();
-        return false;
-    }
+    if (!formula || !frame_.may_wait || !formula->NeedsEvaluation()) return false;
     interruption_ = {.awaited = formula, .place = reference};
     return true;
 }

@@ -35,12 +35,11 @@ struct tsFrame {
     /// False after the awaited formula was taken away, which another try could only repeat.
     bool may_wait = true;
     tsInputs inputs = tsInputs::kTracked;
-    bool in_circle = false;        ///< It has met a failure of the open circle.
-    bool has_failed = false;       ///< In an earlier request, and nothing has changed since.
-    bool is_second_try = false;    ///< Of a formula that was overtaken.
-    bool reads_overtaken = false;  ///< It has read such a formula.
-    int32_t whole_ranges = 0;      ///< How many ranges may have been read to their ends.
-    int32_t last_row_read = 0;     ///< In the others; 0 without any.
+    bool in_circle = false;      ///< It has met a failure of the open circle.
+    bool has_failed = false;     ///< In an earlier request, and nothing has changed since.
+    bool is_second_try = false;  ///< Of a formula that was overtaken.
+    int32_t whole_ranges = 0;    ///< How many ranges may have been read to their ends.
+    int32_t last_row_read = 0;   ///< In the others; 0 without any.
     std::unique_ptr<tsProgress> progress;
 
     [[nodiscard]] tsReadDepth ReadDepth() const {
@@ -74,7 +73,6 @@ public:
     /// The same for a cell that is at hand, or none.
     [[nodiscard]] tsOperand Read(tsCellRef reference, tsCellData* cell, Texts texts = Texts::kRead);
     /// Whether the routine has to return an interruption before it can ask for the text that `cell` shows.
-    /// Otherwise it may.
     [[nodiscard]] bool MustWaitFor(tsCellRef reference, tsCellData& cell);
 
     /// For a routine that reads what can change without the formula being told.
