@@ -1,6 +1,7 @@
 #include "measurement.h"
 
 #include <cstdio>
+#include <optional>
 #include <stdexcept>
 
 #include "benchmarks.h"
@@ -22,6 +23,14 @@ double BytesPerCell(devhost::Host& host, const MemoryBenchmark& benchmark, int32
     const int64_t before = CountPrivateBytes();
     benchmark.fill(sheet, rows);
     return static_cast<double>(CountPrivateBytes() - before) / rows;
+}
+
+/// What the command prints; nothing if it fails.
+std::optional<double> FigureFrom(const std::wstring& command) {
+    std::FILE* const output = ::_wpopen(command.c_str(), L"r");
+    double figure = 0;
+    const bool answered = output && std::fscanf(output, "%lf", &figure) == 1;
+    return output && ::_pclose(output) == 0 && answered ? std::optional(figure) : std::nullopt;
 }
 
 }  // namespace
@@ -47,11 +56,11 @@ double MeasureInNewProcess(const std::string& name, int32_t rows, double seconds
     // The command interpreter takes the outermost quotes off.
     const std::wstring command = L"\"\"" + devhost::ProgramFolder() + L"benchmark.exe\" " +
                                  std::wstring(arguments.begin(), arguments.end()) + L"\"";
-    std::FILE* const output = ::_wpopen(command.c_str(), L"r");
-    double figure = 0;
-    const bool answered = output && std::fscanf(output, "%lf", &figure) == 1;
-    if (!output || ::_pclose(output) != 0 || !answered) throw std::runtime_error('"' + name + "\" failed");
-    return figure;
+    // On a loaded machine, Wine now and then fails to start a program.
+    for (int tries = 3; tries > 0; --tries) {
+        if (const std::optional<double> figure = FigureFrom(command)) return *figure;
+    }
+    throw std::runtime_error('"' + name + "\" failed");
 }
 
 }  // namespace bench
