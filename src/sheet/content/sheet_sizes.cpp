@@ -1,55 +1,10 @@
 #include "model/formula/calc_request.h"
-#include "model/formula/dependencies/dependency_manager.h"
-#include "model/formula/formula_cell.h"
-#include "model/styles/styled_text.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/content/work_limit.h"
 #include "sheet/events/area_command.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/line_records.h"
 #include "sheet/undo/undo_manager.h"
-#include "sheet/view/sheet_metrics.h"
-
-namespace {
-
-/// Whether the formula reads a cell that is still empty. It is then likely to be computed again.
-bool AwaitsInputs(const tsTessera& sheet, tsCellPosition position, const tsCellFormula& formula) {
-    for (const tsToken token : formula.GetCode().Tokens()) {
-        const int32_t count = token.ReferenceCount();
-        if (count == 0) continue;
-        const tsTokenCellRef last = token.Reference(count - 1);
-        if (last.column.IsPlain() && last.row.IsPlain() && !sheet.GetCell(last.Designated(position)))
-            return true;
-    }
-    return false;
-}
-
-/// Whether a text without line ends takes no more than a line of its font.
-bool KeepsToOneLine(const tsCellStyle& style) {
-    const auto is_custom = [](uint16_t format) {
-        return format >= kFirstCustomFormat && format != kIdNotSet;
-    };
-    const tsStyleFormats& formats = style.formats;
-    return style.wrap != tsFlag::kOn && !style.placement.IsQuarterTurn() && !is_custom(formats.numeric) &&
-           !is_custom(formats.string) && !is_custom(formats.boolean);
-}
-
-/// Whether the row is high enough for anything that the cell's formula may come to. A formula that was
-/// entered before its inputs need not be computed then, only to be computed again.
-bool HasRoomForResult(const tsTessera& sheet, tsCellPosition cell) {
-    const tsCellFormula* formula = AsFormula(sheet.GetCellData(cell));
-    if (!formula || !formula->NeedsEvaluation() || sheet.Dependencies().MayResultsBeTall() ||
-        !sheet.GetLinkedExtent().IsEmpty() || !sheet.IsAutoRecalc() || !AwaitsInputs(sheet, cell, *formula))
-        return false;
-    const tsCellStyle style = sheet.GetCellStyle(cell);
-    const tsDocumentStyles& styles = sheet.Styles();
-    const int32_t line_height = std::max(GetLineHeightOf(style.font, styles.fonts),
-                                         GetLineHeightOf(styles.default_header.font, styles.fonts));
-    return KeepsToOneLine(style) &&
-           line_height + kRowPadding <= sheet.GetRowHeight(cell.row, Zoom::kUnzoomed);
-}
-
-}  // namespace
 
 void tsTessera::ResizeLine(Axis axis, int32_t line, int32_t size, tsFrozenLayout layout) {
     undo_->NoteChange(tsReach::OfLines(axis, line, line));
@@ -59,7 +14,6 @@ void tsTessera::ResizeLine(Axis axis, int32_t line, int32_t size, tsFrozenLayout
 
 void tsTessera::GrowRowToFit(int32_t row, int32_t first_column, int32_t last_column) {
     if (!IsRowShown(row)) return;
-    if (first_column == last_column && HasRoomForResult(*this, {first_column, row})) return;
     const int32_t needed = GetDefaultRowHeight(row, first_column, last_column);
     // This height only follows the content, and so is no change that undo has to spare.
     if (row <= GetRowCount() && needed > GetRowHeight(row, Zoom::kUnzoomed))

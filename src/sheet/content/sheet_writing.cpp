@@ -87,7 +87,6 @@ void tsTessera::SetCell(tsCellPosition cell, std::unique_ptr<tsCellData> data, t
     if (OwnStyleOf(old) != OwnStyleOf(data.get())) common_style_.Forget();
     undo_->NoteChange(tsAspect::kContents, tsRange::OfCell(cell));
     dependencies_->Memos().Forget(cell);
-    if (data) dependencies_->NoteContent(*data);
     VCellView::SetCell(cell, std::move(data));
     PurgeCell(cell);
     SetModified();

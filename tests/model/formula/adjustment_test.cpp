@@ -174,7 +174,7 @@ private:
 TEST_F(ReferenceAdjustment, RandomChangesGiveTheValuesOfAFreshSheet) {
     for (uint32_t seed = 1; seed <= 30; ++seed) {
         FormulaSheet sheet;
-        sheet->LineOptions(kRows).auto_fit = seed % 2 == 1;  // Which computes most formulas at once.
+        sheet->LineOptions(kRows).auto_fit = seed % 2 == 1;  // Which computes each formula as it is entered.
         RandomEditor editor(sheet, seed);
         for (int32_t round = 0; round < 25; ++round) {
             for (int32_t edit = 0; edit < 12; ++edit) editor.Edit();

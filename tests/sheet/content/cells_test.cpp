@@ -1,5 +1,4 @@
 #include "model/allowed_names.h"
-#include "model/formula/formula_cell.h"
 #include "model/styles/styled_text.h"
 #include "sheet/editing/clipboard.h"
 #include "sheet/editing/move_selection.h"
@@ -93,35 +92,6 @@ TEST(SheetCells, APositionKeepsItsStyleAndItsRowOnlyGrows) {
     sheet.Select(L"A1:C9");
     sheet->AutoFitSelectedRows();
     EXPECT_EQ(sheet->GetRowHeight(2, Zoom::kUnzoomed), standard);
-}
-
-// A formula that reads empty cells would be computed again when they are filled, so entering it computes it
-// only if the row may have to grow for it.
-TEST(SheetCells, ARowIsFittedToAFormulaThatAwaitsItsInputs) {
-    constexpr bool kWaits = true;
-    const struct {
-        const wchar_t* formula;
-        bool waits;
-        tsCellStyle style = {};
-        const wchar_t* note = L"one line";
-    } cases[] = {
-        {L"=SUM(A1:A9)", kWaits},
-        {L"=LOOKUP(A1;A1:A9;B1:B9)", kWaits},
-        {L"=LOOKUP(A1;A1:A9;B1:B9)", !kWaits, {}, L"two\rlines"},
-        {L"=LOOKUP(A1;A1:A9;B1:B9)", !kWaits, {}, L"=\"two\"+\"\rlines\""},
-        {L"=IF(A1=1;\"two\rlines\";A9)", !kWaits},
-        {L"=SUM(A1:A9)", !kWaits, kLarge},
-    };
-    for (const auto& c : cases) {
-        const TestSheet sheet;
-        const int32_t standard = sheet->GetRowHeight(4, Zoom::kUnzoomed);
-        sheet.Enter(L"A1", L"1");
-        sheet.Enter(L"B1", c.note);
-        sheet->ApplyStyle(Block(L"C4"), c.style);
-        sheet.Enter(L"C4", c.formula);
-        EXPECT_EQ(AsFormula(sheet->GetCellData(At(L"C4")))->NeedsEvaluation(), c.waits) << c.formula;
-        EXPECT_EQ(sheet->GetRowHeight(4, Zoom::kUnzoomed) > standard, !c.waits) << c.formula;
-    }
 }
 
 TEST(SheetStyles, SixCellsTakeAStyleThemselvesAndMoreGetARangeStyle) {

@@ -41,7 +41,6 @@ void tsDependencyManager::Clear() {
     dirty_cells_.clear();
     adjusted_.clear();
     revivals_.clear();
-    may_results_be_tall_ = false;
     resting_ = {};
     memos_.Clear();
     RecalcReadersInOtherAreas(NextCalcStamp());

@@ -13,7 +13,6 @@
 #include "model/formula/dependencies/dependent_index.h"
 #include "model/formula/memos/column_memos.h"
 #include "model/formula/reference_adjustment.h"
-#include "model/formula/tall_content.h"
 
 class tsCellFormula;
 
@@ -41,14 +40,6 @@ public:
     void Close();
 
     [[nodiscard]] tsColumnMemos& Memos() { return memos_; }
-
-    /// Has to see all content that enters the sheet.
-    void NoteContent(const tsCellData& content) {
-        may_results_be_tall_ = may_results_be_tall_ || MayBringTallContent(content);
-    }
-    /// Whether a formula may come to several lines of text or a picture, as the sheet holds some, or has held
-    /// some. Linked columns do not count.
-    [[nodiscard]] bool MayResultsBeTall() const { return may_results_be_tall_; }
 
     // For the formula cells.
 
@@ -165,7 +156,6 @@ private:
     bool Refresh(WatchList& list, tsCalcStamp stamp);
 
     tsTessera& sheet_;
-    bool may_results_be_tall_ = false;
     bool is_closed_ = false;  ///< Formulas are no longer added, removed or put to rest.
     tsAlikeFormulas alike_;
     tsDependentIndex index_;      // The other formulas.
