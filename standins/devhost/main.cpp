@@ -8,6 +8,7 @@
 #include "devhost/host.h"
 #include "devhost/pasteboards/pasteboards.h"
 #include "devhost/person/person.h"
+#include "devhost/person/scripted_person.h"
 #include "devhost/script/script_file.h"
 #include "devhost/services/folders.h"
 #include "devhost/services/variables.h"
@@ -42,6 +43,7 @@ void OpenDocument(Host& host, const std::filesystem::path& path) {
 ScriptOutcome RunWithArea(Host& host, const CommandLine& line) {
     AreaWindow window(host, kTitle, {.display_mode = kPage});
     SideWindows side_windows(host, window);
+    ScriptedPerson person(host, window);
     window.Area().ShowPage(kPage, 0);
     window.Area().Focus();
     host.Get<Variables>().Set(L"area", Value::Long(static_cast<int32_t>(window.Reference())));
@@ -51,8 +53,9 @@ ScriptOutcome RunWithArea(Host& host, const CommandLine& line) {
     if (line.script || !line.document) {
         outcome = RunScriptFile(host, line.script.value_or(ProgramFolder() + L"Example.script"));
     }
-    if (outcome == ScriptOutcome::kNotUnderstood) return outcome;
+    if (outcome == ScriptOutcome::kNotUnderstood || !line.HasArea()) return outcome;
 
+    person.CloseForm();
     if (line.screenshot) {
         window.SaveScreenshot(*line.screenshot);
     } else {
@@ -72,7 +75,7 @@ ScriptOutcome Run(const CommandLine& line) {
     if (line.HasArea() && !line.screenshot)
         host.Get<Folders>().SetPreferencesFolder(ProgramFolder() + L"Preferences\\");
     if (!host.GetPlugIn().Start()) throw std::runtime_error("the plug-in refused to start");
-    return line.HasArea() ? RunWithArea(host, line) : RunScriptFile(host, *line.script);
+    return RunWithArea(host, line);
 }
 
 }  // namespace

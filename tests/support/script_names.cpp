@@ -37,6 +37,7 @@ constexpr auto kAreaCommands = [] {
         NAMED(kShowRows),      NAMED(kLockCells),
         NAMED(kBold),          NAMED(kItalic),
         NAMED(kClearAll),      NAMED(kClearSpecial),
+        NAMED(kSort),
     };
 }();
 

@@ -10,6 +10,7 @@
 #include "devhost/encoding.h"
 #include "devhost/host.h"
 #include "devhost/language/expression.h"
+#include "devhost/script/person_commands.h"
 #include "devhost/script/script_state.h"
 #include "devhost/script/statement.h"
 #include "devhost/services/variables.h"
@@ -116,8 +117,11 @@ constexpr HostCommand kHostCommands[] = {
 }  // namespace
 
 const HostCommand* FindHostCommand(std::string_view name) {
-    const HostCommand* found = std::ranges::find(kHostCommands, name, &HostCommand::name);
-    return found == std::end(kHostCommands) ? nullptr : found;
+    for (const auto commands : {std::span<const HostCommand>(kHostCommands), PersonCommands()}) {
+        const auto found = std::ranges::find(commands, name, &HostCommand::name);
+        if (found != commands.end()) return &*found;
+    }
+    return nullptr;
 }
 
 }  // namespace devhost

@@ -203,7 +203,7 @@ private:
         Value* variable = term.kind == Term::Kind::kVariable ? &VariableNamed(term.name) : nullptr;
         if (variable && variable->Kind() == HostKind::kUndefined && term.name == "area" &&
             !command.Writes(index)) {
-            throw ScriptMistake("$area is the window's area; run the script with --window or --screenshot");
+            throw ScriptMistake("there is no window, and so no $area");
         }
         return arguments_[index].Prepare(command.KindOf(index), command.Writes(index), term, variable);
     } catch (const ScriptMistake& mistake) {

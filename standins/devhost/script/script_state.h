@@ -6,6 +6,7 @@
 
 namespace devhost {
 
+class ScriptedPerson;
 class ServiceTable;
 class SideWindows;
 
@@ -26,6 +27,8 @@ struct ScriptState {
     std::unique_ptr<ScriptListener> idle_listener;
     /// Null without a main window.
     SideWindows* side_windows = nullptr;
+    /// The same.
+    ScriptedPerson* person = nullptr;
 };
 
 }  // namespace devhost

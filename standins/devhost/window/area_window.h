@@ -41,6 +41,8 @@ public:
     void SetCompanion(AreaWindow* companion) { companion_ = companion; }
     /// Handles the waiting messages, then gives the area idle time and the other processes a turn.
     void Pump();
+    /// Gives the area the event of a key or of the mouse. False for any other message.
+    bool SendInput(const NativeEvents::Event& input);
     /// Shows the window and serves it until the user has closed it. The caption starts with the area's title.
     void Run();
     /// Has the area draw itself into a PNG file, whether the window is shown or not.
@@ -50,7 +52,6 @@ private:
     static LRESULT CALLBACK Procedure(HWND window, UINT message, WPARAM wparam, LPARAM lparam);
     /// False leaves the message to the system.
     bool HandleMessage(const MSG& message);
-    bool SendInput(const NativeEvents::Event& input);
     void SendAltKey(const MSG& message);
     void FollowActivation(bool active);
     void AddEditMenu();

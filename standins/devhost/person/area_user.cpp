@@ -1,0 +1,191 @@
+#include "devhost/person/area_user.h"
+
+#include <algorithm>
+#include <array>
+
+#include "abi/area_event.h"
+#include "devhost/host.h"
+#include "devhost/value.h"
+#include "devhost/window/input_events.h"
+
+namespace devhost {
+namespace {
+
+// Language commands, area options and properties of panes.
+constexpr int32_t kGetAreaOption = 6;
+constexpr int32_t kGetAreaCommandState = 32;
+constexpr int32_t kGetPaneColumnProperty = 50;
+constexpr int32_t kGetPaneRowProperty = 58;
+constexpr int32_t kGetColumnWidth = 66;
+constexpr int32_t kGetRowHeight = 76;
+constexpr int32_t kColumnHeadersHeight = 21;
+constexpr int32_t kRowHeadersWidth = 22;
+constexpr int32_t kColumnHeadersShown = 23;
+constexpr int32_t kRowHeadersShown = 24;
+constexpr int32_t kHorizontalScrollBarShown = 34;
+constexpr int32_t kPixels = 3;
+constexpr int32_t kScrollPosition = 6;
+
+/// Along the first row of bars, which begins with the menus. Every title is wider than a step.
+constexpr LONG kMenusY = 10;
+constexpr LONG kFirstMenuX = 20;
+constexpr LONG kMenuStep = 14;
+
+/// Holds the modifier keys down for this thread.
+class HeldKeys {
+public:
+    explicit HeldKeys(uint16_t modifiers) {
+        ::GetKeyboardState(before_.data());
+        std::array<BYTE, 256> keys = before_;
+        const auto hold = [&](int key, uint16_t bit) { keys[key] = (modifiers & bit) != 0 ? 0x80 : 0; };
+        hold(VK_CONTROL, kEventCommandKey);
+        hold(VK_SHIFT, kEventShiftKey);
+        hold(VK_MENU, kEventOptionKey);
+        ::SetKeyboardState(keys.data());
+    }
+    HeldKeys(const HeldKeys&) = delete;
+    HeldKeys& operator=(const HeldKeys&) = delete;
+    ~HeldKeys() { ::SetKeyboardState(before_.data()); }
+
+private:
+    std::array<BYTE, 256> before_ = {};
+};
+
+}  // namespace
+
+void AreaUser::Type(std::wstring_view text) {
+    for (const wchar_t character : text) {
+        if (character == L'\t' || character == L'\r') {
+            Press(character == L'\t' ? VK_TAB : VK_RETURN);
+            continue;
+        }
+        const SHORT key = ::VkKeyScanW(character);
+        const bool is_on_keyboard = key != -1 && (HIBYTE(key) & ~1) == 0;
+        SendKey(is_on_keyboard ? LOBYTE(key) : VK_PACKET, character,
+                is_on_keyboard && HIBYTE(key) != 0 ? kEventShiftKey : 0);
+    }
+}
+
+void AreaUser::Press(UINT virtual_key, uint16_t modifiers) {
+    SendKey(virtual_key, 0, modifiers);
+}
+
+void AreaUser::SendKey(UINT virtual_key, wchar_t character, uint16_t modifiers) {
+    const HeldKeys held(modifiers);
+    const MSG pressed = WholeMessage(window_.Handle(), WM_KEYDOWN, virtual_key, 1);
+    MSG typed = pressed;
+    if (character != 0) {
+        typed.message = WM_CHAR;
+        typed.wParam = character;
+    }
+    window_.SendInput({pressed, typed});
+    MSG released = pressed;
+    released.message = WM_KEYUP;
+    window_.SendInput({released, released});
+    window_.Pump();
+}
+
+void AreaUser::Click(POINT where, uint16_t modifiers) {
+    const HeldKeys held(modifiers);
+    for (const UINT message : {WM_LBUTTONDOWN, WM_LBUTTONUP}) {
+        const MSG click = WholeMessage(window_.Handle(), message, 0, MAKELPARAM(where.x, where.y));
+        window_.SendInput({click, click});
+    }
+}
+
+int32_t AreaUser::Ask(int32_t language_command, int32_t subject) const {
+    uint32_t area = window_.Reference();
+    void* arguments[] = {&area, &subject};
+    intptr_t answer = 0;
+    host_.GetPlugIn().Call(language_command, arguments, &answer);
+    return static_cast<int32_t>(answer);
+}
+
+int32_t AreaUser::AskPane(int32_t language_command, int32_t property) const {
+    uint32_t area = window_.Reference();
+    int16_t pane = 1;
+    void* arguments[] = {&area, &pane, &property};
+    intptr_t answer = 0;
+    host_.GetPlugIn().Call(language_command, arguments, &answer);
+    return static_cast<int32_t>(answer);
+}
+
+// The sheet begins below the bars, whose height only the plug-in knows, and ends with the window.
+void AreaUser::ClickCell(int32_t column, int32_t row, uint16_t modifiers) {
+    RECT client = {};
+    ::GetClientRect(window_.Handle(), &client);
+    const auto size_if = [&](int32_t shown, int32_t size) { return Ask(kGetAreaOption, shown) ? size : 0; };
+    LONG x = size_if(kRowHeadersShown, Ask(kGetAreaOption, kRowHeadersWidth)) -
+             AskPane(kGetPaneColumnProperty, kScrollPosition);
+    LONG y = client.bottom - size_if(kHorizontalScrollBarShown, ::GetSystemMetrics(SM_CYHSCROLL)) -
+             AskPane(kGetPaneRowProperty, kPixels) +
+             size_if(kColumnHeadersShown, Ask(kGetAreaOption, kColumnHeadersHeight)) -
+             AskPane(kGetPaneRowProperty, kScrollPosition);
+    for (int32_t before = 1; before < column; ++before) x += Ask(kGetColumnWidth, before);
+    for (int32_t before = 1; before < row; ++before) y += Ask(kGetRowHeight, before);
+    Click({x + Ask(kGetColumnWidth, column) / 2, y + Ask(kGetRowHeight, row) / 2}, modifiers);
+    window_.Pump();
+}
+
+MenuChoice AreaUser::Choose(int32_t command) {
+    uint32_t area = window_.Reference();
+    int16_t is_enabled = 0;
+    int16_t value = 0;
+    Value title = Value::Text(L"");
+    void* arguments[] = {&area, &command, &is_enabled, &value, title.Record().bytes};
+    host_.GetPlugIn().Call(kGetAreaCommandState, arguments);
+    const std::wstring entry = title.AsText();
+
+    if (menus_.empty()) FindMenus();
+    std::vector<LONG> menus = menus_;
+    // Most commands stay in their menu.
+    std::ranges::partition(menus, [&](LONG menu) { return menu == menu_of_command_[command]; });
+    MenuChoice outcome = MenuChoice::kNoMenu;
+    for (const LONG menu : menus) {
+        outcome = ChooseFromMenuAt(menu, entry);
+        if (outcome == MenuChoice::kNoEntry || outcome == MenuChoice::kNoMenu) continue;
+        menu_of_command_[command] = menu;
+        break;
+    }
+    if (outcome == MenuChoice::kNoMenu) menus_.clear();
+    window_.Pump();
+    return outcome;
+}
+
+MenuChoice AreaUser::ChooseFromMenuAt(LONG x, const std::wstring& entry) {
+    return MenuUser(window_.Handle(), entry).Choose([&] { Click({x, kMenusY}, 0); });
+}
+
+void AreaUser::FindMenus() {
+    std::wstring first_entry;
+    for (LONG x = kFirstMenuX;; x += kMenuStep) {
+        MenuUser user(window_.Handle(), L"");
+        if (user.Choose([&] { Click({x, kMenusY}, 0); }) == MenuChoice::kNoMenu) return;
+        if (user.FirstEntry() != std::exchange(first_entry, user.FirstEntry())) menus_.push_back(x);
+    }
+}
+
+void AreaUser::LeaveAndReturn() {
+    window_.Area().Send(AreaEvent::kGiveUpFocus);
+    window_.Pump();
+    window_.Area().Focus();
+}
+
+void AreaUser::SwitchAwayAndBack() {
+    for (const bool active : {false, true}) {
+        window_.Area().Activate(active);
+        window_.Pump();
+    }
+}
+
+void AreaUser::TurnPageAndBack() {
+    constexpr int16_t kOwnPage = 1;
+    constexpr int16_t kOtherPage = 2;
+    window_.Area().ShowPage(kOtherPage, kOwnPage);
+    window_.Pump();
+    window_.Area().ShowPage(kOwnPage, kOtherPage);
+    window_.Pump();
+    window_.Area().Focus();
+}
+
+}  // namespace devhost

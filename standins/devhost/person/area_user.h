@@ -1,0 +1,52 @@
+#pragma once
+
+#include <map>
+#include <string_view>
+#include <vector>
+
+#include "devhost/person/menu_choice.h"
+#include "devhost/window/area_window.h"
+
+namespace devhost {
+
+/// Works an area as a person does: all that the plug-in sees are the events of keys, the mouse, the menus and
+/// the form. The window need not be shown.
+class AreaUser {
+public:
+    /// The window outlives this object.
+    AreaUser(Host& host, AreaWindow& window) : host_(host), window_(window) {}
+
+    /// A tab and a return in the text are those keys.
+    void Type(std::wstring_view text);
+    /// Presses and releases a virtual key, with the modifiers of an event held.
+    void Press(UINT virtual_key, uint16_t modifiers = 0);
+    /// Clicks in the middle of a cell that shows, in a sheet without splits.
+    void ClickCell(int32_t column, int32_t row, uint16_t modifiers = 0);
+    /// Chooses an area command from the menus of the area.
+    MenuChoice Choose(int32_t command);
+
+    /// To another object of the form and back.
+    void LeaveAndReturn();
+    /// To another program and back.
+    void SwitchAwayAndBack();
+    /// To another page of the form and back.
+    void TurnPageAndBack();
+
+private:
+    void SendKey(UINT virtual_key, wchar_t character, uint16_t modifiers);
+    void Click(POINT where, uint16_t modifiers);
+    MenuChoice ChooseFromMenuAt(LONG x, const std::wstring& entry);
+    void FindMenus();
+    [[nodiscard]] int32_t Ask(int32_t language_command, int32_t subject) const;
+    /// Of the first pane.
+    [[nodiscard]] int32_t AskPane(int32_t language_command, int32_t property) const;
+
+    Host& host_;
+    AreaWindow& window_;
+    /// Where the titles of the area's menus are.
+    std::vector<LONG> menus_;
+    /// The menu in which a command was last found.
+    std::map<int32_t, LONG> menu_of_command_;
+};
+
+}  // namespace devhost

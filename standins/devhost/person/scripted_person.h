@@ -1,0 +1,42 @@
+#pragma once
+
+#include <memory>
+
+#include "devhost/person/area_user.h"
+#include "devhost/table_forms/record_window.h"
+
+namespace devhost {
+
+/// The person whose part a script plays: in the main window or, while that is open, in the form of
+/// [Products]. Scripts have it for as long as it lives.
+class ScriptedPerson {
+public:
+    ScriptedPerson(Host& host, AreaWindow& main);
+    ScriptedPerson(const ScriptedPerson&) = delete;
+    ScriptedPerson& operator=(const ScriptedPerson&) = delete;
+    ~ScriptedPerson();
+
+    /// Of the area in which the person works.
+    [[nodiscard]] AreaUser& User() { return form_ ? form_->user : main_user_; }
+
+    /// Opens the form for the current record, and answers its area. Closes one that is open.
+    uint32_t OpenForm();
+    /// Null while none is open.
+    [[nodiscard]] RecordWindow* Form() { return form_ ? &form_->window : nullptr; }
+    void CloseForm();
+
+private:
+    struct OpenedForm {
+        explicit OpenedForm(Host& host) : window(host, TableForm()), user(host, window.Window()) {}
+
+        RecordWindow window;
+        AreaUser user;
+    };
+
+    Host& host_;
+    AreaWindow& main_;
+    AreaUser main_user_;
+    std::unique_ptr<OpenedForm> form_;
+};
+
+}  // namespace devhost

@@ -1,0 +1,12 @@
+#pragma once
+
+#include <span>
+
+#include "devhost/script/host_commands.h"
+
+namespace devhost {
+
+/// Those with which a script does what a person does.
+[[nodiscard]] std::span<const HostCommand> PersonCommands();
+
+}  // namespace devhost

@@ -1,0 +1,56 @@
+// Scripts that act as a person, with the real DLL.
+
+#include "devhost/database/database.h"
+#include "devhost/person/scripted_person.h"
+#include "system/command_fixture.h"
+
+namespace {
+
+class PersonScript : public CommandTest {
+protected:
+    PersonScript() {
+        devhost::AddSampleTables(host_.Get<devhost::Database>());
+        Variable(L"area") = devhost::Value::Long(static_cast<int32_t>(window_.Reference()));
+        Run("SetAreaOption $area $AskToSave 0");
+        window_.Area().ShowPage(1, 0);
+        window_.Area().Focus();
+    }
+
+    devhost::AreaWindow window_{host_, L"Person", {.display_mode = 1}};
+    devhost::ScriptedPerson person_{host_, window_};
+};
+
+TEST_F(PersonScript, TypesClicksAndChoosesFromTheMenus) {
+    ExpectOutputs({
+        {"TypeText \"3\\t=A1*2\\r\"\nprint GetCellReal $area 2 1", "6"},
+        {"ClickCell 3 2\nTypeText \"Caf\u00E9\"\nClickCell 1 1\nprint GetCellText $area 3 2", "Caf\u00E9"},
+        {"print Choose $InsertRows\nprint GetCellText $area 3 3", "1|Caf\u00E9"},
+        {"PressKey 90 256\nprint GetCellText $area 3 2", "Caf\u00E9"},
+        // In a menu within the menu.
+        {"SelectCell $area 3 2 0\nprint Choose $LockCells\nprint Choose $LockCells", "1|0"},
+        // A program may write there, but not a person.
+        {"TypeText \"x\\r\"\nprint GetCellText $area 3 2", "Caf\u00E9"},
+    });
+}
+
+TEST_F(PersonScript, AnswersDialogsAndLeavesTheArea) {
+    ExpectOutputs({
+        {"SetClipboardText \"b\\ra\"\nPressKey 86 256\nSelectRange $area 1 1 1 2 0\n"
+         "AnswerForm \"TSSort\" \"bOK\"\nChoose $Sort\nprint GetCellText $area 1 1",
+         "a"},
+        {"SelectCell $area 2 2 0\nTypeText \"left\"\nLeaveArea\nprint GetCellText $area 2 2", "left"},
+        {"SelectCell $area 2 3 0\nTypeText \"away\"\nSwitchAway\nprint GetCellText $area 2 3", "away"},
+        {"SelectCell $area 2 4 0\nTypeText \"turned\"\nTurnPage\nprint GetCellText $area 2 4", "turned"},
+    });
+}
+
+TEST_F(PersonScript, TurnsTheFormOfARecord) {
+    ExpectOutputs({
+        {"GotoRecord \"Products\" 1\nform = OpenForm\nTypeText \"note\\r\"\nprint GetCellText $form 1 1",
+         "note"},
+        {"TurnForm 2\nprint GetCellText $form 1 1\nTurnForm 1\nprint GetCellText $form 1 1", "|note"},
+        {"CloseForm\nTypeText \"main\\r\"\nprint GetCellText $area 1 1", "main"},
+    });
+}
+
+}  // namespace
