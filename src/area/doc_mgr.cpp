@@ -1,20 +1,19 @@
 #include "area/doc_mgr.h"
 
+#include "area/file_menu.h"
 #include "area/sheet_area.h"
 #include "dialogs/documents/convert_doc_dialog.h"
+#include "dialogs/documents/dirty_document_dialog.h"
 #include "documents/field_document.h"
 #include "documents/templates/area_template.h"
+#include "host/engine/engine.h"
+#include "host/plugin_strings.h"
 #include "sheet/content/kept_settings.h"
 #include "sheet/events/language_errors.h"
 #include "sheet/shared_state.h"
 #include "sheet/tessera.h"
 
 namespace {
-
-/// These leave a new record's area with its template, as they should.
-bool MeansNoDocument(TSLanguageErrorKind error) {
-    return error == kErrorNoCurrentRecord || error == kErrorBadDocumentKind;
-}
 
 bool ConfirmConversion() {
     if (!tsSharedState::Get().MustAskBeforeConverting()) return true;
@@ -35,40 +34,73 @@ void tsDocMgr::LoadDocument() {
     sheet.ClearDocument();
     ResetKeptSettings(sheet);
     sheet.ResetToNewDocument();
-    stored_ = Stored::kCurrent;
+    content_ = Content::kUnknown;
 
     TSLanguageErrorKind failure = kErrorNone;
     bool is_loaded = false;
     try {
         if (IsBound()) {
-            if (LoadDocumentFromField(sheet, {GetTable(), GetField()})) stored_ = Stored::kOlderFormat;
+            const bool is_older = LoadDocumentFromField(sheet, {GetTable(), GetField()});
+            content_ = is_older ? Content::kOlderSheet : Content::kSheet;
             is_loaded = true;
         }
     } catch (const tsLanguageError& error) {
-        if (!MeansNoDocument(error.Kind())) failure = error.Kind();
+        if (error.Kind() == kErrorBadDocumentKind) {
+            content_ = Content::kNothing;
+        } else if (error.Kind() != kErrorNoCurrentRecord) {
+            content_ = Content::kUnreadable;
+            failure = error.Kind();
+        }
     }
+    // A new record's area starts with its template.
     if (!is_loaded) LoadAreaTemplate(sheet, area_->GetTemplatePrefix());
     sheet.SetModified(false);
     area_->UpdateCommands();
     sheet.RequestRedraw();
-    if (failure == kErrorNone) return;
-    stored_ = Stored::kUnreadable;
-    Report(failure);
+    if (failure != kErrorNone) Report(failure);
 }
 
 void tsDocMgr::StoreDocument() {
     if (!area_ || !IsBound() || !area_->GetSheet()) return;
-    const tsPlugIn::Scope busy(*area_, tsPlugIn::Activity::kLanguageCommand);
     tsTessera& sheet = *area_->GetSheet();
-    sheet.SetError(kErrorNone);
-    sheet.EndEditing(tsEditEnd::kStore);
-    if (HasUnreadableDocument() && !sheet.IsModified()) return;
-    if (stored_ == Stored::kOlderFormat && !ConfirmConversion()) return;
-    try {
-        SaveDocumentToField(sheet, {GetTable(), GetField()});
-        stored_ = Stored::kCurrent;
-    } catch (const tsLanguageError& error) {
-        Report(error.Kind());
+    bool is_stored = false;
+    TSLanguageErrorKind failure = kErrorNone;
+    {
+        const tsPlugIn::Scope busy(*area_, tsPlugIn::Activity::kLanguageCommand);
+        sheet.SetError(kErrorNone);
+        sheet.EndEditing(tsEditEnd::kStore);
+        try {
+            if (MayOverwrite(sheet)) {
+                SaveDocumentToField(sheet, {GetTable(), GetField()});
+                content_ = Content::kSheet;
+                is_stored = true;
+            }
+        } catch (const tsLanguageError& error) {
+            failure = error.Kind();
+        }
+    }
+    if (failure != kErrorNone) Report(failure);
+    if (!is_stored) KeepInFile(sheet);
+}
+
+// The host answers for one moment: what it would not tell when the sheet was loaded, it may tell now.
+bool tsDocMgr::MayOverwrite(const tsTessera& sheet) {
+    if (content_ == Content::kNothing || content_ == Content::kSheet) return true;
+    if (content_ == Content::kOlderSheet) return ConfirmConversion();
+    const std::optional<std::vector<uint8_t>> held = gEngine->GetFieldData({GetTable(), GetField()});
+    if (held && held->empty()) return true;
+    return sheet.IsModified() && gEngine->Confirm(MessageText(tsMessage::kReplaceUnreadSheet));
+}
+
+// The host goes on to another record whatever the area answers, so this is the last moment for it.
+void tsDocMgr::KeepInFile(tsTessera& sheet) {
+    while (sheet.IsModified()) {
+        tsDirtyDocumentDialog dialog(area_->GetObjectName(), false, tsMessage::kKeepSheetInFile);
+        dialog.Run();
+        if (dialog.GetAnswer() == tsSaveChoice::kDiscard) return;
+        const bool is_saved = SaveWithDialog(sheet, tsSaveAs::kDocument);
+        area_->ApplyTitle();
+        if (is_saved || !dialog.IsAnswered()) return;
     }
 }
 

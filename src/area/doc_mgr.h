@@ -5,6 +5,7 @@
 #include "model/language_error.h"
 
 class tsPlugIn;
+class tsTessera;
 
 /// Loads an area's sheet from the field that it is bound to, and stores it there. Failures are reported like
 /// those of language commands.
@@ -21,16 +22,20 @@ public:
     bool AcceptsBlobField() const override { return true; }
 
     void LoadDocument() override;
-    /// Data that could not be read is overwritten only by a sheet that a person or a program has changed
-    /// since.
+    /// Overwrites only what the sheet was read from, or nothing. Else a person is asked, unless the sheet has
+    /// not been changed since. A changed sheet that the field does not get can be saved in a file.
     void StoreDocument() override;
-    bool HasUnreadableDocument() const override { return stored_ == Stored::kUnreadable; }
+    bool HasUnreadableDocument() const override { return content_ == Content::kUnreadable; }
 
 private:
-    enum class Stored { kCurrent, kOlderFormat, kUnreadable };
+    /// What the host has told of the field in the current record.
+    enum class Content { kUnknown, kUnreadable, kNothing, kSheet, kOlderSheet };
 
+    [[nodiscard]] bool MayOverwrite(const tsTessera& sheet);
+    /// Unless the sheet is unchanged.
+    void KeepInFile(tsTessera& sheet);
     void Report(TSLanguageErrorKind error) const;
 
     tsPlugIn* area_;
-    Stored stored_ = Stored::kCurrent;
+    Content content_ = Content::kUnknown;
 };

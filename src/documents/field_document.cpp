@@ -6,6 +6,7 @@
 #include "host/engine/engine.h"
 #include "host/engine/record_stream.h"
 #include "sheet/tessera.h"
+#include "values/streams/ptr_stream.h"
 
 namespace {
 
@@ -38,11 +39,11 @@ void SkipToDocument(VStream& stream) {
 
 bool LoadDocumentFromField(tsTessera& sheet, HostField field) {
     CheckDocumentField(field);
-    VRecordStream stream(field);
-    if (stream.OpenReading() != kNoError) {
-        const bool is_empty = gEngine->GetFieldData(field).has_value();
-        throw tsLanguageError(is_empty ? kErrorBadDocumentKind : kErrorFileAccess);
-    }
+    const std::optional<std::vector<uint8_t>> bytes = gEngine->GetFieldData(field);
+    RequireDirectly(bytes.has_value(), kErrorFileAccess);
+    RequireDirectly(!bytes->empty(), kErrorBadDocumentKind);
+    VPtrStream stream(*bytes);
+    stream.OpenReading();
     SkipToDocument(stream);
     return ReadStoredDocument(sheet, stream);
 }

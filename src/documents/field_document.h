@@ -8,6 +8,6 @@
 class tsTessera;
 
 /// Both use the table's current record, and throw `tsLanguageError`. Loading answers whether the
-/// document is of an older format.
+/// document is of an older format. `kErrorBadDocumentKind` is an empty field's alone.
 bool LoadDocumentFromField(tsTessera& sheet, HostField field);
 void SaveDocumentToField(tsTessera& sheet, HostField field);

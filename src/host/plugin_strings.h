@@ -61,6 +61,8 @@ enum class tsMessage : int16_t {
     kVariableNotAllowed = 54,
     kHostDataHasChanged = 55,
     kCannotBeEmptied = 56,  ///< The names of the cells follow.
+    kReplaceUnreadSheet = 58,
+    kKeepSheetInFile = 59,
     kSortKeyOutside = 60,
 };
 

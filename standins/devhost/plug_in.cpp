@@ -10,12 +10,23 @@ namespace {
 constexpr uint32_t kPlugInReference = 1;
 
 // The entries are plain functions without a context: hence Host::Current.
+
 void MainEntry(int16_t service, ServiceRecord* record) {
-    Host::Current().Services().Run(static_cast<Service>(service), *record);
+    ServiceTable& services = Host::Current().Services();
+    if (services.TakeRefusal(static_cast<Service>(service))) {
+        record->error = kServiceFailed;
+    } else {
+        services.Run(static_cast<Service>(service), *record);
+    }
 }
 
 void WideEntry(int16_t service, WideServiceRecord* record) {
-    Host::Current().Services().Run(static_cast<Service>(service), *record);
+    ServiceTable& services = Host::Current().Services();
+    if (services.TakeRefusal(static_cast<Service>(service))) {
+        record->main.error = kServiceFailed;
+    } else {
+        services.Run(static_cast<Service>(service), *record);
+    }
 }
 
 }  // namespace

@@ -67,4 +67,16 @@ void ServiceTable::Run(Service service, WideServiceRecord& record) const {
     RunHandler(wide_handlers_, service, record);
 }
 
+void ServiceTable::Refuse(Service service, int32_t count) {
+    refusals_.erase(service);
+    if (count > 0) refusals_[service] = count;
+}
+
+bool ServiceTable::TakeRefusal(Service service) {
+    const auto found = refusals_.find(service);
+    if (found == refusals_.end()) return false;
+    if (--found->second == 0) refusals_.erase(found);
+    return true;
+}
+
 }  // namespace devhost

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <functional>
 #include <unordered_map>
 
@@ -31,9 +32,16 @@ public:
     void Run(Service service, ServiceRecord& record) const;
     void Run(Service service, WideServiceRecord& record) const;
 
+    /// Has the plug-in's next calls of a service, on either entry, set the error word and leave the rest of
+    /// the record as it came. 0 ends that.
+    void Refuse(Service service, int32_t count);
+    /// Whether the plug-in's call that has just come is one of those.
+    [[nodiscard]] bool TakeRefusal(Service service);
+
 private:
     std::unordered_map<Service, Handler> handlers_;
     std::unordered_map<Service, WideHandler> wide_handlers_;
+    std::unordered_map<Service, int32_t> refusals_;
 };
 
 }  // namespace devhost

@@ -14,6 +14,8 @@
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/shared_state.h"
 #include "support/dialog_test.h"
+#include "support/dialog_user.h"
+#include "support/scratch_folder.h"
 #include "support/test_sheet.h"
 
 namespace {
@@ -26,13 +28,16 @@ protected:
     FieldDocument() {
         table_.AddRecord({});
         table_.AddRecord({});
-        window_.emplace(TestHost(), L"Form", devhost::AreaSetup{.object_name = L"Plan", .table = 1});
+        OpenWindow();
     }
     ~FieldDocument() override {
         window_.reset();
         TestHost().Get<devhost::Database>().Clear();
     }
 
+    void OpenWindow() {
+        window_.emplace(TestHost(), L"Form", devhost::AreaSetup{.object_name = L"Plan", .table = 1});
+    }
     tsTessera& Sheet() const { return *tsSharedState::FindSheet(window_->Reference()); }
     void Show(int32_t record) {
         table_.Goto(record);
@@ -48,6 +53,20 @@ protected:
     devhost::Table& table_ =
         TestHost().Get<devhost::Database>().AddTable(L"Jobs", {{L"Plan_", HostKind::kBlob}});
     std::optional<devhost::AreaWindow> window_;
+};
+
+/// Says yes to every question of the host.
+class Consent {
+public:
+    Consent() {
+        Answer() = [](const std::wstring&) { return true; };
+    }
+    ~Consent() { Answer() = nullptr; }
+
+private:
+    static std::function<bool(const std::wstring&)>& Answer() {
+        return TestHost().Get<devhost::Alerts>().GetUser().confirm;
+    }
 };
 
 }  // namespace
@@ -98,7 +117,10 @@ TEST_F(FieldDocument, ARecordWithoutASheetStartsWithTheDefaults) {
     EXPECT_EQ(chosen(), own);
 }
 
-TEST_F(FieldDocument, UnreadableDataIsReportedAndOnlyAnEditReplacesIt) {
+// A sheet in a record has no other copy. So one that could not be read is replaced with consent only, and
+// what was typed meanwhile can go to a file, as the host does not wait for an answer before it shows the next
+// record.
+TEST_F(FieldDocument, UnreadableDataIsReportedAndReplacedOnlyWithConsent) {
     Enter(L"first");
     Accept();
     std::vector<uint8_t> damaged = table_.Get(kField).AsBytes();
@@ -112,9 +134,27 @@ TEST_F(FieldDocument, UnreadableDataIsReportedAndOnlyAnEditReplacesIt) {
     EXPECT_EQ(table_.Get(kField).AsBytes(), damaged);
 
     Enter(L"anew");
+    Expect(L"TSDirtyDocument").Then(IsDisabled(L"b1")).Screenshot(L"KeepInFile").Click(L"b2");
+    Accept();
+    EXPECT_EQ(table_.Get(kField).AsBytes(), damaged);
+
+    const ScratchFolder folder;
+    const std::wstring path = folder.Path(L"Kept.TES");
+    {
+        const DialogUser user = {Press(IDCANCEL), ::Enter(path.c_str())};
+        Expect(L"TSDirtyDocument").Click(L"b0");
+        Expect(L"TSDirtyDocument").Click(L"b0");
+        Accept();
+    }
+    EXPECT_EQ(table_.Get(kField).AsBytes(), damaged);
+    EXPECT_NE(folder.Read(L"Kept.TES"), "");
+    EXPECT_EQ(window_->Area().Title(), L"Plan");
+
+    Enter(L"replaced");
+    const Consent consent;
     Accept();
     Show(1);
-    EXPECT_EQ(Shown(), L"anew");
+    EXPECT_EQ(Shown(), L"replaced");
 }
 
 // Paging through the records would else put the template over a sheet that a newer version could still read.
@@ -139,6 +179,9 @@ TEST_F(FieldDocument, ChangesOfTheHostsDataReplaceNoUnreadableSheet) {
     Accept();
     EXPECT_EQ(table_.Get(kField).AsBytes(), unreadable);
     variables.Clear();
+    Sheet().ClearDocument();
+    Sheet().ResetToNewDocument();
+    ASSERT_TRUE(SaveTemplate(Sheet(), L"Plan_"));
 }
 
 TEST_F(FieldDocument, AnOlderFormatIsConvertedOnlyWithConsent) {
@@ -164,15 +207,58 @@ TEST_F(FieldDocument, AnOlderFormatIsConvertedOnlyWithConsent) {
     tsSharedState::Get().Options().ask_before_converting = true;
 }
 
-TEST_F(FieldDocument, AFieldThatTheHostFailsToReadIsNotTakenForAnEmptyOne) {
+// A refusal says nothing of what the record holds.
+TEST_F(FieldDocument, ARecordsSheetOutlivesWhateverIsRefusedWhileItLoads) {
     Enter(L"first");
     Accept();
-    {
-        const WideServiceSpy failing(Service::kGetFieldValue, [](auto& record) { record.main.error = 1; });
-        Show(1);
+    constexpr Service kAsked[] = {Service::kCountTables, Service::kCountFields, Service::kDescribeField,
+                                  Service::kGetSelectedRecordNumber, Service::kGetFieldValue};
+    for (const Service service : kAsked) {
+        for (const int32_t count : {1, 2, 100}) {
+            SCOPED_TRACE(testing::Message() << static_cast<int>(service) << ", " << count << " times");
+            TestHost().Services().Refuse(service, count);
+            Show(1);
+            TestHost().Services().Refuse(service, 0);
+            const bool is_shown = Shown() == L"first";
+            if (!is_shown) {
+                Enter(L"typed over nothing");
+                Expect(L"TSDirtyDocument").Click(L"b2");
+            }
+            Accept();
+            Show(1);
+            EXPECT_EQ(Shown(), L"first");
+        }
     }
-    EXPECT_EQ(tsSharedState::Get().GetLastError().code, kErrorFileAccess);
+}
+
+// The form's area is made once, and would else neither load nor store as long as it lives.
+TEST_F(FieldDocument, AFieldThatWasNotFoundIsLookedForAgain) {
+    Enter(L"first");
     Accept();
-    Show(1);
-    EXPECT_EQ(Shown(), L"first");
+    for (const Service service : {Service::kCountFields, Service::kDescribeField}) {
+        window_.reset();
+        table_.Goto(1);
+        TestHost().Services().Refuse(service, 1);
+        OpenWindow();
+        EXPECT_EQ(Shown(), L"first") << static_cast<int>(service);
+        Enter(L"first");
+        Accept();
+    }
+}
+
+TEST_F(FieldDocument, ASheetThatTheRecordDoesNotTakeIsNotGivenUpInSilence) {
+    for (const Service service : {Service::kCountTables, Service::kDescribeField,
+                                  Service::kGetSelectedRecordNumber, Service::kSetFieldValue}) {
+        SCOPED_TRACE(static_cast<int>(service));
+        Enter(L"kept " + std::to_wstring(static_cast<int>(service)));
+        TestHost().Services().Refuse(service, 100);
+        Expect(L"TSDirtyDocument").Click(L"b2");
+        Accept();
+        TestHost().Services().Refuse(service, 0);
+        EXPECT_NE(tsSharedState::Get().GetLastError().code, kErrorNone);
+        // The record is still the same one.
+        Accept();
+        Show(1);
+        EXPECT_EQ(Shown(), L"kept " + std::to_wstring(static_cast<int>(service)));
+    }
 }

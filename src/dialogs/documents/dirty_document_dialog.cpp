@@ -1,14 +1,14 @@
 #include "dialogs/documents/dirty_document_dialog.h"
 
-#include "host/plugin_strings.h"
-
-tsDirtyDocumentDialog::tsDirtyDocumentDialog(const VStringView& document_name, bool cancel_allowed)
+tsDirtyDocumentDialog::tsDirtyDocumentDialog(const VStringView& document_name, bool cancel_allowed,
+                                             tsMessage question)
     : VDialOrbis(nullptr, "TSDirtyDocument"),
       document_name_(document_name.View()),
-      cancel_allowed_(cancel_allowed) {}
+      cancel_allowed_(cancel_allowed),
+      question_(question) {}
 
 bool tsDirtyDocumentDialog::PrepareDialog() {
-    std::wstring question = MessageText(tsMessage::kSaveChanges);
+    std::wstring question = MessageText(question_);
     if (const size_t mark = question.find(L'$'); mark != question.npos)
         question.replace(mark, 1, document_name_);
     SetObjectLongText("vPrompt", question);

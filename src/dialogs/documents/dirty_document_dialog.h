@@ -1,16 +1,23 @@
 #pragma once
 
+#include <optional>
+
 #include "core/framework.h"
 #include "dialogs/documents/save_choice.h"
 #include "forms/dialog/dial_orbis.h"
+#include "host/plugin_strings.h"
 
 /// Asks what to do with a modified document that is about to be closed.
 class tsDirtyDocumentDialog : public VDialOrbis {
 public:
-    tsDirtyDocumentDialog(const VStringView& document_name, bool cancel_allowed);
+    /// In the question, "$" stands for the document's name.
+    tsDirtyDocumentDialog(const VStringView& document_name, bool cancel_allowed,
+                          tsMessage question = tsMessage::kSaveChanges);
 
     /// Counts whatever `Run` answered. To save, unless the user chose another button.
-    [[nodiscard]] tsSaveChoice GetAnswer() const { return answer_; }
+    [[nodiscard]] tsSaveChoice GetAnswer() const { return answer_.value_or(tsSaveChoice::kSave); }
+    /// False when the question could not be shown.
+    [[nodiscard]] bool IsAnswered() const { return answer_.has_value(); }
 
 private:
     bool PrepareDialog() override;
@@ -19,5 +26,6 @@ private:
 
     std::wstring document_name_;
     bool cancel_allowed_;
-    tsSaveChoice answer_ = tsSaveChoice::kSave;
+    tsMessage question_;
+    std::optional<tsSaveChoice> answer_;
 };

@@ -132,7 +132,7 @@ void VDesignPlugIn::DrawForHost(mac::Port port, HDC dc, AreaParameters& paramete
 
 VDesignPlugIn::FieldStatus VDesignPlugIn::GetFieldStatus() {
     using enum FieldStatus;
-    const VPlugInDocMgr& manager = EnsureDocMgr();
+    VPlugInDocMgr& manager = EnsureDocMgr();
     const bool takes_picture = manager.AcceptsPictureField();
     const bool takes_blob = manager.AcceptsBlobField();
     if (!takes_picture && !takes_blob) return kTakesNoField;

@@ -10,16 +10,37 @@ namespace oldpack {
 void VPlugInDocMgr::Bind(int16_t table, std::wstring_view object_name, bool is_interprocess) {
     table_ = table;
     field_ = 0;
-    bound_ = false;
-    if (table < 1 || is_interprocess || !(AcceptsBlobField() || AcceptsPictureField())) return;
+    field_name_ = std::wstring(object_name) + L"_";
+    const bool may_have_field =
+        table >= 1 && !is_interprocess && (AcceptsBlobField() || AcceptsPictureField());
+    binding_ = may_have_field ? Binding::kUnsure : Binding::kNone;
+    if (may_have_field) FindField();
+}
 
-    const VText wanted(std::wstring(object_name) + L"_");
-    field_ = gEngine->CountFields(table);
-    while (field_ > 0 && wanted.CompareTextNoWildcard(gEngine->GetFieldName({table, field_})) != 0) --field_;
-    if (field_ <= 0) return;
-    const std::optional<HostKind> type = gEngine->GetFieldType({table, field_});
-    bound_ = (type == HostKind::kBlob && AcceptsBlobField()) ||
-             (type == HostKind::kPictureField && AcceptsPictureField());
+bool VPlugInDocMgr::IsBound() {
+    if (binding_ == Binding::kUnsure) FindField();
+    return binding_ == Binding::kBound;
+}
+
+// A document that lives in a field would be neither loaded nor stored if one refused question settled this.
+// No table is without fields, and no field without a name or a type.
+void VPlugInDocMgr::FindField() {
+    const VText wanted(field_name_);
+    field_ = gEngine->CountFields(table_);
+    bool is_unsure = field_ <= 0;
+    for (; field_ > 0; --field_) {
+        const std::wstring name = gEngine->GetFieldName({table_, field_});
+        if (wanted.CompareTextNoWildcard(name) == 0) break;
+        if (name.empty()) is_unsure = true;
+    }
+    std::optional<HostKind> type;
+    if (field_ > 0) {
+        type = gEngine->GetFieldType({table_, field_});
+        is_unsure = !type;
+    }
+    const bool is_accepted = (type == HostKind::kBlob && AcceptsBlobField()) ||
+                             (type == HostKind::kPictureField && AcceptsPictureField());
+    binding_ = is_accepted ? Binding::kBound : is_unsure ? Binding::kUnsure : Binding::kNone;
 }
 
 std::span<const uint8_t> VPlugInDocMgr::AcceptedData(const AreaCreationRecord& record) const {

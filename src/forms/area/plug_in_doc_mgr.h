@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <span>
+#include <string>
 #include <string_view>
 
 #include "abi/four_cc.h"
@@ -18,9 +19,10 @@ inline constexpr uint16_t kHostSendsReloadEvent = 1667;
 /// holds the area's document.
 class VPlugInDocMgr : public VObject {
 public:
-    /// Looks in the table for a field of an accepted type whose name is the object's followed by "_".
+    /// The field is one of the table, of an accepted type, whose name is the object's followed by "_".
     void Bind(int16_t table, std::wstring_view object_name, bool is_interprocess);
-    [[nodiscard]] bool IsBound() const { return bound_; }
+    /// Looks for the field again as long as the host has not told enough to be sure that there is none.
+    [[nodiscard]] bool IsBound();
     [[nodiscard]] int16_t GetTable() const { return table_; }
     [[nodiscard]] int16_t GetField() const { return field_; }
 
@@ -42,9 +44,14 @@ public:
     [[nodiscard]] virtual bool HasUnreadableDocument() const { return false; }
 
 private:
+    enum class Binding { kNone, kUnsure, kBound };
+
+    void FindField();
+
     int16_t table_ = 0;
     int16_t field_ = 0;
-    bool bound_ = false;
+    std::wstring field_name_;
+    Binding binding_ = Binding::kNone;
 };
 
 }  // namespace oldpack

@@ -11,6 +11,7 @@
 #include "devhost/host.h"
 #include "devhost/language/expression.h"
 #include "devhost/script/person_commands.h"
+#include "devhost/script/refuse_service.h"
 #include "devhost/script/script_state.h"
 #include "devhost/script/statement.h"
 #include "devhost/services/variables.h"
@@ -112,6 +113,7 @@ constexpr HostCommand kHostCommands[] = {
     {"GotoRecord", 2, 2, GotoRecord},         {"AddRecord", 1, SIZE_MAX, AddRecord},
     {"DeleteRecord", 1, 1, DeleteRecord},     {"Evaluate", 1, 1, Evaluate},
     {"FillArray", 4, 4, FillArray},           {"PrintForm", 1, 2, PrintTableForm},
+    {"RefuseService", 2, 2, RefuseService},
 };
 
 }  // namespace
