@@ -21,11 +21,11 @@ void ClearStoredCells(tsTessera& sheet, const tsRange& range, const tsContentFla
                       const std::set<tsCellPosition>& spared, std::set<int32_t>& wrapped_rows) {
     for (const auto [position, cell] : sheet.CellsIn(range)) {
         const auto& data = static_cast<const tsCellData&>(*cell);
-        if (spared.contains(position) || !IsWorthRecording(sheet, data) ||
+        // What lies beneath a linked column is not to be seen, and comes back when the column is unlinked.
+        if (spared.contains(position) || sheet.IsLinkedCell(position) || !IsWorthRecording(sheet, data) ||
             !(data.IsValue() ? what.values : what.other_contents))
             continue;
-        if (data.IsLinked() && !sheet.IsLinkedCell(position))
-            StoreInHost(sheet, position, nullptr, tsMakeCurrent::kNo);
+        if (data.IsLinked()) StoreInHost(sheet, position, nullptr, tsMakeCurrent::kNo);
         sheet.UndoMgr().Add<tsUndoCellValue>(position, tsMakeCurrent::kNo);
         sheet.SetCell(position, std::make_unique<tsCellEmpty>());
         if (sheet.GetCellStyle(position).wrap == tsFlag::kOn) wrapped_rows.insert(position.row);

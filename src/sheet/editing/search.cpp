@@ -80,6 +80,8 @@ public:
         const StCalcRequest request;
         for (const tsRange& range : CellsFrom(from)) {
             for (const auto [position, cell] : sheet_.CellsIn(range)) {
+                // What lies beneath a linked column is not to be seen.
+                if (sheet_.IsLinkedCell(position)) continue;
                 if (Matches(position, static_cast<tsCellData&>(*cell)) && visit(position)) return true;
             }
         }

@@ -16,7 +16,8 @@
 
 namespace {
 
-/// The formulas and bound cells, and all positions of the linked range.
+/// The formulas and bound cells, and the positions of the linked range. What lies beneath its columns comes
+/// back.
 std::vector<tsCellPosition> ChangeablePositions(tsTessera& sheet) {
     std::vector<tsCellPosition> positions;
     for (const auto [position, cell] : sheet.AllCells()) {
@@ -27,7 +28,9 @@ std::vector<tsCellPosition> ChangeablePositions(tsTessera& sheet) {
     if (const auto& range = sheet.Links().GetRange()) {
         for (const auto& column : range->GetColumns()) {
             for (int32_t row = range->GetFirstRow(); row <= range->GetLastRow(); ++row) {
-                positions.push_back({column->GetColumn(), row});
+                const tsCellPosition cell{column->GetColumn(), row};
+                const tsCellData* beneath = sheet.GetCellData(cell);
+                if (!beneath || !IsWorthRecording(sheet, *beneath)) positions.push_back(cell);
             }
         }
     }
@@ -50,6 +53,7 @@ std::unique_ptr<tsCellData> ConstantFor(std::unique_ptr<VValue> value) {
 }  // namespace
 
 void ConvertToValues(tsTessera& sheet) {
+    sheet.EndEditing(tsEditEnd::kStore);
     // All values are read before any is replaced, since formulas are computed as they are read.
     const std::vector<tsCellPosition> positions = ChangeablePositions(sheet);
     std::vector<std::unique_ptr<tsCellData>> constants;

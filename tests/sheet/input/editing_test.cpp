@@ -10,6 +10,7 @@
 #include "sheet/input/input_control.h"
 #include "sheet/input/input_fixture.h"
 #include "sheet/links/column_checks.h"
+#include "sheet/links/convert_to_values.h"
 #include "sheet/links/sheet_links.h"
 #include "support/canvas.h"
 #include "support/pointer_driver.h"
@@ -41,6 +42,12 @@ TEST_F(Editing, TypingReplacesTheContentAndEnterEditsIt) {
     EXPECT_EQ(Shown(L"A1"), L"z");
     EXPECT_EQ(sheet_.GetCurrentCell(), At(L"A2"));
     EXPECT_TRUE(sheet_.HasFocus());
+}
+
+TEST_F(Editing, ConvertingToValuesStoresWhatIsBeingTyped) {
+    Type(L"typed");
+    ConvertToValues(sheet_);
+    EXPECT_EQ(Shown(L"A1"), L"typed");
 }
 
 TEST_F(Editing, AnEditedNumberOrTimestampKeepsItsDigitsAndItsKind) {
