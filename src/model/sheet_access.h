@@ -36,6 +36,8 @@ namespace sheet_access {
 [[nodiscard]] tsTessera* FindSheetByAreaName(std::wstring_view name);
 [[nodiscard]] uint32_t GetAreaReference(tsTessera& sheet);
 [[nodiscard]] tsSheetExtent GetExtent(tsTessera& sheet);
+/// The first row of the linked list while rows come or go at its end; else 0.
+[[nodiscard]] int32_t GetFittedList(tsTessera& sheet);
 
 // Stored cells.
 

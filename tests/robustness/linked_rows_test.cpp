@@ -33,9 +33,11 @@ struct Notes {
     /// How many of the rows have had a record since the document was opened.
     int32_t filled = 0;
 
-    /// The one way in which the host can delete rows: it had records for them, and has them no longer.
+    /// The one way in which the host can delete rows: it has fewer records than before, and nothing stands in
+    /// the last rows.
     void Fit(int32_t records) {
-        if (records < filled) texts.erase(texts.begin() + records, texts.begin() + filled);
+        while (records < filled && std::ssize(texts) > std::max(records, 1) && texts.back().empty())
+            texts.pop_back();
         texts.resize(std::max<size_t>(texts.size(), records));
         filled = records;
     }

@@ -27,12 +27,14 @@ public:
 
     void Adjust(tsReferenceToken& token, const tsInsertion& insertion) {
         const auto [axis, first, count] = insertion.lines;
+        const tsTokenCellRef* growing = FindEndOfList(token, insertion.list_start, first - 1, old_origin_);
         int32_t shifted = 0;
         for (tsTokenCellRef& corner : Corners(token)) {
             if (!corner[axis].IsPlain()) continue;
             const int64_t line = corner[axis].Designated(old_origin_[axis]);
-            if (line >= first) ++shifted;
-            corner[axis].Designate(line >= first ? line + count : line, new_origin_[axis]);
+            const bool shifts = line >= first || &corner == growing;
+            if (shifts) ++shifted;
+            corner[axis].Designate(shifts ? line + count : line, new_origin_[axis]);
         }
         NoteShifted(token, shifted);
     }
@@ -40,6 +42,10 @@ public:
     void Adjust(tsReferenceToken& token, const tsDeletion& deletion) {
         const auto [axis, first, count] = deletion.lines;
         const tsReferenceToken before = token;
+        const bool is_list_left = first > deletion.list_start;
+        const tsTokenCellRef* shrinking =
+            is_list_left ? FindEndOfList(token, deletion.list_start, deletion.lines.Last(), old_origin_)
+                         : nullptr;
         int32_t shifted = 0;
         for (int32_t index = 0; index < token.count; ++index) {
             tsRefPart& part = token.corners[index][axis];
@@ -48,6 +54,9 @@ public:
             if (line < first || line > deletion.lines.Last()) {
                 if (line >= first) ++shifted;
                 part.Designate(line < first ? line : line - count, new_origin_[axis]);
+            } else if (shrinking == &token.corners[index]) {
+                part.Designate(first - 1, new_origin_.row);
+                result_.stale = result_.irreversible = true;
             } else if (const std::optional<int32_t> row = RetreatedRow(before, index, deletion.lines)) {
                 part.Designate(*row, new_origin_.row);
                 NoteLoss();
@@ -55,6 +64,7 @@ public:
                 Kill(part);
             }
         }
+        if (shrinking && !FindEndOfList(token, deletion.list_start, first - 1, new_origin_)) NoteLoss();
         NoteShifted(token, shifted);
     }
 
@@ -91,7 +101,22 @@ private:
         if (shifted != 0 && shifted != token.count) result_.stale = true;
     }
 
-    void NoteLoss() { result_.stale = result_.irreversible = true; }
+    /// The lower corner of a range that takes in all of the list in these rows, and ends with it; else null.
+    static const tsTokenCellRef* FindEndOfList(const tsReferenceToken& range, int32_t start, int32_t end,
+                                               tsCellPosition origin) {
+        const tsRefPart& first = range.corners[0].row;
+        const tsRefPart& last = range.corners[1].row;
+        if (start == 0 || end < start || range.count == 1 || !first.IsPlain() || !last.IsPlain())
+            return nullptr;
+        const int lower = last.Designated(origin.row) >= first.Designated(origin.row) ? 1 : 0;
+        const tsRefPart& bottom = range.corners[lower].row;
+        const bool takes_in_all = range.corners[1 - lower].row.Designated(origin.row) <= start &&
+                                  bottom.Designated(origin.row) == end;
+        const bool ends_here = bottom.IsOffset() && end == origin.row;
+        return takes_in_all && !ends_here ? &range.corners[lower] : nullptr;
+    }
+
+    void NoteLoss() { result_.stale = result_.irreversible = result_.damaged = true; }
 
     void Kill(tsRefPart& part) {
         part.dead = true;

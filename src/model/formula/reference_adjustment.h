@@ -14,12 +14,17 @@ class tsEncodedFormula;
 
 struct tsInsertion {
     tsLineSpan lines;
+    /// The first row of a list that has grown at its end, if that is what happens. A range over all of the
+    /// list grows with it, unless it ends in the formula's own row, as that of a running total does.
+    int32_t list_start = 0;
 };
 
 /// References into the lines die, except that a range's relative first or last row retreats to the rows that
 /// are left of the range.
 struct tsDeletion {
     tsLineSpan lines;
+    /// The same for a list that has lost its last rows. A range over all of it becomes shorter.
+    int32_t list_start = 0;
 };
 
 struct tsBlockMove {
@@ -55,6 +60,7 @@ struct tsAdjustedReferences {
     tsReferenceList references;
     bool stale = false;         ///< They may no longer cover the same cells.
     bool irreversible = false;  ///< The reverse change would not give back what they were.
+    bool damaged = false;       ///< Nor would a list that has become shorter, when it grows again.
 };
 
 /// `position` and `extent` are those after the change.

@@ -28,6 +28,10 @@ tsSheetExtent GetExtent(tsTessera& sheet) {
     return {sheet.GetGridEnd(), {linked.top, linked.bottom}};
 }
 
+int32_t GetFittedList(tsTessera& sheet) {
+    return sheet.Links().GetFittedList();
+}
+
 tsCellData* GetCell(tsTessera& sheet, tsCellPosition position) {
     return sheet.GetCellData(position);
 }

@@ -6,6 +6,7 @@
 #include "core/scope_exit.h"
 #include "forms/area/plug_in_doc_mgr.h"
 #include "sheet/content/header.h"
+#include "sheet/links/rows_in_use.h"
 #include "sheet/links/sources/cell_linked.h"
 #include "sheet/links/sources/record_choice.h"
 #include "sheet/links/undo_linked_range.h"
@@ -56,7 +57,10 @@ void tsSheetLinks::SetHeaderLink(int32_t column, std::shared_ptr<tsLinkedColumn>
 }
 
 void tsSheetLinks::AttachColumns(int32_t first_row, int16_t table, const tsLinkedColumns& columns) {
-    if (!range_) range_ = std::make_shared<tsLinkedRange>(first_row);
+    if (!range_) {
+        range_ = std::make_shared<tsLinkedRange>(first_row);
+        sheet_.UndoMgr().Clear();
+    }
     if (range_->GetTable() == 0) range_->SetTable(table);
     for (const auto& column : columns) {
         if (const auto former = GetColumn(column->GetColumn())) Unlink(*former);
@@ -191,7 +195,7 @@ void tsSheetLinks::LinesInserted(const tsLineSpan& inserted) {
     // The rows for a range's first records are inserted at its first row too. A range without records may lie
     // below the grid, and stays where it is when that grows.
     const bool appended = inserted.Last() >= sheet_.GetRowCount();
-    if (!fitting_rows_ && !appended && inserted.first <= range_->GetFirstRow())
+    if (fitted_list_ == 0 && !appended && inserted.first <= range_->GetFirstRow())
         range_->SetFirstRow(MovedBound(range_->GetFirstRow(), inserted.count));
 }
 
@@ -200,11 +204,7 @@ void tsSheetLinks::DeleteColumns(const tsLineSpan& deleted) {
     if (leaving.empty()) return;
     sheet_.UndoMgr().Add<tsUndoLinkedRange>();
     for (const auto& column : leaving) Unlink(*column);
-    if (!range_->IsEmpty()) return;
-
-    const tsLineSpan filled = GetFilledRows();
-    ExchangeRange(nullptr);
-    sheet_.DeleteLines(filled.axis, filled.first, filled.count, AdjustSelection::kYes);
+    if (range_->IsEmpty()) EndRange();
 }
 
 void tsSheetLinks::LinesDeleted(const tsLineSpan& deleted) {
@@ -217,7 +217,7 @@ void tsSheetLinks::LinesDeleted(const tsLineSpan& deleted) {
         }
         return range_->ShiftColumns(deleted.first, -deleted.count);
     }
-    if (!fitting_rows_)
+    if (fitted_list_ == 0)
         range_->SetRowCount(range_->GetRowCount() - CountRowsIn(deleted) + CountRowsTakenIn(deleted));
     if (deleted.first < range_->GetFirstRow())
         range_->SetFirstRow(std::max(range_->GetFirstRow() - deleted.count, deleted.first));
@@ -251,21 +251,19 @@ void tsSheetLinks::PutBack(const std::optional<tsLineSpan>& rows) {
 
 void tsSheetLinks::Refresh() {
     sheet_.RequestRedraw();
-    // A method that hears of rows which come or go must not have others follow in the midst of that.
-    refresh_due_ = fitting_rows_;
+    // Rows must not come or go in the midst of an undo step, or while a method hears of others that do.
+    refresh_due_ = fitted_list_ != 0 || sheet_.UndoMgr().IsRunning();
     const std::shared_ptr<tsLinkedRange> range = range_;
-    if (!range || fitting_rows_) return;
+    if (!range || refresh_due_) return;
 
     if (range->IsEmpty()) {
-        const tsLineSpan filled = GetFilledRows();
-        ExchangeRange(nullptr);
-        ChangeRows(
-            [&] { sheet_.DeleteLines(filled.axis, filled.first, filled.count, AdjustSelection::kYes); });
+        ChangeRows([&] { EndRange(); });
+        sheet_.UndoMgr().Clear();
     } else if (range->Update(sheet_)) {
         const std::optional<int32_t> record_count = range->Recount(sheet_);
         if (range_ != range) return;
-        if (record_count && range->CountRowsFor(*record_count) != range->GetRowCount() &&
-            sheet_.IsEditing()) {
+        if (record_count && sheet_.IsEditing() &&
+            CountRowsFor(*range, *record_count) != range->GetRowCount()) {
             // An entry belongs to its cell as it is now: below the range it would become the new record's.
             // Storing it may change the records again.
             sheet_.EndEditing(tsEditEnd::kStore);
@@ -279,38 +277,74 @@ void tsSheetLinks::Refresh() {
     }
 }
 
+int32_t tsSheetLinks::CountRowsFor(const tsLinkedRange& range, int32_t record_count) const {
+    if (record_count >= range.GetFilledCount()) return std::max(range.GetRowCount(), record_count);
+    return CountRowsInUse(sheet_, *GetRows(), std::max(record_count, 1));
+}
+
 void tsSheetLinks::FitRows(tsLinkedRange& range, int32_t record_count) {
-    const int32_t end = range.GetLastRow() + 1;
-    const int32_t former_count = range.GetRowCount();
-    range.FitRows(record_count);
-    const int32_t change = range.GetRowCount() - former_count;
-    if (change == 0) return;
-    ChangeRows([&] {
-        if (change < 0) {
-            const int32_t first_gone = range.GetFirstRow() + record_count;
-            sheet_.DeleteLines(Axis::kRows, first_gone, -change, AdjustSelection::kYes);
-        } else if (former_count > 0 && end <= sheet_.GetRowCount() + 1) {
-            sheet_.InsertRowsLikeAbove(end, change, AdjustSelection::kYes);
-        } else {
-            sheet_.InsertLines(Axis::kRows, end, change, AdjustSelection::kYes);
-        }
-    });
+    const ScopeExit done([this] { fitted_list_ = 0; });
+    fitted_list_ = range.GetFirstRow();
+    int32_t row_count = CountRowsFor(range, record_count);
+    if (LeaveRowsFrom(range.GetFirstRow() + row_count)) {
+        // The host has heard of this, and may have done anything.
+        if (range_.get() != &range) return;
+        row_count = CountRowsFor(range, record_count);
+    }
+    const tsLineSpan list = *GetRows();
+    range.FitRows(row_count, record_count);
+    if (row_count == list.count) return;
+    ChangeRows(
+        [&] { sheet_.UndoMgr().FollowList(row_count - list.count, [&] { ResizeList(list, row_count); }); });
+}
+
+bool tsSheetLinks::LeaveRowsFrom(int32_t first) {
+    const int32_t row = sheet_.GetCurrentCell().row;
+    if (row < first || row > range_->GetLastRow()) return false;
+    sheet_.SetCurrentCell(kNoCell, ScrollIntoView::kNo, RedrawMode::kNone);
+    return true;
+}
+
+void tsSheetLinks::DropIdleRows() {
+    if (!range_) return;
+    const int32_t record_count = range_->GetLastRecord();
+    // As if all of them had lost their records just now.
+    range_->FitRows(range_->GetRowCount(), range_->GetRowCount());
+    FitRows(*range_, record_count);
+}
+
+void tsSheetLinks::EndRange() {
+    if (!range_) return;
+    const tsLineSpan list = *GetRows();
+    ExchangeRange(nullptr);
+    ResizeList(list, CountRowsInUse(sheet_, list, 0));
+}
+
+void tsSheetLinks::ResizeList(int32_t row_count) {
+    const tsLineSpan list = *GetRows();
+    range_->FitRows(row_count, std::min(range_->GetFilledCount(), row_count));
+    if (row_count != list.count) ResizeList(list, row_count);
+}
+
+void tsSheetLinks::ResizeList(const tsLineSpan& list, int32_t count) {
+    const ScopeExit done([this, outer = std::exchange(fitted_list_, list.first)] { fitted_list_ = outer; });
+    const int32_t end = list.first + list.count;
+    if (count < list.count) {
+        sheet_.DeleteLines(Axis::kRows, list.first + count, list.count - count, AdjustSelection::kYes);
+    } else if (list.count > 0 && end <= sheet_.GetRowCount() + 1) {
+        sheet_.InsertRowsLikeAbove(end, count - list.count, AdjustSelection::kYes);
+    } else {
+        sheet_.InsertLines(Axis::kRows, end, count - list.count, AdjustSelection::kYes);
+    }
 }
 
 void tsSheetLinks::ChangeRows(const std::function<void()>& change) {
     const StUndoSuspension no_undo(sheet_.UndoMgr());
     const ScopeExit changed([this, was_modified = sheet_.IsModified()] {
-        fitting_rows_ = false;
         sheet_.SetModified(was_modified);
         NoteHostChange(sheet_);
     });
-    fitting_rows_ = true;
     change();
-    sheet_.UndoMgr().Clear();
-}
-
-tsLineSpan tsSheetLinks::GetFilledRows() const {
-    return {Axis::kRows, range_->GetFirstRow(), range_->GetFilledCount()};
 }
 
 void tsSheetLinks::Refetch() {
@@ -321,7 +355,6 @@ void tsSheetLinks::Refetch() {
 
 void tsSheetLinks::RecordsReplaced() {
     if (range_) range_->SetNeedsRecount();
-    sheet_.UndoMgr().Clear();
 }
 
 void tsSheetLinks::HostChangesReported() {
@@ -331,7 +364,7 @@ void tsSheetLinks::HostChangesReported() {
 }
 
 void tsSheetLinks::RefreshIfDue() {
-    if (!refresh_due_ || IsCallingHost()) return;
+    if (!refresh_due_ || IsCallingHost() || sheet_.UndoMgr().IsInStep()) return;
     // Rows that come or go would end an entry in the middle of a word.
     if (range_ && (sheet_.IsEditing() || !range_->CanRefreshAtOnce())) return;
     if (range_) NoteHostChange(sheet_);

@@ -15,11 +15,11 @@ class tsCellLinked;
 enum class tsLinkedSource : int16_t { kNothing = 0, kRecords = 1, kArrays = 2 };
 
 /// A sheet's ties to the data of the host: its bound cells, and its linked range, to whose records it fits
-/// the sheet's rows. Only `DeleteColumns` records undo. Whatever puts other records in the linked rows, or
-/// moves the rows below them, empties the undo history, whose steps go by position.
+/// the sheet's rows. Only `DeleteColumns` records undo. The history knows of the rows that come and go with
+/// records, and other records in them change nothing that the sheet holds; other links empty it.
 ///
-/// A row goes with its record only while the sheet is open: when the host has had a record for it, and tells
-/// that it has no longer. No other answer of the host, or lack of one, deletes a row.
+/// When records go, the list loses its last rows, as far as those are not in use (`CountRowsInUse`), but
+/// never its first. What is stored in a row belongs to the row, and does not go with a record.
 class tsSheetLinks {
 public:
     explicit tsSheetLinks(tsTessera& sheet) : sheet_(sheet) {}
@@ -61,6 +61,10 @@ public:
     void RemoveLinkedColumns(int32_t first, int32_t count);
     /// The same, and the links after them move up to close the gap. Cells stay where they are.
     void CloseUpLinkedColumns(int32_t first, int32_t count);
+    /// Deletes the last rows that have no record and are not in use.
+    void DropIdleRows();
+    /// Unlinks all columns, and deletes the last rows of the list that are not in use.
+    void EndRange();
 
     /// Makes a range, or none, the sheet's and answers the former one, unlinked. No row comes or goes: those
     /// of the new range are there, and await their records until the next `Refresh`.
@@ -79,6 +83,8 @@ public:
 
     // ---- Following the sheet ----
 
+    /// The first row of the list while rows come or go at its end; else 0.
+    [[nodiscard]] int32_t GetFittedList() const { return fitted_list_; }
     /// After the grid has inserted lines. The range follows those that come or go before it.
     void LinesInserted(const tsLineSpan& inserted);
     /// The first thing in the undo step that deletes columns: unlinks them, as `RemoveLinkedColumns` does.
@@ -90,6 +96,9 @@ public:
 
     /// Where the range stands; its count may be 0. Nothing without a range.
     [[nodiscard]] std::optional<tsLineSpan> GetRows() const;
+    /// For the history: adds or deletes rows at the end of the list, whatever the host has. Those that go are
+    /// blank.
+    void ResizeList(int32_t row_count);
     /// For an undo step that has moved lines: puts the range back where it stood, if there was one.
     void PutBack(const std::optional<tsLineSpan>& rows);
 
@@ -119,8 +128,10 @@ private:
     /// The caller holds the column.
     void Unlink(tsLinkedColumn& column);
     [[nodiscard]] int32_t CountRowsIn(const tsLineSpan& rows) const;
-    [[nodiscard]] tsLineSpan GetFilledRows() const;
+    [[nodiscard]] int32_t CountRowsFor(const tsLinkedRange& range, int32_t record_count) const;
     void FitRows(tsLinkedRange& range, int32_t record_count);
+    void ResizeList(const tsLineSpan& list, int32_t count);
+    [[nodiscard]] bool LeaveRowsFrom(int32_t first);
     void ChangeRows(const std::function<void()>& change);
 
     tsTessera& sheet_;
@@ -129,7 +140,7 @@ private:
     tsLinkedContent content_;
     int32_t call_back_depth_ = 0;
     bool refresh_due_ = false;
-    bool fitting_rows_ = false;
+    int32_t fitted_list_ = 0;  ///< See `GetFittedList`.
 };
 
 /// While it lives, the linked cells in the rows of a block are read from one fetch, not from one each.

@@ -4,7 +4,9 @@
 
 #include "core/scope_exit.h"
 #include "host/plugin_strings.h"
+#include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
+#include "sheet/undo/former_list.h"
 #include "views/commands/command.h"
 
 namespace {
@@ -39,6 +41,17 @@ void ForEachAspect(const tsReach& reach, Visitor visit) {
 
 bool Meet(const tsRange& a, const tsRange& b) {
     return a.Intersects(b) && !a.IsEmpty();
+}
+
+/// Where the list ended, `growth` rows ago, these rows were others. `end` is the first row below it now.
+/// Nothing for rows that the list did not have.
+std::optional<tsRange> InFormerRows(tsRange range, int32_t end, int32_t growth) {
+    const bool are_all = range.top <= 1 && range.bottom == kEndOfSheet;
+    if (are_all || range.bottom < std::min(end, end - growth)) return range;
+    if (growth > 0 && range.top < end) return std::nullopt;
+    if (range.top >= end) range.top -= growth;
+    range.bottom = MovedBound(range.bottom, -growth);
+    return range;
 }
 
 }  // namespace
@@ -89,9 +102,21 @@ void tsUndoMgr::NoteChange(const tsReach& changes) {
 }
 
 void tsUndoMgr::NoteMove() {
+    if (following_list_) return;
     const tsReach* fresh = FindFreshReach();
     const bool recorded = IsRecording() && (nesting_ > 0 || (fresh && !fresh->GetMovedCells().IsEmpty()));
     if (!recorded && !(running_ && running_in_call_ == gCurrentCall)) Clear();
+}
+
+void tsUndoMgr::FollowList(int32_t growth, const std::function<void()>& resize) {
+    // The records of an open group would be from before and from after.
+    if (open_group_) Clear();
+    const ScopeExit followed([this] { following_list_ = false; });
+    following_list_ = true;
+    resize();
+    for (Steps* steps : {&done_, &undone_}) {
+        if (!steps->empty()) steps->back().list_growth += growth;
+    }
 }
 
 const tsReach* tsUndoMgr::FindFreshReach() const {
@@ -99,22 +124,29 @@ const tsReach* tsUndoMgr::FindFreshReach() const {
 }
 
 void tsUndoMgr::Judge(tsAspect aspect, const tsRange& range) {
+    if (following_list_) return;
     if (nesting_ > 0 && IsRecording()) return group_changes_.Add(aspect, range);
     const tsReach* fresh = FindFreshReach();
     if (!fresh || !fresh->Covers(aspect, range)) ForgetStepsOver(aspect, range);
 }
 
 void tsUndoMgr::ForgetStepsOver(tsAspect aspect, const tsRange& range) {
-    for (Steps* steps : {&done_, &undone_}) {
-        tsRange changed = range;
-        for (auto step = steps->rbegin(); step != steps->rend(); ++step) {
-            if (Meet(step->reach[aspect], changed)) {
-                steps->erase(steps->begin(), step.base());
-                break;
-            }
-            // The steps beyond this one find the change somewhere else.
-            if (Meet(step->reach.GetMovedCells(), changed)) changed = tsRange::WholeSheet();
+    for (Steps* steps : {&done_, &undone_}) ForgetStepsOver(*steps, aspect, range);
+}
+
+void tsUndoMgr::ForgetStepsOver(Steps& steps, tsAspect aspect, tsRange range) const {
+    const std::optional<tsLineSpan> list = sheet_.Links().GetRows();
+    int32_t list_end = list ? list->first + list->count : 1;
+    for (auto step = steps.rbegin(); step != steps.rend(); ++step) {
+        const int32_t growth = step->list_growth;
+        const std::optional<tsRange> changed = growth != 0 ? InFormerRows(range, list_end, growth) : range;
+        if (!changed || Meet(step->reach[aspect], *changed)) {
+            steps.erase(steps.begin(), step.base());
+            return;
         }
+        list_end -= growth;
+        // The steps beyond this one find the change somewhere else.
+        range = Meet(step->reach.GetMovedCells(), *changed) ? tsRange::WholeSheet() : *changed;
     }
 }
 
@@ -159,8 +191,20 @@ void tsUndoMgr::Run(Steps& from, Steps& to, void (tsUndo::*operation)(tsTessera&
     fresh_in_call_.reset();
     step_forgotten_ = false;
     const ScopeExit finished([this] { running_ = false; });
-    (*step.record.*operation)(sheet_);
-    if (!step_forgotten_) to.push_back(std::move(step));
+    const int32_t former_growth = step.list_growth;
+    {
+        tsFormerList list(sheet_, former_growth);
+        if (!list.Enter()) return Clear();
+        // Until this step runs again, the next ones count from where it has left the sheet.
+        const ScopeExit left([&] {
+            step.list_growth = list.Leave();
+            if (!from.empty()) from.back().list_growth += step.list_growth;
+        });
+        (*step.record.*operation)(sheet_);
+    }
+    if (step_forgotten_) return;
+    if (!to.empty()) to.back().list_growth -= former_growth;
+    to.push_back(std::move(step));
 }
 
 void tsUndoMgr::Trim() {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <deque>
+#include <functional>
 #include <optional>
 #include <string>
 
@@ -13,6 +14,9 @@
 ///
 /// No step outlasts a later change that left no record and that it would destroy: the sheet reports every
 /// change, and a step whose `tsReach` meets an unrecorded one is forgotten, with those that lie beyond it.
+///
+/// The linked list grows and shrinks at its end as the host's records come and go. Each step knows by how
+/// much it has since, and finds the rows that it had: see `tsFormerList`.
 class tsUndoMgr {
 public:
     static constexpr int32_t kStandardDepth = 32;
@@ -71,10 +75,14 @@ public:
     void NoteChange(const tsReach& changes);
     /// Cells go to other positions. Steps go by position, so none outlasts this unless it is recorded.
     void NoteMove();
+    /// Has rows come (or go, for a negative `growth`) at the end of the linked list. All steps outlast that.
+    void FollowList(int32_t growth, const std::function<void()>& resize);
 
     // Running.
 
     [[nodiscard]] bool IsRunning() const { return running_; }
+    /// The same, or whether a group is open.
+    [[nodiscard]] bool IsInStep() const { return running_ || nesting_ > 0; }
     [[nodiscard]] bool CanUndo() const { return !done_.empty(); }
     [[nodiscard]] bool CanRedo() const { return !undone_.empty(); }
     /// A step that fails half-way leaves the history. Both do nothing while a step runs.
@@ -90,6 +98,9 @@ private:
     struct Step {
         std::unique_ptr<tsUndo> record;
         tsReach reach;
+        /// What the linked list has gained since the step ran or, if it was later, the one that runs before
+        /// it.
+        int32_t list_growth = 0;
     };
     /// The step to run next comes last.
     using Steps = std::deque<Step>;
@@ -100,6 +111,7 @@ private:
     [[nodiscard]] const tsReach* FindFreshReach() const;
     void Judge(tsAspect aspect, const tsRange& range);
     void ForgetStepsOver(tsAspect aspect, const tsRange& range);
+    void ForgetStepsOver(Steps& steps, tsAspect aspect, tsRange range) const;
     void Run(Steps& from, Steps& to, void (tsUndo::*operation)(tsTessera&));
     void Trim();
 
@@ -115,6 +127,7 @@ private:
     int32_t depth_ = kStandardDepth;
     int32_t suspensions_ = 0;
     bool running_ = false;
+    bool following_list_ = false;
     bool step_forgotten_ = false;  ///< The history was cleared while the step ran.
 };
 

@@ -104,7 +104,7 @@ TEST_F(LinkedRange, RowsAndFormulasFollowTheSelection) {
     EXPECT_EQ(Column(2, 4), L"Price|30|40|End");
     links_.RemoveLinkedColumns(1, 3);
     EXPECT_FALSE(links_.GetRange());
-    EXPECT_EQ(Column(2, 2), L"Price|End");
+    EXPECT_EQ(Column(2, 3), L"Price||End") << "formulas still read the first row";
 }
 
 TEST_F(LinkedRange, FormulasNameTheFirstAndLastRecordAndReadAroundThem) {
@@ -228,13 +228,14 @@ TEST_F(LinkedRange, AnEditSavesItsOwnRecordOrNothing) {
     sheet_->UndoMgr().Undo();
     EXPECT_EQ(saved(3), 30);
 
-    // After a sort the step would write another record.
+    // After a sort the step would write another record, and so leaves the host alone.
     EXPECT_TRUE(store(L"A1", 25));
     EXPECT_FALSE(links_.Sort(1, true, tsLinkedSortMode::kIndexedOnly));
     EXPECT_FALSE(links_.Sort(2, false, tsLinkedSortMode::kSort)) << "a method's values";
     EXPECT_TRUE(links_.Sort(1, false, tsLinkedSortMode::kSort));
     EXPECT_EQ(Column(1, 3), L"30|25|20");
-    EXPECT_FALSE(sheet_->UndoMgr().CanUndo());
+    sheet_->UndoMgr().Undo();
+    EXPECT_EQ(Column(1, 3), L"30|25|20");
 }
 
 TEST_F(LinkedRange, FillingTakesItsValuesAndLeavesItsCellsAlone) {
@@ -280,7 +281,7 @@ TEST_F(LinkedRange, ArraysAreReadEditedAndSortedInPlace) {
     variables_.Set(L"sizes", Value::RealArray({1, 2, 4, 8}));
     host_links_.Notify();
     EXPECT_EQ(sheet_->GetLinkedExtent(), Block(L"A1:B4"));
-    EXPECT_EQ(sheet_.Shown(L"D1"), L"7");
+    EXPECT_EQ(sheet_.Shown(L"D1"), L"15");
 }
 
 TEST_F(LinkedRange, AnIndexInBracesShowsOneRowOfAnArrayOfArrays) {

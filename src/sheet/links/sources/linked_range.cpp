@@ -69,13 +69,8 @@ void tsLinkedRange::SetRowCount(int32_t count) {
     SetNeedsRecount();
 }
 
-int32_t tsLinkedRange::CountRowsFor(int32_t record_count) const {
-    const int32_t gone = std::max(filled_count_ - record_count, 0);
-    return std::max(row_count_ - gone, record_count);
-}
-
-void tsLinkedRange::FitRows(int32_t record_count) {
-    row_count_ = CountRowsFor(record_count);
+void tsLinkedRange::FitRows(int32_t row_count, int32_t record_count) {
+    row_count_ = row_count;
     filled_count_ = record_count;
 }
 

@@ -45,10 +45,7 @@ public:
 
     /// How many of the rows, from the first on, have had a record since the sheet got the range.
     [[nodiscard]] int32_t GetFilledCount() const { return filled_count_; }
-    /// How many there are after `FitRows`.
-    [[nodiscard]] int32_t CountRowsFor(int32_t record_count) const;
-    /// Drops the rows whose records have gone, and adds those for which there was no row yet.
-    void FitRows(int32_t record_count);
+    void FitRows(int32_t row_count, int32_t record_count);
     /// As of the last recount; nothing while one is due.
     [[nodiscard]] std::optional<int32_t> GetRecordCount() const {
         return needs_recount_ ? std::nullopt : std::optional(filled_count_);

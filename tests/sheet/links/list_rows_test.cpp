@@ -1,0 +1,263 @@
+// The rows of a linked list belong to the document: only their records come and go.
+
+#include <map>
+#include <numeric>
+#include <random>
+
+#include "host/engine/engine_object.h"
+#include "sheet/content/header.h"
+#include "sheet/editing/clear_cells.h"
+#include "sheet/editing/edit_lines.h"
+#include "sheet/editing/search.h"
+#include "sheet/links/column_checks.h"
+#include "sheet/links/convert_to_values.h"
+#include "sheet/links/host_data_fixture.h"
+#include "sheet/links/replace_columns.h"
+#include "sheet/links/sheet_links.h"
+#include "sheet/pictures/picture_list.h"
+#include "sheet/printing/sheet_printing.h"
+#include "sheet/undo/undo_manager.h"
+
+namespace {
+
+/// Column A shows the numbers from 1 on.
+class ListRows : public HostDataTest {
+protected:
+    void SetCount(int32_t count) {
+        std::vector<double> numbers(count);
+        std::iota(numbers.begin(), numbers.end(), 1);
+        variables_.Set(L"numbers", Value::RealArray(numbers));
+        if (links_.GetRange()) host_links_.Notify();
+    }
+    void Link(int32_t first_row, int32_t count) {
+        SetCount(count);
+        const std::vector<VText> names{VText(L"numbers")};
+        links_.AttachColumns(first_row, 0, MakeArrayColumns(*sheet_, 1, names, std::nullopt));
+    }
+    [[nodiscard]] int32_t RowCount() const { return links_.GetRows().value_or(tsLineSpan{.count = 0}).count; }
+
+    tsSheetLinks& links_ = sheet_->Links();
+};
+
+// A search in the host that found nothing deleted the notes, in every sheet that showed the table.
+TEST_F(ListRows, ARowInUseStaysWhenItsRecordGoes) {
+    const std::pair<const char*, std::function<void()>> uses[] = {
+        {"a note", [&] { sheet_.Enter(L"D4", L"note"); }},
+        {"a formula that reads its record", [&] { sheet_.Enter(L"F20", L"=A4*2"); }},
+        {"a formula that reads a part of the list", [&] { sheet_.Enter(L"F20", L"=SUM(A2:A4)"); }},
+        {"a name", [&] { sheet_->AddCellName(At(L"B4"), L"Fourth"); }},
+        {"a title", [&] { sheet_->SetHeaderSettings(Axis::kRows, 4, {.title = VText(L"Fourth")}); }},
+        {"a picture", [&] { sheet_->Pictures().AddPicture(At(L"B4"), nullptr); }},
+    };
+    for (const auto& [what, use] : uses) {
+        sheet_->ClearDocument();
+        sheet_->ResetToNewDocument();
+        sheet_.Enter(L"B1", L"below");
+        Link(1, 6);
+        use();
+        const std::wstring total = sheet_.Shown(L"F20");
+        SetCount(0);
+        EXPECT_EQ(RowCount(), 4) << what;
+        EXPECT_EQ(sheet_.Shown(L"A1"), L"") << what;
+        SetCount(6);
+        EXPECT_EQ(Column(1, 7) + sheet_.Shown(L"B7"), L"1|2|3|4|5|6|below") << what;
+        EXPECT_EQ(sheet_.Shown(L"F20"), total) << what;
+    }
+}
+
+// A total left out each new record, and added up two of five after a search.
+TEST_F(ListRows, ARangeOverTheWholeListGrowsAndShrinksWithIt) {
+    sheet_.Enter(L"A1", L"100");
+    Link(2, 3);
+    sheet_.Enter(L"A6", L"=SUM(A2:A4)");
+    sheet_.Enter(L"B6", L"=SUM($A$2:$A$4)");
+    sheet_.Enter(L"C6", L"=SUM(A1:A4)");
+    sheet_->Printing().Settings().print_area.Add(Block(L"A1:C4"));
+    for (const auto& [count, sum] : {std::pair(5, 15), {0, 0}, {2, 3}, {1, 1}, {4, 10}}) {
+        SetCount(count);
+        const int32_t row = std::max(count, 1) + 3;
+        const auto shown = [&](int32_t column) { return sheet_->GetCellNumber({column, row}); };
+        EXPECT_EQ(shown(1), sum) << count;
+        EXPECT_EQ(shown(2), sum) << count;
+        EXPECT_EQ(shown(3), 100 + sum) << count;
+        EXPECT_EQ(sheet_->Printing().Settings().print_area.GetRanges().front().bottom, row - 2);
+    }
+    EXPECT_EQ(sheet_.Typed(L"A7") + sheet_.Typed(L"B7"), L"=SUM(A2:A5)=SUM($A$2:$A$5)");
+}
+
+// What adds up a record, or all records down to its own, is no total of the list.
+TEST_F(ListRows, AFormulaBesideTheLastRecordGoesOnReadingDownToItsOwn) {
+    Link(1, 1);
+    sheet_.Enter(L"B1", L"5");
+    sheet_.Enter(L"D1", L"=SUM(A1:B1)");
+    sheet_.Enter(L"E1", L"=A1/SUM(A$1:A$1)");
+    SetCount(2);
+    sheet_.Enter(L"D2", L"=SUM(A$1:A2)");
+    SetCount(4);
+    EXPECT_EQ(sheet_.Typed(L"D1") + sheet_.Typed(L"D2"), L"=SUM(A1:B1)=SUM(A$1:A2)");
+    EXPECT_EQ(sheet_.Shown(L"E1"), L"0.1");
+
+    // The list stops above the row from which this one could no longer follow it.
+    sheet_.Enter(L"D2", L"=A2/SUM(A1:A4)");
+    SetCount(1);
+    SetCount(4);
+    EXPECT_EQ(sheet_.Shown(L"D2"), L"0.2");
+}
+
+TEST_F(ListRows, NotesOutlastTheLastLink) {
+    const std::function<void()> changes[] = {
+        [&] { links_.CloseUpLinkedColumns(1, 1); },
+        [&] { ReplaceLinkedColumns(*sheet_, 1, 0, {}); },
+        [&] { sheet_->DeleteLines(Axis::kColumns, 1, 1, AdjustSelection::kYes); },
+    };
+    for (const auto& change : changes) {
+        sheet_->ClearDocument();
+        sheet_->ResetToNewDocument();
+        sheet_.Enter(L"D1", L"below");
+        Link(1, 5);
+        sheet_.Enter(L"D2", L"note");
+        change();
+        EXPECT_FALSE(links_.GetRange());
+        const bool is_deleted = &change == &changes[2];
+        EXPECT_EQ(Column(is_deleted ? 3 : 4, 3), L"|note|below");
+        if (!is_deleted) continue;
+        sheet_->UndoMgr().Undo();
+        links_.RefreshIfDue();
+        EXPECT_EQ(Column(4, 6) + Column(1, 5), L"|note||||below1|2|3|4|5");
+    }
+}
+
+// Each record that anybody added or deleted, and each sort in another window, emptied the history.
+TEST_F(ListRows, OlderStepsOutlastRecordsThatComeAndGo) {
+    Link(1, 3);
+    sheet_.Enter(L"B2", L"beside");
+    sheet_.Enter(L"B8", L"below");
+    sheet_.Enter(L"C8", L"=SUM(A1:A3)");
+    SetCount(6);
+    sheet_.Enter(L"B5", L"note");
+    SetCount(4);
+    variables_.Set(L"numbers", Value::RealArray({4, 3, 2, 1}));
+    links_.RecordsReplaced();
+    links_.Refresh();
+    const std::wstring after = L"|beside|||note|||||below";
+    ASSERT_EQ(Column(2, 10), after);
+
+    const std::wstring_view stages[] = {L"|beside||||||||below", L"|beside||||||||below", L"|beside||||||||",
+                                        L"||||||||| "};
+    for (const std::wstring_view stage : stages) {
+        sheet_->UndoMgr().Undo();
+        EXPECT_EQ(Column(2, 10), stage.substr(0, stage.find(L' ')));
+    }
+    EXPECT_FALSE(sheet_->UndoMgr().CanUndo());
+    SetCount(7);
+    while (sheet_->UndoMgr().CanRedo()) sheet_->UndoMgr().Redo();
+    EXPECT_EQ(Column(2, 12), L"|beside|||note|||||||below");
+    EXPECT_EQ(sheet_.Typed(L"C12"), L"=SUM(A1:A7)");
+}
+
+/// Edits on all sides of a list whose records change between them, and steps back and forth.
+class ListHistory : public ListRows {
+protected:
+    /// Texts by their distance from the first row of the list or, below it, from its end.
+    using Texts = std::map<std::pair<bool, int32_t>, std::wstring>;
+
+    [[nodiscard]] Texts GetTexts() const {
+        const tsLineSpan list = *links_.GetRows();
+        Texts texts;
+        for (const auto [position, cell] : sheet_->CellsIn(Block(L"C1:C60"))) {
+            const bool is_below = position.row > list.Last();
+            const std::wstring text = sheet_->GetCellText(position).ToWide();
+            if (!text.empty()) texts[{is_below, position.row - (is_below ? list.Last() : list.first)}] = text;
+        }
+        return texts;
+    }
+
+    void Edit(std::minstd_rand& random) {
+        const tsLineSpan list = *links_.GetRows();
+        const auto row = static_cast<int32_t>(1 + random() % (list.Last() + 4));
+        const std::wstring cell = L"C" + std::to_wstring(row);
+        switch (random() % 5) {
+            case 0: return sheet_.Enter(cell, L"");
+            case 1: return InsertLinesWithUndo(*sheet_, {Axis::kRows, 1, 1}, AdjustSelection::kYes);
+            case 2: return DeleteLinesWithUndo(*sheet_, {Axis::kRows, list.Last() + 1, 1});
+            default: return sheet_.Enter(cell, L"text " + std::to_wstring(++text_count_));
+        }
+    }
+
+    int text_count_ = 0;
+};
+
+TEST_F(ListHistory, IsTheSameWhateverTheHostHasMeanwhile) {
+    for (unsigned seed = 1; seed <= 40; ++seed) {
+        SCOPED_TRACE(seed);
+        std::minstd_rand random(seed);
+        sheet_->ClearDocument();
+        sheet_->ResetToNewDocument();
+        Link(2, 4);
+        std::vector<Texts> states{GetTexts()};
+        size_t state = 0;
+        for (int turn = 0; turn < 60; ++turn) {
+            if (random() % 2 == 0) SetCount(static_cast<int32_t>(random() % 9));
+            switch (random() % 4) {
+                case 0:
+                    if (!sheet_->UndoMgr().CanUndo()) continue;
+                    sheet_->UndoMgr().Undo();
+                    --state;
+                    break;
+                case 1:
+                    if (!sheet_->UndoMgr().CanRedo()) continue;
+                    sheet_->UndoMgr().Redo();
+                    ++state;
+                    break;
+                default:
+                    Edit(random);
+                    states.resize(++state);
+                    states.push_back(GetTexts());
+            }
+            links_.RefreshIfDue();
+            ASSERT_EQ(GetTexts(), states.at(state)) << turn;
+        }
+        EXPECT_TRUE(sheet_->UndoMgr().CanUndo() || sheet_->UndoMgr().CanRedo());
+    }
+}
+
+TEST_F(ListRows, ConvertingToValuesCanBeRedoneAfterTheListHasGrown) {
+    Link(1, 3);
+    ConvertToValues(*sheet_);
+    sheet_->UndoMgr().Undo();
+    SetCount(5);
+    links_.RefreshIfDue();
+    EXPECT_EQ(Column(1, 6), L"1|2|3|4|5|");
+    variables_.Set(L"numbers", Value::RealArray({}));
+    sheet_->UndoMgr().Redo();
+    EXPECT_EQ(Column(1, 4), L"1|2|3|");
+}
+
+// Clearing, replacing, or the end of the last link destroyed it.
+TEST_F(ListRows, WhatLiesBeneathAFurtherLinkComesBack) {
+    const std::function<void()> edits[] = {
+        [&] {
+            sheet_.Select(L"B2");
+            ClearSelection(*sheet_, {});
+        },
+        [&] {
+            ReplaceAll(*sheet_, {.text = tsSearchText{.text = L"note"}}, {.text = L"other", .style = {}});
+        },
+        [&] { ConvertToValues(*sheet_); },
+        [&] { SetCount(0); },
+    };
+    for (const auto& edit : edits) {
+        sheet_->ClearDocument();
+        sheet_->ResetToNewDocument();
+        Link(1, 3);
+        sheet_.Enter(L"B2", L"note");
+        const std::vector<VText> names{VText(L"numbers")};
+        links_.AttachColumns(1, 0, MakeArrayColumns(*sheet_, 2, names, std::nullopt));
+        ASSERT_EQ(sheet_.Shown(L"B2"), L"2");
+        edit();
+        links_.CloseUpLinkedColumns(1, 2);
+        EXPECT_EQ(sheet_.Shown(L"B2"), L"note") << &edit - edits;
+    }
+}
+
+}  // namespace
