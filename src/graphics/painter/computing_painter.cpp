@@ -1,5 +1,6 @@
 #include "graphics/painter/computing_painter.h"
 
+#include <cmath>
 #include <optional>
 #include <vector>
 
@@ -31,6 +32,16 @@ VComputingPainter::~VComputingPainter() {
 
 VPainter& VComputingPainter::Shared() {
     return gSharedPainter ? *gSharedPainter : gSharedPainter.emplace();
+}
+
+VPainter& VComputingPainter::RulerFor(VPainter& painter, double zoom) {
+    if (zoom == 1.0 && painter.MeasuresLikeScreen()) return painter;
+    VPainter& ruler = Shared();
+    ruler.SetFontName(painter.GetFontName());
+    // Whole points, which the division may miss by a trace.
+    ruler.SetFontSize(zoom == 1.0 ? painter.GetFontSize() : std::round(painter.GetFontSize() / zoom));
+    ruler.SetFontStyle(painter.GetFontStyle());
+    return ruler;
 }
 
 void VComputingPainter::ReleaseIdleDevices() {

@@ -18,6 +18,11 @@ public:
     /// yours right before you measure, and change nothing else.
     [[nodiscard]] static VPainter& Shared();
 
+    /// Measures in the font that `painter` has, less its `zoom`, as a window without zoom would. What fits
+    /// and where a line breaks is decided on these measures, so that it holds at any zoom and on every
+    /// device. This is `painter` itself if that measures alike, or else the shared one.
+    [[nodiscard]] static VPainter& RulerFor(VPainter& painter, double zoom = 1.0);
+
     /// Deletes the shared painter, and the device contexts that wait for the next one.
     static void ReleaseIdleDevices();
 

@@ -50,6 +50,8 @@ public:
     bool IsBuffered() const { return dc_ != attached_dc_; }
     virtual bool IsPictureRecorder() const { return false; }
     virtual bool IsPrinter() const { return false; }
+    /// Whether text is as wide as in a window without zoom.
+    bool MeasuresLikeScreen() const { return !IsPrinter() && !IsPictureRecorder() && !transform_.IsScaled(); }
     virtual int32_t GetOffscreenWidth() const { return 0; }
     virtual int32_t GetOffscreenHeight() const { return 0; }
 
@@ -190,6 +192,8 @@ public:
     void PopTextPosition();
     /// Leaves the text position after the text. `scale` is `UpdateFont`'s.
     void DrawString(const VStringView& text, double scale = 1.0);
+    /// Sets the text closer where it is wider than `width`.
+    void DrawStringWithin(const VStringView& text, int32_t width);
     float GetStringWidth(const VStringView& text, double scale = 1.0);
     /// From the font's table of widths.
     float GetCharWidth(wchar_t character);
@@ -200,12 +204,18 @@ public:
     void DrawTextBox(const VStringView& text, HorizontalAlign horizontal, VerticalAlign vertical,
                      const VRect& box, TextFit fit);
     /// For cells: lines end at carriage returns and, with `wrap`, between words. One pixel is kept free
-    /// left and right. Wrapped text ignores the text angle.
+    /// left and right. Wrapped text ignores the text angle. On every device the lines are those that the
+    /// screen would have.
     void DrawTextInRect(const VStringView& text, HorizontalAlign horizontal, VerticalAlign vertical,
                         const VRect& box, bool wrap);
     /// The room that `DrawTextInRect` needs. With `wrap_width` the text is wrapped for a box of that width,
     /// which is then the width answered.
     VExtent GetTextSize(const VStringView& text, std::optional<int32_t> wrap_width = std::nullopt);
+    /// The two steps of `DrawTextInRect`, which may be taken by two painters. This one's font is then
+    /// `magnification` times as large; a line that would still take more room in it is set closer.
+    TextBlock BreakText(const VStringView& text, std::optional<int32_t> wrap_width = std::nullopt);
+    void DrawTextBlock(const TextBlock& block, HorizontalAlign horizontal, VerticalAlign vertical,
+                       const VRect& box, double magnification = 1.0);
 
     // --- Clipping
 
@@ -352,6 +362,7 @@ private:
     void DeselectFont();
     const FontMetrics& Metrics();
     void SelectTextState(double scale = 1.0);
+    void DrawAtPosition(const VStringView& text, int32_t device_width);
     float ToPainterWidth(int32_t device_width) const;
 
     void Clip(const RECT& device_rect, ClipMode mode);

@@ -53,12 +53,22 @@ void VPainter::SelectTextState(double scale) {
 }
 
 void VPainter::DrawString(const VStringView& text, double scale) {
-    if (text.View().find(L'\t') != std::wstring_view::npos) return DrawString(WithSpacesForTabs(text), scale);
     SelectTextState(scale);
+    DrawAtPosition(text, kAnyWidth);
+}
+
+void VPainter::DrawStringWithin(const VStringView& text, int32_t width) {
+    SelectTextState();
+    DrawAtPosition(text, TruncateToPixel(width * transform_.Scale().x));
+}
+
+void VPainter::DrawAtPosition(const VStringView& text, int32_t device_width) {
+    if (text.View().find(L'\t') != std::wstring_view::npos)
+        return DrawAtPosition(WithSpacesForTabs(text), device_width);
     const VPoint origin = transform_.Origin();
     POINT position = {TruncateToPixel(origin.x + cursor_.x), TruncateToPixel(origin.y + cursor_.y)};
     ::MoveToEx(dc_, position.x, position.y, nullptr);
-    DrawTextOnward(dc_, text);
+    DrawTextOnward(dc_, text, device_width);
     ::GetCurrentPositionEx(dc_, &position);
     cursor_.x = SubtractPixels(position.x, origin.x);
     cursor_.y = SubtractPixels(position.y, origin.y);

@@ -3,15 +3,15 @@
 #include <cmath>
 
 #include "graphics/gdi/font_buffer.h"
+#include "graphics/painter/computing_painter.h"
 #include "graphics/painter/painter_guards.h"
 #include "graphics/painter/text_layout.h"
 
 namespace oldpack {
 namespace {
 
-constexpr UINT kCellTextFormat = DT_EDITCONTROL | DT_NOPREFIX;
 constexpr int32_t kCellTextMargin = 1;
-constexpr int32_t kUnboundedExtent = 10000;
+constexpr float kQuarterTurn = 90;
 constexpr std::wstring_view kEllipsis = L"\u2026";
 constexpr std::wstring_view kThreeStops = L"...";
 /// A font whose ellipsis is narrower than this has no real one.
@@ -20,6 +20,8 @@ constexpr float kNarrowestEllipsis = 5;
 /// A text, its box and its font's measures, in device pixels.
 struct TextBox {
     HDC dc;
+    HDC ruler;            ///< Decides what fits.
+    int32_t ruler_width;  ///< Of the box, in the ruler's pixels.
     std::wstring_view text;
     HorizontalAlign horizontal;
     VerticalAlign vertical;
@@ -27,6 +29,9 @@ struct TextBox {
     int32_t text_width;
     int32_t line_height;
     int32_t ascent;
+
+    /// What a text may take that the ruler has given `width`.
+    int32_t Most(int32_t width) const { return dc == ruler ? kAnyWidth : width; }
 
     bool IsCentered() const {
         return horizontal == HorizontalAlign::kCenter || horizontal == HorizontalAlign::kDefault;
@@ -52,16 +57,17 @@ void DrawOneLine(const TextBox& box, std::wstring_view ellipsis) {
     const int32_t left = box.LeftFor(ellipsis.empty() ? box.text_width : box.box.width);
     ::MoveToEx(box.dc, AddPixels(left, starts_left ? 1 : 0),
                AddPixels(box.TopFor(box.line_height), box.ascent), nullptr);
-    if (ellipsis.empty()) return DrawTextOnward(box.dc, box.text);
+    if (ellipsis.empty()) return DrawTextOnward(box.dc, box.text, box.Most(box.text_width));
 
-    const int32_t room = box.box.width - MeasureText(box.dc, ellipsis);
+    const int32_t room = box.ruler_width - MeasureText(box.ruler, ellipsis);
     int fitting = 0;
     SIZE extent;
     if (room > 0) {
-        ::GetTextExtentExPointW(box.dc, box.text.data(), static_cast<int>(box.text.size()), room, &fitting,
+        ::GetTextExtentExPointW(box.ruler, box.text.data(), static_cast<int>(box.text.size()), room, &fitting,
                                 nullptr, &extent);
     }
-    DrawTextOnward(box.dc, box.text.substr(0, fitting));
+    const int32_t most = box.Most(box.box.width - MeasureText(box.dc, ellipsis));
+    DrawTextOnward(box.dc, box.text.substr(0, fitting), most);
     DrawTextOnward(box.dc, ellipsis);
 }
 
@@ -89,46 +95,62 @@ void DrawWrapped(const TextBox& box) {
         top = AddPixels(top, box.line_height);
     };
     if (box.text_width <= box.box.width) return draw(box.text);
-    for (const std::wstring_view line : BreakAtSpaces(box.dc, box.text, box.box.width)) draw(line);
+    for (const std::wstring_view line : BreakAtSpaces(box.ruler, box.text, box.ruler_width)) draw(line);
 }
 
-RECT DrawFormatted(HDC dc, std::wstring_view text, RECT rect, UINT format) {
-    if (NeedsShaping(dc, text)) return DrawShapedText(dc, text, rect, format);
-    ::DrawTextW(dc, text.data(), static_cast<int>(text.size()), &rect, format);
-    return rect;
-}
+/// A block as one device draws it, in its pixels.
+struct DeviceBlock {
+    const TextBlock& text;
+    VRect box;
+    HorizontalAlign horizontal;
+    VerticalAlign vertical;
+    ScaleFactors scale;  ///< From the block's units.
 
-VExtent MeasureFormatted(HDC dc, std::wstring_view text, int32_t width, UINT format) {
-    return VRect(DrawFormatted(dc, text, {0, 0, width, kUnboundedExtent}, format | DT_CALCRECT)).Size();
-}
-
-void DrawUpright(VPainter& painter, std::wstring_view text, HorizontalAlign horizontal,
-                 VerticalAlign vertical, const VRect& box, bool wrap) {
-    const HDC dc = painter.GetDC();
-    UINT format = kCellTextFormat | (wrap ? DT_WORDBREAK : 0);
-    if (horizontal == HorizontalAlign::kCenter) format |= DT_CENTER;
-    if (horizontal == HorizontalAlign::kRight) format |= DT_RIGHT;
-    RECT rect = box.ToRECT();
-    if (vertical == VerticalAlign::kCenter || vertical == VerticalAlign::kBottom) {
-        const int32_t spare =
-            SubtractPixels(box.height, MeasureFormatted(dc, text, box.width, format).height);
-        rect.top = AddPixels(box.top, vertical == VerticalAlign::kCenter ? spare / 2 : spare);
+    /// A line may take its share of the box or, if it is too long for that, as much as it was measured to be.
+    int32_t RoomFor(const TextBlock::Line& line, int32_t side) const {
+        return std::max(side, TruncateToPixel(std::ceil(line.width * scale.x)));
     }
-    // The system clips to `rect` by itself, which is enough unless that starts above the box.
-    std::optional<StClip> clip;
-    if (rect.top < box.top) {
-        clip.emplace(painter);
-        painter.SetClipRectDevice(box, ClipMode::kIntersect);
+    int32_t Down(double length) const { return TruncateToPixel(length * scale.y); }
+};
+
+void DrawUpright(HDC dc, const DeviceBlock& block) {
+    const StTextAlign align(dc, TA_LEFT | TA_BASELINE);
+    const auto count = static_cast<double>(block.text.lines.size());
+    const int32_t spare = SubtractPixels(block.box.height, block.Down(count * block.text.line_height));
+    const int32_t shift = block.vertical == VerticalAlign::kCenter   ? spare / 2
+                          : block.vertical == VerticalAlign::kBottom ? spare
+                                                                     : 0;
+    const RECT clip = block.box.ToRECT();
+    double baseline = block.text.ascent;
+    for (const TextBlock::Line& line : block.text.lines) {
+        const int32_t room = block.RoomFor(line, block.box.width);
+        const int32_t width = MeasureText(dc, line.text);
+        const int32_t free = block.box.width - std::min(width, room);
+        const int32_t indent = block.horizontal == HorizontalAlign::kCenter  ? free / 2
+                               : block.horizontal == HorizontalAlign::kRight ? free
+                                                                             : 0;
+        const int32_t y = AddPixels(AddPixels(block.box.top, shift), block.Down(baseline));
+        DrawLineOfText(dc, line.text, {AddPixels(block.box.left, indent), y}, width > room ? room : kAnyWidth,
+                       &clip);
+        baseline += block.text.line_height;
     }
-    DrawFormatted(dc, text, rect, format);
 }
 
-void DrawRotated(HDC dc, std::wstring_view text, RotatedBlock block) {
-    const std::vector<std::wstring_view> lines = SplitIntoLines(text);
-    block.line_count = static_cast<int32_t>(lines.size());
-    for (int32_t index = 0; index < block.line_count; ++index) {
-        const VRect place = block.PlaceLine(index, MeasureText(dc, lines[index]));
-        DrawFormatted(dc, lines[index], place.ToRECT(), kCellTextFormat | DT_NOCLIP);
+void DrawRotated(HDC dc, const DeviceBlock& block, float angle) {
+    const StTextAlign align(dc, TA_LEFT | TA_TOP);
+    const bool sideways = std::abs(angle) == kQuarterTurn;
+    const RotatedBlock lines = {block.box,
+                                angle,
+                                block.horizontal,
+                                block.vertical,
+                                static_cast<int32_t>(block.text.lines.size()),
+                                block.Down(block.text.line_height),
+                                block.Down(block.text.line_height - block.text.ascent)};
+    for (int32_t index = 0; index < lines.line_count; ++index) {
+        const TextBlock::Line& line = block.text.lines[index];
+        const int32_t room = block.RoomFor(line, sideways ? block.box.height : block.box.width);
+        const VRect place = lines.PlaceLine(index, std::min(MeasureText(dc, line.text), room));
+        DrawLineOfText(dc, line.text, {place.left, place.top}, room, nullptr);
     }
 }
 
@@ -149,12 +171,17 @@ void VPainter::DrawTextBox(const VStringView& text, HorizontalAlign horizontal, 
     const VRect device_box(across(box.left), down(box.top), across(box.width), down(box.height));
     if (device_box.IsEmpty()) return;
 
+    VPainter& ruler = VComputingPainter::RulerFor(*this);
+    const int32_t text_width = TruncateToPixel(ruler.GetStringWidth(text));
+    const float ellipsis_width = ruler.GetCharWidth(kEllipsis[0]);
     const TextBox text_box = {.dc = dc_,
+                              .ruler = ruler.GetDC(),
+                              .ruler_width = &ruler == this ? device_box.width : box.width,
                               .text = text,
                               .horizontal = horizontal,
                               .vertical = vertical,
                               .box = device_box.MovedBy(transform_.Origin()),
-                              .text_width = across(TruncateToPixel(GetStringWidth(text))),
+                              .text_width = across(text_width),
                               .line_height = down(GetLineHeight()),
                               .ascent = down(GetFontAscent())};
     if (fit == TextFit::kWrap) {
@@ -162,49 +189,65 @@ void VPainter::DrawTextBox(const VStringView& text, HorizontalAlign horizontal, 
     } else if (text_box.text_width < device_box.width) {
         DrawOneLine(text_box, {});
     } else {
-        DrawOneLine(text_box, GetCharWidth(kEllipsis[0]) >= kNarrowestEllipsis ? kEllipsis : kThreeStops);
+        DrawOneLine(text_box, ellipsis_width >= kNarrowestEllipsis ? kEllipsis : kThreeStops);
     }
+}
+
+TextBlock VPainter::BreakText(const VStringView& text, std::optional<int32_t> wrap_width) {
+    const TEXTMETRICW& metrics = SelectFont().GetMetrics(dc_);
+    const ScaleFactors scale = transform_.Scale();
+    TextBlock block = {.wrapped = wrap_width.has_value(),
+                       .line_height = ScaleUp(metrics.tmHeight, 1 / scale.y),
+                       .ascent = ScaleUp(metrics.tmAscent, 1 / scale.y)};
+    const int32_t room =
+        wrap_width ? ScaleUp(SubtractPixels(*wrap_width, 2 * kCellTextMargin), scale.x) : kAnyWidth;
+    const std::wstring spaced = WithSpacesForTabs(text);
+    for (const TextLine& line : BreakIntoLines(dc_, spaced, room))
+        block.lines.push_back({std::wstring(line.text), ScaleUp(line.width, 1 / scale.x)});
+    return block;
+}
+
+void VPainter::DrawTextBlock(const TextBlock& block, HorizontalAlign horizontal, VerticalAlign vertical,
+                             const VRect& box, double magnification) {
+    const ScaleFactors factors = transform_.Factors();
+    const VRect inner = box.InsetBy(kCellTextMargin, 0);
+    if (inner.IsEmpty()) return;
+    const VRect device_box = VRect(ScaleUp(inner.left, factors.x), ScaleUp(inner.top, factors.y),
+                                   ScaleUp(inner.width, factors.x), ScaleUp(inner.height, factors.y))
+                                 .MovedBy(transform_.Origin());
+    const ScaleFactors scale = {transform_.Scale().x * magnification, transform_.Scale().y * magnification};
+    const DeviceBlock device_block = {block, device_box, horizontal, vertical, scale};
+    SelectTextState();
+    if (font_.angle == 0) return DrawUpright(dc_, device_block);
+    if (!block.wrapped) {
+        const StClip clip(*this);
+        SetClipRectDevice(device_box, ClipMode::kIntersect);
+        return DrawRotated(dc_, device_block, font_.angle);
+    }
+    const std::shared_ptr<VFontBuffer> upright = font_.buffer->Upright();
+    const StSelectedObject font(dc_, upright->GetHandle());
+    DrawUpright(dc_, device_block);
 }
 
 void VPainter::DrawTextInRect(const VStringView& text, HorizontalAlign horizontal, VerticalAlign vertical,
                               const VRect& box, bool wrap) {
-    if (text.View().find(L'\t') != std::wstring_view::npos)
-        return DrawTextInRect(WithSpacesForTabs(text), horizontal, vertical, box, wrap);
-    const ScaleFactors factors = transform_.Factors();
-    const VRect inner = box.InsetBy(kCellTextMargin, 0);
-    if (text.IsEmpty() || inner.IsEmpty()) return;
-    const VRect device_box = VRect(ScaleUp(inner.left, factors.x), ScaleUp(inner.top, factors.y),
-                                   ScaleUp(inner.width, factors.x), ScaleUp(inner.height, factors.y))
-                                 .MovedBy(transform_.Origin());
-    SelectTextState();
-    const StTextAlign align(dc_, TA_LEFT | TA_TOP);
-
-    const bool rotated = font_.angle != 0;
-    if (rotated && !wrap) {
-        const StClip clip(*this);
-        SetClipRectDevice(device_box, ClipMode::kIntersect);
-        const TEXTMETRICW& metrics = font_.buffer->GetMetrics(dc_);
-        DrawRotated(dc_, text,
-                    {device_box, font_.angle, horizontal, vertical, 0, metrics.tmHeight, metrics.tmDescent});
-        return;
-    }
-    const std::shared_ptr<VFontBuffer> upright = rotated ? font_.buffer->Upright() : nullptr;
-    const StSelectedObject font(dc_, upright ? upright->GetHandle() : nullptr);
-    DrawUpright(*this, text, horizontal, vertical, device_box, wrap);
+    if (text.IsEmpty()) return;
+    VPainter& ruler = VComputingPainter::RulerFor(*this);
+    DrawTextBlock(ruler.BreakText(text, wrap ? std::optional(box.width) : std::nullopt), horizontal, vertical,
+                  box);
 }
 
 VExtent VPainter::GetTextSize(const VStringView& text, std::optional<int32_t> wrap_width) {
     if (text.IsEmpty()) return {wrap_width.value_or(0), 0};
-    if (text.View().find(L'\t') != std::wstring_view::npos)
-        return GetTextSize(WithSpacesForTabs(text), wrap_width);
-    SelectFont();
-    const StTextAlign align(dc_, TA_LEFT | TA_TOP);
     const ScaleFactors scale = transform_.Scale();
-    const int32_t room =
-        wrap_width ? ScaleUp(SubtractPixels(*wrap_width, 2 * kCellTextMargin), scale.x) : kUnboundedExtent;
-    const VExtent size = MeasureFormatted(dc_, text, room, kCellTextFormat | (wrap_width ? DT_WORDBREAK : 0));
-    return {wrap_width.value_or(TruncateToPixel(std::ceil(size.width / scale.x))),
-            TruncateToPixel(std::ceil(size.height / scale.y))};
+    if (!wrap_width && text.View().find_first_of(L"\r\n\t") == std::wstring_view::npos) {
+        const int32_t height = SelectFont().GetMetrics(dc_).tmHeight;
+        return {ScaleUp(MeasureText(dc_, text), 1 / scale.x), ScaleUp(height, 1 / scale.y)};
+    }
+    const TextBlock block = BreakText(text, wrap_width);
+    const auto widest = std::ranges::max_element(block.lines, {}, &TextBlock::Line::width);
+    return {wrap_width.value_or(widest->width),
+            Saturated(static_cast<int64_t>(block.lines.size()) * block.line_height)};
 }
 
 }  // namespace oldpack

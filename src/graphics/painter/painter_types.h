@@ -1,6 +1,8 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
+#include <vector>
 
 #include "abi/win32.h"
 #include "graphics/geometry/rect.h"
@@ -42,6 +44,20 @@ enum class TransferMode : int32_t {
 struct TextPosition {
     double x = 0;
     double y = 0;
+};
+
+/// A text in lines, measured in the units of the painter that broke it. It has the same lines wherever it is
+/// drawn.
+struct TextBlock {
+    struct Line {
+        std::wstring text;
+        int32_t width;
+    };
+
+    bool wrapped = false;
+    int32_t line_height = 0;
+    int32_t ascent = 0;
+    std::vector<Line> lines = {};
 };
 
 /// Where a picture lands, in device pixels.

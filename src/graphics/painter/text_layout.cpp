@@ -1,6 +1,7 @@
 #include "graphics/painter/text_layout.h"
 
 #include <algorithm>
+#include <numeric>
 
 #include "core/saturated.h"
 #include "graphics/gdi/gdi_objects.h"
@@ -59,7 +60,7 @@ VPoint PlaceSideways(const RotatedBlock& block, int32_t index, int32_t line_widt
 /// A line as the system's shaping engine lays it out.
 class ShapedLine {
 public:
-    ShapedLine(HDC dc, std::wstring_view text) {
+    ShapedLine(HDC dc, std::wstring_view text) : length_(text.size()) {
         constexpr int kUnicode = -1;
         constexpr DWORD kFlags = SSA_GLYPHS | SSA_FALLBACK | SSA_LINK;
         const auto length = static_cast<int>(text.size());
@@ -76,12 +77,18 @@ public:
         const SIZE* size = analysis_ ? ::ScriptString_pSize(analysis_) : nullptr;
         return size ? size->cx : 0;
     }
+    [[nodiscard]] std::vector<int> UnitWidths() const {
+        std::vector<int> widths(length_);
+        if (analysis_) ::ScriptStringGetLogicalWidths(analysis_, widths.data());
+        return widths;
+    }
     void Draw(POINT position, const RECT* clip) const {
         if (analysis_)
             ::ScriptStringOut(analysis_, position.x, position.y, clip ? ETO_CLIPPED : 0, clip, 0, 0, FALSE);
     }
 
 private:
+    size_t length_;
     SCRIPT_STRING_ANALYSIS analysis_ = nullptr;
 };
 
@@ -91,71 +98,101 @@ bool IsFontTurned(HDC dc) {
     return font.lfEscapement != 0;
 }
 
-std::wstring_view WithoutLastSpaces(std::wstring_view line) {
-    return line.substr(0, line.find_last_not_of(L' ') + 1);
-}
-
-/// The length of the first line, at least one whole character; words are kept whole if they can be.
-size_t FirstLineLength(HDC dc, std::wstring_view text, int32_t width) {
-    size_t fitting = 0;
-    for (size_t too_long = text.size() + 1; too_long - fitting > 1;) {
-        const size_t middle = (fitting + too_long) / 2;
-        (MeasureText(dc, WithoutLastSpaces(text.substr(0, middle))) > width ? too_long : fitting) = middle;
-    }
-    if (fitting == text.size()) return fitting;
-    if (const size_t space = text.substr(0, fitting + 1).rfind(L' '); space != text.npos) return space + 1;
-    if (IsInsideCharacter(text, fitting)) --fitting;
-    return fitting > 0 ? fitting : IsInsideCharacter(text, 1) ? 2 : 1;
-}
-
-std::vector<std::wstring_view> BreakIntoLines(HDC dc, std::wstring_view text, int32_t width) {
-    std::vector<std::wstring_view> lines;
-    for (std::wstring_view paragraph : SplitIntoLines(text)) {
-        do {
-            const size_t length = FirstLineLength(dc, paragraph, width);
-            lines.push_back(WithoutLastSpaces(paragraph.substr(0, length)));
-            paragraph.remove_prefix(std::min(length, paragraph.size()));
-        } while (!paragraph.empty());
-    }
-    return lines;
-}
-
-}  // namespace
-
+/// By itself, GDI draws each half of a character beyond the basic plane on some systems.
 bool NeedsShaping(HDC dc, std::wstring_view text) {
     // The engine lays lines out horizontally only.
     return std::ranges::any_of(text, [](wchar_t unit) { return IS_HIGH_SURROGATE(unit); }) &&
            !IsFontTurned(dc);
 }
 
-void DrawTextOnward(HDC dc, std::wstring_view text) {
-    if (!NeedsShaping(dc, text)) {
-        ::TextOutW(dc, 0, 0, text.data(), static_cast<int>(text.size()));
-        return;
+/// How far each unit of a line reaches from the line's start.
+std::vector<int> MeasureReaches(HDC dc, std::wstring_view text) {
+    if (NeedsShaping(dc, text)) {
+        std::vector<int> reaches = ShapedLine(dc, text).UnitWidths();
+        std::partial_sum(reaches.begin(), reaches.end(), reaches.begin());
+        return reaches;
     }
-    POINT position = {};
-    ::GetCurrentPositionEx(dc, &position);
-    const ShapedLine line(dc, text);
-    const StTextAlign align(dc, ::GetTextAlign(dc) & ~TA_UPDATECP);
-    line.Draw(position, nullptr);
-    ::MoveToEx(dc, position.x + line.Width(), position.y, nullptr);
+    std::vector<int> reaches(text.size());
+    SIZE extent = {};
+    ::GetTextExtentExPointW(dc, text.data(), static_cast<int>(text.size()), 0, nullptr, reaches.data(),
+                            &extent);
+    return reaches;
 }
 
-RECT DrawShapedText(HDC dc, std::wstring_view text, const RECT& rect, UINT format) {
-    TEXTMETRICW metrics = {};
-    ::GetTextMetricsW(dc, &metrics);
-    const int32_t room = rect.right - rect.left;
-    RECT used = {rect.left, rect.top, rect.left, rect.top};
-    for (const std::wstring_view text_line :
-         BreakIntoLines(dc, text, format & DT_WORDBREAK ? room : INT32_MAX)) {
-        const ShapedLine line(dc, text_line);
-        const int32_t spare = room - line.Width();
-        const int32_t shift = format & DT_CENTER ? spare / 2 : format & DT_RIGHT ? spare : 0;
-        if (!(format & DT_CALCRECT)) line.Draw({rect.left + shift, used.bottom}, &rect);
-        used.right = std::max<LONG>(used.right, rect.left + line.Width());
-        used.bottom += metrics.tmHeight;
+/// Draws a line closer together than it would be, so that it takes `width`.
+void DrawCloser(HDC dc, std::wstring_view text, POINT place, int32_t width, const RECT* clip) {
+    std::vector<int> steps = MeasureReaches(dc, text);
+    const int64_t natural = std::max(steps.back(), 1);
+    for (int& reach : steps) reach = static_cast<int>(reach * int64_t{width} / natural);
+    if (NeedsShaping(dc, text)) {
+        for (size_t start = 0, end = 0; start < text.size(); start = end) {
+            for (++end; IsInsideCharacter(text, end) && end < text.size();) ++end;
+            const int32_t before = start > 0 ? steps[start - 1] : 0;
+            ShapedLine(dc, text.substr(start, end - start)).Draw({place.x + before, place.y}, clip);
+        }
+        return;
     }
-    return used;
+    std::adjacent_difference(steps.begin(), steps.end(), steps.begin());
+    ::ExtTextOutW(dc, place.x, place.y, clip ? ETO_CLIPPED : 0, clip, text.data(),
+                  static_cast<UINT>(text.size()), steps.data());
+}
+
+std::wstring_view WithoutLastSpaces(std::wstring_view line) {
+    return line.substr(0, line.find_last_not_of(L' ') + 1);
+}
+
+/// The length of the first line, at least one whole character, when `fitting` units have room; words are
+/// kept whole if they can be.
+size_t FirstLineLength(std::wstring_view text, size_t fitting) {
+    // Spaces at the end of a line take no room.
+    fitting = std::min(text.find_first_not_of(L' ', fitting), text.size());
+    if (fitting == text.size()) return fitting;
+    if (const size_t space = text.substr(0, fitting).rfind(L' '); space != text.npos) return space + 1;
+    if (IsInsideCharacter(text, fitting)) --fitting;
+    return fitting > 0 ? fitting : IsInsideCharacter(text, 1) ? 2 : 1;
+}
+
+}  // namespace
+
+void DrawLineOfText(HDC dc, std::wstring_view text, POINT place, int32_t most, const RECT* clip) {
+    if (text.empty()) return;
+    if (most != kAnyWidth && MeasureText(dc, text) > most) {
+        DrawCloser(dc, text, place, std::max(most, 0), clip);
+    } else if (NeedsShaping(dc, text)) {
+        ShapedLine(dc, text).Draw(place, clip);
+    } else {
+        ::ExtTextOutW(dc, place.x, place.y, clip ? ETO_CLIPPED : 0, clip, text.data(),
+                      static_cast<UINT>(text.size()), nullptr);
+    }
+}
+
+void DrawTextOnward(HDC dc, std::wstring_view text, int32_t most) {
+    if (!NeedsShaping(dc, text)) return DrawLineOfText(dc, text, {}, most, nullptr);
+    POINT position = {};
+    ::GetCurrentPositionEx(dc, &position);
+    const StTextAlign align(dc, ::GetTextAlign(dc) & ~TA_UPDATECP);
+    DrawLineOfText(dc, text, position, most, nullptr);
+    ::MoveToEx(dc, position.x + std::min(MeasureText(dc, text), most), position.y, nullptr);
+}
+
+std::vector<TextLine> BreakIntoLines(HDC dc, std::wstring_view text, int32_t width) {
+    std::vector<TextLine> lines;
+    for (std::wstring_view paragraph : SplitIntoLines(text)) {
+        const std::vector<int> reaches = MeasureReaches(dc, paragraph);
+        size_t start = 0;
+        do {
+            const int64_t before = start > 0 ? reaches[start - 1] : 0;
+            const auto beyond = std::upper_bound(reaches.begin() + start, reaches.end(), before + width);
+            const std::wstring_view rest = paragraph.substr(start);
+            const size_t length = FirstLineLength(rest, beyond - reaches.begin() - start);
+            const std::wstring_view whole = rest.substr(0, length);
+            const std::wstring_view line = width == kAnyWidth ? whole : WithoutLastSpaces(whole);
+            const int64_t after = line.empty() ? before : reaches[start + line.size() - 1];
+            lines.push_back({line, static_cast<int32_t>(after - before)});
+            start += length;
+        } while (start < paragraph.size());
+    }
+    return lines;
 }
 
 int32_t MeasureText(HDC dc, std::wstring_view text) {

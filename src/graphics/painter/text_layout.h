@@ -10,18 +10,24 @@
 
 namespace oldpack {
 
+inline constexpr int32_t kAnyWidth = INT32_MAX;
+
 int32_t MeasureText(HDC dc, std::wstring_view text);
 
-/// Draws a line at the device's current position, which moves on.
-void DrawTextOnward(HDC dc, std::wstring_view text);
+/// Draws a line at the device's current position, which moves on. One that is wider than `most` is set
+/// closer.
+void DrawTextOnward(HDC dc, std::wstring_view text, int32_t most = kAnyWidth);
+/// The same at a place, within `clip` unless that is null.
+void DrawLineOfText(HDC dc, std::wstring_view text, POINT place, int32_t most, const RECT* clip);
 
-/// Whether the system's `DrawTextW` may show the text wrongly: by itself, GDI draws each half of a character
-/// beyond the basic plane on some systems.
-bool NeedsShaping(HDC dc, std::wstring_view text);
+struct TextLine {
+    std::wstring_view text;
+    int32_t width;
+};
 
-/// As `DrawTextW`, for such a text and these formats: `DT_WORDBREAK`, `DT_CENTER`, `DT_RIGHT` and
-/// `DT_CALCRECT`.
-RECT DrawShapedText(HDC dc, std::wstring_view text, const RECT& rect, UINT format);
+/// Lines end at line ends and, so that each keeps to `width`, between words. A word that is too wide is
+/// broken.
+std::vector<TextLine> BreakIntoLines(HDC dc, std::wstring_view text, int32_t width);
 
 /// Breaks after the spaces that keep each line within `width`. From a word that is too wide on, the rest of
 /// the text is one line.

@@ -10,6 +10,7 @@
 #include "graphics/painter/text_layout.h"
 #include "host/system/system.h"
 #include "model/styles/document_lists.h"
+#include "views/scrolling/axis_geometry.h"
 
 namespace {
 
@@ -164,45 +165,67 @@ int32_t GetLineHeightOf(const tsStyleFont& font, const tsFontNameList& fonts) {
     return gLastLineHeight.height;
 }
 
+tsTextOverflow MeasureOverflow(const tsTextPlacement& placement, const VStringView& text, ValueKind kind,
+                               VExtent cell, VPainter& ruler) {
+    const Axis writing = placement.IsQuarterTurn() ? Axis::kVertical : Axis::kHorizontal;
+    return OverflowOf(writing, AnchorsOf(placement, kind)[writing],
+                      writing == Axis::kHorizontal ? cell.width : cell.height, ruler.GetTextSize(text).width);
+}
+
 void DrawStyledText(const tsTextPlacement& placement, bool wrap, const VStringView& text, ValueKind kind,
-                    const VRect& cell, VPainter& painter, const tsOverflowWidener& widen,
+                    const tsTextRoom& room, VPainter& painter, const tsOverflowWidener& widen,
                     const tsTextShortener& shorten) {
     const tsRotation rotation = placement.rotation;
     const PerAxis<Anchor> anchors = AnchorsOf(placement, kind);
-    const PerAxis<int32_t> room{cell.width, cell.height};
     const Axis writing = placement.IsQuarterTurn() ? Axis::kVertical : Axis::kHorizontal;
-
     painter.SetTextAngle(AngleOf(rotation));
+
+    // What shows
+    const bool zoomed = room.zoom != 1.0;
+    const VRect& cell = room.rect;
+    const VRect unzoomed_cell = zoomed ? VRect({}, room.unzoomed) : cell;
+    // Others may use the ruler meanwhile.
+    const auto ruler = [&]() -> VPainter& { return VComputingPainter::RulerFor(painter, room.zoom); };
     const bool wraps = wrap && writing == Axis::kHorizontal;
-    const int32_t length = wraps ? cell.width : painter.GetTextSize(text).width;
-    const tsTextOverflow overflow = OverflowOf(writing, anchors[writing], room[writing], length);
+    const int32_t length = wraps ? unzoomed_cell.width : ruler().GetTextSize(text).width;
+    const tsTextOverflow overflow =
+        OverflowOf(writing, anchors[writing], SizeOf(unzoomed_cell, writing), length);
     // Wrapping decides whether a text may spread. A turned one does not wrap, but keeps to its cell.
     const bool overflows = !wraps && overflow.excess > 0;
-    const bool spreads = overflows && !wrap;
-
-    VRect box = spreads && widen ? widen(cell, overflow) : cell;
+    const bool spreads = overflows && !wrap && widen;
+    const VRect unzoomed_box = spreads ? widen(unzoomed_cell, overflow, Zoom::kUnzoomed) : unzoomed_cell;
     // Wrapping breaks a text at its spaces only.
     if (shorten && (overflows || (wrap && text.View().find(L' ') == std::wstring_view::npos))) {
-        const int32_t most = RoomIn(box, cell, writing, anchors[writing]);
-        if ((wraps ? painter.GetTextSize(text).width : length) > most)
-            return DrawStyledText(placement, wrap, shorten(most), kind, cell, painter, widen);
+        const int32_t most = RoomIn(unzoomed_box, unzoomed_cell, writing, anchors[writing]);
+        if ((wraps ? ruler().GetTextSize(text).width : length) > most)
+            return DrawStyledText(placement, wrap, shorten(most, ruler()), kind, room, painter, widen);
     }
+
+    // Where it shows
+    VRect box = !zoomed ? unzoomed_box : spreads ? widen(cell, overflow, Zoom::kZoomed) : cell;
     std::optional<StClip> clip;
     if (overflows) clip.emplace(painter, box);
 
     if (!wraps && text.View().find_first_of(kLineEnds) == std::wstring_view::npos) {
+        const bool measured = !zoomed && painter.MeasuresLikeScreen();
+        const int32_t most =
+            std::max(RoomIn(box, cell, writing, anchors[writing]), TruncateToPixel(length * room.zoom));
+        const int32_t drawn_length = measured ? length : std::min(painter.GetTextSize(text).width, most);
         const bool reversed = rotation == tsRotation::kUpsideDown || rotation == tsRotation::kUpwards;
+        const PerAxis<int32_t> size{cell.width, cell.height};
         const auto start = PerAxis<int32_t>::Along(
-            writing, WritingStart(anchors[writing], room[writing], length, reversed),
-            Baseline(anchors[Across(writing)], room[Across(writing)], rotation, painter));
+            writing, WritingStart(anchors[writing], size[writing], drawn_length, reversed),
+            Baseline(anchors[Across(writing)], size[Across(writing)], rotation, painter));
         painter.MoveTo(AddPixels(cell.left, start.horizontal), AddPixels(cell.top, start.vertical));
-        painter.DrawString(text);
+        measured ? painter.DrawString(text) : painter.DrawStringWithin(text, most);
         return;
     }
 
-    if (spreads && anchors.horizontal == Anchor::kMiddle) box = cell.InsetBy(-kCenteredSpill, 0);
-    painter.DrawTextInRect(text, static_cast<HorizontalAlign>(anchors.horizontal),
-                           static_cast<VerticalAlign>(anchors.vertical), box.MovedBy({1, 0}), wraps);
+    if (overflows && !wrap && anchors.horizontal == Anchor::kMiddle) box = cell.InsetBy(-kCenteredSpill, 0);
+    const std::optional<int32_t> wrap_width = wraps ? std::optional(unzoomed_cell.width) : std::nullopt;
+    painter.DrawTextBlock(ruler().BreakText(text, wrap_width),
+                          static_cast<HorizontalAlign>(anchors.horizontal),
+                          static_cast<VerticalAlign>(anchors.vertical), box.MovedBy({1, 0}), room.zoom);
 }
 
 VText ShortenFigure(const VValue& value, const tsStyleFormats& formats, int32_t room, int32_t cell_room,

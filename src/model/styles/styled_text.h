@@ -6,6 +6,7 @@
 #include "graphics/geometry/rect.h"
 #include "model/styles/display_format.h"
 #include "views/grid/axis.h"
+#include "views/grid/line_sizes.h"
 
 namespace oldpack {
 class VPainter;
@@ -31,7 +32,20 @@ void SetPainterFromStyle(const tsStyleFont& font, const tsFontNameList& fonts, V
 /// The height of one unzoomed line on the screen. The system is asked once for each font.
 [[nodiscard]] int32_t GetLineHeightOf(const tsStyleFont& font, const tsFontNameList& fonts);
 
-/// How far a text runs past its cell, on each of the sides that it does.
+/// The room that a cell has for its text. What fits there, and where lines break, is decided on the measures
+/// of a window without zoom. It holds at any zoom, on paper and in pictures, where a text that turns out
+/// wider is set closer.
+struct tsTextRoom {
+    VRect rect;  ///< In the painter's units.
+    VExtent unzoomed;
+    double zoom = 1.0;  ///< With which the painter's font was set.
+
+    tsTextRoom(const VRect& cell) : rect(cell), unzoomed(cell.Size()) {}
+    tsTextRoom(const VRect& cell, VExtent unzoomed_size, double factor)
+        : rect(cell), unzoomed(unzoomed_size), zoom(factor) {}
+};
+
+/// How far a text runs past its cell, without zoom, on each of the sides that it does.
 struct tsTextOverflow {
     Axis axis = Axis::kHorizontal;
     bool before = false;  ///< To the left, or upwards.
@@ -39,16 +53,20 @@ struct tsTextOverflow {
     int32_t excess = 0;
 };
 
-/// Widens a cell's rectangle into the free cells next to it.
-using tsOverflowWidener = std::function<VRect(const VRect& cell, const tsTextOverflow& overflow)>;
+/// Of a text that does not wrap, in a cell of that unzoomed size.
+[[nodiscard]] tsTextOverflow MeasureOverflow(const tsTextPlacement& placement, const VStringView& text,
+                                             ValueKind kind, VExtent cell, VPainter& ruler);
 
-/// Gives what to show in place of a text that is longer than `room` pixels.
-using tsTextShortener = std::function<VText(int32_t room)>;
+/// Widens a cell's rectangle, which has that zoom, into the free cells next to it.
+using tsOverflowWidener = std::function<VRect(const VRect& cell, const tsTextOverflow& overflow, Zoom zoom)>;
+
+/// Gives what to show in place of a text that is longer than `room` pixels of the ruler.
+using tsTextShortener = std::function<VText(int32_t room, VPainter& ruler)>;
 
 /// Draws the text in the cell with the painter's font and colour. `kind` is that of the value shown. Without
 /// `widen`, the text keeps to the cell; without `shorten`, what does not fit is clipped.
 void DrawStyledText(const tsTextPlacement& placement, bool wrap, const VStringView& text, ValueKind kind,
-                    const VRect& cell, VPainter& painter, const tsOverflowWidener& widen = nullptr,
+                    const tsTextRoom& room, VPainter& painter, const tsOverflowWidener& widen = nullptr,
                     const tsTextShortener& shorten = nullptr);
 
 /// A number, date or time must not be cut, or it reads as another. This is the text to show in `room` pixels

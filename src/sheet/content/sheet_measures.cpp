@@ -4,6 +4,7 @@
 #include "sheet/content/header.h"
 #include "sheet/tessera.h"
 #include "sheet/view/sheet_metrics.h"
+#include "sheet/view/text_range.h"
 
 namespace {
 
@@ -23,28 +24,6 @@ const VText* TitleOf(const tsHeader* header) {
 
 int32_t WidthOf(const VStringView& text, VPainter& painter) {
     return static_cast<int32_t>(painter.GetStringWidth(text));
-}
-
-/// The nearest line in the direction of `step`, 1 or -1, that takes room; 0 when there is none.
-int32_t NextLineWithRoom(const VGridLines& lines, int32_t line, int32_t step, Zoom zoom) {
-    int32_t next = line + step;
-    if (next < 1 || next > lines.GetCount()) return 0;
-    if (lines.GetSize(next, zoom) > 0) return next;
-    next = lines.LineAt(step > 0 ? lines.GetEnd(line, zoom) : lines.GetStart(line, zoom) - 1, zoom);
-    return (step > 0 ? next > line : next < line) ? next : 0;
-}
-
-/// Whether a text may spill over these cells.
-bool IsVacant(const tsTessera& sheet, const tsRange& range) {
-    const tsRange linked = sheet.GetLinkedExtent().Intersection(range);
-    for (int32_t column = linked.left; !linked.IsEmpty() && column <= linked.right; ++column) {
-        if (sheet.IsLinkedColumn(column)) return false;
-    }
-    for (const auto [position, cell] : sheet.CellsIn(range)) {
-        const auto& data = static_cast<const tsCellData&>(*cell);
-        if (!data.IsEmpty() || data.HasCellControl(sheet)) return false;
-    }
-    return true;
 }
 
 }  // namespace
@@ -154,23 +133,9 @@ VExtent tsTessera::MeasurePrintBlock(const VRect& block) const {
 VRect tsTessera::ExtendTextRect(tsCellPosition cell, VRect rect, const tsTextOverflow& overflow,
                                 Zoom zoom) const {
     const Axis axis = overflow.axis;
-    const auto free_room = [&](int32_t step) {
-        int32_t room = 0;
-        for (int32_t line = cell[axis]; room < overflow.excess;) {
-            const int32_t next = NextLineWithRoom(Lines(axis), line, step, zoom);
-            if (next == 0) break;
-            const auto [first, last] = std::minmax({line + step, next});
-            if (!IsVacant(*this, tsRange::OfCell(cell).WithSpan(axis, first, last))) break;
-            room += Lines(axis).GetSize(next, zoom);
-            line = next;
-        }
-        return room;
-    };
-
-    const auto before = PerAxis<int32_t>::Along(axis, overflow.before ? free_room(-1) : 0);
-    const auto after = PerAxis<int32_t>::Along(axis, overflow.after ? free_room(1) : 0);
-    rect.MoveBy(-before.horizontal, -before.vertical);
-    rect.SetSize(rect.width + before.horizontal + after.horizontal,
-                 rect.height + before.vertical + after.vertical);
-    return rect;
+    const VGridLines& lines = Lines(axis);
+    const tsRange covered = GetTextRange(*this, cell, overflow);
+    const int32_t before = lines.GetStart(cell[axis], zoom) - lines.GetStart(covered.First(axis), zoom);
+    const int32_t after = lines.GetEnd(covered.Last(axis), zoom) - lines.GetEnd(cell[axis], zoom);
+    return WithSpan(rect, axis, StartOf(rect, axis) - before, SizeOf(rect, axis) + before + after);
 }

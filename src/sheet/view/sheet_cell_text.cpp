@@ -90,16 +90,17 @@ void tsTessera::DrawCellText(const tsCellDrawing& drawing, const VValue& value) 
     if (!as_entered) PrepareCheckMark(drawing.painter, factor, text);
 
     const ValueKind kind = style.formats.forced_text == tsFlag::kOn ? ValueKind::kString : value.GetKind();
-    const VRect interior = InteriorOf(drawing.rect);
-    const auto widen = [&](const VRect& cell, const tsTextOverflow& overflow) {
-        return ExtendTextRect(drawing.position, cell, overflow,
-                              drawing.zoomed ? Zoom::kZoomed : Zoom::kUnzoomed);
+    tsTextRoom room(InteriorOf(drawing.rect));
+    if (factor != 1.0)
+        room = {room.rect, InteriorOf(GetCellRect(drawing.position, Zoom::kUnzoomed)).Size(), factor};
+    const auto widen = [&](const VRect& cell, const tsTextOverflow& overflow, Zoom zoom) {
+        return ExtendTextRect(drawing.position, cell, overflow, zoom);
     };
-    const auto shorten = [&](int32_t room) {
-        return ShortenFigure(value, style.formats, room,
-                             placement.IsQuarterTurn() ? interior.height : interior.width, drawing.painter);
+    const auto shorten = [&](int32_t length, VPainter& ruler) {
+        return ShortenFigure(value, style.formats, length,
+                             placement.IsQuarterTurn() ? room.unzoomed.height : room.unzoomed.width, ruler);
     };
     const bool is_figure = !as_entered && kind != ValueKind::kString && kind != ValueKind::kBoolean;
-    DrawStyledText(placement, !as_entered && style.wrap == tsFlag::kOn, text, kind, interior, drawing.painter,
+    DrawStyledText(placement, !as_entered && style.wrap == tsFlag::kOn, text, kind, room, drawing.painter,
                    widen, is_figure ? tsTextShortener(shorten) : nullptr);
 }

@@ -62,7 +62,7 @@ TEST_F(StyledText, ALongTextIsClippedToTheRoomItIsGiven) {
     EXPECT_LE(InkOf({}, text).Right(), kCell.Right());
 
     const VRect ink =
-        InkOf({}, text, ValueKind::kString, [](const VRect& cell, const tsTextOverflow& overflow) {
+        InkOf({}, text, ValueKind::kString, [](const VRect& cell, const tsTextOverflow& overflow, Zoom) {
             EXPECT_TRUE(overflow.after && !overflow.before && overflow.excess > 50);
             return VRect(cell.left, cell.top, cell.width + 50, cell.height);
         });
@@ -70,7 +70,7 @@ TEST_F(StyledText, ALongTextIsClippedToTheRoomItIsGiven) {
 }
 
 TEST_F(StyledText, WithWrappingATurnedTextKeepsToItsCell) {
-    const auto widen = [](const VRect&, const tsTextOverflow&) { return VRect(0, 0, 300, 300); };
+    const auto widen = [](const VRect&, const tsTextOverflow&, Zoom) { return VRect(0, 0, 300, 300); };
     for (const tsRotation rotation : {tsRotation::kDownwards, tsRotation::kUpwards}) {
         const tsTextPlacement placement{.rotation = rotation};
         const wchar_t* text = L"words that need more than the height of the cell";

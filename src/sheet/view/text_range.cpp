@@ -1,0 +1,110 @@
+#include "sheet/view/text_range.h"
+
+#include <algorithm>
+#include <ranges>
+#include <unordered_set>
+#include <vector>
+
+#include "graphics/painter/computing_painter.h"
+#include "model/formula/calc_request.h"
+#include "model/styles/styled_text.h"
+#include "sheet/tessera.h"
+
+namespace {
+
+/// The nearest line in the direction of `step`, 1 or -1, that takes room; 0 when there is none.
+int32_t NextLineWithRoom(const VGridLines& lines, int32_t line, int32_t step) {
+    constexpr Zoom kZoom = Zoom::kUnzoomed;
+    int32_t next = line + step;
+    if (next < 1 || next > lines.GetCount()) return 0;
+    if (lines.GetSize(next, kZoom) > 0) return next;
+    next = lines.LineAt(step > 0 ? lines.GetEnd(line, kZoom) : lines.GetStart(line, kZoom) - 1, kZoom);
+    return (step > 0 ? next > line : next < line) ? next : 0;
+}
+
+/// Whether a text may spill over these cells.
+bool IsVacant(const tsTessera& sheet, const tsRange& range) {
+    const tsRange linked = sheet.GetLinkedExtent().Intersection(range);
+    for (int32_t column = linked.left; !linked.IsEmpty() && column <= linked.right; ++column) {
+        if (sheet.IsLinkedColumn(column)) return false;
+    }
+    for (const auto [position, cell] : sheet.CellsIn(range)) {
+        const auto& data = static_cast<const tsCellData&>(*cell);
+        if (!data.IsEmpty() || data.HasCellControl(sheet)) return false;
+    }
+    return true;
+}
+
+/// The cells that are the last of their row or of their column: the text of any other stops at these.
+std::vector<tsCellPosition> FindOutermostCells(const tsTessera& sheet, const tsRange& range) {
+    std::vector<tsCellPosition> cells;
+    std::vector<int32_t> columns;
+    for (const auto [column, record] : sheet.Columns().GetRecords().Between(range.left, range.right))
+        columns.push_back(column);
+    std::unordered_set<int32_t> ended_rows;
+    for (const int32_t column : columns | std::views::reverse) {
+        tsCellPosition lowest = kNoCell;
+        for (const auto [position, cell] : sheet.CellsIn({column, range.top, column, range.bottom})) {
+            if (static_cast<const tsCellData*>(cell)->IsEmpty()) continue;
+            lowest = position;
+            if (ended_rows.insert(position.row).second) cells.push_back(position);
+        }
+        if (lowest != kNoCell) cells.push_back(lowest);
+    }
+    return cells;
+}
+
+tsRange GetDrawnRange(tsTessera& sheet, tsCellPosition position) {
+    const tsRange alone = tsRange::OfCell(position);
+    tsCellData* cell = sheet.GetContent(position);
+    if (!cell || cell->HasCellControl(sheet)) return alone;
+    const tsCellStyle style = sheet.GetCellStyle(position);
+    if (style.wrap == tsFlag::kOn || style.hidden == tsFlag::kOn) return alone;
+    const ValueKind kind = cell->GetValueKind(sheet, position);
+    const Axis writing = style.placement.IsQuarterTurn() ? Axis::kVertical : Axis::kHorizontal;
+    if (AnchorsOf(style.placement, kind)[writing] == tsTextAnchor::kEnd) return alone;
+
+    // A formula may have had the host replace this very cell.
+    cell = sheet.GetContent(position);
+    if (!cell) return alone;
+    const VText text = cell->GetDisplayText(sheet, position, style);
+    VPainter& painter = VComputingPainter::Shared();
+    SetPainterFromStyle(style.font, sheet.Styles().fonts, painter);
+    const VExtent size = sheet.GetCellRect(position, Zoom::kUnzoomed).Size();
+    return GetTextRange(
+        sheet, position,
+        MeasureOverflow(style.placement, text, kind, {size.width - 1, size.height - 1}, painter));
+}
+
+}  // namespace
+
+tsRange GetTextRange(const tsTessera& sheet, tsCellPosition cell, const tsTextOverflow& overflow) {
+    const Axis axis = overflow.axis;
+    const VGridLines& lines = sheet.Lines(axis);
+    const auto last_line = [&](int32_t step) {
+        int32_t line = cell[axis];
+        for (int32_t room = 0; room < overflow.excess;) {
+            const int32_t next = NextLineWithRoom(lines, line, step);
+            if (next == 0) break;
+            const auto [first, last] = std::minmax({line + step, next});
+            if (!IsVacant(sheet, tsRange::OfCell(cell).WithSpan(axis, first, last))) break;
+            room += lines.GetSize(next, Zoom::kUnzoomed);
+            line = next;
+        }
+        return line;
+    };
+    return tsRange::OfCell(cell).WithSpan(axis, overflow.before ? last_line(-1) : cell[axis],
+                                          overflow.after ? last_line(1) : cell[axis]);
+}
+
+std::optional<tsCellPosition> GetDrawnExtent(tsTessera& sheet, const tsRange* range) {
+    std::optional<tsCellPosition> last = sheet.GetContentExtent(range);
+    if (!last || !last->IsCell()) return last;
+    const tsRange within = sheet.ClipToGrid(range ? *range : tsRange::WholeSheet());
+    const StCalcRequest request;
+    for (const tsCellPosition cell : FindOutermostCells(sheet, within)) {
+        const tsRange drawn = GetDrawnRange(sheet, cell).Intersection(within);
+        last = {std::max(last->column, drawn.right), std::max(last->row, drawn.bottom)};
+    }
+    return last;
+}

@@ -1,0 +1,133 @@
+// A cell shows the same lines on every device. They are read back from metafiles of the drawings.
+#include "graphics/graphics.h"
+#include "graphics/painter/printer_painter.h"
+#include "graphics/print/print_session.h"
+#include "graphics/print/printer.h"
+#include "sheet/printing/band_printer.h"
+#include "sheet/printing/sheet_pages.h"
+#include "sheet/printing/sheet_printing.h"
+#include "sheet/view/cell_painter.h"
+#include "support/printer_defaults.h"
+#include "support/test_sheet.h"
+#include "values/numbers.h"
+
+#include <numeric>
+
+namespace {
+
+struct DrawnLine {
+    std::wstring text;
+    int32_t width;  ///< In the device's pixels.
+};
+
+int CALLBACK CollectLine(HDC, HANDLETABLE*, const ENHMETARECORD* record, int, LPARAM lines) {
+    if (record->iType != EMR_EXTTEXTOUTW) return 1;
+    const auto* bytes = reinterpret_cast<const char*>(record);
+    const EMRTEXT& text = reinterpret_cast<const EMREXTTEXTOUTW*>(record)->emrtext;
+    const auto* steps = reinterpret_cast<const int32_t*>(bytes + text.offDx);
+    reinterpret_cast<std::vector<DrawnLine>*>(lines)->push_back(
+        {std::wstring(reinterpret_cast<const wchar_t*>(bytes + text.offString), text.nChars),
+         std::accumulate(steps, steps + text.nChars, 0)});
+    return 1;
+}
+
+template <typename Draw>
+std::vector<DrawnLine> LinesDrawn(HDC reference, Draw draw) {
+    const HDC dc = ::CreateEnhMetaFileW(reference, nullptr, nullptr, nullptr);
+    draw(dc);
+    const HENHMETAFILE file = ::CloseEnhMetaFile(dc);
+    std::vector<DrawnLine> lines;
+    ::EnumEnhMetaFile(nullptr, file, CollectLine, &lines, nullptr);
+    ::DeleteEnhMetaFile(file);
+    return lines;
+}
+
+using Lines = std::vector<std::wstring>;
+
+class DrawnTexts : public testing::TestWithParam<const wchar_t*> {
+protected:
+    /// Numbers that just fit their columns, and texts that just fit their rows.
+    void SetUp() override {
+        sheet_->Styles().default_cell = sheet_->Styles().MakeDefaultCellStyle(GetParam(), 10);
+        int32_t column = 0;
+        for (const double number : {74179.0, 4082.1, 264.55, 184774.06, 9018605.0, 35535.78}) {
+            const tsCellPosition cell{++column, 1};
+            sheet_->SetCellValue(cell, std::make_unique<VReal>(number), tsEntry::kRaw);
+            sheet_->ResizeLine(Axis::kColumns, column, sheet_->GetDefaultColumnWidth(column, 1, 1));
+        }
+        for (const wchar_t* text :
+             {L"Oak chair with arms and a woven seat, oiled twice", L"Desk\rwith three drawers and a lock",
+              L"Cupboard with glass doors, delivered in parts and put together at your house"}) {
+            const tsCellPosition cell{++column, 2};
+            sheet_->ResizeLine(Axis::kColumns, column, 90);
+            sheet_->ApplyStyle(tsRange::OfCell(cell), {.wrap = tsFlag::kOn});
+            sheet_->SetCellValue(cell, std::make_unique<VText>(text), tsEntry::kRaw);
+        }
+        sheet_->ResizeLine(Axis::kRows, 2, sheet_->GetDefaultRowHeight(2, 1, kEndOfSheet));
+    }
+
+    /// `scale` is the device's pixels for one of the window without zoom.
+    template <typename Draw>
+    Lines LinesOn(HDC reference, double scale, Draw draw) {
+        const std::vector<DrawnLine> drawn = LinesDrawn(reference, draw);
+        Lines lines;
+        for (const DrawnLine& line : drawn) {
+            lines.push_back(line.text);
+            const int32_t column = std::min<int32_t>(static_cast<int32_t>(lines.size()), 7);
+            const int32_t room = sheet_->GetColumnWidth(column, Zoom::kUnzoomed) - 1;
+            EXPECT_LE(line.width, room * scale) << std::string(line.text.begin(), line.text.end());
+        }
+        return lines;
+    }
+
+    Lines LinesInWindow(int16_t zoom) {
+        sheet_->SetZoom(zoom);
+        return LinesOn(ScreenDC().Get(), zoom / 100.0, [&](HDC dc) {
+            VPainter painter(dc, true);
+            tsCellSpans block;
+            for (const Axis axis : kBothAxes) block[axis] = sheet_->Lines(axis).GetSpansAt(0, 4000);
+            tsCellPainter(*sheet_, painter, Zoom::kZoomed).DrawCells(block);
+        });
+    }
+
+    template <typename Draw>
+    Lines LinesOnPaper(int16_t scale, Draw draw) {
+        VPrinter printer = VPrinter::OpenDefault().value();
+        printer.Record().dmScale = scale;
+        const OwnedDC device = printer.CreateContext();
+        const double pixels = ::GetDeviceCaps(device.get(), LOGPIXELSX) / static_cast<double>(gScreenDpiX);
+        return LinesOn(device.get(), pixels, [&](HDC dc) {
+            VPrinterPainter painter(dc, pixels, pixels);
+            draw(painter);
+        });
+    }
+
+    PrinterDefaults defaults_;
+    TestSheet sheet_;
+};
+
+TEST_P(DrawnTexts, HaveTheSameLinesAtAnyZoomAndOnPaperAtAnyScale) {
+    const Lines expected = LinesInWindow(100);
+    EXPECT_EQ(Lines(expected.begin(), expected.begin() + 6),
+              (Lines{L"74179", L"4082.1", L"264.55", L"184774.06", L"9018605", L"35535.78"}));
+    EXPECT_GT(expected.size(), 6u + 9u);
+    for (const int16_t zoom : {50, 75, 90, 130, 200}) EXPECT_EQ(LinesInWindow(zoom), expected) << zoom;
+
+    VPrintSession session;
+    for (const int16_t scale : {50, 80, 100}) {
+        session.SetScale(scale);
+        EXPECT_EQ(
+            LinesOnPaper(scale,
+                         [&](VPainter& page) { tsSheetPages(*sheet_, session, false).DrawPage(page, 1); }),
+            expected)
+            << scale;
+    }
+    tsBandPrinter bands(*sheet_);
+    EXPECT_GT(bands.GetPrintHeight(true), 0);
+    EXPECT_EQ(LinesOnPaper(100, [&](VPainter& form) { bands.PrintRows(form, 1000); }), expected);
+}
+
+INSTANTIATE_TEST_SUITE_P(WideAndNarrow, DrawnTexts,
+                         testing::Values(L"Arial", L"Courier New", L"Tahoma", L"Times New Roman"));
+
+}  // namespace
