@@ -33,60 +33,14 @@ bool IsMarkedReadOnly(const VFile& file) {
     return attributes != INVALID_FILE_ATTRIBUTES && (attributes & FILE_ATTRIBUTE_READONLY) != 0;
 }
 
-/// A new file beside the target, which is deleted again unless it takes the target's place.
-class Sibling {
-public:
-    explicit Sibling(const VFile& target)
-        : target_path_(MakeAbsolutePath(target.GetSystemPath())),
-          file_(FreePathBeside(target_path_), target.GetType(), target.GetCreator(),
-                VFile::Extension::kKeep) {}
-    ~Sibling() {
-        file_.Close();
-        if (discard_) file_.Delete();
+std::wstring FreePathBeside(std::wstring_view path) {
+    const std::wstring stem = WithTrailingSeparator(GetFolderPathFromPath(path)) + L"~" +
+                              std::to_wstring(::GetCurrentProcessId()) + L"-";
+    for (int number = 1;; ++number) {
+        VFile candidate(stem + std::to_wstring(number) + L".tmp");
+        if (candidate.GetState() == VPath::State::kMissing) return candidate.GetSystemPath();
     }
-
-    VFile& File() { return file_; }
-
-    VError Create() {
-        const VError error = file_.Create(VFile::IfExists::kFail);
-        discard_ = error == kNoError;
-        return error;
-    }
-
-    VError TakeTargetsPlace(bool target_exists) {
-        const std::wstring from = MakeWin32Path(file_.GetSystemPath());
-        const std::wstring to = MakeWin32Path(target_path_);
-        if (!target_exists) {
-            discard_ = !Move(from, to);
-            return discard_ ? kErrorSystemFailure : kNoError;
-        }
-
-        const std::wstring backup = MakeWin32Path(FreePathBeside(target_path_));
-        if (Replace(from, to, backup)) {
-            discard_ = false;
-            ::DeleteFileW(backup.c_str());
-            return kNoError;
-        }
-        if (!IsPresent(to)) Move(backup, to);
-        // Should the old file be out of its place even now, nothing that holds the document is deleted.
-        discard_ = IsPresent(to);
-        return kErrorNotDeleted;
-    }
-
-private:
-    static std::wstring FreePathBeside(std::wstring_view path) {
-        const std::wstring stem = WithTrailingSeparator(GetFolderPathFromPath(path)) + L"~" +
-                                  std::to_wstring(::GetCurrentProcessId()) + L"-";
-        for (int number = 1;; ++number) {
-            VFile candidate(stem + std::to_wstring(number) + L".tmp");
-            if (candidate.GetState() == VPath::State::kMissing) return candidate.GetSystemPath();
-        }
-    }
-
-    std::wstring target_path_;
-    VFile file_;
-    bool discard_ = false;
-};
+}
 
 VError Fill(VFile& file, const std::function<VError(VStream&)>& write) {
     VFileStream stream(file);
@@ -98,24 +52,56 @@ VError Fill(VFile& file, const std::function<VError(VStream&)>& write) {
 
 }  // namespace
 
+VFileReplacement::VFileReplacement(const VFile& target)
+    : target_path_(MakeAbsolutePath(target.GetSystemPath())),
+      file_(std::make_unique<VFile>(target_path_.empty() ? L"" : FreePathBeside(target_path_),
+                                    target.GetType(), target.GetCreator(), VFile::Extension::kKeep)) {}
+
+VFileReplacement::~VFileReplacement() {
+    file_->Close();
+    if (discard_) file_->Delete();
+}
+
+VError VFileReplacement::Create() {
+    VFile target(target_path_);
+    if (target_path_.empty() || target.ExistsAsOtherKind()) return kErrorSystemFailure;
+    // Swapping names could get round the protection of a file that is read-only or in use.
+    replaces_ = target.Exists();
+    if (replaces_ && (IsMarkedReadOnly(target) || target.Open(VFile::Access::kWrite) != kNoError))
+        return kErrorNotDeleted;
+    const VError error = file_->Create(VFile::IfExists::kFail);
+    discard_ = error == kNoError;
+    return error;
+}
+
+VError VFileReplacement::TakeTargetsPlace() {
+    const std::wstring from = MakeWin32Path(file_->GetSystemPath());
+    const std::wstring to = MakeWin32Path(target_path_);
+    if (!replaces_) {
+        discard_ = !Move(from, to);
+        return discard_ ? kErrorSystemFailure : kNoError;
+    }
+
+    const std::wstring backup = MakeWin32Path(FreePathBeside(target_path_));
+    if (Replace(from, to, backup)) {
+        discard_ = false;
+        ::DeleteFileW(backup.c_str());
+        return kNoError;
+    }
+    if (!IsPresent(to)) Move(backup, to);
+    // Should the old file be out of its place even now, nothing that holds the document is deleted.
+    discard_ = IsPresent(to);
+    return kErrorNotDeleted;
+}
+
 VError ReplaceFileContents(VFile& target, const std::function<VError(VStream&)>& write) {
     if (target.IsOpen()) return kErrorFileAlreadyOpen;
     target.ResetState();
-    const bool exists = target.Exists();
-    if (target.ExistsAsOtherKind() || MakeAbsolutePath(target.GetSystemPath()).empty())
-        return kErrorSystemFailure;
-    if (exists) {
-        // Swapping names could get round the protection of a file that is read-only or in use.
-        VFile probe(target);
-        if (IsMarkedReadOnly(target) || probe.Open(VFile::Access::kWrite) != kNoError)
-            return kErrorNotDeleted;
-    }
-
-    Sibling sibling(target);
-    if (const VError error = sibling.Create()) return error;
-    if (const VError error = Fill(sibling.File(), write)) return error;
+    VFileReplacement replacement(target);
+    if (const VError error = replacement.Create()) return error;
+    if (const VError error = Fill(replacement.File(), write)) return error;
     target.ResetState();
-    return sibling.TakeTargetsPlace(exists);
+    return replacement.TakeTargetsPlace();
 }
 
 }  // namespace oldpack

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <functional>
+#include <memory>
+#include <string>
 
 #include "core/errors.h"
 
@@ -8,6 +10,26 @@ namespace oldpack {
 
 class VFile;
 class VStream;
+
+/// A new file beside its target, for those who write to a path. It is deleted again unless it takes the
+/// target's place.
+class VFileReplacement {
+public:
+    explicit VFileReplacement(const VFile& target);
+    ~VFileReplacement();
+
+    /// Makes the new file. The errors are those of `ReplaceFileContents`.
+    VError Create();
+    [[nodiscard]] VFile& File() { return *file_; }
+    /// After an error the target is as it was.
+    VError TakeTargetsPlace();
+
+private:
+    std::wstring target_path_;
+    std::unique_ptr<VFile> file_;
+    bool replaces_ = false;
+    bool discard_ = false;
+};
 
 /// Creates a file, or replaces its contents, without ever leaving it half written.
 ///

@@ -2,18 +2,26 @@
 
 #include <utility>
 
+#include "files/fs/file.h"
 #include "graphics/gdi/gdi_objects.h"
 
 namespace oldpack {
 
 std::unique_ptr<VPrintJob> VPrintJob::Start(OwnedDC device, uint32_t page_count, const std::wstring& name,
                                             const std::optional<std::wstring>& output_path) {
-    const DOCINFOW document = {sizeof document, name.c_str(), output_path ? output_path->c_str() : nullptr,
-                               nullptr, 0};
+    std::unique_ptr<VFileReplacement> output;
+    if (output_path) {
+        output = std::make_unique<VFileReplacement>(VFile(*output_path));
+        if (output->Create() != kNoError || output->File().Close() != kNoError) return nullptr;
+    }
+    const std::wstring new_path = output ? output->File().GetSystemPath() : L"";
+    const DOCINFOW document = {sizeof document, name.c_str(), output ? new_path.c_str() : nullptr, nullptr,
+                               0};
     if (!device || ::StartDocW(device.get(), &document) <= 0) return nullptr;
     std::unique_ptr<VPrintJob> job = Join(device.get(), page_count);
     if (job) {
         job->own_device_ = std::move(device);
+        job->output_ = std::move(output);
     } else {
         ::AbortDoc(device.get());
     }
@@ -60,7 +68,8 @@ bool VPrintJob::End(bool abort) {
         return false;
     }
     const bool page_ended = !page_open_ || EndPage();
-    return (!own_device_ || ::EndDoc(device_) > 0) && page_ended;
+    const bool taken = (!own_device_ || ::EndDoc(device_) > 0) && page_ended;
+    return taken && (!output_ || output_->TakeTargetsPlace() == kNoError);
 }
 
 }  // namespace oldpack

@@ -283,7 +283,11 @@ TEST_F(PrintSession, TheDialogsGiveBackWhatTheyShowed) {
 
 TEST_F(PrintSession, ATwoPageJobReachesAPostScriptFile) {
     const ScratchFolder folder;
-    session_.SetOutput(PrintOutput::kFile, folder.Path(L"job.ps"));
+    const std::string longer(1 << 20, 'x');
+    session_.SetOutput(PrintOutput::kFile, folder.Write(L"job.ps", longer));
+    ASSERT_NE(session_.StartJob(L"Abandoned"), nullptr);
+    session_.EndJob(true);
+    EXPECT_EQ(folder.Read(L"job.ps"), longer);
     session_.SetFirstPage(2);
     session_.SetLastPage(3);
     VPainter* painter = session_.StartJob(L"Two pages");
@@ -297,9 +301,11 @@ TEST_F(PrintSession, ATwoPageJobReachesAPostScriptFile) {
         painter->DrawString(L"Tessera");
         EXPECT_TRUE(session_.NextPage());
     }
-    session_.EndJob(false);
+    EXPECT_TRUE(session_.EndJob(false));
 
     const std::string script = folder.Read(L"job.ps");
+    EXPECT_EQ(folder.Names(), std::vector<std::wstring>{L"job.ps"});
+    EXPECT_FALSE(script.ends_with('x')) << "what is left of the old file";
     EXPECT_TRUE(script.starts_with("%!PS"));
     EXPECT_EQ(Occurrences(script, "%%Title: Two pages"), 1u);
     EXPECT_EQ(Occurrences(script, "showpage"), 2u);
