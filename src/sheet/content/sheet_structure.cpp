@@ -20,7 +20,7 @@ void tsTessera::InsertLines(Axis axis, int32_t before, int32_t count, AdjustSele
 
     edges_->InsertLines(inserted);
     styles_.range_styles.InsertLines(inserted);
-    printing_->Settings().print_area.InsertLines(inserted);
+    printing_->Settings().InsertLines(inserted);
     MoveCellsApart(inserted, adjust);
     SpreadCellStyles(inserted, inserted.Last() + 1);
 
@@ -106,7 +106,7 @@ void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelec
     edges_->DeleteLines(deleted);
     styles_.range_styles.DeleteLines(deleted);
     pictures_->DeleteLines(deleted);
-    printing_->Settings().print_area.DeleteLines(deleted);
+    printing_->Settings().DeleteLines(deleted);
     VCellView::DeleteLines(axis, deleted.first, deleted.count, adjust);
     links_->LinesDeleted(deleted);
     for (const auto [position, cell] : AllCells())

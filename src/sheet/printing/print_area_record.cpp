@@ -6,9 +6,12 @@
 #include "sheet/tessera.h"
 
 tsUndoPrintArea::tsUndoPrintArea(tsTessera& sheet)
-    : tsUndoSwap(tsUndoAction::kPrintArea), area_(sheet.Printing().Settings().print_area) {}
+    : tsUndoSwap(tsUndoAction::kPrintArea),
+      area_(sheet.Printing().Settings().print_area),
+      titles_(sheet.Printing().Settings().titles) {}
 
 void tsUndoPrintArea::Swap(tsTessera& sheet) {
+    std::swap(titles_, sheet.Printing().Settings().titles);
     tsRangeList& present = sheet.Printing().Settings().print_area;
     tsRangeList kept = std::exchange(area_, present);
     if (kept.IsEmpty()) return;

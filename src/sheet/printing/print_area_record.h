@@ -1,9 +1,9 @@
 #pragma once
 
-#include "model/cells/range_list.h"
+#include "sheet/printing/print_settings.h"
 #include "sheet/undo/undo.h"
 
-/// The print area. A sheet that had none keeps the one that it has been given since.
+/// The print area and the titles. A sheet that had no print area keeps the one that it has been given since.
 class tsUndoPrintArea final : public tsUndoSwap {
 public:
     explicit tsUndoPrintArea(tsTessera& sheet);
@@ -13,4 +13,5 @@ private:
     void Swap(tsTessera& sheet) override;
 
     tsRangeList area_;
+    PerAxis<tsTitleSpan> titles_;
 };

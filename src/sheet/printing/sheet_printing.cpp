@@ -10,6 +10,7 @@ tsSheetPrinting::tsSheetPrinting(tsTessera& sheet) : sheet_(sheet) {}
 tsSheetPrinting::~tsSheetPrinting() = default;
 
 void tsSheetPrinting::SetPrintSettings(const tsPrintSettings& settings) {
+    if (settings.titles != settings_.titles) sheet_.UndoMgr().NoteChange(tsAspect::kPrintArea);
     settings_ = settings;
     sheet_.RequestRedraw();
 }

@@ -76,4 +76,23 @@ TEST(PrintSettings, ThePrintAreaFollowsTheLinesAndComesBackWithUndo) {
     EXPECT_TRUE(sheet->Printing().IsPrintAreaEmpty());
 }
 
+TEST(PrintSettings, TheRepeatedTitlesFollowTheirLines) {
+    const TestSheet sheet;
+    sheet.Enter(L"A9", L"x");
+    tsTitleSpan& titles = sheet->Printing().Settings().titles[Axis::kRows];
+    titles = {1, 2};
+    sheet->InsertLines(Axis::kRows, 1, 3, AdjustSelection::kYes);
+    EXPECT_EQ(titles, (tsTitleSpan{4, 5})) << "a letterhead above the headings is no heading";
+    sheet->InsertLines(Axis::kRows, 5, 1, AdjustSelection::kYes);
+    EXPECT_EQ(titles, (tsTitleSpan{4, 6}));
+    sheet->InsertLines(Axis::kRows, 7, 1, AdjustSelection::kYes);
+    sheet->DeleteLines(Axis::kRows, 1, 1, AdjustSelection::kYes);
+    EXPECT_EQ(titles, (tsTitleSpan{3, 5}));
+
+    sheet->DeleteLines(Axis::kRows, 1, 5, AdjustSelection::kYes);
+    EXPECT_EQ(titles, tsTitleSpan());
+    sheet->UndoMgr().Undo();
+    EXPECT_EQ(titles, (tsTitleSpan{3, 5}));
+}
+
 }  // namespace
