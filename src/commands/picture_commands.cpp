@@ -7,6 +7,7 @@
 #include "host/engine/engine_object.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/view/range_picture.h"
+#include "sheet/view/text_range.h"
 
 namespace {
 
@@ -148,7 +149,7 @@ void RangeToPicture(tsCommandCall& call) {
             OutsideErrorOf(axis));
     }
     if (call.Flag(6)) {
-        const tsCellPosition last = sheet->GetContentExtent(&range).value_or(kNoCell);
+        const tsCellPosition last = GetDrawnExtent(*sheet, &range).value_or(kNoCell);
         for (const Axis axis : kBothAxes) range.Last(axis) = last[axis];
     }
     const std::unique_ptr<VImageData> picture = GetRangePicture(*sheet, range);

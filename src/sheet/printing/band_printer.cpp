@@ -7,23 +7,29 @@
 #include "sheet/printing/printed_cells.h"
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/tessera.h"
+#include "sheet/view/text_range.h"
 
 namespace {
 
 /// No form of the host is wider.
 constexpr int32_t kWidestBand = INT16_MAX;
 
-tsCellPosition LastUsedCell(const tsTessera& sheet) {
-    const tsCellPosition last = sheet.GetContentExtent().value_or(tsCellPosition{0, 0});
-    return {std::min(last.column, sheet.Columns().GetShownCount()),
-            std::min(last.row, sheet.Rows().GetShownCount())};
-}
-
 }  // namespace
 
+tsCellPosition tsBandPrinter::GetLastCell() const {
+    const tsCellPosition used = sheet_.GetContentExtent().value_or(tsCellPosition{0, 0});
+    return {std::min(used.column + spill_.horizontal, sheet_.Columns().GetShownCount()),
+            std::min(used.row + spill_.vertical, sheet_.Rows().GetShownCount())};
+}
+
 int32_t tsBandPrinter::GetPrintHeight(bool restart) {
-    if (restart) last_printed_row_ = 0;
-    const int32_t last_row = LastUsedCell(sheet_).row;
+    if (restart) {
+        last_printed_row_ = 0;
+        const tsCellPosition used = sheet_.GetContentExtent().value_or(tsCellPosition{0, 0});
+        const tsCellPosition drawn = GetDrawnExtent(sheet_).value_or(used);
+        spill_ = {drawn.column - used.column, drawn.row - used.row};
+    }
+    const int32_t last_row = GetLastCell().row;
     const int32_t rows = last_printed_row_ >= last_row
                              ? 0
                              : sheet_.GetRowBottom(last_row, Zoom::kUnzoomed) -
@@ -33,7 +39,7 @@ int32_t tsBandPrinter::GetPrintHeight(bool restart) {
 
 int32_t tsBandPrinter::PrintRows(VPainter& painter, int32_t height) {
     const PerAxis<int32_t> headers = GetPrintedHeaderSizes(sheet_);
-    const tsCellPosition end = LastUsedCell(sheet_);
+    const tsCellPosition end = GetLastCell();
     const int32_t room = std::max(SubtractPixels(height, kPageAllowance), 0);
 
     tsRange band{1, 1, end.column, 0};

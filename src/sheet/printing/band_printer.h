@@ -3,14 +3,16 @@
 #include <cstdint>
 
 #include "core/framework.h"
+#include "model/cells/range.h"
 
 namespace oldpack {
 class VPainter;
 }
 class tsTessera;
 
-/// Prints the used part of a sheet in a form of the host, which does the paging: band after band, each from
-/// the row after the last. Of the print settings only the grid and the headers apply. Sizes are in pixels.
+/// Prints the part of a sheet that shows something in a form of the host, which does the paging: band after
+/// band, each from the row after the last. Of the print settings only the grid and the headers apply. Sizes
+/// are in pixels.
 class tsBandPrinter {
 public:
     explicit tsBandPrinter(tsTessera& sheet) : sheet_(sheet) {}
@@ -23,6 +25,10 @@ public:
     int32_t PrintRows(VPainter& painter, int32_t height);
 
 private:
+    [[nodiscard]] tsCellPosition GetLastCell() const;
+
     tsTessera& sheet_;
+    /// How far texts run past the used columns and rows.
+    PerAxis<int32_t> spill_;
     int32_t last_printed_row_ = 0;
 };

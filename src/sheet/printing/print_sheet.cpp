@@ -27,7 +27,7 @@ bool ChoosePages(tsTessera& sheet, tsSheetJob& job, int32_t offered_page) {
 
 void PrintSheet(tsTessera& sheet, const tsPrintRequest& request) {
     sheet.EndEditing(tsEditEnd::kStore);
-    (void)tsSheetPages::GetRangesToPrint(sheet);
+    tsSheetPages::RequireContent(sheet);
 
     const bool first_use = !sheet.Printing().FindPrintSession();
     if (first_use) sheet.SetModified();

@@ -14,6 +14,7 @@
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
+#include "sheet/view/text_range.h"
 #include "values/date.h"
 #include "values/hour.h"
 
@@ -34,12 +35,10 @@ tsPageFacts FactsOfNow(const tsTessera& sheet) {
 
 }  // namespace
 
-std::vector<tsRange> tsSheetPages::GetRangesToPrint(const tsTessera& sheet) {
-    const tsRangeList& print_area = sheet.Printing().Settings().print_area;
-    if (!print_area.IsEmpty()) return print_area.GetRanges();
+void tsSheetPages::RequireContent(const tsTessera& sheet) {
+    if (!sheet.Printing().Settings().print_area.IsEmpty()) return;
     const std::optional<tsCellPosition> last = sheet.GetContentExtent();
     RequireDirectly(last && last->IsCell(), kErrorNothingToPrint);
-    return {{1, 1, last->column, last->row}};
 }
 
 tsSheetPages::tsSheetPages(tsTessera& sheet, const VPrintSession& session, bool ask_about_empty)
@@ -64,14 +63,22 @@ void tsSheetPages::FitTo(const VPrintSession& session) {
 }
 
 std::vector<tsRange> tsSheetPages::ChooseRanges(bool ask_about_empty) const {
+    RequireContent(sheet_);
+    if (settings_.print_area.IsEmpty()) {
+        const tsCellPosition last = GetDrawnExtent(sheet_).value_or(tsCellPosition{1, 1});
+        return {sheet_.ClipToGrid({1, 1, last.column, last.row})};
+    }
+
     std::optional<bool> wants_empty;
     if (!ask_about_empty) wants_empty = true;
 
     std::vector<tsRange> chosen;
-    for (tsRange range : GetRangesToPrint(sheet_)) {
+    for (tsRange range : settings_.print_area.GetRanges()) {
         range = sheet_.ClipToGrid(range);
         if (range.IsEmpty()) continue;
-        const tsCellPosition last = sheet_.GetContentExtent(&range).value_or(tsCellPosition{0, 0});
+        const tsCellPosition last =
+            (settings_.compact ? GetDrawnExtent(sheet_, &range) : sheet_.GetContentExtent(&range))
+                .value_or(tsCellPosition{0, 0});
         const tsRange used = range.Intersection({1, 1, last.column, last.row});
         if (!used.IsEmpty()) {
             chosen.push_back(settings_.compact ? used : range);

@@ -13,9 +13,10 @@ class VPicture;
 /// laid out once, and can then be drawn in any order. Sizes are in pixels of the screen.
 class tsSheetPages {
 public:
-    /// The print area or, without one, the used part of the sheet. Throws `kErrorNothingToPrint`.
-    [[nodiscard]] static std::vector<tsRange> GetRangesToPrint(const tsTessera& sheet);
+    /// Throws `kErrorNothingToPrint` for an empty sheet without a print area.
+    static void RequireContent(const tsTessera& sheet);
 
+    /// For the print area or, without one, for the part of the sheet that shows something.
     /// With `ask_about_empty`, empty ranges are left out unless the user wants them. Throws
     /// `tsLanguageError`: `kErrorBadPrintOption` when margins and titles leave no room.
     tsSheetPages(tsTessera& sheet, const VPrintSession& session, bool ask_about_empty);

@@ -5,6 +5,7 @@
 #include "sheet/printing/band_printer.h"
 #include "sheet/printing/sheet_pages.h"
 #include "sheet/printing/sheet_printing.h"
+#include "sheet/view/text_range.h"
 #include "support/canvas.h"
 #include "support/test_host.h"
 #include "support/test_sheet.h"
@@ -106,6 +107,29 @@ TEST_F(Printed, EmptyRangesAreAskedAboutOnceAndCompactTrimsTheOthers) {
     EXPECT_EQ(alerts.TakeShown().size(), 1u);
     settings_.compact = true;
     EXPECT_EQ(tsSheetPages(*sheet_, sheet_->Printing().GetPrintSession(), false).GetPageCount(), 3);
+}
+
+TEST_F(Printed, PaperReachesAsFarAsTheTexts) {
+    EndAt(L"B2");
+    sheet_.Enter(L"A1", L"Notes: delivery only on working days, and only before noon");
+    const int32_t length = sheet_->GetDefaultColumnWidth(1, 1, 1) - 3;
+    ASSERT_GT(length, 200);
+    EXPECT_NEAR(Page(1).Ink().width, length, 8);
+    EXPECT_EQ(GetDrawnExtent(*sheet_), (tsCellPosition{(length + 101) / 100, 2}));
+    const tsRange left_columns = Block(L"A1:C9");
+    EXPECT_EQ(GetDrawnExtent(*sheet_, &left_columns), At(L"C2"));
+
+    canvas_.Clear();
+    tsBandPrinter bands(*sheet_);
+    EXPECT_EQ(bands.GetPrintHeight(true), 46);
+    EXPECT_EQ(bands.PrintRows(canvas_, 46), 2);
+    EXPECT_NEAR(canvas_.Ink().width, length, 8);
+
+    sheet_->ApplyStyle(Block(L"A1"), {.placement = {.horizontal = tsHorizontalAlignment::kRight}});
+    EXPECT_EQ(GetDrawnExtent(*sheet_), At(L"B2")) << "it would run to the left";
+    sheet_->ApplyStyle(Block(L"A1"), {.placement = {.vertical = tsVerticalAlignment::kTop,
+                                                    .rotation = tsRotation::kDownwards}});
+    EXPECT_EQ(GetDrawnExtent(*sheet_), (tsCellPosition{2, (length + 21) / 20}));
 }
 
 TEST_F(Printed, BandsContinueEachOtherAndEndWithTheUsedRows) {
