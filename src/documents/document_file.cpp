@@ -47,14 +47,19 @@ OSType ReadDocumentFile(tsTessera& sheet, VFile& file, OSType given_kind) {
 
 }  // namespace
 
-void OpenDocumentFile(tsTessera& sheet, std::unique_ptr<VFile> file, OSType kind, tsOpenAs open_as) {
+bool OpenDocumentFile(tsTessera& sheet, std::unique_ptr<VFile> file, OSType kind, tsOpenAs open_as) {
     const StFileReleased released(sheet);
+    const uint32_t former_document = sheet.Document().serial_number;
     const bool is_native = document_kind::IsNativeDocument(ReadDocumentFile(sheet, *file, kind));
+    // Or Save would write another document over the file.
+    if (sheet.Document().serial_number != former_document + 1) return false;
+
     sheet.SetModified();
     if (is_native && open_as == tsOpenAs::kDocument) AdoptDocumentFile(sheet, std::move(file));
 
     sheet.UpdateEntryBar();
     if (tsSheetOwner* area = sheet.GetArea()) area->RequestCommandUpdate();
+    return true;
 }
 
 void WriteDocumentFile(tsTessera& sheet, VFile& file, OSType kind, tsExportScope scope) {
@@ -65,7 +70,7 @@ void WriteDocumentFile(tsTessera& sheet, VFile& file, OSType kind, tsExportScope
         WriteDocumentOfKind(sheet, stream, kind, scope);
         return stream.GetError();
     };
-    if (ReplaceFileContents(file, write) != kNoError) throw tsLanguageError(kErrorFileAccess);
+    RequireDirectly(ReplaceFileContents(file, write) == kNoError, kErrorFileAccess);
 }
 
 void AdoptDocumentFile(tsTessera& sheet, std::unique_ptr<VFile> file) {

@@ -12,9 +12,10 @@ class tsTessera;
 enum class tsOpenAs : bool { kDocument, kTemplate };
 
 /// Replaces the sheet's document by the file's. A native document's file, unless it is opened as a
-/// template, becomes the document's file. Throws `tsLanguageError`; the sheet is touched only once the file's
-/// kind, magic and version are accepted, and a file that then proves damaged is not kept.
-void OpenDocumentFile(tsTessera& sheet, std::unique_ptr<VFile> file, OSType kind, tsOpenAs open_as);
+/// template, becomes the document's file. Throws `tsLanguageError`, with the sheet and its file as they were.
+/// False when the sheet does not hold the document in the end: the user has cancelled, or a method of the
+/// host has opened another one.
+bool OpenDocumentFile(tsTessera& sheet, std::unique_ptr<VFile> file, OSType kind, tsOpenAs open_as);
 
 /// Writes the sheet in a kind of file. The old file stays whole unless all of the new one is written. Throws
 /// `tsLanguageError`.

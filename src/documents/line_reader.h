@@ -2,8 +2,8 @@
 
 #include <cstdint>
 #include <optional>
-#include <string>
 #include <string_view>
+#include <vector>
 
 #include "core/framework.h"
 
@@ -11,26 +11,20 @@ namespace oldpack {
 class VStream;
 }
 
-/// The lines of an open stream from its position on, in no more memory than the longest needs.
+/// The lines of an open stream from its position on. It reads them all at once, so that a stream that fails
+/// does so before the first line is used.
 class tsLineReader {
 public:
-    /// A line feed right after a line's end is passed over.
+    /// A line feed right after a line's end is passed over. Throws `kErrorFileAccess`.
     explicit tsLineReader(VStream& stream, char line_end = '\r');
 
-    /// Valid until the next call. The last line needs no end. Throws `kErrorFileAccess` when the stream
-    /// fails.
+    /// Valid as long as this object. The last line needs no end.
     [[nodiscard]] std::optional<std::string_view> Next();
     /// Goes back to the first line.
-    void Rewind();
+    void Rewind() { taken_ = 0; }
 
 private:
-    /// Drops what has been handed out and appends more bytes. False when there are none.
-    bool Refill();
-
-    VStream& stream_;
-    const uint32_t start_;
+    const std::vector<uint8_t> bytes_;
     const char line_end_;
-    std::string buffer_;
     size_t taken_ = 0;
-    bool after_line_end_ = false;
 };

@@ -143,22 +143,22 @@ TEST_F(FileMenu, ASaveThatFailsIsReportedAndTheSheetStaysModified) {
     EXPECT_TRUE(DoSave(sheet_));
 }
 
-TEST_F(FileMenu, AForeignFileLeavesTheSheetAndADamagedOneIsNotKept) {
-    Type(L"stored");
-    SaveAsOwnFile();
-    DoNew(sheet_);
-    const std::string whole = folder_.Read(L"Plan.TES");
-    const Texts unreadable{MessageText(tsMessage::kCannotReadDocument)};
-
+TEST_F(FileMenu, AFileThatCannotBeReadLeavesTheSheetWithItsOwnFile) {
     Type(L"kept");
-    folder_.Write(L"Plan.TES", "no document at all");
-    Open();
-    EXPECT_EQ(TakeAlerts(), unreadable);
-    EXPECT_EQ(Shown(), L"kept");
-
-    folder_.Write(L"Plan.TES", whole.substr(0, whole.size() / 2));
-    Open();
-    EXPECT_EQ(TakeAlerts(), unreadable);
-    EXPECT_EQ(Shown(), L"");
-    EXPECT_FALSE(sheet_.Document().file);
+    SaveAsOwnFile();
+    area_->SetTitle(VText(L"Plan"));
+    const std::string whole = folder_.Read(L"Plan.TES");
+    const std::wstring other = folder_.Path(L"Other.TES");
+    for (const std::string& content :
+         {std::string("no document at all"), whole.substr(0, whole.size() / 2)}) {
+        folder_.Write(L"Other.TES", content);
+        const DialogUser user = {Enter(other.c_str())};
+        DoOpen(sheet_);
+        EXPECT_EQ(TakeAlerts(), Texts{MessageText(tsMessage::kCannotReadDocument)});
+        EXPECT_EQ(Shown(), L"kept");
+        EXPECT_EQ(area_->GetTitle()->ToWide(), L"Plan");
+    }
+    Type(L"saved");
+    EXPECT_TRUE(DoSave(sheet_));
+    EXPECT_NE(folder_.Read(L"Plan.TES"), whole);
 }

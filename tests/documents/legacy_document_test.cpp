@@ -92,27 +92,26 @@ TEST(LegacyDocument, ItsCellsMayBeJoined) {
     EXPECT_EQ(sheet->GetCellStyle(At(L"C9")).grid_join, tsFlag::kOn);
 }
 
-TEST(LegacyDocument, DamageIsRefused) {
+TEST(LegacyDocument, DamageIsRefusedBeforeTheSheetIsTouched) {
     const Bytes sound = LegacySample(15, ByteOrder::kBigEndian);
     const struct {
         std::string_view tag;
         size_t offset;
         TSLanguageErrorKind error;
-        bool untouched = false;
     } kCases[] = {
-        {"Obss", 0, kErrorBadLegacyHeader, true}, {"Obss", 4, kErrorBadLegacyHeader, true},
-        {"REC ", 0, kErrorDamagedData, true},     {"MIDC", 8, kErrorDamagedData},   // Its count.
-        {"LINK", 4, kErrorDamagedData},                                             // A negative length.
-        {"DATA", 21, kErrorDamagedData},          {"NAME", 12, kErrorDamagedData},  // Offsets into pools.
-        {"PICT", 0, kErrorDamagedData},           {"PREF", 0, kErrorNone},
+        {"Obss", 0, kErrorBadLegacyHeader}, {"Obss", 4, kErrorBadLegacyHeader},
+        {"REC ", 0, kErrorDamagedData},     {"MIDC", 8, kErrorDamagedData},   // Its count.
+        {"LINK", 4, kErrorDamagedData},                                       // A negative length.
+        {"DATA", 21, kErrorDamagedData},    {"NAME", 12, kErrorDamagedData},  // Offsets into pools.
+        {"PICT", 0, kErrorDamagedData},     {"PREF", 0, kErrorNone},
     };
-    for (const auto& [tag, offset, error, untouched] : kCases) {
+    for (const auto& [tag, offset, error] : kCases) {
         Bytes damaged = sound;
         std::search(damaged.begin(), damaged.end(), tag.begin(), tag.end())[offset] = 0xFF;
         const TestSheet sheet;
         sheet.Enter(L"Z1", L"before");
         EXPECT_EQ(Import(*sheet, kLegacy, damaged), error) << tag << offset;
-        EXPECT_EQ(sheet.Shown(L"Z1") == L"before", untouched) << tag << offset;
+        EXPECT_EQ(sheet.Shown(L"Z1"), error == kErrorNone ? L"" : L"before") << tag << offset;
     }
 }
 

@@ -12,9 +12,11 @@
 #include "model/borders/edge_list.h"
 #include "model/cells/cell_names.h"
 #include "sheet/content/sheet_document.h"
+#include "sheet/input/sheet_editor.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/view/range_picture.h"
+#include "support/processor_time.h"
 #include "support/saved_document.h"
 #include "values/arrays/number_arrays.h"
 
@@ -112,24 +114,28 @@ TEST_F(NativeDocument, IsReadInTheOtherByteOrder) {
     ExpectFurnished(target_);
 }
 
-TEST_F(NativeDocument, AForeignOrNewerOneLeavesTheSheetAlone) {
-    target_.Enter(L"A1", L"kept");
+// A sheet in a record's field has no other copy, and half of one would be saved over it.
+TEST_F(NativeDocument, OneThatIsNotWholeLeavesTheSheetItsHistoryAndItsEntryAlone) {
     Bytes foreign = Saved(source_), newer = foreign;
+    const Bytes whole = foreign;
     foreign[0] ^= 1;
     newer[4] = kDocumentVersion + 1;
+    target_.Enter(L"A1", L"=6*7");
+    target_->SetModified(false);
+    target_->Editor().StartEditingCurrentCell(tsEditStart::kWithContent);
+    ASSERT_TRUE(target_->IsEditing());
+
     EXPECT_EQ(Load(target_, foreign), kErrorNotADocument);
     EXPECT_EQ(Load(target_, newer), kErrorNewerVersion);
-    EXPECT_EQ(target_.Shown(L"A1"), L"kept");
-}
-
-TEST_F(NativeDocument, OneThatEndsEarlyIsRefusedAndTheSheetStillWorks) {
-    const Bytes saved = Saved(source_);
     constexpr size_t kUnreadTail = 5 * sizeof(uint32_t);
-    for (size_t size = 8; size < saved.size() - kUnreadTail; size += 13) {
-        ASSERT_EQ(Load(target_, std::span(saved).first(size)), kErrorDamagedData) << size;
-        target_.Enter(L"A1", L"=6*7");
-        ASSERT_EQ(target_.Shown(L"A1"), L"42") << size;
-    }
+    for (size_t size = 8; size < whole.size() - kUnreadTail; size += 13)
+        ASSERT_EQ(Load(target_, std::span(whole).first(size)), kErrorDamagedData) << size;
+
+    EXPECT_TRUE(target_->IsEditing());
+    EXPECT_FALSE(target_->IsModified());
+    EXPECT_EQ(target_.Shown(L"A1"), L"42");
+    target_->UndoMgr().Undo();
+    EXPECT_EQ(target_.Shown(L"A1"), L"");
 }
 
 // A method of the host may have made the grid smaller in the midst of a command.
@@ -206,6 +212,42 @@ TEST_F(NativeDocument, LosesOnlyThePicturesThatAreRefused) {
     EXPECT_EQ(Load(target_, Saved(target_)), kErrorNone);
 }
 
+// No sheet stores ranges that overlap, and these would cut each other into a million.
+TEST_F(NativeDocument, ASelectionWhoseRangesCrossDoesNotHoldItUp) {
+    VCellRangeList crossing;
+    for (int32_t line = 1; line <= 1000; ++line) {
+        for (const Axis axis : kBothAxes) crossing.push_back(tsRange::OfLines(axis, 2 * line, 2 * line));
+    }
+    const auto bytes_of = [](const VCellRangeList& ranges) {
+        VOwnedHandle handle;
+        VHandleStream stream(handle);
+        stream.OpenWriting();
+        stream.PutLong(static_cast<int32_t>(ranges.size()));
+        for (const tsRange& range : ranges) WriteRange(range, stream);
+        stream.CloseWriting();
+        const VHandleLock lock(handle.Get());
+        return Bytes(lock.Bytes().begin(), lock.Bytes().end());
+    };
+    const TestSheet plain;
+    plain->SetLineCount(Axis::kColumns, 2000);
+    plain->SetLineCount(Axis::kRows, 2000);
+    plain.Select(L"B12:C14");
+    Bytes saved = Saved(plain);
+    const Bytes stored = bytes_of(plain->GetSelection()), planted = bytes_of(crossing);
+    const auto place = std::ranges::search(saved, stored).begin();
+    ASSERT_NE(place, saved.end());
+    saved.insert(saved.erase(place, place + stored.size()), planted.begin(), planted.end());
+    // Blocks state their ends as positions.
+    constexpr std::string_view kFirstBlock = "IPSF";
+    const auto blocks = std::ranges::search(saved, kFirstBlock).begin();
+    std::fill(blocks, saved.end(), 0);
+
+    const double start = ProcessorSeconds();
+    ASSERT_EQ(Load(target_, saved), kErrorNone);
+    EXPECT_LT(ProcessorSeconds() - start, 5);
+    EXPECT_EQ(target_->GetSelection(), VCellRangeList{crossing.front()});
+}
+
 TEST(StoredSplits, ThoseBeyondTheMostAreLeftOut) {
     constexpr int32_t kPanes = 40;
     VOwnedHandle handle;
@@ -221,6 +263,8 @@ TEST(StoredSplits, ThoseBeyondTheMostAreLeftOut) {
     const TestSheet sheet;
     sheet->SetSize(5000, 600, RedrawMode::kNone);
     stream.OpenReading();
-    native_format::ReadSplits(*sheet, Axis::kColumns, stream, stream.GetSize());
+    native_format::StoredSplits splits;
+    splits.Read(stream, stream.GetSize());
+    splits.Apply(*sheet, Axis::kColumns);
     EXPECT_EQ(sheet->GetPaneCount(Axis::kColumns), tsTessera::kMostPanesPerAxis);
 }

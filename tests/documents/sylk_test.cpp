@@ -8,6 +8,7 @@
 #include "model/styles/display_format.h"
 #include "sheet/undo/undo_manager.h"
 #include "support/exchanged_data.h"
+#include "support/processor_time.h"
 #include "support/test_sheet.h"
 #include "values/numbers.h"
 
@@ -221,6 +222,20 @@ TEST_F(Sylk, FormatRecordsShapeTheSheet) {
     ASSERT_EQ(Read("F;DG0R20;X1;Y1\rC;K1"), kErrorNone);
     EXPECT_EQ(sheet_->GetCellStyle(At(L"E5")).placement.horizontal, tsHorizontalAlignment::kRight);
     EXPECT_GT(sheet_->GetColumnWidth(5, Zoom::kUnzoomed), narrow);
+}
+
+// A few bytes set the widths of all columns, and there may be thousands of such fields.
+TEST_F(Sylk, WideSpansOfColumnsCostNoMoreThanNarrowOnes) {
+    std::string records;
+    for (int field = 0; field < 9000; ++field) records += "F;W1 16384 9\r";
+    const double start = ProcessorSeconds();
+    ASSERT_EQ(Read(records + "F;W3 4 20\rC;X16384;K1"), kErrorNone);
+    EXPECT_LT(ProcessorSeconds() - start, 5);
+    const auto width = [&](int32_t column) { return sheet_->GetColumnWidth(column, Zoom::kUnzoomed); };
+    EXPECT_EQ(width(2), width(16384));
+    EXPECT_GT(width(3), width(2));
+    EXPECT_EQ(width(3), width(4));
+    EXPECT_EQ(width(5), width(2));
 }
 
 TEST_F(Sylk, DataThatCannotBeTakenLeavesTheSheetAlone) {

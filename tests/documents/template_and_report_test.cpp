@@ -80,12 +80,12 @@ TEST_F(Templates, NoNameLeadsOutOfTheirFolder) {
     EXPECT_TRUE(VFile(folders_.RunFolder() + L"TesseraTemplates\\%2E%2E\\%2E%2E%5Ca_.TES").Exists());
 }
 
-TEST_F(Templates, OlderAndDamagedOnesAreReadInSilence) {
+TEST_F(Templates, OlderOnesAreReadAndDamagedOnesPassedOverInSilence) {
     const PrinterDefaults printer_defaults;
     std::vector<uint8_t> older = LegacySample(15, ByteOrder::kBigEndian);
-    older.resize(older.size() - 200);
     folder_.Write(L"Old_.OTS", older);
-    folder_.Write(L"Bad_.TES", "nothing");
+    older.resize(older.size() / 2);
+    folder_.Write(L"Bad_.OTS", older);
     alerts_.TakeShown();
     EXPECT_EQ(StartOf(L"Old"), L"84.0");
     EXPECT_EQ(StartOf(L"Bad"), L"");
@@ -111,10 +111,12 @@ TEST_F(Reports, AFileRunsOverTheChosenTableIfTheHostTakesIt) {
     const SampleDatabase database;
     const OffScreenArea area;
     const std::string layout = "layout";
+    area.Sheet().SetCellValue(At(L"A1"), std::make_unique<VText>(L"kept"));
     Expect(L"TSChooseTable").Escape();
     EXPECT_EQ(Import(area.Sheet(), document_kind::kReport, layout), kErrorNone);
     Expect(L"TSChooseTable").Choose(L"ListTables", 2).Click(L"bOK");
     EXPECT_EQ(Import(area.Sheet(), document_kind::kReport, layout), kErrorBadDocumentKind);
+    EXPECT_EQ(area.Sheet().GetCellText(At(L"A1")), L"kept");
 
     const ServiceSpy load(Service::kLoadReport, [&](ServiceRecord& record) {
         EXPECT_EQ(

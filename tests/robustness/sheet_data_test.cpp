@@ -8,6 +8,7 @@
 #include "graphics/print/print_session.h"
 #include "model/language_error.h"
 #include "model/styles/cell_style.h"
+#include "robustness/grown_documents.h"
 #include "robustness/sample_documents.h"
 #include "robustness/scripted_area.h"
 #include "sheet/printing/page_breaks.h"
@@ -163,6 +164,19 @@ TEST(Damaged, InsertedSylk) {
         }
         area.Try("RunAreaCommand $s $Undo \n RunAreaCommand $s $Redo");
         area.ExpectWorking();
+    });
+}
+
+/// The watchdog ends the program if any of them takes long to open, or to be refused.
+TEST(Damaged, GrownDocuments) {
+    const std::pair<OSType, Bytes (*)(Case&)> kKinds[] = {{document_kind::kDocument, GrownNativeDocument},
+                                                          {document_kind::kLegacy, GrownLegacyDocument},
+                                                          {document_kind::kSylk, GrownSylk}};
+    PrinterDefaults printer_defaults;
+    ScriptedArea area(ScriptedArea::OffScreen{});
+    RunCases(60, [&](Case& current) {
+        const auto& [kind, grow] = kKinds[current.Number() % std::size(kKinds)];
+        Import(area.Sheet(), kind, grow(current));
     });
 }
 

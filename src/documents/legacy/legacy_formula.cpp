@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "core/byte_reader.h"
 #include "core/extended_real.h"
 #include "documents/legacy/legacy_records.h"
 #include "host/plugin_strings.h"

@@ -39,32 +39,26 @@ ColorRef HalfwayToWhite(uint32_t color) {
     return MakeRGB(lighten(red), lighten(green), lighten(blue));
 }
 
-class Reader {
+/// Puts a document into a cleared sheet.
+class Filler {
 public:
-    /// Does not touch the sheet.
-    Reader(tsTessera& sheet, std::span<const uint8_t> document)
-        : sheet_(sheet), chunks_(document), settings_(ReadSettings(chunks_.Take(FourCC("REC ")))) {}
+    Filler(tsTessera& sheet, const Document& document)
+        : sheet_(sheet), document_(document), settings_(document.settings) {}
 
-    void Read() {
+    void Fill() {
         ApplyDefaultStyles();
         ApplyGrid();
         ApplyPrintSettings();
-        ReadLineSizes(Axis::kColumns, chunks_.Take(FourCC("MIDC")));
-        ReadLineSizes(Axis::kRows, chunks_.Take(FourCC("MIDL")));
-        ReadSelection();
-        ReadPrintArea();
-        const bool joins_cells = !chunks_.Take(FourCC("OARA")).AtEnd();
-        ReadCells();
-        ReadStyles();
-        if (joins_cells) JoinCells();
-        ReadNames();
-        ReadDrawings();
-        ReadPageTexts();
-        if (settings_.version >= kFirstVersionWithExportRanges)
-            sheet_.SavedSelection() = tsRangeList(ReadRectangles(chunks_.Take(FourCC("OUTP"))));
-        if (const std::optional<VByteReader> chunk = chunks_.TakeOptional(FourCC("PREF")))
-            ApplyPageSetup(*chunk);
+        FillCells();
+        ApplyStyles();
+        if (document_.joins_cells) JoinCells();
+        ApplyNames();
+        ApplyDrawings();
+        sheet_.SavedSelection() = tsRangeList(document_.export_ranges);
+        if (document_.page_setup) ApplyPageSetup(*document_.page_setup);
         sheet_.SetGridSize(kGridEnd.column, kGridEnd.row);
+        // Last, as a method of the host hears of it, and may open another document.
+        ApplySelection();
     }
 
 private:
@@ -94,7 +88,10 @@ private:
             sheet_.SetLineCount(axis, kGridEnd[axis]);
             sheet_.SetBandSize(HeaderOf(axis),
                                std::min<int32_t>(settings_.header_sizes[axis], kLargestLineSize));
+            const StResizeLines batch(sheet_, axis);
             sheet_.SetLineSize(axis, 0, PixelsOf(settings_.line_points[axis]));
+            for (const auto& [line, points] : document_.line_sizes[axis])
+                sheet_.SetLineSize(axis, line, PixelsOf(points));
             settings.frozen[axis] = {};
             settings.grid_lines[axis].color = HalfwayToWhite(settings_.grid_color);
         }
@@ -110,36 +107,25 @@ private:
         printing.compact = settings_.compact;
         printing.margins = settings_.margins;
         printing.page_border = settings_.page_border.value_or(printing.page_border);
+        // The whole grid stands for no choice.
+        const bool has_area = document_.print_area != std::vector{kGrid};
+        printing.print_area = tsRangeList(has_area ? document_.print_area : std::vector<tsRange>());
+        for (auto position = static_cast<int32_t>(tsPageTextPosition::kTopLeft);
+             const VText& text : document_.page_texts)
+            printing.SetText(static_cast<tsPageTextPosition>(position++), text);
     }
 
-    void ReadLineSizes(Axis axis, VByteReader chunk) {
-        const StResizeLines batch(sheet_, axis);
-        ForEachEntry(chunk, 2 * sizeof(uint16_t), [&](VByteReader& entry) {
-            const int32_t line = entry.U16() + 1;
-            if (line <= kGridEnd[axis]) sheet_.SetLineSize(axis, line, PixelsOf(entry.U16()));
-        });
-    }
-
-    void ReadSelection() {
+    void ApplySelection() {
         if (kGrid.Contains(settings_.current_cell))
             sheet_.SetCurrentCell(settings_.current_cell, ScrollIntoView::kYes, RedrawMode::kLater);
-        VCellRangeList selection = ReadRectangles(chunks_.Take(FourCC("SEL ")));
-        const tsCellPosition current = sheet_.HasCurrentCell() ? sheet_.GetCurrentCell() : kChooseCell;
-        if (!selection.empty())
-            sheet_.SetSelectionList(std::move(selection), SelectionChange::kAdd, current, RedrawMode::kNone);
+        SelectStoredRanges(sheet_, document_.selection,
+                           sheet_.HasCurrentCell() ? sheet_.GetCurrentCell() : kChooseCell);
     }
 
-    void ReadPrintArea() {
-        std::vector<tsRange> ranges = ReadRectangles(chunks_.Take(FourCC("PARA")));
-        if (ranges == std::vector{kGrid}) ranges.clear();
-        sheet_.Printing().Settings().print_area = tsRangeList(std::move(ranges));
-    }
-
-    void ReadCells() {
-        const VByteReader pool = chunks_.Take(FourCC("STR#"));
-        for (const Content& content : ReadContents(chunks_.Take(FourCC("DATA")), pool, settings_.version)) {
+    void FillCells() {
+        for (const Content& content : document_.contents) {
             if (content.is_formula) {
-                const VText text(ConvertLegacyFormula(content.bytes, pool.Order(), content.cell));
+                const VText text(ConvertLegacyFormula(content.bytes, document_.order, content.cell));
                 sheet_.SetCell(content.cell, sheet_.MakeFormulaCell(content.cell, text));
             } else {
                 std::unique_ptr<VValue> value =
@@ -159,20 +145,14 @@ private:
         return CellStyleMatches(style, styles.default_cell) ? nullptr : MakeRef<tsStyleObject>(style);
     }
 
-    void ReadStyles() {
-        const VByteReader table = chunks_.Take(FourCC("FMT "));
-        const VByteReader uses = chunks_.Take(FourCC("FMTR"));
+    void ApplyStyles() {
         std::vector<tsStyleRef> styles;
-        for (const Attributes& attributes :
-             ReadAttributes(table, chunks_.Take(FourCC("FMT#")), settings_.version))
-            styles.push_back(StyleOf(attributes));
-
-        ForEachEntry(uses, kRectangleSize + sizeof(uint16_t), [&](VByteReader& entry) {
-            const tsRange range = ReadRectangle(entry);
-            const uint16_t number = entry.U16();
-            if (!range.IsEmpty() && number >= 1 && number <= styles.size() && styles[number - 1])
+        for (const Attributes& attributes : document_.attributes) styles.push_back(StyleOf(attributes));
+        for (const auto& [range, number] : document_.attribute_uses) {
+            if (!range.IsEmpty() && number >= 1 && number <= styles.size() && styles[number - 1] &&
+                HasRoomForStyles(sheet_))
                 sheet_.ApplyStyleToRange(range, styles[number - 1], tsStyleSource::kStoredData);
-        });
+        }
     }
 
     void JoinCells() {
@@ -181,49 +161,33 @@ private:
         sheet_.ApplyStyle(kGrid, style);
     }
 
-    void ReadNames() {
-        const VByteReader pool = chunks_.Take(FourCC("NAM#"));
-        const auto for_each_name = [&](VByteReader chunk, auto apply) {
-            if (pool.AtEnd()) return;
-            ForEachEntry(chunk, 3 * sizeof(uint16_t), [&](VByteReader& entry) {
-                const VText name = MacText(CountedAt(pool, entry.U16()));
-                apply(ReadCell(entry), name);
-            });
-        };
+    void ApplyNames() {
         tsCellNameList& names = sheet_.CellNames();
-        for_each_name(chunks_.Take(FourCC("NAME")), [&](tsCellPosition cell, const VText& name) {
-            if (kGrid.Contains(cell) && !name.IsEmpty() && !names.FindCellByName(name))
-                names.Add({cell, name});
-        });
-        std::ignore = chunks_.Take(FourCC("LINK"));
-        // A title has 0 for its other line.
-        for_each_name(chunks_.Take(FourCC("CRNM")), [&](tsCellPosition place, const VText& title) {
-            for (const Axis axis : kBothAxes) {
-                if (place[Across(axis)] == 0 && place[axis] >= 1 && place[axis] <= kGridEnd[axis])
-                    sheet_.SetLineTitle(axis, place[axis], &title);
-            }
-        });
+        for (const tsCellName& name : document_.names) {
+            if (!name.name.IsEmpty() && !names.FindCellByName(name.name)) names.Add(name);
+        }
+        for (const auto& [axis, line, title] : document_.titles) sheet_.SetLineTitle(axis, line, &title);
     }
 
-    void ReadDrawings() {
-        for (const Object& object : ReadObjects(chunks_.Take(FourCC("OBJS")), settings_.version)) {
+    void ApplyDrawings() {
+        for (const Object& object : document_.objects) {
             if (object.picture) {
-                AddPicture(object.range.TopLeft(), *object.picture,
-                           ReadPicture(chunks_.Take(FourCC("PICT"))));
-            } else if (!object.range.IsEmpty()) {
+                AddPicture(object.range.TopLeft(), *object.picture);
+            } else if (!object.range.IsEmpty() && HasRoomForStyles(sheet_)) {
                 sheet_.Edges().ApplyBorders(object.range, object.borders);
             }
         }
     }
 
-    void AddPicture(tsCellPosition anchor, const Object::Picture& stored, std::span<const uint8_t> bytes) {
+    void AddPicture(tsCellPosition anchor, const Object::Picture& stored) {
         tsPictureList& pictures = sheet_.Pictures();
         if (stored.source.table != 0 || stored.source.field != 0) {
             pictures.AddPicture(anchor,
                                 std::make_unique<VEngineObject>(stored.source, FieldNumbering::kDisplayed),
                                 tsAsker::kDocument);
         } else {
-            pictures.AddPictureFromData(anchor, bytes.empty() ? nullptr : std::make_unique<VPictData>(bytes));
+            pictures.AddPictureFromData(
+                anchor, stored.bytes.empty() ? nullptr : std::make_unique<VPictData>(stored.bytes));
         }
         tsPictureSettings& settings = pictures.GetPicture(pictures.GetCount())->Settings();
         for (const Axis axis : kBothAxes) {
@@ -233,42 +197,31 @@ private:
         settings.locked = true;
     }
 
-    void ReadPageTexts() {
-        using enum tsPageTextPosition;
-        for (const auto position :
-             {kTopLeft, kTopCenter, kTopRight, kBottomLeft, kBottomCenter, kBottomRight}) {
-            VByteReader chunk = chunks_.Take(FourCC("HDR "));
-            sheet_.Printing().Settings().SetText(position, MacText(chunk.Chars(chunk.Size())));
-        }
-    }
-
-    void ApplyPageSetup(VByteReader chunk) {
-        const std::optional<PageSetup> setup = ReadPageSetup(chunk);
-        if (!setup) return;
+    void ApplyPageSetup(const PageSetup& setup) {
         VPrintSession& session = sheet_.Printing().GetPrintSession();
-        session.SetLandscape(setup->landscape);
-        if (setup->scale_percent != 0) session.SetScale(setup->scale_percent);
+        session.SetLandscape(setup.landscape);
+        if (setup.scale_percent != 0) session.SetScale(setup.scale_percent);
         tsPrintMargins& margins = sheet_.Printing().Settings().margins;
         for (const auto side :
              {&tsPrintMargins::left, &tsPrintMargins::top, &tsPrintMargins::right, &tsPrintMargins::bottom})
-            margins.*side = static_cast<int16_t>(margins.*side + setup->unprintable.*side);
+            margins.*side = static_cast<int16_t>(margins.*side + setup.unprintable.*side);
     }
 
     tsTessera& sheet_;
-    Chunks chunks_;
-    const Settings settings_;
+    const Document& document_;
+    const Settings& settings_;
 };
 
 }  // namespace
 }  // namespace legacy
 
 void ReadLegacyDocument(tsTessera& sheet, VStream& stream) {
-    const std::vector<uint8_t> document = ReadRest(stream);
-    legacy::Reader reader(sheet, document);
+    const std::vector<uint8_t> bytes = ReadRest(stream);
+    const legacy::Document document = legacy::ReadRecords(bytes);
 
     sheet.ClearDocument();
     sheet.MarkChanged();
     sheet.UpdateStyleSheetCommand();
     const StUndoSuspension no_undo(sheet.UndoMgr());
-    reader.Read();
+    legacy::Filler(sheet, document).Fill();
 }

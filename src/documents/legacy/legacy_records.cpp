@@ -1,15 +1,103 @@
+// The format: a header, then chunks in a fixed order, each a tag, a length and a body.
+
 #include "documents/legacy/legacy_records.h"
 
 #include <algorithm>
 
+#include "abi/four_cc.h"
+#include "core/byte_reader.h"
 #include "model/language_error.h"
+#include "model/stored_data.h"
 
 namespace legacy {
 namespace {
 
+constexpr OSType kMagic = FourCC("Obss");
+constexpr uint16_t kFirstVersionWithExportRanges = 5;
+
 constexpr uint16_t kFirstVersionWithPictureSources = 9;
 constexpr uint16_t kFirstVersionWithManyCells = 10;
 constexpr uint16_t kFirstVersionWithBackColors = 15;
+
+/// Hands out the chunks' bodies, as readers in the document's byte order.
+class Chunks {
+public:
+    /// Throws `kErrorBadLegacyHeader` unless the bytes begin as a document does.
+    explicit Chunks(std::span<const uint8_t> document) : reader_(document, ByteOrder::kNative) {
+        const OSType magic = reader_.U32();
+        if (magic != kMagic) reader_.SetOrder(ByteOrder::kBigEndian);
+        const bool is_magic = magic == kMagic || magic == ByteSwapped(kMagic);
+        RequireDirectly(is_magic && reader_.U32() == 0, kErrorBadLegacyHeader);
+    }
+
+    [[nodiscard]] ByteOrder Order() const { return reader_.Order(); }
+
+    /// The next chunk, which must have this tag.
+    [[nodiscard]] VByteReader Take(OSType tag) {
+        const std::optional<VByteReader> chunk = TakeOptional(tag);
+        CheckData(chunk.has_value());
+        return *chunk;
+    }
+
+    /// Nothing unless the next chunk has this tag, and is whole.
+    [[nodiscard]] std::optional<VByteReader> TakeOptional(OSType tag) {
+        VByteReader rest = reader_;
+        if (rest.U32() != tag) return std::nullopt;
+        const VByteReader chunk = rest.Section(rest.U32());
+        if (!chunk.Ok()) return std::nullopt;
+        reader_ = rest;
+        return chunk;
+    }
+
+private:
+    VByteReader reader_;
+};
+
+/// Calls `read(entry)` for each entry of a chunk that is empty, or a 16-bit count, two spare bytes and
+/// entries.
+template <typename Function>
+void ForEachEntry(VByteReader chunk, size_t entry_size, Function read) {
+    if (chunk.AtEnd()) return;
+    const uint16_t count = chunk.U16();
+    CheckData(chunk.Skip(2) && chunk.Require(count, entry_size));
+    for (uint16_t left = count; left > 0; --left) {
+        VByteReader entry = chunk.Section(entry_size);
+        read(entry);
+    }
+}
+
+/// A row and a column, which count from 0 in the document.
+tsCellPosition ReadCell(VByteReader& reader) {
+    const int32_t row = reader.I16() + 1;
+    return {reader.I16() + 1, row};
+}
+
+constexpr size_t kRectangleSize = 8;
+
+/// The part that lies in the grid, which may be empty.
+tsRange ReadRectangle(VByteReader& reader) {
+    const tsCellPosition first = ReadCell(reader);
+    const int16_t bottom = reader.I16();
+    const int16_t right = reader.I16();
+    return kGrid.Intersection({first.column, first.row, right, bottom});
+}
+
+/// Without the empty ones.
+std::vector<tsRange> ReadRectangles(VByteReader chunk) {
+    std::vector<tsRange> ranges;
+    ForEachEntry(chunk, kRectangleSize, [&](VByteReader& entry) {
+        if (const tsRange range = ReadRectangle(entry); !range.IsEmpty()) ranges.push_back(range);
+    });
+    return ranges;
+}
+
+/// The bytes behind a length byte at that offset of a pool.
+std::string_view CountedAt(VByteReader pool, uint32_t offset) {
+    pool.Seek(offset);
+    const std::string_view bytes = pool.CountedString();
+    CheckData(pool.Ok());
+    return bytes;
+}
 
 tsLegacyStyle ReadTextAttributes(VByteReader& reader, uint16_t version) {
     constexpr uint32_t kWhite = 0x00FFFFFF;
@@ -90,63 +178,6 @@ tsBorders ReadLineObject(VByteReader& entry, uint8_t kind, uint8_t direction) {
                 side == kBorderTop || side == kBorderBottom ? running.horizontal : running.vertical;
     }
     return borders;
-}
-
-}  // namespace
-
-Chunks::Chunks(std::span<const uint8_t> document) : reader_(document, ByteOrder::kNative) {
-    const OSType magic = reader_.U32();
-    if (magic != kMagic) reader_.SetOrder(ByteOrder::kBigEndian);
-    const bool is_magic = magic == kMagic || magic == ByteSwapped(kMagic);
-    RequireDirectly(is_magic && reader_.U32() == 0, kErrorBadLegacyHeader);
-}
-
-VByteReader Chunks::Take(OSType tag) {
-    const std::optional<VByteReader> chunk = TakeOptional(tag);
-    CheckData(chunk.has_value());
-    return *chunk;
-}
-
-std::optional<VByteReader> Chunks::TakeOptional(OSType tag) {
-    VByteReader rest = reader_;
-    if (rest.U32() != tag) return std::nullopt;
-    const VByteReader chunk = rest.Section(rest.U32());
-    if (!chunk.Ok()) return std::nullopt;
-    reader_ = rest;
-    return chunk;
-}
-
-tsRange ReadRectangle(VByteReader& reader) {
-    const tsCellPosition first = ReadCell(reader);
-    const int16_t bottom = reader.I16();
-    const int16_t right = reader.I16();
-    return kGrid.Intersection({first.column, first.row, right, bottom});
-}
-
-std::vector<tsRange> ReadRectangles(VByteReader chunk) {
-    std::vector<tsRange> ranges;
-    ForEachEntry(chunk, kRectangleSize, [&](VByteReader& entry) {
-        if (const tsRange range = ReadRectangle(entry); !range.IsEmpty()) ranges.push_back(range);
-    });
-    return ranges;
-}
-
-tsCellPosition ReadCell(VByteReader& reader) {
-    const int32_t row = reader.I16() + 1;
-    return {reader.I16() + 1, row};
-}
-
-std::string_view CountedAt(VByteReader pool, uint32_t offset) {
-    pool.Seek(offset);
-    const std::string_view bytes = pool.CountedString();
-    CheckData(pool.Ok());
-    return bytes;
-}
-
-VText MacText(std::string_view bytes) {
-    VText text;
-    text.FromBytes(bytes, CharSet::kMac);
-    return text;
 }
 
 // The bytes that are skipped mean nothing to a sheet of today.
@@ -265,6 +296,100 @@ std::optional<PageSetup> ReadPageSetup(VByteReader chunk) {
     chunk.Skip(14);
     setup.scale_percent = chunk.U16();
     return setup;
+}
+
+class Reader {
+public:
+    explicit Reader(std::span<const uint8_t> bytes) : chunks_(bytes) {}
+
+    Document Read() {
+        document_.order = chunks_.Order();
+        document_.settings = ReadSettings(Take("REC "));
+        const uint16_t version = document_.settings.version;
+        for (const Axis axis : kBothAxes) ReadLineSizes(axis, Take(axis == Axis::kColumns ? "MIDC" : "MIDL"));
+        document_.selection = ReadRectangles(Take("SEL "));
+        document_.print_area = ReadRectangles(Take("PARA"));
+        document_.joins_cells = !Take("OARA").AtEnd();
+
+        const VByteReader texts = Take("STR#");
+        document_.contents = ReadContents(Take("DATA"), texts, version);
+        const VByteReader attributes = Take("FMT ");
+        ReadAttributeUses(Take("FMTR"));
+        document_.attributes = ReadAttributes(attributes, Take("FMT#"), version);
+        ReadNames();
+        ReadDrawings(version);
+
+        for (VText& text : document_.page_texts) {
+            VByteReader chunk = Take("HDR ");
+            text = MacText(chunk.Chars(chunk.Size()));
+        }
+        if (version >= kFirstVersionWithExportRanges) document_.export_ranges = ReadRectangles(Take("OUTP"));
+        if (const std::optional<VByteReader> chunk = chunks_.TakeOptional(FourCC("PREF")))
+            document_.page_setup = ReadPageSetup(*chunk);
+        return std::move(document_);
+    }
+
+private:
+    VByteReader Take(const char (&tag)[5]) { return chunks_.Take(FourCC(tag)); }
+
+    void ReadLineSizes(Axis axis, VByteReader chunk) {
+        ForEachEntry(chunk, 2 * sizeof(uint16_t), [&](VByteReader& entry) {
+            const int32_t line = entry.U16() + 1;
+            if (line <= kGridEnd[axis]) document_.line_sizes[axis].push_back({line, entry.U16()});
+        });
+    }
+
+    void ReadAttributeUses(VByteReader chunk) {
+        ForEachEntry(chunk, kRectangleSize + sizeof(uint16_t), [&](VByteReader& entry) {
+            const tsRange range = ReadRectangle(entry);
+            document_.attribute_uses.push_back({range, entry.U16()});
+        });
+    }
+
+    void ReadNames() {
+        const VByteReader pool = Take("NAM#");
+        const auto for_each_name = [&](VByteReader chunk, auto keep) {
+            if (pool.AtEnd()) return;
+            ForEachEntry(chunk, 3 * sizeof(uint16_t), [&](VByteReader& entry) {
+                const VText name = MacText(CountedAt(pool, entry.U16()));
+                keep(ReadCell(entry), name);
+            });
+        };
+        for_each_name(Take("NAME"), [&](tsCellPosition cell, const VText& name) {
+            if (kGrid.Contains(cell)) document_.names.push_back({cell, name});
+        });
+        std::ignore = Take("LINK");
+        // A title has 0 for its other line.
+        for_each_name(Take("CRNM"), [&](tsCellPosition place, const VText& title) {
+            for (const Axis axis : kBothAxes) {
+                if (place[Across(axis)] == 0 && place[axis] >= 1 && place[axis] <= kGridEnd[axis])
+                    document_.titles.push_back({axis, place[axis], title});
+            }
+        });
+    }
+
+    /// The pictures' bytes follow in chunks of their own.
+    void ReadDrawings(uint16_t version) {
+        document_.objects = ReadObjects(Take("OBJS"), version);
+        for (Object& object : document_.objects) {
+            if (object.picture) object.picture->bytes = ReadPicture(Take("PICT"));
+        }
+    }
+
+    Chunks chunks_;
+    Document document_;
+};
+
+}  // namespace
+
+Document ReadRecords(std::span<const uint8_t> bytes) {
+    return Reader(bytes).Read();
+}
+
+VText MacText(std::string_view bytes) {
+    VText text;
+    text.FromBytes(bytes, CharSet::kMac);
+    return text;
 }
 
 }  // namespace legacy

@@ -20,8 +20,7 @@ enum class tsDocumentMagic { kUnknown, kNative, kLegacy };
 void WriteDocument(tsTessera& sheet, VStream& stream);
 
 /// Replaces the sheet's document by the one at the open stream's position, and answers its version. Throws
-/// `tsLanguageError`: for a wrong magic or a newer version with the sheet untouched, for damaged data with
-/// the sheet holding what was read before it.
+/// `tsLanguageError`, with the sheet untouched, for data that is not whole and sound.
 uint32_t ReadDocument(tsTessera& sheet, VStream& stream);
 
 /// The version of the native document at the open stream's position, which stays. Throws what `ReadDocument`

@@ -1,5 +1,7 @@
 #include "documents/native/stored_panes.h"
 
+#include <span>
+
 #include "documents/native/native_format.h"
 #include "model/stored_data.h"
 #include "sheet/tessera.h"
@@ -38,8 +40,8 @@ std::vector<VCellScrolledView*> CellViewsOf(const tsTessera& sheet) {
     return views;
 }
 
-void CreateSplits(tsTessera& sheet, Axis axis, const std::vector<int32_t>& sizes,
-                  const std::vector<int32_t>& fixed) {
+void CreateSplits(tsTessera& sheet, Axis axis, std::span<const int32_t> sizes,
+                  std::span<const int32_t> fixed) {
     const int32_t bar = sheet.GetSplitBarSize();
     int32_t total = -bar;
     for (const int32_t size : sizes) total += size + bar;
@@ -69,22 +71,30 @@ void WriteSplits(const tsTessera& sheet, Axis axis, VStream& stream) {
     WriteArray<VArrayBoolean>(stream, count, [&](int32_t pane) { return sheet.HasSplitArea(axis, pane); });
 }
 
-void ReadSplits(tsTessera& sheet, Axis axis, VStream& stream, uint32_t block_end) {
+void StoredSplits::Read(VStream& stream, uint32_t block_end) {
+    *this = {};
     const size_t count = stream.GetUnsignedLong();
     if (count == 0) return;
-    std::vector<int32_t> sizes = ReadArray<VArrayWord>(stream);
-    const std::vector<int32_t> fixed = ReadArray<VArrayBoolean>(stream);
-    CheckData(sizes.size() == count && fixed.size() == count);
-    sizes.resize(std::min<size_t>(count, tsTessera::kMostPanesPerAxis));
-    CreateSplits(sheet, axis, sizes, fixed);
+    sizes_ = ReadArray<VArrayWord>(stream);
+    fixed_ = ReadArray<VArrayBoolean>(stream);
+    CheckData(sizes_.size() == count && fixed_.size() == count);
     if (stream.GetPosition() >= block_end) return;
 
-    const std::vector<int32_t> locked = ReadArray<VArrayBoolean>(stream);
-    const std::vector<int32_t> split_areas = ReadArray<VArrayBoolean>(stream);
-    if (locked.size() != count || split_areas.size() != count) return;
-    for (int32_t pane = 1; pane <= std::ssize(sizes); ++pane) {
-        sheet.LockPaneScrolling(axis, pane, locked[pane - 1]);
-        sheet.SetSplitArea(axis, pane, split_areas[pane - 1], Relayout::kNo);
+    scroll_locked_ = ReadArray<VArrayBoolean>(stream);
+    split_areas_ = ReadArray<VArrayBoolean>(stream);
+    if (scroll_locked_.size() == count && split_areas_.size() == count) return;
+    scroll_locked_.clear();
+    split_areas_.clear();
+}
+
+void StoredSplits::Apply(tsTessera& sheet, Axis axis) const {
+    if (sizes_.empty()) return;
+    const auto count = std::min<int32_t>(std::ssize(sizes_), tsTessera::kMostPanesPerAxis);
+    CreateSplits(sheet, axis, std::span(sizes_).first(count), fixed_);
+    if (scroll_locked_.empty()) return;
+    for (int32_t pane = 1; pane <= count; ++pane) {
+        sheet.LockPaneScrolling(axis, pane, scroll_locked_[pane - 1]);
+        sheet.SetSplitArea(axis, pane, split_areas_[pane - 1], Relayout::kNo);
     }
 }
 
@@ -103,24 +113,29 @@ void WriteFrozenPanes(const tsTessera& sheet, VStream& stream) {
     WriteArray<VArrayLong>(stream, count, [&](int32_t pane) { return views[pane - 1]->GetScrollOrigin().y; });
 }
 
-void StoredFreeze::Read(tsTessera& sheet, VStream& stream) {
+void StoredFreeze::Read(VStream& stream) {
+    *this = {};
     frozen_ = stream.GetByte() != 0;
-    sheet.SetRestoring(frozen_);
     if (!frozen_) return;
-    sheet.SetSplitBarSize(kFrozenBarSize);
     restricts_editing_ = stream.GetByte() != 0;
     for (const Axis axis : kRowsFirst) {
         stream.GetLong();  // Freezing measures the extent again.
-        sheet.Settings().frozen[axis].bound = stream.GetLong();
+        bounds_[axis] = stream.GetLong();
     }
     stream.GetLong();  // The arrays have counts of their own.
     const std::vector<int32_t> lefts = ReadArray<VArrayLong>(stream);
     const std::vector<int32_t> tops = ReadArray<VArrayLong>(stream);
-    origins_.clear();
     for (size_t i = 0; i < std::min(lefts.size(), tops.size()); ++i) {
         origins_.push_back(
             {std::clamp(lefts[i], 0, kLargestPosition), std::clamp(tops[i], 0, kLargestPosition)});
     }
+}
+
+void StoredFreeze::Prepare(tsTessera& sheet) const {
+    sheet.SetRestoring(frozen_);
+    if (!frozen_) return;
+    sheet.SetSplitBarSize(kFrozenBarSize);
+    for (const Axis axis : kBothAxes) sheet.Settings().frozen[axis].bound = bounds_[axis];
 }
 
 void StoredFreeze::Apply(tsTessera& sheet) const {

@@ -15,15 +15,28 @@ class tsTessera;
 namespace native_format {
 
 void WriteSplits(const tsTessera& sheet, Axis axis, VStream& stream);
-/// Splits that do not fit the sheet are scaled down, unless it is restoring frozen panes.
-void ReadSplits(tsTessera& sheet, Axis axis, VStream& stream, uint32_t block_end);
-
 void WriteFrozenPanes(const tsTessera& sheet, VStream& stream);
 
-/// Panes can only be frozen once they are split, which comes later in the document.
+/// Along one axis, each list with a number for every pane.
+class StoredSplits {
+public:
+    void Read(VStream& stream, uint32_t block_end);
+    /// Splits that do not fit the sheet are scaled down, unless it is restoring frozen panes.
+    void Apply(tsTessera& sheet, Axis axis) const;
+
+private:
+    std::vector<int32_t> sizes_;  ///< Empty without a split.
+    std::vector<int32_t> fixed_;
+    // Both are empty in documents that do not tell.
+    std::vector<int32_t> scroll_locked_;
+    std::vector<int32_t> split_areas_;
+};
+
+/// Panes can only be frozen once they are split, so this is applied around the splits.
 class StoredFreeze {
 public:
-    void Read(tsTessera& sheet, VStream& stream);
+    void Read(VStream& stream);
+    void Prepare(tsTessera& sheet) const;
     void Apply(tsTessera& sheet) const;
 
 private:
@@ -31,6 +44,7 @@ private:
 
     bool frozen_ = false;
     bool restricts_editing_ = false;
+    PerAxis<int32_t> bounds_;
     std::vector<VPoint> origins_;
 };
 

@@ -8,7 +8,8 @@
 
 void InsertReportData(tsTessera& sheet, const VEngineReport& report, const tsSylkInsertion& insertion) {
     VText data;
-    if (report.GetReportData(data)) InsertSylkAtCell(sheet, data.ToBytes(CharSet::kAnsi), insertion);
+    RequireDirectly(report.GetReportData(data), kErrorCommandFailed);
+    InsertSylkAtCell(sheet, data.ToBytes(CharSet::kAnsi), insertion);
 }
 
 void ImportReportData(tsTessera& sheet, const VEngineReport& report) {
@@ -17,12 +18,11 @@ void ImportReportData(tsTessera& sheet, const VEngineReport& report) {
 
 void ImportReportFile(tsTessera& sheet, VStream& stream) {
     const std::vector<uint8_t> layout = ReadRest(stream);
-    StartImportedDocument(sheet);
     tsSheetOwner* area = sheet.GetArea();
     const std::optional<int16_t> table = area ? area->AskTable(gEngine->GetDefaultTable()) : std::nullopt;
     if (!table) return;
 
     VEngineReport report(*table);
     RequireDirectly(report.LoadFromData(layout), kErrorBadDocumentKind);
-    ImportReportData(sheet, report);
+    InsertReportData(sheet, report, {.cell = {1, 1}, .replace_document = true});
 }

@@ -8,11 +8,11 @@ namespace oldpack {
 class VEngineReport;
 }
 
-/// Inserts the report's result, if the host gives one.
+/// Inserts the report's result. Not getting one is an error.
 void InsertReportData(tsTessera& sheet, const VEngineReport& report, const tsSylkInsertion& insertion);
 /// The same at the current cell, or at A1 without one.
 void ImportReportData(tsTessera& sheet, const VEngineReport& report);
 
-/// Starts a new document, asks the user for a table, and runs over it the report that fills the rest of the
-/// open stream.
+/// Asks the user for a table, and runs over it the report that fills the rest of the open stream. The result
+/// becomes a new document. Nothing changes when the user cancels.
 void ImportReportFile(tsTessera& sheet, VStream& stream);

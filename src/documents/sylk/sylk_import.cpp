@@ -107,6 +107,7 @@ public:
             if (type == "O") ReadSylkOptionsRecord(*record);
             if (type == "NN") ReadSylkNameRecord(*record);
         }
+        styles_.ApplyColumnWidths();
     }
 
 private:
@@ -228,8 +229,9 @@ void InsertSylkAtCell(tsTessera& sheet, std::string_view data, const tsSylkInser
     // Clearing linked cells would empty the host's records. Of the present rows, inserted ones leave the
     // first.
     const tsRange covered = insertion.insert_rows ? cells.WithSpan(Axis::kRows, cells.top, cells.top) : cells;
-    RequireDirectly(!sheet.Links().HasCellsIn(covered), kErrorCellIsLinked);
+    RequireDirectly(insertion.replace_document || !sheet.Links().HasCellsIn(covered), kErrorCellIsLinked);
 
+    if (insertion.replace_document) StartImportedDocument(sheet);
     sheet.EndEditing(tsEditEnd::kStore);
     GrowGridToHold(sheet, reach.BottomRight());
     const StUndoGroup step(sheet.UndoMgr(), tsUndoAction::kInsert);

@@ -20,6 +20,8 @@ struct tsSylkInsertion {
     bool with_formats = true;
     /// Makes room for all of the data's rows but the last, which falls on the row that had the cell.
     bool insert_rows = false;
+    /// Starts a new document for the data.
+    bool replace_document = false;
 };
 
 /// Selects and clears the block that the data covers, and fills it, as one undo step.

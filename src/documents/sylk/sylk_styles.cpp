@@ -1,6 +1,7 @@
 #include "documents/sylk/sylk_styles.h"
 
 #include "core/is_between.h"
+#include "documents/import_target.h"
 #include "documents/sylk/sylk_palette.h"
 #include "graphics/painter/computing_painter.h"
 #include "model/borders/edge_list.h"
@@ -12,6 +13,8 @@ namespace {
 
 constexpr int32_t kTwipsPerPoint = 20;
 constexpr int32_t kShadingColor = 23;
+/// Each one that is used is looked for among all fonts of the sheet.
+constexpr size_t kMostFonts = 1 << 10;
 
 // Built-in number formats.
 constexpr uint16_t kThousandsFormat = 6;
@@ -64,6 +67,7 @@ int32_t LineSizeOf(double pixels) {
 }  // namespace
 
 void StyleReader::ReadSylkFontRecord(Record& record) {
+    if (fonts_.size() >= kMostFonts) return;
     const size_t index = fonts_.size();
     const auto font = [&]() -> Font& {
         return index < fonts_.size() ? fonts_.back() : fonts_.emplace_back();
@@ -154,7 +158,7 @@ void StyleReader::ReadStyleLetters(Field field, Format& format) {
         }
     }
 
-    if (const Font* font = FindFont(font_number)) {
+    if (Font* font = FindFont(font_number)) {
         tsStyleFont& style = format.Style().font;
         SetFontId(style, font);
         style.size = font->size;
@@ -168,7 +172,7 @@ void StyleReader::ReadStyleLetters(Field field, Format& format) {
 }
 
 void StyleReader::Apply(const Format& format, int32_t row) {
-    if (format.target.TopLeft().IsCell()) {
+    if (format.target.TopLeft().IsCell() && HasRoomForStyles(sheet_)) {
         if (format.style) sheet_.ApplyStyleToRange(format.target, styles_.ObjectFor(*format.style));
         if (format.borders) sheet_.Edges().ApplyBorders(format.target, *format.borders);
     }
@@ -176,17 +180,17 @@ void StyleReader::Apply(const Format& format, int32_t row) {
         sheet_.SetLineSize(Axis::kRows, row, LineSizeOf(format.row_points * 4 / 3));
 }
 
-const StyleReader::Font* StyleReader::FindFont(int32_t number) const {
+StyleReader::Font* StyleReader::FindFont(int32_t number) {
     return IsBetween(number, 1, std::ssize(fonts_)) ? &fonts_[number - 1] : nullptr;
 }
 
-void StyleReader::SetFontId(tsStyleFont& style, const Font* font) {
-    if (font && !font->name.IsEmpty()) style.id = sheet_.Styles().fonts.GetOrAdd(font->name);
+void StyleReader::SetFontId(tsStyleFont& style, Font* font) {
+    if (!font || font->name.IsEmpty()) return;
+    if (font->id == kIdNotSet) font->id = sheet_.Styles().fonts.GetOrAdd(font->name);
+    style.id = font->id;
 }
 
 void StyleReader::SetColumnWidths(Field field) {
-    constexpr double kFontSize = 10;
-    constexpr int32_t kPadding = 4;
     // Each column with a width of its own takes memory, and a few bytes could ask for millions.
     constexpr int32_t kMostColumns = 1 << 14;
 
@@ -194,11 +198,27 @@ void StyleReader::SetColumnWidths(Field field) {
     field.TakeChar();
     const int32_t last = std::min({field.TakeNumber(), sheet_.GetColumnCount(), kMostColumns});
     field.TakeChar();
+    if (last < first) return;
+    const auto after = column_widths_.upper_bound(last + 1);
+    const int32_t width_after = std::prev(after)->second;
+    column_widths_.erase(column_widths_.lower_bound(first), after);
+    column_widths_[first] = field.TakeNumber();
+    column_widths_[last + 1] = width_after;
+}
+
+void StyleReader::ApplyColumnWidths() {
+    constexpr double kFontSize = 10;
+    constexpr int32_t kPadding = 4;
     VComputingPainter painter;
     painter.SetFontName(L"Arial");
     painter.SetFontSize(kFontSize);
-    const int32_t width = LineSizeOf(double{painter.GetCharWidth(L'0')} * field.TakeNumber() + kPadding);
-    for (int32_t column = first; column <= last; ++column) sheet_.SetLineSize(Axis::kColumns, column, width);
+    const double digit_width = painter.GetCharWidth(L'0');
+    for (auto run = column_widths_.begin(); std::next(run) != column_widths_.end(); ++run) {
+        if (run->second == kOwnWidth) continue;
+        const int32_t width = LineSizeOf(digit_width * run->second + kPadding);
+        for (int32_t column = run->first; column < std::next(run)->first; ++column)
+            sheet_.SetLineSize(Axis::kColumns, column, width);
+    }
 }
 
 void StyleReader::SetDefaultColumnWidthInChars(int32_t count) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <vector>
 
 #include "documents/sylk/sylk_cursor.h"
@@ -20,10 +21,13 @@ public:
 
     void ReadSylkFontRecord(Record& record);
     void ReadSylkFormatRecord(Record& record, Cursor& cursor);
+    /// After the last record.
+    void ApplyColumnWidths();
 
 private:
     struct Font {
         VText name;
+        uint16_t id = kIdNotSet;  ///< In the sheet's list, once the font has been used.
         uint8_t size = kFontSizeNotSet;
         uint8_t face = 0;
         uint32_t color = 0;
@@ -46,8 +50,8 @@ private:
     void Apply(const Format& format, int32_t row);
 
     /// Null for an unknown number.
-    [[nodiscard]] const Font* FindFont(int32_t number) const;
-    void SetFontId(tsStyleFont& style, const Font* font);
+    [[nodiscard]] Font* FindFont(int32_t number);
+    void SetFontId(tsStyleFont& style, Font* font);
     void SetColumnWidths(Field field);
     void SetDefaultColumnWidthInChars(int32_t count);
 
@@ -56,6 +60,9 @@ private:
     const bool with_formats_;
     std::vector<Font> fonts_;
     tsStyleSharer styles_;
+    static constexpr int32_t kOwnWidth = -1;
+    /// In characters, from each column on. Records may set wide spans again and again.
+    std::map<int32_t, int32_t> column_widths_{{1, kOwnWidth}};
 };
 
 }  // namespace sylk

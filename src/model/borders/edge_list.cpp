@@ -7,6 +7,8 @@
 namespace {
 
 constexpr int16_t kVersion = 1;
+/// Stored edges do not overlap. Those of a damaged document could cut each other into millions.
+constexpr int32_t kMostCuts = 1 << 12;
 /// Horizontal lines are stored first.
 constexpr std::array kStoredOrder{Axis::kRows, Axis::kColumns};
 
@@ -255,8 +257,10 @@ void tsEdgeList::MoveCells(const tsRange& source, tsCellPosition destination, ts
 void tsEdgeList::Read(VStream& stream) {
     ReadVersion(stream, kVersion);
     for (const Axis between : kStoredOrder) {
-        for (int32_t left = ReadCount(stream, kStoredEdgeSize); left > 0; --left) {
+        const int32_t count = ReadCount(stream, kStoredEdgeSize);
+        for (int32_t left = count; left > 0; --left) {
             SetLine(edges_[between], ReadRangeEdge(stream));
+            CheckData(edges_[between].GetCount() <= count + kMostCuts);
         }
     }
 }

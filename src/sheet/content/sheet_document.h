@@ -12,7 +12,7 @@ class VEngineReport;
 /// What a sheet knows about its document as a whole.
 struct tsSheetDocument {
     tsDocInfo info;
-    /// Changes whenever the sheet is cleared for another document.
+    /// Counts up whenever the sheet is cleared for another document.
     uint32_t serial_number = 0;
     /// Where Save writes; null for a document without a file. It is kept open, so that others leave it alone,
     /// and let go of when the sheet is cleared for another document.

@@ -22,6 +22,14 @@ bool IsSelected(const std::unique_ptr<tsPicture>& picture) {
 
 }  // namespace
 
+std::vector<std::unique_ptr<tsPicture>> ReadPictures(VStream& stream) {
+    ReadVersion(stream, kVersion);
+    std::vector<std::unique_ptr<tsPicture>> pictures;
+    for (int32_t left = ReadCount(stream, kSmallestStoredPicture); left > 0; --left)
+        pictures.push_back(std::make_unique<tsPicture>(stream));
+    return pictures;
+}
+
 tsPicture* tsPictureList::GetPicture(int32_t number) const {
     return number >= 1 && number <= GetCount() ? pictures_[number - 1].get() : nullptr;
 }
@@ -46,13 +54,6 @@ bool tsPictureList::DeletePicture(int32_t number) {
     pictures_.erase(pictures_.begin() + (number - 1));
     sheet_.MarkChanged();
     return true;
-}
-
-void tsPictureList::ReadFromStream(VStream& stream) {
-    ReadVersion(stream, kVersion);
-    for (int32_t left = ReadCount(stream, kSmallestStoredPicture); left > 0; --left)
-        pictures_.push_back(std::make_unique<tsPicture>(stream));
-    RefreshFromSources();
 }
 
 void tsPictureList::WriteToStream(VStream& stream) const {

@@ -16,6 +16,9 @@ enum class tsPictureLayer : bool { kInFront, kBehindCells };
 /// Whether selected pictures show their handles.
 enum class tsShowHandles : bool { kNo, kYes };
 
+/// What `tsPictureList::WriteToStream` wrote. Throws `tsLanguageError` for a newer version or damaged data.
+[[nodiscard]] std::vector<std::unique_ptr<tsPicture>> ReadPictures(VStream& stream);
+
 /// The floating pictures of a sheet, from the lowest to the topmost. They are numbered from 1.
 ///
 /// Adding, deleting and moving mark the sheet as changed. None of it can be undone.
@@ -37,8 +40,8 @@ public:
     /// Leaves the sheet unmarked.
     void Clear() { pictures_.clear(); }
 
-    /// Appends. Throws `tsLanguageError` for a newer version or damaged data.
-    void ReadFromStream(VStream& stream);
+    /// Takes over the pictures of a document. Their sources have yet to be asked.
+    void Adopt(std::vector<std::unique_ptr<tsPicture>> pictures) { pictures_ = std::move(pictures); }
     void WriteToStream(VStream& stream) const;
 
     // The selection

@@ -11,21 +11,6 @@
 namespace oldpack {
 namespace {
 
-/// Sweeps down the sheet, knowing only ranges that share no column.
-bool AreDisjoint(VCellRangeList ranges) {
-    std::erase_if(ranges, [](const VCellRange& range) { return range.IsEmpty(); });
-    std::ranges::sort(ranges, {}, &VCellRange::top);
-    std::map<int32_t, VCellRange> by_right;
-    for (const VCellRange& range : ranges) {
-        auto above = by_right.lower_bound(range.left);
-        for (; above != by_right.end() && above->second.left <= range.right; above = by_right.erase(above)) {
-            if (above->second.bottom >= range.top) return false;
-        }
-        by_right.emplace(range.right, range);
-    }
-    return true;
-}
-
 bool EndsWithin(const VCellRange& range, VCellPosition grid_end) {
     return std::ranges::all_of(kBothAxes, [&](Axis axis) {
         return range.First(axis) <= grid_end[axis] &&
@@ -141,6 +126,21 @@ private:
 };
 
 }  // namespace
+
+// Sweeps down the sheet, knowing only ranges that share no column.
+bool AreDisjoint(VCellRangeList ranges) {
+    std::erase_if(ranges, [](const VCellRange& range) { return range.IsEmpty(); });
+    std::ranges::sort(ranges, {}, &VCellRange::top);
+    std::map<int32_t, VCellRange> by_right;
+    for (const VCellRange& range : ranges) {
+        auto above = by_right.lower_bound(range.left);
+        for (; above != by_right.end() && above->second.left <= range.right; above = by_right.erase(above)) {
+            if (above->second.bottom >= range.top) return false;
+        }
+        by_right.emplace(range.right, range);
+    }
+    return true;
+}
 
 void AddAllToRangeList(std::span<const VCellRange> added, VCellRangeList& list) {
     VCellRangeList all = list;

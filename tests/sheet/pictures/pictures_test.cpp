@@ -135,10 +135,10 @@ TEST_F(Pictures, AreStoredAndDamageIsRefused) {
     List().WriteToStream(stream);
     stream.CloseWriting();
     const auto read = [&] {
-        List().Clear();
         VHandleStream source(stored);
         source.OpenReading();
-        List().ReadFromStream(source);
+        List().Adopt(ReadPictures(source));
+        List().RefreshFromSources();
     };
 
     read();
@@ -249,10 +249,10 @@ TEST_F(Pictures, ARestrictedSheetRunsADocumentsExpressionOnlyIfItIsAllowed) {
     List().WriteToStream(stream);
     stream.CloseWriting();
     for (const size_t calls : {0, 1}) {
-        List().Clear();
         VHandleStream source(stored);
         source.OpenReading();
-        List().ReadFromStream(source);
+        List().Adopt(ReadPictures(source));
+        List().RefreshFromSources();
         EXPECT_EQ(method.TakeCalls().size(), calls);
         allowed.methods = std::vector{gEngine->FindMethodByName(L"Logo")};
     }
