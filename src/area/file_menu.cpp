@@ -8,6 +8,7 @@
 #include "files/dialogs/dialog_texts.h"
 #include "files/dialogs/file_dialogs.h"
 #include "files/resources/mac_res_file.h"
+#include "forms/area/plug_in_doc_mgr.h"
 #include "host/engine/engine.h"
 #include "host/engine/engine_report.h"
 #include "host/plugin_strings.h"
@@ -50,10 +51,32 @@ bool WriteOrAlert(tsTessera& sheet, VFile& file, OSType kind) {
     }
 }
 
+tsSaveChoice RunSaveDialog(tsTessera& sheet, bool allow_cancel) {
+    const VString* title = sheet.GetArea() ? sheet.GetArea()->GetTitle() : nullptr;
+    tsDirtyDocumentDialog dialog(title ? title->ToWide() : std::wstring(), allow_cancel);
+    gEngine->SetStatusVariable(dialog.Run());
+    return dialog.GetAnswer();
+}
+
+bool MayGiveUp(tsTessera& sheet, tsSaveChoice choice) {
+    return choice == tsSaveChoice::kDiscard || (choice == tsSaveChoice::kSave && DoSave(sheet));
+}
+
+/// For a document that another is to replace. One that lies in a record has no other copy, and the next
+/// change of record stores the new one over it. So a person is always asked, whether anything has been
+/// changed or not.
+bool SaveBeforeReplacing(tsTessera& sheet) {
+    tsSheetOwner* area = sheet.GetArea();
+    const bool lies_in_record = area && area->GetDocMgr().IsBound() && !sheet.Document().file;
+    if (!lies_in_record || sheet.IsCommandRunning()) return SaveIfWanted(sheet);
+    sheet.EndEditing(tsEditEnd::kStore);
+    return !sheet.GetContentExtent() || MayGiveUp(sheet, RunSaveDialog(sheet, /*allow_cancel=*/true));
+}
+
 }  // namespace
 
 bool DoNew(tsTessera& sheet) {
-    if (!SaveIfWanted(sheet)) return false;
+    if (!SaveBeforeReplacing(sheet)) return false;
     StartNewDocument(sheet);
     return true;
 }
@@ -62,15 +85,13 @@ bool DoOpen(tsTessera& sheet) {
     sheet.EndEditing(tsEditEnd::kStore);
     auto [file, kind] = VSystem::GetFile(*gEngine->GetResFile(), kOpenTypeList);
     if (sheet.IsCommandRunning()) ReportChosenFile(file.get());
-    if (!file || !SaveIfWanted(sheet)) return false;
+    if (!file || !SaveBeforeReplacing(sheet)) return false;
 
     const std::wstring name = file->GetName();
-    const uint32_t former_document = sheet.Document().serial_number;
     try {
-        OpenDocumentFile(sheet, std::move(file), kind, tsOpenAs::kDocument);
+        if (!OpenDocumentFile(sheet, std::move(file), kind, tsOpenAs::kDocument)) return false;
         SetAreaTitle(sheet, name);
     } catch (const tsLanguageError& error) {
-        if (sheet.Document().serial_number != former_document) StartNewDocument(sheet);
         gEngine->Alert(MessageText(error.Kind() == kErrorFileAccess ? tsMessage::kCannotOpenFile
                                                                     : tsMessage::kCannotReadDocument));
     }
@@ -125,19 +146,13 @@ void DoImportReport(tsTessera& sheet) {
 }
 
 tsSaveChoice AskToSave(tsTessera& sheet, bool allow_cancel) {
-    if (!sheet.Settings().ask_to_save) return tsSaveChoice::kDiscard;
-    const VString* title = sheet.GetArea() ? sheet.GetArea()->GetTitle() : nullptr;
-    tsDirtyDocumentDialog dialog(title ? title->ToWide() : std::wstring(), allow_cancel);
-    gEngine->SetStatusVariable(dialog.Run());
-    return dialog.GetAnswer();
+    return sheet.Settings().ask_to_save ? RunSaveDialog(sheet, allow_cancel) : tsSaveChoice::kDiscard;
 }
 
 bool SaveIfWanted(tsTessera& sheet, bool allow_cancel) {
     // An entry that is still being typed is a change like any other.
     sheet.EndEditing(sheet.Settings().ask_to_save ? tsEditEnd::kStore : tsEditEnd::kDiscard);
-    if (!sheet.IsModified()) return true;
-    const tsSaveChoice choice = AskToSave(sheet, allow_cancel);
-    return choice == tsSaveChoice::kDiscard || (choice == tsSaveChoice::kSave && DoSave(sheet));
+    return !sheet.IsModified() || MayGiveUp(sheet, AskToSave(sheet, allow_cancel));
 }
 
 void ReportChosenFile(const VFile* file) {

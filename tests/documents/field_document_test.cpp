@@ -184,6 +184,24 @@ TEST_F(FieldDocument, ChangesOfTheHostsDataReplaceNoUnreadableSheet) {
     ASSERT_TRUE(SaveTemplate(Sheet(), L"Plan_"));
 }
 
+// The next change of record stores whatever has replaced it, and no other copy exists.
+TEST_F(FieldDocument, ARecordsSheetIsNotReplacedWithoutAQuestion) {
+    Enter(L"only copy");
+    Accept();
+    for (const bool ask_to_save : {true, false}) {
+        Show(1);
+        ASSERT_FALSE(Sheet().IsModified());
+        Sheet().Settings().ask_to_save = ask_to_save;
+        Expect(L"TSDirtyDocument").Click(L"b1");
+        EXPECT_FALSE(DoNew(Sheet()));
+        EXPECT_EQ(Shown(), L"only copy");
+    }
+    Expect(L"TSDirtyDocument").Click(L"b2");
+    EXPECT_TRUE(DoNew(Sheet()));
+    EXPECT_EQ(Shown(), L"");
+    EXPECT_TRUE(DoNew(Sheet()));  // Now there is nothing to lose.
+}
+
 TEST_F(FieldDocument, AnOlderFormatIsConvertedOnlyWithConsent) {
     Accept();
     std::vector<uint8_t> older = table_.Get(kField).AsBytes();
