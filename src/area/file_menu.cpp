@@ -14,6 +14,7 @@
 #include "host/plugin_strings.h"
 #include "host/system/system.h"
 #include "sheet/content/sheet_document.h"
+#include "sheet/events/language_errors.h"
 #include "sheet/tessera.h"
 
 namespace {
@@ -45,9 +46,11 @@ bool WriteOrAlert(tsTessera& sheet, VFile& file, OSType kind) {
     try {
         WriteDocumentFile(sheet, file, kind, tsExportScope::kExportRanges);
         return true;
-    } catch (const tsLanguageError&) {
-        gEngine->Alert(MessageText(tsMessage::kCannotOpenFile));
-        return false;
+    } catch (const tsLanguageError& error) {
+        const bool is_written = error.Kind() == kErrorLettersLost;
+        gEngine->Alert(is_written ? LanguageErrorText(error.Kind())
+                                  : MessageText(tsMessage::kCannotOpenFile));
+        return is_written;
     }
 }
 

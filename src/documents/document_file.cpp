@@ -66,11 +66,13 @@ void WriteDocumentFile(tsTessera& sheet, VFile& file, OSType kind, tsExportScope
     sheet.EndEditing(tsEditEnd::kStore);
 
     const StFileReleased released(sheet);
+    bool has_all_letters = true;
     const auto write = [&](VStream& stream) {
-        WriteDocumentOfKind(sheet, stream, kind, scope);
+        has_all_letters = WriteDocumentOfKind(sheet, stream, kind, scope);
         return stream.GetError();
     };
     RequireDirectly(ReplaceFileContents(file, write) == kNoError, kErrorFileAccess);
+    RequireDirectly(has_all_letters, kErrorLettersLost);
 }
 
 void AdoptDocumentFile(tsTessera& sheet, std::unique_ptr<VFile> file) {

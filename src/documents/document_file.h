@@ -6,6 +6,7 @@
 #include "core/framework.h"
 #include "documents/document_stream.h"
 #include "files/fs/file.h"
+#include "model/language_error.h"
 
 class tsTessera;
 
@@ -16,6 +17,9 @@ enum class tsOpenAs : bool { kDocument, kTemplate };
 /// False when the sheet does not hold the document in the end: the user has cancelled, or a method of the
 /// host has opened another one.
 bool OpenDocumentFile(tsTessera& sheet, std::unique_ptr<VFile> file, OSType kind, tsOpenAs open_as);
+
+/// Raised once a file has been written, in a kind that has no place for some letters of the sheet.
+inline constexpr TSLanguageErrorKind kErrorLettersLost{93};
 
 /// Writes the sheet in a kind of file. The old file stays whole unless all of the new one is written. Throws
 /// `tsLanguageError`.

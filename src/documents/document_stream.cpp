@@ -60,13 +60,13 @@ bool ReadStoredDocument(tsTessera& sheet, VStream& stream) {
     return true;
 }
 
-void WriteDocumentOfKind(tsTessera& sheet, VStream& stream, OSType kind, tsExportScope scope) {
+bool WriteDocumentOfKind(tsTessera& sheet, VStream& stream, OSType kind, tsExportScope scope) {
     switch (kind) {
         case kDocument:
-        case kTemplate: return WriteDocument(sheet, stream);
+        case kTemplate: return WriteDocument(sheet, stream), true;
         case kText: return ExportText(sheet, stream, scope);
         case kSylk: return ExportSylk(sheet, stream, scope);
-        case kHtml: return WriteHtml(sheet, stream, scope);
+        case kHtml: return WriteHtml(sheet, stream, scope), true;
         default: throw tsLanguageError(kErrorBadDocumentKind);
     }
 }

@@ -38,5 +38,6 @@ void ReadDocumentOfKind(tsTessera& sheet, VStream& stream, OSType kind);
 /// older format than the one that is written.
 bool ReadStoredDocument(tsTessera& sheet, VStream& stream);
 
-/// The stream keeps any error of its own. A native document is always whole.
-void WriteDocumentOfKind(tsTessera& sheet, VStream& stream, OSType kind, tsExportScope scope);
+/// The stream keeps any error of its own. A native document is always whole. False when the kind has no place
+/// for some letters, which are question marks then.
+bool WriteDocumentOfKind(tsTessera& sheet, VStream& stream, OSType kind, tsExportScope scope);

@@ -6,6 +6,7 @@
 #include "graphics/print/print_session.h"
 #include "host/plugin_strings.h"
 #include "sheet/content/sheet_document.h"
+#include "sheet/events/language_errors.h"
 #include "sheet/printing/sheet_printing.h"
 #include "support/dialog_user.h"
 #include "support/printer_defaults.h"
@@ -161,4 +162,33 @@ TEST_F(FileMenu, AFileThatCannotBeReadLeavesTheSheetWithItsOwnFile) {
     Type(L"saved");
     EXPECT_TRUE(DoSave(sheet_));
     EXPECT_NE(folder_.Read(L"Plan.TES"), whole);
+}
+
+// "цена" becomes "????", and nobody would look at a file that was reported as written.
+TEST_F(FileMenu, AnExportThatLosesLettersSaysSo) {
+    const std::wstring path = folder_.Path(L"Report.2026-12");
+    const auto outcome = [&](std::wstring_view text, OSType kind) {
+        Type(text);
+        VFile file(path, kind);
+        try {
+            WriteDocumentFile(sheet_, file, kind);
+            return kErrorNone;
+        } catch (const tsLanguageError& error) {
+            return error.Kind();
+        }
+    };
+    for (const OSType kind : {document_kind::kText, document_kind::kSylk}) {
+        EXPECT_EQ(outcome(L"How much? 5 €", kind), kErrorNone);
+        EXPECT_EQ(outcome(L"цена", kind), kErrorLettersLost);
+    }
+    EXPECT_EQ(outcome(L"цена", document_kind::kHtml), kErrorNone);
+    // The name keeps what looks like an extension, or it would be that of another month's report.
+    EXPECT_EQ(folder_.Names(), (Texts{L"Report.2026-12.HTM", L"Report.2026-12.SLK", L"Report.2026-12.TXT"}));
+    EXPECT_EQ(folder_.Read(L"Report.2026-12.TXT"), "????\t\r\n");
+
+    const std::wstring chosen = folder_.Path(L"list.txt");
+    constexpr int kTextEntry = 3;
+    const DialogUser user = {Pick(kTextEntry), Enter(chosen.c_str())};
+    EXPECT_TRUE(SaveWithDialog(sheet_, tsSaveAs::kExport));
+    EXPECT_EQ(TakeAlerts(), Texts{LanguageErrorText(kErrorLettersLost)});
 }

@@ -23,6 +23,17 @@ TEST(PlainText, RowsGoOutAsShownAndComeBackAsConstants) {
     EXPECT_EQ(sheet->GetCellData(At(L"A2")), nullptr);
 }
 
+// Both formats promise what the cells show.
+TEST(PlainText, HiddenContentsStayOutOfItAndOfHtml) {
+    const TestSheet sheet;
+    sheet.Enter(L"A1", L"salary");
+    sheet.Enter(L"B1", L"name");
+    sheet->ApplyStyle(Block(L"A1"), {.hidden = tsFlag::kOn});
+    EXPECT_EQ(Exported(*sheet, kText), "\tname\t\r\n");
+    EXPECT_EQ(Exported(*sheet, kHtml).find("salary"), std::string::npos);
+    EXPECT_NE(Exported(*sheet, kSylk).find("salary"), std::string::npos);
+}
+
 TEST(PlainText, OnlyACarriageReturnEndsALine) {
     const TestSheet sheet;
     // Wherever the line's end falls in what is read at once.

@@ -21,7 +21,8 @@ public:
             for (tsCellPosition cell{range_.left, row}; cell.column <= range_.right; ++cell.column) {
                 const html::CellWriter& writer = WriterFor(cell);
                 markup.clear();
-                const VText text = sheet_.GetCellTextWithStyle(cell, writer.GetStyle());
+                const bool shows = writer.GetStyle().hidden != tsFlag::kOn;
+                const VText text = shows ? sheet_.GetCellTextWithStyle(cell, writer.GetStyle()) : VText();
                 writer.Append(markup, FrameOf(cell), text);
                 stream.PutCString(markup);
             }

@@ -2,6 +2,7 @@
 
 #include <queue>
 
+#include "documents/ansi_text.h"
 #include "documents/sylk/sylk_pictures.h"
 #include "documents/sylk/sylk_records.h"
 #include "files/resources/resource_file.h"
@@ -66,20 +67,6 @@ private:
     std::priority_queue<RowAndColumn, std::vector<RowAndColumn>, std::greater<>> waiting_;
 };
 
-std::string Escaped(const VString& text) {
-    return EscapeSylkText(text.ToBytes(CharSet::kAnsi));
-}
-
-std::string Quoted(const VString& text) {
-    return '"' + Escaped(text) + '"';
-}
-
-std::string QuotedSections(const VString& format) {
-    std::wstring quoted;
-    for (const wchar_t unit : VStringView(format)) unit == L';' ? quoted += L"\";\"" : quoted += unit;
-    return Quoted(VText(quoted));
-}
-
 std::string FractionOfDay(int32_t seconds) {
     VText text;
     text.FromReal(static_cast<double>(seconds) / kSecondsPerDay, NumberFormat::kGeneral, kTimeDigits);
@@ -104,7 +91,17 @@ public:
         PutRecord("E");
     }
 
+    [[nodiscard]] bool HasLostLetters() const { return ansi_.HasLostLetters(); }
+
 private:
+    std::string Escaped(const VString& text) { return EscapeSylkText(ansi_.Encode(text)); }
+    std::string Quoted(const VString& text) { return '"' + Escaped(text) + '"'; }
+    std::string QuotedSections(const VString& format) {
+        std::wstring quoted;
+        for (const wchar_t unit : VStringView(format)) unit == L';' ? quoted += L"\";\"" : quoted += unit;
+        return Quoted(VText(quoted));
+    }
+
     void PutRecord(std::string_view record) {
         stream_.PutCString(record);
         stream_.PutCString("\r\n");
@@ -207,12 +204,15 @@ private:
 
     tsTessera& sheet_;
     VStream& stream_;
+    tsAnsiText ansi_;
     tsCellPosition named_;
 };
 
 }  // namespace
 }  // namespace sylk
 
-void ExportSylk(tsTessera& sheet, VStream& stream, tsExportScope scope) {
-    sylk::Writer(sheet, stream).Write(GetExportedRanges(sheet, scope));
+bool ExportSylk(tsTessera& sheet, VStream& stream, tsExportScope scope) {
+    sylk::Writer writer(sheet, stream);
+    writer.Write(GetExportedRanges(sheet, scope));
+    return !writer.HasLostLetters();
 }

@@ -7,6 +7,6 @@ namespace oldpack {
 class VStream;
 }
 
-/// Writes the values and formulas, and of the styles only the formats of dates and times. The stream keeps
-/// any error.
-void ExportSylk(tsTessera& sheet, VStream& stream, tsExportScope scope);
+/// Writes the values and formulas, and of the styles only the formats of dates and times. False when the ANSI
+/// code page has no place for some letters. The stream keeps any error.
+bool ExportSylk(tsTessera& sheet, VStream& stream, tsExportScope scope);

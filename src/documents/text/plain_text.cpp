@@ -1,6 +1,7 @@
 #include "documents/text/plain_text.h"
 
 #include "core/saturated.h"
+#include "documents/ansi_text.h"
 #include "documents/import_target.h"
 #include "documents/line_reader.h"
 #include "model/cells/cell_value.h"
@@ -12,6 +13,7 @@
 namespace {
 
 constexpr char kFieldEnd = '\t';
+constexpr tsCellStyle kNothingShown{.hidden = tsFlag::kOn};
 
 /// Calls `visit(position, bytes)` for every field that is not empty.
 template <typename Visitor>
@@ -27,21 +29,24 @@ void ForEachField(tsLineReader& lines, Visitor visit) {
 
 }  // namespace
 
-void ExportText(tsTessera& sheet, VStream& stream, tsExportScope scope) {
+bool ExportText(tsTessera& sheet, VStream& stream, tsExportScope scope) {
     const std::vector<tsRange> ranges = GetExportedRanges(sheet, scope);
     RequireFewEmptyPositions(sheet, ranges);
     const StCalcRequest request;
+    tsAnsiText ansi;
     std::string line;
     for (const tsRange& range : ranges) {
         for (int32_t row = range.top; row <= range.bottom && stream.Ok(); ++row) {
             line.clear();
             for (tsCellPosition cell{range.left, row}; cell.column <= range.right; ++cell.column) {
-                if (sheet.GetContent(cell)) line += sheet.GetCellText(cell).ToBytes(CharSet::kAnsi);
+                const tsCellStyle style = sheet.GetContent(cell) ? sheet.GetCellStyle(cell) : kNothingShown;
+                if (style.hidden != tsFlag::kOn) line += ansi.Encode(sheet.GetCellTextWithStyle(cell, style));
                 line += kFieldEnd;
             }
             stream.PutCString(line += "\r\n");
         }
     }
+    return !ansi.HasLostLetters();
 }
 
 void ImportText(tsTessera& sheet, VStream& stream, CharSet char_set) {

@@ -9,8 +9,9 @@ namespace oldpack {
 class VStream;
 }
 
-/// Writes what the cells show, in the ANSI code page, with a tab after each. The stream keeps any error.
-void ExportText(tsTessera& sheet, VStream& stream, tsExportScope scope);
+/// Writes what the cells show, in the ANSI code page, with a tab after each. False when that has no place for
+/// some letters. The stream keeps any error.
+bool ExportText(tsTessera& sheet, VStream& stream, tsExportScope scope);
 
 /// Replaces the document by a new one with a constant for each field, whose grid is as large as they need.
 /// Only a carriage return ends a line. Throws `tsLanguageError`.

@@ -30,6 +30,11 @@ int32_t SizeOrFailure(DWORD high, DWORD low) {
     return high == 0 && low <= INT32_MAX ? static_cast<int32_t>(low) : -1;
 }
 
+bool IsKnownExtension(std::wstring_view path) {
+    const VExtensionCode extension = GetNameExtension(path);
+    return extension != 0 && gFileKinds.GetKindForExtension(extension) != 0;
+}
+
 }  // namespace
 
 VFile::VFile(std::wstring_view path, OSType type, OSType creator, Extension extension)
@@ -58,8 +63,13 @@ VFile::~VFile() {
 }
 
 void VFile::SetPathText(std::wstring_view path) {
-    const std::wstring_view extension = GetExtensionFromPath(path);
-    if (extension_ || KeepsExtension()) extension_ = extension == L"." ? std::wstring_view() : extension;
+    std::wstring_view extension = GetExtensionFromPath(path);
+    if (extension_ || KeepsExtension()) {
+        extension_ = extension == L"." ? std::wstring_view() : extension;
+    } else if (extension != L"." && !IsKnownExtension(path)) {
+        // "Report.2026-11" and "Report.2026-12" are two names.
+        extension = {};
+    }
     path_ = path.substr(0, path.size() - extension.size());
 }
 

@@ -13,9 +13,9 @@ class VFileStream;
 /// A file on disk of up to 2 GB, with a kind and a creator. Failures of the system are also recorded
 /// on the file's error stack.
 ///
-/// A file whose kind is given takes the extension that the file-kind table has for it, in place of the
-/// one in its path, unless Extension::kKeep says otherwise. A file of kind 0 keeps its extension and
-/// takes its kind from it.
+/// A file whose kind is given takes the extension that the file-kind table has for it, in place of one in
+/// its path that the table knows, unless Extension::kKeep says otherwise. A file of kind 0 keeps its
+/// extension and takes its kind from it.
 class VFile : public VPath {
 public:
     enum class Extension { kOfKind, kKeep };

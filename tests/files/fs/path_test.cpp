@@ -40,6 +40,8 @@ TEST_F(PathTest, TheKindDecidesTheExtensionUnlessItIsKept) {
 
     EXPECT_EQ(VFile(LR"(C:\b.txt)", kSheetKind).GetSystemPath(), LR"(C:\b.TES)");
     EXPECT_EQ(VFile(LR"(C:\b.txt)", kBareKind).GetSystemPath(), LR"(C:\b)");
+    // Or it would be the file of "b.2026-11" as well.
+    EXPECT_EQ(VFile(LR"(C:\b.2026-12)", kSheetKind).GetSystemPath(), LR"(C:\b.2026-12.TES)");
     EXPECT_EQ(VFile(LR"(C:\b.txt)", kSheetKind, 0, VFile::Extension::kKeep).GetSystemPath(), LR"(C:\b.txt)");
 }
 
@@ -61,7 +63,7 @@ TEST_F(PathTest, ARelativePathBecomesAFullOneOnceFound) {
     EXPECT_EQ(current.SetToCurrent(), kNoError);
     EXPECT_EQ(current.GetPathString(), folder.GetPathString());
     VFile file(L"a.txt");
-    VFile bare(L"a.txt.dropped", kBareKind);
+    VFile bare(L"a.txt.TES", kBareKind);
     EXPECT_TRUE(file.Exists());
     EXPECT_TRUE(bare.Exists());
     EXPECT_EQ(folder.RestoreCurrent(), kNoError);
