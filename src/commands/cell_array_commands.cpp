@@ -6,6 +6,7 @@
 #include "host/engine/engine.h"
 #include "model/formula/calc_request.h"
 #include "model/sheet_value.h"
+#include "sheet/content/entered_text.h"
 #include "sheet/content/work_limit.h"
 #include "sheet/links/fill_cells.h"
 #include "sheet/links/sheet_links.h"
@@ -35,7 +36,7 @@ CellRun CheckedRun(const tsAreaLocker& sheet, const tsCommandCall& call, int32_t
     return {along, sheet.CheckedRun(call.Cell(3), along, count)};
 }
 
-/// A text is the one that the function TEXT gives, not the one for editing.
+/// The text of a number is the one that the function TEXT gives, not the one for editing.
 void StoreElement(HostValue& array, int32_t index, const VValue& value) {
     if (VEngine::IsTextArrayKind(array)) return gEngine->SetArrayElementText(array, index, GetTextOf(value));
     if (array.kind != HostKind::kTimeArray || value.GetKind() == ValueKind::kLong8)
@@ -73,8 +74,13 @@ void CellsToArray(tsCommandCall& call) {
     const StPrefetchedRows prefetched(*sheet,
                                       tsRange::OfCell(cell).WithSpan(run.along, line, line + count - 1));
     const StCalcRequest request;
+    const bool takes_texts = VEngine::IsTextArrayKind(array);
     for (int32_t index = 1; index <= count; ++index, ++line) {
-        if (const auto value = sheet->GetCellValueCopy(cell)) StoreElement(array, index, *value);
+        if (const auto entry = takes_texts ? EntryOfTextIn(*sheet, cell) : std::nullopt) {
+            gEngine->SetArrayElementText(array, index, VText(*entry));
+        } else if (const auto value = sheet->GetCellValueCopy(cell)) {
+            StoreElement(array, index, *value);
+        }
     }
 }
 

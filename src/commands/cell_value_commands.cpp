@@ -5,6 +5,7 @@
 #include "graphics/pictures/image_data.h"
 #include "model/formula/formula_cell.h"
 #include "model/sheet_value.h"
+#include "sheet/content/entered_text.h"
 #include "values/date.h"
 #include "values/hour.h"
 #include "values/numbers.h"
@@ -24,17 +25,15 @@ void SetValue(const tsCommandCall& call, std::unique_ptr<VValue> value) {
     sheet.Refresh();
 }
 
-void EnterText(const tsAreaLocker& sheet, tsCellPosition cell, std::unique_ptr<VText> text, tsEntry entry) {
-    sheet.Require(sheet->SetCellValue(cell, std::move(text), entry), kErrorBadFormula);
+void EnterText(const tsAreaLocker& sheet, tsCellPosition cell, std::unique_ptr<VText> text) {
+    sheet.Require(sheet->SetCellValue(cell, std::move(text)), kErrorBadFormula);
     sheet.Refresh();
 }
 
 void SetCellText(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
     const tsCellPosition cell = sheet.CheckedUnlinkedCell(call.Cell(2));
-    const bool keeps_text = sheet->GetCellStyle(cell).formats.forced_text == tsFlag::kOn;
-    EnterText(sheet, cell, std::make_unique<VText>(call.Text(4)),
-              keeps_text ? tsEntry::kRaw : tsEntry::kAsTyped);
+    EnterText(sheet, cell, std::make_unique<VText>(call.Text(4)));
 }
 
 void SetCellFormula(tsCommandCall& call) {
@@ -42,7 +41,11 @@ void SetCellFormula(tsCommandCall& call) {
     const tsCellPosition cell = sheet.CheckedUnlinkedCell(call.Cell(2));
     auto text = std::make_unique<VText>(call.Text(4));
     sheet.Require(text->View().starts_with(L'='), kErrorBadFormula);
-    EnterText(sheet, cell, std::move(text), tsEntry::kAsTyped);
+    const tsCellData* content = sheet->GetContent(cell);
+    if (content && content->IsLinked()) return EnterText(sheet, cell, std::move(text));
+    // Also into a cell that keeps entries as text.
+    sheet->ReplaceContent(cell, sheet->MakeFormulaCell(cell, *text), tsReport::kYes);
+    sheet.Refresh();
 }
 
 void SetCellReal(tsCommandCall& call) {
@@ -98,6 +101,11 @@ void GetCellValueType(tsCommandCall& call) {
 }
 
 void GetCellText(tsCommandCall& call) {
+    {
+        const tsAreaLocker sheet(call);
+        sheet->CheckCellBounds(call.Cell(2));
+        if (const auto entry = EntryOfTextIn(*sheet, call.Cell(2))) return call.ReturnText(VText(*entry));
+    }
     const auto value = ShownValue(call);
     call.ReturnText(KindOf(value) == ValueKind::kString ? TextOf(*value) : VText());
 }

@@ -100,17 +100,20 @@ int32_t VFrameTextEdit::GetMaxLength() const {
 // ---- Editing
 
 void VFrameTextEdit::Cut() {
+    const VWeakRef<VFrame> self(this);
     engine_->Cut();
-    SetModified(true);
+    if (self) SetModified(true);
 }
 
 void VFrameTextEdit::Copy() {
     engine_->Copy();
 }
 
+// Whoever has copied may be asked for the data only now, and may close the editor meanwhile.
 void VFrameTextEdit::Paste() {
+    const VWeakRef<VFrame> self(this);
     engine_->Paste();
-    SetModified(true);
+    if (self) SetModified(true);
 }
 
 void VFrameTextEdit::Clear() {

@@ -1,24 +1,10 @@
 // Scripts that act as a person, with the real DLL.
 
-#include "devhost/database/database.h"
-#include "devhost/person/scripted_person.h"
-#include "system/command_fixture.h"
+#include "system/person_fixture.h"
 
 namespace {
 
-class PersonScript : public CommandTest {
-protected:
-    PersonScript() {
-        devhost::AddSampleTables(host_.Get<devhost::Database>());
-        Variable(L"area") = devhost::Value::Long(static_cast<int32_t>(window_.Reference()));
-        Run("SetAreaOption $area $AskToSave 0");
-        window_.Area().ShowPage(1, 0);
-        window_.Area().Focus();
-    }
-
-    devhost::AreaWindow window_{host_, L"Person", {.display_mode = 1}};
-    devhost::ScriptedPerson person_{host_, window_};
-};
+using PersonScript = PersonTest;
 
 TEST_F(PersonScript, TypesClicksAndChoosesFromTheMenus) {
     ExpectOutputs({

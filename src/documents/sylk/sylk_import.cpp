@@ -151,9 +151,11 @@ private:
         } else if (escaped == "TRUE" || escaped == "FALSE") {
             value = std::make_unique<VBoolean>(escaped == "TRUE");
         } else {
-            value = ConvertToSheetValue(TextOfField(escaped).NewValueFromText());
+            VText text = TextOfField(escaped);
+            // The format's own quotes, which are not those of an entry.
+            const bool is_text = text.Unquote(L'"') || text.RemoveLeadingChar(L'"');
+            value = is_text ? text.Clone() : ConvertToSheetValue(text.NewValueFromText());
         }
-        // This takes a text's quotes off.
         return sheet_.MakeCellFromValue(cell, std::move(value), tsEntry::kRaw);
     }
 

@@ -5,16 +5,11 @@
 #include "model/formula/calc_request.h"
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/formula/formula_cell.h"
-#include "model/host_syntax.h"
+#include "sheet/content/entered_text.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/tessera.h"
 
 namespace {
-
-bool IsFormulaText(const VStringView& text) {
-    const std::wstring& host_prefix = gHostSyntax.formula_prefix;
-    return text.View().starts_with(L'=') || (!host_prefix.empty() && text.View().starts_with(host_prefix));
-}
 
 /// `visit` may change the sheet.
 template <typename Visitor>
@@ -27,7 +22,7 @@ void ForEachFormula(tsTessera& sheet, Visitor visit) {
 }  // namespace
 
 std::unique_ptr<tsCellData> tsTessera::MakeFormulaCell(tsCellPosition cell, const VString& text) {
-    if (!IsFormulaText(text)) return nullptr;
+    if (!IsFormulaText(text.ToWide())) return nullptr;
     auto formula = std::make_unique<tsCellFormula>();
     formula->SetText(*this, text, cell);
     return formula;

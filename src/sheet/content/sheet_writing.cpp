@@ -5,22 +5,13 @@
 #include "model/cells/cell_value.h"
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/sheet_value.h"
+#include "sheet/content/entered_text.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/entry_check.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/host_records.h"
 #include "sheet/undo/undo_manager.h"
-
-namespace {
-
-/// Quotes let the user enter a text that would otherwise be read as something else.
-void TakeOffQuotes(VString& text) {
-    if (text.Unquote(L'"') || text.Unquote(L'\'')) return;
-    if (!text.RemoveLeadingChar(L'"')) text.RemoveLeadingChar(L'\'');
-}
-
-}  // namespace
 
 bool tsTessera::SetCellValue(tsCellPosition cell, std::unique_ptr<VValue> value, tsEntry entry) {
     const tsCellData* content = GetContent(cell);
@@ -46,18 +37,22 @@ std::unique_ptr<tsCellData> tsTessera::MakeCellFromValue(tsCellPosition cell, st
     if (value->GetKind() == ValueKind::kString) {
         auto& text = static_cast<VString&>(*value);
         if (text.IsEmpty()) return nullptr;
-        if (entry == tsEntry::kAsTyped) {
+        if (entry == tsEntry::kAsTyped && !KeepsEntriesAsText(*this, cell)) {
             if (std::unique_ptr<tsCellData> formula = MakeFormulaCell(cell, text)) return formula;
             if (std::unique_ptr<VValue> spelled = text.GuessValue()) {
                 return std::make_unique<tsCellValue>(ConvertToSheetValue(std::move(spelled)));
             }
+            const std::wstring typed = text.ToWide();
+            if (const std::wstring_view kept = WithoutQuotes(typed); kept != typed)
+                value = std::make_unique<VText>(kept);
         }
-        TakeOffQuotes(text);
     }
     return std::make_unique<tsCellValue>(std::move(value));
 }
 
 void tsTessera::ReplaceContent(tsCellPosition cell, std::unique_ptr<tsCellData> content, tsReport report) {
+    // What a person is typing there is then one Undo away.
+    if (editor_->IsEditingCell(cell)) EndEditing(tsEditEnd::kStore);
     undo_->Add<tsUndoCellValue>(cell, tsMakeCurrent::kYes);
     last_changed_cell_ = cell;
     // An empty cell takes over the old one's style, and is dropped when there is none.

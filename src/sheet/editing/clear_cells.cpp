@@ -109,6 +109,8 @@ bool MayClearSelection(tsTessera& sheet, const tsContentFlags& what,
 }
 
 bool ClearSelection(tsTessera& sheet, const tsContentFlags& what) {
+    // Or an entry that lies in the selection would be gone for good.
+    sheet.EndEditing(tsEditEnd::kStore);
     return MayClearSelection(sheet, what) && ClearCells(sheet, what);
 }
 

@@ -56,10 +56,8 @@ void EnterField(tsTessera& sheet, const Field& field, tsMakeCurrent make_current
             StoreInHost(sheet, field.cell, std::move(text), make_current);
         return;
     }
-    const bool as_text = sheet.GetCellStyle(field.cell).formats.forced_text == tsFlag::kOn;
     sheet.UndoMgr().Add<tsUndoCellValue>(field.cell, make_current);
-    sheet.SetCell(field.cell, sheet.MakeCellFromValue(field.cell, std::move(text),
-                                                      as_text ? tsEntry::kRaw : tsEntry::kAsTyped));
+    sheet.SetCell(field.cell, sheet.MakeCellFromValue(field.cell, std::move(text)));
     sheet.RecordChangedCell(field.cell);
 }
 

@@ -153,7 +153,9 @@ bool tsFrameTextEdit::Notify(VObject* sender, int32_t code, VNoticeArgument argu
 // Copied cells end with one, which would make a text of a number.
 void tsFrameTextEdit::PasteWithoutLastLineEnd() {
     const int32_t start = GetSelection().start;
+    const VWeakRef<VFrame> self(this);
     Paste();
+    if (!self) return;
     const int32_t end = GetSelection().end;
     if (end <= start || GetText({end - 1, end}) != L"\r") return;
     SetSelection(end - 1, end);
@@ -161,6 +163,7 @@ void tsFrameTextEdit::PasteWithoutLastLineEnd() {
 }
 
 void tsFrameTextEdit::DoEditCommand(CommandID command) {
+    const VWeakRef<VFrame> self(this);
     switch (command) {
         case command_id::kCopy: return Copy();
         case command_id::kSelectAll: SelectAll(); return TextChanged();
@@ -172,5 +175,5 @@ void tsFrameTextEdit::DoEditCommand(CommandID command) {
             break;
         default: return;
     }
-    TextChanged();
+    if (self) TextChanged();
 }

@@ -4,6 +4,7 @@
 #include "model/cells/cell_value.h"
 #include "model/formula/syntax/name_tables.h"
 #include "model/styles/display_format.h"
+#include "sheet/content/entered_text.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/linked_column.h"
 #include "sheet/tessera.h"
@@ -12,14 +13,6 @@
 #include "values/numbers.h"
 
 namespace {
-
-/// Whether the cell holds this very text, which an entry would take for a formula or strip of a quote.
-bool NeedsQuotes(const tsTessera& sheet, tsCellPosition cell, std::wstring_view text) {
-    const tsCellData* data = sheet.GetContent(cell);
-    if (!data || !data->IsValue() || text.find_first_of(L"='\"") != 0) return false;
-    const tsHeldValue::View held = static_cast<const tsCellValue*>(data)->GetValue();
-    return held && held->GetKind() == ValueKind::kString && static_cast<const VString&>(*held) == text;
-}
 
 /// Null for a text that is no date with a time.
 std::unique_ptr<VValue> ReadTimestamp(std::wstring_view text) {
@@ -35,8 +28,8 @@ std::unique_ptr<VValue> ReadTimestamp(std::wstring_view text) {
 
 VText GetEditingText(tsTessera& sheet, tsCellPosition cell, const VValue& content) {
     if (content.GetKind() == ValueKind::kString) {
-        const VText text = TextOf(content);
-        return NeedsQuotes(sheet, cell, text) ? VText(L'"' + text.ToWide() + L'"') : text;
+        const std::optional<std::wstring> entry = EntryOfTextIn(sheet, cell);
+        return entry ? VText(*entry) : TextOf(content);
     }
     const auto column = sheet.IsLinkedCell(cell) ? sheet.Links().GetColumn(cell.column) : nullptr;
     const bool is_time =
@@ -47,7 +40,8 @@ VText GetEditingText(tsTessera& sheet, tsCellPosition cell, const VValue& conten
 std::unique_ptr<VValue> ReadEditedText(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> text) {
     const tsCellData* edited = sheet.GetContent(cell);
     const bool was_timestamp = edited && edited->IsValue() && sheet.GetValueKindAt(cell) == ValueKind::kLong8;
-    if (!was_timestamp || text->GetKind() != ValueKind::kString) return text;
+    if (!was_timestamp || text->GetKind() != ValueKind::kString || KeepsEntriesAsText(sheet, cell))
+        return text;
     std::unique_ptr<VValue> timestamp = ReadTimestamp(VStringView(static_cast<const VString&>(*text)));
     return timestamp ? std::move(timestamp) : std::move(text);
 }

@@ -19,6 +19,8 @@ constexpr TextOptions kOptions = text_option::kMultiLine | text_option::kAutoScr
                                  text_option::kAutoScrollHorizontally | text_option::kWantReturn |
                                  text_option::kKeepSelectionVisible | text_option::kEnabled;
 constexpr CursorID kLockedCursor = 12000;
+/// Letters such as a J reach to the left of their place.
+constexpr int32_t kTextInset = 2;
 
 constexpr int16_t kPopUpMenu = 12130;
 constexpr int16_t kNoNamesMenu = 12127;
@@ -48,6 +50,7 @@ std::unique_ptr<VTextMenu> MakeFieldsMenu(VTextMenu& parent) {
 
 tsInputEditor::tsInputEditor(VView* control, tsTessera& sheet)
     : tsFrameTextEdit(control, kOptions), sheet_(sheet) {
+    SetTextInsets({.left = kTextInset});
     AttachSheet();
 }
 
@@ -155,13 +158,16 @@ bool tsInputEditor::Notify(VObject* sender, int32_t code, VNoticeArgument argume
     return true;
 }
 
-// The caret goes to the place of the arguments.
+// The first argument is only a name for what belongs there, which typing replaces.
 void tsInputEditor::InsertFunction(int32_t number) {
     const auto item = static_cast<int16_t>(number);
     ReplaceText(GetFunctionUsage(item), TextScope::kSelection);
     const int32_t end = GetSelection().end;
     const int32_t offset = std::wcstol(PlugInString(kCaretOffsetList, item).c_str(), nullptr, 10);
-    if (offset > 0 && offset <= end) SetSelection(end - offset, end - offset);
+    if (offset <= 0 || offset > end) return;
+    const size_t length = GetText({end - offset, end}).find_first_of(L";)");
+    SetSelection(end - offset,
+                 end - offset + (length == std::wstring::npos ? 0 : static_cast<int32_t>(length)));
 }
 
 void tsInputEditor::InsertCellName(int32_t number) {

@@ -11,8 +11,9 @@ const VCellScrolledView* GetScrollingView(const tsTessera& sheet) {
     return sheet.IsFrozen() && pane != sheet.GetLastPane() ? nullptr : VCellView::GetPartView(pane);
 }
 
-/// With the other panes of its pane column or row.
+/// With the other panes of its pane column or row, unless the program has locked them.
 void ScrollTo(tsTessera& sheet, const VCellScrolledView& view, Axis axis, int32_t position) {
+    if (view.GetPane().IsScrollLocked(axis)) return;
     const int32_t target = std::max(position, view.GetScrollMinimum(axis));
     const int32_t step = view.ClampScrollDelta(axis, target - view.GetScrollPosition(axis));
     if (step == 0) return;
@@ -30,9 +31,8 @@ void ScrollRowsTo(tsTessera& sheet, tsSheetEnd end) {
 
 void ScrollToOrigin(tsTessera& sheet) {
     for (const Axis axis : kBothAxes) {
-        const VSplittedPane* pane = sheet.GetCurrentPane();
-        const VCellScrolledView* view = VCellView::GetPartView(pane);
-        if (view && !pane->IsScrollLocked(axis)) ScrollTo(sheet, *view, axis, 0);
+        const VCellScrolledView* view = VCellView::GetPartView(sheet.GetCurrentPane());
+        if (view) ScrollTo(sheet, *view, axis, 0);
     }
 }
 

@@ -92,7 +92,8 @@ private:
         if (click_.IsDoubleClick()) return true;
         const VPaneIndex pane = view_->GetPane().GetIndex();
         sheet_.EndEditing(tsEditEnd::kStore);
-        if (view_) MakePaneCurrent();
+        // What is typed next goes to the cells behind the frozen ones.
+        if (view_) sheet_.SetCurrentPane(*sheet_.GetLastPane());
 
         const auto is_frozen = [&](Axis axis) { return pane[axis] < sheet_.GetPaneCount(axis); };
         if (is_frozen(Axis::kColumns) && is_frozen(Axis::kRows)) {

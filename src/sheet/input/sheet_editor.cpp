@@ -192,6 +192,10 @@ void tsSheetEditor::BeginEntryBarEdit() {
     edited_owner_ = GetHostOwner(sheet_, edited_cell_);
 }
 
+void tsSheetEditor::ResumeTyping() {
+    if (box_ && !box_->HasFocus()) box_->RequestFocus();
+}
+
 // ---- While it lasts
 
 bool tsSheetEditor::OfferKeyToHost(const VKeySwitch& key) {
@@ -322,9 +326,7 @@ void tsSheetEditor::Store(tsCellPosition cell, std::unique_ptr<VValue> value) {
     // It is a person's entry even when a language command ends the edit.
     if (GetHostOwner(sheet_, cell) != edited_owner_) return TellOfLostEntry(*value);
     if (!CheckEntryForHost(sheet_, cell, *value)) return;
-    const bool as_text = sheet_.GetCellStyle(cell).formats.forced_text == tsFlag::kOn;
-    if (!as_text) value = ReadEditedText(sheet_, cell, std::move(value));
-    sheet_.SetCellValue(cell, std::move(value), as_text ? tsEntry::kRaw : tsEntry::kAsTyped);
+    sheet_.SetCellValue(cell, ReadEditedText(sheet_, cell, std::move(value)));
 }
 
 void tsSheetEditor::FitWrappingRow(tsCellPosition cell) {

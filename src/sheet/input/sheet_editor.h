@@ -67,6 +67,8 @@ public:
     void EditCellErased();
     /// The entry bar is about to take the focus.
     void BeginEntryBarEdit();
+    /// When the focus returns to the sheet while an editor is open in a cell, as after a choice in a bar.
+    void ResumeTyping();
 
     // ---- While it lasts ----
 

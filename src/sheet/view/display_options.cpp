@@ -22,9 +22,10 @@ struct Choice {
 };
 
 constexpr Choice kChoices[] = {
-    {kSelectionMode, 9, kErrorBadSelectionMode}, {kReturnKeyMode, 4, kErrorBadReturnKeyMode},
-    {kArrowKeyMode, 3, kErrorBadArrowKeyMode},   {kDropMode, 2, kErrorBadDropMode},
-    {kEnterAction, 2, kErrorBadEnterAction},     {kSortByTitleClick, 1, kErrorBadSortOption},
+    {kSelectionMode, 9, kErrorBadSelectionMode},   {kReturnKeyMode, 4, kErrorBadReturnKeyMode},
+    {kArrowKeyMode, 3, kErrorBadArrowKeyMode},     {kDropMode, 2, kErrorBadDropMode},
+    {kEnterAction, 2, kErrorBadEnterAction},       {kSortByTitleClick, 1, kErrorBadSortOption},
+    {kColumnHeaderHeight, 32000, kErrorBadHeight}, {kRowHeaderWidth, 32000, kErrorBadWidth},
 };
 
 constexpr std::array kRedrawingOptions{kSelectionShown, kCurrentCellShown, kHorizontalGridLines,

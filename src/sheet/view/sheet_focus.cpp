@@ -1,5 +1,6 @@
 #include <utility>
 
+#include "sheet/input/sheet_editor.h"
 #include "sheet/tessera.h"
 
 namespace {
@@ -18,6 +19,7 @@ void tsTessera::GainFocus() {
         Invalidate();
     }
     focus_kept_ = false;
+    editor_->ResumeTyping();
 }
 
 void tsTessera::LoseFocus(VFrame* next) {

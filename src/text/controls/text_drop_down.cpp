@@ -12,8 +12,11 @@
 namespace oldpack {
 namespace {
 
-constexpr KeyCode kOpeningKeys[] = {key::kHome,     key::kEnd, key::kPageUp,
-                                    key::kPageDown, key::kUp,  key::kDown};
+/// Home and End move the caret where there is one.
+bool OpensList(KeyCode key, bool has_field) {
+    return IsOneOf(key, {key::kPageUp, key::kPageDown, key::kUp, key::kDown}) ||
+           (!has_field && IsOneOf(key, {key::kHome, key::kEnd}));
+}
 
 }  // namespace
 
@@ -96,7 +99,7 @@ KeyResult VTextDropDown::KeyDown(VKeySwitch& key) {
         if (!was_open) LeaveBar();
     } else if (list_) {
         return list_->KeyDown(key);
-    } else if (IsOneOf(key.GetKey(), kOpeningKeys)) {
+    } else if (OpensList(key.GetKey(), GetField() != nullptr)) {
         if (HasChoices()) OpenPopup(VClic(INT16_MIN, INT16_MIN));
     } else {
         const KeyResult result = GetField() ? GetField()->KeyDown(key) : KeyResult::kNotHandled;

@@ -51,6 +51,33 @@ private:
     std::array<BYTE, 256> before_ = {};
 };
 
+/// Closes with Escape a list that a click has opened, in which nobody chooses. Its loop runs no timers of
+/// this thread.
+class Impatience {
+public:
+    explicit Impatience(HWND window) : window_(window) {
+        ::CreateTimerQueueTimer(&timer_, nullptr, PressEscape, window, kMilliseconds, kMilliseconds, 0);
+    }
+    Impatience(const Impatience&) = delete;
+    Impatience& operator=(const Impatience&) = delete;
+    ~Impatience() {
+        ::DeleteTimerQueueTimer(nullptr, timer_, INVALID_HANDLE_VALUE);
+        // It may have come too late for the list, and must not end anything else.
+        for (MSG late; ::PeekMessageW(&late, window_, WM_KEYDOWN, WM_KEYDOWN, PM_REMOVE);) {
+        }
+    }
+
+private:
+    static constexpr DWORD kMilliseconds = 1500;
+
+    static void CALLBACK PressEscape(void* window, BOOLEAN) {
+        ::PostMessageW(static_cast<HWND>(window), WM_KEYDOWN, VK_ESCAPE, 0);
+    }
+
+    HWND window_;
+    HANDLE timer_ = nullptr;
+};
+
 }  // namespace
 
 void AreaUser::Type(std::wstring_view text) {
@@ -87,10 +114,12 @@ void AreaUser::SendKey(UINT virtual_key, wchar_t character, uint16_t modifiers) 
 
 void AreaUser::Click(POINT where, uint16_t modifiers) {
     const HeldKeys held(modifiers);
+    const Impatience impatience(window_.Handle());
     for (const UINT message : {WM_LBUTTONDOWN, WM_LBUTTONUP}) {
         const MSG click = WholeMessage(window_.Handle(), message, 0, MAKELPARAM(where.x, where.y));
         window_.SendInput({click, click});
     }
+    window_.Pump();
 }
 
 int32_t AreaUser::Ask(int32_t language_command, int32_t subject) const {
@@ -124,18 +153,20 @@ void AreaUser::ClickCell(int32_t column, int32_t row, uint16_t modifiers) {
     for (int32_t before = 1; before < column; ++before) x += Ask(kGetColumnWidth, before);
     for (int32_t before = 1; before < row; ++before) y += Ask(kGetRowHeight, before);
     Click({x + Ask(kGetColumnWidth, column) / 2, y + Ask(kGetRowHeight, row) / 2}, modifiers);
-    window_.Pump();
 }
 
-MenuChoice AreaUser::Choose(int32_t command) {
+std::wstring AreaUser::TitleOf(int32_t command) const {
     uint32_t area = window_.Reference();
     int16_t is_enabled = 0;
     int16_t value = 0;
     Value title = Value::Text(L"");
     void* arguments[] = {&area, &command, &is_enabled, &value, title.Record().bytes};
     host_.GetPlugIn().Call(kGetAreaCommandState, arguments);
-    const std::wstring entry = title.AsText();
+    return title.AsText();
+}
 
+MenuChoice AreaUser::Choose(int32_t command) {
+    const std::wstring entry = TitleOf(command);
     if (menus_.empty()) FindMenus();
     std::vector<LONG> menus = menus_;
     // Most commands stay in their menu.
@@ -148,20 +179,29 @@ MenuChoice AreaUser::Choose(int32_t command) {
         break;
     }
     if (outcome == MenuChoice::kNoMenu) menus_.clear();
-    window_.Pump();
     return outcome;
 }
 
 MenuChoice AreaUser::ChooseFromMenuAt(LONG x, const std::wstring& entry) {
-    return MenuUser(window_.Handle(), entry).Choose([&] { Click({x, kMenusY}, 0); });
+    return MenuUser(window_.Handle(), entry).Choose([&] { Click({x, kMenusY}); });
+}
+
+bool AreaUser::Offers(int32_t command) {
+    if (menus_.empty()) FindMenus();
+    return entries_.contains(TitleOf(command));
 }
 
 void AreaUser::FindMenus() {
-    std::wstring first_entry;
+    std::wstring last_menu;
     for (LONG x = kFirstMenuX;; x += kMenuStep) {
         MenuUser user(window_.Handle(), L"");
-        if (user.Choose([&] { Click({x, kMenusY}, 0); }) == MenuChoice::kNoMenu) return;
-        if (user.FirstEntry() != std::exchange(first_entry, user.FirstEntry())) menus_.push_back(x);
+        if (user.Choose([&] { Click({x, kMenusY}); }) == MenuChoice::kNoMenu || user.Entries().empty())
+            return;
+        // One title may be wider than two steps.
+        const std::wstring& menu = user.Entries().front().title;
+        if (std::exchange(last_menu, menu) == menu) continue;
+        menus_.push_back(x);
+        for (const MenuUser::Entry& entry : user.Entries()) entries_.insert(entry.title);
     }
 }
 

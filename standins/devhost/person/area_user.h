@@ -1,6 +1,8 @@
 #pragma once
 
 #include <map>
+#include <set>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -20,10 +22,14 @@ public:
     void Type(std::wstring_view text);
     /// Presses and releases a virtual key, with the modifiers of an event held.
     void Press(UINT virtual_key, uint16_t modifiers = 0);
+    /// Clicks at a point of the window, such as a control of a bar.
+    void Click(POINT where, uint16_t modifiers = 0);
     /// Clicks in the middle of a cell that shows, in a sheet without splits.
     void ClickCell(int32_t column, int32_t row, uint16_t modifiers = 0);
     /// Chooses an area command from the menus of the area.
     MenuChoice Choose(int32_t command);
+    /// Whether the menus have it, enabled or not.
+    [[nodiscard]] bool Offers(int32_t command);
 
     /// To another object of the form and back.
     void LeaveAndReturn();
@@ -33,8 +39,8 @@ public:
     void TurnPageAndBack();
 
 private:
+    [[nodiscard]] std::wstring TitleOf(int32_t command) const;
     void SendKey(UINT virtual_key, wchar_t character, uint16_t modifiers);
-    void Click(POINT where, uint16_t modifiers);
     MenuChoice ChooseFromMenuAt(LONG x, const std::wstring& entry);
     void FindMenus();
     [[nodiscard]] int32_t Ask(int32_t language_command, int32_t subject) const;
@@ -45,6 +51,8 @@ private:
     AreaWindow& window_;
     /// Where the titles of the area's menus are.
     std::vector<LONG> menus_;
+    /// The titles of their entries.
+    std::set<std::wstring> entries_;
     /// The menu in which a command was last found.
     std::map<int32_t, LONG> menu_of_command_;
 };

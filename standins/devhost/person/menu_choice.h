@@ -16,30 +16,37 @@ enum class MenuChoice {
     kChosen,
 };
 
-/// Does something that may open a pop-up menu, and chooses from it with the keyboard, as a person would. The
-/// entry may lie in a menu within that menu. Without a choice, the menu is cancelled.
+/// Does something that may open a pop-up menu, and chooses from it with the keyboard, as a person would.
+/// Without a choice, the menu is cancelled.
 class MenuUser {
 public:
+    /// An entry of the menu, or of one within it.
+    struct Entry {
+        std::wstring title;
+        bool is_disabled;
+        /// How many entries to go down in each menu.
+        std::vector<int> path;
+    };
+
     /// `window` is any of this thread.
-    MenuUser(HWND window, std::wstring entry) : window_(window), entry_(std::move(entry)) {}
+    MenuUser(HWND window, std::wstring wanted) : window_(window), wanted_(std::move(wanted)) {}
     MenuUser(const MenuUser&) = delete;
     MenuUser& operator=(const MenuUser&) = delete;
 
     MenuChoice Choose(const std::function<void()>& open);
-    /// The menu's first entry, which tells menus apart.
-    [[nodiscard]] const std::wstring& FirstEntry() const { return first_entry_; }
+    /// Those of the menu that has opened.
+    [[nodiscard]] const std::vector<Entry>& Entries() const { return entries_; }
 
 private:
     static LRESULT CALLBACK Hear(int code, WPARAM wparam, LPARAM lparam);
     void Use(HMENU menu);
-    /// `path` tells how many entries to go down, in the menu and in those within it.
-    [[nodiscard]] MenuChoice Find(HMENU menu, std::vector<int>& path) const;
+    void List(HMENU menu, std::vector<int> path, bool is_disabled);
     void Press(WPARAM key) const { ::PostMessageW(window_, WM_KEYDOWN, key, 0); }
 
     static inline MenuUser* current_ = nullptr;
     HWND window_;
-    std::wstring entry_;
-    std::wstring first_entry_;
+    std::wstring wanted_;
+    std::vector<Entry> entries_;
     MenuChoice outcome_ = MenuChoice::kNoMenu;
 };
 

@@ -39,6 +39,11 @@ Value ClickCell(Host& host, Arguments arguments) {
     return {};
 }
 
+Value ClickAt(Host& host, Arguments arguments) {
+    PersonOf(host).User().Click({arguments[0].AsLong(), arguments[1].AsLong()}, ModifiersAt(arguments, 2));
+    return {};
+}
+
 Value Choose(Host& host, Arguments arguments) {
     const int32_t command = arguments[0].AsLong();
     const MenuChoice choice = PersonOf(host).User().Choose(command);
@@ -126,6 +131,7 @@ constexpr HostCommand kPersonCommands[] = {
     {"TypeText", 1, 1, TypeText},
     {"PressKey", 1, 2, PressKey},
     {"ClickCell", 2, 3, ClickCell},
+    {"ClickAt", 2, 3, ClickAt},
     {"Choose", 1, 1, Choose},
     {"LeaveArea", 0, 0, LeaveArea},
     {"SwitchAway", 0, 0, SwitchAway},

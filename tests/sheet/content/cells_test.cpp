@@ -1,5 +1,6 @@
 #include "model/allowed_names.h"
 #include "model/styles/styled_text.h"
+#include "sheet/content/entered_text.h"
 #include "sheet/editing/clipboard.h"
 #include "sheet/editing/move_selection.h"
 #include "sheet/printing/sheet_printing.h"
@@ -55,9 +56,18 @@ TEST(SheetCells, TypedTextsBecomeWhatTheySpell) {
         ValueKind kind;
         const wchar_t* shown;
     } cases[] = {
-        {L"12", ValueKind::kReal, L"12"},      {L"abc", ValueKind::kString, L"abc"},
-        {L"'=A1", ValueKind::kString, L"=A1"}, {L"\"x y\"", ValueKind::kString, L"x y"},
-        {L"=1+2", ValueKind::kReal, L"3"},     {L"", ValueKind::kEmpty, L""},
+        {L"12", ValueKind::kReal, L"12"},
+        {L"abc", ValueKind::kString, L"abc"},
+        {L"'=A1", ValueKind::kString, L"=A1"},
+        {L"\"x y\"", ValueKind::kString, L"x y"},
+        {L"=1+2", ValueKind::kReal, L"3"},
+        // Only a quote that has a purpose is taken off.
+        {L"'007", ValueKind::kString, L"007"},
+        {L"\"Oak\" desk", ValueKind::kString, L"\"Oak\" desk"},
+        {L"\"Oak", ValueKind::kString, L"\"Oak"},
+        {L"'tis", ValueKind::kString, L"'tis"},
+        {L"\"Oak\" or \"elm\"", ValueKind::kString, L"\"Oak\" or \"elm\""},
+        {L"", ValueKind::kEmpty, L""},
     };
     const TestSheet sheet;
     for (const auto& c : cases) {
@@ -66,6 +76,18 @@ TEST(SheetCells, TypedTextsBecomeWhatTheySpell) {
         EXPECT_EQ(sheet.Shown(L"B2"), c.shown);
     }
     EXPECT_EQ(sheet->GetColumnRecord(2), nullptr);
+}
+
+TEST(SheetCells, WhateverTextACellHoldsCanBeEnteredAgain) {
+    const TestSheet sheet;
+    for (const wchar_t* text :
+         {L"Oak", L"007", L"=A1", L"=a'", L"=\"a\"&b'", L"\"Oak\"", L"'Oak'", L"\"=A1\"", L"''7", L"'7'",
+          L"\"", L"'", L"\"\"7\"", L"'\"7\"'", L"5'10\"", L"\"Oak\" desk", L"1/2/2026"}) {
+        sheet->SetCellValue(At(L"A1"), std::make_unique<VText>(text), tsEntry::kRaw);
+        sheet.Enter(L"A2", *EntryOfTextIn(*sheet, At(L"A1")));
+        EXPECT_EQ(sheet->GetValueKindAt(At(L"A2")), ValueKind::kString) << text;
+        EXPECT_EQ(sheet.Shown(L"A2"), text);
+    }
 }
 
 TEST(SheetCells, ATextThatReadsAsANumberIsHandedOutWithAnApostrophe) {

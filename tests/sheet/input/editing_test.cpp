@@ -17,6 +17,7 @@
 #include "support/sample_database.h"
 #include "values/date.h"
 #include "values/hour.h"
+#include "views/windows/native_window.h"
 
 namespace {
 
@@ -75,6 +76,29 @@ TEST_F(Editing, AnEditedTextKeepsItsQuotesAndRemainsAText) {
         EXPECT_EQ(Shown(L"A1"), text);
         EXPECT_EQ(sheet_.GetValueKindAt(At(L"A1")), ValueKind::kString) << text;
     }
+}
+
+// Whoever has copied a text may be asked for it only when it is pasted.
+TEST_F(Editing, APasteMayCloseTheEditor) {
+    static std::function<void()> asked;
+    asked = [&] { sheet_.EndEditing(tsEditEnd::kStore); };
+    const HWND owner =
+        ::CreateWindowExW(0, L"STATIC", L"", 0, 0, 0, 0, 0, HWND_MESSAGE, nullptr, nullptr, nullptr);
+    SetWindowProcedure(owner, [](HWND window, UINT message, WPARAM wparam, LPARAM lparam) -> LRESULT {
+        if (message == WM_RENDERFORMAT) std::exchange(asked, [] {})();
+        return ::DefWindowProcW(window, message, wparam, lparam);
+    });
+    Type(L"abc");
+    gClipScrap->Clear();
+    gClipScrap->PutText(VText(L"x"));
+    ASSERT_TRUE(::OpenClipboard(owner));
+    ::EmptyClipboard();
+    ::SetClipboardData(CF_UNICODETEXT, nullptr);
+    ::CloseClipboard();
+    Box().Notify(nullptr, command_id::kPaste);
+    EXPECT_FALSE(sheet_.IsEditing());
+    EXPECT_EQ(Shown(L"A1"), L"abc");
+    ::DestroyWindow(owner);
 }
 
 TEST_F(Editing, TheEditSelectionIsTheBoxsOrElseTheEntryBars) {
@@ -299,8 +323,7 @@ TEST_F(Editing, TheEntryBarsMenuInsertsAndItsButtonsEndTheEdit) {
     ASSERT_TRUE(Entry().RequestFocus());
     Type(L"=");
     Entry().Notify(nullptr, tsInputEditor::kInsertFunction, 17);
-    EXPECT_EQ(Entry().GetSelection(), (TextRange{5, 5}));
-    Entry().SetSelection(5, Entry().GetCharCount() - 1);
+    EXPECT_EQ(Entry().GetText(Entry().GetSelection()), L"values");
     Entry().Notify(nullptr, tsInputEditor::kInsertCellName, 1);
     EXPECT_EQ(Entry().GetText(), L"=SUM(Rate)");
     window_.PlugIn().Notify(nullptr, area_command::kAcceptEntry);

@@ -100,7 +100,7 @@ TEST_F(CellCommands, ArraysGoDownAndAcross) {
         {"ArrayToCells $s 1 1 1 1 [\"=B2+C2\" \"x\"]\nt = [\"old\" \"old\" \"old\" \"old\"]\n"
          "CellsToArray $s 1 1 1 $t 3\nprint $t",
          "3.5 x "},
-        {"ArrayToCells $s 1 1 1 0 [\"=B2+C2\"]\nprint GetCellString $s 1 1", "=B2+C2"},
+        {"ArrayToCells $s 1 1 1 0 [\"=B2+C2\"]\nprint GetCellString $s 1 1", "'=B2+C2"},
         // Cut to 14 digits, as by the function TEXT.
         {"SetCellReal $s 1 1 1234567890.12345\nt = [\"\"]\nCellsToArray $s 1 1 1 $t 1\nprint $t",
          "1234567890.1235"},

@@ -161,6 +161,7 @@ TEST_F(AreaCommands, OptionsAndTheirDefaults) {
                   {"SetAreaOption 0 10 1", kErrorReadOnlyOption},
                   {"SetAreaOption $s 38 1", kErrorBadSelector},
                   {"SetAreaOption $s 8 5", kErrorBadReturnKeyMode},
+                  {"SetAreaOption $s $ColumnHeaderHeight -5", kErrorBadHeight},
                   {"GetAreaOption $s 41", kErrorBadSelector},
                   {"SetPackageOption 7 0", kErrorBadSelector},
                   {"GetPackageOption -1", kErrorBadSelector}});

@@ -221,7 +221,10 @@ TEST_F(FieldControlsTest, KeysChooseOnReturnAndEscapeRestoresValueAndField) {
 
     PointerDriver().Type(VK_DOWN).Type('2').Type(VK_RETURN).Run();
     PointerDriver().Type('7').Type(VK_RETURN).Run();
-    EXPECT_EQ(parent.heard, (Texts{L"24", L"7"}));
+    // In a text this moves the caret, and opens no list that would take what is typed next for one of its
+    // choices.
+    PointerDriver().Type(VK_HOME).Type('1').Type(VK_RETURN).Run();
+    EXPECT_EQ(parent.heard, (Texts{L"24", L"7", L"17"}));
 }
 
 TEST_F(FieldControlsTest, KeysReachTheListWhileNoWindowHasTheFocus) {

@@ -1,0 +1,70 @@
+#include "sheet/content/entered_text.h"
+
+#include "model/cells/cell_value.h"
+#include "model/host_syntax.h"
+#include "sheet/tessera.h"
+#include "values/strings/text.h"
+
+namespace {
+
+constexpr wchar_t kApostrophe = L'\'';
+constexpr wchar_t kDoubleQuote = L'"';
+
+bool StartsWithQuote(std::wstring_view text) {
+    return text.starts_with(kApostrophe) || text.starts_with(kDoubleQuote);
+}
+
+bool IsInQuotes(std::wstring_view text) {
+    return StartsWithQuote(text) && text.size() > 1 && text.back() == text.front();
+}
+
+std::wstring_view Inside(std::wstring_view quoted) {
+    return quoted.substr(1, quoted.size() - 2);
+}
+
+bool IsPlainPair(std::wstring_view text) {
+    return IsInQuotes(text) && Inside(text).find(text.front()) == text.npos;
+}
+
+}  // namespace
+
+bool IsFormulaText(std::wstring_view text) {
+    const std::wstring& host_prefix = gHostSyntax.formula_prefix;
+    return text.starts_with(L'=') || (!host_prefix.empty() && text.starts_with(host_prefix));
+}
+
+bool KeepsEntriesAsText(const tsTessera& sheet, tsCellPosition cell) {
+    return sheet.GetCellStyle(cell).formats.forced_text == tsFlag::kOn;
+}
+
+bool IsReadOtherwise(std::wstring_view text) {
+    // A quote counts when what follows it is read otherwise, which may begin with a quote in turn.
+    for (; StartsWithQuote(text); text = text.front() == kApostrophe ? text.substr(1) : Inside(text)) {
+        if (IsPlainPair(text)) return true;
+        if (text.front() == kDoubleQuote && !IsInQuotes(text)) return false;
+    }
+    return IsFormulaText(text) || VText(text).GuessValue();
+}
+
+std::wstring_view WithoutQuotes(std::wstring_view entered) {
+    if (!StartsWithQuote(entered) || !IsReadOtherwise(entered)) return entered;
+    const bool is_pair = entered.front() == kDoubleQuote || IsPlainPair(entered);
+    return is_pair ? Inside(entered) : entered.substr(1);
+}
+
+std::wstring EntryOf(std::wstring_view text) {
+    if (!IsReadOtherwise(text)) return std::wstring(text);
+    std::wstring entry = kApostrophe + std::wstring(text);
+    // An apostrophe at the end would make a pair.
+    if (WithoutQuotes(entry) != text) entry = kDoubleQuote + std::wstring(text) + kDoubleQuote;
+    return entry;
+}
+
+std::optional<std::wstring> EntryOfTextIn(tsTessera& sheet, tsCellPosition cell) {
+    const tsCellData* content = sheet.GetContent(cell);
+    if (!content || !content->IsValue()) return std::nullopt;
+    const tsHeldValue::View held = static_cast<const tsCellValue*>(content)->GetValue();
+    if (!held || held->GetKind() != ValueKind::kString) return std::nullopt;
+    const std::wstring text = static_cast<const VString&>(*held).ToWide();
+    return KeepsEntriesAsText(sheet, cell) ? text : EntryOf(text);
+}

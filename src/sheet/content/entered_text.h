@@ -1,0 +1,31 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "model/cells/range.h"
+
+class tsTessera;
+
+// A quote lets a text be entered that would otherwise be read as something else: 007 as '007 or "007", and
+// =A1 as '=A1. No other quote is touched, so that "Oak" desk, 5'10" and 'tis are entered as they are.
+
+/// Whether the text is one of a formula, which need not compile.
+[[nodiscard]] bool IsFormulaText(std::wstring_view text);
+
+/// Whether whatever is entered into the cell is a text, and stands as it is typed.
+[[nodiscard]] bool KeepsEntriesAsText(const tsTessera& sheet, tsCellPosition cell);
+
+/// Whether entering the text gives anything but this text: a formula, a number, a date, a boolean, or what
+/// stands between its quotes.
+[[nodiscard]] bool IsReadOtherwise(std::wstring_view text);
+
+/// What remains of an entered text that is no formula, number, date or boolean.
+[[nodiscard]] std::wstring_view WithoutQuotes(std::wstring_view entered);
+
+/// What has to be entered to get the text: the text itself or, if that is read otherwise, the text in quotes.
+[[nodiscard]] std::wstring EntryOf(std::wstring_view text);
+
+/// What has to be entered into the cell to get the text that it holds. Nothing unless it holds one itself.
+[[nodiscard]] std::optional<std::wstring> EntryOfTextIn(tsTessera& sheet, tsCellPosition cell);

@@ -1,0 +1,56 @@
+// What a person types is stored, whatever the person or the program does meanwhile.
+
+#include "system/person_fixture.h"
+
+namespace {
+
+using Typing = PersonTest;
+
+TEST_F(Typing, GoesOnAfterAChoiceInABar) {
+    const std::string choose_size = "ClickAt 296 57\nPressKey 65 256\nTypeText \"14\\r\"\n";
+    EXPECT_EQ(Run("TypeText \"Head\"\n" + choose_size +
+                  "TypeText \"line\\r\"\nprint GetCellText $area 1 1\nprint GetCellAttribute $area 1 1 20"),
+              "Headline|14");
+}
+
+TEST_F(Typing, IsOneUndoAwayWhenItsCellIsOverwritten) {
+    Variable(L"bound") = devhost::Value::Text(L"value");
+    for (const char* overwrite : {"SetCellText $area 1 1 \"new\"", "SetCellReal $area 1 1 7",
+                                  "SetCellVariable $area 1 1 \"bound\"", "Choose 231", "Choose 234"}) {
+        EXPECT_EQ(Run("SelectCell $area 1 1 0\nTypeText \"typed\"\n" + std::string(overwrite) +
+                      "\nChoose $Undo\nprint GetCellText $area 1 1"),
+                  "typed")
+            << overwrite;
+        Run("SetCellText $area 1 1 \"\"");
+    }
+}
+
+TEST_F(Typing, KeepsTextsAsAProgramReadsAndWritesThem) {
+    Run("SetCellAttribute $area 2 2 32 1");
+    for (const char* text : {"007", "=1+1", "\\\"Oak\\\" desk", "'tis", "\\\"Oak\\\""}) {
+        const std::string expected = Run("t = \"" + std::string(text) + "\"\nprint $t");
+        // Into a cell that keeps entries as text, from there to a plain one, and back.
+        EXPECT_EQ(Run("SelectCell $area 2 2 0\nTypeText \"" + std::string(text) +
+                      "\\r\"\nt = GetCellText $area 2 2\nprint $t\n"
+                      "a = [\"\"]\nCellsToArray $area 1 2 2 $a 1\nprint $a\nArrayToCells $area 1 2 2 1 $a\n"
+                      "print GetCellText $area 2 2"),
+                  expected + "|" + expected + "|" + expected);
+        EXPECT_EQ(Run("ArrayToCells $area 1 1 1 0 $a\nt = GetCellText $area 1 1\nSetCellText $area 1 2 $t\n"
+                      "CellsToArray $area 1 1 1 $a 1\nArrayToCells $area 1 1 3 1 $a\nArrayToCells $area 1 1 "
+                      "4 0 [\"\"]\n"
+                      "SetRangeAttribute $area 1 1 1 3 32 1\nprint GetCellText $area 1 2\nprint GetCellText "
+                      "$area 1 3\n"
+                      "SetRangeAttribute $area 1 1 1 3 32 0"),
+                  expected + "|" + expected);
+    }
+}
+
+// The first entry was swallowed.
+TEST_F(Typing, BeginsBehindAFrozenTitleThatIsClicked) {
+    EXPECT_EQ(Run("SplitPaneRow $area 1 100 0\nFreezePanes $area 1\nClickAt 222 140\n"
+                  "GetCurrentCell $area $column $row\nTypeText \"one\\rtwo\\r\"\n"
+                  "a = [\"\"]\nCellsToArray $area 1 2 $row $a 2\nprint $a"),
+              "one two");
+}
+
+}  // namespace
