@@ -1,5 +1,7 @@
 #include "commands/area_locker.h"
 
+#include "sheet/editing/edit_gate.h"
+
 namespace {
 
 tsPlugIn& FindAreaWithSheet(uint32_t reference) {
@@ -36,7 +38,7 @@ tsCellPosition tsAreaLocker::CheckedCellOrEnd(tsCellPosition cell) const {
 
 tsCellPosition tsAreaLocker::CheckedUnlinkedCell(tsCellPosition cell) const {
     sheet_.CheckCellBounds(cell);
-    Require(!sheet_.IsLinkedCell(cell), kErrorCellIsLinked);
+    RequireEdit(sheet_, tsEditGate(sheet_).WhyNotStore(tsRange::OfCell(cell)));
     return cell;
 }
 

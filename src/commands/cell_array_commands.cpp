@@ -8,6 +8,7 @@
 #include "model/sheet_value.h"
 #include "sheet/content/entered_text.h"
 #include "sheet/content/work_limit.h"
+#include "sheet/editing/edit_gate.h"
 #include "sheet/links/fill_cells.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/host_element.h"
@@ -51,7 +52,7 @@ void ArrayToCells(tsCommandCall& call) {
     const CellRun run = CheckedRun(sheet, call, VEngine::GetArraySize(array));
     const tsArrayFill fill{
         .start = run.start, .along = run.along, .entry = call.Flag(5) ? tsEntry::kAsTyped : tsEntry::kRaw};
-    CheckCellsToFill(*sheet, fill, VEngine::GetArraySize(array));
+    RequireEdit(*sheet, tsEditGate(*sheet).WhyNotStore(CellsToFill(fill, VEngine::GetArraySize(array))));
 
     const std::unique_ptr<VValue> elements = gEngine->NewValueFromHostValue(array);
     sheet.Require(elements && elements->IsArray(), kErrorBadArgumentData);

@@ -7,6 +7,7 @@
 #include "host/engine/engine.h"
 #include "host/engine/engine_report.h"
 #include "host/engine/selection_request.h"
+#include "sheet/editing/edit_gate.h"
 #include "sheet/links/fill_cells.h"
 #include "sheet/links/sources/host_fields.h"
 #include "values/arrays/array_value.h"
@@ -64,7 +65,7 @@ tsArrayFill CheckedFill(const tsAreaLocker& sheet, tsCellPosition start, bool do
     const Axis along = down ? Axis::kRows : Axis::kColumns;
     const tsArrayFill fill{sheet.CheckedRun(start, along, count), along,
                            as_constants ? tsEntry::kRaw : tsEntry::kAsTyped, type == HostKind::kTime};
-    CheckCellsToFill(*sheet, fill, count);
+    RequireEdit(*sheet, tsEditGate(*sheet).WhyNotStore(CellsToFill(fill, count)));
     return fill;
 }
 

@@ -9,7 +9,6 @@
 #include "sheet/editing/edit_lines.h"
 #include "sheet/editing/grid_size.h"
 #include "sheet/editing/move_cells.h"
-#include "sheet/links/sheet_links.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/undo/line_records.h"
 #include "sheet/undo/undo_manager.h"
@@ -17,10 +16,6 @@
 namespace {
 
 enum class Shift : int32_t { kRight, kDown, kLeft, kUp };
-
-bool IsLinkedLine(const tsTessera& sheet, Axis axis, int32_t line) {
-    return axis == Axis::kColumns ? sheet.IsLinkedColumn(line) : sheet.IsLinkedRow(line);
-}
 
 void SetLineCount(const tsAreaLocker& sheet, Axis axis, int32_t count) {
     sheet.Require(IsBetween(count, 0, kMostLines), OutsideErrorOf(axis));
@@ -63,7 +58,6 @@ void InsertLines(tsCommandCall& call) {
     const int32_t existing = sheet->Lines(axis).GetCount();
     RequireDirectly(before >= 1 && (before <= existing || existing == 0), OutsideErrorOf(axis));
     sheet.Require(IsBetween(count, 1, kMostLines - std::max(before, existing)), kErrorBadInsertCount);
-    sheet.Require(!IsLinkedLine(*sheet, axis, before), kErrorTouchesLinkedRange);
     InsertLinesWithUndo(*sheet, {axis, std::min(before, existing + 1), count}, AdjustSelection::kYes);
     sheet.Refresh();
 }
@@ -74,9 +68,6 @@ void DeleteLines(tsCommandCall& call) {
     const int32_t first = call.Long(2);
     const int32_t count = call.Long(3);
     RequireDirectly(count >= 1 && AreLinesInGrid(*sheet, axis, first, count), OutsideErrorOf(axis));
-    const bool awaits_record = axis == Axis::kRows && sheet->Links().IsAwaitingRecord(first);
-    sheet.Require(awaits_record || !IsLinkedLine(*sheet, axis, first), kErrorTouchesLinkedRange);
-    CheckLinesToDelete(*sheet, {axis, first, count});
     DeleteLinesWithUndo(*sheet, {axis, first, count});
     sheet.Refresh();
 }

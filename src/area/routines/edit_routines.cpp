@@ -8,6 +8,7 @@
 #include "dialogs/sorting/sort_dialog.h"
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/edit_commands.h"
+#include "sheet/editing/edit_gate.h"
 #include "sheet/editing/fill_selection.h"
 #include "sheet/editing/move_selection.h"
 #include "sheet/editing/sort_cells.h"
@@ -61,7 +62,6 @@ void SortByCurrentColumn(Request& request) {
     tsTessera& sheet = request.sheet;
     if (sheet.GetSelection().size() != 1) return;
     const tsRange range = sheet.GetSelection().front();
-    RequireNoRecordsInRows(sheet, range);
     const tsSortKey keys[] = {{sheet.GetCurrentCell().column, kAscending}};
     SortLines(sheet, Axis::kRows, range, keys);
     sheet.MarkChanged();
@@ -70,7 +70,8 @@ void SortByCurrentColumn(Request& request) {
 void SortByChosenKeys(Request& request) {
     // What is being typed counts among the cells to sort.
     request.sheet.EndEditing(tsEditEnd::kStore);
-    RequireNoRecordsInRows(request.sheet, request.sheet.GetSelectionRange(1).value_or(tsRange()));
+    const tsRange range = request.sheet.GetSelectionRange(1).value_or(tsRange());
+    if (!MayEdit(request.sheet, tsEditGate(request.sheet).WhyNotSort(Axis::kRows, range))) return;
     tsSortDialog dialog(request.sheet);
     const bool confirmed = dialog.Run();
     if (confirmed) SortLines(request.sheet, dialog.GetAxis(), dialog.GetRange(), dialog.GetKeys());

@@ -73,7 +73,6 @@ void InsertCells(Request& request) {
 }
 
 void DeleteLines(tsTessera& sheet, const tsLineSpan& span) {
-    CheckLinesToDelete(sheet, span);
     tsUndoMgr& undo = sheet.UndoMgr();
     sheet.EndEditing(tsEditEnd::kStore);
 

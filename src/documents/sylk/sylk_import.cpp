@@ -13,9 +13,9 @@
 #include "model/sheet_value.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/editing/clear_cells.h"
+#include "sheet/editing/edit_gate.h"
 #include "sheet/editing/edit_lines.h"
 #include "sheet/editing/grid_size.h"
-#include "sheet/links/sheet_links.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
@@ -231,7 +231,7 @@ void InsertSylkAtCell(tsTessera& sheet, std::string_view data, const tsSylkInser
     // Clearing linked cells would empty the host's records. Of the present rows, inserted ones leave the
     // first.
     const tsRange covered = insertion.insert_rows ? cells.WithSpan(Axis::kRows, cells.top, cells.top) : cells;
-    RequireDirectly(insertion.replace_document || !sheet.Links().HasCellsIn(covered), kErrorCellIsLinked);
+    if (!insertion.replace_document && !MayEdit(sheet, tsEditGate(sheet).WhyNotStore(covered))) return;
 
     if (insertion.replace_document) StartImportedDocument(sheet);
     sheet.EndEditing(tsEditEnd::kStore);

@@ -5,7 +5,7 @@
 #include "model/cells/cell_names.h"
 #include "model/formula/reference_adjustment.h"
 #include "sheet/content/given_style.h"
-#include "sheet/links/sheet_links.h"
+#include "sheet/editing/edit_gate.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/undo_manager.h"
@@ -35,6 +35,12 @@ tsRange Bounded(const tsTessera& sheet, tsRange block) {
 tsRange Moved(tsRange range, const tsRange& block, tsCellPosition target) {
     range.Offset(target.column - block.left, target.row - block.top);
     return range;
+}
+
+tsBlockMove MoveOf(const tsRange& source, tsCellPosition target, tsMoveKind kind) {
+    tsBlockMove move{source, Moved(source, source, target), DeletedStrip(source, target, kind)};
+    if (kind != tsMoveKind::kBlock) move.shift = ShiftAxisOf(kind);
+    return move;
 }
 
 /// Takes out the cells that do not survive the move: those that it runs over or carries off the grid.
@@ -110,10 +116,7 @@ void RecordSurroundings(tsTessera& sheet, VCellRangeList touched) {
 void MoveCells(tsTessera& sheet, const tsRange& block, tsCellPosition target, tsMoveKind kind) {
     sheet.EndEditing(tsEditEnd::kStore);
     const tsRange source = Bounded(sheet, block);
-    const auto place = [&](tsCellPosition cell) {
-        return Moved(tsRange::OfCell(cell), source, target).TopLeft();
-    };
-    if (sheet.Links().WouldHide(source, place)) sheet.RaiseError(kErrorTouchesLinkedRange);
+    if (!MayEdit(sheet, tsEditGate(sheet).WhyNotMove(MoveOf(source, target, kind)))) return;
 
     const StUndoGroup step(sheet.UndoMgr());
     RecordSurroundings(sheet, {source, Moved(source, source, target), DeletedStrip(source, target, kind)});
@@ -125,8 +128,7 @@ void MoveCells(tsTessera& sheet, const tsRange& block, tsCellPosition target, ts
 
 void MoveCellsData(tsTessera& sheet, const tsRange& block, tsCellPosition target, tsMoveKind kind) {
     const tsRange source = Bounded(sheet, block);
-    tsBlockMove move{source, Moved(source, source, target), DeletedStrip(source, target, kind)};
-    if (kind != tsMoveKind::kBlock) move.shift = ShiftAxisOf(kind);
+    const tsBlockMove move = MoveOf(source, target, kind);
     sheet.Recalculate(tsRecalculation::kPending);
     for (const tsRange& range : {move.source, move.destination, move.overwritten}) {
         if (!range.IsEmpty()) sheet.RecalcRangeDependents(range);

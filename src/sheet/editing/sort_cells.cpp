@@ -7,6 +7,7 @@
 #include "model/formula/calc_request.h"
 #include "model/formula/formula_cell.h"
 #include "sheet/content/work_limit.h"
+#include "sheet/editing/edit_gate.h"
 #include "sheet/editing/sort_order.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
@@ -139,7 +140,6 @@ public:
     }
 
     [[nodiscard]] const tsRange& GetRange() const { return range_; }
-    [[nodiscard]] tsCellPosition TargetOf(tsCellPosition cell) const { return Follow(cell, targets_); }
 
 private:
     [[nodiscard]] tsCellPosition Follow(tsCellPosition cell, const std::vector<int32_t>& places) const {
@@ -249,12 +249,6 @@ private:
 
 }  // namespace
 
-void RequireNoRecordsInRows(tsTessera& sheet, const tsRange& range) {
-    const tsRange linked = sheet.GetLinkedExtent();
-    if (!range.IsEmpty() && range.top <= linked.bottom && range.bottom >= linked.top)
-        sheet.RaiseError(kErrorTouchesLinkedRange);
-}
-
 void SortLines(tsTessera& sheet, Axis axis, const tsRange& range, std::span<const tsSortKey> keys) {
     sheet.EndEditing(tsEditEnd::kStore);
     const tsCellPosition last_used = sheet.GetUsedExtent(range);
@@ -267,10 +261,9 @@ void SortLines(tsTessera& sheet, Axis axis, const tsRange& range, std::span<cons
         return;
 
     RequireManageableLines(sheet, used.First(axis), used.Last(axis));
-    LineReordering sort(axis, WithControls(sheet, used, range, Across(axis)),
-                        SortedOrder(sheet, axis, used, keys));
-    if (sheet.Links().WouldHide(sort.GetRange(), [&](tsCellPosition cell) { return sort.TargetOf(cell); }))
-        sheet.RaiseError(kErrorTouchesLinkedRange);
+    const tsRange sorted = WithControls(sheet, used, range, Across(axis));
+    if (!MayEdit(sheet, tsEditGate(sheet).WhyNotSort(axis, sorted))) return;
+    LineReordering sort(axis, sorted, SortedOrder(sheet, axis, used, keys));
     const StUndoGroup step(sheet.UndoMgr());
     sort.Apply(sheet);
     sheet.UndoMgr().Add(std::make_unique<tsUndoModifyRange>(std::move(sort)));

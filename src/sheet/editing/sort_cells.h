@@ -11,10 +11,6 @@ struct tsSortKey {
     bool ascending = true;
 };
 
-/// Raises `kErrorTouchesLinkedRange` when the range lies beside records of the host, or over them. Before a
-/// person's sort: the records would stay where they are, and the notes beside them would not.
-void RequireNoRecordsInRows(tsTessera& sheet, const tsRange& range);
-
 /// Sorts the rows (`Axis::kRows`) or the columns of the used part of a range, as one undo step. Cells keep
 /// their look. In ascending order, empty cells come first and texts last. Nothing happens when a key lies
 /// outside.

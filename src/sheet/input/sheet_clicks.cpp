@@ -4,6 +4,7 @@
 #include "sheet/controls/column_control.h"
 #include "sheet/dragging/cell_dragging.h"
 #include "sheet/editing/clipboard.h"
+#include "sheet/editing/edit_gate.h"
 #include "sheet/editing/sort_cells.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/events/language_errors.h"
@@ -222,7 +223,7 @@ bool IsPointerOverTitle(const tsTessera& sheet, int32_t column) {
 /// Tells the user when not.
 bool MaySortCellsOf(tsTessera& sheet, int32_t column) {
     const tsRange cells = sheet.GetValueBounds(tsRange::OfLines(Axis::kColumns, column, column));
-    return AlertingOfErrors([&] { RequireNoRecordsInRows(sheet, cells); });
+    return MayEdit(sheet, tsEditGate(sheet).WhyNotSort(Axis::kRows, cells));
 }
 
 void ReleaseTitle(tsTessera& sheet) {

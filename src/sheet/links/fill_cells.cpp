@@ -3,7 +3,6 @@
 #include "graphics/pictures/image_data.h"
 #include "model/cells/cell_empty.h"
 #include "model/cells/cell_value.h"
-#include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "values/arrays/image_array.h"
 #include "values/arrays/string_array.h"
@@ -44,10 +43,9 @@ std::unique_ptr<tsCellData> CellFor(tsTessera& sheet, tsCellPosition position, s
 
 }  // namespace
 
-void CheckCellsToFill(tsTessera& sheet, const tsArrayFill& fill, int32_t count) {
+tsRange CellsToFill(const tsArrayFill& fill, int32_t count) {
     const int32_t first = fill.start[fill.along];
-    const tsRange cells = tsRange::OfCell(fill.start).WithSpan(fill.along, first, first + count - 1);
-    if (sheet.Links().HasCellsIn(cells)) sheet.RaiseError(kErrorCellIsLinked);
+    return tsRange::OfCell(fill.start).WithSpan(fill.along, first, first + count - 1);
 }
 
 void FillCellsFromArray(tsTessera& sheet, const VArrayValue& array, const tsArrayFill& fill) {

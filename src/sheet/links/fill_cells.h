@@ -15,9 +15,8 @@ struct tsArrayFill {
     bool long_as_time = false;
 };
 
-/// Raises `kErrorCellIsLinked` when one of `count` elements would lie beneath a record of the host, where
-/// nobody sees it.
-void CheckCellsToFill(tsTessera& sheet, const tsArrayFill& fill, int32_t count);
+/// The cells that `count` elements take.
+[[nodiscard]] tsRange CellsToFill(const tsArrayFill& fill, int32_t count);
 
 /// Puts the elements of an array into consecutive cells, which keep their styles, and recalculates. Records
 /// no undo. An array of a kind that no cell can hold empties them.

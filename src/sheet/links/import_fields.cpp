@@ -2,6 +2,7 @@
 
 #include "host/engine/engine.h"
 #include "host/engine/selection_request.h"
+#include "sheet/editing/edit_gate.h"
 #include "sheet/events/language_errors.h"
 #include "sheet/links/fill_cells.h"
 #include "sheet/tessera.h"
@@ -24,8 +25,10 @@ void ImportRecordFields(tsTessera& sheet, int16_t table, std::span<const HostFie
         std::min(gEngine->CountRecordsInSelection(table), sheet.GetRowCount() - cell.row + 1);
     if (count < 1 || !cell.IsCell()) return;
 
-    for (int32_t column = 0; column < std::ssize(fields); ++column)
-        CheckCellsToFill(sheet, {.start = {cell.column + column, cell.row}}, count);
+    const tsCellPosition last{cell.column + static_cast<int32_t>(std::ssize(fields)) - 1,
+                              cell.row + count - 1};
+    if (!MayEdit(sheet, tsEditGate(sheet).WhyNotStore({cell.column, cell.row, last.column, last.row})))
+        return;
 
     VSelectionToArrayRequest request(table);
     for (const HostField field : fields) request.AddField(field);

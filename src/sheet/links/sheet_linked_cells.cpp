@@ -1,5 +1,6 @@
 // What a sheet tells of its bound cells and its linked range.
 
+#include "sheet/editing/edit_gate.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/cell_field.h"
 #include "sheet/links/sources/cell_variable.h"
@@ -8,7 +9,7 @@
 namespace {
 
 bool Bind(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<tsCellLinked> binding) {
-    if (sheet.IsLinkedCell(cell)) return false;
+    if (!MayEdit(sheet, tsEditGate(sheet).WhyNotStore(tsRange::OfCell(cell)))) return false;
     sheet.ReplaceContent(cell, std::move(binding), tsReport::kNo);
     return true;
 }

@@ -91,21 +91,17 @@ tsLinkedColumns tsSheetLinks::GetColumnsIn(int32_t first, int32_t last) const {
 
 bool tsSheetLinks::HasCellsIn(const tsRange& cells) const {
     const tsRange common = sheet_.GetLinkedExtent().Intersection(cells);
-    return !common.IsEmpty() && !GetColumnsIn(common.left, common.right).empty();
+    return !common.IsEmpty() && std::ranges::any_of(range_->GetColumns(), [&](const auto& column) {
+        return column->GetColumn() >= common.left && column->GetColumn() <= common.right;
+    });
 }
 
 bool tsSheetLinks::IsAwaitingRecord(int32_t row) const {
     return range_ && range_->HasRow(row) && range_->RecordOfRow(row) > range_->GetFilledCount();
 }
 
-bool tsSheetLinks::WouldHide(const tsRange& cells,
-                             const std::function<tsCellPosition(tsCellPosition)>& target) const {
-    if (!range_) return false;
-    for (const auto [position, cell] : sheet_.CellsIn(cells)) {
-        if (IsWorthRecording(sheet_, *static_cast<tsCellData*>(cell)) && !sheet_.IsLinkedCell(position) &&
-            sheet_.IsLinkedCell(target(position)))
-            return true;
-    }
+bool tsSheetLinks::WouldHide(const tsRange& /*cells*/,
+                             const std::function<tsCellPosition(tsCellPosition)>& /*target*/) const {
     return false;
 }
 
