@@ -6,6 +6,7 @@
 #include "host/plugin_strings.h"
 #include "host/system/system.h"
 #include "model/cells/cell_names.h"
+#include "sheet/editing/edit_gate.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/printing/sheet_printing.h"
@@ -84,17 +85,15 @@ private:
         const bool single = ranges.size() == 1;
         Enable({kSort, kSortDescending, kSortAscending}, single);
         Enable({kInsertCells, kInsertColumns, kInsertRows, kDeleteCells},
-               single && !HasLinkedCorner(ranges.front()));
+               single && !HasCornerOnRecord(ranges.front()));
         Enable({kMoveCells}, ranges.size() == 2);
     }
 
-    [[nodiscard]] bool HasLinkedCorner(const tsRange& range) const {
-        for (const int32_t row : {range.top, range.bottom}) {
-            if (sheet_.Links().IsAwaitingRecord(row)) continue;
-            if (sheet_.IsLinkedCell({range.left, row}) || sheet_.IsLinkedCell({range.right, row}))
-                return true;
-        }
-        return false;
+    /// Whatever else stands in their way, these commands tell when they run.
+    [[nodiscard]] bool HasCornerOnRecord(const tsRange& range) const {
+        const tsEditGate gate(sheet_);
+        return gate.IsRecord(range.TopLeft()) || gate.IsRecord({range.right, range.top}) ||
+               gate.IsRecord({range.left, range.bottom}) || gate.IsRecord(range.BottomRight());
     }
 
     void UpdateViewCommands() {

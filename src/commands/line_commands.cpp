@@ -17,6 +17,12 @@ namespace {
 
 enum class Shift : int32_t { kRight, kDown, kLeft, kUp };
 
+/// What programs are told for a line that starts in the linked range, whatever becomes of the others.
+void RequireUnlinkedLine(const tsAreaLocker& sheet, Axis axis, int32_t line) {
+    const bool is_linked = axis == Axis::kColumns ? sheet->IsLinkedColumn(line) : sheet->IsLinkedRow(line);
+    sheet.Require(!is_linked, kErrorTouchesLinkedRange);
+}
+
 void SetLineCount(const tsAreaLocker& sheet, Axis axis, int32_t count) {
     sheet.Require(IsBetween(count, 0, kMostLines), OutsideErrorOf(axis));
     ChangeLineCount(*sheet, axis, count);
@@ -58,6 +64,7 @@ void InsertLines(tsCommandCall& call) {
     const int32_t existing = sheet->Lines(axis).GetCount();
     RequireDirectly(before >= 1 && (before <= existing || existing == 0), OutsideErrorOf(axis));
     sheet.Require(IsBetween(count, 1, kMostLines - std::max(before, existing)), kErrorBadInsertCount);
+    RequireUnlinkedLine(sheet, axis, before);
     InsertLinesWithUndo(*sheet, {axis, std::min(before, existing + 1), count}, AdjustSelection::kYes);
     sheet.Refresh();
 }
@@ -68,6 +75,7 @@ void DeleteLines(tsCommandCall& call) {
     const int32_t first = call.Long(2);
     const int32_t count = call.Long(3);
     RequireDirectly(count >= 1 && AreLinesInGrid(*sheet, axis, first, count), OutsideErrorOf(axis));
+    if (axis == Axis::kColumns) RequireUnlinkedLine(sheet, axis, first);
     DeleteLinesWithUndo(*sheet, {axis, first, count});
     sheet.Refresh();
 }

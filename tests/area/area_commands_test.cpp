@@ -92,8 +92,8 @@ TEST_F(AreaCommands, StyleTheSelectionAndAreRepeatedOnTheNext) {
         {[&] { Choose(kFontSize, L"24"); }, [](auto& style) { return style.font.size == 24; }},
         {[&] { Choose(kItalic, 1); },
          [](auto& style) { return style.font.face[kFaceItalic] == tsFlag::kOn; }},
-        {[&] { Run(kLockCells); }, [](auto& style) { return style.locked == tsFlag::kOn; }},
         {[&] { Choose(kStyleSheet, L"Heading"); }, [&](auto& style) { return style.style_sheet == heading; }},
+        {[&] { Run(kLockCells); }, [](auto& style) { return style.locked == tsFlag::kOn; }},
     };
     for (const auto& [command, shows] : cases) {
         SCOPED_TRACE(testing::PrintToString(area_->GetCommandTitle(kRepeat)));
@@ -109,10 +109,13 @@ TEST_F(AreaCommands, StyleTheSelectionAndAreRepeatedOnTheNext) {
     }
 
     Select(L"A1:C3");
-    sheet_.ApplyStyle(Block(L"B2"), {.hidden = tsFlag::kOn});
+    sheet_.ApplyStyle(Block(L"B2"), {.spell_check = tsFlag::kOn});
+    Choose(kStyleSheet, L"None");
+    EXPECT_EQ(Style(L"C3").locked, tsFlag::kOn) << "A style sheet takes no lock off.";
+    Run(kUnlockCells);
     Choose(kStyleSheet, L"None");
     EXPECT_EQ(Style(L"C3"), Style(L"E5"));
-    EXPECT_EQ(Style(L"B2").hidden, tsFlag::kOn);
+    EXPECT_EQ(Style(L"B2").spell_check, tsFlag::kOn);
 }
 
 TEST_F(AreaCommands, AnyOtherCommandEndsTheRepeat) {

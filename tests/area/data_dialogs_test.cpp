@@ -269,6 +269,8 @@ TEST_F(DataDialogs, ColumnsAreLinkedToFieldsAndTheCellsBesideThemSurvive) {
     Run(L"A1", kLinkRecords);
     EXPECT_EQ(Shown(L"A2:E2"), L"Desk 3   3");
 
+    // Further columns would cover the formula.
+    Run(L"E2", kClearAll);
     Run(L"A1", kLinkArrays);  // Declined.
     AnswerQuestions(true);
     variables_.Set(L"sizes", Value::RealArray({4, 8}));

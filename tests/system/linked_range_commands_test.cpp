@@ -235,10 +235,13 @@ TEST_F(LinkedRangeCommands, CellsAboveBesideAndBelowTheRecordsMove) {
     expect_after("SortByKey $s 1 2 2 3 1 2 1", 3, 5);
     expect_after("InsertCells $s 2 1 1 1", 3, 6);
     expect_after("DeleteCells $s 2 1 1 3", 3, 5);
-    expect_after("SelectRows $s 3 3 0\nRunAreaCommand $s $InsertRows", 4, 6);
-    expect_after("SelectRows $s 3 3 0\nRunAreaCommand $s $DeleteCells", 3, 5);
-    expect_after("SelectRows $s 2 2 0\nRunAreaCommand $s $DeleteCells", 2, 4);
-    expect_after("RunAreaCommand $s $Undo", 3, 5);
+    expect_after("SelectRows $s 4 4 0\nRunAreaCommand $s $InsertRows", 3, 6);
+    expect_after("SelectRows $s 4 4 0\nRunAreaCommand $s $DeleteCells", 3, 5);
+    // Among the records, what stands beside them would leave them.
+    for (const char* command :
+         {"RunAreaCommand $s $InsertRows", "RunAreaCommand $s $DeleteCells", "DeleteRows $s 1 2"})
+        EXPECT_EQ(ErrorOf(std::string("SelectRows $s 3 3 0\n") + command), kErrorTouchesLinkedRange);
+    expect_after("InsertRows $s 1 1\nDeleteRows $s 1 1", 3, 5);
 }
 
 TEST_F(LinkedRangeCommands, InsertNoColumnIntoAFullSheet) {

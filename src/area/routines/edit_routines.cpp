@@ -57,11 +57,17 @@ void Fill(Request& request) {
     if (request.taken) FillCurrentRange(request.sheet, kAlong);
 }
 
+/// A person hears of records beside the cells before choosing keys, and also when there is nothing to sort.
+bool MaySort(tsTessera& sheet, const tsRange& cells) {
+    return MayEdit(sheet, tsEditGate(sheet).WhyNotSort(Axis::kRows, cells));
+}
+
 template <bool kAscending>
 void SortByCurrentColumn(Request& request) {
     tsTessera& sheet = request.sheet;
     if (sheet.GetSelection().size() != 1) return;
     const tsRange range = sheet.GetSelection().front();
+    if (!MaySort(sheet, range)) return;
     const tsSortKey keys[] = {{sheet.GetCurrentCell().column, kAscending}};
     SortLines(sheet, Axis::kRows, range, keys);
     sheet.MarkChanged();
@@ -70,8 +76,7 @@ void SortByCurrentColumn(Request& request) {
 void SortByChosenKeys(Request& request) {
     // What is being typed counts among the cells to sort.
     request.sheet.EndEditing(tsEditEnd::kStore);
-    const tsRange range = request.sheet.GetSelectionRange(1).value_or(tsRange());
-    if (!MayEdit(request.sheet, tsEditGate(request.sheet).WhyNotSort(Axis::kRows, range))) return;
+    if (!MaySort(request.sheet, request.sheet.GetSelectionRange(1).value_or(tsRange()))) return;
     tsSortDialog dialog(request.sheet);
     const bool confirmed = dialog.Run();
     if (confirmed) SortLines(request.sheet, dialog.GetAxis(), dialog.GetRange(), dialog.GetKeys());
@@ -110,7 +115,7 @@ void StoreEntry(Request& request) {
     tsTessera& sheet = request.sheet;
     const tsInputEditor* entry = sheet.Editor().GetEntryEditor();
     request.taken = sheet.GetCurrentCell().IsCell() && entry;
-    if (!request.taken) return;
+    if (!request.taken || (!request.area.IsBusy() && !sheet.Editor().IsCurrentCellEditable())) return;
     sheet.SetCellValue(sheet.GetCurrentCell(), std::make_unique<VText>(entry->GetText()));
     sheet.RequestRedraw();
 }

@@ -50,13 +50,7 @@ void InsertLinesAt(tsTessera& sheet, const tsRange& range, Axis axis) {
     const tsLineSpan span = SpanOf(range, axis);
     // The grid would insert fewer lines than the formulas and names move by, and than undo deletes.
     if (span.count >= kEndOfSheet - sheet.Lines(axis).GetCount()) sheet.RaiseError(kErrorBadInsertCount);
-    tsUndoMgr& undo = sheet.UndoMgr();
-    sheet.EndEditing(tsEditEnd::kStore);
-
-    const StUndoGroup step(undo);
-    undo.Add<tsUndoSelection>(tsUndoAction::kInsert);
-    InsertLinesWithUndo(sheet, span, AdjustSelection::kNo);
-    sheet.MarkChanged();
+    if (InsertLinesWithUndo(sheet, span, AdjustSelection::kNo)) sheet.MarkChanged();
 }
 
 template <Axis kAxis>
@@ -72,20 +66,10 @@ void InsertCells(Request& request) {
         InsertAndShift(request.sheet, *range, *axis);
 }
 
-void DeleteLines(tsTessera& sheet, const tsLineSpan& span) {
-    tsUndoMgr& undo = sheet.UndoMgr();
-    sheet.EndEditing(tsEditEnd::kStore);
-
-    const StUndoGroup step(undo, tsUndoAction::kDelete);
-    undo.Add<tsUndoSelection>(tsUndoAction::kSelection);
-    DeleteLinesWithUndo(sheet, span);
-    sheet.MarkChanged();
-}
-
 void DeleteCells(Request& request) {
     const auto range = SingleRange(request);
     if (!range) return;
-    if (const auto axis = WholeLinesOf(*range)) return DeleteLines(request.sheet, SpanOf(*range, *axis));
+    if (const auto axis = WholeLinesOf(*range)) return DeleteLinesWithUndo(request.sheet, SpanOf(*range, *axis));
     if (const auto axis = AskShiftAxis(request, tsDeleteCellsDialog()))
         DeleteAndShift(request.sheet, *range, *axis);
 }

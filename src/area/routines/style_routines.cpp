@@ -8,6 +8,7 @@
 #include "dialogs/styles/style_dialog.h"
 #include "host/system/system.h"
 #include "model/styles/cell_style.h"
+#include "sheet/editing/edit_gate.h"
 #include "sheet/editing/user_messages.h"
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/undo_manager.h"
@@ -79,6 +80,8 @@ void SetFontSize(Request& request) {
 /// A name that no style sheet has removes the selection's range styles. The cells keep their own.
 void SetStyleSheet(Request& request) {
     tsTessera& sheet = request.sheet;
+    // It takes the place of all that the cells were given, also of their lock.
+    if (!MayEdit(sheet, tsEditGate(sheet).WhyNotChange(sheet.GetSelection()))) return;
     ChangeFonts(sheet, [&] {
         const auto id = sheet.Styles().style_sheets.FindByText(request.text);
         ApplyStyle(request, {.style_sheet = id.value_or(kIdNotSet)});

@@ -6,6 +6,7 @@
 #include "host/engine/engine.h"
 #include "host/plugin_strings.h"
 #include "model/allowed_names.h"
+#include "sheet/editing/edit_gate.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/cell_field.h"
 #include "sheet/links/sources/cell_variable.h"
@@ -85,6 +86,12 @@ void tsLinkCellsDialog::DoDoubleClick(const VObjectName& name, int16_t /*page*/,
 
 void tsLinkCellsDialog::ApplyDialog() {
     sheet_.EndEditing(tsEditEnd::kStore);
+    VCellRangeList cells;
+    for (const tsCellPosition cell : unlinked_) cells.push_back(tsRange::OfCell(cell));
+    for (const Link& link : links_) {
+        if (link.is_new) cells.push_back(tsRange::OfCell(link.cell));
+    }
+    if (!MayEdit(sheet_, tsEditGate(sheet_).WhyNotChange(cells))) return;
     const StUndoGroup step(sheet_.UndoMgr());
     for (const tsCellPosition cell : unlinked_) {
         const tsCellData* content = sheet_.GetCellData(cell);

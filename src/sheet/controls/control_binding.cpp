@@ -2,6 +2,7 @@
 
 #include "host/engine/engine.h"
 #include "model/allowed_names.h"
+#include "sheet/editing/edit_gate.h"
 #include "sheet/events/queued_callback.h"
 #include "sheet/links/sources/host_element.h"
 #include "sheet/sheet_owner.h"
@@ -92,6 +93,10 @@ void tsControlBinding::ReadList(HostValue& variable) {
 // Writing
 
 void tsControlBinding::Commit(tsCellPosition cell) {
+    // A button has no value to guard.
+    if (settings_.kind != tsControlKind::kPushButton &&
+        tsEditGate(sheet_).WhyNotChange({tsRange::OfCell(cell)}) != tsObstacle::kNone)
+        return ReadVariable();
     if (!IsVariableAllowed()) {
         ReadVariable();
     } else if (const VValue* value = command_.GetValue()) {

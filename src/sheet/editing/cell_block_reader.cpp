@@ -9,6 +9,7 @@
 #include "sheet/editing/cell_block.h"
 #include "sheet/editing/cell_block_format.h"
 #include "sheet/editing/clear_cells.h"
+#include "sheet/editing/edit_gate.h"
 #include "sheet/editing/user_messages.h"
 #include "sheet/links/entry_check.h"
 #include "sheet/pictures/picture_list.h"
@@ -245,6 +246,9 @@ uint64_t CountPastedItems(const Content& content, const Target& target) {
 
 void Paste(tsTessera& sheet, Content content, const Target& target, const tsContentFlags& what) {
     RequireManageable(sheet, CountPastedItems(content, target));
+    const tsEditGate gate(sheet);
+    if ((what.values || what.other_contents) && !MayEdit(sheet, gate.WhyNotEnter(target.ranges))) return;
+    if (what.styles && !MayEdit(sheet, gate.WhyNotChange(target.ranges))) return;
     sheet.SetSelectionList(target.ranges, SelectionChange::kReplace, kChooseCell, RedrawMode::kNone);
     sheet.MarkChanged();
     std::optional<StUndoSuspension> no_undo;

@@ -3,6 +3,7 @@
 #include "model/borders/edge_list.h"
 #include "model/cells/cell_empty.h"
 #include "sheet/content/resize_lines.h"
+#include "sheet/editing/edit_gate.h"
 #include "sheet/editing/user_messages.h"
 #include "sheet/links/linked_content.h"
 #include "sheet/links/sources/cell_linked.h"
@@ -115,10 +116,9 @@ bool ClearSelection(tsTessera& sheet, const tsContentFlags& what) {
 }
 
 bool ClearCells(tsTessera& sheet, const tsContentFlags& what, const std::set<tsCellPosition>& spared) {
-    if (what.values && !sheet.IsCommandRunning() && !sheet.IsSelectionUnlocked()) {
-        AlertUser(sheet, tsMessage::kCellsAreLocked);
+    if ((what.values || what.other_contents || what.styles) &&
+        !MayEdit(sheet, tsEditGate(sheet).WhyNotChange(sheet.GetSelection())))
         return false;
-    }
 
     tsUndoMgr& undo = sheet.UndoMgr();
     const StUndoGroup step(undo);

@@ -11,6 +11,7 @@
 #include "sheet/editing/cell_block.h"
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/copied_cells.h"
+#include "sheet/editing/edit_gate.h"
 #include "sheet/editing/grid_size.h"
 #include "sheet/editing/user_messages.h"
 #include "sheet/links/entry_check.h"
@@ -180,6 +181,7 @@ void SelectEverything(tsTessera& sheet) {
 bool IsCellWritable(tsTessera& sheet, tsCellPosition cell) {
     const tsCellStyle style = sheet.GetCellStyle(cell);
     if (style.locked == tsFlag::kOn || style.hidden == tsFlag::kOn) return false;
+    if (tsEditGate(sheet).HasTitles(tsRange::OfCell(cell))) return false;
     if (sheet.IsLinkedCell(cell)) return !tsLinkedContent::IsLocked(sheet, cell);
     const tsCellData* content = sheet.GetCellData(cell);
     return !content || !(content->IsReadOnly() || content->HasCellControl(sheet));

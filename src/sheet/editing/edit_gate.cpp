@@ -1,5 +1,7 @@
 #include "sheet/editing/edit_gate.h"
 
+#include <algorithm>
+
 #include "model/cells/cell_move.h"
 #include "sheet/editing/user_messages.h"
 #include "sheet/events/language_errors.h"
@@ -9,20 +11,43 @@
 
 namespace {
 
+constexpr tsMessage kLinksWouldCoverCells{63};
+
 TSLanguageErrorKind ErrorOf(tsObstacle obstacle) {
     return obstacle == tsObstacle::kLinkedCells ? kErrorCellIsLinked : kErrorTouchesLinkedRange;
 }
 
-tsObstacle LinkedRowsIf(bool in_the_way) {
-    return in_the_way ? tsObstacle::kLinkedRows : tsObstacle::kNone;
+std::wstring TextOf(tsObstacle obstacle) {
+    switch (obstacle) {
+        case tsObstacle::kLockedCells: return MessageText(tsMessage::kCellsAreLocked);
+        case tsObstacle::kFilledCells: return MessageText(kLinksWouldCoverCells);
+        default: return LanguageErrorText(ErrorOf(obstacle));
+    }
+}
+
+tsObstacle ObstacleIf(bool in_the_way, tsObstacle obstacle) {
+    return in_the_way ? obstacle : tsObstacle::kNone;
 }
 
 }  // namespace
 
 tsEditGate::tsEditGate(const tsTessera& sheet) : tsEditGate(sheet, GetAsker(sheet)) {}
 
-bool tsEditGate::HasUncoveredContent(const tsRange& cells,
-                                     const std::function<bool(tsCellPosition)>& counts) const {
+int32_t tsEditGate::CountTitleLines(Axis axis) const {
+    const bool are_kept = IsPerson() && sheet_.IsFrozen() && sheet_.GetFreezeOption();
+    return are_kept ? sheet_.Settings().frozen[axis].count : 0;
+}
+
+tsRange tsEditGate::WithoutTitles(tsRange cells) const {
+    for (const Axis axis : kBothAxes) {
+        const int32_t titles = CountTitleLines(axis);
+        if (cells.First(axis) <= titles && cells.Last(axis) > titles) cells.First(axis) = titles + 1;
+    }
+    return cells;
+}
+
+bool tsEditGate::HasShownContent(const tsRange& cells,
+                                 const std::function<bool(tsCellPosition)>& counts) const {
     for (const auto [position, cell] : sheet_.CellsIn(cells)) {
         if (IsWorthRecording(sheet_, *static_cast<const tsCellData*>(cell)) &&
             !sheet_.IsLinkedCell(position) && counts(position))
@@ -31,39 +56,122 @@ bool tsEditGate::HasUncoveredContent(const tsRange& cells,
     return false;
 }
 
+bool tsEditGate::HasShownContent(const tsRange& cells) const {
+    return HasShownContent(cells, [](tsCellPosition) { return true; });
+}
+
+bool tsEditGate::HasTitles(const tsRange& cells) const {
+    return !cells.IsEmpty() &&
+           (cells.left <= CountTitleLines(Axis::kColumns) || cells.top <= CountTitleLines(Axis::kRows));
+}
+
+bool tsEditGate::HasLockedStyle(const VCellRangeList& cells) const {
+    // An attribute that is off in all of them is what they have in common.
+    const tsCellStyle style = cells.size() == 1 && cells[0].IsSingleCell()
+                                  ? sheet_.GetCellStyle(cells[0].TopLeft())
+                                  : sheet_.GetCommonStyle(cells, tsStyleDefaults::kWith);
+    return !cells.empty() && (style.locked != tsFlag::kOff || style.hidden != tsFlag::kOff);
+}
+
+tsObstacle tsEditGate::WhyNotChange(const VCellRangeList& cells) const {
+    const auto has_titles = [this](const tsRange& range) { return HasTitles(range); };
+    return ObstacleIf(IsPerson() && (std::ranges::any_of(cells, has_titles) || HasLockedStyle(cells)),
+                      tsObstacle::kLockedCells);
+}
+
+tsObstacle tsEditGate::WhyNotEnter(const VCellRangeList& cells) const {
+    if (!IsPerson()) return tsObstacle::kNone;
+    // Where a record is awaited, the host has no place yet for what would be entered.
+    const tsRange linked = sheet_.GetLinkedExtent();
+    const int32_t last_record = std::max(sheet_.Links().GetRecordExtent().bottom, linked.top - 1);
+    const tsRange waiting = linked.WithSpan(Axis::kRows, last_record + 1, linked.bottom);
+    const bool would_lose = !linked.IsEmpty() && std::ranges::any_of(cells, [&](const tsRange& range) {
+        return sheet_.Links().HasCellsIn(range.Intersection(waiting));
+    });
+    return would_lose ? tsObstacle::kLinkedCells : WhyNotChange(cells);
+}
+
 tsObstacle tsEditGate::WhyNotStore(const tsRange& cells) const {
-    return sheet_.Links().HasCellsIn(cells) ? tsObstacle::kLinkedCells : tsObstacle::kNone;
+    if (sheet_.Links().HasCellsIn(cells)) return tsObstacle::kLinkedCells;
+    return IsPerson() ? WhyNotChange({cells}) : tsObstacle::kNone;
 }
 
 tsObstacle tsEditGate::WhyNotSort(Axis axis, const tsRange& cells) const {
+    if (cells.IsEmpty()) return tsObstacle::kNone;
     const tsRange linked = sheet_.GetLinkedExtent();
-    if (cells.IsEmpty() || cells.top > linked.bottom || cells.bottom < linked.top) return tsObstacle::kNone;
-    if (asker_ == tsAsker::kPerson) return tsObstacle::kLinkedRows;
+    const bool meets_records = cells.top <= linked.bottom && cells.bottom >= linked.top;
+    if (IsPerson()) return meets_records ? tsObstacle::kLinkedRows : WhyNotChange({cells});
     // A line that changes places with a linked one would leave its cells beneath that.
     const auto may_vanish = [&](tsCellPosition cell) {
         return axis == Axis::kRows ? sheet_.IsLinkedColumn(cell.column) : sheet_.IsLinkedRow(cell.row);
     };
-    return LinkedRowsIf(sheet_.Links().HasCellsIn(cells) && HasUncoveredContent(cells, may_vanish));
+    return ObstacleIf(meets_records && sheet_.Links().HasCellsIn(cells) && HasShownContent(cells, may_vanish),
+                      tsObstacle::kLinkedRows);
+}
+
+tsObstacle tsEditGate::WhyNotSortRecords() const {
+    const tsRange linked = sheet_.GetLinkedExtent();
+    return ObstacleIf(IsPerson() && !linked.IsEmpty() &&
+                          HasShownContent(tsRange::OfLines(Axis::kRows, linked.top, linked.bottom)),
+                      tsObstacle::kLinkedRows);
 }
 
 tsObstacle tsEditGate::WhyNotMove(const tsBlockMove& move) const {
+    const tsRange linked = sheet_.GetLinkedExtent();
+    if (IsPerson()) {
+        VCellRangeList touched;
+        for (const tsRange& range : {move.source, move.destination, move.overwritten}) {
+            if (!range.IsEmpty()) touched.push_back(range);
+        }
+        const auto has_records = [&](const tsRange& range) { return sheet_.Links().HasCellsIn(range); };
+        const auto parts_rows = [&] {
+            const tsRange beside = move.source.WithSpan(Axis::kRows, std::max(move.source.top, linked.top),
+                                                        std::min(move.source.bottom, linked.bottom));
+            return !beside.IsEmpty() && HasShownContent(beside);
+        };
+        if (std::ranges::any_of(touched, has_records) || (move.shift == Axis::kRows && parts_rows()))
+            return tsObstacle::kLinkedRows;
+        if (const tsObstacle obstacle = WhyNotChange(touched); obstacle != tsObstacle::kNone) return obstacle;
+    }
+    // Nothing must come to lie beneath linked cells.
     const tsCellPosition distance{move.destination.left - move.source.left,
                                   move.destination.top - move.source.top};
-    tsRange hiding = sheet_.GetLinkedExtent().Intersection(move.destination);
+    tsRange hiding = linked.Intersection(move.destination);
     if (hiding.IsEmpty()) return tsObstacle::kNone;
     hiding.Offset(-distance.column, -distance.row);
-    return LinkedRowsIf(HasUncoveredContent(
-        hiding, [&](tsCellPosition cell) { return sheet_.IsLinkedCell(MovedCell(cell, distance)); }));
+    const auto vanishes = [&](tsCellPosition cell) { return sheet_.IsLinkedCell(MovedCell(cell, distance)); };
+    return ObstacleIf(HasShownContent(hiding, vanishes), tsObstacle::kLinkedRows);
 }
 
 tsObstacle tsEditGate::WhyNotInsert(const tsLineSpan& lines) const {
-    return LinkedRowsIf(lines.axis == Axis::kColumns ? sheet_.IsLinkedColumn(lines.first)
-                                                     : sheet_.IsLinkedRow(lines.first));
+    const tsRange linked = sheet_.GetLinkedExtent();
+    // The records would stay in their rows, and what stands beside them would not. Before the first one, all
+    // of it moves.
+    if (lines.axis == Axis::kRows && lines.first > linked.top && lines.first <= linked.bottom)
+        return tsObstacle::kLinkedRows;
+    return ObstacleIf(lines.first <= CountTitleLines(lines.axis), tsObstacle::kLockedCells);
 }
 
 tsObstacle tsEditGate::WhyNotDelete(const tsLineSpan& lines) const {
-    return LinkedRowsIf(lines.axis == Axis::kColumns ? sheet_.IsLinkedColumn(lines.first)
-                                                     : sheet_.Links().CountRowsTakenIn(lines) > 0);
+    const tsRange deleted = tsRange::OfLines(lines.axis, lines.first, lines.Last());
+    // The host still has the records, which would take the next rows.
+    if (lines.axis == Axis::kRows && deleted.Intersects(sheet_.Links().GetRecordExtent()))
+        return tsObstacle::kLinkedRows;
+    if (!IsPerson()) return tsObstacle::kNone;
+    // Blank cells among the titles of the other axis are no reason to keep a line.
+    const tsRange titles = deleted.WithSpan(Across(lines.axis), 1, CountTitleLines(Across(lines.axis)));
+    return ObstacleIf(
+        lines.first <= CountTitleLines(lines.axis) || HasShownContent(titles) || HasLockedStyle({deleted}),
+        tsObstacle::kLockedCells);
+}
+
+tsObstacle tsEditGate::WhyNotLink(const tsRange& cells) const {
+    if (!IsPerson()) return tsObstacle::kNone;
+    return HasShownContent(cells) ? tsObstacle::kFilledCells : WhyNotChange({cells});
+}
+
+bool tsEditGate::IsRecord(tsCellPosition cell) const {
+    return sheet_.IsLinkedCell(cell) && !sheet_.Links().IsAwaitingRecord(cell.row);
 }
 
 tsAsker GetAsker(const tsTessera& sheet) {
@@ -73,6 +181,6 @@ tsAsker GetAsker(const tsTessera& sheet) {
 bool MayEdit(tsTessera& sheet, tsObstacle obstacle) {
     if (obstacle == tsObstacle::kNone) return true;
     if (GetAsker(sheet) == tsAsker::kProgram) sheet.RaiseError(ErrorOf(obstacle));
-    AlertUser(sheet, LanguageErrorText(ErrorOf(obstacle)));
+    AlertUser(sheet, TextOf(obstacle));
     return false;
 }

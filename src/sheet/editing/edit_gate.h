@@ -10,8 +10,10 @@ class tsTessera;
 /// What stands in the way of an edit.
 enum class tsObstacle : uint8_t {
     kNone,
+    kLockedCells,  ///< Or hidden contents, or frozen titles. Only a person is kept from them.
     kLinkedCells,  ///< They show the host's data, and have no contents of their own.
     kLinkedRows,   ///< Cells would leave the records beside them, or vanish beneath linked columns.
+    kFilledCells,  ///< Linked columns would cover them. A program may do that.
 };
 
 /// What an edit may do to the cells of a sheet. Every operation asks before its first change, and for all of
@@ -25,18 +27,39 @@ public:
     explicit tsEditGate(const tsTessera& sheet);
     tsEditGate(const tsTessera& sheet, tsAsker asker) : sheet_(sheet), asker_(asker) {}
 
+    /// Cells lose or change their contents or their whole style. What is linked stays linked.
+    [[nodiscard]] tsObstacle WhyNotChange(const VCellRangeList& cells) const;
+    /// Cells get contents, which linked ones pass on to the host.
+    [[nodiscard]] tsObstacle WhyNotEnter(const VCellRangeList& cells) const;
     /// Cells get contents of their own.
     [[nodiscard]] tsObstacle WhyNotStore(const tsRange& cells) const;
     /// The rows (`Axis::kRows`) or the columns of a block change places.
     [[nodiscard]] tsObstacle WhyNotSort(Axis axis, const tsRange& cells) const;
+    /// The records of the linked range change places, and what stands beside them does not.
+    [[nodiscard]] tsObstacle WhyNotSortRecords() const;
     [[nodiscard]] tsObstacle WhyNotMove(const tsBlockMove& move) const;
     [[nodiscard]] tsObstacle WhyNotInsert(const tsLineSpan& lines) const;
     [[nodiscard]] tsObstacle WhyNotDelete(const tsLineSpan& lines) const;
+    /// The cells become linked.
+    [[nodiscard]] tsObstacle WhyNotLink(const tsRange& cells) const;
+
+    /// Whether the cell shows a record of the host, or an element of its arrays.
+    [[nodiscard]] bool IsRecord(tsCellPosition cell) const;
+    /// Whether some of the cells are frozen titles, which a person has to leave alone.
+    [[nodiscard]] bool HasTitles(const tsRange& cells) const;
+    /// A person who presses a frozen title selects its whole column or row. The edits that follow mean the
+    /// cells behind the titles.
+    [[nodiscard]] tsRange WithoutTitles(tsRange cells) const;
 
 private:
+    [[nodiscard]] bool IsPerson() const { return asker_ != tsAsker::kProgram; }
+    /// How many columns, or rows, a person must leave alone.
+    [[nodiscard]] int32_t CountTitleLines(Axis axis) const;
+    [[nodiscard]] bool HasLockedStyle(const VCellRangeList& cells) const;
     /// Whether a cell that counts has contents of its own, and shows them.
-    [[nodiscard]] bool HasUncoveredContent(const tsRange& cells,
-                                           const std::function<bool(tsCellPosition)>& counts) const;
+    [[nodiscard]] bool HasShownContent(const tsRange& cells,
+                                       const std::function<bool(tsCellPosition)>& counts) const;
+    [[nodiscard]] bool HasShownContent(const tsRange& cells) const;
 
     const tsTessera& sheet_;
     tsAsker asker_;

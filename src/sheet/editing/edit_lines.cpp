@@ -1,6 +1,7 @@
 #include "sheet/editing/edit_lines.h"
 
 #include "sheet/editing/edit_gate.h"
+#include "sheet/undo/content_records.h"
 #include "sheet/undo/line_records.h"
 #include "sheet/undo/undo_manager.h"
 
@@ -8,6 +9,7 @@ bool InsertLinesWithUndo(tsTessera& sheet, const tsLineSpan& lines, AdjustSelect
     sheet.EndEditing(tsEditEnd::kStore);
     if (!MayEdit(sheet, tsEditGate(sheet).WhyNotInsert(lines))) return false;
     const StUndoGroup step(sheet.UndoMgr());
+    if (adjust == AdjustSelection::kNo) sheet.UndoMgr().Add<tsUndoSelection>(tsUndoAction::kInsert);
     sheet.UndoMgr().Add<tsUndoInsertLines>(lines, adjust);
     sheet.InsertLines(lines.axis, lines.first, lines.count, adjust);
     return true;
@@ -16,5 +18,8 @@ bool InsertLinesWithUndo(tsTessera& sheet, const tsLineSpan& lines, AdjustSelect
 void DeleteLinesWithUndo(tsTessera& sheet, const tsLineSpan& lines) {
     sheet.EndEditing(tsEditEnd::kStore);
     if (!MayEdit(sheet, tsEditGate(sheet).WhyNotDelete(lines))) return;
+    const StUndoGroup step(sheet.UndoMgr(), tsUndoAction::kDelete);
+    sheet.UndoMgr().Add<tsUndoSelection>(tsUndoAction::kSelection);
     sheet.DeleteLines(lines.axis, lines.first, lines.count, AdjustSelection::kYes);
+    sheet.MarkChanged();
 }

@@ -5,6 +5,7 @@
 #include "model/sheet_value.h"
 #include "sheet/content/given_style.h"
 #include "sheet/content/work_limit.h"
+#include "sheet/editing/edit_gate.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
@@ -82,8 +83,10 @@ void FillRange(tsTessera& sheet, const tsRange& range, Axis along) {
 
 void FillCurrentRange(tsTessera& sheet, Axis along) {
     sheet.EndEditing(tsEditEnd::kStore);
-    const tsRange range = sheet.ClipToGrid(sheet.GetCurrentRange().value_or(tsRange()));
-    if (!range.IsEmpty() && range.Last(along) > range.First(along)) {
+    const tsEditGate gate(sheet);
+    const tsRange range = gate.WithoutTitles(sheet.ClipToGrid(sheet.GetCurrentRange().value_or(tsRange())));
+    const tsRange targets = range.WithSpan(along, range.First(along) + 1, range.Last(along));
+    if (!range.IsEmpty() && !targets.IsEmpty() && MayEdit(sheet, gate.WhyNotChange({targets}))) {
         RequireManageable(sheet, CellCount(range));
         FillRange(sheet, range, along);
         sheet.SendCellChangedEvents();

@@ -1,5 +1,6 @@
 #include "sheet/editing/repeat_command.h"
 
+#include "sheet/editing/edit_gate.h"
 #include "sheet/editing/move_selection.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
@@ -20,6 +21,9 @@ void RepeatLastCommand(tsTessera& sheet) {
         case area_command::kColumnWidth: sheet.SetSelectedLinesSize(Axis::kColumns, repeat.size); break;
         case area_command::kRowHeight: sheet.SetSelectedLinesSize(Axis::kRows, repeat.size); break;
         default:
+            if (repeat.command == area_command::kStyleSheet &&
+                !MayEdit(sheet, tsEditGate(sheet).WhyNotChange(sheet.GetSelection())))
+                return;
             sheet.UndoMgr().Add<tsUndoStyle>();
             sheet.ApplyStyleToSelection(repeat.style);
             sheet.MarkChanged();

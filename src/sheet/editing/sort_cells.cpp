@@ -249,8 +249,9 @@ private:
 
 }  // namespace
 
-void SortLines(tsTessera& sheet, Axis axis, const tsRange& range, std::span<const tsSortKey> keys) {
+void SortLines(tsTessera& sheet, Axis axis, const tsRange& block, std::span<const tsSortKey> keys) {
     sheet.EndEditing(tsEditEnd::kStore);
+    const tsRange range = tsEditGate(sheet).WithoutTitles(block);
     const tsCellPosition last_used = sheet.GetUsedExtent(range);
     const tsRange used = sheet.ClipToGrid(range).Intersection({1, 1, last_used.column, last_used.row});
     const auto is_inside = [&](const tsSortKey& key) {
@@ -272,7 +273,10 @@ void SortLines(tsTessera& sheet, Axis axis, const tsRange& range, std::span<cons
 bool SortByColumn(tsTessera& sheet, int32_t column, bool ascending) {
     const tsRange linked = sheet.GetLinkedExtent();
     if (column >= 1 && column >= linked.left && column <= linked.right) {
-        if (!sheet.Links().Sort(column, ascending, sheet.Settings().sort_by_title_click)) return false;
+        const tsLinkedSortMode mode = sheet.Settings().sort_by_title_click;
+        const bool moves_records = mode != tsLinkedSortMode::kNever && mode != tsLinkedSortMode::kReportOnly;
+        if (moves_records && !MayEdit(sheet, tsEditGate(sheet).WhyNotSortRecords())) return false;
+        if (!sheet.Links().Sort(column, ascending, mode)) return false;
     } else {
         const VCellColumn* record = sheet.GetColumnRecord(column);
         if (!record || record->GetCellCount() == 0) return false;

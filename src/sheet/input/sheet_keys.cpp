@@ -4,7 +4,7 @@
 #include "host/engine/engine.h"
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/content_flags.h"
-#include "sheet/editing/user_messages.h"
+#include "sheet/editing/edit_gate.h"
 #include "sheet/events/area_command.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/input/cell_text_edit.h"
@@ -173,11 +173,8 @@ private:
 
     void Erase() {
         if (sheet_.IsCommandRunning()) return;
-        if (sheet_.GetCellStyle(sheet_.GetCurrentCell()).locked == tsFlag::kOn) {
-            AlertUser(sheet_, tsMessage::kCellsAreLocked);
-        } else {
-            editor_.EditCellErased();
-        }
+        const VCellRangeList cell = {tsRange::OfCell(sheet_.GetCurrentCell())};
+        if (MayEdit(sheet_, tsEditGate(sheet_).WhyNotChange(cell))) editor_.EditCellErased();
     }
 
     [[nodiscard]] bool StartsEditing() const {

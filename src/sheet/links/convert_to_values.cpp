@@ -7,6 +7,7 @@
 #include "model/cells/cell_value.h"
 #include "model/formula/calc_request.h"
 #include "model/sheet_value.h"
+#include "sheet/editing/edit_gate.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/undo_linked_range.h"
 #include "sheet/pictures/picture_list.h"
@@ -56,6 +57,9 @@ void ConvertToValues(tsTessera& sheet) {
     sheet.EndEditing(tsEditEnd::kStore);
     // All values are read before any is replaced, since formulas are computed as they are read.
     const std::vector<tsCellPosition> positions = ChangeablePositions(sheet);
+    VCellRangeList cells;
+    for (const tsCellPosition cell : positions) cells.push_back(tsRange::OfCell(cell));
+    if (!MayEdit(sheet, tsEditGate(sheet).WhyNotChange(cells))) return;
     std::vector<std::unique_ptr<tsCellData>> constants;
     {
         const StCalcRequest request;

@@ -1,13 +1,32 @@
 #include "sheet/links/replace_columns.h"
 
+#include "sheet/editing/edit_gate.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
+
+namespace {
+
+/// A range in the place of the former one takes over its rows, and covers what stands in its further columns.
+tsObstacle WhyNotReplace(const tsTessera& sheet, int32_t first_row, const tsLinkedColumns& columns) {
+    const std::optional<tsLineSpan> rows = sheet.Links().GetRows();
+    if (!rows || rows->first != first_row || rows->count == 0) return tsObstacle::kNone;
+    for (const auto& column : columns) {
+        if (sheet.IsLinkedColumn(column->GetColumn())) continue;
+        const tsRange covered{column->GetColumn(), rows->first, column->GetColumn(), rows->Last()};
+        const tsObstacle obstacle = tsEditGate(sheet).WhyNotLink(covered);
+        if (obstacle != tsObstacle::kNone) return obstacle;
+    }
+    return tsObstacle::kNone;
+}
+
+}  // namespace
 
 void ReplaceLinkedColumns(tsTessera& sheet, int32_t first_row, int16_t table, tsLinkedColumns columns) {
     sheet.EndEditing(tsEditEnd::kStore);
     std::erase_if(columns, [&](const auto& column) { return column->GetColumn() > sheet.GetColumnCount(); });
     tsSheetLinks& links = sheet.Links();
+    if (!MayEdit(sheet, WhyNotReplace(sheet, first_row, columns))) return;
     std::shared_ptr<tsLinkedRange> successor;
     if (const std::optional<tsLineSpan> rows = links.GetRows()) {
         if (!columns.empty() && rows->first == first_row) {

@@ -71,7 +71,9 @@ TEST(ClearCells, TakesOnlyWhatItIsAskedFor) {
     sheet->ApplyStyle(Block(L"A1"), {.locked = tsFlag::kOn});
     sheet.Select(L"A1:B1");
     EXPECT_FALSE(ClearCells(*sheet, {}));
+    EXPECT_FALSE(ClearCells(*sheet, {false, false, true, false})) << "It would take the lock off.";
 
+    sheet->ApplyStyle(Block(L"A1"), {.locked = tsFlag::kOff});
     EXPECT_TRUE(ClearCells(*sheet, {false, false, true, false}));
     EXPECT_EQ(sheet.Shown(L"B1"), L"2");
     EXPECT_TRUE(ClearCells(*sheet, {true, false, false, false}));

@@ -495,7 +495,10 @@ TEST_F(LinkedRange, FollowsRowsThatComeAndGoAboveIt) {
     EXPECT_EQ(Column(1, 7), L"||Price|10|20|30|60");
     DeleteLinesWithUndo(*sheet_, {Axis::kRows, 1, 2});
     EXPECT_EQ(Column(1, 5), L"Price|10|20|30|60");
+    // A record keeps its row, and what stands beside it.
     DeleteLinesWithUndo(*sheet_, {Axis::kRows, 1, 2});
+    EXPECT_EQ(Column(1, 5), L"Price|10|20|30|60");
+    DeleteLinesWithUndo(*sheet_, {Axis::kRows, 1, 1});
     for (int32_t step = 0; step < 3; ++step) sheet_->UndoMgr().Undo();
     EXPECT_EQ(Column(1, 6), L"|Price|10|20|30|60");
 }
