@@ -50,7 +50,7 @@ void InsertLinesAt(tsTessera& sheet, const tsRange& range, Axis axis) {
     const tsLineSpan span = SpanOf(range, axis);
     // The grid would insert fewer lines than the formulas and names move by, and than undo deletes.
     if (span.count >= kEndOfSheet - sheet.Lines(axis).GetCount()) sheet.RaiseError(kErrorBadInsertCount);
-    if (InsertLinesWithUndo(sheet, span, AdjustSelection::kNo)) sheet.MarkChanged();
+    InsertLinesWithUndo(sheet, span, AdjustSelection::kNo);
 }
 
 template <Axis kAxis>
@@ -69,7 +69,8 @@ void InsertCells(Request& request) {
 void DeleteCells(Request& request) {
     const auto range = SingleRange(request);
     if (!range) return;
-    if (const auto axis = WholeLinesOf(*range)) return DeleteLinesWithUndo(request.sheet, SpanOf(*range, *axis));
+    if (const auto axis = WholeLinesOf(*range))
+        return DeleteLinesWithUndo(request.sheet, SpanOf(*range, *axis));
     if (const auto axis = AskShiftAxis(request, tsDeleteCellsDialog()))
         DeleteAndShift(request.sheet, *range, *axis);
 }

@@ -5,14 +5,14 @@
 #include "sheet/undo/line_records.h"
 #include "sheet/undo/undo_manager.h"
 
-bool InsertLinesWithUndo(tsTessera& sheet, const tsLineSpan& lines, AdjustSelection adjust) {
+void InsertLinesWithUndo(tsTessera& sheet, const tsLineSpan& lines, AdjustSelection adjust) {
     sheet.EndEditing(tsEditEnd::kStore);
-    if (!MayEdit(sheet, tsEditGate(sheet).WhyNotInsert(lines))) return false;
+    if (!MayEdit(sheet, tsEditGate(sheet).WhyNotInsert(lines))) return;
     const StUndoGroup step(sheet.UndoMgr());
     if (adjust == AdjustSelection::kNo) sheet.UndoMgr().Add<tsUndoSelection>(tsUndoAction::kInsert);
     sheet.UndoMgr().Add<tsUndoInsertLines>(lines, adjust);
     sheet.InsertLines(lines.axis, lines.first, lines.count, adjust);
-    return true;
+    sheet.MarkChanged();
 }
 
 void DeleteLinesWithUndo(tsTessera& sheet, const tsLineSpan& lines) {

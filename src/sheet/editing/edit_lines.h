@@ -3,6 +3,6 @@
 
 #include "sheet/tessera.h"
 
-/// Without adjusting the selection, Undo brings it back. False when the lines may not be inserted.
-bool InsertLinesWithUndo(tsTessera& sheet, const tsLineSpan& lines, AdjustSelection adjust);
+/// Without adjusting the selection, Undo brings it back.
+void InsertLinesWithUndo(tsTessera& sheet, const tsLineSpan& lines, AdjustSelection adjust);
 void DeleteLinesWithUndo(tsTessera& sheet, const tsLineSpan& lines);
