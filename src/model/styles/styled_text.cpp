@@ -165,6 +165,12 @@ int32_t GetLineHeightOf(const tsStyleFont& font, const tsFontNameList& fonts) {
     return gLastLineHeight.height;
 }
 
+tsTextRoom::tsTextRoom(const VRect& part, double factor)
+    : rect(part),
+      unzoomed{TruncateToPixel(std::round(part.width / factor)),
+               TruncateToPixel(std::round(part.height / factor))},
+      zoom(factor) {}
+
 tsTextOverflow MeasureOverflow(const tsTextPlacement& placement, const VStringView& text, ValueKind kind,
                                VExtent cell, VPainter& ruler) {
     const Axis writing = placement.IsQuarterTurn() ? Axis::kVertical : Axis::kHorizontal;
@@ -207,17 +213,18 @@ void DrawStyledText(const tsTextPlacement& placement, bool wrap, const VStringVi
     if (overflows) clip.emplace(painter, box);
 
     if (!wraps && text.View().find_first_of(kLineEnds) == std::wstring_view::npos) {
-        const bool measured = !zoomed && painter.MeasuresLikeScreen();
         const int32_t most =
             std::max(RoomIn(box, cell, writing, anchors[writing]), TruncateToPixel(length * room.zoom));
-        const int32_t drawn_length = measured ? length : std::min(painter.GetTextSize(text).width, most);
+        const int32_t natural =
+            !zoomed && painter.MeasuresLikeScreen() ? length : painter.GetTextSize(text).width;
+        const int32_t drawn = std::min(natural, most);
         const bool reversed = rotation == tsRotation::kUpsideDown || rotation == tsRotation::kUpwards;
         const PerAxis<int32_t> size{cell.width, cell.height};
         const auto start = PerAxis<int32_t>::Along(
-            writing, WritingStart(anchors[writing], size[writing], drawn_length, reversed),
+            writing, WritingStart(anchors[writing], size[writing], drawn, reversed),
             Baseline(anchors[Across(writing)], size[Across(writing)], rotation, painter));
         painter.MoveTo(AddPixels(cell.left, start.horizontal), AddPixels(cell.top, start.vertical));
-        measured ? painter.DrawString(text) : painter.DrawStringWithin(text, most);
+        natural > most ? painter.DrawStringWithin(text, most) : painter.DrawString(text);
         return;
     }
 

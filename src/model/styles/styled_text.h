@@ -41,6 +41,8 @@ struct tsTextRoom {
     double zoom = 1.0;  ///< With which the painter's font was set.
 
     tsTextRoom(const VRect& cell) : rect(cell), unzoomed(cell.Size()) {}
+    /// For a part of a cell, whose unzoomed size nothing tells.
+    tsTextRoom(const VRect& part, double factor);
     tsTextRoom(const VRect& cell, VExtent unzoomed_size, double factor)
         : rect(cell), unzoomed(unzoomed_size), zoom(factor) {}
 };

@@ -15,8 +15,6 @@ constexpr int32_t kColumnHeaderPadding = 6;
 constexpr int32_t kTitlePadding = 3;
 
 constexpr int32_t kWidthOfBlankHeader = 40;
-/// A linked column is fitted to its first records only.
-constexpr int32_t kMeasuredRecords = 21;
 
 const VText* TitleOf(const tsHeader* header) {
     return header && header->settings.title ? &*header->settings.title : nullptr;

@@ -38,7 +38,7 @@ void tsTessera::InsertRowsLikeAbove(int32_t before, int32_t count, AdjustSelecti
     const tsLineSpan at_row_above{Axis::kRows, before - 1, count};
     edges_->InsertLines(at_row_above);
     styles_.range_styles.InsertLines(at_row_above);
-    printing_->Settings().print_area.InsertLines(at_row_above);
+    printing_->Settings().InsertLines(at_row_above);
 
     const tsLineSpan inserted{Axis::kRows, before, count};
     MoveCellsApart(inserted, adjust);

@@ -31,9 +31,9 @@ bool tsColumnControl::MatchesDoubleClick(const VClic& click, int32_t trigger) {
 
 void tsColumnControl::DrawLabel(const tsCellDrawing& drawing, const VStringView& text, const VRect& box) {
     const tsCellStyle& style = drawing.style;
-    SetPainterFromStyle(style.font, drawing.sheet.Styles().fonts, drawing.painter,
-                        drawing.zoomed ? drawing.sheet.GetZoomFactor() : 1.0, drawing.even_row);
-    DrawStyledText(style.placement, style.wrap == tsFlag::kOn, text, ValueKind::kString, box,
+    const double zoom = drawing.zoomed ? drawing.sheet.GetZoomFactor() : 1.0;
+    SetPainterFromStyle(style.font, drawing.sheet.Styles().fonts, drawing.painter, zoom, drawing.even_row);
+    DrawStyledText(style.placement, style.wrap == tsFlag::kOn, text, ValueKind::kString, {box, zoom},
                    drawing.painter);
 }
 

@@ -63,10 +63,10 @@ void DrawTitleFace(VPainter& painter, const VRect& rect, bool highlighted) {
 void DrawTitleText(const tsTessera& sheet, const VDrawPass& pass, Axis axis, int32_t line,
                    const VRect& rect) {
     const tsCellStyle style = sheet.GetCellStyle(tsCellPosition::Along(axis, line, kHeaderLine));
-    SetPainterFromStyle(style.font, sheet.Styles().fonts, pass.painter,
-                        pass.zoom == Zoom::kZoomed ? sheet.GetZoomFactor() : 1.0);
+    const double zoom = pass.zoom == Zoom::kZoomed ? sheet.GetZoomFactor() : 1.0;
+    SetPainterFromStyle(style.font, sheet.Styles().fonts, pass.painter, zoom);
     const StClip clip(pass.painter, rect);
-    DrawStyledText(style.placement, false, sheet.GetLineTitle(axis, line), ValueKind::kString, rect,
+    DrawStyledText(style.placement, false, sheet.GetLineTitle(axis, line), ValueKind::kString, {rect, zoom},
                    pass.painter);
     pass.painter.SetTextAngle(0);
 }

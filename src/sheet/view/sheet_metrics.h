@@ -8,3 +8,6 @@ inline constexpr int32_t kRowPadding = 3;
 
 /// The thickness of the split bar beside frozen panes.
 inline constexpr int32_t kFrozenBarSize = 1;
+
+/// Of a linked column, only the texts of the first records are measured.
+inline constexpr int32_t kMeasuredRecords = 21;

@@ -1,7 +1,8 @@
 #include "sheet/view/text_range.h"
 
 #include <algorithm>
-#include <ranges>
+#include <functional>
+#include <set>
 #include <unordered_set>
 #include <vector>
 
@@ -9,6 +10,7 @@
 #include "model/formula/calc_request.h"
 #include "model/styles/styled_text.h"
 #include "sheet/tessera.h"
+#include "sheet/view/sheet_metrics.h"
 
 namespace {
 
@@ -37,27 +39,38 @@ bool IsVacant(const tsTessera& sheet, const tsRange& range) {
 
 /// The cells that are the last of their row or of their column: the text of any other stops at these.
 std::vector<tsCellPosition> FindOutermostCells(const tsTessera& sheet, const tsRange& range) {
-    std::vector<tsCellPosition> cells;
-    std::vector<int32_t> columns;
+    std::set<int32_t, std::greater<>> columns;
     for (const auto [column, record] : sheet.Columns().GetRecords().Between(range.left, range.right))
-        columns.push_back(column);
+        columns.insert(column);
+    const tsRange linked = sheet.GetLinkedExtent().Intersection(range);
+    for (int32_t column = linked.left; !linked.IsEmpty() && column <= linked.right; ++column)
+        columns.insert(column);
+
+    std::vector<tsCellPosition> cells;
     std::unordered_set<int32_t> ended_rows;
-    for (const int32_t column : columns | std::views::reverse) {
-        tsCellPosition lowest = kNoCell;
+    for (const int32_t column : columns) {
+        int32_t lowest = 0;
+        const auto take = [&](int32_t row) {
+            lowest = std::max(lowest, row);
+            if (ended_rows.insert(row).second) cells.push_back({column, row});
+        };
         for (const auto [position, cell] : sheet.CellsIn({column, range.top, column, range.bottom})) {
-            if (static_cast<const tsCellData*>(cell)->IsEmpty()) continue;
-            lowest = position;
-            if (ended_rows.insert(position.row).second) cells.push_back(position);
+            if (!static_cast<const tsCellData*>(cell)->IsEmpty()) take(position.row);
         }
-        if (lowest != kNoCell) cells.push_back(lowest);
+        if (!linked.IsEmpty() && sheet.IsLinkedColumn(column)) {
+            const int32_t last = std::min(linked.bottom, linked.top + kMeasuredRecords - 1);
+            for (int32_t row = linked.top; row <= last; ++row) take(row);
+        }
+        if (lowest > 0) cells.push_back({column, lowest});
     }
     return cells;
 }
 
 tsRange GetDrawnRange(tsTessera& sheet, tsCellPosition position) {
     const tsRange alone = tsRange::OfCell(position);
+    const VExtent size = sheet.GetCellRect(position, Zoom::kUnzoomed).Size();
     tsCellData* cell = sheet.GetContent(position);
-    if (!cell || cell->HasCellControl(sheet)) return alone;
+    if (size.width == 0 || size.height == 0 || !cell || cell->HasCellControl(sheet)) return alone;
     const tsCellStyle style = sheet.GetCellStyle(position);
     if (style.wrap == tsFlag::kOn || style.hidden == tsFlag::kOn) return alone;
     const ValueKind kind = cell->GetValueKind(sheet, position);
@@ -70,7 +83,6 @@ tsRange GetDrawnRange(tsTessera& sheet, tsCellPosition position) {
     const VText text = cell->GetDisplayText(sheet, position, style);
     VPainter& painter = VComputingPainter::Shared();
     SetPainterFromStyle(style.font, sheet.Styles().fonts, painter);
-    const VExtent size = sheet.GetCellRect(position, Zoom::kUnzoomed).Size();
     return GetTextRange(
         sheet, position,
         MeasureOverflow(style.placement, text, kind, {size.width - 1, size.height - 1}, painter));

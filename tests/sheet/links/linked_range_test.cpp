@@ -14,6 +14,7 @@
 #include "sheet/links/host_data_fixture.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/array_column.h"
+#include "sheet/view/text_range.h"
 #include "support/canvas.h"
 #include "values/numbers.h"
 #include "views/grid/cell_scrolled_view.h"
@@ -181,6 +182,11 @@ TEST_F(LinkedRange, TextRunsOverAPlainColumnBetweenLinkedOnes) {
     links_.AttachColumns(1, 1, MakeRecordColumns(1, 3, std::array{tsRecordSource{kPrice, {}}}));
     const tsTextOverflow rightwards{Axis::kHorizontal, false, true, 500};
     EXPECT_EQ(sheet_->ExtendTextRect(At(L"A2"), {0, 0, 108, 20}, rightwards, Zoom::kUnzoomed).width, 2 * 108);
+
+    sheet_->DeleteLines(Axis::kColumns, 3, 1, AdjustSelection::kYes);
+    EXPECT_EQ(GetDrawnExtent(*sheet_), At(L"A3"));
+    sheet_->ResizeLine(Axis::kColumns, 1, 20);
+    EXPECT_EQ(GetDrawnExtent(*sheet_), At(L"B3")) << "paper ends where the records' texts do";
 }
 
 TEST_F(LinkedRange, ScrollingFetchesOnlyWhatComesIntoView) {

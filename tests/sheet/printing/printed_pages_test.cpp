@@ -118,6 +118,9 @@ TEST_F(Printed, PaperReachesAsFarAsTheTexts) {
     EXPECT_EQ(GetDrawnExtent(*sheet_), (tsCellPosition{(length + 101) / 100, 2}));
     const tsRange left_columns = Block(L"A1:C9");
     EXPECT_EQ(GetDrawnExtent(*sheet_, &left_columns), At(L"C2"));
+    sheet_->ShowLine(Axis::kRows, 1, false);
+    EXPECT_EQ(GetDrawnExtent(*sheet_), At(L"B2"));
+    sheet_->ShowLine(Axis::kRows, 1, true);
 
     canvas_.Clear();
     tsBandPrinter bands(*sheet_);
