@@ -9,13 +9,12 @@
 tsFormerList::tsFormerList(tsTessera& sheet, int32_t growth) : sheet_(sheet), growth_(growth) {}
 
 bool tsFormerList::Enter() {
-    if (growth_ == 0) return true;
     range_ = sheet_.Links().GetRange();
-    if (!range_) return false;
+    if (!range_) return growth_ == 0;
     row_count_ = range_->GetRowCount();
     filled_count_ = range_->GetFilledCount();
     const int32_t former_count = row_count_ - growth_;
-    if (former_count < 0) return false;
+    if (growth_ == 0 || former_count < 0) return growth_ == 0;
 
     if (growth_ > 0) {
         const tsLineSpan gained{Axis::kRows, range_->GetFirstRow() + former_count, growth_};
@@ -35,18 +34,26 @@ bool tsFormerList::Enter() {
 int32_t tsFormerList::Leave() {
     tsSheetLinks& links = sheet_.Links();
     // The step may have put another list, or none, in its place.
-    if (growth_ == 0 || links.GetRange() != range_) return 0;
-    const tsLineSpan list = *links.GetRows();
-    const int32_t row_count = growth_ > 0 ? std::max(list.count, row_count_)
-                                          : CountRowsInUse(sheet_, list, std::max(row_count_, 1));
-    references_.Run(sheet_, [&] { links.ResizeList(row_count); });
-    range_->FitRows(row_count, std::min(filled_count_, row_count));
-    if (row_count - list.count == growth_) {
+    if (!range_ || links.GetRange() != range_) return 0;
+    const int32_t count = range_->GetRowCount();
+    const int32_t present_count = CountPresentRows();
+    if (growth_ == 0 && present_count == count) return 0;
+    references_.Run(sheet_, [&] { links.ResizeList(present_count); });
+    range_->FitRows(present_count, std::min(filled_count_, present_count));
+    if (present_count - count == growth_) {
         pictures_.Restore(sheet_);
         for (const auto& line : lines_) line->Undo(sheet_);
         if (current_cell_.IsCell() && !sheet_.GetCurrentCell().IsCell())
             sheet_.SetCurrentCell(current_cell_, ScrollIntoView::kNo, RedrawMode::kNone);
     }
     sheet_.RecalcLinkedDependents(1, kEndOfSheet);
-    return row_count - list.count;
+    return present_count - count;
+}
+
+int32_t tsFormerList::CountPresentRows() const {
+    const tsLineSpan list = *sheet_.Links().GetRows();
+    // The step may have deleted rows that await a record.
+    if (growth_ == 0) return std::max(list.count, filled_count_);
+    if (growth_ > 0) return std::max(list.count, row_count_);
+    return CountRowsInUse(sheet_, list, std::max(row_count_, 1));
 }

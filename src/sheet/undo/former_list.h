@@ -22,6 +22,8 @@ public:
     int32_t Leave();
 
 private:
+    [[nodiscard]] int32_t CountPresentRows() const;
+
     tsTessera& sheet_;
     int32_t growth_;
     std::shared_ptr<tsLinkedRange> range_;
