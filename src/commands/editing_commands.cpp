@@ -40,9 +40,9 @@ void SelectAllFound(const tsAreaLocker& sheet, const tsSearchResults& found) {
 
 void FindNextCell(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
-    const tsCellPosition start = StartOf(sheet, call.Cell(5));
-    // A search from the first cell tests that cell too.
-    const tsCellPosition after = start == tsCellPosition{1, 1} ? tsCellPosition{0, 1} : start;
+    const tsCellPosition given = call.Cell(5);
+    // A program hands back what was found, to find the next: also when that was the first cell.
+    const tsCellPosition after = given.column == 0 ? tsCellPosition{0, 1} : StartOf(sheet, given);
     const std::optional<tsCellPosition> found = FindNext(*sheet, SearchOf(call, 3), after, /*wrap=*/true);
     call.SetCell(5, found.value_or(kNoCell));
     SelectFound(sheet, found);
