@@ -76,6 +76,22 @@ tsSignClass SignOf(Number number) {
     return number < 0 ? tsSignClass::kNegative : tsSignClass::kPositive;
 }
 
+/// Built-in number formats are written as in the US. The host reads formats as its user writes numbers.
+VText AsUserWrites(const VText& format, uint16_t id) {
+    const LocaleSettings& locale = gSystem->Locale();
+    const bool as_in_us = locale.decimal_separator == L'.' && locale.thousands_separator == L',';
+    if (as_in_us || id >= kFirstCustomFormat) return format;
+    std::wstring units = format.ToWide();
+    for (wchar_t& unit : units) {
+        if (unit == L'.') {
+            unit = locale.decimal_separator;
+        } else if (unit == L',') {
+            unit = locale.thousands_separator;
+        }
+    }
+    return VText(units);
+}
+
 /// Halves go away from zero. Adding zero keeps a small negative number from showing as "-0".
 double RoundToDecimals(double number, size_t decimals) {
     double scale = 1;
@@ -150,7 +166,7 @@ tsSignClass tsValueFormatter::FormatCellValue(const VValue& value, VString& out)
 
 tsSignClass tsValueFormatter::FormatNumber(double number, VString& out) const {
     if (number == 0) number = 0;  // Drops the sign of a negative zero.
-    const VText format = TextOfFormat(formats_.numeric, kLongestNumberFormat);
+    const VText format = AsUserWrites(TextOfFormat(formats_.numeric, kLongestNumberFormat), formats_.numeric);
     if (format.IsEmpty()) {
         out.FromReal(number);
     } else {
@@ -162,7 +178,8 @@ tsSignClass tsValueFormatter::FormatNumber(double number, VString& out) const {
 
 tsSignClass tsValueFormatter::FormatLong(int32_t number, VString& out) const {
     out.FromLong(number);
-    out.ApplyNumberFormat(TextOfFormat(formats_.numeric, kLongestNumberFormat));
+    out.ApplyNumberFormat(
+        AsUserWrites(TextOfFormat(formats_.numeric, kLongestNumberFormat), formats_.numeric));
     return SignOf(number);
 }
 

@@ -7,6 +7,7 @@
 #include <climits>
 #include <cmath>
 #include <limits>
+#include <optional>
 
 #include "core/byte_order.h"
 #include "core/hex_digits.h"
@@ -76,23 +77,64 @@ void AppendInteger(VString& target, Integer number, NumberFormat format, CharSet
     }
 }
 
-CountedText255 ToHostText(const VString& text) {
-    CountedText255 counted = {};
-    text.ToPString(counted.bytes);
-    return counted;
-}
+/// The texts of the host's formatting routines, which have at most 255 characters of its own set. What that
+/// lacks travels as control characters, which mean nothing in a format.
+class HostTexts {
+public:
+    /// None for a text that would arrive damaged.
+    std::optional<CountedText255> Encode(const VString& text) {
+        VText encoded(text.ToWide());
+        if (encoded.GetLength() > VString::kMaxPStringLength) return std::nullopt;
+        for (int32_t position = 1; position <= encoded.GetLength(); ++position) {
+            const wchar_t unit = encoded.GetUniChar(position);
+            if (IsInHostSet(unit)) continue;
+            const size_t index = std::min(foreign_.find(unit), foreign_.size());
+            if (index == foreign_.size()) foreign_ += unit;
+            if (index >= kStandInCount) return std::nullopt;
+            encoded.SetUniChar(position, static_cast<wchar_t>(index + 1));
+        }
+        CountedText255 counted = {};
+        encoded.ToPString(counted.bytes);
+        return counted;
+    }
+
+    void Decode(const CountedText255& counted, VString& text) const {
+        text.FromPString(counted.bytes);
+        if (foreign_.empty()) return;
+        std::wstring units = text.ToWide();
+        for (wchar_t& unit : units) {
+            if (unit >= 1 && unit <= foreign_.size()) unit = foreign_[unit - 1];
+        }
+        text.FromString(units);
+    }
+
+private:
+    static constexpr size_t kStandInCount = L' ' - 1;
+
+    static bool IsInHostSet(wchar_t unit) {
+        if (unit < 0x80) return unit >= L' ';
+        CountedText255 counted = {};
+        VStr<1>(std::wstring_view(&unit, 1)).ToPString(counted.bytes);
+        VStr<1> back;
+        back.FromPString(counted.bytes);
+        return back.View() == std::wstring_view(&unit, 1);
+    }
+
+    std::wstring foreign_;
+};
 
 void ApplyFormat(VString& target, const VValue& format, TextRoutines::ApplyFormat TextRoutines::*routine) {
     VStr<VString::kMaxPStringLength> format_text;
     format.GetString(format_text);
-    if (format_text.IsEmpty()) return;
+    const TextRoutines* routines = GetHostTextRoutines();
+    if (format_text.IsEmpty() || !routines) return;
 
-    CountedText255 text = ToHostText(target);
-    if (const TextRoutines* routines = GetHostTextRoutines()) {
-        const CountedText255 host_format = ToHostText(format_text);
-        (routines->*routine)(&text, &host_format);
-    }
-    target.FromPString(text.bytes);
+    HostTexts texts;
+    std::optional<CountedText255> text = texts.Encode(target);
+    const std::optional<CountedText255> host_format = texts.Encode(format_text);
+    if (!text || !host_format) return;
+    (routines->*routine)(&*text, &*host_format);
+    texts.Decode(*text, target);
 }
 
 }  // namespace

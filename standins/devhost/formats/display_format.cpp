@@ -153,9 +153,42 @@ std::string FormatFraction(std::string_view digits, std::string_view pattern) {
     return shows_any ? text.insert(0, 1, '.') : text;
 }
 
+/// Gives the marks of one country the places of another's. What stood there before comes to where they were.
+std::string Exchanged(std::string_view text, NumberMarks from, NumberMarks to) {
+    std::string exchanged(text);
+    for (char& character : exchanged) {
+        if (character == from.decimal_point) {
+            character = to.decimal_point;
+        } else if (character == from.grouping) {
+            character = to.grouping;
+        } else if (character == to.decimal_point) {
+            character = from.grouping == to.grouping ? from.decimal_point : from.grouping;
+        } else if (character == to.grouping) {
+            character = from.decimal_point == to.decimal_point ? from.grouping : from.decimal_point;
+        }
+    }
+    return exchanged;
+}
+
+char FirstCharacterOf(LCTYPE mark) {
+    char text[8] = {};
+    ::GetLocaleInfoA(LOCALE_USER_DEFAULT, mark, text, sizeof text);
+    // A no-break space is the plain one in texts.
+    return static_cast<uint8_t>(text[0]) == 0xA0 ? ' ' : text[0];
+}
+
 }  // namespace
 
-std::string FormatNumber(std::string_view number, std::string_view format) {
+NumberMarks& UserNumberMarks() {
+    static NumberMarks marks{FirstCharacterOf(LOCALE_SDECIMAL), FirstCharacterOf(LOCALE_STHOUSAND)};
+    return marks;
+}
+
+std::string FormatNumber(std::string_view number, std::string_view format, NumberMarks marks) {
+    if (marks.decimal_point != '.' || marks.grouping != ',') {
+        return Exchanged(FormatNumber(Exchanged(number, marks, {}), Exchanged(format, marks, {})), {}, marks);
+    }
+
     const std::optional<Decimal> exact = Decimal::Parse(number);
     if (!exact) return std::string(number);
 

@@ -20,7 +20,7 @@ constexpr TextRoutines kRoutines = {
                       int16_t format) { text->Assign(FormatTime(seconds, format)); },
     .format_number =
         [](CountedText255* text, const CountedText255* format) {
-            text->Assign(FormatNumber(text->View(), format->View()));
+            text->Assign(FormatNumber(text->View(), format->View(), UserNumberMarks()));
         },
     .format_text =
         [](CountedText255* text, const CountedText255* format) {

@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "core/scope_exit.h"
+#include "devhost/formats/display_format.h"
+#include "host/system/system.h"
 #include "model/styles/document_lists.h"
 #include "values/date.h"
 #include "values/hour.h"
@@ -29,6 +32,26 @@ TEST(DisplayFormat, NumbersAreRoundedHalfAwayFromZero) {
     EXPECT_EQ(Shown(VReal(-0.01), L"0.0"), L"0.0");
     EXPECT_EQ(Shown(VReal(1e15), L"#,##0.00"), L"1,000,000,000,000,000.00");
     EXPECT_EQ(Shown(VReal(-0.0), L""), L"0");
+}
+
+// The host, too, reads and writes numbers as its user does.
+TEST(DisplayFormat, BuiltInFormatsFollowTheUsersCountry) {
+    const auto settle_in = [](LCID country, devhost::NumberMarks marks) {
+        gSystem->ReadLocaleSettings(country);
+        devhost::UserNumberMarks() = marks;
+    };
+    settle_in(MAKELANGID(LANG_GERMAN, SUBLANG_GERMAN), {',', '.'});
+    const ScopeExit back([&] { settle_in(MAKELANGID(LANG_ENGLISH, SUBLANG_ENGLISH_US), {}); });
+    EXPECT_EQ(Shown(VReal(2.675), {.numeric = 3}), L"2,68");
+    EXPECT_EQ(Shown(VReal(-1234567.5), {.numeric = 9}), L"(1.234.567,50)");
+    EXPECT_EQ(Shown(VReal(2.675), L"0,00 EUR"), L"2,68 EUR");
+}
+
+TEST(DisplayFormat, CharactersThatTheHostLacksStayInTheirPlaces) {
+    EXPECT_EQ(Shown(VReal(2.5), L"0.00 z\u0142"), L"2.50 z\u0142");
+    EXPECT_EQ(Shown(VText(L"\u0446\u0435\u043D\u0430"), L"#-#\u20BD"), L"\u0446-\u0435\u20BD\u043D\u0430");
+    const std::wstring longer_than_the_host_takes(300, L'a');
+    EXPECT_EQ(Shown(VText(longer_than_the_host_takes), L"#-#"), longer_than_the_host_takes);
 }
 
 TEST(DisplayFormat, TheSignChoosesTheColour) {
