@@ -84,11 +84,16 @@ void DrawCellText(const tsCellDrawing& drawing, const VValue& value);
 
 enum class LinkedAggregate : uint8_t { kSum, kMin, kMax };
 
+struct LinkedTotal {
+    double value = 0;
+    int32_t count = 0;  ///< Of the numbers that it comes from.
+};
+
 [[nodiscard]] tsRange GetLinkedExtent(tsTessera& sheet);
 [[nodiscard]] bool IsLinkedColumn(tsTessera& sheet, int32_t column);
-/// None when the column holds no numbers.
-[[nodiscard]] std::optional<double> AggregateLinked(tsTessera& sheet, const tsRange& cells,
-                                                    LinkedAggregate aggregate);
+/// None when the cells hold no numbers.
+[[nodiscard]] std::optional<LinkedTotal> AggregateLinked(tsTessera& sheet, const tsRange& cells,
+                                                         LinkedAggregate aggregate);
 void AppendLinkedNumbers(tsTessera& sheet, const tsRange& cells, std::vector<double>& numbers);
 /// One for each row, or none. This may run a method of the host.
 [[nodiscard]] std::vector<tsHeldValue> GetLinkedValues(tsTessera& sheet, const tsRange& cells);

@@ -51,7 +51,12 @@ tsCellFormula::tsCellFormula(tsCellPosition position, VStream& stream) : tsCellF
     const bool in_error = error != tsFormulaError::kNone;
 
     if (in_error || version >= kVersionWithResult) SetResult(stream.GetValue());
-    if (GetResult().GetKind() == ValueKind::kEmpty) SetResult({});
+    const ValueKind kind = GetResult().GetKind();
+    if (kind == ValueKind::kEmpty) SetResult({});
+    // Older documents hold whole numbers, which only a recalculation would turn into the reals that they are
+    // now.
+    if (kind == ValueKind::kWord || kind == ValueKind::kLong)
+        SetResult(tsHeldValue(GetResult().GetView()->GetReal()));
     if (!in_error || version >= kVersionWithResult) code_ = ReadCode(stream);
     CheckStream(stream);
     if (version < kVersionWithVolatileCount) volatile_count = CountVolatileTokens(code_);

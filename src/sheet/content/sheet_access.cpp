@@ -121,7 +121,8 @@ bool IsLinkedColumn(tsTessera& sheet, int32_t column) {
     return sheet.IsLinkedColumn(column) && sheet.GetLinkedExtent().bottom > 0;
 }
 
-std::optional<double> AggregateLinked(tsTessera& sheet, const tsRange& cells, LinkedAggregate aggregate) {
+std::optional<LinkedTotal> AggregateLinked(tsTessera& sheet, const tsRange& cells,
+                                           LinkedAggregate aggregate) {
     return tsLinkedContent::Aggregate(sheet, cells,
                                       aggregate == LinkedAggregate::kSum   ? FieldAggregate::kSum
                                       : aggregate == LinkedAggregate::kMin ? FieldAggregate::kSmallest

@@ -103,8 +103,8 @@ std::vector<double> tsLinkedContent::GetNumbers(tsTessera& sheet, const tsRange&
     return records.Count() > 0 ? top->GetNumbers(top.Context(), records) : std::vector<double>();
 }
 
-std::optional<double> tsLinkedContent::Aggregate(tsTessera& sheet, const tsRange& cells,
-                                                 FieldAggregate aggregate) {
+std::optional<sheet_access::LinkedTotal> tsLinkedContent::Aggregate(tsTessera& sheet, const tsRange& cells,
+                                                                    FieldAggregate aggregate) {
     const LinkedCell top(sheet, cells.TopLeft());
     if (!top) return std::nullopt;
     const tsRecordSpan records = top.Context().range.RecordsOfRows(cells);

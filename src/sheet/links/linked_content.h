@@ -4,6 +4,7 @@
 
 #include "abi/database.h"
 #include "model/cells/cell_data.h"
+#include "model/sheet_access.h"
 #include "sheet/links/sources/host_state.h"
 
 /// The cells of the linked range, all in one: it answers for the position that it is asked about, from that
@@ -14,10 +15,11 @@ public:
     [[nodiscard]] static bool IsLocked(tsTessera& sheet, tsCellPosition position);
     [[nodiscard]] static bool CanBeEmptied(tsTessera& sheet, tsCellPosition position);
     [[nodiscard]] static tsHostState GetHostState(tsTessera& sheet, tsCellPosition position);
-    /// `cells` are linked rows of one column. Both have nothing unless all of them hold numbers.
+    /// `cells` are linked rows of one column, of which those without a record have no number.
     [[nodiscard]] static std::vector<double> GetNumbers(tsTessera& sheet, const tsRange& cells);
-    [[nodiscard]] static std::optional<double> Aggregate(tsTessera& sheet, const tsRange& cells,
-                                                         FieldAggregate aggregate);
+    [[nodiscard]] static std::optional<sheet_access::LinkedTotal> Aggregate(tsTessera& sheet,
+                                                                            const tsRange& cells,
+                                                                            FieldAggregate aggregate);
 
     std::unique_ptr<tsCellData> Clone() const override;
     void WriteToStream(VStream& stream) const override;

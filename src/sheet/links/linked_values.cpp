@@ -11,8 +11,7 @@ namespace {
 std::vector<tsHeldValue> ValuesOf(const HostValue& array, int32_t first, int32_t last) {
     std::vector<tsHeldValue> values;
     for (const double number : NumbersOfElements(array, first, last)) values.emplace_back(number);
-    if (!values.empty()) return values;
-    for (int32_t index = first; index <= last; ++index) {
+    for (int32_t index = first + static_cast<int32_t>(values.size()); index <= last; ++index) {
         const std::optional<tsHostElement> element = tsHostElement::Of(array, index);
         values.emplace_back(element ? element->NewValue() : std::make_unique<VEmpty>());
     }

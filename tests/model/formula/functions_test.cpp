@@ -90,9 +90,11 @@ TEST_F(FormulaFunctions, Numbers) {
         {L"=ABS(-3)", "3"},
         {L"=ABS(C9)", "empty"},
         {L"=COS(C9)", "empty"},
-        {L"=SQRT(C1+C1)", "long 4"},
+        {L"=SQRT(C1+C1)", "4.24264068712"},
         {L"=SQRT(C9)", "#wrong-kind"},
-        {L"=SIN(C1)", "#wrong-kind"},
+        {L"=ROUND(SIN(C1);2)", "0.41"},
+        {L"=ROUND(C1;0)", "9"},
+        {L"=SUBSTRING('abcdef';'abcdef'\\'d')", "'def'"},
         {L"=SQRT(-1)", "#out-of-domain"},
         {L"=LN(0)", "#out-of-domain"},
         {L"=ACOS(1.5)", "#out-of-domain"},
@@ -123,7 +125,7 @@ TEST_F(FormulaFunctions, Finance) {
         {L"=ROUND(ANNUITYRATE(2;D1;100);4)", "0.0943"},
         {L"=ANNUITYRATE(24;0.5;10)", "#no-solution"},
         {L"=ANNUITYPERIODS(0.1;10;100)", "#no-solution"},
-        {L"=PAYMENT(0.1;C1;100)", "#wrong-kind"},
+        {L"=PAYMENT(0.1;C1;100)", "17.3640539074"},
     });
 }
 

@@ -5,7 +5,7 @@
 
 namespace {
 
-/// No literal is a long, so A1 to A4 hold some. A9 is empty, B1 is in error 23 and B2 in error 24.
+/// A1 to A4 hold longs, as of the host. A9 is empty, B1 is in error 23 and B2 in error 24.
 class FormulaOperators : public FormulaTest {
 protected:
     FormulaOperators() {
@@ -39,20 +39,21 @@ TEST_F(FormulaOperators, Precedence) {
     });
 }
 
-TEST_F(FormulaOperators, NumbersKeepTheirKinds) {
+// A price per piece times the pieces of a record is no whole number, whatever kind of field holds the pieces.
+TEST_F(FormulaOperators, WholeNumbersOfTheHostComputeLikeAnyOthers) {
     ExpectValues({
-        {L"=A1+A2", "long 9"},
+        {L"=A1+A2", "9"},
         {L"=A1+0.5", "7.5"},
-        {L"=A3-A4", "long -2147483648"},
-        {L"=A1*0.5", "long 3"},
+        {L"=A3-A4", "2147483648"},
+        {L"=A1*0.5", "3.5"},
         {L"=0.5*A1", "3.5"},
-        {L"=A3*A2", "long -2"},
-        {L"=A1/A2", "long 3"},
-        {L"=-A1/A2", "long -3"},
-        {L"=(A3-A4)/A4", "long -2147483648"},
-        {L"=A2^0.5", "long 1"},
+        {L"=A3*A2", "4294967294"},
+        {L"=A1/A2", "3.5"},
+        {L"=-A1\u00F7A2", "-3"},
+        {L"=(A3-A4)\u00F7A4", "-2147483648"},
+        {L"=A2^0.5", "1.41421356237"},
         {L"=0^0", "1"},
-        {L"=A1%", "long 0"},
+        {L"=A1%", "0.07"},
         {L"=-7.5\u00F72", "-3"},
         {L"=(-7)\\3", "-1"},
         {L"=7.9\\2.5", "1"},
@@ -72,7 +73,7 @@ TEST_F(FormulaOperators, EmptyCells) {
         {L"=A9+2", "2"},
         {L"=A9-2", "-2"},
         {L"=A9*A9", "empty"},
-        {L"=A1*A9", "long 0"},
+        {L"=A1*A9", "0"},
         {L"=5/A9", "0"},
         {L"=A9/A9", "#wrong-kind"},
         {L"=5^A9", "0"},
@@ -97,7 +98,7 @@ TEST_F(FormulaOperators, DatesAndTimes) {
         {L"=!1/31/2000!+1.9", "2000-2-1"},
         {L"=A2+!2/28/2000!", "2000-3-1"},
         {L"=!3/1/2000!-1", "2000-2-29"},
-        {L"=!3/1/2000!-!1/1/2000!", "long 60"},
+        {L"=!3/1/2000!-!1/1/2000!", "60"},
         {L"=?1:00?+60", "time 3660"},
         {L"=A9-?1:00?", "time -3600"},
         {L"=2*?1:00?/0.5", "time 14400"},
@@ -123,9 +124,9 @@ TEST_F(FormulaOperators, TextsAndComparisons) {
         {L"='abcabc'-'B'", "'acabc'"},
         {L"='abc'-'x'", "'abc'"},
         {L"='abca@x'-'a@'", "'abcx'"},
-        {L"='abca@x'\\'a@'", "long 4"},
-        {L"=''\\''", "long 0"},
-        {L"='abcdef'\\'CD'", "long 3"},
+        {L"='abca@x'\\'a@'", "4"},
+        {L"=''\\''", "0"},
+        {L"='abcdef'\\'CD'", "3"},
         {L"='abc'='ABC'", "true"},
         {L"='a'<'B'", "true"},
         {L"=C1", "''12'"},

@@ -8,13 +8,10 @@ namespace {
 
 using enum tsOperand::Kind;
 
-/// For a `switch` over the kinds of both operands, in which a long counts as a real.
+/// For a `switch` over the kinds of both operands.
 constexpr int32_t Pair(tsOperand::Kind left, tsOperand::Kind right) {
     constexpr int32_t kKindBits = 8;
-    const auto index = [](tsOperand::Kind kind) {
-        return static_cast<int32_t>(kind == kLong ? kReal : kind);
-    };
-    return index(left) << kKindBits | index(right);
+    return static_cast<int32_t>(left) << kKindBits | static_cast<int32_t>(right);
 }
 
 /// What a number adds to a date: its whole days.
@@ -27,7 +24,7 @@ int64_t WrappingSubtract(int64_t a, int64_t b) {
 }
 
 bool IsAdditive(const tsOperand& operand) {
-    return operand.IsNumber() || operand.Is(kEmpty) || operand.Is(kTime) || operand.Is(kDate) ||
+    return operand.Is(kReal) || operand.Is(kEmpty) || operand.Is(kTime) || operand.Is(kDate) ||
            operand.Is(kText) || operand.Is(kDateTime);
 }
 
@@ -52,7 +49,6 @@ tsOperand Concatenate(const VString& left, const VString& right) {
 tsOperand EvalAdd(tsOperand& left, tsOperand& right) {
     if (right.Is(kEmpty) && IsAdditive(left)) return std::move(left);
     if (left.Is(kEmpty) && IsAdditive(right) && !right.Is(kDateTime)) return std::move(right);
-    if (left.Is(kLong) && right.Is(kLong)) return tsOperand::Long(left.AsLong8() + right.AsLong8());
     if (left.Is(kDateTime) && right.Is(kReal)) {
         return tsOperand::DateTime(
             WrappingAdd(left.AsLong8(), Truncate<int64_t>(right.AsReal() * kSecondsPerDay)));
@@ -86,7 +82,6 @@ tsOperand EvalAdd(tsOperand& left, tsOperand& right) {
 
 tsOperand EvalSubtract(tsOperand& left, tsOperand& right) {
     if (right.Is(kEmpty) && IsAdditive(left)) return std::move(left);
-    if (left.Is(kLong) && right.Is(kLong)) return tsOperand::Long(left.AsLong8() - right.AsLong8());
 
     switch (Pair(left.GetKind(), right.GetKind())) {
         case Pair(kEmpty, kReal): return EvalNegate(right);
@@ -98,7 +93,8 @@ tsOperand EvalSubtract(tsOperand& left, tsOperand& right) {
         case Pair(kTime, kTime): return tsOperand::Time(int64_t{left.AsLong()} - right.AsLong());
         case Pair(kDate, kReal):
             return tsOperand::DateOfSeconds(WrappingSubtract(left.AsLong8(), SecondsOfDays(right)));
-        case Pair(kDate, kDate): return tsOperand::Long((left.AsLong8() - right.AsLong8()) / kSecondsPerDay);
+        case Pair(kDate, kDate):
+            return tsOperand::Real(static_cast<double>((left.AsLong8() - right.AsLong8()) / kSecondsPerDay));
         case Pair(kDateTime, kReal):
             return tsOperand::DateTime(WrappingSubtract(left.AsLong8(), SecondsOfDays(right)));
         case Pair(kDate, kTime):
@@ -112,11 +108,9 @@ tsOperand EvalSubtract(tsOperand& left, tsOperand& right) {
 }
 
 tsOperand EvalUnaryPlus(tsOperand& operand) {
-    return operand.IsNumber() || operand.Is(kEmpty) ? std::move(operand) : operand.Refusal();
+    return operand.Is(kReal) || operand.Is(kEmpty) ? std::move(operand) : operand.Refusal();
 }
 
 tsOperand EvalNegate(tsOperand& operand) {
-    if (operand.Is(kReal)) return tsOperand::Real(-operand.AsReal());
-    if (operand.Is(kLong)) return tsOperand::Long(-operand.AsLong8());
-    return EvalUnaryPlus(operand);
+    return operand.Is(kReal) ? tsOperand::Real(-operand.AsReal()) : EvalUnaryPlus(operand);
 }

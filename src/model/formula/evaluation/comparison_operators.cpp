@@ -8,7 +8,6 @@ using enum tsOperand::Kind;
 tsOperand NothingLike(const tsOperand& other) {
     switch (other.GetKind()) {
         case kBoolean: return tsOperand::Boolean(false);
-        case kLong:
         case kReal: return tsOperand::Real(0);
         case kTime: return tsOperand::Time(-1);
         case kDate: return tsOperand::Date({});
@@ -24,7 +23,7 @@ std::optional<int32_t> CompareOperands(tsOperand& left, tsOperand& right) {
     if (left.Is(kEmpty) && right.Is(kEmpty)) return 0;
     if (left.Is(kEmpty)) left = NothingLike(right);
     if (right.Is(kEmpty)) right = NothingLike(left);
-    if (left.IsNumber() && right.IsNumber()) return CompareOrdered(left.AsReal(), right.AsReal());
+    if (left.Is(kReal) && right.Is(kReal)) return CompareOrdered(left.AsReal(), right.AsReal());
 
     const std::unique_ptr<VValue> left_value = left.TakeValue();
     const std::unique_ptr<VValue> right_value = right.TakeValue();

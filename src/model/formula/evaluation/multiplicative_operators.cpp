@@ -9,20 +9,19 @@ namespace {
 using enum tsOperand::Kind;
 
 bool IsNumberOrTime(const tsOperand& operand) {
-    return operand.IsNumber() || operand.Is(kTime);
+    return operand.Is(kReal) || operand.Is(kTime);
 }
 
-/// The common ground of the operators on two numbers: an empty operand beside a number gives 0 of that
-/// number's kind, and anything else but a number is refused.
+/// The common ground of the operators on two numbers: an empty operand beside a number gives 0, and
+/// anything else but a number is refused.
 template <typename Operation>
 tsOperand OnNumbers(const tsOperand& left, const tsOperand& right, Operation operation) {
-    if (left.IsNumber() && right.IsNumber()) return operation();
-    if (left.IsNumber() && right.Is(kEmpty)) return left.InOwnKind(0);
-    if (left.Is(kEmpty) && right.IsNumber()) return right.InOwnKind(0);
+    if (left.Is(kReal) && right.Is(kReal)) return operation();
+    if ((left.Is(kReal) && right.Is(kEmpty)) || (left.Is(kEmpty) && right.Is(kReal)))
+        return tsOperand::Real(0);
     return tsFormulaError::kWrongKind;
 }
 
-/// Exact for two integers too: the quotient of 32-bit numbers never rounds to the next integer.
 tsOperand Divided(const tsOperand& left, const tsOperand& right) {
     if (right.AsReal() == 0) return tsFormulaError::kDivisionByZero;
     return left.InOwnKind(left.AsReal() / right.AsReal());
@@ -33,18 +32,14 @@ tsOperand Divided(const tsOperand& left, const tsOperand& right) {
 tsOperand EvalMultiply(tsOperand& left, tsOperand& right) {
     if (left.Is(kEmpty) && (right.Is(kEmpty) || IsNumberOrTime(right))) return right.InOwnKind(0);
     if (IsNumberOrTime(left) && right.Is(kEmpty)) return left.InOwnKind(0);
-    if (right.Is(kLong)) {
-        if (left.Is(kLong)) return tsOperand::Long(left.AsLong8() * right.AsLong8());
-        if (left.Is(kTime)) return tsOperand::Time(left.AsLong8() * right.AsLong8());
-    }
-    if (IsNumberOrTime(left) && right.IsNumber()) return left.InOwnKind(left.AsReal() * right.AsReal());
-    if (left.IsNumber() && right.Is(kTime)) return right.InOwnKind(left.AsReal() * right.AsReal());
+    if (IsNumberOrTime(left) && right.Is(kReal)) return left.InOwnKind(left.AsReal() * right.AsReal());
+    if (left.Is(kReal) && right.Is(kTime)) return right.InOwnKind(left.AsReal() * right.AsReal());
     return tsFormulaError::kWrongKind;
 }
 
 tsOperand EvalDivide(tsOperand& left, tsOperand& right) {
     if (left.Is(kTime) && right.Is(kEmpty)) return left.InOwnKind(0);
-    if (left.Is(kTime) && right.IsNumber()) return Divided(left, right);
+    if (left.Is(kTime) && right.Is(kReal)) return Divided(left, right);
     return OnNumbers(left, right, [&] { return Divided(left, right); });
 }
 
@@ -57,21 +52,21 @@ tsOperand EvalQuotient(tsOperand& left, tsOperand& right) {
 
 tsOperand EvalRemainder(tsOperand& left, tsOperand& right) {
     if (left.Is(kText) && right.Is(kText)) {
-        return tsOperand::Long(FindLiterally(VStringView(left.AsText()), VStringView(right.AsText())));
+        return tsOperand::Real(FindLiterally(VStringView(left.AsText()), VStringView(right.AsText())));
     }
     return OnNumbers(left, right, [&]() -> tsOperand {
         const int64_t divisor = right.AsLong8();
         if (divisor == 0) return tsFormulaError::kDivisionByZero;
         // The smallest integer by -1 would trap.
-        return left.InOwnKind(divisor == -1 ? 0.0 : static_cast<double>(left.AsLong8() % divisor));
+        return tsOperand::Real(divisor == -1 ? 0.0 : static_cast<double>(left.AsLong8() % divisor));
     });
 }
 
 tsOperand EvalPower(tsOperand& left, tsOperand& right) {
-    return OnNumbers(left, right, [&] { return left.InOwnKind(std::pow(left.AsReal(), right.AsReal())); });
+    return OnNumbers(left, right, [&] { return tsOperand::Real(std::pow(left.AsReal(), right.AsReal())); });
 }
 
 tsOperand EvalPercent(tsOperand& operand) {
     constexpr double kHundred = 100;
-    return operand.IsNumber() ? operand.InOwnKind(operand.AsReal() / kHundred) : operand.Refusal();
+    return operand.Is(kReal) ? tsOperand::Real(operand.AsReal() / kHundred) : operand.Refusal();
 }

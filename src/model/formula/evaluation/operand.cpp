@@ -38,7 +38,8 @@ tsOperand tsOperand::Unboxed(const VValue& value) {
     switch (value.GetKind()) {
         case ValueKind::kEmpty: return {};
         case ValueKind::kBoolean: return Boolean(value.GetBoolean());
-        case ValueKind::kLong: return Long(value.GetLong());
+        case ValueKind::kWord:
+        case ValueKind::kLong:
         case ValueKind::kReal: return Real(value.GetReal());
         case ValueKind::kHour: return Time(value.GetHour());
         case ValueKind::kDate: return Date(value.GetDate());
@@ -86,7 +87,6 @@ std::unique_ptr<VValue> tsOperand::TakeValue() {
     if (value_) return std::move(value_);
     switch (kind_) {
         case Kind::kBoolean: return std::make_unique<VBoolean>(AsBoolean());
-        case Kind::kLong: return std::make_unique<VLong>(AsLong());
         case Kind::kReal: return std::make_unique<VReal>(real_);
         case Kind::kTime: return std::make_unique<VHour>(AsLong());
         case Kind::kDate: return std::make_unique<VDate>(date_);

@@ -30,8 +30,7 @@ public:
     enum class Kind : uint8_t {
         kEmpty,
         kBoolean,
-        kLong,
-        kReal,
+        kReal,  ///< Any number: whole ones of the host compute like all others.
         kTime,
         kDate,
         kDateTime,  ///< A long8: seconds since the date origin.
@@ -50,8 +49,7 @@ public:
     tsOperand(tsFormulaError error) : tsOperand(Kind::kFailure, static_cast<int64_t>(error)) {}
 
     static tsOperand Boolean(bool flag) { return {Kind::kBoolean, flag}; }
-    /// These two keep the low 32 bits.
-    static tsOperand Long(int64_t number) { return {Kind::kLong, static_cast<int32_t>(number)}; }
+    /// Keeps the low 32 bits.
     static tsOperand Time(int64_t seconds) { return {Kind::kTime, static_cast<int32_t>(seconds)}; }
     static tsOperand DateTime(int64_t seconds) { return {Kind::kDateTime, seconds}; }
     static tsOperand Real(double number);
@@ -67,10 +65,9 @@ public:
 
     [[nodiscard]] Kind GetKind() const { return kind_; }
     [[nodiscard]] bool Is(Kind kind) const { return kind_ == kind; }
-    [[nodiscard]] bool IsNumber() const { return kind_ == Kind::kReal || kind_ == Kind::kLong; }
 
     [[nodiscard]] bool AsBoolean() const { return integer_ != 0; }
-    /// For the empty value, numbers, times and date-times. A real is cut toward zero.
+    /// For the empty value, reals, times and date-times. In the others, a real is cut toward zero.
     [[nodiscard]] double AsReal() const {
         return kind_ == Kind::kReal ? real_ : static_cast<double>(integer_);
     }
@@ -85,7 +82,7 @@ public:
     [[nodiscard]] tsCellRange AsCellRange() const { return {sheet_, bounds_}; }
     [[nodiscard]] tsFormulaError AsError() const { return static_cast<tsFormulaError>(integer_); }
 
-    /// `number` in the kind of this real, long or time, cut toward zero where it must be. The empty value
+    /// `number` in the kind of this real or time, cut toward zero for a time. The empty value
     /// stays empty.
     [[nodiscard]] tsOperand InOwnKind(double number) const;
 

@@ -14,8 +14,7 @@ tsOperand EvalSubtract(tsOperand& left, tsOperand& right);
 tsOperand EvalUnaryPlus(tsOperand& operand);
 tsOperand EvalNegate(tsOperand& operand);
 
-// multiplicative_operators.cpp. The result has the left operand's kind, or is a time; an empty operand gives
-// 0.
+// multiplicative_operators.cpp. The result is a real, or a time beside one; an empty operand gives 0.
 
 tsOperand EvalMultiply(tsOperand& left, tsOperand& right);
 tsOperand EvalDivide(tsOperand& left, tsOperand& right);

@@ -45,7 +45,7 @@ protected:
 
 private:
     bool Add(const tsOperand& value) {
-        if (!value.IsNumber()) return AddOther(value);
+        if (!value.Is(kReal)) return AddOther(value);
         AddNumber(value.AsReal());
         return true;
     }
@@ -64,9 +64,6 @@ private:
             if ((all_count && AddRemembered(*walk_)) || AddReadyNumbers()) continue;
             tsOperand value = call.Read(stop->reference, stop->cell, tsCall::Texts::kAsEmpty);
             if (value.Is(kInterruption)) return value;
-            // A cell that is bound to an integer of the host.
-            if (value.Is(kOther) && value.AsValue().GetKind() == ValueKind::kWord)
-                value = tsOperand::Real(value.AsValue().GetReal());
             if (Counts(value, stop->section) && !Add(value)) return tsFormulaError::kWrongKind;
         }
         walk_.reset();
@@ -82,7 +79,7 @@ private:
 
     /// What stands above a linked column's records is its heading, of which only numbers count.
     [[nodiscard]] bool Counts(const tsOperand& cell, tsRangeWalk::Section section) const {
-        if (cell.IsNumber()) return true;
+        if (cell.Is(kReal)) return true;
         return LooksAtOtherCells() && section == tsRangeWalk::Section::kStored && !cell.Is(kEmpty) &&
                !cell.Is(kFailure);
     }
@@ -111,7 +108,8 @@ private:
         return true;
     }
     void AddLinked(tsTessera& sheet, const tsRange& cells) override {
-        if (const auto number = sheet_access::AggregateLinked(sheet, cells, kWhich)) AddNumber(*number);
+        if (const auto extreme = sheet_access::AggregateLinked(sheet, cells, kWhich))
+            AddNumber(extreme->value);
     }
 
     std::optional<double> extreme_;
@@ -140,8 +138,8 @@ private:
     bool AddRemembered(tsRangeWalk& walk) override { return walk.Sum(total_); }
     void AddLinked(tsTessera& sheet, const tsRange& cells) override {
         if (const auto sum = sheet_access::AggregateLinked(sheet, cells, LinkedAggregate::kSum)) {
-            total_.numbers += *sum;
-            total_.count += cells.bottom - cells.top + 1;
+            total_.numbers += sum->value;
+            total_.count += sum->count;
         }
     }
     bool AddOther(const tsOperand& value) override { return total_.AddOther(value); }

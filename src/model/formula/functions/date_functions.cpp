@@ -28,7 +28,7 @@ tsOperand EvalAddToDate(tsCall& call) {
     int32_t years = 0;
     int32_t* const amounts[] = {&days, &months, &years};
     for (int32_t index = 1; index < call.Count(); ++index) {
-        if (!call[index].IsNumber()) return call[index].Refusal();
+        if (!call[index].Is(kReal)) return call[index].Refusal();
         *amounts[index - 1] = call[index].AsLong();
     }
 

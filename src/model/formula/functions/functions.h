@@ -32,7 +32,7 @@ tsOperand EvalCount(tsCall& call);
 tsOperand EvalVariance(tsCall& call);
 tsOperand EvalStandardDeviation(tsCall& call);
 
-// numeric_functions.cpp. The result has the argument's kind; angles are in radians.
+// numeric_functions.cpp. Angles are in radians.
 
 tsOperand EvalRandom(tsCall& call);
 tsOperand EvalPi(tsCall& call);

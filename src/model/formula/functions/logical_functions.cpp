@@ -9,7 +9,6 @@ const wchar_t* KindLetter(const tsOperand& value) {
         case kFailure: return L"E";
         case kEmpty: return L"V";
         case kBoolean: return L"B";
-        case kLong:
         case kReal: return L"N";
         case kTime: return L"H";
         case kDate: return L"D";

@@ -33,7 +33,7 @@ tsOperand Apply(const tsOperand& argument, bool accepted, RealFunction function,
 }
 
 tsOperand OfNumber(tsCall& call, RealFunction function, DomainTest in_domain = Anywhere) {
-    return Apply(call[0], call[0].IsNumber(), function, in_domain);
+    return Apply(call[0], call[0].Is(kReal), function, in_domain);
 }
 
 tsOperand Trigonometric(tsCall& call, RealFunction function, DomainTest in_domain = Anywhere) {

@@ -43,10 +43,10 @@ bool IsNotBelow(tsOperand& value, const VValue& key) {
 
 /// The column or row of the only argument, or of the formula itself.
 tsOperand LineOf(tsCall& call, Axis axis) {
-    if (call.Count() == 0) return tsOperand::Long(call.Origin()[axis]);
+    if (call.Count() == 0) return tsOperand::Real(call.Origin()[axis]);
     if (!call[0].Is(kCellRef) && !call[0].Is(kCellRange)) return tsFormulaError::kWrongKind;
     const tsRange bounds = call[0].AsCellRange().bounds;
-    return bounds.First(axis) == bounds.Last(axis) ? tsOperand::Long(bounds.First(axis))
+    return bounds.First(axis) == bounds.Last(axis) ? tsOperand::Real(bounds.First(axis))
                                                    : tsFormulaError::kOutOfDomain;
 }
 
@@ -140,12 +140,12 @@ tsOperand EvalFindText(tsCall& call) {
 
 tsOperand EvalColumnName(tsCall& call) {
     const tsOperand column = LineOf(call, Axis::kColumns);
-    return column.Is(kLong) ? tsOperand::Text(MakeColumnName(column.AsLong())) : column.Refusal();
+    return column.Is(kReal) ? tsOperand::Text(MakeColumnName(column.AsLong())) : column.Refusal();
 }
 
 tsOperand EvalRowText(tsCall& call) {
     const tsOperand row = LineOf(call, Axis::kRows);
-    return row.Is(kLong) ? tsOperand::Text(std::to_wstring(row.AsLong())) : row.Refusal();
+    return row.Is(kReal) ? tsOperand::Text(std::to_wstring(row.AsLong())) : row.Refusal();
 }
 
 tsOperand EvalCellFromText(tsCall& call) {

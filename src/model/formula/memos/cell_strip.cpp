@@ -28,7 +28,7 @@ bool AddCell(tsTessera& sheet, const sheet_access::StoredCell& stored, int32_t i
     const tsOperand value = tsOperand::Adopt(cell->GetValueCopy(sheet, position));
     if (value.Is(tsOperand::Kind::kEmpty)) {
         block.AddText(index);
-    } else if (value.IsNumber()) {
+    } else if (value.Is(tsOperand::Kind::kReal)) {
         block.AddNumber(index, value.AsReal());
     } else {
         block.AddOther(index, value);

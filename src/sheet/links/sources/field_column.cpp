@@ -88,14 +88,15 @@ std::vector<double> tsLinkedFieldColumn::GetNumbers(Context context, tsRecordSpa
     return array ? NumbersOfElements(*array, 1, records.Count()) : std::vector<double>();
 }
 
-std::optional<double> tsLinkedFieldColumn::Aggregate(Context context, tsRecordSpan records,
-                                                     FieldAggregate aggregate) {
+std::optional<sheet_access::LinkedTotal> tsLinkedFieldColumn::Aggregate(Context context, tsRecordSpan records,
+                                                                        FieldAggregate aggregate) {
     const tsLinkedSelection& selection = context.range.GetSelection();
     const bool whole_selection = field_.table == selection.GetTable() && IsNumericType(TypeOfField(field_)) &&
                                  selection.PositionOf(records.first) == 1 &&
                                  records.Count() == gEngine->CountRecordsInSelection(field_.table);
-    if (whole_selection) return gEngine->ComputeFieldValue(field_, aggregate);
-    return tsLinkedColumn::Aggregate(context, records, aggregate);
+    if (!whole_selection) return tsLinkedColumn::Aggregate(context, records, aggregate);
+    const std::optional<double> value = gEngine->ComputeFieldValue(field_, aggregate);
+    return value ? std::optional(sheet_access::LinkedTotal{*value, records.Count()}) : std::nullopt;
 }
 
 tsHostState tsLinkedFieldColumn::GetHostState(Context context, int32_t record) {

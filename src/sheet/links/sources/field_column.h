@@ -27,7 +27,8 @@ public:
     std::optional<tsHostElement> FindElement(Context context, int32_t record, const VView* pane) override;
     std::vector<double> GetNumbers(Context context, tsRecordSpan records) override;
     /// Over a whole selection the host computes it.
-    std::optional<double> Aggregate(Context context, tsRecordSpan records, FieldAggregate aggregate) override;
+    std::optional<sheet_access::LinkedTotal> Aggregate(Context context, tsRecordSpan records,
+                                                       FieldAggregate aggregate) override;
     tsHostState GetHostState(Context context, int32_t record) override;
     bool IsLocked(Context context, int32_t record) override;
     bool CanBeEmptied(Context context, int32_t record) override;

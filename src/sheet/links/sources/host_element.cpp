@@ -1,5 +1,7 @@
 #include "sheet/links/sources/host_element.h"
 
+#include <algorithm>
+
 #include "abi/host_array.h"
 #include "graphics/pictures/host_picture_data.h"
 #include "host/engine/engine.h"
@@ -97,8 +99,9 @@ void tsHostElement::StorePicture(const VValue& value) {
 }
 
 std::vector<double> NumbersOfElements(const HostValue& array, int32_t first, int32_t last) {
-    if (!HoldsNumbers(array) || first > last || !HasElement(array, first) || !HasElement(array, last))
-        return {};
+    if (!HoldsNumbers(array) || !HasElement(array, first)) return {};
+    last = std::min(last, array.array.count);
+    if (first > last) return {};
     std::vector<double> numbers(static_cast<size_t>(last - first) + 1);
     for (size_t offset = 0; offset < numbers.size(); ++offset) {
         numbers[offset] = VEngine::GetArrayElementReal(array, first + static_cast<int32_t>(offset));

@@ -45,5 +45,5 @@ private:
 /// Converts the value to the kind of the array, unless that holds pictures. Element 0 may be stored too.
 void StoreArrayElement(HostValue& array, int32_t index, const VValue& value);
 
-/// The elements `first` to `last`. Empty unless the array holds numbers and has them all.
+/// Those of the elements `first` to `last` that the array has. Empty unless it holds numbers.
 [[nodiscard]] std::vector<double> NumbersOfElements(const HostValue& array, int32_t first, int32_t last);

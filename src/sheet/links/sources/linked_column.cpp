@@ -55,13 +55,15 @@ bool tsLinkedColumn::CanSort(tsTessera& sheet, bool) {
     return kind >= ValueKind::kBoolean && kind <= ValueKind::kString && kind != ValueKind::kBigLong;
 }
 
-std::optional<double> tsLinkedColumn::Aggregate(Context context, tsRecordSpan records,
-                                                FieldAggregate aggregate) {
+std::optional<sheet_access::LinkedTotal> tsLinkedColumn::Aggregate(Context context, tsRecordSpan records,
+                                                                   FieldAggregate aggregate) {
     const std::vector<double> numbers = GetNumbers(context, records);
     if (numbers.empty()) return std::nullopt;
-    if (aggregate == FieldAggregate::kSum) return std::accumulate(numbers.begin(), numbers.end(), 0.0);
+    const auto count = static_cast<int32_t>(numbers.size());
+    if (aggregate == FieldAggregate::kSum)
+        return sheet_access::LinkedTotal{std::accumulate(numbers.begin(), numbers.end(), 0.0), count};
     const auto [least, greatest] = std::minmax_element(numbers.begin(), numbers.end());
-    return aggregate == FieldAggregate::kSmallest ? *least : *greatest;
+    return sheet_access::LinkedTotal{aggregate == FieldAggregate::kSmallest ? *least : *greatest, count};
 }
 
 void tsLinkedColumn::HostDataChanged(tsTessera& sheet) {

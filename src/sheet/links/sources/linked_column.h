@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "abi/four_cc.h"
+#include "model/sheet_access.h"
 #include "sheet/links/sources/host_element.h"
 #include "sheet/links/sources/host_state.h"
 #include "sheet/links/sources/linked_data.h"
@@ -81,11 +82,12 @@ public:
     /// Nothing when the record has no value. `pane`, which may be null, is where it is about to be drawn.
     [[nodiscard]] virtual std::optional<tsHostElement> FindElement(Context context, int32_t record,
                                                                    const VView* pane) = 0;
-    /// Empty unless all of these records hold numbers.
+    /// Those of these records. A record that the source lacks has none, like an empty cell.
     [[nodiscard]] virtual std::vector<double> GetNumbers(Context context, tsRecordSpan records) = 0;
     /// Nothing where `GetNumbers` has none.
-    [[nodiscard]] virtual std::optional<double> Aggregate(Context context, tsRecordSpan records,
-                                                          FieldAggregate aggregate);
+    [[nodiscard]] virtual std::optional<sheet_access::LinkedTotal> Aggregate(Context context,
+                                                                             tsRecordSpan records,
+                                                                             FieldAggregate aggregate);
 
     /// Read afresh, whatever is kept for drawing. Has no owner for a value that cannot be written.
     [[nodiscard]] virtual tsHostState GetHostState(Context, int32_t /*record*/) { return {}; }
