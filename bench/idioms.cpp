@@ -188,6 +188,19 @@ void FillSearchesBesideVariable(Sheet& sheet, int32_t rows) {
     for (int32_t row = 1; row <= rows; ++row) sheet.Expect(3, row, EarlierRow(row));
 }
 
+void FillSearchesAmongFailures(Sheet& sheet, int32_t rows) {
+    const auto key_of = [](int32_t row) { return EarlierRow(row) / 2 * 2 + 1; };
+    for (int32_t row = 1; row <= rows; ++row)
+        sheet.SetFormula(3, row, {"=FIND(B", row, ";$A$1:$A$", rows + 1, ")"});
+    for (int32_t row = 1; row <= rows; ++row) sheet.SetNumber(2, row, key_of(row));
+    for (int32_t row = 1; row <= rows; row += 2) {
+        sheet.SetNumber(1, row, row);
+        sheet.SetFormula(1, row + 1, {row % 4 == 1 ? "=Missing*" : "=missing_rate*", row});
+    }
+    sheet.SetNumber(1, rows + 1, rows + 1);
+    for (int32_t row = 1; row <= rows; ++row) sheet.Expect(3, row, key_of(row));
+}
+
 void FillNamedChain(Sheet& sheet, int32_t rows) {
     sheet.SetNumber(3, 1, 1);
     sheet.SetName(3, 1, L"Rate");

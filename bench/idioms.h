@@ -45,6 +45,8 @@ void FillTotalsToTheRight(Sheet& sheet, int32_t columns);
 void FillBooleanCounts(Sheet& sheet, int32_t rows);
 /// The same as `FillSearches`, with a cell above the numbers that is bound to a variable.
 void FillSearchesBesideVariable(Sheet& sheet, int32_t rows);
+/// The same, with formulas over a missing name in place of every other number.
+void FillSearchesAmongFailures(Sheet& sheet, int32_t rows);
 
 /// `=A1+Rate` in all rows below A1.
 void FillNamedChain(Sheet& sheet, int32_t rows);

@@ -11,6 +11,7 @@
 #include "host/plugin_strings.h"
 #include "host/scrap/clip_scrap.h"
 #include "host/system/system.h"
+#include "model/formula/own_changes.h"
 #include "model/host_syntax.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/events/queued_callback.h"
@@ -147,6 +148,7 @@ void tsPlugIn::HandleAreaEvent(AreaParameters& parameters) {
     if (sheet && !is_quiet) sheet->HostHooks().transient_flags.reset();
     if (code == AreaEvent::kGeometryChanged || code == AreaEvent::kClose) CommitEdit();
     VPlugIn::HandleAreaEvent(parameters);
+    if (StOwnChanges::HasHostRun()) tsLinkedData::RememberStates();
     RunQueuedCallbacks();
 }
 

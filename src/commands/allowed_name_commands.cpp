@@ -8,6 +8,7 @@
 #include "commands/command_groups.h"
 #include "host/engine/engine.h"
 #include "model/allowed_names.h"
+#include "sheet/content/host_recalculation.h"
 #include "sheet/links/sheet_links.h"
 
 namespace {
@@ -43,6 +44,7 @@ void SetAllowedVariables(tsCommandCall& call) {
     sheet->AllowedNames().variables = std::move(names);
     // A linked array that was refused until now may have more elements than the sheet has rows for.
     sheet->Links().Refetch();
+    RecalcReadersOfHost(*sheet);
 }
 
 void GetAllowedVariables(tsCommandCall& call) {
@@ -55,6 +57,7 @@ void SetAllowedMethods(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
     const HostValue& names = CheckTextArray(*sheet, call.Array(2));
     sheet->AllowedNames().methods = Sorted(NumbersOfNames(names, &VEngine::FindMethodByName));
+    RecalcReadersOfHost(*sheet);
 }
 
 void GetAllowedMethods(tsCommandCall& call) {
@@ -70,10 +73,11 @@ void SetAllowedCommands(tsCommandCall& call) {
     if (VEngine::IsNumericArrayKind(array)) {
         const std::vector<int32_t> numbers = ReadLongs(array);
         sheet->AllowedNames().commands = Sorted(Numbers(numbers.begin(), numbers.end()));
-        return;
+    } else {
+        sheet.Require(VEngine::IsTextArrayKind(array), kErrorBadArrayKind);
+        sheet->AllowedNames().commands = Sorted(NumbersOfNames(array, &VEngine::FindCommandByName));
     }
-    sheet.Require(VEngine::IsTextArrayKind(array), kErrorBadArrayKind);
-    sheet->AllowedNames().commands = Sorted(NumbersOfNames(array, &VEngine::FindCommandByName));
+    RecalcReadersOfHost(*sheet);
 }
 
 void GetAllowedCommands(tsCommandCall& call) {

@@ -31,7 +31,10 @@ void DeleteOffscreenArea(tsCommandCall& call) {
 }
 
 void RefreshArea(tsCommandCall& call) {
-    tsAreaLocker(call).Refresh();
+    const tsAreaLocker sheet(call);
+    // The host does not tell when a variable that only formulas name has changed.
+    sheet->RecalcVolatileCells();
+    sheet.Refresh();
 }
 
 void SetDefaultAreaOption(tsPackageOptions& options, int32_t number, int32_t value) {

@@ -5,6 +5,7 @@
 #include "commands/line_sizes.h"
 #include "commands/sheet_property.h"
 #include "model/allowed_names.h"
+#include "sheet/content/host_recalculation.h"
 #include "sheet/content/work_limit.h"
 #include "sheet/editing/edit_lines.h"
 #include "sheet/editing/grid_size.h"
@@ -38,6 +39,8 @@ void SetSheetProperty(tsCommandCall& call) {
         case tsSheetProperty::kPictureCount: sheet->RaiseError(kErrorReadOnlyOption);
         case tsSheetProperty::kRestricted:
             sheet->AllowedNames().SetRestriction(value != 0);
+            sheet->Links().Refetch();
+            RecalcReadersOfHost(*sheet);
             return sheet->SetModified();
         case tsSheetProperty::kModified: return sheet->SetModified(call.Byte(3) != 0);
     }

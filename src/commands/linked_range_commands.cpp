@@ -135,6 +135,7 @@ void RemoveLinkedColumns(tsCommandCall& call) {
 void RefreshLinkedRange(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
     sheet->Links().Refetch();
+    sheet->RecalcVolatileCells();  // Also without a linked range, as `RefreshArea` does.
     sheet.UpdateCommands();
 }
 

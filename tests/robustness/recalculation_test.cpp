@@ -41,7 +41,9 @@ constexpr std::string_view kFormulas[] = {
     "IF(@#>$@$&;@^;@#)",
     "Rate*@#",
     "SUM($A$5:$A$5)+Settle",
+    "SUM($A$6:$C$7)+Mirror",
     "@^/@#",
+    "@#%*$B$9/7",
 };
 
 constexpr std::string_view kValues[] = {
@@ -66,6 +68,9 @@ constexpr std::string_view kChanges[] = {
     // Copying a row over the one above.
     "SelectRange $s 1 # 9 # 0\nRunAreaCommand $s $Copy\nSelectRange $s 1 ^ 1 ^ 0\nRunAreaCommand $s $Paste",
     "SetCellReal $s 1 5 &",
+    "SetCellVariable $s 2 9 \"pieces\"",
+    "saved = DocumentToBlob $s\nBlobToDocument $s $saved",
+    "saved = DocumentToBlob $s\npieces = &.0\nBlobToDocument $s $saved",
 };
 
 class RandomRecalculation : public testing::Test {
@@ -98,6 +103,14 @@ protected:
         ScriptedArea::Variable(L"records") = devhost::Value::RealArray(numbers);
         TestHost().Get<devhost::Links>().Notify();
         area_->Sheet().Links().RefreshIfDue();
+    }
+
+    /// As another process does.
+    void ChangePieces() {
+        const auto pieces = static_cast<int32_t>(case_->Below(50));
+        case_->Note("# the host has " + std::to_string(pieces) + " pieces");
+        ScriptedArea::Variable(L"pieces") = devhost::Value::Long(pieces);
+        TestHost().Get<devhost::Links>().Notify();
     }
 
     [[nodiscard]] int32_t AnyRow() const { return 1 + static_cast<int32_t>(case_->Below(kRows)); }
@@ -168,10 +181,10 @@ protected:
             EXPECT_EQ(results.at(cell), result) << MakeCellName(cell) << ": " << FormulaAt(cell);
     }
 
-    /// Once the method that formulas call has nothing left to change.
+    /// Once the methods that formulas call have nothing left to change.
     [[nodiscard]] std::map<tsCellPosition, std::string> Results() const {
         std::map<tsCellPosition, std::string> results;
-        for (int round = 0; round < 2; ++round) {
+        for (int round = 0; round < 4; ++round) {
             const StCalcRequest request;
             ForEachFormula([&](tsCellPosition cell) { results[cell] = Result(cell); });
         }
@@ -186,6 +199,12 @@ protected:
             if (area.Sheet().GetCellNumber({1, 5}) != 7) area.Try("SetCellReal $s 1 5 7");
             return devhost::Value::Real(1);
         });
+        const RecordingMethod mirror(L"Mirror", [&] {
+            const double number = area.Sheet().GetCellNumber({1, 6}).value_or(0);
+            area.Try("SetCellReal $s 3 7 " + std::to_string(static_cast<int>(number)));
+            return devhost::Value::Long(2);
+        });
+        ChangePieces();
         for (int32_t row = 1; row <= kRows; ++row) {
             for (const char* column : {"1 ", "2 ", "3 "})
                 area.Try("SetCellReal $s " + (column + std::to_string(row)) + ' ' +
@@ -199,6 +218,8 @@ protected:
         for (int step = 0; step < 40 && !HasFailure(); ++step) {
             if (has_records && current.OneIn(6)) {
                 ChangeRecords();
+            } else if (current.OneIn(12)) {
+                ChangePieces();
             } else if (current.OneIn(4)) {
                 FillColumn();
             } else if (current.OneIn(5)) {

@@ -4,6 +4,7 @@
 #include "devhost/services/methods.h"
 #include "devhost/services/variables.h"
 #include "devhost/window/area_window.h"
+#include "documents/native/native_document.h"
 #include "host/scrap/clip_scrap.h"
 #include "sheet/editing/clipboard.h"
 #include "sheet/links/column_checks.h"
@@ -12,6 +13,7 @@
 #include "support/sample_database.h"
 #include "support/test_host.h"
 #include "support/test_sheet.h"
+#include "values/streams/handle_stream.h"
 
 namespace {
 
@@ -47,6 +49,25 @@ TEST(FormulasAcrossAreas, ReadTheOtherSheetAndFollowItsChanges) {
 
     report.Enter(L"A2", L"=AREA");
     EXPECT_EQ(report.Shown(L"A2"), std::to_wstring(report.Reference()));
+}
+
+// The cell itself has no result to keep, but its total has one.
+TEST(FormulasAcrossAreas, ATotalIsRightWhenTheAreaThatWasClosedAtSavingIsOpen) {
+    NamedArea totals(L"Totals");
+    totals.Enter(L"A1", L"=Prices.A1*10");
+    totals.Enter(L"A2", L"=SUM(A1:A1)");
+    EXPECT_EQ(totals.Shown(L"A2"), L"0");
+    VOwnedHandle bytes;
+    VHandleStream stream(bytes);
+    stream.OpenWriting();
+    WriteDocument(totals.Sheet(), stream);
+    stream.CloseWriting();
+
+    NamedArea prices(L"Prices");
+    prices.Enter(L"A1", L"2");
+    stream.OpenReading();
+    ReadDocument(totals.Sheet(), stream);
+    EXPECT_EQ(totals.Shown(L"A2"), L"20");
 }
 
 // The host may not tell of a change at once. A paste fetches such data anew, wherever they are shown.

@@ -68,6 +68,40 @@ TEST_F(FormulasOnHostData, AggregatesCountACellThatIsBoundToAnInteger) {
     }
 }
 
+// Its days and what it counts are numbers like any others: a program reads them, and functions take them.
+TEST_F(FormulasOnHostData, AProgramReadsWhatFormulasMakeOfWholeNumbers) {
+    Variable(L"pieces") = devhost::Value::Long(8);
+    Run("SetCellVariable $s 1 1 \"pieces\"");
+    for (const auto& [formula, result] : {std::pair{"A1*1.19", "9.52"},
+                                          {"1.19*A1", "9.52"},
+                                          {"A1/7*7", "8"},
+                                          {"A1%", "0.08"},
+                                          {"A1", "8"},
+                                          {"ROUND(A1;0)", "8"},
+                                          {"!1/9/2000!-!1/1/2000!", "8"}}) {
+        Run(std::string("SetCellFormula $s 2 1 \"=") + formula + '"');
+        EXPECT_EQ(Run("print GetCellReal $s 2 1"), result) << formula;
+    }
+}
+
+// Programs fill arrays one after the other. An element that one lacks is an empty cell.
+TEST_F(FormulasOnHostData, TotalsTakeInAnArrayThatIsShorterThanTheOthers) {
+    Run(R"x(qty = [1 2 3]
+           price = [10 20 30]
+           LinkArrays $s ["qty" "price"]
+           qty = [1 3]
+           RefreshLinkedRange $s)x");
+    for (const auto& [formula, result] : {std::pair{"SUM(A1:A3)", "4"},
+                                          {"AVERAGE(A1:A3)", "2"},
+                                          {"MAX(A1:A3)", "3"},
+                                          {"STDEV(A1:A3)", "1"},
+                                          {"SUM(A1:B3)", "64"},
+                                          {"SUM(A3:A3)", "0"}}) {
+        Run(std::string("SetCellFormula $s 4 1 \"=") + formula + '"');
+        EXPECT_EQ(Run("print GetCellReal $s 4 1"), result) << formula;
+    }
+}
+
 TEST_F(FormulasOnHostData, NamesAndReferenceTextsFollowALinkedArray) {
     Run(R"x(a = [1 2]
            LinkArrays $s ["a"]
@@ -91,4 +125,90 @@ TEST_F(FormulasOnHostData, AMethodThatChangesWhatAFormulaHasReadLeavesNoStaleRes
            GetCellReal $s 12 1
            SetCellReal $s 10 1 8)x");
     EXPECT_EQ(Run("print GetCellReal $s 12 1"), "100");
+}
+
+// A template would give every record the total of the first one.
+TEST_F(FormulasOnHostData, AnOpenedDocumentComputesWhatDependsOnTheHostsData) {
+    Run(R"x(rate = 2.0
+           SetCellVariable $s 1 1 "rate"
+           SetCellFormula $s 2 1 "=A1*10"
+           SetCellFormula $s 2 2 "=B1+1"
+           SetCellFormula $s 3 1 "=tax_rate*2"
+           SetCellFormula $s 3 2 "=SUM(C1:C1)"
+           GetCellReal $s 2 2
+           GetCellReal $s 3 2
+           saved = DocumentToBlob $s
+           rate = 3.0
+           tax_rate = 5.0
+           BlobToDocument $s $saved)x");
+    EXPECT_EQ(Run("print GetCellReal $s 2 2\nprint GetCellReal $s 3 2"), "31|10");
+}
+
+// The host reports changes only to bound cells and linked columns.
+TEST_F(FormulasOnHostData, AProgramTellsOfChangedVariablesByRefreshing) {
+    Run("rate = 2.0\nSetCellFormula $s 1 1 \"=rate*2\"\nSetCellFormula $s 1 2 \"=A1+1\"");
+    EXPECT_EQ(Run("print GetCellReal $s 1 2"), "5");
+    EXPECT_EQ(Run("rate = 3.0\nRefreshArea $s\nprint GetCellReal $s 1 2"), "7");
+    EXPECT_EQ(Run("rate = 4.0\nRefreshLinkedRange $s\nprint GetCellReal $s 1 2"), "9");
+}
+
+TEST_F(FormulasOnHostData, ARestrictionTakesBackWhatFormulasHaveRead) {
+    Run(R"x(secret = 7.0
+           SetCellVariable $s 1 1 "secret"
+           SetCellFormula $s 2 1 "=secret*2"
+           SetCellFormula $s 2 2 "=A1*2"
+           GetCellReal $s 2 1
+           GetCellReal $s 2 2)x");
+    const char* read = "print GetCellReal $s 2 1\nprint GetCellReal $s 2 2";
+    Run("SetSheetProperty $s $Restricted 1");
+    EXPECT_EQ(Run(read), "0|0");
+    Run("SetAllowedVariables $s [\"secret\"]");
+    EXPECT_EQ(Run(read), "14|14");
+    Run("SetAllowedVariables $s [\"other\"]");
+    EXPECT_EQ(Run(read), "0|0");
+}
+
+TEST_F(FormulasOnHostData, ATextIsReadAnewWhenItsCellBeginsToKeepTexts) {
+    Run("SetCellText $s 1 1 \"'007\"\nSetCellFormula $s 2 1 \"=LENGTH(A1)\"");
+    EXPECT_EQ(Run("print GetCellReal $s 2 1"), "4");
+    Run("SetCellAttribute $s 1 1 32 1");
+    EXPECT_EQ(Run("print GetCellReal $s 2 1"), "3");
+    Run("SetCellAttribute $s 1 1 32 0");
+    EXPECT_EQ(Run("print GetCellReal $s 2 1"), "4");
+}
+
+// A person could not get past it, and Redo was gone with the next drawing.
+TEST_F(FormulasOnHostData, WhatAFormulasMethodWritesIsNoStepOfUndo) {
+    Run(R"x(method Put $x
+             SetCellReal $s 2 5 $x
+             return $x
+           end
+           SetCellReal $s 1 1 3
+           SetCellFormula $s 5 1 "=Put(A1)"
+           GetCellReal $s 5 1
+           SetCellReal $s 1 1 4
+           GetCellReal $s 5 1)x");
+    const char* read = "GetCellReal $s 5 1\nprint GetCellReal $s 1 1\nprint GetCellReal $s 2 5";
+    EXPECT_EQ(Run(std::string("RunAreaCommand $s $Undo\n") + read), "3|3");
+    EXPECT_EQ(Run(std::string("RunAreaCommand $s $Redo\n") + read), "4|4");
+}
+
+TEST_F(FormulasOnHostData, HostCommandsAndFormatsKeepEveryCharacter) {
+    Run("SetCellText $s 1 1 \"" + std::string(300, 'a') + "\"\nSetCellText $s 1 2 \"цена\"");
+    Run("SetCellFormula $s 2 1 \"=LENGTH(Uppercase(A1))\"\nSetCellFormula $s 2 2 \"=Uppercase(A2)\"");
+    EXPECT_EQ(Run("print GetCellReal $s 2 1\nprint GetCellText $s 2 2"), "300|ЦЕНА");
+    Run("SetCellFormula $s 2 3 \"=TEXT(2.5;'0.00 zł')\"");
+    EXPECT_EQ(Run("print GetCellText $s 2 3"), "2.50 zł");
+}
+
+TEST_F(FormulasOnHostData, AChangeThatWaitsForRecalculationIsNotLostWithTheDocument) {
+    Run(R"x(SetCellReal $s 1 1 1
+           SetCellFormula $s 2 1 "=A1*2"
+           GetCellReal $s 2 1
+           RunAreaCommand $s $AutoRecalc
+           SetCellReal $s 1 1 5
+           saved = DocumentToBlob $s
+           BlobToDocument $s $saved)x");
+    EXPECT_EQ(Run("print GetCellReal $s 2 1"), "2");
+    EXPECT_EQ(Run("RunAreaCommand $s $AutoRecalc\nprint GetCellReal $s 2 1"), "10");
 }

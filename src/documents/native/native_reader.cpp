@@ -7,6 +7,7 @@
 #include "model/allowed_names.h"
 #include "model/stored_data.h"
 #include "sheet/content/header.h"
+#include "sheet/content/host_recalculation.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/links/sheet_links.h"
@@ -159,6 +160,7 @@ private:
     /// The last step, with the whole document in the sheet: whatever brings it up to date with the host's
     /// data belongs here. That may call the host's methods, and insert rows.
     void FollowHost() {
+        RecalcOpenedDocument(sheet_);
         if (document_.linked_range) sheet_.Links().AdoptStoredRange(std::move(document_.linked_range));
         if (IsStillOpen()) sheet_.Pictures().RefreshFromSources();
     }

@@ -5,6 +5,7 @@
 #include "model/allowed_names.h"
 #include "model/borders/edge_list.h"
 #include "model/cells/cell_names.h"
+#include "model/formula/calc_request.h"
 #include "model/stored_data.h"
 #include "sheet/content/header.h"
 #include "sheet/content/sheet_document.h"
@@ -202,5 +203,6 @@ private:
 
 void WriteDocument(tsTessera& sheet, VStream& stream) {
     sheet.Document().info.Touch();
+    StCalcRequest::TakeUpLateChanges();  // No result from before them is stored.
     native_format::Writer(sheet, stream).Write();
 }

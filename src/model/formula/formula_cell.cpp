@@ -3,6 +3,7 @@
 #include "model/formula/calc_request.h"
 #include "model/formula/code/recent_formulas.h"
 #include "model/formula/dependencies/dependency_manager.h"
+#include "model/formula/dependencies/missing_names.h"
 #include "model/formula/evaluation/evaluator.h"
 #include "model/formula/syntax/formula_text.h"
 #include "model/formula/syntax/lexer.h"
@@ -34,6 +35,16 @@ Encoding Encode(const tsTokenizedFormula& lexed) {
     const tsEncodedFormula code(tokens, parsed.program);
     gRecentFormulas.Remember(code);
     return {.code = code};
+}
+
+/// Whether, besides cells, only names that turn up can end a failure.
+bool ReadsOnlyCellsAndNames(const tsEncodedFormula& code) {
+    for (const tsToken token : code.Tokens()) {
+        const TSFormulaToken kind = token.Code();
+        const bool is_name = kind == TSFormulaToken::kUnknownName || kind == TSFormulaToken::kCellName;
+        if (IsQualifiedToken(kind) || (IsVolatileToken(kind) && !is_name)) return false;
+    }
+    return true;
 }
 
 }  // namespace
@@ -143,6 +154,7 @@ bool tsCellFormula::IsVolatileOnlyByNames() const {
 }
 
 tsCellFormula::Outcome tsCellFormula::Evaluate(tsTessera& sheet, tsCellPosition position) {
+    StCalcRequest::TakeUpLateChanges();
     if (NeedsEvaluation() && !tsEvaluator::Evaluate(*this, {&sheet, position})) return {};
     return GetOutcome();
 }
@@ -169,7 +181,8 @@ bool tsCellFormula::NeedsEvaluation() const {
 
 bool tsCellFormula::WillTryAgain() const {
     const Extras& extras = GetExtras();
-    const bool lasts = extras.failure_lasts || (extras.circle && extras.circle->lasts);
+    const bool lasts = extras.failure_lasts || (extras.circle && extras.circle->lasts) ||
+                       (extras.missing_names != 0 && tsMissingNames::AreStillMissing(extras.missing_names));
     return extras.is_overtaken || (extras.runtime_error != tsFormulaError::kNone && !lasts);
 }
 
@@ -187,6 +200,7 @@ void tsCellFormula::ForgetResult() {
 }
 
 const tsHeldValue& tsCellFormula::Computed(tsTessera& sheet, tsCellPosition position) {
+    StCalcRequest::TakeUpLateChanges();
     const bool gone = NeedsEvaluation() && !tsEvaluator::Evaluate(*this, {&sheet, position});
     return gone || HasSyntaxError() ? kNoValue : GetResult();
 }
@@ -269,7 +283,13 @@ void tsCellFormula::EndWithRuntimeError(tsTessera& sheet, tsCellPosition positio
                                         tsInputs inputs, std::shared_ptr<const tsCircle> circle) {
     Extras& extras = MakeExtras();
     extras.runtime_error = error;
-    const bool is_told = inputs == tsInputs::kTracked && attached_ && (!watched_ || IsVolatileOnlyByNames());
+    const bool reads_no_more = extras.evaluation->inputs == tsInputs::kTracked && attached_ && !circle &&
+                               ReadsOnlyCellsAndNames(code_);
+    if (reads_no_more && extras.unresolved_count != 0) tsMissingNames::Add(sheet, code_);
+    extras.missing_names = reads_no_more ? tsMissingNames::GetLastRevision() : 0;
+
+    const bool is_told = inputs == tsInputs::kTracked && attached_ && extras.missing_names == 0 &&
+                         (!watched_ || IsVolatileOnlyByNames());
     extras.failure_lasts = is_told && !circle;
     extras.circle = is_told ? std::move(circle) : nullptr;
     EndEvaluation(sheet, position, inputs);

@@ -133,9 +133,12 @@ private:
         uint32_t unresolved_count = 0;
         uint32_t volatile_count = 0;
         tsFormulaError runtime_error = tsFormulaError::kNone;
-        uint64_t last_request = 0;               ///< The one that has computed the formula.
-        bool is_overtaken = false;               ///< A change came meanwhile.
-        bool failure_lasts = false;              ///< Until something that the formula reads changes.
+        uint64_t last_request = 0;   ///< The one that has computed the formula.
+        bool is_overtaken = false;   ///< A change came meanwhile.
+        bool failure_lasts = false;  ///< Until something that the formula reads changes.
+        uint64_t missing_names = 0;  ///< The revision of those at its failure; 0 for none.
+        int32_t repeats = 0;         ///< See `MayRepeat`.
+        tsCalcStamp repeats_since = 0;
         std::shared_ptr<const tsCircle> circle;  ///< Decides whether the failure lasts.
         std::unique_ptr<tsRevivalList> pending_revivals;
         tsFrame* evaluation = nullptr;
@@ -195,6 +198,10 @@ private:
     /// False when the readers need not be told, as the formula was dropped by this pass or before.
     bool DropResult(tsCalcStamp stamp);
     [[nodiscard]] bool IsDropped() const;
+    /// Asked before the formula is dropped by a change that formulas have made: false for one that calls the
+    /// host, once it has been computed again over such changes a few times. It then keeps its outcome until
+    /// something else changes.
+    [[nodiscard]] bool MayRepeat();
     /// It is about to be computed, or has been: the next change of what it reads counts again.
     void Undrop(tsTessera& sheet);
 

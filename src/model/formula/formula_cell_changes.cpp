@@ -4,11 +4,17 @@
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/formula/evaluation/call.h"
 #include "model/formula/formula_cell.h"
+#include "model/formula/own_changes.h"
 #include "model/sheet_access.h"
 
 namespace {
 
+/// Two formulas may build on what the other's method writes, and so on.
+constexpr int32_t kMostRepeats = 3;
+
 tsCalcStamp gLastStamp = 0;
+/// The last pass over a change that no formula has made.
+tsCalcStamp gLastOutsideStamp = 0;
 
 /// When a formula has its outcome from one that has been dropped, passes up to this stamp no longer count as
 /// having told all dependents.
@@ -26,10 +32,21 @@ bool ReadsPositions(const tsEncodedFormula& code) {
     return false;
 }
 
+bool CallsHost(const tsEncodedFormula& code) {
+    for (const tsToken token : code.Tokens()) {
+        if (!IsCallToken(token.Code())) continue;
+        const tsFunction function = FunctionOf(token.Code());
+        if (function == tsFunction::kNone || function == tsFunction::kEvaluate) return true;
+    }
+    return false;
+}
+
 }  // namespace
 
 tsCalcStamp NextCalcStamp() {
-    return ++gLastStamp;
+    ++gLastStamp;
+    if (!StOwnChanges::AreUnderWay()) gLastOutsideStamp = gLastStamp;
+    return gLastStamp;
 }
 
 tsCalcStamp LastDoubtfulStamp() {
@@ -76,6 +93,19 @@ bool tsCellFormula::DropResult(tsCalcStamp stamp) {
     return true;
 }
 
+bool tsCellFormula::MayRepeat() {
+    if (IsDropped() || !IsVolatile() || !CallsHost(code_)) return true;
+    Extras& extras = MakeExtras();
+    if (std::exchange(extras.repeats_since, gLastOutsideStamp) != gLastOutsideStamp) extras.repeats = 0;
+    if (extras.repeats < kMostRepeats) {
+        ++extras.repeats;
+        return true;
+    }
+    // It keeps what it has got from formulas that are dropped now.
+    gLastDoubtfulStamp = gLastStamp;
+    return false;
+}
+
 /// After four billion passes, some that have been dropped no longer count as such, which only costs time.
 bool tsCellFormula::IsDropped() const {
     return dropped_ && stamp_ > gLastDoubtfulStamp;
@@ -92,9 +122,12 @@ void tsCellFormula::EndEvaluation(tsTessera& sheet, tsCellPosition position, tsI
     // Whoever was told of a change since the evaluation began counts as dropped. It may have read before that
     // what the change has dropped.
     if (dropped_) gLastDoubtfulStamp = gLastStamp;
-    extras_->is_overtaken = dropped_ && !extras_->evaluation->is_second_try && !HasSyntaxError();
+    const bool told = dropped_ && !HasSyntaxError();
+    const bool told_again = told && extras_->evaluation->is_second_try;
+    extras_->is_overtaken = told && !told_again;
     extras_->last_request = StCalcRequest::Current();
-    if (IsOvertaken()) sheet_access::InvalidateCell(sheet, position);
+    if (told) sheet_access::InvalidateCell(sheet, position);
+    if (told_again && attached_) StCalcRequest::NoteLateChange(sheet, position);
     ForgetEvaluation();
     Undrop(sheet);
     tsDependencyManager& dependencies = sheet_access::GetDependencies(sheet);

@@ -26,11 +26,14 @@
 ///     Resting   | it is Computing                   | (it is not told)
 ///
 /// Computing ends as Settled, or as Failing when another try might fare better although nothing has changed.
-/// If that try succeeds, the readers are told: a sum, for one, has passed over the failure.
+/// If that try succeeds, the readers are told: a sum, for one, has passed over the failure. A failure over a
+/// missing name counts as Settled while a request has found that the name is still missing
+/// (`tsMissingNames`).
 ///
 /// It ends as Overtaken when a method of the host has meanwhile changed something that the formula had
 /// already read. Then it is computed again before anybody but that method sees it, a formula that waits for
-/// it included. What comes out is kept, since the method may do the same each time.
+/// it included. What comes out is good for that request, since the method may do the same each time: if it
+/// has, the next request begins with telling the formula once more. `StOwnChanges` tells how that ends.
 ///
 /// A formula whose cell is changed or moved while it is Computing is abandoned, and has no outcome. To
 /// recalculate everything is to make Fresh whatever has an outcome.

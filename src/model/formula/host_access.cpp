@@ -3,6 +3,7 @@
 #include "host/engine/engine.h"
 #include "host/engine/engine_callback.h"
 #include "host/engine/host_moment.h"
+#include "model/formula/own_changes.h"
 
 namespace host_access {
 
@@ -19,6 +20,8 @@ std::wstring GetMethodName(int16_t method) {
 }
 
 std::unique_ptr<VValue> CallMethod(const VString& name, std::span<const VValue* const> arguments) {
+    const StOwnChanges own;
+    StOwnChanges::NoteHostRun();
     return VEngineCallback(name).CallFunctionWithList(arguments);
 }
 
@@ -31,6 +34,8 @@ std::wstring GetCommandName(int16_t command) {
 }
 
 std::unique_ptr<VValue> ExecuteStatement(const VString& statement) {
+    const StOwnChanges own;
+    StOwnChanges::NoteHostRun();
     return gEngine->EvaluateHostExpression(statement);
 }
 

@@ -1,17 +1,46 @@
 #include <utility>
 
+#include "core/is_one_of.h"
 #include "model/cells/cell_empty.h"
 #include "model/cells/cell_names.h"
 #include "model/cells/cell_value.h"
 #include "model/formula/dependencies/dependency_manager.h"
+#include "model/formula/formula_cell.h"
+#include "model/formula/own_changes.h"
 #include "model/sheet_value.h"
 #include "sheet/content/entered_text.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/entry_check.h"
+#include "sheet/links/sources/host_state.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/host_records.h"
 #include "sheet/undo/undo_manager.h"
+
+namespace {
+
+bool IsNumber(const VValue& value) {
+    return IsOneOf(value.GetKind(), {ValueKind::kWord, ValueKind::kLong, ValueKind::kReal});
+}
+
+bool IsSameValue(const VValue& a, const VValue& b) {
+    return IsNumber(a) && IsNumber(b) ? a.GetReal() == b.GetReal() : BytesOf(&a) == BytesOf(&b);
+}
+
+bool IsSameContent(tsCellData* old, tsCellData* content) {
+    const bool was_empty = !old || old->IsEmpty();
+    if (was_empty || !content) return was_empty && !content;
+    if (old->IsValue() && content->IsValue()) {
+        const auto old_value = static_cast<tsCellValue*>(old)->GetValue();
+        const auto value = static_cast<tsCellValue*>(content)->GetValue();
+        return old_value && value && IsSameValue(*old_value, *value);
+    }
+    const tsCellFormula* old_formula = AsFormula(old);
+    const tsCellFormula* formula = AsFormula(content);
+    return old_formula && formula && formula->GetCode() && formula->GetCode() == old_formula->GetCode();
+}
+
+}  // namespace
 
 bool tsTessera::SetCellValue(tsCellPosition cell, std::unique_ptr<VValue> value, tsEntry entry) {
     const tsCellData* content = GetContent(cell);
@@ -20,6 +49,10 @@ bool tsTessera::SetCellValue(tsCellPosition cell, std::unique_ptr<VValue> value,
         return true;
     }
 
+    if (value && StOwnChanges::AreUnderWay()) {
+        const std::unique_ptr<VValue> old = GetCellValueCopy(cell);
+        if (old && IsSameValue(*old, *value)) return true;
+    }
     if (value && !IsCommandRunning() && !CheckEntryForHost(*this, cell, *value)) return false;
 
     last_changed_cell_ = cell;
@@ -51,6 +84,9 @@ std::unique_ptr<tsCellData> tsTessera::MakeCellFromValue(tsCellPosition cell, st
 }
 
 void tsTessera::ReplaceContent(tsCellPosition cell, std::unique_ptr<tsCellData> content, tsReport report) {
+    // To store what is there already is no change for a formula's method. Two formulas that do so would have
+    // each other computed for ever.
+    if (StOwnChanges::AreUnderWay() && IsSameContent(GetCellData(cell), content.get())) return;
     // What a person is typing there is then one Undo away.
     if (editor_->IsEditingCell(cell)) EndEditing(tsEditEnd::kStore);
     undo_->Add<tsUndoCellValue>(cell, tsMakeCurrent::kYes);

@@ -22,6 +22,13 @@ std::vector<tsStyleCell> OwnStylesIn(const tsTessera& sheet, const VCellRangeLis
     return styles;
 }
 
+bool KeepsTexts(const tsRangeStyleList& styles) {
+    bool any = false;
+    styles.GetEntries().ForEach(
+        [&](const tsRangeStyle& entry) { any |= entry.style.formats.forced_text != tsFlag::kNotSet; });
+    return any;
+}
+
 }  // namespace
 
 bool IsWorthRecording(const tsTessera& sheet, const tsCellData& cell) {
@@ -94,6 +101,10 @@ void tsUndoStyle::Swap(tsTessera& sheet) {
     const std::vector<tsStyleCell> restored = std::exchange(cell_styles_, OwnStylesIn(sheet, ranges_));
     for (const auto& [cell, style] : cell_styles_) sheet.SetCellStyleObject(cell, nullptr);
     for (const auto& [cell, style] : restored) sheet.SetCellStyleObject(cell, style);
+    // Formulas read some texts otherwise in cells that keep entries as texts.
+    if (KeepsTexts(range_styles_) || KeepsTexts(sheet.Styles().range_styles)) {
+        for (const tsRange& range : ranges_) sheet.ContentChanged(range);
+    }
     sheet.MarkChanged();
 }
 

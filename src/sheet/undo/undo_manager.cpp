@@ -4,6 +4,7 @@
 
 #include "core/scope_exit.h"
 #include "host/plugin_strings.h"
+#include "model/formula/own_changes.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/former_list.h"
@@ -63,7 +64,8 @@ tsUndoMgr::Call::~Call() {
 }
 
 void tsUndoMgr::Add(std::unique_ptr<tsUndo> record) {
-    if (!IsRecording()) return NoteChange(record->GetReach());
+    // What formulas change themselves they change again after an Undo, which would never get past it.
+    if (!IsRecording() || StOwnChanges::AreUnderWay()) return NoteChange(record->GetReach());
     if (nesting_ > 0) {
         if (step_forgotten_) return;
         if (!open_group_) open_group_ = std::make_unique<tsUndoGroup>(group_action_);
@@ -104,7 +106,8 @@ void tsUndoMgr::NoteChange(const tsReach& changes) {
 void tsUndoMgr::NoteMove() {
     if (following_list_) return;
     const tsReach* fresh = FindFreshReach();
-    const bool recorded = IsRecording() && (nesting_ > 0 || (fresh && !fresh->GetMovedCells().IsEmpty()));
+    const bool recorded = IsRecording() && !StOwnChanges::AreUnderWay() &&
+                          (nesting_ > 0 || (fresh && !fresh->GetMovedCells().IsEmpty()));
     if (!recorded && !(running_ && running_in_call_ == gCurrentCall)) Clear();
 }
 

@@ -83,18 +83,18 @@ class HostTexts {
 public:
     /// None for a text that would arrive damaged.
     std::optional<CountedText255> Encode(const VString& text) {
-        VText encoded(text.ToWide());
-        if (encoded.GetLength() > VString::kMaxPStringLength) return std::nullopt;
-        for (int32_t position = 1; position <= encoded.GetLength(); ++position) {
-            const wchar_t unit = encoded.GetUniChar(position);
+        const VStringView given(text);
+        if (given.GetLength() > VString::kMaxPStringLength) return std::nullopt;
+        CountedText255 counted = {};
+        std::wstring units(given.View());
+        for (wchar_t& unit : units) {
             if (IsInHostSet(unit)) continue;
             const size_t index = std::min(foreign_.find(unit), foreign_.size());
+            if (index == kStandInCount) return std::nullopt;
             if (index == foreign_.size()) foreign_ += unit;
-            if (index >= kStandInCount) return std::nullopt;
-            encoded.SetUniChar(position, static_cast<wchar_t>(index + 1));
+            unit = static_cast<wchar_t>(index + 1);
         }
-        CountedText255 counted = {};
-        encoded.ToPString(counted.bytes);
+        VText(units).ToPString(counted.bytes);
         return counted;
     }
 

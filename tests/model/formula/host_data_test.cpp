@@ -46,12 +46,14 @@ TEST_F(FormulaHostData, FieldsAreReadInTheCurrentRecordAndShownByTheirNames) {
 
 TEST_F(FormulaHostData, CommandsAndMethodsReceiveTheirArguments) {
     Define(L"Twice", [](const Arguments& arguments) { return Value::Real(2 * arguments.at(0).AsReal()); });
+    Define(L"Seven", [](const Arguments&) { return Value::Long(7); });
     sheet_.Set("B1", L"say \"a\\b\"");
     ExpectValues({
         {L"=Twice(4)+1", "9"},
         {L"=Uppercase(B1)", "'SAY \"A\\B\"'"},
         {L"=\u00A9Unknown(1)", "empty"},
-        {L"=Twice(!1/3/2000!-!1/1/2000!)", "#wrong-kind"},
+        {L"=Seven/2", "3.5"},
+        {L"=Twice(!1/3/2000!-!1/1/2000!)", "4"},
         {L"=String(!1/3/2000!-!1/1/2000!)", "'2'"},
         {L"=Twice(B1:B2)", "#wrong-kind"},
         {L"=EVALUATE('Length(\"abc\")')", "3"},
@@ -231,6 +233,8 @@ TEST_F(FormulaHostData, AMethodMayReadOrReplaceTheCellThatCallsIt) {
     meddle = [&] { sheet_.Set("A1", L"5"); };
     EXPECT_EQ(start(), "15");
     meddle = [&] { sheet_.Set("A1", L"=Meddle+1"); };
+    EXPECT_EQ(start(), "12") << "it stores what is there";
+    meddle = [&, next = 1]() mutable { sheet_.Set("A1", L"=Meddle+" + std::to_wstring(++next)); };
     EXPECT_EQ(start(), "#circular") << "waiting for each new formula would never end";
     meddle = [&] { sheet_.Delete({Axis::kRows, 1, 1}); };
     EXPECT_EQ(start(), "none");

@@ -46,9 +46,9 @@ TEST_F(Recalculation, AFormulaIsInOneStateAtATime) {
     EXPECT_GT(count(kResting), 0);
     EXPECT_EQ(count(kResting) + count(kDropped), kReaders);
 
-    sheet_.Set("C1", L"=later+1");
+    sheet_.Set("C1", L"=tax_rate+1");
     EXPECT_TRUE(sheet_.Value("C1").starts_with("#"));
-    EXPECT_EQ(sheet_.Formula("C1").GetState(), kFailing) << "the name may be given later";
+    EXPECT_EQ(sheet_.Formula("C1").GetState(), kFailing) << "the host may get such a variable";
 }
 
 TEST_F(Recalculation, CyclesFailUntilTheyAreBroken) {

@@ -4,7 +4,9 @@
 #include <iterator>
 #include <utility>
 
+#include "model/formula/dependencies/missing_names.h"
 #include "model/formula/formula_cell.h"
+#include "model/formula/own_changes.h"
 #include "model/sheet_access.h"
 
 namespace {
@@ -44,6 +46,12 @@ void tsDependencyManager::Clear() {
     resting_ = {};
     memos_.Clear();
     RecalcReadersInOtherAreas(NextCalcStamp());
+}
+
+tsColumnMemos& tsDependencyManager::CurrentMemos() {
+    const uint64_t revision = tsMissingNames::GetRevision();
+    if (std::exchange(missing_names_, revision) != revision) memos_.Clear();
+    return memos_;
 }
 
 void tsDependencyManager::Close() {
@@ -106,15 +114,17 @@ void tsDependencyManager::List(tsCellPosition position, tsCellFormula& formula) 
 
 void tsDependencyManager::NoteEvaluated(tsCellPosition position, const tsCellFormula& formula,
                                         tsInputs inputs) {
-    if (inputs == tsInputs::kUntracked || !formula.IsVolatileOnlyByNames()) {
-        ForEachWatchList(formula, [&](WatchList& list) { list.due.insert(position); });
-        return;
-    }
+    bool is_due = inputs == tsInputs::kUntracked || !formula.IsVolatileOnlyByNames();
     for (const tsToken token : formula.GetCode().Tokens()) {
+        if (is_due) break;
         if (token.Code() != TSFormulaToken::kCellName) continue;
-        if (const auto named = sheet_access::FindNamedCell(sheet_, VText(token.Text())))
+        if (const auto named = sheet_access::FindNamedCell(sheet_, VText(token.Text()))) {
             index_.AddNameReader(position, *named);
+        } else {
+            is_due = true;  // The next change may be that a cell gets the name.
+        }
     }
+    if (is_due) ForEachWatchList(formula, [&](WatchList& list) { list.due.insert(position); });
 }
 
 void tsDependencyManager::NoteReading(tsCellPosition position, tsToken token, tsCellPosition read) {
@@ -264,6 +274,7 @@ void tsDependencyManager::RecalcFormula(tsCellPosition position, tsCalcStamp sta
 }
 
 bool tsDependencyManager::RecalcVolatileCells(tsCalcStamp stamp) {
+    tsMissingNames::Forget(sheet_);
     const uint64_t names_revision = sheet_access::GetCellNamesRevision(sheet_);
     if (std::exchange(names_revision_, names_revision) != names_revision) {
         Positions name_readers;
@@ -301,6 +312,21 @@ void tsDependencyManager::RecalcAdjustedFormulas() {
     revivals_.clear();
     memos_.Clear();
     Spread(std::exchange(adjusted_, {}), stamp);
+    RecalcReadersInOtherAreas(stamp);
+    CheckNextFormulas();
+}
+
+void tsDependencyManager::RecalcStoredResults(tsCalcStamp stamp) {
+    Positions formulas;
+    for (const auto& [area, readers] : area_readers_)
+        std::ranges::copy(readers.all, std::back_inserter(formulas));
+    std::ranges::copy_if(volatile_cells_.all, std::back_inserter(formulas), [&](tsCellPosition position) {
+        const tsCellFormula* formula = FormulaAt(position);
+        return formula && !formula->HasLastingOutcome();
+    });
+    Spread(std::move(formulas), stamp);
+    // Changes may have been waiting when the results were saved.
+    if (!sheet_access::IsAutoRecalc(sheet_)) dirty_cells_.push_back(tsRange::WholeSheet());
     RecalcReadersInOtherAreas(stamp);
     CheckNextFormulas();
 }
@@ -351,6 +377,10 @@ bool tsDependencyManager::Spread(Positions pending, tsCalcStamp stamp) {
         pending.pop_back();
         tsCellFormula* formula = FormulaAt(position);
         if (!formula) continue;
+        if (StOwnChanges::AreUnderWay() && !formula->MayRepeat()) {
+            NoteEvaluated(position, *formula, tsInputs::kUntracked);  // The next change still has to find it.
+            continue;
+        }
         if (!formula->DropResult(stamp)) {
             // To tell a single one in vain costs less than a rest.
             if (formula->IsDropped() && !pending.empty()) PutToRest(position, *formula);

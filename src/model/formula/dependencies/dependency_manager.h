@@ -40,6 +40,8 @@ public:
     void Close();
 
     [[nodiscard]] tsColumnMemos& Memos() { return memos_; }
+    /// For reading them: they hold failures over names that were missing.
+    [[nodiscard]] tsColumnMemos& CurrentMemos();
 
     // For the formula cells.
 
@@ -82,6 +84,9 @@ public:
     void CollectFormulasToAdjust(const tsBlockMove& move, std::vector<tsCellPosition>& formulas);
     /// Ends a structure change or a move, after the formulas have adjusted their references.
     void RecalcAdjustedFormulas();
+    /// For formulas that have come with the results of another time: recalculates what reads other areas, and
+    /// what has read a failure over something that may be there now.
+    void RecalcStoredResults(tsCalcStamp stamp);
     /// For a change that dropped this sheet's results by other means.
     void RecalcReadersInOtherAreas(tsCalcStamp stamp);
 
@@ -168,6 +173,7 @@ private:
     VSortedBlocks<Rest> resting_;
     tsCalcStamp doubt_before_rest_ = 0;
     uint64_t names_revision_ = 0;
+    uint64_t missing_names_ = 0;
     tsCellPosition last_checked_;  // By `CheckNextFormulas`.
     tsColumnMemos memos_;
 };

@@ -69,7 +69,8 @@ bool tsEvaluator::Run(tsCellFormula& formula, tsCellRef place) {
 void tsEvaluator::Enter(tsCellFormula& formula, tsCellRef place) {
     const bool is_second_try = formula.IsOvertaken();
     // In a circle, the readers of a formula are what it hangs on itself.
-    const bool has_failed = formula.WillTryAgain() && !is_second_try && !formula.GetExtras().circle;
+    const bool has_failed = formula.GetExtras().runtime_error != tsFormulaError::kNone && !is_second_try &&
+                            !formula.GetExtras().circle;
     if (!formula.PrepareEvaluation(*place.sheet, place.position)) return;
     frames_.push_back({.formula = &formula,
                        .place = place,
@@ -119,8 +120,9 @@ void tsEvaluator::RunValueToken(tsFrame& frame, tsToken token) {
     tsOperand value = EvalValueToken(call);
     if (!frame.formula) return;
 
-    // A cell that is missing now may come with a name, a record or a larger grid.
-    if (value.Is(Kind::kFailure) && !token.HasDeadReference()) call.NoteUntrackedInput();
+    // A cell that is missing now may come with a record or a larger grid. Of names, formulas are told.
+    const bool is_told = token.HasDeadReference() || token.Code() == TSFormulaToken::kCellName;
+    if (value.Is(Kind::kFailure) && !is_told) call.NoteUntrackedInput();
     if (value.Is(Kind::kCellRange)) ++frame.whole_ranges;
     if (frame.formula->watched_ && (value.Is(Kind::kCellRange) || value.Is(Kind::kCellRef))) {
         sheet_access::GetDependencies(*frame.place.sheet)

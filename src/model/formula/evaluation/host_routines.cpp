@@ -6,7 +6,6 @@
 #include "model/formula/host_access.h"
 #include "model/sheet_access.h"
 #include "model/sheet_value.h"
-#include "values/strings/byte_string.h"
 #include "values/strings/text.h"
 
 namespace {
@@ -65,10 +64,7 @@ void AppendQuoted(VString& statement, std::wstring_view text) {
 }
 
 void AppendLiteral(VString& statement, const VValue& value) {
-    // Converted before it is escaped, since the conversion may turn other characters into quotes.
-    VMacStr<255> host_text;
-    host_text.FromValue(value);
-    const std::wstring text = host_text.ToWide();
+    const std::wstring text = TextOf(value).ToWide();
     if (value.GetKind() == ValueKind::kString) return AppendQuoted(statement, text);
     statement.AppendString(value.GetKind() == ValueKind::kDate ? L'!' + text + L'!' : text);
 }

@@ -127,7 +127,7 @@ tsRange tsRangeWalk::RestOfColumn() const {
 
 tsColumnMemos* tsRangeWalk::BeginShortCut() {
     if (pieces_[piece_].section == Section::kLinked || Here() < next_short_cut_) return nullptr;
-    return &sheet_access::GetDependencies(*sheet_).Memos();
+    return &sheet_access::GetDependencies(*sheet_).CurrentMemos();
 }
 
 tsColumnMemos* tsRangeWalk::BeginColumnShortCut() {

@@ -181,7 +181,7 @@ std::optional<double> RememberedVariance(tsCall& call) {
     const auto& [sheet, cells] = call[0].AsCellRange();
     if (!tsDependencyManager::IsSheetOpen(sheet)) return std::nullopt;
     if (sheet_access::GetLinkedExtent(*sheet).Intersects(cells)) return std::nullopt;
-    return sheet_access::GetDependencies(*sheet).Memos().folds.FindVariance(cells);
+    return sheet_access::GetDependencies(*sheet).CurrentMemos().folds.FindVariance(cells);
 }
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include "core/scope_exit.h"
 #include "host/engine/engine.h"
 #include "model/allowed_names.h"
+#include "model/formula/own_changes.h"
 #include "model/stored_data.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/host_fields.h"
@@ -114,6 +115,7 @@ bool tsLinkedCallBackColumn::FetchRows(tsTessera& sheet, VHostArraySet& arrays, 
     if (!SetToBlanks(*temporary, records.Count(), true)) return false;
     const VPointer array(VText(temporary->name), VPointer::kWholeVariable,
                          static_cast<int16_t>(VariableScope::kProcess));
+    const StOwnChanges own;
     method_.CallProcedure(VLong(static_cast<int32_t>(sheet.GetAreaReference())), VLong(GetColumn()),
                           VLong(static_cast<int32_t>(type_)), array, VLong(records.first),
                           VLong(records.Count()));

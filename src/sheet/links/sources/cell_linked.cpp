@@ -38,6 +38,10 @@ void tsCellLinked::DetachFromView(VCellView& grid, tsCellPosition) {
     Unlink();
 }
 
+std::string tsCellLinked::GetState(tsTessera& sheet) {
+    return BytesOf(GetValueCopy(sheet, position_).get());
+}
+
 void tsCellLinked::HostDataChanged(tsTessera& sheet) {
     sheet.InvalidateCell(position_);
     sheet.ContentChanged(tsRange::OfCell(position_));

@@ -6,6 +6,7 @@
 
 #include "host/engine/engine.h"
 #include "host/engine/host_moment.h"
+#include "model/formula/own_changes.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
@@ -41,6 +42,10 @@ void tsLinkedData::Unlink() {
     gEngine->Unlink(area_, std::exchange(id_, 0));
 }
 
+void tsLinkedData::RememberStates() {
+    for (const auto& [id, link] : gLinks) link->state_ = link->GetState(*link->sheet_);
+}
+
 void tsLinkedData::ClearLinkChange() const {
     if (id_ != 0) gEngine->ClearLinkChange(area_, id_);
 }
@@ -53,8 +58,15 @@ void tsLinkedData::LinkedDataCallback(uint32_t area, const uint32_t* link_ids, i
         if (id == 0) return;
         const auto found = gLinks.find(id);
         if (found == gLinks.end() || found->second->area_ != area) continue;
-        sheet = found->second->sheet_;
-        found->second->HostDataChanged(*sheet);
+        tsLinkedData& link = *found->second;
+        sheet = link.sheet_;
+        std::optional<StOwnChanges> own;
+        if (!link.state_.empty() && link.state_ == link.GetState(*sheet)) {
+            own.emplace();
+        } else {
+            link.state_.clear();
+        }
+        link.HostDataChanged(*sheet);
     }
     if (!sheet) return;
     // Counting the records may run a method of the host, which may close the area.

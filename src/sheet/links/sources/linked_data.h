@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 
 #include "core/framework.h"
 #include "host/engine/engine_types.h"
@@ -20,6 +21,10 @@ public:
 
     /// The number under which the host knows the link: later links have higher ones. 0 while not linked.
     [[nodiscard]] uint32_t GetLinkId() const { return id_; }
+    /// For the end of an event in which formulas have had the host run something. While data stay as they are
+    /// now, a report of their change is of the formulas' own work.
+    static void RememberStates();
+
     /// Has the host forget a change that it has not reported yet.
     void ClearLinkChange() const;
 
@@ -31,6 +36,8 @@ private:
     /// Tells the host what to watch. False when there is nothing.
     virtual bool RegisterLink(const HostLink& link) = 0;
     virtual void HostDataChanged(tsTessera& sheet) = 0;
+    /// Differs when the data do. Empty for data that would take long to compare.
+    [[nodiscard]] virtual std::string GetState(tsTessera&) { return {}; }
 
     /// The host's way in.
     static void LinkedDataCallback(uint32_t area, const uint32_t* link_ids, int32_t count);
@@ -38,4 +45,5 @@ private:
     tsTessera* sheet_ = nullptr;
     uint32_t area_ = 0;
     uint32_t id_ = 0;
+    std::string state_;  ///< See `RememberStates`.
 };

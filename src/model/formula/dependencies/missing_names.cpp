@@ -1,0 +1,55 @@
+#include "model/formula/dependencies/missing_names.h"
+
+#include <set>
+#include <string>
+
+#include "model/formula/calc_request.h"
+#include "model/formula/code/encoded_formula.h"
+#include "model/formula/dependencies/dependency_manager.h"
+#include "model/formula/syntax/lexer.h"
+
+namespace {
+
+/// To look up more would take longer than to compute a few formulas.
+constexpr size_t kMostNames = 16;
+
+std::set<std::pair<tsTessera*, std::wstring>> gNames;
+uint64_t gRevision = 1;
+uint64_t gLastCheck = 0;  // The request.
+
+bool IsMissing(tsTessera& sheet, const std::wstring& name) {
+    return TokenizeFormula(sheet, L'=' + name, {.origin = {1, 1}}).unresolved_count != 0;
+}
+
+}  // namespace
+
+void tsMissingNames::Add(tsTessera& sheet, const tsEncodedFormula& code) {
+    const bool were_few = gNames.size() <= kMostNames;
+    for (const tsToken token : code.Tokens()) {
+        if (token.Code() == TSFormulaToken::kUnknownName) gNames.emplace(&sheet, token.Text());
+    }
+    if (were_few && gNames.size() > kMostNames) ++gRevision;
+}
+
+void tsMissingNames::Forget(const tsTessera& sheet) {
+    if (gNames.empty()) return;
+    std::erase_if(gNames, [&](const auto& name) { return name.first == &sheet; });
+}
+
+uint64_t tsMissingNames::GetRevision() {
+    const uint64_t request = StCalcRequest::Current();
+    if (request == 0 || gLastCheck == request || gNames.size() > kMostNames) return gRevision;
+    gLastCheck = request;
+    const size_t found = std::erase_if(gNames, [](const auto& name) {
+        return !tsDependencyManager::IsSheetOpen(name.first) || !IsMissing(*name.first, name.second);
+    });
+    return found > 0 ? ++gRevision : gRevision;
+}
+
+uint64_t tsMissingNames::GetLastRevision() {
+    return gNames.empty() ? 0 : gRevision;
+}
+
+bool tsMissingNames::AreStillMissing(uint64_t revision) {
+    return StCalcRequest::Current() != 0 && gNames.size() <= kMostNames && GetRevision() == revision;
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <cstdint>
+#include <utility>
+
+/// Marks what changes in its scope as the work of formulas themselves: of the methods that they have the host
+/// run.
+///
+/// People have not made such a change, so it is no step of Undo. And since a method may change something each
+/// time, the formulas that call the host are computed again over such changes a few times only, until
+/// something else changes: `tsCellFormula::MayRepeat`. Otherwise, a window that shows them would never rest.
+class StOwnChanges {
+public:
+    StOwnChanges() { ++depth_; }
+    ~StOwnChanges() { --depth_; }
+    StOwnChanges(const StOwnChanges&) = delete;
+    StOwnChanges& operator=(const StOwnChanges&) = delete;
+
+    [[nodiscard]] static bool AreUnderWay() { return depth_ > 0; }
+
+    /// For a formula that has the host run something. The host tells only later what that has changed.
+    static void NoteHostRun() { has_host_run_ = true; }
+    /// Since the last call.
+    [[nodiscard]] static bool HasHostRun() { return std::exchange(has_host_run_, false); }
+
+private:
+    static inline int32_t depth_ = 0;
+    static inline bool has_host_run_ = false;
+};

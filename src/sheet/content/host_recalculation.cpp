@@ -1,0 +1,31 @@
+#include "sheet/content/host_recalculation.h"
+
+#include "model/formula/dependencies/dependency_manager.h"
+#include "model/formula/formula_cell.h"
+#include "sheet/links/sheet_links.h"
+#include "sheet/links/sources/cell_linked.h"
+#include "sheet/tessera.h"
+
+namespace {
+
+void RecalcReadersOfBoundCells(tsTessera& sheet) {
+    for (const tsCellLinked* cell : sheet.Links().GetLinkedCells())
+        sheet.RecalcRangeDependents(tsRange::OfCell(cell->GetPosition()));
+}
+
+}  // namespace
+
+void RecalcReadersOfHost(tsTessera& sheet) {
+    RecalcReadersOfBoundCells(sheet);
+    sheet.RecalcLinkedDependents(1, kEndOfSheet);
+}
+
+void RecalcOpenedDocument(tsTessera& sheet) {
+    if (!sheet.IsAutoRecalc()) {
+        // The setting has come after the cells, some of which follow changes even so.
+        sheet.RestoreAutoRecalc(true);
+        sheet.SetAutoRecalc(false);
+    }
+    RecalcReadersOfBoundCells(sheet);
+    sheet.Dependencies().RecalcStoredResults(NextCalcStamp());
+}
