@@ -10,6 +10,7 @@
 #include "sheet/editing/edit_lines.h"
 #include "sheet/editing/grid_size.h"
 #include "sheet/editing/move_cells.h"
+#include "sheet/links/sheet_links.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/undo/line_records.h"
 #include "sheet/undo/undo_manager.h"
