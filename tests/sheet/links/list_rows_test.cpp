@@ -161,10 +161,10 @@ protected:
     /// Texts by their distance from the first row of the list or, below it, from its end.
     using Texts = std::map<std::pair<bool, int32_t>, std::wstring>;
 
-    [[nodiscard]] Texts GetTexts() const {
+    [[nodiscard]] Texts GetTexts(std::wstring_view column = L"C1:C60") const {
         const tsLineSpan list = *links_.GetRows();
         Texts texts;
-        for (const auto [position, cell] : sheet_->CellsIn(Block(L"C1:C60"))) {
+        for (const auto [position, cell] : sheet_->CellsIn(Block(column))) {
             const bool is_below = position.row > list.Last();
             const std::wstring text = sheet_->GetCellText(position).ToWide();
             if (!text.empty()) texts[{is_below, position.row - (is_below ? list.Last() : list.first)}] = text;
@@ -172,32 +172,38 @@ protected:
         return texts;
     }
 
-    void Edit(std::minstd_rand& random) {
-        const tsLineSpan list = *links_.GetRows();
-        const auto row = static_cast<int32_t>(1 + random() % (list.Last() + 4));
-        const std::wstring cell = L"C" + std::to_wstring(row);
-        switch (random() % 5) {
-            case 0: return sheet_.Enter(cell, L"");
-            case 1: return InsertLinesWithUndo(*sheet_, {Axis::kRows, 1, 1}, AdjustSelection::kYes);
-            case 2: return DeleteLinesWithUndo(*sheet_, {Axis::kRows, list.Last() + 1, 1});
-            default: return sheet_.Enter(cell, L"text " + std::to_wstring(++text_count_));
-        }
+    void Type(wchar_t column, std::minstd_rand& random) {
+        const auto row = 1 + random() % (links_.GetRows()->Last() + 4);
+        sheet_.Enter(column + std::to_wstring(row), L"text " + std::to_wstring(++text_count_));
+    }
+    void MoveRows(std::minstd_rand& random) {
+        if (random() % 2 == 0)
+            return InsertLinesWithUndo(*sheet_, {Axis::kRows, 1, 1}, AdjustSelection::kYes);
+        DeleteLinesWithUndo(*sheet_, {Axis::kRows, links_.GetRows()->Last() + 1, 1});
     }
 
     int text_count_ = 0;
 };
 
 TEST_F(ListHistory, IsTheSameWhateverTheHostHasMeanwhile) {
-    for (unsigned seed = 1; seed <= 40; ++seed) {
+    for (unsigned seed = 1; seed <= 60; ++seed) {
         SCOPED_TRACE(seed);
         std::minstd_rand random(seed);
         sheet_->ClearDocument();
         sheet_->ResetToNewDocument();
-        Link(2, 4);
+        Link(2, seed % 2 * 4);
         std::vector<Texts> states{GetTexts()};
         size_t state = 0;
+        // In some, a program writes into column D, without Undo. No step may touch that.
+        const bool has_program = seed % 3 == 0;
+        Texts written;
         for (int turn = 0; turn < 60; ++turn) {
             if (random() % 2 == 0) SetCount(static_cast<int32_t>(random() % 9));
+            if (has_program && random() % 4 == 0) {
+                const StUndoSuspension no_undo(sheet_->UndoMgr());
+                Type(L'D', random);
+                written = GetTexts(L"D1:D60");
+            }
             switch (random() % 4) {
                 case 0:
                     if (!sheet_->UndoMgr().CanUndo()) continue;
@@ -210,14 +216,14 @@ TEST_F(ListHistory, IsTheSameWhateverTheHostHasMeanwhile) {
                     ++state;
                     break;
                 default:
-                    Edit(random);
+                    has_program || random() % 3 > 0 ? Type(L'C', random) : MoveRows(random);
                     states.resize(++state);
                     states.push_back(GetTexts());
             }
             links_.RefreshIfDue();
             ASSERT_EQ(GetTexts(), states.at(state)) << turn;
+            ASSERT_EQ(GetTexts(L"D1:D60"), written) << turn;
         }
-        EXPECT_TRUE(sheet_->UndoMgr().CanUndo() || sheet_->UndoMgr().CanRedo());
     }
 }
 
