@@ -28,12 +28,15 @@ public:
     void Adjust(tsReferenceToken& token, const tsInsertion& insertion) {
         const auto [axis, first, count] = insertion.lines;
         const tsTokenCellRef* growing = FindEndOfList(token, insertion.list_start, first - 1, old_origin_);
+        // A reference may designate more lines than the sheet has, and finds them once they are appended.
+        const bool appended = insertion.lines.Last() == extent_.last_cell[axis];
         int32_t shifted = 0;
         for (tsTokenCellRef& corner : Corners(token)) {
             if (!corner[axis].IsPlain()) continue;
             const int64_t line = corner[axis].Designated(old_origin_[axis]);
-            const bool shifts = line >= first || &corner == growing;
+            const bool shifts = (line >= first && !appended) || &corner == growing;
             if (shifts) ++shifted;
+            if (line >= first) result_.stale |= appended;
             corner[axis].Designate(shifts ? line + count : line, new_origin_[axis]);
         }
         NoteShifted(token, shifted);
@@ -70,23 +73,28 @@ public:
 
     void Adjust(tsReferenceToken& token, const tsBlockMove& move) {
         if (old_origin_ != new_origin_) result_.stale = true;
-        const bool stays = HasLinesBeside(token, move);
+        const bool stays = WouldTear(token, move);
         if (stays) result_.stale = true;
+        const bool may_lose_end = MayLoseItsEnd(token, move);
         for (tsTokenCellRef& corner : Corners(token)) {
-            const tsCellPosition cell = stays ? kNowhere : DesignatedCell(corner);
+            const tsCellPosition designated = DesignatedCell(corner);
+            const tsCellPosition cell = stays ? kNowhere : designated;
             const bool moved = move.source.Contains(cell);
-            if (move.overwritten.Contains(cell) || (moved && LeavesSheet(cell, move))) {
+            const bool leaves = moved && LeavesSheet(cell, move);
+            if (move.overwritten.Contains(cell) || (leaves && !may_lose_end)) {
                 Kill(corner.column);
                 Kill(corner.row);
                 continue;
             }
             if (moved) result_.stale = true;
             // Moving the block back would drag such a reference along.
-            if (!moved && move.destination.Contains(cell)) NoteLoss();
+            if (leaves || (!moved && move.destination.Contains(move.shift ? cell : designated))) NoteLoss();
             for (const Axis axis : kBothAxes) {
                 if (!corner[axis].IsPlain()) continue;
-                const int64_t line = corner[axis].Designated(old_origin_[axis]);
-                corner[axis].Designate(moved ? line + Displacement(move, axis) : line, new_origin_[axis]);
+                int64_t line = corner[axis].Designated(old_origin_[axis]);
+                if (moved) line += Displacement(move, axis);
+                if (leaves) line = std::min<int64_t>(line, extent_.last_cell[axis]);
+                corner[axis].Designate(line, new_origin_[axis]);
             }
         }
     }
@@ -141,15 +149,29 @@ private:
         return decoded.error == tsFormulaError::kNone ? decoded.cell : kNowhere;
     }
 
-    /// Whether a shift would tear the range: it moves some of its lines and leaves others.
-    [[nodiscard]] bool HasLinesBeside(const tsReferenceToken& range, const tsBlockMove& move) const {
-        if (!move.shift || range.count == 1) return false;
+    /// Whether the move leaves a part of the range where it is. Of a shift, only the lines beside it count:
+    /// the range grows or shrinks with the cells that come or go in it.
+    [[nodiscard]] bool WouldTear(const tsReferenceToken& range, const tsBlockMove& move) const {
+        if (range.count == 1) return false;
+        if (!move.shift) {
+            return std::ranges::any_of(range.corners, [&](const tsTokenCellRef& corner) {
+                return !move.source.Contains(DesignatedCell(corner));
+            });
+        }
         const Axis across = Across(*move.shift);
         const auto is_beside = [&](const tsTokenCellRef& corner) {
             const int32_t line = DesignatedCell(corner)[across];
             return line > 0 && (line < move.source.First(across) || line > move.source.Last(across));
         };
         return is_beside(range.corners[0]) || is_beside(range.corners[1]);
+    }
+
+    /// Whether a shift pushes the end of a range off the sheet, where it has nothing to lose, and not its
+    /// start.
+    [[nodiscard]] bool MayLoseItsEnd(const tsReferenceToken& range, const tsBlockMove& move) const {
+        if (!move.shift || range.count == 1) return false;
+        const tsCellPosition first = DesignatedCell(range.corners[0]);
+        return !move.source.Contains(first) || !LeavesSheet(first, move);
     }
 
     [[nodiscard]] bool LeavesSheet(tsCellPosition cell, const tsBlockMove& move) const {

@@ -18,9 +18,12 @@ void tsTessera::InsertLines(Axis axis, int32_t before, int32_t count, AdjustSele
     const tsLineSpan inserted{axis, std::clamp(before, 1, Lines(axis).GetCount() + 1), count};
     Recalculate(tsRecalculation::kPending);
 
-    edges_->InsertLines(inserted);
-    styles_.range_styles.InsertLines(inserted);
-    printing_->Settings().InsertLines(inserted);
+    // Appended lines push nothing on, not even what has been given to lines that the grid lacks.
+    if (inserted.first <= Lines(axis).GetCount()) {
+        edges_->InsertLines(inserted);
+        styles_.range_styles.InsertLines(inserted);
+        printing_->Settings().InsertLines(inserted);
+    }
     MoveCellsApart(inserted, adjust);
     SpreadCellStyles(inserted, inserted.Last() + 1);
 

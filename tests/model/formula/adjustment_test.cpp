@@ -64,6 +64,34 @@ TEST_F(ReferenceAdjustment, FollowsAMovedBlock) {
     EXPECT_EQ(sheet_.Text("E5"), L"=#REF!+#REF!+G1");
 }
 
+TEST_F(ReferenceAdjustment, ARangeFollowsABlockOnlyWhenAllOfItMoves) {
+    for (const int32_t row : {2, 3, 4, 5}) sheet_.Set({2, row}, L"1");
+    sheet_.Set("A1", L"=SUM(B2:B5)");
+    for (const wchar_t* moved : {L"B5", L"B2", L"B4:C9"}) {
+        const tsRange source = Block(moved);
+        tsRange destination = source;
+        destination.Offset(3, 2);
+        sheet_.Move({source, destination});
+        EXPECT_EQ(sheet_.Text("A1"), L"=SUM(B2:B5)") << moved;
+        sheet_.Move({destination, source});
+        EXPECT_EQ(sheet_.Text("A1"), L"=SUM(B2:B5)") << moved;
+        EXPECT_EQ(sheet_.Value("A1"), "4") << moved;
+    }
+    sheet_.Move({Block(L"B1:C5"), Block(L"E1:F5")});
+    EXPECT_EQ(sheet_.Text("A1"), L"=SUM(E2:E5)");
+}
+
+TEST_F(ReferenceAdjustment, AppendedLinesAreFoundByReferencesThatWaitForThem) {
+    sheet_->SetRowCount(40);
+    sheet_.Set("A40", L"1");
+    sheet_.Set("B1", L"=SUM(A1:A45)");
+    EXPECT_EQ(sheet_.Value("B1"), "#outside-sheet");
+    sheet_->SetRowCount(60);
+    sheet_.Set("A45", L"2");
+    EXPECT_EQ(sheet_.Text("B1"), L"=SUM(A1:A45)");
+    EXPECT_EQ(sheet_.Value("B1"), "3");
+}
+
 TEST_F(ReferenceAdjustment, TheLivingReferencesOfAFormulaStillCount) {
     sheet_.Set("A1", L"1");
     sheet_.Set("B1", L"=IF(A1>0;A1;A5)");
