@@ -80,6 +80,16 @@ TEST_F(SearchDialogs, FontsAndFormatsAreRememberedByTheirTexts) {
         .Click(L"bSelect")
         .Escape();
     Run(kFind);
+    // What was ticked then shows on the first page.
+    Expect(L"TSSearch")
+        .Then([](devhost::Form& form) {
+            EXPECT_EQ(form.At(L"vTab").ElementTexts(),
+                      (std::vector<std::wstring>{L"Text", L"Font (1)", L"Colors", L"Formats (2)"}));
+            EXPECT_EQ(form.At(L"vTab").number, kTextPage);
+        })
+        .Screenshot(L"TSSearch5")
+        .Escape();
+    Run(kFind);
     EXPECT_EQ(sheet_.GetSelection(), VCellRangeList{Block(L"D4:F9")});
 
     // There the same ids stand for other texts.

@@ -20,7 +20,8 @@ bool tsReplaceDialog::InitDialog() {
 }
 
 void tsReplaceDialog::HandleObjectEvent(const VObjectName& name, int16_t page) {
-    if (!replacement_pages_.Edit(name)) tsCriteriaDialog::HandleObjectEvent(name, page);
+    if (replacement_pages_.Edit(name)) return TitlePages();
+    tsCriteriaDialog::HandleObjectEvent(name, page);
 }
 
 void tsReplaceDialog::ReadSettings() {

@@ -3,7 +3,7 @@
 #include "dialogs/search/criteria_dialog.h"
 
 /// Replaces a text or attributes of a style in the next matching cell, which ends it, or in all. An attribute
-/// that is compared is also replaced. There is no undo.
+/// that is compared is also replaced.
 class tsReplaceDialog : public tsCriteriaDialog {
 public:
     explicit tsReplaceDialog(tsTessera& sheet);

@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "model/cells/cell_empty.h"
 #include "model/cells/cell_move.h"
 #include "model/cells/cell_value.h"
 #include "model/formula/calc_request.h"
@@ -10,6 +11,8 @@
 #include "sheet/links/entry_check.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
+#include "sheet/undo/content_records.h"
+#include "sheet/undo/host_records.h"
 #include "sheet/undo/undo_manager.h"
 #include "values/strings/find_literally.h"
 
@@ -36,6 +39,7 @@ void ForEachChosen(const tsStyleCriteria& chosen, StyleA& a, const tsCellStyle& 
 
 void ReplaceStyle(tsTessera& sheet, tsCellPosition cell, const tsSearchStyle& search,
                   const tsCellStyle& replacement) {
+    sheet.UndoMgr().Add<tsUndoStyle>(VCellRangeList{tsRange::OfCell(cell)});
     sheet.ApplyStyle(tsRange::OfCell(cell), search.criteria.Pick(replacement));
 }
 
@@ -57,17 +61,18 @@ bool HasText(const tsSearch& search) {
     return search.text && !search.text->text.IsEmpty();
 }
 
-/// Whether a final "@" stands for any ending. A text to be replaced is meant as it is written.
-enum class Wildcard { kAllowed, kNone };
+/// A text to be replaced is meant as it is written, where a final "@" else stands for any ending. And a
+/// formula is only replaced as a formula: among the values, it would give its result up for a text.
+enum class Purpose { kFind, kReplace };
 
 /// A search for text, and perhaps for a style too. Its walks call `visit(cell)` until that answers true.
 class TextSearch {
 public:
-    TextSearch(tsTessera& sheet, const tsSearch& search, Wildcard wildcard = Wildcard::kAllowed)
+    TextSearch(tsTessera& sheet, const tsSearch& search, Purpose purpose = Purpose::kFind)
         : sheet_(sheet),
           request_(*search.text),
           style_(search.style),
-          wildcard_(wildcard),
+          purpose_(purpose),
           pattern_(request_.text) {
         if (request_.in_formulas && !request_.part_of_cell && pattern_.GetUniChar(1) != L'=')
             pattern_.InsertUniChar(L'=', 1);
@@ -108,13 +113,14 @@ public:
 
 private:
     [[nodiscard]] bool Matches(const VText& text) const {
-        if (wildcard_ == Wildcard::kAllowed)
+        if (purpose_ == Purpose::kFind)
             return request_.part_of_cell ? text.Find(pattern_) != 0 : text.CompareText(pattern_) == 0;
         return request_.part_of_cell ? FindLiterally(text, pattern_) != 0
                                      : text.CompareTextNoWildcard(pattern_) == 0;
     }
 
     [[nodiscard]] bool Matches(tsCellPosition cell, tsCellData& data) const {
+        if (purpose_ == Purpose::kReplace && data.IsFormula() != request_.in_formulas) return false;
         const std::optional<VText> text = TextOfCell(cell, data);
         if (!text || !Matches(*text)) return false;
         return !style_ || style_->Matches(sheet_.GetCellStyle(cell), IsEvenRow(cell.row));
@@ -123,7 +129,7 @@ private:
     tsTessera& sheet_;
     const tsSearchText& request_;
     const std::optional<tsSearchStyle>& style_;
-    Wildcard wildcard_;
+    Purpose purpose_;
     VText pattern_;
 };
 
@@ -196,29 +202,57 @@ std::optional<tsCellPosition> FindStyled(const tsTessera& sheet, const tsSearchS
     return first;
 }
 
-void ReplaceText(tsTessera& sheet, tsCellPosition cell, const TextSearch& search, bool in_formula,
-                 const VString& replacement) {
+/// What replaces a number or a date is entered as if typed, so that it goes on counting as one.
+std::unique_ptr<tsCellData> MakeReplaced(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VText> text,
+                                         const tsCellData& replaced) {
+    if (replaced.IsFormula()) {
+        auto formula = std::make_unique<tsCellFormula>();
+        formula->SetText(sheet, *text, cell);
+        return formula;
+    }
+    const auto constant =
+        replaced.IsValue() ? static_cast<const tsCellValue&>(replaced).GetValue() : tsHeldValue::View();
+    if (constant && constant->GetKind() != ValueKind::kString)
+        return sheet.MakeCellFromValue(cell, std::move(text), tsEntry::kAsTyped);
+    return text->IsEmpty() ? nullptr : std::make_unique<tsCellValue>(std::move(text));
+}
+
+void ReplaceText(tsTessera& sheet, tsCellPosition cell, const TextSearch& search, const VString& replacement,
+                 tsMakeCurrent make_current) {
     tsCellData* data = sheet.GetCellData(cell);
     if (!data) return;
     // A constant is taken as it is stored, without the apostrophe that its value may be handed out with.
     const auto constant = data->IsValue() ? static_cast<tsCellValue*>(data)->GetValue() : tsHeldValue::View();
-    const bool is_linked = data->IsLinked();
     auto text = std::make_unique<VText>(constant ? TextToEdit(*constant)
                                                  : search.TextOfCell(cell, *data).value_or(VText()));
     text->Replace(search.Pattern(), replacement, 1, kMostReplacementsInACell);
 
-    if (in_formula) {
-        auto formula = std::make_unique<tsCellFormula>();
-        formula->SetText(sheet, *text, cell);
-        sheet.SetCell(cell, std::move(formula));
-    } else if (is_linked) {
+    if (data->IsLinked()) {
         if (!sheet.IsCommandRunning() && !CheckEntryForHost(sheet, cell, *text)) return;
-        sheet.UndoMgr().NoteChange(tsAspect::kContents, tsRange::OfCell(cell));
-        data->StoreValue(sheet, cell, std::move(text));
+        StoreInHost(sheet, cell, std::move(text), make_current);
     } else {
-        sheet.SetCell(cell, std::make_unique<tsCellValue>(std::move(text)));
+        std::unique_ptr<tsCellData> replaced = MakeReplaced(sheet, cell, std::move(text), *data);
+        sheet.UndoMgr().Add<tsUndoCellValue>(cell, make_current);
+        sheet.SetCell(cell, replaced ? std::move(replaced) : std::make_unique<tsCellEmpty>());
+        sheet.RecordChangedCell(cell);
     }
     sheet.ContentChanged(tsRange::OfCell(cell));
+    if (sheet.LineOptions(Axis::kRows).auto_fit) sheet.GrowRowToFit(cell.row, cell.column, cell.column);
+}
+
+std::optional<tsCellPosition> ReplaceOne(tsTessera& sheet, const tsSearch& search,
+                                         const tsReplacement& replacement, tsCellPosition from,
+                                         tsMakeCurrent make_current) {
+    std::optional<tsCellPosition> found;
+    if (HasText(search)) {
+        const TextSearch text_search(sheet, search, Purpose::kReplace);
+        if (!text_search.WalkStoredCells(from, TakeFirstInto(found))) return found;
+        ReplaceText(sheet, *found, text_search, replacement.text, make_current);
+    } else if (search.style) {
+        found = FindStyled(sheet, *search.style, from);
+    }
+    if (found && search.style) ReplaceStyle(sheet, *found, *search.style, replacement.style);
+    return found;
 }
 
 }  // namespace
@@ -278,24 +312,21 @@ std::optional<tsCellPosition> FindNext(tsTessera& sheet, const tsSearch& search,
 
 std::optional<tsCellPosition> Replace(tsTessera& sheet, const tsSearch& search,
                                       const tsReplacement& replacement, tsCellPosition from) {
-    std::optional<tsCellPosition> found;
-    if (HasText(search)) {
-        const TextSearch text_search(sheet, search, Wildcard::kNone);
-        if (!text_search.WalkStoredCells(from, TakeFirstInto(found))) return found;
-        ReplaceText(sheet, *found, text_search, search.text->in_formulas, replacement.text);
-    } else if (search.style) {
-        found = FindStyled(sheet, *search.style, from);
-    }
-    if (!found) return found;
-    if (search.style) ReplaceStyle(sheet, *found, *search.style, replacement.style);
-    sheet.MarkChanged();
+    const StUndoGroup step(sheet.UndoMgr());
+    const auto found = ReplaceOne(sheet, search, replacement, from, tsMakeCurrent::kYes);
+    if (found) sheet.MarkChanged();
+    sheet.SendCellChangedEvents();
     return found;
 }
 
 tsSearchResults ReplaceAll(tsTessera& sheet, const tsSearch& search, const tsReplacement& replacement) {
+    const StUndoGroup step(sheet.UndoMgr());
     tsSearchResults replaced;
     if (HasText(search)) {
-        for (tsCellPosition from{1, 1}; const auto cell = Replace(sheet, search, replacement, from);) {
+        for (tsCellPosition from{1, 1};;) {
+            const auto cell =
+                ReplaceOne(sheet, search, replacement, from, tsMakeCurrent{replaced.cells.empty()});
+            if (!cell) break;
             replaced.cells.push_back(*cell);
             from = {cell->column, cell->row + 1};
         }
@@ -304,14 +335,14 @@ tsSearchResults ReplaceAll(tsTessera& sheet, const tsSearch& search, const tsRep
         const std::vector<tsCellPosition> cells = FindStyledCells(sheet, *search.style);
         for (const tsCellPosition cell : cells) ReplaceStyle(sheet, cell, *search.style, replacement.style);
         // Not through the sheet, where the other cells in a range would give up styles of their own.
+        if (!replaced.ranges.empty()) sheet.UndoMgr().Add<tsUndoStyle>(VCellRangeList());
         tsDocumentStyles& styles = sheet.Styles();
         const tsCellStyle style = search.style->criteria.Pick(replacement.style);
-        for (const tsRange& range : replaced.ranges) {
-            sheet.UndoMgr().NoteChange(tsAspect::kStyles, range);
+        for (const tsRange& range : replaced.ranges)
             styles.range_styles.ApplyStyle(styles.default_cell, range, style, styles.style_sheets);
-        }
-        if (!replaced.ranges.empty() || !cells.empty()) sheet.MarkChanged();
     }
+    if (!replaced.cells.empty() || !replaced.ranges.empty()) sheet.MarkChanged();
+    sheet.SendCellChangedEvents();
     return replaced;
 }
 

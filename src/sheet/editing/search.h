@@ -69,12 +69,13 @@ struct tsSearchResults {
 [[nodiscard]] std::optional<tsCellPosition> FindNext(tsTessera& sheet, const tsSearch& search,
                                                      tsCellPosition after, bool wrap);
 
-/// Replaces in the first match from a cell on, which it answers. A value becomes a text. There is no undo.
+/// Replaces in the first match from a cell on, which it answers. Formulas are replaced in a search for
+/// formulas only, and what replaces a number is entered as if typed. Both of these are one undo step.
 std::optional<tsCellPosition> Replace(tsTessera& sheet, const tsSearch& search,
                                       const tsReplacement& replacement, tsCellPosition from);
 
 /// Replaces once in each stored cell that matches or, for a style alone, wherever that is found, and answers
-/// where. There is no undo.
+/// where.
 tsSearchResults ReplaceAll(tsTessera& sheet, const tsSearch& search, const tsReplacement& replacement);
 
 /// Makes the matches the selection, and the first the current cell, without redrawing. False without any.

@@ -158,6 +158,38 @@ TEST(Replace, SeesADateWithATimeAsItIsEdited) {
     EXPECT_EQ(sheet->GetValueKindAt(At(L"A2")), ValueKind::kLong8);
 }
 
+TEST(Replace, KeepsFormulasAndNumbersWhatTheyAreInOneStep) {
+    const TestSheet sheet;
+    PasteText(*sheet, L"1250\r300\r12\r'300\r=SUM(A1:A4)");
+    EXPECT_EQ(sheet.Shown(L"A5"), L"1562");
+    const auto replace = [&](const wchar_t* text, const wchar_t* by, bool in_formulas) {
+        return ReplaceAll(*sheet, {tsSearchText{text, in_formulas, true}}, {by}).cells.size();
+    };
+    EXPECT_EQ(replace(L"15", L"16", false), 0u);
+    EXPECT_EQ(replace(L"300", L"400", false), 2u);
+    EXPECT_EQ(sheet->GetValueKindAt(At(L"A4")), ValueKind::kString);
+    EXPECT_EQ(sheet.Shown(L"A5"), L"1662");
+    EXPECT_EQ(replace(L"A4", L"A2", true), 1u);
+    EXPECT_EQ(sheet.Shown(L"A5"), L"1650");
+    sheet->UndoMgr().Undo();
+    EXPECT_EQ(sheet.Typed(L"A5"), L"=SUM(A1:A4)");
+    sheet->UndoMgr().Undo();
+    EXPECT_EQ(TextOfCells(*sheet, Block(L"A2:A4")), L"300\r12\r'300\r");
+    EXPECT_EQ(sheet.Shown(L"A5"), L"1562");
+
+    sheet->ApplyStyle(Block(L"C1:C9"), {.back_color = {1, 1}});
+    sheet->ApplyStyle(Block(L"E1"), {.back_color = {1, 1}});
+    sheet->UndoMgr().Clear();
+    ReplaceAll(
+        *sheet,
+        {.style = tsSearchStyle{{.back_color = {1, 1}}, {.even_back_color = true, .odd_back_color = true}}},
+        {.style = {.back_color = {2, 2}}});
+    EXPECT_EQ(sheet->GetCellStyle(At(L"C4")).back_color.even, 2u);
+    sheet->UndoMgr().Undo();
+    for (const wchar_t* cell : {L"C4", L"E1"})
+        EXPECT_EQ(sheet->GetCellStyle(At(cell)).back_color, tsColorPair::Both(1)) << cell;
+}
+
 TEST(Replace, TakesTheWildcardForAnOrdinaryCharacter) {
     const TestSheet sheet;
     PasteText(*sheet, L"annex\rann@x\r42\r4@");
