@@ -48,7 +48,7 @@ void PastePictureField(Request& request) {
     const bool confirmed = dialog.Run();
     if (std::unique_ptr<tsPicture> picture = dialog.TakePicture()) {
         if (sheet.GetCurrentCell().IsCell()) picture->Settings().anchor = sheet.GetCurrentCell();
-        sheet.Pictures().Append(std::move(picture));
+        sheet.Pictures().AppendWithUndo(std::move(picture));
     }
     ReportDialogOutcome(sheet, confirmed);
 }

@@ -6,7 +6,9 @@
 #include "dialogs/pictures/paste_pict_field_dialog.h"
 #include "dialogs/popup_choices.h"
 #include "files/resources/resource_file.h"
+#include "sheet/pictures/undo_pictures.h"
 #include "sheet/tessera.h"
+#include "sheet/undo/undo_manager.h"
 
 namespace {
 
@@ -69,18 +71,26 @@ void tsPictureDialog::HandleObjectEvent(const VObjectName& name, int16_t /*page*
 
 void tsPictureDialog::ApplyDialog() {
     if (!picture_) return;
+    const bool locked = GetObjectValue("cbLocked") != 0;
+    tsPictureSettings& settings = picture_->Settings();
+    if (settings.locked && locked) return;
+
+    std::unique_ptr<tsPicture> source = picture_->GetSource() ? std::move(new_picture_) : nullptr;
+    const bool has_new_source = source != nullptr;
+    if (has_new_source) picture_->ExchangeSource(*source);
+    sheet_.UndoMgr().Add<tsUndoPictureSettings>(std::vector<tsPicture*>{picture_}, std::move(source));
+
     const VRect rect = {position_[Axis::kColumns], position_[Axis::kRows], size_[Axis::kColumns],
                         size_[Axis::kRows]};
     picture_->SetFromRect(sheet_, rect, Zoom::kUnzoomed);
-    tsPictureSettings& settings = picture_->Settings();
     settings.behind_cells = GetObjectValue("cbBackGround") != 0;
-    settings.locked = GetObjectValue("cbLocked") != 0;
-    if (settings.locked) picture_->SetSelected(false);
+    settings.locked = locked;
+    if (locked) picture_->SetSelected(false);
     settings.display_mode = GetObjectValue("droMode");
     sheet_.MarkChanged();
     if (!picture_->GetSource()) return;
     settings.keep_size = GetObjectValue("cbKeepSize") != 0;
-    if (new_picture_) picture_->TakeSourceOf(std::move(*new_picture_));
+    if (has_new_source && !settings.keep_size) picture_->RestoreNaturalSize();
 }
 
 void tsPictureDialog::ShowPlacement() {

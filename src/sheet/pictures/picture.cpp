@@ -105,12 +105,11 @@ void tsPicture::RestoreNaturalSize() {
     for (const Axis axis : kBothAxes) settings_.size[axis] = Along(natural_size_, axis);
 }
 
-void tsPicture::TakeSourceOf(tsPicture&& other) {
-    source_ = std::move(other.source_);
-    source_chooser_ = other.source_chooser_;
-    picture_ = std::move(other.picture_);
-    natural_size_ = other.natural_size_;
-    if (!settings_.keep_size) RestoreNaturalSize();
+void tsPicture::ExchangeSource(tsPicture& other) {
+    std::swap(source_, other.source_);
+    std::swap(source_chooser_, other.source_chooser_);
+    std::swap(picture_, other.picture_);
+    std::swap(natural_size_, other.natural_size_);
 }
 
 void tsPicture::RefreshFromSource(const tsAllowedNames& allowed) {

@@ -29,7 +29,7 @@ struct tsPictureSettings {
     PerAxis<double> size;
     int32_t display_mode = kStandardDisplayMode;  ///< A `PictureDrawMode`.
     bool behind_cells = false;
-    bool locked = false;     ///< Against the mouse.
+    bool locked = false;     ///< Against a person, but for the dialog that takes the lock off.
     bool keep_size = false;  ///< When the picture is fetched from its source again.
 };
 
@@ -50,7 +50,8 @@ public:
 
     [[nodiscard]] tsPictureSettings& Settings() { return settings_; }
     [[nodiscard]] const tsPictureSettings& Settings() const { return settings_; }
-    [[nodiscard]] bool IsSelected() const { return selected_; }
+    /// A locked picture never is, so that nothing that is done to the selected ones changes it.
+    [[nodiscard]] bool IsSelected() const { return selected_ && !settings_.locked; }
     void SetSelected(bool selected) { selected_ = selected; }
 
     /// Null when there is nothing to show.
@@ -59,8 +60,8 @@ public:
     void RestoreNaturalSize();
 
     [[nodiscard]] VEngineObject* GetSource() const { return source_.get(); }
-    /// Shows what the other one shows from now on.
-    void TakeSourceOf(tsPicture&& other);
+    /// Each shows what the other one did.
+    void ExchangeSource(tsPicture& other);
     /// Does nothing unless whoever has chosen the source may use it. A method of the host may delete the
     /// picture meanwhile.
     void RefreshFromSource(const tsAllowedNames& allowed);

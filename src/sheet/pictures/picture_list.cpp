@@ -7,7 +7,9 @@
 #include "host/engine/engine_object.h"
 #include "model/stored_data.h"
 #include "sheet/pictures/picture_handles.h"
+#include "sheet/pictures/undo_pictures.h"
 #include "sheet/tessera.h"
+#include "sheet/undo/undo_manager.h"
 #include "values/streams/stream.h"
 
 namespace {
@@ -56,6 +58,28 @@ bool tsPictureList::DeletePicture(int32_t number) {
     return true;
 }
 
+void tsPictureList::AppendWithUndo(std::unique_ptr<tsPicture> picture) {
+    const std::vector added{picture.get()};
+    Append(std::move(picture));
+    sheet_.UndoMgr().Add<tsUndoPicturePresence>(tsUndoAction::kInsert, added);
+}
+
+int32_t tsPictureList::GetNumber(const tsPicture& picture) const {
+    const auto found = std::ranges::find(pictures_, &picture, &std::unique_ptr<tsPicture>::get);
+    return found == pictures_.end() ? 0 : static_cast<int32_t>(found - pictures_.begin()) + 1;
+}
+
+std::unique_ptr<tsPicture> tsPictureList::Take(int32_t number) {
+    if (!GetPicture(number)) return nullptr;
+    std::unique_ptr<tsPicture> taken = std::move(pictures_[number - 1]);
+    pictures_.erase(pictures_.begin() + (number - 1));
+    return taken;
+}
+
+void tsPictureList::Insert(int32_t number, std::unique_ptr<tsPicture> picture) {
+    pictures_.insert(pictures_.begin() + std::clamp(number - 1, 0, GetCount()), std::move(picture));
+}
+
 void tsPictureList::WriteToStream(VStream& stream) const {
     stream.PutWord(kVersion);
     stream.PutLong(GetCount());
@@ -77,7 +101,7 @@ bool tsPictureList::SelectOnly(tsPicture* chosen) {
     if (taking_selection_) return false;
     bool changed = false;
     for (const auto& picture : pictures_) {
-        const bool selected = picture.get() == chosen && (chosen->IsSelected() || !chosen->Settings().locked);
+        const bool selected = picture.get() == chosen && !chosen->Settings().locked;
         changed |= selected != picture->IsSelected();
         picture->SetSelected(selected);
     }
@@ -88,19 +112,30 @@ void tsPictureList::SelectAll() {
     for (const auto& picture : pictures_) picture->SetSelected(true);
 }
 
+std::vector<tsPicture*> tsPictureList::GetSelected() const {
+    std::vector<tsPicture*> selected;
+    for (const auto& picture : pictures_) {
+        if (picture->IsSelected()) selected.push_back(picture.get());
+    }
+    return selected;
+}
+
 void tsPictureList::DeleteSelected() {
-    const tsPicture* first = GetFirstSelected();
-    if (!first) return;
-    const tsCellPosition anchor = first->Settings().anchor;
-    std::erase_if(pictures_, IsSelected);
-    sheet_.MarkChanged();
+    const std::vector<tsPicture*> selected = GetSelected();
+    if (selected.empty()) return;
+    const tsCellPosition anchor = selected.front()->Settings().anchor;
+    auto deletion = std::make_unique<tsUndoPicturePresence>(sheet_, tsUndoAction::kDelete, selected);
+    deletion->Redo(sheet_);
+    sheet_.UndoMgr().Add(std::move(deletion));
     if (sheet_.IsRangeInGrid(tsRange::OfCell(anchor)))
         sheet_.SelectCell(anchor, SelectionChange::kReplace, anchor, RedrawMode::kNow);
 }
 
 void tsPictureList::MoveSelected(VPoint distance) {
-    for (const auto& picture : pictures_) {
-        if (!picture->IsSelected()) continue;
+    const std::vector<tsPicture*> selected = GetSelected();
+    if (selected.empty()) return;
+    sheet_.UndoMgr().Add<tsUndoPictureSettings>(selected);
+    for (tsPicture* picture : selected) {
         // A zoomed rectangle has lost the fractions of the size.
         const PerAxis<double> size = picture->Settings().size;
         picture->SetFromRect(sheet_, picture->GetRect(sheet_, Zoom::kZoomed).MovedBy(distance),

@@ -21,7 +21,7 @@ enum class tsShowHandles : bool { kNo, kYes };
 
 /// The floating pictures of a sheet, from the lowest to the topmost. They are numbered from 1.
 ///
-/// Adding, deleting and moving mark the sheet as changed. None of it can be undone.
+/// Adding, deleting and moving mark the sheet as changed. What is done to the selected ones can be undone.
 class tsPictureList {
 public:
     explicit tsPictureList(tsTessera& sheet) : sheet_(sheet) {}
@@ -35,8 +35,16 @@ public:
     int32_t AddPicture(tsCellPosition anchor, std::unique_ptr<VEngineObject> source,
                        tsAsker chooser = tsAsker::kProgram);
     int32_t AddPictureFromData(tsCellPosition anchor, std::unique_ptr<VImageData> data);
+    /// For a person, as an undo step.
+    void AppendWithUndo(std::unique_ptr<tsPicture> picture);
     /// False when there is no such picture.
     bool DeletePicture(int32_t number);
+    /// 0 for a picture of another list.
+    [[nodiscard]] int32_t GetNumber(const tsPicture& picture) const;
+    /// Null when there is no such picture.
+    [[nodiscard]] std::unique_ptr<tsPicture> Take(int32_t number);
+    /// Gives it the number, or the next one after the last.
+    void Insert(int32_t number, std::unique_ptr<tsPicture> picture);
     /// Leaves the sheet unmarked.
     void Clear() { pictures_.clear(); }
 
@@ -49,9 +57,10 @@ public:
     [[nodiscard]] int32_t CountSelected() const;
     /// Null when none is selected.
     [[nodiscard]] tsPicture* GetFirstSelected() const;
-    /// Deselects all others, or all for null. A locked picture is not selected. True when anything changed.
+    // A locked picture is not selected.
+
+    /// Deselects all others, or all for null. True when anything changed.
     bool SelectOnly(tsPicture* picture);
-    /// Locked ones too.
     void SelectAll();
     /// The anchor of the first of them becomes the selected cell.
     void DeleteSelected();
@@ -82,6 +91,7 @@ public:
 private:
     struct Hit;
 
+    [[nodiscard]] std::vector<tsPicture*> GetSelected() const;
     [[nodiscard]] Hit HitTest(VPoint point) const;
     void TakeSelectionFromCells();
     void BeginResize(VScrolledView& view, const VClic& click, const Hit& hit);

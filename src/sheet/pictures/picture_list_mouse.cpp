@@ -2,8 +2,10 @@
 #include "core/scope_exit.h"
 #include "sheet/pictures/picture_draggers.h"
 #include "sheet/pictures/picture_list.h"
+#include "sheet/pictures/undo_pictures.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
+#include "sheet/undo/undo_manager.h"
 
 struct tsPictureList::Hit {
     tsPicture* picture = nullptr;
@@ -69,7 +71,9 @@ void tsPictureList::TakeSelectionFromCells() {
 }
 
 void tsPictureList::BeginResize(VScrolledView& view, const VClic& click, const Hit& hit) {
+    const auto record = [&] { sheet_.UndoMgr().Add<tsUndoPictureSettings>(std::vector{hit.picture}); };
     if (hit.handle == kBottomRightHandle && click.IsControlKeyDown()) {
+        record();
         hit.picture->RestoreNaturalSize();
     } else {
         const VRect rect = hit.picture->GetRect(sheet_, Zoom::kZoomed);
@@ -78,6 +82,7 @@ void tsPictureList::BeginResize(VScrolledView& view, const VClic& click, const H
         const VWeakRef<tsPicture> picture(hit.picture);
         sizer.Track();
         if (!picture || sizer.GetRect() == rect) return;
+        record();
         picture->SetFromRect(sheet_, sizer.GetRect(), Zoom::kZoomed);
     }
     sheet_.MarkChanged();

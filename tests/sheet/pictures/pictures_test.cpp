@@ -18,6 +18,7 @@
 #include "support/test_area.h"
 #include "support/test_host.h"
 #include "values/streams/handle_stream.h"
+#include "views/grid/a1_notation.h"
 
 namespace {
 
@@ -281,8 +282,39 @@ TEST_F(Pictures, ClicksSelectThemUnlessLocked) {
 
     List().SelectAll();
     sheet_->Notify(nullptr, command_id::kClear);
-    EXPECT_TRUE(List().IsEmpty());
-    EXPECT_EQ(sheet_->GetCurrentCell(), At(L"B2"));
+    EXPECT_EQ(List().GetCount(), 1);
+    EXPECT_EQ(sheet_->GetCurrentCell(), At(L"D2"));
+}
+
+TEST_F(Pictures, WhatIsDoneToTheSelectedOnesSparesLockedOnesAndIsUndone) {
+    const std::vector<tsPicture*> pictures{&Add(L"A1"), &Add(L"B2"), &Add(L"C3"), &Add(L"D4")};
+    pictures[2]->Settings().locked = true;
+    const auto anchors = [&] {
+        std::wstring columns;
+        for (int32_t number = 1; number <= List().GetCount(); ++number)
+            columns += MakeColumnName(List().GetPicture(number)->Settings().anchor.column);
+        return columns;
+    };
+
+    List().SelectAll();
+    List().MoveSelected({2 * kStandardColumnWidth, 0});
+    EXPECT_EQ(anchors(), L"CDCF");
+    List().SelectOnly(pictures[0]);
+    pictures[3]->SetSelected(true);
+    List().DeleteSelected();
+    EXPECT_EQ(anchors(), L"DC");
+
+    sheet_->UndoMgr().Undo();
+    EXPECT_EQ(anchors(), L"CDCF");
+    EXPECT_EQ(List().CountSelected(), 0);
+    sheet_->UndoMgr().Undo();
+    EXPECT_EQ(anchors(), L"ABCD");
+    sheet_->UndoMgr().Redo();
+    List().DeletePicture(1);
+    sheet_->UndoMgr().Redo();
+    EXPECT_EQ(anchors(), L"DC");
+    sheet_->UndoMgr().Undo();
+    EXPECT_EQ(anchors(), L"DCF") << "a program has deleted the first";
 }
 
 /// Gives every click in the cells to the pictures.
