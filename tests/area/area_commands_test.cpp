@@ -246,6 +246,19 @@ TEST_F(AreaCommands, SizeAndHideLines) {
     EXPECT_TRUE(sheet_.IsRowShown(4));
 }
 
+TEST_F(AreaCommands, HiddenLinesStaySelectedSoThatTheyCanBeShownAgain) {
+    Select(L"B1:C2");
+    Run(kHideColumns);
+    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"A1")) << "what is typed now is seen";
+    VKeySwitch key(0, key::kReturn);
+    sheet_.KeyDown(key);
+    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"A2"));
+    Select(L"B1:C2");
+    Run(kHideColumns);
+    Run(kShowColumns);
+    EXPECT_TRUE(sheet_.IsColumnShown(2) && sheet_.IsColumnShown(3));
+}
+
 TEST_F(AreaCommands, SwitchesChangeWhatTheyShow) {
     for (const CommandID command :
          {kAutoRecalc, kShowColumnHeaders, kShowRowHeaders, kShowGridLines, kShowVerticalScrollBars,

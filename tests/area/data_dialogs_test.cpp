@@ -178,16 +178,17 @@ TEST_F(DataDialogs, PreferencesAreHeldToTheirLimitsAndKeepWhatWasNotChosen) {
         .Type(L"vColCount", L"4")
         .Screenshot()
         .Type(L"vRowCount", L"0")
+        .Then(ShowsValue(L"vColCount", 6))
         .Click(L"bOK");
     Run(L"A1", kPreferences);
-    EXPECT_EQ(sheet_.GetGridEnd(), (tsCellPosition{4, rows}));
-    EXPECT_FALSE(sheet_.UndoMgr().CanUndo());
+    EXPECT_EQ(sheet_.GetGridEnd(), (tsCellPosition{6, rows}));
+    EXPECT_EQ(sheet_.GetCellText(At(L"F1")).View(), L"1");
     EXPECT_FALSE(lines[Axis::kRows].shown);
     EXPECT_EQ(lines[Axis::kColumns].color, 0x123456u);
 
     Expect(L"TSPrefs").Click(L"bStandard").Escape();
     Run(L"A1", kPreferences);
-    EXPECT_EQ(sheet_.GetColumnCount(), 4);
+    EXPECT_EQ(sheet_.GetColumnCount(), 6);
     Expect(L"TSPrefs").Click(L"bStandard").Click(L"bOK");
     Run(L"A1", kPreferences);
     EXPECT_EQ(sheet_.GetGridEnd(), (tsCellPosition{2048, 65535}));

@@ -66,6 +66,7 @@ TEST(HostEvents, AMethodThatDeletesRowsLosesNoFieldOfAPastedText) {
     tsTessera& sheet = area.Sheet();
     int calls = 0;
     RecordingMethod method(L"Shorten", [&] {
+        const tsPlugIn::Scope busy(*area, tsPlugIn::Activity::kLanguageCommand);
         if (++calls == 1) ChangeLineCount(sheet, Axis::kRows, 1);
         return Value();
     });

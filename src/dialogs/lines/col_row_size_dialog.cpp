@@ -1,5 +1,7 @@
 #include "dialogs/lines/col_row_size_dialog.h"
 
+#include <algorithm>
+
 #include "host/plugin_strings.h"
 
 tsColRowSizeDialog::tsColRowSizeDialog(int16_t size, int16_t standard, bool columns)
@@ -17,8 +19,9 @@ void tsColRowSizeDialog::HandleObjectEvent(const VObjectName& name, int16_t /*pa
     } else if (name == "bStandard") {
         ShowSize(standard_);
     } else if (name == "bOK") {
-        const VText text = GetObjectText("vValue");
-        size_ = text.View().empty() ? kNoSize : text.GetWord();
+        // A line of no size would be gone for good, so 0 and what is no number are a Cancel.
+        const int32_t typed = GetObjectText("vValue").GetLong();
+        size_ = typed > 0 ? static_cast<int16_t>(std::min<int32_t>(typed, INT16_MAX)) : kNoSize;
     }
 }
 

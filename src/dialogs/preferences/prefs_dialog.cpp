@@ -7,6 +7,7 @@
 #include "host/system/system.h"
 #include "sheet/editing/grid_size.h"
 #include "sheet/tessera.h"
+#include "sheet/undo/undo_manager.h"
 
 namespace {
 
@@ -45,6 +46,7 @@ void tsPrefsDialog::HandleObjectEvent(const VObjectName& name, int16_t /*page*/)
 
 void tsPrefsDialog::ApplyDialog() {
     tsSheetSettings& settings = sheet_.Settings();
+    const StUndoGroup step(sheet_.UndoMgr());
     for (const Axis axis : kBothAxes) {
         const LineObjects& objects = kObjects[axis];
         sheet_.SetScrollBars(axis, GetObjectValue(objects.scroll_bars) != 0, Relayout::kYes);
@@ -104,7 +106,10 @@ int32_t tsPrefsDialog::GetLineCount(Axis axis) const {
     const int32_t typed = GetObjectValue(kObjects[axis].count);
     const int32_t present = sheet_.Lines(axis).GetCount();
     // The host's program may have made the grid larger than a user can.
-    return typed < 1 || typed == present ? present : std::min(typed, kMostTypedLines);
+    if (typed < 1 || typed == present) return present;
+    // Lines are deleted with all they hold by commands that say so.
+    return std::clamp(typed, std::min(std::max(GetLastUsedLine(sheet_, axis), 1), kMostTypedLines),
+                      kMostTypedLines);
 }
 
 void tsPrefsDialog::CorrectLineCount(Axis axis) {

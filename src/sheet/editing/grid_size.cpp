@@ -6,8 +6,13 @@
 
 void ChangeLineCount(tsTessera& sheet, Axis axis, int32_t count) {
     sheet.EndEditing(tsEditEnd::kStore);
-    const StUndoSuspension unrecorded(sheet.UndoMgr());
+    std::optional<StUndoSuspension> unrecorded;
+    if (sheet.IsCommandRunning()) unrecorded.emplace(sheet.UndoMgr());
     sheet.SetLineCount(axis, count);
+}
+
+int32_t GetLastUsedLine(const tsTessera& sheet, Axis axis) {
+    return sheet.GetContentExtent().value_or(kNoCell)[axis];
 }
 
 void RequirePossibleCell(tsCellPosition cell) {

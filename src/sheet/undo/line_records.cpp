@@ -26,7 +26,8 @@ VExtent HeaderSizesOf(const tsTessera& sheet) {
             sheet.GetBandSize(PanePart::kColumnHeader, Zoom::kUnzoomed)};
 }
 
-/// Makes the nearest shown cell current, as what is typed next would land unseen.
+/// Makes the nearest shown cell current, as what is typed next would land unseen. The selection stays, so
+/// that the lines can be shown again.
 void LeaveHiddenLine(tsTessera& sheet, Axis axis) {
     tsCellPosition cell = sheet.GetCurrentCell();
     const VGridLines& lines = sheet.Lines(axis);
@@ -37,7 +38,9 @@ void LeaveHiddenLine(tsTessera& sheet, Axis axis) {
     if (before < 1 && !has_after) return;
     const bool is_after_nearer = before < 1 || after - cell[axis] <= cell[axis] - before;
     cell[axis] = has_after && is_after_nearer ? after : before;
-    sheet.SetCurrentCell(cell, ScrollIntoView::kYes, RedrawMode::kInvalidate);
+    sheet.SetSelectionList(VCellRangeList(sheet.GetSelection()), SelectionChange::kReplace, cell,
+                           RedrawMode::kInvalidate);
+    sheet.ScrollToCurrentCell();
 }
 
 }  // namespace

@@ -77,7 +77,9 @@ void VCellView::MoveCurrentCell(const VCellMove& move, int32_t step, RedrawMode 
         SelectStart({stepper.FirstLine(Axis::kColumns), stepper.FirstLine(Axis::kRows)}, mode);
     } else if (!HasCurrentCell()) {
         ChangeCurrentCell(kChooseCell, mode);
-    } else if (selection_ == VCellRangeList{VCellRange::OfCell(current_cell_)}) {
+    } else if (selection_ == VCellRangeList{VCellRange::OfCell(current_cell_)} ||
+               !IsCellSelected(current_cell_)) {
+        // It lies outside when the selected lines have been hidden.
         SetCurrentCell(stepper.NextInGrid(current_cell_), ScrollIntoView::kNo, mode);
     } else {
         const VCellPosition next = stepper.NextInRanges(current_cell_, selection_);
