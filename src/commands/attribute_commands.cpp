@@ -5,6 +5,7 @@
 #include "commands/line_sizes.h"
 #include "commands/style_attributes.h"
 #include "sheet/content/remove_style_sheet.h"
+#include "sheet/editing/fit_rows.h"
 
 namespace {
 
@@ -20,16 +21,9 @@ void SetSizeOfLines(const tsAreaLocker& sheet, const tsRange& range, Axis axis, 
     ResizeLines(*sheet, axis, range.First(axis), sheet->ClipToGrid(range).Last(axis), size);
 }
 
-/// Only the rows with content can need more height.
-void GrowRowsToFit(tsTessera& sheet, const tsRange& range) {
-    std::set<int32_t> rows;
-    for (const auto [position, cell] : sheet.CellsIn(range)) rows.insert(position.row);
-    if (const tsRange linked = sheet.GetLinkedExtent().Intersection(range); !linked.IsEmpty()) {
-        for (int32_t row = linked.top; row <= linked.bottom; ++row) rows.insert(row);
-    }
-
-    const StResizeLines batch(sheet, Axis::kRows);
-    for (const int32_t row : rows) sheet.GrowRowToFit(row, range.left, range.right);
+bool AffectsHeight(const tsCellStyle& style) {
+    return style.wrap == tsFlag::kOn || style.font.size != kFontSizeNotSet || style.font.id != kIdNotSet ||
+           style.style_sheet != kIdNotSet;
 }
 
 void SetStyleOfCells(tsTessera& sheet, const tsRange& range, tsAttribute attribute, int32_t value) {
@@ -41,7 +35,7 @@ void SetStyleOfCells(tsTessera& sheet, const tsRange& range, tsAttribute attribu
         RemoveStyleSheet(sheet, range);
     }
     sheet.SetModified();
-    if (style.wrap == tsFlag::kOn && sheet.LineOptions(Axis::kRows).auto_fit) GrowRowsToFit(sheet, range);
+    if (AffectsHeight(style)) GrowRowsToFit(sheet, range);
 }
 
 void SetAttribute(const tsCommandCall& call, const tsRange& range, tsAttribute attribute, int32_t value) {

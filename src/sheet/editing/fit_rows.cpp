@@ -1,0 +1,18 @@
+#include "sheet/editing/fit_rows.h"
+
+#include "model/formula/calc_request.h"
+#include "sheet/content/resize_lines.h"
+#include "sheet/tessera.h"
+
+void GrowRowsToFit(tsTessera& sheet, const tsRange& range) {
+    if (!sheet.LineOptions(Axis::kRows).auto_fit) return;
+    std::set<int32_t> rows;
+    for (const auto [position, cell] : sheet.CellsIn(range)) rows.insert(position.row);
+    if (const tsRange linked = sheet.GetLinkedExtent().Intersection(range); !linked.IsEmpty()) {
+        for (int32_t row = linked.top; row <= linked.bottom; ++row) rows.insert(row);
+    }
+
+    const StResizeLines batch(sheet, Axis::kRows);
+    const StCalcRequest request;
+    for (const int32_t row : rows) sheet.GrowRowToFit(row, range.left, range.right);
+}
