@@ -1,6 +1,8 @@
 #pragma once
 
+#include <memory>
 #include <optional>
+#include <string>
 #include <vector>
 
 #include "core/framework.h"
@@ -42,11 +44,20 @@ public:
     [[nodiscard]] bool AllowsExpression(tsAsker asker, const VStringView& expression) const;
     /// A picture's field is free, as fields are everywhere.
     [[nodiscard]] bool AllowsSource(tsAsker asker, const VEngineObject& source) const;
+
+    // The values of these two. What is not free to run anything gets that of the listed name itself: a stored
+    // expression may hold more than its text shows, and a variable's name may run a method.
+
+    [[nodiscard]] std::unique_ptr<VValue> Evaluate(tsAsker asker, const VStringView& expression) const;
+    [[nodiscard]] std::unique_ptr<VValue> GetValueOf(tsAsker asker, const VEngineObject& source) const;
+
     /// A statement has to be an allowed command by its name alone.
     [[nodiscard]] bool AllowsStatement(tsAsker asker, const VStringView& statement) const;
 
 private:
     [[nodiscard]] bool IsFree(tsAsker asker) const { return asker == tsAsker::kProgram || !IsRestricted(); }
+    /// The listed method that the expression names and nothing more; else empty.
+    [[nodiscard]] std::wstring FindListedMethod(const VStringView& expression) const;
 
     bool restricted_by_host_ = false;
     bool restricted_by_document_ = false;

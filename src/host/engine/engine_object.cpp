@@ -18,7 +18,6 @@ constexpr int32_t kCodesOfAKind = 99;
 
 constexpr int16_t kDateFormatNames = 73;
 constexpr int16_t kTimeFormatNames = 148;
-constexpr size_t kMaxTextLength = 255;
 
 using NumberText = VStr<80>;
 
@@ -240,7 +239,6 @@ void VEngineObject::UpdateText() {
         VText text;
         if (TakeHostText(Service::kGetExpressionText, record, text)) text_ = text.View();
     }
-    if (text_.size() > kMaxTextLength) text_.resize(kMaxTextLength);
 }
 
 std::wstring VEngineObject::GetDateFormatName() const {

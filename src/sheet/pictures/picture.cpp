@@ -116,7 +116,7 @@ void tsPicture::RefreshFromSource(const tsAllowedNames& allowed) {
     const std::shared_ptr<VEngineObject> source = source_;
     if (!source || !allowed.AllowsSource(source_chooser_, *source)) return;
     const VWeakRef<tsPicture> self(this);
-    std::unique_ptr<VValue> value = source->GetValue();
+    std::unique_ptr<VValue> value = allowed.GetValueOf(source_chooser_, *source);
     if (!self) return;
     Show(std::move(value));
     if (!settings_.keep_size) RestoreNaturalSize();

@@ -259,6 +259,21 @@ TEST_F(Pictures, ARestrictedSheetRunsADocumentsExpressionOnlyIfItIsAllowed) {
     }
 }
 
+// The host runs a whole expression, and finds a method before the variable of its name.
+TEST_F(Pictures, ARestrictedSheetRunsNoMoreThanItHasJudged) {
+    RecordingMethod method(L"Logo", [] { return devhost::Value::Long(0); });
+    tsAllowedNames& allowed = sheet_->AllowedNames();
+    allowed.SetRestriction(true);
+    allowed.variables = {VText(L"Logo")};
+    for (const std::wstring& expression :
+         {std::wstring(260, L'0') + L"+Logo", std::wstring(L"1\0+Logo", 7), std::wstring(L"Logo")}) {
+        const tsPicture picture(At(L"A1"), std::make_unique<VEngineObject>(expression), tsAsker::kPerson,
+                                allowed);
+        EXPECT_TRUE(method.TakeCalls().empty()) << expression.size();
+    }
+    EXPECT_FALSE(allowed.AllowsVariable(tsAsker::kPerson, L"\uFF2Cogo")) << "another variable: a wide L";
+}
+
 TEST_F(Pictures, ClicksSelectThemUnlessLocked) {
     tsPicture& first = Add(L"B2");
     tsPicture& second = Add(L"D2");

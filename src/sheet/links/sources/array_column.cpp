@@ -2,11 +2,10 @@
 
 #include "abi/host_array.h"
 #include "host/engine/engine.h"
-#include "host/engine/engine_object.h"
+#include "model/allowed_names.h"
 #include "sheet/links/sources/linked_range.h"
 #include "sheet/tessera.h"
 #include "values/streams/stream.h"
-#include "values/strings/byte_string.h"
 
 namespace {
 
@@ -32,16 +31,11 @@ std::optional<HostValue> RowOf(const HostValue& rows, int32_t row) {
     return array;
 }
 
-int32_t EvaluateIndex(std::wstring_view expression) {
-    const std::unique_ptr<VValue> value = VEngineObject(expression).GetValue();
-    return value ? value->GetLong() : kNoRow;
-}
-
 }  // namespace
 
 void tsLinkedArrayColumn::WriteSource(VStream& stream) const {
     stream.PutWord(static_cast<int16_t>(name_.scope));
-    VMacStr<tsVariableName::kLongest>(name_.bare).SaveToStream(stream);
+    WriteHostName(name_.bare, stream);
 }
 
 std::optional<std::wstring_view> tsLinkedArrayColumn::GetIndexText() const {
@@ -71,7 +65,9 @@ bool tsLinkedArrayColumn::IsAllowed(const tsTessera& sheet) const {
 std::optional<HostValue> tsLinkedArrayColumn::Resolve(tsTessera& sheet) {
     if (!IsAllowed(sheet)) return std::nullopt;
     const std::optional<std::wstring_view> index = GetIndexText();
-    const int32_t row = row_ ? *row_ : index ? EvaluateIndex(*index) : kNoRow;
+    const std::unique_ptr<VValue> index_value =
+        index && !row_ ? sheet.AllowedNames().Evaluate(chooser_, *index) : nullptr;
+    const int32_t row = row_ ? *row_ : index_value ? index_value->GetLong() : kNoRow;
 
     std::optional<HostValue> array(std::in_place);
     if (!gEngine->GetVariable(*array, GetVariable().bare, name_.scope)) {

@@ -11,6 +11,7 @@
 #include "model/stored_data.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/host_fields.h"
+#include "sheet/links/sources/variable_name.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 #include "values/numbers.h"
@@ -82,7 +83,7 @@ tsLinkedCallBackColumn::tsLinkedCallBackColumn(int32_t column, VStream& stream)
 
 void tsLinkedCallBackColumn::WriteSource(VStream& stream) const {
     stream.PutLong(static_cast<int32_t>(type_));
-    VMacStr<kLongestMethodName>(GetSourceName()).SaveToStream(stream);
+    WriteHostName(GetSourceName(), stream);
 }
 
 bool tsLinkedCallBackColumn::CanDeliver(int32_t type) {

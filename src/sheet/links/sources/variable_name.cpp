@@ -4,6 +4,7 @@
 #include "model/language_error.h"
 #include "model/stored_data.h"
 #include "values/streams/stream.h"
+#include "values/strings/byte_string.h"
 
 tsVariableName tsVariableName::Parse(const VStringView& name) {
     const ScopedName parsed = ParseVariableScope(name.View(), VariableScope::kFromName);
@@ -24,4 +25,13 @@ tsVariableName tsVariableName::Read(VStream& stream) {
 VText tsVariableName::GetDisplayName() const {
     if (scope != VariableScope::kInterprocess) return VText(bare.View());
     return VText(gHostSyntax.interprocess_prefix + bare.ToWide());
+}
+
+void WriteHostName(const VStringView& name, VStream& stream) {
+    const VMacStr<tsVariableName::kLongest> narrow(name);
+    if (VStr<tsVariableName::kLongest>(narrow).View() == name.View()) {
+        narrow.SaveToStream(stream);
+    } else {
+        VStr<tsVariableName::kLongest>(name).SaveToStream(stream);
+    }
 }

@@ -19,3 +19,7 @@ struct tsVariableName {
     VStr<kLongest> bare;
     VariableScope scope = VariableScope::kProcess;
 };
+
+/// Stores the name of a variable or a method as older documents do, in Mac Roman, and one that needs other
+/// letters in Unicode.
+void WriteHostName(const VStringView& name, VStream& stream);
