@@ -43,7 +43,7 @@ bool tsPlugIn::ExecuteAreaCommand(VObject* sender, CommandID command, int32_t pa
     }
 
     if (command != area_command::kRepeat) sheet->SetRepeatCommand({});
-    if (!RunCommandCallback(command)) {
+    if (!RunCommandCallback(area_command::ChosenOf(command, parameter))) {
         const tsAreaRoutine* routine = FindRoutine(command);
         if (!routine) return false;
         Run(*routine, request);

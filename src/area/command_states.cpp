@@ -110,8 +110,8 @@ private:
 
         const bool can_freeze =
             std::max(sheet_.GetPaneCount(Axis::kColumns), sheet_.GetPaneCount(Axis::kRows)) == 2;
-        sheet_.SetCommandEnabled(kFreezePanes, can_freeze && !sheet_.IsFrozen(), mode_);
-        sheet_.SetCommandEnabled(kUnfreezePanes, can_freeze && sheet_.IsFrozen(), mode_);
+        Enable({kFreezePanes}, can_freeze && !sheet_.IsFrozen());
+        Enable({kUnfreezePanes}, can_freeze && sheet_.IsFrozen());
     }
 
     static CommandID FormatButtonOf(uint16_t format) {

@@ -152,6 +152,16 @@ void tsPlugIn::HandleAreaEvent(AreaParameters& parameters) {
     RunQueuedCallbacks();
 }
 
+bool tsPlugIn::Notify(VObject* sender, int32_t code, VNoticeArgument argument) {
+    if (code > command_id::kNone && !IsBusy()) {
+        // The states of menus and bars may be older than what the host's program forbids.
+        if (IsUnavailableCommand(area_command::ChosenOf(code, argument.Number()))) return true;
+        // All others reach the executor, which asks for methods itself.
+        if (code == command_id::kToggleExpansion && RunCommandCallback(code)) return true;
+    }
+    return VPlugIn::Notify(sender, code, argument);
+}
+
 bool tsPlugIn::DoNotification(VObject* sender, int32_t code, VNoticeArgument argument) {
     return ExecuteAreaCommand(sender, code, argument.Number());
 }

@@ -47,6 +47,8 @@ public:
 
     void CreateContent() override;
     void HandleAreaEvent(AreaParameters& parameters) override;
+    /// What a person chooses comes through here, from whichever menu, bar or key.
+    bool Notify(VObject* sender, int32_t code, VNoticeArgument argument = {}) override;
     bool DispatchClick(VClic& click) override;
     void DispatchIdle(bool after_user_event) override;
     void LoseFocus(VFrame* next) override;

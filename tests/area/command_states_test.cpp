@@ -41,6 +41,40 @@ TEST_F(CommandStates, AForbiddenCommandStaysDisabled) {
     EXPECT_TRUE(area_->IsCommandEnabled(kFillRight));
 }
 
+// Menus, bars and keys all notify the area. The state that they show may be out of date.
+TEST_F(CommandStates, APersonCannotChooseWhatAProgramForbids) {
+    const auto choose_each = [this] {
+        area_->Notify(nullptr, kBold);
+        area_->Notify(nullptr, kAlignment, VNoticeArgument(kAlignRight));
+        const tsCellStyle style = sheet_.GetCellStyle(At(L"A1"));
+        return std::pair{style.font.face[kFaceBold], style.placement.horizontal};
+    };
+    for (const CommandID command : {kBold, kAlignRight}) sheet_.SetAreaCommandAllowed(command, false);
+    const auto untouched = choose_each();
+    EXPECT_NE(untouched.first, tsFlag::kOn);
+    EXPECT_NE(untouched.second, tsHorizontalAlignment::kRight);
+    for (const CommandID command : {kBold, kAlignRight}) sheet_.SetAreaCommandAllowed(command, true);
+    EXPECT_EQ(choose_each().second, tsHorizontalAlignment::kRight);
+
+    sheet_.CreateSplit(Axis::kRows, 1, 60);
+    area_->UpdateCommands();
+    EXPECT_TRUE(area_->IsCommandEnabled(kFreezePanes));
+    sheet_.SetAreaCommandAllowed(kFreezePanes, false);
+    area_->UpdateCommands();
+    EXPECT_FALSE(area_->IsCommandEnabled(kFreezePanes));
+}
+
+TEST_F(CommandStates, WhereOneCellCanBeSelectedNobodySelectsAll) {
+    for (const SelectionKind mode : {SelectionKind::kOneCell, SelectionKind::kOneRow}) {
+        sheet_.Options().selection_mode = mode;
+        sheet_.Notify(nullptr, command_id::kSelectAll);
+        EXPECT_EQ(sheet_.ClassifySelection(), SelectionKind::kOneCell);
+    }
+    sheet_.Options().selection_mode = SelectionKind::kBlock;
+    sheet_.Notify(nullptr, command_id::kSelectAll);
+    EXPECT_EQ(sheet_.ClassifySelection(), SelectionKind::kWholeSheet);
+}
+
 TEST_F(CommandStates, ShowTheStyleOfTheSelection) {
     tsCellStyle style;
     style.font.size = 14;

@@ -77,6 +77,19 @@ TEST(HostEvents, AMethodThatDeletesRowsLosesNoFieldOfAPastedText) {
     EXPECT_FALSE(sheet.UndoMgr().CanUndo());
 }
 
+// The choices of a pop-up come with the number of their group.
+TEST(HostEvents, AMethodTakesThePlaceOfOneChoiceOfAGroup) {
+    const OffScreenArea area;
+    RecordingMethod method(L"Right");
+    area.Sheet().HostHooks().commands.Set(area_command::kAlignRight, method.Name());
+    for (const CommandID choice : {area_command::kAlignLeft, area_command::kAlignRight})
+        area->Notify(nullptr, area_command::kAlignment, VNoticeArgument(choice));
+    const Calls calls = method.TakeCalls();
+    ASSERT_EQ(calls.size(), 1u);
+    EXPECT_EQ(calls[0][1], area_command::kAlignRight);
+    EXPECT_EQ(area.Sheet().GetCellStyle(At(L"A1")).placement.horizontal, tsHorizontalAlignment::kLeft);
+}
+
 TEST(HostEvents, TheAreasMethodComesBeforeThePackagesAndOnlyTrueCounts) {
     const OffScreenArea area;
     const auto reference = static_cast<int32_t>(area->GetAreaReference());

@@ -8,6 +8,7 @@
 #include "host/engine/engine.h"
 #include "host/plugin_strings.h"
 #include "host/system/system.h"
+#include "sheet/events/area_command.h"
 #include "sheet/events/language_errors.h"
 #include "sheet/printing/page_layout.h"
 #include "sheet/printing/print_sheet.h"
@@ -73,13 +74,14 @@ bool tsPrintPreviewDialog::PrepareDialog() {
 
 bool tsPrintPreviewDialog::InitDialog() {
     SetObjectValue("arZoom", kActualSizeItem);
+    SetObjectEnabled("bPrint", sheet_.IsAreaCommandAllowed(area_command::kPrint));
     return ShowPage(1);
 }
 
 void tsPrintPreviewDialog::HandleObjectEvent(const VObjectName& name, int16_t /*page*/) {
     if (name == "bPrevious") ShowPage(page_ - 1);
     if (name == "bNext") ShowPage(page_ + 1);
-    if (name == "bPrint") Print();
+    if (name == "bPrint" && sheet_.IsAreaCommandAllowed(area_command::kPrint)) Print();
     if (name == "arZoom" && displayer_)
         displayer_->SetZoom(GetArrayElementText("arZoom", GetObjectValue("arZoom")).GetLong());
 }

@@ -1,6 +1,8 @@
 // The sheet's selection and the clipboard.
 #pragma once
 
+#include <string_view>
+
 #include "abi/four_cc.h"
 #include "model/cells/range.h"
 #include "sheet/editing/content_flags.h"
@@ -30,7 +32,8 @@ void PasteClipboard(tsTessera& sheet, const tsContentFlags& what);
 /// recording, nothing is written then.
 void PasteText(tsTessera& sheet, std::wstring_view text);
 
-/// All floating pictures when one is selected, or else all cells.
+/// All floating pictures when one is selected, or else all cells. Where only one cell or line can be
+/// selected, a person does not get these.
 void SelectEverything(tsTessera& sheet);
 
 /// False for a cell that is locked, hidden, read-only or covered by a control.

@@ -139,6 +139,11 @@ enum : CommandID {
     kLast = kClearSpecial,
 };
 
+/// The command that a person has chosen: of a group, the member that comes as its parameter.
+[[nodiscard]] constexpr CommandID ChosenOf(CommandID command, int32_t parameter) {
+    return command == kAlignment || command == kNumberFormat ? parameter : command;
+}
+
 /// A member of the group `kNumberFormat`, and the built-in format that it stands for.
 struct FormatButton {
     CommandID command;

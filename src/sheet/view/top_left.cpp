@@ -46,10 +46,8 @@ void FitUsedLines(tsTessera& sheet) {
 }
 
 void SelectWholeSheet(tsTessera& sheet) {
-    using enum SelectionKind;
-    const SelectionKind mode = sheet.Options().selection_mode;
-    if (mode == kNothing || mode == kOneRow || mode == kOneColumn || mode == kOneCell) return;
-    if (sheet.Settings().allowed_actions != 0) sheet.Notify(nullptr, command_id::kSelectAll);
+    if (sheet.Settings().allowed_actions != 0 && sheet.IsAreaCommandAllowed(command_id::kSelectAll))
+        sheet.Notify(nullptr, command_id::kSelectAll);
 }
 
 }  // namespace
