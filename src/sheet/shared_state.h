@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 
 #include "core/framework.h"
@@ -93,6 +94,9 @@ public:
     [[nodiscard]] VEngineCallback* GetGlobalEventCallback(int32_t event) const;
     void SetGlobalEventCallback(int32_t event, std::unique_ptr<VEngineCallback> callback);
 
+    /// The tables whose current records have got values from bound cells since they were last saved.
+    [[nodiscard]] std::set<int16_t>& TablesWithEntries() { return tables_with_entries_; }
+
     // Documents of older formats in fields.
 
     /// False once the question has been settled for good, in this run or an earlier one.
@@ -105,6 +109,7 @@ private:
 
     tsPackageOptions options_;
     uint16_t title_counter_ = 0;
+    std::set<int16_t> tables_with_entries_;
     LastError last_error_;
     std::unique_ptr<VEngineCallback> error_callback_;
     std::array<std::unique_ptr<VEngineCallback>, kEventCount> event_callbacks_;

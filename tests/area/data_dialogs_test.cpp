@@ -319,6 +319,13 @@ TEST_F(DataDialogs, ARowStaysChosenThoughTheFormIsRefreshedDuringTheClick) {
     Run(L"A1", kLinkRecords);
 }
 
+// Else a price would go into the record of another table, or of none.
+TEST_F(DataDialogs, WhoOnlyLooksAtAnotherTableStaysWithTheRecordsOfTheChosenFields) {
+    Expect(L"TSLinkedColumns").Click(L"bAdd").Click(L"bAdd").Choose(L"popTables", L"Suppliers").Click(L"bOK");
+    Run(L"A1", kLinkRecords);
+    EXPECT_EQ(sheet_.Links().GetRange()->GetTable(), SampleDatabase::kProducts);
+}
+
 TEST_F(DataDialogs, TheUserOfARestrictedSheetLinksOnlyAllowedArrays) {
     variables_.Set(L"sizes", Value::RealArray({4, 8}));
     variables_.Set(L"wages", Value::RealArray({900}));

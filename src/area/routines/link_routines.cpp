@@ -8,6 +8,7 @@
 #include "host/engine/engine.h"
 #include "sheet/editing/user_messages.h"
 #include "sheet/links/import_fields.h"
+#include "sheet/links/record_table.h"
 #include "sheet/pictures/picture_list.h"
 
 namespace {
@@ -21,7 +22,7 @@ void ImportFields(Request& request) {
     if (confirmed) {
         const std::vector<HostField> fields = dialog.GetFields();
         request.sheet.EndEditing(tsEditEnd::kStore);
-        ImportRecordFields(request.sheet, fields.back().table, fields);
+        ImportRecordFields(request.sheet, ChooseRecordTable(fields, fields.back().table), fields);
     }
     ReportDialogOutcome(request.sheet, confirmed);
 }

@@ -5,6 +5,7 @@
 #include "host/engine/engine.h"
 #include "host/plugin_strings.h"
 #include "host/system/system.h"
+#include "sheet/links/record_table.h"
 #include "sheet/links/replace_columns.h"
 #include "sheet/links/sources/array_column.h"
 #include "sheet/links/sources/field_column.h"
@@ -49,7 +50,7 @@ bool tsLinkColsDialog::PrepareDialog() {
 }
 
 bool tsLinkColsDialog::InitDialog() {
-    if (links_fields_) SelectFieldInList("listFields", {{DisplayedTable(table_), 1}}, true);
+    if (links_fields_) SelectFieldInList("listFields", {{DisplayedTable(shown_table_), 1}}, true);
     UpdateButtons();
     return true;
 }
@@ -86,14 +87,26 @@ void tsLinkColsDialog::DoDoubleClick(const VObjectName& name, int16_t /*page*/, 
 }
 
 void tsLinkColsDialog::ApplyDialog() {
-    ReplaceLinkedColumns(sheet_, first_row_, table_, columns_);
+    ReplaceLinkedColumns(sheet_, first_row_, GetRecordTable(), columns_);
+}
+
+// Whoever only looks at the fields of another table does not choose its records.
+int16_t tsLinkColsDialog::GetRecordTable() const {
+    std::vector<HostField> fields;
+    for (const auto& column : columns_) {
+        if (const auto* linked = dynamic_cast<const tsLinkedFieldColumn*>(column.get()))
+            fields.push_back(linked->GetField());
+    }
+    const bool has_own = std::ranges::find(fields, table_, &HostField::table) != fields.end();
+    if (fields.empty()) return links_fields_ ? shown_table_ : table_;
+    return has_own ? table_ : ChooseRecordTable(fields, fields.front().table);
 }
 
 // What the form shows
 
 void tsLinkColsDialog::FillFieldList() {
     const auto row = static_cast<int16_t>(GetObjectValue("popTables"));
-    table_ = StoredTable(tables_.TableOfRow(row));
+    shown_table_ = StoredTable(tables_.TableOfRow(row));
     ShowFieldList(
         "listFields",
         {.table = row, .kinds = kFieldKindsOfCells, .a = true, .c = true, .d = true, .host_numbering = true});
@@ -129,7 +142,8 @@ void tsLinkColsDialog::UpdateButtons() {
 
 bool tsLinkColsDialog::AddFieldColumn() {
     const HostField field = GetFieldListSelection("listFields", false).field;
-    return field.IsSet() && AddColumn(std::make_shared<tsLinkedFieldColumn>(table_, NextColumn(), field));
+    return field.IsSet() &&
+           AddColumn(std::make_shared<tsLinkedFieldColumn>(field.table, NextColumn(), field));
 }
 
 void tsLinkColsDialog::AddArrayColumn() {

@@ -29,6 +29,7 @@ private:
     [[nodiscard]] int32_t NextColumn() const {
         return columns_.empty() ? 1 : columns_.back()->GetColumn() + 1;
     }
+    [[nodiscard]] int16_t GetRecordTable() const;
     void AddArrayColumn();
     /// False when nothing was added.
     bool AddFieldColumn();
@@ -40,7 +41,9 @@ private:
     bool links_fields_;
     tsListedTables tables_;
     int32_t first_row_ = 1;
-    int16_t table_ = 0;  ///< Its stored number.
+    // Stored numbers of tables: that of the range when the dialog opened, and that of the fields on show.
+    int16_t table_ = 0;
+    int16_t shown_table_ = 0;
     /// Copies, one for each row of `lists_`, from left to right.
     tsLinkedColumns columns_;
     tsPairedLists lists_{*this, "arLinkNames", "arLinkCols"};

@@ -152,6 +152,8 @@ void VPlugIn::OnDocumentEvent(EventRecord& event) {
         event.modifiers = true;
     } else if (manager.IsBound() &&
                (gEngine->GetHostVersion() >= kHostSendsDocumentEvents || event.when == 0)) {
+        // What somebody has typed into a bar is for this document, not for the next record's.
+        std::ignore = CanLoseFocus();
         manager.StoreDocument();
     }
 }

@@ -170,6 +170,7 @@ bool tsSheetLinks::Sort(int32_t column, bool ascending, tsLinkedSortMode mode) {
 
     if (mode != tsLinkedSortMode::kReportOnly) {
         if (!MayChooseRecord(sheet_, range->GetTable())) return false;  // The host goes to the first one.
+        SaveEntriesInRecord(range->GetTable());
         const std::vector<int32_t> old_places = range->Sort(sheet_, *key, ascending);
         if (!old_places.empty()) sheet_.ReorderStylesAfterSort(range->GetFirstRow(), old_places);
         RecordsReplaced();

@@ -14,6 +14,7 @@
 #include "sheet/links/host_data_fixture.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/array_column.h"
+#include "sheet/links/sources/field_column.h"
 #include "sheet/view/text_range.h"
 #include "support/canvas.h"
 #include "values/numbers.h"
@@ -242,6 +243,50 @@ TEST_F(LinkedRange, AnEditSavesItsOwnRecordOrNothing) {
     EXPECT_EQ(Column(1, 3), L"30|25|20");
     sheet_->UndoMgr().Undo();
     EXPECT_EQ(Column(1, 3), L"30|25|20");
+}
+
+// Another sheet's form may show the present record, and save its own document with whichever is current.
+TEST_F(LinkedRange, WhileAFormShowsARecordNoOtherBecomesCurrent) {
+    AddItems(3);
+    LinkFields(1);
+    items_.Goto(2);
+    items_.settings.idle = false;
+    links_.LoadRecordOfRow(3);
+    EXPECT_FALSE(links_.Sort(1, false, tsLinkedSortMode::kSort));
+    EXPECT_EQ(items_.Position(), 2);
+    items_.settings.idle = true;
+    links_.LoadRecordOfRow(3);
+    EXPECT_EQ(items_.Position(), 3);
+}
+
+// The host keeps what a bound cell enters until somebody saves the record, and drops it with a change of
+// record.
+TEST_F(LinkedRange, AnEntryInABoundCellOutlastsAChangeOfRecord) {
+    AddItems(3);
+    LinkFields(1);
+    items_.Goto(1);
+    ASSERT_TRUE(sheet_->SetFieldCell(At(L"E9"), kPrice));
+    EXPECT_TRUE(sheet_->SetCellValue(At(L"E9"), std::make_unique<VReal>(99)));
+    links_.LoadRecordOfRow(3);
+    items_.Goto(1);
+    EXPECT_EQ(items_.Selected(1)[1].AsReal(), 99);
+}
+
+TEST_F(LinkedRange, AColumnOfAnotherTableOnlyShows) {
+    AddItems(2);
+    database_.AddTable(L"Others", {{L"Name", HostKind::kText}}).AddRecord({Value::Text(L"other")});
+    // As a document may have it, whose columns were chosen with another table on show.
+    LinkRecords(1, {{kPrice, {}}});
+    links_.AttachColumns(1, 1, {std::make_shared<tsLinkedFieldColumn>(2, 2, HostField{2, 1})});
+    EXPECT_FALSE(sheet_->SetCellValue(At(L"B1"), std::make_unique<VText>(L"renamed")));
+    EXPECT_EQ(database_.FindTable(2)->Selected(1)[0].AsText(), L"other");
+}
+
+TEST_F(LinkedRange, NamesInAnyScriptAreStored) {
+    variables_.Set(L"цены", Value::RealArray({7, 8}));
+    links_.AttachColumns(1, 0, {std::make_shared<tsLinkedArrayColumn>(1, L"цены")});
+    links_.AdoptStoredRange(Read(Stored()));
+    EXPECT_EQ(Column(1, 2), L"7|8");
 }
 
 TEST_F(LinkedRange, FillingTakesItsValuesAndLeavesItsCellsAlone) {

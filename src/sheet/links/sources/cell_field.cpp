@@ -4,6 +4,7 @@
 #include "model/stored_data.h"
 #include "model/styles/display_format.h"
 #include "sheet/links/sources/host_fields.h"
+#include "sheet/links/sources/record_choice.h"
 #include "values/numbers.h"
 #include "values/streams/stream.h"
 
@@ -67,6 +68,7 @@ std::optional<VText> tsCellField::GetEditText(tsTessera&, tsCellPosition) {
 bool tsCellField::StoreValue(tsTessera&, tsCellPosition, std::unique_ptr<VValue> value) {
     if (!value) value = std::make_unique<VEmpty>();
     if (!StoreInField(field_, *value)) return false;
+    NoteEntryInRecord(field_.table);
     gEngine->FieldChanged(field_);
     return true;
 }

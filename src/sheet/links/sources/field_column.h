@@ -10,8 +10,12 @@ public:
     [[nodiscard]] static std::unique_ptr<tsLinkedFieldColumn> ReadSource(int32_t column, VStream& stream);
 
     [[nodiscard]] HostField GetField() const { return field_; }
-    /// Its place among the range's field columns, from 1, which the stored form repeats.
-    void SetArrayNumber(int16_t number) { array_number_ = number; }
+    /// For the range, when the column joins it: the table of its records, and the column's place among its
+    /// field columns, from 1, which the stored form repeats.
+    void JoinRange(int16_t record_table, int16_t number) {
+        record_table_ = record_table;
+        array_number_ = number;
+    }
 
     std::unique_ptr<tsLinkedColumn> Clone() const override {
         return std::make_unique<tsLinkedFieldColumn>(*this);

@@ -123,7 +123,8 @@ void tsLinkedRange::ColumnsChanged() {
 void tsLinkedRange::NumberFieldColumns() {
     int16_t number = 0;
     for (const auto& column : columns_) {
-        if (auto* field = dynamic_cast<tsLinkedFieldColumn*>(column.get())) field->SetArrayNumber(++number);
+        if (auto* field = dynamic_cast<tsLinkedFieldColumn*>(column.get()))
+            field->JoinRange(GetTable(), ++number);
     }
 }
 

@@ -5,6 +5,7 @@
 #include "sheet/links/sources/call_back_column.h"
 #include "sheet/links/sources/field_column.h"
 #include "sheet/links/sources/linked_range.h"
+#include "sheet/links/sources/record_choice.h"
 #include "sheet/tessera.h"
 #include "views/grid/cell_scrolled_view.h"
 
@@ -119,6 +120,7 @@ std::optional<VHostArraySet> tsLinkedRange::FetchFields(const std::vector<HostFi
 }
 
 void tsLinkedRange::GoToRecord(int16_t table, int32_t position) const {
+    if (gEngine->GetSelectedRecordNumber(table) != position) SaveEntriesInRecord(table);
     gEngine->GotoSelectedRecord(table, position);
     for (const auto& column : columns_) {
         const auto* field = dynamic_cast<const tsLinkedFieldColumn*>(column.get());

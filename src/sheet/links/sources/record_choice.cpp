@@ -2,11 +2,21 @@
 
 #include "forms/area/plug_in_doc_mgr.h"
 #include "host/engine/engine.h"
+#include "sheet/shared_state.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 
+void NoteEntryInRecord(int16_t table) {
+    tsSharedState::Get().TablesWithEntries().insert(table);
+}
+
+void SaveEntriesInRecord(int16_t table) {
+    if (tsSharedState::Get().TablesWithEntries().erase(table) > 0) gEngine->CallTableService2(table);
+}
+
 bool MayChooseRecord(const tsTessera& sheet, int16_t table) {
+    if (table == 0) return true;
     tsSheetOwner* area = sheet.GetArea();
-    if (table == 0 || !area || area->GetTable() != table) return true;
-    return !area->GetDocMgr().IsBound() && gEngine->TableService537(table);
+    const bool is_on_record = area && area->GetTable() == table && area->GetDocMgr().IsBound();
+    return !is_on_record && gEngine->TableService537(table);
 }

@@ -7,3 +7,10 @@ class tsTessera;
 /// Whether the sheet may make another record of the table current. Never while the area's own form shows the
 /// present one, with which the form is going to save what it holds, the sheet's document included.
 [[nodiscard]] bool MayChooseRecord(const tsTessera& sheet, int16_t table);
+
+// A bound cell changes the current record and leaves it to the form, or the program, to save it. When a sheet
+// makes another one current instead, that would lose the entry.
+
+void NoteEntryInRecord(int16_t table);
+/// Before another record becomes current.
+void SaveEntriesInRecord(int16_t table);
