@@ -94,6 +94,19 @@ HFONT MakeDialogFont() {
     return ::CreateFontIndirectW(&font);
 }
 
+/// Those of this thread that take input. A modal form keeps it from all of them, not only from its owner.
+std::vector<HWND> EnabledWindowsBeside(HWND form) {
+    std::vector<HWND> windows;
+    const WNDENUMPROC collect = [](HWND window, LPARAM list) -> BOOL {
+        if (::IsWindowVisible(window) && ::IsWindowEnabled(window))
+            reinterpret_cast<std::vector<HWND>*>(list)->push_back(window);
+        return TRUE;
+    };
+    ::EnumThreadWindows(::GetCurrentThreadId(), collect, reinterpret_cast<LPARAM>(&windows));
+    std::erase(windows, form);
+    return windows;
+}
+
 }  // namespace
 
 FormWindow::FormWindow(Host& host, Form& form, const std::wstring& title, SIZE size, HostRect frame)
@@ -121,7 +134,7 @@ FormWindow::FormWindow(Host& host, Form& form, const std::wstring& title, SIZE s
 
 FormWindow::~FormWindow() {
     ::SetWindowLongPtrW(window_, GWLP_USERDATA, 0);
-    if (is_modal_) ::EnableWindow(owner_, TRUE);
+    for (const HWND window : disabled_windows_) ::EnableWindow(window, TRUE);
     mac::DisposePort(port_);
     ::DestroyWindow(window_);
     ::DeleteObject(font_);
@@ -135,7 +148,10 @@ HWND FormWindow::ControlOf(const FormObject& object) const {
 }
 
 void FormWindow::Show(bool modal) {
-    if (modal && owner_ && !std::exchange(is_modal_, true)) ::EnableWindow(owner_, FALSE);
+    if (modal && disabled_windows_.empty()) {
+        disabled_windows_ = EnabledWindowsBeside(window_);
+        for (const HWND window : disabled_windows_) ::EnableWindow(window, FALSE);
+    }
     if (::IsWindowVisible(window_)) return;
     for (FormObject& object : form_.Objects()) {
         const HWND control = ControlOf(object);
@@ -179,6 +195,9 @@ void FormWindow::Pump() {
             ::DispatchMessageW(&message);
         }
         FollowFocus();
+    }
+    while (const auto posted = host_.Get<NativeEvents>().TakePosted()) {
+        if (FormObject* focused = form_.Focused()) SendInput(*focused, *posted);
     }
     for (FormObject& object : form_.Objects()) SendToArea(object, MakeAreaEvent(AreaEvent::kIdle));
     host_.Get<Processes>().Yield();

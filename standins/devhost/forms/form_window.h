@@ -84,7 +84,7 @@ private:
     bool is_refreshing_ = false;
     /// In the pop-up's list that was opened last.
     bool keys_have_moved_ = false;
-    bool is_modal_ = false;
+    std::vector<HWND> disabled_windows_;  ///< While it is modal.
 };
 
 }  // namespace devhost

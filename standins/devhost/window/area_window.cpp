@@ -185,9 +185,11 @@ void AreaWindow::FollowExpansion() {
 void AreaWindow::SetExpanded(bool expanded) {
     if (page_ < 0 || expanded == is_expanded_) return;
     host_.Get<Areas>().At(Reference()).state = is_expanded_ = expanded;
-    // Before the new size, which would make the area forget its request.
-    area_->ShowPage(0, page_);
-    area_->ShowPage(page_, 0);
+    // Before the new size, which would make the area forget its request. One that is on every page is told of
+    // the first.
+    const int16_t page = std::max<int16_t>(page_, 1);
+    area_->ShowPage(0, page);
+    area_->ShowPage(page, 0);
     ::ShowWindow(window_, expanded ? SW_MAXIMIZE : SW_RESTORE);
     area_->Focus();
     is_caption_stale_ = true;
