@@ -52,8 +52,17 @@ void SetCellReal(tsCommandCall& call) {
     SetValue(call, std::make_unique<VReal>(call.Real(4)));
 }
 
+/// A day that exists, or the host's empty date.
+VDate CheckedDate(const tsCommandCall& call, int argument) {
+    VDate date(call.Date(argument));
+    if (date.GetDate() == DateRecord()) return date;
+    date.Normalize();
+    RequireDirectly(date.GetDate() == call.Date(argument), kErrorBadChoice);
+    return date;
+}
+
 void SetCellDate(tsCommandCall& call) {
-    SetValue(call, std::make_unique<VDate>(call.Date(4)));
+    SetValue(call, std::make_unique<VDate>(CheckedDate(call, 4)));
 }
 
 void SetCellTime(tsCommandCall& call) {
@@ -61,7 +70,7 @@ void SetCellTime(tsCommandCall& call) {
 }
 
 void SetCellDateTime(tsCommandCall& call) {
-    SetValue(call, std::make_unique<VLong8>(VDate(call.Date(4)).GetSeconds() + call.Long(5)));
+    SetValue(call, std::make_unique<VLong8>(CheckedDate(call, 4).GetSeconds() + call.Long(5)));
 }
 
 void SetCellBoolean(tsCommandCall& call) {

@@ -60,7 +60,8 @@ enum class tsMessage : int16_t {
     kReplaceArrayLinks = 53,
     kVariableNotAllowed = 54,
     kHostDataHasChanged = 55,
-    kCannotBeEmptied = 56,  ///< The names of the cells follow.
+    kCannotBeEmptied = 56,   ///< The names of the cells follow.
+    kRecordHasChanged = 57,  ///< What was typed follows.
     kReplaceUnreadSheet = 58,
     kKeepSheetInFile = 59,
     kSortKeyOutside = 60,

@@ -56,6 +56,7 @@ TEST_F(LinkedRangeCommands, CheckTheFieldsOfAReport) {
         {R"(InsertReport $s 1 1 1 1 9 0 1 2 0 0 "")", kErrorBadFieldType},
         {R"(InsertReport $s 1 1 1 1 1 1 1 1 0 0 "")", kErrorBadMode},
         {R"(InsertReport $s 1 1 1 1 1 5 1 2 0 0 "")", kErrorBadMode},
+        {R"(InsertReport $s 1 1 1 1 1 0 1 2 0 9 "")", kErrorBadMode},
         {R"(InsertReportOfFields $s 1 1 1 1 9 [0] [1] [2] 0 0 "")", kErrorUnusableField},
         {R"(InsertReportOfFields $s 1 1 1 1 1 [0 0] [1] [2] 0 0 "")", kErrorArraySizesDiffer},
     });

@@ -29,9 +29,8 @@ VCellScrolledView* GetCurrentCellsView(const tsTessera& sheet) {
 }
 
 void TellOfLostEntry(const VValue& entry) {
-    constexpr int16_t kRecordHasChanged = 57;
     const auto* text = dynamic_cast<const VString*>(&entry);
-    gEngine->Alert(PlugInString(kMessageList, kRecordHasChanged) + (text ? text->ToWide() : L""));
+    gEngine->Alert(MessageText(tsMessage::kRecordHasChanged) + (text ? text->ToWide() : L""));
 }
 
 }  // namespace

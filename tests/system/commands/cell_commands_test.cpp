@@ -54,6 +54,8 @@ TEST_F(CellCommands, Formulas) {
     });
     ExpectErrors({{"SetCellFormula $s 2 2 \"1\"", kErrorBadFormula},
                   {"SetCellFormula $s 2 2 \"\"", kErrorBadFormula},
+                  {"SetCellDate $s 1 1 2026-02-31", kErrorBadChoice},
+                  {"SetCellDateTime $s 1 1 2026-04-31 0", kErrorBadChoice},
                   {"SetCellReal $s 2049 0 1", kErrorColumnOutside},
                   {"SetCellReal $s 1 65536 1", kErrorRowOutside},
                   {"GetCellReal $s 2147483647 1", kErrorColumnOutside},
