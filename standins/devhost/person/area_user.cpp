@@ -169,13 +169,12 @@ MenuChoice AreaUser::Choose(int32_t command) {
     const std::wstring entry = TitleOf(command);
     if (menus_.empty()) FindMenus();
     std::vector<LONG> menus = menus_;
-    // Most commands stay in their menu.
-    std::ranges::partition(menus, [&](LONG menu) { return menu == menu_of_command_[command]; });
+    std::ranges::partition(menus, [&](LONG menu) { return menu == menu_of_entry_[entry]; });
     MenuChoice outcome = MenuChoice::kNoMenu;
     for (const LONG menu : menus) {
         outcome = ChooseFromMenuAt(menu, entry);
         if (outcome == MenuChoice::kNoEntry || outcome == MenuChoice::kNoMenu) continue;
-        menu_of_command_[command] = menu;
+        menu_of_entry_[entry] = menu;
         break;
     }
     if (outcome == MenuChoice::kNoMenu) menus_.clear();
@@ -188,7 +187,7 @@ MenuChoice AreaUser::ChooseFromMenuAt(LONG x, const std::wstring& entry) {
 
 bool AreaUser::Offers(int32_t command) {
     if (menus_.empty()) FindMenus();
-    return entries_.contains(TitleOf(command));
+    return menu_of_entry_.contains(TitleOf(command));
 }
 
 void AreaUser::FindMenus() {
@@ -201,7 +200,7 @@ void AreaUser::FindMenus() {
         const std::wstring& menu = user.Entries().front().title;
         if (std::exchange(last_menu, menu) == menu) continue;
         menus_.push_back(x);
-        for (const MenuUser::Entry& entry : user.Entries()) entries_.insert(entry.title);
+        for (const MenuUser::Entry& entry : user.Entries()) menu_of_entry_[entry.title] = x;
     }
 }
 

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <map>
-#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -51,10 +50,8 @@ private:
     AreaWindow& window_;
     /// Where the titles of the area's menus are.
     std::vector<LONG> menus_;
-    /// The titles of their entries.
-    std::set<std::wstring> entries_;
-    /// The menu in which a command was last found.
-    std::map<int32_t, LONG> menu_of_command_;
+    /// By the titles of their entries, some of which change.
+    std::map<std::wstring, LONG> menu_of_entry_;
 };
 
 }  // namespace devhost

@@ -1,0 +1,139 @@
+#include "robustness/persons_step.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr int32_t kColumns = 7;
+constexpr int32_t kRows = 12;
+
+}  // namespace
+
+std::string PersonsSteps::Cell() {
+    return Line(kColumns) + " " + Line(kRows);
+}
+
+std::string PersonsSteps::Selection() {
+    // A sheet may open its editor wherever a person arrives, and only a person ends it by moving on.
+    const std::string start = "EndEditing $area\n";
+    switch (current_.Below(8)) {
+        case 0: return start + "SelectRows $area 1 " + Line(kRows) + " 0";
+        case 1: return start + "SelectColumns $area " + Line(3) + " 3 0";
+        case 2: return start + "SelectAll $area 0";
+        case 3: return start + "SelectCell $area " + Cell() + " 0\nSelectCell $area " + Cell() + " 1";
+        case 4:
+        case 5: return start + "SelectCell $area " + Cell() + " 0";
+        default: {
+            const size_t left = current_.Below(kColumns) + 1;
+            const size_t top = current_.Below(kRows) + 1;
+            return start + "SelectRange $area " + std::to_string(left) + " " + std::to_string(top) + " " +
+                   std::to_string(std::min<size_t>(left + current_.Below(3), kColumns)) + " " +
+                   std::to_string(std::min<size_t>(top + current_.Below(4), kRows)) + " 0";
+        }
+    }
+}
+
+std::string PersonsSteps::NewText() {
+    const std::string number = std::to_string(++typed_);
+    switch (current_.Below(4)) {
+        case 0: return std::to_string(7'700'000 + typed_);
+        case 1: return "=\\\"t" + number + "x\\\"";
+        default: return "t" + number + "x";
+    }
+}
+
+std::string PersonsSteps::Arrays() {
+    std::string script;
+    const size_t size = current_.Below(5);
+    for (const char* name : {"ka", "kb", "kc"}) {
+        script += std::string(name) + " = [";
+        for (size_t element = 0; element <= size; ++element)
+            script +=
+                "\"" + std::string(name) + std::to_string(changes_) + "_" + std::to_string(element) + "\" ";
+        script += "]\n";
+    }
+    ++changes_;
+    return script + "RefreshLinkedRange $area";
+}
+
+PersonsStep PersonsSteps::MakeScene() {
+    const std::string column = Line(kColumns - 2);
+    const std::string row = Line(5);
+    std::string script = "SetAreaOption $area 39 0\nSetAreaOption $area 37 0\nSetSheetProperty $area 0 " +
+                         std::to_string(kColumns) + "\nSetSheetProperty $area 1 " + std::to_string(kRows) +
+                         "\np = \"p\"\n" + Arrays() + "\n";
+    switch (current_.Below(3)) {
+        case 0: script += "InsertArrayColumns $area " + column + " " + row + " [\"ka\" \"kb\"]\n"; break;
+        case 1:
+            script += "InsertFieldColumns $area " + column + " " + row + " 1 [1 1] [1 2] [\"\" \"\"]\n";
+            break;
+        default: break;
+    }
+    if (current_.OneIn(3)) script += "SetCellVariable $area " + Cell() + " \"p\"\n";
+    if (current_.OneIn(3)) script += "SetCellField $area " + Cell() + " 1 1\n";
+    // Locked, with hidden contents, or keeping entries as text.
+    for (const char* attribute : {"0", "1", "32"}) {
+        if (current_.OneIn(3)) script += "SetCellAttribute $area " + Cell() + " " + attribute + " 1\n";
+    }
+    return {script + "SetAreaOption $area 39 1", true};
+}
+
+PersonsStep PersonsSteps::Type() {
+    // Not always finished before the next step.
+    const char* const ends[] = {"\\r", "\\t", ""};
+    return {"EndEditing $area\nSelectCell $area " + Cell() + " 0\nTypeText \"" + NewText() +
+            current_.OneOf(ends) + "\""};
+}
+
+PersonsStep PersonsSteps::ChooseCommand() {
+    const std::string selection = current_.OneIn(4) ? "" : Selection() + "\n";
+    return {selection + "Choose " + std::to_string(current_.OneOf(commands_)), false, !current_.OneIn(4)};
+}
+
+PersonsStep PersonsSteps::PressKey() {
+    // Backspace, Delete, and Ctrl with X, C, V, D, R and Z.
+    const char* const keys[] = {"8",      "46",     "88 256", "67 256", "86 256",
+                                "86 256", "68 256", "82 256", "90 256"};
+    return {Selection() + "\nPressKey " + current_.OneOf(keys)};
+}
+
+PersonsStep PersonsSteps::PasteText() {
+    std::string text = NewText();
+    for (size_t more = current_.Below(5); more > 0; --more)
+        text += (current_.OneIn(2) ? "\\t" : "\\r") + NewText();
+    return {Selection() + "\nSetClipboardText \"" + text + "\"\nPressKey 86 256"};
+}
+
+PersonsStep PersonsSteps::LookAway() {
+    const char* const ways[] = {"LeaveArea", "SwitchAway", "TurnPage", "ScrollArea $area 1 30 2",
+                                "ClickCell 1 1"};
+    return {current_.OneOf(ways)};
+}
+
+PersonsStep PersonsSteps::ChangeHostData() {
+    switch (current_.Below(4)) {
+        case 0: return {"x = AddRecord \"Products\" \"r" + std::to_string(++changes_) + "\" 1 2", true};
+        case 1:
+            return {"x = GotoRecord \"Products\" " + Line(3) +
+                        "\nx = DeleteRecord \"Products\"\nRefreshLinkedRange $area",
+                    true};
+        case 2: return {"x = GotoRecord \"Products\" " + Line(3), true};
+        default: return {Arrays(), true};
+    }
+}
+
+PersonsStep PersonsSteps::Make() {
+    switch (current_.Below(16)) {
+        case 0:
+        case 1:
+        case 2:
+        case 3: return Type();
+        case 4:
+        case 5: return PressKey();
+        case 6: return PasteText();
+        case 7: return LookAway();
+        case 8:
+        case 9: return ChangeHostData();
+        default: return ChooseCommand();
+    }
+}

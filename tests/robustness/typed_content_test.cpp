@@ -1,0 +1,349 @@
+// Whatever a person has typed is still in the sheet, on the clipboard or one Undo away, after any command and
+// key of a person, and any change of the host's data.
+
+#include <filesystem>
+#include <map>
+#include <set>
+#include <sstream>
+
+#include "core/is_one_of.h"
+#include "devhost/database/values.h"
+#include "devhost/forms/forms.h"
+#include "devhost/pasteboards/pasteboards.h"
+#include "devhost/person/absent_person.h"
+#include "devhost/person/scripted_person.h"
+#include "model/cells/cell_names.h"
+#include "robustness/persons_step.h"
+#include "robustness/scripted_area.h"
+#include "sheet/events/area_command.h"
+#include "sheet/input/cell_text_edit.h"
+#include "sheet/input/edit_box.h"
+#include "sheet/input/sheet_editor.h"
+#include "sheet/links/sheet_links.h"
+#include "sheet/undo/undo_manager.h"
+#include "support/sample_database.h"
+
+namespace {
+
+using Numbers = std::set<int>;
+
+/// The numbers of what has been typed that the text holds.
+void FindTyped(std::wstring_view text, Numbers& found) {
+    for (size_t start = 0; (start = text.find_first_of(L"0123456789", start)) != text.npos;) {
+        const size_t end = std::min(text.find_first_not_of(L"0123456789", start), text.size());
+        const std::wstring digits(text.substr(start, end - start));
+        const bool is_text = start > 0 && text[start - 1] == L't' && end < text.size() && text[end] == L'x';
+        if (is_text && digits.size() < 6) found.insert(std::stoi(digits));
+        if (digits.size() == 7 && digits.starts_with(L"77")) found.insert(std::stoi(digits.substr(2)));
+        start = end;
+    }
+}
+
+/// Where things that were typed are now.
+struct Look {
+    /// In cells of the sheet's own, with their rows. A row of the linked range counts from its first.
+    std::map<int, std::set<int>> rows;
+    Numbers in_editor;
+    Numbers in_host;
+
+    [[nodiscard]] Numbers All() const {
+        Numbers all = in_editor;
+        all.insert(in_host.begin(), in_host.end());
+        for (const auto& entry : rows) all.insert(entry.first);
+        return all;
+    }
+};
+
+Numbers Without(Numbers numbers, const Numbers& others) {
+    std::erase_if(numbers, [&](int number) { return others.contains(number); });
+    return numbers;
+}
+
+template <typename Character>
+bool HoldsNumber(std::span<const uint8_t> bytes, int number) {
+    const std::string text = std::to_string(number);
+    const std::basic_string<Character> wanted(text.begin(), text.end());
+    const auto* pattern = reinterpret_cast<const uint8_t*>(wanted.data());
+    return !std::ranges::search(bytes, std::span(pattern, wanted.size() * sizeof(Character))).empty();
+}
+
+/// As a text or, in copied cells, as a number of either byte order.
+bool IsOnClipboard(int number) {
+    const double real = 7'700'000 + number;
+    std::array<uint8_t, sizeof real> stored;
+    std::memcpy(stored.data(), &real, sizeof real);
+    std::array<uint8_t, sizeof real> swapped;
+    std::ranges::reverse_copy(stored, swapped.begin());
+    devhost::Pasteboard& clipboard = TestHost().Get<devhost::Pasteboards>().Clipboard();
+    return std::ranges::any_of(clipboard.Types(), [&](const std::wstring& type) {
+        const auto data = clipboard.Get(type).value_or(devhost::Pasteboard::Bytes());
+        return HoldsNumber<char>(data, number) || HoldsNumber<wchar_t>(data, number) ||
+               !std::ranges::search(data, stored).empty() || !std::ranges::search(data, swapped).empty();
+    });
+}
+
+/// Acts on whatever dialog opens, and writes down what it did as a line of the script.
+class RandomAnswers {
+public:
+    RandomAnswers(Case& current, std::string& script) : current_(current), script_(script) {
+        devhost::Forms& forms = TestHost().Get<devhost::Forms>();
+        for (const std::wstring& name : FormNames()) {
+            devhost::Visit& visit = forms.Expect(name);
+            for (size_t more = current_.Below(4); more > 0; --more)
+                visit.Then([this](devhost::Form& form) { ActOn(form); });
+            visit.Then([this](devhost::Form& form) { Accept(form); });
+        }
+    }
+    RandomAnswers(const RandomAnswers&) = delete;
+    RandomAnswers& operator=(const RandomAnswers&) = delete;
+    ~RandomAnswers() {
+        TestHost().Get<devhost::Forms>().GiveUpExpected();
+        std::string lines;
+        for (const auto& [form, actions] : done_) lines += "AnswerForm \"" + form + "\"" + actions + "\n";
+        script_.insert(script_.rfind('\n') + 1, lines);
+    }
+
+private:
+    static const std::vector<std::wstring>& FormNames() {
+        static std::vector<std::wstring> names;
+        if (!names.empty()) return names;
+        for (const auto& file : std::filesystem::directory_iterator(devhost::ProgramFolder() + L"Forms"))
+            names.push_back(file.path().stem().wstring());
+        return names;
+    }
+
+    void Note(const devhost::Form& form, const std::wstring& action) {
+        const std::string name = devhost::Encode(form.Name(), devhost::Encoding::kUtf8);
+        if (done_.empty() || done_.back().first != name) done_.emplace_back(name, "");
+        current_.Note("# in " + name + ": " + devhost::Encode(action, devhost::Encoding::kUtf8));
+        done_.back().second += " \"" + devhost::Encode(action, devhost::Encoding::kUtf8) + "\"";
+    }
+
+    void ActOn(devhost::Form& form) {
+        std::vector<devhost::FormObject*> usable;
+        for (devhost::FormObject& object : form.Objects()) {
+            if (form.IsUsable(object) && !object.is_read_only && !object.name.empty() && !object.cancels &&
+                !object.accepts)
+                usable.push_back(&object);
+        }
+        if (usable.empty()) return;
+        using enum devhost::ObjectKind;
+        devhost::FormObject& object = *current_.OneOf(usable);
+        if (object.kind == kEdit) {
+            const wchar_t* const texts[] = {L"1", L"2", L"5", L"A1", L"t1x", L"ka"};
+            const std::wstring text = current_.OneOf(texts);
+            Note(form, object.name + L"=" + text);
+            form.Focus(object);
+            form.Type(object, text);
+        } else if (object.kind == kList || object.kind == kPopUp) {
+            if (object.elements.empty()) return;
+            const size_t element = current_.Below(object.elements.size());
+            Note(form, object.name + L"#" + object.elements[element].text);
+            form.Choose(object, static_cast<int32_t>(element) + 1);
+        } else if (object.kind == kButton || object.kind == kCheck || object.kind == kRadio) {
+            Note(form, object.name);
+            form.Click(object);
+        }
+    }
+
+    void Accept(devhost::Form& form) {
+        for (devhost::FormObject& object : form.Objects()) {
+            if (object.kind != devhost::ObjectKind::kButton || !object.is_default || !form.IsUsable(object))
+                continue;
+            Note(form, object.name);
+            return form.Click(object);
+        }
+    }
+
+    Case& current_;
+    std::string& script_;
+    std::vector<std::pair<std::string, std::string>> done_;
+};
+
+/// A sheet, the person who works in it, and what becomes of what is typed.
+class Trial {
+public:
+    explicit Trial(Case& current) : current_(current) {
+        area_.Variable(L"area") = area_.Variable(L"s");
+        TestHost().Get<devhost::Pasteboards>().Clipboard().Clear();
+        area_.Window().Area().Focus();
+    }
+
+    /// Every command that a menu of the area has, but for those that move or hide the menus, put another
+    /// document in place, or change the sheets that are opened later.
+    [[nodiscard]] std::vector<int32_t> Commands() {
+        static std::vector<int32_t> commands;
+        if (!commands.empty()) return commands;
+        constexpr CommandID kExcluded[] = {command_id::kToggleExpansion, area_command::kShowMenuBar,
+                                           area_command::kNewDocument, area_command::kOpenDocument,
+                                           area_command::kTemplates};
+        tsPlugIn& area = area_.Window().PlugIn();
+        for (int32_t number = 1; number <= area_command::kLast; ++number) {
+            if (!IsOneOf(number, kExcluded) && area.FindCommand(number) && person_.User().Offers(number))
+                commands.push_back(number);
+        }
+        return commands;
+    }
+
+    /// Answers what is wrong, or nothing.
+    std::string Take(PersonsStep& step) {
+        const Look before = LookAround();
+        const bool was_typing = Sheet().IsEditing();
+        {
+            std::optional<RandomAnswers> answers;
+            if (std::exchange(step.answers_dialogs, false)) answers.emplace(current_, step.script);
+            area_.Try(step.script);
+        }
+        TestHost().Get<devhost::Forms>().GiveUpExpected();
+        TestHost().Get<devhost::Forms>().TakeReports();
+        if (!area_.IsOpen()) return "The area is closed.";
+        return Judge(step, before, was_typing);
+    }
+
+private:
+    static constexpr char kUndoKey = 'Z';
+    static constexpr char kRedoKey = 'Y';
+
+    [[nodiscard]] tsTessera& Sheet() const { return area_.Sheet(); }
+
+    [[nodiscard]] std::wstring EditedText() const {
+        tsSheetEditor& editor = Sheet().Editor();
+        if (tsEditBox* box = editor.GetEditBox()) return box->GetText();
+        tsFrameTextEdit* entry = editor.GetActiveTextEditor();
+        return entry ? entry->GetText() : L"";
+    }
+
+    [[nodiscard]] Look LookAround() const {
+        Look look;
+        const std::shared_ptr<tsLinkedRange> range = Sheet().Links().GetRange();
+        for (const auto [position, cell] : Sheet().AllCells()) {
+            auto* data = static_cast<tsCellData*>(cell);
+            if (data->IsLinked()) continue;
+            Numbers typed;
+            FindTyped(data->GetEditText(Sheet(), position).value_or(VText()).ToWide(), typed);
+            const bool is_linked_row = range && range->HasRow(position.row);
+            for (const int number : typed)
+                look.rows[number].insert(is_linked_row ? position.row - range->GetFirstRow() : -1);
+        }
+        // The host's cells take only what suits them.
+        const tsCellData* edited = Sheet().GetContent(Sheet().GetCurrentCell());
+        if (!edited || !edited->IsLinked()) FindTyped(EditedText(), look.in_editor);
+        for (const wchar_t* name : {L"ka", L"kb", L"kc"}) {
+            for (const devhost::Value& element : ScriptedArea::Variable(name).Items())
+                FindTyped(element.AsText(), look.in_host);
+        }
+        FindTyped(ScriptedArea::Variable(L"p").AsText(), look.in_host);
+        for (const devhost::Record& record : database_.Products().Records()) {
+            for (const devhost::Value& value : record) {
+                if (devhost::IsText(value) || devhost::IsNumber(value))
+                    FindTyped(value.AsText(), look.in_host);
+            }
+        }
+        return look;
+    }
+
+    [[nodiscard]] std::string Judge(const PersonsStep& step, const Look& before, bool was_typing) {
+        const Look after = LookAround();
+        Numbers lost = Without(before.All(), after.All());
+        // A program may do with its own data what it likes.
+        if (step.is_hosts) lost = Without(lost, before.in_host);
+        std::erase_if(lost, IsOnClipboard);
+        if (step.is_hosts) {
+            for (const auto& [number, rows] : before.rows) {
+                const auto now = after.rows.find(number);
+                if (now != after.rows.end() && now->second != rows)
+                    return Names({number}) + " has changed its row.";
+            }
+        }
+        if (lost.empty()) return {};
+
+        // An entry that was not finished is a step of its own.
+        Sheet().EndEditing(tsEditEnd::kStore);
+        const int most = was_typing ? 2 : 1;
+        // What an Undo has taken back is a Redo away.
+        const int redone = Press(kRedoKey, most, lost);
+        const Numbers gone = Without(lost, LookAround().All());
+        Press(kUndoKey, redone, {});
+        if (gone.empty()) return {};
+        const int undone = Press(kUndoKey, most, gone);
+        const Numbers missing = Without(gone, LookAround().All());
+        if (!missing.empty())
+            return Names(missing) + (undone == 0 ? " cannot be undone." : " is not back after Undo.");
+        Press(kRedoKey, undone, {});
+        const Numbers unlike = Without(after.All(), LookAround().All());
+        return unlike.empty() ? "" : Names(unlike) + " is gone after Undo and Redo.";
+    }
+
+    /// With Ctrl, until all of the numbers are back. Answers how often.
+    int Press(char key, int most, const Numbers& wanted) {
+        tsUndoMgr& undo = Sheet().UndoMgr();
+        int times = 0;
+        while (times < most && (key == kUndoKey ? undo.CanUndo() : undo.CanRedo())) {
+            person_.User().Press(key, kEventCommandKey);
+            ++times;
+            if (!wanted.empty() && Without(wanted, LookAround().All()).empty()) break;
+        }
+        return times;
+    }
+
+    [[nodiscard]] static std::string Names(const Numbers& numbers) {
+        std::string names;
+        for (const int number : numbers) names += (names.empty() ? "" : ", ") + std::to_string(number);
+        return names;
+    }
+
+    Case& current_;
+    const SampleDatabase database_;
+    ScriptedArea area_;
+    devhost::ScriptedPerson person_{TestHost(), area_.Window()};
+    const devhost::AbsentPerson nobody_{TestHost()};
+};
+
+/// What is wrong after the last step, and with no step before it.
+std::string Replay(std::vector<PersonsStep> steps) {
+    Case current(0, 0);
+    Trial trial(current);
+    for (PersonsStep& step : steps) {
+        const std::string fault = trial.Take(step);
+        if (!fault.empty()) return &step == &steps.back() ? fault : "";
+    }
+    return {};
+}
+
+/// Leaves out steps, but for the scene, while the fault remains.
+std::string Shorten(std::vector<PersonsStep> steps, std::string fault) {
+    for (size_t index = steps.size() - 1; index-- > 1;) {
+        std::vector<PersonsStep> shorter = steps;
+        shorter.erase(shorter.begin() + static_cast<ptrdiff_t>(index));
+        const std::string still = Replay(shorter);
+        if (still.empty()) continue;
+        steps = std::move(shorter);
+        fault = still;
+    }
+    std::string script = "# " + fault + "\n";
+    for (const PersonsStep& step : steps) script += step.script + "\n";
+    return script;
+}
+
+TEST(TypedContent, IsInTheSheetOrOnTheClipboardOrOneUndoAway) {
+    constexpr int kSteps = 15;
+    std::vector<PersonsStep> steps;
+    std::string fault;
+    RunCases(8, [&](Case& current) {
+        Trial trial(current);
+        const std::vector<int32_t> commands = trial.Commands();
+        PersonsSteps maker(current, commands);
+        steps = {maker.MakeScene()};
+        for (int typed = 0; typed < 6; ++typed) steps.push_back(maker.Type());
+        for (int step = 0; step < kSteps; ++step) steps.push_back(maker.Make());
+        for (size_t done = 0; done < steps.size() && fault.empty(); ++done) {
+            current.Note(steps[done].script);
+            fault = trial.Take(steps[done]);
+            if (!fault.empty()) steps.resize(done + 1);
+        }
+        EXPECT_EQ(fault, "");
+    });
+    if (!fault.empty()) std::printf("%s", Shorten(steps, fault).c_str());
+}
+
+}  // namespace
