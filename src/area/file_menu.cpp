@@ -22,6 +22,7 @@ namespace {
 constexpr int16_t kSaveTypeList = 12258;
 constexpr int16_t kExportTypeList = 12260;
 constexpr int16_t kHostTemplateTexts = 12256;
+constexpr tsMessage kReplaceRecordsSheet{66};
 
 void SetAreaTitle(const tsTessera& sheet, std::wstring_view title) {
     if (tsSheetOwner* area = sheet.GetArea()) area->SetTitle(title);
@@ -54,9 +55,9 @@ bool WriteOrAlert(tsTessera& sheet, VFile& file, OSType kind) {
     }
 }
 
-tsSaveChoice RunSaveDialog(tsTessera& sheet, bool allow_cancel) {
+tsSaveChoice RunSaveDialog(tsTessera& sheet, bool allow_cancel, tsMessage question) {
     const VString* title = sheet.GetArea() ? sheet.GetArea()->GetTitle() : nullptr;
-    tsDirtyDocumentDialog dialog(title ? title->ToWide() : std::wstring(), allow_cancel);
+    tsDirtyDocumentDialog dialog(title ? title->ToWide() : std::wstring(), allow_cancel, question);
     gEngine->SetStatusVariable(dialog.Run());
     return dialog.GetAnswer();
 }
@@ -73,7 +74,8 @@ bool SaveBeforeReplacing(tsTessera& sheet) {
     const bool lies_in_record = area && area->GetDocMgr().IsBound() && !sheet.Document().file;
     if (!lies_in_record || sheet.IsCommandRunning()) return SaveIfWanted(sheet);
     sheet.EndEditing(tsEditEnd::kStore);
-    return !sheet.GetContentExtent() || MayGiveUp(sheet, RunSaveDialog(sheet, /*allow_cancel=*/true));
+    return !sheet.GetContentExtent() ||
+           MayGiveUp(sheet, RunSaveDialog(sheet, /*allow_cancel=*/true, kReplaceRecordsSheet));
 }
 
 }  // namespace
@@ -149,7 +151,8 @@ void DoImportReport(tsTessera& sheet) {
 }
 
 tsSaveChoice AskToSave(tsTessera& sheet, bool allow_cancel) {
-    return sheet.Settings().ask_to_save ? RunSaveDialog(sheet, allow_cancel) : tsSaveChoice::kDiscard;
+    return sheet.Settings().ask_to_save ? RunSaveDialog(sheet, allow_cancel, tsMessage::kSaveChanges)
+                                        : tsSaveChoice::kDiscard;
 }
 
 bool SaveIfWanted(tsTessera& sheet, bool allow_cancel) {

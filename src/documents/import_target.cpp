@@ -23,7 +23,7 @@ void StartImportedDocument(tsTessera& sheet, tsCellPosition last_cell) {
 }
 
 bool HasRoomForStyles(const tsTessera& sheet) {
-    constexpr int32_t kMostPieces = 1 << 16;
+    constexpr int32_t kMostPieces = 1 << 15;
     return sheet.Styles().range_styles.GetCount() < kMostPieces &&
            std::ranges::all_of(kBothAxes, [&](Axis between) {
                return sheet.Edges().GetEdges(between).GetCount() < kMostPieces;

@@ -11,6 +11,7 @@
 #include "model/styles/document_styles.h"
 #include "model/styles/range_style_list.h"
 #include "sheet/content/doc_info.h"
+#include "sheet/editing/cell_block_format.h"
 #include "sheet/printing/print_settings.h"
 #include "support/legacy_sample.h"
 #include "values/streams/stream.h"
@@ -214,4 +215,49 @@ Bytes GrownSylk(Case& current) {
     }
     text += "E\r";
     return {text.begin(), text.end()};
+}
+
+Bytes GrownText(Case& current) {
+    constexpr std::string_view kPieces[] = {"\t", "\r",     "\t\t\t\t\t\t\t\t7", "=A1\t", "3/5/2024\t",
+                                            "x",  "1e9\r\n"};
+    const std::string_view chosen[] = {current.OneOf(kPieces), current.OneOf(kPieces)};
+    current.Note(std::string(chosen[0]) + std::string(chosen[1]));
+    std::string text;
+    while (text.size() < kSize) text += current.OneOf(chosen);
+    return {text.begin(), text.end()};
+}
+
+Bytes GrownCellBlock(Case& current) {
+    using namespace cell_block;
+    const size_t grown = current.Below(4);
+    current.Note("list " + std::to_string(grown));
+    return Written([&](VStream& stream) {
+        const auto range = [&] {
+            tsRange any = AnyRange(current);
+            for (const Axis axis : kBothAxes) any.Last(axis) = std::min(any.Last(axis), kLines);
+            return any;
+        };
+        const auto put_list = [&](size_t number, int32_t entry_size, const auto& put_entry) {
+            const int32_t count = number == grown ? kSize / entry_size : 0;
+            stream.PutLong(count);
+            for (int32_t left = count; left > 0; --left) put_entry();
+        };
+        stream.PutLong(kMagic);
+        stream.PutLong(kVersion);
+        put_list(0, kStoredRangeSize, [&] { WriteRange(range(), stream); });
+        stream.PutLong(kStyleSheetPositionTag);
+        stream.PutLong(0);
+        stream.PutLong(kRangeStylesTag);
+        put_list(1, kStoredRangeStyleSize, [&] { WriteRangeStyle({range(), AnyStyle(current)}, stream); });
+        for (const Axis between : kBothAxes) {
+            stream.PutLong(kEdgesTag[between]);
+            put_list(between == Axis::kColumns ? 2 : 3, kStoredEdgeSize, [&] {
+                WriteRange(range(), stream);
+                WriteBorderLine({.style = 2}, stream);
+            });
+        }
+        stream.PutLong(kStyleSheetsTag);
+        stream.PutLong(stream.GetPosition() + 2 * sizeof(int32_t));
+        stream.PutLong(0);
+    });
 }

@@ -7,3 +7,5 @@
 [[nodiscard]] Bytes GrownNativeDocument(Case& current);
 [[nodiscard]] Bytes GrownLegacyDocument(Case& current);
 [[nodiscard]] Bytes GrownSylk(Case& current);
+[[nodiscard]] Bytes GrownText(Case& current);
+[[nodiscard]] Bytes GrownCellBlock(Case& current);

@@ -171,10 +171,17 @@ TEST(Damaged, InsertedSylk) {
 TEST(Damaged, GrownDocuments) {
     const std::pair<OSType, Bytes (*)(Case&)> kKinds[] = {{document_kind::kDocument, GrownNativeDocument},
                                                           {document_kind::kLegacy, GrownLegacyDocument},
-                                                          {document_kind::kSylk, GrownSylk}};
+                                                          {document_kind::kSylk, GrownSylk},
+                                                          {document_kind::kText, GrownText}};
     PrinterDefaults printer_defaults;
     ScriptedArea area(ScriptedArea::OffScreen{});
     RunCases(60, [&](Case& current) {
+        if (current.OneIn(8)) {
+            area.Run("SelectCell $s 1 1 0");
+            area.Variable(L"bytes") = Value::Blob(GrownCellBlock(current));
+            area.Try("BlobToSelection $s $bytes 1 1 1 1");
+            return;
+        }
         const auto& [kind, grow] = kKinds[current.Number() % std::size(kKinds)];
         Import(area.Sheet(), kind, grow(current));
     });

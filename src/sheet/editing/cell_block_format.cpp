@@ -6,6 +6,7 @@
 #include "model/stored_data.h"
 #include "sheet/content/cell_stream.h"
 #include "values/streams/stream.h"
+#include "views/grid/range_joining.h"
 
 namespace cell_block {
 namespace {
@@ -71,6 +72,24 @@ void ReadStyleSheets(VStream& stream, std::vector<StyleSheet>& style_sheets) {
     stream.SetPosition(end);
 }
 
+/// What was copied from a sheet does not overlap. Other ranges could cut each other into millions.
+template <typename Records>
+void CheckDisjoint(const Records& records, tsRange (*range_of)(const typename Records::value_type&)) {
+    constexpr size_t kFew = 100;
+    if (records.size() <= kFew) return;
+    VCellRangeList ranges;
+    std::ranges::transform(records, std::back_inserter(ranges), range_of);
+    for (tsRange& range : ranges) range.Offset(1, 1);  // They count from 0.
+    CheckData(AreDisjoint(std::move(ranges)));
+}
+
+void CheckDisjoint(const Content& content) {
+    CheckDisjoint(content.ranges, [](const tsRange& range) { return range; });
+    CheckDisjoint(content.range_styles, [](const tsRangeStyle& entry) { return entry.range; });
+    for (const Axis between : kBothAxes)
+        CheckDisjoint(content.edges[between], [](const tsRangeEdge& edge) { return edge.range; });
+}
+
 }  // namespace
 
 Content ReadContent(VStream& stream, tsCellPosition origin) {
@@ -99,6 +118,7 @@ Content ReadContent(VStream& stream, tsCellPosition origin) {
     }
     CheckStream(stream);
     CheckData(!style_sheets_due);
+    CheckDisjoint(content);
     return content;
 }
 
