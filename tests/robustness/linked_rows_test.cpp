@@ -175,7 +175,8 @@ private:
     void DeleteWaitingRow() {
         std::vector<std::wstring>& texts = Present().texts;
         const size_t filled = Present().filled;
-        if (texts.size() == filled) return;
+        // While the host cannot tell, each row may have a record.
+        if (texts.size() == filled || !CountRecords()) return;
         const size_t place = filled + current_.Below(texts.size() - filled);
         Do("DeleteRows $s " + std::to_string(kFirstRow + place) + " 1");
         if (current_.OneIn(2)) return Do("RunAreaCommand $s $Undo");
