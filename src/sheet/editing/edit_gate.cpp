@@ -170,6 +170,14 @@ tsObstacle tsEditGate::WhyNotLink(const tsRange& cells) const {
     return HasShownContent(cells) ? tsObstacle::kFilledCells : WhyNotChange({cells});
 }
 
+tsObstacle tsEditGate::WhyNotPutBack(const tsRange& cells) const {
+    if (!IsPerson() || cells.IsEmpty()) return tsObstacle::kNone;
+    const tsCellStyle common = sheet_.GetCommonStyle({cells}, tsStyleDefaults::kWith);
+    const bool are_titles = HasTitles(cells) && WithoutTitles(cells) == cells;
+    return ObstacleIf(are_titles || common.locked == tsFlag::kOn || common.hidden == tsFlag::kOn,
+                      tsObstacle::kLockedCells);
+}
+
 bool tsEditGate::IsRecord(tsCellPosition cell) const {
     return sheet_.IsLinkedCell(cell) && !sheet_.Links().IsAwaitingRecord(cell.row);
 }

@@ -43,6 +43,10 @@ public:
     /// The cells become linked.
     [[nodiscard]] tsObstacle WhyNotLink(const tsRange& cells) const;
 
+    /// An undo step puts back former contents somewhere in these cells. It tells no more than that, so it is
+    /// refused only if all of them are locked.
+    [[nodiscard]] tsObstacle WhyNotPutBack(const tsRange& cells) const;
+
     /// Whether the cell shows a record of the host, or an element of its arrays.
     [[nodiscard]] bool IsRecord(tsCellPosition cell) const;
     /// Whether some of the cells are frozen titles, which a person has to leave alone.

@@ -8,6 +8,7 @@
 #include "model/formula/calc_request.h"
 #include "model/formula/formula_cell.h"
 #include "model/styles/display_format.h"
+#include "sheet/editing/edit_gate.h"
 #include "sheet/links/entry_check.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
@@ -220,7 +221,7 @@ std::unique_ptr<tsCellData> MakeReplaced(tsTessera& sheet, tsCellPosition cell, 
 void ReplaceText(tsTessera& sheet, tsCellPosition cell, const TextSearch& search, const VString& replacement,
                  tsMakeCurrent make_current) {
     tsCellData* data = sheet.GetCellData(cell);
-    if (!data) return;
+    if (!data || tsEditGate(sheet).WhyNotChange({tsRange::OfCell(cell)}) != tsObstacle::kNone) return;
     // A constant is taken as it is stored, without the apostrophe that its value may be handed out with.
     const auto constant = data->IsValue() ? static_cast<tsCellValue*>(data)->GetValue() : tsHeldValue::View();
     auto text = std::make_unique<VText>(constant ? TextToEdit(*constant)

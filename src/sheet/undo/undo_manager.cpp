@@ -5,6 +5,7 @@
 #include "core/scope_exit.h"
 #include "host/plugin_strings.h"
 #include "model/formula/own_changes.h"
+#include "sheet/editing/edit_gate.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/former_list.h"
@@ -53,6 +54,16 @@ std::optional<tsRange> InFormerRows(tsRange range, int32_t end, int32_t growth) 
     if (range.top >= end) range.top -= growth;
     range.bottom = MovedBound(range.bottom, -growth);
     return range;
+}
+
+/// The contents that a step puts back, where they are now. Nothing for one that also brings back styles or
+/// places: it is forgotten when a cell that it reaches is locked without a record.
+tsRange ContentsPutBack(const tsTessera& sheet, const tsReach& reach, int32_t list_growth) {
+    tsRange cells = reach[tsAspect::kContents];
+    if (!reach[tsAspect::kStyles].IsEmpty()) return {};
+    const std::optional<tsLineSpan> list = sheet.Links().GetRows();
+    if (list && cells.top >= list->first + list->count - list_growth) cells.Offset(0, list_growth);
+    return cells;
 }
 
 }  // namespace
@@ -186,6 +197,8 @@ void tsUndoMgr::UpdateMenuItems(RedrawMode mode) const {
 // The step is in neither list while it runs: a host method that it calls may change the history.
 void tsUndoMgr::Run(Steps& from, Steps& to, void (tsUndo::*operation)(tsTessera&)) {
     if (from.empty() || IsRunning()) return;
+    const tsRange cells = ContentsPutBack(sheet_, from.back().reach, from.back().list_growth);
+    if (!MayEdit(sheet_, tsEditGate(sheet_).WhyNotPutBack(cells))) return;
     Step step = std::move(from.back());
     from.pop_back();
 

@@ -1,0 +1,247 @@
+// Every command and key that a person has, on a sheet with locked and hidden cells, frozen titles, notes
+// beside and below a linked list, and a text at the sheet's edge. Whoever adds a command need not think of
+// any of these here: it is tried like the others.
+
+#include <set>
+#include <sstream>
+
+#include "devhost/services/variables.h"
+#include "model/language_error.h"
+#include "model/styles/display_format.h"
+#include "sheet/editing/clipboard.h"
+#include "sheet/input/sheet_editor.h"
+#include "sheet/links/sheet_links.h"
+#include "sheet/links/sources/array_column.h"
+#include "support/area_dialog_test.h"
+#include "support/sample_database.h"
+#include "views/input/key_switch.h"
+
+namespace {
+
+using namespace area_command;
+using devhost::Value;
+
+constexpr const wchar_t* kNotes[] = {L"note 11", L"note 22", L"note 33"};
+
+/// They open files or the host's own dialogs, print, or leave the sheet alone by their nature.
+bool IsOutOfScope(CommandID command) {
+    return command == 0 || (command > command_id::kSelectAll && command < kAlignment) ||
+           (command >= kNewDocument && command <= kExport) || (command >= kPageSetup && command <= kPrint) ||
+           command == kImportReport || command == kPastePictureField || command == kLinkRecords;
+}
+
+/// What they are there for: a program that locks cells for good forbids them.
+bool TakesLocksOff(CommandID command) {
+    return command == kUnlockCells || command == kShowContents || command == kCellStyle ||
+           command == kDefaultStyles || command == kUnfreezePanes;
+}
+
+class EveryWayToEdit : public DialogTest {
+protected:
+    /// One sheet, whose last undo step is the entry of a cell that the program has locked since.
+    class Trial {
+    public:
+        Trial() {
+            sheet_.SetColumnCount(12);
+            sheet_.SetRowCount(14);
+            sheet_.Links().AttachColumns(3, 0, {std::make_shared<tsLinkedArrayColumn>(2, VText(L"sizes"))});
+            for (int32_t row = 0; row < 3; ++row) Enter({3, 3 + row}, kNotes[row]);
+            for (const auto& [cell, text] : std::initializer_list<std::pair<const wchar_t*, const wchar_t*>>{
+                     {L"A1", L"title one"},
+                     {L"E1", L"title two"},
+                     {L"C8", L"below the notes"},
+                     {L"B9", L"below the list"},
+                     {L"H9", L"free text"},
+                     {L"F4", L"hidden text"},
+                     {L"J12", L"more locked text"},
+                     {L"E5", L"=\"locked \"&\"result\""},
+                     {L"E4", L"draft"}})
+                Enter(At(cell), text);
+            Enter(sheet_.GetGridEnd(), L"text at the edge");
+            SelectRange(Block(L"H9"));
+            CopySelection(sheet_);
+            Enter(At(L"E4"), L"locked text");
+            sheet_.ApplyStyle(Block(L"E4:E5"), {.locked = tsFlag::kOn});
+            sheet_.ApplyStyle(Block(L"I11:L13"), {.locked = tsFlag::kOn});
+            sheet_.ApplyStyle(Block(L"F4"), {.hidden = tsFlag::kOn});
+            sheet_.SetFrozen(true);
+            sheet_.SetFreezeOption(true);
+            sheet_.Settings().frozen[Axis::kRows].count = 1;
+        }
+
+        void SelectRange(const tsRange& range, SelectionChange change = SelectionChange::kReplace) {
+            sheet_.SetSelection(range, change, range.TopLeft(), RedrawMode::kNone);
+            area_->UpdateCommands();
+        }
+        void Run(CommandID command) {
+            if (area_->IsCommandEnabled(command)) area_->ExecuteAreaCommand(nullptr, command, 0);
+            sheet_.EndEditing(tsEditEnd::kStore);
+        }
+        void Press(const std::vector<VKeySwitch>& keys) {
+            for (VKeySwitch key : keys) sheet_.KeyDown(key);
+            sheet_.EndEditing(tsEditEnd::kStore);
+        }
+        void Undo() { sheet_.UndoMgr().Undo(); }
+        tsPlugIn& Area() { return *area_; }
+
+        /// What the locked, hidden and frozen cells hold.
+        [[nodiscard]] std::multiset<std::wstring> GetGuarded() {
+            std::multiset<std::wstring> guarded;
+            for (const auto& [cell, text] : GetTexts()) {
+                const tsCellStyle style = sheet_.GetCellStyle(cell);
+                if (style.locked == tsFlag::kOn) guarded.insert(L"locked: " + text);
+                if (style.hidden == tsFlag::kOn) guarded.insert(L"hidden: " + text);
+                if (cell.row == 1) guarded.insert(L"title: " + text);
+            }
+            return guarded;
+        }
+        /// All that was typed and can be seen.
+        [[nodiscard]] std::multiset<std::wstring> GetTyped() {
+            std::multiset<std::wstring> typed;
+            for (const auto& [cell, text] : GetTexts()) typed.insert(text);
+            return typed;
+        }
+        [[nodiscard]] bool AreNotesBesideTheirRecords() {
+            for (const auto& [cell, text] : GetTexts()) {
+                const tsCellPosition record{sheet_.GetLinkedExtent().left, cell.row};
+                if (text.starts_with(L"note ") && sheet_.IsLinkedCell(record) &&
+                    text.substr(5) != sheet_.GetCellText(record).ToWide())
+                    return false;
+            }
+            return true;
+        }
+
+    private:
+        void Enter(tsCellPosition cell, std::wstring_view text) {
+            SelectRange(tsRange::OfCell(cell));
+            PasteText(sheet_, text);
+        }
+        [[nodiscard]] std::vector<std::pair<tsCellPosition, std::wstring>> GetTexts() {
+            std::vector<std::pair<tsCellPosition, std::wstring>> texts;
+            for (const auto [cell, data] : sheet_.AllCells()) {
+                if (static_cast<tsCellData*>(data)->IsEmpty() || sheet_.IsLinkedCell(cell)) continue;
+                const std::unique_ptr<VValue> content = sheet_.GetCellContentValue(cell);
+                if (content) texts.emplace_back(cell, TextToEdit(*content).ToWide());
+            }
+            return texts;
+        }
+
+        OffScreenArea area_;
+        tsTessera& sheet_ = area_.Sheet();
+    };
+
+    EveryWayToEdit() {
+        variables_.Set(L"sizes", Value::RealArray({11, 22, 33}));
+        variables_.Set(L"more", Value::RealArray({1, 2, 3}));
+        variables_.Set(L"total", Value::Real(66));
+        alerts_.GetUser().confirm = [](const std::wstring&) { return true; };
+        Trial untouched;
+        guarded_ = untouched.GetGuarded();
+        typed_ = untouched.GetTyped();
+    }
+    ~EveryWayToEdit() override {
+        alerts_.GetUser() = {};
+        alerts_.TakeShown();
+        variables_.Clear();
+    }
+
+    /// Each dialog is confirmed with what would do the most damage.
+    void ExpectDialogs(const wchar_t* direction) {
+        for (const wchar_t* form : {L"TSClipBoard", L"TSSort"}) Expect(form).Click(L"bOK");
+        for (const wchar_t* form : {L"TSInsertCells", L"TSDeleteCells"})
+            Expect(form).Click(direction).Click(L"bOK");
+        Expect(L"TSReplace")
+            .Type(L"vToFind", L"text")
+            .Type(L"vReplaceBy", L"nothing")
+            .Click(L"r2")
+            .Click(L"bReplaceAll")
+            .Escape();
+        Expect(L"TSLinkedCells").Click(L"t2").Type(L"vVarName", L"total").Click(L"bAdd").Click(L"bOK");
+        Expect(L"TSLinkedColumns").Type(L"vVarName", L"more").Click(L"bAdd").Click(L"bOK");
+        Expect(L"TSPrefs").Type(L"vRowCount", L"2").Type(L"vColCount", L"2").Click(L"bOK");
+    }
+    void ForgetDialogs() {
+        forms_.GiveUpExpected();
+        forms_.TakeReports();
+    }
+
+    using Act = std::function<void(Trial&)>;
+    using Texts = std::multiset<std::wstring>;
+
+    /// Acts on many selections, each in a new sheet, which `judge` gets then.
+    void ForEachSelection(const Act& act, const Act& judge) {
+        for (const tsRange& range :
+             {Block(L"E4"), Block(L"F4"), Block(L"E1"), Block(L"C4"), Block(L"H9"), Block(L"J10:K13"),
+              Block(L"D2:G8"), Block(L"A3:D5"), tsRange::OfLines(Axis::kRows, 4, 4),
+              tsRange::OfLines(Axis::kColumns, 5, 5), tsRange::WholeSheet()}) {
+            for (const bool and_another : {false, true}) {
+                if (and_another && !range.IsSingleCell() && range != Block(L"D2:G8")) continue;
+                std::wstringstream name;
+                name << range.left << L',' << range.top << L" to " << range.right << L',' << range.bottom;
+                SCOPED_TRACE(testing::PrintToString(name.str()) + (and_another ? " and another" : ""));
+                Trial trial;
+                trial.SelectRange(range);
+                if (and_another) trial.SelectRange(Block(L"H11"), SelectionChange::kAdd);
+                ExpectDialogs(and_another ? L"r2" : L"r1");
+                act(trial);
+                ForgetDialogs();
+                judge(trial);
+            }
+        }
+    }
+
+    static bool Includes(const Texts& all, const Texts& some) { return std::ranges::includes(all, some); }
+
+    void ExpectNothingIsLost(const Act& act) {
+        ForEachSelection(act, [this](Trial& trial) {
+            EXPECT_TRUE(Includes(trial.GetGuarded(), guarded_)) << testing::PrintToString(trial.GetGuarded());
+            EXPECT_TRUE(trial.AreNotesBesideTheirRecords());
+            if (Includes(trial.GetTyped(), typed_)) return;
+            trial.Undo();
+            EXPECT_TRUE(Includes(trial.GetTyped(), typed_)) << testing::PrintToString(trial.GetTyped());
+        });
+    }
+
+    devhost::Variables& variables_ = TestHost().Get<devhost::Variables>();
+    devhost::Alerts& alerts_ = TestHost().Get<devhost::Alerts>();
+    Texts guarded_;
+    Texts typed_;
+};
+
+TEST_F(EveryWayToEdit, KeepsWhatAPersonMayNotChange) {
+    for (CommandID command = 0; command <= kLast; ++command) {
+        if (IsOutOfScope(command) || TakesLocksOff(command)) continue;
+        SCOPED_TRACE(command);
+        ExpectNothingIsLost([command](Trial& trial) { trial.Run(command); });
+    }
+    const VKeySwitch x(L'x', key::kNone);
+    const VKeySwitch enter(0, key::kReturn);
+    for (const KeyCode code : {key::kDelete, key::kBackspace, key::kEnter}) {
+        SCOPED_TRACE(code);
+        ExpectNothingIsLost([&](Trial& trial) { trial.Press({VKeySwitch(0, code), x, enter}); });
+    }
+    ExpectNothingIsLost([&](Trial& trial) { trial.Press({x, enter}); });
+}
+
+// Else the test above could not fail.
+TEST_F(EveryWayToEdit, ChangesAnythingForAProgram) {
+    for (const CommandID command :
+         {command_id::kUndo, command_id::kCut, command_id::kPaste, command_id::kClear, CommandID{kMoveCells},
+          CommandID{kReplace}, CommandID{kSortAscending}, CommandID{kFillDown}, CommandID{kDeleteCells},
+          CommandID{kConvertToValues}, CommandID{kStyleSheet}, CommandID{kLinkCells},
+          CommandID{kClearFormulas}, CommandID{kClearStyles}, CommandID{kClearAll}}) {
+        bool changes = false;
+        const auto run = [command](Trial& trial) {
+            const tsPlugIn::Scope program(trial.Area(), tsPlugIn::Activity::kLanguageCommand);
+            try {
+                trial.Run(command);
+            } catch (const tsLanguageError&) {  // Of linked rows, from which a program is kept too.
+            }
+        };
+        ForEachSelection(run,
+                         [&](Trial& trial) { changes = changes || !Includes(trial.GetGuarded(), guarded_); });
+        EXPECT_TRUE(changes) << command;
+    }
+}
+
+}  // namespace
