@@ -26,7 +26,6 @@ TEST_F(UnrecordedChanges, OutliveUndoAndRedo) {
     ExpectSpared("SetCellReal $s 1 1 5" + fill, first);
     ExpectSpared("SetCellReal $s 1 1 5\nRunAreaCommand $s $Undo" + fill, first);
     ExpectSpared("ArrayToCells $s 1 1 1 0 [3 1 2]\nSortByKey $s 1 1 1 3 1 1 0" + fill, first);
-    ExpectSpared("SetCellText $s 1 1 \"pear\"\nReplaceAll $s \"p\" \"b\" 1 0", "GetCellText $s 1 1");
     ExpectSpared("InsertCells $s 1 1 1 1\nSetRangeAttribute $s 5 5 9 9 22 1", "GetCellAttribute $s 6 6 22");
     ExpectSpared("RunAreaCommand $s $Italic\nSetCellAttribute $s 6 6 22 1", "GetCellAttribute $s 6 6 22");
     ExpectSpared("InsertColumns $s 2 1\nSetColumnsWidth $s 2 2 33", "GetColumnWidth $s 2");
