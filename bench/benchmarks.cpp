@@ -291,7 +291,6 @@ std::span<const TimeBenchmark> WholeSheetBenchmarks() {
         {"totals of two columns", Fill<FillTotalsOfTwoColumns>},
         {"searches from each row down", Fill<FillNextRows>},
         {"searches beside a variable", Fill<FillSearchesBesideVariable>},
-        {"searches among failures", Fill<FillSearchesAmongFailures>},
         {"counts of booleans", Fill<FillBooleanCounts>},
         {"a chain with a name, by hand", Fill<FillNamedChainByHand>},
         {"a failing chain, by hand", Fill<FillFailingChainByHand>},
@@ -319,6 +318,7 @@ std::span<const TimeBenchmark> SlowBenchmarks() {
     static constexpr TimeBenchmark kBenchmarks[] = {
         {"print to a file", Print},
         {"totals to the right", Fill<FillTotalsToTheRight>},
+        {"searches among failures", Fill<FillSearchesAmongFailures>},
     };
     return kBenchmarks;
 }
