@@ -55,15 +55,17 @@ bool WriteOrAlert(tsTessera& sheet, VFile& file, OSType kind) {
     }
 }
 
-tsSaveChoice RunSaveDialog(tsTessera& sheet, bool allow_cancel, tsMessage question) {
+/// False when the person wants to keep the document, or it could not be saved. Where that cannot stop what
+/// comes next, the question comes again: only a person gives a document up.
+bool SaveIfAnswered(tsTessera& sheet, bool allow_cancel, tsMessage question = tsMessage::kSaveChanges) {
     const VString* title = sheet.GetArea() ? sheet.GetArea()->GetTitle() : nullptr;
-    tsDirtyDocumentDialog dialog(title ? title->ToWide() : std::wstring(), allow_cancel, question);
-    gEngine->SetStatusVariable(dialog.Run());
-    return dialog.GetAnswer();
-}
-
-bool MayGiveUp(tsTessera& sheet, tsSaveChoice choice) {
-    return choice == tsSaveChoice::kDiscard || (choice == tsSaveChoice::kSave && DoSave(sheet));
+    for (;;) {
+        tsDirtyDocumentDialog dialog(title ? title->ToWide() : std::wstring(), allow_cancel, question);
+        gEngine->SetStatusVariable(dialog.Run());
+        const tsSaveChoice choice = dialog.GetAnswer();
+        if (choice == tsSaveChoice::kDiscard || (choice == tsSaveChoice::kSave && DoSave(sheet))) return true;
+        if (allow_cancel || !dialog.IsAnswered()) return false;
+    }
 }
 
 /// For a document that another is to replace. One that lies in a record has no other copy, and the next
@@ -74,8 +76,7 @@ bool SaveBeforeReplacing(tsTessera& sheet) {
     const bool lies_in_record = area && area->GetDocMgr().IsBound() && !sheet.Document().file;
     if (!lies_in_record || sheet.IsCommandRunning()) return SaveIfWanted(sheet);
     sheet.EndEditing(tsEditEnd::kStore);
-    return !sheet.GetContentExtent() ||
-           MayGiveUp(sheet, RunSaveDialog(sheet, /*allow_cancel=*/true, kReplaceRecordsSheet));
+    return !sheet.GetContentExtent() || SaveIfAnswered(sheet, /*allow_cancel=*/true, kReplaceRecordsSheet);
 }
 
 }  // namespace
@@ -150,15 +151,10 @@ void DoImportReport(tsTessera& sheet) {
     if (report->Design()) ImportReportData(sheet, *report);
 }
 
-tsSaveChoice AskToSave(tsTessera& sheet, bool allow_cancel) {
-    return sheet.Settings().ask_to_save ? RunSaveDialog(sheet, allow_cancel, tsMessage::kSaveChanges)
-                                        : tsSaveChoice::kDiscard;
-}
-
 bool SaveIfWanted(tsTessera& sheet, bool allow_cancel) {
     // An entry that is still being typed is a change like any other.
     sheet.EndEditing(sheet.Settings().ask_to_save ? tsEditEnd::kStore : tsEditEnd::kDiscard);
-    return !sheet.IsModified() || MayGiveUp(sheet, AskToSave(sheet, allow_cancel));
+    return !sheet.IsModified() || !sheet.Settings().ask_to_save || SaveIfAnswered(sheet, allow_cancel);
 }
 
 void ReportChosenFile(const VFile* file) {

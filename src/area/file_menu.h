@@ -4,7 +4,6 @@
 #include <string_view>
 
 #include "core/framework.h"
-#include "dialogs/documents/save_choice.h"
 
 namespace oldpack {
 class VFile;
@@ -27,10 +26,8 @@ void SaveAsTemplate(tsTessera& sheet, std::wstring_view name);
 /// Lets the user choose a table and lay out the sheet's report, and inserts it at the current cell.
 void DoImportReport(tsTessera& sheet);
 
-/// Discards without a question when the sheet's settings say so.
-[[nodiscard]] tsSaveChoice AskToSave(tsTessera& sheet, bool allow_cancel);
 /// Ends the editing, asks about a modified document and saves it if the user wishes. True when it may now be
-/// given up.
+/// given up, as it always may when the sheet's settings want no question.
 [[nodiscard]] bool SaveIfWanted(tsTessera& sheet, bool allow_cancel = true);
 
 /// Tells the host's program which file was chosen; `file` is null for none.

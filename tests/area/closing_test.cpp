@@ -60,6 +60,18 @@ TEST_F(Closing, AForcedCloseCannotBeCancelled) {
     EXPECT_TRUE(IsSaved());
 }
 
+// The host is going to close the area whatever it answers.
+TEST_F(Closing, AForcedCloseAsksAgainAfterASaveThatFailed) {
+    AdoptDocumentFile(window_.Sheet(), std::make_unique<VFile>(folder_.Path(L"Later\\Stock.tes")));
+    window_.Sheet().SetModified();
+    Expect(L"TSDirtyDocument").Click(L"b0");
+    Expect(L"TSDirtyDocument")
+        .Then([this](devhost::Form&) { folder_.Write(L"Later\\Stock.tes"); })
+        .Click(L"b0");
+    EXPECT_TRUE(window_.Area().Close(true));
+    EXPECT_FALSE(folder_.Read(L"Later\\Stock.tes").empty());
+}
+
 TEST_F(Closing, WithNobodyToAskAForcedCloseSavesNothing) {
     EXPECT_TRUE(window_.Area().Close(true));
     EXPECT_FALSE(IsSaved());

@@ -57,6 +57,9 @@ void tsUndoHostValue::MoveTo(tsTessera& sheet, Side side) {
         sheet.SetCurrentCell(cell_, ScrollIntoView::kYes, RedrawMode::kInvalidate);
     std::unique_ptr<VValue> value = values_[side] ? values_[side]->Clone() : nullptr;
     if (!sheet.SetCellValue(cell_, std::move(value), tsEntry::kRaw)) return StHostRefusals::Note();
+    // The host makes 0 of an empty number, and has to hold that when the step runs the other way.
+    if (tsHostState stored = StateBehind(sheet, cell_); stored.owner == owner_)
+        values_[side] = std::move(stored.value);
     held_ = side;
     sheet.RequestRedraw();
 }

@@ -55,6 +55,10 @@ TEST_F(BoundCells, ClearingOneClearsItsVariableUntilThatIsUndone) {
     sheet_->UndoMgr().Redo();
     EXPECT_EQ(variables_.At(L"total").AsLong(), 0);
     EXPECT_EQ(sheet_.Shown(L"A1"), L"");
+    // The host makes 0 of the empty value, which is no change by somebody else.
+    sheet_->UndoMgr().Redo();
+    sheet_->UndoMgr().Undo();
+    EXPECT_EQ(variables_.At(L"total").AsLong(), 4);
 }
 
 TEST_F(BoundCells, OneIsDrawnLikeAConstantOrAsItsName) {
