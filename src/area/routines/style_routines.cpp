@@ -10,6 +10,7 @@
 #include "model/styles/cell_style.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/editing/user_messages.h"
+#include "sheet/input/sheet_editor.h"
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/undo_manager.h"
 
@@ -39,7 +40,10 @@ template <typename Change>
 void ChangeFonts(tsTessera& sheet, Change change) {
     const StUndoGroup step(sheet.UndoMgr(), tsUndoAction::kStyle);
     change();
-    if (sheet.LineOptions(Axis::kRows).auto_fit) sheet.AutoFitSelectedRows();
+    if (!sheet.LineOptions(Axis::kRows).auto_fit) return;
+    sheet.AutoFitSelectedRows();
+    // An open editor has shrunk with its row, which knows nothing of its text yet.
+    sheet.Editor().SelectionStyleChanged();
 }
 
 void SetAlignment(Request& request) {

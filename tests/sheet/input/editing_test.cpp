@@ -78,6 +78,14 @@ TEST_F(Editing, AnEditedTextKeepsItsQuotesAndRemainsAText) {
     }
 }
 
+TEST_F(Editing, TheEditorGrowsWithAFontThatIsChosenMeanwhile) {
+    Type(L"Head");
+    const int32_t height = Box().GetHeight();
+    window_.PlugIn().SetCommandValueString(area_command::kFontSize, L"36");
+    window_.PlugIn().ExecuteAreaCommand(nullptr, area_command::kFontSize);
+    EXPECT_GT(Box().GetHeight(), 2 * height);
+}
+
 // Whoever has copied a text may be asked for it only when it is pasted.
 TEST_F(Editing, APasteMayCloseTheEditor) {
     static std::function<void()> asked;
