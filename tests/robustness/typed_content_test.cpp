@@ -261,27 +261,25 @@ private:
         Sheet().EndEditing(tsEditEnd::kStore);
         const int most = was_typing ? 2 : 1;
         // What an Undo has taken back is a Redo away.
-        const int redone = Press(kRedoKey, most, lost);
-        const Numbers gone = Without(lost, LookAround().All());
-        Press(kUndoKey, redone, {});
-        if (gone.empty()) return {};
-        const int undone = Press(kUndoKey, most, gone);
-        const Numbers missing = Without(gone, LookAround().All());
-        if (!missing.empty())
-            return Names(missing) + (undone == 0 ? " cannot be undone." : " is not back after Undo.");
-        Press(kRedoKey, undone, {});
+        Press(kUndoKey, Press(kRedoKey, most, &lost));
+        if (lost.empty()) return {};
+        const int undone = Press(kUndoKey, most, &lost);
+        if (!lost.empty())
+            return Names(lost) + (undone == 0 ? " cannot be undone." : " is not back after Undo.");
+        Press(kRedoKey, undone);
         const Numbers unlike = Without(after.All(), LookAround().All());
         return unlike.empty() ? "" : Names(unlike) + " is gone after Undo and Redo.";
     }
 
-    /// With Ctrl, until all of the numbers are back. Answers how often.
-    int Press(char key, int most, const Numbers& wanted) {
+    /// With Ctrl, so many times, or until each of the missing numbers has come back. Answers how often.
+    int Press(char key, int most, Numbers* missing = nullptr) {
         tsUndoMgr& undo = Sheet().UndoMgr();
         int times = 0;
-        while (times < most && (key == kUndoKey ? undo.CanUndo() : undo.CanRedo())) {
+        while (times < most && !(missing && missing->empty()) &&
+               (key == kUndoKey ? undo.CanUndo() : undo.CanRedo())) {
             person_.User().Press(key, kEventCommandKey);
             ++times;
-            if (!wanted.empty() && Without(wanted, LookAround().All()).empty()) break;
+            if (missing) *missing = Without(*missing, LookAround().All());
         }
         return times;
     }
