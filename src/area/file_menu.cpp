@@ -69,8 +69,8 @@ bool SaveIfAnswered(tsTessera& sheet, bool allow_cancel, tsMessage question = ts
 }
 
 /// For a document that another is to replace. One that lies in a record has no other copy, and the next
-/// change of record stores the new one over it. So a person is asked about any that has a content, whether it has
-/// been changed or not.
+/// change of record stores the new one over it. So a person is asked about any that has a content, whether it
+/// has been changed or not.
 bool SaveBeforeReplacing(tsTessera& sheet) {
     tsSheetOwner* area = sheet.GetArea();
     const bool lies_in_record = area && area->GetDocMgr().IsBound() && !sheet.Document().file;

@@ -22,12 +22,20 @@ void StartImportedDocument(tsTessera& sheet, tsCellPosition last_cell) {
     GrowGridToHold(sheet, last_cell);
 }
 
-bool HasRoomForStyles(const tsTessera& sheet) {
+bool tsStylingLimit::Allows(const tsRange& range) {
     constexpr int32_t kMostPieces = 1 << 15;
-    return sheet.Styles().range_styles.GetCount() < kMostPieces &&
-           std::ranges::all_of(kBothAxes, [&](Axis between) {
-               return sheet.Edges().GetEdges(between).GetCount() < kMostPieces;
-           });
+    // Lines that are styled once meet about as many pieces as they leave behind.
+    constexpr size_t kMostMet = 2 * kMostPieces;
+    constexpr size_t kNeighbors = 8;  // Ranges that lie side by side are free, however many there are.
+
+    const auto meet = [&](const auto& pieces) {
+        if (pieces.GetCount() >= kMostPieces || pieces_met_ >= kMostMet) return false;
+        if (const size_t met = pieces.FindIntersecting(range).size(); met > kNeighbors) pieces_met_ += met;
+        return true;
+    };
+    return meet(sheet_.Styles().range_styles.GetEntries()) &&
+           std::ranges::all_of(kBothAxes,
+                               [&](Axis between) { return meet(sheet_.Edges().GetEdges(between)); });
 }
 
 void SelectStoredRanges(tsTessera& sheet, std::vector<tsRange> ranges, tsCellPosition current) {

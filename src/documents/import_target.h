@@ -13,9 +13,19 @@ class tsTessera;
 /// Replaces the document by a new, empty one that has the cell. The sheet stays as it is when that throws.
 void StartImportedDocument(tsTessera& sheet, tsCellPosition last_cell = {});
 
-/// Styles and borders of ranges that cross cut each other to pieces, of which a few bytes could ask for
-/// millions. False once there are so many that an import leaves out what follows.
-[[nodiscard]] bool HasRoomForStyles(const tsTessera& sheet);
+/// Styles and borders of ranges that cross cut each other to pieces. A few bytes could ask for millions of
+/// them, or for the same thousands again and again, so an import leaves out what goes too far.
+class tsStylingLimit {
+public:
+    explicit tsStylingLimit(const tsTessera& sheet) : sheet_(sheet) {}
+
+    /// Counts the range as styled, unless it answers false.
+    [[nodiscard]] bool Allows(const tsRange& range);
+
+private:
+    const tsTessera& sheet_;
+    size_t pieces_met_ = 0;
+};
 
 /// Selects the ranges that a document keeps as selected, as far as they lie in the grid.
 void SelectStoredRanges(tsTessera& sheet, std::vector<tsRange> ranges, tsCellPosition current);

@@ -150,7 +150,7 @@ private:
         for (const Attributes& attributes : document_.attributes) styles.push_back(StyleOf(attributes));
         for (const auto& [range, number] : document_.attribute_uses) {
             if (!range.IsEmpty() && number >= 1 && number <= styles.size() && styles[number - 1] &&
-                HasRoomForStyles(sheet_))
+                styling_limit_.Allows(range))
                 sheet_.ApplyStyleToRange(range, styles[number - 1], tsStyleSource::kStoredData);
         }
     }
@@ -173,7 +173,7 @@ private:
         for (const Object& object : document_.objects) {
             if (object.picture) {
                 AddPicture(object.range.TopLeft(), *object.picture);
-            } else if (!object.range.IsEmpty() && HasRoomForStyles(sheet_)) {
+            } else if (!object.range.IsEmpty() && styling_limit_.Allows(object.range)) {
                 sheet_.Edges().ApplyBorders(object.range, object.borders);
             }
         }
@@ -210,6 +210,7 @@ private:
     tsTessera& sheet_;
     const Document& document_;
     const Settings& settings_;
+    tsStylingLimit styling_limit_{sheet_};
 };
 
 }  // namespace

@@ -172,7 +172,8 @@ void StyleReader::ReadStyleLetters(Field field, Format& format) {
 }
 
 void StyleReader::Apply(const Format& format, int32_t row) {
-    if (format.target.TopLeft().IsCell() && HasRoomForStyles(sheet_)) {
+    if (format.target.TopLeft().IsCell() && (format.style || format.borders) &&
+        styling_limit_.Allows(format.target)) {
         if (format.style) sheet_.ApplyStyleToRange(format.target, styles_.ObjectFor(*format.style));
         if (format.borders) sheet_.Edges().ApplyBorders(format.target, *format.borders);
     }

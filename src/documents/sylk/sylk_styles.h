@@ -3,6 +3,7 @@
 #include <map>
 #include <vector>
 
+#include "documents/import_target.h"
 #include "documents/sylk/sylk_cursor.h"
 #include "documents/sylk/sylk_pictures.h"
 #include "model/borders/border_line.h"
@@ -60,6 +61,7 @@ private:
     const bool with_formats_;
     std::vector<Font> fonts_;
     tsStyleSharer styles_;
+    tsStylingLimit styling_limit_{sheet_};
     static constexpr int32_t kOwnWidth = -1;
     /// In characters, from each column on. Records may set wide spans again and again.
     std::map<int32_t, int32_t> column_widths_{{1, kOwnWidth}};
