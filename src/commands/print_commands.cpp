@@ -9,7 +9,6 @@
 #include "sheet/printing/page_layout.h"
 #include "sheet/printing/print_sheet.h"
 #include "sheet/printing/sheet_printing.h"
-#include "sheet/undo/undo_manager.h"
 #include "values/streams/stream.h"
 
 namespace {
@@ -96,7 +95,6 @@ void SetSettingsOption(const tsAreaLocker& sheet, Option option, int32_t value) 
     } else if (option >= kFirstTitleColumn) {
         sheet.Require(IsBetween(value, 0, sheet->Lines(TitleAxisOf(option)).GetCount()),
                       kErrorBadPrintOption);
-        sheet->UndoMgr().NoteChange(tsAspect::kPrintArea);
         TitleLineOf(settings, option) = value;
     } else {
         sheet.Require(IsBetween(value, INT16_MIN, INT16_MAX), kErrorBadPrintOption);

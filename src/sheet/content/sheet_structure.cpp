@@ -133,7 +133,7 @@ void tsTessera::RecordDeletion(const tsLineSpan& deleted) {
     // Lines that come back take styles from the line behind them.
     undo_->Add<tsUndoStyle>(
         VCellRangeList{tsRange::OfLines(deleted.axis, deleted.first, deleted.Last() + 1)});
-    undo_->Add<tsUndoPrintArea>();
+    undo_->Add<tsUndoPrintArea>(deleted);
     for (const auto [line, record] :
          Lines(deleted.axis).GetRecords().Between(deleted.first, deleted.Last())) {
         undo_->Add<tsUndoDeleteLine>(deleted.axis, line);

@@ -1,20 +1,25 @@
 #include "sheet/printing/print_area_record.h"
 
-#include <utility>
-
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/tessera.h"
 
-tsUndoPrintArea::tsUndoPrintArea(tsTessera& sheet)
-    : tsUndoSwap(tsUndoAction::kPrintArea),
-      area_(sheet.Printing().Settings().print_area),
-      titles_(sheet.Printing().Settings().titles) {}
+tsUndoPrintArea::tsUndoPrintArea(tsTessera& sheet, const tsLineSpan& deleted)
+    : tsUndo(tsUndoAction::kPrintArea), deleted_(deleted) {
+    Remember(sheet);
+}
 
-void tsUndoPrintArea::Swap(tsTessera& sheet) {
-    std::swap(titles_, sheet.Printing().Settings().titles);
-    tsRangeList& present = sheet.Printing().Settings().print_area;
-    tsRangeList kept = std::exchange(area_, present);
-    if (kept.IsEmpty()) return;
-    present = std::move(kept);
+void tsUndoPrintArea::Undo(tsTessera& sheet) {
+    tsPrintSettings& settings = sheet.Printing().Settings();
+    if (settings.print_area == left_.area) settings.print_area = whole_.area;
+    tsTitleSpan& titles = settings.titles[deleted_.axis];
+    if (titles == left_.titles[deleted_.axis]) titles = whole_.titles[deleted_.axis];
     sheet.RequestRedraw();
+}
+
+void tsUndoPrintArea::Remember(const tsTessera& sheet) {
+    tsPrintSettings settings = sheet.Printing().Settings();
+    whole_ = {settings.print_area, settings.titles};
+    settings.DeleteLines(deleted_);
+    settings.InsertLines(deleted_);
+    left_ = {settings.print_area, settings.titles};
 }

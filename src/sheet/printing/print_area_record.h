@@ -3,15 +3,27 @@
 #include "sheet/printing/print_settings.h"
 #include "sheet/undo/undo.h"
 
-/// The print area and the titles. A sheet that had no print area keeps the one that it has been given since.
-class tsUndoPrintArea final : public tsUndoSwap {
+/// What deleted lines take from the print area and the titles. It comes back unless these have been set anew
+/// since: a choice about printing must not keep a deletion from being undone.
+class tsUndoPrintArea final : public tsUndo {
 public:
-    explicit tsUndoPrintArea(tsTessera& sheet);
-    tsReach GetReach() const override { return tsReach(tsAspect::kPrintArea); }
+    tsUndoPrintArea(tsTessera& sheet, const tsLineSpan& deleted);
+
+    tsReach GetReach() const override { return {}; }
+    /// The lines are there again.
+    void Undo(tsTessera& sheet) override;
+    /// The lines go afterwards.
+    void Redo(tsTessera& sheet) override { Remember(sheet); }
 
 private:
-    void Swap(tsTessera& sheet) override;
+    struct Choice {
+        tsRangeList area;
+        PerAxis<tsTitleSpan> titles;
+    };
 
-    tsRangeList area_;
-    PerAxis<tsTitleSpan> titles_;
+    void Remember(const tsTessera& sheet);
+
+    tsLineSpan deleted_;
+    Choice whole_;
+    Choice left_;  ///< Once the lines have gone and come back.
 };

@@ -3,26 +3,22 @@
 #include "graphics/print/print_session.h"
 #include "host/engine/engine.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/undo_manager.h"
 
 tsSheetPrinting::tsSheetPrinting(tsTessera& sheet) : sheet_(sheet) {}
 
 tsSheetPrinting::~tsSheetPrinting() = default;
 
 void tsSheetPrinting::SetPrintSettings(const tsPrintSettings& settings) {
-    if (settings.titles != settings_.titles) sheet_.UndoMgr().NoteChange(tsAspect::kPrintArea);
     settings_ = settings;
     sheet_.RequestRedraw();
 }
 
 void tsSheetPrinting::SetPrintAreaFromSelection() {
-    sheet_.UndoMgr().NoteChange(tsAspect::kPrintArea);
     settings_.print_area = tsRangeList(sheet_.GetSelection());
     sheet_.SetModified();
 }
 
 void tsSheetPrinting::ClearPrintArea() {
-    sheet_.UndoMgr().NoteChange(tsAspect::kPrintArea);
     settings_.print_area.DeleteAll();
     sheet_.SetModified();
 }

@@ -14,9 +14,8 @@ enum class tsAspect : uint8_t {
     kRows,
     kFontNames,   ///< The list to which styles refer. Nearly every step for a style puts it back.
     kStyleLists,  ///< The default styles, style sheets, formats and filters.
-    kPrintArea,
 };
-inline constexpr size_t kAspectCount = static_cast<size_t>(tsAspect::kPrintArea) + 1;
+inline constexpr size_t kAspectCount = static_cast<size_t>(tsAspect::kStyleLists) + 1;
 
 [[nodiscard]] constexpr tsAspect AspectOfLines(Axis axis) {
     return axis == Axis::kColumns ? tsAspect::kColumns : tsAspect::kRows;

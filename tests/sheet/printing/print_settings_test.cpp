@@ -95,4 +95,26 @@ TEST(PrintSettings, TheRepeatedTitlesFollowTheirLines) {
     EXPECT_EQ(titles, (tsTitleSpan{3, 5}));
 }
 
+TEST(PrintSettings, AChoiceAfterADeletionStaysAndLetsItBeUndone) {
+    const TestSheet sheet;
+    sheet.Enter(L"A5", L"typed");
+    tsSheetPrinting& printing = sheet->Printing();
+    printing.Settings().titles[Axis::kRows] = {5, 5};
+    sheet->DeleteLines(Axis::kRows, 5, 1, AdjustSelection::kYes);
+
+    tsPrintSettings chosen = printing.Settings();
+    chosen.titles[Axis::kRows] = {1, 2};
+    printing.SetPrintSettings(chosen);
+    sheet.Select(L"B2:C6");
+    printing.SetPrintAreaFromSelection();
+
+    sheet->UndoMgr().Undo();
+    EXPECT_EQ(sheet->GetCellText(At(L"A5")).View(), L"typed");
+    EXPECT_EQ(printing.Settings().titles[Axis::kRows], (tsTitleSpan{1, 2}));
+    EXPECT_EQ(printing.Settings().print_area.GetRanges(), std::vector{Block(L"B2:C7")});
+    sheet->UndoMgr().Redo();
+    sheet->UndoMgr().Undo();
+    EXPECT_EQ(printing.Settings().print_area.GetRanges(), std::vector{Block(L"B2:C7")});
+}
+
 }  // namespace
