@@ -81,11 +81,13 @@ tsRange GetDrawnRange(tsTessera& sheet, tsCellPosition position) {
     cell = sheet.GetContent(position);
     if (!cell) return alone;
     const VText text = cell->GetDisplayText(sheet, position, style);
+    // Spaces at its end need no paper.
+    const std::wstring_view visible = text.View().substr(0, text.View().find_last_not_of(L' ') + 1);
     VPainter& painter = VComputingPainter::Shared();
     SetPainterFromStyle(style.font, sheet.Styles().fonts, painter);
     return GetTextRange(
         sheet, position,
-        MeasureOverflow(style.placement, text, kind, {size.width - 1, size.height - 1}, painter));
+        MeasureOverflow(style.placement, visible, kind, {size.width - 1, size.height - 1}, painter));
 }
 
 }  // namespace

@@ -121,6 +121,9 @@ TEST_F(Printed, PaperReachesAsFarAsTheTexts) {
     sheet_->ShowLine(Axis::kRows, 1, false);
     EXPECT_EQ(GetDrawnExtent(*sheet_), At(L"B2"));
     sheet_->ShowLine(Axis::kRows, 1, true);
+    sheet_.Enter(L"B2", L"padded" + std::wstring(300, L' '));
+    EXPECT_EQ(GetDrawnExtent(*sheet_), (tsCellPosition{(length + 101) / 100, 2})) << "spaces need no paper";
+    EndAt(L"B2");
 
     canvas_.Clear();
     tsBandPrinter bands(*sheet_);
