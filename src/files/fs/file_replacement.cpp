@@ -1,5 +1,7 @@
 #include "files/fs/file_replacement.h"
 
+#include <utility>
+
 #include "abi/win32.h"
 #include "files/fs/file.h"
 #include "files/fs/file_stream.h"
@@ -33,6 +35,12 @@ bool IsMarkedReadOnly(const VFile& file) {
     return attributes != INVALID_FILE_ATTRIBUTES && (attributes & FILE_ATTRIBUTE_READONLY) != 0;
 }
 
+/// Swapping names could get round the protection of a file that is read-only or in use.
+bool IsProtected(const VFile& file) {
+    VFile probe(file);
+    return IsMarkedReadOnly(file) || probe.Open(VFile::Access::kWrite) != kNoError;
+}
+
 std::wstring FreePathBeside(std::wstring_view path) {
     const std::wstring stem = WithTrailingSeparator(GetFolderPathFromPath(path)) + L"~" +
                               std::to_wstring(::GetCurrentProcessId()) + L"-";
@@ -41,6 +49,52 @@ std::wstring FreePathBeside(std::wstring_view path) {
         if (candidate.GetState() == VPath::State::kMissing) return candidate.GetSystemPath();
     }
 }
+
+/// A new file beside the target, which is deleted again unless it takes the target's place.
+class Sibling {
+public:
+    explicit Sibling(const VFile& target)
+        : target_path_(MakeAbsolutePath(target.GetSystemPath())),
+          file_(FreePathBeside(target_path_), target.GetType(), target.GetCreator(),
+                VFile::Extension::kKeep) {}
+    ~Sibling() {
+        file_.Close();
+        if (discard_) file_.Delete();
+    }
+
+    VFile& File() { return file_; }
+
+    VError Create() {
+        const VError error = file_.Create(VFile::IfExists::kFail);
+        discard_ = error == kNoError;
+        return error;
+    }
+
+    VError TakeTargetsPlace(bool target_exists) {
+        const std::wstring from = MakeWin32Path(file_.GetSystemPath());
+        const std::wstring to = MakeWin32Path(target_path_);
+        if (!target_exists) {
+            discard_ = !Move(from, to);
+            return discard_ ? kErrorSystemFailure : kNoError;
+        }
+
+        const std::wstring backup = MakeWin32Path(FreePathBeside(target_path_));
+        if (Replace(from, to, backup)) {
+            discard_ = false;
+            ::DeleteFileW(backup.c_str());
+            return kNoError;
+        }
+        if (!IsPresent(to)) Move(backup, to);
+        // Should the old file be out of its place even now, nothing that holds the document is deleted.
+        discard_ = IsPresent(to);
+        return kErrorNotDeleted;
+    }
+
+private:
+    std::wstring target_path_;
+    VFile file_;
+    bool discard_ = false;
+};
 
 VError Fill(VFile& file, const std::function<VError(VStream&)>& write) {
     VFileStream stream(file);
@@ -52,56 +106,45 @@ VError Fill(VFile& file, const std::function<VError(VStream&)>& write) {
 
 }  // namespace
 
-VFileReplacement::VFileReplacement(const VFile& target)
-    : target_path_(MakeAbsolutePath(target.GetSystemPath())),
-      file_(std::make_unique<VFile>(target_path_.empty() ? L"" : FreePathBeside(target_path_),
-                                    target.GetType(), target.GetCreator(), VFile::Extension::kKeep)) {}
+VEmptiedFile::VEmptiedFile(std::wstring_view path) : path_(MakeAbsolutePath(path)) {}
 
-VFileReplacement::~VFileReplacement() {
-    file_->Close();
-    if (discard_) file_->Delete();
+VEmptiedFile::~VEmptiedFile() {
+    if (discard_) ::DeleteFileW(MakeWin32Path(path_).c_str());
+    if (!old_file_.empty()) Move(old_file_, MakeWin32Path(path_));
 }
 
-VError VFileReplacement::Create() {
-    VFile target(target_path_);
-    if (target_path_.empty() || target.ExistsAsOtherKind()) return kErrorSystemFailure;
-    // Swapping names could get round the protection of a file that is read-only or in use.
-    replaces_ = target.Exists();
-    if (replaces_ && (IsMarkedReadOnly(target) || target.Open(VFile::Access::kWrite) != kNoError))
-        return kErrorNotDeleted;
-    const VError error = file_->Create(VFile::IfExists::kFail);
-    discard_ = error == kNoError;
-    return error;
+VError VEmptiedFile::Create() {
+    VFile file(path_);
+    if (path_.empty() || file.ExistsAsOtherKind()) return kErrorSystemFailure;
+    if (file.Exists()) {
+        const std::wstring aside = MakeWin32Path(FreePathBeside(path_));
+        if (IsProtected(file) || !Move(MakeWin32Path(path_), aside)) return kErrorNotDeleted;
+        old_file_ = aside;
+        file.ResetState();
+    }
+    if (const VError error = file.Create(VFile::IfExists::kFail)) return error;
+    discard_ = true;
+    return file.Close();
 }
 
-VError VFileReplacement::TakeTargetsPlace() {
-    const std::wstring from = MakeWin32Path(file_->GetSystemPath());
-    const std::wstring to = MakeWin32Path(target_path_);
-    if (!replaces_) {
-        discard_ = !Move(from, to);
-        return discard_ ? kErrorSystemFailure : kNoError;
-    }
-
-    const std::wstring backup = MakeWin32Path(FreePathBeside(target_path_));
-    if (Replace(from, to, backup)) {
-        discard_ = false;
-        ::DeleteFileW(backup.c_str());
-        return kNoError;
-    }
-    if (!IsPresent(to)) Move(backup, to);
-    // Should the old file be out of its place even now, nothing that holds the document is deleted.
-    discard_ = IsPresent(to);
-    return kErrorNotDeleted;
+void VEmptiedFile::Keep() {
+    discard_ = false;
+    if (!old_file_.empty()) ::DeleteFileW(std::exchange(old_file_, {}).c_str());
 }
 
 VError ReplaceFileContents(VFile& target, const std::function<VError(VStream&)>& write) {
     if (target.IsOpen()) return kErrorFileAlreadyOpen;
     target.ResetState();
-    VFileReplacement replacement(target);
-    if (const VError error = replacement.Create()) return error;
-    if (const VError error = Fill(replacement.File(), write)) return error;
+    const bool exists = target.Exists();
+    if (target.ExistsAsOtherKind() || MakeAbsolutePath(target.GetSystemPath()).empty())
+        return kErrorSystemFailure;
+    if (exists && IsProtected(target)) return kErrorNotDeleted;
+
+    Sibling sibling(target);
+    if (const VError error = sibling.Create()) return error;
+    if (const VError error = Fill(sibling.File(), write)) return error;
     target.ResetState();
-    return replacement.TakeTargetsPlace();
+    return sibling.TakeTargetsPlace(exists);
 }
 
 }  // namespace oldpack

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <functional>
-#include <memory>
 #include <string>
 
 #include "core/errors.h"
@@ -11,23 +10,24 @@ namespace oldpack {
 class VFile;
 class VStream;
 
-/// A new file beside its target, for those who write to a path. It is deleted again unless it takes the
-/// target's place.
-class VFileReplacement {
+/// An empty file in the place of an old one, for a program that writes to the path itself, perhaps long after
+/// it was told to: a printer's spooler does. The old file comes back unless the new one is kept.
+class VEmptiedFile {
 public:
-    explicit VFileReplacement(const VFile& target);
-    ~VFileReplacement();
+    explicit VEmptiedFile(std::wstring_view path);
+    VEmptiedFile(const VEmptiedFile&) = delete;
+    VEmptiedFile& operator=(const VEmptiedFile&) = delete;
+    ~VEmptiedFile();
 
-    /// Makes the new file. The errors are those of `ReplaceFileContents`.
+    /// The errors are those of `ReplaceFileContents`.
     VError Create();
-    [[nodiscard]] VFile& File() { return *file_; }
-    /// After an error the target is as it was.
-    VError TakeTargetsPlace();
+    void Keep();
+    /// Absolute, as the other program may run in another folder.
+    [[nodiscard]] const std::wstring& GetPath() const { return path_; }
 
 private:
-    std::wstring target_path_;
-    std::unique_ptr<VFile> file_;
-    bool replaces_ = false;
+    std::wstring path_;
+    std::wstring old_file_;  ///< Where it waits; empty without one.
     bool discard_ = false;
 };
 

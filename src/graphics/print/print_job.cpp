@@ -2,21 +2,19 @@
 
 #include <utility>
 
-#include "files/fs/file.h"
 #include "graphics/gdi/gdi_objects.h"
 
 namespace oldpack {
 
 std::unique_ptr<VPrintJob> VPrintJob::Start(OwnedDC device, uint32_t page_count, const std::wstring& name,
                                             const std::optional<std::wstring>& output_path) {
-    std::unique_ptr<VFileReplacement> output;
+    std::unique_ptr<VEmptiedFile> output;
     if (output_path) {
-        output = std::make_unique<VFileReplacement>(VFile(*output_path));
-        if (output->Create() != kNoError || output->File().Close() != kNoError) return nullptr;
+        output = std::make_unique<VEmptiedFile>(*output_path);
+        if (output->Create() != kNoError) return nullptr;
     }
-    const std::wstring new_path = output ? output->File().GetSystemPath() : L"";
-    const DOCINFOW document = {sizeof document, name.c_str(), output ? new_path.c_str() : nullptr, nullptr,
-                               0};
+    const DOCINFOW document = {sizeof document, name.c_str(), output ? output->GetPath().c_str() : nullptr,
+                               nullptr, 0};
     if (!device || ::StartDocW(device.get(), &document) <= 0) return nullptr;
     std::unique_ptr<VPrintJob> job = Join(device.get(), page_count);
     if (job) {
@@ -69,7 +67,8 @@ bool VPrintJob::End(bool abort) {
     }
     const bool page_ended = !page_open_ || EndPage();
     const bool taken = (!own_device_ || ::EndDoc(device_) > 0) && page_ended;
-    return taken && (!output_ || output_->TakeTargetsPlace() == kNoError);
+    if (taken && output_) output_->Keep();
+    return taken;
 }
 
 }  // namespace oldpack

@@ -14,7 +14,7 @@ namespace oldpack {
 class VPrintJob {
 public:
     /// Both start the first of at most `page_count` pages, and answer null when that fails.
-    /// `output_path` names a file to print to, which is replaced once the whole document has been printed.
+    /// `output_path` names a file to print to. What it held comes back unless the whole document is printed.
     static std::unique_ptr<VPrintJob> Start(OwnedDC device, uint32_t page_count, const std::wstring& name,
                                             const std::optional<std::wstring>& output_path);
     /// Adds pages to a document that somebody else has started, and will end.
@@ -33,9 +33,8 @@ private:
     bool StartPage();
     bool EndPage();
 
-    /// Null for a job that goes to the printer. Some printer drivers write over an old file and leave its
-    /// end.
-    std::unique_ptr<VFileReplacement> output_;
+    /// Null for a job that goes to the printer. Some drivers write over an old file and leave its end.
+    std::unique_ptr<VEmptiedFile> output_;
     OwnedDC own_device_;  ///< Null for a document that was joined.
     HDC device_;
     VPrinterPainter painter_{nullptr};

@@ -293,6 +293,8 @@ TEST_F(PrintSession, ATwoPageJobReachesAPostScriptFile) {
     VPainter* painter = session_.StartJob(L"Two pages");
     ASSERT_NE(painter, nullptr);
     EXPECT_EQ(session_.StartJob(L"Another"), nullptr);
+    // Spoolers write to the path that they were given, and may do so after the job.
+    EXPECT_FALSE(folder.Read(L"job.ps").ends_with('x'));
     for (int page = 0; page < 2; ++page) {
         // An inch of the screen, an inch from the paper's corner, where the device begins a quarter inch in.
         EXPECT_EQ(painter->RectToDevice({96, 96, 96, 96}), VRect(225, 225, 300, 300));
