@@ -13,6 +13,7 @@ set(CMAKE_SHARED_LIBRARY_PREFIX "")
 set(CMAKE_CXX_FLAGS_OPTIMISED "-O2 -DNDEBUG -Wno-array-bounds -Wno-stringop-overread")
 set(CMAKE_CXX_FLAGS_CHECKED "-O0 -gdwarf-4 -g1 -D_GLIBCXX_ASSERTIONS -fstack-protector-strong \
 -fsanitize=undefined -fno-sanitize=alignment -fsanitize-undefined-trap-on-error")
+set(CMAKE_CXX_FLAGS_ADDRESSES "-O1 -gdwarf-4 -g1 -D_GLIBCXX_ASSERTIONS")
 
 add_compile_definitions(UNICODE _UNICODE NOMINMAX _WIN32_WINNT=0x0601)
 add_compile_options(-Wall -Wextra -Werror -Wno-missing-field-initializers -Wa,-mbig-obj -pipe)

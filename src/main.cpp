@@ -1,5 +1,7 @@
 // What only the DLL has: its own `new` and `delete`. A sheet is millions of small objects, for which the C
-// heap is slow. Programs that link the plug-in's code, as the tests do, keep the heap and its checks.
+// heap is slow. Programs that link the plug-in's code, as the tests do, keep the heap and its checks,
+// and so does the DLL itself under address checks.
+#ifndef __SANITIZE_ADDRESS__
 
 #include <new>
 
@@ -24,3 +26,5 @@ void operator delete(void* block) noexcept {
 void operator delete(void* block, size_t /*size*/) noexcept {
     gPool.Free(block);
 }
+
+#endif

@@ -10,6 +10,13 @@ namespace {
 
 constexpr uint32_t kMaxHandleSize = INT32_MAX;
 
+#ifdef __SANITIZE_ADDRESS__
+/// Address checks then see what lies beyond a handle's size, and pointers from before it changed.
+constexpr bool kKeepsIdleRoom = false;
+#else
+constexpr bool kKeepsIdleRoom = true;
+#endif
+
 /// A handle is the address of its record's first field.
 struct HandleRecord {
     char* master = nullptr;
@@ -39,11 +46,13 @@ HandleRecord* Find(Handle handle) {
 
 /// Grows by half at least, so that many small steps take linear time.
 bool MakeRoom(HandleRecord& record, uint32_t size) {
-    if (record.master && size <= record.room) return true;
-    if (record.master && (record.state & kHandleLocked)) return Fail(MemoryError::kLocked);
+    const bool is_locked = record.master && (record.state & kHandleLocked);
+    if (record.master && size <= record.room && (kKeepsIdleRoom || is_locked)) return true;
+    if (is_locked) return Fail(MemoryError::kLocked);
     if (size > kMaxHandleSize) return Fail(MemoryError::kFull);
 
-    const uint32_t room = std::max({size, std::min(record.room + record.room / 2, kMaxHandleSize), 1u});
+    const uint32_t ample = kKeepsIdleRoom ? std::min(record.room + record.room / 2, kMaxHandleSize) : 1;
+    const uint32_t room = std::max({size, ample, 1u});
     void* bytes = std::realloc(record.master, room);
     if (!bytes) return Fail(MemoryError::kFull);
     record.master = static_cast<char*>(bytes);

@@ -8,8 +8,14 @@
 
 namespace {
 
+#ifdef __SANITIZE_ADDRESS__
+// Address checks take time, and keep what has been released.
+constexpr double kMostSeconds = 60;
+constexpr int64_t kMostBytes = int64_t{4} << 30;
+#else
 constexpr double kMostSeconds = 5;
 constexpr int64_t kMostBytes = 256 << 20;
+#endif
 constexpr std::chrono::milliseconds kInterval{100};
 constexpr std::chrono::seconds kLongestWait{60};
 constexpr std::chrono::seconds kTimeToCrash{3};

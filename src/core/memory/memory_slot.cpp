@@ -14,6 +14,13 @@ constexpr uint32_t kMaxHandleSize = INT32_MAX;
 /// A heap copies a block each time it grows. From here on that costs more than a region of its own.
 constexpr uint32_t kLargeRoom = 2 << 20;
 
+#ifdef __SANITIZE_ADDRESS__
+/// Address checks then see what lies beyond a handle's size, and pointers from before it changed.
+constexpr bool kKeepsIdleRoom = false;
+#else
+constexpr bool kKeepsIdleRoom = true;
+#endif
+
 /// Handles count down from here, so that neither 0 nor a small number is ever taken for one.
 constexpr uintptr_t kFirstHandle = 0x7FFFFFFE;
 
@@ -174,12 +181,13 @@ VMemoryMgr_Slot::Entry* VMemoryMgr_Slot::Resize(VHandle handle, uint32_t size) {
 
     const uint32_t needed = RoomFor(std::min(size, kMaxHandleSize), entry->granularity);
     if (size > entry->room) {
-        const uint32_t generous = std::max(needed, std::min(entry->room + entry->room / 2, kMaxHandleSize));
+        const uint32_t ample = std::min(entry->room + entry->room / 2, kMaxHandleSize);
+        const uint32_t generous = kKeepsIdleRoom ? std::max(needed, ample) : needed;
         if (size > kMaxHandleSize || !(Reallocate(*entry, generous) || Reallocate(*entry, needed))) {
             SetLastError(kErrorNoMemory);
             return nullptr;
         }
-    } else if (needed < entry->room / 2) {
+    } else if (needed < entry->room / (kKeepsIdleRoom ? 2 : 1)) {
         Reallocate(*entry, needed);
     }
     entry->size = size;

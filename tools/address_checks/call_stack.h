@@ -1,0 +1,19 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+namespace address_checks {
+
+/// Where a thread was, as the return addresses of its innermost calls.
+struct CallStack {
+    /// Without the functions of this module.
+    [[nodiscard]] static CallStack Capture();
+
+    /// With the names of functions and lines where the modules tell them.
+    void Print(const char* title) const;
+
+    std::array<uintptr_t, 16> frames{};
+};
+
+}  // namespace address_checks
