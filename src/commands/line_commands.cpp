@@ -146,11 +146,10 @@ void ShiftCells(const tsCommandCall& call, Shift across, Shift down) {
         const StUndoGroup step(sheet->UndoMgr(), tsUndoAction::kMovedCells);
         switch (shift) {
             case Shift::kRight:
-                MoveCells(*sheet, from(cell.column, last - 1), behind.TopLeft(),
-                          tsMoveKind::kInsertShiftRight);
+                MoveCells(*sheet, from(cell.column, last), behind.TopLeft(), tsMoveKind::kInsertShiftRight);
                 break;
             case Shift::kDown:
-                MoveCells(*sheet, from(cell.row, last - 1), behind.TopLeft(), tsMoveKind::kInsertShiftDown);
+                MoveCells(*sheet, from(cell.row, last), behind.TopLeft(), tsMoveKind::kInsertShiftDown);
                 break;
             case Shift::kLeft: MoveCells(*sheet, behind, cell, tsMoveKind::kDeleteShiftLeft); break;
             case Shift::kUp: MoveCells(*sheet, behind, cell, tsMoveKind::kDeleteShiftUp); break;

@@ -53,7 +53,6 @@ enum class tsMessage : int16_t {
     kPasteDoesNotFit = 46,
     kCannotReadDocument = 47,
     kCellsAreLocked = 48,
-    kLargePaste = 49,
     kHostTooOld = 50,
     kResourcesTooNew = 51,
     kReplaceFieldLinks = 52,
@@ -65,6 +64,8 @@ enum class tsMessage : int16_t {
     kReplaceUnreadSheet = 58,
     kKeepSheetInFile = 59,
     kSortKeyOutside = 60,
+    kCutPicturesSingly = 61,
+    kNothingWasCopied = 62,
 };
 
 [[nodiscard]] inline std::wstring MessageText(tsMessage message) {

@@ -357,9 +357,14 @@ TEST(AreaShortcuts, ReachTheSheetAndTheExecutor) {
 class RandomAreaCommands : public AreaCommands {
 protected:
     static constexpr int32_t kSide = 8;
+    /// Moved cells find room in so many lines, or else would make the sheet larger for good.
+    static constexpr int32_t kRoom = 3 * kSide;
 
     int32_t Below(int32_t limit) { return static_cast<int32_t>(random_() % limit); }
-    tsCellPosition AnyCell() { return {1 + Below(sheet_.GetColumnCount()), 1 + Below(sheet_.GetRowCount())}; }
+    tsCellPosition AnyCell() {
+        return {1 + Below(std::min(sheet_.GetColumnCount(), kSide)),
+                1 + Below(std::min(sheet_.GetRowCount(), kSide))};
+    }
 
     void RunAnyCommand() {
         static constexpr CommandID kPlain[] = {command_id::kCut,
@@ -404,7 +409,7 @@ protected:
                                      : DeleteAndShift(sheet_, range, axis);
             case 4:
                 Select(tsRange::OfLines(axis, range.First(axis), range.First(axis)));
-                Run(sheet_.Lines(axis).GetCount() > kSide / 2 ? kDeleteCells : kInsertCells);
+                Run(sheet_.Lines(axis).GetCount() > kRoom - kSide / 2 ? kDeleteCells : kInsertCells);
                 return;
             case 5:
                 Select(tsRange::OfCell(AnyCell()), SelectionChange::kAdd);
@@ -447,7 +452,7 @@ protected:
 TEST_F(RandomAreaCommands, AreUndoneAndRedone) {
     // A row that grows to fit an entry stays that high.
     sheet_.LineOptions(Axis::kRows).auto_fit = false;
-    for (const Axis axis : kBothAxes) sheet_.SetLineCount(axis, kSide);
+    for (const Axis axis : kBothAxes) sheet_.SetLineCount(axis, kRoom);
     Enter(L"A1", L"1\t2\t=A1+B1\r4\t=SUM(A1:B1)\t6\r\r=$C$1\tword\t\t=SUM(A2:C4)\r9\t8\t7\t6\t5\t4");
     tsUndoMgr& undo = sheet_.UndoMgr();
     const tsPlugIn::Scope busy(*area_, tsPlugIn::Activity::kLanguageCommand);

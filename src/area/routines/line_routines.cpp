@@ -103,8 +103,8 @@ void ChooseSize(Request& request) {
     tsColRowSizeDialog dialog(ToDialogSize(CommonSizeOfSelection(sheet, kAxis)),
                               ToDialogSize(sheet.Lines(kAxis).GetSize(0, Zoom::kZoomed)),
                               kAxis == Axis::kColumns);
-    const bool confirmed = dialog.Run();
-    if (confirmed && dialog.GetValue() >= 0) {
+    const bool confirmed = dialog.Run() && dialog.GetValue() != tsColRowSizeDialog::kNoSize;
+    if (confirmed) {
         sheet.SetSelectedLinesSize(kAxis, std::lround(dialog.GetValue() * kPercent / sheet.GetZoomPercent()));
     }
     ReportDialogOutcome(sheet, confirmed);

@@ -15,6 +15,7 @@
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/editing/edit_lines.h"
+#include "sheet/editing/fit_rows.h"
 #include "sheet/editing/grid_size.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
@@ -201,14 +202,6 @@ void ReadRecords(tsTessera& sheet, RecordReader& records, const tsRange& cells, 
     if (tsSheetOwner* area = sheet.GetArea()) area->RequestCommandUpdate();
 }
 
-void GrowRowsToFit(tsTessera& sheet, const tsRange& cells) {
-    std::set<int32_t> rows;
-    for (const auto [position, cell] : sheet.CellsIn(cells)) rows.insert(position.row);
-    const StResizeLines batch(sheet, Axis::kRows);
-    const StCalcRequest request;
-    for (const int32_t row : rows) sheet.GrowRowToFit(row, cells.left, cells.right);
-}
-
 }  // namespace
 }  // namespace sylk
 
@@ -239,7 +232,7 @@ void InsertSylkAtCell(tsTessera& sheet, std::string_view data, const tsSylkInser
     const StUndoGroup step(sheet.UndoMgr(), tsUndoAction::kInsert);
     if (new_rows.count > 0) InsertLinesWithUndo(sheet, new_rows, AdjustSelection::kYes);
     sheet.SetSelection(cells, SelectionChange::kReplace, cells.TopLeft(), RedrawMode::kNone);
-    if (!ClearCells(sheet, {.report = false})) return;
+    if (!ClearCells(sheet, {.report = false}, {.keeps_host_values = true})) return;
     sylk::ReadRecords(sheet, records, cells, insertion.with_formats);
-    if (sheet.LineOptions(Axis::kRows).auto_fit) sylk::GrowRowsToFit(sheet, cells);
+    GrowRowsToFit(sheet, cells);
 }

@@ -10,6 +10,7 @@
 #include "sheet/editing/cell_block_format.h"
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/edit_gate.h"
+#include "sheet/editing/grid_size.h"
 #include "sheet/editing/user_messages.h"
 #include "sheet/links/entry_check.h"
 #include "sheet/pictures/picture_list.h"
@@ -22,9 +23,6 @@
 
 namespace cell_block {
 namespace {
-
-/// From this many cells on, a paste asks first and cannot be undone.
-constexpr uint64_t kLargePaste = 300;
 
 tsRange Moved(const tsRange& range, tsCellPosition origin) {
     const tsCellPosition first = MovedCell(range.TopLeft(), origin);
@@ -67,6 +65,20 @@ std::optional<Target> ChooseTarget(const tsTessera& sheet, const Content& conten
         if (Length(selection[0], axis) % Length(block[0], axis) != 0) return std::nullopt;
     }
     return Target{selection, block[0], selection[0]};
+}
+
+/// Appends what the grid lacks for the cells of a block that is pasted once. One that fills a selection fits
+/// it.
+void MakeRoom(tsTessera& sheet, const Content& content, tsCellPosition origin) {
+    const VCellRangeList& selection = sheet.GetSelection();
+    if (selection.size() > 1 || (selection.size() == 1 && !selection[0].IsSingleCell())) return;
+    tsCellPosition last = origin;
+    for (const Cell& cell : content.cells) {
+        for (const Axis axis : kBothAxes)
+            last[axis] = std::max(last[axis], MovedBound(cell.position[axis], origin[axis]));
+    }
+    RequirePossibleCell(last);
+    GrowGridToHold(sheet, last);
 }
 
 /// Turns the ids in the block's styles into those of the document, which gains what it lacks.
@@ -251,18 +263,14 @@ void Paste(tsTessera& sheet, Content content, const Target& target, const tsCont
     if (what.styles && !MayEdit(sheet, gate.WhyNotChange(target.ranges))) return;
     sheet.SetSelectionList(target.ranges, SelectionChange::kReplace, kChooseCell, RedrawMode::kNone);
     sheet.MarkChanged();
-    std::optional<StUndoSuspension> no_undo;
-    if (!target.ranges.empty() && CellCount(target.ranges.back()) >= kLargePaste) {
-        if (!UserAgrees(sheet, tsMessage::kLargePaste)) return;
-        no_undo.emplace(sheet.UndoMgr());
-    }
-
-    std::set<tsCellPosition> refilled = FindRefilledCells(sheet, content, target, what);
+    // A program's block replaces bound cells, whose values in the host are none of its business.
+    const tsClearing room{.spared = FindRefilledCells(sheet, content, target, what),
+                          .keeps_host_values = sheet.IsCommandRunning()};
     // A record is not to be pasted over by halves: blanks would empty its texts and leave its numbers.
-    if (!MayClearSelection(sheet, what, refilled)) return;
+    if (!MayClearCells(sheet, what, room)) return;
     const StUndoGroup step(sheet.UndoMgr());
-    if (!ClearCells(sheet, what, refilled)) return;
-    const Paster paster(sheet, std::move(content), what, std::move(refilled));
+    if (!ClearCells(sheet, what, room)) return;
+    const Paster paster(sheet, std::move(content), what, room.spared);
     if (paster.HasNothing()) return;
     ForEachTile(target, [&](tsCellPosition origin) { paster.PasteAt(origin); });
     for (const tsRange& range : target.ranges) sheet.ContentChanged(range);
@@ -291,6 +299,7 @@ VError ReadCellBlock(tsTessera& sheet, VStream& stream, const tsContentFlags& wh
     std::optional<cell_block::Content> content = cell_block::ReadUnlessDamaged(stream, origin);
     if (!content) return kErrorNotACellBlock;
     sheet.Pictures().SelectOnly(nullptr);
+    cell_block::MakeRoom(sheet, *content, origin);
     const auto target = cell_block::ChooseTarget(sheet, *content, origin);
     if (!target) {
         AlertUser(sheet, tsMessage::kPasteDoesNotFit);

@@ -5,6 +5,7 @@
 #include "sheet/content/resize_lines.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/editing/user_messages.h"
+#include "sheet/input/sheet_editor.h"
 #include "sheet/links/linked_content.h"
 #include "sheet/links/sources/cell_linked.h"
 #include "sheet/tessera.h"
@@ -19,14 +20,15 @@ namespace {
 
 /// Adds the rows that may now be too tall to `wrapped_rows`.
 void ClearStoredCells(tsTessera& sheet, const tsRange& range, const tsContentFlags& what,
-                      const std::set<tsCellPosition>& spared, std::set<int32_t>& wrapped_rows) {
+                      const tsClearing& how, std::set<int32_t>& wrapped_rows) {
     for (const auto [position, cell] : sheet.CellsIn(range)) {
         const auto& data = static_cast<const tsCellData&>(*cell);
         // What lies beneath a linked column is not to be seen, and comes back when the column is unlinked.
-        if (spared.contains(position) || sheet.IsLinkedCell(position) || !IsWorthRecording(sheet, data) ||
+        if (how.spared.contains(position) || sheet.IsLinkedCell(position) || !IsWorthRecording(sheet, data) ||
             !(data.IsValue() ? what.values : what.other_contents))
             continue;
-        if (data.IsLinked()) StoreInHost(sheet, position, nullptr, tsMakeCurrent::kNo);
+        if (data.IsLinked() && !how.keeps_host_values)
+            StoreInHost(sheet, position, nullptr, tsMakeCurrent::kNo);
         sheet.UndoMgr().Add<tsUndoCellValue>(position, tsMakeCurrent::kNo);
         sheet.SetCell(position, std::make_unique<tsCellEmpty>());
         if (sheet.GetCellStyle(position).wrap == tsFlag::kOn) wrapped_rows.insert(position.row);
@@ -59,28 +61,32 @@ bool IsBlank(const VValue* value) {
     return !value || value->GetKind() == ValueKind::kEmpty || (text && text->IsEmpty());
 }
 
-/// The selected data of the host that clearing would leave, but for `refilled`.
-VCellRangeList FindWhatStays(tsTessera& sheet, const tsContentFlags& what,
-                             const std::set<tsCellPosition>& refilled) {
+VCellRangeList CellsToClear(const tsTessera& sheet, const tsClearing& how) {
+    return how.cells.value_or(sheet.GetSelection());
+}
+
+/// The data of the host that clearing would leave.
+VCellRangeList FindWhatStays(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how) {
     std::vector<tsRange> found;
     const auto note = [&](tsCellPosition cell) {
         if (!IsBlank(sheet.GetCellValueCopy(cell).get())) found.push_back(tsRange::OfCell(cell));
     };
-    for (const tsRange& range : sheet.GetSelection()) {
+    for (const tsRange& range : CellsToClear(sheet, how)) {
         std::vector<tsCellPosition> bound;
         for (const auto [position, cell] : sheet.CellsIn(range)) {
-            if (what.other_contents && static_cast<const tsCellData*>(cell)->IsLinked())
+            if (what.other_contents && !how.keeps_host_values &&
+                static_cast<const tsCellData*>(cell)->IsLinked())
                 bound.push_back(position);
         }
         for (const tsCellPosition cell : bound) {
             const auto* content = dynamic_cast<const tsCellLinked*>(sheet.GetCellData(cell));
-            if (content && !refilled.contains(cell) && !sheet.IsLinkedCell(cell) &&
+            if (content && !how.spared.contains(cell) && !sheet.IsLinkedCell(cell) &&
                 !content->CanBeEmptied(sheet))
                 note(cell);
         }
         if (!what.values) continue;
         ForEachLinkedCell(sheet, range, [&](tsCellPosition cell) {
-            if (!refilled.contains(cell) && !tsLinkedContent::CanBeEmptied(sheet, cell)) note(cell);
+            if (!how.spared.contains(cell) && !tsLinkedContent::CanBeEmptied(sheet, cell)) note(cell);
         });
     }
     VCellRangeList joined;
@@ -101,10 +107,9 @@ std::wstring NamesOf(const VCellRangeList& ranges) {
 
 }  // namespace
 
-bool MayClearSelection(tsTessera& sheet, const tsContentFlags& what,
-                       const std::set<tsCellPosition>& refilled) {
+bool MayClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how) {
     if (sheet.IsCommandRunning()) return true;
-    const VCellRangeList staying = FindWhatStays(sheet, what, refilled);
+    const VCellRangeList staying = FindWhatStays(sheet, what, how);
     if (!staying.empty()) AlertUser(sheet, MessageText(tsMessage::kCannotBeEmptied) + NamesOf(staying));
     return staying.empty();
 }
@@ -112,32 +117,33 @@ bool MayClearSelection(tsTessera& sheet, const tsContentFlags& what,
 bool ClearSelection(tsTessera& sheet, const tsContentFlags& what) {
     // Or an entry that lies in the selection would be gone for good.
     sheet.EndEditing(tsEditEnd::kStore);
-    return MayClearSelection(sheet, what) && ClearCells(sheet, what);
+    return MayClearCells(sheet, what) && ClearCells(sheet, what);
 }
 
-bool ClearCells(tsTessera& sheet, const tsContentFlags& what, const std::set<tsCellPosition>& spared) {
+bool ClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how) {
     if ((what.values || what.other_contents || what.styles) &&
-        !MayEdit(sheet, tsEditGate(sheet).WhyNotChange(sheet.GetSelection())))
+        !MayEdit(sheet, tsEditGate(sheet).WhyNotChange(CellsToClear(sheet, how))))
         return false;
 
     tsUndoMgr& undo = sheet.UndoMgr();
     const StUndoGroup step(undo);
-    const VCellRangeList selection = sheet.GetSelection();
+    const VCellRangeList cells = CellsToClear(sheet, how);
     if (what.styles) {
-        undo.Add<tsUndoStyle>();
-        sheet.ClearSelectionStyles();
+        undo.Add<tsUndoStyle>(cells);
+        for (const tsRange& range : cells) sheet.ClearStyles(range);
+        sheet.Editor().SelectionStyleChanged();
     }
     if (what.borders) {
         undo.Add<tsUndoBorder>();
-        for (const tsRange& range : selection) sheet.Edges().ClearRange(range);
+        for (const tsRange& range : cells) sheet.Edges().ClearRange(range);
     }
     if (what.values || what.other_contents) {
         std::set<int32_t> wrapped_rows;
-        for (const tsRange& range : selection) {
-            ClearStoredCells(sheet, range, what, spared, wrapped_rows);
+        for (const tsRange& range : cells) {
+            ClearStoredCells(sheet, range, what, how, wrapped_rows);
             if (what.values) {
                 ForEachLinkedCell(sheet, range, [&](tsCellPosition cell) {
-                    if (!spared.contains(cell)) StoreInHost(sheet, cell, nullptr, tsMakeCurrent::kNo);
+                    if (!how.spared.contains(cell)) StoreInHost(sheet, cell, nullptr, tsMakeCurrent::kNo);
                 });
             }
             sheet.RecalcRangeDependents(range);

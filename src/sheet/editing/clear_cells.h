@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <set>
 
 #include "model/cells/range.h"
@@ -7,15 +8,22 @@
 
 class tsTessera;
 
-/// False for a person whose selection has data of the host that cannot be emptied, such as a field's number;
-/// the user is told which. A program clears what it can. `refilled` are cells that get another value at once.
-[[nodiscard]] bool MayClearSelection(tsTessera& sheet, const tsContentFlags& what,
-                                     const std::set<tsCellPosition>& refilled = {});
+struct tsClearing {
+    std::set<tsCellPosition> spared = {};  ///< They keep their contents.
+    /// Bound cells lose their binding only. Else the host's value behind them is emptied, as if typed.
+    bool keeps_host_values = false;
+    /// In place of the selected cells.
+    std::optional<VCellRangeList> cells = std::nullopt;
+};
 
-/// What Delete, Cut and the clear commands do: `ClearCells`, but all or nothing, if `MayClearSelection`.
+/// False for a person whose selection has data of the host that cannot be emptied, such as a field's number;
+/// the user is told which. A program clears what it can.
+[[nodiscard]] bool MayClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how = {});
+
+/// What Delete and the clear commands do: `ClearCells`, but all or nothing, if `MayClearCells`.
 bool ClearSelection(tsTessera& sheet, const tsContentFlags& what);
 
 /// Clears the selected cells as one undo step. Cell controls count as other contents. Outside a language
 /// command, values are not cleared from a locked selection: the user is told, and the answer is false. Data
-/// of the host that cannot be emptied stay, and so do the contents of the cells in `spared`.
-bool ClearCells(tsTessera& sheet, const tsContentFlags& what, const std::set<tsCellPosition>& spared = {});
+/// of the host that cannot be emptied stay.
+bool ClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how = {});

@@ -6,12 +6,12 @@
 #include "graphics/pictures/image_data.h"
 #include "host/scrap/clip_scrap.h"
 #include "model/formula/dependencies/dependency_manager.h"
-#include "sheet/content/resize_lines.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/editing/cell_block.h"
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/copied_cells.h"
 #include "sheet/editing/edit_gate.h"
+#include "sheet/editing/fit_rows.h"
 #include "sheet/editing/grid_size.h"
 #include "sheet/editing/user_messages.h"
 #include "sheet/links/entry_check.h"
@@ -83,11 +83,7 @@ void EnterFields(tsTessera& sheet, std::span<const Field> fields) {
     }
     // The methods may have changed what these read.
     sheet.RecalcVolatileCells();
-    if (sheet.LineOptions(Axis::kRows).auto_fit) {
-        const StResizeLines batch(sheet, Axis::kRows);
-        for (int32_t row = entered.top; row <= entered.bottom; ++row)
-            sheet.GrowRowToFit(row, entered.left, entered.right);
-    }
+    GrowRowsToFit(sheet, entered);
     sheet.MarkChanged();
 }
 
@@ -111,16 +107,14 @@ void PastePicture(tsTessera& sheet, std::unique_ptr<VImageData> data) {
     const tsCellPosition anchor = sheet.HasCurrentCell() ? sheet.GetCurrentCell() : tsCellPosition{1, 1};
     sheet.DeselectAll(kChooseCell, RedrawMode::kInvalidate);
     tsPictureList& pictures = sheet.Pictures();
-    pictures.SelectOnly(pictures.GetPicture(pictures.AddPictureFromData(anchor, std::move(data))));
+    pictures.AppendWithUndo(std::make_unique<tsPicture>(anchor, std::move(data)));
+    pictures.SelectOnly(pictures.GetPicture(pictures.GetCount()));
 }
 
 }  // namespace
 
-void CopySelection(tsTessera& sheet, tsCopyForms forms) {
-    if (const tsPicture* picture = sheet.Pictures().GetFirstSelected()) {
-        CopyPicture(*picture);
-        return;
-    }
+bool CopySelection(tsTessera& sheet, tsCopyForms forms) {
+    if (const tsPicture* picture = sheet.Pictures().GetFirstSelected()) return CopyPicture(*picture);
     gClipScrap->Clear();
     std::optional<StPrefetchedRows> linked_rows;
     if (sheet.GetSelection().size() == 1) {
@@ -134,17 +128,21 @@ void CopySelection(tsTessera& sheet, tsCopyForms forms) {
 
     VOwnedHandle block;
     VHandleStream stream(block);
-    if (WriteCellBlock(sheet, stream, sheet.GetSelection()) == kNoError)
-        gClipScrap->PutHandle(kCellBlockFlavor, block.Get());
+    return WriteCellBlock(sheet, stream, sheet.GetSelection()) == kNoError &&
+           gClipScrap->PutHandle(kCellBlockFlavor, block.Get());
 }
 
 void CutSelection(tsTessera& sheet, const tsContentFlags& what) {
-    if (const tsPicture* picture = sheet.Pictures().GetFirstSelected()) {
-        if (CopyPicture(*picture)) sheet.Pictures().DeleteSelected();
-        return;
-    }
-    CopySelection(sheet);
-    ClearSelection(sheet, what);
+    sheet.EndEditing(tsEditEnd::kStore);
+    const int32_t picture_count = sheet.Pictures().CountSelected();
+    if (picture_count > 1 && !sheet.IsCommandRunning())
+        return AlertUser(sheet, tsMessage::kCutPicturesSingly);
+    // Copying computes formulas, and so may run methods of the host that select or hide other cells.
+    const VCellRangeList copied = CopiedParts(sheet, sheet.GetSelection());
+    if (!CopySelection(sheet)) return AlertUser(sheet, tsMessage::kNothingWasCopied);
+    if (picture_count > 0) return sheet.Pictures().DeleteSelected();
+    const tsClearing cut{.keeps_host_values = true, .cells = copied};
+    if (MayClearCells(sheet, what, cut)) ClearCells(sheet, what, cut);
 }
 
 void PasteClipboard(tsTessera& sheet, const tsContentFlags& what) {

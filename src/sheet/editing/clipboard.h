@@ -17,10 +17,13 @@ struct tsCopyForms {
     bool picture = true;
 };
 
-/// Copies the first selected floating picture, or else the selected cells.
-void CopySelection(tsTessera& sheet, tsCopyForms forms = {});
+/// Copies the first selected floating picture, or else the selected cells. False when the clipboard does not
+/// take them.
+bool CopySelection(tsTessera& sheet, tsCopyForms forms = {});
 
-/// Copies everything, and clears what the flags name. Selected pictures go instead, once the first is copied.
+/// Copies everything, and clears what the flags name, but nothing that is not on the clipboard then. Bound
+/// cells take their binding along, and the host keeps its value. A selected picture goes instead; a person
+/// cannot cut several, of which the clipboard would hold one.
 void CutSelection(tsTessera& sheet, const tsContentFlags& what);
 
 /// Pastes the richest flavour there is, as one undo step: a cell block, to which the flags apply, a text or a

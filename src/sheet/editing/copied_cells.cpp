@@ -6,6 +6,7 @@
 #include "model/styles/display_format.h"
 #include "sheet/content/work_limit.h"
 #include "sheet/tessera.h"
+#include "views/grid/range_joining.h"
 
 namespace {
 
@@ -24,12 +25,59 @@ int32_t EndOfBlankRun(const tsTessera& sheet, tsCellPosition cell, int32_t right
     return right;
 }
 
+/// The range without its hidden columns, or rows.
+VCellRangeList ShownLinesOf(const tsTessera& sheet, tsRange range, Axis axis) {
+    VCellRangeList shown;
+    for (const auto [line, record] :
+         sheet.Lines(axis).GetRecords().Between(range.First(axis), range.Last(axis))) {
+        if (record->IsShown()) continue;
+        if (line > range.First(axis)) shown.push_back(range.WithSpan(axis, range.First(axis), line - 1));
+        range.First(axis) = line + 1;
+    }
+    if (range.First(axis) <= range.Last(axis)) shown.push_back(range);
+    return shown;
+}
+
+/// The cells of a range whose contents are hidden. One whose own style shows it in a range style that does
+/// not counts among them.
+VCellRangeList HiddenContentsIn(const tsTessera& sheet, const tsRange& range) {
+    const tsDocumentStyles& styles = sheet.Styles();
+    std::vector<tsRange> hidden;
+    styles.range_styles.ForEachPart(range, [&](const tsRange& part, const tsCellStyle* style) {
+        const tsCellStyle shown =
+            styles.ResolveCellStyle(style ? *style : tsCellStyle(), styles.default_cell);
+        if (shown.hidden == tsFlag::kOn) hidden.push_back(part);
+        return false;
+    });
+    for (const auto [position, cell] : sheet.CellsIn(range)) {
+        if (OwnStyleOf(cell) && sheet.GetCellStyle(position).hidden == tsFlag::kOn)
+            hidden.push_back(tsRange::OfCell(position));
+    }
+    VCellRangeList joined;
+    AddAllToRangeList(hidden, joined);
+    return joined;
+}
+
 }  // namespace
 
 bool IsCellCopied(const tsTessera& sheet, tsCellPosition cell) {
     if (sheet.Settings().cell_text.with_hidden_lines) return true;
     return sheet.IsColumnShown(cell.column) && sheet.IsRowShown(cell.row) &&
            sheet.GetCellStyle(cell).hidden != tsFlag::kOn;
+}
+
+VCellRangeList CopiedParts(const tsTessera& sheet, const VCellRangeList& ranges) {
+    if (sheet.Settings().cell_text.with_hidden_lines) return ranges;
+    VCellRangeList copied;
+    for (const tsRange& range : ranges) {
+        for (const tsRange& columns : ShownLinesOf(sheet, range, Axis::kColumns)) {
+            for (const tsRange& part : ShownLinesOf(sheet, columns, Axis::kRows)) {
+                const VCellRangeList shown = Difference({part}, HiddenContentsIn(sheet, part));
+                copied.insert(copied.end(), shown.begin(), shown.end());
+            }
+        }
+    }
+    return copied;
 }
 
 tsRange TrimToUsedCells(const tsTessera& sheet, const tsRange& range) {

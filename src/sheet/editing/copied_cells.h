@@ -11,6 +11,9 @@ class tsTessera;
 /// those.
 [[nodiscard]] bool IsCellCopied(const tsTessera& sheet, tsCellPosition cell);
 
+/// Those parts of the ranges of which `IsCellCopied` holds.
+[[nodiscard]] VCellRangeList CopiedParts(const tsTessera& sheet, const VCellRangeList& ranges);
+
 /// The range without the unused columns and rows at its end.
 [[nodiscard]] tsRange TrimToUsedCells(const tsTessera& sheet, const tsRange& range);
 

@@ -51,7 +51,7 @@ void RunEditCommand(tsTessera& sheet, CommandID command) {
         case command_id::kUndo: return Undo(sheet);
         case command_id::kRedo: return Redo(sheet);
         case command_id::kCut: return DoCut(sheet);
-        case command_id::kCopy: return CopySelection(sheet);
+        case command_id::kCopy: CopySelection(sheet); return;
         case command_id::kPaste: return DoPaste(sheet);
         case command_id::kClear: return ClearSelectionOrPictures(sheet);
         case command_id::kSelectAll: return SelectEverything(sheet);

@@ -6,6 +6,7 @@
 #include "sheet/content/given_style.h"
 #include "sheet/content/work_limit.h"
 #include "sheet/editing/edit_gate.h"
+#include "sheet/editing/fit_rows.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
@@ -76,6 +77,7 @@ void FillRange(tsTessera& sheet, const tsRange& range, Axis along) {
     }
     FillStyles(sheet, targets, along);
     sheet.ContentChanged(targets);
+    GrowRowsToFit(sheet, targets);
     sheet.SetModified();
 }
 

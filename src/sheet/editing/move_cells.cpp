@@ -1,11 +1,14 @@
 #include "sheet/editing/move_cells.h"
 
+#include <algorithm>
+
 #include "model/borders/edge_list.h"
 #include "model/cells/cell_move.h"
 #include "model/cells/cell_names.h"
 #include "model/formula/reference_adjustment.h"
 #include "sheet/content/given_style.h"
 #include "sheet/editing/edit_gate.h"
+#include "sheet/editing/grid_size.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/undo_manager.h"
@@ -103,6 +106,18 @@ void MoveRangeStyles(tsTessera& sheet, const tsRange& block, tsCellPosition targ
     }
 }
 
+/// Appends the lines without which cells of the block would fall off the grid.
+void MakeRoom(tsTessera& sheet, const tsRange& block, tsCellPosition target) {
+    tsCellPosition last = kNoCell;
+    for (const auto [position, cell] : sheet.CellsIn(block)) {
+        if (!IsWorthRecording(sheet, *static_cast<tsCellData*>(cell))) continue;
+        const tsCellPosition place = Moved(tsRange::OfCell(position), block, target).TopLeft();
+        for (const Axis axis : kBothAxes) last[axis] = std::max(last[axis], place[axis]);
+    }
+    RequirePossibleCell(last);
+    GrowGridToHold(sheet, last);
+}
+
 void RecordSurroundings(tsTessera& sheet, VCellRangeList touched) {
     tsUndoMgr& undo = sheet.UndoMgr();
     undo.Add<tsUndoStyle>(std::move(touched));
@@ -117,6 +132,7 @@ void MoveCells(tsTessera& sheet, const tsRange& block, tsCellPosition target, ts
     sheet.EndEditing(tsEditEnd::kStore);
     const tsRange source = Bounded(sheet, block);
     if (!MayEdit(sheet, tsEditGate(sheet).WhyNotMove(MoveOf(source, target, kind)))) return;
+    MakeRoom(sheet, source, target);
 
     const StUndoGroup step(sheet.UndoMgr());
     RecordSurroundings(sheet, {source, Moved(source, source, target), DeletedStrip(source, target, kind)});

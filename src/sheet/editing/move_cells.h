@@ -6,7 +6,7 @@
 
 /// Moves a block to the top left cell `target` with its names, borders and styles; the references of formulas
 /// follow. In a shift, the block is all that lies behind the deleted or inserted cells.
-/// It records all that, and the selection, for undo.
+/// The grid grows where cells would leave it. It records all but that, and the selection, for undo.
 void MoveCells(tsTessera& sheet, const tsRange& block, tsCellPosition target, tsMoveKind kind);
 
 /// Moves only the cells, with their own styles, and the references.

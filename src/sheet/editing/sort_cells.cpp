@@ -8,7 +8,7 @@
 #include "model/formula/formula_cell.h"
 #include "sheet/content/work_limit.h"
 #include "sheet/editing/edit_gate.h"
-#include "sheet/editing/sort_order.h"
+#include "sheet/editing/fit_rows.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
@@ -44,7 +44,7 @@ int32_t CompareKeys(const tsHeldValue& a, const tsHeldValue& b) {
 struct KeyTable {
     std::vector<int32_t> lines;       ///< Counted from 0.
     std::vector<tsHeldValue> values;  ///< For each of those lines, one for each key.
-    std::optional<size_t> blank;      ///< Which of them has no values.
+    std::vector<int32_t> blanks;      ///< All lines without values.
 };
 
 KeyTable ReadKeys(tsTessera& sheet, Axis axis, const tsRange& range, std::span<const tsSortKey> keys) {
@@ -57,17 +57,18 @@ KeyTable ReadKeys(tsTessera& sheet, Axis axis, const tsRange& range, std::span<c
             table.values.push_back(sheet.GetCellValueCopy(tsCellPosition::Along(axis, line, key.line)));
             is_blank = is_blank && !table.values.back();
         }
-        if (is_blank && table.blank) {
+        if (is_blank) table.blanks.push_back(line - range.First(axis));
+        if (table.blanks.size() > 1 && is_blank) {
             table.values.resize(table.values.size() - keys.size());
-            continue;
+        } else {
+            table.lines.push_back(line - range.First(axis));
         }
-        if (is_blank) table.blank = table.lines.size();
-        table.lines.push_back(line - range.First(axis));
     }
     return table;
 }
 
-/// For each place in the sorted range, the line that goes there; both count from 0.
+/// For each place in the sorted range, the line that goes there; both count from 0. Equal lines keep their
+/// order, so that people can sort by one column and then by another.
 std::vector<int32_t> SortedOrder(tsTessera& sheet, Axis axis, const tsRange& range,
                                  std::span<const tsSortKey> keys) {
     const KeyTable table = ReadKeys(sheet, axis, range, keys);
@@ -80,24 +81,22 @@ std::vector<int32_t> SortedOrder(tsTessera& sheet, Axis axis, const tsRange& ran
         return false;
     };
 
+    std::vector<int32_t> sorted(table.lines.size());
+    std::iota(sorted.begin(), sorted.end(), 0);
     // Texts have no strict order, which a merge sort survives.
-    std::vector<int32_t> order(table.lines.size());
-    std::iota(order.begin(), order.end(), 0);
-    const auto out_of_order = [&](int32_t a, int32_t b) { return !precedes(a, b); };
-    const int32_t line_count = range.Last(axis) - range.First(axis) + 1;
-    if (std::ssize(order) == line_count && std::ranges::adjacent_find(order, out_of_order) == order.end())
-        return order;
-    std::stable_sort(order.begin(), order.end(), precedes);
+    std::stable_sort(sorted.begin(), sorted.end(), precedes);
 
-    std::vector<int32_t> ranks(order.size());
-    for (size_t i = 1; i < order.size(); ++i)
-        ranks[order[i]] = ranks[order[i - 1]] + precedes(order[i - 1], order[i]);
-    const bool has_ties = ranks[order.back()] + 1 < line_count;
-    if (!has_ties) return order;
-
-    std::vector<int32_t> line_ranks(line_count, table.blank ? ranks[*table.blank] : 0);
-    for (size_t i = 0; i < ranks.size(); ++i) line_ranks[table.lines[i]] = ranks[i];
-    return QuicksortOrder(line_ranks);
+    std::vector<int32_t> order;
+    order.reserve(range.Last(axis) - range.First(axis) + 1);
+    for (const int32_t index : sorted) {
+        const int32_t line = table.lines[index];
+        if (!table.blanks.empty() && line == table.blanks.front()) {
+            order.insert(order.end(), table.blanks.begin(), table.blanks.end());
+        } else {
+            order.push_back(line);
+        }
+    }
+    return order;
 }
 
 struct MovingCell {
@@ -267,6 +266,7 @@ void SortLines(tsTessera& sheet, Axis axis, const tsRange& block, std::span<cons
     LineReordering sort(axis, sorted, SortedOrder(sheet, axis, used, keys));
     const StUndoGroup step(sheet.UndoMgr());
     sort.Apply(sheet);
+    GrowRowsToFit(sheet, sort.GetRange());
     sheet.UndoMgr().Add(std::make_unique<tsUndoModifyRange>(std::move(sort)));
 }
 

@@ -12,8 +12,8 @@ struct tsSortKey {
 };
 
 /// Sorts the rows (`Axis::kRows`) or the columns of the used part of a range, as one undo step. Cells keep
-/// their look. In ascending order, empty cells come first and texts last. Nothing happens when a key lies
-/// outside.
+/// their look, and equal lines their order. In ascending order, empty cells come first and texts last.
+/// Nothing happens when a key lies outside.
 void SortLines(tsTessera& sheet, Axis axis, const tsRange& range, std::span<const tsSortKey> keys);
 
 /// Sorts the records of the linked range when the column lies in it, or else the column's own cells, and

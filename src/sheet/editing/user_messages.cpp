@@ -1,7 +1,6 @@
 #include "sheet/editing/user_messages.h"
 
 #include "host/engine/engine.h"
-#include "host/package/area_object.h"
 #include "sheet/tessera.h"
 
 void AlertUser(const tsTessera& sheet, tsMessage message) {
@@ -10,12 +9,6 @@ void AlertUser(const tsTessera& sheet, tsMessage message) {
 
 void AlertUser(const tsTessera& sheet, std::wstring_view text) {
     if (!sheet.IsCommandRunning()) gEngine->Alert(text);
-}
-
-bool UserAgrees(const tsTessera& sheet, tsMessage question) {
-    if (sheet.IsCommandRunning() || RoleOfReference(sheet.GetAreaReference()) == AreaRole::kOffScreen)
-        return true;
-    return gEngine->Confirm(MessageText(question));
 }
 
 void ReportDialogOutcome(const tsTessera& sheet, bool confirmed) {

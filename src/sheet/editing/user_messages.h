@@ -8,8 +8,5 @@ class tsTessera;
 void AlertUser(const tsTessera& sheet, tsMessage message);
 void AlertUser(const tsTessera& sheet, std::wstring_view text);
 
-/// True when the user agrees, and when there is nobody to ask.
-[[nodiscard]] bool UserAgrees(const tsTessera& sheet, tsMessage question);
-
 /// A running language command learns from the host's status variable whether its dialog was confirmed.
 void ReportDialogOutcome(const tsTessera& sheet, bool confirmed);

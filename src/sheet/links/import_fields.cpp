@@ -2,7 +2,10 @@
 
 #include "host/engine/engine.h"
 #include "host/engine/selection_request.h"
+#include "model/cells/cell_move.h"
+#include "sheet/content/work_limit.h"
 #include "sheet/editing/edit_gate.h"
+#include "sheet/editing/grid_size.h"
 #include "sheet/events/language_errors.h"
 #include "sheet/links/fill_cells.h"
 #include "sheet/tessera.h"
@@ -21,12 +24,11 @@ void RecordColumn(tsTessera& sheet, tsCellPosition cell, int32_t count) {
 
 void ImportRecordFields(tsTessera& sheet, int16_t table, std::span<const HostField> fields) {
     tsCellPosition cell = sheet.GetCurrentCell();
-    const int32_t count =
-        std::min(gEngine->CountRecordsInSelection(table), sheet.GetRowCount() - cell.row + 1);
-    if (count < 1 || !cell.IsCell()) return;
-
-    const tsCellPosition last{cell.column + static_cast<int32_t>(std::ssize(fields)) - 1,
-                              cell.row + count - 1};
+    const int32_t count = gEngine->CountRecordsInSelection(table);
+    if (count < 1 || fields.empty() || !cell.IsCell()) return;
+    const tsCellPosition last = MovedCell(cell, {static_cast<int32_t>(fields.size()) - 1, count - 1});
+    RequirePossibleCell(last);
+    RequireManageable(sheet, uint64_t{fields.size()} * count);
     if (!MayEdit(sheet, tsEditGate(sheet).WhyNotStore({cell.column, cell.row, last.column, last.row})))
         return;
 
@@ -35,9 +37,9 @@ void ImportRecordFields(tsTessera& sheet, int16_t table, std::span<const HostFie
     std::optional<VHostArraySet> arrays = request.Execute(1, count);
     if (!arrays) return;
 
+    GrowGridToHold(sheet, last);
     const StUndoGroup step(sheet.UndoMgr(), tsUndoAction::kCellValue);
-    for (int32_t number = 1; number <= arrays->Count() && cell.column <= sheet.GetColumnCount();
-         ++number, ++cell.column) {
+    for (int32_t number = 1; number <= arrays->Count(); ++number, ++cell.column) {
         const std::unique_ptr<VValue> values = gEngine->NewValueFromHostValue(*arrays->GetArray(number));
         if (!values || !values->IsArray()) {
             gEngine->Alert(LanguageErrorText(kErrorOutOfMemory));

@@ -2,6 +2,7 @@
 
 #include <map>
 #include <memory>
+#include <utility>
 
 #include "abi/service_record.h"
 #include "abi/services.h"
@@ -24,6 +25,10 @@ public:
     void UseWindowsClipboard();
 
     [[nodiscard]] Pasteboard& Clipboard() { return *clipboard_; }
+    /// Answers the former one. For tests of a clipboard that fails.
+    [[nodiscard]] std::unique_ptr<Pasteboard> ExchangeClipboard(std::unique_ptr<Pasteboard> clipboard) {
+        return std::exchange(clipboard_, std::move(clipboard));
+    }
     /// Enters a drag that is not known yet.
     [[nodiscard]] Pasteboard& OfDrag(void* drag) { return drags_[drag]; }
     void ForgetDrag(void* drag) { drags_.erase(drag); }

@@ -1,8 +1,14 @@
 #include "sheet/editing/clipboard.h"
 
+#include "devhost/pasteboards/pasteboards.h"
+#include "devhost/services/alerts.h"
 #include "host/scrap/clip_scrap.h"
+#include "model/cells/cell_value.h"
 #include "sheet/editing/clear_cells.h"
+#include "sheet/editing/copied_cells.h"
+#include "support/test_host.h"
 #include "support/test_sheet.h"
+#include "values/numbers.h"
 
 namespace {
 
@@ -33,6 +39,72 @@ TEST(Clipboard, CutAndPastePreferTheCellBlock) {
     gClipScrap->PutText(VText(L"caf\u00E9"));
     PasteClipboard(*sheet, {});
     EXPECT_EQ(sheet.Shown(L"C3"), L"caf\u00E9");
+}
+
+TEST(Cut, TakesNothingThatIsNotOnTheClipboard) {
+    const struct {
+        const char* what;
+        void (*hide)(const TestSheet& sheet);
+        const wchar_t* left;
+    } cases[] = {
+        {"columns", [](const TestSheet& sheet) { sheet->ShowLine(Axis::kColumns, 2, false); },
+         L"\t2\t\r\t5\t\r"},
+        {"rows", [](const TestSheet& sheet) { sheet->ShowLine(Axis::kRows, 1, false); }, L"1\t2\t3\r\t\t\r"},
+        {"contents",
+         [](const TestSheet& sheet) {
+             sheet->ApplyStyle(Block(L"B1:C1"), {.hidden = tsFlag::kOn});
+             sheet->ApplyStyle(Block(L"C1"), {.hidden = tsFlag::kOff});
+         },
+         L"\t2\t\r\t\t\r"},
+    };
+    for (const auto& [what, hide, left] : cases) {
+        const TestSheet sheet;
+        PasteText(*sheet, L"1\t2\t3\r4\t5\t6");
+        hide(sheet);
+        const tsCellStyle style_of_hidden = sheet->GetCellStyle(At(L"B1"));
+        sheet.Select(L"A1:C2");
+        // A person is not let near hidden contents.
+        ClearCells(*sheet, {}, {.keeps_host_values = true, .cells = CopiedParts(*sheet, {Block(L"A1:C2")})});
+        sheet->Settings().cell_text.with_hidden_lines = true;
+        EXPECT_EQ(TextOfCells(*sheet, Block(L"A1:C2")), left) << what;
+        EXPECT_EQ(sheet->GetCellStyle(At(L"B1")), style_of_hidden) << what;
+    }
+}
+
+TEST(Cut, LeavesAllInPlaceWhileAnotherProgramHoldsTheClipboard) {
+    struct HeldClipboard : devhost::Pasteboard {
+        bool Put(const std::wstring&, std::span<const uint8_t>) override { return false; }
+    };
+    auto& pasteboards = TestHost().Get<devhost::Pasteboards>();
+    auto free = pasteboards.ExchangeClipboard(std::make_unique<HeldClipboard>());
+    const TestSheet sheet;
+    sheet.Enter(L"A1", L"kept");
+    sheet.Select(L"A1");
+    CutSelection(*sheet, {});
+    EXPECT_EQ(sheet.Shown(L"A1"), L"kept");
+    EXPECT_EQ(TestHost().Get<devhost::Alerts>().TakeShown().size(), 1u);
+    std::ignore = pasteboards.ExchangeClipboard(std::move(free));
+}
+
+TEST(Paste, FindsRoomAtTheEdgeAndIsOneStepOfUndoWhateverItsSize) {
+    const TestSheet sheet;
+    for (const Axis axis : kBothAxes) sheet->SetLineCount(axis, 30);
+    for (int32_t column = 1; column <= 30; ++column) {
+        for (int32_t row = 1; row <= 20; ++row)
+            sheet->SetCell({column, row},
+                           std::make_unique<tsCellValue>(std::make_unique<VReal>(column * row)));
+    }
+    sheet.Enter(L"B25", L"typed");
+    sheet.Select(L"A1:AD20");
+    CopySelection(*sheet, {false, false});
+    sheet.Select(L"B25");
+    PasteClipboard(*sheet, {});
+    EXPECT_EQ(sheet->GetGridEnd(), At(L"AE44"));
+    EXPECT_EQ(sheet.Shown(L"AE44"), L"600");
+    EXPECT_EQ(sheet->GetSelection(), VCellRangeList{Block(L"B25:AE44")});
+    sheet->UndoMgr().Undo();
+    EXPECT_EQ(sheet.Shown(L"B25"), L"typed");
+    EXPECT_EQ(sheet->GetUsedExtent(), At(L"AD25"));
 }
 
 TEST(Clipboard, RegistrationsOfAFlavourNest) {

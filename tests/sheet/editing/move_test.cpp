@@ -6,6 +6,7 @@
 #include "sheet/editing/clipboard.h"
 #include "sheet/editing/copied_cells.h"
 #include "sheet/editing/move_cells.h"
+#include "sheet/editing/move_selection.h"
 #include "sheet/editing/sort_cells.h"
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/line_records.h"
@@ -57,14 +58,38 @@ TEST(Move, AShiftTearsNoRange) {
     EXPECT_EQ(TextOfCells(*sheet, Block(L"A1:D2")), L"1\t2\t3\t11\r10\t20\t30\t\r");
 }
 
+TEST(Move, NothingFallsOffTheSheet) {
+    const TestSheet sheet;
+    for (const Axis axis : kBothAxes) sheet->SetLineCount(axis, 4);
+    PasteText(*sheet, L"1\t=SUM(C1:C4)\t7\tx\r\r\r4\t=SUM(A1:A4)\t\ty");
+    const struct {
+        const wchar_t* inserted;
+        Axis along;
+        tsCellPosition end;
+    } insertions[] = {{L"C2", Axis::kRows, At(L"D4")},
+                      {L"A1:A2", Axis::kRows, At(L"D6")},
+                      {L"D4", Axis::kColumns, At(L"E6")}};
+    for (const auto& [inserted, along, end] : insertions) {
+        InsertAndShift(*sheet, Block(inserted), along);
+        EXPECT_EQ(sheet->GetGridEnd(), end) << inserted;
+    }
+    EXPECT_EQ(sheet.Shown(L"A6") + sheet.Shown(L"E4") + sheet.Shown(L"B4"), L"4y5");
+    EXPECT_EQ(sheet.Typed(L"B1"), L"=SUM(C1:C4)") << "its end was empty";
+    for (size_t step = 0; step < std::size(insertions); ++step) sheet->UndoMgr().Undo();
+    EXPECT_EQ(TextOfCells(*sheet, Block(L"A1:D4")), L"1\t7\t7\tx\r\t\t\t\r\t\t\t\r4\t5\t\ty\r");
+
+    MoveCells(*sheet, Block(L"A1:B4"), At(L"D5"), tsMoveKind::kBlock);
+    EXPECT_EQ(sheet.Shown(L"E8"), L"5");
+    EXPECT_EQ(sheet->GetGridEnd(), At(L"E8"));
+}
+
 constexpr int32_t kSide = 9;
 
 /// One line for each position that shows anything.
 std::wstring Describe(const TestSheet& sheet) {
-    std::wstring text =
-        std::to_wstring(sheet->GetColumnCount()) + L" x " + std::to_wstring(sheet->GetRowCount());
-    for (int32_t column = 1; column <= sheet->GetColumnCount(); ++column) {
-        for (int32_t row = 1; row <= sheet->GetRowCount(); ++row) {
+    std::wstring text;
+    for (int32_t column = 1; column <= 3 * kSide; ++column) {
+        for (int32_t row = 1; row <= 3 * kSide; ++row) {
             const tsCellPosition cell{column, row};
             const std::wstring name = MakeColumnName(column) + std::to_wstring(row);
             std::wstring line =
@@ -121,7 +146,8 @@ public:
 private:
     int32_t Below(int32_t limit) { return static_cast<int32_t>(random_() % limit); }
     tsCellPosition AnyCell() {
-        return {1 + Below(sheet_->GetColumnCount()), 1 + Below(sheet_->GetRowCount())};
+        return {1 + Below(std::min(sheet_->GetColumnCount(), kSide)),
+                1 + Below(std::min(sheet_->GetRowCount(), kSide))};
     }
     std::wstring AnyName() {
         const tsCellPosition cell = AnyCell();
@@ -150,7 +176,8 @@ private:
 TEST(RandomEdits, AreUndoneAndRedoneStepByStep) {
     for (uint32_t seed = 0; seed < 12; ++seed) {
         const TestSheet sheet;
-        for (const Axis axis : kBothAxes) sheet->SetLineCount(axis, kSide);
+        // Moved cells find room, or else would make the sheet larger for good.
+        for (const Axis axis : kBothAxes) sheet->SetLineCount(axis, 3 * kSide);
         PasteText(*sheet, L"1\t2\t=A1+B1\r4\t=SUM(A1:B1)\t6\r\r=$C$1\t\t\t=SUM(A2:C4)");
         tsUndoMgr& undo = sheet->UndoMgr();
         undo.Clear();

@@ -1,42 +1,13 @@
-#include <numeric>
-#include <random>
-
 #include "sheet/editing/clipboard.h"
 #include "sheet/editing/copied_cells.h"
+#include "sheet/editing/fill_selection.h"
 #include "sheet/editing/search.h"
 #include "sheet/editing/sort_cells.h"
-#include "sheet/editing/sort_order.h"
 #include "support/test_sheet.h"
 #include "values/date.h"
 #include "values/numbers.h"
 
 namespace {
-
-/// The quicksort whose order of equal items `QuicksortOrder` promises.
-void PlainQuicksort(const std::vector<int32_t>& ranks, std::vector<int32_t>& order, int low, int high) {
-    if (high <= low) return;
-    const int32_t pivot = ranks[order[high]];
-    int left = low;
-    for (int right = high - 1;; std::swap(order[left], order[right])) {
-        while (left <= right && ranks[order[left]] <= pivot) ++left;
-        while (right >= left && ranks[order[right]] >= pivot) --right;
-        if (left >= right) break;
-    }
-    std::swap(order[left], order[high]);
-    PlainQuicksort(ranks, order, low, left - 1);
-    PlainQuicksort(ranks, order, left + 1, high);
-}
-
-TEST(SortOrder, LeavesEqualItemsWhereThePlainQuicksortDoes) {
-    std::mt19937 random(3);
-    for (int count = 1; count < 200; ++count) {
-        std::vector<int32_t> ranks(count), expected(count);
-        for (int32_t& rank : ranks) rank = random() % (1 + count % 17);
-        std::iota(expected.begin(), expected.end(), 0);
-        PlainQuicksort(ranks, expected, 0, count - 1);
-        ASSERT_EQ(QuicksortOrder(ranks), expected) << count;
-    }
-}
 
 TEST(Sort, PutsEmptyCellsFirstAndTextsLast) {
     const TestSheet sheet;
@@ -52,6 +23,19 @@ TEST(Sort, PutsEmptyCellsFirstAndTextsLast) {
     SortLines(*sheet, Axis::kRows, columns, std::vector<tsSortKey>{{3, true}});
     SortLines(*sheet, Axis::kColumns, Block(L"A2:B2"), std::vector<tsSortKey>{{2, false}});
     EXPECT_EQ(TextOfCells(*sheet, Block(L"A1:B2")), L"\t2\r4\t1\r");
+}
+
+TEST(Sort, EqualRowsKeepTheirOrderSoThatOneSortRefinesAnother) {
+    const TestSheet sheet;
+    PasteText(*sheet, L"north\t3\rsouth\t1\rnorth\t2\r\t9\rsouth\t4\rnorth\t1\r\t8\rsouth\t2");
+    for (const int32_t column : {2, 1}) {
+        SortLines(*sheet, Axis::kRows, Block(L"A1:B8"), std::vector<tsSortKey>{{column, true}});
+    }
+    EXPECT_EQ(TextOfCells(*sheet, Block(L"A1:B8")),
+              L"\t8\r\t9\rnorth\t1\rnorth\t2\rnorth\t3\rsouth\t1\rsouth\t2\rsouth\t4\r");
+    SortLines(*sheet, Axis::kRows, Block(L"A1:B8"), std::vector<tsSortKey>{{1, false}});
+    EXPECT_EQ(TextOfCells(*sheet, Block(L"A1:B8")),
+              L"south\t1\rsouth\t2\rsouth\t4\rnorth\t1\rnorth\t2\rnorth\t3\r\t8\r\t9\r");
 }
 
 TEST(Sort, KeepsNumbersInOrderAmongDatesAndBooleans) {
@@ -74,6 +58,20 @@ TEST(Sort, CellsKeepTheirLookAndUndoRestoresHiddenOnes) {
     sheet->UndoMgr().Undo();
     EXPECT_EQ(sheet.Shown(L"A3"), L"1");
     EXPECT_TRUE(sheet->SaveCellStyles().empty());
+}
+
+TEST(Sort, AndFillMakeRowsAsTallAsWrappedTextNeeds) {
+    const TestSheet sheet;
+    PasteText(*sheet, L"1\tb\r2\ta");
+    sheet->ApplyStyle(Block(L"B1:B3"), {.wrap = tsFlag::kOn});
+    sheet.Enter(L"B1", std::wstring(L"a text of several lines ") + std::wstring(60, L'w'));
+    const auto height = [&](int32_t row) { return sheet->GetRowHeight(row, Zoom::kUnzoomed); };
+    ASSERT_GT(height(1), height(2));
+    SortLines(*sheet, Axis::kRows, Block(L"A1:B2"), std::vector<tsSortKey>{{1, false}});
+    EXPECT_EQ(height(2), height(1));
+    sheet.Select(L"B2:B3");
+    FillCurrentRange(*sheet, Axis::kRows);
+    EXPECT_EQ(height(3), height(1));
 }
 
 TEST(Search, FindsValuesOrFormulasInColumnOrder) {

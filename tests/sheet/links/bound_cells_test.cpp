@@ -1,6 +1,7 @@
 #include "model/allowed_names.h"
 #include "sheet/content/cell_stream.h"
 #include "sheet/editing/clear_cells.h"
+#include "sheet/editing/clipboard.h"
 #include "sheet/links/convert_to_values.h"
 #include "sheet/links/host_data_fixture.h"
 #include "sheet/links/sheet_links.h"
@@ -59,6 +60,21 @@ TEST_F(BoundCells, ClearingOneClearsItsVariableUntilThatIsUndone) {
     sheet_->UndoMgr().Redo();
     sheet_->UndoMgr().Undo();
     EXPECT_EQ(variables_.At(L"total").AsLong(), 4);
+}
+
+TEST_F(BoundCells, CuttingOneMovesItsBindingAndLeavesItsValueAlone) {
+    variables_.Set(L"total", Value::Long(4));
+    sheet_->SetVariableCell(At(L"A1"), L"total");
+    sheet_.Select(L"A1");
+    CutSelection(*sheet_, {});
+    EXPECT_EQ(sheet_.Shown(L"A1"), L"");
+    sheet_.Select(L"C3");
+    PasteClipboard(*sheet_, {});
+    EXPECT_EQ(variables_.At(L"total").AsLong(), 4);
+    sheet_.Enter(L"C3", L"5");
+    EXPECT_EQ(variables_.At(L"total").AsLong(), 5);
+    for (int32_t step = 0; step < 3; ++step) sheet_->UndoMgr().Undo();
+    EXPECT_EQ(sheet_.Shown(L"A1"), L"4");
 }
 
 TEST_F(BoundCells, OneIsDrawnLikeAConstantOrAsItsName) {

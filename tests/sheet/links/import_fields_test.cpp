@@ -7,21 +7,21 @@ namespace {
 
 using ImportFields = HostDataTest;
 
-TEST_F(ImportFields, FillsAColumnForEachFieldAsFarAsTheGridGoes) {
+TEST_F(ImportFields, FillsAColumnForEachFieldAndMakesRoomForAllRecords) {
     AddItems(3);
     sheet_->SetRowCount(3);
     sheet_.Select(L"B2");
     sheet_.Enter(L"C3", L"9");
     const HostField fields[] = {kName, kPrice};
     ImportRecordFields(*sheet_, 1, fields);
-    EXPECT_EQ(Column(2, 4), L"|item 1|item 2|");
-    EXPECT_EQ(Column(3, 4), L"|10|20|");
+    EXPECT_EQ(Column(2, 4), L"|item 1|item 2|item 3");
+    EXPECT_EQ(Column(3, 4), L"|10|20|30");
 
     sheet_->UndoMgr().Undo();
     EXPECT_EQ(Column(2, 4), L"|||");
     EXPECT_EQ(Column(3, 4), L"||9|");
     sheet_->UndoMgr().Redo();
-    EXPECT_EQ(Column(3, 4), L"|10|20|");
+    EXPECT_EQ(Column(3, 4), L"|10|20|30");
 }
 
 }  // namespace

@@ -316,6 +316,8 @@ TEST_F(Pictures, WhatIsDoneToTheSelectedOnesSparesLockedOnesAndIsUndone) {
     EXPECT_EQ(anchors(), L"CDCF");
     List().SelectOnly(pictures[0]);
     pictures[3]->SetSelected(true);
+    CutSelection(*sheet_, {});
+    EXPECT_EQ(List().GetCount(), 4) << "the clipboard would keep one of them";
     List().DeleteSelected();
     EXPECT_EQ(anchors(), L"DC");
 
@@ -394,6 +396,10 @@ TEST_F(Pictures, AreCutAndPastedAtTheCurrentCell) {
     PasteClipboard(*sheet_, {});
     ASSERT_EQ(List().CountSelected(), 1);
     EXPECT_EQ(List().GetPicture(1)->Settings().anchor, At(L"C9"));
+    sheet_->UndoMgr().Undo();
+    EXPECT_TRUE(List().IsEmpty());
+    sheet_->UndoMgr().Undo();
+    EXPECT_EQ(List().GetPicture(1)->Settings().anchor, At(L"B2"));
 }
 
 }  // namespace
