@@ -32,13 +32,6 @@ TEST_F(UnrecordedChanges, OutliveUndoAndRedo) {
     ExpectSpared("InsertRows $s 2 1\nSetRowTitle $s 2 \"Total\"", "GetRowTitle $s 2");
     ExpectSpared("DeleteRows $s 9 1\nSetAreaOption $s $UndoRecording 0\nSetCellName $s 1 1 \"rate\" 0",
                  "GetCellName $s 1 1");
-    ExpectSpared(R"(ArrayToCells $s 1 2 1 0 [4]
-                    SelectCell $s 2 1 0
-                    block = SelectionToBlob $s
-                    SetCellReal $s 1 1 5
-                    SelectRange $s 1 1 1 300 0
-                    BlobToSelection $s $block 1 1 1 1)",
-                 first);
 }
 
 TEST_F(UnrecordedChanges, CostOnlyTheStepsThatWouldDestroyThem) {

@@ -84,7 +84,7 @@ VCellRangeList FindWhatStays(tsTessera& sheet, const tsContentFlags& what, const
                 !content->CanBeEmptied(sheet))
                 note(cell);
         }
-        if (!what.values) continue;
+        if (!what.values || how.keeps_host_values) continue;
         ForEachLinkedCell(sheet, range, [&](tsCellPosition cell) {
             if (!how.spared.contains(cell) && !tsLinkedContent::CanBeEmptied(sheet, cell)) note(cell);
         });
@@ -141,7 +141,7 @@ bool ClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearing& 
         std::set<int32_t> wrapped_rows;
         for (const tsRange& range : cells) {
             ClearStoredCells(sheet, range, what, how, wrapped_rows);
-            if (what.values) {
+            if (what.values && !how.keeps_host_values) {
                 ForEachLinkedCell(sheet, range, [&](tsCellPosition cell) {
                     if (!how.spared.contains(cell)) StoreInHost(sheet, cell, nullptr, tsMakeCurrent::kNo);
                 });

@@ -10,7 +10,8 @@ class tsTessera;
 
 struct tsClearing {
     std::set<tsCellPosition> spared = {};  ///< They keep their contents.
-    /// Bound cells lose their binding only. Else the host's value behind them is emptied, as if typed.
+    /// Bound cells lose their binding only, and linked columns nothing. Else the host's values are emptied,
+    /// as if somebody had typed nothing there.
     bool keeps_host_values = false;
     /// In place of the selected cells.
     std::optional<VCellRangeList> cells = std::nullopt;
