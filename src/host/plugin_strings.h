@@ -66,6 +66,7 @@ enum class tsMessage : int16_t {
     kSortKeyOutside = 60,
     kCutPicturesSingly = 61,
     kNothingWasCopied = 62,
+    kLinksWouldCoverCells = 63,
 };
 
 [[nodiscard]] inline std::wstring MessageText(tsMessage message) {

@@ -186,7 +186,6 @@ public:
     [[nodiscard]] tsCellStyle GetSelectionStyle(tsStyleDefaults defaults) const {
         return GetCommonStyle(GetSelection(), defaults);
     }
-    [[nodiscard]] bool IsSelectionUnlocked() const;
 
     /// By the id of a style sheet or one of the `kStyleId...` constants. Null for an unknown id.
     [[nodiscard]] const tsCellStyle* GetStyleSheetStyle(uint16_t id) const;

@@ -83,10 +83,6 @@ tsCellStyle tsTessera::GetCommonStyle(const VCellRangeList& ranges, tsStyleDefau
         });
 }
 
-bool tsTessera::IsSelectionUnlocked() const {
-    return GetSelectionStyle(tsStyleDefaults::kWith).locked == tsFlag::kOff;
-}
-
 const tsCellStyle* tsTessera::GetStyleSheetStyle(uint16_t id) const {
     switch (id) {
         case kStyleIdDefaultCell: return &styles_.default_cell;

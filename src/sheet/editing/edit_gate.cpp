@@ -11,8 +11,6 @@
 
 namespace {
 
-constexpr tsMessage kLinksWouldCoverCells{63};
-
 TSLanguageErrorKind ErrorOf(tsObstacle obstacle) {
     return obstacle == tsObstacle::kLinkedCells ? kErrorCellIsLinked : kErrorTouchesLinkedRange;
 }
@@ -20,7 +18,7 @@ TSLanguageErrorKind ErrorOf(tsObstacle obstacle) {
 std::wstring TextOf(tsObstacle obstacle) {
     switch (obstacle) {
         case tsObstacle::kLockedCells: return MessageText(tsMessage::kCellsAreLocked);
-        case tsObstacle::kFilledCells: return MessageText(kLinksWouldCoverCells);
+        case tsObstacle::kFilledCells: return MessageText(tsMessage::kLinksWouldCoverCells);
         default: return LanguageErrorText(ErrorOf(obstacle));
     }
 }

@@ -100,11 +100,6 @@ bool tsSheetLinks::IsAwaitingRecord(int32_t row) const {
     return range_ && range_->HasRow(row) && range_->RecordOfRow(row) > range_->GetFilledCount();
 }
 
-bool tsSheetLinks::WouldHide(const tsRange& /*cells*/,
-                             const std::function<tsCellPosition(tsCellPosition)>& /*target*/) const {
-    return false;
-}
-
 void tsSheetLinks::RemoveLinkedColumns(int32_t first, int32_t count) {
     if (!range_) return;
     const int32_t last = MovedBound(first - 1, count);

@@ -45,10 +45,6 @@ public:
     [[nodiscard]] tsRange GetRecordExtent() const;
     /// Whether the row is a linked one that has had no record yet. It may be deleted like any other.
     [[nodiscard]] bool IsAwaitingRecord(int32_t row) const;
-    /// Whether a filled one of these cells would come to lie beneath a linked one, where nobody sees it.
-    /// `target` tells where a cell goes.
-    [[nodiscard]] bool WouldHide(const tsRange& cells,
-                                 const std::function<tsCellPosition(tsCellPosition)>& target) const;
     /// Stands for every cell of the linked range.
     [[nodiscard]] tsLinkedContent& GetContent() { return content_; }
 
