@@ -168,12 +168,16 @@ tsObstacle tsEditGate::WhyNotLink(const tsRange& cells) const {
     return HasShownContent(cells) ? tsObstacle::kFilledCells : WhyNotChange({cells});
 }
 
-tsObstacle tsEditGate::WhyNotPutBack(const tsRange& cells) const {
-    if (!IsPerson() || cells.IsEmpty()) return tsObstacle::kNone;
-    const tsCellStyle common = sheet_.GetCommonStyle({cells}, tsStyleDefaults::kWith);
-    const bool are_titles = HasTitles(cells) && WithoutTitles(cells) == cells;
-    return ObstacleIf(are_titles || common.locked == tsFlag::kOn || common.hidden == tsFlag::kOn,
-                      tsObstacle::kLockedCells);
+tsObstacle tsEditGate::WhyNotPutBack(std::span<const tsRange> contents) const {
+    const auto are_locked = [this](const tsRange& cells) {
+        if (cells.IsEmpty()) return false;
+        const tsCellStyle common = cells.IsSingleCell()
+                                       ? sheet_.GetCellStyle(cells.TopLeft())
+                                       : sheet_.GetCommonStyle({cells}, tsStyleDefaults::kWith);
+        const bool are_titles = HasTitles(cells) && WithoutTitles(cells) == cells;
+        return are_titles || common.locked == tsFlag::kOn || common.hidden == tsFlag::kOn;
+    };
+    return ObstacleIf(IsPerson() && std::ranges::any_of(contents, are_locked), tsObstacle::kLockedCells);
 }
 
 bool tsEditGate::IsRecord(tsCellPosition cell) const {

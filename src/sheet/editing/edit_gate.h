@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <span>
 
 #include "model/allowed_names.h"
 #include "model/formula/reference_adjustment.h"
@@ -43,9 +44,9 @@ public:
     /// The cells become linked.
     [[nodiscard]] tsObstacle WhyNotLink(const tsRange& cells) const;
 
-    /// An undo step puts back former contents somewhere in these cells. It tells no more than that, so it is
-    /// refused only if all of them are locked.
-    [[nodiscard]] tsObstacle WhyNotPutBack(const tsRange& cells) const;
+    /// Each record of an undo step puts back former contents somewhere in its cells. It tells no more than
+    /// that, so it stands in the way only if all of them are locked.
+    [[nodiscard]] tsObstacle WhyNotPutBack(std::span<const tsRange> contents) const;
 
     /// Whether the cell shows a record of the host, or an element of its arrays.
     [[nodiscard]] bool IsRecord(tsCellPosition cell) const;

@@ -11,6 +11,10 @@ tsReach tsUndoGroup::GetReach() const {
     return reach;
 }
 
+void tsUndoGroup::ListContents(std::vector<tsRange>& cells) const {
+    for (const auto& record : records_) record->ListContents(cells);
+}
+
 void tsUndoGroup::Undo(tsTessera& sheet) {
     for (auto record = records_.rbegin(); record != records_.rend(); ++record) (*record)->Undo(sheet);
 }

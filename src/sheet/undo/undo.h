@@ -43,6 +43,10 @@ public:
     [[nodiscard]] virtual tsUndoAction GetActionId() const { return action_; }
     /// What `Undo` and `Redo` may overwrite. The less it is, the more unrecorded changes the step outlives.
     [[nodiscard]] virtual tsReach GetReach() const { return tsReach::Everything(); }
+    /// Adds the cells whose contents it may overwrite, those of each record by themselves.
+    virtual void ListContents(std::vector<tsRange>& cells) const {
+        cells.push_back(GetReach()[tsAspect::kContents]);
+    }
     virtual void Undo(tsTessera& sheet) = 0;
     virtual void Redo(tsTessera& sheet) = 0;
 
@@ -73,6 +77,7 @@ public:
     /// Without an action of its own, that of its first record.
     tsUndoAction GetActionId() const override;
     tsReach GetReach() const override;
+    void ListContents(std::vector<tsRange>& cells) const override;
     void Undo(tsTessera& sheet) override;
     void Redo(tsTessera& sheet) override;
 

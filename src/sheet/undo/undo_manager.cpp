@@ -58,12 +58,16 @@ std::optional<tsRange> InFormerRows(tsRange range, int32_t end, int32_t growth) 
 
 /// The contents that a step puts back, where they are now. Nothing for one that also brings back styles or
 /// places: it is forgotten when a cell that it reaches is locked without a record.
-tsRange ContentsPutBack(const tsTessera& sheet, const tsReach& reach, int32_t list_growth) {
-    tsRange cells = reach[tsAspect::kContents];
-    if (!reach[tsAspect::kStyles].IsEmpty()) return {};
+std::vector<tsRange> ContentsPutBack(const tsTessera& sheet, const tsUndo& record, const tsReach& reach,
+                                     int32_t list_growth) {
+    std::vector<tsRange> contents;
+    if (!reach[tsAspect::kStyles].IsEmpty()) return contents;
+    record.ListContents(contents);
     const std::optional<tsLineSpan> list = sheet.Links().GetRows();
-    if (list && cells.top >= list->first + list->count - list_growth) cells.Offset(0, list_growth);
-    return cells;
+    for (tsRange& cells : contents) {
+        if (list && cells.top >= list->first + list->count - list_growth) cells.Offset(0, list_growth);
+    }
+    return contents;
 }
 
 }  // namespace
@@ -197,8 +201,9 @@ void tsUndoMgr::UpdateMenuItems(RedrawMode mode) const {
 // The step is in neither list while it runs: a host method that it calls may change the history.
 void tsUndoMgr::Run(Steps& from, Steps& to, void (tsUndo::*operation)(tsTessera&)) {
     if (from.empty() || IsRunning()) return;
-    const tsRange cells = ContentsPutBack(sheet_, from.back().reach, from.back().list_growth);
-    if (!MayEdit(sheet_, tsEditGate(sheet_).WhyNotPutBack(cells))) return;
+    const Step& next = from.back();
+    const std::vector<tsRange> contents = ContentsPutBack(sheet_, *next.record, next.reach, next.list_growth);
+    if (!MayEdit(sheet_, tsEditGate(sheet_).WhyNotPutBack(contents))) return;
     Step step = std::move(from.back());
     from.pop_back();
 
