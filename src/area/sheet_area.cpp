@@ -18,6 +18,7 @@
 #include "sheet/input/input_control.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/sheet_links.h"
+#include "sheet/links/sources/host_refusals.h"
 #include "sheet/shared_state.h"
 #include "sheet/tessera.h"
 #include "views/bars/tool_bar.h"
@@ -147,9 +148,11 @@ void tsPlugIn::HandleAreaEvent(AreaParameters& parameters) {
     if (code != AreaEvent::kIdle) SettleCommandStates();
     if (sheet && !is_quiet) sheet->HostHooks().transient_flags.reset();
     if (code == AreaEvent::kGeometryChanged || code == AreaEvent::kClose) CommitEdit();
+    const StHostRefusals refusals;
     VPlugIn::HandleAreaEvent(parameters);
     if (StOwnChanges::HasHostRun()) tsLinkedData::RememberStates();
     RunQueuedCallbacks();
+    if (refusals.Any()) gEngine->Alert(MessageText(tsMessage::kHostTookNotAll));
 }
 
 bool tsPlugIn::Notify(VObject* sender, int32_t code, VNoticeArgument argument) {

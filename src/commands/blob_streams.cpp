@@ -11,7 +11,11 @@ void ReadBlobArgument(const tsCommandCall& call, int argument, const tsAreaLocke
     sheet.Require(blob != nullptr, kErrorNotADocument);
     // A copy: reading may run a method of the host, which can change the variable.
     std::vector<uint8_t> bytes(std::max(gEngine->GetHandleSize(blob), 0));
-    if (!bytes.empty()) std::memcpy(bytes.data(), StHandleLocker(blob).Data(), bytes.size());
+    if (!bytes.empty()) {
+        const StHandleLocker lock(blob);
+        sheet.Require(lock.Data() != nullptr, kErrorCommandFailed);
+        std::memcpy(bytes.data(), lock.Data(), bytes.size());
+    }
     VPtrStream stream(bytes);
     read(stream);
 }

@@ -12,6 +12,7 @@
 #include "sheet/links/fill_cells.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/host_element.h"
+#include "sheet/links/sources/host_refusals.h"
 #include "values/arrays/array_value.h"
 #include "values/truncate.h"
 
@@ -37,12 +38,14 @@ CellRun CheckedRun(const tsAreaLocker& sheet, const tsCommandCall& call, int32_t
     return {along, sheet.CheckedRun(call.Cell(3), along, count)};
 }
 
-/// The text of a number is the one that the function TEXT gives, not the one for editing.
-void StoreElement(HostValue& array, int32_t index, const VValue& value) {
+/// The text of a number is the one that the function TEXT gives, not the one for editing. False when the host
+/// does not take the value.
+bool StoreElement(HostValue& array, int32_t index, const VValue& value) {
     if (VEngine::IsTextArrayKind(array)) return gEngine->SetArrayElementText(array, index, GetTextOf(value));
     if (array.kind != HostKind::kTimeArray || value.GetKind() == ValueKind::kLong8)
         return StoreArrayElement(array, index, value);
     VEngine::SetArrayElementTime(array, index, Truncate<int32_t>(value.GetReal()));
+    return true;
 }
 
 void ArrayToCells(tsCommandCall& call) {
@@ -76,13 +79,16 @@ void CellsToArray(tsCommandCall& call) {
                                       tsRange::OfCell(cell).WithSpan(run.along, line, line + count - 1));
     const StCalcRequest request;
     const bool takes_texts = VEngine::IsTextArrayKind(array);
+    const StUnreadData unread;
+    bool is_stored = true;
     for (int32_t index = 1; index <= count; ++index, ++line) {
         if (const auto entry = takes_texts ? EntryOfTextIn(*sheet, cell) : std::nullopt) {
-            gEngine->SetArrayElementText(array, index, VText(*entry));
+            is_stored &= gEngine->SetArrayElementText(array, index, VText(*entry));
         } else if (const auto value = sheet->GetCellValueCopy(cell)) {
-            StoreElement(array, index, *value);
+            is_stored &= StoreElement(array, index, *value);
         }
     }
+    sheet.Require(is_stored && !unread.Any(), kErrorCommandFailed);
 }
 
 }  // namespace

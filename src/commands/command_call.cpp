@@ -12,22 +12,32 @@ VText tsCommandCall::Text(int argument, int32_t longest) const {
 }
 
 std::unique_ptr<VImageData> tsCommandCall::Picture(int argument) const {
-    return gEngine->GetPictureParameter(arguments_, argument - 1);
+    std::unique_ptr<VImageData> picture = gEngine->GetPictureParameter(arguments_, argument - 1);
+    const bool is_given = Load<HostPicture>(arguments_[argument - 1]) != nullptr;
+    if (is_given && !picture) throw tsLanguageError(kErrorCommandFailed);
+    return picture;
 }
 
 void tsCommandCall::SetText(int argument, const VStringView& text) {
-    gEngine->SetTextParameter(text, arguments_, argument - 1);
+    if (gEngine->SetTextParameter(text, arguments_, argument - 1).IsRefused())
+        throw tsLanguageError(kErrorCommandFailed);
 }
 
 void tsCommandCall::ReturnText(const VStringView& text) {
-    gEngine->SetTextResult(text, static_cast<void* const*>(result_slot_));
+    if (gEngine->SetTextResult(text, static_cast<void* const*>(result_slot_)).IsRefused())
+        throw tsLanguageError(kErrorCommandFailed);
 }
 
 void tsCommandCall::ReturnBlob(std::span<const uint8_t> bytes) {
     const HostHandle handle =
         bytes.size() <= INT32_MAX ? gEngine->NewHandle(static_cast<int32_t>(bytes.size())) : nullptr;
     if (!handle) throw tsLanguageError(kErrorCommandFailed);
-    std::copy(bytes.begin(), bytes.end(), gEngine->LockHandle(handle));
+    char* const storage = gEngine->LockHandle(handle);
+    if (!storage) {
+        gEngine->DisposeHandle(handle);
+        throw tsLanguageError(kErrorCommandFailed);
+    }
+    std::copy(bytes.begin(), bytes.end(), storage);
     gEngine->UnlockHandle(handle);
     ReturnBlob(handle);
 }

@@ -6,6 +6,7 @@
 #include "commands/command_groups.h"
 #include "host/engine/engine.h"
 #include "sheet/events/language_errors.h"
+#include "sheet/links/sources/host_refusals.h"
 #include "sheet/shared_state.h"
 
 namespace {
@@ -61,9 +62,10 @@ Route RouteOf(int32_t number) {
 
 TSLanguageErrorKind Run(tsCommandHandler::Function handler, tsCommandCall& call) {
     if (!handler) return kErrorCommandFailed;
+    const StHostRefusals refusals;
     try {
         handler(call);
-        return kErrorNone;
+        return refusals.Any() ? kErrorCommandFailed : kErrorNone;
     } catch (const tsLanguageError& error) {
         return error.Kind();
     } catch (...) {
@@ -73,7 +75,7 @@ TSLanguageErrorKind Run(tsCommandHandler::Function handler, tsCommandCall& call)
 }
 
 /// A number is left as the host gave it.
-void ReturnEmptyResult(ArgumentKind kind, tsCommandCall& call) {
+void ReturnEmptyResult(ArgumentKind kind, tsCommandCall& call) try {
     switch (kind) {
         case ArgumentKind::kText: return call.ReturnText(L"");
         case ArgumentKind::kBlob: return call.ReturnBlob(gEngine->NewHandle(0));
@@ -81,6 +83,8 @@ void ReturnEmptyResult(ArgumentKind kind, tsCommandCall& call) {
         case ArgumentKind::kPicture: return call.ReturnPicture(nullptr);
         default: return;
     }
+} catch (const tsLanguageError&) {
+    // The host takes no result at all, and has been told of an error.
 }
 
 }  // namespace

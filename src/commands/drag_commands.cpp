@@ -96,7 +96,9 @@ void StoreHostData(tsCommandCall& call, const tsAreaLocker& sheet,
         handle && (gEngine->GetHandleSize(handle) >= kSize || gEngine->SetHandleSize(handle, kSize) == 0),
         kErrorCommandFailed);
     if (record) data = WithHostsSpelling(data);
-    std::memcpy(StHandleLocker(handle).Data(), &data, kSize);
+    const StHandleLocker lock(handle);
+    sheet.Require(lock.Data() != nullptr, kErrorCommandFailed);
+    std::memcpy(lock.Data(), &data, kSize);
 }
 
 void GetDragSource(tsCommandCall& call) {

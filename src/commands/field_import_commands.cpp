@@ -55,9 +55,10 @@ HostKind CheckedType(const tsAreaLocker& sheet, HostField field, TSLanguageError
 }
 
 int32_t CountRecords(const tsAreaLocker& sheet, int16_t table) {
-    const int32_t count = gEngine->CountRecordsInSelection(table);
-    sheet.Require(count >= 1, kErrorEmptySelection);
-    return count;
+    const VAnswer<int32_t> count = gEngine->CountRecordsInSelection(table);
+    sheet.Require(!count.IsRefused(), kErrorCommandFailed);
+    sheet.Require(*count >= 1, kErrorEmptySelection);
+    return *count;
 }
 
 tsArrayFill CheckedFill(const tsAreaLocker& sheet, tsCellPosition start, bool down, int32_t count,
@@ -164,7 +165,10 @@ void InsertReportAtCell(const tsAreaLocker& sheet, const tsCommandCall& call, Ho
     const VText title = call.Text(12, kLongestReportTitle);
 
     VEngineReport report(call.Integer(4));
-    report.AddField(group, true, mode == kSummaryOnly && title.IsEmpty() != option_with_title);
+    const auto add = [&](HostField field, bool groups, bool option) {
+        sheet.Require(report.AddField(field, groups, option), kErrorCommandFailed);
+    };
+    add(group, true, mode == kSummaryOnly && title.IsEmpty() != option_with_title);
     if (mode == kSummaryOnly) {
         report.ShowElement(kReportDetails, false);
     } else {
@@ -175,7 +179,7 @@ void InsertReportAtCell(const tsAreaLocker& sheet, const tsCommandCall& call, Ho
     report.SetTitle(1, 1, title);
     for (int32_t number = 1; const ReportColumn& column : columns) {
         ++number;
-        report.AddField(column.field, false, false);
+        add(column.field, false, false);
         if (column.statistic != kNoStatistic) report.SetStatistic(number, 1, column.statistic);
     }
 

@@ -59,7 +59,10 @@ std::unique_ptr<VEngineObject> SourceOf(const tsAreaLocker& sheet, const tsComma
         return std::make_unique<VEngineObject>(field, FieldNumbering::kDisplayed);
     }
     const VText expression = call.Text(3, kLongestExpression);
-    return expression.IsEmpty() ? nullptr : std::make_unique<VEngineObject>(expression);
+    if (expression.IsEmpty()) return nullptr;
+    auto source = std::make_unique<VEngineObject>(expression);
+    sheet.Require(source->CopyExpression() != nullptr, kErrorCommandFailed);
+    return source;
 }
 
 void AddPicture(tsCommandCall& call) {

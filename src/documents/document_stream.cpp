@@ -11,6 +11,7 @@
 #include "documents/sylk/sylk_import.h"
 #include "documents/text/plain_text.h"
 #include "model/language_error.h"
+#include "sheet/links/sources/host_refusals.h"
 #include "values/streams/stream.h"
 
 using namespace document_kind;
@@ -61,12 +62,17 @@ bool ReadStoredDocument(tsTessera& sheet, VStream& stream) {
 }
 
 bool WriteDocumentOfKind(tsTessera& sheet, VStream& stream, OSType kind, tsExportScope scope) {
+    // Of these, only a document keeps the links to what the host does not give now.
+    const StUnreadData unread;
+    bool is_whole = true;
     switch (kind) {
         case kDocument:
         case kTemplate: return WriteDocument(sheet, stream), true;
-        case kText: return ExportText(sheet, stream, scope);
-        case kSylk: return ExportSylk(sheet, stream, scope);
-        case kHtml: return WriteHtml(sheet, stream, scope), true;
+        case kText: is_whole = ExportText(sheet, stream, scope); break;
+        case kSylk: is_whole = ExportSylk(sheet, stream, scope); break;
+        case kHtml: WriteHtml(sheet, stream, scope); break;
         default: throw tsLanguageError(kErrorBadDocumentKind);
     }
+    RequireDirectly(!unread.Any(), kErrorCommandFailed);
+    return is_whole;
 }

@@ -10,12 +10,15 @@
 
 namespace {
 
-void CheckDocumentField(HostField field) {
+/// Answers whether the host says that there is a current record. It may also refuse when there is none.
+bool CheckDocumentField(HostField field) {
     RequireDirectly(IsBetween(field.table, 1, gEngine->CountTables()), kErrorNoSuchTable);
     const std::optional<HostKind> type = gEngine->GetFieldType(field);
     RequireDirectly(type != HostKind::kUndefined, kErrorUnusableField);
     RequireDirectly(type == HostKind::kBlob, kErrorBadFieldType);
-    RequireDirectly(gEngine->GetSelectedRecordNumber(field.table) >= 1, kErrorNoCurrentRecord);
+    const VAnswer<int32_t> position = gEngine->GetSelectedRecordNumber(field.table);
+    RequireDirectly(position.IsRefused() || *position >= 1, kErrorNoCurrentRecord);
+    return !position.IsRefused();
 }
 
 /// The document may follow a prefix, of whose length the field's first two bytes keep only the low 16 bits.
@@ -38,8 +41,9 @@ void SkipToDocument(VStream& stream) {
 }  // namespace
 
 bool LoadDocumentFromField(tsTessera& sheet, HostField field) {
-    CheckDocumentField(field);
+    const bool has_record = CheckDocumentField(field);
     const std::optional<std::vector<uint8_t>> bytes = gEngine->GetFieldData(field);
+    RequireDirectly(has_record || (bytes && !bytes->empty()), kErrorNoCurrentRecord);
     RequireDirectly(bytes.has_value(), kErrorFileAccess);
     RequireDirectly(!bytes->empty(), kErrorBadDocumentKind);
     VPtrStream stream(*bytes);
@@ -50,9 +54,9 @@ bool LoadDocumentFromField(tsTessera& sheet, HostField field) {
 
 void SaveDocumentToField(tsTessera& sheet, HostField field) {
     sheet.EndEditing(tsEditEnd::kStore);
-    CheckDocumentField(field);
+    const bool has_record = CheckDocumentField(field);
     VRecordStream stream(field);
     RequireDirectly(stream.OpenWriting() == kNoError, kErrorCommandFailed);
     WriteDocument(sheet, stream);
-    RequireDirectly(stream.CloseWriting() == kNoError, kErrorFileAccess);
+    RequireDirectly(stream.CloseWriting() == kNoError, has_record ? kErrorFileAccess : kErrorNoCurrentRecord);
 }

@@ -67,6 +67,9 @@ enum class tsMessage : int16_t {
     kCutPicturesSingly = 61,
     kNothingWasCopied = 62,
     kLinksWouldCoverCells = 63,
+    kCopiedNotAll = 64,
+    kEntryNotTaken = 65,  ///< The entry follows.
+    kHostTookNotAll = 67,
 };
 
 [[nodiscard]] inline std::wstring MessageText(tsMessage message) {

@@ -1,5 +1,6 @@
 #include "devhost/plug_in.h"
 
+#include "devhost/called_services.h"
 #include "devhost/encoding.h"
 #include "devhost/host.h"
 #include "devhost/host_texts.h"
@@ -12,6 +13,7 @@ constexpr uint32_t kPlugInReference = 1;
 // The entries are plain functions without a context: hence Host::Current.
 
 void MainEntry(int16_t service, ServiceRecord* record) {
+    NoteCalledService(static_cast<Service>(service));
     ServiceTable& services = Host::Current().Services();
     if (services.TakeRefusal(static_cast<Service>(service))) {
         record->error = kServiceFailed;
@@ -21,6 +23,7 @@ void MainEntry(int16_t service, ServiceRecord* record) {
 }
 
 void WideEntry(int16_t service, WideServiceRecord* record) {
+    NoteCalledService(static_cast<Service>(service));
     ServiceTable& services = Host::Current().Services();
     if (services.TakeRefusal(static_cast<Service>(service))) {
         record->main.error = kServiceFailed;

@@ -268,8 +268,7 @@ TEST_F(FieldDocument, AFieldThatWasNotFoundIsLookedForAgain) {
 }
 
 TEST_F(FieldDocument, ASheetThatTheRecordDoesNotTakeIsNotGivenUpInSilence) {
-    for (const Service service : {Service::kCountTables, Service::kDescribeField,
-                                  Service::kGetSelectedRecordNumber, Service::kSetFieldValue}) {
+    for (const Service service : {Service::kCountTables, Service::kDescribeField, Service::kSetFieldValue}) {
         SCOPED_TRACE(static_cast<int>(service));
         Enter(L"kept " + std::to_wstring(static_cast<int>(service)));
         TestHost().Services().Refuse(service, 100);

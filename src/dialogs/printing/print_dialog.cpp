@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "host/engine/engine.h"
+#include "sheet/events/language_errors.h"
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/tessera.h"
 
@@ -61,6 +63,7 @@ void tsPrintDialog::HandleObjectEvent(const VObjectName& object, int16_t /*page*
     if (object != "bOK") return;
     tsPrintSettings settings = sheet_.Printing().Settings();
     for (const auto& [name, position] : kTexts) settings.SetText(position, GetObjectLongText(name));
+    if (HasUnreadTexts()) return gEngine->Alert(LanguageErrorText(kErrorCommandFailed));
     for (const auto& [name, margin] : kMargins)
         settings.margins.*margin =
             static_cast<int16_t>(std::clamp<int32_t>(GetObjectValue(name), 0, INT16_MAX));

@@ -3,8 +3,10 @@
 #include <algorithm>
 
 #include "files/resources/resource_file.h"
+#include "host/engine/engine.h"
 #include "host/plugin_strings.h"
 #include "host/system/system.h"
+#include "sheet/events/language_errors.h"
 #include "sheet/tessera.h"
 
 namespace {
@@ -70,6 +72,7 @@ void tsCriteriaDialog::HandleObjectEvent(const VObjectName& name, int16_t /*page
     const bool all = name == "bSelect" || name == "bReplaceAll";
     if (next || all || name == "bCancel") ReadSettings();
     if (!next && !all) return;
+    if (HasUnreadTexts()) return gEngine->Alert(LanguageErrorText(kErrorCommandFailed));
 
     if (!settings_.IsUsable()) {
         CancelDialog();

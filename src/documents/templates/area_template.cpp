@@ -101,7 +101,7 @@ bool SavesTemplatesInHost() {
 }
 
 bool HasSavedTemplate(std::wstring_view name) {
-    return SavesTemplatesInHost() ? gEngine->HostDataExists(name) : TemplateFile(name).Exists();
+    return SavesTemplatesInHost() ? gEngine->HostDataExists(name).Or(true) : TemplateFile(name).Exists();
 }
 
 bool SaveTemplate(tsTessera& sheet, std::wstring_view name) {

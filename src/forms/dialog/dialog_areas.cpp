@@ -75,7 +75,7 @@ void VDialOrbis::HandleFormAreaEvent(uint32_t* reference, const CountedText255* 
     const VObjectName name(object->View());
     VStr<kMaxObjectNameLength> text;
     FromMacRoman(name.View(), text);
-    HostText host_name = gEngine->NewHostText(text);
+    HostText host_name = gEngine->NewHostText(text).Or({});
     const ScopeExit release([&] { gEngine->DisposeHostText(host_name); });
     AreaParameters parameters = {event, bounds, &host_name, reference};
     const AreaEvent code = AreaEventOf(*event);

@@ -77,12 +77,12 @@ ServiceRecord VHostForm::Change(Service service, Name name, ServiceRecord record
     return Ask(service, name, record);
 }
 
-void VHostForm::AskWide(Service service, Name name, WideServiceRecord& record) const {
+bool VHostForm::AskWide(Service service, Name name, WideServiceRecord& record) const {
     record.main.param1 = form_;
     name = name.substr(0, kMaxTextLength);
     ::MultiByteToWideChar(CP_ACP, 0, name.data(), static_cast<int>(name.size()), record.second_text,
                           kMaxTextLength);
-    CallHost(service, record);
+    return CallHost(service, record);
 }
 
 void VHostForm::ChangeText(Service service, Name name, const VStringView& text, int32_t index) {
@@ -96,7 +96,9 @@ void VHostForm::ChangeText(Service service, Name name, const VStringView& text, 
 void VHostForm::ChangeLongText(Service service, Name name, const VStringView& text, int32_t index) {
     BeginObjectChanges();
     WideServiceRecord record;
-    record.host_text = gEngine->NewHostText(text);
+    const VAnswer<HostText> given = gEngine->NewHostText(text);
+    if (given.IsRefused()) return;
+    record.host_text = *given;
     record.main.param2 = index;
     AskWide(service, name, record);
     gEngine->DisposeHostText(record.host_text);
@@ -105,7 +107,7 @@ void VHostForm::ChangeLongText(Service service, Name name, const VStringView& te
 VText VHostForm::AskText(Service service, Name name, int32_t index) const {
     WideServiceRecord record;
     record.main.param2 = index;
-    AskWide(service, name, record);
+    if (!AskWide(service, name, record)) has_unread_texts_ = true;
     record.first_text[kMaxTextLength] = 0;
     return VText(std::wstring_view(record.first_text));
 }
@@ -113,7 +115,7 @@ VText VHostForm::AskText(Service service, Name name, int32_t index) const {
 VText VHostForm::AskLongText(Service service, Name name, int32_t index) const {
     WideServiceRecord record;
     record.main.param2 = index;
-    AskWide(service, name, record);
+    if (!AskWide(service, name, record)) has_unread_texts_ = true;
     VText text;
     VEngine::HostTextToString(record.host_text, text);
     if (record.host_text.chars) gEngine->DisposeHostText(record.host_text);

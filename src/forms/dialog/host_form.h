@@ -95,6 +95,9 @@ public:
     void ClearObjectText(Name name) { SetObjectPString(name, {}); }
     void SetObjectLongText(Name name, const VStringView& text);
     [[nodiscard]] VText GetObjectLongText(Name name) const;
+    /// Whether the host has ever refused to give a text, which then reads as empty. Asked before the form's
+    /// texts replace others.
+    [[nodiscard]] bool HasUnreadTexts() const { return has_unread_texts_; }
     void ClearObjectLongText(Name name);
     /// What has been typed so far into the object with the focus; nothing when that is empty.
     [[nodiscard]] std::optional<VText> GetEditedText() const;
@@ -209,7 +212,7 @@ protected:
     /// answers. `Change` begins an update first.
     ServiceRecord Ask(Service service, Name name = {}, ServiceRecord record = {}) const;
     ServiceRecord Change(Service service, Name name, ServiceRecord record = {});
-    void AskWide(Service service, Name name, WideServiceRecord& record) const;
+    bool AskWide(Service service, Name name, WideServiceRecord& record) const;
 
 private:
     enum class State : uint8_t { kNotOpened, kOpen, kUpdating };
@@ -223,6 +226,7 @@ private:
     HostForm form_ = 0;
     State state_ = State::kNotOpened;
     std::vector<std::string> field_lists_;
+    mutable bool has_unread_texts_ = false;
 };
 
 }  // namespace oldpack

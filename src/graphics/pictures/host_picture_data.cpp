@@ -14,20 +14,31 @@ CKIT_VPictureData::~CKIT_VPictureData() {
 }
 
 std::unique_ptr<VValue> CKIT_VPictureData::Clone() const {
-    const mac::OwnedHandle bytes = gEngine->GetPictureStreamData(picture_);
-    if (!bytes) return nullptr;
-    auto copy = std::make_unique<CKIT_VPictureData>();
-    gEngine->SetPictureStreamData(copy->picture_, mac::HandleLock(bytes.get()).Bytes());
-    return copy;
+    const mac::OwnedHandle bytes = refused_bytes_.empty() ? gEngine->GetPictureStreamData(picture_) : nullptr;
+    if (bytes || !refused_bytes_.empty()) {
+        auto copy = std::make_unique<CKIT_VPictureData>();
+        copy->SetContent(bytes ? mac::HandleLock(bytes.get()).Bytes() : std::span(refused_bytes_));
+        return copy;
+    }
+    // One without a size has no bytes.
+    const HostPicture copy = GetSize() == VExtent() ? nullptr : gEngine->DuplicatePicture(picture_);
+    return copy ? std::make_unique<CKIT_VPictureData>(copy, true) : nullptr;
+}
+
+void CKIT_VPictureData::SetContent(std::span<const uint8_t> bytes) {
+    if (!picture_) picture_ = gEngine->NewPicture();
+    const bool is_taken = picture_ && gEngine->SetPictureStreamData(picture_, bytes);
+    refused_bytes_.assign(bytes.begin(), is_taken ? bytes.begin() : bytes.end());
 }
 
 VError CKIT_VPictureData::LoadFromStream(VStream& stream, OSType) {
     const VOwnedHandle bytes = ReadStoredBytes(stream);
-    if (stream.Ok()) gEngine->SetPictureStreamData(picture_, VHandleLock(bytes).Bytes());
+    if (stream.Ok()) SetContent(VHandleLock(bytes).Bytes());
     return stream.GetError();
 }
 
 VError CKIT_VPictureData::SaveToStream(VStream& stream, OSType format) const {
+    if (!refused_bytes_.empty()) return WriteStoredBytes(stream, format, refused_bytes_);
     const mac::OwnedHandle bytes = gEngine->GetPictureStreamData(picture_);
     return bytes ? WriteStoredBytes(stream, format, mac::HandleLock(bytes.get()).Bytes()) : kErrorNoMemory;
 }

@@ -1,5 +1,9 @@
 #pragma once
 
+#include <cstdint>
+#include <span>
+#include <vector>
+
 #include "abi/host_value.h"
 #include "graphics/pictures/image_data.h"
 
@@ -14,9 +18,10 @@ public:
     CKIT_VPictureData(const CKIT_VPictureData&) = delete;
     ~CKIT_VPictureData() override;
 
-    /// Null when the host can't give the picture's bytes.
+    /// Null when the host can't give the picture's bytes, nor a copy.
     std::unique_ptr<VValue> Clone() const override;
-    /// Gives the same host picture new content; after an error it keeps the old one.
+    /// Gives the same host picture new content; after an error it keeps the old one. Content that the host
+    /// does not take is kept here, to be stored as it was.
     VError LoadFromStream(VStream& stream, OSType format = 0) override;
     /// `kErrorNoMemory`, with nothing written, when the host can't give the picture's bytes.
     VError SaveToStream(VStream& stream, OSType format = 0) const override;
@@ -30,8 +35,11 @@ public:
     [[nodiscard]] HostPicture DetachHandle();
 
 private:
+    void SetContent(std::span<const uint8_t> bytes);
+
     HostPicture picture_;
     bool owns_picture_ = true;
+    std::vector<uint8_t> refused_bytes_;
 };
 
 }  // namespace oldpack

@@ -15,6 +15,7 @@
 #include "abi/services.h"
 #include "abi/win32.h"
 #include "core/value.h"
+#include "host/engine/answer.h"
 #include "host/engine/engine_types.h"
 #include "values/strings/string_view.h"
 
@@ -37,9 +38,10 @@ struct VRect;
 
 /// The plug-in's view of its host: one wrapper for each of the host's services.
 ///
-/// A wrapper turns a failure that the host reports into false, 0, an empty text or no object; none throws
-/// or shows a message of its own. Wrappers may nest when the host calls back into the plug-in.
-/// Each topic below is defined in the file that its heading names.
+/// A wrapper turns a failure that the host reports into false, 0, an empty text or no object, or into a
+/// refused VAnswer where that would pass for data; none throws or shows a message of its own. Wrappers may
+/// nest when the host calls back into the plug-in. Each topic below is defined in the file that its heading
+/// names.
 class VEngine : public VObject {
 public:
     // ---- What the host tells at start-up: engine.cpp ----
@@ -85,10 +87,11 @@ public:
 
     // ---- Host texts, text handles and text parameters: engine_texts.cpp ----
 
-    [[nodiscard]] HostText NewHostText(const VStringView& text);
-    [[nodiscard]] HostText NewHostTextFromChars(std::wstring_view characters);
-    /// Answers the host's code for the text; kTextCodeUnknown from hosts too old to have one.
-    OSType SetHostText(HostText& host_text, const VStringView& text);
+    VAnswer<HostText> NewHostText(const VStringView& text);
+    VAnswer<HostText> NewHostTextFromChars(std::wstring_view characters);
+    /// Answers the host's code for the text; kTextCodeUnknown from hosts too old to have one. After a refusal
+    /// the old text is still there.
+    VAnswer<OSType> SetHostText(HostText& host_text, const VStringView& text);
     void DisposeHostText(const HostText& host_text);
     static void HostTextToString(const HostText& host_text, VString& text);
 
@@ -99,9 +102,9 @@ public:
 
     /// `parameters` is a command's list of pointers, in which entry 0 stands for the result.
     static void GetTextParameter(VString& text, void* const* parameters, int index);
-    OSType SetTextParameter(const VStringView& text, void* const* parameters, int index);
+    VAnswer<OSType> SetTextParameter(const VStringView& text, void* const* parameters, int index);
     /// Answers one of the two Unicode codes, or kTextCodeUnknown.
-    OSType SetTextResult(const VStringView& text, void* const* parameters);
+    VAnswer<OSType> SetTextResult(const VStringView& text, void* const* parameters);
 
     // ---- The host's language: engine_language.cpp ----
 
@@ -166,11 +169,12 @@ public:
     [[nodiscard]] std::unique_ptr<VValue> GetVariableValue(const VStringView& name,
                                                            VariableScope scope = VariableScope::kFromName);
     /// False also for a value that FillCallBackArgument refuses.
-    bool SetVariable(const VValue& value, const VStringView& name,
-                     VariableScope scope = VariableScope::kFromName, bool release_old_value = true);
+    [[nodiscard]] bool SetVariable(const VValue& value, const VStringView& name,
+                                   VariableScope scope = VariableScope::kFromName,
+                                   bool release_old_value = true);
     /// The host takes over what the record holds.
-    bool SetVariableFromHostValue(HostValue& record, const VStringView& name, VariableScope scope,
-                                  bool release_old_value);
+    [[nodiscard]] bool SetVariableFromHostValue(HostValue& record, const VStringView& name,
+                                                VariableScope scope, bool release_old_value);
 
     bool SetStringListVariable(StatusVariable variable, const VValue& value);
     bool SetStatusVariable(bool success);
@@ -217,7 +221,8 @@ public:
     static void SetArrayElementReal(HostValue& array, int32_t index, double value);
     static void SetArrayElementLong(HostValue& array, int32_t index, int32_t value);
     static void SetArrayElementInteger(HostValue& array, int32_t index, int16_t value);
-    void SetArrayElementText(HostValue& array, int32_t index, const VStringView& text);
+    /// False when the host refuses, and so keeps the old text.
+    bool SetArrayElementText(HostValue& array, int32_t index, const VStringView& text);
 
     void AppendArrayElementReal(HostValue& array, double value);
     void AppendArrayElementLong(HostValue& array, int32_t value);
@@ -277,24 +282,25 @@ public:
 
     // ---- Records and selections: engine_records.cpp. See also selection_request.h and sorts.h ----
 
-    [[nodiscard]] int32_t CountRecordsInSelection(int16_t table);
-    /// The position of the current record in the selection, from 1; 0 when there is none.
-    [[nodiscard]] int32_t GetSelectedRecordNumber(int16_t table);
+    VAnswer<int32_t> CountRecordsInSelection(int16_t table);
+    /// The position of the current record in the selection, from 1; 0 when there is none. A host may also
+    /// refuse when there is none.
+    VAnswer<int32_t> GetSelectedRecordNumber(int16_t table);
     /// Answers the host's error. The flags are the host's.
-    int16_t GotoSelectedRecord(int16_t table, int32_t position, bool first_flag = false,
-                               bool second_flag = false);
+    [[nodiscard]] int16_t GotoSelectedRecord(int16_t table, int32_t position, bool first_flag = false,
+                                             bool second_flag = false);
     /// Saves the table's current record.
-    void CallTableService2(int16_t table);
+    [[nodiscard]] bool CallTableService2(int16_t table);
     /// Both show the host's own editor to the user.
     void SortSelection(int16_t table);
     void QuerySelection(int16_t table);
     /// Over the table's current selection.
-    [[nodiscard]] double ComputeFieldValue(HostField field, FieldAggregate aggregate);
+    VAnswer<double> ComputeFieldValue(HostField field, FieldAggregate aggregate);
 
-    [[nodiscard]] bool IsTableReadOnly(int16_t table);
+    VAnswer<bool> IsTableReadOnly(int16_t table);
     [[nodiscard]] bool TableState533(int16_t table, TableState state);
     /// Whether the plug-in may move the table's current record now, and so refresh linked columns at once.
-    [[nodiscard]] bool TableService537(int16_t table);
+    VAnswer<bool> TableService537(int16_t table);
     /// kTableOpenForEntry lets cells of the table be written.
     [[nodiscard]] int32_t GetTableAccessMode(int16_t table);
 
@@ -314,10 +320,11 @@ public:
     [[nodiscard]] std::unique_ptr<VValue> GetFieldValueEx(HostField field, int16_t first, int16_t second,
                                                           HostVariant variant = {});
     /// False also for a value that does not suit the field's type, such as an empty value for a text.
-    bool SetFieldValue(const VValue& value, HostField field, HostVariant variant = {});
+    [[nodiscard]] bool SetFieldValue(const VValue& value, HostField field, HostVariant variant = {});
     /// A copy of the bytes of a picture or BLOB field; nothing for other types, or when the host fails.
     [[nodiscard]] std::optional<std::vector<uint8_t>> GetFieldData(HostField field, HostVariant variant = {});
-    bool SetFieldData(std::span<const uint8_t> bytes, HostField field, HostVariant variant = {});
+    [[nodiscard]] bool SetFieldData(std::span<const uint8_t> bytes, HostField field,
+                                    HostVariant variant = {});
 
     // ---- Links between host data and the objects of an area: engine_links.cpp ----
 
@@ -325,7 +332,7 @@ public:
                       VariableScope scope = VariableScope::kFromName);
     void LinkField(const HostLink& link, HostField field);
     /// To the table's current selection.
-    void LinkTable(const HostLink& link, int16_t table);
+    [[nodiscard]] bool LinkTable(const HostLink& link, int16_t table);
     void Unlink(uint32_t area, uint32_t link_id);
     /// Has the host forget a change that it has not reported yet, such as the plug-in's own move of a record.
     void ClearLinkChange(uint32_t area, uint32_t link_id);
@@ -367,14 +374,15 @@ public:
 
     /// No data makes an empty picture.
     [[nodiscard]] HostPicture NewPicture(std::span<const uint8_t> data = {});
+    /// This and CopyPicture answer null when the host refuses.
     [[nodiscard]] HostPicture DuplicatePicture(HostPicture picture);
     void DisposePicture(HostPicture picture);
-    /// A new host picture from a host picture or an enhanced metafile; null for other formats.
-    [[nodiscard]] HostPicture PictureToHostPicture(const VImageData* picture);
+    /// A new host picture from a host picture or an enhanced metafile; null for other formats and for none.
+    VAnswer<HostPicture> PictureToHostPicture(const VImageData* picture);
     [[nodiscard]] HostPicture CopyPicture(HostPicture picture, int32_t option = 0);
     /// The bytes in which a picture field keeps a picture; null when the host gives none.
     [[nodiscard]] mac::OwnedHandle GetPictureFieldData(HostPicture picture);
-    void SetPictureFieldData(HostPicture picture, std::span<const uint8_t> bytes);
+    [[nodiscard]] bool SetPictureFieldData(HostPicture picture, std::span<const uint8_t> bytes);
     /// The picture's bytes in the host's other form.
     [[nodiscard]] mac::OwnedHandle GetPictureData(HostPicture picture);
     [[nodiscard]] mac::OwnedHandle GetPictureTypedData(HostPicture picture, VString& type);
@@ -433,7 +441,7 @@ public:
 
     /// The bytes in which a picture is stored; null when the host gives none.
     [[nodiscard]] mac::OwnedHandle GetPictureStreamData(HostPicture picture);
-    void SetPictureStreamData(HostPicture picture, std::span<const uint8_t> bytes);
+    [[nodiscard]] bool SetPictureStreamData(HostPicture picture, std::span<const uint8_t> bytes);
     [[nodiscard]] VExtent GetPictureSize(HostPicture picture);
     /// `rect` is in device pixels; when `printing`, in pixels of the screen. The caller has set the clip.
     void DrawPicture(HostPicture picture, HDC target, const VRect& rect, int32_t mode, int16_t option,
@@ -558,7 +566,7 @@ public:
     bool ReadHostData(std::vector<uint8_t>& data, const VStringView& name, OSType file_kind, OSType creator);
     bool WriteHostData(std::span<const uint8_t> data, const VStringView& name, OSType file_kind,
                        OSType creator);
-    [[nodiscard]] bool HostDataExists(const VStringView& name);
+    VAnswer<bool> HostDataExists(const VStringView& name);
     [[nodiscard]] std::optional<std::vector<uint8_t>> LoadPackageData(int32_t index, int16_t argument);
     bool SavePackageData(int32_t index, int16_t argument, HostHandle data, int32_t value);
 

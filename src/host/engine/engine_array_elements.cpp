@@ -114,18 +114,19 @@ void VEngine::SetArrayElementInteger(HostValue& array, int32_t index, int16_t va
     SetArrayElementReal(array, index, value);
 }
 
-void VEngine::SetArrayElementText(HostValue& array, int32_t index, const VStringView& text) {
+bool VEngine::SetArrayElementText(HostValue& array, int32_t index, const VStringView& text) {
     if (Holds(array, HostKind::kTextArray, index)) {
         auto element = LoadHostElement<HostTextHandle>(array.array, index);
         StringToTextHandle(text, element);
         StoreHostElement(array.array, index, element);
     } else if (Holds(array, HostKind::kUnicodeTextArray, index)) {
         auto element = LoadHostElement<HostText>(array.array, index);
-        SetHostText(element, text);
+        if (SetHostText(element, text).IsRefused()) return false;
         StoreHostElement(array.array, index, element);
     } else if (const std::span<uint8_t> room = StringElement(array, index); !room.empty()) {
         VText(text.View()).ToPString(room);
     }
+    return true;
 }
 
 void VEngine::AppendArrayElementReal(HostValue& array, double value) {

@@ -8,7 +8,9 @@ namespace {
 
 /// Runs a service that only reads the record's host text.
 bool CallWithText(VEngine& engine, Service service, WideServiceRecord& record, const VStringView& text) {
-    record.host_text = engine.NewHostText(text);
+    const VAnswer<HostText> given = engine.NewHostText(text);
+    if (given.IsRefused()) return false;
+    record.host_text = *given;
     const bool succeeded = CallHost(service, record);
     engine.DisposeHostText(record.host_text);
     return succeeded;
@@ -53,7 +55,9 @@ bool VEngine::Request(const VStringView& message, VString& value, const RequestO
 
 HostHandle VEngine::EditFormula(VString& text, int16_t table) {
     WideServiceRecord record;
-    record.host_text = NewHostText(text);
+    const VAnswer<HostText> given = NewHostText(text);
+    if (given.IsRefused()) return nullptr;
+    record.host_text = *given;
     record.main.table = table;
     CallHost(Service::kEditFormula, record);
     const HostHandle formula = ParamAddress<char*>(record.main.param1);

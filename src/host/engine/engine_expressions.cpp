@@ -43,11 +43,12 @@ std::wstring VEngine::GetMethodName(int16_t number) {
 }
 
 std::unique_ptr<VValue> VEngine::EvaluateHostExpression(const VStringView& text) {
-    const HostText statement = NewHostText(text);
+    const VAnswer<HostText> statement = NewHostText(text);
+    if (statement.IsRefused()) return nullptr;
     HostValue result(kAnyKind);
-    WideServiceRecord record = {.host_text = statement, .main = {.param1 = AddressParam(&result)}};
+    WideServiceRecord record = {.host_text = *statement, .main = {.param1 = AddressParam(&result)}};
     const bool succeeded = CallHost(Service::kEvaluateText, record);
-    DisposeHostText(statement);
+    DisposeHostText(*statement);
     if (!succeeded) return nullptr;
 
     std::unique_ptr<VValue> value = NewValueFromHostValue(result);

@@ -19,7 +19,11 @@ bool PutSingleValue(const VValue& value, HostKind type, WideServiceRecord& recor
     ServiceRecord& data = record.main;
     switch (type) {
         case HostKind::kAlpha:
-        case HostKind::kText: record.host_text = gEngine->NewHostText(TextOf(value)); return true;
+        case HostKind::kText: {
+            const VAnswer<HostText> text = gEngine->NewHostText(TextOf(value));
+            if (!text.IsRefused()) record.host_text = *text;
+            return !text.IsRefused();
+        }
         case HostKind::kReal: data.real = value.GetReal(); return true;
         case HostKind::kDate: data.date = value.GetDate(); return true;
         case HostKind::kBoolean: data.integer_value = value.GetBoolean(); return true;
@@ -63,7 +67,9 @@ bool VEngine::SetFieldValue(const VValue& value, HostField field, HostVariant va
     const std::optional<HostKind> type = GetFieldType(field, variant);
     WideServiceRecord record = {.main = RecordFor(field, variant)};
     if (type == HostKind::kPictureField) {
-        record.picture = PictureToHostPicture(dynamic_cast<const VImageData*>(&value));
+        const VAnswer<HostPicture> picture = PictureToHostPicture(dynamic_cast<const VImageData*>(&value));
+        if (picture.IsRefused()) return false;
+        record.picture = *picture;
         return Store(record);
     }
     if (type == HostKind::kBlob) {
@@ -97,8 +103,9 @@ bool VEngine::SetFieldData(std::span<const uint8_t> bytes, HostField field, Host
 
     record.picture = NewPicture();
     if (!record.picture) return false;
-    SetPictureFieldData(record.picture, bytes);
-    return Store(record);
+    if (SetPictureFieldData(record.picture, bytes)) return Store(record);
+    DisposePicture(record.picture);
+    return false;
 }
 
 }  // namespace oldpack

@@ -28,7 +28,9 @@ void VEngine::TimeToText(int32_t seconds, int32_t format, VString& text) {
 }
 
 DefaultCentury VEngine::GetDefaultCentury() {
+    constexpr DefaultCentury kUsual = {.pivot = 30, .base = 19};
     const ServiceRecord answer = CallHost(Service::kGetDefaultCentury);
+    if (answer.error != 0) return kUsual;
     return {static_cast<int32_t>(answer.param1), static_cast<int32_t>(answer.param2)};
 }
 

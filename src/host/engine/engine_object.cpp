@@ -56,10 +56,11 @@ std::unique_ptr<VValue> NewText(Write write) {
 }  // namespace
 
 VEngineObject::VEngineObject(const VStringView& expression) {
-    const HostText source = gEngine->NewHostText(expression);
-    WideServiceRecord record = {.host_text = source};
+    const VAnswer<HostText> source = gEngine->NewHostText(expression);
+    if (source.IsRefused()) return;
+    WideServiceRecord record = {.host_text = *source};
     CallHost(Service::kCompileExpression, record);
-    gEngine->DisposeHostText(source);
+    gEngine->DisposeHostText(*source);
     expression_.reset(ParamAddress<char*>(record.main.param1));
     UpdateText();
 }

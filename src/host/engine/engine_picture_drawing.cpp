@@ -29,11 +29,11 @@ mac::OwnedHandle VEngine::GetPictureStreamData(HostPicture picture) {
     return mac::OwnedHandle(static_cast<mac::Handle>(record.main.handle));
 }
 
-void VEngine::SetPictureStreamData(HostPicture picture, std::span<const uint8_t> bytes) {
+bool VEngine::SetPictureStreamData(HostPicture picture, std::span<const uint8_t> bytes) {
     WideServiceRecord record = RecordForPicture(picture);
     record.pointer = const_cast<uint8_t*>(bytes.data());
     record.main.param1 = static_cast<int64_t>(bytes.size());
-    CallHost(Service::kSetPictureStreamData, record);
+    return CallHost(Service::kSetPictureStreamData, record);
 }
 
 VExtent VEngine::GetPictureSize(HostPicture picture) {

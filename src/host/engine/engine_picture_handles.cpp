@@ -51,7 +51,7 @@ mac::OwnedHandle VEngine::RecordingToPictureHandle(VPictureRecorder& recorder) {
 }
 
 HostPicture VEngine::RecordingToHostPicture(VPictureRecorder& recorder) {
-    return PictureToHostPicture(recorder.GetPictureData().get());
+    return PictureToHostPicture(recorder.GetPictureData().get()).Or(nullptr);
 }
 
 }  // namespace oldpack

@@ -18,15 +18,13 @@ HostPicture PictureAt(void* const* parameters, int index) {
 
 HostPicture NewPictureFromMetafile(const VEmfData& metafile) {
     WideServiceRecord record = {.pointer = ::CopyEnhMetaFileW(metafile.GetHandle(), nullptr)};
-    CallHost(Service::kNewPictureFromMetafile, record);
-    return record.picture;
+    return CallHost(Service::kNewPictureFromMetafile, record) ? record.picture : nullptr;
 }
 
 /// The host takes the handle over.
 HostPicture NewPictureFromPict(mac::OwnedHandle pict) {
     WideServiceRecord record = {.main = {.handle = pict.release()}};
-    CallHost(Service::kNewPictureFromPict, record);
-    return record.picture;
+    return CallHost(Service::kNewPictureFromPict, record) ? record.picture : nullptr;
 }
 
 HostPicture NewPictureWithBigEndianHeader(const VImageData& picture) {
@@ -43,7 +41,8 @@ HostPicture NewPictureWithBigEndianHeader(const VImageData& picture) {
 
 std::unique_ptr<VImageData> VEngine::GetPictureParameter(void* const* parameters, int index) {
     const HostPicture picture = PictureAt(parameters, index);
-    return picture ? std::make_unique<CKIT_VPictureData>(DuplicatePicture(picture), true) : nullptr;
+    const HostPicture copy = picture ? DuplicatePicture(picture) : nullptr;
+    return copy ? std::make_unique<CKIT_VPictureData>(copy, true) : nullptr;
 }
 
 mac::OwnedHandle VEngine::GetPictureParameterData(void* const* parameters, int index) {
@@ -66,7 +65,7 @@ int32_t VEngine::PictureService668(const VImageData* picture, const VStringView&
                                    const VStringView& second) {
     if (!picture) return -1;
     const auto* kept = dynamic_cast<const CKIT_VPictureData*>(picture);
-    const HostText text = NewHostText(first);
+    const HostText text = NewHostText(first).Or({});
     WideServiceRecord record = {
         .host_text = text, .picture = kept ? kept->GetHandle() : NewPictureWithBigEndianHeader(*picture)};
     ToTextField(second, record.second_text);

@@ -6,11 +6,9 @@
 namespace oldpack {
 namespace {
 
-HostPicture CallWithPicture(Service service, HostPicture picture) {
-    WideServiceRecord record;
-    record.picture = picture;
-    CallHost(service, record);
-    return record.picture;
+/// Null when the host refuses. The record then still has what was sent, which stays its owner's.
+HostPicture AskForPicture(Service service, WideServiceRecord& record) {
+    return CallHost(service, record) ? record.picture : nullptr;
 }
 
 mac::OwnedHandle FetchData(Service service, WideServiceRecord& record) {
@@ -24,29 +22,31 @@ HostPicture VEngine::NewPicture(std::span<const uint8_t> data) {
     WideServiceRecord record;
     record.pointer = const_cast<uint8_t*>(data.data());
     record.main.param1 = std::ssize(data);
-    CallHost(Service::kNewPicture, record);
-    return record.picture;
+    return AskForPicture(Service::kNewPicture, record);
 }
 
 HostPicture VEngine::DuplicatePicture(HostPicture picture) {
-    return CallWithPicture(Service::kDuplicatePicture, picture);
+    WideServiceRecord record = {.picture = picture};
+    return AskForPicture(Service::kDuplicatePicture, record);
 }
 
 void VEngine::DisposePicture(HostPicture picture) {
-    CallWithPicture(Service::kDisposePicture, picture);
+    WideServiceRecord record = {.picture = picture};
+    CallHost(Service::kDisposePicture, record);
 }
 
-HostPicture VEngine::PictureToHostPicture(const VImageData* picture) {
-    if (const auto* kept = dynamic_cast<const CKIT_VPictureData*>(picture))
-        return DuplicatePicture(kept->GetHandle());
-    if (const auto* metafile = dynamic_cast<const VEmfData*>(picture)) return NewPicture(metafile->GetBits());
-    return nullptr;
+VAnswer<HostPicture> VEngine::PictureToHostPicture(const VImageData* picture) {
+    const auto* kept = dynamic_cast<const CKIT_VPictureData*>(picture);
+    const auto* metafile = dynamic_cast<const VEmfData*>(picture);
+    if (!metafile && !(kept && kept->GetHandle())) return HostPicture();
+    const HostPicture made = kept ? DuplicatePicture(kept->GetHandle()) : NewPicture(metafile->GetBits());
+    if (!made) return std::nullopt;
+    return made;
 }
 
 HostPicture VEngine::CopyPicture(HostPicture picture, int32_t option) {
     WideServiceRecord record = {.picture = picture, .main = {.param1 = option}};
-    CallHost(Service::kCopyPicture, record);
-    return record.picture;
+    return AskForPicture(Service::kCopyPicture, record);
 }
 
 mac::OwnedHandle VEngine::GetPictureFieldData(HostPicture picture) {
@@ -54,11 +54,11 @@ mac::OwnedHandle VEngine::GetPictureFieldData(HostPicture picture) {
     return FetchData(Service::kGetPictureFieldData, record);
 }
 
-void VEngine::SetPictureFieldData(HostPicture picture, std::span<const uint8_t> bytes) {
+bool VEngine::SetPictureFieldData(HostPicture picture, std::span<const uint8_t> bytes) {
     WideServiceRecord record = {.picture = picture,
                                 .pointer = const_cast<uint8_t*>(bytes.data()),
                                 .main = {.param1 = std::ssize(bytes)}};
-    CallHost(Service::kSetPictureFieldData, record);
+    return CallHost(Service::kSetPictureFieldData, record);
 }
 
 mac::OwnedHandle VEngine::GetPictureData(HostPicture picture) {

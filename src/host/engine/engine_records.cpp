@@ -22,15 +22,18 @@ void CallWithFlags(Service service, int16_t table, bool first_flag, bool second_
 
 }  // namespace
 
-int32_t VEngine::CountRecordsInSelection(int16_t table) {
-    return static_cast<int32_t>(CallForTable(Service::kCountRecordsInSelection, table).param1);
+VAnswer<int32_t> VEngine::CountRecordsInSelection(int16_t table) {
+    const ServiceRecord answer = CallForTable(Service::kCountRecordsInSelection, table);
+    if (answer.error != 0) return std::nullopt;
+    return static_cast<int32_t>(answer.param1);
 }
 
 // These two services count positions from 0.
 
-int32_t VEngine::GetSelectedRecordNumber(int16_t table) {
+VAnswer<int32_t> VEngine::GetSelectedRecordNumber(int16_t table) {
     const ServiceRecord answer = CallForTable(Service::kGetSelectedRecordNumber, table);
-    return answer.error == 0 ? static_cast<int32_t>(answer.param1 + 1) : 0;
+    if (answer.error != 0) return std::nullopt;
+    return static_cast<int32_t>(answer.param1 + 1);
 }
 
 int16_t VEngine::GotoSelectedRecord(int16_t table, int32_t position, bool first_flag, bool second_flag) {
@@ -50,28 +53,35 @@ void VEngine::QuerySelection(int16_t table) {
     CallForTable(Service::kAskForQuery, table);
 }
 
-double VEngine::ComputeFieldValue(HostField field, FieldAggregate aggregate) {
-    return CallForField(Service::kComputeFieldValue, field, static_cast<int64_t>(aggregate)).real;
+VAnswer<double> VEngine::ComputeFieldValue(HostField field, FieldAggregate aggregate) {
+    const ServiceRecord answer =
+        CallForField(Service::kComputeFieldValue, field, static_cast<int64_t>(aggregate));
+    if (answer.error != 0) return std::nullopt;
+    return double{answer.real};
 }
 
-bool VEngine::IsTableReadOnly(int16_t table) {
-    return CallForTable(Service::kIsTableReadOnly, table).param1 == 1;
+VAnswer<bool> VEngine::IsTableReadOnly(int16_t table) {
+    const ServiceRecord answer = CallForTable(Service::kIsTableReadOnly, table);
+    if (answer.error != 0) return std::nullopt;
+    return answer.param1 == 1;
 }
 
 bool VEngine::TableState533(int16_t table, TableState state) {
     return CallForTable(Service::kGetTableState, table, static_cast<int64_t>(state)).param1 != 0;
 }
 
-bool VEngine::TableService537(int16_t table) {
-    return CallForTable(Service::kIsTableIdle, table).flag != 0;
+VAnswer<bool> VEngine::TableService537(int16_t table) {
+    const ServiceRecord answer = CallForTable(Service::kIsTableIdle, table);
+    if (answer.error != 0) return std::nullopt;
+    return answer.flag != 0;
 }
 
 int32_t VEngine::GetTableAccessMode(int16_t table) {
     return CallForTable(Service::kGetTableAccessMode, table).position;
 }
 
-void VEngine::CallTableService2(int16_t table) {
-    CallForTable(Service::kSaveRecord, table);
+bool VEngine::CallTableService2(int16_t table) {
+    return CallForTable(Service::kSaveRecord, table).error == 0;
 }
 
 void VEngine::CallTableService1(int16_t table) {

@@ -9,8 +9,7 @@ namespace oldpack {
 
 bool VEngineReport::Design() {
     ServiceRecord record = {.table = table_, .handle = report_};
-    CallHost(Service::kDesignReport, record);
-    if (!record.handle) return false;
+    if (!CallHost(Service::kDesignReport, record) || !record.handle) return false;
     report_ = record.handle;
     return true;
 }
@@ -25,16 +24,17 @@ bool VEngineReport::LoadFromData(std::span<const uint8_t> data) {
     return loaded;
 }
 
-void VEngineReport::AddField(HostField field, bool groups, bool option) {
+bool VEngineReport::AddField(HostField field, bool groups, bool option) {
     if (!report_) {
         ServiceRecord record = {.table = table_};
-        CallHost(Service::kNewReport, record);
+        if (!CallHost(Service::kNewReport, record)) return false;
         report_ = record.handle;
     }
     ServiceRecord record = {
         .table = field.table, .field = field.field, .flag = groups, .second_flag = option, .handle = report_};
-    CallHost(Service::kAddReportField, record);
+    if (!CallHost(Service::kAddReportField, record)) return false;
     report_ = record.handle;
+    return true;
 }
 
 void VEngineReport::ShowElement(int32_t element, bool shown) {
@@ -56,7 +56,7 @@ void VEngineReport::SetRepeat(int32_t column, bool repeats) {
 
 bool VEngineReport::GetReportData(VString& text) const {
     ServiceRecord record = {.table = table_, .handle = report_};
-    CallHost(Service::kGetReportData, record);
+    if (!CallHost(Service::kGetReportData, record)) return false;
     const mac::OwnedHandle data(ParamAddress<char*>(record.param1));
     if (!data) return false;
     const mac::HandleLock bytes(data.get());

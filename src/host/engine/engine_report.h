@@ -29,7 +29,7 @@ public:
     /// Replaces the report with one that a document has stored.
     bool LoadFromData(std::span<const uint8_t> data);
     /// Adds a column. The host gives `option` its meaning.
-    void AddField(HostField field, bool groups, bool option);
+    [[nodiscard]] bool AddField(HostField field, bool groups, bool option);
 
     void ShowElement(int32_t element, bool shown);
     /// `operation` is 0 to 4; any other asks for no statistic.
@@ -38,7 +38,7 @@ public:
     void SetRepeat(int32_t column, bool repeats);
 
     /// The computed report, as SYLK. False, with `text` unchanged, when the host gives none.
-    bool GetReportData(VString& text) const;
+    [[nodiscard]] bool GetReportData(VString& text) const;
 
 private:
     void SetProperty(ReportProperty property, ServiceRecord record);

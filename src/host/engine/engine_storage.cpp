@@ -44,10 +44,10 @@ bool VEngine::WriteHostData(std::span<const uint8_t> data, const VStringView& na
     return CallHost(Service::kWriteHostData, record);
 }
 
-bool VEngine::HostDataExists(const VStringView& name) {
+VAnswer<bool> VEngine::HostDataExists(const VStringView& name) {
     WideServiceRecord record;
     ToTextField(name, record.first_text);
-    CallHost(Service::kHostDataExists, record);
+    if (!CallHost(Service::kHostDataExists, record)) return std::nullopt;
     return record.main.param1 != 0;
 }
 

@@ -30,15 +30,21 @@ bool HasAttribute(HostField field, HostVariant variant, int64_t attribute) {
     return answer && (answer->param4 & attribute) != 0;
 }
 
-/// Only the conversions from displayed numbers count a failure of the first question.
+/// As far as the host has told. Its way of numbering is the database's, and stays.
+bool gHasDisplayedNumbers = false;
+
+/// Only the conversions from displayed numbers count a failure of the first question. A displayed number
+/// whose conversion is refused gives no field: as a stored one it would be that of another.
 bool Renumber(Service conversion, FieldNumbering from, HostField& field) {
     const ServiceRecord numbering = CallHost(Service::kHasDisplayedNumbers);
     const bool can_succeed = numbering.error == 0 || from == FieldNumbering::kStored;
-    if (numbering.param1 == 0) return can_succeed;
+    if (numbering.error == 0) gHasDisplayedNumbers = numbering.param1 != 0;
+    if (numbering.param1 == 0 && !gHasDisplayedNumbers) return can_succeed;
 
     ServiceRecord record = RecordFor(field);
     const bool converted = CallHost(conversion, record);
-    field = {record.table, record.field};
+    field =
+        converted || from == FieldNumbering::kStored ? HostField{record.table, record.field} : HostField{};
     return converted && can_succeed;
 }
 

@@ -12,10 +12,10 @@ constexpr uint16_t kFirstVersionWithTextCodes = 4384;
 constexpr int32_t kMaxTextHandleLength = 31999;
 
 /// Runs a service that reads zero-terminated characters.
-void CallWithCharacters(Service service, WideServiceRecord& record, std::wstring_view characters) {
+bool CallWithCharacters(Service service, WideServiceRecord& record, std::wstring_view characters) {
     std::wstring terminated(characters);
     record.main.handle = terminated.data();
-    CallHost(service, record);
+    return CallHost(service, record);
 }
 
 HostText& TextParameter(void* const* parameters, int index) {
@@ -24,20 +24,20 @@ HostText& TextParameter(void* const* parameters, int index) {
 
 }  // namespace
 
-HostText VEngine::NewHostText(const VStringView& text) {
+VAnswer<HostText> VEngine::NewHostText(const VStringView& text) {
     return NewHostTextFromChars(text);
 }
 
-HostText VEngine::NewHostTextFromChars(std::wstring_view characters) {
+VAnswer<HostText> VEngine::NewHostTextFromChars(std::wstring_view characters) {
     WideServiceRecord record;
-    CallWithCharacters(Service::kNewHostText, record, characters);
-    return record.host_text;
+    if (!CallWithCharacters(Service::kNewHostText, record, characters)) return std::nullopt;
+    return HostText{record.host_text};
 }
 
-OSType VEngine::SetHostText(HostText& host_text, const VStringView& text) {
+VAnswer<OSType> VEngine::SetHostText(HostText& host_text, const VStringView& text) {
     WideServiceRecord record;
     record.host_text = host_text;
-    CallWithCharacters(Service::kSetHostText, record, text);
+    if (!CallWithCharacters(Service::kSetHostText, record, text)) return std::nullopt;
     host_text = record.host_text;
     return GetHostVersion() < kFirstVersionWithTextCodes ? kTextCodeUnknown
                                                          : static_cast<OSType>(record.main.param1);
@@ -87,13 +87,14 @@ void VEngine::GetTextParameter(VString& text, void* const* parameters, int index
     HostTextToString(TextParameter(parameters, index), text);
 }
 
-OSType VEngine::SetTextParameter(const VStringView& text, void* const* parameters, int index) {
+VAnswer<OSType> VEngine::SetTextParameter(const VStringView& text, void* const* parameters, int index) {
     return SetHostText(TextParameter(parameters, index), text);
 }
 
-OSType VEngine::SetTextResult(const VStringView& text, void* const* parameters) {
-    const OSType code = SetTextParameter(text, parameters, 0);
-    return code == kTextCodeUnicode0 || code == kTextCodeUnicode1 ? code : kTextCodeUnknown;
+VAnswer<OSType> VEngine::SetTextResult(const VStringView& text, void* const* parameters) {
+    const VAnswer<OSType> code = SetTextParameter(text, parameters, 0);
+    if (code.IsRefused() || *code == kTextCodeUnicode0 || *code == kTextCodeUnicode1) return code;
+    return kTextCodeUnknown;
 }
 
 }  // namespace oldpack

@@ -28,6 +28,12 @@ std::unique_ptr<VImageData> AdoptPicture(HostPicture picture) {
     return make_unique<CKIT_VPictureData>(picture, /*owns=*/true);
 }
 
+/// Null for a picture that the host does not copy.
+std::unique_ptr<VImageData> CopyOfPicture(HostPicture picture) {
+    const HostPicture copy = gEngine->DuplicatePicture(picture);
+    return copy || !picture ? AdoptPicture(copy) : nullptr;
+}
+
 std::unique_ptr<VValue> NewText(const HostText& host_text) {
     auto text = make_unique<VText>();
     VEngine::HostTextToString(host_text, *text);
@@ -110,7 +116,7 @@ std::unique_ptr<VValue> VEngine::NewValueFromHostValue(HostValue& record, HostOw
         case HostKind::kInteger: return NewValue<VWord>(record.integer);
         case HostKind::kLong: return NewValue<VLong>(record.long_integer);
         case HostKind::kTime: return NewValue<VHour>(record.time);
-        case HostKind::kPicture: return AdoptPicture(DuplicatePicture(record.picture));
+        case HostKind::kPicture: return CopyOfPicture(record.picture);
         case HostKind::kAlpha:
         case HostKind::kString: {
             auto text = make_unique<VStr<255>>();
@@ -148,7 +154,7 @@ std::unique_ptr<VArrayValue> VEngine::NewArrayFromHostArray(HostValue& record, H
         auto text = NewElementString(record, index);
         if (take) ReleaseArrayElements(record, index, index);
         if (take && record.kind == HostKind::kUnicodeTextArray)
-            StoreHostElement(record.array, index, NewHostText(L""));
+            StoreHostElement(record.array, index, NewHostText(L"").Or({}));
         return text;
     };
     const auto new_picture = [&](const HostValue&, int32_t index) -> std::unique_ptr<VValue> {
@@ -156,7 +162,7 @@ std::unique_ptr<VArrayValue> VEngine::NewArrayFromHostArray(HostValue& record, H
             record.array.elements ? LoadHostElement<HostPicture>(record.array, index) : nullptr;
         if (!picture) return nullptr;
         if (take) StoreHostElement<HostPicture>(record.array, index, nullptr);
-        return AdoptPicture(take ? picture : DuplicatePicture(picture));
+        return take ? AdoptPicture(picture) : CopyOfPicture(picture);
     };
     switch (record.kind) {
         case HostKind::kRealArray: return NewArray<VArrayReal>(record, GetArrayElementReal);

@@ -83,14 +83,15 @@ void VEngine::ValueToHostValue(const VValue& value, HostValue& record) {
             break;
         case HostKind::kReal: record.real = value.GetReal(); break;
         case HostKind::kText: StringToTextHandle(TextOf(value), record.text_handle); break;
-        case HostKind::kUnicodeText: record.text = NewHostText(TextOf(value)); break;
+        case HostKind::kUnicodeText: record.text = NewHostText(TextOf(value)).Or({}); break;
         case HostKind::kDate: record.date = value.GetDate(); break;
         case HostKind::kBoolean: record.long_integer = value.GetBoolean(); break;
         case HostKind::kInteger:
         case HostKind::kLong: record.long_integer = value.GetLong(); break;
         case HostKind::kTime: record.time = value.GetHour(); break;
         case HostKind::kPicture:
-            if (const VImageData* picture = AsPicture(value)) record.picture = PictureToHostPicture(picture);
+            if (const VImageData* picture = AsPicture(value))
+                record.picture = PictureToHostPicture(picture).Or(nullptr);
             break;
         default:
             if (value.IsArray() && TakesArrayValues(record)) {
@@ -119,7 +120,7 @@ void VEngine::ArrayToHostArray(const VArrayValue& value, HostValue& record) {
             case HostKind::kBooleanArray: SetArrayElementBoolean(record, i, value.GetBoolean(i)); break;
             case HostKind::kUnicodeTextArray:
                 ReleaseArrayElements(record, i, i);
-                StoreHostElement(record.array, i, NewHostText(ElementText(value, i)));
+                StoreHostElement(record.array, i, NewHostText(ElementText(value, i)).Or({}));
                 break;
             default: SetArrayElementText(record, i, ElementText(value, i));
         }
@@ -136,8 +137,18 @@ bool VEngine::FillCallBackArgument(const VValue& value, HostValue& record) {
         case ValueKind::kReal: record.real = value.GetReal(); break;
         case ValueKind::kHour: record.time = value.GetHour(); break;
         case ValueKind::kDate: record.date = value.GetDate(); break;
-        case ValueKind::kString: record.text = NewHostText(static_cast<const VString&>(value)); break;
-        case ValueKind::kPicture: record.picture = PictureToHostPicture(AsPicture(value)); break;
+        case ValueKind::kString: {
+            const VAnswer<HostText> text = NewHostText(static_cast<const VString&>(value));
+            if (text.IsRefused()) return false;
+            record.text = *text;
+            break;
+        }
+        case ValueKind::kPicture: {
+            const VAnswer<HostPicture> picture = PictureToHostPicture(AsPicture(value));
+            if (picture.IsRefused()) return false;
+            record.picture = *picture;
+            break;
+        }
         case ValueKind::kPointer:
             record.pointer = static_cast<const VPointer&>(value).ToHostHandle().release();
             break;

@@ -46,7 +46,10 @@ bool VEngine::GetVariable(HostValue& value, const VStringView& name, VariableSco
     if (!IsReachable(variable.scope)) return false;
     WideServiceRecord record = VariableRecord(variable.name, value);
     const bool is_process = variable.scope == VariableScope::kProcess;
-    return CallHost(is_process ? Service::kGetProcessVariable : Service::kGetInterprocessVariable, record);
+    if (CallHost(is_process ? Service::kGetProcessVariable : Service::kGetInterprocessVariable, record))
+        return true;
+    // What is stored in a variable depends on the kind that it has, so that is not taken for unknown at once.
+    return GetVariableDirect(value, name, scope);
 }
 
 bool VEngine::GetVariableDirect(HostValue& value, const VStringView& name, VariableScope scope) {

@@ -5,6 +5,7 @@
 #include "sheet/editing/edit_gate.h"
 #include "sheet/events/queued_callback.h"
 #include "sheet/links/sources/host_element.h"
+#include "sheet/links/sources/host_refusals.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 #include "values/arrays/array_value.h"
@@ -100,23 +101,29 @@ void tsControlBinding::Commit(tsCellPosition cell) {
     if (!IsVariableAllowed()) {
         ReadVariable();
     } else if (const VValue* value = command_.GetValue()) {
-        WriteVariable(*value);
+        if (!WriteVariable(*value)) {
+            StHostRefusals::Note();
+            ReadVariable();
+        }
     }
     gEngine->SignalHost65();
     QueueMethod(cell);
 }
 
-void tsControlBinding::WriteVariable(const VValue& value) {
+bool tsControlBinding::WriteVariable(const VValue& value) {
     HostValue variable = FetchVariable();
     if (!settings_.HasList() && settings_.element == tsControlSettings::kWholeVariable) {
-        if (VEngine::IsArrayKind(variable)) return;
-        gEngine->SetVariable(*InKindOf(variable, value), variable_.bare, variable_.scope);
+        if (VEngine::IsArrayKind(variable)) return true;
+        if (!gEngine->SetVariable(*InKindOf(variable, value), variable_.bare, variable_.scope)) return false;
     } else {
-        if (!(settings_.HasList() ? StoreChoice(variable, value) : StoreElement(variable, value))) return;
-        gEngine->SetVariableFromHostValue(variable, variable_.bare, variable_.scope,
-                                          /*release_old_value=*/false);
+        if (!(settings_.HasList() ? StoreChoice(variable, value) : StoreElement(variable, value)))
+            return true;
+        if (!gEngine->SetVariableFromHostValue(variable, variable_.bare, variable_.scope,
+                                               /*release_old_value=*/false))
+            return false;
     }
     gEngine->VariableChanged(variable_.bare, variable_.scope);
+    return true;
 }
 
 bool tsControlBinding::StoreElement(HostValue& array, const VValue& value) const {

@@ -33,7 +33,8 @@ private:
     [[nodiscard]] std::unique_ptr<VValue> ReadButtonValue(HostValue& variable) const;
     void ReadList(HostValue& variable);
 
-    void WriteVariable(const VValue& value);
+    /// False when the host does not take the value.
+    [[nodiscard]] bool WriteVariable(const VValue& value);
     /// These change the record, and answer false when it does not suit the control.
     [[nodiscard]] bool StoreElement(HostValue& array, const VValue& value) const;
     [[nodiscard]] bool StoreChoice(HostValue& array, const VValue& value) const;

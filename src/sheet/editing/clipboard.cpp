@@ -17,6 +17,7 @@
 #include "sheet/links/entry_check.h"
 #include "sheet/links/linked_content.h"
 #include "sheet/links/sheet_links.h"
+#include "sheet/links/sources/host_refusals.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/host_records.h"
@@ -116,6 +117,7 @@ void PastePicture(tsTessera& sheet, std::unique_ptr<VImageData> data) {
 bool CopySelection(tsTessera& sheet, tsCopyForms forms) {
     if (const tsPicture* picture = sheet.Pictures().GetFirstSelected()) return CopyPicture(*picture);
     gClipScrap->Clear();
+    const StUnreadData unread;
     std::optional<StPrefetchedRows> linked_rows;
     if (sheet.GetSelection().size() == 1) {
         const tsRange range = TrimToUsedCells(sheet, sheet.GetSelection().front());
@@ -128,8 +130,10 @@ bool CopySelection(tsTessera& sheet, tsCopyForms forms) {
 
     VOwnedHandle block;
     VHandleStream stream(block);
-    return WriteCellBlock(sheet, stream, sheet.GetSelection()) == kNoError &&
-           gClipScrap->PutHandle(kCellBlockFlavor, block.Get());
+    const bool is_copied = WriteCellBlock(sheet, stream, sheet.GetSelection()) == kNoError &&
+                           gClipScrap->PutHandle(kCellBlockFlavor, block.Get());
+    if (unread.Any()) AlertUser(sheet, tsMessage::kCopiedNotAll);
+    return is_copied;
 }
 
 void CutSelection(tsTessera& sheet, const tsContentFlags& what) {

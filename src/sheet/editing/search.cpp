@@ -11,6 +11,7 @@
 #include "sheet/editing/edit_gate.h"
 #include "sheet/links/entry_check.h"
 #include "sheet/links/sheet_links.h"
+#include "sheet/links/sources/host_refusals.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/host_records.h"
@@ -224,8 +225,10 @@ void ReplaceText(tsTessera& sheet, tsCellPosition cell, const TextSearch& search
     if (!data || tsEditGate(sheet).WhyNotChange({tsRange::OfCell(cell)}) != tsObstacle::kNone) return;
     // A constant is taken as it is stored, without the apostrophe that its value may be handed out with.
     const auto constant = data->IsValue() ? static_cast<tsCellValue*>(data)->GetValue() : tsHeldValue::View();
-    auto text = std::make_unique<VText>(constant ? TextToEdit(*constant)
-                                                 : search.TextOfCell(cell, *data).value_or(VText()));
+    const std::optional<VText> held = constant ? TextToEdit(*constant) : search.TextOfCell(cell, *data);
+    // The host does not give it any more.
+    if (data->IsLinked() && !held) return StHostRefusals::Note();
+    auto text = std::make_unique<VText>(held.value_or(VText()));
     text->Replace(search.Pattern(), replacement, 1, kMostReplacementsInACell);
 
     if (data->IsLinked()) {

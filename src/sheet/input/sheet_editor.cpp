@@ -28,11 +28,6 @@ VCellScrolledView* GetCurrentCellsView(const tsTessera& sheet) {
     return VCellView::GetPartView(sheet.GetCurrentPane());
 }
 
-void TellOfLostEntry(const VValue& entry) {
-    const auto* text = dynamic_cast<const VString*>(&entry);
-    gEngine->Alert(MessageText(tsMessage::kRecordHasChanged) + (text ? text->ToWide() : L""));
-}
-
 }  // namespace
 
 // ---- The editors
@@ -322,10 +317,15 @@ void tsSheetEditor::CloseEditors() {
 }
 
 void tsSheetEditor::Store(tsCellPosition cell, std::unique_ptr<VValue> value) {
+    const auto* text = dynamic_cast<const VString*>(value.get());
+    const std::wstring entry = text ? text->ToWide() : L"";
     // It is a person's entry even when a language command ends the edit.
-    if (GetHostOwner(sheet_, cell) != edited_owner_) return TellOfLostEntry(*value);
+    if (GetHostOwner(sheet_, cell) != edited_owner_)
+        return gEngine->Alert(MessageText(tsMessage::kRecordHasChanged) + entry);
     if (!CheckEntryForHost(sheet_, cell, *value)) return;
+    const StHostRefusals refusals;
     sheet_.SetCellValue(cell, ReadEditedText(sheet_, cell, std::move(value)));
+    if (refusals.Any()) gEngine->Alert(MessageText(tsMessage::kEntryNotTaken) + entry);
 }
 
 void tsSheetEditor::FitWrappingRow(tsCellPosition cell) {

@@ -9,6 +9,7 @@
 #include "model/sheet_value.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/links/sheet_links.h"
+#include "sheet/links/sources/host_refusals.h"
 #include "sheet/links/undo_linked_range.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/tessera.h"
@@ -56,6 +57,7 @@ std::unique_ptr<tsCellData> ConstantFor(std::unique_ptr<VValue> value) {
 void ConvertToValues(tsTessera& sheet) {
     sheet.EndEditing(tsEditEnd::kStore);
     // All values are read before any is replaced, since formulas are computed as they are read.
+    const StUnreadData unread;
     const std::vector<tsCellPosition> positions = ChangeablePositions(sheet);
     VCellRangeList cells;
     for (const tsCellPosition cell : positions) cells.push_back(tsRange::OfCell(cell));
@@ -67,6 +69,9 @@ void ConvertToValues(tsTessera& sheet) {
         for (const tsCellPosition cell : positions)
             constants.push_back(ConstantFor(sheet.GetCellValueCopy(cell)));
     }
+
+    // Blanks in place of what the host does not give now would stay.
+    RequireDirectly(!unread.Any(), kErrorCommandFailed);
 
     const StUndoGroup step(sheet.UndoMgr(), tsUndoAction::kCellValue);
     if (sheet.Links().GetRange()) {

@@ -24,7 +24,9 @@ void RecordColumn(tsTessera& sheet, tsCellPosition cell, int32_t count) {
 
 void ImportRecordFields(tsTessera& sheet, int16_t table, std::span<const HostField> fields) {
     tsCellPosition cell = sheet.GetCurrentCell();
-    const int32_t count = gEngine->CountRecordsInSelection(table);
+    const VAnswer<int32_t> size = gEngine->CountRecordsInSelection(table);
+    RequireDirectly(!size.IsRefused(), kErrorCommandFailed);
+    const int32_t count = *size;
     if (count < 1 || fields.empty() || !cell.IsCell()) return;
     const tsCellPosition last = MovedCell(cell, {static_cast<int32_t>(fields.size()) - 1, count - 1});
     RequirePossibleCell(last);
@@ -35,7 +37,7 @@ void ImportRecordFields(tsTessera& sheet, int16_t table, std::span<const HostFie
     VSelectionToArrayRequest request(table);
     for (const HostField field : fields) request.AddField(field);
     std::optional<VHostArraySet> arrays = request.Execute(1, count);
-    if (!arrays) return;
+    RequireDirectly(arrays.has_value(), kErrorCommandFailed);
 
     GrowGridToHold(sheet, last);
     const StUndoGroup step(sheet.UndoMgr(), tsUndoAction::kCellValue);

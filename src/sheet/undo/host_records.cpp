@@ -13,6 +13,12 @@ tsHostState StateBehind(tsTessera& sheet, tsCellPosition cell) {
     return bound ? bound->GetHostState(sheet) : tsHostState();
 }
 
+bool HasValue(tsTessera& sheet, tsCellPosition cell) {
+    const std::unique_ptr<VValue> value = sheet.GetCellValueCopy(cell);
+    const auto* text = dynamic_cast<const VString*>(value.get());
+    return value && value->GetKind() != ValueKind::kEmpty && !(text && text->IsEmpty());
+}
+
 }  // namespace
 
 std::string GetHostOwner(tsTessera& sheet, tsCellPosition cell) {
@@ -25,7 +31,11 @@ bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> 
     auto record = undo.IsRecording() ? std::make_unique<tsUndoHostValue>(sheet, cell, make_current) : nullptr;
     // Reading the old value may have run a method of the host, which can replace the content.
     tsCellData* content = sheet.GetContent(cell);
-    if (!content || !content->StoreValue(sheet, cell, std::move(value))) return false;
+    const bool is_entry = value != nullptr;
+    if (!content || !content->StoreValue(sheet, cell, std::move(value))) {
+        if (is_entry || (!sheet.IsCommandRunning() && HasValue(sheet, cell))) StHostRefusals::Note();
+        return false;
+    }
     if (record && record->NoteStored(sheet)) undo.Add(std::move(record));
     undo.NoteChange(tsAspect::kContents, tsRange::OfCell(cell));
     return true;

@@ -2,36 +2,18 @@
 #pragma once
 
 #include <string>
-#include <utility>
 
 #include "core/value.h"
+#include "sheet/links/sources/host_refusals.h"
 #include "sheet/undo/content_records.h"
 
 /// Tells apart the variables, records and elements that the host may have behind a cell. Empty for none.
 [[nodiscard]] std::string GetHostOwner(tsTessera& sheet, tsCellPosition cell);
 
-/// Passes a value, or none, on to the host, and records that. False when the host does not take it.
+/// Passes a value, or none, on to the host, and records that. False when the host does not take it, of which
+/// `StHostRefusals` hears too, unless there was nothing to clear.
 bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> value,
                  tsMakeCurrent make_current);
-
-/// Tells whether Undo or Redo has left any of the host's data alone in this scope.
-class StHostRefusals {
-public:
-    StHostRefusals() : outer_(std::exchange(current_, this)) {}
-    StHostRefusals(const StHostRefusals&) = delete;
-    StHostRefusals& operator=(const StHostRefusals&) = delete;
-    ~StHostRefusals() { current_ = outer_; }
-
-    [[nodiscard]] bool Any() const { return any_; }
-    static void Note() {
-        if (current_) current_->any_ = true;
-    }
-
-private:
-    inline static StHostRefusals* current_ = nullptr;
-    StHostRefusals* outer_;
-    bool any_ = false;
-};
 
 /// A value that has been replaced in the host. Undo and Redo write only while the host still holds what the
 /// step left there, in the same variable, record or element; else they leave the host alone, and a

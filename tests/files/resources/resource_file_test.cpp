@@ -162,7 +162,7 @@ TEST_P(ResourceFileTest, ResolvesTextReferences) {
 TEST(TextReference, AKeyIsLookedUpByTheHost) {
     const HostLeakCheck leaks;
     const WideServiceSpy host(Service::kGetLocalizedText, [](WideServiceRecord& record) {
-        record.host_text = gEngine->NewHostText(L"text of " + std::wstring(record.first_text));
+        record.host_text = *gEngine->NewHostText(L"text of " + std::wstring(record.first_text));
     });
     EXPECT_EQ(gResourceChainFile->ResolveStringRef(BytesOf("\x08:xliff:K")), L"text of K");
 }

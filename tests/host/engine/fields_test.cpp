@@ -122,13 +122,13 @@ TEST_F(HostFields, AValueIsConvertedToTheFieldsType) {
 TEST_F(HostFields, AnEditLastsOnlyWhenTheRecordIsSaved) {
     for (int32_t position : {2, 3}) {
         ASSERT_EQ(gEngine->GotoSelectedRecord(Sample::kProducts, position), 0);
-        EXPECT_EQ(gEngine->GetSelectedRecordNumber(Sample::kProducts), position);
-        gEngine->SetFieldValue(VLong(99), Sample::kStock);
-        if (position == 3) gEngine->CallTableService2(Sample::kProducts);
+        EXPECT_EQ(*gEngine->GetSelectedRecordNumber(Sample::kProducts), position);
+        ASSERT_TRUE(gEngine->SetFieldValue(VLong(99), Sample::kStock));
+        EXPECT_TRUE(position != 3 || gEngine->CallTableService2(Sample::kProducts));
     }
-    EXPECT_EQ(gEngine->ComputeFieldValue(Sample::kStock, FieldAggregate::kSum), 12 + 3 + 99 + 140);
+    EXPECT_EQ(*gEngine->ComputeFieldValue(Sample::kStock, FieldAggregate::kSum), 12 + 3 + 99 + 140);
     EXPECT_NE(gEngine->GotoSelectedRecord(Sample::kProducts, 6), 0);
-    EXPECT_EQ(gEngine->GetSelectedRecordNumber(Sample::kProducts), 0);
+    EXPECT_EQ(*gEngine->GetSelectedRecordNumber(Sample::kProducts), 0);
 }
 
 TEST_F(HostFields, ABlobOfAnySizeArrivesWhole) {

@@ -59,7 +59,7 @@ TEST(HostPictures, EveryFormOfPictureBecomesAResultAndOnlyTheHostsOwnAScrap) {
     {
         const auto metafile = NewMetafile();
         const VPictData pict(*metafile);
-        const CKIT_VPictureData kept(gEngine->PictureToHostPicture(metafile.get()), true);
+        const CKIT_VPictureData kept(*gEngine->PictureToHostPicture(metafile.get()), true);
         for (const VImageData* picture :
              std::initializer_list<const VImageData*>{metafile.get(), &pict, &kept, nullptr}) {
             HostPicture result = nullptr;

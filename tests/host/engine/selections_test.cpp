@@ -121,20 +121,20 @@ TEST_F(HostSelections, LinksReportEachChangeOnceUnlessItIsCleared) {
     };
     gEngine->LinkVariable(link(1), std::wstring(L"<>total\0 of a damaged document", 30));
     gEngine->LinkField(link(2), Sample::kPrice);
-    gEngine->LinkTable(link(3), Sample::kProducts);
+    ASSERT_TRUE(gEngine->LinkTable(link(3), Sample::kProducts));
     EXPECT_EQ(Reported(), Ids{});
 
-    gEngine->SetVariable(VLong(1), L"total");
-    gEngine->SetFieldValue(VLong(1), Sample::kStock);
+    ASSERT_TRUE(gEngine->SetVariable(VLong(1), L"total"));
+    ASSERT_TRUE(gEngine->SetFieldValue(VLong(1), Sample::kStock));
     EXPECT_EQ(Reported(), Ids{});
-    gEngine->SetVariable(VLong(1), L"<>total");
-    gEngine->SetFieldValue(VLong(1), Sample::kPrice);
+    ASSERT_TRUE(gEngine->SetVariable(VLong(1), L"<>total"));
+    ASSERT_TRUE(gEngine->SetFieldValue(VLong(1), Sample::kPrice));
     EXPECT_EQ(Reported(), (Ids{1, 2}));
     EXPECT_EQ(Reported(), Ids{});
 
-    gEngine->GotoSelectedRecord(Sample::kProducts, 2);
+    ASSERT_EQ(gEngine->GotoSelectedRecord(Sample::kProducts, 2), 0);
     EXPECT_EQ(Reported(), Ids{2});
-    gEngine->GotoSelectedRecord(Sample::kProducts, 3);
+    ASSERT_EQ(gEngine->GotoSelectedRecord(Sample::kProducts, 3), 0);
     gEngine->ClearLinkChange(kArea, 2);
     EXPECT_EQ(Reported(), Ids{});
 
@@ -153,11 +153,11 @@ TEST_F(HostSelections, AReportSumsEachGroupAndIsReleasedWithItsObject) {
         EXPECT_FALSE(report.GetReportData(text));
         EXPECT_EQ(text.View(), L"unchanged");
 
-        report.AddField(Sample::kSupplierName, true, true);
+        ASSERT_TRUE(report.AddField(Sample::kSupplierName, true, true));
         for (int32_t line : {kReportDetails, kReportHeadings, kReportGrandTotal})
             report.ShowElement(line, false);
         report.SetTitle(1, 1, L"From #");
-        report.AddField(Sample::kStock, false, false);
+        ASSERT_TRUE(report.AddField(Sample::kStock, false, false));
         report.SetStatistic(2, 1, 0);
         ASSERT_TRUE(report.GetReportData(text));
         EXPECT_EQ(text.View(),

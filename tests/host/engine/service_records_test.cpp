@@ -33,12 +33,12 @@ TEST(ServiceRecords, TableServicesNameTheirFieldInFront) {
 
     const ServiceSpy count(Service::kCountRecordsInSelection,
                            [](ServiceRecord& record) { PutAt<int64_t>(&record, 0x114, 70000); });
-    EXPECT_EQ(gEngine->CountRecordsInSelection(2), 70000);
+    EXPECT_EQ(*gEngine->CountRecordsInSelection(2), 70000);
     EXPECT_EQ(number_at(count.Calls()[0], 0x000), 2);
 
     const ServiceSpy selected(Service::kGetSelectedRecordNumber,
                               [](ServiceRecord& record) { PutAt<int64_t>(&record, 0x114, 4); });
-    EXPECT_EQ(gEngine->GetSelectedRecordNumber(2), 5);
+    EXPECT_EQ(*gEngine->GetSelectedRecordNumber(2), 5);
     const ServiceSpy go(Service::kGotoSelectedRecord,
                         [](ServiceRecord& record) { PutAt<int16_t>(&record, 0x112, 9); });
     EXPECT_EQ(gEngine->GotoSelectedRecord(2, 5), 9);
@@ -57,7 +57,7 @@ TEST(ServiceRecords, TextsTravelAsTheHostsOwn) {
         PutAt<uint32_t>(&record, 0x40C, own.host_words[0]);
         PutAt<uint32_t>(&record, 0x410, own.host_words[1]);
     });
-    const HostText text = gEngine->NewHostText(L"a\u20AC");
+    const HostText text = *gEngine->NewHostText(L"a\u20AC");
     EXPECT_EQ(given, L"a\u20AC");
     VText read;
     VEngine::HostTextToString(text, read);
@@ -138,7 +138,7 @@ TEST(ServiceRecords, AReportAnswersItsText) {
     VText text;
     {
         VEngineReport report(2);
-        report.AddField(kField, true, false);
+        EXPECT_TRUE(report.AddField(kField, true, false));
         EXPECT_TRUE(report.GetReportData(text));
     }
     EXPECT_EQ(text, L"ID;\u00E9");

@@ -155,7 +155,7 @@ TEST(HostServices, StoredDataAreTriedOnceMoreWithTheExtension) {
     EXPECT_EQ(reads.Calls().size(), 2u);
 
     EXPECT_TRUE(gEngine->WriteHostData(stored, L"Budget.TES", FourCC("TESS"), 0));
-    EXPECT_FALSE(gEngine->HostDataExists(L"Budget"));
+    EXPECT_FALSE(*gEngine->HostDataExists(L"Budget"));
     EXPECT_TRUE(gEngine->ReadHostData(read, L"Budget", FourCC("TESS"), 0));
     EXPECT_EQ(read, stored);
     TestHost().Get<devhost::Storage>().NamedBlocks().clear();

@@ -154,13 +154,13 @@ TEST_F(HostValues, OnlyNewerHostsPassOnTheirTextCode) {
     void* const parameters[] = {&result.Record().text};
     for (const auto& [version, code] : {std::pair{4383, kTextCodeUnknown}, {4384, kTextCodeUnicode1}}) {
         const RestartedPlugIn host({.version = static_cast<uint16_t>(version)});
-        EXPECT_EQ(gEngine->SetTextResult(std::to_wstring(version), parameters), code);
+        EXPECT_EQ(*gEngine->SetTextResult(std::to_wstring(version), parameters), code);
         EXPECT_EQ(result.AsText(), std::to_wstring(version));
     }
     const WideServiceSpy other_code(Service::kSetHostText,
                                     [](auto& record) { record.main.param1 = FourCC("TEXT"); });
-    EXPECT_EQ(gEngine->SetTextParameter(L"", parameters, 0), FourCC("TEXT"));
-    EXPECT_EQ(gEngine->SetTextResult(L"", parameters), kTextCodeUnknown);
+    EXPECT_EQ(*gEngine->SetTextParameter(L"", parameters, 0), FourCC("TEXT"));
+    EXPECT_EQ(*gEngine->SetTextResult(L"", parameters), kTextCodeUnknown);
 }
 
 }  // namespace

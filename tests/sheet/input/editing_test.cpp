@@ -447,6 +447,16 @@ TEST_F(Editing, AnEntryGoesOnlyToTheRecordForWhichItWasTyped) {
     Type(L"190");
     Press(key::kEnter);
     EXPECT_EQ(products.Get(SampleDatabase::kPrice.field).AsReal(), 190);
+
+    // Nor is one dropped without a word that the host does not take at all.
+    sheet_.SetCurrentCell(At(L"A1"), ScrollIntoView::kYes, RedrawMode::kNone);
+    Type(L"250");
+    TestHost().Services().Refuse(Service::kSetFieldValue, 1);
+    Press(key::kEnter);
+    EXPECT_EQ(products.Get(SampleDatabase::kPrice.field).AsReal(), 190);
+    const std::vector<std::wstring> refused = alerts.TakeShown();
+    ASSERT_EQ(refused.size(), 1u);
+    EXPECT_TRUE(refused.front().ends_with(L" 250"));
     sheet_.ClearDocument();
 }
 

@@ -7,6 +7,7 @@
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/cell_field.h"
 #include "sheet/links/sources/cell_variable.h"
+#include "sheet/links/sources/host_refusals.h"
 #include "support/canvas.h"
 #include "values/numbers.h"
 #include "values/streams/handle_stream.h"
@@ -183,6 +184,29 @@ TEST_F(BoundCells, StoredFormsKeepTheBinding) {
     EXPECT_EQ(name.bare, L"total");
     EXPECT_EQ(name.scope, VariableScope::kInterprocess);
     EXPECT_EQ(dynamic_cast<tsCellField&>(*reread(tsCellField(kPrice))).GetLinkName(), L"[Items]Price");
+}
+
+TEST_F(BoundCells, ARefusedValueIsNotedAndNeverTakenForStoredOrEmpty) {
+    AddItems(1);
+    variables_.Set(L"total", Value::Long(4));
+    sheet_->SetVariableCell(At(L"A1"), L"total");
+    sheet_->SetFieldCell(At(L"A2"), kName);
+    const auto enter_while_refused = [&](const wchar_t* cell, Service service) {
+        const StHostRefusals refusals;
+        TestHost().Services().Refuse(service, 100);
+        sheet_.Enter(cell, L"7");
+        TestHost().Services().Refuse(service, 0);
+        return refusals.Any();
+    };
+    EXPECT_TRUE(enter_while_refused(L"A1", Service::kSetProcessVariable));
+    EXPECT_TRUE(enter_while_refused(L"A2", Service::kSetFieldValue));
+    EXPECT_TRUE(enter_while_refused(L"A2", Service::kNewHostText));
+    EXPECT_EQ(Column(1, 2), L"4|item 1");
+
+    // A step that does not know what was there before would undo it to nothing.
+    EXPECT_FALSE(enter_while_refused(L"A2", Service::kGetFieldValue));
+    sheet_->UndoMgr().Undo();
+    EXPECT_EQ(items_.Get(1).AsText(), L"7");
 }
 
 }  // namespace

@@ -593,4 +593,22 @@ TEST_F(LinkedRange, FittingAColumnOfBooleansLeavesRoomForEitherWord) {
     EXPECT_EQ(fitted_to(false), width);
 }
 
+// "Refused" is not "none": the notes beside the records would go with their rows.
+TEST_F(LinkedRange, KeepsItsRowsAndValuesWhileTheHostRefuses) {
+    AddItems(3);
+    LinkFields(1);
+    sheet_.Enter(L"E3", L"note");
+    TestHost().Services().Refuse(Service::kCountRecordsInSelection, 100);
+    items_.SelectAll();
+    host_links_.Notify();
+    EXPECT_EQ(links_.GetRange()->GetRowCount(), 3);
+    TestHost().Services().Refuse(Service::kCountRecordsInSelection, 0);
+    EXPECT_EQ(sheet_.Shown(L"E3"), L"note");
+
+    TestHost().Services().Refuse(Service::kSelectionToArrays, 100);
+    EXPECT_THROW(ConvertToValues(*sheet_), tsLanguageError);
+    TestHost().Services().Refuse(Service::kSelectionToArrays, 0);
+    EXPECT_EQ(Column(1, 3), L"item 1|item 2|item 3");
+}
+
 }  // namespace

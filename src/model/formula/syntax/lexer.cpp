@@ -221,7 +221,9 @@ private:
 
     bool PutHostName(const VText& name) {
         if (const int16_t method = host_access::FindMethod(name)) {
-            Put(kMethod).PutText(host_access::GetMethodName(method));
+            // In the host's spelling, if it gives that.
+            const std::wstring known = host_access::GetMethodName(method);
+            Put(kMethod).PutText(known.empty() ? name.ToWide() : known);
         } else if (const int16_t command = host_access::FindCommand(name);
                    command > 0 && command <= TokenOffset(kLastHostCommand, kHostCommandBase)) {
             Put(TokenAfter(kHostCommandBase, command));

@@ -120,8 +120,9 @@ bool tsLinkedArrayColumn::SetValue(Context context, int32_t record, const VValue
     std::optional<HostValue> array = Resolve(context.sheet);
     std::optional<tsHostElement> element = array ? tsHostElement::Of(*array, record) : std::nullopt;
     if (!element) return false;
-    element->Store(value);
-    gEngine->SetVariableFromHostValue(*array, GetResolvedName(), name_.scope, false);
+    if (!element->Store(value)) return false;
+    // The array is the host's own, and has the value by now: this only says so.
+    static_cast<void>(gEngine->SetVariableFromHostValue(*array, GetResolvedName(), name_.scope, false));
     return true;
 }
 

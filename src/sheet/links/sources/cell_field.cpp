@@ -4,6 +4,7 @@
 #include "model/stored_data.h"
 #include "model/styles/display_format.h"
 #include "sheet/links/sources/host_fields.h"
+#include "sheet/links/sources/host_refusals.h"
 #include "sheet/links/sources/record_choice.h"
 #include "values/numbers.h"
 #include "values/streams/stream.h"
@@ -33,7 +34,7 @@ VText tsCellField::GetLinkName(FieldNumbering numbering) const {
 }
 
 tsHostState tsCellField::GetHostState(tsTessera&) const {
-    return StateOfField(field_, gEngine->GetSelectedRecordNumber(field_.table),
+    return StateOfField(field_, gEngine->GetSelectedRecordNumber(field_.table).Or(0),
                         [](const std::vector<HostField>& fields) {
                             std::vector<std::unique_ptr<VValue>> values;
                             for (const HostField field : fields)
@@ -51,7 +52,10 @@ ValueKind tsCellField::GetValueKind(tsTessera&, tsCellPosition) {
 }
 
 std::unique_ptr<VValue> tsCellField::GetValueCopy(tsTessera&, tsCellPosition) {
-    return gEngine->GetFieldValue(field_);
+    std::unique_ptr<VValue> value = gEngine->GetFieldValue(field_);
+    // Without a current record there is none to give.
+    if (!value && gEngine->GetSelectedRecordNumber(field_.table).Or(0) > 0) StUnreadData::Note();
+    return value;
 }
 
 std::optional<double> tsCellField::GetNumber(tsTessera&, tsCellPosition) {

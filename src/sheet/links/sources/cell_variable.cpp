@@ -3,9 +3,13 @@
 #include "host/engine/engine.h"
 #include "model/allowed_names.h"
 #include "model/formula/formula_error.h"
+#include "model/sheet_value.h"
 #include "model/stored_data.h"
 #include "model/styles/display_format.h"
+#include "sheet/links/sources/host_refusals.h"
 #include "sheet/tessera.h"
+#include "values/date.h"
+#include "values/hour.h"
 #include "values/numbers.h"
 #include "values/streams/stream.h"
 
@@ -30,6 +34,12 @@ std::unique_ptr<VValue> ConvertedTo(ValueKind kind, std::unique_ptr<VValue> valu
         case ValueKind::kWord: return std::make_unique<VWord>(value->GetWord());
         case ValueKind::kLong: return std::make_unique<VLong>(value->GetLong());
         case ValueKind::kReal: return std::make_unique<VReal>(value->GetReal());
+        case ValueKind::kDate:
+        case ValueKind::kHour:
+            // The host has no value that is both.
+            if (value->GetKind() != ValueKind::kLong8) return value;
+            if (kind == ValueKind::kDate) return std::make_unique<VDate>(GetDateOf(*value));
+            return std::make_unique<VHour>(GetTimeOf(*value));
         case ValueKind::kLong8: return std::make_unique<VLong8>(value->GetLong8());
         default: return value;
     }
@@ -56,11 +66,15 @@ bool tsCellVariable::IsAllowed(const tsTessera& sheet) const {
 tsHostState tsCellVariable::GetHostState(tsTessera& sheet) const {
     if (!IsAllowed(sheet)) return {};
     const VText name = name_.GetDisplayName();
-    return {BytesOf(&name), gEngine->GetVariableValue(name_.bare, name_.scope)};
+    std::unique_ptr<VValue> value = gEngine->GetVariableValue(name_.bare, name_.scope);
+    return value ? tsHostState{BytesOf(&name), std::move(value)} : tsHostState();
 }
 
 std::unique_ptr<VValue> tsCellVariable::GetValueCopy(tsTessera& sheet, tsCellPosition) {
-    return IsAllowed(sheet) ? gEngine->GetVariableValue(name_.bare, name_.scope) : nullptr;
+    if (!IsAllowed(sheet)) return nullptr;
+    std::unique_ptr<VValue> value = gEngine->GetVariableValue(name_.bare, name_.scope);
+    if (!value) StUnreadData::Note();
+    return value;
 }
 
 ValueKind tsCellVariable::GetValueKind(tsTessera& sheet, tsCellPosition position) {
@@ -99,7 +113,7 @@ std::unique_ptr<VValue> tsCellVariable::GetShownValue(tsTessera& sheet) {
 bool tsCellVariable::StoreValue(tsTessera& sheet, tsCellPosition position, std::unique_ptr<VValue> value) {
     if (!IsAllowed(sheet)) return false;
     value = ConvertedTo(GetValueKind(sheet, position), std::move(value));
-    gEngine->SetVariable(*value, name_.bare, name_.scope);
+    if (!gEngine->SetVariable(*value, name_.bare, name_.scope)) return false;
     gEngine->VariableChanged(name_.bare, name_.scope);
     return true;
 }

@@ -45,7 +45,8 @@ VText tsLinkedFieldColumn::GetSourceName() const {
 }
 
 std::optional<int32_t> tsLinkedFieldColumn::GetSourceCount(tsTessera&) {
-    return gEngine->CountRecordsInSelection(record_table_);
+    const VAnswer<int32_t> count = gEngine->CountRecordsInSelection(record_table_);
+    return count.IsRefused() ? std::nullopt : std::optional(*count);
 }
 
 HostKind tsLinkedFieldColumn::GetHostType(tsTessera&) {
@@ -57,7 +58,7 @@ bool tsLinkedFieldColumn::CanSort(tsTessera& sheet, bool indexed_only) {
 }
 
 bool tsLinkedFieldColumn::CanRefreshAtOnce() const {
-    return gEngine->TableService537(field_.table);
+    return gEngine->TableService537(field_.table).Or(false);
 }
 
 std::optional<VText> tsLinkedFieldColumn::GetWidthSample() const {
@@ -93,10 +94,12 @@ std::optional<sheet_access::LinkedTotal> tsLinkedFieldColumn::Aggregate(Context 
     const tsLinkedSelection& selection = context.range.GetSelection();
     const bool whole_selection = field_.table == selection.GetTable() && IsNumericType(TypeOfField(field_)) &&
                                  selection.PositionOf(records.first) == 1 &&
-                                 records.Count() == gEngine->CountRecordsInSelection(field_.table);
-    if (!whole_selection) return tsLinkedColumn::Aggregate(context, records, aggregate);
-    const std::optional<double> value = gEngine->ComputeFieldValue(field_, aggregate);
-    return value ? std::optional(sheet_access::LinkedTotal{*value, records.Count()}) : std::nullopt;
+                                 records.Count() == gEngine->CountRecordsInSelection(field_.table).Or(0);
+    if (whole_selection) {
+        const VAnswer<double> total = gEngine->ComputeFieldValue(field_, aggregate);
+        if (!total.IsRefused()) return sheet_access::LinkedTotal{*total, records.Count()};
+    }
+    return tsLinkedColumn::Aggregate(context, records, aggregate);
 }
 
 tsHostState tsLinkedFieldColumn::GetHostState(Context context, int32_t record) {
@@ -118,11 +121,12 @@ bool tsLinkedFieldColumn::IsLocked(Context context, int32_t record) {
     if (!IsPlainFieldType(type) && type != HostKind::kPictureField) return true;
 
     const int32_t position = context.range.GetSelection().PositionOf(record);
-    const bool is_idle = CanRefreshAtOnce();
-    if (is_idle && MayChooseRecord(context.sheet, field_.table))
+    const VAnswer<bool> is_idle = gEngine->TableService537(field_.table);
+    if (is_idle.IsRefused()) return true;
+    if (*is_idle && MayChooseRecord(context.sheet, field_.table))
         context.range.GoToRecord(field_.table, position);
-    if (gEngine->GetSelectedRecordNumber(field_.table) != position) return true;
-    return is_idle && !IsFieldWritable(field_);
+    if (gEngine->GetSelectedRecordNumber(field_.table).Or(0) != position) return true;
+    return *is_idle && !IsFieldWritable(field_);
 }
 
 bool tsLinkedFieldColumn::CanBeEmptied(Context context, int32_t record) {
@@ -130,13 +134,18 @@ bool tsLinkedFieldColumn::CanBeEmptied(Context context, int32_t record) {
 }
 
 bool tsLinkedFieldColumn::SetValue(Context context, int32_t record, const VValue& value) {
-    if (IsLocked(context, record) || !StoreInField(field_, value)) return false;
-
+    if (IsLocked(context, record)) return false;
+    const std::unique_ptr<VValue> old = gEngine->GetFieldValue(field_);
+    if (!StoreInField(field_, value)) return false;
+    // A record that is open in a form is saved by that, whatever the host says to this.
+    if (!gEngine->CallTableService2(field_.table) && CanRefreshAtOnce()) {
+        if (old) StoreInField(field_, *old);
+        return false;
+    }
     // What the field has made of the value is what the sheet is to show.
     if (const std::unique_ptr<VValue> stored = gEngine->GetFieldValue(field_)) {
         context.range.UpdateCachedValue(*this, record, *stored);
     }
-    gEngine->CallTableService2(field_.table);
     gEngine->FieldChanged(field_);
     return true;
 }

@@ -69,33 +69,36 @@ tsStyleFormats tsHostElement::ApplicableFormats(tsStyleFormats formats) const {
     return formats;
 }
 
-void StoreArrayElement(HostValue& array, int32_t index, const VValue& value) {
+bool StoreArrayElement(HostValue& array, int32_t index, const VValue& value) {
     switch (array.kind) {
         using enum HostKind;
-        case kRealArray: return VEngine::SetArrayElementReal(array, index, value.GetReal());
-        case kIntegerArray: return VEngine::SetArrayElementInteger(array, index, value.GetWord());
-        case kLongArray: return VEngine::SetArrayElementLong(array, index, value.GetLong());
-        case kTimeArray: return VEngine::SetArrayElementTime(array, index, GetTimeOf(value));
-        case kDateArray: return VEngine::SetArrayElementDate(array, index, GetDateOf(value));
-        case kBooleanArray: return VEngine::SetArrayElementBoolean(array, index, value.GetBoolean());
+        case kRealArray: VEngine::SetArrayElementReal(array, index, value.GetReal()); break;
+        case kIntegerArray: VEngine::SetArrayElementInteger(array, index, value.GetWord()); break;
+        case kLongArray: VEngine::SetArrayElementLong(array, index, value.GetLong()); break;
+        case kTimeArray: VEngine::SetArrayElementTime(array, index, GetTimeOf(value)); break;
+        case kDateArray: VEngine::SetArrayElementDate(array, index, GetDateOf(value)); break;
+        case kBooleanArray: VEngine::SetArrayElementBoolean(array, index, value.GetBoolean()); break;
         case kTextArray:
         case kStringArray:
         case kUnicodeTextArray: return gEngine->SetArrayElementText(array, index, TextToEdit(value));
-        default: return;
+        default: break;
     }
+    return true;
 }
 
-void tsHostElement::Store(const VValue& value) {
+bool tsHostElement::Store(const VValue& value) {
     if (array_.kind == HostKind::kPictureArray) return StorePicture(value);
-    StoreArrayElement(array_, index_, value);
+    return StoreArrayElement(array_, index_, value);
 }
 
-void tsHostElement::StorePicture(const VValue& value) {
-    const auto* image = dynamic_cast<const VImageData*>(&value);
+bool tsHostElement::StorePicture(const VValue& value) {
+    const VAnswer<HostPicture> picture =
+        gEngine->PictureToHostPicture(dynamic_cast<const VImageData*>(&value));
+    if (picture.IsRefused()) return false;
     const HostPicture old = GetPicture();
-    StoreHostElement<HostPicture>(array_.array, index_,
-                                  image ? gEngine->PictureToHostPicture(image) : nullptr);
+    StoreHostElement<HostPicture>(array_.array, index_, *picture);
     if (old) gEngine->DisposePicture(old);
+    return true;
 }
 
 std::vector<double> NumbersOfElements(const HostValue& array, int32_t first, int32_t last) {

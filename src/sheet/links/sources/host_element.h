@@ -28,13 +28,13 @@ public:
     /// Those of a cell's formats that apply: no element is forced into a text, and a Unicode text has no
     /// format.
     [[nodiscard]] tsStyleFormats ApplicableFormats(tsStyleFormats formats) const;
-    /// Converts the value to the array's kind.
-    void Store(const VValue& value);
+    /// Converts the value to the array's kind. False when the host does not take it.
+    bool Store(const VValue& value);
 
 private:
     tsHostElement() = default;
     [[nodiscard]] HostPicture GetPicture() const;
-    void StorePicture(const VValue& value);
+    bool StorePicture(const VValue& value);
 
     HostValue array_;
     int32_t index_ = 0;
@@ -43,7 +43,8 @@ private:
 };
 
 /// Converts the value to the kind of the array, unless that holds pictures. Element 0 may be stored too.
-void StoreArrayElement(HostValue& array, int32_t index, const VValue& value);
+/// False when the host does not take the value.
+bool StoreArrayElement(HostValue& array, int32_t index, const VValue& value);
 
 /// Those of the elements `first` to `last` that the array has. Empty unless it holds numbers.
 [[nodiscard]] std::vector<double> NumbersOfElements(const HostValue& array, int32_t first, int32_t last);

@@ -14,7 +14,7 @@ VText FieldReference(HostField field, FieldNumbering numbering) {
 }
 
 bool IsFieldWritable(HostField field) {
-    if (gEngine->IsTableReadOnly(field.table) ||
+    if (gEngine->IsTableReadOnly(field.table).Or(true) ||
         !gEngine->TableState533(field.table, TableState::kWritable) || !gEngine->IsFieldEnterable(field)) {
         return false;
     }

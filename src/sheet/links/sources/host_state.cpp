@@ -1,5 +1,7 @@
 #include "sheet/links/sources/host_state.h"
 
+#include <algorithm>
+
 #include "graphics/pictures/image_data.h"
 #include "host/engine/engine.h"
 #include "sheet/links/sources/host_fields.h"
@@ -58,7 +60,8 @@ tsHostState StateOfField(HostField field, int32_t position, const tsRecordReader
     std::vector<HostField> fields = FieldsThatNameRecords(field);
     fields.insert(fields.begin(), field);
     std::vector<std::unique_ptr<VValue>> values = read(fields);
-    if (position < 1 || values.size() != fields.size()) return {};
+    if (position < 1 || values.size() != fields.size() || std::ranges::any_of(values, std::logical_not()))
+        return {};
 
     tsHostState state{std::to_string(field.Packed()) + ' ' + std::to_string(position),
                       std::move(values.front())};

@@ -140,7 +140,11 @@ bool tsLinkedRange::CanRefreshAtOnce() const {
 
 bool tsLinkedRange::Update(tsTessera& sheet) {
     if (std::none_of(columns_.begin(), columns_.end(), ShowsRecords)) SetTable(0);
-    if (GetTable() != 0 && selection_.GetLinkId() == 0) selection_.Link(sheet);
+    if (GetTable() != 0 && selection_.GetLinkId() == 0) {
+        selection_.Link(sheet);
+        // Without a link, nobody tells of other records.
+        SetNeedsRecount();
+    }
     return needs_recount_;
 }
 

@@ -4,6 +4,7 @@
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/call_back_column.h"
 #include "sheet/links/sources/field_column.h"
+#include "sheet/links/sources/host_refusals.h"
 #include "sheet/links/sources/linked_range.h"
 #include "sheet/links/sources/record_choice.h"
 #include "sheet/tessera.h"
@@ -112,16 +113,25 @@ std::optional<VHostArraySet> tsLinkedRange::FetchFields(const std::vector<HostFi
                                                         tsRecordSpan records) const {
     VSelectionToArrayRequest request(GetTable());
     for (const HostField field : fields) request.AddField(field);
-    const int32_t current = gEngine->GetSelectedRecordNumber(GetTable());
-    std::optional<VHostArraySet> arrays =
-        request.Execute(selection_.PositionOf(records.first), records.Count());
-    if (arrays && current > 0) GoToRecord(GetTable(), current);
+    // The host may move the record as it reads. Without the way back, a form would save its data in another
+    // one.
+    const VAnswer<int32_t> current = gEngine->GetSelectedRecordNumber(GetTable());
+    std::optional<VHostArraySet> arrays;
+    if (!current.IsRefused() || gEngine->TableService537(GetTable()).Or(false))
+        arrays = request.Execute(selection_.PositionOf(records.first), records.Count());
+    if (!arrays) {
+        StUnreadData::Note();
+    } else if (!current.IsRefused() && *current > 0) {
+        GoToRecord(GetTable(), *current);
+    }
     return arrays;
 }
 
 void tsLinkedRange::GoToRecord(int16_t table, int32_t position) const {
-    if (gEngine->GetSelectedRecordNumber(table) != position) SaveEntriesInRecord(table);
-    gEngine->GotoSelectedRecord(table, position);
+    if (gEngine->GetSelectedRecordNumber(table).Or(0) != position) SaveEntriesInRecord(table);
+    // A second refusal leaves no way: whoever needs the record asks which one is current.
+    if (gEngine->GotoSelectedRecord(table, position) != 0)
+        static_cast<void>(gEngine->GotoSelectedRecord(table, position));
     for (const auto& column : columns_) {
         const auto* field = dynamic_cast<const tsLinkedFieldColumn*>(column.get());
         if (field && field->GetField().table == table) field->ClearLinkChange();

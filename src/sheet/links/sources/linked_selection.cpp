@@ -18,15 +18,15 @@ void tsLinkedSelection::SetRecordSpan(int32_t first, int32_t count) {
 
 std::optional<int32_t> tsLinkedSelection::CountRecords() const {
     if (table_ > gEngine->CountTables()) return std::nullopt;
-    const int32_t size = gEngine->CountRecordsInSelection(table_);
-    if (first_ <= 0) return size;
-    const int32_t rest = std::max(size - first_ + 1, 0);
+    const VAnswer<int32_t> size = gEngine->CountRecordsInSelection(table_);
+    if (size.IsRefused()) return std::nullopt;
+    if (first_ <= 0) return *size;
+    const int32_t rest = std::max(*size - first_ + 1, 0);
     return count_ < 0 ? rest : std::min(count_, rest);
 }
 
 bool tsLinkedSelection::RegisterLink(const HostLink& link) {
-    if (table_ != 0) gEngine->LinkTable(link, table_);
-    return table_ != 0;
+    return table_ != 0 && gEngine->LinkTable(link, table_);
 }
 
 void tsLinkedSelection::HostDataChanged(tsTessera& sheet) {

@@ -14,7 +14,7 @@ public:
 
     /// `first` 0 is the whole selection.
     void SetRecordSpan(int32_t first, int32_t count);
-    /// The number of positions shown of the selection as it is now; nothing when the host has no such table.
+    /// The number of positions shown of the selection as it is now; nothing when the host cannot tell.
     [[nodiscard]] std::optional<int32_t> CountRecords() const;
     /// The position in the selection of one of the range's records.
     [[nodiscard]] int32_t PositionOf(int32_t record) const {

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <optional>
+#include <utility>
+
+namespace oldpack {
+
+/// What the host has answered, unless it has refused. Unlike a `std::optional` it compares with nothing:
+/// "nothing >= 1" is false, and a refusal would pass for "no record".
+template <typename T>
+class [[nodiscard]] VAnswer {
+public:
+    VAnswer(T value) : value_(std::move(value)) {}
+    VAnswer(std::nullopt_t) {}
+
+    [[nodiscard]] bool IsRefused() const { return !value_; }
+    [[nodiscard]] const T& operator*() const { return *value_; }
+    /// For a caller whom a refusal cannot harm.
+    [[nodiscard]] T Or(T harmless) && { return value_ ? std::move(*value_) : std::move(harmless); }
+
+private:
+    std::optional<T> value_;
+};
+
+}  // namespace oldpack

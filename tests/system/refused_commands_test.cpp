@@ -1,0 +1,42 @@
+#include "devhost/database/database.h"
+#include "system/command_fixture.h"
+
+namespace {
+
+using devhost::Value;
+
+/// Table 1 has a name and a price, and one record. A1 is bound to the price, B1 to a real and C1 to a date.
+class RefusedCommands : public CommandTest {
+protected:
+    RefusedCommands() {
+        items_.AddRecord({Value::Text(L"nut"), Value::Real(1)});
+        Run("total = 2.5\nday = 2026-12-31\ntexts = [\"a\" \"b\"]\n"
+            "SetCellField $s 1 1 1 2\nSetCellVariable $s 2 1 \"total\"\nSetCellVariable $s 3 1 \"day\"");
+    }
+
+    devhost::Table& items_ = host_.Get<devhost::Database>().AddTable(
+        L"Items", {{L"Name", HostKind::kText}, {L"Price", HostKind::kReal}});
+};
+
+// A program that hears of no error goes on as if its data were there.
+TEST_F(RefusedCommands, FailWhenTheHostDoesNotTakeOrGiveTheirData) {
+    ExpectErrors({
+        {"RefuseService -18 1\nSetCellReal $s 1 1 7", kErrorCommandFailed},
+        {"RefuseService -18 1\nSetCellText $s 1 1 \"7\"", kErrorBadFormula},
+        {"RefuseService -20 1\nSetCellReal $s 2 1 7", kErrorCommandFailed},
+        {"RefuseService -6 1\nFieldToCells $s 1 5 1 0 1 1 1", kErrorCommandFailed},
+        {"RefuseService 526 1\nInsertReport $s 5 1 1 1 1 0 1 2 0 0 \"\"", kErrorCommandFailed},
+        {"RefuseService 527 1\nInsertReport $s 5 1 1 1 1 0 1 2 0 0 \"\"", kErrorCommandFailed},
+        {"RefuseService 522 1\nInsertReport $s 5 1 1 1 1 0 1 2 0 0 \"\"", kErrorCommandFailed},
+        {"RefuseService -17 1\nCellsToArray $s 1 1 1 $texts 1", kErrorCommandFailed},
+    });
+    EXPECT_EQ(items_.Get(2).AsReal(), 1);
+    EXPECT_EQ(Run("print $total\nprint GetCellText $s 5 1"), "2.5|");
+}
+
+TEST_F(RefusedCommands, PutADateWithATimeIntoABoundDate) {
+    Run("SetCellDateTime $s 3 1 2027-01-02 3600");
+    EXPECT_EQ(Run("print $day"), "2027-01-02");
+}
+
+}  // namespace
