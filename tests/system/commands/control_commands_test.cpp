@@ -47,4 +47,15 @@ TEST_F(PictureCommands, PicturesAreAddedChangedAndRemoved) {
               "0");
 }
 
+TEST_F(PictureCommands, TheUsedPartOfARangeReachesAsFarAsItsTexts) {
+    const std::string width =
+        "RemovePicture $s 1\np = RangeToPicture $s 1 1 9 9 1\nAddPicture $s $p \"\" 0 0\n"
+        "print GetPictureProperty $s 1 4\n";
+    Run("SetCellText $s 1 1 \"x\"\nAddPicture $s $none \"1+1\" 0 0");
+    ExpectOutputs({{width, "114"},
+                   {"SetCellText $s 1 1 \"A heading over two columns\"\n" + width, "222"},
+                   {"SetCellText $s 2 1 \"stop\"\n" + width, "222"},
+                   {"SetCellText $s 2 1 \"\"\nSetCellAttribute $s 1 1 29 3\n" + width, "114"}});
+}
+
 }  // namespace
