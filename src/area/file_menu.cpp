@@ -76,7 +76,7 @@ bool SaveBeforeReplacing(tsTessera& sheet) {
     const bool lies_in_record = area && area->GetDocMgr().IsBound() && !sheet.Document().file;
     if (!lies_in_record || sheet.IsCommandRunning()) return SaveIfWanted(sheet);
     sheet.EndEditing(tsEditEnd::kStore);
-    // Titles and page headers are not in a cell, but somebody has typed them.
+    // No cell holds page headers and the document's information, but somebody has typed them.
     if (!sheet.GetContentExtent() && !sheet.IsModified()) return true;
     return SaveIfAnswered(sheet, /*allow_cancel=*/true, kReplaceRecordsSheet);
 }
