@@ -22,7 +22,6 @@ namespace {
 constexpr int16_t kSaveTypeList = 12258;
 constexpr int16_t kExportTypeList = 12260;
 constexpr int16_t kHostTemplateTexts = 12256;
-constexpr tsMessage kReplaceRecordsSheet{66};
 
 void SetAreaTitle(const tsTessera& sheet, std::wstring_view title) {
     if (tsSheetOwner* area = sheet.GetArea()) area->SetTitle(title);
@@ -78,7 +77,7 @@ bool SaveBeforeReplacing(tsTessera& sheet) {
     sheet.EndEditing(tsEditEnd::kStore);
     // No cell holds page headers and the document's information, but somebody has typed them.
     if (!sheet.GetContentExtent() && !sheet.IsModified()) return true;
-    return SaveIfAnswered(sheet, /*allow_cancel=*/true, kReplaceRecordsSheet);
+    return SaveIfAnswered(sheet, /*allow_cancel=*/true, tsMessage::kReplaceRecordsSheet);
 }
 
 }  // namespace

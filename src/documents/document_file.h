@@ -18,11 +18,8 @@ enum class tsOpenAs : bool { kDocument, kTemplate };
 /// host has opened another one.
 bool OpenDocumentFile(tsTessera& sheet, std::unique_ptr<VFile> file, OSType kind, tsOpenAs open_as);
 
-/// Raised once a file has been written, in a kind that has no place for some letters of the sheet.
-inline constexpr TSLanguageErrorKind kErrorLettersLost{93};
-
 /// Writes the sheet in a kind of file. The old file stays whole unless all of the new one is written. Throws
-/// `tsLanguageError`.
+/// `tsLanguageError`: `kErrorLettersLost` when it is, but the kind has no place for some letters.
 void WriteDocumentFile(tsTessera& sheet, VFile& file, OSType kind,
                        tsExportScope scope = tsExportScope::kWholeSheet);
 

@@ -69,6 +69,7 @@ enum class tsMessage : int16_t {
     kLinksWouldCoverCells = 63,
     kCopiedNotAll = 64,
     kEntryNotTaken = 65,  ///< The entry follows.
+    kReplaceRecordsSheet = 66,
     kHostTookNotAll = 67,
 };
 

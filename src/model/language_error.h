@@ -84,6 +84,7 @@ enum TSLanguageErrorKind : int32_t {
     kErrorNotPrintSettings = 90,
     kErrorCannotFreeze = 91,
     kErrorPanesFrozen = 92,
+    kErrorLettersLost = 93,  ///< The file has been written all the same.
 };
 
 /// Ends a language command. The command dispatcher catches and reports it.

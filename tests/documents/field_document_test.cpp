@@ -200,7 +200,7 @@ TEST_F(FieldDocument, ARecordsSheetIsNotReplacedWithoutAQuestion) {
     EXPECT_TRUE(DoNew(Sheet()));
     EXPECT_EQ(Shown(), L"");
     EXPECT_TRUE(DoNew(Sheet()));  // Now there is nothing to lose.
-    Sheet().SetModified();  // By a page header, which somebody has typed though no cell holds it.
+    Sheet().SetModified();        // By a page header, which somebody has typed though no cell holds it.
     Expect(L"TSDirtyDocument").Click(L"b1");
     EXPECT_FALSE(DoNew(Sheet()));
 }
