@@ -9,12 +9,15 @@ namespace devhost {
 namespace {
 
 /// The other window cannot be used meanwhile, so nothing else moves the current record.
-void RunRecordForm(Host& host, const TableForm& form, HWND other) {
+void RunRecordForm(Host& host, const TableForm& form, const AreaWindow& main) {
+    const HWND other = main.Handle();
     ::EnableWindow(other, FALSE);
     {
         RecordWindow record(host, form);
         // Or a click on the other window would cover this one.
         ::SetWindowLongPtrW(record.Window().Handle(), GWLP_HWNDPARENT, reinterpret_cast<LONG_PTR>(other));
+        // Which else would get no more keys than the first.
+        record.Window().SetCompanion(main.Companion());
         record.Window().Run();
     }
     mac::SetMainWindow(other);
@@ -29,9 +32,9 @@ void AddFormsMenu(Host& host, AreaWindow& window) {
     const auto form = std::make_shared<TableForm>();
     window.Menus().Add(kMenu, {L"Form &Editor...", [&host, form] { RunFormEditor(host, *form); }});
     window.Menus().Add(kMenu, {L"&List of Records...", [&host, form] { RunRecordList(host, *form); }});
-    window.Menus().Add(kMenu, {L"&Record Form...",
-                               [&host, form, other = window.Handle()] { RunRecordForm(host, *form, other); },
-                               [&host, form] { return form->GetTable(host).Position() != 0; }});
+    window.Menus().Add(kMenu,
+                       {L"&Record Form...", [&host, form, &window] { RunRecordForm(host, *form, window); },
+                        [&host, form] { return form->GetTable(host).Position() != 0; }});
     window.Menus().Add(kMenu, {});
     window.Menus().Add(kMenu, {L"&New Record", [&host, form] {
                                    Table& table = form->GetTable(host);

@@ -39,6 +39,7 @@ public:
     void Show();
     /// Another window, or null, which `Pump` serves too.
     void SetCompanion(AreaWindow* companion) { companion_ = companion; }
+    [[nodiscard]] AreaWindow* Companion() const { return companion_; }
     /// Handles the waiting messages, then gives the area idle time and the other processes a turn.
     void Pump();
     /// Gives the area the event of a key or of the mouse. False for any other message.
