@@ -64,6 +64,21 @@ TEST_F(CommandStates, APersonCannotChooseWhatAProgramForbids) {
     EXPECT_FALSE(area_->IsCommandEnabled(kFreezePanes));
 }
 
+TEST_F(CommandStates, WithEveryCommandForbiddenAPersonChangesNothing) {
+    sheet_.SetCellValue(At(L"A1"), std::make_unique<VText>(L"x"));
+    Select(L"A1:B2");
+    sheet_.UndoMgr().Clear();
+    for (CommandID command = command_id::kUndo; command <= kLast; ++command)
+        sheet_.SetAreaCommandAllowed(command, false);
+    sheet_.SetModified(false);
+    for (CommandID command = command_id::kUndo; command <= kLast; ++command) {
+        area_->Notify(nullptr, command, VNoticeArgument(kAlignRight));
+        EXPECT_FALSE(sheet_.IsModified() || sheet_.UndoMgr().CanUndo()) << command;
+        sheet_.SetModified(false);
+    }
+    EXPECT_EQ(sheet_.GetSelection(), VCellRangeList{Block(L"A1:B2")});
+}
+
 TEST_F(CommandStates, WhereOneCellCanBeSelectedNobodySelectsAll) {
     for (const SelectionKind mode : {SelectionKind::kOneCell, SelectionKind::kOneRow}) {
         sheet_.Options().selection_mode = mode;
