@@ -143,6 +143,8 @@ const tsReach* tsUndoMgr::FindFreshReach() const {
 
 void tsUndoMgr::Judge(tsAspect aspect, const tsRange& range) {
     if (following_list_) return;
+    // What a formula's method writes, it writes again after an Undo. No step has to go for that.
+    if (aspect == tsAspect::kContents && StOwnChanges::AreUnderWay()) return;
     if (nesting_ > 0 && IsRecording()) return group_changes_.Add(aspect, range);
     const tsReach* fresh = FindFreshReach();
     if (!fresh || !fresh->Covers(aspect, range)) ForgetStepsOver(aspect, range);
