@@ -9,6 +9,7 @@
 #include "sheet/editing/cell_block.h"
 #include "sheet/editing/cell_block_format.h"
 #include "sheet/editing/clear_cells.h"
+#include "sheet/editing/copied_cells.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/editing/grid_size.h"
 #include "sheet/editing/user_messages.h"
@@ -264,8 +265,10 @@ void Paste(tsTessera& sheet, Content content, const Target& target, const tsCont
     sheet.SetSelectionList(target.ranges, SelectionChange::kReplace, kChooseCell, RedrawMode::kNone);
     sheet.MarkChanged();
     // A program's block replaces bound cells, whose values in the host are none of its business.
+    // Hidden cells are in no block, so that its blanks say nothing about those that it meets.
     const tsClearing room{.spared = FindRefilledCells(sheet, content, target, what),
-                          .keeps_host_values = sheet.IsCommandRunning()};
+                          .keeps_host_values = sheet.IsCommandRunning(),
+                          .cells = CopiedParts(sheet, target.ranges)};
     // A record is not to be pasted over by halves: blanks would empty its texts and leave its numbers.
     if (!MayClearCells(sheet, what, room)) return;
     const StUndoGroup step(sheet.UndoMgr());

@@ -107,6 +107,22 @@ TEST(Paste, FindsRoomAtTheEdgeAndIsOneStepOfUndoWhateverItsSize) {
     EXPECT_EQ(sheet->GetUsedExtent(), At(L"AD25"));
 }
 
+// Else a row that is cut and put back would lose what its hidden columns hold, and its total with it.
+TEST(Paste, LeavesHiddenCellsForWhichNothingWasCopied) {
+    const TestSheet sheet;
+    PasteText(*sheet, L"Oak\t12\t7\t=B1*C1\r\rElm\t3\t5\t=B3*C3");
+    for (const int32_t column : {2, 3}) sheet->ShowLine(Axis::kColumns, column, false);
+    for (const auto& [from, to] : {std::pair(L"A1:D1", L"A5"), {L"A5:D5", L"A1"}, {L"A1:D1", L"A3"}}) {
+        sheet.Select(from);
+        CutSelection(*sheet, {});
+        sheet.Select(to);
+        PasteClipboard(*sheet, {});
+    }
+    EXPECT_EQ(sheet.Shown(L"B1"), L"12");
+    EXPECT_EQ(sheet.Shown(L"A3"), L"Oak");
+    EXPECT_EQ(sheet.Shown(L"D3"), L"15");
+}
+
 TEST(Clipboard, RegistrationsOfAFlavourNest) {
     VClipScrap scrap;
     scrap.Clear();
