@@ -2,14 +2,15 @@
 
 #include <windows.h>
 
-#include <dbghelp.h>
-
 #include <cstdio>
+#include <cstring>
 
 extern "C" IMAGE_DOS_HEADER __ImageBase;
 
 namespace address_checks {
 namespace {
+
+using Address = uintptr_t;
 
 bool IsOnStack(DWORD64 address) {
     const NT_TIB& thread = *reinterpret_cast<NT_TIB*>(NtCurrentTeb());
@@ -17,24 +18,22 @@ bool IsOnStack(DWORD64 address) {
            address < reinterpret_cast<DWORD64>(thread.StackBase);
 }
 
-void PrintFrame(HANDLE process, DWORD64 address) {
-    IMAGEHLP_MODULE64 module = {.SizeOfStruct = sizeof(module)};
-    ::SymGetModuleInfo64(process, address, &module);
-    std::fprintf(stderr, "    %s+0x%llx", module.ModuleName, address - module.BaseOfImage);
+const char* NameOf(const char* path) {
+    const char* separator = std::strrchr(path, '\\');
+    return separator ? separator + 1 : path;
+}
 
-    struct {
-        SYMBOL_INFO info = {.SizeOfStruct = sizeof(SYMBOL_INFO), .MaxNameLen = 256};
-        char more_name[256];
-    } symbol;
-    DWORD64 distance = 0;
-    if (::SymFromAddr(process, address, &distance, &symbol.info))
-        std::fprintf(stderr, "  %s", symbol.info.Name);
-    IMAGEHLP_LINE64 line = {.SizeOfStruct = sizeof(line)};
-    DWORD column = 0;
-    if (::SymGetLineFromAddr64(process, address, &column, &line)) {
-        std::fprintf(stderr, "  %s:%lu", line.FileName, line.LineNumber);
-    }
-    std::fputc('\n', stderr);
+void PrintFrame(Address address) {
+    HMODULE module = nullptr;
+    constexpr DWORD kByAddress =
+        GET_MODULE_HANDLE_EX_FLAG_FROM_ADDRESS | GET_MODULE_HANDLE_EX_FLAG_UNCHANGED_REFCOUNT;
+    if (!::GetModuleHandleExA(kByAddress, reinterpret_cast<char*>(address), &module)) return;
+    const auto start = reinterpret_cast<Address>(module);
+    const auto& dos_header = *reinterpret_cast<IMAGE_DOS_HEADER*>(start);
+    const auto& headers = *reinterpret_cast<IMAGE_NT_HEADERS*>(start + dos_header.e_lfanew);
+    char path[MAX_PATH] = "";
+    ::GetModuleFileNameA(module, path, sizeof(path));
+    std::fprintf(stderr, "    %s 0x%llx\n", NameOf(path), address - start + headers.OptionalHeader.ImageBase);
 }
 
 }  // namespace
@@ -57,14 +56,10 @@ CallStack CallStack::Capture() {
 }
 
 void CallStack::Print(const char* title) const {
-    const HANDLE process = ::GetCurrentProcess();
-    static const bool has_symbols =
-        ::SymSetOptions(SYMOPT_LOAD_LINES | SYMOPT_UNDNAME) && ::SymInitialize(process, nullptr, TRUE);
-    if (has_symbols) ::SymRefreshModuleList(process);
     std::fprintf(stderr, "  %s\n", title);
-    for (const uintptr_t frame : frames) {
+    for (const Address frame : frames) {
         // A return address may belong to the next line, or even to the next function.
-        if (frame != 0) PrintFrame(process, frame - 1);
+        if (frame != 0) PrintFrame(frame - 1);
     }
 }
 

@@ -10,7 +10,7 @@ struct CallStack {
     /// Without the functions of this module.
     [[nodiscard]] static CallStack Capture();
 
-    /// With the names of functions and lines where the modules tell them.
+    /// As addresses that addr2line finds in the modules' files.
     void Print(const char* title) const;
 
     std::array<uintptr_t, 16> frames{};
