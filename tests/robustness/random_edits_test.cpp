@@ -126,11 +126,21 @@ TEST_F(RandomEdits, AreUndoneWholeOrOutlastEveryUndo) {
             const bool suspended = current.OneIn(6);
             const std::string unrecorded =
                 "SetAreaOption $s $UndoRecording 0\n" + line + "\nSetAreaOption $s $UndoRecording 1";
+            const int32_t row_count = sheet.GetRowCount();
             Edit(current, area, suspended ? unrecorded : line);
             has_shifted |=
                 line.starts_with("Insert") || line.starts_with("Delete") || line.ends_with(kMoveCells);
             const Facts after = Describe(sheet);
-            const Facts changes = Without(after, std::exchange(before, after));
+            const Facts former = std::exchange(before, after);
+            Facts changes = Without(after, former);
+            if (sheet.GetRowCount() != row_count) {
+                // Rows that come and go with the host's data are no step. What they have moved belongs to
+                // older ones.
+                std::erase_if(changes, [&](const auto& fact) {
+                    return std::ranges::any_of(former,
+                                               [&](const auto& old) { return old.second == fact.second; });
+                });
+            }
             if (changes.empty()) return;
 
             int steps = 0;

@@ -322,7 +322,9 @@ void tsSheetEditor::Store(tsCellPosition cell, std::unique_ptr<VValue> value) {
     // It is a person's entry even when a language command ends the edit.
     if (GetHostOwner(sheet_, cell) != edited_owner_)
         return gEngine->Alert(MessageText(tsMessage::kRecordHasChanged) + entry);
-    if (!CheckEntryForHost(sheet_, cell, *value)) return;
+    // The editor has closed, and a beep alone would lose what was typed.
+    if (!CheckEntryForHost(sheet_, cell, *value))
+        return gEngine->Alert(MessageText(tsMessage::kEntryNotTaken) + entry);
     const StHostRefusals refusals;
     sheet_.SetCellValue(cell, ReadEditedText(sheet_, cell, std::move(value)));
     if (refusals.Any()) gEngine->Alert(MessageText(tsMessage::kEntryNotTaken) + entry);

@@ -457,6 +457,13 @@ TEST_F(Editing, AnEntryGoesOnlyToTheRecordForWhichItWasTyped) {
     const std::vector<std::wstring> refused = alerts.TakeShown();
     ASSERT_EQ(refused.size(), 1u);
     EXPECT_TRUE(refused.front().ends_with(L" 250"));
+
+    // The editor closes all the same, so the text has to be given back.
+    alerts.TakeShown();
+    sheet_.SetCurrentCell(At(L"A1"), ScrollIntoView::kYes, RedrawMode::kNone);
+    Type(L"abc");
+    Press(key::kEnter);
+    EXPECT_EQ(alerts.TakeShown(), std::vector{MessageText(tsMessage::kEntryNotTaken) + L"abc"});
     sheet_.ClearDocument();
 }
 
