@@ -10,8 +10,7 @@ constexpr int32_t kLongestText = tsControlSettings::kLongestText;
 
 void SetCellControl(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
-    const tsCellPosition cell = call.Cell(2);
-    sheet->CheckCellBounds(cell);
+    const tsCellPosition cell = sheet.CheckedUnlinkedCell(call.Cell(2));
     const auto kind = static_cast<tsControlKind>(call.Integer(4));
     sheet.Require(kind >= tsControlKind::kNone && kind <= tsControlKind::kComboBox, kErrorBadChoice);
 

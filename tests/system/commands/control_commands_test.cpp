@@ -17,7 +17,9 @@ TEST_F(ControlCommands, AControlReplacesTheContentAndIsSavedWithTheStyle) {
     EXPECT_EQ(Run("saved = DocumentToBlob $s\nSetCellControl $s 1 1 0 \"\" \"\" \"\"" + look),
               "0|flags|OnUse|Paid|1|1");
     EXPECT_EQ(Run("v = \"\"\nm = \"\"\nt = \"\"\nBlobToDocument $s $saved" + look), "3|flags|OnUse|Paid|1|1");
-    ExpectErrors({{"SetCellControl $s 1 1 6 \"\" \"\" \"\"", kErrorBadChoice},
+    Run("list = [1 2]\nLinkArrays $s [\"list\"]");
+    ExpectErrors({{"SetCellControl $s 1 2 1 \"\" \"\" \"\"", kErrorCellIsLinked},
+                  {"SetCellControl $s 2 1 6 \"\" \"\" \"\"", kErrorBadChoice},
                   {"SetCellControl $s 0 1 1 \"\" \"\" \"\"", kErrorColumnOutside},
                   {"GetCellControl $s 1 0 $kind $v $m $t", kErrorRowOutside}});
 }
