@@ -71,6 +71,7 @@ enum class tsMessage : int16_t {
     kEntryNotTaken = 65,  ///< The entry follows.
     kReplaceRecordsSheet = 66,
     kHostTookNotAll = 67,
+    kPictureIsLocked = 68,
 };
 
 [[nodiscard]] inline std::wstring MessageText(tsMessage message) {

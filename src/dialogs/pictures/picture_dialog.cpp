@@ -78,7 +78,7 @@ void tsPictureDialog::ApplyDialog() {
     std::unique_ptr<tsPicture> source = picture_->GetSource() ? std::move(new_picture_) : nullptr;
     const bool has_new_source = source != nullptr;
     if (has_new_source) picture_->ExchangeSource(*source);
-    sheet_.UndoMgr().Add<tsUndoPictureSettings>(std::vector<tsPicture*>{picture_}, std::move(source));
+    sheet_.UndoMgr().Add<tsUndoPictureSettings>(std::vector<tsPicture*>{picture_}, std::move(source), locked);
 
     const VRect rect = {position_[Axis::kColumns], position_[Axis::kRows], size_[Axis::kColumns],
                         size_[Axis::kRows]};

@@ -12,6 +12,12 @@ tsUndoPicturePresence::tsUndoPicturePresence(tsTessera&, tsUndoAction action,
     for (tsPicture* picture : pictures) entries_.push_back({VWeakRef(picture)});
 }
 
+bool tsUndoPicturePresence::MeetsLockedPicture() const {
+    return std::ranges::any_of(entries_, [](const Entry& entry) {
+        return !entry.removed && entry.picture && entry.picture->Settings().locked;
+    });
+}
+
 // The numbers are those at the moment of each removal, so that the last one removed is the first to return.
 void tsUndoPicturePresence::Swap(tsTessera& sheet) {
     std::ranges::reverse(entries_);
@@ -29,15 +35,22 @@ void tsUndoPicturePresence::Swap(tsTessera& sheet) {
 }
 
 tsUndoPictureSettings::tsUndoPictureSettings(tsTessera&, const std::vector<tsPicture*>& pictures,
-                                             std::unique_ptr<tsPicture> former_source)
+                                             std::unique_ptr<tsPicture> former_source, bool locks)
     : tsUndoSwap(tsUndoAction::kMove), former_source_(std::move(former_source)) {
-    for (tsPicture* picture : pictures) entries_.push_back({VWeakRef(picture), picture->Settings()});
+    for (tsPicture* picture : pictures) entries_.push_back({VWeakRef(picture), picture->Settings(), locks});
+}
+
+bool tsUndoPictureSettings::MeetsLockedPicture() const {
+    return std::ranges::any_of(entries_, [](const Entry& entry) {
+        return entry.picture && entry.picture->Settings().locked && !entry.left_locked;
+    });
 }
 
 void tsUndoPictureSettings::Swap(tsTessera& sheet) {
-    for (auto& [picture, settings] : entries_) {
+    for (auto& [picture, settings, left_locked] : entries_) {
         if (!picture) continue;
         std::swap(settings, picture->Settings());
+        left_locked = picture->Settings().locked;
         if (former_source_) picture->ExchangeSource(*former_source_);
     }
     sheet.MarkChanged();

@@ -13,6 +13,7 @@ class tsUndoPicturePresence final : public tsUndoSwap {
 public:
     tsUndoPicturePresence(tsTessera&, tsUndoAction action, const std::vector<tsPicture*>& pictures);
     tsReach GetReach() const override { return {}; }
+    bool MeetsLockedPicture() const override;
 
 private:
     void Swap(tsTessera& sheet) override;
@@ -28,10 +29,12 @@ private:
 /// The places and settings of pictures that are about to change.
 class tsUndoPictureSettings final : public tsUndoSwap {
 public:
-    /// `former_source` exchanges what it shows with a single picture's. It may be null.
+    /// `former_source` exchanges what it shows with a single picture's. It may be null. `locks` tells that
+    /// the change itself leaves them locked, which a person may take back.
     tsUndoPictureSettings(tsTessera&, const std::vector<tsPicture*>& pictures,
-                          std::unique_ptr<tsPicture> former_source = nullptr);
+                          std::unique_ptr<tsPicture> former_source = nullptr, bool locks = false);
     tsReach GetReach() const override { return {}; }
+    bool MeetsLockedPicture() const override;
 
 private:
     void Swap(tsTessera& sheet) override;
@@ -39,6 +42,7 @@ private:
     struct Entry {
         VWeakRef<tsPicture> picture;
         tsPictureSettings settings;
+        bool left_locked;  ///< By this step, when it last ran.
     };
     std::vector<Entry> entries_;
     std::unique_ptr<tsPicture> former_source_;

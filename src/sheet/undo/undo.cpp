@@ -1,5 +1,7 @@
 #include "sheet/undo/undo.h"
 
+#include <algorithm>
+
 tsUndoAction tsUndoGroup::GetActionId() const {
     const tsUndoAction own = tsUndo::GetActionId();
     return own != tsUndoAction::kNone || IsEmpty() ? own : records_.front()->GetActionId();
@@ -13,6 +15,10 @@ tsReach tsUndoGroup::GetReach() const {
 
 void tsUndoGroup::ListContents(std::vector<tsRange>& cells) const {
     for (const auto& record : records_) record->ListContents(cells);
+}
+
+bool tsUndoGroup::MeetsLockedPicture() const {
+    return std::ranges::any_of(records_, [](const auto& record) { return record->MeetsLockedPicture(); });
 }
 
 void tsUndoGroup::Undo(tsTessera& sheet) {

@@ -47,6 +47,8 @@ public:
     virtual void ListContents(std::vector<tsRange>& cells) const {
         cells.push_back(GetReach()[tsAspect::kContents]);
     }
+    /// Whether it would change or take away a picture that has been locked since.
+    [[nodiscard]] virtual bool MeetsLockedPicture() const { return false; }
     virtual void Undo(tsTessera& sheet) = 0;
     virtual void Redo(tsTessera& sheet) = 0;
 
@@ -78,6 +80,7 @@ public:
     tsUndoAction GetActionId() const override;
     tsReach GetReach() const override;
     void ListContents(std::vector<tsRange>& cells) const override;
+    bool MeetsLockedPicture() const override;
     void Undo(tsTessera& sheet) override;
     void Redo(tsTessera& sheet) override;
 

@@ -6,6 +6,7 @@
 #include "host/plugin_strings.h"
 #include "model/formula/own_changes.h"
 #include "sheet/editing/edit_gate.h"
+#include "sheet/editing/user_messages.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/former_list.h"
@@ -206,6 +207,8 @@ void tsUndoMgr::Run(Steps& from, Steps& to, void (tsUndo::*operation)(tsTessera&
     const Step& next = from.back();
     const std::vector<tsRange> contents = ContentsPutBack(sheet_, *next.record, next.reach, next.list_growth);
     if (!MayEdit(sheet_, tsEditGate(sheet_).WhyNotPutBack(contents))) return;
+    if (GetAsker(sheet_) == tsAsker::kPerson && next.record->MeetsLockedPicture())
+        return AlertUser(sheet_, tsMessage::kPictureIsLocked);
     Step step = std::move(from.back());
     from.pop_back();
 

@@ -12,6 +12,7 @@
 #include "sheet/pictures/picture_draggers.h"
 #include "sheet/pictures/picture_handles.h"
 #include "sheet/pictures/picture_list.h"
+#include "sheet/pictures/undo_pictures.h"
 #include "sheet/undo/undo_manager.h"
 #include "support/pointer_driver.h"
 #include "support/shown_sheet.h"
@@ -332,6 +333,34 @@ TEST_F(Pictures, WhatIsDoneToTheSelectedOnesSparesLockedOnesAndIsUndone) {
     EXPECT_EQ(anchors(), L"DC");
     sheet_->UndoMgr().Undo();
     EXPECT_EQ(anchors(), L"DCF") << "a program has deleted the first";
+}
+
+// A program locks a picture where a person has put it, and relies on finding it there.
+TEST_F(Pictures, UndoAndRedoLeaveThoseThatHaveBeenLockedSince) {
+    List().AppendWithUndo(std::make_unique<tsPicture>(At(L"B2"), RedPicture()));
+    tsPicture& picture = *List().GetPicture(1);
+    List().SelectAll();
+    List().MoveSelected({2 * kStandardColumnWidth, 0});
+    const auto run = [&](void (tsUndoMgr::*operation)(), bool locked) {
+        picture.Settings().locked = locked;
+        (sheet_->UndoMgr().*operation)();
+        return List().GetCount() == 0 ? L"gone" : MakeColumnName(picture.Settings().anchor.column);
+    };
+    EXPECT_EQ(run(&tsUndoMgr::Undo, true), L"D");
+    EXPECT_TRUE(picture.Settings().locked);
+    EXPECT_EQ(run(&tsUndoMgr::Undo, false), L"B") << "the step has waited";
+    EXPECT_EQ(run(&tsUndoMgr::Redo, true), L"B");
+    EXPECT_EQ(run(&tsUndoMgr::Undo, true), L"B");
+    EXPECT_EQ(run(&tsUndoMgr::Undo, false), L"gone");
+
+    // Who has locked one in its dialog may take that back.
+    tsPicture& other = Add(L"A1");
+    sheet_->UndoMgr().Add<tsUndoPictureSettings>(std::vector{&other}, nullptr, /*locks=*/true);
+    other.Settings().locked = true;
+    sheet_->UndoMgr().Undo();
+    EXPECT_FALSE(other.Settings().locked);
+    sheet_->UndoMgr().Redo();
+    EXPECT_TRUE(other.Settings().locked);
 }
 
 /// Gives every click in the cells to the pictures.
