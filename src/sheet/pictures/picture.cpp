@@ -122,10 +122,6 @@ void tsPicture::RefreshFromSource(const tsAllowedNames& allowed) {
     if (!settings_.keep_size) RestoreNaturalSize();
 }
 
-void tsPicture::DetachSource() {
-    source_.reset();
-}
-
 // Its place
 
 VRect tsPicture::GetRect(const VGridGeometry& grid, Zoom zoom) const {

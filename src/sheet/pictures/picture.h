@@ -65,8 +65,8 @@ public:
     /// Does nothing unless whoever has chosen the source may use it. A method of the host may delete the
     /// picture meanwhile.
     void RefreshFromSource(const tsAllowedNames& allowed);
-    /// Keeps what the source gave last.
-    void DetachSource();
+    /// Goes on to show what the source gave last. Null detaches it.
+    void SwapSource(std::shared_ptr<VEngineObject>& source) { source_.swap(source); }
 
     /// In the coordinates of the sheet's content.
     [[nodiscard]] VRect GetRect(const VGridGeometry& grid, Zoom zoom) const;

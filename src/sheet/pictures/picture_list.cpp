@@ -174,7 +174,10 @@ void tsPictureList::RefreshFromSources() {
 
 void tsPictureList::DetachSources(Scope scope) {
     for (const auto& picture : pictures_) {
-        if (scope == Scope::kAll || picture->IsSelected()) picture->DetachSource();
+        if (!picture->GetSource() || (scope != Scope::kAll && !picture->IsSelected())) continue;
+        auto detachment = std::make_unique<tsUndoPictureSource>(*picture);
+        detachment->Redo(sheet_);
+        sheet_.UndoMgr().Add(std::move(detachment));
     }
 }
 

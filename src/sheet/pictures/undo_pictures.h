@@ -26,6 +26,22 @@ private:
     std::vector<Entry> entries_;
 };
 
+/// A source that a picture is about to lose.
+class tsUndoPictureSource final : public tsUndoSwap {
+public:
+    explicit tsUndoPictureSource(tsPicture& picture)
+        : tsUndoSwap(tsUndoAction::kCellValue), picture_(&picture) {}
+    tsReach GetReach() const override { return {}; }
+
+private:
+    void Swap(tsTessera&) override {
+        if (picture_) picture_->SwapSource(source_);
+    }
+
+    VWeakRef<tsPicture> picture_;
+    std::shared_ptr<VEngineObject> source_;  ///< While the picture has none.
+};
+
 /// The places and settings of pictures that are about to change.
 class tsUndoPictureSettings final : public tsUndoSwap {
 public:

@@ -221,6 +221,10 @@ TEST_F(Pictures, OneWithASourceFollowsItUntilItIsConverted) {
     variables.Clear();
     sheet_->Recalculate(tsRecalculation::kAll);
     EXPECT_NE(picture.GetPictureData(), nullptr);
+
+    sheet_->UndoMgr().Undo();
+    sheet_->Recalculate(tsRecalculation::kAll);
+    EXPECT_EQ(picture.GetPictureData(), nullptr) << "it follows its source again";
 }
 
 TEST_F(Pictures, AMethodMayRemoveThePictureThatItIsAskedFor) {
