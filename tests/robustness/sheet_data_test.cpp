@@ -169,6 +169,11 @@ TEST(Damaged, InsertedSylk) {
 
 /// The watchdog ends the program if any of them takes long to open, or to be refused.
 TEST(Damaged, GrownDocuments) {
+    const char* channels = std::getenv("WINEDEBUG");
+    if (channels && std::strstr(channels, "+heap"))
+        GTEST_SKIP()
+            << "Under Wine's heap checks, time tells nothing; `grown_documents` runs it without them";
+
     const std::pair<OSType, Bytes (*)(Case&)> kKinds[] = {{document_kind::kDocument, GrownNativeDocument},
                                                           {document_kind::kLegacy, GrownLegacyDocument},
                                                           {document_kind::kSylk, GrownSylk},

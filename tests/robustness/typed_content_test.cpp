@@ -259,6 +259,8 @@ private:
 
         // An entry that was not finished is a step of its own.
         Sheet().EndEditing(tsEditEnd::kStore);
+        lost = Without(lost, LookAround().All());
+        if (lost.empty()) return {};
         const int most = was_typing ? 2 : 1;
         // What an Undo has taken back is a Redo away.
         Press(kUndoKey, Press(kRedoKey, most, &lost));
