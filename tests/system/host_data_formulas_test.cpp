@@ -213,19 +213,6 @@ TEST_F(FormulasOnHostData, AStepOutlastsWhatAFormulasMethodWritesAfterIt) {
     EXPECT_EQ(Run("print GetCellText $s 2 6"), "note");
 }
 
-// Each builds on what the next one has yet to write. A program that reads the sum once gets the right one.
-TEST_F(FormulasOnHostData, ASumFollowsALongChainOfMethods) {
-    constexpr int kMethods = 10;
-    for (int step = 1; step <= kMethods; ++step) {
-        const std::string number = std::to_string(step);
-        Run("method Step" + number + "\nv = GetCellReal $s 1 " + number + "\nSetCellReal $s 1 " +
-            std::to_string(step + 1) + " $v\nreturn $v\nend\nSetCellFormula $s 2 " +
-            std::to_string(kMethods + 1 - step) + " \"=Step" + number + '"');
-    }
-    Run("SetCellFormula $s 3 1 \"=SUM(B1:B10)\"\nGetCellReal $s 3 1\nSetCellReal $s 1 1 10");
-    EXPECT_EQ(Run("print GetCellReal $s 3 1"), "100");
-}
-
 TEST_F(FormulasOnHostData, HostCommandsAndFormatsKeepEveryCharacter) {
     Run("SetCellText $s 1 1 \"" + std::string(300, 'a') + "\"\nSetCellText $s 1 2 \"цена\"");
     Run("SetCellFormula $s 2 1 \"=LENGTH(Uppercase(A1))\"\nSetCellFormula $s 2 2 \"=Uppercase(A2)\"");

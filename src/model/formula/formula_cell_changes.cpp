@@ -1,4 +1,3 @@
-#include <set>
 #include <utility>
 
 #include "model/formula/calc_request.h"
@@ -10,18 +9,12 @@
 
 namespace {
 
-/// Formulas may build on what the methods of others write, and so on. That ends, and changes most cells only
-/// once. Another change of the same cell counts for more, as it may be one of many without an end.
-constexpr int32_t kMostRepeats = 100;
-constexpr int32_t kRepeatsForChangedCell = 33;
-/// A method that writes into more cells is not followed as far.
-constexpr size_t kMostOwnCells = 10'000;
+/// Two formulas may build on what the other's method writes, and so on.
+constexpr int32_t kMostRepeats = 3;
 
 tsCalcStamp gLastStamp = 0;
 /// The last pass over a change that no formula has made.
 tsCalcStamp gLastOutsideStamp = 0;
-/// What the change that formulas are making counts for.
-int32_t gRepeats = 1;
 
 /// When a formula has its outcome from one that has been dropped, passes up to this stamp no longer count as
 /// having told all dependents.
@@ -49,14 +42,6 @@ bool CallsHost(const tsEncodedFormula& code) {
 }
 
 }  // namespace
-
-void StOwnChanges::NoteCells(const tsTessera& sheet, const tsRange& cells) {
-    static std::set<std::pair<const tsTessera*, tsCellPosition>> changed;
-    static tsCalcStamp since = 0;
-    if (std::exchange(since, gLastOutsideStamp) != gLastOutsideStamp) changed.clear();
-    const bool is_first = changed.size() < kMostOwnCells && changed.emplace(&sheet, cells.TopLeft()).second;
-    gRepeats = is_first ? 1 : kRepeatsForChangedCell;
-}
 
 tsCalcStamp NextCalcStamp() {
     ++gLastStamp;
@@ -112,8 +97,8 @@ bool tsCellFormula::MayRepeat() {
     if (IsDropped() || !IsVolatile() || !CallsHost(code_)) return true;
     Extras& extras = MakeExtras();
     if (std::exchange(extras.repeats_since, gLastOutsideStamp) != gLastOutsideStamp) extras.repeats = 0;
-    if (extras.repeats + gRepeats <= kMostRepeats) {
-        extras.repeats += gRepeats;
+    if (extras.repeats < kMostRepeats) {
+        ++extras.repeats;
         return true;
     }
     // It keeps what it has got from formulas that are dropped now.

@@ -3,10 +3,6 @@
 #include <cstdint>
 #include <utility>
 
-#include "model/cells/range.h"
-
-class tsTessera;
-
 /// Marks what changes in its scope as the work of formulas themselves: of the methods that they have the host
 /// run.
 ///
@@ -21,9 +17,6 @@ public:
     StOwnChanges& operator=(const StOwnChanges&) = delete;
 
     [[nodiscard]] static bool AreUnderWay() { return depth_ > 0; }
-
-    /// For cells that have changed in the scope.
-    static void NoteCells(const tsTessera& sheet, const tsRange& cells);
 
     /// For a formula that has the host run something. The host tells only later what that has changed.
     static void NoteHostRun() { has_host_run_ = true; }

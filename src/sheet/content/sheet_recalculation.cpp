@@ -5,7 +5,6 @@
 #include "model/formula/calc_request.h"
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/formula/formula_cell.h"
-#include "model/formula/own_changes.h"
 #include "sheet/content/entered_text.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/tessera.h"
@@ -30,7 +29,6 @@ std::unique_ptr<tsCellData> tsTessera::MakeFormulaCell(tsCellPosition cell, cons
 }
 
 void tsTessera::ContentChanged(const tsRange& range) {
-    if (StOwnChanges::AreUnderWay()) StOwnChanges::NoteCells(*this, range);
     const tsCalcStamp stamp = NextCalcStamp();
     dependencies_->RecalcVolatileCells(stamp);
     if (auto_recalc_) {

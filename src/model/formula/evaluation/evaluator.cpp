@@ -33,18 +33,11 @@ bool ResolveOperands(tsCall& call, tsArguments policy, bool last_to_first) {
 }  // namespace
 
 bool tsEvaluator::Evaluate(tsCellFormula& formula, tsCellRef place) {
-    do {
-        if (!tsEvaluator().Run(formula, place)) return false;
-        // A method that is called meanwhile has to do with the older value. Nobody else sees it.
-        if (running_ > 0) return true;
-        if (formula.IsOvertaken()) {
-            StCalcRequest::BeginNext();
-            if (!tsEvaluator().Run(formula, place)) return false;
-        }
-        // Some of what it has read may be from before a method's last change.
-        StCalcRequest::TakeUpLateChanges();
-    } while (formula.dropped_ && formula.NeedsEvaluation());
-    return true;
+    if (!tsEvaluator().Run(formula, place)) return false;
+    // A method that is called meanwhile has to do with the older value. Nobody else sees it.
+    if (!formula.IsOvertaken() || running_ > 0) return true;
+    StCalcRequest::BeginNext();
+    return tsEvaluator().Run(formula, place);
 }
 
 tsEvaluator::tsEvaluator() {
