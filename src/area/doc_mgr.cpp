@@ -35,12 +35,13 @@ void tsDocMgr::LoadDocument() {
     ResetKeptSettings(sheet);
     sheet.ResetToNewDocument();
     content_ = Content::kUnknown;
+    record_.reset();
 
     TSLanguageErrorKind failure = kErrorNone;
     bool is_loaded = false;
     try {
         if (IsBound()) {
-            const bool is_older = LoadDocumentFromField(sheet, {GetTable(), GetField()});
+            const bool is_older = LoadDocumentFromField(sheet, FieldOfRecord());
             content_ = is_older ? Content::kOlderSheet : Content::kSheet;
             is_loaded = true;
         }
@@ -52,6 +53,7 @@ void tsDocMgr::LoadDocument() {
             failure = error.Kind();
         }
     }
+    if (content_ != Content::kUnknown) record_.emplace(FieldOfRecord());
     // A new record's area starts with its template.
     if (!is_loaded) LoadAreaTemplate(sheet, area_->GetTemplatePrefix());
     sheet.SetModified(false);
@@ -64,15 +66,19 @@ void tsDocMgr::StoreDocument() {
     if (!area_ || !IsBound() || !area_->GetSheet()) return;
     tsTessera& sheet = *area_->GetSheet();
     bool is_stored = false;
+    bool is_on_record = true;
     TSLanguageErrorKind failure = kErrorNone;
     {
         const tsPlugIn::Scope busy(*area_, tsPlugIn::Activity::kLanguageCommand);
         sheet.SetError(kErrorNone);
         sheet.EndEditing(tsEditEnd::kStore);
         try {
-            if (MayOverwrite(sheet)) {
-                SaveDocumentToField(sheet, {GetTable(), GetField()});
+            // A program can make another record current beneath the form, whose sheet this would replace.
+            is_on_record = !record_ || record_->IsOnCurrentRecord();
+            if (is_on_record && MayOverwrite(sheet)) {
+                SaveDocumentToField(sheet, FieldOfRecord());
                 content_ = Content::kSheet;
+                record_.emplace(FieldOfRecord());
                 is_stored = true;
             }
         } catch (const tsLanguageError& error) {
@@ -80,22 +86,22 @@ void tsDocMgr::StoreDocument() {
         }
     }
     if (failure != kErrorNone) Report(failure);
-    if (!is_stored) KeepInFile(sheet);
+    if (!is_stored) KeepInFile(sheet, is_on_record ? tsMessage::kKeepSheetInFile : tsMessage::kRecordHasGone);
 }
 
 // The host answers for one moment: what it would not tell when the sheet was loaded, it may tell now.
 bool tsDocMgr::MayOverwrite(const tsTessera& sheet) {
     if (content_ == Content::kNothing || content_ == Content::kSheet) return true;
     if (content_ == Content::kOlderSheet) return ConfirmConversion();
-    const std::optional<std::vector<uint8_t>> held = gEngine->GetFieldData({GetTable(), GetField()});
+    const std::optional<std::vector<uint8_t>> held = gEngine->GetFieldData(FieldOfRecord());
     if (held && held->empty()) return true;
     return sheet.IsModified() && gEngine->Confirm(MessageText(tsMessage::kReplaceUnreadSheet));
 }
 
 // The host goes on to another record whatever the area answers, so this is the last moment for it.
-void tsDocMgr::KeepInFile(tsTessera& sheet) {
+void tsDocMgr::KeepInFile(tsTessera& sheet, tsMessage question) {
     while (sheet.IsModified()) {
-        tsDirtyDocumentDialog dialog(area_->GetObjectName(), false, tsMessage::kKeepSheetInFile);
+        tsDirtyDocumentDialog dialog(area_->GetObjectName(), false, question);
         dialog.Run();
         if (dialog.GetAnswer() == tsSaveChoice::kDiscard) return;
         const bool is_saved = SaveWithDialog(sheet, tsSaveAs::kDocument);

@@ -1,8 +1,12 @@
 #pragma once
 
+#include <optional>
+
 #include "core/framework.h"
 #include "forms/area/plug_in_doc_mgr.h"
+#include "host/plugin_strings.h"
 #include "model/language_error.h"
+#include "sheet/links/sources/record_mark.h"
 
 class tsPlugIn;
 class tsTessera;
@@ -23,7 +27,8 @@ public:
 
     void LoadDocument() override;
     /// Overwrites only what the sheet was read from, or nothing. Else a person is asked, unless the sheet has
-    /// not been changed since. A changed sheet that the field does not get can be saved in a file.
+    /// not been changed since. A changed sheet that the field does not get can be saved in a file, and so can
+    /// one whose record a program has left.
     void StoreDocument() override;
     bool HasUnreadableDocument() const override { return content_ == Content::kUnreadable; }
 
@@ -31,11 +36,14 @@ private:
     /// What the host has told of the field in the current record.
     enum class Content { kUnknown, kUnreadable, kNothing, kSheet, kOlderSheet };
 
+    [[nodiscard]] HostField FieldOfRecord() const { return {GetTable(), GetField()}; }
     [[nodiscard]] bool MayOverwrite(const tsTessera& sheet);
     /// Unless the sheet is unchanged.
-    void KeepInFile(tsTessera& sheet);
+    void KeepInFile(tsTessera& sheet, tsMessage question);
     void Report(TSLanguageErrorKind error) const;
 
     tsPlugIn* area_;
     Content content_ = Content::kUnknown;
+    /// Of the record that the sheet belongs to, if there was one.
+    std::optional<tsRecordMark> record_;
 };

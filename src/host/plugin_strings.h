@@ -72,6 +72,7 @@ enum class tsMessage : int16_t {
     kReplaceRecordsSheet = 66,
     kHostTookNotAll = 67,
     kPictureIsLocked = 68,
+    kRecordHasGone = 69,
 };
 
 [[nodiscard]] inline std::wstring MessageText(tsMessage message) {

@@ -249,6 +249,31 @@ TEST_F(TableForms, TheSheetNeverMovesTheRecordUnderItsOwnForm) {
     }
 }
 
+// Each sign by which the sheet knows its record may change alone.
+TEST_F(TableForms, ARecordIsKnownAgainUnderANewNameAndInANewPlace) {
+    devhost::Table& products = database_.Products();
+    const std::function<void()> changes[] = {
+        [&] { products.Set(SampleDatabase::kName.field, devhost::Value::Text(L"renamed")); },
+        [&] {
+            products.Reorder({2, 1, 3, 4, 5});
+            products.Goto(2);
+        },
+        [&] { products.Set(SampleDatabase::kSheet.field, devhost::Value::Blob(std::vector<uint8_t>(9))); },
+    };
+    for (const auto& change : changes) {
+        devhost::RecordWindow record(TestHost(), form_);
+        tsTessera& sheet = *tsSharedState::FindSheet(record.Window().Reference());
+        const std::wstring typed = L"typed before change " + std::to_wstring(&change - changes);
+        sheet.SetCellValue({1, 1}, std::make_unique<VText>(typed));
+        change();
+        const int32_t position = products.Position();
+        record.Goto(position + 1);
+        EXPECT_EQ(sheet.GetCellText({1, 1}), L"");
+        record.Goto(position);
+        EXPECT_EQ(sheet.GetCellText({1, 1}), typed);
+    }
+}
+
 TEST_F(TableForms, APrintedAreaTakesItsRowsBandByBandInPoints) {
     SaveRows(10);
     PassiveArea area = Open(Use::kPrinting);

@@ -39,4 +39,21 @@ TEST_F(PersonScript, TurnsTheFormOfARecord) {
     });
 }
 
+// The form stores its sheet with whatever record is current by then, over the sheet that this one holds.
+TEST_F(PersonScript, FindsEachSheetInItsOwnRecordWhenAProgramHasLeftIt) {
+    Run("GotoRecord \"Products\" 1\nform = OpenForm\nTypeText \"first\\r\"\n"
+        "TurnForm 2\nTypeText \"second\\r\"\nTurnForm 1\nSelectCell $form 1 1 0\nTypeText \"edited\\r\"");
+    ExpectOutputs({
+        {"GotoRecord \"Products\" 2\nAnswerForm \"TSDirtyDocument\" \"b2\"\nCloseForm\n"
+         "form = OpenForm\nprint GetCellText $form 1 1",
+         "second"},
+        {"TurnForm 1\nprint GetCellText $form 1 1", "first"},
+        // Back in time, it is stored like any other.
+        {"SelectCell $form 1 1 0\nTypeText \"edited\\r\"\nGotoRecord \"Products\" 2\nGotoRecord \"Products\" "
+         "1\nCloseForm\n"
+         "form = OpenForm\nprint GetCellText $form 1 1",
+         "edited"},
+    });
+}
+
 }  // namespace

@@ -30,6 +30,8 @@ std::string BytesOfDatum(const VValue& value) {
     return bytes;
 }
 
+}  // namespace
+
 std::vector<HostField> FieldsThatNameRecords(HostField except) {
     std::vector<HostField> indexed;
     std::vector<HostField> others;
@@ -45,8 +47,6 @@ std::vector<HostField> FieldsThatNameRecords(HostField except) {
     }
     return indexed.empty() ? others : indexed;
 }
-
-}  // namespace
 
 std::string BytesOf(const VValue* value) {
     if (!value) return {};

@@ -25,9 +25,10 @@ struct tsHostState {
 /// Gives the values of fields of one record; nothing when the host fails.
 using tsRecordReader = std::function<std::vector<std::unique_ptr<VValue>>(const std::vector<HostField>&)>;
 
-/// Of a field in the record at a position of its table's selection.
-///
-/// The host has no number for a record that outlasts its selection. So a record also goes by what it is
-/// looked up by, its other indexed fields. Without any, all other fields count but the reals, which programs
-/// work out from what is entered.
+/// The fields by which a record of the table is known: those that it is looked up by, which are indexed.
+/// Without any, all others but the reals, which programs work out from what is entered.
+[[nodiscard]] std::vector<HostField> FieldsThatNameRecords(HostField except);
+
+/// Of a field in the record at a position of its table's selection. The host has no number for a record that
+/// outlasts its selection, so the record also goes by the fields that name it.
 [[nodiscard]] tsHostState StateOfField(HostField field, int32_t position, const tsRecordReader& read);

@@ -1,0 +1,53 @@
+#include "sheet/links/sources/record_mark.h"
+
+#include <functional>
+#include <string_view>
+
+#include "host/engine/engine.h"
+#include "sheet/links/sources/host_state.h"
+
+namespace {
+
+std::optional<int32_t> PositionOfRecord(int16_t table) {
+    const VAnswer<int32_t> position = gEngine->GetSelectedRecordNumber(table);
+    return position.IsRefused() ? std::nullopt : std::optional(*position);
+}
+
+/// Nothing also for a table in which no field names a record.
+std::optional<std::string> NameOfRecord(HostField except) {
+    std::string name;
+    for (const HostField field : FieldsThatNameRecords(except)) {
+        const std::unique_ptr<VValue> value = gEngine->GetFieldValue(field);
+        if (!value) return std::nullopt;
+        name += ' ' + BytesOf(value.get());
+    }
+    return name.empty() ? std::nullopt : std::optional(std::move(name));
+}
+
+std::optional<size_t> HashOfField(HostField field) {
+    const std::optional<std::vector<uint8_t>> bytes = gEngine->GetFieldData(field);
+    if (!bytes) return std::nullopt;
+    return std::hash<std::string_view>()({reinterpret_cast<const char*>(bytes->data()), bytes->size()});
+}
+
+/// 1 for a sign that is as it was, -1 for one that is not, 0 when the host does not tell.
+template <typename T>
+int Compare(const std::optional<T>& before, const std::optional<T>& now) {
+    if (!before || !now) return 0;
+    return *before == *now ? 1 : -1;
+}
+
+}  // namespace
+
+tsRecordMark::tsRecordMark(HostField field)
+    : field_(field),
+      position_(PositionOfRecord(field.table)),
+      name_(NameOfRecord(field)),
+      content_(HashOfField(field)) {}
+
+bool tsRecordMark::IsOnCurrentRecord() const {
+    const int signs =
+        Compare(position_, PositionOfRecord(field_.table)) + Compare(name_, NameOfRecord(field_));
+    // The field may hold much, and is read only if the others leave a doubt.
+    return signs == 2 || (signs > -2 && signs + Compare(content_, HashOfField(field_)) > 0);
+}

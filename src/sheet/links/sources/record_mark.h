@@ -1,0 +1,27 @@
+#pragma once
+
+#include <cstddef>
+#include <optional>
+#include <string>
+
+#include "core/framework.h"
+#include "host/engine/engine_types.h"
+
+/// Knows a table's current record again, by what the host told of it when the mark was made.
+///
+/// The host has no number for a record that outlasts its selection, and each sign may change alone: a person
+/// renames the record, a program sorts the selection or writes the field itself. So the record counts as the
+/// same while more signs are as they were than are not.
+class tsRecordMark {
+public:
+    /// `field` holds what is kept for the record.
+    explicit tsRecordMark(HostField field);
+
+    [[nodiscard]] bool IsOnCurrentRecord() const;
+
+private:
+    HostField field_;
+    std::optional<int32_t> position_;
+    std::optional<std::string> name_;
+    std::optional<size_t> content_;
+};
