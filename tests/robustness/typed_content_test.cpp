@@ -259,7 +259,8 @@ private:
 
         // An entry that was not finished is a step of its own.
         Sheet().EndEditing(tsEditEnd::kStore);
-        lost = Without(lost, LookAround().All());
+        const Look stored = LookAround();
+        lost = Without(lost, stored.All());
         if (lost.empty()) return {};
         const int most = was_typing ? 2 : 1;
         // What an Undo has taken back is a Redo away.
@@ -269,7 +270,7 @@ private:
         if (!lost.empty())
             return Names(lost) + (undone == 0 ? " cannot be undone." : " is not back after Undo.");
         Press(kRedoKey, undone);
-        const Numbers unlike = Without(after.All(), LookAround().All());
+        const Numbers unlike = Without(stored.All(), LookAround().All());
         return unlike.empty() ? "" : Names(unlike) + " is gone after Undo and Redo.";
     }
 

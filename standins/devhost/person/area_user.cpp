@@ -52,7 +52,8 @@ private:
 };
 
 /// Closes with Escape a list that a click has opened, in which nobody chooses. Its loop runs no timers of
-/// this thread.
+/// this thread. Only a list holds the mouse so long: whatever else takes its time, such as a dialog, would
+/// pass the key on to the sheet, where it drops an entry.
 class Impatience {
 public:
     explicit Impatience(HWND window) : window_(window) {
@@ -70,8 +71,11 @@ public:
 private:
     static constexpr DWORD kMilliseconds = 1500;
 
-    static void CALLBACK PressEscape(void* window, BOOLEAN) {
-        ::PostMessageW(static_cast<HWND>(window), WM_KEYDOWN, VK_ESCAPE, 0);
+    static void CALLBACK PressEscape(void* context, BOOLEAN) {
+        const auto window = static_cast<HWND>(context);
+        GUITHREADINFO input = {.cbSize = sizeof input};
+        ::GetGUIThreadInfo(::GetWindowThreadProcessId(window, nullptr), &input);
+        if (input.hwndCapture && !MenuUser::HasFoundMenu()) ::PostMessageW(window, WM_KEYDOWN, VK_ESCAPE, 0);
     }
 
     HWND window_;

@@ -12,6 +12,7 @@ MenuChoice MenuUser::Choose(const std::function<void()>& open) {
     open();
     ::UnhookWindowsHookEx(hook);
     current_ = nullptr;
+    has_found_menu_ = false;
     return outcome_;
 }
 
@@ -24,6 +25,7 @@ LRESULT CALLBACK MenuUser::Hear(int code, WPARAM wparam, LPARAM lparam) {
 
 // The menu's loop takes the keys as soon as it runs.
 void MenuUser::Use(HMENU menu) {
+    has_found_menu_ = true;
     entries_.clear();
     List(menu, {}, false);
     const auto entry = std::ranges::find(entries_, wanted_, &Entry::title);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <functional>
 #include <string>
 #include <vector>
@@ -34,6 +35,8 @@ public:
     MenuUser& operator=(const MenuUser&) = delete;
 
     MenuChoice Choose(const std::function<void()>& open);
+    /// Whether a menu has opened that will close by itself. Any thread may ask.
+    [[nodiscard]] static bool HasFoundMenu() { return has_found_menu_; }
     /// Those of the menu that has opened.
     [[nodiscard]] const std::vector<Entry>& Entries() const { return entries_; }
 
@@ -44,6 +47,7 @@ private:
     void Press(WPARAM key) const { ::PostMessageW(window_, WM_KEYDOWN, key, 0); }
 
     static inline MenuUser* current_ = nullptr;
+    static inline std::atomic<bool> has_found_menu_ = false;
     HWND window_;
     std::wstring wanted_;
     std::vector<Entry> entries_;
