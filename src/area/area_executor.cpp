@@ -46,7 +46,13 @@ bool tsPlugIn::ExecuteAreaCommand(VObject* sender, CommandID command, int32_t pa
     if (!RunCommandCallback(area_command::ChosenOf(command, parameter))) {
         const tsAreaRoutine* routine = FindRoutine(command);
         if (!routine) return false;
+        const VCellRangeList selection = sheet->GetSelection();
+        const tsCellPosition current = sheet->GetCurrentCell();
         Run(*routine, request);
+        sheet = IsBusy() ? nullptr : GetSheet();
+        // What the routine has found, brought back or filled may be more than a person can select.
+        if (sheet && sheet->GetSelection() != selection && !sheet->MayPersonSelect(sheet->GetSelection()))
+            sheet->SetSelectionList(selection, SelectionChange::kReplace, current, RedrawMode::kNow);
     }
     RequestCommandUpdate();
     return request.taken;

@@ -12,6 +12,7 @@
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/array_column.h"
+#include "sheet/printing/sheet_printing.h"
 #include "support/area_dialog_test.h"
 #include "support/sample_database.h"
 #include "views/input/key_switch.h"
@@ -82,6 +83,19 @@ protected:
             sheet_.EndEditing(tsEditEnd::kStore);
         }
         void Undo() { sheet_.UndoMgr().Undo(); }
+        /// With more to select from before, and a cell selected where that is allowed.
+        void Limit(SelectionKind mode) {
+            SelectRange(tsRange::WholeSheet());
+            sheet_.SaveSelection();
+            sheet_.Printing().SetPrintAreaFromSelection();
+            sheet_.Options().selection_mode = mode;
+            if (mode == SelectionKind::kNothing) {
+                sheet_.DeselectAll(kNoCell, RedrawMode::kNone);
+            } else {
+                SelectRange(Block(L"H9"));
+            }
+        }
+        [[nodiscard]] SelectionKind GetSelected() const { return sheet_.ClassifySelection(); }
         tsPlugIn& Area() { return *area_; }
 
         /// What the locked, hidden and frozen cells hold.
@@ -223,7 +237,22 @@ TEST_F(EveryWayToEdit, KeepsWhatAPersonMayNotChange) {
     ExpectNothingIsLost([&](Trial& trial) { trial.Press({x, enter}); });
 }
 
-// Else the test above could not fail.
+TEST_F(EveryWayToEdit, SelectsNoMoreThanAPersonMay) {
+    for (const SelectionKind mode : {SelectionKind::kNothing, SelectionKind::kOneCell}) {
+        for (CommandID command = 0; command <= kLast; ++command) {
+            if (IsOutOfScope(command) && command != kSelectPrintArea) continue;
+            Trial trial;
+            trial.Limit(mode);
+            ExpectDialogs(L"r1");
+            Expect(L"TSSearch").Type(L"vToFind", L"text").Click(L"r2").Click(L"bSelect").Escape();
+            trial.Run(command);
+            ForgetDialogs();
+            EXPECT_EQ(trial.GetSelected(), mode) << command;
+        }
+    }
+}
+
+// Else the first test could not fail.
 TEST_F(EveryWayToEdit, ChangesAnythingForAProgram) {
     for (const CommandID command :
          {command_id::kUndo, command_id::kCut, command_id::kPaste, command_id::kClear, CommandID{kMoveCells},

@@ -176,10 +176,8 @@ void PasteText(tsTessera& sheet, std::wstring_view text) {
 
 void SelectEverything(tsTessera& sheet) {
     if (sheet.Pictures().CountSelected() == 0) {
-        using enum SelectionKind;
-        const SelectionKind mode = sheet.Options().selection_mode;
-        const bool too_much = mode == kNothing || mode == kOneRow || mode == kOneColumn || mode == kOneCell;
-        if (!too_much || sheet.IsCommandRunning()) sheet.SelectAll(kChooseCell, RedrawMode::kNow);
+        if (sheet.IsCommandRunning() || sheet.MayPersonSelect({tsRange::WholeSheet()}))
+            sheet.SelectAll(kChooseCell, RedrawMode::kNow);
         return;
     }
     sheet.Pictures().SelectAll();
