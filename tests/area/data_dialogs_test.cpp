@@ -449,6 +449,12 @@ TEST_F(DataDialogs, APictureIsPlacedAndSized) {
     EXPECT_EQ(picture.GetRect(sheet_, Zoom::kUnzoomed), (VRect{100, 0, 20, 10}));
     EXPECT_EQ(picture.Settings().display_mode, 2);
     EXPECT_FALSE(picture.IsSelected());
+
+    // Its lock goes with those of the cells.
+    sheet_.SetAreaCommandAllowed(kUnlockCells, false);
+    Expect(L"TSPictures").Then(IsDisabled(L"cbLocked")).Click(L"bOK");
+    area_->EditPicture(picture);
+    EXPECT_TRUE(picture.Settings().locked);
 }
 
 }  // namespace

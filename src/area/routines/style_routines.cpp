@@ -1,6 +1,7 @@
 // The commands that give the selection a style or borders.
 
 #include <algorithm>
+#include <optional>
 
 #include "area/routines/routine.h"
 #include "dialogs/borders/cell_border_dialog.h"
@@ -105,6 +106,9 @@ template <tsFlag tsCellStyle::*kAttribute, bool kOn>
 void SetProtection(Request& request) {
     tsCellStyle style;
     style.*kAttribute = ToFlag(kOn);
+    // A person cannot undo what the host's program locks.
+    std::optional<StUndoSuspension> no_undo;
+    if (request.area.IsBusy()) no_undo.emplace(request.sheet.UndoMgr());
     ApplyStyle(request, style);
     request.sheet.UpdateEntryBar();
 }

@@ -6,6 +6,7 @@
 #include "dialogs/pictures/paste_pict_field_dialog.h"
 #include "dialogs/popup_choices.h"
 #include "files/resources/resource_file.h"
+#include "sheet/events/area_command.h"
 #include "sheet/pictures/undo_pictures.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
@@ -36,6 +37,10 @@ tsPictureDialog::tsPictureDialog(tsTessera& sheet, tsPicture& picture)
     natural_size_ = {picture.GetNaturalSize().width, picture.GetNaturalSize().height};
 }
 
+bool tsPictureDialog::MayUnlock() const {
+    return sheet_.IsCommandRunning() || sheet_.IsAreaCommandAllowed(area_command::kUnlockCells);
+}
+
 bool tsPictureDialog::PrepareDialog() {
     SetArrayFromResource("droMode", kStringListResource, kPictureModeChoiceList);
     return true;
@@ -47,6 +52,7 @@ bool tsPictureDialog::InitDialog() {
     SetObjectValue("cbBackGround", settings.behind_cells);
     SetObjectValue("droMode", settings.display_mode);
     SetObjectValue("cbLocked", settings.locked);
+    SetObjectEnabled("cbLocked", !settings.locked || MayUnlock());
     for (const Name box : {"cbProportionnal", "cbRelative"}) {
         SetObjectValue(box, 0);
         SetObjectEnabled(box, natural_size_[Axis::kColumns] > 0 && natural_size_[Axis::kRows] > 0);
@@ -71,8 +77,8 @@ void tsPictureDialog::HandleObjectEvent(const VObjectName& name, int16_t /*page*
 
 void tsPictureDialog::ApplyDialog() {
     if (!picture_) return;
-    const bool locked = GetObjectValue("cbLocked") != 0;
     tsPictureSettings& settings = picture_->Settings();
+    const bool locked = GetObjectValue("cbLocked") != 0 || (settings.locked && !MayUnlock());
     if (settings.locked && locked) return;
 
     std::unique_ptr<tsPicture> source = picture_->GetSource() ? std::move(new_picture_) : nullptr;

@@ -17,6 +17,8 @@ private:
     void HandleObjectEvent(const VObjectName& name, int16_t page) override;
     void ApplyDialog() override;
 
+    /// Where a person may not unlock cells, pictures stay locked too.
+    [[nodiscard]] bool MayUnlock() const;
     void ShowPlacement();
     void ShowNumber(Name name, const VStringView& format, double value, double minimum, double maximum);
     void TakeSize(Axis axis);

@@ -8,6 +8,7 @@
 #include "model/formula/calc_request.h"
 #include "model/sheet_value.h"
 #include "sheet/editing/edit_gate.h"
+#include "sheet/editing/user_messages.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/host_refusals.h"
 #include "sheet/links/undo_linked_range.h"
@@ -62,6 +63,8 @@ void ConvertToValues(tsTessera& sheet) {
     VCellRangeList cells;
     for (const tsCellPosition cell : positions) cells.push_back(tsRange::OfCell(cell));
     if (!MayEdit(sheet, tsEditGate(sheet).WhyNotChange(cells))) return;
+    if (GetAsker(sheet) == tsAsker::kPerson && sheet.Pictures().HasLockedSource())
+        return AlertUser(sheet, tsMessage::kPictureIsLocked);
     std::vector<std::unique_ptr<tsCellData>> constants;
     {
         const StCalcRequest request;

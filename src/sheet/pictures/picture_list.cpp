@@ -172,6 +172,11 @@ void tsPictureList::RefreshFromSources() {
     }
 }
 
+bool tsPictureList::HasLockedSource() const {
+    return std::ranges::any_of(
+        pictures_, [](const auto& picture) { return picture->GetSource() && picture->Settings().locked; });
+}
+
 void tsPictureList::DetachSources(Scope scope) {
     for (const auto& picture : pictures_) {
         if (!picture->GetSource() || (scope != Scope::kAll && !picture->IsSelected())) continue;

@@ -77,6 +77,8 @@ public:
     void RefreshFromSources();
     enum class Scope : bool { kSelected, kAll };
     void DetachSources(Scope scope);
+    /// Whether one that follows its source is locked.
+    [[nodiscard]] bool HasLockedSource() const;
 
     // Drawing and the mouse. Points and rectangles are in the coordinates of the sheet's content.
 

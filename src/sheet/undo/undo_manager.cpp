@@ -57,20 +57,6 @@ std::optional<tsRange> InFormerRows(tsRange range, int32_t end, int32_t growth) 
     return range;
 }
 
-/// The contents that a step puts back, where they are now. Nothing for one that also brings back styles or
-/// places: it is forgotten when a cell that it reaches is locked without a record.
-std::vector<tsRange> ContentsPutBack(const tsTessera& sheet, const tsUndo& record, const tsReach& reach,
-                                     int32_t list_growth) {
-    std::vector<tsRange> contents;
-    if (!reach[tsAspect::kStyles].IsEmpty()) return contents;
-    record.ListContents(contents);
-    const std::optional<tsLineSpan> list = sheet.Links().GetRows();
-    for (tsRange& cells : contents) {
-        if (list && cells.top >= list->first + list->count - list_growth) cells.Offset(0, list_growth);
-    }
-    return contents;
-}
-
 }  // namespace
 
 tsUndoMgr::Call::Call() : outer_(std::exchange(gCurrentCall, ++gCallCount)) {}
@@ -94,7 +80,7 @@ void tsUndoMgr::Add(std::unique_ptr<tsUndo> record) {
 
 void tsUndoMgr::Push(std::unique_ptr<tsUndo> record, const tsReach& reach) {
     undone_.clear();
-    done_.emplace_back(std::move(record), reach);
+    done_.push_back({std::move(record), reach, GetAsker(sheet_)});
     fresh_in_call_.reset();
     Trim();
 }
@@ -201,13 +187,40 @@ void tsUndoMgr::UpdateMenuItems(RedrawMode mode) const {
                              mode);
 }
 
+// A person's step that also brings back styles or places is free: it is forgotten when a cell that it reaches
+// is locked without a record.
+tsObstacle tsUndoMgr::WhyNotRun(const Step& step) const {
+    const bool may_lock = !step.reach[tsAspect::kStyles].IsEmpty();
+    if (may_lock && (step.maker == tsAsker::kPerson || !step.reach.GetMovedCells().IsEmpty()))
+        return tsObstacle::kNone;
+    std::vector<tsRange> contents;
+    step.record->ListContents(contents);
+    const std::optional<tsLineSpan> list = sheet_.Links().GetRows();
+    for (tsRange& cells : contents) {
+        if (list && cells.top >= list->first + list->count - step.list_growth)
+            cells.Offset(0, step.list_growth);
+    }
+    return tsEditGate(sheet_).WhyNotPutBack(contents);
+}
+
+void tsUndoMgr::PassOverProgramSteps(Steps& steps) {
+    while (!steps.empty() && steps.back().maker == tsAsker::kProgram &&
+           WhyNotRun(steps.back()) != tsObstacle::kNone) {
+        const Step passed = std::move(steps.back());
+        steps.pop_back();
+        // It would have to be found in rows that have moved since.
+        if (passed.list_growth != 0) return Clear();
+        ForEachAspect(passed.reach,
+                      [this](tsAspect aspect, const tsRange& range) { ForgetStepsOver(aspect, range); });
+    }
+}
+
 // The step is in neither list while it runs: a host method that it calls may change the history.
 void tsUndoMgr::Run(Steps& from, Steps& to, void (tsUndo::*operation)(tsTessera&)) {
     if (from.empty() || IsRunning()) return;
-    const Step& next = from.back();
-    const std::vector<tsRange> contents = ContentsPutBack(sheet_, *next.record, next.reach, next.list_growth);
-    if (!MayEdit(sheet_, tsEditGate(sheet_).WhyNotPutBack(contents))) return;
-    if (GetAsker(sheet_) == tsAsker::kPerson && next.record->MeetsLockedPicture())
+    PassOverProgramSteps(from);
+    if (!MayEdit(sheet_, from.empty() ? tsObstacle::kLockedCells : WhyNotRun(from.back()))) return;
+    if (GetAsker(sheet_) == tsAsker::kPerson && from.back().record->MeetsLockedPicture())
         return AlertUser(sheet_, tsMessage::kPictureIsLocked);
     Step step = std::move(from.back());
     from.pop_back();

@@ -7,6 +7,7 @@
 #include <string>
 
 #include "core/framework.h"
+#include "sheet/editing/edit_gate.h"
 #include "sheet/undo/undo.h"
 #include "views/frames/redraw_mode.h"
 
@@ -98,6 +99,7 @@ private:
     struct Step {
         std::unique_ptr<tsUndo> record;
         tsReach reach;
+        tsAsker maker;
         /// What the linked list has gained since the step ran or, if it was later, the one that runs before
         /// it.
         int32_t list_growth = 0;
@@ -112,6 +114,11 @@ private:
     void Judge(tsAspect aspect, const tsRange& range);
     void ForgetStepsOver(tsAspect aspect, const tsRange& range);
     void ForgetStepsOver(Steps& steps, tsAspect aspect, tsRange range) const;
+    /// What stands in a person's way.
+    [[nodiscard]] tsObstacle WhyNotRun(const Step& step) const;
+    /// What the host's program has done to cells that a person may not change is not theirs to take back, nor
+    /// does it keep them from their own steps before it.
+    void PassOverProgramSteps(Steps& steps);
     void Run(Steps& from, Steps& to, void (tsUndo::*operation)(tsTessera&));
     void Trim();
 
