@@ -2,6 +2,8 @@
 
 #include "area/sheet_area.h"
 #include "devhost/services/variables.h"
+#include "sheet/links/sheet_links.h"
+#include "sheet/links/sources/array_column.h"
 #include "support/test_area.h"
 #include "support/test_host.h"
 #include "values/numbers.h"
@@ -115,26 +117,61 @@ TEST_F(FormulaMethods, TheWindowShowsWhatAMethodHasWritten) {
     }
 }
 
-// Three cells showed 10 and their sum 21, until everything was calculated anew.
+// Three cells showed 10 and their sum 21, until everything was calculated anew. Each method copies a cell to
+// the next one, and builds on what a formula further down has yet to write.
 TEST_F(FormulaMethods, ASumFollowsMethodsThatBuildOnEachOther) {
-    const auto copy = [&](const wchar_t* from, const wchar_t* to) {
-        return [&, from, to] {
-            const double number = Sheet().GetCellNumber(At(from)).value_or(0);
-            Store(to, number);
+    constexpr int32_t kMethods = 12;
+    std::vector<std::unique_ptr<RecordingMethod>> methods;
+    for (int32_t row = 1; row <= kMethods; ++row) {
+        const std::wstring name = L"Step" + std::to_wstring(row);
+        methods.push_back(std::make_unique<RecordingMethod>(name, [&, row] {
+            const double number = Sheet().GetCellNumber({1, row}).value_or(0);
+            Sheet().SetCellValue({1, row + 1}, std::make_unique<VReal>(number), tsEntry::kRaw);
             return Value::Real(number);
-        };
-    };
-    const RecordingMethod first(L"First", copy(L"A1", L"A2"));
-    const RecordingMethod second(L"Second", copy(L"A2", L"A3"));
-    const RecordingMethod third(L"Third", copy(L"A3", L"A4"));
-    Enter(L"B1", L"=Third");
-    Enter(L"B2", L"=Second");
-    Enter(L"B3", L"=First");
-    Enter(L"B4", L"=SUM(B1:B3)");
+        }));
+        Sheet().SetCellValue({2, kMethods + 1 - row}, std::make_unique<VText>(L'=' + name));
+    }
+    Enter(L"C1", L"=SUM(B1:B12)");
     window_.Settle();
     Enter(L"A1", L"10");
     window_.Settle();
-    EXPECT_EQ(Sheet().GetCellNumber(At(L"B4")), 30);
+    EXPECT_EQ(Sheet().GetCellNumber(At(L"B1")), 10) << "in the window";
+    Enter(L"A1", L"20");
+    EXPECT_EQ(Sheet().GetCellNumber(At(L"C1")), 240) << "for a program that reads it once";
+}
+
+// Both took the host with them: the first one its stack, and the second one all of its time.
+TEST_F(FormulaMethods, OneThatAlwaysReplacesOrMovesItsFormulaComesToRest) {
+    int32_t calls = 0;
+    RecordingMethod replace(
+        L"Replace", [&] { return Enter(L"B1", (L"=Replace+" + std::to_wstring(++calls)).c_str()), Value(); });
+    RecordingMethod move(L"Move", [&] {
+        Sheet().InsertLines(Axis::kRows, 1, 1, AdjustSelection::kYes);
+        return Value();
+    });
+    Enter(L"B1", L"=Replace");
+    ExpectRestAfterSettling(replace);
+    Enter(L"B1", L"=Move");
+    ExpectRestAfterSettling(move);
+}
+
+TEST_F(FormulaMethods, OneThatChangesALinkedArrayComesToRest) {
+    for (const bool is_text : {false, true}) {
+        SCOPED_TRACE(is_text ? "another text" : "one number more");
+        Value& list = TestHost().Get<devhost::Variables>().At(L"list");
+        int32_t calls = 0;
+        RecordingMethod next(L"Next", [&] {
+            ++calls;
+            list = is_text ? Value::TextArray({std::to_wstring(calls)})
+                           : Value::RealArray(std::vector<double>(calls, calls));
+            return Value::Real(1);
+        });
+        list = is_text ? Value::TextArray({L"0"}) : Value::RealArray({0});
+        Sheet().Links().AttachColumns(1, 0, {std::make_shared<tsLinkedArrayColumn>(1, L"list")});
+        Enter(L"C1", L"=Next");
+        ExpectRestAfterSettling(next);
+        Sheet().Links().EndRange();
+    }
 }
 
 }  // namespace

@@ -39,6 +39,7 @@ public:
     /// For a formula whose outcome is from before a change, but not to be replaced in this request: the next
     /// one begins with dropping it.
     static void NoteLateChange(tsTessera& sheet, tsCellPosition formula);
+    [[nodiscard]] static bool HasLateChanges() { return has_late_changes_; }
     /// Drops those formulas, unless a request is under way. Comes before an outcome is read.
     static void TakeUpLateChanges() {
         if (has_late_changes_ && current_ == 0) DropLateFormulas();

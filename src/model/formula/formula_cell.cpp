@@ -5,6 +5,7 @@
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/formula/dependencies/missing_names.h"
 #include "model/formula/evaluation/evaluator.h"
+#include "model/formula/repeats.h"
 #include "model/formula/syntax/formula_text.h"
 #include "model/formula/syntax/lexer.h"
 #include "model/formula/syntax/parser.h"
@@ -259,9 +260,16 @@ void tsCellFormula::BeginEvaluation(tsFrame& frame) {
     MakeExtras().evaluation = &frame;
 }
 
-void tsCellFormula::AbandonEvaluation() {
+void tsCellFormula::AbandonEvaluation(tsLoss loss) {
     if (!IsBeingEvaluated()) return;
-    extras_->evaluation->formula = nullptr;
+    tsFrame& frame = *extras_->evaluation;
+    if (frame.is_in_routine) {
+        const bool is_moved = loss == tsLoss::kMoved;
+        tsRepeats::NoteLostFormula(code_.TokenAt(code_.ProgramEntry(frame.program_position)),
+                                   is_moved ? nullptr : frame.place.sheet,
+                                   is_moved ? tsCellPosition() : frame.place.position);
+    }
+    frame.formula = nullptr;
     ForgetEvaluation();
 }
 

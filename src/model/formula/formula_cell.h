@@ -183,7 +183,8 @@ private:
     [[nodiscard]] bool HasFailedIn(const tsCircle& circle) const {
         return GetExtras().circle.get() == &circle;
     }
-    void AbandonEvaluation();
+    enum class tsLoss : bool { kReplaced, kMoved };
+    void AbandonEvaluation(tsLoss loss = tsLoss::kReplaced);
     void ForgetEvaluation();
     /// No cell that lies deeper in the formula's ranges has a say in the result.
     void EndWithResult(tsTessera& sheet, tsCellPosition position, tsHeldValue result, tsInputs inputs,
@@ -199,8 +200,7 @@ private:
     bool DropResult(tsCalcStamp stamp);
     [[nodiscard]] bool IsDropped() const;
     /// Asked before the formula is dropped by a change that formulas have made: false for one that calls the
-    /// host, once it has been computed again over such changes a few times. It then keeps its outcome until
-    /// something else changes.
+    /// host, once `tsRepeats` allows no more. It then keeps its outcome until something else changes.
     [[nodiscard]] bool MayRepeat();
     /// It is about to be computed, or has been: the next change of what it reads counts again.
     void Undrop(tsTessera& sheet);

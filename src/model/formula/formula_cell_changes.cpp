@@ -5,12 +5,10 @@
 #include "model/formula/evaluation/call.h"
 #include "model/formula/formula_cell.h"
 #include "model/formula/own_changes.h"
+#include "model/formula/repeats.h"
 #include "model/sheet_access.h"
 
 namespace {
-
-/// Two formulas may build on what the other's method writes, and so on.
-constexpr int32_t kMostRepeats = 3;
 
 tsCalcStamp gLastStamp = 0;
 /// The last pass over a change that no formula has made.
@@ -34,9 +32,7 @@ bool ReadsPositions(const tsEncodedFormula& code) {
 
 bool CallsHost(const tsEncodedFormula& code) {
     for (const tsToken token : code.Tokens()) {
-        if (!IsCallToken(token.Code())) continue;
-        const tsFunction function = FunctionOf(token.Code());
-        if (function == tsFunction::kNone || function == tsFunction::kEvaluate) return true;
+        if (CallsHost(token.Code())) return true;
     }
     return false;
 }
@@ -45,7 +41,10 @@ bool CallsHost(const tsEncodedFormula& code) {
 
 tsCalcStamp NextCalcStamp() {
     ++gLastStamp;
-    if (!StOwnChanges::AreUnderWay()) gLastOutsideStamp = gLastStamp;
+    if (!StOwnChanges::AreUnderWay()) {
+        gLastOutsideStamp = gLastStamp;
+        tsRepeats::BeginAnew();
+    }
     return gLastStamp;
 }
 
@@ -96,8 +95,14 @@ bool tsCellFormula::DropResult(tsCalcStamp stamp) {
 bool tsCellFormula::MayRepeat() {
     if (IsDropped() || !IsVolatile() || !CallsHost(code_)) return true;
     Extras& extras = MakeExtras();
-    if (std::exchange(extras.repeats_since, gLastOutsideStamp) != gLastOutsideStamp) extras.repeats = 0;
-    if (extras.repeats < kMostRepeats) {
+    const tsFrame* evaluation = extras.evaluation;
+    // A method that again changes what its formula reads may count something up.
+    const bool counts_up = evaluation && evaluation->is_in_routine && evaluation->is_second_try;
+    if (std::exchange(extras.repeats_since, gLastOutsideStamp) != gLastOutsideStamp) {
+        extras.repeats = 0;
+        tsRepeats::NoteFormula();
+    }
+    if (!counts_up && tsRepeats::AllowAnother(extras.repeats)) {
         ++extras.repeats;
         return true;
     }
@@ -170,7 +175,7 @@ void tsCellFormula::Adjust(tsTessera& sheet, tsCellPosition position, const tsSh
     const tsCellPosition registered_at =
         std::holds_alternative<tsBlockMove>(change) ? position : old_position;
     if (registered_at != position || after.references != before) {
-        AbandonEvaluation();
+        AbandonEvaluation(tsLoss::kMoved);
         if (attached_) Unregister(sheet, registered_at);
         if (after.references != before) SetReferences(code_, after.references);
         if (attached_) Register(sheet, position);

@@ -33,7 +33,7 @@
 /// It ends as Overtaken when a method of the host has meanwhile changed something that the formula had
 /// already read. Then it is computed again before anybody but that method sees it, a formula that waits for
 /// it included. What comes out is good for that request, since the method may do the same each time: if it
-/// has, the next request begins with telling the formula once more. `StOwnChanges` tells how that ends.
+/// has, the next request begins with telling the formula once more. `tsRepeats` tells how that ends.
 ///
 /// A formula whose cell is changed or moved while it is Computing is abandoned, and has no outcome. To
 /// recalculate everything is to make Fresh whatever has an outcome.

@@ -7,8 +7,7 @@
 /// run.
 ///
 /// People have not made such a change, so it is no step of Undo. And since a method may change something each
-/// time, the formulas that call the host are computed again over such changes a few times only, until
-/// something else changes: `tsCellFormula::MayRepeat`. Otherwise, a window that shows them would never rest.
+/// time, `tsRepeats` decides how often formulas are computed again for it.
 class StOwnChanges {
 public:
     StOwnChanges() { ++depth_; }

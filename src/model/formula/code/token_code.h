@@ -153,6 +153,12 @@ static_assert(kFunctionCount == 51);
            FunctionOf(code) != tsFunction::kNone || HostCommandOf(code) != 0;
 }
 
+/// Whether computing the token has the host run something.
+[[nodiscard]] constexpr bool CallsHost(TSFormulaToken code) {
+    const tsFunction function = FunctionOf(code);
+    return IsCallToken(code) && (function == tsFunction::kNone || function == tsFunction::kEvaluate);
+}
+
 /// A literal, a name or a reference.
 [[nodiscard]] constexpr bool IsValueToken(TSFormulaToken code) {
     using enum TSFormulaToken;

@@ -7,6 +7,7 @@
 #include "model/formula/dependencies/missing_names.h"
 #include "model/formula/formula_cell.h"
 #include "model/formula/own_changes.h"
+#include "model/formula/repeats.h"
 #include "model/sheet_access.h"
 
 namespace {
@@ -245,6 +246,7 @@ bool tsDependencyManager::RecalcDependentsOfLinkedColumns(int32_t first, int32_t
 
 bool tsDependencyManager::RecalcDependentsOf(const tsRange& block, tsLinkedRows linked_rows,
                                              tsCalcStamp stamp) {
+    if (StOwnChanges::AreUnderWay()) tsRepeats::NoteChange(sheet_, block);
     Positions dependents;
     WakeAllIfInDoubt();
     CollectDependents(block, linked_rows, dependents);

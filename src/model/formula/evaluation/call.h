@@ -38,6 +38,7 @@ struct tsFrame {
     bool in_circle = false;      ///< It has met a failure of the open circle.
     bool has_failed = false;     ///< In an earlier request, and nothing has changed since.
     bool is_second_try = false;  ///< Of a formula that was overtaken.
+    bool is_in_routine = false;  ///< What changes now, the formula's own method has changed.
     int32_t whole_ranges = 0;    ///< How many ranges may have been read to their ends.
     int32_t last_row_read = 0;   ///< In the others; 0 without any.
     std::unique_ptr<tsProgress> progress;

@@ -1,5 +1,6 @@
 #include "model/formula/evaluation/evaluator.h"
 
+#include <chrono>
 #include <utility>
 
 #include "model/formula/dependencies/dependency_manager.h"
@@ -13,6 +14,8 @@ namespace {
 using Kind = tsOperand::Kind;
 
 constexpr size_t kTypicalStackDepth = 8;
+/// The host waits for it. The rest is left to the next requests.
+constexpr std::chrono::seconds kLongestSettling(2);
 
 /// Replaces the references among the arguments by their values. False when it was interrupted.
 bool ResolveOperands(tsCall& call, tsArguments policy, bool last_to_first) {
@@ -35,9 +38,24 @@ bool ResolveOperands(tsCall& call, tsArguments policy, bool last_to_first) {
 bool tsEvaluator::Evaluate(tsCellFormula& formula, tsCellRef place) {
     if (!tsEvaluator().Run(formula, place)) return false;
     // A method that is called meanwhile has to do with the older value. Nobody else sees it.
-    if (!formula.IsOvertaken() || running_ > 0) return true;
-    StCalcRequest::BeginNext();
-    return tsEvaluator().Run(formula, place);
+    if (running_ > 0) return true;
+    if (!formula.IsOvertaken() && !StCalcRequest::HasLateChanges()) return true;
+    return Settle(formula, place);
+}
+
+bool tsEvaluator::Settle(tsCellFormula& formula, tsCellRef place) {
+    using std::chrono::steady_clock;
+    for (const auto end = steady_clock::now() + kLongestSettling;;) {
+        if (formula.IsOvertaken()) {
+            StCalcRequest::BeginNext();
+            if (!tsEvaluator().Run(formula, place)) return false;
+        }
+        if (steady_clock::now() > end) return true;
+        // Some of what it has read may be from before a method's last change.
+        StCalcRequest::TakeUpLateChanges();
+        if (formula.HasOutcome()) return true;
+        if (!tsEvaluator().Run(formula, place)) return false;
+    }
 }
 
 tsEvaluator::tsEvaluator() {
@@ -154,7 +172,9 @@ void tsEvaluator::RunRoutine(tsFrame& frame, tsToken token) {
     }
     if (!frame.formula) return;
 
+    frame.is_in_routine = true;
     tsOperand result = routine.run(call);
+    frame.is_in_routine = false;
     const bool branches = FunctionOf(code) == tsFunction::kIf && result.Is(Kind::kBoolean);
     Accept(frame, call, std::move(result));
     if (branches) Branch(frame);

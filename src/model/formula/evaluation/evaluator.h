@@ -19,6 +19,9 @@ private:
     tsEvaluator();
     ~tsEvaluator();
 
+    /// Computes it again over what its methods have changed, until they change nothing more that it reads.
+    static bool Settle(tsCellFormula& formula, tsCellRef place);
+
     bool Run(tsCellFormula& formula, tsCellRef place);
     void Enter(tsCellFormula& formula, tsCellRef place);
     void Leave();

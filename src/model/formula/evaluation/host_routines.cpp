@@ -4,6 +4,7 @@
 
 #include "model/allowed_names.h"
 #include "model/formula/host_access.h"
+#include "model/formula/repeats.h"
 #include "model/sheet_access.h"
 #include "model/sheet_value.h"
 #include "values/strings/text.h"
@@ -89,6 +90,7 @@ tsOperand EvalHostMethod(tsCall& call) {
     // The name that is checked is the one that is called, which has at most 31 characters.
     const VStr<31> name(call.Token().Text());
     if (!AllowedNames(call).AllowsMethod(tsAsker::kDocument, name)) return tsFormulaError::kNotAllowed;
+    if (tsRepeats::LosesFormula(call.Token(), call.Sheet(), call.Origin())) return tsFormulaError::kCircular;
     std::vector<std::unique_ptr<VValue>> values;
     std::vector<const VValue*> arguments;
     for (int32_t index = 0; index < call.Count(); ++index) {
@@ -118,6 +120,7 @@ tsOperand EvalHostText(tsCall& call) {
     const VString& statement = call[0].AsText();
     if (!AllowedNames(call).AllowsStatement(tsAsker::kDocument, statement))
         return tsFormulaError::kNotAllowed;
+    if (tsRepeats::LosesFormula(call.Token(), call.Sheet(), call.Origin())) return tsFormulaError::kCircular;
     std::unique_ptr<VValue> answer = host_access::ExecuteStatement(statement);
     return answer ? SheetOperand(std::move(answer)) : tsFormulaError::kOutOfDomain;
 }

@@ -46,6 +46,7 @@ private:
     [[nodiscard]] std::optional<std::wstring_view> GetIndexText() const;
     void WriteSource(VStream& stream) const override;
     bool RegisterLink(const HostLink& link) override;
+    [[nodiscard]] std::string GetState(tsTessera& sheet) override;
     void HostDataChanged(tsTessera& sheet) override;
 
     tsVariableName name_;

@@ -53,6 +53,7 @@ void tsLinkedData::ClearLinkChange() const {
 void tsLinkedData::LinkedDataCallback(uint32_t area, const uint32_t* link_ids, int32_t count) {
     BeginHostMoment();
     tsTessera* sheet = nullptr;
+    bool is_all_own = true;
     for (int32_t index = count; index > 0 && link_ids;) {
         const uint32_t id = link_ids[--index];
         if (id == 0) return;
@@ -64,6 +65,7 @@ void tsLinkedData::LinkedDataCallback(uint32_t area, const uint32_t* link_ids, i
         if (!link.state_.empty() && link.state_ == link.GetState(*sheet)) {
             own.emplace();
         } else {
+            is_all_own = false;
             link.state_.clear();
         }
         link.HostDataChanged(*sheet);
@@ -72,5 +74,7 @@ void tsLinkedData::LinkedDataCallback(uint32_t area, const uint32_t* link_ids, i
     // Counting the records may run a method of the host, which may close the area.
     std::optional<VPlugIn::Use> in_use;
     if (tsSheetOwner* owner = sheet->GetArea()) in_use.emplace(*owner);
+    std::optional<StOwnChanges> own;
+    if (is_all_own) own.emplace();
     sheet->Links().HostChangesReported();
 }
