@@ -102,12 +102,16 @@ bool VCheckRadioButton::MouseDown(VClic&) {
 bool VCheckRadioButton::TrackPress(VPainter& painter, int32_t value, int32_t new_value) {
     const StClip clip(painter);
     ClipToVisibleRegion(painter, *this);
-    bool inside = false;
+    bool inside = true;
+    const auto show = [&] {
+        DrawPart(painter, part_, inside ? kPressedStates[value] : LookState{value});
+        VPainter::FlushGDI();
+    };
+    show();
     PollWhileMouseDown([&] {
         if (ContainsPoint(GetMousePosition()) == inside) return;
         inside = !inside;
-        DrawPart(painter, part_, inside ? kPressedStates[value] : LookState{value});
-        VPainter::FlushGDI();
+        show();
     });
     if (inside) DrawPart(painter, part_, LookState{new_value});
     return inside;

@@ -13,6 +13,7 @@
 #include "values/arrays/array_value.h"
 #include "values/intl/intl_manager.h"
 #include "values/strings/text.h"
+#include "views/controls/press_tracking.h"
 #include "views/input/click.h"
 #include "views/input/key_switch.h"
 #include "views/scrolling/view_scroller.h"
@@ -143,6 +144,7 @@ void VTextDropDownList::MouseMove(VClic& click) {
 
 bool VTextDropDownList::MouseDown(VClic& click) {
     HighlightRowAt(click.y);
+    ForgetPastPresses();
     for (uint32_t last_scroll = 0; VSystem::IsLeftButtonDown(); ::Sleep(kPollMilliseconds)) {
         const VPoint pointer = GetMousePosition();
         const VRect visible = GetVisibleContent();

@@ -10,6 +10,11 @@ bool CanDrawAtOnce(VFrame& frame) {
     return static_cast<bool>(VDrawScope(frame));
 }
 
+void ForgetPastPresses() {
+    static_cast<void>(VSystem::IsLeftButtonDown());
+    static_cast<void>(VSystem::IsRightButtonDown());
+}
+
 void DrawAtOnce(VFrame& frame) {
     const VDrawScope painter(frame);
     if (!painter) {

@@ -16,12 +16,16 @@ void DrawAtOnce(VFrame& frame);
 /// Replaces the painter's clip with the part of the window in which the frame can be seen.
 void ClipToVisibleRegion(VPainter& painter, const VFrame& frame);
 
-/// Calls `pass` until the mouse button is released, and at least once.
+/// A mouse button counts as down once more after its release. From this call on, only one that is held does.
+void ForgetPastPresses();
+
+/// Calls `pass` until the mouse button is released: not at all when it has been released already, as after a
+/// click that had to wait for a calculation. By then the pointer may be anywhere, and only the place of the
+/// press counts.
 template <typename Pass>
 void PollWhileMouseDown(Pass pass) {
-    do {
-        pass();
-    } while (VSystem::IsMouseDown());
+    ForgetPastPresses();
+    while (VSystem::IsMouseDown()) pass();
 }
 
 }  // namespace oldpack

@@ -45,15 +45,15 @@ bool VPushButton::TrackPress() {
     const VWeakRef<VCommand> command(GetCommand());
     const int32_t saved = command->GetValueLong();
     const uint32_t start = VSystem::GetTicks();
-    bool first = true;
-    bool inside = false;
+    bool inside = true;
 
     hot_ = true;
+    ShowValue(kPressed);
+    if (style_.auto_repeat) SendCommand();
     PollWhileMouseDown([&] {
         if (!self) return;
         FollowPointer(inside);
-        const bool due = first || VSystem::GetTicks() - start > VSystem::GetDoubleClickTime();
-        first = false;
+        const bool due = VSystem::GetTicks() - start > VSystem::GetDoubleClickTime();
         if (style_.auto_repeat && inside && due) SendCommand();
     });
     if (!self) {
@@ -68,10 +68,11 @@ bool VPushButton::TrackPress() {
 bool VPushButton::TrackToggle() {
     if (!GetValue() || !CanDrawAtOnce(*this)) return false;
     const int32_t saved = GetCommand()->GetValueLong();
-    bool inside = false;
+    bool inside = true;
 
     hot_ = true;
     toggled_on_ = saved == kOn;
+    ShowValue(kPressed);
     PollWhileMouseDown([&] { FollowPointer(inside); });
     toggled_on_ = false;
     const int32_t toggled = saved == kOn ? kOff : kOn;
@@ -99,9 +100,10 @@ bool VPushButton::TrackGroup() {
     for (VPushButton* button : buttons) button->GetValue();
     VPushButton* const selected =
         first_that([this](VPushButton* button) { return button->GetCommandID() == group_->GetValueLong(); });
-    VPushButton* hit = nullptr;
+    VPushButton* hit = this;
 
     hot_ = true;
+    ShowValue(kPressed);
     PollWhileMouseDown([&] {
         const VPoint pointer = GetMousePosition() + GetWindowOrigin();
         VPushButton* const under_pointer = first_that([pointer](VPushButton* button) {

@@ -107,6 +107,17 @@ TEST_F(ControlsTest, AfterAPressTheButtonLooksAsARepaintShowsIt) {
     }
 }
 
+// A click that had to wait, as for a calculation, is handled when the pointer has gone elsewhere.
+TEST_F(ControlsTest, AClickCountsWhereItWasMade) {
+    VControl* const controls[] = {&Make<VPushButton>(1), &Make<VPushButton>(2), &Make<VCheckBox>(2)};
+    PointerDriver().MoveTo(area, {150, 90}).Run();
+    for (VControl* control : controls) {
+        VClic click(5, 5);
+        control->MouseDown(click);
+        EXPECT_EQ(area.TakeNotices(), HeardNotices{{100}});
+    }
+}
+
 TEST_F(ControlsTest, ToggleButtonSwitchesItsValue) {
     auto& button = Make<VPushButton>(2);
     PointerDriver().MoveToCentre(button).Click().Drag(button, {5, 5}, {5, 60}).Run();
