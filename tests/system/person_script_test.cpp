@@ -12,6 +12,10 @@ TEST_F(PersonScript, TypesClicksAndChoosesFromTheMenus) {
         {"ClickCell 3 2\nTypeText \"Caf\u00E9\"\nClickCell 1 1\nprint GetCellText $area 3 2", "Caf\u00E9"},
         {"print Choose $InsertRows\nprint GetCellText $area 3 3", "1|Caf\u00E9"},
         {"PressKey 90 256\nprint GetCellText $area 3 2", "Caf\u00E9"},
+        // The menus know of the copy at once.
+        {"SelectCell $area 3 2 0\nprint Choose 4\nSelectCell $area 4 2 0\nprint Choose 5\n"
+         "print GetCellText $area 4 2",
+         "1|1|Caf\u00E9"},
         // In a menu within the menu.
         {"SelectCell $area 3 2 0\nprint Choose $LockCells\nprint Choose $LockCells", "1|0"},
         // A program may write there, but not a person.
