@@ -10,6 +10,21 @@ bool HasContent(const VCell* cell) {
     return !static_cast<const tsCellData*>(cell)->IsEmpty();
 }
 
+/// The last column and row in which a cell of the range counts, and the linked extent.
+template <typename Condition>
+tsCellPosition FindExtent(const tsTessera& sheet, const tsRange& range, Condition counts) {
+    tsCellPosition last = sheet.GetLinkedExtent().BottomRight();
+    for (const auto [column, record] : sheet.Columns().GetRecords().Between(range.left, range.right)) {
+        const VLineMap<VCell>& cells = static_cast<VCellColumn*>(record)->GetCellList();
+        auto lowest = range.bottom == kEndOfSheet ? cells.GetLast() : cells.FindPrevious(range.bottom + 1);
+        while (lowest.item && lowest.line >= range.top && !counts(lowest.item))
+            lowest = cells.FindPrevious(lowest.line);
+        if (lowest.item && lowest.line >= range.top)
+            last = {std::max(last.column, column), std::max(last.row, lowest.line)};
+    }
+    return last;
+}
+
 /// Calls `visit(cells)` for the parts of the range that show values, until it answers true. Every record has
 /// a value in a linked column, so none is fetched.
 template <typename Visitor>
@@ -30,16 +45,7 @@ void ForEachValue(tsTessera& sheet, const tsRange& range, Visitor visit) {
 }  // namespace
 
 tsCellPosition tsTessera::GetUsedExtent(const tsRange& range) const {
-    tsCellPosition last = GetLinkedExtent().BottomRight();
-    for (const auto [column, record] : Columns().GetRecords().Between(range.left, range.right)) {
-        const VLineMap<VCell>& cells = static_cast<VCellColumn*>(record)->GetCellList();
-        auto lowest = range.bottom == kEndOfSheet ? cells.GetLast() : cells.FindPrevious(range.bottom + 1);
-        while (lowest.item && lowest.line >= range.top && !HasContent(lowest.item))
-            lowest = cells.FindPrevious(lowest.line);
-        if (lowest.item && lowest.line >= range.top)
-            last = {std::max(last.column, column), std::max(last.row, lowest.line)};
-    }
-    return last;
+    return FindExtent(*this, range, HasContent);
 }
 
 tsCellPosition tsTessera::GetFirstUsedCell(const tsRange& range) const {
@@ -58,7 +64,10 @@ tsCellPosition tsTessera::GetFirstUsedCell(const tsRange& range) const {
 
 std::optional<tsCellPosition> tsTessera::GetContentExtent(const tsRange* range) const {
     const tsRange within = range ? *range : ClipToGrid(tsRange::WholeSheet());
-    tsCellPosition last = GetUsedExtent(within);
+    // A control shows, though its cell is empty: it has to be printed, and no smaller grid may cut it off.
+    tsCellPosition last = FindExtent(*this, within, [this](const VCell* cell) {
+        return HasContent(cell) || static_cast<const tsCellData*>(cell)->HasCellControl(*this);
+    });
     pictures_->ExtendExtent(last, range);
     edges_->WidenExtent(last, within);
     if (!range && last.row == 0) return std::nullopt;

@@ -24,6 +24,14 @@ TEST_F(ControlCommands, AControlReplacesTheContentAndIsSavedWithTheStyle) {
                   {"GetCellControl $s 1 0 $kind $v $m $t", kErrorRowOutside}});
 }
 
+// The last thing on a form is often a button or a box to tick, with nothing typed below or beside it.
+TEST_F(ControlCommands, WhatASheetShowsReachesAsFarAsItsControls) {
+    Run("SetCellText $s 1 1 \"Order\"\nSetCellControl $s 2 20 3 \"\" \"\" \"Agreed\"");
+    EXPECT_EQ(Run("p = RangeToPicture $s 1 1 9 99 1\nAddPicture $s $p \"\" 0 0\n"
+                  "print GetPictureProperty $s 1 4\nprint GetPictureProperty $s 1 5"),
+              "216|360");
+}
+
 TEST_F(PictureCommands, PicturesAreAddedChangedAndRemoved) {
     Run("SetCellText $s 1 1 \"x\"\np = RangeToPicture $s 1 1 2 2 0\nSelectCell $s 3 4 0");
     ExpectOutputs({
