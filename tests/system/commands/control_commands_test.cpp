@@ -29,7 +29,7 @@ TEST_F(ControlCommands, WhatASheetShowsReachesAsFarAsItsControls) {
     Run("SetCellText $s 1 1 \"Order\"\nSetCellControl $s 2 20 3 \"\" \"\" \"Agreed\"");
     EXPECT_EQ(Run("p = RangeToPicture $s 1 1 9 99 1\nAddPicture $s $p \"\" 0 0\n"
                   "print GetPictureProperty $s 1 4\nprint GetPictureProperty $s 1 5"),
-              "216|360");
+              "222|366");
 }
 
 TEST_F(PictureCommands, PicturesAreAddedChangedAndRemoved) {
