@@ -55,7 +55,8 @@ void tsDocMgr::LoadDocument() {
     }
     if (content_ != Content::kUnknown) record_.emplace(FieldOfRecord());
     // A new record's area starts with its template.
-    if (!is_loaded) LoadAreaTemplate(sheet, area_->GetTemplatePrefix());
+    lacks_template_ = !is_loaded && !LoadAreaTemplate(sheet, area_->GetTemplatePrefix());
+    if (lacks_template_ && failure == kErrorNone) failure = kErrorFileAccess;
     sheet.SetModified(false);
     area_->UpdateCommands();
     sheet.RequestRedraw();
@@ -91,6 +92,7 @@ void tsDocMgr::StoreDocument() {
 
 // The host answers for one moment: what it would not tell when the sheet was loaded, it may tell now.
 bool tsDocMgr::MayOverwrite(const tsTessera& sheet) {
+    if (lacks_template_ && !sheet.IsModified()) return false;  // The record may still start with it.
     if (content_ == Content::kNothing || content_ == Content::kSheet) return true;
     if (content_ == Content::kOlderSheet) return ConfirmConversion();
     const std::optional<std::vector<uint8_t>> held = gEngine->GetFieldData(FieldOfRecord());

@@ -44,6 +44,7 @@ private:
 
     tsPlugIn* area_;
     Content content_ = Content::kUnknown;
+    bool lacks_template_ = false;
     /// Of the record that the sheet belongs to, if there was one.
     std::optional<tsRecordMark> record_;
 };

@@ -80,7 +80,7 @@ void tsPlugIn::InitContent(std::span<const uint8_t> data) {
     InitCommands();
     // Newer hosts go on to ask for the document, and so does every host for one that lies in a field.
     if (gEngine->GetHostVersion() < kHostSendsReloadEvent && !GetDocMgr().IsBound())
-        LoadAreaTemplate(*GetSheet(), GetTemplatePrefix());
+        static_cast<void>(LoadAreaTemplate(*GetSheet(), GetTemplatePrefix()));
     InitTitle();
 }
 

@@ -225,9 +225,11 @@ void BlobToPrintSettings(tsCommandCall& call) {
         sheet.Require(stream.OpenReading() == kNoError && stream.GetUnsignedLong() == kSettingsBlobTag &&
                           stream.GetLong() == kSettingsBlobVersion,
                       kErrorNotPrintSettings);
-        const VError outcome = sheet->Printing().GetPrintSession().LoadFromStream(stream);
+        const uint32_t start = stream.GetPosition();
+        sheet.Require(IsPrintSessionLoaded(VPrintSession().LoadFromStream(stream)), kErrorNotPrintSettings);
+        stream.SetPosition(start);
+        sheet->Printing().GetPrintSession().LoadFromStream(stream);
         stream.CloseReading();
-        sheet.Require(IsPrintSessionLoaded(outcome), kErrorNotPrintSettings);
     });
     sheet->RequestRedraw();
 }

@@ -73,6 +73,7 @@ enum class tsMessage : int16_t {
     kHostTookNotAll = 67,
     kPictureIsLocked = 68,
     kRecordHasGone = 69,
+    kDialogNotRead = 70,
 };
 
 [[nodiscard]] inline std::wstring MessageText(tsMessage message) {

@@ -7,11 +7,15 @@
 #include "devhost/forms/forms.h"
 #include "devhost/services/alerts.h"
 #include "devhost/table_forms/record_window.h"
+#include "sheet/content/sheet_document.h"
+#include "sheet/events/area_command.h"
 #include "sheet/links/column_checks.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/host_refusals.h"
+#include "sheet/printing/sheet_printing.h"
 #include "sheet/shared_state.h"
 #include "support/sample_database.h"
+#include "support/test_area.h"
 #include "support/test_host.h"
 #include "support/test_sheet.h"
 
@@ -129,4 +133,42 @@ TEST(RefusedServices, LoseNothingOfARecordInSilence) {
         }
     }
     EXPECT_GT(called.size(), 20u);
+}
+
+// What could not be read is no empty text and no margin of 0. None of these can be undone.
+TEST(RefusedServices, KeepWhatADialogWouldReplace) {
+    SheetWindow window;
+    tsTessera& sheet = window.Sheet();
+    Enter(sheet, {1, 1}, L"cost");
+    sheet.Document().info.SetTitle(L"Plan");
+    tsPrintSettings& printing = sheet.Printing().Settings();
+    printing.SetText(tsPageTextPosition::kTopLeft, VText(L"Offer"));
+    printing.margins.left = 55;
+
+    const struct {
+        CommandID command;
+        const wchar_t* form;
+        const wchar_t* button;
+        Service refused;
+    } cases[] = {
+        {area_command::kDocumentInfo, L"TSDocInfo", L"bOK", Service::kGetObjectLongText},
+        {area_command::kPrintSettings, L"TSPrintSettings", L"bOK", Service::kGetObjectLongText},
+        {area_command::kPrintSettings, L"TSPrintSettings", L"bOK", Service::kGetObjectValue},
+        {area_command::kReplace, L"TSReplace", L"bReplaceAll", Service::kGetObjectText},
+    };
+    for (const auto& [command, form, button, refused] : cases) {
+        SCOPED_TRACE(testing::Message()
+                     << "command " << command << ", service " << static_cast<int>(refused));
+        WasTold();
+        devhost::Visit& visit = TestHost().Get<devhost::Forms>().Expect(form);
+        if (command == area_command::kReplace) visit.Type(L"vToFind", L"cost");
+        visit.Then([&](devhost::Form&) { TestHost().Services().Refuse(refused, 1); }).Click(button).Escape();
+        sheet.GetArea()->ExecuteAreaCommand(nullptr, command);
+        TestHost().Services().Refuse(refused, 0);
+        EXPECT_TRUE(WasTold());
+        EXPECT_EQ(sheet.GetCellText({1, 1}), L"cost");
+        EXPECT_EQ(sheet.Document().info.GetTitle(), L"Plan");
+        EXPECT_EQ(printing.GetText(tsPageTextPosition::kTopLeft), VText(L"Offer"));
+        EXPECT_EQ(printing.margins.left, 55);
+    }
 }

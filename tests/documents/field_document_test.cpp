@@ -252,6 +252,23 @@ TEST_F(FieldDocument, ARecordsSheetOutlivesWhateverIsRefusedWhileItLoads) {
     }
 }
 
+TEST_F(FieldDocument, ANewRecordWaitsForATemplateThatIsRefused) {
+    window_.reset();
+    const RestartedPlugIn restarted({.has_storage = true});
+    OpenWindow();
+    Enter(L"template");
+    ASSERT_TRUE(SaveTemplate(Sheet(), L"Plan_"));
+    TestHost().Services().Refuse(Service::kReadHostData, 1000);
+    Show(2);
+    TestHost().Services().Refuse(Service::kReadHostData, 0);
+    EXPECT_EQ(Shown(), L"");
+    EXPECT_EQ(tsSharedState::Get().GetLastError().code, kErrorFileAccess);
+    Accept();
+    Show(2);
+    EXPECT_EQ(Shown(), L"template");
+    window_.reset();
+}
+
 // The form's area is made once, and would else neither load nor store as long as it lives.
 TEST_F(FieldDocument, AFieldThatWasNotFoundIsLookedForAgain) {
     Enter(L"first");

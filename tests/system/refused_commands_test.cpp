@@ -1,5 +1,5 @@
 #include "devhost/database/database.h"
-#include "system/command_fixture.h"
+#include "system/person_fixture.h"
 
 namespace {
 
@@ -37,6 +37,39 @@ TEST_F(RefusedCommands, FailWhenTheHostDoesNotTakeOrGiveTheirData) {
 TEST_F(RefusedCommands, PutADateWithATimeIntoABoundDate) {
     Run("SetCellDateTime $s 3 1 2027-01-02 3600");
     EXPECT_EQ(Run("print $day"), "2027-01-02");
+}
+
+// What a text leaves out is gone once that has been entered again.
+TEST_F(RefusedCommands, KeepTheFieldsAndCommandsOfAFormulaThatTheHostDoesNotName) {
+    const auto enter_again = [](int service) {
+        return "RefuseService " + std::to_string(service) +
+               " 1000\ntext = GetCellFormula $s 4 1\nSetCellFormula $s 4 1 $text\n"
+               "RefuseService " +
+               std::to_string(service) + " 0";
+    };
+    Run("SetCellFormula $s 4 1 \"=Uppercase([Items]Name)\"");
+    const char* shown = "print GetCellFormula $s 4 1\nprint GetCellText $s 4 1";
+    const std::string before = Run(shown);
+    for (const int service : {-11, -12, -507}) {
+        Run(enter_again(service));
+        EXPECT_EQ(Run(shown), before) << service;
+    }
+}
+
+using RefusedPerson = PersonTest;
+
+// Blanks would be stored over what stands there.
+TEST_F(RefusedPerson, FillsNoCellWithWhatTheHostDoesNotGive) {
+    Run("LinkFields $area 1 [1] [1] [\"\"]\nSetCellText $area 2 1 \"kept\"\nSelectRange $area 1 1 2 1 0\n"
+        "RefuseService 504 1000\nx = Choose 135\nRefuseService 504 0");
+    EXPECT_EQ(Run("print GetCellText $area 2 1"), "kept");
+}
+
+// Nobody else would tell the sheet of other records.
+TEST_F(RefusedPerson, SeesNewRecordsThoughTheirLinkWasRefused) {
+    Run("RefuseService 502 1\nLinkFields $area 1 [1] [1] [\"\"]\nTypeText \"\"\n"
+        "x = AddRecord \"Products\" \"Stool\" 19.5 4\nTypeText \"\"");
+    EXPECT_EQ(Run("print GetCellText $area 1 6"), "Stool");
 }
 
 }  // namespace

@@ -49,7 +49,7 @@ void tsDocInfoDialog::HandleObjectEvent(const VObjectName& name, int16_t /*page*
     if (name != "bOK") return;
     tsDocInfo info = sheet_.Document().info;
     for (const TextObject& object : kTextObjects) (info.*object.set)(GetObjectLongText(object.name));
-    if (HasUnreadTexts()) return gEngine->Alert(LanguageErrorText(kErrorCommandFailed));
+    if (TakeRefusals()) return gEngine->Alert(LanguageErrorText(kErrorCommandFailed));
     sheet_.Document().info = info;
     sheet_.SetModified();
 }

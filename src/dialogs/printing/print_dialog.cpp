@@ -63,7 +63,6 @@ void tsPrintDialog::HandleObjectEvent(const VObjectName& object, int16_t /*page*
     if (object != "bOK") return;
     tsPrintSettings settings = sheet_.Printing().Settings();
     for (const auto& [name, position] : kTexts) settings.SetText(position, GetObjectLongText(name));
-    if (HasUnreadTexts()) return gEngine->Alert(LanguageErrorText(kErrorCommandFailed));
     for (const auto& [name, margin] : kMargins)
         settings.margins.*margin =
             static_cast<int16_t>(std::clamp<int32_t>(GetObjectValue(name), 0, INT16_MAX));
@@ -75,6 +74,7 @@ void tsPrintDialog::HandleObjectEvent(const VObjectName& object, int16_t /*page*
         titles.first = std::clamp(GetObjectValue(kTitles[axis].first), 1, count);
         titles.last = std::clamp(GetObjectValue(kTitles[axis].last), titles.first, count);
     }
+    if (TakeRefusals()) return gEngine->Alert(LanguageErrorText(kErrorCommandFailed));
     sheet_.Printing().SetPrintSettings(settings);
     sheet_.SetModified();
 }

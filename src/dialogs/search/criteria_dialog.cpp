@@ -72,7 +72,7 @@ void tsCriteriaDialog::HandleObjectEvent(const VObjectName& name, int16_t /*page
     const bool all = name == "bSelect" || name == "bReplaceAll";
     if (next || all || name == "bCancel") ReadSettings();
     if (!next && !all) return;
-    if (HasUnreadTexts()) return gEngine->Alert(LanguageErrorText(kErrorCommandFailed));
+    if (TakeRefusals()) return gEngine->Alert(LanguageErrorText(kErrorCommandFailed));
 
     if (!settings_.IsUsable()) {
         CancelDialog();

@@ -73,7 +73,7 @@ bool SaveAsFile(tsTessera& sheet, std::wstring_view name) {
     }
 }
 
-/// False when the host has none.
+/// False when the host has none. Throws when it has one and refuses to give it.
 bool LoadFromHost(tsTessera& sheet, std::wstring_view name) {
     if (!gEngine->HasHostStorage() || !tsSharedState::Get().Options().read_templates_from_host) return false;
     for (const OSType kind : {document_kind::kDocument, document_kind::kLegacy}) {
@@ -84,6 +84,7 @@ bool LoadFromHost(tsTessera& sheet, std::wstring_view name) {
         ReadStoredDocument(sheet, stream);
         return true;
     }
+    RequireDirectly(!gEngine->HostDataExists(name).Or(false), kErrorFileAccess);
     return false;
 }
 
@@ -108,11 +109,14 @@ bool SaveTemplate(tsTessera& sheet, std::wstring_view name) {
     return SavesTemplatesInHost() ? SaveInHost(sheet, name) : SaveAsFile(sheet, name);
 }
 
-void LoadAreaTemplate(tsTessera& sheet, std::wstring_view name) {
+bool LoadAreaTemplate(tsTessera& sheet, std::wstring_view name) {
+    bool is_given = true;
     try {
         if (!LoadFromHost(sheet, name)) LoadFromFile(sheet, name);
-    } catch (const tsLanguageError&) {
+    } catch (const tsLanguageError& error) {
         // A form opens with what could be read rather than not at all.
+        is_given = error.Kind() != kErrorFileAccess;
     }
     sheet.SetModified(false);
+    return is_given;
 }

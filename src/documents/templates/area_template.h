@@ -13,5 +13,6 @@ class tsTessera;
 /// False when that fails, which leaves the old template as it was.
 [[nodiscard]] bool SaveTemplate(tsTessera& sheet, std::wstring_view name);
 
-/// Replaces the document by the template, if there is one, as far as it can be read. Reports no error.
-void LoadAreaTemplate(tsTessera& sheet, std::wstring_view name);
+/// Replaces the document by the template, if there is one, as far as it can be read. False when the host has
+/// one and does not give it.
+[[nodiscard]] bool LoadAreaTemplate(tsTessera& sheet, std::wstring_view name);

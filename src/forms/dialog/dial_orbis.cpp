@@ -4,6 +4,7 @@
 #include "core/scope_exit.h"
 #include "host/engine/engine.h"
 #include "host/engine/host_call.h"
+#include "host/plugin_strings.h"
 
 namespace oldpack {
 namespace {
@@ -65,6 +66,7 @@ bool VDialOrbis::Run(uint32_t host_number, FormMode mode, bool keep_form) {
 bool VDialOrbis::OpenAndLoop(FormMode mode) {
     if (!OpenForm(mode, static_cast<int16_t>(mac::WindowVariant::kMovableDialog))) return false;
     running_ = InitDialog() && running_;
+    static_cast<void>(TakeRefusals());
     EndObjectChanges();
     while (running_) {
         TakeStep(Ask(Service::kRunFormStep, {}, {.param2 = reinterpret_cast<intptr_t>(&HandleFormEvent)}),
@@ -72,6 +74,7 @@ bool VDialOrbis::OpenAndLoop(FormMode mode) {
         EndObjectChanges();
     }
     if (accepted_) ApplyDialog();
+    ReportRefusals();
     return true;
 }
 
@@ -104,11 +107,16 @@ void VDialOrbis::TakeStep(const ServiceRecord& step, bool names_object) {
         HandleObjectEvent(name, page);
         // A modeless dialog may have closed, and so deleted, itself.
         if (FindDialog(form) != this) return;
+        ReportRefusals();
     }
     const bool closing = step.second_flag != 0;
     if (!running_ || !closing) return;
     accepted_ = step.flag == 0;
     running_ = !(accepted_ ? CanAccept(name, page) : CanCancel(name, page));
+}
+
+void VDialOrbis::ReportRefusals() {
+    if (TakeRefusals()) gEngine->Alert(MessageText(tsMessage::kDialogNotRead));
 }
 
 void VDialOrbis::End(bool accepted) {

@@ -100,7 +100,7 @@ void VHostForm::SetArrayElementLong(Name name, int32_t index, int32_t value) {
 }
 
 int32_t VHostForm::GetArrayElementLong(Name name, int32_t index) const {
-    return static_cast<int32_t>(Ask(Service::kGetElementLong, name, {.param2 = index}).param3);
+    return static_cast<int32_t>(Read(Service::kGetElementLong, name, {.param2 = index}).param3);
 }
 
 void VHostForm::SetArrayReals(Name name, const VArrayValue& numbers) {
@@ -119,7 +119,7 @@ void VHostForm::SetArrayElementReal(Name name, int32_t index, double value) {
 }
 
 double VHostForm::GetArrayElementReal(Name name, int32_t index) const {
-    return Ask(Service::kGetElementReal, name, {.param2 = index}).real;
+    return Read(Service::kGetElementReal, name, {.param2 = index}).real;
 }
 
 void VHostForm::ShowFieldList(Name name, const VFieldListOptions& options) {
@@ -148,8 +148,9 @@ void VHostForm::SelectFieldInList(Name name, const VFieldListSelection& selectio
 }
 
 VFieldListSelection VHostForm::GetFieldListSelection(Name name, bool host_numbering) {
+    BeginObjectChanges();
     const ServiceRecord answer =
-        Change(Service::kGetFieldListSelection, name, {.param4 = VariantParam(host_numbering)});
+        Read(Service::kGetFieldListSelection, name, {.param4 = VariantParam(host_numbering)});
     return {{answer.table, answer.field}, static_cast<int32_t>(AddressParam(answer.handle))};
 }
 

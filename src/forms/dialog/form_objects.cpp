@@ -20,7 +20,7 @@ void VHostForm::SetObjectValue(Name name, int32_t value) {
 }
 
 int32_t VHostForm::GetObjectValue(Name name) const {
-    return Ask(Service::kGetObjectValue, name).long_value;
+    return Read(Service::kGetObjectValue, name).long_value;
 }
 
 void VHostForm::SetObjectReal(Name name, double value) {
@@ -28,7 +28,7 @@ void VHostForm::SetObjectReal(Name name, double value) {
 }
 
 double VHostForm::GetObjectReal(Name name) const {
-    return Ask(Service::kGetObjectReal, name).real;
+    return Read(Service::kGetObjectReal, name).real;
 }
 
 void VHostForm::SetObjectDate(Name name, DateRecord date) {
@@ -36,7 +36,7 @@ void VHostForm::SetObjectDate(Name name, DateRecord date) {
 }
 
 DateRecord VHostForm::GetObjectDate(Name name) const {
-    return Ask(Service::kGetObjectDate, name).date;
+    return Read(Service::kGetObjectDate, name).date;
 }
 
 void VHostForm::SetObjectLongValue(Name name, int32_t value) {
@@ -44,14 +44,15 @@ void VHostForm::SetObjectLongValue(Name name, int32_t value) {
 }
 
 int32_t VHostForm::GetObjectLongValue(Name name) {
-    return Change(Service::kGetObjectLong, name).long_value;
+    BeginObjectChanges();
+    return Read(Service::kGetObjectLong, name).long_value;
 }
 
 std::unique_ptr<VValue> VHostForm::GetObjectHostValue(Name name) const {
     HostValue value;
     WideServiceRecord record;
     record.main.handle = &value;
-    AskWide(Service::kGetObjectHostValue, name, record);
+    if (!AskWide(Service::kGetObjectHostValue, name, record)) has_refusals_ = true;
     return gEngine->NewValueFromHostValue(value);
 }
 

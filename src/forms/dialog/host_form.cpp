@@ -72,6 +72,12 @@ ServiceRecord VHostForm::Ask(Service service, Name name, ServiceRecord record) c
     return record;
 }
 
+ServiceRecord VHostForm::Read(Service service, Name name, ServiceRecord record) const {
+    record = Ask(service, name, record);
+    if (record.error != 0) has_refusals_ = true;
+    return record;
+}
+
 ServiceRecord VHostForm::Change(Service service, Name name, ServiceRecord record) {
     BeginObjectChanges();
     return Ask(service, name, record);
@@ -107,7 +113,7 @@ void VHostForm::ChangeLongText(Service service, Name name, const VStringView& te
 VText VHostForm::AskText(Service service, Name name, int32_t index) const {
     WideServiceRecord record;
     record.main.param2 = index;
-    if (!AskWide(service, name, record)) has_unread_texts_ = true;
+    if (!AskWide(service, name, record)) has_refusals_ = true;
     record.first_text[kMaxTextLength] = 0;
     return VText(std::wstring_view(record.first_text));
 }
@@ -115,7 +121,7 @@ VText VHostForm::AskText(Service service, Name name, int32_t index) const {
 VText VHostForm::AskLongText(Service service, Name name, int32_t index) const {
     WideServiceRecord record;
     record.main.param2 = index;
-    if (!AskWide(service, name, record)) has_unread_texts_ = true;
+    if (!AskWide(service, name, record)) has_refusals_ = true;
     VText text;
     VEngine::HostTextToString(record.host_text, text);
     if (record.host_text.chars) gEngine->DisposeHostText(record.host_text);

@@ -5,6 +5,7 @@
 #include <optional>
 #include <span>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "abi/forms.h"
@@ -42,9 +43,9 @@ struct VFieldListSelection {
 
 /// One instance of a form of the host, whose objects are read and written by name, also before it opens.
 ///
-/// The host interprets the names; no member reports a failure. While the form is open the first change
-/// begins an update, which shows as a whole at `EndObjectChanges`. Elements of arrays count from 1, and an
-/// array's value is its selected element.
+/// The host interprets the names; `TakeRefusals` tells of failures to read. While the form is open the first
+/// change begins an update, which shows as a whole at `EndObjectChanges`. Elements of arrays count from 1,
+/// and an array's value is its selected element.
 class VHostForm : public VObject {
 public:
     using Name = std::string_view;
@@ -95,9 +96,9 @@ public:
     void ClearObjectText(Name name) { SetObjectPString(name, {}); }
     void SetObjectLongText(Name name, const VStringView& text);
     [[nodiscard]] VText GetObjectLongText(Name name) const;
-    /// Whether the host has ever refused to give a text, which then reads as empty. Asked before the form's
-    /// texts replace others.
-    [[nodiscard]] bool HasUnreadTexts() const { return has_unread_texts_; }
+    /// Whether the host has refused, since this was last asked, to tell what an object or an element holds,
+    /// which then read as 0 or empty. Asked before the form's contents replace others.
+    [[nodiscard]] bool TakeRefusals() { return std::exchange(has_refusals_, false); }
     void ClearObjectLongText(Name name);
     /// What has been typed so far into the object with the focus; nothing when that is empty.
     [[nodiscard]] std::optional<VText> GetEditedText() const;
@@ -211,6 +212,8 @@ protected:
     /// These complete the record with the form and the object's name, run the service and hand back its
     /// answers. `Change` begins an update first.
     ServiceRecord Ask(Service service, Name name = {}, ServiceRecord record = {}) const;
+    /// Of what an object holds.
+    ServiceRecord Read(Service service, Name name, ServiceRecord record = {}) const;
     ServiceRecord Change(Service service, Name name, ServiceRecord record = {});
     bool AskWide(Service service, Name name, WideServiceRecord& record) const;
 
@@ -226,7 +229,7 @@ private:
     HostForm form_ = 0;
     State state_ = State::kNotOpened;
     std::vector<std::string> field_lists_;
-    mutable bool has_unread_texts_ = false;
+    mutable bool has_refusals_ = false;
 };
 
 }  // namespace oldpack

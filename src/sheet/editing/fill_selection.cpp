@@ -8,6 +8,7 @@
 #include "sheet/editing/edit_gate.h"
 #include "sheet/editing/fit_rows.h"
 #include "sheet/links/sheet_links.h"
+#include "sheet/links/sources/host_refusals.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/undo_manager.h"
@@ -37,12 +38,15 @@ void Store(tsTessera& sheet, tsCellPosition cell, const tsCellData& content) {
 
 /// `targets` are the cells of one line that follow the source.
 void FillLine(tsTessera& sheet, tsCellPosition source, const tsRange& targets, Axis along) {
+    const StUnreadData unread;
     if (const std::unique_ptr<tsCellData> content = ContentToRepeat(sheet, source)) {
         for (int32_t place = targets.First(along); place <= targets.Last(along); ++place) {
             Store(sheet, VCellPosition::Along(along, place, source[Across(along)]), *content);
         }
         return;
     }
+    // What the host does not give is not empty.
+    if (unread.Any()) return StHostRefusals::Note();
     for (const auto [position, cell] : sheet.CellsIn(targets)) {
         if (!static_cast<const tsCellData*>(cell)->IsEmpty()) Store(sheet, position, tsCellEmpty());
     }

@@ -41,7 +41,7 @@ TEST_F(FormulaHostData, FieldsAreReadInTheCurrentRecordAndShownByTheirNames) {
     EXPECT_EQ(sheet_.Text("A1"), L"=[Products]Price*[Products]Stock");
 
     database_->Clear();
-    EXPECT_EQ(sheet_.Text("A1"), L"=[?\?]?\?*[?\?]?\?");
+    EXPECT_EQ(sheet_.Text("A1"), L"=[?1]?2*[?1]?3") << "reads back as the same fields";
 }
 
 TEST_F(FormulaHostData, CommandsAndMethodsReceiveTheirArguments) {

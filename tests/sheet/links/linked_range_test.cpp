@@ -272,6 +272,25 @@ TEST_F(LinkedRange, AnEntryInABoundCellOutlastsAChangeOfRecord) {
     EXPECT_EQ(items_.Selected(1)[1].AsReal(), 99);
 }
 
+TEST_F(LinkedRange, AnEntryInABoundCellOutlastsAHostThatReadsFromRecordToRecord) {
+    AddItems(3);
+    LinkFields(1);
+    items_.Goto(1);
+    ASSERT_TRUE(sheet_->SetFieldCell(At(L"E9"), kPrice));
+    EXPECT_TRUE(sheet_->SetCellValue(At(L"E9"), std::make_unique<VReal>(99)));
+    devhost::ServiceTable& services = TestHost().Services();
+    devhost::ServiceTable::WideHandler read;
+    read = services.AddWide(Service::kSelectionToArrays, [&](WideServiceRecord& record) {
+        items_.Goto(3);
+        read(record);
+    });
+    links_.Refetch();
+    EXPECT_EQ(Column(1, 1), L"item 1");
+    services.AddWide(Service::kSelectionToArrays, read);
+    EXPECT_EQ(items_.Position(), 1);
+    EXPECT_EQ(items_.Selected(1)[1].AsReal(), 99);
+}
+
 TEST_F(LinkedRange, AColumnOfAnotherTableOnlyShows) {
     AddItems(2);
     database_.AddTable(L"Others", {{L"Name", HostKind::kText}}).AddRecord({Value::Text(L"other")});

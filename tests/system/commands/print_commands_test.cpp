@@ -77,6 +77,16 @@ TEST_F(PrintCommands, TextsAndOptionsAreKeptAndChecked) {
     });
 }
 
+TEST_F(PrintCommands, DamagedSettingsChangeNothing) {
+    Run("SetPrintOption $s $Landscape 1 \"\" \n SetPrintOption $s $Scale 70 \"\" \n b = PrintSettingsToBlob "
+        "$s");
+    std::vector<uint8_t> bytes = Variable(L"b").AsBytes();
+    bytes.resize(bytes.size() / 2);
+    Variable(L"b") = devhost::Value::Blob(bytes);
+    EXPECT_EQ(ErrorOf("BlobToPrintSettings $s $b"), kErrorNotPrintSettings);
+    EXPECT_EQ(Run("print GetPrintOption $s $Landscape $t \n print GetPrintOption $s $Scale $t"), "1|70");
+}
+
 TEST_F(PrintCommands, TheChosenPagesReachTheFile) {
     EXPECT_EQ(ErrorOf("PrintSheet $s"), kErrorNothingToPrint);
     Run("SetCellReal $s 1 10 1 \n SetRowsHeight $s 1 10 500");

@@ -105,6 +105,8 @@ tsOperand EvalHostCommand(tsCall& call) {
     if (!AllowedNames(call).AllowsCommand(tsAsker::kDocument, command)) return tsFormulaError::kNotAllowed;
 
     VText statement(host_access::GetCommandName(command));
+    // Without its name, the host would compute the arguments alone.
+    if (statement.IsEmpty()) return tsFormulaError::kOutOfDomain;
     for (int32_t index = 0; index < call.Count(); ++index) {
         const std::unique_ptr<VValue> value = TakeArgument(call[index]);
         if (!IsCommandArgument(value->GetKind())) return tsFormulaError::kWrongKind;

@@ -4,6 +4,7 @@
 
 #include "model/formula/host_access.h"
 #include "model/formula/syntax/exchange_parentheses.h"
+#include "model/formula/syntax/nameless.h"
 #include "model/formula/syntax/operator_symbols.h"
 #include "model/formula/syntax/scanners.h"
 #include "model/host_syntax.h"
@@ -16,7 +17,6 @@ namespace {
 using enum TSFormulaToken;
 
 constexpr std::wstring_view kDeadReferenceText = L"#REF!";
-constexpr std::wstring_view kUnknownFieldText = L"[?\?]??";
 constexpr wchar_t kLastAscii = L'\x7F';
 constexpr int16_t kLiteralDateFormat = 7;
 constexpr int16_t kLiteralTimeFormat = 1;
@@ -115,7 +115,8 @@ private:
         }
         if (options_.names == tsFunctionList::kSecond) text_ += kMethodMark;
         if (const int16_t command = HostCommandOf(token.Code())) {
-            text_ += host_access::GetCommandName(command);
+            const std::wstring name = host_access::GetCommandName(command);
+            text_ += name.empty() ? TextOfNameless(command) : name;
         } else {
             text_ += token.Text();
         }
@@ -220,5 +221,5 @@ void WriteTimeLiteral(std::wstring& text, int32_t seconds) {
 
 void WriteFieldReference(std::wstring& text, HostField field) {
     const std::wstring reference = host_access::GetFieldReference(field);
-    text += reference.empty() ? kUnknownFieldText : reference;
+    text += reference.empty() ? TextOfNameless(field) : reference;
 }

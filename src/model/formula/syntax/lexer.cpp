@@ -5,6 +5,7 @@
 #include "model/allowed_names.h"
 #include "model/formula/host_access.h"
 #include "model/formula/syntax/cell_name_rule.h"
+#include "model/formula/syntax/nameless.h"
 #include "model/formula/syntax/operator_symbols.h"
 #include "model/formula/syntax/scanners.h"
 #include "model/host_syntax.h"
@@ -129,7 +130,20 @@ private:
         return false;
     }
 
-    void ReadField() { Put(kField).PutField(ScanFieldReference(cursor_)); }
+    void ReadField() {
+        const std::optional<HostField> nameless = AcceptNameless(cursor_);
+        if (nameless && nameless->table == 0) {
+            if (!PutHostCommand(nameless->field)) throw tsEncodeError();
+        } else {
+            Put(kField).PutField(nameless ? *nameless : ScanFieldReference(cursor_));
+        }
+    }
+
+    bool PutHostCommand(int16_t command) {
+        if (command <= 0 || command > TokenOffset(kLastHostCommand, kHostCommandBase)) return false;
+        Put(TokenAfter(kHostCommandBase, command));
+        return true;
+    }
 
     void ReadMarkedField() {
         cursor_.Take();
@@ -224,14 +238,11 @@ private:
             // In the host's spelling, if it gives that.
             const std::wstring known = host_access::GetMethodName(method);
             Put(kMethod).PutText(known.empty() ? name.ToWide() : known);
-        } else if (const int16_t command = host_access::FindCommand(name);
-                   command > 0 && command <= TokenOffset(kLastHostCommand, kHostCommandBase)) {
-            Put(TokenAfter(kHostCommandBase, command));
-        } else if (host_access::IsProcessVariable(name)) {
-            Put(kProcessVariable).PutText(name);
-        } else {
-            return false;
+            return true;
         }
+        if (PutHostCommand(host_access::FindCommand(name))) return true;
+        if (!host_access::IsProcessVariable(name)) return false;
+        Put(kProcessVariable).PutText(name);
         return true;
     }
 

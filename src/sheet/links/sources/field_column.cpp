@@ -21,10 +21,7 @@ VText LongerBooleanWord() {
 }  // namespace
 
 tsLinkedFieldColumn::tsLinkedFieldColumn(int16_t record_table, int32_t column, HostField field)
-    : tsLinkedColumn(column),
-      record_table_(record_table),
-      field_(field),
-      is_time_(TypeOfField(field) == HostKind::kTime) {}
+    : tsLinkedColumn(column), record_table_(record_table), field_(field) {}
 
 std::unique_ptr<tsLinkedFieldColumn> tsLinkedFieldColumn::ReadSource(int32_t column, VStream& stream) {
     const int16_t record_table = stream.GetWord();
@@ -78,7 +75,8 @@ std::optional<VText> tsLinkedFieldColumn::GetWidthSample() const {
 std::optional<tsHostElement> tsLinkedFieldColumn::FindElement(Context context, int32_t record,
                                                               const VView* pane) {
     std::optional<tsHostElement> element = context.range.FetchElement(context.sheet, *this, record, pane);
-    if (element) element->SetLongAsTime(is_time_);
+    if (!type_) type_ = gEngine->GetFieldType(field_);
+    if (element) element->SetLongAsTime(type_ == HostKind::kTime);
     return element;
 }
 

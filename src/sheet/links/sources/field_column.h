@@ -46,5 +46,5 @@ private:
     int16_t record_table_;
     HostField field_;
     int16_t array_number_ = 0;
-    bool is_time_;
+    std::optional<HostKind> type_;  ///< Once the host has told it.
 };

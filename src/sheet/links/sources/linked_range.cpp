@@ -138,13 +138,16 @@ bool tsLinkedRange::CanRefreshAtOnce() const {
                        [](const auto& column) { return column->CanRefreshAtOnce(); });
 }
 
+bool tsLinkedRange::LinkAgain(tsTessera& sheet) {
+    if (GetTable() == 0 || selection_.GetLinkId() != 0) return false;
+    selection_.Link(sheet);
+    SetNeedsRecount();
+    return selection_.GetLinkId() != 0;
+}
+
 bool tsLinkedRange::Update(tsTessera& sheet) {
     if (std::none_of(columns_.begin(), columns_.end(), ShowsRecords)) SetTable(0);
-    if (GetTable() != 0 && selection_.GetLinkId() == 0) {
-        selection_.Link(sheet);
-        // Without a link, nobody tells of other records.
-        SetNeedsRecount();
-    }
+    static_cast<void>(LinkAgain(sheet));
     return needs_recount_;
 }
 

@@ -116,6 +116,7 @@ std::optional<VHostArraySet> tsLinkedRange::FetchFields(const std::vector<HostFi
     // The host may move the record as it reads. Without the way back, a form would save its data in another
     // one.
     const VAnswer<int32_t> current = gEngine->GetSelectedRecordNumber(GetTable());
+    SaveEntriesBeforeReading(GetTable());
     std::optional<VHostArraySet> arrays;
     if (!current.IsRefused() || gEngine->TableService537(GetTable()).Or(false))
         arrays = request.Execute(selection_.PositionOf(records.first), records.Count());
@@ -129,9 +130,12 @@ std::optional<VHostArraySet> tsLinkedRange::FetchFields(const std::vector<HostFi
 
 void tsLinkedRange::GoToRecord(int16_t table, int32_t position) const {
     if (gEngine->GetSelectedRecordNumber(table).Or(0) != position) SaveEntriesInRecord(table);
-    // A second refusal leaves no way: whoever needs the record asks which one is current.
-    if (gEngine->GotoSelectedRecord(table, position) != 0)
-        static_cast<void>(gEngine->GotoSelectedRecord(table, position));
+    // A second refusal leaves another record current, of which the fields' links then tell. A form's sheet
+    // knows its record (`tsRecordMark`).
+    if (gEngine->GotoSelectedRecord(table, position) != 0 &&
+        gEngine->GotoSelectedRecord(table, position) != 0) {
+        return;
+    }
     for (const auto& column : columns_) {
         const auto* field = dynamic_cast<const tsLinkedFieldColumn*>(column.get());
         if (field && field->GetField().table == table) field->ClearLinkChange();

@@ -16,6 +16,11 @@ void SaveEntriesInRecord(int16_t table) {
     if (has_entries && !gEngine->CallTableService2(table)) StHostRefusals::Note();
 }
 
+void SaveEntriesBeforeReading(int16_t table) {
+    if (tsSharedState::Get().TablesWithEntries().contains(table) && gEngine->TableService537(table).Or(false))
+        SaveEntriesInRecord(table);
+}
+
 bool MayChooseRecord(const tsTessera& sheet, int16_t table) {
     if (table == 0) return true;
     tsSheetOwner* area = sheet.GetArea();

@@ -14,3 +14,5 @@ class tsTessera;
 void NoteEntryInRecord(int16_t table);
 /// Before another record becomes current.
 void SaveEntriesInRecord(int16_t table);
+/// Before the host reads the selection, for which it may go from record to record. Not beneath a form.
+void SaveEntriesBeforeReading(int16_t table);

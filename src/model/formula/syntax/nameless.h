@@ -1,0 +1,20 @@
+// What a formula's text has for a field or a command that the host does not name just then, as when its
+// structure is busy. It reads back as the same one, so that an edit beside it keeps it.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+
+#include "abi/database.h"
+#include "model/formula/syntax/formula_cursor.h"
+
+/// "[?1]?3", in the host's brackets.
+[[nodiscard]] std::wstring TextOfNameless(HostField field);
+/// As if it were a field of table 0.
+[[nodiscard]] inline std::wstring TextOfNameless(int16_t command) {
+    return TextOfNameless(HostField{0, command});
+}
+
+/// Steps over such a text. Without one the cursor stays.
+[[nodiscard]] std::optional<HostField> AcceptNameless(tsFormulaCursor& cursor);
