@@ -6,6 +6,8 @@
 #include "robustness/watchdog.h"
 #include "sheet/editing/copied_cells.h"
 #include "sheet/printing/page_breaks.h"
+#include "support/printer_defaults.h"
+#include "support/scratch_folder.h"
 
 namespace {
 
@@ -88,6 +90,18 @@ TEST_F(LargestGrid, DrawsThePageBreaksOfLinesThatZoomingOutLeavesWithoutSize) {
     )");
     area_.Sheet().SetLineCount(Axis::kRows, kEndOfSheet - 1);
     watchdog_.Run([&] { area_.Draw(); });
+}
+
+// A document of a few bytes kept the printer busy for minutes.
+TEST_F(LargestGrid, PrintsNoPageOfMillionsOfCells) {
+    PrinterDefaults printer_defaults;
+    const ScratchFolder folder;
+    area_.Variable(L"path") = devhost::Value::Text(folder.Path(L"job.ps"));
+    area_.Run(
+        "SetSheetProperty $s $ColumnCount 16000 \n SetSheetProperty $s $RowCount 16000 \n"
+        "SetColumnsWidth $s 0 0 1 \n SetRowsHeight $s 0 0 1 \n SetCellReal $s 16000 16000 1 \n"
+        "SetPrintOption $s $Scale 1 \"\" \n SetPrintOption $s $Destination 5 $path");
+    watchdog_.Run([&] { EXPECT_EQ(area_.Try("PrintSheet $s"), kErrorCommandFailed); });
 }
 
 TEST_F(LargestGrid, DrawsBordersOverLinesWithoutSize) {

@@ -16,6 +16,10 @@
 
 namespace {
 
+/// Lines of a pixel, scaled down to a hundredth, would have a page draw billions, for which the printer has
+/// no dots.
+constexpr uint64_t kMostCellsOnPage = 1 << 22;
+
 /// A line along `axis`; both ends are part of it.
 void DrawLineAlong(VPainter& painter, Axis axis, int32_t from, int32_t to, int32_t across) {
     const VPoint start = PointAlong(axis, from, across);
@@ -61,6 +65,8 @@ std::vector<tsPrintedCells::Part> tsPrintedCells::GetParts() const {
     std::vector<Part> parts;
     for (const Run& rows : runs_.vertical) {
         for (const Run& columns : runs_.horizontal) {
+            RequireDirectly(uint64_t{rows.lines.size()} * columns.lines.size() <= kMostCellsOnPage,
+                            kErrorCommandFailed);
             parts.push_back({{columns.lines, rows.lines},
                              {columns.start, rows.start, columns.size, rows.size},
                              {columns.start_in_sheet, rows.start_in_sheet, columns.size, rows.size}});
@@ -70,6 +76,7 @@ std::vector<tsPrintedCells::Part> tsPrintedCells::GetParts() const {
 }
 
 void tsPrintedCells::Draw(VPainter& painter) const {
+    const std::vector<Part> parts = GetParts();
     bool& grid_shown = sheet_.Settings().grid_lines_shown;
     const ScopeExit restore([&, shown = std::exchange(grid_shown, options_.grid)] { grid_shown = shown; });
 
@@ -81,7 +88,6 @@ void tsPrintedCells::Draw(VPainter& painter) const {
     }
 
     // Layer by layer, since a border reaches into the next part.
-    const std::vector<Part> parts = GetParts();
     for (const Part& part : parts) DrawPictures(painter, part, false);
     if (options_.with_cells) {
         for (const Part& part : parts) DrawBackgrounds(painter, part);
