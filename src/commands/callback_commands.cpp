@@ -2,6 +2,7 @@
 
 #include "commands/area_locker.h"
 #include "commands/command_groups.h"
+#include "sheet/events/area_command.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/events/language_errors.h"
 #include "sheet/shared_state.h"
@@ -108,6 +109,8 @@ void EnableAreaCommand(tsCommandCall& call) {
     for (const auto& [first, last] : kOpenCommands) {
         for (CommandID id = first; id <= last; ++id) sheet->SetAreaCommandAllowed(id, allowed);
     }
+    // It has no number for programs, but goes with the others.
+    sheet->SetAreaCommandAllowed(area_command::kDisplayFormat, allowed);
 }
 
 void GetAreaCommandState(tsCommandCall& call) {

@@ -33,4 +33,13 @@ TEST_F(Locks, ThatAProgramSetsAreNotUndone) {
     }
 }
 
+// Its box in the bar was the last way to change anything.
+TEST_F(Locks, OfAllCommandsIncludeTheFormats) {
+    const std::string choose = "ClickAt 600 32\nPressKey 65 256\nTypeText \"0.00\\r\"\n";
+    EXPECT_EQ(
+        Run("SelectCell $area 1 1 0\n" + choose + "SelectCell $area 2 2 0\nEnableAreaCommand $area 0 0\n" +
+            choose + "print GetCellAttribute $area 1 1 7\nprint GetCellAttribute $area 2 2 7"),
+        "3|0");
+}
+
 }  // namespace
