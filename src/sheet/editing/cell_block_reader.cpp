@@ -202,8 +202,10 @@ public:
 
     void PasteAt(tsCellPosition origin) const {
         if (what_.styles) {
-            for (const auto& [range, style] : content_.range_styles)
-                sheet_.ApplyStyle(Moved(range, origin), style);
+            for (const auto& [range, style] : content_.range_styles) {
+                const tsRange styled = gate_.WithoutTitles(Moved(range, origin));
+                if (!gate_.HasTitles(styled)) sheet_.ApplyStyle(styled, style);
+            }
         }
         for (size_t i = 0; i < content_.cells.size(); ++i) {
             PasteCell(MovedCell(content_.cells[i].position, origin), *content_.cells[i].data,
@@ -219,6 +221,8 @@ public:
 private:
     void PasteCell(tsCellPosition cell, const tsCellData& stored, const tsStyleRef& style) const {
         if (cell.column > sheet_.GetColumnCount() || cell.row > sheet_.GetRowCount()) return;
+        // A copied column fills another one behind its frozen title.
+        if (gate_.HasTitles(tsRange::OfCell(cell))) return;
         if (sheet_.IsLinkedCell(cell) || (refilled_.contains(cell) && !stored.IsLinked())) {
             EnterInHost(cell, ValueForHost(sheet_, cell, stored, what_));
         } else if (std::unique_ptr<tsCellData> content = PastedContent(stored, what_)) {
@@ -243,6 +247,7 @@ private:
     }
 
     tsTessera& sheet_;
+    tsEditGate gate_{sheet_};
     Content content_;
     tsContentFlags what_;
     std::set<tsCellPosition> refilled_;
@@ -257,9 +262,10 @@ uint64_t CountPastedItems(const Content& content, const Target& target) {
             content.edges.vertical.size());
 }
 
-void Paste(tsTessera& sheet, Content content, const Target& target, const tsContentFlags& what) {
+void Paste(tsTessera& sheet, Content content, Target target, const tsContentFlags& what) {
     RequireManageable(sheet, CountPastedItems(content, target));
     const tsEditGate gate(sheet);
+    target.ranges = gate.WithoutTitles(std::move(target.ranges));
     if ((what.values || what.other_contents) && !MayEdit(sheet, gate.WhyNotEnter(target.ranges))) return;
     if (what.styles && !MayEdit(sheet, gate.WhyNotChange(target.ranges))) return;
     sheet.SetSelectionList(target.ranges, SelectionChange::kReplace, kChooseCell, RedrawMode::kNone);
@@ -293,6 +299,7 @@ std::optional<Content> ReadUnlessDamaged(VStream& stream, tsCellPosition origin)
 }  // namespace cell_block
 
 VError ReadCellBlock(tsTessera& sheet, VStream& stream, const tsContentFlags& what) {
+    sheet.EndEditing(tsEditEnd::kStore);
     if (const VError error = stream.OpenReading()) return error;
     const ScopeExit close([&] { stream.CloseReading(); });
     if (stream.GetUnsignedLong() != cell_block::kMagic) return kErrorNotACellBlock;
@@ -303,11 +310,11 @@ VError ReadCellBlock(tsTessera& sheet, VStream& stream, const tsContentFlags& wh
     if (!content) return kErrorNotACellBlock;
     sheet.Pictures().SelectOnly(nullptr);
     cell_block::MakeRoom(sheet, *content, origin);
-    const auto target = cell_block::ChooseTarget(sheet, *content, origin);
+    auto target = cell_block::ChooseTarget(sheet, *content, origin);
     if (!target) {
         AlertUser(sheet, tsMessage::kPasteDoesNotFit);
         return kErrorCellBlockShape;
     }
-    cell_block::Paste(sheet, std::move(*content), *target, what);
+    cell_block::Paste(sheet, std::move(*content), std::move(*target), what);
     return kNoError;
 }

@@ -62,7 +62,7 @@ bool IsBlank(const VValue* value) {
 }
 
 VCellRangeList CellsToClear(const tsTessera& sheet, const tsClearing& how) {
-    return how.cells.value_or(sheet.GetSelection());
+    return tsEditGate(sheet).WithoutTitles(how.cells.value_or(sheet.GetSelection()));
 }
 
 /// The data of the host that clearing would leave.

@@ -142,7 +142,7 @@ void CutSelection(tsTessera& sheet, const tsContentFlags& what) {
     if (picture_count > 1 && !sheet.IsCommandRunning())
         return AlertUser(sheet, tsMessage::kCutPicturesSingly);
     // Copying computes formulas, and so may run methods of the host that select or hide other cells.
-    const VCellRangeList copied = CopiedParts(sheet, sheet.GetSelection());
+    const VCellRangeList copied = CopiedParts(sheet, tsEditGate(sheet).WithoutTitles(sheet.GetSelection()));
     if (!CopySelection(sheet)) return AlertUser(sheet, tsMessage::kNothingWasCopied);
     if (picture_count > 0) return sheet.Pictures().DeleteSelected();
     const tsClearing cut{.keeps_host_values = true, .cells = copied};

@@ -44,6 +44,11 @@ tsRange tsEditGate::WithoutTitles(tsRange cells) const {
     return cells;
 }
 
+VCellRangeList tsEditGate::WithoutTitles(VCellRangeList cells) const {
+    for (tsRange& range : cells) range = WithoutTitles(range);
+    return cells;
+}
+
 bool tsEditGate::HasShownContent(const tsRange& cells,
                                  const std::function<bool(tsCellPosition)>& counts) const {
     for (const auto [position, cell] : sheet_.CellsIn(cells)) {

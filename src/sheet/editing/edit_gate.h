@@ -55,6 +55,7 @@ public:
     /// A person who presses a frozen title selects its whole column or row. The edits that follow mean the
     /// cells behind the titles.
     [[nodiscard]] tsRange WithoutTitles(tsRange cells) const;
+    [[nodiscard]] VCellRangeList WithoutTitles(VCellRangeList cells) const;
 
 private:
     [[nodiscard]] bool IsPerson() const { return asker_ != tsAsker::kProgram; }

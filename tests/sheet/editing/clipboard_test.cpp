@@ -41,6 +41,35 @@ TEST(Clipboard, CutAndPastePreferTheCellBlock) {
     EXPECT_EQ(sheet.Shown(L"C3"), L"caf\u00E9");
 }
 
+// A press of a column's title selects all of it, and means the cells behind the frozen title.
+TEST(FrozenTitles, StayWhenTheirColumnIsClearedCutOrPastedOver) {
+    const TestSheet sheet;
+    PasteText(*sheet, L"one\ttwo\r1\t2\r3\t4");
+    sheet->SetFrozen(true);
+    sheet->SetFreezeOption(true);
+    sheet->Settings().frozen[Axis::kRows].count = 1;
+    const auto select_column = [&](int32_t column) {
+        sheet->SetSelection(tsRange::OfLines(Axis::kColumns, column, column), SelectionChange::kReplace,
+                            {column, 1}, RedrawMode::kNone);
+    };
+    const auto text = [&] { return TextOfCells(*sheet, Block(L"A1:B3")); };
+
+    select_column(1);
+    CopySelection(*sheet);
+    select_column(2);
+    PasteClipboard(*sheet, {});
+    EXPECT_EQ(text(), L"one\ttwo\r1\t1\r3\t3\r");
+    CutSelection(*sheet, {});
+    EXPECT_EQ(text(), L"one\ttwo\r1\t\r3\t\r");
+    select_column(1);
+    EXPECT_TRUE(ClearSelection(*sheet, {}));
+    EXPECT_EQ(text(), L"one\ttwo\r\t\r\t\r");
+
+    sheet.Select(L"A1:B1");
+    EXPECT_FALSE(ClearSelection(*sheet, {}));
+    EXPECT_EQ(TestHost().Get<devhost::Alerts>().TakeShown().size(), 1u);
+}
+
 TEST(Cut, TakesNothingThatIsNotOnTheClipboard) {
     const struct {
         const char* what;
