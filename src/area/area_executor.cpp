@@ -23,7 +23,7 @@ const tsAreaRoutine* FindRoutine(CommandID command) {
 void Run(const tsAreaRoutine& routine, tsAreaRequest& request) try {
     routine.run(request);
 } catch (const tsLanguageError& error) {
-    if (request.area.IsBusy()) throw;
+    if (request.sheet.IsCommandRunning()) throw;
     gEngine->Alert(LanguageErrorText(error.Kind()));
 }
 

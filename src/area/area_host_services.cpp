@@ -33,7 +33,7 @@ void tsPlugIn::RunQueuedCallbacks() {
 }
 
 VEngineCallback* tsPlugIn::FindCommandCallback(CommandID command) const {
-    if (IsBusy()) return nullptr;
+    if (GetAsker() == tsAsker::kProgram) return nullptr;
     VEngineCallback* own = GetSheet() ? GetSheet()->HostHooks().commands.Find(command) : nullptr;
     return own ? own : tsSharedState::Get().GetGlobalCallback(command);
 }

@@ -144,7 +144,7 @@ void tsPlugIn::HandleAreaEvent(AreaParameters& parameters) {
     tsTessera* sheet = GetSheet();
     if (is_quiet ? sheet && sheet->Links().IsCallingHost() : IsDoing(Activity::kEditorClick)) return;
 
-    const Use use(*this);
+    const Scope event(*this, Activity::kEvent);
     if (code != AreaEvent::kIdle) SettleCommandStates();
     if (sheet && !is_quiet) sheet->HostHooks().transient_flags.reset();
     if (code == AreaEvent::kGeometryChanged || code == AreaEvent::kClose) CommitEdit();
@@ -156,7 +156,7 @@ void tsPlugIn::HandleAreaEvent(AreaParameters& parameters) {
 }
 
 bool tsPlugIn::Notify(VObject* sender, int32_t code, VNoticeArgument argument) {
-    if (code > command_id::kNone && !IsBusy()) {
+    if (code > command_id::kNone && GetAsker() == tsAsker::kPerson) {
         // The states of menus and bars may be older than what the host's program forbids.
         if (IsUnavailableCommand(area_command::ChosenOf(code, argument.Number()))) return true;
         // All others reach the executor, which asks for methods itself.
@@ -209,7 +209,11 @@ void tsPlugIn::DrawPlaceholder(VPainter& painter) {
 
 void tsPlugIn::DispatchIdle(bool after_user_event) {
     // This comes before every click, also before one in a floating bar.
-    if (after_user_event) SetBarSwitchValues();
+    if (after_user_event) {
+        SetBarSwitchValues();
+        // The clipboard changes without a word.
+        UpdateEditCommands(RedrawMode::kInvalidate);
+    }
     if (!after_user_event && GetSheet()) {
         ReportContextClick();
         GetSheet()->Links().RefreshIfDue();
@@ -245,7 +249,7 @@ bool tsPlugIn::FlushPendingRedraw(uint32_t page, uint32_t shown_page) {
 }
 
 void tsPlugIn::InvalidateInWindow(HWND window, const VRect& rect, bool validate) {
-    if (IsBusy() && GetSheet() && GetSheet()->IsReady()) {
+    if (GetAsker() == tsAsker::kProgram && GetSheet() && GetSheet()->IsReady()) {
         SetRedrawRequested(true);
     } else {
         VPlugIn::InvalidateInWindow(window, rect, validate);

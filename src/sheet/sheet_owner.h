@@ -6,6 +6,7 @@
 #include "core/framework.h"
 #include "forms/area/plug_in.h"
 #include "host/plugin_strings.h"
+#include "model/allowed_names.h"
 #include "model/cells/range.h"
 #include "sheet/editing/content_flags.h"
 #include "sheet/events/area_command.h"
@@ -19,9 +20,10 @@ class tsSheetOwner : public VPlugIn {
 public:
     /// What can be going on in an area while the host calls into it again.
     enum class Activity {
-        /// The area is busy: it puts off redrawing and queued call-backs, and runs no host method in place
-        /// of a command.
+        /// The area is busy: it puts off redrawing and queued call-backs. What happens now is the program's.
         kLanguageCommand,
+        /// A person's turn, also while a language command waits for a host method or a dialog.
+        kEvent,
         kEditorClick,  ///< The sheet passes a click to its editor: only idle and update events count.
         kQueuedCallbacks,
     };
@@ -29,14 +31,24 @@ public:
     /// Marks an activity, and keeps the area alive, for a scope. Scopes nest.
     class Scope {
     public:
-        Scope(tsSheetOwner& area, Activity activity) : use_(area), depth_(area.DepthOf(activity)) {
-            ++depth_;
+        Scope(tsSheetOwner& area, Activity activity)
+            : use_(area), area_(area), activity_(activity), outer_asker_(area.asker_) {
+            ++area.DepthOf(activity);
+            if (activity == Activity::kLanguageCommand) area.asker_ = tsAsker::kProgram;
+            if (activity == Activity::kEvent) area.asker_ = tsAsker::kPerson;
         }
-        ~Scope() { --depth_; }
+        Scope(const Scope&) = delete;
+        Scope& operator=(const Scope&) = delete;
+        ~Scope() {
+            --area_.DepthOf(activity_);
+            area_.asker_ = outer_asker_;
+        }
 
     private:
         Use use_;
-        int32_t& depth_;
+        tsSheetOwner& area_;
+        Activity activity_;
+        tsAsker outer_asker_;
     };
 
     using VPlugIn::VPlugIn;
@@ -44,14 +56,17 @@ public:
     /// Null before the content is made.
     [[nodiscard]] tsTessera* GetSheet() const;
     tsSheetOwner* AsSheetArea() override { return this; }
+    /// Whether a language command has not ended yet. It may be waiting: `GetAsker` tells whose turn it is.
     [[nodiscard]] bool IsBusy() const { return IsDoing(Activity::kLanguageCommand); }
+    /// The host's program, or a person: whichever came last.
+    [[nodiscard]] tsAsker GetAsker() const { return asker_; }
     [[nodiscard]] bool IsDoing(Activity activity) const { return depths_[static_cast<size_t>(activity)] > 0; }
 
     // Area commands.
 
     /// True when a host method or a built-in routine took the command. `sender` may be null.
     virtual bool ExecuteAreaCommand(VObject* sender, CommandID command, int32_t parameter = 0) = 0;
-    /// Whether a host method takes the command's place now: never while the area is busy.
+    /// Whether a host method takes the command's place now: never when a program runs the command.
     [[nodiscard]] virtual bool HasCommandCallback(CommandID command) const = 0;
     /// Notes that the commands' states are out of date.
     virtual void RequestCommandUpdate() = 0;
@@ -84,9 +99,10 @@ public:
     virtual bool ApplyStoredOptions() = 0;
 
 private:
-    static constexpr size_t kActivityCount = 3;
+    static constexpr size_t kActivityCount = 4;
 
     int32_t& DepthOf(Activity activity) { return depths_[static_cast<size_t>(activity)]; }
 
     std::array<int32_t, kActivityCount> depths_ = {};
+    tsAsker asker_ = tsAsker::kPerson;
 };

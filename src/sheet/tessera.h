@@ -324,7 +324,8 @@ public:
     [[nodiscard]] tsHostHooks& HostHooks() const { return *host_hooks_; }
     /// The number by which the host's programs know the sheet's area; 0 without an area.
     [[nodiscard]] uint32_t GetAreaReference() const;
-    /// Whether a language command is running on the sheet's area.
+    /// Whether a language command is at work on the sheet. One that waits while a person uses the area is
+    /// not.
     [[nodiscard]] bool IsCommandRunning() const;
     /// Calls the host method registered for the event. True when that says it has handled it.
     /// `detail` is a key's character or a sort's order; `key` is for `tsHostEvent::kKeyDown`.

@@ -1,6 +1,7 @@
 #include <random>
 
 #include "area/sheet_area.h"
+#include "devhost/services/alerts.h"
 #include "devhost/services/variables.h"
 #include "model/cells/cell_value.h"
 #include "sheet/editing/clipboard.h"
@@ -131,6 +132,31 @@ TEST(HostEvents, MovingReportsTheCurrentCellThenTheSelection) {
     area.Sheet().SetCurrentCell(At(L"B3"), ScrollIntoView::kNo, RedrawMode::kNone);
     EXPECT_EQ(method.TakeCalls(), (Calls{{reference, 8, 0, 2, 3, 0}, {reference, 7, 0, 0, 0, 0}}));
     EXPECT_EQ(area.Sheet().HostHooks().previous_current_cell, At(L"A1"));
+}
+
+// A command may wait for a method or a dialog while the person goes on.
+TEST(HostEvents, APersonDoesNotCountAsTheProgramThatWaits) {
+    const SheetWindow window;
+    tsTessera& sheet = window.Sheet();
+    sheet.SetCellValue(At(L"A1"), std::make_unique<VText>(L"kept"));
+    sheet.ApplyStyle(Block(L"A1"), {.locked = tsFlag::kOn});
+    RecordingMethod fill(L"OnFill", [&] {
+        EXPECT_FALSE(sheet.IsCommandRunning());
+        const tsPlugIn::Scope command(window.PlugIn(), tsPlugIn::Activity::kLanguageCommand);
+        EXPECT_TRUE(sheet.IsCommandRunning());
+        return Value();
+    });
+    sheet.HostHooks().commands.Set(area_command::kFillRight, fill.Name());
+
+    const tsPlugIn::Scope waiting(window.PlugIn(), tsPlugIn::Activity::kLanguageCommand);
+    window.PressKey(VK_DELETE);
+    EXPECT_EQ(sheet.GetCellText(At(L"A1")).ToWide(), L"kept");
+    EXPECT_EQ(TestHost().Get<devhost::Alerts>().TakeShown().size(), 1u);
+    window.PressKey('R', kEventCommandKey);
+    EXPECT_EQ(fill.TakeCalls().size(), 1u);
+    sheet.SetAreaCommandAllowed(area_command::kFillRight, false);
+    window.PlugIn().Notify(nullptr, area_command::kFillRight);
+    EXPECT_TRUE(sheet.IsCommandRunning());
 }
 
 TEST(HostEvents, AMethodMayRemoveItselfAndDisposeOfItsArea) {

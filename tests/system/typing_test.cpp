@@ -11,12 +11,28 @@ TEST_F(Typing, GoesOnAfterAChoiceInABar) {
     EXPECT_EQ(Run("TypeText \"Head\"\n" + choose_size +
                   "TypeText \"line\\r\"\nprint GetCellText $area 1 1\nprint GetCellAttribute $area 1 1 20"),
               "Headline|14");
+    EXPECT_EQ(Run("SelectCell $area 1 2 0\nTypeText \"Zoo\"\nClickAt 323 32\nPressKey 65 256\n"
+                  "TypeText \"125\\rmed\\r\"\nprint GetCellText $area 1 2\nprint GetAreaOption $area 36"),
+              "Zoomed|125");
+}
+
+TEST_F(Typing, IsOneUndoAwayWhenTheMethodThatHearsOfItWritesThere) {
+    Run("method Shout $sheet\nSetEventMethod $sheet 9 \"\"\nSetCellText $sheet 1 1 \"LOUD\"\nend");
+    for (const char* key : {"\\r", "\\t"}) {
+        EXPECT_EQ(Run("SetEventMethod $area 9 \"Shout\"\nSelectCell $area 1 1 0\nTypeText \"quiet" +
+                      std::string(key) +
+                      "\"\nprint GetCellText $area 1 1\nChoose $Undo\nprint GetCellText $area 1 1"),
+                  "LOUD|quiet");
+    }
 }
 
 TEST_F(Typing, IsOneUndoAwayWhenItsCellIsOverwritten) {
     Variable(L"bound") = devhost::Value::Text(L"value");
-    for (const char* overwrite : {"SetCellText $area 1 1 \"new\"", "SetCellReal $area 1 1 7",
-                                  "SetCellVariable $area 1 1 \"bound\"", "Choose 231", "Choose 234"}) {
+    Run("SetCellText $area 3 3 \"block\"\nSelectCell $area 3 3 0\nblock = SelectionToBlob $area");
+    for (const char* overwrite :
+         {"SetCellText $area 1 1 \"new\"", "SetCellReal $area 1 1 7", "SetCellVariable $area 1 1 \"bound\"",
+          "ReplaceAll $area \"typed\" \"new\" 1 0", "BlobToSelection $area $block 1 1 1 1", "Choose 231",
+          "Choose 234"}) {
         EXPECT_EQ(Run("SelectCell $area 1 1 0\nTypeText \"typed\"\n" + std::string(overwrite) +
                       "\nChoose $Undo\nprint GetCellText $area 1 1"),
                   "typed")

@@ -115,7 +115,7 @@ void StoreEntry(Request& request) {
     tsTessera& sheet = request.sheet;
     const tsInputEditor* entry = sheet.Editor().GetEntryEditor();
     request.taken = sheet.GetCurrentCell().IsCell() && entry;
-    if (!request.taken || (!request.area.IsBusy() && !sheet.Editor().IsCurrentCellEditable())) return;
+    if (!request.taken || (!sheet.IsCommandRunning() && !sheet.Editor().IsCurrentCellEditable())) return;
     sheet.SetCellValue(sheet.GetCurrentCell(), std::make_unique<VText>(entry->GetText()));
     sheet.RequestRedraw();
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "area/routines/routine.h"
+#include "sheet/input/sheet_editor.h"
 #include "sheet/printing/page_breaks.h"
 
 namespace {
@@ -13,7 +14,7 @@ using Request = tsAreaRequest;
 /// By hand the area does this itself, before any command reaches the executor.
 void ToggleExpansion(Request& request) {
     using enum VPlugIn::SizeState;
-    if (!request.area.IsBusy()) return;
+    if (!request.sheet.IsCommandRunning()) return;
     request.sheet.EndEditing(tsEditEnd::kStore);
     const VPlugIn::SizeState state = request.area.GetSizeState();
     if (state == kTooSmall || state == kNormal) request.area.RequestExpand();
@@ -58,8 +59,9 @@ void ToggleSetting(Request& request) {
 }
 
 void SetZoom(Request& request) {
-    request.sheet.EndEditing(tsEditEnd::kStore);
     request.sheet.SetZoom(request.number);
+    // Typing goes on, as after any other choice in a bar.
+    request.sheet.Editor().SelectionStyleChanged();
 }
 
 constexpr tsAreaRoutine kRoutines[] = {

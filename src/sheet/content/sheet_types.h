@@ -4,7 +4,8 @@
 #include "model/cells/range.h"
 #include "model/styles/style_object.h"
 
-/// `kAsTyped` turns a text into a formula, a number, a date or a boolean where it reads as one.
+/// `kAsTyped` turns a text into a formula, a number, a date or a boolean where it reads as one, unless the
+/// cell keeps entries as text.
 enum class tsEntry : bool { kAsTyped, kRaw };
 
 /// Whether the host hears of a changed cell.

@@ -316,6 +316,7 @@ std::optional<tsCellPosition> FindNext(tsTessera& sheet, const tsSearch& search,
 
 std::optional<tsCellPosition> Replace(tsTessera& sheet, const tsSearch& search,
                                       const tsReplacement& replacement, tsCellPosition from) {
+    sheet.EndEditing(tsEditEnd::kStore);
     const StUndoGroup step(sheet.UndoMgr());
     const auto found = ReplaceOne(sheet, search, replacement, from, tsMakeCurrent::kYes);
     if (found) sheet.MarkChanged();
@@ -324,6 +325,7 @@ std::optional<tsCellPosition> Replace(tsTessera& sheet, const tsSearch& search,
 }
 
 tsSearchResults ReplaceAll(tsTessera& sheet, const tsSearch& search, const tsReplacement& replacement) {
+    sheet.EndEditing(tsEditEnd::kStore);
     const StUndoGroup step(sheet.UndoMgr());
     tsSearchResults replaced;
     if (HasText(search)) {

@@ -205,9 +205,10 @@ private:
     KeyResult Navigate() {
         if (sheet_.Options().selection_mode == SelectionKind::kNothing) return kNotHandled;
         const tsCellPosition before = sheet_.GetCurrentCell();
+        // A step of its own: a method that hears of the entry may write over it.
+        sheet_.EndEditing(tsEditEnd::kStore);
         {
             const StUndoGroup step(sheet_.UndoMgr());
-            sheet_.EndEditing(tsEditEnd::kStore);
             if (const std::optional<KeyResult> move = FocusMoveOf(key_)) return *move;
             if (key_.GetKey() == key::kReturn) sheet_.HostHooks().entry_refused = false;
             const std::optional<Arrow> arrow = ArrowOf(key_);
