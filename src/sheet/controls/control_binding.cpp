@@ -2,12 +2,14 @@
 
 #include "host/engine/engine.h"
 #include "model/allowed_names.h"
+#include "sheet/controls/undo_control.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/events/queued_callback.h"
 #include "sheet/links/sources/host_element.h"
 #include "sheet/links/sources/host_refusals.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
+#include "sheet/undo/undo_manager.h"
 #include "values/arrays/array_value.h"
 #include "values/numbers.h"
 #include "values/pointer.h"
@@ -21,6 +23,8 @@ constexpr int32_t kEntryElement = 0;
 std::unique_ptr<VValue> InKindOf(const HostValue& variable, const VValue& state) {
     if (variable.kind == HostKind::kBoolean) return std::make_unique<VBoolean>(state.GetBoolean());
     if (variable.kind == HostKind::kReal) return std::make_unique<VReal>(state.GetReal());
+    // It is put back into a variable that had no value.
+    if (state.GetKind() == ValueKind::kEmpty) return std::make_unique<VLong>(0);
     return state.Clone();
 }
 
@@ -94,29 +98,57 @@ void tsControlBinding::ReadList(HostValue& variable) {
 // Writing
 
 void tsControlBinding::Commit(tsCellPosition cell) {
-    // A button has no value to guard.
-    if (settings_.kind != tsControlKind::kPushButton &&
-        tsEditGate(sheet_).WhyNotChange({tsRange::OfCell(cell)}) != tsObstacle::kNone)
-        return ReadVariable();
+    const bool is_button = settings_.kind == tsControlKind::kPushButton;
+    // A push button has no value to guard.
+    if (const tsObstacle obstacle = tsEditGate(sheet_).WhyNotChange({tsRange::OfCell(cell)});
+        !is_button && obstacle != tsObstacle::kNone) {
+        ReadVariable();
+        std::ignore = MayEdit(sheet_, obstacle);
+        return;
+    }
     if (!IsVariableAllowed()) {
         ReadVariable();
     } else if (const VValue* value = command_.GetValue()) {
-        if (!WriteVariable(*value)) {
+        HostState before = GetHostState();
+        if (!WriteVariable({value->Clone(), FindChosenElement()})) {
             StHostRefusals::Note();
             ReadVariable();
+        } else if (!is_button && sheet_.UndoMgr().IsRecording()) {
+            auto record = std::make_unique<tsUndoControl>(cell, std::move(before), GetHostState());
+            if (record->ChangesAnything()) sheet_.UndoMgr().Add(std::move(record));
         }
     }
     gEngine->SignalHost65();
     QueueMethod(cell);
 }
 
-bool tsControlBinding::WriteVariable(const VValue& value) {
+tsControlBinding::HostState tsControlBinding::GetHostState() const {
+    HostValue variable = FetchVariable();
+    const bool is_array = VEngine::IsArrayKind(variable);
+    if (!settings_.HasList()) {
+        const bool is_element = settings_.element != tsControlSettings::kWholeVariable;
+        return {is_element == is_array ? ReadButtonValue(variable) : nullptr};
+    }
+    if (!is_array) return {};
+    const bool has_text = settings_.kind == tsControlKind::kComboBox;
+    return {has_text ? VEngine::NewValueFromArrayElement(variable, kEntryElement) : nullptr,
+            VEngine::GetArrayCurrentElement(variable)};
+}
+
+bool tsControlBinding::PutBack(const HostState& state) {
+    const bool is_stored = WriteVariable(state);
+    ReadVariable();
+    return is_stored;
+}
+
+bool tsControlBinding::WriteVariable(const HostState& state) {
     HostValue variable = FetchVariable();
     if (!settings_.HasList() && settings_.element == tsControlSettings::kWholeVariable) {
-        if (VEngine::IsArrayKind(variable)) return true;
-        if (!gEngine->SetVariable(*InKindOf(variable, value), variable_.bare, variable_.scope)) return false;
+        if (VEngine::IsArrayKind(variable) || !state.value) return true;
+        if (!gEngine->SetVariable(*InKindOf(variable, *state.value), variable_.bare, variable_.scope))
+            return false;
     } else {
-        if (!(settings_.HasList() ? StoreChoice(variable, value) : StoreElement(variable, value)))
+        if (!(settings_.HasList() ? StoreChoice(variable, state) : StoreElement(variable, state)))
             return true;
         if (!gEngine->SetVariableFromHostValue(variable, variable_.bare, variable_.scope,
                                                /*release_old_value=*/false))
@@ -126,20 +158,26 @@ bool tsControlBinding::WriteVariable(const VValue& value) {
     return true;
 }
 
-bool tsControlBinding::StoreElement(HostValue& array, const VValue& value) const {
-    if (!HasElement(array)) return false;
-    StoreArrayElement(array, settings_.element, value);
+bool tsControlBinding::StoreElement(HostValue& array, const HostState& state) const {
+    if (!HasElement(array) || !state.value) return false;
+    StoreArrayElement(array, settings_.element, *state.value);
     return true;
 }
 
-bool tsControlBinding::StoreChoice(HostValue& array, const VValue& value) const {
+bool tsControlBinding::StoreChoice(HostValue& array, const HostState& state) const {
     if (!VEngine::IsArrayKind(array) || !command_.GetChoiceList()) return false;
-    if (settings_.kind == tsControlKind::kComboBox) StoreArrayElement(array, kEntryElement, value);
+    if (settings_.kind == tsControlKind::kComboBox && state.value)
+        StoreArrayElement(array, kEntryElement, *state.value);
+    VEngine::SetArrayCurrentElement(array, state.choice);
+    return true;
+}
+
+int32_t tsControlBinding::FindChosenElement() const {
+    if (!settings_.HasList() || !command_.GetChoiceList()) return 0;
     // Of equal texts, it is the row that the user has picked.
     const int32_t picked = command_.GetChoiceList()->GetCurrentElement();
     const bool is_picked = picked > 0 && command_.GetChoiceText(picked) == command_.GetValueText();
-    VEngine::SetArrayCurrentElement(array, is_picked ? picked : command_.FindChoice());
-    return true;
+    return is_picked ? picked : command_.FindChoice();
 }
 
 void tsControlBinding::QueueMethod(tsCellPosition cell) const {

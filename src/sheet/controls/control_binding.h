@@ -10,6 +10,12 @@
 /// variable or a method that the sheet does not allow is left alone.
 class tsControlBinding final : public tsLinkedData {
 public:
+    /// What the host holds for the control.
+    struct HostState {
+        std::unique_ptr<VValue> value;  ///< A button's, or the text of a combo box; may be null.
+        int32_t choice = 0;             ///< The current element of a list.
+    };
+
     /// Links itself, and reads the variable. The sheet must outlive the link.
     tsControlBinding(tsTessera& sheet, tsControlSettings settings);
 
@@ -18,7 +24,12 @@ public:
     [[nodiscard]] VCommand& GetCommand() { return command_; }
 
     /// The user has worked the control at `cell`: writes the variable, and queues the method on the area.
+    /// What stood in the variable is one Undo away.
     void Commit(tsCellPosition cell);
+
+    [[nodiscard]] HostState GetHostState() const;
+    /// Writes a state that the host held before. False when it does not take that.
+    [[nodiscard]] bool PutBack(const HostState& state);
 
 private:
     bool RegisterLink(const HostLink& link) override;
@@ -33,11 +44,13 @@ private:
     [[nodiscard]] std::unique_ptr<VValue> ReadButtonValue(HostValue& variable) const;
     void ReadList(HostValue& variable);
 
-    /// False when the host does not take the value.
-    [[nodiscard]] bool WriteVariable(const VValue& value);
+    /// False when the host does not take the state.
+    [[nodiscard]] bool WriteVariable(const HostState& state);
     /// These change the record, and answer false when it does not suit the control.
-    [[nodiscard]] bool StoreElement(HostValue& array, const VValue& value) const;
-    [[nodiscard]] bool StoreChoice(HostValue& array, const VValue& value) const;
+    [[nodiscard]] bool StoreElement(HostValue& array, const HostState& state) const;
+    [[nodiscard]] bool StoreChoice(HostValue& array, const HostState& state) const;
+    /// The element with the text that the user has chosen or typed; 0 for none.
+    [[nodiscard]] int32_t FindChosenElement() const;
 
     void QueueMethod(tsCellPosition cell) const;
 

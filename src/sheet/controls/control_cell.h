@@ -18,6 +18,8 @@ public:
     tsControlCell(const tsControlCell& other) : tsCellEmpty(other), settings_(other.settings_) {}
 
     [[nodiscard]] const tsControlSettings& Settings() const { return settings_; }
+    /// Null unless the cell stands in a sheet.
+    [[nodiscard]] std::shared_ptr<tsControlBinding> GetBinding() const { return binding_; }
 
     std::unique_ptr<tsCellData> Clone() const override { return std::make_unique<tsControlCell>(*this); }
     bool HasCellControl(const VCellView&) const override { return true; }

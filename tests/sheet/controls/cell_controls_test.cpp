@@ -1,4 +1,5 @@
 #include "devhost/database/links.h"
+#include "devhost/services/alerts.h"
 #include "devhost/services/variables.h"
 #include "host/engine/engine.h"
 #include "model/allowed_names.h"
@@ -20,6 +21,7 @@ using enum tsControlKind;
 
 class CellControls : public InputTest {
 protected:
+    CellControls() { alerts_.TakeShown(); }
     ~CellControls() override { variables_.Clear(); }
 
     void Place(std::wstring_view cell, tsControlKind kind, const wchar_t* reference,
@@ -40,6 +42,7 @@ protected:
 
     devhost::Variables& variables_ = TestHost().Get<devhost::Variables>();
     devhost::Links& links_ = TestHost().Get<devhost::Links>();
+    devhost::Alerts& alerts_ = TestHost().Get<devhost::Alerts>();
 };
 
 TEST_F(CellControls, ButtonsReadAndWriteOnlyWhatTheyAreBoundTo) {
@@ -83,6 +86,55 @@ TEST_F(CellControls, ListsSetTheCurrentElementAndAComboBoxElementZero) {
     }
     links_.Notify();
     EXPECT_EQ(Command(L"A1").GetValueText(), L"M");
+}
+
+// What a click replaces stands nowhere but in the host.
+TEST_F(CellControls, AChoiceIsUndoneWhileTheHostStillHoldsIt) {
+    variables_.Set(L"share", Value::Real(0.25));
+    variables_.Set(L"flags", Value::RealArray({0, 1}));
+    variables_.Set(L"sizes", Value::TextArray({L"S", L"M", L"L"}));
+    Place(L"A1", kCheckBox, L"share");
+    Place(L"A2", kRadioButton, L"flags{1}");
+    Place(L"A3", kComboBox, L"sizes");
+    const auto state = [this] {
+        VText size;
+        VEngine::GetArrayElementText(variables_.At(L"sizes").Record(), 0, size);
+        return std::to_wstring(variables_.At(L"share").AsReal()) + L' ' +
+               std::to_wstring(VEngine::GetArrayElementReal(variables_.At(L"flags").Record(), 1)) + L' ' +
+               size.ToWide() + std::to_wstring(variables_.At(L"sizes").Record().array.current);
+    };
+    Use(L"A3", L"M");
+    std::vector<std::wstring> states = {state()};
+    for (const auto& [cell, value] : {std::pair{L"A1", L"1"}, {L"A2", L"1"}, {L"A3", L"XL"}}) {
+        Use(cell, value);
+        EXPECT_NE(state(), states.back());
+        states.push_back(state());
+    }
+    for (size_t step = 3; step-- > 0;) {
+        sheet_.Notify(nullptr, command_id::kUndo);
+        EXPECT_EQ(state(), states[step]);
+    }
+    EXPECT_EQ(Command(L"A3").GetValueText(), L"M");
+    for (size_t step = 1; step <= 3; ++step) {
+        sheet_.Notify(nullptr, command_id::kRedo);
+        EXPECT_EQ(state(), states[step]);
+    }
+
+    VEngine::SetArrayCurrentElement(variables_.At(L"sizes").Record(), 3);
+    const std::wstring changed = state();
+    sheet_.Notify(nullptr, command_id::kUndo);
+    EXPECT_EQ(state(), changed);
+    EXPECT_EQ(alerts_.TakeShown().size(), 1u);
+}
+
+// Typed text must not vanish without a word.
+TEST_F(CellControls, ALockedOneLeavesItsVariableAloneAndSaysSo) {
+    variables_.Set(L"sizes", Value::TextArray({L"S", L"M"}));
+    Place(L"A1", kComboBox, L"sizes");
+    sheet_.ApplyStyle(Block(L"A1"), {.locked = tsFlag::kOn});
+    Use(L"A1", L"XL");
+    EXPECT_EQ(Command(L"A1").GetValueText(), L"");
+    EXPECT_EQ(alerts_.TakeShown().size(), 1u);
 }
 
 TEST_F(CellControls, AClickEndsTheEditAndTabLeavesAComboBox) {
