@@ -18,6 +18,10 @@ TEST_F(PersonScript, TypesClicksAndChoosesFromTheMenus) {
          "1|1|Caf\u00E9"},
         // In a menu within the menu.
         {"SelectCell $area 3 2 0\nprint Choose $LockCells\nprint Choose $LockCells", "1|0"},
+        // The clipboard changes without an event of the area.
+        {"SelectCell $area 4 1 0\nSetClipboardText \"b\"\nprint Choose $Paste\nprint GetCellText $area 4 1\n"
+         "SelectCell $area 3 2 0",
+         "1|b"},
         // A program may write there, but not a person.
         {"TypeText \"x\\r\"\nprint GetCellText $area 3 2", "Caf\u00E9"},
     });
@@ -40,6 +44,10 @@ TEST_F(PersonScript, TurnsTheFormOfARecord) {
          "note"},
         {"TurnForm 2\nprint GetCellText $form 1 1\nTurnForm 1\nprint GetCellText $form 1 1", "|note"},
         {"CloseForm\nTypeText \"main\\r\"\nprint GetCellText $area 1 1", "main"},
+        // A method closes the form in the midst of a key.
+        {"method Leave\nCloseForm\nend\nform = OpenForm\nSetEventMethod $form 9 \"Leave\"\n"
+         "SelectCell $form 1 2 0\nTypeText \"last\\r\"\nform = OpenForm\nprint GetCellText $form 1 2",
+         "last"},
     });
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 
 #include "devhost/person/area_user.h"
@@ -18,8 +19,12 @@ public:
 
     /// Of the area in which the person works.
     [[nodiscard]] AreaUser& User() { return form_ ? form_->user : main_user_; }
+    /// Does something there. A form that a method closes meanwhile goes only afterwards, as a host first ends
+    /// the event.
+    void Act(const std::function<void(AreaUser&)>& deed);
 
-    /// Opens the form for the current record, and answers its area. Closes one that is open.
+    /// Opens the form for the current record, and answers its area. Closes one that is open, unless the
+    /// person is at work in it.
     uint32_t OpenForm();
     /// Null while none is open.
     [[nodiscard]] RecordWindow* Form() { return form_ ? &form_->window : nullptr; }
@@ -31,6 +36,8 @@ private:
 
         RecordWindow window;
         AreaUser user;
+        int deeds = 0;  ///< They nest when a method has the person do something.
+        bool must_close = false;
     };
 
     Host& host_;

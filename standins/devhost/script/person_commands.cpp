@@ -25,45 +25,50 @@ uint16_t ModifiersAt(Arguments arguments, size_t index) {
 }
 
 Value TypeText(Host& host, Arguments arguments) {
-    PersonOf(host).User().Type(arguments[0].AsText());
+    PersonOf(host).Act([&](AreaUser& user) { user.Type(arguments[0].AsText()); });
     return {};
 }
 
 Value PressKey(Host& host, Arguments arguments) {
-    PersonOf(host).User().Press(arguments[0].AsLong(), ModifiersAt(arguments, 1));
+    PersonOf(host).Act([&](AreaUser& user) { user.Press(arguments[0].AsLong(), ModifiersAt(arguments, 1)); });
     return {};
 }
 
 Value ClickCell(Host& host, Arguments arguments) {
-    PersonOf(host).User().ClickCell(arguments[0].AsLong(), arguments[1].AsLong(), ModifiersAt(arguments, 2));
+    PersonOf(host).Act([&](AreaUser& user) {
+        user.ClickCell(arguments[0].AsLong(), arguments[1].AsLong(), ModifiersAt(arguments, 2));
+    });
     return {};
 }
 
 Value ClickAt(Host& host, Arguments arguments) {
-    PersonOf(host).User().Click({arguments[0].AsLong(), arguments[1].AsLong()}, ModifiersAt(arguments, 2));
+    PersonOf(host).Act([&](AreaUser& user) {
+        user.Click({arguments[0].AsLong(), arguments[1].AsLong()}, ModifiersAt(arguments, 2));
+    });
     return {};
 }
 
 Value Choose(Host& host, Arguments arguments) {
     const int32_t command = arguments[0].AsLong();
-    const MenuChoice choice = PersonOf(host).User().Choose(command);
+    MenuChoice choice = MenuChoice::kNoMenu;
+    PersonOf(host).Act([&](AreaUser& user) { choice = user.Choose(command); });
     if (choice == MenuChoice::kNoMenu) throw ScriptMistake("the area shows no menus");
     if (choice == MenuChoice::kNoEntry) throw ScriptMistake("no menu has command " + std::to_string(command));
     return Value::Boolean(choice == MenuChoice::kChosen);
 }
 
 Value LeaveArea(Host& host, Arguments) {
-    PersonOf(host).User().LeaveAndReturn();
+    PersonOf(host).Act([&](AreaUser& user) { user.LeaveAndReturn(); });
     return {};
 }
 
 Value SwitchAway(Host& host, Arguments) {
-    PersonOf(host).User().SwitchAwayAndBack();
+    PersonOf(host).Act([&](AreaUser& user) { user.SwitchAwayAndBack(); });
     return {};
 }
 
 Value TurnPage(Host& host, Arguments) {
-    PersonOf(host).User().TurnPageAndBack();
+    PersonOf(host).Act([&](AreaUser& user) { user.TurnPageAndBack(); });
     return {};
 }
 
