@@ -49,7 +49,7 @@ bool tsPlugIn::ExecuteAreaCommand(VObject* sender, CommandID command, int32_t pa
         const VCellRangeList selection = sheet->GetSelection();
         const tsCellPosition current = sheet->GetCurrentCell();
         Run(*routine, request);
-        sheet = IsBusy() ? nullptr : GetSheet();
+        sheet = GetAsker() == tsAsker::kProgram ? nullptr : GetSheet();
         // What the routine has found, brought back or filled may be more than a person can select.
         if (sheet && sheet->GetSelection() != selection && !sheet->MayPersonSelect(sheet->GetSelection()))
             sheet->SetSelectionList(selection, SelectionChange::kReplace, current, RedrawMode::kNow);

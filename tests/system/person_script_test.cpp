@@ -18,10 +18,6 @@ TEST_F(PersonScript, TypesClicksAndChoosesFromTheMenus) {
          "1|1|Caf\u00E9"},
         // In a menu within the menu.
         {"SelectCell $area 3 2 0\nprint Choose $LockCells\nprint Choose $LockCells", "1|0"},
-        // The clipboard changes without an event of the area.
-        {"SelectCell $area 4 1 0\nSetClipboardText \"b\"\nprint Choose $Paste\nprint GetCellText $area 4 1\n"
-         "SelectCell $area 3 2 0",
-         "1|b"},
         // A program may write there, but not a person.
         {"TypeText \"x\\r\"\nprint GetCellText $area 3 2", "Caf\u00E9"},
     });

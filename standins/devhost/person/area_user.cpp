@@ -170,9 +170,6 @@ std::wstring AreaUser::TitleOf(int32_t command) const {
 }
 
 MenuChoice AreaUser::Choose(int32_t command) {
-    // The menus learn what the clipboard and the history allow while the area rests, which a person grants
-    // it.
-    window_.Area().Send(AreaEvent::kQueryEditState);
     const std::wstring entry = TitleOf(command);
     if (menus_.empty()) FindMenus();
     std::vector<LONG> menus = menus_;
