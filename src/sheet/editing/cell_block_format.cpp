@@ -90,6 +90,19 @@ void CheckDisjoint(const Content& content) {
         CheckDisjoint(content.edges[between], [](const tsRangeEdge& edge) { return edge.range; });
 }
 
+/// Whoever pastes is asked about the ranges alone, so nothing may change cells beside them.
+void CheckWithinRanges(const Content& content) {
+    auto around = content.ranges.begin();  // The parts come range by range.
+    const auto check = [&](const tsRange& part) {
+        const auto contains = [&](const tsRange& range) { return range.ContainsRange(part); };
+        if (around == content.ranges.end() || !contains(*around))
+            around = std::ranges::find_if(content.ranges, contains);
+        CheckData(around != content.ranges.end());
+    };
+    for (const tsRangeStyle& entry : content.range_styles) check(entry.range);
+    for (const Cell& cell : content.cells) check(tsRange::OfCell(cell.position));
+}
+
 }  // namespace
 
 Content ReadContent(VStream& stream, tsCellPosition origin) {
@@ -119,6 +132,7 @@ Content ReadContent(VStream& stream, tsCellPosition origin) {
     CheckStream(stream);
     CheckData(!style_sheets_due);
     CheckDisjoint(content);
+    CheckWithinRanges(content);
     return content;
 }
 

@@ -132,6 +132,11 @@ TEST(CellBlock, ADamagedOneLeavesTheTargetAlone) {
         EXPECT_EQ(PasteAt(sheet, L"A1", std::span(block).first(size)), kErrorNotACellBlock)
             << size << " bytes";
     }
+    // Whether the cell beside its range may be changed, nobody would have asked.
+    constexpr size_t kRightEnd = 20;
+    ASSERT_EQ(std::exchange(block[kRightEnd], 0), 1);
+    EXPECT_EQ(PasteAt(sheet, L"A1", block), kErrorNotACellBlock);
+    block[kRightEnd] = 1;
     block[4] = 10;
     EXPECT_EQ(PasteAt(sheet, L"A1", block), kErrorNewerCellBlock);
     std::reverse(block.begin(), block.begin() + 4);
