@@ -2,6 +2,7 @@
 
 #include "commands/area_locker.h"
 #include "commands/command_groups.h"
+#include "sheet/content/host_recalculation.h"
 #include "sheet/shared_state.h"
 #include "sheet/view/display_options.h"
 
@@ -32,8 +33,9 @@ void DeleteOffscreenArea(tsCommandCall& call) {
 
 void RefreshArea(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
-    // The host does not tell when a variable that only formulas name has changed.
-    sheet->RecalcVolatileCells();
+    // The host does not tell when a variable that only formulas name has changed, and of other data only once
+    // the program's method has ended.
+    RecalcReadersOfHost(*sheet);
     sheet.Refresh();
 }
 

@@ -3,6 +3,7 @@
 #include "commands/array_arguments.h"
 #include "commands/command_groups.h"
 #include "host/engine/engine.h"
+#include "sheet/content/host_recalculation.h"
 #include "sheet/links/column_checks.h"
 #include "sheet/links/replace_columns.h"
 #include "sheet/links/sheet_links.h"
@@ -135,7 +136,7 @@ void RemoveLinkedColumns(tsCommandCall& call) {
 void RefreshLinkedRange(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
     sheet->Links().Refetch();
-    sheet->RecalcVolatileCells();  // Also without a linked range, as `RefreshArea` does.
+    RecalcReadersOfHost(*sheet);  // Also without a linked range, as `RefreshArea` does.
     sheet.UpdateCommands();
 }
 

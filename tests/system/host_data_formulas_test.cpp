@@ -152,6 +152,24 @@ TEST_F(FormulasOnHostData, AProgramTellsOfChangedVariablesByRefreshing) {
     EXPECT_EQ(Run("rate = 4.0\nRefreshLinkedRange $s\nprint GetCellReal $s 1 2"), "9");
 }
 
+// Until a method of the program has ended, the host reports nothing. A cell showed 3 beside ten times it, 20.
+TEST_F(FormulasOnHostData, RefreshingCoversBoundCellsAndLinkedColumnsWithinAMethod) {
+    Run(R"x(list = [1 2]
+           LinkArrays $s ["list"]
+           rate = 2.0
+           SetCellVariable $s 2 1 "rate"
+           SetCellFormula $s 3 1 "=B1*10+SUM(A1:A2)"
+           GetCellReal $s 3 1
+           method Change
+             rate = 3.0
+             list = [3 4]
+             RefreshArea $s
+             total = GetCellReal $s 3 1
+             return $total
+           end)x");
+    EXPECT_EQ(Run("print Evaluate \"Change\""), "37");
+}
+
 TEST_F(FormulasOnHostData, ARestrictionTakesBackWhatFormulasHaveRead) {
     Run(R"x(secret = 7.0
            SetCellVariable $s 1 1 "secret"
