@@ -195,7 +195,7 @@ void FillSearchesAmongFailures(Sheet& sheet, int32_t rows) {
     for (int32_t row = 1; row <= rows; ++row) sheet.SetNumber(2, row, key_of(row));
     for (int32_t row = 1; row <= rows; row += 2) {
         sheet.SetNumber(1, row, row);
-        sheet.SetFormula(1, row + 1, {row % 4 == 1 ? "=Missing*" : "=missing_rate*", row});
+        sheet.SetFormula(1, row + 1, {"=missing_rate", row % 100, "*2"});
     }
     sheet.SetNumber(1, rows + 1, rows + 1);
     for (int32_t row = 1; row <= rows; ++row) sheet.Expect(3, row, key_of(row));

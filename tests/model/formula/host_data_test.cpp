@@ -134,6 +134,22 @@ TEST_F(FormulaHostData, AFormulaFollowsAMethodThatItReachesOnlyWhenItIsComputedA
     EXPECT_EQ(sheet_.Value("B3"), "501");
 }
 
+// What is remembered of a column has failures over names that nothing had yet.
+TEST_F(FormulaHostData, ASearchFindsWhatRecoversAmongManyFailures) {
+    sheet_.Set("C1", L"100");
+    for (const int32_t names : {1, 40}) {
+        for (int32_t row = 1; row <= 200; ++row)
+            sheet_.Set({1, row}, L"=missing_" + std::to_wstring(names) + L'_' + std::to_wstring(row % names));
+        sheet_.Set("A201", L"500");
+        sheet_.Set("B1", L"=LOOKUP(C1;A1:A201;A1:A201)");
+        sheet_.Set("B2", L"=ROW(FIND(A201;A1:A201))");
+        for (int reading = 0; reading < 3; ++reading) EXPECT_EQ(sheet_.Values({"B1", "B2"}), "500 '201'");
+        variables_.Set(L"missing_" + std::to_wstring(names) + L"_0", Value::Real(500));
+        sheet_.Set("H8", L"1");
+        EXPECT_EQ(sheet_.Values({"B1", "B2"}), names == 1 ? "500 '1'" : "500 '40'");
+    }
+}
+
 // Otherwise a long chain takes the square of its length, when its variable comes.
 TEST_F(FormulaHostData, AChainThatRecoversFromAFailureIsComputedOnce) {
     int calls = 0;

@@ -10,8 +10,10 @@
 
 namespace {
 
-/// To look up more would take longer than to compute a few formulas.
-constexpr size_t kMostNames = 16;
+/// To look up more would take longer than to search a column for each request.
+constexpr size_t kMostNames = 1000;
+/// To look up more would take longer than to compute a formula.
+constexpr size_t kFewNames = 16;
 
 std::set<std::pair<tsTessera*, std::wstring>> gNames;
 uint64_t gRevision = 1;
@@ -51,5 +53,7 @@ uint64_t tsMissingNames::GetLastRevision() {
 }
 
 bool tsMissingNames::AreStillMissing(uint64_t revision) {
-    return StCalcRequest::Current() != 0 && gNames.size() <= kMostNames && GetRevision() == revision;
+    const uint64_t request = StCalcRequest::Current();
+    if (request == 0 || gNames.size() > kMostNames) return false;
+    return (gLastCheck == request || gNames.size() <= kFewNames) && GetRevision() == revision;
 }
