@@ -67,6 +67,13 @@ void ServiceTable::Run(Service service, WideServiceRecord& record) const {
     RunHandler(wide_handlers_, service, record);
 }
 
+std::set<Service> ServiceTable::GetServices() const {
+    std::set<Service> services;
+    for (const auto& [service, handler] : handlers_) services.insert(service);
+    for (const auto& [service, handler] : wide_handlers_) services.insert(service);
+    return services;
+}
+
 void ServiceTable::Refuse(Service service, int32_t count) {
     refusals_.erase(service);
     if (count > 0) refusals_[service] = count;

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <set>
 #include <unordered_map>
 
 #include "abi/service_record.h"
@@ -31,6 +32,8 @@ public:
     /// Clears the error word and runs the handler. A service without one ends the program with a message.
     void Run(Service service, ServiceRecord& record) const;
     void Run(Service service, WideServiceRecord& record) const;
+
+    [[nodiscard]] std::set<Service> GetServices() const;
 
     /// Has the plug-in's next calls of a service, on either entry, set the error word and leave the rest of
     /// the record as it came. 0 ends that.

@@ -1,17 +1,24 @@
 // A host may refuse any service at any call: a record is locked, a table is busy, memory is short. What a
 // person had in the record and in the sheet is still there afterwards, or has been spoken of.
 
+#include <map>
 #include <stdexcept>
 
+#include "area/harmless_services.h"
 #include "devhost/called_services.h"
 #include "devhost/forms/forms.h"
 #include "devhost/services/alerts.h"
+#include "devhost/services/variables.h"
 #include "devhost/table_forms/record_window.h"
+#include "graphics/print/print_session.h"
+#include "host/engine/engine_object.h"
+#include "model/formula/formula_cell.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/events/area_command.h"
 #include "sheet/links/column_checks.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/host_refusals.h"
+#include "sheet/pictures/picture_list.h"
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/shared_state.h"
 #include "support/sample_database.h"
@@ -24,7 +31,7 @@ namespace {
 enum class Moment { kLoading, kEditing, kLeaving, kReturning, kNever };
 
 constexpr tsCellPosition kPlan{1, 1}, kTyped{1, 2}, kPrice{2, 1}, kFirstSupplier{3, 5}, kNote{4, 6},
-    kNewNote{4, 5};
+    kNewNote{4, 5}, kPhoto{6, 1}, kFormula{7, 1}, kRate{8, 1}, kShout{9, 1};
 
 void Enter(tsTessera& sheet, tsCellPosition cell, std::wstring_view text) {
     sheet.SetCellValue(cell, std::make_unique<VText>(text));
@@ -45,6 +52,11 @@ std::vector<uint8_t> MakeSheet() {
     tsTessera& sheet = SheetOf(record);
     Enter(sheet, kPlan, L"plan");
     sheet.SetFieldCell(kPrice, SampleDatabase::kPrice);
+    sheet.SetFieldCell(kPhoto, SampleDatabase::kPhoto);
+    sheet.SetVariableCell(kRate, L"rate");
+    Enter(sheet, kFormula, L"=Length([Products]Name)*rate");
+    sheet.Pictures().AddPicture({2, 12}, std::make_unique<VEngineObject>(L"[Products]Photo"));
+    sheet.Printing().GetPrintSession().SetLandscape(true);
     sheet.Links().AttachColumns(
         kFirstSupplier.row, SampleDatabase::kSuppliers,
         MakeRecordColumns(SampleDatabase::kSuppliers, kFirstSupplier.column,
@@ -56,30 +68,49 @@ std::vector<uint8_t> MakeSheet() {
 
 /// Whether anybody was told of anything.
 bool WasTold() {
+    TestHost().Get<devhost::Forms>().GiveUpExpected();
     const bool by_form = !TestHost().Get<devhost::Forms>().TakeReports().empty();
     return !TestHost().Get<devhost::Alerts>().TakeShown().empty() || by_form;
 }
 
+constexpr std::wstring_view kShoutFormula = L"=Uppercase([Products]Name)";
+
+/// Types into all kinds of cells, and into a dialog.
+void Edit(tsTessera& sheet) {
+    Enter(sheet, kTyped, L"typed");
+    Enter(sheet, kNewNote, L"is closed");
+    Enter(sheet, kPrice, L"99");
+    Enter(sheet, kRate, L"3");
+    Enter(sheet, kFirstSupplier, L"renamed");
+    Enter(sheet, kShout, kShoutFormula);
+    TestHost().Get<devhost::Forms>().Expect(L"TSDocInfo").Type(L"vTitle", L"title").Click(L"bOK");
+    sheet.GetArea()->ExecuteAreaCommand(nullptr, area_command::kDocumentInfo);
+}
+
 struct Found {
-    std::wstring plan, note, typed, new_note, other_plan;
-    double price = 0;
+    std::wstring plan, note, other_plan;
+    int32_t pictures = 0;
+    bool has_all_entries = false;
     /// False when the host did not take something.
     bool is_done = false;
 };
 
+using Calls = std::map<Moment, std::set<Service>>;
+
 /// Works with the record, while the host refuses one service for one moment, and then looks through the
 /// records. Nothing when there is no area to work with.
-std::optional<Found> Work(const devhost::Table& products, Service refused, Moment when, int32_t count) try {
+std::optional<Found> Work(const SampleDatabase& database, Service refused, Moment when, int32_t count,
+                          Calls& calls) try {
+    Moment present = Moment::kNever;
     const auto begin = [&](Moment moment) {
+        calls[std::exchange(present, moment)].merge(devhost::TakeCalledServices());
         TestHost().Services().Refuse(refused, moment == when ? count : 0);
     };
     const StHostRefusals refusals;
     begin(Moment::kLoading);
     devhost::RecordWindow record(TestHost(), {});
     begin(Moment::kEditing);
-    Enter(SheetOf(record), kTyped, L"typed");
-    Enter(SheetOf(record), kNewNote, L"is closed");
-    Enter(SheetOf(record), kPrice, L"99");
+    Edit(SheetOf(record));
     begin(Moment::kLeaving);
     record.Goto(2);
     begin(Moment::kReturning);
@@ -91,9 +122,16 @@ std::optional<Found> Work(const devhost::Table& products, Service refused, Momen
     record.Goto(1);
     found.plan = Text(record, kPlan);
     found.note = Text(record, kNote);
-    found.typed = Text(record, kTyped);
-    found.new_note = Text(record, kNewNote);
-    found.price = products.Get(SampleDatabase::kPrice.field).AsReal();
+    tsTessera& sheet = SheetOf(record);
+    found.pictures = sheet.Pictures().GetCount();
+    const tsCellFormula* shout = AsFormula(sheet.GetCellData(kShout));
+    found.has_all_entries =
+        Text(record, kTyped) == L"typed" && Text(record, kNewNote) == L"is closed" && shout &&
+        shout->GetFormulaText(kShout) == VText(kShoutFormula) &&
+        sheet.Document().info.GetTitle() == L"title" &&
+        database.Products().Get(SampleDatabase::kPrice.field).AsReal() == 99 &&
+        database->FindTable(SampleDatabase::kSuppliers)->Selected(1)[1].AsText() == L"renamed" &&
+        TestHost().Get<devhost::Variables>().At(L"rate").AsReal() == 3;
     return found;
 } catch (const std::runtime_error&) {
     TestHost().Services().Refuse(refused, 0);
@@ -104,35 +142,40 @@ std::optional<Found> Work(const devhost::Table& products, Service refused, Momen
 
 TEST(RefusedServices, LoseNothingOfARecordInSilence) {
     const std::vector<uint8_t> sheet = MakeSheet();
-    std::set<Service> called;
-    for (const Moment moment :
-         {Moment::kNever, Moment::kLoading, Moment::kEditing, Moment::kLeaving, Moment::kReturning}) {
-        const std::set<Service> refused = moment == Moment::kNever ? std::set<Service>{Service{}} : called;
-        for (const Service service : refused) {
-            for (const int32_t count : {1, 1000}) {
-                SCOPED_TRACE(testing::Message() << "service " << static_cast<int>(service) << ", moment "
-                                                << static_cast<int>(moment) << ", times " << count);
-                const SampleDatabase database;
-                database.Products().Set(SampleDatabase::kSheet.field, devhost::Value::Blob(sheet));
-                database.Products().Save();
-                WasTold();
-                devhost::TakeCalledServices();
-                const std::optional<Found> found = Work(database.Products(), service, moment, count);
-                called.merge(devhost::TakeCalledServices());
-                const bool is_told = WasTold();
-                if (!found) continue;
+    Calls calls;
+    std::set<Service> unknown = TestHost().Services().GetServices();
+    const auto work = [&](Service service, Moment moment, int32_t count, Calls& made) {
+        SCOPED_TRACE(testing::Message() << "service " << static_cast<int>(service) << ", moment "
+                                        << static_cast<int>(moment) << ", times " << count);
+        const SampleDatabase database;
+        database.Products().Set(SampleDatabase::kSheet.field, devhost::Value::Blob(sheet));
+        database.Products().Save();
+        TestHost().Get<devhost::Variables>().Set(L"rate", devhost::Value::Real(2));
+        WasTold();
+        devhost::TakeCalledServices();
+        const std::optional<Found> found = Work(database, service, moment, count, made);
+        const bool is_told = WasTold();
+        if (!found) return;
 
-                EXPECT_EQ(found->plan, L"plan");
-                EXPECT_EQ(found->note, L"calls back");
-                EXPECT_EQ(found->other_plan, L"");
-                const bool is_whole =
-                    found->typed == L"typed" && found->new_note == L"is closed" && found->price == 99;
-                EXPECT_TRUE(is_whole || is_told || !found->is_done);
-                EXPECT_TRUE(is_whole || moment != Moment::kNever);
-            }
+        EXPECT_EQ(found->plan, L"plan");
+        EXPECT_EQ(found->note, L"calls back");
+        EXPECT_EQ(found->other_plan, L"");
+        EXPECT_EQ(found->pictures, 1);
+        EXPECT_TRUE(found->has_all_entries || is_told || !found->is_done);
+        EXPECT_TRUE(found->has_all_entries || moment != Moment::kNever);
+    };
+    work(Service{}, Moment::kNever, 0, calls);
+    for (const Moment moment : {Moment::kLoading, Moment::kEditing, Moment::kLeaving, Moment::kReturning}) {
+        for (const Service service : calls[moment]) {
+            unknown.erase(service);
+            Calls others;
+            for (const int32_t count : {1, 2, 1000}) work(service, moment, count, others);
         }
     }
-    EXPECT_GT(called.size(), 20u);
+    TestHost().Get<devhost::Variables>().Clear();
+    for (const Service service : kHarmlessServices) unknown.erase(service);
+    for (const Service service : unknown)
+        ADD_FAILURE() << "Service " << static_cast<int>(service) << " is neither refused here nor harmless.";
 }
 
 // What could not be read is no empty text and no margin of 0. None of these can be undone.
