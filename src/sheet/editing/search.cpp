@@ -96,15 +96,19 @@ public:
     }
 
     template <typename Visitor>
-    void WalkLinkedCells(Visitor visit) const {
-        if (request_.in_formulas) return;
+    bool WalkLinkedCells(tsCellPosition from, Visitor visit) const {
+        if (request_.in_formulas) return false;
         const tsRange linked = sheet_.GetLinkedExtent();
         const StPrefetchedRows rows(sheet_, linked);
-        for (int32_t column = linked.left; column <= linked.right; ++column) {
-            for (tsCellPosition cell{column, linked.top}; sheet_.IsLinkedCell(cell); ++cell.row) {
-                if (Matches(cell, *sheet_.GetLinkedContent(cell)) && visit(cell)) return;
+        for (const tsRange& part : CellsFrom(from)) {
+            const tsRange cells = linked.Intersection(part);
+            for (int32_t column = cells.left; !cells.IsEmpty() && column <= cells.right; ++column) {
+                for (tsCellPosition cell{column, cells.top}; sheet_.IsLinkedCell(cell); ++cell.row) {
+                    if (Matches(cell, *sheet_.GetLinkedContent(cell)) && visit(cell)) return true;
+                }
             }
         }
+        return false;
     }
 
     [[nodiscard]] std::optional<VText> TextOfCell(tsCellPosition cell, tsCellData& data) const {
@@ -286,7 +290,7 @@ tsSearchResults Search(tsTessera& sheet, const tsSearch& search) {
         };
         const TextSearch text_search(sheet, search);
         text_search.WalkStoredCells({1, 1}, collect);
-        text_search.WalkLinkedCells(collect);
+        text_search.WalkLinkedCells({1, 1}, collect);
     } else if (search.style) {
         results.ranges = FindStyledRanges(sheet, *search.style);
         results.cells = FindStyledCells(sheet, *search.style);
@@ -309,8 +313,13 @@ std::optional<tsCellPosition> FindNext(tsTessera& sheet, const tsSearch& search,
     std::optional<tsCellPosition> found;
     const auto take = TakeFirstInto(found);
     const TextSearch text_search(sheet, search);
-    if (text_search.WalkStoredCells(from, take)) return found;
-    if (!wrap || !text_search.WalkStoredCells({1, 1}, take)) text_search.WalkLinkedCells(take);
+    // Each round goes over the stored cells and then over the linked ones. Their start again would end the
+    // search at one of them, and never come to the others.
+    const bool is_among_linked = !search.text->in_formulas && sheet.IsLinkedCell(after);
+    if (!is_among_linked && text_search.WalkStoredCells(from, take)) return found;
+    if (text_search.WalkLinkedCells(is_among_linked ? from : tsCellPosition{1, 1}, take) || !wrap)
+        return found;
+    if (!text_search.WalkStoredCells({1, 1}, take)) text_search.WalkLinkedCells({1, 1}, take);
     return found;
 }
 

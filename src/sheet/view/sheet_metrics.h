@@ -9,5 +9,5 @@ inline constexpr int32_t kRowPadding = 3;
 /// The thickness of the split bar beside frozen panes.
 inline constexpr int32_t kFrozenBarSize = 1;
 
-/// Of a linked column, only the texts of the first records are measured.
+/// A linked column gets the width of its first records.
 inline constexpr int32_t kMeasuredRecords = 21;

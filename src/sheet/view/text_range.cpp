@@ -9,8 +9,8 @@
 #include "graphics/painter/computing_painter.h"
 #include "model/formula/calc_request.h"
 #include "model/styles/styled_text.h"
+#include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
-#include "sheet/view/sheet_metrics.h"
 
 namespace {
 
@@ -58,8 +58,7 @@ std::vector<tsCellPosition> FindOutermostCells(const tsTessera& sheet, const tsR
             if (!static_cast<const tsCellData*>(cell)->IsEmpty()) take(position.row);
         }
         if (!linked.IsEmpty() && sheet.IsLinkedColumn(column)) {
-            const int32_t last = std::min(linked.bottom, linked.top + kMeasuredRecords - 1);
-            for (int32_t row = linked.top; row <= last; ++row) take(row);
+            for (int32_t row = linked.top; row <= linked.bottom; ++row) take(row);
         }
         if (lowest > 0) cells.push_back({column, lowest});
     }
@@ -116,6 +115,7 @@ std::optional<tsCellPosition> GetDrawnExtent(tsTessera& sheet, const tsRange* ra
     if (!last || !last->IsCell()) return last;
     const tsRange within = sheet.ClipToGrid(range ? *range : tsRange::WholeSheet());
     const StCalcRequest request;
+    const StPrefetchedRows rows(sheet, within);
     for (const tsCellPosition cell : FindOutermostCells(sheet, within)) {
         const tsRange drawn = GetDrawnRange(sheet, cell).Intersection(within);
         last = {std::max(last->column, drawn.right), std::max(last->row, drawn.bottom)};

@@ -9,6 +9,7 @@
 #include "sheet/editing/clipboard.h"
 #include "sheet/editing/edit_lines.h"
 #include "sheet/editing/fill_selection.h"
+#include "sheet/editing/search.h"
 #include "sheet/links/column_checks.h"
 #include "sheet/links/convert_to_values.h"
 #include "sheet/links/host_data_fixture.h"
@@ -188,6 +189,29 @@ TEST_F(LinkedRange, TextRunsOverAPlainColumnBetweenLinkedOnes) {
     EXPECT_EQ(GetDrawnExtent(*sheet_), At(L"A3"));
     sheet_->ResizeLine(Axis::kColumns, 1, 20);
     EXPECT_EQ(GetDrawnExtent(*sheet_), At(L"B3")) << "paper ends where the records' texts do";
+    // Paper cut off a long text below the first records.
+    AddItems(27);
+    items_.AddRecord({Value::Text(std::wstring(60, L'w'))});
+    host_links_.Notify();
+    EXPECT_GT(GetDrawnExtent(*sheet_)->column, 4);
+}
+
+// It went round the stored cells, or found the first record for ever.
+TEST_F(LinkedRange, ASearchFindsOneMatchAfterTheOther) {
+    AddItems(3);
+    LinkFields(1);
+    sheet_.Enter(L"E2", L"an item");
+    sheet_.Enter(L"F1", L"items");
+    const tsSearch search{tsSearchText{.text = L"item", .part_of_cell = true}};
+    for (const auto& [after, next] : {std::pair(L"E1", L"E2"),
+                                      {L"E2", L"F1"},
+                                      {L"F1", L"A1"},
+                                      {L"A1", L"A2"},
+                                      {L"A2", L"A3"},
+                                      {L"A3", L"E2"}}) {
+        EXPECT_EQ(FindNext(*sheet_, search, At(after), /*wrap=*/true), At(next)) << after;
+    }
+    EXPECT_EQ(FindNext(*sheet_, search, At(L"A3"), /*wrap=*/false), std::nullopt);
 }
 
 TEST_F(LinkedRange, ScrollingFetchesOnlyWhatComesIntoView) {
@@ -352,6 +376,20 @@ TEST_F(LinkedRange, ArraysAreReadEditedAndSortedInPlace) {
     host_links_.Notify();
     EXPECT_EQ(sheet_->GetLinkedExtent(), Block(L"A1:B4"));
     EXPECT_EQ(sheet_.Shown(L"D1"), L"15");
+}
+
+// A program may resize one array after the other. The column that was linked last decided, and hid the rest.
+TEST_F(LinkedRange, ShowsEveryElementOfArraysOfUnequalLength) {
+    variables_.Set(L"names", Value::TextArray({L"a", L"b"}));
+    variables_.Set(L"sizes", Value::RealArray({1, 2}));
+    LinkArrays({VText(L"names"), VText(L"sizes")});
+    sheet_.Enter(L"B4", L"=SUM(B1:B2)");
+    variables_.Set(L"names", Value::TextArray({L"a", L"b", L"c"}));
+    host_links_.Notify();
+    EXPECT_EQ(Column(1, 4) + L' ' + Column(2, 5), L"a|b|c| 1|2|||3");
+    variables_.Set(L"sizes", Value::RealArray({1, 2, 4, 8}));
+    host_links_.Notify();
+    EXPECT_EQ(Column(1, 5) + L' ' + Column(2, 6), L"a|b|c|| 1|2|4|8||15");
 }
 
 TEST_F(LinkedRange, AnIndexInBracesShowsOneRowOfAnArrayOfArrays) {

@@ -166,17 +166,17 @@ std::optional<int32_t> tsLinkedRange::Recount(tsTessera& sheet) {
 
 std::optional<int32_t> tsLinkedRange::CountRecords(tsTessera& sheet) const {
     if (GetTable() != 0) return selection_.CountRecords();
-    // The first column that has elements decides. One that cannot tell may have as many as it had.
+    // The longest array decides, so that every element shows. One that cannot tell may have as many as it
+    // had.
+    std::optional<int32_t> most;
     bool is_certain = true;
     for (const auto& column : tsLinkedColumns(columns_)) {
         const std::optional<int32_t> count = column->GetSourceCount(sheet);
-        if (!count) {
-            is_certain = false;
-        } else if (*count > 0) {
-            return is_certain ? *count : std::max(*count, filled_count_);
-        }
+        is_certain &= count.has_value();
+        if (count) most = std::max(most.value_or(0), *count);
     }
-    return is_certain ? std::optional(0) : std::nullopt;
+    if (is_certain) return most.value_or(0);
+    return most.value_or(0) > 0 ? std::optional(std::max(*most, filled_count_)) : std::nullopt;
 }
 
 void tsLinkedRange::Detach() {
