@@ -108,7 +108,7 @@ void SetProtection(Request& request) {
     style.*kAttribute = ToFlag(kOn);
     // A person cannot undo what the host's program locks.
     std::optional<StUndoSuspension> no_undo;
-    if (request.area.IsBusy()) no_undo.emplace(request.sheet.UndoMgr());
+    if (request.sheet.IsCommandRunning()) no_undo.emplace(request.sheet.UndoMgr());
     ApplyStyle(request, style);
     request.sheet.UpdateEntryBar();
 }
