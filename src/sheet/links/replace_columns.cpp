@@ -27,6 +27,8 @@ void ReplaceLinkedColumns(tsTessera& sheet, int32_t first_row, int16_t table, ts
     std::erase_if(columns, [&](const auto& column) { return column->GetColumn() > sheet.GetColumnCount(); });
     tsSheetLinks& links = sheet.Links();
     if (!MayEdit(sheet, WhyNotReplace(sheet, first_row, columns))) return;
+    // As when the dialog is confirmed without a choice. The history stays.
+    if (columns.empty() && !links.GetRows()) return;
     std::shared_ptr<tsLinkedRange> successor;
     if (const std::optional<tsLineSpan> rows = links.GetRows()) {
         if (!columns.empty() && rows->first == first_row) {

@@ -104,6 +104,13 @@ TEST_F(ListRows, AFormulaBesideTheLastRecordGoesOnReadingDownToItsOwn) {
     EXPECT_EQ(sheet_.Shown(L"D2"), L"0.2");
 }
 
+TEST_F(ListRows, NoLinksInPlaceOfNoneLeaveTheHistoryAlone) {
+    InsertLinesWithUndo(*sheet_, {Axis::kRows, 1, 1}, AdjustSelection::kYes);
+    ASSERT_TRUE(sheet_->UndoMgr().CanUndo());
+    ReplaceLinkedColumns(*sheet_, 1, 0, {});
+    EXPECT_TRUE(sheet_->UndoMgr().CanUndo());
+}
+
 TEST_F(ListRows, NotesOutlastTheLastLink) {
     const std::function<void()> changes[] = {
         [&] { links_.CloseUpLinkedColumns(1, 1); },
