@@ -366,6 +366,7 @@ protected:
                 1 + Below(std::min(sheet_.GetRowCount(), kSide))};
     }
 
+    /// But those for locks and hidden contents, which are no step of Undo when a program runs them.
     void RunAnyCommand() {
         static constexpr CommandID kPlain[] = {command_id::kCut,
                                                command_id::kCopy,
@@ -385,8 +386,6 @@ protected:
                                                kShowColumns,
                                                kHideRows,
                                                kShowRows,
-                                               kHideContents,
-                                               kShowContents,
                                                kFirstBorderPreset + 2,
                                                kLastBorderPreset,
                                                kColumnPageBreak,

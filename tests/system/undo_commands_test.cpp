@@ -1,4 +1,4 @@
-#include "system/command_fixture.h"
+#include "system/person_fixture.h"
 
 namespace {
 
@@ -57,4 +57,38 @@ TEST_F(UnrecordedChanges, AreNotSeenInEditsThatDoRecord) {
     for (const char* edit : edits) Run(edit);
     for (size_t step = 0; step < std::size(edits) + 1; ++step) Run("RunAreaCommand $s $Undo");
     EXPECT_EQ(Run("print GetCellReal $s 1 1\nprint GetCellReal $s 1 2"), "2|0");
+}
+
+// One change by the program cost the whole step, and all steps before it.
+using UndoBesideAProgram = PersonTest;
+
+TEST_F(UndoBesideAProgram, BringsBackWhatWasTyped) {
+    const char* const edits[] = {
+        "SelectCell $area 1 1 0\nChoose $Copy\nSelectCell $area 1 2 0\nPressKey 86 256",
+        "SelectCell $area 1 2 0\nTypeText \"new\\r\"",
+        "SelectRange $area 1 1 1 2 0\nChoose $FillDown",
+        "SelectRange $area 1 2 2 2 0\nChoose $Cut",
+        "SelectRange $area 1 2 2 2 0\nPressKey 46 0",
+        "SelectCell $area 1 2 0\nAnswerForm \"TSDeleteCells\" \"bOK\"\nChoose $DeleteCells",
+        "SelectRows $area 2 2 0\nChoose $DeleteCells",
+    };
+    const struct {
+        const char* script;
+        bool is_recorded;
+    } changes[] = {
+        {"SetCellAttribute $area 3 23 2 1", false},       {"SetCellAttribute $area 1 2 22 1", false},
+        {"SetRangeAttribute $area 1 1 9 30 22 1", false}, {"ArrayToCells $area 1 3 2 0 [5]", false},
+        {"SetCellText $area 3 2 \"now\"", true},          {"SetRowsHeight $area 2 2 40", false},
+    };
+    for (const char* edit : edits) {
+        for (const auto& [change, is_recorded] : changes) {
+            SCOPED_TRACE(std::string(edit) + "\n" + change);
+            Run("SetEventMethod $area 9 \"\"\nSelectRange $area 1 1 9 9 0\nRunAreaCommand $area $ClearAll\n"
+                "SetCellText $area 1 1 \"source\"\nSetCellText $area 1 2 \"victim\"\nmethod Answer\n" +
+                std::string(change) + "\nend\nSetEventMethod $area 9 \"Answer\"\n" + edit);
+            // A timer of the program does the same once more.
+            if (!is_recorded) Run(change);
+            EXPECT_EQ(Run("Choose $Undo\nprint GetCellText $area 1 2"), "victim");
+        }
+    }
 }

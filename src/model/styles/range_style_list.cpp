@@ -111,6 +111,15 @@ void tsRangeStyleList::ApplyStyle(const tsCellStyle& base, const tsRange& range,
     }
 }
 
+void tsRangeStyleList::CopyFrom(const tsRangeStyleList& other, const tsRange& range) {
+    revision_.Advance();
+    for (const auto id : entries_.FindIntersecting(range)) entries_.Cut(id, range);
+    for (const auto id : other.entries_.FindIntersecting(range)) {
+        const tsRangeStyle& entry = *other.entries_.Find(id);
+        entries_.Add({entry.range.Intersection(range), entry.style});
+    }
+}
+
 void tsRangeStyleList::ClearAttributes(const tsCellStyle& base, const tsRange& range, uint32_t mask) {
     revision_.Advance();
     if (range.IsEmpty()) return;

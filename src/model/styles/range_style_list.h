@@ -50,6 +50,8 @@ public:
     /// Lays `style` over what the range has. A style that names one of `style_sheets` replaces it instead.
     void ApplyStyle(const tsCellStyle& base, const tsRange& range, const tsCellStyle& style,
                     const tsStyleSheetList& style_sheets);
+    /// Gives the range what it has in another list, and leaves the rest alone.
+    void CopyFrom(const tsRangeStyleList& other, const tsRange& range);
     /// Removes the attributes named by the `tsStyleMask` bits inside the range.
     void ClearAttributes(const tsCellStyle& base, const tsRange& range, uint32_t mask);
 

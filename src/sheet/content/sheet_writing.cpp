@@ -89,7 +89,11 @@ void tsTessera::ReplaceContent(tsCellPosition cell, std::unique_ptr<tsCellData> 
     if (StOwnChanges::AreUnderWay() && IsSameContent(GetCellData(cell), content.get())) return;
     // What a person is typing there is then one Undo away.
     if (editor_->IsEditingCell(cell)) EndEditing(tsEditEnd::kStore);
-    undo_->Add<tsUndoCellValue>(cell, tsMakeCurrent::kYes);
+    if (StOwnChanges::AreUnderWay()) {
+        undo_->KeepFromMethod(cell);
+    } else {
+        undo_->Add<tsUndoCellValue>(cell, tsMakeCurrent::kYes);
+    }
     last_changed_cell_ = cell;
     // An empty cell takes over the old one's style, and is dropped when there is none.
     SetCell(cell, content ? std::move(content) : std::make_unique<tsCellEmpty>());

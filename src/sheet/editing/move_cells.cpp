@@ -165,6 +165,20 @@ void MoveCellsData(tsTessera& sheet, const tsRange& block, tsCellPosition target
     sheet.MarkChanged();
 }
 
+tsReach tsUndoMoveCellsData::GetStakes(tsWay way) const {
+    if (kind_ == tsMoveKind::kBlock) return tsReach(tsAspect::kContents, source_.Union(target_));
+    // What a shift pushes on, it brings along.
+    const auto& [from, to] = way == tsWay::kUndo ? std::tie(target_, source_) : std::tie(source_, target_);
+    tsReach stakes;
+    for (const tsRange& overrun : PartsOutside(to, from)) stakes.Add(tsAspect::kContents, overrun);
+    return stakes;
+}
+
+tsChangedPlaces tsUndoMoveCellsData::Carry(const tsChangedPlaces& changes, tsWay way) const {
+    const auto& [from, to] = way == tsWay::kUndo ? std::tie(target_, source_) : std::tie(source_, target_);
+    return changes.AfterMove(from, {to.left - from.left, to.top - from.top});
+}
+
 void tsUndoMoveCellsData::Undo(tsTessera& sheet) {
     references_.Run(sheet, [&] { MoveCellsData(sheet, target_, source_.TopLeft(), InverseOf(kind_)); });
 }

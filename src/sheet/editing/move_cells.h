@@ -12,14 +12,16 @@ void MoveCells(tsTessera& sheet, const tsRange& block, tsCellPosition target, ts
 /// Moves only the cells, with their own styles, and the references.
 void MoveCellsData(tsTessera& sheet, const tsRange& block, tsCellPosition target, tsMoveKind kind);
 
-class tsUndoMoveCellsData final : public tsUndo {
+class tsUndoMoveCellsData final : public tsUndoMove {
 public:
     tsUndoMoveCellsData(tsTessera&, const tsRange& source, const tsRange& target, tsMoveKind kind)
-        : tsUndo(tsUndoAction::kMovedCells), source_(source), target_(target), kind_(kind) {}
+        : tsUndoMove(tsUndoAction::kMovedCells), source_(source), target_(target), kind_(kind) {}
 
     void Undo(tsTessera& sheet) override;
     void Redo(tsTessera& sheet) override;
     tsReach GetReach() const override { return tsReach::OfMove(source_.Union(target_)); }
+    tsReach GetStakes(tsWay way) const override;
+    tsChangedPlaces Carry(const tsChangedPlaces& changes, tsWay way) const override;
 
 private:
     tsRange source_;

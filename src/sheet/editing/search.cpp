@@ -350,7 +350,7 @@ tsSearchResults ReplaceAll(tsTessera& sheet, const tsSearch& search, const tsRep
         const std::vector<tsCellPosition> cells = FindStyledCells(sheet, *search.style);
         for (const tsCellPosition cell : cells) ReplaceStyle(sheet, cell, *search.style, replacement.style);
         // Not through the sheet, where the other cells in a range would give up styles of their own.
-        if (!replaced.ranges.empty()) sheet.UndoMgr().Add<tsUndoStyle>(VCellRangeList());
+        if (!replaced.ranges.empty()) sheet.UndoMgr().Add<tsUndoStyle>(replaced.ranges);
         tsDocumentStyles& styles = sheet.Styles();
         const tsCellStyle style = search.style->criteria.Pick(replacement.style);
         for (const tsRange& range : replaced.ranges)

@@ -138,6 +138,7 @@ public:
         MoveCells(sheet, sources_);
     }
 
+    [[nodiscard]] Axis GetAxis() const { return axis_; }
     [[nodiscard]] const tsRange& GetRange() const { return range_; }
 
 private:
@@ -221,12 +222,16 @@ tsRange WithControls(const tsTessera& sheet, tsRange used, const tsRange& range,
 }
 
 /// A sort that has been applied.
-class tsUndoModifyRange final : public tsUndo {
+class tsUndoModifyRange final : public tsUndoMove {
 public:
     explicit tsUndoModifyRange(LineReordering sort)
-        : tsUndo(tsUndoAction::kCellValue), sort_(std::move(sort)) {}
+        : tsUndoMove(tsUndoAction::kCellValue), sort_(std::move(sort)) {}
 
     tsReach GetReach() const override { return tsReach::OfMove(sort_.GetRange()); }
+    tsReach GetStakes(tsWay) const override { return tsReach(tsAspect::kContents, sort_.GetRange()); }
+    tsChangedPlaces Carry(const tsChangedPlaces& changes, tsWay) const override {
+        return changes.AfterSort(sort_.GetAxis(), sort_.GetRange());
+    }
 
     void Undo(tsTessera& sheet) override {
         sort_.Revert(sheet);

@@ -12,6 +12,8 @@ class tsUndoLinkedRange final : public tsUndoSwap {
 public:
     explicit tsUndoLinkedRange(tsTessera& sheet);
     tsReach GetReach() const override { return tsReach(tsAspect::kContents); }
+    /// What has been written since where the range was will lie beneath it.
+    bool Spares(const tsChangedPlaces&) override { return true; }
 
 private:
     void Swap(tsTessera& sheet) override;

@@ -10,6 +10,7 @@ public:
     tsUndoPrintArea(tsTessera& sheet, const tsLineSpan& deleted);
 
     tsReach GetReach() const override { return {}; }
+    bool IsWorthAStep() const override { return false; }
     /// The lines are there again.
     void Undo(tsTessera& sheet) override;
     /// The lines go afterwards.

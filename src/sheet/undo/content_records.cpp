@@ -1,5 +1,6 @@
 #include "sheet/undo/content_records.h"
 
+#include <functional>
 #include <utility>
 
 #include "sheet/tessera.h"
@@ -96,8 +97,31 @@ tsUndoStyle::tsUndoStyle(tsTessera& sheet, VCellRangeList ranges)
       range_styles_(sheet.Styles().range_styles),
       cell_styles_(OwnStylesIn(sheet, ranges_)) {}
 
+tsReach tsUndoStyle::GetReach() const {
+    tsReach reach;
+    for (const tsRange& range : ranges_) reach.Add(tsAspect::kStyles, range);
+    return reach;
+}
+
+bool tsUndoStyle::Spares(const tsChangedPlaces& changes) {
+    if (!changes.Has(tsAspect::kStyles)) return true;
+    others_changed_ = true;
+    const auto is_kept = [&](const tsStyleCell& entry) {
+        return std::ranges::any_of(ranges_, [&](const tsRange& range) { return range.Contains(entry.cell); });
+    };
+    if (std::erase_if(ranges_, [&](const tsRange& range) { return changes.Meet(tsAspect::kStyles, range); }) >
+        0)
+        std::erase_if(cell_styles_, std::not_fn(is_kept));
+    return !ranges_.empty();
+}
+
 void tsUndoStyle::Swap(tsTessera& sheet) {
-    std::swap(range_styles_, sheet.Styles().range_styles);
+    tsRangeStyleList& present = sheet.Styles().range_styles;
+    std::swap(range_styles_, present);
+    if (std::exchange(others_changed_, false)) {
+        const tsRangeStyleList former = std::exchange(present, range_styles_);
+        for (const tsRange& range : ranges_) present.CopyFrom(former, range);
+    }
     const std::vector<tsStyleCell> restored = std::exchange(cell_styles_, OwnStylesIn(sheet, ranges_));
     for (const auto& [cell, style] : cell_styles_) sheet.SetCellStyleObject(cell, nullptr);
     for (const auto& [cell, style] : restored) sheet.SetCellStyleObject(cell, style);

@@ -33,6 +33,7 @@ class tsUndoSelection final : public tsUndoSwap {
 public:
     tsUndoSelection(tsTessera& sheet, tsUndoAction action);
     tsReach GetReach() const override { return {}; }
+    bool IsWorthAStep() const override { return false; }
 
 private:
     void Swap(tsTessera& sheet) override;
@@ -76,18 +77,20 @@ private:
     tsEdgeList edges_;
 };
 
-/// The range styles, and the cells' own styles in the selection or in some ranges.
+/// The range styles, and the cells' own styles, in the selection or in some ranges.
 class tsUndoStyle final : public tsUndoSwap {
 public:
     explicit tsUndoStyle(tsTessera& sheet);
     tsUndoStyle(tsTessera& sheet, VCellRangeList ranges);
-    tsReach GetReach() const override { return tsReach(tsAspect::kStyles); }
+    tsReach GetReach() const override;
+    bool Spares(const tsChangedPlaces& changes) override;
 
 private:
     void Swap(tsTessera& sheet) override;
 
     VCellRangeList ranges_;
-    tsRangeStyleList range_styles_;
+    tsRangeStyleList range_styles_;  ///< Those of the whole sheet, which cost nothing to keep.
+    bool others_changed_ = false;    ///< Outside the ranges, without a record.
     std::vector<tsStyleCell> cell_styles_;
 };
 

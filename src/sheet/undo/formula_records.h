@@ -18,6 +18,7 @@ public:
     void Undo(tsTessera& sheet) override;
     void Redo(tsTessera&) override {}
     tsReach GetReach() const override { return {}; }
+    bool IsWorthAStep() const override { return false; }
 
 private:
     tsCellPosition cell_;

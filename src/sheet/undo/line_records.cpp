@@ -43,6 +43,22 @@ void LeaveHiddenLine(tsTessera& sheet, Axis axis) {
     sheet.ScrollToCurrentCell();
 }
 
+/// What goes with the lines, but for their looks. Colours are no reason to keep an inserted row, and all that
+/// came before it, from being undone.
+tsReach StakesInLines(const tsLineSpan& lines) {
+    const tsRange cells = tsRange::OfLines(lines.axis, lines.first, lines.Last());
+    tsReach stakes = tsReach::OfLines(lines.axis, lines.first, lines.Last());
+    for (const tsAspect aspect : {tsAspect::kContents, tsAspect::kNames}) stakes.Add(aspect, cells);
+    return stakes;
+}
+
+tsChangedPlaces AfterShift(const tsChangedPlaces& changes, const tsLineSpan& lines, bool appear) {
+    tsCellPosition distance;
+    distance[lines.axis] = appear ? lines.count : -lines.count;
+    const int32_t first = appear ? lines.first : MovedBound(lines.Last(), 1);
+    return changes.AfterMove(tsRange::OfLines(lines.axis, first, kEndOfSheet), distance);
+}
+
 }  // namespace
 
 tsUndoLineSize::tsUndoLineSize(tsTessera& sheet, Axis axis, int32_t line)
@@ -123,7 +139,10 @@ void tsUndoPageBreak::Swap(tsTessera& sheet) {
 }
 
 tsUndoInsertLines::tsUndoInsertLines(tsTessera& sheet, const tsLineSpan& span, AdjustSelection adjust)
-    : tsUndo(tsUndoAction::kInsert), span_(span), adjust_(adjust), linked_rows_(sheet.Links().GetRows()) {}
+    : tsUndoMove(tsUndoAction::kInsert),
+      span_(span),
+      adjust_(adjust),
+      linked_rows_(sheet.Links().GetRows()) {}
 
 // Undo lets the borders on both sides of the lines meet, and Redo parts them by a rule.
 tsReach tsUndoInsertLines::GetReach() const {
@@ -131,6 +150,16 @@ tsReach tsUndoInsertLines::GetReach() const {
     reach.Add(tsAspect::kBorders,
               tsRange::OfLines(span_.axis, std::max(span_.first - 1, 1), MovedBound(span_.Last(), 1)));
     return reach;
+}
+
+tsReach tsUndoInsertLines::GetStakes(tsWay way) const {
+    tsReach stakes = way == tsWay::kUndo ? StakesInLines(span_) : tsReach();
+    stakes.Add(tsAspect::kBorders, GetReach()[tsAspect::kBorders]);
+    return stakes;
+}
+
+tsChangedPlaces tsUndoInsertLines::Carry(const tsChangedPlaces& changes, tsWay way) const {
+    return AfterShift(changes, span_, way == tsWay::kRedo);
 }
 
 void tsUndoInsertLines::Undo(tsTessera& sheet) {
@@ -145,11 +174,19 @@ void tsUndoInsertLines::Redo(tsTessera& sheet) {
 }
 
 tsUndoDeleteLines::tsUndoDeleteLines(tsTessera& sheet, const tsLineSpan& span)
-    : tsUndo(tsUndoAction::kNone),
+    : tsUndoMove(tsUndoAction::kNone),
       span_(span),
       frozen_count_(sheet.Settings().frozen[span.axis].count),
       linked_rows_(sheet.Links().GetRows()) {
     pictures_.Remember(sheet, span);
+}
+
+tsReach tsUndoDeleteLines::GetStakes(tsWay way) const {
+    return way == tsWay::kRedo ? StakesInLines(span_) : tsReach();
+}
+
+tsChangedPlaces tsUndoDeleteLines::Carry(const tsChangedPlaces& changes, tsWay way) const {
+    return AfterShift(changes, span_, way == tsWay::kUndo);
 }
 
 void tsUndoDeleteLines::Undo(tsTessera& sheet) {

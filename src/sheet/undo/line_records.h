@@ -91,7 +91,7 @@ private:
     int32_t line_;
 };
 
-class tsUndoInsertLines final : public tsUndo {
+class tsUndoInsertLines final : public tsUndoMove {
 public:
     tsUndoInsertLines(tsTessera& sheet, const tsLineSpan& span,
                       AdjustSelection adjust = AdjustSelection::kYes);
@@ -99,6 +99,8 @@ public:
     void Undo(tsTessera& sheet) override;
     void Redo(tsTessera& sheet) override;
     tsReach GetReach() const override;
+    tsReach GetStakes(tsWay way) const override;
+    tsChangedPlaces Carry(const tsChangedPlaces& changes, tsWay way) const override;
 
 private:
     tsLineSpan span_;
@@ -109,13 +111,15 @@ private:
 };
 
 /// Brings deleted lines back bare. The records before it in its group restore what they held.
-class tsUndoDeleteLines final : public tsUndo {
+class tsUndoDeleteLines final : public tsUndoMove {
 public:
     tsUndoDeleteLines(tsTessera& sheet, const tsLineSpan& span);
 
     void Undo(tsTessera& sheet) override;
     void Redo(tsTessera& sheet) override;
     tsReach GetReach() const override { return tsReach::OfShift(span_); }
+    tsReach GetStakes(tsWay way) const override;
+    tsChangedPlaces Carry(const tsChangedPlaces& changes, tsWay way) const override;
 
 private:
     tsLineSpan span_;

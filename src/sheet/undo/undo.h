@@ -1,9 +1,8 @@
 #pragma once
 
-#include <memory>
-#include <vector>
+#include <cstdint>
 
-#include "sheet/undo/reach.h"
+#include "sheet/undo/changed_places.h"
 
 class tsTessera;
 
@@ -31,6 +30,11 @@ enum class tsUndoAction : uint32_t {
     kPrintArea,
 };
 
+/// Which way a record runs next.
+enum class tsWay : bool { kUndo, kRedo };
+
+class tsUndoMove;
+
 /// One change to a sheet, described well enough to take it back and to make it again.
 /// A record is made before its change, and takes what it needs from the sheet then.
 class tsUndo {
@@ -40,13 +44,19 @@ public:
     tsUndo& operator=(const tsUndo&) = delete;
     virtual ~tsUndo() = default;
 
-    [[nodiscard]] virtual tsUndoAction GetActionId() const { return action_; }
-    /// What `Undo` and `Redo` may overwrite. The less it is, the more unrecorded changes the step outlives.
-    [[nodiscard]] virtual tsReach GetReach() const { return tsReach::Everything(); }
-    /// Adds the cells whose contents it may overwrite, those of each record by themselves.
-    virtual void ListContents(std::vector<tsRange>& cells) const {
-        cells.push_back(GetReach()[tsAspect::kContents]);
-    }
+    [[nodiscard]] tsUndoAction GetActionId() const { return action_; }
+    /// Whether the host's program has made the change, and not a person.
+    [[nodiscard]] bool IsPrograms() const { return is_programs_; }
+    void SetPrograms(bool is_programs) { is_programs_ = is_programs; }
+    /// What `Undo` and `Redo` may overwrite.
+    [[nodiscard]] virtual tsReach GetReach() const = 0;
+    /// Asked before the record runs, with the places that have changed without one. False if it would destroy
+    /// such a change: then it is left out for good, and the others of its step run without it.
+    [[nodiscard]] virtual bool Spares(const tsChangedPlaces& changes) { return !changes.Meet(GetReach()); }
+    /// Null for a record that restores something where it was, and so may be left out.
+    [[nodiscard]] virtual const tsUndoMove* AsMove() const { return nullptr; }
+    /// False for one that only goes with the others of its step. Nobody would choose to undo just that.
+    [[nodiscard]] virtual bool IsWorthAStep() const { return true; }
     /// Whether it would change or take away a picture that has been locked since.
     [[nodiscard]] virtual bool MeetsLockedPicture() const { return false; }
     virtual void Undo(tsTessera& sheet) = 0;
@@ -54,6 +64,7 @@ public:
 
 private:
     tsUndoAction action_;
+    bool is_programs_ = false;
 };
 
 /// A record that keeps a part of the sheet's state, and both ways exchanges it with the present one.
@@ -68,22 +79,14 @@ private:
     virtual void Swap(tsTessera& sheet) = 0;
 };
 
-/// Records that are undone, from the last to the first, and redone as one step.
-class tsUndoGroup final : public tsUndo {
+/// A record that gives cells other positions. All older records go by these, so it cannot be left out.
+class tsUndoMove : public tsUndo {
 public:
     using tsUndo::tsUndo;
 
-    void Add(std::unique_ptr<tsUndo> record) { records_.push_back(std::move(record)); }
-    [[nodiscard]] bool IsEmpty() const { return records_.empty(); }
-
-    /// Without an action of its own, that of its first record.
-    tsUndoAction GetActionId() const override;
-    tsReach GetReach() const override;
-    void ListContents(std::vector<tsRange>& cells) const override;
-    bool MeetsLockedPicture() const override;
-    void Undo(tsTessera& sheet) override;
-    void Redo(tsTessera& sheet) override;
-
-private:
-    std::vector<std::unique_ptr<tsUndo>> records_;
+    [[nodiscard]] const tsUndoMove* AsMove() const final { return this; }
+    /// Where it would destroy what has changed without a record. Such a change ends the history.
+    [[nodiscard]] virtual tsReach GetStakes(tsWay way) const = 0;
+    /// Where those changes are once it has run.
+    [[nodiscard]] virtual tsChangedPlaces Carry(const tsChangedPlaces& changes, tsWay way) const = 0;
 };

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "core/is_one_of.h"
 #include "core/scope_exit.h"
 #include "host/plugin_strings.h"
 #include "model/formula/own_changes.h"
@@ -9,6 +10,7 @@
 #include "sheet/editing/user_messages.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
+#include "sheet/undo/content_records.h"
 #include "sheet/undo/former_list.h"
 #include "views/commands/command.h"
 
@@ -25,25 +27,10 @@ struct MenuTexts {
 constexpr MenuTexts kUndoTexts{1, 3};
 constexpr MenuTexts kRedoTexts{2, 4};
 
-std::wstring MenuText(MenuTexts texts, const tsUndo* step) {
+std::wstring MenuText(MenuTexts texts, const tsUndoStep* step) {
     if (!step) return PlugInString(kMenuTextList, texts.nothing);
     return PlugInString(kMenuTextList, texts.prefix) +
            PlugInString(kActionList, static_cast<int16_t>(step->GetActionId()));
-}
-
-uint64_t gCallCount = 0;
-uint64_t gCurrentCall = 0;
-
-template <typename Visitor>
-void ForEachAspect(const tsReach& reach, Visitor visit) {
-    for (size_t index = 0; index < kAspectCount; ++index) {
-        const auto aspect = static_cast<tsAspect>(index);
-        if (!reach[aspect].IsEmpty()) visit(aspect, reach[aspect]);
-    }
-}
-
-bool Meet(const tsRange& a, const tsRange& b) {
-    return a.Intersects(b) && !a.IsEmpty();
 }
 
 /// Where the list ended, `growth` rows ago, these rows were others. `end` is the first row below it now.
@@ -57,32 +44,64 @@ std::optional<tsRange> InFormerRows(tsRange range, int32_t end, int32_t growth) 
     return range;
 }
 
+/// Looks that rows take along are no reason to keep them.
+bool IsLook(tsAspect aspect) {
+    return IsOneOf(aspect, {tsAspect::kStyles, tsAspect::kBorders});
+}
+
 }  // namespace
 
-tsUndoMgr::Call::Call() : outer_(std::exchange(gCurrentCall, ++gCallCount)) {}
+tsUndoMgr::Call::Call() : outer_(std::exchange(innermost_, this)), number_(++count_) {}
 
 tsUndoMgr::Call::~Call() {
-    gCurrentCall = outer_;
+    innermost_ = outer_;
+}
+
+bool tsUndoMgr::Call::IsUnderWay(uint64_t number) {
+    const Call* call = innermost_;
+    while (call && call->number_ > number) call = call->outer_;
+    return call && call->number_ == number;
 }
 
 void tsUndoMgr::Add(std::unique_ptr<tsUndo> record) {
     // What formulas change themselves they change again after an Undo, which would never get past it.
     if (!IsRecording() || StOwnChanges::AreUnderWay()) return NoteChange(record->GetReach());
+    record->SetPrograms(GetAsker(sheet_) == tsAsker::kProgram);
     if (nesting_ > 0) {
         if (step_forgotten_) return;
-        if (!open_group_) open_group_ = std::make_unique<tsUndoGroup>(group_action_);
+        if (!open_group_) open_group_.emplace(group_action_);
         return open_group_->Add(std::move(record));
     }
-    const tsReach reach = record->GetReach();
-    Push(std::move(record), reach);
-    fresh_in_call_ = gCurrentCall;
+    single_reach_ = record->GetReach();
+    tsUndoStep step;
+    step.Add(std::move(record));
+    Push(std::move(step));
+    single_in_call_ = Call::GetCurrent();
 }
 
-void tsUndoMgr::Push(std::unique_ptr<tsUndo> record, const tsReach& reach) {
+void tsUndoMgr::KeepFromMethod(tsCellPosition cell) {
+    const tsCellData* data = sheet_.GetCellData(cell);
+    if (!IsRecording() || !methods_cells_.insert(cell).second || !data || !IsWorthRecording(sheet_, *data))
+        return;
+    tsUndoStep* step = open_group_ ? &*open_group_ : done_.empty() ? nullptr : &done_.back().step;
+    if (!step) return;
+    auto record = std::make_unique<tsUndoCellValue>(sheet_, cell, tsMakeCurrent::kNo);
+    record->SetPrograms(true);
+    step->AddBeneath(std::move(record));
+}
+
+void tsUndoMgr::Push(tsUndoStep step) {
     undone_.clear();
-    done_.push_back({std::move(record), reach, GetAsker(sheet_)});
-    fresh_in_call_.reset();
+    single_in_call_.reset();
+    if (IsLastStepUnderWay() && added_in_call_ != Call::GetCurrent() && GetAsker(sheet_) == tsAsker::kProgram)
+        return done_.back().step.Add(std::move(step));
+    done_.push_back({std::move(step)});
+    added_in_call_ = Call::GetCurrent();
     Trim();
+}
+
+bool tsUndoMgr::IsLastStepUnderWay() const {
+    return added_in_call_ && !done_.empty() && Call::IsUnderWay(*added_in_call_);
 }
 
 void tsUndoMgr::BeginGroup(tsUndoAction action) {
@@ -93,24 +112,30 @@ void tsUndoMgr::BeginGroup(tsUndoAction action) {
 
 void tsUndoMgr::EndGroup() {
     if (nesting_ == 0 || --nesting_ > 0) return;
-    std::unique_ptr<tsUndo> group = std::move(open_group_);
+    std::optional<tsUndoStep> group = std::exchange(open_group_, std::nullopt);
     const tsReach reach = group && IsRecording() ? group->GetReach() : tsReach();
-    ForEachAspect(std::exchange(group_changes_, {}), [&](tsAspect aspect, const tsRange& range) {
-        if (!reach.Covers(aspect, range)) ForgetStepsOver(aspect, range);
+    if (group && IsRecording()) Push(std::move(*group));
+    std::exchange(group_changes_, {}).ForEach([&](tsAspect aspect, const tsRange& range) {
+        if (reach.Covers(aspect, range)) return;
+        if (!range.Intersects(reach[aspect])) return Spare(aspect, range);
+        for (const tsRange& part : PartsOutside(range, reach[aspect])) Spare(aspect, part);
     });
-    if (group && IsRecording()) Push(std::move(group), reach);
 }
 
 void tsUndoMgr::NoteChange(const tsReach& changes) {
-    ForEachAspect(changes, [this](tsAspect aspect, const tsRange& range) { NoteChange(aspect, range); });
+    for (size_t index = 0; index < kAspectCount; ++index) {
+        const auto aspect = static_cast<tsAspect>(index);
+        if (!changes[aspect].IsEmpty()) NoteChange(aspect, changes[aspect]);
+    }
 }
 
 void tsUndoMgr::NoteMove() {
+    methods_cells_.clear();
     if (following_list_) return;
-    const tsReach* fresh = FindFreshReach();
-    const bool recorded = IsRecording() && !StOwnChanges::AreUnderWay() &&
-                          (nesting_ > 0 || (fresh && !fresh->GetMovedCells().IsEmpty()));
-    if (!recorded && !(running_ && running_in_call_ == gCurrentCall)) Clear();
+    const bool is_single = single_in_call_ == Call::GetCurrent() && !single_reach_.GetMovedCells().IsEmpty();
+    const bool recorded =
+        IsRecording() && !StOwnChanges::AreUnderWay() && (nesting_ > 0 || (is_single && !done_.empty()));
+    if (!recorded && !(running_ && running_in_call_ == Call::GetCurrent())) Clear();
 }
 
 void tsUndoMgr::FollowList(int32_t growth, const std::function<void()>& resize) {
@@ -124,37 +149,52 @@ void tsUndoMgr::FollowList(int32_t growth, const std::function<void()>& resize) 
     }
 }
 
-const tsReach* tsUndoMgr::FindFreshReach() const {
-    return fresh_in_call_ == gCurrentCall && CanUndo() && IsRecording() ? &done_.back().reach : nullptr;
-}
-
 void tsUndoMgr::Judge(tsAspect aspect, const tsRange& range) {
     if (following_list_) return;
     // What a formula's method writes, it writes again after an Undo. No step has to go for that.
     if (aspect == tsAspect::kContents && StOwnChanges::AreUnderWay()) return;
-    if (nesting_ > 0 && IsRecording()) return group_changes_.Add(aspect, range);
-    const tsReach* fresh = FindFreshReach();
-    if (!fresh || !fresh->Covers(aspect, range)) ForgetStepsOver(aspect, range);
-}
-
-void tsUndoMgr::ForgetStepsOver(tsAspect aspect, const tsRange& range) {
-    for (Steps* steps : {&done_, &undone_}) ForgetStepsOver(*steps, aspect, range);
-}
-
-void tsUndoMgr::ForgetStepsOver(Steps& steps, tsAspect aspect, tsRange range) const {
-    const std::optional<tsLineSpan> list = sheet_.Links().GetRows();
-    int32_t list_end = list ? list->first + list->count : 1;
-    for (auto step = steps.rbegin(); step != steps.rend(); ++step) {
-        const int32_t growth = step->list_growth;
-        const std::optional<tsRange> changed = growth != 0 ? InFormerRows(range, list_end, growth) : range;
-        if (!changed || Meet(step->reach[aspect], *changed)) {
-            steps.erase(steps.begin(), step.base());
-            return;
-        }
-        list_end -= growth;
-        // The steps beyond this one find the change somewhere else.
-        range = Meet(step->reach.GetMovedCells(), *changed) ? tsRange::WholeSheet() : *changed;
+    if (aspect == tsAspect::kContents && !methods_cells_.empty())
+        std::erase_if(methods_cells_, [&](tsCellPosition cell) { return range.Contains(cell); });
+    if (nesting_ > 0 && IsRecording()) {
+        if (!open_group_ || !open_group_->GetReach().Covers(aspect, range)) group_changes_.Add(aspect, range);
+    } else if (!BelongsToLastStep(aspect, range)) {
+        Spare(aspect, range);
     }
+}
+
+bool tsUndoMgr::BelongsToLastStep(tsAspect aspect, const tsRange& range) const {
+    if (done_.empty() || !IsRecording()) return false;
+    if (single_in_call_ == Call::GetCurrent() && single_reach_.Covers(aspect, range)) return true;
+    const tsUndoStep& last = done_.back().step;
+    // A record of all borders, say, does not speak for those that a method has drawn somewhere else.
+    return IsOneOf(aspect, {tsAspect::kContents, tsAspect::kStyles}) && IsLastStepUnderWay() &&
+           !last.MovesCells() && last.GetReach()[aspect].ContainsRange(range);
+}
+
+void tsUndoMgr::Spare(tsAspect aspect, const tsRange& range) {
+    for (Steps* steps : {&done_, &undone_}) Spare(*steps, aspect, range, GetListEnd());
+}
+
+void tsUndoMgr::Spare(Steps& steps, tsAspect aspect, tsRange range, int32_t list_end) {
+    if (steps.empty()) return;
+    Entry& next = steps.back();
+    if (next.list_growth != 0) {
+        const std::optional<tsRange> former = InFormerRows(range, list_end, next.list_growth);
+        // Rows that have come since and hold something cannot go while the step runs.
+        if (!former && !IsLook(aspect)) return steps.clear();
+        range = former.value_or(range);
+    }
+    if (!next.step.NoteChange(aspect, range)) steps.clear();
+}
+
+void tsUndoMgr::PassOn(const tsChangedPlaces& changes, int32_t growth, Steps& steps) const {
+    const int32_t list_end = GetListEnd() - growth;
+    changes.ForEach([&](tsAspect aspect, const tsRange& range) { Spare(steps, aspect, range, list_end); });
+}
+
+int32_t tsUndoMgr::GetListEnd() const {
+    const std::optional<tsLineSpan> list = sheet_.Links().GetRows();
+    return list ? list->first + list->count : 1;
 }
 
 void tsUndoMgr::SetDepth(int32_t depth) {
@@ -170,15 +210,15 @@ void tsUndoMgr::Clear() {
     open_group_.reset();
 }
 
-std::wstring tsUndoMgr::GetUndoText() const {
-    return MenuText(kUndoTexts, CanUndo() ? done_.back().record.get() : nullptr);
+std::wstring tsUndoMgr::GetUndoText() {
+    return MenuText(kUndoTexts, FindNext(done_));
 }
 
-std::wstring tsUndoMgr::GetRedoText() const {
-    return MenuText(kRedoTexts, CanRedo() ? undone_.back().record.get() : nullptr);
+std::wstring tsUndoMgr::GetRedoText() {
+    return MenuText(kRedoTexts, FindNext(undone_));
 }
 
-void tsUndoMgr::UpdateMenuItems(RedrawMode mode) const {
+void tsUndoMgr::UpdateMenuItems(RedrawMode mode) {
     sheet_.SetCommandTitle(command_id::kUndo, GetUndoText());
     sheet_.SetCommandEnabled(command_id::kUndo, CanUndo() && sheet_.IsAreaCommandAllowed(command_id::kUndo),
                              mode);
@@ -187,63 +227,84 @@ void tsUndoMgr::UpdateMenuItems(RedrawMode mode) const {
                              mode);
 }
 
-// A person's step that also brings back styles or places is free: it is forgotten when a cell that it reaches
-// is locked without a record.
-tsObstacle tsUndoMgr::WhyNotRun(const Step& step) const {
-    const bool may_lock = !step.reach[tsAspect::kStyles].IsEmpty();
-    if (may_lock && (step.maker == tsAsker::kPerson || !step.reach.GetMovedCells().IsEmpty()))
-        return tsObstacle::kNone;
-    std::vector<tsRange> contents;
-    step.record->ListContents(contents);
-    const std::optional<tsLineSpan> list = sheet_.Links().GetRows();
-    for (tsRange& cells : contents) {
-        if (list && cells.top >= list->first + list->count - step.list_growth)
-            cells.Offset(0, step.list_growth);
+const tsUndoStep* tsUndoMgr::FindNext(Steps& steps) {
+    while (!steps.empty() && !IsRunning() && !steps.back().step.IsOfUse()) {
+        Entry idle = std::move(steps.back());
+        steps.pop_back();
+        PassOn(idle.step.PassOnChanges(), idle.list_growth, steps);
+        if (!steps.empty()) steps.back().list_growth += idle.list_growth;
+        single_in_call_.reset();
+        added_in_call_.reset();
     }
-    return tsEditGate(sheet_).WhyNotPutBack(contents);
+    return steps.empty() ? nullptr : &steps.back().step;
 }
 
-void tsUndoMgr::PassOverProgramSteps(Steps& steps) {
-    while (!steps.empty() && steps.back().maker == tsAsker::kProgram &&
-           WhyNotRun(steps.back()) != tsObstacle::kNone) {
-        const Step passed = std::move(steps.back());
-        steps.pop_back();
-        // It would have to be found in rows that have moved since.
-        if (passed.list_growth != 0) return Clear();
-        ForEachAspect(passed.reach,
-                      [this](tsAspect aspect, const tsRange& range) { ForgetStepsOver(aspect, range); });
+void tsUndoMgr::LeaveToProgram(Steps& steps) {
+    if (GetAsker(sheet_) != tsAsker::kPerson) return;
+    const tsEditGate gate(sheet_);
+    for (const Entry* judged = nullptr; !steps.empty() && judged != &steps.back();) {
+        judged = &steps.back();
+        const int32_t growth = judged->list_growth;
+        const int32_t former_end = GetListEnd() - growth;
+        const auto is_locked = [&](tsRange cells) {
+            if (cells.top >= former_end) cells.Offset(0, growth);
+            return gate.WhyNotPutBack({&cells, 1}) != tsObstacle::kNone;
+        };
+        if (!steps.back().step.LeaveToProgram(is_locked)) steps.clear();
+        FindNext(steps);
     }
+}
+
+bool tsUndoMgr::MayRun(const Entry& next) const {
+    const int32_t former_end = GetListEnd() - next.list_growth;
+    const auto find_now = [&](auto ranges) {
+        for (tsRange& cells : ranges) {
+            if (cells.top >= former_end) cells.Offset(0, next.list_growth);
+        }
+        return ranges;
+    };
+    const tsEditGate gate(sheet_);
+    if (!MayEdit(sheet_, gate.WhyNotPutBack(find_now(next.step.ListCellsPutBack())))) return false;
+    if (!MayEdit(sheet_, gate.WhyNotChange(find_now(next.step.ListRestyledCellsMoved())))) return false;
+    const bool is_locked = GetAsker(sheet_) == tsAsker::kPerson && next.step.MeetsLockedPicture();
+    if (is_locked) AlertUser(sheet_, tsMessage::kPictureIsLocked);
+    return !is_locked;
 }
 
 // The step is in neither list while it runs: a host method that it calls may change the history.
-void tsUndoMgr::Run(Steps& from, Steps& to, void (tsUndo::*operation)(tsTessera&)) {
-    if (from.empty() || IsRunning()) return;
-    PassOverProgramSteps(from);
-    if (!MayEdit(sheet_, from.empty() ? tsObstacle::kLockedCells : WhyNotRun(from.back()))) return;
-    if (GetAsker(sheet_) == tsAsker::kPerson && from.back().record->MeetsLockedPicture())
-        return AlertUser(sheet_, tsMessage::kPictureIsLocked);
-    Step step = std::move(from.back());
+void tsUndoMgr::Run(Steps& from, Steps& to) {
+    if (IsRunning() || !FindNext(from)) return;
+    LeaveToProgram(from);
+    if (from.empty()) return AlertUser(sheet_, tsMessage::kCellsAreLocked);
+    from.back().step.LeaveOutRecords();
+    if (!MayRun(from.back())) return;
+    Entry next = std::move(from.back());
     from.pop_back();
+    PassOn(next.step.PassOnChanges(), next.list_growth, from);
 
     running_ = true;
-    running_in_call_ = gCurrentCall;
-    fresh_in_call_.reset();
+    running_in_call_ = Call::GetCurrent();
+    single_in_call_.reset();
+    added_in_call_.reset();
     step_forgotten_ = false;
-    const ScopeExit finished([this] { running_ = false; });
-    const int32_t former_growth = step.list_growth;
+    const ScopeExit finished([this] {
+        running_ = false;
+        methods_cells_.clear();
+    });
+    const int32_t former_growth = next.list_growth;
     {
         tsFormerList list(sheet_, former_growth);
         if (!list.Enter()) return Clear();
         // Until this step runs again, the next ones count from where it has left the sheet.
         const ScopeExit left([&] {
-            step.list_growth = list.Leave();
-            if (!from.empty()) from.back().list_growth += step.list_growth;
+            next.list_growth = list.Leave();
+            if (!from.empty()) from.back().list_growth += next.list_growth;
         });
-        (*step.record.*operation)(sheet_);
+        next.step.Run(sheet_);
     }
     if (step_forgotten_) return;
     if (!to.empty()) to.back().list_growth -= former_growth;
-    to.push_back(std::move(step));
+    to.push_back(std::move(next));
 }
 
 void tsUndoMgr::Trim() {

@@ -4,17 +4,17 @@
 #include <deque>
 #include <functional>
 #include <optional>
+#include <set>
 #include <string>
 
 #include "core/framework.h"
-#include "sheet/editing/edit_gate.h"
-#include "sheet/undo/undo.h"
+#include "sheet/undo/undo_step.h"
 #include "views/frames/redraw_mode.h"
 
 /// The undo history of a sheet. It stores, orders and runs records without knowing what they change.
 ///
-/// No step outlasts a later change that left no record and that it would destroy: the sheet reports every
-/// change, and a step whose `tsReach` meets an unrecorded one is forgotten, with those that lie beyond it.
+/// Undo and Redo destroy no later change that left no record. The sheet reports every change, and each step
+/// leaves out those of its records that would do so: see `tsUndoStep`.
 ///
 /// The linked list grows and shrinks at its end as the host's records come and go. Each step knows by how
 /// much it has since, and finds the rows that it had: see `tsFormerList`.
@@ -30,8 +30,17 @@ public:
         Call& operator=(const Call&) = delete;
         ~Call();
 
+        /// 0 outside all calls.
+        [[nodiscard]] static uint64_t GetCurrent() { return innermost_ ? innermost_->number_ : 0; }
+        /// Whether the call has not ended yet.
+        [[nodiscard]] static bool IsUnderWay(uint64_t number);
+
     private:
-        uint64_t outer_;
+        static inline const Call* innermost_ = nullptr;
+        static inline uint64_t count_ = 0;
+
+        const Call* outer_;
+        uint64_t number_;
     };
 
     explicit tsUndoMgr(tsTessera& sheet) : sheet_(sheet) {}
@@ -47,8 +56,12 @@ public:
             Add(std::make_unique<Record>(sheet_, std::forward<Arguments>(arguments)...));
     }
     /// Outside a group this is a new step, which ends the redo history, and has to come before its change.
-    /// While recording is suspended, the record only tells what is changed.
+    /// While recording is suspended, the record only tells what is changed. What the host's program does in
+    /// answer to a person's edit belongs to the step of that edit.
     void Add(std::unique_ptr<tsUndo> record);
+    /// For a formula's method that is about to write into a cell. It makes no step, as it writes again after
+    /// an Undo. But what somebody else has put there comes back with the last step.
+    void KeepFromMethod(tsCellPosition cell);
 
     /// Groups nest, and the outermost one names the step. `StUndoGroup` pairs the two.
     void BeginGroup(tsUndoAction action);
@@ -68,10 +81,10 @@ public:
     void Clear();
 
     // Hearing of changes, recorded or not. One counts as recorded when it lies within the reach of the open
-    // group, or of the step that the same call of the host has just added.
+    // group, or of the last step while the call of the host that has added it is still under way.
 
     void NoteChange(tsAspect aspect, const tsRange& range = tsRange::WholeSheet()) {
-        if (!running_ && HasSteps()) Judge(aspect, range);
+        if (!running_ && (HasSteps() || open_group_)) Judge(aspect, range);
     }
     void NoteChange(const tsReach& changes);
     /// Cells go to other positions. Steps go by position, so none outlasts this unless it is recorded.
@@ -84,51 +97,63 @@ public:
     [[nodiscard]] bool IsRunning() const { return running_; }
     /// The same, or whether a group is open.
     [[nodiscard]] bool IsInStep() const { return running_ || nesting_ > 0; }
-    [[nodiscard]] bool CanUndo() const { return !done_.empty(); }
-    [[nodiscard]] bool CanRedo() const { return !undone_.empty(); }
+    [[nodiscard]] bool CanUndo() { return FindNext(done_); }
+    [[nodiscard]] bool CanRedo() { return FindNext(undone_); }
     /// A step that fails half-way leaves the history. Both do nothing while a step runs.
-    void Undo() { Run(done_, undone_, &tsUndo::Undo); }
-    void Redo() { Run(undone_, done_, &tsUndo::Redo); }
+    void Undo() { Run(done_, undone_); }
+    void Redo() { Run(undone_, done_); }
 
-    [[nodiscard]] std::wstring GetUndoText() const;
-    [[nodiscard]] std::wstring GetRedoText() const;
+    [[nodiscard]] std::wstring GetUndoText();
+    [[nodiscard]] std::wstring GetRedoText();
     /// Sets the titles and the enabled states of the sheet's Undo and Redo commands.
-    void UpdateMenuItems(RedrawMode mode) const;
+    void UpdateMenuItems(RedrawMode mode);
 
 private:
-    struct Step {
-        std::unique_ptr<tsUndo> record;
-        tsReach reach;
-        tsAsker maker;
+    struct Entry {
+        tsUndoStep step;
         /// What the linked list has gained since the step ran or, if it was later, the one that runs before
         /// it.
         int32_t list_growth = 0;
     };
     /// The step to run next comes last.
-    using Steps = std::deque<Step>;
+    using Steps = std::deque<Entry>;
 
-    [[nodiscard]] bool HasSteps() const { return CanUndo() || CanRedo(); }
-    void Push(std::unique_ptr<tsUndo> record, const tsReach& reach);
-    /// The reach of the last step while its change may still be under way; else null.
-    [[nodiscard]] const tsReach* FindFreshReach() const;
+    [[nodiscard]] bool HasSteps() const { return !done_.empty() || !undone_.empty(); }
+    /// Adds a step, or gives its records to the one that it belongs to.
+    void Push(tsUndoStep step);
+    /// Whether the call of the host that has added the last step is still under way.
+    [[nodiscard]] bool IsLastStepUnderWay() const;
     void Judge(tsAspect aspect, const tsRange& range);
-    void ForgetStepsOver(tsAspect aspect, const tsRange& range);
-    void ForgetStepsOver(Steps& steps, tsAspect aspect, tsRange range) const;
-    /// What stands in a person's way.
-    [[nodiscard]] tsObstacle WhyNotRun(const Step& step) const;
-    /// What the host's program has done to cells that a person may not change is not theirs to take back, nor
-    /// does it keep them from their own steps before it.
-    void PassOverProgramSteps(Steps& steps);
-    void Run(Steps& from, Steps& to, void (tsUndo::*operation)(tsTessera&));
+    [[nodiscard]] bool BelongsToLastStep(tsAspect aspect, const tsRange& range) const;
+
+    // Changes that left no record.
+
+    void Spare(tsAspect aspect, const tsRange& range);
+    /// `list_end` is the first row below the linked list where the change lies at `range`.
+    static void Spare(Steps& steps, tsAspect aspect, tsRange range, int32_t list_end);
+    /// Tells the next step of the changes that one before it has spared. The list has grown by `growth`
+    /// since.
+    void PassOn(const tsChangedPlaces& changes, int32_t growth, Steps& steps) const;
+    [[nodiscard]] int32_t GetListEnd() const;
+
+    /// For a person, leaves to the program what it has done in cells that they may not change.
+    void LeaveToProgram(Steps& steps);
+    /// The step to run next, or null. Forgets those for which the changes have left nothing to do.
+    const tsUndoStep* FindNext(Steps& steps);
+    [[nodiscard]] bool MayRun(const Entry& next) const;
+    void Run(Steps& from, Steps& to);
     void Trim();
 
     tsTessera& sheet_;
     Steps done_;
     Steps undone_;
-    std::unique_ptr<tsUndoGroup> open_group_;  ///< Made for its first record.
+    std::optional<tsUndoStep> open_group_;  ///< Made for its first record.
     tsUndoAction group_action_ = tsUndoAction::kNone;
-    tsReach group_changes_;
-    std::optional<uint64_t> fresh_in_call_;  ///< The call that added the last step, unless that is a group.
+    tsChangedPlaces group_changes_;           ///< Those beyond the reach that the group had then.
+    std::optional<uint64_t> added_in_call_;   ///< The call that added the last step.
+    std::optional<uint64_t> single_in_call_;  ///< The call that added the last record, if no group did.
+    tsReach single_reach_;                    ///< Of that record.
+    std::set<tsCellPosition> methods_cells_;  ///< Formulas' methods have written into these last.
     uint64_t running_in_call_ = 0;
     int32_t nesting_ = 0;
     int32_t depth_ = kStandardDepth;

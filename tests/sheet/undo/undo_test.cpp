@@ -1,9 +1,17 @@
+#include <algorithm>
+#include <random>
+#include <set>
+
+#include "devhost/services/alerts.h"
 #include "model/borders/edge_list.h"
 #include "model/cells/cell_names.h"
+#include "sheet/editing/clear_cells.h"
 #include "sheet/editing/edit_lines.h"
 #include "sheet/editing/move_cells.h"
+#include "sheet/editing/move_selection.h"
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/line_records.h"
+#include "support/test_host.h"
 #include "support/test_sheet.h"
 
 namespace {
@@ -127,6 +135,153 @@ TEST(Undo, RevivesReferencesOnlyInTheFormulaThatLostThem) {
     }
     sheet->UndoMgr().Undo();
     EXPECT_EQ(sheet.Typed(L"F1"), L"=A7");
+}
+
+/// What a program does without a record, in a call of its own.
+void Interfere(const TestSheet& sheet, const std::function<void()>& change) {
+    const tsUndoMgr::Call call;
+    const StUndoSuspension unrecorded(sheet->UndoMgr());
+    change();
+}
+
+std::set<std::wstring> GetProgramsTexts(tsTessera& sheet) {
+    std::set<std::wstring> texts;
+    for (const auto [position, cell] : sheet.AllCells()) {
+        const std::wstring text = sheet.GetCellText(position).ToWide();
+        if (text.starts_with(L"program")) texts.insert(text);
+    }
+    return texts;
+}
+
+// Any such change beyond an insertion or a deletion cost the whole history.
+TEST(Undo, FindsWhatWasTypedBeyondCellsThatHaveMoved) {
+    constexpr tsRange kBelowA2{1, 2, 1, kEndOfSheet};
+    constexpr tsRange kBelowA3{1, 3, 1, kEndOfSheet};
+    const struct {
+        std::function<void(tsTessera&)> move;
+        const wchar_t* free_cell;  ///< In which nothing was before.
+    } cases[] = {
+        {[](auto& sheet) {
+             InsertLinesWithUndo(sheet, {Axis::kRows, 2, 2}, AdjustSelection::kYes);
+         },
+         L"A5"},
+        {[](auto& sheet) {
+             DeleteLinesWithUndo(sheet, {Axis::kRows, 2, 1});
+         },
+         L"A2"},
+        {[](auto& sheet) {
+             DeleteLinesWithUndo(sheet, {Axis::kColumns, 2, 1});
+         },
+         L"B2"},
+        {[&](auto& sheet) { MoveCells(sheet, kBelowA2, At(L"A3"), tsMoveKind::kInsertShiftDown); }, L"A4"},
+        {[&](auto& sheet) { MoveCells(sheet, kBelowA3, At(L"A2"), tsMoveKind::kDeleteShiftUp); }, L"A2"},
+    };
+    for (const auto& [move, free_cell] : cases) {
+        SCOPED_TRACE(&free_cell - &cases[0].free_cell);
+        const TestSheet sheet;
+        for (const wchar_t* text : {L"old", L"new"}) {
+            for (const wchar_t* cell : {L"A1", L"A2", L"B2"}) sheet.Enter(cell, text);
+        }
+        move(*sheet);
+        Interfere(sheet, [&] {
+            sheet->ApplyStyle(tsRange::OfLines(Axis::kColumns, 1, 1), {.font = {.size = 20}});
+            sheet.Enter(free_cell, L"program");
+        });
+        for (int step = 0; step < 4; ++step) sheet->UndoMgr().Undo();
+        EXPECT_EQ(sheet.Shown(L"A1") + sheet.Shown(L"A2") + sheet.Shown(L"B2"), L"oldoldold");
+        EXPECT_EQ(sheet->GetCellStyle(At(L"A9")).font.size, 20);
+        EXPECT_EQ(GetProgramsTexts(*sheet).size(), 1u);
+    }
+}
+
+TEST(Undo, LeavesAloneWhatTheProgramHasLockedSince) {
+    const std::function<void(const TestSheet&)> edits[] = {
+        [](const TestSheet& sheet) { sheet.Enter(L"A1", L"new"); },
+        [](const TestSheet& sheet) { ClearCells(*sheet, {.styles = true}); },
+        [](const TestSheet& sheet) { MoveCells(*sheet, Block(L"A1"), At(L"C3"), tsMoveKind::kBlock); },
+        [](const TestSheet& sheet) {
+            sheet->UndoMgr().Add<tsUndoStyle>();
+            sheet->ApplyStyleToSelection({.font = {.size = 20}});
+        },
+    };
+    devhost::Alerts& alerts = TestHost().Get<devhost::Alerts>();
+    for (const wchar_t* range : {L"A1", L"C3", L"A1:H9"}) {
+        for (const auto& edit : edits) {
+            const TestSheet sheet;
+            sheet.Enter(L"A1", L"old");
+            sheet.Select(L"A1");
+            edit(sheet);
+            Interfere(sheet, [&] { sheet->ApplyStyle(Block(range), {.locked = tsFlag::kOn}); });
+            const auto describe = [&] {
+                const tsCellPosition cell = Block(range).TopLeft();
+                const bool is_locked = sheet->GetCellStyle(cell).locked == tsFlag::kOn;
+                return sheet->GetCellText(cell).ToWide() + (is_locked ? L" locked" : L"");
+            };
+            const std::wstring locked = describe();
+            for (int times = 0; times < 3; ++times) sheet->UndoMgr().Undo();
+            EXPECT_EQ(describe(), locked);
+        }
+    }
+    EXPECT_FALSE(alerts.TakeShown().empty());
+}
+
+/// A person's edits, which are recorded, and a program's, which are not. No text is written twice.
+class TwoAtWork {
+public:
+    explicit TwoAtWork(uint32_t seed) : random_(seed) {}
+
+    void Edit() {
+        const tsUndoMgr::Call call;
+        const tsCellPosition cell = AnyCell();
+        const Axis axis = kBothAxes[Below(2)];
+        const tsLineSpan lines{axis, cell[axis], 1 + Below(2)};
+        sheet_.Select(tsRange::Between(cell, AnyCell()));
+        switch (Below(8)) {
+            case 0: return void(ClearSelection(*sheet_, {}));
+            case 1: return InsertLinesWithUndo(*sheet_, lines, AdjustSelection::kNo);
+            case 2: return DeleteLinesWithUndo(*sheet_, lines);
+            case 3: return InsertAndShift(*sheet_, tsRange::OfCell(cell), axis);
+            default: Write(cell, L"person");
+        }
+    }
+
+    void Interfere() {
+        ::Interfere(sheet_, [this] { Write(AnyCell(), L"program"); });
+    }
+
+    [[nodiscard]] tsTessera& Sheet() const { return *sheet_; }
+    [[nodiscard]] tsUndoMgr& History() const { return sheet_->UndoMgr(); }
+
+    int32_t Below(int32_t limit) { return static_cast<int32_t>(random_() % limit); }
+
+private:
+    tsCellPosition AnyCell() { return {1 + Below(5), 1 + Below(5)}; }
+    void Write(tsCellPosition cell, const std::wstring& author) {
+        sheet_->SetCellValue(cell, std::make_unique<VText>(author + L" " + std::to_wstring(++text_count_)));
+    }
+
+    TestSheet sheet_;
+    std::mt19937 random_;
+    int text_count_ = 0;
+};
+
+TEST(Undo, DestroysNothingThatAProgramHasWritten) {
+    int undone = 0;
+    for (uint32_t seed = 1; seed <= 100; ++seed) {
+        SCOPED_TRACE(seed);
+        TwoAtWork both(seed);
+        for (int count = 0; count < 20; ++count) both.Below(4) == 0 ? both.Interfere() : both.Edit();
+        const std::set<std::wstring> last = GetProgramsTexts(both.Sheet());
+        for (std::set<std::wstring> before = last; both.History().CanUndo(); ++undone) {
+            both.History().Undo();
+            const std::set<std::wstring> after = GetProgramsTexts(both.Sheet());
+            ASSERT_TRUE(std::ranges::includes(after, before)) << testing::PrintToString(before);
+            before = after;
+        }
+        while (both.History().CanRedo()) both.History().Redo();
+        EXPECT_TRUE(std::ranges::includes(GetProgramsTexts(both.Sheet()), last));
+    }
+    EXPECT_GT(undone, 500) << "or the history has ended too early";
 }
 
 class UndoOfLines : public testing::TestWithParam<Axis> {};

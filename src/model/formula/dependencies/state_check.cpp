@@ -13,6 +13,10 @@ namespace {
 
 /// The cells of a small sheet are all looked at after each change, those of a large one in turn.
 constexpr int kCellsAtOnce = 8;
+/// To look for one formula among all that read the same cell costs as much as they are many. So the changes
+/// after that go unchecked until they have paid for it, each of them for so many readers.
+constexpr int64_t kReadersAtOnce = 256;
+int64_t gReadersOwed = 0;
 
 sheet_access::StoredCell NextCell(tsTessera& sheet, tsCellPosition last) {
     const sheet_access::StoredCell below =
@@ -29,7 +33,8 @@ bool IsPlain(const tsTokenCellRef& reference) {
 
 void tsDependencyManager::CheckNextFormulas() {
     if (is_closed_) return;
-    for (int count = 0; count < kCellsAtOnce; ++count) {
+    gReadersOwed = std::max<int64_t>(gReadersOwed - kReadersAtOnce, 0);
+    for (int count = 0; count < kCellsAtOnce && gReadersOwed < kReadersAtOnce; ++count) {
         const auto [position, cell] = NextCell(sheet_, last_checked_);
         last_checked_ = cell ? position : tsCellPosition{1, 0};
         tsCellFormula* formula = AsFormula(cell);
@@ -93,6 +98,7 @@ bool tsDependencyManager::IsFoundByAllItReads(tsCellPosition position, const tsC
         Positions readers;
         alike_.CollectDependents(tsRange::OfCell(top_left), depth, readers);
         index_.CollectDependents(tsRange::OfCell(top_left), extent.linked_rows, readers);
+        gReadersOwed += std::ssize(readers);
         if (std::ranges::find(readers, position) == readers.end()) return false;
     }
     return true;

@@ -1,0 +1,93 @@
+#include "sheet/undo/changed_places.h"
+
+#include <algorithm>
+
+#include "core/is_one_of.h"
+
+namespace {
+
+/// Widens `block` if the two together are a rectangle.
+bool Join(tsRange& block, const tsRange& range) {
+    if (block.IsEmpty() || range.ContainsRange(block)) {
+        block = range;
+        return true;
+    }
+    for (const Axis axis : kBothAxes) {
+        const bool is_in_line = block.First(Across(axis)) == range.First(Across(axis)) &&
+                                block.Last(Across(axis)) == range.Last(Across(axis));
+        if (is_in_line && range.First(axis) <= MovedBound(block.Last(axis), 1) &&
+            block.First(axis) <= MovedBound(range.Last(axis), 1)) {
+            block = block.Union(range);
+            return true;
+        }
+    }
+    return block.ContainsRange(range);
+}
+
+std::vector<tsRange> Outside(const tsRange& range, const tsRange& hole) {
+    return range.Intersects(hole) ? PartsOutside(range, hole) : std::vector{range};
+}
+
+}  // namespace
+
+bool tsChangedPlaces::IsEmpty() const {
+    return std::ranges::all_of(latest_, [](const tsRange& range) { return range.IsEmpty(); });
+}
+
+bool tsChangedPlaces::Meet(tsAspect aspect, const tsRange& range) const {
+    if (!Has(aspect) || range.IsEmpty()) return false;
+    if (range.Intersects(latest_[IndexOf(aspect)]) || range.Intersects(block_[IndexOf(aspect)])) return true;
+    bool meet = false;
+    others_.ForEachIntersecting(range, [&](const tsRange&, tsAspect other) { meet |= other == aspect; });
+    return meet;
+}
+
+bool tsChangedPlaces::Meet(const tsReach& reach) const {
+    for (size_t index = 0; index < kAspectCount; ++index) {
+        if (const auto aspect = static_cast<tsAspect>(index); Meet(aspect, reach[aspect])) return true;
+    }
+    return false;
+}
+
+void tsChangedPlaces::Add(tsAspect aspect, const tsRange& range) {
+    if (range.IsEmpty()) return;
+    tsRange& latest = latest_[IndexOf(aspect)];
+    if (Join(latest, range)) return;
+    tsRange& block = block_[IndexOf(aspect)];
+    if (!Join(block, latest)) {
+        others_.Add(block, aspect);
+        block = latest;
+    }
+    latest = range;
+}
+
+tsChangedPlaces tsChangedPlaces::AfterMove(const tsRange& cells, tsCellPosition distance) const {
+    const bool are_lines = cells.IsWholeLines(Axis::kColumns) || cells.IsWholeLines(Axis::kRows);
+    tsRange target = cells;
+    target.Offset(distance.column, distance.row);
+    tsChangedPlaces moved;
+    ForEach([&](tsAspect aspect, const tsRange& range) {
+        const bool stays = IsOneOf(aspect, {tsAspect::kFontNames, tsAspect::kStyleLists}) ||
+                           (!are_lines && IsOneOf(aspect, {tsAspect::kColumns, tsAspect::kRows}));
+        if (stays) return moved.Add(aspect, range);
+        for (const tsRange& part : Outside(range, cells)) {
+            for (const tsRange& rest : Outside(part, target)) moved.Add(aspect, rest);
+        }
+        if (tsRange inside = range.Intersection(cells); !inside.IsEmpty()) {
+            inside.Offset(distance.column, distance.row);
+            moved.Add(aspect, inside);
+        }
+    });
+    return moved;
+}
+
+tsChangedPlaces tsChangedPlaces::AfterSort(Axis axis, const tsRange& sorted) const {
+    tsChangedPlaces moved;
+    ForEach([&](tsAspect aspect, const tsRange& range) {
+        moved.Add(aspect, range);
+        const tsRange inside = range.Intersection(sorted);
+        if (!inside.IsEmpty() && IsOneOf(aspect, {tsAspect::kContents, tsAspect::kStyles}))
+            moved.Add(aspect, inside.WithSpan(axis, sorted.First(axis), sorted.Last(axis)));
+    });
+    return moved;
+}

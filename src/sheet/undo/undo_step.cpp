@@ -1,0 +1,146 @@
+#include "sheet/undo/undo_step.h"
+
+#include <algorithm>
+#include <optional>
+#include <ranges>
+#include <utility>
+
+namespace {
+
+/// What a lock keeps a person from changing.
+constexpr tsAspect kGuarded[] = {tsAspect::kContents, tsAspect::kStyles};
+
+}  // namespace
+
+void tsUndoStep::Add(std::unique_ptr<tsUndo> record) {
+    if (records_.empty() && action_ == tsUndoAction::kNone) action_ = record->GetActionId();
+    reach_.Add(record->GetReach());
+    if (const tsUndoMove* move = record->AsMove()) {
+        moves_.push_back(move);
+        stakes_.Add(move->GetStakes(way_));
+    }
+    records_.push_back(std::move(record));
+}
+
+void tsUndoStep::AddBeneath(std::unique_ptr<tsUndo> record) {
+    Add(std::move(record));
+    // Its place is where it was before cells moved.
+    if (MovesCells()) return;
+    std::unique_ptr<tsUndo> last = std::move(records_.back());
+    records_.pop_back();
+    records_.insert(records_.begin() + beneath_count_++, std::move(last));
+}
+
+void tsUndoStep::Add(tsUndoStep step) {
+    for (auto& record : step.records_) Add(std::move(record));
+}
+
+template <typename Visitor>
+void tsUndoStep::ForEachInTurn(Visitor visit) {
+    if (way_ == tsWay::kUndo) {
+        for (auto& record : std::views::reverse(records_)) visit(record);
+    } else {
+        for (auto& record : records_) visit(record);
+    }
+}
+
+bool tsUndoStep::NoteChange(tsAspect aspect, const tsRange& range) {
+    changes_.Add(aspect, range);
+    // Records of styles may be left out now, so that cells keep fonts and formats, which must stay in their
+    // lists.
+    if (aspect == tsAspect::kStyles) {
+        for (const tsAspect list : {tsAspect::kFontNames, tsAspect::kStyleLists})
+            changes_.Add(list, tsRange::WholeSheet());
+    }
+    return !range.Intersects(stakes_[aspect]) || stakes_[aspect].IsEmpty();
+}
+
+bool tsUndoStep::IsOfUse() const {
+    if (changes_.IsEmpty() || MovesCells()) return true;
+    return std::ranges::any_of(
+        records_, [&](const auto& record) { return record->IsWorthAStep() && record->Spares(changes_); });
+}
+
+bool tsUndoStep::LeaveToProgram(const std::function<bool(const tsRange&)>& is_locked) {
+    // Beyond a move, the reach of a record is not where its cells are now.
+    std::vector<std::unique_ptr<tsUndo>*> programs;
+    bool has_moved = false;
+    ForEachInTurn([&](std::unique_ptr<tsUndo>& record) {
+        has_moved = has_moved || record->AsMove();
+        if (!has_moved && record->IsPrograms()) programs.push_back(&record);
+    });
+    const auto meets_lock = [&](const std::unique_ptr<tsUndo>* record) {
+        const tsReach reach = (*record)->GetReach();
+        return std::ranges::any_of(
+            kGuarded, [&](tsAspect aspect) { return !reach[aspect].IsEmpty() && is_locked(reach[aspect]); });
+    };
+    if (std::ranges::none_of(programs, meets_lock)) return true;
+    bool can_run = true;
+    for (std::unique_ptr<tsUndo>* record : programs) {
+        const tsReach reach = (*record)->GetReach();
+        for (const tsAspect aspect : kGuarded) can_run = NoteChange(aspect, reach[aspect]) && can_run;
+        record->reset();
+    }
+    LeaveOutRecords();
+    return can_run;
+}
+
+void tsUndoStep::LeaveOutRecords() {
+    if (changes_.IsEmpty()) return;
+    std::optional<tsChangedPlaces> moved;
+    ForEachInTurn([&](std::unique_ptr<tsUndo>& record) {
+        if (!record) return;
+        const tsChangedPlaces& changes = moved ? *moved : changes_;
+        if (const tsUndoMove* move = record->AsMove()) {
+            moved = move->Carry(changes, way_);
+        } else if (!record->Spares(changes)) {
+            record.reset();
+        }
+    });
+    beneath_count_ -= std::count(records_.begin(), records_.begin() + beneath_count_, nullptr);
+    std::erase(records_, nullptr);
+}
+
+tsChangedPlaces tsUndoStep::PassOnChanges() {
+    tsChangedPlaces changes = std::exchange(changes_, {});
+    if (!MovesCells() || changes.IsEmpty()) return changes;
+    ForEachInTurn([&](const std::unique_ptr<tsUndo>& record) {
+        if (const tsUndoMove* move = record->AsMove()) changes = move->Carry(changes, way_);
+    });
+    return changes;
+}
+
+std::vector<tsRange> tsUndoStep::ListCellsPutBack() const {
+    std::vector<tsRange> cells;
+    if (MovesCells()) return cells;
+    const bool has_styles = !reach_[tsAspect::kStyles].IsEmpty();
+    for (const auto& record : records_) {
+        const tsRange contents = record->GetReach()[tsAspect::kContents];
+        if (!contents.IsEmpty() && (!has_styles || changes_.Meet(tsAspect::kStyles, contents)))
+            cells.push_back(contents);
+    }
+    return cells;
+}
+
+VCellRangeList tsUndoStep::ListRestyledCellsMoved() const {
+    VCellRangeList cells;
+    // What lines that come back push on stays as it is.
+    if (stakes_[tsAspect::kContents].IsEmpty()) return cells;
+    changes_.ForEach([&](tsAspect aspect, const tsRange& range) {
+        const tsRange moved = range.Intersection(reach_[tsAspect::kContents]);
+        if (aspect == tsAspect::kStyles && !moved.IsEmpty()) cells.push_back(moved);
+    });
+    return cells;
+}
+
+bool tsUndoStep::MeetsLockedPicture() const {
+    return std::ranges::any_of(records_, [](const auto& record) { return record->MeetsLockedPicture(); });
+}
+
+void tsUndoStep::Run(tsTessera& sheet) {
+    const auto operation = way_ == tsWay::kUndo ? &tsUndo::Undo : &tsUndo::Redo;
+    ForEachInTurn([&](const std::unique_ptr<tsUndo>& record) { (*record.*operation)(sheet); });
+    way_ = way_ == tsWay::kUndo ? tsWay::kRedo : tsWay::kUndo;
+    stakes_ = {};
+    for (const tsUndoMove* move : moves_) stakes_.Add(move->GetStakes(way_));
+}
