@@ -134,7 +134,10 @@ bool VPlugIn::Notify(VObject* sender, int32_t code, VNoticeArgument argument) {
         case notice::kMayTakeFocus: return AskHostForFocus();
         case notice::kIsActive: return IsActive();
         case notice::kClose: return DoNotification(sender, code, argument);
-        case notice::kFocusWillChange: DispatchIdle(true); return true;
+        case notice::kFocusWillChange:
+            // The frames of an area that closes give up the focus one by one.
+            if (!closed_) DispatchIdle(true);
+            return true;
         case notice::kDrawSizeBox:
             return !FillsWindow() || (window_ && window_->Notify(sender, code, argument));
         case notice::kUpdateNow: gEngine->AreaService716(reference_); return true;

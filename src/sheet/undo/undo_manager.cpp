@@ -93,11 +93,18 @@ void tsUndoMgr::KeepFromMethod(tsCellPosition cell) {
 void tsUndoMgr::Push(tsUndoStep step) {
     undone_.clear();
     single_in_call_.reset();
-    if (IsLastStepUnderWay() && added_in_call_ != Call::GetCurrent() && GetAsker(sheet_) == tsAsker::kProgram)
-        return done_.back().step.Add(std::move(step));
-    done_.push_back({std::move(step)});
-    added_in_call_ = Call::GetCurrent();
+    const bool is_answer =
+        IsLastStepUnderWay() && added_in_call_ != Call::GetCurrent() && GetAsker(sheet_) == tsAsker::kProgram;
+    if (is_answer && !OverwritesLastStep(step)) return done_.back().step.Add(std::move(step));
+    done_.push_back({.step = std::move(step), .is_answer = is_answer});
+    if (!is_answer) added_in_call_ = Call::GetCurrent();
     Trim();
+}
+
+bool tsUndoMgr::OverwritesLastStep(const tsUndoStep& answer) const {
+    const tsRange written = answer.GetReach()[tsAspect::kContents];
+    return !done_.back().is_answer && !written.IsEmpty() &&
+           written.Intersects(done_.back().step.GetReach()[tsAspect::kContents]);
 }
 
 bool tsUndoMgr::IsLastStepUnderWay() const {

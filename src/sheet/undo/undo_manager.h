@@ -57,7 +57,7 @@ public:
     }
     /// Outside a group this is a new step, which ends the redo history, and has to come before its change.
     /// While recording is suspended, the record only tells what is changed. What the host's program does in
-    /// answer to a person's edit belongs to the step of that edit.
+    /// answer to a person's edit belongs to the step of that edit, unless it overwrites what was entered.
     void Add(std::unique_ptr<tsUndo> record);
     /// For a formula's method that is about to write into a cell. It makes no step, as it writes again after
     /// an Undo. But what somebody else has put there comes back with the last step.
@@ -114,6 +114,7 @@ private:
         /// What the linked list has gained since the step ran or, if it was later, the one that runs before
         /// it.
         int32_t list_growth = 0;
+        bool is_answer = false;  ///< Of the program, to the step before.
     };
     /// The step to run next comes last.
     using Steps = std::deque<Entry>;
@@ -121,6 +122,8 @@ private:
     [[nodiscard]] bool HasSteps() const { return !done_.empty() || !undone_.empty(); }
     /// Adds a step, or gives its records to the one that it belongs to.
     void Push(tsUndoStep step);
+    /// Whether what a person has just put into the sheet would be nowhere if both were undone together.
+    [[nodiscard]] bool OverwritesLastStep(const tsUndoStep& answer) const;
     /// Whether the call of the host that has added the last step is still under way.
     [[nodiscard]] bool IsLastStepUnderWay() const;
     void Judge(tsAspect aspect, const tsRange& range);
