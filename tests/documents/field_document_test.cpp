@@ -184,6 +184,23 @@ TEST_F(FieldDocument, ChangesOfTheHostsDataReplaceNoUnreadableSheet) {
     ASSERT_TRUE(SaveTemplate(Sheet(), L"Plan_"));
 }
 
+// What its formulas had read of the host belongs to the record in which it was saved.
+TEST_F(FieldDocument, ARecordThatStartsFromATemplateComputesItsOwnResults) {
+    devhost::Variables& variables = TestHost().Get<devhost::Variables>();
+    variables.Set(L"rate", devhost::Value::Real(1));
+    Sheet().SetCell({1, 1}, Sheet().MakeFormulaCell({1, 1}, VText(L"=rate*2")));
+    EXPECT_EQ(Shown(), L"2");
+    ASSERT_TRUE(SaveTemplate(Sheet(), L"Plan_"));
+
+    variables.Set(L"rate", devhost::Value::Real(3));
+    Show(2);
+    EXPECT_EQ(Shown(), L"6");
+    variables.Clear();
+    Sheet().ClearDocument();
+    Sheet().ResetToNewDocument();
+    ASSERT_TRUE(SaveTemplate(Sheet(), L"Plan_"));
+}
+
 // The next change of record stores whatever has replaced it, and no other copy exists.
 TEST_F(FieldDocument, ARecordsSheetIsNotReplacedWithoutAQuestion) {
     Enter(L"only copy");

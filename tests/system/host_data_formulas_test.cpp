@@ -135,13 +135,18 @@ TEST_F(FormulasOnHostData, AnOpenedDocumentComputesWhatDependsOnTheHostsData) {
            SetCellFormula $s 2 2 "=B1+1"
            SetCellFormula $s 3 1 "=tax_rate*2"
            SetCellFormula $s 3 2 "=SUM(C1:C1)"
+           SetCellName $s 1 1 "tariff" 0
+           SetCellFormula $s 4 1 "=tariff*10"
+           SetCellFormula $s 4 2 "=CELL('A1')+D1"
            GetCellReal $s 2 2
            GetCellReal $s 3 2
+           GetCellReal $s 4 2
            saved = DocumentToBlob $s
            rate = 3.0
            tax_rate = 5.0
            BlobToDocument $s $saved)x");
-    EXPECT_EQ(Run("print GetCellReal $s 2 2\nprint GetCellReal $s 3 2"), "31|10");
+    EXPECT_EQ(Run("print GetCellReal $s 2 2\nprint GetCellReal $s 3 2\nprint GetCellReal $s 4 2"),
+              "31|10|33");
 }
 
 // The host reports changes only to bound cells and linked columns.

@@ -113,6 +113,8 @@ bool LoadAreaTemplate(tsTessera& sheet, std::wstring_view name) {
     bool is_given = true;
     try {
         if (!LoadFromHost(sheet, name)) LoadFromFile(sheet, name);
+        // What its formulas have read of the host belongs to the record in which it was saved.
+        sheet.RecalcVolatileCells();
     } catch (const tsLanguageError& error) {
         // A form opens with what could be read rather than not at all.
         is_given = error.Kind() != kErrorFileAccess;

@@ -19,6 +19,17 @@ std::set<tsDependencyManager*> gAreaReaders;
 
 constexpr tsLinkedRows kAnyLinkedRows{0, kEndOfSheet};
 
+/// Whether only an evaluation tells which cells of the sheet it reads.
+bool FindsCellsByText(const tsCellFormula& formula) {
+    for (const tsToken token : formula.GetCode().Tokens()) {
+        const tsFunction function = FunctionOf(token.Code());
+        if (token.Code() == TSFormulaToken::kCellName || function == tsFunction::kCell ||
+            function == tsFunction::kRange)
+            return true;
+    }
+    return false;
+}
+
 }  // namespace
 
 tsDependencyManager::tsDependencyManager(tsTessera& sheet) : sheet_(sheet), memos_(sheet) {
@@ -324,7 +335,7 @@ void tsDependencyManager::RecalcStoredResults(tsCalcStamp stamp) {
         std::ranges::copy(readers.all, std::back_inserter(formulas));
     std::ranges::copy_if(volatile_cells_.all, std::back_inserter(formulas), [&](tsCellPosition position) {
         const tsCellFormula* formula = FormulaAt(position);
-        return formula && !formula->HasLastingOutcome();
+        return formula && (!formula->HasLastingOutcome() || FindsCellsByText(*formula));
     });
     Spread(std::move(formulas), stamp);
     // Changes may have been waiting when the results were saved.
