@@ -200,7 +200,7 @@ TEST_F(FormulaMethods, OneThatChangesALinkedArrayComesToRest) {
         Sheet().Links().AttachColumns(1, 0, {std::make_shared<tsLinkedArrayColumn>(1, L"list")});
         Enter(L"C1", L"=Next");
         ExpectRestAfterSettling(next);
-        Sheet().Links().EndRange();
+        Sheet().Links().LeaveRange();
     }
 }
 

@@ -50,3 +50,15 @@ void GoToLastUsedCell(tsTessera& sheet) {
     const tsCellPosition last = sheet.GetUsedExtent();
     sheet.SetCurrentCell(last.IsCell() ? last : tsCellPosition{1, 1}, ScrollIntoView::kYes, RedrawMode::kNow);
 }
+
+bool IsFrozenLine(const tsTessera& sheet, Axis axis, int32_t line) {
+    return sheet.IsFrozen() && sheet.GetPaneCount(axis) > 1 && line <= sheet.Settings().frozen[axis].count;
+}
+
+void FollowIntoPaneOfCell(tsTessera& sheet) {
+    if (!sheet.IsFrozen() || !sheet.HasCurrentCell()) return;
+    VPaneIndex index = sheet.GetCurrentPane()->GetIndex();
+    for (const Axis axis : kBothAxes)
+        index[axis] = IsFrozenLine(sheet, axis, sheet.GetCurrentCell()[axis]) ? 1 : sheet.GetPaneCount(axis);
+    if (index != sheet.GetCurrentPane()->GetIndex()) sheet.SetCurrentPane(*sheet.FindPane(index));
+}

@@ -11,6 +11,7 @@
 #include "sheet/input/edit_text.h"
 #include "sheet/input/input_control.h"
 #include "sheet/input/input_editor.h"
+#include "sheet/input/key_scrolling.h"
 #include "sheet/input/pict_box.h"
 #include "sheet/input/spell_checker_com.h"
 #include "sheet/links/entry_check.h"
@@ -98,6 +99,8 @@ bool tsSheetEditor::CanEditInPane(const VSplittedPane* pane) const {
 }
 
 bool tsSheetEditor::MayStartEditing() {
+    // A search or a program may have left a frozen title for this cell. What is typed here would be lost.
+    FollowIntoPaneOfCell(sheet_);
     if (!CanEditInPane(sheet_.GetCurrentPane())) return false;
     EndEditing(tsEditEnd::kStore);
     return IsCurrentCellEditable() && !sheet_.HostHooks().entry_refused;

@@ -232,7 +232,7 @@ private:
         } else {
             sheet_.MoveToNextCell(move, RedrawMode::kNow);
         }
-        FollowIntoPaneOfCell();
+        FollowIntoPaneOfCell(sheet_);
         sheet_.ScrollToCurrentCell();
     }
 
@@ -247,7 +247,7 @@ private:
             const tsRange range =
                 whole_lines ? tsRange::OfLines(arrow.axis, *line, *line) : tsRange::OfCell(cell);
             sheet_.SetSelection(range, SelectionChange::kReplace, cell, RedrawMode::kNow);
-            FollowIntoPaneOfCell();
+            FollowIntoPaneOfCell(sheet_);
         }
         sheet_.ScrollToCurrentCell();
     }
@@ -260,22 +260,9 @@ private:
         const int32_t line = lines.SkipHidden(from + arrow.step, arrow.step);
         if (line < 1 || line > lines.GetShownCount()) return std::nullopt;
 
-        return IsFrozenLine(arrow.axis, line) && !IsFrozenLine(arrow.axis, from) ? std::nullopt
-                                                                                 : std::optional(line);
-    }
-
-    [[nodiscard]] bool IsFrozenLine(Axis axis, int32_t line) const {
-        return sheet_.IsFrozen() && sheet_.GetPaneCount(axis) > 1 &&
-               line <= sheet_.Settings().frozen[axis].count;
-    }
-
-    /// Frozen panes share no line, so only one of them can show the cell, and let the user edit it.
-    void FollowIntoPaneOfCell() {
-        if (!sheet_.IsFrozen() || !sheet_.HasCurrentCell()) return;
-        VPaneIndex index = sheet_.GetCurrentPane()->GetIndex();
-        for (const Axis axis : kBothAxes)
-            index[axis] = IsFrozenLine(axis, sheet_.GetCurrentCell()[axis]) ? 1 : sheet_.GetPaneCount(axis);
-        if (index != sheet_.GetCurrentPane()->GetIndex()) sheet_.SetCurrentPane(*sheet_.FindPane(index));
+        const bool enters_frozen =
+            IsFrozenLine(sheet_, arrow.axis, line) && !IsFrozenLine(sheet_, arrow.axis, from);
+        return enters_frozen ? std::nullopt : std::optional(line);
     }
 
     void UpdateCommands() const {

@@ -3,7 +3,6 @@
 #include "sheet/editing/edit_gate.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/undo_manager.h"
 
 namespace {
 
@@ -27,24 +26,18 @@ void ReplaceLinkedColumns(tsTessera& sheet, int32_t first_row, int16_t table, ts
     std::erase_if(columns, [&](const auto& column) { return column->GetColumn() > sheet.GetColumnCount(); });
     tsSheetLinks& links = sheet.Links();
     if (!MayEdit(sheet, WhyNotReplace(sheet, first_row, columns))) return;
-    // As when the dialog is confirmed without a choice. The history stays.
+    // As when the dialog is confirmed without a choice.
     if (columns.empty() && !links.GetRows()) return;
-    std::shared_ptr<tsLinkedRange> successor;
     if (const std::optional<tsLineSpan> rows = links.GetRows()) {
-        if (!columns.empty() && rows->first == first_row) {
-            successor = std::make_shared<tsLinkedRange>(first_row, table);
-            successor->SetRowCount(rows->count);
-        }
         sheet.RecalcLinkedDependents(1, kEndOfSheet);
-        if (successor) {
-            links.ExchangeRange(successor);
+        if (!columns.empty() && rows->first == first_row) {
+            links.SucceedRange(table);
         } else {
-            links.EndRange();
+            links.LeaveRange();
         }
     }
-    links.AttachColumns(first_row, table, columns);
+    const std::shared_ptr<tsLinkedRange> successor = links.GetRange();
+    if (!columns.empty()) links.AttachColumns(first_row, table, columns);
     if (successor && links.GetRange() == successor) links.DropIdleRows();
-    // Its steps go by position, and other records are there now.
-    sheet.UndoMgr().Clear();
     sheet.MarkChanged();
 }

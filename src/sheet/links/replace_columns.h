@@ -2,8 +2,7 @@
 
 #include "sheet/links/sources/linked_column.h"
 
-/// Gives the sheet a new linked range of these columns, which may be none, and empties the undo history.
-/// `table` is 0 for arrays.
+/// Gives the sheet a new linked range of these columns, which may be none. `table` is 0 for arrays.
 ///
 /// A new range in the place of the former one takes over its rows. Of the rows that no record fills any more,
 /// the last go, up to one in which something is stored: what stands beside the linked columns stays.

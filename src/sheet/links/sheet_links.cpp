@@ -57,21 +57,32 @@ void tsSheetLinks::SetHeaderLink(int32_t column, std::shared_ptr<tsLinkedColumn>
 }
 
 void tsSheetLinks::AttachColumns(int32_t first_row, int16_t table, const tsLinkedColumns& columns) {
-    if (!range_) {
-        range_ = std::make_shared<tsLinkedRange>(first_row);
-        sheet_.UndoMgr().Clear();
-    }
+    ++revision_;
+    if (!range_) ExchangeRange(MakeRange(first_row));
     if (range_->GetTable() == 0) range_->SetTable(table);
     for (const auto& column : columns) {
         if (const auto former = GetColumn(column->GetColumn())) Unlink(*former);
-        sheet_.UndoMgr().NoteChange(
-            tsAspect::kContents, tsRange::OfLines(Axis::kColumns, column->GetColumn(), column->GetColumn()));
         range_->AddColumn(column);
         SetHeaderLink(column->GetColumn(), column);
         column->Link(sheet_);
     }
     Refresh();
     sheet_.SetModified();
+}
+
+std::shared_ptr<tsLinkedRange> tsSheetLinks::MakeRange(int32_t first_row) {
+    ForgetFormerLists();
+    auto range = std::make_shared<tsLinkedRange>(first_row);
+    // A program may link the same columns again and again. Among the rows of another list, a new one begins.
+    const auto has_place = [&](const KnownList& list) {
+        return list.rows.first == first_row && list.rows.count == 0;
+    };
+    const auto former = std::ranges::find_if(lists_, has_place);
+    const bool is_inside = std::ranges::any_of(lists_, [&](const KnownList& list) {
+        return list.rows.first < first_row && list.rows.Last() >= first_row;
+    });
+    if (former != lists_.end() && !is_inside) range->SetListNumber(former->number);
+    return range;
 }
 
 void tsSheetLinks::Unlink(tsLinkedColumn& column) {
@@ -104,8 +115,8 @@ void tsSheetLinks::RemoveLinkedColumns(int32_t first, int32_t count) {
     if (!range_) return;
     const int32_t last = MovedBound(first - 1, count);
     sheet_.RecalcLinkedDependents(first, last);
+    ++revision_;
     for (const auto& column : GetColumnsIn(first, last)) Unlink(*column);
-    sheet_.UndoMgr().Clear();
     Refresh();
     sheet_.SetModified();
 }
@@ -114,24 +125,39 @@ void tsSheetLinks::CloseUpLinkedColumns(int32_t first, int32_t count) {
     if (!range_) return;
     const int32_t last = MovedBound(first - 1, count);
     sheet_.RecalcLinkedDependents(first, std::max(last, range_->GetLastColumn()));
+    ++revision_;
     for (const auto& column : GetColumnsIn(first, last)) Unlink(*column);
 
     const tsLinkedColumns moving = GetColumnsIn(first, kEndOfSheet);
     for (const auto& column : moving) SetHeaderLink(column->GetColumn(), nullptr);
     range_->ShiftColumns(first, -count);
     for (const auto& column : moving) SetHeaderLink(column->GetColumn(), column);
-    sheet_.UndoMgr().Clear();
     Refresh();
     sheet_.SetModified();
 }
 
+void tsSheetLinks::SucceedRange(int16_t table) {
+    ++revision_;
+    auto successor = std::make_shared<tsLinkedRange>(range_->GetFirstRow(), table);
+    successor->SetListNumber(range_->GetListNumber());
+    successor->SetRowCount(range_->GetRowCount());
+    ExchangeRange(std::move(successor));
+}
+
 std::shared_ptr<tsLinkedRange> tsSheetLinks::ExchangeRange(std::shared_ptr<tsLinkedRange> range) {
     if (range_) {
+        std::ranges::find(lists_, range_->GetListNumber(), &KnownList::number)->rows = *GetRows();
         range_->Detach();
         for (const auto& column : range_->GetColumns()) SetHeaderLink(column->GetColumn(), nullptr);
     }
     range_.swap(range);
     if (range_) {
+        const uint32_t number = range_->GetListNumber();
+        if (std::ranges::find(lists_, number, &KnownList::number) == lists_.end()) {
+            const auto below = std::ranges::find_if(
+                lists_, [&](const KnownList& list) { return list.rows.first >= range_->GetFirstRow(); });
+            lists_.insert(below, KnownList{number, *GetRows(), {}});
+        }
         for (const auto& column : range_->GetColumns()) {
             SetHeaderLink(column->GetColumn(), column);
             column->Link(sheet_);
@@ -182,13 +208,28 @@ void tsSheetLinks::LoadRecordOfRow(int32_t row) {
 }
 
 void tsSheetLinks::LinesInserted(const tsLineSpan& inserted) {
-    if (!range_) return;
-    if (inserted.axis == Axis::kColumns) return range_->ShiftColumns(inserted.first, inserted.count);
-    // The rows for a range's first records are inserted at its first row too. A range without records may lie
-    // below the grid, and stays where it is when that grows.
-    const bool appended = inserted.Last() >= sheet_.GetRowCount();
-    if (fitted_list_ == 0 && !appended && inserted.first <= range_->GetFirstRow())
-        range_->SetFirstRow(MovedBound(range_->GetFirstRow(), inserted.count));
+    if (inserted.axis == Axis::kColumns) {
+        if (range_) range_->ShiftColumns(inserted.first, inserted.count);
+        return;
+    }
+    // A list without rows may lie below the grid, and stays where it is when that grows.
+    if (inserted.Last() >= sheet_.GetRowCount()) return;
+    // Rows that come to a list push on those below it, of which one without rows may begin at the same place.
+    bool is_above = resized_list_ != 0;
+    for (KnownList& list : lists_) {
+        if (list.number == resized_list_) {
+            is_above = false;
+            continue;
+        }
+        const tsLineSpan rows = RowsOf(list);
+        const int32_t pushed_first = MovedBound(rows.first, inserted.count);
+        if (inserted.first < rows.first || (inserted.first == rows.first && !is_above)) {
+            list.rows.first = pushed_first;
+            if (IsPresentList(list.number)) range_->SetFirstRow(pushed_first);
+        } else if (inserted.first <= rows.Last()) {
+            list.rows.count += inserted.count;
+        }
+    }
 }
 
 void tsSheetLinks::DeleteColumns(const tsLineSpan& deleted) {
@@ -200,6 +241,12 @@ void tsSheetLinks::DeleteColumns(const tsLineSpan& deleted) {
 }
 
 void tsSheetLinks::LinesDeleted(const tsLineSpan& deleted) {
+    for (auto& [number, rows, looks] : lists_) {
+        if (deleted.axis == Axis::kColumns || number == resized_list_) continue;
+        const int32_t first = std::max(rows.first, deleted.first);
+        rows.count -= std::max(std::min(rows.Last(), deleted.Last()) - first + 1, 0);
+        if (deleted.first < rows.first) rows.first = std::max(rows.first - deleted.count, deleted.first);
+    }
     if (!range_) return;
     if (deleted.axis == Axis::kColumns) {
         // A method of the host may have linked more of these since `DeleteColumns`.
@@ -209,7 +256,7 @@ void tsSheetLinks::LinesDeleted(const tsLineSpan& deleted) {
         }
         return range_->ShiftColumns(deleted.first, -deleted.count);
     }
-    if (fitted_list_ == 0)
+    if (range_->GetListNumber() != resized_list_)
         range_->SetRowCount(range_->GetRowCount() - CountRowsIn(deleted) + CountRowsTakenIn(deleted));
     if (deleted.first < range_->GetFirstRow())
         range_->SetFirstRow(std::max(range_->GetFirstRow() - deleted.count, deleted.first));
@@ -231,14 +278,19 @@ std::optional<tsLineSpan> tsSheetLinks::GetRows() const {
     return tsLineSpan{Axis::kRows, range_->GetFirstRow(), range_->GetRowCount()};
 }
 
-void tsSheetLinks::PutBack(const std::optional<tsLineSpan>& rows) {
-    if (!range_ || !rows) return;
-    if (range_->GetFirstRow() == rows->first && range_->GetRowCount() == rows->count) return;
-    range_->SetFirstRow(rows->first);
-    range_->SetRowCount(rows->count);
-    // The host may have more records by now than there were rows.
-    RefreshLater();
-    sheet_.RecalcLineDependents({Axis::kRows, rows->first, kEndOfSheet - rows->first});
+void tsSheetLinks::PutBack(const std::vector<tsListRows>& lists) {
+    for (const auto& [number, rows] : lists) {
+        const auto known = std::ranges::find(lists_, number, &KnownList::number);
+        if (known != lists_.end()) known->rows = rows;
+        if (!IsPresentList(number) ||
+            (range_->GetFirstRow() == rows.first && range_->GetRowCount() == rows.count))
+            continue;
+        range_->SetFirstRow(rows.first);
+        range_->SetRowCount(rows.count);
+        // The host may have more records by now than there were rows.
+        RefreshLater();
+        sheet_.RecalcLineDependents({Axis::kRows, rows.first, kEndOfSheet - rows.first});
+    }
 }
 
 void tsSheetLinks::Refresh() {
@@ -249,8 +301,7 @@ void tsSheetLinks::Refresh() {
     if (!range || refresh_due_) return;
 
     if (range->IsEmpty()) {
-        ChangeRows([&] { EndRange(); });
-        sheet_.UndoMgr().Clear();
+        LeaveRange();
     } else if (range->Update(sheet_)) {
         const std::optional<int32_t> record_count = range->Recount(sheet_);
         if (range_ != range) return;
@@ -286,8 +337,11 @@ void tsSheetLinks::FitRows(tsLinkedRange& range, int32_t record_count) {
     const tsLineSpan list = *GetRows();
     range.FitRows(row_count, record_count);
     if (row_count == list.count) return;
-    ChangeRows(
-        [&] { sheet_.UndoMgr().FollowList(row_count - list.count, [&] { ResizeList(list, row_count); }); });
+    const uint32_t number = range.GetListNumber();
+    ChangeRows([&] {
+        sheet_.UndoMgr().FollowList({number, row_count - list.count},
+                                    [&] { ResizeRows(list, row_count, number); });
+    });
 }
 
 bool tsSheetLinks::LeaveRowsFrom(int32_t first) {
@@ -309,25 +363,74 @@ void tsSheetLinks::EndRange() {
     if (!range_) return;
     const tsLineSpan list = *GetRows();
     ExchangeRange(nullptr);
-    ResizeList(list, CountRowsInUse(sheet_, list, 0));
+    ResizeRows(list, CountRowsInUse(sheet_, list, 0), 0);
 }
 
-void tsSheetLinks::ResizeList(int32_t row_count) {
+void tsSheetLinks::LeaveRange() {
+    if (!range_) return;
+    ++revision_;
+    const std::shared_ptr<tsLinkedRange> range = range_;
+    // As the host hears of this, it may link other columns.
+    if (LeaveRowsFrom(range->GetFirstRow() + CountRowsInUse(sheet_, *GetRows(), 0)) && range_ != range)
+        return;
+    ForgetFormerLists();
+    const uint32_t number = range->GetListNumber();
     const tsLineSpan list = *GetRows();
-    range_->FitRows(row_count, std::min(range_->GetFilledCount(), row_count));
-    if (row_count != list.count) ResizeList(list, row_count);
+    ExchangeRange(nullptr);
+    const int32_t left = CountRowsInUse(sheet_, list, 0);
+    ChangeRows([&] {
+        sheet_.UndoMgr().FollowList({number, left - list.count}, [&] { ResizeList(number, left); });
+    });
 }
 
-void tsSheetLinks::ResizeList(const tsLineSpan& list, int32_t count) {
-    const ScopeExit done([this, outer = std::exchange(fitted_list_, list.first)] { fitted_list_ = outer; });
-    const int32_t end = list.first + list.count;
-    if (count < list.count) {
-        sheet_.DeleteLines(Axis::kRows, list.first + count, list.count - count, AdjustSelection::kYes);
-    } else if (list.count > 0 && end <= sheet_.GetRowCount() + 1) {
-        sheet_.InsertRowsLikeAbove(end, count - list.count, AdjustSelection::kYes);
-    } else {
-        sheet_.InsertLines(Axis::kRows, end, count - list.count, AdjustSelection::kYes);
+void tsSheetLinks::ForgetFormerLists() {
+    if (sheet_.UndoMgr().CanUndo() || sheet_.UndoMgr().CanRedo()) return;
+    std::erase_if(lists_, [&](const KnownList& list) { return !IsPresentList(list.number); });
+}
+
+tsLineSpan tsSheetLinks::RowsOf(const KnownList& list) const {
+    return IsPresentList(list.number) ? *GetRows() : list.rows;
+}
+
+std::vector<tsListRows> tsSheetLinks::GetLists() const {
+    std::vector<tsListRows> lists;
+    for (const KnownList& list : lists_) lists.push_back({list.number, RowsOf(list)});
+    return lists;
+}
+
+std::optional<tsLineSpan> tsSheetLinks::FindList(uint32_t number) const {
+    const auto list = std::ranges::find(lists_, number, &KnownList::number);
+    return list == lists_.end() ? std::nullopt : std::optional(RowsOf(*list));
+}
+
+void tsSheetLinks::ResizeList(uint32_t number, int32_t row_count) {
+    const auto list = std::ranges::find(lists_, number, &KnownList::number);
+    if (list == lists_.end()) return;
+    const tsLineSpan rows = RowsOf(*list);
+    list->rows.count = row_count;
+    if (IsPresentList(number)) range_->FitRows(row_count, std::min(range_->GetFilledCount(), row_count));
+    if (row_count != rows.count) ResizeRows(rows, row_count, number);
+}
+
+void tsSheetLinks::ResizeRows(const tsLineSpan& rows, int32_t count, uint32_t number) {
+    const ScopeExit done([this, outer = std::exchange(fitted_list_, rows.first),
+                          outer_number = std::exchange(resized_list_, number)] {
+        fitted_list_ = outer;
+        resized_list_ = outer_number;
+    });
+    // The host may hear of the change, and link other columns.
+    const auto list = [&] { return std::ranges::find(lists_, number, &KnownList::number); };
+    const int32_t end = rows.first + rows.count;
+    if (count < rows.count) {
+        if (list() != lists_.end()) list()->looks.Keep(sheet_, rows, count);
+        return sheet_.DeleteLines(Axis::kRows, rows.first + count, rows.count - count, AdjustSelection::kYes);
     }
+    if (rows.count > 0 && end <= sheet_.GetRowCount() + 1) {
+        sheet_.InsertRowsLikeAbove(end, count - rows.count, AdjustSelection::kYes);
+    } else {
+        sheet_.InsertLines(Axis::kRows, end, count - rows.count, AdjustSelection::kYes);
+    }
+    if (list() != lists_.end()) list()->looks.GiveBack(sheet_, {Axis::kRows, rows.first, count}, rows.count);
 }
 
 void tsSheetLinks::ChangeRows(const std::function<void()>& change) {

@@ -6,8 +6,10 @@
 #include <vector>
 
 #include "sheet/links/linked_content.h"
+#include "sheet/links/row_looks.h"
 #include "sheet/links/sources/linked_range.h"
 #include "sheet/settings.h"
+#include "sheet/undo/list_growth.h"
 
 class tsCellLinked;
 
@@ -15,8 +17,8 @@ class tsCellLinked;
 enum class tsLinkedSource : int16_t { kNothing = 0, kRecords = 1, kArrays = 2 };
 
 /// A sheet's ties to the data of the host: its bound cells, and its linked range, to whose records it fits
-/// the sheet's rows. Only `DeleteColumns` records undo. The history knows of the rows that come and go with
-/// records, and other records in them change nothing that the sheet holds; other links empty it.
+/// the sheet's rows. Only `DeleteColumns` records undo. The history follows the rows that come and go with
+/// records and with links, and what is linked changes nothing that the sheet itself holds.
 ///
 /// When records go, the list loses its last rows, as far as those are not in use (`CountRowsInUse`), but
 /// never its first. What is stored in a row belongs to the row, and does not go with a record.
@@ -57,10 +59,12 @@ public:
     void RemoveLinkedColumns(int32_t first, int32_t count);
     /// The same, and the links after them move up to close the gap. Cells stay where they are.
     void CloseUpLinkedColumns(int32_t first, int32_t count);
+    /// Puts a range without columns in the place of the present one, whose rows it takes over.
+    void SucceedRange(int16_t table);
     /// Deletes the last rows that have no record and are not in use.
     void DropIdleRows();
     /// Unlinks all columns, and deletes the last rows of the list that are not in use.
-    void EndRange();
+    void LeaveRange();
 
     /// Makes a range, or none, the sheet's and answers the former one, unlinked. No row comes or goes: those
     /// of the new range are there, and await their records until the next `Refresh`.
@@ -92,11 +96,22 @@ public:
 
     /// Where the range stands; its count may be 0. Nothing without a range.
     [[nodiscard]] std::optional<tsLineSpan> GetRows() const;
-    /// For the history: adds or deletes rows at the end of the list, whatever the host has. Those that go are
-    /// blank.
-    void ResizeList(int32_t row_count);
-    /// For an undo step that has moved lines: puts the range back where it stood, if there was one.
-    void PutBack(const std::optional<tsLineSpan>& rows);
+
+    // ---- For the history ----
+
+    /// The rows of the linked range, and those that former ranges have left, from top to bottom.
+    [[nodiscard]] std::vector<tsListRows> GetLists() const;
+    [[nodiscard]] std::optional<tsLineSpan> FindList(uint32_t list) const;
+    /// Adds or deletes rows at the end of a list, whatever the host has.
+    void ResizeList(uint32_t list, int32_t row_count);
+    [[nodiscard]] bool IsPresentList(uint32_t list) const {
+        return range_ && range_->GetListNumber() == list;
+    }
+    /// Changes with every change of the links that no undo step has made.
+    [[nodiscard]] uint32_t GetRevision() const { return revision_; }
+
+    /// For an undo step that has moved lines: puts the lists back where they stood.
+    void PutBack(const std::vector<tsListRows>& lists);
 
     // ---- Following the host ----
 
@@ -119,24 +134,38 @@ public:
     void EndCallBack() { --call_back_depth_; }
 
 private:
+    struct KnownList {
+        uint32_t number;
+        tsLineSpan rows;  ///< Of a former one. Those of the present one are the range's.
+        tsRowLooks looks;
+    };
+
     [[nodiscard]] tsLinkedColumns GetColumnsIn(int32_t first, int32_t last) const;
     void SetHeaderLink(int32_t column, std::shared_ptr<tsLinkedColumn> link);
     /// The caller holds the column.
     void Unlink(tsLinkedColumn& column);
+    [[nodiscard]] std::shared_ptr<tsLinkedRange> MakeRange(int32_t first_row);
+    [[nodiscard]] tsLineSpan RowsOf(const KnownList& list) const;
+    /// The same as `LeaveRange` in a step that records it.
+    void EndRange();
+    void ForgetFormerLists();
     [[nodiscard]] int32_t CountRowsIn(const tsLineSpan& rows) const;
     [[nodiscard]] int32_t CountRowsFor(const tsLinkedRange& range, int32_t record_count) const;
     void FitRows(tsLinkedRange& range, int32_t record_count);
-    void ResizeList(const tsLineSpan& list, int32_t count);
+    void ResizeRows(const tsLineSpan& list, int32_t count, uint32_t number);
     [[nodiscard]] bool LeaveRowsFrom(int32_t first);
     void ChangeRows(const std::function<void()>& change);
 
     tsTessera& sheet_;
     std::map<uint32_t, tsCellLinked*> cells_;  ///< By link id.
     std::shared_ptr<tsLinkedRange> range_;
+    std::vector<KnownList> lists_;  ///< From top to bottom.
+    uint32_t revision_ = 0;
     tsLinkedContent content_;
     int32_t call_back_depth_ = 0;
     bool refresh_due_ = false;
-    int32_t fitted_list_ = 0;  ///< See `GetFittedList`.
+    int32_t fitted_list_ = 0;    ///< See `GetFittedList`.
+    uint32_t resized_list_ = 0;  ///< The number of that list, while its rows come or go.
 };
 
 /// While it lives, the linked cells in the rows of a block are read from one fetch, not from one each.

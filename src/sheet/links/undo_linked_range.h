@@ -7,7 +7,7 @@
 class tsLinkedRange;
 
 /// The linked range, which is about to lose columns or to end. The records after it in its group bring back
-/// its rows and columns, so that it finds the sheet as it left it.
+/// its rows and columns, so that it finds the sheet as it left it. Once others have been linked, those stay.
 class tsUndoLinkedRange final : public tsUndoSwap {
 public:
     explicit tsUndoLinkedRange(tsTessera& sheet);
@@ -19,4 +19,5 @@ private:
     void Swap(tsTessera& sheet) override;
 
     std::shared_ptr<tsLinkedRange> range_;  ///< Null for none.
+    uint32_t revision_;
 };

@@ -1,59 +1,119 @@
 #include "sheet/undo/former_list.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "sheet/links/rows_in_use.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
+#include "sheet/undo/content_records.h"
 
-tsFormerList::tsFormerList(tsTessera& sheet, int32_t growth) : sheet_(sheet), growth_(growth) {}
+tsFormerList::tsFormerList(tsTessera& sheet, uint32_t list, int32_t growth)
+    : sheet_(sheet), list_(list), growth_(growth) {}
 
-bool tsFormerList::Enter() {
-    range_ = sheet_.Links().GetRange();
-    if (!range_) return growth_ == 0;
-    row_count_ = range_->GetRowCount();
-    filled_count_ = range_->GetFilledCount();
+tsFormerList::~tsFormerList() = default;
+
+bool tsFormerList::Enter(bool moves_cells) {
+    tsSheetLinks& links = sheet_.Links();
+    const std::optional<tsLineSpan> rows = links.FindList(list_);
+    if (!rows) return growth_ == 0;
+    first_row_ = rows->first;
+    row_count_ = rows->count;
+    was_present_ = links.IsPresentList(list_);
+    if (was_present_) filled_count_ = links.GetRange()->GetFilledCount();
     const int32_t former_count = row_count_ - growth_;
     if (growth_ == 0 || former_count < 0) return growth_ == 0;
 
     if (growth_ > 0) {
-        const tsLineSpan gained{Axis::kRows, range_->GetFirstRow() + former_count, growth_};
-        if (CountRowsFilled(sheet_, gained) > 0) return false;
-        pictures_.Remember(sheet_, gained);
-        for (const auto [row, record] :
-             sheet_.Lines(Axis::kRows).GetRecords().Between(gained.first, gained.Last()))
-            lines_.push_back(std::make_unique<tsUndoDeleteLine>(sheet_, Axis::kRows, row));
-        if (const tsCellPosition current = sheet_.GetCurrentCell();
-            current.row >= gained.first && current.row <= gained.Last())
-            current_cell_ = current;
+        const tsLineSpan gained{Axis::kRows, rows->first + former_count, growth_};
+        if (moves_cells && CountRowsFilled(sheet_, gained) > 0) return false;
+        KeepRows(gained);
     }
-    references_.Run(sheet_, [&] { sheet_.Links().ResizeList(former_count); });
+    references_.Run(sheet_, [&] { links.ResizeList(list_, former_count); });
     return true;
 }
 
 int32_t tsFormerList::Leave() {
     tsSheetLinks& links = sheet_.Links();
     // The step may have put another list, or none, in its place.
-    if (!range_ || links.GetRange() != range_) return 0;
-    const int32_t count = range_->GetRowCount();
-    const int32_t present_count = CountPresentRows();
-    if (growth_ == 0 && present_count == count) return 0;
-    references_.Run(sheet_, [&] { links.ResizeList(present_count); });
-    range_->FitRows(present_count, std::min(filled_count_, present_count));
-    if (present_count - count == growth_) {
-        pictures_.Restore(sheet_);
-        for (const auto& line : lines_) line->Undo(sheet_);
-        if (current_cell_.IsCell() && !sheet_.GetCurrentCell().IsCell())
-            sheet_.SetCurrentCell(current_cell_, ScrollIntoView::kNo, RedrawMode::kNone);
-    }
+    const std::optional<tsLineSpan> rows = links.FindList(list_);
+    if (!rows || links.IsPresentList(list_) != was_present_) return 0;
+    const int32_t present_count = CountPresentRows(*rows);
+    if (growth_ == 0 && present_count == rows->count) return 0;
+    references_.Run(sheet_, [&] { links.ResizeList(list_, present_count); });
+    if (was_present_) links.GetRange()->FitRows(present_count, std::min(filled_count_, present_count));
+    if (present_count - rows->count == growth_) RestoreRows(rows->first - first_row_);
     sheet_.RecalcLinkedDependents(1, kEndOfSheet);
-    return present_count - count;
+    return present_count - rows->count;
 }
 
-int32_t tsFormerList::CountPresentRows() const {
-    const tsLineSpan list = *sheet_.Links().GetRows();
+void tsFormerList::KeepRows(const tsLineSpan& gained) {
+    pictures_.Remember(sheet_, gained);
+    for (const auto [row, record] :
+         sheet_.Lines(Axis::kRows).GetRecords().Between(gained.first, gained.Last()))
+        headers_[row] = sheet_.GetHeaderSettings(Axis::kRows, row);
+    for (const auto [position, cell] :
+         sheet_.CellsIn(tsRange::OfLines(Axis::kRows, gained.first, gained.Last()))) {
+        const auto& data = static_cast<const tsCellData&>(*cell);
+        if (IsWorthRecording(sheet_, data)) cells_.push_back({position, data.Clone()});
+    }
+    for (tsCellName& name : sheet_.CellNames().GetNames()) {
+        if (name.cell.row >= gained.first && name.cell.row <= gained.Last())
+            names_.push_back(std::move(name));
+    }
+    if (const tsCellPosition current = sheet_.GetCurrentCell();
+        current.row >= gained.first && current.row <= gained.Last())
+        current_cell_ = current;
+}
+
+void tsFormerList::RestoreRows(int32_t distance) {
+    if (distance == 0) pictures_.Restore(sheet_);
+    for (const auto& [row, header] : headers_) sheet_.SetHeaderSettings(Axis::kRows, row + distance, header);
+    for (auto& [position, data] : cells_)
+        sheet_.SetCell({position.column, position.row + distance}, std::move(data));
+    for (auto& [cell, name] : names_)
+        sheet_.CellNames().Add({{cell.column, cell.row + distance}, std::move(name)});
+    if (current_cell_.IsCell() && !sheet_.GetCurrentCell().IsCell())
+        sheet_.SetCurrentCell({current_cell_.column, current_cell_.row + distance}, ScrollIntoView::kNo,
+                              RedrawMode::kNone);
+}
+
+int32_t tsFormerList::CountPresentRows(const tsLineSpan& list) const {
     // The step may have deleted rows that await a record.
     if (growth_ == 0) return std::max(list.count, filled_count_);
     if (growth_ > 0) return std::max(list.count, row_count_);
-    return CountRowsInUse(sheet_, list, std::max(row_count_, 1));
+    return CountRowsInUse(sheet_, list, row_count_);
+}
+
+tsFormerLists::tsFormerLists(tsTessera& sheet, const tsListGrowth& growth) {
+    tsListGrowth unknown = growth;
+    for (const auto& [list, rows] : sheet.Links().GetLists()) {
+        const int32_t gained = growth.Of(list);
+        lists_.push_back({list, std::make_unique<tsFormerList>(sheet, list, gained)});
+        unknown -= tsListGrowth(list, gained);
+    }
+    are_known_ = unknown.IsEmpty();
+    // A list may have begun among the rows that an older one has left.
+    std::ranges::sort(lists_, std::greater(), &Former::list);
+}
+
+bool tsFormerLists::Enter(bool moves_cells) {
+    if (!are_known_) return false;
+    for (const auto& [list, rows] : lists_) {
+        if (!rows->Enter(moves_cells)) {
+            Leave();
+            return false;
+        }
+        ++entered_;
+    }
+    return true;
+}
+
+tsListGrowth tsFormerLists::Leave() {
+    tsListGrowth growth;
+    for (; entered_ > 0; --entered_) {
+        const auto& [list, rows] = lists_[entered_ - 1];
+        growth += tsListGrowth(list, rows->Leave());
+    }
+    return growth;
 }

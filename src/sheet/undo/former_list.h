@@ -1,36 +1,74 @@
 #pragma once
 
+#include <map>
 #include <memory>
 #include <vector>
 
+#include "model/cells/cell_names.h"
+#include "sheet/content/header.h"
 #include "sheet/pictures/picture_anchors.h"
-#include "sheet/undo/line_records.h"
+#include "sheet/undo/formula_records.h"
+#include "sheet/undo/list_growth.h"
 
-class tsLinkedRange;
+class tsCellData;
 
-/// Gives the linked list the rows that it had when an undo step was made or last ran, so that the step finds
+/// Gives a linked list the rows that it had when an undo step was made or last ran, so that the step finds
 /// everything where it left it. Afterwards the rows that have come since come back, and those that have gone
 /// go again, unless the step has put something there.
 class tsFormerList {
 public:
     /// `growth` is how many rows the list has gained since.
-    tsFormerList(tsTessera& sheet, int32_t growth);
+    tsFormerList(tsTessera& sheet, uint32_t list, int32_t growth);
+    ~tsFormerList();
 
-    /// False, and nothing is changed, when one of the rows that have come since holds something.
-    [[nodiscard]] bool Enter();
+    /// False, and nothing is changed, when one of the rows that have come since holds something, and the step
+    /// moves cells: what is kept meanwhile would not follow them.
+    [[nodiscard]] bool Enter(bool moves_cells);
     /// Answers how many rows the list has gained now.
     int32_t Leave();
 
 private:
-    [[nodiscard]] int32_t CountPresentRows() const;
+    struct Cell {
+        tsCellPosition position;
+        std::unique_ptr<tsCellData> data;
+    };
+
+    void KeepRows(const tsLineSpan& gained);
+    /// The step may have left rows above, by which the list has moved.
+    void RestoreRows(int32_t distance);
+    [[nodiscard]] int32_t CountPresentRows(const tsLineSpan& list) const;
 
     tsTessera& sheet_;
+    uint32_t list_;
     int32_t growth_;
-    std::shared_ptr<tsLinkedRange> range_;
+    bool was_present_ = false;  // Whether it is that of the linked range.
+    int32_t first_row_ = 0;
     int32_t row_count_ = 0;     // Those of the present,
     int32_t filled_count_ = 0;  // and how many of them have had a record.
     tsCellPosition current_cell_;
     tsPictureAnchors pictures_;
     tsLostReferences references_;
-    std::vector<std::unique_ptr<tsUndoDeleteLine>> lines_;
+    std::map<int32_t, tsHeaderSettings> headers_;  // By row.
+    std::vector<Cell> cells_;
+    std::vector<tsCellName> names_;
+};
+
+/// The same for all lists that the history knows.
+class tsFormerLists {
+public:
+    tsFormerLists(tsTessera& sheet, const tsListGrowth& growth);
+
+    /// When it answers false, the step must not run.
+    [[nodiscard]] bool Enter(bool moves_cells);
+    tsListGrowth Leave();
+
+private:
+    struct Former {
+        uint32_t list;
+        std::unique_ptr<tsFormerList> rows;
+    };
+
+    std::vector<Former> lists_;
+    size_t entered_ = 0;
+    bool are_known_ = false;
 };

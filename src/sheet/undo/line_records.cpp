@@ -139,10 +139,7 @@ void tsUndoPageBreak::Swap(tsTessera& sheet) {
 }
 
 tsUndoInsertLines::tsUndoInsertLines(tsTessera& sheet, const tsLineSpan& span, AdjustSelection adjust)
-    : tsUndoMove(tsUndoAction::kInsert),
-      span_(span),
-      adjust_(adjust),
-      linked_rows_(sheet.Links().GetRows()) {}
+    : tsUndoMove(tsUndoAction::kInsert), span_(span), adjust_(adjust), lists_(sheet.Links().GetLists()) {}
 
 // Undo lets the borders on both sides of the lines meet, and Redo parts them by a rule.
 tsReach tsUndoInsertLines::GetReach() const {
@@ -165,7 +162,7 @@ tsChangedPlaces tsUndoInsertLines::Carry(const tsChangedPlaces& changes, tsWay w
 void tsUndoInsertLines::Undo(tsTessera& sheet) {
     pictures_.Remember(sheet, span_);
     references_.Run(sheet, [&] { sheet.DeleteLines(span_.axis, span_.first, span_.count, adjust_); });
-    sheet.Links().PutBack(linked_rows_);
+    sheet.Links().PutBack(lists_);
 }
 
 void tsUndoInsertLines::Redo(tsTessera& sheet) {
@@ -177,7 +174,7 @@ tsUndoDeleteLines::tsUndoDeleteLines(tsTessera& sheet, const tsLineSpan& span)
     : tsUndoMove(tsUndoAction::kNone),
       span_(span),
       frozen_count_(sheet.Settings().frozen[span.axis].count),
-      linked_rows_(sheet.Links().GetRows()) {
+      lists_(sheet.Links().GetLists()) {
     pictures_.Remember(sheet, span);
 }
 
@@ -190,22 +187,22 @@ tsChangedPlaces tsUndoDeleteLines::Carry(const tsChangedPlaces& changes, tsWay w
 }
 
 void tsUndoDeleteLines::Undo(tsTessera& sheet) {
-    const std::optional<tsLineSpan> without_lines = sheet.Links().GetRows();
+    std::vector<tsListRows> without_lines = sheet.Links().GetLists();
     references_.Run(sheet,
                     [&] { sheet.InsertLines(span_.axis, span_.first, span_.count, AdjustSelection::kYes); });
     pictures_.Restore(sheet);
     // Rows that were the linked range's own have pushed it too far.
-    sheet.Links().PutBack(std::exchange(linked_rows_, without_lines));
+    sheet.Links().PutBack(std::exchange(lists_, std::move(without_lines)));
     sheet.Settings().frozen[span_.axis].count = frozen_count_;
     sheet.UpdateFrozenArea(span_.axis);
 }
 
 void tsUndoDeleteLines::Redo(tsTessera& sheet) {
     pictures_.Remember(sheet, span_);
-    const std::optional<tsLineSpan> with_lines = sheet.Links().GetRows();
+    std::vector<tsListRows> with_lines = sheet.Links().GetLists();
     references_.Run(sheet,
                     [&] { sheet.DeleteLines(span_.axis, span_.first, span_.count, AdjustSelection::kYes); });
-    sheet.Links().PutBack(std::exchange(linked_rows_, with_lines));
+    sheet.Links().PutBack(std::exchange(lists_, std::move(with_lines)));
 }
 
 tsUndoDeleteLine::tsUndoDeleteLine(tsTessera& sheet, Axis axis, int32_t line)

@@ -1,13 +1,14 @@
 // The undo records of columns and rows.
 #pragma once
 
-#include <optional>
+#include <vector>
 
 #include "graphics/geometry/rect.h"
 #include "model/cells/range.h"
 #include "sheet/content/header.h"
 #include "sheet/pictures/picture_anchors.h"
 #include "sheet/undo/formula_records.h"
+#include "sheet/undo/list_growth.h"
 #include "sheet/undo/undo.h"
 #include "views/grid/grid_types.h"
 
@@ -105,7 +106,7 @@ public:
 private:
     tsLineSpan span_;
     AdjustSelection adjust_;
-    std::optional<tsLineSpan> linked_rows_;  ///< Without the lines.
+    std::vector<tsListRows> lists_;  ///< Without the lines.
     tsPictureAnchors pictures_;
     tsLostReferences references_;
 };
@@ -124,7 +125,7 @@ public:
 private:
     tsLineSpan span_;
     int32_t frozen_count_;
-    std::optional<tsLineSpan> linked_rows_;  ///< With the lines or, once they are back, without them.
+    std::vector<tsListRows> lists_;  ///< With the lines or, once they are back, without them.
     tsPictureAnchors pictures_;
     tsLostReferences references_;
 };

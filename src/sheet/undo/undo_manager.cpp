@@ -33,22 +33,6 @@ std::wstring MenuText(MenuTexts texts, const tsUndoStep* step) {
            PlugInString(kActionList, static_cast<int16_t>(step->GetActionId()));
 }
 
-/// Where the list ended, `growth` rows ago, these rows were others. `end` is the first row below it now.
-/// Nothing for rows that the list did not have.
-std::optional<tsRange> InFormerRows(tsRange range, int32_t end, int32_t growth) {
-    const bool are_all = range.top <= 1 && range.bottom == kEndOfSheet;
-    if (are_all || range.bottom < std::min(end, end - growth)) return range;
-    if (growth > 0 && range.top < end) return std::nullopt;
-    if (range.top >= end) range.top -= growth;
-    range.bottom = MovedBound(range.bottom, -growth);
-    return range;
-}
-
-/// Looks that rows take along are no reason to keep them.
-bool IsLook(tsAspect aspect) {
-    return IsOneOf(aspect, {tsAspect::kStyles, tsAspect::kBorders});
-}
-
 }  // namespace
 
 tsUndoMgr::Call::Call() : outer_(std::exchange(innermost_, this)), number_(++count_) {}
@@ -145,7 +129,7 @@ void tsUndoMgr::NoteMove() {
     if (!recorded && !(running_ && running_in_call_ == Call::GetCurrent())) Clear();
 }
 
-void tsUndoMgr::FollowList(int32_t growth, const std::function<void()>& resize) {
+void tsUndoMgr::FollowList(const tsListGrowth& growth, const std::function<void()>& resize) {
     // The records of an open group would be from before and from after.
     if (open_group_) Clear();
     const ScopeExit followed([this] { following_list_ = false; });
@@ -179,29 +163,41 @@ bool tsUndoMgr::BelongsToLastStep(tsAspect aspect, const tsRange& range) const {
 }
 
 void tsUndoMgr::Spare(tsAspect aspect, const tsRange& range) {
-    for (Steps* steps : {&done_, &undone_}) Spare(*steps, aspect, range, GetListEnd());
+    if (!HasSteps()) return;
+    const tsListPlaces lists(sheet_.Links().GetLists());
+    for (Steps* steps : {&done_, &undone_}) Spare(*steps, aspect, range, lists);
 }
 
-void tsUndoMgr::Spare(Steps& steps, tsAspect aspect, tsRange range, int32_t list_end) {
-    if (steps.empty()) return;
-    Entry& next = steps.back();
-    if (next.list_growth != 0) {
-        const std::optional<tsRange> former = InFormerRows(range, list_end, next.list_growth);
-        // Rows that have come since and hold something cannot go while the step runs.
-        if (!former && !IsLook(aspect)) return steps.clear();
-        range = former.value_or(range);
+void tsUndoMgr::Spare(Steps& steps, tsAspect aspect, const tsRange& range, const tsListPlaces& lists) {
+    tsListGrowth growth;
+    for (auto next = steps.rbegin(); next != steps.rend(); ++next) {
+        growth += next->list_growth;
+        if (const std::optional<tsRange> former = tsListPlaces(lists).GoBack(growth, range)) {
+            if (!next->step.NoteChange(aspect, *former)) steps.erase(steps.begin(), next.base());
+            return;
+        }
+        // The rows have come since, and go with all they hold while the step runs. An older one may have had
+        // them.
+        if (next->step.MovesCells()) return;
     }
-    if (!next.step.NoteChange(aspect, range)) steps.clear();
 }
 
-void tsUndoMgr::PassOn(const tsChangedPlaces& changes, int32_t growth, Steps& steps) const {
-    const int32_t list_end = GetListEnd() - growth;
-    changes.ForEach([&](tsAspect aspect, const tsRange& range) { Spare(steps, aspect, range, list_end); });
+void tsUndoMgr::PassOn(const tsChangedPlaces& changes, const tsListGrowth& growth, Steps& steps) const {
+    if (changes.IsEmpty()) return;
+    tsListPlaces lists(sheet_.Links().GetLists());
+    lists.GoBack(growth);
+    changes.ForEach([&](tsAspect aspect, const tsRange& range) { Spare(steps, aspect, range, lists); });
 }
 
-int32_t tsUndoMgr::GetListEnd() const {
-    const std::optional<tsLineSpan> list = sheet_.Links().GetRows();
-    return list ? list->first + list->count : 1;
+template <typename Ranges>
+Ranges tsUndoMgr::FindNow(const Entry& entry, Ranges ranges) const {
+    if (entry.list_growth.IsEmpty()) return ranges;
+    tsListPlaces then(sheet_.Links().GetLists());
+    then.GoBack(entry.list_growth);
+    for (tsRange& cells : ranges)
+        cells = tsListPlaces(then).GoBack(-entry.list_growth, cells).value_or(tsRange());
+    std::erase_if(ranges, [](const tsRange& cells) { return cells.IsEmpty(); });
+    return ranges;
 }
 
 void tsUndoMgr::SetDepth(int32_t depth) {
@@ -251,11 +247,8 @@ void tsUndoMgr::LeaveToProgram(Steps& steps) {
     const tsEditGate gate(sheet_);
     for (const Entry* judged = nullptr; !steps.empty() && judged != &steps.back();) {
         judged = &steps.back();
-        const int32_t growth = judged->list_growth;
-        const int32_t former_end = GetListEnd() - growth;
-        const auto is_locked = [&](tsRange cells) {
-            if (cells.top >= former_end) cells.Offset(0, growth);
-            return gate.WhyNotPutBack({&cells, 1}) != tsObstacle::kNone;
+        const auto is_locked = [&](const tsRange& cells) {
+            return gate.WhyNotPutBack(FindNow(*judged, std::vector{cells})) != tsObstacle::kNone;
         };
         if (!steps.back().step.LeaveToProgram(is_locked)) steps.clear();
         FindNext(steps);
@@ -263,16 +256,9 @@ void tsUndoMgr::LeaveToProgram(Steps& steps) {
 }
 
 bool tsUndoMgr::MayRun(const Entry& next) const {
-    const int32_t former_end = GetListEnd() - next.list_growth;
-    const auto find_now = [&](auto ranges) {
-        for (tsRange& cells : ranges) {
-            if (cells.top >= former_end) cells.Offset(0, next.list_growth);
-        }
-        return ranges;
-    };
     const tsEditGate gate(sheet_);
-    if (!MayEdit(sheet_, gate.WhyNotPutBack(find_now(next.step.ListCellsPutBack())))) return false;
-    if (!MayEdit(sheet_, gate.WhyNotChange(find_now(next.step.ListRestyledCellsMoved())))) return false;
+    if (!MayEdit(sheet_, gate.WhyNotPutBack(FindNow(next, next.step.ListCellsPutBack())))) return false;
+    if (!MayEdit(sheet_, gate.WhyNotChange(FindNow(next, next.step.ListRestyledCellsMoved())))) return false;
     const bool is_locked = GetAsker(sheet_) == tsAsker::kPerson && next.step.MeetsLockedPicture();
     if (is_locked) AlertUser(sheet_, tsMessage::kPictureIsLocked);
     return !is_locked;
@@ -298,13 +284,14 @@ void tsUndoMgr::Run(Steps& from, Steps& to) {
         running_ = false;
         methods_cells_.clear();
     });
-    const int32_t former_growth = next.list_growth;
+    const tsListGrowth former_growth = next.list_growth;
     {
-        tsFormerList list(sheet_, former_growth);
-        if (!list.Enter()) return Clear();
+        tsFormerLists lists(sheet_, former_growth);
+        // Neither this step nor those beyond it can run. What has just been undone can be redone.
+        if (!lists.Enter(next.step.MovesCells())) return from.clear();
         // Until this step runs again, the next ones count from where it has left the sheet.
         const ScopeExit left([&] {
-            next.list_growth = list.Leave();
+            next.list_growth = lists.Leave();
             if (!from.empty()) from.back().list_growth += next.list_growth;
         });
         next.step.Run(sheet_);

@@ -8,6 +8,7 @@
 #include <string>
 
 #include "core/framework.h"
+#include "sheet/undo/list_growth.h"
 #include "sheet/undo/undo_step.h"
 #include "views/frames/redraw_mode.h"
 
@@ -16,8 +17,9 @@
 /// Undo and Redo destroy no later change that left no record. The sheet reports every change, and each step
 /// leaves out those of its records that would do so: see `tsUndoStep`.
 ///
-/// The linked list grows and shrinks at its end as the host's records come and go. Each step knows by how
-/// much it has since, and finds the rows that it had: see `tsFormerList`.
+/// A linked list grows and shrinks at its end as the host's records come and go, and begins and ends as
+/// columns are linked. Each step knows by how much it has since, and finds the rows that it had: see
+/// `tsFormerList`.
 class tsUndoMgr {
 public:
     static constexpr int32_t kStandardDepth = 32;
@@ -89,8 +91,8 @@ public:
     void NoteChange(const tsReach& changes);
     /// Cells go to other positions. Steps go by position, so none outlasts this unless it is recorded.
     void NoteMove();
-    /// Has rows come (or go, for a negative `growth`) at the end of the linked list. All steps outlast that.
-    void FollowList(int32_t growth, const std::function<void()>& resize);
+    /// Has rows come (or go, for a negative growth) at the end of a linked list. All steps outlast that.
+    void FollowList(const tsListGrowth& growth, const std::function<void()>& resize);
 
     // Running.
 
@@ -111,9 +113,9 @@ public:
 private:
     struct Entry {
         tsUndoStep step;
-        /// What the linked list has gained since the step ran or, if it was later, the one that runs before
+        /// What the linked lists have gained since the step ran or, if it was later, the one that runs before
         /// it.
-        int32_t list_growth = 0;
+        tsListGrowth list_growth = {};
         bool is_answer = false;  ///< Of the program, to the step before.
     };
     /// The step to run next comes last.
@@ -132,12 +134,14 @@ private:
     // Changes that left no record.
 
     void Spare(tsAspect aspect, const tsRange& range);
-    /// `list_end` is the first row below the linked list where the change lies at `range`.
-    static void Spare(Steps& steps, tsAspect aspect, tsRange range, int32_t list_end);
-    /// Tells the next step of the changes that one before it has spared. The list has grown by `growth`
+    /// `lists` are where they were when the change lay at `range`.
+    static void Spare(Steps& steps, tsAspect aspect, const tsRange& range, const tsListPlaces& lists);
+    /// Tells the next step of the changes that one before it has spared. The lists have grown by `growth`
     /// since.
-    void PassOn(const tsChangedPlaces& changes, int32_t growth, Steps& steps) const;
-    [[nodiscard]] int32_t GetListEnd() const;
+    void PassOn(const tsChangedPlaces& changes, const tsListGrowth& growth, Steps& steps) const;
+    /// Where these cells of a step are now, without those that have gone.
+    template <typename Ranges>
+    [[nodiscard]] Ranges FindNow(const Entry& entry, Ranges ranges) const;
 
     /// For a person, leaves to the program what it has done in cells that they may not change.
     void LeaveToProgram(Steps& steps);

@@ -94,6 +94,18 @@ TEST_F(Navigation, AClickInAFrozenPanePointsOrSelectsALine) {
     EXPECT_TRUE(sheet_.IsLineSelected(Axis::kRows, 1));
 }
 
+// The first entry was lost after a search had gone on from a title.
+TEST_F(Navigation, TypingFollowsTheCurrentCellOutOfTheFrozenTitles) {
+    sheet_.CreateSplit(Axis::kRows, 1, 100);
+    sheet_.FreezePanes(true);
+    Select(L"B1");
+    Press(key::kDown);
+    Select(L"B20");
+    Type(L"typed");
+    Press(key::kReturn);
+    EXPECT_EQ(sheet_.GetCellText(At(L"B20")), VText(L"typed"));
+}
+
 TEST_F(Navigation, PointingStopsFollowingBeyondTheLastColumn) {
     sheet_.SetColumnCount(2);
     window_.Show();

@@ -162,6 +162,77 @@ TEST_F(ListRows, OlderStepsOutlastRecordsThatComeAndGo) {
     EXPECT_EQ(sheet_.Typed(L"C12"), L"=SUM(A1:A7)");
 }
 
+// Linking or unlinking a column emptied the history, and with it what had been typed over.
+TEST_F(ListRows, OlderStepsOutlastLinksThatComeAndGo) {
+    sheet_.Enter(L"D1", L"first");
+    sheet_.Enter(L"D1", L"second");
+    sheet_.Enter(L"D2", L"third");
+    const auto shown = [&](int32_t column) {
+        std::wstring texts;
+        for (int32_t row = 1; row <= 20; ++row) {
+            const std::wstring text = sheet_->GetCellText({column, row}).ToWide();
+            if (!text.empty()) texts += text + L' ';
+        }
+        return texts;
+    };
+    const std::vector<VText> names{VText(L"numbers")};
+    const auto columns = [&](int32_t first) { return MakeArrayColumns(*sheet_, first, names, std::nullopt); };
+    const std::pair<const char*, std::function<void()>> changes[] = {
+        {"a first link", [&] { Link(1, 3); }},
+        {"a program that writes beside and below the list",
+         [&] {
+             const StUndoSuspension no_undo(sheet_->UndoMgr());
+             sheet_.Enter(L"E2", L"=A2*100");
+             sheet_.Enter(L"E9", L"=SUM(A1:A3)");
+         }},
+        {"a second link", [&] { links_.AttachColumns(1, 0, columns(2)); }},
+        {"more records", [&] { SetCount(5); }},
+        {"one link less", [&] { links_.CloseUpLinkedColumns(1, 1); }},
+        {"other links", [&] { ReplaceLinkedColumns(*sheet_, 1, 0, columns(1)); }},
+        {"links in another place", [&] { ReplaceLinkedColumns(*sheet_, 3, 0, columns(1)); }},
+        {"no link", [&] { links_.CloseUpLinkedColumns(1, 1); }},
+        {"a link after that", [&] { Link(1, 2); }},
+        {"none again", [&] { ReplaceLinkedColumns(*sheet_, 1, 0, {}); }},
+    };
+    for (const auto& [what, change] : changes) {
+        SCOPED_TRACE(what);
+        change();
+        const std::wstring program = shown(5);
+        const std::wstring numbers = shown(1);
+        ASSERT_EQ(shown(4), L"second third ");
+        for (const std::wstring_view stage : {L"second ", L"first ", L""}) {
+            sheet_->UndoMgr().Undo();
+            links_.RefreshIfDue();
+            ASSERT_EQ(shown(4), stage);
+            ASSERT_EQ(shown(5) + shown(1), program + numbers);
+        }
+        while (sheet_->UndoMgr().CanRedo()) sheet_->UndoMgr().Redo();
+    }
+}
+
+// A search in the host took away what a person had coloured and sized.
+TEST_F(ListRows, BlankRowsComeBackAsTheyLooked) {
+    Link(2, 6);
+    const auto color = [&](std::wstring_view cell) { return sheet_->GetCellStyle(At(cell)).back_color.even; };
+    const auto height = [&](int32_t row) { return sheet_->GetRowHeight(row, Zoom::kUnzoomed); };
+    const int32_t default_height = height(5);
+    sheet_->ApplyStyle(Block(L"D4"), {.back_color = {1, 1}});
+    sheet_->ApplyStyle(Block(L"D5"), {.back_color = {2, 2}});
+    sheet_->ApplyStyle(tsRange::OfLines(Axis::kRows, 6, 6), {.back_color = {3, 3}});
+    sheet_->ResizeLine(Axis::kRows, 5, 50);
+    for (const int32_t count : {3, 0, 4, 2, 8}) {
+        SetCount(count);
+        ASSERT_EQ(RowCount(), std::max(count, 1));
+    }
+    EXPECT_EQ(color(L"D4"), 1u);
+    EXPECT_EQ(color(L"D5"), 2u);
+    EXPECT_EQ(color(L"D6"), 3u);
+    EXPECT_EQ(color(L"Z6"), 3u);
+    EXPECT_NE(color(L"D7"), 3u);
+    EXPECT_EQ(height(5), 50);
+    EXPECT_EQ(height(6), default_height);
+}
+
 /// Edits on all sides of a list whose records change between them, and steps back and forth.
 class ListHistory : public ListRows {
 protected:
@@ -230,6 +301,69 @@ TEST_F(ListHistory, IsTheSameWhateverTheHostHasMeanwhile) {
             links_.RefreshIfDue();
             ASSERT_EQ(GetTexts(), states.at(state)) << turn;
             ASSERT_EQ(GetTexts(L"D1:D60"), written) << turn;
+        }
+    }
+}
+
+TEST_F(ListHistory, IsTheSameWhateverIsLinkedMeanwhile) {
+    const auto texts = [&](int32_t column) {
+        std::vector<std::wstring> found;
+        for (const auto [position, cell] : sheet_->CellsIn({column, 1, column, 200})) {
+            const std::wstring text = sheet_->GetCellText(position).ToWide();
+            if (!text.empty()) found.push_back(text);
+        }
+        return found;
+    };
+    const std::vector<VText> names{VText(L"numbers")};
+    for (unsigned seed = 1; seed <= 150; ++seed) {
+        SCOPED_TRACE(seed);
+        std::minstd_rand random(seed);
+        const auto choose = [&](int32_t count) { return static_cast<int32_t>(random() % count); };
+        sheet_->ClearDocument();
+        sheet_->ResetToNewDocument();
+        SetCount(choose(6));
+        std::vector<std::vector<std::wstring>> states{texts(3)};
+        size_t state = 0;
+        std::vector<std::wstring> written;
+        for (int turn = 0; turn < 60; ++turn) {
+            const int32_t row = 1 + choose(6);
+            switch (choose(6)) {
+                case 0: SetCount(choose(9)); break;
+                case 1: links_.CloseUpLinkedColumns(1, 1 + choose(2)); break;
+                case 2:
+                    links_.AttachColumns(row, 0,
+                                         MakeArrayColumns(*sheet_, 1 + choose(2), names, std::nullopt));
+                    break;
+                case 3:
+                    ReplaceLinkedColumns(*sheet_, row, 0, MakeArrayColumns(*sheet_, 1, names, std::nullopt));
+                    break;
+                default: break;
+            }
+            switch (choose(5)) {
+                case 0:
+                case 1: {
+                    const bool is_undo = choose(2) == 0;
+                    tsUndoMgr& undo = sheet_->UndoMgr();
+                    if (is_undo ? !undo.CanUndo() : !undo.CanRedo()) continue;
+                    is_undo ? undo.Undo() : undo.Redo();
+                    state += is_undo ? -1 : 1;
+                    break;
+                }
+                case 2:
+                    if (seed % 2 == 0) {
+                        const StUndoSuspension no_undo(sheet_->UndoMgr());
+                        sheet_.Enter(L"D" + std::to_wstring(1 + choose(12)), std::to_wstring(turn));
+                        written = texts(4);
+                    }
+                    break;
+                default:
+                    sheet_.Enter(L"C" + std::to_wstring(1 + choose(12)), L"text " + std::to_wstring(turn));
+                    states.resize(++state);
+                    states.push_back(texts(3));
+            }
+            links_.RefreshIfDue();
+            ASSERT_EQ(texts(3), states.at(state)) << turn;
+            ASSERT_EQ(texts(4), written) << turn;
         }
     }
 }

@@ -32,6 +32,11 @@ public:
     /// Without the code.
     void Write(VStream& stream) const;
 
+    /// By which the history knows the list. A copy has the same one, and so has the range that takes its
+    /// place.
+    [[nodiscard]] uint32_t GetListNumber() const { return list_number_; }
+    void SetListNumber(uint32_t number) { list_number_ = number; }
+
     // ---- Rows and records: linked_range.cpp ----
 
     [[nodiscard]] int32_t GetFirstRow() const { return first_row_; }
@@ -130,6 +135,9 @@ private:
                                                          const tsLinkedColumn* only) const;
     void FetchWindow(tsTessera& sheet, const VView& pane);
 
+    static inline uint32_t last_list_number_ = 0;
+
+    uint32_t list_number_ = ++last_list_number_;
     int32_t first_row_ = 1;
     int32_t row_count_ = 0;
     int32_t filled_count_ = 0;

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "model/styles/cell_style.h"
+#include "sheet/content/sheet_types.h"
+
+class tsTessera;
+
+/// How the rows looked that a list has lost at its end: their sizes and styles, until the list has them
+/// again. All else that is in a row keeps it from going.
+class tsRowLooks {
+public:
+    /// Before the list loses all rows but the first `count`.
+    void Keep(const tsTessera& sheet, const tsLineSpan& list, int32_t count);
+    /// Once the list has got more rows than the first `count`.
+    void GiveBack(tsTessera& sheet, const tsLineSpan& list, int32_t count);
+
+private:
+    struct Size {
+        int32_t row;
+        int32_t size;
+        bool shown;
+    };
+    struct Part {
+        tsRange range;
+        std::optional<tsCellStyle> style;  ///< The range style, if it had one.
+    };
+
+    // Rows count from the first one of the list, which is 0.
+    int32_t end_ = 0;  ///< The first row that the list has not had.
+    std::vector<Size> sizes_;
+    std::vector<tsStyleCell> cells_;
+    std::vector<Part> parts_;
+};
