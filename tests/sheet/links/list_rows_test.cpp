@@ -210,6 +210,26 @@ TEST_F(ListRows, OlderStepsOutlastLinksThatComeAndGo) {
     }
 }
 
+// The rows go while the newest step runs, but are there again for the older ones.
+TEST_F(ListRows, OlderStepsSpareWhatAProgramWritesInRowsThatHaveComeBack) {
+    Link(1, 5);
+    sheet_.Enter(L"C5", L"typed");
+    sheet_.Select(L"C5");
+    ClearSelection(*sheet_, {});
+    SetCount(3);
+    sheet_.Enter(L"C1", L"newest");
+    SetCount(5);
+    {
+        const StUndoSuspension no_undo(sheet_->UndoMgr());
+        sheet_.Enter(L"C5", L"program");
+    }
+    while (sheet_->UndoMgr().CanUndo()) {
+        sheet_->UndoMgr().Undo();
+        links_.RefreshIfDue();
+        EXPECT_EQ(Column(3, 5), L"||||program");
+    }
+}
+
 // A search in the host took away what a person had coloured and sized.
 TEST_F(ListRows, BlankRowsComeBackAsTheyLooked) {
     Link(2, 6);
