@@ -30,8 +30,8 @@ public:
     /// Whether a formula that has been computed again so many times may be so once more.
     [[nodiscard]] static bool AllowAnother(int32_t repeats);
 
-    /// For a formula that is replaced or moved while it runs the token's routine. That may go on in another
-    /// place after a move, which is none then.
+    /// For a formula that is replaced or moved while it runs the token's routine. After a move the sheet is
+    /// null and the place empty: wherever the formula has gone, the routine may move it again.
     static void NoteLostFormula(tsToken routine, const tsTessera* sheet, tsCellPosition place);
     /// Whether the routine has done so there again and again. It is not run any more then.
     [[nodiscard]] static bool LosesFormula(tsToken routine, const tsTessera& sheet, tsCellPosition place);
