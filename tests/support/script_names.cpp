@@ -37,7 +37,7 @@ constexpr auto kAreaCommands = [] {
         NAMED(kShowRows),      NAMED(kLockCells),
         NAMED(kBold),          NAMED(kItalic),
         NAMED(kClearAll),      NAMED(kClearSpecial),
-        NAMED(kSort),
+        NAMED(kSort),          NAMED(kStyleSheet),
     };
 }();
 

@@ -1,6 +1,8 @@
 // What the host's program has locked, against a person who undoes.
 
+#include "devhost/services/alerts.h"
 #include "system/person_fixture.h"
+#include "views/commands/command.h"
 
 namespace {
 
@@ -40,6 +42,45 @@ TEST_F(Locks, OfAllCommandsIncludeTheFormats) {
         Run("SelectCell $area 1 1 0\n" + choose + "SelectCell $area 2 2 0\nEnableAreaCommand $area 0 0\n" +
             choose + "print GetCellAttribute $area 1 1 7\nprint GetCellAttribute $area 2 2 7"),
         "3|0");
+}
+
+// The box applies the style sheet of the current cell. The lock came off where the selection had several
+// parts.
+TEST_F(Locks, ThatAProgramSetsByAStyleSheetAreNotUndone) {
+    Run("id = AddStyleSheet $area \"Done\"\nSetStyleSheetAttribute $area $id 0 1\n"
+        "SetCellAttribute $area 2 2 4 $id\nClickCell 4 4\nTypeText \"entry\\r\"\n"
+        "SelectCell $area 2 2 0\nSelectCell $area 3 5 1");
+    constexpr DWORD kUntilTheBarHasFollowed = 200;
+    Sleep(kUntilTheBarHasFollowed);
+    window_.Pump();
+    EXPECT_EQ(Run("RunAreaCommand $area $StyleSheet\nprint GetCellAttribute $area 3 5 0\nChoose $Undo\n"
+                  "print GetCellAttribute $area 3 5 0\nprint GetCellText $area 4 4"),
+              "1|1|");
+}
+
+// Each entry is locked once it is typed. The last one made a step that nobody could undo, and kept all that
+// had been overwritten before from coming back.
+//
+// Undo tells the person of the lock, and goes on to older steps only when they ask again: they meant the
+// entry that they see, and something else would vanish in its place, perhaps far away.
+TEST_F(Locks, OfEntriesLeaveAPersonTheStepsBefore) {
+    Run("SetCellText $area 4 4 \"former\"\nClickCell 4 4\nTypeText \"latter\\r\"");
+    int row = 2;
+    DefineMethod(L"Lock", [&](auto&&...) {
+        Run("SetCellAttribute $area 2 " + std::to_string(row++) + " 0 1");
+        return devhost::Value();
+    });
+    Run("SetEventMethod $area 9 \"Lock\"\nClickCell 2 2\nTypeText \"one\\r\"\nClickCell 2 3\nTypeText "
+        "\"two\\r\"");
+    const std::string print =
+        "\nprint GetCellText $area 2 2\nprint GetCellText $area 2 3\nprint GetCellText $area 4 4";
+
+    person_.Act([](devhost::AreaUser& person) { person.Choose(oldpack::command_id::kUndo); });
+    EXPECT_EQ(host_.Get<devhost::Alerts>().TakeShown(),
+              std::vector<std::wstring>{L"Locked cells cannot be changed."});
+    EXPECT_EQ(Run(print), "one|two|latter");
+    EXPECT_EQ(Run("Choose $Undo" + print), "one|two|former");
+    EXPECT_EQ(Run("Choose $Redo" + print), "one|two|latter");
 }
 
 }  // namespace

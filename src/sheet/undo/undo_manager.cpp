@@ -1,5 +1,6 @@
 #include "sheet/undo/undo_manager.h"
 
+#include <ranges>
 #include <utility>
 
 #include "core/is_one_of.h"
@@ -190,12 +191,11 @@ void tsUndoMgr::PassOn(const tsChangedPlaces& changes, const tsListGrowth& growt
 }
 
 template <typename Ranges>
-Ranges tsUndoMgr::FindNow(const Entry& entry, Ranges ranges) const {
-    if (entry.list_growth.IsEmpty()) return ranges;
+Ranges tsUndoMgr::FindNow(const tsListGrowth& growth, Ranges ranges) const {
+    if (growth.IsEmpty()) return ranges;
     tsListPlaces then(sheet_.Links().GetLists());
-    then.GoBack(entry.list_growth);
-    for (tsRange& cells : ranges)
-        cells = tsListPlaces(then).GoBack(-entry.list_growth, cells).value_or(tsRange());
+    then.GoBack(growth);
+    for (tsRange& cells : ranges) cells = tsListPlaces(then).GoBack(-growth, cells).value_or(tsRange());
     std::erase_if(ranges, [](const tsRange& cells) { return cells.IsEmpty(); });
     return ranges;
 }
@@ -242,23 +242,46 @@ const tsUndoStep* tsUndoMgr::FindNext(Steps& steps) {
     return steps.empty() ? nullptr : &steps.back().step;
 }
 
+tsUndoStep::LockTest tsUndoMgr::FindLocks(const tsListGrowth& growth) const {
+    return [this, gate = tsEditGate(sheet_), growth](tsAspect aspect, const tsRange& range) {
+        const VCellRangeList cells = FindNow(growth, VCellRangeList{range});
+        // A former style takes off the lock of each cell in its reach.
+        const tsObstacle obstacle = aspect == tsAspect::kStyles ? gate.WhyNotChange(gate.WithoutTitles(cells))
+                                                                : gate.WhyNotPutBack(cells);
+        return obstacle != tsObstacle::kNone;
+    };
+}
+
 void tsUndoMgr::LeaveToProgram(Steps& steps) {
     if (GetAsker(sheet_) != tsAsker::kPerson) return;
-    const tsEditGate gate(sheet_);
     for (const Entry* judged = nullptr; !steps.empty() && judged != &steps.back();) {
         judged = &steps.back();
-        const auto is_locked = [&](const tsRange& cells) {
-            return gate.WhyNotPutBack(FindNow(*judged, std::vector{cells})) != tsObstacle::kNone;
-        };
-        if (!steps.back().step.LeaveToProgram(is_locked)) steps.clear();
+        if (!steps.back().step.LeaveToProgram(FindLocks(judged->list_growth))) steps.clear();
+        FindNext(steps);
+    }
+}
+
+void tsUndoMgr::PassOverLocked(Steps& steps) {
+    tsListGrowth growth;
+    const bool are_all_locked = std::ranges::all_of(steps | std::views::reverse, [&](const Entry& entry) {
+        growth += entry.list_growth;
+        return entry.step.IsLocked(FindLocks(growth));
+    });
+    while (!are_all_locked && !steps.empty()) {
+        Entry& next = steps.back();
+        const tsUndoStep::LockTest is_locked = FindLocks(next.list_growth);
+        if (!next.step.IsLocked(is_locked)) return;
+        next.step.LeaveOutLocked(is_locked);
         FindNext(steps);
     }
 }
 
 bool tsUndoMgr::MayRun(const Entry& next) const {
     const tsEditGate gate(sheet_);
-    if (!MayEdit(sheet_, gate.WhyNotPutBack(FindNow(next, next.step.ListCellsPutBack())))) return false;
-    if (!MayEdit(sheet_, gate.WhyNotChange(FindNow(next, next.step.ListRestyledCellsMoved())))) return false;
+    if (!MayEdit(sheet_, gate.WhyNotPutBack(FindNow(next.list_growth, next.step.ListCellsPutBack()))))
+        return false;
+    if (!MayEdit(sheet_, gate.WhyNotChange(FindNow(next.list_growth, next.step.ListRestyledCellsMoved()))))
+        return false;
     const bool is_locked = GetAsker(sheet_) == tsAsker::kPerson && next.step.MeetsLockedPicture();
     if (is_locked) AlertUser(sheet_, tsMessage::kPictureIsLocked);
     return !is_locked;
@@ -271,6 +294,16 @@ void tsUndoMgr::Run(Steps& from, Steps& to) {
     if (from.empty()) return AlertUser(sheet_, tsMessage::kCellsAreLocked);
     from.back().step.LeaveOutRecords();
     if (!MayRun(from.back())) return;
+    const tsUndoStep::LockTest is_locked = FindLocks(from.back().list_growth);
+    if (from.back().step.IsLocked(is_locked)) {
+        PassOverLocked(from);
+        return AlertUser(sheet_, tsMessage::kCellsAreLocked);
+    }
+    const bool is_part = from.back().step.LeaveOutLocked(is_locked);
+    // When all is done, as anything may happen to the sheet while the person reads it.
+    const ScopeExit told([&] {
+        if (is_part) AlertUser(sheet_, tsMessage::kCellsAreLocked);
+    });
     Entry next = std::move(from.back());
     from.pop_back();
     PassOn(next.step.PassOnChanges(), next.list_growth, from);

@@ -139,12 +139,18 @@ private:
     /// Tells the next step of the changes that one before it has spared. The lists have grown by `growth`
     /// since.
     void PassOn(const tsChangedPlaces& changes, const tsListGrowth& growth, Steps& steps) const;
-    /// Where these cells of a step are now, without those that have gone.
+    /// Where these cells of a step are now, without those that have gone. The lists have grown by `growth`
+    /// since.
     template <typename Ranges>
-    [[nodiscard]] Ranges FindNow(const Entry& entry, Ranges ranges) const;
+    [[nodiscard]] Ranges FindNow(const tsListGrowth& growth, Ranges ranges) const;
 
+    /// What keeps the person who is at work now from the cells of such a step.
+    [[nodiscard]] tsUndoStep::LockTest FindLocks(const tsListGrowth& growth) const;
     /// For a person, leaves to the program what it has done in cells that they may not change.
     void LeaveToProgram(Steps& steps);
+    /// Forgets the next steps as far as they are locked, so that those beyond them can run. Where there are
+    /// none, they wait for their cells to be unlocked.
+    void PassOverLocked(Steps& steps);
     /// The step to run next, or null. Forgets those for which the changes have left nothing to do.
     const tsUndoStep* FindNext(Steps& steps);
     [[nodiscard]] bool MayRun(const Entry& next) const;

@@ -61,7 +61,7 @@ bool tsUndoStep::IsOfUse() const {
         records_, [&](const auto& record) { return record->IsWorthAStep() && record->Spares(changes_); });
 }
 
-bool tsUndoStep::LeaveToProgram(const std::function<bool(const tsRange&)>& is_locked) {
+bool tsUndoStep::LeaveToProgram(const LockTest& is_locked) {
     // Beyond a move, the reach of a record is not where its cells are now.
     std::vector<std::unique_ptr<tsUndo>*> programs;
     bool has_moved = false;
@@ -71,8 +71,9 @@ bool tsUndoStep::LeaveToProgram(const std::function<bool(const tsRange&)>& is_lo
     });
     const auto meets_lock = [&](const std::unique_ptr<tsUndo>* record) {
         const tsReach reach = (*record)->GetReach();
-        return std::ranges::any_of(
-            kGuarded, [&](tsAspect aspect) { return !reach[aspect].IsEmpty() && is_locked(reach[aspect]); });
+        return std::ranges::any_of(kGuarded, [&](tsAspect aspect) {
+            return !reach[aspect].IsEmpty() && is_locked(aspect, reach[aspect]);
+        });
     };
     if (std::ranges::none_of(programs, meets_lock)) return true;
     bool can_run = true;
@@ -110,14 +111,52 @@ tsChangedPlaces tsUndoStep::PassOnChanges() {
     return changes;
 }
 
+bool tsUndoStep::CanLeaveOutCells() const {
+    return !MovesCells() && std::ranges::all_of(records_, [](const auto& record) {
+        const tsRange contents = record->GetReach()[tsAspect::kContents];
+        return contents.IsEmpty() || contents.IsSingleCell();
+    });
+}
+
+tsRange tsUndoStep::FindCellsPutBack(const tsUndo& record) const {
+    const tsRange contents = record.GetReach()[tsAspect::kContents];
+    const bool has_styles = !reach_[tsAspect::kStyles].IsEmpty();
+    return has_styles && !changes_.Meet(tsAspect::kStyles, contents) ? tsRange() : contents;
+}
+
+bool tsUndoStep::IsLocked(const LockTest& is_locked) const {
+    if (!CanLeaveOutCells()) return false;
+    bool is_any_locked = false;
+    for (const auto& record : records_) {
+        const tsRange cells = FindCellsPutBack(*record);
+        if (!cells.IsEmpty() && is_locked(tsAspect::kContents, cells)) {
+            is_any_locked = true;
+        } else if (record->IsWorthAStep()) {
+            return false;
+        }
+    }
+    return is_any_locked;
+}
+
+bool tsUndoStep::LeaveOutLocked(const LockTest& is_locked) {
+    if (!CanLeaveOutCells()) return false;
+    std::vector<tsRange> locked;
+    for (const auto& record : records_) {
+        const tsRange cells = FindCellsPutBack(*record);
+        if (!cells.IsEmpty() && is_locked(tsAspect::kContents, cells)) locked.push_back(cells);
+    }
+    // Older steps leave them alone too.
+    for (const tsRange& cells : locked) changes_.Add(tsAspect::kContents, cells);
+    LeaveOutRecords();
+    return !locked.empty();
+}
+
 std::vector<tsRange> tsUndoStep::ListCellsPutBack() const {
     std::vector<tsRange> cells;
-    if (MovesCells()) return cells;
-    const bool has_styles = !reach_[tsAspect::kStyles].IsEmpty();
+    if (MovesCells() || CanLeaveOutCells()) return cells;
     for (const auto& record : records_) {
-        const tsRange contents = record->GetReach()[tsAspect::kContents];
-        if (!contents.IsEmpty() && (!has_styles || changes_.Meet(tsAspect::kStyles, contents)))
-            cells.push_back(contents);
+        const tsRange contents = FindCellsPutBack(*record);
+        if (!contents.IsEmpty()) cells.push_back(contents);
     }
     return cells;
 }

@@ -11,6 +11,9 @@
 /// step also knows what has changed since without a record, and leaves out what would destroy that.
 class tsUndoStep {
 public:
+    /// Whether cells that the step reaches are locked now: for contents all of them, for styles any.
+    using LockTest = std::function<bool(tsAspect, const tsRange&)>;
+
     /// `action` names the step. Without one, its first record does.
     explicit tsUndoStep(tsUndoAction action = tsUndoAction::kNone) : action_(action) {}
 
@@ -32,18 +35,21 @@ public:
     [[nodiscard]] bool NoteChange(tsAspect aspect, const tsRange& range);
     /// Whether the changes leave anything to do.
     [[nodiscard]] bool IsOfUse() const;
-    /// Treats what the program has done where `is_locked(range)` as if it had left no record: a person cannot
-    /// take it back. False when the step cannot run any more.
-    [[nodiscard]] bool LeaveToProgram(const std::function<bool(const tsRange&)>& is_locked);
+    /// Treats what the program has done in locked cells as if it had left no record: a person cannot take it
+    /// back. False when the step cannot run any more.
+    [[nodiscard]] bool LeaveToProgram(const LockTest& is_locked);
     /// Drops the records that would destroy one of the changes.
     void LeaveOutRecords();
     /// Answers, and forgets, where the changes are once the step has run.
     [[nodiscard]] tsChangedPlaces PassOnChanges();
 
-    // What may keep a person from running it.
+    // What may keep a person from running it. Cells that the step has locked or unlocked itself do not count.
 
-    /// The cells that get former contents, each by itself. What the step has locked or unlocked itself is not
-    /// among them.
+    /// Whether it would do no more than put back contents into locked cells.
+    [[nodiscard]] bool IsLocked(const LockTest& is_locked) const;
+    /// Leaves out what it would put back into locked cells, if it can do without. True if there was any.
+    bool LeaveOutLocked(const LockTest& is_locked);
+    /// The cells that get former contents, each by itself, if it has to put back all of them or none.
     [[nodiscard]] std::vector<tsRange> ListCellsPutBack() const;
     /// Cells that it moves or takes away, and that have got other styles since.
     [[nodiscard]] VCellRangeList ListRestyledCellsMoved() const;
@@ -56,6 +62,10 @@ private:
     /// Calls `visit(pointer to a record)` in the order in which they run.
     template <typename Visitor>
     void ForEachInTurn(Visitor visit);
+    /// False for one that moves cells, or that links or parts them from the host.
+    [[nodiscard]] bool CanLeaveOutCells() const;
+    /// The cells into which the record puts contents, unless the step has locked or unlocked them itself.
+    [[nodiscard]] tsRange FindCellsPutBack(const tsUndo& record) const;
 
     std::deque<std::unique_ptr<tsUndo>> records_;
     std::ptrdiff_t beneath_count_ = 0;      ///< Of the first ones, which `AddBeneath` has added.

@@ -225,6 +225,45 @@ TEST(Undo, LeavesAloneWhatTheProgramHasLockedSince) {
     EXPECT_FALSE(alerts.TakeShown().empty());
 }
 
+// The rest of the step comes back, and the person is told that it is not all.
+TEST(Undo, LeavesOutWhatHasBeenLockedSince) {
+    devhost::Alerts& alerts = TestHost().Get<devhost::Alerts>();
+    const TestSheet sheet;
+    for (const wchar_t* cell : {L"A1", L"A2", L"A3"}) sheet.Enter(cell, L"old");
+    const auto show = [&] {
+        return sheet.Shown(L"A1") + L"," + sheet.Shown(L"A2") + L"," + sheet.Shown(L"A3");
+    };
+    const auto lock = [&](tsFlag locked) {
+        Interfere(sheet, [&] { sheet->ApplyStyle(Block(L"A2"), {.locked = locked}); });
+    };
+    sheet.Select(L"A1:A3");
+    ClearCells(*sheet, {.values = true});
+    lock(tsFlag::kOn);
+    alerts.TakeShown();
+    sheet->UndoMgr().Undo();
+    EXPECT_EQ(show(), L"old,,old");
+    EXPECT_EQ(alerts.TakeShown().size(), 1u);
+    sheet->UndoMgr().Redo();
+    EXPECT_EQ(show(), L",,");
+    sheet->UndoMgr().Undo();
+    lock(tsFlag::kOff);
+    sheet->UndoMgr().Undo();
+    EXPECT_EQ(show(), L"old,,");
+    EXPECT_TRUE(alerts.TakeShown().empty());
+}
+
+// A form that is completed and opened again: nothing is forgotten that stands in no other step's way.
+TEST(Undo, WaitsWhileAllOfItIsLocked) {
+    const TestSheet sheet;
+    for (const wchar_t* text : {L"1", L"2", L"3"}) sheet.Enter(L"A1", text);
+    for (const tsFlag locked : {tsFlag::kOn, tsFlag::kOff}) {
+        Interfere(sheet, [&] { sheet->ApplyStyle(Block(L"A1"), {.locked = locked}); });
+        for (int times = 0; times < 2; ++times) sheet->UndoMgr().Undo();
+        EXPECT_EQ(sheet.Shown(L"A1"), locked == tsFlag::kOn ? L"3" : L"1");
+    }
+    EXPECT_FALSE(TestHost().Get<devhost::Alerts>().TakeShown().empty());
+}
+
 /// A person's edits, which are recorded, and a program's, which are not. No text is written twice.
 class TwoAtWork {
 public:
