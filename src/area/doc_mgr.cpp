@@ -73,6 +73,10 @@ void tsDocMgr::StoreDocument() {
         const tsPlugIn::Scope busy(*area_, tsPlugIn::Activity::kLanguageCommand);
         sheet.SetError(kErrorNone);
         sheet.EndEditing(tsEditEnd::kStore);
+        // Who deletes a record wants its sheet gone, too.
+        if (record_ && record_->IsDeleted()) return;
+        // What another form or a program has stored since is newer than what this one has only shown.
+        if (record_ && !sheet.IsModified() && record_->HasNewContent()) return;
         try {
             // A program can make another record current beneath the form, whose sheet this would replace.
             is_on_record = !record_ || record_->IsOnCurrentRecord();
@@ -80,6 +84,7 @@ void tsDocMgr::StoreDocument() {
                 SaveDocumentToField(sheet, FieldOfRecord());
                 content_ = Content::kSheet;
                 record_.emplace(FieldOfRecord());
+                sheet.SetModified(false);
                 is_stored = true;
             }
         } catch (const tsLanguageError& error) {

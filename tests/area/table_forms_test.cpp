@@ -274,6 +274,54 @@ TEST_F(TableForms, ARecordIsKnownAgainUnderANewNameAndInANewPlace) {
     }
 }
 
+TEST_F(TableForms, ARecordsSheetAsksNothingInOrdinaryWork) {
+    const auto type = [](devhost::RecordWindow& record, const wchar_t* text) {
+        tsSharedState::FindSheet(record.Window().Reference())
+            ->SetCellValue({1, 1}, std::make_unique<VText>(text));
+    };
+    const auto shown = [](devhost::RecordWindow& record) {
+        return tsSharedState::FindSheet(record.Window().Reference())->GetCellText({1, 1}).ToWide();
+    };
+    devhost::Table& products = database_.Products();
+    const auto rename = [&](const wchar_t* name) {
+        products.Set(SampleDatabase::kName.field, devhost::Value::Text(name));
+    };
+    {
+        devhost::RecordWindow record(TestHost(), form_);
+        record.AddRecord();
+        rename(L"Stool");
+        type(record, L"stool");
+        EXPECT_TRUE(products.Save());
+        record.Window().Area().Send(AreaEvent::kStoreDocument);
+        rename(L"Bar stool");
+        type(record, L"bar stool");
+
+        devhost::Record copy = products.Records().back();
+        copy[SampleDatabase::kSheet.field - 1] = products.Get(SampleDatabase::kSheet.field);
+        products.AddRecord(copy);
+        record.Goto(7);
+        EXPECT_EQ(shown(record), L"stool");
+        rename(L"Copy");
+        type(record, L"copy");
+        record.Goto(6);
+        EXPECT_EQ(shown(record), L"bar stool");
+        {
+            devhost::RecordWindow second(TestHost(), form_);
+            type(second, L"typed in the second form");
+        }
+        record.Goto(7);
+        EXPECT_EQ(shown(record), L"copy");
+        record.Goto(6);
+        EXPECT_EQ(shown(record), L"typed in the second form");
+
+        type(record, L"goes with its record");
+        products.DeleteRecord();
+        record.Goto(6);
+        EXPECT_EQ(shown(record), L"copy");
+    }
+    EXPECT_TRUE(TestHost().Get<devhost::Alerts>().TakeShown().empty());
+}
+
 TEST_F(TableForms, APrintedAreaTakesItsRowsBandByBandInPoints) {
     SaveRows(10);
     PassiveArea area = Open(Use::kPrinting);

@@ -42,7 +42,7 @@ RecordWindow::~RecordWindow() {
 
 void RecordWindow::Save() {
     window_.Area().Send(AreaEvent::kStoreDocument);
-    if (!table_.Save()) host_.Get<Alerts>().Alert(L"The record cannot be saved.");
+    if (table_.Position() != 0 && !table_.Save()) host_.Get<Alerts>().Alert(L"The record cannot be saved.");
 }
 
 void RecordWindow::Goto(int32_t position) {

@@ -8,9 +8,16 @@
 
 namespace {
 
+std::optional<int32_t> NumberOf(const VAnswer<int32_t>& answer) {
+    return answer.IsRefused() ? std::nullopt : std::optional(*answer);
+}
+
 std::optional<int32_t> PositionOfRecord(int16_t table) {
-    const VAnswer<int32_t> position = gEngine->GetSelectedRecordNumber(table);
-    return position.IsRefused() ? std::nullopt : std::optional(*position);
+    return NumberOf(gEngine->GetSelectedRecordNumber(table));
+}
+
+std::optional<int32_t> SizeOfSelection(int16_t table) {
+    return NumberOf(gEngine->CountRecordsInSelection(table));
 }
 
 /// Nothing also for a table in which no field names a record.
@@ -41,6 +48,7 @@ int Compare(const std::optional<T>& before, const std::optional<T>& now) {
 
 tsRecordMark::tsRecordMark(HostField field)
     : field_(field),
+      selection_size_(SizeOfSelection(field.table)),
       position_(PositionOfRecord(field.table)),
       name_(NameOfRecord(field)),
       content_(HashOfField(field)) {}
@@ -50,4 +58,14 @@ bool tsRecordMark::IsOnCurrentRecord() const {
         Compare(position_, PositionOfRecord(field_.table)) + Compare(name_, NameOfRecord(field_));
     // The field may hold much, and is read only if the others leave a doubt.
     return signs == 2 || (signs > -2 && signs + Compare(content_, HashOfField(field_)) > 0);
+}
+
+bool tsRecordMark::HasNewContent() const {
+    return Compare(content_, HashOfField(field_)) < 0;
+}
+
+bool tsRecordMark::IsDeleted() const {
+    const std::optional<int32_t> position = PositionOfRecord(field_.table);
+    const std::optional<int32_t> size = SizeOfSelection(field_.table);
+    return position && *position < 1 && size && selection_size_ && *size == *selection_size_ - 1;
 }

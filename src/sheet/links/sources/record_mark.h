@@ -18,9 +18,14 @@ public:
     explicit tsRecordMark(HostField field);
 
     [[nodiscard]] bool IsOnCurrentRecord() const;
+    /// Whether somebody has written the field since.
+    [[nodiscard]] bool HasNewContent() const;
+    /// Whether the selection has one record less, and none is current.
+    [[nodiscard]] bool IsDeleted() const;
 
 private:
     HostField field_;
+    std::optional<int32_t> selection_size_;
     std::optional<int32_t> position_;
     std::optional<std::string> name_;
     std::optional<size_t> content_;
