@@ -65,7 +65,7 @@ enum class tsMessage : int16_t {
     kKeepSheetInFile = 59,
     kSortKeyOutside = 60,
     kCutPicturesSingly = 61,
-    kNothingWasCopied = 62,
+    kClipboardIsBusy = 62,
     kLinksWouldCoverCells = 63,
     kCopiedNotAll = 64,
     kEntryNotTaken = 65,  ///< The entry follows.

@@ -354,7 +354,7 @@ public:
     /// Empties the pasteboard.
     bool ClearScrap(HostPasteboard pasteboard);
 
-    [[nodiscard]] bool ScrapHasData(HostPasteboard pasteboard, const VStringView& type);
+    [[nodiscard]] VAnswer<bool> ScrapHasData(HostPasteboard pasteboard, const VStringView& type);
     [[nodiscard]] uint32_t GetScrapDataSize(HostPasteboard pasteboard, const VStringView& type);
     /// A copy; no handle when the pasteboard lacks the type.
     [[nodiscard]] VOwnedHandle GetScrapData(HostPasteboard pasteboard, const VStringView& type);

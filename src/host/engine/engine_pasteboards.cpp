@@ -34,9 +34,10 @@ bool VEngine::ClearScrap(HostPasteboard pasteboard) {
     return Ask(Service::kClearScrap, {.pointer = pasteboard}).has_value();
 }
 
-bool VEngine::ScrapHasData(HostPasteboard pasteboard, const VStringView& type) {
+VAnswer<bool> VEngine::ScrapHasData(HostPasteboard pasteboard, const VStringView& type) {
     const auto answer = Ask(Service::kScrapHasData, RecordForType(pasteboard, type));
-    return answer && answer->main.param2 != 0;
+    if (!answer) return std::nullopt;
+    return answer->main.param2 != 0;
 }
 
 uint32_t VEngine::GetScrapDataSize(HostPasteboard pasteboard, const VStringView& type) {

@@ -21,7 +21,7 @@ void VClipScrap::UnregisterFlavor(OSType flavor) {
 
 int32_t VClipScrap::UpdateAvailableFlavors() {
     int32_t count = 0;
-    for (Flavor& flavor : flavors_) count += flavor.available = HasFlavor(flavor.code);
+    for (Flavor& flavor : flavors_) count += flavor.available = HasFlavor(flavor.code).Or(false);
     return count;
 }
 
@@ -32,8 +32,8 @@ OSType VClipScrap::GetAvailableFlavor(int32_t index) const {
     return 0;
 }
 
-void VClipScrap::Clear() {
-    gEngine->ClearScrap(pasteboard_);
+bool VClipScrap::Clear() {
+    return gEngine->ClearScrap(pasteboard_);
 }
 
 }  // namespace oldpack

@@ -19,8 +19,8 @@ public:
     /// The `index`-th flavour, from 1, that was there at the last update; 0 when there were fewer.
     [[nodiscard]] OSType GetAvailableFlavor(int32_t index) const;
 
-    /// Comes before new data is put.
-    void Clear();
+    /// Comes before new data is put. False when the host refuses.
+    bool Clear();
 
 private:
     struct Flavor {

@@ -5,7 +5,7 @@
 
 namespace oldpack {
 
-bool VHostScrap::HasFlavorNamed(const VStringView& name) {
+VAnswer<bool> VHostScrap::HasFlavorNamed(const VStringView& name) {
     return gEngine->ScrapHasData(pasteboard_, name);
 }
 

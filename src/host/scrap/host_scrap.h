@@ -8,7 +8,7 @@ namespace oldpack {
 /// A pasteboard that the host keeps.
 class VHostScrap : public VScrap {
 public:
-    bool HasFlavorNamed(const VStringView& name) override;
+    VAnswer<bool> HasFlavorNamed(const VStringView& name) override;
     uint32_t GetDataSizeNamed(const VStringView& name) override;
     VOwnedHandle GetDataNamed(const VStringView& name) override;
     bool PutDataNamed(const VStringView& name, std::span<const uint8_t> data) override;

@@ -5,6 +5,15 @@
 
 namespace oldpack {
 
+VAnswer<OSType> VScrap::FindFlavor(std::initializer_list<OSType> flavors) {
+    for (const OSType flavor : flavors) {
+        const VAnswer<bool> is_there = HasFlavor(flavor);
+        if (is_there.IsRefused()) return std::nullopt;
+        if (*is_there) return flavor;
+    }
+    return OSType{0};
+}
+
 bool VScrap::PutHandle(OSType flavor, VHandle data) {
     return data && PutData(flavor, VHandleLock(data).Bytes());
 }
@@ -14,19 +23,22 @@ bool VScrap::PutText(const VString& text) {
         return PutHandle(flavor, VOwnedHandle(text.NewHandleFromText(set)).Get());
     };
     const bool has_unicode = put(kUnicodeTextFlavor, CharSet::kUtf16);
-    return put(kTextFlavor, CharSet::kMac) || has_unicode;
+    return put(kTextFlavor, CharSet::kMac) && has_unicode;
 }
 
 std::unique_ptr<VString> VScrap::NewText() {
-    const auto fill = [](std::unique_ptr<VString> text, const VOwnedHandle& data, CharSet set) {
-        text->FromHandle(data.Get(), set);
-        return text;
-    };
-    if (const VOwnedHandle data = GetData(kUnicodeTextFlavor); data.Get())
-        return fill(std::make_unique<VText>(), data, CharSet::kUtf16);
-    if (const VOwnedHandle data = GetData(kTextFlavor); data.Get())
-        return fill(std::make_unique<VMacText>(), data, CharSet::kMac);
-    return nullptr;
+    const OSType flavor = FindFlavor({kUnicodeTextFlavor, kTextFlavor}).Or(0);
+    const VOwnedHandle data = flavor != 0 ? GetData(flavor) : VOwnedHandle();
+    if (!data.Get()) return nullptr;
+    const bool is_unicode = flavor == kUnicodeTextFlavor;
+    std::unique_ptr<VString> text;
+    if (is_unicode) {
+        text = std::make_unique<VText>();
+    } else {
+        text = std::make_unique<VMacText>();
+    }
+    text->FromHandle(data.Get(), is_unicode ? CharSet::kUtf16 : CharSet::kMac);
+    return text;
 }
 
 std::optional<VText> VScrap::GetText() {

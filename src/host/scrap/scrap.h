@@ -1,11 +1,13 @@
 #pragma once
 
+#include <initializer_list>
 #include <memory>
 #include <optional>
 #include <span>
 
 #include "abi/four_cc.h"
 #include "core/memory/memory_manager.h"
+#include "host/engine/answer.h"
 #include "values/strings/text.h"
 
 namespace oldpack {
@@ -24,21 +26,23 @@ public:
     /// Notes which of the registered flavours are there, and answers how many.
     virtual int32_t UpdateAvailableFlavors() = 0;
 
-    [[nodiscard]] virtual bool HasFlavorNamed(const VStringView& name) = 0;
+    [[nodiscard]] virtual VAnswer<bool> HasFlavorNamed(const VStringView& name) = 0;
     [[nodiscard]] virtual uint32_t GetDataSizeNamed(const VStringView& name) = 0;
     /// A copy; no handle when the flavour is missing.
     [[nodiscard]] virtual VOwnedHandle GetDataNamed(const VStringView& name) = 0;
     virtual bool PutDataNamed(const VStringView& name, std::span<const uint8_t> data) = 0;
 
-    [[nodiscard]] bool HasFlavor(OSType flavor) { return HasFlavorNamed(NameOf(flavor)); }
+    [[nodiscard]] VAnswer<bool> HasFlavor(OSType flavor) { return HasFlavorNamed(NameOf(flavor)); }
+    /// The first of these that is there, or 0. What comes after one that is refused is no substitute for it.
+    [[nodiscard]] VAnswer<OSType> FindFlavor(std::initializer_list<OSType> flavors);
     [[nodiscard]] uint32_t GetDataSize(OSType flavor) { return GetDataSizeNamed(NameOf(flavor)); }
     [[nodiscard]] VOwnedHandle GetData(OSType flavor) { return GetDataNamed(NameOf(flavor)); }
     bool PutData(OSType flavor, std::span<const uint8_t> data) { return PutDataNamed(NameOf(flavor), data); }
     bool PutHandle(OSType flavor, VHandle data);
 
-    /// As UTF-16 and as Mac text; reading prefers the first. False when neither could be put.
+    /// As UTF-16 and as Mac text; reading prefers the first. False unless both were put.
     bool PutText(const VString& text);
-    /// A `VText` or a `VMacText`, after the flavour that is there; null when neither is.
+    /// A `VText` or a `VMacText`, after the flavour that is there; null when neither is, or it is refused.
     [[nodiscard]] std::unique_ptr<VString> NewText();
     [[nodiscard]] std::optional<VText> GetText();
 

@@ -97,10 +97,34 @@ void RecalculateAfterPaste(tsTessera& sheet) {
     sheet.Recalculate(all_follow ? tsRecalculation::kPending : tsRecalculation::kAll);
 }
 
-/// False when the picture has data that the clipboard cannot take.
-bool CopyPicture(const tsPicture& picture) {
-    gClipScrap->Clear();
+/// A program's command fails then.
+void TellThatClipboardIsBusy(const tsTessera& sheet) {
+    if (sheet.IsCommandRunning()) return StHostRefusals::Note();
+    AlertUser(sheet, tsMessage::kClipboardIsBusy);
+}
+
+/// False when the picture has data that the clipboard does not take.
+bool PutPicture(const tsPicture& picture) {
     return !picture.GetPictureData() || gClipScrap->PutPicture(*picture.GetPictureData());
+}
+
+/// All of it or, when the clipboard does not take something, false.
+bool PutCells(tsTessera& sheet, tsCopyForms forms) {
+    std::optional<StPrefetchedRows> linked_rows;
+    if (sheet.GetSelection().size() == 1) {
+        const tsRange range = TrimToUsedCells(sheet, sheet.GetSelection().front());
+        linked_rows.emplace(sheet, range);
+        const VText text = forms.text ? TextOfCells(sheet, range) : L"";
+        if (!text.IsEmpty() && !gClipScrap->PutText(text)) return false;
+        // No picture is made of very many cells, and not every one has a form for the clipboard.
+        if (const auto picture = forms.picture ? GetRangePicture(sheet, range) : nullptr)
+            gClipScrap->PutPicture(*picture);
+    }
+
+    VOwnedHandle block;
+    VHandleStream stream(block);
+    return WriteCellBlock(sheet, stream, sheet.GetSelection()) == kNoError &&
+           gClipScrap->PutHandle(kCellBlockFlavor, block.Get());
 }
 
 /// The new picture takes the selection from the cells.
@@ -112,28 +136,42 @@ void PastePicture(tsTessera& sheet, std::unique_ptr<VImageData> data) {
     pictures.SelectOnly(pictures.GetPicture(pictures.GetCount()));
 }
 
+/// False when the clipboard does not give what it has.
+bool PasteRichestFlavor(tsTessera& sheet, const tsContentFlags& what) {
+    const VAnswer<OSType> flavor =
+        gClipScrap->FindFlavor({kCellBlockFlavor, kUnicodeTextFlavor, kTextFlavor, kPictureFlavor});
+    if (flavor.IsRefused()) return false;
+    if (*flavor == kCellBlockFlavor) {
+        VOwnedHandle block = gClipScrap->GetData(kCellBlockFlavor);
+        if (!block.Get()) return false;
+        VHandleStream stream(block);
+        ReadCellBlock(sheet, stream, what);
+        RecalculateAfterPaste(sheet);
+    } else if (*flavor == kUnicodeTextFlavor || *flavor == kTextFlavor) {
+        const std::optional<VText> text = gClipScrap->GetText();
+        if (!text) return false;
+        PasteText(sheet, *text);
+        RecalculateAfterPaste(sheet);
+    } else if (std::unique_ptr<VImageData> picture = gClipScrap->GetPicture()) {
+        PastePicture(sheet, std::move(picture));
+    } else {
+        return *flavor == 0;
+    }
+    return true;
+}
+
 }  // namespace
 
 bool CopySelection(tsTessera& sheet, tsCopyForms forms) {
-    if (const tsPicture* picture = sheet.Pictures().GetFirstSelected()) return CopyPicture(*picture);
-    gClipScrap->Clear();
     const StUnreadData unread;
-    std::optional<StPrefetchedRows> linked_rows;
-    if (sheet.GetSelection().size() == 1) {
-        const tsRange range = TrimToUsedCells(sheet, sheet.GetSelection().front());
-        linked_rows.emplace(sheet, range);
-        if (const VText text = forms.text ? TextOfCells(sheet, range) : L""; !text.IsEmpty())
-            gClipScrap->PutText(text);
-        if (const auto picture = forms.picture ? GetRangePicture(sheet, range) : nullptr)
-            gClipScrap->PutPicture(*picture);
+    const tsPicture* picture = sheet.Pictures().GetFirstSelected();
+    if (!gClipScrap->Clear() || !(picture ? PutPicture(*picture) : PutCells(sheet, forms))) {
+        gClipScrap->Clear();  // Half a copy would be pasted as if it were the whole.
+        TellThatClipboardIsBusy(sheet);
+        return false;
     }
-
-    VOwnedHandle block;
-    VHandleStream stream(block);
-    const bool is_copied = WriteCellBlock(sheet, stream, sheet.GetSelection()) == kNoError &&
-                           gClipScrap->PutHandle(kCellBlockFlavor, block.Get());
     if (unread.Any()) AlertUser(sheet, tsMessage::kCopiedNotAll);
-    return is_copied;
+    return true;
 }
 
 void CutSelection(tsTessera& sheet, const tsContentFlags& what) {
@@ -143,23 +181,14 @@ void CutSelection(tsTessera& sheet, const tsContentFlags& what) {
         return AlertUser(sheet, tsMessage::kCutPicturesSingly);
     // Copying computes formulas, and so may run methods of the host that select or hide other cells.
     const VCellRangeList copied = CopiedParts(sheet, tsEditGate(sheet).WithoutTitles(sheet.GetSelection()));
-    if (!CopySelection(sheet)) return AlertUser(sheet, tsMessage::kNothingWasCopied);
+    if (!CopySelection(sheet)) return;
     if (picture_count > 0) return sheet.Pictures().DeleteSelected();
     const tsClearing cut{.keeps_host_values = true, .cells = copied};
     if (MayClearCells(sheet, what, cut)) ClearCells(sheet, what, cut);
 }
 
 void PasteClipboard(tsTessera& sheet, const tsContentFlags& what) {
-    if (VOwnedHandle block = gClipScrap->GetData(kCellBlockFlavor); block.Get()) {
-        VHandleStream stream(block);
-        ReadCellBlock(sheet, stream, what);
-        RecalculateAfterPaste(sheet);
-    } else if (const std::optional<VText> text = gClipScrap->GetText()) {
-        PasteText(sheet, *text);
-        RecalculateAfterPaste(sheet);
-    } else if (std::unique_ptr<VImageData> picture = gClipScrap->GetPicture()) {
-        PastePicture(sheet, std::move(picture));
-    }
+    if (!PasteRichestFlavor(sheet, what)) TellThatClipboardIsBusy(sheet);
     sheet.UpdateEntryBar();
 }
 

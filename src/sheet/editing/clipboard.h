@@ -17,8 +17,8 @@ struct tsCopyForms {
     bool picture = true;
 };
 
-/// Copies the first selected floating picture, or else the selected cells. False when the clipboard does not
-/// take them.
+/// Copies the first selected floating picture, or else the selected cells. False, with nothing copied, when
+/// the clipboard does not take them: a person is told, and a program's command fails.
 bool CopySelection(tsTessera& sheet, tsCopyForms forms = {});
 
 /// Copies everything, and clears what the flags name, but nothing that is not on the clipboard then. Bound
@@ -27,7 +27,8 @@ bool CopySelection(tsTessera& sheet, tsCopyForms forms = {});
 void CutSelection(tsTessera& sheet, const tsContentFlags& what);
 
 /// Pastes the richest flavour there is, as one undo step: a cell block, to which the flags apply, a text or a
-/// picture. A damaged cell block pastes nothing.
+/// picture. A damaged cell block pastes nothing, nor does a clipboard that refuses the flavour: a poorer one
+/// would be something else than what was copied. A person is told, and a program's command fails.
 void PasteClipboard(tsTessera& sheet, const tsContentFlags& what);
 
 /// Enters lines of tab-separated fields from the current cell on, for which the grid grows as it does for an

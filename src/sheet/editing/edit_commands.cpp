@@ -69,7 +69,8 @@ void DoCut(tsTessera& sheet) {
 }
 
 void DoPaste(tsTessera& sheet) {
-    if (VSystem::IsShiftKeyDown() && gClipScrap->HasFlavor(kCellBlockFlavor)) return PasteSpecial(sheet);
+    if (VSystem::IsShiftKeyDown() && gClipScrap->HasFlavor(kCellBlockFlavor).Or(false))
+        return PasteSpecial(sheet);
     Paste(sheet, {});
 }
 

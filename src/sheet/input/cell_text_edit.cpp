@@ -170,7 +170,7 @@ void tsFrameTextEdit::DoEditCommand(CommandID command) {
         case command_id::kCut: Cut(); break;
         case command_id::kClear: Clear(); break;
         case command_id::kPaste:
-            if (!gClipScrap->HasFlavor(kTextFlavor)) return;
+            if (!gClipScrap->HasFlavor(kTextFlavor).Or(false)) return;
             PasteWithoutLastLineEnd();
             break;
         default: return;

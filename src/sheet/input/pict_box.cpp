@@ -6,6 +6,7 @@
 #include "graphics/pictures/picture.h"
 #include "host/scrap/clip_scrap.h"
 #include "host/system/system.h"
+#include "sheet/editing/user_messages.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/tessera.h"
 #include "views/input/key_switch.h"
@@ -103,8 +104,10 @@ bool tsPictBox::Notify(VObject* sender, int32_t code, VNoticeArgument argument) 
     switch (code) {
         case command_id::kUndo:
         case command_id::kRedo: return true;
-        case command_id::kCopy: Copy(); return true;
-        case command_id::kCut: Copy(); [[fallthrough]];
+        case command_id::kCopy: std::ignore = Copy(); return true;
+        case command_id::kCut:
+            if (Copy()) Change(nullptr);
+            return true;
         case command_id::kClear: Change(nullptr); return true;
         case command_id::kPaste:
             if (auto pasted = gClipScrap->GetPicture()) Change(std::make_unique<VPicture>(std::move(pasted)));
@@ -113,9 +116,10 @@ bool tsPictBox::Notify(VObject* sender, int32_t code, VNoticeArgument argument) 
     }
 }
 
-void tsPictBox::Copy() const {
-    gClipScrap->Clear();
-    if (picture_) gClipScrap->PutPicture(*picture_->GetData());
+bool tsPictBox::Copy() const {
+    if (gClipScrap->Clear() && (!picture_ || gClipScrap->PutPicture(*picture_->GetData()))) return true;
+    AlertUser(sheet_, tsMessage::kClipboardIsBusy);
+    return false;
 }
 
 void tsPictBox::Change(std::unique_ptr<VPicture> picture) {

@@ -29,7 +29,8 @@ public:
     [[nodiscard]] EditFlags GetEditFlags() override;
 
 private:
-    void Copy() const;
+    /// False when the clipboard does not take the picture, of which a person is told.
+    [[nodiscard]] bool Copy() const;
     void Change(std::unique_ptr<VPicture> picture);
     void InvertMarks(VPainter& painter) const;
 

@@ -36,7 +36,7 @@ TEST(HostPasteboards, KeepDataByTypeUntilCleared) {
     EXPECT_TRUE(gEngine->ClearScrap(clipboard));
     EXPECT_TRUE(gEngine->PutScrapData(clipboard, L"TESS", Bytes(10, 1)));
     EXPECT_TRUE(gEngine->PutScrapData(clipboard, L"TEXT", {}));
-    EXPECT_FALSE(gEngine->ScrapHasData(gEngine->GetDragPasteboard(&drag), L"TESS"));
+    EXPECT_FALSE(gEngine->ScrapHasData(gEngine->GetDragPasteboard(&drag), L"TESS").Or(true));
     TestHost().Get<devhost::Pasteboards>().ForgetDrag(&drag);
 
     EXPECT_EQ(gClipScrap->GetDataSize(FourCC("TESS")), 10u);

@@ -8,7 +8,7 @@ namespace {
 
 class RefusingScrap : public VScrap {
     int32_t UpdateAvailableFlavors() override { return 0; }
-    bool HasFlavorNamed(const VStringView&) override { return false; }
+    VAnswer<bool> HasFlavorNamed(const VStringView&) override { return false; }
     uint32_t GetDataSizeNamed(const VStringView&) override { return 0; }
     VOwnedHandle GetDataNamed(const VStringView&) override { return VOwnedHandle(); }
     bool PutDataNamed(const VStringView&, std::span<const uint8_t>) override { return false; }

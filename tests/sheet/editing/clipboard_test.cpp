@@ -6,6 +6,7 @@
 #include "model/cells/cell_value.h"
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/copied_cells.h"
+#include "sheet/pictures/picture_list.h"
 #include "support/test_host.h"
 #include "support/test_sheet.h"
 #include "values/numbers.h"
@@ -113,6 +114,38 @@ TEST(Cut, LeavesAllInPlaceWhileAnotherProgramHoldsTheClipboard) {
     EXPECT_EQ(sheet.Shown(L"A1"), L"kept");
     EXPECT_EQ(TestHost().Get<devhost::Alerts>().TakeShown().size(), 1u);
     std::ignore = pasteboards.ExchangeClipboard(std::move(free));
+}
+
+// Text or a picture would replace the cells by something else than what was copied.
+TEST(Clipboard, GivesAndTakesAllOrNothingAndSaysSo) {
+    const TestSheet sheet;
+    sheet.Enter(L"A1", L"=1+1");
+    auto& alerts = TestHost().Get<devhost::Alerts>();
+    const auto refuse = [&](Service service, int32_t count, const auto& edit) {
+        SCOPED_TRACE(testing::Message() << "service " << static_cast<int>(service) << ", times " << count);
+        alerts.TakeShown();
+        TestHost().Services().Refuse(service, count);
+        edit();
+        TestHost().Services().Refuse(service, 0);
+        EXPECT_EQ(alerts.TakeShown().size(), 1u);
+    };
+    for (const Service service : {Service::kClearScrap, Service::kPutScrapData}) {
+        for (const int32_t count : {1, 2, 1000}) {
+            sheet.Select(L"A1");
+            refuse(service, count, [&] { sheet->Notify(nullptr, command_id::kCopy); });
+            refuse(service, count, [&] { CutSelection(*sheet, {}); });
+            EXPECT_EQ(sheet.Typed(L"A1"), L"=1+1");
+        }
+    }
+    ASSERT_TRUE(CopySelection(*sheet));
+    for (const Service service : {Service::kScrapHasData, Service::kGetScrapData}) {
+        for (const int32_t count : {1, 1000}) {
+            sheet.Select(L"B1");
+            refuse(service, count, [&] { PasteClipboard(*sheet, {}); });
+            EXPECT_EQ(sheet.Shown(L"B1"), L"");
+            EXPECT_EQ(sheet->Pictures().GetCount(), 0);
+        }
+    }
 }
 
 TEST(Paste, FindsRoomAtTheEdgeAndIsOneStepOfUndoWhateverItsSize) {
