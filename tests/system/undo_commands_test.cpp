@@ -59,6 +59,13 @@ TEST_F(UnrecordedChanges, AreNotSeenInEditsThatDoRecord) {
     EXPECT_EQ(Run("print GetCellReal $s 1 1\nprint GetCellReal $s 1 2"), "2|0");
 }
 
+// The bar's button stayed grey after the Delete key, and the menu named the step before.
+TEST_F(PersonTest, CanClickUndoAfterAKey) {
+    Run("SetAreaOption $area $UndoRecording 0\nSetCellText $area 1 1 \"one\"\n"
+        "SetAreaOption $area $UndoRecording 1\nClickCell 1 1\nPressKey 46");
+    EXPECT_EQ(Run("GetAreaCommandState $area $Undo $enabled $value $title\nprint $enabled"), "1");
+}
+
 // One change by the program cost the whole step, and all steps before it.
 using UndoBesideAProgram = PersonTest;
 

@@ -100,7 +100,6 @@ private:
         }
         if (key_.GetKey() == key::kBackspace || key_.GetKey() == key::kDelete) {
             pictures.DeleteSelected();
-            UpdateCommands();
             return kHandled;
         }
         if (const std::optional<KeyResult> move = FocusMoveOf(key_)) return *move;
@@ -139,7 +138,6 @@ private:
                 ScrollToOrigin(sheet_);
             } else {
                 GoToLastUsedCell(sheet_);
-                UpdateCommands();
             }
         } else {
             ScrollRowsTo(sheet_, end);
@@ -153,7 +151,6 @@ private:
         if (WalksFixedSelection()) {
             sheet_.EndEditing(tsEditEnd::kStore);
             Walk();
-            UpdateCommands();
             return kHandled;
         }
         if (editor_.GetActiveTextEditor() || !sheet_.HasCurrentCell()) return kNotHandled;
@@ -265,10 +262,6 @@ private:
         return enters_frozen ? std::nullopt : std::optional(line);
     }
 
-    void UpdateCommands() const {
-        if (tsSheetOwner* area = sheet_.GetArea()) area->RequestCommandUpdate();
-    }
-
     tsTessera& sheet_;
     tsSheetEditor& editor_;
     VKeySwitch key_;
@@ -278,5 +271,9 @@ private:
 }  // namespace
 
 KeyResult tsTessera::KeyDown(VKeySwitch& key) {
-    return editor_->OfferKeyToHost(key) ? kHandled : KeyPress(*this, key).Handle();
+    if (editor_->OfferKeyToHost(key)) return kHandled;
+    const KeyResult result = KeyPress(*this, key).Handle();
+    // Like a click, any key may have changed what can be undone, copied or cleared.
+    if (tsSheetOwner* area = GetArea()) area->RequestCommandUpdate();
+    return result;
 }
