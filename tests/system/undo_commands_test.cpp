@@ -28,7 +28,7 @@ TEST_F(UnrecordedChanges, OutliveUndoAndRedo) {
     ExpectSpared("ArrayToCells $s 1 1 1 0 [3 1 2]\nSortByKey $s 1 1 1 3 1 1 0" + fill, first);
     ExpectSpared("InsertCells $s 1 1 1 1\nSetRangeAttribute $s 5 5 9 9 22 1", "GetCellAttribute $s 6 6 22");
     ExpectSpared("RunAreaCommand $s $Italic\nSetCellAttribute $s 6 6 22 1", "GetCellAttribute $s 6 6 22");
-    ExpectSpared("InsertColumns $s 2 1\nSetColumnsWidth $s 2 2 33", "GetColumnWidth $s 2");
+    ExpectSpared("InsertColumns $s 5 1\nSetColumnsWidth $s 2 2 33", "GetColumnWidth $s 2");
     ExpectSpared("InsertRows $s 2 1\nSetRowTitle $s 2 \"Total\"", "GetRowTitle $s 2");
     ExpectSpared("DeleteRows $s 9 1\nSetAreaOption $s $UndoRecording 0\nSetCellName $s 1 1 \"rate\" 0",
                  "GetCellName $s 1 1");
@@ -98,4 +98,11 @@ TEST_F(UndoBesideAProgram, BringsBackWhatWasTyped) {
             EXPECT_EQ(Run("Choose $Undo\nprint GetCellText $area 1 2"), "victim");
         }
     }
+}
+
+// Its height was a reason to keep an inserted row, and so to forget all that had been typed before.
+TEST_F(UndoBesideAProgram, TakesBackRowsThatItHasResized) {
+    Run("TypeText \"typed\\r\"\nSelectRows $area 1 1 0\nChoose $InsertRows\nSetRowsHeight $area 1 1 40");
+    EXPECT_EQ(Run("Choose $Undo\nprint GetCellText $area 1 1"), "typed");
+    EXPECT_EQ(Run("Choose $Undo\nprint GetCellText $area 1 1"), "");
 }

@@ -7,7 +7,7 @@
 #include "sheet/undo/undo_manager.h"
 
 void tsTessera::ResizeLine(Axis axis, int32_t line, int32_t size, tsFrozenLayout layout) {
-    undo_->NoteChange(tsReach::OfLines(axis, line, line));
+    undo_->NoteChange(tsReach::OfSizes(axis, line, line));
     SetLineSize(axis, line, std::min(size, kLargestLineSize));
     if (layout == tsFrozenLayout::kUpdate) UpdateFrozenArea(axis);
 }
@@ -21,7 +21,7 @@ void tsTessera::GrowRowToFit(int32_t row, int32_t first_column, int32_t last_col
 }
 
 void tsTessera::ShowLine(Axis axis, int32_t line, bool shown, tsFrozenLayout layout) {
-    undo_->NoteChange(tsReach::OfLines(axis, line, line));
+    undo_->NoteChange(tsReach::OfSizes(axis, line, line));
     SetLineShown(axis, line, shown);
     if (layout == tsFrozenLayout::kUpdate) UpdateFrozenArea(axis);
 }

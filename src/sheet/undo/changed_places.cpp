@@ -67,8 +67,10 @@ tsChangedPlaces tsChangedPlaces::AfterMove(const tsRange& cells, tsCellPosition 
     target.Offset(distance.column, distance.row);
     tsChangedPlaces moved;
     ForEach([&](tsAspect aspect, const tsRange& range) {
-        const bool stays = IsOneOf(aspect, {tsAspect::kFontNames, tsAspect::kStyleLists}) ||
-                           (!are_lines && IsOneOf(aspect, {tsAspect::kColumns, tsAspect::kRows}));
+        const bool is_of_lines = IsOneOf(
+            aspect, {tsAspect::kColumns, tsAspect::kRows, tsAspect::kColumnSizes, tsAspect::kRowSizes});
+        const bool stays =
+            IsOneOf(aspect, {tsAspect::kFontNames, tsAspect::kStyleLists}) || (!are_lines && is_of_lines);
         if (stays) return moved.Add(aspect, range);
         for (const tsRange& part : Outside(range, cells)) {
             for (const tsRange& rest : Outside(part, target)) moved.Add(aspect, rest);

@@ -43,12 +43,13 @@ void LeaveHiddenLine(tsTessera& sheet, Axis axis) {
     sheet.ScrollToCurrentCell();
 }
 
-/// What goes with the lines, but for their looks. Colours are no reason to keep an inserted row, and all that
-/// came before it, from being undone.
+/// What goes with the lines, but for their looks. Colours and heights are no reason to keep an inserted row,
+/// and all that came before it, from being undone.
 tsReach StakesInLines(const tsLineSpan& lines) {
     const tsRange cells = tsRange::OfLines(lines.axis, lines.first, lines.Last());
-    tsReach stakes = tsReach::OfLines(lines.axis, lines.first, lines.Last());
-    for (const tsAspect aspect : {tsAspect::kContents, tsAspect::kNames}) stakes.Add(aspect, cells);
+    tsReach stakes;
+    for (const tsAspect aspect : {tsAspect::kContents, tsAspect::kNames, AspectOfLines(lines.axis)})
+        stakes.Add(aspect, cells);
     return stakes;
 }
 

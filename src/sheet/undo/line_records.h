@@ -20,7 +20,7 @@
 class tsUndoLineSize final : public tsUndoSwap {
 public:
     tsUndoLineSize(tsTessera& sheet, Axis axis, int32_t line);
-    tsReach GetReach() const override { return tsReach::OfLines(axis_, line_, line_); }
+    tsReach GetReach() const override { return tsReach::OfSizes(axis_, line_, line_); }
 
 private:
     void Swap(tsTessera& sheet) override;
@@ -68,7 +68,7 @@ public:
     void Undo(tsTessera& sheet) override { Show(sheet, !shown_); }
     void Redo(tsTessera& sheet) override { Show(sheet, shown_); }
     tsReach GetReach() const override {
-        return lines_.empty() ? tsReach() : tsReach::OfLines(axis_, lines_.front(), lines_.back());
+        return lines_.empty() ? tsReach() : tsReach::OfSizes(axis_, lines_.front(), lines_.back());
     }
 
 private:

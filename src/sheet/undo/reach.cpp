@@ -16,8 +16,14 @@ tsReach tsReach::Everything() {
 }
 
 tsReach tsReach::OfLines(Axis axis, int32_t first, int32_t last) {
+    tsReach reach = OfSizes(axis, first, last);
+    reach.Add(AspectOfLines(axis), reach[AspectOfSizes(axis)]);
+    return reach;
+}
+
+tsReach tsReach::OfSizes(Axis axis, int32_t first, int32_t last) {
     // Line 0 is the default size, which any line may follow.
-    return tsReach(AspectOfLines(axis),
+    return tsReach(AspectOfSizes(axis),
                    first < 1 ? tsRange::WholeSheet() : tsRange::OfLines(axis, first, last));
 }
 

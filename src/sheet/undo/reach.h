@@ -10,8 +10,10 @@ enum class tsAspect : uint8_t {
     kStyles,
     kBorders,
     kNames,
-    kColumns,  ///< Their sizes, titles and page breaks, and whether they show.
+    kColumns,  ///< Their titles and page breaks.
     kRows,
+    kColumnSizes,  ///< And whether they show.
+    kRowSizes,
     kFontNames,   ///< The list to which styles refer. Nearly every step for a style puts it back.
     kStyleLists,  ///< The default styles, style sheets, formats and filters.
 };
@@ -19,6 +21,9 @@ inline constexpr size_t kAspectCount = static_cast<size_t>(tsAspect::kStyleLists
 
 [[nodiscard]] constexpr tsAspect AspectOfLines(Axis axis) {
     return axis == Axis::kColumns ? tsAspect::kColumns : tsAspect::kRows;
+}
+[[nodiscard]] constexpr tsAspect AspectOfSizes(Axis axis) {
+    return axis == Axis::kColumns ? tsAspect::kColumnSizes : tsAspect::kRowSizes;
 }
 
 /// What an undo step overwrites, or what an edit has changed: a rectangle around it for each aspect.
@@ -31,6 +36,8 @@ public:
     [[nodiscard]] static tsReach Everything();
     /// The settings of these columns or rows.
     [[nodiscard]] static tsReach OfLines(Axis axis, int32_t first, int32_t last);
+    /// Only their sizes, and whether they show.
+    [[nodiscard]] static tsReach OfSizes(Axis axis, int32_t first, int32_t last);
     /// Whatever these cells hold, which go to other positions.
     [[nodiscard]] static tsReach OfMove(const tsRange& cells);
     /// Lines that come or go with all they hold, and push on those behind them.
