@@ -17,12 +17,15 @@ TEST_F(Typing, GoesOnAfterAChoiceInABar) {
 }
 
 TEST_F(Typing, IsOneUndoAwayWhenTheMethodThatHearsOfItWritesThere) {
-    Run("method Shout $sheet\nSetEventMethod $sheet 9 \"\"\nSetCellText $sheet 1 1 \"LOUD\"\nend");
-    for (const char* key : {"\\r", "\\t"}) {
-        EXPECT_EQ(Run("SetEventMethod $area 9 \"Shout\"\nSelectCell $area 1 1 0\nTypeText \"quiet" +
-                      std::string(key) +
-                      "\"\nprint GetCellText $area 1 1\nChoose $Undo\nprint GetCellText $area 1 1"),
-                  "LOUD|quiet");
+    for (const char* write : {"SetCellText $sheet 1 1 \"LOUD\"", "ArrayToCells $sheet 1 1 1 0 [\"LOUD\"]"}) {
+        Run("method Shout $sheet\nSetEventMethod $sheet 9 \"\"\n" + std::string(write) + "\nend");
+        for (const char* key : {"\\r", "\\t"}) {
+            EXPECT_EQ(Run("SetEventMethod $area 9 \"Shout\"\nSelectCell $area 1 1 0\nTypeText \"quiet" +
+                          std::string(key) +
+                          "\"\nprint GetCellText $area 1 1\nChoose $Undo\nprint GetCellText $area 1 1"),
+                      "LOUD|quiet")
+                << write;
+        }
     }
 }
 

@@ -151,6 +151,13 @@ void tsUndoMgr::Judge(tsAspect aspect, const tsRange& range) {
         if (!open_group_ || !open_group_->GetReach().Covers(aspect, range)) group_changes_.Add(aspect, range);
     } else if (!BelongsToLastStep(aspect, range)) {
         Spare(aspect, range);
+    } else if (aspect == tsAspect::kContents && range.IsSingleCell() &&
+               added_in_call_ != Call::GetCurrent() && single_in_call_ != Call::GetCurrent() &&
+               GetAsker(sheet_) == tsAsker::kProgram) {
+        // A command that keeps no records writes over what a person has just entered, which would be nowhere.
+        const tsCellData* entered = sheet_.GetCellData(range.TopLeft());
+        if (entered && IsWorthRecording(sheet_, *entered))
+            Add(std::make_unique<tsUndoCellValue>(sheet_, range.TopLeft(), tsMakeCurrent::kNo));
     }
 }
 
