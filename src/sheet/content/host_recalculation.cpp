@@ -27,5 +27,6 @@ void RecalcOpenedDocument(tsTessera& sheet) {
         sheet.SetAutoRecalc(false);
     }
     RecalcReadersOfBoundCells(sheet);
-    sheet.Dependencies().RecalcStoredResults(NextCalcStamp());
+    const bool shows_host_data = !sheet.Links().GetLinkedCells().empty() || sheet.Links().GetRange();
+    sheet.Dependencies().RecalcStoredResults(NextCalcStamp(), shows_host_data);
 }

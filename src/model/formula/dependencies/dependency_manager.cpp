@@ -329,13 +329,13 @@ void tsDependencyManager::RecalcAdjustedFormulas() {
     CheckNextFormulas();
 }
 
-void tsDependencyManager::RecalcStoredResults(tsCalcStamp stamp) {
+void tsDependencyManager::RecalcStoredResults(tsCalcStamp stamp, bool shows_host_data) {
     Positions formulas;
     for (const auto& [area, readers] : area_readers_)
         std::ranges::copy(readers.all, std::back_inserter(formulas));
     std::ranges::copy_if(volatile_cells_.all, std::back_inserter(formulas), [&](tsCellPosition position) {
         const tsCellFormula* formula = FormulaAt(position);
-        return formula && (!formula->HasLastingOutcome() || FindsCellsByText(*formula));
+        return formula && (!formula->HasLastingOutcome() || (shows_host_data && FindsCellsByText(*formula)));
     });
     Spread(std::move(formulas), stamp);
     // Changes may have been waiting when the results were saved.

@@ -84,9 +84,10 @@ public:
     void CollectFormulasToAdjust(const tsBlockMove& move, std::vector<tsCellPosition>& formulas);
     /// Ends a structure change or a move, after the formulas have adjusted their references.
     void RecalcAdjustedFormulas();
-    /// For formulas that have come with the results of another time: recalculates what reads other areas or
-    /// finds cells by their names, and what has read a failure over something that may be there now.
-    void RecalcStoredResults(tsCalcStamp stamp);
+    /// For formulas that have come with the results of another time: recalculates what reads other areas,
+    /// what has read a failure over something that may be there now and, in a sheet that `shows_host_data`,
+    /// what finds cells by their names.
+    void RecalcStoredResults(tsCalcStamp stamp, bool shows_host_data);
     /// For a change that dropped this sheet's results by other means.
     void RecalcReadersInOtherAreas(tsCalcStamp stamp);
 
