@@ -141,12 +141,16 @@ void tsPlugIn::WillClose() {
 void tsPlugIn::HandleAreaEvent(AreaParameters& parameters) {
     const AreaEvent code = AreaEventOf(*parameters.event);
     const bool is_quiet = code == AreaEvent::kIdle || code == AreaEvent::kUpdate;
-    tsTessera* sheet = GetSheet();
+    const tsTessera* sheet = GetSheet();
     if (is_quiet ? sheet && sheet->Links().IsCallingHost() : IsDoing(Activity::kEditorClick)) return;
 
     const Scope event(*this, Activity::kEvent);
+    if (code == AreaEvent::kIdle) tsLinkedData::HearDueReports();
+    if (!is_quiet) tsLinkedData::HearAllReports();
+    // Either may have run a method of the host.
+    if (HasClosed()) return;
     if (code != AreaEvent::kIdle) SettleCommandStates();
-    if (sheet && !is_quiet) sheet->HostHooks().transient_flags.reset();
+    if (GetSheet() && !is_quiet) GetSheet()->HostHooks().transient_flags.reset();
     if (code == AreaEvent::kGeometryChanged || code == AreaEvent::kClose) CommitEdit();
     const StHostRefusals refusals;
     VPlugIn::HandleAreaEvent(parameters);

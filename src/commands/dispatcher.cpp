@@ -5,8 +5,10 @@
 #include "commands/command_call.h"
 #include "commands/command_groups.h"
 #include "host/engine/engine.h"
+#include "model/formula/own_changes.h"
 #include "sheet/events/language_errors.h"
 #include "sheet/links/sources/host_refusals.h"
+#include "sheet/links/sources/linked_data.h"
 #include "sheet/shared_state.h"
 
 namespace {
@@ -64,6 +66,8 @@ TSLanguageErrorKind Run(tsCommandHandler::Function handler, tsCommandCall& call)
     if (!handler) return kErrorCommandFailed;
     const StHostRefusals refusals;
     try {
+        // Those of formulas' methods are what some reports wait for.
+        if (!StOwnChanges::AreUnderWay()) tsLinkedData::HearAllReports();
         handler(call);
         return refusals.Any() ? kErrorCommandFailed : kErrorNone;
     } catch (const tsLanguageError& error) {

@@ -2,8 +2,10 @@
 
 #include "area/sheet_area.h"
 #include "devhost/services/variables.h"
+#include "sheet/links/column_checks.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/array_column.h"
+#include "support/sample_database.h"
 #include "support/test_area.h"
 #include "support/test_host.h"
 #include "values/numbers.h"
@@ -202,6 +204,25 @@ TEST_F(FormulaMethods, OneThatChangesALinkedArrayComesToRest) {
         ExpectRestAfterSettling(next);
         Sheet().Links().LeaveRange();
     }
+}
+
+// Nobody can tell whose change the host reports then, so the formula still follows it, but not all the time.
+TEST_F(FormulaMethods, OneThatChangesARecordEachTimeLeavesTheWindowInPeace) {
+    const SampleDatabase database;
+    Sheet().Links().AttachColumns(1, SampleDatabase::kProducts,
+                                  MakeRecordColumns(SampleDatabase::kProducts, 1,
+                                                    std::array{tsRecordSource{SampleDatabase::kPrice, {}}}));
+    Sheet().SetFieldCell(At(L"C1"), SampleDatabase::kPrice);
+    double price = 0;
+    RecordingMethod raise(L"Raise", [&] {
+        Store(L"C1", ++price);
+        return Value::Real(1);
+    });
+    Enter(L"B1", L"=Raise(SUM(A1:A3))");
+    for (int rounds = 0; rounds < 12; ++rounds) window_.Settle();
+    EXPECT_GT(raise.TakeCalls().size(), 50u);
+    for (int rounds = 0; rounds < 4; ++rounds) window_.Settle();
+    EXPECT_LT(raise.TakeCalls().size(), 12u) << "within a second";
 }
 
 }  // namespace

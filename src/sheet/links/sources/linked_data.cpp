@@ -1,8 +1,12 @@
 #include "sheet/links/sources/linked_data.h"
 
+#include <chrono>
+#include <map>
 #include <optional>
+#include <set>
 #include <unordered_map>
 #include <utility>
+#include <vector>
 
 #include "host/engine/engine.h"
 #include "host/engine/host_moment.h"
@@ -14,6 +18,28 @@
 namespace {
 
 std::unordered_map<uint32_t, tsLinkedData*> gLinks;
+
+/// The rounds in which formulas have had the host run something and nobody else has done anything.
+class Rounds {
+public:
+    void Count() { ++count_; }
+    void Forget() { count_ = 0; }
+    void NoteReport() { last_report_ = Clock::now(); }
+    [[nodiscard]] bool MustWait() const {
+        return count_ > kFree && Clock::now() - last_report_ < std::chrono::milliseconds(500);
+    }
+
+private:
+    using Clock = std::chrono::steady_clock;
+    /// Methods that come to an end have done so by then.
+    static constexpr int32_t kFree = 50;
+
+    int32_t count_ = 0;
+    Clock::time_point last_report_;
+};
+
+Rounds gRounds;
+std::map<uint32_t, std::set<uint32_t>> gWaitingReports;  // The links that have changed, by area.
 
 uint32_t NewLinkId() {
     static uint32_t last = 0;
@@ -43,6 +69,7 @@ void tsLinkedData::Unlink() {
 }
 
 void tsLinkedData::RememberStates() {
+    gRounds.Count();
     for (const auto& [id, link] : gLinks) link->state_ = link->GetState(*link->sheet_);
 }
 
@@ -50,8 +77,33 @@ void tsLinkedData::ClearLinkChange() const {
     if (id_ != 0) gEngine->ClearLinkChange(area_, id_);
 }
 
+void tsLinkedData::HearAllReports() {
+    gRounds.Forget();
+    for (const auto& [area, links] : std::exchange(gWaitingReports, {})) {
+        const std::vector<uint32_t> ids(links.begin(), links.end());
+        Hear(area, ids.data(), static_cast<int32_t>(ids.size()));
+    }
+}
+
+void tsLinkedData::HearDueReports() {
+    if (gWaitingReports.empty() || gRounds.MustWait()) return;
+    const Rounds rounds = gRounds;
+    HearAllReports();
+    gRounds = rounds;
+    gRounds.NoteReport();
+}
+
 void tsLinkedData::LinkedDataCallback(uint32_t area, const uint32_t* link_ids, int32_t count) {
     BeginHostMoment();
+    if (!gRounds.MustWait()) {
+        gRounds.NoteReport();
+        return Hear(area, link_ids, count);
+    }
+    for (int32_t index = count; index > 0 && link_ids && link_ids[index - 1] != 0; --index)
+        gWaitingReports[area].insert(link_ids[index - 1]);
+}
+
+void tsLinkedData::Hear(uint32_t area, const uint32_t* link_ids, int32_t count) {
     tsTessera* sheet = nullptr;
     bool is_all_own = true;
     for (int32_t index = count; index > 0 && link_ids;) {

@@ -25,6 +25,15 @@ public:
     /// now, a report of their change is of the formulas' own work.
     static void RememberStates();
 
+    // Formulas' methods may change the host's data anew each time that the report of their last change has
+    // the formulas computed again. After some such rounds, reports wait a little, so that a window comes to
+    // rest.
+
+    /// For what somebody else does, a person or the host's program: no report waits any longer.
+    static void HearAllReports();
+    /// For idle time.
+    static void HearDueReports();
+
     /// Has the host forget a change that it has not reported yet.
     void ClearLinkChange() const;
 
@@ -41,6 +50,7 @@ private:
 
     /// The host's way in.
     static void LinkedDataCallback(uint32_t area, const uint32_t* link_ids, int32_t count);
+    static void Hear(uint32_t area, const uint32_t* link_ids, int32_t count);
 
     tsTessera* sheet_ = nullptr;
     uint32_t area_ = 0;
