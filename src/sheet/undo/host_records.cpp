@@ -28,10 +28,16 @@ std::string GetHostOwner(tsTessera& sheet, tsCellPosition cell) {
 bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> value,
                  tsMakeCurrent make_current) {
     tsUndoMgr& undo = sheet.UndoMgr();
+    const StUnreadData unread;
     auto record = undo.IsRecording() ? std::make_unique<tsUndoHostValue>(sheet, cell, make_current) : nullptr;
     // Reading the old value may have run a method of the host, which can replace the content.
     tsCellData* content = sheet.GetContent(cell);
     const bool is_entry = value != nullptr;
+    // Undo could not bring back what the host does not give now.
+    if (!is_entry && record && unread.Any()) {
+        StHostRefusals::Note();
+        return false;
+    }
     if (!content || !content->StoreValue(sheet, cell, std::move(value))) {
         if (is_entry || (!sheet.IsCommandRunning() && HasValue(sheet, cell))) StHostRefusals::Note();
         return false;

@@ -153,6 +153,33 @@ TEST_F(HostUndo, ClearingRecordsIsAllOrNothing) {
     EXPECT_EQ(Column(1, 2), L"item 1|item 2");
 }
 
+// One refusal, and the text was gone for good.
+TEST_F(HostUndo, WhatTheHostDoesNotGiveIsNotCleared) {
+    AddItems(1);
+    LinkRecords();
+    const struct {
+        const wchar_t* cell;
+        Service refused;
+    } cases[] = {
+        {L"A1", Service::kSelectionToArrays},
+        {L"D1", Service::kGetFieldValue},
+        {L"D1", Service::kGetSelectedRecordNumber},
+    };
+    for (const auto& [cell, refused] : cases) {
+        for (const int32_t count : {1, 100}) {
+            SCOPED_TRACE(testing::Message() << static_cast<int>(refused) << ", " << count << " times");
+            sheet_->SetFieldCell(At(L"D1"), kName);
+            sheet_.Select(cell);
+            const StHostRefusals refusals;
+            TestHost().Services().Refuse(refused, count);
+            ClearSelection(*sheet_, {});
+            TestHost().Services().Refuse(refused, 0);
+            if (!refusals.Any()) Undo();
+            EXPECT_EQ(items_.Get(kName.field).AsText(), L"item 1");
+        }
+    }
+}
+
 // Blanks emptied the names and left the prices, so that the record was of two things at once.
 TEST_F(HostUndo, ABlockIsPastedOverARecordWholeOrNotAtAll) {
     AddItems(2);

@@ -34,13 +34,17 @@ VText tsCellField::GetLinkName(FieldNumbering numbering) const {
 }
 
 tsHostState tsCellField::GetHostState(tsTessera&) const {
-    return StateOfField(field_, gEngine->GetSelectedRecordNumber(field_.table).Or(0),
-                        [](const std::vector<HostField>& fields) {
-                            std::vector<std::unique_ptr<VValue>> values;
-                            for (const HostField field : fields)
-                                values.push_back(gEngine->GetFieldValue(field));
-                            return values;
-                        });
+    const VAnswer<int32_t> answer = gEngine->GetSelectedRecordNumber(field_.table);
+    if (answer.IsRefused()) StUnreadData::Note();
+    const int32_t position = answer.IsRefused() ? 0 : *answer;
+    return StateOfField(field_, position, [position](const std::vector<HostField>& fields) {
+        std::vector<std::unique_ptr<VValue>> values;
+        for (const HostField field : fields) {
+            values.push_back(gEngine->GetFieldValue(field));
+            if (!values.back() && position > 0) StUnreadData::Note();
+        }
+        return values;
+    });
 }
 
 bool tsCellField::CanBeEmptied(tsTessera&) const {
