@@ -31,6 +31,8 @@ public:
     VExtent GetSize() const override;
 
     HostPicture GetHandle() const { return picture_; }
+    /// False while the host has not taken the content, so that its picture is empty.
+    [[nodiscard]] bool IsKeptByHost() const { return refused_bytes_.empty(); }
     /// Hands the host picture to the caller and puts an empty one in its place.
     [[nodiscard]] HostPicture DetachHandle();
 

@@ -38,6 +38,7 @@ void VEngine::DisposePicture(HostPicture picture) {
 VAnswer<HostPicture> VEngine::PictureToHostPicture(const VImageData* picture) {
     const auto* kept = dynamic_cast<const CKIT_VPictureData*>(picture);
     const auto* metafile = dynamic_cast<const VEmfData*>(picture);
+    if (kept && !kept->IsKeptByHost()) return std::nullopt;
     if (!metafile && !(kept && kept->GetHandle())) return HostPicture();
     const HostPicture made = kept ? DuplicatePicture(kept->GetHandle()) : NewPicture(metafile->GetBits());
     if (!made) return std::nullopt;

@@ -4,7 +4,9 @@
 #include "sheet/links/column_checks.h"
 #include "sheet/links/host_data_fixture.h"
 #include "sheet/links/sheet_links.h"
+#include "sheet/links/sources/host_state.h"
 #include "sheet/undo/host_records.h"
+#include "support/sample_database.h"
 #include "views/commands/command.h"
 
 namespace {
@@ -230,6 +232,30 @@ TEST_F(HostUndo, ABlockIsNotPastedIntoAFieldThatNobodyMayEnter) {
     EXPECT_EQ(alerts.TakeShown().size(), 1u);
     EXPECT_EQ(items_.Get(kName.field).AsText(), L"item 1");
     EXPECT_TRUE(sheet_->GetCellData(At(L"A1"))->IsLinked());
+}
+
+// An empty picture took the place of the one that was to come back, in the record and in the step.
+TEST(UndoOfAPicture, ThatTheHostDoesNotTakeSucceedsLater) {
+    const SampleDatabase database;
+    TestSheet sheet;
+    sheet->SetFieldCell({1, 1}, SampleDatabase::kPhoto);
+    const auto photo = [&] { return BytesOf(sheet->GetCellValueCopy({1, 1}).get()); };
+    const std::string before = photo();
+    for (const Service refused :
+         {Service::kNewPicture, Service::kSetPictureStreamData, Service::kDuplicatePicture}) {
+        SCOPED_TRACE(static_cast<int>(refused));
+        sheet.Select(L"A1");
+        ClearSelection(*sheet, {});
+        const StHostRefusals refusals;
+        TestHost().Services().Refuse(refused, 100);
+        sheet->UndoMgr().Undo();
+        TestHost().Services().Refuse(refused, 0);
+        EXPECT_TRUE(refusals.Any());
+        EXPECT_NE(photo(), before);
+        sheet->UndoMgr().Redo();
+        sheet->UndoMgr().Undo();
+        EXPECT_EQ(photo(), before);
+    }
 }
 
 }  // namespace
