@@ -29,6 +29,19 @@ TEST_F(Typing, IsOneUndoAwayWhenTheMethodThatHearsOfItWritesThere) {
     }
 }
 
+TEST_F(Typing, ComesBackWithAllCellsOfAPasteThatAMethodOverwrites) {
+    Run("method Both $sheet\nSetEventMethod $sheet 9 \"\"\n"
+        "ArrayToCells $sheet 1 1 1 0 [\"p\" \"q\"]\nend\n"
+        "SetCellText $area 1 1 \"old1\"\nSetCellText $area 1 2 \"old2\"\n"
+        "SetCellText $area 3 1 \"new1\"\nSetCellText $area 3 2 \"new2\"\n"
+        "SelectRange $area 3 1 3 2 0\nChoose 4\nSetEventMethod $area 9 \"Both\"\n"
+        "SelectCell $area 1 1 0\nPressKey 86 256");
+    const std::string shown = "print GetCellText $area 1 1\nprint GetCellText $area 1 2";
+    EXPECT_EQ(Run(shown), "p|q");
+    EXPECT_EQ(Run("Choose $Undo\n" + shown), "new1|new2");
+    EXPECT_EQ(Run("Choose $Undo\n" + shown), "old1|old2");
+}
+
 TEST_F(Typing, IsOneUndoAwayWhenItsCellIsOverwritten) {
     Variable(L"bound") = devhost::Value::Text(L"value");
     Run("SetCellText $area 3 3 \"block\"\nSelectCell $area 3 3 0\nblock = SelectionToBlob $area");

@@ -149,16 +149,21 @@ void tsUndoMgr::Judge(tsAspect aspect, const tsRange& range) {
         std::erase_if(methods_cells_, [&](tsCellPosition cell) { return range.Contains(cell); });
     if (nesting_ > 0 && IsRecording()) {
         if (!open_group_ || !open_group_->GetReach().Covers(aspect, range)) group_changes_.Add(aspect, range);
-    } else if (!BelongsToLastStep(aspect, range)) {
-        Spare(aspect, range);
-    } else if (aspect == tsAspect::kContents && range.IsSingleCell() &&
-               added_in_call_ != Call::GetCurrent() && single_in_call_ != Call::GetCurrent() &&
-               GetAsker(sheet_) == tsAsker::kProgram) {
-        // A command that keeps no records writes over what a person has just entered, which would be nowhere.
-        const tsCellData* entered = sheet_.GetCellData(range.TopLeft());
-        if (entered && IsWorthRecording(sheet_, *entered))
-            Add(std::make_unique<tsUndoCellValue>(sheet_, range.TopLeft(), tsMakeCurrent::kNo));
+        return;
     }
+    // A command that keeps no records may write over what a person has just entered, which would be nowhere.
+    const bool is_recorded = single_in_call_ == Call::GetCurrent() && single_reach_.Covers(aspect, range);
+    if (aspect == tsAspect::kContents && range.IsSingleCell() && IsRecording() && !is_recorded &&
+        IsLastStepUnderWay() && added_in_call_ != Call::GetCurrent() &&
+        GetAsker(sheet_) == tsAsker::kProgram) {
+        const bool has_answer = done_.back().is_answer && done_.size() > 1;
+        const tsUndoStep& entry = done_[done_.size() - (has_answer ? 2 : 1)].step;
+        const tsCellData* entered = sheet_.GetCellData(range.TopLeft());
+        const bool is_worth_it = has_answer || (entered && IsWorthRecording(sheet_, *entered));
+        if (is_worth_it && !entry.MovesCells() && entry.GetReach()[aspect].ContainsRange(range))
+            return Add(std::make_unique<tsUndoCellValue>(sheet_, range.TopLeft(), tsMakeCurrent::kNo));
+    }
+    if (!BelongsToLastStep(aspect, range)) Spare(aspect, range);
 }
 
 bool tsUndoMgr::BelongsToLastStep(tsAspect aspect, const tsRange& range) const {
