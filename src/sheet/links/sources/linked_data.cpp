@@ -70,7 +70,12 @@ void tsLinkedData::Unlink() {
 
 void tsLinkedData::RememberStates() {
     gRounds.Count();
-    for (const auto& [id, link] : gLinks) link->state_ = link->GetState(*link->sheet_);
+    for (const auto& [id, link] : gLinks) {
+        // Whose change a waiting report tells of shows only in what was there before it.
+        const auto waiting = gWaitingReports.find(link->area_);
+        if (waiting == gWaitingReports.end() || !waiting->second.contains(id))
+            link->state_ = link->GetState(*link->sheet_);
+    }
 }
 
 void tsLinkedData::ClearLinkChange() const {
