@@ -79,6 +79,19 @@ TEST_F(FileDialogTest, SeveralFilesCanBeChosen) {
     EXPECT_EQ(files[1]->GetSystemPath(), paths[1]);
 }
 
+// What was typed there while the dialog showed came into the sheet that had the keyboard afterwards.
+TEST_F(FileDialogTest, NoOtherWindowTakesInputMeanwhile) {
+    const HWND other = ::CreateWindowW(L"STATIC", L"", WS_POPUP | WS_VISIBLE, 0, 0, 10, 10, nullptr, nullptr,
+                                       nullptr, nullptr);
+    const DialogUser user = {[&](HWND dialog) {
+        EXPECT_FALSE(::IsWindowEnabled(other));
+        Press(IDCANCEL)(dialog);
+    }};
+    EXPECT_FALSE(Export().file);
+    EXPECT_TRUE(::IsWindowEnabled(other));
+    ::DestroyWindow(other);
+}
+
 TEST_F(FileDialogTest, TheFolderDialogAnswersTheSelectedFolder) {
     const VFileDialogFilter filter;
     const DialogUser user = {Press(IDCANCEL), Press(IDOK)};

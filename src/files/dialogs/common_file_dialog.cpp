@@ -9,6 +9,7 @@
 #include "files/dialogs/file_filter.h"
 #include "files/fs/folder.h"
 #include "files/fs/win32_support.h"
+#include "host/system/modal_scope.h"
 #include "host/system/system.h"
 
 namespace oldpack {
@@ -83,6 +84,7 @@ bool VCommonFileDialog::Run(std::wstring_view proposed_name) {
     }
 
     const StOleScope ole;
+    const StModalScope modal(record_.hwndOwner);
     if (!(purpose_ == Purpose::kOpen ? ::GetOpenFileNameW(&record_) : ::GetSaveFileNameW(&record_)))
         return false;
     filter_.SetChosenEntry(record_.nFilterIndex);

@@ -5,6 +5,7 @@
 #include "files/fs/path_text.h"
 #include "files/fs/shell_link.h"
 #include "files/fs/win32_support.h"
+#include "host/system/modal_scope.h"
 #include "host/system/system.h"
 // After Win32 itself.
 #include <shlobj.h>
@@ -55,6 +56,7 @@ std::unique_ptr<VFolder> ShowFolderDialog(const VFileDialogFilter& filter) {
     record.pszDisplayName = display_name;
     record.lpszTitle = filter.Options().title.c_str();
     record.ulFlags = BIF_NEWDIALOGSTYLE;
+    const StModalScope modal(record.hwndOwner);
     ITEMIDLIST* item = ::SHBrowseForFolderW(&record);
     if (!item) return nullptr;
     gSystem->SetLastBrowsedFolder(item);

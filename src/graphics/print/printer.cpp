@@ -7,6 +7,7 @@
 
 #include "core/saturated.h"
 #include "graphics/print/paper_sizes.h"
+#include "host/system/modal_scope.h"
 #include "host/system/system.h"
 
 namespace oldpack {
@@ -186,6 +187,7 @@ bool VPrinter::RunDialog(Dialog& dialog, BOOL(WINAPI* run)(Dialog*)) {
     dialog.lStructSize = sizeof dialog;
     dialog.hDevMode = CopyToGlobal(record_);
     dialog.hDevNames = CopyToGlobal(DeviceNamesFor(name_));
+    const StModalScope modal(dialog.hwndOwner);
     const bool accepted = run(&dialog);
     std::vector<uint8_t> record = TakeGlobal(dialog.hDevMode);
     std::string name = DeviceNameIn(TakeGlobal(dialog.hDevNames));

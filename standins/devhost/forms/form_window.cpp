@@ -94,19 +94,6 @@ HFONT MakeDialogFont() {
     return ::CreateFontIndirectW(&font);
 }
 
-/// Those of this thread that take input. A modal form keeps it from all of them, not only from its owner.
-std::vector<HWND> EnabledWindowsBeside(HWND form) {
-    std::vector<HWND> windows;
-    const WNDENUMPROC collect = [](HWND window, LPARAM list) -> BOOL {
-        if (::IsWindowVisible(window) && ::IsWindowEnabled(window))
-            reinterpret_cast<std::vector<HWND>*>(list)->push_back(window);
-        return TRUE;
-    };
-    ::EnumThreadWindows(::GetCurrentThreadId(), collect, reinterpret_cast<LPARAM>(&windows));
-    std::erase(windows, form);
-    return windows;
-}
-
 }  // namespace
 
 FormWindow::FormWindow(Host& host, Form& form, const std::wstring& title, SIZE size, HostRect frame)
@@ -134,7 +121,7 @@ FormWindow::FormWindow(Host& host, Form& form, const std::wstring& title, SIZE s
 
 FormWindow::~FormWindow() {
     ::SetWindowLongPtrW(window_, GWLP_USERDATA, 0);
-    for (const HWND window : disabled_windows_) ::EnableWindow(window, TRUE);
+    modal_.reset();  // First, or another program would get the keyboard.
     mac::DisposePort(port_);
     ::DestroyWindow(window_);
     ::DeleteObject(font_);
@@ -148,10 +135,7 @@ HWND FormWindow::ControlOf(const FormObject& object) const {
 }
 
 void FormWindow::Show(bool modal) {
-    if (modal && disabled_windows_.empty()) {
-        disabled_windows_ = EnabledWindowsBeside(window_);
-        for (const HWND window : disabled_windows_) ::EnableWindow(window, FALSE);
-    }
+    if (modal && !modal_) modal_.emplace(window_);
     if (::IsWindowVisible(window_)) return;
     for (FormObject& object : form_.Objects()) {
         const HWND control = ControlOf(object);

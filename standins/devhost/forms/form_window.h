@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -7,6 +8,7 @@
 #include "abi/mac_layer/ports.h"
 #include "devhost/forms/form_control.h"
 #include "devhost/services/native_events.h"
+#include "devhost/window/modal_scope.h"
 
 namespace devhost {
 
@@ -28,7 +30,7 @@ public:
     [[nodiscard]] HWND ControlOf(const FormObject& object) const;
 
     /// Shows the window with the focus on the form's focused object, or on its first. A modal one
-    /// disables its owner for as long as it lives.
+    /// disables all others for as long as it lives.
     void Show(bool modal);
     /// Makes the controls show what the objects hold.
     void Refresh();
@@ -84,7 +86,7 @@ private:
     bool is_refreshing_ = false;
     /// In the pop-up's list that was opened last.
     bool keys_have_moved_ = false;
-    std::vector<HWND> disabled_windows_;  ///< While it is modal.
+    std::optional<ModalScope> modal_;
 };
 
 }  // namespace devhost

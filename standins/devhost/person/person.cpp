@@ -15,6 +15,7 @@
 #include "devhost/services/alerts.h"
 #include "devhost/spelling/spelling.h"
 #include "devhost/spelling/spelling_prompt.h"
+#include "devhost/window/modal_scope.h"
 
 namespace devhost {
 namespace {
@@ -40,7 +41,10 @@ void AwaitWindowManager() {
 }
 
 int ShowMessage(const std::wstring& text, UINT kind) {
-    const int answer = ::MessageBoxW(WindowInUse(), text.c_str(), kTitle, kind);
+    const HWND owner = WindowInUse();
+    std::optional<ModalScope> modal(owner);
+    const int answer = ::MessageBoxW(owner, text.c_str(), kTitle, kind);
+    modal.reset();
     AwaitWindowManager();
     return answer;
 }
@@ -52,6 +56,7 @@ std::optional<uint32_t> AskForColor(HWND owner, uint32_t offered) {
                            .rgbResult = offered & RGB(255, 255, 255),
                            .lpCustColors = custom_colors.data(),
                            .Flags = CC_RGBINIT | CC_FULLOPEN};
+    const ModalScope modal(owner);
     if (!::ChooseColorW(&dialog)) return std::nullopt;
     return dialog.rgbResult;
 }
