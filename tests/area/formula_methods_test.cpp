@@ -1,10 +1,12 @@
 // Formulas whose methods change what the window shows.
 
 #include "area/sheet_area.h"
+#include "devhost/database/links.h"
 #include "devhost/services/variables.h"
 #include "sheet/links/column_checks.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/array_column.h"
+#include "sheet/links/sources/linked_data.h"
 #include "support/sample_database.h"
 #include "support/test_area.h"
 #include "support/test_host.h"
@@ -223,6 +225,32 @@ TEST_F(FormulaMethods, OneThatChangesARecordEachTimeLeavesTheWindowInPeace) {
     EXPECT_GT(raise.TakeCalls().size(), 50u);
     for (int rounds = 0; rounds < 4; ++rounds) window_.Settle();
     EXPECT_LT(raise.TakeCalls().size(), 12u) << "within a second";
+}
+
+// The change was taken for the formulas' own, over which this one was not computed any more.
+TEST_F(FormulaMethods, OneAtRestFollowsAChangeOfTheProgramWhoseReportHasWaited) {
+    Value& list = TestHost().Get<devhost::Variables>().At(L"list");
+    double last = 0;
+    RecordingMethod next(L"Next", [&] {
+        list = Value::RealArray({++last});
+        return Value::Real(1);
+    });
+    list = Value::RealArray({0});
+    Sheet().Links().AttachColumns(1, 0, {std::make_shared<tsLinkedArrayColumn>(1, L"list")});
+    Sheet().SetVariableCell(At(L"D1"), L"Count");
+    Enter(L"C1", L"=Next(A1)");
+    ExpectRestAfterSettling(next);
+
+    auto& links = TestHost().Get<devhost::Links>();
+    for (int rounds = 0; rounds < 60; ++rounds) tsLinkedData::RememberStates();
+    count_ = Value::Real(1);
+    tsLinkedData::RememberStates();
+    links.Notify();
+    list = Value::RealArray({100});
+    links.Notify();
+    tsLinkedData::RememberStates();
+    for (int rounds = 0; rounds < 4; ++rounds) window_.Settle();
+    EXPECT_GT(next.TakeCalls().size(), 0u);
 }
 
 }  // namespace

@@ -84,9 +84,11 @@ void tsLinkedData::ClearLinkChange() const {
 
 void tsLinkedData::HearAllReports() {
     gRounds.Forget();
-    for (const auto& [area, links] : std::exchange(gWaitingReports, {})) {
-        const std::vector<uint32_t> ids(links.begin(), links.end());
-        Hear(area, ids.data(), static_cast<int32_t>(ids.size()));
+    // One by one: a method that hears of the first may ask for the others, and a failure drops none of them.
+    while (!gWaitingReports.empty()) {
+        const auto report = gWaitingReports.extract(gWaitingReports.begin());
+        const std::vector<uint32_t> ids(report.mapped().begin(), report.mapped().end());
+        Hear(report.key(), ids.data(), static_cast<int32_t>(ids.size()));
     }
 }
 
