@@ -13,6 +13,7 @@
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
+#include "sheet/undo/line_records.h"
 #include "sheet/undo/undo_manager.h"
 
 namespace {
@@ -52,12 +53,37 @@ tsLinkedSource tsSheetLinks::GetSource() const {
 }
 
 void tsSheetLinks::SetHeaderLink(int32_t column, std::shared_ptr<tsLinkedColumn> link) {
+    // Undo must not take away the column in which the host's data show now.
+    if (link)
+        sheet_.UndoMgr().NoteChange(tsAspect::kColumns, tsRange::OfLines(Axis::kColumns, column, column));
     static_cast<tsColHeader&>(sheet_.MakeLineData(Axis::kColumns, column)).linked_column = std::move(link);
     sheet_.PurgeCell({column, kHeaderMark});
 }
 
 void tsSheetLinks::AttachColumns(int32_t first_row, int16_t table, const tsLinkedColumns& columns) {
     ++revision_;
+    LinkColumns(first_row, table, columns);
+    Refresh();
+    sheet_.SetModified();
+}
+
+void tsSheetLinks::InsertColumns(int32_t first_row, int16_t table, const tsLinkedColumns& columns) {
+    sheet_.EndEditing(tsEditEnd::kStore);
+    {
+        const StUndoGroup step(sheet_.UndoMgr());
+        const tsLineSpan inserted{Axis::kColumns, columns.front()->GetColumn(),
+                                  static_cast<int32_t>(columns.size())};
+        sheet_.UndoMgr().Add<tsUndoInsertLines>(inserted);
+        sheet_.InsertLines(inserted.axis, inserted.first, inserted.count, AdjustSelection::kYes);
+        sheet_.UndoMgr().Add<tsUndoLinkedRange>();
+        LinkColumns(first_row, table, columns);
+    }
+    // The history follows the rows that come now.
+    Refresh();
+    sheet_.SetModified();
+}
+
+void tsSheetLinks::LinkColumns(int32_t first_row, int16_t table, const tsLinkedColumns& columns) {
     if (!range_) ExchangeRange(MakeRange(first_row));
     if (range_->GetTable() == 0) range_->SetTable(table);
     for (const auto& column : columns) {
@@ -66,8 +92,6 @@ void tsSheetLinks::AttachColumns(int32_t first_row, int16_t table, const tsLinke
         SetHeaderLink(column->GetColumn(), column);
         column->Link(sheet_);
     }
-    Refresh();
-    sheet_.SetModified();
 }
 
 std::shared_ptr<tsLinkedRange> tsSheetLinks::MakeRange(int32_t first_row) {

@@ -210,6 +210,49 @@ TEST_F(ListRows, OlderStepsOutlastLinksThatComeAndGo) {
     }
 }
 
+// To insert them emptied the history, as older steps go by position.
+TEST_F(ListRows, InsertingLinkedColumnsIsAStepBeyondWhichOlderOnesStillFit) {
+    const auto insert = [&](int32_t column, std::wstring_view name) {
+        const std::vector<VText> names{VText(name)};
+        links_.InsertColumns(1, 0, MakeArrayColumns(*sheet_, column, names, std::nullopt));
+    };
+    sheet_.Enter(L"A1", L"first");
+    sheet_.Enter(L"A1", L"second");
+    SetCount(3);
+    insert(1, L"numbers");
+    sheet_.Enter(L"B2", L"beside");
+    insert(1, L"numbers");
+    SetCount(5);
+    const std::wstring_view stages[] = {L"1|2|3|4|5| |beside||||second", L"1|2|3|4|5| |||||second",
+                                        L"second||||| |||||", L"first||||| |||||", L"||||| |||||"};
+    const auto shown = [&](int32_t left) { return Column(left, 6) + L' ' + Column(left + 1, 6); };
+    ASSERT_EQ(shown(2), stages[0]);
+    for (const std::wstring_view stage : stages) {
+        sheet_->UndoMgr().Undo();
+        links_.RefreshIfDue();
+        EXPECT_EQ(shown(1), stage);
+    }
+    EXPECT_FALSE(sheet_->UndoMgr().CanUndo());
+    SetCount(4);
+    while (sheet_->UndoMgr().CanRedo()) {
+        sheet_->UndoMgr().Redo();
+        links_.RefreshIfDue();
+    }
+    EXPECT_EQ(shown(1), L"1|2|3|4|| 1|2|3|4||");
+    EXPECT_EQ(Column(3, 5), L"|beside|||second");
+}
+
+// Undo took away the column of the host's data that a program had put there since, and Redo brought back a
+// blank one.
+TEST_F(ListRows, ALinkedColumnOutlastsTheInsertionOfItsColumn) {
+    sheet_.Enter(L"A1", L"first");
+    InsertLinesWithUndo(*sheet_, {Axis::kColumns, 1, 2}, AdjustSelection::kYes);
+    sheet_.Enter(L"D1", L"later");
+    Link(1, 3);
+    while (sheet_->UndoMgr().CanUndo()) sheet_->UndoMgr().Undo();
+    EXPECT_EQ(Column(1, 4) + Column(3, 4) + Column(4, 4), L"1|2|3||||first|||");
+}
+
 // The rows go while the newest step runs, but are there again for the older ones.
 TEST_F(ListRows, OlderStepsSpareWhatAProgramWritesInRowsThatHaveComeBack) {
     Link(1, 5);
