@@ -193,7 +193,9 @@ void tsPlugIn::LoseFocus(VFrame* next) {
 }
 
 void tsPlugIn::Deactivated() {
-    CommitEdit();
+    // A field in a floating bar has taken the keyboard. Typing goes on after the choice there, as in any bar.
+    const VFrame* focus = GetFocusFrame();
+    if (!focus || focus->GetNativeWindow() == GetNativeWindow()) CommitEdit();
 }
 
 void tsPlugIn::FollowExpansion(bool expanded) {

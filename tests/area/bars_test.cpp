@@ -45,8 +45,8 @@ protected:
     VView& FloatingCopy(int16_t id) {
         return *static_cast<VView*>(Bar(id).GetFloatingWindow()->GetSubFrames().First());
     }
-    void Float(int16_t id) {
-        Area().DockBar(Bar(id), DockSide::kFloating, Area().GetScreenOrigin() + VPoint{300, 250},
+    void Float(int16_t id, VPoint place = {300, 250}) {
+        Area().DockBar(Bar(id), DockSide::kFloating, Area().GetScreenOrigin() + place,
                        VDockView::Relayout::kNow);
         window_->Settle();
     }
@@ -211,6 +211,18 @@ TEST_F(Bars, ABarIsTornOffUsedAndDockedAgain) {
     EXPECT_TRUE(bar.IsVisible());
     EXPECT_EQ(Area().GetActiveFloaterTask(), nullptr);
     EXPECT_TRUE(Sheet().HasFocus());
+}
+
+// The bar's window takes the keyboard, which ended the entry and took the field away while it opened.
+TEST_F(Bars, AnEntryGoesOnAfterAChoiceInAFloatingBar) {
+    Float(area_bar::kFont, {300, 550});  // Beside the window, which typing may raise.
+    Play(PointerDriver().Type('7'));
+    const VFrame& sizes = ItemOf(FloatingCopy(area_bar::kFont), kFontSize);
+    Play(PointerDriver().MoveTo(sizes, {20, 10}).Press().Wait(300).Release().Wait(300));
+    Play(PointerDriver().Type(VK_BACK).Type(VK_BACK).Type('2').Type('4').Type(VK_RETURN).Wait(300));
+    Play(PointerDriver().Type('5').Type(VK_RETURN));
+    EXPECT_EQ(Sheet().GetCellText({1, 1}), L"75");
+    EXPECT_EQ(Sheet().GetCellStyle({1, 1}).font.size, 24);
 }
 
 TEST_F(Bars, AFloatingMenuBarShowsTheKeysOfItsCommands) {

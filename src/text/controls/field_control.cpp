@@ -43,7 +43,8 @@ void VFieldControl::OpenField() {
         Invalidate();
     }
     field_->GainFocus();
-    field_->SelectAll();
+    // Another window may lose the keyboard by that, and whoever hears of it may take the focus back.
+    if (field_) field_->SelectAll();
 }
 
 void VFieldControl::CloseField(VFrame* next) {
