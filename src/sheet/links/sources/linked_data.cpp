@@ -84,11 +84,15 @@ void tsLinkedData::ClearLinkChange() const {
 
 void tsLinkedData::HearAllReports() {
     gRounds.Forget();
+    std::vector<uint32_t> areas;
+    for (const auto& [area, links] : gWaitingReports) areas.push_back(area);
     // One by one: a method that hears of the first may ask for the others, and a failure drops none of them.
-    while (!gWaitingReports.empty()) {
-        const auto report = gWaitingReports.extract(gWaitingReports.begin());
+    // What they give rise to waits for the next time.
+    for (const uint32_t area : areas) {
+        const auto report = gWaitingReports.extract(area);
+        if (report.empty()) continue;
         const std::vector<uint32_t> ids(report.mapped().begin(), report.mapped().end());
-        Hear(report.key(), ids.data(), static_cast<int32_t>(ids.size()));
+        Hear(area, ids.data(), static_cast<int32_t>(ids.size()));
     }
 }
 
