@@ -3,10 +3,21 @@
 #include <algorithm>
 #include <functional>
 
+#include "sheet/content/work_limit.h"
+#include "sheet/editing/move_cells.h"
 #include "sheet/links/rows_in_use.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
+
+namespace {
+
+void MoveRows(tsTessera& sheet, int32_t first, int32_t count, int32_t target) {
+    const tsRange rows{1, first, sheet.GetColumnCount(), first + count - 1};
+    MoveCellsData(sheet, rows, {1, target}, tsMoveKind::kBlock);
+}
+
+}  // namespace
 
 tsFormerList::tsFormerList(tsTessera& sheet, uint32_t list, int32_t growth)
     : sheet_(sheet), list_(list), growth_(growth) {}
@@ -26,7 +37,7 @@ bool tsFormerList::Enter(bool moves_cells) {
 
     if (growth_ > 0) {
         const tsLineSpan gained{Axis::kRows, rows->first + former_count, growth_};
-        if (moves_cells && CountRowsFilled(sheet_, gained) > 0) return false;
+        if (moves_cells && CountRowsFilled(sheet_, gained) > 0 && !MoveAway(gained)) return false;
         KeepRows(gained);
     }
     references_.Run(sheet_, [&] { links.ResizeList(list_, former_count); });
@@ -35,16 +46,37 @@ bool tsFormerList::Enter(bool moves_cells) {
 
 int32_t tsFormerList::Leave() {
     tsSheetLinks& links = sheet_.Links();
-    // The step may have put another list, or none, in its place.
     const std::optional<tsLineSpan> rows = links.FindList(list_);
-    if (!rows || links.IsPresentList(list_) != was_present_) return 0;
-    const int32_t present_count = CountPresentRows(*rows);
+    // The step may have put another list, or none, in its place.
+    const bool is_same = links.IsPresentList(list_) == was_present_;
+    if (!rows || (!is_same && spare_rows_ == 0)) return 0;
+    const int32_t present_count = spare_rows_ > 0 ? rows->count + growth_ : CountPresentRows(*rows);
     if (growth_ == 0 && present_count == rows->count) return 0;
     references_.Run(sheet_, [&] { links.ResizeList(list_, present_count); });
-    if (was_present_) links.GetRange()->FitRows(present_count, std::min(filled_count_, present_count));
+    if (was_present_ && is_same)
+        links.GetRange()->FitRows(present_count, std::min(filled_count_, present_count));
     if (present_count - rows->count == growth_) RestoreRows(rows->first - first_row_);
+    if (spare_rows_ > 0) MoveBack(rows->first + rows->count);
     sheet_.RecalcLinkedDependents(1, kEndOfSheet);
     return present_count - rows->count;
+}
+
+// A step that shifts cells down reaches beyond the last row, but by no more than there are.
+bool tsFormerList::MoveAway(const tsLineSpan& gained) {
+    // Such steps put back the names of all cells.
+    const bool has_names = std::ranges::any_of(sheet_.CellNames().GetNames(), [&](const tsCellName& name) {
+        return name.cell.row >= gained.first && name.cell.row <= gained.Last();
+    });
+    if (has_names || sheet_.GetRowCount() > kMostLines / 3) return false;
+    spare_rows_ = sheet_.GetRowCount() + gained.count;
+    sheet_.SetRowCount(sheet_.GetRowCount() + spare_rows_);
+    MoveRows(sheet_, gained.first, gained.count, sheet_.GetRowCount() - gained.count + 1);
+    return true;
+}
+
+void tsFormerList::MoveBack(int32_t first_row) {
+    MoveRows(sheet_, sheet_.GetRowCount() - growth_ + 1, growth_, first_row);
+    sheet_.SetRowCount(sheet_.GetRowCount() - spare_rows_);
 }
 
 void tsFormerList::KeepRows(const tsLineSpan& gained) {

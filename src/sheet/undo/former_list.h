@@ -21,8 +21,7 @@ public:
     tsFormerList(tsTessera& sheet, uint32_t list, int32_t growth);
     ~tsFormerList();
 
-    /// False, and nothing is changed, when one of the rows that have come since holds something, and the step
-    /// moves cells: what is kept meanwhile would not follow them.
+    /// False, and nothing is changed, when the step must not run.
     [[nodiscard]] bool Enter(bool moves_cells);
     /// Answers how many rows the list has gained now.
     int32_t Leave();
@@ -33,6 +32,10 @@ private:
         std::unique_ptr<tsCellData> data;
     };
 
+    /// For a step that moves cells. What is in the rows has to follow, and waits at the end of the grid.
+    /// False when it cannot.
+    [[nodiscard]] bool MoveAway(const tsLineSpan& gained);
+    void MoveBack(int32_t first_row);
     void KeepRows(const tsLineSpan& gained);
     /// The step may have left rows above, by which the list has moved.
     void RestoreRows(int32_t distance);
@@ -45,6 +48,7 @@ private:
     int32_t first_row_ = 0;
     int32_t row_count_ = 0;     // Those of the present,
     int32_t filled_count_ = 0;  // and how many of them have had a record.
+    int32_t spare_rows_ = 0;    // Those that the grid has only for what has been moved away.
     tsCellPosition current_cell_;
     tsPictureAnchors pictures_;
     tsLostReferences references_;

@@ -8,6 +8,7 @@
 #include "sheet/content/header.h"
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/edit_lines.h"
+#include "sheet/editing/move_cells.h"
 #include "sheet/editing/search.h"
 #include "sheet/links/column_checks.h"
 #include "sheet/links/convert_to_values.h"
@@ -253,6 +254,70 @@ TEST_F(ListRows, ALinkedColumnOutlastsTheInsertionOfItsColumn) {
     EXPECT_EQ(Column(1, 4) + Column(3, 4) + Column(4, 4), L"1|2|3||||first|||");
 }
 
+// Undo did nothing and emptied the history, and what a person had just deleted was gone for good.
+TEST_F(ListRows, AStepThatMovesCellsOutlastsWhatAProgramHasPutBesideNewRecords) {
+    struct Edit {
+        const char* what;
+        std::function<void()> run;
+        std::wstring rate;  // Where the 10 in G1 is then.
+    };
+    const Edit edits[] = {
+        {"a row below is deleted",
+         [&] {
+             DeleteLinesWithUndo(*sheet_, {Axis::kRows, 6, 1});
+         },
+         L"G1"},
+        {"a row above is inserted",
+         [&] {
+             InsertLinesWithUndo(*sheet_, {Axis::kRows, 1, 1}, AdjustSelection::kYes);
+         },
+         L"G2"},
+        {"a column is deleted",
+         [&] {
+             DeleteLinesWithUndo(*sheet_, {Axis::kColumns, 2, 1});
+         },
+         L"F1"},
+        {"cells shift down",
+         [&] { MoveCells(*sheet_, Block(L"B6:B65535"), At(L"B7"), tsMoveKind::kInsertShiftDown); }, L"G1"},
+    };
+    const auto texts = [&] {
+        std::wstring all;
+        for (const auto [position, cell] : sheet_->AllCells()) {
+            const std::wstring text = sheet_->GetCellText(position).ToWide();
+            if (!text.empty()) all += text + L' ';
+        }
+        return all;
+    };
+    for (const auto& [what, edit, rate] : edits) {
+        SCOPED_TRACE(what);
+        sheet_->ClearDocument();
+        sheet_->ResetToNewDocument();
+        Link(2, 3);
+        sheet_.Enter(L"B6", L"typed");
+        sheet_.Enter(L"G1", L"10");
+        edit();
+        SetCount(5);
+        const int32_t row_count = sheet_->GetRowCount();
+        const int32_t last = links_.GetRows()->Last();
+        {
+            const StUndoSuspension no_undo(sheet_->UndoMgr());
+            const std::wstring row = std::to_wstring(last);
+            sheet_.Enter(L"C" + row, L"=A" + row + L"*" + rate);
+            sheet_.Enter(L"H" + row, L"program");
+        }
+        const std::wstring after = texts();
+        for (int turn = 0; turn < 2; ++turn) {
+            sheet_->UndoMgr().Undo();
+            links_.RefreshIfDue();
+            EXPECT_EQ(texts(), L"typed 50 10 program ");
+            sheet_->UndoMgr().Redo();
+            links_.RefreshIfDue();
+            EXPECT_EQ(texts(), after);
+            EXPECT_EQ(sheet_->GetRowCount(), row_count);
+        }
+    }
+}
+
 // The rows go while the newest step runs, but are there again for the older ones.
 TEST_F(ListRows, OlderStepsSpareWhatAProgramWritesInRowsThatHaveComeBack) {
     Link(1, 5);
@@ -317,8 +382,8 @@ protected:
         const auto row = 1 + random() % (links_.GetRows()->Last() + 4);
         sheet_.Enter(column + std::to_wstring(row), L"text " + std::to_wstring(++text_count_));
     }
-    void MoveRows(std::minstd_rand& random) {
-        if (random() % 2 == 0)
+    void MoveRows(std::minstd_rand& random, bool has_program) {
+        if (has_program || random() % 2 == 0)
             return InsertLinesWithUndo(*sheet_, {Axis::kRows, 1, 1}, AdjustSelection::kYes);
         DeleteLinesWithUndo(*sheet_, {Axis::kRows, links_.GetRows()->Last() + 1, 1});
     }
@@ -357,7 +422,7 @@ TEST_F(ListHistory, IsTheSameWhateverTheHostHasMeanwhile) {
                     ++state;
                     break;
                 default:
-                    has_program || random() % 3 > 0 ? Type(L'C', random) : MoveRows(random);
+                    random() % 3 > 0 ? Type(L'C', random) : MoveRows(random, has_program);
                     states.resize(++state);
                     states.push_back(GetTexts());
             }
