@@ -160,8 +160,9 @@ KeyResult VNatifEditFrame::HandleKey(VKeySwitch& key) {
 
 void VNatifEditFrame::GainFocus() {
     if (!IsVisible()) return;
+    const VWeakRef<VFrame> self(this);
     editor_.GainFocus();
-    has_focus_ = true;
+    if (self) has_focus_ = true;
 }
 
 void VNatifEditFrame::LoseFocus(VFrame* next) {
