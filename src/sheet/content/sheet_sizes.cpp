@@ -13,7 +13,7 @@ void tsTessera::ResizeLine(Axis axis, int32_t line, int32_t size, tsFrozenLayout
 }
 
 void tsTessera::GrowRowToFit(int32_t row, int32_t first_column, int32_t last_column) {
-    if (!IsRowShown(row)) return;
+    if (!IsRowShown(row) || HasNoHeight(*this, row)) return;
     const int32_t needed = GetDefaultRowHeight(row, first_column, last_column);
     // This height only follows the content, and so is no change that undo has to spare.
     if (row <= GetRowCount() && needed > GetRowHeight(row, Zoom::kUnzoomed))
@@ -62,5 +62,7 @@ void tsTessera::AutoFitSelectedRows() {
     const StResizeLines batch(*this, Axis::kRows);
     const StCalcRequest request;
     tsLineResizer resizer(*this, Axis::kRows);
-    for (const int32_t row : rows) resizer.Resize(row, GetDefaultRowHeight(row, 1, kEndOfSheet));
+    for (const int32_t row : rows) {
+        if (!HasNoHeight(*this, row)) resizer.Resize(row, GetDefaultRowHeight(row, 1, kEndOfSheet));
+    }
 }

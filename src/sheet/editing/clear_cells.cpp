@@ -50,6 +50,7 @@ void RefitRows(tsTessera& sheet, const std::set<int32_t>& rows) {
     if (rows.empty()) return;
     const StResizeLines batch(sheet, Axis::kRows);
     for (const int32_t row : rows) {
+        if (HasNoHeight(sheet, row)) continue;
         sheet.UndoMgr().Add<tsUndoLineSize>(Axis::kRows, row);
         sheet.ResizeLine(Axis::kRows, row, sheet.GetDefaultRowHeight(row, 1, kEndOfSheet),
                          tsFrozenLayout::kLeave);

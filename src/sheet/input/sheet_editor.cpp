@@ -4,6 +4,7 @@
 #include "host/engine/engine.h"
 #include "host/plugin_strings.h"
 #include "model/formula/calc_request.h"
+#include "sheet/content/resize_lines.h"
 #include "sheet/editing/clipboard.h"
 #include "sheet/events/area_command.h"
 #include "sheet/events/host_hooks.h"
@@ -334,7 +335,9 @@ void tsSheetEditor::Store(tsCellPosition cell, std::unique_ptr<VValue> value) {
 }
 
 void tsSheetEditor::FitWrappingRow(tsCellPosition cell) {
-    if (sheet_.GetCellStyle(cell).wrap != tsFlag::kOn || cell.row > sheet_.GetRowCount()) return;
+    if (sheet_.GetCellStyle(cell).wrap != tsFlag::kOn || cell.row > sheet_.GetRowCount() ||
+        HasNoHeight(sheet_, cell.row))
+        return;
     const int32_t height =
         sheet_.GetDefaultRowHeight(cell.row, sheet_.GetFirstUsedCell().column, sheet_.GetUsedExtent().column);
     // Not `ResizeLine`: this height only follows the content, and undo need not spare it.

@@ -104,7 +104,9 @@ std::optional<VLineResize> VCellView::TrackLineResize(VCellScrolledView& header,
     auto [line, zone] = HitHeader(lines, Along(click, axis));
     if (!line_options_[axis].resizable || line == 0) return std::nullopt;
     if (zone == HeaderHit::Zone::kStartBorder) {
-        const int32_t previous = lines.SkipHidden(line - 1, -1);
+        int32_t previous = line - 1;
+        // Not past a line of no size, which gets one in this way.
+        while (previous > 0 && !lines.IsShown(previous)) --previous;
         if (previous == 0) zone = HeaderHit::Zone::kTitle;
         if (previous != 0) line = previous;
     }

@@ -89,7 +89,12 @@ int32_t VGridLines::CountShown(int32_t first, int32_t last) const {
 }
 
 int32_t VGridLines::SkipHidden(int32_t line, int32_t step) const {
-    while (line >= 1 && line <= shown_count_ && !IsShown(line)) line += step;
+    // Programs hide a line by giving it no size.
+    const auto is_hidden = [this](int32_t at) {
+        const VCellLine* record = GetRecord(at);
+        return record && (!record->shown_ || record->size_ == 0);
+    };
+    while (line >= 1 && line <= shown_count_ && is_hidden(line)) line += step;
     return line;
 }
 

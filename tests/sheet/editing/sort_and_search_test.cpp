@@ -1,3 +1,4 @@
+#include "sheet/editing/clear_cells.h"
 #include "sheet/editing/clipboard.h"
 #include "sheet/editing/copied_cells.h"
 #include "sheet/editing/fill_selection.h"
@@ -58,6 +59,20 @@ TEST(Sort, CellsKeepTheirLookAndUndoRestoresHiddenOnes) {
     sheet->UndoMgr().Undo();
     EXPECT_EQ(sheet.Shown(L"A3"), L"1");
     EXPECT_TRUE(sheet->SaveCellStyles().empty());
+}
+
+// A program has hidden it so, and any edit across it brought it to light.
+TEST(Sort, AndOtherEditsLeaveARowWithoutHeightHidden) {
+    const TestSheet sheet;
+    PasteText(*sheet, L"1\r2\r3");
+    sheet->ApplyStyle(Block(L"A1:A3"), {.wrap = tsFlag::kOn});
+    sheet->SetLineSize(Axis::kRows, 2, 0);
+    sheet.Select(L"A1:A3");
+    SortLines(*sheet, Axis::kRows, Block(L"A1:A3"), std::vector<tsSortKey>{{1, false}});
+    FillCurrentRange(*sheet, Axis::kRows);
+    sheet->AutoFitSelectedRows();
+    ClearSelection(*sheet, {});
+    EXPECT_EQ(sheet->GetRowHeight(2, Zoom::kUnzoomed), 0);
 }
 
 TEST(Sort, AndFillMakeRowsAsTallAsWrappedTextNeeds) {

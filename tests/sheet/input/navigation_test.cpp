@@ -7,10 +7,14 @@ namespace {
 
 using Navigation = InputTest;
 
-TEST_F(Navigation, ArrowsPassHiddenLinesAndStopAtTheEdge) {
+// A program hides a column by giving it no width. What was typed there was never seen again.
+TEST_F(Navigation, KeysPassHiddenLinesAndStopAtTheEdge) {
     sheet_.ShowLine(Axis::kColumns, 2, false);
+    sheet_.SetLineSize(Axis::kColumns, 3, 0);
     for (const KeyCode code : {key::kLeft, key::kUp, key::kRight}) Press(code);
-    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"C1"));
+    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"D1"));
+    Press(key::kTab, {.shift = true});
+    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"A1"));
 
     sheet_.Options().selection_mode = SelectionKind::kOneRow;
     for (const KeyCode code : {key::kRight, key::kDown}) Press(code);
