@@ -6,6 +6,7 @@
 #include <sstream>
 
 #include "devhost/services/variables.h"
+#include "model/cells/cell_names.h"
 #include "model/language_error.h"
 #include "model/styles/display_format.h"
 #include "sheet/editing/clipboard.h"
@@ -22,6 +23,7 @@ namespace {
 using namespace area_command;
 using devhost::Value;
 
+constexpr const wchar_t* kName = L"Rate";
 constexpr const wchar_t* kNotes[] = {L"note 11", L"note 22", L"note 33"};
 
 /// They open files or the host's own dialogs, print, or leave the sheet alone by their nature.
@@ -61,6 +63,7 @@ protected:
             Enter(sheet_.GetGridEnd(), L"text at the edge");
             SelectRange(Block(L"H9"));
             CopySelection(sheet_);
+            sheet_.AddCellName(At(L"E4"), VText(kName));
             Enter(At(L"E4"), L"locked text");
             sheet_.ApplyStyle(Block(L"E4:E5"), {.locked = tsFlag::kOn});
             sheet_.ApplyStyle(Block(L"I11:L13"), {.locked = tsFlag::kOn});
@@ -106,6 +109,7 @@ protected:
                 if (style.locked == tsFlag::kOn) guarded.insert(L"locked: " + text);
                 if (style.hidden == tsFlag::kOn) guarded.insert(L"hidden: " + text);
                 if (cell.row == 1) guarded.insert(L"title: " + text);
+                if (sheet_.CellNames().FindCellByName(VText(kName)) == cell) guarded.insert(kName + text);
             }
             return guarded;
         }
@@ -172,6 +176,7 @@ protected:
             .Escape();
         Expect(L"TSLinkedCells").Click(L"t2").Type(L"vVarName", L"total").Click(L"bAdd").Click(L"bOK");
         Expect(L"TSLinkedColumns").Type(L"vVarName", L"more").Click(L"bAdd").Click(L"bOK");
+        Expect(L"TSCellName").Type(L"vName", kName).Click(L"bOK").Escape();
         Expect(L"TSPrefs").Type(L"vRowCount", L"2").Type(L"vColCount", L"2").Click(L"bOK");
     }
     void ForgetDialogs() {

@@ -35,6 +35,15 @@ TEST_F(Locks, ThatAProgramSetsAreNotUndone) {
     }
 }
 
+// A formula in a locked cell lost the cell that it reads.
+TEST_F(Locks, CoverTheNamesThatAProgramHasGiven) {
+    EXPECT_EQ(
+        Run("ClickCell 4 4\nTypeText \"entry\\r\"\nSetCellReal $area 2 2 5\nSetCellName $area 2 2 \"Rate\" "
+            "1\nSetCellFormula $area 2 3 \"=Rate*2\"\nSetRangeAttribute $area 2 2 2 3 0 1\nChoose $Undo\n"
+            "print GetCellReal $area 2 3\nprint GetCellText $area 4 4"),
+        "10|");
+}
+
 // Its box in the bar was the last way to change anything.
 TEST_F(Locks, OfAllCommandsIncludeTheFormats) {
     const std::string choose = "ClickAt 600 32\nPressKey 65 256\nTypeText \"0.00\\r\"\n";

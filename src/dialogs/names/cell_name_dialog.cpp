@@ -68,7 +68,7 @@ void tsCellNameDialog::ShowSelectedName() {
 void tsCellNameDialog::DeleteSelectedName() {
     const int32_t row = lists_.GetSelected();
     if (row == 0) return;
-    DeleteCellName(sheet_, names_[row - 1].name);
+    if (!DeleteCellName(sheet_, names_[row - 1].name)) return;
     names_.erase(names_.begin() + (row - 1));
     lists_.Delete(row);
     ShowSelectedName();
@@ -79,6 +79,5 @@ void tsCellNameDialog::GiveName() {
     if (!cell_.IsCell() || !IsValidCellName(name, sheet_) || name.IsEmpty()) return VSystem::Beep();
     const bool moves = sheet_.CellNames().FindCellByName(name).value_or(cell_) != cell_;
     if (moves && !gEngine->Confirm(MessageText(tsMessage::kMoveCellName))) return;
-    MoveCellName(sheet_, name, cell_);
-    AcceptDialog();
+    if (MoveCellName(sheet_, name, cell_)) AcceptDialog();
 }

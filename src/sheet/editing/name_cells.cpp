@@ -1,14 +1,16 @@
 #include "sheet/editing/name_cells.h"
 
 #include "model/cells/cell_names.h"
+#include "sheet/editing/edit_gate.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/undo_manager.h"
 
-void DeleteCellName(tsTessera& sheet, const VText& name) {
+bool DeleteCellName(tsTessera& sheet, const VText& name) {
     tsCellNameList& list = sheet.CellNames();
     const std::optional<tsCellPosition> cell = list.FindCellByName(name);
-    if (!cell) return;
+    if (!cell) return true;
+    if (!MayEdit(sheet, tsEditGate(sheet).WhyNotChange({tsRange::OfCell(*cell)}))) return false;
     sheet.UndoMgr().Add<tsUndoNamesOfCell>(*cell);
     const std::vector<VText> former = list.GetNamesOfCell(*cell);
     list.RemoveNamesOfCell(*cell);
@@ -17,11 +19,14 @@ void DeleteCellName(tsTessera& sheet, const VText& name) {
     }
     sheet.MarkChanged();
     sheet.ContentChanged(tsRange::OfCell(*cell));
+    return true;
 }
 
-void MoveCellName(tsTessera& sheet, const VText& name, tsCellPosition cell) {
+bool MoveCellName(tsTessera& sheet, const VText& name, tsCellPosition cell) {
+    if (sheet.CellNames().FindCellByName(name) == cell) return true;
     const StUndoGroup step(sheet.UndoMgr());
-    DeleteCellName(sheet, name);
+    if (!DeleteCellName(sheet, name)) return false;
     sheet.AddCellName(cell, name);
     sheet.MarkChanged();
+    return true;
 }

@@ -6,8 +6,8 @@
 
 class tsTessera;
 
-/// Nothing happens when no cell has the name.
-void DeleteCellName(tsTessera& sheet, const VText& name);
+/// False when a person may not change the cell that has the name, as locked formulas may read it.
+bool DeleteCellName(tsTessera& sheet, const VText& name);
 
-/// Gives a valid name to the cell, taking it from the one that has it, if any.
-void MoveCellName(tsTessera& sheet, const VText& name, tsCellPosition cell);
+/// Gives a valid name to the cell, taking it from the one that has it, if any. False like above.
+bool MoveCellName(tsTessera& sheet, const VText& name, tsCellPosition cell);

@@ -70,7 +70,9 @@ private:
 void ListCells(tsTessera& sheet, Listing& listing) {
     for (const auto [position, cell] : sheet.AllCells()) {
         auto& data = static_cast<tsCellData&>(*cell);
-        if (!data.IsFormula()) continue;
+        const bool is_secret =
+            !sheet.IsCommandRunning() && sheet.GetCellStyle(position).hidden == tsFlag::kOn;
+        if (!data.IsFormula() || is_secret) continue;
         if (!listing.AddLine(position, data.GetEditText(sheet, position).value_or(VText()))) return;
     }
     listing.SkipLines(kLinesBeforeNames);

@@ -8,7 +8,7 @@
 namespace {
 
 /// What a lock keeps a person from changing.
-constexpr tsAspect kGuarded[] = {tsAspect::kContents, tsAspect::kStyles};
+constexpr tsAspect kGuarded[] = {tsAspect::kContents, tsAspect::kStyles, tsAspect::kNames};
 
 }  // namespace
 
