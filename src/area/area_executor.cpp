@@ -1,10 +1,12 @@
 #include "area/routines/routine.h"
+#include "core/is_one_of.h"
 #include "dialogs/editing/clip_board_dialog.h"
 #include "dialogs/links/choose_table_dialog.h"
 #include "dialogs/pictures/picture_dialog.h"
 #include "host/engine/engine.h"
 #include "sheet/editing/user_messages.h"
 #include "sheet/events/language_errors.h"
+#include "sheet/input/user_actions.h"
 #include "views/commands/command.h"
 
 namespace {
@@ -46,13 +48,11 @@ bool tsPlugIn::ExecuteAreaCommand(VObject* sender, CommandID command, int32_t pa
     if (!RunCommandCallback(area_command::ChosenOf(command, parameter))) {
         const tsAreaRoutine* routine = FindRoutine(command);
         if (!routine) return false;
-        const VCellRangeList selection = sheet->GetSelection();
-        const tsCellPosition current = sheet->GetCurrentCell();
+        if (!IsOneOf(command, {CommandID{area_command::kShowColumns}, CommandID{area_command::kShowRows},
+                               command_id::kUndo, command_id::kRedo}))
+            LeaveHiddenSelection(*sheet);
+        const StSelectionLimit limit(*sheet);
         Run(*routine, request);
-        sheet = GetAsker() == tsAsker::kProgram ? nullptr : GetSheet();
-        // What the routine has found, brought back or filled may be more than a person can select.
-        if (sheet && sheet->GetSelection() != selection && !sheet->MayPersonSelect(sheet->GetSelection()))
-            sheet->SetSelectionList(selection, SelectionChange::kReplace, current, RedrawMode::kNow);
     }
     RequestCommandUpdate();
     return request.taken;

@@ -259,6 +259,34 @@ TEST_F(AreaCommands, HiddenLinesStaySelectedSoThatTheyCanBeShownAgain) {
     EXPECT_TRUE(sheet_.IsColumnShown(2) && sheet_.IsColumnShown(3));
 }
 
+// The person sees the frame of another cell. The hidden lines were emptied, filled or hidden further in its
+// place, and nothing on the screen told so.
+TEST_F(AreaCommands, HiddenLinesAreNotWhatAPersonChangesNext) {
+    Enter(L"B1", L"hidden\tseen");
+    Select(L"D4");
+    CopySelection(sheet_);
+    const auto held = [&](std::wstring_view cell) { return sheet_.GetCellText(At(cell)).ToWide(); };
+    const std::function<void()> acts[] = {
+        [&] {
+            VKeySwitch key(0, key::kDelete);
+            sheet_.KeyDown(key);
+        },
+        [&] { sheet_.Notify(nullptr, command_id::kPaste); },
+        [&] { Run(kClearAll); },
+        [&] { Run(kHideRows); },
+    };
+    for (const auto& act : acts) {
+        Select(tsRange::OfLines(Axis::kColumns, 2, 2));
+        Run(kHideColumns);
+        act();
+        EXPECT_EQ(held(L"B1"), L"hidden");
+        EXPECT_TRUE(held(L"C1").empty() || !sheet_.IsRowShown(1));
+        EXPECT_TRUE(sheet_.IsRowShown(2));
+        for (int steps = 0; steps < 2; ++steps) Run(command_id::kUndo);
+        EXPECT_EQ(held(L"C1"), L"seen");
+    }
+}
+
 TEST_F(AreaCommands, SwitchesChangeWhatTheyShow) {
     for (const CommandID command :
          {kAutoRecalc, kShowColumnHeaders, kShowRowHeaders, kShowGridLines, kShowVerticalScrollBars,

@@ -85,6 +85,8 @@ protected:
             for (VKeySwitch key : keys) sheet_.KeyDown(key);
             sheet_.EndEditing(tsEditEnd::kStore);
         }
+        /// Not through the area, as from the host's own menu.
+        void Edit(CommandID command) { sheet_.Notify(nullptr, command); }
         void Undo() { sheet_.UndoMgr().Undo(); }
         /// With more to select from before, and a cell selected where that is allowed.
         void Limit(SelectionKind mode) {
@@ -254,6 +256,18 @@ TEST_F(EveryWayToEdit, SelectsNoMoreThanAPersonMay) {
             ForgetDialogs();
             EXPECT_EQ(trial.GetSelected(), mode) << command;
         }
+        for (CommandID command = command_id::kUndo; command <= command_id::kSelectAll; ++command) {
+            Trial trial;
+            trial.Limit(mode);
+            ExpectDialogs(L"r1");
+            trial.Edit(command);
+            ForgetDialogs();
+            EXPECT_EQ(trial.GetSelected(), mode) << command;
+        }
+        Trial trial;
+        trial.Limit(mode);
+        trial.Press({VKeySwitch(0, key::kEnd, {.control = true})});
+        EXPECT_EQ(trial.GetSelected(), mode);
     }
 }
 

@@ -6,6 +6,7 @@
 #include "sheet/editing/user_messages.h"
 #include "sheet/input/cell_text_edit.h"
 #include "sheet/input/sheet_editor.h"
+#include "sheet/input/user_actions.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
@@ -91,6 +92,8 @@ bool tsTessera::Notify(VObject* sender, int32_t code, VNoticeArgument argument) 
     if (area && area->HasCommandCallback(code))
         return area->ExecuteAreaCommand(sender, code, argument.Number());
 
+    if (code != command_id::kUndo && code != command_id::kRedo) LeaveHiddenSelection(*this);
+    const StSelectionLimit limit(*this);
     RunEditCommand(*this, code);
     if (area) area->RequestCommandUpdate();
     return true;

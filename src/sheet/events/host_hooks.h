@@ -42,6 +42,8 @@ struct tsHostHooks {
     tsCellPosition last_clicked_cell;
     /// No editor opens on the current cell, and the key that led there is handled once more.
     bool entry_refused = false;
+    /// The present selection is the program's, and may be more than a person can select.
+    bool selected_by_program = false;
 
     /// Cleared by the next event of the user.
     std::bitset<kTransientFlagCount> transient_flags;

@@ -72,6 +72,7 @@ void tsTessera::SetSelection(const VCellRange& range, SelectionChange change, VC
     if (Pictures().SelectOnly(nullptr)) Invalidate();
     VCellView::SetSelection(range, change, current, mode);
     if (mode != RedrawMode::kNone) Invalidate(mode);
+    host_hooks_->selected_by_program = IsCommandRunning();
     CallHostAreaEvent(tsHostEvent::kSelectionChanged);
 }
 
@@ -80,6 +81,7 @@ void tsTessera::SetSelectionList(VCellRangeList ranges, SelectionChange change, 
     if (Pictures().SelectOnly(nullptr)) Invalidate();
     VCellView::SetSelectionList(std::move(ranges), change, current, mode);
     if (mode == RedrawMode::kNow) Invalidate(mode);
+    host_hooks_->selected_by_program = IsCommandRunning();
     CallHostAreaEvent(tsHostEvent::kSelectionChanged);
 }
 

@@ -143,6 +143,7 @@ private:
         const SelectionKind mode = GetMode();
         if (!view_ || mode == SelectionKind::kNothing || (click_.IsContextClick() && LineAxisOf(mode)))
             return;
+        LeaveHiddenSelection(sheet_);
 
         const bool selected = sheet_.IsCellSelected(cell);
         const bool toggles_lines = mode == SelectionKind::kRowBlocks || mode == SelectionKind::kColumnBlocks;
@@ -240,6 +241,7 @@ void ReleaseTitle(tsTessera& sheet) {
 }  // namespace
 
 void tsTessera::ClickCell(VCellScrolledView& view, VCellPosition cell, VClic& click) {
+    const StSelectionLimit limit(*this);
     Press(*this, view, click).InCell(cell);
 }
 

@@ -158,6 +158,7 @@ private:
         if (key_.GetKey() == key::kBackspace) {
             Erase();
         } else if (key_.GetKey() == key::kDelete) {
+            LeaveHiddenSelection(sheet_);
             ClearSelection(sheet_, {.styles = false, .borders = false});
             sheet_.SendCellChangedEvents();
         } else if (StartsEditing()) {
@@ -272,6 +273,7 @@ private:
 
 KeyResult tsTessera::KeyDown(VKeySwitch& key) {
     if (editor_->OfferKeyToHost(key)) return kHandled;
+    const StSelectionLimit limit(*this);
     const KeyResult result = KeyPress(*this, key).Handle();
     // Like a click, any key may have changed what can be undone, copied or cleared.
     if (tsSheetOwner* area = GetArea()) area->RequestCommandUpdate();

@@ -1,5 +1,7 @@
 #include "sheet/input/user_actions.h"
 
+#include <algorithm>
+
 #include "sheet/events/host_hooks.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/sheet_links.h"
@@ -32,5 +34,40 @@ void CurrentCellMoved(tsTessera& sheet) {
     const bool opens = (sheet.Settings().edit_start_actions & edit_start::kArrival) != 0;
     if (opens && !editor.GetInputBox() && editor.IsCurrentCellEditable()) {
         editor.StartEditingCurrentCell(tsEditStart::kWithContent);
+    }
+}
+
+void LeaveHiddenSelection(tsTessera& sheet) {
+    const auto is_hidden = [&sheet](const tsRange& range) {
+        return std::ranges::any_of(kBothAxes, [&](Axis axis) {
+            return sheet.Lines(axis).AreShown(range.First(axis), range.Last(axis)) == ShownState::kNone;
+        });
+    };
+    const tsCellPosition cell = sheet.GetCurrentCell();
+    if (sheet.IsCommandRunning() || !cell.IsCell() || !sheet.HasSelection() || sheet.IsCellSelected(cell) ||
+        !std::ranges::all_of(sheet.GetSelection(), is_hidden))
+        return;
+    sheet.SelectCell(cell, SelectionChange::kReplace, cell, RedrawMode::kNow);
+}
+
+StSelectionLimit::StSelectionLimit(tsTessera& sheet) {
+    const SelectionKind mode = sheet.Options().selection_mode;
+    if (mode == SelectionKind::kBlocks || sheet.IsCommandRunning()) return;
+    sheet_ = &sheet;
+    former_selection_ = sheet.GetSelection();
+    former_cell_ = sheet.GetCurrentCell();
+}
+
+StSelectionLimit::~StSelectionLimit() {
+    // An open editor belongs to the cell that was clicked.
+    auto* sheet = static_cast<tsTessera*>(sheet_.Get());
+    if (!sheet || sheet->IsClosing() || sheet->IsEditing() || sheet->HostHooks().selected_by_program ||
+        sheet->GetSelection() == former_selection_ || sheet->MayPersonSelect(sheet->GetSelection()))
+        return;
+    const tsCellPosition cell = sheet->GetCurrentCell();
+    if (sheet->Options().selection_mode == SelectionKind::kOneCell && cell.IsCell()) {
+        sheet->SelectCell(cell, SelectionChange::kReplace, cell, RedrawMode::kNow);
+    } else {
+        sheet->SetSelectionList(former_selection_, SelectionChange::kReplace, former_cell_, RedrawMode::kNow);
     }
 }

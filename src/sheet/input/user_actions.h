@@ -2,18 +2,42 @@
 
 #include <cstdint>
 
+#include "core/framework.h"
+#include "model/cells/range.h"
+#include "views/frames/weak_ref.h"
+
 namespace oldpack {
 class VClic;
+class VFrame;
 }  // namespace oldpack
 class tsTessera;
 
 // What the sheet's keys and clicks have in common.
 
 /// Its bits of `click_kind`.
-[[nodiscard]] int32_t GetClickKind(const oldpack::VClic& click);
+[[nodiscard]] int32_t GetClickKind(const VClic& click);
 
 /// After the user has moved the current cell: loads its record. False when no editor may open there, because
 /// of its pane or because the host has refused the cell.
 bool ArriveAtCurrentCell(tsTessera& sheet);
 /// The same, and opens the editor if arriving does.
 void CurrentCellMoved(tsTessera& sheet);
+
+/// Lines that a person has hidden stay selected, so that they can be shown again. Whatever else a person does
+/// means the current cell, which shows.
+void LeaveHiddenSelection(tsTessera& sheet);
+
+/// Lasts as long as a person's command, key or click. What that finds, brings back or fills may be more than
+/// a person can select, and does not stay selected. What the host's program selects meanwhile does.
+class StSelectionLimit {
+public:
+    explicit StSelectionLimit(tsTessera& sheet);
+    StSelectionLimit(const StSelectionLimit&) = delete;
+    StSelectionLimit& operator=(const StSelectionLimit&) = delete;
+    ~StSelectionLimit();
+
+private:
+    VWeakRef<VFrame> sheet_;
+    VCellRangeList former_selection_;
+    tsCellPosition former_cell_;
+};
