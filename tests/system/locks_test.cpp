@@ -1,6 +1,10 @@
 // What the host's program has locked, against a person who undoes.
 
 #include "devhost/services/alerts.h"
+#include "devhost/services/printing.h"
+#include "graphics/print/printer.h"
+#include "support/dialog_user.h"
+#include "support/scratch_folder.h"
 #include "system/person_fixture.h"
 #include "views/commands/command.h"
 
@@ -42,6 +46,25 @@ TEST_F(Locks, CoverTheNamesThatAProgramHasGiven) {
             "1\nSetCellFormula $area 2 3 \"=Rate*2\"\nSetRangeAttribute $area 2 2 2 3 0 1\nChoose $Undo\n"
             "print GetCellReal $area 2 3\nprint GetCellText $area 4 4"),
         "10|");
+}
+
+// A person could read there what the cells do not show.
+TEST_F(Locks, KeepHiddenFormulasOutOfAPersonsListing) {
+    for (int row = 1; row <= 100; ++row) Run("SetCellFormula $area 2 " + std::to_string(row) + " \"=1+1\"");
+    Run("SetRangeAttribute $area 2 1 2 100 1 1");
+    const ScratchFolder folder;
+    const std::wstring path = folder.Path(L"listing.ps");
+    const oldpack::OwnedDC device = oldpack::VPrinter::OpenDefault().value().CreateContext();
+    const DOCINFOW document = {sizeof document, L"Host", path.c_str(), nullptr, 0};
+    ASSERT_GT(::StartDocW(device.get(), &document), 0);
+    host_.Get<devhost::Printing>().SetPrinterDC(device.get());
+    const DialogUser user = {Press(IDOK), Press(IDOK)};
+    Run("Choose $PrintCellListing");
+    ::EndDoc(device.get());
+    const std::string script = folder.Read(L"listing.ps");
+    const size_t first_page = script.find("showpage");
+    EXPECT_NE(first_page, script.npos);
+    EXPECT_EQ(script.find("showpage", first_page + 1), script.npos) << "a hundred lines take two pages";
 }
 
 // Its box in the bar was the last way to change anything.
