@@ -7,6 +7,7 @@
 #include "sheet/links/column_checks.h"
 #include "sheet/links/replace_columns.h"
 #include "sheet/links/sheet_links.h"
+#include "sheet/undo/undo_manager.h"
 
 namespace {
 
@@ -45,6 +46,15 @@ void CheckInsertionPlace(const tsAreaLocker& sheet, tsCellPosition place) {
 
 void CheckInsertionCount(const tsAreaLocker& sheet, int64_t count) {
     sheet.Require(IsBetween(count, 1, kLastLinkableLine - sheet->GetColumnCount()), kErrorBadInsertCount);
+}
+
+// No step of Undo, which would take the records away from the formulas that a program writes beside them
+// next.
+void InsertColumns(tsTessera& sheet, tsCellPosition place, int16_t table, const tsLinkedColumns& columns) {
+    sheet.InsertLines(Axis::kColumns, place.column, static_cast<int32_t>(columns.size()),
+                      AdjustSelection::kYes);
+    sheet.UndoMgr().Clear();
+    sheet.Links().AttachColumns(place.row, table, columns);
 }
 
 /// From four arguments: the table, then arrays of tables, of fields and, optionally, of method names.
@@ -92,7 +102,7 @@ void InsertArrayColumns(tsCommandCall& call) {
     const std::vector<VText> names = ReadTexts(CheckTextArray(*sheet, call.Array(4)));
     CheckInsertionCount(sheet, std::ssize(names));
     const std::optional<int32_t> size = RefreshedRecordCount(sheet->Links());
-    sheet->Links().InsertColumns(place.row, 0, MakeArrayColumns(*sheet, place.column, names, size));
+    InsertColumns(*sheet, place, 0, MakeArrayColumns(*sheet, place.column, names, size));
     sheet.UpdateCommands();
 }
 
@@ -112,7 +122,7 @@ void InsertFieldColumns(tsCommandCall& call) {
     CheckInsertionPlace(sheet, place);
     const std::vector<tsRecordSource> sources = ReadRecordSources(sheet, call, 4);
     CheckInsertionCount(sheet, std::ssize(sources));
-    sheet->Links().InsertColumns(place.row, table, MakeRecordColumns(table, place.column, sources));
+    InsertColumns(*sheet, place, table, MakeRecordColumns(table, place.column, sources));
     sheet.UpdateCommands();
 }
 

@@ -13,7 +13,6 @@
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
-#include "sheet/undo/line_records.h"
 #include "sheet/undo/undo_manager.h"
 
 namespace {
@@ -62,28 +61,6 @@ void tsSheetLinks::SetHeaderLink(int32_t column, std::shared_ptr<tsLinkedColumn>
 
 void tsSheetLinks::AttachColumns(int32_t first_row, int16_t table, const tsLinkedColumns& columns) {
     ++revision_;
-    LinkColumns(first_row, table, columns);
-    Refresh();
-    sheet_.SetModified();
-}
-
-void tsSheetLinks::InsertColumns(int32_t first_row, int16_t table, const tsLinkedColumns& columns) {
-    sheet_.EndEditing(tsEditEnd::kStore);
-    {
-        const StUndoGroup step(sheet_.UndoMgr());
-        const tsLineSpan inserted{Axis::kColumns, columns.front()->GetColumn(),
-                                  static_cast<int32_t>(columns.size())};
-        sheet_.UndoMgr().Add<tsUndoInsertLines>(inserted);
-        sheet_.InsertLines(inserted.axis, inserted.first, inserted.count, AdjustSelection::kYes);
-        sheet_.UndoMgr().Add<tsUndoLinkedRange>();
-        LinkColumns(first_row, table, columns);
-    }
-    // The history follows the rows that come now.
-    Refresh();
-    sheet_.SetModified();
-}
-
-void tsSheetLinks::LinkColumns(int32_t first_row, int16_t table, const tsLinkedColumns& columns) {
     if (!range_) ExchangeRange(MakeRange(first_row));
     if (range_->GetTable() == 0) range_->SetTable(table);
     for (const auto& column : columns) {
@@ -92,6 +69,8 @@ void tsSheetLinks::LinkColumns(int32_t first_row, int16_t table, const tsLinkedC
         SetHeaderLink(column->GetColumn(), column);
         column->Link(sheet_);
     }
+    Refresh();
+    sheet_.SetModified();
 }
 
 std::shared_ptr<tsLinkedRange> tsSheetLinks::MakeRange(int32_t first_row) {

@@ -17,8 +17,8 @@ class tsCellLinked;
 enum class tsLinkedSource : int16_t { kNothing = 0, kRecords = 1, kArrays = 2 };
 
 /// A sheet's ties to the data of the host: its bound cells, and its linked range, to whose records it fits
-/// the sheet's rows. Only `InsertColumns` and `DeleteColumns` record undo. The history follows the rows that
-/// come and go with records and with links, and what is linked changes nothing that the sheet itself holds.
+/// the sheet's rows. Only `DeleteColumns` records undo. The history follows the rows that come and go with
+/// records and with links, and what is linked changes nothing that the sheet itself holds.
 ///
 /// When records go, the list loses its last rows, as far as those are not in use (`CountRowsInUse`), but
 /// never its first. What is stored in a row belongs to the row, and does not go with a record.
@@ -55,8 +55,6 @@ public:
     /// Links each column in place of the one that its column of the sheet may have, and refreshes.
     /// `first_row` and `table` (0 for arrays) are for a sheet that has no range, or no table, yet.
     void AttachColumns(int32_t first_row, int16_t table, const tsLinkedColumns& columns);
-    /// Inserts adjacent columns into the sheet first. That is one undo step.
-    void InsertColumns(int32_t first_row, int16_t table, const tsLinkedColumns& columns);
     /// Unlinks these columns and refreshes. With the last column go the range and its rows.
     void RemoveLinkedColumns(int32_t first, int32_t count);
     /// The same, and the links after them move up to close the gap. Cells stay where they are.
@@ -143,7 +141,6 @@ private:
     };
 
     [[nodiscard]] tsLinkedColumns GetColumnsIn(int32_t first, int32_t last) const;
-    void LinkColumns(int32_t first_row, int16_t table, const tsLinkedColumns& columns);
     void SetHeaderLink(int32_t column, std::shared_ptr<tsLinkedColumn> link);
     /// The caller holds the column.
     void Unlink(tsLinkedColumn& column);

@@ -37,7 +37,8 @@ bool tsFormerList::Enter(bool moves_cells) {
 
     if (growth_ > 0) {
         const tsLineSpan gained{Axis::kRows, rows->first + former_count, growth_};
-        if (moves_cells && CountRowsFilled(sheet_, gained) > 0 && !MoveAway(gained)) return false;
+        const bool is_in_use = moves_cells && CountRowsInUse(sheet_, *rows, former_count) > former_count;
+        if (is_in_use && !MoveAway(gained)) return false;
         KeepRows(gained);
     }
     references_.Run(sheet_, [&] { links.ResizeList(list_, former_count); });

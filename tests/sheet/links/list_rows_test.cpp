@@ -211,38 +211,6 @@ TEST_F(ListRows, OlderStepsOutlastLinksThatComeAndGo) {
     }
 }
 
-// To insert them emptied the history, as older steps go by position.
-TEST_F(ListRows, InsertingLinkedColumnsIsAStepBeyondWhichOlderOnesStillFit) {
-    const auto insert = [&](int32_t column, std::wstring_view name) {
-        const std::vector<VText> names{VText(name)};
-        links_.InsertColumns(1, 0, MakeArrayColumns(*sheet_, column, names, std::nullopt));
-    };
-    sheet_.Enter(L"A1", L"first");
-    sheet_.Enter(L"A1", L"second");
-    SetCount(3);
-    insert(1, L"numbers");
-    sheet_.Enter(L"B2", L"beside");
-    insert(1, L"numbers");
-    SetCount(5);
-    const std::wstring_view stages[] = {L"1|2|3|4|5| |beside||||second", L"1|2|3|4|5| |||||second",
-                                        L"second||||| |||||", L"first||||| |||||", L"||||| |||||"};
-    const auto shown = [&](int32_t left) { return Column(left, 6) + L' ' + Column(left + 1, 6); };
-    ASSERT_EQ(shown(2), stages[0]);
-    for (const std::wstring_view stage : stages) {
-        sheet_->UndoMgr().Undo();
-        links_.RefreshIfDue();
-        EXPECT_EQ(shown(1), stage);
-    }
-    EXPECT_FALSE(sheet_->UndoMgr().CanUndo());
-    SetCount(4);
-    while (sheet_->UndoMgr().CanRedo()) {
-        sheet_->UndoMgr().Redo();
-        links_.RefreshIfDue();
-    }
-    EXPECT_EQ(shown(1), L"1|2|3|4|| 1|2|3|4||");
-    EXPECT_EQ(Column(3, 5), L"|beside|||second");
-}
-
 // Undo took away the column of the host's data that a program had put there since, and Redo brought back a
 // blank one.
 TEST_F(ListRows, ALinkedColumnOutlastsTheInsertionOfItsColumn) {
@@ -288,7 +256,9 @@ TEST_F(ListRows, AStepThatMovesCellsOutlastsWhatAProgramHasPutBesideNewRecords) 
         }
         return all;
     };
-    for (const auto& [what, edit, rate] : edits) {
+    for (int index = 0; index < 2 * std::ssize(edits); ++index) {
+        const auto& [what, edit, rate] = edits[index / 2];
+        const bool has_notes = index % 2 == 0;
         SCOPED_TRACE(what);
         sheet_->ClearDocument();
         sheet_->ResetToNewDocument();
@@ -302,14 +272,15 @@ TEST_F(ListRows, AStepThatMovesCellsOutlastsWhatAProgramHasPutBesideNewRecords) 
         {
             const StUndoSuspension no_undo(sheet_->UndoMgr());
             const std::wstring row = std::to_wstring(last);
-            sheet_.Enter(L"C" + row, L"=A" + row + L"*" + rate);
-            sheet_.Enter(L"H" + row, L"program");
+            if (has_notes) sheet_.Enter(L"C" + row, L"=A" + row + L"*" + rate);
+            if (has_notes) sheet_.Enter(L"H" + row, L"program");
+            sheet_.Enter(L"J40", L"=A" + row + L"+1000");
         }
         const std::wstring after = texts();
         for (int turn = 0; turn < 2; ++turn) {
             sheet_->UndoMgr().Undo();
             links_.RefreshIfDue();
-            EXPECT_EQ(texts(), L"typed 50 10 program ");
+            EXPECT_EQ(texts(), has_notes ? L"typed 50 10 program 1005 " : L"typed 10 1005 ");
             sheet_->UndoMgr().Redo();
             links_.RefreshIfDue();
             EXPECT_EQ(texts(), after);
