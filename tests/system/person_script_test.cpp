@@ -16,6 +16,10 @@ TEST_F(PersonScript, TypesClicksAndChoosesFromTheMenus) {
         {"SelectCell $area 3 2 0\nprint Choose 4\nSelectCell $area 4 2 0\nprint Choose 5\n"
          "print GetCellText $area 4 2",
          "1|1|Caf\u00E9"},
+        // While somebody is typing, the menu says that nothing can be undone.
+        {"SelectCell $area 4 3 0\nTypeText \"x\"\nprint Choose $Undo\nTypeText \"\\r\"\nprint GetCellText "
+         "$area 4 3",
+         "0|x"},
         // In a menu within the menu.
         {"SelectCell $area 3 2 0\nprint Choose $LockCells\nprint Choose $LockCells", "1|0"},
         // A program may write there, but not a person.

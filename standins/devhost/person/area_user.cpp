@@ -170,23 +170,21 @@ std::wstring AreaUser::TitleOf(int32_t command) const {
 }
 
 MenuChoice AreaUser::Choose(int32_t command) {
-    const std::wstring entry = TitleOf(command);
     if (menus_.empty()) FindMenus();
+    std::wstring entry = TitleOf(command);
     std::vector<LONG> menus = menus_;
     std::ranges::partition(menus, [&](LONG menu) { return menu == menu_of_entry_[entry]; });
     MenuChoice outcome = MenuChoice::kNoMenu;
     for (const LONG menu : menus) {
-        outcome = ChooseFromMenuAt(menu, entry);
+        // What can be undone may be another thing once the click has reached the area.
+        MenuUser user(window_.Handle(), [&] { return entry = TitleOf(command); });
+        outcome = user.Choose([&] { Click({menu, kMenusY}); });
         if (outcome == MenuChoice::kNoEntry || outcome == MenuChoice::kNoMenu) continue;
         menu_of_entry_[entry] = menu;
         break;
     }
     if (outcome == MenuChoice::kNoMenu) menus_.clear();
     return outcome;
-}
-
-MenuChoice AreaUser::ChooseFromMenuAt(LONG x, const std::wstring& entry) {
-    return MenuUser(window_.Handle(), entry).Choose([&] { Click({x, kMenusY}); });
 }
 
 bool AreaUser::Offers(int32_t command) {
@@ -197,7 +195,7 @@ bool AreaUser::Offers(int32_t command) {
 void AreaUser::FindMenus() {
     std::wstring last_menu;
     for (LONG x = kFirstMenuX;; x += kMenuStep) {
-        MenuUser user(window_.Handle(), L"");
+        MenuUser user(window_.Handle(), [] { return L""; });
         if (user.Choose([&] { Click({x, kMenusY}); }) == MenuChoice::kNoMenu || user.Entries().empty())
             return;
         // One title may be wider than two steps.

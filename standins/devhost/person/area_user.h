@@ -40,7 +40,6 @@ public:
 private:
     [[nodiscard]] std::wstring TitleOf(int32_t command) const;
     void SendKey(UINT virtual_key, wchar_t character, uint16_t modifiers);
-    MenuChoice ChooseFromMenuAt(LONG x, const std::wstring& entry);
     void FindMenus();
     [[nodiscard]] int32_t Ask(int32_t language_command, int32_t subject) const;
     /// Of the first pane.

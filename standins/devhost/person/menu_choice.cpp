@@ -28,7 +28,7 @@ void MenuUser::Use(HMENU menu) {
     has_found_menu_ = true;
     entries_.clear();
     List(menu, {}, false);
-    const auto entry = std::ranges::find(entries_, wanted_, &Entry::title);
+    const auto entry = std::ranges::find(entries_, get_title_(), &Entry::title);
     outcome_ = entry == entries_.end() ? MenuChoice::kNoEntry
                : entry->is_disabled    ? MenuChoice::kDisabled
                                        : MenuChoice::kChosen;

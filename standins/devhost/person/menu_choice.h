@@ -29,8 +29,9 @@ public:
         std::vector<int> path;
     };
 
-    /// `window` is any of this thread.
-    MenuUser(HWND window, std::wstring wanted) : window_(window), wanted_(std::move(wanted)) {}
+    /// `window` is any of this thread. `get_title` answers the wanted entry's once the menu is open.
+    MenuUser(HWND window, std::function<std::wstring()> get_title)
+        : window_(window), get_title_(std::move(get_title)) {}
     MenuUser(const MenuUser&) = delete;
     MenuUser& operator=(const MenuUser&) = delete;
 
@@ -49,7 +50,7 @@ private:
     static inline MenuUser* current_ = nullptr;
     static inline std::atomic<bool> has_found_menu_ = false;
     HWND window_;
-    std::wstring wanted_;
+    std::function<std::wstring()> get_title_;
     std::vector<Entry> entries_;
     MenuChoice outcome_ = MenuChoice::kNoMenu;
 };
