@@ -67,6 +67,20 @@ TEST_F(Locks, KeepHiddenFormulasOutOfAPersonsListing) {
     EXPECT_EQ(script.find("showpage", first_page + 1), script.npos) << "a hundred lines take two pages";
 }
 
+// The entry was stored behind the lock, and what it had replaced could not come back.
+TEST_F(Locks, ThatAPersonSetsWhileTypingComeAfterTheEntry) {
+    for (const char* lock :
+         {"Choose $LockCells", "AnswerForm \"TSStyles\" \"vTab#Entry\" \"chkLocked\" \"bOK\"\nChoose 187"}) {
+        EXPECT_EQ(Run("SelectCell $area 2 2 0\nTypeText \"former\\r\"\nSelectCell $area 2 2 0\n"
+                      "TypeText \"latter\"\n" +
+                      std::string(lock) +
+                      "\nprint GetCellAttribute $area 2 2 0\nprint GetCellText $area 2 2\n"
+                      "PressKey 90 256\nPressKey 90 256\nprint GetCellText $area 2 2"),
+                  "1|latter|former")
+            << lock;
+    }
+}
+
 // Its box in the bar was the last way to change anything.
 TEST_F(Locks, OfAllCommandsIncludeTheFormats) {
     const std::string choose = "ClickAt 600 32\nPressKey 65 256\nTypeText \"0.00\\r\"\n";

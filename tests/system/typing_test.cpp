@@ -47,6 +47,7 @@ TEST_F(Typing, IsOneUndoAwayWhenItsCellIsOverwritten) {
     Run("SetCellText $area 3 3 \"block\"\nSelectCell $area 3 3 0\nblock = SelectionToBlob $area");
     for (const char* overwrite :
          {"SetCellText $area 1 1 \"new\"", "SetCellReal $area 1 1 7", "SetCellVariable $area 1 1 \"bound\"",
+          "ArrayToCells $area 1 1 1 0 [\"new\"]", "SetCellControl $area 1 1 1 \"b\" \"\" \"B\"",
           "ReplaceAll $area \"typed\" \"new\" 1 0", "BlobToSelection $area $block 1 1 1 1", "Choose 231",
           "Choose 234"}) {
         EXPECT_EQ(Run("SelectCell $area 1 1 0\nTypeText \"typed\"\n" + std::string(overwrite) +
@@ -55,6 +56,13 @@ TEST_F(Typing, IsOneUndoAwayWhenItsCellIsOverwritten) {
             << overwrite;
         Run("SetCellText $area 1 1 \"\"");
     }
+}
+
+TEST_F(Typing, IsInUseForTheDialogThatMakesTheGridSmaller) {
+    EXPECT_EQ(Run("SelectCell $area 6 3 0\nTypeText \"typed\"\n"
+                  "AnswerForm \"TSPrefs\" \"vColCount=5\" \"bOK\"\nChoose 118\n"
+                  "print GetSheetProperty $area 0\nprint GetCellText $area 6 3"),
+              "6|typed");
 }
 
 TEST_F(Typing, KeepsTextsAsAProgramReadsAndWritesThem) {

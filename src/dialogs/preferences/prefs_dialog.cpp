@@ -45,6 +45,8 @@ void tsPrefsDialog::HandleObjectEvent(const VObjectName& name, int16_t /*page*/)
 }
 
 void tsPrefsDialog::ApplyDialog() {
+    // What is being typed is a step of its own, and its cell is in use.
+    sheet_.EndEditing(tsEditEnd::kStore);
     tsSheetSettings& settings = sheet_.Settings();
     const StUndoGroup step(sheet_.UndoMgr());
     for (const Axis axis : kBothAxes) {

@@ -100,6 +100,8 @@ tsCellStyle tsStyleDialog::GetTickedAttributes() const {
 
 void tsStyleDialog::ApplyStyle() {
     tsCellStyle style = GetTickedAttributes();
+    // Stored after the lock, what is being typed there could not be undone.
+    if (style.locked == tsFlag::kOn) sheet_.EndEditing(tsEditEnd::kStore);
     const StUndoGroup step(sheet_.UndoMgr());
     sheet_.UndoMgr().Add<tsUndoStyle>();
     if (const VText* font = fonts_.FindById(edited_.font.id); font && GetObjectValue("chkName") != 0) {

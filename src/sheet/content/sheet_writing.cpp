@@ -114,7 +114,11 @@ void tsTessera::FinishChange(tsCellPosition cell, tsReport report) {
 }
 
 void tsTessera::SetCell(tsCellPosition cell, std::unique_ptr<tsCellData> data, tsOldStyle old_style) {
-    if (editor_->IsEditingCell(cell)) EndEditing(tsEditEnd::kDiscard);
+    if (editor_->IsEditingCell(cell)) {
+        // A program's command that keeps no records must not take with it what a person is typing there.
+        EndEditing(undo_->IsRunning() ? tsEditEnd::kDiscard : tsEditEnd::kStore);
+        undo_->Add<tsUndoCellValue>(cell, tsMakeCurrent::kNo);
+    }
     const tsCellData* old = GetCellData(cell);
     if (old && data && old_style == tsOldStyle::kKeep && !data->GetStyleObject()) {
         data->SetStyleObject(old->GetStyleObject());
