@@ -2,10 +2,23 @@
 
 #include <algorithm>
 
+#include "sheet/events/area_command.h"
+
 namespace {
 
 constexpr int32_t kColumns = 7;
 constexpr int32_t kRows = 12;
+
+/// Those that change cells, and that people choose most.
+constexpr int32_t kEdits[] = {
+    area_command::kConvertToValues, area_command::kPasteSpecial, area_command::kMoveCells,
+    area_command::kReplace,         area_command::kSort,         area_command::kSortAscending,
+    area_command::kSortDescending,  area_command::kFillDown,     area_command::kFillRight,
+    area_command::kDeleteCells,     area_command::kInsertCells,  area_command::kInsertColumns,
+    area_command::kInsertRows,      area_command::kHideColumns,  area_command::kHideRows,
+    area_command::kLockCells,       area_command::kImportFields, area_command::kLinkCells,
+    area_command::kClearValues,     area_command::kClearAll,     area_command::kClearSpecial,
+};
 
 }  // namespace
 
@@ -56,6 +69,23 @@ std::string PersonsSteps::Arrays() {
     return script + "RefreshLinkedRange $area";
 }
 
+// As many programs do when a cell has changed, or when the person has come to another one.
+std::string PersonsSteps::Method() {
+    // It hears of an Undo as well, and would write there again.
+    const std::string once = "SetEventMethod $sheet 9 \"\"\nSetEventMethod $sheet 8 \"\"\n";
+    const std::string answers[] = {
+        once + "SetCellText $sheet " + Cell() + " \"noted\"",
+        once + "SetCellText $sheet $column $row \"corrected\"",
+        "SetCellAttribute $sheet $column $row 33 255",
+        "SetRowsHeight $sheet $row $row 30",
+        "x = GotoRecord \"Products\" " + Line(3),
+        "x = AddRecord \"Products\" \"logged\" 1 2",
+        "RefreshLinkedRange $sheet",
+    };
+    return "method Answer $sheet $event $keys $column $row\n" + current_.OneOf(answers) +
+           "\nend\nSetEventMethod $area " + (current_.OneIn(3) ? "8" : "9") + " \"Answer\"\n";
+}
+
 PersonsStep PersonsSteps::MakeScene() {
     const std::string column = Line(kColumns - 2);
     const std::string row = Line(5);
@@ -75,7 +105,12 @@ PersonsStep PersonsSteps::MakeScene() {
     for (const char* attribute : {"0", "1", "32"}) {
         if (current_.OneIn(3)) script += "SetCellAttribute $area " + Cell() + " " + attribute + " 1\n";
     }
-    return {script + "SetAreaOption $area 39 1", true};
+    if (current_.OneIn(3)) script += "SetRangeAttribute $area " + Cell() + " 7 12 0 1\n";
+    if (current_.OneIn(3)) script += "SelectRows $area " + Line(3) + " 3 0\nRunAreaCommand $area 181\n";
+    if (current_.OneIn(3)) script += "SelectColumns $area " + Line(2) + " 2 0\nRunAreaCommand $area 179\n";
+    const bool has_method = current_.OneIn(3);
+    if (has_method) script += Method();
+    return {script + "SetAreaOption $area 39 1", true, false, has_method};
 }
 
 PersonsStep PersonsSteps::Type() {
@@ -87,7 +122,8 @@ PersonsStep PersonsSteps::Type() {
 
 PersonsStep PersonsSteps::ChooseCommand() {
     const std::string selection = current_.OneIn(4) ? "" : Selection() + "\n";
-    return {selection + "Choose " + std::to_string(current_.OneOf(commands_)), false, !current_.OneIn(4)};
+    const int32_t command = current_.OneIn(2) ? current_.OneOf(kEdits) : current_.OneOf(commands_);
+    return {selection + "Choose " + std::to_string(command), false, !current_.OneIn(4)};
 }
 
 PersonsStep PersonsSteps::PressKey() {

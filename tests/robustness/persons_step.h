@@ -15,6 +15,8 @@ struct PersonsStep {
     /// Dialogs that the person answers at random while the script runs. What is done to them is then noted in
     /// it.
     bool answers_dialogs = false;
+    /// From now on, a method of the program answers what the person does.
+    bool sets_method = false;
 };
 
 class PersonsSteps {
@@ -23,7 +25,7 @@ public:
     PersonsSteps(Case& current, const std::vector<int32_t>& commands)
         : current_(current), commands_(commands) {}
 
-    /// Cells linked to arrays or records, hidden and locked ones, in a small grid.
+    /// Cells linked to arrays or records, hidden and locked ones, in a small grid, and perhaps a method.
     [[nodiscard]] PersonsStep MakeScene();
     [[nodiscard]] PersonsStep Make();
     [[nodiscard]] PersonsStep Type();
@@ -34,6 +36,7 @@ private:
     [[nodiscard]] std::string Selection();
     [[nodiscard]] std::string NewText();
     [[nodiscard]] std::string Arrays();
+    [[nodiscard]] std::string Method();
     [[nodiscard]] PersonsStep ChooseCommand();
     [[nodiscard]] PersonsStep PressKey();
     [[nodiscard]] PersonsStep PasteText();

@@ -167,7 +167,11 @@ public:
         area_.Variable(L"area") = area_.Variable(L"s");
         TestHost().Get<devhost::Pasteboards>().Clipboard().Clear();
         area_.Window().Area().Focus();
+        person_.User().SetMenus(menus_);
     }
+    Trial(const Trial&) = delete;
+    Trial& operator=(const Trial&) = delete;
+    ~Trial() { menus_ = person_.User().GetMenus(); }
 
     /// Every command that a menu of the area has, but for those that move or hide the menus, put another
     /// document in place, or change the sheets that are opened later.
@@ -189,6 +193,7 @@ public:
     std::string Take(PersonsStep& step) {
         const Look before = LookAround();
         const bool was_typing = Sheet().IsEditing();
+        has_method_ |= step.sets_method;
         {
             std::optional<RandomAnswers> answers;
             if (std::exchange(step.answers_dialogs, false)) answers.emplace(current_, step.script);
@@ -262,7 +267,8 @@ private:
         const Look stored = LookAround();
         lost = Without(lost, stored.All());
         if (lost.empty()) return {};
-        const int most = was_typing ? 2 : 1;
+        // What a method writes over an entry is one as well.
+        const int most = 1 + (was_typing ? 1 : 0) + (has_method_ ? 1 : 0);
         // What an Undo has taken back is a Redo away.
         Press(kUndoKey, Press(kRedoKey, most, &lost));
         if (lost.empty()) return {};
@@ -293,7 +299,10 @@ private:
         return names;
     }
 
+    static inline devhost::AreaUser::Menus menus_;
+
     Case& current_;
+    bool has_method_ = false;
     const SampleDatabase database_;
     ScriptedArea area_;
     devhost::ScriptedPerson person_{TestHost(), area_.Window()};

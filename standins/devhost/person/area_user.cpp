@@ -170,26 +170,26 @@ std::wstring AreaUser::TitleOf(int32_t command) const {
 }
 
 MenuChoice AreaUser::Choose(int32_t command) {
-    if (menus_.empty()) FindMenus();
+    if (menus_.places.empty()) FindMenus();
     std::wstring entry = TitleOf(command);
-    std::vector<LONG> menus = menus_;
-    std::ranges::partition(menus, [&](LONG menu) { return menu == menu_of_entry_[entry]; });
+    std::vector<LONG> menus = menus_.places;
+    std::ranges::partition(menus, [&](LONG menu) { return menu == menus_.place_of_entry[entry]; });
     MenuChoice outcome = MenuChoice::kNoMenu;
     for (const LONG menu : menus) {
         // What can be undone may be another thing once the click has reached the area.
         MenuUser user(window_.Handle(), [&] { return entry = TitleOf(command); });
         outcome = user.Choose([&] { Click({menu, kMenusY}); });
         if (outcome == MenuChoice::kNoEntry || outcome == MenuChoice::kNoMenu) continue;
-        menu_of_entry_[entry] = menu;
+        menus_.place_of_entry[entry] = menu;
         break;
     }
-    if (outcome == MenuChoice::kNoMenu) menus_.clear();
+    if (outcome == MenuChoice::kNoMenu) menus_ = {};
     return outcome;
 }
 
 bool AreaUser::Offers(int32_t command) {
-    if (menus_.empty()) FindMenus();
-    return menu_of_entry_.contains(TitleOf(command));
+    if (menus_.places.empty()) FindMenus();
+    return menus_.place_of_entry.contains(TitleOf(command));
 }
 
 void AreaUser::FindMenus() {
@@ -201,8 +201,8 @@ void AreaUser::FindMenus() {
         // One title may be wider than two steps.
         const std::wstring& menu = user.Entries().front().title;
         if (std::exchange(last_menu, menu) == menu) continue;
-        menus_.push_back(x);
-        for (const MenuUser::Entry& entry : user.Entries()) menu_of_entry_[entry.title] = x;
+        menus_.places.push_back(x);
+        for (const MenuUser::Entry& entry : user.Entries()) menus_.place_of_entry[entry.title] = x;
     }
 }
 

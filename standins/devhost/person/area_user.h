@@ -14,6 +14,13 @@ namespace devhost {
 /// the form. The window need not be shown.
 class AreaUser {
 public:
+    /// Where the titles of an area's menus are, which takes a while to find out.
+    struct Menus {
+        std::vector<LONG> places;
+        /// By the titles of their entries, some of which change.
+        std::map<std::wstring, LONG> place_of_entry;
+    };
+
     /// The window outlives this object.
     AreaUser(Host& host, AreaWindow& window) : host_(host), window_(window) {}
 
@@ -29,6 +36,9 @@ public:
     MenuChoice Choose(int32_t command);
     /// Whether the menus have it, enabled or not.
     [[nodiscard]] bool Offers(int32_t command);
+    /// For areas that have the same ones.
+    [[nodiscard]] const Menus& GetMenus() const { return menus_; }
+    void SetMenus(const Menus& menus) { menus_ = menus; }
 
     /// To another object of the form and back.
     void LeaveAndReturn();
@@ -47,10 +57,7 @@ private:
 
     Host& host_;
     AreaWindow& window_;
-    /// Where the titles of the area's menus are.
-    std::vector<LONG> menus_;
-    /// By the titles of their entries, some of which change.
-    std::map<std::wstring, LONG> menu_of_entry_;
+    Menus menus_;
 };
 
 }  // namespace devhost
