@@ -148,7 +148,7 @@ TEST_F(LinkedRange, ManySearchesFetchTheirColumnOnce) {
     EXPECT_EQ(database_.fetch_count - fetches, 3 + 1 + kSearches) << "with each answer";
 }
 
-TEST_F(LinkedRange, ASearchSeesWhatAMethodHasJustChanged) {
+TEST_F(LinkedRange, SearchesAndTotalsSeeWhatAMethodHasJustChanged) {
     variables_.Set(L"sizes", Value::RealArray({1, 2, 9}));
     methods_.Define(L"Grow", [this](const std::vector<Value>&) {
         variables_.Set(L"sizes", Value::RealArray({1, 6, 9}));
@@ -158,7 +158,31 @@ TEST_F(LinkedRange, ASearchSeesWhatAMethodHasJustChanged) {
     sheet_.Enter(L"F1", L"5");
     sheet_.Enter(L"E1", L"=LOOKUP(F1;A1:A3;A1:A3)*100+Grow(0)+LOOKUP(F1;A1:A3;A1:A3)");
     EXPECT_EQ(sheet_.Shown(L"E1"), L"906");
+    variables_.Set(L"sizes", Value::RealArray({1, 2, 9}));
+    sheet_.Enter(L"E1", L"=SUM(A{1}:A{N})*100+Grow(0)+SUM(A{1}:A{N})");
+    EXPECT_EQ(sheet_.Shown(L"E1"), L"1216");
     methods_.Remove(L"Grow");
+}
+
+// Each record's share of the total, or the balance down to it, would otherwise read all records for each of
+// them.
+TEST_F(LinkedRange, TotalsBesideTheRecordsReadEachOfThemOnce) {
+    constexpr int32_t kFormulas = 10;
+    AddItems(100);
+    LinkFields(1);
+    sheet_->LineOptions(Axis::kRows).auto_fit = false;
+    for (int32_t row = 1; row <= kFormulas; ++row) {
+        const std::wstring number = std::to_wstring(row);
+        sheet_.Enter(L"I" + number, L"=SUM(B$2:B$99)+" + number);
+        sheet_.Enter(L"J" + number, L"=SUM(B$1:B" + number + L")");
+    }
+    const int fetches = database_.fetch_count;
+    const StCalcRequest request;
+    for (int32_t row = 1; row <= kFormulas; ++row) {
+        EXPECT_EQ(sheet_->GetCellText({9, row}), std::to_wstring(49490 + row));
+        EXPECT_EQ(sheet_->GetCellText({10, row}), std::to_wstring(5 * row * (row + 1)));
+    }
+    EXPECT_EQ(database_.fetch_count - fetches, 1 + kFormulas);
 }
 
 TEST_F(LinkedRange, AFormulaFollowsACellThatItsColumnsMethodChanges) {

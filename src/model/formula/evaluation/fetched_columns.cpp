@@ -7,7 +7,6 @@
 #include "model/formula/calc_request.h"
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/formula/host_access.h"
-#include "model/sheet_access.h"
 
 namespace {
 
@@ -61,4 +60,31 @@ const tsHeldValue* tsFetchedColumns::Find(tsTessera& sheet, tsCellPosition cell,
     }
     Stretch& stretch = Current().StretchFor(sheet, cell);
     return cell.row < stretch.NextRow() ? &stretch.values[cell.row - stretch.first_row] : nullptr;
+}
+
+std::optional<sheet_access::LinkedTotal> tsFetchedColumns::Aggregate(
+    tsTessera& sheet, const tsRange& cells, sheet_access::LinkedAggregate aggregate) {
+    const tsRange all = sheet_access::GetLinkedExtent(sheet);
+    const bool is_whole = cells.top == all.top && cells.bottom == all.bottom;
+    const TotalKey key{&sheet, cells.TopLeft(), aggregate, is_whole};
+    const auto& totals = Current().totals_;
+    const auto known = totals.find(key);
+    if (known != totals.end() && known->second.last_row == cells.bottom) return known->second.total;
+
+    std::optional<sheet_access::LinkedTotal> total;
+    const bool goes_on = known != totals.end() && known->second.last_row < cells.bottom;
+    if (goes_on && !is_whole && aggregate == sheet_access::LinkedAggregate::kSum) {
+        // A running total goes on where the row above has ended, to the same last bit.
+        total = known->second.total.value_or(sheet_access::LinkedTotal{});
+        std::vector<double> numbers;
+        sheet_access::AppendLinkedNumbers(
+            sheet, {cells.left, known->second.last_row + 1, cells.right, cells.bottom}, numbers);
+        for (const double number : numbers) total->value += number;
+        total->count += static_cast<int32_t>(numbers.size());
+        if (total->count == 0) total.reset();
+    } else {
+        total = sheet_access::AggregateLinked(sheet, cells, aggregate);
+    }
+    if (tsDependencyManager::IsSheetOpen(&sheet)) Current().totals_[key] = {cells.bottom, total};
+    return total;
 }

@@ -2,15 +2,17 @@
 
 #include <cstdint>
 #include <deque>
+#include <map>
+#include <optional>
+#include <tuple>
 #include <vector>
 
 #include "model/cells/held_value.h"
 #include "model/cells/range.h"
-
-class tsTessera;
+#include "model/sheet_access.h"
 
 /// The values of linked columns, for formulas that search them record by record: the host is asked for many
-/// at once.
+/// at once. And their totals, which the formulas beside the records may all ask for.
 ///
 /// Its answers are true for that moment only. So they end with the request for which they were fetched, or
 /// sooner, when the host's data may have changed.
@@ -22,6 +24,10 @@ public:
     /// A row down to which all values from the cell on are below `key`; the row above it when nothing is
     /// known. This does not ask the host.
     [[nodiscard]] static int32_t LastRowBelow(const tsTessera& sheet, tsCellPosition cell, double key);
+    /// What the cells of one linked column come to; none when they hold no numbers. This may run a method of
+    /// the host, which can close the sheet.
+    [[nodiscard]] static std::optional<sheet_access::LinkedTotal> Aggregate(
+        tsTessera& sheet, const tsRange& cells, sheet_access::LinkedAggregate aggregate);
 
 private:
     struct Peak {
@@ -41,6 +47,14 @@ private:
         [[nodiscard]] int32_t NextRow() const { return first_row + static_cast<int32_t>(values.size()); }
     };
 
+    /// Of the last range that begins at a cell. That of all records stands apart, as the host may work
+    /// it out by itself.
+    struct Total {
+        int32_t last_row;
+        std::optional<sheet_access::LinkedTotal> total;
+    };
+    using TotalKey = std::tuple<const tsTessera*, tsCellPosition, sheet_access::LinkedAggregate, bool>;
+
     explicit tsFetchedColumns(uint64_t moment) : moment_(moment) {}
 
     /// Those of this moment.
@@ -50,4 +64,5 @@ private:
 
     uint64_t moment_;
     std::deque<Stretch> stretches_;  ///< One for each column.
+    std::map<TotalKey, Total> totals_;
 };

@@ -3,6 +3,7 @@
 
 #include "model/cells/cell_data.h"
 #include "model/formula/dependencies/dependency_manager.h"
+#include "model/formula/evaluation/fetched_columns.h"
 #include "model/formula/evaluation/range_walk.h"
 #include "model/formula/functions/functions.h"
 #include "model/sheet_access.h"
@@ -108,8 +109,7 @@ private:
         return true;
     }
     void AddLinked(tsTessera& sheet, const tsRange& cells) override {
-        if (const auto extreme = sheet_access::AggregateLinked(sheet, cells, kWhich))
-            AddNumber(extreme->value);
+        if (const auto extreme = tsFetchedColumns::Aggregate(sheet, cells, kWhich)) AddNumber(extreme->value);
     }
 
     std::optional<double> extreme_;
@@ -137,7 +137,7 @@ private:
     }
     bool AddRemembered(tsRangeWalk& walk) override { return walk.Sum(total_); }
     void AddLinked(tsTessera& sheet, const tsRange& cells) override {
-        if (const auto sum = sheet_access::AggregateLinked(sheet, cells, LinkedAggregate::kSum)) {
+        if (const auto sum = tsFetchedColumns::Aggregate(sheet, cells, LinkedAggregate::kSum)) {
             total_.numbers += sum->value;
             total_.count += sum->count;
         }
