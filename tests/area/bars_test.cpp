@@ -129,7 +129,7 @@ TEST_F(Bars, MenusOpenByThePointerAndFollowIt) {
     EXPECT_GT(of_format.count, 2);
 }
 
-TEST_F(Bars, TypingGoesOnInTheSheetAfterAListIsCancelled) {
+TEST_F(Bars, TypingGoesOnInTheSheetAfterAChoiceIsLeftAsItWas) {
     const VFrame& fonts = ItemOf(Bar(area_bar::kFont), kFontName);
     const auto open = [&] { return PointerDriver().MoveTo(fonts, {fonts.GetWidth() - 8, 8}).Click(); };
     Play(open().Type(VK_ESCAPE));
@@ -143,6 +143,9 @@ TEST_F(Bars, TypingGoesOnInTheSheetAfterAListIsCancelled) {
     Play(PointerDriver().MoveTo(sizes, {10, 10}).Click().Type('3').Type(VK_ESCAPE));
     Play(PointerDriver().Type('9').Type(VK_RETURN));
     EXPECT_EQ(Sheet().GetCellText({1, 3}), L"9");
+    Play(PointerDriver().MoveTo(sizes, {10, 10}).Click().Type(VK_RETURN));
+    Play(PointerDriver().Type('6').Type(VK_RETURN));
+    EXPECT_EQ(Sheet().GetCellText({1, 4}), L"6");
 }
 
 TEST_F(Bars, ADoubleClickSelectsTheSizeToReplaceIt) {

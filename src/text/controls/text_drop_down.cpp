@@ -92,7 +92,9 @@ KeyResult VTextDropDown::KeyDown(VKeySwitch& key) {
     if (key.GetKey() == key::kReturn || key.GetKey() == key::kEnter) {
         validation_deferred_ = IsOpen();
         ClosePopup();
-        if (!validation_deferred_) Validate();
+        // Also with nothing to send: what is typed next is meant for the sheet.
+        const VWeakRef<VFrame> self(this);
+        if (!validation_deferred_ && Validate() && self) LeaveBar();
     } else if (key.GetKey() == key::kEscape) {
         const bool was_open = IsOpen();
         Cancel();
