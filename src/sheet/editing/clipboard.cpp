@@ -193,6 +193,7 @@ void PasteClipboard(tsTessera& sheet, const tsContentFlags& what) {
 }
 
 void PasteText(tsTessera& sheet, std::wstring_view text) {
+    sheet.EndEditing(tsEditEnd::kStore);
     const tsCellPosition start = sheet.HasCurrentCell() ? sheet.GetCurrentCell() : tsCellPosition{1, 1};
     const std::vector<Field> fields = SplitIntoFields(text, start);
     const auto refused = std::find_if(fields.begin(), fields.end(),
