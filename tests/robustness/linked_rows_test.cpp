@@ -169,7 +169,6 @@ private:
     void ChangeAndUndo(const std::string& unlink) {
         Do(unlink);
         Do("RunAreaCommand $s $Undo");
-        Present().filled = 0;
         Refresh();
     }
     void DeleteWaitingRow() {
