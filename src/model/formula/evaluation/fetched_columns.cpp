@@ -71,6 +71,7 @@ std::optional<sheet_access::LinkedTotal> tsFetchedColumns::Aggregate(
     const auto known = totals.find(key);
     if (known != totals.end() && known->second.last_row == cells.bottom) return known->second.total;
 
+    const uint64_t moment = host_access::GetMoment();
     std::optional<sheet_access::LinkedTotal> total;
     const bool goes_on = known != totals.end() && known->second.last_row < cells.bottom;
     if (goes_on && !is_whole && aggregate == sheet_access::LinkedAggregate::kSum) {
@@ -85,6 +86,8 @@ std::optional<sheet_access::LinkedTotal> tsFetchedColumns::Aggregate(
     } else {
         total = sheet_access::AggregateLinked(sheet, cells, aggregate);
     }
-    if (tsDependencyManager::IsSheetOpen(&sheet)) Current().totals_[key] = {cells.bottom, total};
+    // A column's method may have changed what it had read for the first records.
+    if (host_access::GetMoment() == moment && tsDependencyManager::IsSheetOpen(&sheet))
+        Current().totals_[key] = {cells.bottom, total};
     return total;
 }
