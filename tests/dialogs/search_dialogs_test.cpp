@@ -138,6 +138,23 @@ TEST_F(SearchDialogs, ReplaceChangesTheNextCellOrEachOnce) {
     EXPECT_EQ(StyleAt(L"A2").font, font);
 }
 
+// Each step would change the first cell again, and never come to the others.
+TEST_F(SearchDialogs, ReplacingAgainLeavesACellThatStillMatches) {
+    Expect(L"TSReplace")
+        .Type(L"vToFind", L"ear")
+        .Type(L"vReplaceBy", L"ears")
+        .Click(L"r2")
+        .Click(L"bReplace");
+    Run(L"A1", kReplace);
+    Run(kReplaceAgain);
+    EXPECT_EQ(TextAt(L"A2"), L"pears");
+    EXPECT_EQ(TextAt(L"A3"), L"pearsl");
+
+    sheet_.UndoMgr().Undo();
+    Run(kReplaceAgain);
+    EXPECT_EQ(TextAt(L"A3"), L"pearsl");
+}
+
 TEST_F(SearchDialogs, AStyleAloneIsReplacedInAllOfItsRanges) {
     const tsRange columns = tsRange::OfLines(Axis::kColumns, 5, 6);
     sheet_.ApplyStyle(columns, {.back_color = {.even = kRedRGB, .odd = kRedRGB}, .formats = {.picture = 2}});

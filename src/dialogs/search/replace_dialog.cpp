@@ -1,7 +1,28 @@
 #include "dialogs/search/replace_dialog.h"
 
 #include "host/system/system.h"
+#include "model/cells/cell_move.h"
+#include "sheet/content/sheet_document.h"
 #include "sheet/tessera.h"
+
+namespace {
+
+/// What a replacement has left in a cell.
+struct Outcome {
+    uint32_t document;
+    tsCellPosition cell;
+    std::wstring text;
+
+    friend bool operator==(const Outcome&, const Outcome&) = default;
+};
+
+std::optional<Outcome> gLastOutcome;
+
+Outcome OutcomeIn(tsTessera& sheet, tsCellPosition cell) {
+    return {sheet.Document().serial_number, cell, sheet.GetCellText(cell).ToWide()};
+}
+
+}  // namespace
 
 tsReplaceDialog::tsReplaceDialog(tsTessera& sheet)
     : tsCriteriaDialog("TSReplace", sheet, {"Search", 'x'}),
@@ -32,15 +53,27 @@ void tsReplaceDialog::ReadSettings() {
 
 void tsReplaceDialog::ReplaceAgain(tsTessera& sheet) {
     const tsSearchSettings& stored = tsSearchSettings::Stored();
-    if (HasCriteria() && stored.IsUsable() && ReplaceNext(sheet, stored))
-        sheet.Recalculate(tsRecalculation::kAll);
+    if (!HasCriteria() || !stored.IsUsable()) return;
+    sheet.EndEditing(tsEditEnd::kStore);
+    tsCellPosition from = sheet.GetCurrentCell();
+    // The cell that has just been changed may match again, as "Co" does in "Co Ltd".
+    const bool is_done =
+        gLastOutcome && gLastOutcome->cell == from && *gLastOutcome == OutcomeIn(sheet, from);
+    if (is_done) from = MovedCell(from, {0, 1});
+    if (ReplaceNext(sheet, stored, from)) sheet.Recalculate(tsRecalculation::kAll);
 }
 
-bool tsReplaceDialog::ReplaceNext(tsTessera& sheet, const tsSearchSettings& settings) {
-    sheet.EndEditing(tsEditEnd::kStore);
+bool tsReplaceDialog::ActOnNext() {
+    sheet_.EndEditing(tsEditEnd::kStore);
+    return ReplaceNext(sheet_, settings_, sheet_.GetCurrentCell());
+}
+
+bool tsReplaceDialog::ReplaceNext(tsTessera& sheet, const tsSearchSettings& settings, tsCellPosition from) {
     const tsReplacement replacement = settings.MakeReplacement(sheet);
     const tsSearch search = settings.MakeSearch(sheet.Styles());
-    return GoToMatch(sheet, Replace(sheet, search, replacement, sheet.GetCurrentCell()));
+    const std::optional<tsCellPosition> replaced = Replace(sheet, search, replacement, from);
+    if (replaced) gLastOutcome = OutcomeIn(sheet, *replaced);
+    return GoToMatch(sheet, replaced);
 }
 
 void tsReplaceDialog::ActOnAll() {

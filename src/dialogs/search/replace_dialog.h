@@ -9,7 +9,7 @@ public:
     explicit tsReplaceDialog(tsTessera& sheet);
 
     [[nodiscard]] static bool HasCriteria() { return tsSearchSettings::Stored().has_replacement; }
-    /// From the current cell on, without a dialog.
+    /// From the current cell on, without a dialog, but not in a cell that the last replacement has changed.
     static void ReplaceAgain(tsTessera& sheet);
 
 private:
@@ -17,9 +17,9 @@ private:
     bool InitDialog() override;
     void HandleObjectEvent(const VObjectName& name, int16_t page) override;
     void ReadSettings() override;
-    bool ActOnNext() override { return ReplaceNext(sheet_, settings_); }
+    bool ActOnNext() override;
     void ActOnAll() override;
-    static bool ReplaceNext(tsTessera& sheet, const tsSearchSettings& settings);
+    static bool ReplaceNext(tsTessera& sheet, const tsSearchSettings& settings, tsCellPosition from);
 
     tsCriteriaPages replacement_pages_;
 };
