@@ -9,6 +9,7 @@
 #include "host/engine/engine.h"
 #include "host/plugin_strings.h"
 #include "sheet/content/kept_settings.h"
+#include "sheet/content/sheet_document.h"
 #include "sheet/events/language_errors.h"
 #include "sheet/shared_state.h"
 #include "sheet/tessera.h"
@@ -67,7 +68,7 @@ void tsDocMgr::StoreDocument() {
     if (!area_ || !IsBound() || !area_->GetSheet()) return;
     tsTessera& sheet = *area_->GetSheet();
     bool is_stored = false;
-    bool is_on_record = true;
+    VAnswer<bool> is_on_record = true;
     TSLanguageErrorKind failure = kErrorNone;
     {
         const tsPlugIn::Scope busy(*area_, tsPlugIn::Activity::kLanguageCommand);
@@ -79,12 +80,13 @@ void tsDocMgr::StoreDocument() {
         if (record_ && !sheet.IsModified() && record_->HasNewContent()) return;
         try {
             // A program can make another record current beneath the form, whose sheet this would replace.
-            is_on_record = !record_ || record_->IsOnCurrentRecord();
-            if (is_on_record && MayOverwrite(sheet)) {
+            if (record_) is_on_record = record_->IsOnCurrentRecord();
+            if (!is_on_record.IsRefused() && *is_on_record && MayOverwrite(sheet)) {
                 SaveDocumentToField(sheet, FieldOfRecord());
                 content_ = Content::kSheet;
                 record_.emplace(FieldOfRecord());
-                sheet.SetModified(false);
+                // A file of the document still lacks the changes.
+                if (!sheet.Document().file) sheet.SetModified(false);
                 is_stored = true;
             }
         } catch (const tsLanguageError& error) {
@@ -92,12 +94,15 @@ void tsDocMgr::StoreDocument() {
         }
     }
     if (failure != kErrorNone) Report(failure);
-    if (!is_stored) KeepInFile(sheet, is_on_record ? tsMessage::kKeepSheetInFile : tsMessage::kRecordHasGone);
+    const bool has_gone = !is_on_record.IsRefused() && !*is_on_record;
+    if (!is_stored) KeepInFile(sheet, has_gone ? tsMessage::kRecordHasGone : tsMessage::kKeepSheetInFile);
 }
 
 // The host answers for one moment: what it would not tell when the sheet was loaded, it may tell now.
 bool tsDocMgr::MayOverwrite(const tsTessera& sheet) {
     if (lacks_template_ && !sheet.IsModified()) return false;  // The record may still start with it.
+    if (record_ && record_->HasNewContent())
+        return gEngine->Confirm(MessageText(tsMessage::kReplaceNewerSheet));
     if (content_ == Content::kNothing || content_ == Content::kSheet) return true;
     if (content_ == Content::kOlderSheet) return ConfirmConversion();
     const std::optional<std::vector<uint8_t>> held = gEngine->GetFieldData(FieldOfRecord());

@@ -26,11 +26,15 @@ public:
     bool AcceptsBlobField() const override { return true; }
 
     void LoadDocument() override;
-    /// Overwrites only what the sheet was read from, or nothing. Else a person is asked, unless the sheet has
-    /// not been changed since. A changed sheet that the field does not get can be saved in a file, and so can
-    /// one whose record a program has left.
+    /// Overwrites only what the sheet was read from, or nothing. Else, as when another form has stored its
+    /// own sheet of the record since, a person is asked, unless this sheet has not been changed. A changed
+    /// sheet that the field does not get can be saved in a file, and so can one whose record a program has
+    /// left.
     void StoreDocument() override;
     bool HasUnreadableDocument() const override { return content_ == Content::kUnreadable; }
+    void NoteCopy(std::span<const uint8_t> bytes) override {
+        if (record_) record_->NoteCopy(bytes);
+    }
 
 private:
     /// What the host has told of the field in the current record.

@@ -67,14 +67,14 @@ bool SaveIfAnswered(tsTessera& sheet, bool allow_cancel, tsMessage question = ts
     }
 }
 
-/// For a document that another is to replace. One that lies in a record has no other copy, and the next
-/// change of record stores the new one over it. So a person is asked about any that has a content, whether it
-/// has been changed or not.
+/// For a document that another is to replace. One that lies in a record has no other copy, unless it has been
+/// saved in a file, and the next change of record stores the new one over it. So a person is asked about any
+/// that has a content, whether it has been changed or not.
 bool SaveBeforeReplacing(tsTessera& sheet) {
     tsSheetOwner* area = sheet.GetArea();
-    const bool lies_in_record = area && area->GetDocMgr().IsBound() && !sheet.Document().file;
-    if (!lies_in_record || sheet.IsCommandRunning()) return SaveIfWanted(sheet);
+    if (!area || !area->GetDocMgr().IsBound() || sheet.IsCommandRunning()) return SaveIfWanted(sheet);
     sheet.EndEditing(tsEditEnd::kStore);
+    if (sheet.Document().file && !sheet.IsModified()) return true;
     // No cell holds page headers and the document's information, but somebody has typed them.
     if (!sheet.GetContentExtent() && !sheet.IsModified()) return true;
     return SaveIfAnswered(sheet, /*allow_cancel=*/true, tsMessage::kReplaceRecordsSheet);

@@ -20,12 +20,13 @@ void ReadBlobArgument(const tsCommandCall& call, int argument, const tsAreaLocke
     read(stream);
 }
 
-void ReturnWrittenBlob(tsCommandCall& call, const tsAreaLocker& sheet,
-                       const std::function<VError(VStream&)>& write) {
+VOwnedHandle ReturnWrittenBlob(tsCommandCall& call, const tsAreaLocker& sheet,
+                               const std::function<VError(VStream&)>& write) {
     VOwnedHandle bytes;
     VHandleStream stream(bytes);
     sheet.Require(write(stream) == kNoError, kErrorCommandFailed);
     call.ReturnBlob(VHandleLock(bytes.Get()).Bytes());
+    return bytes;
 }
 
 void RaisingThroughSheet(const tsAreaLocker& sheet, const std::function<void()>& action) {

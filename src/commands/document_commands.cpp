@@ -8,6 +8,7 @@
 #include "documents/native/native_document.h"
 #include "documents/sylk/sylk_import.h"
 #include "files/resources/mac_res_file.h"
+#include "forms/area/plug_in_doc_mgr.h"
 #include "host/engine/engine.h"
 #include "host/system/system.h"
 #include "sheet/content/sheet_document.h"
@@ -56,11 +57,12 @@ void ReadBlob(tsCommandCall& call) {
 void DocumentToBlob(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
     sheet->EndEditing(tsEditEnd::kStore);
-    ReturnWrittenBlob(call, sheet, [&](VStream& stream) {
+    const VOwnedHandle copy = ReturnWrittenBlob(call, sheet, [&](VStream& stream) {
         stream.OpenWriting();
         WriteDocument(*sheet, stream);
         return stream.CloseWriting();
     });
+    if (tsSheetOwner* area = sheet->GetArea()) area->GetDocMgr().NoteCopy(VHandleLock(copy.Get()).Bytes());
 }
 
 void OpenDocument(tsCommandCall& call) {

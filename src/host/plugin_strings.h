@@ -74,6 +74,7 @@ enum class tsMessage : int16_t {
     kPictureIsLocked = 68,
     kRecordHasGone = 69,
     kDialogNotRead = 70,
+    kReplaceNewerSheet = 71,
 };
 
 [[nodiscard]] inline std::wstring MessageText(tsMessage message) {

@@ -260,6 +260,8 @@ TEST_F(TableForms, ARecordIsKnownAgainUnderANewNameAndInANewPlace) {
         },
         [&] { products.Set(SampleDatabase::kSheet.field, devhost::Value::Blob(std::vector<uint8_t>(9))); },
     };
+    auto& confirm = TestHost().Get<devhost::Alerts>().GetUser().confirm;
+    confirm = [](const std::wstring&) { return true; };
     for (const auto& change : changes) {
         devhost::RecordWindow record(TestHost(), form_);
         tsTessera& sheet = *tsSharedState::FindSheet(record.Window().Reference());
@@ -272,6 +274,37 @@ TEST_F(TableForms, ARecordIsKnownAgainUnderANewNameAndInANewPlace) {
         record.Goto(position);
         EXPECT_EQ(sheet.GetCellText({1, 1}), typed);
     }
+    confirm = nullptr;
+    EXPECT_EQ(TestHost().Get<devhost::Alerts>().TakeShown().size(), 1u);
+}
+
+// Whichever form was left last replaced the other one's sheet in silence.
+TEST_F(TableForms, APersonChoosesBetweenTwoFormsThatHaveChangedOneSheet) {
+    const auto type = [](devhost::RecordWindow& record, const wchar_t* text) {
+        tsSharedState::FindSheet(record.Window().Reference())
+            ->SetCellValue({1, 1}, std::make_unique<VText>(text));
+    };
+    bool replaces = false;
+    int questions = 0;
+    auto& confirm = TestHost().Get<devhost::Alerts>().GetUser().confirm;
+    confirm = [&](const std::wstring&) { return ++questions, replaces; };
+    for (const wchar_t* left : {L"second", L"first"}) {
+        devhost::RecordWindow first(TestHost(), form_);
+        type(first, L"first");
+        {
+            devhost::RecordWindow second(TestHost(), form_);
+            type(second, L"second");
+        }
+        // What is not stored can be kept in a file.
+        if (!replaces) Expect(L"TSDirtyDocument").Click(L"b2");
+        first.Goto(2);
+        first.Goto(1);
+        EXPECT_EQ(tsSharedState::FindSheet(first.Window().Reference())->GetCellText({1, 1}), left);
+        replaces = true;
+    }
+    EXPECT_EQ(questions, 2);
+    confirm = nullptr;
+    TestHost().Get<devhost::Alerts>().TakeShown();
 }
 
 TEST_F(TableForms, ARecordsSheetAsksNothingInOrdinaryWork) {

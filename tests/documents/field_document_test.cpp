@@ -6,6 +6,7 @@
 #include "devhost/services/alerts.h"
 #include "devhost/services/variables.h"
 #include "devhost/window/area_window.h"
+#include "documents/document_file.h"
 #include "documents/templates/area_template.h"
 #include "files/resources/mac_res_file.h"
 #include "host/package/package.h"
@@ -220,6 +221,16 @@ TEST_F(FieldDocument, ARecordsSheetIsNotReplacedWithoutAQuestion) {
     Sheet().SetModified();        // By a page header, which somebody has typed though no cell holds it.
     Expect(L"TSDirtyDocument").Click(L"b1");
     EXPECT_FALSE(DoNew(Sheet()));
+    // Nor is a file a copy that lacks the latest entries.
+    const ScratchFolder folder;
+    auto file = std::make_unique<VFile>(folder.Path(L"Plan.TES"), document_kind::kDocument);
+    WriteDocumentFile(Sheet(), *file, document_kind::kDocument);
+    AdoptDocumentFile(Sheet(), std::move(file));
+    Enter(L"latest");
+    Accept();
+    Expect(L"TSDirtyDocument").Click(L"b1");
+    EXPECT_FALSE(DoNew(Sheet()));
+    EXPECT_EQ(Shown(), L"latest");
 }
 
 TEST_F(FieldDocument, AnOlderFormatIsConvertedOnlyWithConsent) {

@@ -51,6 +51,15 @@ TEST_F(PersonScript, TurnsTheFormOfARecord) {
     });
 }
 
+// To save the sheet at once as well is no change by somebody else, of which a person would have to hear.
+TEST_F(PersonScript, GoesOnWithASheetThatAProgramHasStoredItself) {
+    Run("GotoRecord \"Products\" 1\nform = OpenForm\nTypeText \"first\\r\"\ncopy = DocumentToBlob $form");
+    devhost::Table& products = *host_.Get<devhost::Database>().FindTable(1);
+    ASSERT_TRUE(products.Set(products.NumberOfField(L"Sheet_"), Variable(L"copy")));
+    ExpectOutputs(
+        {{"TypeText \"second\\r\"\nTurnForm 2\nTurnForm 1\nprint GetCellText $form 1 2", "second"}});
+}
+
 // The form stores its sheet with whatever record is current by then, over the sheet that this one holds.
 TEST_F(PersonScript, FindsEachSheetInItsOwnRecordWhenAProgramHasLeftIt) {
     Run("GotoRecord \"Products\" 1\nform = OpenForm\nTypeText \"first\\r\"\n"

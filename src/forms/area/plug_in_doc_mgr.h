@@ -42,6 +42,8 @@ public:
     virtual void StoreDocument() {}
     /// Whether the field still holds a document that could not be read.
     [[nodiscard]] virtual bool HasUnreadableDocument() const { return false; }
+    /// The host's program has taken a copy of the document, which it may store in the field itself.
+    virtual void NoteCopy(std::span<const uint8_t> /*bytes*/) {}
 
 private:
     enum class Binding { kNone, kUnsure, kBound };

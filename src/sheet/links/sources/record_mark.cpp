@@ -31,10 +31,13 @@ std::optional<std::string> NameOfRecord(HostField except) {
     return name.empty() ? std::nullopt : std::optional(std::move(name));
 }
 
+size_t HashOf(std::span<const uint8_t> bytes) {
+    return std::hash<std::string_view>()({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+}
+
 std::optional<size_t> HashOfField(HostField field) {
     const std::optional<std::vector<uint8_t>> bytes = gEngine->GetFieldData(field);
-    if (!bytes) return std::nullopt;
-    return std::hash<std::string_view>()({reinterpret_cast<const char*>(bytes->data()), bytes->size()});
+    return bytes ? std::optional(HashOf(*bytes)) : std::nullopt;
 }
 
 /// 1 for a sign that is as it was, -1 for one that is not, 0 when the host does not tell.
@@ -53,15 +56,21 @@ tsRecordMark::tsRecordMark(HostField field)
       name_(NameOfRecord(field)),
       content_(HashOfField(field)) {}
 
-bool tsRecordMark::IsOnCurrentRecord() const {
-    const int signs =
-        Compare(position_, PositionOfRecord(field_.table)) + Compare(name_, NameOfRecord(field_));
+VAnswer<bool> tsRecordMark::IsOnCurrentRecord() const {
+    int signs = Compare(position_, PositionOfRecord(field_.table)) + Compare(name_, NameOfRecord(field_));
     // The field may hold much, and is read only if the others leave a doubt.
-    return signs == 2 || (signs > -2 && signs + Compare(content_, HashOfField(field_)) > 0);
+    if (signs > -2 && signs < 2) signs += Compare(content_, HashOfField(field_));
+    if (signs == 0) return std::nullopt;
+    return signs > 0;
 }
 
 bool tsRecordMark::HasNewContent() const {
-    return Compare(content_, HashOfField(field_)) < 0;
+    const std::optional<size_t> content = HashOfField(field_);
+    return Compare(content_, content) < 0 && content != copy_;
+}
+
+void tsRecordMark::NoteCopy(std::span<const uint8_t> bytes) {
+    copy_ = HashOf(bytes);
 }
 
 bool tsRecordMark::IsDeleted() const {

@@ -2,9 +2,11 @@
 
 #include <cstddef>
 #include <optional>
+#include <span>
 #include <string>
 
 #include "core/framework.h"
+#include "host/engine/answer.h"
 #include "host/engine/engine_types.h"
 
 /// Knows a table's current record again, by what the host told of it when the mark was made.
@@ -17,9 +19,11 @@ public:
     /// `field` holds what is kept for the record.
     explicit tsRecordMark(HostField field);
 
-    [[nodiscard]] bool IsOnCurrentRecord() const;
-    /// Whether somebody has written the field since.
+    /// Refused when the host does not tell enough.
+    [[nodiscard]] VAnswer<bool> IsOnCurrentRecord() const;
+    /// Whether somebody has written the field since, other than with the copy noted last.
     [[nodiscard]] bool HasNewContent() const;
+    void NoteCopy(std::span<const uint8_t> bytes);
     /// Whether the selection has one record less, and none is current.
     [[nodiscard]] bool IsDeleted() const;
 
@@ -29,4 +33,5 @@ private:
     std::optional<int32_t> position_;
     std::optional<std::string> name_;
     std::optional<size_t> content_;
+    std::optional<size_t> copy_;
 };
