@@ -1,5 +1,6 @@
 #include "sheet/undo/host_records.h"
 
+#include "sheet/editing/edit_gate.h"
 #include "sheet/links/linked_content.h"
 #include "sheet/links/sources/cell_linked.h"
 #include "sheet/tessera.h"
@@ -33,8 +34,10 @@ bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> 
     // Reading the old value may have run a method of the host, which can replace the content.
     tsCellData* content = sheet.GetContent(cell);
     const bool is_entry = value != nullptr;
-    // Undo could not bring back what the host does not give now.
-    if (!is_entry && record && unread.Any()) {
+    // Undo could not bring back what the host does not give now. A person's entry is told, and can be made
+    // again; a program keeps its own data.
+    const bool must_be_undoable = !is_entry || GetAsker(sheet) == tsAsker::kPerson;
+    if (must_be_undoable && record && unread.Any()) {
         StHostRefusals::Note();
         return false;
     }
@@ -64,7 +67,8 @@ bool tsUndoHostValue::NoteStored(tsTessera& sheet) {
 
 void tsUndoHostValue::MoveTo(tsTessera& sheet, Side side) {
     const tsHostState state = StateBehind(sheet, cell_);
-    if (state.owner != owner_ || BytesOf(state.value.get()) != BytesOf(values_[held_].get()))
+    awaits_record_ = state.owner != owner_;
+    if (awaits_record_ || BytesOf(state.value.get()) != BytesOf(values_[held_].get()))
         return StHostRefusals::Note();
     // A step that was refused one way has nothing to do on the way back.
     if (held_ == side) return;

@@ -29,6 +29,7 @@ public:
     void Undo(tsTessera& sheet) override { MoveTo(sheet, kBefore); }
     void Redo(tsTessera& sheet) override { MoveTo(sheet, kAfter); }
     tsReach GetReach() const override { return tsReach(tsAspect::kContents, tsRange::OfCell(cell_)); }
+    bool AwaitsItsRecord() const override { return awaits_record_; }
 
 private:
     enum Side { kBefore, kAfter };
@@ -40,4 +41,5 @@ private:
     std::string owner_;
     std::unique_ptr<VValue> values_[2];  ///< By `Side`.
     Side held_ = kBefore;                ///< What the step last left in the host.
+    bool awaits_record_ = false;
 };

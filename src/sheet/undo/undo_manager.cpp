@@ -330,6 +330,7 @@ void tsUndoMgr::Run(Steps& from, Steps& to) {
         methods_cells_.clear();
     });
     const tsListGrowth former_growth = next.list_growth;
+    bool has_run = false;
     {
         tsFormerLists lists(sheet_, former_growth);
         // Neither this step nor those beyond it can run. What has just been undone can be redone.
@@ -339,9 +340,13 @@ void tsUndoMgr::Run(Steps& from, Steps& to) {
             next.list_growth = lists.Leave();
             if (!from.empty()) from.back().list_growth += next.list_growth;
         });
-        next.step.Run(sheet_);
+        has_run = next.step.Run(sheet_);
     }
     if (step_forgotten_) return;
+    if (!has_run) {
+        if (!from.empty()) from.back().list_growth -= next.list_growth;
+        return from.push_back(std::move(next));
+    }
     if (!to.empty()) to.back().list_growth -= former_growth;
     to.push_back(std::move(next));
 }

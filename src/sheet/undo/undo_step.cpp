@@ -176,10 +176,25 @@ bool tsUndoStep::MeetsLockedPicture() const {
     return std::ranges::any_of(records_, [](const auto& record) { return record->MeetsLockedPicture(); });
 }
 
-void tsUndoStep::Run(tsTessera& sheet) {
+bool tsUndoStep::AwaitsItsRecords() const {
+    bool is_any_waiting = false;
+    for (const auto& record : records_) {
+        if (record->AwaitsItsRecord()) {
+            is_any_waiting = true;
+        } else if (record->IsWorthAStep()) {
+            return false;
+        }
+    }
+    return is_any_waiting;
+}
+
+bool tsUndoStep::Run(tsTessera& sheet) {
     const auto operation = way_ == tsWay::kUndo ? &tsUndo::Undo : &tsUndo::Redo;
     ForEachInTurn([&](const std::unique_ptr<tsUndo>& record) { (*record.*operation)(sheet); });
+    has_waited_ = AwaitsItsRecords() && !has_waited_;
+    if (has_waited_) return false;
     way_ = way_ == tsWay::kUndo ? tsWay::kRedo : tsWay::kUndo;
     stakes_ = {};
     for (const tsUndoMove* move : moves_) stakes_.Add(move->GetStakes(way_));
+    return true;
 }

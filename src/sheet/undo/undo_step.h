@@ -55,13 +55,16 @@ public:
     [[nodiscard]] VCellRangeList ListRestyledCellsMoved() const;
     [[nodiscard]] bool MeetsLockedPicture() const;
 
-    /// Undoes it and redoes it in turn.
-    void Run(tsTessera& sheet);
+    /// Undoes it and redoes it in turn. False when all that it changes lies in records that the host does not
+    /// show now: it stays as it is, so that it can run once they are back. The next time it lets others have
+    /// their turn.
+    [[nodiscard]] bool Run(tsTessera& sheet);
 
 private:
     /// Calls `visit(pointer to a record)` in the order in which they run.
     template <typename Visitor>
     void ForEachInTurn(Visitor visit);
+    [[nodiscard]] bool AwaitsItsRecords() const;
     /// False for one that moves cells, or that links or parts them from the host.
     [[nodiscard]] bool CanLeaveOutCells() const;
     /// The cells into which the record puts contents, unless the step has locked or unlocked them itself.
@@ -72,6 +75,7 @@ private:
     std::vector<const tsUndoMove*> moves_;  ///< Those among the records.
     tsUndoAction action_;
     tsWay way_ = tsWay::kUndo;
+    bool has_waited_ = false;
     tsReach reach_;
     tsReach stakes_;  ///< Of its moves.
     tsChangedPlaces changes_;

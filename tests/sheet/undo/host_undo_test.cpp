@@ -47,9 +47,9 @@ TEST_F(HostUndo, AStepForAFieldWritesIntoItsOwnRecordOnly) {
     sheet_.Enter(L"A1", L"1000");
     items_.Save();
 
+    // It waits for its record to come back.
     items_.Goto(2);
     EXPECT_TRUE(Undo());
-    EXPECT_TRUE(Redo());
     EXPECT_EQ(items_.Get(kPrice.field).AsReal(), 1000);
 
     items_.Goto(1);
@@ -63,6 +63,26 @@ TEST_F(HostUndo, AStepForAFieldWritesIntoItsOwnRecordOnly) {
     items_.Reorder({2, 1});
     EXPECT_TRUE(Undo());
     EXPECT_EQ(items_.Get(kPrice.field).AsReal(), 1000);
+}
+
+TEST_F(HostUndo, WhoAsksAgainGetsBeyondAStepThatWaitsForItsRecord) {
+    AddItems(2);
+    sheet_->SetFieldCell(At(L"A1"), kPrice);
+    sheet_.Enter(L"B1", L"older");
+    sheet_.Enter(L"A1", L"1000");
+    items_.Save();
+    items_.Goto(2);
+    EXPECT_TRUE(Undo());
+    EXPECT_TRUE(Undo());
+    EXPECT_FALSE(Undo());
+    EXPECT_EQ(sheet_.Shown(L"B1"), L"");
+
+    EXPECT_FALSE(Redo());
+    items_.Goto(1);
+    EXPECT_FALSE(Redo());
+    EXPECT_EQ(Column(1, 1), L"1000");
+    EXPECT_FALSE(Undo());
+    EXPECT_EQ(Column(1, 1), L"10");
 }
 
 TEST_F(HostUndo, AStepLeavesWhatTheProgramHasStoredSince) {
@@ -100,7 +120,6 @@ TEST_F(HostUndo, AStepForAnArrayKnowsItsElementByWhatStandsBesideIt) {
     EXPECT_EQ(Column(2, 2), L"7|7");
 
     variables_.Set(L"names", Value::TextArray({L"a", L"b"}));
-    EXPECT_FALSE(Redo());
     EXPECT_FALSE(Undo());
     EXPECT_EQ(Column(2, 2), L"5|7");
 }
@@ -114,7 +133,6 @@ TEST_F(HostUndo, AStepForALinkedRecordDoesNotFollowTheRowToAnotherOne) {
     EXPECT_EQ((std::vector{Price(1), Price(2), Price(3)}), (std::vector{20.0, 20.0, 30.0}));
 
     items_.Reorder({2, 1, 3});
-    EXPECT_FALSE(Redo());
     EXPECT_FALSE(Undo());
     EXPECT_EQ((std::vector{Price(1), Price(2), Price(3)}), (std::vector{10.0, 20.0, 30.0}));
 }
@@ -156,7 +174,7 @@ TEST_F(HostUndo, ClearingRecordsIsAllOrNothing) {
 }
 
 // One refusal, and the text was gone for good.
-TEST_F(HostUndo, WhatTheHostDoesNotGiveIsNotCleared) {
+TEST_F(HostUndo, WhatTheHostDoesNotGiveIsNotOverwritten) {
     AddItems(1);
     LinkRecords();
     const struct {
@@ -168,13 +186,18 @@ TEST_F(HostUndo, WhatTheHostDoesNotGiveIsNotCleared) {
         {L"D1", Service::kGetSelectedRecordNumber},
     };
     for (const auto& [cell, refused] : cases) {
-        for (const int32_t count : {1, 100}) {
+        for (const auto& [count, is_entry] :
+             {std::pair{1, false}, {100, false}, {1, true}, {2, true}, {100, true}}) {
             SCOPED_TRACE(testing::Message() << static_cast<int>(refused) << ", " << count << " times");
             sheet_->SetFieldCell(At(L"D1"), kName);
             sheet_.Select(cell);
             const StHostRefusals refusals;
             TestHost().Services().Refuse(refused, count);
-            ClearSelection(*sheet_, {});
+            if (is_entry) {
+                sheet_.Enter(cell, L"new");
+            } else {
+                ClearSelection(*sheet_, {});
+            }
             TestHost().Services().Refuse(refused, 0);
             if (!refusals.Any()) Undo();
             EXPECT_EQ(items_.Get(kName.field).AsText(), L"item 1");
