@@ -66,6 +66,7 @@ bool tsControlBinding::HasElement(const HostValue& array) const {
 
 void tsControlBinding::ReadVariable() {
     HostValue variable = FetchVariable();
+    if (variable.kind != HostKind::kUndefined) is_array_ = VEngine::IsArrayKind(variable);
     if (settings_.HasList()) return ReadList(variable);
     std::unique_ptr<VValue> value = ReadButtonValue(variable);
     if (value && value->GetKind() == ValueKind::kEmpty) value.reset();
@@ -143,6 +144,8 @@ bool tsControlBinding::PutBack(const HostState& state) {
 
 bool tsControlBinding::WriteVariable(const HostState& state) {
     HostValue variable = FetchVariable();
+    // The host does not give the array now, and would put a single value in the place of all of it.
+    if (is_array_ && variable.kind == HostKind::kUndefined) return false;
     if (!settings_.HasList() && settings_.element == tsControlSettings::kWholeVariable) {
         if (VEngine::IsArrayKind(variable) || !state.value) return true;
         if (!gEngine->SetVariable(*InKindOf(variable, *state.value), variable_.bare, variable_.scope))

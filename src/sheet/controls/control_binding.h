@@ -58,4 +58,5 @@ private:
     const tsControlSettings settings_;
     const tsVariableName variable_;
     VCommand command_{tsControlSettings::kCommand};
+    bool is_array_ = false;  ///< The variable, when it was last read.
 };

@@ -7,6 +7,7 @@
 #include "model/cells/cell_value.h"
 #include "model/formula/calc_request.h"
 #include "model/formula/formula_cell.h"
+#include "model/formula/syntax/nameless.h"
 #include "model/styles/display_format.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/links/entry_check.h"
@@ -230,8 +231,10 @@ void ReplaceText(tsTessera& sheet, tsCellPosition cell, const TextSearch& search
     // A constant is taken as it is stored, without the apostrophe that its value may be handed out with.
     const auto constant = data->IsValue() ? static_cast<tsCellValue*>(data)->GetValue() : tsHeldValue::View();
     const std::optional<VText> held = constant ? TextToEdit(*constant) : search.TextOfCell(cell, *data);
-    // The host does not give it any more.
-    if (data->IsLinked() && !held) return StHostRefusals::Note();
+    // The host does not give it any more, or has only numbers for the fields of a formula: with another
+    // digit, one would be another field.
+    if (data->IsLinked() ? !held : data->IsFormula() && HasNameless(held->View()))
+        return StHostRefusals::Note();
     auto text = std::make_unique<VText>(held.value_or(VText()));
     text->Replace(search.Pattern(), replacement, 1, kMostReplacementsInACell);
 

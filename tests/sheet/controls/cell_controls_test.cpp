@@ -67,6 +67,18 @@ TEST_F(CellControls, ButtonsReadAndWriteOnlyWhatTheyAreBoundTo) {
     variables_.Set(L"flags", Value::RealArray({0, 1, 0}));
     links_.Notify();
     EXPECT_EQ(Command(L"B3").GetValueLong(), 1);
+
+    // A host that does not give the array now would take one value in the place of all.
+    for (const wchar_t* cell : {L"B3", L"B5"}) {
+        for (const Service service : {Service::kGetProcessVariable, Service::kGetVariableDirect})
+            TestHost().Services().Refuse(service, 100);
+        alerts_.TakeShown();
+        Use(cell, L"0");
+        for (const Service service : {Service::kGetProcessVariable, Service::kGetVariableDirect})
+            TestHost().Services().Refuse(service, 0);
+        EXPECT_EQ(variables_.At(L"flags").Record().kind, HostKind::kRealArray);
+        EXPECT_EQ(VEngine::GetArrayElementReal(variables_.At(L"flags").Record(), 2), 1);
+    }
 }
 
 TEST_F(CellControls, ListsSetTheCurrentElementAndAComboBoxElementZero) {

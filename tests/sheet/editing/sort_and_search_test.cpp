@@ -4,6 +4,9 @@
 #include "sheet/editing/fill_selection.h"
 #include "sheet/editing/search.h"
 #include "sheet/editing/sort_cells.h"
+#include "sheet/links/sources/host_refusals.h"
+#include "support/sample_database.h"
+#include "support/test_host.h"
 #include "support/test_sheet.h"
 #include "values/date.h"
 #include "values/numbers.h"
@@ -211,6 +214,19 @@ TEST(Replace, TakesTheWildcardForAnOrdinaryCharacter) {
         ReplaceAll(*sheet, {tsSearchText{L"4@", false, part_of_cell}}, {L"five"});
         EXPECT_EQ(TextOfCells(*sheet, Block(L"A1:A4")), L"annex\rbob@x\r42\rfive\r");
     }
+}
+
+// A number stands for the name that the host does not give now. With another digit it was another field's.
+TEST(Replace, LeavesFieldsAloneThatTheHostDoesNotName) {
+    const SampleDatabase database;
+    TestSheet sheet;
+    sheet.Enter(L"A1", L"=[Products]Price*2");
+    TestHost().Services().Refuse(Service::kDescribeField, 1000);
+    const StHostRefusals refusals;
+    ReplaceAll(*sheet, {tsSearchText{L"2", true, true}}, {L"3"});
+    TestHost().Services().Refuse(Service::kDescribeField, 0);
+    EXPECT_TRUE(refusals.Any());
+    EXPECT_EQ(sheet.Typed(L"A1"), L"=[Products]Price*2");
 }
 
 }  // namespace

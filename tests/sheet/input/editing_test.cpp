@@ -464,6 +464,18 @@ TEST_F(Editing, AnEntryGoesOnlyToTheRecordForWhichItWasTyped) {
     Type(L"abc");
     Press(key::kEnter);
     EXPECT_EQ(alerts.TakeShown(), std::vector{MessageText(tsMessage::kEntryNotTaken) + L"abc"});
+
+    // The first key met what looked like a lock, and the others made another number.
+    for (const Service refused :
+         {Service::kDescribeField, Service::kIsTableReadOnly, Service::kGetTableAccessMode}) {
+        sheet_.SetCurrentCell(At(L"A1"), ScrollIntoView::kYes, RedrawMode::kNone);
+        TestHost().Services().Refuse(refused, 1);
+        Type(L"7250");
+        TestHost().Services().Refuse(refused, 0);
+        Press(key::kEnter);
+        EXPECT_EQ(products.Get(SampleDatabase::kPrice.field).AsReal(), 7250) << static_cast<int>(refused);
+        products.Set(SampleDatabase::kPrice.field, devhost::Value::Real(1));
+    }
     sheet_.ClearDocument();
 }
 

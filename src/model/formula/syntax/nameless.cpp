@@ -23,6 +23,10 @@ std::wstring TextOfNameless(HostField field) {
            std::to_wstring(field.field);
 }
 
+bool HasNameless(std::wstring_view formula) {
+    return formula.find(gHostSyntax.table_open + kMark) != formula.npos;
+}
+
 std::optional<HostField> AcceptNameless(tsFormulaCursor& cursor) {
     tsFormulaCursor ahead = cursor;
     if (!ahead.AcceptKeyword(gHostSyntax.table_open)) return std::nullopt;

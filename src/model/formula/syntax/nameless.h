@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <optional>
 #include <string>
+#include <string_view>
 
 #include "abi/database.h"
 #include "model/formula/syntax/formula_cursor.h"
@@ -15,6 +16,9 @@
 [[nodiscard]] inline std::wstring TextOfNameless(int16_t command) {
     return TextOfNameless(HostField{0, command});
 }
+
+/// Whether a formula's text has any of these.
+[[nodiscard]] bool HasNameless(std::wstring_view formula);
 
 /// Steps over such a text. Without one the cursor stays.
 [[nodiscard]] std::optional<HostField> AcceptNameless(tsFormulaCursor& cursor);

@@ -13,13 +13,23 @@ VText FieldReference(HostField field, FieldNumbering numbering) {
     return VText(gEngine->GetFieldReference(field, HostVariant::kAlternate));
 }
 
-bool IsFieldWritable(HostField field) {
+namespace {
+
+bool IsCalledWritable(HostField field) {
     if (gEngine->IsTableReadOnly(field.table).Or(true) ||
         !gEngine->TableState533(field.table, TableState::kWritable) || !gEngine->IsFieldEnterable(field)) {
         return false;
     }
     return gEngine->IsFieldAlwaysEnterable(field) ||
            gEngine->GetTableAccessMode(field.table) == kTableOpenForEntry;
+}
+
+}  // namespace
+
+// A question that the host refuses just then must not pass for a lock: the first key of an entry would be
+// lost, and the others would make another number.
+bool IsFieldWritable(HostField field) {
+    return IsCalledWritable(field) || IsCalledWritable(field);
 }
 
 bool CanBeEmptied(HostKind type) {
