@@ -38,6 +38,7 @@ void AddFormsMenu(Host& host, AreaWindow& window) {
     window.Menus().Add(kMenu, {});
     window.Menus().Add(kMenu, {L"&New Record", [&host, form] {
                                    Table& table = form->GetTable(host);
+                                   table.Save();
                                    table.AddRecord({});
                                    table.Goto(table.SelectionSize());
                                }});
