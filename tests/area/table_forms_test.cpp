@@ -293,7 +293,7 @@ TEST_F(TableForms, APersonChoosesBetweenTwoFormsThatHaveChangedOneSheet) {
         type(first, L"first");
         {
             devhost::RecordWindow second(TestHost(), form_);
-            type(second, L"second");
+            type(second, replaces ? L"third" : L"second");
         }
         // What is not stored can be kept in a file.
         if (!replaces) Expect(L"TSDirtyDocument").Click(L"b2");
