@@ -153,6 +153,12 @@ TEST_F(SearchDialogs, ReplacingAgainLeavesACellThatStillMatches) {
     sheet_.UndoMgr().Undo();
     Run(kReplaceAgain);
     EXPECT_EQ(TextAt(L"A3"), L"pearsl");
+
+    // Nor does it stay at one that is locked.
+    sheet_.ApplyStyle(Block(L"A2"), {.locked = tsFlag::kOn});
+    Run(L"A1", kReplaceAgain);
+    EXPECT_EQ(TextAt(L"A2"), L"pears");
+    EXPECT_EQ(TextAt(L"A3"), L"pearssl");
 }
 
 TEST_F(SearchDialogs, AStyleAloneIsReplacedInAllOfItsRanges) {

@@ -227,7 +227,7 @@ std::unique_ptr<tsCellData> MakeReplaced(tsTessera& sheet, tsCellPosition cell, 
 void ReplaceText(tsTessera& sheet, tsCellPosition cell, const TextSearch& search, const VString& replacement,
                  tsMakeCurrent make_current) {
     tsCellData* data = sheet.GetCellData(cell);
-    if (!data || tsEditGate(sheet).WhyNotChange({tsRange::OfCell(cell)}) != tsObstacle::kNone) return;
+    if (!data) return;
     // A constant is taken as it is stored, without the apostrophe that its value may be handed out with.
     const auto constant = data->IsValue() ? static_cast<tsCellValue*>(data)->GetValue() : tsHeldValue::View();
     const std::optional<VText> held = constant ? TextToEdit(*constant) : search.TextOfCell(cell, *data);
@@ -257,7 +257,12 @@ std::optional<tsCellPosition> ReplaceOne(tsTessera& sheet, const tsSearch& searc
     std::optional<tsCellPosition> found;
     if (HasText(search)) {
         const TextSearch text_search(sheet, search, Purpose::kReplace);
-        if (!text_search.WalkStoredCells(from, TakeFirstInto(found))) return found;
+        const tsEditGate gate(sheet);
+        const auto take_changeable = [&](tsCellPosition cell) {
+            if (gate.WhyNotChange({tsRange::OfCell(cell)}) == tsObstacle::kNone) found = cell;
+            return found.has_value();
+        };
+        if (!text_search.WalkStoredCells(from, take_changeable)) return found;
         ReplaceText(sheet, *found, text_search, replacement.text, make_current);
     } else if (search.style) {
         found = FindStyled(sheet, *search.style, from);
