@@ -1,5 +1,7 @@
 // Formulas whose methods change what the window shows.
 
+#include <chrono>
+
 #include "area/sheet_area.h"
 #include "devhost/database/links.h"
 #include "devhost/services/variables.h"
@@ -223,8 +225,10 @@ TEST_F(FormulaMethods, OneThatChangesARecordEachTimeLeavesTheWindowInPeace) {
     Enter(L"B1", L"=Raise(SUM(A1:A3))");
     for (int rounds = 0; rounds < 12; ++rounds) window_.Settle();
     EXPECT_GT(raise.TakeCalls().size(), 50u);
+    const auto start = std::chrono::steady_clock::now();
     for (int rounds = 0; rounds < 4; ++rounds) window_.Settle();
-    EXPECT_LT(raise.TakeCalls().size(), 12u) << "within a second";
+    const std::chrono::duration<double> seconds = std::chrono::steady_clock::now() - start;
+    EXPECT_LT(static_cast<double>(raise.TakeCalls().size()), 8 + 4 * seconds.count());
 }
 
 // The change was taken for the formulas' own, over which this one was not computed any more.
