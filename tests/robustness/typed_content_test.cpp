@@ -238,8 +238,14 @@ private:
                 FindTyped(element.AsText(), look.in_host);
         }
         FindTyped(ScriptedArea::Variable(L"p").AsText(), look.in_host);
-        for (const devhost::Record& record : database_.Products().Records()) {
-            for (const devhost::Value& value : record) {
+        const devhost::Table& products = database_.Products();
+        const devhost::Record* current =
+            products.Position() > 0 ? &products.Selected(products.Position()) : nullptr;
+        for (const devhost::Record& record : products.Records()) {
+            for (size_t field = 0; field < record.size(); ++field) {
+                // Not all of the current record may have been saved.
+                const devhost::Value& value =
+                    &record == current ? products.Get(static_cast<int16_t>(field + 1)) : record[field];
                 if (devhost::IsText(value) || devhost::IsNumber(value))
                     FindTyped(value.AsText(), look.in_host);
             }
