@@ -1,5 +1,7 @@
 #include "sheet/links/linked_content.h"
 
+#include <algorithm>
+
 #include "graphics/painter/painter.h"
 #include "graphics/pictures/image_data.h"
 #include "host/engine/engine.h"
@@ -93,7 +95,27 @@ bool tsLinkedContent::CanBeEmptied(tsTessera& sheet, tsCellPosition position) {
 tsHostState tsLinkedContent::GetHostState(tsTessera& sheet, tsCellPosition position) {
     const LinkedCell cell(sheet, position);
     if (!cell || !cell.Context().range.HasRecordAt(position.row)) return {};
-    return cell->GetHostState(cell.Context(), cell.Record());
+    std::vector<tsHostState> states = cell->GetHostStates(cell.Context(), {cell.Record(), cell.Record()});
+    return states.empty() ? tsHostState() : std::move(states.front());
+}
+
+std::optional<tsCellPosition> tsLinkedContent::FindHostState(tsTessera& sheet, int32_t column,
+                                                             const std::string& name, const VValue* value) {
+    constexpr int32_t kMostRecords = 10'000;
+    const std::shared_ptr<tsLinkedRange> range = sheet.Links().GetRange();
+    const int32_t count = range ? range->GetLastRecord() : 0;
+    if (name.empty() || count < 1 || count > kMostRecords) return std::nullopt;
+    const LinkedCell top(sheet, {column, range->GetFirstRow()});
+    if (!top) return std::nullopt;
+
+    const std::vector<tsHostState> states = top->GetHostStates(top.Context(), {1, count});
+    const std::string bytes = BytesOf(value);
+    const auto is_wanted = [&](const tsHostState& state) {
+        return state.name == name && BytesOf(state.value.get()) == bytes;
+    };
+    const auto found = std::ranges::find_if(states, is_wanted);
+    if (found == states.end() || std::any_of(found + 1, states.end(), is_wanted)) return std::nullopt;
+    return tsCellPosition{column, range->GetFirstRow() + static_cast<int32_t>(found - states.begin())};
 }
 
 std::vector<double> tsLinkedContent::GetNumbers(tsTessera& sheet, const tsRange& cells) {

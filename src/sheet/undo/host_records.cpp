@@ -54,6 +54,7 @@ tsUndoHostValue::tsUndoHostValue(tsTessera& sheet, tsCellPosition cell, tsMakeCu
     : tsUndo(tsUndoAction::kCellValue), cell_(cell), make_current_(make_current) {
     tsHostState state = StateBehind(sheet, cell);
     owner_ = std::move(state.owner);
+    name_ = std::move(state.name);
     values_[kBefore] = std::move(state.value);
 }
 
@@ -65,21 +66,30 @@ bool tsUndoHostValue::NoteStored(tsTessera& sheet) {
     return true;
 }
 
+bool tsUndoHostValue::IsOwn(const tsHostState& state) const {
+    return name_.empty() ? state.owner == owner_ : state.name == name_;
+}
+
+tsCellPosition tsUndoHostValue::FindCell(tsTessera& sheet) const {
+    if (name_.empty() || IsOwn(StateBehind(sheet, cell_))) return cell_;
+    return tsLinkedContent::FindHostState(sheet, cell_.column, name_, values_[held_].get()).value_or(cell_);
+}
+
 void tsUndoHostValue::MoveTo(tsTessera& sheet, Side side) {
-    const tsHostState state = StateBehind(sheet, cell_);
-    awaits_record_ = state.owner != owner_;
+    const tsCellPosition cell = FindCell(sheet);
+    const tsHostState state = StateBehind(sheet, cell);
+    awaits_record_ = !IsOwn(state);
     if (awaits_record_ || BytesOf(state.value.get()) != BytesOf(values_[held_].get()))
         return StHostRefusals::Note();
     // A step that was refused one way has nothing to do on the way back.
     if (held_ == side) return;
 
     if (make_current_ == tsMakeCurrent::kYes)
-        sheet.SetCurrentCell(cell_, ScrollIntoView::kYes, RedrawMode::kInvalidate);
+        sheet.SetCurrentCell(cell, ScrollIntoView::kYes, RedrawMode::kInvalidate);
     std::unique_ptr<VValue> value = values_[side] ? values_[side]->Clone() : nullptr;
-    if (!sheet.SetCellValue(cell_, std::move(value), tsEntry::kRaw)) return StHostRefusals::Note();
+    if (!sheet.SetCellValue(cell, std::move(value), tsEntry::kRaw)) return StHostRefusals::Note();
     // The host makes 0 of an empty number, and has to hold that when the step runs the other way.
-    if (tsHostState stored = StateBehind(sheet, cell_); stored.owner == owner_)
-        values_[side] = std::move(stored.value);
+    if (tsHostState stored = StateBehind(sheet, cell); IsOwn(stored)) values_[side] = std::move(stored.value);
     held_ = side;
     sheet.RequestRedraw();
 }

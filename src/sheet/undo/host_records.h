@@ -5,6 +5,7 @@
 
 #include "core/value.h"
 #include "sheet/links/sources/host_refusals.h"
+#include "sheet/links/sources/host_state.h"
 #include "sheet/undo/content_records.h"
 
 /// Tells apart the variables, records and elements that the host may have behind a cell. Empty for none.
@@ -34,11 +35,15 @@ public:
 private:
     enum Side { kBefore, kAfter };
 
+    [[nodiscard]] bool IsOwn(const tsHostState& state) const;
+    /// Where the record stands by now, if it is one of a list.
+    [[nodiscard]] tsCellPosition FindCell(tsTessera& sheet) const;
     void MoveTo(tsTessera& sheet, Side side);
 
     tsCellPosition cell_;
     tsMakeCurrent make_current_;
     std::string owner_;
+    std::string name_;                   ///< In a list; see `tsHostState`.
     std::unique_ptr<VValue> values_[2];  ///< By `Side`.
     Side held_ = kBefore;                ///< What the step last left in the host.
     bool awaits_record_ = false;

@@ -283,14 +283,14 @@ TEST_F(LinkedRange, AnEditSavesItsOwnRecordOrNothing) {
     sheet_->UndoMgr().Undo();
     EXPECT_EQ(saved(3), 30);
 
-    // After a sort the step would write another record, and so leaves the host alone.
+    // The step finds its record again after a sort.
     EXPECT_TRUE(store(L"A1", 25));
     EXPECT_FALSE(links_.Sort(1, true, tsLinkedSortMode::kIndexedOnly));
     EXPECT_FALSE(links_.Sort(2, false, tsLinkedSortMode::kSort)) << "a method's values";
     EXPECT_TRUE(links_.Sort(1, false, tsLinkedSortMode::kSort));
     EXPECT_EQ(Column(1, 3), L"30|25|20");
     sheet_->UndoMgr().Undo();
-    EXPECT_EQ(Column(1, 3), L"30|25|20");
+    EXPECT_EQ(Column(1, 3), L"30|10|20");
 }
 
 // Another sheet's form may show the present record, and save its own document with whichever is current.

@@ -116,25 +116,31 @@ TEST_F(HostUndo, AStepForAnArrayKnowsItsElementByWhatStandsBesideIt) {
 
     // A program sorts the arrays together.
     variables_.Set(L"names", Value::TextArray({L"b", L"a"}));
-    EXPECT_TRUE(Undo());
-    EXPECT_EQ(Column(2, 2), L"7|7");
-
-    variables_.Set(L"names", Value::TextArray({L"a", L"b"}));
     EXPECT_FALSE(Undo());
-    EXPECT_EQ(Column(2, 2), L"5|7");
+    EXPECT_EQ(Column(2, 2), L"7|5");
+
+    variables_.Set(L"names", Value::TextArray({L"b", L"c"}));
+    EXPECT_TRUE(Redo());
+    EXPECT_EQ(Column(2, 2), L"7|5");
 }
 
-TEST_F(HostUndo, AStepForALinkedRecordDoesNotFollowTheRowToAnotherOne) {
+// Once the host had sorted its records, or deleted one, the old value could not come back.
+TEST_F(HostUndo, AStepForALinkedRecordFollowsItToAnotherRow) {
     AddItems(3);
     LinkRecords();
     sheet_.Enter(L"B1", L"20");
     items_.Reorder({2, 1, 3});
-    EXPECT_TRUE(Undo());
-    EXPECT_EQ((std::vector{Price(1), Price(2), Price(3)}), (std::vector{20.0, 20.0, 30.0}));
-
-    items_.Reorder({2, 1, 3});
     EXPECT_FALSE(Undo());
-    EXPECT_EQ((std::vector{Price(1), Price(2), Price(3)}), (std::vector{10.0, 20.0, 30.0}));
+    EXPECT_EQ((std::vector{Price(1), Price(2), Price(3)}), (std::vector{20.0, 10.0, 30.0}));
+    EXPECT_FALSE(Redo());
+
+    // A search has left it out.
+    items_.Reorder({1, 3});
+    EXPECT_TRUE(Undo());
+    EXPECT_EQ((std::vector{Price(1), Price(2)}), (std::vector{20.0, 30.0}));
+    items_.SelectAll();
+    EXPECT_FALSE(Undo());
+    EXPECT_EQ(Price(1), 10);
 }
 
 TEST_F(HostUndo, APersonHearsOnceOfAWholeStepThatWasNotTakenBack) {

@@ -101,19 +101,25 @@ std::vector<double> tsLinkedArrayColumn::GetNumbers(Context context, tsRecordSpa
 
 // A program sorts arrays together. So the element also goes by what stands beside it in other arrays, but for
 // the reals, which programs work out from what is entered.
-tsHostState tsLinkedArrayColumn::GetHostState(Context context, int32_t record) {
-    const std::optional<tsHostElement> own = FindElement(context, record, nullptr);
-    if (!own) return {};
-    const VText name = GetResolvedName();
-    tsHostState state{BytesOf(&name) + ' ' + std::to_string(record), own->NewValue()};
+std::vector<tsHostState> tsLinkedArrayColumn::GetHostStates(Context context, tsRecordSpan records) {
+    const VText array = GetResolvedName();
     // Finding an element may run a method, which may change the range.
     const tsLinkedColumns columns = context.range.GetColumns();
-    for (const auto& column : columns) {
-        if (column.get() == this || column->GetHostType(context.sheet) == HostKind::kRealArray) continue;
-        const std::optional<tsHostElement> beside = column->FindElement(context, record, nullptr);
-        if (beside) state.owner += ' ' + BytesOf(beside->NewValue().get());
+    std::vector<tsHostState> states;
+    for (int32_t record = records.first; record <= records.last; ++record) {
+        const std::optional<tsHostElement> own = FindElement(context, record, nullptr);
+        tsHostState& state = states.emplace_back();
+        if (!own) continue;
+        state.value = own->NewValue();
+        state.name = BytesOf(&array);
+        for (const auto& column : columns) {
+            if (column.get() == this || column->GetHostType(context.sheet) == HostKind::kRealArray) continue;
+            const std::optional<tsHostElement> beside = column->FindElement(context, record, nullptr);
+            if (beside) state.name += ' ' + BytesOf(beside->NewValue().get());
+        }
+        state.owner = std::to_string(record) + ' ' + state.name;
     }
-    return state;
+    return states;
 }
 
 bool tsLinkedArrayColumn::SetValue(Context context, int32_t record, const VValue& value) {

@@ -34,7 +34,7 @@ public:
 
     std::optional<tsHostElement> FindElement(Context context, int32_t record, const VView*) override;
     std::vector<double> GetNumbers(Context context, tsRecordSpan records) override;
-    tsHostState GetHostState(Context context, int32_t record) override;
+    std::vector<tsHostState> GetHostStates(Context context, tsRecordSpan records) override;
     /// Where there is no element, there is nothing to edit.
     bool IsLocked(Context context, int32_t record) override { return !FindElement(context, record, nullptr); }
     bool SetValue(Context context, int32_t record, const VValue& value) override;

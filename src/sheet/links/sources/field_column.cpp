@@ -100,17 +100,22 @@ std::optional<sheet_access::LinkedTotal> tsLinkedFieldColumn::Aggregate(Context 
     return tsLinkedColumn::Aggregate(context, records, aggregate);
 }
 
-tsHostState tsLinkedFieldColumn::GetHostState(Context context, int32_t record) {
-    const int32_t position = context.range.GetSelection().PositionOf(record);
-    return StateOfField(field_, position, [&](const std::vector<HostField>& fields) {
+std::vector<tsHostState> tsLinkedFieldColumn::GetHostStates(Context context, tsRecordSpan records) {
+    std::vector<HostField> fields = FieldsThatNameRecords(field_);
+    fields.insert(fields.begin(), field_);
+    const std::optional<VHostArraySet> arrays = context.range.FetchFields(fields, records);
+    std::vector<tsHostState> states;
+    if (!arrays || arrays->Count() != std::ssize(fields)) return states;
+    for (int32_t record = records.first; record <= records.last; ++record) {
         std::vector<std::unique_ptr<VValue>> values;
-        const std::optional<VHostArraySet> arrays = context.range.FetchFields(fields, {record, record});
-        for (int32_t number = 1; arrays && number <= arrays->Count(); ++number) {
-            const std::optional<tsHostElement> element = tsHostElement::Of(*arrays->GetArray(number), 1);
-            if (element) values.push_back(element->NewValue());
+        for (int32_t number = 1; number <= arrays->Count(); ++number) {
+            const auto element = tsHostElement::Of(*arrays->GetArray(number), record - records.first + 1);
+            values.push_back(element ? element->NewValue() : nullptr);
         }
-        return values;
-    });
+        states.push_back(
+            StateOfRecord(field_, context.range.GetSelection().PositionOf(record), std::move(values)));
+    }
+    return states;
 }
 
 bool tsLinkedFieldColumn::IsLocked(Context context, int32_t record) {

@@ -33,7 +33,7 @@ public:
     /// Over a whole selection the host computes it.
     std::optional<sheet_access::LinkedTotal> Aggregate(Context context, tsRecordSpan records,
                                                        FieldAggregate aggregate) override;
-    tsHostState GetHostState(Context context, int32_t record) override;
+    std::vector<tsHostState> GetHostStates(Context context, tsRecordSpan records) override;
     bool IsLocked(Context context, int32_t record) override;
     bool CanBeEmptied(Context context, int32_t record) override;
     /// Makes the record current and saves it.

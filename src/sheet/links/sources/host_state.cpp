@@ -60,11 +60,12 @@ tsHostState StateOfField(HostField field, int32_t position, const tsRecordReader
     std::vector<HostField> fields = FieldsThatNameRecords(field);
     fields.insert(fields.begin(), field);
     std::vector<std::unique_ptr<VValue>> values = read(fields);
-    if (position < 1 || values.size() != fields.size() || std::ranges::any_of(values, std::logical_not()))
-        return {};
+    return values.size() == fields.size() ? StateOfRecord(field, position, std::move(values)) : tsHostState();
+}
 
-    tsHostState state{std::to_string(field.Packed()) + ' ' + std::to_string(position),
-                      std::move(values.front())};
-    for (size_t index = 1; index < values.size(); ++index) state.owner += ' ' + BytesOf(values[index].get());
-    return state;
+tsHostState StateOfRecord(HostField field, int32_t position, std::vector<std::unique_ptr<VValue>> values) {
+    if (position < 1 || std::ranges::any_of(values, std::logical_not())) return {};
+    std::string name = std::to_string(field.Packed());
+    for (size_t index = 1; index < values.size(); ++index) name += ' ' + BytesOf(values[index].get());
+    return {std::to_string(position) + ' ' + name, std::move(values.front()), name};
 }

@@ -17,6 +17,8 @@ struct tsHostState {
     /// The variable; the field and its record; or the element and what stands beside it. Empty for nothing.
     std::string owner;
     std::unique_ptr<VValue> value;
+    /// By what a record or an element of a list is known, wherever in the list it stands.
+    std::string name = {};
 };
 
 /// The kind and the datum: equal values have equal bytes.
@@ -32,3 +34,6 @@ using tsRecordReader = std::function<std::vector<std::unique_ptr<VValue>>(const 
 /// Of a field in the record at a position of its table's selection. The host has no number for a record that
 /// outlasts its selection, so the record also goes by the fields that name it.
 [[nodiscard]] tsHostState StateOfField(HostField field, int32_t position, const tsRecordReader& read);
+/// The same from values that have been read: that of the field, and those of all fields that name the record.
+[[nodiscard]] tsHostState StateOfRecord(HostField field, int32_t position,
+                                        std::vector<std::unique_ptr<VValue>> values);

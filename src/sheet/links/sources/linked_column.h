@@ -90,7 +90,9 @@ public:
                                                                              FieldAggregate aggregate);
 
     /// Read afresh, whatever is kept for drawing. Has no owner for a value that cannot be written.
-    [[nodiscard]] virtual tsHostState GetHostState(Context, int32_t /*record*/) { return {}; }
+    [[nodiscard]] virtual std::vector<tsHostState> GetHostStates(Context, tsRecordSpan /*records*/) {
+        return {};
+    }
     /// Asking may make the record its table's current one.
     [[nodiscard]] virtual bool IsLocked(Context context, int32_t record) = 0;
     /// Whether storing no value would leave none, or a zero where the host keeps nothing else.
