@@ -81,6 +81,23 @@ TEST_F(Locks, ThatAPersonSetsWhileTypingComeAfterTheEntry) {
     }
 }
 
+// What a person may not select, a program still may, also in answer to their click.
+TEST_F(Locks, OfTheSelectionLeaveThatOfAMethodAlone) {
+    Run("SetAreaOption $area 0 7");
+    for (const char* event : {"7", "8"}) {
+        bool is_selecting = false;
+        DefineMethod(L"SelectLine", [&](auto&&...) {
+            if (!std::exchange(is_selecting, true)) Run("SelectRows $area 5 5 0");
+            return devhost::Value();
+        });
+        const std::string set = "SetEventMethod $area " + std::string(event);
+        EXPECT_EQ(Run(set + " \"SelectLine\"\nClickCell 3 3\nprint IsRowSelected $area 5\n" + set + " \"\""),
+                  "1")
+            << event;
+        Run("ClickCell 1 1");
+    }
+}
+
 // Its box in the bar was the last way to change anything.
 TEST_F(Locks, OfAllCommandsIncludeTheFormats) {
     const std::string choose = "ClickAt 600 32\nPressKey 65 256\nTypeText \"0.00\\r\"\n";

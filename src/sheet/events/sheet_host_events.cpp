@@ -70,18 +70,19 @@ void tsTessera::StoreCurrentCell(VCellPosition cell) {
 void tsTessera::SetSelection(const VCellRange& range, SelectionChange change, VCellPosition current,
                              RedrawMode mode) {
     if (Pictures().SelectOnly(nullptr)) Invalidate();
+    // First, as a method that hears of the current cell may select something itself.
+    host_hooks_->selected_by_program = IsCommandRunning();
     VCellView::SetSelection(range, change, current, mode);
     if (mode != RedrawMode::kNone) Invalidate(mode);
-    host_hooks_->selected_by_program = IsCommandRunning();
     CallHostAreaEvent(tsHostEvent::kSelectionChanged);
 }
 
 void tsTessera::SetSelectionList(VCellRangeList ranges, SelectionChange change, VCellPosition current,
                                  RedrawMode mode) {
     if (Pictures().SelectOnly(nullptr)) Invalidate();
+    host_hooks_->selected_by_program = IsCommandRunning();
     VCellView::SetSelectionList(std::move(ranges), change, current, mode);
     if (mode == RedrawMode::kNow) Invalidate(mode);
-    host_hooks_->selected_by_program = IsCommandRunning();
     CallHostAreaEvent(tsHostEvent::kSelectionChanged);
 }
 
