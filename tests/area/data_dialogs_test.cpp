@@ -202,6 +202,16 @@ TEST_F(DataDialogs, PreferencesAreHeldToTheirLimitsAndKeepWhatWasNotChosen) {
     Run(L"A1", kAbout);
 }
 
+// The rows came back with a larger count, and their blank cells without their lock.
+TEST_F(DataDialogs, PreferencesDropNoLockedCells) {
+    sheet_.ApplyStyle(Block(L"D10:F60"), {.locked = tsFlag::kOn});
+    const tsCellPosition end = sheet_.GetGridEnd();
+    Expect(L"TSPrefs").Type(L"vRowCount", L"5").Click(L"bOK");
+    Run(L"A1", kPreferences);
+    EXPECT_EQ(sheet_.GetGridEnd(), end);
+    EXPECT_EQ(alerts_.TakeShown(), std::vector<std::wstring>{L"Locked cells cannot be changed."});
+}
+
 TEST_F(DataDialogs, CellsAreBoundAndUnboundOnAcceptance) {
     variables_.Set(L"total", Value::Real(7));
     Enter(L"B1", L"=A1*2\t5");

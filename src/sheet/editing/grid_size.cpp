@@ -1,13 +1,21 @@
 #include "sheet/editing/grid_size.h"
 
 #include "sheet/content/work_limit.h"
+#include "sheet/editing/edit_gate.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
 
 void ChangeLineCount(tsTessera& sheet, Axis axis, int32_t count) {
     sheet.EndEditing(tsEditEnd::kStore);
     std::optional<StUndoSuspension> unrecorded;
-    if (sheet.IsCommandRunning()) unrecorded.emplace(sheet.UndoMgr());
+    const int32_t present = sheet.Lines(axis).GetCount();
+    if (sheet.IsCommandRunning()) {
+        unrecorded.emplace(sheet.UndoMgr());
+    } else if (count < present) {
+        // Blank cells that are locked would come back without their lock.
+        const tsLineSpan last{axis, count + 1, present - count};
+        if (!MayEdit(sheet, tsEditGate(sheet).WhyNotDelete(last))) return;
+    }
     sheet.SetLineCount(axis, count);
 }
 
