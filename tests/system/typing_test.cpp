@@ -65,6 +65,13 @@ TEST_F(Typing, IsInUseForTheDialogThatMakesTheGridSmaller) {
               "6|typed");
 }
 
+// The hidden column was still selected beside the one that is clicked.
+TEST_F(Typing, StaysInAHiddenColumnWhenOthersAreEmptied) {
+    EXPECT_EQ(Run("SetCellText $area 2 1 \"hidden\"\nSelectColumns $area 2 2 0\nChoose $HideColumns\n"
+                  "ClickAt 390 102 256\nPressKey 46\nprint GetCellText $area 2 1"),
+              "hidden");
+}
+
 TEST_F(Typing, KeepsTextsAsAProgramReadsAndWritesThem) {
     Run("SetCellAttribute $area 2 2 32 1");
     for (const char* text : {"007", "=1+1", "\\\"Oak\\\" desk", "'tis", "\\\"Oak\\\""}) {

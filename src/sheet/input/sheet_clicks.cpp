@@ -191,6 +191,7 @@ private:
             mode == SelectionKind::kOneCell)
             return;
         MakePaneCurrent();
+        LeaveHiddenSelection(sheet_);
         if (view_ && !(click_.IsContextClick() && sheet_.IsLineSelected(axis, line)))
             sheet_.TrackSelection(*view_, click_);
         if (axis == Axis::kRows) ArriveAtCurrentCell(sheet_);
