@@ -102,6 +102,9 @@ TEST_F(HostArrays, AResizeThatFailsChangesNothing) {
 }
 
 TEST_F(HostArrays, AppendingMovesTheElementsOnlyNowAndThen) {
+#ifdef __SANITIZE_ADDRESS__
+    GTEST_SKIP() << "Address checks move them each time, to find pointers that are left behind";
+#endif
     constexpr int32_t kCount = 200'000;
     Value array = Value::RealArray({});
     int moves = 0;
