@@ -264,8 +264,30 @@ tsUndoStep::LockTest tsUndoMgr::FindLocks(const tsListGrowth& growth) const {
     };
 }
 
+bool tsUndoMgr::MeetsLocks(const Entry& next) const {
+    if (GetAsker(sheet_) != tsAsker::kPerson) return false;
+    const VCellRangeList cells = FindNow(next.list_growth, next.step.ListGuardedCells());
+    const tsObstacle obstacle = tsEditGate(sheet_).WhyNotChange(cells);
+    return obstacle != tsObstacle::kNone || next.step.MeetsLockedPicture();
+}
+
+bool tsUndoMgr::LeaveOutLocked(Steps& steps, bool& is_part) {
+    LeaveToProgram(steps);
+    if (!steps.empty()) {
+        steps.back().step.LeaveOutRecords();
+        if (!MayRun(steps.back())) return false;
+        const tsUndoStep::LockTest is_locked = FindLocks(steps.back().list_growth);
+        if (!steps.back().step.IsLocked(is_locked)) {
+            is_part = steps.back().step.LeaveOutLocked(is_locked);
+            return true;
+        }
+        PassOverLocked(steps);
+    }
+    AlertUser(sheet_, tsMessage::kCellsAreLocked);
+    return false;
+}
+
 void tsUndoMgr::LeaveToProgram(Steps& steps) {
-    if (GetAsker(sheet_) != tsAsker::kPerson) return;
     for (const Entry* judged = nullptr; !steps.empty() && judged != &steps.back();) {
         judged = &steps.back();
         if (!steps.back().step.LeaveToProgram(FindLocks(judged->list_growth))) steps.clear();
@@ -294,7 +316,7 @@ bool tsUndoMgr::MayRun(const Entry& next) const {
         return false;
     if (!MayEdit(sheet_, gate.WhyNotChange(FindNow(next.list_growth, next.step.ListRestyledCellsMoved()))))
         return false;
-    const bool is_locked = GetAsker(sheet_) == tsAsker::kPerson && next.step.MeetsLockedPicture();
+    const bool is_locked = next.step.MeetsLockedPicture();
     if (is_locked) AlertUser(sheet_, tsMessage::kPictureIsLocked);
     return !is_locked;
 }
@@ -302,16 +324,9 @@ bool tsUndoMgr::MayRun(const Entry& next) const {
 // The step is in neither list while it runs: a host method that it calls may change the history.
 void tsUndoMgr::Run(Steps& from, Steps& to) {
     if (IsRunning() || !FindNext(from)) return;
-    LeaveToProgram(from);
-    if (from.empty()) return AlertUser(sheet_, tsMessage::kCellsAreLocked);
+    bool is_part = false;
+    if (MeetsLocks(from.back()) && !LeaveOutLocked(from, is_part)) return;
     from.back().step.LeaveOutRecords();
-    if (!MayRun(from.back())) return;
-    const tsUndoStep::LockTest is_locked = FindLocks(from.back().list_growth);
-    if (from.back().step.IsLocked(is_locked)) {
-        PassOverLocked(from);
-        return AlertUser(sheet_, tsMessage::kCellsAreLocked);
-    }
-    const bool is_part = from.back().step.LeaveOutLocked(is_locked);
     // When all is done, as anything may happen to the sheet while the person reads it.
     const ScopeExit told([&] {
         if (is_part) AlertUser(sheet_, tsMessage::kCellsAreLocked);

@@ -144,9 +144,16 @@ private:
     template <typename Ranges>
     [[nodiscard]] Ranges FindNow(const tsListGrowth& growth, Ranges ranges) const;
 
-    /// What keeps the person who is at work now from the cells of such a step.
+    // What locks keep a person from undoing.
+
+    /// False when there is nothing in its way, which spares the other questions.
+    [[nodiscard]] bool MeetsLocks(const Entry& next) const;
+    /// Leaves out of the next step what is locked; `is_part` tells whether there was any. False when nothing
+    /// can run, and the person has been told.
+    [[nodiscard]] bool LeaveOutLocked(Steps& steps, bool& is_part);
+    /// What keeps the person from the cells of such a step.
     [[nodiscard]] tsUndoStep::LockTest FindLocks(const tsListGrowth& growth) const;
-    /// For a person, leaves to the program what it has done in cells that they may not change.
+    /// Leaves to the program what it has done in cells that the person may not change.
     void LeaveToProgram(Steps& steps);
     /// Forgets the next steps as far as they are locked, so that those beyond them can run. Where there are
     /// none, they wait for their cells to be unlocked.

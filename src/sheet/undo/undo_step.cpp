@@ -151,6 +151,14 @@ bool tsUndoStep::LeaveOutLocked(const LockTest& is_locked) {
     return !locked.empty();
 }
 
+VCellRangeList tsUndoStep::ListGuardedCells() const {
+    VCellRangeList cells;
+    for (const tsAspect aspect : kGuarded) {
+        if (!reach_[aspect].IsEmpty()) cells.push_back(reach_[aspect]);
+    }
+    return cells;
+}
+
 std::vector<tsRange> tsUndoStep::ListCellsPutBack() const {
     std::vector<tsRange> cells;
     if (MovesCells() || CanLeaveOutCells()) return cells;

@@ -45,6 +45,8 @@ public:
 
     // What may keep a person from running it. Cells that the step has locked or unlocked itself do not count.
 
+    /// A lock in none of these cells keeps nobody from anything.
+    [[nodiscard]] VCellRangeList ListGuardedCells() const;
     /// Whether it would do no more than put back contents into locked cells.
     [[nodiscard]] bool IsLocked(const LockTest& is_locked) const;
     /// Leaves out what it would put back into locked cells, if it can do without. True if there was any.
