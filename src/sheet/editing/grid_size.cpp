@@ -10,7 +10,8 @@ void ChangeLineCount(tsTessera& sheet, Axis axis, int32_t count) {
     std::optional<StUndoSuspension> unrecorded;
     const int32_t present = sheet.Lines(axis).GetCount();
     if (sheet.IsCommandRunning()) {
-        unrecorded.emplace(sheet.UndoMgr());
+        const bool has_history = sheet.UndoMgr().CanUndo() || sheet.UndoMgr().CanRedo();
+        if (!has_history) unrecorded.emplace(sheet.UndoMgr());
     } else if (count < present) {
         // Blank cells that are locked would come back without their lock.
         const tsLineSpan last{axis, count + 1, present - count};

@@ -82,12 +82,11 @@ TEST_F(LineCommands, EachShiftIsOneUndoStep) {
 
 TEST_F(LineCommands, AShiftThatIsNotRecordedEmptiesTheHistory) {
     const std::string can_undo = "\nGetAreaCommandState $s $Undo $enabled $value $name\nprint $enabled";
-    for (const char* shift :
-         {"SetSheetProperty $s $RowCount 10",
-          "SetAreaOption $s $UndoRecording 0\nInsertRows $s 1 1\nSetAreaOption $s $UndoRecording 1"}) {
-        EXPECT_EQ(Run("SetCellReal $s 1 5 1" + can_undo), "1");
-        EXPECT_EQ(Run(shift + can_undo), "0") << shift;
-    }
+    EXPECT_EQ(Run("SetCellReal $s 1 5 1" + can_undo), "1");
+    EXPECT_EQ(Run("SetAreaOption $s $UndoRecording 0\nInsertRows $s 1 1\n"
+                  "SetAreaOption $s $UndoRecording 1" +
+                  can_undo),
+              "0");
 }
 
 TEST_F(SelectionCommands, TheCurrentCell) {
