@@ -16,15 +16,25 @@ TEST_F(Typing, GoesOnAfterAChoiceInABar) {
               "Zoomed|125");
 }
 
+// Event 9 comes for the entry, and event 8 when the person goes on to another cell.
 TEST_F(Typing, IsOneUndoAwayWhenTheMethodThatHearsOfItWritesThere) {
-    for (const char* write : {"SetCellText $sheet 1 1 \"LOUD\"", "ArrayToCells $sheet 1 1 1 0 [\"LOUD\"]"}) {
-        Run("method Shout $sheet\nSetEventMethod $sheet 9 \"\"\n" + std::string(write) + "\nend");
-        for (const char* key : {"\\r", "\\t"}) {
-            EXPECT_EQ(Run("SetEventMethod $area 9 \"Shout\"\nSelectCell $area 1 1 0\nTypeText \"quiet" +
-                          std::string(key) +
-                          "\"\nprint GetCellText $area 1 1\nChoose $Undo\nprint GetCellText $area 1 1"),
-                      "LOUD|quiet")
-                << write;
+    const std::string writes[] = {"SetCellText $sheet 1 5 \"LOUD\"", "ArrayToCells $sheet 1 1 5 0 [\"LOUD\"]",
+                                  "InsertRows $sheet 3 1\nSetCellText $sheet 1 6 \"LOUD\"",
+                                  "InsertRows $sheet 3 1\nArrayToCells $sheet 1 1 6 0 [\"LOUD\"]"};
+    const std::string shown = "a = [\"\"]\nCellsToArray $area 1 1 5 $a 2\nprint $a";
+    for (const std::string& write : writes) {
+        for (const std::string event : {"8", "9"}) {
+            for (const std::string end : {"\\r\"", "\\t\"", "\"\nClickCell 3 7"}) {
+                Run("SelectRange $area 1 1 9 9 0\nRunAreaCommand $area $ClearAll\nmethod Shout $sheet\n"
+                    "SetEventMethod $sheet " +
+                    event + " \"\"\n" + write +
+                    "\nend\nSelectCell $area 1 5 0\n"
+                    "SetEventMethod $area " +
+                    event + " \"Shout\"\nTypeText \"quiet" + end);
+                EXPECT_NE(Run(shown).find("LOUD"), std::string::npos);
+                EXPECT_NE(Run("Choose $Undo\n" + shown).find("quiet"), std::string::npos)
+                    << "event " << event << ", " << write << ", " << end;
+            }
         }
     }
 }

@@ -106,3 +106,56 @@ TEST_F(UndoBesideAProgram, TakesBackRowsThatItHasResized) {
     EXPECT_EQ(Run("Choose $Undo\nprint GetCellText $area 1 1"), "typed");
     EXPECT_EQ(Run("Choose $Undo\nprint GetCellText $area 1 1"), "");
 }
+
+/// The method adds a record to the linked list, which pushes on what stands below.
+class UndoBelowAList : public PersonTest {
+protected:
+    UndoBelowAList() {
+        Run("LinkFields $area 1 [1] [1] [\"\"]\nSetCellText $area 4 20 \"above\"\nSetCellText $area 4 22 "
+            "\"below\"\n"
+            "method Extend $sheet\nSetEventMethod $sheet 8 \"\"\nSetEventMethod $sheet 9 \"\"\n"
+            "SetCellText $sheet 6 1 \"before\"\nAddRecord \"Products\" \"Stool\" 1 1\n"
+            "RefreshLinkedRange $sheet\nSetCellText $sheet 4 20 \"after\"\nend\nSelectCell $area 4 21 0");
+    }
+
+    std::string Show() { return Run("a = [\"\"]\nCellsToArray $area 1 4 20 $a 4\nprint $a"); }
+};
+
+// Undo cleared the cell in which "above" stands now.
+TEST_F(UndoBelowAList, TakesBackAnAnswerWhereItWasGiven) {
+    Run("SetEventMethod $area 9 \"Extend\"\nTypeText \"typed\\r\"");
+    EXPECT_EQ(Show(), "after above typed below");
+    Run("Choose $Undo\nChoose $Undo");
+    EXPECT_EQ(Show(), " above  below");
+    Run("Choose $Redo\nChoose $Redo");
+    EXPECT_EQ(Show(), "after above typed below");
+}
+
+// An arrow key cost the whole history.
+TEST_F(UndoBelowAList, GoesOnBeyondTheAnswerToAKey) {
+    Run("TypeText \"typed\\r\"\nSetEventMethod $area 8 \"Extend\"\nPressKey 40");
+    EXPECT_EQ(Show(), "after above typed below");
+    Run("Choose $Undo\nChoose $Undo\nChoose $Undo");
+    EXPECT_EQ(Show(), " above  below");
+}
+
+// It came back a row too low, over what was there.
+TEST_F(UndoBelowAList, BringsBackWhatAFormulaHasOverwritten) {
+    Run("method Stamp $a\nSetCellText $area 4 21 \"stamp\"\nreturn \"x\"\nend\n"
+        "SetCellFormula $area 6 1 \"=Stamp(A1)&COUNT(A1:A9)\"\nprint GetCellText $area 6 1\n"
+        "SetCellText $area 4 21 \"\"\nSelectCell $area 6 2 0\nTypeText \"typed\\r\"\n"
+        "AddRecord \"Products\" \"Stool\" 1 1\nRefreshLinkedRange $area\nprint GetCellText $area 6 1");
+    EXPECT_EQ(Show(), " stamp  below");
+    Run("Choose $Undo");
+    EXPECT_EQ(Show(), " above  below");
+}
+
+TEST_F(UndoBesideAProgram, OutlivesASmallerGrid) {
+    Run("SetSheetProperty $area $RowCount 50\nChoose $Undo\nSelectCell $area 1 1 0\nTypeText \"one\\r\"\n"
+        "SelectCell $area 1 30 0\nTypeText \"two\\r\"\nSetSheetProperty $area $RowCount 20");
+    EXPECT_EQ(Run("Choose $Undo\nprint GetSheetProperty $area $RowCount\nprint GetCellText $area 1 30"),
+              "50|two");
+    EXPECT_EQ(Run("Choose $Undo\nChoose $Undo\nprint GetCellText $area 1 1\nChoose $Undo\n"
+                  "print GetSheetProperty $area $RowCount"),
+              "|50");
+}

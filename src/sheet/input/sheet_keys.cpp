@@ -203,10 +203,13 @@ private:
     KeyResult Navigate() {
         if (sheet_.Options().selection_mode == SelectionKind::kNothing) return kNotHandled;
         const tsCellPosition before = sheet_.GetCurrentCell();
-        // A step of its own: a method that hears of the entry may write over it.
-        sheet_.EndEditing(tsEditEnd::kStore);
         {
-            const StUndoGroup step(sheet_.UndoMgr());
+            // What methods write in answer to the move is one step. That of an entry takes it over, unless
+            // they write over the entry itself.
+            const bool is_entry = sheet_.IsEditing();
+            sheet_.EndEditing(tsEditEnd::kStore);
+            std::optional<StUndoGroup> step;
+            if (!is_entry) step.emplace(sheet_.UndoMgr());
             if (const std::optional<KeyResult> move = FocusMoveOf(key_)) return *move;
             if (key_.GetKey() == key::kReturn) sheet_.HostHooks().entry_refused = false;
             const std::optional<Arrow> arrow = ArrowOf(key_);

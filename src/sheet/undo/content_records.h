@@ -19,6 +19,8 @@ enum class tsMakeCurrent : bool { kNo, kYes };
 class tsUndoCellValue final : public tsUndoSwap {
 public:
     tsUndoCellValue(tsTessera& sheet, tsCellPosition cell, tsMakeCurrent make_current);
+    /// For a step from before the cell has moved.
+    void SetPlace(tsCellPosition cell) { cell_ = cell; }
     tsReach GetReach() const override { return tsReach(tsAspect::kContents, tsRange::OfCell(cell_)); }
 
 private:

@@ -68,19 +68,24 @@ void tsUndoMgr::KeepFromMethod(tsCellPosition cell) {
     const tsCellData* data = sheet_.GetCellData(cell);
     if (!IsRecording() || !methods_cells_.insert(cell).second || !data || !IsWorthRecording(sheet_, *data))
         return;
-    tsUndoStep* step = open_group_ ? &*open_group_ : done_.empty() ? nullptr : &done_.back().step;
-    if (!step) return;
     auto record = std::make_unique<tsUndoCellValue>(sheet_, cell, tsMakeCurrent::kNo);
     record->SetPrograms(true);
-    step->AddBeneath(std::move(record));
+    if (open_group_) return open_group_->AddBeneath(std::move(record));
+    if (done_.empty()) return;
+    tsListPlaces lists(sheet_.Links().GetLists());
+    const std::optional<tsRange> then = lists.GoBack(done_.back().list_growth, tsRange::OfCell(cell));
+    if (!then) return;
+    record->SetPlace(then->TopLeft());
+    done_.back().step.AddBeneath(std::move(record));
 }
 
 void tsUndoMgr::Push(tsUndoStep step) {
     undone_.clear();
     single_in_call_.reset();
-    const bool is_answer =
-        IsLastStepUnderWay() && added_in_call_ != Call::GetCurrent() && GetAsker(sheet_) == tsAsker::kProgram;
-    if (is_answer && !OverwritesLastStep(step)) return done_.back().step.Add(std::move(step));
+    const bool is_answer = IsAnswer();
+    // Records of one step go by the same positions.
+    if (is_answer && done_.back().list_growth.IsEmpty() && !OverwritesLastStep(step))
+        return done_.back().step.Add(std::move(step));
     done_.push_back({.step = std::move(step), .is_answer = is_answer});
     if (!is_answer) added_in_call_ = Call::GetCurrent();
     Trim();
@@ -88,8 +93,15 @@ void tsUndoMgr::Push(tsUndoStep step) {
 
 bool tsUndoMgr::OverwritesLastStep(const tsUndoStep& answer) const {
     const tsRange written = answer.GetReach()[tsAspect::kContents];
-    return !done_.back().is_answer && !written.IsEmpty() &&
-           written.Intersects(done_.back().step.GetReach()[tsAspect::kContents]);
+    const Entry& last = done_.back();
+    // Once cells have moved, the reach of the step does not tell where the entry is.
+    return !last.is_answer && !written.IsEmpty() &&
+           (last.step.MovesCells() || written.Intersects(last.step.GetReach()[tsAspect::kContents]));
+}
+
+bool tsUndoMgr::IsAnswer() const {
+    return IsLastStepUnderWay() && added_in_call_ != Call::GetCurrent() &&
+           GetAsker(sheet_) == tsAsker::kProgram;
 }
 
 bool tsUndoMgr::IsLastStepUnderWay() const {
@@ -103,7 +115,10 @@ void tsUndoMgr::BeginGroup(tsUndoAction action) {
 }
 
 void tsUndoMgr::EndGroup() {
-    if (nesting_ == 0 || --nesting_ > 0) return;
+    if (nesting_ > 0 && --nesting_ == 0) PushGroup();
+}
+
+void tsUndoMgr::PushGroup() {
     std::optional<tsUndoStep> group = std::exchange(open_group_, std::nullopt);
     const tsReach reach = group && IsRecording() ? group->GetReach() : tsReach();
     if (group && IsRecording()) Push(std::move(*group));
@@ -131,8 +146,12 @@ void tsUndoMgr::NoteMove() {
 }
 
 void tsUndoMgr::FollowList(const tsListGrowth& growth, const std::function<void()>& resize) {
-    // The records of an open group would be from before and from after.
-    if (open_group_) Clear();
+    // The records of an open group would go by the positions of before and of after. Rows come unrecorded.
+    if (open_group_) {
+        const int32_t suspensions = std::exchange(suspensions_, 0);
+        PushGroup();
+        suspensions_ = suspensions;
+    }
     const ScopeExit followed([this] { following_list_ = false; });
     following_list_ = true;
     resize();
@@ -152,27 +171,44 @@ void tsUndoMgr::Judge(tsAspect aspect, const tsRange& range) {
         return;
     }
     // A command that keeps no records may write over what a person has just entered, which would be nowhere.
-    const bool is_recorded = single_in_call_ == Call::GetCurrent() && single_reach_.Covers(aspect, range);
-    if (aspect == tsAspect::kContents && range.IsSingleCell() && IsRecording() && !is_recorded &&
-        IsLastStepUnderWay() && added_in_call_ != Call::GetCurrent() &&
-        GetAsker(sheet_) == tsAsker::kProgram) {
-        const bool has_answer = done_.back().is_answer && done_.size() > 1;
-        const tsUndoStep& entry = done_[done_.size() - (has_answer ? 2 : 1)].step;
-        const tsCellData* entered = sheet_.GetCellData(range.TopLeft());
-        const bool is_worth_it = has_answer || (entered && IsWorthRecording(sheet_, *entered));
-        if (is_worth_it && !entry.MovesCells() && entry.GetReach()[aspect].ContainsRange(range))
-            return Add(std::make_unique<tsUndoCellValue>(sheet_, range.TopLeft(), tsMakeCurrent::kNo));
-    }
+    if (aspect == tsAspect::kContents && range.IsSingleCell() && OverwritesEntry(range.TopLeft()))
+        return Add(std::make_unique<tsUndoCellValue>(sheet_, range.TopLeft(), tsMakeCurrent::kNo));
     if (!BelongsToLastStep(aspect, range)) Spare(aspect, range);
+}
+
+bool tsUndoMgr::OverwritesEntry(tsCellPosition cell) const {
+    const tsRange range = tsRange::OfCell(cell);
+    const bool is_recorded =
+        single_in_call_ == Call::GetCurrent() && single_reach_.Covers(tsAspect::kContents, range);
+    if (is_recorded || !IsRecording() || !IsAnswer()) return false;
+    auto entry = done_.rbegin();
+    tsListGrowth growth = entry->list_growth;
+    bool has_moved = entry->step.MovesCells();
+    while (entry->is_answer && std::next(entry) != done_.rend()) {
+        ++entry;
+        growth += entry->list_growth;
+        has_moved |= entry->step.MovesCells();
+    }
+    // Nobody knows then where the entry is, and a record too many does no harm.
+    if (has_moved) return true;
+    const tsCellData* entered = sheet_.GetCellData(cell);
+    const bool is_worth_it = entry != done_.rbegin() || (entered && IsWorthRecording(sheet_, *entered));
+    return is_worth_it && HasReached(entry->step, growth, tsAspect::kContents, range);
 }
 
 bool tsUndoMgr::BelongsToLastStep(tsAspect aspect, const tsRange& range) const {
     if (done_.empty() || !IsRecording()) return false;
     if (single_in_call_ == Call::GetCurrent() && single_reach_.Covers(aspect, range)) return true;
-    const tsUndoStep& last = done_.back().step;
     // A record of all borders, say, does not speak for those that a method has drawn somewhere else.
     return IsOneOf(aspect, {tsAspect::kContents, tsAspect::kStyles}) && IsLastStepUnderWay() &&
-           !last.MovesCells() && last.GetReach()[aspect].ContainsRange(range);
+           HasReached(done_.back().step, done_.back().list_growth, aspect, range);
+}
+
+bool tsUndoMgr::HasReached(const tsUndoStep& step, const tsListGrowth& growth, tsAspect aspect,
+                           const tsRange& range) const {
+    if (step.MovesCells()) return false;
+    const VCellRangeList reached = FindNow(growth, VCellRangeList{step.GetReach()[aspect]});
+    return !reached.empty() && reached.front().ContainsRange(range);
 }
 
 void tsUndoMgr::Spare(tsAspect aspect, const tsRange& range) {

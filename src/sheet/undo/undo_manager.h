@@ -124,12 +124,21 @@ private:
     [[nodiscard]] bool HasSteps() const { return !done_.empty() || !undone_.empty(); }
     /// Adds a step, or gives its records to the one that it belongs to.
     void Push(tsUndoStep step);
+    /// Adds what the open group has recorded so far.
+    void PushGroup();
     /// Whether what a person has just put into the sheet would be nowhere if both were undone together.
     [[nodiscard]] bool OverwritesLastStep(const tsUndoStep& answer) const;
     /// Whether the call of the host that has added the last step is still under way.
     [[nodiscard]] bool IsLastStepUnderWay() const;
+    /// Whether the program changes something now in answer to the last step.
+    [[nodiscard]] bool IsAnswer() const;
+    /// Whether it is about to do so, without a record, to what a person has just put into this cell.
+    [[nodiscard]] bool OverwritesEntry(tsCellPosition cell) const;
     void Judge(tsAspect aspect, const tsRange& range);
     [[nodiscard]] bool BelongsToLastStep(tsAspect aspect, const tsRange& range) const;
+    /// Whether these cells are among those that a step has changed. The lists have grown by `growth` since.
+    [[nodiscard]] bool HasReached(const tsUndoStep& step, const tsListGrowth& growth, tsAspect aspect,
+                                  const tsRange& range) const;
 
     // Changes that left no record.
 
