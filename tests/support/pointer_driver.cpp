@@ -34,7 +34,11 @@ public:
 
     /// Returns when the thread has been idle twice, has spun in a polling loop, or has been round a menu's.
     void AwaitReaction() const {
+#ifdef __SANITIZE_ADDRESS__
+        constexpr uint64_t kSpinTime = 2'500'000;  // Under address checks, to draw takes longer than that.
+#else
         constexpr uint64_t kSpinTime = 500'000;  // 50 ms, in units of 100 ns
+#endif
         constexpr ULONGLONG kPatience = 5000;
         const int passes = idle_passes_;
         const uint64_t time = ProcessorTime();
