@@ -200,6 +200,7 @@ TEST_F(AreaCommands, InsertDeleteMoveAndSortCells) {
     Run(kInsertCells);
     EXPECT_EQ(Text(L"A1:C1"), L"1\t\ta\r");
     Run(kDeleteCells);
+    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"B1")) << "or what is typed next is lost";
     Select(L"A1:B3");
     Run(132);  // By number, as the host's programs ask for it.
     EXPECT_EQ(Text(L"A1:B3"), L"1\ta\r2\tc\r3\tb\r");

@@ -1,5 +1,6 @@
 // The commands that insert, delete, size, hide and show columns and rows.
 
+#include <algorithm>
 #include <cmath>
 #include <limits>
 
@@ -66,11 +67,28 @@ void InsertCells(Request& request) {
         InsertAndShift(request.sheet, *range, *axis);
 }
 
+/// Zero when all are hidden.
+int32_t FindShownLine(const VGridLines& lines, int32_t line) {
+    line = std::min(line, lines.GetCount());
+    const int32_t next = lines.SkipHidden(line, 1);
+    return next <= lines.GetCount() ? next : lines.SkipHidden(line, -1);
+}
+
+/// The current cell goes with its lines. A person's next one is where they were, or what is typed next would
+/// be lost.
+void DeleteLines(tsTessera& sheet, const tsLineSpan& lines) {
+    tsCellPosition cell = sheet.GetCurrentCell();
+    DeleteLinesWithUndo(sheet, lines);
+    if (sheet.IsCommandRunning() || sheet.HasCurrentCell() || !cell.IsCell()) return;
+    cell[lines.axis] = lines.first;
+    for (const Axis axis : kBothAxes) cell[axis] = FindShownLine(sheet.Lines(axis), cell[axis]);
+    if (cell.IsCell()) sheet.SelectCell(cell, SelectionChange::kReplace, cell, RedrawMode::kNow);
+}
+
 void DeleteCells(Request& request) {
     const auto range = SingleRange(request);
     if (!range) return;
-    if (const auto axis = WholeLinesOf(*range))
-        return DeleteLinesWithUndo(request.sheet, SpanOf(*range, *axis));
+    if (const auto axis = WholeLinesOf(*range)) return DeleteLines(request.sheet, SpanOf(*range, *axis));
     if (const auto axis = AskShiftAxis(request, tsDeleteCellsDialog()))
         DeleteAndShift(request.sheet, *range, *axis);
 }
