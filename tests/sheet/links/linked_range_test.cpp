@@ -53,6 +53,14 @@ protected:
     void LinkArrays(const std::vector<VText>& names) {
         links_.AttachColumns(1, 0, MakeArrayColumns(*sheet_, 1, names, std::nullopt));
     }
+    /// In a bound cell, of a record that is not saved then.
+    void EnterPriceOfFirstItem(double price) {
+        AddItems(3);
+        LinkFields(1);
+        items_.Goto(1);
+        EXPECT_TRUE(sheet_->SetFieldCell(At(L"E9"), kPrice));
+        EXPECT_TRUE(sheet_->SetCellValue(At(L"E9"), std::make_unique<VReal>(price)));
+    }
 
     /// Draws a cell as the first pane does.
     void Draw(tsCellPosition cell) {
@@ -310,22 +318,14 @@ TEST_F(LinkedRange, WhileAFormShowsARecordNoOtherBecomesCurrent) {
 // The host keeps what a bound cell enters until somebody saves the record, and drops it with a change of
 // record.
 TEST_F(LinkedRange, AnEntryInABoundCellOutlastsAChangeOfRecord) {
-    AddItems(3);
-    LinkFields(1);
-    items_.Goto(1);
-    ASSERT_TRUE(sheet_->SetFieldCell(At(L"E9"), kPrice));
-    EXPECT_TRUE(sheet_->SetCellValue(At(L"E9"), std::make_unique<VReal>(99)));
+    EnterPriceOfFirstItem(99);
     links_.LoadRecordOfRow(3);
     items_.Goto(1);
     EXPECT_EQ(items_.Selected(1)[1].AsReal(), 99);
 }
 
 TEST_F(LinkedRange, AnEntryInABoundCellOutlastsAHostThatReadsFromRecordToRecord) {
-    AddItems(3);
-    LinkFields(1);
-    items_.Goto(1);
-    ASSERT_TRUE(sheet_->SetFieldCell(At(L"E9"), kPrice));
-    EXPECT_TRUE(sheet_->SetCellValue(At(L"E9"), std::make_unique<VReal>(99)));
+    EnterPriceOfFirstItem(99);
     devhost::ServiceTable& services = TestHost().Services();
     devhost::ServiceTable::WideHandler read;
     read = services.AddWide(Service::kSelectionToArrays, [&](WideServiceRecord& record) {
