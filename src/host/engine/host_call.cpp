@@ -21,9 +21,9 @@ uint64_t gMoment = 0;
 constexpr bool OnlyReads(Service service) {
     using enum Service;
     return IsOneOf(service,
-                   {kSelectionToArrays, kGetSelectedRecordNumber, kGotoSelectedRecord, kClearLinkChange,
-                    kCountRecordsInSelection, kDescribeField, kGetProcessVariable, kGetInterprocessVariable,
-                    kGetVariableDirect, kHandleOperation, kDisposeHostValue});
+                   {kSelectionToArrays, kComputeFieldValue, kGetSelectedRecordNumber, kGotoSelectedRecord,
+                    kClearLinkChange, kCountRecordsInSelection, kDescribeField, kGetProcessVariable,
+                    kGetInterprocessVariable, kGetVariableDirect, kHandleOperation, kDisposeHostValue});
 }
 
 /// The service may call the plug-in, which makes moments of its own.

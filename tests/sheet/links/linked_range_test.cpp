@@ -183,14 +183,39 @@ TEST_F(LinkedRange, TotalsBesideTheRecordsReadEachOfThemOnce) {
         const std::wstring number = std::to_wstring(row);
         sheet_.Enter(L"I" + number, L"=SUM(B$2:B$99)+" + number);
         sheet_.Enter(L"J" + number, L"=SUM(B$1:B" + number + L")");
+        sheet_.Enter(L"K" + number, L"=SUM(B{1}:B{N})+" + number);
     }
+    int totals = 0;  // Of all records, which the host works out by itself.
+    devhost::ServiceTable& services = TestHost().Services();
+    const auto compute = services.Add(Service::kComputeFieldValue, nullptr);
+    services.Add(Service::kComputeFieldValue, [&](ServiceRecord& record) { ++totals, compute(record); });
     const int fetches = database_.fetch_count;
     const StCalcRequest request;
     for (int32_t row = 1; row <= kFormulas; ++row) {
         EXPECT_EQ(sheet_->GetCellText({9, row}), std::to_wstring(49490 + row));
         EXPECT_EQ(sheet_->GetCellText({10, row}), std::to_wstring(5 * row * (row + 1)));
+        EXPECT_EQ(sheet_->GetCellText({11, row}), std::to_wstring(50500 + row));
     }
     EXPECT_EQ(database_.fetch_count - fetches, 1 + kFormulas);
+    EXPECT_EQ(totals, 1);
+    services.Add(Service::kComputeFieldValue, compute);
+}
+
+TEST_F(LinkedRange, ATotalThatTheHostRefusesIsAskedForAgain) {
+    AddItems(9);
+    LinkFields(1);
+    sheet_->LineOptions(Axis::kRows).auto_fit = false;
+    for (int32_t row = 2; row <= 6; ++row)
+        sheet_.Enter(L"I" + std::to_wstring(row), L"=SUM(B$2:B" + std::to_wstring(row) + L")");
+    for (const int32_t refused : {3, 2}) {
+        sheet_->Recalculate(tsRecalculation::kAll);
+        const StCalcRequest request;
+        for (int32_t row = 2; row <= 6; ++row) {
+            if (row == refused) TestHost().Services().Refuse(Service::kSelectionToArrays, 1);
+            const std::wstring shown = sheet_->GetCellText({9, row}).ToWide();
+            if (row != refused) EXPECT_EQ(shown, std::to_wstring(5 * row * (row + 1) - 10));
+        }
+    }
 }
 
 TEST_F(LinkedRange, AFormulaFollowsACellThatItsColumnsMethodChanges) {

@@ -72,22 +72,27 @@ std::optional<sheet_access::LinkedTotal> tsFetchedColumns::Aggregate(
     if (known != totals.end() && known->second.last_row == cells.bottom) return known->second.total;
 
     const uint64_t moment = host_access::GetMoment();
-    std::optional<sheet_access::LinkedTotal> total;
+    // Not all of it, if the host has refused some: a total without those must not pass for the others'.
+    const auto is_complete = [&cells](const sheet_access::LinkedTotal& total) {
+        return total.count == cells.bottom - cells.top + 1;
+    };
     const bool goes_on = known != totals.end() && known->second.last_row < cells.bottom;
+    std::optional<sheet_access::LinkedTotal> total;
     if (goes_on && !is_whole && aggregate == sheet_access::LinkedAggregate::kSum) {
         // A running total goes on where the row above has ended, to the same last bit.
-        total = known->second.total.value_or(sheet_access::LinkedTotal{});
+        total = known->second.total;
         std::vector<double> numbers;
         sheet_access::AppendLinkedNumbers(
             sheet, {cells.left, known->second.last_row + 1, cells.right, cells.bottom}, numbers);
         for (const double number : numbers) total->value += number;
         total->count += static_cast<int32_t>(numbers.size());
-        if (total->count == 0) total.reset();
-    } else {
-        total = sheet_access::AggregateLinked(sheet, cells, aggregate);
     }
+    if ((!total || !is_complete(*total)) && tsDependencyManager::IsSheetOpen(&sheet))
+        total = sheet_access::AggregateLinked(sheet, cells, aggregate);
     // A column's method may have changed what it had read for the first records.
-    if (host_access::GetMoment() == moment && tsDependencyManager::IsSheetOpen(&sheet))
-        Current().totals_[key] = {cells.bottom, total};
+    if (total && is_complete(*total) && host_access::GetMoment() == moment &&
+        tsDependencyManager::IsSheetOpen(&sheet)) {
+        Current().totals_[key] = {cells.bottom, *total};
+    }
     return total;
 }

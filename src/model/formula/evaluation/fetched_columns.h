@@ -51,7 +51,7 @@ private:
     /// it out by itself.
     struct Total {
         int32_t last_row;
-        std::optional<sheet_access::LinkedTotal> total;
+        sheet_access::LinkedTotal total;
     };
     using TotalKey = std::tuple<const tsTessera*, tsCellPosition, sheet_access::LinkedAggregate, bool>;
 
