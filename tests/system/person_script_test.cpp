@@ -51,11 +51,14 @@ TEST_F(PersonScript, TurnsTheFormOfARecord) {
     });
 }
 
-// To save the sheet at once as well is no change by somebody else, of which a person would have to hear.
+// To save the sheet at once as well is no change by somebody else, of which a person would have to hear. Nor
+// does it make another record of one that is renamed meanwhile, whatever other copies the program takes.
 TEST_F(PersonScript, GoesOnWithASheetThatAProgramHasStoredItself) {
-    Run("GotoRecord \"Products\" 1\nform = OpenForm\nTypeText \"first\\r\"\ncopy = DocumentToBlob $form");
+    Run("GotoRecord \"Products\" 1\nform = OpenForm\nTypeText \"first\\r\"\ncopy = DocumentToBlob $form\n"
+        "TypeText \"more\\r\"\nlater = DocumentToBlob $form\nSelectCell $form 1 2 0");
     devhost::Table& products = *host_.Get<devhost::Database>().FindTable(1);
     ASSERT_TRUE(products.Set(products.NumberOfField(L"Sheet_"), Variable(L"copy")));
+    ASSERT_TRUE(products.Set(products.NumberOfField(L"Name"), devhost::Value::Text(L"Renamed")));
     ExpectOutputs(
         {{"TypeText \"second\\r\"\nTurnForm 2\nTurnForm 1\nprint GetCellText $form 1 2", "second"}});
 }

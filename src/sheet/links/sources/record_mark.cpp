@@ -59,18 +59,18 @@ tsRecordMark::tsRecordMark(HostField field)
 VAnswer<bool> tsRecordMark::IsOnCurrentRecord() const {
     int signs = Compare(position_, PositionOfRecord(field_.table)) + Compare(name_, NameOfRecord(field_));
     // The field may hold much, and is read only if the others leave a doubt.
-    if (signs > -2 && signs < 2) signs += Compare(content_, HashOfField(field_));
+    if (signs > -2 && signs < 2) signs += CompareContent();
     if (signs == 0) return std::nullopt;
     return signs > 0;
 }
 
-bool tsRecordMark::HasNewContent() const {
+int tsRecordMark::CompareContent() const {
     const std::optional<size_t> content = HashOfField(field_);
-    return Compare(content_, content) < 0 && content != copy_;
+    return content && copies_.contains(*content) ? 1 : Compare(content_, content);
 }
 
 void tsRecordMark::NoteCopy(std::span<const uint8_t> bytes) {
-    copy_ = HashOf(bytes);
+    copies_.insert(HashOf(bytes));
 }
 
 bool tsRecordMark::IsDeleted() const {

@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <optional>
+#include <set>
 #include <span>
 #include <string>
 
@@ -21,17 +22,20 @@ public:
 
     /// Refused when the host does not tell enough.
     [[nodiscard]] VAnswer<bool> IsOnCurrentRecord() const;
-    /// Whether somebody has written the field since, other than with the copy noted last.
-    [[nodiscard]] bool HasNewContent() const;
+    /// Whether somebody has written the field since, other than with a copy that was noted.
+    [[nodiscard]] bool HasNewContent() const { return CompareContent() < 0; }
     void NoteCopy(std::span<const uint8_t> bytes);
     /// Whether the selection has one record less, and none is current.
     [[nodiscard]] bool IsDeleted() const;
 
 private:
+    /// 1 for what was there, or a copy; -1 for anything else; 0 when the host does not tell.
+    [[nodiscard]] int CompareContent() const;
+
     HostField field_;
     std::optional<int32_t> selection_size_;
     std::optional<int32_t> position_;
     std::optional<std::string> name_;
     std::optional<size_t> content_;
-    std::optional<size_t> copy_;
+    std::set<size_t> copies_;
 };
