@@ -100,18 +100,19 @@ tsHostState tsLinkedContent::GetHostState(tsTessera& sheet, tsCellPosition posit
 }
 
 std::optional<tsCellPosition> tsLinkedContent::FindHostState(tsTessera& sheet, int32_t column,
-                                                             const std::string& name, const VValue* value) {
+                                                             const std::string& description,
+                                                             const VValue* value) {
     constexpr int32_t kMostRecords = 10'000;
     const std::shared_ptr<tsLinkedRange> range = sheet.Links().GetRange();
     const int32_t count = range ? range->GetLastRecord() : 0;
-    if (name.empty() || count < 1 || count > kMostRecords) return std::nullopt;
+    if (description.empty() || count < 1 || count > kMostRecords) return std::nullopt;
     const LinkedCell top(sheet, {column, range->GetFirstRow()});
     if (!top) return std::nullopt;
 
     const std::vector<tsHostState> states = top->GetHostStates(top.Context(), {1, count});
     const std::string bytes = BytesOf(value);
     const auto is_wanted = [&](const tsHostState& state) {
-        return state.name == name && BytesOf(state.value.get()) == bytes;
+        return state.description == description && BytesOf(state.value.get()) == bytes;
     };
     const auto found = std::ranges::find_if(states, is_wanted);
     if (found == states.end() || std::any_of(found + 1, states.end(), is_wanted)) return std::nullopt;

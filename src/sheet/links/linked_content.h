@@ -15,10 +15,10 @@ public:
     [[nodiscard]] static bool IsLocked(tsTessera& sheet, tsCellPosition position);
     [[nodiscard]] static bool CanBeEmptied(tsTessera& sheet, tsCellPosition position);
     [[nodiscard]] static tsHostState GetHostState(tsTessera& sheet, tsCellPosition position);
-    /// Where in the column a record, or an element, of that name and value stands; nothing for none, and for
-    /// several.
+    /// Where in the column a record, or an element, of that description and value stands; nothing for none,
+    /// and for several.
     [[nodiscard]] static std::optional<tsCellPosition> FindHostState(tsTessera& sheet, int32_t column,
-                                                                     const std::string& name,
+                                                                     const std::string& description,
                                                                      const VValue* value);
     /// `cells` are linked rows of one column, of which those without a record have no number.
     [[nodiscard]] static std::vector<double> GetNumbers(tsTessera& sheet, const tsRange& cells);

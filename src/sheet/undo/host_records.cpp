@@ -62,6 +62,7 @@ bool tsUndoHostValue::NoteStored(tsTessera& sheet) {
     tsHostState state = StateBehind(sheet, cell_);
     if (owner_.empty() || state.owner != owner_) return false;
     held_ = kAfter;
+    description_ = std::move(state.description);
     values_[kAfter] = std::move(state.value);
     return true;
 }
@@ -72,7 +73,8 @@ bool tsUndoHostValue::IsOwn(const tsHostState& state) const {
 
 tsCellPosition tsUndoHostValue::FindCell(tsTessera& sheet) const {
     if (name_.empty() || IsOwn(StateBehind(sheet, cell_))) return cell_;
-    return tsLinkedContent::FindHostState(sheet, cell_.column, name_, values_[held_].get()).value_or(cell_);
+    return tsLinkedContent::FindHostState(sheet, cell_.column, description_, values_[held_].get())
+        .value_or(cell_);
 }
 
 void tsUndoHostValue::MoveTo(tsTessera& sheet, Side side) {
@@ -89,7 +91,10 @@ void tsUndoHostValue::MoveTo(tsTessera& sheet, Side side) {
     std::unique_ptr<VValue> value = values_[side] ? values_[side]->Clone() : nullptr;
     if (!sheet.SetCellValue(cell, std::move(value), tsEntry::kRaw)) return StHostRefusals::Note();
     // The host makes 0 of an empty number, and has to hold that when the step runs the other way.
-    if (tsHostState stored = StateBehind(sheet, cell); IsOwn(stored)) values_[side] = std::move(stored.value);
+    if (tsHostState stored = StateBehind(sheet, cell); IsOwn(stored)) {
+        description_ = std::move(stored.description);
+        values_[side] = std::move(stored.value);
+    }
     held_ = side;
     sheet.RequestRedraw();
 }

@@ -44,6 +44,7 @@ private:
     tsMakeCurrent make_current_;
     std::string owner_;
     std::string name_;                   ///< In a list; see `tsHostState`.
+    std::string description_;            ///< When the step last stored a value there.
     std::unique_ptr<VValue> values_[2];  ///< By `Side`.
     Side held_ = kBefore;                ///< What the step last left in the host.
     bool awaits_record_ = false;

@@ -134,10 +134,11 @@ TEST_F(HostUndo, AStepForALinkedRecordFollowsItToAnotherRow) {
     EXPECT_EQ((std::vector{Price(1), Price(2), Price(3)}), (std::vector{20.0, 10.0, 30.0}));
     EXPECT_FALSE(Redo());
 
-    // A search has left it out.
-    items_.Reorder({1, 3});
+    // A search has left it out, but has found another of the same name and price.
+    items_.AddRecord({Value::Text(L"item 1"), Value::Real(20), Value::Time(7)});
+    items_.Reorder({1, 3, 4});
     EXPECT_TRUE(Undo());
-    EXPECT_EQ((std::vector{Price(1), Price(2)}), (std::vector{20.0, 30.0}));
+    EXPECT_EQ((std::vector{Price(1), Price(2), Price(3)}), (std::vector{20.0, 30.0, 20.0}));
     items_.SelectAll();
     EXPECT_FALSE(Undo());
     EXPECT_EQ(Price(1), 10);

@@ -118,6 +118,7 @@ std::vector<tsHostState> tsLinkedArrayColumn::GetHostStates(Context context, tsR
             if (beside) state.name += ' ' + BytesOf(beside->NewValue().get());
         }
         state.owner = std::to_string(record) + ' ' + state.name;
+        state.description = state.name;
     }
     return states;
 }

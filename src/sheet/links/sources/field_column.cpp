@@ -101,8 +101,10 @@ std::optional<sheet_access::LinkedTotal> tsLinkedFieldColumn::Aggregate(Context 
 }
 
 std::vector<tsHostState> tsLinkedFieldColumn::GetHostStates(Context context, tsRecordSpan records) {
-    std::vector<HostField> fields = FieldsThatNameRecords(field_);
-    fields.insert(fields.begin(), field_);
+    const tsRecordFields known = FieldsOfRecords(field_);
+    std::vector<HostField> fields{field_};
+    fields.insert(fields.end(), known.naming.begin(), known.naming.end());
+    fields.insert(fields.end(), known.others.begin(), known.others.end());
     const std::optional<VHostArraySet> arrays = context.range.FetchFields(fields, records);
     std::vector<tsHostState> states;
     if (!arrays || arrays->Count() != std::ssize(fields)) return states;
@@ -112,8 +114,12 @@ std::vector<tsHostState> tsLinkedFieldColumn::GetHostStates(Context context, tsR
             const auto element = tsHostElement::Of(*arrays->GetArray(number), record - records.first + 1);
             values.push_back(element ? element->NewValue() : nullptr);
         }
-        states.push_back(
-            StateOfRecord(field_, context.range.GetSelection().PositionOf(record), std::move(values)));
+        std::string others;
+        for (; values.size() > 1 + known.naming.size(); values.pop_back())
+            others += ' ' + BytesOf(values.back().get());
+        const int32_t position = context.range.GetSelection().PositionOf(record);
+        states.push_back(StateOfRecord(field_, position, std::move(values)));
+        states.back().description += others;
     }
     return states;
 }

@@ -32,20 +32,20 @@ std::string BytesOfDatum(const VValue& value) {
 
 }  // namespace
 
-std::vector<HostField> FieldsThatNameRecords(HostField except) {
-    std::vector<HostField> indexed;
-    std::vector<HostField> others;
+tsRecordFields FieldsOfRecords(HostField except) {
+    tsRecordFields fields;
     const int16_t last = gEngine->GetMaxFieldNumber(except.table);
     for (HostField field{except.table, 1}; field.field <= last; ++field.field) {
         const HostKind type = TypeOfField(field);
         if (field == except || !IsPlainFieldType(type)) continue;
         if (gEngine->IsFieldFlagged(field)) {
-            indexed.push_back(field);
+            fields.naming.push_back(field);
         } else if (type != HostKind::kReal) {
-            others.push_back(field);
+            fields.others.push_back(field);
         }
     }
-    return indexed.empty() ? others : indexed;
+    if (fields.naming.empty()) fields.naming.swap(fields.others);
+    return fields;
 }
 
 std::string BytesOf(const VValue* value) {
@@ -57,7 +57,7 @@ std::string BytesOf(const VValue* value) {
 }
 
 tsHostState StateOfField(HostField field, int32_t position, const tsRecordReader& read) {
-    std::vector<HostField> fields = FieldsThatNameRecords(field);
+    std::vector<HostField> fields = FieldsOfRecords(field).naming;
     fields.insert(fields.begin(), field);
     std::vector<std::unique_ptr<VValue>> values = read(fields);
     return values.size() == fields.size() ? StateOfRecord(field, position, std::move(values)) : tsHostState();
@@ -67,5 +67,5 @@ tsHostState StateOfRecord(HostField field, int32_t position, std::vector<std::un
     if (position < 1 || std::ranges::any_of(values, std::logical_not())) return {};
     std::string name = std::to_string(field.Packed());
     for (size_t index = 1; index < values.size(); ++index) name += ' ' + BytesOf(values[index].get());
-    return {std::to_string(position) + ' ' + name, std::move(values.front()), name};
+    return {std::to_string(position) + ' ' + name, std::move(values.front()), name, name};
 }

@@ -19,6 +19,8 @@ struct tsHostState {
     std::unique_ptr<VValue> value;
     /// By what a record or an element of a list is known, wherever in the list it stands.
     std::string name = {};
+    /// The same with all else that was entered in the record, which tells it from its namesakes.
+    std::string description = {};
 };
 
 /// The kind and the datum: equal values have equal bytes.
@@ -27,9 +29,14 @@ struct tsHostState {
 /// Gives the values of fields of one record; nothing when the host fails.
 using tsRecordReader = std::function<std::vector<std::unique_ptr<VValue>>(const std::vector<HostField>&)>;
 
-/// The fields by which a record of the table is known: those that it is looked up by, which are indexed.
-/// Without any, all others but the reals, which programs work out from what is entered.
-[[nodiscard]] std::vector<HostField> FieldsThatNameRecords(HostField except);
+struct tsRecordFields {
+    /// By which a record of the table is known: those that it is looked up by, which are indexed. Without
+    /// any, all others.
+    std::vector<HostField> naming;
+    /// But for the reals, which programs work out from what is entered.
+    std::vector<HostField> others;
+};
+[[nodiscard]] tsRecordFields FieldsOfRecords(HostField except);
 
 /// Of a field in the record at a position of its table's selection. The host has no number for a record that
 /// outlasts its selection, so the record also goes by the fields that name it.

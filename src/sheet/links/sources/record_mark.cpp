@@ -23,7 +23,7 @@ std::optional<int32_t> SizeOfSelection(int16_t table) {
 /// Nothing also for a table in which no field names a record.
 std::optional<std::string> NameOfRecord(HostField except) {
     std::string name;
-    for (const HostField field : FieldsThatNameRecords(except)) {
+    for (const HostField field : FieldsOfRecords(except).naming) {
         const std::unique_ptr<VValue> value = gEngine->GetFieldValue(field);
         if (!value) return std::nullopt;
         name += ' ' + BytesOf(value.get());
