@@ -159,3 +159,18 @@ TEST_F(UndoBesideAProgram, OutlivesASmallerGrid) {
                   "print GetSheetProperty $area $RowCount"),
               "|50");
 }
+
+// While the step ran, the grid had more rows, and those that came to its end for that time went instead: at
+// last all rows.
+TEST_F(UndoBesideAProgram, OutlivesAMethodThatKeepsTheGridsSize) {
+    Run("numbers = [1 2 3]\nInsertArrayColumns $area 1 1 [\"numbers\"]\nSetSheetProperty $area $RowCount "
+        "100\n"
+        "SetCellText $area 3 8 \"below\"\nSetCellText $area 3 90 \"end\"\nSelectCell $area 3 8 0\n"
+        "DeleteRows $area 8 1\nnumbers = [1 2 3 4 5]\nRefreshLinkedRange $area\n"
+        "SetAreaOption $area $UndoRecording 0\nSetCellText $area 3 5 \"program\"\n"
+        "SetAreaOption $area $UndoRecording 1\nSelectCell $area 3 5 0\n"
+        "method Keep\nSetSheetProperty $area $RowCount 101\nend\nSetEventMethod $area 7 \"Keep\"");
+    EXPECT_EQ(Run("Choose $Undo\nprint GetSheetProperty $area $RowCount\nprint GetCellText $area 3 5\n"
+                  "print GetCellText $area 3 10\nprint GetCellText $area 3 92"),
+              "101|program|below|end");
+}

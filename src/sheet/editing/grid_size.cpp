@@ -1,5 +1,6 @@
 #include "sheet/editing/grid_size.h"
 
+#include "sheet/content/sheet_document.h"
 #include "sheet/content/work_limit.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/tessera.h"
@@ -9,6 +10,13 @@ void ChangeLineCount(tsTessera& sheet, Axis axis, int32_t count) {
     sheet.EndEditing(tsEditEnd::kStore);
     std::optional<StUndoSuspension> unrecorded;
     const int32_t present = sheet.Lines(axis).GetCount();
+    if (count < present && sheet.UndoMgr().IsRunning()) {
+        // The grid may have other rows for as long as a step runs, and the last ones may not be the last.
+        const uint32_t document = sheet.Document().serial_number;
+        return sheet.UndoMgr().CallAfterStep([&sheet, axis, count, document] {
+            if (sheet.Document().serial_number == document) sheet.SetLineCount(axis, count);
+        });
+    }
     if (sheet.IsCommandRunning()) {
         const bool has_history = sheet.UndoMgr().CanUndo() || sheet.UndoMgr().CanRedo();
         if (!has_history) unrecorded.emplace(sheet.UndoMgr());

@@ -379,6 +379,7 @@ void tsUndoMgr::Run(Steps& from, Steps& to) {
     const ScopeExit finished([this] {
         running_ = false;
         methods_cells_.clear();
+        for (const auto& change : std::exchange(after_step_, {})) change();
     });
     const tsListGrowth former_growth = next.list_growth;
     bool has_run = false;

@@ -6,6 +6,8 @@
 #include <optional>
 #include <set>
 #include <string>
+#include <utility>
+#include <vector>
 
 #include "core/framework.h"
 #include "sheet/undo/list_growth.h"
@@ -104,6 +106,8 @@ public:
     /// A step that fails half-way leaves the history. Both do nothing while a step runs.
     void Undo() { Run(done_, undone_); }
     void Redo() { Run(undone_, done_); }
+    /// Calls it when the step that is running has ended and all rows are in their places again.
+    void CallAfterStep(std::function<void()> change) { after_step_.push_back(std::move(change)); }
 
     [[nodiscard]] std::wstring GetUndoText();
     [[nodiscard]] std::wstring GetRedoText();
@@ -183,6 +187,7 @@ private:
     std::optional<uint64_t> single_in_call_;  ///< The call that added the last record, if no group did.
     tsReach single_reach_;                    ///< Of that record.
     std::set<tsCellPosition> methods_cells_;  ///< Formulas' methods have written into these last.
+    std::vector<std::function<void()>> after_step_;
     uint64_t running_in_call_ = 0;
     int32_t nesting_ = 0;
     int32_t depth_ = kStandardDepth;
