@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "files/resources/resource_file.h"
+#include "host/system/modal_scope.h"
 #include "host/system/system.h"
 #include "support/dialog_user.h"
 #include "support/scratch_folder.h"
@@ -79,10 +80,14 @@ TEST_F(FileDialogTest, SeveralFilesCanBeChosen) {
     EXPECT_EQ(files[1]->GetSystemPath(), paths[1]);
 }
 
+HWND MakePopup() {
+    return ::CreateWindowW(L"STATIC", L"", WS_POPUP | WS_VISIBLE, 0, 0, 10, 10, nullptr, nullptr, nullptr,
+                           nullptr);
+}
+
 // What was typed there while the dialog showed came into the sheet that had the keyboard afterwards.
 TEST_F(FileDialogTest, NoOtherWindowTakesInputMeanwhile) {
-    const HWND other = ::CreateWindowW(L"STATIC", L"", WS_POPUP | WS_VISIBLE, 0, 0, 10, 10, nullptr, nullptr,
-                                       nullptr, nullptr);
+    const HWND other = MakePopup();
     const DialogUser user = {[&](HWND dialog) {
         EXPECT_FALSE(::IsWindowEnabled(other));
         Press(IDCANCEL)(dialog);
@@ -90,6 +95,20 @@ TEST_F(FileDialogTest, NoOtherWindowTakesInputMeanwhile) {
     EXPECT_FALSE(Export().file);
     EXPECT_TRUE(::IsWindowEnabled(other));
     ::DestroyWindow(other);
+}
+
+// The print dialog of the preview belongs to the sheet, which came before the preview and took no input.
+TEST_F(FileDialogTest, TheWindowInUseGetsTheKeyboardBack) {
+    const HWND owner = MakePopup();
+    const HWND in_use = MakePopup();
+    ::SetActiveWindow(in_use);
+    {
+        const StModalScope modal(owner);
+        ::SetActiveWindow(owner);
+    }
+    EXPECT_EQ(::GetActiveWindow(), in_use);
+    ::DestroyWindow(in_use);
+    ::DestroyWindow(owner);
 }
 
 TEST_F(FileDialogTest, TheFolderDialogAnswersTheSelectedFolder) {

@@ -2,7 +2,7 @@
 
 namespace oldpack {
 
-StModalScope::StModalScope(HWND owner) {
+StModalScope::StModalScope(HWND owner) : active_(::GetActiveWindow()) {
     const WNDENUMPROC collect = [](HWND window, LPARAM list) -> BOOL {
         if (::IsWindowVisible(window) && ::IsWindowEnabled(window))
             reinterpret_cast<std::vector<HWND>*>(list)->push_back(window);
@@ -15,6 +15,8 @@ StModalScope::StModalScope(HWND owner) {
 
 StModalScope::~StModalScope() {
     for (const HWND window : disabled_) ::EnableWindow(window, TRUE);
+    // The dialog has left the keyboard to its owner, which may be another sheet's window, or disabled itself.
+    if (active_) ::SetActiveWindow(active_);
 }
 
 }  // namespace oldpack

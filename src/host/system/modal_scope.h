@@ -18,6 +18,7 @@ public:
     ~StModalScope();
 
 private:
+    HWND active_;
     std::vector<HWND> disabled_;
 };
 
