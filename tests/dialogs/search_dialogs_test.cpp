@@ -146,13 +146,16 @@ TEST_F(SearchDialogs, ReplacingAgainLeavesACellThatStillMatches) {
         .Click(L"r2")
         .Click(L"bReplace");
     Run(L"A1", kReplace);
-    Run(kReplaceAgain);
+    Expect(L"TSReplace").Click(L"bReplace");
+    Run(kReplace);
     EXPECT_EQ(TextAt(L"A2"), L"pears");
     EXPECT_EQ(TextAt(L"A3"), L"pearsl");
 
     sheet_.UndoMgr().Undo();
     Run(kReplaceAgain);
+    Run(kReplaceAgain);
     EXPECT_EQ(TextAt(L"A3"), L"pearsl");
+    EXPECT_EQ(TextAt(L"C1"), L"Pears");
 
     // Nor does it stay at one that is locked.
     sheet_.ApplyStyle(Block(L"A2"), {.locked = tsFlag::kOn});

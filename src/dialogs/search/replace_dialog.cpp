@@ -7,19 +7,24 @@
 
 namespace {
 
-/// What a replacement has left in a cell.
+/// A replacement, and what it has left in a cell.
 struct Outcome {
+    std::wstring pattern;
+    std::wstring replacement;
     uint32_t document;
     tsCellPosition cell;
     std::wstring text;
+    tsCellStyle style;
 
     friend bool operator==(const Outcome&, const Outcome&) = default;
 };
 
 std::optional<Outcome> gLastOutcome;
 
-Outcome OutcomeIn(tsTessera& sheet, tsCellPosition cell) {
-    return {sheet.Document().serial_number, cell, sheet.GetCellText(cell).ToWide()};
+Outcome OutcomeIn(tsTessera& sheet, tsCellPosition cell, const tsSearchSettings& settings) {
+    return {settings.text.text.ToWide(),      settings.replacement.text.ToWide(),
+            sheet.Document().serial_number,   cell,
+            sheet.GetCellText(cell).ToWide(), sheet.GetCellStyle(cell)};
 }
 
 }  // namespace
@@ -53,26 +58,21 @@ void tsReplaceDialog::ReadSettings() {
 
 void tsReplaceDialog::ReplaceAgain(tsTessera& sheet) {
     const tsSearchSettings& stored = tsSearchSettings::Stored();
-    if (!HasCriteria() || !stored.IsUsable()) return;
+    if (HasCriteria() && stored.IsUsable() && ReplaceNext(sheet, stored))
+        sheet.Recalculate(tsRecalculation::kAll);
+}
+
+bool tsReplaceDialog::ReplaceNext(tsTessera& sheet, const tsSearchSettings& settings) {
     sheet.EndEditing(tsEditEnd::kStore);
+    const tsReplacement replacement = settings.MakeReplacement(sheet);
+    const tsSearch search = settings.MakeSearch(sheet.Styles());
     tsCellPosition from = sheet.GetCurrentCell();
     // The cell that has just been changed may match again, as "Co" does in "Co Ltd".
     const bool is_done =
-        gLastOutcome && gLastOutcome->cell == from && *gLastOutcome == OutcomeIn(sheet, from);
+        gLastOutcome && gLastOutcome->cell == from && *gLastOutcome == OutcomeIn(sheet, from, settings);
     if (is_done) from = MovedCell(from, {0, 1});
-    if (ReplaceNext(sheet, stored, from)) sheet.Recalculate(tsRecalculation::kAll);
-}
-
-bool tsReplaceDialog::ActOnNext() {
-    sheet_.EndEditing(tsEditEnd::kStore);
-    return ReplaceNext(sheet_, settings_, sheet_.GetCurrentCell());
-}
-
-bool tsReplaceDialog::ReplaceNext(tsTessera& sheet, const tsSearchSettings& settings, tsCellPosition from) {
-    const tsReplacement replacement = settings.MakeReplacement(sheet);
-    const tsSearch search = settings.MakeSearch(sheet.Styles());
     const std::optional<tsCellPosition> replaced = Replace(sheet, search, replacement, from);
-    if (replaced) gLastOutcome = OutcomeIn(sheet, *replaced);
+    if (replaced) gLastOutcome = OutcomeIn(sheet, *replaced, settings);
     return GoToMatch(sheet, replaced);
 }
 

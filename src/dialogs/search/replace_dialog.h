@@ -9,7 +9,7 @@ public:
     explicit tsReplaceDialog(tsTessera& sheet);
 
     [[nodiscard]] static bool HasCriteria() { return tsSearchSettings::Stored().has_replacement; }
-    /// From the current cell on, without a dialog, but not in a cell that the last replacement has changed.
+    /// Without a dialog.
     static void ReplaceAgain(tsTessera& sheet);
 
 private:
@@ -17,9 +17,10 @@ private:
     bool InitDialog() override;
     void HandleObjectEvent(const VObjectName& name, int16_t page) override;
     void ReadSettings() override;
-    bool ActOnNext() override;
+    bool ActOnNext() override { return ReplaceNext(sheet_, settings_); }
     void ActOnAll() override;
-    static bool ReplaceNext(tsTessera& sheet, const tsSearchSettings& settings, tsCellPosition from);
+    /// From the current cell on, but not in a cell that the same replacement has just changed.
+    static bool ReplaceNext(tsTessera& sheet, const tsSearchSettings& settings);
 
     tsCriteriaPages replacement_pages_;
 };
