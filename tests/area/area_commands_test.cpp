@@ -222,6 +222,16 @@ TEST_F(AreaCommands, InsertDeleteMoveAndSortCells) {
     EXPECT_FALSE(sheet_.HasCurrentCell());
 }
 
+// With a single cell instead, the next Delete Cells would shift cells where only rows can be selected.
+TEST_F(AreaCommands, DeletingARowSelectsTheNextWhereOnlyRowsCanBeSelected) {
+    sheet_.Options().selection_mode = SelectionKind::kOneRow;
+    const tsRange row = tsRange::OfLines(Axis::kRows, 3, 3);
+    sheet_.SetSelection(row, SelectionChange::kReplace, At(L"B3"), RedrawMode::kNow);
+    Run(kDeleteCells);
+    EXPECT_EQ(sheet_.GetSelection(), VCellRangeList{row});
+    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"B3"));
+}
+
 TEST_F(AreaCommands, SizeAndHideLines) {
     const auto width = [&](int32_t column) { return sheet_.GetColumnWidth(column, Zoom::kUnzoomed); };
     Enter(L"A1", L"a text that is a good deal wider than its column\ti");

@@ -82,7 +82,10 @@ void DeleteLines(tsTessera& sheet, const tsLineSpan& lines) {
     if (sheet.IsCommandRunning() || sheet.HasCurrentCell() || !cell.IsCell()) return;
     cell[lines.axis] = lines.first;
     for (const Axis axis : kBothAxes) cell[axis] = FindShownLine(sheet.Lines(axis), cell[axis]);
-    if (cell.IsCell()) sheet.SelectCell(cell, SelectionChange::kReplace, cell, RedrawMode::kNow);
+    if (!cell.IsCell()) return;
+    const std::optional<Axis> axis = LineAxisOf(sheet.Options().selection_mode);
+    const tsRange range = axis ? tsRange::OfLines(*axis, cell[*axis], cell[*axis]) : tsRange::OfCell(cell);
+    sheet.SetSelection(range, SelectionChange::kReplace, cell, RedrawMode::kNow);
 }
 
 void DeleteCells(Request& request) {

@@ -206,8 +206,11 @@ void PasteText(tsTessera& sheet, std::wstring_view text) {
 
 void SelectEverything(tsTessera& sheet) {
     if (sheet.Pictures().CountSelected() == 0) {
-        if (sheet.IsCommandRunning() || sheet.MayPersonSelect({tsRange::WholeSheet()}))
-            sheet.SelectAll(kChooseCell, RedrawMode::kNow);
+        if (!sheet.IsCommandRunning() && !sheet.MayPersonSelect({tsRange::WholeSheet()})) return;
+        // What is typed next must not land in a hidden one.
+        const tsCellPosition first{sheet.Columns().SkipHidden(1, 1), sheet.Rows().SkipHidden(1, 1)};
+        const bool shows = sheet.IsRangeInGrid(tsRange::OfCell(first));
+        sheet.SelectAll(shows ? first : kChooseCell, RedrawMode::kNow);
         return;
     }
     sheet.Pictures().SelectAll();

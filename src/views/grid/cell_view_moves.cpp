@@ -14,7 +14,7 @@ public:
 
     /// The corner of a range where a walk through it starts.
     [[nodiscard]] VCellPosition StartOf(const VCellRange& range) const {
-        return {StartOf(range, Axis::kColumns), StartOf(range, Axis::kRows)};
+        return {FirstIn(range, Axis::kColumns), FirstIn(range, Axis::kRows)};
     }
 
     /// The line where a walk through the whole grid starts; 0 when there is none.
@@ -26,10 +26,9 @@ public:
     [[nodiscard]] VCellPosition NextInGrid(VCellPosition cell) const {
         const VCellRange whole = VCellRange::WholeSheet();
         if (Advance(cell, whole, move_.axis)) return cell;
-        const int32_t first = FirstLine(move_.axis);
-        cell[move_.axis] = first != 0 ? first : StartOf(whole, move_.axis);
+        cell[move_.axis] = FirstIn(whole, move_.axis);
         const Axis across = Across(move_.axis);
-        if (!Advance(cell, whole, across)) cell[across] = StartOf(whole, across);
+        if (!Advance(cell, whole, across)) cell[across] = FirstIn(whole, across);
         return cell;
     }
 
@@ -39,7 +38,7 @@ public:
             std::ranges::find_if(ranges, [cell](const VCellRange& range) { return range.Contains(cell); });
         const VCellRange& range = holder != ranges.end() ? *holder : ranges.front();
         if (Advance(cell, range, move_.axis)) return cell;
-        cell[move_.axis] = StartOf(range, move_.axis);
+        cell[move_.axis] = FirstIn(range, move_.axis);
         if (Advance(cell, range, Across(move_.axis))) return cell;
         return StartOf(ranges.end() - holder > 1 ? *(holder + 1) : ranges.front());
     }
@@ -50,6 +49,12 @@ private:
     }
     [[nodiscard]] int32_t StartOf(const VCellRange& range, Axis axis) const {
         return step_ > 0 ? range.First(axis) : LastOf(range, axis);
+    }
+    /// Hidden only if all of the range's lines are: what is typed there would land unseen.
+    [[nodiscard]] int32_t FirstIn(const VCellRange& range, Axis axis) const {
+        const int32_t start = StartOf(range, axis);
+        const int32_t line = SkipHidden(axis, start);
+        return IsWithin(range, axis, line) ? line : start;
     }
     [[nodiscard]] bool IsWithin(const VCellRange& range, Axis axis, int32_t line) const {
         return line >= range.First(axis) && line <= LastOf(range, axis);

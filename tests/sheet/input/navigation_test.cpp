@@ -15,6 +15,11 @@ TEST_F(Navigation, KeysPassHiddenLinesAndStopAtTheEdge) {
     EXPECT_EQ(sheet_.GetCurrentCell(), At(L"D1"));
     Press(key::kTab, {.shift = true});
     EXPECT_EQ(sheet_.GetCurrentCell(), At(L"A1"));
+    sheet_.ShowLine(Axis::kColumns, 1, false);
+    sheet_.Notify(nullptr, command_id::kSelectAll);
+    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"D1"));
+    sheet_.ShowLine(Axis::kColumns, 1, true);
+    Select(L"A1");
 
     sheet_.Options().selection_mode = SelectionKind::kOneRow;
     for (const KeyCode code : {key::kRight, key::kDown}) Press(code);

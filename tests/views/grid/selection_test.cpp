@@ -96,6 +96,11 @@ TEST_F(Selection, TabAndReturnWalkItsRangesAndWrap) {
     EXPECT_EQ(Walk(Axis::kColumns, 4), (Cells{{2, 3}, {3, 3}, {7, 7}, {2, 2}}));
     EXPECT_EQ(Walk(Axis::kRows, 2), (Cells{{2, 3}, {3, 2}}));
     EXPECT_EQ(Walk(Axis::kRows, -4), (Cells{{2, 3}, {2, 2}, {7, 7}, {3, 3}}));
+
+    // Around a hidden edge: nobody would see what they type there.
+    grid_.SetLineShown(Axis::kRows, 2, false);
+    EXPECT_EQ(Walk(Axis::kColumns, 3), (Cells{{7, 7}, {2, 3}, {3, 3}}));
+    EXPECT_EQ(Walk(Axis::kRows, -1), (Cells{{2, 3}}));
 }
 
 TEST_F(Selection, ASingleCellWalksTheGridOverHiddenLines) {
