@@ -132,6 +132,9 @@ TEST(HostEvents, MovingReportsTheCurrentCellThenTheSelection) {
     area.Sheet().SetCurrentCell(At(L"B3"), ScrollIntoView::kNo, RedrawMode::kNone);
     EXPECT_EQ(method.TakeCalls(), (Calls{{reference, 8, 0, 2, 3, 0}, {reference, 7, 0, 0, 0, 0}}));
     EXPECT_EQ(area.Sheet().HostHooks().previous_current_cell, At(L"A1"));
+    // A method that reads the cell it hears of would fail with none.
+    area->Notify(nullptr, area_command::kHideRows);
+    EXPECT_EQ(method.TakeCalls(), (Calls{{reference, 8, 0, 2, 4, 0}, {reference, 7, 0, 0, 0, 0}}));
 }
 
 // A command may wait for a method or a dialog while the person goes on.

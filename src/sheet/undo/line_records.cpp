@@ -38,8 +38,9 @@ void LeaveHiddenLine(tsTessera& sheet, Axis axis) {
     if (before < 1 && !has_after) return;
     const bool is_after_nearer = before < 1 || after - cell[axis] <= cell[axis] - before;
     cell[axis] = has_after && is_after_nearer ? after : before;
-    sheet.SetSelectionList(VCellRangeList(sheet.GetSelection()), SelectionChange::kReplace, cell,
-                           RedrawMode::kInvalidate);
+    // To replace the selection by itself would tell the host's methods of no current cell first.
+    const tsRange selected = sheet.HasSelection() ? sheet.GetSelection().front() : tsRange::OfCell(cell);
+    sheet.SetSelection(selected, SelectionChange::kAdd, cell, RedrawMode::kInvalidate);
     sheet.ScrollToCurrentCell();
 }
 
