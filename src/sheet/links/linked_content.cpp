@@ -11,6 +11,7 @@
 #include "sheet/controls/column_control.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
+#include "sheet/undo/undo_manager.h"
 #include "values/numbers.h"
 
 namespace {
@@ -108,6 +109,13 @@ std::optional<tsCellPosition> tsLinkedContent::FindHostState(tsTessera& sheet, i
     if (description.empty() || count < 1 || count > kMostRecords) return std::nullopt;
     const LinkedCell top(sheet, {column, range->GetFirstRow()});
     if (!top) return std::nullopt;
+
+    // Each cell of a large paste would look through the whole list.
+    constexpr int32_t kMostRecordsInStep = 200'000;
+    static int32_t looked_through = 0;
+    if (looked_through == 0) sheet.UndoMgr().CallAfterStep([] { looked_through = 0; });
+    if (looked_through > kMostRecordsInStep) return std::nullopt;
+    looked_through += count;
 
     const std::vector<tsHostState> states = top->GetHostStates(top.Context(), {1, count});
     const std::string bytes = BytesOf(value);
