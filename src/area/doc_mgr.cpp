@@ -1,5 +1,7 @@
 #include "area/doc_mgr.h"
 
+#include <algorithm>
+
 #include "area/file_menu.h"
 #include "area/sheet_area.h"
 #include "dialogs/documents/convert_doc_dialog.h"
@@ -7,6 +9,7 @@
 #include "documents/field_document.h"
 #include "documents/templates/area_template.h"
 #include "host/engine/engine.h"
+#include "host/package/package.h"
 #include "host/plugin_strings.h"
 #include "sheet/content/kept_settings.h"
 #include "sheet/content/sheet_document.h"
@@ -78,6 +81,8 @@ void tsDocMgr::StoreDocument() {
         if (record_ && record_->IsDeleted()) return;
         // What another form or a program has stored since is newer than what this one has only shown.
         if (record_ && !sheet.IsModified() && record_->HasNewContent()) return;
+        // And another form, in which somebody has typed, would take what this one has only shown for newer.
+        if (!sheet.IsModified() && IsEditedElsewhere()) return;
         try {
             // A program can make another record current beneath the form, whose sheet this would replace.
             if (record_) is_on_record = record_->IsOnCurrentRecord();
@@ -96,6 +101,15 @@ void tsDocMgr::StoreDocument() {
     if (failure != kErrorNone) Report(failure);
     const bool has_gone = !is_on_record.IsRefused() && !*is_on_record;
     if (!is_stored) KeepInFile(sheet, has_gone ? tsMessage::kRecordHasGone : tsMessage::kKeepSheetInFile);
+}
+
+bool tsDocMgr::IsEditedElsewhere() const {
+    return std::ranges::any_of(gPackage->ReferencesOf(AreaRole::kForm), [&](uint32_t reference) {
+        tsPlugIn* other = tsPlugIn::Find(reference);
+        if (!other || other == area_ || !other->GetSheet() || !other->GetSheet()->IsModified()) return false;
+        VPlugInDocMgr& manager = other->GetDocMgr();
+        return manager.IsBound() && manager.GetTable() == GetTable() && manager.GetField() == GetField();
+    });
 }
 
 // The host answers for one moment: what it would not tell when the sheet was loaded, it may tell now.

@@ -41,6 +41,8 @@ private:
     enum class Content { kUnknown, kUnreadable, kNothing, kSheet, kOlderSheet };
 
     [[nodiscard]] HostField FieldOfRecord() const { return {GetTable(), GetField()}; }
+    /// Whether a sheet of the same field has been changed in another form.
+    [[nodiscard]] bool IsEditedElsewhere() const;
     [[nodiscard]] bool MayOverwrite(const tsTessera& sheet);
     /// Unless the sheet is unchanged.
     void KeepInFile(tsTessera& sheet, tsMessage question);

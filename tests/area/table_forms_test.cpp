@@ -347,6 +347,15 @@ TEST_F(TableForms, ARecordsSheetAsksNothingInOrdinaryWork) {
         record.Goto(6);
         EXPECT_EQ(shown(record), L"typed in the second form");
 
+        // A second form that has only shown the record stores nothing that the first has to ask about.
+        record.Goto(2);
+        type(record, L"typed in the first form");
+        { const devhost::RecordWindow second(TestHost(), form_); }
+        record.Goto(6);
+        record.Goto(2);
+        EXPECT_EQ(shown(record), L"typed in the first form");
+        record.Goto(6);
+
         type(record, L"goes with its record");
         products.DeleteRecord();
         record.Goto(6);
