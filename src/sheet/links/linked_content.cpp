@@ -108,14 +108,7 @@ std::optional<tsCellPosition> tsLinkedContent::FindHostState(tsTessera& sheet, i
     const int32_t count = range ? range->GetLastRecord() : 0;
     if (description.empty() || count < 1 || count > kMostRecords) return std::nullopt;
     const LinkedCell top(sheet, {column, range->GetFirstRow()});
-    if (!top) return std::nullopt;
-
-    // Each cell of a large paste would look through the whole list.
-    constexpr int32_t kMostRecordsInStep = 200'000;
-    static int32_t looked_through = 0;
-    if (looked_through == 0) sheet.UndoMgr().CallAfterStep([] { looked_through = 0; });
-    if (looked_through > kMostRecordsInStep) return std::nullopt;
-    looked_through += count;
+    if (!top || !sheet.UndoMgr().MayLookThrough(count)) return std::nullopt;
 
     const std::vector<tsHostState> states = top->GetHostStates(top.Context(), {1, count});
     const std::string bytes = BytesOf(value);
