@@ -213,7 +213,8 @@ TEST_F(LinkedRange, ATotalThatTheHostRefusesIsAskedForAgain) {
         for (int32_t row = 2; row <= 6; ++row) {
             if (row == refused) TestHost().Services().Refuse(Service::kSelectionToArrays, 1);
             const std::wstring shown = sheet_->GetCellText({9, row}).ToWide();
-            if (row != refused) EXPECT_EQ(shown, std::to_wstring(5 * row * (row + 1) - 10));
+            if (row == refused) continue;
+            EXPECT_EQ(shown, std::to_wstring(5 * row * (row + 1) - 10));
         }
     }
 }
