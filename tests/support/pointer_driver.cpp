@@ -35,7 +35,7 @@ public:
     /// Returns when the thread has been idle twice, has spun in a polling loop, or has been round a menu's.
     void AwaitReaction() const {
 #ifdef __SANITIZE_ADDRESS__
-        constexpr uint64_t kSpinTime = 2'500'000;  // Under address checks, to draw takes longer than that.
+        constexpr uint64_t kSpinTime = 1'500'000;  // Under address checks, to draw takes longer than that.
 #else
         constexpr uint64_t kSpinTime = 500'000;  // 50 ms, in units of 100 ns
 #endif
