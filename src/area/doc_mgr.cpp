@@ -1,6 +1,6 @@
 #include "area/doc_mgr.h"
 
-#include <algorithm>
+#include <vector>
 
 #include "area/file_menu.h"
 #include "area/sheet_area.h"
@@ -81,15 +81,18 @@ void tsDocMgr::StoreDocument() {
         if (record_ && record_->IsDeleted()) return;
         // What another form or a program has stored since is newer than what this one has only shown.
         if (record_ && !sheet.IsModified() && record_->HasNewContent()) return;
-        // And another form, in which somebody has typed, would take what this one has only shown for newer.
-        if (!sheet.IsModified() && IsEditedElsewhere()) return;
         try {
             // A program can make another record current beneath the form, whose sheet this would replace.
             if (record_) is_on_record = record_->IsOnCurrentRecord();
             if (!is_on_record.IsRefused() && *is_on_record && MayOverwrite(sheet)) {
+                // Since it was saved in a file, a sheet may hold what is new to the record.
+                const bool is_changed = sheet.IsModified() || sheet.Document().file;
+                const std::vector<uint32_t> others =
+                    is_changed ? std::vector<uint32_t>() : FormsOfSameSheet();
                 SaveDocumentToField(sheet, FieldOfRecord());
                 content_ = Content::kSheet;
                 record_.emplace(FieldOfRecord());
+                NoteCopyIn(others);
                 // A file of the document still lacks the changes.
                 if (!sheet.Document().file) sheet.SetModified(false);
                 is_stored = true;
@@ -103,13 +106,25 @@ void tsDocMgr::StoreDocument() {
     if (!is_stored) KeepInFile(sheet, has_gone ? tsMessage::kRecordHasGone : tsMessage::kKeepSheetInFile);
 }
 
-bool tsDocMgr::IsEditedElsewhere() const {
-    return std::ranges::any_of(gPackage->ReferencesOf(AreaRole::kForm), [&](uint32_t reference) {
+std::vector<uint32_t> tsDocMgr::FormsOfSameSheet() const {
+    std::vector<uint32_t> forms = gPackage->ReferencesOf(AreaRole::kForm);
+    std::erase_if(forms, [&](uint32_t reference) {
         tsPlugIn* other = tsPlugIn::Find(reference);
-        if (!other || other == area_ || !other->GetSheet() || !other->GetSheet()->IsModified()) return false;
-        VPlugInDocMgr& manager = other->GetDocMgr();
-        return manager.IsBound() && manager.GetTable() == GetTable() && manager.GetField() == GetField();
+        const auto* manager =
+            other && other != area_ ? dynamic_cast<tsDocMgr*>(&other->GetDocMgr()) : nullptr;
+        return !manager || !manager->record_ || manager->GetTable() != GetTable() ||
+               manager->GetField() != GetField() || manager->record_->HasNewContent();
     });
+    return forms;
+}
+
+void tsDocMgr::NoteCopyIn(const std::vector<uint32_t>& forms) const {
+    if (forms.empty()) return;
+    const std::optional<std::vector<uint8_t>> stored = gEngine->GetFieldData(FieldOfRecord());
+    for (const uint32_t reference : forms) {
+        tsPlugIn* other = tsPlugIn::Find(reference);
+        if (other && stored) other->GetDocMgr().NoteCopy(*stored);
+    }
 }
 
 // The host answers for one moment: what it would not tell when the sheet was loaded, it may tell now.

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <cstdint>
 #include <optional>
+#include <vector>
 
 #include "core/framework.h"
 #include "forms/area/plug_in_doc_mgr.h"
@@ -41,8 +43,10 @@ private:
     enum class Content { kUnknown, kUnreadable, kNothing, kSheet, kOlderSheet };
 
     [[nodiscard]] HostField FieldOfRecord() const { return {GetTable(), GetField()}; }
-    /// Whether a sheet of the same field has been changed in another form.
-    [[nodiscard]] bool IsEditedElsewhere() const;
+    /// The other forms whose sheets were read from what the field holds now.
+    [[nodiscard]] std::vector<uint32_t> FormsOfSameSheet() const;
+    /// What this form has stored without a change would seem a newer sheet to them.
+    void NoteCopyIn(const std::vector<uint32_t>& forms) const;
     [[nodiscard]] bool MayOverwrite(const tsTessera& sheet);
     /// Unless the sheet is unchanged.
     void KeepInFile(tsTessera& sheet, tsMessage question);

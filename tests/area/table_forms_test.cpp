@@ -347,13 +347,30 @@ TEST_F(TableForms, ARecordsSheetAsksNothingInOrdinaryWork) {
         record.Goto(6);
         EXPECT_EQ(shown(record), L"typed in the second form");
 
-        // A second form that has only shown the record stores nothing that the first has to ask about.
-        record.Goto(2);
+        // A second form that has only shown the record stores nothing that the first has to ask about,
+        // whether it is closed after somebody has typed in the first, or before.
+        for (const int32_t position : {2, 3}) {
+            record.Goto(position);
+            if (position == 2) type(record, L"typed in the first form");
+            { const devhost::RecordWindow second(TestHost(), form_); }
+            if (position == 3) type(record, L"typed in the first form");
+            record.Goto(6);
+            record.Goto(position);
+            EXPECT_EQ(shown(record), L"typed in the first form");
+        }
+
+        // To have saved a sheet in a file as well keeps it from no record, whatever the first form does.
+        record.Goto(4);
         type(record, L"typed in the first form");
-        { const devhost::RecordWindow second(TestHost(), form_); }
-        record.Goto(6);
-        record.Goto(2);
-        EXPECT_EQ(shown(record), L"typed in the first form");
+        {
+            devhost::RecordWindow second(TestHost(), form_);
+            second.Goto(5);
+            type(second, L"saved in a file");
+            tsSharedState::FindSheet(second.Window().Reference())->SetModified(false);
+        }
+        products.Goto(4);
+        record.Goto(5);
+        EXPECT_EQ(shown(record), L"saved in a file");
         record.Goto(6);
 
         type(record, L"goes with its record");
