@@ -56,6 +56,7 @@ public:
     int16_t default_table = 0;
     /// How often the plug-in has fetched a stretch of a selection.
     int fetch_count = 0;
+    int64_t fetched_records = 0;
 
 private:
     std::deque<Table> tables_;

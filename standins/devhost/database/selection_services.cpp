@@ -27,6 +27,7 @@ HostHandle FetchArrays(Database& database, const SelectionRequestHead& request) 
         return nullptr;
 
     ++database.fetch_count;
+    database.fetched_records += request.record_count;
     const int16_t count = request.field_count;
     const HostHandle result = mac::NewHandle(sizeof count + count * sizeof(SelectionArray));
     std::memcpy(*result, &count, sizeof count);

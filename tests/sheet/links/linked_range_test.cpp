@@ -201,6 +201,25 @@ TEST_F(LinkedRange, TotalsBesideTheRecordsReadEachOfThemOnce) {
     services.Add(Service::kComputeFieldValue, compute);
 }
 
+TEST_F(LinkedRange, RunningTotalsGoOnFromTheRowAbove) {
+    constexpr int32_t kRows = 12;
+    AddItems(kRows + 1);
+    LinkFields(1);
+    sheet_->LineOptions(Axis::kRows).auto_fit = false;
+    for (int32_t row = 1; row <= kRows; ++row) {
+        const std::wstring number = std::to_wstring(row);
+        const std::wstring prices = L"(B$1:B" + number + L")";
+        sheet_.Enter(L"I" + number, L"=TEXT(SUM" + prices + L")+' '+TEXT(MIN" + prices + L")+' '+TEXT(MAX" +
+                                        prices + L")+' '+TEXT(VARIANCE" + prices + L"*12)");
+    }
+    const int64_t records = database_.fetched_records;
+    const StCalcRequest request;
+    EXPECT_EQ(sheet_->GetCellText({9, 1}), L"10 10 10 0");
+    for (int32_t row = 2; row < kRows; ++row) static_cast<void>(sheet_->GetCellText({9, row}));
+    EXPECT_EQ(sheet_->GetCellText({9, kRows}), L"780 10 120 14300");
+    EXPECT_EQ(database_.fetched_records - records, 4 * kRows);
+}
+
 TEST_F(LinkedRange, ATotalThatTheHostRefusesIsAskedForAgain) {
     AddItems(9);
     LinkFields(1);

@@ -5,6 +5,7 @@
 #include <map>
 #include <optional>
 #include <tuple>
+#include <utility>
 #include <vector>
 
 #include "model/cells/held_value.h"
@@ -28,6 +29,8 @@ public:
     /// the host, which can close the sheet.
     [[nodiscard]] static std::optional<sheet_access::LinkedTotal> Aggregate(
         tsTessera& sheet, const tsRange& cells, sheet_access::LinkedAggregate aggregate);
+    /// The numbers of one linked column. This may run a method of the host, which can close the sheet.
+    static void AppendNumbers(tsTessera& sheet, const tsRange& cells, std::vector<double>& numbers);
 
 private:
     struct Peak {
@@ -55,6 +58,12 @@ private:
     };
     using TotalKey = std::tuple<const tsTessera*, tsCellPosition, sheet_access::LinkedAggregate, bool>;
 
+    /// Of the last range of a column.
+    struct Numbers {
+        int32_t first_row;
+        std::vector<double> numbers;
+    };
+
     explicit tsFetchedColumns(uint64_t moment) : moment_(moment) {}
 
     /// Those of this moment.
@@ -65,4 +74,5 @@ private:
     uint64_t moment_;
     std::deque<Stretch> stretches_;  ///< One for each column.
     std::map<TotalKey, Total> totals_;
+    std::map<std::pair<const tsTessera*, int32_t>, Numbers> numbers_;
 };

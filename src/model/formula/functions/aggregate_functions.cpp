@@ -161,7 +161,7 @@ private:
         numbers_.insert(numbers_.end(), numbers.begin(), numbers.end());
     }
     void AddLinked(tsTessera& sheet, const tsRange& cells) override {
-        sheet_access::AppendLinkedNumbers(sheet, cells, numbers_);
+        tsFetchedColumns::AppendNumbers(sheet, cells, numbers_);
     }
 
     std::vector<double> numbers_;
