@@ -88,6 +88,12 @@ protected:
         /// Not through the area, as from the host's own menu.
         void Edit(CommandID command) { sheet_.Notify(nullptr, command); }
         void Undo() { sheet_.UndoMgr().Undo(); }
+        /// Which only a program can do.
+        void LeaveDefaultLockUnset() {
+            tsCellStyle style = sheet_.Styles().default_cell;
+            style.locked = tsFlag::kNotSet;
+            sheet_.SetStyleSheetStyle(kStyleIdDefaultCell, style);
+        }
         /// With more to select from before, and a cell selected where that is allowed.
         void Limit(SelectionKind mode) {
             SelectRange(tsRange::WholeSheet());
@@ -242,6 +248,21 @@ TEST_F(EveryWayToEdit, KeepsWhatAPersonMayNotChange) {
         ExpectNothingIsLost([&](Trial& trial) { trial.Press({VKeySwitch(0, code), x, enter}); });
     }
     ExpectNothingIsLost([&](Trial& trial) { trial.Press({x, enter}); });
+}
+
+// Typing went through, while Delete and Fill were refused.
+TEST_F(EveryWayToEdit, TakesALockThatIsNotSetForOne) {
+    for (const Act& act : {Act([](Trial& trial) { trial.Press({VKeySwitch(L'x', key::kNone)}); }),
+                           Act([](Trial& trial) { trial.Press({VKeySwitch(0, key::kDelete)}); }),
+                           Act([](Trial& trial) { trial.Run(kFillDown); })}) {
+        Trial trial;
+        trial.LeaveDefaultLockUnset();
+        trial.SelectRange(Block(L"H8:H9"));
+        act(trial);
+        trial.SelectRange(Block(L"H9"));
+        act(trial);
+        EXPECT_EQ(trial.GetTyped(), typed_);
+    }
 }
 
 TEST_F(EveryWayToEdit, SelectsNoMoreThanAPersonMay) {

@@ -219,7 +219,7 @@ void SelectEverything(tsTessera& sheet) {
 
 bool IsCellWritable(tsTessera& sheet, tsCellPosition cell) {
     const tsCellStyle style = sheet.GetCellStyle(cell);
-    if (style.locked == tsFlag::kOn || style.hidden == tsFlag::kOn) return false;
+    if (style.locked != tsFlag::kOff || style.hidden != tsFlag::kOff) return false;
     if (tsEditGate(sheet).HasTitles(tsRange::OfCell(cell))) return false;
     if (sheet.IsLinkedCell(cell)) return !tsLinkedContent::IsLocked(sheet, cell);
     const tsCellData* content = sheet.GetCellData(cell);
