@@ -162,6 +162,19 @@ TEST_F(SearchDialogs, ReplacingAgainLeavesACellThatStillMatches) {
     Run(L"A1", kReplaceAgain);
     EXPECT_EQ(TextAt(L"A2"), L"pears");
     EXPECT_EQ(TextAt(L"A3"), L"pearssl");
+
+    // But what has just been changed may be looked for next.
+    sheet_.ApplyStyle(Block(L"C1"), {.font = {.size = 12}});
+    for (const auto& [size, next] : {std::pair(L"12", L"14"), std::pair(L"14", L"18")}) {
+        Expect(L"TSReplace")
+            .Type(L"vToFind", L"")
+            .Choose(L"vTab", kFontPage)
+            .Choose(L"arSearchFontSizes", size)
+            .Choose(L"arReplaceFontSizes", next)
+            .Click(L"bReplace");
+        Run(kReplace);
+    }
+    EXPECT_EQ(StyleAt(L"C1").font.size, 18);
 }
 
 TEST_F(SearchDialogs, AStyleAloneIsReplacedInAllOfItsRanges) {

@@ -9,12 +9,13 @@ namespace {
 
 /// A replacement, and what it has left in a cell.
 struct Outcome {
-    std::wstring pattern;
-    std::wstring replacement;
+    tsSearchText text;
+    tsSearchStyle style;
+    tsReplacement replacement;
     uint32_t document;
     tsCellPosition cell;
-    std::wstring text;
-    tsCellStyle style;
+    std::wstring shown_text;
+    tsCellStyle shown_style;
 
     friend bool operator==(const Outcome&, const Outcome&) = default;
 };
@@ -22,9 +23,13 @@ struct Outcome {
 std::optional<Outcome> gLastOutcome;
 
 Outcome OutcomeIn(tsTessera& sheet, tsCellPosition cell, const tsSearchSettings& settings) {
-    return {settings.text.text.ToWide(),      settings.replacement.text.ToWide(),
-            sheet.Document().serial_number,   cell,
-            sheet.GetCellText(cell).ToWide(), sheet.GetCellStyle(cell)};
+    return {.text = settings.text,
+            .style = settings.style,
+            .replacement = settings.replacement,
+            .document = sheet.Document().serial_number,
+            .cell = cell,
+            .shown_text = sheet.GetCellText(cell).ToWide(),
+            .shown_style = sheet.GetCellStyle(cell)};
 }
 
 }  // namespace

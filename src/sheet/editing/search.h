@@ -15,6 +15,8 @@ struct tsSearchText {
     VStr<255> text;
     bool in_formulas = false;   ///< Only the texts of formulas are searched, instead of values.
     bool part_of_cell = false;  ///< The text may stand anywhere in the cell's.
+
+    friend bool operator==(const tsSearchText&, const tsSearchText&) = default;
 };
 
 /// Which attributes of a style count.
@@ -44,6 +46,8 @@ struct tsSearchStyle {
 
     /// Of the colours, only those of the row's parity are compared.
     [[nodiscard]] bool Matches(const tsCellStyle& other, bool even_row) const;
+
+    friend bool operator==(const tsSearchStyle&, const tsSearchStyle&) = default;
 };
 
 /// An empty text counts as none. A style alone is looked for where cells have been given one.
@@ -55,6 +59,8 @@ struct tsSearch {
 struct tsReplacement {
     VStr<255> text;
     tsCellStyle style;  ///< Only the attributes of the search's criteria are taken, where set.
+
+    friend bool operator==(const tsReplacement&, const tsReplacement&) = default;
 };
 
 struct tsSearchResults {
