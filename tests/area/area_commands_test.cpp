@@ -346,6 +346,28 @@ TEST_F(AreaCommands, KeepTheSelectionAndThePrintArea) {
     EXPECT_TRUE(sheet_.IsRangeSelected(tsRange::WholeSheet()));
 }
 
+// An export would leave out the last of the chosen rows once one has been inserted.
+TEST_F(AreaCommands, TheSavedSelectionAndThePrintAreaFollowTheirRows) {
+    Select(L"A2:B4");
+    Run(kSaveSelection);
+    Run(kSetPrintArea);
+    const auto expect_kept = [&](const wchar_t* range) {
+        for (const CommandID select : {kRestoreSelection, kSelectPrintArea}) {
+            Run(select);
+            EXPECT_EQ(sheet_.GetSelection(), VCellRangeList{Block(range)}) << select;
+        }
+    };
+    sheet_.SelectLines(Axis::kRows, 3, 1, SelectionChange::kReplace, At(L"A3"), RedrawMode::kNone);
+    Run(kInsertRows);
+    expect_kept(L"A2:B5");
+    sheet_.DeleteLines(Axis::kRows, 4, 2, AdjustSelection::kYes);
+    expect_kept(L"A2:B3");
+    Run(command_id::kUndo);
+    expect_kept(L"A2:B5");
+    Run(command_id::kUndo);
+    expect_kept(L"A2:B4");
+}
+
 TEST_F(AreaCommands, APrintAreaIsAChangeToSave) {
     for (const CommandID command : {kSetPrintArea, kClearPrintArea}) {
         sheet_.SetModified(false);

@@ -23,6 +23,7 @@ void tsTessera::InsertLines(Axis axis, int32_t before, int32_t count, AdjustSele
         edges_->InsertLines(inserted);
         styles_.range_styles.InsertLines(inserted);
         printing_->Settings().InsertLines(inserted);
+        saved_selection_.InsertLines(inserted);
     }
     MoveCellsApart(inserted, adjust);
     SpreadCellStyles(inserted, inserted.Last() + 1);
@@ -43,6 +44,7 @@ void tsTessera::InsertRowsLikeAbove(int32_t before, int32_t count, AdjustSelecti
     edges_->InsertLines(at_row_above);
     styles_.range_styles.InsertLines(at_row_above);
     printing_->Settings().InsertLines(at_row_above);
+    saved_selection_.InsertLines(at_row_above);
 
     const tsLineSpan inserted{Axis::kRows, before, count};
     MoveCellsApart(inserted, adjust);
@@ -111,6 +113,7 @@ void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelec
     styles_.range_styles.DeleteLines(deleted);
     pictures_->DeleteLines(deleted);
     printing_->Settings().DeleteLines(deleted);
+    saved_selection_.DeleteLines(deleted);
     VCellView::DeleteLines(axis, deleted.first, deleted.count, adjust);
     links_->LinesDeleted(deleted);
     for (const auto [position, cell] : AllCells())

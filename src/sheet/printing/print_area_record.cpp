@@ -13,13 +13,17 @@ void tsUndoPrintArea::Undo(tsTessera& sheet) {
     if (settings.print_area == left_.area) settings.print_area = whole_.area;
     tsTitleSpan& titles = settings.titles[deleted_.axis];
     if (titles == left_.titles[deleted_.axis]) titles = whole_.titles[deleted_.axis];
+    if (sheet.SavedSelection() == left_.saved_selection) sheet.SavedSelection() = whole_.saved_selection;
     sheet.RequestRedraw();
 }
 
-void tsUndoPrintArea::Remember(const tsTessera& sheet) {
+void tsUndoPrintArea::Remember(tsTessera& sheet) {
     tsPrintSettings settings = sheet.Printing().Settings();
-    whole_ = {settings.print_area, settings.titles};
+    tsRangeList saved_selection = sheet.SavedSelection();
+    whole_ = {settings.print_area, settings.titles, saved_selection};
     settings.DeleteLines(deleted_);
     settings.InsertLines(deleted_);
-    left_ = {settings.print_area, settings.titles};
+    saved_selection.DeleteLines(deleted_);
+    saved_selection.InsertLines(deleted_);
+    left_ = {settings.print_area, settings.titles, std::move(saved_selection)};
 }

@@ -3,8 +3,9 @@
 #include "sheet/printing/print_settings.h"
 #include "sheet/undo/undo.h"
 
-/// What deleted lines take from the print area and the titles. It comes back unless these have been set anew
-/// since: a choice about printing must not keep a deletion from being undone.
+/// What deleted lines take from the print area, the titles and the saved selection, which exports go by. It
+/// comes back unless these have been set anew since: a choice about printing must not keep a deletion from
+/// being undone.
 class tsUndoPrintArea final : public tsUndo {
 public:
     tsUndoPrintArea(tsTessera& sheet, const tsLineSpan& deleted);
@@ -20,9 +21,10 @@ private:
     struct Choice {
         tsRangeList area;
         PerAxis<tsTitleSpan> titles;
+        tsRangeList saved_selection;
     };
 
-    void Remember(const tsTessera& sheet);
+    void Remember(tsTessera& sheet);
 
     tsLineSpan deleted_;
     Choice whole_;
