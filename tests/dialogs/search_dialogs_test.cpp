@@ -52,6 +52,12 @@ TEST_F(SearchDialogs, FindEndsAtAMatchAndCanBeRepeated) {
     Run(kFindAgain);
     EXPECT_EQ(sheet_.GetCurrentCell(), At(L"A3"));
 
+    // Typing goes on at a match that shows.
+    sheet_.ShowLine(Axis::kRows, 2, false);
+    Expect(L"TSSearch").Type(L"vToFind", L"pear").Click(L"bSelect").Escape();
+    Run(L"C1", kFind);
+    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"A3"));
+
     Expect(L"TSSearch").Type(L"vToFind", L"").Click(L"bSelect");
     EXPECT_FALSE(tsSearchDialog(sheet_).Run());
 }

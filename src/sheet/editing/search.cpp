@@ -1,5 +1,6 @@
 #include "sheet/editing/search.h"
 
+#include <algorithm>
 #include <array>
 
 #include "model/cells/cell_empty.h"
@@ -379,7 +380,14 @@ bool SelectMatches(tsTessera& sheet, const tsSearchResults& matches) {
     }
     runs.insert(runs.end(), matches.ranges.begin(), matches.ranges.end());
     if (runs.empty()) return false;
-    const tsCellPosition first = runs.front().TopLeft();
+    tsCellPosition first = runs.front().TopLeft();
+    // What a person types next must not replace one that is hidden.
+    const auto shows = [&sheet](tsCellPosition cell) {
+        return std::ranges::all_of(
+            kBothAxes, [&](Axis axis) { return sheet.Lines(axis).SkipHidden(cell[axis], 1) == cell[axis]; });
+    };
+    const auto shown = std::ranges::find_if(matches.cells, shows);
+    if (!sheet.IsCommandRunning() && shown != matches.cells.end()) first = *shown;
     sheet.SetSelectionList(std::move(runs), SelectionChange::kReplace, first, RedrawMode::kNone);
     return true;
 }

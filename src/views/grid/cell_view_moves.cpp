@@ -40,7 +40,10 @@ public:
         if (Advance(cell, range, move_.axis)) return cell;
         cell[move_.axis] = FirstIn(range, move_.axis);
         if (Advance(cell, range, Across(move_.axis))) return cell;
-        return StartOf(ranges.end() - holder > 1 ? *(holder + 1) : ranges.front());
+        std::ranges::rotate(ranges, holder != ranges.end() ? holder + 1 : ranges.begin());
+        const auto shown =
+            std::ranges::find_if(ranges, [this](const VCellRange& next) { return Shows(next); });
+        return StartOf(shown != ranges.end() ? *shown : ranges.front());
     }
 
 private:
@@ -55,6 +58,11 @@ private:
         const int32_t start = StartOf(range, axis);
         const int32_t line = SkipHidden(axis, start);
         return IsWithin(range, axis, line) ? line : start;
+    }
+    [[nodiscard]] bool Shows(const VCellRange& range) const {
+        return std::ranges::all_of(kBothAxes, [&](Axis axis) {
+            return IsWithin(range, axis, SkipHidden(axis, StartOf(range, axis)));
+        });
     }
     [[nodiscard]] bool IsWithin(const VCellRange& range, Axis axis, int32_t line) const {
         return line >= range.First(axis) && line <= LastOf(range, axis);

@@ -101,6 +101,10 @@ TEST_F(Selection, TabAndReturnWalkItsRangesAndWrap) {
     grid_.SetLineShown(Axis::kRows, 2, false);
     EXPECT_EQ(Walk(Axis::kColumns, 3), (Cells{{7, 7}, {2, 3}, {3, 3}}));
     EXPECT_EQ(Walk(Axis::kRows, -1), (Cells{{2, 3}}));
+    // And past a range of which nothing shows.
+    grid_.SetLineShown(Axis::kRows, 7, false);
+    EXPECT_EQ(Walk(Axis::kColumns, 2), (Cells{{3, 3}, {2, 3}}));
+    EXPECT_EQ(Walk(Axis::kColumns, -1), (Cells{{3, 3}}));
 }
 
 TEST_F(Selection, ASingleCellWalksTheGridOverHiddenLines) {
