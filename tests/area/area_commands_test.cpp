@@ -368,8 +368,8 @@ TEST_F(AreaCommands, TheSavedSelectionAndThePrintAreaFollowTheirRows) {
     expect_kept(L"A2:B4");
 }
 
-TEST_F(AreaCommands, APrintAreaIsAChangeToSave) {
-    for (const CommandID command : {kSetPrintArea, kClearPrintArea}) {
+TEST_F(AreaCommands, ASavedSelectionOrPrintAreaIsAChangeToSave) {
+    for (const CommandID command : {kSaveSelection, kClearSavedSelection, kSetPrintArea, kClearPrintArea}) {
         sheet_.SetModified(false);
         Run(command);
         EXPECT_TRUE(sheet_.IsModified()) << command;

@@ -145,8 +145,17 @@ constexpr tsAreaRoutine kRoutines[] = {
     {kSortAscending, SortByCurrentColumn<true>},
     {kSortDescending, SortByCurrentColumn<false>},
 
-    {kSaveSelection, [](Request& r) { r.sheet.SaveSelection(); }},
-    {kClearSavedSelection, [](Request& r) { r.sheet.SavedSelection().DeleteAll(); }},
+    // The document keeps it.
+    {kSaveSelection,
+     [](Request& r) {
+         r.sheet.SaveSelection();
+         r.sheet.SetModified();
+     }},
+    {kClearSavedSelection,
+     [](Request& r) {
+         r.sheet.SavedSelection().DeleteAll();
+         r.sheet.SetModified();
+     }},
     {kRestoreSelection, [](Request& r) { r.sheet.RestoreSelection(); }},
     {kGoToLastCell, GoToLastCell},
     {kGoToName, GoToName},
