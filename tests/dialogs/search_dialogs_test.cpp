@@ -1,4 +1,5 @@
 #include "dialogs/search/search_dialog.h"
+#include "sheet/events/host_hooks.h"
 #include "support/area_dialog_test.h"
 #include "support/canvas.h"
 
@@ -113,6 +114,9 @@ TEST_F(SearchDialogs, FontsAndFormatsAreRememberedByTheirTexts) {
 }
 
 TEST_F(SearchDialogs, ReplaceChangesTheNextCellOrEachOnce) {
+    // Programs take the event for an entry of the person's, and a replacement is none.
+    RecordingMethod changed(L"Changed");
+    sheet_.HostHooks().events.Set(static_cast<int32_t>(tsHostEvent::kCellChanged), changed.Name());
     Expect(L"TSReplace")
         .Type(L"vToFind", L"pear")
         .Type(L"vReplaceBy", L"fig")
@@ -142,6 +146,7 @@ TEST_F(SearchDialogs, ReplaceChangesTheNextCellOrEachOnce) {
     tsStyleFont font = StyleAt(L"A3").font;
     font.face[kFaceBold] = tsFlag::kOn;
     EXPECT_EQ(StyleAt(L"A2").font, font);
+    EXPECT_TRUE(changed.TakeCalls().empty());
 }
 
 // Each step would change the first cell again, and never come to the others.

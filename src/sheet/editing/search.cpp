@@ -246,7 +246,6 @@ void ReplaceText(tsTessera& sheet, tsCellPosition cell, const TextSearch& search
         std::unique_ptr<tsCellData> replaced = MakeReplaced(sheet, cell, std::move(text), *data);
         sheet.UndoMgr().Add<tsUndoCellValue>(cell, make_current);
         sheet.SetCell(cell, replaced ? std::move(replaced) : std::make_unique<tsCellEmpty>());
-        sheet.RecordChangedCell(cell);
     }
     sheet.ContentChanged(tsRange::OfCell(cell));
     if (sheet.LineOptions(Axis::kRows).auto_fit) sheet.GrowRowToFit(cell.row, cell.column, cell.column);
@@ -338,7 +337,6 @@ std::optional<tsCellPosition> Replace(tsTessera& sheet, const tsSearch& search,
     const StUndoGroup step(sheet.UndoMgr());
     const auto found = ReplaceOne(sheet, search, replacement, from, tsMakeCurrent::kYes);
     if (found) sheet.MarkChanged();
-    sheet.SendCellChangedEvents();
     return found;
 }
 
@@ -366,7 +364,6 @@ tsSearchResults ReplaceAll(tsTessera& sheet, const tsSearch& search, const tsRep
             styles.range_styles.ApplyStyle(styles.default_cell, range, style, styles.style_sheets);
     }
     if (!replaced.cells.empty() || !replaced.ranges.empty()) sheet.MarkChanged();
-    sheet.SendCellChangedEvents();
     return replaced;
 }
 
