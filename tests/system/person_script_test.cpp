@@ -38,6 +38,18 @@ TEST_F(PersonScript, AnswersDialogsAndLeavesTheArea) {
     });
 }
 
+// It went on in the cell that was left, with what was typed for the next one.
+TEST_F(PersonScript, FinishesAnEntryBeforeACommandLeavesItsCell) {
+    Run("SetCellText $area 5 9 \"end\"\nSetCellName $area 5 9 \"End\" 1\nSelectCell $area 5 2 0\n"
+        "Choose 106\nChoose 115");
+    for (const char* leave : {"Choose 108", "Choose 117", "Choose 130", "Choose $HideRows",
+                              "AnswerForm \"TSGotoName\" \"arNames#End\" \"bOK\"\nChoose 129"}) {
+        Run("SetCellText $area 2 3 \"\"\nSelectCell $area 2 3 0\nTypeText \"open\"");
+        Run(leave);
+        ExpectOutputs({{"TypeText \"next\\r\"\nprint GetCellText $area 2 3", "open"}});
+    }
+}
+
 TEST_F(PersonScript, TurnsTheFormOfARecord) {
     ExpectOutputs({
         {"GotoRecord \"Products\" 1\nform = OpenForm\nTypeText \"note\\r\"\nprint GetCellText $form 1 1",

@@ -86,12 +86,15 @@ void SortByChosenKeys(Request& request) {
 void GoToName(Request& request) {
     tsGotoNameDialog dialog(request.sheet.CellNames());
     const bool confirmed = dialog.Run();
-    if (confirmed)
+    if (confirmed) {
+        request.sheet.EndEditing(tsEditEnd::kStore);
         request.sheet.SetCurrentCell(dialog.GetCell(), ScrollIntoView::kYes, RedrawMode::kInvalidate);
+    }
     ReportDialogOutcome(request.sheet, confirmed);
 }
 
 void GoToLastCell(Request& request) {
+    request.sheet.EndEditing(tsEditEnd::kStore);
     if (!request.sheet.GetGridEnd().IsCell()) return;
     const tsCellPosition last = request.sheet.GetUsedExtent();
     request.sheet.SetCurrentCell(last.IsCell() ? last : tsCellPosition{1, 1}, ScrollIntoView::kYes,

@@ -40,6 +40,7 @@ bool tsTessera::MayPersonSelect(const VCellRangeList& ranges) const {
 }
 
 void tsTessera::SelectRanges(const tsRangeList& ranges) {
+    EndEditing(tsEditEnd::kStore);
     DeselectAll(kChooseCell, RedrawMode::kNow);
     if (ranges.IsEmpty()) return;
     // A host method that hears of the selection may change the list.
