@@ -75,6 +75,9 @@ enum class tsMessage : int16_t {
     kRecordHasGone = 69,
     kDialogNotRead = 70,
     kReplaceNewerSheet = 71,
+    kCellLockedMeanwhile = 72,  ///< The entry follows.
+    kIsOnClipboard = 73,        ///< In the place of an entry that an alert cannot show.
+    kCopiedCellsNotRead = 74,
 };
 
 [[nodiscard]] inline std::wstring MessageText(tsMessage message) {

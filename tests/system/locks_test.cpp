@@ -81,6 +81,26 @@ TEST_F(Locks, ThatAPersonSetsWhileTypingComeAfterTheEntry) {
     }
 }
 
+// The entry was stored behind the lock, which kept an Undo from what it had replaced.
+TEST_F(Locks, ThatAProgramSetsWhileSomebodyTypesKeepWhatTheyGuard) {
+    for (const char* lock : {"SetCellAttribute $area 2 2 0 1", "SetCellAttribute $area 2 2 1 1",
+                             "SetRangeAttribute $area 2 1 2 100 0 1", "RunAreaCommand $area $LockCells"}) {
+        Run("SelectCell $area 2 2 0\nTypeText \"former\\r\"\nSelectCell $area 2 2 0\nTypeText \"lat\"\n" +
+            std::string(lock));
+        host_.Get<devhost::Alerts>().TakeShown();
+        person_.Act([](devhost::AreaUser& person) { person.Type(L"ter\r"); });
+        EXPECT_EQ(
+            host_.Get<devhost::Alerts>().TakeShown(),
+            std::vector<std::wstring>{L"This cell has been locked since you began to type. Your entry was "
+                                      L"not stored: latter"})
+            << lock;
+        EXPECT_EQ(Run("print GetCellText $area 2 2\nSetRangeAttribute $area 2 1 2 100 0 0\n"
+                      "SetRangeAttribute $area 2 1 2 100 1 0"),
+                  "former")
+            << lock;
+    }
+}
+
 // What a person may not select, a program still may, also in answer to their click.
 TEST_F(Locks, OfTheSelectionLeaveThatOfAMethodAlone) {
     Run("SetAreaOption $area 0 7");

@@ -106,11 +106,14 @@ template <tsFlag tsCellStyle::*kAttribute, bool kOn>
 void SetProtection(Request& request) {
     tsCellStyle style;
     style.*kAttribute = ToFlag(kOn);
-    // Stored after the lock, what is being typed there could not be undone.
-    request.sheet.EndEditing(tsEditEnd::kStore);
-    // A person cannot undo what the host's program locks.
     std::optional<StUndoSuspension> no_undo;
-    if (request.sheet.IsCommandRunning()) no_undo.emplace(request.sheet.UndoMgr());
+    if (request.sheet.IsCommandRunning()) {
+        // A person cannot undo what the host's program locks.
+        no_undo.emplace(request.sheet.UndoMgr());
+    } else {
+        // Their own lock means what they have just typed.
+        request.sheet.EndEditing(tsEditEnd::kStore);
+    }
     ApplyStyle(request, style);
     request.sheet.UpdateEntryBar();
 }

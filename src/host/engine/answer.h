@@ -17,6 +17,8 @@ public:
     [[nodiscard]] const T& operator*() const { return *value_; }
     /// For a caller whom a refusal cannot harm.
     [[nodiscard]] T Or(T harmless) && { return value_ ? std::move(*value_) : std::move(harmless); }
+    /// Nothing for a refusal, for a caller that keeps the two apart itself.
+    [[nodiscard]] std::optional<T> ToOptional() && { return std::move(value_); }
 
 private:
     std::optional<T> value_;

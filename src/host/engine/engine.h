@@ -245,9 +245,9 @@ public:
     /// Whether the field is indexed.
     [[nodiscard]] bool IsFieldFlagged(HostField field, HostVariant variant = {});
     [[nodiscard]] bool IsFieldVisible(HostField field, HostVariant variant = {});
-    [[nodiscard]] bool IsFieldEnterable(HostField field, HostVariant variant = {});
+    VAnswer<bool> IsFieldEnterable(HostField field, HostVariant variant = {});
     /// Whether a cell may write the field whatever the table's access mode.
-    [[nodiscard]] bool IsFieldAlwaysEnterable(HostField field, HostVariant variant = {});
+    VAnswer<bool> IsFieldAlwaysEnterable(HostField field, HostVariant variant = {});
 
     // Names are empty, and numbers 0, for what the host does not know.
     [[nodiscard]] std::wstring GetTableName(int16_t table, HostVariant variant = {});
@@ -298,11 +298,11 @@ public:
     VAnswer<double> ComputeFieldValue(HostField field, FieldAggregate aggregate);
 
     VAnswer<bool> IsTableReadOnly(int16_t table);
-    [[nodiscard]] bool TableState533(int16_t table, TableState state);
+    VAnswer<bool> TableState533(int16_t table, TableState state);
     /// Whether the plug-in may move the table's current record now, and so refresh linked columns at once.
     VAnswer<bool> TableService537(int16_t table);
     /// kTableOpenForEntry lets cells of the table be written.
-    [[nodiscard]] int32_t GetTableAccessMode(int16_t table);
+    VAnswer<int32_t> GetTableAccessMode(int16_t table);
 
     // What these do is the host's affair.
     void CallTableService1(int16_t table);
@@ -453,6 +453,8 @@ public:
     // ---- Alerts and small dialogs: engine_dialogs.cpp ----
 
     void Alert(const VStringView& text);
+    /// Whether an alert shows all of the text: it holds few characters, and only those of the Mac.
+    [[nodiscard]] static bool CanAlertShow(const VStringView& text);
     /// Shows nothing when the item is empty.
     void AlertResourceString(VResourceFile& file, int16_t list, int16_t item);
     bool Confirm(const VStringView& text);

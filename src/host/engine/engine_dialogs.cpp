@@ -1,7 +1,7 @@
 #include "files/resources/resource_file.h"
 #include "host/engine/engine.h"
 #include "host/engine/host_call.h"
-#include "values/strings/string.h"
+#include "values/strings/text.h"
 
 namespace oldpack {
 namespace {
@@ -21,6 +21,12 @@ bool CallWithText(VEngine& engine, Service service, WideServiceRecord& record, c
 void VEngine::Alert(const VStringView& text) {
     const CountedText255 message = ToCountedText(text);
     CallHost(Service::kAlert, AddressParam(&message));
+}
+
+bool VEngine::CanAlertShow(const VStringView& text) {
+    VText shown;
+    FromMacRoman(ToCountedText(text).View(), shown);
+    return shown.View() == text.View();
 }
 
 void VEngine::AlertResourceString(VResourceFile& file, int16_t list, int16_t item) {

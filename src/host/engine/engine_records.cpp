@@ -66,8 +66,10 @@ VAnswer<bool> VEngine::IsTableReadOnly(int16_t table) {
     return answer.param1 == 1;
 }
 
-bool VEngine::TableState533(int16_t table, TableState state) {
-    return CallForTable(Service::kGetTableState, table, static_cast<int64_t>(state)).param1 != 0;
+VAnswer<bool> VEngine::TableState533(int16_t table, TableState state) {
+    const ServiceRecord answer = CallForTable(Service::kGetTableState, table, static_cast<int64_t>(state));
+    if (answer.error != 0) return std::nullopt;
+    return answer.param1 != 0;
 }
 
 VAnswer<bool> VEngine::TableService537(int16_t table) {
@@ -76,8 +78,10 @@ VAnswer<bool> VEngine::TableService537(int16_t table) {
     return answer.flag != 0;
 }
 
-int32_t VEngine::GetTableAccessMode(int16_t table) {
-    return CallForTable(Service::kGetTableAccessMode, table).position;
+VAnswer<int32_t> VEngine::GetTableAccessMode(int16_t table) {
+    const ServiceRecord answer = CallForTable(Service::kGetTableAccessMode, table);
+    if (answer.error != 0) return std::nullopt;
+    return int32_t{answer.position};
 }
 
 bool VEngine::CallTableService2(int16_t table) {

@@ -25,9 +25,10 @@ std::wstring AskForName(Service service, HostField field, HostVariant variant) {
     return CallHost(service, record) ? FromTextField(record.first_text) : std::wstring();
 }
 
-bool HasAttribute(HostField field, HostVariant variant, int64_t attribute) {
+VAnswer<bool> HasAttribute(HostField field, HostVariant variant, int64_t attribute) {
     const auto answer = Ask(Service::kDescribeField, field, variant);
-    return answer && (answer->param4 & attribute) != 0;
+    if (!answer) return std::nullopt;
+    return (answer->param4 & attribute) != 0;
 }
 
 /// As far as the host has told. Its way of numbering is the database's, and stays.
@@ -94,11 +95,11 @@ bool VEngine::IsFieldVisible(HostField field, HostVariant variant) {
     return answer && (answer->param4 & kFieldInvisible) == 0;
 }
 
-bool VEngine::IsFieldEnterable(HostField field, HostVariant variant) {
+VAnswer<bool> VEngine::IsFieldEnterable(HostField field, HostVariant variant) {
     return HasAttribute(field, variant, kFieldEnterable);
 }
 
-bool VEngine::IsFieldAlwaysEnterable(HostField field, HostVariant variant) {
+VAnswer<bool> VEngine::IsFieldAlwaysEnterable(HostField field, HostVariant variant) {
     return HasAttribute(field, variant, kFieldAlwaysEnterable);
 }
 

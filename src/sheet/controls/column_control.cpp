@@ -48,7 +48,7 @@ void tsColumnControl::TrackSelection(const tsColumnClick& press) {
 }
 
 void tsColumnControl::Store(const tsColumnClick& press, std::unique_ptr<VValue> value) {
-    if (IsCellWritable(press.sheet, press.cell))
+    if (IsCellWritable(press.sheet, press.cell).Or(true))
         press.sheet.SetCellValue(press.cell, std::move(value), tsEntry::kRaw);
     press.sheet.RequestRedraw();
 }

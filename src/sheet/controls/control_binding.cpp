@@ -147,12 +147,12 @@ bool tsControlBinding::WriteVariable(const HostState& state) {
     // The host does not give the array now, and would put a single value in the place of all of it.
     if (is_array_ && variable.kind == HostKind::kUndefined) return false;
     if (!settings_.HasList() && settings_.element == tsControlSettings::kWholeVariable) {
-        if (VEngine::IsArrayKind(variable) || !state.value) return true;
+        if (VEngine::IsArrayKind(variable) || !state.value) return false;
         if (!gEngine->SetVariable(*InKindOf(variable, *state.value), variable_.bare, variable_.scope))
             return false;
     } else {
         if (!(settings_.HasList() ? StoreChoice(variable, state) : StoreElement(variable, state)))
-            return true;
+            return false;
         if (!gEngine->SetVariableFromHostValue(variable, variable_.bare, variable_.scope,
                                                /*release_old_value=*/false))
             return false;
@@ -162,15 +162,14 @@ bool tsControlBinding::WriteVariable(const HostState& state) {
 }
 
 bool tsControlBinding::StoreElement(HostValue& array, const HostState& state) const {
-    if (!HasElement(array) || !state.value) return false;
-    StoreArrayElement(array, settings_.element, *state.value);
-    return true;
+    return HasElement(array) && state.value && StoreArrayElement(array, settings_.element, *state.value);
 }
 
 bool tsControlBinding::StoreChoice(HostValue& array, const HostState& state) const {
     if (!VEngine::IsArrayKind(array) || !command_.GetChoiceList()) return false;
-    if (settings_.kind == tsControlKind::kComboBox && state.value)
-        StoreArrayElement(array, kEntryElement, *state.value);
+    if (settings_.kind == tsControlKind::kComboBox && state.value &&
+        !StoreArrayElement(array, kEntryElement, *state.value))
+        return false;
     VEngine::SetArrayCurrentElement(array, state.choice);
     return true;
 }

@@ -311,10 +311,7 @@ VError ReadCellBlock(tsTessera& sheet, VStream& stream, const tsContentFlags& wh
     sheet.Pictures().SelectOnly(nullptr);
     cell_block::MakeRoom(sheet, *content, origin);
     auto target = cell_block::ChooseTarget(sheet, *content, origin);
-    if (!target) {
-        AlertUser(sheet, tsMessage::kPasteDoesNotFit);
-        return kErrorCellBlockShape;
-    }
+    if (!target) return kErrorCellBlockShape;
     cell_block::Paste(sheet, std::move(*content), std::move(*target), what);
     return kNoError;
 }

@@ -17,6 +17,8 @@
 #include "sheet/links/entry_check.h"
 #include "sheet/links/linked_content.h"
 #include "sheet/links/sheet_links.h"
+#include "sheet/links/sources/cell_field.h"
+#include "sheet/links/sources/host_fields.h"
 #include "sheet/links/sources/host_refusals.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/tessera.h"
@@ -98,9 +100,9 @@ void RecalculateAfterPaste(tsTessera& sheet) {
 }
 
 /// A program's command fails then.
-void TellThatClipboardIsBusy(const tsTessera& sheet) {
+void TellWhyNot(const tsTessera& sheet, tsMessage reason) {
     if (sheet.IsCommandRunning()) return StHostRefusals::Note();
-    AlertUser(sheet, tsMessage::kClipboardIsBusy);
+    AlertUser(sheet, reason);
 }
 
 /// False when the picture has data that the clipboard does not take.
@@ -136,28 +138,36 @@ void PastePicture(tsTessera& sheet, std::unique_ptr<VImageData> data) {
     pictures.SelectOnly(pictures.GetPicture(pictures.GetCount()));
 }
 
-/// False when the clipboard does not give what it has.
-bool PasteRichestFlavor(tsTessera& sheet, const tsContentFlags& what) {
+/// Answers what keeps it from pasting, if anything does.
+std::optional<tsMessage> PasteRichestFlavor(tsTessera& sheet, const tsContentFlags& what) {
     const VAnswer<OSType> flavor =
         gClipScrap->FindFlavor({kCellBlockFlavor, kUnicodeTextFlavor, kTextFlavor, kPictureFlavor});
-    if (flavor.IsRefused()) return false;
+    if (flavor.IsRefused()) return tsMessage::kClipboardIsBusy;
     if (*flavor == kCellBlockFlavor) {
         VOwnedHandle block = gClipScrap->GetData(kCellBlockFlavor);
-        if (!block.Get()) return false;
+        if (!block.Get()) return tsMessage::kClipboardIsBusy;
         VHandleStream stream(block);
-        ReadCellBlock(sheet, stream, what);
+        const VError error = ReadCellBlock(sheet, stream, what);
+        if (error == kErrorCellBlockShape) return tsMessage::kPasteDoesNotFit;
+        if (error != kNoError) return tsMessage::kCopiedCellsNotRead;
         RecalculateAfterPaste(sheet);
     } else if (*flavor == kUnicodeTextFlavor || *flavor == kTextFlavor) {
         const std::optional<VText> text = gClipScrap->GetText();
-        if (!text) return false;
+        if (!text) return tsMessage::kClipboardIsBusy;
         PasteText(sheet, *text);
         RecalculateAfterPaste(sheet);
     } else if (std::unique_ptr<VImageData> picture = gClipScrap->GetPicture()) {
         PastePicture(sheet, std::move(picture));
-    } else {
-        return *flavor == 0;
+    } else if (*flavor != 0) {
+        return tsMessage::kClipboardIsBusy;
     }
-    return true;
+    return std::nullopt;
+}
+
+VAnswer<bool> IsLockedByHost(tsTessera& sheet, tsCellPosition cell) {
+    if (sheet.IsLinkedCell(cell)) return tsLinkedContent::IsLocked(sheet, cell);
+    const auto* bound = dynamic_cast<const tsCellField*>(sheet.GetCellData(cell));
+    return bound ? IsFieldLocked(bound->GetField()) : false;
 }
 
 }  // namespace
@@ -167,7 +177,7 @@ bool CopySelection(tsTessera& sheet, tsCopyForms forms) {
     const tsPicture* picture = sheet.Pictures().GetFirstSelected();
     if (!gClipScrap->Clear() || !(picture ? PutPicture(*picture) : PutCells(sheet, forms))) {
         gClipScrap->Clear();  // Half a copy would be pasted as if it were the whole.
-        TellThatClipboardIsBusy(sheet);
+        TellWhyNot(sheet, tsMessage::kClipboardIsBusy);
         return false;
     }
     if (unread.Any()) AlertUser(sheet, tsMessage::kCopiedNotAll);
@@ -188,7 +198,7 @@ void CutSelection(tsTessera& sheet, const tsContentFlags& what) {
 }
 
 void PasteClipboard(tsTessera& sheet, const tsContentFlags& what) {
-    if (!PasteRichestFlavor(sheet, what)) TellThatClipboardIsBusy(sheet);
+    if (const auto reason = PasteRichestFlavor(sheet, what)) TellWhyNot(sheet, *reason);
     sheet.UpdateEntryBar();
 }
 
@@ -196,12 +206,16 @@ void PasteText(tsTessera& sheet, std::wstring_view text) {
     sheet.EndEditing(tsEditEnd::kStore);
     const tsCellPosition start = sheet.HasCurrentCell() ? sheet.GetCurrentCell() : tsCellPosition{1, 1};
     const std::vector<Field> fields = SplitIntoFields(text, start);
-    const auto refused = std::find_if(fields.begin(), fields.end(),
-                                      [&](const Field& field) { return !IsCellWritable(sheet, field.cell); });
+    tsMessage reason = tsMessage::kCellsAreLocked;
+    const auto refused = std::find_if(fields.begin(), fields.end(), [&](const Field& field) {
+        const VAnswer<bool> is_writable = IsCellWritable(sheet, field.cell);
+        if (is_writable.IsRefused()) reason = tsMessage::kHostTookNotAll;
+        return is_writable.IsRefused() || !*is_writable;
+    });
 
     if (refused == fields.end() || !sheet.UndoMgr().IsRecording())
         EnterFields(sheet, {fields.begin(), refused});
-    if (refused != fields.end()) AlertUser(sheet, tsMessage::kCellsAreLocked);
+    if (refused != fields.end()) TellWhyNot(sheet, reason);
 }
 
 void SelectEverything(tsTessera& sheet) {
@@ -217,11 +231,13 @@ void SelectEverything(tsTessera& sheet) {
     sheet.MarkChanged();
 }
 
-bool IsCellWritable(tsTessera& sheet, tsCellPosition cell) {
+VAnswer<bool> IsCellWritable(tsTessera& sheet, tsCellPosition cell) {
     const tsCellStyle style = sheet.GetCellStyle(cell);
     if (style.locked != tsFlag::kOff || style.hidden != tsFlag::kOff) return false;
     if (tsEditGate(sheet).HasTitles(tsRange::OfCell(cell))) return false;
-    if (sheet.IsLinkedCell(cell)) return !tsLinkedContent::IsLocked(sheet, cell);
-    const tsCellData* content = sheet.GetCellData(cell);
-    return !content || !(content->IsReadOnly() || content->HasCellControl(sheet));
+    const tsCellData* content = sheet.IsLinkedCell(cell) ? nullptr : sheet.GetCellData(cell);
+    if (content && content->HasCellControl(sheet)) return false;
+    const VAnswer<bool> is_locked = IsLockedByHost(sheet, cell);
+    if (is_locked.IsRefused()) return std::nullopt;
+    return !*is_locked;
 }

@@ -4,6 +4,8 @@
 #include <string_view>
 
 #include "abi/four_cc.h"
+#include "core/framework.h"
+#include "host/engine/answer.h"
 #include "model/cells/range.h"
 #include "sheet/editing/content_flags.h"
 
@@ -40,5 +42,6 @@ void PasteText(tsTessera& sheet, std::wstring_view text);
 /// selected, a person does not get these.
 void SelectEverything(tsTessera& sheet);
 
-/// False for a cell that is locked, hidden, read-only or covered by a control.
-[[nodiscard]] bool IsCellWritable(tsTessera& sheet, tsCellPosition cell);
+/// Whether a person may type there: not in a cell that is locked, hidden, read-only or covered by a control.
+/// Refused when the host does not tell. That is no lock, which would swallow the first keys of an entry.
+VAnswer<bool> IsCellWritable(tsTessera& sheet, tsCellPosition cell);

@@ -3,6 +3,7 @@
 #include "core/scope_exit.h"
 #include "host/engine/engine.h"
 #include "host/plugin_strings.h"
+#include "host/scrap/clip_scrap.h"
 #include "model/formula/calc_request.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/editing/clipboard.h"
@@ -28,6 +29,14 @@ namespace {
 
 VCellScrolledView* GetCurrentCellsView(const tsTessera& sheet) {
     return VCellView::GetPartView(sheet.GetCurrentPane());
+}
+
+/// Tells why an entry is not stored. Nobody has it any more once the alert has gone.
+void GiveBack(tsMessage reason, const VText& entry) {
+    std::wstring text = MessageText(reason) + entry.ToWide();
+    if (!VEngine::CanAlertShow(text) && gClipScrap->Clear() && gClipScrap->PutText(entry))
+        text = MessageText(reason) + MessageText(tsMessage::kIsOnClipboard);
+    gEngine->Alert(text);
 }
 
 }  // namespace
@@ -88,7 +97,7 @@ void tsSheetEditor::RebuildEntryEditor() {
 // ---- Starting
 
 bool tsSheetEditor::CanEditCell(tsCellPosition cell) const {
-    return IsCellWritable(sheet_, cell);
+    return IsCellWritable(sheet_, cell).Or(true);
 }
 
 bool tsSheetEditor::IsCurrentCellEditable() const {
@@ -322,16 +331,18 @@ void tsSheetEditor::CloseEditors() {
 
 void tsSheetEditor::Store(tsCellPosition cell, std::unique_ptr<VValue> value) {
     const auto* text = dynamic_cast<const VString*>(value.get());
-    const std::wstring entry = text ? text->ToWide() : L"";
+    const VText entry = text ? TextOf(*text) : VText();
     // It is a person's entry even when a language command ends the edit.
-    if (GetHostOwner(sheet_, cell) != edited_owner_)
-        return gEngine->Alert(MessageText(tsMessage::kRecordHasChanged) + entry);
+    if (GetHostOwner(sheet_, cell) != edited_owner_) return GiveBack(tsMessage::kRecordHasChanged, entry);
+    // Behind a lock, nobody could bring back what the entry replaces.
+    const VAnswer<bool> is_writable = IsCellWritable(sheet_, cell);
+    if (!is_writable.IsRefused() && !*is_writable) return GiveBack(tsMessage::kCellLockedMeanwhile, entry);
     // The editor has closed, and a beep alone would lose what was typed.
-    if (!CheckEntryForHost(sheet_, cell, *value))
-        return gEngine->Alert(MessageText(tsMessage::kEntryNotTaken) + entry);
+    if (is_writable.IsRefused() || !CheckEntryForHost(sheet_, cell, *value))
+        return GiveBack(tsMessage::kEntryNotTaken, entry);
     const StHostRefusals refusals;
     sheet_.SetCellValue(cell, ReadEditedText(sheet_, cell, std::move(value)));
-    if (refusals.Any()) gEngine->Alert(MessageText(tsMessage::kEntryNotTaken) + entry);
+    if (refusals.Any()) GiveBack(tsMessage::kEntryNotTaken, entry);
 }
 
 void tsSheetEditor::FitWrappingRow(tsCellPosition cell) {

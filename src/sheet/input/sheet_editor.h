@@ -51,7 +51,7 @@ public:
 
     // ---- Starting ----
 
-    /// False for a cell that is locked, hidden, read-only or covered by a control.
+    /// See `IsCellWritable`. What the host refuses to tell shows when the entry is stored.
     [[nodiscard]] bool CanEditCell(tsCellPosition cell) const;
     [[nodiscard]] bool IsCurrentCellEditable() const;
     /// False in the frozen panes of a sheet that keeps editing out of them.
@@ -114,7 +114,8 @@ private:
     void CheckSpelling();
     [[nodiscard]] std::unique_ptr<VValue> TakeEnteredValue();
     void CloseEditors();
-    /// An entry for the host's data goes only to the record for which it was typed.
+    /// An entry for the host's data goes only to the record for which it was typed, and none goes into a cell
+    /// that has been locked meanwhile.
     void Store(tsCellPosition cell, std::unique_ptr<VValue> value);
     void FitWrappingRow(tsCellPosition cell);
     [[nodiscard]] std::wstring GetPlainContent(tsCellPosition cell) const;

@@ -1,6 +1,7 @@
 #include "sheet/links/entry_check.h"
 
 #include "host/system/system.h"
+#include "sheet/links/sources/host_refusals.h"
 #include "sheet/tessera.h"
 
 namespace {
@@ -29,7 +30,11 @@ bool CheckEntryForHost(tsTessera& sheet, tsCellPosition cell, const VValue& entr
     const tsCellData* content = sheet.GetContent(cell);
     if (!content || !content->IsLinked() || entry.GetKind() != ValueKind::kString) return true;
     const auto& text = static_cast<const VString&>(entry);
-    if (text.IsEmpty() || SpellsValueOfKind(text, sheet.GetValueKindAt(cell))) return true;
+    const ValueKind kind = sheet.GetValueKindAt(cell);
+    // Only a variable may have no kind yet. That of a field is one that the host does not tell.
+    const bool is_untold = kind == ValueKind::kEmpty && content->IsField();
+    if (text.IsEmpty() || (!is_untold && SpellsValueOfKind(text, kind))) return true;
+    if (is_untold) StHostRefusals::Note();
     VSystem::Beep();
     return false;
 }

@@ -81,10 +81,11 @@ int32_t ContentWidth(tsTessera& sheet, tsCellPosition position, const tsCellStyl
 
 }  // namespace
 
-bool tsLinkedContent::IsLocked(tsTessera& sheet, tsCellPosition position) {
+VAnswer<bool> tsLinkedContent::IsLocked(tsTessera& sheet, tsCellPosition position) {
     const LinkedCell cell(sheet, position);
     if (!cell) return false;
-    return !cell.Context().range.HasRecordAt(position.row) || cell->IsLocked(cell.Context(), cell.Record());
+    if (!cell.Context().range.HasRecordAt(position.row)) return true;
+    return cell->IsLocked(cell.Context(), cell.Record());
 }
 
 bool tsLinkedContent::CanBeEmptied(tsTessera& sheet, tsCellPosition position) {

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "abi/database.h"
+#include "host/engine/answer.h"
 #include "model/cells/cell_data.h"
 #include "model/sheet_access.h"
 #include "sheet/links/sources/host_state.h"
@@ -12,7 +13,7 @@
 class tsLinkedContent final : public tsCellData {
 public:
     /// Whether the user may not edit the position. Asking may make its record the table's current one.
-    [[nodiscard]] static bool IsLocked(tsTessera& sheet, tsCellPosition position);
+    static VAnswer<bool> IsLocked(tsTessera& sheet, tsCellPosition position);
     [[nodiscard]] static bool CanBeEmptied(tsTessera& sheet, tsCellPosition position);
     [[nodiscard]] static tsHostState GetHostState(tsTessera& sheet, tsCellPosition position);
     /// Where in the column a record, or an element, of that description and value stands; nothing for none,

@@ -8,6 +8,7 @@
 #include "sheet/editing/move_cells.h"
 #include "sheet/editing/sort_cells.h"
 #include "sheet/input/input_fixture.h"
+#include "sheet/links/sources/host_refusals.h"
 #include "sheet/undo/undo_manager.h"
 #include "support/pointer_driver.h"
 #include "support/test_host.h"
@@ -53,9 +54,14 @@ TEST_F(CellControls, ButtonsReadAndWriteOnlyWhatTheyAreBoundTo) {
     Place(L"B5", kCheckBox, L"flags");
     EXPECT_EQ(Command(L"B3").GetValueLong(), 1);
 
-    Use(L"B3", L"0");
-    Use(L"B4", L"1");
-    Use(L"B5", L"1");
+    const auto is_refused = [&](const wchar_t* cell, const wchar_t* value) {
+        const StHostRefusals refusals;
+        Use(cell, value);
+        return refusals.Any();
+    };
+    EXPECT_FALSE(is_refused(L"B3", L"0"));
+    EXPECT_TRUE(is_refused(L"B4", L"1")) << "there is no fourth element";
+    EXPECT_TRUE(is_refused(L"B5", L"1")) << "it is no single value";
     const HostValue& flags = variables_.At(L"flags").Record();
     ASSERT_EQ(flags.kind, HostKind::kRealArray);
     for (const int32_t index : {1, 2, 3}) EXPECT_EQ(VEngine::GetArrayElementReal(flags, index), 0);

@@ -2,6 +2,7 @@
 
 #include "devhost/pasteboards/pasteboards.h"
 #include "devhost/services/alerts.h"
+#include "host/plugin_strings.h"
 #include "host/scrap/clip_scrap.h"
 #include "model/cells/cell_value.h"
 #include "sheet/editing/clear_cells.h"
@@ -114,6 +115,24 @@ TEST(Cut, LeavesAllInPlaceWhileAnotherProgramHoldsTheClipboard) {
     EXPECT_EQ(sheet.Shown(L"A1"), L"kept");
     EXPECT_EQ(TestHost().Get<devhost::Alerts>().TakeShown().size(), 1u);
     std::ignore = pasteboards.ExchangeClipboard(std::move(free));
+}
+
+TEST(Clipboard, SaysWhyItPastesNothing) {
+    const TestSheet sheet;
+    sheet.Enter(L"A1", L"kept");
+    auto& alerts = TestHost().Get<devhost::Alerts>();
+    const auto paste = [&](const wchar_t* selection) {
+        alerts.TakeShown();
+        sheet.Select(selection);
+        PasteClipboard(*sheet, {});
+        EXPECT_EQ(sheet.Shown(L"A1"), L"kept");
+        return alerts.TakeShown();
+    };
+    sheet.Select(L"B1:C2");
+    ASSERT_TRUE(CopySelection(*sheet));
+    EXPECT_EQ(paste(L"A1:C3"), std::vector{MessageText(tsMessage::kPasteDoesNotFit)});
+    gClipScrap->PutData(kCellBlockFlavor, std::array<uint8_t, 5>{1, 2, 3, 4, 5});
+    EXPECT_EQ(paste(L"A1"), std::vector{MessageText(tsMessage::kCopiedCellsNotRead)});
 }
 
 // Text or a picture would replace the cells by something else than what was copied.

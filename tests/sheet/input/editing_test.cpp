@@ -464,19 +464,73 @@ TEST_F(Editing, AnEntryGoesOnlyToTheRecordForWhichItWasTyped) {
     Type(L"abc");
     Press(key::kEnter);
     EXPECT_EQ(alerts.TakeShown(), std::vector{MessageText(tsMessage::kEntryNotTaken) + L"abc"});
-
-    // The first key met what looked like a lock, and the others made another number.
-    for (const Service refused :
-         {Service::kDescribeField, Service::kIsTableReadOnly, Service::kGetTableAccessMode}) {
-        sheet_.SetCurrentCell(At(L"A1"), ScrollIntoView::kYes, RedrawMode::kNone);
-        TestHost().Services().Refuse(refused, 1);
-        Type(L"7250");
-        TestHost().Services().Refuse(refused, 0);
-        Press(key::kEnter);
-        EXPECT_EQ(products.Get(SampleDatabase::kPrice.field).AsReal(), 7250) << static_cast<int>(refused);
-        products.Set(SampleDatabase::kPrice.field, devhost::Value::Real(1));
-    }
     sheet_.ClearDocument();
+}
+
+// The first keys met what looked like a lock, and the others made another number. So a refused question is
+// none: what the host does not take in the end is given back whole.
+TEST_F(Editing, AHostThatRefusesToAnswerCutsNoEntry) {
+    const SampleDatabase database;
+    devhost::Table& products = database.Products();
+    devhost::Alerts& alerts = TestHost().Get<devhost::Alerts>();
+    sheet_.SetFieldCell(At(L"A1"), SampleDatabase::kPrice);
+    sheet_.Links().AttachColumns(
+        3, 1, MakeRecordColumns(1, 2, std::array{tsRecordSource{SampleDatabase::kPrice, {}}}));
+    const auto enter = [&](tsCellPosition cell, Service refused, int32_t count, bool is_over_in_time) {
+        SCOPED_TRACE(testing::Message() << "service " << static_cast<int>(refused) << ", " << count
+                                        << " times, row " << cell.row);
+        products.Set(SampleDatabase::kPrice.field, devhost::Value::Real(1));
+        products.Save();
+        sheet_.SetCurrentCell(cell, ScrollIntoView::kYes, RedrawMode::kNone);
+        alerts.TakeShown();
+        TestHost().Services().Refuse(refused, count);
+        Type(L"7250");
+        if (is_over_in_time) TestHost().Services().Refuse(refused, 0);
+        Press(key::kEnter);
+        TestHost().Services().Refuse(refused, 0);
+
+        const double price = products.Get(SampleDatabase::kPrice.field).AsReal();
+        const std::vector<std::wstring> shown = alerts.TakeShown();
+        const bool is_given_back = shown.size() == 1 && shown.front().ends_with(L" 7250");
+        EXPECT_TRUE(price == (is_given_back ? 1 : 7250));
+        // The description of its fields also tells the record.
+        EXPECT_TRUE(!is_given_back || !is_over_in_time || refused == Service::kDescribeField);
+    };
+    for (const Service refused : {Service::kDescribeField, Service::kIsTableReadOnly, Service::kGetTableState,
+                                  Service::kGetTableAccessMode, Service::kIsTableIdle}) {
+        for (const int32_t count : {1, 2, 8}) {
+            for (const tsCellPosition cell : {At(L"A1"), At(L"B3")}) {
+                enter(cell, refused, count, true);
+                enter(cell, refused, count, false);
+            }
+        }
+    }
+
+    // Nor does it open a lock.
+    alerts.TakeShown();
+    products.settings.read_only = true;
+    sheet_.SetCurrentCell(At(L"A1"), ScrollIntoView::kYes, RedrawMode::kNone);
+    TestHost().Services().Refuse(Service::kIsTableReadOnly, 1);
+    Type(L"7250");
+    Press(key::kEnter);
+    EXPECT_EQ(alerts.TakeShown(), std::vector{MessageText(tsMessage::kCellLockedMeanwhile) + L"7250"});
+    sheet_.ClearDocument();
+}
+
+// An alert cuts a long text, and has question marks for letters that the Mac did not know.
+TEST_F(Editing, AnEntryThatNoAlertCanShowIsGivenBackOnTheClipboard) {
+    devhost::Alerts& alerts = TestHost().Get<devhost::Alerts>();
+    for (const std::wstring& entry : {std::wstring(300, L'x'), std::wstring(L"\u0414\u0430")}) {
+        sheet_.ApplyStyle(Block(L"A1"), {.locked = tsFlag::kOff});
+        alerts.TakeShown();
+        Type(entry);
+        sheet_.ApplyStyle(Block(L"A1"), {.locked = tsFlag::kOn});
+        Press(key::kEnter);
+        EXPECT_EQ(Shown(L"A1"), L"");
+        EXPECT_EQ(gClipScrap->GetText().value().ToWide(), entry);
+        EXPECT_EQ(alerts.TakeShown(), std::vector{MessageText(tsMessage::kCellLockedMeanwhile) +
+                                                  MessageText(tsMessage::kIsOnClipboard)});
+    }
 }
 
 // The rows waited for nobody: the entry ended in the middle of a word, which what was typed next replaced.

@@ -123,6 +123,13 @@ std::vector<tsHostState> tsLinkedArrayColumn::GetHostStates(Context context, tsR
     return states;
 }
 
+VAnswer<bool> tsLinkedArrayColumn::IsLocked(Context context, int32_t record) {
+    if (!IsAllowed(context.sheet)) return true;
+    const std::optional<HostValue> array = Resolve(context.sheet);
+    if (!array) return std::nullopt;
+    return !tsHostElement::Of(*array, record);
+}
+
 bool tsLinkedArrayColumn::SetValue(Context context, int32_t record, const VValue& value) {
     std::optional<HostValue> array = Resolve(context.sheet);
     std::optional<tsHostElement> element = array ? tsHostElement::Of(*array, record) : std::nullopt;

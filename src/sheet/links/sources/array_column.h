@@ -36,7 +36,7 @@ public:
     std::vector<double> GetNumbers(Context context, tsRecordSpan records) override;
     std::vector<tsHostState> GetHostStates(Context context, tsRecordSpan records) override;
     /// Where there is no element, there is nothing to edit.
-    bool IsLocked(Context context, int32_t record) override { return !FindElement(context, record, nullptr); }
+    VAnswer<bool> IsLocked(Context context, int32_t record) override;
     bool SetValue(Context context, int32_t record, const VValue& value) override;
 
 private:

@@ -39,7 +39,7 @@ public:
 
     std::optional<tsHostElement> FindElement(Context context, int32_t record, const VView* pane) override;
     std::vector<double> GetNumbers(Context context, tsRecordSpan records) override;
-    bool IsLocked(Context, int32_t) override { return true; }
+    VAnswer<bool> IsLocked(Context, int32_t) override { return true; }
     bool SetValue(Context, int32_t, const VValue&) override { return false; }
 
 private:

@@ -26,7 +26,7 @@ void tsCellField::WriteToStream(VStream& stream) const {
 }
 
 bool tsCellField::IsReadOnly() const {
-    return !IsFieldWritable(field_);
+    return IsFieldLocked(field_).Or(false);
 }
 
 VText tsCellField::GetLinkName(FieldNumbering numbering) const {
@@ -48,7 +48,7 @@ tsHostState tsCellField::GetHostState(tsTessera&) const {
 }
 
 bool tsCellField::CanBeEmptied(tsTessera&) const {
-    return ::CanBeEmptied(TypeOfField(field_)) && IsFieldWritable(field_);
+    return ::CanBeEmptied(TypeOfField(field_)) && !IsFieldLocked(field_).Or(true);
 }
 
 ValueKind tsCellField::GetValueKind(tsTessera&, tsCellPosition) {

@@ -13,6 +13,7 @@ public:
 
     std::unique_ptr<tsCellData> Clone() const override { return std::make_unique<tsCellField>(*this); }
     bool IsField() const override { return true; }
+    /// A refusal is no lock.
     bool IsReadOnly() const override;
     /// "[Table]Field".
     VText GetLinkName(FieldNumbering numbering = FieldNumbering::kDisplayed) const override;

@@ -42,8 +42,7 @@ VText tsLinkedFieldColumn::GetSourceName() const {
 }
 
 std::optional<int32_t> tsLinkedFieldColumn::GetSourceCount(tsTessera&) {
-    const VAnswer<int32_t> count = gEngine->CountRecordsInSelection(record_table_);
-    return count.IsRefused() ? std::nullopt : std::optional(*count);
+    return gEngine->CountRecordsInSelection(record_table_).ToOptional();
 }
 
 HostKind tsLinkedFieldColumn::GetHostType(tsTessera&) {
@@ -124,26 +123,30 @@ std::vector<tsHostState> tsLinkedFieldColumn::GetHostStates(Context context, tsR
     return states;
 }
 
-bool tsLinkedFieldColumn::IsLocked(Context context, int32_t record) {
+VAnswer<bool> tsLinkedFieldColumn::IsLocked(Context context, int32_t record) {
     if (record_table_ != field_.table || field_.field == 0) return true;
-    const HostKind type = TypeOfField(field_);
-    if (!IsPlainFieldType(type) && type != HostKind::kPictureField) return true;
+    const std::optional<HostKind> type = gEngine->GetFieldType(field_);
+    if (!type) return std::nullopt;
+    if (!IsPlainFieldType(*type) && *type != HostKind::kPictureField) return true;
 
     const int32_t position = context.range.GetSelection().PositionOf(record);
     const VAnswer<bool> is_idle = gEngine->TableService537(field_.table);
-    if (is_idle.IsRefused()) return true;
-    if (*is_idle && MayChooseRecord(context.sheet, field_.table))
-        context.range.GoToRecord(field_.table, position);
-    if (gEngine->GetSelectedRecordNumber(field_.table).Or(0) != position) return true;
-    return *is_idle && !IsFieldWritable(field_);
+    if (is_idle.IsRefused()) return std::nullopt;
+    const bool may_choose = *is_idle && MayChooseRecord(context.sheet, field_.table);
+    if (may_choose) context.range.GoToRecord(field_.table, position);
+    const VAnswer<int32_t> current = gEngine->GetSelectedRecordNumber(field_.table);
+    if (current.IsRefused()) return std::nullopt;
+    if (*current == position) return *is_idle ? IsFieldLocked(field_) : false;
+    if (may_choose) return std::nullopt;
+    return true;
 }
 
 bool tsLinkedFieldColumn::CanBeEmptied(Context context, int32_t record) {
-    return ::CanBeEmptied(TypeOfField(field_)) && !IsLocked(context, record);
+    return ::CanBeEmptied(TypeOfField(field_)) && !IsLocked(context, record).Or(true);
 }
 
 bool tsLinkedFieldColumn::SetValue(Context context, int32_t record, const VValue& value) {
-    if (IsLocked(context, record)) return false;
+    if (IsLocked(context, record).Or(true)) return false;
     const std::unique_ptr<VValue> old = gEngine->GetFieldValue(field_);
     if (!StoreInField(field_, value)) return false;
     // A record that is open in a form is saved by that, whatever the host says to this.

@@ -34,7 +34,7 @@ public:
     std::optional<sheet_access::LinkedTotal> Aggregate(Context context, tsRecordSpan records,
                                                        FieldAggregate aggregate) override;
     std::vector<tsHostState> GetHostStates(Context context, tsRecordSpan records) override;
-    bool IsLocked(Context context, int32_t record) override;
+    VAnswer<bool> IsLocked(Context context, int32_t record) override;
     bool CanBeEmptied(Context context, int32_t record) override;
     /// Makes the record current and saves it.
     bool SetValue(Context context, int32_t record, const VValue& value) override;

@@ -13,23 +13,21 @@ VText FieldReference(HostField field, FieldNumbering numbering) {
     return VText(gEngine->GetFieldReference(field, HostVariant::kAlternate));
 }
 
-namespace {
+VAnswer<bool> IsFieldLocked(HostField field) {
+    const VAnswer<bool> is_read_only = gEngine->IsTableReadOnly(field.table);
+    if (is_read_only.IsRefused() || *is_read_only) return is_read_only;
+    const VAnswer<bool> is_table_open = gEngine->TableState533(field.table, TableState::kWritable);
+    if (is_table_open.IsRefused()) return std::nullopt;
+    const VAnswer<bool> is_enterable = gEngine->IsFieldEnterable(field);
+    if (is_enterable.IsRefused()) return std::nullopt;
+    if (!*is_table_open || !*is_enterable) return true;
 
-bool IsCalledWritable(HostField field) {
-    if (gEngine->IsTableReadOnly(field.table).Or(true) ||
-        !gEngine->TableState533(field.table, TableState::kWritable) || !gEngine->IsFieldEnterable(field)) {
-        return false;
-    }
-    return gEngine->IsFieldAlwaysEnterable(field) ||
-           gEngine->GetTableAccessMode(field.table) == kTableOpenForEntry;
-}
-
-}  // namespace
-
-// A question that the host refuses just then must not pass for a lock: the first key of an entry would be
-// lost, and the others would make another number.
-bool IsFieldWritable(HostField field) {
-    return IsCalledWritable(field) || IsCalledWritable(field);
+    const VAnswer<bool> is_always_enterable = gEngine->IsFieldAlwaysEnterable(field);
+    if (is_always_enterable.IsRefused()) return std::nullopt;
+    if (*is_always_enterable) return false;
+    const VAnswer<int32_t> mode = gEngine->GetTableAccessMode(field.table);
+    if (mode.IsRefused()) return std::nullopt;
+    return *mode != kTableOpenForEntry;
 }
 
 bool CanBeEmptied(HostKind type) {

@@ -3,6 +3,7 @@
 
 #include "abi/host_value.h"
 #include "core/framework.h"
+#include "host/engine/answer.h"
 #include "host/engine/engine_types.h"
 #include "values/strings/text.h"
 
@@ -20,8 +21,8 @@
 /// "[Table]Field".
 [[nodiscard]] VText FieldReference(HostField field, FieldNumbering numbering);
 
-/// Whether the host lets a cell write the field of the current record.
-[[nodiscard]] bool IsFieldWritable(HostField field);
+/// Whether the host keeps a person from writing the field of the current record.
+VAnswer<bool> IsFieldLocked(HostField field);
 /// Whether a field of this type can be without a value. Numbers, dates and booleans cannot.
 [[nodiscard]] bool CanBeEmptied(HostKind type);
 /// Writes the field of the current record; the empty value clears it. False when the host refuses.

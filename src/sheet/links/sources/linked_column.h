@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "abi/four_cc.h"
+#include "host/engine/answer.h"
 #include "model/sheet_access.h"
 #include "sheet/links/sources/host_element.h"
 #include "sheet/links/sources/host_state.h"
@@ -93,11 +94,11 @@ public:
     [[nodiscard]] virtual std::vector<tsHostState> GetHostStates(Context, tsRecordSpan /*records*/) {
         return {};
     }
-    /// Asking may make the record its table's current one.
-    [[nodiscard]] virtual bool IsLocked(Context context, int32_t record) = 0;
+    /// Whether a person may not write the value. Asking may make the record its table's current one.
+    virtual VAnswer<bool> IsLocked(Context context, int32_t record) = 0;
     /// Whether storing no value would leave none, or a zero where the host keeps nothing else.
     [[nodiscard]] virtual bool CanBeEmptied(Context context, int32_t record) {
-        return !IsLocked(context, record);
+        return !IsLocked(context, record).Or(true);
     }
     /// False when the value was not written.
     virtual bool SetValue(Context context, int32_t record, const VValue& value) = 0;

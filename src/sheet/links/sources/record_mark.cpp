@@ -8,16 +8,12 @@
 
 namespace {
 
-std::optional<int32_t> NumberOf(const VAnswer<int32_t>& answer) {
-    return answer.IsRefused() ? std::nullopt : std::optional(*answer);
-}
-
 std::optional<int32_t> PositionOfRecord(int16_t table) {
-    return NumberOf(gEngine->GetSelectedRecordNumber(table));
+    return gEngine->GetSelectedRecordNumber(table).ToOptional();
 }
 
 std::optional<int32_t> SizeOfSelection(int16_t table) {
-    return NumberOf(gEngine->CountRecordsInSelection(table));
+    return gEngine->CountRecordsInSelection(table).ToOptional();
 }
 
 /// Nothing also for a table in which no field names a record.
