@@ -101,26 +101,6 @@ tsHostState tsLinkedContent::GetHostState(tsTessera& sheet, tsCellPosition posit
     return states.empty() ? tsHostState() : std::move(states.front());
 }
 
-std::optional<tsCellPosition> tsLinkedContent::FindHostState(tsTessera& sheet, int32_t column,
-                                                             const std::string& description,
-                                                             const VValue* value) {
-    constexpr int32_t kMostRecords = 10'000;
-    const std::shared_ptr<tsLinkedRange> range = sheet.Links().GetRange();
-    const int32_t count = range ? range->GetLastRecord() : 0;
-    if (description.empty() || count < 1 || count > kMostRecords) return std::nullopt;
-    const LinkedCell top(sheet, {column, range->GetFirstRow()});
-    if (!top || !sheet.UndoMgr().MayLookThrough(count)) return std::nullopt;
-
-    const std::vector<tsHostState> states = top->GetHostStates(top.Context(), {1, count});
-    const std::string bytes = BytesOf(value);
-    const auto is_wanted = [&](const tsHostState& state) {
-        return state.description == description && BytesOf(state.value.get()) == bytes;
-    };
-    const auto found = std::ranges::find_if(states, is_wanted);
-    if (found == states.end() || std::any_of(found + 1, states.end(), is_wanted)) return std::nullopt;
-    return tsCellPosition{column, range->GetFirstRow() + static_cast<int32_t>(found - states.begin())};
-}
-
 std::vector<double> tsLinkedContent::GetNumbers(tsTessera& sheet, const tsRange& cells) {
     const LinkedCell top(sheet, cells.TopLeft());
     if (!top) return {};
@@ -172,8 +152,15 @@ VText tsLinkedContent::GetDisplayText(tsTessera& sheet, tsCellPosition position,
 
 bool tsLinkedContent::StoreValue(tsTessera& sheet, tsCellPosition position, std::unique_ptr<VValue> value) {
     const LinkedCell cell(sheet, position);
+    return cell && StoreInRecord(sheet, position.column, cell.Record(), std::move(value));
+}
+
+bool tsLinkedContent::StoreInRecord(tsTessera& sheet, int32_t column, int32_t record,
+                                    std::unique_ptr<VValue> value) {
+    const std::shared_ptr<tsLinkedRange> range = sheet.Links().GetRange();
+    const std::shared_ptr<tsLinkedColumn> link = sheet.Links().GetColumn(column);
     if (!value) value = std::make_unique<VEmpty>();
-    if (!cell || !cell->SetValue(cell.Context(), cell.Record(), *value)) return false;
+    if (!range || !link || !link->SetValue({sheet, *range}, record, *value)) return false;
     gEngine->SignalHost65();
     return true;
 }

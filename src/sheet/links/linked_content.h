@@ -16,11 +16,9 @@ public:
     static VAnswer<bool> IsLocked(tsTessera& sheet, tsCellPosition position);
     [[nodiscard]] static bool CanBeEmptied(tsTessera& sheet, tsCellPosition position);
     [[nodiscard]] static tsHostState GetHostState(tsTessera& sheet, tsCellPosition position);
-    /// Where in the column a record, or an element, of that description and value stands; nothing for none,
-    /// and for several.
-    [[nodiscard]] static std::optional<tsCellPosition> FindHostState(tsTessera& sheet, int32_t column,
-                                                                     const std::string& description,
-                                                                     const VValue* value);
+    /// Writes a value, or none, into a record of a linked column, whether or not there is a row for it.
+    [[nodiscard]] static bool StoreInRecord(tsTessera& sheet, int32_t column, int32_t record,
+                                            std::unique_ptr<VValue> value);
     /// `cells` are linked rows of one column, of which those without a record have no number.
     [[nodiscard]] static std::vector<double> GetNumbers(tsTessera& sheet, const tsRange& cells);
     [[nodiscard]] static std::optional<sheet_access::LinkedTotal> Aggregate(tsTessera& sheet,

@@ -6,6 +6,7 @@
 #include "core/scope_exit.h"
 #include "forms/area/plug_in_doc_mgr.h"
 #include "sheet/content/header.h"
+#include "sheet/links/record_finder.h"
 #include "sheet/links/rows_in_use.h"
 #include "sheet/links/sources/cell_linked.h"
 #include "sheet/links/sources/record_choice.h"
@@ -23,7 +24,18 @@ void NoteHostChange(tsTessera& sheet) {
     if (!area || !area->GetDocMgr().HasUnreadableDocument()) sheet.SetModified();
 }
 
+/// Null for a number that no list has.
+template <typename Lists>
+auto* FindKnown(Lists& lists, uint32_t number) {
+    const auto found = std::ranges::find_if(lists, [&](const auto& list) { return list.number == number; });
+    return found == lists.end() ? nullptr : &*found;
+}
+
 }  // namespace
+
+tsSheetLinks::tsSheetLinks(tsTessera& sheet) : sheet_(sheet) {}
+
+tsSheetLinks::~tsSheetLinks() = default;
 
 std::vector<tsCellLinked*> tsSheetLinks::GetLinkedCells() const {
     std::vector<tsCellLinked*> cells;
@@ -148,15 +160,16 @@ void tsSheetLinks::SucceedRange(int16_t table) {
 }
 
 std::shared_ptr<tsLinkedRange> tsSheetLinks::ExchangeRange(std::shared_ptr<tsLinkedRange> range) {
+    ++records_revision_;
     if (range_) {
-        std::ranges::find(lists_, range_->GetListNumber(), &KnownList::number)->rows = *GetRows();
+        FindKnown(lists_, range_->GetListNumber())->rows = *GetRows();
         range_->Detach();
         for (const auto& column : range_->GetColumns()) SetHeaderLink(column->GetColumn(), nullptr);
     }
     range_.swap(range);
     if (range_) {
         const uint32_t number = range_->GetListNumber();
-        if (std::ranges::find(lists_, number, &KnownList::number) == lists_.end()) {
+        if (!FindKnown(lists_, number)) {
             const auto below = std::ranges::find_if(
                 lists_, [&](const KnownList& list) { return list.rows.first >= range_->GetFirstRow(); });
             lists_.insert(below, KnownList{number, *GetRows(), {}});
@@ -283,8 +296,7 @@ std::optional<tsLineSpan> tsSheetLinks::GetRows() const {
 
 void tsSheetLinks::PutBack(const std::vector<tsListRows>& lists) {
     for (const auto& [number, rows] : lists) {
-        const auto known = std::ranges::find(lists_, number, &KnownList::number);
-        if (known != lists_.end()) known->rows = rows;
+        if (KnownList* known = FindKnown(lists_, number)) known->rows = rows;
         if (!IsPresentList(number) ||
             (range_->GetFirstRow() == rows.first && range_->GetRowCount() == rows.count))
             continue;
@@ -402,13 +414,21 @@ std::vector<tsListRows> tsSheetLinks::GetLists() const {
 }
 
 std::optional<tsLineSpan> tsSheetLinks::FindList(uint32_t number) const {
-    const auto list = std::ranges::find(lists_, number, &KnownList::number);
-    return list == lists_.end() ? std::nullopt : std::optional(RowsOf(*list));
+    const KnownList* list = FindKnown(lists_, number);
+    return list ? std::optional(RowsOf(*list)) : std::nullopt;
+}
+
+tsRecordFinder& tsSheetLinks::GetRecordFinder() {
+    if (!record_finder_) {
+        record_finder_ = std::make_unique<tsRecordFinder>(sheet_);
+        sheet_.UndoMgr().CallAfterStep([this] { record_finder_.reset(); });
+    }
+    return *record_finder_;
 }
 
 void tsSheetLinks::ResizeList(uint32_t number, int32_t row_count) {
-    const auto list = std::ranges::find(lists_, number, &KnownList::number);
-    if (list == lists_.end()) return;
+    KnownList* list = FindKnown(lists_, number);
+    if (!list) return;
     const tsLineSpan rows = RowsOf(*list);
     list->rows.count = row_count;
     if (IsPresentList(number)) range_->FitRows(row_count, std::min(range_->GetFilledCount(), row_count));
@@ -421,11 +441,9 @@ void tsSheetLinks::ResizeRows(const tsLineSpan& rows, int32_t count, uint32_t nu
         fitted_list_ = outer;
         resized_list_ = outer_number;
     });
-    // The host may hear of the change, and link other columns.
-    const auto list = [&] { return std::ranges::find(lists_, number, &KnownList::number); };
     const int32_t end = rows.first + rows.count;
     if (count < rows.count) {
-        if (list() != lists_.end()) list()->looks.Keep(sheet_, rows, count);
+        if (KnownList* list = FindKnown(lists_, number)) list->looks.Keep(sheet_, rows, count);
         return sheet_.DeleteLines(Axis::kRows, rows.first + count, rows.count - count, AdjustSelection::kYes);
     }
     if (rows.count > 0 && end <= sheet_.GetRowCount() + 1) {
@@ -433,7 +451,9 @@ void tsSheetLinks::ResizeRows(const tsLineSpan& rows, int32_t count, uint32_t nu
     } else {
         sheet_.InsertLines(Axis::kRows, end, count - rows.count, AdjustSelection::kYes);
     }
-    if (list() != lists_.end()) list()->looks.GiveBack(sheet_, {Axis::kRows, rows.first, count}, rows.count);
+    // The host may have heard of the change, and linked other columns.
+    if (KnownList* list = FindKnown(lists_, number))
+        list->looks.GiveBack(sheet_, {Axis::kRows, rows.first, count}, rows.count);
 }
 
 void tsSheetLinks::ChangeRows(const std::function<void()>& change) {
@@ -452,6 +472,7 @@ void tsSheetLinks::Refetch() {
 }
 
 void tsSheetLinks::RecordsReplaced() {
+    ++records_revision_;
     if (range_) range_->SetNeedsRecount();
 }
 

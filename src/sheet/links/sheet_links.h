@@ -12,6 +12,7 @@
 #include "sheet/undo/list_growth.h"
 
 class tsCellLinked;
+class tsRecordFinder;
 
 /// What a sheet's linked range shows.
 enum class tsLinkedSource : int16_t { kNothing = 0, kRecords = 1, kArrays = 2 };
@@ -24,7 +25,8 @@ enum class tsLinkedSource : int16_t { kNothing = 0, kRecords = 1, kArrays = 2 };
 /// never its first. What is stored in a row belongs to the row, and does not go with a record.
 class tsSheetLinks {
 public:
-    explicit tsSheetLinks(tsTessera& sheet) : sheet_(sheet) {}
+    explicit tsSheetLinks(tsTessera& sheet);
+    ~tsSheetLinks();
 
     // ---- Bound cells ----
 
@@ -110,6 +112,9 @@ public:
     /// Changes with every change of the links that no undo step has made.
     [[nodiscard]] uint32_t GetRevision() const { return revision_; }
 
+    /// For the undo step that is running.
+    [[nodiscard]] tsRecordFinder& GetRecordFinder();
+
     /// For an undo step that has moved lines: puts the lists back where they stood.
     void PutBack(const std::vector<tsListRows>& lists);
 
@@ -121,6 +126,8 @@ public:
     void Refetch();
     /// Notes that the rows are going to show other records.
     void RecordsReplaced();
+    /// While it is the same, each row shows the record that it did.
+    [[nodiscard]] uint32_t GetRecordsRevision() const { return records_revision_; }
     /// Ends a report of changes: refreshes, or leaves that to `RefreshIfDue` while the host is not ready or
     /// somebody is typing.
     void HostChangesReported();
@@ -161,6 +168,8 @@ private:
     std::shared_ptr<tsLinkedRange> range_;
     std::vector<KnownList> lists_;  ///< From top to bottom.
     uint32_t revision_ = 0;
+    uint32_t records_revision_ = 0;
+    std::unique_ptr<tsRecordFinder> record_finder_;
     tsLinkedContent content_;
     int32_t call_back_depth_ = 0;
     bool refresh_due_ = false;

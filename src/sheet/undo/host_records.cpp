@@ -2,6 +2,7 @@
 
 #include "sheet/editing/edit_gate.h"
 #include "sheet/links/linked_content.h"
+#include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/cell_linked.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
@@ -52,49 +53,67 @@ bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> 
 
 tsUndoHostValue::tsUndoHostValue(tsTessera& sheet, tsCellPosition cell, tsMakeCurrent make_current)
     : tsUndo(tsUndoAction::kCellValue), cell_(cell), make_current_(make_current) {
-    tsHostState state = StateBehind(sheet, cell);
-    owner_ = std::move(state.owner);
-    name_ = std::move(state.name);
-    values_[kBefore] = std::move(state.value);
+    known_.state = StateBehind(sheet, cell);
 }
 
 bool tsUndoHostValue::NoteStored(tsTessera& sheet) {
     tsHostState state = StateBehind(sheet, cell_);
-    if (owner_.empty() || state.owner != owner_) return false;
+    if (known_.state.owner.empty() || state.owner != known_.state.owner) return false;
+    if (sheet.IsLinkedCell(cell_)) {
+        const tsLinkedRange& range = *sheet.Links().GetRange();
+        known_.number = range.RecordOfRow(cell_.row);
+        known_.list_size = range.GetLastRecord();
+        known_.revision = sheet.Links().GetRecordsRevision();
+    }
     held_ = kAfter;
-    description_ = std::move(state.description);
-    values_[kAfter] = std::move(state.value);
+    other_value_ = known_.NoteStored(std::move(state)).value;
     return true;
 }
 
-bool tsUndoHostValue::IsOwn(const tsHostState& state) const {
-    return name_.empty() ? state.owner == owner_ : state.name == name_;
-}
-
-tsCellPosition tsUndoHostValue::FindCell(tsTessera& sheet) const {
-    if (name_.empty() || IsOwn(StateBehind(sheet, cell_))) return cell_;
-    return tsLinkedContent::FindHostState(sheet, cell_.column, description_, values_[held_].get())
-        .value_or(cell_);
+std::optional<tsRecordFinder::Found> tsUndoHostValue::Find(tsTessera& sheet) const {
+    if (known_.number > 0) return sheet.Links().GetRecordFinder().Find(cell_.column, known_);
+    tsHostState state = StateBehind(sheet, cell_);
+    const bool is_own =
+        state.owner == known_.state.owner || (!known_.state.name.empty() && known_.Describes(state));
+    return is_own ? std::optional(tsRecordFinder::Found{0, std::move(state)}) : std::nullopt;
 }
 
 void tsUndoHostValue::MoveTo(tsTessera& sheet, Side side) {
-    const tsCellPosition cell = FindCell(sheet);
-    const tsHostState state = StateBehind(sheet, cell);
-    awaits_record_ = !IsOwn(state);
-    if (awaits_record_ || BytesOf(state.value.get()) != BytesOf(values_[held_].get()))
+    std::optional<tsRecordFinder::Found> found = Find(sheet);
+    awaits_record_ = !found;
+    if (!found || BytesOf(found->state.value.get()) != BytesOf(known_.state.value.get()))
         return StHostRefusals::Note();
     // A step that was refused one way has nothing to do on the way back.
     if (held_ == side) return;
 
-    if (make_current_ == tsMakeCurrent::kYes)
-        sheet.SetCurrentCell(cell, ScrollIntoView::kYes, RedrawMode::kInvalidate);
-    std::unique_ptr<VValue> value = values_[side] ? values_[side]->Clone() : nullptr;
-    if (!sheet.SetCellValue(cell, std::move(value), tsEntry::kRaw)) return StHostRefusals::Note();
-    // The host makes 0 of an empty number, and has to hold that when the step runs the other way.
-    if (tsHostState stored = StateBehind(sheet, cell); IsOwn(stored)) {
-        description_ = std::move(stored.description);
-        values_[side] = std::move(stored.value);
-    }
+    if (!Store(sheet, found->number, other_value_ ? other_value_->Clone() : nullptr))
+        return StHostRefusals::Note();
     held_ = side;
+    known_.state = std::move(found->state);
+    known_.state.value.swap(other_value_);
+    // The host makes 0 of an empty number, and has to hold that when the step runs the other way.
+    tsHostState stored = found->number > 0 ? sheet.Links().GetRecordFinder().Read(cell_.column, found->number)
+                                           : StateBehind(sheet, cell_);
+    if (!stored.owner.empty() && stored.name == known_.state.name) {
+        known_.number = found->number;
+        known_.revision = sheet.Links().GetRecordsRevision();
+        known_.NoteStored(std::move(stored));
+    }
     sheet.RequestRedraw();
+}
+
+bool tsUndoHostValue::Store(tsTessera& sheet, int32_t record, std::unique_ptr<VValue> value) const {
+    const auto make_current = [&sheet](tsCellPosition cell) {
+        sheet.SetCurrentCell(cell, ScrollIntoView::kYes, RedrawMode::kInvalidate);
+    };
+    const int32_t row = record > 0 ? sheet.Links().GetRange()->GetFirstRow() + record - 1 : cell_.row;
+    const tsCellPosition cell{cell_.column, row};
+    if (record == 0 || sheet.IsLinkedCell(cell)) {
+        if (make_current_ == tsMakeCurrent::kYes) make_current(cell);
+        return sheet.SetCellValue(cell, std::move(value), tsEntry::kRaw);
+    }
+    // The list has got this row since, and gets it back when the step has run.
+    if (make_current_ == tsMakeCurrent::kYes)
+        sheet.UndoMgr().CallAfterStep([make_current, cell] { make_current(cell); });
+    return tsLinkedContent::StoreInRecord(sheet, cell.column, record, std::move(value));
 }

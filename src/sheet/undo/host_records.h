@@ -1,11 +1,12 @@
 // Undo of what the host keeps behind bound cells and the positions of the linked range.
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "core/value.h"
+#include "sheet/links/record_finder.h"
 #include "sheet/links/sources/host_refusals.h"
-#include "sheet/links/sources/host_state.h"
 #include "sheet/undo/content_records.h"
 
 /// Tells apart the variables, records and elements that the host may have behind a cell. Empty for none.
@@ -35,17 +36,16 @@ public:
 private:
     enum Side { kBefore, kAfter };
 
-    [[nodiscard]] bool IsOwn(const tsHostState& state) const;
-    /// Where the record stands by now, if it is one of a list.
-    [[nodiscard]] tsCellPosition FindCell(tsTessera& sheet) const;
+    /// Its record, or what else holds the value, and what that is now. Nothing while the host does not show
+    /// it.
+    [[nodiscard]] std::optional<tsRecordFinder::Found> Find(tsTessera& sheet) const;
     void MoveTo(tsTessera& sheet, Side side);
+    [[nodiscard]] bool Store(tsTessera& sheet, int32_t record, std::unique_ptr<VValue> value) const;
 
     tsCellPosition cell_;
     tsMakeCurrent make_current_;
-    std::string owner_;
-    std::string name_;                   ///< In a list; see `tsHostState`.
-    std::string description_;            ///< When the step last stored a value there.
-    std::unique_ptr<VValue> values_[2];  ///< By `Side`.
-    Side held_ = kBefore;                ///< What the step last left in the host.
+    tsKnownRecord known_;  ///< As the step last left it.
+    std::unique_ptr<VValue> other_value_;
+    Side held_ = kBefore;  ///< What the step last left in the host.
     bool awaits_record_ = false;
 };

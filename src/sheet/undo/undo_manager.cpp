@@ -357,13 +357,6 @@ bool tsUndoMgr::MayRun(const Entry& next) const {
     return !is_locked;
 }
 
-bool tsUndoMgr::MayLookThrough(int32_t record_count) {
-    constexpr int32_t kMostRecords = 200'000;
-    if (looked_through_ > kMostRecords) return false;
-    looked_through_ += record_count;
-    return true;
-}
-
 // The step is in neither list while it runs: a host method that it calls may change the history.
 void tsUndoMgr::Run(Steps& from, Steps& to) {
     if (IsRunning() || !FindNext(from)) return;
@@ -385,7 +378,6 @@ void tsUndoMgr::Run(Steps& from, Steps& to) {
     step_forgotten_ = false;
     const ScopeExit finished([this] {
         running_ = false;
-        looked_through_ = 0;
         methods_cells_.clear();
         for (const auto& change : std::exchange(after_step_, {})) change();
     });

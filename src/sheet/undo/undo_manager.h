@@ -106,9 +106,6 @@ public:
     /// A step that fails half-way leaves the history. Both do nothing while a step runs.
     void Undo() { Run(done_, undone_); }
     void Redo() { Run(undone_, done_); }
-    /// Whether the step that is running may look through so many more records for those that it has changed.
-    /// Each cell of a large paste would do so, and keep a person waiting for minutes.
-    [[nodiscard]] bool MayLookThrough(int32_t record_count);
     /// Calls it when the step that is running has ended and all rows are in their places again.
     void CallAfterStep(std::function<void()> change) { after_step_.push_back(std::move(change)); }
 
@@ -191,7 +188,6 @@ private:
     tsReach single_reach_;                    ///< Of that record.
     std::set<tsCellPosition> methods_cells_;  ///< Formulas' methods have written into these last.
     std::vector<std::function<void()>> after_step_;
-    int32_t looked_through_ = 0;  ///< Records, by this step.
     uint64_t running_in_call_ = 0;
     int32_t nesting_ = 0;
     int32_t depth_ = kStandardDepth;

@@ -110,9 +110,17 @@ TEST_F(HostUndo, AStepLeavesWhatTheProgramHasStoredSince) {
 TEST_F(HostUndo, AStepForAnArrayKnowsItsElementByWhatStandsBesideIt) {
     variables_.Set(L"names", Value::TextArray({L"a", L"b"}));
     variables_.Set(L"sizes", Value::RealArray({5, 7}));
-    const std::vector<VText> arrays{VText(L"names"), VText(L"sizes")};
+    variables_.Set(L"totals", Value::RealArray({50, 70}));
+    const std::vector<VText> arrays{VText(L"names"), VText(L"sizes"), VText(L"totals")};
     sheet_->Links().AttachColumns(1, 0, MakeArrayColumns(*sheet_, 1, arrays, std::nullopt));
     sheet_.Enter(L"B1", L"7");
+
+    // What is worked out from the entry does not make it another element.
+    variables_.Set(L"totals", Value::RealArray({70, 70}));
+    host_links_.Notify();
+    EXPECT_FALSE(Undo());
+    EXPECT_EQ(Column(2, 2), L"5|7");
+    EXPECT_FALSE(Redo());
 
     // A program sorts the arrays together.
     variables_.Set(L"names", Value::TextArray({L"b", L"a"}));
@@ -142,6 +150,89 @@ TEST_F(HostUndo, AStepForALinkedRecordFollowsItToAnotherRow) {
     items_.SelectAll();
     EXPECT_FALSE(Undo());
     EXPECT_EQ(Price(1), 10);
+}
+
+// The old value went into whichever record of the same name and value had come to stand in the row.
+TEST_F(HostUndo, AStepForALinkedRecordLeavesItsNamesakesAlone) {
+    const auto add = [&](double price, int32_t ready) {
+        items_.AddRecord({Value::Text(L"Miller"), Value::Real(price), Value::Time(ready)});
+    };
+    const auto prices = [&] { return std::vector{Price(1), Price(2)}; };
+    add(1, 60);
+    add(5, 120);
+    LinkRecords();
+    sheet_.Enter(L"B1", L"5");
+    items_.Reorder({2, 1});
+    host_links_.Notify();
+    EXPECT_FALSE(Undo());
+    EXPECT_EQ(prices(), (std::vector{5.0, 1.0}));
+    EXPECT_FALSE(Redo());
+
+    // While the list is as it was, a record stays itself, whatever a program makes of the entry.
+    items_.Goto(2);
+    items_.Set(kReady.field, Value::Time(7));
+    items_.Save();
+    host_links_.Notify();
+    EXPECT_FALSE(Undo());
+    EXPECT_EQ(prices(), (std::vector{5.0, 1.0}));
+    EXPECT_FALSE(Redo());
+
+    items_.Goto(2);
+    items_.DeleteRecord();
+    add(5, 180);
+    host_links_.Notify();
+    EXPECT_TRUE(Undo());
+    EXPECT_EQ(prices(), (std::vector{5.0, 5.0}));
+}
+
+// Real numbers tell records apart only if need be, as programs work them out again.
+TEST_F(HostUndo, AStepForALinkedRecordTellsNamesakesByTheirNumbers) {
+    const auto ready = [&](int32_t position) { return items_.Selected(position)[2].AsLong(); };
+    for (const double price : {1, 2, 3}) items_.AddRecord({{}, Value::Real(price), Value::Time(60)});
+    const std::vector<tsRecordSource> sources{{kReady, {}}};
+    sheet_->Links().AttachColumns(1, 1, MakeRecordColumns(1, 1, sources));
+    sheet_.Enter(L"A1", L"0:02:00");
+    sheet_.Enter(L"A2", L"0:02:00");
+    items_.Reorder({3, 2, 1});
+    host_links_.Notify();
+    EXPECT_FALSE(Undo());
+    EXPECT_EQ((std::vector{ready(1), ready(2), ready(3)}), (std::vector{60, 60, 120}));
+
+    items_.Goto(3);
+    items_.DeleteRecord();
+    items_.Goto(2);
+    items_.Set(kReady.field, Value::Time(120));
+    items_.Save();
+    host_links_.Notify();
+    EXPECT_TRUE(Undo());
+    EXPECT_EQ((std::vector{ready(1), ready(2)}), (std::vector{60, 120}));
+}
+
+// Of a large paste, only the first cells came back. A record that had moved beyond the former end of the list
+// was not found at all.
+TEST_F(HostUndo, ALargeStepFindsAllItsRecords) {
+    constexpr int32_t kCount = 700;
+    AddItems(kCount);
+    LinkRecords();
+    std::wstring text;
+    for (int32_t row = 1; row <= kCount; ++row) text += L"new\t" + std::to_wstring(row % 9) + L'\r';
+    sheet_.Select(L"A1");
+    PasteText(*sheet_, text);
+    AddItems(5);
+    host_links_.Notify();
+    std::vector<int32_t> order;
+    for (int32_t position = items_.SelectionSize(); position > 0; --position) order.push_back(position);
+
+    for (const bool is_undone : {true, false, true}) {
+        items_.Reorder(order);
+        host_links_.Notify();
+        EXPECT_FALSE(is_undone ? Undo() : Redo());
+        for (int32_t n = 1; n <= kCount; ++n) {
+            const devhost::Record& item = items_.Records()[n - 1];
+            ASSERT_EQ(item[0].AsText(), is_undone ? L"item " + std::to_wstring(n) : L"new");
+            ASSERT_EQ(item[1].AsReal(), is_undone ? 10 * n : n % 9);
+        }
+    }
 }
 
 TEST_F(HostUndo, APersonHearsOnceOfAWholeStepThatWasNotTakenBack) {

@@ -3,7 +3,7 @@
 #include "abi/host_array.h"
 #include "host/engine/engine.h"
 #include "model/allowed_names.h"
-#include "sheet/links/sources/linked_range.h"
+#include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "values/streams/stream.h"
 
@@ -99,8 +99,7 @@ std::vector<double> tsLinkedArrayColumn::GetNumbers(Context context, tsRecordSpa
     return array ? NumbersOfElements(*array, records.first, records.last) : std::vector<double>();
 }
 
-// A program sorts arrays together. So the element also goes by what stands beside it in other arrays, but for
-// the reals, which programs work out from what is entered.
+// A program sorts arrays together. So the element also goes by what stands beside it in other arrays.
 std::vector<tsHostState> tsLinkedArrayColumn::GetHostStates(Context context, tsRecordSpan records) {
     const VText array = GetResolvedName();
     // Finding an element may run a method, which may change the range.
@@ -113,12 +112,17 @@ std::vector<tsHostState> tsLinkedArrayColumn::GetHostStates(Context context, tsR
         state.value = own->NewValue();
         state.name = BytesOf(&array);
         for (const auto& column : columns) {
-            if (column.get() == this || column->GetHostType(context.sheet) == HostKind::kRealArray) continue;
+            if (column.get() == this) continue;
+            const bool is_real = column->GetHostType(context.sheet) == HostKind::kRealArray;
             const std::optional<tsHostElement> beside = column->FindElement(context, record, nullptr);
-            if (beside) state.name += ' ' + BytesOf(beside->NewValue().get());
+            if (!beside) continue;
+            if (is_real) {
+                state.reals.push_back(HashOf(beside->NewValue().get()));
+            } else {
+                state.name += ' ' + BytesOf(beside->NewValue().get());
+            }
         }
         state.owner = std::to_string(record) + ' ' + state.name;
-        state.description = state.name;
     }
     return states;
 }
@@ -166,5 +170,5 @@ std::string tsLinkedArrayColumn::GetState(tsTessera& sheet) {
 
 void tsLinkedArrayColumn::HostDataChanged(tsTessera& sheet) {
     row_.reset();
-    tsLinkedColumn::HostDataChanged(sheet);
+    sheet.Links().RecordsReplaced();
 }

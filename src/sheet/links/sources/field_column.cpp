@@ -100,25 +100,18 @@ std::optional<sheet_access::LinkedTotal> tsLinkedFieldColumn::Aggregate(Context 
 }
 
 std::vector<tsHostState> tsLinkedFieldColumn::GetHostStates(Context context, tsRecordSpan records) {
-    const tsRecordFields known = FieldsOfRecords(field_);
-    std::vector<HostField> fields{field_};
-    fields.insert(fields.end(), known.naming.begin(), known.naming.end());
-    fields.insert(fields.end(), known.others.begin(), known.others.end());
-    const std::optional<VHostArraySet> arrays = context.range.FetchFields(fields, records);
+    const tsRecordFields fields = FieldsOfRecords(field_);
+    const std::optional<VHostArraySet> arrays = context.range.FetchFields(fields.ListAfter(field_), records);
     std::vector<tsHostState> states;
-    if (!arrays || arrays->Count() != std::ssize(fields)) return states;
+    if (!arrays) return states;
     for (int32_t record = records.first; record <= records.last; ++record) {
         std::vector<std::unique_ptr<VValue>> values;
         for (int32_t number = 1; number <= arrays->Count(); ++number) {
             const auto element = tsHostElement::Of(*arrays->GetArray(number), record - records.first + 1);
             values.push_back(element ? element->NewValue() : nullptr);
         }
-        std::string others;
-        for (; values.size() > 1 + known.naming.size(); values.pop_back())
-            others += ' ' + BytesOf(values.back().get());
         const int32_t position = context.range.GetSelection().PositionOf(record);
-        states.push_back(StateOfRecord(field_, position, std::move(values)));
-        states.back().description += others;
+        states.push_back(StateOfRecord(field_, position, fields, std::move(values)));
     }
     return states;
 }

@@ -40,8 +40,8 @@ tsRecordFields FieldsOfRecords(HostField except) {
         if (field == except || !IsPlainFieldType(type)) continue;
         if (gEngine->IsFieldFlagged(field)) {
             fields.naming.push_back(field);
-        } else if (type != HostKind::kReal) {
-            fields.others.push_back(field);
+        } else {
+            (type == HostKind::kReal ? fields.reals : fields.others).push_back(field);
         }
     }
     if (fields.naming.empty()) fields.naming.swap(fields.others);
@@ -56,16 +56,35 @@ std::string BytesOf(const VValue* value) {
     return kind + BytesOfDatum(*value);
 }
 
-tsHostState StateOfField(HostField field, int32_t position, const tsRecordReader& read) {
-    std::vector<HostField> fields = FieldsOfRecords(field).naming;
-    fields.insert(fields.begin(), field);
-    std::vector<std::unique_ptr<VValue>> values = read(fields);
-    return values.size() == fields.size() ? StateOfRecord(field, position, std::move(values)) : tsHostState();
+size_t HashOf(const VValue* value) {
+    return std::hash<std::string>()(BytesOf(value));
 }
 
-tsHostState StateOfRecord(HostField field, int32_t position, std::vector<std::unique_ptr<VValue>> values) {
-    if (position < 1 || std::ranges::any_of(values, std::logical_not())) return {};
-    std::string name = std::to_string(field.Packed());
-    for (size_t index = 1; index < values.size(); ++index) name += ' ' + BytesOf(values[index].get());
-    return {std::to_string(position) + ' ' + name, std::move(values.front()), name, name};
+std::vector<HostField> tsRecordFields::ListAfter(HostField field) const {
+    std::vector<HostField> fields{field};
+    for (const auto* more : {&naming, &others, &reals})
+        fields.insert(fields.end(), more->begin(), more->end());
+    return fields;
+}
+
+tsHostState StateOfField(HostField field, int32_t position, const tsRecordReader& read) {
+    const tsRecordFields fields = FieldsOfRecords(field);
+    return StateOfRecord(field, position, fields, read(fields.ListAfter(field)));
+}
+
+tsHostState StateOfRecord(HostField field, int32_t position, const tsRecordFields& fields,
+                          std::vector<std::unique_ptr<VValue>> values) {
+    const size_t first_entry = 1 + fields.naming.size();
+    const size_t first_real = first_entry + fields.others.size();
+    if (position < 1 || values.size() != first_real + fields.reals.size() ||
+        std::ranges::any_of(values, std::logical_not())) {
+        return {};
+    }
+    tsHostState state{
+        .owner = {}, .value = std::move(values.front()), .name = std::to_string(field.Packed())};
+    for (size_t index = 1; index < first_entry; ++index) state.name += ' ' + BytesOf(values[index].get());
+    for (size_t index = first_entry; index < values.size(); ++index)
+        (index < first_real ? state.entries : state.reals).push_back(HashOf(values[index].get()));
+    state.owner = std::to_string(position) + ' ' + state.name;
+    return state;
 }

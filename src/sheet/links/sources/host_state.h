@@ -19,12 +19,17 @@ struct tsHostState {
     std::unique_ptr<VValue> value;
     /// By what a record or an element of a list is known, wherever in the list it stands.
     std::string name = {};
-    /// The same with all else that was entered in the record, which tells it from its namesakes.
-    std::string description = {};
+    // What tells it from its namesakes, as a hash of each value.
+
+    /// What else was entered in the record.
+    std::vector<size_t> entries = {};
+    /// Real numbers may be entries too, but programs also work them out from those, and do so again later.
+    std::vector<size_t> reals = {};
 };
 
 /// The kind and the datum: equal values have equal bytes.
 [[nodiscard]] std::string BytesOf(const VValue* value);
+[[nodiscard]] size_t HashOf(const VValue* value);
 
 /// Gives the values of fields of one record; nothing when the host fails.
 using tsRecordReader = std::function<std::vector<std::unique_ptr<VValue>>(const std::vector<HostField>&)>;
@@ -33,14 +38,17 @@ struct tsRecordFields {
     /// By which a record of the table is known: those that it is looked up by, which are indexed. Without
     /// any, all others.
     std::vector<HostField> naming;
-    /// But for the reals, which programs work out from what is entered.
     std::vector<HostField> others;
+    std::vector<HostField> reals;
+
+    /// `field` and all of these, in this order.
+    [[nodiscard]] std::vector<HostField> ListAfter(HostField field) const;
 };
 [[nodiscard]] tsRecordFields FieldsOfRecords(HostField except);
 
 /// Of a field in the record at a position of its table's selection. The host has no number for a record that
 /// outlasts its selection, so the record also goes by the fields that name it.
 [[nodiscard]] tsHostState StateOfField(HostField field, int32_t position, const tsRecordReader& read);
-/// The same from values that have been read: that of the field, and those of all fields that name the record.
-[[nodiscard]] tsHostState StateOfRecord(HostField field, int32_t position,
+/// The same from the values of the fields that `ListAfter` gives.
+[[nodiscard]] tsHostState StateOfRecord(HostField field, int32_t position, const tsRecordFields& fields,
                                         std::vector<std::unique_ptr<VValue>> values);

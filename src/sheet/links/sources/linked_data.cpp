@@ -25,14 +25,13 @@ public:
     void Count() { ++count_; }
     void Forget() { count_ = 0; }
     void NoteReport() { last_report_ = Clock::now(); }
-    [[nodiscard]] bool MustWait() const {
-        return count_ > kFree && Clock::now() - last_report_ < std::chrono::milliseconds(500);
-    }
+    [[nodiscard]] bool MustWait() const { return count_ > kFree && Clock::now() - last_report_ < kPause; }
 
 private:
     using Clock = std::chrono::steady_clock;
     /// Methods that come to an end have done so by then.
     static constexpr int32_t kFree = 50;
+    static constexpr std::chrono::milliseconds kPause{500};
 
     int32_t count_ = 0;
     Clock::time_point last_report_;

@@ -97,6 +97,8 @@ public:
     /// Forgets all values and counts the records. Nothing when the host cannot tell, as of an array that is
     /// not there yet or that the sheet may not use; the recount then stays due.
     [[nodiscard]] std::optional<int32_t> Recount(tsTessera& sheet);
+    /// How many the host has now; the range stays as it is.
+    [[nodiscard]] std::optional<int32_t> CountRecords(tsTessera& sheet) const;
     /// Unlinks the selection and the columns, and forgets all values.
     void Detach();
 
@@ -127,8 +129,6 @@ private:
     void ColumnsChanged();
     void NumberFieldColumns();
     void ForgetValues();
-    [[nodiscard]] std::optional<int32_t> CountRecords(tsTessera& sheet) const;
-
     [[nodiscard]] std::shared_ptr<tsRowBlock> FindBlock(int32_t record) const;
     /// Of one column or, for null, of all. Null when the host fails.
     [[nodiscard]] std::shared_ptr<tsRowBlock> FetchBlock(tsTessera& sheet, tsRecordSpan records,

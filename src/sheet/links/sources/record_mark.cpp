@@ -53,9 +53,11 @@ tsRecordMark::tsRecordMark(HostField field)
       content_(HashOfField(field)) {}
 
 VAnswer<bool> tsRecordMark::IsOnCurrentRecord() const {
-    int signs = Compare(position_, PositionOfRecord(field_.table)) + Compare(name_, NameOfRecord(field_));
+    const int position = Compare(position_, PositionOfRecord(field_.table));
+    const int name = Compare(name_, NameOfRecord(field_));
+    const bool is_certain = position == name && position != 0;
     // The field may hold much, and is read only if the others leave a doubt.
-    if (signs > -2 && signs < 2) signs += CompareContent();
+    const int signs = position + name + (is_certain ? 0 : CompareContent());
     if (signs == 0) return std::nullopt;
     return signs > 0;
 }

@@ -1,0 +1,141 @@
+#include "sheet/links/record_finder.h"
+
+#include <algorithm>
+#include <functional>
+#include <string>
+#include <utility>
+
+#include "sheet/links/sheet_links.h"
+#include "sheet/links/sources/linked_range.h"
+#include "sheet/tessera.h"
+
+namespace {
+
+/// In place of the hash of a value that tells nothing.
+constexpr size_t kWorkedOut = 0;
+
+bool Agree(size_t known, size_t now) {
+    return known == now || known == kWorkedOut;
+}
+
+void LeaveOutChanges(std::vector<size_t>& signs, const std::vector<size_t>& before) {
+    for (size_t index = 0; index < std::min(signs.size(), before.size()); ++index) {
+        if (signs[index] != before[index]) signs[index] = kWorkedOut;
+    }
+}
+
+size_t HashOfNameAndValue(const tsHostState& state) {
+    return std::hash<std::string>()(state.name + BytesOf(state.value.get()));
+}
+
+}  // namespace
+
+bool tsKnownRecord::Describes(const tsHostState& record) const {
+    return !record.owner.empty() && record.name == state.name &&
+           std::ranges::equal(state.entries, record.entries, Agree) &&
+           std::ranges::equal(state.reals, record.reals, Agree);
+}
+
+tsHostState tsKnownRecord::NoteStored(tsHostState stored) {
+    std::swap(state, stored);
+    LeaveOutChanges(state.entries, stored.entries);
+    LeaveOutChanges(state.reals, stored.reals);
+    return stored;
+}
+
+std::vector<tsHostState> tsRecordFinder::ReadAll(int32_t column, tsRecordSpan records) const {
+    const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
+    const std::shared_ptr<tsLinkedColumn> link = sheet_.Links().GetColumn(column);
+    return range && link ? link->GetHostStates({sheet_, *range}, records) : std::vector<tsHostState>();
+}
+
+tsHostState tsRecordFinder::Read(int32_t column, int32_t number) const {
+    std::vector<tsHostState> states = ReadAll(column, {number, number});
+    return states.empty() ? tsHostState() : std::move(states.front());
+}
+
+std::optional<tsRecordFinder::Found> tsRecordFinder::Find(int32_t column, const tsKnownRecord& known) {
+    const std::string value = BytesOf(known.state.value.get());
+    const auto has_name = [&](const tsHostState& state) {
+        return !state.owner.empty() && state.name == known.state.name;
+    };
+    const auto has_value = [&](const tsHostState& state) { return BytesOf(state.value.get()) == value; };
+    const auto take = [&](int32_t number, tsHostState state) {
+        Take(column, known, number);
+        return Found{number, std::move(state)};
+    };
+
+    const auto beside = numbers_now_.find({known.revision, known.number});
+    const int32_t guess = beside == numbers_now_.end() ? known.number : beside->second;
+    const bool is_certain =
+        beside != numbers_now_.end() || known.revision == sheet_.Links().GetRecordsRevision();
+    // A column that has been read is quicker to look up.
+    tsHostState state = is_certain || !columns_.contains(column) ? Read(column, guess) : tsHostState();
+    if (has_name(state) && (is_certain || (known.Describes(state) && has_value(state))))
+        return take(guess, std::move(state));
+
+    // A method that runs as the step saves a record may sort the list again, but not without end.
+    constexpr int32_t kMostRereadings = 20;
+    for (;; columns_.erase(column)) {
+        const int32_t number = LookUp(column, known);
+        if (number == 0) return std::nullopt;
+        state = Read(column, number);
+        if (has_name(state) && has_value(state)) return take(number, std::move(state));
+        if (++rereadings_ > kMostRereadings) return std::nullopt;
+    }
+}
+
+void tsRecordFinder::Take(int32_t column, const tsKnownRecord& known, int32_t number) {
+    numbers_now_[{known.revision, known.number}] = number;
+    const auto index = columns_.find(column);
+    if (index != columns_.end() && number <= std::ssize(index->second.records))
+        index->second.records[number - 1].is_taken = true;
+}
+
+int32_t tsRecordFinder::LookUp(int32_t column, const tsKnownRecord& known) {
+    const Index& index = GetIndex(column);
+    int32_t found = 0;
+    std::ptrdiff_t most_agreeing = -1;
+    bool are_several = false;
+    const auto [first, last] = index.numbers.equal_range(HashOfNameAndValue(known.state));
+    for (auto entry = first; entry != last; ++entry) {
+        const int32_t number = entry->second;
+        const Signs& signs = index.records[number - 1];
+        if (signs.is_taken || !std::ranges::equal(known.state.entries, signs.entries, Agree)) continue;
+        std::ptrdiff_t agreeing = 0;
+        for (size_t sign = 0; sign < std::min(signs.reals.size(), known.state.reals.size()); ++sign)
+            agreeing += Agree(known.state.reals[sign], signs.reals[sign]) ? 1 : 0;
+        if (agreeing == most_agreeing) are_several |= signs.reals != index.records[found - 1].reals;
+        if (agreeing > most_agreeing) are_several = false;
+        if (agreeing > most_agreeing || (agreeing == most_agreeing && number == known.number)) found = number;
+        most_agreeing = std::max(most_agreeing, agreeing);
+    }
+    if (most_agreeing == std::ssize(known.state.reals)) return found;
+    // Some of its numbers may have been worked out anew: all of them only beside an element in its place, as
+    // arrays also report what has not moved. But where one has left the list, it may have been this.
+    const bool is_in_place = found == known.number && sheet_.Links().GetRange()->GetTable() == 0;
+    const bool may_be_gone =
+        (most_agreeing == 0 && !is_in_place) || std::ssize(index.records) < known.list_size;
+    return are_several || may_be_gone ? 0 : found;
+}
+
+const tsRecordFinder::Index& tsRecordFinder::GetIndex(int32_t column) {
+    constexpr int32_t kMostRecords = 200'000;
+    constexpr int32_t kRecordsAtOnce = 10'000;
+    const auto [entry, is_new] = columns_.try_emplace(column);
+    Index& index = entry->second;
+    const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
+    const int32_t count = is_new && range ? range->CountRecords(sheet_).value_or(0) : 0;
+    if (count > kMostRecords) return index;
+    for (int32_t first = 1; first <= count; first += kRecordsAtOnce) {
+        const tsRecordSpan span{first, std::min(first + kRecordsAtOnce - 1, count)};
+        std::vector<tsHostState> states = ReadAll(column, span);
+        if (std::ssize(states) != span.Count()) break;
+        for (tsHostState& state : states) {
+            index.records.push_back({std::move(state.entries), std::move(state.reals)});
+            if (!state.owner.empty())
+                index.numbers.emplace(HashOfNameAndValue(state), static_cast<int32_t>(index.records.size()));
+        }
+    }
+    return index;
+}
