@@ -3,7 +3,9 @@
 // The plug-in's language commands. The dispatcher, the command-name resource and the dev host's scripts all
 // take their numbers, names and signatures from this one table.
 
+#include <algorithm>
 #include <cstdint>
+#include <functional>
 #include <string_view>
 
 /// What the pointer of an argument addresses. The values are the letters of a signature.
@@ -257,6 +259,9 @@ inline constexpr CommandInfo kCommandTable[] = {
     {269, "GetAllowedCommands", "aX"},
     {2000, "ImportSylk", "ao"},
 };
+static_assert(std::ranges::adjacent_find(kCommandTable, std::greater_equal(), &CommandInfo::number) ==
+                  std::end(kCommandTable),
+              "The rows go by their numbers, and no two share one.");
 
 /// Null for a name that no command has. A slow search, meant for constants.
 [[nodiscard]] constexpr const CommandInfo* FindCommand(std::string_view name) {
