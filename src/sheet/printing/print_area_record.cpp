@@ -3,6 +3,18 @@
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/tessera.h"
 
+tsChosenRanges tsChosenRanges::Of(tsTessera& sheet) {
+    const tsPrintSettings& settings = sheet.Printing().Settings();
+    return {settings.print_area, settings.titles, sheet.SavedSelection()};
+}
+
+void tsChosenRanges::Choose(tsTessera& sheet) const {
+    tsPrintSettings& settings = sheet.Printing().Settings();
+    settings.print_area = print_area;
+    settings.titles = titles;
+    sheet.SavedSelection() = saved_selection;
+}
+
 tsUndoPrintArea::tsUndoPrintArea(tsTessera& sheet, const tsLineSpan& deleted)
     : tsUndo(tsUndoAction::kPrintArea), deleted_(deleted) {
     Remember(sheet);
@@ -10,7 +22,7 @@ tsUndoPrintArea::tsUndoPrintArea(tsTessera& sheet, const tsLineSpan& deleted)
 
 void tsUndoPrintArea::Undo(tsTessera& sheet) {
     tsPrintSettings& settings = sheet.Printing().Settings();
-    if (settings.print_area == left_.area) settings.print_area = whole_.area;
+    if (settings.print_area == left_.print_area) settings.print_area = whole_.print_area;
     tsTitleSpan& titles = settings.titles[deleted_.axis];
     if (titles == left_.titles[deleted_.axis]) titles = whole_.titles[deleted_.axis];
     if (sheet.SavedSelection() == left_.saved_selection) sheet.SavedSelection() = whole_.saved_selection;
@@ -18,11 +30,11 @@ void tsUndoPrintArea::Undo(tsTessera& sheet) {
 }
 
 void tsUndoPrintArea::Remember(tsTessera& sheet) {
+    whole_ = tsChosenRanges::Of(sheet);
     tsPrintSettings settings = sheet.Printing().Settings();
-    tsRangeList saved_selection = sheet.SavedSelection();
-    whole_ = {settings.print_area, settings.titles, saved_selection};
     settings.DeleteLines(deleted_);
     settings.InsertLines(deleted_);
+    tsRangeList saved_selection = whole_.saved_selection;
     saved_selection.DeleteLines(deleted_);
     saved_selection.InsertLines(deleted_);
     left_ = {settings.print_area, settings.titles, std::move(saved_selection)};

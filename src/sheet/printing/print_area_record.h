@@ -3,6 +3,18 @@
 #include "sheet/printing/print_settings.h"
 #include "sheet/undo/undo.h"
 
+/// What has been chosen by position for printing and for exports. It follows the lines.
+struct tsChosenRanges {
+    [[nodiscard]] static tsChosenRanges Of(tsTessera& sheet);
+    void Choose(tsTessera& sheet) const;
+
+    friend bool operator==(const tsChosenRanges&, const tsChosenRanges&) = default;
+
+    tsRangeList print_area;
+    PerAxis<tsTitleSpan> titles;
+    tsRangeList saved_selection;
+};
+
 /// What deleted lines take from the print area, the titles and the saved selection, which exports go by. It
 /// comes back unless these have been set anew since: a choice about printing must not keep a deletion from
 /// being undone.
@@ -18,15 +30,9 @@ public:
     void Redo(tsTessera& sheet) override { Remember(sheet); }
 
 private:
-    struct Choice {
-        tsRangeList area;
-        PerAxis<tsTitleSpan> titles;
-        tsRangeList saved_selection;
-    };
-
     void Remember(tsTessera& sheet);
 
     tsLineSpan deleted_;
-    Choice whole_;
-    Choice left_;  ///< Once the lines have gone and come back.
+    tsChosenRanges whole_;
+    tsChosenRanges left_;  ///< Once the lines have gone and come back.
 };

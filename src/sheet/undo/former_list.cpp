@@ -41,7 +41,9 @@ bool tsFormerList::Enter(bool moves_cells) {
         if (is_in_use && !MoveAway(gained)) return false;
         KeepRows(gained);
     }
+    chosen_ = tsChosenRanges::Of(sheet_);
     references_.Run(sheet_, [&] { links.ResizeList(list_, former_count); });
+    former_chosen_ = tsChosenRanges::Of(sheet_);
     return true;
 }
 
@@ -53,7 +55,9 @@ int32_t tsFormerList::Leave() {
     if (!rows || (!is_same && spare_rows_ == 0)) return 0;
     const int32_t present_count = spare_rows_ > 0 ? rows->count + growth_ : CountPresentRows(*rows);
     if (growth_ == 0 && present_count == rows->count) return 0;
+    const bool is_chosen_again = growth_ != 0 && tsChosenRanges::Of(sheet_) == former_chosen_;
     references_.Run(sheet_, [&] { links.ResizeList(list_, present_count); });
+    if (is_chosen_again && present_count == row_count_ && rows->first == first_row_) chosen_.Choose(sheet_);
     if (was_present_ && is_same)
         links.GetRange()->FitRows(present_count, std::min(filled_count_, present_count));
     if (present_count - rows->count == growth_) RestoreRows(rows->first - first_row_);

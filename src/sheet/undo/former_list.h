@@ -7,6 +7,7 @@
 #include "model/cells/cell_names.h"
 #include "sheet/content/header.h"
 #include "sheet/pictures/picture_anchors.h"
+#include "sheet/printing/print_area_record.h"
 #include "sheet/undo/formula_records.h"
 #include "sheet/undo/list_growth.h"
 
@@ -55,6 +56,8 @@ private:
     std::map<int32_t, tsHeaderSettings> headers_;  // By row.
     std::vector<Cell> cells_;
     std::vector<tsCellName> names_;
+    tsChosenRanges chosen_;         // With the present rows,
+    tsChosenRanges former_chosen_;  // and with the former ones.
 };
 
 /// The same for all lists that the history knows.

@@ -404,6 +404,21 @@ TEST_F(ListHistory, IsTheSameWhateverTheHostHasMeanwhile) {
     }
 }
 
+// The rows are gone while the step runs. Without the ranges, all is printed and exported.
+TEST_F(ListHistory, KeepsWhatIsChosenAmongNewRecords) {
+    Link(2, 3);
+    sheet_.Enter(L"C3", L"typed");
+    SetCount(5);
+    const std::vector<tsRange> chosen{Block(L"A5:B6")};
+    sheet_->SavedSelection() = tsRangeList(chosen);
+    sheet_->Printing().Settings().print_area = tsRangeList(chosen);
+    for (const auto run : {&tsUndoMgr::Undo, &tsUndoMgr::Redo}) {
+        (sheet_->UndoMgr().*run)();
+        EXPECT_EQ(sheet_->SavedSelection().GetRanges(), chosen);
+        EXPECT_EQ(sheet_->Printing().Settings().print_area.GetRanges(), chosen);
+    }
+}
+
 TEST_F(ListHistory, IsTheSameWhateverIsLinkedMeanwhile) {
     const auto texts = [&](int32_t column) {
         std::vector<std::wstring> found;
