@@ -282,6 +282,7 @@ TEST_F(HostUndo, WhatTheHostDoesNotGiveIsNotOverwritten) {
         {L"A1", Service::kSelectionToArrays},
         {L"D1", Service::kGetFieldValue},
         {L"D1", Service::kGetSelectedRecordNumber},
+        {L"D1", Service::kGetMaxFieldNumber},
     };
     for (const auto& [cell, refused] : cases) {
         for (const auto& [count, is_entry] :
@@ -376,6 +377,24 @@ TEST(UndoOfAPicture, ThatTheHostDoesNotTakeSucceedsLater) {
         sheet->UndoMgr().Redo();
         sheet->UndoMgr().Undo();
         EXPECT_EQ(photo(), before);
+    }
+}
+
+// It counted as an empty one, which an Undo put into the record.
+TEST(UndoOfAPicture, ThatTheHostDoesNotCopyLeavesItInItsRecord) {
+    const SampleDatabase database;
+    TestSheet sheet;
+    sheet->Links().AttachColumns(
+        1, 1, MakeRecordColumns(1, 1, std::array{tsRecordSource{SampleDatabase::kPhoto, {}}}));
+    const auto photo = [&] { return BytesOf(sheet->GetCellValueCopy({1, 1}).get()); };
+    const std::string before = photo();
+    for (int32_t count = 1; count <= 4; ++count) {
+        sheet.Select(L"A1");
+        TestHost().Services().Refuse(Service::kDuplicatePicture, count);
+        ClearSelection(*sheet, {});
+        TestHost().Services().Refuse(Service::kDuplicatePicture, 0);
+        if (photo() != before) sheet->UndoMgr().Undo();
+        EXPECT_TRUE(photo() == before) << count << " times";
     }
 }
 
