@@ -65,6 +65,18 @@ TEST_F(HostUndo, AStepForAFieldWritesIntoItsOwnRecordOnly) {
     EXPECT_EQ(items_.Get(kPrice.field).AsReal(), 1000);
 }
 
+// It went by the name alone, wherever the record stood.
+TEST_F(HostUndo, AStepForAFieldLeavesANamesakeAlone) {
+    AddItems(1);
+    items_.AddRecord({Value::Text(L"item 1"), Value::Real(1000), Value::Time(7)});
+    sheet_->SetFieldCell(At(L"A1"), kPrice);
+    sheet_.Enter(L"A1", L"1000");
+    items_.Save();
+    items_.Goto(2);
+    EXPECT_TRUE(Undo());
+    EXPECT_EQ(items_.Get(kPrice.field).AsReal(), 1000);
+}
+
 TEST_F(HostUndo, WhoAsksAgainGetsBeyondAStepThatWaitsForItsRecord) {
     AddItems(2);
     sheet_->SetFieldCell(At(L"A1"), kPrice);
