@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "abi/services.h"
 #include "sheet/events/area_command.h"
 
 namespace {
@@ -89,9 +90,11 @@ std::string PersonsSteps::Method() {
 PersonsStep PersonsSteps::MakeScene() {
     const std::string column = Line(kColumns - 2);
     const std::string row = Line(5);
-    std::string script = "SetAreaOption $area 39 0\nSetAreaOption $area 37 0\nSetSheetProperty $area 0 " +
-                         std::to_string(kColumns) + "\nSetSheetProperty $area 1 " + std::to_string(kRows) +
-                         "\np = \"p\"\n" + Arrays() + "\n";
+    is_form_ = current_.OneIn(4);
+    std::string script = is_form_ ? "x = GotoRecord \"Products\" 1\narea = OpenForm\n" : "";
+    script += "SetAreaOption $area 39 0\nSetAreaOption $area 37 0\nSetSheetProperty $area 0 " +
+              std::to_string(kColumns) + "\nSetSheetProperty $area 1 " + std::to_string(kRows) +
+              "\np = \"p\"\n" + Arrays() + "\n";
     switch (current_.Below(3)) {
         case 0: script += "InsertArrayColumns $area " + column + " " + row + " [\"ka\" \"kb\"]\n"; break;
         case 1:
@@ -101,6 +104,7 @@ PersonsStep PersonsSteps::MakeScene() {
     }
     if (current_.OneIn(3)) script += "SetCellVariable $area " + Cell() + " \"p\"\n";
     if (current_.OneIn(3)) script += "SetCellField $area " + Cell() + " 1 1\n";
+    if (current_.OneIn(3)) script += "SetCellControl $area " + Cell() + " 4 \"kb\" \"\" \"\"\n";
     // Locked, with hidden contents, or keeping entries as text.
     for (const char* attribute : {"0", "1", "32"}) {
         if (current_.OneIn(3)) script += "SetCellAttribute $area " + Cell() + " " + attribute + " 1\n";
@@ -108,29 +112,81 @@ PersonsStep PersonsSteps::MakeScene() {
     if (current_.OneIn(3)) script += "SetRangeAttribute $area " + Cell() + " 7 12 0 1\n";
     if (current_.OneIn(3)) script += "SelectRows $area " + Line(3) + " 3 0\nRunAreaCommand $area 181\n";
     if (current_.OneIn(3)) script += "SelectColumns $area " + Line(2) + " 2 0\nRunAreaCommand $area 179\n";
-    const bool has_method = current_.OneIn(3);
+    const bool has_method = !is_form_ && current_.OneIn(3);
     if (has_method) script += Method();
-    return {script + "SetAreaOption $area 39 1", true, false, has_method};
+    return {.script = script + "SetAreaOption $area 39 1", .is_hosts = true, .sets_method = has_method};
+}
+
+std::string PersonsSteps::Meddle() {
+    const std::string cell = current_.OneIn(2) ? "$column $row" : Cell();
+    const std::string edits[] = {
+        "SetCellAttribute $area " + Cell() + " 0 " + std::to_string(current_.Below(2)),
+        "SetCellName $area " + cell + " \"Name" + Line(3) + "\" 0",
+        "SetCellFormula $area " + cell + " \"=1+2\"",
+        "SetRowsHeight $area $row $row 0",
+        "SetColumnsWidth $area $column $column 0",
+        "SetSheetProperty $area 0 " + std::to_string(kColumns - 1 + current_.Below(3)),
+        "SetSheetProperty $area 1 " + std::to_string(kRows - 2 + current_.Below(5)),
+        "SetAreaOption $area 0 " + std::to_string(7 + current_.Below(3)),
+        "SetAreaOption $area 20 1\nSortByColumn $area " + Line(kColumns) + " " +
+            std::to_string(2 + current_.Below(2)),
+        // To another record and back, or another window on the same table.
+        is_form_ ? "TurnForm 2\nTurnForm 1"
+                 : "x = OpenForm\nTurnForm " + Line(3) + "\nTypeText \"elsewhere\\r\"\nCloseForm",
+    };
+    return "GetCurrentCell $area $column $row\n" + current_.OneOf(edits) + "\n";
+}
+
+std::string PersonsSteps::Refused(const std::string& script) {
+    if (!current_.OneIn(4)) return script;
+    using enum Service;
+    constexpr Service kServices[] = {
+        kGetProcessVariable, kSetProcessVariable,
+        kDescribeField,      kGotoSelectedRecord,
+        kGetFieldValue,      kCountRecordsInSelection,
+        kSetFieldValue,      kIsTableReadOnly,
+        kGetTableState,      kGetSelectedRecordNumber,
+        kGetTableAccessMode, kIsTableIdle,
+        kSelectionToArrays,  kLinkVariable,
+        kLinkField,          kLinkTable,
+        kSaveRecord,         kNewHostText,
+        kPutScrapData,       kGetScrapData,
+    };
+    const std::string service = std::to_string(static_cast<int>(current_.OneOf(kServices)));
+    return "RefuseService " + service + " " + Line(8) + "\n" + script + "\nRefuseService " + service + " 0";
 }
 
 PersonsStep PersonsSteps::Type() {
+    const int32_t column = 1 + static_cast<int32_t>(current_.Below(kColumns));
+    const int32_t row = 1 + static_cast<int32_t>(current_.Below(kRows));
     // Not always finished before the next step.
     const char* const ends[] = {"\\r", "\\t", ""};
-    return {"EndEditing $area\nSelectCell $area " + Cell() + " 0\nTypeText \"" + NewText() +
-            current_.OneOf(ends) + "\""};
+    std::string text = NewText();
+    const int typed = typed_;
+    const bool is_disturbed = current_.OneIn(4);
+    if (is_disturbed) text += "\"\n" + Meddle() + "TypeText \"&\\\"t" + std::to_string(++typed_) + "x\\\"";
+    return {.script = "EndEditing $area\nSelectCell $area " + std::to_string(column) + " " +
+                      std::to_string(row) + " 0\n" +
+                      Refused("TypeText \"" + text + current_.OneOf(ends) + "\""),
+            .is_hosts = is_disturbed,
+            .moves_cells = true,
+            .typed = typed,
+            .column = column,
+            .row = row};
 }
 
 PersonsStep PersonsSteps::ChooseCommand() {
     const std::string selection = current_.OneIn(4) ? "" : Selection() + "\n";
     const int32_t command = current_.OneIn(2) ? current_.OneOf(kEdits) : current_.OneOf(commands_);
-    return {selection + "Choose " + std::to_string(command), false, !current_.OneIn(4)};
+    return {.script = selection + Refused("Choose " + std::to_string(command)),
+            .answers_dialogs = !current_.OneIn(4)};
 }
 
 PersonsStep PersonsSteps::PressKey() {
     // Backspace, Delete, and Ctrl with X, C, V, D, R and Z.
     const char* const keys[] = {"8",      "46",     "88 256", "67 256", "86 256",
                                 "86 256", "68 256", "82 256", "90 256"};
-    return {Selection() + "\nPressKey " + current_.OneOf(keys)};
+    return {Selection() + "\n" + Refused(std::string("PressKey ") + current_.OneOf(keys))};
 }
 
 PersonsStep PersonsSteps::PasteText() {
@@ -147,19 +203,21 @@ PersonsStep PersonsSteps::LookAway() {
 }
 
 PersonsStep PersonsSteps::ChangeHostData() {
-    switch (current_.Below(4)) {
+    // A program leaves the record of an open form current.
+    switch (is_form_ ? 3 + current_.Below(2) : current_.Below(6)) {
         case 0: return {"x = AddRecord \"Products\" \"r" + std::to_string(++changes_) + "\" 1 2", true};
         case 1:
             return {"x = GotoRecord \"Products\" " + Line(3) +
                         "\nx = DeleteRecord \"Products\"\nRefreshLinkedRange $area",
                     true};
         case 2: return {"x = GotoRecord \"Products\" " + Line(3), true};
-        default: return {Arrays(), true};
+        case 3: return {Arrays(), true};
+        default: return {.script = Meddle(), .is_hosts = true, .moves_cells = true};
     }
 }
 
 PersonsStep PersonsSteps::Make() {
-    switch (current_.Below(16)) {
+    switch (current_.Below(18)) {
         case 0:
         case 1:
         case 2:
@@ -169,7 +227,11 @@ PersonsStep PersonsSteps::Make() {
         case 6: return PasteText();
         case 7: return LookAway();
         case 8:
-        case 9: return ChangeHostData();
+        case 9:
+        case 10: return ChangeHostData();
+        case 11:
+            return {.script = "EndEditing $area\nRefreshLinkedRange $area",
+                    .undone = 1 + static_cast<int>(current_.Below(6))};
         default: return ChooseCommand();
     }
 }

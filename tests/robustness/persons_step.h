@@ -12,11 +12,19 @@ struct PersonsStep {
     std::string script;
     /// The host's program or another user does it, and not the person.
     bool is_hosts = false;
+    /// It may also move what the person has typed.
+    bool moves_cells = false;
     /// Dialogs that the person answers at random while the script runs. What is done to them is then noted in
     /// it.
     bool answers_dialogs = false;
     /// From now on, a method of the program answers what the person does.
     bool sets_method = false;
+    /// The number of what the person types before anything comes in between, and into which cell.
+    int typed = 0;
+    int32_t column = 0;
+    int32_t row = 0;
+    /// So many steps are then undone, and done again, after which the sheet is as it was.
+    int undone = 0;
 };
 
 class PersonsSteps {
@@ -37,6 +45,10 @@ private:
     [[nodiscard]] std::string NewText();
     [[nodiscard]] std::string Arrays();
     [[nodiscard]] std::string Method();
+    /// What a program does to the sheet while a person is at work, perhaps in the very cell.
+    [[nodiscard]] std::string Meddle();
+    /// What the script does while a host refuses a service.
+    [[nodiscard]] std::string Refused(const std::string& script);
     [[nodiscard]] PersonsStep ChooseCommand();
     [[nodiscard]] PersonsStep PressKey();
     [[nodiscard]] PersonsStep PasteText();
@@ -47,4 +59,6 @@ private:
     const std::vector<int32_t>& commands_;
     int typed_ = 0;
     int changes_ = 0;
+    /// The sheet is in a record, and not in a window of its own.
+    bool is_form_ = false;
 };

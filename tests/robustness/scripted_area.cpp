@@ -44,13 +44,14 @@ struct Transcript : devhost::ScriptListener {
 
     void Print(std::string_view line) override { (printed += printed.empty() ? "" : "|") += line; }
     void LanguageError(int, int code, std::string_view) override { error = error ? error : code; }
-    void Alert(int, std::string_view) override {}
+    void Alert(int, std::string_view text) override { alerts += text; }
     void Mistake(int line, std::string_view text) override {
         ADD_FAILURE() << "line " << line << ": " << text;
     }
 
     std::string printed;
     int error = 0;
+    std::string alerts;
 };
 
 }  // namespace
@@ -87,7 +88,9 @@ void ScriptedArea::Close() {
 }
 
 int ScriptedArea::Try(std::string_view script) {
-    return Transcript(script).error;
+    const Transcript transcript(script);
+    alerts_ += transcript.alerts;
+    return transcript.error;
 }
 
 std::string ScriptedArea::Run(std::string_view script) {

@@ -3,6 +3,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <utility>
 
 #include "devhost/value.h"
 #include "graphics/pictures/image_data.h"
@@ -31,6 +32,8 @@ public:
     int Try(std::string_view script);
     /// Answers what the script prints, its lines joined by "|". A language error fails the test.
     std::string Run(std::string_view script);
+    /// What the scripts' alerts have said since this was last asked, in UTF-8.
+    std::string TakeAlerts() { return std::exchange(alerts_, {}); }
     [[nodiscard]] static devhost::Value& Variable(std::wstring_view name);
 
     /// Fills the top left corner with a little of everything that commands can put into a document.
@@ -45,6 +48,7 @@ private:
 
     std::unique_ptr<SheetWindow> window_;
     uint32_t reference_;
+    std::string alerts_;
 };
 
 /// A picture of a few bytes.

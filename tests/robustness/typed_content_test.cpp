@@ -12,16 +12,22 @@
 #include "devhost/pasteboards/pasteboards.h"
 #include "devhost/person/absent_person.h"
 #include "devhost/person/scripted_person.h"
+#include "devhost/services/alerts.h"
 #include "model/cells/cell_names.h"
 #include "robustness/persons_step.h"
 #include "robustness/scripted_area.h"
+#include "sheet/content/sheet_document.h"
+#include "sheet/controls/control_cell.h"
+#include "sheet/editing/edit_gate.h"
 #include "sheet/events/area_command.h"
 #include "sheet/input/cell_text_edit.h"
 #include "sheet/input/edit_box.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/sheet_links.h"
+#include "sheet/shared_state.h"
 #include "sheet/undo/undo_manager.h"
 #include "support/sample_database.h"
+#include "views/grid/a1_notation.h"
 
 namespace {
 
@@ -43,6 +49,7 @@ void FindTyped(std::wstring_view text, Numbers& found) {
 struct Look {
     /// In cells of the sheet's own, with their rows. A row of the linked range counts from its first.
     std::map<int, std::set<int>> rows;
+    std::map<tsCellPosition, std::wstring> texts;
     Numbers in_editor;
     Numbers in_host;
 
@@ -164,6 +171,8 @@ private:
 class Trial {
 public:
     explicit Trial(Case& current) : current_(current) {
+        for (const Service service : TestHost().Services().GetServices())
+            TestHost().Services().Refuse(service, 0);
         area_.Variable(L"area") = area_.Variable(L"s");
         TestHost().Get<devhost::Pasteboards>().Clipboard().Clear();
         area_.Window().Area().Focus();
@@ -191,9 +200,15 @@ public:
 
     /// Answers what is wrong, or nothing.
     std::string Take(PersonsStep& step) {
-        const Look before = LookAround();
+        if (person_.User().GetMenus().places.empty()) person_.User().SetMenus(menus_);
+        Look before = LookAround();
+        const Numbers typed =
+            step.typed > 0 && MayTypeInto({step.column, step.row}) ? Numbers{step.typed} : Numbers();
+        before.in_editor.insert(typed.begin(), typed.end());
         const bool was_typing = Sheet().IsEditing();
+        const uint32_t document = Sheet().Document().serial_number;
         has_method_ |= step.sets_method;
+        TakeAlerts();
         {
             std::optional<RandomAnswers> answers;
             if (std::exchange(step.answers_dialogs, false)) answers.emplace(current_, step.script);
@@ -202,6 +217,12 @@ public:
         TestHost().Get<devhost::Forms>().GiveUpExpected();
         TestHost().Get<devhost::Forms>().TakeReports();
         if (!area_.IsOpen()) return "The area is closed.";
+        if (step.undone > 0) return UndoAndRedo(step.undone);
+        // What the person has typed over cannot be undone once the record's sheet has been opened again.
+        if (step.typed > 0 && Sheet().Document().serial_number != document) {
+            before = {};
+            before.in_editor = typed;
+        }
         return Judge(step, before, was_typing);
     }
 
@@ -209,7 +230,17 @@ private:
     static constexpr char kUndoKey = 'Z';
     static constexpr char kRedoKey = 'Y';
 
-    [[nodiscard]] tsTessera& Sheet() const { return area_.Sheet(); }
+    [[nodiscard]] static tsTessera& Sheet() {
+        return *tsSharedState::FindSheet(ScriptedArea::Variable(L"area").AsLong());
+    }
+
+    /// Elsewhere, typing does nothing, or the host's data takes what suits it.
+    [[nodiscard]] static bool MayTypeInto(tsCellPosition cell) {
+        return cell.column <= Sheet().GetColumnCount() && cell.row <= Sheet().GetRowCount() &&
+               !Sheet().IsLinkedCell(cell) && !ControlOf(Sheet().GetCellData(cell)) &&
+               tsEditGate(Sheet(), tsAsker::kPerson).WhyNotEnter({tsRange::OfCell(cell)}) ==
+                   tsObstacle::kNone;
+    }
 
     [[nodiscard]] std::wstring EditedText() const {
         tsSheetEditor& editor = Sheet().Editor();
@@ -225,7 +256,9 @@ private:
             auto* data = static_cast<tsCellData*>(cell);
             if (data->IsLinked()) continue;
             Numbers typed;
-            FindTyped(data->GetEditText(Sheet(), position).value_or(VText()).ToWide(), typed);
+            const std::wstring text = data->GetEditText(Sheet(), position).value_or(VText()).ToWide();
+            FindTyped(text, typed);
+            if (!typed.empty()) look.texts[position] = text;
             const bool is_linked_row = range && range->HasRow(position.row);
             for (const int number : typed)
                 look.rows[number].insert(is_linked_row ? position.row - range->GetFirstRow() : -1);
@@ -253,13 +286,28 @@ private:
         return look;
     }
 
+    /// What a program writes there, no person can undo.
+    [[nodiscard]] static Numbers FindLocked(const Look& look) {
+        Numbers locked;
+        for (const auto& [cell, text] : look.texts) {
+            if (!MayTypeInto(cell)) FindTyped(text, locked);
+        }
+        return locked;
+    }
+
     [[nodiscard]] std::string Judge(const PersonsStep& step, const Look& before, bool was_typing) {
         const Look after = LookAround();
         Numbers lost = Without(before.All(), after.All());
-        // A program may do with its own data what it likes.
-        if (step.is_hosts) lost = Without(lost, before.in_host);
+        // A program may do with its own data what it likes, and a refusal of the host is told.
+        const std::wstring alerts = TakeAlerts();
+        if (step.is_hosts || !alerts.empty()) lost = Without(lost, before.in_host);
+        // An entry that cannot be stored is given back in the alert.
+        Numbers given_back;
+        FindTyped(alerts, given_back);
+        lost = Without(lost, given_back);
+        if (step.is_hosts) lost = Without(lost, FindLocked(before));
         std::erase_if(lost, IsOnClipboard);
-        if (step.is_hosts) {
+        if (step.is_hosts && !step.moves_cells) {
             for (const auto& [number, rows] : before.rows) {
                 const auto now = after.rows.find(number);
                 if (now != after.rows.end() && now->second != rows)
@@ -273,17 +321,45 @@ private:
         const Look stored = LookAround();
         lost = Without(lost, stored.All());
         if (lost.empty()) return {};
-        // What a method writes over an entry is one as well.
-        const int most = 1 + (was_typing ? 1 : 0) + (has_method_ ? 1 : 0);
+        // What a program writes over an entry is one as well, and it may end one.
+        const int most = 1 + (was_typing ? 1 : 0) + (has_method_ ? 1 : 0) + (step.is_hosts ? 1 : 0) +
+                         (step.typed > 0 ? 1 : 0);
         // What an Undo has taken back is a Redo away.
         Press(kUndoKey, Press(kRedoKey, most, &lost));
         if (lost.empty()) return {};
         const int undone = Press(kUndoKey, most, &lost);
         if (!lost.empty())
             return Names(lost) + (undone == 0 ? " cannot be undone." : " is not back after Undo.");
+        TakeAlerts();
         Press(kRedoKey, undone);
         const Numbers unlike = Without(stored.All(), LookAround().All());
-        return unlike.empty() ? "" : Names(unlike) + " is gone after Undo and Redo.";
+        return unlike.empty() || !TakeAlerts().empty() ? "" : Names(unlike) + " is gone after Undo and Redo.";
+    }
+
+    /// What the person has been told since this was last asked.
+    std::wstring TakeAlerts() {
+        std::wstring alerts = devhost::Decode(area_.TakeAlerts(), devhost::Encoding::kUtf8);
+        for (const std::wstring& alert : TestHost().Get<devhost::Alerts>().TakeShown()) alerts += alert;
+        return alerts;
+    }
+
+    [[nodiscard]] std::string UndoAndRedo(int steps) {
+        const Look before = LookAround();
+        TakeAlerts();
+        Press(kRedoKey, Press(kUndoKey, steps));
+        // A step waits while locks or the host's data stand in its way.
+        if (!TakeAlerts().empty()) return {};
+        const Look after = LookAround();
+        // A method may have added records meanwhile, which push on what stands below them.
+        if (has_method_) return Names(Without(before.All(), after.All()));
+        for (const auto& [cell, text] : before.texts) {
+            const auto now = after.texts.find(cell);
+            if (now == after.texts.end() || now->second != text)
+                return devhost::Encode(
+                    text + L" is not back in " + MakeCellName(cell) + L" after Undo and Redo.",
+                    devhost::Encoding::kUtf8);
+        }
+        return {};
     }
 
     /// With Ctrl, so many times, or until each of the missing numbers has come back. Answers how often.
@@ -326,15 +402,27 @@ std::string Replay(std::vector<PersonsStep> steps) {
     return {};
 }
 
-/// Leaves out steps, but for the scene, while the fault remains.
+/// Leaves out steps, and lines of the scene, while the fault remains.
 std::string Shorten(std::vector<PersonsStep> steps, std::string fault) {
+    const auto keep_if_faulty = [&](const std::vector<PersonsStep>& shorter) {
+        const std::string still = Replay(shorter);
+        if (still.empty()) return;
+        steps = shorter;
+        fault = still;
+    };
     for (size_t index = steps.size() - 1; index-- > 1;) {
         std::vector<PersonsStep> shorter = steps;
         shorter.erase(shorter.begin() + static_cast<ptrdiff_t>(index));
-        const std::string still = Replay(shorter);
-        if (still.empty()) continue;
-        steps = std::move(shorter);
-        fault = still;
+        keep_if_faulty(shorter);
+    }
+    // Of the scene, a method is left whole, and what can be undone is.
+    const std::string scene = steps.front().script;
+    for (size_t end = scene.size(), start = end; !steps.front().sets_method && start != 0; end = start - 1) {
+        start = scene.rfind('\n', end - 1) + 1;
+        std::vector<PersonsStep> shorter = steps;
+        if (scene.compare(start, 22, "SetAreaOption $area 39") == 0) continue;
+        shorter.front().script.erase(start, end + 1 - start);
+        keep_if_faulty(shorter);
     }
     std::string script = "# " + fault + "\n";
     for (const PersonsStep& step : steps) script += step.script + "\n";
