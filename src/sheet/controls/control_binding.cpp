@@ -1,5 +1,6 @@
 #include "sheet/controls/control_binding.h"
 
+#include "core/is_one_of.h"
 #include "host/engine/engine.h"
 #include "model/allowed_names.h"
 #include "sheet/controls/undo_control.h"
@@ -26,6 +27,14 @@ std::unique_ptr<VValue> InKindOf(const HostValue& variable, const VValue& state)
     // It is put back into a variable that had no value.
     if (state.GetKind() == ValueKind::kEmpty) return std::make_unique<VLong>(0);
     return state.Clone();
+}
+
+/// Of a text that is none, an array of numbers would make a 0.
+bool SpellsNumber(const VValue& value) {
+    const auto* text = dynamic_cast<const VString*>(&value);
+    if (!text || text->IsEmpty()) return true;
+    const std::unique_ptr<VValue> spelled = text->GuessValue();
+    return spelled && IsOneOf(spelled->GetKind(), {ValueKind::kLong, ValueKind::kReal});
 }
 
 }  // namespace
@@ -167,6 +176,8 @@ bool tsControlBinding::StoreElement(HostValue& array, const HostState& state) co
 
 bool tsControlBinding::StoreChoice(HostValue& array, const HostState& state) const {
     if (!VEngine::IsArrayKind(array) || !command_.GetChoiceList()) return false;
+    const bool is_typed = state.value && state.choice == 0;
+    if (is_typed && VEngine::IsNumericArrayKind(array) && !SpellsNumber(*state.value)) return false;
     if (settings_.kind == tsControlKind::kComboBox && state.value &&
         !StoreArrayElement(array, kEntryElement, *state.value))
         return false;

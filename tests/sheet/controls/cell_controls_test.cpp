@@ -104,6 +104,17 @@ TEST_F(CellControls, ListsSetTheCurrentElementAndAComboBoxElementZero) {
     }
     links_.Notify();
     EXPECT_EQ(Command(L"A1").GetValueText(), L"M");
+
+    // A number would become 0 by a text that is none.
+    variables_.Set(L"rates", Value::RealArray({5, 10}));
+    Place(L"A3", kComboBox, L"rates");
+    for (const auto& [text, is_refused] : {std::pair{L"7.5", false}, {L"abc", true}, {L"10", false}}) {
+        const StHostRefusals refusals;
+        Use(L"A3", text);
+        EXPECT_EQ(refusals.Any(), is_refused) << text;
+        const double entry = VEngine::GetArrayElementReal(variables_.At(L"rates").Record(), 0);
+        EXPECT_EQ(entry, is_refused ? 7.5 : std::wcstod(text, nullptr));
+    }
 }
 
 // What a click replaces stands nowhere but in the host.

@@ -65,6 +65,18 @@ TEST_F(HostUndo, AStepForAFieldWritesIntoItsOwnRecordOnly) {
     EXPECT_EQ(items_.Get(kPrice.field).AsReal(), 1000);
 }
 
+// It went by the name alone, wherever the record stood.
+TEST_F(HostUndo, AStepForAFieldLeavesANamesakeAlone) {
+    AddItems(1);
+    items_.AddRecord({Value::Text(L"item 1"), Value::Real(1000), Value::Time(7)});
+    sheet_->SetFieldCell(At(L"A1"), kPrice);
+    sheet_.Enter(L"A1", L"1000");
+    items_.Save();
+    items_.Goto(2);
+    EXPECT_TRUE(Undo());
+    EXPECT_EQ(items_.Get(kPrice.field).AsReal(), 1000);
+}
+
 TEST_F(HostUndo, WhoAsksAgainGetsBeyondAStepThatWaitsForItsRecord) {
     AddItems(2);
     sheet_->SetFieldCell(At(L"A1"), kPrice);
@@ -282,6 +294,7 @@ TEST_F(HostUndo, WhatTheHostDoesNotGiveIsNotOverwritten) {
         {L"A1", Service::kSelectionToArrays},
         {L"D1", Service::kGetFieldValue},
         {L"D1", Service::kGetSelectedRecordNumber},
+        {L"D1", Service::kGetMaxFieldNumber},
     };
     for (const auto& [cell, refused] : cases) {
         for (const auto& [count, is_entry] :
@@ -376,6 +389,24 @@ TEST(UndoOfAPicture, ThatTheHostDoesNotTakeSucceedsLater) {
         sheet->UndoMgr().Redo();
         sheet->UndoMgr().Undo();
         EXPECT_EQ(photo(), before);
+    }
+}
+
+// It counted as an empty one, which an Undo put into the record.
+TEST(UndoOfAPicture, ThatTheHostDoesNotCopyLeavesItInItsRecord) {
+    const SampleDatabase database;
+    TestSheet sheet;
+    sheet->Links().AttachColumns(
+        1, 1, MakeRecordColumns(1, 1, std::array{tsRecordSource{SampleDatabase::kPhoto, {}}}));
+    const auto photo = [&] { return BytesOf(sheet->GetCellValueCopy({1, 1}).get()); };
+    const std::string before = photo();
+    for (int32_t count = 1; count <= 4; ++count) {
+        sheet.Select(L"A1");
+        TestHost().Services().Refuse(Service::kDuplicatePicture, count);
+        ClearSelection(*sheet, {});
+        TestHost().Services().Refuse(Service::kDuplicatePicture, 0);
+        if (photo() != before) sheet->UndoMgr().Undo();
+        EXPECT_TRUE(photo() == before) << count << " times";
     }
 }
 

@@ -7,6 +7,7 @@
 #include "host/engine/engine.h"
 #include "model/sheet_value.h"
 #include "model/styles/display_format.h"
+#include "sheet/links/sources/host_refusals.h"
 #include "values/hour.h"
 #include "values/numbers.h"
 #include "values/strings/text.h"
@@ -50,6 +51,7 @@ std::unique_ptr<VValue> tsHostElement::NewValue() const {
         if (const HostPicture copy = gEngine->DuplicatePicture(picture)) {
             return std::make_unique<CKIT_VPictureData>(copy, true);
         }
+        StUnreadData::Note();
     }
     std::unique_ptr<VValue> value = VEngine::NewValueFromArrayElement(array_, index_);
     return value ? std::move(value) : std::make_unique<VEmpty>();
@@ -81,7 +83,7 @@ bool StoreArrayElement(HostValue& array, int32_t index, const VValue& value) {
         case kTextArray:
         case kStringArray:
         case kUnicodeTextArray: return gEngine->SetArrayElementText(array, index, TextToEdit(value));
-        default: break;
+        default: return false;
     }
     return true;
 }

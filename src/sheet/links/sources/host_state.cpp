@@ -5,6 +5,7 @@
 #include "graphics/pictures/image_data.h"
 #include "host/engine/engine.h"
 #include "sheet/links/sources/host_fields.h"
+#include "sheet/links/sources/host_refusals.h"
 #include "values/streams/handle_stream.h"
 
 namespace {
@@ -35,8 +36,10 @@ std::string BytesOfDatum(const VValue& value) {
 tsRecordFields FieldsOfRecords(HostField except) {
     tsRecordFields fields;
     const int16_t last = gEngine->GetMaxFieldNumber(except.table);
+    bool is_any_known = false;
     for (HostField field{except.table, 1}; field.field <= last; ++field.field) {
         const HostKind type = TypeOfField(field);
+        is_any_known |= type != HostKind::kUndefined;
         if (field == except || !IsPlainFieldType(type)) continue;
         if (gEngine->IsFieldFlagged(field)) {
             fields.naming.push_back(field);
@@ -44,6 +47,8 @@ tsRecordFields FieldsOfRecords(HostField except) {
             (type == HostKind::kReal ? fields.reals : fields.others).push_back(field);
         }
     }
+    // There is at least the one to leave out. Records would be taken for one another.
+    if (!is_any_known) StUnreadData::Note();
     if (fields.naming.empty()) fields.naming.swap(fields.others);
     return fields;
 }
