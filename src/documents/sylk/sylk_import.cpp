@@ -181,7 +181,7 @@ private:
         }
         // Not by `AddCellName`, which would recalculate for each name.
         if (!cell || name.IsEmpty() || sheet_.CellNames().FindCellByName(name)) return;
-        sheet_.UndoMgr().Add<tsUndoNamesOfCell>(*cell);
+        sheet_.UndoMgr().Add<tsUndoCellName>(*cell);
         sheet_.CellNames().Add({*cell, std::move(name)});
     }
 

@@ -61,6 +61,15 @@ std::vector<VText> tsCellNameList::GetNamesOfCell(tsCellPosition cell) const {
     return names;
 }
 
+std::vector<tsCellName> tsCellNameList::GetNamesIn(const tsRange& cells) const {
+    std::vector<tsCellName> names;
+    const auto end = GetPlaces().upper_bound(cells.BottomRight());
+    for (auto place = GetPlaces().lower_bound(cells.TopLeft()); place != end; ++place) {
+        if (cells.Contains(place->first)) names.push_back({place->first, place->second->first});
+    }
+    return names;
+}
+
 VText tsCellNameList::GetNameOfCell(tsCellPosition cell) const {
     const std::vector<VText> names = GetNamesOfCell(cell);
     return names.empty() ? VText() : names.front();

@@ -37,6 +37,7 @@ void DeleteFromRange(tsRange& range, const tsLineSpan& deleted) {
 }
 
 std::vector<tsRange> PartsOutside(tsRange range, const tsRange& hole, Axis first_axis) {
+    if (!range.Intersects(hole)) return {range};
     std::vector<tsRange> parts;
     for (const Axis axis : {first_axis, Across(first_axis)}) {
         if (range.First(axis) < hole.First(axis)) {

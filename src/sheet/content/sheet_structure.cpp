@@ -132,7 +132,7 @@ void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelec
 // Undone from the last to the first: the lines come back, then their contents, then all that follows by
 // position.
 void tsTessera::RecordDeletion(const tsLineSpan& deleted) {
-    undo_->Add<tsUndoCellName>();
+    undo_->Add<tsUndoCellName>(VCellRangeList{tsRange::OfLines(deleted.axis, deleted.first, deleted.Last())});
     undo_->Add<tsUndoBorder>();
     // Lines that come back take styles from the line behind them.
     undo_->Add<tsUndoStyle>(

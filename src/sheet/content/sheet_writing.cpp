@@ -155,7 +155,7 @@ void tsTessera::SendCellChangedEvents() {
 }
 
 void tsTessera::AddCellName(tsCellPosition cell, const VStringView& name) {
-    undo_->Add<tsUndoNamesOfCell>(cell);
+    undo_->Add<tsUndoCellName>(cell);
     if (!name.IsEmpty() && !cell_names_->FindCellByName(name)) {
         cell_names_->Add({cell, VText(name.View())});
         SetModified();

@@ -277,7 +277,8 @@ void Paste(tsTessera& sheet, Content content, Target target, const tsContentFlag
                           .cells = CopiedParts(sheet, target.ranges)};
     // A record is not to be pasted over by halves: blanks would empty its texts and leave its numbers.
     if (!MayClearCells(sheet, what, room)) return;
-    const StUndoGroup step(sheet.UndoMgr());
+    const bool has_content = what.values || what.other_contents;
+    const StUndoGroup step(sheet.UndoMgr(), has_content ? tsUndoAction::kCellValue : tsUndoAction::kNone);
     if (!ClearCells(sheet, what, room)) return;
     const Paster paster(sheet, std::move(content), what, room.spared);
     if (paster.HasNothing()) return;

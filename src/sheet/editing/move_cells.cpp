@@ -118,11 +118,11 @@ void MakeRoom(tsTessera& sheet, const tsRange& block, tsCellPosition target) {
     GrowGridToHold(sheet, last);
 }
 
-void RecordSurroundings(tsTessera& sheet, VCellRangeList touched) {
+void RecordSurroundings(tsTessera& sheet, const VCellRangeList& touched) {
     tsUndoMgr& undo = sheet.UndoMgr();
-    undo.Add<tsUndoStyle>(std::move(touched));
+    undo.Add<tsUndoStyle>(touched);
     undo.Add<tsUndoBorder>();
-    undo.Add<tsUndoCellName>();
+    undo.Add<tsUndoCellName>(touched);
     undo.Add<tsUndoSelection>(tsUndoAction::kSelection);
 }
 
@@ -165,10 +165,22 @@ void MoveCellsData(tsTessera& sheet, const tsRange& block, tsCellPosition target
     sheet.MarkChanged();
 }
 
+tsUndoMoveCellsData::tsUndoMoveCellsData(const tsTessera& sheet, const tsRange& source, const tsRange& target,
+                                         tsMoveKind kind)
+    : tsUndoMove(tsUndoAction::kMovedCells),
+      source_(source),
+      target_(target),
+      kind_(kind),
+      came_from_outside_(sheet.ClipToGrid(source).IsEmpty()) {}
+
 tsReach tsUndoMoveCellsData::GetStakes(tsWay way) const {
     if (kind_ == tsMoveKind::kBlock) return tsReach(tsAspect::kContents, source_.Union(target_));
-    // What a shift pushes on, it brings along.
     const auto& [from, to] = way == tsWay::kUndo ? std::tie(target_, source_) : std::tie(source_, target_);
+    const tsMoveKind kind = way == tsWay::kUndo ? InverseOf(kind_) : kind_;
+    const tsRange deleted = DeletedStrip(from, to.TopLeft(), kind);
+    if (!deleted.IsEmpty()) return tsReach(tsAspect::kContents, deleted);
+    if (way == tsWay::kUndo && came_from_outside_) return tsReach(tsAspect::kContents, from);
+    // What a shift pushes on, it brings along.
     tsReach stakes;
     for (const tsRange& overrun : PartsOutside(to, from)) stakes.Add(tsAspect::kContents, overrun);
     return stakes;

@@ -14,8 +14,8 @@ void MoveCellsData(tsTessera& sheet, const tsRange& block, tsCellPosition target
 
 class tsUndoMoveCellsData final : public tsUndoMove {
 public:
-    tsUndoMoveCellsData(tsTessera&, const tsRange& source, const tsRange& target, tsMoveKind kind)
-        : tsUndoMove(tsUndoAction::kMovedCells), source_(source), target_(target), kind_(kind) {}
+    tsUndoMoveCellsData(const tsTessera& sheet, const tsRange& source, const tsRange& target,
+                        tsMoveKind kind);
 
     void Undo(tsTessera& sheet) override;
     void Redo(tsTessera& sheet) override;
@@ -27,5 +27,6 @@ private:
     tsRange source_;
     tsRange target_;
     tsMoveKind kind_;
+    bool came_from_outside_;  ///< Cells at the edge of the grid were deleted, with nothing behind them.
     tsLostReferences references_;
 };

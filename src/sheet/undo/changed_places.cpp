@@ -24,10 +24,6 @@ bool Join(tsRange& block, const tsRange& range) {
     return block.ContainsRange(range);
 }
 
-std::vector<tsRange> Outside(const tsRange& range, const tsRange& hole) {
-    return range.Intersects(hole) ? PartsOutside(range, hole) : std::vector{range};
-}
-
 }  // namespace
 
 bool tsChangedPlaces::IsEmpty() const {
@@ -72,8 +68,8 @@ tsChangedPlaces tsChangedPlaces::AfterMove(const tsRange& cells, tsCellPosition 
         const bool stays =
             IsOneOf(aspect, {tsAspect::kFontNames, tsAspect::kStyleLists}) || (!are_lines && is_of_lines);
         if (stays) return moved.Add(aspect, range);
-        for (const tsRange& part : Outside(range, cells)) {
-            for (const tsRange& rest : Outside(part, target)) moved.Add(aspect, rest);
+        for (const tsRange& part : PartsOutside(range, cells)) {
+            for (const tsRange& rest : PartsOutside(part, target)) moved.Add(aspect, rest);
         }
         if (tsRange inside = range.Intersection(cells); !inside.IsEmpty()) {
             inside.Offset(distance.column, distance.row);

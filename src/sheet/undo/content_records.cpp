@@ -23,6 +23,18 @@ std::vector<tsStyleCell> OwnStylesIn(const tsTessera& sheet, const VCellRangeLis
     return styles;
 }
 
+/// Each once, though ranges may overlap.
+std::vector<tsCellName> NamesIn(const tsTessera& sheet, const VCellRangeList& ranges) {
+    std::vector<tsCellName> names;
+    for (auto range = ranges.begin(); range != ranges.end(); ++range) {
+        for (tsCellName& name : sheet.CellNames().GetNamesIn(*range)) {
+            const auto has_it = [&](const tsRange& former) { return former.Contains(name.cell); };
+            if (std::none_of(ranges.begin(), range, has_it)) names.push_back(std::move(name));
+        }
+    }
+    return names;
+}
+
 bool KeepsTexts(const tsRangeStyleList& styles) {
     bool any = false;
     styles.GetEntries().ForEach(
@@ -58,25 +70,22 @@ void tsUndoSelection::Swap(tsTessera& sheet) {
                            RedrawMode::kNow);
 }
 
-tsUndoCellName::tsUndoCellName(tsTessera& sheet)
-    : tsUndoSwap(tsUndoAction::kCellName), names_(sheet.CellNames()) {}
+tsUndoCellName::tsUndoCellName(tsTessera& sheet, VCellRangeList ranges)
+    : tsUndoSwap(tsUndoAction::kCellName), ranges_(std::move(ranges)), names_(NamesIn(sheet, ranges_)) {}
 
-void tsUndoCellName::Swap(tsTessera& sheet) {
-    std::swap(names_, sheet.CellNames());
-    sheet.RecalcVolatileCells();
-    sheet.MarkChanged();
+tsReach tsUndoCellName::GetReach() const {
+    tsReach reach;
+    for (const tsRange& range : ranges_) reach.Add(tsAspect::kNames, range);
+    return reach;
 }
 
-tsUndoNamesOfCell::tsUndoNamesOfCell(tsTessera& sheet, tsCellPosition cell)
-    : tsUndoSwap(tsUndoAction::kCellName), cell_(cell), names_(sheet.CellNames().GetNamesOfCell(cell)) {}
-
-void tsUndoNamesOfCell::Swap(tsTessera& sheet) {
+void tsUndoCellName::Swap(tsTessera& sheet) {
     tsCellNameList& list = sheet.CellNames();
-    const std::vector<VText> restored = std::exchange(names_, list.GetNamesOfCell(cell_));
-    list.RemoveNamesOfCell(cell_);
-    for (const VText& name : restored) {
+    const std::vector<tsCellName> restored = std::exchange(names_, NamesIn(sheet, ranges_));
+    for (const tsCellName& name : names_) list.RemoveNamesOfCell(name.cell);
+    for (const tsCellName& name : restored) {
         // Another cell may have taken the name while nothing was recorded.
-        if (!list.FindCellByName(name)) list.Add({cell_, name});
+        if (!list.FindCellByName(name.name)) list.Add(name);
     }
     sheet.RecalcVolatileCells();
     sheet.MarkChanged();

@@ -44,28 +44,19 @@ private:
     tsCellPosition current_;
 };
 
-/// The names of all cells.
+/// The names of the cells in some ranges. Those of others stay where they are.
 class tsUndoCellName final : public tsUndoSwap {
 public:
-    explicit tsUndoCellName(tsTessera& sheet);
-    tsReach GetReach() const override { return tsReach(tsAspect::kNames); }
+    tsUndoCellName(tsTessera& sheet, VCellRangeList ranges);
+    tsUndoCellName(tsTessera& sheet, tsCellPosition cell)
+        : tsUndoCellName(sheet, VCellRangeList{tsRange::OfCell(cell)}) {}
+    tsReach GetReach() const override;
 
 private:
     void Swap(tsTessera& sheet) override;
 
-    tsCellNameList names_;
-};
-
-class tsUndoNamesOfCell final : public tsUndoSwap {
-public:
-    tsUndoNamesOfCell(tsTessera& sheet, tsCellPosition cell);
-    tsReach GetReach() const override { return tsReach(tsAspect::kNames, tsRange::OfCell(cell_)); }
-
-private:
-    void Swap(tsTessera& sheet) override;
-
-    tsCellPosition cell_;
-    std::vector<VText> names_;
+    VCellRangeList ranges_;
+    std::vector<tsCellName> names_;
 };
 
 class tsUndoBorder final : public tsUndoSwap {

@@ -12,8 +12,12 @@
 
 namespace {
 
+/// The grid grows by as many rows and those of the list.
+constexpr int32_t kMostRowsToMoveAway = kMostLines / 3;
+
 void MoveRows(tsTessera& sheet, int32_t first, int32_t count, int32_t target) {
     const tsRange rows{1, first, sheet.GetColumnCount(), first + count - 1};
+    sheet.CellNames().MoveNames(rows, {1, target}, tsMoveKind::kBlock, sheet.GetGridEnd());
     MoveCellsData(sheet, rows, {1, target}, tsMoveKind::kBlock);
 }
 
@@ -68,11 +72,7 @@ int32_t tsFormerList::Leave() {
 
 // A step that shifts cells down reaches beyond the last row, but by no more than there are.
 bool tsFormerList::MoveAway(const tsLineSpan& gained) {
-    // Such steps put back the names of all cells.
-    const bool has_names = std::ranges::any_of(sheet_.CellNames().GetNames(), [&](const tsCellName& name) {
-        return name.cell.row >= gained.first && name.cell.row <= gained.Last();
-    });
-    if (has_names || sheet_.GetRowCount() > kMostLines / 3) return false;
+    if (sheet_.GetRowCount() > kMostRowsToMoveAway) return false;
     spare_rows_ = sheet_.GetRowCount() + gained.count;
     sheet_.SetRowCount(sheet_.GetRowCount() + spare_rows_);
     MoveRows(sheet_, gained.first, gained.count, sheet_.GetRowCount() - gained.count + 1);
@@ -94,10 +94,7 @@ void tsFormerList::KeepRows(const tsLineSpan& gained) {
         const auto& data = static_cast<const tsCellData&>(*cell);
         if (IsWorthRecording(sheet_, data)) cells_.push_back({position, data.Clone()});
     }
-    for (tsCellName& name : sheet_.CellNames().GetNames()) {
-        if (name.cell.row >= gained.first && name.cell.row <= gained.Last())
-            names_.push_back(std::move(name));
-    }
+    names_ = sheet_.CellNames().GetNamesIn(tsRange::OfLines(Axis::kRows, gained.first, gained.Last()));
     if (const tsCellPosition current = sheet_.GetCurrentCell();
         current.row >= gained.first && current.row <= gained.Last())
         current_cell_ = current;

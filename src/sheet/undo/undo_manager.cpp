@@ -124,7 +124,6 @@ void tsUndoMgr::PushGroup() {
     if (group && IsRecording()) Push(std::move(*group));
     std::exchange(group_changes_, {}).ForEach([&](tsAspect aspect, const tsRange& range) {
         if (reach.Covers(aspect, range)) return;
-        if (!range.Intersects(reach[aspect])) return Spare(aspect, range);
         for (const tsRange& part : PartsOutside(range, reach[aspect])) Spare(aspect, part);
     });
 }

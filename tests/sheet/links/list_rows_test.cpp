@@ -274,13 +274,15 @@ TEST_F(ListRows, AStepThatMovesCellsOutlastsWhatAProgramHasPutBesideNewRecords) 
             const std::wstring row = std::to_wstring(last);
             if (has_notes) sheet_.Enter(L"C" + row, L"=A" + row + L"*" + rate);
             if (has_notes) sheet_.Enter(L"H" + row, L"program");
+            if (has_notes) sheet_->AddCellName(At(L"H" + row), L"Noted");
             sheet_.Enter(L"J40", L"=A" + row + L"+1000");
+            if (has_notes) sheet_.Enter(L"K40", L"=Noted");
         }
         const std::wstring after = texts();
         for (int turn = 0; turn < 2; ++turn) {
             sheet_->UndoMgr().Undo();
             links_.RefreshIfDue();
-            EXPECT_EQ(texts(), has_notes ? L"typed 50 10 program 1005 " : L"typed 10 1005 ");
+            EXPECT_EQ(texts(), has_notes ? L"typed 50 10 program 1005 program " : L"typed 10 1005 ");
             sheet_->UndoMgr().Redo();
             links_.RefreshIfDue();
             EXPECT_EQ(texts(), after);

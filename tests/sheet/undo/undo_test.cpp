@@ -194,6 +194,20 @@ TEST(Undo, FindsWhatWasTypedBeyondCellsThatHaveMoved) {
     }
 }
 
+// The cells that come back pushed it off the grid, or it ended the history though they pass it by.
+TEST(Undo, SparesWhatAProgramHasWrittenAtTheEdgeOfTheGrid) {
+    for (const auto& [cell, outcome] : {std::pair(L"C1", L"program||"), {L"D1", L"c|program|e"}}) {
+        const TestSheet sheet;
+        sheet->SetLineCount(Axis::kColumns, 5);
+        for (const wchar_t* typed : {L"C1", L"D1", L"E1"})
+            sheet.Enter(typed, std::wstring(1, typed[0] | 0x20));
+        DeleteAndShift(*sheet, Block(L"C1:E1"), Axis::kColumns);
+        Interfere(sheet, [&] { sheet.Enter(cell, L"program"); });
+        sheet->UndoMgr().Undo();
+        EXPECT_EQ(sheet.Shown(L"C1") + L'|' + sheet.Shown(L"D1") + L'|' + sheet.Shown(L"E1"), outcome);
+    }
+}
+
 TEST(Undo, LeavesAloneWhatTheProgramHasLockedSince) {
     const std::function<void(const TestSheet&)> edits[] = {
         [](const TestSheet& sheet) { sheet.Enter(L"A1", L"new"); },
