@@ -70,14 +70,16 @@ Facts Without(Facts facts, const Facts& others) {
     return facts;
 }
 
+/// Whether both are the same, or formulas, whose references follow their cells.
+bool AreAlike(const std::wstring& fact, const std::wstring& other) {
+    return other == fact || (other.starts_with(L'=') && fact.starts_with(L'='));
+}
+
 /// Undoing an earlier insertion, deletion or move may move what it spares, and so adjust a formula, a name or
 /// a picture's anchor.
 Facts LostOf(Facts facts, const Facts& present, bool may_have_moved) {
     std::erase_if(facts, [&](const auto& fact) {
-        const auto is_alike = [&](const auto& other) {
-            return other.second == fact.second ||
-                   (other.second.starts_with(L'=') && fact.second.starts_with(L'='));
-        };
+        const auto is_alike = [&](const auto& other) { return AreAlike(fact.second, other.second); };
         const bool is_place = fact.first.starts_with(L"name ") || fact.first.starts_with(L"picture ");
         return may_have_moved &&
                ((is_place && present.contains(fact.first)) || std::ranges::any_of(present, is_alike));
@@ -126,19 +128,20 @@ TEST_F(RandomEdits, AreUndoneWholeOrOutlastEveryUndo) {
             const bool suspended = current.OneIn(6);
             const std::string unrecorded =
                 "SetAreaOption $s $UndoRecording 0\n" + line + "\nSetAreaOption $s $UndoRecording 1";
-            const int32_t row_count = sheet.GetRowCount();
+            const tsCellPosition grid_end = sheet.GetGridEnd();
             Edit(current, area, suspended ? unrecorded : line);
             has_shifted |=
                 line.starts_with("Insert") || line.starts_with("Delete") || line.ends_with(kMoveCells);
             const Facts after = Describe(sheet);
             const Facts former = std::exchange(before, after);
             Facts changes = Without(after, former);
-            if (sheet.GetRowCount() != row_count) {
-                // Rows that come and go with the host's data are no step. What they have moved belongs to
-                // older ones.
+            if (sheet.GetGridEnd() != grid_end) {
+                // Rows that come and go with the host's data are no step, nor are lines that a program
+                // inserts without one. What they have moved belongs to older ones.
                 std::erase_if(changes, [&](const auto& fact) {
-                    return std::ranges::any_of(former,
-                                               [&](const auto& old) { return old.second == fact.second; });
+                    return fact.first.starts_with(L"name ") ||
+                           std::ranges::any_of(
+                               former, [&](const auto& old) { return AreAlike(fact.second, old.second); });
                 });
             }
             if (changes.empty()) return;

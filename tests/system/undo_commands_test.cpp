@@ -160,6 +160,21 @@ TEST_F(UndoBesideAProgram, OutlivesASmallerGrid) {
               "|50");
 }
 
+// It emptied the history, and what had been typed over was gone for good.
+TEST_F(UndoBesideAProgram, OutlivesColumnsOfTheHostsData) {
+    Run("numbers = [7 8]\nTypeText \"one\\r\"\nSelectCell $area 1 1 0\nTypeText \"two\\r\"\n"
+        "SelectCell $area 2 1 0\nTypeText \"=A1\\r\"\nSelectCell $area 2 1 0\nTypeText \"three\\r\"\n"
+        "InsertArrayColumns $area 1 1 [\"numbers\"]\nSetAreaOption $area $UndoRecording 0\n"
+        "SetCellFormula $area 5 3 \"=A1*10\"\nSetAreaOption $area $UndoRecording 1");
+    // The rows of the list have pushed on what was typed.
+    const std::string show =
+        "print GetCellReal $area 1 1\na = [\"\"]\nCellsToArray $area 0 2 3 $a 4\nprint $a";
+    EXPECT_EQ(Run(show), "7|two three  70");
+    EXPECT_EQ(Run("Choose $Undo\n" + show), "7|two two  70");
+    EXPECT_EQ(Run("Choose $Undo\nChoose $Undo\n" + show), "7|one   70");
+    EXPECT_EQ(Run("Choose $Redo\nChoose $Redo\nChoose $Redo\n" + show), "7|two three  70");
+}
+
 // While the step ran, the grid had more rows, and those that came to its end for that time went instead: at
 // last all rows.
 TEST_F(UndoBesideAProgram, OutlivesAMethodThatKeepsTheGridsSize) {

@@ -8,6 +8,15 @@
     return {MovedBound(cell.column, distance.column), MovedBound(cell.row, distance.row)};
 }
 
+/// Where a column or row stands once lines have been inserted.
+[[nodiscard]] inline int32_t LineAfter(Axis axis, int32_t line, const tsLineSpan& inserted) {
+    return axis == inserted.axis && line >= inserted.first ? MovedBound(line, inserted.count) : line;
+}
+
+[[nodiscard]] inline tsCellPosition CellAfter(tsCellPosition cell, const tsLineSpan& inserted) {
+    return {LineAfter(Axis::kColumns, cell.column, inserted), LineAfter(Axis::kRows, cell.row, inserted)};
+}
+
 /// The axis along which the cells of a shift move.
 [[nodiscard]] constexpr Axis ShiftAxisOf(tsMoveKind kind) {
     const bool sideways = kind == tsMoveKind::kDeleteShiftLeft || kind == tsMoveKind::kInsertShiftRight;

@@ -89,11 +89,7 @@ void tsCellNameList::RemoveNamesOfCell(tsCellPosition cell) {
 }
 
 void tsCellNameList::InsertLines(const tsLineSpan& inserted) {
-    FollowCells([&](tsCellPosition cell) {
-        int32_t& line = cell[inserted.axis];
-        if (line >= inserted.first) line = MovedBound(line, inserted.count);
-        return cell;
-    });
+    FollowCells([&](tsCellPosition cell) { return CellAfter(cell, inserted); });
 }
 
 void tsCellNameList::DeleteLines(const tsLineSpan& deleted) {

@@ -52,13 +52,14 @@ void tsTessera::InsertRowsLikeAbove(int32_t before, int32_t count, AdjustSelecti
 }
 
 void tsTessera::MoveCellsApart(const tsLineSpan& inserted, AdjustSelection adjust) {
-    if (inserted.first <= Lines(inserted.axis).GetCount()) undo_->NoteMove();
+    const bool are_appended = inserted.first > Lines(inserted.axis).GetCount();
     cell_names_->InsertLines(inserted);
     pictures_->InsertLines(inserted);
     VCellView::InsertLines(inserted.axis, inserted.first, inserted.count, adjust);
     links_->LinesInserted(inserted);
     for (const auto [position, cell] : AllCells())
         static_cast<tsCellData*>(cell)->InsertLines(*this, position, inserted);
+    if (!are_appended) undo_->NoteInsertion(inserted);
     dependencies_->RecalcAdjustedFormulas();
     SetModified();
 }

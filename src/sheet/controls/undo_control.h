@@ -1,5 +1,6 @@
 #pragma once
 
+#include "model/cells/cell_move.h"
 #include "sheet/controls/control_binding.h"
 #include "sheet/undo/undo.h"
 
@@ -11,6 +12,10 @@ public:
 
     [[nodiscard]] bool ChangesAnything() const;
 
+    bool Follow(tsTessera&, const tsLineSpan& inserted) override {
+        cell_ = CellAfter(cell_, inserted);
+        return true;
+    }
     void Undo(tsTessera& sheet) override { MoveTo(sheet, kBefore); }
     void Redo(tsTessera& sheet) override { MoveTo(sheet, kAfter); }
     tsReach GetReach() const override { return tsReach(tsAspect::kContents, tsRange::OfCell(cell_)); }

@@ -6,6 +6,7 @@
 #include "graphics/pictures/image_data.h"
 #include "graphics/pictures/picture.h"
 #include "host/engine/engine_object.h"
+#include "model/cells/cell_move.h"
 #include "model/stored_data.h"
 #include "sheet/tessera.h"
 #include "values/streams/stream.h"
@@ -160,8 +161,7 @@ void tsPicture::ExtendExtent(const VGridGeometry& grid, tsCellPosition& last, co
 }
 
 void tsPicture::InsertLines(const tsLineSpan& inserted) {
-    int32_t& line = settings_.anchor[inserted.axis];
-    if (line >= inserted.first) line = MovedBound(line, inserted.count);
+    settings_.anchor = CellAfter(settings_.anchor, inserted);
 }
 
 void tsPicture::DeleteLines(const tsLineSpan& deleted, int32_t lines_left) {

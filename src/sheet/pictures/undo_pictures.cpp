@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "model/cells/cell_move.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/tessera.h"
 
@@ -10,6 +11,14 @@ tsUndoPicturePresence::tsUndoPicturePresence(tsTessera&, tsUndoAction action,
                                              const std::vector<tsPicture*>& pictures)
     : tsUndoSwap(action) {
     for (tsPicture* picture : pictures) entries_.push_back({VWeakRef(picture)});
+}
+
+// The sheet sees to the pictures that it has.
+bool tsUndoPicturePresence::Follow(tsTessera&, const tsLineSpan& inserted) {
+    for (const Entry& entry : entries_) {
+        if (entry.removed) entry.removed->InsertLines(inserted);
+    }
+    return true;
 }
 
 bool tsUndoPicturePresence::MeetsLockedPicture() const {
@@ -38,6 +47,11 @@ tsUndoPictureSettings::tsUndoPictureSettings(tsTessera&, const std::vector<tsPic
                                              std::unique_ptr<tsPicture> former_source, bool locks)
     : tsUndoSwap(tsUndoAction::kMove), former_source_(std::move(former_source)) {
     for (tsPicture* picture : pictures) entries_.push_back({VWeakRef(picture), picture->Settings(), locks});
+}
+
+bool tsUndoPictureSettings::Follow(tsTessera&, const tsLineSpan& inserted) {
+    for (Entry& entry : entries_) entry.settings.anchor = CellAfter(entry.settings.anchor, inserted);
+    return true;
 }
 
 bool tsUndoPictureSettings::MeetsLockedPicture() const {

@@ -20,6 +20,15 @@ tsUndoPrintArea::tsUndoPrintArea(tsTessera& sheet, const tsLineSpan& deleted)
     Remember(sheet);
 }
 
+// The lines are of the other axis, as are the titles of which this knows.
+bool tsUndoPrintArea::Follow(tsTessera&, const tsLineSpan& inserted) {
+    for (tsChosenRanges* choice : {&whole_, &left_}) {
+        choice->print_area.InsertLines(inserted);
+        choice->saved_selection.InsertLines(inserted);
+    }
+    return inserted.axis != deleted_.axis;
+}
+
 void tsUndoPrintArea::Undo(tsTessera& sheet) {
     tsPrintSettings& settings = sheet.Printing().Settings();
     if (settings.print_area == left_.print_area) settings.print_area = whole_.print_area;

@@ -3,6 +3,7 @@
 #include <functional>
 #include <utility>
 
+#include "model/cells/cell_move.h"
 #include "sheet/tessera.h"
 
 namespace {
@@ -54,6 +55,12 @@ tsUndoCellValue::tsUndoCellValue(tsTessera& sheet, tsCellPosition cell, tsMakeCu
       make_current_(make_current),
       content_(CopyOfContent(sheet, cell)) {}
 
+bool tsUndoCellValue::Follow(tsTessera& sheet, const tsLineSpan& inserted) {
+    cell_ = CellAfter(cell_, inserted);
+    if (content_) content_->InsertLines(sheet, cell_, inserted);
+    return true;
+}
+
 void tsUndoCellValue::Swap(tsTessera& sheet) {
     if (make_current_ == tsMakeCurrent::kYes)
         sheet.SetCurrentCell(cell_, ScrollIntoView::kYes, RedrawMode::kInvalidate);
@@ -63,6 +70,12 @@ void tsUndoCellValue::Swap(tsTessera& sheet) {
 
 tsUndoSelection::tsUndoSelection(tsTessera& sheet, tsUndoAction action)
     : tsUndoSwap(action), ranges_(sheet.GetSelection()), current_(sheet.GetCurrentCell()) {}
+
+bool tsUndoSelection::Follow(tsTessera&, const tsLineSpan& inserted) {
+    for (tsRange& range : ranges_) InsertInRange(range, inserted);
+    current_ = CellAfter(current_, inserted);
+    return true;
+}
 
 void tsUndoSelection::Swap(tsTessera& sheet) {
     const tsCellPosition current = std::exchange(current_, sheet.GetCurrentCell());
@@ -79,6 +92,15 @@ tsReach tsUndoCellName::GetReach() const {
     return reach;
 }
 
+bool tsUndoCellName::Follow(tsTessera&, const tsLineSpan& inserted) {
+    for (tsRange& range : ranges_) {
+        range =
+            tsRange::Between(CellAfter(range.TopLeft(), inserted), CellAfter(range.BottomRight(), inserted));
+    }
+    for (tsCellName& name : names_) name.cell = CellAfter(name.cell, inserted);
+    return true;
+}
+
 void tsUndoCellName::Swap(tsTessera& sheet) {
     tsCellNameList& list = sheet.CellNames();
     const std::vector<tsCellName> restored = std::exchange(names_, NamesIn(sheet, ranges_));
@@ -92,6 +114,11 @@ void tsUndoCellName::Swap(tsTessera& sheet) {
 }
 
 tsUndoBorder::tsUndoBorder(tsTessera& sheet) : tsUndoSwap(tsUndoAction::kBorders), edges_(sheet.Edges()) {}
+
+bool tsUndoBorder::Follow(tsTessera&, const tsLineSpan& inserted) {
+    edges_.InsertLines(inserted);
+    return true;
+}
 
 void tsUndoBorder::Swap(tsTessera& sheet) {
     std::swap(edges_, sheet.Edges());
@@ -122,6 +149,21 @@ bool tsUndoStyle::Spares(const tsChangedPlaces& changes) {
         0)
         std::erase_if(cell_styles_, std::not_fn(is_kept));
     return !ranges_.empty();
+}
+
+// It leaves the inserted lines as they look.
+bool tsUndoStyle::Follow(tsTessera&, const tsLineSpan& inserted) {
+    const tsRange lines = tsRange::OfLines(inserted.axis, inserted.first, inserted.Last());
+    VCellRangeList pushed;
+    for (tsRange& range : ranges_) {
+        InsertInRange(range, inserted);
+        std::ranges::copy(PartsOutside(range, lines), std::back_inserter(pushed));
+    }
+    ranges_ = std::move(pushed);
+    others_changed_ = true;
+    range_styles_.InsertLines(inserted);
+    for (tsStyleCell& entry : cell_styles_) entry.cell = CellAfter(entry.cell, inserted);
+    return true;
 }
 
 void tsUndoStyle::Swap(tsTessera& sheet) {

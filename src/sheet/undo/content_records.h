@@ -22,6 +22,7 @@ public:
     /// For a step from before the cell has moved.
     void SetPlace(tsCellPosition cell) { cell_ = cell; }
     tsReach GetReach() const override { return tsReach(tsAspect::kContents, tsRange::OfCell(cell_)); }
+    bool Follow(tsTessera& sheet, const tsLineSpan& inserted) override;
 
 private:
     void Swap(tsTessera& sheet) override;
@@ -36,6 +37,7 @@ public:
     tsUndoSelection(tsTessera& sheet, tsUndoAction action);
     tsReach GetReach() const override { return {}; }
     bool IsWorthAStep() const override { return false; }
+    bool Follow(tsTessera& sheet, const tsLineSpan& inserted) override;
 
 private:
     void Swap(tsTessera& sheet) override;
@@ -51,6 +53,7 @@ public:
     tsUndoCellName(tsTessera& sheet, tsCellPosition cell)
         : tsUndoCellName(sheet, VCellRangeList{tsRange::OfCell(cell)}) {}
     tsReach GetReach() const override;
+    bool Follow(tsTessera& sheet, const tsLineSpan& inserted) override;
 
 private:
     void Swap(tsTessera& sheet) override;
@@ -63,6 +66,7 @@ class tsUndoBorder final : public tsUndoSwap {
 public:
     explicit tsUndoBorder(tsTessera& sheet);
     tsReach GetReach() const override { return tsReach(tsAspect::kBorders); }
+    bool Follow(tsTessera& sheet, const tsLineSpan& inserted) override;
 
 private:
     void Swap(tsTessera& sheet) override;
@@ -77,6 +81,7 @@ public:
     tsUndoStyle(tsTessera& sheet, VCellRangeList ranges);
     tsReach GetReach() const override;
     bool Spares(const tsChangedPlaces& changes) override;
+    bool Follow(tsTessera& sheet, const tsLineSpan& inserted) override;
 
 private:
     void Swap(tsTessera& sheet) override;
@@ -91,6 +96,7 @@ class tsUndoFontName final : public tsUndoSwap {
 public:
     explicit tsUndoFontName(tsTessera& sheet);
     tsReach GetReach() const override { return tsReach(tsAspect::kFontNames); }
+    bool Follow(tsTessera&, const tsLineSpan&) override { return true; }
 
 private:
     void Swap(tsTessera& sheet) override;
@@ -102,6 +108,7 @@ class tsUndoCustomFormat final : public tsUndoSwap {
 public:
     explicit tsUndoCustomFormat(tsTessera& sheet);
     tsReach GetReach() const override { return tsReach(tsAspect::kStyleLists); }
+    bool Follow(tsTessera&, const tsLineSpan&) override { return true; }
 
 private:
     void Swap(tsTessera& sheet) override;
@@ -114,6 +121,7 @@ class tsUndoStyleSheet final : public tsUndoSwap {
 public:
     explicit tsUndoStyleSheet(tsTessera& sheet);
     tsReach GetReach() const override;
+    bool Follow(tsTessera&, const tsLineSpan&) override { return true; }
 
 private:
     void Swap(tsTessera& sheet) override;

@@ -15,6 +15,7 @@ public:
     tsUndoInvalidateRefsInFormula(tsTessera&, tsCellPosition cell, tsRevivalList revivals)
         : tsUndo(tsUndoAction::kDeadReferences), cell_(cell), revivals_(std::move(revivals)) {}
 
+    bool Follow(tsTessera& sheet, const tsLineSpan& inserted) override;
     void Undo(tsTessera& sheet) override;
     void Redo(tsTessera&) override {}
     tsReach GetReach() const override { return {}; }
@@ -30,6 +31,8 @@ class tsLostReferences {
 public:
     /// Makes the record's change. If that is the reverse of the last one, it restores what that one killed.
     void Run(tsTessera& sheet, const std::function<void()>& change);
+    /// Columns have been inserted, and the record's change is one of rows.
+    void Follow(tsTessera& sheet, const tsLineSpan& inserted);
 
     /// Keeps the references of the formula at `cell` with the record that runs, or else in the history.
     static void Record(tsTessera& sheet, tsCellPosition cell, tsRevivalList revivals);

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "core/value.h"
+#include "model/cells/cell_move.h"
 #include "sheet/links/record_finder.h"
 #include "sheet/links/sources/host_refusals.h"
 #include "sheet/undo/content_records.h"
@@ -28,6 +29,10 @@ public:
     /// came from, as a method of the host may have moved on: such a step cannot be undone.
     [[nodiscard]] bool NoteStored(tsTessera& sheet);
 
+    bool Follow(tsTessera&, const tsLineSpan& inserted) override {
+        cell_ = CellAfter(cell_, inserted);
+        return true;
+    }
     void Undo(tsTessera& sheet) override { MoveTo(sheet, kBefore); }
     void Redo(tsTessera& sheet) override { MoveTo(sheet, kAfter); }
     tsReach GetReach() const override { return tsReach(tsAspect::kContents, tsRange::OfCell(cell_)); }

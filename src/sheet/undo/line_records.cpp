@@ -161,6 +161,12 @@ tsChangedPlaces tsUndoInsertLines::Carry(const tsChangedPlaces& changes, tsWay w
     return AfterShift(changes, span_, way == tsWay::kRedo);
 }
 
+// Rows and columns do not get in each other's way.
+bool tsUndoInsertLines::Follow(tsTessera& sheet, const tsLineSpan& inserted) {
+    references_.Follow(sheet, inserted);
+    return inserted.axis == Axis::kColumns && span_.axis == Axis::kRows;
+}
+
 void tsUndoInsertLines::Undo(tsTessera& sheet) {
     pictures_.Remember(sheet, span_);
     references_.Run(sheet, [&] { sheet.DeleteLines(span_.axis, span_.first, span_.count, adjust_); });
@@ -186,6 +192,11 @@ tsReach tsUndoDeleteLines::GetStakes(tsWay way) const {
 
 tsChangedPlaces tsUndoDeleteLines::Carry(const tsChangedPlaces& changes, tsWay way) const {
     return AfterShift(changes, span_, way == tsWay::kUndo);
+}
+
+bool tsUndoDeleteLines::Follow(tsTessera& sheet, const tsLineSpan& inserted) {
+    references_.Follow(sheet, inserted);
+    return inserted.axis == Axis::kColumns && span_.axis == Axis::kRows;
 }
 
 void tsUndoDeleteLines::Undo(tsTessera& sheet) {

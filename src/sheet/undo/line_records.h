@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "graphics/geometry/rect.h"
-#include "model/cells/range.h"
+#include "model/cells/cell_move.h"
 #include "sheet/content/header.h"
 #include "sheet/pictures/picture_anchors.h"
 #include "sheet/undo/formula_records.h"
@@ -21,6 +21,10 @@ class tsUndoLineSize final : public tsUndoSwap {
 public:
     tsUndoLineSize(tsTessera& sheet, Axis axis, int32_t line);
     tsReach GetReach() const override { return tsReach::OfSizes(axis_, line_, line_); }
+    bool Follow(tsTessera&, const tsLineSpan& inserted) override {
+        line_ = LineAfter(axis_, line_, inserted);
+        return true;
+    }
 
 private:
     void Swap(tsTessera& sheet) override;
@@ -52,6 +56,7 @@ public:
     explicit tsUndoHeaderSizes(tsTessera& sheet);
 
     tsReach GetReach() const override;
+    bool Follow(tsTessera&, const tsLineSpan&) override { return true; }
 
 private:
     void Swap(tsTessera& sheet) override;
@@ -70,6 +75,10 @@ public:
     tsReach GetReach() const override {
         return lines_.empty() ? tsReach() : tsReach::OfSizes(axis_, lines_.front(), lines_.back());
     }
+    bool Follow(tsTessera&, const tsLineSpan& inserted) override {
+        for (int32_t& line : lines_) line = LineAfter(axis_, line, inserted);
+        return true;
+    }
 
 private:
     void Show(tsTessera& sheet, bool shown) const;
@@ -84,6 +93,10 @@ class tsUndoPageBreak final : public tsUndoSwap {
 public:
     tsUndoPageBreak(tsTessera& sheet, Axis axis, int32_t line);
     tsReach GetReach() const override { return tsReach::OfLines(axis_, line_, line_); }
+    bool Follow(tsTessera&, const tsLineSpan& inserted) override {
+        line_ = LineAfter(axis_, line_, inserted);
+        return true;
+    }
 
 private:
     void Swap(tsTessera& sheet) override;
@@ -102,6 +115,7 @@ public:
     tsReach GetReach() const override;
     tsReach GetStakes(tsWay way) const override;
     tsChangedPlaces Carry(const tsChangedPlaces& changes, tsWay way) const override;
+    bool Follow(tsTessera& sheet, const tsLineSpan& inserted) override;
 
 private:
     tsLineSpan span_;
@@ -121,6 +135,7 @@ public:
     tsReach GetReach() const override { return tsReach::OfShift(span_); }
     tsReach GetStakes(tsWay way) const override;
     tsChangedPlaces Carry(const tsChangedPlaces& changes, tsWay way) const override;
+    bool Follow(tsTessera& sheet, const tsLineSpan& inserted) override;
 
 private:
     tsLineSpan span_;
@@ -138,6 +153,10 @@ public:
     void Undo(tsTessera& sheet) override;
     void Redo(tsTessera&) override {}
     tsReach GetReach() const override { return tsReach::OfLines(axis_, line_, line_); }
+    bool Follow(tsTessera&, const tsLineSpan& inserted) override {
+        line_ = LineAfter(axis_, line_, inserted);
+        return true;
+    }
 
 private:
     Axis axis_;

@@ -137,11 +137,31 @@ void tsUndoMgr::NoteChange(const tsReach& changes) {
 
 void tsUndoMgr::NoteMove() {
     methods_cells_.clear();
-    if (following_list_) return;
+    if (!KnowsMove()) Clear();
+}
+
+void tsUndoMgr::NoteInsertion(const tsLineSpan& inserted) {
+    methods_cells_.clear();
+    if (KnowsMove()) return;
+    // What is recorded next goes by positions that somebody has found before.
+    if (running_ || open_group_) return Clear();
+    single_in_call_.reset();
+    for (Steps* steps : {&done_, &undone_}) {
+        tsListGrowth growth;
+        for (auto next = steps->rbegin(); next != steps->rend(); ++next) {
+            growth += next->list_growth;
+            const bool is_in_place = inserted.axis == Axis::kColumns || growth.IsEmpty();
+            if (is_in_place && next->step.Follow(sheet_, inserted)) continue;
+            steps->erase(steps->begin(), next.base());
+            break;
+        }
+    }
+}
+
+bool tsUndoMgr::KnowsMove() const {
+    if (following_list_ || (running_ && running_in_call_ == Call::GetCurrent())) return true;
     const bool is_single = single_in_call_ == Call::GetCurrent() && !single_reach_.GetMovedCells().IsEmpty();
-    const bool recorded =
-        IsRecording() && !StOwnChanges::AreUnderWay() && (nesting_ > 0 || (is_single && !done_.empty()));
-    if (!recorded && !(running_ && running_in_call_ == Call::GetCurrent())) Clear();
+    return IsRecording() && !StOwnChanges::AreUnderWay() && (nesting_ > 0 || (is_single && !done_.empty()));
 }
 
 void tsUndoMgr::FollowList(const tsListGrowth& growth, const std::function<void()>& resize) {

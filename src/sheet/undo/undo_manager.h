@@ -93,6 +93,9 @@ public:
     void NoteChange(const tsReach& changes);
     /// Cells go to other positions. Steps go by position, so none outlasts this unless it is recorded.
     void NoteMove();
+    /// Lines have come and pushed on those behind them. When that is not recorded, the steps follow as far as
+    /// they can.
+    void NoteInsertion(const tsLineSpan& inserted);
     /// Has rows come (or go, for a negative growth) at the end of a linked list. All steps outlast that.
     void FollowList(const tsListGrowth& growth, const std::function<void()>& resize);
 
@@ -138,6 +141,8 @@ private:
     [[nodiscard]] bool IsAnswer() const;
     /// Whether it is about to do so, without a record, to what a person has just put into this cell.
     [[nodiscard]] bool OverwritesEntry(tsCellPosition cell) const;
+    /// Whether a step, or something that no step is to know of, moves the cells just now.
+    [[nodiscard]] bool KnowsMove() const;
     void Judge(tsAspect aspect, const tsRange& range);
     [[nodiscard]] bool BelongsToLastStep(tsAspect aspect, const tsRange& range) const;
     /// Whether these cells are among those that a step has changed. The lists have grown by `growth` since.

@@ -111,6 +111,18 @@ tsChangedPlaces tsUndoStep::PassOnChanges() {
     return changes;
 }
 
+bool tsUndoStep::Follow(tsTessera& sheet, const tsLineSpan& inserted) {
+    const auto follow = [&](const auto& record) { return record->Follow(sheet, inserted); };
+    if (!std::ranges::all_of(records_, follow)) return false;
+    tsCellPosition distance;
+    distance[inserted.axis] = inserted.count;
+    changes_ = changes_.AfterMove(tsRange::OfLines(inserted.axis, inserted.first, kEndOfSheet), distance);
+    reach_ = {};
+    for (const auto& record : records_) reach_.Add(record->GetReach());
+    FindStakes();
+    return true;
+}
+
 bool tsUndoStep::CanLeaveOutCells() const {
     return !MovesCells() && std::ranges::all_of(records_, [](const auto& record) {
         const tsRange contents = record->GetReach()[tsAspect::kContents];
@@ -202,7 +214,11 @@ bool tsUndoStep::Run(tsTessera& sheet) {
     has_waited_ = AwaitsItsRecords() && !has_waited_;
     if (has_waited_) return false;
     way_ = way_ == tsWay::kUndo ? tsWay::kRedo : tsWay::kUndo;
+    FindStakes();
+    return true;
+}
+
+void tsUndoStep::FindStakes() {
     stakes_ = {};
     for (const tsUndoMove* move : moves_) stakes_.Add(move->GetStakes(way_));
-    return true;
 }

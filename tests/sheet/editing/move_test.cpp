@@ -203,6 +203,48 @@ TEST(RandomEdits, AreUndoneAndRedoneStepByStep) {
     }
 }
 
+/// What the sheet holds when a program has inserted lines without a record, before or after steps that run,
+/// but for those lines. Nothing if the history has ended.
+std::optional<std::wstring> DescribePushed(uint32_t seed, bool is_pushed_first) {
+    const TestSheet sheet;
+    for (const Axis axis : kBothAxes) sheet->SetLineCount(axis, 3 * kSide);
+    PasteText(*sheet, L"1\t2\t=A1+B1\r4\t=SUM(A1:B1)\t6\r\r=$C$1\t\t\t=SUM(A2:C4)");
+    tsUndoMgr& undo = sheet->UndoMgr();
+    undo.Clear();
+    RandomEditor editor(sheet, seed);
+    for (int step = 0; step < 5; ++step) editor.Edit();
+
+    std::mt19937 random(seed);
+    const tsLineSpan lines{kBothAxes[random() % 2], static_cast<int32_t>(1 + random() % kSide),
+                           static_cast<int32_t>(1 + random() % 2)};
+    const auto push = [&] {
+        const StUndoSuspension no_undo(undo);
+        sheet->InsertLines(lines.axis, lines.first, lines.count, AdjustSelection::kYes);
+    };
+    const bool is_redo = random() % 2 == 0;
+    for (size_t step = random() % 4; step > 0; --step) undo.Undo();
+    if (is_pushed_first) push();
+    for (size_t step = 1 + random() % 2; step > 0; --step) {
+        if (is_redo ? !undo.CanRedo() : !undo.CanUndo()) return std::nullopt;
+        is_redo ? undo.Redo() : undo.Undo();
+    }
+    if (!is_pushed_first) push();
+    sheet->DeleteLines(lines.axis, lines.first, lines.count, AdjustSelection::kYes);
+    return Describe(sheet);
+}
+
+// Columns of the host's data that a program inserted emptied the history.
+TEST(RandomEdits, AreUndoneWhereAProgramHasPushedThem) {
+    int compared = 0;
+    for (uint32_t seed = 0; seed < 200; ++seed) {
+        const std::optional<std::wstring> pushed = DescribePushed(seed, true);
+        if (!pushed) continue;
+        ++compared;
+        EXPECT_EQ(pushed, DescribePushed(seed, false)) << "seed " << seed;
+    }
+    EXPECT_GT(compared, 60) << "or the history has ended too early";
+}
+
 TEST(RandomEdits, LeaveADocumentThatComesBackTheSame) {
     const TestSheet loaded;
     for (uint32_t seed = 0; seed < 6; ++seed) {
