@@ -75,14 +75,19 @@ bool AreAlike(const std::wstring& fact, const std::wstring& other) {
     return other == fact || (other.starts_with(L'=') && fact.starts_with(L'='));
 }
 
+/// What a program gives to an inserted line that goes with it.
+bool IsLook(const std::wstring& aspect) {
+    return aspect.starts_with(L"font size ") || aspect.starts_with(L"width ");
+}
+
 /// Undoing an earlier insertion, deletion or move may move what it spares, and so adjust a formula, a name or
 /// a picture's anchor.
 Facts LostOf(Facts facts, const Facts& present, bool may_have_moved) {
     std::erase_if(facts, [&](const auto& fact) {
         const auto is_alike = [&](const auto& other) { return AreAlike(fact.second, other.second); };
         const bool is_place = fact.first.starts_with(L"name ") || fact.first.starts_with(L"picture ");
-        return may_have_moved &&
-               ((is_place && present.contains(fact.first)) || std::ranges::any_of(present, is_alike));
+        return may_have_moved && (IsLook(fact.first) || (is_place && present.contains(fact.first)) ||
+                                  std::ranges::any_of(present, is_alike));
     });
     return Without(facts, present);
 }
@@ -117,6 +122,7 @@ TEST_F(RandomEdits, AreSavedAndOpenAgain) {
 TEST_F(RandomEdits, AreUndoneWholeOrOutlastEveryUndo) {
     constexpr int kEdits = 12;
     constexpr std::string_view kMoveCells = "RunAreaCommand $s $MoveCells";
+    constexpr std::string_view kInsertsOrDeletes = "RunAreaCommand $s 15";  // And one more digit.
     RunCases(40, [&](Case& current) {
         const SampleDatabase database;
         ScriptedArea area(ScriptedArea::OffScreen{});
@@ -130,8 +136,8 @@ TEST_F(RandomEdits, AreUndoneWholeOrOutlastEveryUndo) {
                 "SetAreaOption $s $UndoRecording 0\n" + line + "\nSetAreaOption $s $UndoRecording 1";
             const tsCellPosition grid_end = sheet.GetGridEnd();
             Edit(current, area, suspended ? unrecorded : line);
-            has_shifted |=
-                line.starts_with("Insert") || line.starts_with("Delete") || line.ends_with(kMoveCells);
+            has_shifted |= line.starts_with("Insert") || line.starts_with("Delete") ||
+                           line.ends_with(kMoveCells) || line.find(kInsertsOrDeletes) != line.npos;
             const Facts after = Describe(sheet);
             const Facts former = std::exchange(before, after);
             Facts changes = Without(after, former);
@@ -158,9 +164,8 @@ TEST_F(RandomEdits, AreUndoneWholeOrOutlastEveryUndo) {
             for (; steps > 0; --steps) area.Run("RunAreaCommand $s $Redo");
             before = Describe(sheet);
             Facts missing = Without(after, before);
-            // The looks that a program gives to an inserted line go with it.
             std::erase_if(missing, [&](const auto& fact) {
-                return has_shifted && fact.first.starts_with(L"font size ") && changes.contains(fact.first);
+                return has_shifted && IsLook(fact.first) && changes.contains(fact.first);
             });
             EXPECT_EQ(missing, Facts()) << "Redo has not restored these.";
         };

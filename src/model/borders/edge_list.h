@@ -11,6 +11,8 @@
 struct tsRangeEdge {
     tsBorderLine line;
     tsRange range;
+
+    friend bool operator==(const tsRangeEdge&, const tsRangeEdge&) = default;
 };
 
 inline constexpr int32_t kStoredEdgeSize = 4 + kStoredRangeSize;

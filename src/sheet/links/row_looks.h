@@ -3,13 +3,14 @@
 #include <optional>
 #include <vector>
 
+#include "model/borders/edge_list.h"
 #include "model/styles/cell_style.h"
 #include "sheet/content/sheet_types.h"
 
 class tsTessera;
 
-/// How the rows looked that a list has lost at its end: their sizes and styles, until the list has them
-/// again. All else that is in a row keeps it from going.
+/// How the rows looked that a list has lost at its end: their sizes, styles and borders, until the list has
+/// them again. All else that is in a row keeps it from going.
 class tsRowLooks {
 public:
     /// Before the list loses all rows but the first `count`.
@@ -33,4 +34,5 @@ private:
     std::vector<Size> sizes_;
     std::vector<tsStyleCell> cells_;
     std::vector<Part> parts_;
+    tsEdgeList borders_;  ///< Here the first row is 1.
 };

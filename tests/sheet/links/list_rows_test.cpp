@@ -5,6 +5,7 @@
 #include <random>
 
 #include "host/engine/engine_object.h"
+#include "model/borders/edge_list.h"
 #include "sheet/content/header.h"
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/edit_lines.h"
@@ -311,7 +312,7 @@ TEST_F(ListRows, OlderStepsSpareWhatAProgramWritesInRowsThatHaveComeBack) {
     }
 }
 
-// A search in the host took away what a person had coloured and sized.
+// A search in the host took away what a person had coloured, sized and framed.
 TEST_F(ListRows, BlankRowsComeBackAsTheyLooked) {
     Link(2, 6);
     const auto color = [&](std::wstring_view cell) { return sheet_->GetCellStyle(At(cell)).back_color.even; };
@@ -321,6 +322,18 @@ TEST_F(ListRows, BlankRowsComeBackAsTheyLooked) {
     sheet_->ApplyStyle(Block(L"D5"), {.back_color = {2, 2}});
     sheet_->ApplyStyle(tsRange::OfLines(Axis::kRows, 6, 6), {.back_color = {3, 3}});
     sheet_->ResizeLine(Axis::kRows, 5, 50);
+    constexpr tsBorderLine kLine{.style = kBorderThinnest};
+    const auto borders = [&] {
+        std::wstring found;
+        for (int32_t row = 2; row <= 9; ++row) {
+            for (const Axis between : kBothAxes)
+                found += sheet_->Edges().GetLineAt(between, {4, row}) == kLine ? L'|' : L' ';
+        }
+        return found;
+    };
+    sheet_->Edges().SetEdges(Axis::kColumns, Block(L"D4:D6"), kLine);
+    sheet_->Edges().SetEdges(Axis::kRows, Block(L"D6"), kLine);
+    const std::wstring before = borders();
     for (const int32_t count : {3, 0, 4, 2, 8}) {
         SetCount(count);
         ASSERT_EQ(RowCount(), std::max(count, 1));
@@ -332,6 +345,7 @@ TEST_F(ListRows, BlankRowsComeBackAsTheyLooked) {
     EXPECT_NE(color(L"D7"), 3u);
     EXPECT_EQ(height(5), 50);
     EXPECT_EQ(height(6), default_height);
+    EXPECT_EQ(borders(), before);
 }
 
 /// Edits on all sides of a list whose records change between them, and steps back and forth.
