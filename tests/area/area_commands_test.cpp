@@ -339,6 +339,11 @@ TEST_F(AreaCommands, KeepTheSelectionAndThePrintArea) {
         Select(L"E5");
         Run(select);
         EXPECT_EQ(sheet_.GetSelection(), VCellRangeList{Block(L"B2:C3")}) << select;
+        // What is typed next must not replace a hidden cell.
+        sheet_.ShowLine(Axis::kRows, 2, false);
+        Run(select);
+        EXPECT_EQ(sheet_.GetCurrentCell(), At(L"B3")) << select;
+        sheet_.ShowLine(Axis::kRows, 2, true);
         Run(forget);
         EXPECT_FALSE(area_->IsCommandEnabled(select)) << select;
     }

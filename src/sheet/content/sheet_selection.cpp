@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "sheet/input/user_actions.h"
 #include "sheet/tessera.h"
 
 bool tsTessera::SelectionTouchesLinkedRange() const {
@@ -44,8 +45,8 @@ void tsTessera::SelectRanges(const tsRangeList& ranges) {
     DeselectAll(kChooseCell, RedrawMode::kNow);
     if (ranges.IsEmpty()) return;
     // A host method that hears of the selection may change the list.
-    for (const tsRange& range : std::vector(ranges.GetRanges())) {
-        SetSelection(range, SelectionChange::kAdd, kChooseCell, RedrawMode::kNow);
-    }
+    const std::vector selected(ranges.GetRanges());
+    const tsCellPosition first = IsCommandRunning() ? kChooseCell : FindShownCell(*this, selected);
+    for (const tsRange& range : selected) SetSelection(range, SelectionChange::kAdd, first, RedrawMode::kNow);
     ScrollToCurrentCell();
 }

@@ -14,6 +14,7 @@
 #include "sheet/editing/fit_rows.h"
 #include "sheet/editing/grid_size.h"
 #include "sheet/editing/user_messages.h"
+#include "sheet/input/user_actions.h"
 #include "sheet/links/entry_check.h"
 #include "sheet/links/linked_content.h"
 #include "sheet/links/sheet_links.h"
@@ -221,10 +222,7 @@ void PasteText(tsTessera& sheet, std::wstring_view text) {
 void SelectEverything(tsTessera& sheet) {
     if (sheet.Pictures().CountSelected() == 0) {
         if (!sheet.IsCommandRunning() && !sheet.MayPersonSelect({tsRange::WholeSheet()})) return;
-        // What is typed next must not land in a hidden one.
-        const tsCellPosition first{sheet.Columns().SkipHidden(1, 1), sheet.Rows().SkipHidden(1, 1)};
-        const bool shows = sheet.IsRangeInGrid(tsRange::OfCell(first));
-        sheet.SelectAll(shows ? first : kChooseCell, RedrawMode::kNow);
+        sheet.SelectAll(FindShownCell(sheet, {tsRange::WholeSheet()}), RedrawMode::kNow);
         return;
     }
     sheet.Pictures().SelectAll();

@@ -1,6 +1,5 @@
 #include "sheet/editing/search.h"
 
-#include <algorithm>
 #include <array>
 
 #include "model/cells/cell_empty.h"
@@ -11,6 +10,7 @@
 #include "model/formula/syntax/nameless.h"
 #include "model/styles/display_format.h"
 #include "sheet/editing/edit_gate.h"
+#include "sheet/input/user_actions.h"
 #include "sheet/links/entry_check.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/host_refusals.h"
@@ -377,14 +377,8 @@ bool SelectMatches(tsTessera& sheet, const tsSearchResults& matches) {
     }
     runs.insert(runs.end(), matches.ranges.begin(), matches.ranges.end());
     if (runs.empty()) return false;
-    tsCellPosition first = runs.front().TopLeft();
-    // What a person types next must not replace one that is hidden.
-    const auto shows = [&sheet](tsCellPosition cell) {
-        return std::ranges::all_of(
-            kBothAxes, [&](Axis axis) { return sheet.Lines(axis).SkipHidden(cell[axis], 1) == cell[axis]; });
-    };
-    const auto shown = std::ranges::find_if(matches.cells, shows);
-    if (!sheet.IsCommandRunning() && shown != matches.cells.end()) first = *shown;
+    const tsCellPosition first =
+        sheet.IsCommandRunning() ? runs.front().TopLeft() : FindShownCell(sheet, runs);
     sheet.SetSelectionList(std::move(runs), SelectionChange::kReplace, first, RedrawMode::kNone);
     return true;
 }

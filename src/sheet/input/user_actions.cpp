@@ -50,6 +50,15 @@ void LeaveHiddenSelection(tsTessera& sheet) {
     sheet.SelectCell(cell, SelectionChange::kReplace, cell, RedrawMode::kNow);
 }
 
+tsCellPosition FindShownCell(const tsTessera& sheet, const VCellRangeList& ranges) {
+    for (const tsRange& range : ranges) {
+        const tsCellPosition first{sheet.Columns().SkipHidden(range.left, 1),
+                                   sheet.Rows().SkipHidden(range.top, 1)};
+        if (sheet.ClipToGrid(range).Contains(first)) return first;
+    }
+    return kChooseCell;
+}
+
 StSelectionLimit::StSelectionLimit(tsTessera& sheet) {
     const SelectionKind mode = sheet.Options().selection_mode;
     if (mode == SelectionKind::kBlocks || sheet.IsCommandRunning()) return;

@@ -26,6 +26,9 @@ void CurrentCellMoved(tsTessera& sheet);
 /// Lines that a person has hidden stay selected, so that they can be shown again. Whatever else a person does
 /// means the current cell, which shows.
 void LeaveHiddenSelection(tsTessera& sheet);
+/// The first cell that shows, or `kChooseCell` if none does. Where a person's command selects the ranges,
+/// what they type next must not replace a cell that nobody sees.
+[[nodiscard]] tsCellPosition FindShownCell(const tsTessera& sheet, const VCellRangeList& ranges);
 
 /// Lasts as long as a person's command, key or click. What that finds, brings back or fills may be more than
 /// a person can select, and does not stay selected. What the host's program selects meanwhile does.
