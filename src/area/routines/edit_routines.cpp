@@ -123,6 +123,12 @@ void StoreEntry(Request& request) {
     sheet.RequestRedraw();
 }
 
+/// The document keeps it for a person's exports. A method that puts the selection back after its work must
+/// not have a record stored that somebody only looks at.
+void KeepSavedSelection(tsTessera& sheet) {
+    if (!sheet.IsCommandRunning()) sheet.SetModified();
+}
+
 constexpr tsAreaRoutine kRoutines[] = {
     {command_id::kUndo, PassToFocus},
     {command_id::kRedo, PassToFocus},
@@ -148,16 +154,15 @@ constexpr tsAreaRoutine kRoutines[] = {
     {kSortAscending, SortByCurrentColumn<true>},
     {kSortDescending, SortByCurrentColumn<false>},
 
-    // The document keeps it.
     {kSaveSelection,
      [](Request& r) {
          r.sheet.SaveSelection();
-         r.sheet.SetModified();
+         KeepSavedSelection(r.sheet);
      }},
     {kClearSavedSelection,
      [](Request& r) {
          r.sheet.SavedSelection().DeleteAll();
-         r.sheet.SetModified();
+         KeepSavedSelection(r.sheet);
      }},
     {kRestoreSelection, [](Request& r) { r.sheet.RestoreSelection(); }},
     {kGoToLastCell, GoToLastCell},
