@@ -69,13 +69,20 @@ TEST_F(Locks, KeepHiddenFormulasOutOfAPersonsListing) {
 
 // The entry was stored behind the lock, and what it had replaced could not come back.
 TEST_F(Locks, ThatAPersonSetsWhileTypingComeAfterTheEntry) {
-    for (const char* lock :
-         {"Choose $LockCells", "AnswerForm \"TSStyles\" \"vTab#Entry\" \"chkLocked\" \"bOK\"\nChoose 187"}) {
+    Run("id = AddStyleSheet $area \"Closed\"\nSetStyleSheetAttribute $area $id 0 1");
+    for (const auto& [attribute, lock] : {
+             std::pair("0", "Choose $LockCells"),
+             {"0", "Choose 122"},
+             {"0", "AnswerForm \"TSStyles\" \"vTab#Entry\" \"chkLocked\" \"bOK\"\nChoose 187"},
+             {"1", "AnswerForm \"TSStyles\" \"vTab#Entry\" \"chkHidden\" \"bOK\"\nChoose 187"},
+             {"0", "AnswerForm \"TSStyles\" \"arBaseStyles#Closed\" \"bOK\"\nChoose 187"},
+             {"0", "AnswerForm \"TSDefaultStyles\" \"vTab#Entry\" \"chkLocked\" \"bOK\"\nChoose 188"},
+         }) {
         EXPECT_EQ(Run("SelectCell $area 2 2 0\nTypeText \"former\\r\"\nSelectCell $area 2 2 0\n"
                       "TypeText \"latter\"\n" +
-                      std::string(lock) +
-                      "\nprint GetCellAttribute $area 2 2 0\nprint GetCellText $area 2 2\n"
-                      "PressKey 90 256\nPressKey 90 256\nprint GetCellText $area 2 2"),
+                      std::string(lock) + "\nprint GetCellAttribute $area 2 2 " + attribute +
+                      "\nprint GetCellText $area 2 2\nPressKey 90 256\nPressKey 90 256\n"
+                      "print GetCellText $area 2 2"),
                   "1|latter|former")
             << lock;
     }

@@ -30,6 +30,7 @@ static_assert(std::size(kPresetSides) == kLastBorderPreset - kFirstBorderPreset)
 
 void ApplyStyle(Request& request, const tsCellStyle& style) {
     tsTessera& sheet = request.sheet;
+    sheet.Editor().EndBeforeLock(style);
     sheet.UndoMgr().Add<tsUndoStyle>();
     sheet.ApplyStyleToSelection(style);
     sheet.MarkChanged();
@@ -87,9 +88,11 @@ void SetStyleSheet(Request& request) {
     tsTessera& sheet = request.sheet;
     // It takes the place of all that the cells were given, also of their lock.
     if (!MayEdit(sheet, tsEditGate(sheet).WhyNotChange(sheet.GetSelection()))) return;
+    const auto id = sheet.Styles().style_sheets.FindByText(request.text);
+    const tsCellStyle style{.style_sheet = id.value_or(kIdNotSet)};
+    sheet.Editor().EndBeforeLock(style);
     ChangeFonts(sheet, [&] {
-        const auto id = sheet.Styles().style_sheets.FindByText(request.text);
-        ApplyStyle(request, {.style_sheet = id.value_or(kIdNotSet)});
+        ApplyStyle(request, style);
         if (id) return;
         for (const tsRange& range : sheet.GetSelection()) sheet.RemoveRangeStyles(range);
     });
@@ -106,14 +109,9 @@ template <tsFlag tsCellStyle::*kAttribute, bool kOn>
 void SetProtection(Request& request) {
     tsCellStyle style;
     style.*kAttribute = ToFlag(kOn);
+    // A person cannot undo what the host's program locks.
     std::optional<StUndoSuspension> no_undo;
-    if (request.sheet.IsCommandRunning()) {
-        // A person cannot undo what the host's program locks.
-        no_undo.emplace(request.sheet.UndoMgr());
-    } else {
-        // Their own lock means what they have just typed.
-        request.sheet.EndEditing(tsEditEnd::kStore);
-    }
+    if (request.sheet.IsCommandRunning()) no_undo.emplace(request.sheet.UndoMgr());
     ApplyStyle(request, style);
     request.sheet.UpdateEntryBar();
 }

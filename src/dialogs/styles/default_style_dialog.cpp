@@ -4,6 +4,7 @@
 #include "host/plugin_strings.h"
 #include "model/styles/styled_text.h"
 #include "sheet/content/resize_lines.h"
+#include "sheet/input/sheet_editor.h"
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/line_records.h"
 #include "sheet/undo/undo_manager.h"
@@ -137,6 +138,7 @@ void tsDefaultStyleDialog::DeleteStyleSheet() {
 
 void tsDefaultStyleDialog::Apply() {
     SaveEdited();
+    sheet_.Editor().EndBeforeLock(defaults_[kStyleIdDefaultCell]);
     const StUndoGroup step(sheet_.UndoMgr());
     sheet_.UndoMgr().Add<tsUndoStyleSheet>();
     sheet_.Styles().fonts = fonts_;

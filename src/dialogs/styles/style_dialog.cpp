@@ -2,6 +2,7 @@
 
 #include "host/plugin_strings.h"
 #include "sheet/events/area_command.h"
+#include "sheet/input/sheet_editor.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/undo_manager.h"
@@ -100,8 +101,7 @@ tsCellStyle tsStyleDialog::GetTickedAttributes() const {
 
 void tsStyleDialog::ApplyStyle() {
     tsCellStyle style = GetTickedAttributes();
-    // Stored after the lock, what is being typed there could not be undone.
-    if (style.locked == tsFlag::kOn) sheet_.EndEditing(tsEditEnd::kStore);
+    sheet_.Editor().EndBeforeLock(style);
     const StUndoGroup step(sheet_.UndoMgr());
     sheet_.UndoMgr().Add<tsUndoStyle>();
     if (const VText* font = fonts_.FindById(edited_.font.id); font && GetObjectValue("chkName") != 0) {

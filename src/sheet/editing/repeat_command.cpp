@@ -2,6 +2,7 @@
 
 #include "sheet/editing/edit_gate.h"
 #include "sheet/editing/move_selection.h"
+#include "sheet/input/sheet_editor.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
@@ -24,6 +25,7 @@ void RepeatLastCommand(tsTessera& sheet) {
             if (repeat.command == area_command::kStyleSheet &&
                 !MayEdit(sheet, tsEditGate(sheet).WhyNotChange(sheet.GetSelection())))
                 return;
+            sheet.Editor().EndBeforeLock(repeat.style);
             sheet.UndoMgr().Add<tsUndoStyle>();
             sheet.ApplyStyleToSelection(repeat.style);
             sheet.MarkChanged();

@@ -289,6 +289,12 @@ void tsSheetEditor::EndEditing(tsEditEnd how) {
     if (tsSheetOwner* area = sheet_.GetArea()) area->RequestCommandUpdate();
 }
 
+void tsSheetEditor::EndBeforeLock(const tsCellStyle& style) {
+    const tsCellStyle given = sheet_.Styles().ResolveCellStyle(style, tsCellStyle());
+    if (!sheet_.IsCommandRunning() && (given.locked == tsFlag::kOn || given.hidden == tsFlag::kOn))
+        EndEditing(tsEditEnd::kStore);
+}
+
 tsCellPosition tsSheetEditor::GetEditedCell() const {
     return box_ ? sheet_.FindCellOfAttachedView(box_) : edited_cell_;
 }

@@ -98,6 +98,9 @@ public:
 
     /// While the spelling of the edit is being checked, it can only be discarded.
     void EndEditing(tsEditEnd how);
+    /// Before a person gives cells a style. If that locks or hides them, it means the open entry too, which
+    /// could not be stored there any more.
+    void EndBeforeLock(const tsCellStyle& style);
     void UpdateEntryBar();
     /// The edit box takes the cell's new font, and the entry bar its lock.
     void SelectionStyleChanged();
