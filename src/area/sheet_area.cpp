@@ -17,6 +17,7 @@
 #include "sheet/events/queued_callback.h"
 #include "sheet/input/input_control.h"
 #include "sheet/input/sheet_editor.h"
+#include "sheet/input/user_actions.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/host_refusals.h"
 #include "sheet/shared_state.h"
@@ -223,6 +224,7 @@ void tsPlugIn::DispatchIdle(bool after_user_event) {
     if (!after_user_event && GetSheet()) {
         ReportContextClick();
         GetSheet()->Links().RefreshIfDue();
+        if (GetSheet() && !IsBusy()) ReplaceDeletedCurrentCell(*GetSheet());
         SettleCommandStatesIfDue();
         if (NeedsRedraw() && (GetTable() == 0 || GetDisplayMode() == gEngine->CallService80())) Redraw();
     }

@@ -50,6 +50,17 @@ TEST_F(PersonScript, FinishesAnEntryBeforeACommandLeavesItsCell) {
     }
 }
 
+// No cell was current, and what was typed next was lost. A program that asks still hears of none.
+TEST_F(PersonScript, TypesOnWhereAProgramHasDeletedTheRow) {
+    ExpectOutputs({{"SelectCell $area 2 5 0\nDeleteRows $area 4 2\nGetCurrentCell $area $column $row\n"
+                    "TypeText \"next\\r\"\nprint $row\nprint GetCellText $area 2 4",
+                    "0|next"},
+                   // Unless the program wants nothing selected.
+                   {"DeleteRows $area 5 1\nSelectRange $area 1 1 3 9 2\nTypeText \"x\"\nEndEditing $area\n"
+                    "print GetCellText $area 2 5",
+                    ""}});
+}
+
 TEST_F(PersonScript, TurnsTheFormOfARecord) {
     ExpectOutputs({
         {"GotoRecord \"Products\" 1\nform = OpenForm\nTypeText \"note\\r\"\nprint GetCellText $form 1 1",

@@ -12,6 +12,7 @@
 #include "sheet/editing/edit_lines.h"
 #include "sheet/editing/move_selection.h"
 #include "sheet/editing/user_messages.h"
+#include "sheet/input/user_actions.h"
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/line_records.h"
 #include "sheet/undo/undo_manager.h"
@@ -67,25 +68,9 @@ void InsertCells(Request& request) {
         InsertAndShift(request.sheet, *range, *axis);
 }
 
-/// Zero when all are hidden.
-int32_t FindShownLine(const VGridLines& lines, int32_t line) {
-    line = std::min(line, lines.GetCount());
-    const int32_t next = lines.SkipHidden(line, 1);
-    return next <= lines.GetCount() ? next : lines.SkipHidden(line, -1);
-}
-
-/// The current cell goes with its lines. A person's next one is where they were, or what is typed next would
-/// be lost.
 void DeleteLines(tsTessera& sheet, const tsLineSpan& lines) {
-    tsCellPosition cell = sheet.GetCurrentCell();
     DeleteLinesWithUndo(sheet, lines);
-    if (sheet.IsCommandRunning() || sheet.HasCurrentCell() || !cell.IsCell()) return;
-    cell[lines.axis] = lines.first;
-    for (const Axis axis : kBothAxes) cell[axis] = FindShownLine(sheet.Lines(axis), cell[axis]);
-    if (!cell.IsCell()) return;
-    const std::optional<Axis> axis = LineAxisOf(sheet.Options().selection_mode);
-    const tsRange range = axis ? tsRange::OfLines(*axis, cell[*axis], cell[*axis]) : tsRange::OfCell(cell);
-    sheet.SetSelection(range, SelectionChange::kReplace, cell, RedrawMode::kNow);
+    ReplaceDeletedCurrentCell(sheet);
 }
 
 void DeleteCells(Request& request) {

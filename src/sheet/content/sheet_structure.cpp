@@ -3,6 +3,7 @@
 #include "model/formula/dependencies/dependency_manager.h"
 #include "sheet/content/given_style.h"
 #include "sheet/content/sheet_document.h"
+#include "sheet/events/host_hooks.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/printing/print_area_record.h"
@@ -89,9 +90,11 @@ void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelec
     // The host hears of these two, and must find the document whole. It may answer by opening another.
     const uint32_t document = Document().serial_number;
     EndEditing(tsEditEnd::kStore);
-    if (const int32_t current = GetCurrentCell()[axis];
-        adjust == AdjustSelection::kYes && current >= first && current - first < count) {
+    if (tsCellPosition current = GetCurrentCell(); adjust == AdjustSelection::kYes && current.IsCell() &&
+                                                   current[axis] >= first && current[axis] - first < count) {
         SetCurrentCell(kNoCell, ScrollIntoView::kNo, RedrawMode::kNone);
+        current[axis] = first;
+        if (!HasCurrentCell()) host_hooks_->deleted_current_cell = current;
     }
 
     if (Document().serial_number != document || first > Lines(axis).GetCount()) return;

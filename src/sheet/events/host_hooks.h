@@ -38,6 +38,8 @@ struct tsHostHooks {
     std::bitset<area_command::kLast + 1> forbidden_commands;
 
     tsCellPosition previous_current_cell;
+    /// Where a deletion has taken the current cell away, until there is another or something is selected.
+    tsCellPosition deleted_current_cell;
     /// The last one whose click no host method took.
     tsCellPosition last_clicked_cell;
     /// No editor opens on the current cell, and the key that led there is handled once more.

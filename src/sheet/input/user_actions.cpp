@@ -1,6 +1,7 @@
 #include "sheet/input/user_actions.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "sheet/events/host_hooks.h"
 #include "sheet/input/sheet_editor.h"
@@ -8,6 +9,17 @@
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 #include "views/input/click.h"
+
+namespace {
+
+/// Zero when all are hidden.
+int32_t FindShownLine(const VGridLines& lines, int32_t line) {
+    line = std::min(line, lines.GetCount());
+    const int32_t next = lines.SkipHidden(line, 1);
+    return next <= lines.GetCount() ? next : lines.SkipHidden(line, -1);
+}
+
+}  // namespace
 
 int32_t GetClickKind(const VClic& click) {
     using namespace click_kind;
@@ -57,6 +69,17 @@ tsCellPosition FindShownCell(const tsTessera& sheet, const VCellRangeList& range
         if (sheet.ClipToGrid(range).Contains(first)) return first;
     }
     return kChooseCell;
+}
+
+void ReplaceDeletedCurrentCell(tsTessera& sheet) {
+    tsCellPosition cell = sheet.HostHooks().deleted_current_cell;
+    if (sheet.IsCommandRunning() || sheet.HasCurrentCell() || !cell.IsCell()) return;
+    for (const Axis axis : kBothAxes) cell[axis] = FindShownLine(sheet.Lines(axis), cell[axis]);
+    if (!cell.IsCell()) return;
+    const std::optional<Axis> axis = LineAxisOf(sheet.Options().selection_mode);
+    const tsRange range = axis ? tsRange::OfLines(*axis, cell[*axis], cell[*axis]) : tsRange::OfCell(cell);
+    if (!sheet.MayPersonSelect({range})) return;
+    sheet.SetSelection(range, SelectionChange::kReplace, cell, RedrawMode::kNow);
 }
 
 StSelectionLimit::StSelectionLimit(tsTessera& sheet) {

@@ -30,6 +30,10 @@ void LeaveHiddenSelection(tsTessera& sheet);
 /// what they type next must not replace a cell that nobody sees.
 [[nodiscard]] tsCellPosition FindShownCell(const tsTessera& sheet, const VCellRangeList& ranges);
 
+/// The current cell goes with its lines, also when a program or the host's records delete them. A person's
+/// next one is where it was, or what is typed next would be lost.
+void ReplaceDeletedCurrentCell(tsTessera& sheet);
+
 /// Lasts as long as a person's command, key or click. What that finds, brings back or fills may be more than
 /// a person can select, and does not stay selected. What the host's program selects meanwhile does.
 class StSelectionLimit {
