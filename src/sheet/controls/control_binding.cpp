@@ -121,7 +121,8 @@ void tsControlBinding::Commit(tsCellPosition cell) {
     } else if (const VValue* value = command_.GetValue()) {
         HostState before = GetHostState();
         if (!WriteVariable({value->Clone(), FindChosenElement()})) {
-            StHostRefusals::Note();
+            // Nor has it one to lose: its variable may be an array that its method is given.
+            if (!is_button) StHostRefusals::Note();
             ReadVariable();
         } else if (!is_button && sheet_.UndoMgr().IsRecording()) {
             auto record = std::make_unique<tsUndoControl>(cell, std::move(before), GetHostState());

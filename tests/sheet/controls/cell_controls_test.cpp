@@ -52,6 +52,7 @@ TEST_F(CellControls, ButtonsReadAndWriteOnlyWhatTheyAreBoundTo) {
     Place(L"B3", kCheckBox, L"flags{2}", L"OnUse");
     Place(L"B4", kCheckBox, L"flags{4}");
     Place(L"B5", kCheckBox, L"flags");
+    Place(L"B6", kPushButton, L"flags");
     EXPECT_EQ(Command(L"B3").GetValueLong(), 1);
 
     const auto is_refused = [&](const wchar_t* cell, const wchar_t* value) {
@@ -62,6 +63,7 @@ TEST_F(CellControls, ButtonsReadAndWriteOnlyWhatTheyAreBoundTo) {
     EXPECT_FALSE(is_refused(L"B3", L"0"));
     EXPECT_TRUE(is_refused(L"B4", L"1")) << "there is no fourth element";
     EXPECT_TRUE(is_refused(L"B5", L"1")) << "it is no single value";
+    EXPECT_FALSE(is_refused(L"B6", L"1")) << "its method is given the array";
     const HostValue& flags = variables_.At(L"flags").Record();
     ASSERT_EQ(flags.kind, HostKind::kRealArray);
     for (const int32_t index : {1, 2, 3}) EXPECT_EQ(VEngine::GetArrayElementReal(flags, index), 0);
