@@ -48,6 +48,9 @@ TEST_F(PersonScript, FinishesAnEntryBeforeACommandLeavesItsCell) {
         Run(leave);
         ExpectOutputs({{"TypeText \"next\\r\"\nprint GetCellText $area 2 3", "open"}});
     }
+    // One that stays there lets the person go on.
+    Run("SelectCell $area 2 4 0\nTypeText \"un\"\nChoose 182");
+    ExpectOutputs({{"TypeText \"broken\\r\"\nprint GetCellText $area 2 4", "unbroken"}});
 }
 
 // No cell was current, and what was typed next was lost. A program that asks still hears of none.
