@@ -151,7 +151,10 @@ void tsPlugIn::HandleAreaEvent(AreaParameters& parameters) {
     // Either may have run a method of the host.
     if (HasClosed()) return;
     if (code != AreaEvent::kIdle) SettleCommandStates();
-    if (GetSheet() && !is_quiet) GetSheet()->HostHooks().transient_flags.reset();
+    if (GetSheet() && !is_quiet) {
+        GetSheet()->HostHooks().transient_flags.reset();
+        GetSheet()->Editor().EventBegins();
+    }
     if (code == AreaEvent::kGeometryChanged || code == AreaEvent::kClose) CommitEdit();
     const StHostRefusals refusals;
     VPlugIn::HandleAreaEvent(parameters);

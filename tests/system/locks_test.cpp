@@ -108,6 +108,15 @@ TEST_F(Locks, ThatAProgramSetsWhileSomebodyTypesKeepWhatTheyGuard) {
     }
 }
 
+// A form with one open cell at a time lost each entry that ended with a click.
+TEST_F(Locks, ThatAMethodSetsInAnswerToAClickComeAfterTheEntryThatItEnds) {
+    EXPECT_EQ(Run("method Clicked $sheet $event $keys $column $row\nSetRangeAttribute $sheet 1 1 50 50 0 1\n"
+                  "SetCellAttribute $sheet $column $row 0 0\nend\nSetEventMethod $area 2 \"Clicked\"\n"
+                  "ClickCell 2 3\nTypeText \"entry\"\nClickCell 2 5\nprint GetCellAttribute $area 2 3 0\n"
+                  "print GetCellText $area 2 3"),
+              "1|entry");
+}
+
 // What a person may not select, a program still may, also in answer to their click.
 TEST_F(Locks, OfTheSelectionLeaveThatOfAMethodAlone) {
     Run("SetAreaOption $area 0 7");

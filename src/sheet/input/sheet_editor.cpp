@@ -31,6 +31,11 @@ VCellScrolledView* GetCurrentCellsView(const tsTessera& sheet) {
     return VCellView::GetPartView(sheet.GetCurrentPane());
 }
 
+bool IsStyleLocked(const tsTessera& sheet, tsCellPosition cell) {
+    const tsCellStyle style = sheet.GetCellStyle(cell);
+    return style.locked != tsFlag::kOff || style.hidden != tsFlag::kOff;
+}
+
 /// Tells why an entry is not stored. Nobody has it any more once the alert has gone.
 void GiveBack(tsMessage reason, const VText& entry) {
     std::wstring text = MessageText(reason) + entry.ToWide();
@@ -289,6 +294,10 @@ void tsSheetEditor::EndEditing(tsEditEnd how) {
     if (tsSheetOwner* area = sheet_.GetArea()) area->RequestCommandUpdate();
 }
 
+void tsSheetEditor::EventBegins() {
+    was_unlocked_ = sheet_.IsEditing() && !IsStyleLocked(sheet_, GetEditedCell());
+}
+
 void tsSheetEditor::EndBeforeLock(const tsCellStyle& style) {
     const tsCellStyle given = sheet_.Styles().ResolveCellStyle(style, tsCellStyle());
     if (!sheet_.IsCommandRunning() && (given.locked == tsFlag::kOn || given.hidden == tsFlag::kOn))
@@ -342,7 +351,11 @@ void tsSheetEditor::Store(tsCellPosition cell, std::unique_ptr<VValue> value) {
     if (GetHostOwner(sheet_, cell) != edited_owner_) return GiveBack(tsMessage::kRecordHasChanged, entry);
     // Behind a lock, nobody could bring back what the entry replaces.
     const VAnswer<bool> is_writable = IsCellWritable(sheet_, cell);
-    if (!is_writable.IsRefused() && !*is_writable) return GiveBack(tsMessage::kCellLockedMeanwhile, entry);
+    const tsSheetOwner* area = sheet_.GetArea();
+    const bool is_done =
+        area && area->IsDoing(tsSheetOwner::Activity::kEvent) && was_unlocked_ && IsStyleLocked(sheet_, cell);
+    if (!is_writable.IsRefused() && !*is_writable && !is_done)
+        return GiveBack(tsMessage::kCellLockedMeanwhile, entry);
     // The editor has closed, and a beep alone would lose what was typed.
     if (is_writable.IsRefused() || !CheckEntryForHost(sheet_, cell, *value))
         return GiveBack(tsMessage::kEntryNotTaken, entry);

@@ -98,6 +98,8 @@ public:
 
     /// While the spelling of the edit is being checked, it can only be discarded.
     void EndEditing(tsEditEnd how);
+    /// A person's event. If its own methods lock the cell and it ends the edit, the entry was done before.
+    void EventBegins();
     /// Before a person gives cells a style. If that locks or hides them, it means the open entry too, which
     /// could not be stored there any more.
     void EndBeforeLock(const tsCellStyle& style);
@@ -133,4 +135,5 @@ private:
     bool pointing_ = false;
     bool key_was_offered_ = false;
     bool checking_spelling_ = false;
+    bool was_unlocked_ = false;  ///< When the present event began.
 };
