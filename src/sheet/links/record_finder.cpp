@@ -11,16 +11,20 @@
 
 namespace {
 
-/// In place of the hash of a value that tells nothing.
-constexpr size_t kWorkedOut = 0;
+/// Marks the hash of a value that may be another by now in the same record.
+constexpr size_t kWorkedOut = 1;
 
 bool Agree(size_t known, size_t now) {
-    return known == now || known == kWorkedOut;
+    return known == now || (known & kWorkedOut) != 0;
 }
 
-void LeaveOutChanges(std::vector<size_t>& signs, const std::vector<size_t>& before) {
+bool AreSame(size_t known, size_t now) {
+    return (known & ~kWorkedOut) == now;
+}
+
+void MarkChanges(std::vector<size_t>& signs, const std::vector<size_t>& before) {
     for (size_t index = 0; index < std::min(signs.size(), before.size()); ++index) {
-        if (signs[index] != before[index]) signs[index] = kWorkedOut;
+        if (signs[index] != before[index]) signs[index] |= kWorkedOut;
     }
 }
 
@@ -38,9 +42,14 @@ bool tsKnownRecord::Describes(const tsHostState& record) const {
 
 tsHostState tsKnownRecord::NoteStored(tsHostState stored) {
     std::swap(state, stored);
-    LeaveOutChanges(state.entries, stored.entries);
-    LeaveOutChanges(state.reals, stored.reals);
+    MarkChanges(state.entries, stored.entries);
+    MarkChanges(state.reals, stored.reals);
     return stored;
+}
+
+bool tsKnownRecord::IsUnchanged(const std::vector<size_t>& entries, const std::vector<size_t>& reals) const {
+    return std::ranges::equal(state.entries, entries, AreSame) &&
+           std::ranges::equal(state.reals, reals, AreSame);
 }
 
 std::vector<tsHostState> tsRecordFinder::ReadAll(int32_t column, tsRecordSpan records) const {
@@ -52,6 +61,11 @@ std::vector<tsHostState> tsRecordFinder::ReadAll(int32_t column, tsRecordSpan re
 tsHostState tsRecordFinder::Read(int32_t column, int32_t number) const {
     std::vector<tsHostState> states = ReadAll(column, {number, number});
     return states.empty() ? tsHostState() : std::move(states.front());
+}
+
+int32_t tsRecordFinder::CountRecords() const {
+    const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
+    return range ? range->CountRecords(sheet_).value_or(0) : 0;
 }
 
 std::optional<tsRecordFinder::Found> tsRecordFinder::Find(int32_t column, const tsKnownRecord& known) {
@@ -71,17 +85,21 @@ std::optional<tsRecordFinder::Found> tsRecordFinder::Find(int32_t column, const 
         beside != numbers_now_.end() || known.revision == sheet_.Links().GetRecordsRevision();
     // A column that has been read is quicker to look up.
     tsHostState state = is_certain || !columns_.contains(column) ? Read(column, guess) : tsHostState();
-    if (has_name(state) && (is_certain || (known.Describes(state) && has_value(state))))
+    if (has_name(state) &&
+        (is_certain || (known.IsUnchanged(state.entries, state.reals) && has_value(state))))
         return take(guess, std::move(state));
 
     // A method that runs as the step saves a record may sort the list again, but not without end.
-    constexpr int32_t kMostRereadings = 20;
-    for (;; columns_.erase(column)) {
+    constexpr std::ptrdiff_t kMostReread = 200'000;
+    for (;;) {
+        const bool is_read_now = !columns_.contains(column);
         const int32_t number = LookUp(column, known);
-        if (number == 0) return std::nullopt;
-        state = Read(column, number);
+        if (number == 0 && is_read_now) return std::nullopt;
+        state = number == 0 ? tsHostState() : Read(column, number);
         if (has_name(state) && has_value(state)) return take(number, std::move(state));
-        if (++rereadings_ > kMostRereadings) return std::nullopt;
+        if (reread_ > kMostReread) return std::nullopt;
+        reread_ += std::ssize(columns_[column].records);
+        columns_.erase(column);
     }
 }
 
@@ -102,20 +120,25 @@ int32_t tsRecordFinder::LookUp(int32_t column, const tsKnownRecord& known) {
         const int32_t number = entry->second;
         const Signs& signs = index.records[number - 1];
         if (signs.is_taken || !std::ranges::equal(known.state.entries, signs.entries, Agree)) continue;
-        std::ptrdiff_t agreeing = 0;
+        std::ptrdiff_t agreeing = known.IsUnchanged(signs.entries, signs.reals) ? 1 : 0;
         for (size_t sign = 0; sign < std::min(signs.reals.size(), known.state.reals.size()); ++sign)
             agreeing += Agree(known.state.reals[sign], signs.reals[sign]) ? 1 : 0;
-        if (agreeing == most_agreeing) are_several |= signs.reals != index.records[found - 1].reals;
+        if (agreeing == most_agreeing) {
+            const Signs& other = index.records[found - 1];
+            are_several |= signs.entries != other.entries || signs.reals != other.reals;
+        }
         if (agreeing > most_agreeing) are_several = false;
         if (agreeing > most_agreeing || (agreeing == most_agreeing && number == known.number)) found = number;
         most_agreeing = std::max(most_agreeing, agreeing);
     }
-    if (most_agreeing == std::ssize(known.state.reals)) return found;
+    const std::ptrdiff_t most_reals = std::ssize(known.state.reals);
+    if (found == 0 || most_agreeing > most_reals) return found;
     // Some of its numbers may have been worked out anew: all of them only beside an element in its place, as
     // arrays also report what has not moved. But where one has left the list, it may have been this.
-    const bool is_in_place = found == known.number && sheet_.Links().GetRange()->GetTable() == 0;
+    const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
+    const bool is_in_place = found == known.number && range && range->GetTable() == 0;
     const bool may_be_gone =
-        (most_agreeing == 0 && !is_in_place) || std::ssize(index.records) < known.list_size;
+        (most_agreeing == 0 && most_reals > 0 && !is_in_place) || std::ssize(index.records) < known.list_size;
     return are_several || may_be_gone ? 0 : found;
 }
 
@@ -124,8 +147,7 @@ const tsRecordFinder::Index& tsRecordFinder::GetIndex(int32_t column) {
     constexpr int32_t kRecordsAtOnce = 10'000;
     const auto [entry, is_new] = columns_.try_emplace(column);
     Index& index = entry->second;
-    const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
-    const int32_t count = is_new && range ? range->CountRecords(sheet_).value_or(0) : 0;
+    const int32_t count = is_new ? CountRecords() : 0;
     if (count > kMostRecords) return index;
     for (int32_t first = 1; first <= count; first += kRecordsAtOnce) {
         const tsRecordSpan span{first, std::min(first + kRecordsAtOnce - 1, count)};

@@ -21,8 +21,11 @@ struct tsKnownRecord {
 
     /// Whether this is the record, or one that is alike in everything. The value does not count.
     [[nodiscard]] bool Describes(const tsHostState& record) const;
-    /// For a value that has been stored. What has changed along with it is worked out from it, and tells
-    /// nothing of the record from now on. Answers the state until then.
+    /// Whether the record with these signs also has what was worked out, as the step has left it.
+    [[nodiscard]] bool IsUnchanged(const std::vector<size_t>& entries,
+                                   const std::vector<size_t>& reals) const;
+    /// For a value that has been stored. What has changed along with it is worked out from it, and
+    /// may be worked out anew. Answers the state until then.
     tsHostState NoteStored(tsHostState stored);
 };
 
@@ -45,6 +48,8 @@ public:
     [[nodiscard]] std::optional<Found> Find(int32_t column, const tsKnownRecord& known);
     /// Afresh. Has no owner where there is no such record.
     [[nodiscard]] tsHostState Read(int32_t column, int32_t number) const;
+    /// How many the host has now. 0 when it cannot tell.
+    [[nodiscard]] int32_t CountRecords() const;
 
 private:
     struct Signs {
@@ -68,5 +73,5 @@ private:
     std::map<int32_t, Index> columns_;
     /// Where records are now, by their revision and number then: cells of one row belong to one record.
     std::map<std::pair<uint32_t, int32_t>, int32_t> numbers_now_;
-    int32_t rereadings_ = 0;
+    std::ptrdiff_t reread_ = 0;  ///< Records.
 };

@@ -73,8 +73,10 @@ bool tsUndoHostValue::NoteStored(tsTessera& sheet) {
 std::optional<tsRecordFinder::Found> tsUndoHostValue::Find(tsTessera& sheet) const {
     if (known_.number > 0) return sheet.Links().GetRecordFinder().Find(cell_.column, known_);
     tsHostState state = StateBehind(sheet, cell_);
-    const bool is_own =
-        state.owner == known_.state.owner || (!known_.state.name.empty() && known_.Describes(state));
+    // After another was deleted, a namesake may stand in the record's place.
+    const bool is_in_place =
+        state.owner == known_.state.owner && state.selection_size >= known_.state.selection_size;
+    const bool is_own = is_in_place || (!known_.state.name.empty() && known_.Describes(state));
     return is_own ? std::optional(tsRecordFinder::Found{0, std::move(state)}) : std::nullopt;
 }
 
@@ -96,6 +98,7 @@ void tsUndoHostValue::MoveTo(tsTessera& sheet, Side side) {
                                            : StateBehind(sheet, cell_);
     if (!stored.owner.empty() && stored.name == known_.state.name) {
         known_.number = found->number;
+        known_.list_size = found->number > 0 ? sheet.Links().GetRecordFinder().CountRecords() : 0;
         known_.revision = sheet.Links().GetRecordsRevision();
         known_.NoteStored(std::move(stored));
     }
@@ -106,7 +109,10 @@ bool tsUndoHostValue::Store(tsTessera& sheet, int32_t record, std::unique_ptr<VV
     const auto make_current = [&sheet](tsCellPosition cell) {
         sheet.SetCurrentCell(cell, ScrollIntoView::kYes, RedrawMode::kInvalidate);
     };
-    const int32_t row = record > 0 ? sheet.Links().GetRange()->GetFirstRow() + record - 1 : cell_.row;
+    // To read the record may have run a method of the host, which may have ended the range.
+    const std::shared_ptr<tsLinkedRange> range = sheet.Links().GetRange();
+    if (record > 0 && !range) return false;
+    const int32_t row = record > 0 ? range->GetFirstRow() + record - 1 : cell_.row;
     const tsCellPosition cell{cell_.column, row};
     if (record == 0 || sheet.IsLinkedCell(cell)) {
         if (make_current_ == tsMakeCurrent::kYes) make_current(cell);

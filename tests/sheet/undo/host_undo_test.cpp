@@ -75,6 +75,13 @@ TEST_F(HostUndo, AStepForAFieldLeavesANamesakeAlone) {
     items_.Goto(2);
     EXPECT_TRUE(Undo());
     EXPECT_EQ(items_.Get(kPrice.field).AsReal(), 1000);
+
+    // Nor does it take the one that has come to its place.
+    items_.Goto(1);
+    items_.DeleteRecord();
+    items_.Goto(1);
+    EXPECT_TRUE(Undo());
+    EXPECT_EQ(items_.Get(kPrice.field).AsReal(), 1000);
 }
 
 TEST_F(HostUndo, WhoAsksAgainGetsBeyondAStepThatWaitsForItsRecord) {
@@ -218,6 +225,66 @@ TEST_F(HostUndo, AStepForALinkedRecordTellsNamesakesByTheirNumbers) {
     host_links_.Notify();
     EXPECT_TRUE(Undo());
     EXPECT_EQ((std::vector{ready(1), ready(2)}), (std::vector{60, 120}));
+}
+
+// What the host writes along with an entry was left out when the record was looked for, so that another one
+// got the old value.
+TEST_F(HostUndo, AStepForALinkedRecordTellsNamesakesByWhatItHasChangedInThem) {
+    int32_t time = 1000;
+    const ServiceSpy trigger(Service::kFieldChanged, [&](ServiceRecord&) {
+        items_.Set(kReady.field, Value::Time(++time));
+        items_.Save();
+    });
+    const auto prices = [&] { return std::vector{Price(1), Price(2), Price(3)}; };
+    for (const double price : {1, 5, 5, 5})
+        items_.AddRecord({Value::Text(L"Miller"), Value::Real(price), Value::Time(++time)});
+    LinkRecords();
+    sheet_.Enter(L"B1", L"5");
+    items_.Reorder({2, 1, 3, 4});
+    host_links_.Notify();
+    EXPECT_FALSE(Undo());
+    EXPECT_EQ(prices(), (std::vector{5.0, 1.0, 5.0}));
+    EXPECT_FALSE(Redo());
+
+    items_.Goto(2);
+    items_.DeleteRecord();
+    host_links_.Notify();
+    EXPECT_TRUE(Undo());
+    EXPECT_EQ(prices(), (std::vector{5.0, 5.0, 5.0}));
+}
+
+// The names stayed as they were pasted.
+TEST_F(HostUndo, AStepFindsItsRecordsWhileAMethodSortsThem) {
+    AddItems(5);
+    LinkRecords();
+    sheet_.Select(L"A1");
+    PasteText(*sheet_, L"a\t5\rb\t4\rc\t3\rd\t2\re\t1\r");
+    const ServiceSpy method(Service::kFieldChanged, [&](ServiceRecord&) { items_.Reorder({5, 1, 2, 3, 4}); });
+    for (const bool is_undone : {true, false, true}) {
+        EXPECT_FALSE(is_undone ? Undo() : Redo());
+        for (int32_t n = 1; n <= 5; ++n) {
+            const devhost::Record& item = items_.Records()[n - 1];
+            EXPECT_EQ(item[0].AsText(),
+                      is_undone ? L"item " + std::to_wstring(n) : std::wstring(1, L'`' + n));
+            EXPECT_EQ(item[1].AsReal(), is_undone ? 10 * n : 6 - n);
+        }
+    }
+}
+
+// It crashed.
+TEST_F(HostUndo, AMethodMayEndTheListThatAStepReads) {
+    AddItems(2);
+    LinkRecords();
+    sheet_.Enter(L"B1", L"5");
+    devhost::ServiceTable& services = TestHost().Services();
+    devhost::ServiceTable::WideHandler read;
+    read = services.AddWide(Service::kSelectionToArrays, [&](WideServiceRecord& record) {
+        read(record);
+        sheet_->DeleteLines(Axis::kColumns, 1, 2, AdjustSelection::kYes);
+    });
+    EXPECT_TRUE(Undo());
+    services.AddWide(Service::kSelectionToArrays, read);
+    EXPECT_EQ(Price(1), 5);
 }
 
 // Of a large paste, only the first cells came back. A record that had moved beyond the former end of the list

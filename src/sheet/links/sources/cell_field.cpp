@@ -37,7 +37,7 @@ tsHostState tsCellField::GetHostState(tsTessera&) const {
     const VAnswer<int32_t> answer = gEngine->GetSelectedRecordNumber(field_.table);
     if (answer.IsRefused()) StUnreadData::Note();
     const int32_t position = answer.IsRefused() ? 0 : *answer;
-    return StateOfField(field_, position, [position](const std::vector<HostField>& fields) {
+    tsHostState state = StateOfField(field_, position, [position](const std::vector<HostField>& fields) {
         std::vector<std::unique_ptr<VValue>> values;
         for (const HostField field : fields) {
             values.push_back(gEngine->GetFieldValue(field));
@@ -45,6 +45,8 @@ tsHostState tsCellField::GetHostState(tsTessera&) const {
         }
         return values;
     });
+    state.selection_size = gEngine->CountRecordsInSelection(field_.table).Or(0);
+    return state;
 }
 
 bool tsCellField::CanBeEmptied(tsTessera&) const {

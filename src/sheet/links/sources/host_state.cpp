@@ -62,7 +62,7 @@ std::string BytesOf(const VValue* value) {
 }
 
 size_t HashOf(const VValue* value) {
-    return std::hash<std::string>()(BytesOf(value));
+    return std::hash<std::string>()(BytesOf(value)) & ~size_t{1};
 }
 
 std::vector<HostField> tsRecordFields::ListAfter(HostField field) const {

@@ -25,10 +25,13 @@ struct tsHostState {
     std::vector<size_t> entries = {};
     /// Real numbers may be entries too, but programs also work them out from those, and do so again later.
     std::vector<size_t> reals = {};
+    /// Of a bound cell's field: how many records there are of which it may be.
+    int32_t selection_size = 0;
 };
 
 /// The kind and the datum: equal values have equal bytes.
 [[nodiscard]] std::string BytesOf(const VValue* value);
+/// Even, so that there is a bit to mark it with.
 [[nodiscard]] size_t HashOf(const VValue* value);
 
 /// Gives the values of fields of one record; nothing when the host fails.
