@@ -64,6 +64,15 @@ TEST_F(PersonScript, TypesOnWhereAProgramHasDeletedTheRow) {
                     ""}});
 }
 
+// Each second letter was lost: the one before it had become an entry of its own.
+TEST_F(PersonScript, KeepsAnEntryWholeWhileAMethodGoesElsewhereAndBack) {
+    Run("SetCellText $area 5 9 \"end\"\nmethod Key $sheet\nRunAreaCommand $sheet 106\n"
+        "SelectRows $sheet 9 9 0\nRunAreaCommand $sheet $HideRows\nRunAreaCommand $sheet 130\nRunAreaCommand "
+        "$sheet 108\nend\n"
+        "SetEventMethod $area 6 \"Key\"\nSelectCell $area 2 3 0\nTypeText \"whole\\r\"");
+    ExpectOutputs({{"print GetCellText $area 2 3", "whole"}});
+}
+
 TEST_F(PersonScript, TurnsTheFormOfARecord) {
     ExpectOutputs({
         {"GotoRecord \"Products\" 1\nform = OpenForm\nTypeText \"note\\r\"\nprint GetCellText $form 1 1",

@@ -94,7 +94,7 @@ void GoToName(Request& request) {
 }
 
 void GoToLastCell(Request& request) {
-    request.sheet.EndEditing(tsEditEnd::kStore);
+    if (!request.sheet.IsCommandRunning()) request.sheet.EndEditing(tsEditEnd::kStore);
     if (!request.sheet.GetGridEnd().IsCell()) return;
     const tsCellPosition last = request.sheet.GetUsedExtent();
     request.sheet.SetCurrentCell(last.IsCell() ? last : tsCellPosition{1, 1}, ScrollIntoView::kYes,

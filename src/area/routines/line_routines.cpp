@@ -159,7 +159,7 @@ template <Axis kAxis, bool kShown>
 void ShowLines(Request& request) {
     tsTessera& sheet = request.sheet;
     // The current cell leaves hidden lines, and an open entry would take what is typed next along unseen.
-    if (!kShown) sheet.EndEditing(tsEditEnd::kStore);
+    if (!kShown && !sheet.IsCommandRunning()) sheet.EndEditing(tsEditEnd::kStore);
     for (const tsRange& selected : VCellRangeList(sheet.GetSelection())) {
         const tsRange range = sheet.ClipToGrid(selected);
         if (range.IsEmpty()) continue;
