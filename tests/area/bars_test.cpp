@@ -150,13 +150,13 @@ TEST_F(Bars, TypingGoesOnInTheSheetAfterAChoiceIsLeftAsItWas) {
 
 TEST_F(Bars, ADoubleClickSelectsTheSizeToReplaceIt) {
     const VFrame& sizes = ItemOf(Bar(area_bar::kFont), kFontSize);
-    Play(PointerDriver().MoveTo(sizes, {10, 10}).Click().Click().Type('2').Type('4').Type(VK_RETURN));
+    Play(PointerDriver().MoveTo(sizes, {10, 10}).DoubleClick().Type('2').Type('4').Type(VK_RETURN));
     EXPECT_EQ(Sheet().GetCellStyle({1, 1}).font.size, 24);
 }
 
 TEST_F(Bars, TypingGoesOnInTheSheetAfterTabHasSentAField) {
     const VFrame& sizes = ItemOf(Bar(area_bar::kFont), kFontSize);
-    Play(PointerDriver().MoveTo(sizes, {10, 10}).Click().Click().Type('2').Type('4').Type(VK_TAB));
+    Play(PointerDriver().MoveTo(sizes, {10, 10}).DoubleClick().Type('2').Type('4').Type(VK_TAB));
     Play(PointerDriver().Type('5').Type('0').Type(VK_RETURN));
     EXPECT_EQ(Sheet().GetCellStyle({1, 1}).font.size, 24);
     EXPECT_EQ(Sheet().GetCellText({1, 1}), L"50");
@@ -167,7 +167,7 @@ TEST_F(Bars, TextTypedInTheEntryBarOutlastsAClickInAnotherBar) {
     const VFrame& entry = *Sheet().Editor().GetEntryEditor();
     const VFrame& sizes = ItemOf(Bar(area_bar::kFont), kFontSize);
     Play(PointerDriver().MoveTo(entry, {50, 8}).Click().Type('7'));
-    Play(PointerDriver().MoveTo(sizes, {10, 10}).Click().Click().Type('2').Type('4').Type(VK_RETURN));
+    Play(PointerDriver().MoveTo(sizes, {10, 10}).DoubleClick().Type('2').Type('4').Type(VK_RETURN));
     EXPECT_EQ(Sheet().GetCellText({1, 1}), L"7");
     EXPECT_EQ(Sheet().GetCellStyle({1, 1}).font.size, 24);
 }

@@ -130,6 +130,15 @@ PointerDriver& PointerDriver::Release(Button button) {
     return Do([button] { SendMouse(button == Button::kLeft ? MOUSEEVENTF_LEFTUP : MOUSEEVENTF_RIGHTUP); });
 }
 
+PointerDriver& PointerDriver::DoubleClick() {
+    constexpr UINT kLongestTime = 5000;
+    const UINT time = ::GetDoubleClickTime();
+    // The first click shall not count with an earlier one.
+    return Click().Do([] { ::SetDoubleClickTime(kLongestTime); }).Click().Do([time] {
+        ::SetDoubleClickTime(time);
+    });
+}
+
 PointerDriver& PointerDriver::TurnWheel(int32_t notches) {
     return Do([notches] { SendMouse(MOUSEEVENTF_WHEEL, notches * WHEEL_DELTA); });
 }

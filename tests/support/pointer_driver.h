@@ -28,6 +28,8 @@ public:
     PointerDriver& Press(Button button = Button::kLeft);
     PointerDriver& Release(Button button = Button::kLeft);
     PointerDriver& Click(Button button = Button::kLeft) { return Press(button).Release(button); }
+    /// Two clicks that count as one gesture, however slowly the first is answered.
+    PointerDriver& DoubleClick();
     PointerDriver& Drag(const VFrame& frame, VPoint from, VPoint to) {
         return MoveTo(frame, from).Press().MoveTo(frame, to).Release();
     }

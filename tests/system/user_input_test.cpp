@@ -150,7 +150,7 @@ TEST_F(UserInput, PointsAtCellsInAFormula) {
 
 TEST_F(UserInput, EditsInTheCell) {
     Run("SetCellText $w 2 2 \"word\"");
-    Play(PointerDriver().MoveTo(Cell(2, 2)).Click().Click());
+    Play(PointerDriver().MoveTo(Cell(2, 2)).DoubleClick());
     ASSERT_TRUE(Await([&] { return IsTyping(); }));
     Press(VK_END);
     Press(VK_LEFT);

@@ -105,9 +105,9 @@ TEST_F(TextWindowTest, TheMouseSelects) {
     PointerDriver().Drag(editor_, at(1), at(4)).Run();
     EXPECT_EQ(editor_.GetSelection(), (TextRange{1, 4}));
     EXPECT_EQ(::GetCapture(), nullptr);
-    PointerDriver().MoveTo(editor_, at(9)).Click().Click().Run();
+    PointerDriver().MoveTo(editor_, at(9)).DoubleClick().Run();
     EXPECT_EQ(editor_.GetText(editor_.GetSelection()), L"second");
-    PointerDriver().MoveTo(editor_, at(2)).Click().Click().Run();
+    PointerDriver().MoveTo(editor_, at(2)).DoubleClick().Run();
     EXPECT_EQ(editor_.GetSelection(), (TextRange{0, 6}));
 }
 
