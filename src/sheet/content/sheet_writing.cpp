@@ -9,6 +9,7 @@
 #include "model/formula/own_changes.h"
 #include "model/sheet_value.h"
 #include "sheet/content/entered_text.h"
+#include "sheet/content/late_fits.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/entry_check.h"
 #include "sheet/links/sources/host_state.h"
@@ -110,7 +111,7 @@ void tsTessera::FinishChange(tsCellPosition cell, tsReport report) {
         // The methods may have changed what these read.
         RecalcVolatileCells();
     }
-    if (LineOptions(Axis::kRows).auto_fit) GrowRowToFit(cell.row, cell.column, cell.column);
+    StLateFits::FitRowOf(*this, cell);
 }
 
 void tsTessera::SetCell(tsCellPosition cell, std::unique_ptr<tsCellData> data, tsOldStyle old_style) {

@@ -9,6 +9,7 @@
 #include "model/formula/formula_cell.h"
 #include "model/formula/syntax/nameless.h"
 #include "model/styles/display_format.h"
+#include "sheet/content/late_fits.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/input/user_actions.h"
 #include "sheet/links/entry_check.h"
@@ -248,7 +249,7 @@ void ReplaceText(tsTessera& sheet, tsCellPosition cell, const TextSearch& search
         sheet.SetCell(cell, replaced ? std::move(replaced) : std::make_unique<tsCellEmpty>());
     }
     sheet.ContentChanged(tsRange::OfCell(cell));
-    if (sheet.LineOptions(Axis::kRows).auto_fit) sheet.GrowRowToFit(cell.row, cell.column, cell.column);
+    StLateFits::FitRowOf(sheet, cell);
 }
 
 std::optional<tsCellPosition> ReplaceOne(tsTessera& sheet, const tsSearch& search,
@@ -345,6 +346,7 @@ tsSearchResults ReplaceAll(tsTessera& sheet, const tsSearch& search, const tsRep
     const StUndoGroup step(sheet.UndoMgr());
     tsSearchResults replaced;
     if (HasText(search)) {
+        StLateFits fits(sheet);
         for (tsCellPosition from{1, 1};;) {
             const auto cell =
                 ReplaceOne(sheet, search, replacement, from, tsMakeCurrent{replaced.cells.empty()});
@@ -352,6 +354,7 @@ tsSearchResults ReplaceAll(tsTessera& sheet, const tsSearch& search, const tsRep
             replaced.cells.push_back(*cell);
             from = {cell->column, cell->row + 1};
         }
+        fits.FitRows();
     } else if (search.style) {
         replaced = Search(sheet, search);
         const std::vector<tsCellPosition> cells = FindStyledCells(sheet, *search.style);

@@ -5,6 +5,8 @@
 #include <ranges>
 #include <utility>
 
+#include "sheet/content/late_fits.h"
+
 namespace {
 
 /// What a lock keeps a person from changing.
@@ -210,7 +212,12 @@ bool tsUndoStep::AwaitsItsRecords() const {
 
 bool tsUndoStep::Run(tsTessera& sheet) {
     const auto operation = way_ == tsWay::kUndo ? &tsUndo::Undo : &tsUndo::Redo;
-    ForEachInTurn([&](const std::unique_ptr<tsUndo>& record) { (*record.*operation)(sheet); });
+    StLateFits fits(sheet);
+    ForEachInTurn([&](const std::unique_ptr<tsUndo>& record) {
+        if (record->AsMove() || !record->GetReach()[tsAspect::kRowSizes].IsEmpty()) fits.FitRows();
+        (*record.*operation)(sheet);
+    });
+    fits.FitRows();
     has_waited_ = AwaitsItsRecords() && !has_waited_;
     if (has_waited_) return false;
     way_ = way_ == tsWay::kUndo ? tsWay::kRedo : tsWay::kUndo;

@@ -6,6 +6,7 @@
 #include "model/formula/calc_request.h"
 #include "model/stored_form.h"
 #include "model/styles/styled_text.h"
+#include "sheet/editing/clear_cells.h"
 #include "sheet/editing/clipboard.h"
 #include "sheet/editing/edit_lines.h"
 #include "sheet/editing/fill_selection.h"
@@ -218,6 +219,26 @@ TEST_F(LinkedRange, RunningTotalsGoOnFromTheRowAbove) {
     for (int32_t row = 2; row < kRows; ++row) static_cast<void>(sheet_->GetCellText({9, row}));
     EXPECT_EQ(sheet_->GetCellText({9, kRows}), L"780 10 120 14300");
     EXPECT_EQ(database_.fetched_records - records, 4 * kRows);
+}
+
+// The height of each row needs its total. From the last one up, each would read all records above it again.
+TEST_F(LinkedRange, UndoAndReplaceAllFitRowsToRunningTotalsFromTheTop) {
+    constexpr int32_t kRows = 12;
+    AddItems(kRows + 1);
+    LinkFields(1);
+    for (int32_t row = 1; row <= kRows; ++row)
+        sheet_.Enter(L"I" + std::to_wstring(row), L"=SUM(B$1:B" + std::to_wstring(row) + L")");
+    sheet_.Select(L"I1:I12");
+    ClearSelection(*sheet_, {});
+    int64_t records = database_.fetched_records;
+    sheet_->UndoMgr().Undo();
+    EXPECT_EQ(database_.fetched_records - records, kRows);
+    EXPECT_EQ(sheet_.Shown(L"I12"), L"780");
+
+    records = database_.fetched_records;
+    ReplaceAll(*sheet_, {tsSearchText{L"SUM", true, true}}, {L"MAX"});
+    EXPECT_EQ(database_.fetched_records - records, kRows);
+    EXPECT_EQ(sheet_.Shown(L"I12"), L"120");
 }
 
 TEST_F(LinkedRange, ATotalThatTheHostRefusesIsAskedForAgain) {
