@@ -217,6 +217,10 @@ TEST_F(AreaCommands, InsertDeleteMoveAndSortCells) {
     EXPECT_EQ(Text(L"D1:E1"), L"3\ta\r");
     Run(kGoToLastCell);
     EXPECT_EQ(sheet_.GetCurrentCell(), At(L"E5"));
+    // What is typed next must not replace it unseen.
+    sheet_.ShowLine(Axis::kRows, 5, false);
+    Run(kGoToLastCell);
+    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"E6"));
     sheet_.SetRowCount(0);
     Run(kGoToLastCell);
     EXPECT_FALSE(sheet_.HasCurrentCell());

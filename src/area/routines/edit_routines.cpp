@@ -15,6 +15,7 @@
 #include "sheet/editing/user_messages.h"
 #include "sheet/input/input_editor.h"
 #include "sheet/input/sheet_editor.h"
+#include "sheet/input/user_actions.h"
 #include "sheet/pictures/picture_list.h"
 #include "views/commands/command.h"
 #include "views/input/key_switch.h"
@@ -96,9 +97,7 @@ void GoToName(Request& request) {
 void GoToLastCell(Request& request) {
     if (!request.sheet.IsCommandRunning()) request.sheet.EndEditing(tsEditEnd::kStore);
     if (!request.sheet.GetGridEnd().IsCell()) return;
-    const tsCellPosition last = request.sheet.GetUsedExtent();
-    request.sheet.SetCurrentCell(last.IsCell() ? last : tsCellPosition{1, 1}, ScrollIntoView::kYes,
-                                 RedrawMode::kInvalidate);
+    request.sheet.SetCurrentCell(FindLastCell(request.sheet), ScrollIntoView::kYes, RedrawMode::kInvalidate);
 }
 
 void CancelEntry(Request& request) {

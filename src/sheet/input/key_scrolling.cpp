@@ -1,5 +1,6 @@
 #include "sheet/input/key_scrolling.h"
 
+#include "sheet/input/user_actions.h"
 #include "sheet/tessera.h"
 #include "views/grid/cell_scrolled_view.h"
 
@@ -47,8 +48,7 @@ void ScrollPageTowards(tsTessera& sheet, tsSheetEnd end) {
 
 void GoToLastUsedCell(tsTessera& sheet) {
     if (!GetScrollingView(sheet) || !sheet.GetGridEnd().IsCell()) return;
-    const tsCellPosition last = sheet.GetUsedExtent();
-    sheet.SetCurrentCell(last.IsCell() ? last : tsCellPosition{1, 1}, ScrollIntoView::kYes, RedrawMode::kNow);
+    sheet.SetCurrentCell(FindLastCell(sheet), ScrollIntoView::kYes, RedrawMode::kNow);
 }
 
 bool IsFrozenLine(const tsTessera& sheet, Axis axis, int32_t line) {

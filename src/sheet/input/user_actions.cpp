@@ -71,6 +71,14 @@ tsCellPosition FindShownCell(const tsTessera& sheet, const VCellRangeList& range
     return kChooseCell;
 }
 
+tsCellPosition FindLastCell(const tsTessera& sheet) {
+    const tsCellPosition extent = sheet.GetUsedExtent();
+    const tsCellPosition last = extent.IsCell() ? extent : tsCellPosition{1, 1};
+    const tsCellPosition shown{FindShownLine(sheet.Columns(), last.column),
+                               FindShownLine(sheet.Rows(), last.row)};
+    return sheet.IsCommandRunning() || !shown.IsCell() ? last : shown;
+}
+
 void ReplaceDeletedCurrentCell(tsTessera& sheet) {
     tsCellPosition cell = sheet.HostHooks().deleted_current_cell;
     if (sheet.IsCommandRunning() || sheet.HasCurrentCell() || !cell.IsCell()) return;

@@ -29,6 +29,8 @@ void LeaveHiddenSelection(tsTessera& sheet);
 /// The first cell that shows, or `kChooseCell` if none does. Where a person's command selects the ranges,
 /// what they type next must not replace a cell that nobody sees.
 [[nodiscard]] tsCellPosition FindShownCell(const tsTessera& sheet, const VCellRangeList& ranges);
+/// The last used one, or for a person the nearest that shows.
+[[nodiscard]] tsCellPosition FindLastCell(const tsTessera& sheet);
 
 /// The current cell goes with its lines, also when a program or the host's records delete them. A person's
 /// next one is where it was, or what is typed next would be lost.
