@@ -10,7 +10,8 @@ void InsertLinesWithUndo(tsTessera& sheet, const tsLineSpan& lines, AdjustSelect
     if (!MayEdit(sheet, tsEditGate(sheet).WhyNotInsert(lines))) return;
     const StUndoGroup step(sheet.UndoMgr());
     if (adjust == AdjustSelection::kNo) sheet.UndoMgr().Add<tsUndoSelection>(tsUndoAction::kInsert);
-    sheet.UndoMgr().Add<tsUndoInsertLines>(lines, adjust);
+    // Without a record, the older steps follow the lines. They are not to spare what those push on.
+    if (sheet.UndoMgr().IsRecording()) sheet.UndoMgr().Add<tsUndoInsertLines>(lines, adjust);
     sheet.InsertLines(lines.axis, lines.first, lines.count, adjust);
     sheet.MarkChanged();
 }

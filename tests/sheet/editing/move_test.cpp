@@ -5,6 +5,7 @@
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/clipboard.h"
 #include "sheet/editing/copied_cells.h"
+#include "sheet/editing/edit_lines.h"
 #include "sheet/editing/move_cells.h"
 #include "sheet/editing/move_selection.h"
 #include "sheet/editing/sort_cells.h"
@@ -219,7 +220,7 @@ std::optional<std::wstring> DescribePushed(uint32_t seed, bool is_pushed_first) 
                            static_cast<int32_t>(1 + random() % 2)};
     const auto push = [&] {
         const StUndoSuspension no_undo(undo);
-        sheet->InsertLines(lines.axis, lines.first, lines.count, AdjustSelection::kYes);
+        InsertLinesWithUndo(*sheet, lines, AdjustSelection::kYes);
     };
     const bool is_redo = random() % 2 == 0;
     for (size_t step = random() % 4; step > 0; --step) undo.Undo();
