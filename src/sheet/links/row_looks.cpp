@@ -17,27 +17,36 @@ std::vector<tsRangeEdge> FindEdges(const tsEdgeList& borders, Axis between, cons
     return found;
 }
 
-/// Makes the borders of some rows those that others have, which lie so far above. `closing` is 1 for rows
-/// whose last bottom line counts too.
-void CopyBorders(const tsEdgeList& from, tsEdgeList& to, tsRange rows, int32_t down, int32_t closing) {
-    for (const Axis between : {Axis::kColumns, Axis::kRows}) {
-        if (between == Axis::kRows) rows.bottom += closing;
-        tsRange target = rows;
-        target.Offset(0, down);
-        const std::vector<tsRangeEdge> edges = FindEdges(from, between, rows, down);
-        // Those that have grown with the list stay in one piece.
-        if (edges == FindEdges(to, between, target, 0)) continue;
-        to.SetEdges(between, target, {.style = kBorderNone});
-        for (const tsRangeEdge& edge : edges) to.SetEdges(between, edge.range, edge.line);
-    }
+/// Makes the lines between some cells those that others have, which lie so far above.
+void CopyEdges(const tsEdgeList& from, tsEdgeList& to, Axis between, const tsRange& place, int32_t down) {
+    tsRange target = place;
+    target.Offset(0, down);
+    const std::vector<tsRangeEdge> edges = FindEdges(from, between, place, down);
+    // Those that have grown with the list stay in one piece.
+    if (edges == FindEdges(to, between, target, 0)) return;
+    to.SetEdges(between, target, {.style = kBorderNone});
+    for (const tsRangeEdge& edge : edges) to.SetEdges(between, edge.range, edge.line);
+}
+
+/// The line above a row, as if that were the first one.
+std::vector<tsRangeEdge> FindLineAbove(const tsEdgeList& borders, int32_t row) {
+    return FindEdges(borders, Axis::kRows, tsRange::OfLines(Axis::kRows, row, row), 1 - row);
 }
 
 }  // namespace
 
 void tsRowLooks::Keep(const tsTessera& sheet, const tsLineSpan& list, int32_t count) {
     const tsRange rows = tsRange::OfLines(Axis::kRows, list.first + count, list.Last());
+    const auto keep = [&](Axis between, const tsRange& place) {
+        CopyEdges(sheet.Edges(), borders_, between, place, 1 - list.first);
+    };
+    for (const Axis between : kBothAxes) keep(between, rows);
     // The line below them is that of the rows which have gone before, if there are any.
-    CopyBorders(sheet.Edges(), borders_, rows, 1 - list.first, end_ > list.count ? 0 : 1);
+    if (end_ <= list.count)
+        keep(Axis::kRows, tsRange::OfLines(Axis::kRows, rows.bottom + 1, rows.bottom + 1));
+    tsEdgeList left = sheet.Edges();
+    left.DeleteLines({Axis::kRows, rows.top, list.count - count});
+    line_below_ = FindLineAbove(left, rows.top);
     end_ = std::max(end_, list.count);
     for (const auto [row, record] : sheet.Lines(Axis::kRows).GetRecords().Between(rows.top, rows.bottom))
         sizes_.push_back({row - list.first, record->GetSize(), record->IsShown()});
@@ -50,6 +59,11 @@ void tsRowLooks::Keep(const tsTessera& sheet, const tsLineSpan& list, int32_t co
         parts_.push_back({part, style ? std::optional(*style) : std::nullopt});
         return false;
     });
+}
+
+void tsRowLooks::CompareLineBelow(const tsTessera& sheet, const tsLineSpan& list) {
+    is_line_below_changed_ =
+        !std::ranges::is_permutation(FindLineAbove(sheet.Edges(), list.first + list.count), line_below_);
 }
 
 void tsRowLooks::GiveBack(tsTessera& sheet, const tsLineSpan& list, int32_t count) {
@@ -71,8 +85,13 @@ void tsRowLooks::GiveBack(tsTessera& sheet, const tsLineSpan& list, int32_t coun
     }
     std::erase_if(cells_, [&](const tsStyleCell& own) { return own.cell.row < end; });
 
-    CopyBorders(borders_, sheet.Edges(), tsRange::OfLines(Axis::kRows, count + 1, end), list.first - 1,
-                end < end_ ? 0 : 1);
+    const auto give_back = [&](Axis between, int32_t first, int32_t last, int32_t down) {
+        CopyEdges(borders_, sheet.Edges(), between, tsRange::OfLines(Axis::kRows, first, last), down);
+    };
+    give_back(Axis::kColumns, count + 1, end, list.first - 1);
+    // The line above the whole list is that of the row before it too.
+    give_back(Axis::kRows, count == 0 && is_line_below_changed_ ? 2 : count + 1, end, list.first - 1);
+    if (end == end_ && !is_line_below_changed_) give_back(Axis::kRows, end + 1, end + 1, list.Last() - end);
 
     tsDocumentStyles& styles = sheet.Styles();
     for (Part& part : parts_) {

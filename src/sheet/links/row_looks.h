@@ -15,6 +15,8 @@ class tsRowLooks {
 public:
     /// Before the list loses all rows but the first `count`.
     void Keep(const tsTessera& sheet, const tsLineSpan& list, int32_t count);
+    /// Before the list gets rows again. If somebody has drawn another line below it since, that stays.
+    void CompareLineBelow(const tsTessera& sheet, const tsLineSpan& list);
     /// Once the list has got more rows than the first `count`.
     void GiveBack(tsTessera& sheet, const tsLineSpan& list, int32_t count);
 
@@ -34,5 +36,7 @@ private:
     std::vector<Size> sizes_;
     std::vector<tsStyleCell> cells_;
     std::vector<Part> parts_;
-    tsEdgeList borders_;  ///< Here the first row is 1.
+    tsEdgeList borders_;                   ///< Here the first row is 1.
+    std::vector<tsRangeEdge> line_below_;  ///< Once the rows have gone.
+    bool is_line_below_changed_ = false;
 };

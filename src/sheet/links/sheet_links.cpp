@@ -446,6 +446,7 @@ void tsSheetLinks::ResizeRows(const tsLineSpan& rows, int32_t count, uint32_t nu
         if (KnownList* list = FindKnown(lists_, number)) list->looks.Keep(sheet_, rows, count);
         return sheet_.DeleteLines(Axis::kRows, rows.first + count, rows.count - count, AdjustSelection::kYes);
     }
+    if (KnownList* list = FindKnown(lists_, number)) list->looks.CompareLineBelow(sheet_, rows);
     if (rows.count > 0 && end <= sheet_.GetRowCount() + 1) {
         sheet_.InsertRowsLikeAbove(end, count - rows.count, AdjustSelection::kYes);
     } else {

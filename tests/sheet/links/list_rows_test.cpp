@@ -348,6 +348,25 @@ TEST_F(ListRows, BlankRowsComeBackAsTheyLooked) {
     EXPECT_EQ(borders(), before);
 }
 
+// It went when the rows came back, or stayed among the records.
+TEST_F(ListRows, TheLineBelowAListStaysBelowIt) {
+    for (const int32_t count_when_drawn : {6, 3}) {
+        sheet_->ClearDocument();
+        sheet_->ResetToNewDocument();
+        Link(2, 6);
+        SetCount(count_when_drawn);
+        const tsRange below = tsRange::OfCell({4, 2 + count_when_drawn});
+        sheet_->Edges().SetEdges(Axis::kRows, below, {.style = kBorderThinnest});
+        for (const int32_t count : {3, 6, 2, 4, 9}) {
+            SetCount(count);
+            for (int32_t row = 2; row <= 12; ++row) {
+                EXPECT_EQ(sheet_->Edges().GetLineAt(Axis::kRows, {4, row}).IsSet(), row == 2 + count)
+                    << "row " << row << " with " << count;
+            }
+        }
+    }
+}
+
 /// Edits on all sides of a list whose records change between them, and steps back and forth.
 class ListHistory : public ListRows {
 protected:
