@@ -141,7 +141,7 @@ TEST_F(RandomEdits, AreUndoneWholeOrOutlastEveryUndo) {
             const Facts after = Describe(sheet);
             const Facts former = std::exchange(before, after);
             Facts changes = Without(after, former);
-            if (sheet.GetGridEnd() != grid_end) {
+            if (sheet.GetGridEnd() != grid_end || line.starts_with("Link")) {
                 // Rows that come and go with the host's data are no step, nor are lines that a program
                 // inserts without one. What they have moved belongs to older ones.
                 std::erase_if(changes, [&](const auto& fact) {

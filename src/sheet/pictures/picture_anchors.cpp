@@ -13,14 +13,14 @@ void tsPictureAnchors::Remember(const tsTessera& sheet, const tsLineSpan& lines)
     }
 }
 
-void tsPictureAnchors::Restore(tsTessera& sheet) const {
+void tsPictureAnchors::Restore(tsTessera& sheet, int32_t distance) const {
     if (anchors_.empty()) return;
-    const bool were_last = lines_.Last() == sheet.Lines(lines_.axis).GetCount();
+    const bool were_last = lines_.Last() + distance == sheet.Lines(lines_.axis).GetCount();
     const int32_t beside = were_last && lines_.first > 1 ? lines_.first - 1 : MovedBound(lines_.Last(), 1);
     for (const auto& [picture, line] : anchors_) {
         if (!picture) continue;
         int32_t& anchor = picture->Settings().anchor[lines_.axis];
-        if (anchor == beside) anchor = line;
+        if (anchor == beside + distance) anchor = line + distance;
     }
     sheet.RequestRedraw();
 }

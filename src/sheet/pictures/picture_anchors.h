@@ -9,8 +9,9 @@ class tsPictureAnchors {
 public:
     /// Before the deletion.
     void Remember(const tsTessera& sheet, const tsLineSpan& lines);
-    /// After the lines have been inserted again. A picture that was moved meanwhile keeps its new place.
-    void Restore(tsTessera& sheet) const;
+    /// After the lines have been inserted again, `distance` behind their former place. A picture that was
+    /// moved meanwhile keeps its new place.
+    void Restore(tsTessera& sheet, int32_t distance = 0) const;
 
 private:
     struct Anchor {

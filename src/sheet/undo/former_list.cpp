@@ -101,7 +101,7 @@ void tsFormerList::KeepRows(const tsLineSpan& gained) {
 }
 
 void tsFormerList::RestoreRows(int32_t distance) {
-    if (distance == 0) pictures_.Restore(sheet_);
+    pictures_.Restore(sheet_, distance);
     for (const auto& [row, header] : headers_) sheet_.SetHeaderSettings(Axis::kRows, row + distance, header);
     for (auto& [position, data] : cells_)
         sheet_.SetCell({position.column, position.row + distance}, std::move(data));

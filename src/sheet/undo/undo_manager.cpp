@@ -246,7 +246,12 @@ void tsUndoMgr::Spare(Steps& steps, tsAspect aspect, const tsRange& range, const
         }
         // The rows have come since, and go with all they hold while the step runs. An older one may have had
         // them.
-        if (next->step.MovesCells()) return;
+        if (!next->step.MovesCells()) continue;
+        // For this one they wait at the end of the grid, where only columns that it takes away reach them.
+        const tsRange waiting = range.WithSpan(Axis::kRows, kEndOfSheet, kEndOfSheet);
+        if (aspect == tsAspect::kContents && !next->step.NoteChange(aspect, waiting))
+            steps.erase(steps.begin(), next.base());
+        return;
     }
 }
 

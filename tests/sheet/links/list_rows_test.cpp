@@ -292,6 +292,40 @@ TEST_F(ListRows, AStepThatMovesCellsOutlastsWhatAProgramHasPutBesideNewRecords) 
     }
 }
 
+// They went with the column.
+TEST_F(ListRows, ANewColumnStaysWithWhatAProgramHasPutThereBesideNewRecords) {
+    for (const bool has_other_step : {false, true}) {
+        sheet_->ClearDocument();
+        sheet_->ResetToNewDocument();
+        InsertLinesWithUndo(*sheet_, {Axis::kColumns, 3, 1}, AdjustSelection::kYes);
+        if (has_other_step) InsertLinesWithUndo(*sheet_, {Axis::kRows, 20, 1}, AdjustSelection::kYes);
+        Link(2, 3);
+        {
+            const StUndoSuspension no_undo(sheet_->UndoMgr());
+            sheet_.Enter(L"C3", L"program");
+        }
+        EXPECT_EQ(sheet_->UndoMgr().CanUndo(), has_other_step);
+        for (int turn = 0; turn < 2; ++turn) sheet_->UndoMgr().Undo();
+        EXPECT_EQ(sheet_.Shown(L"C3"), L"program");
+    }
+}
+
+// The picture was left below the list, and the line above it went.
+TEST_F(ListRows, AStepThatMovesTheListLeavesWhatIsBesideItInPlace) {
+    sheet_->Edges().SetEdges(Axis::kRows, Block(L"D2"), {.style = kBorderThinnest});
+    InsertLinesWithUndo(*sheet_, {Axis::kRows, 2, 1}, AdjustSelection::kYes);
+    Link(3, 5);
+    sheet_->Pictures().AddPicture(At(L"D5"), nullptr);
+    for (int turn = 0; turn < 2; ++turn) {
+        sheet_->UndoMgr().Undo();
+        EXPECT_EQ(sheet_->Pictures().GetPicture(1)->Settings().anchor, At(L"D4"));
+        EXPECT_TRUE(sheet_->Edges().GetLineAt(Axis::kRows, At(L"D2")).IsSet());
+        sheet_->UndoMgr().Redo();
+        EXPECT_EQ(sheet_->Pictures().GetPicture(1)->Settings().anchor, At(L"D5"));
+        EXPECT_TRUE(sheet_->Edges().GetLineAt(Axis::kRows, At(L"D2")).IsSet());
+    }
+}
+
 // The rows go while the newest step runs, but are there again for the older ones.
 TEST_F(ListRows, OlderStepsSpareWhatAProgramWritesInRowsThatHaveComeBack) {
     Link(1, 5);
