@@ -130,7 +130,7 @@ bool tsSheetEditor::StartEditingCurrentCell(tsEditStart start) {
     const StCalcRequest request;
     const bool is_picture =
         sheet_.HasCurrentCell() && sheet_.GetValueKindAt(sheet_.GetCurrentCell()) == ValueKind::kPicture;
-    std::string owner = GetHostOwner(sheet_, sheet_.GetCurrentCell());
+    VAnswer<tsHostState> state = GetHostState(sheet_, sheet_.GetCurrentCell());
     // The host has heard of all this, and may have changed anything.
     if (box_ || !sheet_.HasCurrentCell() || !GetCurrentCellsView(sheet_)) return false;
 
@@ -140,7 +140,7 @@ bool tsSheetEditor::StartEditingCurrentCell(tsEditStart start) {
     VFrame& box = is_picture ? OpenPictBox(shown) : OpenEditBox(shown);
     box_ = &box;
     edited_cell_ = cell;
-    edited_owner_ = std::move(owner);
+    edited_state_ = std::move(state);
     box.SetNextKeyTarget(&sheet_);
     box.RequestFocus();
     sheet_.WatchFocusChanges(true);
@@ -201,7 +201,7 @@ void tsSheetEditor::EditCellErased() {
 void tsSheetEditor::BeginEntryBarEdit() {
     if (sheet_.IsEditing()) return;
     edited_cell_ = sheet_.GetCurrentCell();
-    edited_owner_ = GetHostOwner(sheet_, edited_cell_);
+    edited_state_ = GetHostState(sheet_, edited_cell_);
 }
 
 void tsSheetEditor::ResumeTyping() {
@@ -348,7 +348,8 @@ void tsSheetEditor::Store(tsCellPosition cell, std::unique_ptr<VValue> value) {
     const auto* text = dynamic_cast<const VString*>(value.get());
     const VText entry = text ? TextOf(*text) : VText();
     // It is a person's entry even when a language command ends the edit.
-    if (GetHostOwner(sheet_, cell) != edited_owner_) return GiveBack(tsMessage::kRecordHasChanged, entry);
+    const VAnswer<bool> is_same = HasSameOwner(sheet_, cell, edited_state_);
+    if (!is_same.IsRefused() && !*is_same) return GiveBack(tsMessage::kRecordHasChanged, entry);
     // Behind a lock, nobody could bring back what the entry replaces.
     const VAnswer<bool> is_writable = IsCellWritable(sheet_, cell);
     const tsSheetOwner* area = sheet_.GetArea();
@@ -357,7 +358,7 @@ void tsSheetEditor::Store(tsCellPosition cell, std::unique_ptr<VValue> value) {
     if (!is_writable.IsRefused() && !*is_writable && !is_done)
         return GiveBack(tsMessage::kCellLockedMeanwhile, entry);
     // The editor has closed, and a beep alone would lose what was typed.
-    if (is_writable.IsRefused() || !CheckEntryForHost(sheet_, cell, *value))
+    if (is_same.IsRefused() || is_writable.IsRefused() || !CheckEntryForHost(sheet_, cell, *value))
         return GiveBack(tsMessage::kEntryNotTaken, entry);
     const StHostRefusals refusals;
     sheet_.SetCellValue(cell, ReadEditedText(sheet_, cell, std::move(value)));

@@ -4,8 +4,10 @@
 #include <optional>
 #include <string>
 
+#include "host/engine/answer.h"
 #include "model/cells/range.h"
 #include "sheet/content/sheet_types.h"
+#include "sheet/links/sources/host_state.h"
 #include "views/frames/weak_ref.h"
 
 namespace oldpack {
@@ -130,8 +132,7 @@ private:
     VWeakRef<VFrame> box_;
     VWeakRef<VFrame> entry_editor_;
     tsCellPosition edited_cell_;
-    /// See `GetHostOwner`.
-    std::string edited_owner_;
+    VAnswer<tsHostState> edited_state_ = std::nullopt;  ///< When the edit began.
     bool pointing_ = false;
     bool key_was_offered_ = false;
     bool checking_spelling_ = false;

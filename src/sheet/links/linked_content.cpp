@@ -94,10 +94,12 @@ bool tsLinkedContent::CanBeEmptied(tsTessera& sheet, tsCellPosition position) {
     return cell->CanBeEmptied(cell.Context(), cell.Record());
 }
 
-tsHostState tsLinkedContent::GetHostState(tsTessera& sheet, tsCellPosition position) {
+tsHostState tsLinkedContent::GetHostState(tsTessera& sheet, tsCellPosition position,
+                                          const tsSharedFields& known) {
     const LinkedCell cell(sheet, position);
     if (!cell || !cell.Context().range.HasRecordAt(position.row)) return {};
-    std::vector<tsHostState> states = cell->GetHostStates(cell.Context(), {cell.Record(), cell.Record()});
+    std::vector<tsHostState> states =
+        cell->GetHostStates(cell.Context(), {cell.Record(), cell.Record()}, known);
     return states.empty() ? tsHostState() : std::move(states.front());
 }
 

@@ -15,7 +15,8 @@ public:
     /// Whether the user may not edit the position. Asking may make its record the table's current one.
     static VAnswer<bool> IsLocked(tsTessera& sheet, tsCellPosition position);
     [[nodiscard]] static bool CanBeEmptied(tsTessera& sheet, tsCellPosition position);
-    [[nodiscard]] static tsHostState GetHostState(tsTessera& sheet, tsCellPosition position);
+    [[nodiscard]] static tsHostState GetHostState(tsTessera& sheet, tsCellPosition position,
+                                                  const tsSharedFields& known);
     /// Writes a value, or none, into a record of a linked column, whether or not there is a row for it.
     [[nodiscard]] static bool StoreInRecord(tsTessera& sheet, int32_t column, int32_t record,
                                             std::unique_ptr<VValue> value);

@@ -40,6 +40,10 @@ bool tsKnownRecord::Describes(const tsHostState& record) const {
            std::ranges::equal(state.reals, record.reals, Agree);
 }
 
+bool tsKnownRecord::HasValueOf(const tsHostState& record) const {
+    return !state.value || BytesOf(state.value.get()) == BytesOf(record.value.get());
+}
+
 tsHostState tsKnownRecord::NoteStored(tsHostState stored) {
     std::swap(state, stored);
     MarkChanges(state.entries, stored.entries);
@@ -52,14 +56,15 @@ bool tsKnownRecord::IsUnchanged(const std::vector<size_t>& entries, const std::v
            std::ranges::equal(state.reals, reals, AreSame);
 }
 
-std::vector<tsHostState> tsRecordFinder::ReadAll(int32_t column, tsRecordSpan records) const {
+std::vector<tsHostState> tsRecordFinder::ReadAll(int32_t column, tsRecordSpan records,
+                                                 const tsSharedFields& known) const {
     const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
     const std::shared_ptr<tsLinkedColumn> link = sheet_.Links().GetColumn(column);
-    return range && link ? link->GetHostStates({sheet_, *range}, records) : std::vector<tsHostState>();
+    return range && link ? link->GetHostStates({sheet_, *range}, records, known) : std::vector<tsHostState>();
 }
 
-tsHostState tsRecordFinder::Read(int32_t column, int32_t number) const {
-    std::vector<tsHostState> states = ReadAll(column, {number, number});
+tsHostState tsRecordFinder::Read(int32_t column, int32_t number, const tsSharedFields& known) const {
+    std::vector<tsHostState> states = ReadAll(column, {number, number}, known);
     return states.empty() ? tsHostState() : std::move(states.front());
 }
 
@@ -69,11 +74,9 @@ int32_t tsRecordFinder::CountRecords() const {
 }
 
 std::optional<tsRecordFinder::Found> tsRecordFinder::Find(int32_t column, const tsKnownRecord& known) {
-    const std::string value = BytesOf(known.state.value.get());
     const auto has_name = [&](const tsHostState& state) {
         return !state.owner.empty() && state.name == known.state.name;
     };
-    const auto has_value = [&](const tsHostState& state) { return BytesOf(state.value.get()) == value; };
     const auto take = [&](int32_t number, tsHostState state) {
         Take(column, known, number);
         return Found{number, std::move(state)};
@@ -84,9 +87,10 @@ std::optional<tsRecordFinder::Found> tsRecordFinder::Find(int32_t column, const 
     const bool is_certain =
         beside != numbers_now_.end() || known.revision == sheet_.Links().GetRecordsRevision();
     // A column that has been read is quicker to look up.
-    tsHostState state = is_certain || !columns_.contains(column) ? Read(column, guess) : tsHostState();
+    tsHostState state =
+        is_certain || !columns_.contains(column) ? Read(column, guess, known.state.fields) : tsHostState();
     if (has_name(state) &&
-        (is_certain || (known.IsUnchanged(state.entries, state.reals) && has_value(state))))
+        (is_certain || (known.IsUnchanged(state.entries, state.reals) && known.HasValueOf(state))))
         return take(guess, std::move(state));
 
     // A method that runs as the step saves a record may sort the list again, but not without end.
@@ -95,8 +99,8 @@ std::optional<tsRecordFinder::Found> tsRecordFinder::Find(int32_t column, const 
         const bool is_read_now = !columns_.contains(column);
         const int32_t number = LookUp(column, known);
         if (number == 0 && is_read_now) return std::nullopt;
-        state = number == 0 ? tsHostState() : Read(column, number);
-        if (has_name(state) && has_value(state)) return take(number, std::move(state));
+        state = number == 0 ? tsHostState() : Read(column, number, known.state.fields);
+        if (has_name(state) && known.HasValueOf(state)) return take(number, std::move(state));
         if (reread_ > kMostReread) return std::nullopt;
         reread_ += std::ssize(columns_[column].records);
         columns_.erase(column);
@@ -151,7 +155,7 @@ const tsRecordFinder::Index& tsRecordFinder::GetIndex(int32_t column) {
     if (count > kMostRecords) return index;
     for (int32_t first = 1; first <= count; first += kRecordsAtOnce) {
         const tsRecordSpan span{first, std::min(first + kRecordsAtOnce - 1, count)};
-        std::vector<tsHostState> states = ReadAll(column, span);
+        std::vector<tsHostState> states = ReadAll(column, span, nullptr);
         if (std::ssize(states) != span.Count()) break;
         for (tsHostState& state : states) {
             index.records.push_back({std::move(state.entries), std::move(state.reals)});

@@ -21,6 +21,8 @@ struct tsKnownRecord {
 
     /// Whether this is the record, or one that is alike in everything. The value does not count.
     [[nodiscard]] bool Describes(const tsHostState& record) const;
+    /// True also when the host has not told the value.
+    [[nodiscard]] bool HasValueOf(const tsHostState& record) const;
     /// Whether the record with these signs also has what was worked out, as the step has left it.
     [[nodiscard]] bool IsUnchanged(const std::vector<size_t>& entries,
                                    const std::vector<size_t>& reals) const;
@@ -46,8 +48,9 @@ public:
 
     /// The state has another value than `known` only where the program has replaced that in its place.
     [[nodiscard]] std::optional<Found> Find(int32_t column, const tsKnownRecord& known);
-    /// Afresh. Has no owner where there is no such record.
-    [[nodiscard]] tsHostState Read(int32_t column, int32_t number) const;
+    /// Afresh, to be compared with a state that was read by the `known` fields. Has no owner where there is
+    /// no such record.
+    [[nodiscard]] tsHostState Read(int32_t column, int32_t number, const tsSharedFields& known) const;
     /// How many the host has now. 0 when it cannot tell.
     [[nodiscard]] int32_t CountRecords() const;
 
@@ -63,7 +66,8 @@ private:
         std::unordered_multimap<size_t, int32_t> numbers;  ///< By name and value.
     };
 
-    [[nodiscard]] std::vector<tsHostState> ReadAll(int32_t column, tsRecordSpan records) const;
+    [[nodiscard]] std::vector<tsHostState> ReadAll(int32_t column, tsRecordSpan records,
+                                                   const tsSharedFields& known) const;
     /// 0 for none, and for several that cannot be told apart.
     [[nodiscard]] int32_t LookUp(int32_t column, const tsKnownRecord& known);
     [[nodiscard]] const Index& GetIndex(int32_t column);

@@ -9,10 +9,11 @@
 
 namespace {
 
-tsHostState StateBehind(tsTessera& sheet, tsCellPosition cell) {
-    if (sheet.IsLinkedCell(cell)) return tsLinkedContent::GetHostState(sheet, cell);
+/// `known` are the fields of the state that this is to be compared with.
+tsHostState StateBehind(tsTessera& sheet, tsCellPosition cell, const tsSharedFields& known = nullptr) {
+    if (sheet.IsLinkedCell(cell)) return tsLinkedContent::GetHostState(sheet, cell, known);
     const auto* bound = dynamic_cast<const tsCellLinked*>(sheet.GetCellData(cell));
-    return bound ? bound->GetHostState(sheet) : tsHostState();
+    return bound ? bound->GetHostState(sheet, known) : tsHostState();
 }
 
 bool HasValue(tsTessera& sheet, tsCellPosition cell) {
@@ -23,8 +24,19 @@ bool HasValue(tsTessera& sheet, tsCellPosition cell) {
 
 }  // namespace
 
-std::string GetHostOwner(tsTessera& sheet, tsCellPosition cell) {
-    return StateBehind(sheet, cell).owner;
+VAnswer<tsHostState> GetHostState(tsTessera& sheet, tsCellPosition cell) {
+    const StUnreadData unread;
+    tsHostState state = StateBehind(sheet, cell);
+    if (state.owner.empty() && unread.Any()) return std::nullopt;
+    return state;
+}
+
+VAnswer<bool> HasSameOwner(tsTessera& sheet, tsCellPosition cell, const VAnswer<tsHostState>& former) {
+    if (former.IsRefused()) return std::nullopt;
+    const StUnreadData unread;
+    const std::string owner = StateBehind(sheet, cell, (*former).fields).owner;
+    if (owner.empty() && unread.Any()) return std::nullopt;
+    return owner == (*former).owner;
 }
 
 bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> value,
@@ -54,25 +66,35 @@ bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> 
 tsUndoHostValue::tsUndoHostValue(tsTessera& sheet, tsCellPosition cell, tsMakeCurrent make_current)
     : tsUndo(tsUndoAction::kCellValue), cell_(cell), make_current_(make_current) {
     known_.state = StateBehind(sheet, cell);
+    NotePlace(sheet);
+}
+
+void tsUndoHostValue::NotePlace(tsTessera& sheet) {
+    if (!sheet.IsLinkedCell(cell_)) return;
+    const tsLinkedRange& range = *sheet.Links().GetRange();
+    known_.number = range.RecordOfRow(cell_.row);
+    known_.list_size = range.GetLastRecord();
+    known_.revision = sheet.Links().GetRecordsRevision();
 }
 
 bool tsUndoHostValue::NoteStored(tsTessera& sheet) {
-    tsHostState state = StateBehind(sheet, cell_);
-    if (known_.state.owner.empty() || state.owner != known_.state.owner) return false;
-    if (sheet.IsLinkedCell(cell_)) {
-        const tsLinkedRange& range = *sheet.Links().GetRange();
-        known_.number = range.RecordOfRow(cell_.row);
-        known_.list_size = range.GetLastRecord();
-        known_.revision = sheet.Links().GetRecordsRevision();
-    }
+    if (known_.state.owner.empty()) return false;
+    const StUnreadData unread;
+    tsHostState state = StateBehind(sheet, cell_, known_.state.fields);
     held_ = kAfter;
+    if (state.owner.empty() && unread.Any()) {
+        other_value_ = std::move(known_.state.value);
+        return true;
+    }
+    if (state.owner != known_.state.owner) return false;
+    NotePlace(sheet);
     other_value_ = known_.NoteStored(std::move(state)).value;
     return true;
 }
 
 std::optional<tsRecordFinder::Found> tsUndoHostValue::Find(tsTessera& sheet) const {
     if (known_.number > 0) return sheet.Links().GetRecordFinder().Find(cell_.column, known_);
-    tsHostState state = StateBehind(sheet, cell_);
+    tsHostState state = StateBehind(sheet, cell_, known_.state.fields);
     // After another was deleted, a namesake may stand in the record's place.
     const bool is_in_place =
         state.owner == known_.state.owner && state.selection_size >= known_.state.selection_size;
@@ -82,20 +104,23 @@ std::optional<tsRecordFinder::Found> tsUndoHostValue::Find(tsTessera& sheet) con
 
 void tsUndoHostValue::MoveTo(tsTessera& sheet, Side side) {
     std::optional<tsRecordFinder::Found> found = Find(sheet);
-    awaits_record_ = !found;
-    if (!found || BytesOf(found->state.value.get()) != BytesOf(known_.state.value.get()))
-        return StHostRefusals::Note();
+    awaits_host_ = !found;
+    if (!found || !known_.HasValueOf(found->state)) return StHostRefusals::Note();
     // A step that was refused one way has nothing to do on the way back.
     if (held_ == side) return;
 
-    if (!Store(sheet, found->number, other_value_ ? other_value_->Clone() : nullptr))
+    if (!Store(sheet, found->number, other_value_ ? other_value_->Clone() : nullptr)) {
+        awaits_host_ = true;
         return StHostRefusals::Note();
+    }
     held_ = side;
     known_.state = std::move(found->state);
     known_.state.value.swap(other_value_);
+    const tsSharedFields fields = known_.state.fields;
     // The host makes 0 of an empty number, and has to hold that when the step runs the other way.
-    tsHostState stored = found->number > 0 ? sheet.Links().GetRecordFinder().Read(cell_.column, found->number)
-                                           : StateBehind(sheet, cell_);
+    tsHostState stored = found->number > 0
+                             ? sheet.Links().GetRecordFinder().Read(cell_.column, found->number, fields)
+                             : StateBehind(sheet, cell_, fields);
     if (!stored.owner.empty() && stored.name == known_.state.name) {
         known_.number = found->number;
         known_.list_size = found->number > 0 ? sheet.Links().GetRecordFinder().CountRecords() : 0;

@@ -10,8 +10,11 @@
 #include "sheet/links/sources/host_refusals.h"
 #include "sheet/undo/content_records.h"
 
-/// Tells apart the variables, records and elements that the host may have behind a cell. Empty for none.
-[[nodiscard]] std::string GetHostOwner(tsTessera& sheet, tsCellPosition cell);
+/// What the host has behind a cell; has no owner for nothing. Refused when the host does not tell.
+VAnswer<tsHostState> GetHostState(tsTessera& sheet, tsCellPosition cell);
+/// Whether the same variable, record or element is behind the cell, whatever its value. Refused when the host
+/// does not tell, or has not told the former one.
+VAnswer<bool> HasSameOwner(tsTessera& sheet, tsCellPosition cell, const VAnswer<tsHostState>& former);
 
 /// Passes a value, or none, on to the host, and records that. False when the host does not take it, of which
 /// `StHostRefusals` hears too, unless there was nothing to clear.
@@ -26,7 +29,8 @@ public:
     tsUndoHostValue(tsTessera& sheet, tsCellPosition cell, tsMakeCurrent make_current);
 
     /// To be called once the new value is stored. False when that went to another place than the old value
-    /// came from, as a method of the host may have moved on: such a step cannot be undone.
+    /// came from, as a method of the host may have moved on: such a step cannot be undone. While the host
+    /// does not tell what it holds now, the step goes by what it has told before.
     [[nodiscard]] bool NoteStored(tsTessera& sheet);
 
     bool Follow(tsTessera&, const tsLineSpan& inserted) override {
@@ -36,7 +40,7 @@ public:
     void Undo(tsTessera& sheet) override { MoveTo(sheet, kBefore); }
     void Redo(tsTessera& sheet) override { MoveTo(sheet, kAfter); }
     tsReach GetReach() const override { return tsReach(tsAspect::kContents, tsRange::OfCell(cell_)); }
-    bool AwaitsItsRecord() const override { return awaits_record_; }
+    bool AwaitsItsRecord() const override { return awaits_host_; }
 
 private:
     enum Side { kBefore, kAfter };
@@ -44,13 +48,14 @@ private:
     /// Its record, or what else holds the value, and what that is now. Nothing while the host does not show
     /// it.
     [[nodiscard]] std::optional<tsRecordFinder::Found> Find(tsTessera& sheet) const;
+    void NotePlace(tsTessera& sheet);
     void MoveTo(tsTessera& sheet, Side side);
     [[nodiscard]] bool Store(tsTessera& sheet, int32_t record, std::unique_ptr<VValue> value) const;
 
     tsCellPosition cell_;
     tsMakeCurrent make_current_;
-    tsKnownRecord known_;  ///< As the step last left it.
+    tsKnownRecord known_;  ///< As the step last left it. Without a value that the host has not told.
     std::unique_ptr<VValue> other_value_;
     Side held_ = kBefore;  ///< What the step last left in the host.
-    bool awaits_record_ = false;
+    bool awaits_host_ = false;
 };

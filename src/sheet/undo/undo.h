@@ -57,7 +57,7 @@ public:
     [[nodiscard]] virtual const tsUndoMove* AsMove() const { return nullptr; }
     /// False for one that only goes with the others of its step. Nobody would choose to undo just that.
     [[nodiscard]] virtual bool IsWorthAStep() const { return true; }
-    /// Whether it has just done nothing, as the host had another record in the place of its own.
+    /// Whether it has just done nothing, as the host had another record in the place of its own, or was busy.
     [[nodiscard]] virtual bool AwaitsItsRecord() const { return false; }
     /// Whether it would change or take away a picture that has been locked since.
     [[nodiscard]] virtual bool MeetsLockedPicture() const { return false; }

@@ -491,10 +491,10 @@ TEST_F(Editing, AHostThatRefusesToAnswerCutsNoEntry) {
 
         const double price = products.Get(SampleDatabase::kPrice.field).AsReal();
         const std::vector<std::wstring> shown = alerts.TakeShown();
-        const bool is_given_back = shown.size() == 1 && shown.front().ends_with(L" 7250");
+        const bool is_given_back = shown == std::vector{MessageText(tsMessage::kEntryNotTaken) + L"7250"};
+        EXPECT_TRUE(shown.empty() || is_given_back);
         EXPECT_TRUE(price == (is_given_back ? 1 : 7250));
-        // The description of its fields also tells the record.
-        EXPECT_TRUE(!is_given_back || !is_over_in_time || refused == Service::kDescribeField);
+        EXPECT_FALSE(is_given_back && is_over_in_time);
     };
     for (const Service refused : {Service::kDescribeField, Service::kIsTableReadOnly, Service::kGetTableState,
                                   Service::kGetTableAccessMode, Service::kIsTableIdle}) {

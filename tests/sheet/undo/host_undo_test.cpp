@@ -383,6 +383,42 @@ TEST_F(HostUndo, WhatTheHostDoesNotGiveIsNotOverwritten) {
     }
 }
 
+// Whoever typed the old value lost it: the entry was stored, but had no step.
+TEST_F(HostUndo, AnEntryCanBeUndoneThoughTheHostFallsSilentWhenItHasIt) {
+    AddItems(2);
+    LinkRecords();
+    sheet_->SetFieldCell(At(L"D1"), kName);
+    devhost::ServiceTable& services = TestHost().Services();
+    std::function<void()> stored = [] {};
+    const devhost::ServiceTable::WideHandler store = services.AddWide(
+        Service::kSetFieldValue, [&](WideServiceRecord& record) { store(record), stored(); });
+    const auto name = [&] { return items_.Get(kName.field).AsText(); };
+    for (const wchar_t* cell : {L"A1", L"D1"}) {
+        for (const Service refused : {Service::kDescribeField, Service::kGetMaxFieldNumber,
+                                      Service::kGetFieldValue, Service::kSelectionToArrays}) {
+            for (const int32_t count : {1, 2, 100}) {
+                SCOPED_TRACE(testing::Message() << static_cast<int>(refused) << ", " << count << " times");
+                stored = [&] { services.Refuse(refused, count); };
+                sheet_.Enter(cell, L"new");
+                stored = [] {};
+                services.Refuse(refused, 0);
+                EXPECT_EQ(name(), L"new");
+
+                // It waits while the host takes nothing.
+                services.Refuse(Service::kSetFieldValue, 1);
+                EXPECT_TRUE(Undo());
+                EXPECT_FALSE(Undo());
+                EXPECT_EQ(name(), L"item 1");
+                EXPECT_FALSE(Redo());
+                EXPECT_EQ(name(), L"new");
+                EXPECT_FALSE(Undo());
+                EXPECT_EQ(name(), L"item 1");
+            }
+        }
+    }
+    services.AddWide(Service::kSetFieldValue, store);
+}
+
 // Blanks emptied the names and left the prices, so that the record was of two things at once.
 TEST_F(HostUndo, ABlockIsPastedOverARecordWholeOrNotAtAll) {
     AddItems(2);

@@ -100,7 +100,8 @@ std::vector<double> tsLinkedArrayColumn::GetNumbers(Context context, tsRecordSpa
 }
 
 // A program sorts arrays together. So the element also goes by what stands beside it in other arrays.
-std::vector<tsHostState> tsLinkedArrayColumn::GetHostStates(Context context, tsRecordSpan records) {
+std::vector<tsHostState> tsLinkedArrayColumn::GetHostStates(Context context, tsRecordSpan records,
+                                                            const tsSharedFields&) {
     const VText array = GetResolvedName();
     // Finding an element may run a method, which may change the range.
     const tsLinkedColumns columns = context.range.GetColumns();

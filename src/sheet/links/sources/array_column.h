@@ -34,7 +34,8 @@ public:
 
     std::optional<tsHostElement> FindElement(Context context, int32_t record, const VView*) override;
     std::vector<double> GetNumbers(Context context, tsRecordSpan records) override;
-    std::vector<tsHostState> GetHostStates(Context context, tsRecordSpan records) override;
+    std::vector<tsHostState> GetHostStates(Context context, tsRecordSpan records,
+                                           const tsSharedFields&) override;
     /// Where there is no element, there is nothing to edit.
     VAnswer<bool> IsLocked(Context context, int32_t record) override;
     bool SetValue(Context context, int32_t record, const VValue& value) override;

@@ -17,7 +17,7 @@ public:
     bool IsReadOnly() const override;
     /// "[Table]Field".
     VText GetLinkName(FieldNumbering numbering = FieldNumbering::kDisplayed) const override;
-    tsHostState GetHostState(tsTessera&) const override;
+    tsHostState GetHostState(tsTessera&, const tsSharedFields& known) const override;
     bool CanBeEmptied(tsTessera&) const override;
 
     /// That of the field's type, with or without a current record.

@@ -9,8 +9,9 @@ class tsCellLinked : public tsCellData, public tsLinkedData {
 public:
     /// What the cell is bound to. `numbering` matters to fields only.
     [[nodiscard]] virtual VText GetLinkName(FieldNumbering numbering = FieldNumbering::kDisplayed) const = 0;
-    /// Has no owner when the host has no value for the cell, or may not be asked.
-    [[nodiscard]] virtual tsHostState GetHostState(tsTessera& sheet) const = 0;
+    /// Has no owner when the host has no value for the cell, or may not be asked. `known` are the fields of
+    /// the state that this is to be compared with.
+    [[nodiscard]] virtual tsHostState GetHostState(tsTessera& sheet, const tsSharedFields& known) const = 0;
     /// Whether storing no value would leave none.
     [[nodiscard]] virtual bool CanBeEmptied(tsTessera&) const { return true; }
     /// Where it stands, or last stood.

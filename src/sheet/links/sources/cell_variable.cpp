@@ -63,7 +63,7 @@ bool tsCellVariable::IsAllowed(const tsTessera& sheet) const {
     return sheet.AllowedNames().AllowsVariable(tsAsker::kDocument, name_.GetDisplayName());
 }
 
-tsHostState tsCellVariable::GetHostState(tsTessera& sheet) const {
+tsHostState tsCellVariable::GetHostState(tsTessera& sheet, const tsSharedFields&) const {
     if (!IsAllowed(sheet)) return {};
     const VText name = name_.GetDisplayName();
     std::unique_ptr<VValue> value = gEngine->GetVariableValue(name_.bare, name_.scope);

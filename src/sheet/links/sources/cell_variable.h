@@ -19,7 +19,7 @@ public:
     VText GetLinkName(FieldNumbering = FieldNumbering::kDisplayed) const override {
         return name_.GetDisplayName();
     }
-    tsHostState GetHostState(tsTessera& sheet) const override;
+    tsHostState GetHostState(tsTessera& sheet, const tsSharedFields&) const override;
 
     ValueKind GetValueKind(tsTessera& sheet, tsCellPosition position) override;
     std::unique_ptr<VValue> GetValueCopy(tsTessera& sheet, tsCellPosition) override;

@@ -99,10 +99,12 @@ std::optional<sheet_access::LinkedTotal> tsLinkedFieldColumn::Aggregate(Context 
     return tsLinkedColumn::Aggregate(context, records, aggregate);
 }
 
-std::vector<tsHostState> tsLinkedFieldColumn::GetHostStates(Context context, tsRecordSpan records) {
-    const tsRecordFields fields = FieldsOfRecords(field_);
-    const std::optional<VHostArraySet> arrays = context.range.FetchFields(fields.ListAfter(field_), records);
+std::vector<tsHostState> tsLinkedFieldColumn::GetHostStates(Context context, tsRecordSpan records,
+                                                            const tsSharedFields& known) {
     std::vector<tsHostState> states;
+    const tsSharedFields fields = known ? known : FieldsOfRecords(field_);
+    if (!fields) return states;
+    const std::optional<VHostArraySet> arrays = context.range.FetchFields(fields->ListAfter(field_), records);
     if (!arrays) return states;
     for (int32_t record = records.first; record <= records.last; ++record) {
         std::vector<std::unique_ptr<VValue>> values;
@@ -111,7 +113,7 @@ std::vector<tsHostState> tsLinkedFieldColumn::GetHostStates(Context context, tsR
             values.push_back(element ? element->NewValue() : nullptr);
         }
         const int32_t position = context.range.GetSelection().PositionOf(record);
-        states.push_back(StateOfRecord(field_, position, fields, std::move(values)));
+        states.push_back(StateOfRecord(position, fields, std::move(values)));
     }
     return states;
 }

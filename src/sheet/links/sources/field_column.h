@@ -33,7 +33,8 @@ public:
     /// Over a whole selection the host computes it.
     std::optional<sheet_access::LinkedTotal> Aggregate(Context context, tsRecordSpan records,
                                                        FieldAggregate aggregate) override;
-    std::vector<tsHostState> GetHostStates(Context context, tsRecordSpan records) override;
+    std::vector<tsHostState> GetHostStates(Context context, tsRecordSpan records,
+                                           const tsSharedFields& known) override;
     VAnswer<bool> IsLocked(Context context, int32_t record) override;
     bool CanBeEmptied(Context context, int32_t record) override;
     /// Makes the record current and saves it.

@@ -33,7 +33,7 @@ std::string BytesOfDatum(const VValue& value) {
 
 }  // namespace
 
-tsRecordFields FieldsOfRecords(HostField except) {
+tsSharedFields FieldsOfRecords(HostField except) {
     tsRecordFields fields;
     const int16_t last = gEngine->GetMaxFieldNumber(except.table);
     bool is_any_known = false;
@@ -48,9 +48,15 @@ tsRecordFields FieldsOfRecords(HostField except) {
         }
     }
     // There is at least the one to leave out. Records would be taken for one another.
-    if (!is_any_known) StUnreadData::Note();
+    if (!is_any_known) {
+        StUnreadData::Note();
+        return nullptr;
+    }
     if (fields.naming.empty()) fields.naming.swap(fields.others);
-    return fields;
+    std::string numbers;
+    for (const HostField field : fields.ListAfter(except)) numbers += std::to_string(field.Packed()) + ' ';
+    fields.id = std::hash<std::string>()(numbers);
+    return std::make_shared<const tsRecordFields>(std::move(fields));
 }
 
 std::string BytesOf(const VValue* value) {
@@ -72,24 +78,25 @@ std::vector<HostField> tsRecordFields::ListAfter(HostField field) const {
     return fields;
 }
 
-tsHostState StateOfField(HostField field, int32_t position, const tsRecordReader& read) {
-    const tsRecordFields fields = FieldsOfRecords(field);
-    return StateOfRecord(field, position, fields, read(fields.ListAfter(field)));
+tsHostState StateOfField(HostField field, int32_t position, tsSharedFields known,
+                         const tsRecordReader& read) {
+    const tsSharedFields fields = known ? std::move(known) : FieldsOfRecords(field);
+    return fields ? StateOfRecord(position, fields, read(fields->ListAfter(field))) : tsHostState();
 }
 
-tsHostState StateOfRecord(HostField field, int32_t position, const tsRecordFields& fields,
+tsHostState StateOfRecord(int32_t position, tsSharedFields fields,
                           std::vector<std::unique_ptr<VValue>> values) {
-    const size_t first_entry = 1 + fields.naming.size();
-    const size_t first_real = first_entry + fields.others.size();
-    if (position < 1 || values.size() != first_real + fields.reals.size() ||
+    const size_t first_entry = 1 + fields->naming.size();
+    const size_t first_real = first_entry + fields->others.size();
+    if (position < 1 || values.size() != first_real + fields->reals.size() ||
         std::ranges::any_of(values, std::logical_not())) {
         return {};
     }
-    tsHostState state{
-        .owner = {}, .value = std::move(values.front()), .name = std::to_string(field.Packed())};
+    tsHostState state{.owner = {}, .value = std::move(values.front()), .name = std::to_string(fields->id)};
     for (size_t index = 1; index < first_entry; ++index) state.name += ' ' + BytesOf(values[index].get());
     for (size_t index = first_entry; index < values.size(); ++index)
         (index < first_real ? state.entries : state.reals).push_back(HashOf(values[index].get()));
     state.owner = std::to_string(position) + ' ' + state.name;
+    state.fields = std::move(fields);
     return state;
 }

@@ -90,8 +90,10 @@ public:
                                                                              tsRecordSpan records,
                                                                              FieldAggregate aggregate);
 
-    /// Read afresh, whatever is kept for drawing. Has no owner for a value that cannot be written.
-    [[nodiscard]] virtual std::vector<tsHostState> GetHostStates(Context, tsRecordSpan /*records*/) {
+    /// Read afresh, whatever is kept for drawing. Has no owner for a value that cannot be written. `known`
+    /// are the fields of the state that these are to be compared with.
+    [[nodiscard]] virtual std::vector<tsHostState> GetHostStates(Context, tsRecordSpan /*records*/,
+                                                                 const tsSharedFields& /*known*/) {
         return {};
     }
     /// Whether a person may not write the value. Asking may make the record its table's current one.

@@ -4,7 +4,6 @@
 #include <string_view>
 
 #include "host/engine/engine.h"
-#include "sheet/links/sources/host_state.h"
 
 namespace {
 
@@ -17,9 +16,10 @@ std::optional<int32_t> SizeOfSelection(int16_t table) {
 }
 
 /// Nothing also for a table in which no field names a record.
-std::optional<std::string> NameOfRecord(HostField except) {
+std::optional<std::string> NameOfRecord(const tsSharedFields& fields) {
+    if (!fields) return std::nullopt;
     std::string name;
-    for (const HostField field : FieldsOfRecords(except).naming) {
+    for (const HostField field : fields->naming) {
         const std::unique_ptr<VValue> value = gEngine->GetFieldValue(field);
         if (!value) return std::nullopt;
         name += ' ' + BytesOf(value.get());
@@ -49,12 +49,13 @@ tsRecordMark::tsRecordMark(HostField field)
     : field_(field),
       selection_size_(SizeOfSelection(field.table)),
       position_(PositionOfRecord(field.table)),
-      name_(NameOfRecord(field)),
+      naming_(FieldsOfRecords(field)),
+      name_(NameOfRecord(naming_)),
       content_(HashOfField(field)) {}
 
 VAnswer<bool> tsRecordMark::IsOnCurrentRecord() const {
     const int position = Compare(position_, PositionOfRecord(field_.table));
-    const int name = Compare(name_, NameOfRecord(field_));
+    const int name = Compare(name_, NameOfRecord(naming_));
     const bool is_certain = position == name && position != 0;
     // The field may hold much, and is read only if the others leave a doubt.
     const int signs = position + name + (is_certain ? 0 : CompareContent());

@@ -9,6 +9,7 @@
 #include "core/framework.h"
 #include "host/engine/answer.h"
 #include "host/engine/engine_types.h"
+#include "sheet/links/sources/host_state.h"
 
 /// Knows a table's current record again, by what the host told of it when the mark was made.
 ///
@@ -35,6 +36,7 @@ private:
     HostField field_;
     std::optional<int32_t> selection_size_;
     std::optional<int32_t> position_;
+    tsSharedFields naming_;
     std::optional<std::string> name_;
     std::optional<size_t> content_;
     std::set<size_t> copies_;
