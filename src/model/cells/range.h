@@ -46,8 +46,8 @@ void InsertInRange(tsRange& range, const tsLineSpan& inserted);
 /// Follows a deletion. A range that is deleted whole gets both bounds on that axis 0, and so is empty.
 void DeleteFromRange(tsRange& range, const tsLineSpan& deleted);
 
-/// The parts of `range` outside `hole`, which must meet it: at most four, those before and after the hole
-/// along `first_axis`, then those before and after it along the other axis.
+/// The parts of `range` outside `hole`: all of it when they do not meet. Else there are at most four, those
+/// before and after the hole along `first_axis`, then those before and after it along the other axis.
 [[nodiscard]] std::vector<tsRange> PartsOutside(tsRange range, const tsRange& hole,
                                                 Axis first_axis = Axis::kColumns);
 
