@@ -42,8 +42,9 @@ TEST_F(PersonScript, AnswersDialogsAndLeavesTheArea) {
 TEST_F(PersonScript, FinishesAnEntryBeforeACommandLeavesItsCell) {
     Run("SetCellText $area 5 9 \"end\"\nSetCellName $area 5 9 \"End\" 1\nSelectCell $area 5 2 0\n"
         "Choose 106\nChoose 115");
-    for (const char* leave : {"Choose 108", "Choose 117", "Choose 130", "Choose $HideRows",
-                              "AnswerForm \"TSGotoName\" \"arNames#End\" \"bOK\"\nChoose 129"}) {
+    for (const char* leave :
+         {"Choose 108", "Choose 117", "Choose 130",
+          "AnswerForm \"TSGotoName\" \"arNames#End\" \"bOK\"\nChoose 129", "Choose $HideRows"}) {
         Run("SetCellText $area 2 3 \"\"\nSelectCell $area 2 3 0\nTypeText \"open\"");
         Run(leave);
         ExpectOutputs({{"TypeText \"next\\r\"\nprint GetCellText $area 2 3", "open"}});
@@ -71,6 +72,21 @@ TEST_F(PersonScript, KeepsAnEntryWholeWhileAMethodGoesElsewhereAndBack) {
         "$sheet 108\nend\n"
         "SetEventMethod $area 6 \"Key\"\nSelectCell $area 2 3 0\nTypeText \"whole\\r\"");
     ExpectOutputs({{"print GetCellText $area 2 3", "whole"}});
+}
+
+// What was typed or pasted next went into the cell unseen, where it replaced what that held.
+TEST_F(PersonScript, GoesOnBesideWhatAProgramHasHidden) {
+    for (const char* edit : {"TypeText \"next\\r\"", "SetClipboardText \"next\"\nPressKey 86 256"}) {
+        ExpectOutputs({
+            {"SetCellText $area 2 2 \"kept\"\nSelectCell $area 2 2 0\nSetColumnsWidth $area 2 2 0\n" +
+                 std::string(edit) + "\nprint GetCellText $area 2 2\nprint GetCellText $area 3 2",
+             "kept|next"},
+            {"SetColumnsWidth $area 2 2 80\nSelectCell $area 2 2 0\nSetRowsHeight $area 2 2 0\n" +
+                 std::string(edit) + "\nprint GetCellText $area 2 2\nprint GetCellText $area 2 3",
+             "kept|next"},
+            {"SetRowsHeight $area 2 2 18\nSetCellText $area 3 2 \"\"\nSetCellText $area 2 3 \"\"", ""},
+        });
+    }
 }
 
 TEST_F(PersonScript, TurnsTheFormOfARecord) {

@@ -21,6 +21,8 @@ std::optional<tsContentFlags> AskContentFlags(tsTessera& sheet, tsMessage prompt
 }
 
 void Paste(tsTessera& sheet, const tsContentFlags& what) {
+    if (!LeaveHiddenCell(sheet)) return;
+    LeaveHiddenSelection(sheet);
     PasteClipboard(sheet, what);
     sheet.SendCellChangedEvents();
 }

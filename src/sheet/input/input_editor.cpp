@@ -7,6 +7,7 @@
 #include "model/cells/cell_names.h"
 #include "sheet/input/edit_text.h"
 #include "sheet/input/sheet_editor.h"
+#include "sheet/input/user_actions.h"
 #include "sheet/tessera.h"
 #include "views/input/click.h"
 #include "views/input/key_switch.h"
@@ -67,6 +68,7 @@ void tsInputEditor::SetLocked(bool locked) {
 // ---- The focus
 
 bool tsInputEditor::RequestFocus() {
+    if (!HasFocus() && !sheet_.IsEditing() && !LeaveHiddenCell(sheet_)) return false;
     return !locked_ && tsFrameTextEdit::RequestFocus();
 }
 

@@ -16,6 +16,7 @@
 #include "sheet/input/key_scrolling.h"
 #include "sheet/input/pict_box.h"
 #include "sheet/input/spell_checker_com.h"
+#include "sheet/input/user_actions.h"
 #include "sheet/links/entry_check.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/sheet_owner.h"
@@ -114,6 +115,7 @@ bool tsSheetEditor::CanEditInPane(const VSplittedPane* pane) const {
 }
 
 bool tsSheetEditor::MayStartEditing() {
+    if (!LeaveHiddenCell(sheet_)) return false;
     // A search or a program may have left a frozen title for this cell. What is typed here would be lost.
     FollowIntoPaneOfCell(sheet_);
     if (!CanEditInPane(sheet_.GetCurrentPane())) return false;

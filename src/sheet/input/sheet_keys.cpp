@@ -170,7 +170,7 @@ private:
     }
 
     void Erase() {
-        if (sheet_.IsCommandRunning()) return;
+        if (sheet_.IsCommandRunning() || !LeaveHiddenCell(sheet_)) return;
         const VCellRangeList cell = {tsRange::OfCell(sheet_.GetCurrentCell())};
         if (MayEdit(sheet_, tsEditGate(sheet_).WhyNotChange(cell))) editor_.EditCellErased();
     }

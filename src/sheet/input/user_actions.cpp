@@ -19,6 +19,11 @@ int32_t FindShownLine(const VGridLines& lines, int32_t line) {
     return next <= lines.GetCount() ? next : lines.SkipHidden(line, -1);
 }
 
+/// Also when it has no size.
+bool IsHidden(const VGridLines& lines, int32_t line) {
+    return lines.SkipHidden(line, 1) != line;
+}
+
 }  // namespace
 
 int32_t GetClickKind(const VClic& click) {
@@ -47,6 +52,37 @@ void CurrentCellMoved(tsTessera& sheet) {
     if (opens && !editor.GetInputBox() && editor.IsCurrentCellEditable()) {
         editor.StartEditingCurrentCell(tsEditStart::kWithContent);
     }
+}
+
+void LeaveHiddenLine(tsTessera& sheet, Axis axis) {
+    tsCellPosition cell = sheet.GetCurrentCell();
+    const VGridLines& lines = sheet.Lines(axis);
+    if (!cell.IsCell() || !IsHidden(lines, cell[axis])) return;
+    const int32_t before = lines.SkipHidden(cell[axis], -1);
+    const int32_t after = lines.SkipHidden(cell[axis], 1);
+    const bool has_after = after <= lines.GetCount() && lines.IsShown(after);
+    if (before < 1 && !has_after) return;
+    const bool is_after_nearer = before < 1 || after - cell[axis] <= cell[axis] - before;
+    cell[axis] = has_after && is_after_nearer ? after : before;
+    // To replace the selection by itself would tell the host's methods of no current cell first.
+    const tsRange selected = sheet.HasSelection() ? sheet.GetSelection().front() : tsRange::OfCell(cell);
+    sheet.SetSelection(selected, SelectionChange::kAdd, cell, RedrawMode::kInvalidate);
+    sheet.ScrollToCurrentCell();
+}
+
+bool LeaveHiddenCell(tsTessera& sheet) {
+    const auto is_hidden = [&sheet] {
+        const tsCellPosition cell = sheet.GetCurrentCell();
+        return cell.IsCell() && std::ranges::any_of(kBothAxes, [&](Axis axis) {
+                   return IsHidden(sheet.Lines(axis), cell[axis]);
+               });
+    };
+    if (sheet.IsCommandRunning() || !is_hidden()) return true;
+    // Who may not choose a cell gets to no other than the program's.
+    if (sheet.Options().selection_mode == SelectionKind::kNothing || sheet.Settings().allowed_actions == 0)
+        return false;
+    for (const Axis axis : kBothAxes) LeaveHiddenLine(sheet, axis);
+    return !is_hidden();
 }
 
 void LeaveHiddenSelection(tsTessera& sheet) {

@@ -23,6 +23,12 @@ bool ArriveAtCurrentCell(tsTessera& sheet);
 /// The same, and opens the editor if arriving does.
 void CurrentCellMoved(tsTessera& sheet);
 
+/// If the current cell's line is hidden, makes the nearest shown cell current, as what is typed next would
+/// land unseen. The selection stays, so that the lines can be shown again.
+void LeaveHiddenLine(tsTessera& sheet, Axis axis);
+/// The same for a person who is about to enter something, as a program may have hidden the cell. False when
+/// no cell shows that they may go to.
+bool LeaveHiddenCell(tsTessera& sheet);
 /// Lines that a person has hidden stay selected, so that they can be shown again. Whatever else a person does
 /// means the current cell, which shows.
 void LeaveHiddenSelection(tsTessera& sheet);

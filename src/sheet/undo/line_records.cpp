@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "sheet/content/resize_lines.h"
+#include "sheet/input/user_actions.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
@@ -24,24 +25,6 @@ bool IsHidden(const tsTessera& sheet, Axis axis, int32_t line) {
 VExtent HeaderSizesOf(const tsTessera& sheet) {
     return {sheet.GetBandSize(PanePart::kRowHeader, Zoom::kUnzoomed),
             sheet.GetBandSize(PanePart::kColumnHeader, Zoom::kUnzoomed)};
-}
-
-/// Makes the nearest shown cell current, as what is typed next would land unseen. The selection stays, so
-/// that the lines can be shown again.
-void LeaveHiddenLine(tsTessera& sheet, Axis axis) {
-    tsCellPosition cell = sheet.GetCurrentCell();
-    const VGridLines& lines = sheet.Lines(axis);
-    if (!cell.IsCell() || lines.IsShown(cell[axis])) return;
-    const int32_t before = lines.SkipHidden(cell[axis], -1);
-    const int32_t after = lines.SkipHidden(cell[axis], 1);
-    const bool has_after = after <= lines.GetCount() && lines.IsShown(after);
-    if (before < 1 && !has_after) return;
-    const bool is_after_nearer = before < 1 || after - cell[axis] <= cell[axis] - before;
-    cell[axis] = has_after && is_after_nearer ? after : before;
-    // To replace the selection by itself would tell the host's methods of no current cell first.
-    const tsRange selected = sheet.HasSelection() ? sheet.GetSelection().front() : tsRange::OfCell(cell);
-    sheet.SetSelection(selected, SelectionChange::kAdd, cell, RedrawMode::kInvalidate);
-    sheet.ScrollToCurrentCell();
 }
 
 /// What goes with the lines, but for their looks. Colours and heights are no reason to keep an inserted row,
