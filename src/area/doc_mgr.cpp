@@ -77,8 +77,6 @@ void tsDocMgr::StoreDocument() {
         const tsPlugIn::Scope busy(*area_, tsPlugIn::Activity::kLanguageCommand);
         sheet.SetError(kErrorNone);
         sheet.EndEditing(tsEditEnd::kStore);
-        // Who deletes a record wants its sheet gone, too.
-        if (record_ && record_->IsDeleted()) return;
         // What another form or a program has stored since is newer than what this one has only shown.
         if (record_ && !sheet.IsModified() && record_->HasNewContent()) return;
         try {

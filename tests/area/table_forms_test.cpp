@@ -372,13 +372,27 @@ TEST_F(TableForms, ARecordsSheetAsksNothingInOrdinaryWork) {
         record.Goto(5);
         EXPECT_EQ(shown(record), L"saved in a file");
         record.Goto(6);
-
-        type(record, L"goes with its record");
-        products.DeleteRecord();
-        record.Goto(6);
-        EXPECT_EQ(shown(record), L"copy");
     }
     EXPECT_TRUE(TestHost().Get<devhost::Alerts>().TakeShown().empty());
+}
+
+// When no record is current any more, the host does not tell which one was deleted. What was typed for
+// another one went with it in silence.
+TEST_F(TableForms, ASheetIsNotDroppedUnaskedBecauseSomeRecordWasDeleted) {
+    devhost::Table& products = database_.Products();
+    devhost::RecordWindow record(TestHost(), form_);
+    for (const int32_t deleted : {5, 1}) {
+        record.Goto(1);
+        tsSharedState::FindSheet(record.Window().Reference())
+            ->SetCellValue({1, 1}, std::make_unique<VText>(L"typed"));
+        products.Goto(deleted);
+        ASSERT_TRUE(products.DeleteRecord());
+        Expect(L"TSDirtyDocument").Click(L"b2");
+        record.Goto(2);
+    }
+    // One that nobody has changed goes without a question.
+    products.DeleteRecord();
+    record.Goto(1);
 }
 
 TEST_F(TableForms, APrintedAreaTakesItsRowsBandByBandInPoints) {

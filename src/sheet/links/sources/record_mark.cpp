@@ -11,10 +11,6 @@ std::optional<int32_t> PositionOfRecord(int16_t table) {
     return gEngine->GetSelectedRecordNumber(table).ToOptional();
 }
 
-std::optional<int32_t> SizeOfSelection(int16_t table) {
-    return gEngine->CountRecordsInSelection(table).ToOptional();
-}
-
 /// Nothing also for a table in which no field names a record.
 std::optional<std::string> NameOfRecord(const tsSharedFields& fields) {
     if (!fields) return std::nullopt;
@@ -47,14 +43,15 @@ int Compare(const std::optional<T>& before, const std::optional<T>& now) {
 
 tsRecordMark::tsRecordMark(HostField field)
     : field_(field),
-      selection_size_(SizeOfSelection(field.table)),
       position_(PositionOfRecord(field.table)),
       naming_(FieldsOfRecords(field)),
       name_(NameOfRecord(naming_)),
       content_(HashOfField(field)) {}
 
 VAnswer<bool> tsRecordMark::IsOnCurrentRecord() const {
-    const int position = Compare(position_, PositionOfRecord(field_.table));
+    const std::optional<int32_t> current = PositionOfRecord(field_.table);
+    if (current && *current < 1) return false;
+    const int position = Compare(position_, current);
     const int name = Compare(name_, NameOfRecord(naming_));
     const bool is_certain = position == name && position != 0;
     // The field may hold much, and is read only if the others leave a doubt.
@@ -70,10 +67,4 @@ int tsRecordMark::CompareContent() const {
 
 void tsRecordMark::NoteCopy(std::span<const uint8_t> bytes) {
     copies_.insert(HashOf(bytes));
-}
-
-bool tsRecordMark::IsDeleted() const {
-    const std::optional<int32_t> position = PositionOfRecord(field_.table);
-    const std::optional<int32_t> size = SizeOfSelection(field_.table);
-    return position && *position < 1 && size && selection_size_ && *size == *selection_size_ - 1;
 }

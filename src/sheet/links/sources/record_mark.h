@@ -21,20 +21,18 @@ public:
     /// `field` holds what is kept for the record.
     explicit tsRecordMark(HostField field);
 
-    /// Refused when the host does not tell enough.
+    /// Refused when the host does not tell enough. When no record is current, this one may have been deleted,
+    /// or only left: the host does not tell which.
     [[nodiscard]] VAnswer<bool> IsOnCurrentRecord() const;
     /// Whether somebody has written the field since, other than with a copy that was noted.
     [[nodiscard]] bool HasNewContent() const { return CompareContent() < 0; }
     void NoteCopy(std::span<const uint8_t> bytes);
-    /// Whether the selection has one record less, and none is current.
-    [[nodiscard]] bool IsDeleted() const;
 
 private:
     /// 1 for what was there, or a copy; -1 for anything else; 0 when the host does not tell.
     [[nodiscard]] int CompareContent() const;
 
     HostField field_;
-    std::optional<int32_t> selection_size_;
     std::optional<int32_t> position_;
     tsSharedFields naming_;
     std::optional<std::string> name_;
