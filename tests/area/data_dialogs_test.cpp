@@ -11,6 +11,7 @@
 #include "model/cells/cell_names.h"
 #include "sheet/editing/clipboard.h"
 #include "sheet/events/language_errors.h"
+#include "sheet/links/column_checks.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/pictures/picture_list.h"
 #include "support/area_dialog_test.h"
@@ -334,6 +335,18 @@ TEST_F(DataDialogs, WhoOnlyLooksAtAnotherTableStaysWithTheRecordsOfTheChosenFiel
     Expect(L"TSLinkedColumns").Click(L"bAdd").Click(L"bAdd").Choose(L"popTables", L"Suppliers").Click(L"bOK");
     Run(L"A1", kLinkRecords);
     EXPECT_EQ(sheet_.Links().GetRange()->GetTable(), SampleDatabase::kProducts);
+}
+
+// Each would else read all records above it again.
+TEST_F(DataDialogs, FittingRowsReadsEachRecordOnceForAllRunningTotals) {
+    const tsRecordSource price{SampleDatabase::kPrice, {}};
+    sheet_.Links().AttachColumns(1, SampleDatabase::kProducts,
+                                 MakeRecordColumns(SampleDatabase::kProducts, 1, {&price, 1}));
+    sheet_.LineOptions(Axis::kRows).auto_fit = false;
+    Enter(L"C1", L"=SUM(A$1:A1)\r=SUM(A$1:A2)\r=SUM(A$1:A3)\r=SUM(A$1:A4)");
+    const int64_t records = database_->fetched_records;
+    Run(L"C1:C4", kFitRows);
+    EXPECT_EQ(database_->fetched_records - records, 4);
 }
 
 TEST_F(DataDialogs, TheUserOfARestrictedSheetLinksOnlyAllowedArrays) {

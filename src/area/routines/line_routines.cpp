@@ -7,6 +7,7 @@
 #include "area/routines/routine.h"
 #include "dialogs/lines/col_row_size_dialog.h"
 #include "dialogs/lines/shift_cells_dialogs.h"
+#include "model/formula/calc_request.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/content/work_limit.h"
 #include "sheet/editing/edit_lines.h"
@@ -144,6 +145,7 @@ void FitToContents(Request& request) {
 
     const StUndoGroup step(sheet.UndoMgr(), ResizeActionOf(kAxis));
     const StResizeLines batch(sheet, kAxis);
+    const StCalcRequest calculation;
     tsLineResizer resizer(sheet, kAxis);
     for (int32_t line = box->First(kAxis); line <= box->Last(kAxis); ++line) {
         const int32_t size = kAxis == Axis::kColumns
