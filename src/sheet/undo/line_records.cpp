@@ -152,13 +152,16 @@ bool tsUndoInsertLines::Follow(tsTessera& sheet, const tsLineSpan& inserted) {
 
 void tsUndoInsertLines::Undo(tsTessera& sheet) {
     pictures_.Remember(sheet, span_);
+    std::vector<tsListRows> with_lines = sheet.Links().GetLists();
     references_.Run(sheet, [&] { sheet.DeleteLines(span_.axis, span_.first, span_.count, adjust_); });
-    sheet.Links().PutBack(lists_);
+    sheet.Links().PutBack(std::exchange(lists_, std::move(with_lines)));
 }
 
 void tsUndoInsertLines::Redo(tsTessera& sheet) {
+    std::vector<tsListRows> without_lines = sheet.Links().GetLists();
     references_.Run(sheet, [&] { sheet.InsertLines(span_.axis, span_.first, span_.count, adjust_); });
     pictures_.Restore(sheet);
+    sheet.Links().PutBack(std::exchange(lists_, std::move(without_lines)));
 }
 
 tsUndoDeleteLines::tsUndoDeleteLines(tsTessera& sheet, const tsLineSpan& span)

@@ -326,6 +326,16 @@ TEST_F(ListRows, AStepThatMovesTheListLeavesWhatIsBesideItInPlace) {
     }
 }
 
+TEST_F(ListRows, AListInAnInsertedRowBeginsThereAgain) {
+    InsertLinesWithUndo(*sheet_, {Axis::kRows, 3, 1}, AdjustSelection::kYes);
+    Link(3, 5);
+    for (int turn = 0; turn < 2; ++turn) {
+        sheet_->UndoMgr().Undo();
+        sheet_->UndoMgr().Redo();
+        EXPECT_EQ(Column(1, 8), L"||1|2|3|4|5|");
+    }
+}
+
 // The rows go while the newest step runs, but are there again for the older ones.
 TEST_F(ListRows, OlderStepsSpareWhatAProgramWritesInRowsThatHaveComeBack) {
     Link(1, 5);
