@@ -13,6 +13,7 @@
 #include "host/system/system.h"
 #include "model/formula/own_changes.h"
 #include "model/host_syntax.h"
+#include "sheet/editing/user_messages.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/events/queued_callback.h"
 #include "sheet/input/input_control.h"
@@ -20,6 +21,7 @@
 #include "sheet/input/user_actions.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/host_refusals.h"
+#include "sheet/links/sources/record_choice.h"
 #include "sheet/shared_state.h"
 #include "sheet/tessera.h"
 #include "views/bars/tool_bar.h"
@@ -160,7 +162,11 @@ void tsPlugIn::HandleAreaEvent(AreaParameters& parameters) {
     VPlugIn::HandleAreaEvent(parameters);
     if (StOwnChanges::HasHostRun()) tsLinkedData::RememberStates();
     RunQueuedCallbacks();
-    if (refusals.Any()) gEngine->Alert(MessageText(tsMessage::kHostTookNotAll));
+    if (const std::wstring lost = TakeLostEntries(); !lost.empty()) {
+        GiveBackEntry(tsMessage::kEntryNotTaken, VText(lost));
+    } else if (refusals.Any()) {
+        gEngine->Alert(MessageText(tsMessage::kHostTookNotAll));
+    }
 }
 
 bool tsPlugIn::Notify(VObject* sender, int32_t code, VNoticeArgument argument) {

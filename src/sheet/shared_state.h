@@ -2,9 +2,9 @@
 
 #include <array>
 #include <cstdint>
+#include <map>
 #include <memory>
 #include <optional>
-#include <set>
 #include <string>
 
 #include "core/framework.h"
@@ -54,6 +54,13 @@ public:
         uint32_t area = 0;  ///< 0 for none.
     };
 
+    /// What bound cells have put into a table's current record since that was last saved.
+    struct UnsavedEntries {
+        int32_t record = 0;                     ///< Its place in the selection.
+        std::map<int16_t, std::wstring> typed;  ///< By a person, into each field.
+        bool are_given_back = false;
+    };
+
     tsSharedState() { instance_ = this; }
     tsSharedState(const tsSharedState&) = delete;
     tsSharedState& operator=(const tsSharedState&) = delete;
@@ -94,8 +101,10 @@ public:
     [[nodiscard]] VEngineCallback* GetGlobalEventCallback(int32_t event) const;
     void SetGlobalEventCallback(int32_t event, std::unique_ptr<VEngineCallback> callback);
 
-    /// The tables whose current records have got values from bound cells since they were last saved.
-    [[nodiscard]] std::set<int16_t>& TablesWithEntries() { return tables_with_entries_; }
+    /// For each table whose current record has got values from bound cells since it was last saved.
+    [[nodiscard]] std::map<int16_t, UnsavedEntries>& UnsavedRecords() { return unsaved_records_; }
+    /// A person's entries that have gone with their records, and of which nobody has been told yet.
+    [[nodiscard]] std::wstring& LostEntries() { return lost_entries_; }
 
     // Documents of older formats in fields.
 
@@ -109,7 +118,8 @@ private:
 
     tsPackageOptions options_;
     uint16_t title_counter_ = 0;
-    std::set<int16_t> tables_with_entries_;
+    std::map<int16_t, UnsavedEntries> unsaved_records_;
+    std::wstring lost_entries_;
     LastError last_error_;
     std::unique_ptr<VEngineCallback> error_callback_;
     std::array<std::unique_ptr<VEngineCallback>, kEventCount> event_callbacks_;

@@ -104,7 +104,9 @@ PersonsStep PersonsSteps::MakeScene() {
     }
     if (current_.OneIn(3)) script += "SetCellVariable $area " + Cell() + " \"p\"\n";
     if (current_.OneIn(3)) script += "SetCellField $area " + Cell() + " 1 1\n";
-    if (current_.OneIn(3)) script += "SetCellControl $area " + Cell() + " 4 \"kb\" \"\" \"\"\n";
+    if (current_.OneIn(3))
+        script +=
+            "SetCellControl $area " + Cell() + (current_.OneIn(2) ? " 4" : " 5") + " \"kb\" \"\" \"\"\n";
     // Locked, with hidden contents, or keeping entries as text.
     for (const char* attribute : {"0", "1", "32"}) {
         if (current_.OneIn(3)) script += "SetCellAttribute $area " + Cell() + " " + attribute + " 1\n";
@@ -112,9 +114,11 @@ PersonsStep PersonsSteps::MakeScene() {
     if (current_.OneIn(3)) script += "SetRangeAttribute $area " + Cell() + " 7 12 0 1\n";
     if (current_.OneIn(3)) script += "SelectRows $area " + Line(3) + " 3 0\nRunAreaCommand $area 181\n";
     if (current_.OneIn(3)) script += "SelectColumns $area " + Line(2) + " 2 0\nRunAreaCommand $area 179\n";
-    const bool has_method = !is_form_ && current_.OneIn(3);
-    if (has_method) script += Method();
-    return {.script = script + "SetAreaOption $area 39 1", .is_hosts = true, .sets_method = has_method};
+    const std::string method = !is_form_ && current_.OneIn(3) ? Method() : "";
+    return {.script = script + method + "SetAreaOption $area 39 1",
+            .is_hosts = true,
+            .sets_method = !method.empty(),
+            .drops_entries = method.find("Record \"") != std::string::npos};
 }
 
 std::string PersonsSteps::Meddle() {
@@ -130,6 +134,8 @@ std::string PersonsSteps::Meddle() {
         "SetAreaOption $area 0 " + std::to_string(7 + current_.Below(3)),
         "SetAreaOption $area 20 1\nSortByColumn $area " + Line(kColumns) + " " +
             std::to_string(2 + current_.Below(2)),
+        "InsertArrayColumns $area " + Line(kColumns) + " " + Line(5) + " [\"kc\"]",
+        "InsertFieldColumns $area " + Line(kColumns) + " " + Line(5) + " 1 [1] [2] [\"\"]",
         // To another record and back, or another window on the same table.
         is_form_ ? "TurnForm 2\nTurnForm 1"
                  : "x = OpenForm\nTurnForm " + Line(3) + "\nTypeText \"elsewhere\\r\"\nCloseForm",

@@ -19,6 +19,8 @@ struct PersonsStep {
     bool answers_dialogs = false;
     /// From now on, a method of the program answers what the person does.
     bool sets_method = false;
+    /// It goes to another record without saving what a person has entered in the one before.
+    bool drops_entries = false;
     /// The number of what the person types before anything comes in between, and into which cell.
     int typed = 0;
     int32_t column = 0;

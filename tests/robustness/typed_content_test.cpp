@@ -208,6 +208,7 @@ public:
         const bool was_typing = Sheet().IsEditing();
         const uint32_t document = Sheet().Document().serial_number;
         has_method_ |= step.sets_method;
+        drops_entries_ |= step.drops_entries;
         TakeAlerts();
         {
             std::optional<RandomAnswers> answers;
@@ -215,9 +216,14 @@ public:
             area_.Try(step.script);
         }
         TestHost().Get<devhost::Forms>().GiveUpExpected();
-        TestHost().Get<devhost::Forms>().TakeReports();
+        const std::vector<std::wstring> reports = TestHost().Get<devhost::Forms>().TakeReports();
+        // A record's sheet that the host does not take can be saved in a file, and nobody has answered.
+        const bool is_sheet_offered = std::ranges::any_of(reports, [](const std::wstring& report) {
+            return report.find(L"TSDirtyDocument") != report.npos;
+        });
         if (!area_.IsOpen()) return "The area is closed.";
         if (step.undone > 0) return UndoAndRedo(step.undone);
+        if (is_sheet_offered) return {};
         // What the person has typed over cannot be undone once the record's sheet has been opened again.
         if (step.typed > 0 && Sheet().Document().serial_number != document) {
             before = {};
@@ -300,7 +306,7 @@ private:
         Numbers lost = Without(before.All(), after.All());
         // A program may do with its own data what it likes, and a refusal of the host is told.
         const std::wstring alerts = TakeAlerts();
-        if (step.is_hosts || !alerts.empty()) lost = Without(lost, before.in_host);
+        if (step.is_hosts || drops_entries_ || !alerts.empty()) lost = Without(lost, before.in_host);
         // An entry that cannot be stored is given back in the alert.
         Numbers given_back;
         FindTyped(alerts, given_back);
@@ -322,7 +328,9 @@ private:
         lost = Without(lost, stored.All());
         if (lost.empty()) return {};
         // What a program writes over an entry is one as well, and it may end one.
-        const int most = 1 + (was_typing ? 1 : 0) + (has_method_ ? 1 : 0) + (step.is_hosts ? 1 : 0) +
+        // To hide or show lines is a step for each part of the selection.
+        const int parts = std::max(1, static_cast<int>(Sheet().GetSelection().size()));
+        const int most = parts + (was_typing ? 1 : 0) + (has_method_ ? 1 : 0) + (step.is_hosts ? 1 : 0) +
                          (step.typed > 0 ? 1 : 0);
         // What an Undo has taken back is a Redo away.
         Press(kUndoKey, Press(kRedoKey, most, &lost));
@@ -385,6 +393,7 @@ private:
 
     Case& current_;
     bool has_method_ = false;
+    bool drops_entries_ = false;
     const SampleDatabase database_;
     ScriptedArea area_;
     devhost::ScriptedPerson person_{TestHost(), area_.Window()};

@@ -134,6 +134,25 @@ TEST_F(Locks, OfTheSelectionLeaveThatOfAMethodAlone) {
     }
 }
 
+// The program had taken blank rows away, one cell of which was locked. Undone by a person, that stood in the
+// way of every later entry.
+TEST_F(Locks, KeepNobodyFromRedoingWhatAProgramHadDoneAmongThem) {
+    Run("SetSheetProperty $area 1 12\nSetRangeAttribute $area 7 1 7 12 0 1\n"
+        "ClickCell 1 1\nTypeText \"first\\r\"\nSetSheetProperty $area 1 10\n"
+        "ClickCell 1 2\nTypeText \"second\\r\"");
+    const std::string undo = "Choose $Undo\nChoose $Undo\n";
+    const std::string print = "print GetCellText $area 1 2\nprint GetSheetProperty $area 1";
+    EXPECT_EQ(Run(undo + print), "|12");
+    EXPECT_EQ(Run("Choose $Redo\nChoose $Redo\n" + print), "second|10");
+
+    // A lock that is newer holds.
+    Run(undo + "SetCellAttribute $area 1 12 0 1");
+    person_.Act([](devhost::AreaUser& person) { person.Choose(oldpack::command_id::kRedo); });
+    EXPECT_EQ(host_.Get<devhost::Alerts>().TakeShown(),
+              std::vector<std::wstring>{L"Locked cells cannot be changed."});
+    EXPECT_EQ(Run(print), "|12");
+}
+
 // Its box in the bar was the last way to change anything.
 TEST_F(Locks, OfAllCommandsIncludeTheFormats) {
     const std::string choose = "ClickAt 600 32\nPressKey 65 256\nTypeText \"0.00\\r\"\n";

@@ -1,4 +1,5 @@
 #include "devhost/database/database.h"
+#include "devhost/services/alerts.h"
 #include "system/person_fixture.h"
 
 namespace {
@@ -63,6 +64,27 @@ TEST_F(RefusedPerson, FillsNoCellWithWhatTheHostDoesNotGive) {
     Run("LinkFields $area 1 [1] [1] [\"\"]\nSetCellText $area 2 1 \"kept\"\nSelectRange $area 1 1 2 1 0\n"
         "RefuseService 504 1000\nx = Choose 135\nRefuseService 504 0");
     EXPECT_EQ(Run("print GetCellText $area 2 1"), "kept");
+}
+
+// The sheet cannot stay on a record that the host does not save: nobody could leave one that is locked.
+TEST_F(RefusedPerson, IsGivenBackTheEntriesOfARecordThatIsNotSaved) {
+    Run("SetCellField $area 1 1 1 1\nSetCellField $area 2 1 1 2\n"
+        "InsertFieldColumns $area 3 2 1 [1 1] [1 2] [\"\" \"\"]");
+    auto& alerts = host_.Get<devhost::Alerts>();
+    const auto leave = [&](const std::string& entries, int refusals) {
+        Run("x = GotoRecord \"Products\" 1\nSelectCell $area 1 1 0\n" + entries + "\nRefuseService -2 " +
+            std::to_string(refusals));
+        person_.Act([](devhost::AreaUser& person) { person.ClickCell(3, 4); });
+        std::vector<std::wstring> shown = alerts.TakeShown();
+        Run("RefuseService -2 0");
+        return shown;
+    };
+    const std::wstring reason = L"The database has not taken this entry: ";
+    EXPECT_EQ(leave("TypeText \"mine\\t7250\\t\"", 8), std::vector{reason + L"mine\t7250"});
+    // A program may end the entry, and its own values are its own affair.
+    EXPECT_EQ(leave("SetCellReal $area 2 1 5\nTypeText \"mine\"\nEndEditing $area", 8),
+              std::vector{reason + L"mine"});
+    EXPECT_EQ(leave("TypeText \"mine\\r\"", 0), std::vector<std::wstring>());
 }
 
 // Nobody else would tell the sheet of other records.

@@ -2,11 +2,15 @@
 #pragma once
 
 #include "host/plugin_strings.h"
+#include "values/strings/text.h"
 
 class tsTessera;
 
 void AlertUser(const tsTessera& sheet, tsMessage message);
 void AlertUser(const tsTessera& sheet, std::wstring_view text);
+/// Tells why an entry is not stored. Nobody has it any more once the alert has gone, so one that it cannot
+/// show is put on the clipboard.
+void GiveBackEntry(tsMessage reason, const VText& entry);
 
 /// A running language command learns from the host's status variable whether its dialog was confirmed.
 void ReportDialogOutcome(const tsTessera& sheet, bool confirmed);

@@ -3,10 +3,10 @@
 #include "core/scope_exit.h"
 #include "host/engine/engine.h"
 #include "host/plugin_strings.h"
-#include "host/scrap/clip_scrap.h"
 #include "model/formula/calc_request.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/editing/clipboard.h"
+#include "sheet/editing/user_messages.h"
 #include "sheet/events/area_command.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/input/edit_box.h"
@@ -35,14 +35,6 @@ VCellScrolledView* GetCurrentCellsView(const tsTessera& sheet) {
 bool IsStyleLocked(const tsTessera& sheet, tsCellPosition cell) {
     const tsCellStyle style = sheet.GetCellStyle(cell);
     return style.locked != tsFlag::kOff || style.hidden != tsFlag::kOff;
-}
-
-/// Tells why an entry is not stored. Nobody has it any more once the alert has gone.
-void GiveBack(tsMessage reason, const VText& entry) {
-    std::wstring text = MessageText(reason) + entry.ToWide();
-    if (!VEngine::CanAlertShow(text) && gClipScrap->Clear() && gClipScrap->PutText(entry))
-        text = MessageText(reason) + MessageText(tsMessage::kIsOnClipboard);
-    gEngine->Alert(text);
 }
 
 }  // namespace
@@ -351,20 +343,22 @@ void tsSheetEditor::Store(tsCellPosition cell, std::unique_ptr<VValue> value) {
     const VText entry = text ? TextOf(*text) : VText();
     // It is a person's entry even when a language command ends the edit.
     const VAnswer<bool> is_same = HasSameOwner(sheet_, cell, edited_state_);
-    if (!is_same.IsRefused() && !*is_same) return GiveBack(tsMessage::kRecordHasChanged, entry);
+    if (!is_same.IsRefused() && !*is_same) return GiveBackEntry(tsMessage::kRecordHasChanged, entry);
     // Behind a lock, nobody could bring back what the entry replaces.
     const VAnswer<bool> is_writable = IsCellWritable(sheet_, cell);
     const tsSheetOwner* area = sheet_.GetArea();
     const bool is_done =
         area && area->IsDoing(tsSheetOwner::Activity::kEvent) && was_unlocked_ && IsStyleLocked(sheet_, cell);
     if (!is_writable.IsRefused() && !*is_writable && !is_done)
-        return GiveBack(tsMessage::kCellLockedMeanwhile, entry);
+        return GiveBackEntry(tsMessage::kCellLockedMeanwhile, entry);
     // The editor has closed, and a beep alone would lose what was typed.
     if (is_same.IsRefused() || is_writable.IsRefused() || !CheckEntryForHost(sheet_, cell, *value))
-        return GiveBack(tsMessage::kEntryNotTaken, entry);
+        return GiveBackEntry(tsMessage::kEntryNotTaken, entry);
     const StHostRefusals refusals;
+    storing_ = true;
+    const ScopeExit stored([this] { storing_ = false; });
     sheet_.SetCellValue(cell, ReadEditedText(sheet_, cell, std::move(value)));
-    if (refusals.Any()) GiveBack(tsMessage::kEntryNotTaken, entry);
+    if (refusals.Any()) GiveBackEntry(tsMessage::kEntryNotTaken, entry);
 }
 
 void tsSheetEditor::FitWrappingRow(tsCellPosition cell) {

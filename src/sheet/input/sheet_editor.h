@@ -89,6 +89,8 @@ public:
 
     /// Shows what the user has made of one editor's text in the other one and in the panes.
     void EditedTextChanged(tsFrameTextEdit& source);
+    /// Whether what somebody has typed goes into its cell just now.
+    [[nodiscard]] bool IsStoring() const { return storing_; }
     /// A formula is being typed, so a click on the grid inserts a reference.
     [[nodiscard]] bool IsPointing() const { return pointing_ && GetActiveTextEditor(); }
     /// The text that stands for the edited cell in a pane; none where the editor itself shows.
@@ -137,4 +139,5 @@ private:
     bool key_was_offered_ = false;
     bool checking_spelling_ = false;
     bool was_unlocked_ = false;  ///< When the present event began.
+    bool storing_ = false;
 };

@@ -74,7 +74,11 @@ bool tsUndoStep::LeaveToProgram(const LockTest& is_locked) {
     const auto meets_lock = [&](const std::unique_ptr<tsUndo>* record) {
         const tsReach reach = (*record)->GetReach();
         return std::ranges::any_of(kGuarded, [&](tsAspect aspect) {
-            return !reach[aspect].IsEmpty() && is_locked(aspect, reach[aspect]);
+            // The program itself has made among these locks what is redone, and no later step can do without
+            // it.
+            const bool is_older =
+                way_ == tsWay::kRedo && MovesCells() && !changes_.Meet(tsAspect::kStyles, reach[aspect]);
+            return !reach[aspect].IsEmpty() && !is_older && is_locked(aspect, reach[aspect]);
         });
     };
     if (std::ranges::none_of(programs, meets_lock)) return true;

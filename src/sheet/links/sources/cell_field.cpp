@@ -76,10 +76,10 @@ std::optional<VText> tsCellField::GetEditText(tsTessera&, tsCellPosition) {
     return value ? std::optional(TextToEdit(*value)) : std::nullopt;
 }
 
-bool tsCellField::StoreValue(tsTessera&, tsCellPosition, std::unique_ptr<VValue> value) {
+bool tsCellField::StoreValue(tsTessera& sheet, tsCellPosition, std::unique_ptr<VValue> value) {
     if (!value) value = std::make_unique<VEmpty>();
     if (!StoreInField(field_, *value)) return false;
-    NoteEntryInRecord(field_.table);
+    NoteEntryInRecord(sheet, field_, *value);
     gEngine->FieldChanged(field_);
     return true;
 }

@@ -1,24 +1,62 @@
 #include "sheet/links/sources/record_choice.h"
 
+#include <utility>
+
 #include "forms/area/plug_in_doc_mgr.h"
 #include "host/engine/engine.h"
+#include "model/styles/display_format.h"
+#include "sheet/editing/edit_gate.h"
+#include "sheet/input/sheet_editor.h"
 #include "sheet/links/sources/host_refusals.h"
 #include "sheet/shared_state.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 
-void NoteEntryInRecord(int16_t table) {
-    tsSharedState::Get().TablesWithEntries().insert(table);
+namespace {
+
+using Entries = tsSharedState::UnsavedEntries;
+
+/// False when the host refuses.
+bool Save(int16_t table, Entries& entries) {
+    if (gEngine->CallTableService2(table)) return true;
+    if (std::exchange(entries.are_given_back, true)) return false;
+    StHostRefusals::Note();
+    // A form or a program that has gone to another record has seen to this one.
+    if (gEngine->GetSelectedRecordNumber(table).Or(entries.record) != entries.record) return false;
+    std::wstring& lost = tsSharedState::Get().LostEntries();
+    for (const auto& [field, text] : entries.typed) lost += (lost.empty() ? L"" : L"\t") + text;
+    return false;
+}
+
+}  // namespace
+
+void NoteEntryInRecord(const tsTessera& sheet, HostField field, const VValue& value) {
+    Entries& entries = tsSharedState::Get().UnsavedRecords()[field.table];
+    const int32_t record = gEngine->GetSelectedRecordNumber(field.table).Or(entries.record);
+    if (record != entries.record) entries = {.record = record, .typed = {}};
+    entries.are_given_back = false;
+    entries.typed.erase(field.field);
+    const std::wstring text = TextToEdit(value).ToWide();
+    // A language command may end what a person is typing.
+    const bool is_persons = GetAsker(sheet) == tsAsker::kPerson || sheet.Editor().IsStoring();
+    if (is_persons && !text.empty()) entries.typed[field.field] = text;
 }
 
 void SaveEntriesInRecord(int16_t table) {
-    const bool has_entries = tsSharedState::Get().TablesWithEntries().erase(table) > 0;
-    if (has_entries && !gEngine->CallTableService2(table)) StHostRefusals::Note();
+    auto entries = tsSharedState::Get().UnsavedRecords().extract(table);
+    if (entries) static_cast<void>(Save(table, entries.mapped()));
 }
 
 void SaveEntriesBeforeReading(int16_t table) {
-    if (tsSharedState::Get().TablesWithEntries().contains(table) && gEngine->TableService537(table).Or(false))
-        SaveEntriesInRecord(table);
+    auto& records = tsSharedState::Get().UnsavedRecords();
+    const auto entries = records.find(table);
+    // What stays unsaved may still be so when another record becomes current.
+    if (entries != records.end() && gEngine->TableService537(table).Or(false) && Save(table, entries->second))
+        records.erase(table);
+}
+
+std::wstring TakeLostEntries() {
+    return std::exchange(tsSharedState::Get().LostEntries(), {});
 }
 
 bool MayChooseRecord(const tsTessera& sheet, int16_t table) {

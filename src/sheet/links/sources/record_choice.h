@@ -1,6 +1,10 @@
 #pragma once
 
-#include <cstdint>
+#include <string>
+
+#include "abi/database.h"
+#include "core/framework.h"
+#include "core/value.h"
 
 class tsTessera;
 
@@ -9,10 +13,13 @@ class tsTessera;
 [[nodiscard]] bool MayChooseRecord(const tsTessera& sheet, int16_t table);
 
 // A bound cell changes the current record and leaves it to the form, or the program, to save it. When a sheet
-// makes another one current instead, that would lose the entry.
+// makes another one current instead, that would lose the entry. It cannot stay on a record that the host does
+// not save, or nobody could leave one that is locked. So what a person has entered there is given back.
 
-void NoteEntryInRecord(int16_t table);
+void NoteEntryInRecord(const tsTessera& sheet, HostField field, const VValue& value);
 /// Before another record becomes current.
 void SaveEntriesInRecord(int16_t table);
 /// Before the host reads the selection, for which it may go from record to record. Not beneath a form.
 void SaveEntriesBeforeReading(int16_t table);
+/// Those that have not been saved, once. A tab stands between two.
+[[nodiscard]] std::wstring TakeLostEntries();
