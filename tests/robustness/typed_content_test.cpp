@@ -202,8 +202,9 @@ public:
     std::string Take(PersonsStep& step) {
         if (person_.User().GetMenus().places.empty()) person_.User().SetMenus(menus_);
         Look before = LookAround();
+        const tsCellPosition cell{step.column, step.row};
         const Numbers typed =
-            step.typed > 0 && MayTypeInto({step.column, step.row}) ? Numbers{step.typed} : Numbers();
+            step.typed > 0 && IsShown(cell) && MayTypeInto(cell) ? Numbers{step.typed} : Numbers();
         before.in_editor.insert(typed.begin(), typed.end());
         const bool was_typing = Sheet().IsEditing();
         const uint32_t document = Sheet().Document().serial_number;
@@ -238,6 +239,13 @@ private:
 
     [[nodiscard]] static tsTessera& Sheet() {
         return *tsSharedState::FindSheet(ScriptedArea::Variable(L"area").AsLong());
+    }
+
+    /// From a hidden cell, the person comes to another one first, which may take nothing.
+    [[nodiscard]] static bool IsShown(tsCellPosition cell) {
+        return std::ranges::all_of(kBothAxes, [&](Axis axis) {
+            return Sheet().Lines(axis).SkipHidden(cell[axis], 1) == cell[axis];
+        });
     }
 
     /// Elsewhere, typing does nothing, or the host's data takes what suits it.
