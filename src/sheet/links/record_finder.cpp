@@ -32,6 +32,27 @@ size_t HashOfNameAndValue(const tsHostState& state) {
     return std::hash<std::string>()(state.name + BytesOf(state.value.get()));
 }
 
+struct Likeness {
+    int32_t same = 0;
+    int32_t changed = 0;
+};
+
+/// Leaves out what is worked out. `Signs` are those of a record of the same table.
+template <typename Signs>
+Likeness Compare(const tsHostState& known, const Signs& now) {
+    Likeness likeness;
+    const auto add = [&](const std::vector<size_t>& before, const std::vector<size_t>& after) {
+        for (size_t index = 0; index < std::min(before.size(), after.size()); ++index) {
+            if ((before[index] & kWorkedOut) == 0)
+                ++(before[index] == after[index] ? likeness.same : likeness.changed);
+        }
+    };
+    add(known.names, now.names);
+    add(known.entries, now.entries);
+    add(known.reals, now.reals);
+    return likeness;
+}
+
 }  // namespace
 
 bool tsKnownRecord::Describes(const tsHostState& record) const {
@@ -42,6 +63,12 @@ bool tsKnownRecord::Describes(const tsHostState& record) const {
 
 bool tsKnownRecord::HasValueOf(const tsHostState& record) const {
     return !state.value || BytesOf(state.value.get()) == BytesOf(record.value.get());
+}
+
+bool tsKnownRecord::Resembles(const tsHostState& record) const {
+    if (record.owner.empty() || !state.fields || !state.value || !HasValueOf(record)) return false;
+    const Likeness likeness = Compare(state, record);
+    return likeness.same > 0 && likeness.same >= likeness.changed;
 }
 
 tsHostState tsKnownRecord::NoteStored(tsHostState stored) {
@@ -55,6 +82,9 @@ bool tsKnownRecord::IsUnchanged(const std::vector<size_t>& entries, const std::v
     return std::ranges::equal(state.entries, entries, AreSame) &&
            std::ranges::equal(state.reals, reals, AreSame);
 }
+
+tsRecordFinder::tsRecordFinder(tsTessera& sheet)
+    : sheet_(sheet), revision_(sheet.Links().GetRecordsRevision()) {}
 
 std::vector<tsHostState> tsRecordFinder::ReadAll(int32_t column, tsRecordSpan records,
                                                  const tsSharedFields& known) const {
@@ -98,13 +128,33 @@ std::optional<tsRecordFinder::Found> tsRecordFinder::Find(int32_t column, const 
     for (;;) {
         const bool is_read_now = !columns_.contains(column);
         const int32_t number = LookUp(column, known);
-        if (number == 0 && is_read_now) return std::nullopt;
+        if (number == 0 && is_read_now) return is_certain ? FindRenamed(column, known, guess) : std::nullopt;
         state = number == 0 ? tsHostState() : Read(column, number, known.state.fields);
         if (has_name(state) && known.HasValueOf(state)) return take(number, std::move(state));
-        if (reread_ > kMostReread) return std::nullopt;
+        if (reread_ > kMostReread)
+            return is_certain && number == 0 ? FindRenamed(column, known, guess) : std::nullopt;
         reread_ += std::ssize(columns_[column].records);
         columns_.erase(column);
     }
+}
+
+std::optional<tsRecordFinder::Found> tsRecordFinder::FindRenamed(int32_t column, const tsKnownRecord& known,
+                                                                 int32_t number) {
+    // A method has sorted the list since the step began.
+    if (revision_ != sheet_.Links().GetRecordsRevision()) return std::nullopt;
+    tsHostState state = Read(column, number, known.state.fields);
+    const std::vector<Signs>& records = GetIndex(column).records;
+    if (!known.Resembles(state) || std::ssize(records) != known.list_size || number > known.list_size)
+        return std::nullopt;
+    // The list may have been sorted too: then another one is at least as much like it.
+    const int32_t same = Compare(known.state, state).same;
+    const size_t value = HashOf(state.value.get());
+    for (const Signs& other : records) {
+        const bool is_rival = other.value == value && Compare(known.state, other).same >= same;
+        if (is_rival && &other != &records[number - 1]) return std::nullopt;
+    }
+    Take(column, known, number);
+    return Found{number, std::move(state)};
 }
 
 void tsRecordFinder::Take(int32_t column, const tsKnownRecord& known, int32_t number) {
@@ -158,7 +208,8 @@ const tsRecordFinder::Index& tsRecordFinder::GetIndex(int32_t column) {
         std::vector<tsHostState> states = ReadAll(column, span, nullptr);
         if (std::ssize(states) != span.Count()) break;
         for (tsHostState& state : states) {
-            index.records.push_back({std::move(state.entries), std::move(state.reals)});
+            index.records.push_back({HashOf(state.value.get()), std::move(state.names),
+                                     std::move(state.entries), std::move(state.reals)});
             if (!state.owner.empty())
                 index.numbers.emplace(HashOfNameAndValue(state), static_cast<int32_t>(index.records.size()));
         }

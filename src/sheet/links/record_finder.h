@@ -23,6 +23,9 @@ struct tsKnownRecord {
     [[nodiscard]] bool Describes(const tsHostState& record) const;
     /// True also when the host has not told the value.
     [[nodiscard]] bool HasValueOf(const tsHostState& record) const;
+    /// Whether this can be the record after a method of the host has changed some of its fields, its name
+    /// too: it has the value, and no more of the others have changed than have not. Never for an array.
+    [[nodiscard]] bool Resembles(const tsHostState& record) const;
     /// Whether the record with these signs also has what was worked out, as the step has left it.
     [[nodiscard]] bool IsUnchanged(const std::vector<size_t>& entries,
                                    const std::vector<size_t>& reals) const;
@@ -44,7 +47,7 @@ public:
         tsHostState state;
     };
 
-    explicit tsRecordFinder(tsTessera& sheet) : sheet_(sheet) {}
+    explicit tsRecordFinder(tsTessera& sheet);
 
     /// The state has another value than `known` only where the program has replaced that in its place.
     [[nodiscard]] std::optional<Found> Find(int32_t column, const tsKnownRecord& known);
@@ -56,6 +59,8 @@ public:
 
 private:
     struct Signs {
+        size_t value;
+        std::vector<size_t> names;
         std::vector<size_t> entries;
         std::vector<size_t> reals;
         bool is_taken = false;  ///< By another cell of the step.
@@ -71,9 +76,13 @@ private:
     /// 0 for none, and for several that cannot be told apart.
     [[nodiscard]] int32_t LookUp(int32_t column, const tsKnownRecord& known);
     [[nodiscard]] const Index& GetIndex(int32_t column);
+    /// The one in the record's place in an unchanged list, when no other has its name, or is as much like it.
+    [[nodiscard]] std::optional<Found> FindRenamed(int32_t column, const tsKnownRecord& known,
+                                                   int32_t number);
     void Take(int32_t column, const tsKnownRecord& known, int32_t number);
 
     tsTessera& sheet_;
+    uint32_t revision_;  ///< Of the records, as the step began.
     std::map<int32_t, Index> columns_;
     /// Where records are now, by their revision and number then: cells of one row belong to one record.
     std::map<std::pair<uint32_t, int32_t>, int32_t> numbers_now_;

@@ -1,11 +1,13 @@
 #include "sheet/undo/host_records.h"
 
+#include "host/engine/engine.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/links/linked_content.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/cell_linked.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
+#include "values/value.h"
 
 namespace {
 
@@ -20,6 +22,13 @@ bool HasValue(tsTessera& sheet, tsCellPosition cell) {
     const std::unique_ptr<VValue> value = sheet.GetCellValueCopy(cell);
     const auto* text = dynamic_cast<const VString*>(value.get());
     return value && value->GetKind() != ValueKind::kEmpty && !(text && text->IsEmpty());
+}
+
+/// Null for a picture and the like, which may be large.
+std::unique_ptr<VValue> CopyOfPlain(const VValue* value) {
+    if (!value) return std::make_unique<VEmpty>();
+    const bool is_plain = NewValueOfKind(value->GetKind())->GetKind() == value->GetKind();
+    return is_plain ? value->Clone() : nullptr;
 }
 
 }  // namespace
@@ -47,6 +56,7 @@ bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> 
     // Reading the old value may have run a method of the host, which can replace the content.
     tsCellData* content = sheet.GetContent(cell);
     const bool is_entry = value != nullptr;
+    std::unique_ptr<VValue> entered = record ? CopyOfPlain(value.get()) : nullptr;
     // Undo could not bring back what the host does not give now. A person's entry is told, and can be made
     // again; a program keeps its own data.
     const bool must_be_undoable = !is_entry || GetAsker(sheet) == tsAsker::kPerson;
@@ -58,7 +68,7 @@ bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> 
         if (is_entry || (!sheet.IsCommandRunning() && HasValue(sheet, cell))) StHostRefusals::Note();
         return false;
     }
-    if (record && record->NoteStored(sheet)) undo.Add(std::move(record));
+    if (record && record->NoteStored(sheet, std::move(entered))) undo.Add(std::move(record));
     undo.NoteChange(tsAspect::kContents, tsRange::OfCell(cell));
     return true;
 }
@@ -77,7 +87,21 @@ void tsUndoHostValue::NotePlace(tsTessera& sheet) {
     known_.revision = sheet.Links().GetRecordsRevision();
 }
 
-bool tsUndoHostValue::NoteStored(tsTessera& sheet) {
+std::unique_ptr<VValue> tsUndoHostValue::AsHeld(tsTessera& sheet, const VValue& entered) const {
+    std::unique_ptr<VValue> held = known_.state.value->Clone();
+    const ValueKind kind = sheet.GetContent(cell_)->GetValueKind(sheet, cell_);
+    if (kind == ValueKind::kString) {
+        held->FromValue(entered);
+    } else {
+        // A time that was entered as a text is no number yet.
+        const std::unique_ptr<VValue> typed = NewValueOfKind(kind);
+        typed->FromValue(entered);
+        held->FromValue(*typed);
+    }
+    return held;
+}
+
+bool tsUndoHostValue::NoteStored(tsTessera& sheet, std::unique_ptr<VValue> entered) {
     if (known_.state.owner.empty()) return false;
     const StUnreadData unread;
     tsHostState state = StateBehind(sheet, cell_, known_.state.fields);
@@ -86,10 +110,27 @@ bool tsUndoHostValue::NoteStored(tsTessera& sheet) {
         other_value_ = std::move(known_.state.value);
         return true;
     }
-    if (state.owner != known_.state.owner) return false;
+    if (state.owner != known_.state.owner) {
+        const bool is_record = known_.number > 0 && known_.state.fields && sheet.IsLinkedCell(cell_);
+        if (!entered || !is_record) return false;
+        other_value_ = std::exchange(known_.state.value, AsHeld(sheet, *entered));
+        FollowRecord(sheet, std::move(state));
+        return true;
+    }
     NotePlace(sheet);
     other_value_ = known_.NoteStored(std::move(state)).value;
     return true;
+}
+
+void tsUndoHostValue::FollowRecord(tsTessera& sheet, tsHostState in_place) {
+    // The step looks for a record that has moved only when it runs.
+    if (!known_.Resembles(in_place)) return sheet.Links().RecordsReplaced();
+    // The host begins a list that it has sorted with the first record. So that may be another one.
+    const std::shared_ptr<tsLinkedRange> range = sheet.Links().GetRange();
+    const int32_t position = range ? range->GetSelection().PositionOf(known_.number) : 0;
+    const bool is_certain = position > 1 && range->CountRecords(sheet) == known_.list_size &&
+                            gEngine->GetSelectedRecordNumber(range->GetTable()).Or(0) == position;
+    if (is_certain) known_.NoteStored(std::move(in_place));
 }
 
 std::optional<tsRecordFinder::Found> tsUndoHostValue::Find(tsTessera& sheet) const {
@@ -121,11 +162,18 @@ void tsUndoHostValue::MoveTo(tsTessera& sheet, Side side) {
     tsHostState stored = found->number > 0
                              ? sheet.Links().GetRecordFinder().Read(cell_.column, found->number, fields)
                              : StateBehind(sheet, cell_, fields);
-    if (!stored.owner.empty() && stored.name == known_.state.name) {
+    const bool is_renamed = found->number > 0 && stored.name != known_.state.name && known_.Resembles(stored);
+    if (!stored.owner.empty() && (stored.name == known_.state.name || is_renamed)) {
         known_.number = found->number;
         known_.list_size = found->number > 0 ? sheet.Links().GetRecordFinder().CountRecords() : 0;
         known_.revision = sheet.Links().GetRecordsRevision();
-        known_.NoteStored(std::move(stored));
+        if (is_renamed) {
+            FollowRecord(sheet, std::move(stored));
+        } else {
+            known_.NoteStored(std::move(stored));
+        }
+    } else if (found->number > 0 && !stored.owner.empty()) {
+        sheet.Links().RecordsReplaced();
     }
     sheet.RequestRedraw();
 }

@@ -31,7 +31,7 @@ public:
     /// To be called once the new value is stored. False when that went to another place than the old value
     /// came from, as a method of the host may have moved on: such a step cannot be undone. While the host
     /// does not tell what it holds now, the step goes by what it has told before.
-    [[nodiscard]] bool NoteStored(tsTessera& sheet);
+    [[nodiscard]] bool NoteStored(tsTessera& sheet, std::unique_ptr<VValue> entered);
 
     bool Follow(tsTessera&, const tsLineSpan& inserted) override {
         cell_ = CellAfter(cell_, inserted);
@@ -49,6 +49,10 @@ private:
     /// it.
     [[nodiscard]] std::optional<tsRecordFinder::Found> Find(tsTessera& sheet) const;
     void NotePlace(tsTessera& sheet);
+    /// The entered value as the record's field holds it.
+    [[nodiscard]] std::unique_ptr<VValue> AsHeld(tsTessera& sheet, const VValue& entered) const;
+    /// For a linked record that has been renamed, or has left its row, as its new value was saved.
+    void FollowRecord(tsTessera& sheet, tsHostState in_place);
     void MoveTo(tsTessera& sheet, Side side);
     [[nodiscard]] bool Store(tsTessera& sheet, int32_t record, std::unique_ptr<VValue> value) const;
 

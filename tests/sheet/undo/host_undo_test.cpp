@@ -419,6 +419,91 @@ TEST_F(HostUndo, AnEntryCanBeUndoneThoughTheHostFallsSilentWhenItHasIt) {
     services.AddWide(Service::kSetFieldValue, store);
 }
 
+// The entry had no step then, so that what it had replaced was lost.
+TEST_F(HostUndo, AnEntryCanBeUndoneThoughAMethodRenamesItsRecordOrSortsTheListAsItIsSaved) {
+    AddItems(3);
+    const std::vector<tsRecordSource> sources{{kName, {}}, {kPrice, {}}, {kReady, {}}};
+    sheet_->Links().AttachColumns(1, 1, MakeRecordColumns(1, 1, sources));
+    const auto content = [&] {
+        std::vector<double> values;
+        for (const devhost::Record& item : items_.Records())
+            values.insert(values.end(), {item[1].AsReal(), static_cast<double>(item[2].AsLong())});
+        return values;
+    };
+    int32_t stamp = 0;
+    bool renames = true;
+    bool sorts = false;
+    const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
+        if (renames) items_.Set(kName.field, Value::Text(L"stamp " + std::to_wstring(++stamp)));
+        items_.Save();
+        if (sorts) items_.Reorder({2, 3, 1});
+    });
+    const std::vector<double> before = content();
+    for (const int32_t row : {1, 2}) {
+        // Other records have the first two prices.
+        for (const int32_t price : {20, 30, 7}) {
+            for (const bool is_sorted : {false, true}) {
+                SCOPED_TRACE(testing::Message()
+                             << price << " in row " << row << (is_sorted ? ", sorted" : ""));
+                items_.SelectAll();
+                host_links_.Notify();
+                sorts = is_sorted;
+                renames = !is_sorted;
+                sheet_.Enter(row == 1 ? L"B1" : L"B2", std::to_wstring(price));
+                const std::vector<double> entered = content();
+                EXPECT_FALSE(Undo());
+                EXPECT_EQ(content(), before);
+                EXPECT_FALSE(Redo());
+                EXPECT_EQ(content(), entered);
+                EXPECT_FALSE(Undo());
+                EXPECT_EQ(content(), before);
+            }
+        }
+    }
+
+    // A step of several cells, after another one in the same record.
+    sorts = false;
+    renames = true;
+    items_.SelectAll();
+    host_links_.Notify();
+    sheet_.Enter(L"B1", L"20");
+    sheet_.Select(L"B1");
+    PasteText(*sheet_, L"30\t0:05:00\r40\t0:06:00\r");
+    const std::vector<double> pasted = content();
+    EXPECT_EQ(pasted, (std::vector<double>{30, 300, 40, 360, 30, 180}));
+    EXPECT_FALSE(Undo());
+    EXPECT_FALSE(Undo());
+    EXPECT_EQ(content(), before);
+    EXPECT_FALSE(Redo());
+    EXPECT_FALSE(Redo());
+    EXPECT_EQ(content(), pasted);
+}
+
+// Only the names tell these apart, and the one that is looked for has got another name and another place.
+TEST_F(HostUndo, AStepLeavesARecordAloneThatOnlyMayBeItsOwn) {
+    for (const int32_t row : {1, 2}) {
+        items_.SelectAll();
+        while (items_.Goto(1)) items_.DeleteRecord();
+        for (const wchar_t* name : {L"a", L"b", L"c"})
+            items_.AddRecord({Value::Text(name), Value::Real(5), Value::Time(60)});
+        items_.Goto(row);
+        items_.Set(kPrice.field, Value::Real(1));
+        items_.Save();
+        if (row == 1) LinkRecords();
+        host_links_.Notify();
+        {
+            const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
+                items_.Set(kName.field, Value::Text(L"stamp"));
+                items_.Save();
+                items_.Reorder({2, 3, 1});
+            });
+            sheet_.Enter(row == 1 ? L"B1" : L"B2", L"5");
+        }
+        EXPECT_TRUE(Undo());
+        EXPECT_EQ((std::vector{Price(1), Price(2), Price(3)}), (std::vector{5.0, 5.0, 5.0}));
+    }
+}
+
 // Blanks emptied the names and left the prices, so that the record was of two things at once.
 TEST_F(HostUndo, ABlockIsPastedOverARecordWholeOrNotAtAll) {
     AddItems(2);

@@ -93,7 +93,10 @@ tsHostState StateOfRecord(int32_t position, tsSharedFields fields,
         return {};
     }
     tsHostState state{.owner = {}, .value = std::move(values.front()), .name = std::to_string(fields->id)};
-    for (size_t index = 1; index < first_entry; ++index) state.name += ' ' + BytesOf(values[index].get());
+    for (size_t index = 1; index < first_entry; ++index) {
+        state.name += ' ' + BytesOf(values[index].get());
+        state.names.push_back(HashOf(values[index].get()));
+    }
     for (size_t index = first_entry; index < values.size(); ++index)
         (index < first_real ? state.entries : state.reals).push_back(HashOf(values[index].get()));
     state.owner = std::to_string(position) + ' ' + state.name;

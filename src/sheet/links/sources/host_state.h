@@ -33,6 +33,8 @@ struct tsHostState {
     std::unique_ptr<VValue> value;
     /// By what a record or an element of a list is known, wherever in the list it stands.
     std::string name = {};
+    /// A hash of each field in the name.
+    std::vector<size_t> names = {};
     // What tells it from its namesakes, as a hash of each value.
 
     /// What else was entered in the record.
