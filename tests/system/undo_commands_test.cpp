@@ -175,6 +175,15 @@ TEST_F(UndoBesideAProgram, OutlivesColumnsOfTheHostsData) {
     EXPECT_EQ(Run("Choose $Redo\nChoose $Redo\nChoose $Redo\n" + show), "7|two three  70");
 }
 
+// The other column changed with the entry, which was taken for one in another element, and made no step.
+TEST_F(UndoBesideAProgram, BringsBackAnElementThatTwoColumnsShow) {
+    Run("names = [\"a\" \"b\"]\nInsertArrayColumns $area 2 2 [\"names\"]\nSelectCell $area 2 2 0\nTypeText "
+        "\"one\"\nInsertArrayColumns $area 5 2 [\"names\"]\nTypeText \"two\\r\"");
+    EXPECT_EQ(Run("print $names\nChoose $Undo\nprint $names\nChoose $Undo\nprint $names\n"
+                  "Choose $Redo\nChoose $Redo\nprint $names"),
+              "two b|one b|a b|two b");
+}
+
 // While the step ran, the grid had more rows, and those that came to its end for that time went instead: at
 // last all rows.
 TEST_F(UndoBesideAProgram, OutlivesAMethodThatKeepsTheGridsSize) {

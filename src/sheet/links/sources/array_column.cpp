@@ -99,12 +99,22 @@ std::vector<double> tsLinkedArrayColumn::GetNumbers(Context context, tsRecordSpa
     return array ? NumbersOfElements(*array, records.first, records.last) : std::vector<double>();
 }
 
+bool tsLinkedArrayColumn::HasSameArray(tsTessera& sheet, tsLinkedColumn& other) {
+    if (&other == this) return true;
+    auto* const column = dynamic_cast<tsLinkedArrayColumn*>(&other);
+    const std::optional<HostValue> others = column ? column->Resolve(sheet) : std::nullopt;
+    const std::optional<HostValue> own = others ? Resolve(sheet) : std::nullopt;
+    return own && own->array.elements && own->array.elements == others->array.elements;
+}
+
 // A program sorts arrays together. So the element also goes by what stands beside it in other arrays.
 std::vector<tsHostState> tsLinkedArrayColumn::GetHostStates(Context context, tsRecordSpan records,
                                                             const tsSharedFields&) {
     const VText array = GetResolvedName();
     // Finding an element may run a method, which may change the range.
-    const tsLinkedColumns columns = context.range.GetColumns();
+    tsLinkedColumns columns = context.range.GetColumns();
+    // What is entered in an array shows in each of its columns, and does not tell elements apart.
+    std::erase_if(columns, [&](const auto& column) { return HasSameArray(context.sheet, *column); });
     std::vector<tsHostState> states;
     for (int32_t record = records.first; record <= records.last; ++record) {
         const std::optional<tsHostElement> own = FindElement(context, record, nullptr);
@@ -113,7 +123,6 @@ std::vector<tsHostState> tsLinkedArrayColumn::GetHostStates(Context context, tsR
         state.value = own->NewValue();
         state.name = BytesOf(&array);
         for (const auto& column : columns) {
-            if (column.get() == this) continue;
             const bool is_real = column->GetHostType(context.sheet) == HostKind::kRealArray;
             const std::optional<tsHostElement> beside = column->FindElement(context, record, nullptr);
             if (!beside) continue;

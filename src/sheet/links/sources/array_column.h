@@ -45,6 +45,8 @@ private:
     [[nodiscard]] tsVariableName GetVariable() const;
     /// The text between the braces.
     [[nodiscard]] std::optional<std::wstring_view> GetIndexText() const;
+    /// Also for this column itself.
+    [[nodiscard]] bool HasSameArray(tsTessera& sheet, tsLinkedColumn& other);
     void WriteSource(VStream& stream) const override;
     bool RegisterLink(const HostLink& link) override;
     [[nodiscard]] std::string GetState(tsTessera& sheet) override;
