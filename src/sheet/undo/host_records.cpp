@@ -130,7 +130,12 @@ void tsUndoHostValue::FollowRecord(tsTessera& sheet, tsHostState in_place) {
     const int32_t position = range ? range->GetSelection().PositionOf(known_.number) : 0;
     const bool is_certain = position > 1 && range->CountRecords(sheet) == known_.list_size &&
                             gEngine->GetSelectedRecordNumber(range->GetTable()).Or(0) == position;
-    if (is_certain) known_.NoteStored(std::move(in_place));
+    if (is_certain) {
+        known_.NoteStored(std::move(in_place));
+    } else {
+        // Another record may have the name that this one had.
+        known_.state.name.clear();
+    }
 }
 
 std::optional<tsRecordFinder::Found> tsUndoHostValue::Find(tsTessera& sheet) const {

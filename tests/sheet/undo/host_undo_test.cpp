@@ -504,6 +504,22 @@ TEST_F(HostUndo, AStepLeavesARecordAloneThatOnlyMayBeItsOwn) {
     }
 }
 
+// The price went into the record that still had the name.
+TEST_F(HostUndo, AStepForARenamedRecordLeavesItsFormerNamesakeAlone) {
+    for (const double price : {1, 3})
+        items_.AddRecord({Value::Text(L"a"), Value::Real(price), Value::Time(120)});
+    LinkRecords();
+    {
+        const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
+            items_.Set(kName.field, Value::Text(L"stamp"));
+            items_.Save();
+        });
+        sheet_.Enter(L"B1", L"3");
+    }
+    Undo();
+    EXPECT_EQ(Price(2), 3);
+}
+
 // Blanks emptied the names and left the prices, so that the record was of two things at once.
 TEST_F(HostUndo, ABlockIsPastedOverARecordWholeOrNotAtAll) {
     AddItems(2);
