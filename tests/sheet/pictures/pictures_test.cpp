@@ -5,6 +5,7 @@
 #include "graphics/pictures/emf_data.h"
 #include "host/engine/engine.h"
 #include "host/engine/engine_object.h"
+#include "host/system/system.h"
 #include "model/allowed_names.h"
 #include "sheet/editing/clipboard.h"
 #include "sheet/editing/edit_lines.h"
@@ -287,6 +288,9 @@ TEST_F(Pictures, ClicksSelectThemUnlessLocked) {
     };
     const VPoint inside{20, 20};
     sheet_->SetModified(false);
+    // The system counts a press since it was last asked, which may be an earlier test's, and drags the
+    // picture.
+    static_cast<void>(VSystem::IsMouseDown());
     EXPECT_TRUE(click(RectOf(first).Position() + inside, false));
     EXPECT_FALSE(sheet_->HasSelection() || sheet_->HasCurrentCell() || sheet_->IsModified());
     EXPECT_TRUE(click(RectOf(second).Position() + inside, true));
