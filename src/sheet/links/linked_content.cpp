@@ -98,9 +98,7 @@ tsHostState tsLinkedContent::GetHostState(tsTessera& sheet, tsCellPosition posit
                                           const tsSharedFields& known) {
     const LinkedCell cell(sheet, position);
     if (!cell || !cell.Context().range.HasRecordAt(position.row)) return {};
-    std::vector<tsHostState> states =
-        cell->GetHostStates(cell.Context(), {cell.Record(), cell.Record()}, known);
-    return states.empty() ? tsHostState() : std::move(states.front());
+    return cell->GetHostState(cell.Context(), cell.Record(), known);
 }
 
 std::vector<double> tsLinkedContent::GetNumbers(tsTessera& sheet, const tsRange& cells) {

@@ -11,9 +11,6 @@
 
 namespace {
 
-/// Marks the hash of a value that may be another by now in the same record.
-constexpr size_t kWorkedOut = 1;
-
 bool Agree(size_t known, size_t now) {
     return known == now || (known & kWorkedOut) != 0;
 }
@@ -94,8 +91,9 @@ std::vector<tsHostState> tsRecordFinder::ReadAll(int32_t column, tsRecordSpan re
 }
 
 tsHostState tsRecordFinder::Read(int32_t column, int32_t number, const tsSharedFields& known) const {
-    std::vector<tsHostState> states = ReadAll(column, {number, number}, known);
-    return states.empty() ? tsHostState() : std::move(states.front());
+    const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
+    const std::shared_ptr<tsLinkedColumn> link = sheet_.Links().GetColumn(column);
+    return range && link ? link->GetHostState({sheet_, *range}, number, known) : tsHostState();
 }
 
 int32_t tsRecordFinder::CountRecords() const {

@@ -44,6 +44,13 @@ tsChangedPlaces AfterShift(const tsChangedPlaces& changes, const tsLineSpan& lin
     return changes.AfterMove(tsRange::OfLines(lines.axis, first, kEndOfSheet), distance);
 }
 
+/// For a record whose own lines come and go. Rows and columns do not get in each other's way.
+bool FollowLines(tsTessera& sheet, tsLostReferences& references, const tsLineSpan& own,
+                 const tsLineSpan& inserted) {
+    references.Follow(sheet, inserted);
+    return inserted.axis == Axis::kColumns && own.axis == Axis::kRows;
+}
+
 }  // namespace
 
 tsUndoLineSize::tsUndoLineSize(tsTessera& sheet, Axis axis, int32_t line)
@@ -144,10 +151,8 @@ tsChangedPlaces tsUndoInsertLines::Carry(const tsChangedPlaces& changes, tsWay w
     return AfterShift(changes, span_, way == tsWay::kRedo);
 }
 
-// Rows and columns do not get in each other's way.
 bool tsUndoInsertLines::Follow(tsTessera& sheet, const tsLineSpan& inserted) {
-    references_.Follow(sheet, inserted);
-    return inserted.axis == Axis::kColumns && span_.axis == Axis::kRows;
+    return FollowLines(sheet, references_, span_, inserted);
 }
 
 void tsUndoInsertLines::Undo(tsTessera& sheet) {
@@ -181,8 +186,7 @@ tsChangedPlaces tsUndoDeleteLines::Carry(const tsChangedPlaces& changes, tsWay w
 }
 
 bool tsUndoDeleteLines::Follow(tsTessera& sheet, const tsLineSpan& inserted) {
-    references_.Follow(sheet, inserted);
-    return inserted.axis == Axis::kColumns && span_.axis == Axis::kRows;
+    return FollowLines(sheet, references_, span_, inserted);
 }
 
 void tsUndoDeleteLines::Undo(tsTessera& sheet) {

@@ -68,7 +68,7 @@ std::string BytesOf(const VValue* value) {
 }
 
 size_t HashOf(const VValue* value) {
-    return std::hash<std::string>()(BytesOf(value)) & ~size_t{1};
+    return std::hash<std::string>()(BytesOf(value)) & ~kWorkedOut;
 }
 
 std::vector<HostField> tsRecordFields::ListAfter(HostField field) const {

@@ -50,7 +50,8 @@ struct tsHostState {
 
 /// The kind and the datum: equal values have equal bytes.
 [[nodiscard]] std::string BytesOf(const VValue* value);
-/// Even, so that there is a bit to mark it with.
+/// Marks the hash of a value that may be another by now in the same record. `HashOf` leaves this bit free.
+inline constexpr size_t kWorkedOut = 1;
 [[nodiscard]] size_t HashOf(const VValue* value);
 
 /// Gives the values of fields of one record; nothing when the host fails.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <numeric>
+#include <utility>
 
 #include "host/engine/engine.h"
 #include "model/language_error.h"
@@ -64,6 +65,11 @@ std::optional<sheet_access::LinkedTotal> tsLinkedColumn::Aggregate(Context conte
         return sheet_access::LinkedTotal{std::accumulate(numbers.begin(), numbers.end(), 0.0), count};
     const auto [least, greatest] = std::minmax_element(numbers.begin(), numbers.end());
     return sheet_access::LinkedTotal{aggregate == FieldAggregate::kSmallest ? *least : *greatest, count};
+}
+
+tsHostState tsLinkedColumn::GetHostState(Context context, int32_t record, const tsSharedFields& known) {
+    std::vector<tsHostState> states = GetHostStates(context, {record, record}, known);
+    return states.empty() ? tsHostState() : std::move(states.front());
 }
 
 void tsLinkedColumn::HostDataChanged(tsTessera& sheet) {

@@ -96,6 +96,7 @@ public:
                                                                  const tsSharedFields& /*known*/) {
         return {};
     }
+    [[nodiscard]] tsHostState GetHostState(Context context, int32_t record, const tsSharedFields& known);
     /// Whether a person may not write the value. Asking may make the record its table's current one.
     virtual VAnswer<bool> IsLocked(Context context, int32_t record) = 0;
     /// Whether storing no value would leave none, or a zero where the host keeps nothing else.
