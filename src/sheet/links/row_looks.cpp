@@ -40,6 +40,7 @@ void tsRowLooks::Keep(const tsTessera& sheet, const tsLineSpan& list, int32_t co
     const auto keep = [&](Axis between, const tsRange& place) {
         CopyEdges(sheet.Edges(), borders_, between, place, 1 - list.first);
     };
+    CompareLineBelow(sheet, list);
     for (const Axis between : kBothAxes) keep(between, rows);
     // The line below them is that of the rows which have gone before, if there are any.
     if (end_ <= list.count)
@@ -62,8 +63,13 @@ void tsRowLooks::Keep(const tsTessera& sheet, const tsLineSpan& list, int32_t co
 }
 
 void tsRowLooks::CompareLineBelow(const tsTessera& sheet, const tsLineSpan& list) {
-    is_line_below_changed_ =
-        !std::ranges::is_permutation(FindLineAbove(sheet.Edges(), list.first + list.count), line_below_);
+    const int32_t below = list.first + list.count;
+    is_line_below_changed_ = !std::ranges::is_permutation(FindLineAbove(sheet.Edges(), below), line_below_);
+    // While rows are away, it is drawn below them too.
+    if (is_line_below_changed_ && list.count > 0 && list.count < end_) {
+        CopyEdges(sheet.Edges(), borders_, Axis::kRows, tsRange::OfLines(Axis::kRows, below, below),
+                  end_ + 1 - below);
+    }
 }
 
 void tsRowLooks::GiveBack(tsTessera& sheet, const tsLineSpan& list, int32_t count) {
@@ -85,13 +91,17 @@ void tsRowLooks::GiveBack(tsTessera& sheet, const tsLineSpan& list, int32_t coun
     }
     std::erase_if(cells_, [&](const tsStyleCell& own) { return own.cell.row < end; });
 
+    tsEdgeList borders = borders_;
+    if (end < end_) borders.DeleteLines({Axis::kRows, end + 1, end_ - end});
     const auto give_back = [&](Axis between, int32_t first, int32_t last, int32_t down) {
-        CopyEdges(borders_, sheet.Edges(), between, tsRange::OfLines(Axis::kRows, first, last), down);
+        CopyEdges(borders, sheet.Edges(), between, tsRange::OfLines(Axis::kRows, first, last), down);
     };
     give_back(Axis::kColumns, count + 1, end, list.first - 1);
     // The line above the whole list is that of the row before it too.
-    give_back(Axis::kRows, count == 0 && is_line_below_changed_ ? 2 : count + 1, end, list.first - 1);
-    if (end == end_ && !is_line_below_changed_) give_back(Axis::kRows, end + 1, end + 1, list.Last() - end);
+    const bool keeps_line_above = count == 0 && is_line_below_changed_;
+    give_back(Axis::kRows, keeps_line_above ? 2 : count + 1, end, list.first - 1);
+    if (!keeps_line_above) give_back(Axis::kRows, end + 1, end + 1, list.Last() - end);
+    line_below_ = FindLineAbove(sheet.Edges(), list.first + list.count);
 
     tsDocumentStyles& styles = sheet.Styles();
     for (Part& part : parts_) {

@@ -37,6 +37,6 @@ private:
     std::vector<tsStyleCell> cells_;
     std::vector<Part> parts_;
     tsEdgeList borders_;                   ///< Here the first row is 1.
-    std::vector<tsRangeEdge> line_below_;  ///< Once the rows have gone.
+    std::vector<tsRangeEdge> line_below_;  ///< As the list was left.
     bool is_line_below_changed_ = false;
 };

@@ -310,6 +310,24 @@ TEST_F(ListRows, ANewColumnStaysWithWhatAProgramHasPutThereBesideNewRecords) {
     }
 }
 
+// Undo of the inserted row passed the note on to what had been typed before, at a place beyond all rows.
+TEST_F(ListRows, OlderStepsOutlastWhatAProgramHasPutBesideNewRecords) {
+    Link(2, 6);
+    sheet_.Enter(L"C30", L"typed");
+    SetCount(3);
+    InsertLinesWithUndo(*sheet_, {Axis::kRows, 20, 1}, AdjustSelection::kYes);
+    SetCount(5);
+    {
+        const StUndoSuspension no_undo(sheet_->UndoMgr());
+        sheet_.Enter(L"C6", L"program");
+    }
+    for (const std::wstring_view typed : {L"typed", L""}) {
+        sheet_->UndoMgr().Undo();
+        EXPECT_EQ(sheet_.Shown(L"C29"), typed);
+        EXPECT_EQ(sheet_.Shown(L"C6"), L"program");
+    }
+}
+
 // The picture was left below the list, and the line above it went.
 TEST_F(ListRows, AStepThatMovesTheListLeavesWhatIsBesideItInPlace) {
     sheet_->Edges().SetEdges(Axis::kRows, Block(L"D2"), {.style = kBorderThinnest});
@@ -394,10 +412,11 @@ TEST_F(ListRows, BlankRowsComeBackAsTheyLooked) {
 
 // It went when the rows came back, or stayed among the records.
 TEST_F(ListRows, TheLineBelowAListStaysBelowIt) {
-    for (const int32_t count_when_drawn : {6, 3}) {
+    for (const int32_t count_when_drawn : {6, 3, 5}) {
         sheet_->ClearDocument();
         sheet_->ResetToNewDocument();
         Link(2, 6);
+        SetCount(3);
         SetCount(count_when_drawn);
         const tsRange below = tsRange::OfCell({4, 2 + count_when_drawn});
         sheet_->Edges().SetEdges(Axis::kRows, below, {.style = kBorderThinnest});
@@ -407,6 +426,19 @@ TEST_F(ListRows, TheLineBelowAListStaysBelowIt) {
                 EXPECT_EQ(sheet_->Edges().GetLineAt(Axis::kRows, {4, row}).IsSet(), row == 2 + count)
                     << "row " << row << " with " << count;
             }
+        }
+    }
+}
+
+// It was drawn below the list as well when some of the rows came back.
+TEST_F(ListRows, ALineAmongTheRecordsStaysThere) {
+    Link(2, 6);
+    sheet_->Edges().SetEdges(Axis::kRows, Block(L"D3"), {.style = kBorderThinnest});
+    for (const int32_t count : {1, 4, 2, 5, 6}) {
+        SetCount(count);
+        for (int32_t row = 2; row <= 9; ++row) {
+            EXPECT_EQ(sheet_->Edges().GetLineAt(Axis::kRows, {4, row}).IsSet(), row == 3)
+                << "row " << row << " with " << count;
         }
     }
 }
