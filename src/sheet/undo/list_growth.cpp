@@ -10,7 +10,7 @@ std::optional<tsRange> InFormerRows(tsRange range, int32_t end, int32_t growth) 
     if (range.top <= 1 && range.bottom == kEndOfSheet) return range;
     const int32_t former_end = end - growth;
     const int32_t untouched_end = std::min(end, former_end);
-    if (range.top >= untouched_end) range.top = std::max(range.top - growth, former_end);
+    if (range.top >= untouched_end) range.top = std::max(MovedBound(range.top, -growth), former_end);
     if (range.bottom >= end) {
         range.bottom = MovedBound(range.bottom, -growth);
     } else {
