@@ -166,10 +166,8 @@ void tsCellFormula::Adjust(tsTessera& sheet, tsCellPosition position, const tsSh
 
     const tsCellPosition old_position = PositionBefore(position, change);
     tsReferenceList before = GetReferences(code_);
-    const bool revived = revivals && revivals->IsUndoneBy(change, position, before);
     const tsAdjustedReferences after =
-        revived ? tsAdjustedReferences{.references = revivals->references, .stale = true}
-                : AdjustReferences(before, position, change, sheet_access::GetExtent(sheet));
+        AdjustReferences(before, position, change, sheet_access::GetExtent(sheet), revivals.get());
 
     // The grid moves whole lines without telling the cells, but a block cell by cell.
     const tsCellPosition registered_at =

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <span>
 
+#include "model/cells/cell_move.h"
 #include "model/formula/code/encoded_formula.h"
 
 namespace {
@@ -234,17 +235,44 @@ tsCellPosition PositionBefore(tsCellPosition position, const tsSheetChange& chan
     return position;
 }
 
-tsAdjustedReferences AdjustReferences(const tsReferenceList& references, tsCellPosition position,
-                                      const tsSheetChange& change, const tsSheetExtent& extent) {
-    tsAdjustedReferences result{references};
-    Adjuster adjuster(PositionBefore(position, change), position, extent, result);
-    for (tsReferenceToken& token : result.references) {
-        std::visit([&](const auto& kind_of_change) { adjuster.Adjust(token, kind_of_change); }, change);
+std::optional<tsCellPosition> PositionAfter(tsCellPosition position, const tsSheetChange& change) {
+    if (const auto* insertion = std::get_if<tsInsertion>(&change))
+        return CellAfter(position, insertion->lines);
+    if (const auto* deletion = std::get_if<tsDeletion>(&change)) {
+        const tsLineSpan& lines = deletion->lines;
+        if (position[lines.axis] < lines.first) return position;
+        if (position[lines.axis] <= lines.Last()) return std::nullopt;
+        position[lines.axis] -= lines.count;
+        return position;
     }
-    return result;
+    const auto& move = std::get<tsBlockMove>(change);
+    if (move.source.Contains(position)) {
+        for (const Axis axis : kBothAxes) position[axis] += Displacement(move, axis);
+        return position;
+    }
+    const bool is_lost = move.destination.Contains(position) || move.overwritten.Contains(position);
+    return is_lost ? std::nullopt : std::optional(position);
 }
 
-bool tsRevivalList::IsUndoneBy(const tsSheetChange& later, tsCellPosition new_position,
-                               const tsReferenceList& current) const {
-    return IsReverse(change, later) && new_position == position && current == adjusted;
+bool tsRevivalList::IsUndoneBy(const tsSheetChange& later, tsCellPosition new_position) const {
+    return IsReverse(change, later) && new_position == position;
+}
+
+tsAdjustedReferences AdjustReferences(const tsReferenceList& references, tsCellPosition position,
+                                      const tsSheetChange& change, const tsSheetExtent& extent,
+                                      const tsRevivalList* revivals) {
+    tsAdjustedReferences result{references};
+    Adjuster adjuster(PositionBefore(position, change), position, extent, result);
+    const bool may_revive =
+        revivals && revivals->adjusted.size() == references.size() && revivals->IsUndoneBy(change, position);
+    for (size_t index = 0; index < references.size(); ++index) {
+        tsReferenceToken& token = result.references[index];
+        if (may_revive && token == revivals->adjusted[index]) {
+            token = revivals->references[index];
+            result.stale = true;
+        } else {
+            std::visit([&](const auto& kind_of_change) { adjuster.Adjust(token, kind_of_change); }, change);
+        }
+    }
+    return result;
 }

@@ -55,6 +55,9 @@ void SetReferences(tsEncodedFormula& formula, const tsReferenceList& references)
 
 /// Where a cell that stands at `position` after the change stood before it.
 [[nodiscard]] tsCellPosition PositionBefore(tsCellPosition position, const tsSheetChange& change);
+/// Where a cell goes that stands at `position` before the change. Nothing when it does not survive that.
+[[nodiscard]] std::optional<tsCellPosition> PositionAfter(tsCellPosition position,
+                                                          const tsSheetChange& change);
 
 struct tsAdjustedReferences {
     tsReferenceList references;
@@ -63,11 +66,6 @@ struct tsAdjustedReferences {
     bool damaged = false;       ///< Nor would a list that has become shorter, when it grows again.
 };
 
-/// `position` and `extent` are those after the change.
-[[nodiscard]] tsAdjustedReferences AdjustReferences(const tsReferenceList& references,
-                                                    tsCellPosition position, const tsSheetChange& change,
-                                                    const tsSheetExtent& extent);
-
 /// What undo keeps of a formula whose references a change adjusted irreversibly.
 struct tsRevivalList {
     tsSheetChange change;
@@ -75,7 +73,13 @@ struct tsRevivalList {
     tsReferenceList references;
     tsReferenceList adjusted;  ///< What the change made of them.
 
-    /// Whether `later` is the reverse change, and finds the references in `current` as the change left them.
-    [[nodiscard]] bool IsUndoneBy(const tsSheetChange& later, tsCellPosition new_position,
-                                  const tsReferenceList& current) const;
+    /// Whether `later` is the reverse change, and brings the formula back to its place.
+    [[nodiscard]] bool IsUndoneBy(const tsSheetChange& later, tsCellPosition new_position) const;
 };
+
+/// `position` and `extent` are those after the change. Where that undoes the one of `revivals`, the
+/// references that this has left as they are now become what they were.
+[[nodiscard]] tsAdjustedReferences AdjustReferences(const tsReferenceList& references,
+                                                    tsCellPosition position, const tsSheetChange& change,
+                                                    const tsSheetExtent& extent,
+                                                    const tsRevivalList* revivals = nullptr);

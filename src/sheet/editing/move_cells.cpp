@@ -192,9 +192,11 @@ tsChangedPlaces tsUndoMoveCellsData::Carry(const tsChangedPlaces& changes, tsWay
 }
 
 void tsUndoMoveCellsData::Undo(tsTessera& sheet) {
-    references_.Run(sheet, [&] { MoveCellsData(sheet, target_, source_.TopLeft(), InverseOf(kind_)); });
+    references_.Run(sheet, MoveOf(target_, source_.TopLeft(), InverseOf(kind_)),
+                    [&] { MoveCellsData(sheet, target_, source_.TopLeft(), InverseOf(kind_)); });
 }
 
 void tsUndoMoveCellsData::Redo(tsTessera& sheet) {
-    references_.Run(sheet, [&] { MoveCellsData(sheet, source_, target_.TopLeft(), kind_); });
+    references_.Run(sheet, MoveOf(source_, target_.TopLeft(), kind_),
+                    [&] { MoveCellsData(sheet, source_, target_.TopLeft(), kind_); });
 }

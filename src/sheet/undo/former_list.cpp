@@ -21,6 +21,13 @@ void MoveRows(tsTessera& sheet, int32_t first, int32_t count, int32_t target) {
     MoveCellsData(sheet, rows, {1, target}, tsMoveKind::kBlock);
 }
 
+tsSheetChange ResizeOf(const tsLineSpan& list, int32_t count) {
+    const int32_t end = list.first + std::min(list.count, count);
+    const tsLineSpan lines{Axis::kRows, end, std::abs(count - list.count)};
+    if (count < list.count) return tsDeletion{lines, list.first};
+    return tsInsertion{lines, list.first};
+}
+
 }  // namespace
 
 tsFormerList::tsFormerList(tsTessera& sheet, uint32_t list, int32_t growth)
@@ -46,7 +53,8 @@ bool tsFormerList::Enter(bool moves_cells) {
         KeepRows(gained);
     }
     chosen_ = tsChosenRanges::Of(sheet_);
-    references_.Run(sheet_, [&] { links.ResizeList(list_, former_count); });
+    references_.Run(sheet_, ResizeOf(*rows, former_count), [&] { links.ResizeList(list_, former_count); });
+    references_.FollowStep(sheet_);
     former_chosen_ = tsChosenRanges::Of(sheet_);
     return true;
 }
@@ -60,7 +68,7 @@ int32_t tsFormerList::Leave() {
     const int32_t present_count = spare_rows_ > 0 ? rows->count + growth_ : CountPresentRows(*rows);
     if (growth_ == 0 && present_count == rows->count) return 0;
     const bool is_chosen_again = growth_ != 0 && tsChosenRanges::Of(sheet_) == former_chosen_;
-    references_.Run(sheet_, [&] { links.ResizeList(list_, present_count); });
+    references_.Run(sheet_, ResizeOf(*rows, present_count), [&] { links.ResizeList(list_, present_count); });
     if (is_chosen_again && present_count == row_count_ && rows->first == first_row_) chosen_.Choose(sheet_);
     if (was_present_ && is_same)
         links.GetRange()->FitRows(present_count, std::min(filled_count_, present_count));

@@ -1,5 +1,7 @@
 #include "sheet/undo/formula_records.h"
 
+#include <algorithm>
+#include <optional>
 #include <utility>
 
 #include "core/scope_exit.h"
@@ -29,6 +31,36 @@ void Follow(tsTessera& sheet, tsRevivalList& revivals, const tsLineSpan& inserte
     }
 }
 
+/// What a change is where `rows`, deleted before it, are still there. They follow it. Nothing when it takes
+/// away what is on both sides of them.
+std::optional<tsSheetChange> WithRows(tsSheetChange change, tsSheetChange& rows) {
+    auto* deletion = std::get_if<tsDeletion>(&rows);
+    if (!deletion) return std::nullopt;
+    auto& [gone, list_start] = *deletion;
+    const auto push_on = [&](int32_t& row) {
+        if (row >= gone.first) row = MovedBound(row, gone.count);
+    };
+    if (auto* move = std::get_if<tsBlockMove>(&change)) {
+        for (tsRange* range : {&move->source, &move->destination, &move->overwritten}) {
+            push_on(range->top);
+            push_on(range->bottom);
+        }
+    } else if (auto* insertion = std::get_if<tsInsertion>(&change)) {
+        tsLineSpan& lines = insertion->lines;
+        if (lines.axis == Axis::kColumns) return change;
+        // Lines that come where an empty list begins push it on.
+        const bool is_above =
+            lines.first < gone.first || (lines.first == gone.first && lines.first == list_start);
+        if (lines.first <= list_start) list_start += lines.count;
+        is_above ? void(gone.first += lines.count) : push_on(lines.first);
+    } else if (auto& lines = std::get<tsDeletion>(change).lines; lines.axis == Axis::kRows) {
+        if (lines.first < gone.first && lines.Last() >= gone.first) return std::nullopt;
+        if (lines.first < list_start) list_start = std::max(list_start - lines.count, lines.first);
+        lines.first < gone.first ? void(gone.first -= lines.count) : push_on(lines.first);
+    }
+    return change;
+}
+
 }  // namespace
 
 bool tsUndoInvalidateRefsInFormula::Follow(tsTessera& sheet, const tsLineSpan& inserted) {
@@ -42,12 +74,61 @@ void tsUndoInvalidateRefsInFormula::Undo(tsTessera& sheet) {
 }
 
 tsLostReferences::Running tsLostReferences::running_;
+std::vector<tsLostReferences*> tsLostReferences::waiting_;
 
-void tsLostReferences::Run(tsTessera& sheet, const std::function<void()>& change) {
+void tsLostReferences::Run(tsTessera& sheet, const tsSheetChange& change, const std::function<void()>& make) {
+    std::erase(waiting_, this);
+    for (tsLostReferences* lost : waiting_) lost->DropReplaced(sheet);
     for (const auto& [cell, revivals] : std::exchange(formulas_, {})) HandBack(sheet, cell, revivals);
-    const Running outer = std::exchange(running_, {&sheet, &formulas_});
-    const ScopeExit restore([&] { running_ = outer; });
-    change();
+    const std::vector<tsRevivalList> restored = std::exchange(unseen_, {});
+    {
+        const Running outer = std::exchange(running_, {&sheet, &formulas_});
+        const ScopeExit restore([&] { running_ = outer; });
+        make();
+    }
+    for (tsLostReferences* lost : waiting_) {
+        if (lost->sheet_ == &sheet) lost->FollowRecord(sheet, change, *this, restored);
+    }
+}
+
+void tsLostReferences::FollowStep(const tsTessera& sheet) {
+    sheet_ = &sheet;
+    if (!formulas_.empty()) waiting_.push_back(this);
+}
+
+void tsLostReferences::DropReplaced(tsTessera& sheet) {
+    if (sheet_ != &sheet) return;
+    std::erase_if(formulas_, [&](const Formula& entry) {
+        const tsCellFormula* formula = AsFormula(sheet.GetCellData(entry.cell));
+        return !formula || GetReferences(formula->GetCode()) != entry.revivals.adjusted;
+    });
+}
+
+void tsLostReferences::FollowRecord(tsTessera& sheet, const tsSheetChange& change, tsLostReferences& record,
+                                    const std::vector<tsRevivalList>& restored) {
+    std::erase_if(formulas_, [&](Formula& entry) {
+        auto& [rows, position, references, adjusted] = entry.revivals;
+        const std::optional<tsCellPosition> cell = PositionAfter(entry.cell, change);
+        const tsCellFormula* formula = cell ? AsFormula(sheet.GetCellData(*cell)) : nullptr;
+        const std::optional<tsSheetChange> full = formula ? WithRows(change, rows) : std::nullopt;
+        if (!full) return true;
+
+        const tsLineSpan& gone = std::get<tsDeletion>(rows).lines;
+        tsSheetExtent extent = sheet_access::GetExtent(sheet);
+        extent.last_cell.row += gone.count;
+        const tsCellPosition new_position = PositionBefore(*cell, rows);
+        const auto killed = std::ranges::find_if(restored, [&](const tsRevivalList& revivals) {
+            return revivals.IsUndoneBy(*full, new_position);
+        });
+        tsAdjustedReferences after = AdjustReferences(references, new_position, *full, extent,
+                                                      killed == restored.end() ? nullptr : &*killed);
+        if (after.irreversible) record.unseen_.push_back({*full, position, references, after.references});
+        references = std::move(after.references);
+        entry.cell = *cell;
+        position = new_position;
+        adjusted = GetReferences(formula->GetCode());
+        return false;
+    });
 }
 
 void tsLostReferences::Follow(tsTessera& sheet, const tsLineSpan& inserted) {

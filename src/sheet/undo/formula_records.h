@@ -29,8 +29,17 @@ private:
 /// The references that an undo record killed when it last ran. They may be in formulas that left no record.
 class tsLostReferences {
 public:
-    /// Makes the record's change. If that is the reverse of the last one, it restores what that one killed.
-    void Run(tsTessera& sheet, const std::function<void()>& change);
+    tsLostReferences() = default;
+    tsLostReferences(const tsLostReferences&) = delete;
+    tsLostReferences& operator=(const tsLostReferences&) = delete;
+    ~tsLostReferences() { std::erase(waiting_, this); }
+
+    /// Calls `make` for the record's change. If that is the reverse of the last one, it restores what that
+    /// one killed.
+    void Run(tsTessera& sheet, const tsSheetChange& change, const std::function<void()>& make);
+    /// For rows that are gone only while an undo step runs: until the next `Run`, the references that went
+    /// with them follow what the records of the step move.
+    void FollowStep(const tsTessera& sheet);
     /// Columns have been inserted, and the record's change is one of rows.
     void Follow(tsTessera& sheet, const tsLineSpan& inserted);
 
@@ -47,6 +56,13 @@ private:
         std::vector<Formula>* formulas = nullptr;
     };
     static Running running_;
+    static std::vector<tsLostReferences*> waiting_;  ///< Those that follow a step.
+
+    void DropReplaced(tsTessera& sheet);
+    void FollowRecord(tsTessera& sheet, const tsSheetChange& change, tsLostReferences& record,
+                      const std::vector<tsRevivalList>& restored);
 
     std::vector<Formula> formulas_;
+    std::vector<tsRevivalList> unseen_;  ///< Killed in references that were waiting.
+    const tsTessera* sheet_ = nullptr;   ///< Where it follows a step.
 };

@@ -158,13 +158,15 @@ bool tsUndoInsertLines::Follow(tsTessera& sheet, const tsLineSpan& inserted) {
 void tsUndoInsertLines::Undo(tsTessera& sheet) {
     pictures_.Remember(sheet, span_);
     std::vector<tsListRows> with_lines = sheet.Links().GetLists();
-    references_.Run(sheet, [&] { sheet.DeleteLines(span_.axis, span_.first, span_.count, adjust_); });
+    references_.Run(sheet, tsDeletion{span_},
+                    [&] { sheet.DeleteLines(span_.axis, span_.first, span_.count, adjust_); });
     sheet.Links().PutBack(std::exchange(lists_, std::move(with_lines)));
 }
 
 void tsUndoInsertLines::Redo(tsTessera& sheet) {
     std::vector<tsListRows> without_lines = sheet.Links().GetLists();
-    references_.Run(sheet, [&] { sheet.InsertLines(span_.axis, span_.first, span_.count, adjust_); });
+    references_.Run(sheet, tsInsertion{span_},
+                    [&] { sheet.InsertLines(span_.axis, span_.first, span_.count, adjust_); });
     pictures_.Restore(sheet);
     sheet.Links().PutBack(std::exchange(lists_, std::move(without_lines)));
 }
@@ -191,7 +193,7 @@ bool tsUndoDeleteLines::Follow(tsTessera& sheet, const tsLineSpan& inserted) {
 
 void tsUndoDeleteLines::Undo(tsTessera& sheet) {
     std::vector<tsListRows> without_lines = sheet.Links().GetLists();
-    references_.Run(sheet,
+    references_.Run(sheet, tsInsertion{span_},
                     [&] { sheet.InsertLines(span_.axis, span_.first, span_.count, AdjustSelection::kYes); });
     pictures_.Restore(sheet);
     // Rows that were the linked range's own have pushed it too far.
@@ -203,7 +205,7 @@ void tsUndoDeleteLines::Undo(tsTessera& sheet) {
 void tsUndoDeleteLines::Redo(tsTessera& sheet) {
     pictures_.Remember(sheet, span_);
     std::vector<tsListRows> with_lines = sheet.Links().GetLists();
-    references_.Run(sheet,
+    references_.Run(sheet, tsDeletion{span_},
                     [&] { sheet.DeleteLines(span_.axis, span_.first, span_.count, AdjustSelection::kYes); });
     sheet.Links().PutBack(std::exchange(lists_, std::move(with_lines)));
 }

@@ -10,6 +10,7 @@
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/edit_lines.h"
 #include "sheet/editing/move_cells.h"
+#include "sheet/editing/move_selection.h"
 #include "sheet/editing/search.h"
 #include "sheet/links/column_checks.h"
 #include "sheet/links/convert_to_values.h"
@@ -288,6 +289,62 @@ TEST_F(ListRows, AStepThatMovesCellsOutlastsWhatAProgramHasPutBesideNewRecords) 
             links_.RefreshIfDue();
             EXPECT_EQ(texts(), after);
             EXPECT_EQ(sheet_->GetRowCount(), row_count);
+        }
+    }
+}
+
+// The range ended at the heading, as it did before the list began, and nobody saw why the total was wrong.
+TEST_F(ListRows, OlderStepsLeaveAFormulaTheListThatHasBegunSince) {
+    const std::pair<const char*, std::function<void()>> edits[] = {
+        {"a row is deleted where the list begins",
+         [&] {
+             DeleteLinesWithUndo(*sheet_, {Axis::kRows, 3, 1});
+         }},
+        {"a row is deleted above",
+         [&] {
+             DeleteLinesWithUndo(*sheet_, {Axis::kRows, 1, 1});
+         }},
+        {"a row is deleted below",
+         [&] {
+             DeleteLinesWithUndo(*sheet_, {Axis::kRows, 5, 1});
+         }},
+        {"a row is inserted above",
+         [&] {
+             InsertLinesWithUndo(*sheet_, {Axis::kRows, 1, 1}, AdjustSelection::kYes);
+         }},
+        {"a column is inserted",
+         [&] {
+             InsertLinesWithUndo(*sheet_, {Axis::kColumns, 4, 1}, AdjustSelection::kYes);
+         }},
+        {"a cell is deleted", [&] { DeleteAndShift(*sheet_, Block(L"D1"), Axis::kRows); }},
+    };
+    for (const auto& [what, edit] : edits) {
+        for (const std::wstring formula : {L"=SUM(A2:A5)", L"=SUM($A$2:$A$5)", L"=SUM(A1:A5)+A4"}) {
+            SCOPED_TRACE(what);
+            sheet_->ClearDocument();
+            sheet_->ResetToNewDocument();
+            edit();
+            Link(3, 3);
+            {
+                const StUndoSuspension no_undo(sheet_->UndoMgr());
+                sheet_.Enter(L"A2", L"100");
+                sheet_.Enter(L"F9", formula);
+            }
+            const auto total_shown = [&] {
+                std::wstring text;
+                for (const tsCellPosition cell : {At(L"F8"), At(L"F9"), At(L"F10"), At(L"E9"), At(L"G9")})
+                    text += sheet_->GetCellText(cell).ToWide();
+                return text;
+            };
+            const std::wstring total = total_shown();
+            for (int turn = 0; turn < 2; ++turn) {
+                sheet_->UndoMgr().Undo();
+                links_.RefreshIfDue();
+                EXPECT_EQ(total_shown(), total);
+                sheet_->UndoMgr().Redo();
+                links_.RefreshIfDue();
+                EXPECT_EQ(sheet_.Typed(L"F9"), formula);
+            }
         }
     }
 }
