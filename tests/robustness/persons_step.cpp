@@ -111,6 +111,12 @@ PersonsStep PersonsSteps::MakeScene() {
     for (const char* attribute : {"0", "1", "32"}) {
         if (current_.OneIn(3)) script += "SetCellAttribute $area " + Cell() + " " + attribute + " 1\n";
     }
+    // What opens the editor, moves on, breaks the line, stays in an editor, and follows Enter.
+    const int32_t options[][2] = {{6, 7}, {6, 31}, {7, 0}, {8, 1}, {9, 0}, {15, 1}, {15, 2}, {20, 1}};
+    if (current_.OneIn(2)) {
+        const auto& [option, value] = current_.OneOf(options);
+        script += "SetAreaOption $area " + std::to_string(option) + " " + std::to_string(value) + "\n";
+    }
     if (current_.OneIn(3)) script += "SetRangeAttribute $area " + Cell() + " 7 12 0 1\n";
     if (current_.OneIn(3)) script += "SelectRows $area " + Line(3) + " 3 0\nRunAreaCommand $area 181\n";
     if (current_.OneIn(3)) script += "SelectColumns $area " + Line(2) + " 2 0\nRunAreaCommand $area 179\n";
@@ -136,6 +142,17 @@ std::string PersonsSteps::Meddle() {
             std::to_string(2 + current_.Below(2)),
         "InsertArrayColumns $area " + Line(kColumns) + " " + Line(5) + " [\"kc\"]",
         "InsertFieldColumns $area " + Line(kColumns) + " " + Line(5) + " 1 [1] [2] [\"\"]",
+        "InsertRows $area " + Line(kRows) + " 1",
+        "DeleteRows $area " + Line(kRows) + " 1",
+        "DeleteColumns $area " + Line(kColumns) + " 1",
+        "DeleteCells $area " + cell + " 1 3",
+        "SortByKey $area 1 1 " + std::to_string(kColumns) + " " + std::to_string(kRows) + " 1 " +
+            Line(kColumns) + " 0",
+        "RemoveLinkedColumns $area " + Line(kColumns) + " 1",
+        "ReplaceAll $area \"t\" \"T\" 0 0",
+        "SplitPaneRow $area 1 60 0\nFreezePanes $area " + std::to_string(current_.Below(2)),
+        "UnfreezePanes $area",
+        "saved = DocumentToBlob $area\nBlobToDocument $area $saved",
         // To another record and back, or another window on the same table.
         is_form_ ? "TurnForm 2\nTurnForm 1"
                  : "x = OpenForm\nTurnForm " + Line(3) + "\nTypeText \"elsewhere\\r\"\nCloseForm",
@@ -185,7 +202,8 @@ PersonsStep PersonsSteps::ChooseCommand() {
     const std::string selection = current_.OneIn(4) ? "" : Selection() + "\n";
     const int32_t command = current_.OneIn(2) ? current_.OneOf(kEdits) : current_.OneOf(commands_);
     return {.script = selection + Refused("Choose " + std::to_string(command)),
-            .answers_dialogs = !current_.OneIn(4)};
+            .answers_dialogs = !current_.OneIn(4),
+            .edits_entry = selection.empty() && command <= command_id::kSelectAll};
 }
 
 PersonsStep PersonsSteps::PressKey() {
@@ -193,6 +211,24 @@ PersonsStep PersonsSteps::PressKey() {
     const char* const keys[] = {"8",      "46",     "88 256", "67 256", "86 256",
                                 "86 256", "68 256", "82 256", "90 256"};
     return {Selection() + "\n" + Refused(std::string("PressKey ") + current_.OneOf(keys))};
+}
+
+PersonsStep PersonsSteps::GoOn() {
+    // The keys of a text and of a walk through the cells, and Ctrl with A, V, X, Y and Z.
+    const char* const keys[] = {"8",  "46", "27",     "13",     "9",      "9 512",  "35",     "36",    "37",
+                                "38", "39", "40 512", "65 256", "86 256", "88 256", "89 256", "90 256"};
+    const std::string click = "ClickCell " + Cell();
+    switch (current_.Below(6)) {
+        case 0: return {Refused(click)};
+        case 1: return {Refused(click + (current_.OneIn(2) ? " 256" : " 512"))};
+        // Into a text that is there.
+        case 2: return {click + "\n" + click + "\nTypeText \"" + NewText() + "\""};
+        // Into the entry bar.
+        case 3: return {.script = "ClickAt " + Line(460) + " 82", .edits_entry = true};
+        case 4: return {.script = "TypeText \"" + NewText() + "\\r\"", .edits_entry = true};
+        default:
+            return {.script = Refused(std::string("PressKey ") + current_.OneOf(keys)), .edits_entry = true};
+    }
 }
 
 PersonsStep PersonsSteps::PasteText() {
@@ -223,7 +259,7 @@ PersonsStep PersonsSteps::ChangeHostData() {
 }
 
 PersonsStep PersonsSteps::Make() {
-    switch (current_.Below(18)) {
+    switch (current_.Below(20)) {
         case 0:
         case 1:
         case 2:
@@ -232,6 +268,8 @@ PersonsStep PersonsSteps::Make() {
         case 5: return PressKey();
         case 6: return PasteText();
         case 7: return LookAway();
+        case 12:
+        case 13: return GoOn();
         case 8:
         case 9:
         case 10: return ChangeHostData();

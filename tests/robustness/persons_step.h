@@ -21,6 +21,8 @@ struct PersonsStep {
     bool sets_method = false;
     /// It goes to another record without saving what a person has entered in the one before.
     bool drops_entries = false;
+    /// It may take characters out of an entry that is open, which has no Undo of its own.
+    bool edits_entry = false;
     /// The number of what the person types before anything comes in between, and into which cell.
     int typed = 0;
     int32_t column = 0;
@@ -53,6 +55,8 @@ private:
     [[nodiscard]] std::string Refused(const std::string& script);
     [[nodiscard]] PersonsStep ChooseCommand();
     [[nodiscard]] PersonsStep PressKey();
+    /// Without leaving what they were doing, as by a click in the middle of an entry.
+    [[nodiscard]] PersonsStep GoOn();
     [[nodiscard]] PersonsStep PasteText();
     [[nodiscard]] PersonsStep LookAway();
     [[nodiscard]] PersonsStep ChangeHostData();

@@ -59,7 +59,8 @@ TEST_F(Typing, IsOneUndoAwayWhenItsCellIsOverwritten) {
          {"SetCellText $area 1 1 \"new\"", "SetCellReal $area 1 1 7", "SetCellVariable $area 1 1 \"bound\"",
           "ArrayToCells $area 1 1 1 0 [\"new\"]", "SetCellControl $area 1 1 1 \"b\" \"\" \"B\"",
           "ReplaceAll $area \"typed\" \"new\" 1 0", "BlobToSelection $area $block 1 1 1 1", "Choose 231",
-          "Choose 234", "SetClipboardText \"new\"\nAnswerForm \"TSClipBoard\" \"bOK\"\nChoose 123"}) {
+          "DeleteCells $area 1 1 1 3", "Choose 234",
+          "SetClipboardText \"new\"\nAnswerForm \"TSClipBoard\" \"bOK\"\nChoose 123"}) {
         EXPECT_EQ(Run("SelectCell $area 1 1 0\nTypeText \"typed\"\n" + std::string(overwrite) +
                       "\nChoose $Undo\nprint GetCellText $area 1 1"),
                   "typed")

@@ -22,6 +22,7 @@
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/host_records.h"
+#include "sheet/undo/undo_manager.h"
 #include "views/grid/cell_scrolled_view.h"
 #include "views/input/click.h"
 #include "views/input/key_switch.h"
@@ -357,7 +358,8 @@ void tsSheetEditor::Store(tsCellPosition cell, std::unique_ptr<VValue> value) {
     const StHostRefusals refusals;
     storing_ = true;
     const ScopeExit stored([this] { storing_ = false; });
-    sheet_.SetCellValue(cell, ReadEditedText(sheet_, cell, std::move(value)));
+    sheet_.UndoMgr().RecordApart(
+        [&] { sheet_.SetCellValue(cell, ReadEditedText(sheet_, cell, std::move(value))); });
     if (refusals.Any()) GiveBackEntry(tsMessage::kEntryNotTaken, entry);
 }
 

@@ -118,6 +118,18 @@ void tsUndoMgr::EndGroup() {
     if (nesting_ > 0 && --nesting_ == 0) PushGroup();
 }
 
+void tsUndoMgr::RecordApart(const std::function<void()>& change) {
+    if (nesting_ == 0) return change();
+    PushGroup();
+    const ScopeExit apart(
+        [this, nesting = std::exchange(nesting_, 0), action = group_action_, forgotten = step_forgotten_] {
+            nesting_ = nesting;
+            group_action_ = action;
+            step_forgotten_ |= forgotten;
+        });
+    change();
+}
+
 void tsUndoMgr::PushGroup() {
     std::optional<tsUndoStep> group = std::exchange(open_group_, std::nullopt);
     const tsReach reach = group && IsRecording() ? group->GetReach() : tsReach();

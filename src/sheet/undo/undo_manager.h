@@ -70,6 +70,9 @@ public:
     /// Groups nest, and the outermost one names the step. `StUndoGroup` pairs the two.
     void BeginGroup(tsUndoAction action);
     void EndGroup();
+    /// What the change records is no part of an open group. So a person's entry is a step of its own, also
+    /// when the command that ends it has begun one.
+    void RecordApart(const std::function<void()>& change);
 
     /// Suspensions nest. `StUndoSuspension` pairs the two.
     void Suspend() { ++suspensions_; }
