@@ -230,9 +230,8 @@ void SelectEverything(tsTessera& sheet) {
 }
 
 VAnswer<bool> IsCellWritable(tsTessera& sheet, tsCellPosition cell) {
-    const tsCellStyle style = sheet.GetCellStyle(cell);
-    if (style.locked != tsFlag::kOff || style.hidden != tsFlag::kOff) return false;
-    if (tsEditGate(sheet).HasTitles(tsRange::OfCell(cell))) return false;
+    const tsEditGate gate(sheet);
+    if (gate.HasLockedStyle({tsRange::OfCell(cell)}) || gate.HasTitles(tsRange::OfCell(cell))) return false;
     const tsCellData* content = sheet.IsLinkedCell(cell) ? nullptr : sheet.GetCellData(cell);
     if (content && content->HasCellControl(sheet)) return false;
     const VAnswer<bool> is_locked = IsLockedByHost(sheet, cell);

@@ -27,6 +27,12 @@ tsObstacle ObstacleIf(bool in_the_way, tsObstacle obstacle) {
     return in_the_way ? obstacle : tsObstacle::kNone;
 }
 
+tsCellStyle CommonStyleOf(const tsTessera& sheet, const VCellRangeList& cells) {
+    const bool is_one_cell = cells.size() == 1 && cells[0].IsSingleCell();
+    return is_one_cell ? sheet.GetCellStyle(cells[0].TopLeft())
+                       : sheet.GetCommonStyle(cells, tsStyleDefaults::kWith);
+}
+
 }  // namespace
 
 tsEditGate::tsEditGate(const tsTessera& sheet) : tsEditGate(sheet, GetAsker(sheet)) {}
@@ -70,9 +76,7 @@ bool tsEditGate::HasTitles(const tsRange& cells) const {
 
 bool tsEditGate::HasLockedStyle(const VCellRangeList& cells) const {
     // An attribute that is off in all of them is what they have in common.
-    const tsCellStyle style = cells.size() == 1 && cells[0].IsSingleCell()
-                                  ? sheet_.GetCellStyle(cells[0].TopLeft())
-                                  : sheet_.GetCommonStyle(cells, tsStyleDefaults::kWith);
+    const tsCellStyle style = CommonStyleOf(sheet_, cells);
     return !cells.empty() && (style.locked != tsFlag::kOff || style.hidden != tsFlag::kOff);
 }
 
@@ -176,9 +180,7 @@ tsObstacle tsEditGate::WhyNotLink(const tsRange& cells) const {
 tsObstacle tsEditGate::WhyNotPutBack(std::span<const tsRange> contents) const {
     const auto are_locked = [this](const tsRange& cells) {
         if (cells.IsEmpty()) return false;
-        const tsCellStyle common = cells.IsSingleCell()
-                                       ? sheet_.GetCellStyle(cells.TopLeft())
-                                       : sheet_.GetCommonStyle({cells}, tsStyleDefaults::kWith);
+        const tsCellStyle common = CommonStyleOf(sheet_, {cells});
         const bool are_titles = HasTitles(cells) && WithoutTitles(cells) == cells;
         return are_titles || common.locked == tsFlag::kOn || common.hidden == tsFlag::kOn;
     };

@@ -50,6 +50,8 @@ public:
 
     /// Whether the cell shows a record of the host, or an element of its arrays.
     [[nodiscard]] bool IsRecord(tsCellPosition cell) const;
+    /// Whether the styles of some of the cells lock them or hide their contents, which keeps a person out.
+    [[nodiscard]] bool HasLockedStyle(const VCellRangeList& cells) const;
     /// Whether some of the cells are frozen titles, which a person has to leave alone.
     [[nodiscard]] bool HasTitles(const tsRange& cells) const;
     /// A person who presses a frozen title selects its whole column or row. The edits that follow mean the
@@ -61,7 +63,6 @@ private:
     [[nodiscard]] bool IsPerson() const { return asker_ != tsAsker::kProgram; }
     /// How many columns, or rows, a person must leave alone.
     [[nodiscard]] int32_t CountTitleLines(Axis axis) const;
-    [[nodiscard]] bool HasLockedStyle(const VCellRangeList& cells) const;
     /// Whether a cell that counts has contents of its own, and shows them.
     [[nodiscard]] bool HasShownContent(const tsRange& cells,
                                        const std::function<bool(tsCellPosition)>& counts) const;

@@ -6,6 +6,7 @@
 #include "model/formula/calc_request.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/editing/clipboard.h"
+#include "sheet/editing/edit_gate.h"
 #include "sheet/editing/user_messages.h"
 #include "sheet/events/area_command.h"
 #include "sheet/events/host_hooks.h"
@@ -33,9 +34,8 @@ VCellScrolledView* GetCurrentCellsView(const tsTessera& sheet) {
     return VCellView::GetPartView(sheet.GetCurrentPane());
 }
 
-bool IsStyleLocked(const tsTessera& sheet, tsCellPosition cell) {
-    const tsCellStyle style = sheet.GetCellStyle(cell);
-    return style.locked != tsFlag::kOff || style.hidden != tsFlag::kOff;
+bool HasLockedStyle(const tsTessera& sheet, tsCellPosition cell) {
+    return tsEditGate(sheet).HasLockedStyle({tsRange::OfCell(cell)});
 }
 
 }  // namespace
@@ -290,7 +290,7 @@ void tsSheetEditor::EndEditing(tsEditEnd how) {
 }
 
 void tsSheetEditor::EventBegins() {
-    was_unlocked_ = sheet_.IsEditing() && !IsStyleLocked(sheet_, GetEditedCell());
+    was_unlocked_ = sheet_.IsEditing() && !HasLockedStyle(sheet_, GetEditedCell());
 }
 
 void tsSheetEditor::EndBeforeLock(const tsCellStyle& style) {
@@ -348,8 +348,8 @@ void tsSheetEditor::Store(tsCellPosition cell, std::unique_ptr<VValue> value) {
     // Behind a lock, nobody could bring back what the entry replaces.
     const VAnswer<bool> is_writable = IsCellWritable(sheet_, cell);
     const tsSheetOwner* area = sheet_.GetArea();
-    const bool is_done =
-        area && area->IsDoing(tsSheetOwner::Activity::kEvent) && was_unlocked_ && IsStyleLocked(sheet_, cell);
+    const bool is_done = area && area->IsDoing(tsSheetOwner::Activity::kEvent) && was_unlocked_ &&
+                         HasLockedStyle(sheet_, cell);
     if (!is_writable.IsRefused() && !*is_writable && !is_done)
         return GiveBackEntry(tsMessage::kCellLockedMeanwhile, entry);
     // The editor has closed, and a beep alone would lose what was typed.
