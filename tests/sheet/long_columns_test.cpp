@@ -374,7 +374,9 @@ public:
                 return Enter(data_, cell,
                              Pick({L"", L"text", L"t\u00EAte", L"t_", L"=Rate*3", L"=7/F1", L"=F2+90", L"17",
                                    L"250"}));
-            case 13: return SortLines(data_, Axis::kRows, SomeData(), std::array{tsSortKey{1, UpTo(2) == 1}});
+            case 13:
+                SortLines(data_, Axis::kRows, SomeData(), std::array{tsSortKey{1, UpTo(2) == 1}});
+                return;
             case 14: {
                 const tsRange block = SomeData();
                 return MoveCells(data_, block, {block.left, block.top + 3}, tsMoveKind::kBlock);

@@ -253,7 +253,7 @@ private:
 
 }  // namespace
 
-void SortLines(tsTessera& sheet, Axis axis, const tsRange& block, std::span<const tsSortKey> keys) {
+bool SortLines(tsTessera& sheet, Axis axis, const tsRange& block, std::span<const tsSortKey> keys) {
     sheet.EndEditing(tsEditEnd::kStore);
     const tsRange range = tsEditGate(sheet).WithoutTitles(block);
     const tsCellPosition last_used = sheet.GetUsedExtent(range);
@@ -263,16 +263,17 @@ void SortLines(tsTessera& sheet, Axis axis, const tsRange& block, std::span<cons
     };
     if (keys.empty() || !std::all_of(keys.begin(), keys.end(), is_inside) ||
         used.Last(axis) <= used.First(axis))
-        return;
+        return true;
 
     RequireManageableLines(sheet, used.First(axis), used.Last(axis));
     const tsRange sorted = WithControls(sheet, used, range, Across(axis));
-    if (!MayEdit(sheet, tsEditGate(sheet).WhyNotSort(axis, sorted))) return;
+    if (!MayEdit(sheet, tsEditGate(sheet).WhyNotSort(axis, sorted))) return false;
     LineReordering sort(axis, sorted, SortedOrder(sheet, axis, used, keys));
     const StUndoGroup step(sheet.UndoMgr());
     sort.Apply(sheet);
     GrowRowsToFit(sheet, sort.GetRange());
     sheet.UndoMgr().Add(std::make_unique<tsUndoModifyRange>(std::move(sort)));
+    return true;
 }
 
 bool SortByColumn(tsTessera& sheet, int32_t column, bool ascending) {
@@ -285,8 +286,9 @@ bool SortByColumn(tsTessera& sheet, int32_t column, bool ascending) {
     } else {
         const VCellColumn* record = sheet.GetColumnRecord(column);
         if (!record || record->GetCellCount() == 0) return false;
-        SortLines(sheet, Axis::kRows, tsRange::OfLines(Axis::kColumns, column, column),
-                  std::array{tsSortKey{column, ascending}});
+        if (!SortLines(sheet, Axis::kRows, tsRange::OfLines(Axis::kColumns, column, column),
+                       std::array{tsSortKey{column, ascending}}))
+            return false;
     }
     sheet.Settings().sort_column = column;
     sheet.Settings().sort_order = ascending;

@@ -13,9 +13,9 @@ struct tsSortKey {
 
 /// Sorts the rows (`Axis::kRows`) or the columns of the used part of a range, as one undo step. Cells keep
 /// their look, and equal lines their order. In ascending order, empty cells come first and texts last.
-/// Nothing happens when a key lies outside.
-void SortLines(tsTessera& sheet, Axis axis, const tsRange& range, std::span<const tsSortKey> keys);
+/// Nothing happens when a key lies outside. False when the edit gate keeps the user from it, who is told.
+bool SortLines(tsTessera& sheet, Axis axis, const tsRange& range, std::span<const tsSortKey> keys);
 
 /// Sorts the records of the linked range when the column lies in it, or else the column's own cells, and
-/// remembers that as the sheet's last sort. False when there was nothing to sort.
+/// remembers that as the sheet's last sort. False when there was nothing to sort, or it was not allowed.
 bool SortByColumn(tsTessera& sheet, int32_t column, bool ascending);

@@ -4,7 +4,6 @@
 #include "sheet/controls/column_control.h"
 #include "sheet/dragging/cell_dragging.h"
 #include "sheet/editing/clipboard.h"
-#include "sheet/editing/edit_gate.h"
 #include "sheet/editing/sort_cells.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/events/language_errors.h"
@@ -222,19 +221,12 @@ bool IsPointerOverTitle(const tsTessera& sheet, int32_t column) {
     return false;
 }
 
-/// Tells the user when not.
-bool MaySortCellsOf(tsTessera& sheet, int32_t column) {
-    const tsRange cells = sheet.GetValueBounds(tsRange::OfLines(Axis::kColumns, column, column));
-    return MayEdit(sheet, tsEditGate(sheet).WhyNotSort(Axis::kRows, cells));
-}
-
 void ReleaseTitle(tsTessera& sheet) {
     tsSheetSettings& settings = sheet.Settings();
     const int32_t column = std::exchange(settings.pressed_title, 0);
     sheet.Invalidate();
     if (!IsPointerOverTitle(sheet, column)) return;
     const bool ascending = column != settings.sort_column || settings.sort_order == 0;
-    if (!sheet.IsLinkedColumn(column) && !MaySortCellsOf(sheet, column)) return;
     if (SortByColumn(sheet, column, ascending))
         sheet.CallHostAreaEvent(tsHostEvent::kSorted, {column, 0}, ascending);
 }

@@ -136,7 +136,8 @@ public:
                 return;
             case 8: return Move(range, axis);
             case 9:
-                return SortLines(*sheet_, axis, range, std::vector<tsSortKey>{{range.First(Across(axis))}});
+                SortLines(*sheet_, axis, range, std::vector<tsSortKey>{{range.First(Across(axis))}});
+                return;
             case 10:
                 return CopySelection(*sheet_, {false, false}), sheet_.Select(AnyName()),
                        PasteClipboard(*sheet_, {});

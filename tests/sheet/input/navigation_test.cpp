@@ -165,6 +165,14 @@ TEST_F(Navigation, TitlesSortAndTheirBordersResize) {
     drag({70, 5}, {70, 5});
     EXPECT_EQ(Shown(L"A1"), L"1");
 
+    // The title was shown as sorted, and the host heard of it.
+    Put(L"B2", L"2");
+    Put(L"B3", L"1");
+    sheet_.ApplyStyle(Block(L"B1"), {.locked = tsFlag::kOn});
+    drag({kStandardColumnWidth + 70, 5}, {kStandardColumnWidth + 70, 5});
+    EXPECT_EQ(Shown(L"B2"), L"2");
+    EXPECT_EQ(sheet_.Settings().sort_column, 1);
+
     drag({kStandardColumnWidth, 5}, {kStandardColumnWidth + 20, 5});
     EXPECT_EQ(sheet_.Columns().GetSize(1, Zoom::kUnzoomed), kStandardColumnWidth + 20);
     sheet_.UndoMgr().Undo();
