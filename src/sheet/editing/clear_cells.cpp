@@ -6,6 +6,7 @@
 #include "sheet/editing/edit_gate.h"
 #include "sheet/editing/user_messages.h"
 #include "sheet/input/sheet_editor.h"
+#include "sheet/input/user_actions.h"
 #include "sheet/links/linked_content.h"
 #include "sheet/links/sources/cell_linked.h"
 #include "sheet/tessera.h"
@@ -118,6 +119,15 @@ bool MayClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearin
 bool ClearSelection(tsTessera& sheet, const tsContentFlags& what) {
     // Or an entry that lies in the selection would be gone for good.
     sheet.EndEditing(tsEditEnd::kStore);
+    // Nobody means cells that a program has hidden beneath them, nor those beside them. The next key does.
+    if (!sheet.IsCommandRunning() && sheet.HasSelection() &&
+        FindShownCell(sheet, sheet.GetSelection()) == kChooseCell) {
+        if (LeaveHiddenCell(sheet) && sheet.HasCurrentCell()) {
+            const tsCellPosition cell = sheet.GetCurrentCell();
+            sheet.SelectCell(cell, SelectionChange::kReplace, cell, RedrawMode::kNow);
+        }
+        return false;
+    }
     return MayClearCells(sheet, what) && ClearCells(sheet, what);
 }
 

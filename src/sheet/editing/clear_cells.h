@@ -21,7 +21,8 @@ struct tsClearing {
 /// the user is told which. A program clears what it can.
 [[nodiscard]] bool MayClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how = {});
 
-/// What Delete and the clear commands do: `ClearCells`, but all or nothing, if `MayClearCells`.
+/// What Delete and the clear commands do: `ClearCells`, but all or nothing, if `MayClearCells`. A person of
+/// whose selection nothing shows only gets to the nearest cell that does.
 bool ClearSelection(tsTessera& sheet, const tsContentFlags& what);
 
 /// Clears the selected cells as one undo step. Cell controls count as other contents. Outside a language
