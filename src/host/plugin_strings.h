@@ -78,6 +78,7 @@ enum class tsMessage : int16_t {
     kCellLockedMeanwhile = 72,  ///< The entry follows.
     kIsOnClipboard = 73,        ///< In the place of an entry that an alert cannot show.
     kCopiedCellsNotRead = 74,
+    kIsNotOnClipboard = 75,  ///< Before an entry that an alert cannot show whole.
 };
 
 [[nodiscard]] inline std::wstring MessageText(tsMessage message) {

@@ -4,6 +4,19 @@
 #include "host/scrap/clip_scrap.h"
 #include "sheet/tessera.h"
 
+namespace {
+
+/// If the clipboard does not take the text, it keeps the one that somebody has copied.
+bool ReplaceClipboard(const VText& text) {
+    const std::optional<VText> copied = gClipScrap->GetText();
+    if (!gClipScrap->Clear()) return false;
+    if (gClipScrap->PutText(text) || gClipScrap->PutText(text)) return true;
+    if (copied) gClipScrap->PutText(*copied);
+    return false;
+}
+
+}  // namespace
+
 void AlertUser(const tsTessera& sheet, tsMessage message) {
     AlertUser(sheet, MessageText(message));
 }
@@ -14,8 +27,11 @@ void AlertUser(const tsTessera& sheet, std::wstring_view text) {
 
 void GiveBackEntry(tsMessage reason, const VText& entry) {
     std::wstring text = MessageText(reason) + entry.ToWide();
-    if (!VEngine::CanAlertShow(text) && gClipScrap->Clear() && gClipScrap->PutText(entry))
-        text = MessageText(reason) + MessageText(tsMessage::kIsOnClipboard);
+    if (!VEngine::CanAlertShow(text)) {
+        text = MessageText(reason) + (ReplaceClipboard(entry)
+                                          ? MessageText(tsMessage::kIsOnClipboard)
+                                          : MessageText(tsMessage::kIsNotOnClipboard) + entry.ToWide());
+    }
     gEngine->Alert(text);
 }
 

@@ -9,7 +9,7 @@ class tsTessera;
 void AlertUser(const tsTessera& sheet, tsMessage message);
 void AlertUser(const tsTessera& sheet, std::wstring_view text);
 /// Tells why an entry is not stored. Nobody has it any more once the alert has gone, so one that it cannot
-/// show is put on the clipboard.
+/// show is put on the clipboard. If that does not take it, the alert says so, and shows what it can.
 void GiveBackEntry(tsMessage reason, const VText& entry);
 
 /// A running language command learns from the host's status variable whether its dialog was confirmed.

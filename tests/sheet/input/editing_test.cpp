@@ -533,6 +533,30 @@ TEST_F(Editing, AnEntryThatNoAlertCanShowIsGivenBackOnTheClipboard) {
     }
 }
 
+// The alert showed the cut text as if it were the whole, and what somebody had copied was gone too.
+TEST_F(Editing, AnEntryThatTheClipboardDoesNotTakeLeavesWhatWasCopied) {
+    constexpr int32_t kPutsOfAText = 2;
+    const std::wstring entry(300, L'x');
+    devhost::Alerts& alerts = TestHost().Get<devhost::Alerts>();
+    for (const auto& [refusals, copied, message] :
+         {std::tuple{kPutsOfAText, entry, tsMessage::kIsOnClipboard},
+          {2 * kPutsOfAText, std::wstring(L"copied"), tsMessage::kIsNotOnClipboard}}) {
+        sheet_.ApplyStyle(Block(L"A1"), {.locked = tsFlag::kOff});
+        gClipScrap->Clear();
+        gClipScrap->PutText(VText(L"copied"));
+        alerts.TakeShown();
+        Type(entry);
+        sheet_.ApplyStyle(Block(L"A1"), {.locked = tsFlag::kOn});
+        TestHost().Services().Refuse(Service::kPutScrapData, refusals);
+        Press(key::kEnter);
+        EXPECT_EQ(gClipScrap->GetText().value().ToWide(), copied);
+        const std::vector<std::wstring> shown = alerts.TakeShown();
+        ASSERT_EQ(shown.size(), 1U);
+        EXPECT_TRUE(shown[0].starts_with(MessageText(tsMessage::kCellLockedMeanwhile) + MessageText(message)))
+            << shown[0];
+    }
+}
+
 // The rows waited for nobody: the entry ended in the middle of a word, which what was typed next replaced.
 TEST_F(Editing, ANewRecordWaitsForTheEndOfAnEntry) {
     const SampleDatabase database;

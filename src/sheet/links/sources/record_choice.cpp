@@ -19,6 +19,7 @@ using Entries = tsSharedState::UnsavedEntries;
 /// False when the host refuses.
 bool Save(int16_t table, Entries& entries) {
     if (gEngine->CallTableService2(table)) return true;
+    // After the first refusal the host has read the record anew, without them.
     if (std::exchange(entries.are_given_back, true)) return false;
     StHostRefusals::Note();
     // A form or a program that has gone to another record has seen to this one.
