@@ -158,12 +158,17 @@ void tsUndoMgr::NoteInsertion(const tsLineSpan& inserted) {
     // What is recorded next goes by positions that somebody has found before.
     if (running_ || open_group_) return Clear();
     single_in_call_.reset();
+    const tsRange lines = tsRange::OfLines(inserted.axis, inserted.first, inserted.Last());
+    const tsListPlaces lists(sheet_.Links().GetLists());
     for (Steps* steps : {&done_, &undone_}) {
         tsListGrowth growth;
         for (auto next = steps->rbegin(); next != steps->rend(); ++next) {
             growth += next->list_growth;
-            const bool is_in_place = inserted.axis == Axis::kColumns || growth.IsEmpty();
-            if (is_in_place && next->step.Follow(sheet_, inserted)) continue;
+            // Among rows that have come since, there was no place for them.
+            const std::optional<tsRange> then = tsListPlaces(lists).GoBack(growth, lines);
+            const tsLineSpan former{inserted.axis, then ? then->First(inserted.axis) : 0, inserted.count};
+            const bool had_place = then && then->Last(inserted.axis) == former.Last();
+            if (had_place && next->step.Follow(sheet_, former)) continue;
             steps->erase(steps->begin(), next.base());
             break;
         }
@@ -261,7 +266,8 @@ void tsUndoMgr::Spare(Steps& steps, tsAspect aspect, const tsRange& range, const
         if (!next->step.MovesCells()) continue;
         // For this one they wait at the end of the grid, where only columns that it takes away reach them.
         const tsRange waiting = range.WithSpan(Axis::kRows, kEndOfSheet, kEndOfSheet);
-        if (aspect == tsAspect::kContents && !next->step.NoteChange(aspect, waiting))
+        if (IsOneOf(aspect, {tsAspect::kContents, tsAspect::kNames}) &&
+            !next->step.NoteChange(aspect, waiting))
             steps.erase(steps.begin(), next.base());
         return;
     }

@@ -6,6 +6,7 @@
 
 #include "host/engine/engine_object.h"
 #include "model/borders/edge_list.h"
+#include "model/cells/cell_names.h"
 #include "sheet/content/header.h"
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/edit_lines.h"
@@ -351,19 +352,22 @@ TEST_F(ListRows, OlderStepsLeaveAFormulaTheListThatHasBegunSince) {
 
 // They went with the column.
 TEST_F(ListRows, ANewColumnStaysWithWhatAProgramHasPutThereBesideNewRecords) {
-    for (const bool has_other_step : {false, true}) {
-        sheet_->ClearDocument();
-        sheet_->ResetToNewDocument();
-        InsertLinesWithUndo(*sheet_, {Axis::kColumns, 3, 1}, AdjustSelection::kYes);
-        if (has_other_step) InsertLinesWithUndo(*sheet_, {Axis::kRows, 20, 1}, AdjustSelection::kYes);
-        Link(2, 3);
-        {
-            const StUndoSuspension no_undo(sheet_->UndoMgr());
-            sheet_.Enter(L"C3", L"program");
+    for (const bool has_name : {false, true}) {
+        for (const bool has_other_step : {false, true}) {
+            sheet_->ClearDocument();
+            sheet_->ResetToNewDocument();
+            InsertLinesWithUndo(*sheet_, {Axis::kColumns, 3, 1}, AdjustSelection::kYes);
+            if (has_other_step) InsertLinesWithUndo(*sheet_, {Axis::kRows, 20, 1}, AdjustSelection::kYes);
+            Link(2, 3);
+            {
+                const StUndoSuspension no_undo(sheet_->UndoMgr());
+                has_name ? sheet_->AddCellName(At(L"C3"), L"Noted") : sheet_.Enter(L"C3", L"program");
+            }
+            EXPECT_EQ(sheet_->UndoMgr().CanUndo(), has_other_step);
+            for (int turn = 0; turn < 2; ++turn) sheet_->UndoMgr().Undo();
+            EXPECT_EQ(sheet_.Shown(L"C3"), has_name ? L"" : L"program");
+            EXPECT_EQ(std::ssize(sheet_->CellNames().GetNames()), has_name ? 1 : 0);
         }
-        EXPECT_EQ(sheet_->UndoMgr().CanUndo(), has_other_step);
-        for (int turn = 0; turn < 2; ++turn) sheet_->UndoMgr().Undo();
-        EXPECT_EQ(sheet_.Shown(L"C3"), L"program");
     }
 }
 
@@ -382,6 +386,30 @@ TEST_F(ListRows, OlderStepsOutlastWhatAProgramHasPutBesideNewRecords) {
         sheet_->UndoMgr().Undo();
         EXPECT_EQ(sheet_.Shown(L"C29"), typed);
         EXPECT_EQ(sheet_.Shown(L"C6"), L"program");
+    }
+}
+
+// The row ended the history, but only if the host had another number of records by then.
+TEST_F(ListRows, OlderStepsFollowARowThatAProgramInsertsAfterRecordsHaveCome) {
+    for (const int32_t row : {1, 9}) {
+        sheet_->ClearDocument();
+        sheet_->ResetToNewDocument();
+        Link(3, 3);
+        sheet_.Enter(L"C2", L"above");
+        sheet_.Enter(L"C7", L"below");
+        SetCount(5);
+        {
+            const StUndoSuspension no_undo(sheet_->UndoMgr());
+            InsertLinesWithUndo(*sheet_, {Axis::kRows, row, 1}, AdjustSelection::kYes);
+        }
+        const std::wstring above = row == 1 ? L"||above" : L"|above|";
+        EXPECT_EQ(Column(3, 10), above + L"|||||||below");
+        sheet_->UndoMgr().Undo();
+        EXPECT_EQ(Column(3, 10), above + L"|||||||");
+        sheet_->UndoMgr().Undo();
+        EXPECT_EQ(Column(3, 10), L"|||||||||");
+        for (int turn = 0; turn < 2; ++turn) sheet_->UndoMgr().Redo();
+        EXPECT_EQ(Column(3, 10), above + L"|||||||below");
     }
 }
 
