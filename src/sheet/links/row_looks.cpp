@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "model/cells/cell_move.h"
 #include "sheet/tessera.h"
 
 namespace {
@@ -121,4 +122,22 @@ void tsRowLooks::GiveBack(tsTessera& sheet, const tsLineSpan& list, int32_t coun
         part.range.top = std::max(part.range.top, end);
     }
     std::erase_if(parts_, [](const Part& part) { return part.range.top > part.range.bottom; });
+}
+
+void tsRowLooks::ColumnsInserted(const tsLineSpan& inserted) {
+    for (tsStyleCell& own : cells_) own.cell = CellAfter(own.cell, inserted);
+    for (Part& part : parts_) InsertInRange(part.range, inserted);
+    borders_.InsertLines(inserted);
+}
+
+void tsRowLooks::ColumnsDeleted(const tsLineSpan& deleted) {
+    std::erase_if(cells_, [&](const tsStyleCell& own) {
+        return own.cell.column >= deleted.first && own.cell.column <= deleted.Last();
+    });
+    for (tsStyleCell& own : cells_) {
+        if (own.cell.column > deleted.Last()) own.cell.column -= deleted.count;
+    }
+    for (Part& part : parts_) DeleteFromRange(part.range, deleted);
+    std::erase_if(parts_, [](const Part& part) { return part.range.right == 0; });
+    borders_.DeleteLines(deleted);
 }

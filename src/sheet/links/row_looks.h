@@ -20,6 +20,9 @@ public:
     /// Once the list has got more rows than the first `count`.
     void GiveBack(tsTessera& sheet, const tsLineSpan& list, int32_t count);
 
+    void ColumnsInserted(const tsLineSpan& inserted);
+    void ColumnsDeleted(const tsLineSpan& deleted);
+
 private:
     struct Size {
         int32_t row;

@@ -225,6 +225,7 @@ void tsSheetLinks::LoadRecordOfRow(int32_t row) {
 
 void tsSheetLinks::LinesInserted(const tsLineSpan& inserted) {
     if (inserted.axis == Axis::kColumns) {
+        for (KnownList& list : lists_) list.looks.ColumnsInserted(inserted);
         if (range_) range_->ShiftColumns(inserted.first, inserted.count);
         return;
     }
@@ -258,6 +259,7 @@ void tsSheetLinks::DeleteColumns(const tsLineSpan& deleted) {
 
 void tsSheetLinks::LinesDeleted(const tsLineSpan& deleted) {
     for (auto& [number, rows, looks] : lists_) {
+        if (deleted.axis == Axis::kColumns) looks.ColumnsDeleted(deleted);
         if (deleted.axis == Axis::kColumns || number == resized_list_) continue;
         const int32_t first = std::max(rows.first, deleted.first);
         rows.count -= std::max(std::min(rows.Last(), deleted.Last()) - first + 1, 0);

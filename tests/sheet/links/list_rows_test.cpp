@@ -495,6 +495,29 @@ TEST_F(ListRows, BlankRowsComeBackAsTheyLooked) {
     EXPECT_EQ(borders(), before);
 }
 
+// The looks of the rows came back in the columns in which they had been.
+TEST_F(ListRows, BlankRowsComeBackBesideAColumnThatIsNewOrHasGone) {
+    for (const bool is_new : {true, false}) {
+        sheet_->ClearDocument();
+        sheet_->ResetToNewDocument();
+        Link(2, 6);
+        sheet_->ApplyStyle(Block(L"D5"), {.back_color = {2, 2}});
+        sheet_->ApplyStyle(Block(L"D6:D7"), {.back_color = {3, 3}});
+        sheet_->Edges().SetEdges(Axis::kRows, Block(L"D6"), {.style = kBorderThinnest});
+        SetCount(2);
+        const tsLineSpan column{Axis::kColumns, 3, 1};
+        is_new ? InsertLinesWithUndo(*sheet_, column, AdjustSelection::kYes)
+               : DeleteLinesWithUndo(*sheet_, column);
+        SetCount(6);
+        for (int32_t shown = 2; shown <= 6; ++shown) {
+            const bool is_its_own = shown == (is_new ? 5 : 3);
+            EXPECT_EQ(sheet_->GetCellStyle({shown, 5}).back_color.even == 2, is_its_own) << shown;
+            EXPECT_EQ(sheet_->GetCellStyle({shown, 7}).back_color.even == 3, is_its_own) << shown;
+            EXPECT_EQ(sheet_->Edges().GetLineAt(Axis::kRows, {shown, 6}).IsSet(), is_its_own) << shown;
+        }
+    }
+}
+
 // It went when the rows came back, or stayed among the records.
 TEST_F(ListRows, TheLineBelowAListStaysBelowIt) {
     for (const int32_t count_when_drawn : {6, 3, 5}) {
