@@ -63,7 +63,9 @@ bool tsKnownRecord::HasValueOf(const tsHostState& record) const {
 }
 
 bool tsKnownRecord::Resembles(const tsHostState& record) const {
-    if (record.owner.empty() || !state.fields || !state.value || !HasValueOf(record)) return false;
+    if (record.owner.empty() || !state.fields || !state.fields->array.empty() || !state.value ||
+        !HasValueOf(record))
+        return false;
     const Likeness likeness = Compare(state, record);
     return likeness.same > 0 && likeness.same >= likeness.changed;
 }
@@ -90,6 +92,19 @@ std::vector<tsHostState> tsRecordFinder::ReadAll(int32_t column, tsRecordSpan re
     return range && link ? link->GetHostStates({sheet_, *range}, records, known) : std::vector<tsHostState>();
 }
 
+int32_t tsRecordFinder::FindColumn(int32_t column, tsHostState& known) const {
+    const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
+    tsLinkedColumns links = range ? range->GetColumns() : tsLinkedColumns();
+    std::ranges::stable_partition(links, [&](const auto& link) { return link->GetColumn() == column; });
+    for (const auto& link : links) {
+        if (const tsSharedFields fields = link->FindFields({sheet_, *range}, known.fields)) {
+            known.GoBy(fields);
+            return link->GetColumn();
+        }
+    }
+    return 0;
+}
+
 tsHostState tsRecordFinder::Read(int32_t column, int32_t number, const tsSharedFields& known) const {
     const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
     const std::shared_ptr<tsLinkedColumn> link = sheet_.Links().GetColumn(column);
@@ -101,13 +116,15 @@ int32_t tsRecordFinder::CountRecords() const {
     return range ? range->CountRecords(sheet_).value_or(0) : 0;
 }
 
-std::optional<tsRecordFinder::Found> tsRecordFinder::Find(int32_t column, const tsKnownRecord& known) {
+std::optional<tsRecordFinder::Found> tsRecordFinder::Find(int32_t former_column, tsKnownRecord& known) {
+    const int32_t column = FindColumn(former_column, known.state);
+    if (column == 0) return std::nullopt;
     const auto has_name = [&](const tsHostState& state) {
         return !state.owner.empty() && state.name == known.state.name;
     };
     const auto take = [&](int32_t number, tsHostState state) {
         Take(column, known, number);
-        return Found{number, std::move(state)};
+        return Found{column, number, std::move(state)};
     };
 
     const auto beside = numbers_now_.find({known.revision, known.number});
@@ -141,7 +158,7 @@ std::optional<tsRecordFinder::Found> tsRecordFinder::FindRenamed(int32_t column,
     // A method has sorted the list since the step began.
     if (revision_ != sheet_.Links().GetRecordsRevision()) return std::nullopt;
     tsHostState state = Read(column, number, known.state.fields);
-    const std::vector<Signs>& records = GetIndex(column).records;
+    const std::vector<Signs>& records = GetIndex(column, known.state.fields).records;
     if (!known.Resembles(state) || std::ssize(records) != known.list_size || number > known.list_size)
         return std::nullopt;
     // The list may have been sorted too: then another one is at least as much like it.
@@ -152,7 +169,7 @@ std::optional<tsRecordFinder::Found> tsRecordFinder::FindRenamed(int32_t column,
         if (is_rival && &other != &records[number - 1]) return std::nullopt;
     }
     Take(column, known, number);
-    return Found{number, std::move(state)};
+    return Found{column, number, std::move(state)};
 }
 
 void tsRecordFinder::Take(int32_t column, const tsKnownRecord& known, int32_t number) {
@@ -163,7 +180,7 @@ void tsRecordFinder::Take(int32_t column, const tsKnownRecord& known, int32_t nu
 }
 
 int32_t tsRecordFinder::LookUp(int32_t column, const tsKnownRecord& known) {
-    const Index& index = GetIndex(column);
+    const Index& index = GetIndex(column, known.state.fields);
     int32_t found = 0;
     std::ptrdiff_t most_agreeing = -1;
     bool are_several = false;
@@ -187,14 +204,13 @@ int32_t tsRecordFinder::LookUp(int32_t column, const tsKnownRecord& known) {
     if (found == 0 || most_agreeing > most_reals) return found;
     // Some of its numbers may have been worked out anew: all of them only beside an element in its place, as
     // arrays also report what has not moved. But where one has left the list, it may have been this.
-    const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
-    const bool is_in_place = found == known.number && range && range->GetTable() == 0;
+    const bool is_in_place = found == known.number && !known.state.fields->array.empty();
     const bool may_be_gone =
         (most_agreeing == 0 && most_reals > 0 && !is_in_place) || std::ssize(index.records) < known.list_size;
     return are_several || may_be_gone ? 0 : found;
 }
 
-const tsRecordFinder::Index& tsRecordFinder::GetIndex(int32_t column) {
+const tsRecordFinder::Index& tsRecordFinder::GetIndex(int32_t column, const tsSharedFields& known) {
     constexpr int32_t kMostRecords = 200'000;
     constexpr int32_t kRecordsAtOnce = 10'000;
     const auto [entry, is_new] = columns_.try_emplace(column);
@@ -203,7 +219,7 @@ const tsRecordFinder::Index& tsRecordFinder::GetIndex(int32_t column) {
     if (count > kMostRecords) return index;
     for (int32_t first = 1; first <= count; first += kRecordsAtOnce) {
         const tsRecordSpan span{first, std::min(first + kRecordsAtOnce - 1, count)};
-        std::vector<tsHostState> states = ReadAll(column, span, nullptr);
+        std::vector<tsHostState> states = ReadAll(column, span, known);
         if (std::ssize(states) != span.Count()) break;
         for (tsHostState& state : states) {
             index.records.push_back({HashOf(state.value.get()), std::move(state.names),

@@ -43,6 +43,7 @@ struct tsKnownRecord {
 class tsRecordFinder {
 public:
     struct Found {
+        int32_t column;  ///< In which its value shows now.
         int32_t number;
         tsHostState state;
     };
@@ -50,7 +51,8 @@ public:
     explicit tsRecordFinder(tsTessera& sheet);
 
     /// The state has another value than `known` only where the program has replaced that in its place.
-    [[nodiscard]] std::optional<Found> Find(int32_t column, const tsKnownRecord& known);
+    /// `column` is where the value has been. `known` goes by no more than the record can still be told by.
+    [[nodiscard]] std::optional<Found> Find(int32_t column, tsKnownRecord& known);
     /// Afresh, to be compared with a state that was read by the `known` fields. Has no owner where there is
     /// no such record.
     [[nodiscard]] tsHostState Read(int32_t column, int32_t number, const tsSharedFields& known) const;
@@ -71,11 +73,14 @@ private:
         std::unordered_multimap<size_t, int32_t> numbers;  ///< By name and value.
     };
 
+    /// Also when the same field or array shows in another column by now. 0 for nowhere.
+    [[nodiscard]] int32_t FindColumn(int32_t column, tsHostState& known) const;
     [[nodiscard]] std::vector<tsHostState> ReadAll(int32_t column, tsRecordSpan records,
                                                    const tsSharedFields& known) const;
     /// 0 for none, and for several that cannot be told apart.
     [[nodiscard]] int32_t LookUp(int32_t column, const tsKnownRecord& known);
-    [[nodiscard]] const Index& GetIndex(int32_t column);
+    /// By the fields of the states that are looked up in it.
+    [[nodiscard]] const Index& GetIndex(int32_t column, const tsSharedFields& known);
     /// The one in the record's place in an unchanged list, when no other has its name, or is as much like it.
     [[nodiscard]] std::optional<Found> FindRenamed(int32_t column, const tsKnownRecord& known,
                                                    int32_t number);

@@ -43,9 +43,9 @@ VAnswer<tsHostState> GetHostState(tsTessera& sheet, tsCellPosition cell) {
 VAnswer<bool> HasSameOwner(tsTessera& sheet, tsCellPosition cell, const VAnswer<tsHostState>& former) {
     if (former.IsRefused()) return std::nullopt;
     const StUnreadData unread;
-    const std::string owner = StateBehind(sheet, cell, (*former).fields).owner;
-    if (owner.empty() && unread.Any()) return std::nullopt;
-    return owner == (*former).owner;
+    const tsHostState state = StateBehind(sheet, cell, (*former).fields);
+    if (state.owner.empty() && unread.Any()) return std::nullopt;
+    return state.HasOwnerOf(*former);
 }
 
 bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> value,
@@ -110,8 +110,10 @@ bool tsUndoHostValue::NoteStored(tsTessera& sheet, std::unique_ptr<VValue> enter
         other_value_ = std::move(known_.state.value);
         return true;
     }
-    if (state.owner != known_.state.owner) {
-        const bool is_record = known_.number > 0 && known_.state.fields && sheet.IsLinkedCell(cell_);
+    known_.state.GoBy(state.fields);
+    if (!state.HasOwnerOf(known_.state)) {
+        const bool is_record =
+            known_.number > 0 && known_.state.fields->array.empty() && sheet.IsLinkedCell(cell_);
         if (!entered || !is_record) return false;
         other_value_ = std::exchange(known_.state.value, AsHeld(sheet, *entered));
         FollowRecord(sheet, std::move(state));
@@ -138,20 +140,21 @@ void tsUndoHostValue::FollowRecord(tsTessera& sheet, tsHostState in_place) {
     }
 }
 
-std::optional<tsRecordFinder::Found> tsUndoHostValue::Find(tsTessera& sheet) const {
+std::optional<tsRecordFinder::Found> tsUndoHostValue::Find(tsTessera& sheet) {
     if (known_.number > 0) return sheet.Links().GetRecordFinder().Find(cell_.column, known_);
     tsHostState state = StateBehind(sheet, cell_, known_.state.fields);
     // After another was deleted, a namesake may stand in the record's place.
     const bool is_in_place =
-        state.owner == known_.state.owner && state.selection_size >= known_.state.selection_size;
+        state.HasOwnerOf(known_.state) && state.selection_size >= known_.state.selection_size;
     const bool is_own = is_in_place || (!known_.state.name.empty() && known_.Describes(state));
-    return is_own ? std::optional(tsRecordFinder::Found{0, std::move(state)}) : std::nullopt;
+    return is_own ? std::optional(tsRecordFinder::Found{cell_.column, 0, std::move(state)}) : std::nullopt;
 }
 
 void tsUndoHostValue::MoveTo(tsTessera& sheet, Side side) {
     std::optional<tsRecordFinder::Found> found = Find(sheet);
     awaits_host_ = !found;
     if (!found || !known_.HasValueOf(found->state)) return StHostRefusals::Note();
+    cell_.column = found->column;
     // A step that was refused one way has nothing to do on the way back.
     if (held_ == side) return;
 

@@ -47,7 +47,7 @@ private:
 
     /// Its record, or what else holds the value, and what that is now. Nothing while the host does not show
     /// it.
-    [[nodiscard]] std::optional<tsRecordFinder::Found> Find(tsTessera& sheet) const;
+    [[nodiscard]] std::optional<tsRecordFinder::Found> Find(tsTessera& sheet);
     void NotePlace(tsTessera& sheet);
     /// The entered value as the record's field holds it.
     [[nodiscard]] std::unique_ptr<VValue> AsHeld(tsTessera& sheet, const VValue& entered) const;

@@ -151,6 +151,76 @@ TEST_F(HostUndo, AStepForAnArrayKnowsItsElementByWhatStandsBesideIt) {
     EXPECT_EQ(Column(2, 2), L"7|5");
 }
 
+// Text that was typed over could not come back once a program had linked another text beside it, had unlinked
+// or cut one there, or had written the time beside the entry.
+TEST_F(HostUndo, AStepForAnArrayKnowsItsElementWhateverStandsBesideItSince) {
+    const auto link = [&](int32_t column, std::vector<VText> arrays) {
+        sheet_->Links().AttachColumns(1, 0, MakeArrayColumns(*sheet_, column, arrays, std::nullopt));
+    };
+    const auto texts = [](std::wstring_view letters) {
+        std::vector<std::wstring> all;
+        for (const wchar_t letter : letters) all.emplace_back(1, letter);
+        return Value::TextArray(std::move(all));
+    };
+    const auto times = [](int32_t second) {
+        return Value::Array(HostKind::kTimeArray, {Value::Time(0), Value::Time(second), Value::Time(0)});
+    };
+    const auto sort = [&] {
+        sheet_->Links().Sort(sheet_->Links().GetRange()->GetFirstColumn(), false, tsLinkedSortMode::kSort);
+    };
+    const std::pair<const char*, std::function<void()>> changes[] = {
+        {"links", [&] { link(4, {VText(L"notes")}); }},
+        {"links and sorts", [&] { link(4, {VText(L"notes")}), sort(); }},
+        {"links in place", [&] { link(1, {VText(L"notes")}); }},
+        {"unlinks", [&] { sheet_->Links().CloseUpLinkedColumns(1, 1); }},
+        {"unlinks and clears",
+         [&] { sheet_->Links().CloseUpLinkedColumns(1, 1), variables_.Set(L"a", texts(L"")); }},
+        {"unlinks and sorts", [&] { sheet_->Links().CloseUpLinkedColumns(1, 1), sort(); }},
+        {"cuts", [&] { variables_.Set(L"a", texts(L"x")); }},
+        {"writes the time", [&] { variables_.Set(L"times", times(9)); }},
+    };
+    for (const auto& [name, change] : changes) {
+        for (const bool is_redo : {false, true}) {
+            SCOPED_TRACE(testing::Message() << name << (is_redo ? " before Redo" : ""));
+            variables_.Set(L"a", texts(L"xyz"));
+            variables_.Set(L"names", texts(L"bca"));
+            variables_.Set(L"times", times(0));
+            variables_.Set(L"notes", texts(L"123"));
+            sheet_->Links().LeaveRange();
+            link(1, {VText(L"a"), VText(L"names"), VText(L"times")});
+            sheet_.Enter(L"B2", L"typed");
+            if (is_redo) EXPECT_FALSE(Undo());
+            change();
+            host_links_.Notify();
+            EXPECT_FALSE(is_redo ? Redo() : Undo());
+            std::set<std::wstring> left;
+            for (int32_t n = 1; n <= 3; ++n) left.insert(variables_.At(L"names").Element(n).AsText());
+            EXPECT_EQ(left, (std::set<std::wstring>{L"a", L"b", is_redo ? L"typed" : L"c"}));
+        }
+    }
+}
+
+// The old value went into whatever else the column showed by then, if that held the same as the entry.
+TEST_F(HostUndo, AStepFollowsItsFieldAndItsArrayToAnotherColumn) {
+    AddItems(2);
+    items_.Goto(2);
+    items_.Set(kReady.field, Value::Time(60));
+    items_.Save();
+    LinkRecords();
+    sheet_.Enter(L"B2", L"60");
+    const std::vector<tsRecordSource> ready{{kReady, {}}};
+    sheet_->Links().AttachColumns(1, 1, MakeRecordColumns(1, 2, ready));
+    EXPECT_TRUE(Undo());
+    EXPECT_EQ(items_.Selected(2)[2].AsLong(), 60);
+    const std::vector<tsRecordSource> price{{kPrice, {}}};
+    sheet_->Links().AttachColumns(1, 1, MakeRecordColumns(1, 3, price));
+    EXPECT_FALSE(Undo());
+    EXPECT_EQ(Price(2), 20);
+    sheet_->Links().CloseUpLinkedColumns(1, 1);
+    EXPECT_FALSE(Redo());
+    EXPECT_EQ(Price(2), 60);
+}
+
 // Once the host had sorted its records, or deleted one, the old value could not come back.
 TEST_F(HostUndo, AStepForALinkedRecordFollowsItToAnotherRow) {
     AddItems(3);

@@ -1,6 +1,11 @@
 #include "sheet/links/sources/array_column.h"
 
+#include <functional>
+#include <map>
+#include <set>
+
 #include "abi/host_array.h"
+#include "core/is_one_of.h"
 #include "host/engine/engine.h"
 #include "model/allowed_names.h"
 #include "sheet/links/sheet_links.h"
@@ -99,40 +104,70 @@ std::vector<double> tsLinkedArrayColumn::GetNumbers(Context context, tsRecordSpa
     return array ? NumbersOfElements(*array, records.first, records.last) : std::vector<double>();
 }
 
-bool tsLinkedArrayColumn::HasSameArray(tsTessera& sheet, tsLinkedColumn& other) {
-    if (&other == this) return true;
-    auto* const column = dynamic_cast<tsLinkedArrayColumn*>(&other);
-    const std::optional<HostValue> others = column ? column->Resolve(sheet) : std::nullopt;
-    const std::optional<HostValue> own = others ? Resolve(sheet) : std::nullopt;
-    return own && own->array.elements && own->array.elements == others->array.elements;
+std::wstring tsLinkedArrayColumn::GetKey() const {
+    return std::to_wstring(static_cast<int>(name_.scope)) + L' ' + GetResolvedName().ToWide();
 }
 
-// A program sorts arrays together. So the element also goes by what stands beside it in other arrays.
-std::vector<tsHostState> tsLinkedArrayColumn::GetHostStates(Context context, tsRecordSpan records,
-                                                            const tsSharedFields&) {
-    const VText array = GetResolvedName();
-    // Finding an element may run a method, which may change the range.
-    tsLinkedColumns columns = context.range.GetColumns();
-    // What is entered in an array shows in each of its columns, and does not tell elements apart.
-    std::erase_if(columns, [&](const auto& column) { return HasSameArray(context.sheet, *column); });
+// One that has been linked since tells nothing of an element, nor one that a sort leaves alone by now, as it
+// is linked no longer or too short. And what is entered in an array shows in each of its columns.
+tsSharedFields tsLinkedArrayColumn::FindFields(Context context, const tsSharedFields& known) {
+    const std::optional<HostValue> own = Resolve(context.sheet);
+    if (!own) return nullptr;
+    tsRecordFields fields;
+    fields.array = GetKey();
+    if (known && known->array != fields.array) return nullptr;
+    // Finding an array may run a method, which may change the range.
+    for (const auto& column : tsLinkedColumns(context.range.GetColumns())) {
+        auto* const source = dynamic_cast<tsLinkedArrayColumn*>(column.get());
+        const std::optional<HostValue> array = source ? source->Resolve(context.sheet) : std::nullopt;
+        if (!array || array->array.elements == own->array.elements || array->array.count < own->array.count)
+            continue;
+        const bool is_worked_out = IsOneOf(array->kind, {HostKind::kRealArray, HostKind::kDateArray,
+                                                         HostKind::kTimeArray, HostKind::kBooleanArray});
+        const auto list = is_worked_out ? &tsRecordFields::worked_out_beside : &tsRecordFields::arrays_beside;
+        const std::wstring key = source->GetKey();
+        if (!known || ((*known).*list).contains(key)) (fields.*list).insert(key);
+    }
+    std::wstring names = fields.array;
+    for (const auto* list : {&fields.arrays_beside, &fields.worked_out_beside}) {
+        names += L'\n';
+        for (const std::wstring& key : *list) names += key + L'\n';
+    }
+    fields.id = std::hash<std::wstring>()(names);
+    // The many cells of a paste share one list.
+    if (!fields_ || fields_->id != fields.id)
+        fields_ = std::make_shared<const tsRecordFields>(std::move(fields));
+    return fields_;
+}
+
+std::vector<tsHostState> tsLinkedArrayColumn::ReadHostStates(Context context, tsRecordSpan records,
+                                                             const tsSharedFields& fields) {
+    std::map<std::wstring, std::shared_ptr<tsLinkedColumn>> columns;
+    for (const auto& column : context.range.GetColumns()) {
+        const auto* const source = dynamic_cast<const tsLinkedArrayColumn*>(column.get());
+        if (source) columns[source->GetKey()] = column;
+    }
+    const auto read = [&](const std::set<std::wstring>& keys, int32_t record) {
+        std::vector<size_t> signs;
+        for (const std::wstring& key : keys) {
+            const std::shared_ptr<tsLinkedColumn> column = columns[key];
+            const std::optional<tsHostElement> beside =
+                column ? column->FindElement(context, record, nullptr) : std::nullopt;
+            signs.push_back(beside ? HashOf(beside->NewValue().get()) : 0);
+        }
+        return signs;
+    };
     std::vector<tsHostState> states;
     for (int32_t record = records.first; record <= records.last; ++record) {
-        const std::optional<tsHostElement> own = FindElement(context, record, nullptr);
         tsHostState& state = states.emplace_back();
+        state.fields = fields;
+        const std::optional<tsHostElement> own = FindElement(context, record, nullptr);
         if (!own) continue;
+        state.owner = std::to_string(record);
         state.value = own->NewValue();
-        state.name = BytesOf(&array);
-        for (const auto& column : columns) {
-            const bool is_real = column->GetHostType(context.sheet) == HostKind::kRealArray;
-            const std::optional<tsHostElement> beside = column->FindElement(context, record, nullptr);
-            if (!beside) continue;
-            if (is_real) {
-                state.reals.push_back(HashOf(beside->NewValue().get()));
-            } else {
-                state.name += ' ' + BytesOf(beside->NewValue().get());
-            }
-        }
-        state.owner = std::to_string(record) + ' ' + state.name;
+        state.names = read(fields->arrays_beside, record);
+        state.reals = read(fields->worked_out_beside, record);
+        state.name = fields->NameOf(state.names);
     }
     return states;
 }

@@ -34,8 +34,7 @@ public:
 
     std::optional<tsHostElement> FindElement(Context context, int32_t record, const VView*) override;
     std::vector<double> GetNumbers(Context context, tsRecordSpan records) override;
-    std::vector<tsHostState> GetHostStates(Context context, tsRecordSpan records,
-                                           const tsSharedFields&) override;
+    tsSharedFields FindFields(Context context, const tsSharedFields& known) override;
     /// Where there is no element, there is nothing to edit.
     VAnswer<bool> IsLocked(Context context, int32_t record) override;
     bool SetValue(Context context, int32_t record, const VValue& value) override;
@@ -45,8 +44,10 @@ private:
     [[nodiscard]] tsVariableName GetVariable() const;
     /// The text between the braces.
     [[nodiscard]] std::optional<std::wstring_view> GetIndexText() const;
-    /// Also for this column itself.
-    [[nodiscard]] bool HasSameArray(tsTessera& sheet, tsLinkedColumn& other);
+    /// By which an array is known beside others. Valid once `Resolve` has found it.
+    [[nodiscard]] std::wstring GetKey() const;
+    std::vector<tsHostState> ReadHostStates(Context context, tsRecordSpan records,
+                                            const tsSharedFields& fields) override;
     void WriteSource(VStream& stream) const override;
     bool RegisterLink(const HostLink& link) override;
     [[nodiscard]] std::string GetState(tsTessera& sheet) override;
@@ -56,4 +57,5 @@ private:
     tsAsker chooser_;
     /// The value of the index, kept from finding the array until the host changes it.
     std::optional<int32_t> row_;
+    tsSharedFields fields_;  ///< The last answer of `FindFields`.
 };

@@ -99,11 +99,14 @@ std::optional<sheet_access::LinkedTotal> tsLinkedFieldColumn::Aggregate(Context 
     return tsLinkedColumn::Aggregate(context, records, aggregate);
 }
 
-std::vector<tsHostState> tsLinkedFieldColumn::GetHostStates(Context context, tsRecordSpan records,
-                                                            const tsSharedFields& known) {
+tsSharedFields tsLinkedFieldColumn::FindFields(Context, const tsSharedFields& known) {
+    if (!known) return FieldsOfRecords(field_);
+    return known->own == field_ ? known : nullptr;
+}
+
+std::vector<tsHostState> tsLinkedFieldColumn::ReadHostStates(Context context, tsRecordSpan records,
+                                                             const tsSharedFields& fields) {
     std::vector<tsHostState> states;
-    const tsSharedFields fields = known ? known : FieldsOfRecords(field_);
-    if (!fields) return states;
     const std::optional<VHostArraySet> arrays = context.range.FetchFields(fields->ListAfter(field_), records);
     if (!arrays) return states;
     for (int32_t record = records.first; record <= records.last; ++record) {

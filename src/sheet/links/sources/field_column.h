@@ -33,14 +33,15 @@ public:
     /// Over a whole selection the host computes it.
     std::optional<sheet_access::LinkedTotal> Aggregate(Context context, tsRecordSpan records,
                                                        FieldAggregate aggregate) override;
-    std::vector<tsHostState> GetHostStates(Context context, tsRecordSpan records,
-                                           const tsSharedFields& known) override;
+    tsSharedFields FindFields(Context, const tsSharedFields& known) override;
     VAnswer<bool> IsLocked(Context context, int32_t record) override;
     bool CanBeEmptied(Context context, int32_t record) override;
     /// Makes the record current and saves it.
     bool SetValue(Context context, int32_t record, const VValue& value) override;
 
 private:
+    std::vector<tsHostState> ReadHostStates(Context context, tsRecordSpan records,
+                                            const tsSharedFields& fields) override;
     void WriteSource(VStream& stream) const override;
     bool RegisterLink(const HostLink& link) override;
 

@@ -31,10 +31,46 @@ std::string BytesOfDatum(const VValue& value) {
     return bytes;
 }
 
+/// Those of some of the arrays by which `signs` were made.
+std::vector<size_t> SignsOf(const std::set<std::wstring>& arrays, const std::vector<size_t>& signs,
+                            const std::set<std::wstring>& all) {
+    std::vector<size_t> found;
+    auto sign = signs.begin();
+    for (const std::wstring& array : all) {
+        if (arrays.contains(array)) found.push_back(*sign);
+        ++sign;
+    }
+    return found;
+}
+
 }  // namespace
+
+std::string tsRecordFields::NameOf(const std::vector<size_t>& names) const {
+    std::string name = std::to_string(id);
+    for (const size_t sign : names) name += ' ' + std::to_string(sign);
+    return name;
+}
+
+bool tsHostState::HasOwnerOf(const tsHostState& former) const {
+    if (owner != former.owner) return false;
+    const bool are_fewer = fields && former.fields && fields->id != former.fields->id;
+    return name ==
+           (are_fewer
+                ? fields->NameOf(SignsOf(fields->arrays_beside, former.names, former.fields->arrays_beside))
+                : former.name);
+}
+
+void tsHostState::GoBy(const tsSharedFields& rest) {
+    if (!rest || !fields || rest->id == fields->id) return;
+    names = SignsOf(rest->arrays_beside, names, fields->arrays_beside);
+    reals = SignsOf(rest->worked_out_beside, reals, fields->worked_out_beside);
+    name = rest->NameOf(names);
+    fields = rest;
+}
 
 tsSharedFields FieldsOfRecords(HostField except) {
     tsRecordFields fields;
+    fields.own = except;
     const int16_t last = gEngine->GetMaxFieldNumber(except.table);
     bool is_any_known = false;
     for (HostField field{except.table, 1}; field.field <= last; ++field.field) {
@@ -81,6 +117,7 @@ std::vector<HostField> tsRecordFields::ListAfter(HostField field) const {
 tsHostState StateOfField(HostField field, int32_t position, tsSharedFields known,
                          const tsRecordReader& read) {
     const tsSharedFields fields = known ? std::move(known) : FieldsOfRecords(field);
+    if (fields && fields->own != field) return {};
     return fields ? StateOfRecord(position, fields, read(fields->ListAfter(field))) : tsHostState();
 }
 
@@ -92,14 +129,11 @@ tsHostState StateOfRecord(int32_t position, tsSharedFields fields,
         std::ranges::any_of(values, std::logical_not())) {
         return {};
     }
-    tsHostState state{.owner = {}, .value = std::move(values.front()), .name = std::to_string(fields->id)};
-    for (size_t index = 1; index < first_entry; ++index) {
-        state.name += ' ' + BytesOf(values[index].get());
-        state.names.push_back(HashOf(values[index].get()));
-    }
+    tsHostState state{.owner = std::to_string(position), .value = std::move(values.front())};
+    for (size_t index = 1; index < first_entry; ++index) state.names.push_back(HashOf(values[index].get()));
     for (size_t index = first_entry; index < values.size(); ++index)
         (index < first_real ? state.entries : state.reals).push_back(HashOf(values[index].get()));
-    state.owner = std::to_string(position) + ' ' + state.name;
+    state.name = fields->NameOf(state.names);
     state.fields = std::move(fields);
     return state;
 }

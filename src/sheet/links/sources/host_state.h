@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <memory>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -9,15 +10,26 @@
 #include "core/framework.h"
 #include "core/value.h"
 
-/// The fields by which a table's records are told apart, as far as the host has told of them at one moment.
+/// By what a table's records, or the elements of an array, are told apart, as far as the host has told of it
+/// at one moment.
 struct tsRecordFields {
+    /// The one whose value is shown. Records are not compared by it.
+    HostField own;
     /// By which a record of the table is known: those that it is looked up by, which are indexed. Without
     /// any, all others.
     std::vector<HostField> naming;
     std::vector<HostField> others;
     std::vector<HostField> reals;
-    size_t id = 0;  ///< Of this selection of fields.
+    /// In place of fields, the array that is shown. Programs sort it together with those that are linked
+    /// beside it, and so its elements go by these.
+    std::wstring array = {};
+    std::set<std::wstring> arrays_beside = {};
+    /// Of reals, dates, times and booleans, which programs work out from entries as they do fields of reals.
+    std::set<std::wstring> worked_out_beside = {};
+    size_t id = 0;  ///< Of all these.
 
+    /// Of a record or element of which these are the signs of what names it.
+    [[nodiscard]] std::string NameOf(const std::vector<size_t>& names) const;
     /// `field` and all of these, in this order.
     [[nodiscard]] std::vector<HostField> ListAfter(HostField field) const;
 };
@@ -28,12 +40,12 @@ using tsSharedFields = std::shared_ptr<const tsRecordFields>;
 /// The host may go to another record, or sort an array, between any two calls. What was once written there is
 /// still there only while both parts are the same.
 struct tsHostState {
-    /// The variable; the field and its record; or the element and what stands beside it. Empty for nothing.
+    /// The variable, or the place of the record or element. Empty for nothing.
     std::string owner;
     std::unique_ptr<VValue> value;
     /// By what a record or an element of a list is known, wherever in the list it stands.
     std::string name = {};
-    /// A hash of each field in the name.
+    /// A hash of each value in the name.
     std::vector<size_t> names = {};
     // What tells it from its namesakes, as a hash of each value.
 
@@ -43,9 +55,14 @@ struct tsHostState {
     std::vector<size_t> reals = {};
     /// Of a bound cell's field: how many records there are of which it may be.
     int32_t selection_size = 0;
-    /// By which it was read; null for anything but a record. Only states that were read by the same ones can
-    /// be compared, as the host may not tell of a field at one time, and tell at another.
+    /// By which it was read; null for a variable. Only states that were read by the same ones can be
+    /// compared, as the host may not tell of a field at one time, and tell at another.
     tsSharedFields fields = nullptr;
+
+    /// Whether it is of the same variable, record or element as a former state, and in the same place.
+    [[nodiscard]] bool HasOwnerOf(const tsHostState& former) const;
+    /// Leaves out what is not among `rest`, for arrays that are beside this one no longer.
+    void GoBy(const tsSharedFields& rest);
 };
 
 /// The kind and the datum: equal values have equal bytes.

@@ -67,6 +67,12 @@ std::optional<sheet_access::LinkedTotal> tsLinkedColumn::Aggregate(Context conte
     return sheet_access::LinkedTotal{aggregate == FieldAggregate::kSmallest ? *least : *greatest, count};
 }
 
+std::vector<tsHostState> tsLinkedColumn::GetHostStates(Context context, tsRecordSpan records,
+                                                       const tsSharedFields& known) {
+    const tsSharedFields fields = FindFields(context, known);
+    return fields ? ReadHostStates(context, records, fields) : std::vector<tsHostState>();
+}
+
 tsHostState tsLinkedColumn::GetHostState(Context context, int32_t record, const tsSharedFields& known) {
     std::vector<tsHostState> states = GetHostStates(context, {record, record}, known);
     return states.empty() ? tsHostState() : std::move(states.front());

@@ -90,12 +90,16 @@ public:
                                                                              tsRecordSpan records,
                                                                              FieldAggregate aggregate);
 
-    /// Read afresh, whatever is kept for drawing. Has no owner for a value that cannot be written. `known`
-    /// are the fields of the state that these are to be compared with.
-    [[nodiscard]] virtual std::vector<tsHostState> GetHostStates(Context, tsRecordSpan /*records*/,
-                                                                 const tsSharedFields& /*known*/) {
-        return {};
+    /// By what its values' records can be told apart now: those of `known` that are left or, for null, all.
+    /// Null when the host does not tell, when no value can be written, and when `known` are of another field
+    /// or array than this column shows.
+    [[nodiscard]] virtual tsSharedFields FindFields(Context, const tsSharedFields& /*known*/) {
+        return nullptr;
     }
+    /// Read afresh, whatever is kept for drawing, by what `FindFields` answers for `known`. Has no owner for
+    /// a value that cannot be written.
+    [[nodiscard]] std::vector<tsHostState> GetHostStates(Context context, tsRecordSpan records,
+                                                         const tsSharedFields& known);
     [[nodiscard]] tsHostState GetHostState(Context context, int32_t record, const tsSharedFields& known);
     /// Whether a person may not write the value. Asking may make the record its table's current one.
     virtual VAnswer<bool> IsLocked(Context context, int32_t record) = 0;
@@ -113,6 +117,10 @@ protected:
     void HostDataChanged(tsTessera& sheet) override;
 
 private:
+    [[nodiscard]] virtual std::vector<tsHostState> ReadHostStates(Context, tsRecordSpan /*records*/,
+                                                                  const tsSharedFields& /*fields*/) {
+        return {};
+    }
     /// What follows the code, the version and the column.
     virtual void WriteSource(VStream& stream) const = 0;
 
