@@ -82,6 +82,12 @@ std::string PersonsSteps::Method() {
         "x = GotoRecord \"Products\" " + Line(3),
         "x = AddRecord \"Products\" \"logged\" 1 2",
         "RefreshLinkedRange $sheet",
+        once + "InsertRows $sheet " + Line(kRows) + " 1",
+        once + "DeleteRows $sheet $row 1",
+        once + "DeleteCells $sheet $column $row 1 3",
+        once + "InsertCells $sheet $column $row 1 1",
+        once + "SortByKey $sheet 1 1 " + std::to_string(kColumns) + " " + std::to_string(kRows) + " 1 " +
+            Line(kColumns) + " 1",
     };
     return "method Answer $sheet $event $keys $column $row\n" + current_.OneOf(answers) +
            "\nend\nSetEventMethod $area " + (current_.OneIn(3) ? "8" : "9") + " \"Answer\"\n";
@@ -223,8 +229,10 @@ PersonsStep PersonsSteps::GoOn() {
         case 1: return {Refused(click + (current_.OneIn(2) ? " 256" : " 512"))};
         // Into a text that is there.
         case 2: return {click + "\n" + click + "\nTypeText \"" + NewText() + "\""};
-        // Into the entry bar.
-        case 3: return {.script = "ClickAt " + Line(460) + " 82", .edits_entry = true};
+        // Into the entry bar, or onto a title below it.
+        case 3:
+            return {.script = "ClickAt " + Line(460) + (current_.OneIn(2) ? " 82" : " 102"),
+                    .edits_entry = true};
         case 4: return {.script = "TypeText \"" + NewText() + "\\r\"", .edits_entry = true};
         default:
             return {.script = Refused(std::string("PressKey ") + current_.OneOf(keys)), .edits_entry = true};
@@ -241,7 +249,10 @@ PersonsStep PersonsSteps::PasteText() {
 PersonsStep PersonsSteps::LookAway() {
     const char* const ways[] = {"LeaveArea", "SwitchAway", "TurnPage", "ScrollArea $area 1 30 2",
                                 "ClickCell 1 1"};
-    return {current_.OneOf(ways)};
+    const char* const ways_from_form[] = {
+        "TurnForm 2\nTurnForm 1",
+        "CloseForm\nx = GotoRecord \"Products\" 1\narea = OpenForm\nSetAreaOption $area 37 0"};
+    return {is_form_ && current_.OneIn(2) ? current_.OneOf(ways_from_form) : current_.OneOf(ways)};
 }
 
 PersonsStep PersonsSteps::ChangeHostData() {

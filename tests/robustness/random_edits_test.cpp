@@ -41,7 +41,9 @@ Facts Describe(tsTessera& sheet) {
         const std::wstring line = std::to_wstring(column);
         facts[L"width " + line] =
             std::to_wstring(sheet.Lines(Axis::kColumns).GetSize(column, Zoom::kUnzoomed));
-        facts[L"title " + line] = sheet.GetLineTitle(Axis::kRows, column).ToWide();
+        // A row's number stays where it is when its title goes along with the row.
+        if (const std::wstring title = sheet.GetLineTitle(Axis::kRows, column).ToWide(); title != line)
+            facts[L"title " + line] = title;
         for (int32_t row = 1; row <= kDescribedLines; ++row) {
             const tsCellPosition cell{column, row};
             const std::wstring name = MakeCellName(cell);

@@ -227,10 +227,8 @@ public:
         if (step.undone > 0) return UndoAndRedo(step.undone);
         if (is_sheet_offered) return {};
         // What the person has typed over cannot be undone once the record's sheet has been opened again.
-        if (step.typed > 0 && Sheet().Document().serial_number != document) {
-            before = {};
-            before.in_editor = typed;
-        }
+        if ((step.typed > 0 || was_typing) && Sheet().Document().serial_number != document)
+            before = {.in_editor = step.typed > 0 ? typed : before.in_editor};
         return Judge(step, before, was_typing);
     }
 
@@ -334,7 +332,8 @@ private:
         // An entry that was not finished is a step of its own.
         Sheet().EndEditing(tsEditEnd::kStore);
         const Look stored = LookAround();
-        lost = Without(lost, stored.All());
+        FindTyped(TakeAlerts(), given_back);
+        lost = Without(Without(lost, stored.All()), given_back);
         if (lost.empty()) return {};
         // What a program writes over an entry is one as well, and it may end one.
         // To hide or show lines is a step for each part of the selection.
