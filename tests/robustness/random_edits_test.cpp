@@ -138,14 +138,15 @@ TEST_F(RandomEdits, AreUndoneWholeOrOutlastEveryUndo) {
                 "SetAreaOption $s $UndoRecording 0\n" + line + "\nSetAreaOption $s $UndoRecording 1";
             const tsCellPosition grid_end = sheet.GetGridEnd();
             Edit(current, area, suspended ? unrecorded : line);
-            has_shifted |= line.starts_with("Insert") || line.starts_with("Delete") ||
-                           line.ends_with(kMoveCells) || line.find(kInsertsOrDeletes) != line.npos;
+            const bool shifts = line.starts_with("Insert") || line.starts_with("Delete") ||
+                                line.ends_with(kMoveCells) || line.find(kInsertsOrDeletes) != line.npos;
+            has_shifted |= shifts;
             const Facts after = Describe(sheet);
             const Facts former = std::exchange(before, after);
             Facts changes = Without(after, former);
-            if (sheet.GetGridEnd() != grid_end || line.starts_with("Link")) {
-                // Rows that come and go with the host's data are no step, nor are lines that a program
-                // inserts without one. What they have moved belongs to older ones.
+            if (sheet.GetGridEnd() != grid_end || line.starts_with("Link") || (suspended && shifts)) {
+                // Rows that come and go with the host's data are no step, nor are cells that a program moves
+                // without one. What has moved belongs to older ones.
                 std::erase_if(changes, [&](const auto& fact) {
                     return fact.first.starts_with(L"name ") ||
                            std::ranges::any_of(

@@ -60,7 +60,7 @@ void tsTessera::MoveCellsApart(const tsLineSpan& inserted, AdjustSelection adjus
     links_->LinesInserted(inserted);
     for (const auto [position, cell] : AllCells())
         static_cast<tsCellData*>(cell)->InsertLines(*this, position, inserted);
-    if (!are_appended) undo_->NoteInsertion(inserted);
+    if (!are_appended) undo_->NoteMove(tsInsertion{inserted});
     dependencies_->RecalcAdjustedFormulas();
     SetModified();
 }
@@ -110,7 +110,6 @@ void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelec
         if (Document().serial_number != document) return;
     }
     if (undo_->IsRecording()) RecordDeletion(deleted);
-    undo_->NoteMove();
 
     cell_names_->DeleteLines(deleted);
     edges_->DeleteLines(deleted);
@@ -119,6 +118,7 @@ void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelec
     printing_->Settings().DeleteLines(deleted);
     saved_selection_.DeleteLines(deleted);
     VCellView::DeleteLines(axis, deleted.first, deleted.count, adjust);
+    undo_->NoteMove(tsDeletion{deleted});
     links_->LinesDeleted(deleted);
     for (const auto [position, cell] : AllCells())
         static_cast<tsCellData*>(cell)->DeleteLines(*this, position, deleted);

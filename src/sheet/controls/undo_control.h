@@ -1,6 +1,5 @@
 #pragma once
 
-#include "model/cells/cell_move.h"
 #include "sheet/controls/control_binding.h"
 #include "sheet/undo/undo.h"
 
@@ -12,8 +11,8 @@ public:
 
     [[nodiscard]] bool ChangesAnything() const;
 
-    bool Follow(tsTessera&, const tsLineSpan& inserted) override {
-        cell_ = CellAfter(cell_, inserted);
+    bool Follow(tsTessera&, const tsSheetChange& change) override {
+        cell_ = PositionAfter(cell_, change).value_or(kNoCell);
         return true;
     }
     void Undo(tsTessera& sheet) override { MoveTo(sheet, kBefore); }

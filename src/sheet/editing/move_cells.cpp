@@ -135,11 +135,14 @@ void MoveCells(tsTessera& sheet, const tsRange& block, tsCellPosition target, ts
     MakeRoom(sheet, source, target);
 
     const StUndoGroup step(sheet.UndoMgr());
-    RecordSurroundings(sheet, {source, Moved(source, source, target), DeletedStrip(source, target, kind)});
-    sheet.CellNames().MoveNames(source, target, kind, sheet.GetGridEnd());
-    sheet.Edges().MoveCells(source, target, kind, sheet.GetGridEnd());
-    MoveRangeStyles(sheet, source, target, kind);
-    MoveCellsData(sheet, source, target, kind);
+    const tsBlockMove move = MoveOf(source, target, kind);
+    sheet.UndoMgr().FollowMove(move, [&] {
+        RecordSurroundings(sheet, {move.source, move.destination, move.overwritten});
+        sheet.CellNames().MoveNames(source, target, kind, sheet.GetGridEnd());
+        sheet.Edges().MoveCells(source, target, kind, sheet.GetGridEnd());
+        MoveRangeStyles(sheet, source, target, kind);
+        MoveCellsData(sheet, source, target, kind);
+    });
 }
 
 void MoveCellsData(tsTessera& sheet, const tsRange& block, tsCellPosition target, tsMoveKind kind) {
@@ -151,7 +154,6 @@ void MoveCellsData(tsTessera& sheet, const tsRange& block, tsCellPosition target
     }
 
     const StUndoGroup step(sheet.UndoMgr());
-    sheet.UndoMgr().NoteMove();
     RemoveLostCells(sheet, move);
     std::vector<std::pair<tsCellPosition, std::unique_ptr<tsCellData>>> cells;
     for (const auto [position, cell] : sheet.CellsIn(source)) {

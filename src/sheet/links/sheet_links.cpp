@@ -252,7 +252,7 @@ void tsSheetLinks::LinesInserted(const tsLineSpan& inserted) {
 void tsSheetLinks::DeleteColumns(const tsLineSpan& deleted) {
     const tsLinkedColumns leaving = GetColumnsIn(deleted.first, deleted.Last());
     if (leaving.empty()) return;
-    sheet_.UndoMgr().Add<tsUndoLinkedRange>();
+    if (sheet_.UndoMgr().IsRecording()) sheet_.UndoMgr().Add<tsUndoLinkedRange>();
     for (const auto& column : leaving) Unlink(*column);
     if (range_->IsEmpty()) EndRange();
 }

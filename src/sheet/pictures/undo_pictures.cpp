@@ -3,9 +3,24 @@
 #include <algorithm>
 #include <utility>
 
-#include "model/cells/cell_move.h"
+#include "model/formula/reference_adjustment.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/tessera.h"
+
+namespace {
+
+/// A picture stays beside lines that go, and where it is when a block of cells moves.
+void Follow(const tsTessera& sheet, tsPictureSettings& settings, const tsSheetChange& change) {
+    if (std::holds_alternative<tsBlockMove>(change)) return;
+    if (const std::optional<tsCellPosition> anchor = PositionAfter(settings.anchor, change)) {
+        settings.anchor = *anchor;
+    } else {
+        const tsLineSpan& gone = std::get<tsDeletion>(change).lines;
+        settings.anchor[gone.axis] = std::max(std::min(gone.first, sheet.Lines(gone.axis).GetCount()), 1);
+    }
+}
+
+}  // namespace
 
 tsUndoPicturePresence::tsUndoPicturePresence(tsTessera&, tsUndoAction action,
                                              const std::vector<tsPicture*>& pictures)
@@ -14,9 +29,9 @@ tsUndoPicturePresence::tsUndoPicturePresence(tsTessera&, tsUndoAction action,
 }
 
 // The sheet sees to the pictures that it has.
-bool tsUndoPicturePresence::Follow(tsTessera&, const tsLineSpan& inserted) {
+bool tsUndoPicturePresence::Follow(tsTessera& sheet, const tsSheetChange& change) {
     for (const Entry& entry : entries_) {
-        if (entry.removed) entry.removed->InsertLines(inserted);
+        if (entry.removed) ::Follow(sheet, entry.removed->Settings(), change);
     }
     return true;
 }
@@ -49,8 +64,8 @@ tsUndoPictureSettings::tsUndoPictureSettings(tsTessera&, const std::vector<tsPic
     for (tsPicture* picture : pictures) entries_.push_back({VWeakRef(picture), picture->Settings(), locks});
 }
 
-bool tsUndoPictureSettings::Follow(tsTessera&, const tsLineSpan& inserted) {
-    for (Entry& entry : entries_) entry.settings.anchor = CellAfter(entry.settings.anchor, inserted);
+bool tsUndoPictureSettings::Follow(tsTessera& sheet, const tsSheetChange& change) {
+    for (Entry& entry : entries_) ::Follow(sheet, entry.settings, change);
     return true;
 }
 

@@ -2,6 +2,7 @@
 
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/tessera.h"
+#include "sheet/undo/follow_change.h"
 
 tsChosenRanges tsChosenRanges::Of(tsTessera& sheet) {
     const tsPrintSettings& settings = sheet.Printing().Settings();
@@ -21,12 +22,13 @@ tsUndoPrintArea::tsUndoPrintArea(tsTessera& sheet, const tsLineSpan& deleted)
 }
 
 // The lines are of the other axis, as are the titles of which this knows.
-bool tsUndoPrintArea::Follow(tsTessera&, const tsLineSpan& inserted) {
+bool tsUndoPrintArea::Follow(tsTessera&, const tsSheetChange& change) {
+    if (!IsAcross(change, deleted_.axis)) return false;
     for (tsChosenRanges* choice : {&whole_, &left_}) {
-        choice->print_area.InsertLines(inserted);
-        choice->saved_selection.InsertLines(inserted);
+        FollowLines(choice->print_area, change);
+        FollowLines(choice->saved_selection, change);
     }
-    return inserted.axis != deleted_.axis;
+    return true;
 }
 
 void tsUndoPrintArea::Undo(tsTessera& sheet) {

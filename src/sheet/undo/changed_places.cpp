@@ -1,6 +1,7 @@
 #include "sheet/undo/changed_places.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "core/is_one_of.h"
 
@@ -55,6 +56,19 @@ void tsChangedPlaces::Add(tsAspect aspect, const tsRange& range) {
         block = latest;
     }
     latest = range;
+}
+
+tsChangedPlaces tsChangedPlaces::After(const tsSheetChange& change) const {
+    if (const auto* move = std::get_if<tsBlockMove>(&change)) {
+        const auto& [from, to] = std::tie(move->source, move->destination);
+        return AfterMove(from, {to.left - from.left, to.top - from.top});
+    }
+    const auto* insertion = std::get_if<tsInsertion>(&change);
+    const tsLineSpan& lines = insertion ? insertion->lines : std::get<tsDeletion>(change).lines;
+    tsCellPosition distance;
+    distance[lines.axis] = insertion ? lines.count : -lines.count;
+    const int32_t first = insertion ? lines.first : MovedBound(lines.Last(), 1);
+    return AfterMove(tsRange::OfLines(lines.axis, first, kEndOfSheet), distance);
 }
 
 tsChangedPlaces tsChangedPlaces::AfterMove(const tsRange& cells, tsCellPosition distance) const {

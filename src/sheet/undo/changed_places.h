@@ -1,5 +1,6 @@
 #pragma once
 
+#include "model/formula/reference_adjustment.h"
 #include "sheet/undo/reach.h"
 #include "views/grid/rect_index.h"
 
@@ -26,6 +27,8 @@ public:
                                     [&](const tsRange& range, tsAspect aspect) { visit(aspect, range); });
     }
 
+    /// The places once the sheet's structure has changed.
+    [[nodiscard]] tsChangedPlaces After(const tsSheetChange& change) const;
     /// The places once `cells` have moved by `distance`, over whatever lies there. When whole columns or rows
     /// move, all that belongs to them goes along.
     [[nodiscard]] tsChangedPlaces AfterMove(const tsRange& cells, tsCellPosition distance) const;

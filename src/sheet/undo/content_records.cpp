@@ -3,8 +3,8 @@
 #include <functional>
 #include <utility>
 
-#include "model/cells/cell_move.h"
 #include "sheet/tessera.h"
+#include "sheet/undo/follow_change.h"
 
 namespace {
 
@@ -55,9 +55,9 @@ tsUndoCellValue::tsUndoCellValue(tsTessera& sheet, tsCellPosition cell, tsMakeCu
       make_current_(make_current),
       content_(CopyOfContent(sheet, cell)) {}
 
-bool tsUndoCellValue::Follow(tsTessera& sheet, const tsLineSpan& inserted) {
-    cell_ = CellAfter(cell_, inserted);
-    if (content_) content_->InsertLines(sheet, cell_, inserted);
+bool tsUndoCellValue::Follow(tsTessera& sheet, const tsSheetChange& change) {
+    cell_ = PositionAfter(cell_, change).value_or(kNoCell);
+    if (content_) FollowInContent(sheet, *content_, cell_, change);
     return true;
 }
 
@@ -71,9 +71,9 @@ void tsUndoCellValue::Swap(tsTessera& sheet) {
 tsUndoSelection::tsUndoSelection(tsTessera& sheet, tsUndoAction action)
     : tsUndoSwap(action), ranges_(sheet.GetSelection()), current_(sheet.GetCurrentCell()) {}
 
-bool tsUndoSelection::Follow(tsTessera&, const tsLineSpan& inserted) {
-    for (tsRange& range : ranges_) InsertInRange(range, inserted);
-    current_ = CellAfter(current_, inserted);
+bool tsUndoSelection::Follow(tsTessera&, const tsSheetChange& change) {
+    FollowInSelection(ranges_, change);
+    current_ = PositionAfter(current_, change).value_or(current_);
     return true;
 }
 
@@ -92,12 +92,10 @@ tsReach tsUndoCellName::GetReach() const {
     return reach;
 }
 
-bool tsUndoCellName::Follow(tsTessera&, const tsLineSpan& inserted) {
-    for (tsRange& range : ranges_) {
-        range =
-            tsRange::Between(CellAfter(range.TopLeft(), inserted), CellAfter(range.BottomRight(), inserted));
-    }
-    for (tsCellName& name : names_) name.cell = CellAfter(name.cell, inserted);
+bool tsUndoCellName::Follow(tsTessera&, const tsSheetChange& change) {
+    ranges_ = RangesAfter(ranges_, change);
+    for (tsCellName& name : names_) name.cell = PositionAfter(name.cell, change).value_or(kNoCell);
+    std::erase_if(names_, [](const tsCellName& name) { return !name.cell.IsCell(); });
     return true;
 }
 
@@ -115,8 +113,10 @@ void tsUndoCellName::Swap(tsTessera& sheet) {
 
 tsUndoBorder::tsUndoBorder(tsTessera& sheet) : tsUndoSwap(tsUndoAction::kBorders), edges_(sheet.Edges()) {}
 
-bool tsUndoBorder::Follow(tsTessera&, const tsLineSpan& inserted) {
-    edges_.InsertLines(inserted);
+bool tsUndoBorder::Follow(tsTessera& sheet, const tsSheetChange& change) {
+    FollowLines(edges_, change);
+    if (const auto* move = std::get_if<tsBlockMove>(&change))
+        edges_.MoveCells(move->source, move->destination.TopLeft(), KindOf(*move), sheet.GetGridEnd());
     return true;
 }
 
@@ -151,18 +151,20 @@ bool tsUndoStyle::Spares(const tsChangedPlaces& changes) {
     return !ranges_.empty();
 }
 
-// It leaves the inserted lines as they look.
-bool tsUndoStyle::Follow(tsTessera&, const tsLineSpan& inserted) {
-    const tsRange lines = tsRange::OfLines(inserted.axis, inserted.first, inserted.Last());
-    VCellRangeList pushed;
-    for (tsRange& range : ranges_) {
-        InsertInRange(range, inserted);
-        std::ranges::copy(PartsOutside(range, lines), std::back_inserter(pushed));
-    }
-    ranges_ = std::move(pushed);
+// It leaves inserted lines as they look.
+bool tsUndoStyle::Follow(tsTessera&, const tsSheetChange& change) {
+    ranges_ = RangesAfter(ranges_, change);
     others_changed_ = true;
-    range_styles_.InsertLines(inserted);
-    for (tsStyleCell& entry : cell_styles_) entry.cell = CellAfter(entry.cell, inserted);
+    FollowLines(range_styles_, change);
+    if (std::holds_alternative<tsBlockMove>(change)) {
+        const tsRangeStyleList former = std::exchange(range_styles_, {});
+        former.GetEntries().ForEach([&](const tsRangeStyle& entry) {
+            for (const tsRange& part : RangesAfter({entry.range}, change))
+                range_styles_.Add({part, entry.style});
+        });
+    }
+    for (tsStyleCell& entry : cell_styles_) entry.cell = PositionAfter(entry.cell, change).value_or(kNoCell);
+    std::erase_if(cell_styles_, [](const tsStyleCell& entry) { return !entry.cell.IsCell(); });
     return true;
 }
 

@@ -22,7 +22,7 @@ public:
     /// For a step from before the cell has moved.
     void SetPlace(tsCellPosition cell) { cell_ = cell; }
     tsReach GetReach() const override { return tsReach(tsAspect::kContents, tsRange::OfCell(cell_)); }
-    bool Follow(tsTessera& sheet, const tsLineSpan& inserted) override;
+    bool Follow(tsTessera& sheet, const tsSheetChange& change) override;
 
 private:
     void Swap(tsTessera& sheet) override;
@@ -37,7 +37,7 @@ public:
     tsUndoSelection(tsTessera& sheet, tsUndoAction action);
     tsReach GetReach() const override { return {}; }
     bool IsWorthAStep() const override { return false; }
-    bool Follow(tsTessera& sheet, const tsLineSpan& inserted) override;
+    bool Follow(tsTessera& sheet, const tsSheetChange& change) override;
 
 private:
     void Swap(tsTessera& sheet) override;
@@ -53,7 +53,7 @@ public:
     tsUndoCellName(tsTessera& sheet, tsCellPosition cell)
         : tsUndoCellName(sheet, VCellRangeList{tsRange::OfCell(cell)}) {}
     tsReach GetReach() const override;
-    bool Follow(tsTessera& sheet, const tsLineSpan& inserted) override;
+    bool Follow(tsTessera& sheet, const tsSheetChange& change) override;
 
 private:
     void Swap(tsTessera& sheet) override;
@@ -66,7 +66,7 @@ class tsUndoBorder final : public tsUndoSwap {
 public:
     explicit tsUndoBorder(tsTessera& sheet);
     tsReach GetReach() const override { return tsReach(tsAspect::kBorders); }
-    bool Follow(tsTessera& sheet, const tsLineSpan& inserted) override;
+    bool Follow(tsTessera& sheet, const tsSheetChange& change) override;
 
 private:
     void Swap(tsTessera& sheet) override;
@@ -81,7 +81,7 @@ public:
     tsUndoStyle(tsTessera& sheet, VCellRangeList ranges);
     tsReach GetReach() const override;
     bool Spares(const tsChangedPlaces& changes) override;
-    bool Follow(tsTessera& sheet, const tsLineSpan& inserted) override;
+    bool Follow(tsTessera& sheet, const tsSheetChange& change) override;
 
 private:
     void Swap(tsTessera& sheet) override;
@@ -96,7 +96,7 @@ class tsUndoFontName final : public tsUndoSwap {
 public:
     explicit tsUndoFontName(tsTessera& sheet);
     tsReach GetReach() const override { return tsReach(tsAspect::kFontNames); }
-    bool Follow(tsTessera&, const tsLineSpan&) override { return true; }
+    bool Follow(tsTessera&, const tsSheetChange&) override { return true; }
 
 private:
     void Swap(tsTessera& sheet) override;
@@ -108,7 +108,7 @@ class tsUndoCustomFormat final : public tsUndoSwap {
 public:
     explicit tsUndoCustomFormat(tsTessera& sheet);
     tsReach GetReach() const override { return tsReach(tsAspect::kStyleLists); }
-    bool Follow(tsTessera&, const tsLineSpan&) override { return true; }
+    bool Follow(tsTessera&, const tsSheetChange&) override { return true; }
 
 private:
     void Swap(tsTessera& sheet) override;
@@ -121,7 +121,7 @@ class tsUndoStyleSheet final : public tsUndoSwap {
 public:
     explicit tsUndoStyleSheet(tsTessera& sheet);
     tsReach GetReach() const override;
-    bool Follow(tsTessera&, const tsLineSpan&) override { return true; }
+    bool Follow(tsTessera&, const tsSheetChange&) override { return true; }
 
 private:
     void Swap(tsTessera& sheet) override;

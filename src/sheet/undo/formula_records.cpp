@@ -5,7 +5,6 @@
 #include <utility>
 
 #include "core/scope_exit.h"
-#include "model/cells/cell_move.h"
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/formula/formula_cell.h"
 #include "model/sheet_access.h"
@@ -22,13 +21,11 @@ void HandBack(tsTessera& sheet, tsCellPosition cell, const tsRevivalList& reviva
 }
 
 /// The change that killed the references was along the other axis.
-void Follow(tsTessera& sheet, tsRevivalList& revivals, const tsLineSpan& inserted) {
+void Follow(tsTessera& sheet, tsRevivalList& revivals, const tsSheetChange& change) {
     const tsSheetExtent extent = sheet_access::GetExtent(sheet);
-    revivals.position = CellAfter(revivals.position, inserted);
-    for (tsReferenceList* references : {&revivals.references, &revivals.adjusted}) {
-        *references =
-            AdjustReferences(*references, revivals.position, tsInsertion{inserted}, extent).references;
-    }
+    revivals.position = PositionAfter(revivals.position, change).value_or(kNoCell);
+    for (tsReferenceList* references : {&revivals.references, &revivals.adjusted})
+        *references = AdjustReferences(*references, revivals.position, change, extent).references;
 }
 
 /// What a change is where `rows`, deleted before it, are still there. They follow it. Nothing when it takes
@@ -63,9 +60,9 @@ std::optional<tsSheetChange> WithRows(tsSheetChange change, tsSheetChange& rows)
 
 }  // namespace
 
-bool tsUndoInvalidateRefsInFormula::Follow(tsTessera& sheet, const tsLineSpan& inserted) {
-    cell_ = CellAfter(cell_, inserted);
-    ::Follow(sheet, revivals_, inserted);
+bool tsUndoInvalidateRefsInFormula::Follow(tsTessera& sheet, const tsSheetChange& change) {
+    cell_ = PositionAfter(cell_, change).value_or(kNoCell);
+    ::Follow(sheet, revivals_, change);
     return true;
 }
 
@@ -131,10 +128,10 @@ void tsLostReferences::FollowRecord(tsTessera& sheet, const tsSheetChange& chang
     });
 }
 
-void tsLostReferences::Follow(tsTessera& sheet, const tsLineSpan& inserted) {
+void tsLostReferences::Follow(tsTessera& sheet, const tsSheetChange& change) {
     for (auto& [cell, revivals] : formulas_) {
-        cell = CellAfter(cell, inserted);
-        ::Follow(sheet, revivals, inserted);
+        cell = PositionAfter(cell, change).value_or(kNoCell);
+        ::Follow(sheet, revivals, change);
     }
 }
 

@@ -15,7 +15,7 @@ public:
     tsUndoInvalidateRefsInFormula(tsTessera&, tsCellPosition cell, tsRevivalList revivals)
         : tsUndo(tsUndoAction::kDeadReferences), cell_(cell), revivals_(std::move(revivals)) {}
 
-    bool Follow(tsTessera& sheet, const tsLineSpan& inserted) override;
+    bool Follow(tsTessera& sheet, const tsSheetChange& change) override;
     void Undo(tsTessera& sheet) override;
     void Redo(tsTessera&) override {}
     tsReach GetReach() const override { return {}; }
@@ -40,8 +40,8 @@ public:
     /// For rows that are gone only while an undo step runs: until the next `Run`, the references that went
     /// with them follow what the records of the step move.
     void FollowStep(const tsTessera& sheet);
-    /// Columns have been inserted, and the record's change is one of rows.
-    void Follow(tsTessera& sheet, const tsLineSpan& inserted);
+    /// Columns have come or gone, and the record's change is one of rows.
+    void Follow(tsTessera& sheet, const tsSheetChange& change);
 
     /// Keeps the references of the formula at `cell` with the record that runs, or else in the history.
     static void Record(tsTessera& sheet, tsCellPosition cell, tsRevivalList revivals);

@@ -33,8 +33,8 @@ public:
     /// does not tell what it holds now, the step goes by what it has told before.
     [[nodiscard]] bool NoteStored(tsTessera& sheet, std::unique_ptr<VValue> entered);
 
-    bool Follow(tsTessera&, const tsLineSpan& inserted) override {
-        cell_ = CellAfter(cell_, inserted);
+    bool Follow(tsTessera&, const tsSheetChange& change) override {
+        cell_ = PositionAfter(cell_, change).value_or(kNoCell);
         return true;
     }
     void Undo(tsTessera& sheet) override { MoveTo(sheet, kBefore); }

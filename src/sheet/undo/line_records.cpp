@@ -37,18 +37,12 @@ tsReach StakesInLines(const tsLineSpan& lines) {
     return stakes;
 }
 
-tsChangedPlaces AfterShift(const tsChangedPlaces& changes, const tsLineSpan& lines, bool appear) {
-    tsCellPosition distance;
-    distance[lines.axis] = appear ? lines.count : -lines.count;
-    const int32_t first = appear ? lines.first : MovedBound(lines.Last(), 1);
-    return changes.AfterMove(tsRange::OfLines(lines.axis, first, kEndOfSheet), distance);
-}
-
-/// For a record whose own lines come and go. Rows and columns do not get in each other's way.
-bool FollowLines(tsTessera& sheet, tsLostReferences& references, const tsLineSpan& own,
-                 const tsLineSpan& inserted) {
-    references.Follow(sheet, inserted);
-    return inserted.axis == Axis::kColumns && own.axis == Axis::kRows;
+/// For a record whose own lines come and go.
+bool FollowAcross(tsTessera& sheet, tsLostReferences& references, const tsLineSpan& own,
+                  const tsSheetChange& change) {
+    if (!IsAcross(change, own.axis)) return false;
+    references.Follow(sheet, change);
+    return true;
 }
 
 }  // namespace
@@ -148,11 +142,11 @@ tsReach tsUndoInsertLines::GetStakes(tsWay way) const {
 }
 
 tsChangedPlaces tsUndoInsertLines::Carry(const tsChangedPlaces& changes, tsWay way) const {
-    return AfterShift(changes, span_, way == tsWay::kRedo);
+    return way == tsWay::kRedo ? changes.After(tsInsertion{span_}) : changes.After(tsDeletion{span_});
 }
 
-bool tsUndoInsertLines::Follow(tsTessera& sheet, const tsLineSpan& inserted) {
-    return FollowLines(sheet, references_, span_, inserted);
+bool tsUndoInsertLines::Follow(tsTessera& sheet, const tsSheetChange& change) {
+    return FollowAcross(sheet, references_, span_, change);
 }
 
 void tsUndoInsertLines::Undo(tsTessera& sheet) {
@@ -184,11 +178,11 @@ tsReach tsUndoDeleteLines::GetStakes(tsWay way) const {
 }
 
 tsChangedPlaces tsUndoDeleteLines::Carry(const tsChangedPlaces& changes, tsWay way) const {
-    return AfterShift(changes, span_, way == tsWay::kUndo);
+    return way == tsWay::kUndo ? changes.After(tsInsertion{span_}) : changes.After(tsDeletion{span_});
 }
 
-bool tsUndoDeleteLines::Follow(tsTessera& sheet, const tsLineSpan& inserted) {
-    return FollowLines(sheet, references_, span_, inserted);
+bool tsUndoDeleteLines::Follow(tsTessera& sheet, const tsSheetChange& change) {
+    return FollowAcross(sheet, references_, span_, change);
 }
 
 void tsUndoDeleteLines::Undo(tsTessera& sheet) {

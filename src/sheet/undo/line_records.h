@@ -4,9 +4,9 @@
 #include <vector>
 
 #include "graphics/geometry/rect.h"
-#include "model/cells/cell_move.h"
 #include "sheet/content/header.h"
 #include "sheet/pictures/picture_anchors.h"
+#include "sheet/undo/follow_change.h"
 #include "sheet/undo/formula_records.h"
 #include "sheet/undo/list_growth.h"
 #include "sheet/undo/undo.h"
@@ -21,8 +21,8 @@ class tsUndoLineSize final : public tsUndoSwap {
 public:
     tsUndoLineSize(tsTessera& sheet, Axis axis, int32_t line);
     tsReach GetReach() const override { return tsReach::OfSizes(axis_, line_, line_); }
-    bool Follow(tsTessera&, const tsLineSpan& inserted) override {
-        line_ = LineAfter(axis_, line_, inserted);
+    bool Follow(tsTessera&, const tsSheetChange& change) override {
+        line_ = LineAfter(axis_, line_, change);
         return true;
     }
 
@@ -56,7 +56,7 @@ public:
     explicit tsUndoHeaderSizes(tsTessera& sheet);
 
     tsReach GetReach() const override;
-    bool Follow(tsTessera&, const tsLineSpan&) override { return true; }
+    bool Follow(tsTessera&, const tsSheetChange&) override { return true; }
 
 private:
     void Swap(tsTessera& sheet) override;
@@ -75,8 +75,9 @@ public:
     tsReach GetReach() const override {
         return lines_.empty() ? tsReach() : tsReach::OfSizes(axis_, lines_.front(), lines_.back());
     }
-    bool Follow(tsTessera&, const tsLineSpan& inserted) override {
-        for (int32_t& line : lines_) line = LineAfter(axis_, line, inserted);
+    bool Follow(tsTessera&, const tsSheetChange& change) override {
+        for (int32_t& line : lines_) line = LineAfter(axis_, line, change);
+        std::erase(lines_, 0);
         return true;
     }
 
@@ -93,8 +94,8 @@ class tsUndoPageBreak final : public tsUndoSwap {
 public:
     tsUndoPageBreak(tsTessera& sheet, Axis axis, int32_t line);
     tsReach GetReach() const override { return tsReach::OfLines(axis_, line_, line_); }
-    bool Follow(tsTessera&, const tsLineSpan& inserted) override {
-        line_ = LineAfter(axis_, line_, inserted);
+    bool Follow(tsTessera&, const tsSheetChange& change) override {
+        line_ = LineAfter(axis_, line_, change);
         return true;
     }
 
@@ -115,7 +116,7 @@ public:
     tsReach GetReach() const override;
     tsReach GetStakes(tsWay way) const override;
     tsChangedPlaces Carry(const tsChangedPlaces& changes, tsWay way) const override;
-    bool Follow(tsTessera& sheet, const tsLineSpan& inserted) override;
+    bool Follow(tsTessera& sheet, const tsSheetChange& change) override;
 
 private:
     tsLineSpan span_;
@@ -135,7 +136,7 @@ public:
     tsReach GetReach() const override { return tsReach::OfShift(span_); }
     tsReach GetStakes(tsWay way) const override;
     tsChangedPlaces Carry(const tsChangedPlaces& changes, tsWay way) const override;
-    bool Follow(tsTessera& sheet, const tsLineSpan& inserted) override;
+    bool Follow(tsTessera& sheet, const tsSheetChange& change) override;
 
 private:
     tsLineSpan span_;
@@ -153,8 +154,8 @@ public:
     void Undo(tsTessera& sheet) override;
     void Redo(tsTessera&) override {}
     tsReach GetReach() const override { return tsReach::OfLines(axis_, line_, line_); }
-    bool Follow(tsTessera&, const tsLineSpan& inserted) override {
-        line_ = LineAfter(axis_, line_, inserted);
+    bool Follow(tsTessera&, const tsSheetChange& change) override {
+        line_ = LineAfter(axis_, line_, change);
         return true;
     }
 

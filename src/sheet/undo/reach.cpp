@@ -1,5 +1,7 @@
 #include "sheet/undo/reach.h"
 
+#include <algorithm>
+
 namespace {
 
 void Extend(tsRange& bounds, const tsRange& range) {
@@ -50,6 +52,13 @@ void tsReach::Add(tsAspect aspect, const tsRange& range) {
 void tsReach::Add(const tsReach& other) {
     for (size_t aspect = 0; aspect < kAspectCount; ++aspect) Extend(ranges_[aspect], other.ranges_[aspect]);
     Extend(moved_, other.moved_);
+}
+
+VCellRangeList tsReach::ListRanges() const {
+    VCellRangeList ranges;
+    std::ranges::copy_if(ranges_, std::back_inserter(ranges),
+                         [](const tsRange& range) { return !range.IsEmpty(); });
+    return ranges;
 }
 
 bool tsReach::Covers(tsAspect aspect, const tsRange& range) const {

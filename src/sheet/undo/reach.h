@@ -50,6 +50,8 @@ public:
     [[nodiscard]] const tsRange& operator[](tsAspect aspect) const {
         return ranges_[static_cast<size_t>(aspect)];
     }
+    /// Those that are not empty.
+    [[nodiscard]] VCellRangeList ListRanges() const;
     /// The cells that change their positions; empty when none do.
     [[nodiscard]] const tsRange& GetMovedCells() const { return moved_; }
     /// Whether the change is a part of this. What moves cells also answers for what follows them.

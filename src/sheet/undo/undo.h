@@ -61,9 +61,9 @@ public:
     [[nodiscard]] virtual bool AwaitsItsRecord() const { return false; }
     /// Whether it would change or take away a picture that has been locked since.
     [[nodiscard]] virtual bool MeetsLockedPicture() const { return false; }
-    /// Goes along with lines that have been inserted without a record. False if it cannot: then it is
-    /// forgotten, and so is all that came before it.
-    [[nodiscard]] virtual bool Follow(tsTessera&, const tsLineSpan& /*inserted*/) { return false; }
+    /// Goes along with cells that have moved without a record. False if it cannot: then it is forgotten, and
+    /// so is all that came before it. Not called when all that it reaches has gone.
+    [[nodiscard]] virtual bool Follow(tsTessera&, const tsSheetChange&) { return false; }
     virtual void Undo(tsTessera& sheet) = 0;
     virtual void Redo(tsTessera& sheet) = 0;
 

@@ -12,6 +12,7 @@
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
+#include "sheet/undo/follow_change.h"
 #include "sheet/undo/former_list.h"
 #include "views/commands/command.h"
 
@@ -147,36 +148,38 @@ void tsUndoMgr::NoteChange(const tsReach& changes) {
     }
 }
 
-void tsUndoMgr::NoteMove() {
-    methods_cells_.clear();
-    if (!KnowsMove()) Clear();
-}
-
-void tsUndoMgr::NoteInsertion(const tsLineSpan& inserted) {
+void tsUndoMgr::NoteMove(const tsSheetChange& change) {
     methods_cells_.clear();
     if (KnowsMove()) return;
     // What is recorded next goes by positions that somebody has found before.
     if (running_ || open_group_) return Clear();
     single_in_call_.reset();
-    const tsRange lines = tsRange::OfLines(inserted.axis, inserted.first, inserted.Last());
     const tsListPlaces lists(sheet_.Links().GetLists());
     for (Steps* steps : {&done_, &undone_}) {
         tsListGrowth growth;
         for (auto next = steps->rbegin(); next != steps->rend(); ++next) {
             growth += next->list_growth;
-            // Among rows that have come since, there was no place for them.
-            const std::optional<tsRange> then = tsListPlaces(lists).GoBack(growth, lines);
-            const tsLineSpan former{inserted.axis, then ? then->First(inserted.axis) : 0, inserted.count};
-            const bool had_place = then && then->Last(inserted.axis) == former.Last();
-            if (had_place && next->step.Follow(sheet_, former)) continue;
+            const std::optional<tsSheetChange> former = ChangeBefore(change, tsListPlaces(lists), growth);
+            if (former && next->step.Follow(sheet_, *former)) continue;
             steps->erase(steps->begin(), next.base());
             break;
         }
     }
 }
 
+void tsUndoMgr::FollowMove(const tsBlockMove& move, const std::function<void()>& make) {
+    methods_cells_.clear();
+    if (KnowsMove()) return make();
+    {
+        const ScopeExit followed([this] { is_following_ = false; });
+        is_following_ = true;
+        make();
+    }
+    NoteMove(move);
+}
+
 bool tsUndoMgr::KnowsMove() const {
-    if (following_list_ || (running_ && running_in_call_ == Call::GetCurrent())) return true;
+    if (is_following_ || (running_ && running_in_call_ == Call::GetCurrent())) return true;
     const bool is_single = single_in_call_ == Call::GetCurrent() && !single_reach_.GetMovedCells().IsEmpty();
     return IsRecording() && !StOwnChanges::AreUnderWay() && (nesting_ > 0 || (is_single && !done_.empty()));
 }
@@ -188,8 +191,8 @@ void tsUndoMgr::FollowList(const tsListGrowth& growth, const std::function<void(
         PushGroup();
         suspensions_ = suspensions;
     }
-    const ScopeExit followed([this] { following_list_ = false; });
-    following_list_ = true;
+    const ScopeExit followed([this] { is_following_ = false; });
+    is_following_ = true;
     resize();
     for (Steps* steps : {&done_, &undone_}) {
         if (!steps->empty()) steps->back().list_growth += growth;
@@ -197,7 +200,7 @@ void tsUndoMgr::FollowList(const tsListGrowth& growth, const std::function<void(
 }
 
 void tsUndoMgr::Judge(tsAspect aspect, const tsRange& range) {
-    if (following_list_) return;
+    if (is_following_) return;
     // What a formula's method writes, it writes again after an Undo. No step has to go for that.
     if (aspect == tsAspect::kContents && StOwnChanges::AreUnderWay()) return;
     if (aspect == tsAspect::kContents && !methods_cells_.empty())

@@ -94,11 +94,11 @@ public:
         if (!running_ && (HasSteps() || open_group_)) Judge(aspect, range);
     }
     void NoteChange(const tsReach& changes);
-    /// Cells go to other positions. Steps go by position, so none outlasts this unless it is recorded.
-    void NoteMove();
-    /// Lines have come and pushed on those behind them. When that is not recorded, the steps follow as far as
-    /// they can.
-    void NoteInsertion(const tsLineSpan& inserted);
+    /// Cells have gone to other positions, where lines or cells have come, gone or moved. When that is not
+    /// recorded, the steps follow as far as they can.
+    void NoteMove(const tsSheetChange& change);
+    /// Calls `make`, which moves a block of cells with all that belongs to them, and notes the move.
+    void FollowMove(const tsBlockMove& move, const std::function<void()>& make);
     /// Has rows come (or go, for a negative growth) at the end of a linked list. All steps outlast that.
     void FollowList(const tsListGrowth& growth, const std::function<void()>& resize);
 
@@ -201,7 +201,7 @@ private:
     int32_t depth_ = kStandardDepth;
     int32_t suspensions_ = 0;
     bool running_ = false;
-    bool following_list_ = false;
+    bool is_following_ = false;    ///< What is noted is a part of something that all steps follow.
     bool step_forgotten_ = false;  ///< The history was cleared while the step ran.
 };
 

@@ -6,11 +6,18 @@
 #include <utility>
 
 #include "sheet/content/late_fits.h"
+#include "sheet/undo/follow_change.h"
 
 namespace {
 
 /// What a lock keeps a person from changing.
 constexpr tsAspect kGuarded[] = {tsAspect::kContents, tsAspect::kStyles, tsAspect::kNames};
+
+/// Whether the change has taken away all that is reached.
+bool HasGone(const tsReach& reach, const tsSheetChange& change) {
+    const VCellRangeList ranges = reach.ListRanges();
+    return !ranges.empty() && RangesAfter(ranges, change).empty();
+}
 
 }  // namespace
 
@@ -58,7 +65,8 @@ bool tsUndoStep::NoteChange(tsAspect aspect, const tsRange& range) {
 }
 
 bool tsUndoStep::IsOfUse() const {
-    if (changes_.IsEmpty() || MovesCells()) return true;
+    if (MovesCells()) return true;
+    if (changes_.IsEmpty()) return !records_.empty();
     return std::ranges::any_of(
         records_, [&](const auto& record) { return record->IsWorthAStep() && record->Spares(changes_); });
 }
@@ -104,6 +112,10 @@ void tsUndoStep::LeaveOutRecords() {
             record.reset();
         }
     });
+    DropLeftOut();
+}
+
+void tsUndoStep::DropLeftOut() {
     beneath_count_ -= std::count(records_.begin(), records_.begin() + beneath_count_, nullptr);
     std::erase(records_, nullptr);
 }
@@ -117,12 +129,18 @@ tsChangedPlaces tsUndoStep::PassOnChanges() {
     return changes;
 }
 
-bool tsUndoStep::Follow(tsTessera& sheet, const tsLineSpan& inserted) {
-    const auto follow = [&](const auto& record) { return record->Follow(sheet, inserted); };
-    if (!std::ranges::all_of(records_, follow)) return false;
-    tsCellPosition distance;
-    distance[inserted.axis] = inserted.count;
-    changes_ = changes_.AfterMove(tsRange::OfLines(inserted.axis, inserted.first, kEndOfSheet), distance);
+bool tsUndoStep::Follow(tsTessera& sheet, const tsSheetChange& change) {
+    for (auto& record : records_) {
+        if (!record->AsMove() && HasGone(record->GetReach(), change)) {
+            record.reset();
+        } else if (!record->Follow(sheet, change)) {
+            return false;
+        }
+    }
+    DropLeftOut();
+    if (std::ranges::none_of(records_, &tsUndo::IsWorthAStep, &std::unique_ptr<tsUndo>::operator*))
+        records_.clear();
+    changes_ = changes_.After(change);
     reach_ = {};
     for (const auto& record : records_) reach_.Add(record->GetReach());
     FindStakes();

@@ -43,8 +43,8 @@ public:
     /// Answers, and forgets, where the changes are once the step has run.
     [[nodiscard]] tsChangedPlaces PassOnChanges();
 
-    /// Lines have been inserted without a record. False when the step cannot run any more.
-    [[nodiscard]] bool Follow(tsTessera& sheet, const tsLineSpan& inserted);
+    /// Cells have moved without a record. False when the step cannot run any more.
+    [[nodiscard]] bool Follow(tsTessera& sheet, const tsSheetChange& change);
 
     // What may keep a person from running it. Cells that the step has locked or unlocked itself do not count.
 
@@ -69,6 +69,7 @@ private:
     /// Calls `visit(pointer to a record)` in the order in which they run.
     template <typename Visitor>
     void ForEachInTurn(Visitor visit);
+    void DropLeftOut();
     void FindStakes();
     [[nodiscard]] bool AwaitsItsRecords() const;
     /// False for one that moves cells, or that links or parts them from the host.

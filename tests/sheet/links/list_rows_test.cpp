@@ -389,6 +389,30 @@ TEST_F(ListRows, OlderStepsOutlastWhatAProgramHasPutBesideNewRecords) {
     }
 }
 
+// Rows above the list, right below it and further down.
+TEST_F(ListRows, OlderStepsFollowARowThatAProgramDeletesAfterRecordsHaveCome) {
+    for (const int32_t row : {1, 8, 9}) {
+        sheet_->ClearDocument();
+        sheet_->ResetToNewDocument();
+        Link(3, 3);
+        sheet_.Enter(L"C2", L"above");
+        sheet_.Enter(L"C8", L"below");
+        SetCount(5);
+        {
+            const StUndoSuspension no_undo(sheet_->UndoMgr());
+            DeleteLinesWithUndo(*sheet_, {Axis::kRows, row, 1});
+        }
+        const std::wstring above = row == 1 ? L"above||||||||" : L"|above|||||||";
+        EXPECT_EQ(Column(3, 10), above + L"below|");
+        sheet_->UndoMgr().Undo();
+        EXPECT_EQ(Column(3, 10), above + L"|");
+        sheet_->UndoMgr().Undo();
+        EXPECT_EQ(Column(3, 10), L"|||||||||");
+        for (int turn = 0; turn < 2; ++turn) sheet_->UndoMgr().Redo();
+        EXPECT_EQ(Column(3, 10), above + L"below|");
+    }
+}
+
 // The row ended the history, but only if the host had another number of records by then.
 TEST_F(ListRows, OlderStepsFollowARowThatAProgramInsertsAfterRecordsHaveCome) {
     for (const int32_t row : {1, 9}) {

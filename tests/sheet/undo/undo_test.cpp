@@ -278,6 +278,79 @@ TEST(Undo, WaitsWhileAllOfItIsLocked) {
     EXPECT_FALSE(TestHost().Get<devhost::Alerts>().TakeShown().empty());
 }
 
+// Any deletion by a program, and any shift of cells, cost all that a person had typed before.
+TEST(Undo, FollowsCellsThatAProgramHasMoved) {
+    const struct {
+        const char* what;
+        std::function<void(tsTessera&)> change;
+        const wchar_t* place;    ///< Of what was in C3,
+        const wchar_t* formula;  ///< and what it was first.
+    } cases[] = {
+        {"a row above goes", [](auto& sheet) { sheet.DeleteLines(Axis::kRows, 2, 1, AdjustSelection::kNo); },
+         L"C2", L"=E6"},
+        {"columns go", [](auto& sheet) { sheet.DeleteLines(Axis::kColumns, 1, 2, AdjustSelection::kNo); },
+         L"A3", L"=C7"},
+        {"a row below goes", [](auto& sheet) { sheet.DeleteLines(Axis::kRows, 5, 1, AdjustSelection::kNo); },
+         L"C3", L"=E6"},
+        {"a row comes", [](auto& sheet) { sheet.InsertLines(Axis::kRows, 1, 1, AdjustSelection::kNo); },
+         L"C4", L"=E8"},
+        {"a cell above goes", [](auto& sheet) { DeleteAndShift(sheet, Block(L"C2"), Axis::kRows); }, L"C2",
+         L"=E7"},
+        {"a cell beside goes", [](auto& sheet) { DeleteAndShift(sheet, Block(L"A3"), Axis::kColumns); },
+         L"B3", L"=E7"},
+        {"cells come", [](auto& sheet) { InsertAndShift(sheet, Block(L"C1:E1"), Axis::kRows); }, L"C4",
+         L"=E8"},
+        {"a block moves", [](auto& sheet) { MoveCells(sheet, Block(L"C3"), At(L"H8"), tsMoveKind::kBlock); },
+         L"H8", L"=E7"},
+    };
+    for (const auto& [what, change, place, formula] : cases) {
+        SCOPED_TRACE(what);
+        const TestSheet sheet;
+        tsUndoMgr& undo = sheet->UndoMgr();
+        const auto describe = [&, place = place] {
+            const tsCellPosition cell = At(place);
+            return sheet.Typed(place) + (sheet->GetCellStyle(cell).font.size == 20 ? L" large" : L"") +
+                   (sheet->Edges().GetLineAt(Axis::kRows, cell).IsSet() ? L" lined" : L"") +
+                   (sheet->CellNames().GetNameOfCell(cell).IsEmpty() ? L"" : L" named");
+        };
+        sheet.Enter(L"C3", L"=E7");
+        sheet.Enter(L"C3", L"typed");
+        sheet.Select(L"C3");
+        undo.Add<tsUndoStyle>();
+        sheet->ApplyStyleToSelection({.font = {.size = 20}});
+        undo.Add<tsUndoBorder>();
+        sheet->Edges().SetEdges(Axis::kRows, Block(L"C3"), {.style = kBorderThinnest});
+        sheet->AddCellName(At(L"C3"), L"name");
+        sheet.Enter(L"C3", L"last");
+        undo.Undo();
+        Interfere(sheet, [&, change = change] { change(*sheet); });
+        const std::wstring stages[] = {L"typed large lined", L"typed large", L"typed", formula, L""};
+        EXPECT_EQ(describe(), L"typed large lined named");
+        for (const std::wstring& stage : stages) {
+            undo.Undo();
+            EXPECT_EQ(describe(), stage);
+        }
+        EXPECT_FALSE(undo.CanUndo());
+        while (undo.CanRedo()) undo.Redo();
+        EXPECT_EQ(describe(), L"last large lined named");
+    }
+}
+
+TEST(Undo, GetsBeyondWhatAProgramHasDeleted) {
+    const TestSheet sheet;
+    sheet.Enter(L"A1", L"first");
+    sheet.Enter(L"B2", L"gone");
+    sheet.Select(L"A3:A4");
+    sheet.Enter(L"A3", L"kept");
+    Interfere(sheet, [&] { sheet->DeleteLines(Axis::kRows, 2, 1, AdjustSelection::kNo); });
+    sheet->UndoMgr().Undo();
+    EXPECT_EQ(sheet.Shown(L"A2"), L"");
+    sheet->UndoMgr().Undo();
+    EXPECT_EQ(sheet.Shown(L"A1"), L"");
+    while (sheet->UndoMgr().CanRedo()) sheet->UndoMgr().Redo();
+    EXPECT_EQ(sheet.Shown(L"A1") + sheet.Shown(L"A2") + sheet.Shown(L"B2"), L"firstkept");
+}
+
 /// A person's edits, which are recorded, and a program's, which are not. No text is written twice.
 class TwoAtWork {
 public:
@@ -301,6 +374,19 @@ public:
     void Interfere() {
         ::Interfere(sheet_, [this] { Write(AnyCell(), L"program"); });
     }
+    void MoveUnrecorded() {
+        ::Interfere(sheet_, [this] {
+            const Axis axis = kBothAxes[Below(2)];
+            const tsCellPosition cell = AnyCell();
+            switch (Below(5)) {
+                case 0: return sheet_->DeleteLines(axis, cell[axis], 1 + Below(2), AdjustSelection::kYes);
+                case 1: return sheet_->InsertLines(axis, cell[axis], 1 + Below(2), AdjustSelection::kYes);
+                case 2: return InsertAndShift(*sheet_, tsRange::OfCell(cell), axis);
+                case 3: return DeleteAndShift(*sheet_, tsRange::OfCell(cell), axis);
+                default: MoveCells(*sheet_, tsRange::OfCell(cell), AnyCell(), tsMoveKind::kBlock);
+            }
+        });
+    }
 
     [[nodiscard]] tsTessera& Sheet() const { return *sheet_; }
     [[nodiscard]] tsUndoMgr& History() const { return sheet_->UndoMgr(); }
@@ -323,7 +409,10 @@ TEST(Undo, DestroysNothingThatAProgramHasWritten) {
     for (uint32_t seed = 1; seed <= 100; ++seed) {
         SCOPED_TRACE(seed);
         TwoAtWork both(seed);
-        for (int count = 0; count < 20; ++count) both.Below(4) == 0 ? both.Interfere() : both.Edit();
+        for (int count = 0; count < 20; ++count) {
+            both.Below(4) == 0 ? both.Interfere() : both.Edit();
+            if (seed % 2 == 0 && both.Below(8) == 0) both.MoveUnrecorded();
+        }
         const std::set<std::wstring> last = GetProgramsTexts(both.Sheet());
         for (std::set<std::wstring> before = last; both.History().CanUndo(); ++undone) {
             both.History().Undo();

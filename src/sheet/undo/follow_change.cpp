@@ -1,0 +1,113 @@
+#include "sheet/undo/follow_change.h"
+
+#include <span>
+
+#include "model/cells/cell_move.h"
+#include "model/cells/range_list.h"
+#include "model/formula/formula_cell.h"
+
+namespace {
+
+/// Null for a block of cells that has moved.
+const tsLineSpan* LinesOf(const tsSheetChange& change) {
+    if (const auto* insertion = std::get_if<tsInsertion>(&change)) return &insertion->lines;
+    const auto* deletion = std::get_if<tsDeletion>(&change);
+    return deletion ? &deletion->lines : nullptr;
+}
+
+/// False when there was no place for all of the range.
+bool GoBack(tsRange& range, tsListPlaces lists, const tsListGrowth& growth) {
+    if (range.IsEmpty()) return true;
+    const std::optional<tsRange> former = lists.GoBack(growth, range);
+    if (!former || former->bottom - former->top != range.bottom - range.top) return false;
+    range = *former;
+    return true;
+}
+
+void AddOutside(const tsRange& range, std::span<const tsRange> holes, VCellRangeList& parts) {
+    if (holes.empty()) return parts.push_back(range);
+    for (const tsRange& part : PartsOutside(range, holes.front())) AddOutside(part, holes.subspan(1), parts);
+}
+
+}  // namespace
+
+std::optional<tsSheetChange> ChangeBefore(tsSheetChange change, const tsListPlaces& lists,
+                                          const tsListGrowth& growth) {
+    if (auto* move = std::get_if<tsBlockMove>(&change)) {
+        for (tsRange* range : {&move->source, &move->destination, &move->overwritten}) {
+            if (!GoBack(*range, lists, growth)) return std::nullopt;
+        }
+        return change;
+    }
+    auto* insertion = std::get_if<tsInsertion>(&change);
+    tsLineSpan& lines = insertion ? insertion->lines : std::get<tsDeletion>(change).lines;
+    tsRange range = tsRange::OfLines(lines.axis, lines.first, lines.Last());
+    if (!GoBack(range, lists, growth)) return std::nullopt;
+    lines.first = range.First(lines.axis);
+    return change;
+}
+
+int32_t LineAfter(Axis axis, int32_t line, const tsSheetChange& change) {
+    const tsLineSpan* lines = LinesOf(change);
+    if (line == 0 || !lines || lines->axis != axis) return line;
+    tsCellPosition cell{1, 1};
+    cell[axis] = line;
+    return PositionAfter(cell, change).value_or(kNoCell)[axis];
+}
+
+VCellRangeList RangesAfter(const VCellRangeList& ranges, const tsSheetChange& change) {
+    VCellRangeList after;
+    for (tsRange range : ranges) {
+        if (const auto* insertion = std::get_if<tsInsertion>(&change)) {
+            const tsLineSpan& lines = insertion->lines;
+            const tsRange pushed =
+                tsRange::Between(CellAfter(range.TopLeft(), lines), CellAfter(range.BottomRight(), lines));
+            const tsRange inserted = tsRange::OfLines(lines.axis, lines.first, lines.Last());
+            AddOutside(pushed, std::span(&inserted, 1), after);
+        } else if (const auto* deletion = std::get_if<tsDeletion>(&change)) {
+            DeleteFromRange(range, deletion->lines);
+            if (!range.IsEmpty()) after.push_back(range);
+        } else {
+            const auto& move = std::get<tsBlockMove>(change);
+            const tsRange holes[] = {move.source, move.destination, move.overwritten};
+            AddOutside(range, holes, after);
+            tsRange moved = range.Intersection(move.source);
+            if (moved.IsEmpty()) continue;
+            moved.Offset(move.destination.left - move.source.left, move.destination.top - move.source.top);
+            after.push_back(moved);
+        }
+    }
+    return after;
+}
+
+void FollowInSelection(VCellRangeList& ranges, const tsSheetChange& change) {
+    for (tsRange& range : ranges) {
+        tsRangeList one({range});
+        FollowLines(one, change);
+        if (!one.IsEmpty()) range = one.GetRanges().front();
+    }
+}
+
+void FollowInContent(tsTessera& sheet, tsCellData& content, tsCellPosition cell,
+                     const tsSheetChange& change) {
+    if (const auto* insertion = std::get_if<tsInsertion>(&change)) {
+        content.InsertLines(sheet, cell, insertion->lines);
+    } else if (const auto* deletion = std::get_if<tsDeletion>(&change)) {
+        content.DeleteLines(sheet, cell, deletion->lines);
+    } else if (tsCellFormula* formula = AsFormula(&content)) {
+        formula->AdjustForMove(sheet, cell, std::get<tsBlockMove>(change));
+    }
+}
+
+tsMoveKind KindOf(const tsBlockMove& move) {
+    if (!move.shift) return tsMoveKind::kBlock;
+    const bool deletes = !move.overwritten.IsEmpty();
+    if (move.shift == Axis::kColumns)
+        return deletes ? tsMoveKind::kDeleteShiftLeft : tsMoveKind::kInsertShiftRight;
+    return deletes ? tsMoveKind::kDeleteShiftUp : tsMoveKind::kInsertShiftDown;
+}
+
+bool IsAcross(const tsSheetChange& change, Axis axis) {
+    const tsLineSpan* lines = LinesOf(change);
+    return lines && lines->axis == Axis::kColumns && axis == Axis::kRows;
+}

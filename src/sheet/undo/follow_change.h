@@ -1,0 +1,37 @@
+// How what undo records keep goes along with a change of the sheet's structure that left no record.
+#pragma once
+
+#include "model/formula/reference_adjustment.h"
+#include "sheet/undo/list_growth.h"
+
+class tsCellData;
+class tsTessera;
+
+/// What the change would have been before the lists have grown so. Nothing if it also changes rows that have
+/// come since. `lists` are where they are now.
+[[nodiscard]] std::optional<tsSheetChange> ChangeBefore(tsSheetChange change, const tsListPlaces& lists,
+                                                        const tsListGrowth& growth);
+
+/// Where a column or row is then; 0 for one that has gone. Line 0, the default, stays.
+[[nodiscard]] int32_t LineAfter(Axis axis, int32_t line, const tsSheetChange& change);
+
+/// Where these cells are then, without those that have gone or have come among them.
+[[nodiscard]] VCellRangeList RangesAfter(const VCellRangeList& ranges, const tsSheetChange& change);
+
+/// For a selection, which grows with what comes into it. A range that has gone stays where it was.
+void FollowInSelection(VCellRangeList& ranges, const tsSheetChange& change);
+
+/// For the content of the cell that is at `cell` then.
+void FollowInContent(tsTessera& sheet, tsCellData& content, tsCellPosition cell, const tsSheetChange& change);
+
+/// For what follows lines by itself, and no block of cells.
+template <typename Ranges>
+void FollowLines(Ranges& ranges, const tsSheetChange& change) {
+    if (const auto* insertion = std::get_if<tsInsertion>(&change)) ranges.InsertLines(insertion->lines);
+    if (const auto* deletion = std::get_if<tsDeletion>(&change)) ranges.DeleteLines(deletion->lines);
+}
+
+[[nodiscard]] tsMoveKind KindOf(const tsBlockMove& move);
+
+/// Whether it is one of columns while `axis` is that of rows. These do not get in each other's way.
+[[nodiscard]] bool IsAcross(const tsSheetChange& change, Axis axis);
