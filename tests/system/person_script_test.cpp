@@ -92,12 +92,14 @@ TEST_F(PersonScript, GoesOnBesideWhatAProgramHasHidden) {
 // Delete emptied it, and nothing on the screen told so.
 TEST_F(PersonScript, EmptiesNoCellThatAProgramHasHidden) {
     const std::string print = "\nprint GetCellText $area 2 2\nprint GetCellText $area 3 2";
-    ExpectOutputs({{"SetCellText $area 2 2 \"hidden\"\nSetCellText $area 3 2 \"seen\"\n"
-                    "SelectCell $area 2 2 0\nSetColumnsWidth $area 2 2 0\nPressKey 46" +
-                        print,
-                    "hidden|seen"},
-                   // The person sees where they are now.
-                   {"PressKey 46" + print, "hidden|"}});
+    for (const std::string key : {"PressKey 46", "PressKey 88 256"}) {
+        ExpectOutputs({{"SetCellText $area 2 2 \"hidden\"\nSetCellText $area 3 2 \"seen\"\n"
+                        "SelectCell $area 2 2 0\nSetColumnsWidth $area 2 2 0\n" +
+                            key + print,
+                        "hidden|seen"},
+                       // The person sees where they are now.
+                       {key + print, "hidden|"}});
+    }
 }
 
 TEST_F(PersonScript, TurnsTheFormOfARecord) {

@@ -119,16 +119,7 @@ bool MayClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearin
 bool ClearSelection(tsTessera& sheet, const tsContentFlags& what) {
     // Or an entry that lies in the selection would be gone for good.
     sheet.EndEditing(tsEditEnd::kStore);
-    // Nobody means cells that a program has hidden beneath them, nor those beside them. The next key does.
-    if (!sheet.IsCommandRunning() && sheet.HasSelection() &&
-        FindShownCell(sheet, sheet.GetSelection()) == kChooseCell) {
-        if (LeaveHiddenCell(sheet) && sheet.HasCurrentCell()) {
-            const tsCellPosition cell = sheet.GetCurrentCell();
-            sheet.SelectCell(cell, SelectionChange::kReplace, cell, RedrawMode::kNow);
-        }
-        return false;
-    }
-    return MayClearCells(sheet, what) && ClearCells(sheet, what);
+    return SeesSelection(sheet) && MayClearCells(sheet, what) && ClearCells(sheet, what);
 }
 
 bool ClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearing& how) {

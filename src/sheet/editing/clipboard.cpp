@@ -190,6 +190,7 @@ void CutSelection(tsTessera& sheet, const tsContentFlags& what) {
     const int32_t picture_count = sheet.Pictures().CountSelected();
     if (picture_count > 1 && !sheet.IsCommandRunning())
         return AlertUser(sheet, tsMessage::kCutPicturesSingly);
+    if (picture_count == 0 && !SeesSelection(sheet)) return;
     // Copying computes formulas, and so may run methods of the host that select or hide other cells.
     const VCellRangeList copied = CopiedParts(sheet, tsEditGate(sheet).WithoutTitles(sheet.GetSelection()));
     if (!CopySelection(sheet)) return;

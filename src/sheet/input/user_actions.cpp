@@ -24,6 +24,11 @@ bool IsHidden(const VGridLines& lines, int32_t line) {
     return lines.SkipHidden(line, 1) != line;
 }
 
+/// Whether there is a selection, and nothing of it shows.
+bool IsSelectionHidden(const tsTessera& sheet) {
+    return sheet.HasSelection() && FindShownCell(sheet, sheet.GetSelection()) == kChooseCell;
+}
+
 }  // namespace
 
 int32_t GetClickKind(const VClic& click) {
@@ -86,16 +91,16 @@ bool LeaveHiddenCell(tsTessera& sheet) {
 }
 
 void LeaveHiddenSelection(tsTessera& sheet) {
-    const auto is_hidden = [&sheet](const tsRange& range) {
-        return std::ranges::any_of(kBothAxes, [&](Axis axis) {
-            return sheet.Lines(axis).AreShown(range.First(axis), range.Last(axis)) == ShownState::kNone;
-        });
-    };
     const tsCellPosition cell = sheet.GetCurrentCell();
-    if (sheet.IsCommandRunning() || !cell.IsCell() || !sheet.HasSelection() || sheet.IsCellSelected(cell) ||
-        !std::ranges::all_of(sheet.GetSelection(), is_hidden))
+    if (sheet.IsCommandRunning() || !cell.IsCell() || sheet.IsCellSelected(cell) || !IsSelectionHidden(sheet))
         return;
     sheet.SelectCell(cell, SelectionChange::kReplace, cell, RedrawMode::kNow);
+}
+
+bool SeesSelection(tsTessera& sheet) {
+    if (sheet.IsCommandRunning() || !IsSelectionHidden(sheet)) return true;
+    if (LeaveHiddenCell(sheet)) LeaveHiddenSelection(sheet);
+    return false;
 }
 
 tsCellPosition FindShownCell(const tsTessera& sheet, const VCellRangeList& ranges) {
