@@ -86,6 +86,22 @@ TEST_F(Locks, ThatAPersonSetsWhileTypingComeAfterTheEntry) {
                   "1|latter|former")
             << lock;
     }
+    // Also where the lock is that of the style sheet that the cell has, or what another one leaves to the
+    // default.
+    Run("open = AddStyleSheet $area \"Open\"\nSetStyleSheetAttribute $area $open 0 0\n"
+        "id = AddStyleSheet $area \"Plain\"");
+    for (const char* lock :
+         {"AnswerForm \"TSDefaultStyles\" \"arStyles#Open\" \"vTab#Entry\" \"chkLocked\" \"bOK\"\nChoose 188",
+          "AnswerForm \"TSDefaultStyles\" \"vTab#Entry\" \"chkLocked\" \"bOK\"\nChoose 188\n"
+          "AnswerForm \"TSStyles\" \"arBaseStyles#Plain\" \"bOK\"\nChoose 187"}) {
+        EXPECT_EQ(Run("SetStyleSheetAttribute $area $open 0 0\nSetCellAttribute $area 2 2 4 $open\n"
+                      "SelectCell $area 2 2 0\nTypeText \"last\"\n" +
+                      std::string(lock) +
+                      "\nprint GetCellAttribute $area 2 2 0\nprint GetCellText $area 2 2\n"
+                      "SetCellText $area 2 2 \"\""),
+                  "1|last")
+            << lock;
+    }
 }
 
 // The entry was stored behind the lock, which kept an Undo from what it had replaced.

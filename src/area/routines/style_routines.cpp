@@ -90,7 +90,7 @@ void SetStyleSheet(Request& request) {
     if (!MayEdit(sheet, tsEditGate(sheet).WhyNotChange(sheet.GetSelection()))) return;
     const auto id = sheet.Styles().style_sheets.FindByText(request.text);
     const tsCellStyle style{.style_sheet = id.value_or(kIdNotSet)};
-    sheet.Editor().EndBeforeLock(style);
+    sheet.Editor().EndBeforeLock(id ? style : sheet.Styles().default_cell);
     ChangeFonts(sheet, [&] {
         ApplyStyle(request, style);
         if (id) return;

@@ -3,6 +3,7 @@
 #include "host/engine/engine.h"
 #include "host/plugin_strings.h"
 #include "model/styles/styled_text.h"
+#include "sheet/content/given_style.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/undo/content_records.h"
@@ -138,7 +139,11 @@ void tsDefaultStyleDialog::DeleteStyleSheet() {
 
 void tsDefaultStyleDialog::Apply() {
     SaveEdited();
-    sheet_.Editor().EndBeforeLock(defaults_[kStyleIdDefaultCell]);
+    // The cell in which somebody types may get the lock from its style sheet or from the default.
+    tsDocumentStyles styles;
+    styles.style_sheets = style_sheets_;
+    sheet_.Editor().EndBeforeLock(styles.ResolveCellStyle(GetGivenStyle(sheet_, sheet_.GetCurrentCell()),
+                                                          defaults_[kStyleIdDefaultCell]));
     const StUndoGroup step(sheet_.UndoMgr());
     sheet_.UndoMgr().Add<tsUndoStyleSheet>();
     sheet_.Styles().fonts = fonts_;

@@ -294,7 +294,10 @@ void tsSheetEditor::EventBegins() {
 }
 
 void tsSheetEditor::EndBeforeLock(const tsCellStyle& style) {
-    const tsCellStyle given = sheet_.Styles().ResolveCellStyle(style, tsCellStyle());
+    // A style sheet takes the place of all that the cells were given, and leaves the rest to the default.
+    const tsDocumentStyles& styles = sheet_.Styles();
+    const tsCellStyle given =
+        styles.ResolveCellStyle(style, style.style_sheet == kIdNotSet ? tsCellStyle() : styles.default_cell);
     if (!sheet_.IsCommandRunning() && (given.locked == tsFlag::kOn || given.hidden == tsFlag::kOn))
         EndEditing(tsEditEnd::kStore);
 }
