@@ -29,45 +29,23 @@ size_t HashOfNameAndValue(const tsHostState& state) {
     return std::hash<std::string>()(state.name + BytesOf(state.value.get()));
 }
 
-struct Likeness {
-    int32_t same = 0;
-    int32_t changed = 0;
-};
-
-/// Leaves out what is worked out. `Signs` are those of a record of the same table.
-template <typename Signs>
-Likeness Compare(const tsHostState& known, const Signs& now) {
-    Likeness likeness;
-    const auto add = [&](const std::vector<size_t>& before, const std::vector<size_t>& after) {
-        for (size_t index = 0; index < std::min(before.size(), after.size()); ++index) {
-            if ((before[index] & kWorkedOut) == 0)
-                ++(before[index] == after[index] ? likeness.same : likeness.changed);
-        }
-    };
-    add(known.names, now.names);
-    add(known.entries, now.entries);
-    add(known.reals, now.reals);
-    return likeness;
-}
-
 }  // namespace
 
 bool tsKnownRecord::Describes(const tsHostState& record) const {
-    return !record.owner.empty() && record.name == state.name &&
-           std::ranges::equal(state.entries, record.entries, Agree) &&
-           std::ranges::equal(state.reals, record.reals, Agree);
+    return HasNameOf(record) && HasRestOf(record);
+}
+
+bool tsKnownRecord::HasNameOf(const tsHostState& record) const {
+    return !record.owner.empty() && record.name == state.name;
 }
 
 bool tsKnownRecord::HasValueOf(const tsHostState& record) const {
     return !state.value || BytesOf(state.value.get()) == BytesOf(record.value.get());
 }
 
-bool tsKnownRecord::Resembles(const tsHostState& record) const {
-    if (record.owner.empty() || !state.fields || !state.fields->array.empty() || !state.value ||
-        !HasValueOf(record))
-        return false;
-    const Likeness likeness = Compare(state, record);
-    return likeness.same > 0 && likeness.same >= likeness.changed;
+bool tsKnownRecord::HasRestOf(const tsHostState& record) const {
+    return !record.owner.empty() && std::ranges::equal(state.entries, record.entries, Agree) &&
+           std::ranges::equal(state.reals, record.reals, Agree);
 }
 
 tsHostState tsKnownRecord::NoteStored(tsHostState stored) {
@@ -119,64 +97,53 @@ int32_t tsRecordFinder::CountRecords() const {
 std::optional<tsRecordFinder::Found> tsRecordFinder::Find(int32_t former_column, tsKnownRecord& known) {
     const int32_t column = FindColumn(former_column, known.state);
     if (column == 0) return std::nullopt;
-    const auto has_name = [&](const tsHostState& state) {
-        return !state.owner.empty() && state.name == known.state.name;
-    };
-    const auto take = [&](int32_t number, tsHostState state) {
-        Take(column, known, number);
-        return Found{column, number, std::move(state)};
-    };
+    const uint32_t revision = sheet_.Links().GetRecordsRevision();
+    if (std::exchange(revision_, revision) != revision) {
+        places_.clear();
+        owners_.clear();
+    }
+    const auto place = places_.find(Row{known.revision, known.number});
+    const bool is_certain = place != places_.end() || known.revision == revision;
+    const int32_t guess = place == places_.end() ? known.number : place->second;
+    // It was not there for another cell.
+    if (guess == 0) return std::nullopt;
 
-    const auto beside = numbers_now_.find({known.revision, known.number});
-    const int32_t guess = beside == numbers_now_.end() ? known.number : beside->second;
-    const bool is_certain =
-        beside != numbers_now_.end() || known.revision == sheet_.Links().GetRecordsRevision();
+    std::optional<Found> found = Search(column, known, guess, is_certain);
+    places_[{known.revision, known.number}] = found ? found->number : 0;
+    if (!found) return found;
+    if (found->number > std::ssize(owners_)) owners_.resize(found->number);
+    owners_[found->number - 1] = {known.revision, known.number};
+    return found;
+}
+
+std::optional<tsRecordFinder::Found> tsRecordFinder::Search(int32_t column, const tsKnownRecord& known,
+                                                            int32_t guess, bool is_certain) {
     // A column that has been read is quicker to look up.
     tsHostState state =
         is_certain || !columns_.contains(column) ? Read(column, guess, known.state.fields) : tsHostState();
-    if (has_name(state) &&
-        (is_certain || (known.IsUnchanged(state.entries, state.reals) && known.HasValueOf(state))))
-        return take(guess, std::move(state));
+    const bool has_name = known.HasNameOf(state);
+    const bool has_value = known.HasValueOf(state);
+    const bool is_renamed = state.IsOfTable() && has_value && known.HasRestOf(state);
+    if (is_certain ? has_name || is_renamed
+                   : has_name && has_value && known.IsUnchanged(state.entries, state.reals))
+        return Found{column, guess, std::move(state)};
 
     // A method that runs as the step saves a record may sort the list again, but not without end.
     constexpr std::ptrdiff_t kMostReread = 200'000;
     for (;;) {
         const bool is_read_now = !columns_.contains(column);
         const int32_t number = LookUp(column, known);
-        if (number == 0 && is_read_now) return is_certain ? FindRenamed(column, known, guess) : std::nullopt;
+        if (number == 0 && is_read_now) return std::nullopt;
         state = number == 0 ? tsHostState() : Read(column, number, known.state.fields);
-        if (has_name(state) && known.HasValueOf(state)) return take(number, std::move(state));
-        if (reread_ > kMostReread)
-            return is_certain && number == 0 ? FindRenamed(column, known, guess) : std::nullopt;
+        if (known.HasNameOf(state) && known.HasValueOf(state)) {
+            const Signs& signs = columns_[column].records[number - 1];
+            if (signs.entries == state.entries && signs.reals == state.reals)
+                return Found{column, number, std::move(state)};
+        }
+        if (reread_ > kMostReread) return std::nullopt;
         reread_ += std::ssize(columns_[column].records);
         columns_.erase(column);
     }
-}
-
-std::optional<tsRecordFinder::Found> tsRecordFinder::FindRenamed(int32_t column, const tsKnownRecord& known,
-                                                                 int32_t number) {
-    // A method has sorted the list since the step began.
-    if (revision_ != sheet_.Links().GetRecordsRevision()) return std::nullopt;
-    tsHostState state = Read(column, number, known.state.fields);
-    const std::vector<Signs>& records = GetIndex(column, known.state.fields).records;
-    if (!known.Resembles(state) || std::ssize(records) != known.list_size || number > known.list_size)
-        return std::nullopt;
-    // The list may have been sorted too: then another one is at least as much like it.
-    const int32_t same = Compare(known.state, state).same;
-    const size_t value = HashOf(state.value.get());
-    for (const Signs& other : records) {
-        const bool is_rival = other.value == value && Compare(known.state, other).same >= same;
-        if (is_rival && &other != &records[number - 1]) return std::nullopt;
-    }
-    Take(column, known, number);
-    return Found{column, number, std::move(state)};
-}
-
-void tsRecordFinder::Take(int32_t column, const tsKnownRecord& known, int32_t number) {
-    numbers_now_[{known.revision, known.number}] = number;
-    const auto index = columns_.find(column);
-    if (index != columns_.end() && number <= std::ssize(index->second.records))
-        index->second.records[number - 1].is_taken = true;
 }
 
 int32_t tsRecordFinder::LookUp(int32_t column, const tsKnownRecord& known) {
@@ -188,7 +155,9 @@ int32_t tsRecordFinder::LookUp(int32_t column, const tsKnownRecord& known) {
     for (auto entry = first; entry != last; ++entry) {
         const int32_t number = entry->second;
         const Signs& signs = index.records[number - 1];
-        if (signs.is_taken || !std::ranges::equal(known.state.entries, signs.entries, Agree)) continue;
+        if (!std::ranges::equal(known.state.entries, signs.entries, Agree)) continue;
+        const Row owner = number <= std::ssize(owners_) ? owners_[number - 1] : Row();
+        if (owner.revision == known.revision && owner.number != known.number) continue;
         std::ptrdiff_t agreeing = known.IsUnchanged(signs.entries, signs.reals) ? 1 : 0;
         for (size_t sign = 0; sign < std::min(signs.reals.size(), known.state.reals.size()); ++sign)
             agreeing += Agree(known.state.reals[sign], signs.reals[sign]) ? 1 : 0;
@@ -222,8 +191,7 @@ const tsRecordFinder::Index& tsRecordFinder::GetIndex(int32_t column, const tsSh
         std::vector<tsHostState> states = ReadAll(column, span, known);
         if (std::ssize(states) != span.Count()) break;
         for (tsHostState& state : states) {
-            index.records.push_back({HashOf(state.value.get()), std::move(state.names),
-                                     std::move(state.entries), std::move(state.reals)});
+            index.records.push_back({std::move(state.entries), std::move(state.reals)});
             if (!state.owner.empty())
                 index.numbers.emplace(HashOfNameAndValue(state), static_cast<int32_t>(index.records.size()));
         }

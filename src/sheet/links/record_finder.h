@@ -21,11 +21,11 @@ struct tsKnownRecord {
 
     /// Whether this is the record, or one that is alike in everything. The value does not count.
     [[nodiscard]] bool Describes(const tsHostState& record) const;
+    [[nodiscard]] bool HasNameOf(const tsHostState& record) const;
     /// True also when the host has not told the value.
     [[nodiscard]] bool HasValueOf(const tsHostState& record) const;
-    /// Whether this can be the record after a method of the host has changed some of its fields, its name
-    /// too: it has the value, and no more of the others have changed than have not. Never for an array.
-    [[nodiscard]] bool Resembles(const tsHostState& record) const;
+    /// What else was entered in it, but for what is worked out.
+    [[nodiscard]] bool HasRestOf(const tsHostState& record) const;
     /// Whether the record with these signs also has what was worked out, as the step has left it.
     [[nodiscard]] bool IsUnchanged(const std::vector<size_t>& entries,
                                    const std::vector<size_t>& reals) const;
@@ -60,12 +60,16 @@ public:
     [[nodiscard]] int32_t CountRecords() const;
 
 private:
+    /// Of the list at one moment.
+    struct Row {
+        uint32_t revision = 0;
+        int32_t number = 0;
+
+        auto operator<=>(const Row&) const = default;
+    };
     struct Signs {
-        size_t value;
-        std::vector<size_t> names;
         std::vector<size_t> entries;
         std::vector<size_t> reals;
-        bool is_taken = false;  ///< By another cell of the step.
     };
     /// The records of a column as they were when it was read.
     struct Index {
@@ -81,15 +85,16 @@ private:
     [[nodiscard]] int32_t LookUp(int32_t column, const tsKnownRecord& known);
     /// By the fields of the states that are looked up in it.
     [[nodiscard]] const Index& GetIndex(int32_t column, const tsSharedFields& known);
-    /// The one in the record's place in an unchanged list, when no other has its name, or is as much like it.
-    [[nodiscard]] std::optional<Found> FindRenamed(int32_t column, const tsKnownRecord& known,
-                                                   int32_t number);
-    void Take(int32_t column, const tsKnownRecord& known, int32_t number);
+    /// `guess` is where it was, or where another cell's step has found it.
+    [[nodiscard]] std::optional<Found> Search(int32_t column, const tsKnownRecord& known, int32_t guess,
+                                              bool is_certain);
 
     tsTessera& sheet_;
-    uint32_t revision_;  ///< Of the records, as the step began.
     std::map<int32_t, Index> columns_;
-    /// Where records are now, by their revision and number then: cells of one row belong to one record.
-    std::map<std::pair<uint32_t, int32_t>, int32_t> numbers_now_;
+    /// Where records are now, or 0 for gone: cells of one row belong to one record.
+    std::map<Row, int32_t> places_;
+    /// By the number now, where the record was: two rows of one moment are two records.
+    std::vector<Row> owners_;
+    uint32_t revision_;          ///< For which both are so.
     std::ptrdiff_t reread_ = 0;  ///< Records.
 };

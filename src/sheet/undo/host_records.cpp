@@ -64,11 +64,13 @@ bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> 
         StHostRefusals::Note();
         return false;
     }
+    const std::optional<tsListOrder> order =
+        record ? std::optional(record->GetListOrder(sheet)) : std::nullopt;
     if (!content || !content->StoreValue(sheet, cell, std::move(value))) {
         if (is_entry || (!sheet.IsCommandRunning() && HasValue(sheet, cell))) StHostRefusals::Note();
         return false;
     }
-    if (record && record->NoteStored(sheet, std::move(entered))) undo.Add(std::move(record));
+    if (record && record->NoteStored(sheet, std::move(entered), *order)) undo.Add(std::move(record));
     undo.NoteChange(tsAspect::kContents, tsRange::OfCell(cell));
     return true;
 }
@@ -101,7 +103,8 @@ std::unique_ptr<VValue> tsUndoHostValue::AsHeld(tsTessera& sheet, const VValue& 
     return held;
 }
 
-bool tsUndoHostValue::NoteStored(tsTessera& sheet, std::unique_ptr<VValue> entered) {
+bool tsUndoHostValue::NoteStored(tsTessera& sheet, std::unique_ptr<VValue> entered,
+                                 const tsListOrder& order) {
     if (known_.state.owner.empty()) return false;
     const StUnreadData unread;
     tsHostState state = StateBehind(sheet, cell_, known_.state.fields);
@@ -110,34 +113,23 @@ bool tsUndoHostValue::NoteStored(tsTessera& sheet, std::unique_ptr<VValue> enter
         other_value_ = std::move(known_.state.value);
         return true;
     }
-    known_.state.GoBy(state.fields);
-    if (!state.HasOwnerOf(known_.state)) {
-        const bool is_record =
-            known_.number > 0 && known_.state.fields->array.empty() && sheet.IsLinkedCell(cell_);
-        if (!entered || !is_record) return false;
+    if (entered && known_.number > 0 && known_.state.IsOfTable() && sheet.IsLinkedCell(cell_)) {
         other_value_ = std::exchange(known_.state.value, AsHeld(sheet, *entered));
-        FollowRecord(sheet, std::move(state));
+        FollowRecord(sheet, std::move(state), order);
         return true;
     }
+    known_.state.GoBy(state.fields);
+    if (!state.HasOwnerOf(known_.state)) return false;
     NotePlace(sheet);
     other_value_ = known_.NoteStored(std::move(state)).value;
     return true;
 }
 
-void tsUndoHostValue::FollowRecord(tsTessera& sheet, tsHostState in_place) {
-    // The step looks for a record that has moved only when it runs.
-    if (!known_.Resembles(in_place)) return sheet.Links().RecordsReplaced();
-    // The host begins a list that it has sorted with the first record. So that may be another one.
-    const std::shared_ptr<tsLinkedRange> range = sheet.Links().GetRange();
-    const int32_t position = range ? range->GetSelection().PositionOf(known_.number) : 0;
-    const bool is_certain = position > 1 && range->CountRecords(sheet) == known_.list_size &&
-                            gEngine->GetSelectedRecordNumber(range->GetTable()).Or(0) == position;
-    if (is_certain) {
-        known_.NoteStored(std::move(in_place));
-    } else {
-        // Another record may have the name that this one had.
-        known_.state.name.clear();
-    }
+void tsUndoHostValue::FollowRecord(tsTessera& sheet, tsHostState in_place, const tsListOrder& order) {
+    // One that has moved is looked for when the step runs, as it was entered.
+    if (in_place.owner.empty() || !order.IsKept()) return sheet.Links().RecordsReplaced();
+    known_.revision = sheet.Links().GetRecordsRevision();
+    known_.NoteStored(std::move(in_place));
 }
 
 std::optional<tsRecordFinder::Found> tsUndoHostValue::Find(tsTessera& sheet) {
@@ -158,6 +150,10 @@ void tsUndoHostValue::MoveTo(tsTessera& sheet, Side side) {
     // A step that was refused one way has nothing to do on the way back.
     if (held_ == side) return;
 
+    known_.number = found->number;
+    known_.list_size = found->number > 0 ? sheet.Links().GetRecordFinder().CountRecords() : 0;
+    known_.revision = sheet.Links().GetRecordsRevision();
+    const tsListOrder order = GetListOrder(sheet);
     if (!Store(sheet, found->number, other_value_ ? other_value_->Clone() : nullptr)) {
         awaits_host_ = true;
         return StHostRefusals::Note();
@@ -170,18 +166,10 @@ void tsUndoHostValue::MoveTo(tsTessera& sheet, Side side) {
     tsHostState stored = found->number > 0
                              ? sheet.Links().GetRecordFinder().Read(cell_.column, found->number, fields)
                              : StateBehind(sheet, cell_, fields);
-    const bool is_renamed = found->number > 0 && stored.name != known_.state.name && known_.Resembles(stored);
-    if (!stored.owner.empty() && (stored.name == known_.state.name || is_renamed)) {
-        known_.number = found->number;
-        known_.list_size = found->number > 0 ? sheet.Links().GetRecordFinder().CountRecords() : 0;
-        known_.revision = sheet.Links().GetRecordsRevision();
-        if (is_renamed) {
-            FollowRecord(sheet, std::move(stored));
-        } else {
-            known_.NoteStored(std::move(stored));
-        }
-    } else if (found->number > 0 && !stored.owner.empty()) {
-        sheet.Links().RecordsReplaced();
+    if (found->number > 0 && known_.state.IsOfTable()) {
+        FollowRecord(sheet, std::move(stored), order);
+    } else if (known_.HasNameOf(stored)) {
+        known_.NoteStored(std::move(stored));
     }
     sheet.RequestRedraw();
 }

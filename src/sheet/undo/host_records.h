@@ -6,6 +6,7 @@
 
 #include "core/value.h"
 #include "model/cells/cell_move.h"
+#include "sheet/links/list_order.h"
 #include "sheet/links/record_finder.h"
 #include "sheet/links/sources/host_refusals.h"
 #include "sheet/undo/content_records.h"
@@ -28,10 +29,15 @@ class tsUndoHostValue final : public tsUndo {
 public:
     tsUndoHostValue(tsTessera& sheet, tsCellPosition cell, tsMakeCurrent make_current);
 
+    /// To be asked before the new value is stored, and given back afterwards.
+    [[nodiscard]] tsListOrder GetListOrder(tsTessera& sheet) const {
+        return {sheet, cell_.column, known_.number, known_.state.fields};
+    }
     /// To be called once the new value is stored. False when that went to another place than the old value
     /// came from, as a method of the host may have moved on: such a step cannot be undone. While the host
     /// does not tell what it holds now, the step goes by what it has told before.
-    [[nodiscard]] bool NoteStored(tsTessera& sheet, std::unique_ptr<VValue> entered);
+    [[nodiscard]] bool NoteStored(tsTessera& sheet, std::unique_ptr<VValue> entered,
+                                  const tsListOrder& order);
 
     bool Follow(tsTessera&, const tsSheetChange& change) override {
         cell_ = PositionAfter(cell_, change).value_or(kNoCell);
@@ -51,8 +57,9 @@ private:
     void NotePlace(tsTessera& sheet);
     /// The entered value as the record's field holds it.
     [[nodiscard]] std::unique_ptr<VValue> AsHeld(tsTessera& sheet, const VValue& entered) const;
-    /// For a linked record that has been renamed, or has left its row, as its new value was saved.
-    void FollowRecord(tsTessera& sheet, tsHostState in_place);
+    /// Once a linked record has been saved. What then stands in its place is the record, whatever a method
+    /// has made of it, or another, if the host has sorted the list.
+    void FollowRecord(tsTessera& sheet, tsHostState in_place, const tsListOrder& order);
     void MoveTo(tsTessera& sheet, Side side);
     [[nodiscard]] bool Store(tsTessera& sheet, int32_t record, std::unique_ptr<VValue> value) const;
 

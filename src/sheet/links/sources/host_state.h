@@ -59,6 +59,7 @@ struct tsHostState {
     /// compared, as the host may not tell of a field at one time, and tell at another.
     tsSharedFields fields = nullptr;
 
+    [[nodiscard]] bool IsOfTable() const { return fields && fields->array.empty(); }
     /// Whether it is of the same variable, record or element as a former state, and in the same place.
     [[nodiscard]] bool HasOwnerOf(const tsHostState& former) const;
     /// Leaves out what is not among `rest`, for arrays that are beside this one no longer.

@@ -1,0 +1,319 @@
+// Undo in a linked list whose records look alike, while the host's methods sort, change and delete them. The
+// host has no lasting number for a record; this test has one, but judges by the records' contents, as nobody
+// can tell two of the same content apart.
+
+#include <algorithm>
+#include <map>
+#include <set>
+
+#include "devhost/database/database.h"
+#include "devhost/database/links.h"
+#include "devhost/database/sort.h"
+#include "robustness/cases.h"
+#include "sheet/editing/clipboard.h"
+#include "sheet/links/column_checks.h"
+#include "sheet/links/sheet_links.h"
+#include "sheet/links/sources/host_refusals.h"
+#include "support/test_host.h"
+#include "support/test_sheet.h"
+
+namespace {
+
+using devhost::Value;
+
+/// The first three are linked to columns A to C.
+enum Field : int16_t { kName = 1, kPrice, kReady, kStamp };
+constexpr int16_t kLinkedFields = 3;
+
+using Content = std::vector<std::wstring>;
+/// By the records' lasting numbers.
+using Contents = std::map<int32_t, Content>;
+
+std::multiset<Content> WithoutNumbers(const Contents& contents) {
+    std::multiset<Content> records;
+    for (const auto& [number, content] : contents) records.insert(content);
+    return records;
+}
+
+std::wstring TextOf(const Value& value) {
+    return devhost::IsText(value.Kind()) ? value.AsText() : std::to_wstring(value.AsLong());
+}
+
+class LookAlikes {
+public:
+    explicit LookAlikes(Case& current) : current_(current) {
+        for (size_t count = 2 + current_.Below(5); count > 0; --count) Add();
+        std::vector<tsRecordSource> sources;
+        for (int16_t field = 1; field <= kLinkedFields; ++field) sources.push_back({{1, field}, {}});
+        sheet_->Links().AttachColumns(1, 1, MakeRecordColumns(1, 1, sources));
+    }
+    ~LookAlikes() { services_.AddWide(Service::kSetFieldValue, std::move(store_)); }
+
+    void Run() {
+        for (size_t count = 1 + current_.Below(2); count > 0; --count) {
+            Paste();
+            if (current_.OneIn(2)) ChangeList();
+        }
+        method_ = {.sorts = method_.sorts && !has_changed_records_ && current_.OneIn(2)};
+        while (!steps_.empty() && UndoStep()) {
+            if (current_.OneIn(3)) ChangeList();
+        }
+    }
+
+private:
+    /// After the sheet has gone.
+    struct CleanHost {
+        ~CleanHost() { TestHost().Get<devhost::Database>().Clear(); }
+    };
+    /// What the host's method does as a record is saved.
+    struct Method {
+        bool sorts = false;
+        bool deletes = false;
+        bool stamps = false;
+        bool renames = false;
+        bool rounds = false;
+
+        [[nodiscard]] bool ChangesRecord() const { return stamps || renames || rounds; }
+    };
+    struct Entry {
+        int32_t record;
+        int16_t field;
+        std::wstring former;
+    };
+
+    // ---- The host ----
+
+    [[nodiscard]] Value NewValue(int16_t field) {
+        switch (field) {
+            case kName: return Value::Text(current_.OneIn(2) ? L"a" : L"b");
+            case kPrice: return Value::Real(1.0 + static_cast<double>(current_.Below(3)));
+            case kReady: return Value::Time(current_.OneIn(2) ? 60 : 120);
+            default: return Value::Long(0);
+        }
+    }
+
+    void Add() {
+        items_.AddRecord({NewValue(kName), NewValue(kPrice), NewValue(kReady), NewValue(kStamp)});
+        numbers_.push_back(++last_number_);
+    }
+
+    void Delete(int32_t position) {
+        const int32_t number = NumberAt(position);
+        items_.Goto(position);
+        items_.DeleteRecord();
+        std::erase(numbers_, number);
+    }
+
+    void Sort() {
+        devhost::SortColumn column{{}, true};
+        for (int32_t position = 1; position <= items_.SelectionSize(); ++position)
+            column.values.push_back(&items_.Selected(position)[sort_field_ - 1]);
+        items_.Reorder(devhost::SortedOrder(items_.SelectionSize(), {column}));
+    }
+
+    void Save() {
+        NoteHistory();
+        if (method_.stamps) items_.Set(kStamp, Value::Long(++last_stamp_));
+        if (method_.renames) items_.Set(kName, Value::Text(L"x"));
+        if (method_.rounds && items_.Get(kPrice).AsReal() > 2) items_.Set(kPrice, Value::Real(2));
+        items_.Save();
+        NoteHistory();
+        if (method_.sorts) Sort();
+        if (!method_.deletes || items_.SelectionSize() < 3) return;
+        const int32_t position = items_.Position();
+        Delete(position == 1 ? 2 : 1);
+        if (current_.OneIn(2)) items_.Goto(std::max(position - 1, 1));
+    }
+
+    void ChangeList() {
+        const size_t change = current_.Below(4);
+        if (change == 0) {
+            Add();
+        } else if (change == 1 && items_.SelectionSize() > 2) {
+            Delete(1 + static_cast<int32_t>(current_.Below(items_.SelectionSize())));
+        } else {
+            sort_field_ = static_cast<int16_t>(1 + current_.Below(kLinkedFields));
+            Sort();
+        }
+        has_list_changed_ = true;
+        host_links_.Notify();
+        NoteRecords("the list changes");
+    }
+
+    // ---- What is known of its records ----
+
+    [[nodiscard]] int32_t NumberAt(int32_t position) const {
+        return numbers_[&items_.Selected(position) - items_.Records().data()];
+    }
+
+    [[nodiscard]] Contents Read() const {
+        Contents contents;
+        for (size_t index = 0; index < numbers_.size(); ++index) {
+            for (const Value& value : items_.Records()[index])
+                contents[numbers_[index]].push_back(TextOf(value));
+        }
+        return contents;
+    }
+
+    /// What the current record is, and what it is about to be.
+    void NoteHistory() {
+        const int32_t number = NumberAt(items_.Position());
+        Content content;
+        for (int16_t field = kName; field <= kStamp; ++field) content.push_back(TextOf(items_.Get(field)));
+        history_[number].insert({std::move(content), Read()[number]});
+    }
+
+    /// Whether a record that has been deleted was ever like another one, which may then be taken for it.
+    [[nodiscard]] bool HadDouble(int32_t deleted, const Contents& present) const {
+        const auto is_same = [&](const Content& content) { return history_.at(deleted).contains(content); };
+        return std::ranges::any_of(present, is_same, &Contents::value_type::second) ||
+               std::ranges::any_of(history_, [&](const auto& record) {
+                   return record.first != deleted && std::ranges::any_of(record.second, is_same);
+               });
+    }
+
+    void NoteRecords(const std::string& event) {
+        std::string line = event + ':';
+        const Contents contents = Read();
+        for (int32_t position = 1; position <= items_.SelectionSize(); ++position) {
+            line += " #" + std::to_string(NumberAt(position));
+            for (const std::wstring& value : contents.at(NumberAt(position)))
+                line += ' ' + std::string(value.begin(), value.end());
+            line += ';';
+        }
+        current_.Note(line);
+    }
+
+    // ---- The person ----
+
+    void Paste() {
+        method_ = {.sorts = current_.OneIn(2), .deletes = current_.OneIn(8)};
+        // One that is changed and moved at once is taken for a record that was as this was to be.
+        if (!method_.sorts && !method_.deletes) {
+            method_.stamps = current_.OneIn(3);
+            method_.renames = current_.OneIn(5);
+            method_.rounds = current_.OneIn(5);
+        }
+        sort_field_ = static_cast<int16_t>(1 + current_.Below(kLinkedFields));
+        NoteRecords("before");
+
+        const auto column = static_cast<int16_t>(1 + current_.Below(kLinkedFields));
+        const auto row = static_cast<int32_t>(1 + current_.Below(items_.SelectionSize()));
+        const int16_t last_column = current_.OneIn(3) ? kLinkedFields : column;
+        const int32_t last_row = current_.OneIn(3) ? items_.SelectionSize() : row;
+        std::wstring text;
+        for (int32_t line = row; line <= last_row; ++line) {
+            for (int16_t field = column; field <= last_column; ++field) {
+                const std::wstring value = TextOf(NewValue(field));
+                text += field == kReady ? L"0:0" + std::to_wstring(std::stoi(value) / 60) + L":00" : value;
+                text += field == last_column ? L'\r' : L'\t';
+            }
+        }
+        const Contents before = Read();
+        entries_.clear();
+        is_pasting_ = true;
+        sheet_.Select(tsRange::OfCell({column, row}));
+        PasteText(*sheet_, text);
+        is_pasting_ = false;
+        host_links_.Notify();
+
+        // Two that were doubles no longer are, so that an older step may go either way.
+        const std::multiset<Content> records = WithoutNumbers(before);
+        const bool ends_doubles = has_list_changed_ && std::ranges::any_of(entries_, [&](const Entry& entry) {
+                                      return records.count(before.at(entry.record)) > 1;
+                                  });
+        if (ends_doubles || method_.ChangesRecord()) steps_.clear();
+        has_changed_records_ |= method_.ChangesRecord();
+        has_list_changed_ = method_.sorts || method_.deletes;
+        steps_.push_back(std::move(entries_));
+        std::ranges::replace(text, L'\r', L'/');
+        std::ranges::replace(text, L'\t', L' ');
+        NoteRecords("pasted " + std::string(text.begin(), text.end()) + " at column " +
+                    std::to_string(column) + ", row " + std::to_string(row));
+    }
+
+    /// False when there is no more to learn from this case.
+    bool UndoStep() {
+        const std::vector<Entry> step = std::move(steps_.back());
+        steps_.pop_back();
+        const Contents before = Read();
+        const auto is_deleted = [&](const Entry& entry) { return !before.contains(entry.record); };
+        const bool is_any_deleted = std::ranges::any_of(step, is_deleted);
+        if (step.empty() || std::ranges::any_of(step, [&](const Entry& entry) {
+                return is_deleted(entry) && HadDouble(entry.record, before);
+            })) {
+            return false;
+        }
+        const StHostRefusals refusals;
+        sheet_->UndoMgr().Undo();
+        host_links_.Notify();
+        NoteRecords("undone");
+
+        Contents expected = before;
+        for (size_t index = step.size(); index-- > 0;) {
+            const Entry& entry = step[index];
+            if (!is_deleted(entry)) expected[entry.record][entry.field - 1] = entry.former;
+        }
+        EXPECT_TRUE(is_any_deleted || !refusals.Any());
+        EXPECT_EQ(WithoutNumbers(Read()), WithoutNumbers(expected));
+        if (testing::Test::HasFailure() || refusals.Any()) return false;
+        Renumber(std::move(expected));
+        return true;
+    }
+
+    /// One of two doubles may have been taken for the other.
+    void Renumber(Contents expected) {
+        const Contents present = Read();
+        std::vector<int32_t*> others;
+        for (int32_t& number : numbers_) {
+            if (present.at(number) != expected.at(number)) {
+                others.push_back(&number);
+            } else {
+                expected.erase(number);
+            }
+        }
+        for (int32_t* number : others) {
+            const auto same = std::ranges::find(expected, present.at(*number), &Contents::value_type::second);
+            *number = same->first;
+            expected.erase(same);
+        }
+    }
+
+    Case& current_;
+    CleanHost clean_;
+    devhost::ServiceTable& services_ = TestHost().Services();
+    devhost::Links& host_links_ = TestHost().Get<devhost::Links>();
+    devhost::Table& items_ = TestHost().Get<devhost::Database>().AddTable(
+        L"Items", {{L"Name", HostKind::kText, !current_.OneIn(4)},
+                   {L"Price", HostKind::kReal},
+                   {L"Ready", HostKind::kTime},
+                   {L"Stamp", HostKind::kLong}});
+    std::vector<int32_t> numbers_;  ///< In the order of `items_.Records()`.
+    std::map<int32_t, std::set<Content>> history_;
+    int32_t last_number_ = 0;
+    int32_t last_stamp_ = 0;
+
+    Method method_;
+    int16_t sort_field_ = kName;
+    bool has_changed_records_ = false;
+    bool has_list_changed_ = false;  ///< Since the last entry.
+    bool is_pasting_ = false;
+    std::vector<Entry> entries_;
+    std::vector<std::vector<Entry>> steps_;
+
+    const ServiceSpy save_{Service::kSaveRecord, [this](ServiceRecord&) { Save(); }};
+    devhost::ServiceTable::WideHandler store_ =
+        services_.AddWide(Service::kSetFieldValue, [this](WideServiceRecord& record) {
+            const int16_t field = record.main.field;
+            if (is_pasting_)
+                entries_.push_back({NumberAt(items_.Position()), field, TextOf(items_.Get(field))});
+            store_(record);
+        });
+    TestSheet sheet_;
+};
+
+TEST(LookAlikeRecords, GetBackWhatWasReplacedInThem) {
+    RunCases(500, [](Case& current) { LookAlikes(current).Run(); });
+}
+
+}  // namespace
