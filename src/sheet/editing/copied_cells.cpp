@@ -102,7 +102,13 @@ std::wstring TextOfCells(tsTessera& sheet, const tsRange& range) {
         for (int32_t column = range.left; column <= range.right && has_room(); ++column) {
             if (!IsCellCopied(sheet, {column, row})) {
                 ++passed_over;
-                column = EndOfBlankRun(sheet, {column, row}, range.right);
+                const int32_t last = EndOfBlankRun(sheet, {column, row}, range.right);
+                // Else another program would show what follows one column too far to the left.
+                if (sheet.IsColumnShown(column)) {
+                    const size_t separators = last - column + (last == range.right ? 0 : 1);
+                    text.append(std::min(separators, kLongestText + 1 - text.size()), form.column_separator);
+                }
+                column = last;
                 continue;
             }
             text += quote;

@@ -28,6 +28,16 @@ TEST(Clipboard, CopiesTheUsedAndShownCellsAsText) {
     EXPECT_EQ(gClipScrap->GetText().value().ToWide(), L"\"a\",\"b\";");
 }
 
+// Else another program would show the amounts of that row one column too far to the left.
+TEST(Clipboard, KeepsWhatIsBehindHiddenContentsInItsColumn) {
+    const TestSheet sheet;
+    PasteText(*sheet, L"Lamp\t2\t49\tx\rDesk\t1\t180\ty\rBulb\t3\t9\tz");
+    sheet->ApplyStyle(Block(L"B1:C1"), {.hidden = tsFlag::kOn});
+    sheet->ApplyStyle(Block(L"D3"), {.hidden = tsFlag::kOn});
+    sheet->ShowLine(Axis::kColumns, 3, false);
+    EXPECT_EQ(TextOfCells(*sheet, Block(L"A1:D3")), L"Lamp\t\tx\rDesk\t1\ty\rBulb\t3\t\r");
+}
+
 TEST(Clipboard, CutAndPastePreferTheCellBlock) {
     const TestSheet sheet;
     sheet.Enter(L"A1", L"=1+1");
