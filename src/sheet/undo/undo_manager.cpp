@@ -414,7 +414,7 @@ void tsUndoMgr::Run(Steps& from, Steps& to) {
     });
     Entry next = std::move(from.back());
     from.pop_back();
-    PassOn(next.step.PassOnChanges(), next.list_growth, from);
+    const tsChangedPlaces changes = next.step.PassOnChanges();
 
     running_ = true;
     running_in_call_ = Call::GetCurrent();
@@ -434,6 +434,8 @@ void tsUndoMgr::Run(Steps& from, Steps& to) {
         if (!lists.Enter(next.step.MovesCells())) return from.clear();
         // Until this step runs again, the next ones count from where it has left the sheet.
         const ScopeExit left([&] {
+            // The places are those of now, as are the lists, which the step may have moved.
+            PassOn(changes, {}, from);
             next.list_growth = lists.Leave();
             if (!from.empty()) from.back().list_growth += next.list_growth;
         });

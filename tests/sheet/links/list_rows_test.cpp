@@ -413,6 +413,20 @@ TEST_F(ListRows, OlderStepsFollowARowThatAProgramDeletesAfterRecordsHaveCome) {
     }
 }
 
+// The step above moves the list. What the program had written below that was looked for where it had been.
+TEST_F(ListRows, AnInsertedRowStaysWithWhatAProgramHasPutThereThoughTheListHasMoved) {
+    Link(2, 3);
+    InsertLinesWithUndo(*sheet_, {Axis::kRows, 5, 1}, AdjustSelection::kYes);
+    SetCount(1);
+    InsertLinesWithUndo(*sheet_, {Axis::kRows, 1, 2}, AdjustSelection::kYes);
+    {
+        const StUndoSuspension no_undo(sheet_->UndoMgr());
+        sheet_.Enter(L"C5", L"program");
+    }
+    for (int turn = 0; turn < 2; ++turn) sheet_->UndoMgr().Undo();
+    EXPECT_EQ(Column(3, 6), L"||program|||");
+}
+
 // The row ended the history, but only if the host had another number of records by then.
 TEST_F(ListRows, OlderStepsFollowARowThatAProgramInsertsAfterRecordsHaveCome) {
     for (const int32_t row : {1, 9}) {
