@@ -23,6 +23,11 @@ std::unique_ptr<VValue> ConvertToSheetValue(std::unique_ptr<VValue> value) {
     }
 }
 
+bool IsBlank(const VValue* value) {
+    const auto* text = dynamic_cast<const VString*>(value);
+    return !value || value->GetKind() == ValueKind::kEmpty || (text && text->IsEmpty());
+}
+
 DateRecord GetDateOf(const VValue& value) {
     if (value.GetKind() != ValueKind::kLong8) return value.GetDate();
     VDate day;

@@ -10,6 +10,9 @@
 /// that no cell can hold.
 [[nodiscard]] std::unique_ptr<VValue> ConvertToSheetValue(std::unique_ptr<VValue> value);
 
+/// Null, the empty value or an empty text.
+[[nodiscard]] bool IsBlank(const VValue* value);
+
 // A long8 is a date with a time here, but its own conversions take it for a mere number of seconds.
 
 /// The day of a date with a time; any other value as it converts itself.

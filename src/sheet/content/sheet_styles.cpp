@@ -178,8 +178,8 @@ void tsTessera::ApplyStyleToSelection(const tsCellStyle& style) {
     const tsStyleRef object = MakeRef<tsStyleObject>(style);
     for (tsRange& range : selection_) {
         for (const Axis axis : kBothAxes) {
-            const int32_t frozen = IsFrozen() && GetPaneCount(axis) > 1 ? settings_.frozen[axis].count : 0;
-            if (range.First(axis) < frozen && range.Last(axis) > frozen) range.First(axis) = frozen + 1;
+            const int32_t frozen = IsFrozen() ? settings_.frozen[axis].count : 0;
+            if (range.First(axis) <= frozen && range.Last(axis) > frozen) range.First(axis) = frozen + 1;
         }
         if (style.style_sheet == kNoStyleSheet) RemoveStyleSheet(*this, range);
         ApplyStyleToRange(range, object);

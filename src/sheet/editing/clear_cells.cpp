@@ -2,6 +2,7 @@
 
 #include "model/borders/edge_list.h"
 #include "model/cells/cell_empty.h"
+#include "model/sheet_value.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/editing/user_messages.h"
@@ -56,11 +57,6 @@ void RefitRows(tsTessera& sheet, const std::set<int32_t>& rows) {
         sheet.ResizeLine(Axis::kRows, row, sheet.GetDefaultRowHeight(row, 1, kEndOfSheet),
                          tsFrozenLayout::kLeave);
     }
-}
-
-bool IsBlank(const VValue* value) {
-    const auto* text = dynamic_cast<const VString*>(value);
-    return !value || value->GetKind() == ValueKind::kEmpty || (text && text->IsEmpty());
 }
 
 VCellRangeList CellsToClear(const tsTessera& sheet, const tsClearing& how) {

@@ -7,6 +7,7 @@
 #include "host/engine/engine.h"
 #include "model/cells/cell_empty.h"
 #include "model/host_syntax.h"
+#include "model/sheet_value.h"
 #include "model/styles/styled_text.h"
 #include "sheet/controls/column_control.h"
 #include "sheet/links/sheet_links.h"
@@ -44,15 +45,10 @@ private:
     int32_t record_ = 0;
 };
 
-bool IsBlank(const VValue& value) {
-    return value.GetKind() == ValueKind::kEmpty ||
-           (value.GetKind() == ValueKind::kString && static_cast<const VString&>(value).IsEmpty());
-}
-
 VText Formatted(const VValue& value, const tsTessera& sheet, const tsStyleFormats& formats,
                 tsSignClass* sign = nullptr) {
     VText text;
-    if (IsBlank(value)) return text;
+    if (IsBlank(&value)) return text;
     const tsSignClass found =
         tsValueFormatter(formats, sheet.Styles().custom_formats).FormatCellValue(value, text);
     if (sign) *sign = found;
@@ -183,7 +179,7 @@ void tsLinkedContent::Draw(const tsCellDrawing& drawing) {
         const VText text = Formatted(*value, drawing.sheet, style.formats, &sign);
         style.font.text_color = TextColorsFor(style.font, sign);
         control->DrawCell(drawing.WithStyle(style), text, value->GetBoolean());
-    } else if (!IsBlank(*value)) {
+    } else if (!IsBlank(value.get())) {
         drawing.sheet.DrawCellText(drawing.WithStyle(style), *value);
     }
 }

@@ -121,7 +121,7 @@ public:
 private:
     tsLineSpan span_;
     AdjustSelection adjust_;
-    std::vector<tsListRows> lists_;  ///< Without the lines.
+    std::vector<tsListRows> lists_;  ///< Without the lines or, once they are gone again, with them.
     tsPictureAnchors pictures_;
     tsLostReferences references_;
 };

@@ -49,6 +49,23 @@ TEST_F(FrozenPanes, TheFrozenLinesNeverScrollIntoTheLastPane) {
     EXPECT_EQ(sheet_.View(kLastOfFour).GetScrollOrigin(), VPoint());
 }
 
+// A single title changed its look with its line, where two or more did not.
+TEST_F(FrozenPanes, KeepTheLookOfTheirTitlesWhenTheLineBehindThemGetsAnother) {
+    constexpr int32_t kLine = 6;
+    constexpr uint16_t kSize = 20;
+    for (const Axis axis : kBothAxes) {
+        sheet_->SetSelection(tsRange::OfLines(axis, kLine, kLine), SelectionChange::kReplace, kChooseCell,
+                             RedrawMode::kNone);
+        sheet_->ApplyStyleToSelection({.font = {.size = kSize}});
+        const int32_t titles = sheet_->Settings().frozen[Across(axis)].count;
+        const auto size = [&](int32_t place) {
+            return sheet_->GetCellStyle(tsCellPosition::Along(axis, kLine, place)).font.size;
+        };
+        EXPECT_NE(size(titles), kSize);
+        EXPECT_EQ(size(titles + 1), kSize);
+    }
+}
+
 TEST_F(FrozenPanes, TheSplitFollowsSizesAndZoom) {
     for (const int32_t height : {60, 5}) {
         sheet_->ResizeLine(Axis::kRows, 2, height);
