@@ -549,7 +549,7 @@ TEST_F(Editing, AnEntryThatTheClipboardDoesNotTakeLeavesWhatWasCopied) {
         sheet_.ApplyStyle(Block(L"A1"), {.locked = tsFlag::kOn});
         TestHost().Services().Refuse(Service::kPutScrapData, refusals);
         Press(key::kEnter);
-        EXPECT_EQ(gClipScrap->GetText().value().ToWide(), copied);
+        EXPECT_EQ(gClipScrap->GetText().value_or(VText()).ToWide(), copied);
         const std::vector<std::wstring> shown = alerts.TakeShown();
         ASSERT_EQ(shown.size(), 1U);
         EXPECT_TRUE(shown[0].starts_with(MessageText(tsMessage::kCellLockedMeanwhile) + MessageText(message)))
