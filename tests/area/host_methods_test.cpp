@@ -78,6 +78,47 @@ TEST(HostEvents, AMethodThatDeletesRowsLosesNoFieldOfAPastedText) {
     EXPECT_FALSE(sheet.UndoMgr().CanUndo());
 }
 
+// Its cut was a new step, which ended what could be redone. With Undo off, it ended the whole history.
+TEST(HostEvents, AMethodMayFitTheGridToWhatUndoAndRedoLeave) {
+    for (const bool is_recorded : {true, false}) {
+        SCOPED_TRACE(is_recorded);
+        const OffScreenArea area;
+        tsTessera& sheet = area.Sheet();
+        sheet.SetRowCount(9);
+        for (const wchar_t* cell : {L"A1", L"A2", L"A5"}) {
+            const tsUndoMgr::Call call;
+            sheet.SetCellValue(At(cell), std::make_unique<VText>(cell));
+        }
+        RecordingMethod method(L"Fit", [&] {
+            const tsUndoMgr::Call call;
+            const tsPlugIn::Scope busy(*area, tsPlugIn::Activity::kLanguageCommand);
+            std::optional<StUndoSuspension> unrecorded;
+            if (!is_recorded) unrecorded.emplace(sheet.UndoMgr());
+            ChangeLineCount(sheet, Axis::kRows, std::max(GetLastUsedLine(sheet, Axis::kRows), 1));
+            return Value();
+        });
+        Register(sheet, tsHostEvent::kCellChanged, method.Name());
+        const auto show = [&] {
+            std::wstring shown = std::to_wstring(sheet.GetRowCount());
+            for (const wchar_t* cell : {L"A1", L"A2", L"A5"})
+                shown +=
+                    L' ' + (At(cell).row > sheet.GetRowCount() ? L"" : sheet.GetCellText(At(cell)).ToWide());
+            return shown;
+        };
+        const std::wstring states[] = {L"5 A1 A2 A5", L"2 A1 A2 ", L"1 A1  ", L"1   "};
+        for (int round = 0; round < 2; ++round) {
+            for (int step = 1; step <= 3; ++step) {
+                sheet.UndoMgr().Undo();
+                EXPECT_EQ(show(), states[step]);
+            }
+            for (int step = 2; step >= 0; --step) {
+                sheet.UndoMgr().Redo();
+                EXPECT_EQ(show(), states[step]);
+            }
+        }
+    }
+}
+
 // The choices of a pop-up come with the number of their group.
 TEST(HostEvents, AMethodTakesThePlaceOfOneChoiceOfAGroup) {
     const OffScreenArea area;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <utility>
 
 #include "sheet/content/work_limit.h"
 #include "sheet/editing/move_cells.h"
@@ -127,8 +128,10 @@ int32_t tsFormerList::CountPresentRows(const tsLineSpan& list) const {
     return CountRowsInUse(sheet_, list, row_count_);
 }
 
-tsFormerLists::tsFormerLists(tsTessera& sheet, const tsListGrowth& growth) {
+tsFormerLists::tsFormerLists(tsTessera& sheet, const tsListGrowth& growth)
+    : sheet_(sheet), rows_cut_(std::max(-growth.Of(kGridRows), 0)) {
     tsListGrowth unknown = growth;
+    unknown -= tsListGrowth(kGridRows, growth.Of(kGridRows));
     for (const auto& [list, rows] : sheet.Links().GetLists()) {
         const int32_t gained = growth.Of(list);
         lists_.push_back({list, std::make_unique<tsFormerList>(sheet, list, gained)});
@@ -148,11 +151,24 @@ bool tsFormerLists::Enter(bool moves_cells) {
         }
         ++entered_;
     }
+    spare_rows_ = std::min(rows_cut_, kMostLines - sheet_.GetRowCount());
+    if (spare_rows_ > 0) sheet_.SetRowCount(sheet_.GetRowCount() + spare_rows_);
     return true;
 }
 
+int32_t tsFormerLists::CutSpareRows() {
+    const int32_t count = std::min(std::exchange(spare_rows_, 0), sheet_.GetRowCount());
+    if (count <= 0) return 0;
+    const tsLineSpan spare{Axis::kRows, sheet_.GetRowCount() - count + 1, count};
+    // Where the step has led the person.
+    const int32_t current = sheet_.GetCurrentCell().row - spare.first + 1;
+    const int32_t kept = CountRowsInUse(sheet_, spare, std::clamp(current, 0, count));
+    if (kept < count) sheet_.SetRowCount(spare.first - 1 + kept);
+    return count - kept;
+}
+
 tsListGrowth tsFormerLists::Leave() {
-    tsListGrowth growth;
+    tsListGrowth growth(kGridRows, -CutSpareRows());
     for (; entered_ > 0; --entered_) {
         const auto& [list, rows] = lists_[entered_ - 1];
         growth += tsListGrowth(list, rows->Leave());

@@ -60,7 +60,11 @@ private:
     tsChosenRanges former_chosen_;  // and with the former ones.
 };
 
-/// The same for all lists that the history knows.
+/// Stands for the rows of the whole grid in a `tsListGrowth`, for those that are cut off without a record.
+inline constexpr uint32_t kGridRows = ~uint32_t{0};
+
+/// The same for all lists that the history knows, and for the grid, which gets back the rows that it lacks at
+/// its end and loses them again as far as they are not in use.
 class tsFormerLists {
 public:
     tsFormerLists(tsTessera& sheet, const tsListGrowth& growth);
@@ -75,7 +79,12 @@ private:
         std::unique_ptr<tsFormerList> rows;
     };
 
+    [[nodiscard]] int32_t CutSpareRows();
+
+    tsTessera& sheet_;
     std::vector<Former> lists_;
     size_t entered_ = 0;
+    int32_t rows_cut_ = 0;
+    int32_t spare_rows_ = 0;
     bool are_known_ = false;
 };

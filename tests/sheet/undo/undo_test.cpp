@@ -7,6 +7,7 @@
 #include "model/cells/cell_names.h"
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/edit_lines.h"
+#include "sheet/editing/grid_size.h"
 #include "sheet/editing/move_cells.h"
 #include "sheet/editing/move_selection.h"
 #include "sheet/undo/content_records.h"
@@ -206,6 +207,26 @@ TEST(Undo, SparesWhatAProgramHasWrittenAtTheEdgeOfTheGrid) {
         sheet->UndoMgr().Undo();
         EXPECT_EQ(sheet.Shown(L"C1") + L'|' + sheet.Shown(L"D1") + L'|' + sheet.Shown(L"E1"), outcome);
     }
+}
+
+// It forgot everything that anybody had typed.
+TEST(Undo, OutlastsAProgramThatCutsTheGridWithoutARecord) {
+    const TestSheet sheet;
+    sheet->SetRowCount(20);
+    sheet.Enter(L"A3", L"three");
+    sheet.Enter(L"A15", L"fifteen");
+    InsertLinesWithUndo(*sheet, {Axis::kRows, 2, 2}, AdjustSelection::kYes);
+    sheet.Enter(L"A17", L"new");
+    sheet->UndoMgr().Undo();
+    Interfere(sheet, [&] { ChangeLineCount(*sheet, Axis::kRows, 8); });
+    sheet->UndoMgr().Redo();
+    EXPECT_EQ(sheet.Shown(L"A5") + sheet.Shown(L"A17"), L"threenew");
+    for (int step = 0; step < 3; ++step) sheet->UndoMgr().Undo();
+    EXPECT_EQ(sheet.Shown(L"A3"), L"three");
+    sheet->UndoMgr().Undo();
+    EXPECT_EQ(sheet.Shown(L"A3"), L"");
+    for (int step = 0; step < 4; ++step) sheet->UndoMgr().Redo();
+    EXPECT_EQ(sheet.Shown(L"A5") + sheet.Shown(L"A17"), L"threenew");
 }
 
 TEST(Undo, LeavesAloneWhatTheProgramHasLockedSince) {
