@@ -13,6 +13,19 @@ namespace {
 /// What a lock keeps a person from changing.
 constexpr tsAspect kGuarded[] = {tsAspect::kContents, tsAspect::kStyles, tsAspect::kNames};
 
+/// False when the change takes away nothing there, which a large step need not ask for each record.
+bool MayLoseRecords(const tsReach& reach, const tsSheetChange& change) {
+    const VCellRangeList ranges = reach.ListRanges();
+    const auto meet = [&](const tsRange& gone) {
+        return std::ranges::any_of(ranges, [&](const tsRange& range) { return range.Intersects(gone); });
+    };
+    if (const auto* move = std::get_if<tsBlockMove>(&change))
+        return meet(move->destination) || meet(move->overwritten);
+    const auto* deletion = std::get_if<tsDeletion>(&change);
+    return deletion &&
+           meet(tsRange::OfLines(deletion->lines.axis, deletion->lines.first, deletion->lines.Last()));
+}
+
 /// Whether the change has taken away all that is reached.
 bool HasGone(const tsReach& reach, const tsSheetChange& change) {
     const VCellRangeList ranges = reach.ListRanges();
@@ -130,16 +143,19 @@ tsChangedPlaces tsUndoStep::PassOnChanges() {
 }
 
 bool tsUndoStep::Follow(tsTessera& sheet, const tsSheetChange& change) {
+    const bool may_lose = MayLoseRecords(reach_, change);
     for (auto& record : records_) {
-        if (!record->AsMove() && HasGone(record->GetReach(), change)) {
+        if (may_lose && !record->AsMove() && HasGone(record->GetReach(), change)) {
             record.reset();
         } else if (!record->Follow(sheet, change)) {
             return false;
         }
     }
+    const auto is_worth_it = [](const auto& record) { return record && record->IsWorthAStep(); };
+    if (std::ranges::none_of(records_, is_worth_it)) {
+        for (auto& record : records_) record.reset();
+    }
     DropLeftOut();
-    if (std::ranges::none_of(records_, &tsUndo::IsWorthAStep, &std::unique_ptr<tsUndo>::operator*))
-        records_.clear();
     changes_ = changes_.After(change);
     reach_ = {};
     for (const auto& record : records_) reach_.Add(record->GetReach());
