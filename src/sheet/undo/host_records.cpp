@@ -1,6 +1,5 @@
 #include "sheet/undo/host_records.h"
 
-#include "host/engine/engine.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/links/linked_content.h"
 #include "sheet/links/sheet_links.h"
@@ -53,8 +52,6 @@ bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> 
     tsUndoMgr& undo = sheet.UndoMgr();
     const StUnreadData unread;
     auto record = undo.IsRecording() ? std::make_unique<tsUndoHostValue>(sheet, cell, make_current) : nullptr;
-    // Reading the old value may have run a method of the host, which can replace the content.
-    tsCellData* content = sheet.GetContent(cell);
     const bool is_entry = value != nullptr;
     std::unique_ptr<VValue> entered = record ? CopyOfPlain(value.get()) : nullptr;
     // Undo could not bring back what the host does not give now. A person's entry is told, and can be made
@@ -66,6 +63,8 @@ bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> 
     }
     const std::optional<tsListOrder> order =
         record ? std::optional(record->GetListOrder(sheet)) : std::nullopt;
+    // Reading what the host has may have run a method, which can replace the content.
+    tsCellData* content = sheet.GetContent(cell);
     if (!content || !content->StoreValue(sheet, cell, std::move(value))) {
         if (is_entry || (!sheet.IsCommandRunning() && HasValue(sheet, cell))) StHostRefusals::Note();
         return false;
