@@ -362,9 +362,11 @@ private:
     [[nodiscard]] std::string UndoAndRedo(int steps) {
         const Look before = LookAround();
         TakeAlerts();
-        Press(kRedoKey, Press(kUndoKey, steps));
-        // A step waits while locks or the host's data stand in its way.
-        if (!TakeAlerts().empty()) return {};
+        const int undone = Press(kUndoKey, steps);
+        const int redone = Press(kRedoKey, undone);
+        // A step waits while locks or the host's data stand in its way. A method that answers an Undo by
+        // moving cells ends the history.
+        if (!TakeAlerts().empty() || (has_method_ && redone < undone)) return {};
         const Look after = LookAround();
         // A method may have added records meanwhile, which push on what stands below them.
         if (has_method_) return Names(Without(before.All(), after.All()));
