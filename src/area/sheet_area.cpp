@@ -233,7 +233,7 @@ void tsPlugIn::DispatchIdle(bool after_user_event) {
     if (!after_user_event && GetSheet()) {
         ReportContextClick();
         GetSheet()->Links().RefreshIfDue();
-        if (GetSheet() && !IsBusy()) ReplaceDeletedCurrentCell(*GetSheet());
+        if (GetSheet() && !IsBusy()) ReplaceLostCurrentCell(*GetSheet());
         SettleCommandStatesIfDue();
         if (NeedsRedraw() && (GetTable() == 0 || GetDisplayMode() == gEngine->CallService80())) Redraw();
     }

@@ -8,6 +8,7 @@
 #include "sheet/editing/clipboard.h"
 #include "sheet/editing/search.h"
 #include "sheet/editing/sort_cells.h"
+#include "sheet/events/host_hooks.h"
 
 namespace {
 
@@ -32,9 +33,13 @@ void SelectFound(const tsAreaLocker& sheet, std::optional<tsCellPosition> cell) 
     sheet.Refresh();
 }
 
-void SelectAllFound(const tsAreaLocker& sheet, const tsSearchResults& found) {
+/// Without a match, nothing is selected, and somebody who was typing goes on where they were.
+template <typename Search>
+void SelectAllFound(const tsAreaLocker& sheet, const Search& search) {
+    const tsCellPosition edited = sheet->IsEditing() ? sheet->GetCurrentCell() : kNoCell;
+    const tsSearchResults found = search();
     sheet->DeselectAll(kChooseCell, RedrawMode::kInvalidate);
-    SelectMatches(*sheet, found);
+    if (!SelectMatches(*sheet, found)) sheet->HostHooks().lost_current_cell = edited;
     sheet.Refresh();
 }
 
@@ -50,7 +55,7 @@ void FindNextCell(tsCommandCall& call) {
 
 void FindAll(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
-    SelectAllFound(sheet, Search(*sheet, SearchOf(call, 3)));
+    SelectAllFound(sheet, [&] { return Search(*sheet, SearchOf(call, 3)); });
 }
 
 void ReplaceNext(tsCommandCall& call) {
@@ -61,7 +66,7 @@ void ReplaceNext(tsCommandCall& call) {
 
 void ReplaceEverywhere(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
-    SelectAllFound(sheet, ReplaceAll(*sheet, SearchOf(call, 4), {call.Text(3).View()}));
+    SelectAllFound(sheet, [&] { return ReplaceAll(*sheet, SearchOf(call, 4), {call.Text(3).View()}); });
 }
 
 tsRange SortRangeOf(const tsCommandCall& call, const tsAreaLocker& sheet) {

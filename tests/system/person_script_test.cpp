@@ -102,6 +102,23 @@ TEST_F(PersonScript, EmptiesNoCellThatAProgramHasHidden) {
     }
 }
 
+// The same when the records end above it, and when a program's search has ended the entry and found nothing.
+TEST_F(PersonScript, TypesOnWhereRecordsOrASearchHaveLeftNoCell) {
+    ExpectOutputs({
+        {"ka = [\"a\" \"b\" \"c\" \"d\"]\nInsertArrayColumns $area 2 2 [\"ka\"]\nSelectCell $area 1 5 0\n"
+         "ka = [\"a\" \"b\"]\nRefreshLinkedRange $area\nTypeText \"below\\r\"\nprint GetCellText $area 1 4",
+         "below"},
+        {"SelectCell $area 1 9 0\nTypeText \"one\"\nReplaceAll $area \"none\" \"x\" 0 0\nTypeText "
+         "\"two\\r\"\n"
+         "print GetCellText $area 1 9\nPressKey 90 256\nprint GetCellText $area 1 9",
+         "two|one"},
+        // A program that goes on with what it has found must not get the cell where somebody was before.
+        {"SelectCell $area 1 9 0\nFindAll $area \"none\" 0 0\nLeaveArea\nClearSelection $area 1 1 1 1\n"
+         "print GetCellText $area 1 9",
+         "one"},
+    });
+}
+
 TEST_F(PersonScript, TurnsTheFormOfARecord) {
     ExpectOutputs({
         {"GotoRecord \"Products\" 1\nform = OpenForm\nTypeText \"note\\r\"\nprint GetCellText $form 1 1",

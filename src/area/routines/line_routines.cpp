@@ -71,7 +71,7 @@ void InsertCells(Request& request) {
 
 void DeleteLines(tsTessera& sheet, const tsLineSpan& lines) {
     DeleteLinesWithUndo(sheet, lines);
-    ReplaceDeletedCurrentCell(sheet);
+    ReplaceLostCurrentCell(sheet);
 }
 
 void DeleteCells(Request& request) {

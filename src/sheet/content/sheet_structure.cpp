@@ -4,6 +4,7 @@
 #include "sheet/content/given_style.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/events/host_hooks.h"
+#include "sheet/input/user_actions.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/printing/print_area_record.h"
@@ -90,12 +91,10 @@ void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelec
     // The host hears of these two, and must find the document whole. It may answer by opening another.
     const uint32_t document = Document().serial_number;
     EndEditing(tsEditEnd::kStore);
-    if (tsCellPosition current = GetCurrentCell(); adjust == AdjustSelection::kYes && current.IsCell() &&
-                                                   current[axis] >= first && current[axis] - first < count) {
-        SetCurrentCell(kNoCell, ScrollIntoView::kNo, RedrawMode::kNone);
-        current[axis] = first;
-        if (!HasCurrentCell()) host_hooks_->deleted_current_cell = current;
-    }
+    if (const tsCellPosition current = GetCurrentCell(); adjust == AdjustSelection::kYes &&
+                                                         current.IsCell() && current[axis] >= first &&
+                                                         current[axis] - first < count)
+        LoseCurrentCell(*this, axis, first);
 
     if (Document().serial_number != document || first > Lines(axis).GetCount()) return;
     const tsLineSpan deleted{axis, first, std::min(count, Lines(axis).GetCount() - first + 1)};

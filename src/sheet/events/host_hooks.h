@@ -38,8 +38,9 @@ struct tsHostHooks {
     std::bitset<area_command::kLast + 1> forbidden_commands;
 
     tsCellPosition previous_current_cell;
-    /// Where a deletion has taken the current cell away, until there is another or something is selected.
-    tsCellPosition deleted_current_cell;
+    /// Where a person goes on when the current cell has gone with its line, or a program has selected nothing
+    /// from under their typing. Until there is another or something is selected.
+    tsCellPosition lost_current_cell;
     /// The last one whose click no host method took.
     tsCellPosition last_clicked_cell;
     /// No editor opens on the current cell, and the key that led there is handled once more.

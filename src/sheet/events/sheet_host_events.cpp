@@ -61,7 +61,7 @@ bool tsTessera::IsAreaCommandAllowed(CommandID command) const {
 
 void tsTessera::StoreCurrentCell(VCellPosition cell) {
     host_hooks_->previous_current_cell = GetCurrentCell();
-    host_hooks_->deleted_current_cell = kNoCell;
+    host_hooks_->lost_current_cell = kNoCell;
     VCellView::StoreCurrentCell(cell);
     UpdateEntryBar();
     host_hooks_->entry_refused = false;
@@ -73,7 +73,7 @@ void tsTessera::SetSelection(const VCellRange& range, SelectionChange change, VC
     if (Pictures().SelectOnly(nullptr)) Invalidate();
     // First, as a method that hears of the current cell may select something itself.
     host_hooks_->selected_by_program = IsCommandRunning();
-    host_hooks_->deleted_current_cell = kNoCell;
+    host_hooks_->lost_current_cell = kNoCell;
     VCellView::SetSelection(range, change, current, mode);
     if (mode != RedrawMode::kNone) Invalidate(mode);
     CallHostAreaEvent(tsHostEvent::kSelectionChanged);
@@ -83,7 +83,7 @@ void tsTessera::SetSelectionList(VCellRangeList ranges, SelectionChange change, 
                                  RedrawMode mode) {
     if (Pictures().SelectOnly(nullptr)) Invalidate();
     host_hooks_->selected_by_program = IsCommandRunning();
-    host_hooks_->deleted_current_cell = kNoCell;
+    host_hooks_->lost_current_cell = kNoCell;
     VCellView::SetSelectionList(std::move(ranges), change, current, mode);
     if (mode == RedrawMode::kNow) Invalidate(mode);
     CallHostAreaEvent(tsHostEvent::kSelectionChanged);

@@ -277,7 +277,7 @@ private:
 KeyResult tsTessera::KeyDown(VKeySwitch& key) {
     if (editor_->OfferKeyToHost(key)) return kHandled;
     // Idle time does so too, but somebody may type ahead.
-    ReplaceDeletedCurrentCell(*this);
+    ReplaceLostCurrentCell(*this);
     const StSelectionLimit limit(*this);
     const KeyResult result = KeyPress(*this, key).Handle();
     // Like a click, any key may have changed what can be undone, copied or cleared.

@@ -120,8 +120,15 @@ tsCellPosition FindLastCell(const tsTessera& sheet) {
     return sheet.IsCommandRunning() || !shown.IsCell() ? last : shown;
 }
 
-void ReplaceDeletedCurrentCell(tsTessera& sheet) {
-    tsCellPosition cell = sheet.HostHooks().deleted_current_cell;
+void LoseCurrentCell(tsTessera& sheet, Axis axis, int32_t first) {
+    tsCellPosition next = sheet.GetCurrentCell();
+    next[axis] = first;
+    sheet.SetCurrentCell(kNoCell, ScrollIntoView::kNo, RedrawMode::kNone);
+    if (!sheet.HasCurrentCell()) sheet.HostHooks().lost_current_cell = next;
+}
+
+void ReplaceLostCurrentCell(tsTessera& sheet) {
+    tsCellPosition cell = sheet.HostHooks().lost_current_cell;
     if (sheet.IsCommandRunning() || sheet.HasCurrentCell() || !cell.IsCell()) return;
     for (const Axis axis : kBothAxes) cell[axis] = FindShownLine(sheet.Lines(axis), cell[axis]);
     if (!cell.IsCell()) return;

@@ -42,9 +42,12 @@ void LeaveHiddenSelection(tsTessera& sheet);
 /// The last used one, or for a person the nearest that shows.
 [[nodiscard]] tsCellPosition FindLastCell(const tsTessera& sheet);
 
-/// The current cell goes with its lines, also when a program or the host's records delete them. A person's
-/// next one is where it was, or what is typed next would be lost.
-void ReplaceDeletedCurrentCell(tsTessera& sheet);
+/// Before the current cell goes with its lines, of which `first` is the first. The host hears of it, and may
+/// choose another cell.
+void LoseCurrentCell(tsTessera& sheet, Axis axis, int32_t first);
+/// After a program, or the host's records, have taken it away: a person's next one is where it was, or what
+/// is typed next would be lost.
+void ReplaceLostCurrentCell(tsTessera& sheet);
 
 /// Lasts as long as a person's command, key or click. What that finds, brings back or fills may be more than
 /// a person can select, and does not stay selected. What the host's program selects meanwhile does.

@@ -6,6 +6,7 @@
 #include "core/scope_exit.h"
 #include "forms/area/plug_in_doc_mgr.h"
 #include "sheet/content/header.h"
+#include "sheet/input/user_actions.h"
 #include "sheet/links/record_finder.h"
 #include "sheet/links/rows_in_use.h"
 #include "sheet/links/sources/cell_linked.h"
@@ -364,7 +365,7 @@ void tsSheetLinks::FitRows(tsLinkedRange& range, int32_t record_count) {
 bool tsSheetLinks::LeaveRowsFrom(int32_t first) {
     const int32_t row = sheet_.GetCurrentCell().row;
     if (row < first || row > range_->GetLastRow()) return false;
-    sheet_.SetCurrentCell(kNoCell, ScrollIntoView::kNo, RedrawMode::kNone);
+    LoseCurrentCell(sheet_, Axis::kRows, first);
     return true;
 }
 
