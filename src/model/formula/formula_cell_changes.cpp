@@ -166,8 +166,8 @@ void tsCellFormula::Adjust(tsTessera& sheet, tsCellPosition position, const tsSh
 
     const tsCellPosition old_position = PositionBefore(position, change);
     tsReferenceList before = GetReferences(code_);
-    const tsAdjustedReferences after =
-        AdjustReferences(before, position, change, sheet_access::GetExtent(sheet), revivals.get());
+    const tsAdjustedReferences after = AdjustReferences(before, old_position, position, change,
+                                                        sheet_access::GetExtent(sheet), revivals.get());
 
     // The grid moves whole lines without telling the cells, but a block cell by cell.
     const tsCellPosition registered_at =

@@ -258,13 +258,13 @@ bool tsRevivalList::IsUndoneBy(const tsSheetChange& later, tsCellPosition new_po
     return IsReverse(change, later) && new_position == position;
 }
 
-tsAdjustedReferences AdjustReferences(const tsReferenceList& references, tsCellPosition position,
-                                      const tsSheetChange& change, const tsSheetExtent& extent,
-                                      const tsRevivalList* revivals) {
+tsAdjustedReferences AdjustReferences(const tsReferenceList& references, tsCellPosition from,
+                                      tsCellPosition to, const tsSheetChange& change,
+                                      const tsSheetExtent& extent, const tsRevivalList* revivals) {
     tsAdjustedReferences result{references};
-    Adjuster adjuster(PositionBefore(position, change), position, extent, result);
+    Adjuster adjuster(from, to, extent, result);
     const bool may_revive =
-        revivals && revivals->adjusted.size() == references.size() && revivals->IsUndoneBy(change, position);
+        revivals && revivals->adjusted.size() == references.size() && revivals->IsUndoneBy(change, to);
     for (size_t index = 0; index < references.size(); ++index) {
         tsReferenceToken& token = result.references[index];
         if (may_revive && token == revivals->adjusted[index]) {

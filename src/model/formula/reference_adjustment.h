@@ -77,9 +77,10 @@ struct tsRevivalList {
     [[nodiscard]] bool IsUndoneBy(const tsSheetChange& later, tsCellPosition new_position) const;
 };
 
-/// `position` and `extent` are those after the change. Where that undoes the one of `revivals`, the
-/// references that this has left as they are now become what they were.
-[[nodiscard]] tsAdjustedReferences AdjustReferences(const tsReferenceList& references,
-                                                    tsCellPosition position, const tsSheetChange& change,
+/// For a formula that the change takes from one cell to another. `extent` is that after the change. Where the
+/// change undoes the one of `revivals`, the references that this has left as they are now become what they
+/// were.
+[[nodiscard]] tsAdjustedReferences AdjustReferences(const tsReferenceList& references, tsCellPosition from,
+                                                    tsCellPosition to, const tsSheetChange& change,
                                                     const tsSheetExtent& extent,
                                                     const tsRevivalList* revivals = nullptr);

@@ -24,7 +24,7 @@ int32_t CountRowsRead(const tsCellFormula& formula, tsCellPosition position, con
         const tsDeletion rest{{Axis::kRows, list.first + kept, list.count - kept}, list.first};
         tsCellPosition after = position;
         if (after.row >= rest.lines.first) after.row -= rest.lines.count;
-        return AdjustReferences(references, after, rest, extent).damaged;
+        return AdjustReferences(references, position, after, rest, extent).damaged;
     };
     const auto counts = std::views::iota(least, list.count);
     return least + static_cast<int32_t>(std::ranges::partition_point(counts, loses_sight) - counts.begin());

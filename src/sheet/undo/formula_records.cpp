@@ -23,9 +23,10 @@ void HandBack(tsTessera& sheet, tsCellPosition cell, const tsRevivalList& reviva
 /// The change that killed the references was along the other axis.
 void Follow(tsTessera& sheet, tsRevivalList& revivals, const tsSheetChange& change) {
     const tsSheetExtent extent = sheet_access::GetExtent(sheet);
-    revivals.position = PositionAfter(revivals.position, change).value_or(kNoCell);
+    const tsCellPosition from = revivals.position;
+    revivals.position = PositionAfter(from, change).value_or(kNoCell);
     for (tsReferenceList* references : {&revivals.references, &revivals.adjusted})
-        *references = AdjustReferences(*references, revivals.position, change, extent).references;
+        *references = AdjustReferences(*references, from, revivals.position, change, extent).references;
 }
 
 /// What a change is where `rows`, deleted before it, are still there. They follow it. Nothing when it takes
@@ -58,6 +59,16 @@ std::optional<tsSheetChange> WithRows(tsSheetChange change, tsSheetChange& rows)
     return change;
 }
 
+/// What the references become that `rows` have left, when these come back.
+tsReferenceList WithRowsBack(tsTessera& sheet, const tsRevivalList& revivals) {
+    const auto& [rows, list_start] = std::get<tsDeletion>(revivals.change);
+    tsSheetExtent extent = sheet_access::GetExtent(sheet);
+    extent.last_cell.row += rows.count;
+    const tsCellPosition from = PositionAfter(revivals.position, revivals.change).value_or(kNoCell);
+    return AdjustReferences(revivals.adjusted, from, revivals.position, tsInsertion{rows, list_start}, extent)
+        .references;
+}
+
 }  // namespace
 
 bool tsUndoInvalidateRefsInFormula::Follow(tsTessera& sheet, const tsSheetChange& change) {
@@ -76,7 +87,7 @@ std::vector<tsLostReferences*> tsLostReferences::waiting_;
 void tsLostReferences::Run(tsTessera& sheet, const tsSheetChange& change, const std::function<void()>& make) {
     std::erase(waiting_, this);
     for (tsLostReferences* lost : waiting_) lost->DropReplaced(sheet);
-    for (const auto& [cell, revivals] : std::exchange(formulas_, {})) HandBack(sheet, cell, revivals);
+    for (const Formula& lost : std::exchange(formulas_, {})) HandBack(sheet, lost.cell, lost.revivals);
     const std::vector<tsRevivalList> restored = std::exchange(unseen_, {});
     {
         const Running outer = std::exchange(running_, {&sheet, &formulas_});
@@ -88,8 +99,13 @@ void tsLostReferences::Run(tsTessera& sheet, const tsSheetChange& change, const 
     }
 }
 
-void tsLostReferences::FollowStep(const tsTessera& sheet) {
+void tsLostReferences::FollowStep(tsTessera& sheet) {
     sheet_ = &sheet;
+    for (auto& [cell, revivals, grows] : formulas_) {
+        const tsReferenceList grown = WithRowsBack(sheet, revivals);
+        for (size_t index = 0; index < grown.size(); ++index)
+            grows.push_back(grown[index] == revivals.references[index]);
+    }
     if (!formulas_.empty()) waiting_.push_back(this);
 }
 
@@ -117,27 +133,32 @@ void tsLostReferences::FollowRecord(tsTessera& sheet, const tsSheetChange& chang
         const auto killed = std::ranges::find_if(restored, [&](const tsRevivalList& revivals) {
             return revivals.IsUndoneBy(*full, new_position);
         });
-        tsAdjustedReferences after = AdjustReferences(references, new_position, *full, extent,
+        tsAdjustedReferences after = AdjustReferences(references, position, new_position, *full, extent,
                                                       killed == restored.end() ? nullptr : &*killed);
         if (after.irreversible) record.unseen_.push_back({*full, position, references, after.references});
         references = std::move(after.references);
         entry.cell = *cell;
         position = new_position;
         adjusted = GetReferences(formula->GetCode());
+        const tsReferenceList grown = WithRowsBack(sheet, entry.revivals);
+        for (size_t index = 0; index < grown.size(); ++index) {
+            if (entry.grows[index]) references[index] = grown[index];
+        }
         return false;
     });
 }
 
 void tsLostReferences::Follow(tsTessera& sheet, const tsSheetChange& change) {
-    for (auto& [cell, revivals] : formulas_) {
+    for (auto& [cell, revivals, grows] : formulas_) {
         cell = PositionAfter(cell, change).value_or(kNoCell);
         ::Follow(sheet, revivals, change);
     }
+    for (tsRevivalList& revivals : unseen_) ::Follow(sheet, revivals, change);
 }
 
 void tsLostReferences::Record(tsTessera& sheet, tsCellPosition cell, tsRevivalList revivals) {
     if (running_.sheet == &sheet) {
-        running_.formulas->push_back({cell, std::move(revivals)});
+        running_.formulas->push_back({cell, std::move(revivals), {}});
     } else {
         sheet.UndoMgr().Add<tsUndoInvalidateRefsInFormula>(cell, std::move(revivals));
     }

@@ -39,7 +39,7 @@ public:
     void Run(tsTessera& sheet, const tsSheetChange& change, const std::function<void()>& make);
     /// For rows that are gone only while an undo step runs: until the next `Run`, the references that went
     /// with them follow what the records of the step move.
-    void FollowStep(const tsTessera& sheet);
+    void FollowStep(tsTessera& sheet);
     /// Columns have come or gone, and the record's change is one of rows.
     void Follow(tsTessera& sheet, const tsSheetChange& change);
 
@@ -50,6 +50,9 @@ private:
     struct Formula {
         tsCellPosition cell;
         tsRevivalList revivals;
+        /// While it follows a step: which of the references grow with the rows as they are now, as a total
+        /// over a list does. Those go by what the step makes of them.
+        std::vector<bool> grows;
     };
     struct Running {
         const tsTessera* sheet = nullptr;

@@ -350,6 +350,24 @@ TEST_F(ListRows, OlderStepsLeaveAFormulaTheListThatHasBegunSince) {
     }
 }
 
+// One total lost the row above the list for good, and the other became an error.
+TEST_F(ListRows, OlderStepsLeaveATotalAllOfAListThatHasGrownSince) {
+    sheet_.Enter(L"A1", L"100");
+    Link(2, 3);
+    sheet_.Enter(L"B5", L"=SUM(A1:A4)");
+    DeleteLinesWithUndo(*sheet_, {Axis::kRows, 1, 1});
+    SetCount(5);
+    sheet_->UndoMgr().Undo();
+    EXPECT_EQ(sheet_.Typed(L"B7") + sheet_.Shown(L"B7"), L"=SUM(A1:A6)115");
+
+    // Beside the last of the former records, it reads down to its own.
+    DeleteAndShift(*sheet_, Block(L"B1"), Axis::kRows);
+    sheet_->UndoMgr().Undo();
+    SetCount(8);
+    sheet_->UndoMgr().Redo();
+    EXPECT_EQ(sheet_.Typed(L"B6") + sheet_.Shown(L"B6"), L"=SUM(A1:A6)115");
+}
+
 // They went with the column.
 TEST_F(ListRows, ANewColumnStaysWithWhatAProgramHasPutThereBesideNewRecords) {
     for (const bool has_name : {false, true}) {
