@@ -21,6 +21,13 @@ const tsAreaRoutine* FindRoutine(CommandID command) {
     return nullptr;
 }
 
+/// The commands that change, move or replace the selected cells.
+bool ChangesSelectedCells(CommandID command) {
+    using namespace area_command;
+    return IsOneOf(command, {kSort, kSortAscending, kSortDescending, kFillDown, kFillRight, kInsertCells,
+                             kDeleteCells, kImportFields, kLinkCells});
+}
+
 /// A failure goes to the language command that runs the routine, or else to the user.
 void Run(const tsAreaRoutine& routine, tsAreaRequest& request) try {
     routine.run(request);
@@ -52,7 +59,7 @@ bool tsPlugIn::ExecuteAreaCommand(VObject* sender, CommandID command, int32_t pa
                                command_id::kUndo, command_id::kRedo}))
             LeaveHiddenSelection(*sheet);
         const StSelectionLimit limit(*sheet);
-        Run(*routine, request);
+        if (!ChangesSelectedCells(command) || SeesSelection(*sheet)) Run(*routine, request);
     }
     RequestCommandUpdate();
     return request.taken;

@@ -119,6 +119,19 @@ TEST_F(PersonScript, TypesOnWhereRecordsOrASearchHaveLeftNoCell) {
     });
 }
 
+// Each command changed or moved them, and nothing on the screen told so.
+TEST_F(PersonScript, ChangesNothingInAColumnThatAProgramHasHidden) {
+    for (const char* command : {"Choose 132", "Choose 134", "Choose 136", "Choose 154", "Choose 234"}) {
+        ExpectOutputs(
+            {{"SetCellText $area 2 1 \"z\"\nSetCellText $area 2 2 \"a\"\nSetCellText $area 3 1 \"seen\"\n"
+              "SelectColumns $area 2 2 0\nSetColumnsWidth $area 2 2 0\n" +
+                  std::string(command) +
+                  "\nprint GetCellText $area 2 1\nprint GetCellText $area 2 2\n"
+                  "print GetCellText $area 3 1\nSetColumnsWidth $area 2 2 80",
+              "z|a|seen"}});
+    }
+}
+
 TEST_F(PersonScript, TurnsTheFormOfARecord) {
     ExpectOutputs({
         {"GotoRecord \"Products\" 1\nform = OpenForm\nTypeText \"note\\r\"\nprint GetCellText $form 1 1",

@@ -99,6 +99,7 @@ void LeaveHiddenSelection(tsTessera& sheet) {
 
 bool SeesSelection(tsTessera& sheet) {
     if (sheet.IsCommandRunning() || !IsSelectionHidden(sheet)) return true;
+    sheet.EndEditing(tsEditEnd::kStore);
     if (LeaveHiddenCell(sheet)) LeaveHiddenSelection(sheet);
     return false;
 }

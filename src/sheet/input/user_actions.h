@@ -32,9 +32,9 @@ bool LeaveHiddenCell(tsTessera& sheet);
 /// Lines that a person has hidden stay selected, so that they can be shown again. Whatever else a person does
 /// means the current cell, which shows.
 void LeaveHiddenSelection(tsTessera& sheet);
-/// Before what is selected goes. False when a program has hidden all of it: nobody means cells that they do
-/// not see, nor those beside them. A person only gets to the nearest cell that shows, which the next key
-/// means.
+/// Before a command changes what is selected. False when a program has hidden all of it: nobody means cells
+/// that they do not see, nor those beside them. A person only gets to the nearest cell that shows, which the
+/// next key or command means.
 [[nodiscard]] bool SeesSelection(tsTessera& sheet);
 /// The first cell that shows, or `kChooseCell` if none does. Where a person's command selects the ranges,
 /// what they type next must not replace a cell that nobody sees.
