@@ -176,13 +176,18 @@ void tsTessera::ApplyStyle(const tsRange& range, const tsCellStyle& style) {
 
 void tsTessera::ApplyStyleToSelection(const tsCellStyle& style) {
     const tsStyleRef object = MakeRef<tsStyleObject>(style);
+    const tsFlag locked = styles_.ResolveCellStyle(style, tsCellStyle()).locked;
     for (tsRange& range : selection_) {
+        const tsRange selected = range;
         for (const Axis axis : kBothAxes) {
             const int32_t frozen = IsFrozen() ? settings_.frozen[axis].count : 0;
             if (range.First(axis) <= frozen && range.Last(axis) > frozen) range.First(axis) = frozen + 1;
         }
         if (style.style_sheet == kNoStyleSheet) RemoveStyleSheet(*this, range);
         ApplyStyleToRange(range, object);
+        // Who locks the whole sheet means its titles too. They only keep their look.
+        if (locked == tsFlag::kNotSet) continue;
+        for (const tsRange& titles : Difference({selected}, {range})) ApplyStyle(titles, {.locked = locked});
     }
     editor_->SelectionStyleChanged();
 }

@@ -1,3 +1,4 @@
+#include "sheet/editing/clipboard.h"
 #include "sheet/view/display_options.h"
 #include "support/shown_sheet.h"
 
@@ -63,6 +64,16 @@ TEST_F(FrozenPanes, KeepTheLookOfTheirTitlesWhenTheLineBehindThemGetsAnother) {
         };
         EXPECT_NE(size(titles), kSize);
         EXPECT_EQ(size(titles + 1), kSize);
+    }
+}
+
+// Who locked the whole sheet left the titles open to anybody.
+TEST_F(FrozenPanes, AreLockedWithTheRestOfTheSheet) {
+    for (const tsFlag locked : {tsFlag::kOn, tsFlag::kOff}) {
+        SelectEverything(*sheet_);
+        sheet_->ApplyStyleToSelection({.locked = locked});
+        for (const tsCellPosition cell : {tsCellPosition{1, 1}, {1, 9}, {9, 3}, {9, 9}})
+            EXPECT_EQ(sheet_->GetCellStyle(cell).locked, locked) << cell.column << ' ' << cell.row;
     }
 }
 
