@@ -132,6 +132,21 @@ TEST_F(PersonScript, ChangesNothingInAColumnThatAProgramHasHidden) {
     }
 }
 
+// The current cell became a title, and what was typed next was lost. Nor did a column below its title sort.
+TEST_F(PersonScript, GoesOnBehindTitlesThatNobodyMayEdit) {
+    Run("SplitPaneRow $area 1 30 0\nFreezePanes $area 1");
+    ExpectOutputs({
+        {"SelectRows $area 2 4 0\nChoose $HideRows\nTypeText \"next\\r\"\nprint GetCellText $area 1 5",
+         "next"},
+        {"SelectRows $area 2 4 0\nChoose 182\nChoose 7\n"
+         "TypeText \"first\\r\"\nprint GetCellText $area 1 2",
+         "first"},
+        {"SetCellText $area 3 2 \"b\"\nSetCellText $area 3 3 \"a\"\nSelectColumns $area 3 3 0\nChoose 132\n"
+         "print GetCellText $area 3 2",
+         "a"},
+    });
+}
+
 TEST_F(PersonScript, TurnsTheFormOfARecord) {
     ExpectOutputs({
         {"GotoRecord \"Products\" 1\nform = OpenForm\nTypeText \"note\\r\"\nprint GetCellText $form 1 1",

@@ -60,7 +60,8 @@ void Fill(Request& request) {
 
 /// A person hears of records beside the cells before choosing keys, and also when there is nothing to sort.
 bool MaySort(tsTessera& sheet, const tsRange& cells) {
-    return MayEdit(sheet, tsEditGate(sheet).WhyNotSort(Axis::kRows, cells));
+    const tsEditGate gate(sheet);
+    return MayEdit(sheet, gate.WhyNotSort(Axis::kRows, gate.WithoutTitles(cells)));
 }
 
 template <bool kAscending>

@@ -223,7 +223,9 @@ void PasteText(tsTessera& sheet, std::wstring_view text) {
 void SelectEverything(tsTessera& sheet) {
     if (sheet.Pictures().CountSelected() == 0) {
         if (!sheet.IsCommandRunning() && !sheet.MayPersonSelect({tsRange::WholeSheet()})) return;
-        sheet.SelectAll(FindShownCell(sheet, {tsRange::WholeSheet()}), RedrawMode::kNow);
+        // Nobody can type into the titles.
+        const tsRange cells = tsEditGate(sheet).WithoutTitles(tsRange::WholeSheet());
+        sheet.SelectAll(FindShownCell(sheet, {cells}), RedrawMode::kNow);
         return;
     }
     sheet.Pictures().SelectAll();

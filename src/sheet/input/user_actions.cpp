@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <optional>
 
+#include "sheet/editing/edit_gate.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/sheet_links.h"
@@ -68,7 +69,10 @@ void LeaveHiddenLine(tsTessera& sheet, Axis axis) {
     const bool has_after = after <= lines.GetCount() && lines.IsShown(after);
     if (before < 1 && !has_after) return;
     const bool is_after_nearer = before < 1 || after - cell[axis] <= cell[axis] - before;
-    cell[axis] = has_after && is_after_nearer ? after : before;
+    // What is typed next would be lost in a frozen title.
+    const auto cell_before = tsCellPosition::Along(axis, before, cell[Across(axis)]);
+    const bool is_after_better = is_after_nearer || tsEditGate(sheet).HasTitles(tsRange::OfCell(cell_before));
+    cell[axis] = has_after && is_after_better ? after : before;
     // To replace the selection by itself would tell the host's methods of no current cell first.
     const tsRange selected = sheet.HasSelection() ? sheet.GetSelection().front() : tsRange::OfCell(cell);
     sheet.SetSelection(selected, SelectionChange::kAdd, cell, RedrawMode::kInvalidate);
