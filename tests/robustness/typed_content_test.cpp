@@ -218,18 +218,16 @@ public:
             area_.Try(step.script);
         }
         TestHost().Get<devhost::Forms>().GiveUpExpected();
-        const std::vector<std::wstring> reports = TestHost().Get<devhost::Forms>().TakeReports();
-        // A record's sheet that the host does not take can be saved in a file, and nobody has answered.
-        const bool is_sheet_offered = std::ranges::any_of(reports, [](const std::wstring& report) {
-            return report.find(L"TSDirtyDocument") != report.npos;
-        });
+        TestHost().Get<devhost::Forms>().TakeReports();
+        const std::wstring alerts = TakeAlerts();
         if (!area_.IsOpen()) return "The area is closed.";
         if (step.undone > 0) return UndoAndRedo(step.undone);
-        if (is_sheet_offered) return {};
+        // A record's sheet that the host does not take can be saved in a file, and nobody has answered.
+        if (alerts.find(L"TSDirtyDocument") != alerts.npos) return {};
         // What the person has typed over cannot be undone once the record's sheet has been opened again.
         if ((step.typed > 0 || was_typing) && Sheet().Document().serial_number != document)
             before = {.in_editor = step.typed > 0 ? typed : before.in_editor};
-        return Judge(step, before, was_typing);
+        return Judge(step, before, was_typing, alerts);
     }
 
 private:
@@ -308,11 +306,11 @@ private:
         return locked;
     }
 
-    [[nodiscard]] std::string Judge(const PersonsStep& step, const Look& before, bool was_typing) {
+    [[nodiscard]] std::string Judge(const PersonsStep& step, const Look& before, bool was_typing,
+                                    const std::wstring& alerts) {
         const Look after = LookAround();
         Numbers lost = Without(before.All(), after.All());
         // A program may do with its own data what it likes, and a refusal of the host is told.
-        const std::wstring alerts = TakeAlerts();
         if (step.is_hosts || drops_entries_ || !alerts.empty()) lost = Without(lost, before.in_host);
         // An entry that cannot be stored is given back in the alert.
         Numbers given_back;
