@@ -100,6 +100,12 @@ TEST_F(PersonScript, EmptiesNoCellThatAProgramHasHidden) {
                        // The person sees where they are now.
                        {key + print, "hidden|"}});
     }
+    // Where only whole rows can be selected, no key got away from the hidden one.
+    ExpectOutputs(
+        {{"SetAreaOption $area 0 1\nSetCellText $area 4 4 \"hidden\"\nSetCellText $area 4 5 \"seen\"\n"
+          "SelectRows $area 4 4 0\nSetRowsHeight $area 4 4 0\nPressKey 46\nPressKey 46\n"
+          "print GetCellText $area 4 4\nprint GetCellText $area 4 5",
+          "hidden|"}});
 }
 
 // The same when the records end above it, and when a program's search has ended the entry and found nothing.

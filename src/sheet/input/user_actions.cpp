@@ -30,6 +30,12 @@ bool IsSelectionHidden(const tsTessera& sheet) {
     return sheet.HasSelection() && FindShownCell(sheet, sheet.GetSelection()) == kChooseCell;
 }
 
+/// With its whole line where only lines can be selected.
+tsRange SelectableRangeAt(const tsTessera& sheet, tsCellPosition cell) {
+    const std::optional<Axis> axis = LineAxisOf(sheet.Options().selection_mode);
+    return axis ? tsRange::OfLines(*axis, cell[*axis], cell[*axis]) : tsRange::OfCell(cell);
+}
+
 }  // namespace
 
 int32_t GetClickKind(const VClic& click) {
@@ -98,7 +104,7 @@ void LeaveHiddenSelection(tsTessera& sheet) {
     const tsCellPosition cell = sheet.GetCurrentCell();
     if (sheet.IsCommandRunning() || !cell.IsCell() || sheet.IsCellSelected(cell) || !IsSelectionHidden(sheet))
         return;
-    sheet.SelectCell(cell, SelectionChange::kReplace, cell, RedrawMode::kNow);
+    sheet.SetSelection(SelectableRangeAt(sheet, cell), SelectionChange::kReplace, cell, RedrawMode::kNow);
 }
 
 bool SeesSelection(tsTessera& sheet) {
@@ -137,8 +143,7 @@ void ReplaceLostCurrentCell(tsTessera& sheet) {
     if (sheet.IsCommandRunning() || sheet.HasCurrentCell() || !cell.IsCell()) return;
     for (const Axis axis : kBothAxes) cell[axis] = FindShownLine(sheet.Lines(axis), cell[axis]);
     if (!cell.IsCell()) return;
-    const std::optional<Axis> axis = LineAxisOf(sheet.Options().selection_mode);
-    const tsRange range = axis ? tsRange::OfLines(*axis, cell[*axis], cell[*axis]) : tsRange::OfCell(cell);
+    const tsRange range = SelectableRangeAt(sheet, cell);
     if (!sheet.MayPersonSelect({range})) return;
     sheet.SetSelection(range, SelectionChange::kReplace, cell, RedrawMode::kNow);
 }
