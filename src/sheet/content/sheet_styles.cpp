@@ -188,6 +188,7 @@ void tsTessera::ApplyStyleToSelection(const tsCellStyle& style) {
         // Who locks the whole sheet means its titles too. They only keep their look.
         if (locked == tsFlag::kNotSet) continue;
         for (const tsRange& titles : Difference({selected}, {range})) ApplyStyle(titles, {.locked = locked});
+        range = selected;  // Unlock Cells means them too, if it is chosen next.
     }
     editor_->SelectionStyleChanged();
 }

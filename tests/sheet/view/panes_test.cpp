@@ -69,8 +69,8 @@ TEST_F(FrozenPanes, KeepTheLookOfTheirTitlesWhenTheLineBehindThemGetsAnother) {
 
 // Who locked the whole sheet left the titles open to anybody.
 TEST_F(FrozenPanes, AreLockedWithTheRestOfTheSheet) {
+    SelectEverything(*sheet_);
     for (const tsFlag locked : {tsFlag::kOn, tsFlag::kOff}) {
-        SelectEverything(*sheet_);
         sheet_->ApplyStyleToSelection({.locked = locked});
         for (const tsCellPosition cell : {tsCellPosition{1, 1}, {1, 9}, {9, 3}, {9, 9}})
             EXPECT_EQ(sheet_->GetCellStyle(cell).locked, locked) << cell.column << ' ' << cell.row;
