@@ -239,7 +239,9 @@ private:
         const Contents before = Read();
         const auto is_deleted = [&](const Entry& entry) { return !before.contains(entry.record); };
         const bool is_any_deleted = std::ranges::any_of(step, is_deleted);
-        if (step.empty() || std::ranges::any_of(step, [&](const Entry& entry) {
+        // What a method has changed in a record does not tell it from others.
+        if (step.empty() || (is_any_deleted && has_changed_records_) ||
+            std::ranges::any_of(step, [&](const Entry& entry) {
                 return is_deleted(entry) && HadDouble(entry.record, before);
             })) {
             return false;
@@ -258,6 +260,28 @@ private:
         EXPECT_EQ(WithoutNumbers(Read()), WithoutNumbers(expected));
         if (testing::Test::HasFailure() || refusals.Any()) return false;
         Renumber(std::move(expected));
+        return is_any_deleted || !current_.OneIn(3) || RedoStep(before);
+    }
+
+    /// And undoes it again.
+    bool RedoStep(const Contents& entered) {
+        if (current_.OneIn(2)) {
+            sort_field_ = static_cast<int16_t>(1 + current_.Below(kLinkedFields));
+            Sort();
+            host_links_.Notify();
+            NoteRecords("sorted");
+        }
+        const Contents undone = Read();
+        for (const bool is_redo : {true, false}) {
+            const StHostRefusals refusals;
+            is_redo ? sheet_->UndoMgr().Redo() : sheet_->UndoMgr().Undo();
+            host_links_.Notify();
+            NoteRecords(is_redo ? "redone" : "undone");
+            EXPECT_FALSE(refusals.Any());
+            EXPECT_EQ(WithoutNumbers(Read()), WithoutNumbers(is_redo ? entered : undone));
+            if (testing::Test::HasFailure()) return false;
+        }
+        Renumber(undone);
         return true;
     }
 

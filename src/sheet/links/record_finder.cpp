@@ -60,6 +60,12 @@ bool tsKnownRecord::IsUnchanged(const std::vector<size_t>& entries, const std::v
            std::ranges::equal(state.reals, reals, AreSame);
 }
 
+bool tsRecordFinder::Moves::IsOfAnotherRow(int32_t number, const tsKnownRecord& known) const {
+    if (number > std::ssize(owners)) return false;
+    const Row& owner = owners[number - 1];
+    return owner.revision == known.revision && owner.number != known.number;
+}
+
 tsRecordFinder::tsRecordFinder(tsTessera& sheet)
     : sheet_(sheet), revision_(sheet.Links().GetRecordsRevision()) {}
 
@@ -99,20 +105,21 @@ std::optional<tsRecordFinder::Found> tsRecordFinder::Find(int32_t former_column,
     if (column == 0) return std::nullopt;
     const uint32_t revision = sheet_.Links().GetRecordsRevision();
     if (std::exchange(revision_, revision) != revision) {
-        places_.clear();
-        owners_.clear();
+        records_ = {};
+        elements_ = {};
     }
-    const auto place = places_.find(Row{known.revision, known.number});
-    const bool is_certain = place != places_.end() || known.revision == revision;
-    const int32_t guess = place == places_.end() ? known.number : place->second;
+    Moves& moves = MovesOf(known);
+    const auto place = moves.places.find(Row{known.revision, known.number});
+    const bool is_certain = place != moves.places.end() || known.revision == revision;
+    const int32_t guess = place == moves.places.end() ? known.number : place->second;
     // It was not there for another cell.
     if (guess == 0) return std::nullopt;
 
     std::optional<Found> found = Search(column, known, guess, is_certain);
-    places_[{known.revision, known.number}] = found ? found->number : 0;
+    moves.places[{known.revision, known.number}] = found ? found->number : 0;
     if (!found) return found;
-    if (found->number > std::ssize(owners_)) owners_.resize(found->number);
-    owners_[found->number - 1] = {known.revision, known.number};
+    if (found->number > std::ssize(moves.owners)) moves.owners.resize(found->number);
+    moves.owners[found->number - 1] = {known.revision, known.number};
     return found;
 }
 
@@ -125,7 +132,8 @@ std::optional<tsRecordFinder::Found> tsRecordFinder::Search(int32_t column, cons
     const bool has_value = known.HasValueOf(state);
     const bool is_renamed = state.IsOfTable() && has_value && known.HasRestOf(state);
     if (is_certain ? has_name || is_renamed
-                   : has_name && has_value && known.IsUnchanged(state.entries, state.reals))
+                   : has_name && has_value && known.IsUnchanged(state.entries, state.reals) &&
+                         !MovesOf(known).IsOfAnotherRow(guess, known))
         return Found{column, guess, std::move(state)};
 
     // A method that runs as the step saves a record may sort the list again, but not without end.
@@ -148,6 +156,7 @@ std::optional<tsRecordFinder::Found> tsRecordFinder::Search(int32_t column, cons
 
 int32_t tsRecordFinder::LookUp(int32_t column, const tsKnownRecord& known) {
     const Index& index = GetIndex(column, known.state.fields);
+    const Moves& moves = MovesOf(known);
     int32_t found = 0;
     std::ptrdiff_t most_agreeing = -1;
     bool are_several = false;
@@ -156,8 +165,7 @@ int32_t tsRecordFinder::LookUp(int32_t column, const tsKnownRecord& known) {
         const int32_t number = entry->second;
         const Signs& signs = index.records[number - 1];
         if (!std::ranges::equal(known.state.entries, signs.entries, Agree)) continue;
-        const Row owner = number <= std::ssize(owners_) ? owners_[number - 1] : Row();
-        if (owner.revision == known.revision && owner.number != known.number) continue;
+        if (moves.IsOfAnotherRow(number, known)) continue;
         std::ptrdiff_t agreeing = known.IsUnchanged(signs.entries, signs.reals) ? 1 : 0;
         for (size_t sign = 0; sign < std::min(signs.reals.size(), known.state.reals.size()); ++sign)
             agreeing += Agree(known.state.reals[sign], signs.reals[sign]) ? 1 : 0;

@@ -60,7 +60,7 @@ public:
     [[nodiscard]] int32_t CountRecords() const;
 
 private:
-    /// Of the list at one moment.
+    /// Of a list at one moment.
     struct Row {
         uint32_t revision = 0;
         int32_t number = 0;
@@ -77,6 +77,19 @@ private:
         std::unordered_multimap<size_t, int32_t> numbers;  ///< By name and value.
     };
 
+    /// What the step has found of one list. Arrays beside records are in an order of their own.
+    struct Moves {
+        /// Where records are now, or 0 for gone: cells of one row belong to one record.
+        std::map<Row, int32_t> places;
+        /// By the number now, where the record was: two rows of one moment are two records.
+        std::vector<Row> owners;
+
+        [[nodiscard]] bool IsOfAnotherRow(int32_t number, const tsKnownRecord& known) const;
+    };
+
+    [[nodiscard]] Moves& MovesOf(const tsKnownRecord& known) {
+        return known.state.IsOfTable() ? records_ : elements_;
+    }
     /// Also when the same field or array shows in another column by now. 0 for nowhere.
     [[nodiscard]] int32_t FindColumn(int32_t column, tsHostState& known) const;
     [[nodiscard]] std::vector<tsHostState> ReadAll(int32_t column, tsRecordSpan records,
@@ -91,10 +104,8 @@ private:
 
     tsTessera& sheet_;
     std::map<int32_t, Index> columns_;
-    /// Where records are now, or 0 for gone: cells of one row belong to one record.
-    std::map<Row, int32_t> places_;
-    /// By the number now, where the record was: two rows of one moment are two records.
-    std::vector<Row> owners_;
+    Moves records_;
+    Moves elements_;             ///< Of arrays.
     uint32_t revision_;          ///< For which both are so.
     std::ptrdiff_t reread_ = 0;  ///< Records.
 };

@@ -126,7 +126,7 @@ bool tsUndoHostValue::NoteStored(tsTessera& sheet, std::unique_ptr<VValue> enter
 
 void tsUndoHostValue::FollowRecord(tsTessera& sheet, tsHostState in_place, const tsListOrder& order) {
     // One that has moved is looked for when the step runs, as it was entered.
-    if (in_place.owner.empty() || !order.IsKept()) return sheet.Links().RecordsReplaced();
+    if (!order.HasKept(in_place, known_.state.name)) return;
     known_.revision = sheet.Links().GetRecordsRevision();
     known_.NoteStored(std::move(in_place));
 }

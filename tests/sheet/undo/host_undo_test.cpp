@@ -1,3 +1,6 @@
+#include <algorithm>
+#include <numeric>
+
 #include "devhost/services/alerts.h"
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/clipboard.h"
@@ -189,7 +192,7 @@ TEST_F(HostUndo, AStepForAnArrayKnowsItsElementWhateverStandsBesideItSince) {
             sheet_->Links().LeaveRange();
             link(1, {VText(L"a"), VText(L"names"), VText(L"times")});
             sheet_.Enter(L"B2", L"typed");
-            if (is_redo) EXPECT_FALSE(Undo());
+            EXPECT_FALSE(is_redo && Undo());
             change();
             host_links_.Notify();
             EXPECT_FALSE(is_redo ? Redo() : Undo());
@@ -547,6 +550,87 @@ TEST_F(HostUndo, AnEntryCanBeUndoneThoughAMethodRenamesItsRecordOrSortsTheListAs
     EXPECT_FALSE(Redo());
     EXPECT_FALSE(Redo());
     EXPECT_EQ(content(), pasted);
+}
+
+// Undo refused an entry in the first record where a method works out something in all of them, like a
+// balance.
+TEST_F(HostUndo, AnEntryInTheFirstRecordCanBeUndoneThoughAMethodWorksOutTheOthersAnew) {
+    AddItems(3);
+    LinkRecords();
+    const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
+        items_.Save();
+        const int32_t saved = items_.Position();
+        double balance = 0;
+        for (int32_t position = 1; items_.Goto(position); ++position) {
+            balance += items_.Get(kPrice.field).AsReal();
+            items_.Set(kReady.field, Value::Time(static_cast<int32_t>(balance)));
+            items_.Save();
+        }
+        items_.Goto(saved);
+    });
+    sheet_.Enter(L"B2", L"5");
+    sheet_.Enter(L"B1", L"7");
+    for (int32_t count = 0; count < 2; ++count) {
+        host_links_.Notify();
+        EXPECT_FALSE(Undo());
+    }
+    EXPECT_EQ((std::vector{Price(1), Price(2), Price(3)}), (std::vector{10.0, 20.0, 30.0}));
+}
+
+// Whatever had come to the first place was taken for the entered record, so that an Undo or a Redo did
+// nothing.
+TEST_F(HostUndo, AStepSeesThatItsRecordHasLeftTheFirstPlace) {
+    const auto count_new = [&] {
+        return std::ranges::count_if(items_.Records(),
+                                     [](const auto& item) { return item[0].AsText() == L"new"; });
+    };
+    bool puts_last_first = false;
+    const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
+        items_.Save();
+        std::vector<int32_t> order(items_.SelectionSize());
+        std::iota(order.begin(), order.end(), 1);
+        std::ranges::rotate(order, puts_last_first ? order.end() - 1 : order.begin() + 1);
+        items_.Reorder(order);
+    });
+    for (int32_t blank = 0; blank < 60; ++blank) items_.AddRecord({});
+    LinkRecords();
+    sheet_.Enter(L"A1", L"new");
+    EXPECT_FALSE(Undo());
+    EXPECT_EQ(count_new(), 0);
+
+    // While the step runs, the list has no row for the record that has come since.
+    while (items_.SelectionSize() > 2 && items_.Goto(1)) items_.DeleteRecord();
+    host_links_.Notify();
+    sheet_.Enter(L"A1", L"new");
+    items_.AddRecord({Value::Text(L"new"), Value::Real(5)});
+    items_.Reorder({2, 1, 3});
+    host_links_.Notify();
+    puts_last_first = true;
+    EXPECT_FALSE(Undo());
+    EXPECT_EQ(count_new(), 1);
+    host_links_.Notify();
+    EXPECT_FALSE(Redo());
+    EXPECT_EQ(count_new(), 2);
+}
+
+// A price went into the wrong one of two namesakes, as the element beside it had stayed where it was.
+TEST_F(HostUndo, ArraysBesideRecordsHaveAnOrderOfTheirOwn) {
+    for (const double price : {1, 5})
+        items_.AddRecord({Value::Text(L"a"), Value::Real(price), Value::Time(60)});
+    items_.Goto(2);
+    items_.Set(kReady.field, Value::Time(120));
+    items_.Save();
+    LinkRecords();
+    variables_.Set(L"notes", Value::TextArray({L"x", L"y"}));
+    const std::vector<VText> arrays{VText(L"notes")};
+    sheet_->Links().AttachColumns(1, 0, MakeArrayColumns(*sheet_, 3, arrays, std::nullopt));
+    sheet_.Select(L"B1");
+    PasteText(*sheet_, L"5\tnew\r");
+    items_.Reorder({2, 1});
+    host_links_.Notify();
+    EXPECT_FALSE(Undo());
+    EXPECT_EQ((std::vector{Price(1), Price(2)}), (std::vector{5.0, 1.0}));
+    EXPECT_EQ(Column(3, 2), L"x|y");
 }
 
 // Only the names tell these apart, and the one that is looked for has got another name and another place.
