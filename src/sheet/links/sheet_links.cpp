@@ -253,9 +253,10 @@ void tsSheetLinks::LinesInserted(const tsLineSpan& inserted) {
 void tsSheetLinks::DeleteColumns(const tsLineSpan& deleted) {
     const tsLinkedColumns leaving = GetColumnsIn(deleted.first, deleted.Last());
     if (leaving.empty()) return;
-    if (sheet_.UndoMgr().IsRecording()) sheet_.UndoMgr().Add<tsUndoLinkedRange>();
+    const bool is_recorded = sheet_.UndoMgr().IsRecording();
+    if (is_recorded) sheet_.UndoMgr().Add<tsUndoLinkedRange>();
     for (const auto& column : leaving) Unlink(*column);
-    if (range_->IsEmpty()) EndRange();
+    if (range_->IsEmpty()) is_recorded ? EndRange() : LeaveRange();
 }
 
 void tsSheetLinks::LinesDeleted(const tsLineSpan& deleted) {

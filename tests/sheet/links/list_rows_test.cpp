@@ -214,6 +214,23 @@ TEST_F(ListRows, OlderStepsOutlastLinksThatComeAndGo) {
     }
 }
 
+// The list's rows went like any that a program deletes, and the history ended at the row that was inserted.
+TEST_F(ListRows, OlderStepsOutlastALinkedColumnThatAProgramDeletes) {
+    Link(1, 3);
+    sheet_.Enter(L"B8", L"first");
+    sheet_.Enter(L"B8", L"second");
+    InsertLinesWithUndo(*sheet_, {Axis::kRows, 6, 1}, AdjustSelection::kYes);
+    {
+        const StUndoSuspension no_undo(sheet_->UndoMgr());
+        sheet_->DeleteLines(Axis::kColumns, 1, 1, AdjustSelection::kYes);
+    }
+    ASSERT_EQ(Column(1, 6), L"|||||second");
+    for (const std::wstring_view stage : {L"||||second|", L"||||first|", L"|||||"}) {
+        sheet_->UndoMgr().Undo();
+        EXPECT_EQ(Column(1, 6), stage);
+    }
+}
+
 // Undo took away the column of the host's data that a program had put there since, and Redo brought back a
 // blank one.
 TEST_F(ListRows, ALinkedColumnOutlastsTheInsertionOfItsColumn) {
