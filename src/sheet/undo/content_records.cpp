@@ -61,6 +61,10 @@ bool tsUndoCellValue::Follow(tsTessera& sheet, const tsSheetChange& change) {
     return true;
 }
 
+tsCellPosition* tsUndoCellValue::GetPlainCell() {
+    return content_ && content_->IsFormula() ? nullptr : &cell_;
+}
+
 void tsUndoCellValue::Swap(tsTessera& sheet) {
     if (make_current_ == tsMakeCurrent::kYes)
         sheet.SetCurrentCell(cell_, ScrollIntoView::kYes, RedrawMode::kInvalidate);

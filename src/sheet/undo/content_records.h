@@ -23,6 +23,7 @@ public:
     void SetPlace(tsCellPosition cell) { cell_ = cell; }
     tsReach GetReach() const override { return tsReach(tsAspect::kContents, tsRange::OfCell(cell_)); }
     bool Follow(tsTessera& sheet, const tsSheetChange& change) override;
+    tsCellPosition* GetPlainCell() override;
 
 private:
     void Swap(tsTessera& sheet) override;

@@ -43,6 +43,7 @@ public:
         cell_ = PositionAfter(cell_, change).value_or(kNoCell);
         return true;
     }
+    tsCellPosition* GetPlainCell() override { return &cell_; }
     void Undo(tsTessera& sheet) override { MoveTo(sheet, kBefore); }
     void Redo(tsTessera& sheet) override { MoveTo(sheet, kAfter); }
     tsReach GetReach() const override { return tsReach(tsAspect::kContents, tsRange::OfCell(cell_)); }

@@ -64,6 +64,9 @@ public:
     /// Goes along with cells that have moved without a record. False if it cannot: then it is forgotten, and
     /// so is all that came before it. Not called when all that it reaches has gone.
     [[nodiscard]] virtual bool Follow(tsTessera&, const tsSheetChange&) { return false; }
+    /// Not null for a record that follows with its cell alone, as it keeps no formula. A step may have a
+    /// great many of these, and so moves their cells for many changes at once, without calling `Follow`.
+    [[nodiscard]] virtual tsCellPosition* GetPlainCell() { return nullptr; }
     virtual void Undo(tsTessera& sheet) = 0;
     virtual void Redo(tsTessera& sheet) = 0;
 

@@ -345,7 +345,7 @@ tsUndoStep::LockTest tsUndoMgr::FindLocks(const tsListGrowth& growth) const {
     };
 }
 
-bool tsUndoMgr::MeetsLocks(const Entry& next) const {
+bool tsUndoMgr::MeetsLocks(Entry& next) const {
     if (GetAsker(sheet_) != tsAsker::kPerson) return false;
     const VCellRangeList cells = FindNow(next.list_growth, next.step.ListGuardedCells());
     const tsObstacle obstacle = tsEditGate(sheet_).WhyNotChange(cells);
@@ -378,7 +378,7 @@ void tsUndoMgr::LeaveToProgram(Steps& steps) {
 
 void tsUndoMgr::PassOverLocked(Steps& steps) {
     tsListGrowth growth;
-    const bool are_all_locked = std::ranges::all_of(steps | std::views::reverse, [&](const Entry& entry) {
+    const bool are_all_locked = std::ranges::all_of(steps | std::views::reverse, [&](Entry& entry) {
         growth += entry.list_growth;
         return entry.step.IsLocked(FindLocks(growth));
     });
@@ -391,7 +391,7 @@ void tsUndoMgr::PassOverLocked(Steps& steps) {
     }
 }
 
-bool tsUndoMgr::MayRun(const Entry& next) const {
+bool tsUndoMgr::MayRun(Entry& next) const {
     const tsEditGate gate(sheet_);
     if (!MayEdit(sheet_, gate.WhyNotPutBack(FindNow(next.list_growth, next.step.ListCellsPutBack()))))
         return false;

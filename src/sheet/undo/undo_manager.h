@@ -168,7 +168,7 @@ private:
     // What locks keep a person from undoing.
 
     /// False when there is nothing in its way, which spares the other questions.
-    [[nodiscard]] bool MeetsLocks(const Entry& next) const;
+    [[nodiscard]] bool MeetsLocks(Entry& next) const;
     /// Leaves out of the next step what is locked; `is_part` tells whether there was any. False when nothing
     /// can run, and the person has been told.
     [[nodiscard]] bool LeaveOutLocked(Steps& steps, bool& is_part);
@@ -181,7 +181,7 @@ private:
     void PassOverLocked(Steps& steps);
     /// The step to run next, or null. Forgets those for which the changes have left nothing to do.
     const tsUndoStep* FindNext(Steps& steps);
-    [[nodiscard]] bool MayRun(const Entry& next) const;
+    [[nodiscard]] bool MayRun(Entry& next) const;
     void Run(Steps& from, Steps& to);
     void Trim();
 

@@ -26,6 +26,9 @@ bool MayLoseRecords(const tsReach& reach, const tsSheetChange& change) {
            meet(tsRange::OfLines(deletion->lines.axis, deletion->lines.first, deletion->lines.Last()));
 }
 
+/// Enough to spare most of the time that it takes to get hold of many records.
+constexpr size_t kMostLateChanges = 64;
+
 /// Whether the change has taken away all that is reached.
 bool HasGone(const tsReach& reach, const tsSheetChange& change) {
     const VCellRangeList ranges = reach.ListRanges();
@@ -35,6 +38,7 @@ bool HasGone(const tsReach& reach, const tsSheetChange& change) {
 }  // namespace
 
 void tsUndoStep::Add(std::unique_ptr<tsUndo> record) {
+    CatchUp();
     if (records_.empty() && action_ == tsUndoAction::kNone) action_ = record->GetActionId();
     reach_.Add(record->GetReach());
     if (const tsUndoMove* move = record->AsMove()) {
@@ -54,11 +58,13 @@ void tsUndoStep::AddBeneath(std::unique_ptr<tsUndo> record) {
 }
 
 void tsUndoStep::Add(tsUndoStep step) {
+    step.CatchUp();
     for (auto& record : step.records_) Add(std::move(record));
 }
 
 template <typename Visitor>
 void tsUndoStep::ForEachInTurn(Visitor visit) {
+    CatchUp();
     if (way_ == tsWay::kUndo) {
         for (auto& record : std::views::reverse(records_)) visit(record);
     } else {
@@ -77,7 +83,8 @@ bool tsUndoStep::NoteChange(tsAspect aspect, const tsRange& range) {
     return !range.Intersects(stakes_[aspect]) || stakes_[aspect].IsEmpty();
 }
 
-bool tsUndoStep::IsOfUse() const {
+bool tsUndoStep::IsOfUse() {
+    CatchUp();
     if (MovesCells()) return true;
     if (changes_.IsEmpty()) return !records_.empty();
     return std::ranges::any_of(
@@ -143,27 +150,57 @@ tsChangedPlaces tsUndoStep::PassOnChanges() {
 }
 
 bool tsUndoStep::Follow(tsTessera& sheet, const tsSheetChange& change) {
+    if (late_changes_.empty()) {
+        prompt_.clear();
+        for (size_t index = 0; index < records_.size(); ++index) {
+            if (!records_[index]->GetPlainCell()) prompt_.push_back(index);
+        }
+    }
     const bool may_lose = MayLoseRecords(reach_, change);
-    for (auto& record : records_) {
+    const tsRange contents = std::exchange(reach_, {})[tsAspect::kContents];
+    for (const tsRange& cells : RangesAfter({contents}, change)) reach_.Add(tsAspect::kContents, cells);
+    for (const size_t index : prompt_) {
+        std::unique_ptr<tsUndo>& record = records_[index];
+        if (!record) continue;
         if (may_lose && !record->AsMove() && HasGone(record->GetReach(), change)) {
             record.reset();
-        } else if (!record->Follow(sheet, change)) {
+        } else if (record->Follow(sheet, change)) {
+            reach_.Add(record->GetReach());
+        } else {
             return false;
         }
+    }
+    changes_ = changes_.After(change);
+    FindStakes();
+    late_changes_.push_back(change);
+    if (late_changes_.size() == kMostLateChanges) CatchUp();
+    return true;
+}
+
+void tsUndoStep::CatchUp() {
+    if (late_changes_.empty()) return;
+    std::vector<tsCellPosition*> cells;
+    for (const auto& record : records_) {
+        if (tsCellPosition* cell = record ? record->GetPlainCell() : nullptr) cells.push_back(cell);
+    }
+    for (const tsSheetChange& change : std::exchange(late_changes_, {})) {
+        for (tsCellPosition* cell : cells) *cell = PositionAfter(*cell, change).value_or(kNoCell);
+    }
+    for (auto& record : records_) {
+        const tsCellPosition* cell = record ? record->GetPlainCell() : nullptr;
+        if (cell && !cell->IsCell()) record.reset();
     }
     const auto is_worth_it = [](const auto& record) { return record && record->IsWorthAStep(); };
     if (std::ranges::none_of(records_, is_worth_it)) {
         for (auto& record : records_) record.reset();
     }
     DropLeftOut();
-    changes_ = changes_.After(change);
     reach_ = {};
     for (const auto& record : records_) reach_.Add(record->GetReach());
-    FindStakes();
-    return true;
 }
 
-bool tsUndoStep::CanLeaveOutCells() const {
+bool tsUndoStep::CanLeaveOutCells() {
+    CatchUp();
     return !MovesCells() && std::ranges::all_of(records_, [](const auto& record) {
         const tsRange contents = record->GetReach()[tsAspect::kContents];
         return contents.IsEmpty() || contents.IsSingleCell();
@@ -176,7 +213,7 @@ tsRange tsUndoStep::FindCellsPutBack(const tsUndo& record) const {
     return has_styles && !changes_.Meet(tsAspect::kStyles, contents) ? tsRange() : contents;
 }
 
-bool tsUndoStep::IsLocked(const LockTest& is_locked) const {
+bool tsUndoStep::IsLocked(const LockTest& is_locked) {
     if (!CanLeaveOutCells()) return false;
     bool is_any_locked = false;
     for (const auto& record : records_) {
@@ -211,7 +248,7 @@ VCellRangeList tsUndoStep::ListGuardedCells() const {
     return cells;
 }
 
-std::vector<tsRange> tsUndoStep::ListCellsPutBack() const {
+std::vector<tsRange> tsUndoStep::ListCellsPutBack() {
     std::vector<tsRange> cells;
     if (MovesCells() || CanLeaveOutCells()) return cells;
     for (const auto& record : records_) {
@@ -232,7 +269,8 @@ VCellRangeList tsUndoStep::ListRestyledCellsMoved() const {
     return cells;
 }
 
-bool tsUndoStep::MeetsLockedPicture() const {
+bool tsUndoStep::MeetsLockedPicture() {
+    CatchUp();
     return std::ranges::any_of(records_, [](const auto& record) { return record->MeetsLockedPicture(); });
 }
 

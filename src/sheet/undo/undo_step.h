@@ -34,7 +34,7 @@ public:
     /// False when the step cannot run any more.
     [[nodiscard]] bool NoteChange(tsAspect aspect, const tsRange& range);
     /// Whether the changes leave anything to do.
-    [[nodiscard]] bool IsOfUse() const;
+    [[nodiscard]] bool IsOfUse();
     /// Treats what the program has done in locked cells as if it had left no record: a person cannot take it
     /// back. False when the step cannot run any more.
     [[nodiscard]] bool LeaveToProgram(const LockTest& is_locked);
@@ -51,14 +51,14 @@ public:
     /// A lock in none of these cells keeps nobody from anything.
     [[nodiscard]] VCellRangeList ListGuardedCells() const;
     /// Whether it would do no more than put back contents into locked cells.
-    [[nodiscard]] bool IsLocked(const LockTest& is_locked) const;
+    [[nodiscard]] bool IsLocked(const LockTest& is_locked);
     /// Leaves out what it would put back into locked cells, if it can do without. True if there was any.
     bool LeaveOutLocked(const LockTest& is_locked);
     /// The cells that get former contents, each by itself, if it has to put back all of them or none.
-    [[nodiscard]] std::vector<tsRange> ListCellsPutBack() const;
+    [[nodiscard]] std::vector<tsRange> ListCellsPutBack();
     /// Cells that it moves or takes away, and that have got other styles since.
     [[nodiscard]] VCellRangeList ListRestyledCellsMoved() const;
-    [[nodiscard]] bool MeetsLockedPicture() const;
+    [[nodiscard]] bool MeetsLockedPicture();
 
     /// Undoes it and redoes it in turn. False when all that it changes lies in records that the host does not
     /// show now: it stays as it is, so that it can run once they are back. The next time it lets others have
@@ -71,15 +71,20 @@ private:
     void ForEachInTurn(Visitor visit);
     void DropLeftOut();
     void FindStakes();
+    /// Has plain cells follow what they have yet to follow. To be called before anything looks at the
+    /// records.
+    void CatchUp();
     [[nodiscard]] bool AwaitsItsRecords() const;
     /// False for one that moves cells, or that links or parts them from the host.
-    [[nodiscard]] bool CanLeaveOutCells() const;
+    [[nodiscard]] bool CanLeaveOutCells();
     /// The cells into which the record puts contents, unless the step has locked or unlocked them itself.
     [[nodiscard]] tsRange FindCellsPutBack(const tsUndo& record) const;
 
     std::deque<std::unique_ptr<tsUndo>> records_;
-    std::ptrdiff_t beneath_count_ = 0;      ///< Of the first ones, which `AddBeneath` has added.
-    std::vector<const tsUndoMove*> moves_;  ///< Those among the records.
+    std::ptrdiff_t beneath_count_ = 0;         ///< Of the first ones, which `AddBeneath` has added.
+    std::vector<const tsUndoMove*> moves_;     ///< Those among the records.
+    std::vector<tsSheetChange> late_changes_;  ///< Plain cells have yet to follow these.
+    std::vector<size_t> prompt_;               ///< The other records, which have followed them.
     tsUndoAction action_;
     tsWay way_ = tsWay::kUndo;
     bool has_waited_ = false;

@@ -357,6 +357,33 @@ TEST(Undo, FollowsCellsThatAProgramHasMoved) {
     }
 }
 
+// More than a step has its cells follow at once.
+TEST(Undo, FollowsAProgramThatMovesRowsOneByOne) {
+    const TestSheet sheet;
+    tsUndoMgr& undo = sheet->UndoMgr();
+    const auto describe = [&] {
+        std::wstring texts;
+        for (const wchar_t* cell : {L"A1", L"A3", L"A153", L"A154"}) texts += sheet.Typed(cell) + L"|";
+        return texts;
+    };
+    sheet.Enter(L"A1", L"=B5");
+    {
+        const StUndoGroup step(undo);
+        for (const wchar_t* cell : {L"A1", L"A3", L"A5"}) sheet.Enter(cell, cell);
+    }
+    Interfere(sheet, [&] {
+        for (int count = 0; count < 150; ++count) {
+            sheet->InsertLines(Axis::kRows, 4, 1, AdjustSelection::kNo);
+            if (count == 70) sheet->DeleteLines(Axis::kRows, 3, 1, AdjustSelection::kNo);
+        }
+    });
+    EXPECT_EQ(describe(), L"A1|||A5|");
+    undo.Undo();
+    EXPECT_EQ(describe(), L"=B154||||");
+    undo.Redo();
+    EXPECT_EQ(describe(), L"A1|||A5|");
+}
+
 TEST(Undo, GetsBeyondWhatAProgramHasDeleted) {
     const TestSheet sheet;
     sheet.Enter(L"A1", L"first");
