@@ -126,8 +126,15 @@ private:
     }
 
     void ChangeList() {
-        const size_t change = current_.Below(4);
-        if (change == 0) {
+        const size_t change = current_.Below(6);
+        if (change == 4) {
+            items_.SelectAll();
+        } else if (change == 5) {
+            const size_t one = current_.Below(numbers_.size());
+            items_.Select([&](const devhost::Record& record) {
+                return &record == &items_.Records()[one] || current_.OneIn(2);
+            });
+        } else if (change == 0) {
             Add();
         } else if (change == 1 && items_.SelectionSize() > 2) {
             Delete(1 + static_cast<int32_t>(current_.Below(items_.SelectionSize())));
@@ -163,12 +170,12 @@ private:
         history_[number].insert({std::move(content), Read()[number]});
     }
 
-    /// Whether a record that has been deleted was ever like another one, which may then be taken for it.
-    [[nodiscard]] bool HadDouble(int32_t deleted, const Contents& present) const {
-        const auto is_same = [&](const Content& content) { return history_.at(deleted).contains(content); };
+    /// Whether a record that has left the list was ever like another one, which may then be taken for it.
+    [[nodiscard]] bool HadDouble(int32_t former, const Contents& present) const {
+        const auto is_same = [&](const Content& content) { return history_.at(former).contains(content); };
         return std::ranges::any_of(present, is_same, &Contents::value_type::second) ||
                std::ranges::any_of(history_, [&](const auto& record) {
-                   return record.first != deleted && std::ranges::any_of(record.second, is_same);
+                   return record.first != former && std::ranges::any_of(record.second, is_same);
                });
     }
 
@@ -237,12 +244,16 @@ private:
         const std::vector<Entry> step = std::move(steps_.back());
         steps_.pop_back();
         const Contents before = Read();
-        const auto is_deleted = [&](const Entry& entry) { return !before.contains(entry.record); };
-        const bool is_any_deleted = std::ranges::any_of(step, is_deleted);
+        // Deleted, or not among those that a search has found.
+        std::set<int32_t> selected;
+        for (int32_t position = 1; position <= items_.SelectionSize(); ++position)
+            selected.insert(NumberAt(position));
+        const auto is_left_out = [&](const Entry& entry) { return !selected.contains(entry.record); };
+        const bool is_any_left_out = std::ranges::any_of(step, is_left_out);
         // What a method has changed in a record does not tell it from others.
-        if (step.empty() || (is_any_deleted && has_changed_records_) ||
+        if (step.empty() || (is_any_left_out && has_changed_records_) ||
             std::ranges::any_of(step, [&](const Entry& entry) {
-                return is_deleted(entry) && HadDouble(entry.record, before);
+                return is_left_out(entry) && HadDouble(entry.record, before);
             })) {
             return false;
         }
@@ -254,13 +265,13 @@ private:
         Contents expected = before;
         for (size_t index = step.size(); index-- > 0;) {
             const Entry& entry = step[index];
-            if (!is_deleted(entry)) expected[entry.record][entry.field - 1] = entry.former;
+            if (!is_left_out(entry)) expected[entry.record][entry.field - 1] = entry.former;
         }
-        EXPECT_TRUE(is_any_deleted || !refusals.Any());
+        EXPECT_TRUE(is_any_left_out || !refusals.Any());
         EXPECT_EQ(WithoutNumbers(Read()), WithoutNumbers(expected));
         if (testing::Test::HasFailure() || refusals.Any()) return false;
         Renumber(std::move(expected));
-        return is_any_deleted || !current_.OneIn(3) || RedoStep(before);
+        return is_any_left_out || !current_.OneIn(3) || RedoStep(before);
     }
 
     /// And undoes it again.
