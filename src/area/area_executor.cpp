@@ -25,7 +25,7 @@ const tsAreaRoutine* FindRoutine(CommandID command) {
 bool ChangesSelectedCells(CommandID command) {
     using namespace area_command;
     return IsOneOf(command, {kSort, kSortAscending, kSortDescending, kFillDown, kFillRight, kInsertCells,
-                             kDeleteCells, kImportFields, kLinkCells});
+                             kDeleteCells, kMoveCells, kImportFields, kLinkCells});
 }
 
 /// A failure goes to the language command that runs the routine, or else to the user.

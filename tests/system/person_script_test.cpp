@@ -127,7 +127,8 @@ TEST_F(PersonScript, TypesOnWhereRecordsOrASearchHaveLeftNoCell) {
 
 // Each command changed or moved them, and nothing on the screen told so.
 TEST_F(PersonScript, ChangesNothingInAColumnThatAProgramHasHidden) {
-    for (const char* command : {"Choose 132", "Choose 134", "Choose 136", "Choose 154", "Choose 234"}) {
+    for (const char* command : {"Choose 132", "Choose 134", "Choose 136", "Choose 154", "Choose 234",
+                                "SelectRange $area 2 1 2 1 0\nSelectRange $area 2 5 2 5 1\nChoose 124"}) {
         ExpectOutputs(
             {{"SetCellText $area 2 1 \"z\"\nSetCellText $area 2 2 \"a\"\nSetCellText $area 3 1 \"seen\"\n"
               "SelectColumns $area 2 2 0\nSetColumnsWidth $area 2 2 0\n" +
