@@ -227,6 +227,8 @@ public:
         // What the person has typed over cannot be undone once the record's sheet has been opened again.
         if ((step.typed > 0 || was_typing) && Sheet().Document().serial_number != document)
             before = {.in_editor = step.typed > 0 ? typed : before.in_editor};
+        // A method may have locked the cell as the person came to it.
+        if (has_method_ && step.typed > 0 && !MayTypeInto(cell)) before.in_editor.erase(step.typed);
         return Judge(step, before, was_typing, alerts);
     }
 
@@ -333,6 +335,8 @@ private:
         FindTyped(TakeAlerts(), given_back);
         lost = Without(Without(lost, stored.All()), given_back);
         if (lost.empty()) return {};
+        // A field in a bar has an Undo of its own.
+        Sheet().RequestFocus();
         // What a program writes over an entry is one as well, and it may end one.
         // To hide or show lines is a step for each part of the selection.
         const int parts = std::max(1, static_cast<int>(Sheet().GetSelection().size()));
@@ -359,6 +363,11 @@ private:
 
     [[nodiscard]] std::string UndoAndRedo(int steps) {
         const Look before = LookAround();
+        const auto list_end = [] {
+            const std::shared_ptr<tsLinkedRange> range = Sheet().Links().GetRange();
+            return range ? range->GetLastRow() : 0;
+        };
+        const int32_t end_before = list_end();
         TakeAlerts();
         const int undone = Press(kUndoKey, steps);
         const int redone = Press(kRedoKey, undone);
@@ -368,8 +377,11 @@ private:
         const Look after = LookAround();
         // A method may have added records meanwhile, which push on what stands below them.
         if (has_method_) return Names(Without(before.All(), after.All()));
+        // Rows that the list had lost may stay in it once a step has used them, and push on what is below.
+        const int32_t growth = list_end() - end_before;
         for (const auto& [cell, text] : before.texts) {
-            const auto now = after.texts.find(cell);
+            const int32_t row = cell.row > end_before ? cell.row + growth : cell.row;
+            const auto now = after.texts.find({cell.column, row});
             if (now == after.texts.end() || now->second != text)
                 return devhost::Encode(
                     text + L" is not back in " + MakeCellName(cell) + L" after Undo and Redo.",
