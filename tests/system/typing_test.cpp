@@ -1,5 +1,6 @@
 // What a person types is stored, whatever the person or the program does meanwhile.
 
+#include "devhost/services/alerts.h"
 #include "system/person_fixture.h"
 
 namespace {
@@ -66,6 +67,23 @@ TEST_F(Typing, IsOneUndoAwayWhenItsCellIsOverwritten) {
                   "typed")
             << overwrite;
         Run("SetCellText $area 1 1 \"\"");
+    }
+}
+
+// Until the person leaves a combo box, what they type there is in no variable.
+TEST_F(Typing, IsGivenBackFromAComboBoxThatAProgramLocksOrTakesAway) {
+    auto& alerts = host_.Get<devhost::Alerts>();
+    for (const char* command : {"SetCellAttribute $area 2 2 0 1", "woods = [1 2]", "DeleteRows $area 2 1",
+                                "SetCellText $area 2 2 \"new\"", "SortByKey $area 1 1 2 2 1 1 1"}) {
+        Run("SetRangeAttribute $area 1 1 2 2 0 0\nwoods = [\"Ash\" \"Oak\"]\n"
+            "SetCellText $area 1 1 \"a\"\nSetCellText $area 1 2 \"b\"\n"
+            "SetCellControl $area 2 2 5 \"woods\" \"\" \"\"\nClickCell 2 2\nTypeText \"Elm\"\n" +
+            std::string(command));
+        alerts.TakeShown();
+        person_.Act([](devhost::AreaUser& person) { person.ClickCell(4, 4); });
+        const auto shown = alerts.TakeShown();
+        ASSERT_FALSE(shown.empty()) << command;
+        EXPECT_TRUE(shown.back().ends_with(L": Elm")) << command;
     }
 }
 

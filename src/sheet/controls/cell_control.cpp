@@ -69,6 +69,11 @@ VCommand* tsCellControl::FindCommand(CommandID id) const {
     return id == tsControlSettings::kCommand ? &binding_->GetCommand() : VView::FindCommand(id);
 }
 
+std::wstring tsCellControl::GetTypedText() const {
+    const auto* list = dynamic_cast<const VFieldControl*>(&inner_);
+    return list && list->TakesEditCommands() ? list->GetField()->GetText() : std::wstring();
+}
+
 void tsCellControl::SetSize(int32_t width, int32_t height, RedrawMode mode) {
     inner_.SetSize(std::max(width - kMargin.width, 0), std::max(height - kMargin.height, 0),
                    RedrawMode::kNone);

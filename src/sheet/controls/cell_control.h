@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <string>
 
 #include "sheet/controls/control_binding.h"
 #include "views/controls/control.h"
@@ -15,6 +16,8 @@ public:
 
     VFrame* Clone(VView* parent) const override { return new tsCellControl(parent, binding_); }
     [[nodiscard]] OSType GetKind() const override { return tsControlSettings::kCode; }
+    /// What somebody is typing into a combo box, which has not been stored yet.
+    [[nodiscard]] std::wstring GetTypedText() const;
     [[nodiscard]] VCommand* FindCommand(CommandID id) const override;
     void SetSize(int32_t width, int32_t height, RedrawMode mode) override;
     bool DispatchClick(VClic& click) override;

@@ -8,6 +8,7 @@
 #include "sheet/events/queued_callback.h"
 #include "sheet/links/sources/host_element.h"
 #include "sheet/links/sources/host_refusals.h"
+#include "sheet/links/sources/record_choice.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
@@ -112,6 +113,7 @@ void tsControlBinding::Commit(tsCellPosition cell) {
     // A push button has no value to guard.
     if (const tsObstacle obstacle = tsEditGate(sheet_).WhyNotChange({tsRange::OfCell(cell)});
         !is_button && obstacle != tsObstacle::kNone) {
+        GiveBackTypedText();
         ReadVariable();
         std::ignore = MayEdit(sheet_, obstacle);
         return;
@@ -123,6 +125,7 @@ void tsControlBinding::Commit(tsCellPosition cell) {
         if (!WriteVariable({value->Clone(), FindChosenElement()})) {
             // Nor has it one to lose: its variable may be an array that its method is given.
             if (!is_button) StHostRefusals::Note();
+            GiveBackTypedText();
             ReadVariable();
         } else if (!is_button && sheet_.UndoMgr().IsRecording()) {
             auto record = std::make_unique<tsUndoControl>(cell, std::move(before), GetHostState());
@@ -131,6 +134,11 @@ void tsControlBinding::Commit(tsCellPosition cell) {
     }
     gEngine->SignalHost65();
     QueueMethod(cell);
+}
+
+void tsControlBinding::GiveBackTypedText() const {
+    if (settings_.kind == tsControlKind::kComboBox && FindChosenElement() == 0)
+        NoteLostEntry(command_.GetValueText());
 }
 
 tsControlBinding::HostState tsControlBinding::GetHostState() const {

@@ -52,6 +52,9 @@ private:
     /// The element with the text that the user has chosen or typed; 0 for none.
     [[nodiscard]] int32_t FindChosenElement() const;
 
+    /// What the variable does not get, and the control shows no longer.
+    void GiveBackTypedText() const;
+
     void QueueMethod(tsCellPosition cell) const;
 
     tsTessera& sheet_;

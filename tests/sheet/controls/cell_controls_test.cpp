@@ -165,7 +165,9 @@ TEST_F(CellControls, ALockedOneLeavesItsVariableAloneAndSaysSo) {
     sheet_.ApplyStyle(Block(L"A1"), {.locked = tsFlag::kOn});
     Use(L"A1", L"XL");
     EXPECT_EQ(Command(L"A1").GetValueText(), L"");
-    EXPECT_EQ(alerts_.TakeShown().size(), 1u);
+    const std::vector<std::wstring> shown = alerts_.TakeShown();
+    ASSERT_EQ(shown.size(), 2u) << "why, and what was typed";
+    EXPECT_TRUE(shown.back().ends_with(L": XL"));
 }
 
 TEST_F(CellControls, AClickEndsTheEditAndTabLeavesAComboBox) {

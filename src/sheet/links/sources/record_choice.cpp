@@ -24,8 +24,7 @@ bool Save(int16_t table, Entries& entries) {
     StHostRefusals::Note();
     // A form or a program that has gone to another record has seen to this one.
     if (gEngine->GetSelectedRecordNumber(table).Or(entries.record) != entries.record) return false;
-    std::wstring& lost = tsSharedState::Get().LostEntries();
-    for (const auto& [field, text] : entries.typed) lost += (lost.empty() ? L"" : L"\t") + text;
+    for (const auto& [field, text] : entries.typed) NoteLostEntry(text);
     return false;
 }
 
@@ -54,6 +53,11 @@ void SaveEntriesBeforeReading(int16_t table) {
     // What stays unsaved may still be so when another record becomes current.
     if (entries != records.end() && gEngine->TableService537(table).Or(false) && Save(table, entries->second))
         records.erase(table);
+}
+
+void NoteLostEntry(std::wstring_view text) {
+    std::wstring& lost = tsSharedState::Get().LostEntries();
+    if (!text.empty()) lost.append(lost.empty() ? L"" : L"\t").append(text);
 }
 
 std::wstring TakeLostEntries() {

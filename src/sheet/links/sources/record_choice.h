@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
 #include "abi/database.h"
 #include "core/framework.h"
@@ -21,5 +22,7 @@ void NoteEntryInRecord(const tsTessera& sheet, HostField field, const VValue& va
 void SaveEntriesInRecord(int16_t table);
 /// Before the host reads the selection, for which it may go from record to record. Not beneath a form.
 void SaveEntriesBeforeReading(int16_t table);
+/// Somebody has typed this, and it is nowhere now. They get it back at the end of the area's event.
+void NoteLostEntry(std::wstring_view text);
 /// Those that have not been saved, once. A tab stands between two.
 [[nodiscard]] std::wstring TakeLostEntries();
