@@ -80,15 +80,12 @@ TEST_F(LineCommands, EachShiftIsOneUndoStep) {
     }
 }
 
-TEST_F(LineCommands, ADeletionThatIsNotRecordedEmptiesTheHistory) {
-    const std::string can_undo = "\nGetAreaCommandState $s $Undo $enabled $value $name\nprint $enabled";
-    EXPECT_EQ(Run("SetCellReal $s 1 5 1" + can_undo), "1");
-    const auto unrecorded = [&](const std::string& shift) {
-        return Run("SetAreaOption $s $UndoRecording 0\n" + shift + "\nSetAreaOption $s $UndoRecording 1" +
-                   can_undo);
-    };
-    EXPECT_EQ(unrecorded("InsertRows $s 1 1"), "1");
-    EXPECT_EQ(unrecorded("DeleteRows $s 1 1"), "0");
+TEST_F(LineCommands, UndoFindsItsCellAfterShiftsThatAreNotRecorded) {
+    Run("SetCellReal $s 1 5 1\nSetAreaOption $s $UndoRecording 0\nInsertRows $s 1 2\nDeleteRows $s 1 1\n"
+        "SetAreaOption $s $UndoRecording 1");
+    const std::string look = "print GetCellReal $s 1 6";
+    EXPECT_EQ(Run(look), "1");
+    EXPECT_EQ(Run("RunAreaCommand $s $Undo\n" + look), "0");
 }
 
 TEST_F(SelectionCommands, TheCurrentCell) {
