@@ -123,7 +123,10 @@ void tsLostReferences::FollowRecord(tsTessera& sheet, const tsSheetChange& chang
         auto& [rows, position, references, adjusted] = entry.revivals;
         const std::optional<tsCellPosition> cell = PositionAfter(entry.cell, change);
         const tsCellFormula* formula = cell ? AsFormula(sheet.GetCellData(*cell)) : nullptr;
-        const std::optional<tsSheetChange> full = formula ? WithRows(change, rows) : std::nullopt;
+        // A method of the host may have put another formula there.
+        const bool has_its_references =
+            formula && GetReferences(formula->GetCode()).size() == entry.grows.size();
+        const std::optional<tsSheetChange> full = has_its_references ? WithRows(change, rows) : std::nullopt;
         if (!full) return true;
 
         const tsLineSpan& gone = std::get<tsDeletion>(rows).lines;

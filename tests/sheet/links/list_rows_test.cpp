@@ -13,6 +13,7 @@
 #include "sheet/editing/move_cells.h"
 #include "sheet/editing/move_selection.h"
 #include "sheet/editing/search.h"
+#include "sheet/events/host_hooks.h"
 #include "sheet/links/column_checks.h"
 #include "sheet/links/convert_to_values.h"
 #include "sheet/links/host_data_fixture.h"
@@ -21,6 +22,7 @@
 #include "sheet/pictures/picture_list.h"
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/undo/undo_manager.h"
+#include "support/test_area.h"
 
 namespace {
 
@@ -383,6 +385,23 @@ TEST_F(ListRows, OlderStepsLeaveATotalAllOfAListThatHasGrownSince) {
     SetCount(8);
     sheet_->UndoMgr().Redo();
     EXPECT_EQ(sheet_.Typed(L"B6") + sheet_.Shown(L"B6"), L"=SUM(A1:A6)115");
+}
+
+// References of the old formula were put into the new one, beyond the end of its own.
+TEST_F(ListRows, AMethodMayReplaceATotalWhileAnOlderStepRuns) {
+    sheet_.Enter(L"A1", L"100");
+    Link(2, 3);
+    sheet_.Enter(L"B5", L"=SUM(A1:A4)");
+    InsertLinesWithUndo(*sheet_, {Axis::kRows, 10, 1}, AdjustSelection::kYes);
+    SetCount(5);
+    sheet_->SetCurrentCell(At(L"B12"), ScrollIntoView::kNo, RedrawMode::kNone);
+    const RecordingMethod method(L"OnArrival", [&] {
+        sheet_.Enter(L"B5", L"=A1+A2+A3+A4+C1+C2");
+        return Value();
+    });
+    sheet_->HostHooks().events.Set(static_cast<int32_t>(tsHostEvent::kCurrentCellChanged), method.Name());
+    sheet_->UndoMgr().Undo();
+    EXPECT_EQ(sheet_.Typed(L"B7"), L"=A1+A2+A3+A4+C1+C2");
 }
 
 // They went with the column.
