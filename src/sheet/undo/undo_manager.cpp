@@ -191,8 +191,8 @@ void tsUndoMgr::FollowList(const tsListGrowth& growth, const std::function<void(
         PushGroup();
         suspensions_ = suspensions;
     }
-    const ScopeExit followed([this] { is_following_ = false; });
-    is_following_ = true;
+    // A method of the host may refresh a list while the grid is cut.
+    const ScopeExit followed([this, outer = std::exchange(is_following_, true)] { is_following_ = outer; });
     resize();
     for (Steps* steps : {&done_, &undone_}) {
         if (!steps->empty()) steps->back().list_growth += growth;

@@ -10,6 +10,7 @@
 #include "sheet/content/header.h"
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/edit_lines.h"
+#include "sheet/editing/grid_size.h"
 #include "sheet/editing/move_cells.h"
 #include "sheet/editing/move_selection.h"
 #include "sheet/editing/search.h"
@@ -402,6 +403,28 @@ TEST_F(ListRows, AMethodMayReplaceATotalWhileAnOlderStepRuns) {
     sheet_->HostHooks().events.Set(static_cast<int32_t>(tsHostEvent::kCurrentCellChanged), method.Name());
     sheet_->UndoMgr().Undo();
     EXPECT_EQ(sheet_.Typed(L"B7"), L"=A1+A2+A3+A4+C1+C2");
+}
+
+// The rows went like any others that a program deletes, and what had been typed there with them.
+TEST_F(ListRows, OlderStepsOutlastACutOfTheGridThoughAMethodRefreshesTheListMeanwhile) {
+    sheet_->SetRowCount(40);
+    Link(2, 3);
+    sheet_.Enter(L"C30", L"typed");
+    sheet_.Enter(L"C30", L"over it");
+    sheet_->SetCurrentCell(At(L"A35"), ScrollIntoView::kNo, RedrawMode::kNone);
+    const RecordingMethod method(L"OnArrival", [&] {
+        SetCount(5);
+        links_.RefreshIfDue();
+        return Value();
+    });
+    sheet_->HostHooks().events.Set(static_cast<int32_t>(tsHostEvent::kCurrentCellChanged), method.Name());
+    {
+        const StUndoSuspension no_undo(sheet_->UndoMgr());
+        ChangeLineCount(*sheet_, Axis::kRows, 20);
+    }
+    EXPECT_EQ(RowCount(), 5);
+    sheet_->UndoMgr().Undo();
+    EXPECT_EQ(sheet_.Shown(L"C32"), L"typed");
 }
 
 // They went with the column.
