@@ -349,7 +349,8 @@ private:
         if (!lost.empty())
             return Names(lost) + (undone == 0 ? " cannot be undone." : " is not back after Undo.");
         TakeAlerts();
-        Press(kRedoKey, undone);
+        // A method that answers an Undo by moving cells leaves nothing to redo.
+        if (Press(kRedoKey, undone) < undone && has_method_) return {};
         const Numbers unlike = Without(stored.All(), LookAround().All());
         return unlike.empty() || !TakeAlerts().empty() ? "" : Names(unlike) + " is gone after Undo and Redo.";
     }
