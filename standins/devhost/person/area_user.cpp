@@ -51,9 +51,9 @@ private:
     std::array<BYTE, 256> before_ = {};
 };
 
-/// Closes with Escape a list that a click has opened, in which nobody chooses. Its loop runs no timers of
-/// this thread. Only a list holds the mouse so long: whatever else takes its time, such as a dialog, would
-/// pass the key on to the sheet, where it drops an entry.
+/// Closes with Escape a list that a click or a key has opened, in which nobody chooses. Its loop runs no
+/// timers of this thread. Only a list holds the mouse so long: whatever else takes its time, such as a
+/// dialog, would pass the key on to the sheet, where it drops an entry.
 class Impatience {
 public:
     explicit Impatience(HWND window) : window_(window) {
@@ -98,6 +98,7 @@ void AreaUser::Type(std::wstring_view text) {
 }
 
 void AreaUser::Press(UINT virtual_key, uint16_t modifiers) {
+    const Impatience impatience(window_.Handle());
     SendKey(virtual_key, 0, modifiers);
 }
 
