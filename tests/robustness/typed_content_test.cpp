@@ -213,6 +213,8 @@ public:
         has_method_ |= step.sets_method;
         drops_entries_ |= step.drops_entries;
         TakeAlerts();
+        // Or it would go into a field of a bar that was clicked before.
+        if (step.typed > 0 && !was_typing) Sheet().RequestFocus();
         {
             std::optional<RandomAnswers> answers;
             if (std::exchange(step.answers_dialogs, false)) answers.emplace(current_, step.script);
