@@ -229,10 +229,11 @@ PersonsStep PersonsSteps::GoOn() {
         case 1: return {Refused(click + (current_.OneIn(2) ? " 256" : " 512"))};
         // Into a text that is there.
         case 2: return {click + "\n" + click + "\nTypeText \"" + NewText() + "\""};
-        // Into the entry bar, or onto a title below it.
-        case 3:
-            return {.script = "ClickAt " + Line(460) + (current_.OneIn(2) ? " 82" : " 102"),
-                    .edits_entry = true};
+        // Into the entry bar or onto a title below it, which lie higher in a form, or onto another bar.
+        case 3: {
+            const char* const heights[] = {" 82", " 102", " 130", " 150"};
+            return {.script = "ClickAt " + Line(460) + current_.OneOf(heights), .edits_entry = true};
+        }
         case 4: return {.script = "TypeText \"" + NewText() + "\\r\"", .edits_entry = true};
         default:
             return {.script = Refused(std::string("PressKey ") + current_.OneOf(keys)), .edits_entry = true};
