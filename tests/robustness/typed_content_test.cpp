@@ -27,7 +27,6 @@
 #include "sheet/shared_state.h"
 #include "sheet/undo/undo_manager.h"
 #include "support/sample_database.h"
-#include "text/controls/text_drop_down.h"
 #include "views/grid/a1_notation.h"
 
 namespace {
@@ -204,8 +203,8 @@ public:
         if (person_.User().GetMenus().places.empty()) person_.User().SetMenus(menus_);
         Look before = LookAround();
         const tsCellPosition cell{step.column, step.row};
-        const bool is_entry = step.typed > 0 && !IsInBar() && IsShown(cell) && MayTypeInto(cell);
-        const Numbers typed = is_entry ? Numbers{step.typed} : Numbers();
+        const Numbers typed =
+            step.typed > 0 && IsShown(cell) && MayTypeInto(cell) ? Numbers{step.typed} : Numbers();
         if (step.edits_entry) before.in_editor.clear();
         before.in_editor.insert(typed.begin(), typed.end());
         const bool was_typing = Sheet().IsEditing();
@@ -241,12 +240,6 @@ private:
 
     [[nodiscard]] static tsTessera& Sheet() {
         return *tsSharedState::FindSheet(ScriptedArea::Variable(L"area").AsLong());
-    }
-
-    /// As after a click into the box for the font size, which keeps the keyboard when a program selects a
-    /// cell.
-    [[nodiscard]] static bool IsInBar() {
-        return dynamic_cast<const VTextDropDown*>(Sheet().GetFocusFrame()) != nullptr;
     }
 
     /// From a hidden cell, the person comes to another one first, which may take nothing.
