@@ -148,6 +148,8 @@ TEST_F(PersonScript, GoesOnBehindTitlesThatNobodyMayEdit) {
         {"SelectRows $area 2 4 0\nChoose 182\nChoose 7\n"
          "TypeText \"first\\r\"\nprint GetCellText $area 1 2",
          "first"},
+        // A click on the header of column C.
+        {"ClickAt 320 103\nTypeText \"below\\r\"\nprint GetCellText $area 3 2", "below"},
         {"SetCellText $area 3 2 \"b\"\nSetCellText $area 3 3 \"a\"\nSelectColumns $area 3 3 0\nChoose 132\n"
          "print GetCellText $area 3 2",
          "a"},

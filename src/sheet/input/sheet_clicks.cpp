@@ -4,10 +4,12 @@
 #include "sheet/controls/column_control.h"
 #include "sheet/dragging/cell_dragging.h"
 #include "sheet/editing/clipboard.h"
+#include "sheet/editing/edit_gate.h"
 #include "sheet/editing/sort_cells.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/events/language_errors.h"
 #include "sheet/input/formula_pointing.h"
+#include "sheet/input/key_scrolling.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/input/user_actions.h"
 #include "sheet/links/sheet_links.h"
@@ -194,6 +196,20 @@ private:
         if (view_ && !(click_.IsContextClick() && sheet_.IsLineSelected(axis, line)))
             sheet_.TrackSelection(*view_, click_);
         if (axis == Axis::kRows) ArriveAtCurrentCell(sheet_);
+        LeaveTitle(axis);
+        if (sheet_.IsCellSelected(sheet_.GetCurrentCell())) FollowIntoPaneOfCell(sheet_);
+    }
+
+    /// Along the selected line to its first cell behind the frozen titles, where what is typed next would be
+    /// lost.
+    void LeaveTitle(Axis axis) {
+        const tsCellPosition title = sheet_.GetCurrentCell();
+        const tsEditGate gate(sheet_);
+        if (!title.IsCell() || !gate.HasTitles(tsRange::OfCell(title))) return;
+        const tsRange line = gate.WithoutTitles(tsRange::OfLines(axis, title[axis], title[axis]));
+        const tsCellPosition cell = FindShownCell(sheet_, {line});
+        if (cell.IsCell() && !gate.HasTitles(tsRange::OfCell(cell)) && sheet_.IsCellSelected(cell))
+            sheet_.SetCurrentCell(cell, ScrollIntoView::kNo, RedrawMode::kNow);
     }
 
     void PressTitle(int32_t column) {
