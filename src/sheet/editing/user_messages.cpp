@@ -10,6 +10,7 @@ namespace {
 bool ReplaceClipboard(const VText& text) {
     const std::optional<VText> copied = gClipScrap->GetText();
     if (!gClipScrap->Clear()) return false;
+    // Another program may have had the clipboard open for a moment.
     if (gClipScrap->PutText(text) || gClipScrap->PutText(text)) return true;
     if (copied) gClipScrap->PutText(*copied);
     return false;

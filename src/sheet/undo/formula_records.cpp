@@ -50,11 +50,19 @@ std::optional<tsSheetChange> WithRows(tsSheetChange change, tsSheetChange& rows)
         const bool is_above =
             lines.first < gone.first || (lines.first == gone.first && lines.first == list_start);
         if (lines.first <= list_start) list_start += lines.count;
-        is_above ? void(gone.first += lines.count) : push_on(lines.first);
+        if (is_above) {
+            gone.first += lines.count;
+        } else {
+            push_on(lines.first);
+        }
     } else if (auto& lines = std::get<tsDeletion>(change).lines; lines.axis == Axis::kRows) {
         if (lines.first < gone.first && lines.Last() >= gone.first) return std::nullopt;
         if (lines.first < list_start) list_start = std::max(list_start - lines.count, lines.first);
-        lines.first < gone.first ? void(gone.first -= lines.count) : push_on(lines.first);
+        if (lines.first < gone.first) {
+            gone.first -= lines.count;
+        } else {
+            push_on(lines.first);
+        }
     }
     return change;
 }

@@ -5,7 +5,6 @@
 #include <string>
 
 #include "core/value.h"
-#include "model/cells/cell_move.h"
 #include "sheet/links/list_order.h"
 #include "sheet/links/record_finder.h"
 #include "sheet/links/sources/host_refusals.h"
