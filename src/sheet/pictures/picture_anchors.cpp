@@ -13,6 +13,11 @@ void tsPictureAnchors::Remember(const tsTessera& sheet, const tsLineSpan& lines)
     }
 }
 
+void tsPictureAnchors::Shift(int32_t distance) {
+    lines_.first += distance;
+    for (Anchor& anchor : anchors_) anchor.line += distance;
+}
+
 void tsPictureAnchors::Restore(tsTessera& sheet, int32_t distance) const {
     if (anchors_.empty()) return;
     const bool were_last = lines_.Last() + distance == sheet.Lines(lines_.axis).GetCount();

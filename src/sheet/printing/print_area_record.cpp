@@ -21,11 +21,16 @@ tsUndoPrintArea::tsUndoPrintArea(tsTessera& sheet, const tsLineSpan& deleted)
     Remember(sheet);
 }
 
-// The lines are of the other axis, as are the titles of which this knows.
 bool tsUndoPrintArea::Follow(tsTessera&, const tsSheetChange& change) {
-    if (!IsAcross(change, deleted_.axis)) return false;
+    if (!IsOfLines(change)) return false;
+    deleted_ = SpanAfter(deleted_, change);
     for (tsChosenRanges* choice : {&whole_, &left_}) {
-        FollowLines(choice->print_area, change);
+        tsPrintSettings settings;
+        settings.print_area = choice->print_area;
+        settings.titles = choice->titles;
+        FollowLines(settings, change);
+        choice->print_area = settings.print_area;
+        choice->titles = settings.titles;
         FollowLines(choice->saved_selection, change);
     }
     return true;

@@ -1,10 +1,12 @@
 #include "sheet/undo/follow_change.h"
 
+#include <algorithm>
 #include <span>
 
 #include "model/cells/cell_move.h"
 #include "model/cells/range_list.h"
 #include "model/formula/formula_cell.h"
+#include "model/sheet_access.h"
 
 namespace {
 
@@ -22,6 +24,21 @@ bool GoBack(tsRange& range, tsListPlaces lists, const tsListGrowth& growth) {
     if (!former || former->bottom - former->top != range.bottom - range.top) return false;
     range = *former;
     return true;
+}
+
+int32_t CountCommon(const tsLineSpan& lines, const tsLineSpan& others) {
+    return std::max(std::min(lines.Last(), others.Last()) - std::max(lines.first, others.first) + 1, 0);
+}
+
+/// A formula takes lines at the end of the grid for appended ones, which push nothing on. The grid had
+/// another end when the content was in it.
+void InsertInContent(tsTessera& sheet, tsCellData& content, tsCellPosition cell, tsLineSpan inserted) {
+    if (inserted.Last() != sheet_access::GetExtent(sheet).last_cell[inserted.axis])
+        return content.InsertLines(sheet, cell, inserted);
+    const tsLineSpan spare{inserted.axis, inserted.first, 1};
+    ++inserted.count;
+    content.InsertLines(sheet, PositionBefore(cell, tsDeletion{spare}), inserted);
+    content.DeleteLines(sheet, cell, spare);
 }
 
 void AddOutside(const tsRange& range, std::span<const tsRange> holes, VCellRangeList& parts) {
@@ -91,7 +108,7 @@ void FollowInSelection(VCellRangeList& ranges, const tsSheetChange& change) {
 void FollowInContent(tsTessera& sheet, tsCellData& content, tsCellPosition cell,
                      const tsSheetChange& change) {
     if (const auto* insertion = std::get_if<tsInsertion>(&change)) {
-        content.InsertLines(sheet, cell, insertion->lines);
+        InsertInContent(sheet, content, cell, insertion->lines);
     } else if (const auto* deletion = std::get_if<tsDeletion>(&change)) {
         content.DeleteLines(sheet, cell, deletion->lines);
     } else if (tsCellFormula* formula = AsFormula(&content)) {
@@ -107,7 +124,48 @@ tsMoveKind KindOf(const tsBlockMove& move) {
     return deletes ? tsMoveKind::kDeleteShiftUp : tsMoveKind::kInsertShiftDown;
 }
 
-bool IsAcross(const tsSheetChange& change, Axis axis) {
-    const tsLineSpan* lines = LinesOf(change);
-    return lines && lines->axis == Axis::kColumns && axis == Axis::kRows;
+bool IsOfLines(const tsSheetChange& change) {
+    return LinesOf(change);
+}
+
+tsLineSpan SpanAfter(tsLineSpan lines, const tsSheetChange& change) {
+    const tsLineSpan& changed = *LinesOf(change);
+    if (changed.axis != lines.axis) return lines;
+    if (std::holds_alternative<tsDeletion>(change)) {
+        lines.count -= CountCommon(lines, changed);
+        if (changed.first < lines.first) lines.first = std::max(lines.first - changed.count, changed.first);
+    } else if (changed.first <= lines.first) {
+        lines.first = MovedBound(lines.first, changed.count);
+    } else if (changed.first <= lines.Last()) {
+        lines.count += changed.count;
+    }
+    return lines;
+}
+
+std::vector<tsSheetChange> WithLines(const tsSheetChange& change, const tsLineSpan& absent) {
+    const tsLineSpan& changed = *LinesOf(change);
+    if (changed.axis != absent.axis || changed.first + int64_t{changed.count} <= absent.first)
+        return {change};
+    const int32_t behind = MovedBound(std::max(changed.first, absent.first), absent.count);
+    if (std::holds_alternative<tsInsertion>(change)) {
+        if (changed.first <= absent.first) return {change};
+        return {tsInsertion{{changed.axis, behind, changed.count}}};
+    }
+    const int32_t count_before = std::max(absent.first - changed.first, 0);
+    std::vector<tsSheetChange> changes{tsDeletion{{changed.axis, behind, changed.count - count_before}}};
+    if (count_before > 0) changes.emplace_back(tsDeletion{{changed.axis, changed.first, count_before}});
+    return changes;
+}
+
+std::vector<tsSheetChange> WithoutLines(const tsSheetChange& change, const tsLineSpan& present) {
+    tsLineSpan changed = *LinesOf(change);
+    if (changed.axis != present.axis) return {change};
+    const bool is_insertion = std::holds_alternative<tsInsertion>(change);
+    if (is_insertion && changed.first <= present.first) return {change};
+    if (is_insertion && changed.first <= present.Last()) return {};
+    if (!is_insertion) changed.count -= CountCommon(changed, present);
+    if (changed.count == 0) return {};
+    if (changed.first > present.first) changed.first = std::max(changed.first - present.count, present.first);
+    if (is_insertion) return {tsInsertion{changed}};
+    return {tsDeletion{changed}};
 }

@@ -1,6 +1,8 @@
 // How what undo records keep goes along with a change of the sheet's structure that left no record.
 #pragma once
 
+#include <vector>
+
 #include "model/formula/reference_adjustment.h"
 #include "sheet/undo/list_growth.h"
 
@@ -33,5 +35,13 @@ void FollowLines(Ranges& ranges, const tsSheetChange& change) {
 
 [[nodiscard]] tsMoveKind KindOf(const tsBlockMove& move);
 
-/// Whether it is one of columns while `axis` is that of rows. These do not get in each other's way.
-[[nodiscard]] bool IsAcross(const tsSheetChange& change, Axis axis);
+// A change of lines beside those that an undo record takes away and brings back. Each can come first.
+
+/// False for a block of cells that moves.
+[[nodiscard]] bool IsOfLines(const tsSheetChange& change);
+/// Where the lines are once it has been made while they are there. What comes among them is one of them.
+[[nodiscard]] tsLineSpan SpanAfter(tsLineSpan lines, const tsSheetChange& change);
+/// What it would have been with these lines, which were not there. They come back before the same line.
+[[nodiscard]] std::vector<tsSheetChange> WithLines(const tsSheetChange& change, const tsLineSpan& absent);
+/// What it would have been without these lines, which were there.
+[[nodiscard]] std::vector<tsSheetChange> WithoutLines(const tsSheetChange& change, const tsLineSpan& present);

@@ -9,6 +9,7 @@
 #include "model/formula/formula_cell.h"
 #include "model/sheet_access.h"
 #include "sheet/tessera.h"
+#include "sheet/undo/follow_change.h"
 #include "sheet/undo/undo_manager.h"
 
 namespace {
@@ -20,13 +21,25 @@ void HandBack(tsTessera& sheet, tsCellPosition cell, const tsRevivalList& reviva
     sheet.Dependencies().NoteRevival(cell);
 }
 
-/// The change that killed the references was along the other axis.
-void Follow(tsTessera& sheet, tsRevivalList& revivals, const tsSheetChange& change) {
-    const tsSheetExtent extent = sheet_access::GetExtent(sheet);
-    const tsCellPosition from = revivals.position;
-    revivals.position = PositionAfter(from, change).value_or(kNoCell);
-    for (tsReferenceList* references : {&revivals.references, &revivals.adjusted})
-        *references = AdjustReferences(*references, from, revivals.position, change, extent).references;
+/// Lines have come or gone after a deletion that has killed the references. False when nothing can restore
+/// them any more.
+bool Follow(tsTessera& sheet, tsRevivalList& revivals, const tsSheetChange& change) {
+    auto* deletion = std::get_if<tsDeletion>(&revivals.change);
+    const std::optional<tsCellPosition> from = PositionAfter(revivals.position, revivals.change);
+    const std::optional<tsCellPosition> to = from ? PositionAfter(*from, change) : std::nullopt;
+    if (!deletion || !IsOfLines(change) || !to) return false;
+    // None of them are appended to the grid.
+    tsSheetExtent extent = sheet_access::GetExtent(sheet);
+    extent.last_cell = {kEndOfSheet, kEndOfSheet};
+    revivals.adjusted = AdjustReferences(revivals.adjusted, *from, *to, change, extent).references;
+    for (const tsSheetChange& before : WithLines(change, deletion->lines)) {
+        const tsCellPosition former = revivals.position;
+        revivals.position = PositionAfter(former, before).value_or(kNoCell);
+        revivals.references =
+            AdjustReferences(revivals.references, former, revivals.position, before, extent).references;
+        deletion->lines = SpanAfter(deletion->lines, before);
+    }
+    return true;
 }
 
 /// What a change is where `rows`, deleted before it, are still there. They follow it. Nothing when it takes
@@ -81,7 +94,7 @@ tsReferenceList WithRowsBack(tsTessera& sheet, const tsRevivalList& revivals) {
 
 bool tsUndoInvalidateRefsInFormula::Follow(tsTessera& sheet, const tsSheetChange& change) {
     cell_ = PositionAfter(cell_, change).value_or(kNoCell);
-    ::Follow(sheet, revivals_, change);
+    if (!::Follow(sheet, revivals_, change)) cell_ = kNoCell;
     return true;
 }
 
@@ -160,11 +173,11 @@ void tsLostReferences::FollowRecord(tsTessera& sheet, const tsSheetChange& chang
 }
 
 void tsLostReferences::Follow(tsTessera& sheet, const tsSheetChange& change) {
-    for (auto& [cell, revivals, grows] : formulas_) {
-        cell = PositionAfter(cell, change).value_or(kNoCell);
-        ::Follow(sheet, revivals, change);
-    }
-    for (tsRevivalList& revivals : unseen_) ::Follow(sheet, revivals, change);
+    std::erase_if(formulas_, [&](Formula& entry) {
+        entry.cell = PositionAfter(entry.cell, change).value_or(kNoCell);
+        return !::Follow(sheet, entry.revivals, change);
+    });
+    std::erase_if(unseen_, [&](tsRevivalList& revivals) { return !::Follow(sheet, revivals, change); });
 }
 
 void tsLostReferences::Record(tsTessera& sheet, tsCellPosition cell, tsRevivalList revivals) {

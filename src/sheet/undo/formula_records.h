@@ -40,7 +40,7 @@ public:
     /// For rows that are gone only while an undo step runs: until the next `Run`, the references that went
     /// with them follow what the records of the step move.
     void FollowStep(tsTessera& sheet);
-    /// Columns have come or gone, and the record's change is one of rows.
+    /// Lines have come or gone since the record last ran.
     void Follow(tsTessera& sheet, const tsSheetChange& change);
 
     /// Keeps the references of the formula at `cell` with the record that runs, or else in the history.

@@ -37,12 +37,21 @@ tsReach StakesInLines(const tsLineSpan& lines) {
     return stakes;
 }
 
-/// For a record whose own lines come and go.
-bool FollowAcross(tsTessera& sheet, tsLostReferences& references, const tsLineSpan& own,
-                  const tsSheetChange& change) {
-    if (!IsAcross(change, own.axis)) return false;
-    references.Follow(sheet, change);
-    return true;
+/// As the sheet itself has its titles follow.
+int32_t FrozenAfter(int32_t frozen, Axis axis, const tsSheetChange& change) {
+    if (const auto* insertion = std::get_if<tsInsertion>(&change)) {
+        const tsLineSpan& lines = insertion->lines;
+        return lines.axis == axis && lines.Last() + 1 < frozen ? frozen + lines.count : frozen;
+    }
+    return SpanAfter({axis, 1, frozen}, change).count;
+}
+
+/// False when the change has come into a list or taken rows from it.
+bool FollowInLists(std::vector<tsListRows>& lists, const tsSheetChange& change) {
+    return std::ranges::all_of(lists, [&](tsListRows& list) {
+        const int32_t count = std::exchange(list.rows, SpanAfter(list.rows, change)).count;
+        return list.rows.count == count;
+    });
 }
 
 }  // namespace
@@ -124,84 +133,85 @@ void tsUndoPageBreak::Swap(tsTessera& sheet) {
     sheet.MarkChanged();
 }
 
-tsUndoInsertLines::tsUndoInsertLines(tsTessera& sheet, const tsLineSpan& span, AdjustSelection adjust)
-    : tsUndoMove(tsUndoAction::kInsert), span_(span), adjust_(adjust), lists_(sheet.Links().GetLists()) {}
+tsUndoLines::tsUndoLines(tsTessera& sheet, const tsLineSpan& span, tsUndoAction action, tsWay taking,
+                         AdjustSelection adjust)
+    : tsUndoMove(action), span_(span), taking_(taking), adjust_(adjust), lists_(sheet.Links().GetLists()) {}
 
-// Undo lets the borders on both sides of the lines meet, and Redo parts them by a rule.
-tsReach tsUndoInsertLines::GetReach() const {
-    tsReach reach = tsReach::OfShift(span_);
-    reach.Add(tsAspect::kBorders,
-              tsRange::OfLines(span_.axis, std::max(span_.first - 1, 1), MovedBound(span_.Last(), 1)));
-    return reach;
+tsChangedPlaces tsUndoLines::Carry(const tsChangedPlaces& changes, tsWay way) const {
+    return way == taking_ ? changes.After(tsDeletion{span_}) : changes.After(tsInsertion{span_});
 }
 
-tsReach tsUndoInsertLines::GetStakes(tsWay way) const {
-    tsReach stakes = way == tsWay::kUndo ? StakesInLines(span_) : tsReach();
-    stakes.Add(tsAspect::kBorders, GetReach()[tsAspect::kBorders]);
-    return stakes;
+std::optional<tsSheetChanges> tsUndoLines::FollowThrough(tsTessera& sheet, const tsSheetChange& change,
+                                                         tsWay way) {
+    if (!IsOfLines(change)) return std::nullopt;
+    const tsSheetChanges beyond = way == taking_ ? WithoutLines(change, span_) : WithLines(change, span_);
+    for (const tsSheetChange& former : beyond) {
+        if (!FollowInLists(lists_, former)) return std::nullopt;
+    }
+    references_.Follow(sheet, change);
+    const int32_t former_first = span_.first;
+    for (const tsSheetChange& with_lines : way == taking_ ? tsSheetChanges{change} : beyond)
+        span_ = SpanAfter(span_, with_lines);
+    pictures_.Shift(span_.first - former_first);
+    return beyond;
 }
 
-tsChangedPlaces tsUndoInsertLines::Carry(const tsChangedPlaces& changes, tsWay way) const {
-    return way == tsWay::kRedo ? changes.After(tsInsertion{span_}) : changes.After(tsDeletion{span_});
-}
-
-bool tsUndoInsertLines::Follow(tsTessera& sheet, const tsSheetChange& change) {
-    return FollowAcross(sheet, references_, span_, change);
-}
-
-void tsUndoInsertLines::Undo(tsTessera& sheet) {
-    pictures_.Remember(sheet, span_);
+void tsUndoLines::TakeAway(tsTessera& sheet) {
+    NotePictures(sheet);
     std::vector<tsListRows> with_lines = sheet.Links().GetLists();
     references_.Run(sheet, tsDeletion{span_},
                     [&] { sheet.DeleteLines(span_.axis, span_.first, span_.count, adjust_); });
     sheet.Links().PutBack(std::exchange(lists_, std::move(with_lines)));
 }
 
-void tsUndoInsertLines::Redo(tsTessera& sheet) {
+void tsUndoLines::BringBack(tsTessera& sheet) {
     std::vector<tsListRows> without_lines = sheet.Links().GetLists();
     references_.Run(sheet, tsInsertion{span_},
                     [&] { sheet.InsertLines(span_.axis, span_.first, span_.count, adjust_); });
     pictures_.Restore(sheet);
+    // Rows that were the linked range's own have pushed it too far.
     sheet.Links().PutBack(std::exchange(lists_, std::move(without_lines)));
+}
+
+// Undo lets the borders on both sides of the lines meet, and Redo parts them by a rule.
+tsReach tsUndoInsertLines::GetReach() const {
+    const tsLineSpan& lines = GetSpan();
+    tsReach reach = tsReach::OfShift(lines);
+    reach.Add(tsAspect::kBorders,
+              tsRange::OfLines(lines.axis, std::max(lines.first - 1, 1), MovedBound(lines.Last(), 1)));
+    return reach;
+}
+
+tsReach tsUndoInsertLines::GetStakes(tsWay way) const {
+    tsReach stakes = way == tsWay::kUndo ? StakesInLines(GetSpan()) : tsReach();
+    stakes.Add(tsAspect::kBorders, GetReach()[tsAspect::kBorders]);
+    return stakes;
 }
 
 tsUndoDeleteLines::tsUndoDeleteLines(tsTessera& sheet, const tsLineSpan& span)
-    : tsUndoMove(tsUndoAction::kNone),
-      span_(span),
-      frozen_count_(sheet.Settings().frozen[span.axis].count),
-      lists_(sheet.Links().GetLists()) {
-    pictures_.Remember(sheet, span);
+    : tsUndoLines(sheet, span, tsUndoAction::kNone, tsWay::kRedo, AdjustSelection::kYes),
+      frozen_count_(sheet.Settings().frozen[span.axis].count) {
+    NotePictures(sheet);
 }
 
 tsReach tsUndoDeleteLines::GetStakes(tsWay way) const {
-    return way == tsWay::kRedo ? StakesInLines(span_) : tsReach();
+    return way == tsWay::kRedo ? StakesInLines(GetSpan()) : tsReach();
 }
 
-tsChangedPlaces tsUndoDeleteLines::Carry(const tsChangedPlaces& changes, tsWay way) const {
-    return way == tsWay::kUndo ? changes.After(tsInsertion{span_}) : changes.After(tsDeletion{span_});
-}
-
-bool tsUndoDeleteLines::Follow(tsTessera& sheet, const tsSheetChange& change) {
-    return FollowAcross(sheet, references_, span_, change);
+std::optional<tsSheetChanges> tsUndoDeleteLines::FollowThrough(tsTessera& sheet, const tsSheetChange& change,
+                                                               tsWay way) {
+    std::optional<tsSheetChanges> beyond = tsUndoLines::FollowThrough(sheet, change, way);
+    if (!beyond) return beyond;
+    for (const tsSheetChange& with_lines : way == tsWay::kRedo ? tsSheetChanges{change} : *beyond)
+        frozen_count_ = FrozenAfter(frozen_count_, GetSpan().axis, with_lines);
+    return beyond;
 }
 
 void tsUndoDeleteLines::Undo(tsTessera& sheet) {
-    std::vector<tsListRows> without_lines = sheet.Links().GetLists();
-    references_.Run(sheet, tsInsertion{span_},
-                    [&] { sheet.InsertLines(span_.axis, span_.first, span_.count, AdjustSelection::kYes); });
-    pictures_.Restore(sheet);
-    // Rows that were the linked range's own have pushed it too far.
-    sheet.Links().PutBack(std::exchange(lists_, std::move(without_lines)));
-    sheet.Settings().frozen[span_.axis].count = frozen_count_;
-    sheet.UpdateFrozenArea(span_.axis);
-}
-
-void tsUndoDeleteLines::Redo(tsTessera& sheet) {
-    pictures_.Remember(sheet, span_);
-    std::vector<tsListRows> with_lines = sheet.Links().GetLists();
-    references_.Run(sheet, tsDeletion{span_},
-                    [&] { sheet.DeleteLines(span_.axis, span_.first, span_.count, AdjustSelection::kYes); });
-    sheet.Links().PutBack(std::exchange(lists_, std::move(with_lines)));
+    BringBack(sheet);
+    const Axis axis = GetSpan().axis;
+    sheet.Settings().frozen[axis].count = frozen_count_;
+    sheet.UpdateFrozenArea(axis);
 }
 
 tsUndoDeleteLine::tsUndoDeleteLine(tsTessera& sheet, Axis axis, int32_t line)

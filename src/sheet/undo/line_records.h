@@ -106,44 +106,59 @@ private:
     int32_t line_;
 };
 
-class tsUndoInsertLines final : public tsUndoMove {
+/// Lines that one way goes and the other way come back, bare.
+class tsUndoLines : public tsUndoMove {
 public:
-    tsUndoInsertLines(tsTessera& sheet, const tsLineSpan& span,
-                      AdjustSelection adjust = AdjustSelection::kYes);
-
-    void Undo(tsTessera& sheet) override;
-    void Redo(tsTessera& sheet) override;
-    tsReach GetReach() const override;
-    tsReach GetStakes(tsWay way) const override;
     tsChangedPlaces Carry(const tsChangedPlaces& changes, tsWay way) const override;
-    bool Follow(tsTessera& sheet, const tsSheetChange& change) override;
+    std::optional<tsSheetChanges> FollowThrough(tsTessera& sheet, const tsSheetChange& change,
+                                                tsWay way) override;
+    bool IsIdle() const override { return span_.count == 0; }
+
+protected:
+    /// They go when the record runs `taking`.
+    tsUndoLines(tsTessera& sheet, const tsLineSpan& span, tsUndoAction action, tsWay taking,
+                AdjustSelection adjust);
+
+    [[nodiscard]] const tsLineSpan& GetSpan() const { return span_; }
+    void NotePictures(const tsTessera& sheet) { pictures_.Remember(sheet, span_); }
+    void TakeAway(tsTessera& sheet);
+    void BringBack(tsTessera& sheet);
 
 private:
     tsLineSpan span_;
+    tsWay taking_;
     AdjustSelection adjust_;
-    std::vector<tsListRows> lists_;  ///< Without the lines or, once they are gone again, with them.
+    std::vector<tsListRows> lists_;  ///< As they are once it has run.
     tsPictureAnchors pictures_;
     tsLostReferences references_;
 };
 
-/// Brings deleted lines back bare. The records before it in its group restore what they held.
-class tsUndoDeleteLines final : public tsUndoMove {
+class tsUndoInsertLines final : public tsUndoLines {
+public:
+    tsUndoInsertLines(tsTessera& sheet, const tsLineSpan& span,
+                      AdjustSelection adjust = AdjustSelection::kYes)
+        : tsUndoLines(sheet, span, tsUndoAction::kInsert, tsWay::kUndo, adjust) {}
+
+    void Undo(tsTessera& sheet) override { TakeAway(sheet); }
+    void Redo(tsTessera& sheet) override { BringBack(sheet); }
+    tsReach GetReach() const override;
+    tsReach GetStakes(tsWay way) const override;
+};
+
+/// The records before it in its group restore what the lines held.
+class tsUndoDeleteLines final : public tsUndoLines {
 public:
     tsUndoDeleteLines(tsTessera& sheet, const tsLineSpan& span);
 
     void Undo(tsTessera& sheet) override;
-    void Redo(tsTessera& sheet) override;
-    tsReach GetReach() const override { return tsReach::OfShift(span_); }
+    void Redo(tsTessera& sheet) override { TakeAway(sheet); }
+    tsReach GetReach() const override { return tsReach::OfShift(GetSpan()); }
     tsReach GetStakes(tsWay way) const override;
-    tsChangedPlaces Carry(const tsChangedPlaces& changes, tsWay way) const override;
-    bool Follow(tsTessera& sheet, const tsSheetChange& change) override;
+    std::optional<tsSheetChanges> FollowThrough(tsTessera& sheet, const tsSheetChange& change,
+                                                tsWay way) override;
 
 private:
-    tsLineSpan span_;
-    int32_t frozen_count_;
-    std::vector<tsListRows> lists_;  ///< With the lines or, once they are back, without them.
-    tsPictureAnchors pictures_;
-    tsLostReferences references_;
+    int32_t frozen_count_;  ///< With the lines.
 };
 
 /// The size and the header of one line that is about to be deleted.

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
+#include <vector>
 
 #include "sheet/undo/changed_places.h"
 
@@ -35,6 +37,9 @@ enum class tsWay : bool { kUndo, kRedo };
 
 class tsUndoMove;
 
+/// One after the other.
+using tsSheetChanges = std::vector<tsSheetChange>;
+
 /// One change to a sheet, described well enough to take it back and to make it again.
 /// A record is made before its change, and takes what it needs from the sheet then.
 class tsUndo {
@@ -55,6 +60,7 @@ public:
     [[nodiscard]] virtual bool Spares(const tsChangedPlaces& changes) { return !changes.Meet(GetReach()); }
     /// Null for a record that restores something where it was, and so may be left out.
     [[nodiscard]] virtual const tsUndoMove* AsMove() const { return nullptr; }
+    [[nodiscard]] virtual tsUndoMove* AsMove() { return nullptr; }
     /// False for one that only goes with the others of its step. Nobody would choose to undo just that.
     [[nodiscard]] virtual bool IsWorthAStep() const { return true; }
     /// Whether it has just done nothing, as the host had another record in the place of its own, or was busy.
@@ -62,7 +68,7 @@ public:
     /// Whether it would change or take away a picture that has been locked since.
     [[nodiscard]] virtual bool MeetsLockedPicture() const { return false; }
     /// Goes along with cells that have moved without a record. False if it cannot: then it is forgotten, and
-    /// so is all that came before it. Not called when all that it reaches has gone.
+    /// so is all that came before it. Not called when all that it reaches has gone, nor for a `tsUndoMove`.
     [[nodiscard]] virtual bool Follow(tsTessera&, const tsSheetChange&) { return false; }
     /// Not null for a record that follows with its cell alone, as it keeps no formula. A step may have a
     /// great many of these, and so moves their cells for many changes at once, without calling `Follow`.
@@ -93,8 +99,17 @@ public:
     using tsUndo::tsUndo;
 
     [[nodiscard]] const tsUndoMove* AsMove() const final { return this; }
+    [[nodiscard]] tsUndoMove* AsMove() final { return this; }
     /// Where it would destroy what has changed without a record. Such a change ends the history.
     [[nodiscard]] virtual tsReach GetStakes(tsWay way) const = 0;
     /// Where those changes are once it has run.
     [[nodiscard]] virtual tsChangedPlaces Carry(const tsChangedPlaces& changes, tsWay way) const = 0;
+    /// Follows a change that left no record, and answers what that would have been at the positions to which
+    /// this leads when it runs `way`. All beyond it follow that. Nothing when it cannot.
+    [[nodiscard]] virtual std::optional<tsSheetChanges> FollowThrough(tsTessera&, const tsSheetChange&,
+                                                                      tsWay) {
+        return std::nullopt;
+    }
+    /// Whether all that it would move has gone.
+    [[nodiscard]] virtual bool IsIdle() const { return false; }
 };

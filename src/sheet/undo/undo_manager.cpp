@@ -156,11 +156,19 @@ void tsUndoMgr::NoteMove(const tsSheetChange& change) {
     single_in_call_.reset();
     const tsListPlaces lists(sheet_.Links().GetLists());
     for (Steps* steps : {&done_, &undone_}) {
+        tsSheetChanges changes{change};
         tsListGrowth growth;
+        bool has_moved = false;
         for (auto next = steps->rbegin(); next != steps->rend(); ++next) {
             growth += next->list_growth;
-            const std::optional<tsSheetChange> former = ChangeBefore(change, tsListPlaces(lists), growth);
-            if (former && next->step.Follow(sheet_, *former)) continue;
+            bool can_follow = !has_moved || next->list_growth.IsEmpty();
+            if (!has_moved) {
+                const std::optional<tsSheetChange> former = ChangeBefore(change, tsListPlaces(lists), growth);
+                can_follow = former.has_value();
+                if (former) changes = {*former};
+            }
+            has_moved = has_moved || next->step.MovesCells();
+            if (can_follow && next->step.Follow(sheet_, changes)) continue;
             steps->erase(steps->begin(), next.base());
             break;
         }

@@ -149,6 +149,11 @@ tsChangedPlaces tsUndoStep::PassOnChanges() {
     return changes;
 }
 
+bool tsUndoStep::Follow(tsTessera& sheet, tsSheetChanges& changes) {
+    if (MovesCells()) return FollowThrough(sheet, changes);
+    return std::ranges::all_of(changes, [&](const tsSheetChange& change) { return Follow(sheet, change); });
+}
+
 bool tsUndoStep::Follow(tsTessera& sheet, const tsSheetChange& change) {
     if (late_changes_.empty()) {
         prompt_.clear();
@@ -162,7 +167,7 @@ bool tsUndoStep::Follow(tsTessera& sheet, const tsSheetChange& change) {
     for (const size_t index : prompt_) {
         std::unique_ptr<tsUndo>& record = records_[index];
         if (!record) continue;
-        if (may_lose && !record->AsMove() && HasGone(record->GetReach(), change)) {
+        if (may_lose && HasGone(record->GetReach(), change)) {
             record.reset();
         } else if (record->Follow(sheet, change)) {
             reach_.Add(record->GetReach());
@@ -171,10 +176,27 @@ bool tsUndoStep::Follow(tsTessera& sheet, const tsSheetChange& change) {
         }
     }
     changes_ = changes_.After(change);
-    FindStakes();
     late_changes_.push_back(change);
     if (late_changes_.size() == kMostLateChanges) CatchUp();
     return true;
+}
+
+template <typename Test>
+void tsUndoStep::KeepIfAny(Test is_worth_it) {
+    if (std::ranges::none_of(records_, is_worth_it)) {
+        for (auto& record : records_) record.reset();
+    }
+    DropLeftOut();
+    reach_ = {};
+    moves_.clear();
+    for (const auto& record : records_) {
+        if (const tsCellPosition* cell = record->GetPlainCell()) {
+            reach_.Add(tsAspect::kContents, tsRange::OfCell(*cell));
+            continue;
+        }
+        reach_.Add(record->GetReach());
+        if (record->AsMove()) moves_.push_back(record->AsMove());
+    }
 }
 
 void tsUndoStep::CatchUp() {
@@ -190,13 +212,46 @@ void tsUndoStep::CatchUp() {
         const tsCellPosition* cell = record ? record->GetPlainCell() : nullptr;
         if (cell && !cell->IsCell()) record.reset();
     }
-    const auto is_worth_it = [](const auto& record) { return record && record->IsWorthAStep(); };
-    if (std::ranges::none_of(records_, is_worth_it)) {
-        for (auto& record : records_) record.reset();
-    }
-    DropLeftOut();
-    reach_ = {};
-    for (const auto& record : records_) reach_.Add(record->GetReach());
+    KeepIfAny([](const auto& record) { return record && record->IsWorthAStep(); });
+}
+
+bool tsUndoStep::FollowThrough(tsTessera& sheet, tsSheetChanges& changes) {
+    for (const tsSheetChange& change : changes) changes_ = changes_.After(change);
+    bool can_run = true;
+    bool has_lost_move = false;
+    ForEachInTurn([&](std::unique_ptr<tsUndo>& record) {
+        if (!can_run) return;
+        if (tsUndoMove* move = record->AsMove()) {
+            tsSheetChanges beyond;
+            for (const tsSheetChange& change : changes) {
+                const std::optional<tsSheetChanges> part = move->FollowThrough(sheet, change, way_);
+                can_run = can_run && part;
+                if (part) beyond.insert(beyond.end(), part->begin(), part->end());
+            }
+            changes = std::move(beyond);
+            if (!move->IsIdle()) return;
+            has_lost_move = true;
+            return record.reset();
+        }
+        if (tsCellPosition* cell = record->GetPlainCell()) {
+            for (const tsSheetChange& change : changes)
+                *cell = PositionAfter(*cell, change).value_or(kNoCell);
+            if (!cell->IsCell()) record.reset();
+            return;
+        }
+        for (const tsSheetChange& change : changes) {
+            if (HasGone(record->GetReach(), change)) return record.reset();
+            can_run = can_run && record->Follow(sheet, change);
+        }
+    });
+    if (!can_run) return false;
+    // How lines looked is of no use without them.
+    KeepIfAny([&](const auto& record) {
+        return record && record->IsWorthAStep() &&
+               (!has_lost_move || record->AsMove() || !record->GetReach()[tsAspect::kContents].IsEmpty());
+    });
+    FindStakes();
+    return true;
 }
 
 bool tsUndoStep::CanLeaveOutCells() {

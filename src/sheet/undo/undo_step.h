@@ -43,8 +43,9 @@ public:
     /// Answers, and forgets, where the changes are once the step has run.
     [[nodiscard]] tsChangedPlaces PassOnChanges();
 
-    /// Cells have moved without a record. False when the step cannot run any more.
-    [[nodiscard]] bool Follow(tsTessera& sheet, const tsSheetChange& change);
+    /// Cells have moved without a record. The changes become what they would have been beyond the step. False
+    /// when it cannot run any more.
+    [[nodiscard]] bool Follow(tsTessera& sheet, tsSheetChanges& changes);
 
     // What may keep a person from running it. Cells that the step has locked or unlocked itself do not count.
 
@@ -69,6 +70,12 @@ private:
     /// Calls `visit(pointer to a record)` in the order in which they run.
     template <typename Visitor>
     void ForEachInTurn(Visitor visit);
+    [[nodiscard]] bool Follow(tsTessera& sheet, const tsSheetChange& change);
+    /// For a step that moves cells itself.
+    [[nodiscard]] bool FollowThrough(tsTessera& sheet, tsSheetChanges& changes);
+    /// Drops the records that have gone, and all of them if none passes the test.
+    template <typename Test>
+    void KeepIfAny(Test is_worth_it);
     void DropLeftOut();
     void FindStakes();
     /// Has plain cells follow what they have yet to follow. To be called before anything looks at the

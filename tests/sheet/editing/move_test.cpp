@@ -208,6 +208,7 @@ TEST(RandomEdits, AreUndoneAndRedoneStepByStep) {
 /// What the sheet holds when a program has inserted lines without a record, before or after steps that run,
 /// but for those lines. Nothing if the history has ended.
 std::optional<std::wstring> DescribePushed(uint32_t seed, bool is_pushed_first) {
+    constexpr int32_t kPushedSize = 123;
     const TestSheet sheet;
     for (const Axis axis : kBothAxes) sheet->SetLineCount(axis, 3 * kSide);
     PasteText(*sheet, L"1\t2\t=A1+B1\r4\t=SUM(A1:B1)\t6\r\r=$C$1\t\t\t=SUM(A2:C4)");
@@ -222,6 +223,8 @@ std::optional<std::wstring> DescribePushed(uint32_t seed, bool is_pushed_first) 
     const auto push = [&] {
         const StUndoSuspension no_undo(undo);
         InsertLinesWithUndo(*sheet, lines, AdjustSelection::kYes);
+        for (int32_t line = lines.first; line <= lines.Last(); ++line)
+            sheet->ResizeLine(lines.axis, line, kPushedSize);
     };
     const bool is_redo = random() % 2 == 0;
     for (size_t step = random() % 4; step > 0; --step) undo.Undo();
@@ -231,7 +234,11 @@ std::optional<std::wstring> DescribePushed(uint32_t seed, bool is_pushed_first) 
         is_redo ? undo.Redo() : undo.Undo();
     }
     if (!is_pushed_first) push();
-    sheet->DeleteLines(lines.axis, lines.first, lines.count, AdjustSelection::kYes);
+    // A step may have moved them.
+    for (int32_t line = sheet->Lines(lines.axis).GetCount(); line > 0; --line) {
+        if (sheet->Lines(lines.axis).GetSize(line, Zoom::kUnzoomed) == kPushedSize)
+            sheet->DeleteLines(lines.axis, line, 1, AdjustSelection::kYes);
+    }
     return Describe(sheet);
 }
 
@@ -244,7 +251,7 @@ TEST(RandomEdits, AreUndoneWhereAProgramHasPushedThem) {
         ++compared;
         EXPECT_EQ(pushed, DescribePushed(seed, false)) << "seed " << seed;
     }
-    EXPECT_GT(compared, 60) << "or the history has ended too early";
+    EXPECT_GT(compared, 110) << "or the history has ended too early";
 }
 
 TEST(RandomEdits, LeaveADocumentThatComesBackTheSame) {

@@ -299,6 +299,63 @@ TEST(Undo, WaitsWhileAllOfItIsLocked) {
     EXPECT_FALSE(TestHost().Get<devhost::Alerts>().TakeShown().empty());
 }
 
+// They ended the history, since a step that moves lines itself could not follow them.
+TEST(Undo, FollowsLinesThatAProgramMovesBeyondThoseOfAPerson) {
+    const auto insert = [](tsTessera& sheet, const tsLineSpan& lines) {
+        InsertLinesWithUndo(sheet, lines, AdjustSelection::kYes);
+    };
+    const struct {
+        std::function<void(tsTessera&, const tsLineSpan&)> edit;  ///< Of the person, in the lines 3 and 4.
+        std::function<void(tsTessera&, const tsLineSpan&)> change;
+        int32_t first;
+        int32_t count;
+        const wchar_t* shown;
+        const wchar_t* undone;
+    } cases[] = {
+        {DeleteLinesWithUndo, insert, 2, 1, L"1-256", L"1-23456"},
+        {DeleteLinesWithUndo, insert, 3, 1, L"12-56", L"12-3456"},
+        {DeleteLinesWithUndo, insert, 4, 1, L"125-6", L"12345-6"},
+        {DeleteLinesWithUndo, DeleteLinesWithUndo, 1, 1, L"256", L"23456"},
+        {DeleteLinesWithUndo, DeleteLinesWithUndo, 2, 2, L"16", L"1346"},
+        {DeleteLinesWithUndo, DeleteLinesWithUndo, 4, 1, L"125", L"12345"},
+        {insert, insert, 2, 1, L"1-2--3456", L"1-23456"},
+        {insert, insert, 4, 1, L"12---3456", L"123456"},
+        {insert, insert, 6, 1, L"12--3-456", L"123-456"},
+        {insert, DeleteLinesWithUndo, 1, 3, L"-3456", L"3456"},
+        {insert, DeleteLinesWithUndo, 4, 2, L"12-456", L"12456"},
+    };
+    for (const auto& [edit, change, first, count, shown, undone] : cases) {
+        for (const Axis axis : kBothAxes) {
+            SCOPED_TRACE(testing::PrintToString(shown));
+            const TestSheet sheet;
+            const auto show = [&] {
+                std::wstring texts;
+                for (int32_t line = 1; line <= 12; ++line) {
+                    tsCellPosition cell{1, 1};
+                    cell[axis] = line;
+                    const std::wstring text = sheet->GetCellText(cell).ToWide();
+                    texts += text.empty() ? L"-" : text;
+                }
+                return texts.substr(0, texts.find_last_not_of(L'-') + 1);
+            };
+            for (int32_t line = 1; line <= 6; ++line) {
+                tsCellPosition cell{1, 1};
+                cell[axis] = line;
+                sheet->SetCellValue(cell, std::make_unique<VText>(std::to_wstring(line)), tsEntry::kRaw);
+            }
+            edit(*sheet, {axis, 3, 2});
+            Interfere(sheet, [&] { change(*sheet, {axis, first, count}); });
+            EXPECT_EQ(show(), shown);
+            sheet->UndoMgr().Undo();
+            EXPECT_EQ(show(), undone);
+            while (sheet->UndoMgr().CanUndo()) sheet->UndoMgr().Undo();
+            EXPECT_EQ(show(), L"");
+            while (sheet->UndoMgr().CanRedo()) sheet->UndoMgr().Redo();
+            EXPECT_EQ(show(), shown);
+        }
+    }
+}
+
 // Any deletion by a program, and any shift of cells, cost all that a person had typed before.
 TEST(Undo, FollowsCellsThatAProgramHasMoved) {
     const struct {
