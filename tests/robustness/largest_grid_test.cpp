@@ -139,14 +139,13 @@ TEST_F(LargestGrid, CutsASelectionThatLostAllItsRows) {
     ExpectOutput("SelectAll $s 0 \n SetSheetProperty $s $RowCount 0 \n CutSelection $s 1 1 1 1", "");
 }
 
-TEST_F(LargestGrid, CopiesTheTextBetweenHiddenCells) {
-    area_.Run(R"(
-        SetRangeAttribute $s 2 1 $last 2 1 1
-        SetRangeAttribute $s 200000000 1 200000001 1 1 0
-        SetCellReal $s $last 2 7
-        SetCellAttribute $s $last 2 1 0
-    )");
-    watchdog_.Run([&] { EXPECT_EQ(TextOfCells(area_.Sheet(), {1, 1, 268435455, 2}), L"5\t\t\t\r\t7\r"); });
+// Hidden contents are blank fields in the text, which is cut like that of cells without any.
+TEST_F(LargestGrid, CopiesNoMoreHiddenCellsThanATextHolds) {
+    area_.Run("SetRangeAttribute $s 2 1 $last 2 1 1");
+    watchdog_.Run([&] {
+        EXPECT_EQ(TextOfCells(area_.Sheet(), {1, 1, 268435455, 2}),
+                  L"5" + std::wstring(100000, L'\t') + L"\r");
+    });
 }
 
 TEST_F(LargestGrid, KeepsNothingForLinesThatStayAsTheyAre) {
