@@ -466,9 +466,20 @@ TEST_F(ListRows, OlderStepsOutlastWhatAProgramHasPutBesideNewRecords) {
     }
 }
 
-// Rows above the list, right below it and further down.
-TEST_F(ListRows, OlderStepsFollowARowThatAProgramDeletesAfterRecordsHaveCome) {
-    for (const int32_t row : {1, 8, 9}) {
+// Above the list, right below it and further down. Such a row ended the history, but only if the host had
+// another number of records by then.
+TEST_F(ListRows, OlderStepsFollowARowOfAProgramAfterRecordsHaveCome) {
+    const struct {
+        bool deletes;
+        int32_t row;
+        std::wstring typed;
+    } cases[] = {{true, 1, L"above||||||||below||"},
+                 {true, 8, L"|above|||||||below||"},
+                 {true, 9, L"|above|||||||below||"},
+                 {false, 1, L"||above||||||||below"},
+                 {false, 9, L"|above|||||||||below"}};
+    for (const auto& [deletes, row, typed] : cases) {
+        SCOPED_TRACE((deletes ? "deleted " : "inserted ") + std::to_string(row));
         sheet_->ClearDocument();
         sheet_->ResetToNewDocument();
         Link(3, 3);
@@ -477,16 +488,20 @@ TEST_F(ListRows, OlderStepsFollowARowThatAProgramDeletesAfterRecordsHaveCome) {
         SetCount(5);
         {
             const StUndoSuspension no_undo(sheet_->UndoMgr());
-            DeleteLinesWithUndo(*sheet_, {Axis::kRows, row, 1});
+            const tsLineSpan line{Axis::kRows, row, 1};
+            if (deletes) {
+                DeleteLinesWithUndo(*sheet_, line);
+            } else {
+                InsertLinesWithUndo(*sheet_, line, AdjustSelection::kYes);
+            }
         }
-        const std::wstring above = row == 1 ? L"above||||||||" : L"|above|||||||";
-        EXPECT_EQ(Column(3, 10), above + L"below|");
+        EXPECT_EQ(Column(3, 11), typed);
         sheet_->UndoMgr().Undo();
-        EXPECT_EQ(Column(3, 10), above + L"|");
+        EXPECT_EQ(Column(3, 11), std::wstring(typed).erase(typed.find(L"below"), 5));
         sheet_->UndoMgr().Undo();
-        EXPECT_EQ(Column(3, 10), L"|||||||||");
+        EXPECT_EQ(Column(3, 11), L"||||||||||");
         for (int turn = 0; turn < 2; ++turn) sheet_->UndoMgr().Redo();
-        EXPECT_EQ(Column(3, 10), above + L"below|");
+        EXPECT_EQ(Column(3, 11), typed);
     }
 }
 
@@ -502,30 +517,6 @@ TEST_F(ListRows, AnInsertedRowStaysWithWhatAProgramHasPutThereThoughTheListHasMo
     }
     for (int turn = 0; turn < 2; ++turn) sheet_->UndoMgr().Undo();
     EXPECT_EQ(Column(3, 6), L"||program|||");
-}
-
-// The row ended the history, but only if the host had another number of records by then.
-TEST_F(ListRows, OlderStepsFollowARowThatAProgramInsertsAfterRecordsHaveCome) {
-    for (const int32_t row : {1, 9}) {
-        sheet_->ClearDocument();
-        sheet_->ResetToNewDocument();
-        Link(3, 3);
-        sheet_.Enter(L"C2", L"above");
-        sheet_.Enter(L"C7", L"below");
-        SetCount(5);
-        {
-            const StUndoSuspension no_undo(sheet_->UndoMgr());
-            InsertLinesWithUndo(*sheet_, {Axis::kRows, row, 1}, AdjustSelection::kYes);
-        }
-        const std::wstring above = row == 1 ? L"||above" : L"|above|";
-        EXPECT_EQ(Column(3, 10), above + L"|||||||below");
-        sheet_->UndoMgr().Undo();
-        EXPECT_EQ(Column(3, 10), above + L"|||||||");
-        sheet_->UndoMgr().Undo();
-        EXPECT_EQ(Column(3, 10), L"|||||||||");
-        for (int turn = 0; turn < 2; ++turn) sheet_->UndoMgr().Redo();
-        EXPECT_EQ(Column(3, 10), above + L"|||||||below");
-    }
 }
 
 // The picture was left below the list, and the line above it went.
