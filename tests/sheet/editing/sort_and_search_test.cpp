@@ -105,6 +105,16 @@ TEST(Search, FindsValuesOrFormulasInColumnOrder) {
     EXPECT_EQ(FindNext(*sheet, twelve, At(L"B2"), true), At(L"A1"));
 }
 
+// A program finds it also by what it has read from the cell.
+TEST(Search, FindsAnArticleNumberThatIsKeptAsText) {
+    const TestSheet sheet;
+    sheet.Enter(L"A2", L"'007");
+    for (const wchar_t* text : {L"007", L"'007"})
+        EXPECT_EQ(FindNext(*sheet, {tsSearchText{text}}, {1, 1}, false), At(L"A2")) << text;
+    ReplaceAll(*sheet, {tsSearchText{L"007"}}, {L"008"});
+    EXPECT_EQ(sheet.Shown(L"A2"), L"008");
+}
+
 TEST(Search, AColourOfEvenRowsMatchesThoseRowsOnly) {
     const TestSheet sheet;
     sheet->ApplyStyle(Block(L"A1:B5"), {.back_color = {1, 2}});
