@@ -220,6 +220,9 @@ void DrawStyledText(const tsTextPlacement& placement, bool wrap, const VStringVi
         const int32_t drawn = std::min(natural, most);
         const bool reversed = rotation == tsRotation::kUpsideDown || rotation == tsRotation::kUpwards;
         const PerAxis<int32_t> size{cell.width, cell.height};
+        // In a low row, a short text must not cover the row above either.
+        if (!clip && painter.GetFontAscent() + painter.GetFontDescent() > size[Across(writing)])
+            clip.emplace(painter, box);
         const auto start = PerAxis<int32_t>::Along(
             writing, WritingStart(anchors[writing], size[writing], drawn, reversed),
             Baseline(anchors[Across(writing)], size[Across(writing)], rotation, painter));

@@ -13,12 +13,12 @@ constexpr VRect kCell(100, 100, 90, 90);
 class StyledText : public testing::Test {
 protected:
     VRect InkOf(const tsTextPlacement& placement, const wchar_t* text, ValueKind kind = ValueKind::kString,
-                const tsOverflowWidener& widen = nullptr, bool wrap = false) {
+                const tsOverflowWidener& widen = nullptr, bool wrap = false, const VRect& cell = kCell) {
         tsDocumentStyles styles;
         const tsCellStyle style = styles.MakeDefaultCellStyle(L"Arial", 10);
         canvas_.Clear();
         SetPainterFromStyle(style.font, styles.fonts, canvas_);
-        DrawStyledText(placement, wrap, text, kind, kCell, canvas_, widen);
+        DrawStyledText(placement, wrap, text, kind, cell, canvas_, widen);
         return canvas_.Ink();
     }
 
@@ -67,6 +67,18 @@ TEST_F(StyledText, ALongTextIsClippedToTheRoomItIsGiven) {
             return VRect(cell.left, cell.top, cell.width + 50, cell.height);
         });
     EXPECT_NEAR(ink.Right(), kCell.Right() + 49, 1);
+}
+
+// A person may drag a row lower than its font, or a column narrower than a turned text.
+TEST_F(StyledText, AShortTextStaysInALowCell) {
+    for (const tsRotation rotation : {tsRotation::kNone, tsRotation::kDownwards}) {
+        const VRect cell = rotation == tsRotation::kNone ? VRect(100, 100, 90, 6) : VRect(100, 100, 6, 90);
+        for (const uint8_t anchor : {1, 2, 3}) {
+            const VRect ink = InkOf({tsHorizontalAlignment{anchor}, tsVerticalAlignment{anchor}, rotation},
+                                    L"Hg", ValueKind::kString, nullptr, false, cell);
+            EXPECT_EQ(VRect(cell).Union(ink), cell) << "anchor " << int{anchor};
+        }
+    }
 }
 
 TEST_F(StyledText, WithWrappingATurnedTextKeepsToItsCell) {
