@@ -1,6 +1,7 @@
 #include <random>
 #include <sstream>
 
+#include "devhost/services/alerts.h"
 #include "host/scrap/clip_scrap.h"
 #include "model/borders/edge_list.h"
 #include "sheet/editing/clipboard.h"
@@ -8,6 +9,7 @@
 #include "sheet/editing/move_selection.h"
 #include "sheet/events/host_hooks.h"
 #include "support/test_area.h"
+#include "support/test_host.h"
 #include "views/grid/a1_notation.h"
 
 namespace {
@@ -116,6 +118,35 @@ TEST_F(AreaCommands, StyleTheSelectionAndAreRepeatedOnTheNext) {
     Choose(kStyleSheet, L"None");
     EXPECT_EQ(Style(L"C3"), Style(L"E5"));
     EXPECT_EQ(Style(L"B2").spell_check, tsFlag::kOn);
+}
+
+// A click on a column's header selects its frozen title too.
+TEST_F(AreaCommands, StyleSheetsGoToTheCellsBehindFrozenTitles) {
+    const uint16_t heading = sheet_.GetOrAddStyleSheet(L"Heading");
+    sheet_.SetFrozen(true);
+    sheet_.SetFreezeOption(true);
+    sheet_.Settings().frozen[Axis::kRows].count = 1;
+    sheet_.ApplyStyle(Block(L"C1"), {.locked = tsFlag::kOn});
+    const auto select_column = [&](int32_t column) {
+        Select(tsRange::OfLines(Axis::kColumns, column, column));
+    };
+
+    select_column(1);
+    Choose(kStyleSheet, L"Heading");
+    select_column(2);
+    Run(kRepeat);
+    for (const wchar_t* cell : {L"A2", L"B2"}) EXPECT_EQ(Style(cell).style_sheet, heading) << cell;
+    for (const wchar_t* cell : {L"A1", L"B1"}) EXPECT_NE(Style(cell).style_sheet, heading) << cell;
+
+    auto& alerts = TestHost().Get<devhost::Alerts>();
+    alerts.TakeShown();
+    select_column(3);
+    Choose(kStyleSheet, L"Heading");
+    EXPECT_NE(Style(L"C2").style_sheet, heading) << "It might take the lock off the title.";
+    Select(L"A1");
+    Choose(kStyleSheet, L"Heading");
+    EXPECT_NE(Style(L"A1").style_sheet, heading);
+    EXPECT_EQ(alerts.TakeShown().size(), 2u);
 }
 
 TEST_F(AreaCommands, AnyOtherCommandEndsTheRepeat) {

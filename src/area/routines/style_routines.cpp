@@ -86,8 +86,7 @@ void SetFontSize(Request& request) {
 /// A name that no style sheet has removes the selection's range styles. The cells keep their own.
 void SetStyleSheet(Request& request) {
     tsTessera& sheet = request.sheet;
-    // It takes the place of all that the cells were given, also of their lock.
-    if (!MayEdit(sheet, tsEditGate(sheet).WhyNotChange(sheet.GetSelection()))) return;
+    if (!MayEdit(sheet, tsEditGate(sheet).WhyNotGiveStyleSheet(sheet.GetSelection()))) return;
     const auto id = sheet.Styles().style_sheets.FindByText(request.text);
     const tsCellStyle style{.style_sheet = id.value_or(kIdNotSet)};
     sheet.Editor().EndBeforeLock(id ? style : sheet.Styles().default_cell);

@@ -86,6 +86,12 @@ tsObstacle tsEditGate::WhyNotChange(const VCellRangeList& cells) const {
                       tsObstacle::kLockedCells);
 }
 
+tsObstacle tsEditGate::WhyNotGiveStyleSheet(const VCellRangeList& cells) const {
+    // A style sheet that says whether cells are locked says so of the titles too.
+    return IsPerson() && HasLockedStyle(cells) ? tsObstacle::kLockedCells
+                                               : WhyNotChange(WithoutTitles(cells));
+}
+
 tsObstacle tsEditGate::WhyNotEnter(const VCellRangeList& cells) const {
     if (!IsPerson()) return tsObstacle::kNone;
     // Where a record is awaited, the host has no place yet for what would be entered.

@@ -30,6 +30,9 @@ public:
 
     /// Cells lose or change their contents or their whole style. What is linked stays linked.
     [[nodiscard]] tsObstacle WhyNotChange(const VCellRangeList& cells) const;
+    /// Cells get a style sheet in place of all that they were given, also of their lock. Titles at the edge
+    /// of a range keep theirs.
+    [[nodiscard]] tsObstacle WhyNotGiveStyleSheet(const VCellRangeList& cells) const;
     /// Cells get contents, which linked ones pass on to the host.
     [[nodiscard]] tsObstacle WhyNotEnter(const VCellRangeList& cells) const;
     /// Cells get contents of their own.

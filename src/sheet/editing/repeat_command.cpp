@@ -23,7 +23,7 @@ void RepeatLastCommand(tsTessera& sheet) {
         case area_command::kRowHeight: sheet.SetSelectedLinesSize(Axis::kRows, repeat.size); break;
         default:
             if (repeat.command == area_command::kStyleSheet &&
-                !MayEdit(sheet, tsEditGate(sheet).WhyNotChange(sheet.GetSelection())))
+                !MayEdit(sheet, tsEditGate(sheet).WhyNotGiveStyleSheet(sheet.GetSelection())))
                 return;
             sheet.Editor().EndBeforeLock(repeat.style);
             sheet.UndoMgr().Add<tsUndoStyle>();
