@@ -18,7 +18,8 @@ namespace {
 /// What a sheet holds, by aspect and place.
 using Facts = std::map<std::wstring, std::wstring>;
 
-constexpr int32_t kDescribedLines = 2 * kEditedLines;
+/// With room for what the edits fill in and push on.
+constexpr int32_t kDescribedLines = 3 * kEditedLines;
 
 std::wstring Spelled(const std::function<void(VStream&)>& write) {
     std::wstring text;

@@ -40,7 +40,10 @@ void FindTyped(std::wstring_view text, Numbers& found) {
         const std::wstring digits(text.substr(start, end - start));
         const bool is_text = start > 0 && text[start - 1] == L't' && end < text.size() && text[end] == L'x';
         if (is_text && digits.size() < 6) found.insert(std::stoi(digits));
-        if (digits.size() == 7 && digits.starts_with(L"77")) found.insert(std::stoi(digits.substr(2)));
+        // Two that were typed one after the other are one number.
+        for (size_t at = 0; digits.size() % 7 == 0 && at < digits.size(); at += 7) {
+            if (digits.compare(at, 2, L"77") == 0) found.insert(std::stoi(digits.substr(at + 2, 5)));
+        }
         start = end;
     }
 }
