@@ -1,5 +1,6 @@
 #include "sheet/links/sources/array_column.h"
 
+#include <algorithm>
 #include <functional>
 #include <map>
 #include <set>
@@ -140,34 +141,46 @@ tsSharedFields tsLinkedArrayColumn::FindFields(Context context, const tsSharedFi
     return fields_;
 }
 
+void tsLinkedArrayColumn::ReadValues(
+    tsTessera& sheet, tsRecordSpan records,
+    const std::function<void(int32_t record, std::unique_ptr<VValue> value)>& take) {
+    const std::optional<HostValue> array = Resolve(sheet);
+    for (int32_t record = records.first; array && record <= records.last; ++record) {
+        if (const auto element = tsHostElement::Of(*array, record)) take(record, element->NewValue());
+    }
+}
+
+// Array by array, as finding one takes longer than reading an element, and may run a method: those that were
+// found before are good no longer.
 std::vector<tsHostState> tsLinkedArrayColumn::ReadHostStates(Context context, tsRecordSpan records,
                                                              const tsSharedFields& fields) {
-    std::map<std::wstring, std::shared_ptr<tsLinkedColumn>> columns;
+    std::map<std::wstring, std::shared_ptr<tsLinkedArrayColumn>> columns;
     for (const auto& column : context.range.GetColumns()) {
-        const auto* const source = dynamic_cast<const tsLinkedArrayColumn*>(column.get());
-        if (source) columns[source->GetKey()] = column;
+        if (const auto source = std::dynamic_pointer_cast<tsLinkedArrayColumn>(column))
+            columns[source->GetKey()] = source;
     }
-    const auto read = [&](const std::set<std::wstring>& keys, int32_t record) {
-        std::vector<size_t> signs;
-        for (const std::wstring& key : keys) {
-            const std::shared_ptr<tsLinkedColumn> column = columns[key];
-            const std::optional<tsHostElement> beside =
-                column ? column->FindElement(context, record, nullptr) : std::nullopt;
-            signs.push_back(beside ? HashOf(beside->NewValue().get()) : 0);
-        }
-        return signs;
-    };
-    std::vector<tsHostState> states;
-    for (int32_t record = records.first; record <= records.last; ++record) {
-        tsHostState& state = states.emplace_back();
-        state.fields = fields;
-        const std::optional<tsHostElement> own = FindElement(context, record, nullptr);
-        if (!own) continue;
+    std::vector<tsHostState> states(std::max(records.Count(), 0));
+    for (tsHostState& state : states) state.fields = fields;
+    ReadValues(context.sheet, records, [&](int32_t record, std::unique_ptr<VValue> value) {
+        tsHostState& state = states[record - records.first];
         state.owner = std::to_string(record);
-        state.value = own->NewValue();
-        state.names = read(fields->arrays_beside, record);
-        state.reals = read(fields->worked_out_beside, record);
-        state.name = fields->NameOf(state.names);
+        state.value = std::move(value);
+    });
+    const auto read_beside = [&](const std::set<std::wstring>& keys,
+                                 std::vector<size_t> tsHostState::*signs) {
+        for (const std::wstring& key : keys) {
+            for (tsHostState& state : states) (state.*signs).push_back(0);
+            const std::shared_ptr<tsLinkedArrayColumn> column = columns[key];
+            if (!column) continue;
+            column->ReadValues(context.sheet, records, [&](int32_t record, std::unique_ptr<VValue> value) {
+                (states[record - records.first].*signs).back() = HashOf(value.get());
+            });
+        }
+    };
+    read_beside(fields->arrays_beside, &tsHostState::names);
+    read_beside(fields->worked_out_beside, &tsHostState::reals);
+    for (tsHostState& state : states) {
+        if (!state.owner.empty()) state.name = fields->NameOf(state.names);
     }
     return states;
 }

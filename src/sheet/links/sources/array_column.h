@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "model/allowed_names.h"
 #include "sheet/links/sources/linked_column.h"
 #include "sheet/links/sources/variable_name.h"
@@ -46,6 +48,9 @@ private:
     [[nodiscard]] std::optional<std::wstring_view> GetIndexText() const;
     /// By which an array is known beside others. Valid once `Resolve` has found it.
     [[nodiscard]] std::wstring GetKey() const;
+    /// Of the records that the array has.
+    void ReadValues(tsTessera& sheet, tsRecordSpan records,
+                    const std::function<void(int32_t record, std::unique_ptr<VValue> value)>& take);
     std::vector<tsHostState> ReadHostStates(Context context, tsRecordSpan records,
                                             const tsSharedFields& fields) override;
     void WriteSource(VStream& stream) const override;
