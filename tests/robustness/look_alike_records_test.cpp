@@ -209,14 +209,16 @@ private:
         const int16_t last_column = current_.OneIn(3) ? kLinkedFields : column;
         const int32_t last_row = current_.OneIn(3) ? items_.SelectionSize() : row;
         std::wstring text;
+        const Contents before = Read();
+        Contents expected = before;
         for (int32_t line = row; line <= last_row; ++line) {
             for (int16_t field = column; field <= last_column; ++field) {
                 const std::wstring value = TextOf(NewValue(field));
+                expected[NumberAt(line)][field - 1] = value;
                 text += field == kReady ? L"0:0" + std::to_wstring(std::stoi(value) / 60) + L":00" : value;
                 text += field == last_column ? L'\r' : L'\t';
             }
         }
-        const Contents before = Read();
         entries_.clear();
         is_pasting_ = true;
         sheet_.Select(tsRange::OfCell({column, row}));
@@ -237,6 +239,9 @@ private:
         std::ranges::replace(text, L'\t', L' ');
         NoteRecords("pasted " + std::string(text.begin(), text.end()) + " at column " +
                     std::to_string(column) + ", row " + std::to_string(row));
+        if (!method_.deletes && !method_.ChangesRecord()) {
+            EXPECT_EQ(WithoutNumbers(Read()), WithoutNumbers(expected));
+        }
     }
 
     /// False when there is no more to learn from this case.

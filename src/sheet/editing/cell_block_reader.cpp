@@ -177,8 +177,13 @@ std::set<tsCellPosition> FindRefilledCells(tsTessera& sheet, const Content& cont
 /// Puts a block into the sheet, as often as it is asked to.
 class Paster {
 public:
-    Paster(tsTessera& sheet, Content content, const tsContentFlags& what, std::set<tsCellPosition> refilled)
-        : sheet_(sheet), content_(std::move(content)), what_(what), refilled_(std::move(refilled)) {
+    Paster(tsTessera& sheet, Content content, const tsContentFlags& what, std::set<tsCellPosition> refilled,
+           tsRowRecords& records)
+        : sheet_(sheet),
+          content_(std::move(content)),
+          what_(what),
+          refilled_(std::move(refilled)),
+          records_(records) {
         StyleTranslator translator(sheet, content_);
         for (tsRangeStyle& entry : content_.range_styles)
             entry.style = translator.Translate(entry.style, what.styles);
@@ -235,7 +240,7 @@ private:
 
     void EnterInHost(tsCellPosition cell, std::unique_ptr<VValue> value) const {
         if (!value || (!sheet_.IsCommandRunning() && !CheckEntryForHost(sheet_, cell, *value))) return;
-        StoreInHost(sheet_, cell, std::move(value), tsMakeCurrent::kNo);
+        StoreInHost(sheet_, cell, std::move(value), tsMakeCurrent::kNo, &records_);
     }
 
     void ApplyOwnStyle(tsCellPosition cell, const tsStyleRef& style) const {
@@ -251,6 +256,7 @@ private:
     Content content_;
     tsContentFlags what_;
     std::set<tsCellPosition> refilled_;
+    tsRowRecords& records_;
     std::vector<tsStyleRef> cell_styles_;
 };
 
@@ -270,17 +276,19 @@ void Paste(tsTessera& sheet, Content content, Target target, const tsContentFlag
     if (what.styles && !MayEdit(sheet, gate.WhyNotChange(target.ranges))) return;
     sheet.SetSelectionList(target.ranges, SelectionChange::kReplace, kChooseCell, RedrawMode::kNone);
     sheet.MarkChanged();
+    tsRowRecords records(sheet, target.ranges);
     // A program's block replaces bound cells, whose values in the host are none of its business.
     // Hidden cells are in no block, so that its blanks say nothing about those that it meets.
     const tsClearing room{.spared = FindRefilledCells(sheet, content, target, what),
                           .keeps_host_values = sheet.IsCommandRunning(),
-                          .cells = CopiedParts(sheet, target.ranges)};
+                          .cells = CopiedParts(sheet, target.ranges),
+                          .records = &records};
     // A record is not to be pasted over by halves: blanks would empty its texts and leave its numbers.
     if (!MayClearCells(sheet, what, room)) return;
     const bool has_content = what.values || what.other_contents;
     const StUndoGroup step(sheet.UndoMgr(), has_content ? tsUndoAction::kCellValue : tsUndoAction::kNone);
     if (!ClearCells(sheet, what, room)) return;
-    const Paster paster(sheet, std::move(content), what, room.spared);
+    const Paster paster(sheet, std::move(content), what, room.spared, records);
     if (paster.HasNothing()) return;
     ForEachTile(target, [&](tsCellPosition origin) { paster.PasteAt(origin); });
     for (const tsRange& range : target.ranges) sheet.ContentChanged(range);

@@ -137,11 +137,15 @@ bool ClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearing& 
     }
     if (what.values || what.other_contents) {
         std::set<int32_t> wrapped_rows;
+        std::optional<tsRowRecords> own_records;
+        if (what.values && !how.keeps_host_values && !how.records) own_records.emplace(sheet, cells);
+        tsRowRecords* const records = own_records ? &*own_records : how.records;
         for (const tsRange& range : cells) {
             ClearStoredCells(sheet, range, what, how, wrapped_rows);
             if (what.values && !how.keeps_host_values) {
                 ForEachLinkedCell(sheet, range, [&](tsCellPosition cell) {
-                    if (!how.spared.contains(cell)) StoreInHost(sheet, cell, nullptr, tsMakeCurrent::kNo);
+                    if (!how.spared.contains(cell))
+                        StoreInHost(sheet, cell, nullptr, tsMakeCurrent::kNo, records);
                 });
             }
             sheet.RecalcRangeDependents(range);

@@ -6,6 +6,7 @@
 #include "model/cells/range.h"
 #include "sheet/editing/content_flags.h"
 
+class tsRowRecords;
 class tsTessera;
 
 struct tsClearing {
@@ -15,6 +16,8 @@ struct tsClearing {
     bool keeps_host_values = false;
     /// In place of the selected cells.
     std::optional<VCellRangeList> cells = std::nullopt;
+    /// For a command that goes on to write into the cells. See `StoreInHost`.
+    tsRowRecords* records = nullptr;
 };
 
 /// False for a person whose selection has data of the host that cannot be emptied, such as a field's number;

@@ -53,12 +53,12 @@ std::vector<Field> SplitIntoFields(std::wstring_view text, tsCellPosition start)
     return fields;
 }
 
-void EnterField(tsTessera& sheet, const Field& field, tsMakeCurrent make_current) {
+void EnterField(tsTessera& sheet, const Field& field, tsMakeCurrent make_current, tsRowRecords& records) {
     auto text = std::make_unique<VText>(field.text);
     const tsCellData* content = sheet.GetContent(field.cell);
     if (content && content->IsLinked()) {
         if (sheet.IsCommandRunning() || CheckEntryForHost(sheet, field.cell, *text))
-            StoreInHost(sheet, field.cell, std::move(text), make_current);
+            StoreInHost(sheet, field.cell, std::move(text), make_current, &records);
         return;
     }
     sheet.UndoMgr().Add<tsUndoCellValue>(field.cell, make_current);
@@ -75,9 +75,11 @@ void EnterFields(tsTessera& sheet, std::span<const Field> fields) {
 
     const StUndoGroup step(sheet.UndoMgr());
     const uint32_t document = sheet.Document().serial_number;
+    tsRowRecords records(sheet, {entered});
     for (const Field& field : fields) {
         GrowGridToHold(sheet, field.cell);  // The method below may have deleted rows or columns.
-        EnterField(sheet, field, tsMakeCurrent{&field == &fields.front() || &field == &fields.back()});
+        EnterField(sheet, field, tsMakeCurrent{&field == &fields.front() || &field == &fields.back()},
+                   records);
         // The host hears of each cell in turn, as if it were typed: what its method fills in beside a cell
         // must not come after the fields that follow, nor may the method read results that this one makes
         // stale.

@@ -21,7 +21,7 @@ tsListOrder::tsListOrder(tsTessera& sheet, int32_t column, int32_t record, tsSha
       fields_(std::move(fields)),
       next_records_(ReadNextRecords()) {}
 
-bool tsListOrder::HasKept(const tsHostState& in_place, const std::string& name) const {
+bool tsListOrder::HasKept(const tsHostState& in_place, const std::string& name) {
     const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
     const bool is_current = range && !in_place.owner.empty() &&
                             gEngine->GetSelectedRecordNumber(range->GetTable()).Or(0) ==

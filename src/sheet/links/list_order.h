@@ -19,7 +19,7 @@ public:
     tsListOrder(tsTessera& sheet, int32_t column, int32_t record, tsSharedFields fields);
     /// Afterwards, of what then stands in the record's place: whether that is still the record, which had
     /// this name. False also when the host does not tell. Where others may have moved, the sheet hears of it.
-    [[nodiscard]] bool HasKept(const tsHostState& in_place, const std::string& name) const;
+    [[nodiscard]] bool HasKept(const tsHostState& in_place, const std::string& name);
 
 private:
     struct Record {

@@ -137,7 +137,7 @@ std::optional<tsRecordFinder::Found> tsRecordFinder::Search(int32_t column, cons
         return Found{column, guess, std::move(state)};
 
     // A method that runs as the step saves a record may sort the list again, but not without end.
-    constexpr std::ptrdiff_t kMostReread = 200'000;
+    constexpr std::ptrdiff_t kMostReread = 2'000'000;
     for (;;) {
         const bool is_read_now = !columns_.contains(column);
         const int32_t number = LookUp(column, known);

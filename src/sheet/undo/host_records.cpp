@@ -48,28 +48,41 @@ VAnswer<bool> HasSameOwner(tsTessera& sheet, tsCellPosition cell, const VAnswer<
 }
 
 bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> value,
-                 tsMakeCurrent make_current) {
+                 tsMakeCurrent make_current, tsRowRecords* records) {
+    const tsCellPosition former_cell = cell;
+    if (records) {
+        const std::optional<tsCellPosition> found = records->Find(cell);
+        if (!found) {
+            StHostRefusals::Note();
+            return false;
+        }
+        cell = *found;
+    }
     tsUndoMgr& undo = sheet.UndoMgr();
     const StUnreadData unread;
-    auto record = undo.IsRecording() ? std::make_unique<tsUndoHostValue>(sheet, cell, make_current) : nullptr;
+    const bool is_undoable = undo.IsRecording();
+    auto record = is_undoable || (records && records->AreKnown())
+                      ? std::make_unique<tsUndoHostValue>(sheet, cell, make_current)
+                      : nullptr;
     const bool is_entry = value != nullptr;
     std::unique_ptr<VValue> entered = record ? CopyOfPlain(value.get()) : nullptr;
     // Undo could not bring back what the host does not give now. A person's entry is told, and can be made
     // again; a program keeps its own data.
     const bool must_be_undoable = !is_entry || GetAsker(sheet) == tsAsker::kPerson;
-    if (must_be_undoable && record && unread.Any()) {
+    if (must_be_undoable && is_undoable && unread.Any()) {
         StHostRefusals::Note();
         return false;
     }
-    const std::optional<tsListOrder> order =
-        record ? std::optional(record->GetListOrder(sheet)) : std::nullopt;
+    std::optional<tsListOrder> order = record ? std::optional(record->GetListOrder(sheet)) : std::nullopt;
     // Reading what the host has may have run a method, which can replace the content.
     tsCellData* content = sheet.GetContent(cell);
     if (!content || !content->StoreValue(sheet, cell, std::move(value))) {
         if (is_entry || (!sheet.IsCommandRunning() && HasValue(sheet, cell))) StHostRefusals::Note();
         return false;
     }
-    if (record && record->NoteStored(sheet, std::move(entered), *order)) undo.Add(std::move(record));
+    const bool is_noted = record && record->NoteStored(sheet, std::move(entered), *order);
+    if (is_noted && records) records->NoteStored(former_cell, cell.column, record->GetRecord());
+    if (is_noted && is_undoable) undo.Add(std::move(record));
     undo.NoteChange(tsAspect::kContents, tsRange::OfCell(cell));
     return true;
 }
@@ -102,8 +115,7 @@ std::unique_ptr<VValue> tsUndoHostValue::AsHeld(tsTessera& sheet, const VValue& 
     return held;
 }
 
-bool tsUndoHostValue::NoteStored(tsTessera& sheet, std::unique_ptr<VValue> entered,
-                                 const tsListOrder& order) {
+bool tsUndoHostValue::NoteStored(tsTessera& sheet, std::unique_ptr<VValue> entered, tsListOrder& order) {
     if (known_.state.owner.empty()) return false;
     const StUnreadData unread;
     tsHostState state = StateBehind(sheet, cell_, known_.state.fields);
@@ -124,7 +136,7 @@ bool tsUndoHostValue::NoteStored(tsTessera& sheet, std::unique_ptr<VValue> enter
     return true;
 }
 
-void tsUndoHostValue::FollowRecord(tsTessera& sheet, tsHostState in_place, const tsListOrder& order) {
+void tsUndoHostValue::FollowRecord(tsTessera& sheet, tsHostState in_place, tsListOrder& order) {
     // One that has moved is looked for when the step runs, as it was entered.
     if (!order.HasKept(in_place, known_.state.name)) return;
     known_.revision = sheet.Links().GetRecordsRevision();
@@ -152,7 +164,7 @@ void tsUndoHostValue::MoveTo(tsTessera& sheet, Side side) {
     known_.number = found->number;
     known_.list_size = found->number > 0 ? sheet.Links().GetRecordFinder().CountRecords() : 0;
     known_.revision = sheet.Links().GetRecordsRevision();
-    const tsListOrder order = GetListOrder(sheet);
+    tsListOrder order = GetListOrder(sheet);
     if (!Store(sheet, found->number, other_value_ ? other_value_->Clone() : nullptr)) {
         awaits_host_ = true;
         return StHostRefusals::Note();

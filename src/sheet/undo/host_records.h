@@ -7,6 +7,7 @@
 #include "core/value.h"
 #include "sheet/links/list_order.h"
 #include "sheet/links/record_finder.h"
+#include "sheet/links/row_records.h"
 #include "sheet/links/sources/host_refusals.h"
 #include "sheet/undo/content_records.h"
 
@@ -18,8 +19,11 @@ VAnswer<bool> HasSameOwner(tsTessera& sheet, tsCellPosition cell, const VAnswer<
 
 /// Passes a value, or none, on to the host, and records that. False when the host does not take it, of which
 /// `StHostRefusals` hears too, unless there was nothing to clear.
+///
+/// A command that writes into several cells gives the `records` of their rows, so that each value gets into
+/// the one that stood in the cell's row when the command began.
 bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> value,
-                 tsMakeCurrent make_current);
+                 tsMakeCurrent make_current, tsRowRecords* records = nullptr);
 
 /// A value that has been replaced in the host. Undo and Redo write only while the host still holds what the
 /// step left there, in the same variable, record or element; else they leave the host alone, and a
@@ -35,8 +39,8 @@ public:
     /// To be called once the new value is stored. False when that went to another place than the old value
     /// came from, as a method of the host may have moved on: such a step cannot be undone. While the host
     /// does not tell what it holds now, the step goes by what it has told before.
-    [[nodiscard]] bool NoteStored(tsTessera& sheet, std::unique_ptr<VValue> entered,
-                                  const tsListOrder& order);
+    [[nodiscard]] bool NoteStored(tsTessera& sheet, std::unique_ptr<VValue> entered, tsListOrder& order);
+    [[nodiscard]] const tsKnownRecord& GetRecord() const { return known_; }
 
     bool Follow(tsTessera&, const tsSheetChange& change) override {
         cell_ = PositionAfter(cell_, change).value_or(kNoCell);
@@ -59,14 +63,14 @@ private:
     [[nodiscard]] std::unique_ptr<VValue> AsHeld(tsTessera& sheet, const VValue& entered) const;
     /// Once a linked record has been saved. What then stands in its place is the record, whatever a method
     /// has made of it, or another, if the host has sorted the list.
-    void FollowRecord(tsTessera& sheet, tsHostState in_place, const tsListOrder& order);
+    void FollowRecord(tsTessera& sheet, tsHostState in_place, tsListOrder& order);
     void MoveTo(tsTessera& sheet, Side side);
     [[nodiscard]] bool Store(tsTessera& sheet, int32_t record, std::unique_ptr<VValue> value) const;
 
     tsCellPosition cell_;
     tsMakeCurrent make_current_;
     tsKnownRecord known_;  ///< As the step last left it. Without a value that the host has not told.
-    std::unique_ptr<VValue> other_value_;
+    std::shared_ptr<const VValue> other_value_;
     Side held_ = kBefore;  ///< What the step last left in the host.
     bool awaits_host_ = false;
 };

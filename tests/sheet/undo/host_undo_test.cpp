@@ -1,6 +1,9 @@
 #include <algorithm>
+#include <cmath>
+#include <functional>
 #include <numeric>
 
+#include "devhost/database/sort.h"
 #include "devhost/services/alerts.h"
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/clipboard.h"
@@ -550,6 +553,66 @@ TEST_F(HostUndo, AnEntryCanBeUndoneThoughAMethodRenamesItsRecordOrSortsTheListAs
     EXPECT_FALSE(Redo());
     EXPECT_FALSE(Redo());
     EXPECT_EQ(content(), pasted);
+}
+
+// Once the first value had moved its record, the others went into the records that had come into its place.
+TEST_F(HostUndo, ABlockGoesIntoTheRecordsOfItsRowsThoughAMethodSortsTheListAtEachSave) {
+    AddItems(4);
+    const std::vector<tsRecordSource> sources{{kName, {}}, {kPrice, {}}, {kReady, {}}};
+    sheet_->Links().AttachColumns(1, 1, MakeRecordColumns(1, 1, sources));
+    sheet_.Enter(L"F1", L"35");
+    sheet_.Enter(L"G1", L"0:07:00");
+    sheet_.Enter(L"F2", L"5");
+    sheet_.Enter(L"G2", L"0:08:00");
+    bool is_ascending = true;
+    const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
+        items_.Save();
+        devhost::SortColumn prices{{}, is_ascending};
+        for (int32_t position = 1; position <= items_.SelectionSize(); ++position)
+            prices.values.push_back(&items_.Selected(position)[kPrice.field - 1]);
+        items_.Reorder(devhost::SortedOrder(items_.SelectionSize(), {prices}));
+    });
+    const auto content = [&] {
+        std::wstring items;
+        for (const devhost::Record& item : items_.Records()) {
+            items += item[0].AsText() + L' ' + std::to_wstring(std::lround(item[1].AsReal())) + L' ' +
+                     std::to_wstring(item[2].AsLong()) + L'|';
+        }
+        return items;
+    };
+    const auto show_all = [&] {
+        items_.SelectAll();
+        host_links_.Notify();
+    };
+    const std::wstring before = content();
+    const std::wstring pasted = L"item 1 35 420|item 2 5 480|item 3 30 180|item 4 40 240|";
+    const auto paste_text = [&] {
+        sheet_.Select(L"B1");
+        PasteText(*sheet_, L"35\t0:07:00\r5\t0:08:00\r");
+    };
+    const auto clear_names = [&] {
+        is_ascending = false;
+        sheet_.Select(L"A1:A2");
+        ClearSelection(*sheet_, {});
+        is_ascending = true;
+    };
+    const std::pair<std::function<void()>, std::wstring> edits[] = {
+        {paste_text, pasted},
+        {[&] { CopyOver(L"F1:G2", L"B1"); }, pasted},
+        {clear_names, L" 10 60| 20 120|item 3 30 180|item 4 40 240|"}};
+    const StHostRefusals refusals;
+    for (const auto& [edit, expected] : edits) {
+        show_all();
+        edit();
+        EXPECT_EQ(content(), expected);
+        EXPECT_FALSE(Undo());
+        EXPECT_EQ(content(), before);
+    }
+    show_all();
+    const StUndoSuspension no_undo(sheet_->UndoMgr());
+    paste_text();
+    EXPECT_EQ(content(), pasted);
+    EXPECT_FALSE(refusals.Any());
 }
 
 // Undo refused an entry in the first record where a method works out something in all of them, like a

@@ -42,7 +42,7 @@ using tsSharedFields = std::shared_ptr<const tsRecordFields>;
 struct tsHostState {
     /// The variable, or the place of the record or element. Empty for nothing.
     std::string owner;
-    std::unique_ptr<VValue> value;
+    std::shared_ptr<const VValue> value;
     /// By what a record or an element of a list is known, wherever in the list it stands.
     std::string name = {};
     /// A hash of each value in the name.

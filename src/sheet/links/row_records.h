@@ -1,0 +1,38 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <optional>
+
+#include "model/cells/range.h"
+#include "sheet/links/record_finder.h"
+
+class tsTessera;
+
+/// The records of a linked list that one command writes into. A method of the host may sort the list as it
+/// saves one of them, and then the others stand in other rows.
+class tsRowRecords {
+public:
+    /// As they stand before the command changes anything. It writes into no cells but these.
+    tsRowRecords(tsTessera& sheet, const VCellRangeList& cells);
+
+    /// Whether there are any, and more than one cell.
+    [[nodiscard]] bool AreKnown() const { return !records_.empty(); }
+    /// Where a cell of the first moment is now. Nothing when its record has gone, or cannot be told from
+    /// others.
+    [[nodiscard]] std::optional<tsCellPosition> Find(tsCellPosition cell);
+    /// Once a value has been stored for a cell of the first moment, in this column and record.
+    void NoteStored(tsCellPosition cell, int32_t column, const tsKnownRecord& record);
+
+private:
+    struct Known {
+        int32_t column;  ///< By whose fields it is known.
+        tsKnownRecord record;
+    };
+
+    tsTessera& sheet_;
+    tsRecordFinder finder_;
+    std::map<int32_t, Known> records_;  ///< By the rows of the first moment.
+    uint32_t revision_;                 ///< Of the first moment. See `tsSheetLinks::GetRecordsRevision`.
+    bool have_moved_ = false;           ///< For certain.
+};
