@@ -61,6 +61,28 @@ void RemoveLostCells(tsTessera& sheet, const tsBlockMove& move) {
     }
 }
 
+/// The names of all cells that the move touches.
+std::vector<tsCellName> NamesIn(const tsTessera& sheet, const tsBlockMove& move) {
+    std::vector<tsCellName> names = sheet.CellNames().GetNames();
+    std::erase_if(names, [&](const tsCellName& name) {
+        return !move.source.Contains(name.cell) && !move.destination.Contains(name.cell) &&
+               !move.overwritten.Contains(name.cell);
+    });
+    return names;
+}
+
+/// Puts these where they were, beside those that a program has given since.
+void PutBackNames(tsTessera& sheet, const tsBlockMove& move, std::vector<tsCellName> names) {
+    tsCellNameList& list = sheet.CellNames();
+    const std::vector<tsCellName> present = NamesIn(sheet, move);
+    for (const tsCellName& name : present) list.RemoveNamesOfCell(name.cell);
+    std::ranges::copy(present, std::back_inserter(names));
+    for (tsCellName& name : names) {
+        if (!list.FindCellByName(name.name)) list.Add(std::move(name));
+    }
+    sheet.RecalcVolatileCells();
+}
+
 /// The styles that the cells opened by an insertion take from the block's first line, weakest first.
 std::vector<tsRangeStyle> StylesOfOpenedCells(const tsTessera& sheet, const tsRange& block,
                                               tsCellPosition target, Axis axis) {
@@ -122,7 +144,6 @@ void RecordSurroundings(tsTessera& sheet, const VCellRangeList& touched) {
     tsUndoMgr& undo = sheet.UndoMgr();
     undo.Add<tsUndoStyle>(touched);
     undo.Add<tsUndoBorder>();
-    undo.Add<tsUndoCellName>(touched);
     undo.Add<tsUndoSelection>(tsUndoAction::kSelection);
 }
 
@@ -138,7 +159,6 @@ void MoveCells(tsTessera& sheet, const tsRange& block, tsCellPosition target, ts
     const tsBlockMove move = MoveOf(source, target, kind);
     sheet.UndoMgr().FollowMove(move, [&] {
         RecordSurroundings(sheet, {move.source, move.destination, move.overwritten});
-        sheet.CellNames().MoveNames(source, target, kind, sheet.GetGridEnd());
         sheet.Edges().MoveCells(source, target, kind, sheet.GetGridEnd());
         MoveRangeStyles(sheet, source, target, kind);
         MoveCellsData(sheet, source, target, kind);
@@ -148,6 +168,8 @@ void MoveCells(tsTessera& sheet, const tsRange& block, tsCellPosition target, ts
 void MoveCellsData(tsTessera& sheet, const tsRange& block, tsCellPosition target, tsMoveKind kind) {
     const tsRange source = Bounded(sheet, block);
     const tsBlockMove move = MoveOf(source, target, kind);
+    std::vector<tsCellName> names = NamesIn(sheet, move);
+    sheet.CellNames().MoveNames(source, target, kind, sheet.GetGridEnd());
     sheet.Recalculate(tsRecalculation::kPending);
     for (const tsRange& range : {move.source, move.destination, move.overwritten}) {
         if (!range.IsEmpty()) sheet.RecalcRangeDependents(range);
@@ -161,26 +183,31 @@ void MoveCellsData(tsTessera& sheet, const tsRange& block, tsCellPosition target
                            sheet.TakeCell(position));
     }
     for (auto& [position, cell] : cells) sheet.SetCell(position, std::move(cell));
-    sheet.UndoMgr().Add<tsUndoMoveCellsData>(move.source, move.destination, kind);
+    sheet.UndoMgr().Add<tsUndoMoveCellsData>(move.source, move.destination, kind, std::move(names));
 
     sheet.AdjustFormulasForMove(move);
     sheet.MarkChanged();
 }
 
 tsUndoMoveCellsData::tsUndoMoveCellsData(const tsTessera& sheet, const tsRange& source, const tsRange& target,
-                                         tsMoveKind kind)
+                                         tsMoveKind kind, std::vector<tsCellName> names)
     : tsUndoMove(tsUndoAction::kMovedCells),
       source_(source),
       target_(target),
       kind_(kind),
-      came_from_outside_(sheet.ClipToGrid(source).IsEmpty()) {}
+      came_from_outside_(sheet.ClipToGrid(source).IsEmpty()),
+      names_(std::move(names)) {}
 
 tsReach tsUndoMoveCellsData::GetStakes(tsWay way) const {
     if (kind_ == tsMoveKind::kBlock) return tsReach(tsAspect::kContents, source_.Union(target_));
     const auto& [from, to] = way == tsWay::kUndo ? std::tie(target_, source_) : std::tie(source_, target_);
     const tsMoveKind kind = way == tsWay::kUndo ? InverseOf(kind_) : kind_;
     const tsRange deleted = DeletedStrip(from, to.TopLeft(), kind);
-    if (!deleted.IsEmpty()) return tsReach(tsAspect::kContents, deleted);
+    if (!deleted.IsEmpty()) {
+        tsReach stakes(tsAspect::kContents, deleted);
+        stakes.Add(tsAspect::kNames, deleted);
+        return stakes;
+    }
     if (way == tsWay::kUndo && came_from_outside_) return tsReach(tsAspect::kContents, from);
     // What a shift pushes on, it brings along.
     tsReach stakes;
@@ -193,12 +220,17 @@ tsChangedPlaces tsUndoMoveCellsData::Carry(const tsChangedPlaces& changes, tsWay
     return changes.AfterMove(from, {to.left - from.left, to.top - from.top});
 }
 
+void tsUndoMoveCellsData::Move(tsTessera& sheet, const tsRange& from, const tsRange& to, tsMoveKind kind) {
+    const tsBlockMove move = MoveOf(from, to.TopLeft(), kind);
+    std::vector<tsCellName> names = std::exchange(names_, NamesIn(sheet, move));
+    references_.Run(sheet, move, [&] { MoveCellsData(sheet, from, to.TopLeft(), kind); });
+    PutBackNames(sheet, move, std::move(names));
+}
+
 void tsUndoMoveCellsData::Undo(tsTessera& sheet) {
-    references_.Run(sheet, MoveOf(target_, source_.TopLeft(), InverseOf(kind_)),
-                    [&] { MoveCellsData(sheet, target_, source_.TopLeft(), InverseOf(kind_)); });
+    Move(sheet, target_, source_, InverseOf(kind_));
 }
 
 void tsUndoMoveCellsData::Redo(tsTessera& sheet) {
-    references_.Run(sheet, MoveOf(source_, target_.TopLeft(), kind_),
-                    [&] { MoveCellsData(sheet, source_, target_.TopLeft(), kind_); });
+    Move(sheet, source_, target_, kind_);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "model/cells/cell_names.h"
 #include "model/cells/range.h"
 #include "sheet/undo/formula_records.h"
 #include "sheet/undo/undo.h"
@@ -9,13 +10,13 @@
 /// The grid grows where cells would leave it. It records all but that, and the selection, for undo.
 void MoveCells(tsTessera& sheet, const tsRange& block, tsCellPosition target, tsMoveKind kind);
 
-/// Moves only the cells, with their own styles, and the references.
+/// Moves only the cells, with their names and own styles, and the references.
 void MoveCellsData(tsTessera& sheet, const tsRange& block, tsCellPosition target, tsMoveKind kind);
 
 class tsUndoMoveCellsData final : public tsUndoMove {
 public:
-    tsUndoMoveCellsData(const tsTessera& sheet, const tsRange& source, const tsRange& target,
-                        tsMoveKind kind);
+    tsUndoMoveCellsData(const tsTessera& sheet, const tsRange& source, const tsRange& target, tsMoveKind kind,
+                        std::vector<tsCellName> names);
 
     void Undo(tsTessera& sheet) override;
     void Redo(tsTessera& sheet) override;
@@ -24,9 +25,12 @@ public:
     tsChangedPlaces Carry(const tsChangedPlaces& changes, tsWay way) const override;
 
 private:
+    void Move(tsTessera& sheet, const tsRange& from, const tsRange& to, tsMoveKind kind);
+
     tsRange source_;
     tsRange target_;
     tsMoveKind kind_;
     bool came_from_outside_;  ///< Cells at the edge of the grid were deleted, with nothing behind them.
+    std::vector<tsCellName> names_;  ///< As they are once it has run.
     tsLostReferences references_;
 };

@@ -18,7 +18,6 @@ constexpr int32_t kMostRowsToMoveAway = kMostLines / 3;
 
 void MoveRows(tsTessera& sheet, int32_t first, int32_t count, int32_t target) {
     const tsRange rows{1, first, sheet.GetColumnCount(), first + count - 1};
-    sheet.CellNames().MoveNames(rows, {1, target}, tsMoveKind::kBlock, sheet.GetGridEnd());
     MoveCellsData(sheet, rows, {1, target}, tsMoveKind::kBlock);
 }
 

@@ -59,6 +59,31 @@ TEST(Move, AShiftTearsNoRange) {
     EXPECT_EQ(TextOfCells(*sheet, Block(L"A1:D2")), L"1\t2\t3\t11\r10\t20\t30\t\r");
 }
 
+// An Undo took away the names that a program had given to cells which the move had emptied, and left others
+// behind when their cells went back.
+TEST(Move, IsUndoneBesideNamesThatAProgramHasGivenSince) {
+    const TestSheet sheet;
+    const auto names = [&] {
+        std::wstring all;
+        for (const tsCellName& name : sheet->CellNames().GetNames())
+            all += name.name.ToWide() + L'=' + MakeCellName(name.cell) + L' ';
+        return all;
+    };
+    sheet.Enter(L"A1", L"1");
+    sheet->AddCellName(At(L"A1"), L"first");
+    sheet->AddCellName(At(L"D4"), L"overrun");
+    MoveCells(*sheet, Block(L"A1:B2"), At(L"D4"), tsMoveKind::kBlock);
+    {
+        const StUndoSuspension no_undo(sheet->UndoMgr());
+        sheet->AddCellName(At(L"A1"), L"emptied");
+        sheet->AddCellName(At(L"E5"), L"moved");
+    }
+    sheet->UndoMgr().Undo();
+    EXPECT_EQ(names(), L"emptied=A1 first=A1 moved=B2 overrun=D4 ");
+    sheet->UndoMgr().Redo();
+    EXPECT_EQ(names(), L"emptied=A1 first=D4 moved=E5 overrun=D4 ");
+}
+
 TEST(Move, NothingFallsOffTheSheet) {
     const TestSheet sheet;
     for (const Axis axis : kBothAxes) sheet->SetLineCount(axis, 4);
