@@ -34,6 +34,12 @@ std::vector<tsRangeEdge> FindLineAbove(const tsEdgeList& borders, int32_t row) {
     return FindEdges(borders, Axis::kRows, tsRange::OfLines(Axis::kRows, row, row), 1 - row);
 }
 
+/// The lines between the cells of some columns, with the one that closes them.
+tsRange LinesOf(Axis between, const tsLineSpan& columns) {
+    const int32_t closing = between == Axis::kColumns ? 1 : 0;
+    return tsRange::OfLines(Axis::kColumns, columns.first, MovedBound(columns.Last(), closing));
+}
+
 }  // namespace
 
 void tsRowLooks::Keep(const tsTessera& sheet, const tsLineSpan& list, int32_t count) {
@@ -105,7 +111,7 @@ void tsRowLooks::GiveBack(tsTessera& sheet, const tsLineSpan& list, int32_t coun
     line_below_ = FindLineAbove(sheet.Edges(), list.first + list.count);
 
     tsDocumentStyles& styles = sheet.Styles();
-    for (Part& part : parts_) {
+    for (tsStyledPart& part : parts_) {
         tsRange range = part.range;
         range.Offset(0, list.first);
         range = range.Intersection(rows);
@@ -121,12 +127,12 @@ void tsRowLooks::GiveBack(tsTessera& sheet, const tsLineSpan& list, int32_t coun
         }
         part.range.top = std::max(part.range.top, end);
     }
-    std::erase_if(parts_, [](const Part& part) { return part.range.top > part.range.bottom; });
+    std::erase_if(parts_, [](const tsStyledPart& part) { return part.range.top > part.range.bottom; });
 }
 
 void tsRowLooks::ColumnsInserted(const tsLineSpan& inserted) {
     for (tsStyleCell& own : cells_) own.cell = CellAfter(own.cell, inserted);
-    for (Part& part : parts_) InsertInRange(part.range, inserted);
+    for (tsStyledPart& part : parts_) InsertInRange(part.range, inserted);
     borders_.InsertLines(inserted);
 }
 
@@ -137,7 +143,44 @@ void tsRowLooks::ColumnsDeleted(const tsLineSpan& deleted) {
     for (tsStyleCell& own : cells_) {
         if (own.cell.column > deleted.Last()) own.cell.column -= deleted.count;
     }
-    for (Part& part : parts_) DeleteFromRange(part.range, deleted);
-    std::erase_if(parts_, [](const Part& part) { return part.range.right == 0; });
+    for (tsStyledPart& part : parts_) DeleteFromRange(part.range, deleted);
+    std::erase_if(parts_, [](const tsStyledPart& part) { return part.range.right == 0; });
     borders_.DeleteLines(deleted);
+}
+
+tsColumnLooks tsRowLooks::GetColumns(const tsLineSpan& columns) const {
+    const tsRange place = tsRange::OfLines(Axis::kColumns, columns.first, columns.Last());
+    const int32_t left = 1 - columns.first;
+    tsColumnLooks looks;
+    for (const auto& [cell, style] : cells_) {
+        if (cell.column >= columns.first && cell.column <= columns.Last())
+            looks.cells.push_back({{cell.column + left, cell.row}, style});
+    }
+    for (const auto& [range, style] : parts_) {
+        if (std::max(range.left, place.left) > std::min(range.right, place.right)) continue;
+        looks.parts.push_back({{std::max(range.left, place.left) + left, range.top,
+                                std::min(range.right, place.right) + left, range.bottom},
+                               style});
+    }
+    for (const Axis between : kBothAxes) {
+        looks.borders[between] = FindEdges(borders_, between, LinesOf(between, columns), 0);
+        for (tsRangeEdge& edge : looks.borders[between]) edge.range.Offset(left, 0);
+    }
+    return looks;
+}
+
+void tsRowLooks::PutBackColumns(const tsColumnLooks& looks, const tsLineSpan& columns) {
+    const int32_t right = columns.first - 1;
+    for (const auto& [cell, style] : looks.cells) cells_.push_back({{cell.column + right, cell.row}, style});
+    for (const auto& [range, style] : looks.parts) {
+        parts_.push_back({range, style});
+        parts_.back().range.Offset(right, 0);
+    }
+    for (const Axis between : kBothAxes) {
+        borders_.SetEdges(between, LinesOf(between, columns), {.style = kBorderNone});
+        for (tsRangeEdge edge : looks.borders[between]) {
+            edge.range.Offset(right, 0);
+            borders_.SetEdges(between, edge.range, edge.line);
+        }
+    }
 }

@@ -9,6 +9,18 @@
 
 class tsTessera;
 
+struct tsStyledPart {
+    tsRange range;
+    std::optional<tsCellStyle> style;  ///< The range style, if it had one.
+};
+
+/// How some columns looked in the rows that a list has lost. They count from 1 here.
+struct tsColumnLooks {
+    std::vector<tsStyleCell> cells;
+    std::vector<tsStyledPart> parts;
+    PerAxis<std::vector<tsRangeEdge>> borders;
+};
+
 /// How the rows looked that a list has lost at its end: their sizes, styles and borders, until the list has
 /// them again. All else that is in a row keeps it from going.
 class tsRowLooks {
@@ -22,6 +34,9 @@ public:
 
     void ColumnsInserted(const tsLineSpan& inserted);
     void ColumnsDeleted(const tsLineSpan& deleted);
+    [[nodiscard]] tsColumnLooks GetColumns(const tsLineSpan& columns) const;
+    /// After `ColumnsInserted`.
+    void PutBackColumns(const tsColumnLooks& looks, const tsLineSpan& columns);
 
 private:
     struct Size {
@@ -29,16 +44,12 @@ private:
         int32_t size;
         bool shown;
     };
-    struct Part {
-        tsRange range;
-        std::optional<tsCellStyle> style;  ///< The range style, if it had one.
-    };
 
     // Rows count from the first one of the list, which is 0.
     int32_t end_ = 0;  ///< The first row that the list has not had.
     std::vector<Size> sizes_;
     std::vector<tsStyleCell> cells_;
-    std::vector<Part> parts_;
+    std::vector<tsStyledPart> parts_;
     tsEdgeList borders_;                   ///< Here the first row is 1.
     std::vector<tsRangeEdge> line_below_;  ///< As the list was left.
     bool is_line_below_changed_ = false;

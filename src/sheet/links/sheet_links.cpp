@@ -312,6 +312,19 @@ void tsSheetLinks::PutBack(const std::vector<tsListRows>& lists) {
     }
 }
 
+std::map<uint32_t, tsColumnLooks> tsSheetLinks::GetRowLooks(const tsLineSpan& columns) const {
+    std::map<uint32_t, tsColumnLooks> looks;
+    for (const KnownList& list : lists_) looks[list.number] = list.looks.GetColumns(columns);
+    return looks;
+}
+
+void tsSheetLinks::PutBackRowLooks(const std::map<uint32_t, tsColumnLooks>& looks,
+                                   const tsLineSpan& columns) {
+    for (const auto& [number, kept] : looks) {
+        if (KnownList* list = FindKnown(lists_, number)) list->looks.PutBackColumns(kept, columns);
+    }
+}
+
 void tsSheetLinks::Refresh() {
     sheet_.RequestRedraw();
     // Rows must not come or go in the midst of an undo step, or while a method hears of others that do.

@@ -118,6 +118,10 @@ public:
     /// For an undo step that has moved lines: puts the lists back where they stood.
     void PutBack(const std::vector<tsListRows>& lists);
 
+    /// For an undo step that deletes columns: how these look in rows that lists have lost.
+    [[nodiscard]] std::map<uint32_t, tsColumnLooks> GetRowLooks(const tsLineSpan& columns) const;
+    void PutBackRowLooks(const std::map<uint32_t, tsColumnLooks>& looks, const tsLineSpan& columns);
+
     // ---- Following the host ----
 
     /// Takes up what has changed: recounts, fits the rows, and recalculates.

@@ -156,8 +156,13 @@ std::optional<tsSheetChanges> tsUndoLines::FollowThrough(tsTessera& sheet, const
     return beyond;
 }
 
+void tsUndoLines::NoteWhatStays(const tsTessera& sheet) {
+    pictures_.Remember(sheet, span_);
+    if (span_.axis == Axis::kColumns) row_looks_ = sheet.Links().GetRowLooks(span_);
+}
+
 void tsUndoLines::TakeAway(tsTessera& sheet) {
-    NotePictures(sheet);
+    NoteWhatStays(sheet);
     std::vector<tsListRows> with_lines = sheet.Links().GetLists();
     references_.Run(sheet, tsDeletion{span_},
                     [&] { sheet.DeleteLines(span_.axis, span_.first, span_.count, adjust_); });
@@ -169,6 +174,7 @@ void tsUndoLines::BringBack(tsTessera& sheet) {
     references_.Run(sheet, tsInsertion{span_},
                     [&] { sheet.InsertLines(span_.axis, span_.first, span_.count, adjust_); });
     pictures_.Restore(sheet);
+    sheet.Links().PutBackRowLooks(row_looks_, span_);
     // Rows that were the linked range's own have pushed it too far.
     sheet.Links().PutBack(std::exchange(lists_, std::move(without_lines)));
 }
@@ -191,7 +197,7 @@ tsReach tsUndoInsertLines::GetStakes(tsWay way) const {
 tsUndoDeleteLines::tsUndoDeleteLines(tsTessera& sheet, const tsLineSpan& span)
     : tsUndoLines(sheet, span, tsUndoAction::kNone, tsWay::kRedo, AdjustSelection::kYes),
       frozen_count_(sheet.Settings().frozen[span.axis].count) {
-    NotePictures(sheet);
+    NoteWhatStays(sheet);
 }
 
 tsReach tsUndoDeleteLines::GetStakes(tsWay way) const {

@@ -1,10 +1,12 @@
 // The undo records of columns and rows.
 #pragma once
 
+#include <map>
 #include <vector>
 
 #include "graphics/geometry/rect.h"
 #include "sheet/content/header.h"
+#include "sheet/links/row_looks.h"
 #include "sheet/pictures/picture_anchors.h"
 #include "sheet/undo/follow_change.h"
 #include "sheet/undo/formula_records.h"
@@ -120,7 +122,8 @@ protected:
                 AdjustSelection adjust);
 
     [[nodiscard]] const tsLineSpan& GetSpan() const { return span_; }
-    void NotePictures(const tsTessera& sheet) { pictures_.Remember(sheet, span_); }
+    /// Before the lines go: what is theirs, and yet elsewhere.
+    void NoteWhatStays(const tsTessera& sheet);
     void TakeAway(tsTessera& sheet);
     void BringBack(tsTessera& sheet);
 
@@ -130,6 +133,7 @@ private:
     AdjustSelection adjust_;
     std::vector<tsListRows> lists_;  ///< As they are once it has run.
     tsPictureAnchors pictures_;
+    std::map<uint32_t, tsColumnLooks> row_looks_;  ///< By list.
     tsLostReferences references_;
 };
 

@@ -601,9 +601,19 @@ TEST_F(ListRows, BlankRowsComeBackAsTheyLooked) {
     EXPECT_EQ(borders(), before);
 }
 
-// The looks of the rows came back in the columns in which they had been.
+// The looks of the rows came back in the columns in which they had been, and went for good with a column that
+// somebody had deleted meanwhile, though an Undo brought it back.
 TEST_F(ListRows, BlankRowsComeBackBesideAColumnThatIsNewOrHasGone) {
-    for (const bool is_new : {true, false}) {
+    struct Case {
+        tsLineSpan column;
+        bool is_new;
+        int32_t undos_and_redos;
+        int32_t styled_column;  // Afterwards.
+    };
+    for (const auto& [column, is_new, undos_and_redos, styled_column] :
+         {Case{{Axis::kColumns, 3, 1}, true, 0, 5}, Case{{Axis::kColumns, 3, 1}, false, 0, 3},
+          Case{{Axis::kColumns, 3, 2}, false, 1, 4}, Case{{Axis::kColumns, 4, 1}, false, 3, 4},
+          Case{{Axis::kColumns, 3, 1}, false, 2, 3}}) {
         sheet_->ClearDocument();
         sheet_->ResetToNewDocument();
         Link(2, 6);
@@ -611,12 +621,15 @@ TEST_F(ListRows, BlankRowsComeBackBesideAColumnThatIsNewOrHasGone) {
         sheet_->ApplyStyle(Block(L"D6:D7"), {.back_color = {3, 3}});
         sheet_->Edges().SetEdges(Axis::kRows, Block(L"D6"), {.style = kBorderThinnest});
         SetCount(2);
-        const tsLineSpan column{Axis::kColumns, 3, 1};
         is_new ? InsertLinesWithUndo(*sheet_, column, AdjustSelection::kYes)
                : DeleteLinesWithUndo(*sheet_, column);
+        for (int32_t run = 0; run < undos_and_redos; ++run) {
+            SetCount(run % 2 == 0 ? 6 : 3);
+            run % 2 == 0 ? sheet_->UndoMgr().Undo() : sheet_->UndoMgr().Redo();
+        }
         SetCount(6);
         for (int32_t shown = 2; shown <= 6; ++shown) {
-            const bool is_its_own = shown == (is_new ? 5 : 3);
+            const bool is_its_own = shown == styled_column;
             EXPECT_EQ(sheet_->GetCellStyle({shown, 5}).back_color.even == 2, is_its_own) << shown;
             EXPECT_EQ(sheet_->GetCellStyle({shown, 7}).back_color.even == 3, is_its_own) << shown;
             EXPECT_EQ(sheet_->Edges().GetLineAt(Axis::kRows, {shown, 6}).IsSet(), is_its_own) << shown;
