@@ -11,7 +11,9 @@ void tsTessera::ApplyBordersToSelection(const tsBorders& borders, bool with_undo
 }
 
 void tsTessera::ApplyBordersToRange(const tsRange& range, const tsBorders& borders) {
-    undo_->NoteChange(tsAspect::kBorders, range);
+    // The lines that close the range are those of the cells behind it, which may be older.
+    undo_->NoteChange(tsAspect::kBorders,
+                      {range.left, range.top, MovedBound(range.right, 1), MovedBound(range.bottom, 1)});
     if (const tsRange cells = ClipToGrid(range); !cells.IsEmpty()) edges_->ApplyBorders(cells, borders);
     MarkChanged();
 }

@@ -183,8 +183,7 @@ void tsUndoLines::BringBack(tsTessera& sheet) {
 tsReach tsUndoInsertLines::GetReach() const {
     const tsLineSpan& lines = GetSpan();
     tsReach reach = tsReach::OfShift(lines);
-    reach.Add(tsAspect::kBorders,
-              tsRange::OfLines(lines.axis, std::max(lines.first - 1, 1), MovedBound(lines.Last(), 1)));
+    reach.Add(tsAspect::kBorders, tsRange::OfLines(lines.axis, lines.first, MovedBound(lines.Last(), 1)));
     return reach;
 }
 

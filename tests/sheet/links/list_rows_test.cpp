@@ -670,6 +670,23 @@ TEST_F(ListRows, ALineAmongTheRecordsStaysThere) {
     }
 }
 
+// Older steps knew nothing of it, as its cells had come with the records, and took away the line below these.
+TEST_F(ListRows, ABorderAroundNewRecordsOutlastsAnUndo) {
+    const tsBorderGroup lines{{kBorderThinnest}, {kBorderThinnest}, {kBorderThinnest}};
+    const tsBorders borders{.between = {lines, lines}};
+    sheet_->SetSelectionList({Block(L"G9")}, SelectionChange::kReplace, At(L"G9"), RedrawMode::kNone);
+    sheet_->ApplyBordersToSelection(borders, true);
+    Link(1, 3);
+    {
+        const StUndoSuspension no_undo(sheet_->UndoMgr());
+        sheet_->ApplyBordersToRange(Block(L"C1:C3"), borders);
+    }
+    sheet_->UndoMgr().Undo();
+    for (const int32_t row : {1, 2, 3, 4}) {
+        EXPECT_TRUE(sheet_->Edges().GetLineAt(Axis::kRows, {3, row}).IsSet()) << row;
+    }
+}
+
 /// Edits on all sides of a list whose records change between them, and steps back and forth.
 class ListHistory : public ListRows {
 protected:
