@@ -207,6 +207,21 @@ TEST_F(LinkedRangeCommands, OtherContentReachesTheRecordsOrStaysOffThem) {
     EXPECT_EQ(Run(read_record), "bolt|2");
 }
 
+// Else a record would be a mixture of two.
+TEST_F(LinkedRangeCommands, TakeTheBlanksOfAPastedBlockToo) {
+    Run(R"(names = ["n1" "n2" "n3"]
+           InsertArrayColumns $s 2 1 ["names"]
+           SetCellText $s 1 1 "x"
+           SetCellText $s 1 3 "z"
+           SelectRange $s 1 1 1 3 0
+           block = SelectionToBlob $s
+           SelectCell $s 2 1 0
+           BlobToSelection $s $block 1 1 1 1)");
+    const std::string read = "print GetCellText $s 2 1\nprint GetCellText $s 2 2\nprint GetCellText $s 2 3";
+    EXPECT_EQ(Run(read), "x||z");
+    EXPECT_EQ(Run("RunAreaCommand $s $Undo\n" + read), "n1|n2|n3");
+}
+
 TEST_F(LinkedRangeCommands, NoCellSlidesBeneathTheRecords) {
     Run(R"(InsertArrayColumns $s 2 2 ["a"]
            SetCellText $s 2 1 "above"

@@ -277,10 +277,11 @@ void Paste(tsTessera& sheet, Content content, Target target, const tsContentFlag
     sheet.SetSelectionList(target.ranges, SelectionChange::kReplace, kChooseCell, RedrawMode::kNone);
     sheet.MarkChanged();
     tsRowRecords records(sheet, target.ranges);
-    // A program's block replaces bound cells, whose values in the host are none of its business.
+    // A program's block replaces bound cells, whose values in the host are none of its business. Linked cells
+    // stay, and take its blanks like its values: else a record would be a mixture of two.
     // Hidden cells are in no block, so that its blanks say nothing about those that it meets.
     const tsClearing room{.spared = FindRefilledCells(sheet, content, target, what),
-                          .keeps_host_values = sheet.IsCommandRunning(),
+                          .keeps_bound_values = sheet.IsCommandRunning(),
                           .cells = CopiedParts(sheet, target.ranges),
                           .records = &records};
     // A record is not to be pasted over by halves: blanks would empty its texts and leave its numbers.

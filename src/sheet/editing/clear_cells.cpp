@@ -29,7 +29,7 @@ void ClearStoredCells(tsTessera& sheet, const tsRange& range, const tsContentFla
         if (how.spared.contains(position) || sheet.IsLinkedCell(position) || !IsWorthRecording(sheet, data) ||
             !(data.IsValue() ? what.values : what.other_contents))
             continue;
-        if (data.IsLinked() && !how.keeps_host_values)
+        if (data.IsLinked() && !how.keeps_bound_values)
             StoreInHost(sheet, position, nullptr, tsMakeCurrent::kNo);
         sheet.UndoMgr().Add<tsUndoCellValue>(position, tsMakeCurrent::kNo);
         sheet.SetCell(position, std::make_unique<tsCellEmpty>());
@@ -72,7 +72,7 @@ VCellRangeList FindWhatStays(tsTessera& sheet, const tsContentFlags& what, const
     for (const tsRange& range : CellsToClear(sheet, how)) {
         std::vector<tsCellPosition> bound;
         for (const auto [position, cell] : sheet.CellsIn(range)) {
-            if (what.other_contents && !how.keeps_host_values &&
+            if (what.other_contents && !how.keeps_bound_values &&
                 static_cast<const tsCellData*>(cell)->IsLinked())
                 bound.push_back(position);
         }
@@ -82,7 +82,7 @@ VCellRangeList FindWhatStays(tsTessera& sheet, const tsContentFlags& what, const
                 !content->CanBeEmptied(sheet))
                 note(cell);
         }
-        if (!what.values || how.keeps_host_values) continue;
+        if (!what.values || how.keeps_records) continue;
         ForEachLinkedCell(sheet, range, [&](tsCellPosition cell) {
             if (!how.spared.contains(cell) && !tsLinkedContent::CanBeEmptied(sheet, cell)) note(cell);
         });
@@ -138,11 +138,11 @@ bool ClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearing& 
     if (what.values || what.other_contents) {
         std::set<int32_t> wrapped_rows;
         std::optional<tsRowRecords> own_records;
-        if (what.values && !how.keeps_host_values && !how.records) own_records.emplace(sheet, cells);
+        if (what.values && !how.keeps_records && !how.records) own_records.emplace(sheet, cells);
         tsRowRecords* const records = own_records ? &*own_records : how.records;
         for (const tsRange& range : cells) {
             ClearStoredCells(sheet, range, what, how, wrapped_rows);
-            if (what.values && !how.keeps_host_values) {
+            if (what.values && !how.keeps_records) {
                 ForEachLinkedCell(sheet, range, [&](tsCellPosition cell) {
                     if (!how.spared.contains(cell))
                         StoreInHost(sheet, cell, nullptr, tsMakeCurrent::kNo, records);

@@ -11,9 +11,11 @@ class tsTessera;
 
 struct tsClearing {
     std::set<tsCellPosition> spared = {};  ///< They keep their contents.
-    /// Bound cells lose their binding only, and linked columns nothing. Else the host's values are emptied,
-    /// as if somebody had typed nothing there.
-    bool keeps_host_values = false;
+    /// Bound cells lose their binding only. Else the host's values are emptied, as if somebody had typed
+    /// nothing there.
+    bool keeps_bound_values = false;
+    /// Linked columns lose nothing.
+    bool keeps_records = false;
     /// In place of the selected cells.
     std::optional<VCellRangeList> cells = std::nullopt;
     /// For a command that goes on to write into the cells. See `StoreInHost`.

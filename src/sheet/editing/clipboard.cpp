@@ -197,7 +197,7 @@ void CutSelection(tsTessera& sheet, const tsContentFlags& what) {
     const VCellRangeList copied = CopiedParts(sheet, tsEditGate(sheet).WithoutTitles(sheet.GetSelection()));
     if (!CopySelection(sheet)) return;
     if (picture_count > 0) return sheet.Pictures().DeleteSelected();
-    const tsClearing cut{.keeps_host_values = true, .cells = copied};
+    const tsClearing cut{.keeps_bound_values = true, .keeps_records = true, .cells = copied};
     if (MayClearCells(sheet, what, cut)) ClearCells(sheet, what, cut);
 }
 

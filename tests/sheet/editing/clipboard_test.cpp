@@ -105,7 +105,10 @@ TEST(Cut, TakesNothingThatIsNotOnTheClipboard) {
         const tsCellStyle style_of_hidden = sheet->GetCellStyle(At(L"B1"));
         sheet.Select(L"A1:C2");
         // A person is not let near hidden contents.
-        ClearCells(*sheet, {}, {.keeps_host_values = true, .cells = CopiedParts(*sheet, {Block(L"A1:C2")})});
+        ClearCells(*sheet, {},
+                   {.keeps_bound_values = true,
+                    .keeps_records = true,
+                    .cells = CopiedParts(*sheet, {Block(L"A1:C2")})});
         sheet->Settings().cell_text.with_hidden_lines = true;
         EXPECT_EQ(TextOfCells(*sheet, Block(L"A1:C2")), left) << what;
         EXPECT_EQ(sheet->GetCellStyle(At(L"B1")), style_of_hidden) << what;
