@@ -198,3 +198,20 @@ TEST_F(UndoBesideAProgram, OutlivesAMethodThatKeepsTheGridsSize) {
                   "print GetCellText $area 3 10\nprint GetCellText $area 3 92"),
               "101|program|below|end");
 }
+
+// The rest of the step was written into the new document.
+TEST_F(UndoBesideAProgram, EndsWhereAMethodOpensAnotherDocument) {
+    Run("SetClipboardText \"a\\rb\\rc\"\nmethod Open\nSetEventMethod $area 8 \"\"\nSetEventMethod $area 9 "
+        "\"\"\n"
+        "RunAreaCommand $area 100\nend");
+    const std::string leave = "\nSelectCell $area 9 9 0\n";
+    for (const std::string event : {"8", "9"}) {
+        const std::string listen = "SetEventMethod $area " + event + " \"Open\"\n";
+        for (const std::string& steps :
+             {listen + "Choose $Undo", "Choose $Undo" + leave + listen + "Choose $Redo"}) {
+            SCOPED_TRACE(steps);
+            Run("ArrayToCells $area 1 1 1 0 [1 2 3]\nSelectCell $area 1 1 0\nChoose $Paste" + leave + steps);
+            EXPECT_EQ(Run("all = [\"\"]\nCellsToArray $area 1 1 1 $all 4\nprint $all"), "   ");
+        }
+    }
+}

@@ -3,6 +3,7 @@
 #include <functional>
 #include <utility>
 
+#include "sheet/content/sheet_document.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/follow_change.h"
 
@@ -49,6 +50,12 @@ bool IsWorthRecording(const tsTessera& sheet, const tsCellData& cell) {
     return !cell.IsEmpty() || cell.HasCellControl(sheet);
 }
 
+bool MakeCurrent(tsTessera& sheet, tsCellPosition cell) {
+    const uint32_t document = sheet.Document().serial_number;
+    sheet.SetCurrentCell(cell, ScrollIntoView::kYes, RedrawMode::kInvalidate);
+    return sheet.Document().serial_number == document;
+}
+
 tsUndoCellValue::tsUndoCellValue(tsTessera& sheet, tsCellPosition cell, tsMakeCurrent make_current)
     : tsUndoSwap(tsUndoAction::kCellValue),
       cell_(cell),
@@ -66,8 +73,7 @@ tsCellPosition* tsUndoCellValue::GetPlainCell() {
 }
 
 void tsUndoCellValue::Swap(tsTessera& sheet) {
-    if (make_current_ == tsMakeCurrent::kYes)
-        sheet.SetCurrentCell(cell_, ScrollIntoView::kYes, RedrawMode::kInvalidate);
+    if (make_current_ == tsMakeCurrent::kYes && !MakeCurrent(sheet, cell_)) return;
     sheet.ReplaceContent(cell_, std::exchange(content_, CopyOfContent(sheet, cell_)), tsReport::kYes);
     sheet.RequestRedraw();
 }

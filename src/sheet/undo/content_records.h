@@ -12,6 +12,10 @@
 /// and the last need that, on which Undo and Redo end.
 enum class tsMakeCurrent : bool { kNo, kYes };
 
+/// Leads the person to a cell that a running step is about to write. False when the host, which hears of it,
+/// has opened another document.
+[[nodiscard]] bool MakeCurrent(tsTessera& sheet, tsCellPosition cell);
+
 /// False for a cell that carries only a style, of which a `tsUndoCellValue` keeps nothing.
 [[nodiscard]] bool IsWorthRecording(const tsTessera& sheet, const tsCellData& cell);
 

@@ -186,20 +186,17 @@ void tsUndoHostValue::MoveTo(tsTessera& sheet, Side side) {
 }
 
 bool tsUndoHostValue::Store(tsTessera& sheet, int32_t record, std::unique_ptr<VValue> value) const {
-    const auto make_current = [&sheet](tsCellPosition cell) {
-        sheet.SetCurrentCell(cell, ScrollIntoView::kYes, RedrawMode::kInvalidate);
-    };
     // To read the record may have run a method of the host, which may have ended the range.
     const std::shared_ptr<tsLinkedRange> range = sheet.Links().GetRange();
     if (record > 0 && !range) return false;
     const int32_t row = record > 0 ? range->GetFirstRow() + record - 1 : cell_.row;
     const tsCellPosition cell{cell_.column, row};
     if (record == 0 || sheet.IsLinkedCell(cell)) {
-        if (make_current_ == tsMakeCurrent::kYes) make_current(cell);
+        if (make_current_ == tsMakeCurrent::kYes && !MakeCurrent(sheet, cell)) return false;
         return sheet.SetCellValue(cell, std::move(value), tsEntry::kRaw);
     }
     // The list has got this row since, and gets it back when the step has run.
     if (make_current_ == tsMakeCurrent::kYes)
-        sheet.UndoMgr().CallAfterStep([make_current, cell] { make_current(cell); });
+        sheet.UndoMgr().CallAfterStep([&sheet, cell] { (void)MakeCurrent(sheet, cell); });
     return tsLinkedContent::StoreInRecord(sheet, cell.column, record, std::move(value));
 }

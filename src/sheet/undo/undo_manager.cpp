@@ -7,6 +7,7 @@
 #include "core/scope_exit.h"
 #include "host/plugin_strings.h"
 #include "model/formula/own_changes.h"
+#include "sheet/content/sheet_document.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/editing/user_messages.h"
 #include "sheet/links/sheet_links.h"
@@ -441,7 +442,8 @@ void tsUndoMgr::Run(Steps& from, Steps& to) {
         // Neither this step nor those beyond it can run. What has just been undone can be redone.
         if (!lists.Enter(next.step.MovesCells())) return from.clear();
         // Until this step runs again, the next ones count from where it has left the sheet.
-        const ScopeExit left([&] {
+        const ScopeExit left([&, document = sheet_.Document().serial_number] {
+            if (sheet_.Document().serial_number != document) return;
             // The places are those of now, as are the lists, which the step may have moved.
             PassOn(changes, {}, from);
             next.list_growth = lists.Leave();

@@ -6,6 +6,8 @@
 #include <utility>
 
 #include "sheet/content/late_fits.h"
+#include "sheet/content/sheet_document.h"
+#include "sheet/tessera.h"
 #include "sheet/undo/follow_change.h"
 
 namespace {
@@ -344,10 +346,15 @@ bool tsUndoStep::AwaitsItsRecords() const {
 bool tsUndoStep::Run(tsTessera& sheet) {
     const auto operation = way_ == tsWay::kUndo ? &tsUndo::Undo : &tsUndo::Redo;
     StLateFits fits(sheet);
+    // A method of the host that hears of a cell may open another document or close the sheet.
+    const uint32_t document = sheet.Document().serial_number;
+    const auto is_over = [&] { return sheet.IsClosing() || sheet.Document().serial_number != document; };
     ForEachInTurn([&](const std::unique_ptr<tsUndo>& record) {
+        if (is_over()) return;
         if (record->AsMove() || !record->GetReach()[tsAspect::kRowSizes].IsEmpty()) fits.FitRows();
         (*record.*operation)(sheet);
     });
+    if (is_over()) return false;
     fits.FitRows();
     has_waited_ = AwaitsItsRecords() && !has_waited_;
     if (has_waited_) return false;
