@@ -305,8 +305,8 @@ TEST_F(AreaCommands, HiddenLinesStaySelectedSoThatTheyCanBeShownAgain) {
     EXPECT_TRUE(sheet_.IsColumnShown(2) && sheet_.IsColumnShown(3));
 }
 
-// The person sees the frame of another cell. The hidden lines were emptied, filled or hidden further in its
-// place, and nothing on the screen told so.
+// The person sees the frame of another cell. Nothing on the screen would tell that the hidden lines are
+// emptied, filled or hidden further in its place.
 TEST_F(AreaCommands, HiddenLinesAreNotWhatAPersonChangesNext) {
     Enter(L"B1", L"hidden\tseen");
     Select(L"D4");

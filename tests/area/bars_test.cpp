@@ -216,7 +216,7 @@ TEST_F(Bars, ABarIsTornOffUsedAndDockedAgain) {
     EXPECT_TRUE(Sheet().HasFocus());
 }
 
-// The bar's window takes the keyboard, which ended the entry and took the field away while it opened.
+// The bar's window takes the keyboard as it opens. That must not end the entry, or take the field away.
 TEST_F(Bars, AnEntryGoesOnAfterAChoiceInAFloatingBar) {
     Float(area_bar::kFont, {300, 550});  // Beside the window, which typing may raise.
     Play(PointerDriver().Type('7'));

@@ -203,7 +203,7 @@ TEST_F(DataDialogs, PreferencesAreHeldToTheirLimitsAndKeepWhatWasNotChosen) {
     Run(L"A1", kAbout);
 }
 
-// The rows came back with a larger count, and their blank cells without their lock.
+// The rows would come back with a larger count, but their blank cells without their lock.
 TEST_F(DataDialogs, PreferencesDropNoLockedCells) {
     sheet_.ApplyStyle(Block(L"D10:F60"), {.locked = tsFlag::kOn});
     const tsCellPosition end = sheet_.GetGridEnd();

@@ -250,7 +250,7 @@ TEST_F(EveryWayToEdit, KeepsWhatAPersonMayNotChange) {
     ExpectNothingIsLost([&](Trial& trial) { trial.Press({x, enter}); });
 }
 
-// Typing went through, while Delete and Fill were refused.
+// For typing as for Delete and Fill.
 TEST_F(EveryWayToEdit, TakesALockThatIsNotSetForOne) {
     for (const Act& act : {Act([](Trial& trial) { trial.Press({VKeySwitch(L'x', key::kNone)}); }),
                            Act([](Trial& trial) { trial.Press({VKeySwitch(0, key::kDelete)}); }),

@@ -104,7 +104,7 @@ TEST_F(FormulaMethods, OneThatCountsUpAVariableInACellComesToRest) {
     ExpectRestAfterSettling(next);
 }
 
-// It was in no step, and gone for good.
+// What a formula's method writes makes no step of its own.
 TEST_F(FormulaMethods, WhatOneOverwritesComesBackWithTheLastStep) {
     double number = 1;
     const RecordingMethod writer(L"Writer", [&] {
@@ -134,7 +134,6 @@ TEST_F(FormulaMethods, WhatOneOverwritesComesBackWithTheLastStep) {
     EXPECT_EQ(Sheet().GetCellText(At(L"A5")), L"typed");
 }
 
-// The window showed the value from before.
 TEST_F(FormulaMethods, TheWindowShowsWhatAMethodHasWritten) {
     Sheet().SetVariableCell(At(L"D1"), L"Count");
     const RecordingMethod both(L"Both", [&] {
@@ -153,8 +152,7 @@ TEST_F(FormulaMethods, TheWindowShowsWhatAMethodHasWritten) {
     }
 }
 
-// Three cells showed 10 and their sum 21, until everything was calculated anew. Each method copies a cell to
-// the next one, and builds on what a formula further down has yet to write.
+// Each method copies a cell to the next one, and builds on what a formula further down has yet to write.
 TEST_F(FormulaMethods, ASumFollowsMethodsThatBuildOnEachOther) {
     constexpr int32_t kMethods = 12;
     std::vector<std::unique_ptr<RecordingMethod>> methods;
@@ -176,7 +174,7 @@ TEST_F(FormulaMethods, ASumFollowsMethodsThatBuildOnEachOther) {
     EXPECT_EQ(Sheet().GetCellNumber(At(L"C1")), 240) << "for a program that reads it once";
 }
 
-// Both took the host with them: the first one its stack, and the second one all of its time.
+// The first one would take all of the host's stack, and the second one all of its time.
 TEST_F(FormulaMethods, OneThatAlwaysReplacesOrMovesItsFormulaComesToRest) {
     int32_t calls = 0;
     RecordingMethod replace(
@@ -231,7 +229,7 @@ TEST_F(FormulaMethods, OneThatChangesARecordEachTimeLeavesTheWindowInPeace) {
     EXPECT_LT(static_cast<double>(raise.TakeCalls().size()), 8 + 4 * seconds.count());
 }
 
-// The change was taken for the formulas' own, over which this one was not computed any more.
+// Taken for the formulas' own, the change would leave this one as it is.
 TEST_F(FormulaMethods, OneAtRestFollowsAChangeOfTheProgramWhoseReportHasWaited) {
     Value& list = TestHost().Get<devhost::Variables>().At(L"list");
     double last = 0;

@@ -78,7 +78,7 @@ TEST(HostEvents, AMethodThatDeletesRowsLosesNoFieldOfAPastedText) {
     EXPECT_FALSE(sheet.UndoMgr().CanUndo());
 }
 
-// Its cut was a new step, which ended what could be redone. With Undo off, it ended the whole history.
+// Its cut is no new step, which would end what can be redone, and ends no history while Undo is off.
 TEST(HostEvents, AMethodMayFitTheGridToWhatUndoAndRedoLeave) {
     for (const bool is_recorded : {true, false}) {
         SCOPED_TRACE(is_recorded);

@@ -278,7 +278,7 @@ TEST_F(TableForms, ARecordIsKnownAgainUnderANewNameAndInANewPlace) {
     EXPECT_EQ(TestHost().Get<devhost::Alerts>().TakeShown().size(), 1u);
 }
 
-// Whichever form was left last replaced the other one's sheet in silence.
+// Else whichever form is left last would replace the other one's sheet in silence.
 TEST_F(TableForms, APersonChoosesBetweenTwoFormsThatHaveChangedOneSheet) {
     const auto type = [](devhost::RecordWindow& record, const wchar_t* text) {
         tsSharedState::FindSheet(record.Window().Reference())
@@ -377,7 +377,7 @@ TEST_F(TableForms, ARecordsSheetAsksNothingInOrdinaryWork) {
 }
 
 // When no record is current any more, the host does not tell which one was deleted. What was typed for
-// another one went with it in silence.
+// another one must not go with it in silence.
 TEST_F(TableForms, ASheetIsNotDroppedUnaskedBecauseSomeRecordWasDeleted) {
     devhost::Table& products = database_.Products();
     devhost::RecordWindow record(TestHost(), form_);

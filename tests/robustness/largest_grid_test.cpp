@@ -92,7 +92,7 @@ TEST_F(LargestGrid, DrawsThePageBreaksOfLinesThatZoomingOutLeavesWithoutSize) {
     watchdog_.Run([&] { area_.Draw(); });
 }
 
-// A document of a few bytes kept the printer busy for minutes.
+// A document of a few bytes could keep the printer busy for minutes.
 TEST_F(LargestGrid, PrintsNoPageOfMillionsOfCells) {
     PrinterDefaults printer_defaults;
     const ScratchFolder folder;

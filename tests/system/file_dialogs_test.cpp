@@ -85,7 +85,7 @@ HWND MakePopup() {
                            nullptr);
 }
 
-// What was typed there while the dialog showed came into the sheet that had the keyboard afterwards.
+// What is typed there while the dialog shows would come into the sheet that has the keyboard afterwards.
 TEST_F(FileDialogTest, NoOtherWindowTakesInputMeanwhile) {
     const HWND other = MakePopup();
     const DialogUser user = {[&](HWND dialog) {
@@ -97,7 +97,8 @@ TEST_F(FileDialogTest, NoOtherWindowTakesInputMeanwhile) {
     ::DestroyWindow(other);
 }
 
-// The print dialog of the preview belongs to the sheet, which came before the preview and took no input.
+// The print dialog of the preview belongs to the sheet. That must not come before the preview, where it
+// takes no input.
 TEST_F(FileDialogTest, TheWindowInUseGetsTheKeyboardBack) {
     const HWND owner = MakePopup();
     const HWND in_use = MakePopup();

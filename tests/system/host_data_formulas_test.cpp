@@ -157,7 +157,8 @@ TEST_F(FormulasOnHostData, AProgramTellsOfChangedVariablesByRefreshing) {
     EXPECT_EQ(Run("rate = 4.0\nRefreshLinkedRange $s\nprint GetCellReal $s 1 2"), "9");
 }
 
-// Until a method of the program has ended, the host reports nothing. A cell showed 3 beside ten times it, 20.
+// Until a method of the program has ended, the host reports nothing. A cell would show 3 beside ten times
+// it, 20.
 TEST_F(FormulasOnHostData, RefreshingCoversBoundCellsAndLinkedColumnsWithinAMethod) {
     Run(R"x(list = [1 2]
            LinkArrays $s ["list"]
@@ -200,7 +201,7 @@ TEST_F(FormulasOnHostData, ATextIsReadAnewWhenItsCellBeginsToKeepTexts) {
     EXPECT_EQ(Run("print GetCellReal $s 2 1"), "4");
 }
 
-// A person could not get past it, and Redo was gone with the next drawing.
+// Nobody could get past such a step, and Redo would be gone with the next drawing.
 TEST_F(FormulasOnHostData, WhatAFormulasMethodWritesIsNoStepOfUndo) {
     Run(R"x(method Put $x
              SetCellReal $s 2 5 $x
@@ -216,7 +217,7 @@ TEST_F(FormulasOnHostData, WhatAFormulasMethodWritesIsNoStepOfUndo) {
     EXPECT_EQ(Run(std::string("RunAreaCommand $s $Redo\n") + read), "4|4");
 }
 
-// The method writes B5 again after every change. Each time, the steps that had changed B5 were forgotten.
+// The method writes B5 again after every change. No step that has changed B5 is forgotten for that.
 TEST_F(FormulasOnHostData, AStepOutlastsWhatAFormulasMethodWritesAfterIt) {
     Run(R"x(method Put $x
              SetCellReal $s 2 5 $x

@@ -12,7 +12,7 @@ namespace {
 
 class Locks : public PersonTest {};
 
-// Each entry made a new step that nobody could undo, and so was the last one that anybody could.
+// An answer in a locked cell must not be the last step that a person gets to.
 TEST_F(Locks, LeaveAPersonTheStepsBeforeWhatAMethodAnswers) {
     Run("SetCellText $area 1 10 \"total\"\nSetCellAttribute $area 1 10 0 1\nClickCell 2 2\nTypeText "
         "\"entry\\r\"\nClickCell 3 3");
@@ -39,7 +39,7 @@ TEST_F(Locks, ThatAProgramSetsAreNotUndone) {
     }
 }
 
-// A formula in a locked cell lost the cell that it reads.
+// A formula in a locked cell may read by them.
 TEST_F(Locks, CoverTheNamesThatAProgramHasGiven) {
     EXPECT_EQ(
         Run("ClickCell 4 4\nTypeText \"entry\\r\"\nSetCellReal $area 2 2 5\nSetCellName $area 2 2 \"Rate\" "
@@ -67,7 +67,7 @@ TEST_F(Locks, KeepHiddenFormulasOutOfAPersonsListing) {
     EXPECT_EQ(script.find("showpage", first_page + 1), script.npos) << "a hundred lines take two pages";
 }
 
-// The entry was stored behind the lock, and what it had replaced could not come back.
+// Behind the lock, what the entry has replaced could not come back.
 TEST_F(Locks, ThatAPersonSetsWhileTypingComeAfterTheEntry) {
     Run("id = AddStyleSheet $area \"Closed\"\nSetStyleSheetAttribute $area $id 0 1");
     for (const auto& [attribute, lock] : {
@@ -104,7 +104,7 @@ TEST_F(Locks, ThatAPersonSetsWhileTypingComeAfterTheEntry) {
     }
 }
 
-// The entry was stored behind the lock, which kept an Undo from what it had replaced.
+// Behind the lock, no Undo could bring back what the entry would replace.
 TEST_F(Locks, ThatAProgramSetsWhileSomebodyTypesKeepWhatTheyGuard) {
     for (const char* lock : {"SetCellAttribute $area 2 2 0 1", "SetCellAttribute $area 2 2 1 1",
                              "SetRangeAttribute $area 2 1 2 100 0 1", "RunAreaCommand $area $LockCells"}) {
@@ -124,7 +124,7 @@ TEST_F(Locks, ThatAProgramSetsWhileSomebodyTypesKeepWhatTheyGuard) {
     }
 }
 
-// A form with one open cell at a time lost each entry that ended with a click.
+// A form may have one open cell at a time, and would lose each entry that ends with a click.
 TEST_F(Locks, ThatAMethodSetsInAnswerToAClickComeAfterTheEntryThatItEnds) {
     EXPECT_EQ(Run("method Clicked $sheet $event $keys $column $row\nSetRangeAttribute $sheet 1 1 50 50 0 1\n"
                   "SetCellAttribute $sheet $column $row 0 0\nend\nSetEventMethod $area 2 \"Clicked\"\n"
@@ -150,8 +150,8 @@ TEST_F(Locks, OfTheSelectionLeaveThatOfAMethodAlone) {
     }
 }
 
-// The program had taken blank rows away, one cell of which was locked. Undone by a person, that stood in the
-// way of every later entry.
+// The program has taken blank rows away, one cell of which was locked. Undone by a person, that must not
+// stand in the way of every later entry.
 TEST_F(Locks, KeepNobodyFromRedoingWhatAProgramHadDoneAmongThem) {
     Run("SetSheetProperty $area 1 12\nSetRangeAttribute $area 7 1 7 12 0 1\n"
         "ClickCell 1 1\nTypeText \"first\\r\"\nSetSheetProperty $area 1 10\n"
@@ -169,7 +169,7 @@ TEST_F(Locks, KeepNobodyFromRedoingWhatAProgramHadDoneAmongThem) {
     EXPECT_EQ(Run(print), "|12");
 }
 
-// Its box in the bar was the last way to change anything.
+// Their box in the bar would be a last way to change something.
 TEST_F(Locks, OfAllCommandsIncludeTheFormats) {
     const std::string choose = "ClickAt 600 32\nPressKey 65 256\nTypeText \"0.00\\r\"\n";
     EXPECT_EQ(
@@ -178,8 +178,8 @@ TEST_F(Locks, OfAllCommandsIncludeTheFormats) {
         "3|0");
 }
 
-// The box applies the style sheet of the current cell. The lock came off where the selection had several
-// parts.
+// The box in the bar applies the style sheet of the current cell. The lock stays on also where the
+// selection has several parts.
 TEST_F(Locks, ThatAProgramSetsByAStyleSheetAreNotUndone) {
     Run("id = AddStyleSheet $area \"Done\"\nSetStyleSheetAttribute $area $id 0 1\n"
         "SetCellAttribute $area 2 2 4 $id\nClickCell 4 4\nTypeText \"entry\\r\"\n"
@@ -192,8 +192,8 @@ TEST_F(Locks, ThatAProgramSetsByAStyleSheetAreNotUndone) {
               "1|1|");
 }
 
-// Each entry is locked once it is typed. The last one made a step that nobody could undo, and kept all that
-// had been overwritten before from coming back.
+// Each entry is locked once it is typed. The last one must not keep all that was overwritten before from
+// coming back.
 //
 // Undo tells the person of the lock, and goes on to older steps only when they ask again: they meant the
 // entry that they see, and something else would vanish in its place, perhaps far away.

@@ -38,7 +38,7 @@ TEST_F(PersonScript, AnswersDialogsAndLeavesTheArea) {
     });
 }
 
-// It went on in the cell that was left, with what was typed for the next one.
+// It would go on in the cell that is left, with what is typed for the next one.
 TEST_F(PersonScript, FinishesAnEntryBeforeACommandLeavesItsCell) {
     Run("SetCellText $area 5 9 \"end\"\nSetCellName $area 5 9 \"End\" 1\nSelectCell $area 5 2 0\n"
         "Choose 106\nChoose 115");
@@ -54,7 +54,7 @@ TEST_F(PersonScript, FinishesAnEntryBeforeACommandLeavesItsCell) {
     ExpectOutputs({{"TypeText \"broken\\r\"\nprint GetCellText $area 2 4", "unbroken"}});
 }
 
-// No cell was current, and what was typed next was lost. A program that asks still hears of none.
+// Without a current cell, what is typed next would be lost. A program that asks still hears of none.
 TEST_F(PersonScript, TypesOnWhereAProgramHasDeletedTheRow) {
     ExpectOutputs({{"SelectCell $area 2 5 0\nDeleteRows $area 4 2\nGetCurrentCell $area $column $row\n"
                     "TypeText \"next\\r\"\nprint $row\nprint GetCellText $area 2 4",
@@ -65,7 +65,7 @@ TEST_F(PersonScript, TypesOnWhereAProgramHasDeletedTheRow) {
                     ""}});
 }
 
-// Each second letter was lost: the one before it had become an entry of its own.
+// Each second letter would be lost if the one before it became an entry of its own.
 TEST_F(PersonScript, KeepsAnEntryWholeWhileAMethodGoesElsewhereAndBack) {
     Run("SetCellText $area 5 9 \"end\"\nmethod Key $sheet\nRunAreaCommand $sheet 106\n"
         "SelectRows $sheet 9 9 0\nRunAreaCommand $sheet $HideRows\nRunAreaCommand $sheet 130\nRunAreaCommand "
@@ -74,7 +74,7 @@ TEST_F(PersonScript, KeepsAnEntryWholeWhileAMethodGoesElsewhereAndBack) {
     ExpectOutputs({{"print GetCellText $area 2 3", "whole"}});
 }
 
-// What was typed or pasted next went into the cell unseen, where it replaced what that held.
+// What is typed or pasted next would go into the cell unseen, and replace what that holds.
 TEST_F(PersonScript, GoesOnBesideWhatAProgramHasHidden) {
     for (const char* edit : {"TypeText \"next\\r\"", "SetClipboardText \"next\"\nPressKey 86 256"}) {
         ExpectOutputs({
@@ -89,7 +89,7 @@ TEST_F(PersonScript, GoesOnBesideWhatAProgramHasHidden) {
     }
 }
 
-// Delete emptied it, and nothing on the screen told so.
+// Nothing on the screen would tell of it.
 TEST_F(PersonScript, EmptiesNoCellThatAProgramHasHidden) {
     const std::string print = "\nprint GetCellText $area 2 2\nprint GetCellText $area 3 2";
     for (const std::string key : {"PressKey 46", "PressKey 88 256"}) {
@@ -125,7 +125,7 @@ TEST_F(PersonScript, TypesOnWhereRecordsOrASearchHaveLeftNoCell) {
     });
 }
 
-// Each command changed or moved them, and nothing on the screen told so.
+// Nothing on the screen would tell that a command has changed or moved it.
 TEST_F(PersonScript, ChangesNothingInAColumnThatAProgramHasHidden) {
     for (const char* command : {"Choose 132", "Choose 134", "Choose 136", "Choose 154", "Choose 234",
                                 "SelectRange $area 2 1 2 1 0\nSelectRange $area 2 5 2 5 1\nChoose 124"}) {
@@ -139,7 +139,8 @@ TEST_F(PersonScript, ChangesNothingInAColumnThatAProgramHasHidden) {
     }
 }
 
-// The current cell became a title, and what was typed next was lost. Nor did a column below its title sort.
+// With a title as the current cell, what is typed next would be lost. A column below its title sorts all
+// the same.
 TEST_F(PersonScript, GoesOnBehindTitlesThatNobodyMayEdit) {
     Run("SplitPaneRow $area 1 30 0\nFreezePanes $area 1");
     ExpectOutputs({

@@ -94,7 +94,7 @@ TEST_F(Typing, IsInUseForTheDialogThatMakesTheGridSmaller) {
               "6|typed");
 }
 
-// The hidden column was still selected beside the one that is clicked.
+// The hidden column must not stay selected beside the one that is clicked.
 TEST_F(Typing, StaysInAHiddenColumnWhenOthersAreEmptied) {
     EXPECT_EQ(Run("SetCellText $area 2 1 \"hidden\"\nSelectColumns $area 2 2 0\nChoose $HideColumns\n"
                   "ClickAt 390 102 256\nPressKey 46\nprint GetCellText $area 2 1"),
@@ -121,7 +121,7 @@ TEST_F(Typing, KeepsTextsAsAProgramReadsAndWritesThem) {
     }
 }
 
-// The first entry was swallowed.
+// The title would swallow the first entry.
 TEST_F(Typing, BeginsBehindAFrozenTitleThatIsClicked) {
     EXPECT_EQ(Run("SplitPaneRow $area 1 100 0\nFreezePanes $area 1\nClickAt 222 140\n"
                   "GetCurrentCell $area $column $row\nTypeText \"one\\rtwo\\r\"\n"

@@ -59,7 +59,7 @@ TEST_F(UnrecordedChanges, AreNotSeenInEditsThatDoRecord) {
     EXPECT_EQ(Run("print GetCellReal $s 1 1\nprint GetCellReal $s 1 2"), "2|0");
 }
 
-// The bar's button stayed grey after the Delete key, and the menu named the step before.
+// The bar's button and the menu tell of the step at once.
 TEST_F(PersonTest, CanClickUndoAfterAKey) {
     Run("SetAreaOption $area $UndoRecording 0\nSetCellText $area 1 1 \"one\"\n"
         "SetAreaOption $area $UndoRecording 1\nClickCell 1 1\nPressKey 46");
@@ -100,7 +100,7 @@ TEST_F(UndoBesideAProgram, BringsBackWhatWasTyped) {
     }
 }
 
-// Its height was a reason to keep an inserted row, and so to forget all that had been typed before.
+// A height is no reason to keep an inserted row, and to forget all that was typed before.
 TEST_F(UndoBesideAProgram, TakesBackRowsThatItHasResized) {
     Run("TypeText \"typed\\r\"\nSelectRows $area 1 1 0\nChoose $InsertRows\nSetRowsHeight $area 1 1 40");
     EXPECT_EQ(Run("Choose $Undo\nprint GetCellText $area 1 1"), "typed");
@@ -121,7 +121,7 @@ protected:
     std::string Show() { return Run("a = [\"\"]\nCellsToArray $area 1 4 20 $a 4\nprint $a"); }
 };
 
-// Undo cleared the cell in which "above" stands now.
+// The list grows in the midst of the answer. The cell with "above" has moved by then, and stays as it is.
 TEST_F(UndoBelowAList, TakesBackAnAnswerWhereItWasGiven) {
     Run("SetEventMethod $area 9 \"Extend\"\nTypeText \"typed\\r\"");
     EXPECT_EQ(Show(), "after above typed below");
@@ -131,7 +131,7 @@ TEST_F(UndoBelowAList, TakesBackAnAnswerWhereItWasGiven) {
     EXPECT_EQ(Show(), "after above typed below");
 }
 
-// An arrow key cost the whole history.
+// An arrow key is enough for an answer.
 TEST_F(UndoBelowAList, GoesOnBeyondTheAnswerToAKey) {
     Run("TypeText \"typed\\r\"\nSetEventMethod $area 8 \"Extend\"\nPressKey 40");
     EXPECT_EQ(Show(), "after above typed below");
@@ -139,7 +139,7 @@ TEST_F(UndoBelowAList, GoesOnBeyondTheAnswerToAKey) {
     EXPECT_EQ(Show(), " above  below");
 }
 
-// It came back a row too low, over what was there.
+// The list has grown meanwhile, and has pushed it a row down.
 TEST_F(UndoBelowAList, BringsBackWhatAFormulaHasOverwritten) {
     Run("method Stamp $a\nSetCellText $area 4 21 \"stamp\"\nreturn \"x\"\nend\n"
         "SetCellFormula $area 6 1 \"=Stamp(A1)&COUNT(A1:A9)\"\nprint GetCellText $area 6 1\n"
@@ -160,7 +160,6 @@ TEST_F(UndoBesideAProgram, OutlivesASmallerGrid) {
               "|50");
 }
 
-// It emptied the history, and what had been typed over was gone for good.
 TEST_F(UndoBesideAProgram, OutlivesColumnsOfTheHostsData) {
     Run("numbers = [7 8]\nTypeText \"one\\r\"\nSelectCell $area 1 1 0\nTypeText \"two\\r\"\n"
         "SelectCell $area 2 1 0\nTypeText \"=A1\\r\"\nSelectCell $area 2 1 0\nTypeText \"three\\r\"\n"
@@ -175,7 +174,7 @@ TEST_F(UndoBesideAProgram, OutlivesColumnsOfTheHostsData) {
     EXPECT_EQ(Run("Choose $Redo\nChoose $Redo\nChoose $Redo\n" + show), "7|two three  70");
 }
 
-// The other column changed with the entry, which was taken for one in another element, and made no step.
+// The other column changes with the entry, which does not make that one for another element.
 TEST_F(UndoBesideAProgram, BringsBackAnElementThatTwoColumnsShow) {
     Run("names = [\"a\" \"b\"]\nInsertArrayColumns $area 2 2 [\"names\"]\nSelectCell $area 2 2 0\nTypeText "
         "\"one\"\nInsertArrayColumns $area 5 2 [\"names\"]\nTypeText \"two\\r\"");
@@ -184,8 +183,8 @@ TEST_F(UndoBesideAProgram, BringsBackAnElementThatTwoColumnsShow) {
               "two b|one b|a b|two b");
 }
 
-// While the step ran, the grid had more rows, and those that came to its end for that time went instead: at
-// last all rows.
+// The grid has more rows while the step runs. Those that come to its end for that time must not go
+// instead: at last all rows would.
 TEST_F(UndoBesideAProgram, OutlivesAMethodThatKeepsTheGridsSize) {
     Run("numbers = [1 2 3]\nInsertArrayColumns $area 1 1 [\"numbers\"]\nSetSheetProperty $area $RowCount "
         "100\n"

@@ -59,8 +59,8 @@ TEST(Move, AShiftTearsNoRange) {
     EXPECT_EQ(TextOfCells(*sheet, Block(L"A1:D2")), L"1\t2\t3\t11\r10\t20\t30\t\r");
 }
 
-// An Undo took away the names that a program had given to cells which the move had emptied, and left others
-// behind when their cells went back.
+// Names go back with their cells, and the cell that the move has emptied keeps the one that it has got
+// since.
 TEST(Move, IsUndoneBesideNamesThatAProgramHasGivenSince) {
     const TestSheet sheet;
     const auto names = [&] {
@@ -267,7 +267,7 @@ std::optional<std::wstring> DescribePushed(uint32_t seed, bool is_pushed_first) 
     return Describe(sheet);
 }
 
-// Columns of the host's data that a program inserted emptied the history.
+// It may insert columns of the host's data at any time.
 TEST(RandomEdits, AreUndoneWhereAProgramHasPushedThem) {
     int compared = 0;
     for (uint32_t seed = 0; seed < 200; ++seed) {

@@ -64,7 +64,7 @@ TEST(Sort, CellsKeepTheirLookAndUndoRestoresHiddenOnes) {
     EXPECT_TRUE(sheet->SaveCellStyles().empty());
 }
 
-// A program has hidden it so, and any edit across it brought it to light.
+// A program has hidden it so, and no edit across it may bring it to light.
 TEST(Sort, AndOtherEditsLeaveARowWithoutHeightHidden) {
     const TestSheet sheet;
     PasteText(*sheet, L"1\r2\r3");
@@ -226,7 +226,8 @@ TEST(Replace, TakesTheWildcardForAnOrdinaryCharacter) {
     }
 }
 
-// A number stands for the name that the host does not give now. With another digit it was another field's.
+// A number stands for the name that the host does not give now. With another digit it would be another
+// field's.
 TEST(Replace, LeavesFieldsAloneThatTheHostDoesNotName) {
     const SampleDatabase database;
     TestSheet sheet;

@@ -467,8 +467,8 @@ TEST_F(Editing, AnEntryGoesOnlyToTheRecordForWhichItWasTyped) {
     sheet_.ClearDocument();
 }
 
-// The first keys met what looked like a lock, and the others made another number. So a refused question is
-// none: what the host does not take in the end is given back whole.
+// Taken for a lock, a refusal would swallow the first keys, and the others would make another number. What
+// the host does not take in the end is given back whole.
 TEST_F(Editing, AHostThatRefusesToAnswerCutsNoEntry) {
     const SampleDatabase database;
     devhost::Table& products = database.Products();
@@ -533,7 +533,7 @@ TEST_F(Editing, AnEntryThatNoAlertCanShowIsGivenBackOnTheClipboard) {
     }
 }
 
-// The alert showed the cut text as if it were the whole, and what somebody had copied was gone too.
+// Nor does the alert show a cut text as if it were the whole.
 TEST_F(Editing, AnEntryThatTheClipboardDoesNotTakeLeavesWhatWasCopied) {
     constexpr int32_t kPutsOfAText = 2;
     const std::wstring entry(300, L'x');
@@ -557,7 +557,7 @@ TEST_F(Editing, AnEntryThatTheClipboardDoesNotTakeLeavesWhatWasCopied) {
     }
 }
 
-// The rows waited for nobody: the entry ended in the middle of a word, which what was typed next replaced.
+// Its row would end the entry in the middle of a word, which what is typed next would replace.
 TEST_F(Editing, ANewRecordWaitsForTheEndOfAnEntry) {
     const SampleDatabase database;
     devhost::Table& products = database.Products();

@@ -7,7 +7,7 @@ namespace {
 
 using Navigation = InputTest;
 
-// A program hides a column by giving it no width. What was typed there was never seen again.
+// A program hides a column by giving it no width. What is typed there would never be seen again.
 TEST_F(Navigation, KeysPassHiddenLinesAndStopAtTheEdge) {
     sheet_.ShowLine(Axis::kColumns, 2, false);
     sheet_.SetLineSize(Axis::kColumns, 3, 0);
@@ -103,7 +103,7 @@ TEST_F(Navigation, AClickInAFrozenPanePointsOrSelectsALine) {
     EXPECT_TRUE(sheet_.IsLineSelected(Axis::kRows, 1));
 }
 
-// The first entry was lost after a search had gone on from a title.
+// A search may go on from a title to a cell below.
 TEST_F(Navigation, TypingFollowsTheCurrentCellOutOfTheFrozenTitles) {
     sheet_.CreateSplit(Axis::kRows, 1, 100);
     sheet_.FreezePanes(true);

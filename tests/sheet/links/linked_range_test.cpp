@@ -294,7 +294,7 @@ TEST_F(LinkedRange, TextRunsOverAPlainColumnBetweenLinkedOnes) {
     EXPECT_GT(GetDrawnExtent(*sheet_)->column, 4);
 }
 
-// It went round the stored cells, or found the first record for ever.
+// It goes round the records as well as the stored cells.
 TEST_F(LinkedRange, ASearchFindsOneMatchAfterTheOther) {
     AddItems(3);
     LinkFields(1);
@@ -468,7 +468,7 @@ TEST_F(LinkedRange, ArraysAreReadEditedAndSortedInPlace) {
     EXPECT_EQ(sheet_.Shown(L"D1"), L"15");
 }
 
-// A program may resize one array after the other. The column that was linked last decided, and hid the rest.
+// A program may resize one array after the other. The longest decides, whichever was linked last.
 TEST_F(LinkedRange, ShowsEveryElementOfArraysOfUnequalLength) {
     variables_.Set(L"names", Value::TextArray({L"a", L"b"}));
     variables_.Set(L"sizes", Value::RealArray({1, 2}));

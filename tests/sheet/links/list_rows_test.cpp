@@ -46,7 +46,7 @@ protected:
     tsSheetLinks& links_ = sheet_->Links();
 };
 
-// A search in the host that found nothing deleted the notes, in every sheet that showed the table.
+// A search in the host may find nothing. The notes would go with it, in every sheet that shows the table.
 TEST_F(ListRows, ARowInUseStaysWhenItsRecordGoes) {
     const std::pair<const char*, std::function<void()>> uses[] = {
         {"a note", [&] { sheet_.Enter(L"D4", L"note"); }},
@@ -72,7 +72,7 @@ TEST_F(ListRows, ARowInUseStaysWhenItsRecordGoes) {
     }
 }
 
-// A total left out each new record, and added up two of five after a search.
+// So a total has each new record, and those that a search has found.
 TEST_F(ListRows, ARangeOverTheWholeListGrowsAndShrinksWithIt) {
     sheet_.Enter(L"A1", L"100");
     Link(2, 3);
@@ -141,7 +141,7 @@ TEST_F(ListRows, NotesOutlastTheLastLink) {
     }
 }
 
-// Each record that anybody added or deleted, and each sort in another window, emptied the history.
+// They do so whenever anybody adds, deletes or sorts some in another window.
 TEST_F(ListRows, OlderStepsOutlastRecordsThatComeAndGo) {
     Link(1, 3);
     sheet_.Enter(L"B2", L"beside");
@@ -169,7 +169,7 @@ TEST_F(ListRows, OlderStepsOutlastRecordsThatComeAndGo) {
     EXPECT_EQ(sheet_.Typed(L"C12"), L"=SUM(A1:A7)");
 }
 
-// Linking or unlinking a column emptied the history, and with it what had been typed over.
+// What is linked changes nothing that the sheet itself holds.
 TEST_F(ListRows, OlderStepsOutlastLinksThatComeAndGo) {
     sheet_.Enter(L"D1", L"first");
     sheet_.Enter(L"D1", L"second");
@@ -217,7 +217,7 @@ TEST_F(ListRows, OlderStepsOutlastLinksThatComeAndGo) {
     }
 }
 
-// The list's rows went like any that a program deletes, and the history ended at the row that was inserted.
+// The list's rows go with it, and come back for the steps that had them.
 TEST_F(ListRows, OlderStepsOutlastALinkedColumnThatAProgramDeletes) {
     Link(1, 3);
     sheet_.Enter(L"B8", L"first");
@@ -234,8 +234,8 @@ TEST_F(ListRows, OlderStepsOutlastALinkedColumnThatAProgramDeletes) {
     }
 }
 
-// Undo took away the column of the host's data that a program had put there since, and Redo brought back a
-// blank one.
+// An Undo would take away the host's data that a program shows there now, and a Redo bring back a blank
+// column.
 TEST_F(ListRows, ALinkedColumnOutlastsTheInsertionOfItsColumn) {
     sheet_.Enter(L"A1", L"first");
     InsertLinesWithUndo(*sheet_, {Axis::kColumns, 1, 2}, AdjustSelection::kYes);
@@ -245,7 +245,7 @@ TEST_F(ListRows, ALinkedColumnOutlastsTheInsertionOfItsColumn) {
     EXPECT_EQ(Column(1, 4) + Column(3, 4) + Column(4, 4), L"1|2|3||||first|||");
 }
 
-// Undo did nothing and emptied the history, and what a person had just deleted was gone for good.
+// What a person has just deleted comes back, and the program's cells stay.
 TEST_F(ListRows, AStepThatMovesCellsOutlastsWhatAProgramHasPutBesideNewRecords) {
     struct Edit {
         const char* what;
@@ -314,7 +314,7 @@ TEST_F(ListRows, AStepThatMovesCellsOutlastsWhatAProgramHasPutBesideNewRecords) 
     }
 }
 
-// The range ended at the heading, as it did before the list began, and nobody saw why the total was wrong.
+// A range that ended at the heading again, as before the list began, would make a total wrong unseen.
 TEST_F(ListRows, OlderStepsLeaveAFormulaTheListThatHasBegunSince) {
     const std::pair<const char*, std::function<void()>> edits[] = {
         {"a row is deleted where the list begins",
@@ -370,7 +370,7 @@ TEST_F(ListRows, OlderStepsLeaveAFormulaTheListThatHasBegunSince) {
     }
 }
 
-// One total lost the row above the list for good, and the other became an error.
+// It also gets back the row above the list.
 TEST_F(ListRows, OlderStepsLeaveATotalAllOfAListThatHasGrownSince) {
     sheet_.Enter(L"A1", L"100");
     Link(2, 3);
@@ -388,7 +388,7 @@ TEST_F(ListRows, OlderStepsLeaveATotalAllOfAListThatHasGrownSince) {
     EXPECT_EQ(sheet_.Typed(L"B6") + sheet_.Shown(L"B6"), L"=SUM(A1:A6)115");
 }
 
-// References of the old formula were put into the new one, beyond the end of its own.
+// The references that come back belong to the former formula, and may be more than the new one has.
 TEST_F(ListRows, AMethodMayReplaceATotalWhileAnOlderStepRuns) {
     sheet_.Enter(L"A1", L"100");
     Link(2, 3);
@@ -405,7 +405,7 @@ TEST_F(ListRows, AMethodMayReplaceATotalWhileAnOlderStepRuns) {
     EXPECT_EQ(sheet_.Typed(L"B7"), L"=A1+A2+A3+A4+C1+C2");
 }
 
-// The rows went like any others that a program deletes, and what had been typed there with them.
+// The rows that are cut off come back for the steps that had them, with what was typed there.
 TEST_F(ListRows, OlderStepsOutlastACutOfTheGridThoughAMethodRefreshesTheListMeanwhile) {
     sheet_->SetRowCount(40);
     Link(2, 3);
@@ -427,7 +427,7 @@ TEST_F(ListRows, OlderStepsOutlastACutOfTheGridThoughAMethodRefreshesTheListMean
     EXPECT_EQ(sheet_.Shown(L"C32"), L"typed");
 }
 
-// They went with the column.
+// An Undo of the insertion would take that away.
 TEST_F(ListRows, ANewColumnStaysWithWhatAProgramHasPutThereBesideNewRecords) {
     for (const bool has_name : {false, true}) {
         for (const bool has_other_step : {false, true}) {
@@ -448,7 +448,8 @@ TEST_F(ListRows, ANewColumnStaysWithWhatAProgramHasPutThereBesideNewRecords) {
     }
 }
 
-// Undo of the inserted row passed the note on to what had been typed before, at a place beyond all rows.
+// While the step that inserts a row runs, the note waits at the end of the grid. Older steps find it in
+// its row all the same.
 TEST_F(ListRows, OlderStepsOutlastWhatAProgramHasPutBesideNewRecords) {
     Link(2, 6);
     sheet_.Enter(L"C30", L"typed");
@@ -466,8 +467,7 @@ TEST_F(ListRows, OlderStepsOutlastWhatAProgramHasPutBesideNewRecords) {
     }
 }
 
-// Above the list, right below it and further down. Such a row ended the history, but only if the host had
-// another number of records by then.
+// Above the list, right below it and further down.
 TEST_F(ListRows, OlderStepsFollowARowOfAProgramAfterRecordsHaveCome) {
     const struct {
         bool deletes;
@@ -505,7 +505,7 @@ TEST_F(ListRows, OlderStepsFollowARowOfAProgramAfterRecordsHaveCome) {
     }
 }
 
-// The step above moves the list. What the program had written below that was looked for where it had been.
+// The step above moves the list, and what the program has written below that goes along.
 TEST_F(ListRows, AnInsertedRowStaysWithWhatAProgramHasPutThereThoughTheListHasMoved) {
     Link(2, 3);
     InsertLinesWithUndo(*sheet_, {Axis::kRows, 5, 1}, AdjustSelection::kYes);
@@ -519,7 +519,7 @@ TEST_F(ListRows, AnInsertedRowStaysWithWhatAProgramHasPutThereThoughTheListHasMo
     EXPECT_EQ(Column(3, 6), L"||program|||");
 }
 
-// The picture was left below the list, and the line above it went.
+// A picture beside a record, and the line above the list.
 TEST_F(ListRows, AStepThatMovesTheListLeavesWhatIsBesideItInPlace) {
     sheet_->Edges().SetEdges(Axis::kRows, Block(L"D2"), {.style = kBorderThinnest});
     InsertLinesWithUndo(*sheet_, {Axis::kRows, 2, 1}, AdjustSelection::kYes);
@@ -565,7 +565,7 @@ TEST_F(ListRows, OlderStepsSpareWhatAProgramWritesInRowsThatHaveComeBack) {
     }
 }
 
-// A search in the host took away what a person had coloured, sized and framed.
+// A search in the host must not cost what a person has coloured, sized and framed.
 TEST_F(ListRows, BlankRowsComeBackAsTheyLooked) {
     Link(2, 6);
     const auto color = [&](std::wstring_view cell) { return sheet_->GetCellStyle(At(cell)).back_color.even; };
@@ -601,8 +601,7 @@ TEST_F(ListRows, BlankRowsComeBackAsTheyLooked) {
     EXPECT_EQ(borders(), before);
 }
 
-// The looks of the rows came back in the columns in which they had been, and went for good with a column that
-// somebody had deleted meanwhile, though an Undo brought it back.
+// Each column brings its looks along, also one that an Undo brings back after somebody has deleted it.
 TEST_F(ListRows, BlankRowsComeBackBesideAColumnThatIsNewOrHasGone) {
     struct Case {
         tsLineSpan column;
@@ -637,7 +636,7 @@ TEST_F(ListRows, BlankRowsComeBackBesideAColumnThatIsNewOrHasGone) {
     }
 }
 
-// It went when the rows came back, or stayed among the records.
+// When rows come back, it neither goes nor stays among the records.
 TEST_F(ListRows, TheLineBelowAListStaysBelowIt) {
     for (const int32_t count_when_drawn : {6, 3, 5}) {
         sheet_->ClearDocument();
@@ -657,7 +656,7 @@ TEST_F(ListRows, TheLineBelowAListStaysBelowIt) {
     }
 }
 
-// It was drawn below the list as well when some of the rows came back.
+// It is not drawn below the list as well when some of the rows come back.
 TEST_F(ListRows, ALineAmongTheRecordsStaysThere) {
     Link(2, 6);
     sheet_->Edges().SetEdges(Axis::kRows, Block(L"D3"), {.style = kBorderThinnest});
@@ -670,7 +669,8 @@ TEST_F(ListRows, ALineAmongTheRecordsStaysThere) {
     }
 }
 
-// Older steps knew nothing of it, as its cells had come with the records, and took away the line below these.
+// Its cells have come with the records, so that older steps know nothing of them. But the line below them
+// belongs to a cell that those steps had.
 TEST_F(ListRows, ABorderAroundNewRecordsOutlastsAnUndo) {
     const tsBorderGroup lines{{kBorderThinnest}, {kBorderThinnest}, {kBorderThinnest}};
     const tsBorders borders{.between = {lines, lines}};
@@ -849,7 +849,7 @@ TEST_F(ListRows, ConvertingToValuesCanBeRedoneAfterTheListHasGrown) {
     EXPECT_EQ(Column(1, 4), L"1|2|3|");
 }
 
-// Clearing, replacing, or the end of the last link destroyed it.
+// Neither clearing nor replacing destroys it, nor does the end of the last link.
 TEST_F(ListRows, WhatLiesBeneathAFurtherLinkComesBack) {
     const std::function<void()> edits[] = {
         [&] {

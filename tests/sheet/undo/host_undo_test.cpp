@@ -71,7 +71,7 @@ TEST_F(HostUndo, AStepForAFieldWritesIntoItsOwnRecordOnly) {
     EXPECT_EQ(items_.Get(kPrice.field).AsReal(), 1000);
 }
 
-// It went by the name alone, wherever the record stood.
+// A record is not known by its name alone.
 TEST_F(HostUndo, AStepForAFieldLeavesANamesakeAlone) {
     AddItems(1);
     items_.AddRecord({Value::Text(L"item 1"), Value::Real(1000), Value::Time(7)});
@@ -157,8 +157,8 @@ TEST_F(HostUndo, AStepForAnArrayKnowsItsElementByWhatStandsBesideIt) {
     EXPECT_EQ(Column(2, 2), L"7|5");
 }
 
-// Text that was typed over could not come back once a program had linked another text beside it, had unlinked
-// or cut one there, or had written the time beside the entry.
+// A program may since have linked another text beside it, have unlinked or cut one there, or have written
+// the time beside the entry.
 TEST_F(HostUndo, AStepForAnArrayKnowsItsElementWhateverStandsBesideItSince) {
     const auto link = [&](int32_t column, std::vector<VText> arrays) {
         sheet_->Links().AttachColumns(1, 0, MakeArrayColumns(*sheet_, column, arrays, std::nullopt));
@@ -206,7 +206,7 @@ TEST_F(HostUndo, AStepForAnArrayKnowsItsElementWhateverStandsBesideItSince) {
     }
 }
 
-// The old value went into whatever else the column showed by then, if that held the same as the entry.
+// The former column may show something else by then, and that may hold the same as the entry.
 TEST_F(HostUndo, AStepFollowsItsFieldAndItsArrayToAnotherColumn) {
     AddItems(2);
     items_.Goto(2);
@@ -227,7 +227,7 @@ TEST_F(HostUndo, AStepFollowsItsFieldAndItsArrayToAnotherColumn) {
     EXPECT_EQ(Price(2), 60);
 }
 
-// Once the host had sorted its records, or deleted one, the old value could not come back.
+// The host may have sorted its records since, or may show only some of them.
 TEST_F(HostUndo, AStepForALinkedRecordFollowsItToAnotherRow) {
     AddItems(3);
     LinkRecords();
@@ -247,7 +247,7 @@ TEST_F(HostUndo, AStepForALinkedRecordFollowsItToAnotherRow) {
     EXPECT_EQ(Price(1), 10);
 }
 
-// The old value went into whichever record of the same name and value had come to stand in the row.
+// A record of the same name and value may have come to stand in the row.
 TEST_F(HostUndo, AStepForALinkedRecordLeavesItsNamesakesAlone) {
     const auto add = [&](double price, int32_t ready) {
         items_.AddRecord({Value::Text(L"Miller"), Value::Real(price), Value::Time(ready)});
@@ -303,8 +303,7 @@ TEST_F(HostUndo, AStepForALinkedRecordTellsNamesakesByTheirNumbers) {
     EXPECT_EQ((std::vector{ready(1), ready(2)}), (std::vector{60, 120}));
 }
 
-// What the host writes along with an entry was left out when the record was looked for, so that another one
-// got the old value.
+// What the host writes along with an entry tells the record from its namesakes like all else in it.
 TEST_F(HostUndo, AStepForALinkedRecordTellsNamesakesByWhatItHasChangedInThem) {
     int32_t time = 1000;
     const ServiceSpy trigger(Service::kFieldChanged, [&](ServiceRecord&) {
@@ -329,7 +328,7 @@ TEST_F(HostUndo, AStepForALinkedRecordTellsNamesakesByWhatItHasChangedInThem) {
     EXPECT_EQ(prices(), (std::vector{5.0, 5.0, 5.0}));
 }
 
-// The names stayed as they were pasted.
+// Each value that goes back moves the records of the others.
 TEST_F(HostUndo, AStepFindsItsRecordsWhileAMethodSortsThem) {
     AddItems(5);
     LinkRecords();
@@ -347,7 +346,6 @@ TEST_F(HostUndo, AStepFindsItsRecordsWhileAMethodSortsThem) {
     }
 }
 
-// It crashed.
 TEST_F(HostUndo, AMethodMayEndTheListThatAStepReads) {
     AddItems(2);
     LinkRecords();
@@ -363,8 +361,7 @@ TEST_F(HostUndo, AMethodMayEndTheListThatAStepReads) {
     EXPECT_EQ(Price(1), 5);
 }
 
-// Of a large paste, only the first cells came back. A record that had moved beyond the former end of the list
-// was not found at all.
+// Also those that have moved beyond the former end of the list.
 TEST_F(HostUndo, ALargeStepFindsAllItsRecords) {
     constexpr int32_t kCount = 700;
     AddItems(kCount);
@@ -426,7 +423,7 @@ TEST_F(HostUndo, ClearingRecordsIsAllOrNothing) {
     EXPECT_EQ(Column(1, 2), L"item 1|item 2");
 }
 
-// One refusal, and the text was gone for good.
+// Undo could not bring it back.
 TEST_F(HostUndo, WhatTheHostDoesNotGiveIsNotOverwritten) {
     AddItems(1);
     LinkRecords();
@@ -459,7 +456,7 @@ TEST_F(HostUndo, WhatTheHostDoesNotGiveIsNotOverwritten) {
     }
 }
 
-// Whoever typed the old value lost it: the entry was stored, but had no step.
+// An entry without a step would cost the value that it has replaced.
 TEST_F(HostUndo, AnEntryCanBeUndoneThoughTheHostFallsSilentWhenItHasIt) {
     AddItems(2);
     LinkRecords();
@@ -495,7 +492,7 @@ TEST_F(HostUndo, AnEntryCanBeUndoneThoughTheHostFallsSilentWhenItHasIt) {
     services.AddWide(Service::kSetFieldValue, store);
 }
 
-// The entry had no step then, so that what it had replaced was lost.
+// What stands in the record's place afterwards has another name, or is another record.
 TEST_F(HostUndo, AnEntryCanBeUndoneThoughAMethodRenamesItsRecordOrSortsTheListAsItIsSaved) {
     AddItems(3);
     const std::vector<tsRecordSource> sources{{kName, {}}, {kPrice, {}}, {kReady, {}}};
@@ -555,7 +552,7 @@ TEST_F(HostUndo, AnEntryCanBeUndoneThoughAMethodRenamesItsRecordOrSortsTheListAs
     EXPECT_EQ(content(), pasted);
 }
 
-// Once the first value had moved its record, the others went into the records that had come into its place.
+// The first value moves its record. The next ones are not for those that have come into its place.
 TEST_F(HostUndo, ABlockGoesIntoTheRecordsOfItsRowsThoughAMethodSortsTheListAtEachSave) {
     AddItems(4);
     const std::vector<tsRecordSource> sources{{kName, {}}, {kPrice, {}}, {kReady, {}}};
@@ -640,8 +637,7 @@ TEST_F(HostUndo, AnEntryInTheFirstRecordCanBeUndoneThoughAMethodWorksOutTheOther
     EXPECT_EQ((std::vector{Price(1), Price(2), Price(3)}), (std::vector{10.0, 20.0, 30.0}));
 }
 
-// Whatever had come to the first place was taken for the entered record, so that an Undo or a Redo did
-// nothing.
+// What has come into that place is not taken for the entered record.
 TEST_F(HostUndo, AStepSeesThatItsRecordHasLeftTheFirstPlace) {
     const auto count_new = [&] {
         return std::ranges::count_if(items_.Records(),
@@ -676,7 +672,7 @@ TEST_F(HostUndo, AStepSeesThatItsRecordHasLeftTheFirstPlace) {
     EXPECT_EQ(count_new(), 2);
 }
 
-// A price went into the wrong one of two namesakes, as the element beside it had stayed where it was.
+// An element stays where it is when the record beside it moves.
 TEST_F(HostUndo, ArraysBesideRecordsHaveAnOrderOfTheirOwn) {
     for (const double price : {1, 5})
         items_.AddRecord({Value::Text(L"a"), Value::Real(price), Value::Time(60)});
@@ -721,7 +717,7 @@ TEST_F(HostUndo, AStepLeavesARecordAloneThatOnlyMayBeItsOwn) {
     }
 }
 
-// The price went into the record that still had the name.
+// The other record still has the name that the entered one has lost.
 TEST_F(HostUndo, AStepForARenamedRecordLeavesItsFormerNamesakeAlone) {
     for (const double price : {1, 3})
         items_.AddRecord({Value::Text(L"a"), Value::Real(price), Value::Time(120)});
@@ -737,7 +733,7 @@ TEST_F(HostUndo, AStepForARenamedRecordLeavesItsFormerNamesakeAlone) {
     EXPECT_EQ(Price(2), 3);
 }
 
-// Blanks emptied the names and left the prices, so that the record was of two things at once.
+// Blanks can empty a name but not a price, and a record must not be of two things at once.
 TEST_F(HostUndo, ABlockIsPastedOverARecordWholeOrNotAtAll) {
     AddItems(2);
     LinkRecords();
@@ -759,7 +755,7 @@ TEST_F(HostUndo, ABlockIsPastedOverARecordWholeOrNotAtAll) {
     EXPECT_TRUE(alerts.TakeShown().empty());
 }
 
-// It emptied the field, and left a cell that was no longer tied to it.
+// The cell stays bound to it.
 TEST_F(HostUndo, ABlockPastedOverABoundCellGoesIntoItsField) {
     AddItems(1);
     sheet_->SetFieldCell(At(L"A1"), kName);
@@ -789,7 +785,7 @@ TEST_F(HostUndo, ABlockIsNotPastedIntoAFieldThatNobodyMayEnter) {
     EXPECT_TRUE(sheet_->GetCellData(At(L"A1"))->IsLinked());
 }
 
-// An empty picture took the place of the one that was to come back, in the record and in the step.
+// Until then, no empty picture takes its place in the record or in the step.
 TEST(UndoOfAPicture, ThatTheHostDoesNotTakeSucceedsLater) {
     const SampleDatabase database;
     TestSheet sheet;
@@ -813,7 +809,7 @@ TEST(UndoOfAPicture, ThatTheHostDoesNotTakeSucceedsLater) {
     }
 }
 
-// It counted as an empty one, which an Undo put into the record.
+// It is no empty picture, which an Undo would put into the record.
 TEST(UndoOfAPicture, ThatTheHostDoesNotCopyLeavesItInItsRecord) {
     const SampleDatabase database;
     TestSheet sheet;

@@ -154,7 +154,7 @@ std::set<std::wstring> GetProgramsTexts(tsTessera& sheet) {
     return texts;
 }
 
-// Any such change beyond an insertion or a deletion cost the whole history.
+// The history goes on though a program writes among them.
 TEST(Undo, FindsWhatWasTypedBeyondCellsThatHaveMoved) {
     constexpr tsRange kBelowA2{1, 2, 1, kEndOfSheet};
     constexpr tsRange kBelowA3{1, 3, 1, kEndOfSheet};
@@ -195,7 +195,7 @@ TEST(Undo, FindsWhatWasTypedBeyondCellsThatHaveMoved) {
     }
 }
 
-// The cells that come back pushed it off the grid, or it ended the history though they pass it by.
+// The cells that come back must not push it off the grid, and do come back where they pass it by.
 TEST(Undo, SparesWhatAProgramHasWrittenAtTheEdgeOfTheGrid) {
     for (const auto& [cell, outcome] : {std::pair(L"C1", L"program||"), {L"D1", L"c|program|e"}}) {
         const TestSheet sheet;
@@ -209,7 +209,7 @@ TEST(Undo, SparesWhatAProgramHasWrittenAtTheEdgeOfTheGrid) {
     }
 }
 
-// It forgot everything that anybody had typed.
+// The rows come back for the steps that had them.
 TEST(Undo, OutlastsAProgramThatCutsTheGridWithoutARecord) {
     const TestSheet sheet;
     sheet->SetRowCount(20);
@@ -299,7 +299,8 @@ TEST(Undo, WaitsWhileAllOfItIsLocked) {
     EXPECT_FALSE(TestHost().Get<devhost::Alerts>().TakeShown().empty());
 }
 
-// They ended the history, since a step that moves lines itself could not follow them.
+// A step that moves lines itself follows them, and the older ones follow what the change would have been
+// before it.
 TEST(Undo, FollowsLinesThatAProgramMovesBeyondThoseOfAPerson) {
     const auto insert = [](tsTessera& sheet, const tsLineSpan& lines) {
         InsertLinesWithUndo(sheet, lines, AdjustSelection::kYes);

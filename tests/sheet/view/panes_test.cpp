@@ -50,7 +50,7 @@ TEST_F(FrozenPanes, TheFrozenLinesNeverScrollIntoTheLastPane) {
     EXPECT_EQ(sheet_.View(kLastOfFour).GetScrollOrigin(), VPoint());
 }
 
-// A single title changed its look with its line, where two or more did not.
+// A single title does so like two or more.
 TEST_F(FrozenPanes, KeepTheLookOfTheirTitlesWhenTheLineBehindThemGetsAnother) {
     constexpr int32_t kLine = 6;
     constexpr uint16_t kSize = 20;
@@ -67,7 +67,7 @@ TEST_F(FrozenPanes, KeepTheLookOfTheirTitlesWhenTheLineBehindThemGetsAnother) {
     }
 }
 
-// Who locked the whole sheet left the titles open to anybody.
+// Who locks the whole sheet means the titles too.
 TEST_F(FrozenPanes, AreLockedWithTheRestOfTheSheet) {
     SelectEverything(*sheet_);
     for (const tsFlag locked : {tsFlag::kOn, tsFlag::kOff}) {
