@@ -16,6 +16,16 @@ void tsChosenRanges::Choose(tsTessera& sheet) const {
     sheet.SavedSelection() = saved_selection;
 }
 
+void tsChosenRanges::Follow(const tsSheetChange& change) {
+    tsPrintSettings settings;
+    settings.print_area = print_area;
+    settings.titles = titles;
+    FollowLines(settings, change);
+    print_area = settings.print_area;
+    titles = settings.titles;
+    FollowLines(saved_selection, change);
+}
+
 tsUndoPrintArea::tsUndoPrintArea(tsTessera& sheet, const tsLineSpan& deleted)
     : tsUndo(tsUndoAction::kPrintArea), deleted_(deleted) {
     Remember(sheet);
@@ -24,15 +34,7 @@ tsUndoPrintArea::tsUndoPrintArea(tsTessera& sheet, const tsLineSpan& deleted)
 bool tsUndoPrintArea::Follow(tsTessera&, const tsSheetChange& change) {
     if (!IsOfLines(change)) return false;
     deleted_ = SpanAfter(deleted_, change);
-    for (tsChosenRanges* choice : {&whole_, &left_}) {
-        tsPrintSettings settings;
-        settings.print_area = choice->print_area;
-        settings.titles = choice->titles;
-        FollowLines(settings, change);
-        choice->print_area = settings.print_area;
-        choice->titles = settings.titles;
-        FollowLines(choice->saved_selection, change);
-    }
+    for (tsChosenRanges* choice : {&whole_, &left_}) choice->Follow(change);
     return true;
 }
 

@@ -7,6 +7,8 @@
 struct tsChosenRanges {
     [[nodiscard]] static tsChosenRanges Of(tsTessera& sheet);
     void Choose(tsTessera& sheet) const;
+    /// For a change of lines.
+    void Follow(const tsSheetChange& change);
 
     friend bool operator==(const tsChosenRanges&, const tsChosenRanges&) = default;
 

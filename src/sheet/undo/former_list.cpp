@@ -28,6 +28,12 @@ tsSheetChange ResizeOf(const tsLineSpan& list, int32_t count) {
     return tsInsertion{lines, list.first};
 }
 
+/// What has moved a list from `first_row`, if that was above it.
+tsSheetChange MoveOf(int32_t first_row, int32_t distance) {
+    if (distance < 0) return tsDeletion{{Axis::kRows, first_row + distance, -distance}};
+    return tsInsertion{{Axis::kRows, first_row, distance}};
+}
+
 }  // namespace
 
 tsFormerList::tsFormerList(tsTessera& sheet, uint32_t list, int32_t growth)
@@ -67,12 +73,17 @@ int32_t tsFormerList::Leave() {
     if (!rows || (!is_same && spare_rows_ == 0)) return 0;
     const int32_t present_count = spare_rows_ > 0 ? rows->count + growth_ : CountPresentRows(*rows);
     if (growth_ == 0 && present_count == rows->count) return 0;
+    const int32_t distance = rows->first - first_row_;
+    if (distance != 0) {
+        for (tsChosenRanges* choice : {&chosen_, &former_chosen_})
+            choice->Follow(MoveOf(first_row_, distance));
+    }
     const bool is_chosen_again = growth_ != 0 && tsChosenRanges::Of(sheet_) == former_chosen_;
     references_.Run(sheet_, ResizeOf(*rows, present_count), [&] { links.ResizeList(list_, present_count); });
-    if (is_chosen_again && present_count == row_count_ && rows->first == first_row_) chosen_.Choose(sheet_);
+    if (is_chosen_again && present_count == row_count_) chosen_.Choose(sheet_);
     if (was_present_ && is_same)
         links.GetRange()->FitRows(present_count, std::min(filled_count_, present_count));
-    if (present_count - rows->count == growth_) RestoreRows(rows->first - first_row_);
+    if (present_count - rows->count == growth_) RestoreRows(distance);
     if (spare_rows_ > 0) MoveBack(rows->first + rows->count);
     sheet_.RecalcLinkedDependents(1, kEndOfSheet);
     return present_count - rows->count;
@@ -103,6 +114,10 @@ void tsFormerList::KeepRows(const tsLineSpan& gained) {
         if (IsWorthRecording(sheet_, data)) cells_.push_back({position, data.Clone()});
     }
     names_ = sheet_.CellNames().GetNamesIn(tsRange::OfLines(Axis::kRows, gained.first, gained.Last()));
+    for (const tsListRows& list : sheet_.Links().GetLists()) {
+        if (list.number != list_ && list.rows.first >= gained.first && list.rows.first <= gained.Last())
+            lists_within_.push_back(list);
+    }
     if (const tsCellPosition current = sheet_.GetCurrentCell();
         current.row >= gained.first && current.row <= gained.Last())
         current_cell_ = current;
@@ -115,6 +130,8 @@ void tsFormerList::RestoreRows(int32_t distance) {
         sheet_.SetCell({position.column, position.row + distance}, std::move(data));
     for (auto& [cell, name] : names_)
         sheet_.CellNames().Add({{cell.column, cell.row + distance}, std::move(name)});
+    for (tsListRows& list : lists_within_) list.rows.first += distance;
+    sheet_.Links().PutBack(lists_within_);
     if (current_cell_.IsCell() && !sheet_.GetCurrentCell().IsCell())
         sheet_.SetCurrentCell({current_cell_.column, current_cell_.row + distance}, ScrollIntoView::kNo,
                               RedrawMode::kNone);

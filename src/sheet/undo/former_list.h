@@ -56,8 +56,9 @@ private:
     std::map<int32_t, tsHeaderSettings> headers_;  // By row.
     std::vector<Cell> cells_;
     std::vector<tsCellName> names_;
-    tsChosenRanges chosen_;         // With the present rows,
-    tsChosenRanges former_chosen_;  // and with the former ones.
+    std::vector<tsListRows> lists_within_;  // Those that have begun among the rows.
+    tsChosenRanges chosen_;                 // With the present rows,
+    tsChosenRanges former_chosen_;          // and with the former ones.
 };
 
 /// Stands for the rows of the whole grid in a `tsListGrowth`, for those that are cut off without a record.

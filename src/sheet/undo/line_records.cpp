@@ -193,6 +193,25 @@ tsReach tsUndoInsertLines::GetStakes(tsWay way) const {
     return stakes;
 }
 
+void tsUndoInsertLines::Undo(tsTessera& sheet) {
+    print_area_.emplace(sheet, GetSpan());
+    TakeAway(sheet);
+}
+
+void tsUndoInsertLines::Redo(tsTessera& sheet) {
+    BringBack(sheet);
+    if (print_area_) print_area_->Undo(sheet);
+    print_area_.reset();
+}
+
+std::optional<tsSheetChanges> tsUndoInsertLines::FollowThrough(tsTessera& sheet, const tsSheetChange& change,
+                                                               tsWay way) {
+    std::optional<tsSheetChanges> beyond = tsUndoLines::FollowThrough(sheet, change, way);
+    if (!beyond || !print_area_) return beyond;
+    for (const tsSheetChange& with_lines : *beyond) print_area_->Follow(sheet, with_lines);
+    return beyond;
+}
+
 tsUndoDeleteLines::tsUndoDeleteLines(tsTessera& sheet, const tsLineSpan& span)
     : tsUndoLines(sheet, span, tsUndoAction::kNone, tsWay::kRedo, AdjustSelection::kYes),
       frozen_count_(sheet.Settings().frozen[span.axis].count) {

@@ -8,6 +8,7 @@
 #include "sheet/content/header.h"
 #include "sheet/links/row_looks.h"
 #include "sheet/pictures/picture_anchors.h"
+#include "sheet/printing/print_area_record.h"
 #include "sheet/undo/follow_change.h"
 #include "sheet/undo/formula_records.h"
 #include "sheet/undo/list_growth.h"
@@ -143,10 +144,15 @@ public:
                       AdjustSelection adjust = AdjustSelection::kYes)
         : tsUndoLines(sheet, span, tsUndoAction::kInsert, tsWay::kUndo, adjust) {}
 
-    void Undo(tsTessera& sheet) override { TakeAway(sheet); }
-    void Redo(tsTessera& sheet) override { BringBack(sheet); }
+    void Undo(tsTessera& sheet) override;
+    void Redo(tsTessera& sheet) override;
     tsReach GetReach() const override;
     tsReach GetStakes(tsWay way) const override;
+    std::optional<tsSheetChanges> FollowThrough(tsTessera& sheet, const tsSheetChange& change,
+                                                tsWay way) override;
+
+private:
+    std::optional<tsUndoPrintArea> print_area_;  ///< While the lines are away.
 };
 
 /// The records before it in its group restore what the lines held.

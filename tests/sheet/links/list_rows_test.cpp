@@ -687,6 +687,22 @@ TEST_F(ListRows, ABorderAroundNewRecordsOutlastsAnUndo) {
     }
 }
 
+// All of these rows are away while an older step runs.
+TEST_F(ListRows, AListStaysAmongTheRowsThatAnOlderOneHasLeft) {
+    sheet_.Enter(L"D9", L"typed");
+    DeleteLinesWithUndo(*sheet_, {Axis::kColumns, 3, 1});
+    Link(1, 5);
+    {
+        const StUndoSuspension no_undo(sheet_->UndoMgr());
+        ConvertToValues(*sheet_);
+    }
+    Link(2, 2);
+    for (const auto run : {&tsUndoMgr::Undo, &tsUndoMgr::Undo, &tsUndoMgr::Redo, &tsUndoMgr::Redo}) {
+        (sheet_->UndoMgr().*run)();
+        EXPECT_EQ(Column(1, 8), L"1|1|2|2|3|4|5|");
+    }
+}
+
 /// Edits on all sides of a list whose records change between them, and steps back and forth.
 class ListHistory : public ListRows {
 protected:
@@ -771,6 +787,14 @@ TEST_F(ListHistory, KeepsWhatIsChosenAmongNewRecords) {
         (sheet_->UndoMgr().*run)();
         EXPECT_EQ(sheet_->SavedSelection().GetRanges(), chosen);
         EXPECT_EQ(sheet_->Printing().Settings().print_area.GetRanges(), chosen);
+    }
+
+    InsertLinesWithUndo(*sheet_, {Axis::kRows, 1, 2}, AdjustSelection::kYes);
+    SetCount(9);
+    sheet_->Printing().Settings().print_area = tsRangeList({Block(L"A10:B12")});
+    for (const std::wstring_view place : {L"A8:B10", L"A10:B12", L"A8:B10"}) {
+        sheet_->UndoMgr().CanRedo() ? sheet_->UndoMgr().Redo() : sheet_->UndoMgr().Undo();
+        EXPECT_EQ(sheet_->Printing().Settings().print_area.GetRanges(), std::vector{Block(place)});
     }
 }
 

@@ -1,5 +1,6 @@
 #include "sheet/printing/print_settings.h"
 
+#include "sheet/editing/edit_lines.h"
 #include "sheet/printing/sheet_printing.h"
 #include "support/test_sheet.h"
 #include "values/stored_bytes.h"
@@ -74,6 +75,18 @@ TEST(PrintSettings, ThePrintAreaFollowsTheLinesAndComesBackWithUndo) {
     EXPECT_EQ(area(), std::vector{Block(L"B2:C6")});
     sheet->UndoMgr().Redo();
     EXPECT_TRUE(sheet->Printing().IsPrintAreaEmpty());
+
+    InsertLinesWithUndo(*sheet, {Axis::kRows, 3, 2}, AdjustSelection::kYes);
+    sheet.Select(L"B3:C4");
+    sheet->Printing().SetPrintAreaFromSelection();
+    sheet->UndoMgr().Undo();
+    EXPECT_TRUE(sheet->Printing().IsPrintAreaEmpty());
+    {
+        const StUndoSuspension no_undo(sheet->UndoMgr());
+        sheet->InsertLines(Axis::kRows, 1, 1, AdjustSelection::kYes);
+    }
+    sheet->UndoMgr().Redo();
+    EXPECT_EQ(area(), std::vector{Block(L"B4:C5")});
 }
 
 TEST(PrintSettings, TheRepeatedTitlesFollowTheirLines) {
