@@ -83,14 +83,33 @@ bool IsLook(const std::wstring& aspect) {
     return aspect.starts_with(L"font size ") || aspect.starts_with(L"width ");
 }
 
-/// Undoing an earlier insertion, deletion or move may move what it spares, and so adjust a formula, a name or
-/// a picture's anchor.
-Facts LostOf(Facts facts, const Facts& present, bool may_have_moved) {
+/// What the edits so far have moved.
+struct Moves {
+    bool has_shifted = false;
+    bool has_sorted = false;
+
+    [[nodiscard]] static bool Shifts(std::string_view line) {
+        constexpr std::string_view kMoveCells = "RunAreaCommand $s $MoveCells";
+        constexpr std::string_view kInsertsOrDeletes = "RunAreaCommand $s 15";  // And one more digit.
+        return line.starts_with("Insert") || line.starts_with("Delete") || line.ends_with(kMoveCells) ||
+               line.find(kInsertsOrDeletes) != line.npos;
+    }
+
+    void Note(std::string_view line) {
+        has_shifted |= Shifts(line);
+        has_sorted |= line.starts_with("SortByKey");
+    }
+};
+
+/// Undoing an earlier insertion, deletion, move or sort may move what it spares, and so adjust a formula, a
+/// name or a picture's anchor. A row that goes back to its place takes its looks along.
+Facts LostOf(Facts facts, const Facts& present, const Moves& moves) {
     std::erase_if(facts, [&](const auto& fact) {
         const auto is_alike = [&](const auto& other) { return AreAlike(fact.second, other.second); };
         const bool is_place = fact.first.starts_with(L"name ") || fact.first.starts_with(L"picture ");
-        return may_have_moved && (IsLook(fact.first) || (is_place && present.contains(fact.first)) ||
-                                  std::ranges::any_of(present, is_alike));
+        if (moves.has_shifted && (IsLook(fact.first) || (is_place && present.contains(fact.first))))
+            return true;
+        return (moves.has_shifted || moves.has_sorted) && std::ranges::any_of(present, is_alike);
     });
     return Without(facts, present);
 }
@@ -124,28 +143,25 @@ TEST_F(RandomEdits, AreSavedAndOpenAgain) {
 
 TEST_F(RandomEdits, AreUndoneWholeOrOutlastEveryUndo) {
     constexpr int kEdits = 12;
-    constexpr std::string_view kMoveCells = "RunAreaCommand $s $MoveCells";
-    constexpr std::string_view kInsertsOrDeletes = "RunAreaCommand $s 15";  // And one more digit.
     RunCases(40, [&](Case& current) {
         const SampleDatabase database;
         ScriptedArea area(ScriptedArea::OffScreen{});
         SetEditVariables();
         tsTessera& sheet = area.Sheet();
         Facts before = Describe(sheet);
-        bool has_shifted = false;
+        Moves moves;
         const auto check = [&](const std::string& line) {
             const bool suspended = current.OneIn(6);
             const std::string unrecorded =
                 "SetAreaOption $s $UndoRecording 0\n" + line + "\nSetAreaOption $s $UndoRecording 1";
             const tsCellPosition grid_end = sheet.GetGridEnd();
             Edit(current, area, suspended ? unrecorded : line);
-            const bool shifts = line.starts_with("Insert") || line.starts_with("Delete") ||
-                                line.ends_with(kMoveCells) || line.find(kInsertsOrDeletes) != line.npos;
-            has_shifted |= shifts;
+            moves.Note(line);
             const Facts after = Describe(sheet);
             const Facts former = std::exchange(before, after);
             Facts changes = Without(after, former);
-            if (sheet.GetGridEnd() != grid_end || line.starts_with("Link") || (suspended && shifts)) {
+            if (sheet.GetGridEnd() != grid_end || line.starts_with("Link") ||
+                (suspended && Moves::Shifts(line))) {
                 // Rows that come and go with the host's data are no step, nor are cells that a program moves
                 // without one. What has moved belongs to older ones.
                 std::erase_if(changes, [&](const auto& fact) {
@@ -162,14 +178,13 @@ TEST_F(RandomEdits, AreUndoneWholeOrOutlastEveryUndo) {
             const Facts taken_back = Without(changes, Describe(sheet));
             while (sheet.UndoMgr().CanUndo()) undo();
             if (suspended || taken_back != changes) {
-                EXPECT_EQ(LostOf(changes, Describe(sheet), has_shifted), Facts())
-                    << "Undo has destroyed these.";
+                EXPECT_EQ(LostOf(changes, Describe(sheet), moves), Facts()) << "Undo has destroyed these.";
             }
             for (; steps > 0; --steps) area.Run("RunAreaCommand $s $Redo");
             before = Describe(sheet);
             Facts missing = Without(after, before);
             std::erase_if(missing, [&](const auto& fact) {
-                return has_shifted && IsLook(fact.first) && changes.contains(fact.first);
+                return moves.has_shifted && IsLook(fact.first) && changes.contains(fact.first);
             });
             EXPECT_EQ(missing, Facts()) << "Redo has not restored these.";
         };
