@@ -55,19 +55,26 @@ tsRowRecords::tsRowRecords(tsTessera& sheet, const VCellRangeList& cells)
 std::optional<tsCellPosition> tsRowRecords::Find(tsCellPosition cell) {
     const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
     if (!AreKnown() || sheet_.Links().GetRecordsRevision() == revision_ || !range ||
+        (are_worked_out_ && !have_moved_) ||
         !IsOfRecords(*range, sheet_.Links().GetColumn(cell.column).get()))
         return cell;
-    const auto known = records_.find(cell.row);
-    const auto found =
-        known == records_.end() ? std::nullopt : finder_.Find(known->second.column, known->second.record);
-    // In a list that keeps its order, a method may have worked out the other records anew.
-    if (!found) return have_moved_ ? std::nullopt : std::optional(cell);
-    const tsCellPosition now{cell.column, range->GetFirstRow() + found->number - 1};
-    return sheet_.IsLinkedCell(now) ? std::optional(now) : std::nullopt;
+    const auto entry = records_.find(cell.row);
+    // Below the list, unless that has grown since.
+    if (entry == records_.end())
+        return have_moved_ && sheet_.IsLinkedCell(cell) ? std::nullopt : std::optional(cell);
+    auto& [column, known] = entry->second;
+    const int32_t former_count = known.list_size;
+    const auto found = finder_.Find(column, known);
+    const tsCellPosition now{cell.column, found ? range->GetFirstRow() + found->number - 1 : cell.row};
+    have_moved_ |= now != cell || finder_.CountRecords() < former_count;
+    if (have_moved_) return found && sheet_.IsLinkedCell(now) ? std::optional(now) : std::nullopt;
+    are_worked_out_ = !found || !known.IsUnchanged(found->state.entries, found->state.reals);
+    return cell;
 }
 
 void tsRowRecords::NoteStored(tsCellPosition cell, int32_t column, const tsKnownRecord& record) {
     if (!AreKnown() || record.number == 0 || !record.state.IsOfTable()) return;
-    have_moved_ |= record.revision != sheet_.Links().GetRecordsRevision();
+    have_moved_ |= record.revision != sheet_.Links().GetRecordsRevision() &&
+                   !record.HasNameOf(finder_.Read(column, record.number, record.state.fields));
     records_[cell.row] = {column, record};
 }

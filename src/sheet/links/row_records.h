@@ -35,4 +35,7 @@ private:
     std::map<int32_t, Known> records_;  ///< By the rows of the first moment.
     uint32_t revision_;                 ///< Of the first moment. See `tsSheetLinks::GetRecordsRevision`.
     bool have_moved_ = false;           ///< For certain.
+    /// A method works out other records anew, like balances, but leaves them where they are. To look for each
+    /// of them would take long, and in vain.
+    bool are_worked_out_ = false;
 };

@@ -612,6 +612,35 @@ TEST_F(HostUndo, ABlockGoesIntoTheRecordsOfItsRowsThoughAMethodSortsTheListAtEac
     EXPECT_FALSE(refusals.Any());
 }
 
+// Such records can no longer be found by what they held, nor need they be: they stand where they did. A bound
+// cell below a list stays there, even if that is sorted.
+TEST_F(HostUndo, ABlockGoesIntoItsRowsThoughAMethodWorksOutTheOtherRecordsAnew) {
+    AddItems(3);
+    LinkRecords();
+    variables_.Set(L"total", Value::Real(0));
+    sheet_->SetVariableCell(At(L"B4"), L"total");
+    for (const bool is_sorted : {false, true}) {
+        SCOPED_TRACE(is_sorted);
+        const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
+            items_.Save();
+            if (is_sorted) return items_.Reorder({2, 3, 1});
+            for (const int32_t position : {1, 2, 3}) {
+                items_.Goto(position);
+                items_.Set(kReady.field, Value::Time(items_.Get(kReady.field).AsLong() + 60));
+                items_.Save();
+            }
+        });
+        const StHostRefusals refusals;
+        sheet_.Select(L"B1");
+        PasteText(*sheet_, is_sorted ? L"1\r2\r3\r4\r" : L"5\r6\r7\r8\r");
+        std::vector<double> values;
+        for (const devhost::Record& item : items_.Records()) values.push_back(item[1].AsReal());
+        values.push_back(variables_.At(L"total").AsReal());
+        EXPECT_EQ(values, is_sorted ? (std::vector<double>{1, 2, 3, 4}) : (std::vector<double>{5, 6, 7, 8}));
+        EXPECT_FALSE(refusals.Any());
+    }
+}
+
 // Undo refused an entry in the first record where a method works out something in all of them, like a
 // balance.
 TEST_F(HostUndo, AnEntryInTheFirstRecordCanBeUndoneThoughAMethodWorksOutTheOthersAnew) {
