@@ -370,7 +370,7 @@ void tsSheetLinks::FitRows(tsLinkedRange& range, int32_t record_count) {
     range.FitRows(row_count, record_count);
     if (row_count == list.count) return;
     const uint32_t number = range.GetListNumber();
-    ChangeRows([&] {
+    ChangeRowsForHost([&] {
         sheet_.UndoMgr().FollowList({number, row_count - list.count},
                                     [&] { ResizeRows(list, row_count, number); });
     });
@@ -410,7 +410,7 @@ void tsSheetLinks::LeaveRange() {
     const tsLineSpan list = *GetRows();
     ExchangeRange(nullptr);
     const int32_t left = CountRowsInUse(sheet_, list, 0);
-    ChangeRows([&] {
+    ChangeRowsForHost([&] {
         sheet_.UndoMgr().FollowList({number, left - list.count}, [&] { ResizeList(number, left); });
     });
 }
@@ -474,7 +474,7 @@ void tsSheetLinks::ResizeRows(const tsLineSpan& rows, int32_t count, uint32_t nu
         list->looks.GiveBack(sheet_, {Axis::kRows, rows.first, count}, rows.count);
 }
 
-void tsSheetLinks::ChangeRows(const std::function<void()>& change) {
+void tsSheetLinks::ChangeRowsForHost(const std::function<void()>& change) {
     const StUndoSuspension no_undo(sheet_.UndoMgr());
     const ScopeExit changed([this, was_modified = sheet_.IsModified()] {
         sheet_.SetModified(was_modified);

@@ -94,7 +94,6 @@ public:
     /// After the grid has deleted lines. Rows that await a record may go for good; in place of others the
     /// range takes in as many from below.
     void LinesDeleted(const tsLineSpan& deleted);
-    [[nodiscard]] int32_t CountRowsTakenIn(const tsLineSpan& deleted) const;
 
     /// Where the range stands; its count may be 0. Nothing without a range.
     [[nodiscard]] std::optional<tsLineSpan> GetRows() const;
@@ -155,17 +154,25 @@ private:
     void SetHeaderLink(int32_t column, std::shared_ptr<tsLinkedColumn> link);
     /// The caller holds the column.
     void Unlink(tsLinkedColumn& column);
+    /// It succeeds a former list that began there and has no rows left.
     [[nodiscard]] std::shared_ptr<tsLinkedRange> MakeRange(int32_t first_row);
     [[nodiscard]] tsLineSpan RowsOf(const KnownList& list) const;
     /// The same as `LeaveRange` in a step that records it.
     void EndRange();
+    /// Unless the history may still need them.
     void ForgetFormerLists();
     [[nodiscard]] int32_t CountRowsIn(const tsLineSpan& rows) const;
+    /// Those with which the range makes up for deleted ones. See `LinesDeleted`.
+    [[nodiscard]] int32_t CountRowsTakenIn(const tsLineSpan& deleted) const;
     [[nodiscard]] int32_t CountRowsFor(const tsLinkedRange& range, int32_t record_count) const;
     void FitRows(tsLinkedRange& range, int32_t record_count);
     void ResizeRows(const tsLineSpan& list, int32_t count, uint32_t number);
+    /// Before all rows from this one on go. True if the current cell was there and has been left: then the
+    /// host has heard of that, and may have done anything.
     [[nodiscard]] bool LeaveRowsFrom(int32_t first);
-    void ChangeRows(const std::function<void()>& change);
+    /// For rows that come or go with the host's data: makes no step, and modifies no document that could not
+    /// be read.
+    void ChangeRowsForHost(const std::function<void()>& change);
 
     tsTessera& sheet_;
     std::map<uint32_t, tsCellLinked*> cells_;  ///< By link id.

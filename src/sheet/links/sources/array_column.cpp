@@ -207,7 +207,7 @@ bool tsLinkedArrayColumn::RegisterLink(const HostLink& link) {
     return true;
 }
 
-std::string tsLinkedArrayColumn::GetState(tsTessera& sheet) {
+std::string tsLinkedArrayColumn::GetFingerprint(tsTessera& sheet) {
     constexpr int32_t kMostOtherElements = 10'000;
     // To work out an index may run a method, which may unlink the column.
     if (GetIndexText() && !row_) return {};

@@ -55,7 +55,7 @@ private:
                                             const tsSharedFields& fields) override;
     void WriteSource(VStream& stream) const override;
     bool RegisterLink(const HostLink& link) override;
-    [[nodiscard]] std::string GetState(tsTessera& sheet) override;
+    [[nodiscard]] std::string GetFingerprint(tsTessera& sheet) override;
     void HostDataChanged(tsTessera& sheet) override;
 
     tsVariableName name_;

@@ -38,7 +38,7 @@ void tsCellLinked::DetachFromView(VCellView& grid, tsCellPosition) {
     Unlink();
 }
 
-std::string tsCellLinked::GetState(tsTessera& sheet) {
+std::string tsCellLinked::GetFingerprint(tsTessera& sheet) {
     return BytesOf(GetValueCopy(sheet, position_).get());
 }
 

@@ -33,7 +33,7 @@ private:
         return GetValueCopy(sheet, position_);
     }
     void HostDataChanged(tsTessera& sheet) final;
-    [[nodiscard]] std::string GetState(tsTessera& sheet) final;
+    [[nodiscard]] std::string GetFingerprint(tsTessera& sheet) final;
 
     tsCellPosition position_;
 };

@@ -73,7 +73,7 @@ void tsLinkedData::RememberStates() {
         // Whose change a waiting report tells of shows only in what was there before it.
         const auto waiting = gWaitingReports.find(link->area_);
         if (waiting == gWaitingReports.end() || !waiting->second.contains(id))
-            link->state_ = link->GetState(*link->sheet_);
+            link->fingerprint_ = link->GetFingerprint(*link->sheet_);
     }
 }
 
@@ -124,11 +124,11 @@ void tsLinkedData::Hear(uint32_t area, const uint32_t* link_ids, int32_t count) 
         tsLinkedData& link = *found->second;
         sheet = link.sheet_;
         std::optional<StOwnChanges> own;
-        if (!link.state_.empty() && link.state_ == link.GetState(*sheet)) {
+        if (!link.fingerprint_.empty() && link.fingerprint_ == link.GetFingerprint(*sheet)) {
             own.emplace();
         } else {
             is_all_own = false;
-            link.state_.clear();
+            link.fingerprint_.clear();
         }
         link.HostDataChanged(*sheet);
     }

@@ -46,7 +46,7 @@ private:
     virtual bool RegisterLink(const HostLink& link) = 0;
     virtual void HostDataChanged(tsTessera& sheet) = 0;
     /// Differs when the data do. Empty for data that would take long to compare.
-    [[nodiscard]] virtual std::string GetState(tsTessera&) { return {}; }
+    [[nodiscard]] virtual std::string GetFingerprint(tsTessera&) { return {}; }
 
     /// The host's way in.
     static void LinkedDataCallback(uint32_t area, const uint32_t* link_ids, int32_t count);
@@ -55,5 +55,5 @@ private:
     tsTessera* sheet_ = nullptr;
     uint32_t area_ = 0;
     uint32_t id_ = 0;
-    std::string state_;  ///< See `RememberStates`.
+    std::string fingerprint_;  ///< As of `RememberStates`.
 };

@@ -50,6 +50,7 @@ public:
 
     /// How many of the rows, from the first on, have had a record since the sheet got the range.
     [[nodiscard]] int32_t GetFilledCount() const { return filled_count_; }
+    /// Once rows have come or gone with records, which need no other count.
     void FitRows(int32_t row_count, int32_t record_count);
     /// As of the last recount; nothing while one is due.
     [[nodiscard]] std::optional<int32_t> GetRecordCount() const {
