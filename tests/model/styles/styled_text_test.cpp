@@ -76,6 +76,7 @@ TEST_F(StyledText, AShortTextStaysInALowCell) {
         for (const uint8_t anchor : {1, 2, 3}) {
             const VRect ink = InkOf({tsHorizontalAlignment{anchor}, tsVerticalAlignment{anchor}, rotation},
                                     L"Hg", ValueKind::kString, nullptr, false, cell);
+            EXPECT_FALSE(ink.IsEmpty());
             EXPECT_EQ(VRect(cell).Union(ink), cell) << "anchor " << int{anchor};
         }
     }

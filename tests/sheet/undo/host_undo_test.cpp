@@ -641,8 +641,7 @@ TEST_F(HostUndo, ABlockGoesIntoItsRowsThoughAMethodWorksOutTheOtherRecordsAnew) 
     }
 }
 
-// Undo refused an entry in the first record where a method works out something in all of them, like a
-// balance.
+// A method may work out something in all records, like a balance, and leaves them where they are.
 TEST_F(HostUndo, AnEntryInTheFirstRecordCanBeUndoneThoughAMethodWorksOutTheOthersAnew) {
     AddItems(3);
     LinkRecords();
