@@ -5,6 +5,7 @@
 #include "model/cells/cell_move.h"
 #include "sheet/content/work_limit.h"
 #include "sheet/editing/edit_gate.h"
+#include "sheet/editing/fit_rows.h"
 #include "sheet/editing/grid_size.h"
 #include "sheet/events/language_errors.h"
 #include "sheet/links/fill_cells.h"
@@ -31,8 +32,8 @@ void ImportRecordFields(tsTessera& sheet, int16_t table, std::span<const HostFie
     const tsCellPosition last = MovedCell(cell, {static_cast<int32_t>(fields.size()) - 1, count - 1});
     RequirePossibleCell(last);
     RequireManageable(sheet, uint64_t{fields.size()} * count);
-    if (!MayEdit(sheet, tsEditGate(sheet).WhyNotStore({cell.column, cell.row, last.column, last.row})))
-        return;
+    const tsRange filled{cell.column, cell.row, last.column, last.row};
+    if (!MayEdit(sheet, tsEditGate(sheet).WhyNotStore(filled))) return;
 
     VSelectionToArrayRequest request(table);
     for (const HostField field : fields) request.AddField(field);
@@ -52,5 +53,6 @@ void ImportRecordFields(tsTessera& sheet, int16_t table, std::span<const HostFie
         RecordColumn(sheet, cell, array.GetCount());
         FillCellsFromArray(sheet, array, {.start = cell, .long_as_time = is_time});
     }
+    GrowRowsToFit(sheet, filled);
     sheet.RequestRedraw();
 }

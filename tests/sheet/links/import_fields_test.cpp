@@ -17,6 +17,12 @@ TEST_F(ImportFields, FillsAColumnForEachFieldAndMakesRoomForAllRecords) {
     EXPECT_EQ(Column(2, 4), L"|item 1|item 2|item 3");
     EXPECT_EQ(Column(3, 4), L"|10|20|30");
 
+    // Of a customer's address, only the last line would show.
+    items_.AddRecord({Value::Text(L"12 High Street\rLeeds")});
+    ImportRecordFields(*sheet_, 1, fields);
+    EXPECT_GT(sheet_->GetRowHeight(5, Zoom::kUnzoomed), sheet_->GetRowHeight(4, Zoom::kUnzoomed));
+    sheet_->UndoMgr().Undo();
+
     sheet_->UndoMgr().Undo();
     EXPECT_EQ(Column(2, 4), L"|||");
     EXPECT_EQ(Column(3, 4), L"||9|");
