@@ -355,10 +355,9 @@ void tsSheetEditor::Store(tsCellPosition cell, std::unique_ptr<VValue> value) {
                          HasLockedStyle(sheet_, cell);
     if (!is_writable.IsRefused() && !*is_writable && !is_done)
         return GiveBackEntry(tsMessage::kCellLockedMeanwhile, entry);
-    // The editor has closed, and a beep alone would lose what was typed.
+    const StHostRefusals refusals;
     if (is_same.IsRefused() || is_writable.IsRefused() || !CheckEntryForHost(sheet_, cell, *value))
         return GiveBackEntry(tsMessage::kEntryNotTaken, entry);
-    const StHostRefusals refusals;
     storing_ = true;
     const ScopeExit stored([this] { storing_ = false; });
     sheet_.UndoMgr().RecordApart(

@@ -1,6 +1,5 @@
 #include "sheet/links/entry_check.h"
 
-#include "host/system/system.h"
 #include "sheet/links/sources/host_refusals.h"
 #include "sheet/tessera.h"
 
@@ -34,7 +33,6 @@ bool CheckEntryForHost(tsTessera& sheet, tsCellPosition cell, const VValue& entr
     // Only a variable may have no kind yet. That of a field is one that the host does not tell.
     const bool is_untold = kind == ValueKind::kEmpty && content->IsField();
     if (text.IsEmpty() || (!is_untold && SpellsValueOfKind(text, kind))) return true;
-    if (is_untold) StHostRefusals::Note();
-    VSystem::Beep();
+    StHostRefusals::Note();
     return false;
 }

@@ -7,7 +7,7 @@ class VValue;
 }
 class tsTessera;
 
-/// Whether a person's entry may go to the host's data behind a cell. It may not, and the system beeps, when
-/// it is a text that the field, variable or array would take for another value, as it takes "abc" for 0. An
-/// empty text clears the value, and a cell that is not tied to the host takes anything.
+/// Whether a person's entry may go to the host's data behind a cell. It may not, which is noted for them as a
+/// refusal, when it is a text that the field, variable or array would take for another value, as it takes
+/// "abc" for 0. An empty text clears the value, and a cell that is not tied to the host takes anything.
 [[nodiscard]] bool CheckEntryForHost(tsTessera& sheet, tsCellPosition cell, const VValue& entry);

@@ -17,6 +17,7 @@
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/array_column.h"
 #include "sheet/links/sources/field_column.h"
+#include "sheet/links/sources/host_refusals.h"
 #include "sheet/view/text_range.h"
 #include "support/canvas.h"
 #include "values/numbers.h"
@@ -678,7 +679,10 @@ TEST_F(LinkedRange, APersonsEntryOfTheWrongKindLeavesTheRecordAlone) {
     sheet_.Select(L"G1:H1");
     CopySelection(*sheet_);
     sheet_.Select(L"B2");
+    // The record now has another time beside its old price, of which a person has to hear.
+    const StHostRefusals refusals;
     PasteClipboard(*sheet_, {});
+    EXPECT_TRUE(refusals.Any());
     EXPECT_EQ(sheet_.Shown(L"B2") + L' ' + sheet_.Shown(L"C2"), L"20 05:30:00");
     sheet_->UndoMgr().Undo();
     EXPECT_EQ(sheet_.Shown(L"B2") + L' ' + sheet_.Shown(L"C2"), L"20 08:30:00");
