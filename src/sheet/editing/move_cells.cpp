@@ -11,6 +11,7 @@
 #include "sheet/editing/grid_size.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
+#include "sheet/undo/follow_change.h"
 #include "sheet/undo/undo_manager.h"
 
 namespace {
@@ -225,6 +226,18 @@ void tsUndoMoveCellsData::Move(tsTessera& sheet, const tsRange& from, const tsRa
     std::vector<tsCellName> names = std::exchange(names_, NamesIn(sheet, move));
     references_.Run(sheet, move, [&] { MoveCellsData(sheet, from, to.TopLeft(), kind); });
     PutBackNames(sheet, move, std::move(names));
+}
+
+std::optional<tsSheetChanges> tsUndoMoveCellsData::FollowThrough(tsTessera& sheet,
+                                                                 const tsSheetChange& change, tsWay) {
+    const std::optional<tsBlockMove> after = MoveAfter(MoveOf(source_, target_.TopLeft(), kind_), change);
+    if (!after) return std::nullopt;
+    references_.Follow(sheet, change);
+    for (tsCellName& name : names_) name.cell = PositionAfter(name.cell, change).value_or(kNoCell);
+    std::erase_if(names_, [](const tsCellName& name) { return !name.cell.IsCell(); });
+    source_ = after->source;
+    target_ = after->destination;
+    return tsSheetChanges{change};
 }
 
 void tsUndoMoveCellsData::Undo(tsTessera& sheet) {

@@ -23,6 +23,9 @@ public:
     tsReach GetReach() const override { return tsReach::OfMove(source_.Union(target_)); }
     tsReach GetStakes(tsWay way) const override;
     tsChangedPlaces Carry(const tsChangedPlaces& changes, tsWay way) const override;
+    std::optional<tsSheetChanges> FollowThrough(tsTessera& sheet, const tsSheetChange& change,
+                                                tsWay way) override;
+    bool IsIdle() const override { return source_.IsEmpty(); }
 
 private:
     void Move(tsTessera& sheet, const tsRange& from, const tsRange& to, tsMoveKind kind);

@@ -11,6 +11,7 @@
 #include "sheet/editing/fit_rows.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
+#include "sheet/undo/follow_change.h"
 #include "sheet/undo/undo_manager.h"
 #include "values/date.h"
 
@@ -122,15 +123,15 @@ void PutDown(tsTessera& sheet, std::vector<MovingCell>& cells) {
 /// Reorders the lines of a range, and puts them back.
 class LineReordering {
 public:
-    LineReordering(Axis axis, const tsRange& range, std::vector<int32_t> order)
-        : axis_(axis), range_(range), sources_(std::move(order)), targets_(sources_.size()) {
-        for (int32_t place = 0; place < std::ssize(sources_); ++place) targets_[sources_[place]] = place;
+    LineReordering(Axis axis, const tsRange& range, std::vector<int32_t> order) : axis_(axis), range_(range) {
+        SetOrder(std::move(order));
     }
 
     void Apply(tsTessera& sheet) {
         swapped_styles_ = StylesToCarry(sheet);
         MoveCells(sheet, targets_);
         SwapStyles(sheet);
+        reads_other_lines_ = ReadsOtherLines(sheet);
     }
 
     void Revert(tsTessera& sheet) {
@@ -138,10 +139,45 @@ public:
         MoveCells(sheet, sources_);
     }
 
+    /// Lines have come or gone, and those that came among the sorted ones stay where they are. False if one
+    /// has gone, but not the one that has its place otherwise, or where a formula would read other cells in
+    /// the end.
+    [[nodiscard]] bool Follow(const tsSheetChange& change) {
+        const tsLineSpan* lines = LinesOf(change);
+        if (!lines || (lines->axis == axis_ && reads_other_lines_)) return false;
+        const tsRange former = std::exchange(range_, BlockAfter(range_, change));
+        for (tsStyleCell& entry : swapped_styles_)
+            entry.cell = PositionAfter(entry.cell, change).value_or(kNoCell);
+        std::erase_if(swapped_styles_, [](const tsStyleCell& entry) { return !entry.cell.IsCell(); });
+        const int32_t count = range_.Last(axis_) - range_.First(axis_) + 1;
+        if (count == std::ssize(sources_)) return true;
+
+        // Negative for a line that has gone.
+        const auto place_after = [&](int32_t place) {
+            return LineAfter(axis_, former.First(axis_) + place, change) - range_.First(axis_);
+        };
+        std::vector<int32_t> order(count);
+        std::iota(order.begin(), order.end(), 0);
+        for (int32_t place = 0; place < std::ssize(sources_); ++place) {
+            const int32_t to = place_after(place);
+            const int32_t from = place_after(sources_[place]);
+            if ((to < 0) != (from < 0)) return false;
+            if (to >= 0) order[to] = from;
+        }
+        SetOrder(std::move(order));
+        return true;
+    }
+
     [[nodiscard]] Axis GetAxis() const { return axis_; }
     [[nodiscard]] const tsRange& GetRange() const { return range_; }
 
 private:
+    void SetOrder(std::vector<int32_t> order) {
+        sources_ = std::move(order);
+        targets_.resize(sources_.size());
+        for (int32_t place = 0; place < std::ssize(sources_); ++place) targets_[sources_[place]] = place;
+    }
+
     [[nodiscard]] tsCellPosition Follow(tsCellPosition cell, const std::vector<int32_t>& places) const {
         cell[axis_] = range_.First(axis_) + places[cell[axis_] - range_.First(axis_)];
         return cell;
@@ -190,6 +226,21 @@ private:
         }
     }
 
+    /// Whether formulas name cells by their distance along the sorted lines. Those change what they read.
+    [[nodiscard]] bool ReadsOtherLines(const tsTessera& sheet) const {
+        const auto is_apart = [&](const tsTokenCellRef& corner) {
+            return corner[axis_].IsOffset() && corner[axis_].value != 0;
+        };
+        for (const auto [position, cell] : sheet.CellsIn(range_)) {
+            const tsCellFormula* formula = AsFormula(static_cast<tsCellData*>(cell));
+            if (!formula) continue;
+            for (const auto& [corners, count] : GetReferences(formula->GetCode())) {
+                if (std::any_of(corners.begin(), corners.begin() + count, is_apart)) return true;
+            }
+        }
+        return false;
+    }
+
     void MoveCells(tsTessera& sheet, const std::vector<int32_t>& places) const {
         std::vector<MovingCell> cells;
         for (const auto [position, cell] : sheet.CellsIn(range_)) {
@@ -209,6 +260,7 @@ private:
     std::vector<int32_t> sources_;  ///< For each place, the line that the sort puts there.
     std::vector<int32_t> targets_;  ///< For each line, the place that it gets.
     std::vector<tsStyleCell> swapped_styles_;
+    bool reads_other_lines_ = false;
 };
 
 /// Widens the used part of a range over the controls beside it, which must stay with their lines.
@@ -232,6 +284,11 @@ public:
     tsChangedPlaces Carry(const tsChangedPlaces& changes, tsWay) const override {
         return changes.AfterSort(sort_.GetAxis(), sort_.GetRange());
     }
+    std::optional<tsSheetChanges> FollowThrough(tsTessera&, const tsSheetChange& change, tsWay) override {
+        if (!sort_.Follow(change)) return std::nullopt;
+        return tsSheetChanges{change};
+    }
+    bool IsIdle() const override { return sort_.GetRange().IsEmpty(); }
 
     void Undo(tsTessera& sheet) override {
         sort_.Revert(sheet);

@@ -32,7 +32,7 @@ tsUndoPrintArea::tsUndoPrintArea(tsTessera& sheet, const tsLineSpan& deleted)
 }
 
 bool tsUndoPrintArea::Follow(tsTessera&, const tsSheetChange& change) {
-    if (!IsOfLines(change)) return false;
+    if (!LinesOf(change)) return false;
     deleted_ = SpanAfter(deleted_, change);
     for (tsChosenRanges* choice : {&whole_, &left_}) choice->Follow(change);
     return true;

@@ -10,13 +10,6 @@
 
 namespace {
 
-/// Null for a block of cells that has moved.
-const tsLineSpan* LinesOf(const tsSheetChange& change) {
-    if (const auto* insertion = std::get_if<tsInsertion>(&change)) return &insertion->lines;
-    const auto* deletion = std::get_if<tsDeletion>(&change);
-    return deletion ? &deletion->lines : nullptr;
-}
-
 /// False when there was no place for all of the range.
 bool GoBack(tsRange& range, tsListPlaces lists, const tsListGrowth& growth) {
     if (range.IsEmpty()) return true;
@@ -24,6 +17,10 @@ bool GoBack(tsRange& range, tsListPlaces lists, const tsListGrowth& growth) {
     if (!former || former->bottom - former->top != range.bottom - range.top) return false;
     range = *former;
     return true;
+}
+
+int32_t CountLines(Axis axis, const tsRange& block) {
+    return block.Last(axis) - block.First(axis) + 1;
 }
 
 int32_t CountCommon(const tsLineSpan& lines, const tsLineSpan& others) {
@@ -46,8 +43,7 @@ void AddOutside(const tsRange& range, std::span<const tsRange> holes, VCellRange
     for (const tsRange& part : PartsOutside(range, holes.front())) AddOutside(part, holes.subspan(1), parts);
 }
 
-}  // namespace
-
+/// What a single change would have been.
 std::optional<tsSheetChange> ChangeBefore(tsSheetChange change, const tsListPlaces& lists,
                                           const tsListGrowth& growth) {
     if (auto* move = std::get_if<tsBlockMove>(&change)) {
@@ -62,6 +58,18 @@ std::optional<tsSheetChange> ChangeBefore(tsSheetChange change, const tsListPlac
     if (!GoBack(range, lists, growth)) return std::nullopt;
     lines.first = range.First(lines.axis);
     return change;
+}
+
+}  // namespace
+
+std::optional<std::vector<tsSheetChange>> ChangesBefore(std::vector<tsSheetChange> changes,
+                                                        const tsListPlaces& lists,
+                                                        const tsListGrowth& growth) {
+    if (growth.IsEmpty() || changes.empty()) return changes;
+    const std::optional<tsSheetChange> former =
+        changes.size() == 1 ? ChangeBefore(changes.front(), lists, growth) : std::nullopt;
+    if (!former) return std::nullopt;
+    return std::vector{*former};
 }
 
 int32_t LineAfter(Axis axis, int32_t line, const tsSheetChange& change) {
@@ -124,8 +132,40 @@ tsMoveKind KindOf(const tsBlockMove& move) {
     return deletes ? tsMoveKind::kDeleteShiftUp : tsMoveKind::kInsertShiftDown;
 }
 
-bool IsOfLines(const tsSheetChange& change) {
-    return LinesOf(change);
+std::optional<tsBlockMove> MoveAfter(const tsBlockMove& move, const tsSheetChange& change) {
+    const tsLineSpan* lines = LinesOf(change);
+    if (!lines) return std::nullopt;
+    const Axis axis = lines->axis;
+    tsBlockMove after = move;
+    after.source = BlockAfter(move.source, change);
+    after.destination = BlockAfter(move.destination, change);
+    const auto all_of = [&](const auto& test) { return test(move.source) && test(move.destination); };
+    const bool is_in_line = move.source.First(axis) == move.destination.First(axis);
+    if (std::holds_alternative<tsInsertion>(change)) {
+        const bool is_beside = all_of([&](const tsRange& block) {
+            return lines->first <= block.First(axis) || lines->first > block.Last(axis);
+        });
+        // Cells that shift would take along what has come among them.
+        if (!is_beside && (!is_in_line || move.shift)) return std::nullopt;
+    } else if (!after.source.IsEmpty() || !after.destination.IsEmpty()) {
+        // References that reach beyond a block stay when it moves. Once the lines next to it have gone, they
+        // would move along.
+        const bool is_apart = all_of([&](const tsRange& block) {
+            return lines->Last() < block.First(axis) - 1 || lines->first > block.Last(axis) + 1;
+        });
+        const bool is_within = all_of([&](const tsRange& block) {
+            return lines->first >= block.First(axis) && lines->Last() <= block.Last(axis);
+        });
+        if (!is_apart && (!is_in_line || !is_within)) return std::nullopt;
+    }
+    after.overwritten = DeletedStrip(after.source, after.destination.TopLeft(), KindOf(move));
+    return after;
+}
+
+const tsLineSpan* LinesOf(const tsSheetChange& change) {
+    if (const auto* insertion = std::get_if<tsInsertion>(&change)) return &insertion->lines;
+    const auto* deletion = std::get_if<tsDeletion>(&change);
+    return deletion ? &deletion->lines : nullptr;
 }
 
 tsLineSpan SpanAfter(tsLineSpan lines, const tsSheetChange& change) {
@@ -140,6 +180,12 @@ tsLineSpan SpanAfter(tsLineSpan lines, const tsSheetChange& change) {
         lines.count += changed.count;
     }
     return lines;
+}
+
+tsRange BlockAfter(const tsRange& block, const tsSheetChange& change) {
+    const Axis axis = LinesOf(change)->axis;
+    const tsLineSpan lines = SpanAfter({axis, block.First(axis), CountLines(axis, block)}, change);
+    return block.WithSpan(axis, lines.first, lines.Last());
 }
 
 std::vector<tsSheetChange> WithLines(const tsSheetChange& change, const tsLineSpan& absent) {

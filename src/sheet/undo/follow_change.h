@@ -1,6 +1,7 @@
 // How what undo records keep goes along with a change of the sheet's structure that left no record.
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "model/formula/reference_adjustment.h"
@@ -9,10 +10,11 @@
 class tsCellData;
 class tsTessera;
 
-/// What the change would have been before the lists have grown so. Nothing if it also changes rows that have
-/// come since. `lists` are where they are now.
-[[nodiscard]] std::optional<tsSheetChange> ChangeBefore(tsSheetChange change, const tsListPlaces& lists,
-                                                        const tsListGrowth& growth);
+/// What the changes would have been before the lists have grown so. Nothing if one also changes rows that
+/// have come since, or if nobody can tell. `lists` are where they are after all of them.
+[[nodiscard]] std::optional<std::vector<tsSheetChange>> ChangesBefore(std::vector<tsSheetChange> changes,
+                                                                      const tsListPlaces& lists,
+                                                                      const tsListGrowth& growth);
 
 /// Where a column or row is then; 0 for one that has gone. Line 0, the default, stays.
 [[nodiscard]] int32_t LineAfter(Axis axis, int32_t line, const tsSheetChange& change);
@@ -35,12 +37,18 @@ void FollowLines(Ranges& ranges, const tsSheetChange& change) {
 
 [[nodiscard]] tsMoveKind KindOf(const tsBlockMove& move);
 
+/// For a move that an undo record makes and takes back: where it goes once lines have come or gone. That
+/// change is the same on both sides of it. Nothing if the lines lie in the way, so that it is not.
+[[nodiscard]] std::optional<tsBlockMove> MoveAfter(const tsBlockMove& move, const tsSheetChange& change);
+
 // A change of lines beside those that an undo record takes away and brings back. Each can come first.
 
-/// False for a block of cells that moves.
-[[nodiscard]] bool IsOfLines(const tsSheetChange& change);
+/// Null for a block of cells that moves.
+[[nodiscard]] const tsLineSpan* LinesOf(const tsSheetChange& change);
 /// Where the lines are once it has been made while they are there. What comes among them is one of them.
 [[nodiscard]] tsLineSpan SpanAfter(tsLineSpan lines, const tsSheetChange& change);
+/// The same for the columns or rows of a block.
+[[nodiscard]] tsRange BlockAfter(const tsRange& block, const tsSheetChange& change);
 /// What it would have been with these lines, which were not there. They come back before the same line.
 [[nodiscard]] std::vector<tsSheetChange> WithLines(const tsSheetChange& change, const tsLineSpan& absent);
 /// What it would have been without these lines, which were there.

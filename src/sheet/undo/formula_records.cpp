@@ -21,23 +21,33 @@ void HandBack(tsTessera& sheet, tsCellPosition cell, const tsRevivalList& reviva
     sheet.Dependencies().NoteRevival(cell);
 }
 
-/// Lines have come or gone after a deletion that has killed the references. False when nothing can restore
-/// them any more.
+/// Lines have come or gone after a deletion or a move that has killed the references. False when nothing can
+/// restore them any more.
 bool Follow(tsTessera& sheet, tsRevivalList& revivals, const tsSheetChange& change) {
-    auto* deletion = std::get_if<tsDeletion>(&revivals.change);
     const std::optional<tsCellPosition> from = PositionAfter(revivals.position, revivals.change);
     const std::optional<tsCellPosition> to = from ? PositionAfter(*from, change) : std::nullopt;
-    if (!deletion || !IsOfLines(change) || !to) return false;
+    if (!LinesOf(change) || !to) return false;
+    auto* deletion = std::get_if<tsDeletion>(&revivals.change);
+    tsSheetChanges beyond{change};
+    if (deletion) {
+        beyond = WithLines(change, deletion->lines);
+    } else if (auto* move = std::get_if<tsBlockMove>(&revivals.change)) {
+        const std::optional<tsBlockMove> after = MoveAfter(*move, change);
+        if (!after) return false;
+        *move = *after;
+    } else {
+        return false;
+    }
     // None of them are appended to the grid.
     tsSheetExtent extent = sheet_access::GetExtent(sheet);
     extent.last_cell = {kEndOfSheet, kEndOfSheet};
     revivals.adjusted = AdjustReferences(revivals.adjusted, *from, *to, change, extent).references;
-    for (const tsSheetChange& before : WithLines(change, deletion->lines)) {
+    for (const tsSheetChange& before : beyond) {
         const tsCellPosition former = revivals.position;
         revivals.position = PositionAfter(former, before).value_or(kNoCell);
         revivals.references =
             AdjustReferences(revivals.references, former, revivals.position, before, extent).references;
-        deletion->lines = SpanAfter(deletion->lines, before);
+        if (deletion) deletion->lines = SpanAfter(deletion->lines, before);
     }
     return true;
 }

@@ -143,7 +143,7 @@ tsChangedPlaces tsUndoLines::Carry(const tsChangedPlaces& changes, tsWay way) co
 
 std::optional<tsSheetChanges> tsUndoLines::FollowThrough(tsTessera& sheet, const tsSheetChange& change,
                                                          tsWay way) {
-    if (!IsOfLines(change)) return std::nullopt;
+    if (!LinesOf(change)) return std::nullopt;
     const tsSheetChanges beyond = way == taking_ ? WithoutLines(change, span_) : WithLines(change, span_);
     for (const tsSheetChange& former : beyond) {
         if (!FollowInLists(lists_, former)) return std::nullopt;

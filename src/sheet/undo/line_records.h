@@ -115,6 +115,7 @@ public:
     tsChangedPlaces Carry(const tsChangedPlaces& changes, tsWay way) const override;
     std::optional<tsSheetChanges> FollowThrough(tsTessera& sheet, const tsSheetChange& change,
                                                 tsWay way) override;
+    const std::vector<tsListRows>* GetListsBeyond() const override { return &lists_; }
     bool IsIdle() const override { return span_.count == 0; }
 
 protected:

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "sheet/undo/changed_places.h"
+#include "sheet/undo/list_growth.h"
 
 class tsTessera;
 
@@ -110,6 +111,8 @@ public:
                                                                       tsWay) {
         return std::nullopt;
     }
+    /// Where the linked lists are once it has run, if it may move them.
+    [[nodiscard]] virtual const std::vector<tsListRows>* GetListsBeyond() const { return nullptr; }
     /// Whether all that it would move has gone.
     [[nodiscard]] virtual bool IsIdle() const { return false; }
 };

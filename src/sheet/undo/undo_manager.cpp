@@ -155,23 +155,23 @@ void tsUndoMgr::NoteMove(const tsSheetChange& change) {
     // What is recorded next goes by positions that somebody has found before.
     if (running_ || open_group_) return Clear();
     single_in_call_.reset();
-    const tsListPlaces lists(sheet_.Links().GetLists());
     for (Steps* steps : {&done_, &undone_}) {
         tsSheetChanges changes{change};
+        tsListPlaces lists(sheet_.Links().GetLists());
         tsListGrowth growth;
-        bool has_moved = false;
         for (auto next = steps->rbegin(); next != steps->rend(); ++next) {
             growth += next->list_growth;
-            bool can_follow = !has_moved || next->list_growth.IsEmpty();
-            if (!has_moved) {
-                const std::optional<tsSheetChange> former = ChangeBefore(change, tsListPlaces(lists), growth);
-                can_follow = former.has_value();
-                if (former) changes = {*former};
+            const bool moves_cells = next->step.MovesCells();
+            std::optional<tsSheetChanges> former = ChangesBefore(changes, lists, growth);
+            if (!former || !next->step.Follow(sheet_, *former)) {
+                steps->erase(steps->begin(), next.base());
+                break;
             }
-            has_moved = has_moved || next->step.MovesCells();
-            if (can_follow && next->step.Follow(sheet_, changes)) continue;
-            steps->erase(steps->begin(), next.base());
-            break;
+            if (!moves_cells) continue;
+            // Those beyond it go by the positions to which it leads.
+            changes = std::move(*former);
+            lists.GoBack(std::exchange(growth, {}));
+            if (const auto* beyond = next->step.GetListsBeyond()) lists = tsListPlaces(*beyond);
         }
     }
 }

@@ -227,8 +227,9 @@ bool tsUndoStep::FollowThrough(tsTessera& sheet, tsSheetChanges& changes) {
             tsSheetChanges beyond;
             for (const tsSheetChange& change : changes) {
                 const std::optional<tsSheetChanges> part = move->FollowThrough(sheet, change, way_);
-                can_run = can_run && part;
-                if (part) beyond.insert(beyond.end(), part->begin(), part->end());
+                can_run = part.has_value();
+                if (!can_run) return;
+                beyond.insert(beyond.end(), part->begin(), part->end());
             }
             changes = std::move(beyond);
             if (!move->IsIdle()) return;
@@ -254,6 +255,15 @@ bool tsUndoStep::FollowThrough(tsTessera& sheet, tsSheetChanges& changes) {
     });
     FindStakes();
     return true;
+}
+
+const std::vector<tsListRows>* tsUndoStep::GetListsBeyond() const {
+    const std::vector<tsListRows>* lists = nullptr;
+    for (const tsUndoMove* move : moves_) {
+        const std::vector<tsListRows>* beyond = move->GetListsBeyond();
+        if (beyond && (!lists || way_ == tsWay::kRedo)) lists = beyond;
+    }
+    return lists;
 }
 
 bool tsUndoStep::CanLeaveOutCells() {

@@ -47,6 +47,9 @@ public:
     /// when it cannot run any more.
     [[nodiscard]] bool Follow(tsTessera& sheet, tsSheetChanges& changes);
 
+    /// Where the linked lists are once it has run, if it may move them.
+    [[nodiscard]] const std::vector<tsListRows>* GetListsBeyond() const;
+
     // What may keep a person from running it. Cells that the step has locked or unlocked itself do not count.
 
     /// A lock in none of these cells keeps nobody from anything.

@@ -467,7 +467,7 @@ TEST_F(ListRows, OlderStepsOutlastWhatAProgramHasPutBesideNewRecords) {
     }
 }
 
-// Above the list, right below it and further down.
+// Above the list, right below it and further down, also beyond a row that somebody has inserted since.
 TEST_F(ListRows, OlderStepsFollowARowOfAProgramAfterRecordsHaveCome) {
     const struct {
         bool deletes;
@@ -478,7 +478,9 @@ TEST_F(ListRows, OlderStepsFollowARowOfAProgramAfterRecordsHaveCome) {
                  {true, 9, L"|above|||||||below||"},
                  {false, 1, L"||above||||||||below"},
                  {false, 9, L"|above|||||||||below"}};
-    for (const auto& [deletes, row, typed] : cases) {
+    for (size_t turn = 0; turn < 2 * std::size(cases); ++turn) {
+        const auto& [deletes, row, typed] = cases[turn / 2];
+        const bool inserts_below = turn % 2 == 1;
         SCOPED_TRACE((deletes ? "deleted " : "inserted ") + std::to_string(row));
         sheet_->ClearDocument();
         sheet_->ResetToNewDocument();
@@ -486,6 +488,7 @@ TEST_F(ListRows, OlderStepsFollowARowOfAProgramAfterRecordsHaveCome) {
         sheet_.Enter(L"C2", L"above");
         sheet_.Enter(L"C8", L"below");
         SetCount(5);
+        if (inserts_below) InsertLinesWithUndo(*sheet_, {Axis::kRows, 20, 1}, AdjustSelection::kYes);
         {
             const StUndoSuspension no_undo(sheet_->UndoMgr());
             const tsLineSpan line{Axis::kRows, row, 1};
@@ -496,11 +499,12 @@ TEST_F(ListRows, OlderStepsFollowARowOfAProgramAfterRecordsHaveCome) {
             }
         }
         EXPECT_EQ(Column(3, 11), typed);
+        if (inserts_below) sheet_->UndoMgr().Undo();
         sheet_->UndoMgr().Undo();
         EXPECT_EQ(Column(3, 11), std::wstring(typed).erase(typed.find(L"below"), 5));
         sheet_->UndoMgr().Undo();
         EXPECT_EQ(Column(3, 11), L"||||||||||");
-        for (int turn = 0; turn < 2; ++turn) sheet_->UndoMgr().Redo();
+        for (int step = 0; step < 2; ++step) sheet_->UndoMgr().Redo();
         EXPECT_EQ(Column(3, 11), typed);
     }
 }

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <array>
 #include <random>
 #include <set>
 
@@ -10,6 +11,7 @@
 #include "sheet/editing/grid_size.h"
 #include "sheet/editing/move_cells.h"
 #include "sheet/editing/move_selection.h"
+#include "sheet/editing/sort_cells.h"
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/line_records.h"
 #include "support/test_host.h"
@@ -354,6 +356,100 @@ TEST(Undo, FollowsLinesThatAProgramMovesBeyondThoseOfAPerson) {
             while (sheet->UndoMgr().CanRedo()) sheet->UndoMgr().Redo();
             EXPECT_EQ(show(), shown);
         }
+    }
+}
+
+// Whoever has sorted a list or moved a block keeps all that they have typed before.
+TEST(Undo, FollowsLinesThatAProgramMovesBesideCellsThatAPersonHasMoved) {
+    const auto move = [](std::wstring_view block, std::wstring_view to,
+                         tsMoveKind kind = tsMoveKind::kBlock) {
+        return [=](tsTessera& sheet) { MoveCells(sheet, Block(block), At(to), kind); };
+    };
+    const auto sort = [](tsTessera& sheet) {
+        EXPECT_TRUE(SortLines(sheet, Axis::kRows, Block(L"A2:A4"), std::array{tsSortKey{1, false}}));
+    };
+    const auto insert = [](int32_t row) {
+        return [=](tsTessera& sheet) { sheet.InsertLines(Axis::kRows, row, 1, AdjustSelection::kNo); };
+    };
+    const auto erase = [](int32_t row) {
+        return [=](tsTessera& sheet) { sheet.DeleteLines(Axis::kRows, row, 1, AdjustSelection::kNo); };
+    };
+    const struct {
+        const char* what;
+        std::function<void(tsTessera&)> edit;
+        std::function<void(tsTessera&)> change;
+        const wchar_t* shown;
+        const wchar_t* undone;  ///< Null where nobody can tell what had been where: then the history ends.
+    } cases[] = {
+        {"above a sort", sort, insert(1), L"-1432", L"-1234"},
+        {"among sorted rows", sort, insert(3), L"14-32", L"12-34"},
+        {"a row above a sort goes", sort, erase(1), L"432", L"234"},
+        {"a sorted row that has kept its place goes", sort, erase(3), L"142", L"124"},
+        {"another one goes", sort, erase(2), L"132", nullptr},
+        {"above a block", move(L"A2:A3", L"A8"), insert(1), L"-1--4---23", L"-1234"},
+        {"between a block and its former place", move(L"A2:A3", L"A8"), insert(6), L"1--4----23", L"1234"},
+        // A total of A3:A4 does not move with the block. Over A3 alone it would.
+        {"a row next to a block goes", move(L"A2:A3", L"A8"), erase(4), L"1-----23", nullptr},
+        {"within a block that has moved sideways", move(L"A2:A3", L"B2"), insert(3), L"1---4", L"12-34"},
+        {"within one that has moved down", move(L"A2:A3", L"A8"), insert(9), L"1--4---2-3", nullptr},
+        {"above cells that have shifted", move(L"A3:A40", L"A2", tsMoveKind::kDeleteShiftUp), insert(1),
+         L"-134", L"-1234"},
+    };
+    for (const auto& [what, edit, change, shown, undone] : cases) {
+        SCOPED_TRACE(what);
+        const TestSheet sheet;
+        tsUndoMgr& undo = sheet->UndoMgr();
+        const auto show = [&] {
+            std::wstring texts;
+            for (int32_t row = 1; row <= 12; ++row) {
+                const std::wstring text = sheet->GetCellText({1, row}).ToWide();
+                texts += text.empty() ? L"-" : text;
+            }
+            return texts.substr(0, texts.find_last_not_of(L'-') + 1);
+        };
+        for (const wchar_t* text : {L"1", L"2", L"3", L"4"}) sheet.Enter(std::wstring(L"A") + text, text);
+        edit(*sheet);
+        Interfere(sheet, [&, change = change] { change(*sheet); });
+        EXPECT_EQ(show(), shown);
+        EXPECT_EQ(undo.CanUndo(), undone != nullptr);
+        if (!undone) continue;
+        undo.Undo();
+        EXPECT_EQ(show(), undone);
+        while (undo.CanUndo()) undo.Undo();
+        EXPECT_EQ(show(), L"");
+        while (undo.CanRedo()) undo.Redo();
+        EXPECT_EQ(show(), shown);
+    }
+}
+
+// On the other side of that gap the program's deletion is two. A sort that cannot follow the first follows
+// none.
+TEST(Undo, BringsBackRowsBetweenSortedOnesThatAProgramHasDeleted) {
+    const TestSheet sheet;
+    sheet.Enter(L"A1", L"1");
+    sheet.Enter(L"A2", L"4");
+    sheet.Enter(L"A3", L"3");
+    sheet.Enter(L"A4", L"2");
+    EXPECT_TRUE(SortLines(*sheet, Axis::kRows, Block(L"A1:A4"), std::array{tsSortKey{1, true}}));
+    DeleteLinesWithUndo(*sheet, {Axis::kRows, 2, 2});
+    Interfere(sheet, [&] { sheet->DeleteLines(Axis::kRows, 1, 2, AdjustSelection::kNo); });
+    sheet->UndoMgr().Undo();
+    EXPECT_EQ(sheet.Shown(L"A1") + sheet.Shown(L"A2"), L"23");
+    EXPECT_FALSE(sheet->UndoMgr().CanUndo());
+}
+
+// Sorted formulas name other rows by their distance, which a row between them changes.
+TEST(Undo, TakesNoSortBackThatWouldLeaveAFormulaWithOtherCells) {
+    for (const bool reads_other_row : {false, true}) {
+        const TestSheet sheet;
+        sheet.Enter(L"A1", L"2");
+        sheet.Enter(L"A2", L"1");
+        sheet.Enter(L"B1", reads_other_row ? L"=A9" : L"=A1*$A$9");
+        EXPECT_TRUE(SortLines(*sheet, Axis::kRows, Block(L"A1:B2"), std::array{tsSortKey{1, true}}));
+        Interfere(sheet, [&] { sheet->InsertLines(Axis::kRows, 5, 1, AdjustSelection::kNo); });
+        EXPECT_EQ(sheet->UndoMgr().CanUndo(), !reads_other_row);
+        sheet->UndoMgr().Undo();
+        EXPECT_EQ(sheet.Typed(L"B1"), reads_other_row ? L"" : L"=A1*$A$10");
     }
 }
 
