@@ -61,11 +61,12 @@ bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> 
     tsUndoMgr& undo = sheet.UndoMgr();
     const StUnreadData unread;
     const bool is_undoable = undo.IsRecording();
-    auto record = is_undoable || (records && records->AreKnown())
-                      ? std::make_unique<tsUndoHostValue>(sheet, cell, make_current)
-                      : nullptr;
+    // The other rows go by what it knows, also when nothing can be undone.
+    auto undo_record = is_undoable || (records && records->AreKnown())
+                           ? std::make_unique<tsUndoHostValue>(sheet, cell, make_current)
+                           : nullptr;
     const bool is_entry = value != nullptr;
-    std::unique_ptr<VValue> entered = record ? CopyOfPlain(value.get()) : nullptr;
+    std::unique_ptr<VValue> entered = undo_record ? CopyOfPlain(value.get()) : nullptr;
     // Undo could not bring back what the host does not give now. A person's entry is told, and can be made
     // again; a program keeps its own data.
     const bool must_be_undoable = !is_entry || GetAsker(sheet) == tsAsker::kPerson;
@@ -73,16 +74,17 @@ bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> 
         StHostRefusals::Note();
         return false;
     }
-    std::optional<tsListOrder> order = record ? std::optional(record->GetListOrder(sheet)) : std::nullopt;
+    std::optional<tsListOrder> order =
+        undo_record ? std::optional(undo_record->GetListOrder(sheet)) : std::nullopt;
     // Reading what the host has may have run a method, which can replace the content.
     tsCellData* content = sheet.GetContent(cell);
     if (!content || !content->StoreValue(sheet, cell, std::move(value))) {
         if (is_entry || (!sheet.IsCommandRunning() && HasValue(sheet, cell))) StHostRefusals::Note();
         return false;
     }
-    const bool is_noted = record && record->NoteStored(sheet, std::move(entered), *order);
-    if (is_noted && records) records->NoteStored(former_cell, cell.column, record->GetRecord());
-    if (is_noted && is_undoable) undo.Add(std::move(record));
+    const bool is_noted = undo_record && undo_record->NoteStored(sheet, std::move(entered), *order);
+    if (is_noted && records) records->NoteStored(former_cell, cell.column, undo_record->GetRecord());
+    if (is_noted && is_undoable) undo.Add(std::move(undo_record));
     undo.NoteChange(tsAspect::kContents, tsRange::OfCell(cell));
     return true;
 }
