@@ -139,9 +139,9 @@ public:
         MoveCells(sheet, sources_);
     }
 
-    /// Lines have come or gone, and those that came among the sorted ones stay where they are. False if one
-    /// has gone, but not the one that has its place otherwise, or where a formula would read other cells in
-    /// the end.
+    /// Lines have come or gone without a record. Those that have come among the sorted ones stay where they
+    /// are. False if one has gone that the sort had moved, unless all that it changed places with have gone
+    /// too, or if a formula would read other cells in the end.
     [[nodiscard]] bool Follow(const tsSheetChange& change) {
         const tsLineSpan* lines = LinesOf(change);
         if (!lines || (lines->axis == axis_ && reads_other_lines_)) return false;
@@ -178,7 +178,7 @@ private:
         for (int32_t place = 0; place < std::ssize(sources_); ++place) targets_[sources_[place]] = place;
     }
 
-    [[nodiscard]] tsCellPosition Follow(tsCellPosition cell, const std::vector<int32_t>& places) const {
+    [[nodiscard]] tsCellPosition PlaceAfter(tsCellPosition cell, const std::vector<int32_t>& places) const {
         cell[axis_] = range_.First(axis_) + places[cell[axis_] - range_.First(axis_)];
         return cell;
     }
@@ -196,7 +196,7 @@ private:
         for (const int32_t across : UnevenlyStyledLines(sheet)) {
             for (int32_t line = range_.First(axis_); line <= range_.Last(axis_); ++line) {
                 const auto from = tsCellPosition::Along(axis_, line, across);
-                const tsCellPosition to = Follow(from, targets_);
+                const tsCellPosition to = PlaceAfter(from, targets_);
                 if (beneath(from) != beneath(to))
                     carried.push_back({to, sharer.ObjectFor(sheet.GetCellStyle(from))});
             }
@@ -247,7 +247,7 @@ private:
             // When rows are sorted, no cell leaves its column.
             if (axis_ == Axis::kRows && !cells.empty() && cells.back().target.column != position.column)
                 PutDown(sheet, cells);
-            if (const tsCellPosition to = Follow(position, places); to != position)
+            if (const tsCellPosition to = PlaceAfter(position, places); to != position)
                 cells.push_back({to, sheet.TakeCell(position)});
         }
         PutDown(sheet, cells);

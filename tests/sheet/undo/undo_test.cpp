@@ -422,8 +422,8 @@ TEST(Undo, FollowsLinesThatAProgramMovesBesideCellsThatAPersonHasMoved) {
     }
 }
 
-// On the other side of that gap the program's deletion is two. A sort that cannot follow the first follows
-// none.
+// With these rows back in place, the program's deletion is two. A sort that cannot follow the first follows
+// neither.
 TEST(Undo, BringsBackRowsBetweenSortedOnesThatAProgramHasDeleted) {
     const TestSheet sheet;
     sheet.Enter(L"A1", L"1");
@@ -453,7 +453,7 @@ TEST(Undo, TakesNoSortBackThatWouldLeaveAFormulaWithOtherCells) {
     }
 }
 
-// Any deletion by a program, and any shift of cells, cost all that a person had typed before.
+// With all that a person has done to them: texts, looks, borders and names.
 TEST(Undo, FollowsCellsThatAProgramHasMoved) {
     const struct {
         const char* what;
