@@ -29,9 +29,28 @@ void CopyEdges(const tsEdgeList& from, tsEdgeList& to, Axis between, const tsRan
     for (const tsRangeEdge& edge : edges) to.SetEdges(between, edge.range, edge.line);
 }
 
-/// The line above a row, as if that were the first one.
+/// Where the line below the list is kept as it was left: beyond all rows.
+constexpr int32_t kLineBelow = kEndOfSheet - 1;
+
+void KeepLineBelow(const tsEdgeList& from, tsEdgeList& to, int32_t row) {
+    CopyEdges(from, to, Axis::kRows, tsRange::OfLines(Axis::kRows, row, row), kLineBelow - row);
+}
+
+/// The line above a row from left to right, as if that were the first one, in as few pieces as can be.
 std::vector<tsRangeEdge> FindLineAbove(const tsEdgeList& borders, int32_t row) {
-    return FindEdges(borders, Axis::kRows, tsRange::OfLines(Axis::kRows, row, row), 1 - row);
+    std::vector<tsRangeEdge> found =
+        FindEdges(borders, Axis::kRows, tsRange::OfLines(Axis::kRows, row, row), 1 - row);
+    std::ranges::sort(found, {}, [](const tsRangeEdge& edge) { return edge.range.left; });
+    std::vector<tsRangeEdge> joined;
+    for (const tsRangeEdge& edge : found) {
+        if (!joined.empty() && joined.back().line == edge.line &&
+            joined.back().range.right + 1 == edge.range.left) {
+            joined.back().range.right = edge.range.right;
+        } else {
+            joined.push_back(edge);
+        }
+    }
+    return joined;
 }
 
 /// The lines between the cells of some columns, with the one that closes them.
@@ -54,7 +73,7 @@ void tsRowLooks::Keep(const tsTessera& sheet, const tsLineSpan& list, int32_t co
         keep(Axis::kRows, tsRange::OfLines(Axis::kRows, rows.bottom + 1, rows.bottom + 1));
     tsEdgeList left = sheet.Edges();
     left.DeleteLines({Axis::kRows, rows.top, list.count - count});
-    line_below_ = FindLineAbove(left, rows.top);
+    KeepLineBelow(left, borders_, rows.top);
     end_ = std::max(end_, list.count);
     for (const auto [row, record] : sheet.Lines(Axis::kRows).GetRecords().Between(rows.top, rows.bottom))
         sizes_.push_back({row - list.first, record->GetSize(), record->IsShown()});
@@ -71,7 +90,7 @@ void tsRowLooks::Keep(const tsTessera& sheet, const tsLineSpan& list, int32_t co
 
 void tsRowLooks::CompareLineBelow(const tsTessera& sheet, const tsLineSpan& list) {
     const int32_t below = list.first + list.count;
-    is_line_below_changed_ = !std::ranges::is_permutation(FindLineAbove(sheet.Edges(), below), line_below_);
+    is_line_below_changed_ = FindLineAbove(sheet.Edges(), below) != FindLineAbove(borders_, kLineBelow);
     // While rows are away, it is drawn below them too.
     if (is_line_below_changed_ && list.count > 0 && list.count < end_) {
         CopyEdges(sheet.Edges(), borders_, Axis::kRows, tsRange::OfLines(Axis::kRows, below, below),
@@ -108,7 +127,7 @@ void tsRowLooks::GiveBack(tsTessera& sheet, const tsLineSpan& list, int32_t coun
     const bool keeps_line_above = count == 0 && is_line_below_changed_;
     give_back(Axis::kRows, keeps_line_above ? 2 : count + 1, end, list.first - 1);
     if (!keeps_line_above) give_back(Axis::kRows, end + 1, end + 1, list.Last() - end);
-    line_below_ = FindLineAbove(sheet.Edges(), list.first + list.count);
+    KeepLineBelow(sheet.Edges(), borders_, list.first + list.count);
 
     tsDocumentStyles& styles = sheet.Styles();
     for (tsStyledPart& part : parts_) {

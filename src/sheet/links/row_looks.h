@@ -50,7 +50,6 @@ private:
     std::vector<Size> sizes_;
     std::vector<tsStyleCell> cells_;
     std::vector<tsStyledPart> parts_;
-    tsEdgeList borders_;                   ///< Here the first row is 1.
-    std::vector<tsRangeEdge> line_below_;  ///< As the list was left.
+    tsEdgeList borders_;  ///< Here the first row is 1.
     bool is_line_below_changed_ = false;
 };

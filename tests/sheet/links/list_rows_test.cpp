@@ -691,6 +691,40 @@ TEST_F(ListRows, ABorderAroundNewRecordsOutlastsAnUndo) {
     }
 }
 
+// It follows its columns while the list's rows are away, or it would be drawn above the list as well.
+TEST_F(ListRows, TheLineBelowAListStaysThereWhenColumnsComeAndGo) {
+    for (const int32_t deleted : {3, 4, 6}) {
+        SCOPED_TRACE(deleted);
+        sheet_->ClearDocument();
+        sheet_->ResetToNewDocument();
+        const auto find_lines = [&] {
+            std::wstring found;
+            for (int32_t row = 1; row <= 6; ++row) {
+                for (int32_t column = 3; column <= 7; ++column) {
+                    const bool is_set = sheet_->Edges().GetLineAt(Axis::kRows, {column, row}).IsSet();
+                    if (is_set)
+                        found += static_cast<wchar_t>(L'A' + column - 1) + std::to_wstring(row) + L' ';
+                }
+            }
+            return found;
+        };
+        DeleteLinesWithUndo(*sheet_, {Axis::kColumns, 3, 1});
+        Link(1, 4);
+        sheet_->Edges().SetEdges(Axis::kRows, Block(L"D5:F5"), {.style = kBorderThinnest});
+        sheet_->UndoMgr().NoteChange(tsAspect::kBorders, Block(L"D5:F5"));
+        sheet_->UndoMgr().Undo();
+        EXPECT_EQ(find_lines(), L"E5 F5 G5 ");
+        sheet_->UndoMgr().Redo();
+        EXPECT_EQ(find_lines(), L"D5 E5 F5 ");
+
+        SetCount(2);
+        DeleteLinesWithUndo(*sheet_, {Axis::kColumns, deleted, 1});
+        sheet_->UndoMgr().Undo();
+        SetCount(4);
+        EXPECT_EQ(find_lines(), L"D5 E5 F5 ");
+    }
+}
+
 // All of these rows are away while an older step runs.
 TEST_F(ListRows, AListStaysAmongTheRowsThatAnOlderOneHasLeft) {
     sheet_.Enter(L"D9", L"typed");
