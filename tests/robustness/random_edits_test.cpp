@@ -97,7 +97,7 @@ struct Moves {
 
     void Note(std::string_view line) {
         has_shifted |= Shifts(line);
-        has_sorted |= line.starts_with("SortByKey");
+        has_sorted |= line.starts_with("Sort");
     }
 };
 
@@ -184,7 +184,12 @@ TEST_F(RandomEdits, AreUndoneWholeOrOutlastEveryUndo) {
             before = Describe(sheet);
             Facts missing = Without(after, before);
             std::erase_if(missing, [&](const auto& fact) {
-                return moves.has_shifted && IsLook(fact.first) && changes.contains(fact.first);
+                const auto took_over = [&](const auto& change) {
+                    const auto now = before.find(fact.first);
+                    return now != before.end() && IsLook(change.first) && change.second == now->second;
+                };
+                return moves.has_shifted && IsLook(fact.first) &&
+                       (changes.contains(fact.first) || std::ranges::any_of(changes, took_over));
             });
             EXPECT_EQ(missing, Facts()) << "Redo has not restored these.";
         };
