@@ -37,6 +37,18 @@ bool HasGone(const tsReach& reach, const tsSheetChange& change) {
     return !ranges.empty() && RangesAfter(ranges, change).empty();
 }
 
+/// Has the move follow the changes, and answers what they would have been beyond it. Nothing when it cannot.
+std::optional<tsSheetChanges> FollowThroughMove(tsTessera& sheet, tsUndoMove& move,
+                                                const tsSheetChanges& changes, tsWay way) {
+    tsSheetChanges beyond;
+    for (const tsSheetChange& change : changes) {
+        const std::optional<tsSheetChanges> part = move.FollowThrough(sheet, change, way);
+        if (!part) return std::nullopt;
+        beyond.insert(beyond.end(), part->begin(), part->end());
+    }
+    return beyond;
+}
+
 }  // namespace
 
 void tsUndoStep::Add(std::unique_ptr<tsUndo> record) {
@@ -224,14 +236,10 @@ bool tsUndoStep::FollowThrough(tsTessera& sheet, tsSheetChanges& changes) {
     ForEachInTurn([&](std::unique_ptr<tsUndo>& record) {
         if (!can_run) return;
         if (tsUndoMove* move = record->AsMove()) {
-            tsSheetChanges beyond;
-            for (const tsSheetChange& change : changes) {
-                const std::optional<tsSheetChanges> part = move->FollowThrough(sheet, change, way_);
-                can_run = part.has_value();
-                if (!can_run) return;
-                beyond.insert(beyond.end(), part->begin(), part->end());
-            }
-            changes = std::move(beyond);
+            std::optional<tsSheetChanges> beyond = FollowThroughMove(sheet, *move, changes, way_);
+            can_run = beyond.has_value();
+            if (!can_run) return;
+            changes = std::move(*beyond);
             if (!move->IsIdle()) return;
             has_lost_move = true;
             return record.reset();
