@@ -260,6 +260,24 @@ TEST_F(LinkedRangeCommands, CellsAboveBesideAndBelowTheRecordsMove) {
     expect_after("InsertRows $s 1 1\nDeleteRows $s 1 1", 3, 5);
 }
 
+// The records stay in their rows, whatever a program moves around them.
+TEST_F(LinkedRangeCommands, WhatRefersToARecordStaysWithIt) {
+    Run(R"(InsertArrayColumns $s 2 3 ["longer"]
+           SetCellName $s 2 5 "last" 1
+           SetCellFormula $s 9 9 "=SUM(B3:B5)*10+last"
+           SetCellFormula $s 9 10 "=B2+B6")");
+    const std::string read = "print GetCellFormula $s 9 9\nprint GetCellReal $s 9 9\n";
+    const std::string read_beside = "print GetCellFormula $s 9 10";
+    for (const char* change :
+         {"DeleteCells $s 2 1 1 3", "DeleteCells $s 2 2 2 3", "InsertCells $s 2 2 1 1",
+          "InsertCells $s 1 5 1 0",
+          "SelectCell $s 7 1 0\nSelectRange $s 2 2 2 5 1\nRunAreaCommand $s $MoveCells"}) {
+        EXPECT_EQ(Run(change + ('\n' + read)), "=SUM(B3:B5)*10+last|63") << change;
+        EXPECT_EQ(Run("RunAreaCommand $s $Undo\n" + read + read_beside), "=SUM(B3:B5)*10+last|63|=B2+B6")
+            << change;
+    }
+}
+
 TEST_F(LinkedRangeCommands, InsertNoColumnIntoAFullSheet) {
     Run("SetSheetProperty $s $ColumnCount 268435455");
     EXPECT_EQ(ErrorOf(R"(InsertArrayColumns $s 1 1 ["a"])"), kErrorBadInsertCount);

@@ -1,8 +1,10 @@
 #include "model/cells/cell_names.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "model/cells/cell_move.h"
+#include "model/formula/reference_adjustment.h"
 #include "model/stored_data.h"
 #include "values/streams/stream.h"
 
@@ -102,15 +104,14 @@ void tsCellNameList::DeleteLines(const tsLineSpan& deleted) {
     });
 }
 
-void tsCellNameList::MoveNames(const tsRange& source, tsCellPosition destination, tsMoveKind kind,
-                               tsCellPosition grid_end) {
-    const tsRange strip = DeletedStrip(source, destination, kind);
+void tsCellNameList::MoveNames(const tsBlockMove& move, tsCellPosition grid_end) {
+    const auto& [from, to] = std::tie(move.source, move.destination);
     const tsRange grid{1, 1, grid_end.column, grid_end.row};
     FollowCells([&](tsCellPosition cell) -> std::optional<tsCellPosition> {
-        if (strip.Contains(cell)) return std::nullopt;
-        if (!source.Contains(cell)) return cell;
-        const tsCellPosition moved{MovedBound(cell.column, destination.column - source.left),
-                                   MovedBound(cell.row, destination.row - source.top)};
+        if (move.Spares(cell)) return cell;
+        if (move.overwritten.Contains(cell)) return std::nullopt;
+        if (!from.Contains(cell)) return cell;
+        const tsCellPosition moved = MovedCell(cell, {to.left - from.left, to.top - from.top});
         return grid.Contains(moved) ? std::optional(moved) : std::nullopt;
     });
 }

@@ -8,6 +8,8 @@
 #include "model/revision.h"
 #include "values/strings/text.h"
 
+struct tsBlockMove;
+
 /// A text by which formulas and language commands designate one cell.
 struct tsCellName {
     tsCellPosition cell;
@@ -40,10 +42,9 @@ public:
     void InsertLines(const tsLineSpan& inserted);
     /// The names of deleted cells go.
     void DeleteLines(const tsLineSpan& deleted);
-    /// Follows the block `source` to its new top left cell. The names of cells that a shift deletes, or that
-    /// land beyond the grid's last cell `grid_end`, go.
-    void MoveNames(const tsRange& source, tsCellPosition destination, tsMoveKind kind,
-                   tsCellPosition grid_end);
+    /// Follows a block. The names of cells that a shift deletes, or that land beyond the grid's last cell
+    /// `grid_end`, go.
+    void MoveNames(const tsBlockMove& move, tsCellPosition grid_end);
 
     /// Replaces the list. Throws `tsLanguageError`.
     void Read(VStream& stream);

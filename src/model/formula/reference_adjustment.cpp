@@ -79,7 +79,10 @@ public:
         const bool may_lose_end = MayLoseItsEnd(token, move);
         for (tsTokenCellRef& corner : Corners(token)) {
             const tsCellPosition designated = DesignatedCell(corner);
-            const tsCellPosition cell = stays ? kNowhere : designated;
+            const bool is_spared = move.Spares(designated);
+            // The column may be unlinked by the time the block moves back.
+            if (is_spared) NoteLoss();
+            const tsCellPosition cell = stays || is_spared ? kNowhere : designated;
             const bool moved = move.source.Contains(cell);
             const bool leaves = moved && LeavesSheet(cell, move);
             if (move.overwritten.Contains(cell) || (leaves && !may_lose_end)) {
@@ -156,7 +159,8 @@ private:
         if (range.count == 1) return false;
         if (!move.shift) {
             return std::ranges::any_of(range.corners, [&](const tsTokenCellRef& corner) {
-                return !move.source.Contains(DesignatedCell(corner));
+                const tsCellPosition cell = DesignatedCell(corner);
+                return !move.source.Contains(cell) || move.Spares(cell);
             });
         }
         const Axis across = Across(*move.shift);
@@ -197,6 +201,20 @@ bool IsReverse(const tsSheetChange& change, const tsSheetChange& later) {
 }
 
 }  // namespace
+
+bool tsBlockMove::Spares(tsCellPosition cell) const {
+    const auto is_linked = [this](tsCellPosition place) {
+        return std::ranges::any_of(linked, [&](const tsRange& range) { return range.Contains(place); });
+    };
+    const tsCellPosition distance{Displacement(*this, Axis::kColumns), Displacement(*this, Axis::kRows)};
+    return is_linked(cell) || (source.Contains(cell) && is_linked(MovedCell(cell, distance)));
+}
+
+std::vector<tsRange*> tsBlockMove::GetRanges() {
+    std::vector<tsRange*> ranges{&source, &destination, &overwritten};
+    for (tsRange& range : linked) ranges.push_back(&range);
+    return ranges;
+}
 
 tsReferenceList GetReferences(const tsEncodedFormula& formula) {
     tsReferenceList references;

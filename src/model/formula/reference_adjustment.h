@@ -34,6 +34,12 @@ struct tsBlockMove {
     /// Set when cells are inserted or deleted, and the others shift along this axis. A range that also has
     /// lines beside them stays where it is.
     std::optional<Axis> shift = std::nullopt;
+    /// The linked cells among these. Their records stay where they are, and so does all that refers to them.
+    VCellRangeList linked = {};
+
+    /// Whether references leave the cell where it is: it is linked, or would go beneath a linked one.
+    [[nodiscard]] bool Spares(tsCellPosition cell) const;
+    [[nodiscard]] std::vector<tsRange*> GetRanges();
 };
 
 using tsSheetChange = std::variant<tsInsertion, tsDeletion, tsBlockMove>;

@@ -9,6 +9,7 @@
 #include "sheet/content/given_style.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/editing/grid_size.h"
+#include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/follow_change.h"
@@ -41,9 +42,17 @@ tsRange Moved(tsRange range, const tsRange& block, tsCellPosition target) {
     return range;
 }
 
-tsBlockMove MoveOf(const tsRange& source, tsCellPosition target, tsMoveKind kind) {
+tsBlockMove MoveOf(const tsTessera& sheet, const tsRange& source, tsCellPosition target, tsMoveKind kind) {
     tsBlockMove move{source, Moved(source, source, target), DeletedStrip(source, target, kind)};
     if (kind != tsMoveKind::kBlock) move.shift = ShiftAxisOf(kind);
+    if (!sheet.Links().GetRange()) return move;
+    for (const auto& link : sheet.Links().GetRange()->GetColumns()) {
+        const int32_t column = link->GetColumn();
+        const tsRange cells = sheet.GetLinkedExtent().WithSpan(Axis::kColumns, column, column);
+        for (const tsRange& range : {move.source, move.destination, move.overwritten}) {
+            if (cells.Intersects(range)) move.linked.push_back(cells.Intersection(range));
+        }
+    }
     return move;
 }
 
@@ -153,11 +162,11 @@ void RecordSurroundings(tsTessera& sheet, const VCellRangeList& touched) {
 void MoveCells(tsTessera& sheet, const tsRange& block, tsCellPosition target, tsMoveKind kind) {
     sheet.EndEditing(tsEditEnd::kStore);
     const tsRange source = Bounded(sheet, block);
-    if (!MayEdit(sheet, tsEditGate(sheet).WhyNotMove(MoveOf(source, target, kind)))) return;
+    if (!MayEdit(sheet, tsEditGate(sheet).WhyNotMove(MoveOf(sheet, source, target, kind)))) return;
     MakeRoom(sheet, source, target);
 
     const StUndoGroup step(sheet.UndoMgr());
-    const tsBlockMove move = MoveOf(source, target, kind);
+    const tsBlockMove move = MoveOf(sheet, source, target, kind);
     sheet.UndoMgr().FollowMove(move, [&] {
         RecordSurroundings(sheet, {move.source, move.destination, move.overwritten});
         sheet.Edges().MoveCells(source, target, kind, sheet.GetGridEnd());
@@ -168,9 +177,9 @@ void MoveCells(tsTessera& sheet, const tsRange& block, tsCellPosition target, ts
 
 void MoveCellsData(tsTessera& sheet, const tsRange& block, tsCellPosition target, tsMoveKind kind) {
     const tsRange source = Bounded(sheet, block);
-    const tsBlockMove move = MoveOf(source, target, kind);
+    const tsBlockMove move = MoveOf(sheet, source, target, kind);
     std::vector<tsCellName> names = NamesIn(sheet, move);
-    sheet.CellNames().MoveNames(source, target, kind, sheet.GetGridEnd());
+    sheet.CellNames().MoveNames(move, sheet.GetGridEnd());
     sheet.Recalculate(tsRecalculation::kPending);
     for (const tsRange& range : {move.source, move.destination, move.overwritten}) {
         if (!range.IsEmpty()) sheet.RecalcRangeDependents(range);
@@ -222,7 +231,7 @@ tsChangedPlaces tsUndoMoveCellsData::Carry(const tsChangedPlaces& changes, tsWay
 }
 
 void tsUndoMoveCellsData::Move(tsTessera& sheet, const tsRange& from, const tsRange& to, tsMoveKind kind) {
-    const tsBlockMove move = MoveOf(from, to.TopLeft(), kind);
+    const tsBlockMove move = MoveOf(sheet, from, to.TopLeft(), kind);
     std::vector<tsCellName> names = std::exchange(names_, NamesIn(sheet, move));
     references_.Run(sheet, move, [&] { MoveCellsData(sheet, from, to.TopLeft(), kind); });
     PutBackNames(sheet, move, std::move(names));
@@ -230,7 +239,8 @@ void tsUndoMoveCellsData::Move(tsTessera& sheet, const tsRange& from, const tsRa
 
 std::optional<tsSheetChanges> tsUndoMoveCellsData::FollowThrough(tsTessera& sheet,
                                                                  const tsSheetChange& change, tsWay) {
-    const std::optional<tsBlockMove> after = MoveAfter(MoveOf(source_, target_.TopLeft(), kind_), change);
+    const std::optional<tsBlockMove> after =
+        MoveAfter(MoveOf(sheet, source_, target_.TopLeft(), kind_), change);
     if (!after) return std::nullopt;
     references_.Follow(sheet, change);
     for (tsCellName& name : names_) name.cell = PositionAfter(name.cell, change).value_or(kNoCell);

@@ -47,7 +47,7 @@ void AddOutside(const tsRange& range, std::span<const tsRange> holes, VCellRange
 std::optional<tsSheetChange> ChangeBefore(tsSheetChange change, const tsListPlaces& lists,
                                           const tsListGrowth& growth) {
     if (auto* move = std::get_if<tsBlockMove>(&change)) {
-        for (tsRange* range : {&move->source, &move->destination, &move->overwritten}) {
+        for (tsRange* range : move->GetRanges()) {
             if (!GoBack(*range, lists, growth)) return std::nullopt;
         }
         return change;

@@ -62,7 +62,7 @@ std::optional<tsSheetChange> WithRows(tsSheetChange change, tsSheetChange& rows)
         if (row >= gone.first) row = MovedBound(row, gone.count);
     };
     if (auto* move = std::get_if<tsBlockMove>(&change)) {
-        for (tsRange* range : {&move->source, &move->destination, &move->overwritten}) {
+        for (tsRange* range : move->GetRanges()) {
             push_on(range->top);
             push_on(range->bottom);
         }

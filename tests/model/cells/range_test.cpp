@@ -6,6 +6,7 @@
 
 #include "model/cells/cell_names.h"
 #include "model/cells/range_list.h"
+#include "model/formula/reference_adjustment.h"
 #include "model/stored_form.h"
 #include "views/grid/rect_index.h"
 
@@ -118,8 +119,8 @@ TEST(CellNames, FollowTheirCells) {
     EXPECT_EQ(names.FindCellByName(L"net"), (tsCellPosition{3, 1}));
 
     names = SomeNames();
-    names.MoveNames({2, 1, 9, 1}, {1, 1}, tsMoveKind::kDeleteShiftLeft, {9, 9});
-    names.MoveNames({2, 2, 2, 2}, {10, 2}, tsMoveKind::kBlock, {9, 9});
+    names.MoveNames({{2, 1, 9, 1}, {1, 1, 8, 1}, {1, 1, 1, 1}}, {9, 9});
+    names.MoveNames({{2, 2, 2, 2}, {10, 2, 10, 2}, {}}, {9, 9});
     ASSERT_EQ(names.GetNames().size(), 1u);
     EXPECT_EQ(names.FindCellByName(L"net"), (tsCellPosition{2, 1}));
 }
