@@ -222,6 +222,21 @@ TEST_F(LinkedRangeCommands, TakeTheBlanksOfAPastedBlockToo) {
     EXPECT_EQ(Run("RunAreaCommand $s $Undo\n" + read), "n1|n2|n3");
 }
 
+TEST_F(LinkedRangeCommands, KeepWhatTheHostDoesNotLetAPastedBlockReplace) {
+    Run(R"(LinkFields $s 1 [1 1] [1 2] ["" ""]
+           ArrayToCells $s 0 5 1 1 ["nut" "7"]
+           SelectRange $s 5 1 6 1 0
+           block = SelectionToBlob $s
+           SelectCell $s 1 2 0)");
+    // Another item has that name.
+    devhost::Table& items = *host_.Get<devhost::Database>().FindTable(1);
+    const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord& record) {
+        if (devhost::FailUnless(items.Get(1).AsText() != L"nut", record)) items.Save();
+    });
+    EXPECT_EQ(ErrorOf("BlobToSelection $s $block 1 1 1 1"), kErrorCommandFailed);
+    EXPECT_EQ(Run("print GetCellText $s 1 2\nprint GetCellReal $s 2 2"), "bolt|7");
+}
+
 TEST_F(LinkedRangeCommands, NoCellSlidesBeneathTheRecords) {
     Run(R"(InsertArrayColumns $s 2 2 ["a"]
            SetCellText $s 2 1 "above"

@@ -156,16 +156,18 @@ void ForEachTile(const Target& target, Paste paste) {
     }
 }
 
-/// The cells tied to the host's data for which a person's block has something. It goes into the host, as if
-/// it were typed, unless nobody may type there. A program's block replaces such cells, but for those of the
-/// linked range.
+/// The cells tied to the host's data for which the block has something. It goes into the host, as if it were
+/// typed, unless nobody may type there. They are not emptied before, or they would stay empty where the host
+/// does not take it. A program's block replaces such cells, but for those of the linked range.
 std::set<tsCellPosition> FindRefilledCells(tsTessera& sheet, const Content& content, const Target& target,
                                            const tsContentFlags& what) {
     std::set<tsCellPosition> refilled;
-    if (sheet.IsCommandRunning()) return refilled;
+    const bool is_program = sheet.IsCommandRunning();
+    if (is_program && sheet.GetLinkedExtent().IsEmpty()) return refilled;
     ForEachTile(target, [&](tsCellPosition origin) {
         for (const Cell& stored : content.cells) {
             const tsCellPosition cell = MovedCell(stored.position, origin);
+            if (is_program && !sheet.IsLinkedCell(cell)) continue;
             const tsCellData* present = sheet.GetContent(cell);
             if (present && present->IsLinked() && !present->IsReadOnly() && PastedContent(*stored.data, what))
                 refilled.insert(cell);

@@ -128,16 +128,19 @@ private:
                                      : text.CompareTextNoWildcard(pattern_) == 0;
     }
 
-    /// A text such as 007 is handed out with an apostrophe, which nobody sees in its cell.
-    [[nodiscard]] bool MatchesAsStored(const VText& handed_out, const tsCellData& data) const {
-        return data.IsValue() && handed_out.GetUniChar(1) == L'\'' &&
-               Matches(TextToEdit(*static_cast<const tsCellValue&>(data).GetValue()));
+    /// A text such as 007 is handed out with an apostrophe, which nobody sees in its cell. What has been read
+    /// so is found too, but there is no apostrophe to replace.
+    [[nodiscard]] bool Matches(const VText& handed_out, const tsCellData& data) const {
+        const bool may_be_marked = data.IsValue() && handed_out.GetUniChar(1) == L'\'';
+        if (may_be_marked && Matches(TextToEdit(*static_cast<const tsCellValue&>(data).GetValue())))
+            return true;
+        return !(may_be_marked && purpose_ == Purpose::kReplace) && Matches(handed_out);
     }
 
     [[nodiscard]] bool Matches(tsCellPosition cell, tsCellData& data) const {
         if (purpose_ == Purpose::kReplace && data.IsFormula() != request_.in_formulas) return false;
         const std::optional<VText> text = TextOfCell(cell, data);
-        if (!text || !(Matches(*text) || MatchesAsStored(*text, data))) return false;
+        if (!text || !Matches(*text, data)) return false;
         return !style_ || style_->Matches(sheet_.GetCellStyle(cell), IsEvenRow(cell.row));
     }
 

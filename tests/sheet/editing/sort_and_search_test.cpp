@@ -111,6 +111,7 @@ TEST(Search, FindsAnArticleNumberThatIsKeptAsText) {
     sheet.Enter(L"A2", L"'007");
     for (const wchar_t* text : {L"007", L"'007"})
         EXPECT_EQ(FindNext(*sheet, {tsSearchText{text}}, {1, 1}, false), At(L"A2")) << text;
+    EXPECT_TRUE(ReplaceAll(*sheet, {tsSearchText{L"'", false, true}}, {L"x"}).cells.empty());
     ReplaceAll(*sheet, {tsSearchText{L"007"}}, {L"008"});
     EXPECT_EQ(sheet.Shown(L"A2"), L"008");
 }
