@@ -137,9 +137,10 @@ void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelec
 void tsTessera::RecordDeletion(const tsLineSpan& deleted) {
     undo_->Add<tsUndoCellName>(VCellRangeList{tsRange::OfLines(deleted.axis, deleted.first, deleted.Last())});
     undo_->Add<tsUndoBorder>();
-    // Lines that come back take styles from the line behind them.
-    undo_->Add<tsUndoStyle>(
-        VCellRangeList{tsRange::OfLines(deleted.axis, deleted.first, deleted.Last() + 1)});
+    // Lines that come back take styles from the line behind them, which a program may have changed by then.
+    const int32_t behind = deleted.Last() + 1;
+    undo_->Add<tsUndoStyle>(VCellRangeList{tsRange::OfLines(deleted.axis, deleted.first, deleted.Last()),
+                                           tsRange::OfLines(deleted.axis, behind, behind)});
     undo_->Add<tsUndoPrintArea>(deleted);
     for (const auto [line, record] :
          Lines(deleted.axis).GetRecords().Between(deleted.first, deleted.Last())) {

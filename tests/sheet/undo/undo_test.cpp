@@ -438,6 +438,30 @@ TEST(Undo, BringsBackRowsBetweenSortedOnesThatAProgramHasDeleted) {
     EXPECT_FALSE(sheet->UndoMgr().CanUndo());
 }
 
+// The line behind them keeps what the program has given it.
+TEST(Undo, BringsRowsBackWithTheirLooksThoughAProgramHasChangedTheRowsBehind) {
+    const std::function<void(tsTessera&)> changes[] = {
+        [](tsTessera& sheet) { sheet.ApplyStyle(Block(L"A5"), {.font = {.size = 40}}); },
+        [](tsTessera& sheet) { sheet.InsertLines(Axis::kRows, 5, 1, AdjustSelection::kNo); },
+    };
+    for (const auto& change : changes) {
+        const TestSheet sheet;
+        for (int32_t row = 1; row <= 7; ++row) {
+            const StUndoSuspension unrecorded(sheet->UndoMgr());
+            const std::wstring cell = L"A" + std::to_wstring(row);
+            sheet.Enter(cell, std::to_wstring(row));
+            sheet->ApplyStyle(Block(cell), {.font = {.size = static_cast<uint16_t>(10 + row)}});
+        }
+        DeleteLinesWithUndo(*sheet, {Axis::kRows, 3, 2});
+        EXPECT_TRUE(SortLines(*sheet, Axis::kRows, Block(L"A3:A5"), std::array{tsSortKey{1, false}}));
+        Interfere(sheet, [&] { change(*sheet); });
+        while (sheet->UndoMgr().CanUndo()) sheet->UndoMgr().Undo();
+        EXPECT_EQ(sheet.Shown(L"A3") + sheet.Shown(L"A4"), L"34");
+        EXPECT_EQ(sheet->GetCellStyle(At(L"A3")).font.size, 13);
+        EXPECT_EQ(sheet->GetCellStyle(At(L"A4")).font.size, 14);
+    }
+}
+
 // Sorted formulas name other rows by their distance, which a row between them changes.
 TEST(Undo, TakesNoSortBackThatWouldLeaveAFormulaWithOtherCells) {
     for (const bool reads_other_row : {false, true}) {
