@@ -20,6 +20,7 @@ constexpr wchar_t kWindowClass[] = L"DevHostForm";
 constexpr DWORD kWindowStyle = WS_OVERLAPPEDWINDOW | WS_CLIPCHILDREN;
 constexpr POINT kWindowPosition = {20, 20};
 constexpr DWORD kIdleMilliseconds = 15;
+constexpr UINT kOtherProgramInFront = WM_APP;
 
 struct EditItem {
     const wchar_t* title;
@@ -228,7 +229,17 @@ bool AreaWindow::HandleMessage(const MSG& message) {
             return true;
         // They would cover the dialog that has disabled this window, and take clicks beside it.
         case WM_ENABLE: message.wParam ? ShowFloatingWindowsAgain() : HideFloatingWindows(); return false;
-        case WM_ACTIVATE: FollowActivation(LOWORD(message.wParam) != WA_INACTIVE); return false;
+        case WM_ACTIVATE:
+            // The area may ask something, and Wine hands out no input until this message has been handled.
+            if (LOWORD(message.wParam) == WA_INACTIVE && message.lParam == 0) {
+                ::PostMessageW(window_, kOtherProgramInFront, 0, 0);
+            } else {
+                FollowActivation(LOWORD(message.wParam) != WA_INACTIVE);
+            }
+            return false;
+        case kOtherProgramInFront:
+            if (::GetActiveWindow() != window_) FollowActivation(false);
+            return true;
         case WM_CLOSE: is_expanded_ ? SetExpanded(false) : void(area_->Close()); return true;
         // The system has to see the key too, or it opens the menus when Alt comes up.
         case WM_SYSKEYDOWN: SendAltKey(message); return false;
