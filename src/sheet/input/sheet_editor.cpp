@@ -100,7 +100,9 @@ bool tsSheetEditor::CanEditCell(tsCellPosition cell) const {
 }
 
 bool tsSheetEditor::IsCurrentCellEditable() const {
-    return sheet_.HasCurrentCell() && CanEditCell(sheet_.GetCurrentCell());
+    // When all columns have been deleted, the keys still lead to a cell that nobody sees.
+    const tsCellPosition cell = sheet_.GetCurrentCell();
+    return !sheet_.ClipToGrid(tsRange::OfCell(cell)).IsEmpty() && CanEditCell(cell);
 }
 
 bool tsSheetEditor::CanEditInPane(const VSplittedPane* pane) const {

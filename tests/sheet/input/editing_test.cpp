@@ -5,6 +5,7 @@
 #include "graphics/pictures/pict_data.h"
 #include "host/scrap/clip_scrap.h"
 #include "model/cells/cell_value.h"
+#include "sheet/editing/edit_lines.h"
 #include "sheet/events/area_command.h"
 #include "sheet/input/formula_pointing.h"
 #include "sheet/input/input_control.h"
@@ -84,6 +85,23 @@ TEST_F(Editing, TheEditorGrowsWithAFontThatIsChosenMeanwhile) {
     window_.PlugIn().SetCommandValueString(area_command::kFontSize, L"36");
     window_.PlugIn().ExecuteAreaCommand(nullptr, area_command::kFontSize);
     EXPECT_GT(Box().GetHeight(), 2 * height);
+}
+
+// Nobody would see it, but the keys find a current cell even in a sheet without columns.
+TEST_F(Editing, NothingIsTypedWhereNoCellIs) {
+    for (const Axis axis : kBothAxes) {
+        sheet_.SelectAll(kChooseCell, RedrawMode::kNone);
+        DeleteLinesWithUndo(sheet_, {axis, 1, sheet_.Lines(axis).GetCount()});
+        Press(key::kTab);
+        Type(L"unseen");
+        EXPECT_FALSE(sheet_.IsEditing());
+        sheet_.EndEditing(tsEditEnd::kStore);
+        sheet_.UndoMgr().Undo();
+        EXPECT_EQ(Shown(L"A1"), L"");
+        Type(L"seen");
+        EXPECT_TRUE(sheet_.IsEditing());
+        sheet_.EndEditing(tsEditEnd::kDiscard);
+    }
 }
 
 // Whoever has copied a text may be asked for it only when it is pasted.
