@@ -333,6 +333,11 @@ void tsSheetLinks::Refresh() {
     if (!range || refresh_due_) return;
 
     if (range->IsEmpty()) {
+        if (sheet_.IsEditing() && CountRowsInUse(sheet_, *GetRows(), 0) != range->GetRowCount()) {
+            // An entry keeps its row once it is stored. Storing it may link other columns.
+            sheet_.EndEditing(tsEditEnd::kStore);
+            if (!sheet_.IsEditing()) return Refresh();
+        }
         LeaveRange();
     } else if (range->Update(sheet_)) {
         const std::optional<int32_t> record_count = range->Recount(sheet_);

@@ -612,4 +612,20 @@ TEST_F(Editing, AnEntryBelowTheRecordsDoesNotBecomeTheNextOnes) {
     sheet_.ClearDocument();
 }
 
+// The rows of a list go with its last column, as far as nothing stands in them.
+TEST_F(Editing, AnEntryBesideTheRecordsKeepsItsRowWhenTheirColumnsGo) {
+    const SampleDatabase database;
+    sheet_.Links().AttachColumns(
+        1, 1, MakeRecordColumns(1, 1, std::array{tsRecordSource{SampleDatabase::kName, {}}}));
+    const tsCellPosition cell{2, database.Products().SelectionSize()};
+    sheet_.SetCurrentCell(cell, ScrollIntoView::kYes, RedrawMode::kNone);
+
+    Type(L"Note");
+    sheet_.Links().CloseUpLinkedColumns(1, 1);
+    EXPECT_FALSE(sheet_.Links().GetRange());
+    EXPECT_EQ(sheet_.GetCellText(cell).ToWide(), L"Note");
+    EXPECT_TRUE(sheet_.UndoMgr().CanUndo());
+    sheet_.ClearDocument();
+}
+
 }  // namespace
