@@ -9,11 +9,14 @@ tsChosenRanges tsChosenRanges::Of(tsTessera& sheet) {
     return {settings.print_area, settings.titles, sheet.SavedSelection()};
 }
 
-void tsChosenRanges::Choose(tsTessera& sheet) const {
+void tsChosenRanges::Choose(tsTessera& sheet, const tsChosenRanges& former,
+                            const tsChosenRanges& found) const {
     tsPrintSettings& settings = sheet.Printing().Settings();
-    settings.print_area = print_area;
-    settings.titles = titles;
-    sheet.SavedSelection() = saved_selection;
+    if (found.print_area == former.print_area) settings.print_area = print_area;
+    for (const Axis axis : kBothAxes) {
+        if (found.titles[axis] == former.titles[axis]) settings.titles[axis] = titles[axis];
+    }
+    if (found.saved_selection == former.saved_selection) sheet.SavedSelection() = saved_selection;
 }
 
 void tsChosenRanges::Follow(const tsSheetChange& change) {
@@ -39,11 +42,7 @@ bool tsUndoPrintArea::Follow(tsTessera&, const tsSheetChange& change) {
 }
 
 void tsUndoPrintArea::Undo(tsTessera& sheet) {
-    tsPrintSettings& settings = sheet.Printing().Settings();
-    if (settings.print_area == left_.print_area) settings.print_area = whole_.print_area;
-    tsTitleSpan& titles = settings.titles[deleted_.axis];
-    if (titles == left_.titles[deleted_.axis]) titles = whole_.titles[deleted_.axis];
-    if (sheet.SavedSelection() == left_.saved_selection) sheet.SavedSelection() = whole_.saved_selection;
+    whole_.Choose(sheet, left_, tsChosenRanges::Of(sheet));
     sheet.RequestRedraw();
 }
 

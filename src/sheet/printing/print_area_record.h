@@ -6,11 +6,10 @@
 /// What has been chosen by position for printing and for exports. It follows the lines.
 struct tsChosenRanges {
     [[nodiscard]] static tsChosenRanges Of(tsTessera& sheet);
-    void Choose(tsTessera& sheet) const;
+    /// Each of them by itself, as long as the one `found` is the `former` one. Else it has been chosen anew.
+    void Choose(tsTessera& sheet, const tsChosenRanges& former, const tsChosenRanges& found) const;
     /// For a change of lines.
     void Follow(const tsSheetChange& change);
-
-    friend bool operator==(const tsChosenRanges&, const tsChosenRanges&) = default;
 
     tsRangeList print_area;
     PerAxis<tsTitleSpan> titles;

@@ -78,9 +78,9 @@ int32_t tsFormerList::Leave() {
         for (tsChosenRanges* choice : {&chosen_, &former_chosen_})
             choice->Follow(MoveOf(first_row_, distance));
     }
-    const bool is_chosen_again = growth_ != 0 && tsChosenRanges::Of(sheet_) == former_chosen_;
+    const tsChosenRanges found = tsChosenRanges::Of(sheet_);
     references_.Run(sheet_, ResizeOf(*rows, present_count), [&] { links.ResizeList(list_, present_count); });
-    if (is_chosen_again && present_count == row_count_) chosen_.Choose(sheet_);
+    if (growth_ != 0 && present_count == row_count_) chosen_.Choose(sheet_, former_chosen_, found);
     if (was_present_ && is_same)
         links.GetRange()->FitRows(present_count, std::min(filled_count_, present_count));
     if (present_count - rows->count == growth_) RestoreRows(distance);
