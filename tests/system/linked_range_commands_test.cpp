@@ -293,6 +293,22 @@ TEST_F(LinkedRangeCommands, WhatRefersToARecordStaysWithIt) {
     }
 }
 
+// While the step runs, the list has its former rows, and those with "beside" are elsewhere.
+TEST_F(LinkedRangeCommands, WhatRefersToANewRecordStaysWithItWhenCellsAboveMoveBack) {
+    const std::string read = "print GetCellFormula $s 9 20\nprint GetCellReal $s 9 20";
+    Run(R"(InsertArrayColumns $s 2 3 ["a"]
+           DeleteCells $s 2 1 1 3
+           a = [1 2 3 4 5]
+           RefreshLinkedRange $s
+           SetAreaOption $s $UndoRecording 0
+           SetCellText $s 3 7 "beside"
+           SetCellFormula $s 9 20 "=SUM(B4:B7)*10+B7"
+           SetAreaOption $s $UndoRecording 1)");
+    for (const char* command : {"$Undo", "$Redo", "$Undo"})
+        EXPECT_EQ(Run(std::string("RunAreaCommand $s ") + command + '\n' + read), "=SUM(B4:B7)*10+B7|145")
+            << command;
+}
+
 TEST_F(LinkedRangeCommands, InsertNoColumnIntoAFullSheet) {
     Run("SetSheetProperty $s $ColumnCount 268435455");
     EXPECT_EQ(ErrorOf(R"(InsertArrayColumns $s 1 1 ["a"])"), kErrorBadInsertCount);

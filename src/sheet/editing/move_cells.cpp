@@ -176,8 +176,10 @@ void MoveCells(tsTessera& sheet, const tsRange& block, tsCellPosition target, ts
 }
 
 void MoveCellsData(tsTessera& sheet, const tsRange& block, tsCellPosition target, tsMoveKind kind) {
-    const tsRange source = Bounded(sheet, block);
-    const tsBlockMove move = MoveOf(sheet, source, target, kind);
+    MoveCellsData(sheet, MoveOf(sheet, Bounded(sheet, block), target, kind));
+}
+
+void MoveCellsData(tsTessera& sheet, const tsBlockMove& move) {
     std::vector<tsCellName> names = NamesIn(sheet, move);
     sheet.CellNames().MoveNames(move, sheet.GetGridEnd());
     sheet.Recalculate(tsRecalculation::kPending);
@@ -188,12 +190,13 @@ void MoveCellsData(tsTessera& sheet, const tsRange& block, tsCellPosition target
     const StUndoGroup step(sheet.UndoMgr());
     RemoveLostCells(sheet, move);
     std::vector<std::pair<tsCellPosition, std::unique_ptr<tsCellData>>> cells;
-    for (const auto [position, cell] : sheet.CellsIn(source)) {
-        cells.emplace_back(Moved(tsRange::OfCell(position), source, target).TopLeft(),
-                           sheet.TakeCell(position));
+    for (const auto [position, cell] : sheet.CellsIn(move.source)) {
+        cells.emplace_back(
+            Moved(tsRange::OfCell(position), move.source, move.destination.TopLeft()).TopLeft(),
+            sheet.TakeCell(position));
     }
     for (auto& [position, cell] : cells) sheet.SetCell(position, std::move(cell));
-    sheet.UndoMgr().Add<tsUndoMoveCellsData>(move.source, move.destination, kind, std::move(names));
+    sheet.UndoMgr().Add<tsUndoMoveCellsData>(move.source, move.destination, KindOf(move), std::move(names));
 
     sheet.AdjustFormulasForMove(move);
     sheet.MarkChanged();

@@ -5,6 +5,8 @@
 #include "sheet/undo/formula_records.h"
 #include "sheet/undo/undo.h"
 
+struct tsBlockMove;
+
 /// Moves a block to the top left cell `target` with its names, borders and styles; the references of formulas
 /// follow. In a shift, the block is all that lies behind the deleted or inserted cells.
 /// The grid grows where cells would leave it. It records all but that, and the selection, for undo.
@@ -12,6 +14,7 @@ void MoveCells(tsTessera& sheet, const tsRange& block, tsCellPosition target, ts
 
 /// Moves only the cells, with their names and own styles, and the references.
 void MoveCellsData(tsTessera& sheet, const tsRange& block, tsCellPosition target, tsMoveKind kind);
+void MoveCellsData(tsTessera& sheet, const tsBlockMove& move);
 
 class tsUndoMoveCellsData final : public tsUndoMove {
 public:

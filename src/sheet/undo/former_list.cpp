@@ -16,9 +16,11 @@ namespace {
 /// The grid grows by as many rows and those of the list.
 constexpr int32_t kMostRowsToMoveAway = kMostLines / 3;
 
+/// The records go along, and so does all that refers to them.
 void MoveRows(tsTessera& sheet, int32_t first, int32_t count, int32_t target) {
-    const tsRange rows{1, first, sheet.GetColumnCount(), first + count - 1};
-    MoveCellsData(sheet, rows, {1, target}, tsMoveKind::kBlock);
+    const int32_t columns = sheet.GetColumnCount();
+    MoveCellsData(sheet,
+                  {{1, first, columns, first + count - 1}, {1, target, columns, target + count - 1}, {}});
 }
 
 tsSheetChange ResizeOf(const tsLineSpan& list, int32_t count) {

@@ -66,6 +66,10 @@ std::optional<tsSheetChange> WithRows(tsSheetChange change, tsSheetChange& rows)
             push_on(range->top);
             push_on(range->bottom);
         }
+        // The rows were the list's last, so their records stay as well.
+        for (tsRange& range : move->linked) {
+            if (list_start != 0 && range.bottom + 1 == gone.first) range.bottom += gone.count;
+        }
     } else if (auto* insertion = std::get_if<tsInsertion>(&change)) {
         tsLineSpan& lines = insertion->lines;
         if (lines.axis == Axis::kColumns) return change;
