@@ -150,6 +150,16 @@ TEST_F(UndoBelowAList, BringsBackWhatAFormulaHasOverwritten) {
     EXPECT_EQ(Show(), " above  below");
 }
 
+// A lock on one of the cells that a program has written keeps nobody from what it has replaced in the others.
+TEST_F(UndoBesideAProgram, BringsBackWhatItHasReplacedBesideALock) {
+    Run("SelectCell $area 2 12 0\nTypeText \"tin\\r\"\nSelectCell $area 6 9 0\nTypeText \"tea\\r\"\n"
+        "SelectColumns $area 2 3 0\nChoose $LockCells\nReplaceAll $area \"t\" \"T\" 1 0");
+    const std::string show = "print GetCellText $area 2 12\nprint GetCellText $area 6 9";
+    EXPECT_EQ(Run(show), "Tin|Tea");
+    EXPECT_EQ(Run("Choose $Undo\n" + show), "Tin|tea");
+    EXPECT_EQ(Run("Choose $Redo\n" + show), "Tin|Tea");
+}
+
 TEST_F(UndoBesideAProgram, OutlivesASmallerGrid) {
     Run("SetSheetProperty $area $RowCount 50\nChoose $Undo\nSelectCell $area 1 1 0\nTypeText \"one\\r\"\n"
         "SelectCell $area 1 30 0\nTypeText \"two\\r\"\nSetSheetProperty $area $RowCount 20");

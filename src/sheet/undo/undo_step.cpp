@@ -123,6 +123,12 @@ bool tsUndoStep::LeaveToProgram(const LockTest& is_locked) {
             return !reach[aspect].IsEmpty() && !is_older && is_locked(aspect, reach[aspect]);
         });
     };
+    // What it has replaced in other cells comes back all the same.
+    if (CanLeaveOutCells()) {
+        std::erase_if(programs, [&](const std::unique_ptr<tsUndo>* record) {
+            return !(*record)->GetReach()[tsAspect::kContents].IsEmpty() && !meets_lock(record);
+        });
+    }
     if (std::ranges::none_of(programs, meets_lock)) return true;
     bool can_run = true;
     for (std::unique_ptr<tsUndo>* record : programs) {
