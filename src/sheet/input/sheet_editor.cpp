@@ -286,6 +286,7 @@ void tsSheetEditor::EndEditing(tsEditEnd how) {
     CloseEditors();
     if (value && cell.IsCell()) Store(cell, std::move(value));
     if (in_cell && cell.IsCell() && !sheet_.IsClosing()) FitWrappingRow(cell);
+    FollowStoredRecord(cell);
     UpdateEntryBar();
     sheet_.Invalidate();
     if (tsSheetOwner* area = sheet_.GetArea()) area->RequestCommandUpdate();
@@ -376,6 +377,18 @@ void tsSheetEditor::FitWrappingRow(tsCellPosition cell) {
     // Not `ResizeLine`: this height only follows the content, and undo need not spare it.
     sheet_.SetLineSize(Axis::kRows, cell.row, height);
     sheet_.UpdateFrozenArea(Axis::kRows);
+}
+
+void tsSheetEditor::FollowStoredRecord(tsCellPosition cell) {
+    tsKnownRecord record = std::exchange(stored_record_, {});
+    if (record.number == 0 || record.revision == sheet_.Links().GetRecordsRevision() ||
+        sheet_.GetCurrentCell() != cell || sheet_.IsClosing())
+        return;
+    const auto found = tsRecordFinder(sheet_).Find(cell.column, record);
+    const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
+    if (!found || !range) return;
+    const tsCellPosition now{found->column, range->GetFirstRow() + found->number - 1};
+    if (now != cell && sheet_.IsLinkedCell(now)) GoToCell(sheet_, now);
 }
 
 // ---- The entry bar

@@ -7,7 +7,7 @@
 #include "host/engine/answer.h"
 #include "model/cells/range.h"
 #include "sheet/content/sheet_types.h"
-#include "sheet/links/sources/host_state.h"
+#include "sheet/links/record_finder.h"
 #include "views/frames/weak_ref.h"
 
 namespace oldpack {
@@ -91,6 +91,8 @@ public:
     void EditedTextChanged(tsFrameTextEdit& source);
     /// Whether what somebody has typed goes into its cell just now.
     [[nodiscard]] bool IsStoring() const { return storing_; }
+    /// The record that has taken it, where it is of a linked list.
+    void NoteStored(const tsKnownRecord& record) { stored_record_ = record; }
     /// A formula is being typed, so a click on the grid inserts a reference.
     [[nodiscard]] bool IsPointing() const { return pointing_ && GetActiveTextEditor(); }
     /// The text that stands for the edited cell in a pane; none where the editor itself shows.
@@ -127,6 +129,8 @@ private:
     /// that has been locked meanwhile.
     void Store(tsCellPosition cell, std::unique_ptr<VValue> value);
     void FitWrappingRow(tsCellPosition cell);
+    /// The host may have sorted the list as it saved the entry. A person who types on means the same record.
+    void FollowStoredRecord(tsCellPosition cell);
     [[nodiscard]] std::wstring GetPlainContent(tsCellPosition cell) const;
 
     tsTessera& sheet_;
@@ -140,4 +144,5 @@ private:
     bool checking_spelling_ = false;
     bool was_unlocked_ = false;  ///< When the present event began.
     bool storing_ = false;
+    tsKnownRecord stored_record_;
 };

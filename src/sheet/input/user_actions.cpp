@@ -131,6 +131,15 @@ tsCellPosition FindLastCell(const tsTessera& sheet) {
     return sheet.IsCommandRunning() || !shown.IsCell() ? last : shown;
 }
 
+void GoToCell(tsTessera& sheet, tsCellPosition cell) {
+    const tsRange range = SelectableRangeAt(sheet, cell);
+    if (sheet.IsCellSelected(cell)) {
+        sheet.SetCurrentCell(cell, ScrollIntoView::kNo, RedrawMode::kNow);
+    } else if (sheet.Settings().allowed_actions != 0 && sheet.MayPersonSelect({range})) {
+        sheet.SetSelection(range, SelectionChange::kReplace, cell, RedrawMode::kNow);
+    }
+}
+
 void LoseCurrentCell(tsTessera& sheet, Axis axis, int32_t first) {
     tsCellPosition next = sheet.GetCurrentCell();
     next[axis] = first;

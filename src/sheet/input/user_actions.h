@@ -42,6 +42,8 @@ void LeaveHiddenSelection(tsTessera& sheet);
 /// The last used one, or for a person the nearest that shows.
 [[nodiscard]] tsCellPosition FindLastCell(const tsTessera& sheet);
 
+/// Makes another cell current, if a person may select it. A selection that has the cell stays.
+void GoToCell(tsTessera& sheet, tsCellPosition cell);
 /// Before the current cell goes with its lines, of which `first` is the first. The host hears of it, and may
 /// choose another cell.
 void LoseCurrentCell(tsTessera& sheet, Axis axis, int32_t first);

@@ -1,6 +1,7 @@
 #include "sheet/undo/host_records.h"
 
 #include "sheet/editing/edit_gate.h"
+#include "sheet/input/sheet_editor.h"
 #include "sheet/links/linked_content.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/cell_linked.h"
@@ -61,8 +62,9 @@ bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> 
     tsUndoMgr& undo = sheet.UndoMgr();
     const StUnreadData unread;
     const bool is_undoable = undo.IsRecording();
-    // The other rows go by what it knows, also when nothing can be undone.
-    auto undo_record = is_undoable || (records && records->AreKnown())
+    const bool is_typed = sheet.Editor().IsStoring() && GetAsker(sheet) == tsAsker::kPerson;
+    // The other rows and the current cell go by what it knows, also when nothing can be undone.
+    auto undo_record = is_undoable || is_typed || (records && records->AreKnown())
                            ? std::make_unique<tsUndoHostValue>(sheet, cell, make_current)
                            : nullptr;
     const bool is_entry = value != nullptr;
@@ -84,6 +86,7 @@ bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> 
     }
     const bool is_noted = undo_record && undo_record->NoteStored(sheet, std::move(entered), *order);
     if (is_noted && records) records->NoteStored(former_cell, cell.column, undo_record->GetRecord());
+    if (is_noted && is_typed) sheet.Editor().NoteStored(undo_record->GetRecord());
     if (is_noted && is_undoable) undo.Add(std::move(undo_record));
     undo.NoteChange(tsAspect::kContents, tsRange::OfCell(cell));
     return true;

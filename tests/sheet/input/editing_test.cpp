@@ -1,6 +1,7 @@
 #include <array>
 
 #include "devhost/database/links.h"
+#include "devhost/database/sort.h"
 #include "devhost/services/alerts.h"
 #include "graphics/pictures/pict_data.h"
 #include "host/scrap/clip_scrap.h"
@@ -625,6 +626,65 @@ TEST_F(Editing, AnEntryBesideTheRecordsKeepsItsRowWhenTheirColumnsGo) {
     EXPECT_FALSE(sheet_.Links().GetRange());
     EXPECT_EQ(sheet_.GetCellText(cell).ToWide(), L"Note");
     EXPECT_TRUE(sheet_.UndoMgr().CanUndo());
+    sheet_.ClearDocument();
+}
+
+// What is typed next would replace a value of the record that has come into the row.
+TEST_F(Editing, TypingGoesOnInTheSameRecordThoughAMethodSortsTheListAsItIsSaved) {
+    const SampleDatabase database;
+    devhost::Table& products = database.Products();
+    bool is_changed_too = false;
+    const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
+        if (is_changed_too) products.Set(SampleDatabase::kStock.field, devhost::Value::Long(99));
+        products.Save();
+        devhost::SortColumn names{{}, true};
+        for (int32_t position = 1; position <= products.SelectionSize(); ++position)
+            names.values.push_back(&products.Selected(position)[SampleDatabase::kName.field - 1]);
+        products.Reorder(devhost::SortedOrder(products.SelectionSize(), {names}));
+    });
+    products.Reorder({4, 3, 2, 1, 5});
+    const std::vector<tsRecordSource> sources{
+        {SampleDatabase::kName, {}}, {SampleDatabase::kPrice, {}}, {SampleDatabase::kStock, {}}};
+    sheet_.Links().AttachColumns(1, 1, MakeRecordColumns(1, 1, sources));
+    const auto content = [&] {
+        std::wstring items;
+        for (int32_t row = 1; row <= 5; ++row) {
+            for (int32_t column = 1; column <= 3; ++column)
+                items += sheet_.GetCellText({column, row}).ToWide() + (column < 3 ? L" " : L"|");
+        }
+        return items;
+    };
+    ASSERT_EQ(content(), L"Bulb 2.75 140|Chair 75.25 8|Desk 180 3|Lamp 24.5 12|Shelf 42 0|");
+
+    Select(L"A2");
+    Type(L"Stool");
+    Press(key::kTab);
+    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"B5"));
+    Type(L"5");
+    Press(key::kTab);
+    Type(L"7");
+    Press(key::kEnter);
+    EXPECT_EQ(content(), L"Bulb 2.75 140|Desk 180 3|Lamp 24.5 12|Shelf 42 0|Stool 5 7|");
+
+    sheet_.Settings().arrow_key_mode = 0;
+    for (const auto& [cell, name, pressed, next] : {std::tuple{L"A5", L"Axe", key::kReturn, L"A2"},
+                                                    {L"A1", L"Cup", key::kRight, L"B2"},
+                                                    {L"A2", L"Table", key::kEnter, L"A5"},
+                                                    {L"A5", L"Tub", key::kTab, L"B5"}}) {
+        SCOPED_TRACE(name);
+        Select(cell);
+        Type(name);
+        Press(pressed);
+        EXPECT_EQ(sheet_.GetCurrentCell(), At(next));
+    }
+    EXPECT_EQ(content(), L"Bulb 2.75 140|Desk 180 3|Lamp 24.5 12|Shelf 42 0|Tub 5 7|");
+
+    // It can no longer be told from others.
+    is_changed_too = true;
+    Select(L"A1");
+    Type(L"Vase");
+    Press(key::kTab);
+    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"B1"));
     sheet_.ClearDocument();
 }
 
