@@ -354,8 +354,7 @@ private:
         if (!lost.empty())
             return Names(lost) + (undone == 0 ? " cannot be undone." : " is not back after Undo.");
         TakeAlerts();
-        // A method that answers an Undo by moving cells leaves nothing to redo.
-        if (Press(kRedoKey, undone) < undone && has_method_) return {};
+        Press(kRedoKey, undone);
         const Numbers unlike = Without(stored.All(), LookAround().All());
         return unlike.empty() || !TakeAlerts().empty() ? "" : Names(unlike) + " is gone after Undo and Redo.";
     }
@@ -376,10 +375,9 @@ private:
         const int32_t end_before = list_end();
         TakeAlerts();
         const int undone = Press(kUndoKey, steps);
-        const int redone = Press(kRedoKey, undone);
-        // A step waits while locks or the host's data stand in its way. A method that answers an Undo by
-        // moving cells ends the history.
-        if (!TakeAlerts().empty() || (has_method_ && redone < undone)) return {};
+        Press(kRedoKey, undone);
+        // A step waits while locks or the host's data stand in its way.
+        if (!TakeAlerts().empty()) return {};
         const Look after = LookAround();
         // A method may have added records meanwhile, which push on what stands below them.
         if (has_method_) return Names(Without(before.All(), after.All()));

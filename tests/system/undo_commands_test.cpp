@@ -1,3 +1,5 @@
+#include <sstream>
+
 #include "system/person_fixture.h"
 
 namespace {
@@ -222,5 +224,38 @@ TEST_F(UndoBesideAProgram, EndsWhereAMethodOpensAnotherDocument) {
             Run("ArrayToCells $area 1 1 1 0 [1 2 3]\nSelectCell $area 1 1 0\nChoose $Paste" + leave + steps);
             EXPECT_EQ(Run("all = [\"\"]\nCellsToArray $area 1 1 1 $all 4\nprint $all"), "   ");
         }
+    }
+}
+
+// A method that hears of the values that come back may move cells again. The next cells of the step still get
+// back into their own rows, and older steps can be undone after it.
+TEST_F(UndoBesideAProgram, OutlivesAMethodThatAnswersItByMovingCells) {
+    const std::string show = "all = [\"\"]\nCellsToArray $area 1 1 1 $all 60\nprint $all";
+    const auto unrecorded = [](const std::string& move) {
+        return "SetAreaOption $area $UndoRecording 0\n" + move + "\nSetAreaOption $area $UndoRecording 1";
+    };
+    const std::string answers[] = {"InsertRows $area 17 1", "DeleteRows $area 4 1",
+                                   unrecorded("InsertRows $area 17 1"), unrecorded("DeleteRows $area 4 1"),
+                                   unrecorded("InsertCells $area 1 17 1 1")};
+    for (const std::string& answer : answers) {
+        SCOPED_TRACE(answer);
+        Run("SetEventMethod $area 9 \"\"\nSetSheetProperty $area $RowCount 200\nSelectRange $area 1 1 9 99 "
+            "0\n"
+            "RunAreaCommand $area $ClearAll\nSelectCell $area 1 16 0\nTypeText \"a\\rb\\rc\\r\"\n"
+            "method Answer\n" +
+            answer + "\nend\nSetEventMethod $area 9 \"Answer\"\nSelectRange $area 1 16 1 18 0\nPressKey 46");
+        std::string shown;
+        const auto press = [&](const std::string& command) {
+            // What the program has recorded over the cells of an entry is a step of its own.
+            const std::string former = shown;
+            for (int times = 0; times < 2 && shown == former; ++times) {
+                std::istringstream texts(Run("Choose " + command + "\n" + show));
+                shown.clear();
+                for (std::string text; texts >> text;) shown += text;
+            }
+            return shown;
+        };
+        for (const char* typed : {"abc", "ab", "a", ""}) EXPECT_EQ(press("$Undo"), typed);
+        for (const char* typed : {"a", "ab", "abc", ""}) EXPECT_EQ(press("$Redo"), typed);
     }
 }

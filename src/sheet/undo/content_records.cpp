@@ -64,6 +64,7 @@ tsUndoCellValue::tsUndoCellValue(tsTessera& sheet, tsCellPosition cell, tsMakeCu
 
 bool tsUndoCellValue::Follow(tsTessera& sheet, const tsSheetChange& change) {
     cell_ = PositionAfter(cell_, change).value_or(kNoCell);
+    if (!cell_.IsCell()) content_ = nullptr;
     if (content_) FollowInContent(sheet, *content_, cell_, change);
     return true;
 }
@@ -74,6 +75,8 @@ tsCellPosition* tsUndoCellValue::GetPlainCell() {
 
 void tsUndoCellValue::Swap(tsTessera& sheet) {
     if (make_current_ == tsMakeCurrent::kYes && !MakeCurrent(sheet, cell_)) return;
+    // The host may have answered that by deleting the cell.
+    if (!cell_.IsCell()) return;
     sheet.ReplaceContent(cell_, std::exchange(content_, CopyOfContent(sheet, cell_)), tsReport::kYes);
     sheet.RequestRedraw();
 }

@@ -170,7 +170,7 @@ void tsUndoHostValue::MoveTo(tsTessera& sheet, Side side) {
     known_.list_size = found->number > 0 ? sheet.Links().GetRecordFinder().CountRecords() : 0;
     known_.revision = sheet.Links().GetRecordsRevision();
     tsListOrder order = GetListOrder(sheet);
-    if (!Store(sheet, found->number, other_value_ ? other_value_->Clone() : nullptr)) {
+    if (!Store(sheet, found->number, other_value_ ? other_value_->Clone() : nullptr, make_current_)) {
         awaits_host_ = true;
         return StHostRefusals::Note();
     }
@@ -190,18 +190,21 @@ void tsUndoHostValue::MoveTo(tsTessera& sheet, Side side) {
     sheet.RequestRedraw();
 }
 
-bool tsUndoHostValue::Store(tsTessera& sheet, int32_t record, std::unique_ptr<VValue> value) const {
+bool tsUndoHostValue::Store(tsTessera& sheet, int32_t record, std::unique_ptr<VValue> value,
+                            tsMakeCurrent make_current) const {
     // To read the record may have run a method of the host, which may have ended the range.
     const std::shared_ptr<tsLinkedRange> range = sheet.Links().GetRange();
     if (record > 0 && !range) return false;
     const int32_t row = record > 0 ? range->GetFirstRow() + record - 1 : cell_.row;
     const tsCellPosition cell{cell_.column, row};
     if (record == 0 || sheet.IsLinkedCell(cell)) {
-        if (make_current_ == tsMakeCurrent::kYes && !MakeCurrent(sheet, cell)) return false;
-        return sheet.SetCellValue(cell, std::move(value), tsEntry::kRaw);
+        // The host may answer that by moving the cell.
+        if (make_current == tsMakeCurrent::kYes)
+            return MakeCurrent(sheet, cell) && Store(sheet, record, std::move(value), tsMakeCurrent::kNo);
+        return cell.IsCell() && sheet.SetCellValue(cell, std::move(value), tsEntry::kRaw);
     }
     // The list has got this row since, and gets it back when the step has run.
-    if (make_current_ == tsMakeCurrent::kYes)
+    if (make_current == tsMakeCurrent::kYes)
         sheet.UndoMgr().CallAfterStep([&sheet, cell] { (void)MakeCurrent(sheet, cell); });
     return tsLinkedContent::StoreInRecord(sheet, cell.column, record, std::move(value));
 }

@@ -65,7 +65,8 @@ private:
     /// has made of it, or another, if the host has sorted the list.
     void FollowRecord(tsTessera& sheet, tsHostState in_place, tsListOrder& order);
     void MoveTo(tsTessera& sheet, Side side);
-    [[nodiscard]] bool Store(tsTessera& sheet, int32_t record, std::unique_ptr<VValue> value) const;
+    [[nodiscard]] bool Store(tsTessera& sheet, int32_t record, std::unique_ptr<VValue> value,
+                             tsMakeCurrent make_current) const;
 
     tsCellPosition cell_;
     tsMakeCurrent make_current_;

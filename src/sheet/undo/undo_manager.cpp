@@ -153,26 +153,36 @@ void tsUndoMgr::NoteMove(const tsSheetChange& change) {
     methods_cells_.clear();
     if (KnowsMove()) return;
     // What is recorded next goes by positions that somebody has found before.
-    if (running_ || open_group_) return Clear();
+    if (open_group_) return Clear();
     single_in_call_.reset();
-    for (Steps* steps : {&done_, &undone_}) {
-        tsSheetChanges changes{change};
-        tsListPlaces lists(sheet_.Links().GetLists());
-        tsListGrowth growth;
-        for (auto next = steps->rbegin(); next != steps->rend(); ++next) {
-            growth += next->list_growth;
-            const bool moves_cells = next->step.MovesCells();
-            std::optional<tsSheetChanges> former = ChangesBefore(changes, lists, growth);
-            if (!former || !next->step.Follow(sheet_, *former)) {
-                steps->erase(steps->begin(), next.base());
-                break;
-            }
-            if (!moves_cells) continue;
-            // Those beyond it go by the positions to which it leads.
-            changes = std::move(*former);
-            lists.GoBack(std::exchange(growth, {}));
-            if (const auto* beyond = next->step.GetListsBeyond()) lists = tsListPlaces(*beyond);
+    tsFormerMove older{{change}, tsListPlaces(sheet_.Links().GetLists())};
+    tsFormerMove newer = older;
+    if (running_) {
+        const bool can_follow = runner_ && runner_->step->FollowRunning(sheet_, older, newer);
+        // What is kept of a list's present rows does not follow.
+        if (!can_follow || runner_->has_former_lists) return Clear();
+        for (const tsSheetChange& beyond : older.changes) runner_->changes = runner_->changes.After(beyond);
+        if (runner_->is_redo) std::swap(older, newer);
+    }
+    HaveFollow(done_, std::move(older));
+    HaveFollow(undone_, std::move(newer));
+}
+
+void tsUndoMgr::HaveFollow(Steps& steps, tsFormerMove move) {
+    tsListGrowth growth;
+    for (auto next = steps.rbegin(); next != steps.rend(); ++next) {
+        growth += next->list_growth;
+        std::optional<tsSheetChanges> former = ChangesBefore(move.changes, move.lists, growth);
+        const bool moves_cells = next->step.MovesCells();
+        if (!former || !next->step.Follow(sheet_, *former)) {
+            steps.erase(steps.begin(), next.base());
+            return;
         }
+        if (!moves_cells) continue;
+        // Those beyond it go by the positions to which it leads.
+        move.changes = std::move(*former);
+        move.lists.GoBack(std::exchange(growth, {}));
+        if (const auto* beyond = next->step.GetListsBeyond()) move.lists = tsListPlaces(*beyond);
     }
 }
 
@@ -423,7 +433,7 @@ void tsUndoMgr::Run(Steps& from, Steps& to) {
     });
     Entry next = std::move(from.back());
     from.pop_back();
-    const tsChangedPlaces changes = next.step.PassOnChanges();
+    tsChangedPlaces unrecorded = next.step.PassOnChanges();
 
     running_ = true;
     running_in_call_ = Call::GetCurrent();
@@ -443,12 +453,14 @@ void tsUndoMgr::Run(Steps& from, Steps& to) {
         if (!lists.Enter(next.step.MovesCells())) return from.clear();
         // Until this step runs again, the next ones count from where it has left the sheet.
         const ScopeExit left([&, document = sheet_.Document().serial_number] {
+            const tsChangedPlaces changes = std::exchange(runner_, std::nullopt)->changes;
             if (sheet_.Document().serial_number != document) return;
             // The places are those of now, as are the lists, which the step may have moved.
             PassOn(changes, {}, from);
             next.list_growth = lists.Leave();
             if (!from.empty()) from.back().list_growth += next.list_growth;
         });
+        runner_ = Runner{&next.step, &from == &undone_, !former_growth.IsEmpty(), std::move(unrecorded)};
         has_run = next.step.Run(sheet_);
     }
     if (step_forgotten_) return;

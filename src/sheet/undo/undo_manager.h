@@ -95,7 +95,7 @@ public:
     }
     void NoteChange(const tsReach& changes);
     /// Cells have gone to other positions, where lines or cells have come, gone or moved. When that is not
-    /// recorded, the steps follow as far as they can.
+    /// recorded, the steps follow as far as they can, also the one that is running.
     void NoteMove(const tsSheetChange& change);
     /// Calls `make`, which moves a block of cells with all that belongs to them, and notes the move.
     void FollowMove(const tsBlockMove& move, const std::function<void()>& make);
@@ -130,6 +130,13 @@ private:
     };
     /// The step to run next comes last.
     using Steps = std::deque<Entry>;
+    /// The step that runs, which is in neither list.
+    struct Runner {
+        tsUndoStep* step;
+        bool is_redo;
+        bool has_former_lists;
+        tsChangedPlaces changes;  ///< Those without a record, where the steps beyond it will find them.
+    };
 
     [[nodiscard]] bool HasSteps() const { return !done_.empty() || !undone_.empty(); }
     /// Adds a step, or gives its records to the one that it belongs to.
@@ -146,6 +153,8 @@ private:
     [[nodiscard]] bool OverwritesEntry(tsCellPosition cell) const;
     /// Whether a step, or something that no step is to know of, moves the cells just now.
     [[nodiscard]] bool KnowsMove() const;
+    /// `move` is what it would have been when the last of these steps was the last one.
+    void HaveFollow(Steps& steps, tsFormerMove move);
     void Judge(tsAspect aspect, const tsRange& range);
     [[nodiscard]] bool BelongsToLastStep(tsAspect aspect, const tsRange& range) const;
     /// Whether these cells are among those that a step has changed. The lists have grown by `growth` since.
@@ -197,6 +206,7 @@ private:
     std::set<tsCellPosition> methods_cells_;  ///< Formulas' methods have written into these last.
     std::vector<std::function<void()>> after_step_;
     uint64_t running_in_call_ = 0;
+    std::optional<Runner> runner_;  ///< Nothing while rows come and go for it.
     int32_t nesting_ = 0;
     int32_t depth_ = kStandardDepth;
     int32_t suspensions_ = 0;

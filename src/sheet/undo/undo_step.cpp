@@ -5,6 +5,7 @@
 #include <ranges>
 #include <utility>
 
+#include "core/scope_exit.h"
 #include "sheet/content/late_fits.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/tessera.h"
@@ -54,12 +55,20 @@ std::optional<tsSheetChanges> FollowThroughMove(tsTessera& sheet, tsUndoMove& mo
 void tsUndoStep::Add(std::unique_ptr<tsUndo> record) {
     CatchUp();
     if (records_.empty() && action_ == tsUndoAction::kNone) action_ = record->GetActionId();
-    reach_.Add(record->GetReach());
+    AddToReach(*record);
     if (const tsUndoMove* move = record->AsMove()) {
         moves_.push_back(move);
         stakes_.Add(move->GetStakes(way_));
     }
     records_.push_back(std::move(record));
+}
+
+void tsUndoStep::AddToReach(tsUndo& record) {
+    if (const tsCellPosition* cell = record.GetPlainCell()) {
+        reach_.Add(tsAspect::kContents, tsRange::OfCell(*cell));
+    } else {
+        reach_.Add(record.GetReach());
+    }
 }
 
 void tsUndoStep::AddBeneath(std::unique_ptr<tsUndo> record) {
@@ -74,6 +83,13 @@ void tsUndoStep::AddBeneath(std::unique_ptr<tsUndo> record) {
 void tsUndoStep::Add(tsUndoStep step) {
     step.CatchUp();
     for (auto& record : step.records_) Add(std::move(record));
+}
+
+void tsUndoStep::AddRan(std::unique_ptr<tsUndo> record) {
+    Add(std::move(record));
+    if (way_ == tsWay::kUndo) return;
+    records_.push_front(std::move(records_.back()));
+    records_.pop_back();
 }
 
 template <typename Visitor>
@@ -210,11 +226,7 @@ void tsUndoStep::KeepIfAny(Test is_worth_it) {
     reach_ = {};
     moves_.clear();
     for (const auto& record : records_) {
-        if (const tsCellPosition* cell = record->GetPlainCell()) {
-            reach_.Add(tsAspect::kContents, tsRange::OfCell(*cell));
-            continue;
-        }
-        reach_.Add(record->GetReach());
+        AddToReach(*record);
         if (record->AsMove()) moves_.push_back(record->AsMove());
     }
 }
@@ -278,6 +290,27 @@ const std::vector<tsListRows>* tsUndoStep::GetListsBeyond() const {
         if (beyond && (!lists || way_ == tsWay::kRedo)) lists = beyond;
     }
     return lists;
+}
+
+bool tsUndoStep::FollowBeyond(tsTessera& sheet, tsFormerMove& move) {
+    const bool moves_cells = MovesCells();
+    if (!Follow(sheet, move.changes)) return false;
+    const std::vector<tsListRows>* beyond = moves_cells ? GetListsBeyond() : nullptr;
+    if (beyond) move.lists = tsListPlaces(*beyond);
+    return true;
+}
+
+bool tsUndoStep::FollowRunning(tsTessera& sheet, tsFormerMove& older, tsFormerMove& newer) {
+    // One that moves cells itself has done half of that.
+    const bool can_follow =
+        !running_ ||
+        (!running_->AsMove() && std::ranges::all_of(newer.changes, [&](const tsSheetChange& change) {
+            return running_->Follow(sheet, change);
+        }));
+    if (can_follow && ran_->FollowBeyond(sheet, newer) && FollowBeyond(sheet, older)) return true;
+    // It would write into cells that are not its own.
+    records_.clear();
+    return false;
 }
 
 bool tsUndoStep::CanLeaveOutCells() {
@@ -368,23 +401,36 @@ bool tsUndoStep::AwaitsItsRecords() const {
 }
 
 bool tsUndoStep::Run(tsTessera& sheet) {
-    const auto operation = way_ == tsWay::kUndo ? &tsUndo::Undo : &tsUndo::Redo;
+    const bool is_undo = way_ == tsWay::kUndo;
+    const auto operation = is_undo ? &tsUndo::Undo : &tsUndo::Redo;
     StLateFits fits(sheet);
     // A method of the host that hears of a cell may open another document or close the sheet.
     const uint32_t document = sheet.Document().serial_number;
     const auto is_over = [&] { return sheet.IsClosing() || sheet.Document().serial_number != document; };
-    ForEachInTurn([&](const std::unique_ptr<tsUndo>& record) {
-        if (is_over()) return;
-        if (record->AsMove() || !record->GetReach()[tsAspect::kRowSizes].IsEmpty()) fits.FitRows();
-        (*record.*operation)(sheet);
-    });
-    if (is_over()) return false;
+    tsUndoStep ran(action_);
+    ran.way_ = is_undo ? tsWay::kRedo : tsWay::kUndo;
+    ran_ = &ran;
+    const ScopeExit ended([this] { ran_ = nullptr; });
+    const std::ptrdiff_t beneath_count = std::exchange(beneath_count_, 0);
+    for (CatchUp(); !records_.empty(); CatchUp()) {
+        running_ = std::move(is_undo ? records_.back() : records_.front());
+        is_undo ? records_.pop_back() : records_.pop_front();
+        std::erase(moves_, running_->AsMove());
+        if (running_->AsMove() || !running_->GetReach()[tsAspect::kRowSizes].IsEmpty()) fits.FitRows();
+        (*running_.*operation)(sheet);
+        if (is_over()) return false;
+        const tsCellPosition* cell = running_->GetPlainCell();
+        const bool has_gone = cell && !cell->IsCell();
+        has_gone ? running_.reset() : ran.AddRan(std::move(running_));
+    }
     fits.FitRows();
-    has_waited_ = AwaitsItsRecords() && !has_waited_;
-    if (has_waited_) return false;
-    way_ = way_ == tsWay::kUndo ? tsWay::kRedo : tsWay::kUndo;
+    ran.CatchUp();
+    ran.beneath_count_ = std::min(beneath_count, std::ssize(ran.records_));
+    ran.has_waited_ = ran.AwaitsItsRecords() && !has_waited_;
+    if (ran.has_waited_) ran.way_ = way_;
+    *this = std::move(ran);
     FindStakes();
-    return true;
+    return !has_waited_;
 }
 
 void tsUndoStep::FindStakes() {

@@ -5,7 +5,14 @@
 #include <memory>
 #include <vector>
 
+#include "sheet/undo/list_growth.h"
 #include "sheet/undo/undo.h"
+
+/// What an unrecorded move of cells would have been at some time in the history.
+struct tsFormerMove {
+    tsSheetChanges changes;
+    tsListPlaces lists;  ///< After all of them.
+};
 
 /// Records that run together: undone from the last to the first, and redone from the first to the last. The
 /// step also knows what has changed since without a record, and leaves out what would destroy that.
@@ -46,6 +53,10 @@ public:
     /// Cells have moved without a record. The changes become what they would have been beyond the step. False
     /// when it cannot run any more.
     [[nodiscard]] bool Follow(tsTessera& sheet, tsSheetChanges& changes);
+    /// The same while it runs, for a move at the present positions. `older` becomes what that would have been
+    /// beyond the records that have yet to run, and `newer` beyond those that have run. When it cannot
+    /// follow, it ends with the record that is running.
+    [[nodiscard]] bool FollowRunning(tsTessera& sheet, tsFormerMove& older, tsFormerMove& newer);
 
     /// Where the linked lists are once it has run, if it may move them.
     [[nodiscard]] const std::vector<tsListRows>* GetListsBeyond() const;
@@ -70,10 +81,15 @@ public:
     [[nodiscard]] bool Run(tsTessera& sheet);
 
 private:
+    void AddToReach(tsUndo& record);
+    /// For the records that have run.
+    void AddRan(std::unique_ptr<tsUndo> record);
     /// Calls `visit(pointer to a record)` in the order in which they run.
     template <typename Visitor>
     void ForEachInTurn(Visitor visit);
     [[nodiscard]] bool Follow(tsTessera& sheet, const tsSheetChange& change);
+    /// Also answers where the lists were beyond it.
+    [[nodiscard]] bool FollowBeyond(tsTessera& sheet, tsFormerMove& move);
     /// For a step that moves cells itself.
     [[nodiscard]] bool FollowThrough(tsTessera& sheet, tsSheetChanges& changes);
     /// Drops the records that have gone, and all of them if none passes the test.
@@ -98,6 +114,8 @@ private:
     tsUndoAction action_;
     tsWay way_ = tsWay::kUndo;
     bool has_waited_ = false;
+    std::unique_ptr<tsUndo> running_;  ///< Neither among the records nor among those that have run.
+    tsUndoStep* ran_ = nullptr;        ///< While it runs: what would take back what it has done so far.
     tsReach reach_;
     tsReach stakes_;  ///< Of its moves.
     tsChangedPlaces changes_;
