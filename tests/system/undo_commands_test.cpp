@@ -259,3 +259,19 @@ TEST_F(UndoBesideAProgram, OutlivesAMethodThatAnswersItByMovingCells) {
         for (const char* typed : {"a", "ab", "abc", ""}) EXPECT_EQ(press("$Redo"), typed);
     }
 }
+
+// What a person has deleted comes back whole, even where nobody can tell any more how to delete it again.
+TEST_F(UndoBesideAProgram, BringsAllBackThoughAMethodMovesCellsBesideThoseThatReturn) {
+    for (const std::string answer : {"InsertRows $area 20 1", "InsertCells $area 4 2 1 1"}) {
+        SCOPED_TRACE(answer);
+        Run("SetEventMethod $area 9 \"\"\nSelectCell $area 2 4 0\nTypeText \"a\\rb\\rc\\rd\\r\"\n"
+            "SelectRange $area 2 4 2 7 0\nAnswerForm \"TSDeleteCells\" \"bOK\"\nChoose 136\n"
+            "method Answer\n" +
+            answer + "\nend\nSetEventMethod $area 9 \"Answer\"");
+        std::istringstream texts(
+            Run("Choose $Undo\nall = [\"\"]\nCellsToArray $area 1 2 1 $all 12\nprint $all"));
+        std::string shown;
+        for (std::string text; texts >> text;) shown += text;
+        EXPECT_EQ(shown, "abcd");
+    }
+}

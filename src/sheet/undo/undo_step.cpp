@@ -301,15 +301,19 @@ bool tsUndoStep::FollowBeyond(tsTessera& sheet, tsFormerMove& move) {
 }
 
 bool tsUndoStep::FollowRunning(tsTessera& sheet, tsFormerMove& older, tsFormerMove& newer) {
-    // One that moves cells itself has done half of that.
-    const bool can_follow =
-        !running_ ||
-        (!running_->AsMove() && std::ranges::all_of(newer.changes, [&](const tsSheetChange& change) {
+    // One that moves cells itself has done an unknown part of that.
+    bool can_lead_back =
+        !running_ || (!running_->AsMove() && std::ranges::all_of(newer.changes, [&](const auto& change) {
             return running_->Follow(sheet, change);
         }));
-    if (can_follow && ran_->FollowBeyond(sheet, newer) && FollowBeyond(sheet, older)) return true;
-    // It would write into cells that are not its own.
-    records_.clear();
+    can_lead_back = can_lead_back && ran_->FollowBeyond(sheet, newer);
+    // Also without a way back, the rest still has contents to bring back, unless it would write them into
+    // cells that are not its own.
+    const bool can_go_on = FollowBeyond(sheet, older);
+    if (!can_go_on) records_.clear();
+    if (can_lead_back && can_go_on) return true;
+    ran_->records_.clear();
+    ran_->moves_.clear();
     return false;
 }
 
