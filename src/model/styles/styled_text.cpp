@@ -209,10 +209,14 @@ void DrawStyledText(const tsTextPlacement& placement, bool wrap, const VStringVi
 
     // Where it shows
     VRect box = !zoomed ? unzoomed_box : spreads ? widen(cell, overflow, Zoom::kZoomed) : cell;
+    const bool is_one_line = !wraps && text.View().find_first_of(kLineEnds) == std::wstring_view::npos;
+    // In a low row, a short text must not cover the row above either.
+    const int32_t room_across = Across(writing) == Axis::kRows ? cell.height : cell.width;
+    const bool is_low = is_one_line && painter.GetFontAscent() + painter.GetFontDescent() > room_across;
     std::optional<StClip> clip;
-    if (overflows) clip.emplace(painter, box);
+    if (overflows || is_low) clip.emplace(painter, box);
 
-    if (!wraps && text.View().find_first_of(kLineEnds) == std::wstring_view::npos) {
+    if (is_one_line) {
         const int32_t most =
             std::max(RoomIn(box, cell, writing, anchors[writing]), TruncateToPixel(length * room.zoom));
         const int32_t natural =
@@ -220,9 +224,6 @@ void DrawStyledText(const tsTextPlacement& placement, bool wrap, const VStringVi
         const int32_t drawn = std::min(natural, most);
         const bool reversed = rotation == tsRotation::kUpsideDown || rotation == tsRotation::kUpwards;
         const PerAxis<int32_t> size{cell.width, cell.height};
-        // In a low row, a short text must not cover the row above either.
-        if (!clip && painter.GetFontAscent() + painter.GetFontDescent() > size[Across(writing)])
-            clip.emplace(painter, box);
         const auto start = PerAxis<int32_t>::Along(
             writing, WritingStart(anchors[writing], size[writing], drawn, reversed),
             Baseline(anchors[Across(writing)], size[Across(writing)], rotation, painter));
