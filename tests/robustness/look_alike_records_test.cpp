@@ -69,6 +69,7 @@ private:
     struct Method {
         bool sorts = false;
         bool deletes = false;
+        bool returns = false;  ///< To the row of the saved record, whatever stands there by then.
         bool stamps = false;
         bool renames = false;
         bool rounds = false;
@@ -118,11 +119,14 @@ private:
         if (method_.rounds && items_.Get(kPrice).AsReal() > 2) items_.Set(kPrice, Value::Real(2));
         items_.Save();
         NoteHistory();
+        const int32_t saved = items_.Position();
         if (method_.sorts) Sort();
-        if (!method_.deletes || items_.SelectionSize() < 3) return;
-        const int32_t position = items_.Position();
-        Delete(position == 1 ? 2 : 1);
-        if (current_.OneIn(2)) items_.Goto(std::max(position - 1, 1));
+        if (method_.deletes && items_.SelectionSize() > 2) {
+            const int32_t position = items_.Position();
+            Delete(method_.returns ? position : position == 1 ? 2 : 1);
+            if (current_.OneIn(2)) items_.Goto(std::max(position - 1, 1));
+        }
+        if (method_.returns) items_.Goto(saved);
     }
 
     void ChangeList() {
@@ -194,7 +198,7 @@ private:
     // ---- The person ----
 
     void Paste() {
-        method_ = {.sorts = current_.OneIn(2), .deletes = current_.OneIn(8)};
+        method_ = {.sorts = current_.OneIn(2), .deletes = current_.OneIn(8), .returns = current_.OneIn(3)};
         // One that is changed and moved at once is taken for a record that was as this was to be.
         if (!method_.sorts && !method_.deletes) {
             method_.stamps = current_.OneIn(3);

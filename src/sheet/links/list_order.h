@@ -8,34 +8,40 @@
 
 class tsTessera;
 
-/// Tells whether the host has kept a record of the linked list in its place while it saved it.
+/// Tells whether the host has kept a record of the linked list in its place while it saved it. It stays on a
+/// record that it has saved, but a method may sort the list or delete the record, and go on with what has
+/// come into its place.
 ///
-/// It stays on a record that it has saved, and begins a list that it has sorted with the first one. So the
-/// first is in its place only if the next ones are in theirs. As a method may have worked these out anew,
-/// like balances and ranks, it is enough if they have their names, and the first has one of its own.
+/// So the record is in its place only if its neighbours are in theirs. A method may have worked these out
+/// anew, like balances and ranks. Then it is enough if the record still has all that was entered in it, or if
+/// they have their names, and it has one of its own.
 class tsListOrder {
 public:
     /// Before the record is saved. `fields` are those of its state.
     tsListOrder(tsTessera& sheet, int32_t column, int32_t record, tsSharedFields fields);
-    /// Afterwards, of what then stands in the record's place: whether that is still the record, which had
-    /// this name. False also when the host does not tell. Where others may have moved, the sheet hears of it.
-    [[nodiscard]] bool HasKept(const tsHostState& in_place, const std::string& name);
+    /// Afterwards, of what then stands in the record's place: whether that is still the record, which was to
+    /// be as `entered`. False also when the host does not tell. Where others may have moved, the sheet hears
+    /// of it.
+    [[nodiscard]] bool HasKept(const tsHostState& in_place, const tsHostState& entered);
 
 private:
     struct Record {
         std::string name;
-        std::string rest;
+        std::string value;
+        std::vector<size_t> rest;
 
         bool operator==(const Record&) const = default;
     };
 
     [[nodiscard]] static Record RecordOf(const tsHostState& state);
-    /// None unless the record is the first of the host's selection.
-    [[nodiscard]] std::vector<Record> ReadNextRecords() const;
+    /// Of the host's selection.
+    [[nodiscard]] int32_t CountRecords() const;
+    [[nodiscard]] std::vector<Record> ReadNeighbours() const;
 
     tsTessera& sheet_;
     int32_t column_;
     int32_t record_;
     tsSharedFields fields_;
-    std::vector<Record> next_records_;
+    int32_t count_;
+    std::vector<Record> neighbours_;
 };

@@ -143,7 +143,7 @@ bool tsUndoHostValue::NoteStored(tsTessera& sheet, std::unique_ptr<VValue> enter
 
 void tsUndoHostValue::FollowRecord(tsTessera& sheet, tsHostState in_place, tsListOrder& order) {
     // One that has moved is looked for when the step runs, as it was entered.
-    if (!order.HasKept(in_place, known_.state.name)) return;
+    if (!order.HasKept(in_place, known_.state)) return;
     known_.revision = sheet.Links().GetRecordsRevision();
     known_.NoteStored(std::move(in_place));
 }

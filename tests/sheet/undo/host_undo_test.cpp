@@ -612,6 +612,58 @@ TEST_F(HostUndo, ABlockGoesIntoTheRecordsOfItsRowsThoughAMethodSortsTheListAtEac
     EXPECT_FALSE(refusals.Any());
 }
 
+// What has come into its place is another record, though the method goes on with that.
+TEST_F(HostUndo, NothingGoesIntoTheRecordThatTakesThePlaceOfASavedOne) {
+    const std::vector<tsRecordSource> sources{{kName, {}}, {kPrice, {}}, {kReady, {}}};
+    sheet_->Links().AttachColumns(1, 1, MakeRecordColumns(1, 1, sources));
+    const auto content = [&] {
+        std::wstring items;
+        for (const devhost::Record& item : items_.Records()) {
+            items += item[0].AsText() + L' ' + std::to_wstring(std::lround(item[1].AsReal())) + L' ' +
+                     std::to_wstring(item[2].AsLong()) + L'|';
+        }
+        return items;
+    };
+    struct Trial {
+        bool deletes;  ///< The second record. Else the list is sorted by price.
+        const wchar_t* pasted;
+        const wchar_t* stored;
+        const wchar_t* undone;
+    };
+    const wchar_t* const all = L"item 1 10 60|item 2 20 120|item 3 30 180|item 4 40 240|";
+    const wchar_t* const rest = L"item 1 10 60|item 3 30 180|item 4 40 240|";
+    const wchar_t* const block = L"35\t0:07:00\r5\t0:08:00\r";
+    for (const Trial& trial :
+         {Trial{true, L"30", rest, rest},
+          {true, block, L"item 1 10 60|item 3 5 480|item 4 40 240|", rest},
+          {false, block, L"item 1 10 60|item 2 35 420|item 3 5 480|item 4 40 240|", all}}) {
+        SCOPED_TRACE(trial.stored);
+        items_.SelectAll();
+        while (items_.Goto(1)) items_.DeleteRecord();
+        AddItems(4);
+        host_links_.Notify();
+        const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
+            const int32_t position = items_.Position();
+            const bool is_second = items_.Get(kName.field).AsText() == L"item 2";
+            items_.Save();
+            if (!trial.deletes) {
+                devhost::SortColumn prices{{}, true};
+                for (int32_t number = 1; number <= items_.SelectionSize(); ++number)
+                    prices.values.push_back(&items_.Selected(number)[kPrice.field - 1]);
+                items_.Reorder(devhost::SortedOrder(items_.SelectionSize(), {prices}));
+            } else if (is_second) {
+                items_.DeleteRecord();
+            }
+            items_.Goto(position);
+        });
+        sheet_.Select(L"B2");
+        PasteText(*sheet_, trial.pasted);
+        EXPECT_EQ(content(), trial.stored);
+        EXPECT_EQ(Undo(), trial.deletes);
+        EXPECT_EQ(content(), trial.undone);
+    }
+}
+
 // Such records can no longer be found by what they held, nor need they be: they stand where they did. A bound
 // cell below a list stays there, even if that is sorted.
 TEST_F(HostUndo, ABlockGoesIntoItsRowsThoughAMethodWorksOutTheOtherRecordsAnew) {
