@@ -68,7 +68,9 @@ public:
                 Kill(part);
             }
         }
-        if (shrinking && !FindEndOfList(token, deletion.list_start, first - 1, new_origin_)) NoteLoss();
+        // A list that grows again widens the ranges over all of it, and no others.
+        const bool grows = FindEndOfList(token, deletion.list_start, first - 1, new_origin_) != nullptr;
+        if (grows != (shrinking != nullptr)) NoteLoss();
         NoteShifted(token, shifted);
     }
 

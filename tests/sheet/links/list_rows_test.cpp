@@ -111,6 +111,35 @@ TEST_F(ListRows, AFormulaBesideTheLastRecordGoesOnReadingDownToItsOwn) {
     EXPECT_EQ(sheet_.Shown(L"D2"), L"0.2");
 }
 
+// It would be one over all of the list when that grows again, and a total of the first three that of all.
+TEST_F(ListRows, ARangeOverTheFirstRecordsIsNeverWidened) {
+    const auto typed = [&] { return sheet_.Typed(L"F20") + sheet_.Typed(L"G20"); };
+    const auto enter = [&] {
+        const StUndoSuspension no_undo(sheet_->UndoMgr());
+        sheet_.Enter(L"F20", L"=SUM(A2:A4)");
+        sheet_.Enter(L"G20", L"=SUM(A$1:A$4)");
+    };
+    Link(2, 6);
+    enter();
+    const std::wstring formulas = typed();
+    for (const int32_t count : {3, 0, 2, 6}) SetCount(count);
+    EXPECT_EQ(typed(), formulas);
+
+    // A step finds the list with as many rows as the ranges have.
+    for (const auto& edit : {std::function([&] { sheet_.Enter(L"C1", L"typed"); }), std::function([&] {
+                                 InsertLinesWithUndo(*sheet_, {Axis::kColumns, 3, 1}, AdjustSelection::kYes);
+                             })}) {
+        sheet_->ClearDocument();
+        sheet_->ResetToNewDocument();
+        Link(2, 3);
+        edit();
+        SetCount(6);
+        enter();
+        for (const auto run : {&tsUndoMgr::Undo, &tsUndoMgr::Redo}) (sheet_->UndoMgr().*run)();
+        EXPECT_EQ(typed(), formulas);
+    }
+}
+
 TEST_F(ListRows, NoLinksInPlaceOfNoneLeaveTheHistoryAlone) {
     InsertLinesWithUndo(*sheet_, {Axis::kRows, 1, 1}, AdjustSelection::kYes);
     ASSERT_TRUE(sheet_->UndoMgr().CanUndo());
