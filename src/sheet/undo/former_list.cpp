@@ -4,6 +4,8 @@
 #include <functional>
 #include <utility>
 
+#include "model/formula/dependencies/dependency_manager.h"
+#include "model/formula/formula_cell.h"
 #include "sheet/content/work_limit.h"
 #include "sheet/editing/move_cells.h"
 #include "sheet/links/rows_in_use.h"
@@ -13,12 +15,24 @@
 
 namespace {
 
-/// The grid grows by as many rows and those of the list.
-constexpr int32_t kMostRowsToMoveAway = kMostLines / 3;
+/// From the last row to those that wait at the end of the grid: always as many, so that references between
+/// them are the same each time. No step shifts cells as far.
+constexpr int32_t kRowsBetween = kMostLines / 8;
+
+[[nodiscard]] bool HasDeadReferences(const tsCellFormula& formula) {
+    return std::ranges::any_of(GetReferences(formula.GetCode()), [](const tsReferenceToken& reference) {
+        return std::ranges::any_of(reference.corners, &tsTokenCellRef::IsDead);
+    });
+}
 
 /// The records go along, and so does all that refers to them.
 void MoveRows(tsTessera& sheet, int32_t first, int32_t count, int32_t target) {
     const int32_t columns = sheet.GetColumnCount();
+    // What is left of references whose columns have gone is in no index.
+    for (const auto [position, cell] : sheet.AllCells()) {
+        const tsCellFormula* formula = AsFormula(static_cast<tsCellData*>(cell));
+        if (formula && HasDeadReferences(*formula)) sheet.Dependencies().NoteRevival(position);
+    }
     MoveCellsData(sheet,
                   {{1, first, columns, first + count - 1}, {1, target, columns, target + count - 1}, {}});
 }
@@ -91,10 +105,9 @@ int32_t tsFormerList::Leave() {
     return present_count - rows->count;
 }
 
-// A step that shifts cells down reaches beyond the last row, but by no more than there are.
 bool tsFormerList::MoveAway(const tsLineSpan& gained) {
-    if (sheet_.GetRowCount() > kMostRowsToMoveAway) return false;
-    spare_rows_ = sheet_.GetRowCount() + gained.count;
+    if (sheet_.GetRowCount() > kMostLines - kRowsBetween - gained.count) return false;
+    spare_rows_ = kRowsBetween + gained.count;
     sheet_.SetRowCount(sheet_.GetRowCount() + spare_rows_);
     MoveRows(sheet_, gained.first, gained.count, sheet_.GetRowCount() - gained.count + 1);
     return true;

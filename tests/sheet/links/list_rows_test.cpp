@@ -399,6 +399,45 @@ TEST_F(ListRows, OlderStepsLeaveAFormulaTheListThatHasBegunSince) {
     }
 }
 
+// The new records are laid aside while the step runs, and what is left of a reference to an inserted cell
+// beside them has to go along. It is also found again when others have come before the Redo.
+TEST_F(ListRows, AFormulaGetsBackTheInsertedCellsThatItReads) {
+    struct Edit {
+        tsLineSpan lines;
+        std::wstring formula;
+        std::wstring formula_below;  // Once there are two more records.
+    };
+    const Edit edits[] = {
+        {{Axis::kColumns, 3, 1}, L"=C3", L"=C3"},
+        {{Axis::kColumns, 3, 1}, L"=D2+SUM($A$2:C3)", L"=D2+SUM($A$2:C3)"},
+        {{Axis::kColumns, 3, 2}, L"=SUM($C$2:$D$3)", L"=SUM($C$2:$D$3)"},
+        {{Axis::kRows, 10, 1}, L"=$G13", L"=$G15"},
+    };
+    for (const auto& [lines, formula, formula_below] : edits) {
+        for (const bool is_beside : {true, false}) {
+            for (const int32_t count : {3, 5}) {
+                SCOPED_TRACE(testing::Message() << lines.first << ' ' << is_beside << ' ' << count);
+                sheet_->ClearDocument();
+                sheet_->ResetToNewDocument();
+                InsertLinesWithUndo(*sheet_, lines, AdjustSelection::kYes);
+                Link(2, 3);
+                {
+                    const StUndoSuspension no_undo(sheet_->UndoMgr());
+                    sheet_.Enter(is_beside ? L"B4" : L"B40", formula);
+                }
+                sheet_->UndoMgr().Undo();
+                SetCount(count);
+                links_.RefreshIfDue();
+                sheet_->UndoMgr().Redo();
+                EXPECT_EQ(sheet_.Typed(is_beside    ? L"B4"
+                                       : count == 3 ? L"B40"
+                                                    : L"B42"),
+                          count == 3 ? formula : formula_below);
+            }
+        }
+    }
+}
+
 // It also gets back the row above the list.
 TEST_F(ListRows, OlderStepsLeaveATotalAllOfAListThatHasGrownSince) {
     sheet_.Enter(L"A1", L"100");
