@@ -3,6 +3,7 @@
 #include "commands/area_locker.h"
 #include "commands/command_groups.h"
 #include "commands/line_sizes.h"
+#include "sheet/undo/undo_manager.h"
 #include "views/scrolling/axis_geometry.h"
 
 namespace {
@@ -136,7 +137,9 @@ void FreezePanes(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
     if (sheet->GetPaneCount(Axis::kColumns) == 1 && sheet->GetPaneCount(Axis::kRows) == 1) return;
     sheet.Require(!sheet->HasMoreThanFourPanes(), kErrorCannotFreeze);
-    sheet->FreezePanes(/*restrict_editing=*/call.Long(2) == 1);
+    const bool restrict_editing = call.Long(2) == 1;
+    sheet->FreezePanes(restrict_editing);
+    if (restrict_editing) sheet->UndoMgr().NoteChange(tsAspect::kLocks);
     sheet.UpdateCommands();
 }
 

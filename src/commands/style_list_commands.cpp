@@ -4,6 +4,7 @@
 #include "commands/array_arguments.h"
 #include "commands/command_groups.h"
 #include "commands/style_attributes.h"
+#include "core/is_one_of.h"
 #include "sheet/undo/undo_manager.h"
 
 namespace {
@@ -145,8 +146,11 @@ tsCellStyle StyleOf(const tsAreaLocker& sheet, uint16_t id) {
 void SetStyleSheetAttribute(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
     tsCellStyle style = StyleOf(sheet, IdOf(call));
-    SetStyleAttribute(*sheet, style, tsAttribute{call.Long(3)}, call.Long(4));
+    const tsAttribute attribute{call.Long(3)};
+    SetStyleAttribute(*sheet, style, attribute, call.Long(4));
     sheet->SetStyleSheetStyle(IdOf(call), style);
+    if (IsOneOf(attribute, {tsAttribute::kLocked, tsAttribute::kHidden, tsAttribute::kStyleSheet}))
+        sheet->UndoMgr().NoteChange(tsAspect::kLocks);
     sheet.Refresh();
 }
 

@@ -192,6 +192,36 @@ TEST_F(Locks, ThatAProgramSetsByAStyleSheetAreNotUndone) {
               "1|1|");
 }
 
+// Also where the step would bring looks back with the texts, or move cells.
+TEST_F(Locks, OfManyCellsAtOnceAreNotUndone) {
+    Run("empty = DocumentToBlob $area");
+    for (const char* lock :
+         {"SetStyleSheetAttribute $area 65535 0 1", "SetStyleSheetAttribute $area 65535 1 1",
+          "SetStyleSheetAttribute $area $id 0 1", "FreezePanes $area 1"}) {
+        for (const char* edit :
+             {"SelectCell $area 1 9 0\nChoose $Copy\nSelectCell $area 2 1 0\nPressKey 86 256",
+              "SelectRange $area 2 1 2 2 0\nChoose 132"}) {
+            const std::string print = "print GetCellText $area 2 1\nprint GetCellText $area 2 2";
+            const std::string edited = Run(
+                "UnfreezePanes $area\nBlobToDocument $area $empty\nSplitPaneRow $area 1 60 0\n"
+                "id = AddStyleSheet $area \"Done\"\nSetRangeAttribute $area 1 1 2 9 4 $id\n"
+                "SelectCell $area 2 1 0\nTypeText \"two\\r\"\nSelectCell $area 2 2 0\nTypeText \"one\\r\"\n" +
+                std::string(edit) + "\n" + lock + "\n" + print);
+            host_.Get<devhost::Alerts>().TakeShown();
+            person_.Act([](devhost::AreaUser& person) { person.Choose(oldpack::command_id::kUndo); });
+            EXPECT_EQ(host_.Get<devhost::Alerts>().TakeShown(),
+                      std::vector<std::wstring>{L"Locked cells cannot be changed."})
+                << lock << edit;
+            EXPECT_EQ(Run(print), edited) << lock << edit;
+        }
+    }
+    // A column that was inserted before the rows were frozen can still go.
+    EXPECT_EQ(Run("UnfreezePanes $area\nBlobToDocument $area $empty\nSplitPaneRow $area 1 60 0\n"
+                  "SelectCell $area 2 1 0\nTypeText \"title\\r\"\nSelectColumns $area 1 1 0\n"
+                  "Choose $InsertColumns\nFreezePanes $area 1\nChoose $Undo\nprint GetCellText $area 2 1"),
+              "title");
+}
+
 // Each entry is locked once it is typed. The last one must not keep all that was overwritten before from
 // coming back.
 //

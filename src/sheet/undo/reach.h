@@ -16,8 +16,9 @@ enum class tsAspect : uint8_t {
     kRowSizes,
     kFontNames,   ///< The list to which styles refer. Nearly every step for a style puts it back.
     kStyleLists,  ///< The default styles, style sheets, formats and filters.
+    kLocks,       ///< Those of default styles, style sheets and frozen titles. No record puts them back.
 };
-inline constexpr size_t kAspectCount = static_cast<size_t>(tsAspect::kStyleLists) + 1;
+inline constexpr size_t kAspectCount = static_cast<size_t>(tsAspect::kLocks) + 1;
 
 [[nodiscard]] constexpr tsAspect AspectOfLines(Axis axis) {
     return axis == Axis::kColumns ? tsAspect::kColumns : tsAspect::kRows;

@@ -414,8 +414,13 @@ bool tsUndoMgr::MayRun(Entry& next) const {
     const tsEditGate gate(sheet_);
     if (!MayEdit(sheet_, gate.WhyNotPutBack(FindNow(next.list_growth, next.step.ListCellsPutBack()))))
         return false;
-    if (!MayEdit(sheet_, gate.WhyNotChange(FindNow(next.list_growth, next.step.ListRestyledCellsMoved()))))
-        return false;
+    VCellRangeList moved = FindNow(next.list_growth, next.step.ListRestyledCellsMoved());
+    // A column may come or go beneath frozen rows.
+    for (tsRange& cells : moved) {
+        if (cells.IsWholeLines(Axis::kColumns) || cells.IsWholeLines(Axis::kRows))
+            cells = gate.WithoutTitles(cells);
+    }
+    if (!MayEdit(sheet_, gate.WhyNotChange(moved))) return false;
     const bool is_locked = next.step.MeetsLockedPicture();
     if (is_locked) AlertUser(sheet_, tsMessage::kPictureIsLocked);
     return !is_locked;

@@ -103,6 +103,8 @@ private:
     [[nodiscard]] bool AwaitsItsRecords() const;
     /// False for one that moves cells, or that links or parts them from the host.
     [[nodiscard]] bool CanLeaveOutCells();
+    /// Whether something else has locked or unlocked some of these cells since.
+    [[nodiscard]] bool MayHaveNewLocks(const tsRange& cells) const;
     /// The cells into which the record puts contents, unless the step has locked or unlocked them itself.
     [[nodiscard]] tsRange FindCellsPutBack(const tsUndo& record) const;
 
