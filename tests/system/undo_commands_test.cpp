@@ -195,6 +195,25 @@ TEST_F(UndoBesideAProgram, BringsBackAnElementThatTwoColumnsShow) {
               "two b|one b|a b|two b");
 }
 
+// The list shows the record as it was saved, and a bound cell above it what has been typed since.
+TEST_F(PersonTest, UndoBringsBackAnEntryThatTheFormHadNotSaved) {
+    const char* const entries[][4] = {{"1", "[Products]Name", "Bulb", "Torch"},
+                                      {"4", "[Products]Added", "02/05/2026", "03/06/2026"}};
+    for (const auto& [number, field, first, second] : entries) {
+        const std::string show = std::string("\nprint Evaluate \"") + field + "\"\n";
+        const std::string saved =
+            Run(std::string("GotoRecord \"Products\" ") + number +
+                "\nform = OpenForm\nInsertFieldColumns $form 3 1 1 [1] [" + number +
+                "] [\"\"]\nSetCellField $form 1 1 1 " + number + "\nSelectCell $form 1 1 0" + show);
+        const std::string typed = Run(std::string("TypeText \"") + first + "\\r\"" + show);
+        const std::string replaced =
+            Run(std::string("SelectCell $form 3 ") + number + " 0\nTypeText \"" + second + "\\r\"" + show);
+        EXPECT_EQ(Run("Choose $Undo" + show + "Choose $Undo" + show + "Choose $Redo\nChoose $Redo" + show),
+                  typed + "|" + saved + "|" + replaced);
+        Run("CloseForm");
+    }
+}
+
 // The grid has more rows while the step runs. Those that come to its end for that time must not go
 // instead: at last all rows would.
 TEST_F(UndoBesideAProgram, OutlivesAMethodThatKeepsTheGridsSize) {

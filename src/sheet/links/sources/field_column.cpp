@@ -3,6 +3,7 @@
 #include "host/engine/engine.h"
 #include "model/stored_data.h"
 #include "sheet/links/sources/host_fields.h"
+#include "sheet/links/sources/host_refusals.h"
 #include "sheet/links/sources/linked_range.h"
 #include "sheet/links/sources/record_choice.h"
 #include "values/host_services.h"
@@ -109,6 +110,10 @@ std::vector<tsHostState> tsLinkedFieldColumn::ReadHostStates(Context context, ts
     std::vector<tsHostState> states;
     const std::optional<VHostArraySet> arrays = context.range.FetchFields(fields->ListAfter(field_), records);
     if (!arrays) return states;
+    // Only the record itself has what a form has not saved yet, and an entry in the list replaces that.
+    const int32_t open_position = record_table_ == field_.table && !CanRefreshAtOnce()
+                                      ? gEngine->GetSelectedRecordNumber(record_table_).Or(0)
+                                      : 0;
     for (int32_t record = records.first; record <= records.last; ++record) {
         std::vector<std::unique_ptr<VValue>> values;
         for (int32_t number = 1; number <= arrays->Count(); ++number) {
@@ -116,6 +121,10 @@ std::vector<tsHostState> tsLinkedFieldColumn::ReadHostStates(Context context, ts
             values.push_back(element ? element->NewValue() : nullptr);
         }
         const int32_t position = context.range.GetSelection().PositionOf(record);
+        if (position == open_position && values.front()) {
+            const std::unique_ptr<VValue> unsaved = gEngine->GetFieldValue(field_);
+            unsaved ? values.front()->FromValue(*unsaved) : StUnreadData::Note();
+        }
         states.push_back(StateOfRecord(position, fields, std::move(values)));
     }
     return states;
