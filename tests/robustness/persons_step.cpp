@@ -30,13 +30,17 @@ std::string PersonsSteps::Cell() {
 std::string PersonsSteps::Selection() {
     // A sheet may open its editor wherever a person arrives, and only a person ends it by moving on.
     const std::string start = "EndEditing $area\n";
-    switch (current_.Below(8)) {
+    switch (current_.Below(9)) {
         case 0: return start + "SelectRows $area 1 " + Line(kRows) + " 0";
         case 1: return start + "SelectColumns $area " + Line(3) + " 3 0";
         case 2: return start + "SelectAll $area 0";
         case 3: return start + "SelectCell $area " + Cell() + " 0\nSelectCell $area " + Cell() + " 1";
         case 4:
         case 5: return start + "SelectCell $area " + Cell() + " 0";
+        // A block and the cell that it would be moved to.
+        case 6:
+            return start + "SelectRange $area 1 1 " + Line(3) + " " + Line(4) + " 0\nSelectCell $area " +
+                   Cell() + " 1";
         default: {
             const size_t left = current_.Below(kColumns) + 1;
             const size_t top = current_.Below(kRows) + 1;
@@ -49,8 +53,9 @@ std::string PersonsSteps::Selection() {
 
 std::string PersonsSteps::NewText() {
     const std::string number = std::to_string(++typed_);
-    switch (current_.Below(4)) {
+    switch (current_.Below(5)) {
         case 0: return std::to_string(7'700'000 + typed_);
+        case 4: return "'" + std::to_string(7'700'000 + typed_);
         case 1: return "=\\\"t" + number + "x\\\"";
         default: return "t" + number + "x";
     }
@@ -113,12 +118,13 @@ PersonsStep PersonsSteps::MakeScene() {
     if (current_.OneIn(3))
         script +=
             "SetCellControl $area " + Cell() + (current_.OneIn(2) ? " 4" : " 5") + " \"kb\" \"\" \"\"\n";
-    // Locked, with hidden contents, or keeping entries as text.
-    for (const char* attribute : {"0", "1", "32"}) {
+    // Locked, with hidden contents, with a spell check, or keeping entries as text.
+    for (const char* attribute : {"0", "1", "2", "32"}) {
         if (current_.OneIn(3)) script += "SetCellAttribute $area " + Cell() + " " + attribute + " 1\n";
     }
-    // What opens the editor, breaks the line, stays in an editor, and follows Enter.
-    const int32_t options[][2] = {{6, 7}, {6, 31}, {8, 1}, {9, 0}, {15, 1}, {15, 2}, {20, 1}};
+    // What opens the editor, moves on, breaks the line, stays in an editor, and follows Enter.
+    const int32_t options[][2] = {{6, 7},  {6, 31}, {7, 8},  {8, 1}, {9, 0},
+                                  {15, 1}, {15, 2}, {19, 1}, {20, 1}};
     if (current_.OneIn(2)) {
         const auto& [option, value] = current_.OneOf(options);
         script += "SetAreaOption $area " + std::to_string(option) + " " + std::to_string(value) + "\n";
@@ -152,6 +158,11 @@ std::string PersonsSteps::Meddle() {
         "DeleteRows $area " + Line(kRows) + " 1",
         "DeleteColumns $area " + Line(kColumns) + " 1",
         "DeleteCells $area " + cell + " 1 3",
+        "InsertColumns $area " + Line(kColumns) + " 1",
+        "InsertCells $area " + cell + " 1 " + std::to_string(current_.Below(2)),
+        "SetCurrentCell $area " + Cell(),
+        "MoveCurrentCell $area " + std::to_string(current_.Below(4)),
+        "SplitPaneColumn $area 1 200 0",
         "SortByKey $area 1 1 " + std::to_string(kColumns) + " " + std::to_string(kRows) + " 1 " +
             Line(kColumns) + " 0",
         "RemoveLinkedColumns $area " + Line(kColumns) + " 1",
@@ -220,15 +231,22 @@ PersonsStep PersonsSteps::PressKey() {
 }
 
 PersonsStep PersonsSteps::GoOn() {
-    // The keys of a text and of a walk through the cells, and Ctrl with A, V, X, Y and Z.
-    const char* const keys[] = {"8",  "46", "27",     "13",     "9",      "9 512",  "35",     "36",    "37",
-                                "38", "39", "40 512", "65 256", "86 256", "88 256", "89 256", "90 256"};
-    const std::string click = "ClickCell " + Cell();
+    // The keys of a text and of a walk through the cells, also with Ctrl, then Ctrl with A, V, X, Y and Z.
+    const char* const keys[] = {"8",      "46",     "27",     "13",     "13 256", "9",  "9 512",
+                                "35",     "36",     "37",     "37 256", "38",     "39", "40 512",
+                                "65 256", "86 256", "88 256", "89 256", "90 256"};
+    const int32_t column = 1 + static_cast<int32_t>(current_.Below(kColumns));
+    const int32_t row = 1 + static_cast<int32_t>(current_.Below(kRows));
+    const std::string click = "ClickCell " + std::to_string(column) + " " + std::to_string(row);
     switch (current_.Below(6)) {
         case 0: return {Refused(click)};
         case 1: return {Refused(click + (current_.OneIn(2) ? " 256" : " 512"))};
         // Into a text that is there.
-        case 2: return {click + "\n" + click + "\nTypeText \"" + NewText() + "\""};
+        case 2:
+            return {.script = click + "\n" + click + "\nTypeText \"" + NewText() + "\"",
+                    .edits_entry = true,
+                    .column = column,
+                    .row = row};
         // Into the entry bar or onto a title below it, which lie higher in a form, or onto another bar.
         case 3: {
             const char* const heights[] = {" 82", " 102", " 130", " 150"};
@@ -244,6 +262,11 @@ PersonsStep PersonsSteps::PasteText() {
     std::string text = NewText();
     for (size_t more = current_.Below(5); more > 0; --more)
         text += (current_.OneIn(2) ? "\\t" : "\\r") + NewText();
+    // Copied in another sheet, and not in another program.
+    if (!is_form_ && current_.OneIn(3))
+        return {"x = OpenForm\nTypeText \"" + text +
+                "\\r\"\nSelectRange $x 1 1 2 3 0\nPressKey 67 256\nCloseForm\n" + Selection() +
+                "\nPressKey 86 256"};
     return {Selection() + "\nSetClipboardText \"" + text + "\"\nPressKey 86 256"};
 }
 
@@ -251,14 +274,14 @@ PersonsStep PersonsSteps::LookAway() {
     const char* const ways[] = {"LeaveArea", "SwitchAway", "TurnPage", "ScrollArea $area 1 30 2",
                                 "ClickCell 1 1"};
     const char* const ways_from_form[] = {
-        "TurnForm 2\nTurnForm 1",
+        "TurnForm 2\nTurnForm 1", "TurnForm 0\nTurnForm 1",
         "CloseForm\nx = GotoRecord \"Products\" 1\narea = OpenForm\nSetAreaOption $area 37 0"};
     return {is_form_ && current_.OneIn(2) ? current_.OneOf(ways_from_form) : current_.OneOf(ways)};
 }
 
 PersonsStep PersonsSteps::ChangeHostData() {
     // A program leaves the record of an open form current.
-    switch (is_form_ ? 3 + current_.Below(2) : current_.Below(6)) {
+    switch (is_form_ ? 3 + current_.Below(2) : current_.Below(7)) {
         case 0: return {"x = AddRecord \"Products\" \"r" + std::to_string(++changes_) + "\" 1 2", true};
         case 1:
             return {"x = GotoRecord \"Products\" " + Line(3) +
@@ -266,6 +289,12 @@ PersonsStep PersonsSteps::ChangeHostData() {
                     true};
         case 2: return {"x = GotoRecord \"Products\" " + Line(3), true};
         case 3: return {Arrays(), true};
+        case 6: {
+            const char* const texts[] = {"", "t", "e"};
+            return {std::string("x = FindRecords \"Products\" \"") + current_.OneOf(texts) +
+                        "\"\nRefreshLinkedRange $area",
+                    true};
+        }
         default: return {.script = Meddle(), .is_hosts = true, .moves_cells = true};
     }
 }

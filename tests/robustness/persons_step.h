@@ -23,7 +23,8 @@ struct PersonsStep {
     bool drops_entries = false;
     /// It may take characters out of an entry that is open, which has no Undo of its own.
     bool edits_entry = false;
-    /// The number of what the person types before anything comes in between, and into which cell.
+    /// The number of what the person types before anything comes in between, and into which cell. An entry is
+    /// only edited in that one.
     int typed = 0;
     int32_t column = 0;
     int32_t row = 0;

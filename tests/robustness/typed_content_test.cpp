@@ -208,7 +208,8 @@ public:
         const tsCellPosition cell{step.column, step.row};
         const Numbers typed =
             step.typed > 0 && IsShown(cell) && MayTypeInto(cell) ? Numbers{step.typed} : Numbers();
-        if (step.edits_entry) before.in_editor.clear();
+        if (step.edits_entry && (!cell.IsCell() || cell == Sheet().GetCurrentCell()))
+            before.in_editor.clear();
         before.in_editor.insert(typed.begin(), typed.end());
         const bool was_typing = Sheet().IsEditing();
         const uint32_t document = Sheet().Document().serial_number;

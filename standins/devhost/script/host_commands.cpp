@@ -6,6 +6,7 @@
 #include "abi/host_pointer.h"
 #include "abi/mac_layer/memory.h"
 #include "devhost/database/database.h"
+#include "devhost/database/values.h"
 #include "devhost/drags/side_windows.h"
 #include "devhost/encoding.h"
 #include "devhost/host.h"
@@ -46,6 +47,17 @@ Value AddRecord(Host& host, Arguments arguments) {
 
 Value DeleteRecord(Host& host, Arguments arguments) {
     return Value::Boolean(TableNamed(host, arguments[0]).DeleteRecord());
+}
+
+Value FindRecords(Host& host, Arguments arguments) {
+    Table& table = TableNamed(host, arguments[0]);
+    const std::wstring text = arguments[1].AsText();
+    table.Select([&](const Record& record) {
+        return std::ranges::any_of(record, [&](const Value& value) {
+            return IsText(value) && value.AsText().find(text) != std::wstring::npos;
+        });
+    });
+    return Value::Long(table.SelectionSize());
 }
 
 Value Evaluate(Host& host, Arguments arguments) {
@@ -109,10 +121,15 @@ Value PrintTableForm(Host& host, Arguments arguments) {
 }
 
 constexpr HostCommand kHostCommands[] = {
-    {"OpenSecondArea", 0, 0, OpenSecondArea}, {"OpenList", 2, 2, OpenList},
-    {"GotoRecord", 2, 2, GotoRecord},         {"AddRecord", 1, SIZE_MAX, AddRecord},
-    {"DeleteRecord", 1, 1, DeleteRecord},     {"Evaluate", 1, 1, Evaluate},
-    {"FillArray", 4, 4, FillArray},           {"PrintForm", 1, 2, PrintTableForm},
+    {"OpenSecondArea", 0, 0, OpenSecondArea},
+    {"OpenList", 2, 2, OpenList},
+    {"GotoRecord", 2, 2, GotoRecord},
+    {"AddRecord", 1, SIZE_MAX, AddRecord},
+    {"DeleteRecord", 1, 1, DeleteRecord},
+    {"FindRecords", 2, 2, FindRecords},
+    {"Evaluate", 1, 1, Evaluate},
+    {"FillArray", 4, 4, FillArray},
+    {"PrintForm", 1, 2, PrintTableForm},
     {"RefuseService", 2, 2, RefuseService},
 };
 
