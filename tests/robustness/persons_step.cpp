@@ -115,9 +115,11 @@ PersonsStep PersonsSteps::MakeScene() {
     }
     if (current_.OneIn(3)) script += "SetCellVariable $area " + Cell() + " \"p\"\n";
     if (current_.OneIn(3)) script += "SetCellField $area " + Cell() + " 1 1\n";
-    if (current_.OneIn(3))
+    if (current_.OneIn(3)) {
+        control_ = Cell();
         script +=
-            "SetCellControl $area " + Cell() + (current_.OneIn(2) ? " 4" : " 5") + " \"kb\" \"\" \"\"\n";
+            "SetCellControl $area " + control_ + (current_.OneIn(2) ? " 4" : " 5") + " \"kb\" \"\" \"\"\n";
+    }
     // Locked, with hidden contents, with a spell check, or keeping entries as text.
     for (const char* attribute : {"0", "1", "2", "32"}) {
         if (current_.OneIn(3)) script += "SetCellAttribute $area " + Cell() + " " + attribute + " 1\n";
@@ -238,6 +240,9 @@ PersonsStep PersonsSteps::GoOn() {
     const int32_t column = 1 + static_cast<int32_t>(current_.Below(kColumns));
     const int32_t row = 1 + static_cast<int32_t>(current_.Below(kRows));
     const std::string click = "ClickCell " + std::to_string(column) + " " + std::to_string(row);
+    if (!control_.empty() && current_.OneIn(3))
+        return {.script = "ClickCell " + control_ + "\n" + Refused("TypeText \"" + NewText() + "\\r\""),
+                .edits_entry = true};
     switch (current_.Below(6)) {
         case 0: return {Refused(click)};
         case 1: return {Refused(click + (current_.OneIn(2) ? " 256" : " 512"))};

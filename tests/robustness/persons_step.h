@@ -68,4 +68,5 @@ private:
     int changes_ = 0;
     /// The sheet is in a record, and not in a window of its own.
     bool is_form_ = false;
+    std::string control_;  ///< The cell that had one at first.
 };

@@ -286,6 +286,7 @@ private:
         const tsCellData* edited = Sheet().GetContent(Sheet().GetCurrentCell());
         if (!edited || !edited->IsLinked()) FindTyped(EditedText(), look.in_editor);
         for (const wchar_t* name : {L"ka", L"kb", L"kc"}) {
+            FindTyped(ScriptedArea::Variable(name).Element(0).AsText(), look.in_host);
             for (const devhost::Value& element : ScriptedArea::Variable(name).Items())
                 FindTyped(element.AsText(), look.in_host);
         }
