@@ -208,8 +208,9 @@ tsUndoMoveCellsData::tsUndoMoveCellsData(const tsTessera& sheet, const tsRange& 
       source_(source),
       target_(target),
       kind_(kind),
-      came_from_outside_(sheet.ClipToGrid(source).IsEmpty()),
-      names_(std::move(names)) {}
+      came_from_outside_(sheet.ClipToGrid(source).IsEmpty()) {
+    KeepNames(sheet, std::move(names));
+}
 
 tsReach tsUndoMoveCellsData::GetStakes(tsWay way) const {
     if (kind_ == tsMoveKind::kBlock) return tsReach(tsAspect::kContents, source_.Union(target_));
@@ -233,11 +234,24 @@ tsChangedPlaces tsUndoMoveCellsData::Carry(const tsChangedPlaces& changes, tsWay
     return changes.AfterMove(from, {to.left - from.left, to.top - from.top});
 }
 
+void tsUndoMoveCellsData::KeepNames(const tsTessera& sheet, std::vector<tsCellName> names) {
+    names_.clear();
+    for (tsCellName& name : names) {
+        const std::optional<tsCellPosition> after = sheet.CellNames().FindCellByName(name.name);
+        names_.push_back({std::move(name), after});
+    }
+}
+
 void tsUndoMoveCellsData::Move(tsTessera& sheet, const tsRange& from, const tsRange& to, tsMoveKind kind) {
     const tsBlockMove move = MoveOf(sheet, from, to.TopLeft(), kind);
-    std::vector<tsCellName> names = std::exchange(names_, NamesIn(sheet, move));
+    std::vector<tsCellName> former;
+    for (const auto& [before, after] : names_) {
+        if (sheet.CellNames().FindCellByName(before.name) == after) former.push_back(before);
+    }
+    std::vector<tsCellName> present = NamesIn(sheet, move);
     references_.Run(sheet, move, [&] { MoveCellsData(sheet, from, to.TopLeft(), kind); });
-    PutBackNames(sheet, move, std::move(names));
+    PutBackNames(sheet, move, std::move(former));
+    KeepNames(sheet, std::move(present));
 }
 
 std::optional<tsSheetChanges> tsUndoMoveCellsData::FollowThrough(tsTessera& sheet,
@@ -246,8 +260,11 @@ std::optional<tsSheetChanges> tsUndoMoveCellsData::FollowThrough(tsTessera& shee
         MoveAfter(MoveOf(sheet, source_, target_.TopLeft(), kind_), change);
     if (!after) return std::nullopt;
     references_.Follow(sheet, change);
-    for (tsCellName& name : names_) name.cell = PositionAfter(name.cell, change).value_or(kNoCell);
-    std::erase_if(names_, [](const tsCellName& name) { return !name.cell.IsCell(); });
+    for (auto& [before, after] : names_) {
+        before.cell = PositionAfter(before.cell, change).value_or(kNoCell);
+        if (after) after = PositionAfter(*after, change);
+    }
+    std::erase_if(names_, [](const Name& name) { return !name.before.cell.IsCell(); });
     source_ = after->source;
     target_ = after->destination;
     return tsSheetChanges{change};

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <optional>
+#include <vector>
+
 #include "model/cells/cell_names.h"
 #include "model/cells/range.h"
 #include "sheet/undo/formula_records.h"
@@ -31,12 +34,18 @@ public:
     bool IsIdle() const override { return source_.IsEmpty(); }
 
 private:
+    struct Name {
+        tsCellName before;                    ///< A step back it is there again,
+        std::optional<tsCellPosition> after;  ///< unless a program has taken it from here, or given it anew.
+    };
+
     void Move(tsTessera& sheet, const tsRange& from, const tsRange& to, tsMoveKind kind);
+    void KeepNames(const tsTessera& sheet, std::vector<tsCellName> names);
 
     tsRange source_;
     tsRange target_;
     tsMoveKind kind_;
     bool came_from_outside_;  ///< Cells at the edge of the grid were deleted, with nothing behind them.
-    std::vector<tsCellName> names_;  ///< As they are once it has run.
+    std::vector<Name> names_;
     tsLostReferences references_;
 };

@@ -82,6 +82,18 @@ TEST(Move, IsUndoneBesideNamesThatAProgramHasGivenSince) {
     EXPECT_EQ(names(), L"emptied=A1 first=A1 moved=B2 overrun=D4 ");
     sheet->UndoMgr().Redo();
     EXPECT_EQ(names(), L"emptied=A1 first=D4 moved=E5 overrun=D4 ");
+
+    // What the program does with the move's own names holds as well.
+    {
+        const StUndoSuspension no_undo(sheet->UndoMgr());
+        sheet->CellNames().RemoveNamesOfCell(At(L"D4"));
+        sheet->AddCellName(At(L"D4"), L"renamed");
+        sheet->AddCellName(At(L"D5"), L"first");
+    }
+    sheet->UndoMgr().Undo();
+    EXPECT_EQ(names(), L"emptied=A1 first=A2 moved=B2 renamed=A1 ");
+    sheet->UndoMgr().Redo();
+    EXPECT_EQ(names(), L"emptied=A1 first=D5 moved=E5 renamed=D4 ");
 }
 
 TEST(Move, NothingFallsOffTheSheet) {
