@@ -24,6 +24,7 @@
 #include "sheet/input/edit_box.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/sheet_links.h"
+#include "sheet/links/sources/cell_field.h"
 #include "sheet/shared_state.h"
 #include "sheet/undo/undo_manager.h"
 #include "support/sample_database.h"
@@ -211,6 +212,9 @@ public:
         if (step.edits_entry && (!cell.IsCell() || cell == Sheet().GetCurrentCell()))
             before.in_editor.clear();
         before.in_editor.insert(typed.begin(), typed.end());
+        const tsCellPosition edited = step.typed > 0 ? cell : Sheet().GetCurrentCell();
+        if (drops_entries_ && dynamic_cast<const tsCellField*>(Sheet().GetCellData(edited)))
+            before.in_editor.clear();
         const bool was_typing = Sheet().IsEditing();
         const uint32_t document = Sheet().Document().serial_number;
         has_method_ |= step.sets_method;
