@@ -281,16 +281,37 @@ TEST_F(UndoBesideAProgram, OutlivesAMethodThatAnswersItByMovingCells) {
 
 // What a person has deleted comes back whole, even where nobody can tell any more how to delete it again.
 TEST_F(UndoBesideAProgram, BringsAllBackThoughAMethodMovesCellsBesideThoseThatReturn) {
-    for (const std::string answer : {"InsertRows $area 20 1", "InsertCells $area 4 2 1 1"}) {
-        SCOPED_TRACE(answer);
-        Run("SetEventMethod $area 9 \"\"\nSelectCell $area 2 4 0\nTypeText \"a\\rb\\rc\\rd\\r\"\n"
-            "SelectRange $area 2 4 2 7 0\nAnswerForm \"TSDeleteCells\" \"bOK\"\nChoose 136\n"
-            "method Answer\n" +
-            answer + "\nend\nSetEventMethod $area 9 \"Answer\"");
-        std::istringstream texts(
-            Run("Choose $Undo\nall = [\"\"]\nCellsToArray $area 1 2 1 $all 12\nprint $all"));
-        std::string shown;
-        for (std::string text; texts >> text;) shown += text;
-        EXPECT_EQ(shown, "abcd");
+    for (const std::string deletion :
+         {"SelectRange $area 2 4 2 7 0\nAnswerForm \"TSDeleteCells\" \"bOK\"", "SelectRows $area 4 7 0"}) {
+        for (const std::string answer : {"InsertRows $area 20 1", "InsertCells $area 4 2 1 1"}) {
+            SCOPED_TRACE(deletion + answer);
+            Run("SetEventMethod $area 9 \"\"\nSelectCell $area 2 4 0\nTypeText \"a\\rb\\rc\\rd\\r\"\n" +
+                deletion + "\nChoose 136\nmethod Answer\n" + answer +
+                "\nend\nSetEventMethod $area 9 \"Answer\"");
+            std::istringstream texts(
+                Run("Choose $Undo\nall = [\"\"]\nCellsToArray $area 1 2 1 $all 12\nprint $all"));
+            std::string shown;
+            for (std::string text; texts >> text;) shown += text;
+            EXPECT_EQ(shown, "abcd");
+        }
+    }
+}
+
+// Sorting in the midst of an Undo would have the next cells replace others.
+TEST_F(UndoBesideAProgram, LeadsBackThroughATableThatAMethodKeepsSorted) {
+    const std::string show =
+        "all = [\"\"]\nCellsToArray $area 1 1 1 $all 5\nprint $all\n"
+        "CellsToArray $area 1 2 1 $all 5\nprint $all";
+    Run("SetAreaOption $area $UndoRecording 0\nArrayToCells $area 1 1 1 0 [\"b\" \"d\" \"f\" \"h\"]\n"
+        "ArrayToCells $area 1 2 1 0 [\"2\" \"4\" \"6\" \"8\"]\nSetAreaOption $area $UndoRecording 1\n"
+        "method Sort\nSortByKey $area 1 1 2 9 1 1 0\nend\nSetEventMethod $area 9 \"Sort\"");
+    std::vector<std::string> shown = {Run(show)};
+    for (const std::string edit :
+         {"SelectCell $area 1 4 0\nTypeText \"a\\r\"", "SelectRange $area 1 2 2 3 0\nPressKey 46"})
+        shown.push_back(Run(edit + "\n" + show));
+    // What the method has done is a step of its own, and may be the last of two.
+    for (; !shown.empty(); shown.pop_back()) {
+        for (int times = 0; times < 2 && Run(show) != shown.back(); ++times) Run("Choose $Undo");
+        EXPECT_EQ(Run(show), shown.back());
     }
 }

@@ -6,9 +6,11 @@
 #include "model/cells/held_value.h"
 #include "model/formula/calc_request.h"
 #include "model/formula/formula_cell.h"
+#include "sheet/content/sheet_document.h"
 #include "sheet/content/work_limit.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/editing/fit_rows.h"
+#include "sheet/events/language_errors.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/follow_change.h"
@@ -308,11 +310,15 @@ private:
     LineReordering sort_;
 };
 
-}  // namespace
+/// What a sort changes.
+struct SortedCells {
+    tsRange lines;  ///< As far as they have keys.
+    tsRange cells;  ///< All that goes with them.
+};
 
-bool SortLines(tsTessera& sheet, Axis axis, const tsRange& block, std::span<const tsSortKey> keys) {
-    sheet.EndEditing(tsEditEnd::kStore);
-    const tsRange range = tsEditGate(sheet).WithoutTitles(block);
+/// Nothing where there is nothing to sort.
+std::optional<SortedCells> FindSortedCells(const tsTessera& sheet, Axis axis, const tsRange& range,
+                                           std::span<const tsSortKey> keys) {
     const tsCellPosition last_used = sheet.GetUsedExtent(range);
     const tsRange used = sheet.ClipToGrid(range).Intersection({1, 1, last_used.column, last_used.row});
     const auto is_inside = [&](const tsSortKey& key) {
@@ -320,16 +326,50 @@ bool SortLines(tsTessera& sheet, Axis axis, const tsRange& block, std::span<cons
     };
     if (keys.empty() || !std::all_of(keys.begin(), keys.end(), is_inside) ||
         used.Last(axis) <= used.First(axis))
-        return true;
+        return std::nullopt;
+    return SortedCells{used, WithControls(sheet, used, range, Across(axis))};
+}
 
-    RequireManageableLines(sheet, used.First(axis), used.Last(axis));
-    const tsRange sorted = WithControls(sheet, used, range, Across(axis));
-    if (!MayEdit(sheet, tsEditGate(sheet).WhyNotSort(axis, sorted))) return false;
-    LineReordering sort(axis, sorted, SortedOrder(sheet, axis, used, keys));
+void Reorder(tsTessera& sheet, Axis axis, const SortedCells& sorted, std::span<const tsSortKey> keys) {
+    std::vector<int32_t> order = SortedOrder(sheet, axis, sorted.lines, keys);
+    // Without a record, it would cost the steps that reach these cells.
+    if (!sheet.UndoMgr().IsRecording() && std::ranges::is_sorted(order)) return;
+    LineReordering sort(axis, sorted.cells, std::move(order));
     const StUndoGroup step(sheet.UndoMgr());
     sort.Apply(sheet);
     GrowRowsToFit(sheet, sort.GetRange());
     sheet.UndoMgr().Add(std::make_unique<tsUndoModifyRange>(std::move(sort)));
+}
+
+/// For a method that answers an Undo or a Redo with a sort. The cells that have yet to return go by their
+/// positions, and would replace others. Mostly, all lines are in order again once they are there.
+void ReorderAfterStep(tsTessera& sheet, Axis axis, const tsRange& range, std::span<const tsSortKey> keys) {
+    sheet.UndoMgr().CallAfterStep([&sheet, axis, range, keys = std::vector(keys.begin(), keys.end()),
+                                   document = sheet.Document().serial_number] {
+        if (sheet.IsClosing() || sheet.Document().serial_number != document) return;
+        const std::optional<SortedCells> sorted = FindSortedCells(sheet, axis, range, keys);
+        const tsEditGate gate(sheet, tsAsker::kProgram);
+        if (!sorted || gate.WhyNotSort(axis, sorted->cells) != tsObstacle::kNone) return;
+        const StUndoSuspension unrecorded(sheet.UndoMgr());
+        // The command has ended, and nobody else would catch its errors.
+        AlertingOfErrors([&] { Reorder(sheet, axis, *sorted, keys); });
+    });
+}
+
+}  // namespace
+
+bool SortLines(tsTessera& sheet, Axis axis, const tsRange& block, std::span<const tsSortKey> keys) {
+    sheet.EndEditing(tsEditEnd::kStore);
+    const tsRange range = tsEditGate(sheet).WithoutTitles(block);
+    const std::optional<SortedCells> sorted = FindSortedCells(sheet, axis, range, keys);
+    if (!sorted) return true;
+    RequireManageableLines(sheet, sorted->lines.First(axis), sorted->lines.Last(axis));
+    if (!MayEdit(sheet, tsEditGate(sheet).WhyNotSort(axis, sorted->cells))) return false;
+    if (sheet.UndoMgr().IsRunning()) {
+        ReorderAfterStep(sheet, axis, range, keys);
+    } else {
+        Reorder(sheet, axis, *sorted, keys);
+    }
     return true;
 }
 

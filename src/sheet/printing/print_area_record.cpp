@@ -35,7 +35,8 @@ tsUndoPrintArea::tsUndoPrintArea(tsTessera& sheet, const tsLineSpan& deleted)
 }
 
 bool tsUndoPrintArea::Follow(tsTessera&, const tsSheetChange& change) {
-    if (!LinesOf(change)) return false;
+    // A block of cells moves without what has been chosen there.
+    if (!LinesOf(change)) return true;
     deleted_ = SpanAfter(deleted_, change);
     for (tsChosenRanges* choice : {&whole_, &left_}) choice->Follow(change);
     return true;
