@@ -237,9 +237,7 @@ PersonsStep PersonsSteps::GoOn() {
     const char* const keys[] = {"8",      "46",     "27",     "13",     "13 256", "9",  "9 512",
                                 "35",     "36",     "37",     "37 256", "38",     "39", "40 512",
                                 "65 256", "86 256", "88 256", "89 256", "90 256"};
-    const int32_t column = 1 + static_cast<int32_t>(current_.Below(kColumns));
-    const int32_t row = 1 + static_cast<int32_t>(current_.Below(kRows));
-    const std::string click = "ClickCell " + std::to_string(column) + " " + std::to_string(row);
+    const std::string click = "ClickCell " + Cell();
     if (!control_.empty() && current_.OneIn(3))
         return {.script = "ClickCell " + control_ + "\n" + Refused("TypeText \"" + NewText() + "\\r\""),
                 .edits_entry = true};
@@ -249,9 +247,7 @@ PersonsStep PersonsSteps::GoOn() {
         // Into a text that is there.
         case 2:
             return {.script = click + "\n" + click + "\nTypeText \"" + NewText() + "\"",
-                    .edits_entry = true,
-                    .column = column,
-                    .row = row};
+                    .edits_if_staying = true};
         // Into the entry bar or onto a title below it, which lie higher in a form, or onto another bar.
         case 3: {
             const char* const heights[] = {" 82", " 102", " 130", " 150"};

@@ -23,8 +23,9 @@ struct PersonsStep {
     bool drops_entries = false;
     /// It may take characters out of an entry that is open, which has no Undo of its own.
     bool edits_entry = false;
-    /// The number of what the person types before anything comes in between, and into which cell. An entry is
-    /// only edited in that one.
+    /// The same, as long as the person stays in the cell.
+    bool edits_if_staying = false;
+    /// The number of what the person types before anything comes in between, and into which cell.
     int typed = 0;
     int32_t column = 0;
     int32_t row = 0;

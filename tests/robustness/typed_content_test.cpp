@@ -209,10 +209,10 @@ public:
         const tsCellPosition cell{step.column, step.row};
         const Numbers typed =
             step.typed > 0 && IsShown(cell) && MayTypeInto(cell) ? Numbers{step.typed} : Numbers();
-        if (step.edits_entry && (!cell.IsCell() || cell == Sheet().GetCurrentCell()))
-            before.in_editor.clear();
+        if (step.edits_entry) before.in_editor.clear();
         before.in_editor.insert(typed.begin(), typed.end());
-        const tsCellPosition edited = step.typed > 0 ? cell : Sheet().GetCurrentCell();
+        const tsCellPosition current_cell = Sheet().GetCurrentCell();
+        const tsCellPosition edited = step.typed > 0 ? cell : current_cell;
         if (drops_entries_ && dynamic_cast<const tsCellField*>(Sheet().GetCellData(edited)))
             before.in_editor.clear();
         const bool was_typing = Sheet().IsEditing();
@@ -232,6 +232,8 @@ public:
         const std::wstring alerts = TakeAlerts();
         if (!area_.IsOpen()) return "The area is closed.";
         if (step.undone > 0) return UndoAndRedo(step.undone);
+        // A double click selects a word, which is then typed over.
+        if (step.edits_if_staying && Sheet().GetCurrentCell() == current_cell) before.in_editor.clear();
         // A record's sheet that the host does not take can be saved in a file, and nobody has answered.
         if (alerts.find(L"TSDirtyDocument") != alerts.npos) return {};
         // What the person has typed over cannot be undone once the record's sheet has been opened again.
