@@ -60,8 +60,7 @@ TEST(HostEvents, APastedTextIsReportedCellByCellAsIfTyped) {
     EXPECT_EQ(read, (std::vector<double>{2, 2, 2}));
 }
 
-// Deleting rows empties the history. An Undo that took back only the fields after that would leave half a
-// paste.
+// One Undo takes back all of them, also those before the rows went.
 TEST(HostEvents, AMethodThatDeletesRowsLosesNoFieldOfAPastedText) {
     const OffScreenArea area;
     tsTessera& sheet = area.Sheet();
@@ -75,7 +74,8 @@ TEST(HostEvents, AMethodThatDeletesRowsLosesNoFieldOfAPastedText) {
     PasteText(sheet, L"1\r2\r3");
     EXPECT_EQ(sheet.GetRowCount(), 3);
     EXPECT_EQ(sheet.GetCellNumber(At(L"A3")), 3);
-    EXPECT_FALSE(sheet.UndoMgr().CanUndo());
+    sheet.UndoMgr().Undo();
+    for (const wchar_t* cell : {L"A1", L"A2", L"A3"}) EXPECT_EQ(sheet.GetCellText(At(cell)), L"");
 }
 
 // Its cut is no new step, which would end what can be redone, and ends no history while Undo is off.

@@ -315,3 +315,26 @@ TEST_F(UndoBesideAProgram, LeadsBackThroughATableThatAMethodKeepsSorted) {
         EXPECT_EQ(Run(show), shown.back());
     }
 }
+
+// A paste writes on where it began, so it may overwrite more than it would have. All of that comes back.
+TEST_F(UndoBesideAProgram, OutlivesAMethodThatAnswersAPasteByMovingCells) {
+    const char* const answers[] = {"InsertRows $area 1 1", "InsertRows $area 3 1", "InsertRows $area 9 1",
+                                   "InsertCells $area 1 1 1 1", "DeleteRows $area 9 1"};
+    for (const std::string answer : answers) {
+        SCOPED_TRACE(answer);
+        Run("SetEventMethod $area 9 \"\"\nSelectRange $area 1 1 9 99 0\nRunAreaCommand $area $ClearAll\n"
+            "SelectCell $area 1 1 0\nTypeText \"a\\rb\\rc\\rd\\r\"\nmethod Answer\n"
+            "SetAreaOption $area $UndoRecording 0\n" +
+            answer +
+            "\nSetAreaOption $area $UndoRecording 1\nend\nSetEventMethod $area 9 \"Answer\"\n"
+            "SelectCell $area 1 2 0\nSetClipboardText \"x\\ry\"\nChoose $Paste\n"
+            "SetEventMethod $area 9 \"\"");
+        for (const char* const typed : {"abcd", "abc"}) {
+            std::istringstream texts(
+                Run("Choose $Undo\nall = [\"\"]\nCellsToArray $area 1 1 1 $all 12\nprint $all"));
+            std::string shown;
+            for (std::string text; texts >> text;) shown += text;
+            EXPECT_EQ(shown, typed);
+        }
+    }
+}

@@ -152,10 +152,13 @@ void tsUndoMgr::NoteChange(const tsReach& changes) {
 void tsUndoMgr::NoteMove(const tsSheetChange& change) {
     methods_cells_.clear();
     if (KnowsMove()) return;
-    // What is recorded next goes by positions that somebody has found before.
-    if (open_group_) return Clear();
     single_in_call_.reset();
     tsFormerMove older{{change}, tsListPlaces(sheet_.Links().GetLists())};
+    group_changes_ = group_changes_.After(change);
+    // What an open group records next goes by the new positions. But it may be about to move cells itself, at
+    // the old ones.
+    if (open_group_ && (open_group_->MovesCells() || !open_group_->Follow(sheet_, older.changes)))
+        return Clear();
     tsFormerMove newer = older;
     if (running_) {
         const bool can_follow = runner_ && runner_->step->FollowRunning(sheet_, older, newer);
