@@ -13,6 +13,7 @@
 #include "sheet/events/language_errors.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
+#include "sheet/undo/content_records.h"
 #include "sheet/undo/follow_change.h"
 #include "sheet/undo/undo_manager.h"
 #include "values/date.h"
@@ -134,40 +135,69 @@ public:
         MoveCells(sheet, targets_);
         SwapStyles(sheet);
         reads_other_lines_ = ReadsOtherLines(sheet);
+        has_ties_ = !swapped_styles_.empty() || HasTies(sheet);
     }
 
     void Revert(tsTessera& sheet) {
         SwapStyles(sheet);
         MoveCells(sheet, sources_);
+        // The heights have stayed in their places.
+        if (has_lost_lines_) GrowRowsToFit(sheet, range_);
     }
 
-    /// Lines have come or gone without a record. Those that have come among the sorted ones stay where they
-    /// are. False if one has gone that the sort had moved, unless all that it changed places with have gone
-    /// too, or if a formula would read other cells in the end.
-    [[nodiscard]] bool Follow(const tsSheetChange& change) {
+    /// Lines have come or gone without a record where `way` begins. Answers which have come or gone on the
+    /// other side. Those that have come among the sorted ones stay where they are. Nothing if cells beside
+    /// sorted lines have gone with others there, or if a formula would read other cells in the end.
+    [[nodiscard]] std::optional<tsSheetChanges> Follow(const tsSheetChange& change, tsWay way) {
         const tsLineSpan* lines = LinesOf(change);
-        if (!lines || (lines->axis == axis_ && reads_other_lines_)) return false;
+        if (!lines || (lines->axis == axis_ && reads_other_lines_)) return std::nullopt;
         const tsRange former = std::exchange(range_, BlockAfter(range_, change));
         for (tsStyleCell& entry : swapped_styles_)
             entry.cell = PositionAfter(entry.cell, change).value_or(kNoCell);
         std::erase_if(swapped_styles_, [](const tsStyleCell& entry) { return !entry.cell.IsCell(); });
         const int32_t count = range_.Last(axis_) - range_.First(axis_) + 1;
-        if (count == std::ssize(sources_)) return true;
+        if (count == std::ssize(sources_)) return tsSheetChanges{change};
 
         // Negative for a line that has gone.
         const auto place_after = [&](int32_t place) {
             return LineAfter(axis_, former.First(axis_) + place, change) - range_.First(axis_);
         };
         std::vector<int32_t> order(count);
-        std::iota(order.begin(), order.end(), 0);
-        for (int32_t place = 0; place < std::ssize(sources_); ++place) {
-            const int32_t to = place_after(place);
-            const int32_t from = place_after(sources_[place]);
-            if ((to < 0) != (from < 0)) return false;
-            if (to >= 0) order[to] = from;
+        if (std::holds_alternative<tsInsertion>(change)) {
+            std::iota(order.begin(), order.end(), 0);
+            for (int32_t place = 0; place < std::ssize(sources_); ++place)
+                order[place_after(place)] = place_after(sources_[place]);
+            SetOrder(std::move(order));
+            return tsSheetChanges{change};
+        }
+
+        const bool is_undo = way == tsWay::kUndo;
+        const std::vector<int32_t>& places = is_undo ? targets_ : sources_;
+        tsSheetChanges beyond;
+        bool are_the_same = true;
+        int32_t kept = 0;
+        for (int32_t line = 0; line < std::ssize(places); ++line) {
+            if (const int32_t place = place_after(places[line]); place >= 0) {
+                order[is_undo ? place : kept] = is_undo ? kept : place;
+                ++kept;
+                continue;
+            }
+            are_the_same = are_the_same && place_after(line) < 0;
+            const int32_t first = former.First(axis_) + kept;
+            tsLineSpan* last = beyond.empty() ? nullptr : &std::get<tsDeletion>(beyond.back()).lines;
+            if (last && last->first == first) {
+                ++last->count;
+            } else {
+                beyond.emplace_back(tsDeletion{{axis_, first, 1}});
+            }
         }
         SetOrder(std::move(order));
-        return true;
+        if (are_the_same) return tsSheetChanges{change};
+        const bool are_all_sorted =
+            lines->first >= former.First(axis_) && lines->Last() <= former.Last(axis_);
+        if (has_ties_ || !are_all_sorted) return std::nullopt;
+        has_lost_lines_ = true;
+        return beyond;
     }
 
     [[nodiscard]] Axis GetAxis() const { return axis_; }
@@ -243,6 +273,29 @@ private:
         return false;
     }
 
+    /// Whether other cells stand beside single lines, or a formula names some of them, and so cannot go
+    /// along.
+    [[nodiscard]] bool HasTies(const tsTessera& sheet) const {
+        const tsRange lines = tsRange::OfLines(axis_, range_.First(axis_), range_.Last(axis_));
+        if (sheet.Links().HasCellsIn(lines)) return true;
+        for (const auto [position, cell] : sheet.AllCells()) {
+            auto* data = static_cast<tsCellData*>(cell);
+            const bool is_sorted = range_.Contains(position);
+            if (!is_sorted && lines.Contains(position) && IsWorthRecording(sheet, *data)) return true;
+            const tsCellFormula* formula = AsFormula(data);
+            if (!formula) continue;
+            for (const auto& [corners, count] : GetReferences(formula->GetCode())) {
+                const int32_t first = corners[0][axis_].Designated(position[axis_]);
+                const int32_t last = corners[count - 1][axis_].Designated(position[axis_]);
+                const bool is_own_line = is_sorted && first == position[axis_] && last == first;
+                const bool takes_in_all = first <= range_.First(axis_) && last >= range_.Last(axis_);
+                const bool is_apart = last < range_.First(axis_) || first > range_.Last(axis_);
+                if (!is_own_line && !takes_in_all && !is_apart) return true;
+            }
+        }
+        return false;
+    }
+
     void MoveCells(tsTessera& sheet, const std::vector<int32_t>& places) const {
         std::vector<MovingCell> cells;
         for (const auto [position, cell] : sheet.CellsIn(range_)) {
@@ -263,6 +316,8 @@ private:
     std::vector<int32_t> targets_;  ///< For each line, the place that it gets.
     std::vector<tsStyleCell> swapped_styles_;
     bool reads_other_lines_ = false;
+    bool has_ties_ = false;
+    bool has_lost_lines_ = false;  ///< That were in other places before.
 };
 
 /// Widens the used part of a range over the controls beside it, which must stay with their lines.
@@ -286,9 +341,8 @@ public:
     tsChangedPlaces Carry(const tsChangedPlaces& changes, tsWay) const override {
         return changes.AfterSort(sort_.GetAxis(), sort_.GetRange());
     }
-    std::optional<tsSheetChanges> FollowThrough(tsTessera&, const tsSheetChange& change, tsWay) override {
-        if (!sort_.Follow(change)) return std::nullopt;
-        return tsSheetChanges{change};
+    std::optional<tsSheetChanges> FollowThrough(tsTessera&, const tsSheetChange& change, tsWay way) override {
+        return sort_.Follow(change, way);
     }
     bool IsIdle() const override { return sort_.GetRange().IsEmpty(); }
 
@@ -337,8 +391,8 @@ void Reorder(tsTessera& sheet, Axis axis, const SortedCells& sorted, std::span<c
     LineReordering sort(axis, sorted.cells, std::move(order));
     const StUndoGroup step(sheet.UndoMgr());
     sort.Apply(sheet);
-    GrowRowsToFit(sheet, sort.GetRange());
     sheet.UndoMgr().Add(std::make_unique<tsUndoModifyRange>(std::move(sort)));
+    GrowRowsToFit(sheet, sorted.cells);
 }
 
 /// For a method that answers an Undo or a Redo with a sort. The cells that have yet to return go by their

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <array>
 #include <random>
+#include <ranges>
 #include <set>
 
 #include "devhost/services/alerts.h"
@@ -385,7 +386,7 @@ TEST(Undo, FollowsLinesThatAProgramMovesBesideCellsThatAPersonHasMoved) {
         {"among sorted rows", sort, insert(3), L"14-32", L"12-34"},
         {"a row above a sort goes", sort, erase(1), L"432", L"234"},
         {"a sorted row that has kept its place goes", sort, erase(3), L"142", L"124"},
-        {"another one goes", sort, erase(2), L"132", nullptr},
+        {"another one goes", sort, erase(2), L"132", L"123"},
         {"above a block", move(L"A2:A3", L"A8"), insert(1), L"-1--4---23", L"-1234"},
         {"between a block and its former place", move(L"A2:A3", L"A8"), insert(6), L"1--4----23", L"1234"},
         // A total of A3:A4 does not move with the block. Over A3 alone it would.
@@ -422,8 +423,7 @@ TEST(Undo, FollowsLinesThatAProgramMovesBesideCellsThatAPersonHasMoved) {
     }
 }
 
-// With these rows back in place, the program's deletion is two. A sort that cannot follow the first follows
-// neither.
+// With these rows back in place, the program's deletion is two.
 TEST(Undo, BringsBackRowsBetweenSortedOnesThatAProgramHasDeleted) {
     const TestSheet sheet;
     sheet.Enter(L"A1", L"1");
@@ -435,7 +435,62 @@ TEST(Undo, BringsBackRowsBetweenSortedOnesThatAProgramHasDeleted) {
     Interfere(sheet, [&] { sheet->DeleteLines(Axis::kRows, 1, 2, AdjustSelection::kNo); });
     sheet->UndoMgr().Undo();
     EXPECT_EQ(sheet.Shown(L"A1") + sheet.Shown(L"A2"), L"23");
-    EXPECT_FALSE(sheet->UndoMgr().CanUndo());
+    sheet->UndoMgr().Undo();
+    EXPECT_EQ(sheet.Shown(L"A1") + sheet.Shown(L"A2"), L"32");
+}
+
+// A row that the program deletes is another one in the former order. All that it held goes with it, so the
+// older steps fit what is left.
+TEST(Undo, BringsBackTheFormerOrderWithoutARowThatAProgramHasDeletedSince) {
+    const struct {
+        const wchar_t* cell;  ///< Beside the list, below or in it.
+        const wchar_t* content;
+        bool fits;
+    } others[] = {
+        {L"A9", L"=SUM(A2:A4)", true},
+        {L"D9", L"note", true},
+        {L"B3", L"=A3*2", true},
+        // These go by a place in the list, as does the look of a row.
+        {L"D3", L"note", false},
+        {L"A9", L"=A3*2", false},
+        {L"B3", L"=$A$2", false},
+        {L"A3", L"large", false},
+    };
+    for (const auto& [cell, content, fits] : others) {
+        SCOPED_TRACE(testing::PrintToString(cell) + testing::PrintToString(content));
+        const TestSheet sheet;
+        tsUndoMgr& undo = sheet->UndoMgr();
+        const auto show = [&] {
+            std::wstring texts;
+            for (int32_t row = 2; row <= 6; ++row) texts += sheet->GetCellText({1, row}).ToWide() + L",";
+            return texts;
+        };
+        Interfere(sheet, [&, cell = cell, content = content] {
+            for (const wchar_t* place : {L"A2", L"A3", L"A4"}) sheet.Enter(place, place + 1);
+            if (content == std::wstring_view(L"large")) {
+                sheet->ApplyStyle(tsRange::OfLines(Axis::kRows, 3, 3), {.font = {.size = 20}});
+            } else {
+                sheet.Enter(cell, content);
+            }
+        });
+        InsertLinesWithUndo(*sheet, {Axis::kRows, 4, 1}, AdjustSelection::kNo);
+        sheet.Enter(L"A4", L"3.5");
+        EXPECT_TRUE(SortLines(*sheet, Axis::kRows, Block(L"A2:B5"), std::array{tsSortKey{1, false}}));
+        EXPECT_EQ(show(), L"4,3.5,3,2,,");
+        Interfere(sheet, [&] { sheet->DeleteLines(Axis::kRows, 2, 1, AdjustSelection::kNo); });
+        EXPECT_EQ(undo.CanUndo(), fits);
+        if (!fits) continue;
+        const wchar_t* const stages[] = {L"3.5,3,2,,,", L"2,3,3.5,,,", L"2,3,,,,", L"2,3,,,,"};
+        for (const wchar_t* stage : stages) {
+            EXPECT_EQ(show(), stage);
+            undo.Undo();
+        }
+        EXPECT_FALSE(undo.CanUndo());
+        for (const wchar_t* stage : stages | std::views::reverse) {
+            EXPECT_EQ(show(), stage);
+            undo.Redo();
+        }
+    }
 }
 
 // The line behind them keeps what the program has given it.
