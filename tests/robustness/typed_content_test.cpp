@@ -216,7 +216,7 @@ public:
         if (drops_entries_ && dynamic_cast<const tsCellField*>(Sheet().GetCellData(edited)))
             before.in_editor.clear();
         const bool was_typing = Sheet().IsEditing();
-        const uint32_t document = Sheet().Document().serial_number;
+        const auto document = OpenDocument();
         has_method_ |= step.sets_method;
         drops_entries_ |= step.drops_entries;
         TakeAlerts();
@@ -237,7 +237,7 @@ public:
         // A record's sheet that the host does not take can be saved in a file, and nobody has answered.
         if (alerts.find(L"TSDirtyDocument") != alerts.npos) return {};
         // What the person has typed over cannot be undone once the record's sheet has been opened again.
-        if ((step.typed > 0 || was_typing) && Sheet().Document().serial_number != document)
+        if ((step.typed > 0 || was_typing) && OpenDocument() != document)
             before = {.in_editor = step.typed > 0 ? typed : before.in_editor};
         // A method may have locked the cell as the person came to it.
         if (has_method_ && step.typed > 0 && !MayTypeInto(cell)) before.in_editor.erase(step.typed);
@@ -250,6 +250,11 @@ private:
 
     [[nodiscard]] static tsTessera& Sheet() {
         return *tsSharedState::FindSheet(ScriptedArea::Variable(L"area").AsLong());
+    }
+
+    /// Each area counts its own.
+    [[nodiscard]] static std::pair<int32_t, uint32_t> OpenDocument() {
+        return {ScriptedArea::Variable(L"area").AsLong(), Sheet().Document().serial_number};
     }
 
     /// From a hidden cell, the person comes to another one first, which may take nothing.
@@ -359,6 +364,9 @@ private:
         Press(kUndoKey, Press(kRedoKey, most, &lost));
         if (lost.empty()) return {};
         const int undone = Press(kUndoKey, most, &lost);
+        // A step whose record is not current waits for it.
+        if (!lost.empty() && TakeAlerts().find(L"The database has changed since then") != std::wstring::npos)
+            return {};
         if (!lost.empty())
             return Names(lost) + (undone == 0 ? " cannot be undone." : " is not back after Undo.");
         TakeAlerts();
