@@ -17,7 +17,7 @@ namespace {
 
 /// From the last row to those that wait at the end of the grid: always as many, so that references between
 /// them are the same each time. No step shifts cells as far.
-constexpr int32_t kRowsBetween = kMostLines / 8;
+constexpr int32_t kRowsBetween = kMostLines / 64;
 
 [[nodiscard]] bool HasDeadReferences(const tsCellFormula& formula) {
     return std::ranges::any_of(GetReferences(formula.GetCode()), [](const tsReferenceToken& reference) {
@@ -76,7 +76,7 @@ bool tsFormerList::Enter(bool moves_cells) {
     }
     chosen_ = tsChosenRanges::Of(sheet_);
     references_.Run(sheet_, ResizeOf(*rows, former_count), [&] { links.ResizeList(list_, former_count); });
-    references_.FollowStep(sheet_);
+    references_.FollowStep(sheet_, list_);
     former_chosen_ = tsChosenRanges::Of(sheet_);
     return true;
 }

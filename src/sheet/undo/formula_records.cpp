@@ -8,6 +8,7 @@
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/formula/formula_cell.h"
 #include "model/sheet_access.h"
+#include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/follow_change.h"
 #include "sheet/undo/undo_manager.h"
@@ -52,12 +53,13 @@ bool Follow(tsTessera& sheet, tsRevivalList& revivals, const tsSheetChange& chan
     return true;
 }
 
-/// What a change is where `rows`, deleted before it, are still there. They follow it. Nothing when it takes
-/// away what is on both sides of them.
-std::optional<tsSheetChange> WithRows(tsSheetChange change, tsSheetChange& rows) {
+/// What a change is where `rows`, deleted before it, are still there. They follow it, and their list is now
+/// at `new_start`. Nothing when it takes away what is on both sides of them.
+std::optional<tsSheetChange> WithRows(tsSheetChange change, tsSheetChange& rows, int32_t new_start) {
     auto* deletion = std::get_if<tsDeletion>(&rows);
     if (!deletion) return std::nullopt;
-    auto& [gone, list_start] = *deletion;
+    tsLineSpan& gone = deletion->lines;
+    const int32_t list_start = std::exchange(deletion->list_start, new_start);
     const auto push_on = [&](int32_t& row) {
         if (row >= gone.first) row = MovedBound(row, gone.count);
     };
@@ -73,10 +75,9 @@ std::optional<tsSheetChange> WithRows(tsSheetChange change, tsSheetChange& rows)
     } else if (auto* insertion = std::get_if<tsInsertion>(&change)) {
         tsLineSpan& lines = insertion->lines;
         if (lines.axis == Axis::kColumns) return change;
-        // Lines that come where an empty list begins push it on.
+        // Lines that come where an empty list begins may push it on.
         const bool is_above =
-            lines.first < gone.first || (lines.first == gone.first && lines.first == list_start);
-        if (lines.first <= list_start) list_start += lines.count;
+            lines.first < gone.first || (lines.first == gone.first && new_start != list_start);
         if (is_above) {
             gone.first += lines.count;
         } else {
@@ -84,7 +85,6 @@ std::optional<tsSheetChange> WithRows(tsSheetChange change, tsSheetChange& rows)
         }
     } else if (auto& lines = std::get<tsDeletion>(change).lines; lines.axis == Axis::kRows) {
         if (lines.first < gone.first && lines.Last() >= gone.first) return std::nullopt;
-        if (lines.first < list_start) list_start = std::max(list_start - lines.count, lines.first);
         if (lines.first < gone.first) {
             gone.first -= lines.count;
         } else {
@@ -134,8 +134,9 @@ void tsLostReferences::Run(tsTessera& sheet, const tsSheetChange& change, const 
     }
 }
 
-void tsLostReferences::FollowStep(tsTessera& sheet) {
+void tsLostReferences::FollowStep(tsTessera& sheet, uint32_t list) {
     sheet_ = &sheet;
+    list_ = list;
     for (auto& [cell, revivals, grows] : formulas_) {
         const tsReferenceList grown = WithRowsBack(sheet, revivals);
         for (size_t index = 0; index < grown.size(); ++index)
@@ -154,6 +155,8 @@ void tsLostReferences::DropReplaced(tsTessera& sheet) {
 
 void tsLostReferences::FollowRecord(tsTessera& sheet, const tsSheetChange& change, tsLostReferences& record,
                                     const std::vector<tsRevivalList>& restored) {
+    const std::optional<tsLineSpan> list = sheet.Links().FindList(list_);
+    if (!list) return formulas_.clear();
     std::erase_if(formulas_, [&](Formula& entry) {
         auto& [rows, position, references, adjusted] = entry.revivals;
         const std::optional<tsCellPosition> cell = PositionAfter(entry.cell, change);
@@ -161,7 +164,8 @@ void tsLostReferences::FollowRecord(tsTessera& sheet, const tsSheetChange& chang
         // A method of the host may have put another formula there.
         const bool has_its_references =
             formula && GetReferences(formula->GetCode()).size() == entry.grows.size();
-        const std::optional<tsSheetChange> full = has_its_references ? WithRows(change, rows) : std::nullopt;
+        const std::optional<tsSheetChange> full =
+            has_its_references ? WithRows(change, rows, list->first) : std::nullopt;
         if (!full) return true;
 
         const tsLineSpan& gone = std::get<tsDeletion>(rows).lines;

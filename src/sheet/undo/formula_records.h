@@ -37,9 +37,9 @@ public:
     /// Calls `make` for the record's change. If that is the reverse of the last one, it restores what that
     /// one killed.
     void Run(tsTessera& sheet, const tsSheetChange& change, const std::function<void()>& make);
-    /// For rows that are gone only while an undo step runs: until the next `Run`, the references that went
-    /// with them follow what the records of the step move.
-    void FollowStep(tsTessera& sheet);
+    /// For rows of a list that are gone only while an undo step runs: until the next `Run`, the references
+    /// that went with them follow what the records of the step move.
+    void FollowStep(tsTessera& sheet, uint32_t list);
     /// Lines have come or gone since the record last ran.
     void Follow(tsTessera& sheet, const tsSheetChange& change);
 
@@ -67,5 +67,6 @@ private:
 
     std::vector<Formula> formulas_;
     std::vector<tsRevivalList> unseen_;  ///< Killed in references that were waiting.
-    const tsTessera* sheet_ = nullptr;   ///< Where it follows a step.
+    const tsTessera* sheet_ = nullptr;   ///< Where it follows a step,
+    uint32_t list_ = 0;                  ///< and whose rows have gone.
 };

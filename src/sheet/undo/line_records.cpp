@@ -164,19 +164,21 @@ void tsUndoLines::NoteWhatStays(const tsTessera& sheet) {
 void tsUndoLines::TakeAway(tsTessera& sheet) {
     NoteWhatStays(sheet);
     std::vector<tsListRows> with_lines = sheet.Links().GetLists();
-    references_.Run(sheet, tsDeletion{span_},
-                    [&] { sheet.DeleteLines(span_.axis, span_.first, span_.count, adjust_); });
-    sheet.Links().PutBack(std::exchange(lists_, std::move(with_lines)));
+    references_.Run(sheet, tsDeletion{span_}, [&] {
+        sheet.DeleteLines(span_.axis, span_.first, span_.count, adjust_);
+        sheet.Links().PutBack(std::exchange(lists_, std::move(with_lines)));
+    });
 }
 
 void tsUndoLines::BringBack(tsTessera& sheet) {
     std::vector<tsListRows> without_lines = sheet.Links().GetLists();
-    references_.Run(sheet, tsInsertion{span_},
-                    [&] { sheet.InsertLines(span_.axis, span_.first, span_.count, adjust_); });
+    references_.Run(sheet, tsInsertion{span_}, [&] {
+        sheet.InsertLines(span_.axis, span_.first, span_.count, adjust_);
+        // Rows that were the linked range's own have pushed it too far.
+        sheet.Links().PutBack(std::exchange(lists_, std::move(without_lines)));
+    });
     pictures_.Restore(sheet);
     sheet.Links().PutBackRowLooks(row_looks_, span_);
-    // Rows that were the linked range's own have pushed it too far.
-    sheet.Links().PutBack(std::exchange(lists_, std::move(without_lines)));
 }
 
 // Undo lets the borders on both sides of the lines meet, and Redo parts them by a rule.

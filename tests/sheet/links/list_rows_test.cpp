@@ -362,6 +362,10 @@ TEST_F(ListRows, OlderStepsLeaveAFormulaTheListThatHasBegunSince) {
          [&] {
              InsertLinesWithUndo(*sheet_, {Axis::kRows, 1, 1}, AdjustSelection::kYes);
          }},
+        {"a row is inserted where the list begins",
+         [&] {
+             InsertLinesWithUndo(*sheet_, {Axis::kRows, 3, 1}, AdjustSelection::kYes);
+         }},
         {"a column is inserted",
          [&] {
              InsertLinesWithUndo(*sheet_, {Axis::kColumns, 4, 1}, AdjustSelection::kYes);
@@ -369,7 +373,8 @@ TEST_F(ListRows, OlderStepsLeaveAFormulaTheListThatHasBegunSince) {
         {"a cell is deleted", [&] { DeleteAndShift(*sheet_, Block(L"D1"), Axis::kRows); }},
     };
     for (const auto& [what, edit] : edits) {
-        for (const std::wstring formula : {L"=SUM(A2:A5)", L"=SUM($A$2:$A$5)", L"=SUM(A1:A5)+A4"}) {
+        for (const std::wstring formula :
+             {L"=SUM(A2:A5)", L"=SUM($A$2:$A$5)", L"=SUM(A1:A5)+A4", L"=SUM(A$3:A$8)", L"=SUM(A3:A8)"}) {
             SCOPED_TRACE(what);
             sheet_->ClearDocument();
             sheet_->ResetToNewDocument();
