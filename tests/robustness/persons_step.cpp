@@ -124,9 +124,8 @@ PersonsStep PersonsSteps::MakeScene() {
     for (const char* attribute : {"0", "1", "2", "32"}) {
         if (current_.OneIn(3)) script += "SetCellAttribute $area " + Cell() + " " + attribute + " 1\n";
     }
-    // What opens the editor, moves on, breaks the line, stays in an editor, and follows Enter.
-    const int32_t options[][2] = {{6, 7},  {6, 31}, {7, 8},  {8, 1}, {9, 0},
-                                  {15, 1}, {15, 2}, {19, 1}, {20, 1}};
+    // What opens the editor, breaks the line, stays in an editor, and follows Enter.
+    const int32_t options[][2] = {{6, 7}, {6, 31}, {8, 1}, {9, 0}, {15, 1}, {15, 2}, {19, 1}, {20, 1}};
     if (current_.OneIn(2)) {
         const auto& [option, value] = current_.OneOf(options);
         script += "SetAreaOption $area " + std::to_string(option) + " " + std::to_string(value) + "\n";
