@@ -222,6 +222,17 @@ TEST_F(Locks, OfManyCellsAtOnceAreNotUndone) {
               "title");
 }
 
+// Nor does a paste that has brought a lock along lose what it has replaced, if a method then colours the row.
+TEST_F(Locks, ThatAPasteBringsAreUndoneThoughAMethodColoursTheCells) {
+    Run("SetCellText $area 1 1 \"guarded\"\nSetCellAttribute $area 1 1 0 1\nSelectCell $area 3 3 0\n"
+        "TypeText \"typed\\r\"\nSelectCell $area 1 1 0\nChoose $Copy\nSelectCell $area 3 3 0\n"
+        "method Colour $sheet\nSetRangeAttribute $sheet 1 3 9 3 11 255\nend\n"
+        "SetEventMethod $area 9 \"Colour\"\nPressKey 86 256");
+    EXPECT_EQ(Run("print GetCellText $area 3 3\nSetCellAttribute $area 3 3 22 1\nChoose $Undo\n"
+                  "print GetCellText $area 3 3"),
+              "guarded|typed");
+}
+
 // Each entry is locked once it is typed. The last one must not keep all that was overwritten before from
 // coming back.
 //

@@ -1,3 +1,5 @@
+#include <tuple>
+
 #include "host/plugin_strings.h"
 #include "model/cells/cell_empty.h"
 #include "model/formula/dependencies/dependency_manager.h"
@@ -24,6 +26,12 @@ tsCellStyle WithKnownStyleSheet(tsCellStyle style, const tsStyleSheetList& style
 /// Whether formulas read a text such as 007 as it stands.
 tsFlag KeepsTexts(const tsStyleObject* style) {
     return style ? style->GetStyle().formats.forced_text : tsFlag::kNotSet;
+}
+
+/// What may lock a cell or hide its contents.
+std::tuple<tsFlag, tsFlag, uint16_t> LocksOf(const tsStyleObject* style) {
+    const tsCellStyle given = style ? style->GetStyle() : tsCellStyle();
+    return {given.locked, given.hidden, given.style_sheet};
 }
 
 /// Folds the styles of cells into what they have in common.
@@ -122,6 +130,7 @@ void tsTessera::UpdateStyleSheetCommand() {
 void tsTessera::ApplyStyleToRange(const tsRange& range, const tsStyleRef& style, tsStyleSource source) {
     if (CellCount(range) > kMostCellsStyledSingly) {
         undo_->NoteChange(tsAspect::kStyles, range);
+        if (LocksOf(style.Get()) != LocksOf(nullptr)) undo_->NoteChange(tsAspect::kLocks, range);
         styles_.range_styles.ApplyStyle(styles_.default_cell, range, style->GetStyle(), styles_.style_sheets);
         if (source == tsStyleSource::kStoredData) return;
         YieldCellStylesTo(range, style->GetStyle());
@@ -195,6 +204,7 @@ void tsTessera::ApplyStyleToSelection(const tsCellStyle& style) {
 
 void tsTessera::RemoveRangeStyles(const tsRange& range, uint32_t mask) {
     undo_->NoteChange(tsAspect::kStyles, range);
+    undo_->NoteChange(tsAspect::kLocks, range);
     const bool kept_texts =
         styles_.range_styles.ForEachPart(range, [](const tsRange&, const tsCellStyle* style) {
             return style && style->formats.forced_text != tsFlag::kNotSet;
@@ -215,6 +225,8 @@ void tsTessera::ClearSelectionStyles() {
 
 void tsTessera::SetCellStyleObject(tsCellPosition cell, tsStyleRef style) {
     undo_->NoteChange(tsAspect::kStyles, tsRange::OfCell(cell));
+    if (LocksOf(OwnStyleOf(GetCell(cell))) != LocksOf(style.Get()))
+        undo_->NoteChange(tsAspect::kLocks, tsRange::OfCell(cell));
     dependencies_->Memos().Forget(cell);
     common_style_.Forget();
     if (tsCellData* data = GetCellData(cell)) {

@@ -79,8 +79,8 @@ tsChangedPlaces tsChangedPlaces::AfterMove(const tsRange& cells, tsCellPosition 
     ForEach([&](tsAspect aspect, const tsRange& range) {
         const bool is_of_lines = IsOneOf(
             aspect, {tsAspect::kColumns, tsAspect::kRows, tsAspect::kColumnSizes, tsAspect::kRowSizes});
-        const bool stays = IsOneOf(aspect, {tsAspect::kFontNames, tsAspect::kStyleLists, tsAspect::kLocks}) ||
-                           (!are_lines && is_of_lines);
+        const bool stays =
+            IsOneOf(aspect, {tsAspect::kFontNames, tsAspect::kStyleLists}) || (!are_lines && is_of_lines);
         if (stays) return moved.Add(aspect, range);
         for (const tsRange& part : PartsOutside(range, cells)) {
             for (const tsRange& rest : PartsOutside(part, target)) moved.Add(aspect, rest);
@@ -98,7 +98,7 @@ tsChangedPlaces tsChangedPlaces::AfterSort(Axis axis, const tsRange& sorted) con
     ForEach([&](tsAspect aspect, const tsRange& range) {
         moved.Add(aspect, range);
         const tsRange inside = range.Intersection(sorted);
-        if (!inside.IsEmpty() && IsOneOf(aspect, {tsAspect::kContents, tsAspect::kStyles}))
+        if (!inside.IsEmpty() && IsOneOf(aspect, {tsAspect::kContents, tsAspect::kStyles, tsAspect::kLocks}))
             moved.Add(aspect, inside.WithSpan(axis, sorted.First(axis), sorted.Last(axis)));
     });
     return moved;

@@ -148,7 +148,10 @@ tsUndoStyle::tsUndoStyle(tsTessera& sheet, VCellRangeList ranges)
 
 tsReach tsUndoStyle::GetReach() const {
     tsReach reach;
-    for (const tsRange& range : ranges_) reach.Add(tsAspect::kStyles, range);
+    for (const tsRange& range : ranges_) {
+        reach.Add(tsAspect::kStyles, range);
+        reach.Add(tsAspect::kLocks, range);
+    }
     return reach;
 }
 

@@ -16,7 +16,7 @@ enum class tsAspect : uint8_t {
     kRowSizes,
     kFontNames,   ///< The list to which styles refer. Nearly every step for a style puts it back.
     kStyleLists,  ///< The default styles, style sheets, formats and filters.
-    kLocks,       ///< Those of default styles, style sheets and frozen titles. No record puts them back.
+    kLocks,       ///< Whether cells are locked, hidden or frozen titles. Comes with a style, or without.
 };
 inline constexpr size_t kAspectCount = static_cast<size_t>(tsAspect::kLocks) + 1;
 

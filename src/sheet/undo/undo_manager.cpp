@@ -417,7 +417,7 @@ bool tsUndoMgr::MayRun(Entry& next) const {
     const tsEditGate gate(sheet_);
     if (!MayEdit(sheet_, gate.WhyNotPutBack(FindNow(next.list_growth, next.step.ListCellsPutBack()))))
         return false;
-    VCellRangeList moved = FindNow(next.list_growth, next.step.ListRestyledCellsMoved());
+    VCellRangeList moved = FindNow(next.list_growth, next.step.ListRelockedCellsMoved());
     // A column may come or go beneath frozen rows.
     for (tsRange& cells : moved) {
         if (cells.IsWholeLines(Axis::kColumns) || cells.IsWholeLines(Axis::kRows))

@@ -5,7 +5,6 @@
 #include <ranges>
 #include <utility>
 
-#include "core/is_one_of.h"
 #include "core/scope_exit.h"
 #include "sheet/content/late_fits.h"
 #include "sheet/content/sheet_document.h"
@@ -135,7 +134,8 @@ bool tsUndoStep::LeaveToProgram(const LockTest& is_locked) {
         return std::ranges::any_of(kGuarded, [&](tsAspect aspect) {
             // The program itself has made among these locks what is redone, and no later step can do without
             // it.
-            const bool is_older = way_ == tsWay::kRedo && MovesCells() && !MayHaveNewLocks(reach[aspect]);
+            const bool is_older =
+                way_ == tsWay::kRedo && MovesCells() && !changes_.Meet(tsAspect::kLocks, reach[aspect]);
             return !reach[aspect].IsEmpty() && !is_older && is_locked(aspect, reach[aspect]);
         });
     };
@@ -150,6 +150,7 @@ bool tsUndoStep::LeaveToProgram(const LockTest& is_locked) {
     for (std::unique_ptr<tsUndo>* record : programs) {
         const tsReach reach = (*record)->GetReach();
         for (const tsAspect aspect : kGuarded) can_run = NoteChange(aspect, reach[aspect]) && can_run;
+        changes_.Add(tsAspect::kLocks, reach[tsAspect::kLocks]);
         record->reset();
     }
     LeaveOutRecords();
@@ -325,14 +326,10 @@ bool tsUndoStep::CanLeaveOutCells() {
     });
 }
 
-bool tsUndoStep::MayHaveNewLocks(const tsRange& cells) const {
-    return changes_.Meet(tsAspect::kStyles, cells) || changes_.Meet(tsAspect::kLocks, cells);
-}
-
 tsRange tsUndoStep::FindCellsPutBack(const tsUndo& record) const {
     const tsRange contents = record.GetReach()[tsAspect::kContents];
     const bool has_styles = !reach_[tsAspect::kStyles].IsEmpty();
-    return has_styles && !MayHaveNewLocks(contents) ? tsRange() : contents;
+    return has_styles && !changes_.Meet(tsAspect::kLocks, contents) ? tsRange() : contents;
 }
 
 bool tsUndoStep::IsLocked(const LockTest& is_locked) {
@@ -380,14 +377,13 @@ std::vector<tsRange> tsUndoStep::ListCellsPutBack() {
     return cells;
 }
 
-VCellRangeList tsUndoStep::ListRestyledCellsMoved() const {
+VCellRangeList tsUndoStep::ListRelockedCellsMoved() const {
     VCellRangeList cells;
     // What lines that come back push on stays as it is.
     if (stakes_[tsAspect::kContents].IsEmpty()) return cells;
     changes_.ForEach([&](tsAspect aspect, const tsRange& range) {
         const tsRange moved = range.Intersection(reach_[tsAspect::kContents]);
-        if (IsOneOf(aspect, {tsAspect::kStyles, tsAspect::kLocks}) && !moved.IsEmpty())
-            cells.push_back(moved);
+        if (aspect == tsAspect::kLocks && !moved.IsEmpty()) cells.push_back(moved);
     });
     return cells;
 }

@@ -71,8 +71,8 @@ public:
     bool LeaveOutLocked(const LockTest& is_locked);
     /// The cells that get former contents, each by itself, if it has to put back all of them or none.
     [[nodiscard]] std::vector<tsRange> ListCellsPutBack();
-    /// Cells that it moves or takes away, and that have got other styles since.
-    [[nodiscard]] VCellRangeList ListRestyledCellsMoved() const;
+    /// Cells that it moves or takes away, and that have been locked or unlocked since.
+    [[nodiscard]] VCellRangeList ListRelockedCellsMoved() const;
     [[nodiscard]] bool MeetsLockedPicture();
 
     /// Undoes it and redoes it in turn. False when all that it changes lies in records that the host does not
@@ -103,8 +103,6 @@ private:
     [[nodiscard]] bool AwaitsItsRecords() const;
     /// False for one that moves cells, or that links or parts them from the host.
     [[nodiscard]] bool CanLeaveOutCells();
-    /// Whether something else has locked or unlocked some of these cells since.
-    [[nodiscard]] bool MayHaveNewLocks(const tsRange& cells) const;
     /// The cells into which the record puts contents, unless the step has locked or unlocked them itself.
     [[nodiscard]] tsRange FindCellsPutBack(const tsUndo& record) const;
 
