@@ -10,7 +10,8 @@
 
 namespace {
 
-constexpr size_t kLongestText = 100000;
+/// Far more than any list has that another program would take. What ends earlier looks whole there.
+constexpr size_t kLongestText = kMostAtOnce;
 
 /// The last column, up to `right`, of the run from `cell` on that has no cells and one and the same style.
 int32_t EndOfBlankRun(const tsTessera& sheet, tsCellPosition cell, int32_t right) {

@@ -28,6 +28,17 @@ TEST(Clipboard, CopiesTheUsedAndShownCellsAsText) {
     EXPECT_EQ(gClipScrap->GetText().value().ToWide(), L"\"a\",\"b\";");
 }
 
+// A list that ends earlier there looks whole, and so does its total.
+TEST(Clipboard, GivesOtherProgramsALongListToItsLastRow) {
+    const TestSheet sheet;
+    std::wstring list;
+    for (int row = 1; row <= 20000; ++row) list += L"Item\t" + std::to_wstring(row) + L"\r";
+    PasteText(*sheet, list);
+    sheet.Select(L"A1:B20000");
+    CopySelection(*sheet);
+    EXPECT_TRUE(gClipScrap->GetText().value().ToWide() == list);
+}
+
 // Else another program would show the amounts of that row one column too far to the left.
 TEST(Clipboard, KeepsWhatIsBehindHiddenContentsInItsColumn) {
     const TestSheet sheet;
