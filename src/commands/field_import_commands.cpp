@@ -6,10 +6,10 @@
 #include "documents/report/report_import.h"
 #include "host/engine/engine.h"
 #include "host/engine/engine_report.h"
-#include "host/engine/selection_request.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/links/fill_cells.h"
 #include "sheet/links/sources/host_fields.h"
+#include "sheet/links/sources/linked_range.h"
 #include "values/arrays/array_value.h"
 #include "values/strings/byte_string.h"
 
@@ -72,10 +72,10 @@ tsArrayFill CheckedFill(const tsAreaLocker& sheet, tsCellPosition start, bool do
 
 void ImportFields(const tsAreaLocker& sheet, int16_t table, int32_t count,
                   const std::vector<FieldImport>& imports) {
-    VSelectionToArrayRequest request(table);
-    for (const FieldImport& wanted : imports) request.AddField(wanted.field);
-    std::optional<VHostArraySet> arrays = request.Execute(1, count);
-    sheet.Require(arrays && arrays->Count() == request.CountFields(), kErrorCommandFailed);
+    std::vector<HostField> fields;
+    for (const FieldImport& wanted : imports) fields.push_back(wanted.field);
+    std::optional<VHostArraySet> arrays = tsLinkedRange(1, table).FetchFields(fields, {1, count});
+    sheet.Require(arrays && arrays->Count() == std::ssize(fields), kErrorCommandFailed);
 
     for (int32_t number = 0; const FieldImport& wanted : imports) {
         const std::unique_ptr<VValue> values = gEngine->NewValueFromHostValue(*arrays->GetArray(++number));

@@ -1,7 +1,6 @@
 #include "sheet/links/import_fields.h"
 
 #include "host/engine/engine.h"
-#include "host/engine/selection_request.h"
 #include "model/cells/cell_move.h"
 #include "sheet/content/work_limit.h"
 #include "sheet/editing/edit_gate.h"
@@ -9,6 +8,7 @@
 #include "sheet/editing/grid_size.h"
 #include "sheet/events/language_errors.h"
 #include "sheet/links/fill_cells.h"
+#include "sheet/links/sources/linked_range.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/undo_manager.h"
@@ -35,9 +35,8 @@ void ImportRecordFields(tsTessera& sheet, int16_t table, std::span<const HostFie
     const tsRange filled{cell.column, cell.row, last.column, last.row};
     if (!MayEdit(sheet, tsEditGate(sheet).WhyNotStore(filled))) return;
 
-    VSelectionToArrayRequest request(table);
-    for (const HostField field : fields) request.AddField(field);
-    std::optional<VHostArraySet> arrays = request.Execute(1, count);
+    std::optional<VHostArraySet> arrays =
+        tsLinkedRange(1, table).FetchFields({fields.begin(), fields.end()}, {1, count});
     RequireDirectly(arrays.has_value(), kErrorCommandFailed);
 
     GrowGridToHold(sheet, last);

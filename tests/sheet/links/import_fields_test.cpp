@@ -30,4 +30,24 @@ TEST_F(ImportFields, FillsAColumnForEachFieldAndMakesRoomForAllRecords) {
     EXPECT_EQ(Column(3, 4), L"|10|20|30");
 }
 
+// The host may go from record to record as it reads them, and drops an entry that nobody has saved.
+TEST_F(ImportFields, LeavesTheCurrentRecordToTheCellsThatAreBoundToIt) {
+    AddItems(3);
+    items_.Goto(2);
+    sheet_->SetFieldCell(At(L"A1"), kPrice);
+    sheet_.Enter(L"A1", L"99");
+    devhost::ServiceTable& services = TestHost().Services();
+    devhost::ServiceTable::WideHandler read;
+    read = services.AddWide(Service::kSelectionToArrays, [&](WideServiceRecord& record) {
+        items_.Goto(3);
+        read(record);
+    });
+    sheet_.Select(L"B1");
+    const HostField fields[] = {kName};
+    ImportRecordFields(*sheet_, 1, fields);
+    services.AddWide(Service::kSelectionToArrays, read);
+    EXPECT_EQ(items_.Position(), 2);
+    EXPECT_EQ(items_.Selected(2)[1].AsReal(), 99);
+}
+
 }  // namespace
