@@ -222,6 +222,23 @@ TEST_F(LinkedRangeCommands, TakeTheBlanksOfAPastedBlockToo) {
     EXPECT_EQ(Run("RunAreaCommand $s $Undo\n" + read), "n1|n2|n3");
 }
 
+// No number is left beside a name that has gone.
+TEST_F(LinkedRangeCommands, EmptyFieldsOfEachKindForBlanks) {
+    Run(R"(LinkFields $s 1 [1 1] [1 2] ["" ""]
+           SetCellText $s 5 2 "rod"
+           SelectRange $s 5 1 6 2 0
+           block = SelectionToBlob $s
+           SelectCell $s 1 1 0
+           BlobToSelection $s $block 1 1 1 1)");
+    const std::string read = R"(print GetCellText $s 1 1
+                                print GetCellReal $s 2 1
+                                print GetCellText $s 1 2
+                                print GetCellReal $s 2 2)";
+    EXPECT_EQ(Run(read), "|0|rod|0");
+    EXPECT_EQ(Run("RunAreaCommand $s $Undo\n" + read), "nut|1|bolt|2");
+    EXPECT_EQ(Run("RunAreaCommand $s $Redo\n" + read), "|0|rod|0");
+}
+
 TEST_F(LinkedRangeCommands, KeepWhatTheHostDoesNotLetAPastedBlockReplace) {
     Run(R"(LinkFields $s 1 [1 1] [1 2] ["" ""]
            ArrayToCells $s 0 5 1 1 ["nut" "7"]

@@ -155,7 +155,9 @@ bool tsLinkedFieldColumn::CanBeEmptied(Context context, int32_t record) {
 bool tsLinkedFieldColumn::SetValue(Context context, int32_t record, const VValue& value) {
     if (IsLocked(context, record).Or(true)) return false;
     const std::unique_ptr<VValue> old = gEngine->GetFieldValue(field_);
-    if (!StoreInField(field_, value)) return false;
+    // Where there can't be none, a zero stands for no value, as when somebody empties the cell in its editor.
+    const bool is_cleared = value.GetKind() == ValueKind::kEmpty && IsPlainFieldType(TypeOfField(field_));
+    if (!StoreInField(field_, is_cleared ? static_cast<const VValue&>(VText()) : value)) return false;
     // A record that is open in a form is saved by that, whatever the host says to this.
     if (!gEngine->CallTableService2(field_.table) && CanRefreshAtOnce()) {
         if (old) StoreInField(field_, *old);
