@@ -18,16 +18,18 @@ tsListOrder::tsListOrder(tsTessera& sheet, int32_t column, int32_t record, tsSha
 
 bool tsListOrder::HasKept(const tsHostState& in_place, const tsHostState& entered) {
     const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
-    const bool may_be_kept = range && !in_place.owner.empty() && CountRecords() >= count_ &&
-                             gEngine->GetSelectedRecordNumber(range->GetTable()).Or(0) ==
-                                 range->GetSelection().PositionOf(record_);
+    const bool is_current = range && gEngine->GetSelectedRecordNumber(range->GetTable()).Or(0) ==
+                                         range->GetSelection().PositionOf(record_);
+    const bool may_be_kept = range && !in_place.owner.empty() && CountRecords() >= count_;
     const std::vector<Record> neighbours = may_be_kept ? ReadNeighbours() : std::vector<Record>();
     const Record present = RecordOf(in_place);
     // Among so many doubles, one that has left its place does not show.
     const bool are_doubles = std::ssize(neighbours) + 1 < count_ &&
                              std::ranges::count(neighbours, present) == std::ssize(neighbours);
-    if (may_be_kept && neighbours == neighbours_ && !are_doubles) return true;
-    sheet_.Links().RecordsReplaced();
+    const bool is_kept = may_be_kept && neighbours == neighbours_ && !are_doubles;
+    // What the sheet has read since the record was saved may be of another one.
+    if (!is_kept || !is_current) sheet_.Links().RecordsReplaced();
+    if (is_kept) return true;
     if (!may_be_kept || in_place.name != entered.name || std::ranges::count(neighbours_, present) > 0)
         return false;
     const Record expected = RecordOf(entered);

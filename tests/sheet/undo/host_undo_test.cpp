@@ -693,8 +693,10 @@ TEST_F(HostUndo, ABlockGoesIntoItsRowsThoughAMethodWorksOutTheOtherRecordsAnew) 
     }
 }
 
-// A method may work out something in all records, like a balance, and leaves them where they are.
-TEST_F(HostUndo, AnEntryInTheFirstRecordCanBeUndoneThoughAMethodWorksOutTheOthersAnew) {
+// A method may work out something in all records, like a balance, and leaves them where they are. It need not
+// go back to the entered one.
+TEST_F(HostUndo, AnEntryCanBeUndoneThoughAMethodWorksOutTheOtherRecordsAnew) {
+    bool goes_back = true;
     AddItems(3);
     LinkRecords();
     const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
@@ -706,15 +708,18 @@ TEST_F(HostUndo, AnEntryInTheFirstRecordCanBeUndoneThoughAMethodWorksOutTheOther
             items_.Set(kReady.field, Value::Time(static_cast<int32_t>(balance)));
             items_.Save();
         }
-        items_.Goto(saved);
+        if (goes_back) items_.Goto(saved);
     });
-    sheet_.Enter(L"B2", L"5");
-    sheet_.Enter(L"B1", L"7");
-    for (int32_t count = 0; count < 2; ++count) {
-        host_links_.Notify();
-        EXPECT_FALSE(Undo());
+    for (const bool is_led_back : {true, false}) {
+        goes_back = is_led_back;
+        sheet_.Enter(L"B2", L"5");
+        sheet_.Enter(L"B1", L"7");
+        for (int32_t count = 0; count < 2; ++count) {
+            host_links_.Notify();
+            EXPECT_FALSE(Undo());
+        }
+        EXPECT_EQ((std::vector{Price(1), Price(2), Price(3)}), (std::vector{10.0, 20.0, 30.0}));
     }
-    EXPECT_EQ((std::vector{Price(1), Price(2), Price(3)}), (std::vector{10.0, 20.0, 30.0}));
 }
 
 // What has come into that place is not taken for the entered record.
