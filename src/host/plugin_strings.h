@@ -79,6 +79,7 @@ enum class tsMessage : int16_t {
     kIsOnClipboard = 73,        ///< In the place of an entry that an alert cannot show.
     kCopiedCellsNotRead = 74,
     kIsNotOnClipboard = 75,  ///< Before an entry that an alert cannot show whole.
+    kRecordsHaveMoved = 76,
 };
 
 [[nodiscard]] inline std::wstring MessageText(tsMessage message) {

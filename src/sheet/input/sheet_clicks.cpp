@@ -36,7 +36,7 @@ public:
         sheet_.HostHooks().last_clicked_cell = cell;
         if (PickReference()) return;
 
-        sheet_.EndEditing(tsEditEnd::kStore);
+        if (editor_.EndEditingBefore(cell)) return CurrentCellMoved(sheet_);
         if (OfferToColumnControl(cell)) return;
         if (!click_.IsContextClick() && IsAmong(settings_.edit_start_actions)) {
             Edit(cell);

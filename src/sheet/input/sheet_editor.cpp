@@ -379,16 +379,41 @@ void tsSheetEditor::FitWrappingRow(tsCellPosition cell) {
     sheet_.UpdateFrozenArea(Axis::kRows);
 }
 
-void tsSheetEditor::FollowStoredRecord(tsCellPosition cell) {
-    tsKnownRecord record = std::exchange(stored_record_, {});
-    if (record.number == 0 || record.revision == sheet_.Links().GetRecordsRevision() ||
-        sheet_.GetCurrentCell() != cell || sheet_.IsClosing())
-        return;
-    const auto found = tsRecordFinder(sheet_).Find(cell.column, record);
+std::optional<int32_t> tsSheetEditor::FindRow(int32_t column, tsKnownRecord record) const {
+    if (record.state.owner.empty()) return std::nullopt;
+    const auto found = tsRecordFinder(sheet_).Find(column, record);
     const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
-    if (!found || !range) return;
-    const tsCellPosition now{found->column, range->GetFirstRow() + found->number - 1};
-    if (now != cell && sheet_.IsLinkedCell(now)) GoToCell(sheet_, now);
+    if (!found || !range) return std::nullopt;
+    const int32_t row = range->GetFirstRow() + found->number - 1;
+    return sheet_.IsLinkedCell({column, row}) ? std::optional(row) : std::nullopt;
+}
+
+void tsSheetEditor::FollowStoredRecord(tsCellPosition cell) {
+    const tsKnownRecord record = std::exchange(stored_record_, {});
+    if (record.number == 0 || record.revision == sheet_.Links().GetRecordsRevision() || sheet_.IsClosing())
+        return;
+    row_of_entry_ = FindRow(cell.column, record);
+    if (row_of_entry_.value_or(cell.row) != cell.row && sheet_.GetCurrentCell() == cell)
+        GoToCell(sheet_, {cell.column, *row_of_entry_});
+}
+
+bool tsSheetEditor::EndEditingBefore(tsCellPosition next) {
+    const tsCellPosition cell = GetEditedCell();
+    const bool is_in_list = sheet_.IsEditing() && sheet_.IsLinkedCell(cell) && sheet_.IsLinkedCell(next);
+    tsKnownRecord record;
+    if (is_in_list && next.row != cell.row)
+        record = tsUndoHostValue(sheet_, next, tsMakeCurrent::kNo).GetRecord();
+    row_of_entry_ = cell.row;
+    EndEditing(tsEditEnd::kStore);
+    // As long as the entry's record is in its row, so are the others.
+    if (!is_in_list || row_of_entry_ == cell.row || sheet_.IsClosing()) return false;
+    const std::optional<int32_t> row = next.row == cell.row ? row_of_entry_ : FindRow(next.column, record);
+    if (row) {
+        GoToCell(sheet_, {next.column, *row});
+    } else {
+        AlertUser(sheet_, tsMessage::kRecordsHaveMoved);
+    }
+    return true;
 }
 
 // ---- The entry bar

@@ -104,6 +104,10 @@ public:
 
     /// While the spelling of the edit is being checked, it can only be discarded.
     void EndEditing(tsEditEnd how);
+    /// Stores the edit before a key or a click leads to another cell. True when other records have come into
+    /// the rows of a linked list, which the host may sort as it saves the entry. Then the current cell is in
+    /// the record for which the key or click was meant, or the person hears that this cannot be found.
+    bool EndEditingBefore(tsCellPosition next);
     /// A person's event. If its own methods lock the cell and it ends the edit, the entry was done before.
     void EventBegins();
     /// Before a person gives cells a style. If that locks or hides them, it means the open entry too, which
@@ -129,6 +133,8 @@ private:
     /// that has been locked meanwhile.
     void Store(tsCellPosition cell, std::unique_ptr<VValue> value);
     void FitWrappingRow(tsCellPosition cell);
+    /// The row in which a record is now.
+    [[nodiscard]] std::optional<int32_t> FindRow(int32_t column, tsKnownRecord record) const;
     /// The host may have sorted the list as it saved the entry. A person who types on means the same record.
     void FollowStoredRecord(tsCellPosition cell);
     [[nodiscard]] std::wstring GetPlainContent(tsCellPosition cell) const;
@@ -145,4 +151,5 @@ private:
     bool was_unlocked_ = false;  ///< When the present event began.
     bool storing_ = false;
     tsKnownRecord stored_record_;
+    std::optional<int32_t> row_of_entry_;  ///< Where its record is once it is stored.
 };

@@ -115,11 +115,20 @@ private:
             return true;
         }
         if (key_.GetKey() != key::kEnter) return false;
-        sheet_.EndEditing(tsEditEnd::kStore);
         const tsEnterAction action = sheet_.Settings().enter_action;
-        if (action != tsEnterAction::kTab && action != tsEnterAction::kReturn) return true;
-        key_ = VKeySwitch(0, action == tsEnterAction::kTab ? key::kTab : key::kReturn, key_.GetModifiers());
-        return false;
+        const bool leads_on = action == tsEnterAction::kTab || action == tsEnterAction::kReturn;
+        if (leads_on) {
+            const KeyCode code = action == tsEnterAction::kTab ? key::kTab : key::kReturn;
+            key_ = VKeySwitch(0, code, key_.GetModifiers());
+        }
+        StoreEntry();
+        return !leads_on;
+    }
+
+    void StoreEntry() {
+        const int32_t row = sheet_.GetCurrentCell().row;
+        const tsCellPosition ahead = FindCellAhead();
+        if (editor_.EndEditingBefore(ahead)) has_arrived_ = ahead.row != row;
     }
 
     bool Scroll() {
@@ -203,26 +212,41 @@ private:
     KeyResult Navigate() {
         if (sheet_.Options().selection_mode == SelectionKind::kNothing) return kNotHandled;
         const tsCellPosition before = sheet_.GetCurrentCell();
+        bool has_arrived = false;
         {
             // What methods write in answer to the move is one step. That of an entry takes it over, unless
             // they write over the entry itself.
             const bool is_entry = sheet_.IsEditing();
-            sheet_.EndEditing(tsEditEnd::kStore);
+            StoreEntry();
+            has_arrived = std::exchange(has_arrived_, false);
             std::optional<StUndoGroup> step;
             if (!is_entry) step.emplace(sheet_.UndoMgr());
             if (const std::optional<KeyResult> move = FocusMoveOf(key_)) return *move;
             if (key_.GetKey() == key::kReturn) sheet_.HostHooks().entry_refused = false;
             const std::optional<Arrow> arrow = ArrowOf(key_);
-            if (arrow) {
+            if (has_arrived) {
+                FollowIntoPaneOfCell(sheet_);
+                sheet_.ScrollToCurrentCell();
+            } else if (arrow) {
                 FollowArrow(*arrow);
             } else {
                 Walk();
             }
         }
-        if (sheet_.GetCurrentCell() == before) return kHandled;
+        if (sheet_.GetCurrentCell() == before && !has_arrived) return kHandled;
         CurrentCellMoved(sheet_);
         led_to_refusal_ = sheet_.HostHooks().entry_refused;
         return kHandled;
+    }
+
+    /// In the column, or the current cell for a key that leads along the row.
+    [[nodiscard]] tsCellPosition FindCellAhead() const {
+        tsCellPosition cell = sheet_.GetCurrentCell();
+        const std::optional<Arrow> arrow = ArrowOf(key_);
+        const bool leads_along_column = arrow ? arrow->axis == Axis::kRows : key_.GetKey() == key::kReturn;
+        const int32_t step = arrow ? arrow->step : key_.IsShiftKeyDown() ? -1 : 1;
+        if (leads_along_column && cell.IsCell()) cell.row = sheet_.Rows().SkipHidden(cell.row + step, step);
+        return cell;
     }
 
     void Walk() {
@@ -270,6 +294,8 @@ private:
     tsSheetEditor& editor_;
     VKeySwitch key_;
     bool led_to_refusal_ = false;
+    /// The entry's end has led to the record in the next row, as the host has sorted the list.
+    bool has_arrived_ = false;
 };
 
 }  // namespace

@@ -1,4 +1,5 @@
 #include <array>
+#include <functional>
 
 #include "devhost/database/links.h"
 #include "devhost/database/sort.h"
@@ -679,12 +680,40 @@ TEST_F(Editing, TypingGoesOnInTheSameRecordThoughAMethodSortsTheListAsItIsSaved)
     }
     EXPECT_EQ(content(), L"Bulb 2.75 140|Desk 180 3|Lamp 24.5 12|Shelf 42 0|Tub 5 7|");
 
+    // Who types down a column, or clicks into another row, means the record that stood there.
+    const auto click = [&](std::wstring_view cell) {
+        const VRect rect = sheet_.GetCellRect(At(cell), Zoom::kZoomed);
+        VClic press(rect.left + 5, rect.top + 5);
+        Part().DispatchClick(press);
+    };
+    for (const auto& [cell, name, lead_on, next] :
+         {std::tuple{L"A1", L"Rug", std::function([&] { Press(key::kReturn); }), L"A1"},
+          {L"A5", L"Cup", [&] { Press(key::kReturn, kShift); }, L"A5"},
+          {L"A1", L"Vase", [&] { click(L"B2"); }, L"B1"},
+          {L"A5", L"Ax", [&] { click(L"C5"); }, L"C1"},
+          {L"A1", L"Tap",
+           [&] {
+               sheet_.Settings().enter_action = tsEnterAction::kReturn;
+               Press(key::kEnter);
+           },
+           L"A1"}}) {
+        SCOPED_TRACE(name);
+        Select(cell);
+        Type(name);
+        lead_on();
+        EXPECT_EQ(sheet_.GetCurrentCell(), At(next));
+    }
+    EXPECT_EQ(content(), L"Desk 180 3|Lamp 24.5 12|Rug 2.75 140|Shelf 42 0|Tap 5 7|");
+
     // It can no longer be told from others.
+    devhost::Alerts& alerts = TestHost().Get<devhost::Alerts>();
+    alerts.TakeShown();
     is_changed_too = true;
     Select(L"A1");
     Type(L"Vase");
     Press(key::kTab);
     EXPECT_EQ(sheet_.GetCurrentCell(), At(L"B1"));
+    EXPECT_EQ(alerts.TakeShown(), std::vector{MessageText(tsMessage::kRecordsHaveMoved)});
     sheet_.ClearDocument();
 }
 
