@@ -13,6 +13,7 @@
 #include "devhost/person/absent_person.h"
 #include "devhost/person/scripted_person.h"
 #include "devhost/services/alerts.h"
+#include "devhost/services/methods.h"
 #include "model/cells/cell_names.h"
 #include "robustness/persons_step.h"
 #include "robustness/scripted_area.h"
@@ -227,6 +228,7 @@ public:
             if (std::exchange(step.answers_dialogs, false)) answers.emplace(current_, step.script);
             area_.Try(step.script);
         }
+        if (step.sets_method) WatchMethod(step.script.find("\nDelete") != step.script.npos);
         TestHost().Get<devhost::Forms>().GiveUpExpected();
         TestHost().Get<devhost::Forms>().TakeReports();
         const std::wstring alerts = TakeAlerts();
@@ -250,6 +252,19 @@ private:
 
     [[nodiscard]] static tsTessera& Sheet() {
         return *tsSharedState::FindSheet(ScriptedArea::Variable(L"area").AsLong());
+    }
+
+    /// Notes what the program's method itself deletes or overwrites.
+    void WatchMethod(bool deletes_cells) {
+        devhost::Methods& methods = TestHost().Get<devhost::Methods>();
+        const devhost::Methods::Body answer = methods.BodyOf(methods.NumberOf(L"Answer"));
+        methods.Define(L"Answer", [=, this](const std::vector<devhost::Value>& arguments) {
+            has_deleted_cells_ |= deletes_cells;
+            const Numbers before = LookAround().All();
+            devhost::Value result = answer(arguments);
+            taken_.merge(Without(before, LookAround().All()));
+            return result;
+        });
     }
 
     /// Each area counts its own.
@@ -355,6 +370,7 @@ private:
         if (lost.empty()) return {};
         // A field in a bar has an Undo of its own.
         Sheet().RequestFocus();
+        taken_.clear();
         // What a program writes over an entry is one as well, and it may end one.
         // To hide or show lines is a step for each part of the selection.
         const int parts = std::max(1, static_cast<int>(Sheet().GetSelection().size()));
@@ -371,7 +387,7 @@ private:
             return Names(lost) + (undone == 0 ? " cannot be undone." : " is not back after Undo.");
         TakeAlerts();
         Press(kRedoKey, undone);
-        const Numbers unlike = Without(stored.All(), LookAround().All());
+        const Numbers unlike = Without(Without(stored.All(), LookAround().All()), taken_);
         return unlike.empty() || !TakeAlerts().empty() ? "" : Names(unlike) + " is gone after Undo and Redo.";
     }
 
@@ -390,13 +406,17 @@ private:
         };
         const int32_t end_before = list_end();
         TakeAlerts();
+        taken_.clear();
+        has_deleted_cells_ = false;
         const int undone = Press(kUndoKey, steps);
         Press(kRedoKey, undone);
         // A step waits while locks or the host's data stand in its way.
         if (!TakeAlerts().empty()) return {};
+        // Nothing can be done again in a cell that the method has deleted meanwhile.
+        if (has_deleted_cells_) return {};
         const Look after = LookAround();
         // A method may have added records meanwhile, which push on what stands below them.
-        if (has_method_) return Names(Without(before.All(), after.All()));
+        if (has_method_) return Names(Without(Without(before.All(), after.All()), taken_));
         // Rows that the list had lost may stay in it once a step has used them, and push on what is below.
         const int32_t growth = list_end() - end_before;
         for (const auto& [cell, text] : before.texts) {
@@ -418,7 +438,7 @@ private:
                (key == kUndoKey ? undo.CanUndo() : undo.CanRedo())) {
             person_.User().Press(key, kEventCommandKey);
             ++times;
-            if (missing) *missing = Without(*missing, LookAround().All());
+            if (missing) *missing = Without(Without(*missing, LookAround().All()), taken_);
         }
         return times;
     }
@@ -434,6 +454,10 @@ private:
     Case& current_;
     bool has_method_ = false;
     bool drops_entries_ = false;
+    /// By the method while steps were undone or redone: its decision, even if an Undo had just brought it
+    /// back.
+    Numbers taken_;
+    bool has_deleted_cells_ = false;
     const SampleDatabase database_;
     ScriptedArea area_;
     devhost::ScriptedPerson person_{TestHost(), area_.Window()};

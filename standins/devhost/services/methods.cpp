@@ -39,12 +39,15 @@ std::wstring Methods::NameOf(int32_t number) const {
     return method ? method->name : L"";
 }
 
-Value Methods::Run(int32_t number, const std::vector<Value>& arguments) const {
+Methods::Body Methods::BodyOf(int32_t number) const {
     const Method* method = Find(number);
-    if (!method) return {};
+    return method ? method->body : Body();
+}
+
+Value Methods::Run(int32_t number, const std::vector<Value>& arguments) const {
     // A copy: the method may define or remove methods.
-    const Body body = method->body;
-    return body(arguments);
+    const Body body = BodyOf(number);
+    return body ? body(arguments) : Value();
 }
 
 const Methods::Method* Methods::Find(int32_t number) const {

@@ -29,6 +29,8 @@ public:
     [[nodiscard]] int32_t NumberOf(std::wstring_view name) const;
     /// Empty for an unknown number.
     [[nodiscard]] std::wstring NameOf(int32_t number) const;
+    /// Empty for an unknown number.
+    [[nodiscard]] Body BodyOf(int32_t number) const;
     /// Undefined for an unknown number.
     Value Run(int32_t number, const std::vector<Value>& arguments) const;
 
