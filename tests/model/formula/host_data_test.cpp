@@ -47,9 +47,13 @@ TEST_F(FormulaHostData, FieldsAreReadInTheCurrentRecordAndShownByTheirNames) {
 TEST_F(FormulaHostData, CommandsAndMethodsReceiveTheirArguments) {
     Define(L"Twice", [](const Arguments& arguments) { return Value::Real(2 * arguments.at(0).AsReal()); });
     Define(L"Seven", [](const Arguments&) { return Value::Long(7); });
+    Define(L"Q1", [](const Arguments& arguments) { return arguments.at(0); });
     sheet_.Set("B1", L"say \"a\\b\"");
+    sheet_->AddCellName({2, 1}, VText(L"Twice"));
     ExpectValues({
         {L"=Twice(4)+1", "9"},
+        {L"=Q1(4)", "4"},
+        {L"=LENGTH(Twice)", "9"},
         {L"=Uppercase(B1)", "'SAY \"A\\B\"'"},
         {L"=\u00A9Unknown(1)", "empty"},
         {L"=Seven/2", "3.5"},

@@ -128,6 +128,7 @@ TEST_F(FormulaOperators, TextsAndComparisons) {
         {L"=''\\''", "0"},
         {L"='abcdef'\\'CD'", "3"},
         {L"='abc'='ABC'", "true"},
+        {L"='Smith'='sm@'", "true"},
         {L"='a'<'B'", "true"},
         {L"=C1", "''12'"},
         {L"='1'=1", "#wrong-kind"},

@@ -165,6 +165,7 @@ TEST_F(FormulaSyntax, TellsNamesFromReferences) {
     EXPECT_EQ(first_token(L"=A4294967297"), TSFormulaToken::kUnknownName);
     sheet_->AddCellName({1, 1}, VText(L"Sum"));
     EXPECT_EQ(first_token(L"=sum"), TSFormulaToken::kCellName);
+    EXPECT_EQ(first_token(L"=sum (A1:A2)"), FunctionToken(tsFunction::kSum));
 
     for (const wchar_t* refused : {L"x1", L"ab1", L"a_b", L"a.b", L"a\u00D7b"}) {
         VText name(refused);

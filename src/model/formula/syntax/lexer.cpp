@@ -169,11 +169,20 @@ private:
         if (range.second) writer_.PutReference(*range.second);
     }
 
+    /// Whether arguments follow the name that has been read. No cell has any: where one is named "Sum",
+    /// SUM(A1:A9) is still a sum, and Q1(5) calls the host's method of that name.
+    [[nodiscard]] bool IsCalled() const {
+        tsFormulaCursor next = cursor_;
+        while (next.Accept(L' ')) {
+        }
+        return next.Peek() == L'(';
+    }
+
     void ReadName() {
         const tsFormulaCursor start = cursor_;
         const std::wstring_view name = ScanFormulaName(cursor_);
         if (cursor_.Accept(L'.')) return ReadQualified(name);
-        if (ReadReferenceInstead(start, name.size())) return;
+        if (!IsCalled() && ReadReferenceInstead(start, name.size())) return;
         // Only a cell name can hide a function, and looking for one is dear.
         if (sheet_access::HasCellNames(sheet_) || !PutFunction(name)) PutName(VText(name));
     }
@@ -209,7 +218,8 @@ private:
     void PutName(const VText& name) {
         VText cell_name = name;
         const bool may_name_cell = IsValidCellName(cell_name, sheet_);
-        const bool names_cell = may_name_cell && sheet_access::FindNamedCell(sheet_, cell_name);
+        const bool names_cell =
+            may_name_cell && !IsCalled() && sheet_access::FindNamedCell(sheet_, cell_name);
         if (!names_cell && (PutFunction(name) || PutHostName(name))) return;
         if (may_name_cell) return Put(kCellName).PutText(cell_name);
         Put(kUnknownName).PutText(name);
