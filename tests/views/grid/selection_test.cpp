@@ -117,6 +117,13 @@ TEST_F(Selection, ASingleCellWalksTheGridOverHiddenLines) {
     EXPECT_EQ(grid_.GetSelection(), (VCellRangeList{{2, 1, 2, 1}}));
 }
 
+TEST_F(Selection, AWalkFromBesideItSelectsWholeRowsWhereOnlyTheseCanBeSelected) {
+    grid_.Options().selection_mode = kRowBlocks;
+    grid_.SetSelectionList({{1, 3, kEnd, 3}}, kReplace, {6, 7}, RedrawMode::kNone);
+    EXPECT_EQ(Walk(Axis::kRows, 1), (Cells{{6, 8}}));
+    EXPECT_EQ(grid_.GetSelection(), (VCellRangeList{{1, 8, kEnd, 8}}));
+}
+
 TEST_F(Selection, ADragSelectsWhatTheModeAndThePartAllow) {
     const std::tuple<SelectionKind, PanePart, VCellRangeList> cases[] = {
         {kNothing, PanePart::kCells, {}},
