@@ -90,9 +90,11 @@ void VCellView::MoveCurrentCell(const VCellMove& move, int32_t step, RedrawMode 
         SelectStart({stepper.FirstLine(Axis::kColumns), stepper.FirstLine(Axis::kRows)}, mode);
     } else if (!HasCurrentCell()) {
         ChangeCurrentCell(kChooseCell, mode);
-    } else if (LineAxisOf(options_.selection_mode) && !IsCellSelected(current_cell_)) {
+    } else if (const std::optional<Axis> lines = LineAxisOf(options_.selection_mode);
+               lines && !IsCellSelected(current_cell_)) {
         // Its line has been hidden or taken out of the selection. A single cell cannot be selected there.
-        SelectStart(stepper.NextInGrid(current_cell_), mode);
+        const VCellPosition next = stepper.NextInGrid(current_cell_);
+        SelectLines(*lines, next[*lines], 1, SelectionChange::kReplace, next, mode);
     } else if (selection_ == VCellRangeList{VCellRange::OfCell(current_cell_)} ||
                !IsCellSelected(current_cell_)) {
         // It lies outside when the selected lines have been hidden.
@@ -107,11 +109,12 @@ void VCellView::MoveCurrentCell(const VCellMove& move, int32_t step, RedrawMode 
 
 /// Selects the cell, or its row or column, as the selection mode has it.
 void VCellView::SelectStart(VCellPosition start, RedrawMode mode) {
-    if (options_.selection_mode == SelectionKind::kNothing || !start.IsCell()) return;
-    const std::optional<Axis> axis = LineAxisOf(options_.selection_mode);
-    const VCellRange range =
-        axis ? VCellRange::OfLines(*axis, start[*axis], start[*axis]) : VCellRange::OfCell(start);
-    SetSelection(range, SelectionChange::kReplace, start, mode);
+    if (const std::optional<Axis> axis = LineAxisOf(options_.selection_mode)) {
+        if (start[*axis] != 0)
+            SelectLines(*axis, start[*axis], 1, SelectionChange::kReplace, kChooseCell, mode);
+    } else if (options_.selection_mode != SelectionKind::kNothing && start.IsCell()) {
+        SelectCell(start, SelectionChange::kReplace, start, mode);
+    }
 }
 
 void VCellView::ChoosePaneShowing(VCellPosition cell) {
