@@ -259,10 +259,10 @@ private:
         devhost::Methods& methods = TestHost().Get<devhost::Methods>();
         const devhost::Methods::Body answer = methods.BodyOf(methods.NumberOf(L"Answer"));
         methods.Define(L"Answer", [=, this](const std::vector<devhost::Value>& arguments) {
-            has_deleted_cells_ |= deletes_cells;
+            answers_.has_deleted_cells |= deletes_cells;
             const Numbers before = LookAround().All();
             devhost::Value result = answer(arguments);
-            taken_.merge(Without(before, LookAround().All()));
+            answers_.taken.merge(Without(before, LookAround().All()));
             return result;
         });
     }
@@ -370,7 +370,7 @@ private:
         if (lost.empty()) return {};
         // A field in a bar has an Undo of its own.
         Sheet().RequestFocus();
-        taken_.clear();
+        answers_ = {};
         // What a program writes over an entry is one as well, and it may end one.
         // To hide or show lines is a step for each part of the selection.
         const int parts = std::max(1, static_cast<int>(Sheet().GetSelection().size()));
@@ -385,9 +385,10 @@ private:
             return {};
         if (!lost.empty())
             return Names(lost) + (undone == 0 ? " cannot be undone." : " is not back after Undo.");
+        if (answers_.has_deleted_cells) return {};
         TakeAlerts();
         Press(kRedoKey, undone);
-        const Numbers unlike = Without(Without(stored.All(), LookAround().All()), taken_);
+        const Numbers unlike = Without(Without(stored.All(), LookAround().All()), answers_.taken);
         return unlike.empty() || !TakeAlerts().empty() ? "" : Names(unlike) + " is gone after Undo and Redo.";
     }
 
@@ -406,17 +407,15 @@ private:
         };
         const int32_t end_before = list_end();
         TakeAlerts();
-        taken_.clear();
-        has_deleted_cells_ = false;
+        answers_ = {};
         const int undone = Press(kUndoKey, steps);
         Press(kRedoKey, undone);
         // A step waits while locks or the host's data stand in its way.
         if (!TakeAlerts().empty()) return {};
-        // Nothing can be done again in a cell that the method has deleted meanwhile.
-        if (has_deleted_cells_) return {};
+        if (answers_.has_deleted_cells) return {};
         const Look after = LookAround();
         // A method may have added records meanwhile, which push on what stands below them.
-        if (has_method_) return Names(Without(Without(before.All(), after.All()), taken_));
+        if (has_method_) return Names(Without(Without(before.All(), after.All()), answers_.taken));
         // Rows that the list had lost may stay in it once a step has used them, and push on what is below.
         const int32_t growth = list_end() - end_before;
         for (const auto& [cell, text] : before.texts) {
@@ -438,7 +437,7 @@ private:
                (key == kUndoKey ? undo.CanUndo() : undo.CanRedo())) {
             person_.User().Press(key, kEventCommandKey);
             ++times;
-            if (missing) *missing = Without(Without(*missing, LookAround().All()), taken_);
+            if (missing) *missing = Without(Without(*missing, LookAround().All()), answers_.taken);
         }
         return times;
     }
@@ -454,10 +453,12 @@ private:
     Case& current_;
     bool has_method_ = false;
     bool drops_entries_ = false;
-    /// By the method while steps were undone or redone: its decision, even if an Undo had just brought it
-    /// back.
-    Numbers taken_;
-    bool has_deleted_cells_ = false;
+    /// What the method does while steps are undone or redone is its decision, even to what an Undo has just
+    /// brought back. In a cell that it has deleted, nothing can be done again.
+    struct {
+        Numbers taken;
+        bool has_deleted_cells = false;
+    } answers_;
     const SampleDatabase database_;
     ScriptedArea area_;
     devhost::ScriptedPerson person_{TestHost(), area_.Window()};
