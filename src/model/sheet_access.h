@@ -37,7 +37,7 @@ namespace sheet_access {
 [[nodiscard]] uint32_t GetAreaReference(tsTessera& sheet);
 [[nodiscard]] tsSheetExtent GetExtent(tsTessera& sheet);
 /// The first row of the linked list while rows come or go at its end; else 0.
-[[nodiscard]] int32_t GetFittedList(tsTessera& sheet);
+[[nodiscard]] int32_t GetResizedListStart(tsTessera& sheet);
 
 // Stored cells.
 

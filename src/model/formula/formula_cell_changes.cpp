@@ -144,11 +144,11 @@ void tsCellFormula::EndEvaluation(tsTessera& sheet, tsCellPosition position, tsI
 }
 
 void tsCellFormula::InsertLines(tsTessera& sheet, tsCellPosition position, const tsLineSpan& inserted) {
-    Adjust(sheet, position, tsInsertion{inserted, sheet_access::GetFittedList(sheet)});
+    Adjust(sheet, position, tsInsertion{inserted, sheet_access::GetResizedListStart(sheet)});
 }
 
 void tsCellFormula::DeleteLines(tsTessera& sheet, tsCellPosition position, const tsLineSpan& deleted) {
-    Adjust(sheet, position, tsDeletion{deleted, sheet_access::GetFittedList(sheet)});
+    Adjust(sheet, position, tsDeletion{deleted, sheet_access::GetResizedListStart(sheet)});
 }
 
 void tsCellFormula::AdjustForMove(tsTessera& sheet, tsCellPosition position, const tsBlockMove& move) {

@@ -28,8 +28,8 @@ tsSheetExtent GetExtent(tsTessera& sheet) {
     return {sheet.GetGridEnd(), {linked.top, linked.bottom}};
 }
 
-int32_t GetFittedList(tsTessera& sheet) {
-    return sheet.Links().GetFittedList();
+int32_t GetResizedListStart(tsTessera& sheet) {
+    return sheet.Links().GetResizedListStart();
 }
 
 tsCellData* GetCell(tsTessera& sheet, tsCellPosition position) {

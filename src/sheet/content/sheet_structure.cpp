@@ -32,7 +32,7 @@ void tsTessera::InsertLines(Axis axis, int32_t before, int32_t count, AdjustSele
 
     // Titles that reach into a linked list keep their number of lines while its records come and go.
     int32_t& frozen = settings_.frozen[axis].count;
-    if (links_->GetFittedList() == 0 && inserted.Last() + 1 < frozen) frozen += count;
+    if (links_->GetResizedListStart() == 0 && inserted.Last() + 1 < frozen) frozen += count;
     UpdateFrozenArea(axis);
 }
 
@@ -126,7 +126,7 @@ void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelec
     SetModified();
 
     if (int32_t& frozen = settings_.frozen[axis].count; first <= frozen) {
-        if (links_->GetFittedList() == 0) frozen = std::max(first - 1, frozen - deleted.count);
+        if (links_->GetResizedListStart() == 0) frozen = std::max(first - 1, frozen - deleted.count);
         if (frozen == 0 && IsFrozen()) RemoveSplit(axis, 1);
         UpdateFrozenArea(axis);
     }

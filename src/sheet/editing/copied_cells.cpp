@@ -10,7 +10,8 @@
 
 namespace {
 
-/// Far more than any list has that another program would take. What ends earlier looks whole there.
+/// More than any list has that another program would take: nothing there tells a text that has been cut off
+/// from a whole one.
 constexpr size_t kLongestText = kMostAtOnce;
 
 /// The last column, up to `right`, of the run from `cell` on that has no cells and one and the same style.

@@ -47,8 +47,8 @@ public:
     /// The cells become linked.
     [[nodiscard]] tsObstacle WhyNotLink(const tsRange& cells) const;
 
-    /// Each record of an undo step puts back former contents somewhere in its cells. It tells no more than
-    /// that, so it stands in the way only if all of them are locked.
+    /// Some cells of each range get former contents back. An undo step does not tell which, so a range stands
+    /// in the way only if all of it is locked.
     [[nodiscard]] tsObstacle WhyNotPutBack(std::span<const tsRange> contents) const;
 
     /// Whether the cell shows a record of the host, or an element of its arrays.

@@ -29,20 +29,22 @@ bool tsListOrder::HasKept(const tsHostState& in_place, const tsHostState& entere
     const bool is_kept = may_be_kept && neighbours == neighbours_ && !are_doubles;
     // What the sheet has read since the record was saved may be of another one.
     if (!is_kept || !is_current) sheet_.Links().RecordsReplaced();
-    if (is_kept) return true;
-    if (!may_be_kept || in_place.name != entered.name || std::ranges::count(neighbours_, present) > 0)
-        return false;
-    const Record expected = RecordOf(entered);
-    return (present.value == expected.value && in_place.entries == entered.entries) ||
-           (std::ranges::count(neighbours_, present.name, &Record::name) == 0 &&
-            std::ranges::equal(neighbours, neighbours_, {}, &Record::name, &Record::name));
+    return is_kept || (may_be_kept && IsKnownAgain(present, RecordOf(entered), neighbours));
+}
+
+bool tsListOrder::IsKnownAgain(const Record& present, const Record& expected,
+                               const std::vector<Record>& neighbours) const {
+    if (present.name != expected.name || std::ranges::count(neighbours_, present) > 0) return false;
+    const bool has_its_entries =
+        present.value == expected.value && present.signs.entries == expected.signs.entries;
+    const bool is_among_the_same =
+        std::ranges::count(neighbours_, present.name, &Record::name) == 0 &&
+        std::ranges::equal(neighbours, neighbours_, {}, &Record::name, &Record::name);
+    return has_its_entries || is_among_the_same;
 }
 
 tsListOrder::Record tsListOrder::RecordOf(const tsHostState& state) {
-    Record record{state.name, BytesOf(state.value.get()), {}};
-    for (const auto* signs : {&state.entries, &state.reals})
-        record.rest.insert(record.rest.end(), signs->begin(), signs->end());
-    return record;
+    return {state.name, BytesOf(state.value.get()), state.signs};
 }
 
 int32_t tsListOrder::CountRecords() const {

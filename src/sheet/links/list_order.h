@@ -28,12 +28,15 @@ private:
     struct Record {
         std::string name;
         std::string value;
-        std::vector<size_t> rest;
+        tsRecordSigns signs;
 
         bool operator==(const Record&) const = default;
     };
 
     [[nodiscard]] static Record RecordOf(const tsHostState& state);
+    /// Among neighbours that are not as they were: whether this is the record all the same.
+    [[nodiscard]] bool IsKnownAgain(const Record& present, const Record& expected,
+                                    const std::vector<Record>& neighbours) const;
     /// Of the host's selection.
     [[nodiscard]] int32_t CountRecords() const;
     [[nodiscard]] std::vector<Record> ReadNeighbours() const;

@@ -11,6 +11,9 @@
 
 namespace {
 
+/// Longer lists are not looked through.
+constexpr int32_t kMostRecords = 200'000;
+
 bool Agree(size_t known, size_t now) {
     return known == now || (known & kWorkedOut) != 0;
 }
@@ -23,6 +26,15 @@ void MarkChanges(std::vector<size_t>& signs, const std::vector<size_t>& before) 
     for (size_t index = 0; index < std::min(signs.size(), before.size()); ++index) {
         if (signs[index] != before[index]) signs[index] |= kWorkedOut;
     }
+}
+
+/// How many of the worked-out values the signs agree in, and one more if nothing at all has changed.
+std::ptrdiff_t CountAgreeing(const tsKnownRecord& known, const tsRecordSigns& signs) {
+    const std::vector<size_t>& before = known.state.signs.worked_out;
+    std::ptrdiff_t count = known.IsUnchanged(signs) ? 1 : 0;
+    for (size_t index = 0; index < std::min(before.size(), signs.worked_out.size()); ++index)
+        count += Agree(before[index], signs.worked_out[index]) ? 1 : 0;
+    return count;
 }
 
 size_t HashOfNameAndValue(const tsHostState& state) {
@@ -44,20 +56,20 @@ bool tsKnownRecord::HasValueOf(const tsHostState& record) const {
 }
 
 bool tsKnownRecord::HasRestOf(const tsHostState& record) const {
-    return !record.owner.empty() && std::ranges::equal(state.entries, record.entries, Agree) &&
-           std::ranges::equal(state.reals, record.reals, Agree);
+    return !record.owner.empty() && std::ranges::equal(state.signs.entries, record.signs.entries, Agree) &&
+           std::ranges::equal(state.signs.worked_out, record.signs.worked_out, Agree);
 }
 
 tsHostState tsKnownRecord::NoteStored(tsHostState stored) {
     std::swap(state, stored);
-    MarkChanges(state.entries, stored.entries);
-    MarkChanges(state.reals, stored.reals);
+    MarkChanges(state.signs.entries, stored.signs.entries);
+    MarkChanges(state.signs.worked_out, stored.signs.worked_out);
     return stored;
 }
 
-bool tsKnownRecord::IsUnchanged(const std::vector<size_t>& entries, const std::vector<size_t>& reals) const {
-    return std::ranges::equal(state.entries, entries, AreSame) &&
-           std::ranges::equal(state.reals, reals, AreSame);
+bool tsKnownRecord::IsUnchanged(const tsRecordSigns& signs) const {
+    return std::ranges::equal(state.signs.entries, signs.entries, AreSame) &&
+           std::ranges::equal(state.signs.worked_out, signs.worked_out, AreSame);
 }
 
 bool tsRecordFinder::Moves::IsOfAnotherRow(int32_t number, const tsKnownRecord& known) const {
@@ -69,11 +81,20 @@ bool tsRecordFinder::Moves::IsOfAnotherRow(int32_t number, const tsKnownRecord& 
 tsRecordFinder::tsRecordFinder(tsTessera& sheet)
     : sheet_(sheet), revision_(sheet.Links().GetRecordsRevision()) {}
 
-std::vector<tsHostState> tsRecordFinder::ReadAll(int32_t column, tsRecordSpan records,
-                                                 const tsSharedFields& known) const {
-    const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
-    const std::shared_ptr<tsLinkedColumn> link = sheet_.Links().GetColumn(column);
-    return range && link ? link->GetHostStates({sheet_, *range}, records, known) : std::vector<tsHostState>();
+void tsRecordFinder::ReadEach(int32_t column, tsRecordSpan records, const tsSharedFields& known,
+                              const std::function<void(int32_t number, tsHostState state)>& take) const {
+    constexpr int32_t kReadAtOnce = 10'000;
+    if (records.Count() > kMostRecords) return;
+    for (int32_t first = records.first; first <= records.last; first += kReadAtOnce) {
+        const tsRecordSpan part{first, std::min(first + kReadAtOnce - 1, records.last)};
+        const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
+        const std::shared_ptr<tsLinkedColumn> link = sheet_.Links().GetColumn(column);
+        if (!range || !link) return;
+        std::vector<tsHostState> states = link->GetHostStates({sheet_, *range}, part, known);
+        if (std::ssize(states) != part.Count()) return;
+        int32_t number = part.first;
+        for (tsHostState& state : states) take(number++, std::move(state));
+    }
 }
 
 int32_t tsRecordFinder::FindColumn(int32_t column, tsHostState& known) const {
@@ -132,20 +153,19 @@ std::optional<tsRecordFinder::Found> tsRecordFinder::Search(int32_t column, cons
     const bool has_value = known.HasValueOf(state);
     const bool is_renamed = state.IsOfTable() && has_value && known.HasRestOf(state);
     if (is_certain ? has_name || is_renamed
-                   : has_name && has_value && known.IsUnchanged(state.entries, state.reals) &&
+                   : has_name && has_value && known.IsUnchanged(state.signs) &&
                          !MovesOf(known).IsOfAnotherRow(guess, known))
         return Found{column, guess, std::move(state)};
 
     // A method that runs as the step saves a record may sort the list again, but not without end.
-    constexpr std::ptrdiff_t kMostReread = 2'000'000;
+    constexpr std::ptrdiff_t kMostReread = 10 * kMostRecords;
     for (;;) {
         const bool is_read_now = !columns_.contains(column);
         const int32_t number = LookUp(column, known);
         if (number == 0 && is_read_now) return std::nullopt;
         state = number == 0 ? tsHostState() : Read(column, number, known.state.fields);
         if (known.HasNameOf(state) && known.HasValueOf(state)) {
-            const Signs& signs = columns_[column].records[number - 1];
-            if (signs.entries == state.entries && signs.reals == state.reals)
+            if (columns_[column].records[number - 1] == state.signs)
                 return Found{column, number, std::move(state)};
         }
         if (reread_ > kMostReread) return std::nullopt;
@@ -163,46 +183,32 @@ int32_t tsRecordFinder::LookUp(int32_t column, const tsKnownRecord& known) {
     const auto [first, last] = index.numbers.equal_range(HashOfNameAndValue(known.state));
     for (auto entry = first; entry != last; ++entry) {
         const int32_t number = entry->second;
-        const Signs& signs = index.records[number - 1];
-        if (!std::ranges::equal(known.state.entries, signs.entries, Agree)) continue;
+        const tsRecordSigns& signs = index.records[number - 1];
+        if (!std::ranges::equal(known.state.signs.entries, signs.entries, Agree)) continue;
         if (moves.IsOfAnotherRow(number, known)) continue;
-        std::ptrdiff_t agreeing = known.IsUnchanged(signs.entries, signs.reals) ? 1 : 0;
-        for (size_t sign = 0; sign < std::min(signs.reals.size(), known.state.reals.size()); ++sign)
-            agreeing += Agree(known.state.reals[sign], signs.reals[sign]) ? 1 : 0;
-        if (agreeing == most_agreeing) {
-            const Signs& other = index.records[found - 1];
-            are_several |= signs.entries != other.entries || signs.reals != other.reals;
-        }
+        const std::ptrdiff_t agreeing = CountAgreeing(known, signs);
+        if (agreeing == most_agreeing) are_several |= signs != index.records[found - 1];
         if (agreeing > most_agreeing) are_several = false;
         if (agreeing > most_agreeing || (agreeing == most_agreeing && number == known.number)) found = number;
         most_agreeing = std::max(most_agreeing, agreeing);
     }
-    const std::ptrdiff_t most_reals = std::ssize(known.state.reals);
-    if (found == 0 || most_agreeing > most_reals) return found;
+    const std::vector<size_t>& worked_out = known.state.signs.worked_out;
+    if (found == 0 || most_agreeing > std::ssize(worked_out)) return found;
     // Some of its numbers may have been worked out anew: all of them only beside an element in its place, as
     // arrays also report what has not moved. But where one has left the list, it may have been this.
     const bool is_in_place = found == known.number && !known.state.fields->array.empty();
-    const bool may_be_gone =
-        (most_agreeing == 0 && most_reals > 0 && !is_in_place) || std::ssize(index.records) < known.list_size;
+    const bool may_be_gone = (most_agreeing == 0 && !worked_out.empty() && !is_in_place) ||
+                             std::ssize(index.records) < known.list_size;
     return are_several || may_be_gone ? 0 : found;
 }
 
 const tsRecordFinder::Index& tsRecordFinder::GetIndex(int32_t column, const tsSharedFields& known) {
-    constexpr int32_t kMostRecords = 200'000;
-    constexpr int32_t kRecordsAtOnce = 10'000;
     const auto [entry, is_new] = columns_.try_emplace(column);
     Index& index = entry->second;
-    const int32_t count = is_new ? CountRecords() : 0;
-    if (count > kMostRecords) return index;
-    for (int32_t first = 1; first <= count; first += kRecordsAtOnce) {
-        const tsRecordSpan span{first, std::min(first + kRecordsAtOnce - 1, count)};
-        std::vector<tsHostState> states = ReadAll(column, span, known);
-        if (std::ssize(states) != span.Count()) break;
-        for (tsHostState& state : states) {
-            index.records.push_back({std::move(state.entries), std::move(state.reals)});
-            if (!state.owner.empty())
-                index.numbers.emplace(HashOfNameAndValue(state), static_cast<int32_t>(index.records.size()));
-        }
-    }
+    if (!is_new) return index;
+    ReadEach(column, {1, CountRecords()}, known, [&index](int32_t number, tsHostState state) {
+        if (!state.owner.empty()) index.numbers.emplace(HashOfNameAndValue(state), number);
+        index.records.push_back(std::move(state.signs));
+    });
     return index;
 }

@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <functional>
 #include <map>
 #include <optional>
 #include <unordered_map>
@@ -12,7 +13,8 @@
 
 class tsTessera;
 
-/// What an undo step knows of the linked record, or the element of an array, whose value it has replaced.
+/// What is known of the linked record, or the element of an array, behind a cell: to an undo step that has
+/// replaced its value, or to a command that is about to.
 struct tsKnownRecord {
     int32_t number = 0;     ///< In the linked range then. 0 for none.
     int32_t list_size = 0;  ///< How many there were.
@@ -26,16 +28,16 @@ struct tsKnownRecord {
     [[nodiscard]] bool HasValueOf(const tsHostState& record) const;
     /// What else was entered in it, but for what is worked out.
     [[nodiscard]] bool HasRestOf(const tsHostState& record) const;
-    /// Whether the record with these signs also has what was worked out, as the step has left it.
-    [[nodiscard]] bool IsUnchanged(const std::vector<size_t>& entries,
-                                   const std::vector<size_t>& reals) const;
+    /// Whether the record with these signs also has what was worked out, as it was then.
+    [[nodiscard]] bool IsUnchanged(const tsRecordSigns& signs) const;
     /// For a value that has been stored. What has changed along with it is worked out from it, and
     /// may be worked out anew. Answers the state until then.
     tsHostState NoteStored(tsHostState stored);
 };
 
-/// Finds the records of an undo step wherever the host has put them since, beyond the rows of the list too.
-/// It reads a column once, for however many of the step's cells, and lives as long as the step runs.
+/// Finds records of the linked list wherever the host has put them since, beyond the rows of the list too.
+/// It reads a column once, for however many cells, and lives as long as the undo step or the command that
+/// looks for them.
 ///
 /// The host has no number for a record that outlasts its selection. So one that has left its place must agree
 /// in all that was entered in it, and differ in that from all others. Records that are alike in everything
@@ -50,12 +52,17 @@ public:
 
     explicit tsRecordFinder(tsTessera& sheet);
 
-    /// The state has another value than `known` only where the program has replaced that in its place.
-    /// `column` is where the value has been. `known` goes by no more than the record can still be told by.
+    /// Nothing when the record has gone, or cannot be told from others. Its value is another than in `known`
+    /// only if the program has replaced that in its place. `column` is where the value has been. `known`
+    /// loses the signs of arrays that are linked beside it no longer.
     [[nodiscard]] std::optional<Found> Find(int32_t column, tsKnownRecord& known);
     /// Afresh, to be compared with a state that was read by the `known` fields. Has no owner where there is
     /// no such record.
     [[nodiscard]] tsHostState Read(int32_t column, int32_t number, const tsSharedFields& known) const;
+    /// The same for each of some records, up to the first that the host refuses. Reads none if they are too
+    /// many to be looked through.
+    void ReadEach(int32_t column, tsRecordSpan records, const tsSharedFields& known,
+                  const std::function<void(int32_t number, tsHostState state)>& take) const;
     /// How many the host has now. 0 when it cannot tell.
     [[nodiscard]] int32_t CountRecords() const;
 
@@ -67,13 +74,9 @@ private:
 
         auto operator<=>(const Row&) const = default;
     };
-    struct Signs {
-        std::vector<size_t> entries;
-        std::vector<size_t> reals;
-    };
     /// The records of a column as they were when it was read.
     struct Index {
-        std::vector<Signs> records;
+        std::vector<tsRecordSigns> records;
         std::unordered_multimap<size_t, int32_t> numbers;  ///< By name and value.
     };
 
@@ -92,8 +95,6 @@ private:
     }
     /// Also when the same field or array shows in another column by now. 0 for nowhere.
     [[nodiscard]] int32_t FindColumn(int32_t column, tsHostState& known) const;
-    [[nodiscard]] std::vector<tsHostState> ReadAll(int32_t column, tsRecordSpan records,
-                                                   const tsSharedFields& known) const;
     /// 0 for none, and for several that cannot be told apart.
     [[nodiscard]] int32_t LookUp(int32_t column, const tsKnownRecord& known);
     /// By the fields of the states that are looked up in it.

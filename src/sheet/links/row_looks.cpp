@@ -99,24 +99,39 @@ void tsRowLooks::CompareLineBelow(const tsTessera& sheet, const tsLineSpan& list
 }
 
 void tsRowLooks::GiveBack(tsTessera& sheet, const tsLineSpan& list, int32_t count) {
+    // The list has never had the rows beyond these.
     const int32_t end = std::min(end_, list.count);
     if (end <= count) return;
+    const tsRange rows = tsRange::OfLines(Axis::kRows, list.first + count, list.first + end - 1);
+    GiveBackSizes(sheet, rows, list.first);
+    GiveBackCellStyles(sheet, rows, list.first);
+    GiveBackBorders(sheet, list, count);
+    GiveBackRangeStyles(sheet, rows, list.first);
+}
+
+void tsRowLooks::GiveBackSizes(tsTessera& sheet, const tsRange& rows, int32_t list_start) {
+    const int32_t end = rows.bottom + 1 - list_start;
     for (const auto& [row, size, shown] : sizes_) {
         if (row >= end) continue;
-        sheet.ResizeLine(Axis::kRows, list.first + row, size);
-        sheet.ShowLine(Axis::kRows, list.first + row, shown);
+        sheet.ResizeLine(Axis::kRows, list_start + row, size);
+        sheet.ShowLine(Axis::kRows, list_start + row, shown);
     }
     std::erase_if(sizes_, [&](const Size& size) { return size.row < end; });
+}
 
+void tsRowLooks::GiveBackCellStyles(tsTessera& sheet, const tsRange& rows, int32_t list_start) {
+    const int32_t end = rows.bottom + 1 - list_start;
     // The rows have come with the styles of the one above.
-    const tsRange rows = tsRange::OfLines(Axis::kRows, list.first + count, list.first + end - 1);
     for (const tsStyleCell& spread : sheet.SaveCellStyles(rows))
         sheet.SetCellStyleObject(spread.cell, nullptr);
     for (const auto& [cell, style] : cells_) {
-        if (cell.row < end) sheet.SetCellStyleObject({cell.column, list.first + cell.row}, style);
+        if (cell.row < end) sheet.SetCellStyleObject({cell.column, list_start + cell.row}, style);
     }
     std::erase_if(cells_, [&](const tsStyleCell& own) { return own.cell.row < end; });
+}
 
+void tsRowLooks::GiveBackBorders(tsTessera& sheet, const tsLineSpan& list, int32_t count) {
+    const int32_t end = std::min(end_, list.count);
     tsEdgeList borders = borders_;
     if (end < end_) borders.DeleteLines({Axis::kRows, end + 1, end_ - end});
     const auto give_back = [&](Axis between, int32_t first, int32_t last, int32_t down) {
@@ -128,11 +143,13 @@ void tsRowLooks::GiveBack(tsTessera& sheet, const tsLineSpan& list, int32_t coun
     give_back(Axis::kRows, keeps_line_above ? 2 : count + 1, end, list.first - 1);
     if (!keeps_line_above) give_back(Axis::kRows, end + 1, end + 1, list.Last() - end);
     KeepLineBelow(sheet.Edges(), borders_, list.first + list.count);
+}
 
+void tsRowLooks::GiveBackRangeStyles(tsTessera& sheet, const tsRange& rows, int32_t list_start) {
     tsDocumentStyles& styles = sheet.Styles();
     for (tsStyledPart& part : parts_) {
         tsRange range = part.range;
-        range.Offset(0, list.first);
+        range.Offset(0, list_start);
         range = range.Intersection(rows);
         const bool has_changed =
             styles.range_styles.ForEachPart(range, [&](const tsRange&, const tsCellStyle* style) {
@@ -144,7 +161,7 @@ void tsRowLooks::GiveBack(tsTessera& sheet, const tsLineSpan& list, int32_t coun
             if (part.style)
                 styles.range_styles.ApplyStyle(styles.default_cell, range, *part.style, styles.style_sheets);
         }
-        part.range.top = std::max(part.range.top, end);
+        part.range.top = std::max(part.range.top, rows.bottom + 1 - list_start);
     }
     std::erase_if(parts_, [](const tsStyledPart& part) { return part.range.top > part.range.bottom; });
 }

@@ -45,6 +45,12 @@ private:
         bool shown;
     };
 
+    // The parts of `GiveBack`. `rows` have come back to the list that begins at `list_start`.
+    void GiveBackSizes(tsTessera& sheet, const tsRange& rows, int32_t list_start);
+    void GiveBackCellStyles(tsTessera& sheet, const tsRange& rows, int32_t list_start);
+    void GiveBackBorders(tsTessera& sheet, const tsLineSpan& list, int32_t count);
+    void GiveBackRangeStyles(tsTessera& sheet, const tsRange& rows, int32_t list_start);
+
     // Rows count from the first one of the list, which is 0.
     int32_t end_ = 0;  ///< The first row that the list has not had.
     std::vector<Size> sizes_;

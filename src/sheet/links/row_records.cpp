@@ -23,8 +23,6 @@ bool IsOfRecords(const tsLinkedRange& range, const tsLinkedColumn* column) {
 
 tsRowRecords::tsRowRecords(tsTessera& sheet, const VCellRangeList& cells)
     : sheet_(sheet), finder_(sheet), revision_(sheet.Links().GetRecordsRevision()) {
-    constexpr int32_t kMostRecords = 200'000;
-    constexpr int32_t kRecordsAtOnce = 10'000;
     tsRange block;
     for (const tsRange& range : cells) {
         const tsRange part = sheet.GetLinkedExtent().Intersection(range);
@@ -35,46 +33,40 @@ tsRowRecords::tsRowRecords(tsTessera& sheet, const VCellRangeList& cells)
     const auto found = std::ranges::find_if(range->GetColumns(), [&](const auto& column) {
         return IsOfRecords(*range, column.get()) && column->GetHostType(sheet) != HostKind::kPictureField;
     });
-    const tsRecordSpan records = range->RecordsOfRows(block);
-    if (found == range->GetColumns().end() || records.Count() > kMostRecords) return;
+    if (found == range->GetColumns().end()) return;
 
     const StUnreadData unread;  // The cells are asked again, one by one.
-    const std::shared_ptr<tsLinkedColumn> column = *found;
-    for (int32_t first = records.first; first <= records.last; first += kRecordsAtOnce) {
-        const tsRecordSpan span{first, std::min(first + kRecordsAtOnce - 1, records.last)};
-        int32_t number = first;
-        for (tsHostState& state : column->GetHostStates({sheet, *range}, span, nullptr)) {
-            const int32_t row = range->GetFirstRow() + number - 1;
-            records_[row] = {column->GetColumn(),
-                             {number, range->GetLastRecord(), revision_, std::move(state)}};
-            ++number;
-        }
-    }
+    const int32_t column = (*found)->GetColumn();
+    finder_.ReadEach(column, range->RecordsOfRows(block), nullptr, [&](int32_t number, tsHostState state) {
+        records_[range->GetFirstRow() + number - 1] = {
+            column, {number, range->GetLastRecord(), revision_, std::move(state)}};
+    });
 }
 
 std::optional<tsCellPosition> tsRowRecords::Find(tsCellPosition cell) {
     const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
     if (!AreKnown() || sheet_.Links().GetRecordsRevision() == revision_ || !range ||
-        (are_worked_out_ && !have_moved_) ||
-        !IsOfRecords(*range, sheet_.Links().GetColumn(cell.column).get()))
+        change_ == Change::kValues || !IsOfRecords(*range, sheet_.Links().GetColumn(cell.column).get()))
         return cell;
     const auto entry = records_.find(cell.row);
     // Below the list, unless that has grown since.
     if (entry == records_.end())
-        return have_moved_ && sheet_.IsLinkedCell(cell) ? std::nullopt : std::optional(cell);
+        return change_ == Change::kPlaces && sheet_.IsLinkedCell(cell) ? std::nullopt : std::optional(cell);
     auto& [column, known] = entry->second;
     const int32_t former_count = known.list_size;
     const auto found = finder_.Find(column, known);
     const tsCellPosition now{cell.column, found ? range->GetFirstRow() + found->number - 1 : cell.row};
-    have_moved_ |= now != cell || finder_.CountRecords() < former_count;
-    if (have_moved_) return found && sheet_.IsLinkedCell(now) ? std::optional(now) : std::nullopt;
-    are_worked_out_ = !found || !known.IsUnchanged(found->state.entries, found->state.reals);
+    if (now != cell || finder_.CountRecords() < former_count) change_ = Change::kPlaces;
+    if (change_ == Change::kPlaces)
+        return found && sheet_.IsLinkedCell(now) ? std::optional(now) : std::nullopt;
+    if (!found || !known.IsUnchanged(found->state.signs)) change_ = Change::kValues;
     return cell;
 }
 
 void tsRowRecords::NoteStored(tsCellPosition cell, int32_t column, const tsKnownRecord& record) {
     if (!AreKnown() || record.number == 0 || !record.state.IsOfTable()) return;
-    have_moved_ |= record.revision != sheet_.Links().GetRecordsRevision() &&
-                   !record.HasNameOf(finder_.Read(column, record.number, record.state.fields));
+    if (record.revision != sheet_.Links().GetRecordsRevision() &&
+        !record.HasNameOf(finder_.Read(column, record.number, record.state.fields)))
+        change_ = Change::kPlaces;
     records_[cell.row] = {column, record};
 }

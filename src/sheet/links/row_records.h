@@ -30,12 +30,18 @@ private:
         tsKnownRecord record;
     };
 
+    /// What a method has done to records that the command has not written into, as far as that has shown.
+    enum class Change : uint8_t {
+        kNone,
+        /// It works them out anew, like balances, but leaves them where they are. To look for each of them
+        /// would take long, and in vain.
+        kValues,
+        kPlaces,  ///< For certain.
+    };
+
     tsTessera& sheet_;
     tsRecordFinder finder_;
     std::map<int32_t, Known> records_;  ///< By the rows of the first moment.
     uint32_t revision_;                 ///< Of the first moment. See `tsSheetLinks::GetRecordsRevision`.
-    bool have_moved_ = false;           ///< For certain.
-    /// A method works out other records anew, like balances, but leaves them where they are. To look for each
-    /// of them would take long, and in vain.
-    bool are_worked_out_ = false;
+    Change change_ = Change::kNone;
 };

@@ -328,7 +328,7 @@ void tsSheetLinks::PutBackRowLooks(const std::map<uint32_t, tsColumnLooks>& look
 void tsSheetLinks::Refresh() {
     sheet_.RequestRedraw();
     // Rows must not come or go in the midst of an undo step, or while a method hears of others that do.
-    refresh_due_ = fitted_list_ != 0 || sheet_.UndoMgr().IsRunning();
+    refresh_due_ = resized_list_start_ != 0 || sheet_.UndoMgr().IsRunning();
     const std::shared_ptr<tsLinkedRange> range = range_;
     if (!range || refresh_due_) return;
 
@@ -363,8 +363,8 @@ int32_t tsSheetLinks::CountRowsFor(const tsLinkedRange& range, int32_t record_co
 }
 
 void tsSheetLinks::FitRows(tsLinkedRange& range, int32_t record_count) {
-    const ScopeExit done([this] { fitted_list_ = 0; });
-    fitted_list_ = range.GetFirstRow();
+    const ScopeExit done([this] { resized_list_start_ = 0; });
+    resized_list_start_ = range.GetFirstRow();
     int32_t row_count = CountRowsFor(range, record_count);
     if (LeaveRowsFrom(range.GetFirstRow() + row_count)) {
         // The host has heard of this, and may have done anything.
@@ -458,10 +458,10 @@ void tsSheetLinks::ResizeList(uint32_t number, int32_t row_count) {
 }
 
 void tsSheetLinks::ResizeRows(const tsLineSpan& rows, int32_t count, uint32_t number) {
-    const ScopeExit done([this, outer = std::exchange(fitted_list_, rows.first),
-                          outer_number = std::exchange(resized_list_, number)] {
-        fitted_list_ = outer;
-        resized_list_ = outer_number;
+    const ScopeExit done([this, outer_start = std::exchange(resized_list_start_, rows.first),
+                          outer = std::exchange(resized_list_, number)] {
+        resized_list_start_ = outer_start;
+        resized_list_ = outer;
     });
     const int32_t end = rows.first + rows.count;
     if (count < rows.count) {

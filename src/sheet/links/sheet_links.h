@@ -86,7 +86,7 @@ public:
     // ---- Following the sheet ----
 
     /// The first row of the list while rows come or go at its end; else 0.
-    [[nodiscard]] int32_t GetFittedList() const { return fitted_list_; }
+    [[nodiscard]] int32_t GetResizedListStart() const { return resized_list_start_; }
     /// After the grid has inserted lines. The range follows those that come or go before it.
     void LinesInserted(const tsLineSpan& inserted);
     /// The first thing in the undo step that deletes columns: unlinks them, as `RemoveLinkedColumns` does.
@@ -184,8 +184,9 @@ private:
     tsLinkedContent content_;
     int32_t call_back_depth_ = 0;
     bool refresh_due_ = false;
-    int32_t fitted_list_ = 0;    ///< See `GetFittedList`.
-    uint32_t resized_list_ = 0;  ///< The number of that list, while its rows come or go.
+    int32_t resized_list_start_ = 0;  ///< See `GetResizedListStart`.
+    /// The number of that list. 0 before the change, and in a step that records it like that of other rows.
+    uint32_t resized_list_ = 0;
 };
 
 /// While it lives, the linked cells in the rows of a block are read from one fetch, not from one each.

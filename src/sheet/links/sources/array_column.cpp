@@ -166,19 +166,20 @@ std::vector<tsHostState> tsLinkedArrayColumn::ReadHostStates(Context context, ts
         state.owner = std::to_string(record);
         state.value = std::move(value);
     });
-    const auto read_beside = [&](const std::set<std::wstring>& keys,
-                                 std::vector<size_t> tsHostState::*signs) {
+    const auto read_beside = [&](const std::set<std::wstring>& keys, const auto& signs_of) {
         for (const std::wstring& key : keys) {
-            for (tsHostState& state : states) (state.*signs).push_back(0);
+            for (tsHostState& state : states) signs_of(state).push_back(0);
             const std::shared_ptr<tsLinkedArrayColumn> column = columns[key];
             if (!column) continue;
             column->ReadValues(context.sheet, records, [&](int32_t record, std::unique_ptr<VValue> value) {
-                (states[record - records.first].*signs).back() = HashOf(value.get());
+                signs_of(states[record - records.first]).back() = HashOf(value.get());
             });
         }
     };
-    read_beside(fields->arrays_beside, &tsHostState::names);
-    read_beside(fields->worked_out_beside, &tsHostState::reals);
+    read_beside(
+        fields->arrays_beside, [](tsHostState & state) -> auto& { return state.names; });
+    read_beside(
+        fields->worked_out_beside, [](tsHostState & state) -> auto& { return state.signs.worked_out; });
     for (tsHostState& state : states) {
         if (!state.owner.empty()) state.name = fields->NameOf(state.names);
     }

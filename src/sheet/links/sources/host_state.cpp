@@ -63,7 +63,7 @@ bool tsHostState::HasOwnerOf(const tsHostState& former) const {
 void tsHostState::GoBy(const tsSharedFields& rest) {
     if (!rest || !fields || rest->id == fields->id) return;
     names = SignsOf(rest->arrays_beside, names, fields->arrays_beside);
-    reals = SignsOf(rest->worked_out_beside, reals, fields->worked_out_beside);
+    signs.worked_out = SignsOf(rest->worked_out_beside, signs.worked_out, fields->worked_out_beside);
     name = rest->NameOf(names);
     fields = rest;
 }
@@ -132,7 +132,8 @@ tsHostState StateOfRecord(int32_t position, tsSharedFields fields,
     tsHostState state{.owner = std::to_string(position), .value = std::move(values.front())};
     for (size_t index = 1; index < first_entry; ++index) state.names.push_back(HashOf(values[index].get()));
     for (size_t index = first_entry; index < values.size(); ++index)
-        (index < first_real ? state.entries : state.reals).push_back(HashOf(values[index].get()));
+        (index < first_real ? state.signs.entries : state.signs.worked_out)
+            .push_back(HashOf(values[index].get()));
     state.name = fields->NameOf(state.names);
     state.fields = std::move(fields);
     return state;

@@ -35,6 +35,17 @@ struct tsRecordFields {
 };
 using tsSharedFields = std::shared_ptr<const tsRecordFields>;
 
+/// What tells a record from its namesakes, as a hash of each value.
+struct tsRecordSigns {
+    /// What was entered in it.
+    std::vector<size_t> entries = {};
+    /// Real numbers, and in arrays also dates, times and booleans. They may be entries too, but programs also
+    /// work them out from those, and do so again later.
+    std::vector<size_t> worked_out = {};
+
+    bool operator==(const tsRecordSigns&) const = default;
+};
+
 /// What the host holds behind a cell at one moment.
 ///
 /// The host may go to another record, or sort an array, between any two calls. What was once written there is
@@ -47,12 +58,7 @@ struct tsHostState {
     std::string name = {};
     /// A hash of each value in the name.
     std::vector<size_t> names = {};
-    // What tells it from its namesakes, as a hash of each value.
-
-    /// What else was entered in the record.
-    std::vector<size_t> entries = {};
-    /// Real numbers may be entries too, but programs also work them out from those, and do so again later.
-    std::vector<size_t> reals = {};
+    tsRecordSigns signs = {};
     /// Of a bound cell's field: how many records there are of which it may be.
     int32_t selection_size = 0;
     /// By which it was read; null for a variable. Only states that were read by the same ones can be
