@@ -36,7 +36,9 @@ public:
         sheet_.HostHooks().last_clicked_cell = cell;
         if (PickReference()) return;
 
-        if (editor_.EndEditingBefore(cell)) return CurrentCellMoved(sheet_);
+        // What stands beside the records stays in its row.
+        const bool is_for_record = sheet_.IsLinkedCell(cell) && IsAmong(settings_.allowed_actions);
+        if (editor_.EndEditingBefore(is_for_record ? cell : kNoCell)) return CurrentCellMoved(sheet_);
         if (OfferToColumnControl(cell)) return;
         if (!click_.IsContextClick() && IsAmong(settings_.edit_start_actions)) {
             Edit(cell);

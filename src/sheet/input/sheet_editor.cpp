@@ -399,19 +399,24 @@ void tsSheetEditor::FollowStoredRecord(tsCellPosition cell) {
 
 bool tsSheetEditor::EndEditingBefore(tsCellPosition next) {
     const tsCellPosition cell = GetEditedCell();
-    const bool is_in_list = sheet_.IsEditing() && sheet_.IsLinkedCell(cell) && sheet_.IsLinkedCell(next);
+    const bool leads_on = sheet_.IsEditing() && sheet_.IsLinkedCell(cell) && next.IsCell();
+    const bool is_to_record = leads_on && next.row != cell.row && sheet_.IsLinkedCell(next);
     tsKnownRecord record;
-    if (is_in_list && next.row != cell.row)
-        record = tsUndoHostValue(sheet_, next, tsMakeCurrent::kNo).GetRecord();
+    // By the entry's own column: not every other one is of these records.
+    if (is_to_record)
+        record = tsUndoHostValue(sheet_, {cell.column, next.row}, tsMakeCurrent::kNo).GetRecord();
     row_of_entry_ = cell.row;
     EndEditing(tsEditEnd::kStore);
     // As long as the entry's record is in its row, so are the others.
-    if (!is_in_list || row_of_entry_ == cell.row || sheet_.IsClosing()) return false;
-    const std::optional<int32_t> row = next.row == cell.row ? row_of_entry_ : FindRow(next.column, record);
+    if (!leads_on || row_of_entry_ == cell.row || sheet_.IsClosing()) return false;
+    std::optional<int32_t> row = next.row == cell.row ? row_of_entry_ : next.row;
+    if (is_to_record) row = FindRow(cell.column, record);
     if (row) {
         GoToCell(sheet_, {next.column, *row});
-    } else {
+    } else if (sheet_.IsLinkedCell(next)) {
         AlertUser(sheet_, tsMessage::kRecordsHaveMoved);
+    } else {
+        return false;
     }
     return true;
 }

@@ -104,9 +104,10 @@ public:
 
     /// While the spelling of the edit is being checked, it can only be discarded.
     void EndEditing(tsEditEnd how);
-    /// Stores the edit before a key or a click leads to another cell. True when other records have come into
-    /// the rows of a linked list, which the host may sort as it saves the entry. Then the current cell is in
-    /// the record for which the key or click was meant, or the person hears that this cannot be found.
+    /// Stores the edit before a key or a click leads to another cell, or to `kNoCell`. True when other
+    /// records have come into the rows of a linked list, which the host may sort as it saves the entry. Then
+    /// the current cell is in the record for which the key or click was meant, or the person hears that this
+    /// cannot be found.
     bool EndEditingBefore(tsCellPosition next);
     /// A person's event. If its own methods lock the cell and it ends the edit, the entry was done before.
     void EventBegins();

@@ -15,6 +15,7 @@
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
+#include "views/grid/next_cell.h"
 #include "views/input/key_switch.h"
 
 namespace {
@@ -125,11 +126,7 @@ private:
         return !leads_on;
     }
 
-    void StoreEntry() {
-        const int32_t row = sheet_.GetCurrentCell().row;
-        const tsCellPosition ahead = FindCellAhead();
-        if (editor_.EndEditingBefore(ahead)) has_arrived_ = ahead.row != row;
-    }
+    void StoreEntry() { has_arrived_ |= editor_.EndEditingBefore(FindCellAhead()); }
 
     bool Scroll() {
         const KeyCode code = key_.GetKey();
@@ -239,23 +236,28 @@ private:
         return kHandled;
     }
 
-    /// In the column, or the current cell for a key that leads along the row.
+    /// `kNoCell` for a key that leads to none.
     [[nodiscard]] tsCellPosition FindCellAhead() const {
-        tsCellPosition cell = sheet_.GetCurrentCell();
-        const std::optional<Arrow> arrow = ArrowOf(key_);
-        const bool leads_along_column = arrow ? arrow->axis == Axis::kRows : key_.GetKey() == key::kReturn;
-        const int32_t step = arrow ? arrow->step : key_.IsShiftKeyDown() ? -1 : 1;
-        if (leads_along_column && cell.IsCell()) cell.row = sheet_.Rows().SkipHidden(cell.row + step, step);
-        return cell;
+        if (const std::optional<Arrow> arrow = ArrowOf(key_)) {
+            tsCellPosition cell = sheet_.GetCurrentCell();
+            cell[arrow->axis] = NextLine(*arrow, cell[arrow->axis]).value_or(0);
+            return cell.IsCell() ? cell : kNoCell;
+        }
+        const bool walks =
+            key_.GetKey() == key::kReturn || (key_.GetKey() == key::kTab && !FocusMoveOf(key_));
+        return walks ? FindNextCell(sheet_, GetWalk(), key_.IsShiftKeyDown() ? -1 : 1) : kNoCell;
+    }
+
+    [[nodiscard]] VCellMove GetWalk() const {
+        return {.axis = key_.GetKey() == key::kTab ? Axis::kColumns : Axis::kRows,
+                .scroll = ScrollIntoView::kNo};
     }
 
     void Walk() {
-        const VCellMove move{.axis = key_.GetKey() == key::kTab ? Axis::kColumns : Axis::kRows,
-                             .scroll = ScrollIntoView::kNo};
         if (key_.IsShiftKeyDown()) {
-            sheet_.MoveToPreviousCell(move, RedrawMode::kNow);
+            sheet_.MoveToPreviousCell(GetWalk(), RedrawMode::kNow);
         } else {
-            sheet_.MoveToNextCell(move, RedrawMode::kNow);
+            sheet_.MoveToNextCell(GetWalk(), RedrawMode::kNow);
         }
         FollowIntoPaneOfCell(sheet_);
         sheet_.ScrollToCurrentCell();
@@ -294,7 +296,7 @@ private:
     tsSheetEditor& editor_;
     VKeySwitch key_;
     bool led_to_refusal_ = false;
-    /// The entry's end has led to the record in the next row, as the host has sorted the list.
+    /// The entry's end has led there already, as the host has sorted the list.
     bool has_arrived_ = false;
 };
 

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "views/grid/cell_view.h"
+#include "views/grid/next_cell.h"
 
 namespace oldpack {
 namespace {
@@ -82,7 +83,20 @@ private:
     int32_t step_;
 };
 
+/// It lies outside the selection when the selected lines have been hidden.
+bool WalksWholeGrid(const VCellView& grid) {
+    const VCellPosition cell = grid.GetCurrentCell();
+    return grid.GetSelection() == VCellRangeList{VCellRange::OfCell(cell)} || !grid.IsCellSelected(cell);
+}
+
 }  // namespace
+
+VCellPosition FindNextCell(const VCellView& grid, const VCellMove& move, int32_t step) {
+    if (!grid.HasCurrentCell()) return kNoCell;
+    const CellStepper stepper(grid, move, step);
+    const VCellPosition cell = grid.GetCurrentCell();
+    return WalksWholeGrid(grid) ? stepper.NextInGrid(cell) : stepper.NextInRanges(cell, grid.GetSelection());
+}
 
 void VCellView::MoveCurrentCell(const VCellMove& move, int32_t step, RedrawMode mode) {
     const CellStepper stepper(*this, move, step);
@@ -95,12 +109,9 @@ void VCellView::MoveCurrentCell(const VCellMove& move, int32_t step, RedrawMode 
         // Its line has been hidden or taken out of the selection. A single cell cannot be selected there.
         const VCellPosition next = stepper.NextInGrid(current_cell_);
         SelectLines(*lines, next[*lines], 1, SelectionChange::kReplace, next, mode);
-    } else if (selection_ == VCellRangeList{VCellRange::OfCell(current_cell_)} ||
-               !IsCellSelected(current_cell_)) {
-        // It lies outside when the selected lines have been hidden.
-        SetCurrentCell(stepper.NextInGrid(current_cell_), ScrollIntoView::kNo, mode);
+    } else if (const VCellPosition next = FindNextCell(*this, move, step); WalksWholeGrid(*this)) {
+        SetCurrentCell(next, ScrollIntoView::kNo, mode);
     } else {
-        const VCellPosition next = stepper.NextInRanges(current_cell_, selection_);
         if (IsFrozen()) ChoosePaneShowing(next);
         ChangeCurrentCell(next, mode);
     }

@@ -668,7 +668,7 @@ TEST_F(Editing, TypingGoesOnInTheSameRecordThoughAMethodSortsTheListAsItIsSaved)
     EXPECT_EQ(content(), L"Bulb 2.75 140|Desk 180 3|Lamp 24.5 12|Shelf 42 0|Stool 5 7|");
 
     sheet_.Settings().arrow_key_mode = 0;
-    for (const auto& [cell, name, pressed, next] : {std::tuple{L"A5", L"Axe", key::kReturn, L"A2"},
+    for (const auto& [cell, name, pressed, next] : {std::tuple{L"A5", L"Axe", key::kReturn, L"A6"},
                                                     {L"A1", L"Cup", key::kRight, L"B2"},
                                                     {L"A2", L"Table", key::kEnter, L"A5"},
                                                     {L"A5", L"Tub", key::kTab, L"B5"}}) {
@@ -705,6 +705,13 @@ TEST_F(Editing, TypingGoesOnInTheSameRecordThoughAMethodSortsTheListAsItIsSaved)
     }
     EXPECT_EQ(content(), L"Desk 180 3|Lamp 24.5 12|Rug 2.75 140|Shelf 42 0|Tap 5 7|");
 
+    // Return at the end of a selection goes to the top of its next column.
+    sheet_.SetSelection({1, 2, 2, 3}, SelectionChange::kReplace, At(L"A3"), RedrawMode::kNone);
+    Type(L"Able");
+    Press(key::kReturn);
+    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"B3"));
+    EXPECT_EQ(sheet_.GetCellText(At(L"A3")), L"Lamp");
+
     // It can no longer be told from others.
     devhost::Alerts& alerts = TestHost().Get<devhost::Alerts>();
     alerts.TakeShown();
@@ -712,8 +719,44 @@ TEST_F(Editing, TypingGoesOnInTheSameRecordThoughAMethodSortsTheListAsItIsSaved)
     Select(L"A1");
     Type(L"Vase");
     Press(key::kTab);
-    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"B1"));
+    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"A1"));
     EXPECT_EQ(alerts.TakeShown(), std::vector{MessageText(tsMessage::kRecordsHaveMoved)});
+    sheet_.ClearDocument();
+}
+
+// Who closes one order after the other in a list of the open ones needs no word about it, unless they type on
+// for the one that has gone.
+TEST_F(Editing, TypingGoesOnInTheNextRecordWhereAnEntryTakesItsOwnOutOfTheList) {
+    const SampleDatabase database;
+    devhost::Table& products = database.Products();
+    const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
+        products.Save();
+        products.Select([](const devhost::Record& record) { return record[2].AsLong() < 1000; });
+    });
+    const std::vector<tsRecordSource> sources{
+        {SampleDatabase::kName, {}}, {SampleDatabase::kStock, {}}, {SampleDatabase::kPrice, {}}};
+    sheet_.Links().AttachColumns(1, 1, MakeRecordColumns(1, 1, sources));
+    sheet_.Links().AttachColumns(1, 1, MakeRecordColumns(1, 4, {{{SampleDatabase::kStock, {}}}}));
+    sheet_.Settings().arrow_key_mode = 0;
+    devhost::Alerts& alerts = TestHost().Get<devhost::Alerts>();
+    alerts.TakeShown();
+    for (const auto& [cell, pressed, next, is_told] : {std::tuple{L"B2", key::kReturn, L"B2", false},
+                                                       {L"B2", key::kEnter, L"B2", false},
+                                                       {L"B2", key::kDown, L"B2", false},
+                                                       {L"D2", key::kTab, L"E2", false},
+                                                       {L"B2", key::kTab, L"B2", true},
+                                                       {L"B2", key::kRight, L"B2", true}}) {
+        SCOPED_TRACE(pressed);
+        products.SelectAll();
+        sheet_.Links().Refetch();
+        Select(cell);
+        Type(L"1000");
+        Press(pressed);
+        EXPECT_EQ(products.SelectionSize(), 4);
+        EXPECT_EQ(sheet_.GetCurrentCell(), At(next));
+        EXPECT_EQ(alerts.TakeShown().size(), is_told ? 1U : 0U);
+        sheet_.UndoMgr().Undo();
+    }
     sheet_.ClearDocument();
 }
 
