@@ -53,7 +53,7 @@ int32_t tsListOrder::CountRecords() const {
 }
 
 std::vector<tsListOrder::Record> tsListOrder::ReadNeighbours() const {
-    constexpr int32_t kMostOnEachSide = 6;
+    constexpr int32_t kMostOnEachSide = 3;
     const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
     const std::shared_ptr<tsLinkedColumn> column = sheet_.Links().GetColumn(column_);
     if (record_ < 1 || !fields_ || !fields_->array.empty() || !range || !column) return {};

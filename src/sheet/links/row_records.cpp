@@ -45,10 +45,15 @@ tsRowRecords::tsRowRecords(tsTessera& sheet, const VCellRangeList& cells)
 
 std::optional<tsCellPosition> tsRowRecords::Find(tsCellPosition cell) {
     const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
-    if (!AreKnown() || sheet_.Links().GetRecordsRevision() == revision_ || !range ||
-        change_ == Change::kValues || !IsOfRecords(*range, sheet_.Links().GetColumn(cell.column).get()))
+    if (!AreKnown() || !range || change_ == Change::kValues ||
+        !IsOfRecords(*range, sheet_.Links().GetColumn(cell.column).get()))
         return cell;
     const auto entry = records_.find(cell.row);
+    if (sheet_.Links().GetRecordsRevision() == revision_) {
+        if (entry == records_.end() || IsInPlace(entry->second)) return cell;
+        // The method has moved records far from the one that it has saved, and nobody has noticed.
+        sheet_.Links().RecordsReplaced();
+    }
     // Below the list, unless that has grown since.
     if (entry == records_.end())
         return change_ == Change::kPlaces && sheet_.IsLinkedCell(cell) ? std::nullopt : std::optional(cell);
@@ -61,6 +66,12 @@ std::optional<tsCellPosition> tsRowRecords::Find(tsCellPosition cell) {
         return found && sheet_.IsLinkedCell(now) ? std::optional(now) : std::nullopt;
     if (!found || !known.IsUnchanged(found->state.signs)) change_ = Change::kValues;
     return cell;
+}
+
+bool tsRowRecords::IsInPlace(const Known& known) const {
+    const tsKnownRecord& record = known.record;
+    const tsHostState state = finder_.Read(known.column, record.number, record.state.fields);
+    return record.HasNameOf(state) && record.HasValueOf(state);
 }
 
 void tsRowRecords::NoteStored(tsCellPosition cell, int32_t column, const tsKnownRecord& record) {

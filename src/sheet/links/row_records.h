@@ -39,6 +39,8 @@ private:
         kPlaces,  ///< For certain.
     };
 
+    [[nodiscard]] bool IsInPlace(const Known& known) const;
+
     tsTessera& sheet_;
     tsRecordFinder finder_;
     std::map<int32_t, Known> records_;  ///< By the rows of the first moment.

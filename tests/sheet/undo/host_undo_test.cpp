@@ -664,6 +664,40 @@ TEST_F(HostUndo, NothingGoesIntoTheRecordThatTakesThePlaceOfASavedOne) {
     }
 }
 
+// The first save moves a new record from the end of the list to its place in the middle, far from the saved
+// one.
+TEST_F(HostUndo, ABlockGoesIntoTheRecordsOfItsRowsThoughOnlyDistantOnesMove) {
+    constexpr int32_t kCount = 24;
+    LinkRecords();
+    for (const bool goes_back : {false, true}) {
+        SCOPED_TRACE(goes_back);
+        items_.SelectAll();
+        while (items_.Goto(1)) items_.DeleteRecord();
+        std::wstring text;
+        for (int32_t number = 1; number <= kCount; ++number) {
+            const std::wstring name(1, static_cast<wchar_t>(number < kCount ? L'a' + number : L'p'));
+            items_.AddRecord({Value::Text(name + (number < kCount ? L"" : L"+")), Value::Real(0)});
+            text += std::to_wstring(number) + L'\r';
+        }
+        host_links_.Notify();
+        const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
+            const int32_t position = items_.Position();
+            items_.Save();
+            devhost::SortColumn names{{}, true};
+            for (int32_t number = 1; number <= items_.SelectionSize(); ++number)
+                names.values.push_back(&items_.Selected(number)[kName.field - 1]);
+            items_.Reorder(devhost::SortedOrder(items_.SelectionSize(), {names}));
+            if (goes_back) items_.Goto(position);
+        });
+        sheet_.Select(L"B1");
+        PasteText(*sheet_, text);
+        for (int32_t number = 1; number <= kCount; ++number)
+            EXPECT_EQ(items_.Records()[number - 1][1].AsReal(), number);
+        EXPECT_FALSE(Undo());
+        for (const devhost::Record& item : items_.Records()) EXPECT_EQ(item[1].AsReal(), 0);
+    }
+}
+
 // Such records can no longer be found by what they held, nor need they be: they stand where they did. A bound
 // cell below a list stays there, even if that is sorted.
 TEST_F(HostUndo, ABlockGoesIntoItsRowsThoughAMethodWorksOutTheOtherRecordsAnew) {
