@@ -88,9 +88,11 @@ TEST(FrozenTitles, StayWhenTheirColumnIsClearedCutOrPastedOver) {
     EXPECT_TRUE(ClearSelection(*sheet, {}));
     EXPECT_EQ(text(), L"one\ttwo\r\t\r\t\r");
 
+    devhost::Alerts& alerts = TestHost().Get<devhost::Alerts>();
+    alerts.TakeShown();
     sheet.Select(L"A1:B1");
     EXPECT_FALSE(ClearSelection(*sheet, {}));
-    EXPECT_EQ(TestHost().Get<devhost::Alerts>().TakeShown().size(), 1u);
+    EXPECT_EQ(alerts.TakeShown().size(), 1u);
 }
 
 TEST(Cut, TakesNothingThatIsNotOnTheClipboard) {
