@@ -53,6 +53,24 @@ TEST_F(Typing, ComesBackWithAllCellsOfAPasteThatAMethodOverwrites) {
     EXPECT_EQ(Run("Choose $Undo\n" + shown), "old1|old2");
 }
 
+// The method hears of each cell, and writes into the same place of its own again and again.
+TEST_F(Typing, TakesOneUndoWithWhatAMethodWritesBesideEachCell) {
+    Run("method Note $sheet $event $modifiers $column $row\n"
+        "SetCellText $sheet 5 $row \"noted\"\nSetCellText $sheet 5 9 \"last\"\nend\n"
+        "SetCellText $area 1 1 \"a\"\nSetCellText $area 2 1 \"b\"\n"
+        "SelectRange $area 1 1 2 1 0\nChoose 4");
+    const std::string shown =
+        "a = [\"\"]\nCellsToArray $area 0 1 1 $a 5\nprint $a\nprint GetCellText $area 5 9";
+    for (const std::string edit :
+         {"PressKey 88 256", "PressKey 46", "SelectCell $area 2 1 0\nPressKey 86 256"}) {
+        SCOPED_TRACE(edit);
+        Run("SelectRange $area 1 1 2 1 0\nSetEventMethod $area 9 \"Note\"\n" + edit +
+            "\nSetEventMethod $area 9 \"\"");
+        EXPECT_NE(Run(shown).find("noted|last"), std::string::npos);
+        EXPECT_EQ(Run("Choose $Undo\n" + shown), "a b   |");
+    }
+}
+
 TEST_F(Typing, IsOneUndoAwayWhenItsCellIsOverwritten) {
     Variable(L"bound") = devhost::Value::Text(L"value");
     Run("SetCellText $area 3 3 \"block\"\nSelectCell $area 3 3 0\nblock = SelectionToBlob $area");

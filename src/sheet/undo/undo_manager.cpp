@@ -88,7 +88,8 @@ void tsUndoMgr::Push(tsUndoStep step) {
     // Records of one step go by the same positions.
     if (is_answer && done_.back().list_growth.IsEmpty() && !OverwritesLastStep(step))
         return done_.back().step.Add(std::move(step));
-    done_.push_back({.step = std::move(step), .is_answer = is_answer});
+    const tsRange entered = step.GetReach()[tsAspect::kContents];
+    done_.push_back({.step = std::move(step), .is_answer = is_answer, .entered = entered});
     if (!is_answer) added_in_call_ = Call::GetCurrent();
     Trim();
 }
@@ -98,7 +99,7 @@ bool tsUndoMgr::OverwritesLastStep(const tsUndoStep& answer) const {
     const Entry& last = done_.back();
     // Once cells have moved, the reach of the step does not tell where the entry is.
     return !last.is_answer && !written.IsEmpty() &&
-           (last.step.MovesCells() || written.Intersects(last.step.GetReach()[tsAspect::kContents]));
+           (last.step.MovesCells() || written.Intersects(last.entered));
 }
 
 bool tsUndoMgr::IsAnswer() const {
@@ -181,6 +182,7 @@ void tsUndoMgr::HaveFollow(Steps& steps, tsFormerMove move) {
             steps.erase(steps.begin(), next.base());
             return;
         }
+        next->entered = next->step.GetReach()[tsAspect::kContents];
         if (!moves_cells) continue;
         // Those beyond it go by the positions to which it leads.
         move.changes = std::move(*former);

@@ -127,6 +127,7 @@ private:
         /// it.
         tsListGrowth list_growth = {};
         bool is_answer = false;  ///< Of the program, to the step before.
+        tsRange entered = {};    ///< The contents that it changed before the program's answers joined it.
     };
     /// The step to run next comes last.
     using Steps = std::deque<Entry>;
