@@ -233,6 +233,24 @@ TEST_F(Locks, ThatAPasteBringsAreUndoneThoughAMethodColoursTheCells) {
               "guarded|typed");
 }
 
+// Lines that come and go must neither free a title nor leave one out.
+TEST_F(Locks, OfTitlesOutlastLinesThatAreUndone) {
+    const std::string type =
+        "SelectCell $area 1 1 0\nTypeText \"1\\r\"\nSelectCell $area 1 2 0\n"
+        "TypeText \"2\\r\"\nSelectCell $area 1 3 0\nTypeText \"3\\r\"\n"
+        "print GetCellText $area 1 1\nprint GetCellText $area 1 2\n"
+        "print GetCellText $area 1 3\nprint GetCellText $area 1 4";
+    Run("SetCellText $area 1 1 \"a\"\nSetCellText $area 1 2 \"b\"\nSetCellText $area 1 3 \"c\"\n"
+        "SplitPaneRow $area 1 60 0");
+    // Rows 1 to 3 are frozen after the deletion.
+    EXPECT_EQ(Run("SelectRows $area 8 8 0\nChoose $DeleteCells\nFreezePanes $area 1\nChoose $Undo\n" + type),
+              "a|b|c|");
+    EXPECT_EQ(Run("FreezePanes $area 0\nSelectRows $area 2 2 0\nChoose $InsertRows\nChoose $Undo\n"
+                  "FreezePanes $area 1\n" +
+                  type),
+              "a|b|c|");
+}
+
 // Each entry is locked once it is typed. The last one must not keep all that was overwritten before from
 // coming back.
 //

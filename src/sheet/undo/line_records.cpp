@@ -1,7 +1,9 @@
 #include "sheet/undo/line_records.h"
 
+#include <algorithm>
 #include <utility>
 
+#include "core/is_between.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/input/user_actions.h"
 #include "sheet/links/sheet_links.h"
@@ -35,15 +37,6 @@ tsReach StakesInLines(const tsLineSpan& lines) {
     for (const tsAspect aspect : {tsAspect::kContents, tsAspect::kNames, AspectOfLines(lines.axis)})
         stakes.Add(aspect, cells);
     return stakes;
-}
-
-/// As the sheet itself has its titles follow.
-int32_t FrozenAfter(int32_t frozen, Axis axis, const tsSheetChange& change) {
-    if (const auto* insertion = std::get_if<tsInsertion>(&change)) {
-        const tsLineSpan& lines = insertion->lines;
-        return lines.axis == axis && lines.Last() + 1 < frozen ? frozen + lines.count : frozen;
-    }
-    return SpanAfter({axis, 1, frozen}, change).count;
 }
 
 /// False when the change has come into a list or taken rows from it.
@@ -157,6 +150,7 @@ std::optional<tsSheetChanges> tsUndoLines::FollowThrough(tsTessera& sheet, const
 }
 
 void tsUndoLines::NoteWhatStays(const tsTessera& sheet) {
+    title_count_ = std::clamp(sheet.Settings().frozen[span_.axis].count - span_.first + 1, 0, span_.count);
     pictures_.Remember(sheet, span_);
     if (span_.axis == Axis::kColumns) row_looks_ = sheet.Links().GetRowLooks(span_);
 }
@@ -181,6 +175,11 @@ void tsUndoLines::BringBack(tsTessera& sheet) {
     sheet.Links().PutBackRowLooks(row_looks_, span_);
 }
 
+// Lines that are inserted before the last titles push these out.
+tsUndoInsertLines::tsUndoInsertLines(tsTessera& sheet, const tsLineSpan& span, AdjustSelection adjust)
+    : tsUndoLines(sheet, span, tsUndoAction::kInsert, tsWay::kUndo, adjust),
+      has_parted_titles_(IsBetween(sheet.Settings().frozen[span.axis].count, span.first, span.Last() + 1)) {}
+
 // Undo lets the borders on both sides of the lines meet, and Redo parts them by a rule.
 tsReach tsUndoInsertLines::GetReach() const {
     const tsLineSpan& lines = GetSpan();
@@ -197,6 +196,9 @@ tsReach tsUndoInsertLines::GetStakes(tsWay way) const {
 
 void tsUndoInsertLines::Undo(tsTessera& sheet) {
     print_area_.emplace(sheet, GetSpan());
+    // As many titles as before come back to their places.
+    if (has_parted_titles_ && sheet.IsFrozen())
+        sheet.Settings().frozen[GetSpan().axis].count += GetSpan().count;
     TakeAway(sheet);
 }
 
@@ -215,8 +217,7 @@ std::optional<tsSheetChanges> tsUndoInsertLines::FollowThrough(tsTessera& sheet,
 }
 
 tsUndoDeleteLines::tsUndoDeleteLines(tsTessera& sheet, const tsLineSpan& span)
-    : tsUndoLines(sheet, span, tsUndoAction::kNone, tsWay::kRedo, AdjustSelection::kYes),
-      frozen_count_(sheet.Settings().frozen[span.axis].count) {
+    : tsUndoLines(sheet, span, tsUndoAction::kNone, tsWay::kRedo, AdjustSelection::kYes) {
     NoteWhatStays(sheet);
 }
 
@@ -224,20 +225,14 @@ tsReach tsUndoDeleteLines::GetStakes(tsWay way) const {
     return way == tsWay::kRedo ? StakesInLines(GetSpan()) : tsReach();
 }
 
-std::optional<tsSheetChanges> tsUndoDeleteLines::FollowThrough(tsTessera& sheet, const tsSheetChange& change,
-                                                               tsWay way) {
-    std::optional<tsSheetChanges> beyond = tsUndoLines::FollowThrough(sheet, change, way);
-    if (!beyond) return beyond;
-    for (const tsSheetChange& with_lines : way == tsWay::kRedo ? tsSheetChanges{change} : *beyond)
-        frozen_count_ = FrozenAfter(frozen_count_, GetSpan().axis, with_lines);
-    return beyond;
-}
-
 void tsUndoDeleteLines::Undo(tsTessera& sheet) {
+    const tsLineSpan& lines = GetSpan();
+    const int32_t titles = sheet.Settings().frozen[lines.axis].count;
     BringBack(sheet);
-    const Axis axis = GetSpan().axis;
-    sheet.Settings().frozen[axis].count = frozen_count_;
-    sheet.UpdateFrozenArea(axis);
+    // Lines may have been frozen since. Those that come among them push none out.
+    sheet.Settings().frozen[lines.axis].count =
+        titles + (lines.first <= titles ? lines.count : GetTitleCount());
+    sheet.UpdateFrozenArea(lines.axis);
 }
 
 tsUndoDeleteLine::tsUndoDeleteLine(tsTessera& sheet, Axis axis, int32_t line)

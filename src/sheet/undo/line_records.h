@@ -124,6 +124,8 @@ protected:
                 AdjustSelection adjust);
 
     [[nodiscard]] const tsLineSpan& GetSpan() const { return span_; }
+    /// How many of them were frozen titles when they went.
+    [[nodiscard]] int32_t GetTitleCount() const { return title_count_; }
     /// Before the lines go: what is theirs, and yet elsewhere.
     void NoteWhatStays(const tsTessera& sheet);
     void TakeAway(tsTessera& sheet);
@@ -134,6 +136,7 @@ private:
     tsWay taking_;
     AdjustSelection adjust_;
     std::vector<tsListRows> lists_;  ///< As they are once it has run.
+    int32_t title_count_ = 0;
     tsPictureAnchors pictures_;
     std::map<uint32_t, tsColumnLooks> row_looks_;  ///< By list.
     tsLostReferences references_;
@@ -142,8 +145,7 @@ private:
 class tsUndoInsertLines final : public tsUndoLines {
 public:
     tsUndoInsertLines(tsTessera& sheet, const tsLineSpan& span,
-                      AdjustSelection adjust = AdjustSelection::kYes)
-        : tsUndoLines(sheet, span, tsUndoAction::kInsert, tsWay::kUndo, adjust) {}
+                      AdjustSelection adjust = AdjustSelection::kYes);
 
     void Undo(tsTessera& sheet) override;
     void Redo(tsTessera& sheet) override;
@@ -153,6 +155,7 @@ public:
                                                 tsWay way) override;
 
 private:
+    bool has_parted_titles_;                     ///< Some frozen ones have gone on beyond the others.
     std::optional<tsUndoPrintArea> print_area_;  ///< While the lines are away.
 };
 
@@ -165,11 +168,6 @@ public:
     void Redo(tsTessera& sheet) override { TakeAway(sheet); }
     tsReach GetReach() const override { return tsReach::OfShift(GetSpan()); }
     tsReach GetStakes(tsWay way) const override;
-    std::optional<tsSheetChanges> FollowThrough(tsTessera& sheet, const tsSheetChange& change,
-                                                tsWay way) override;
-
-private:
-    int32_t frozen_count_;  ///< With the lines.
 };
 
 /// The size and the header of one line that is about to be deleted.
