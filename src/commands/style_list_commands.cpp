@@ -4,7 +4,6 @@
 #include "commands/array_arguments.h"
 #include "commands/command_groups.h"
 #include "commands/style_attributes.h"
-#include "core/is_one_of.h"
 #include "sheet/undo/undo_manager.h"
 
 namespace {
@@ -68,7 +67,11 @@ void DeleteEntry(tsCommandCall& call) {
     ListWithEntry(sheet, kind, call).RemoveById(IdOf(call));
     sheet->UndoMgr().NoteChange(kind.aspect);
     if (kind.deleting_modifies) sheet->SetModified();
-    if (&kind == &kStyleSheets) sheet->UpdateStyleSheetCommand();
+    if (&kind == &kStyleSheets) {
+        // Its cells may get the lock of the default style.
+        sheet->UndoMgr().NoteChange(tsAspect::kLocks);
+        sheet->UpdateStyleSheetCommand();
+    }
     sheet->RequestRedraw();
 }
 
@@ -145,11 +148,12 @@ tsCellStyle StyleOf(const tsAreaLocker& sheet, uint16_t id) {
 
 void SetStyleSheetAttribute(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
-    tsCellStyle style = StyleOf(sheet, IdOf(call));
-    const tsAttribute attribute{call.Long(3)};
-    SetStyleAttribute(*sheet, style, attribute, call.Long(4));
+    const tsCellStyle former = StyleOf(sheet, IdOf(call));
+    tsCellStyle style = former;
+    SetStyleAttribute(*sheet, style, tsAttribute{call.Long(3)}, call.Long(4));
     sheet->SetStyleSheetStyle(IdOf(call), style);
-    if (IsOneOf(attribute, {tsAttribute::kLocked, tsAttribute::kHidden, tsAttribute::kStyleSheet}))
+    if (style.locked != former.locked || style.hidden != former.hidden ||
+        style.style_sheet != former.style_sheet)
         sheet->UndoMgr().NoteChange(tsAspect::kLocks);
     sheet.Refresh();
 }

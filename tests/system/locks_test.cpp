@@ -233,6 +233,49 @@ TEST_F(Locks, ThatAPasteBringsAreUndoneThoughAMethodColoursTheCells) {
               "guarded|typed");
 }
 
+// A step that would give the cells another style would take the lock off with it.
+TEST_F(Locks, StayOnCellsThatAStepWouldStyleAnew) {
+    using namespace oldpack::command_id;
+    const struct {
+        const char* given;
+        const char* edit;
+        const char* lock;
+        oldpack::CommandID command;
+    } cases[] = {
+        {"SetCellAttribute $area 1 9 4 $id", "PressKey 86 256", "SetStyleSheetAttribute $area $id 0 1",
+         kUndo},
+        {"SetCellAttribute $area 2 1 4 $id", "Choose 232\nChoose $Undo",
+         "SetStyleSheetAttribute $area $id 0 1", kRedo},
+        {"SetRangeAttribute $area 1 1 2 9 4 $id\nSetStyleSheetAttribute $area $id 0 0\n"
+         "SetStyleSheetAttribute $area 65535 0 1",
+         "PressKey 86 256", "DeleteStyleSheet $area $id", kUndo},
+        {"SetCellAttribute $area 1 9 0 1", "PressKey 86 256", "SetRangeAttribute $area 2 1 2 3 0 1", kUndo},
+    };
+    Run("empty = DocumentToBlob $area");
+    for (const auto& [given, edit, lock, command] : cases) {
+        SCOPED_TRACE(std::string(given) + "; " + lock);
+        const std::string print = "print GetCellText $area 2 1\nprint GetCellAttribute $area 2 1 0";
+        const std::string locked =
+            Run("BlobToDocument $area $empty\nid = AddStyleSheet $area \"Done\"\nSetCellText $area 1 9 "
+                "\"copied\"\nSetCellText $area 2 1 \"former\"\n" +
+                std::string(given) + "\nSelectCell $area 1 9 0\nChoose $Copy\nSelectCell $area 2 1 0\n" +
+                edit + "\n" + lock + "\n" + print);
+        EXPECT_EQ(locked.substr(locked.find('|')), "|1");
+        person_.Act([command](devhost::AreaUser& person) { person.Choose(command); });
+        EXPECT_EQ(host_.Get<devhost::Alerts>().TakeShown(),
+                  std::vector<std::wstring>{L"Locked cells cannot be changed."});
+        EXPECT_EQ(Run(print), locked);
+    }
+}
+
+// A program may set its locks anew after each edit. Only what they change is in the way of an Undo.
+TEST_F(Locks, ThatAreSetAgainKeepNobodyFromUndoing) {
+    EXPECT_EQ(Run("SetRangeAttribute $area 6 1 9 9 0 1\nSelectCell $area 1 2 0\nTypeText \"entry\\r\"\n"
+                  "SelectRows $area 2 2 0\nChoose $InsertRows\nSetRangeAttribute $area 6 1 9 9 0 1\n"
+                  "Choose $Undo\nprint GetCellText $area 1 2"),
+              "entry");
+}
+
 // Lines that come and go must neither free a title nor leave one out.
 TEST_F(Locks, OfTitlesOutlastLinesThatAreUndone) {
     const std::string type =

@@ -34,6 +34,16 @@ std::tuple<tsFlag, tsFlag, uint16_t> LocksOf(const tsStyleObject* style) {
     return {given.locked, given.hidden, given.style_sheet};
 }
 
+/// Whether the style would lock or unlock some of the cells, or hide or show their contents. To say again
+/// what holds already changes nothing.
+bool ChangesLocks(const tsTessera& sheet, const tsRange& cells, const tsCellStyle& style) {
+    if (style.style_sheet != kIdNotSet) return true;
+    if (style.locked == tsFlag::kNotSet && style.hidden == tsFlag::kNotSet) return false;
+    const tsCellStyle present = sheet.GetCommonStyle({cells}, tsStyleDefaults::kWith);
+    return (style.locked != tsFlag::kNotSet && style.locked != present.locked) ||
+           (style.hidden != tsFlag::kNotSet && style.hidden != present.hidden);
+}
+
 /// Folds the styles of cells into what they have in common.
 class StyleGatherer {
 public:
@@ -128,9 +138,9 @@ void tsTessera::UpdateStyleSheetCommand() {
 }
 
 void tsTessera::ApplyStyleToRange(const tsRange& range, const tsStyleRef& style, tsStyleSource source) {
+    if (ChangesLocks(*this, range, style->GetStyle())) undo_->NoteChange(tsAspect::kLocks, range);
     if (CellCount(range) > kMostCellsStyledSingly) {
         undo_->NoteChange(tsAspect::kStyles, range);
-        if (LocksOf(style.Get()) != LocksOf(nullptr)) undo_->NoteChange(tsAspect::kLocks, range);
         styles_.range_styles.ApplyStyle(styles_.default_cell, range, style->GetStyle(), styles_.style_sheets);
         if (source == tsStyleSource::kStoredData) return;
         YieldCellStylesTo(range, style->GetStyle());

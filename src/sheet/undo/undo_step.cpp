@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <optional>
 #include <ranges>
+#include <tuple>
 #include <utility>
 
 #include "core/scope_exit.h"
@@ -15,6 +16,15 @@ namespace {
 
 /// What a lock keeps a person from changing.
 constexpr tsAspect kGuarded[] = {tsAspect::kContents, tsAspect::kStyles, tsAspect::kNames};
+
+/// Whether a new lock keeps a person from running the record, which puts contents back into `cells`.
+bool IsRecordLocked(const tsUndo& record, const tsRange& cells, const tsChangedPlaces& changes,
+                    const tsUndoStep::LockTest& is_locked) {
+    // A former style would take off the lock, which may be that of a style sheet.
+    const tsRange styled = record.GetReach()[tsAspect::kLocks];
+    return (!cells.IsEmpty() && is_locked(tsAspect::kContents, cells)) ||
+           (changes.Meet(tsAspect::kLocks, styled) && is_locked(tsAspect::kStyles, styled));
+}
 
 /// False when the change takes away nothing there, which a large step need not ask for each record.
 bool MayLoseRecords(const tsReach& reach, const tsSheetChange& change) {
@@ -103,6 +113,7 @@ void tsUndoStep::ForEachInTurn(Visitor visit) {
 }
 
 bool tsUndoStep::NoteChange(tsAspect aspect, const tsRange& range) {
+    if (range.IsEmpty()) return true;
     changes_.Add(aspect, range);
     // Records of styles may be left out now, so that cells keep fonts and formats, which must stay in their
     // lists.
@@ -336,8 +347,7 @@ bool tsUndoStep::IsLocked(const LockTest& is_locked) {
     if (!CanLeaveOutCells()) return false;
     bool is_any_locked = false;
     for (const auto& record : records_) {
-        const tsRange cells = FindCellsPutBack(*record);
-        if (!cells.IsEmpty() && is_locked(tsAspect::kContents, cells)) {
+        if (IsRecordLocked(*record, FindCellsPutBack(*record), changes_, is_locked)) {
             is_any_locked = true;
         } else if (record->IsWorthAStep()) {
             return false;
@@ -348,13 +358,16 @@ bool tsUndoStep::IsLocked(const LockTest& is_locked) {
 
 bool tsUndoStep::LeaveOutLocked(const LockTest& is_locked) {
     if (!CanLeaveOutCells()) return false;
-    std::vector<tsRange> locked;
+    std::vector<tsReach> locked;
     for (const auto& record : records_) {
-        const tsRange cells = FindCellsPutBack(*record);
-        if (!cells.IsEmpty() && is_locked(tsAspect::kContents, cells)) locked.push_back(cells);
+        if (IsRecordLocked(*record, FindCellsPutBack(*record), changes_, is_locked))
+            locked.push_back(record->GetReach());
     }
     // Older steps leave them alone too.
-    for (const tsRange& cells : locked) changes_.Add(tsAspect::kContents, cells);
+    for (const tsReach& reach : locked) {
+        for (const tsAspect aspect : {tsAspect::kContents, tsAspect::kStyles})
+            std::ignore = NoteChange(aspect, reach[aspect]);
+    }
     LeaveOutRecords();
     return !locked.empty();
 }
