@@ -144,7 +144,7 @@ TEST_F(LargestGrid, CopiesNoMoreHiddenCellsThanATextHolds) {
     area_.Run("SetRangeAttribute $s 2 1 $last 2 1 1");
     watchdog_.Run([&] {
         EXPECT_EQ(TextOfCells(area_.Sheet(), {1, 1, 268435455, 2}),
-                  L"5" + std::wstring(100000, L'\t') + L"\r");
+                  L"5" + std::wstring(1000001, L'\t') + L"\r");
     });
 }
 

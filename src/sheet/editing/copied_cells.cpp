@@ -13,6 +13,8 @@ namespace {
 /// More than any list has that another program would take: nothing there tells a text that has been cut off
 /// from a whole one.
 constexpr size_t kLongestText = kMostAtOnce;
+/// Behind as many separators nothing is expected any more. A whole row can have millions.
+constexpr size_t kLongestGap = 1000000;
 
 /// The last column, up to `right`, of the run from `cell` on that has no cells and one and the same style.
 int32_t EndOfBlankRun(const tsTessera& sheet, tsCellPosition cell, int32_t right) {
@@ -98,7 +100,11 @@ std::wstring TextOfCells(tsTessera& sheet, const tsRange& range) {
     const StCalcRequest request;
     std::wstring text;
     uint64_t passed_over = 0;
-    const auto has_room = [&] { return text.size() <= kLongestText && passed_over <= kMostAtOnce; };
+    size_t gap_start = 0;
+    const auto has_room = [&] {
+        return text.size() <= kLongestText && text.size() - gap_start <= kLongestGap &&
+               passed_over <= kMostAtOnce;
+    };
     for (int32_t row = range.top; row <= range.bottom && has_room(); ++row) {
         if (!form.with_hidden_lines && !sheet.IsRowShown(row)) continue;
         for (int32_t column = range.left; column <= range.right && has_room(); ++column) {
@@ -108,14 +114,17 @@ std::wstring TextOfCells(tsTessera& sheet, const tsRange& range) {
                 // Else another program would show what follows one column too far to the left.
                 if (sheet.IsColumnShown(column)) {
                     const size_t separators = last - column + (last == range.right ? 0 : 1);
-                    text.append(std::min(separators, kLongestText + 1 - text.size()), form.column_separator);
+                    text.append(std::min(separators, kLongestGap + 1 - (text.size() - gap_start)),
+                                form.column_separator);
                 }
                 column = last;
                 continue;
             }
             text += quote;
-            if (const std::unique_ptr<VValue> value = sheet.GetCellValueCopy({column, row}))
+            if (const std::unique_ptr<VValue> value = sheet.GetCellValueCopy({column, row})) {
                 text += TextToEdit(*value).View();
+                gap_start = text.size();
+            }
             text += quote;
             if (column != range.right) text += form.column_separator;
         }
