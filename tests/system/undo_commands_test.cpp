@@ -1,3 +1,4 @@
+#include <ranges>
 #include <sstream>
 
 #include "system/person_fixture.h"
@@ -297,22 +298,34 @@ TEST_F(UndoBesideAProgram, BringsAllBackThoughAMethodMovesCellsBesideThoseThatRe
     }
 }
 
-// Sorting in the midst of an Undo would have the next cells replace others.
+// Sorting in the midst of a paste, or of an Undo, would have the next cells replace others. A sort that is
+// kept out of the history would cost what the edit has replaced, so it goes with the edit.
 TEST_F(UndoBesideAProgram, LeadsBackThroughATableThatAMethodKeepsSorted) {
     const std::string show =
         "all = [\"\"]\nCellsToArray $area 1 1 1 $all 5\nprint $all\n"
         "CellsToArray $area 1 2 1 $all 5\nprint $all";
-    Run("SetAreaOption $area $UndoRecording 0\nArrayToCells $area 1 1 1 0 [\"b\" \"d\" \"f\" \"h\"]\n"
-        "ArrayToCells $area 1 2 1 0 [\"2\" \"4\" \"6\" \"8\"]\nSetAreaOption $area $UndoRecording 1\n"
-        "method Sort\nSortByKey $area 1 1 2 9 1 1 0\nend\nSetEventMethod $area 9 \"Sort\"");
-    std::vector<std::string> shown = {Run(show)};
-    for (const std::string edit :
-         {"SelectCell $area 1 4 0\nTypeText \"a\\r\"", "SelectRange $area 1 2 2 3 0\nPressKey 46"})
-        shown.push_back(Run(edit + "\n" + show));
-    // What the method has done is a step of its own, and may be the last of two.
-    for (; !shown.empty(); shown.pop_back()) {
-        for (int times = 0; times < 2 && Run(show) != shown.back(); ++times) Run("Choose $Undo");
-        EXPECT_EQ(Run(show), shown.back());
+    for (const std::string recording : {"1", "0"}) {
+        SCOPED_TRACE(recording);
+        Run("SetEventMethod $area 9 \"\"\nSetAreaOption $area $UndoRecording 0\n"
+            "SelectRange $area 1 1 9 99 0\nRunAreaCommand $area $ClearAll\n"
+            "ArrayToCells $area 1 1 1 0 [\"b\" \"d\" \"f\" \"h\"]\n"
+            "ArrayToCells $area 1 2 1 0 [\"xb\" \"xd\" \"xf\" \"xh\"]\nSetAreaOption $area $UndoRecording 1\n"
+            "method Sort\nSetAreaOption $area $UndoRecording " +
+            recording +
+            "\nSortByKey $area 1 1 2 9 1 1 0\nSetAreaOption $area $UndoRecording 1\nend\n"
+            "SetEventMethod $area 9 \"Sort\"");
+        std::vector<std::string> shown = {Run(show)};
+        for (const std::string edit :
+             {"SelectCell $area 1 4 0\nTypeText \"a\\r\"", "SelectRange $area 1 2 1 3 0\nPressKey 46",
+              "SelectCell $area 1 2 0\nSetClipboardText \"z\\txz\\rc\\txc\"\nChoose $Paste"})
+            shown.push_back(Run(edit + "\n" + show));
+        EXPECT_NE(shown.back().find("xc"), std::string::npos);
+        EXPECT_NE(shown.back().find("xz"), std::string::npos);
+        // One step takes back the edit and the sort, or makes both again.
+        for (const std::string& former : shown | std::views::reverse | std::views::drop(1))
+            EXPECT_EQ(Run("Choose $Undo\n" + show), former);
+        for (const std::string& later : shown | std::views::drop(1))
+            EXPECT_EQ(Run("Choose $Redo\n" + show), later);
     }
 }
 

@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <numeric>
 
+#include "core/scope_exit.h"
 #include "model/cells/held_value.h"
 #include "model/formula/calc_request.h"
+#include "model/formula/dependencies/dependency_manager.h"
 #include "model/formula/formula_cell.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/content/work_limit.h"
@@ -278,11 +280,15 @@ private:
     [[nodiscard]] bool HasTies(const tsTessera& sheet) const {
         const tsRange lines = tsRange::OfLines(axis_, range_.First(axis_), range_.Last(axis_));
         if (sheet.Links().HasCellsIn(lines)) return true;
-        for (const auto [position, cell] : sheet.AllCells()) {
-            auto* data = static_cast<tsCellData*>(cell);
+        for (const auto [position, cell] : sheet.CellsIn(lines)) {
+            if (!range_.Contains(position) && IsWorthRecording(sheet, *static_cast<tsCellData*>(cell)))
+                return true;
+        }
+        std::vector<tsCellPosition> readers;
+        sheet.Dependencies().CollectFormulasToAdjust({.source = lines}, readers);
+        for (const tsCellPosition position : readers) {
             const bool is_sorted = range_.Contains(position);
-            if (!is_sorted && lines.Contains(position) && IsWorthRecording(sheet, *data)) return true;
-            const tsCellFormula* formula = AsFormula(data);
+            const tsCellFormula* formula = AsFormula(sheet.GetCellData(position));
             if (!formula) continue;
             for (const auto& [corners, count] : GetReferences(formula->GetCode())) {
                 const int32_t first = corners[0][axis_].Designated(position[axis_]);
@@ -344,6 +350,7 @@ public:
     std::optional<tsSheetChanges> FollowThrough(tsTessera&, const tsSheetChange& change, tsWay way) override {
         return sort_.Follow(change, way);
     }
+    bool KeepsAllCells() const override { return true; }
     bool IsIdle() const override { return sort_.GetRange().IsEmpty(); }
 
     void Undo(tsTessera& sheet) override {
@@ -385,18 +392,27 @@ std::optional<SortedCells> FindSortedCells(const tsTessera& sheet, Axis axis, co
 }
 
 void Reorder(tsTessera& sheet, Axis axis, const SortedCells& sorted, std::span<const tsSortKey> keys) {
+    tsUndoMgr& undo = sheet.UndoMgr();
     std::vector<int32_t> order = SortedOrder(sheet, axis, sorted.lines, keys);
+    // A method that answers an entry and keeps no records would cost what the entry has replaced.
+    const bool is_kept = undo.IsSuspended() && undo.IsAnswer();
+    if (is_kept) undo.Resume();
+    const ScopeExit done([&] {
+        if (is_kept) undo.Suspend();
+    });
+    const bool is_step = undo.IsRecording() && !undo.IsInStep();
     // Without a record, it would cost the steps that reach these cells.
-    if (!sheet.UndoMgr().IsRecording() && std::ranges::is_sorted(order)) return;
+    if (!is_step && std::ranges::is_sorted(order)) return;
     LineReordering sort(axis, sorted.cells, std::move(order));
-    const StUndoGroup step(sheet.UndoMgr());
+    const StUndoGroup step(undo);
     sort.Apply(sheet);
-    sheet.UndoMgr().Add(std::make_unique<tsUndoModifyRange>(std::move(sort)));
+    undo.Add(std::make_unique<tsUndoModifyRange>(std::move(sort)));
     GrowRowsToFit(sheet, sorted.cells);
 }
 
-/// For a method that answers an Undo or a Redo with a sort. The cells that have yet to return go by their
-/// positions, and would replace others. Mostly, all lines are in order again once they are there.
+/// For a method that answers an edit, an Undo or a Redo with a sort while that is under way. The cells that
+/// have yet to be written go by their positions, and would replace others. After an Undo, all lines are
+/// mostly in order again.
 void ReorderAfterStep(tsTessera& sheet, Axis axis, const tsRange& range, std::span<const tsSortKey> keys) {
     sheet.UndoMgr().CallAfterStep([&sheet, axis, range, keys = std::vector(keys.begin(), keys.end()),
                                    document = sheet.Document().serial_number] {
@@ -404,7 +420,8 @@ void ReorderAfterStep(tsTessera& sheet, Axis axis, const tsRange& range, std::sp
         const std::optional<SortedCells> sorted = FindSortedCells(sheet, axis, range, keys);
         const tsEditGate gate(sheet, tsAsker::kProgram);
         if (!sorted || gate.WhyNotSort(axis, sorted->cells) != tsObstacle::kNone) return;
-        const StUndoSuspension unrecorded(sheet.UndoMgr());
+        std::optional<StUndoSuspension> unrecorded;
+        if (!sheet.UndoMgr().IsInStep()) unrecorded.emplace(sheet.UndoMgr());
         // The command has ended, and nobody else would catch its errors.
         AlertingOfErrors([&] { Reorder(sheet, axis, *sorted, keys); });
     });
@@ -419,7 +436,7 @@ bool SortLines(tsTessera& sheet, Axis axis, const tsRange& block, std::span<cons
     if (!sorted) return true;
     RequireManageableLines(sheet, sorted->lines.First(axis), sorted->lines.Last(axis));
     if (!MayEdit(sheet, tsEditGate(sheet).WhyNotSort(axis, sorted->cells))) return false;
-    if (sheet.UndoMgr().IsRunning()) {
+    if (sheet.UndoMgr().IsChangingCells()) {
         ReorderAfterStep(sheet, axis, range, keys);
     } else {
         Reorder(sheet, axis, *sorted, keys);

@@ -217,7 +217,7 @@ private:
             StoreEntry();
             has_arrived = std::exchange(has_arrived_, false);
             std::optional<StUndoGroup> step;
-            if (!is_entry) step.emplace(sheet_.UndoMgr());
+            if (!is_entry) step.emplace(sheet_.UndoMgr(), tsUndoAction::kNone, tsUndoMgr::GroupOf::kAnswers);
             if (const std::optional<KeyResult> move = FocusMoveOf(key_)) return *move;
             if (key_.GetKey() == key::kReturn) sheet_.HostHooks().entry_refused = false;
             const std::optional<Arrow> arrow = ArrowOf(key_);

@@ -113,6 +113,8 @@ public:
     }
     /// Where the linked lists are once it has run, if it may move them.
     [[nodiscard]] virtual const std::vector<tsListRows>* GetListsBeyond() const { return nullptr; }
+    /// Whether it overwrites no cell, nor takes one away.
+    [[nodiscard]] virtual bool KeepsAllCells() const { return false; }
     /// Whether all that it would move has gone.
     [[nodiscard]] virtual bool IsIdle() const { return false; }
 };

@@ -95,6 +95,7 @@ void tsUndoMgr::Push(tsUndoStep step) {
 }
 
 bool tsUndoMgr::OverwritesLastStep(const tsUndoStep& answer) const {
+    if (answer.KeepsAllCells()) return false;
     const tsRange written = answer.GetReach()[tsAspect::kContents];
     const Entry& last = done_.back();
     // Once cells have moved, the reach of the step does not tell where the entry is.
@@ -111,25 +112,35 @@ bool tsUndoMgr::IsLastStepUnderWay() const {
     return added_in_call_ && !done_.empty() && Call::IsUnderWay(*added_in_call_);
 }
 
-void tsUndoMgr::BeginGroup(tsUndoAction action) {
+void tsUndoMgr::BeginGroup(tsUndoAction action, GroupOf content) {
     if (nesting_++ > 0) return;
     group_action_ = action;
+    is_edit_ = content == GroupOf::kEdit;
     if (!running_) step_forgotten_ = false;
 }
 
 void tsUndoMgr::EndGroup() {
+    if (nesting_ == 1 && !running_) {
+        is_edit_ = false;
+        CallWaiting();
+    }
     if (nesting_ > 0 && --nesting_ == 0) PushGroup();
+}
+
+void tsUndoMgr::CallWaiting() {
+    for (const auto& change : std::exchange(after_step_, {})) change();
 }
 
 void tsUndoMgr::RecordApart(const std::function<void()>& change) {
     if (nesting_ == 0) return change();
     PushGroup();
-    const ScopeExit apart(
-        [this, nesting = std::exchange(nesting_, 0), action = group_action_, forgotten = step_forgotten_] {
-            nesting_ = nesting;
-            group_action_ = action;
-            step_forgotten_ |= forgotten;
-        });
+    const ScopeExit apart([this, nesting = std::exchange(nesting_, 0), action = group_action_,
+                           is_edit = is_edit_, forgotten = step_forgotten_] {
+        nesting_ = nesting;
+        group_action_ = action;
+        is_edit_ = is_edit;
+        step_forgotten_ |= forgotten;
+    });
     change();
 }
 
@@ -453,7 +464,7 @@ void tsUndoMgr::Run(Steps& from, Steps& to) {
     const ScopeExit finished([this] {
         running_ = false;
         methods_cells_.clear();
-        for (const auto& change : std::exchange(after_step_, {})) change();
+        CallWaiting();
     });
     const tsListGrowth former_growth = next.list_growth;
     bool has_run = false;

@@ -24,6 +24,9 @@
 /// `tsFormerList`.
 class tsUndoMgr {
 public:
+    /// What a group records: an edit, or only what methods do in answer to something else.
+    enum class GroupOf : bool { kEdit, kAnswers };
+
     static constexpr int32_t kStandardDepth = 32;
 
     /// One call of the host into the plug-in. Calls nest.
@@ -68,7 +71,7 @@ public:
     void KeepFromMethod(tsCellPosition cell);
 
     /// Groups nest, and the outermost one names the step. `StUndoGroup` pairs the two.
-    void BeginGroup(tsUndoAction action);
+    void BeginGroup(tsUndoAction action, GroupOf content = GroupOf::kEdit);
     void EndGroup();
     /// What the change records is no part of an open group. So a person's entry is a step of its own, also
     /// when the command that ends it has begun one.
@@ -107,12 +110,17 @@ public:
     [[nodiscard]] bool IsRunning() const { return running_; }
     /// The same, or whether a group is open.
     [[nodiscard]] bool IsInStep() const { return running_ || nesting_ > 0; }
+    /// Whether the program changes something now in answer to the last step.
+    [[nodiscard]] bool IsAnswer() const;
+    /// Whether a step or an edit is under way, and goes on by the present positions of the cells.
+    [[nodiscard]] bool IsChangingCells() const { return running_ || (nesting_ > 0 && is_edit_); }
     [[nodiscard]] bool CanUndo() { return FindNext(done_); }
     [[nodiscard]] bool CanRedo() { return FindNext(undone_); }
     /// A step that fails half-way leaves the history. Both do nothing while a step runs.
     void Undo() { Run(done_, undone_); }
     void Redo() { Run(undone_, done_); }
-    /// Calls it when the step that is running has ended and all rows are in their places again.
+    /// Calls it when the step that is running has ended and all rows are in their places again, or at the end
+    /// of the edit that is under way, as a part of it.
     void CallAfterStep(std::function<void()> change) { after_step_.push_back(std::move(change)); }
 
     [[nodiscard]] std::wstring GetUndoText();
@@ -144,12 +152,11 @@ private:
     void Push(tsUndoStep step);
     /// Adds what the open group has recorded so far.
     void PushGroup();
+    void CallWaiting();
     /// Whether what a person has just put into the sheet would be nowhere if both were undone together.
     [[nodiscard]] bool OverwritesLastStep(const tsUndoStep& answer) const;
     /// Whether the call of the host that has added the last step is still under way.
     [[nodiscard]] bool IsLastStepUnderWay() const;
-    /// Whether the program changes something now in answer to the last step.
-    [[nodiscard]] bool IsAnswer() const;
     /// Whether it is about to do so, without a record, to what a person has just put into this cell.
     [[nodiscard]] bool OverwritesEntry(tsCellPosition cell) const;
     /// Whether a step, or something that no step is to know of, moves the cells just now.
@@ -200,6 +207,7 @@ private:
     Steps undone_;
     std::optional<tsUndoStep> open_group_;  ///< Made for its first record.
     tsUndoAction group_action_ = tsUndoAction::kNone;
+    bool is_edit_ = false;                    ///< What the group records.
     tsChangedPlaces group_changes_;           ///< Those beyond the reach that the group had then.
     std::optional<uint64_t> added_in_call_;   ///< The call that added the last step.
     std::optional<uint64_t> single_in_call_;  ///< The call that added the last record, if no group did.
@@ -219,8 +227,10 @@ private:
 /// Makes one step of all that is recorded in a scope.
 class StUndoGroup {
 public:
-    explicit StUndoGroup(tsUndoMgr& undo, tsUndoAction action = tsUndoAction::kNone) : undo_(undo) {
-        undo.BeginGroup(action);
+    explicit StUndoGroup(tsUndoMgr& undo, tsUndoAction action = tsUndoAction::kNone,
+                         tsUndoMgr::GroupOf content = tsUndoMgr::GroupOf::kEdit)
+        : undo_(undo) {
+        undo.BeginGroup(action, content);
     }
     StUndoGroup(const StUndoGroup&) = delete;
     StUndoGroup& operator=(const StUndoGroup&) = delete;

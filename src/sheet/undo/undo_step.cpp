@@ -81,6 +81,14 @@ void tsUndoStep::AddToReach(tsUndo& record) {
     }
 }
 
+bool tsUndoStep::KeepsAllCells() const {
+    return std::ranges::all_of(records_, [](const auto& record) {
+        if (!record) return true;  // Its cells have gone.
+        const tsUndoMove* move = record->AsMove();
+        return move ? move->KeepsAllCells() : record->GetReach()[tsAspect::kContents].IsEmpty();
+    });
+}
+
 void tsUndoStep::AddBeneath(std::unique_ptr<tsUndo> record) {
     Add(std::move(record));
     // Its place is where it was before cells moved.

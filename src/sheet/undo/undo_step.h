@@ -35,6 +35,8 @@ public:
     /// What all its records overwrite.
     [[nodiscard]] const tsReach& GetReach() const { return reach_; }
     [[nodiscard]] bool MovesCells() const { return !moves_.empty(); }
+    /// Whether it has at most given cells other places.
+    [[nodiscard]] bool KeepsAllCells() const;
 
     // Changes that left no record, all at their places just before the step runs.
 

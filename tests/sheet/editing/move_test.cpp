@@ -224,9 +224,11 @@ TEST(RandomEdits, AreUndoneAndRedoneStepByStep) {
         RandomEditor editor(sheet, seed);
         std::vector<std::wstring> states{Describe(sheet)};
         while (states.size() < 25) {
-            const StUndoGroup step(undo);
-            undo.Add<tsUndoSelection>(tsUndoAction::kSelection);
-            editor.Edit();
+            {
+                const StUndoGroup step(undo);
+                undo.Add<tsUndoSelection>(tsUndoAction::kSelection);
+                editor.Edit();
+            }
             states.push_back(Describe(sheet));
         }
         for (size_t step = states.size() - 1; step-- > 0;) {
