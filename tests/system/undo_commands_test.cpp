@@ -329,6 +329,26 @@ TEST_F(UndoBesideAProgram, LeadsBackThroughATableThatAMethodKeepsSorted) {
     }
 }
 
+// The rows were out of order before the method heard of them, so each Undo has it sort anew.
+TEST_F(UndoBesideAProgram, LeadsBackBeyondTheSortWithWhichAMethodAnswersIt) {
+    const std::string show = "all = [\"\"]\nCellsToArray $area 1 1 1 $all 3\nprint $all";
+    Run("SelectCell $area 1 1 0\nTypeText \"pear\\r\"\nSelectCell $area 1 2 0\nTypeText \"fig\\r\"\n"
+        "SelectCell $area 1 2 0\nTypeText \"apple\\r\"\n"
+        "method Sort\nSortByKey $area 1 1 2 9 1 1 0\nend\nSetEventMethod $area 9 \"Sort\"\n"
+        "SelectCell $area 2 2 0\nTypeText \"note\\r\"");
+    const std::vector<std::string> former = {Run(show), Run("Choose $Undo\n" + show),
+                                             Run("Choose $Undo\n" + show)};
+    EXPECT_NE(former[1].find("apple"), std::string::npos);
+    EXPECT_NE(former[2].find("fig"), std::string::npos) << former[2];
+    EXPECT_NE(former[2].find("pear"), std::string::npos) << former[2];
+    EXPECT_EQ(Run("Choose $Redo\n" + show), former[1]);
+    EXPECT_EQ(Run("Choose $Redo\n" + show), former[0]);
+    Run("SelectCell $area 1 4 0\nTypeText \"cherry\\r\"\nChoose $Undo");
+    EXPECT_EQ(Run(show), former[0]);
+    for (int times = 0; times < 6; ++times) Run("Choose $Undo");
+    EXPECT_EQ(Run(show).find("pear"), std::string::npos);
+}
+
 // A paste writes on where it began, so it may overwrite more than it would have. All of that comes back.
 TEST_F(UndoBesideAProgram, OutlivesAMethodThatAnswersAPasteByMovingCells) {
     const char* const answers[] = {"InsertRows $area 1 1", "InsertRows $area 3 1", "InsertRows $area 9 1",

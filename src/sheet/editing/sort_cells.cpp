@@ -341,6 +341,9 @@ class tsUndoModifyRange final : public tsUndoMove {
 public:
     explicit tsUndoModifyRange(LineReordering sort)
         : tsUndoMove(tsUndoAction::kCellValue), sort_(std::move(sort)) {}
+    /// One that is taken back when it runs `way`, and shows nobody the cells.
+    tsUndoModifyRange(LineReordering sort, tsWay way)
+        : tsUndoMove(tsUndoAction::kCellValue), sort_(std::move(sort)), way_back_(way), is_shown_(false) {}
 
     tsReach GetReach() const override { return tsReach::OfMove(sort_.GetRange()); }
     tsReach GetStakes(tsWay) const override { return tsReach(tsAspect::kContents, sort_.GetRange()); }
@@ -348,27 +351,24 @@ public:
         return changes.AfterSort(sort_.GetAxis(), sort_.GetRange());
     }
     std::optional<tsSheetChanges> FollowThrough(tsTessera&, const tsSheetChange& change, tsWay way) override {
-        return sort_.Follow(change, way);
+        return sort_.Follow(change, way == way_back_ ? tsWay::kUndo : tsWay::kRedo);
     }
     bool KeepsAllCells() const override { return true; }
     bool IsIdle() const override { return sort_.GetRange().IsEmpty(); }
 
-    void Undo(tsTessera& sheet) override {
-        sort_.Revert(sheet);
-        Select(sheet);
-    }
-
-    void Redo(tsTessera& sheet) override {
-        sort_.Apply(sheet);
-        Select(sheet);
-    }
+    void Undo(tsTessera& sheet) override { Run(sheet, tsWay::kUndo); }
+    void Redo(tsTessera& sheet) override { Run(sheet, tsWay::kRedo); }
 
 private:
-    void Select(tsTessera& sheet) const {
-        sheet.SetSelection(sort_.GetRange(), SelectionChange::kReplace, kChooseCell, RedrawMode::kNow);
+    void Run(tsTessera& sheet, tsWay way) {
+        way == way_back_ ? sort_.Revert(sheet) : sort_.Apply(sheet);
+        if (is_shown_)
+            sheet.SetSelection(sort_.GetRange(), SelectionChange::kReplace, kChooseCell, RedrawMode::kNow);
     }
 
     LineReordering sort_;
+    tsWay way_back_ = tsWay::kUndo;
+    bool is_shown_ = true;
 };
 
 /// What a sort changes.
@@ -410,9 +410,23 @@ void Reorder(tsTessera& sheet, Axis axis, const SortedCells& sorted, std::span<c
     GrowRowsToFit(sheet, sorted.cells);
 }
 
+/// Where a step has just run, which the sort answers. Mostly, all lines are in order again by then.
+void ReorderBetweenSteps(tsTessera& sheet, Axis axis, const SortedCells& sorted,
+                         std::span<const tsSortKey> keys) {
+    std::vector<int32_t> order = SortedOrder(sheet, axis, sorted.lines, keys);
+    if (std::ranges::is_sorted(order)) return;
+    const StUndoSuspension no_step(sheet.UndoMgr());
+    sheet.UndoMgr().RearrangeAfterStep([&] {
+        LineReordering sort(axis, sorted.cells, std::move(order));
+        sort.Apply(sheet);
+        GrowRowsToFit(sheet, sorted.cells);
+        return tsUndoMgr::WaysBack{std::make_unique<tsUndoModifyRange>(sort, tsWay::kUndo),
+                                   std::make_unique<tsUndoModifyRange>(sort, tsWay::kRedo)};
+    });
+}
+
 /// For a method that answers an edit, an Undo or a Redo with a sort while that is under way. The cells that
-/// have yet to be written go by their positions, and would replace others. After an Undo, all lines are
-/// mostly in order again.
+/// have yet to be written go by their positions, and would replace others.
 void ReorderAfterStep(tsTessera& sheet, Axis axis, const tsRange& range, std::span<const tsSortKey> keys) {
     sheet.UndoMgr().CallAfterStep([&sheet, axis, range, keys = std::vector(keys.begin(), keys.end()),
                                    document = sheet.Document().serial_number] {
@@ -420,10 +434,9 @@ void ReorderAfterStep(tsTessera& sheet, Axis axis, const tsRange& range, std::sp
         const std::optional<SortedCells> sorted = FindSortedCells(sheet, axis, range, keys);
         const tsEditGate gate(sheet, tsAsker::kProgram);
         if (!sorted || gate.WhyNotSort(axis, sorted->cells) != tsObstacle::kNone) return;
-        std::optional<StUndoSuspension> unrecorded;
-        if (!sheet.UndoMgr().IsInStep()) unrecorded.emplace(sheet.UndoMgr());
+        const auto reorder = sheet.UndoMgr().IsInStep() ? &Reorder : &ReorderBetweenSteps;
         // The command has ended, and nobody else would catch its errors.
-        AlertingOfErrors([&] { Reorder(sheet, axis, *sorted, keys); });
+        AlertingOfErrors([&] { reorder(sheet, axis, *sorted, keys); });
     });
 }
 

@@ -89,6 +89,7 @@ void tsUndoMgr::Push(tsUndoStep step) {
     if (is_answer && done_.back().list_growth.IsEmpty() && !OverwritesLastStep(step))
         return done_.back().step.Add(std::move(step));
     const tsRange entered = step.GetReach()[tsAspect::kContents];
+    for (Entry& former : done_) former.is_rearrangement = false;
     done_.push_back({.step = std::move(step), .is_answer = is_answer, .entered = entered});
     if (!is_answer) added_in_call_ = Call::GetCurrent();
     Trim();
@@ -359,15 +360,18 @@ void tsUndoMgr::UpdateMenuItems(RedrawMode mode) {
 }
 
 const tsUndoStep* tsUndoMgr::FindNext(Steps& steps) {
-    while (!steps.empty() && !IsRunning() && !steps.back().step.IsOfUse()) {
-        Entry idle = std::move(steps.back());
-        steps.pop_back();
-        PassOn(idle.step.PassOnChanges(), idle.list_growth, steps);
-        if (!steps.empty()) steps.back().list_growth += idle.list_growth;
-        single_in_call_.reset();
-        added_in_call_.reset();
-    }
-    return steps.empty() ? nullptr : &steps.back().step;
+    while (!steps.empty() && !IsRunning() && !steps.back().step.IsOfUse()) PassOver(steps);
+    const auto next = std::ranges::find(steps | std::views::reverse, false, &Entry::is_rearrangement);
+    return next == steps.rend() ? nullptr : &next->step;
+}
+
+void tsUndoMgr::PassOver(Steps& steps) {
+    Entry idle = std::move(steps.back());
+    steps.pop_back();
+    PassOn(idle.step.PassOnChanges(), idle.list_growth, steps);
+    if (!steps.empty()) steps.back().list_growth += idle.list_growth;
+    single_in_call_.reset();
+    added_in_call_.reset();
 }
 
 tsUndoStep::LockTest tsUndoMgr::FindLocks(const tsListGrowth& growth) const {
@@ -442,9 +446,46 @@ bool tsUndoMgr::MayRun(Entry& next) const {
     return !is_locked;
 }
 
-// The step is in neither list while it runs: a host method that it calls may change the history.
+void tsUndoMgr::RearrangeAfterStep(const std::function<WaysBack()>& make) {
+    WaysBack back;
+    {
+        const ScopeExit followed([this] { is_following_ = false; });
+        is_following_ = true;
+        back = make();
+    }
+    if (!HasSteps()) return;
+    const auto add = [](Steps& steps, std::unique_ptr<tsUndo> record, tsWay way) {
+        tsUndoStep step(tsUndoAction::kNone, way);
+        step.Add(std::move(record));
+        steps.push_back({.step = std::move(step), .is_rearrangement = true});
+    };
+    add(done_, std::move(back.first), tsWay::kUndo);
+    add(undone_, std::move(back.second), tsWay::kRedo);
+}
+
+bool tsUndoMgr::TakeBackRearrangements(Steps& from, Steps& to) {
+    while (!from.empty() && from.back().is_rearrangement) {
+        const size_t count = from.size();
+        {
+            const ScopeExit taken([this] { is_another_next_ = false; });
+            is_another_next_ = true;
+            RunNext(from, to);
+        }
+        if (from.size() >= count) return false;
+        // What has run, and its counterpart.
+        for (int times = 0; times < 2 && !to.empty() && to.back().is_rearrangement; ++times) PassOver(to);
+    }
+    return FindNext(from) != nullptr;
+}
+
 void tsUndoMgr::Run(Steps& from, Steps& to) {
     if (IsRunning() || !FindNext(from)) return;
+    if (TakeBackRearrangements(from, to)) return RunNext(from, to);
+    CallWaiting();
+}
+
+// The step is in neither list while it runs: a host method that it calls may change the history.
+void tsUndoMgr::RunNext(Steps& from, Steps& to) {
     bool is_part = false;
     if (MeetsLocks(from.back()) && !LeaveOutLocked(from, is_part)) return;
     from.back().step.LeaveOutRecords();
@@ -464,7 +505,7 @@ void tsUndoMgr::Run(Steps& from, Steps& to) {
     const ScopeExit finished([this] {
         running_ = false;
         methods_cells_.clear();
-        CallWaiting();
+        if (!is_another_next_) CallWaiting();
     });
     const tsListGrowth former_growth = next.list_growth;
     bool has_run = false;

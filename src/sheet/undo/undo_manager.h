@@ -105,6 +105,12 @@ public:
     /// Has rows come (or go, for a negative growth) at the end of a linked list. All steps outlast that.
     void FollowList(const tsListGrowth& growth, const std::function<void()>& resize);
 
+    /// The records that take back a rearrangement: one when older steps run next, one when newer ones do.
+    using WaysBack = std::pair<std::unique_ptr<tsUndo>, std::unique_ptr<tsUndo>>;
+    /// For a method that answers an Undo or a Redo by rearranging cells, as `make` does. All steps go by the
+    /// former places, so it is taken back before another one runs. After a new edit it is a step like others.
+    void RearrangeAfterStep(const std::function<WaysBack()>& make);
+
     // Running.
 
     [[nodiscard]] bool IsRunning() const { return running_; }
@@ -134,8 +140,9 @@ private:
         /// What the linked lists have gained since the step ran or, if it was later, the one that runs before
         /// it.
         tsListGrowth list_growth = {};
-        bool is_answer = false;  ///< Of the program, to the step before.
-        tsRange entered = {};    ///< The contents that it changed before the program's answers joined it.
+        bool is_answer = false;         ///< Of the program, to the step before.
+        bool is_rearrangement = false;  ///< See `RearrangeAfterStep`.
+        tsRange entered = {};  ///< The contents that it changed before the program's answers joined it.
     };
     /// The step to run next comes last.
     using Steps = std::deque<Entry>;
@@ -198,8 +205,13 @@ private:
     void PassOverLocked(Steps& steps);
     /// The step to run next, or null. Forgets those for which the changes have left nothing to do.
     const tsUndoStep* FindNext(Steps& steps);
+    /// Forgets the next one, which has done or would do nothing that those beyond it miss.
+    void PassOver(Steps& steps);
     [[nodiscard]] bool MayRun(Entry& next) const;
     void Run(Steps& from, Steps& to);
+    void RunNext(Steps& from, Steps& to);
+    /// Takes back how methods have rearranged cells since a step has run. False when nothing can run now.
+    [[nodiscard]] bool TakeBackRearrangements(Steps& from, Steps& to);
     void Trim();
 
     tsTessera& sheet_;
@@ -220,8 +232,9 @@ private:
     int32_t depth_ = kStandardDepth;
     int32_t suspensions_ = 0;
     bool running_ = false;
-    bool is_following_ = false;    ///< What is noted is a part of something that all steps follow.
-    bool step_forgotten_ = false;  ///< The history was cleared while the step ran.
+    bool is_another_next_ = false;  ///< One step runs only to make way for another.
+    bool is_following_ = false;     ///< What is noted is a part of something that all steps follow.
+    bool step_forgotten_ = false;   ///< The history was cleared while the step ran.
 };
 
 /// Makes one step of all that is recorded in a scope.

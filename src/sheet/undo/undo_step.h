@@ -21,8 +21,9 @@ public:
     /// Whether cells that the step reaches are locked now: for contents all of them, for styles any.
     using LockTest = std::function<bool(tsAspect, const tsRange&)>;
 
-    /// `action` names the step. Without one, its first record does.
-    explicit tsUndoStep(tsUndoAction action = tsUndoAction::kNone) : action_(action) {}
+    /// `action` names the step. Without one, its first record does. `way` is the one that it runs next.
+    explicit tsUndoStep(tsUndoAction action = tsUndoAction::kNone, tsWay way = tsWay::kUndo)
+        : action_(action), way_(way) {}
 
     void Add(std::unique_ptr<tsUndo> record);
     /// Adds what something has overwritten that the other records' change has set off, and would set off
@@ -114,7 +115,7 @@ private:
     std::vector<tsSheetChange> late_changes_;  ///< Plain cells have yet to follow these.
     std::vector<size_t> prompt_;               ///< The other records, which have followed them.
     tsUndoAction action_;
-    tsWay way_ = tsWay::kUndo;
+    tsWay way_;
     bool has_waited_ = false;
     std::unique_ptr<tsUndo> running_;  ///< Neither among the records nor among those that have run.
     tsUndoStep* ran_ = nullptr;        ///< While it runs: what would take back what it has done so far.
