@@ -349,6 +349,29 @@ TEST_F(UndoBesideAProgram, LeadsBackBeyondTheSortWithWhichAMethodAnswersIt) {
     EXPECT_EQ(Run(show).find("pear"), std::string::npos);
 }
 
+// It hears of each cell, and sorts by one key after the other. That many steps would drive out the older
+// ones.
+TEST_F(UndoBesideAProgram, KeepsOlderStepsThoughAMethodAnswersAnUndoWithManySorts) {
+    std::string rows = "z\\t1";
+    for (int row = 1; row < 20; ++row) rows += row % 2 ? "\\ry\\t3" : "\\rz\\t1";
+    Run("ArrayToCells $area 1 1 1 0 [\"e\" \"d\" \"f\"]\nArrayToCells $area 1 2 1 0 [3 2 1]\n"
+        "SelectCell $area 1 1 0\nTypeText \"k\\r\"\n"
+        "method Sort\nSortByKey $area 1 1 2 40 1 2 0\nSortByKey $area 1 1 2 40 1 1 0\nend\n"
+        "SetEventMethod $area 9 \"Sort\"\nSelectCell $area 1 6 0\nSetClipboardText \"" +
+        rows + "\"\nChoose $Paste\nChoose $Undo\nSelectCell $area 1 2 0\nTypeText \"new\\r\"");
+    for (int times = 0; times < 4; ++times) Run("Choose $Undo");
+    EXPECT_EQ(Run("all = [\"\"]\nCellsToArray $area 1 1 1 $all 3\nprint $all"), "d e f");
+}
+
+// A method that undoes an older step in the midst of a paste does not sort there either.
+TEST_F(UndoBesideAProgram, LeavesPastedRowsWholeThoughAMethodSortsAndUndoes) {
+    Run("SelectCell $area 4 4 0\nTypeText \"one\\rtwo\\r\"\n"
+        "method Sort\nSortByKey $area 1 1 2 9 1 1 0\nRunAreaCommand $area $Undo\nend\n"
+        "SetEventMethod $area 9 \"Sort\"\nSelectCell $area 1 1 0\n"
+        "SetClipboardText \"z\\tpz\\ry\\tpy\\ra\\tpa\"\nChoose $Paste");
+    EXPECT_EQ(Run("all = [\"\"]\nCellsToArray $area 1 2 1 $all 3\nprint $all"), "pa py pz");
+}
+
 // A paste writes on where it began, so it may overwrite more than it would have. All of that comes back.
 TEST_F(UndoBesideAProgram, OutlivesAMethodThatAnswersAPasteByMovingCells) {
     const char* const answers[] = {"InsertRows $area 1 1", "InsertRows $area 3 1", "InsertRows $area 9 1",

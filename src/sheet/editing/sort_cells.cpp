@@ -400,8 +400,9 @@ void Reorder(tsTessera& sheet, Axis axis, const SortedCells& sorted, std::span<c
     const ScopeExit done([&] {
         if (is_kept) undo.Suspend();
     });
-    const bool is_step = undo.IsRecording() && !undo.IsInStep();
-    // Without a record, it would cost the steps that reach these cells.
+    const bool is_step = undo.IsRecording() && !undo.IsInStep() && !undo.IsAnswer();
+    // Without a record, it would cost the steps that reach these cells. With one, the entry that it answers
+    // could not be passed over once that is locked.
     if (!is_step && std::ranges::is_sorted(order)) return;
     LineReordering sort(axis, sorted.cells, std::move(order));
     const StUndoGroup step(undo);

@@ -129,6 +129,8 @@ void tsUndoMgr::EndGroup() {
 }
 
 void tsUndoMgr::CallWaiting() {
+    // A method may undo older steps in the midst of an edit.
+    if (IsChangingCells()) return;
     for (const auto& change : std::exchange(after_step_, {})) change();
 }
 
@@ -454,10 +456,15 @@ void tsUndoMgr::RearrangeAfterStep(const std::function<WaysBack()>& make) {
         back = make();
     }
     if (!HasSteps()) return;
-    const auto add = [](Steps& steps, std::unique_ptr<tsUndo> record, tsWay way) {
-        tsUndoStep step(tsUndoAction::kNone, way);
-        step.Add(std::move(record));
-        steps.push_back({.step = std::move(step), .is_rearrangement = true});
+    // A method may sort by several keys in turn, and for each cell of the step. That is one rearrangement, as
+    // it would drive out the older steps otherwise.
+    const auto goes_on = [](const Steps& steps) {
+        return !steps.empty() && steps.back().is_rearrangement && steps.back().list_growth.IsEmpty();
+    };
+    const bool is_new = !goes_on(done_) || !goes_on(undone_);
+    const auto add = [is_new](Steps& steps, std::unique_ptr<tsUndo> record, tsWay way) {
+        if (is_new) steps.push_back({.step = tsUndoStep(tsUndoAction::kNone, way), .is_rearrangement = true});
+        steps.back().step.AddRan(std::move(record));
     };
     add(done_, std::move(back.first), tsWay::kUndo);
     add(undone_, std::move(back.second), tsWay::kRedo);

@@ -26,6 +26,8 @@ public:
         : action_(action), way_(way) {}
 
     void Add(std::unique_ptr<tsUndo> record);
+    /// Adds one that has to run before the others.
+    void AddRan(std::unique_ptr<tsUndo> record);
     /// Adds what something has overwritten that the other records' change has set off, and would set off
     /// again until they are undone.
     void AddBeneath(std::unique_ptr<tsUndo> record);
@@ -85,8 +87,6 @@ public:
 
 private:
     void AddToReach(tsUndo& record);
-    /// For the records that have run.
-    void AddRan(std::unique_ptr<tsUndo> record);
     /// Calls `visit(pointer to a record)` in the order in which they run.
     template <typename Visitor>
     void ForEachInTurn(Visitor visit);
