@@ -30,6 +30,23 @@ protected:
         sheet_->Links().AttachColumns(1, 1, MakeRecordColumns(1, 1, sources));
     }
 
+    /// Name, price and time of each record of the table.
+    [[nodiscard]] std::wstring ListItems() const {
+        std::wstring items;
+        for (const devhost::Record& item : items_.Records()) {
+            items += item[0].AsText() + L' ' + std::to_wstring(std::lround(item[1].AsReal())) + L' ' +
+                     std::to_wstring(item[2].AsLong()) + L'|';
+        }
+        return items;
+    }
+
+    void SortByPrice(bool is_ascending) {
+        devhost::SortColumn prices{{}, is_ascending};
+        for (int32_t position = 1; position <= items_.SelectionSize(); ++position)
+            prices.values.push_back(&items_.Selected(position)[kPrice.field - 1]);
+        items_.Reorder(devhost::SortedOrder(items_.SelectionSize(), {prices}));
+    }
+
     void CopyOver(std::wstring_view from, std::wstring_view to) const {
         sheet_.Select(from);
         CopySelection(*sheet_);
@@ -564,24 +581,13 @@ TEST_F(HostUndo, ABlockGoesIntoTheRecordsOfItsRowsThoughAMethodSortsTheListAtEac
     bool is_ascending = true;
     const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
         items_.Save();
-        devhost::SortColumn prices{{}, is_ascending};
-        for (int32_t position = 1; position <= items_.SelectionSize(); ++position)
-            prices.values.push_back(&items_.Selected(position)[kPrice.field - 1]);
-        items_.Reorder(devhost::SortedOrder(items_.SelectionSize(), {prices}));
+        SortByPrice(is_ascending);
     });
-    const auto content = [&] {
-        std::wstring items;
-        for (const devhost::Record& item : items_.Records()) {
-            items += item[0].AsText() + L' ' + std::to_wstring(std::lround(item[1].AsReal())) + L' ' +
-                     std::to_wstring(item[2].AsLong()) + L'|';
-        }
-        return items;
-    };
     const auto show_all = [&] {
         items_.SelectAll();
         host_links_.Notify();
     };
-    const std::wstring before = content();
+    const std::wstring before = ListItems();
     const std::wstring pasted = L"item 1 35 420|item 2 5 480|item 3 30 180|item 4 40 240|";
     const auto paste_text = [&] {
         sheet_.Select(L"B1");
@@ -601,14 +607,14 @@ TEST_F(HostUndo, ABlockGoesIntoTheRecordsOfItsRowsThoughAMethodSortsTheListAtEac
     for (const auto& [edit, expected] : edits) {
         show_all();
         edit();
-        EXPECT_EQ(content(), expected);
+        EXPECT_EQ(ListItems(), expected);
         EXPECT_FALSE(Undo());
-        EXPECT_EQ(content(), before);
+        EXPECT_EQ(ListItems(), before);
     }
     show_all();
     const StUndoSuspension no_undo(sheet_->UndoMgr());
     paste_text();
-    EXPECT_EQ(content(), pasted);
+    EXPECT_EQ(ListItems(), pasted);
     EXPECT_FALSE(refusals.Any());
 }
 
@@ -616,14 +622,6 @@ TEST_F(HostUndo, ABlockGoesIntoTheRecordsOfItsRowsThoughAMethodSortsTheListAtEac
 TEST_F(HostUndo, NothingGoesIntoTheRecordThatTakesThePlaceOfASavedOne) {
     const std::vector<tsRecordSource> sources{{kName, {}}, {kPrice, {}}, {kReady, {}}};
     sheet_->Links().AttachColumns(1, 1, MakeRecordColumns(1, 1, sources));
-    const auto content = [&] {
-        std::wstring items;
-        for (const devhost::Record& item : items_.Records()) {
-            items += item[0].AsText() + L' ' + std::to_wstring(std::lround(item[1].AsReal())) + L' ' +
-                     std::to_wstring(item[2].AsLong()) + L'|';
-        }
-        return items;
-    };
     struct Trial {
         bool deletes;  ///< The second record. Else the list is sorted by price.
         const wchar_t* pasted;
@@ -647,10 +645,7 @@ TEST_F(HostUndo, NothingGoesIntoTheRecordThatTakesThePlaceOfASavedOne) {
             const bool is_second = items_.Get(kName.field).AsText() == L"item 2";
             items_.Save();
             if (!trial.deletes) {
-                devhost::SortColumn prices{{}, true};
-                for (int32_t number = 1; number <= items_.SelectionSize(); ++number)
-                    prices.values.push_back(&items_.Selected(number)[kPrice.field - 1]);
-                items_.Reorder(devhost::SortedOrder(items_.SelectionSize(), {prices}));
+                SortByPrice(/*is_ascending=*/true);
             } else if (is_second) {
                 items_.DeleteRecord();
             }
@@ -658,9 +653,9 @@ TEST_F(HostUndo, NothingGoesIntoTheRecordThatTakesThePlaceOfASavedOne) {
         });
         sheet_.Select(L"B2");
         PasteText(*sheet_, trial.pasted);
-        EXPECT_EQ(content(), trial.stored);
+        EXPECT_EQ(ListItems(), trial.stored);
         EXPECT_EQ(Undo(), trial.deletes);
-        EXPECT_EQ(content(), trial.undone);
+        EXPECT_EQ(ListItems(), trial.undone);
     }
 }
 
