@@ -329,6 +329,18 @@ TEST_F(UndoBesideAProgram, LeadsBackThroughATableThatAMethodKeepsSorted) {
     }
 }
 
+// The method hears of the emptied cells before their row goes. By then, its range would take in the total.
+TEST_F(UndoBesideAProgram, LeavesATotalBelowTheTableThatAMethodSorts) {
+    Run("ArrayToCells $area 1 1 1 0 [\"b\" \"c\" \"d\" \"all\"]\n"
+        "method Sort\nSortByKey $area 1 1 1 3 1 1 0\nend\nSetEventMethod $area 9 \"Sort\"\n"
+        "SelectRows $area 2 2 0");
+    for (const std::string key : {"136", "$Undo", "$Redo"}) {
+        const std::string shown =
+            Run("Choose " + key + "\nall = [\"\"]\nCellsToArray $area 1 1 1 $all 4\nprint $all");
+        EXPECT_NE(shown.find(key == "$Undo" ? "b c d all" : "b d all"), std::string::npos) << key << shown;
+    }
+}
+
 // The rows were out of order before the method heard of them, so each Undo has it sort anew.
 TEST_F(UndoBesideAProgram, LeadsBackBeyondTheSortWithWhichAMethodAnswersIt) {
     const std::string show = "all = [\"\"]\nCellsToArray $area 1 1 1 $all 3\nprint $all";

@@ -427,11 +427,13 @@ void ReorderBetweenSteps(tsTessera& sheet, Axis axis, const SortedCells& sorted,
 }
 
 /// For a method that answers an edit, an Undo or a Redo with a sort while that is under way. The cells that
-/// have yet to be written go by their positions, and would replace others.
+/// have yet to be written go by their positions, and would replace others. If lines come or go until then,
+/// other cells may be in the range, and nothing is sorted.
 void ReorderAfterStep(tsTessera& sheet, Axis axis, const tsRange& range, std::span<const tsSortKey> keys) {
     sheet.UndoMgr().CallAfterStep([&sheet, axis, range, keys = std::vector(keys.begin(), keys.end()),
-                                   document = sheet.Document().serial_number] {
-        if (sheet.IsClosing() || sheet.Document().serial_number != document) return;
+                                   document = sheet.Document().serial_number, end = sheet.GetGridEnd()] {
+        if (sheet.IsClosing() || sheet.Document().serial_number != document || sheet.GetGridEnd() != end)
+            return;
         const std::optional<SortedCells> sorted = FindSortedCells(sheet, axis, range, keys);
         const tsEditGate gate(sheet, tsAsker::kProgram);
         if (!sorted || gate.WhyNotSort(axis, sorted->cells) != tsObstacle::kNone) return;
