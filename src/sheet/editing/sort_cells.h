@@ -3,13 +3,9 @@
 #include <span>
 
 #include "model/cells/range.h"
+#include "sheet/editing/sort_order.h"
 
 class tsTessera;
-
-struct tsSortKey {
-    int32_t line = 0;  ///< A column when rows are sorted, a row when columns are.
-    bool ascending = true;
-};
 
 /// Sorts the rows (`Axis::kRows`) or the columns of the used part of a range, as one undo step. Cells keep
 /// their look, and equal lines their order. In ascending order, empty cells come first and texts last.

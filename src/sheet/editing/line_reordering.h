@@ -1,0 +1,64 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <set>
+#include <vector>
+
+#include "model/cells/range.h"
+#include "sheet/content/sheet_types.h"
+#include "sheet/undo/undo.h"
+
+class tsTessera;
+
+/// Gives the lines of a range another order, and puts them back. Cells keep their look.
+class tsLineReordering {
+public:
+    /// `order` has for each place the line that goes there; both count from 0.
+    tsLineReordering(Axis axis, const tsRange& range, std::vector<int32_t> order)
+        : axis_(axis), range_(range) {
+        SetOrder(std::move(order));
+    }
+
+    void Apply(tsTessera& sheet);
+    void Revert(tsTessera& sheet);
+
+    /// Lines have come or gone without a record where `way` begins. Answers which have come or gone on the
+    /// other side. Those that have come among the sorted ones stay where they are. Nothing if cells beside
+    /// sorted lines have gone with others there, or if a formula would read other cells in the end.
+    [[nodiscard]] std::optional<tsSheetChanges> Follow(const tsSheetChange& change, tsWay way);
+
+    [[nodiscard]] Axis GetAxis() const { return axis_; }
+    [[nodiscard]] const tsRange& GetRange() const { return range_; }
+
+private:
+    void SetOrder(std::vector<int32_t> order);
+    [[nodiscard]] tsCellPosition PlaceAfter(tsCellPosition cell, const std::vector<int32_t>& places) const;
+    void MoveCells(tsTessera& sheet, const std::vector<int32_t>& places) const;
+
+    /// A cell's own style moves with it. One that lands under another range style takes its whole look along.
+    [[nodiscard]] std::vector<tsStyleCell> StylesToCarry(tsTessera& sheet) const;
+    /// The lines across the sorted ones in which a range style covers only some of those.
+    [[nodiscard]] std::set<int32_t> UnevenlyStyledLines(tsTessera& sheet) const;
+    void SwapStyles(tsTessera& sheet);
+
+    /// Whether formulas name cells by their distance along the sorted lines. Those change what they read.
+    [[nodiscard]] bool ReadsOtherLines(const tsTessera& sheet) const;
+    /// Whether other cells stand beside single lines, or a formula names some of them, and so cannot go
+    /// along.
+    [[nodiscard]] bool HasTies(const tsTessera& sheet) const;
+
+    /// Lines have come or gone among the sorted ones, which were in the range `former`.
+    void TakeIn(const tsInsertion& insertion, const tsRange& former);
+    [[nodiscard]] std::optional<tsSheetChanges> LeaveOut(const tsDeletion& deletion, const tsRange& former,
+                                                         tsWay way);
+
+    Axis axis_;
+    tsRange range_;
+    std::vector<int32_t> sources_;  ///< For each place, the line that the sort puts there.
+    std::vector<int32_t> targets_;  ///< For each line, the place that it gets.
+    std::vector<tsStyleCell> swapped_styles_;
+    bool reads_other_lines_ = false;
+    bool has_ties_ = false;
+    bool has_lost_lines_ = false;  ///< That were in other places before.
+};

@@ -1,0 +1,96 @@
+#include "sheet/editing/sort_order.h"
+
+#include <algorithm>
+#include <memory>
+#include <numeric>
+
+#include "model/cells/held_value.h"
+#include "model/formula/calc_request.h"
+#include "sheet/links/sheet_links.h"
+#include "sheet/tessera.h"
+#include "values/date.h"
+
+namespace {
+
+/// Puts numbers, booleans, times and dates into one order: a date counts its seconds, as a time does.
+double NumberOf(const VValue& value) {
+    if (value.GetKind() != ValueKind::kDate) return value.GetReal();
+    return static_cast<double>(VDate(value.GetDate()).GetSeconds());
+}
+
+int32_t CompareValues(const VValue& a, const VValue& b) {
+    const bool a_is_text = a.GetKind() == ValueKind::kString;
+    const bool b_is_text = b.GetKind() == ValueKind::kString;
+    if (a_is_text && b_is_text)
+        return static_cast<const VString&>(a).CompareTextNoWildcard(static_cast<const VString&>(b));
+    if (a_is_text || b_is_text) return a_is_text - b_is_text;
+    if (a.GetKind() != b.GetKind()) return CompareOrdered(NumberOf(a), NumberOf(b));
+    const int32_t order = a.CompareTo(b);
+    return order == kNotComparable ? 0 : order;
+}
+
+/// A missing key comes first.
+int32_t CompareKeys(const tsHeldValue& a, const tsHeldValue& b) {
+    if (!a || !b) return static_cast<bool>(a) - static_cast<bool>(b);
+    if (const auto x = a.GetReal(), y = b.GetReal(); x && y) return CompareOrdered(*x, *y);
+    return CompareValues(*a.GetView(), *b.GetView());
+}
+
+/// The keys of the lines to be sorted. The first line without any stands for all such, which may be millions.
+struct KeyTable {
+    std::vector<int32_t> lines;       ///< Counted from 0.
+    std::vector<tsHeldValue> values;  ///< For each of those lines, one for each key.
+    std::vector<int32_t> blanks;      ///< All lines without values.
+};
+
+KeyTable ReadKeys(tsTessera& sheet, Axis axis, const tsRange& range, std::span<const tsSortKey> keys) {
+    const StCalcRequest request;
+    const StPrefetchedRows linked_rows(sheet, range);
+    KeyTable table;
+    for (int32_t line = range.First(axis); line <= range.Last(axis); ++line) {
+        bool is_blank = true;
+        for (const tsSortKey& key : keys) {
+            table.values.push_back(sheet.GetCellValueCopy(tsCellPosition::Along(axis, line, key.line)));
+            is_blank = is_blank && !table.values.back();
+        }
+        if (is_blank) table.blanks.push_back(line - range.First(axis));
+        if (table.blanks.size() > 1 && is_blank) {
+            table.values.resize(table.values.size() - keys.size());
+        } else {
+            table.lines.push_back(line - range.First(axis));
+        }
+    }
+    return table;
+}
+
+}  // namespace
+
+std::vector<int32_t> SortedOrder(tsTessera& sheet, Axis axis, const tsRange& range,
+                                 std::span<const tsSortKey> keys) {
+    const KeyTable table = ReadKeys(sheet, axis, range, keys);
+    const auto& values = table.values;
+    const auto precedes = [&](int32_t a, int32_t b) {
+        for (size_t k = 0; k < keys.size(); ++k) {
+            const int32_t order = CompareKeys(values[a * keys.size() + k], values[b * keys.size() + k]);
+            if (order != 0) return (order < 0) == keys[k].ascending;
+        }
+        return false;
+    };
+
+    std::vector<int32_t> sorted(table.lines.size());
+    std::iota(sorted.begin(), sorted.end(), 0);
+    // Texts have no strict order, which a merge sort survives.
+    std::stable_sort(sorted.begin(), sorted.end(), precedes);
+
+    std::vector<int32_t> order;
+    order.reserve(range.Last(axis) - range.First(axis) + 1);
+    for (const int32_t index : sorted) {
+        const int32_t line = table.lines[index];
+        if (!table.blanks.empty() && line == table.blanks.front()) {
+            order.insert(order.end(), table.blanks.begin(), table.blanks.end());
+        } else {
+            order.push_back(line);
+        }
+    }
+    return order;
+}
