@@ -93,8 +93,8 @@ void SetSettingsOption(const tsAreaLocker& sheet, Option option, int32_t value) 
     if (option >= kPrintHeaders) {
         settings.*kFlags[option - kPrintHeaders] = value != 0;
     } else if (option >= kFirstTitleColumn) {
-        sheet.Require(IsBetween(value, 0, sheet->Lines(TitleAxisOf(option)).GetCount()),
-                      kErrorBadPrintOption);
+        // The line may come later, with records or a document's size.
+        sheet.Require(value >= 0, kErrorBadPrintOption);
         TitleLineOf(settings, option) = value;
     } else {
         sheet.Require(IsBetween(value, INT16_MIN, INT16_MAX), kErrorBadPrintOption);

@@ -35,6 +35,7 @@ TEST_F(PrintCommands, TextsAndOptionsAreKeptAndChecked) {
                                         {3, -2},
                                         {5, 2},
                                         {6, 7},
+                                        {7, 100000},
                                         {9, 1},
                                         {12, 0},
                                         {19, 1},
