@@ -1,5 +1,7 @@
 // What the sheet does with the keys that it gets, itself or from its editors.
 
+#include <chrono>
+
 #include "core/framework.h"
 #include "host/engine/engine.h"
 #include "sheet/editing/clear_cells.h"
@@ -24,8 +26,8 @@ using enum KeyResult;
 
 /// With Ctrl, an arrow moves pictures by this many pixels.
 constexpr int32_t kLargePictureStep = 10;
-/// A host that refuses every cell must not keep one key going for ever.
-constexpr int32_t kMostRefusals = 65536;
+/// A host that refuses every cell of a large sheet must not keep one key going for ever.
+constexpr std::chrono::seconds kLongestPress{2};
 
 struct Arrow {
     Axis axis;
@@ -62,7 +64,8 @@ public:
     KeyResult Handle() {
         const KeyResult result = HandleOnce();
         const tsCellPosition first_refused = sheet_.GetCurrentCell();
-        for (int32_t left = kMostRefusals; std::exchange(led_to_refusal_, false) && left > 0; --left) {
+        const auto end = std::chrono::steady_clock::now() + kLongestPress;
+        while (std::exchange(led_to_refusal_, false) && std::chrono::steady_clock::now() < end) {
             if (sheet_.IsClosing() || editor_.OfferKeyToHost(key_)) break;
             HandleOnce();
             if (sheet_.GetCurrentCell() == first_refused) break;

@@ -196,6 +196,20 @@ TEST_F(Navigation, AKeyMovesOnPastTheCellsThatTheHostRefuses) {
     EXPECT_FALSE(sheet_.IsEditing());
 }
 
+// The method of a sheet that is only to be read may refuse all of its cells, which are many.
+TEST_F(Navigation, AKeyDoesNotTryEveryCellOfALargeSheet) {
+    int arrivals = 0;
+    const RecordingMethod method(L"OnArrival", [&] {
+        ++arrivals;
+        ::Sleep(50);
+        sheet_.HostHooks().entry_refused = arrivals < 500;
+        return devhost::Value();
+    });
+    sheet_.HostHooks().events.Set(static_cast<int32_t>(tsHostEvent::kCurrentCellChanged), method.Name());
+    Press(key::kReturn);
+    EXPECT_LT(arrivals, 100);
+}
+
 TEST_F(Navigation, ArrowsGoByTheCellsPlaceAmongFrozenLines) {
     sheet_.CreateSplit(Axis::kRows, 1, 100);
     sheet_.FreezePanes(false);
