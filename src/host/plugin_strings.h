@@ -80,6 +80,7 @@ enum class tsMessage : int16_t {
     kCopiedCellsNotRead = 74,
     kIsNotOnClipboard = 75,  ///< Before an entry that an alert cannot show whole.
     kRecordsHaveMoved = 76,
+    kTooManyForOthers = 77,
 };
 
 [[nodiscard]] inline std::wstring MessageText(tsMessage message) {

@@ -41,7 +41,7 @@ protected:
         Run(command);
     }
 
-    std::wstring Text(std::wstring_view range) { return TextOfCells(sheet_, Block(range)); }
+    std::wstring Text(std::wstring_view range) { return TextOfCells(sheet_, Block(range)).value(); }
     tsCellStyle Style(std::wstring_view cell) { return sheet_.GetCellStyle(At(cell)); }
 
     OffScreenArea area_;

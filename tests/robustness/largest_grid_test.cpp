@@ -139,13 +139,9 @@ TEST_F(LargestGrid, CutsASelectionThatLostAllItsRows) {
     ExpectOutput("SelectAll $s 0 \n SetSheetProperty $s $RowCount 0 \n CutSelection $s 1 1 1 1", "");
 }
 
-// Hidden contents are blank fields in the text, which is cut like that of cells without any.
-TEST_F(LargestGrid, CopiesNoMoreHiddenCellsThanATextHolds) {
+TEST_F(LargestGrid, CopiesNoTextThatNobodyCouldUse) {
     area_.Run("SetRangeAttribute $s 2 1 $last 2 1 1");
-    watchdog_.Run([&] {
-        EXPECT_EQ(TextOfCells(area_.Sheet(), {1, 1, 268435455, 2}),
-                  L"5" + std::wstring(1000001, L'\t') + L"\r");
-    });
+    watchdog_.Run([&] { EXPECT_EQ(TextOfCells(area_.Sheet(), {1, 1, 268435455, 2}), std::nullopt); });
 }
 
 TEST_F(LargestGrid, KeepsNothingForLinesThatStayAsTheyAre) {

@@ -116,11 +116,12 @@ bool PutPicture(const tsPicture& picture) {
 /// All of it or, when the clipboard does not take something, false.
 bool PutCells(tsTessera& sheet, tsCopyForms forms) {
     std::optional<StPrefetchedRows> linked_rows;
+    std::optional<std::wstring> text = L"";
     if (sheet.GetSelection().size() == 1) {
         const tsRange range = TrimToUsedCells(sheet, sheet.GetSelection().front());
         linked_rows.emplace(sheet, range);
-        const VText text = forms.text ? TextOfCells(sheet, range) : L"";
-        if (!text.IsEmpty() && !gClipScrap->PutText(text)) return false;
+        if (forms.text) text = TextOfCells(sheet, range);
+        if (text && !text->empty() && !gClipScrap->PutText(VText(*text))) return false;
         // No picture is made of very many cells, and not every one has a form for the clipboard.
         if (const auto picture = forms.picture ? GetRangePicture(sheet, range) : nullptr)
             gClipScrap->PutPicture(*picture);
@@ -128,8 +129,11 @@ bool PutCells(tsTessera& sheet, tsCopyForms forms) {
 
     VOwnedHandle block;
     VHandleStream stream(block);
-    return WriteCellBlock(sheet, stream, sheet.GetSelection()) == kNoError &&
-           gClipScrap->PutHandle(kCellBlockFlavor, block.Get());
+    if (WriteCellBlock(sheet, stream, sheet.GetSelection()) != kNoError ||
+        !gClipScrap->PutHandle(kCellBlockFlavor, block.Get()))
+        return false;
+    if (!text) AlertUser(sheet, tsMessage::kTooManyForOthers);
+    return true;
 }
 
 /// The new picture takes the selection from the cells.

@@ -10,24 +10,8 @@
 
 namespace {
 
-/// More than any list has that another program would take: nothing there tells a text that has been cut off
-/// from a whole one.
-constexpr size_t kLongestText = kMostAtOnce;
-/// Behind as many separators nothing is expected any more. A whole row can have millions.
-constexpr size_t kLongestGap = 1000000;
-
-/// The last column, up to `right`, of the run from `cell` on that has no cells and one and the same style.
-int32_t EndOfBlankRun(const tsTessera& sheet, tsCellPosition cell, int32_t right) {
-    if (const auto [column, record] = sheet.Columns().GetRecords().FindNext(cell.column - 1); record)
-        right = std::min(right, column - 1);
-    if (right <= cell.column) return cell.column;
-    const auto& styles = sheet.Styles().range_styles.GetEntries();
-    for (const auto id : styles.FindIntersecting({cell.column, cell.row, right, cell.row})) {
-        const tsRange& styled = styles.Find(id)->range;
-        right = std::min(right, styled.left > cell.column ? styled.left - 1 : styled.right);
-    }
-    return right;
-}
+/// In characters. Hardly any other program takes as many.
+constexpr size_t kLongestText = 1 << 26;
 
 /// The range without its hidden columns, or rows.
 VCellRangeList ShownLinesOf(const tsTessera& sheet, tsRange range, Axis axis) {
@@ -94,39 +78,31 @@ tsRange TrimToUsedCells(const tsTessera& sheet, const tsRange& range) {
     return trimmed;
 }
 
-std::wstring TextOfCells(tsTessera& sheet, const tsRange& range) {
+std::optional<std::wstring> TextOfCells(tsTessera& sheet, const tsRange& range) {
     const tsCellTextForm form = sheet.Settings().cell_text;
+    const int32_t row_count = form.with_hidden_lines ? range.bottom - range.top + 1
+                                                     : sheet.Rows().CountShown(range.top, range.bottom);
+    if (CellCount(range.WithSpan(Axis::kRows, 1, row_count)) > kMostAtOnce) return std::nullopt;
+
     const std::wstring quote(form.quote == 0 ? 0 : 1, form.quote);
     const StCalcRequest request;
     std::wstring text;
-    uint64_t passed_over = 0;
-    size_t gap_start = 0;
-    const auto has_room = [&] {
-        return text.size() <= kLongestText && text.size() - gap_start <= kLongestGap &&
-               passed_over <= kMostAtOnce;
-    };
-    for (int32_t row = range.top; row <= range.bottom && has_room(); ++row) {
+    for (int32_t row = range.top; row <= range.bottom; ++row) {
         if (!form.with_hidden_lines && !sheet.IsRowShown(row)) continue;
-        for (int32_t column = range.left; column <= range.right && has_room(); ++column) {
-            if (!IsCellCopied(sheet, {column, row})) {
-                ++passed_over;
-                const int32_t last = EndOfBlankRun(sheet, {column, row}, range.right);
-                // Else another program would show what follows one column too far to the left.
-                if (sheet.IsColumnShown(column)) {
-                    const size_t separators = last - column + (last == range.right ? 0 : 1);
-                    text.append(std::min(separators, kLongestGap + 1 - (text.size() - gap_start)),
-                                form.column_separator);
-                }
-                column = last;
-                continue;
+        for (int32_t column = range.left; column <= range.right; ++column) {
+            const tsCellPosition cell{column, row};
+            if (!form.with_hidden_lines && !sheet.IsColumnShown(column)) continue;
+            const bool has_text = sheet.GetContent(cell) || !quote.empty();
+            if (has_text && IsCellCopied(sheet, cell)) {
+                text += quote;
+                if (const std::unique_ptr<VValue> value = sheet.GetCellValueCopy(cell))
+                    text += TextToEdit(*value).View();
+                text += quote;
             }
-            text += quote;
-            if (const std::unique_ptr<VValue> value = sheet.GetCellValueCopy({column, row})) {
-                text += TextToEdit(*value).View();
-                gap_start = text.size();
-            }
-            text += quote;
+            // Also behind hidden contents, or another program would show what follows one column too far to
+            // the left.
             if (column != range.right) text += form.column_separator;
+            if (text.size() > kLongestText) return std::nullopt;
         }
         text += form.row_separator;
     }

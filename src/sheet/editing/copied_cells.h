@@ -1,6 +1,7 @@
 // Which cells a copy takes, and their text.
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "model/cells/range.h"
@@ -17,5 +18,6 @@ class tsTessera;
 /// The range without the unused columns and rows at its end.
 [[nodiscard]] tsRange TrimToUsedCells(const tsTessera& sheet, const tsRange& range);
 
-/// The values with the separators of the sheet's settings. It ends with the row in which it gets too long.
-[[nodiscard]] std::wstring TextOfCells(tsTessera& sheet, const tsRange& range);
+/// The values with the separators of the sheet's settings, or nothing if that is more than other programs
+/// take. None of them could tell a part from the whole.
+[[nodiscard]] std::optional<std::wstring> TextOfCells(tsTessera& sheet, const tsRange& range);

@@ -37,6 +37,21 @@ TEST(Clipboard, GivesOtherProgramsALongListToItsLastRow) {
     sheet.Select(L"A1:B20000");
     CopySelection(*sheet);
     EXPECT_TRUE(gClipScrap->GetText().value().ToWide() == list);
+
+    // Nor does it end at a large gap, unless it is more than any program takes. The person is told then.
+    devhost::Alerts& alerts = TestHost().Get<devhost::Alerts>();
+    alerts.TakeShown();
+    sheet.Enter(L"Z40000", L"last");
+    sheet.Select(L"A1:Z40000");
+    CopySelection(*sheet);
+    EXPECT_TRUE(gClipScrap->GetText().value().ToWide().ends_with(L"\tlast\r"));
+    EXPECT_TRUE(alerts.TakeShown().empty());
+    sheet->SetLineCount(Axis::kRows, 1000000);
+    sheet.Enter(L"Z1000000", L"last");
+    sheet.Select(L"A1:Z1000000");
+    CopySelection(*sheet);
+    EXPECT_EQ(alerts.TakeShown(), std::vector{MessageText(tsMessage::kTooManyForOthers)});
+    EXPECT_FALSE(gClipScrap->GetText());
 }
 
 // Else another program would show the amounts of that row one column too far to the left.
