@@ -88,6 +88,14 @@ TEST_F(Typing, IsOneUndoAwayWhenItsCellIsOverwritten) {
     }
 }
 
+// The program's command ends the entry, and means only its own change.
+TEST_F(Typing, CanBeUndoneThoughAProgramSuspendsRecordingMeanwhile) {
+    EXPECT_EQ(Run("SetCellText $area 1 1 \"old\"\nSelectCell $area 1 1 0\nTypeText \"new\"\n"
+                  "SetAreaOption $area $UndoRecording 0\nInsertRows $area 5 1\n"
+                  "SetAreaOption $area $UndoRecording 1\nChoose $Undo\nprint GetCellText $area 1 1"),
+              "old");
+}
+
 // Until the person leaves a combo box, what they type there is in no variable.
 TEST_F(Typing, IsGivenBackFromAComboBoxThatAProgramLocksOrTakesAway) {
     auto& alerts = host_.Get<devhost::Alerts>();

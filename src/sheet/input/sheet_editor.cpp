@@ -138,6 +138,7 @@ bool tsSheetEditor::StartEditingCurrentCell(tsEditStart start) {
     box_ = &box;
     edited_cell_ = cell;
     edited_state_ = std::move(state);
+    is_recorded_ = !sheet_.UndoMgr().IsSuspended();
     box.SetNextKeyTarget(&sheet_);
     box.RequestFocus();
     sheet_.WatchFocusChanges(true);
@@ -199,6 +200,7 @@ void tsSheetEditor::BeginEntryBarEdit() {
     if (sheet_.IsEditing()) return;
     edited_cell_ = sheet_.GetCurrentCell();
     edited_state_ = GetHostState(sheet_, edited_cell_);
+    is_recorded_ = !sheet_.UndoMgr().IsSuspended();
 }
 
 void tsSheetEditor::ResumeTyping() {
@@ -363,8 +365,14 @@ void tsSheetEditor::Store(tsCellPosition cell, std::unique_ptr<VValue> value) {
         return GiveBackEntry(tsMessage::kEntryNotTaken, entry);
     storing_ = true;
     const ScopeExit stored([this] { storing_ = false; });
-    sheet_.UndoMgr().RecordApart(
-        [&] { sheet_.SetCellValue(cell, ReadEditedText(sheet_, cell, std::move(value))); });
+    // A program that has suspended recording since means its own changes.
+    tsUndoMgr& undo = sheet_.UndoMgr();
+    int32_t suspensions = 0;
+    for (; is_recorded_ && undo.IsSuspended(); ++suspensions) undo.Resume();
+    const ScopeExit recorded([&] {
+        for (; suspensions > 0; --suspensions) undo.Suspend();
+    });
+    undo.RecordApart([&] { sheet_.SetCellValue(cell, ReadEditedText(sheet_, cell, std::move(value))); });
     if (refusals.Any()) GiveBackEntry(tsMessage::kEntryNotTaken, entry);
 }
 

@@ -146,6 +146,7 @@ private:
     VWeakRef<VFrame> entry_editor_;
     tsCellPosition edited_cell_;
     VAnswer<tsHostState> edited_state_ = std::nullopt;  ///< When the edit began.
+    bool is_recorded_ = true;                           ///< The same.
     bool pointing_ = false;
     bool key_was_offered_ = false;
     bool checking_spelling_ = false;
