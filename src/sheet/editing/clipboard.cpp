@@ -32,17 +32,41 @@ namespace {
 
 struct Field {
     tsCellPosition cell;
-    std::wstring_view text;
+    std::wstring text;
 };
+
+/// The length of a first field in quotes that has separators in it, as other spreadsheets write a text of
+/// several lines. 0 if there is none: any other quotes are a part of the text.
+size_t LengthOfQuotedField(std::wstring_view text) {
+    if (!text.starts_with(L'"')) return 0;
+    size_t end = text.find(L'"', 1);
+    while (end != text.npos && text.substr(end).starts_with(L"\"\"")) end = text.find(L'"', end + 2);
+    if (end == text.npos) return 0;
+    const std::wstring_view behind = text.substr(end + 1, 1);
+    const bool ends_field = behind.empty() || behind == L"\t" || behind == L"\r";
+    return ends_field && text.substr(0, end).find_first_of(L"\t\r\n") != text.npos ? end + 1 : 0;
+}
+
+std::wstring TextInQuotes(std::wstring_view field) {
+    std::wstring text;
+    for (size_t at = 1; at + 1 < field.size(); ++at) {
+        text += field[at];
+        const std::wstring_view pair = field.substr(at, 2);
+        if (pair == L"\"\"" || pair == L"\r\n") ++at;
+    }
+    return text;
+}
 
 /// The fields that are not empty. Throws when a sheet cannot have the cell of one.
 std::vector<Field> SplitIntoFields(std::wstring_view text, tsCellPosition start) {
     std::vector<Field> fields;
     for (tsCellPosition cell = start; !text.empty();) {
-        const size_t length = std::min(text.find_first_of(L"\t\r"), text.size());
+        const size_t quoted = LengthOfQuotedField(text);
+        const size_t length = quoted > 0 ? quoted : std::min(text.find_first_of(L"\t\r"), text.size());
         if (length > 0) {
             RequirePossibleCell(cell);
-            fields.push_back({cell, text.substr(0, length)});
+            const std::wstring_view field = text.substr(0, length);
+            fields.push_back({cell, quoted > 0 ? TextInQuotes(field) : std::wstring(field)});
         }
         text.remove_prefix(length);
 

@@ -46,6 +46,16 @@ VCellRangeList HiddenContentsIn(const tsTessera& sheet, const tsRange& range) {
     return joined;
 }
 
+/// Other spreadsheets would spread a text of several lines over as many rows, if it were not in quotes.
+std::wstring AsField(const VText& text, const tsCellTextForm& form) {
+    const std::wstring parting{form.column_separator, form.row_separator, L'\r', L'\n'};
+    if (form.quote != 0 || text.View().find_first_of(parting) == std::wstring_view::npos)
+        return text.ToWide();
+    std::wstring field = L"\"";
+    for (const wchar_t character : text.View()) field.append(character == L'"' ? 2 : 1, character);
+    return field + L'"';
+}
+
 }  // namespace
 
 bool IsCellCopied(const tsTessera& sheet, tsCellPosition cell) {
@@ -96,7 +106,8 @@ std::optional<std::wstring> TextOfCells(tsTessera& sheet, const tsRange& range) 
             if (has_text && IsCellCopied(sheet, cell)) {
                 text += quote;
                 if (const std::unique_ptr<VValue> value = sheet.GetCellValueCopy(cell))
-                    text += TextToEdit(*value).View();
+                    text += range.IsSingleCell() ? TextToEdit(*value).ToWide()
+                                                 : AsField(TextToEdit(*value), form);
                 text += quote;
             }
             // Also behind hidden contents, or another program would show what follows one column too far to

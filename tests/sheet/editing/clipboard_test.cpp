@@ -54,6 +54,28 @@ TEST(Clipboard, GivesOtherProgramsALongListToItsLastRow) {
     EXPECT_FALSE(gClipScrap->GetText());
 }
 
+// The rest of such a row would come into another one, there as well as here.
+TEST(Clipboard, KeepsATextOfSeveralLinesInOneCell) {
+    const TestSheet sheet;
+    sheet.Enter(L"A1", L"Mill Lane\r\"Old\" Mill");
+    sheet.Enter(L"B1", L"say \"hi\"");
+    sheet.Enter(L"A2", L"tab\there");
+    sheet.Select(L"A1:B2");
+    CopySelection(*sheet);
+    const std::wstring copied = gClipScrap->GetText().value().ToWide();
+    EXPECT_EQ(copied, L"\"Mill Lane\r\"\"Old\"\" Mill\"\tsay \"hi\"\r\"tab\there\"\t\r");
+    sheet.Select(L"C5");
+    PasteText(*sheet, copied);
+    EXPECT_EQ(TextOfCells(*sheet, Block(L"C5:D6")), copied);
+
+    // One cell may be meant for a letter.
+    EXPECT_EQ(TextOfCells(*sheet, Block(L"A1")), L"Mill Lane\r\"Old\" Mill\r");
+    // Other quotes are a part of the text.
+    sheet.Select(L"F1");
+    PasteText(*sheet, L"\"Old\" Mill\t\"a\r3\" pipe\t\"b");
+    EXPECT_EQ(TextOfCells(*sheet, Block(L"F1:G2")), L"\"Old\" Mill\t\"a\r3\" pipe\t\"b\r");
+}
+
 // Else another program would show the amounts of that row one column too far to the left.
 TEST(Clipboard, KeepsWhatIsBehindHiddenContentsInItsColumn) {
     const TestSheet sheet;
