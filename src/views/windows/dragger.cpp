@@ -2,7 +2,7 @@
 
 #include "abi/mac_layer/windows.h"
 #include "graphics/shapes/shape.h"
-#include "host/system/system.h"
+#include "views/controls/press_tracking.h"
 #include "views/scrolling/scrolled_view.h"
 #include "views/windows/cursor.h"
 #include "views/windows/native_window.h"
@@ -145,16 +145,16 @@ void VDragger::Track(ScrollSpeed speed) {
 
 void VDragger::FollowMouse(DragDropInfo& info, ScrollSpeed speed) {
     KeyModifiers known_keys = click_.GetModifiers();
-    while (VSystem::IsMouseDown()) {
+    PollWhileMouseDown([&] {
         const VPoint pointer = GetPointerPosition();
         if (pointer == last_screen_point_) {
-            if (watched_keys_ == KeyModifiers{}) continue;
+            if (watched_keys_ == KeyModifiers{}) return;
             const KeyModifiers keys = KeyModifiers::Current();
-            if (HeldAmong(keys, watched_keys_) == HeldAmong(known_keys, watched_keys_)) continue;
+            if (HeldAmong(keys, watched_keys_) == HeldAmong(known_keys, watched_keys_)) return;
             known_keys = keys;
         }
         Step(pointer, info, speed);
-    }
+    });
 }
 
 void VDragger::Step(const VPoint& screen_point, DragDropInfo& info, ScrollSpeed speed) {

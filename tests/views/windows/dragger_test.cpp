@@ -77,6 +77,16 @@ TEST(DraggerTest, FollowsTheRealPointerAndTheWatchedKeys) {
     EXPECT_EQ(handle.cursor_after, cursor::kText);
 }
 
+// One that had to wait, as for a calculation, is handled when the pointer has gone elsewhere.
+TEST(DraggerTest, AClickThatIsOverIsNoDrag) {
+    TestWindow window(200, 100);
+    auto& handle = window.Area().MakeSubFrame<Handle>(VRect(10, 10, 20, 20));
+    PointerDriver().MoveTo(window.Area(), {150, 50}).Click().Run();
+    VClic click(5, 5);
+    handle.MouseDown(click);
+    EXPECT_TRUE(handle.dragger->moves.empty());
+}
+
 class Plane : public VScrolledView {
 public:
     explicit Plane(VView* parent) : VScrolledView(parent) {
