@@ -72,7 +72,7 @@ bool Attempt(auto action) noexcept {
 
 extern "C" void OrbisPackex(int32_t selector, void* parameters, void** data, void* result) noexcept {
     BeginHostMoment();
-    const tsUndoMgr::Call call;
+    const StHostCall call;
     const auto request = static_cast<Selector>(selector);
     if (!*data && (request == Selector::kStart || request == Selector::kStartServer)) {
         if (!Attempt([&] { Start(request, *static_cast<StartupRecord*>(parameters)); })) DeletePackage();

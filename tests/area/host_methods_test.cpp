@@ -86,11 +86,11 @@ TEST(HostEvents, AMethodMayFitTheGridToWhatUndoAndRedoLeave) {
         tsTessera& sheet = area.Sheet();
         sheet.SetRowCount(9);
         for (const wchar_t* cell : {L"A1", L"A2", L"A5"}) {
-            const tsUndoMgr::Call call;
+            const StHostCall call;
             sheet.SetCellValue(At(cell), std::make_unique<VText>(cell));
         }
         RecordingMethod method(L"Fit", [&] {
-            const tsUndoMgr::Call call;
+            const StHostCall call;
             const tsPlugIn::Scope busy(*area, tsPlugIn::Activity::kLanguageCommand);
             std::optional<StUndoSuspension> unrecorded;
             if (!is_recorded) unrecorded.emplace(sheet.UndoMgr());

@@ -8,10 +8,10 @@
 #include "sheet/undo/undo_manager.h"
 
 StLateFits::StLateFits(tsTessera& sheet)
-    : sheet_(sheet), outer_(std::exchange(innermost_, this)), call_(tsUndoMgr::Call::GetCurrent()) {}
+    : sheet_(sheet), outer_(std::exchange(innermost_, this)), call_(StHostCall::GetCurrent()) {}
 
 bool StLateFits::TakesFormulaOf(const tsTessera& sheet) const {
-    return &sheet == &sheet_ && call_ == tsUndoMgr::Call::GetCurrent();
+    return &sheet == &sheet_ && call_ == StHostCall::GetCurrent();
 }
 
 void StLateFits::FitRowOf(tsTessera& sheet, tsCellPosition cell) {

@@ -38,18 +38,6 @@ std::wstring MenuText(MenuTexts texts, const tsUndoStep* step) {
 
 }  // namespace
 
-tsUndoMgr::Call::Call() : outer_(std::exchange(innermost_, this)), number_(++count_) {}
-
-tsUndoMgr::Call::~Call() {
-    innermost_ = outer_;
-}
-
-bool tsUndoMgr::Call::IsUnderWay(uint64_t number) {
-    const Call* call = innermost_;
-    while (call && call->number_ > number) call = call->outer_;
-    return call && call->number_ == number;
-}
-
 void tsUndoMgr::Add(std::unique_ptr<tsUndo> record) {
     // What formulas change themselves they change again after an Undo, which would never get past it.
     if (!IsRecording() || StOwnChanges::AreUnderWay()) return NoteChange(record->GetReach());
@@ -59,16 +47,16 @@ void tsUndoMgr::Add(std::unique_ptr<tsUndo> record) {
         if (!open_group_) open_group_.emplace(group_action_);
         return open_group_->Add(std::move(record));
     }
-    single_reach_ = record->GetReach();
+    const tsReach reach = record->GetReach();
     tsUndoStep step;
     step.Add(std::move(record));
     Push(std::move(step));
-    single_in_call_ = Call::GetCurrent();
+    answers_.Announce(reach);
 }
 
 void tsUndoMgr::KeepFromMethod(tsCellPosition cell) {
     const tsCellData* data = sheet_.GetCellData(cell);
-    if (!IsRecording() || !methods_cells_.insert(cell).second || !data || !IsWorthRecording(sheet_, *data))
+    if (!IsRecording() || !answers_.AddFormulasCell(cell) || !data || !IsWorthRecording(sheet_, *data))
         return;
     auto record = std::make_unique<tsUndoCellValue>(sheet_, cell, tsMakeCurrent::kNo);
     record->SetPrograms(true);
@@ -83,7 +71,7 @@ void tsUndoMgr::KeepFromMethod(tsCellPosition cell) {
 
 void tsUndoMgr::Push(tsUndoStep step) {
     undone_.clear();
-    single_in_call_.reset();
+    answers_.EndAnnouncement();
     const bool is_answer = IsAnswer();
     // Records of one step go by the same positions.
     if (is_answer && done_.back().list_growth.IsEmpty() && !OverwritesLastStep(step))
@@ -91,7 +79,7 @@ void tsUndoMgr::Push(tsUndoStep step) {
     const tsRange entered = step.GetReach()[tsAspect::kContents];
     for (Entry& former : done_) former.is_rearrangement = false;
     done_.push_back({.step = std::move(step), .is_answer = is_answer, .entered = entered});
-    if (!is_answer) added_in_call_ = Call::GetCurrent();
+    if (!is_answer) answers_.BeginEdit();
     Trim();
 }
 
@@ -105,12 +93,7 @@ bool tsUndoMgr::OverwritesLastStep(const tsUndoStep& answer) const {
 }
 
 bool tsUndoMgr::IsAnswer() const {
-    return IsLastStepUnderWay() && added_in_call_ != Call::GetCurrent() &&
-           GetAsker(sheet_) == tsAsker::kProgram;
-}
-
-bool tsUndoMgr::IsLastStepUnderWay() const {
-    return added_in_call_ && !done_.empty() && Call::IsUnderWay(*added_in_call_);
+    return !done_.empty() && answers_.IsAnswering() && GetAsker(sheet_) == tsAsker::kProgram;
 }
 
 void tsUndoMgr::BeginGroup(tsUndoAction action, GroupOf content) {
@@ -165,9 +148,9 @@ void tsUndoMgr::NoteChange(const tsReach& changes) {
 }
 
 void tsUndoMgr::NoteMove(const tsSheetChange& change) {
-    methods_cells_.clear();
+    answers_.ForgetFormulasCells();
     if (KnowsMove()) return;
-    single_in_call_.reset();
+    answers_.EndAnnouncement();
     tsFormerMove older{{change}, tsListPlaces(sheet_.Links().GetLists())};
     group_changes_ = group_changes_.After(change);
     // What an open group records next goes by the new positions. But it may be about to move cells itself, at
@@ -206,7 +189,7 @@ void tsUndoMgr::HaveFollow(Steps& steps, tsFormerMove move) {
 }
 
 void tsUndoMgr::FollowMove(const tsBlockMove& move, const std::function<void()>& make) {
-    methods_cells_.clear();
+    answers_.ForgetFormulasCells();
     if (KnowsMove()) return make();
     {
         const ScopeExit followed([this] { is_following_ = false; });
@@ -217,9 +200,9 @@ void tsUndoMgr::FollowMove(const tsBlockMove& move, const std::function<void()>&
 }
 
 bool tsUndoMgr::KnowsMove() const {
-    if (is_following_ || (running_ && running_in_call_ == Call::GetCurrent())) return true;
-    const bool is_single = single_in_call_ == Call::GetCurrent() && !single_reach_.GetMovedCells().IsEmpty();
-    return IsRecording() && !StOwnChanges::AreUnderWay() && (nesting_ > 0 || (is_single && !done_.empty()));
+    if (is_following_ || (running_ && running_in_call_ == StHostCall::GetCurrent())) return true;
+    return IsRecording() && !StOwnChanges::AreUnderWay() &&
+           (nesting_ > 0 || (answers_.IsMoveAnnounced() && !done_.empty()));
 }
 
 void tsUndoMgr::FollowList(const tsListGrowth& growth, const std::function<void()>& resize) {
@@ -241,8 +224,7 @@ void tsUndoMgr::Judge(tsAspect aspect, const tsRange& range) {
     if (is_following_) return;
     // What a formula's method writes, it writes again after an Undo. No step has to go for that.
     if (aspect == tsAspect::kContents && StOwnChanges::AreUnderWay()) return;
-    if (aspect == tsAspect::kContents && !methods_cells_.empty())
-        std::erase_if(methods_cells_, [&](tsCellPosition cell) { return range.Contains(cell); });
+    if (aspect == tsAspect::kContents) answers_.ForgetFormulasCells(range);
     if (nesting_ > 0 && IsRecording()) {
         if (!open_group_ || !open_group_->GetReach().Covers(aspect, range)) group_changes_.Add(aspect, range);
         return;
@@ -255,9 +237,7 @@ void tsUndoMgr::Judge(tsAspect aspect, const tsRange& range) {
 
 bool tsUndoMgr::OverwritesEntry(tsCellPosition cell) const {
     const tsRange range = tsRange::OfCell(cell);
-    const bool is_recorded =
-        single_in_call_ == Call::GetCurrent() && single_reach_.Covers(tsAspect::kContents, range);
-    if (is_recorded || !IsRecording() || !IsAnswer()) return false;
+    if (answers_.IsAnnounced(tsAspect::kContents, range) || !IsRecording() || !IsAnswer()) return false;
     auto entry = done_.rbegin();
     tsListGrowth growth = entry->list_growth;
     bool has_moved = entry->step.MovesCells();
@@ -275,9 +255,9 @@ bool tsUndoMgr::OverwritesEntry(tsCellPosition cell) const {
 
 bool tsUndoMgr::BelongsToLastStep(tsAspect aspect, const tsRange& range) const {
     if (done_.empty() || !IsRecording()) return false;
-    if (single_in_call_ == Call::GetCurrent() && single_reach_.Covers(aspect, range)) return true;
+    if (answers_.IsAnnounced(aspect, range)) return true;
     // A record of all borders, say, does not speak for those that a method has drawn somewhere else.
-    return IsOneOf(aspect, {tsAspect::kContents, tsAspect::kStyles}) && IsLastStepUnderWay() &&
+    return IsOneOf(aspect, {tsAspect::kContents, tsAspect::kStyles}) && answers_.IsEditUnderWay() &&
            HasReached(done_.back().step, done_.back().list_growth, aspect, range);
 }
 
@@ -372,8 +352,7 @@ void tsUndoMgr::PassOver(Steps& steps) {
     steps.pop_back();
     PassOn(idle.step.PassOnChanges(), idle.list_growth, steps);
     if (!steps.empty()) steps.back().list_growth += idle.list_growth;
-    single_in_call_.reset();
-    added_in_call_.reset();
+    answers_.EndEdit();
 }
 
 tsUndoStep::LockTest tsUndoMgr::FindLocks(const tsListGrowth& growth) const {
@@ -505,13 +484,12 @@ void tsUndoMgr::RunNext(Steps& from, Steps& to) {
     tsChangedPlaces unrecorded = next.step.PassOnChanges();
 
     running_ = true;
-    running_in_call_ = Call::GetCurrent();
-    single_in_call_.reset();
-    added_in_call_.reset();
+    running_in_call_ = StHostCall::GetCurrent();
+    answers_.EndEdit();
     step_forgotten_ = false;
     const ScopeExit finished([this] {
         running_ = false;
-        methods_cells_.clear();
+        answers_.ForgetFormulasCells();
         if (!is_another_next_) CallWaiting();
     });
     const tsListGrowth former_growth = next.list_growth;

@@ -4,12 +4,12 @@
 #include <deque>
 #include <functional>
 #include <optional>
-#include <set>
 #include <string>
 #include <utility>
 #include <vector>
 
 #include "core/framework.h"
+#include "sheet/undo/edit_answers.h"
 #include "sheet/undo/list_growth.h"
 #include "sheet/undo/undo_step.h"
 #include "views/frames/redraw_mode.h"
@@ -28,27 +28,6 @@ public:
     enum class GroupOf : bool { kEdit, kAnswers };
 
     static constexpr int32_t kStandardDepth = 32;
-
-    /// One call of the host into the plug-in. Calls nest.
-    class Call {
-    public:
-        Call();
-        Call(const Call&) = delete;
-        Call& operator=(const Call&) = delete;
-        ~Call();
-
-        /// 0 outside all calls.
-        [[nodiscard]] static uint64_t GetCurrent() { return innermost_ ? innermost_->number_ : 0; }
-        /// Whether the call has not ended yet.
-        [[nodiscard]] static bool IsUnderWay(uint64_t number);
-
-    private:
-        static inline const Call* innermost_ = nullptr;
-        static inline uint64_t count_ = 0;
-
-        const Call* outer_;
-        uint64_t number_;
-    };
 
     explicit tsUndoMgr(tsTessera& sheet) : sheet_(sheet) {}
 
@@ -162,8 +141,6 @@ private:
     void CallWaiting();
     /// Whether what a person has just put into the sheet would be nowhere if both were undone together.
     [[nodiscard]] bool OverwritesLastStep(const tsUndoStep& answer) const;
-    /// Whether the call of the host that has added the last step is still under way.
-    [[nodiscard]] bool IsLastStepUnderWay() const;
     /// Whether it is about to do so, without a record, to what a person has just put into this cell.
     [[nodiscard]] bool OverwritesEntry(tsCellPosition cell) const;
     /// Whether a step, or something that no step is to know of, moves the cells just now.
@@ -219,12 +196,9 @@ private:
     Steps undone_;
     std::optional<tsUndoStep> open_group_;  ///< Made for its first record.
     tsUndoAction group_action_ = tsUndoAction::kNone;
-    bool is_edit_ = false;                    ///< What the group records.
-    tsChangedPlaces group_changes_;           ///< Those beyond the reach that the group had then.
-    std::optional<uint64_t> added_in_call_;   ///< The call that added the last step.
-    std::optional<uint64_t> single_in_call_;  ///< The call that added the last record, if no group did.
-    tsReach single_reach_;                    ///< Of that record.
-    std::set<tsCellPosition> methods_cells_;  ///< Formulas' methods have written into these last.
+    bool is_edit_ = false;           ///< What the group records.
+    tsChangedPlaces group_changes_;  ///< Those beyond the reach that the group had then.
+    tsEditAnswers answers_;
     std::vector<std::function<void()>> after_step_;
     uint64_t running_in_call_ = 0;
     std::optional<Runner> runner_;  ///< Nothing while rows come and go for it.

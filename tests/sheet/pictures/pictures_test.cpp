@@ -96,7 +96,7 @@ TEST_F(Pictures, StayInTheGridAndFollowItsLines) {
 
 TEST_F(Pictures, StayWhenTheirLinesGoAndReturnWithThem) {
     sheet_->SetRowCount(10);
-    const tsUndoMgr::Call call;
+    const StHostCall call;
     tsPicture& picture = Add(L"B5");
     const int32_t& row = picture.Settings().anchor.row;
     const struct {

@@ -143,7 +143,7 @@ TEST(Undo, RevivesReferencesOnlyInTheFormulaThatLostThem) {
 
 /// What a program does without a record, in a call of its own.
 void Interfere(const TestSheet& sheet, const std::function<void()>& change) {
-    const tsUndoMgr::Call call;
+    const StHostCall call;
     const StUndoSuspension unrecorded(sheet->UndoMgr());
     change();
 }
@@ -638,7 +638,7 @@ public:
     explicit TwoAtWork(uint32_t seed) : random_(seed) {}
 
     void Edit() {
-        const tsUndoMgr::Call call;
+        const StHostCall call;
         const tsCellPosition cell = AnyCell();
         const Axis axis = kBothAxes[Below(2)];
         const tsLineSpan lines{axis, cell[axis], 1 + Below(2)};
@@ -768,11 +768,11 @@ TEST_P(UndoOfLines, AnInsertionSparesUnrecordedBordersOnItsSides) {
         sheet->ApplyBordersToRange(Block(L"A1:F6"), borders(1));
         tsUndoMgr& undo = sheet->UndoMgr();
         {
-            const tsUndoMgr::Call call;
+            const StHostCall call;
             InsertLinesWithUndo(*sheet, {axis, 3, 1}, AdjustSelection::kNo);
         }
         {
-            const tsUndoMgr::Call call;
+            const StHostCall call;
             sheet->ApplyBordersToRange(tsRange::OfLines(axis, bordered, bordered), borders(2));
         }
         if (undo.CanUndo()) undo.Undo();

@@ -1,0 +1,42 @@
+#include "sheet/undo/edit_answers.h"
+
+#include <utility>
+
+StHostCall::StHostCall() : outer_(std::exchange(innermost_, this)), number_(++count_) {}
+
+StHostCall::~StHostCall() {
+    innermost_ = outer_;
+}
+
+bool StHostCall::IsUnderWay(uint64_t number) {
+    const StHostCall* call = innermost_;
+    while (call && call->number_ > number) call = call->outer_;
+    return call && call->number_ == number;
+}
+
+void tsEditAnswers::EndEdit() {
+    edit_call_.reset();
+    announcing_call_.reset();
+}
+
+bool tsEditAnswers::IsAnswering() const {
+    return IsEditUnderWay() && edit_call_ != StHostCall::GetCurrent();
+}
+
+void tsEditAnswers::Announce(const tsReach& change) {
+    announcing_call_ = StHostCall::GetCurrent();
+    announced_ = change;
+}
+
+bool tsEditAnswers::IsAnnounced(tsAspect aspect, const tsRange& range) const {
+    return announcing_call_ == StHostCall::GetCurrent() && announced_.Covers(aspect, range);
+}
+
+bool tsEditAnswers::IsMoveAnnounced() const {
+    return announcing_call_ == StHostCall::GetCurrent() && !announced_.GetMovedCells().IsEmpty();
+}
+
+void tsEditAnswers::ForgetFormulasCells(const tsRange& range) {
+    if (!formulas_cells_.empty())
+        std::erase_if(formulas_cells_, [&](tsCellPosition cell) { return range.Contains(cell); });
+}

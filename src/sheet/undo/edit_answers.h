@@ -1,0 +1,59 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <set>
+
+#include "sheet/undo/reach.h"
+
+/// One call of the host into the plug-in. Calls nest: a method that hears of something calls within the call
+/// that has told of it.
+class StHostCall {
+public:
+    StHostCall();
+    StHostCall(const StHostCall&) = delete;
+    StHostCall& operator=(const StHostCall&) = delete;
+    ~StHostCall();
+
+    /// 0 outside all calls.
+    [[nodiscard]] static uint64_t GetCurrent() { return innermost_ ? innermost_->number_ : 0; }
+    /// Whether the call has not ended yet.
+    [[nodiscard]] static bool IsUnderWay(uint64_t number);
+
+private:
+    static inline const StHostCall* innermost_ = nullptr;
+    static inline uint64_t count_ = 0;
+
+    const StHostCall* outer_;
+    uint64_t number_;
+};
+
+/// Tells what answers the last edit, and what is the edit itself. It goes by the host's calls: an answer
+/// comes in a later one, while that of the edit is still under way.
+class tsEditAnswers {
+public:
+    /// The present call has added a step for an edit.
+    void BeginEdit() { edit_call_ = StHostCall::GetCurrent(); }
+    /// The step of the edit is no longer the last one.
+    void EndEdit();
+    [[nodiscard]] bool IsEditUnderWay() const { return edit_call_ && StHostCall::IsUnderWay(*edit_call_); }
+    [[nodiscard]] bool IsAnswering() const;
+
+    /// The present call has recorded a single change, and makes it next.
+    void Announce(const tsReach& change);
+    void EndAnnouncement() { announcing_call_.reset(); }
+    [[nodiscard]] bool IsAnnounced(tsAspect aspect, const tsRange& range) const;
+    [[nodiscard]] bool IsMoveAnnounced() const;
+
+    /// A formula's method writes into this cell. False if such a one was the last to write there.
+    [[nodiscard]] bool AddFormulasCell(tsCellPosition cell) { return formulas_cells_.insert(cell).second; }
+    /// Somebody else has written there.
+    void ForgetFormulasCells(const tsRange& range);
+    void ForgetFormulasCells() { formulas_cells_.clear(); }
+
+private:
+    std::optional<uint64_t> edit_call_;
+    std::optional<uint64_t> announcing_call_;
+    tsReach announced_;
+    std::set<tsCellPosition> formulas_cells_;
+};
