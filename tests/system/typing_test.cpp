@@ -21,7 +21,9 @@ TEST_F(Typing, GoesOnAfterAChoiceInABar) {
 TEST_F(Typing, IsOneUndoAwayWhenTheMethodThatHearsOfItWritesThere) {
     const std::string writes[] = {"SetCellText $sheet 1 5 \"LOUD\"", "ArrayToCells $sheet 1 1 5 0 [\"LOUD\"]",
                                   "InsertRows $sheet 3 1\nSetCellText $sheet 1 6 \"LOUD\"",
-                                  "InsertRows $sheet 3 1\nArrayToCells $sheet 1 1 6 0 [\"LOUD\"]"};
+                                  "InsertRows $sheet 3 1\nArrayToCells $sheet 1 1 6 0 [\"LOUD\"]",
+                                  "SetAreaOption $sheet $UndoRecording 0\nSetCellText $sheet 1 5 \"LOUD\"\n"
+                                  "SetAreaOption $sheet $UndoRecording 1"};
     const std::string shown = "a = [\"\"]\nCellsToArray $area 1 1 5 $a 2\nprint $a";
     for (const std::string& write : writes) {
         for (const std::string event : {"8", "9"}) {
@@ -69,6 +71,37 @@ TEST_F(Typing, TakesOneUndoWithWhatAMethodWritesBesideEachCell) {
         EXPECT_NE(Run(shown).find("noted|last"), std::string::npos);
         EXPECT_EQ(Run("Choose $Undo\n" + shown), "a b   |");
     }
+}
+
+// Cells that move on the way do not make the note one that is written over the entry.
+TEST_F(Typing, TakesOneUndoWithTheRowsThatAMethodMovesAndItsNotes) {
+    const std::string shown =
+        "all = [\"\"]\nCellsToArray $area 1 1 4 $all 4\nprint $all\nprint GetCellText $area 5 1";
+    for (const std::string move : {"InsertRows $sheet 3 1", "InsertRows $sheet 5 1", "DeleteRows $sheet 1 1",
+                                   "SortByKey $sheet 1 4 1 6 1 1 0"}) {
+        SCOPED_TRACE(move);
+        Run("SetCellText $area 1 4 \"a\"\nSetCellText $area 1 5 \"b\"\nSetCellText $area 1 6 \"c\"\n"
+            "method Note $sheet\nSetEventMethod $sheet 9 \"\"\n" +
+            move +
+            "\nSetCellText $sheet 5 1 \"noted\"\nSetCellText $sheet 5 1 \"again\"\nend\n"
+            "SelectCell $area 1 5 0\nSetEventMethod $area 9 \"Note\"\nTypeText \"typed\\r\"");
+        EXPECT_NE(Run(shown).find("|again"), std::string::npos);
+        EXPECT_EQ(Run("Choose $Undo\n" + shown), "a b c |");
+    }
+}
+
+// It would have brought back neither the entry nor what that has replaced.
+TEST_F(Typing, BringsBackWhatWasClearedThoughAMethodWritesThereUnrecorded) {
+    Run("SetCellText $area 1 1 \"a\"\nSetCellText $area 1 2 \"b\"\nmethod Zero $sheet\n"
+        "SetEventMethod $sheet 9 \"\"\nSetAreaOption $sheet $UndoRecording 0\nSetCellText $sheet 1 1 "
+        "\"0\"\nSetCellText $sheet 3 1 "
+        "\"now\"\n"
+        "SetAreaOption $sheet $UndoRecording 1\nend\nSetEventMethod $area 9 \"Zero\"\n"
+        "SelectRange $area 1 1 1 2 0\nPressKey 46\nSetEventMethod $area 9 \"\"");
+    const std::string shown =
+        "a = [\"\"]\nCellsToArray $area 0 1 1 $a 3\nprint $a\nprint GetCellText $area 1 2";
+    EXPECT_EQ(Run(shown), "0  now|");
+    EXPECT_EQ(Run("Choose $Undo\n" + shown), "a  now|b");
 }
 
 TEST_F(Typing, IsOneUndoAwayWhenItsCellIsOverwritten) {

@@ -2,6 +2,8 @@
 
 #include <utility>
 
+#include "sheet/undo/undo_step.h"
+
 StHostCall::StHostCall() : outer_(std::exchange(innermost_, this)), number_(++count_) {}
 
 StHostCall::~StHostCall() {
@@ -14,6 +16,14 @@ bool StHostCall::IsUnderWay(uint64_t number) {
     return call && call->number_ == number;
 }
 
+void tsEditAnswers::BeginEdit(const tsUndoStep& edit) {
+    edit_call_ = StHostCall::GetCurrent();
+    has_one_apart_ = false;
+    entered_ = {};
+    // What has only been moved is in its former place after one Undo.
+    if (!edit.MovesCells()) entered_.Add(tsAspect::kContents, edit.GetReach()[tsAspect::kContents]);
+}
+
 void tsEditAnswers::EndEdit() {
     edit_call_.reset();
     announcing_call_.reset();
@@ -21,6 +31,20 @@ void tsEditAnswers::EndEdit() {
 
 bool tsEditAnswers::IsAnswering() const {
     return IsEditUnderWay() && edit_call_ != StHostCall::GetCurrent();
+}
+
+bool tsEditAnswers::IsEntered(const tsRange& cells) const {
+    return entered_.Meet(tsAspect::kContents, cells);
+}
+
+bool tsEditAnswers::MustStandApart(const tsUndoStep& answer) const {
+    return !has_one_apart_ && !answer.KeepsAllCells() &&
+           entered_.Meet(tsAspect::kContents, answer.GetReach()[tsAspect::kContents]);
+}
+
+void tsEditAnswers::AddAnswer(const tsUndoStep& answer, bool stands_apart) {
+    has_one_apart_ |= stands_apart;
+    entered_ = answer.CarryAlong(std::move(entered_));
 }
 
 void tsEditAnswers::Announce(const tsReach& change) {

@@ -4,7 +4,10 @@
 #include <optional>
 #include <set>
 
+#include "sheet/undo/changed_places.h"
 #include "sheet/undo/reach.h"
+
+class tsUndoStep;
 
 /// One call of the host into the plug-in. Calls nest: a method that hears of something calls within the call
 /// that has told of it.
@@ -33,11 +36,21 @@ private:
 class tsEditAnswers {
 public:
     /// The present call has added a step for an edit.
-    void BeginEdit() { edit_call_ = StHostCall::GetCurrent(); }
+    void BeginEdit(const tsUndoStep& edit);
     /// The step of the edit is no longer the last one.
     void EndEdit();
     [[nodiscard]] bool IsEditUnderWay() const { return edit_call_ && StHostCall::IsUnderWay(*edit_call_); }
     [[nodiscard]] bool IsAnswering() const;
+
+    // What was entered is known wherever it goes. An answer that overwrites it is a step of its own, which
+    // the later answers join.
+
+    [[nodiscard]] bool IsEntered(const tsRange& cells) const;
+    [[nodiscard]] bool MustStandApart(const tsUndoStep& answer) const;
+    void AddAnswer(const tsUndoStep& answer, bool stands_apart);
+    [[nodiscard]] bool HasOneApart() const { return has_one_apart_; }
+    /// Cells have moved, and no step has recorded that.
+    void Follow(const tsSheetChange& change) { entered_ = entered_.After(change); }
 
     /// The present call has recorded a single change, and makes it next.
     void Announce(const tsReach& change);
@@ -53,6 +66,8 @@ public:
 
 private:
     std::optional<uint64_t> edit_call_;
+    tsChangedPlaces entered_;
+    bool has_one_apart_ = false;
     std::optional<uint64_t> announcing_call_;
     tsReach announced_;
     std::set<tsCellPosition> formulas_cells_;

@@ -153,6 +153,7 @@ public:
     tsReach GetStakes(tsWay way) const override;
     std::optional<tsSheetChanges> FollowThrough(tsTessera& sheet, const tsSheetChange& change,
                                                 tsWay way) override;
+    bool KeepsAllCells() const override { return true; }
 
 private:
     bool has_parted_titles_;                     ///< Some frozen ones have gone on beyond the others.

@@ -74,22 +74,13 @@ void tsUndoMgr::Push(tsUndoStep step) {
     answers_.EndAnnouncement();
     const bool is_answer = IsAnswer();
     // Records of one step go by the same positions.
-    if (is_answer && done_.back().list_growth.IsEmpty() && !OverwritesLastStep(step))
-        return done_.back().step.Add(std::move(step));
-    const tsRange entered = step.GetReach()[tsAspect::kContents];
+    const bool stands_apart =
+        is_answer && (!done_.back().list_growth.IsEmpty() || answers_.MustStandApart(step));
+    is_answer ? answers_.AddAnswer(step, stands_apart) : answers_.BeginEdit(step);
+    if (is_answer && !stands_apart) return done_.back().step.Add(std::move(step));
     for (Entry& former : done_) former.is_rearrangement = false;
-    done_.push_back({.step = std::move(step), .is_answer = is_answer, .entered = entered});
-    if (!is_answer) answers_.BeginEdit();
+    done_.push_back({.step = std::move(step)});
     Trim();
-}
-
-bool tsUndoMgr::OverwritesLastStep(const tsUndoStep& answer) const {
-    if (answer.KeepsAllCells()) return false;
-    const tsRange written = answer.GetReach()[tsAspect::kContents];
-    const Entry& last = done_.back();
-    // Once cells have moved, the reach of the step does not tell where the entry is.
-    return !last.is_answer && !written.IsEmpty() &&
-           (last.step.MovesCells() || written.Intersects(last.entered));
 }
 
 bool tsUndoMgr::IsAnswer() const {
@@ -149,7 +140,9 @@ void tsUndoMgr::NoteChange(const tsReach& changes) {
 
 void tsUndoMgr::NoteMove(const tsSheetChange& change) {
     answers_.ForgetFormulasCells();
-    if (KnowsMove()) return;
+    if (!is_following_ && IsMoveRecorded()) return;
+    answers_.Follow(change);
+    if (is_following_) return;
     answers_.EndAnnouncement();
     tsFormerMove older{{change}, tsListPlaces(sheet_.Links().GetLists())};
     group_changes_ = group_changes_.After(change);
@@ -179,7 +172,6 @@ void tsUndoMgr::HaveFollow(Steps& steps, tsFormerMove move) {
             steps.erase(steps.begin(), next.base());
             return;
         }
-        next->entered = next->step.GetReach()[tsAspect::kContents];
         if (!moves_cells) continue;
         // Those beyond it go by the positions to which it leads.
         move.changes = std::move(*former);
@@ -190,7 +182,7 @@ void tsUndoMgr::HaveFollow(Steps& steps, tsFormerMove move) {
 
 void tsUndoMgr::FollowMove(const tsBlockMove& move, const std::function<void()>& make) {
     answers_.ForgetFormulasCells();
-    if (KnowsMove()) return make();
+    if (is_following_ || IsMoveRecorded()) return make();
     {
         const ScopeExit followed([this] { is_following_ = false; });
         is_following_ = true;
@@ -199,8 +191,8 @@ void tsUndoMgr::FollowMove(const tsBlockMove& move, const std::function<void()>&
     NoteMove(move);
 }
 
-bool tsUndoMgr::KnowsMove() const {
-    if (is_following_ || (running_ && running_in_call_ == StHostCall::GetCurrent())) return true;
+bool tsUndoMgr::IsMoveRecorded() const {
+    if (running_ && running_in_call_ == StHostCall::GetCurrent()) return true;
     return IsRecording() && !StOwnChanges::AreUnderWay() &&
            (nesting_ > 0 || (answers_.IsMoveAnnounced() && !done_.empty()));
 }
@@ -229,32 +221,31 @@ void tsUndoMgr::Judge(tsAspect aspect, const tsRange& range) {
         if (!open_group_ || !open_group_->GetReach().Covers(aspect, range)) group_changes_.Add(aspect, range);
         return;
     }
-    // A command that keeps no records may write over what a person has just entered, which would be nowhere.
-    if (aspect == tsAspect::kContents && range.IsSingleCell() && OverwritesEntry(range.TopLeft()))
-        return Add(std::make_unique<tsUndoCellValue>(sheet_, range.TopLeft(), tsMakeCurrent::kNo));
+    if (aspect == tsAspect::kContents && range.IsSingleCell() && NeedsRecord(range.TopLeft())) {
+        const int32_t suspensions = std::exchange(suspensions_, 0);
+        RecordApart([&] { Add<tsUndoCellValue>(range.TopLeft(), tsMakeCurrent::kNo); });
+        suspensions_ = suspensions;
+        return;
+    }
     if (!BelongsToLastStep(aspect, range)) Spare(aspect, range);
 }
 
-bool tsUndoMgr::OverwritesEntry(tsCellPosition cell) const {
+bool tsUndoMgr::NeedsRecord(tsCellPosition cell) const {
     const tsRange range = tsRange::OfCell(cell);
-    if (answers_.IsAnnounced(tsAspect::kContents, range) || !IsRecording() || !IsAnswer()) return false;
-    auto entry = done_.rbegin();
-    tsListGrowth growth = entry->list_growth;
-    bool has_moved = entry->step.MovesCells();
-    while (entry->is_answer && std::next(entry) != done_.rend()) {
-        ++entry;
-        growth += entry->list_growth;
-        has_moved |= entry->step.MovesCells();
-    }
-    // Nobody knows then where the entry is, and a record too many does no harm.
-    if (has_moved) return true;
-    const tsCellData* entered = sheet_.GetCellData(cell);
-    const bool is_worth_it = entry != done_.rbegin() || (entered && IsWorthRecording(sheet_, *entered));
-    return is_worth_it && HasReached(entry->step, growth, tsAspect::kContents, range);
+    if (answers_.IsAnnounced(tsAspect::kContents, range) || !IsAnswer()) return false;
+    const Entry& last = done_.back();
+    // Its reach does not tell where its cells are, and a record too many does no harm.
+    if (IsRecording() && last.step.MovesCells()) return true;
+    const tsCellData* present = sheet_.GetCellData(cell);
+    const bool is_worth_it = answers_.HasOneApart() || (present && IsWorthRecording(sheet_, *present));
+    return is_worth_it &&
+           (answers_.IsEntered(range) ||
+            (IsRecording() && HasReached(last.step, last.list_growth, tsAspect::kContents, range)));
 }
 
 bool tsUndoMgr::BelongsToLastStep(tsAspect aspect, const tsRange& range) const {
-    if (done_.empty() || !IsRecording()) return false;
+    if (done_.empty()) return false;
+    if (!IsRecording()) return aspect == tsAspect::kContents && IsAnswer() && answers_.IsEntered(range);
     if (answers_.IsAnnounced(aspect, range)) return true;
     // A record of all borders, say, does not speak for those that a method has drawn somewhere else.
     return IsOneOf(aspect, {tsAspect::kContents, tsAspect::kStyles}) && answers_.IsEditUnderWay() &&

@@ -119,9 +119,7 @@ private:
         /// What the linked lists have gained since the step ran or, if it was later, the one that runs before
         /// it.
         tsListGrowth list_growth = {};
-        bool is_answer = false;         ///< Of the program, to the step before.
         bool is_rearrangement = false;  ///< See `RearrangeAfterStep`.
-        tsRange entered = {};  ///< The contents that it changed before the program's answers joined it.
     };
     /// The step to run next comes last.
     using Steps = std::deque<Entry>;
@@ -139,12 +137,11 @@ private:
     /// Adds what the open group has recorded so far.
     void PushGroup();
     void CallWaiting();
-    /// Whether what a person has just put into the sheet would be nowhere if both were undone together.
-    [[nodiscard]] bool OverwritesLastStep(const tsUndoStep& answer) const;
-    /// Whether it is about to do so, without a record, to what a person has just put into this cell.
-    [[nodiscard]] bool OverwritesEntry(tsCellPosition cell) const;
-    /// Whether a step, or something that no step is to know of, moves the cells just now.
-    [[nodiscard]] bool KnowsMove() const;
+    /// Whether the program is about to write into this cell without a record, in answer to an edit, over what
+    /// only the step of that edit could bring back.
+    [[nodiscard]] bool NeedsRecord(tsCellPosition cell) const;
+    /// Whether a step moves the cells just now.
+    [[nodiscard]] bool IsMoveRecorded() const;
     /// `move` is what it would have been when the last of these steps was the last one.
     void HaveFollow(Steps& steps, tsFormerMove move);
     void Judge(tsAspect aspect, const tsRange& range);

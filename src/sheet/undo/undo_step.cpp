@@ -89,6 +89,11 @@ bool tsUndoStep::KeepsAllCells() const {
     });
 }
 
+tsChangedPlaces tsUndoStep::CarryAlong(tsChangedPlaces places) const {
+    for (const tsUndoMove* move : moves_) places = move->Carry(places, tsWay::kRedo);
+    return places;
+}
+
 void tsUndoStep::AddBeneath(std::unique_ptr<tsUndo> record) {
     Add(std::move(record));
     // Its place is where it was before cells moved.

@@ -40,6 +40,8 @@ public:
     [[nodiscard]] bool MovesCells() const { return !moves_.empty(); }
     /// Whether it has at most given cells other places.
     [[nodiscard]] bool KeepsAllCells() const;
+    /// Where the places are once a new step has been made.
+    [[nodiscard]] tsChangedPlaces CarryAlong(tsChangedPlaces places) const;
 
     // Changes that left no record, all at their places just before the step runs.
 
