@@ -1,6 +1,5 @@
 #include "sheet/undo/undo_manager.h"
 
-#include <ranges>
 #include <utility>
 
 #include "core/is_one_of.h"
@@ -15,6 +14,7 @@
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/follow_change.h"
 #include "sheet/undo/former_list.h"
+#include "sheet/undo/undo_locks.h"
 #include "views/commands/command.h"
 
 namespace {
@@ -61,30 +61,30 @@ void tsUndoMgr::KeepFromMethod(tsCellPosition cell) {
     auto record = std::make_unique<tsUndoCellValue>(sheet_, cell, tsMakeCurrent::kNo);
     record->SetPrograms(true);
     if (open_group_) return open_group_->AddBeneath(std::move(record));
-    if (done_.empty()) return;
+    if (done_.IsEmpty()) return;
     tsListPlaces lists(sheet_.Links().GetLists());
-    const std::optional<tsRange> then = lists.GoBack(done_.back().list_growth, tsRange::OfCell(cell));
+    const std::optional<tsRange> then = lists.GoBack(done_.Next().list_growth, tsRange::OfCell(cell));
     if (!then) return;
     record->SetPlace(then->TopLeft());
-    done_.back().step.AddBeneath(std::move(record));
+    done_.Next().step.AddBeneath(std::move(record));
 }
 
 void tsUndoMgr::Push(tsUndoStep step) {
-    undone_.clear();
+    undone_.Clear();
     answers_.EndAnnouncement();
     const bool is_answer = IsAnswer();
     // Records of one step go by the same positions.
     const bool stands_apart =
-        is_answer && (!done_.back().list_growth.IsEmpty() || answers_.MustStandApart(step));
+        is_answer && (!done_.Next().list_growth.IsEmpty() || answers_.MustStandApart(step));
     is_answer ? answers_.AddAnswer(step, stands_apart) : answers_.BeginEdit(step);
-    if (is_answer && !stands_apart) return done_.back().step.Add(std::move(step));
-    for (Entry& former : done_) former.is_rearrangement = false;
-    done_.push_back({.step = std::move(step)});
+    if (is_answer && !stands_apart) return done_.Next().step.Add(std::move(step));
+    done_.KeepRearrangements();
+    done_.Add({std::move(step)});
     Trim();
 }
 
 bool tsUndoMgr::IsAnswer() const {
-    return !done_.empty() && answers_.IsAnswering() && GetAsker(sheet_) == tsAsker::kProgram;
+    return !done_.IsEmpty() && answers_.IsAnswering() && GetAsker(sheet_) == tsAsker::kProgram;
 }
 
 void tsUndoMgr::BeginGroup(tsUndoAction action, GroupOf content) {
@@ -158,26 +158,8 @@ void tsUndoMgr::NoteMove(const tsSheetChange& change) {
         for (const tsSheetChange& beyond : older.changes) runner_->changes = runner_->changes.After(beyond);
         if (runner_->is_redo) std::swap(older, newer);
     }
-    HaveFollow(done_, std::move(older));
-    HaveFollow(undone_, std::move(newer));
-}
-
-void tsUndoMgr::HaveFollow(Steps& steps, tsFormerMove move) {
-    tsListGrowth growth;
-    for (auto next = steps.rbegin(); next != steps.rend(); ++next) {
-        growth += next->list_growth;
-        std::optional<tsSheetChanges> former = ChangesBefore(move.changes, move.lists, growth);
-        const bool moves_cells = next->step.MovesCells();
-        if (!former || !next->step.Follow(sheet_, *former)) {
-            steps.erase(steps.begin(), next.base());
-            return;
-        }
-        if (!moves_cells) continue;
-        // Those beyond it go by the positions to which it leads.
-        move.changes = std::move(*former);
-        move.lists.GoBack(std::exchange(growth, {}));
-        if (const auto* beyond = next->step.GetListsBeyond()) move.lists = tsListPlaces(*beyond);
-    }
+    done_.Follow(std::move(older));
+    undone_.Follow(std::move(newer));
 }
 
 void tsUndoMgr::FollowMove(const tsBlockMove& move, const std::function<void()>& make) {
@@ -194,7 +176,7 @@ void tsUndoMgr::FollowMove(const tsBlockMove& move, const std::function<void()>&
 bool tsUndoMgr::IsMoveRecorded() const {
     if (running_ && running_in_call_ == StHostCall::GetCurrent()) return true;
     return IsRecording() && !StOwnChanges::AreUnderWay() &&
-           (nesting_ > 0 || (answers_.IsMoveAnnounced() && !done_.empty()));
+           (nesting_ > 0 || (answers_.IsMoveAnnounced() && !done_.IsEmpty()));
 }
 
 void tsUndoMgr::FollowList(const tsListGrowth& growth, const std::function<void()>& resize) {
@@ -207,9 +189,7 @@ void tsUndoMgr::FollowList(const tsListGrowth& growth, const std::function<void(
     // A method of the host may refresh a list while the grid is cut.
     const ScopeExit followed([this, outer = std::exchange(is_following_, true)] { is_following_ = outer; });
     resize();
-    for (Steps* steps : {&done_, &undone_}) {
-        if (!steps->empty()) steps->back().list_growth += growth;
-    }
+    for (tsStepList* steps : {&done_, &undone_}) steps->GrowLists(growth);
 }
 
 void tsUndoMgr::Judge(tsAspect aspect, const tsRange& range) {
@@ -233,73 +213,27 @@ void tsUndoMgr::Judge(tsAspect aspect, const tsRange& range) {
 bool tsUndoMgr::NeedsRecord(tsCellPosition cell) const {
     const tsRange range = tsRange::OfCell(cell);
     if (answers_.IsAnnounced(tsAspect::kContents, range) || !IsAnswer()) return false;
-    const Entry& last = done_.back();
-    // Its reach does not tell where its cells are, and a record too many does no harm.
-    if (IsRecording() && last.step.MovesCells()) return true;
+    // Its reach does not tell where its cells are then, and a record too many does no harm.
+    if (IsRecording() && done_.Next().step.MovesCells()) return true;
     const tsCellData* present = sheet_.GetCellData(cell);
     const bool is_worth_it = answers_.HasOneApart() || (present && IsWorthRecording(sheet_, *present));
     return is_worth_it &&
-           (answers_.IsEntered(range) ||
-            (IsRecording() && HasReached(last.step, last.list_growth, tsAspect::kContents, range)));
+           (answers_.IsEntered(range) || (IsRecording() && done_.HasReached(tsAspect::kContents, range)));
 }
 
 bool tsUndoMgr::BelongsToLastStep(tsAspect aspect, const tsRange& range) const {
-    if (done_.empty()) return false;
+    if (done_.IsEmpty()) return false;
     if (!IsRecording()) return aspect == tsAspect::kContents && IsAnswer() && answers_.IsEntered(range);
     if (answers_.IsAnnounced(aspect, range)) return true;
     // A record of all borders, say, does not speak for those that a method has drawn somewhere else.
     return IsOneOf(aspect, {tsAspect::kContents, tsAspect::kStyles}) && answers_.IsEditUnderWay() &&
-           HasReached(done_.back().step, done_.back().list_growth, aspect, range);
-}
-
-bool tsUndoMgr::HasReached(const tsUndoStep& step, const tsListGrowth& growth, tsAspect aspect,
-                           const tsRange& range) const {
-    if (step.MovesCells()) return false;
-    const VCellRangeList reached = FindNow(growth, VCellRangeList{step.GetReach()[aspect]});
-    return !reached.empty() && reached.front().ContainsRange(range);
+           done_.HasReached(aspect, range);
 }
 
 void tsUndoMgr::Spare(tsAspect aspect, const tsRange& range) {
     if (!HasSteps()) return;
     const tsListPlaces lists(sheet_.Links().GetLists());
-    for (Steps* steps : {&done_, &undone_}) Spare(*steps, aspect, range, lists);
-}
-
-void tsUndoMgr::Spare(Steps& steps, tsAspect aspect, const tsRange& range, const tsListPlaces& lists) {
-    tsListGrowth growth;
-    for (auto next = steps.rbegin(); next != steps.rend(); ++next) {
-        growth += next->list_growth;
-        if (const std::optional<tsRange> former = tsListPlaces(lists).GoBack(growth, range)) {
-            if (!next->step.NoteChange(aspect, *former)) steps.erase(steps.begin(), next.base());
-            return;
-        }
-        // The rows have come since, and go with all they hold while the step runs. An older one may have had
-        // them.
-        if (!next->step.MovesCells()) continue;
-        // For this one they wait at the end of the grid, where only columns that it takes away reach them.
-        const tsRange waiting = range.WithSpan(Axis::kRows, kEndOfSheet, kEndOfSheet);
-        if (IsOneOf(aspect, {tsAspect::kContents, tsAspect::kNames}) &&
-            !next->step.NoteChange(aspect, waiting))
-            steps.erase(steps.begin(), next.base());
-        return;
-    }
-}
-
-void tsUndoMgr::PassOn(const tsChangedPlaces& changes, const tsListGrowth& growth, Steps& steps) const {
-    if (changes.IsEmpty()) return;
-    tsListPlaces lists(sheet_.Links().GetLists());
-    lists.GoBack(growth);
-    changes.ForEach([&](tsAspect aspect, const tsRange& range) { Spare(steps, aspect, range, lists); });
-}
-
-template <typename Ranges>
-Ranges tsUndoMgr::FindNow(const tsListGrowth& growth, Ranges ranges) const {
-    if (growth.IsEmpty()) return ranges;
-    tsListPlaces then(sheet_.Links().GetLists());
-    then.GoBack(growth);
-    for (tsRange& cells : ranges) cells = tsListPlaces(then).GoBack(-growth, cells).value_or(tsRange());
-    std::erase_if(ranges, [](const tsRange& cells) { return cells.IsEmpty(); });
-    return ranges;
+    for (tsStepList* steps : {&done_, &undone_}) steps->Spare(aspect, range, lists);
 }
 
 void tsUndoMgr::SetDepth(int32_t depth) {
@@ -310,8 +244,8 @@ void tsUndoMgr::SetDepth(int32_t depth) {
 void tsUndoMgr::Clear() {
     // A group is forgotten whole: what it records from now on would take back only half of it.
     if (IsRunning() || open_group_) step_forgotten_ = true;
-    done_.clear();
-    undone_.clear();
+    done_.Clear();
+    undone_.Clear();
     open_group_.reset();
 }
 
@@ -332,90 +266,9 @@ void tsUndoMgr::UpdateMenuItems(RedrawMode mode) {
                              mode);
 }
 
-const tsUndoStep* tsUndoMgr::FindNext(Steps& steps) {
-    while (!steps.empty() && !IsRunning() && !steps.back().step.IsOfUse()) PassOver(steps);
-    const auto next = std::ranges::find(steps | std::views::reverse, false, &Entry::is_rearrangement);
-    return next == steps.rend() ? nullptr : &next->step;
-}
-
-void tsUndoMgr::PassOver(Steps& steps) {
-    Entry idle = std::move(steps.back());
-    steps.pop_back();
-    PassOn(idle.step.PassOnChanges(), idle.list_growth, steps);
-    if (!steps.empty()) steps.back().list_growth += idle.list_growth;
-    answers_.EndEdit();
-}
-
-tsUndoStep::LockTest tsUndoMgr::FindLocks(const tsListGrowth& growth) const {
-    return [this, gate = tsEditGate(sheet_), growth](tsAspect aspect, const tsRange& range) {
-        const VCellRangeList cells = FindNow(growth, VCellRangeList{range});
-        // A former style takes off the lock of each cell in its reach.
-        const tsObstacle obstacle = aspect == tsAspect::kStyles ? gate.WhyNotChange(gate.WithoutTitles(cells))
-                                                                : gate.WhyNotPutBack(cells);
-        return obstacle != tsObstacle::kNone;
-    };
-}
-
-bool tsUndoMgr::MeetsLocks(Entry& next) const {
-    if (GetAsker(sheet_) != tsAsker::kPerson) return false;
-    const VCellRangeList cells = FindNow(next.list_growth, next.step.ListGuardedCells());
-    const tsObstacle obstacle = tsEditGate(sheet_).WhyNotChange(cells);
-    return obstacle != tsObstacle::kNone || next.step.MeetsLockedPicture();
-}
-
-bool tsUndoMgr::LeaveOutLocked(Steps& steps, bool& is_part) {
-    LeaveToProgram(steps);
-    if (!steps.empty()) {
-        steps.back().step.LeaveOutRecords();
-        if (!MayRun(steps.back())) return false;
-        const tsUndoStep::LockTest is_locked = FindLocks(steps.back().list_growth);
-        if (!steps.back().step.IsLocked(is_locked)) {
-            is_part = steps.back().step.LeaveOutLocked(is_locked);
-            return true;
-        }
-        PassOverLocked(steps);
-    }
-    AlertUser(sheet_, tsMessage::kCellsAreLocked);
-    return false;
-}
-
-void tsUndoMgr::LeaveToProgram(Steps& steps) {
-    for (const Entry* judged = nullptr; !steps.empty() && judged != &steps.back();) {
-        judged = &steps.back();
-        if (!steps.back().step.LeaveToProgram(FindLocks(judged->list_growth))) steps.clear();
-        FindNext(steps);
-    }
-}
-
-void tsUndoMgr::PassOverLocked(Steps& steps) {
-    tsListGrowth growth;
-    const bool are_all_locked = std::ranges::all_of(steps | std::views::reverse, [&](Entry& entry) {
-        growth += entry.list_growth;
-        return entry.step.IsLocked(FindLocks(growth));
-    });
-    while (!are_all_locked && !steps.empty()) {
-        Entry& next = steps.back();
-        const tsUndoStep::LockTest is_locked = FindLocks(next.list_growth);
-        if (!next.step.IsLocked(is_locked)) return;
-        next.step.LeaveOutLocked(is_locked);
-        FindNext(steps);
-    }
-}
-
-bool tsUndoMgr::MayRun(Entry& next) const {
-    const tsEditGate gate(sheet_);
-    if (!MayEdit(sheet_, gate.WhyNotPutBack(FindNow(next.list_growth, next.step.ListCellsPutBack()))))
-        return false;
-    VCellRangeList moved = FindNow(next.list_growth, next.step.ListRelockedCellsMoved());
-    // A column may come or go beneath frozen rows.
-    for (tsRange& cells : moved) {
-        if (cells.IsWholeLines(Axis::kColumns) || cells.IsWholeLines(Axis::kRows))
-            cells = gate.WithoutTitles(cells);
-    }
-    if (!MayEdit(sheet_, gate.WhyNotChange(moved))) return false;
-    const bool is_locked = next.step.MeetsLockedPicture();
-    if (is_locked) AlertUser(sheet_, tsMessage::kPictureIsLocked);
-    return !is_locked;
+const tsUndoStep* tsUndoMgr::FindNext(tsStepList& steps) {
+    if (!running_ && steps.ForgetIdle()) answers_.EndEdit();
+    return steps.FindStep();
 }
 
 void tsUndoMgr::RearrangeAfterStep(const std::function<WaysBack()>& make) {
@@ -428,55 +281,54 @@ void tsUndoMgr::RearrangeAfterStep(const std::function<WaysBack()>& make) {
     if (!HasSteps()) return;
     // A method may sort by several keys in turn, and for each cell of the step. That is one rearrangement, as
     // it would drive out the older steps otherwise.
-    const auto goes_on = [](const Steps& steps) {
-        return !steps.empty() && steps.back().is_rearrangement && steps.back().list_growth.IsEmpty();
+    const auto goes_on = [](const tsStepList& steps) {
+        return !steps.IsEmpty() && steps.Next().is_rearrangement && steps.Next().list_growth.IsEmpty();
     };
     const bool is_new = !goes_on(done_) || !goes_on(undone_);
-    const auto add = [is_new](Steps& steps, std::unique_ptr<tsUndo> record, tsWay way) {
-        if (is_new) steps.push_back({.step = tsUndoStep(tsUndoAction::kNone, way), .is_rearrangement = true});
-        steps.back().step.AddRan(std::move(record));
+    const auto add = [is_new](tsStepList& steps, std::unique_ptr<tsUndo> record, tsWay way) {
+        if (is_new) steps.Add({.step = tsUndoStep(tsUndoAction::kNone, way), .is_rearrangement = true});
+        steps.Next().step.AddRan(std::move(record));
     };
     add(done_, std::move(back.first), tsWay::kUndo);
     add(undone_, std::move(back.second), tsWay::kRedo);
 }
 
-bool tsUndoMgr::TakeBackRearrangements(Steps& from, Steps& to) {
-    while (!from.empty() && from.back().is_rearrangement) {
-        const size_t count = from.size();
+bool tsUndoMgr::TakeBackRearrangements(tsStepList& from, tsStepList& to) {
+    while (!from.IsEmpty() && from.Next().is_rearrangement) {
+        const size_t count = from.GetCount();
         {
             const ScopeExit taken([this] { is_another_next_ = false; });
             is_another_next_ = true;
             RunNext(from, to);
         }
-        if (from.size() >= count) return false;
+        if (from.GetCount() >= count) return false;
         // What has run, and its counterpart.
-        for (int times = 0; times < 2 && !to.empty() && to.back().is_rearrangement; ++times) PassOver(to);
+        for (int times = 0; times < 2 && !to.IsEmpty() && to.Next().is_rearrangement; ++times) to.PassOver();
     }
     return FindNext(from) != nullptr;
 }
 
-void tsUndoMgr::Run(Steps& from, Steps& to) {
+void tsUndoMgr::Run(tsStepList& from, tsStepList& to) {
     if (IsRunning() || !FindNext(from)) return;
     if (TakeBackRearrangements(from, to)) return RunNext(from, to);
     CallWaiting();
 }
 
 // The step is in neither list while it runs: a host method that it calls may change the history.
-void tsUndoMgr::RunNext(Steps& from, Steps& to) {
+void tsUndoMgr::RunNext(tsStepList& from, tsStepList& to) {
+    answers_.EndEdit();
     bool is_part = false;
-    if (MeetsLocks(from.back()) && !LeaveOutLocked(from, is_part)) return;
-    from.back().step.LeaveOutRecords();
+    if (!LeaveOutLocked(sheet_, from, is_part)) return;
+    from.Next().step.LeaveOutRecords();
     // When all is done, as anything may happen to the sheet while the person reads it.
     const ScopeExit told([&] {
         if (is_part) AlertUser(sheet_, tsMessage::kCellsAreLocked);
     });
-    Entry next = std::move(from.back());
-    from.pop_back();
+    tsStepList::Entry next = from.TakeNext();
     tsChangedPlaces unrecorded = next.step.PassOnChanges();
 
     running_ = true;
     running_in_call_ = StHostCall::GetCurrent();
-    answers_.EndEdit();
     step_forgotten_ = false;
     const ScopeExit finished([this] {
         running_ = false;
@@ -488,28 +340,28 @@ void tsUndoMgr::RunNext(Steps& from, Steps& to) {
     {
         tsFormerLists lists(sheet_, former_growth);
         // Neither this step nor those beyond it can run. What has just been undone can be redone.
-        if (!lists.Enter(next.step.MovesCells())) return from.clear();
+        if (!lists.Enter(next.step.MovesCells())) return from.Clear();
         // Until this step runs again, the next ones count from where it has left the sheet.
         const ScopeExit left([&, document = sheet_.Document().serial_number] {
             const tsChangedPlaces changes = std::exchange(runner_, std::nullopt)->changes;
             if (sheet_.Document().serial_number != document) return;
             // The places are those of now, as are the lists, which the step may have moved.
-            PassOn(changes, {}, from);
+            from.Spare(changes, {});
             next.list_growth = lists.Leave();
-            if (!from.empty()) from.back().list_growth += next.list_growth;
+            from.GrowLists(next.list_growth);
         });
         runner_ = Runner{&next.step, &from == &undone_, !former_growth.IsEmpty(), std::move(unrecorded)};
         has_run = next.step.Run(sheet_);
     }
     if (step_forgotten_) return;
     if (!has_run) {
-        if (!from.empty()) from.back().list_growth -= next.list_growth;
-        return from.push_back(std::move(next));
+        from.GrowLists(-next.list_growth);
+        return from.Add(std::move(next));
     }
-    if (!to.empty()) to.back().list_growth -= former_growth;
-    to.push_back(std::move(next));
+    to.GrowLists(-former_growth);
+    to.Add(std::move(next));
 }
 
 void tsUndoMgr::Trim() {
-    while (!done_.empty() && std::ssize(done_) > depth_) done_.pop_front();
+    while (std::cmp_greater(done_.GetCount(), std::max(depth_, 0))) done_.ForgetOldest();
 }

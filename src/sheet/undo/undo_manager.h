@@ -1,7 +1,6 @@
 #pragma once
 
 #include <algorithm>
-#include <deque>
 #include <functional>
 #include <optional>
 #include <string>
@@ -10,14 +9,15 @@
 
 #include "core/framework.h"
 #include "sheet/undo/edit_answers.h"
-#include "sheet/undo/list_growth.h"
-#include "sheet/undo/undo_step.h"
+#include "sheet/undo/step_list.h"
 #include "views/frames/redraw_mode.h"
 
 /// The undo history of a sheet. It stores, orders and runs records without knowing what they change.
 ///
 /// Undo and Redo destroy no later change that left no record. The sheet reports every change, and each step
-/// leaves out those of its records that would do so: see `tsUndoStep`.
+/// leaves out those of its records that would do so: see `tsStepList` and `tsUndoStep`.
+///
+/// What the host's program does in answer to a person's edit goes back with that: see `tsEditAnswers`.
 ///
 /// A linked list grows and shrinks at its end as the host's records come and go, and begins and ends as
 /// columns are linked. Each step knows by how much it has since, and finds the rows that it had: see
@@ -114,15 +114,6 @@ public:
     void UpdateMenuItems(RedrawMode mode);
 
 private:
-    struct Entry {
-        tsUndoStep step;
-        /// What the linked lists have gained since the step ran or, if it was later, the one that runs before
-        /// it.
-        tsListGrowth list_growth = {};
-        bool is_rearrangement = false;  ///< See `RearrangeAfterStep`.
-    };
-    /// The step to run next comes last.
-    using Steps = std::deque<Entry>;
     /// The step that runs, which is in neither list.
     struct Runner {
         tsUndoStep* step;
@@ -131,7 +122,7 @@ private:
         tsChangedPlaces changes;  ///< Those without a record, where the steps beyond it will find them.
     };
 
-    [[nodiscard]] bool HasSteps() const { return !done_.empty() || !undone_.empty(); }
+    [[nodiscard]] bool HasSteps() const { return !done_.IsEmpty() || !undone_.IsEmpty(); }
     /// Adds a step, or gives its records to the one that it belongs to.
     void Push(tsUndoStep step);
     /// Adds what the open group has recorded so far.
@@ -142,55 +133,22 @@ private:
     [[nodiscard]] bool NeedsRecord(tsCellPosition cell) const;
     /// Whether a step moves the cells just now.
     [[nodiscard]] bool IsMoveRecorded() const;
-    /// `move` is what it would have been when the last of these steps was the last one.
-    void HaveFollow(Steps& steps, tsFormerMove move);
     void Judge(tsAspect aspect, const tsRange& range);
     [[nodiscard]] bool BelongsToLastStep(tsAspect aspect, const tsRange& range) const;
-    /// Whether these cells are among those that a step has changed. The lists have grown by `growth` since.
-    [[nodiscard]] bool HasReached(const tsUndoStep& step, const tsListGrowth& growth, tsAspect aspect,
-                                  const tsRange& range) const;
-
-    // Changes that left no record.
-
+    /// Tells the steps of a change that left no record.
     void Spare(tsAspect aspect, const tsRange& range);
-    /// `lists` are where they were when the change lay at `range`.
-    static void Spare(Steps& steps, tsAspect aspect, const tsRange& range, const tsListPlaces& lists);
-    /// Tells the next step of the changes that one before it has spared. The lists have grown by `growth`
-    /// since.
-    void PassOn(const tsChangedPlaces& changes, const tsListGrowth& growth, Steps& steps) const;
-    /// Where these cells of a step are now, without those that have gone. The lists have grown by `growth`
-    /// since.
-    template <typename Ranges>
-    [[nodiscard]] Ranges FindNow(const tsListGrowth& growth, Ranges ranges) const;
 
-    // What locks keep a person from undoing.
-
-    /// False when there is nothing in its way, which spares the other questions.
-    [[nodiscard]] bool MeetsLocks(Entry& next) const;
-    /// Leaves out of the next step what is locked; `is_part` tells whether there was any. False when nothing
-    /// can run, and the person has been told.
-    [[nodiscard]] bool LeaveOutLocked(Steps& steps, bool& is_part);
-    /// What keeps the person from the cells of such a step.
-    [[nodiscard]] tsUndoStep::LockTest FindLocks(const tsListGrowth& growth) const;
-    /// Leaves to the program what it has done in cells that the person may not change.
-    void LeaveToProgram(Steps& steps);
-    /// Forgets the next steps as far as they are locked, so that those beyond them can run. Where there are
-    /// none, they wait for their cells to be unlocked.
-    void PassOverLocked(Steps& steps);
     /// The step to run next, or null. Forgets those for which the changes have left nothing to do.
-    const tsUndoStep* FindNext(Steps& steps);
-    /// Forgets the next one, which has done or would do nothing that those beyond it miss.
-    void PassOver(Steps& steps);
-    [[nodiscard]] bool MayRun(Entry& next) const;
-    void Run(Steps& from, Steps& to);
-    void RunNext(Steps& from, Steps& to);
+    const tsUndoStep* FindNext(tsStepList& steps);
+    void Run(tsStepList& from, tsStepList& to);
+    void RunNext(tsStepList& from, tsStepList& to);
     /// Takes back how methods have rearranged cells since a step has run. False when nothing can run now.
-    [[nodiscard]] bool TakeBackRearrangements(Steps& from, Steps& to);
+    [[nodiscard]] bool TakeBackRearrangements(tsStepList& from, tsStepList& to);
     void Trim();
 
     tsTessera& sheet_;
-    Steps done_;
-    Steps undone_;
+    tsStepList done_{sheet_};
+    tsStepList undone_{sheet_};
     std::optional<tsUndoStep> open_group_;  ///< Made for its first record.
     tsUndoAction group_action_ = tsUndoAction::kNone;
     bool is_edit_ = false;           ///< What the group records.

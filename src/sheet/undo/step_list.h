@@ -1,0 +1,72 @@
+#pragma once
+
+#include <deque>
+
+#include "sheet/undo/list_growth.h"
+#include "sheet/undo/undo_step.h"
+
+/// The steps that Undo runs one after the other, or those of Redo.
+///
+/// Each goes by the positions to which those before it lead, and by the rows that the linked lists had then.
+/// So the next one hears of all that changes without a record, and hands it on to those beyond it.
+class tsStepList {
+public:
+    struct Entry {
+        tsUndoStep step;
+        /// What the linked lists have gained since the step ran or, if it was later, the one that runs before
+        /// it.
+        tsListGrowth list_growth = {};
+        bool is_rearrangement = false;  ///< See `tsUndoMgr::RearrangeAfterStep`.
+    };
+
+    explicit tsStepList(tsTessera& sheet) : sheet_(sheet) {}
+
+    [[nodiscard]] bool IsEmpty() const { return entries_.empty(); }
+    [[nodiscard]] size_t GetCount() const { return entries_.size(); }
+    /// The one that runs next.
+    [[nodiscard]] Entry& Next() { return entries_.back(); }
+    [[nodiscard]] const Entry& Next() const { return entries_.back(); }
+    void Add(Entry entry) { entries_.push_back(std::move(entry)); }
+    [[nodiscard]] Entry TakeNext();
+    void ForgetOldest() { entries_.pop_front(); }
+    void Clear() { entries_.clear(); }
+
+    /// Forgets the next steps for which the changes have left nothing to do. True if there were any.
+    bool ForgetIdle();
+    /// Forgets the next one, which has done or would do nothing that those beyond it miss.
+    void PassOver();
+    /// Null when there are only rearrangements.
+    [[nodiscard]] const tsUndoStep* FindStep() const;
+    /// Whatever has been rearranged since is a part of the history like other steps.
+    void KeepRearrangements();
+
+    // What has changed without a record.
+
+    void GrowLists(const tsListGrowth& growth);
+    /// `move` is what it would have been when the next step was the last one.
+    void Follow(tsFormerMove move);
+    /// `lists` are where they were when the change lay at `range`.
+    void Spare(tsAspect aspect, const tsRange& range, const tsListPlaces& lists);
+    /// Takes over the changes that a step has spared. The lists have grown by `growth` since.
+    void Spare(const tsChangedPlaces& changes, const tsListGrowth& growth);
+
+    /// Whether the next step has changed these cells, which are where it left them.
+    [[nodiscard]] bool HasReached(tsAspect aspect, const tsRange& range) const;
+    /// Calls `test(step, what the lists have gained since)`.
+    template <typename Test>
+    [[nodiscard]] bool AllOf(Test test) {
+        tsListGrowth growth;
+        return std::all_of(entries_.rbegin(), entries_.rend(), [&](Entry& entry) {
+            growth += entry.list_growth;
+            return test(entry.step, growth);
+        });
+    }
+
+private:
+    tsTessera& sheet_;
+    std::deque<Entry> entries_;  ///< The next one comes last.
+};
+
+/// Where these cells of a step are now, without those that have gone. The lists have grown by `growth` since.
+[[nodiscard]] VCellRangeList FindNow(const tsTessera& sheet, const tsListGrowth& growth,
+                                     VCellRangeList cells);

@@ -1,0 +1,85 @@
+#include "sheet/undo/undo_locks.h"
+
+#include "sheet/editing/edit_gate.h"
+#include "sheet/editing/user_messages.h"
+#include "sheet/tessera.h"
+#include "sheet/undo/step_list.h"
+
+namespace {
+
+/// False when there is nothing in the step's way, which spares the other questions.
+bool MeetsLocks(const tsTessera& sheet, tsStepList::Entry& next) {
+    if (GetAsker(sheet) != tsAsker::kPerson) return false;
+    const VCellRangeList cells = FindNow(sheet, next.list_growth, next.step.ListGuardedCells());
+    return tsEditGate(sheet).WhyNotChange(cells) != tsObstacle::kNone || next.step.MeetsLockedPicture();
+}
+
+/// What keeps the person from the cells of a step. The lists have grown by `growth` since.
+tsUndoStep::LockTest FindLocks(const tsTessera& sheet, const tsListGrowth& growth) {
+    return [&sheet, gate = tsEditGate(sheet), growth](tsAspect aspect, const tsRange& range) {
+        const VCellRangeList cells = FindNow(sheet, growth, {range});
+        // A former style takes off the lock of each cell in its reach.
+        const tsObstacle obstacle = aspect == tsAspect::kStyles ? gate.WhyNotChange(gate.WithoutTitles(cells))
+                                                                : gate.WhyNotPutBack(cells);
+        return obstacle != tsObstacle::kNone;
+    };
+}
+
+/// Leaves to the program what it has done in cells that the person may not change.
+void LeaveToProgram(const tsTessera& sheet, tsStepList& steps) {
+    do {
+        if (!steps.Next().step.LeaveToProgram(FindLocks(sheet, steps.Next().list_growth))) steps.Clear();
+    } while (steps.ForgetIdle() && !steps.IsEmpty());
+}
+
+/// Forgets the next steps as far as they are locked, so that those beyond them can run. Where there are none,
+/// they wait for their cells to be unlocked.
+void PassOverLocked(const tsTessera& sheet, tsStepList& steps) {
+    const bool are_all_locked = steps.AllOf([&](tsUndoStep& step, const tsListGrowth& growth) {
+        return step.IsLocked(FindLocks(sheet, growth));
+    });
+    while (!are_all_locked && !steps.IsEmpty()) {
+        auto& [step, list_growth, is_rearrangement] = steps.Next();
+        const tsUndoStep::LockTest is_locked = FindLocks(sheet, list_growth);
+        if (!step.IsLocked(is_locked)) return;
+        step.LeaveOutLocked(is_locked);
+        steps.ForgetIdle();
+    }
+}
+
+/// For a step that can only run whole. Tells the person what stands in its way.
+bool MayRun(tsTessera& sheet, tsStepList::Entry& next) {
+    const tsEditGate gate(sheet);
+    if (!MayEdit(sheet, gate.WhyNotPutBack(FindNow(sheet, next.list_growth, next.step.ListCellsPutBack()))))
+        return false;
+    VCellRangeList moved = FindNow(sheet, next.list_growth, next.step.ListRelockedCellsMoved());
+    // A column may come or go beneath frozen rows.
+    for (tsRange& cells : moved) {
+        if (cells.IsWholeLines(Axis::kColumns) || cells.IsWholeLines(Axis::kRows))
+            cells = gate.WithoutTitles(cells);
+    }
+    if (!MayEdit(sheet, gate.WhyNotChange(moved))) return false;
+    const bool is_locked = next.step.MeetsLockedPicture();
+    if (is_locked) AlertUser(sheet, tsMessage::kPictureIsLocked);
+    return !is_locked;
+}
+
+}  // namespace
+
+bool LeaveOutLocked(tsTessera& sheet, tsStepList& steps, bool& is_part) {
+    if (!MeetsLocks(sheet, steps.Next())) return true;
+    LeaveToProgram(sheet, steps);
+    if (!steps.IsEmpty()) {
+        auto& [step, list_growth, is_rearrangement] = steps.Next();
+        step.LeaveOutRecords();
+        if (!MayRun(sheet, steps.Next())) return false;
+        const tsUndoStep::LockTest is_locked = FindLocks(sheet, list_growth);
+        if (!step.IsLocked(is_locked)) {
+            is_part = step.LeaveOutLocked(is_locked);
+            return true;
+        }
+        PassOverLocked(sheet, steps);
+    }
+    AlertUser(sheet, tsMessage::kCellsAreLocked);
+    return false;
+}
