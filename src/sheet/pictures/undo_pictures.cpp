@@ -45,17 +45,23 @@ bool tsUndoPicturePresence::MeetsLockedPicture() const {
 // The numbers are those at the moment of each removal, so that the last one removed is the first to return.
 void tsUndoPicturePresence::Swap(tsTessera& sheet) {
     std::ranges::reverse(entries_);
+    tsCellPosition anchor;
     for (auto& [picture, removed, number] : entries_) {
         if (removed) {
             sheet.Pictures().Insert(number, std::move(removed));
         } else if (picture) {
             number = sheet.Pictures().GetNumber(*picture);
             removed = sheet.Pictures().Take(number);
-            if (removed) removed->SetSelected(false);
+            if (!removed) continue;
+            if (removed->IsSelected()) anchor = removed->Settings().anchor;
+            removed->SetSelected(false);
         }
     }
     sheet.MarkChanged();
     sheet.Invalidate();
+    // It had the selection in place of the cells, and what is typed next would go nowhere.
+    if (!sheet.HasCurrentCell() && sheet.IsRangeInGrid(tsRange::OfCell(anchor)))
+        sheet.SelectCell(anchor, SelectionChange::kReplace, anchor, RedrawMode::kNow);
 }
 
 tsUndoPictureSettings::tsUndoPictureSettings(tsTessera&, const std::vector<tsPicture*>& pictures,

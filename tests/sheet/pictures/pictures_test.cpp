@@ -435,6 +435,7 @@ TEST_F(Pictures, AreCutAndPastedAtTheCurrentCell) {
     EXPECT_EQ(List().GetPicture(1)->Settings().anchor, At(L"C9"));
     sheet_->UndoMgr().Undo();
     EXPECT_TRUE(List().IsEmpty());
+    EXPECT_EQ(sheet_->GetCurrentCell(), At(L"C9"));  // For what is typed next.
     sheet_->UndoMgr().Undo();
     EXPECT_EQ(List().GetPicture(1)->Settings().anchor, At(L"B2"));
 }
