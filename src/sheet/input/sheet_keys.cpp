@@ -26,7 +26,9 @@ using enum KeyResult;
 
 /// With Ctrl, an arrow moves pictures by this many pixels.
 constexpr int32_t kLargePictureStep = 10;
-/// A host that refuses every cell of a large sheet must not keep one key going for ever.
+/// A host that refuses every cell of a large sheet must not keep one key going for ever. So many are tried
+/// however long its method takes.
+constexpr int kFewRefusals = 256;
 constexpr std::chrono::seconds kLongestPress{2};
 
 struct Arrow {
@@ -65,7 +67,8 @@ public:
         const KeyResult result = HandleOnce();
         const tsCellPosition first_refused = sheet_.GetCurrentCell();
         const auto end = std::chrono::steady_clock::now() + kLongestPress;
-        while (std::exchange(led_to_refusal_, false) && std::chrono::steady_clock::now() < end) {
+        for (int refusals = 1; std::exchange(led_to_refusal_, false); ++refusals) {
+            if (refusals > kFewRefusals && std::chrono::steady_clock::now() > end) break;
             if (sheet_.IsClosing() || editor_.OfferKeyToHost(key_)) break;
             HandleOnce();
             if (sheet_.GetCurrentCell() == first_refused) break;

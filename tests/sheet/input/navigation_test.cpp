@@ -201,13 +201,13 @@ TEST_F(Navigation, AKeyDoesNotTryEveryCellOfALargeSheet) {
     int arrivals = 0;
     const RecordingMethod method(L"OnArrival", [&] {
         ++arrivals;
-        ::Sleep(50);
-        sheet_.HostHooks().entry_refused = arrivals < 500;
+        ::Sleep(10);
+        sheet_.HostHooks().entry_refused = arrivals < 2000;
         return devhost::Value();
     });
     sheet_.HostHooks().events.Set(static_cast<int32_t>(tsHostEvent::kCurrentCellChanged), method.Name());
     Press(key::kReturn);
-    EXPECT_LT(arrivals, 100);
+    EXPECT_LT(arrivals, 1000);
 }
 
 TEST_F(Navigation, ArrowsGoByTheCellsPlaceAmongFrozenLines) {
