@@ -406,6 +406,7 @@ void tsSheetEditor::FollowStoredRecord(tsCellPosition cell) {
 }
 
 bool tsSheetEditor::EndEditingBefore(tsCellPosition next) {
+    has_led_elsewhere_ = false;
     const tsCellPosition cell = GetEditedCell();
     const bool leads_on = sheet_.IsEditing() && sheet_.IsLinkedCell(cell) && next.IsCell();
     const bool is_to_record = leads_on && next.row != cell.row && sheet_.IsLinkedCell(next);
@@ -426,7 +427,7 @@ bool tsSheetEditor::EndEditingBefore(tsCellPosition next) {
     } else {
         return false;
     }
-    return true;
+    return has_led_elsewhere_ = true;
 }
 
 // ---- The entry bar

@@ -109,6 +109,8 @@ public:
     /// the current cell is in the record for which the key or click was meant, or the person hears that this
     /// cannot be found.
     bool EndEditingBefore(tsCellPosition next);
+    /// Whether it did so the last time.
+    [[nodiscard]] bool HasLedElsewhere() const { return has_led_elsewhere_; }
     /// A person's event. If its own methods lock the cell and it ends the edit, the entry was done before.
     void EventBegins();
     /// Before a person gives cells a style. If that locks or hides them, it means the open entry too, which
@@ -153,5 +155,6 @@ private:
     bool was_unlocked_ = false;  ///< When the present event began.
     bool storing_ = false;
     tsKnownRecord stored_record_;
+    bool has_led_elsewhere_ = false;
     std::optional<int32_t> row_of_entry_;  ///< Where its record is once it is stored.
 };

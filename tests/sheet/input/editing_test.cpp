@@ -683,8 +683,10 @@ TEST_F(Editing, TypingGoesOnInTheSameRecordThoughAMethodSortsTheListAsItIsSaved)
     // Who types down a column, or clicks into another row, means the record that stood there.
     const auto click = [&](std::wstring_view cell) {
         const VRect rect = sheet_.GetCellRect(At(cell), Zoom::kZoomed);
-        VClic press(rect.left + 5, rect.top + 5);
-        Part().DispatchClick(press);
+        for (int16_t count = 1; count <= 2; ++count) {  // A double click means one record too.
+            VClic press(rect.left + 5, rect.top + 5, {.click_count = count});
+            Part().DispatchClick(press);
+        }
     };
     for (const auto& [cell, name, lead_on, next] :
          {std::tuple{L"A1", L"Rug", std::function([&] { Press(key::kReturn); }), L"A1"},
