@@ -180,6 +180,14 @@ TEST_F(Typing, KeepsTextsAsAProgramReadsAndWritesThem) {
     }
 }
 
+// All rows show, so the key has nowhere to scroll to. It hid the first ones, and what was typed there was
+// gone.
+TEST_F(Typing, ReachesARowBelowFrozenOnesAfterTheKeyEnd) {
+    EXPECT_EQ(Run("SetSheetProperty $area 1 12\nSplitPaneRow $area 1 60 0\nFreezePanes $area 0\n"
+                  "SelectCell $area 1 4 0\nPressKey 35\nTypeText \"typed\\r\"\nprint GetCellText $area 1 4"),
+              "typed");
+}
+
 // The title would swallow the first entry.
 TEST_F(Typing, BeginsBehindAFrozenTitleThatIsClicked) {
     EXPECT_EQ(Run("SplitPaneRow $area 1 100 0\nFreezePanes $area 1\nClickAt 222 140\n"

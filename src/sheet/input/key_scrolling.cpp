@@ -15,8 +15,11 @@ const VCellScrolledView* GetScrollingView(const tsTessera& sheet) {
 /// With the other panes of its pane column or row, unless the program has locked them.
 void ScrollTo(tsTessera& sheet, const VCellScrolledView& view, Axis axis, int32_t position) {
     if (view.GetPane().IsScrollLocked(axis)) return;
-    const int32_t target = std::max(position, view.GetScrollMinimum(axis));
-    const int32_t step = view.ClampScrollDelta(axis, target - view.GetScrollPosition(axis));
+    const int32_t minimum = view.GetScrollMinimum(axis);
+    const int32_t present = view.GetScrollPosition(axis);
+    // Lines that fit the pane below frozen ones end above its minimum.
+    const int32_t step =
+        std::max(view.ClampScrollDelta(axis, std::max(position, minimum) - present), minimum - present);
     if (step == 0) return;
     sheet.ScrollPanes(axis == Axis::kHorizontal ? VPoint{step, 0} : VPoint{0, step},
                       view.GetPane().GetIndex(), RedrawMode::kInvalidate, {false, false});
