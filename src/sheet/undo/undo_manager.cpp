@@ -214,7 +214,7 @@ bool tsUndoMgr::NeedsRecord(tsCellPosition cell) const {
     const tsRange range = tsRange::OfCell(cell);
     if (answers_.IsAnnounced(tsAspect::kContents, range) || !IsAnswer()) return false;
     // Its reach does not tell where its cells are then, and a record too many does no harm.
-    if (IsRecording() && done_.Next().step.MovesCells()) return true;
+    if (done_.Next().step.MovesCells()) return true;
     const tsCellData* present = sheet_.GetCellData(cell);
     const bool is_worth_it = answers_.HasOneApart() || (present && IsWorthRecording(sheet_, *present));
     return is_worth_it &&
@@ -222,9 +222,9 @@ bool tsUndoMgr::NeedsRecord(tsCellPosition cell) const {
 }
 
 bool tsUndoMgr::BelongsToLastStep(tsAspect aspect, const tsRange& range) const {
-    if (done_.IsEmpty()) return false;
-    if (!IsRecording()) return aspect == tsAspect::kContents && IsAnswer() && answers_.IsEntered(range);
+    if (done_.IsEmpty() || (!IsRecording() && !IsAnswer())) return false;
     if (answers_.IsAnnounced(aspect, range)) return true;
+    if (!IsRecording()) return aspect == tsAspect::kContents && answers_.IsEntered(range);
     // A record of all borders, say, does not speak for those that a method has drawn somewhere else.
     return IsOneOf(aspect, {tsAspect::kContents, tsAspect::kStyles}) && answers_.IsEditUnderWay() &&
            done_.HasReached(aspect, range);
