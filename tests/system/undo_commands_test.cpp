@@ -384,7 +384,7 @@ TEST_F(UndoBesideAProgram, LeavesPastedRowsWholeThoughAMethodSortsAndUndoes) {
     EXPECT_EQ(Run("all = [\"\"]\nCellsToArray $area 1 2 1 $all 3\nprint $all"), "pa py pz");
 }
 
-// A paste writes on where it began, so it may overwrite more than it would have. All of that comes back.
+// The next cells of a paste go along, and replace what they would have replaced.
 TEST_F(UndoBesideAProgram, OutlivesAMethodThatAnswersAPasteByMovingCells) {
     const char* const answers[] = {"InsertRows $area 1 1", "InsertRows $area 3 1", "InsertRows $area 9 1",
                                    "InsertCells $area 1 1 1 1", "DeleteRows $area 9 1"};
@@ -397,12 +397,29 @@ TEST_F(UndoBesideAProgram, OutlivesAMethodThatAnswersAPasteByMovingCells) {
             "\nSetAreaOption $area $UndoRecording 1\nend\nSetEventMethod $area 9 \"Answer\"\n"
             "SelectCell $area 1 2 0\nSetClipboardText \"x\\ry\"\nChoose $Paste\n"
             "SetEventMethod $area 9 \"\"");
-        for (const char* const typed : {"abcd", "abc"}) {
+        const std::pair<const char*, const char*> stages[] = {
+            {"", "axyd"}, {"Choose $Undo", "abcd"}, {"Choose $Undo", "abc"}};
+        for (const auto& [command, typed] : stages) {
             std::istringstream texts(
-                Run("Choose $Undo\nall = [\"\"]\nCellsToArray $area 1 1 1 $all 12\nprint $all"));
+                Run(std::string(command) + "\nall = [\"\"]\nCellsToArray $area 1 1 1 $all 12\nprint $all"));
             std::string shown;
             for (std::string text; texts >> text;) shown += text;
             EXPECT_EQ(shown, typed);
         }
+    }
+}
+
+// Copied cells are all there before the method hears of the first.
+TEST_F(UndoBesideAProgram, TellsAMethodThatInsertsARowAboveEachPastedCellWhereTheNextOneIs) {
+    const std::string show = "\nall = [\"\"]\nCellsToArray $area 1 1 1 $all 8\nprint $all";
+    for (const std::string copy :
+         {"SetClipboardText \"x\\ry\\rz\"", "SelectRange $area 3 1 3 3 0\nChoose $Copy"}) {
+        SCOPED_TRACE(copy);
+        Run("ArrayToCells $area 1 1 1 0 [\"a\" \"b\" \"c\" \"d\" \"e\"]\n"
+            "ArrayToCells $area 1 3 1 0 [\"x\" \"y\" \"z\"]\n"
+            "method Above $sheet $event $keys $column $row\nInsertRows $sheet $row 1\nend\n" +
+            copy + "\nSelectCell $area 1 2 0\nSetEventMethod $area 9 \"Above\"");
+        EXPECT_EQ(Run("Choose $Paste\nSetEventMethod $area 9 \"\"" + show), "a  x  y  z e");
+        EXPECT_EQ(Run("Choose $Undo" + show), "a b c d e   ");
     }
 }

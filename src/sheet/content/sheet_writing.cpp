@@ -10,6 +10,7 @@
 #include "model/sheet_value.h"
 #include "sheet/content/entered_text.h"
 #include "sheet/content/late_fits.h"
+#include "sheet/content/pending_cells.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/entry_check.h"
@@ -152,10 +153,12 @@ void tsTessera::RecordChangedCell(tsCellPosition cell, bool unique) {
 void tsTessera::SendCellChangedEvents() {
     if (changed_cells_.empty() || IsCommandRunning()) return;
     const uint32_t document = document_->serial_number;
-    for (const tsCellPosition cell : std::exchange(changed_cells_, {})) {
+    const auto changed = std::exchange(changed_cells_, {});
+    const StPendingCells cells(*this, {changed.begin(), changed.end()});
+    for (size_t index = 0; index < changed.size(); ++index) {
         // A method that heard of the last one may have opened another.
         if (document_->serial_number != document) return;
-        CallHostAreaEvent(tsHostEvent::kCellChanged, cell);
+        CallHostAreaEvent(tsHostEvent::kCellChanged, cells.Get()[index]);
     }
 }
 

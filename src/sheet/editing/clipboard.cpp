@@ -6,6 +6,7 @@
 #include "graphics/pictures/image_data.h"
 #include "host/scrap/clip_scrap.h"
 #include "model/formula/dependencies/dependency_manager.h"
+#include "sheet/content/pending_cells.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/editing/cell_block.h"
 #include "sheet/editing/clear_cells.h"
@@ -77,43 +78,52 @@ std::vector<Field> SplitIntoFields(std::wstring_view text, tsCellPosition start)
     return fields;
 }
 
-void EnterField(tsTessera& sheet, const Field& field, tsMakeCurrent make_current, tsRowRecords& records) {
+/// `cell` is where the field's cell is now.
+void EnterField(tsTessera& sheet, const Field& field, tsCellPosition cell, tsMakeCurrent make_current,
+                tsRowRecords& records) {
     auto text = std::make_unique<VText>(field.text);
-    const tsCellData* content = sheet.GetContent(field.cell);
+    const tsCellData* content = sheet.GetContent(cell);
     if (content && content->IsLinked()) {
-        if (sheet.IsCommandRunning() || CheckEntryForHost(sheet, field.cell, *text))
-            StoreInHost(sheet, field.cell, std::move(text), make_current, &records);
+        if (sheet.IsCommandRunning() || CheckEntryForHost(sheet, cell, *text))
+            StoreInHost(sheet, cell, std::move(text), make_current, cell == field.cell ? &records : nullptr);
         return;
     }
-    sheet.UndoMgr().Add<tsUndoCellValue>(field.cell, make_current);
-    sheet.SetCell(field.cell, sheet.MakeCellFromValue(field.cell, std::move(text)));
-    sheet.RecordChangedCell(field.cell);
+    sheet.UndoMgr().Add<tsUndoCellValue>(cell, make_current);
+    sheet.SetCell(cell, sheet.MakeCellFromValue(cell, std::move(text)));
+    sheet.RecordChangedCell(cell);
 }
 
 /// As one undo step.
 void EnterFields(tsTessera& sheet, std::span<const Field> fields) {
     if (fields.empty()) return;
-    tsRange entered = tsRange::OfCell(fields.front().cell);
-    for (const Field& field : fields) entered = entered.Union(tsRange::OfCell(field.cell));
-    GrowGridToHold(sheet, entered.BottomRight());
+    std::vector<tsCellPosition> targets;
+    for (const Field& field : fields) targets.push_back(field.cell);
+    const StPendingCells cells(sheet, std::move(targets));
+    const auto find_entered = [&] {
+        tsRange entered = tsRange::OfCell(cells.Get().front());
+        for (const tsCellPosition cell : cells.Get()) entered = entered.Union(tsRange::OfCell(cell));
+        return entered;
+    };
+    GrowGridToHold(sheet, find_entered().BottomRight());
 
     const StUndoGroup step(sheet.UndoMgr());
     const uint32_t document = sheet.Document().serial_number;
-    tsRowRecords records(sheet, {entered});
+    tsRowRecords records(sheet, {find_entered()});
     for (const Field& field : fields) {
-        GrowGridToHold(sheet, field.cell);  // The method below may have deleted rows or columns.
-        EnterField(sheet, field, tsMakeCurrent{&field == &fields.front() || &field == &fields.back()},
+        const tsCellPosition cell = cells.Get()[&field - fields.data()];
+        GrowGridToHold(sheet, cell);  // The method below may have deleted rows or columns.
+        EnterField(sheet, field, cell, tsMakeCurrent{&field == &fields.front() || &field == &fields.back()},
                    records);
         // The host hears of each cell in turn, as if it were typed: what its method fills in beside a cell
         // must not come after the fields that follow, nor may the method read results that this one makes
         // stale.
-        sheet.ContentChanged(tsRange::OfCell(field.cell));
+        sheet.ContentChanged(tsRange::OfCell(cell));
         sheet.SendCellChangedEvents();
         if (sheet.IsClosing() || sheet.Document().serial_number != document) return;
     }
     // The methods may have changed what these read.
     sheet.RecalcVolatileCells();
-    GrowRowsToFit(sheet, entered);
+    GrowRowsToFit(sheet, find_entered());
     sheet.MarkChanged();
 }
 

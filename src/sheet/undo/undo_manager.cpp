@@ -6,6 +6,7 @@
 #include "core/scope_exit.h"
 #include "host/plugin_strings.h"
 #include "model/formula/own_changes.h"
+#include "sheet/content/pending_cells.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/editing/user_messages.h"
@@ -139,6 +140,7 @@ void tsUndoMgr::NoteChange(const tsReach& changes) {
 }
 
 void tsUndoMgr::NoteMove(const tsSheetChange& change) {
+    StPendingCells::Follow(sheet_, change);
     answers_.ForgetFormulasCells();
     if (!is_following_ && IsMoveRecorded()) return;
     answers_.Follow(change);
@@ -164,7 +166,10 @@ void tsUndoMgr::NoteMove(const tsSheetChange& change) {
 
 void tsUndoMgr::FollowMove(const tsBlockMove& move, const std::function<void()>& make) {
     answers_.ForgetFormulasCells();
-    if (is_following_ || IsMoveRecorded()) return make();
+    if (is_following_ || IsMoveRecorded()) {
+        make();
+        return StPendingCells::Follow(sheet_, move);
+    }
     {
         const ScopeExit followed([this] { is_following_ = false; });
         is_following_ = true;

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <vector>
+
+#include "model/formula/reference_adjustment.h"
+
+class tsTessera;
+
+/// The cells that an edit goes through one by one while the host's methods hear of each. A method may have
+/// lines come or go, and the others must not take the place of cells that have moved: they go along.
+class StPendingCells {
+public:
+    StPendingCells(const tsTessera& sheet, std::vector<tsCellPosition> cells);
+    StPendingCells(const StPendingCells&) = delete;
+    StPendingCells& operator=(const StPendingCells&) = delete;
+    ~StPendingCells() { innermost_ = outer_; }
+
+    /// Where they are now. One that has been deleted is where it was.
+    [[nodiscard]] const std::vector<tsCellPosition>& Get() const { return cells_; }
+
+    /// For everything that moves cells.
+    static void Follow(const tsTessera& sheet, const tsSheetChange& change);
+
+private:
+    static inline StPendingCells* innermost_ = nullptr;
+
+    const tsTessera& sheet_;
+    StPendingCells* outer_;
+    std::vector<tsCellPosition> cells_;
+};
