@@ -276,22 +276,35 @@ TEST_F(Locks, ThatAreSetAgainKeepNobodyFromUndoing) {
               "entry");
 }
 
-// Lines that come and go must neither free a title nor leave one out.
+// Lines that come and go must neither free a title nor guard another row, also where panes have been frozen
+// anew in between.
 TEST_F(Locks, OfTitlesOutlastLinesThatAreUndone) {
-    const std::string type =
-        "SelectCell $area 1 1 0\nTypeText \"1\\r\"\nSelectCell $area 1 2 0\n"
-        "TypeText \"2\\r\"\nSelectCell $area 1 3 0\nTypeText \"3\\r\"\n"
-        "print GetCellText $area 1 1\nprint GetCellText $area 1 2\n"
-        "print GetCellText $area 1 3\nprint GetCellText $area 1 4";
-    Run("SetCellText $area 1 1 \"a\"\nSetCellText $area 1 2 \"b\"\nSetCellText $area 1 3 \"c\"\n"
-        "SplitPaneRow $area 1 60 0");
-    // Rows 1 to 3 are frozen after the deletion.
-    EXPECT_EQ(Run("SelectRows $area 8 8 0\nChoose $DeleteCells\nFreezePanes $area 1\nChoose $Undo\n" + type),
-              "a|b|c|");
-    EXPECT_EQ(Run("FreezePanes $area 0\nSelectRows $area 2 2 0\nChoose $InsertRows\nChoose $Undo\n"
-                  "FreezePanes $area 1\n" +
-                  type),
-              "a|b|c|");
+    const std::string one = "SplitPaneRow $area 1 20 0\nFreezePanes $area 0\n";
+    const std::string three = "SplitPaneRow $area 1 60 0\nFreezePanes $area 0\n";
+    const std::string anew = "UnfreezePanes $area\nRemovePaneRow $area 1\n";
+    const std::string insert = "SelectRows $area 3 3 0\nChoose $InsertRows\n";
+    const std::string remove = "SelectRows $area 3 3 0\nChoose $DeleteCells\n";
+    const std::string undo = "Choose $Undo\n";
+    Run("empty = DocumentToBlob $area");
+    for (const auto& [steps, expected] : {
+             std::pair(remove + three + undo, "a|b|c|d"),
+             {three + insert + undo, "a|b|c|x"},
+             {three + insert + anew + one + undo, "a|x|x|x"},
+             {one + insert + undo + anew + three + "Choose $Redo\n" + undo, "a|b|c|x"},
+             {three + remove + anew + one + undo, "a|x|x|x"},
+             {"SplitPaneColumn $area 1 60 0\n" + one + "SelectRows $area 1 1 0\nChoose $DeleteCells\n" + undo,
+              "x|x|x|x"},
+         }) {
+        std::string script = "BlobToDocument $area $empty\n";
+        std::string type = "FreezePanes $area 1\n";
+        std::string print;
+        for (const char* row : {"1 \"a\"", "2 \"b\"", "3 \"c\"", "4 \"d\""}) {
+            script += "SetCellText $area 2 " + std::string(row) + "\n";
+            type += "SelectCell $area 2 " + std::string(1, *row) + " 0\nTypeText \"x\\r\"\n";
+            print += "print GetCellText $area 2 " + std::string(1, *row) + "\n";
+        }
+        EXPECT_EQ(Run(script + steps + type + print), expected) << steps;
+    }
 }
 
 // Each entry is locked once it is typed. The last one must not keep all that was overwritten before from

@@ -39,6 +39,11 @@ tsReach StakesInLines(const tsLineSpan& lines) {
     return stakes;
 }
 
+/// Whether the lines push out the last of the frozen titles as they come, or have done so.
+bool PartTitles(const tsTessera& sheet, const tsLineSpan& lines) {
+    return IsBetween(sheet.Settings().frozen[lines.axis].count, lines.first, lines.Last() + 1);
+}
+
 /// False when the change has come into a list or taken rows from it.
 bool FollowInLists(std::vector<tsListRows>& lists, const tsSheetChange& change) {
     return std::ranges::all_of(lists, [&](tsListRows& list) {
@@ -175,10 +180,9 @@ void tsUndoLines::BringBack(tsTessera& sheet) {
     sheet.Links().PutBackRowLooks(row_looks_, span_);
 }
 
-// Lines that are inserted before the last titles push these out.
 tsUndoInsertLines::tsUndoInsertLines(tsTessera& sheet, const tsLineSpan& span, AdjustSelection adjust)
     : tsUndoLines(sheet, span, tsUndoAction::kInsert, tsWay::kUndo, adjust),
-      has_parted_titles_(IsBetween(sheet.Settings().frozen[span.axis].count, span.first, span.Last() + 1)) {}
+      parts_titles_(PartTitles(sheet, span)) {}
 
 // Undo lets the borders on both sides of the lines meet, and Redo parts them by a rule.
 tsReach tsUndoInsertLines::GetReach() const {
@@ -196,13 +200,14 @@ tsReach tsUndoInsertLines::GetStakes(tsWay way) const {
 
 void tsUndoInsertLines::Undo(tsTessera& sheet) {
     print_area_.emplace(sheet, GetSpan());
-    // As many titles as before come back to their places.
-    if (has_parted_titles_ && sheet.IsFrozen())
+    // As many titles as before come back to their places, unless panes have been frozen anew.
+    if (parts_titles_ && PartTitles(sheet, GetSpan()))
         sheet.Settings().frozen[GetSpan().axis].count += GetSpan().count;
     TakeAway(sheet);
 }
 
 void tsUndoInsertLines::Redo(tsTessera& sheet) {
+    parts_titles_ = PartTitles(sheet, GetSpan());
     BringBack(sheet);
     if (print_area_) print_area_->Undo(sheet);
     print_area_.reset();
@@ -229,7 +234,10 @@ void tsUndoDeleteLines::Undo(tsTessera& sheet) {
     const tsLineSpan& lines = GetSpan();
     const int32_t titles = sheet.Settings().frozen[lines.axis].count;
     BringBack(sheet);
-    // Lines may have been frozen since. Those that come among them push none out.
+    // Panes may have been frozen anew, and the last title may have taken the split with it.
+    const bool can_be_titles = sheet.IsFrozen() && sheet.GetPaneCount(lines.axis) > 1;
+    if (!can_be_titles || lines.first > titles + 1) return;
+    // Those that come among titles push none out.
     sheet.Settings().frozen[lines.axis].count =
         titles + (lines.first <= titles ? lines.count : GetTitleCount());
     sheet.UpdateFrozenArea(lines.axis);

@@ -156,7 +156,7 @@ public:
     bool KeepsAllCells() const override { return true; }
 
 private:
-    bool has_parted_titles_;                     ///< Some frozen ones have gone on beyond the others.
+    bool parts_titles_;                          ///< It pushes some frozen ones out, or has done so.
     std::optional<tsUndoPrintArea> print_area_;  ///< While the lines are away.
 };
 
