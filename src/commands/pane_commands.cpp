@@ -3,7 +3,7 @@
 #include "commands/area_locker.h"
 #include "commands/command_groups.h"
 #include "commands/line_sizes.h"
-#include "sheet/undo/undo_manager.h"
+#include "sheet/undo/lock_notes.h"
 #include "views/scrolling/axis_geometry.h"
 
 namespace {
@@ -138,8 +138,9 @@ void FreezePanes(tsCommandCall& call) {
     if (sheet->GetPaneCount(Axis::kColumns) == 1 && sheet->GetPaneCount(Axis::kRows) == 1) return;
     sheet.Require(!sheet->HasMoreThanFourPanes(), kErrorCannotFreeze);
     const bool restrict_editing = call.Long(2) == 1;
+    const bool was_restricted = sheet->IsFrozen() && sheet->GetFreezeOption();
     sheet->FreezePanes(restrict_editing);
-    if (restrict_editing) sheet->UndoMgr().NoteChange(tsAspect::kLocks);
+    if (restrict_editing && !was_restricted) NoteLocksOfTitles(*sheet);
     sheet.UpdateCommands();
 }
 

@@ -4,6 +4,8 @@
 #include "commands/array_arguments.h"
 #include "commands/command_groups.h"
 #include "commands/style_attributes.h"
+#include "core/is_one_of.h"
+#include "sheet/undo/lock_notes.h"
 #include "sheet/undo/undo_manager.h"
 
 namespace {
@@ -64,12 +66,13 @@ void AddEntry(tsCommandCall& call) {
 template <const ListKind& kind>
 void DeleteEntry(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
+    const tsDocumentStyles former = sheet->Styles();
     ListWithEntry(sheet, kind, call).RemoveById(IdOf(call));
     sheet->UndoMgr().NoteChange(kind.aspect);
     if (kind.deleting_modifies) sheet->SetModified();
     if (&kind == &kStyleSheets) {
         // Its cells may get the lock of the default style.
-        sheet->UndoMgr().NoteChange(tsAspect::kLocks);
+        NoteLocksOfStyleSheets(*sheet, former);
         sheet->UpdateStyleSheetCommand();
     }
     sheet->RequestRedraw();
@@ -148,13 +151,13 @@ tsCellStyle StyleOf(const tsAreaLocker& sheet, uint16_t id) {
 
 void SetStyleSheetAttribute(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
-    const tsCellStyle former = StyleOf(sheet, IdOf(call));
-    tsCellStyle style = former;
-    SetStyleAttribute(*sheet, style, tsAttribute{call.Long(3)}, call.Long(4));
+    tsCellStyle style = StyleOf(sheet, IdOf(call));
+    const tsAttribute attribute{call.Long(3)};
+    SetStyleAttribute(*sheet, style, attribute, call.Long(4));
+    const tsDocumentStyles former = sheet->Styles();
     sheet->SetStyleSheetStyle(IdOf(call), style);
-    if (style.locked != former.locked || style.hidden != former.hidden ||
-        style.style_sheet != former.style_sheet)
-        sheet->UndoMgr().NoteChange(tsAspect::kLocks);
+    if (IsOneOf(attribute, {tsAttribute::kLocked, tsAttribute::kHidden, tsAttribute::kStyleSheet}))
+        NoteLocksOfStyleSheets(*sheet, former);
     sheet.Refresh();
 }
 

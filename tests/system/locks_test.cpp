@@ -1,5 +1,6 @@
 // What the host's program has locked, against a person who undoes.
 
+#include "devhost/script/script.h"
 #include "devhost/services/alerts.h"
 #include "devhost/services/printing.h"
 #include "graphics/print/printer.h"
@@ -122,6 +123,23 @@ TEST_F(Locks, ThatAProgramSetsWhileSomebodyTypesKeepWhatTheyGuard) {
                   "former")
             << lock;
     }
+}
+
+// To freeze panes ends the entry, which would be stored and out of reach of Undo at once.
+TEST_F(Locks, OfTitlesKeepWhatTheyGuardFromWhoTypesAsTheyAreFrozen) {
+    struct : devhost::ScriptListener {
+        void Print(std::string_view line) override { lines.emplace_back(line); }
+        void LanguageError(int, int, std::string_view text) override { lines.emplace_back(text); }
+        void Alert(int, std::string_view text) override { lines.emplace_back(text); }
+        void Mistake(int, std::string_view text) override { lines.emplace_back(text); }
+        std::vector<std::string> lines;
+    } listener;
+    Run("SplitPaneRow $area 1 60 0\nSetCellText $area 2 2 \"former\"\nSelectCell $area 2 2 0\nTypeText "
+        "\"latter\"");
+    devhost::RunScript(host_, "FreezePanes $area 1\nprint GetCellText $area 2 2", listener);
+    EXPECT_EQ(listener.lines, (std::vector<std::string>{"This cell has been locked since you began to type. "
+                                                        "Your entry was not stored: latter",
+                                                        "former"}));
 }
 
 // A form may have one open cell at a time, and would lose each entry that ends with a click.
@@ -250,6 +268,8 @@ TEST_F(Locks, StayOnCellsThatAStepWouldStyleAnew) {
          "SetStyleSheetAttribute $area 65535 0 1",
          "PressKey 86 256", "DeleteStyleSheet $area $id", kUndo},
         {"SetCellAttribute $area 1 9 0 1", "PressKey 86 256", "SetRangeAttribute $area 2 1 2 3 0 1", kUndo},
+        // The program says so too.
+        {"SetCellAttribute $area 1 9 0 1", "PressKey 86 256", "SetCellAttribute $area 2 1 0 1", kUndo},
     };
     Run("empty = DocumentToBlob $area");
     for (const auto& [given, edit, lock, command] : cases) {
@@ -270,10 +290,35 @@ TEST_F(Locks, StayOnCellsThatAStepWouldStyleAnew) {
 
 // A program may set its locks anew after each edit. Only what they change is in the way of an Undo.
 TEST_F(Locks, ThatAreSetAgainKeepNobodyFromUndoing) {
-    EXPECT_EQ(Run("SetRangeAttribute $area 6 1 9 9 0 1\nSelectCell $area 1 2 0\nTypeText \"entry\\r\"\n"
-                  "SelectRows $area 2 2 0\nChoose $InsertRows\nSetRangeAttribute $area 6 1 9 9 0 1\n"
-                  "Choose $Undo\nprint GetCellText $area 1 2"),
-              "entry");
+    Run("empty = DocumentToBlob $area");
+    for (const char* lock : {"SetRangeAttribute $area 6 1 9 9 0 1", "SetRangeAttribute $area 6 1 9 9 4 $id",
+                             "SetRangeAttribute $area 6 1 6 5 4 $id",
+                             "SetRangeAttribute $area 6 1 9 9 0 1\nSetCellAttribute $area 7 8 0 0"}) {
+        EXPECT_EQ(Run("BlobToDocument $area $empty\nid = AddStyleSheet $area \"Done\"\n"
+                      "SetStyleSheetAttribute $area $id 0 1\n" +
+                      std::string(lock) +
+                      "\nSelectCell $area 1 2 0\nTypeText \"entry\\r\"\nSelectRows $area 2 2 0\n"
+                      "Choose $InsertRows\n" +
+                      lock + "\nChoose $Undo\nprint GetCellText $area 1 2"),
+                  "entry")
+            << lock;
+    }
+}
+
+// Locks elsewhere have no say about a cell of which the lock came with the person's own paste.
+TEST_F(Locks, OfOtherCellsKeepNobodyFromUndoing) {
+    Run("empty = DocumentToBlob $area");
+    for (const char* lock : {"SetStyleSheetAttribute $area $id 0 1", "SetStyleSheetAttribute $area $id 1 1",
+                             "DeleteStyleSheet $area $id", "FreezePanes $area 1"}) {
+        EXPECT_EQ(Run("UnfreezePanes $area\nBlobToDocument $area $empty\nSplitPaneRow $area 1 60 0\n"
+                      "id = AddStyleSheet $area \"Done\"\nSetRangeAttribute $area 1 1 3 3 4 $id\n"
+                      "SetCellText $area 5 9 \"guarded\"\nSetCellAttribute $area 5 9 0 1\n"
+                      "SelectCell $area 6 9 0\nTypeText \"typed\\r\"\nSelectCell $area 5 9 0\nChoose $Copy\n"
+                      "SelectCell $area 6 9 0\nPressKey 86 256\n" +
+                      std::string(lock) + "\nChoose $Undo\nprint GetCellText $area 6 9"),
+                  "typed")
+            << lock;
+    }
 }
 
 // Lines that come and go must neither free a title nor guard another row, also where panes have been frozen

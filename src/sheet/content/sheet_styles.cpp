@@ -8,6 +8,7 @@
 #include "sheet/input/sheet_editor.h"
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/tessera.h"
+#include "sheet/undo/lock_notes.h"
 #include "sheet/undo/undo_manager.h"
 #include "values/arrays/string_array.h"
 #include "views/commands/command.h"
@@ -32,16 +33,6 @@ tsFlag KeepsTexts(const tsStyleObject* style) {
 std::tuple<tsFlag, tsFlag, uint16_t> LocksOf(const tsStyleObject* style) {
     const tsCellStyle given = style ? style->GetStyle() : tsCellStyle();
     return {given.locked, given.hidden, given.style_sheet};
-}
-
-/// Whether the style would lock or unlock some of the cells, or hide or show their contents. To say again
-/// what holds already changes nothing.
-bool ChangesLocks(const tsTessera& sheet, const tsRange& cells, const tsCellStyle& style) {
-    if (style.style_sheet != kIdNotSet) return true;
-    if (style.locked == tsFlag::kNotSet && style.hidden == tsFlag::kNotSet) return false;
-    const tsCellStyle present = sheet.GetCommonStyle({cells}, tsStyleDefaults::kWith);
-    return (style.locked != tsFlag::kNotSet && style.locked != present.locked) ||
-           (style.hidden != tsFlag::kNotSet && style.hidden != present.hidden);
 }
 
 /// Folds the styles of cells into what they have in common.
@@ -138,7 +129,7 @@ void tsTessera::UpdateStyleSheetCommand() {
 }
 
 void tsTessera::ApplyStyleToRange(const tsRange& range, const tsStyleRef& style, tsStyleSource source) {
-    if (ChangesLocks(*this, range, style->GetStyle())) undo_->NoteChange(tsAspect::kLocks, range);
+    NoteLocks(*this, range, style->GetStyle());
     if (CellCount(range) > kMostCellsStyledSingly) {
         undo_->NoteChange(tsAspect::kStyles, range);
         styles_.range_styles.ApplyStyle(styles_.default_cell, range, style->GetStyle(), styles_.style_sheets);
@@ -170,8 +161,8 @@ void tsTessera::ApplyStyleToCell(tsCellPosition cell, tsCellStyle style, tsStyle
             style, source == tsStyleSource::kStoredData && !covering ? styles_.default_cell : beneath)) {
         return SetCellStyleObject(cell, nullptr);
     }
-    if (covering && names_style_sheet) RemoveRangeStyles(tsRange::OfCell(cell));
     if (!own || own->GetStyle() != style) SetCellStyleObject(cell, sharer.ObjectFor(style));
+    if (covering && names_style_sheet) RemoveRangeStyles(tsRange::OfCell(cell));
 }
 
 // A cell's own style is stronger than a range style, so it gives up what the new range style sets.
@@ -214,7 +205,7 @@ void tsTessera::ApplyStyleToSelection(const tsCellStyle& style) {
 
 void tsTessera::RemoveRangeStyles(const tsRange& range, uint32_t mask) {
     undo_->NoteChange(tsAspect::kStyles, range);
-    undo_->NoteChange(tsAspect::kLocks, range);
+    NoteLocks(*this, range, styles_.default_cell);
     const bool kept_texts =
         styles_.range_styles.ForEachPart(range, [](const tsRange&, const tsCellStyle* style) {
             return style && style->formats.forced_text != tsFlag::kNotSet;
@@ -236,7 +227,7 @@ void tsTessera::ClearSelectionStyles() {
 void tsTessera::SetCellStyleObject(tsCellPosition cell, tsStyleRef style) {
     undo_->NoteChange(tsAspect::kStyles, tsRange::OfCell(cell));
     if (LocksOf(OwnStyleOf(GetCell(cell))) != LocksOf(style.Get()))
-        undo_->NoteChange(tsAspect::kLocks, tsRange::OfCell(cell));
+        NoteLocks(*this, tsRange::OfCell(cell), style ? style->GetStyle() : styles_.default_cell);
     dependencies_->Memos().Forget(cell);
     common_style_.Forget();
     if (tsCellData* data = GetCellData(cell)) {

@@ -170,11 +170,15 @@ tsObstacle tsEditGate::WhyNotDelete(const tsLineSpan& lines) const {
     // The host still has the records, which would take the next rows.
     if (lines.axis == Axis::kRows && deleted.Intersects(sheet_.Links().GetRecordExtent()))
         return tsObstacle::kLinkedRows;
+    return WhyNotTakeAway(lines.axis, deleted);
+}
+
+tsObstacle tsEditGate::WhyNotTakeAway(Axis axis, const tsRange& cells) const {
     if (!IsPerson()) return tsObstacle::kNone;
     // Blank cells among the titles of the other axis are no reason to keep a line.
-    const tsRange titles = deleted.WithSpan(Across(lines.axis), 1, CountTitleLines(Across(lines.axis)));
+    const tsRange titles = cells.Intersection(cells.WithSpan(Across(axis), 1, CountTitleLines(Across(axis))));
     return ObstacleIf(
-        lines.first <= CountTitleLines(lines.axis) || HasShownContent(titles) || HasLockedStyle({deleted}),
+        cells.First(axis) <= CountTitleLines(axis) || HasShownContent(titles) || HasLockedStyle({cells}),
         tsObstacle::kLockedCells);
 }
 

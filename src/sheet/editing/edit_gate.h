@@ -44,6 +44,8 @@ public:
     [[nodiscard]] tsObstacle WhyNotMove(const tsBlockMove& move) const;
     [[nodiscard]] tsObstacle WhyNotInsert(const tsLineSpan& lines) const;
     [[nodiscard]] tsObstacle WhyNotDelete(const tsLineSpan& lines) const;
+    /// The cells go with their columns or rows.
+    [[nodiscard]] tsObstacle WhyNotTakeAway(Axis axis, const tsRange& cells) const;
     /// The cells become linked.
     [[nodiscard]] tsObstacle WhyNotLink(const tsRange& cells) const;
 

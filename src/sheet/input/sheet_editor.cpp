@@ -23,6 +23,7 @@
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/host_records.h"
+#include "sheet/undo/lock_notes.h"
 #include "sheet/undo/undo_manager.h"
 #include "views/grid/cell_scrolled_view.h"
 #include "views/input/click.h"
@@ -34,8 +35,10 @@ VCellScrolledView* GetCurrentCellsView(const tsTessera& sheet) {
     return VCellView::GetPartView(sheet.GetCurrentPane());
 }
 
-bool HasLockedStyle(const tsTessera& sheet, tsCellPosition cell) {
-    return tsEditGate(sheet).HasLockedStyle({tsRange::OfCell(cell)});
+/// For the person whose entry it is, also while a program's command ends that.
+bool IsLocked(const tsTessera& sheet, tsCellPosition cell) {
+    const tsEditGate gate(sheet, tsAsker::kPerson);
+    return gate.WhyNotChange({tsRange::OfCell(cell)}) != tsObstacle::kNone;
 }
 
 }  // namespace
@@ -295,16 +298,11 @@ void tsSheetEditor::EndEditing(tsEditEnd how) {
 }
 
 void tsSheetEditor::EventBegins() {
-    was_unlocked_ = sheet_.IsEditing() && !HasLockedStyle(sheet_, GetEditedCell());
+    was_unlocked_ = sheet_.IsEditing() && !IsLocked(sheet_, GetEditedCell());
 }
 
 void tsSheetEditor::EndBeforeLock(const tsCellStyle& style) {
-    // A style sheet takes the place of all that the cells were given, and leaves the rest to the default.
-    const tsDocumentStyles& styles = sheet_.Styles();
-    const tsCellStyle given =
-        styles.ResolveCellStyle(style, style.style_sheet == kIdNotSet ? tsCellStyle() : styles.default_cell);
-    if (!sheet_.IsCommandRunning() && (given.locked == tsFlag::kOn || given.hidden == tsFlag::kOn))
-        EndEditing(tsEditEnd::kStore);
+    if (!sheet_.IsCommandRunning() && LocksCells(sheet_.Styles(), style)) EndEditing(tsEditEnd::kStore);
 }
 
 tsCellPosition tsSheetEditor::GetEditedCell() const {
@@ -355,10 +353,10 @@ void tsSheetEditor::Store(tsCellPosition cell, std::unique_ptr<VValue> value) {
     if (!is_same.IsRefused() && !*is_same) return GiveBackEntry(tsMessage::kRecordHasChanged, entry);
     // Behind a lock, nobody could bring back what the entry replaces.
     const VAnswer<bool> is_writable = IsCellWritable(sheet_, cell);
+    const bool is_locked = IsLocked(sheet_, cell);
     const tsSheetOwner* area = sheet_.GetArea();
-    const bool is_done = area && area->IsDoing(tsSheetOwner::Activity::kEvent) && was_unlocked_ &&
-                         HasLockedStyle(sheet_, cell);
-    if (!is_writable.IsRefused() && !*is_writable && !is_done)
+    const bool is_done = is_locked && was_unlocked_ && area && area->IsDoing(tsSheetOwner::Activity::kEvent);
+    if ((is_locked || (!is_writable.IsRefused() && !*is_writable)) && !is_done)
         return GiveBackEntry(tsMessage::kCellLockedMeanwhile, entry);
     const StHostRefusals refusals;
     if (is_same.IsRefused() || is_writable.IsRefused() || !CheckEntryForHost(sheet_, cell, *value))

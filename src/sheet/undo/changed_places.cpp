@@ -98,7 +98,8 @@ tsChangedPlaces tsChangedPlaces::AfterSort(Axis axis, const tsRange& sorted) con
     ForEach([&](tsAspect aspect, const tsRange& range) {
         moved.Add(aspect, range);
         const tsRange inside = range.Intersection(sorted);
-        if (!inside.IsEmpty() && IsOneOf(aspect, {tsAspect::kContents, tsAspect::kStyles, tsAspect::kLocks}))
+        if (!inside.IsEmpty() &&
+            IsOneOf(aspect, {tsAspect::kContents, tsAspect::kStyles, tsAspect::kLocks, tsAspect::kNewLocks}))
             moved.Add(aspect, inside.WithSpan(axis, sorted.First(axis), sorted.Last(axis)));
     });
     return moved;

@@ -149,8 +149,8 @@ tsUndoStyle::tsUndoStyle(tsTessera& sheet, VCellRangeList ranges)
 tsReach tsUndoStyle::GetReach() const {
     tsReach reach;
     for (const tsRange& range : ranges_) {
-        reach.Add(tsAspect::kStyles, range);
-        reach.Add(tsAspect::kLocks, range);
+        for (const tsAspect aspect : {tsAspect::kStyles, tsAspect::kLocks, tsAspect::kNewLocks})
+            reach.Add(aspect, range);
     }
     return reach;
 }

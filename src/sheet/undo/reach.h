@@ -16,9 +16,10 @@ enum class tsAspect : uint8_t {
     kRowSizes,
     kFontNames,   ///< The list to which styles refer. Nearly every step for a style puts it back.
     kStyleLists,  ///< The default styles, style sheets, formats and filters.
-    kLocks,       ///< Whether cells are locked, hidden or frozen titles. Comes with a style, or without.
+    kLocks,  ///< Cells that are locked, hidden or titles from now on, with a style or without, if only again.
+    kNewLocks,  ///< Those of them that were not so before.
 };
-inline constexpr size_t kAspectCount = static_cast<size_t>(tsAspect::kLocks) + 1;
+inline constexpr size_t kAspectCount = static_cast<size_t>(tsAspect::kNewLocks) + 1;
 
 [[nodiscard]] constexpr tsAspect AspectOfLines(Axis axis) {
     return axis == Axis::kColumns ? tsAspect::kColumns : tsAspect::kRows;

@@ -1,5 +1,7 @@
 #include "sheet/undo/undo_locks.h"
 
+#include <algorithm>
+
 #include "sheet/editing/edit_gate.h"
 #include "sheet/editing/user_messages.h"
 #include "sheet/tessera.h"
@@ -52,13 +54,13 @@ bool MayRun(tsTessera& sheet, tsStepList::Entry& next) {
     const tsEditGate gate(sheet);
     if (!MayEdit(sheet, gate.WhyNotPutBack(FindNow(sheet, next.list_growth, next.step.ListCellsPutBack()))))
         return false;
-    VCellRangeList moved = FindNow(sheet, next.list_growth, next.step.ListRelockedCellsMoved());
-    // A column may come or go beneath frozen rows.
-    for (tsRange& cells : moved) {
-        if (cells.IsWholeLines(Axis::kColumns) || cells.IsWholeLines(Axis::kRows))
-            cells = gate.WithoutTitles(cells);
+    const tsRange& reached = next.step.GetReach()[tsAspect::kContents];
+    for (const tsRange& cells : FindNow(sheet, next.list_growth, next.step.ListRelockedCellsMoved())) {
+        const auto axis = std::ranges::find_if(kBothAxes, [&](Axis of) { return reached.IsWholeLines(of); });
+        const bool are_lines = axis != std::end(kBothAxes);
+        if (!MayEdit(sheet, are_lines ? gate.WhyNotTakeAway(*axis, cells) : gate.WhyNotChange({cells})))
+            return false;
     }
-    if (!MayEdit(sheet, gate.WhyNotChange(moved))) return false;
     const bool is_locked = next.step.MeetsLockedPicture();
     if (is_locked) AlertUser(sheet, tsMessage::kPictureIsLocked);
     return !is_locked;

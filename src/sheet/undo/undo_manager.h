@@ -72,8 +72,10 @@ public:
     // Hearing of changes, recorded or not. One counts as recorded when it lies within the reach of the open
     // group, or of the last step while the call of the host that has added it is still under way.
 
+    /// Whether a change can make a difference.
+    [[nodiscard]] bool HearsOfChanges() const { return !running_ && (HasSteps() || open_group_); }
     void NoteChange(tsAspect aspect, const tsRange& range = tsRange::WholeSheet()) {
-        if (!running_ && (HasSteps() || open_group_)) Judge(aspect, range);
+        if (HearsOfChanges()) Judge(aspect, range);
     }
     void NoteChange(const tsReach& changes);
     /// Cells have gone to other positions, where lines or cells have come, gone or moved. When that is not

@@ -159,7 +159,7 @@ bool tsUndoStep::LeaveToProgram(const LockTest& is_locked) {
             // The program itself has made among these locks what is redone, and no later step can do without
             // it.
             const bool is_older =
-                way_ == tsWay::kRedo && MovesCells() && !changes_.Meet(tsAspect::kLocks, reach[aspect]);
+                way_ == tsWay::kRedo && MovesCells() && !changes_.Meet(tsAspect::kNewLocks, reach[aspect]);
             return !reach[aspect].IsEmpty() && !is_older && is_locked(aspect, reach[aspect]);
         });
     };
@@ -174,7 +174,8 @@ bool tsUndoStep::LeaveToProgram(const LockTest& is_locked) {
     for (std::unique_ptr<tsUndo>* record : programs) {
         const tsReach reach = (*record)->GetReach();
         for (const tsAspect aspect : kGuarded) can_run = NoteChange(aspect, reach[aspect]) && can_run;
-        changes_.Add(tsAspect::kLocks, reach[tsAspect::kLocks]);
+        for (const tsAspect aspect : {tsAspect::kLocks, tsAspect::kNewLocks})
+            changes_.Add(aspect, reach[aspect]);
         record->reset();
     }
     LeaveOutRecords();
@@ -409,7 +410,7 @@ VCellRangeList tsUndoStep::ListRelockedCellsMoved() const {
     if (stakes_[tsAspect::kContents].IsEmpty()) return cells;
     changes_.ForEach([&](tsAspect aspect, const tsRange& range) {
         const tsRange moved = range.Intersection(reach_[tsAspect::kContents]);
-        if (aspect == tsAspect::kLocks && !moved.IsEmpty()) cells.push_back(moved);
+        if (aspect == tsAspect::kNewLocks && !moved.IsEmpty()) cells.push_back(moved);
     });
     return cells;
 }

@@ -87,7 +87,6 @@ bool tsTessera::HasMoreThanFourPanes() const {
 void tsTessera::FreezePanes(bool restrict_editing) {
     SetFreezeOption(restrict_editing);
     if (IsFrozen()) return;
-    EndEditing(tsEditEnd::kStore);
     SetFrozen(true);
     SetSplitBarSize(kFrozenBarSize);
     ApplyFrozenPaneLocks(*this);
@@ -95,6 +94,8 @@ void tsTessera::FreezePanes(bool restrict_editing) {
         settings_.frozen[axis].count = IsSplit(*this, axis) ? CountLinesBeforeSplit(*this, axis) : 0;
         if (IsSplit(*this, axis)) LayOutFrozenLines(*this, axis, 0);
     }
+    // Last, as what somebody types in a cell that is a title now must not replace what that holds.
+    EndEditing(tsEditEnd::kStore);
 }
 
 void tsTessera::UnfreezePanes() {
