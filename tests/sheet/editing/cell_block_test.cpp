@@ -111,6 +111,19 @@ TEST(CellBlock, TilesAMultipleOfItsSizeAndRefusesOtherShapes) {
     EXPECT_EQ(sheet->GetUsedExtent(), At(L"F3"));
 }
 
+// The rest of one that is cut off at the sheet's edge may fit, but then half of it would be missing.
+TEST(CellBlock, IsNotCutOffToFitASelection) {
+    const TestSheet sheet;
+    sheet.Enter(L"A1", L"1");
+    sheet.Enter(L"D2", L"2");
+    const Bytes block = BlockOf(sheet, {Block(L"A1"), Block(L"D2")});
+    sheet->SetColumnCount(5);
+    EXPECT_EQ(PasteAt(sheet, L"C4:E5", block), kErrorCellBlockShape);
+    EXPECT_EQ(sheet->GetContentExtent(), At(L"D2"));
+    EXPECT_EQ(PasteAt(sheet, L"C4", block), kNoError);
+    EXPECT_EQ(sheet.Shown(L"F5"), L"2");
+}
+
 TEST(CellBlock, WithoutASelectionLandsOnTheFirstCellAndLeavesHiddenCellsOut) {
     const TestSheet sheet;
     sheet.Enter(L"C3", L"shown");
