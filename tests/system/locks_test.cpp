@@ -210,6 +210,16 @@ TEST_F(Locks, ThatAProgramSetsByAStyleSheetAreNotUndone) {
               "1|1|");
 }
 
+// A cell that tells that it is locked is so for each way to change it.
+TEST_F(Locks, OfAStyleSheetHoldThroughThoseThatAreBasedOnIt) {
+    EXPECT_EQ(Run("base = AddStyleSheet $area \"Base\"\nid = AddStyleSheet $area \"Done\"\n"
+                  "SetStyleSheetAttribute $area $id 4 $base\nSetCellText $area 2 2 \"guarded\"\n"
+                  "SetCellAttribute $area 2 2 4 $id\nSetStyleSheetAttribute $area $base 0 1\n"
+                  "SelectCell $area 2 2 0\nTypeText \"typed\\r\"\nprint GetCellAttribute $area 2 2 0\n"
+                  "print GetCellText $area 2 2"),
+              "1|guarded");
+}
+
 // Also where the step would bring looks back with the texts, or move cells.
 TEST_F(Locks, OfManyCellsAtOnceAreNotUndone) {
     Run("empty = DocumentToBlob $area");

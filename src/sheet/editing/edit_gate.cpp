@@ -28,9 +28,12 @@ tsObstacle ObstacleIf(bool in_the_way, tsObstacle obstacle) {
 }
 
 tsCellStyle CommonStyleOf(const tsTessera& sheet, const VCellRangeList& cells) {
-    const bool is_one_cell = cells.size() == 1 && cells[0].IsSingleCell();
-    return is_one_cell ? sheet.GetCellStyle(cells[0].TopLeft())
-                       : sheet.GetCommonStyle(cells, tsStyleDefaults::kWith);
+    if (cells.size() != 1 || !cells[0].IsSingleCell())
+        return sheet.GetCommonStyle(cells, tsStyleDefaults::kWith);
+    // Its looks end with its own style sheet. A lock may be that of another one, on which that is based.
+    const tsDocumentStyles& styles = sheet.Styles();
+    return styles.ResolveCellStyle(sheet.GetCellStyle(cells[0].TopLeft(), tsStyleDefaults::kWithout),
+                                   styles.default_cell);
 }
 
 }  // namespace
