@@ -77,10 +77,13 @@ TEST_F(Typing, TakesOneUndoWithWhatAMethodWritesBesideEachCell) {
 TEST_F(Typing, TakesOneUndoWithTheRowsThatAMethodMovesAndItsNotes) {
     const std::string shown =
         "all = [\"\"]\nCellsToArray $area 1 1 4 $all 4\nprint $all\nprint GetCellText $area 5 1";
-    for (const std::string move : {"InsertRows $sheet 3 1", "InsertRows $sheet 5 1", "DeleteRows $sheet 1 1",
-                                   "SortByKey $sheet 1 4 1 6 1 1 0",
-                                   "InsertRows $sheet 3 1\nSetAreaOption $sheet $UndoRecording 0\n"
-                                   "SetCellText $sheet 7 3 \"now\"\nSetAreaOption $sheet $UndoRecording 1"}) {
+    for (const std::string move :
+         {"InsertRows $sheet 3 1", "InsertRows $sheet 5 1", "DeleteRows $sheet 1 1",
+          "SortByKey $sheet 1 4 1 6 1 1 0", "InsertRows $sheet 3 1\nSetRowTitle $sheet 3 \"new\"",
+          "SetBorderLines $sheet 4 1 0\nInsertRows $sheet 3 1\n"
+          "ApplyBorders $sheet 1 3 3 3",
+          "InsertRows $sheet 3 1\nSetAreaOption $sheet $UndoRecording 0\n"
+          "SetCellText $sheet 7 3 \"now\"\nSetAreaOption $sheet $UndoRecording 1"}) {
         SCOPED_TRACE(move);
         Run("SetCellText $area 1 4 \"a\"\nSetCellText $area 1 5 \"b\"\nSetCellText $area 1 6 \"c\"\n"
             "method Note $sheet\nSetEventMethod $sheet 9 \"\"\n" +

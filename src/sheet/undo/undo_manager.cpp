@@ -229,6 +229,9 @@ bool tsUndoMgr::NeedsRecord(tsCellPosition cell) const {
 bool tsUndoMgr::BelongsToLastStep(tsAspect aspect, const tsRange& range) const {
     if (done_.IsEmpty() || (!IsRecording() && !IsAnswer())) return false;
     if (answers_.IsAnnounced(aspect, range)) return true;
+    // A method may insert a row and draw its borders, which go with it.
+    const auto& [step, list_growth, is_rearrangement] = done_.Next();
+    if (IsAnswer() && list_growth.IsEmpty() && step.TakesAway(aspect, range)) return true;
     if (!IsRecording()) return aspect == tsAspect::kContents && answers_.IsEntered(range);
     // A record of all borders, say, does not speak for those that a method has drawn somewhere else.
     return IsOneOf(aspect, {tsAspect::kContents, tsAspect::kStyles}) && answers_.IsEditUnderWay() &&

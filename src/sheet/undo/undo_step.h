@@ -47,6 +47,10 @@ public:
 
     /// False when the step cannot run any more.
     [[nodiscard]] bool NoteChange(tsAspect aspect, const tsRange& range);
+    /// Whether it would have to destroy such a change.
+    [[nodiscard]] bool TakesAway(tsAspect aspect, const tsRange& range) const {
+        return stakes_[aspect].Intersects(range);
+    }
     /// Whether the changes leave anything to do.
     [[nodiscard]] bool IsOfUse();
     /// Treats what the program has done in locked cells as if it had left no record: a person cannot take it
