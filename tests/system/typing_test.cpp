@@ -193,6 +193,13 @@ TEST_F(Typing, ReachesARowBelowFrozenOnesAfterTheKeyEnd) {
               "typed");
 }
 
+// The cell is higher than the window, and shows only in part after the first scroll.
+TEST_F(Typing, KeepsItsFirstLettersWhereTheCellIsFarUp) {
+    EXPECT_EQ(Run("SetSheetProperty $area 1 100\nSetRowsHeight $area 4 4 900\nSelectCell $area 3 4 0\n"
+                  "PressKey 35\nTypeText \"typed\\r\"\nprint GetCellText $area 3 4"),
+              "typed");
+}
+
 // The title would swallow the first entry.
 TEST_F(Typing, BeginsBehindAFrozenTitleThatIsClicked) {
     EXPECT_EQ(Run("SplitPaneRow $area 1 100 0\nFreezePanes $area 1\nClickAt 222 140\n"

@@ -126,7 +126,7 @@ KeyResult tsEditBox::KeyDown(VKeySwitch& key) {
     // The host hears of the key and of scrolling, and may end the edit.
     const VWeakRef<VFrame> self(this);
     if (editor.OfferKeyToHost(key) || !self) return KeyResult::kHandled;
-    sheet_.ScrollToCurrentCell();
+    editor.ShowEditedCell();
     if (!self) return KeyResult::kHandled;
 
     if (TakesKey(key) && TypeKey(key)) return KeyResult::kHandled;

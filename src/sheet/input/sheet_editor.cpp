@@ -260,6 +260,12 @@ std::optional<std::wstring> tsSheetEditor::GetTextToDraw(const VFrame* pane) con
     return editor->GetText();
 }
 
+void tsSheetEditor::ShowEditedCell() {
+    const ScopeExit shown([this] { is_showing_cell_ = false; });
+    is_showing_cell_ = true;
+    sheet_.ScrollToCurrentCell();
+}
+
 void tsSheetEditor::FollowScroll() {
     tsEditBox* box = GetEditBox();
     if (!box) return;
@@ -267,7 +273,7 @@ void tsSheetEditor::FollowScroll() {
     const VRect cell = sheet_.GetCellRect(sheet_.GetCurrentCell(), Zoom::kZoomed);
     // A cell that is larger than the pane shows as much as it can when it fills the pane.
     const VExtent most{std::min(cell.width, visible.width), std::min(cell.height, visible.height)};
-    if (IsPointing() || VRect(cell).Intersect(visible).Size() == most) {
+    if (IsPointing() || is_showing_cell_ || VRect(cell).Intersect(visible).Size() == most) {
         box->ClipToPane();
     } else {
         EndEditing(tsEditEnd::kStore);

@@ -97,6 +97,9 @@ public:
     [[nodiscard]] bool IsPointing() const { return pointing_ && GetActiveTextEditor(); }
     /// The text that stands for the edited cell in a pane; none where the editor itself shows.
     [[nodiscard]] std::optional<std::wstring> GetTextToDraw(const VFrame* pane) const;
+    /// For a key that is typed. The edit goes on, even where one scroll does not bring all of the cell into
+    /// view.
+    void ShowEditedCell();
     /// Ends an edit whose cell has left the view, unless references are being pointed.
     void FollowScroll();
 
@@ -154,6 +157,7 @@ private:
     bool checking_spelling_ = false;
     bool was_unlocked_ = false;  ///< When the present event began.
     bool storing_ = false;
+    bool is_showing_cell_ = false;
     tsKnownRecord stored_record_;
     bool has_led_elsewhere_ = false;
     std::optional<int32_t> row_of_entry_;  ///< Where its record is once it is stored.
