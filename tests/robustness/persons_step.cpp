@@ -93,6 +93,15 @@ std::string PersonsSteps::Method() {
         once + "InsertCells $sheet $column $row 1 1",
         once + "SortByKey $sheet 1 1 " + std::to_string(kColumns) + " " + std::to_string(kRows) + " 1 " +
             Line(kColumns) + " 1",
+        // What was entered is locked, refused or emptied.
+        "SetCellAttribute $sheet $column $row 0 1",
+        once + "RunAreaCommand $sheet 1",
+        once + "SetCellText $sheet $column $row \"\"",
+        once + "SetCurrentCell $sheet " + Cell(),
+        once + "SetAreaOption $sheet 20 1\nSortByColumn $sheet " + Line(kColumns) + " 2",
+        "x = FindRecords \"Products\" \"\"",
+        once + "SetCellVariable $sheet " + Cell() + " \"p\"",
+        once + "SelectRange $sheet 1 1 2 2 0\nPasteIntoSelection $sheet 1 1 1 1",
     };
     return "method Answer $sheet $event $keys $column $row\n" + current_.OneOf(answers) +
            "\nend\nSetEventMethod $area " + (current_.OneIn(3) ? "8" : "9") + " \"Answer\"\n";
@@ -170,6 +179,18 @@ std::string PersonsSteps::Meddle() {
         "ReplaceAll $area \"t\" \"T\" 0 0",
         "SplitPaneRow $area 1 60 0\nFreezePanes $area " + std::to_string(current_.Below(2)),
         "UnfreezePanes $area",
+        "RunAreaCommand $area " + Line(2),
+        "SetCellVariable $area " + cell + " \"p\"",
+        "SetCellField $area " + cell + " 1 " + Line(2),
+        "LinkArrays $area [\"kc\"]",
+        "SelectRange $area 1 1 2 3 0\nblock = SelectionToBlob $area\nSelectCell $area " + Cell() +
+            " 0\nBlobToSelection $area $block 1 1 1 1",
+        // No step of Undo.
+        "SetAreaOption $area 39 0\nInsertRows $area " + Line(kRows) + " 1\nSetAreaOption $area 39 1",
+        "SetAreaOption $area 39 0\nInsertColumns $area " + Line(kColumns) + " 1\nSetAreaOption $area 39 1",
+        "SetAreaOption $area 39 0\nInsertCells $area " + Cell() + " 1 1\nSetAreaOption $area 39 1",
+        "SetAreaOption $area 39 0\nSortByKey $area 1 1 " + std::to_string(kColumns) + " " +
+            std::to_string(kRows) + " 1 " + Line(kColumns) + " 0\nSetAreaOption $area 39 1",
         "saved = DocumentToBlob $area\nBlobToDocument $area $saved",
         // To another record and back, or another window on the same table.
         is_form_ ? "TurnForm 2\nTurnForm 1"
@@ -232,16 +253,22 @@ PersonsStep PersonsSteps::PressKey() {
 }
 
 PersonsStep PersonsSteps::GoOn() {
-    // The keys of a text and of a walk through the cells, also with Ctrl, then Ctrl with A, V, X, Y and Z.
-    const char* const keys[] = {"8",      "46",     "27",     "13",     "13 256", "9",  "9 512",
-                                "35",     "36",     "37",     "37 256", "38",     "39", "40 512",
-                                "65 256", "86 256", "88 256", "89 256", "90 256"};
+    // The keys of a text and of a walk through the cells, also with Ctrl, then Ctrl with A, V, X, Y and Z,
+    // Page Up and Down, Ctrl with = and F2.
+    const char* const keys[] = {"8",      "46",     "27",     "13", "13 256", "9",       "9 512",  "35",
+                                "36",     "37",     "37 256", "38", "39",     "40 512",  "65 256", "86 256",
+                                "88 256", "89 256", "90 256", "33", "34",     "187 256", "113"};
     const std::string click = "ClickCell " + Cell();
     if (!control_.empty() && current_.OneIn(3))
         return {.script = "ClickCell " + control_ + "\n" + Refused("TypeText \"" + NewText() + "\\r\""),
                 .edits_entry = true};
-    switch (current_.Below(6)) {
+    switch (current_.Below(7)) {
         case 0: return {Refused(click)};
+        // Pointing at a cell for a formula.
+        case 5:
+            return {.script = "TypeText \"=\"\n" + click + "\nTypeText \"&\"\nClickCell " + Cell() +
+                              "\nPressKey 13",
+                    .edits_entry = true};
         case 1: return {Refused(click + (current_.OneIn(2) ? " 256" : " 512"))};
         // Into a text that is there.
         case 2:

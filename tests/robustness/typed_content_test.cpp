@@ -14,6 +14,7 @@
 #include "devhost/person/scripted_person.h"
 #include "devhost/services/alerts.h"
 #include "devhost/services/methods.h"
+#include "dialogs/search/search_settings.h"
 #include "model/cells/cell_names.h"
 #include "robustness/persons_step.h"
 #include "robustness/scripted_area.h"
@@ -112,7 +113,7 @@ public:
         TestHost().Get<devhost::Forms>().GiveUpExpected();
         std::string lines;
         for (const auto& [form, actions] : done_) lines += "AnswerForm \"" + form + "\"" + actions + "\n";
-        script_.insert(script_.rfind('\n') + 1, lines);
+        script_.insert(script_.rfind("Choose "), lines);
     }
 
 private:
@@ -180,6 +181,7 @@ public:
             TestHost().Services().Refuse(service, 0);
         area_.Variable(L"area") = area_.Variable(L"s");
         TestHost().Get<devhost::Pasteboards>().Clipboard().Clear();
+        tsSearchSettings::ClearStored();
         area_.Window().Area().Focus();
         person_.User().SetMenus(menus_);
     }
@@ -227,6 +229,8 @@ public:
             std::optional<RandomAnswers> answers;
             if (std::exchange(step.answers_dialogs, false)) answers.emplace(current_, step.script);
             area_.Try(step.script);
+            // Methods hear of some changes only then.
+            if (area_.IsOpen()) area_.Window().Send(AreaEvent::kIdle);
         }
         if (step.sets_method) WatchMethod(step.script.find("\nDelete") != step.script.npos);
         TestHost().Get<devhost::Forms>().GiveUpExpected();
@@ -374,8 +378,12 @@ private:
         // What a program writes over an entry is one as well, and it may end one.
         // To hide or show lines is a step for each part of the selection.
         const int parts = std::max(1, static_cast<int>(Sheet().GetSelection().size()));
-        const int most = parts + (was_typing ? 1 : 0) + (has_method_ ? 1 : 0) + (step.is_hosts ? 1 : 0) +
-                         (step.typed > 0 ? 1 : 0);
+        // So is each click on a button of the dialog that replaces.
+        int replacements = 0;
+        for (size_t at = 0; (at = step.script.find("\"bReplace", at)) != std::string::npos; ++at)
+            ++replacements;
+        const int most = parts + replacements + (was_typing ? 1 : 0) + (has_method_ ? 1 : 0) +
+                         (step.is_hosts ? 1 : 0) + (step.typed > 0 ? 1 : 0);
         // What an Undo has taken back is a Redo away.
         Press(kUndoKey, Press(kRedoKey, most, &lost));
         if (lost.empty()) return {};
