@@ -156,9 +156,10 @@ void tsTessera::ApplyStyleToCell(tsCellPosition cell, tsCellStyle style, tsStyle
     if (own && !names_style_sheet) MergeCellStyle(style, own->GetStyle());
 
     const tsRangeStyle* covering = styles_.range_styles.FindAt(cell);
-    const tsCellStyle beneath = covering ? covering->style : tsCellStyle();
-    if (CellStyleMatches(
-            style, source == tsStyleSource::kStoredData && !covering ? styles_.default_cell : beneath)) {
+    const tsCellStyle without = source == tsStyleSource::kStoredData ? styles_.default_cell : tsCellStyle();
+    const tsCellStyle& beneath = covering ? covering->style : without;
+    // A style sheet replaces whatever else the range style sets.
+    if (names_style_sheet ? style == beneath : CellStyleMatches(style, beneath)) {
         return SetCellStyleObject(cell, nullptr);
     }
     if (!own || own->GetStyle() != style) SetCellStyleObject(cell, sharer.ObjectFor(style));
@@ -173,7 +174,12 @@ void tsTessera::YieldCellStylesTo(const tsRange& range, const tsCellStyle& style
         const tsStyleObject* own = OwnStyleOf(cell);
         if (!own) continue;
         tsCellStyle kept = applied.style_sheet == kIdNotSet ? own->GetStyle() : tsCellStyle();
-        RemoveCellStyleAttributes(kept, applied);
+        if (kept.style_sheet == kIdNotSet) {
+            RemoveCellStyleAttributes(kept, applied);
+        } else {
+            // What only repeats the default is no range style, and would not undo the cell's style sheet.
+            OverlayCellStyle(kept, applied);
+        }
         if (kept != own->GetStyle()) {
             SetCellStyleObject(position, CellStyleIsEmpty(kept) ? nullptr : sharer.ObjectFor(kept));
         }

@@ -161,6 +161,23 @@ TEST(SheetStyles, ACellWithAStyleSheetKeepsTheRestOfItsLookWhereverItIsCopied) {
     expect_look(L"H12:H14");
 }
 
+TEST(SheetStyles, AndStyleSheetsCountInTheOrderInWhichTheyWereGiven) {
+    const TestSheet sheet;
+    const uint16_t closed = sheet->GetOrAddStyleSheet(L"Closed");
+    sheet->SetStyleSheetStyle(closed, {.locked = tsFlag::kOn});
+    sheet->ApplyStyle(Block(L"B2"), {.style_sheet = closed});
+    // Both only repeat the default, for more cells than are styled one by one.
+    sheet->ApplyStyle(Block(L"A1:C9"), {.locked = tsFlag::kOff});
+    sheet->ApplyStyle(Block(L"A1:C9"), {.font = {.size = sheet->Styles().default_cell.font.size}});
+    EXPECT_EQ(sheet->GetCellStyle(At(L"B2")).locked, tsFlag::kOff);
+
+    sheet->ApplyStyle(Block(L"E1:G9"), {.style_sheet = closed});
+    sheet->ApplyStyle(Block(L"E1:G9"), {.locked = tsFlag::kOff});
+    sheet->ApplyStyle(Block(L"F2"), {.style_sheet = closed});
+    EXPECT_EQ(sheet->GetCellStyle(At(L"F2")).locked, tsFlag::kOn);
+    EXPECT_EQ(sheet->GetCellStyle(At(L"F3")).locked, tsFlag::kOff);
+}
+
 TEST(SheetStyles, FollowSortedRows) {
     const TestSheet sheet;
     sheet->ApplyStyle(Block(L"A5"), kLarge);
