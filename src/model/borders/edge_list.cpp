@@ -164,13 +164,15 @@ tsBorders tsEdgeList::CollectBorders(std::span<const tsRange> ranges) const {
 }
 
 void tsEdgeList::WidenExtent(tsCellPosition& last_used, const tsRange& clip) const {
-    for (const Axis between : kStoredOrder) {
-        for (const Edges::Id id : edges_[between].FindIntersecting(clip)) {
-            const tsRange& range = edges_[between].Find(id)->range;
+    if (clip.IsEmpty()) return;
+    for (const Axis between : kBothAxes) {
+        for (const Edges::Id id : edges_[between].FindIntersecting(WithClosingLine(clip, between))) {
+            tsRange cells = edges_[between].Find(id)->range;
+            // The last line closes the cells before it. Along the lines, every cell counts.
+            cells.Last(between) = MovedBound(cells.Last(between), -1);
             for (const Axis axis : kBothAxes) {
-                if (range.Last(axis) <= last_used[axis]) continue;
-                const int32_t reach = std::clamp(range.Last(axis), 2, std::max(2, clip.Last(axis))) - 1;
-                last_used[axis] = std::max(last_used[axis], reach);
+                const int32_t last = std::clamp(cells.Last(axis), clip.First(axis), clip.Last(axis));
+                last_used[axis] = std::max(last_used[axis], last);
             }
         }
     }
