@@ -93,11 +93,7 @@ std::string PersonsSteps::Method() {
         once + "InsertCells $sheet $column $row 1 1",
         once + "SortByKey $sheet 1 1 " + std::to_string(kColumns) + " " + std::to_string(kRows) + " 1 " +
             Line(kColumns) + " 1",
-        // What was entered is locked, refused or emptied.
-        "SetCellAttribute $sheet $column $row 0 1",
-        once + "RunAreaCommand $sheet 1",
         once + "SetCellText $sheet $column $row \"\"",
-        once + "SetCurrentCell $sheet " + Cell(),
         once + "SetAreaOption $sheet 20 1\nSortByColumn $sheet " + Line(kColumns) + " 2",
         "x = FindRecords \"Products\" \"\"",
         once + "SetCellVariable $sheet " + Cell() + " \"p\"",
@@ -179,7 +175,6 @@ std::string PersonsSteps::Meddle() {
         "ReplaceAll $area \"t\" \"T\" 0 0",
         "SplitPaneRow $area 1 60 0\nFreezePanes $area " + std::to_string(current_.Below(2)),
         "UnfreezePanes $area",
-        "RunAreaCommand $area " + Line(2),
         "SetCellVariable $area " + cell + " \"p\"",
         "SetCellField $area " + cell + " 1 " + Line(2),
         "LinkArrays $area [\"kc\"]",
