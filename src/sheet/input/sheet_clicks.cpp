@@ -31,8 +31,9 @@ public:
 
     void InCell(tsCellPosition cell) {
         if (click_.IsMouseUp() || !cell.IsCell()) return;
-        // The first press has led to the record that stood here, and the second one does not mean another.
-        if (click_.IsDoubleClick() && editor_.HasLedElsewhere()) return;
+        // Where the first press has led to the record that stood here, the second one does not mean another.
+        if (!click_.IsDoubleClick()) editor_.ClickBegins();
+        if (editor_.HasLedElsewhere()) return;
         if (!click_.IsContextClick() && HandleFrozenPane(cell)) return;
         if (OfferToHost(cell) || sheet_.Pictures().Click(*view_, click_) || !view_) return;
         sheet_.HostHooks().last_clicked_cell = cell;

@@ -112,8 +112,9 @@ public:
     /// the current cell is in the record for which the key or click was meant, or the person hears that this
     /// cannot be found.
     bool EndEditingBefore(tsCellPosition next);
-    /// Whether it did so the last time.
+    /// Whether it did so the last time, and since the last click began.
     [[nodiscard]] bool HasLedElsewhere() const { return has_led_elsewhere_; }
+    void ClickBegins() { has_led_elsewhere_ = false; }
     /// A person's event. If its own methods lock the cell and it ends the edit, the entry was done before.
     void EventBegins();
     /// Before a person gives cells a style. If that locks or hides them, it means the open entry too, which

@@ -714,6 +714,13 @@ TEST_F(Editing, TypingGoesOnInTheSameRecordThoughAMethodSortsTheListAsItIsSaved)
     EXPECT_EQ(sheet_.GetCurrentCell(), At(L"B3"));
     EXPECT_EQ(sheet_.GetCellText(At(L"A3")), L"Lamp");
 
+    // A double click whose first press has ended no entry leads where it always does.
+    RecordingMethod take_click(L"TakeClick", [] { return devhost::Value::Boolean(true); });
+    for (const tsHostEvent event : {tsHostEvent::kClick, tsHostEvent::kDoubleClick})
+        sheet_.HostHooks().events.Set(static_cast<int32_t>(event), take_click.Name());
+    click(L"B2");
+    EXPECT_EQ(take_click.TakeCalls().size(), 2U);
+
     // It can no longer be told from others.
     devhost::Alerts& alerts = TestHost().Get<devhost::Alerts>();
     alerts.TakeShown();
