@@ -73,6 +73,17 @@ TEST_F(Typing, TakesOneUndoWithWhatAMethodWritesBesideEachCell) {
     }
 }
 
+// A cell is selected in place of the picture, of which the method hears.
+TEST_F(Typing, TakesOneUndoWithWhatAMethodWritesAsAPictureIsDeleted) {
+    Run("picture = RangeToPicture $area 9 9 9 9 0\nSelectCell $area 2 2 0\n"
+        "number = AddPicture $area $picture \"\" 0 0\nClickCell 2 2\n"
+        "method Note $sheet\nSetEventMethod $sheet 8 \"\"\nSetCellText $sheet 5 1 \"noted\"\nend\n"
+        "SetEventMethod $area 8 \"Note\"\nPressKey 46");
+    const std::string shown = "print GetSheetProperty $area 2\nprint GetCellText $area 5 1";
+    EXPECT_EQ(Run(shown), "0|noted");
+    EXPECT_EQ(Run("Choose $Undo\n" + shown), "1|");
+}
+
 // Cells that move on the way do not make the note one that is written over the entry.
 TEST_F(Typing, TakesOneUndoWithTheRowsThatAMethodMovesAndItsNotes) {
     const std::string shown =

@@ -6,6 +6,7 @@
 #include "model/formula/reference_adjustment.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/tessera.h"
+#include "sheet/undo/undo_manager.h"
 
 namespace {
 
@@ -59,8 +60,10 @@ void tsUndoPicturePresence::Swap(tsTessera& sheet) {
     }
     sheet.MarkChanged();
     sheet.Invalidate();
-    // It had the selection in place of the cells, and what is typed next would go nowhere.
-    if (!sheet.HasCurrentCell() && sheet.IsRangeInGrid(tsRange::OfCell(anchor)))
+    // It had the selection in place of the cells, and what is typed next would go nowhere. Who deletes it by
+    // hand selects a cell once that is recorded, so that what a method does then belongs to the same step.
+    if (sheet.UndoMgr().IsRunning() && !sheet.HasCurrentCell() &&
+        sheet.IsRangeInGrid(tsRange::OfCell(anchor)))
         sheet.SelectCell(anchor, SelectionChange::kReplace, anchor, RedrawMode::kNow);
 }
 
