@@ -7,6 +7,7 @@
 #include "host/system/system.h"
 #include "model/cells/cell_names.h"
 #include "sheet/editing/edit_gate.h"
+#include "sheet/input/sheet_editor.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/printing/sheet_printing.h"
@@ -203,6 +204,9 @@ void tsPlugIn::SetBarSwitchValues() {
 }
 
 void tsPlugIn::ShowBar(int16_t bar, bool show) {
+    // What is typed next is for the sheet.
+    if (bar == area_bar::kEntry && !show && GetSheet() && GetSheet()->Editor().IsEntryBarEdited())
+        GetSheet()->EndEditing(tsEditEnd::kStore);
     VToolBar* found = FindBar(bar);
     if (!found) return;
     found->SetVisible(show);

@@ -148,8 +148,9 @@ TEST_F(Typing, CanBeUndoneThoughAProgramSuspendsRecordingMeanwhile) {
 // Until the person leaves a combo box, what they type there is in no variable.
 TEST_F(Typing, IsGivenBackFromAComboBoxThatAProgramLocksOrTakesAway) {
     auto& alerts = host_.Get<devhost::Alerts>();
-    for (const char* command : {"SetCellAttribute $area 2 2 0 1", "woods = [1 2]", "DeleteRows $area 2 1",
-                                "SetCellText $area 2 2 \"new\"", "SortByKey $area 1 1 2 2 1 1 1"}) {
+    for (const char* command :
+         {"SetCellAttribute $area 2 2 0 1", "woods = [1 2]", "DeleteRows $area 2 1",
+          "SetCellText $area 2 2 \"new\"", "SortByKey $area 1 1 2 2 1 1 1", "SetSheetProperty $area 3 1"}) {
         Run("SetRangeAttribute $area 1 1 2 2 0 0\nwoods = [\"Ash\" \"Oak\"]\n"
             "SetCellText $area 1 1 \"a\"\nSetCellText $area 1 2 \"b\"\n"
             "SetCellControl $area 2 2 5 \"woods\" \"\" \"\"\nClickCell 2 2\nTypeText \"Elm\"\n" +
@@ -194,6 +195,30 @@ TEST_F(Typing, KeepsTextsAsAProgramReadsAndWritesThem) {
                       "SetRangeAttribute $area 1 1 1 3 32 0"),
                   expected + "|" + expected);
     }
+}
+
+// The click may have waited while the program was busy, and no idle time has passed.
+TEST_F(Typing, InTheEntryBarGoesOnFromWhatTheCellHoldsByNow) {
+    EXPECT_EQ(Run("SetCellText $area 1 1 \"Oak\"\nSetCellText $area 1 2 \"Elm\"\nClickCell 1 1\n"
+                  "SelectCell $area 1 2 0\nClickAt 300 82\nPressKey 35\nTypeText \" desk\\r\"\n"
+                  "print GetCellText $area 1 2"),
+              "Elm desk");
+}
+
+TEST_F(Typing, GoesOnInTheCellWhenAProgramHidesTheEntryBar) {
+    EXPECT_EQ(Run("ClickCell 1 1\nClickAt 300 82\nTypeText \"Oak\"\nSetAreaOption $area 30 0\n"
+                  "TypeText \"Elm\\r\"\nprint GetCellText $area 1 1\nChoose $Undo\n"
+                  "print GetCellText $area 1 1"),
+              "Elm|Oak");
+}
+
+// "Elm" came out as "lm".
+TEST_F(Typing, LosesNoKeyToAMethodThatEndsTheEntry) {
+    EXPECT_EQ(Run("method Store $sheet\nSetEventMethod $sheet 6 \"\"\nEndEditing $sheet\nend\n"
+                  "SelectCell $area 1 1 0\nTypeText \"Oak\"\nSetEventMethod $area 6 \"Store\"\n"
+                  "TypeText \"Elm\\r\"\nprint GetCellText $area 1 1\nChoose $Undo\n"
+                  "print GetCellText $area 1 1"),
+              "Elm|Oak");
 }
 
 // All rows show, so the key has nowhere to scroll to. It hid the first ones, and what was typed there was

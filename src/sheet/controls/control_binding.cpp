@@ -119,6 +119,7 @@ void tsControlBinding::Commit(tsCellPosition cell) {
         return;
     }
     if (!IsVariableAllowed()) {
+        GiveBackTypedText();
         ReadVariable();
     } else if (const VValue* value = command_.GetValue()) {
         HostState before = GetHostState();

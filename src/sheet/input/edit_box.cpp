@@ -122,10 +122,18 @@ void tsEditBox::TextChanged() {
 // ---- Keys
 
 KeyResult tsEditBox::KeyDown(VKeySwitch& key) {
-    tsSheetEditor& editor = sheet_.Editor();
+    tsTessera& sheet = sheet_;
+    tsSheetEditor& editor = sheet.Editor();
     // The host hears of the key and of scrolling, and may end the edit.
     const VWeakRef<VFrame> self(this);
-    if (editor.OfferKeyToHost(key) || !self) return KeyResult::kHandled;
+    const VWeakRef<VFrame> open_sheet(&sheet);
+    if (editor.OfferKeyToHost(key)) return KeyResult::kHandled;
+    if (!self) {
+        if (!open_sheet || sheet.IsClosing() || !TypesCharacter(key)) return KeyResult::kHandled;
+        // It begins the next entry.
+        editor.PassKeyOn();
+        return sheet.KeyDown(key);
+    }
     editor.ShowEditedCell();
     if (!self) return KeyResult::kHandled;
 

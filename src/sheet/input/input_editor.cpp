@@ -68,7 +68,11 @@ void tsInputEditor::SetLocked(bool locked) {
 // ---- The focus
 
 bool tsInputEditor::RequestFocus() {
-    if (!HasFocus() && !sheet_.IsEditing() && !LeaveHiddenCell(sheet_)) return false;
+    if (!HasFocus() && !sheet_.IsEditing()) {
+        if (!LeaveHiddenCell(sheet_)) return false;
+        // A program may have changed the cell, or gone to another one, and no idle time has passed since.
+        sheet_.UpdateEntryBar();
+    }
     return !locked_ && tsFrameTextEdit::RequestFocus();
 }
 
