@@ -51,7 +51,8 @@ size_t LengthOfQuotedField(std::wstring_view text) {
 std::wstring TextInQuotes(std::wstring_view field) {
     std::wstring text;
     for (size_t at = 1; at + 1 < field.size(); ++at) {
-        text += field[at];
+        // Lines are broken here as they are when they are typed, or equal texts would differ.
+        text += field[at] == L'\n' ? L'\r' : field[at];
         const std::wstring_view pair = field.substr(at, 2);
         if (pair == L"\"\"" || pair == L"\r\n") ++at;
     }
@@ -155,6 +156,8 @@ bool PutCells(tsTessera& sheet, tsCopyForms forms) {
         const tsRange range = TrimToUsedCells(sheet, sheet.GetSelection().front());
         linked_rows.emplace(sheet, range);
         if (forms.text) text = TextOfCells(sheet, range);
+        // Nobody misses that of blank cells.
+        if (!text && sheet.GetUsedExtent(range).row == 0) text = L"";
         if (text && !text->empty() && !gClipScrap->PutText(VText(*text))) return false;
         // No picture is made of very many cells, and not every one has a form for the clipboard.
         if (const auto picture = forms.picture ? GetRangePicture(sheet, range) : nullptr)

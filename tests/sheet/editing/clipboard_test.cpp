@@ -45,6 +45,8 @@ TEST(Clipboard, GivesOtherProgramsALongListToItsLastRow) {
     sheet.Select(L"A1:Z40000");
     CopySelection(*sheet);
     EXPECT_TRUE(gClipScrap->GetText().value().ToWide().ends_with(L"\tlast\r"));
+    sheet.Select(L"AA1:ZZ40000");  // All blank.
+    CopySelection(*sheet);
     EXPECT_TRUE(alerts.TakeShown().empty());
     sheet->SetLineCount(Axis::kRows, 1000000);
     sheet.Enter(L"Z1000000", L"last");
@@ -67,6 +69,12 @@ TEST(Clipboard, KeepsATextOfSeveralLinesInOneCell) {
     sheet.Select(L"C5");
     PasteText(*sheet, copied);
     EXPECT_EQ(TextOfCells(*sheet, Block(L"C5:D6")), copied);
+
+    // Others break a cell's lines in their own ways.
+    for (const std::wstring line_end : {L"\r", L"\n", L"\r\n"}) {
+        PasteText(*sheet, L"\"a" + line_end + L"b\"");
+        EXPECT_EQ(TextOfCells(*sheet, Block(L"C5")), L"a\rb\r");
+    }
 
     // One cell may be meant for a letter.
     EXPECT_EQ(TextOfCells(*sheet, Block(L"A1")), L"Mill Lane\r\"Old\" Mill\r");
