@@ -120,6 +120,18 @@ TEST_F(Typing, BringsBackWhatWasClearedThoughAMethodWritesThereUnrecorded) {
     EXPECT_EQ(Run("Choose $Undo\n" + shown), "a  now|b");
 }
 
+// The steps before a paste bring back what that has replaced, whoever writes there next.
+TEST_F(Typing, ComesBackBeneathAPasteIntoWhichAMethodWritesUnrecorded) {
+    const std::string shown = "\nprint GetCellText $area 1 1";
+    Run("SelectCell $area 1 1 0\nTypeText \"first\\r\"\nSelectCell $area 1 1 0\nTypeText \"second\\r\"\n"
+        "method Loud $sheet $event $keys $column $row\nSetAreaOption $sheet $UndoRecording 0\n"
+        "SetCellText $sheet $column $row \"LOUD\"\nSetAreaOption $sheet $UndoRecording 1\nend\n"
+        "SetClipboardText \"x\\ry\"\nSelectCell $area 1 1 0\nSetEventMethod $area 9 \"Loud\"\n"
+        "Choose $Paste\nSetEventMethod $area 9 \"\"");
+    for (const char* const text : {"second", "first"}) EXPECT_EQ(Run("Choose $Undo" + shown), text);
+    for (const char* const text : {"second", "LOUD"}) EXPECT_EQ(Run("Choose $Redo" + shown), text);
+}
+
 TEST_F(Typing, IsOneUndoAwayWhenItsCellIsOverwritten) {
     Variable(L"bound") = devhost::Value::Text(L"value");
     Run("SetCellText $area 3 3 \"block\"\nSelectCell $area 3 3 0\nblock = SelectionToBlob $area");

@@ -423,3 +423,14 @@ TEST_F(UndoBesideAProgram, TellsAMethodThatInsertsARowAboveEachPastedCellWhereTh
         EXPECT_EQ(Run("Choose $Undo" + show), "a b c d e   ");
     }
 }
+
+// The row of the next field goes each time, and that field must not end up beneath the one after it.
+TEST_F(UndoBesideAProgram, KeepsAllFieldsOfAPasteThoughAMethodDeletesTheRowBelowEach) {
+    const std::string show = "\nall = [\"\"]\nCellsToArray $area 1 1 1 $all 7\nprint $all";
+    Run("ArrayToCells $area 1 1 1 0 [\"a\" \"b\" \"c\" \"d\" \"e\" \"f\" \"g\"]\n"
+        "method Below $sheet $event $keys $column $row\nbelow = Evaluate \"row+1\"\n"
+        "DeleteRows $sheet $below 1\nend\nSetClipboardText \"x\\ry\\rz\"\nSelectCell $area 1 2 0\n"
+        "SetEventMethod $area 9 \"Below\"");
+    EXPECT_EQ(Run("Choose $Paste\nSetEventMethod $area 9 \"\"" + show), "a x y z   ");
+    EXPECT_EQ(Run("Choose $Undo" + show), "a b c d e f g");
+}

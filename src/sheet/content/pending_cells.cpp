@@ -1,5 +1,7 @@
 #include "sheet/content/pending_cells.h"
 
+#include <algorithm>
+#include <span>
 #include <utility>
 
 StPendingCells::StPendingCells(const tsTessera& sheet, std::vector<tsCellPosition> cells)
@@ -8,6 +10,12 @@ StPendingCells::StPendingCells(const tsTessera& sheet, std::vector<tsCellPositio
 void StPendingCells::Follow(const tsTessera& sheet, const tsSheetChange& change) {
     for (StPendingCells* pending = innermost_; pending; pending = pending->outer_) {
         if (&pending->sheet_ != &sheet) continue;
-        for (tsCellPosition& cell : pending->cells_) cell = PositionAfter(cell, change).value_or(cell);
+        const std::span cells(pending->cells_);
+        // Another would take the place of one that has gone.
+        const bool are_all_left =
+            std::ranges::all_of(cells.subspan(pending->taken_count_),
+                                [&](tsCellPosition cell) { return PositionAfter(cell, change).has_value(); });
+        for (tsCellPosition& cell : are_all_left ? cells : cells.first(pending->taken_count_))
+            cell = PositionAfter(cell, change).value_or(cell);
     }
 }

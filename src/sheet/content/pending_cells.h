@@ -15,8 +15,10 @@ public:
     StPendingCells& operator=(const StPendingCells&) = delete;
     ~StPendingCells() { innermost_ = outer_; }
 
-    /// Where they are now. One that has been deleted is where it was.
-    [[nodiscard]] const std::vector<tsCellPosition>& Get() const { return cells_; }
+    /// The next one, where it is now.
+    [[nodiscard]] tsCellPosition TakeNext() { return cells_[taken_count_++]; }
+    /// Where all of them are now. One that has been deleted is where it was.
+    [[nodiscard]] const std::vector<tsCellPosition>& GetAll() const { return cells_; }
 
     /// For everything that moves cells.
     static void Follow(const tsTessera& sheet, const tsSheetChange& change);
@@ -27,4 +29,5 @@ private:
     const tsTessera& sheet_;
     StPendingCells* outer_;
     std::vector<tsCellPosition> cells_;
+    size_t taken_count_ = 0;
 };

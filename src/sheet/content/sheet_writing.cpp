@@ -154,11 +154,11 @@ void tsTessera::SendCellChangedEvents() {
     if (changed_cells_.empty() || IsCommandRunning()) return;
     const uint32_t document = document_->serial_number;
     const auto changed = std::exchange(changed_cells_, {});
-    const StPendingCells cells(*this, {changed.begin(), changed.end()});
-    for (size_t index = 0; index < changed.size(); ++index) {
+    StPendingCells cells(*this, {changed.begin(), changed.end()});
+    for (size_t left = changed.size(); left > 0; --left) {
         // A method that heard of the last one may have opened another.
         if (document_->serial_number != document) return;
-        CallHostAreaEvent(tsHostEvent::kCellChanged, cells.Get()[index]);
+        CallHostAreaEvent(tsHostEvent::kCellChanged, cells.TakeNext());
     }
 }
 

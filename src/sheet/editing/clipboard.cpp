@@ -99,10 +99,10 @@ void EnterFields(tsTessera& sheet, std::span<const Field> fields) {
     if (fields.empty()) return;
     std::vector<tsCellPosition> targets;
     for (const Field& field : fields) targets.push_back(field.cell);
-    const StPendingCells cells(sheet, std::move(targets));
+    StPendingCells cells(sheet, std::move(targets));
     const auto find_entered = [&] {
-        tsRange entered = tsRange::OfCell(cells.Get().front());
-        for (const tsCellPosition cell : cells.Get()) entered = entered.Union(tsRange::OfCell(cell));
+        tsRange entered = tsRange::OfCell(cells.GetAll().front());
+        for (const tsCellPosition cell : cells.GetAll()) entered = entered.Union(tsRange::OfCell(cell));
         return entered;
     };
     GrowGridToHold(sheet, find_entered().BottomRight());
@@ -111,7 +111,7 @@ void EnterFields(tsTessera& sheet, std::span<const Field> fields) {
     const uint32_t document = sheet.Document().serial_number;
     tsRowRecords records(sheet, {find_entered()});
     for (const Field& field : fields) {
-        const tsCellPosition cell = cells.Get()[&field - fields.data()];
+        const tsCellPosition cell = cells.TakeNext();
         GrowGridToHold(sheet, cell);  // The method below may have deleted rows or columns.
         EnterField(sheet, field, cell, tsMakeCurrent{&field == &fields.front() || &field == &fields.back()},
                    records);

@@ -208,7 +208,8 @@ void tsUndoMgr::Judge(tsAspect aspect, const tsRange& range) {
     }
     if (aspect == tsAspect::kContents && range.IsSingleCell() && NeedsRecord(range.TopLeft())) {
         const int32_t suspensions = std::exchange(suspensions_, 0);
-        RecordApart([&] { Add<tsUndoCellValue>(range.TopLeft(), tsMakeCurrent::kNo); });
+        const auto record = [&] { Add<tsUndoCellValue>(range.TopLeft(), tsMakeCurrent::kNo); };
+        open_group_ ? record() : RecordApart(record);
         suspensions_ = suspensions;
         return;
     }
@@ -217,6 +218,8 @@ void tsUndoMgr::Judge(tsAspect aspect, const tsRange& range) {
 
 bool tsUndoMgr::NeedsRecord(tsCellPosition cell) const {
     const tsRange range = tsRange::OfCell(cell);
+    // The edit under way is undone as a whole, and the steps before it go by what it has replaced.
+    if (open_group_ && open_group_->GetReach().Covers(tsAspect::kContents, range)) return true;
     if (answers_.IsAnnounced(tsAspect::kContents, range) || !IsAnswer()) return false;
     // Its reach does not tell where its cells are then, and a record too many does no harm.
     if (done_.Next().step.MovesCells()) return true;
