@@ -90,6 +90,14 @@ std::wstring_view WithoutLastBlanks(std::wstring_view text) {
     return text.substr(0, text.find_last_not_of(L' ') + 1);
 }
 
+/// Whether the formula goes on with a reference as it stands.
+bool AwaitsReference(const tsFrameTextEdit& editor) {
+    const std::wstring text = editor.GetText();
+    const std::wstring_view before =
+        WithoutLastBlanks(std::wstring_view(text).substr(0, editor.GetSelection().start));
+    return before.empty() || kOperators.find(before.back()) != std::wstring_view::npos;
+}
+
 std::wstring SumOf(const std::wstring& reference) {
     const std::wstring function = GetFunctionUsage(kSumFunction);
     return function.substr(0, function.find(L'(')) + L'(' + reference + L')';
@@ -98,6 +106,9 @@ std::wstring SumOf(const std::wstring& reference) {
 }  // namespace
 
 void PickFormulaReference(tsTessera& sheet, VCellScrolledView& view, const VClic& click) {
+    const tsFrameTextEdit* editor = sheet.Editor().GetActiveTextEditor();
+    // A double click means one reference, which its first press has entered.
+    if (editor && click.IsDoubleClick() && !AwaitsReference(*editor)) return;
     tsFormulaDragger dragger(sheet, view, click);
     dragger.Track();
     InsertPointedReference(sheet, dragger.GetAnchor(), dragger.GetCurrent());
@@ -108,12 +119,9 @@ void InsertPointedReference(tsTessera& sheet, tsCellPosition from, tsCellPositio
     if (!editor) return;
 
     std::wstring text = from == to ? MakeCellName(from) : MakeCellName(from) + L':' + MakeCellName(to);
-    const std::wstring formula = editor->GetText();
-    const std::wstring_view before =
-        WithoutLastBlanks(std::wstring_view(formula).substr(0, editor->GetSelection().start));
-    if (WithoutLastBlanks(formula) == L"=" && from != to) {
+    if (WithoutLastBlanks(editor->GetText()) == L"=" && from != to) {
         text = SumOf(text);
-    } else if (!before.empty() && kOperators.find(before.back()) == std::wstring_view::npos) {
+    } else if (!AwaitsReference(*editor)) {
         text.insert(0, L"+");
     }
     editor->ReplaceText(text, TextScope::kSelection);

@@ -345,6 +345,21 @@ TEST_F(Editing, PointedReferencesKeepTheFormulaWhole) {
     }
 }
 
+TEST_F(Editing, ADoubleClickEntersOneReference) {
+    const VRect cell = sheet_.GetCellRect(At(L"B2"), Zoom::kZoomed);
+    const auto press = [&](int16_t count) {
+        VClic click(cell.left + 5, cell.top + 5, {.click_count = count});
+        Part().DispatchClick(click);
+    };
+    Type(L"=");
+    press(1);
+    press(2);
+    EXPECT_EQ(Entry().GetText(), L"=B2");
+    Type(L"*");
+    press(3);  // At once, in the same place.
+    EXPECT_EQ(Entry().GetText(), L"=B2*B2");
+}
+
 TEST_F(Editing, TheEntryBarsMenuInsertsAndItsButtonsEndTheEdit) {
     Put(L"B1", L"4");
     sheet_.AddCellName(At(L"B1"), L"Rate");
