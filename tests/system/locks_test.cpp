@@ -387,4 +387,24 @@ TEST_F(Locks, OfEntriesLeaveAPersonTheStepsBefore) {
     EXPECT_EQ(Run("Choose $Redo" + print), "one|two|latter");
 }
 
+// The row has to stay with the entry. What was overwritten elsewhere before that must not stay away for it.
+TEST_F(Locks, OfAnEntryInAnInsertedRowLeaveAPersonTheStepsBefore) {
+    Run("empty = DocumentToBlob $area");
+    for (const char* guard : {"SetCellAttribute $area 2 2 0 1",
+                              "SetAreaOption $area $UndoRecording 0\nSetCellText $area 3 2 \"total\"\n"
+                              "SetAreaOption $area $UndoRecording 1"}) {
+        Run("BlobToDocument $area $empty\nSetCellText $area 4 4 \"former\"\nSetCellFormula $area 5 4 "
+            "\"=D4\"\n"
+            "SelectCell $area 4 4 0\nTypeText \"latter\\r\"\nSelectRows $area 2 2 0\nChoose $InsertRows\n"
+            "SelectCell $area 2 2 0\nTypeText \"entry\\r\"\n" +
+            std::string(guard));
+        const std::string print = "\nprint GetCellText $area 4 5\nprint GetCellText $area 5 5";
+        for (int times = 0; times < 2; ++times)
+            person_.Act([](devhost::AreaUser& person) { person.Choose(oldpack::command_id::kUndo); });
+        host_.Get<devhost::Alerts>().TakeShown();
+        EXPECT_EQ(Run(print), "former|former") << guard;
+        EXPECT_EQ(Run("Choose $Redo" + print), "latter|latter") << guard;
+    }
+}
+
 }  // namespace

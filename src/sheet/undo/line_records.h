@@ -154,6 +154,7 @@ public:
     std::optional<tsSheetChanges> FollowThrough(tsTessera& sheet, const tsSheetChange& change,
                                                 tsWay way) override;
     bool KeepsAllCells() const override { return true; }
+    const tsLineSpan* GetInsertedLines() const override { return &GetSpan(); }
 
 private:
     bool parts_titles_;                          ///< It pushes some frozen ones out, or has done so.

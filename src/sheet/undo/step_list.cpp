@@ -27,6 +27,18 @@ void tsStepList::PassOver() {
     GrowLists(idle.list_growth);
 }
 
+bool tsStepList::PassOverInsertion(tsListPlaces lists) {
+    const std::optional<tsLineSpan> lines = Next().step.LeaveInsertedLines();
+    if (!lines) return false;
+    Entry inserted = TakeNext();
+    lists.GoBack(inserted.list_growth);
+    Follow({.changes = {tsInsertion{*lines}}, .lists = lists});
+    inserted.step.PassOnChanges().ForEach(
+        [&](tsAspect aspect, const tsRange& range) { Spare(aspect, range, lists); });
+    GrowLists(inserted.list_growth);
+    return true;
+}
+
 const tsUndoStep* tsStepList::FindStep() const {
     const auto next = std::ranges::find(entries_ | std::views::reverse, false, &Entry::is_rearrangement);
     return next == entries_.rend() ? nullptr : &next->step;
@@ -63,7 +75,9 @@ void tsStepList::Spare(tsAspect aspect, const tsRange& range, const tsListPlaces
     for (auto next = entries_.rbegin(); next != entries_.rend(); ++next) {
         growth += next->list_growth;
         if (const std::optional<tsRange> former = tsListPlaces(lists).GoBack(growth, range)) {
-            if (!next->step.NoteChange(aspect, *former)) entries_.erase(entries_.begin(), next.base());
+            if (next->step.NoteChange(aspect, *former)) return;
+            if (next == entries_.rbegin() && PassOverInsertion(lists)) return;
+            entries_.erase(entries_.begin(), next.base());
             return;
         }
         // The rows have come since, and go with all they hold while the step runs. An older one may have had

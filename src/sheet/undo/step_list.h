@@ -63,6 +63,10 @@ public:
     }
 
 private:
+    /// Forgets the next step, which would take away lines with what has come there since. Those beyond it
+    /// follow the lines, as if they had left no record. False when it has done more than to insert them.
+    [[nodiscard]] bool PassOverInsertion(tsListPlaces lists);
+
     tsTessera& sheet_;
     std::deque<Entry> entries_;  ///< The next one comes last.
 };

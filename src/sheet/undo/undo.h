@@ -115,6 +115,8 @@ public:
     [[nodiscard]] virtual const std::vector<tsListRows>* GetListsBeyond() const { return nullptr; }
     /// Whether it overwrites no cell, nor takes one away.
     [[nodiscard]] virtual bool KeepsAllCells() const { return false; }
+    /// The lines that `Undo` takes away, if it does no more than that.
+    [[nodiscard]] virtual const tsLineSpan* GetInsertedLines() const { return nullptr; }
     /// Whether all that it would move has gone.
     [[nodiscard]] virtual bool IsIdle() const { return false; }
 };

@@ -244,7 +244,9 @@ bool tsUndoMgr::BelongsToLastStep(tsAspect aspect, const tsRange& range) const {
 void tsUndoMgr::Spare(tsAspect aspect, const tsRange& range) {
     if (!HasSteps()) return;
     const tsListPlaces lists(sheet_.Links().GetLists());
+    const size_t count = done_.GetCount();
     for (tsStepList* steps : {&done_, &undone_}) steps->Spare(aspect, range, lists);
+    if (done_.GetCount() < count) answers_.EndEdit();
 }
 
 void tsUndoMgr::SetDepth(int32_t depth) {

@@ -137,6 +137,13 @@ bool tsUndoStep::NoteChange(tsAspect aspect, const tsRange& range) {
     return !range.Intersects(stakes_[aspect]) || stakes_[aspect].IsEmpty();
 }
 
+std::optional<tsLineSpan> tsUndoStep::LeaveInsertedLines() {
+    const tsLineSpan* lines = moves_.size() == 1 ? moves_.front()->GetInsertedLines() : nullptr;
+    if (!lines || way_ == tsWay::kRedo || !KeepsAllCells()) return std::nullopt;
+    moves_.clear();
+    return *lines;
+}
+
 bool tsUndoStep::IsOfUse() {
     CatchUp();
     if (MovesCells()) return true;

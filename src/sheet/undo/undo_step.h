@@ -3,6 +3,7 @@
 #include <deque>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "sheet/undo/list_growth.h"
@@ -51,6 +52,8 @@ public:
     [[nodiscard]] bool TakesAway(tsAspect aspect, const tsRange& range) const {
         return stakes_[aspect].Intersects(range);
     }
+    /// Answers, and forgets, the lines that it has inserted, if it has done no more than that.
+    [[nodiscard]] std::optional<tsLineSpan> LeaveInsertedLines();
     /// Whether the changes leave anything to do.
     [[nodiscard]] bool IsOfUse();
     /// Treats what the program has done in locked cells as if it had left no record: a person cannot take it

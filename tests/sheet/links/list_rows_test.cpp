@@ -264,14 +264,14 @@ TEST_F(ListRows, OlderStepsOutlastALinkedColumnThatAProgramDeletes) {
 }
 
 // An Undo would take away the host's data that a program shows there now, and a Redo bring back a blank
-// column.
+// column. Older steps go on without that.
 TEST_F(ListRows, ALinkedColumnOutlastsTheInsertionOfItsColumn) {
     sheet_.Enter(L"A1", L"first");
     InsertLinesWithUndo(*sheet_, {Axis::kColumns, 1, 2}, AdjustSelection::kYes);
     sheet_.Enter(L"D1", L"later");
     Link(1, 3);
     while (sheet_->UndoMgr().CanUndo()) sheet_->UndoMgr().Undo();
-    EXPECT_EQ(Column(1, 4) + Column(3, 4) + Column(4, 4), L"1|2|3||||first|||");
+    EXPECT_EQ(Column(1, 4) + Column(3, 4) + Column(4, 4), L"1|2|3|||||||");
 }
 
 // What a person has just deleted comes back, and the program's cells stay.
@@ -831,8 +831,8 @@ protected:
         return texts;
     }
 
-    void Type(wchar_t column, std::minstd_rand& random) {
-        const auto row = 1 + random() % (links_.GetRows()->Last() + 4);
+    void Type(wchar_t column, std::minstd_rand& random, int32_t first_row = 1) {
+        const auto row = first_row + random() % (links_.GetRows()->Last() + 5 - first_row);
         sheet_.Enter(column + std::to_wstring(row), L"text " + std::to_wstring(++text_count_));
     }
     void MoveRows(std::minstd_rand& random, bool has_program) {
@@ -853,14 +853,15 @@ TEST_F(ListHistory, IsTheSameWhateverTheHostHasMeanwhile) {
         Link(2, seed % 2 * 4);
         std::vector<Texts> states{GetTexts()};
         size_t state = 0;
-        // In some, a program writes into column D, without Undo. No step may touch that.
+        // In some, a program writes into column D, without Undo, but into none of the inserted rows, which no
+        // step could take away then. No step may touch that.
         const bool has_program = seed % 3 == 0;
         Texts written;
         for (int turn = 0; turn < 60; ++turn) {
             if (random() % 2 == 0) SetCount(static_cast<int32_t>(random() % 9));
             if (has_program && random() % 4 == 0) {
                 const StUndoSuspension no_undo(sheet_->UndoMgr());
-                Type(L'D', random);
+                Type(L'D', random, links_.GetRows()->first);
                 written = GetTexts(L"D1:D60");
             }
             switch (random() % 4) {
