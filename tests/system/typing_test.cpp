@@ -106,12 +106,11 @@ TEST_F(Typing, TakesOneUndoWithTheRowsThatAMethodMovesAndItsNotes) {
     }
 }
 
-// It would have brought back neither the entry nor what that has replaced.
+// A step that is left out for what the program wrote would bring back none of the cells.
 TEST_F(Typing, BringsBackWhatWasClearedThoughAMethodWritesThereUnrecorded) {
-    Run("SetCellText $area 1 1 \"a\"\nSetCellText $area 1 2 \"b\"\nmethod Zero $sheet\n"
-        "SetEventMethod $sheet 9 \"\"\nSetAreaOption $sheet $UndoRecording 0\nSetCellText $sheet 1 1 "
-        "\"0\"\nSetCellText $sheet 3 1 "
-        "\"now\"\n"
+    Run("SetCellText $area 1 1 \"a\"\nSetCellText $area 1 2 \"b\"\n"
+        "method Zero $sheet\nSetEventMethod $sheet 9 \"\"\nSetAreaOption $sheet $UndoRecording 0\n"
+        "SetCellText $sheet 1 1 \"0\"\nSetCellText $sheet 3 1 \"now\"\n"
         "SetAreaOption $sheet $UndoRecording 1\nend\nSetEventMethod $area 9 \"Zero\"\n"
         "SelectRange $area 1 1 1 2 0\nPressKey 46\nSetEventMethod $area 9 \"\"");
     const std::string shown =
@@ -224,7 +223,7 @@ TEST_F(Typing, GoesOnInTheCellWhenAProgramHidesTheEntryBar) {
               "Elm|Oak");
 }
 
-// "Elm" came out as "lm".
+// The key that ends one entry begins the next.
 TEST_F(Typing, LosesNoKeyToAMethodThatEndsTheEntry) {
     EXPECT_EQ(Run("method Store $sheet\nSetEventMethod $sheet 6 \"\"\nEndEditing $sheet\nend\n"
                   "SelectCell $area 1 1 0\nTypeText \"Oak\"\nSetEventMethod $area 6 \"Store\"\n"
@@ -233,8 +232,7 @@ TEST_F(Typing, LosesNoKeyToAMethodThatEndsTheEntry) {
               "Elm|Oak");
 }
 
-// All rows show, so the key has nowhere to scroll to. It hid the first ones, and what was typed there was
-// gone.
+// All rows show, so the key has nowhere to scroll to. What is typed in a row out of reach would be gone.
 TEST_F(Typing, ReachesARowBelowFrozenOnesAfterTheKeyEnd) {
     EXPECT_EQ(Run("SetSheetProperty $area 1 12\nSplitPaneRow $area 1 60 0\nFreezePanes $area 0\n"
                   "SelectCell $area 1 4 0\nPressKey 35\nTypeText \"typed\\r\"\nprint GetCellText $area 1 4"),

@@ -4,8 +4,8 @@
 
 #include "graphics/painter/painter.h"
 #include "model/styles/styled_text.h"
-#include "sheet/editing/clipboard.h"
 #include "sheet/input/user_actions.h"
+#include "sheet/links/entry_check.h"
 #include "sheet/tessera.h"
 
 namespace {

@@ -59,7 +59,7 @@ std::optional<Target> ChooseTarget(const tsTessera& sheet, const Content& conten
     const Target once{block, tsRange::OfCell(origin), tsRange::OfCell(origin)};
 
     if (selection.empty() || (selection.size() == 1 && selection[0].IsSingleCell())) return once;
-    // Cut off at the sheet's edge, a block may fit that does not, and the rest would be gone without a word.
+    // What the sheet's edge cuts off would be lost without a word where the rest happens to fit.
     const bool sticks_out = std::ranges::any_of(content.cells, [&](const Cell& cell) {
         const auto place = tsRange::OfCell(MovedCell(cell.position, origin));
         return !cell.data->IsEmpty() && sheet.ClipToGrid(place).IsEmpty();

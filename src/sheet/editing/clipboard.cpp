@@ -17,10 +17,7 @@
 #include "sheet/editing/user_messages.h"
 #include "sheet/input/user_actions.h"
 #include "sheet/links/entry_check.h"
-#include "sheet/links/linked_content.h"
 #include "sheet/links/sheet_links.h"
-#include "sheet/links/sources/cell_field.h"
-#include "sheet/links/sources/host_fields.h"
 #include "sheet/links/sources/host_refusals.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/tessera.h"
@@ -208,12 +205,6 @@ std::optional<tsMessage> PasteRichestFlavor(tsTessera& sheet, const tsContentFla
     return std::nullopt;
 }
 
-VAnswer<bool> IsLockedByHost(tsTessera& sheet, tsCellPosition cell) {
-    if (sheet.IsLinkedCell(cell)) return tsLinkedContent::IsLocked(sheet, cell);
-    const auto* bound = dynamic_cast<const tsCellField*>(sheet.GetCellData(cell));
-    return bound ? IsFieldLocked(bound->GetField()) : false;
-}
-
 }  // namespace
 
 bool CopySelection(tsTessera& sheet, tsCopyForms forms) {
@@ -273,14 +264,4 @@ void SelectEverything(tsTessera& sheet) {
     }
     sheet.Pictures().SelectAll();
     sheet.MarkChanged();
-}
-
-VAnswer<bool> IsCellWritable(tsTessera& sheet, tsCellPosition cell) {
-    const tsEditGate gate(sheet);
-    if (gate.HasLockedStyle({tsRange::OfCell(cell)}) || gate.HasTitles(tsRange::OfCell(cell))) return false;
-    const tsCellData* content = sheet.IsLinkedCell(cell) ? nullptr : sheet.GetCellData(cell);
-    if (content && content->HasCellControl(sheet)) return false;
-    const VAnswer<bool> is_locked = IsLockedByHost(sheet, cell);
-    if (is_locked.IsRefused()) return std::nullopt;
-    return !*is_locked;
 }

@@ -5,7 +5,6 @@
 
 #include "abi/four_cc.h"
 #include "core/framework.h"
-#include "host/engine/answer.h"
 #include "model/cells/range.h"
 #include "sheet/editing/content_flags.h"
 
@@ -41,7 +40,3 @@ void PasteText(tsTessera& sheet, std::wstring_view text);
 /// All floating pictures when one is selected, or else all cells. Where only one cell or line can be
 /// selected, a person does not get these.
 void SelectEverything(tsTessera& sheet);
-
-/// Whether a person may type there: not in a cell that is locked, hidden, read-only or covered by a control.
-/// Refused when the host does not tell. That is no lock, which would swallow the first keys of an entry.
-VAnswer<bool> IsCellWritable(tsTessera& sheet, tsCellPosition cell);

@@ -5,7 +5,6 @@
 #include "host/plugin_strings.h"
 #include "model/formula/calc_request.h"
 #include "sheet/content/resize_lines.h"
-#include "sheet/editing/clipboard.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/editing/user_messages.h"
 #include "sheet/events/area_command.h"

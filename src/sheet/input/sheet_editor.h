@@ -152,7 +152,7 @@ private:
     VWeakRef<VFrame> entry_editor_;
     tsCellPosition edited_cell_;
     VAnswer<tsHostState> edited_state_ = std::nullopt;  ///< When the edit began.
-    bool is_recorded_ = true;                           ///< The same.
+    bool is_recorded_ = true;  ///< Unless a program had suspended the undo history by then.
     bool pointing_ = false;
     bool key_was_offered_ = false;
     bool checking_spelling_ = false;

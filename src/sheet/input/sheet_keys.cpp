@@ -26,10 +26,10 @@ using enum KeyResult;
 
 /// With Ctrl, an arrow moves pictures by this many pixels.
 constexpr int32_t kLargePictureStep = 10;
-/// A host that refuses every cell of a large sheet must not keep one key going for ever. So many are tried
-/// however long its method takes.
-constexpr int kFewRefusals = 256;
+/// A key passes the cells that the host refuses. Where it refuses all of a large sheet, that has to end.
 constexpr std::chrono::seconds kLongestPress{2};
+/// So many are passed however long the host's method takes.
+constexpr int kFewRefusals = 256;
 
 struct Arrow {
     Axis axis;

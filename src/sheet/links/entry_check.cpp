@@ -1,5 +1,9 @@
 #include "sheet/links/entry_check.h"
 
+#include "sheet/editing/edit_gate.h"
+#include "sheet/links/linked_content.h"
+#include "sheet/links/sources/cell_field.h"
+#include "sheet/links/sources/host_fields.h"
 #include "sheet/links/sources/host_refusals.h"
 #include "sheet/tessera.h"
 
@@ -23,7 +27,23 @@ bool SpellsValueOfKind(const VString& text, ValueKind kind) {
     }
 }
 
+VAnswer<bool> IsLockedByHost(tsTessera& sheet, tsCellPosition cell) {
+    if (sheet.IsLinkedCell(cell)) return tsLinkedContent::IsLocked(sheet, cell);
+    const auto* bound = dynamic_cast<const tsCellField*>(sheet.GetCellData(cell));
+    return bound ? IsFieldLocked(bound->GetField()) : false;
+}
+
 }  // namespace
+
+VAnswer<bool> IsCellWritable(tsTessera& sheet, tsCellPosition cell) {
+    const tsEditGate gate(sheet);
+    if (gate.HasLockedStyle({tsRange::OfCell(cell)}) || gate.HasTitles(tsRange::OfCell(cell))) return false;
+    const tsCellData* content = sheet.IsLinkedCell(cell) ? nullptr : sheet.GetCellData(cell);
+    if (content && content->HasCellControl(sheet)) return false;
+    const VAnswer<bool> is_locked = IsLockedByHost(sheet, cell);
+    if (is_locked.IsRefused()) return std::nullopt;
+    return !*is_locked;
+}
 
 bool CheckEntryForHost(tsTessera& sheet, tsCellPosition cell, const VValue& entry) {
     const tsCellData* content = sheet.GetContent(cell);

@@ -1,11 +1,16 @@
 #pragma once
 
+#include "host/engine/answer.h"
 #include "model/cells/range.h"
 
 namespace oldpack {
 class VValue;
 }
 class tsTessera;
+
+/// Whether a person may type there: not in a cell that is locked, hidden, read-only or covered by a control.
+/// Refused when the host does not tell. That is no lock, which would swallow the first keys of an entry.
+VAnswer<bool> IsCellWritable(tsTessera& sheet, tsCellPosition cell);
 
 /// Whether a person's entry may go to the host's data behind a cell. It may not, which is noted for them as a
 /// refusal, when it is a text that the field, variable or array would take for another value, as it takes
