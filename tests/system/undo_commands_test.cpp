@@ -434,3 +434,22 @@ TEST_F(UndoBesideAProgram, KeepsAllFieldsOfAPasteThoughAMethodDeletesTheRowBelow
     EXPECT_EQ(Run("Choose $Paste\nSetEventMethod $area 9 \"\"" + show), "a x y z   ");
     EXPECT_EQ(Run("Choose $Undo" + show), "a b c d e f g");
 }
+
+// What a program writes into one of the rows keeps the step from taking it away, and what it writes between
+// them costs nothing.
+TEST_F(UndoBesideAProgram, KnowsEachRowThatAStepHasInserted) {
+    const std::string show = "\nall = [\"\"]\nCellsToArray $area 1 1 1 $all 9\nprint $all";
+    const std::tuple<const char*, const char*, const char*> writes[] = {
+        {"ArrayToCells $area 1 1 6 0 [\"new\"]", "a  b c d new e f ", "a  b c d new e f "},
+        {"ArrayToCells $area 1 1 4 0 [\"new\"]", "a b new d e f   ", "a b new d e    "}};
+    for (const auto& [write, undone, undone_twice] : writes) {
+        SCOPED_TRACE(write);
+        Run("SelectRange $area 1 1 9 99 0\nRunAreaCommand $area $ClearAll\nSelectCell $area 1 1 0\n"
+            "TypeText \"a\\rb\\rc\\rd\\re\\rf\\r\"\nmethod Rows $sheet\nSetEventMethod $sheet 9 \"\"\n"
+            "InsertRows $sheet 5 1\nInsertRows $sheet 2 1\nend\n"
+            "SetEventMethod $area 9 \"Rows\"\nSelectCell $area 3 1 0\nTypeText \"typed\\r\"");
+        Run(write);
+        EXPECT_EQ(Run("Choose $Undo" + show), undone);
+        EXPECT_EQ(Run("Choose $Undo" + show), undone_twice);
+    }
+}

@@ -66,10 +66,7 @@ void tsUndoStep::Add(std::unique_ptr<tsUndo> record) {
     CatchUp();
     if (records_.empty() && action_ == tsUndoAction::kNone) action_ = record->GetActionId();
     AddToReach(*record);
-    if (const tsUndoMove* move = record->AsMove()) {
-        moves_.push_back(move);
-        stakes_.Add(move->GetStakes(way_));
-    }
+    if (const tsUndoMove* move = record->AsMove()) moves_.push_back(move);
     records_.push_back(std::move(record));
 }
 
@@ -113,6 +110,7 @@ void tsUndoStep::AddRan(std::unique_ptr<tsUndo> record) {
     if (way_ == tsWay::kUndo) return;
     records_.push_front(std::move(records_.back()));
     records_.pop_back();
+    if (records_.front()->AsMove()) std::ranges::rotate(moves_, std::prev(moves_.end()));
 }
 
 template <typename Visitor>
@@ -134,7 +132,19 @@ bool tsUndoStep::NoteChange(tsAspect aspect, const tsRange& range) {
         for (const tsAspect list : {tsAspect::kFontNames, tsAspect::kStyleLists})
             changes_.Add(list, tsRange::WholeSheet());
     }
-    return !range.Intersects(stakes_[aspect]) || stakes_[aspect].IsEmpty();
+    return !TakesAway(aspect, range);
+}
+
+bool tsUndoStep::TakesAway(tsAspect aspect, const tsRange& range) const {
+    tsChangedPlaces place;
+    place.Add(aspect, range);
+    const auto takes = [&](const tsUndoMove* move) {
+        if (place.Meet(move->GetStakes(way_))) return true;
+        place = move->Carry(place, way_);
+        return false;
+    };
+    return way_ == tsWay::kUndo ? std::ranges::any_of(std::views::reverse(moves_), takes)
+                                : std::ranges::any_of(moves_, takes);
 }
 
 std::optional<tsLineSpan> tsUndoStep::LeaveInsertedLines() {
@@ -312,7 +322,6 @@ bool tsUndoStep::FollowThrough(tsTessera& sheet, tsSheetChanges& changes) {
         return record && record->IsWorthAStep() &&
                (!has_lost_move || record->AsMove() || !record->GetReach()[tsAspect::kContents].IsEmpty());
     });
-    FindStakes();
     return true;
 }
 
@@ -414,7 +423,10 @@ std::vector<tsRange> tsUndoStep::ListCellsPutBack() {
 VCellRangeList tsUndoStep::ListRelockedCellsMoved() const {
     VCellRangeList cells;
     // What lines that come back push on stays as it is.
-    if (stakes_[tsAspect::kContents].IsEmpty()) return cells;
+    if (std::ranges::all_of(moves_, [&](const tsUndoMove* move) {
+            return move->GetStakes(way_)[tsAspect::kContents].IsEmpty();
+        }))
+        return cells;
     changes_.ForEach([&](tsAspect aspect, const tsRange& range) {
         const tsRange moved = range.Intersection(reach_[tsAspect::kContents]);
         if (aspect == tsAspect::kNewLocks && !moved.IsEmpty()) cells.push_back(moved);
@@ -468,11 +480,5 @@ bool tsUndoStep::Run(tsTessera& sheet) {
     ran.has_waited_ = ran.AwaitsItsRecords() && !has_waited_;
     if (ran.has_waited_) ran.way_ = way_;
     *this = std::move(ran);
-    FindStakes();
     return !has_waited_;
-}
-
-void tsUndoStep::FindStakes() {
-    stakes_ = {};
-    for (const tsUndoMove* move : moves_) stakes_.Add(move->GetStakes(way_));
 }

@@ -49,9 +49,7 @@ public:
     /// False when the step cannot run any more.
     [[nodiscard]] bool NoteChange(tsAspect aspect, const tsRange& range);
     /// Whether it would have to destroy such a change.
-    [[nodiscard]] bool TakesAway(tsAspect aspect, const tsRange& range) const {
-        return stakes_[aspect].Intersects(range);
-    }
+    [[nodiscard]] bool TakesAway(tsAspect aspect, const tsRange& range) const;
     /// Answers, and forgets, the lines that it has inserted, if it has done no more than that.
     [[nodiscard]] std::optional<tsLineSpan> LeaveInsertedLines();
     /// Whether the changes leave anything to do.
@@ -108,7 +106,6 @@ private:
     template <typename Test>
     void KeepIfAny(Test is_worth_it);
     void DropLeftOut();
-    void FindStakes();
     /// Has plain cells follow what they have yet to follow. To be called before anything looks at the
     /// records.
     void CatchUp();
@@ -120,7 +117,7 @@ private:
 
     std::deque<std::unique_ptr<tsUndo>> records_;
     std::ptrdiff_t beneath_count_ = 0;         ///< Of the first ones, which `AddBeneath` has added.
-    std::vector<const tsUndoMove*> moves_;     ///< Those among the records.
+    std::vector<const tsUndoMove*> moves_;     ///< Those among the records, in the same order.
     std::vector<tsSheetChange> late_changes_;  ///< Plain cells have yet to follow these.
     std::vector<size_t> prompt_;               ///< The other records, which have followed them.
     tsUndoAction action_;
@@ -129,6 +126,5 @@ private:
     std::unique_ptr<tsUndo> running_;  ///< Neither among the records nor among those that have run.
     tsUndoStep* ran_ = nullptr;        ///< While it runs: what would take back what it has done so far.
     tsReach reach_;
-    tsReach stakes_;  ///< Of its moves.
     tsChangedPlaces changes_;
 };
