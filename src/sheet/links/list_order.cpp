@@ -34,13 +34,12 @@ bool tsListOrder::HasKept(const tsHostState& in_place, const tsHostState& entere
 
 bool tsListOrder::IsKnownAgain(const Record& present, const Record& expected,
                                const std::vector<Record>& neighbours) const {
-    if (present.name != expected.name || std::ranges::count(neighbours_, present) > 0) return false;
+    if (present.name != expected.name || std::ranges::count(neighbours_, present) > 0 ||
+        !std::ranges::equal(neighbours, neighbours_, {}, &Record::name, &Record::name))
+        return false;
     const bool has_its_entries =
         present.value == expected.value && present.signs.entries == expected.signs.entries;
-    const bool is_among_the_same =
-        std::ranges::count(neighbours_, present.name, &Record::name) == 0 &&
-        std::ranges::equal(neighbours, neighbours_, {}, &Record::name, &Record::name);
-    return has_its_entries || is_among_the_same;
+    return has_its_entries || std::ranges::count(neighbours_, present.name, &Record::name) == 0;
 }
 
 tsListOrder::Record tsListOrder::RecordOf(const tsHostState& state) {
@@ -53,14 +52,17 @@ int32_t tsListOrder::CountRecords() const {
 }
 
 std::vector<tsListOrder::Record> tsListOrder::ReadNeighbours() const {
-    constexpr int32_t kMostOnEachSide = 3;
+    constexpr int32_t kMostNeighbours = 6;
     const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
     const std::shared_ptr<tsLinkedColumn> column = sheet_.Links().GetColumn(column_);
     if (record_ < 1 || !fields_ || !fields_->array.empty() || !range || !column) return {};
     // While a step of Undo runs, the list may have fewer rows than records.
-    const int32_t count = range->CountRecords(sheet_).value_or(0);
-    const tsRecordSpan read{std::max(record_ - kMostOnEachSide, 1),
-                            std::min(count, record_ + kMostOnEachSide)};
+    const int32_t present = range->CountRecords(sheet_).value_or(0);
+    // One that the method adds leaves the others where they are.
+    const int32_t count = count_ > 0 ? std::min(present, count_) : present;
+    // Those on one side alone may look the same after a record has left its place for the list's other end.
+    const int32_t first = std::max(std::min(record_ - kMostNeighbours / 2, count - kMostNeighbours), 1);
+    const tsRecordSpan read{first, std::min(count, first + kMostNeighbours)};
     std::vector<Record> neighbours;
     if (read.Count() < 2) return neighbours;
     int32_t number = read.first;

@@ -13,8 +13,8 @@ class tsTessera;
 /// come into its place.
 ///
 /// So the record is in its place only if its neighbours are in theirs. A method may have worked these out
-/// anew, like balances and ranks. Then it is enough if the record still has all that was entered in it, or if
-/// they have their names, and it has one of its own.
+/// anew, like balances and ranks. Then it is enough if they have their names, and the record has one of its
+/// own or still has all that was entered in it.
 class tsListOrder {
 public:
     /// Before the record is saved. `fields` are those of its state.

@@ -693,6 +693,61 @@ TEST_F(HostUndo, ABlockGoesIntoTheRecordsOfItsRowsThoughOnlyDistantOnesMove) {
     }
 }
 
+// The rows around may look the same although the list was sorted, and a namesake may stand in the middle of
+// them.
+TEST_F(HostUndo, ASortedListOfLookAlikesGetsAnEntryAndItsUndoIntoOneRecord) {
+    const std::vector<tsRecordSource> sources{{kName, {}}, {kPrice, {}}, {kReady, {}}};
+    sheet_->Links().AttachColumns(1, 1, MakeRecordColumns(1, 1, sources));
+    const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
+        const int32_t position = items_.Position();
+        items_.Save();
+        SortByPrice(true);
+        items_.Goto(position);
+    });
+    struct Item {
+        const wchar_t* name;
+        double price;
+        int32_t ready;
+    };
+    struct Trial {
+        std::vector<Item> items;
+        const wchar_t* cell;
+        const wchar_t* pasted;
+        const wchar_t* stored;
+        const wchar_t* undone;
+    };
+    const Trial trials[] = {{{{L"a", 3, 60}, {L"b", 1, 120}, {L"b", 1, 120}, {L"b", 2, 120}, {L"b", 1, 120}},
+                             L"A1",
+                             L"c",
+                             L"c 3 60|b 1 120|b 1 120|b 2 120|b 1 120|",
+                             L"a 3 60|b 1 120|b 1 120|b 2 120|b 1 120|"},
+                            {{{L"a", 9, 60},
+                              {L"b", 1, 120},
+                              {L"c", 2, 180},
+                              {L"d", 3, 240},
+                              {L"e", 4, 300},
+                              {L"f", 5, 360},
+                              {L"g", 6, 420},
+                              {L"x", 7, 60}},
+                             L"A8",
+                             L"a\t8",
+                             L"a 9 60|b 1 120|c 2 180|d 3 240|e 4 300|f 5 360|g 6 420|a 8 60|",
+                             L"a 9 60|b 1 120|c 2 180|d 3 240|e 4 300|f 5 360|g 6 420|x 7 60|"}};
+    for (const Trial& trial : trials) {
+        SCOPED_TRACE(trial.stored);
+        items_.SelectAll();
+        while (items_.Goto(1)) items_.DeleteRecord();
+        for (const Item& item : trial.items)
+            items_.AddRecord({Value::Text(item.name), Value::Real(item.price), Value::Time(item.ready)});
+        host_links_.Notify();
+        sheet_.Select(trial.cell);
+        PasteText(*sheet_, trial.pasted);
+        EXPECT_EQ(ListItems(), trial.stored);
+        EXPECT_FALSE(Undo());
+        EXPECT_EQ(ListItems(), trial.undone);
+    }
+}
+
 // Such records can no longer be found by what they held, nor need they be: they stand where they did. A bound
 // cell below a list stays there, even if that is sorted.
 TEST_F(HostUndo, ABlockGoesIntoItsRowsThoughAMethodWorksOutTheOtherRecordsAnew) {
@@ -749,6 +804,23 @@ TEST_F(HostUndo, AnEntryCanBeUndoneThoughAMethodWorksOutTheOtherRecordsAnew) {
         }
         EXPECT_EQ((std::vector{Price(1), Price(2), Price(3)}), (std::vector{10.0, 20.0, 30.0}));
     }
+}
+
+// As where a blank record is always to be the last one.
+TEST_F(HostUndo, AnEntryInTheLastRecordCanBeUndoneThoughAMethodAddsOne) {
+    AddItems(3);
+    LinkRecords();
+    const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
+        const int32_t saved = items_.Position();
+        items_.Set(kReady.field, Value::Time(static_cast<int32_t>(items_.Get(kPrice.field).AsReal())));
+        items_.Save();
+        if (items_.SelectionSize() == 3) items_.AddRecord({});
+        items_.Goto(saved);
+    });
+    sheet_.Enter(L"B3", L"5");
+    host_links_.Notify();
+    EXPECT_FALSE(Undo());
+    EXPECT_EQ(Price(3), 30);
 }
 
 // What has come into that place is not taken for the entered record.
