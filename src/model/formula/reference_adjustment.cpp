@@ -105,6 +105,8 @@ public:
         }
     }
 
+    void Adjust(tsReferenceToken&, const tsReordering&) { result_.stale = true; }
+
 private:
     static std::span<tsTokenCellRef> Corners(tsReferenceToken& token) {
         return std::span(token.corners).first(token.count);
@@ -260,8 +262,13 @@ tsCellPosition PositionBefore(tsCellPosition position, const tsSheetChange& chan
     } else if (const auto* deletion = std::get_if<tsDeletion>(&change)) {
         const auto [axis, first, count] = deletion->lines;
         if (position[axis] >= first) position[axis] += count;
-    } else if (const auto& move = std::get<tsBlockMove>(change); move.destination.Contains(position)) {
-        for (const Axis axis : kBothAxes) position[axis] -= Displacement(move, axis);
+    } else if (const auto* move = std::get_if<tsBlockMove>(&change)) {
+        if (!move->destination.Contains(position)) return position;
+        for (const Axis axis : kBothAxes) position[axis] -= Displacement(*move, axis);
+    } else if (const auto& [axis, range, places] = std::get<tsReordering>(change); range.Contains(position)) {
+        const int32_t place = position[axis] - range.First(axis);
+        position[axis] =
+            range.First(axis) + static_cast<int32_t>(std::ranges::find(*places, place) - places->begin());
     }
     return position;
 }
@@ -274,6 +281,12 @@ std::optional<tsCellPosition> PositionAfter(tsCellPosition position, const tsShe
         if (position[lines.axis] < lines.first) return position;
         if (position[lines.axis] <= lines.Last()) return std::nullopt;
         position[lines.axis] -= lines.count;
+        return position;
+    }
+    if (const auto* reordering = std::get_if<tsReordering>(&change)) {
+        const auto& [axis, range, places] = *reordering;
+        if (range.Contains(position))
+            position[axis] = range.First(axis) + (*places)[position[axis] - range.First(axis)];
         return position;
     }
     const auto& move = std::get<tsBlockMove>(change);

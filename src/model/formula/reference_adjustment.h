@@ -4,6 +4,7 @@
 
 #include <array>
 #include <cstdint>
+#include <memory>
 #include <optional>
 #include <variant>
 #include <vector>
@@ -42,7 +43,14 @@ struct tsBlockMove {
     [[nodiscard]] std::vector<tsRange*> GetRanges();
 };
 
-using tsSheetChange = std::variant<tsInsertion, tsDeletion, tsBlockMove>;
+/// The lines of a range have changed places, as by a sort. References stay, and read other cells.
+struct tsReordering {
+    Axis axis = Axis::kRows;
+    tsRange range;
+    std::shared_ptr<const std::vector<int32_t>> places;  ///< For each line its new place, both from 0.
+};
+
+using tsSheetChange = std::variant<tsInsertion, tsDeletion, tsBlockMove, tsReordering>;
 
 /// A reference to a cell, or the two corners of a range.
 struct tsReferenceToken {

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <memory>
-#include <numeric>
 #include <utility>
 
 #include "model/formula/dependencies/dependency_manager.h"
@@ -60,22 +59,11 @@ std::optional<tsSheetChanges> tsLineReordering::Follow(const tsSheetChange& chan
     for (tsStyleCell& entry : swapped_styles_)
         entry.cell = PositionAfter(entry.cell, change).value_or(kNoCell);
     std::erase_if(swapped_styles_, [](const tsStyleCell& entry) { return !entry.cell.IsCell(); });
-    if (range_.Last(axis_) - range_.First(axis_) + 1 != std::ssize(sources_)) {
+    if (range_.Last(axis_) - range_.First(axis_) + 1 != std::ssize(*sources_)) {
         if (const auto* deletion = std::get_if<tsDeletion>(&change)) return LeaveOut(*deletion, former, way);
-        TakeIn(std::get<tsInsertion>(change), former);
+        SetOrder(PlacesAround(*sources_, lines->first - former.First(axis_), lines->count));
     }
     return tsSheetChanges{change};
-}
-
-void tsLineReordering::TakeIn(const tsInsertion& insertion, const tsRange& former) {
-    const auto place_after = [&](int32_t place) {
-        return LineAfter(axis_, former.First(axis_) + place, insertion) - range_.First(axis_);
-    };
-    std::vector<int32_t> order(range_.Last(axis_) - range_.First(axis_) + 1);
-    std::iota(order.begin(), order.end(), 0);
-    for (int32_t place = 0; place < std::ssize(sources_); ++place)
-        order[place_after(place)] = place_after(sources_[place]);
-    SetOrder(std::move(order));
 }
 
 std::optional<tsSheetChanges> tsLineReordering::LeaveOut(const tsDeletion& deletion, const tsRange& former,
@@ -86,7 +74,7 @@ std::optional<tsSheetChanges> tsLineReordering::LeaveOut(const tsDeletion& delet
         return LineAfter(axis_, former.First(axis_) + place, deletion) - range_.First(axis_);
     };
     const bool is_undo = way == tsWay::kUndo;
-    const std::vector<int32_t>& places = is_undo ? targets_ : sources_;
+    const std::vector<int32_t>& places = is_undo ? *targets_ : *sources_;
     std::vector<int32_t> order(range_.Last(axis_) - range_.First(axis_) + 1);
     tsSheetChanges beyond;
     bool are_the_same = true;
@@ -115,13 +103,14 @@ std::optional<tsSheetChanges> tsLineReordering::LeaveOut(const tsDeletion& delet
 }
 
 void tsLineReordering::SetOrder(std::vector<int32_t> order) {
-    sources_ = std::move(order);
-    targets_.resize(sources_.size());
-    for (int32_t place = 0; place < std::ssize(sources_); ++place) targets_[sources_[place]] = place;
+    std::vector<int32_t> targets(order.size());
+    for (int32_t place = 0; place < std::ssize(order); ++place) targets[order[place]] = place;
+    sources_ = std::make_shared<const std::vector<int32_t>>(std::move(order));
+    targets_ = std::make_shared<const std::vector<int32_t>>(std::move(targets));
 }
 
-tsCellPosition tsLineReordering::PlaceAfter(tsCellPosition cell, const std::vector<int32_t>& places) const {
-    cell[axis_] = range_.First(axis_) + places[cell[axis_] - range_.First(axis_)];
+tsCellPosition tsLineReordering::PlaceAfter(tsCellPosition cell, const Places& places) const {
+    cell[axis_] = range_.First(axis_) + (*places)[cell[axis_] - range_.First(axis_)];
     return cell;
 }
 
@@ -204,7 +193,7 @@ bool tsLineReordering::HasTies(const tsTessera& sheet) const {
     return false;
 }
 
-void tsLineReordering::MoveCells(tsTessera& sheet, const std::vector<int32_t>& places) const {
+void tsLineReordering::MoveCells(tsTessera& sheet, const Places& places) const {
     std::vector<MovingCell> cells;
     for (const auto [position, cell] : sheet.CellsIn(range_)) {
         // When rows are sorted, no cell leaves its column.

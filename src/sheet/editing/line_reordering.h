@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <optional>
 #include <set>
 #include <vector>
@@ -23,6 +24,10 @@ public:
     void Apply(tsTessera& sheet);
     void Revert(tsTessera& sheet);
 
+    /// What it takes back when it runs `way`.
+    [[nodiscard]] tsReordering GetReverse(tsWay way) const {
+        return {axis_, range_, way == tsWay::kUndo ? targets_ : sources_};
+    }
     /// Lines have come or gone without a record where `way` begins. Answers which have come or gone on the
     /// other side. Those that have come among the sorted ones stay where they are. Nothing if cells beside
     /// sorted lines have gone with others there, or if a formula would read other cells in the end.
@@ -32,9 +37,11 @@ public:
     [[nodiscard]] const tsRange& GetRange() const { return range_; }
 
 private:
+    using Places = std::shared_ptr<const std::vector<int32_t>>;
+
     void SetOrder(std::vector<int32_t> order);
-    [[nodiscard]] tsCellPosition PlaceAfter(tsCellPosition cell, const std::vector<int32_t>& places) const;
-    void MoveCells(tsTessera& sheet, const std::vector<int32_t>& places) const;
+    [[nodiscard]] tsCellPosition PlaceAfter(tsCellPosition cell, const Places& places) const;
+    void MoveCells(tsTessera& sheet, const Places& places) const;
 
     /// A cell's own style moves with it. One that lands under another range style takes its whole look along.
     [[nodiscard]] std::vector<tsStyleCell> StylesToCarry(tsTessera& sheet) const;
@@ -48,15 +55,14 @@ private:
     /// along.
     [[nodiscard]] bool HasTies(const tsTessera& sheet) const;
 
-    /// Lines have come or gone among the sorted ones, which were in the range `former`.
-    void TakeIn(const tsInsertion& insertion, const tsRange& former);
+    /// Lines have gone from among the sorted ones, which were in the range `former`.
     [[nodiscard]] std::optional<tsSheetChanges> LeaveOut(const tsDeletion& deletion, const tsRange& former,
                                                          tsWay way);
 
     Axis axis_;
     tsRange range_;
-    std::vector<int32_t> sources_;  ///< For each place, the line that the sort puts there.
-    std::vector<int32_t> targets_;  ///< For each line, the place that it gets.
+    Places sources_;  ///< For each place, the line that the sort puts there.
+    Places targets_;  ///< For each line, the place that it gets.
     std::vector<tsStyleCell> swapped_styles_;
     bool reads_other_lines_ = false;
     bool has_ties_ = false;

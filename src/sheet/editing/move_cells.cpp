@@ -234,6 +234,11 @@ tsChangedPlaces tsUndoMoveCellsData::Carry(const tsChangedPlaces& changes, tsWay
     return changes.AfterMove(from, {to.left - from.left, to.top - from.top});
 }
 
+tsSheetChange tsUndoMoveCellsData::GetReverse(const tsTessera& sheet, tsWay way) const {
+    if (way == tsWay::kUndo) return MoveOf(sheet, source_, target_.TopLeft(), kind_);
+    return MoveOf(sheet, target_, source_.TopLeft(), InverseOf(kind_));
+}
+
 void tsUndoMoveCellsData::KeepNames(const tsTessera& sheet, std::vector<tsCellName> names) {
     names_.clear();
     for (tsCellName& name : names) {

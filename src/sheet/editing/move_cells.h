@@ -29,6 +29,7 @@ public:
     tsReach GetReach() const override { return tsReach::OfMove(source_.Union(target_)); }
     tsReach GetStakes(tsWay way) const override;
     tsChangedPlaces Carry(const tsChangedPlaces& changes, tsWay way) const override;
+    tsSheetChange GetReverse(const tsTessera& sheet, tsWay way) const override;
     std::optional<tsSheetChanges> FollowThrough(tsTessera& sheet, const tsSheetChange& change,
                                                 tsWay way) override;
     bool IsIdle() const override { return source_.IsEmpty(); }

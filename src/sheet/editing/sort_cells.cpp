@@ -44,8 +44,11 @@ public:
     tsChangedPlaces Carry(const tsChangedPlaces& changes, tsWay) const override {
         return changes.AfterSort(sort_.GetAxis(), sort_.GetRange());
     }
+    tsSheetChange GetReverse(const tsTessera&, tsWay way) const override {
+        return sort_.GetReverse(WayOfSort(way));
+    }
     std::optional<tsSheetChanges> FollowThrough(tsTessera&, const tsSheetChange& change, tsWay way) override {
-        return sort_.Follow(change, way == way_back_ ? tsWay::kUndo : tsWay::kRedo);
+        return sort_.Follow(change, WayOfSort(way));
     }
     bool KeepsAllCells() const override { return true; }
     bool IsIdle() const override { return sort_.GetRange().IsEmpty(); }
@@ -54,6 +57,7 @@ public:
     void Redo(tsTessera& sheet) override { Run(sheet, tsWay::kRedo); }
 
 private:
+    [[nodiscard]] tsWay WayOfSort(tsWay way) const { return way == way_back_ ? tsWay::kUndo : tsWay::kRedo; }
     void Run(tsTessera& sheet, tsWay way) {
         way == way_back_ ? sort_.Revert(sheet) : sort_.Apply(sheet);
         if (is_shown_)
@@ -100,8 +104,10 @@ void Reorder(tsTessera& sheet, Axis axis, const SortedCells& sorted, std::span<c
     if (!is_step && std::ranges::is_sorted(order)) return;
     tsLineReordering sort(axis, sorted.cells, std::move(order));
     const StUndoGroup step(undo);
-    sort.Apply(sheet);
-    undo.Add(std::make_unique<tsUndoModifyRange>(std::move(sort)));
+    undo.FollowMove(sort.GetReverse(tsWay::kUndo), [&] {
+        sort.Apply(sheet);
+        undo.Add(std::make_unique<tsUndoModifyRange>(std::move(sort)));
+    });
     GrowRowsToFit(sheet, sorted.cells);
 }
 

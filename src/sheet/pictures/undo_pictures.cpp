@@ -3,16 +3,16 @@
 #include <algorithm>
 #include <utility>
 
-#include "model/formula/reference_adjustment.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/tessera.h"
+#include "sheet/undo/follow_change.h"
 #include "sheet/undo/undo_manager.h"
 
 namespace {
 
-/// A picture stays beside lines that go, and where it is when a block of cells moves.
+/// A picture stays beside lines that go, and where it is when only cells move.
 void Follow(const tsTessera& sheet, tsPictureSettings& settings, const tsSheetChange& change) {
-    if (std::holds_alternative<tsBlockMove>(change)) return;
+    if (!LinesOf(change)) return;
     if (const std::optional<tsCellPosition> anchor = PositionAfter(settings.anchor, change)) {
         settings.anchor = *anchor;
     } else {

@@ -63,6 +63,8 @@ tsChangedPlaces tsChangedPlaces::After(const tsSheetChange& change) const {
         const auto& [from, to] = std::tie(move->source, move->destination);
         return AfterMove(from, {to.left - from.left, to.top - from.top});
     }
+    if (const auto* reordering = std::get_if<tsReordering>(&change))
+        return AfterSort(reordering->axis, reordering->range);
     const auto* insertion = std::get_if<tsInsertion>(&change);
     const tsLineSpan& lines = insertion ? insertion->lines : std::get<tsDeletion>(change).lines;
     tsCellPosition distance;

@@ -105,7 +105,9 @@ tsReach tsUndoCellName::GetReach() const {
     return reach;
 }
 
+// A sort leaves names where they are.
 bool tsUndoCellName::Follow(tsTessera&, const tsSheetChange& change) {
+    if (std::holds_alternative<tsReordering>(change)) return true;
     ranges_ = RangesAfter(ranges_, change);
     for (tsCellName& name : names_) name.cell = PositionAfter(name.cell, change).value_or(kNoCell);
     std::erase_if(names_, [](const tsCellName& name) { return !name.cell.IsCell(); });
@@ -172,7 +174,7 @@ bool tsUndoStyle::Follow(tsTessera&, const tsSheetChange& change) {
     ranges_ = RangesAfter(ranges_, change);
     others_changed_ = true;
     FollowLines(range_styles_, change);
-    if (std::holds_alternative<tsBlockMove>(change)) {
+    if (!LinesOf(change)) {
         const tsRangeStyleList former = std::exchange(range_styles_, {});
         former.GetEntries().ForEach([&](const tsRangeStyle& entry) {
             for (const tsRange& part : RangesAfter({entry.range}, change))

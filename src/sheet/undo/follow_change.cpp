@@ -1,7 +1,11 @@
 #include "sheet/undo/follow_change.h"
 
 #include <algorithm>
+#include <array>
+#include <memory>
+#include <numeric>
 #include <span>
+#include <utility>
 
 #include "model/cells/cell_move.h"
 #include "model/cells/range_list.h"
@@ -43,6 +47,21 @@ void AddOutside(const tsRange& range, std::span<const tsRange> holes, VCellRange
     for (const tsRange& part : PartsOutside(range, holes.front())) AddOutside(part, holes.subspan(1), parts);
 }
 
+/// Of lines that have changed places, neighbours stay together.
+void AddReordered(const tsRange& range, const tsReordering& change, VCellRangeList& parts) {
+    const auto& [axis, reordered, places] = change;
+    const tsRange inside = range.Intersection(reordered);
+    if (inside.IsEmpty()) return;
+    std::vector<int32_t> lines;
+    for (int32_t line = inside.First(axis); line <= inside.Last(axis); ++line)
+        lines.push_back(reordered.First(axis) + (*places)[line - reordered.First(axis)]);
+    std::ranges::sort(lines);
+    for (auto first = lines.begin(), next = first; first != lines.end(); first = next) {
+        while (next != lines.end() && *next - *first == next - first) ++next;
+        parts.push_back(inside.WithSpan(axis, *first, *std::prev(next)));
+    }
+}
+
 /// What a single change would have been.
 std::optional<tsSheetChange> ChangeBefore(tsSheetChange change, const tsListPlaces& lists,
                                           const tsListGrowth& growth) {
@@ -52,12 +71,53 @@ std::optional<tsSheetChange> ChangeBefore(tsSheetChange change, const tsListPlac
         }
         return change;
     }
+    if (auto* reordering = std::get_if<tsReordering>(&change)) {
+        if (!GoBack(reordering->range, lists, growth)) return std::nullopt;
+        return change;
+    }
     auto* insertion = std::get_if<tsInsertion>(&change);
     tsLineSpan& lines = insertion ? insertion->lines : std::get<tsDeletion>(change).lines;
     tsRange range = tsRange::OfLines(lines.axis, lines.first, lines.Last());
     if (!GoBack(range, lists, growth)) return std::nullopt;
     lines.first = range.First(lines.axis);
     return change;
+}
+
+/// What cells would have moved with or without the lines that `lines` brings or takes away.
+std::optional<std::vector<tsSheetChange>> BesideLines(tsSheetChange change, const tsSheetChange& lines) {
+    if (auto* reordering = std::get_if<tsReordering>(&change)) {
+        auto& [axis, range, places] = *reordering;
+        const tsRange former = std::exchange(range, BlockAfter(range, lines));
+        const int32_t gained = CountLines(axis, range) - CountLines(axis, former);
+        if (gained < 0) return std::nullopt;
+        if (gained > 0) {
+            places = std::make_shared<const std::vector<int32_t>>(
+                PlacesAround(*places, LinesOf(lines)->first - former.First(axis), gained));
+        }
+        return range.IsEmpty() ? std::vector<tsSheetChange>() : std::vector{change};
+    }
+    const Axis axis = LinesOf(lines)->axis;
+    for (tsRange* range : std::get<tsBlockMove>(change).GetRanges()) {
+        if (range->IsEmpty()) continue;
+        const tsRange former = std::exchange(*range, BlockAfter(*range, lines));
+        if (CountLines(axis, *range) != CountLines(axis, former)) return std::nullopt;
+    }
+    return std::vector{change};
+}
+
+/// Whether the block and the change have no cell in common.
+bool IsApart(const tsBlockMove& move, const tsSheetChange& change) {
+    VCellRangeList changed;
+    if (const auto* other = std::get_if<tsBlockMove>(&change)) {
+        changed = {other->source, other->destination, other->overwritten};
+    } else {
+        changed = {std::get<tsReordering>(change).range};
+    }
+    return std::ranges::none_of(changed, [&](const tsRange& range) {
+        return std::ranges::any_of(
+            std::array{move.source, move.destination, move.overwritten},
+            [&](const tsRange& moved) { return !range.Intersection(moved).IsEmpty(); });
+    });
 }
 
 }  // namespace
@@ -92,6 +152,9 @@ VCellRangeList RangesAfter(const VCellRangeList& ranges, const tsSheetChange& ch
         } else if (const auto* deletion = std::get_if<tsDeletion>(&change)) {
             DeleteFromRange(range, deletion->lines);
             if (!range.IsEmpty()) after.push_back(range);
+        } else if (const auto* reordering = std::get_if<tsReordering>(&change)) {
+            AddOutside(range, std::span(&reordering->range, 1), after);
+            AddReordered(range, *reordering, after);
         } else {
             const auto& move = std::get<tsBlockMove>(change);
             const tsRange holes[] = {move.source, move.destination, move.overwritten};
@@ -119,8 +182,8 @@ void FollowInContent(tsTessera& sheet, tsCellData& content, tsCellPosition cell,
         InsertInContent(sheet, content, cell, insertion->lines);
     } else if (const auto* deletion = std::get_if<tsDeletion>(&change)) {
         content.DeleteLines(sheet, cell, deletion->lines);
-    } else if (tsCellFormula* formula = AsFormula(&content)) {
-        formula->AdjustForMove(sheet, cell, std::get<tsBlockMove>(change));
+    } else if (const auto* move = std::get_if<tsBlockMove>(&change)) {
+        if (tsCellFormula* formula = AsFormula(&content)) formula->AdjustForMove(sheet, cell, *move);
     }
 }
 
@@ -134,7 +197,7 @@ tsMoveKind KindOf(const tsBlockMove& move) {
 
 std::optional<tsBlockMove> MoveAfter(const tsBlockMove& move, const tsSheetChange& change) {
     const tsLineSpan* lines = LinesOf(change);
-    if (!lines) return std::nullopt;
+    if (!lines) return IsApart(move, change) ? std::optional(move) : std::nullopt;
     const Axis axis = lines->axis;
     tsBlockMove after = move;
     after.source = BlockAfter(move.source, change);
@@ -169,8 +232,8 @@ const tsLineSpan* LinesOf(const tsSheetChange& change) {
 }
 
 tsLineSpan SpanAfter(tsLineSpan lines, const tsSheetChange& change) {
+    if (!LinesOf(change) || LinesOf(change)->axis != lines.axis) return lines;
     const tsLineSpan& changed = *LinesOf(change);
-    if (changed.axis != lines.axis) return lines;
     if (std::holds_alternative<tsDeletion>(change)) {
         lines.count -= CountCommon(lines, changed);
         if (changed.first < lines.first) lines.first = std::max(lines.first - changed.count, changed.first);
@@ -188,14 +251,15 @@ tsRange BlockAfter(const tsRange& block, const tsSheetChange& change) {
     return block.WithSpan(axis, lines.first, lines.Last());
 }
 
-std::vector<tsSheetChange> WithLines(const tsSheetChange& change, const tsLineSpan& absent) {
+std::optional<std::vector<tsSheetChange>> WithLines(const tsSheetChange& change, const tsLineSpan& absent) {
+    if (!LinesOf(change)) return BesideLines(change, tsInsertion{absent});
     const tsLineSpan& changed = *LinesOf(change);
     if (changed.axis != absent.axis || changed.first + int64_t{changed.count} <= absent.first)
-        return {change};
+        return std::vector{change};
     const int32_t behind = MovedBound(std::max(changed.first, absent.first), absent.count);
     if (std::holds_alternative<tsInsertion>(change)) {
-        if (changed.first <= absent.first) return {change};
-        return {tsInsertion{{changed.axis, behind, changed.count}}};
+        if (changed.first <= absent.first) return std::vector{change};
+        return std::vector<tsSheetChange>{tsInsertion{{changed.axis, behind, changed.count}}};
     }
     const int32_t count_before = std::max(absent.first - changed.first, 0);
     std::vector<tsSheetChange> changes{tsDeletion{{changed.axis, behind, changed.count - count_before}}};
@@ -203,15 +267,26 @@ std::vector<tsSheetChange> WithLines(const tsSheetChange& change, const tsLineSp
     return changes;
 }
 
-std::vector<tsSheetChange> WithoutLines(const tsSheetChange& change, const tsLineSpan& present) {
+std::optional<std::vector<tsSheetChange>> WithoutLines(const tsSheetChange& change,
+                                                       const tsLineSpan& present) {
+    if (!LinesOf(change)) return BesideLines(change, tsDeletion{present});
     tsLineSpan changed = *LinesOf(change);
-    if (changed.axis != present.axis) return {change};
+    if (changed.axis != present.axis) return std::vector{change};
     const bool is_insertion = std::holds_alternative<tsInsertion>(change);
-    if (is_insertion && changed.first <= present.first) return {change};
-    if (is_insertion && changed.first <= present.Last()) return {};
+    if (is_insertion && changed.first <= present.first) return std::vector{change};
+    if (is_insertion && changed.first <= present.Last()) return std::vector<tsSheetChange>();
     if (!is_insertion) changed.count -= CountCommon(changed, present);
-    if (changed.count == 0) return {};
+    if (changed.count == 0) return std::vector<tsSheetChange>();
     if (changed.first > present.first) changed.first = std::max(changed.first - present.count, present.first);
-    if (is_insertion) return {tsInsertion{changed}};
-    return {tsDeletion{changed}};
+    if (is_insertion) return std::vector<tsSheetChange>{tsInsertion{changed}};
+    return std::vector<tsSheetChange>{tsDeletion{changed}};
+}
+
+std::vector<int32_t> PlacesAround(const std::vector<int32_t>& places, int32_t first, int32_t count) {
+    const auto place_after = [&](int32_t place) { return place < first ? place : place + count; };
+    std::vector<int32_t> after(places.size() + count);
+    std::iota(after.begin(), after.end(), 0);
+    for (int32_t place = 0; place < std::ssize(places); ++place)
+        after[place_after(place)] = place_after(places[place]);
+    return after;
 }

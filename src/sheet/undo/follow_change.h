@@ -37,19 +37,26 @@ void FollowLines(Ranges& ranges, const tsSheetChange& change) {
 
 [[nodiscard]] tsMoveKind KindOf(const tsBlockMove& move);
 
-/// For a move that an undo record makes and takes back: where it goes once lines have come or gone. That
-/// change is the same on both sides of it. Nothing if the lines lie in the way, so that it is not.
+/// For a move that an undo record makes and takes back: where it goes after a change that is the same on both
+/// sides of it. Nothing if what changes lies in the way, so that it is not.
 [[nodiscard]] std::optional<tsBlockMove> MoveAfter(const tsBlockMove& move, const tsSheetChange& change);
 
-// A change of lines beside those that an undo record takes away and brings back. Each can come first.
+// A change beside lines that an undo record takes away and brings back. Each can come first.
 
-/// Null for a block of cells that moves.
+/// Null where lines neither come nor go.
 [[nodiscard]] const tsLineSpan* LinesOf(const tsSheetChange& change);
 /// Where the lines are once it has been made while they are there. What comes among them is one of them.
 [[nodiscard]] tsLineSpan SpanAfter(tsLineSpan lines, const tsSheetChange& change);
 /// The same for the columns or rows of a block.
 [[nodiscard]] tsRange BlockAfter(const tsRange& block, const tsSheetChange& change);
 /// What it would have been with these lines, which were not there. They come back before the same line.
-[[nodiscard]] std::vector<tsSheetChange> WithLines(const tsSheetChange& change, const tsLineSpan& absent);
-/// What it would have been without these lines, which were there.
-[[nodiscard]] std::vector<tsSheetChange> WithoutLines(const tsSheetChange& change, const tsLineSpan& present);
+/// Nothing for a block that moves on both sides of them.
+[[nodiscard]] std::optional<std::vector<tsSheetChange>> WithLines(const tsSheetChange& change,
+                                                                  const tsLineSpan& absent);
+/// What it would have been without these lines, which were there. Nothing for cells that move in them.
+[[nodiscard]] std::optional<std::vector<tsSheetChange>> WithoutLines(const tsSheetChange& change,
+                                                                     const tsLineSpan& present);
+/// For each line in a sorted range its new place, once `count` others have come before `first`, which stay.
+/// All count from 0.
+[[nodiscard]] std::vector<int32_t> PlacesAround(const std::vector<int32_t>& places, int32_t first,
+                                                int32_t count);

@@ -22,16 +22,17 @@ void HandBack(tsTessera& sheet, tsCellPosition cell, const tsRevivalList& reviva
     sheet.Dependencies().NoteRevival(cell);
 }
 
-/// Lines have come or gone after a deletion or a move that has killed the references. False when nothing can
+/// Cells have moved after a deletion or a move that has killed the references. False when nothing can
 /// restore them any more.
 bool Follow(tsTessera& sheet, tsRevivalList& revivals, const tsSheetChange& change) {
     const std::optional<tsCellPosition> from = PositionAfter(revivals.position, revivals.change);
     const std::optional<tsCellPosition> to = from ? PositionAfter(*from, change) : std::nullopt;
-    if (!LinesOf(change) || !to) return false;
+    if (!to) return false;
     auto* deletion = std::get_if<tsDeletion>(&revivals.change);
-    tsSheetChanges beyond{change};
+    std::optional<tsSheetChanges> beyond({change});
     if (deletion) {
         beyond = WithLines(change, deletion->lines);
+        if (!beyond) return false;
     } else if (auto* move = std::get_if<tsBlockMove>(&revivals.change)) {
         const std::optional<tsBlockMove> after = MoveAfter(*move, change);
         if (!after) return false;
@@ -43,7 +44,7 @@ bool Follow(tsTessera& sheet, tsRevivalList& revivals, const tsSheetChange& chan
     tsSheetExtent extent = sheet_access::GetExtent(sheet);
     extent.last_cell = {kEndOfSheet, kEndOfSheet};
     revivals.adjusted = AdjustReferences(revivals.adjusted, *from, *to, change, extent).references;
-    for (const tsSheetChange& before : beyond) {
+    for (const tsSheetChange& before : *beyond) {
         const tsCellPosition former = revivals.position;
         revivals.position = PositionAfter(former, before).value_or(kNoCell);
         revivals.references =

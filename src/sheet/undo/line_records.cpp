@@ -139,16 +139,22 @@ tsChangedPlaces tsUndoLines::Carry(const tsChangedPlaces& changes, tsWay way) co
     return way == taking_ ? changes.After(tsDeletion{span_}) : changes.After(tsInsertion{span_});
 }
 
+tsSheetChange tsUndoLines::GetReverse(const tsTessera&, tsWay way) const {
+    if (way == taking_) return tsInsertion{span_};
+    return tsDeletion{span_};
+}
+
 std::optional<tsSheetChanges> tsUndoLines::FollowThrough(tsTessera& sheet, const tsSheetChange& change,
                                                          tsWay way) {
-    if (!LinesOf(change)) return std::nullopt;
-    const tsSheetChanges beyond = way == taking_ ? WithoutLines(change, span_) : WithLines(change, span_);
-    for (const tsSheetChange& former : beyond) {
+    const std::optional<tsSheetChanges> beyond =
+        way == taking_ ? WithoutLines(change, span_) : WithLines(change, span_);
+    if (!beyond) return std::nullopt;
+    for (const tsSheetChange& former : *beyond) {
         if (!FollowInLists(lists_, former)) return std::nullopt;
     }
     references_.Follow(sheet, change);
     const int32_t former_first = span_.first;
-    for (const tsSheetChange& with_lines : way == taking_ ? tsSheetChanges{change} : beyond)
+    for (const tsSheetChange& with_lines : way == taking_ ? tsSheetChanges{change} : *beyond)
         span_ = SpanAfter(span_, with_lines);
     pictures_.Shift(span_.first - former_first);
     return beyond;

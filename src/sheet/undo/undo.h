@@ -105,12 +105,15 @@ public:
     [[nodiscard]] virtual tsReach GetStakes(tsWay way) const = 0;
     /// Where those changes are once it has run.
     [[nodiscard]] virtual tsChangedPlaces Carry(const tsChangedPlaces& changes, tsWay way) const = 0;
+    /// What it takes back when it runs `way`: the change from the positions to which this leads to the
+    /// present ones.
+    [[nodiscard]] virtual tsSheetChange GetReverse(const tsTessera& sheet, tsWay way) const = 0;
     /// Follows a change that left no record, and answers what that would have been at the positions to which
-    /// this leads when it runs `way`. All beyond it follow that. Nothing when it cannot.
-    [[nodiscard]] virtual std::optional<tsSheetChanges> FollowThrough(tsTessera&, const tsSheetChange&,
-                                                                      tsWay) {
-        return std::nullopt;
-    }
+    /// this leads when it runs `way`. All beyond it follow that. Nothing when it cannot: then what it has
+    /// done stays, and all beyond it follow that too.
+    [[nodiscard]] virtual std::optional<tsSheetChanges> FollowThrough(tsTessera& sheet,
+                                                                      const tsSheetChange& change,
+                                                                      tsWay way) = 0;
     /// Where the linked lists are once it has run, if it may move them.
     [[nodiscard]] virtual const std::vector<tsListRows>* GetListsBeyond() const { return nullptr; }
     /// Whether it overwrites no cell, nor takes one away.

@@ -164,7 +164,7 @@ void tsUndoMgr::NoteMove(const tsSheetChange& change) {
     undone_.Follow(std::move(newer));
 }
 
-void tsUndoMgr::FollowMove(const tsBlockMove& move, const std::function<void()>& make) {
+void tsUndoMgr::FollowMove(const tsSheetChange& move, const std::function<void()>& make) {
     answers_.ForgetFormulasCells();
     if (is_following_ || IsMoveRecorded()) {
         make();

@@ -81,8 +81,8 @@ public:
     /// Cells have gone to other positions, where lines or cells have come, gone or moved. When that is not
     /// recorded, the steps follow as far as they can, also the one that is running.
     void NoteMove(const tsSheetChange& change);
-    /// Calls `make`, which moves a block of cells with all that belongs to them, and notes the move.
-    void FollowMove(const tsBlockMove& move, const std::function<void()>& make);
+    /// Calls `make`, which moves cells with all that belongs to them, and notes the move.
+    void FollowMove(const tsSheetChange& move, const std::function<void()>& make);
     /// Has rows come (or go, for a negative growth) at the end of a linked list. All steps outlast that.
     void FollowList(const tsListGrowth& growth, const std::function<void()>& resize);
 

@@ -297,11 +297,13 @@ bool tsUndoStep::FollowThrough(tsTessera& sheet, tsSheetChanges& changes) {
     ForEachInTurn([&](std::unique_ptr<tsUndo>& record) {
         if (!can_run) return;
         if (tsUndoMove* move = record->AsMove()) {
-            std::optional<tsSheetChanges> beyond = FollowThroughMove(sheet, *move, changes, way_);
-            can_run = beyond.has_value();
-            if (!can_run) return;
-            changes = std::move(*beyond);
-            if (!move->IsIdle()) return;
+            tsSheetChange done = move->GetReverse(sheet, way_);
+            if (std::optional<tsSheetChanges> beyond = FollowThroughMove(sheet, *move, changes, way_)) {
+                changes = std::move(*beyond);
+                if (!move->IsIdle()) return;
+            } else {
+                changes.insert(changes.begin(), std::move(done));
+            }
             has_lost_move = true;
             return record.reset();
         }

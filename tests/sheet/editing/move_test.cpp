@@ -244,8 +244,18 @@ TEST(RandomEdits, AreUndoneAndRedoneStepByStep) {
     }
 }
 
+/// All that can be undone or redone. Goes there and back.
+int CountSteps(tsUndoMgr& undo) {
+    int done = 0;
+    for (; undo.CanUndo(); ++done) undo.Undo();
+    int count = 0;
+    for (; undo.CanRedo(); ++count) undo.Redo();
+    for (int undone = count; undone > done; --undone) undo.Undo();
+    return count;
+}
+
 /// What the sheet holds when a program has inserted lines without a record, before or after steps that run,
-/// but for those lines. Nothing if the history has ended.
+/// but for those lines. Nothing if a step has to stay for them.
 std::optional<std::wstring> DescribePushed(uint32_t seed, bool is_pushed_first) {
     constexpr int32_t kPushedSize = 123;
     const TestSheet sheet;
@@ -267,18 +277,22 @@ std::optional<std::wstring> DescribePushed(uint32_t seed, bool is_pushed_first) 
     };
     const bool is_redo = random() % 2 == 0;
     for (size_t step = random() % 4; step > 0; --step) undo.Undo();
+    const int step_count = CountSteps(undo);
     if (is_pushed_first) push();
     for (size_t step = 1 + random() % 2; step > 0; --step) {
         if (is_redo ? !undo.CanRedo() : !undo.CanUndo()) return std::nullopt;
         is_redo ? undo.Redo() : undo.Undo();
     }
     if (!is_pushed_first) push();
+    const StUndoSuspension no_undo(undo);
     // A step may have moved them.
     for (int32_t line = sheet->Lines(lines.axis).GetCount(); line > 0; --line) {
         if (sheet->Lines(lines.axis).GetSize(line, Zoom::kUnzoomed) == kPushedSize)
             sheet->DeleteLines(lines.axis, line, 1, AdjustSelection::kYes);
     }
-    return Describe(sheet);
+    std::wstring description = Describe(sheet);
+    if (CountSteps(undo) != step_count) return std::nullopt;
+    return description;
 }
 
 // It may insert columns of the host's data at any time.
@@ -286,11 +300,12 @@ TEST(RandomEdits, AreUndoneWhereAProgramHasPushedThem) {
     int compared = 0;
     for (uint32_t seed = 0; seed < 200; ++seed) {
         const std::optional<std::wstring> pushed = DescribePushed(seed, true);
-        if (!pushed) continue;
+        const std::optional<std::wstring> expected = DescribePushed(seed, false);
+        if (!pushed || !expected) continue;
         ++compared;
-        EXPECT_EQ(pushed, DescribePushed(seed, false)) << "seed " << seed;
+        EXPECT_EQ(pushed, expected) << "seed " << seed;
     }
-    EXPECT_GT(compared, 110) << "or the history has ended too early";
+    EXPECT_GT(compared, 110) << "or too many steps have to stay";
 }
 
 TEST(RandomEdits, LeaveADocumentThatComesBackTheSame) {

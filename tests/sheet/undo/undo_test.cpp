@@ -375,12 +375,15 @@ TEST(Undo, FollowsLinesThatAProgramMovesBesideCellsThatAPersonHasMoved) {
     const auto erase = [](int32_t row) {
         return [=](tsTessera& sheet) { sheet.DeleteLines(Axis::kRows, row, 1, AdjustSelection::kNo); };
     };
+    const auto shift = [](std::wstring_view cell) {
+        return [=](tsTessera& sheet) { InsertAndShift(sheet, Block(cell), Axis::kRows); };
+    };
     const struct {
         const char* what;
         std::function<void(tsTessera&)> edit;
         std::function<void(tsTessera&)> change;
         const wchar_t* shown;
-        const wchar_t* undone;  ///< Null where nobody can tell what had been where: then the history ends.
+        const wchar_t* undone;
     } cases[] = {
         {"above a sort", sort, insert(1), L"-1432", L"-1234"},
         {"among sorted rows", sort, insert(3), L"14-32", L"12-34"},
@@ -389,12 +392,18 @@ TEST(Undo, FollowsLinesThatAProgramMovesBesideCellsThatAPersonHasMoved) {
         {"another one goes", sort, erase(2), L"132", L"123"},
         {"above a block", move(L"A2:A3", L"A8"), insert(1), L"-1--4---23", L"-1234"},
         {"between a block and its former place", move(L"A2:A3", L"A8"), insert(6), L"1--4----23", L"1234"},
-        // A total of A3:A4 does not move with the block. Over A3 alone it would.
-        {"a row next to a block goes", move(L"A2:A3", L"A8"), erase(4), L"1-----23", nullptr},
+        {"a row between them that is not next to either goes", move(L"A2:A3", L"A8"), erase(5), L"1--4--23",
+         L"1234"},
         {"within a block that has moved sideways", move(L"A2:A3", L"B2"), insert(3), L"1---4", L"12-34"},
-        {"within one that has moved down", move(L"A2:A3", L"A8"), insert(9), L"1--4---2-3", nullptr},
         {"above cells that have shifted", move(L"A3:A40", L"A2", tsMoveKind::kDeleteShiftUp), insert(1),
          L"-134", L"-1234"},
+        {"cells come beside a block", move(L"A2:A3", L"A8"), shift(L"B1"), L"1--4---23", L"1234"},
+        // These can't go back to where they were, and what was typed before follows them instead.
+        // A total of A3:A4 does not move with the block. Over A3 alone it would.
+        {"a row next to a block goes", move(L"A2:A3", L"A8"), erase(4), L"1-----23", L"1-----2"},
+        {"a row comes into a block that has moved down", move(L"A2:A3", L"A8"), insert(9), L"1--4---2-3",
+         L"1------2-3"},
+        {"cells come above sorted ones", sort, shift(L"A1"), L"-1432", L"-1-32"},
     };
     for (const auto& [what, edit, change, shown, undone] : cases) {
         SCOPED_TRACE(what);
@@ -412,8 +421,6 @@ TEST(Undo, FollowsLinesThatAProgramMovesBesideCellsThatAPersonHasMoved) {
         edit(*sheet);
         Interfere(sheet, [&, change = change] { change(*sheet); });
         EXPECT_EQ(show(), shown);
-        EXPECT_EQ(undo.CanUndo(), undone != nullptr);
-        if (!undone) continue;
         undo.Undo();
         EXPECT_EQ(show(), undone);
         while (undo.CanUndo()) undo.Undo();
@@ -440,7 +447,8 @@ TEST(Undo, BringsBackRowsBetweenSortedOnesThatAProgramHasDeleted) {
 }
 
 // A row that the program deletes is another one in the former order. All that it held goes with it, so the
-// older steps fit what is left.
+// older steps fit what is left. Where something else goes by its place, the list stays sorted, and the entry
+// before is taken back where it is now.
 TEST(Undo, BringsBackTheFormerOrderWithoutARowThatAProgramHasDeletedSince) {
     const struct {
         const wchar_t* cell;  ///< Beside the list, below or in it.
@@ -478,9 +486,9 @@ TEST(Undo, BringsBackTheFormerOrderWithoutARowThatAProgramHasDeletedSince) {
         EXPECT_TRUE(SortLines(*sheet, Axis::kRows, Block(L"A2:B5"), std::array{tsSortKey{1, false}}));
         EXPECT_EQ(show(), L"4,3.5,3,2,,");
         Interfere(sheet, [&] { sheet->DeleteLines(Axis::kRows, 2, 1, AdjustSelection::kNo); });
-        EXPECT_EQ(undo.CanUndo(), fits);
-        if (!fits) continue;
-        const wchar_t* const stages[] = {L"3.5,3,2,,,", L"2,3,3.5,,,", L"2,3,,,,", L"2,3,,,,"};
+        const std::vector<const wchar_t*> stages =
+            fits ? std::vector{L"3.5,3,2,,,", L"2,3,3.5,,,", L"2,3,,,,", L"2,3,,,,"}
+                 : std::vector{L"3.5,3,2,,,", L",3,2,,,"};
         for (const wchar_t* stage : stages) {
             EXPECT_EQ(show(), stage);
             undo.Undo();
@@ -526,9 +534,9 @@ TEST(Undo, TakesNoSortBackThatWouldLeaveAFormulaWithOtherCells) {
         sheet.Enter(L"B1", reads_other_row ? L"=A9" : L"=A1*$A$9");
         EXPECT_TRUE(SortLines(*sheet, Axis::kRows, Block(L"A1:B2"), std::array{tsSortKey{1, true}}));
         Interfere(sheet, [&] { sheet->InsertLines(Axis::kRows, 5, 1, AdjustSelection::kNo); });
-        EXPECT_EQ(sheet->UndoMgr().CanUndo(), !reads_other_row);
         sheet->UndoMgr().Undo();
-        EXPECT_EQ(sheet.Typed(L"B1"), reads_other_row ? L"" : L"=A1*$A$10");
+        EXPECT_EQ(sheet.Shown(L"A1"), reads_other_row ? L"1" : L"2");
+        EXPECT_EQ(sheet.Typed(L"B1") + sheet.Typed(L"B2"), reads_other_row ? L"" : L"=A1*$A$10");
     }
 }
 
@@ -705,6 +713,65 @@ TEST(Undo, DestroysNothingThatAProgramHasWritten) {
         EXPECT_TRUE(std::ranges::includes(GetProgramsTexts(both.Sheet()), last));
     }
     EXPECT_GT(undone, 500) << "or the history has ended too early";
+}
+
+/// What is typed on both sides of an edit that moves cells, and what the sheet holds after each Undo, once a
+/// program has moved others without a record. Both may have a record of that edit, or none.
+std::vector<std::wstring> UndoBeyondMove(uint32_t seed, bool is_recorded) {
+    const TestSheet sheet;
+    std::mt19937 random(seed);
+    const auto below = [&](int32_t limit) { return static_cast<int32_t>(random() % limit); };
+    const auto any_cell = [&] { return tsCellPosition{1 + below(4), 1 + below(6)}; };
+    int32_t text_count = 0;
+    const auto type = [&](int32_t count) {
+        for (; count > 0; --count)
+            sheet->SetCellValue(any_cell(), std::make_unique<VText>(std::to_wstring(++text_count)));
+    };
+    const auto move = [&] {
+        const tsCellPosition cell = any_cell();
+        const tsRange block = tsRange::Between(cell, any_cell());
+        const Axis axis = kBothAxes[below(2)];
+        const tsLineSpan lines{axis, cell[axis], 1 + below(2)};
+        switch (below(6)) {
+            case 0: return InsertLinesWithUndo(*sheet, lines, AdjustSelection::kNo);
+            case 1: return DeleteLinesWithUndo(*sheet, lines);
+            case 2: return InsertAndShift(*sheet, block, axis);
+            case 3: return DeleteAndShift(*sheet, block, axis);
+            case 4: return MoveCells(*sheet, block, any_cell(), tsMoveKind::kBlock);
+            default:
+                std::ignore =
+                    SortLines(*sheet, axis, block, std::array{tsSortKey{block.First(Across(axis))}});
+        }
+    };
+    type(20);
+    is_recorded ? move() : Interfere(sheet, move);
+    type(5);
+    Interfere(sheet, move);
+    std::vector<std::wstring> states;
+    while (true) {
+        std::wstring texts;
+        for (const auto [position, cell] : sheet->AllCells()) {
+            texts += std::to_wstring(position.column) + L"/" + std::to_wstring(position.row) + L": " +
+                     sheet->GetCellText(position).ToWide() + L"\n";
+        }
+        states.push_back(texts);
+        if (!sheet->UndoMgr().CanUndo()) return states;
+        sheet->UndoMgr().Undo();
+    }
+}
+
+// An edit that cannot be taken back any more stays, and costs nothing else: the older steps find their cells
+// as if the program had moved them then.
+TEST(Undo, FollowsAnEditThatHasToStay) {
+    int stayed = 0;
+    for (uint32_t seed = 1; seed <= 300; ++seed) {
+        const std::vector<std::wstring> states = UndoBeyondMove(seed, true);
+        const std::vector<std::wstring> expected = UndoBeyondMove(seed, false);
+        if (states.size() != expected.size()) continue;
+        ++stayed;
+        EXPECT_EQ(states, expected) << "seed " << seed;
+    }
+    EXPECT_GT(stayed, 50);
 }
 
 class UndoOfLines : public testing::TestWithParam<Axis> {};
