@@ -187,6 +187,19 @@ TEST_F(UndoBesideAProgram, OutlivesColumnsOfTheHostsData) {
     EXPECT_EQ(Run("Choose $Redo\nChoose $Redo\nChoose $Redo\n" + show), "7|two three  70");
 }
 
+// Nobody could tell what the sort would have been without the new row.
+TEST_F(UndoBesideAProgram, OutlivesASortAcrossTheEndOfAListThatHasGrown) {
+    Run("numbers = [7 8]\nInsertArrayColumns $area 1 1 [\"numbers\"]\nSelectCell $area 9 1 0\n"
+        "TypeText \"typed\\r\"\nSetCellText $area 8 1 \"b\"\nSetCellText $area 8 4 \"a\"\n"
+        "numbers = [7 8 9]\nRefreshLinkedRange $area\nSetAreaOption $area $UndoRecording 0\n"
+        "SortByKey $area 8 1 8 5 1 8 0\nSetAreaOption $area $UndoRecording 1");
+    const std::string show =
+        "a = [\"\"]\nCellsToArray $area 1 8 1 $a 5\nprint $a\n"
+        "CellsToArray $area 1 9 1 $a 1\nprint $a";
+    EXPECT_EQ(Run(show), "   a b|typed");
+    EXPECT_EQ(Run("Choose $Undo\n" + show), "   a b|");
+}
+
 // The other column changes with the entry, which does not make that one for another element.
 TEST_F(UndoBesideAProgram, BringsBackAnElementThatTwoColumnsShow) {
     Run("names = [\"a\" \"b\"]\nInsertArrayColumns $area 2 2 [\"names\"]\nSelectCell $area 2 2 0\nTypeText "

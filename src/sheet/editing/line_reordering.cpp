@@ -53,6 +53,8 @@ void tsLineReordering::Revert(tsTessera& sheet) {
 }
 
 std::optional<tsSheetChanges> tsLineReordering::Follow(const tsSheetChange& change, tsWay way) {
+    const auto* other = std::get_if<tsReordering>(&change);
+    if (other && !other->range.Intersects(range_)) return tsSheetChanges{change};
     const tsLineSpan* lines = LinesOf(change);
     if (!lines || (lines->axis == axis_ && reads_other_lines_)) return std::nullopt;
     const tsRange former = std::exchange(range_, BlockAfter(range_, change));

@@ -260,7 +260,14 @@ void tsUndoMoveCellsData::Move(tsTessera& sheet, const tsRange& from, const tsRa
 }
 
 std::optional<tsSheetChanges> tsUndoMoveCellsData::FollowThrough(tsTessera& sheet,
-                                                                 const tsSheetChange& change, tsWay) {
+                                                                 const tsSheetChange& change, tsWay way) {
+    const auto& [from, to] = way == tsWay::kUndo ? std::tie(target_, source_) : std::tie(source_, target_);
+    const auto* sort = std::get_if<tsReordering>(&change);
+    if (sort && from.ContainsRange(sort->range)) {
+        // The sorted cells move together.
+        references_.Follow(sheet, change);
+        return tsSheetChanges{tsReordering{sort->axis, Moved(sort->range, from, to.TopLeft()), sort->places}};
+    }
     const std::optional<tsBlockMove> after =
         MoveAfter(MoveOf(sheet, source_, target_.TopLeft(), kind_), change);
     if (!after) return std::nullopt;

@@ -28,6 +28,8 @@ bool Follow(tsTessera& sheet, tsRevivalList& revivals, const tsSheetChange& chan
     const std::optional<tsCellPosition> from = PositionAfter(revivals.position, revivals.change);
     const std::optional<tsCellPosition> to = from ? PositionAfter(*from, change) : std::nullopt;
     if (!to) return false;
+    // Only a formula that has moved reads other cells after a sort.
+    if (std::holds_alternative<tsReordering>(change) && *from == *to) return true;
     auto* deletion = std::get_if<tsDeletion>(&revivals.change);
     std::optional<tsSheetChanges> beyond({change});
     if (deletion) {

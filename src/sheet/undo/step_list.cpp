@@ -9,6 +9,20 @@
 #include "sheet/tessera.h"
 #include "sheet/undo/follow_change.h"
 
+namespace {
+
+/// For a sort of which some rows have come since: nobody can tell what it would have been without them. The
+/// step leaves the sorted cells alone, and hands that on. False when it cannot.
+bool SpareSorted(tsUndoStep& step, const tsFormerMove& move, const tsListGrowth& growth) {
+    const auto* sort = move.changes.size() == 1 ? std::get_if<tsReordering>(&move.changes.front()) : nullptr;
+    const std::optional<tsRange> cells =
+        sort ? tsListPlaces(move.lists).GoBack(growth, sort->range) : std::nullopt;
+    return cells && step.NoteChange(tsAspect::kContents, *cells) &&
+           step.NoteChange(tsAspect::kStyles, *cells);
+}
+
+}  // namespace
+
 tsStepList::Entry tsStepList::TakeNext() {
     Entry next = std::move(entries_.back());
     entries_.pop_back();
@@ -58,6 +72,7 @@ void tsStepList::Follow(tsFormerMove move) {
         growth += next->list_growth;
         std::optional<tsSheetChanges> former = ChangesBefore(move.changes, move.lists, growth);
         const bool moves_cells = next->step.MovesCells();
+        if (!former && SpareSorted(next->step, move, growth)) return;
         if (!former || !next->step.Follow(sheet_, *former)) {
             entries_.erase(entries_.begin(), next.base());
             return;

@@ -1,5 +1,6 @@
 // The rows of a linked list belong to the document: only their records come and go.
 
+#include <array>
 #include <map>
 #include <numeric>
 #include <random>
@@ -14,6 +15,7 @@
 #include "sheet/editing/move_cells.h"
 #include "sheet/editing/move_selection.h"
 #include "sheet/editing/search.h"
+#include "sheet/editing/sort_cells.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/links/column_checks.h"
 #include "sheet/links/convert_to_values.h"
@@ -168,6 +170,23 @@ TEST_F(ListRows, NotesOutlastTheLastLink) {
         links_.RefreshIfDue();
         EXPECT_EQ(Column(4, 6) + Column(1, 5), L"|note||||below1|2|3|4|5");
     }
+}
+
+// A program may sort other cells without a record.
+TEST_F(ListRows, TheEndOfOneOutlastsASortElsewhere) {
+    Link(1, 2);
+    const wchar_t* const entries[][2] = {{L"B1", L"typed"}, {L"D1", L"b"}, {L"D2", L"a"}};
+    for (const auto& [cell, text] : entries) sheet_.Enter(cell, text);
+    ConvertToValues(*sheet_);
+    {
+        const StUndoSuspension unrecorded(sheet_->UndoMgr());
+        EXPECT_TRUE(SortLines(*sheet_, Axis::kRows, Block(L"D1:D2"), std::array{tsSortKey{4}}));
+    }
+    EXPECT_EQ(Column(4, 2), L"a|b");
+    sheet_->UndoMgr().Undo();
+    EXPECT_EQ(RowCount(), 2);
+    while (sheet_->UndoMgr().CanUndo()) sheet_->UndoMgr().Undo();
+    EXPECT_EQ(Column(1, 2) + Column(2, 1) + Column(4, 2), L"1|2|");
 }
 
 // They do so whenever anybody adds, deletes or sorts some in another window.

@@ -366,9 +366,12 @@ TEST(Undo, FollowsLinesThatAProgramMovesBesideCellsThatAPersonHasMoved) {
                          tsMoveKind kind = tsMoveKind::kBlock) {
         return [=](tsTessera& sheet) { MoveCells(sheet, Block(block), At(to), kind); };
     };
-    const auto sort = [](tsTessera& sheet) {
-        EXPECT_TRUE(SortLines(sheet, Axis::kRows, Block(L"A2:A4"), std::array{tsSortKey{1, false}}));
+    const auto sort_down = [](std::wstring_view block) {
+        return [=](tsTessera& sheet) {
+            EXPECT_TRUE(SortLines(sheet, Axis::kRows, Block(block), std::array{tsSortKey{1, false}}));
+        };
     };
+    const auto sort = sort_down(L"A2:A4");
     const auto insert = [](int32_t row) {
         return [=](tsTessera& sheet) { sheet.InsertLines(Axis::kRows, row, 1, AdjustSelection::kNo); };
     };
@@ -398,6 +401,10 @@ TEST(Undo, FollowsLinesThatAProgramMovesBesideCellsThatAPersonHasMoved) {
         {"above cells that have shifted", move(L"A3:A40", L"A2", tsMoveKind::kDeleteShiftUp), insert(1),
          L"-134", L"-1234"},
         {"cells come beside a block", move(L"A2:A3", L"A8"), shift(L"B1"), L"1--4---23", L"1234"},
+        {"shifted cells are sorted", shift(L"A2"), sort_down(L"A3:A5"), L"1-432", L"1432"},
+        {"a block is sorted", move(L"A2:A3", L"A8"), sort_down(L"A8:A9"), L"1--4---32", L"1324"},
+        {"others than those of a sort are sorted", sort_down(L"A3:A4"), sort_down(L"A1:A2"), L"2143",
+         L"2134"},
         // These can't go back to where they were, and what was typed before follows them instead.
         // A total of A3:A4 does not move with the block. Over A3 alone it would.
         {"a row next to a block goes", move(L"A2:A3", L"A8"), erase(4), L"1-----23", L"1-----2"},
