@@ -7,6 +7,7 @@
 #include "sheet/editing/clipboard.h"
 #include "sheet/editing/copied_cells.h"
 #include "sheet/editing/move_selection.h"
+#include "sheet/editing/paste_text.h"
 #include "sheet/events/host_hooks.h"
 #include "support/test_area.h"
 #include "support/test_host.h"

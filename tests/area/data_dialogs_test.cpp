@@ -9,7 +9,7 @@
 #include "host/plugin_strings.h"
 #include "model/allowed_names.h"
 #include "model/cells/cell_names.h"
-#include "sheet/editing/clipboard.h"
+#include "sheet/editing/paste_text.h"
 #include "sheet/events/language_errors.h"
 #include "sheet/links/column_checks.h"
 #include "sheet/links/sheet_links.h"

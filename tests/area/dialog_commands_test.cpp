@@ -1,7 +1,7 @@
 // The area commands that ask before they change the sheet.
 
 #include "sheet/content/sheet_document.h"
-#include "sheet/editing/clipboard.h"
+#include "sheet/editing/paste_text.h"
 #include "sheet/printing/sheet_printing.h"
 #include "support/area_dialog_test.h"
 

@@ -10,6 +10,7 @@
 #include "model/language_error.h"
 #include "model/styles/display_format.h"
 #include "sheet/editing/clipboard.h"
+#include "sheet/editing/paste_text.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/array_column.h"

@@ -10,7 +10,7 @@
 #include "devhost/database/links.h"
 #include "devhost/database/sort.h"
 #include "robustness/cases.h"
-#include "sheet/editing/clipboard.h"
+#include "sheet/editing/paste_text.h"
 #include "sheet/links/column_checks.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/host_refusals.h"

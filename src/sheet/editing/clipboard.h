@@ -1,8 +1,6 @@
 // The sheet's selection and the clipboard.
 #pragma once
 
-#include <string_view>
-
 #include "abi/four_cc.h"
 #include "core/framework.h"
 #include "model/cells/range.h"
@@ -31,11 +29,6 @@ void CutSelection(tsTessera& sheet, const tsContentFlags& what);
 /// picture. A damaged cell block pastes nothing, nor does a clipboard that refuses the flavour: a poorer one
 /// would be something else than what was copied. A person is told, and a program's command fails.
 void PasteClipboard(tsTessera& sheet, const tsContentFlags& what);
-
-/// Enters lines of tab-separated fields from the current cell on, for which the grid grows as it does for an
-/// imported text. Empty fields are passed over. A cell that cannot be written ends it; while undo is
-/// recording, nothing is written then.
-void PasteText(tsTessera& sheet, std::wstring_view text);
 
 /// All floating pictures when one is selected, or else all cells. Where only one cell or line can be
 /// selected, a person does not get these.

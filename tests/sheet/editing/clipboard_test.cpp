@@ -1,4 +1,5 @@
 #include "sheet/editing/clipboard.h"
+#include "sheet/editing/paste_text.h"
 
 #include "devhost/pasteboards/pasteboards.h"
 #include "devhost/services/alerts.h"

@@ -8,6 +8,7 @@
 #include "sheet/editing/edit_lines.h"
 #include "sheet/editing/move_cells.h"
 #include "sheet/editing/move_selection.h"
+#include "sheet/editing/paste_text.h"
 #include "sheet/editing/sort_cells.h"
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/line_records.h"

@@ -1,7 +1,7 @@
 #include "sheet/editing/clear_cells.h"
-#include "sheet/editing/clipboard.h"
 #include "sheet/editing/copied_cells.h"
 #include "sheet/editing/fill_selection.h"
+#include "sheet/editing/paste_text.h"
 #include "sheet/editing/search.h"
 #include "sheet/editing/sort_cells.h"
 #include "sheet/links/sources/host_refusals.h"

@@ -7,6 +7,7 @@
 #include "devhost/services/alerts.h"
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/clipboard.h"
+#include "sheet/editing/paste_text.h"
 #include "sheet/links/column_checks.h"
 #include "sheet/links/host_data_fixture.h"
 #include "sheet/links/sheet_links.h"
