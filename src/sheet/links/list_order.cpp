@@ -1,6 +1,7 @@
 #include "sheet/links/list_order.h"
 
 #include <algorithm>
+#include <cstddef>
 #include <utility>
 
 #include "host/engine/engine.h"
@@ -23,13 +24,16 @@ bool tsListOrder::HasKept(const tsHostState& in_place, const tsHostState& entere
     const bool may_be_kept = range && !in_place.owner.empty() && CountRecords() >= count_;
     const std::vector<Record> neighbours = may_be_kept ? ReadNeighbours() : std::vector<Record>();
     const Record present = RecordOf(in_place);
-    // Among so many doubles, one that has left its place does not show.
-    const bool are_doubles = std::ssize(neighbours) + 1 < count_ &&
-                             std::ranges::count(neighbours, present) == std::ssize(neighbours);
-    const bool is_kept = may_be_kept && neighbours == neighbours_ && !are_doubles;
+    const Record expected = RecordOf(entered);
+    const bool has_entry = present.name == expected.name || present.value == expected.value;
+    // In a longer list, the next of several doubles may have moved up, and that does not show.
+    const std::ptrdiff_t doubles = std::ranges::count(neighbours, present);
+    const bool may_be_double = std::ssize(neighbours) + 1 < count_ &&
+                               (doubles == std::ssize(neighbours) || (doubles > 0 && !has_entry));
+    const bool is_kept = may_be_kept && neighbours == neighbours_ && !may_be_double;
     // What the sheet has read since the record was saved may be of another one.
     if (!is_kept || !is_current) sheet_.Links().RecordsReplaced();
-    return is_kept || (may_be_kept && IsKnownAgain(present, RecordOf(entered), neighbours));
+    return is_kept || (may_be_kept && IsKnownAgain(present, expected, neighbours));
 }
 
 bool tsListOrder::IsKnownAgain(const Record& present, const Record& expected,

@@ -733,7 +733,19 @@ TEST_F(HostUndo, ASortedListOfLookAlikesGetsAnEntryAndItsUndoIntoOneRecord) {
                              L"A8",
                              L"a\t8",
                              L"a 9 60|b 1 120|c 2 180|d 3 240|e 4 300|f 5 360|g 6 420|a 8 60|",
-                             L"a 9 60|b 1 120|c 2 180|d 3 240|e 4 300|f 5 360|g 6 420|x 7 60|"}};
+                             L"a 9 60|b 1 120|c 2 180|d 3 240|e 4 300|f 5 360|g 6 420|x 7 60|"},
+                            {{{L"", 0, 0},
+                              {L"", 0, 0},
+                              {L"", 0, 0},
+                              {L"", 0, 0},
+                              {L"a", 1, 60},
+                              {L"b", 2, 60},
+                              {L"c", 3, 60},
+                              {L"d", 4, 60}},
+                             L"B5",
+                             L"-5",
+                             L" 0 0| 0 0| 0 0| 0 0|a -5 60|b 2 60|c 3 60|d 4 60|",
+                             L" 0 0| 0 0| 0 0| 0 0|a 1 60|b 2 60|c 3 60|d 4 60|"}};
     for (const Trial& trial : trials) {
         SCOPED_TRACE(trial.stored);
         items_.SelectAll();
