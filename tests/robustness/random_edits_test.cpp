@@ -95,9 +95,14 @@ struct Moves {
                line.find(kInsertsOrDeletes) != line.npos;
     }
 
+    [[nodiscard]] static bool Sorts(std::string_view line) {
+        return line.starts_with("Sort") || line.ends_with("RunAreaCommand $s 132") ||
+               line.ends_with("RunAreaCommand $s 133");
+    }
+
     void Note(std::string_view line) {
         has_shifted |= Shifts(line);
-        has_sorted |= line.starts_with("Sort");
+        has_sorted |= Sorts(line);
     }
 };
 
@@ -161,7 +166,7 @@ TEST_F(RandomEdits, AreUndoneWholeOrOutlastEveryUndo) {
             const Facts former = std::exchange(before, after);
             Facts changes = Without(after, former);
             if (sheet.GetGridEnd() != grid_end || line.starts_with("Link") ||
-                (suspended && Moves::Shifts(line))) {
+                (suspended && (Moves::Shifts(line) || Moves::Sorts(line)))) {
                 // Rows that come and go with the host's data are no step, nor are cells that a program moves
                 // without one. What has moved belongs to older ones.
                 std::erase_if(changes, [&](const auto& fact) {
