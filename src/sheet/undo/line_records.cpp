@@ -139,6 +139,14 @@ tsChangedPlaces tsUndoLines::Carry(const tsChangedPlaces& changes, tsWay way) co
     return way == taking_ ? changes.After(tsDeletion{span_}) : changes.After(tsInsertion{span_});
 }
 
+bool tsUndoLines::TakesAway(tsCellPosition& cell, tsWay way) const {
+    int32_t& line = cell[span_.axis];
+    if (line < span_.first) return false;
+    if (way == taking_ && line <= span_.Last()) return true;
+    line += way == taking_ ? -span_.count : span_.count;
+    return false;
+}
+
 tsSheetChange tsUndoLines::GetReverse(const tsTessera&, tsWay way) const {
     if (way == taking_) return tsInsertion{span_};
     return tsDeletion{span_};

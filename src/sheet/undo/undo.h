@@ -105,6 +105,15 @@ public:
     [[nodiscard]] virtual tsReach GetStakes(tsWay way) const = 0;
     /// Where those changes are once it has run.
     [[nodiscard]] virtual tsChangedPlaces Carry(const tsChangedPlaces& changes, tsWay way) const = 0;
+    /// Whether it would destroy the contents of this cell. Otherwise answers where the cell is then. A
+    /// program may write into thousands of cells beside a step that has inserted as many rows.
+    [[nodiscard]] virtual bool TakesAway(tsCellPosition& cell, tsWay way) const {
+        tsChangedPlaces place;
+        place.Add(tsAspect::kContents, tsRange::OfCell(cell));
+        if (place.Meet(GetStakes(way))) return true;
+        Carry(place, way).ForEach([&](tsAspect, const tsRange& range) { cell = range.TopLeft(); });
+        return false;
+    }
     /// What it takes back when it runs `way`: the change from the positions to which this leads to the
     /// present ones.
     [[nodiscard]] virtual tsSheetChange GetReverse(const tsTessera& sheet, tsWay way) const = 0;

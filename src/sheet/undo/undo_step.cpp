@@ -6,6 +6,7 @@
 #include <tuple>
 #include <utility>
 
+#include "core/is_one_of.h"
 #include "core/scope_exit.h"
 #include "sheet/content/late_fits.h"
 #include "sheet/content/sheet_document.h"
@@ -136,15 +137,25 @@ bool tsUndoStep::NoteChange(tsAspect aspect, const tsRange& range) {
 }
 
 bool tsUndoStep::TakesAway(tsAspect aspect, const tsRange& range) const {
+    // No look of cells or lines keeps them from being moved or taken away.
+    if (!IsOneOf(aspect, {tsAspect::kContents, tsAspect::kBorders, tsAspect::kNames, tsAspect::kColumns,
+                          tsAspect::kRows}))
+        return false;
+    const auto any_in_turn = [&](const auto& takes) {
+        return way_ == tsWay::kUndo ? std::ranges::any_of(std::views::reverse(moves_), takes)
+                                    : std::ranges::any_of(moves_, takes);
+    };
+    if (aspect == tsAspect::kContents && range.IsSingleCell()) {
+        tsCellPosition cell = range.TopLeft();
+        return any_in_turn([&](const tsUndoMove* move) { return move->TakesAway(cell, way_); });
+    }
     tsChangedPlaces place;
     place.Add(aspect, range);
-    const auto takes = [&](const tsUndoMove* move) {
+    return any_in_turn([&](const tsUndoMove* move) {
         if (place.Meet(move->GetStakes(way_))) return true;
         place = move->Carry(place, way_);
         return false;
-    };
-    return way_ == tsWay::kUndo ? std::ranges::any_of(std::views::reverse(moves_), takes)
-                                : std::ranges::any_of(moves_, takes);
+    });
 }
 
 std::optional<tsLineSpan> tsUndoStep::LeaveInsertedLines() {
