@@ -143,7 +143,7 @@ bool tsUndoLines::TakesAway(tsCellPosition& cell, tsWay way) const {
     int32_t& line = cell[span_.axis];
     if (line < span_.first) return false;
     if (way == taking_ && line <= span_.Last()) return true;
-    line += way == taking_ ? -span_.count : span_.count;
+    line = MovedBound(line, way == taking_ ? -span_.count : span_.count);
     return false;
 }
 
