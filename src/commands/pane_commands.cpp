@@ -3,7 +3,7 @@
 #include "commands/area_locker.h"
 #include "commands/command_groups.h"
 #include "commands/line_sizes.h"
-#include "sheet/undo/lock_notes.h"
+#include "sheet/undo/new_locks.h"
 #include "views/scrolling/axis_geometry.h"
 
 namespace {

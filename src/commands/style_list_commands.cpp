@@ -5,7 +5,7 @@
 #include "commands/command_groups.h"
 #include "commands/style_attributes.h"
 #include "core/is_one_of.h"
-#include "sheet/undo/lock_notes.h"
+#include "sheet/undo/new_locks.h"
 #include "sheet/undo/undo_manager.h"
 
 namespace {

@@ -319,6 +319,7 @@ TEST_F(Locks, ThatAreSetAgainKeepNobodyFromUndoing) {
 TEST_F(Locks, OfOtherCellsKeepNobodyFromUndoing) {
     Run("empty = DocumentToBlob $area");
     for (const char* lock : {"SetStyleSheetAttribute $area $id 0 1", "SetStyleSheetAttribute $area $id 1 1",
+                             "SetStyleSheetAttribute $area 65535 0 1\nSetStyleSheetAttribute $area 65535 0 0",
                              "DeleteStyleSheet $area $id", "FreezePanes $area 1"}) {
         EXPECT_EQ(Run("UnfreezePanes $area\nBlobToDocument $area $empty\nSplitPaneRow $area 1 60 0\n"
                       "id = AddStyleSheet $area \"Done\"\nSetRangeAttribute $area 1 1 3 3 4 $id\n"

@@ -8,7 +8,7 @@
 #include "sheet/input/sheet_editor.h"
 #include "sheet/printing/sheet_printing.h"
 #include "sheet/tessera.h"
-#include "sheet/undo/lock_notes.h"
+#include "sheet/undo/new_locks.h"
 #include "sheet/undo/undo_manager.h"
 #include "values/arrays/string_array.h"
 #include "views/commands/command.h"

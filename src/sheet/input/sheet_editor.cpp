@@ -22,7 +22,7 @@
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/host_records.h"
-#include "sheet/undo/lock_notes.h"
+#include "sheet/undo/new_locks.h"
 #include "sheet/undo/undo_manager.h"
 #include "views/grid/cell_scrolled_view.h"
 #include "views/input/click.h"

@@ -15,7 +15,7 @@
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/follow_change.h"
 #include "sheet/undo/former_list.h"
-#include "sheet/undo/undo_locks.h"
+#include "sheet/undo/locked_steps.h"
 #include "views/commands/command.h"
 
 namespace {
@@ -330,12 +330,12 @@ void tsUndoMgr::Run(tsStepList& from, tsStepList& to) {
 // The step is in neither list while it runs: a host method that it calls may change the history.
 void tsUndoMgr::RunNext(tsStepList& from, tsStepList& to) {
     answers_.EndEdit();
-    bool is_part = false;
-    if (!LeaveOutLocked(sheet_, from, is_part)) return;
+    const tsRunnable runnable = LeaveOutLocked(sheet_, from);
+    if (runnable == tsRunnable::kNothing) return;
     from.Next().step.LeaveOutRecords();
     // When all is done, as anything may happen to the sheet while the person reads it.
     const ScopeExit told([&] {
-        if (is_part) AlertUser(sheet_, tsMessage::kCellsAreLocked);
+        if (runnable == tsRunnable::kPart) AlertUser(sheet_, tsMessage::kCellsAreLocked);
     });
     tsStepList::Entry next = from.TakeNext();
     tsChangedPlaces unrecorded = next.step.PassOnChanges();

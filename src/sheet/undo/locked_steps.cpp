@@ -1,4 +1,4 @@
-#include "sheet/undo/undo_locks.h"
+#include "sheet/undo/locked_steps.h"
 
 #include <algorithm>
 
@@ -68,20 +68,18 @@ bool MayRun(tsTessera& sheet, tsStepList::Entry& next) {
 
 }  // namespace
 
-bool LeaveOutLocked(tsTessera& sheet, tsStepList& steps, bool& is_part) {
-    if (!MeetsLocks(sheet, steps.Next())) return true;
+tsRunnable LeaveOutLocked(tsTessera& sheet, tsStepList& steps) {
+    if (!MeetsLocks(sheet, steps.Next())) return tsRunnable::kAll;
     LeaveToProgram(sheet, steps);
     if (!steps.IsEmpty()) {
         auto& [step, list_growth, is_rearrangement] = steps.Next();
         step.LeaveOutRecords();
-        if (!MayRun(sheet, steps.Next())) return false;
+        if (!MayRun(sheet, steps.Next())) return tsRunnable::kNothing;
         const tsUndoStep::LockTest is_locked = FindLocks(sheet, list_growth);
-        if (!step.IsLocked(is_locked)) {
-            is_part = step.LeaveOutLocked(is_locked);
-            return true;
-        }
+        if (!step.IsLocked(is_locked))
+            return step.LeaveOutLocked(is_locked) ? tsRunnable::kPart : tsRunnable::kAll;
         PassOverLocked(sheet, steps);
     }
     AlertUser(sheet, tsMessage::kCellsAreLocked);
-    return false;
+    return tsRunnable::kNothing;
 }
