@@ -156,6 +156,33 @@ TEST_F(Typing, CanBeUndoneThoughAProgramSuspendsRecordingMeanwhile) {
               "old");
 }
 
+// No Undo would bring it back. A program that only stores the entry means to have it, and may clear the cell.
+TEST_F(Typing, IsGivenBackIfAProgramReplacesItUnrecorded) {
+    auto& alerts = host_.Get<devhost::Alerts>();
+    const auto given_back_after = [&](const std::string& program) {
+        Run("SelectCell $area 1 3 0\nTypeText \"typed\"\n" + program);
+        alerts.TakeShown();
+        person_.Act([](devhost::AreaUser& person) { person.Press(VK_ESCAPE); });
+        const auto shown = alerts.TakeShown();
+        return !shown.empty() && shown.back().ends_with(L": typed");
+    };
+    const std::string suspended = "SetAreaOption $area $UndoRecording 0\n";
+    const std::string resumed = "\nSetAreaOption $area $UndoRecording 1";
+    // In a sheet without any Undo.
+    Run(suspended);
+    EXPECT_TRUE(given_back_after("SetCellText $area 1 3 \"new\"" + resumed));
+    for (const char* const replace :
+         {"SetCellText $area 1 3 \"one\"\nSetCellText $area 1 3 \"two\"",
+          "ArrayToCells $area 1 1 1 0 [1 2 3]", "DeleteRows $area 3 1",
+          "InsertRows $area 1 1\nDeleteRows $area 4 1", "RunAreaCommand $area $ClearAll",
+          "SetCellText $area 1 5 \"a\"\nSortByKey $area 1 3 1 5 1 1 0\nSetCellText $area 1 5 \"new\""}) {
+        EXPECT_TRUE(given_back_after(suspended + replace + resumed)) << replace;
+        EXPECT_FALSE(given_back_after(replace)) << replace;
+    }
+    for (const char* const store : {"EndEditing $area", "document = DocumentToBlob $area"})
+        EXPECT_FALSE(given_back_after(suspended + store + "\nSetCellText $area 1 3 \"\"" + resumed)) << store;
+}
+
 // Until the person leaves a combo box, what they type there is in no variable.
 TEST_F(Typing, IsGivenBackFromAComboBoxThatAProgramLocksOrTakesAway) {
     auto& alerts = host_.Get<devhost::Alerts>();

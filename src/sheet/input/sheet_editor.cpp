@@ -303,6 +303,7 @@ void tsSheetEditor::EndEditing(tsEditEnd how) {
 }
 
 void tsSheetEditor::EventBegins() {
+    sheet_.UndoMgr().CutEntry().End();
     was_unlocked_ = sheet_.IsEditing() && !IsLocked(sheet_, GetEditedCell());
 }
 
@@ -376,7 +377,8 @@ void tsSheetEditor::Store(tsCellPosition cell, std::unique_ptr<VValue> value) {
         for (; suspensions > 0; --suspensions) undo.Suspend();
     });
     undo.RecordApart([&] { sheet_.SetCellValue(cell, ReadEditedText(sheet_, cell, std::move(value))); });
-    if (refusals.Any()) GiveBackEntry(tsMessage::kEntryNotTaken, entry);
+    if (refusals.Any()) return GiveBackEntry(tsMessage::kEntryNotTaken, entry);
+    if (GetAsker(sheet_) == tsAsker::kProgram) undo.CutEntry().Begin(cell, entry.ToWide());
 }
 
 void tsSheetEditor::FitWrappingRow(tsCellPosition cell) {

@@ -142,7 +142,9 @@ void tsUndoMgr::NoteChange(const tsReach& changes) {
 void tsUndoMgr::NoteMove(const tsSheetChange& change) {
     StPendingCells::Follow(sheet_, change);
     answers_.ForgetFormulasCells();
-    if (!is_following_ && IsMoveRecorded()) return;
+    const bool is_recorded = !is_following_ && IsMoveRecorded();
+    cut_entry_.Follow(change, is_recorded);
+    if (is_recorded) return;
     answers_.Follow(change);
     if (is_following_) return;
     answers_.EndAnnouncement();
@@ -168,6 +170,7 @@ void tsUndoMgr::FollowMove(const tsSheetChange& move, const std::function<void()
     answers_.ForgetFormulasCells();
     if (is_following_ || IsMoveRecorded()) {
         make();
+        cut_entry_.Follow(move, true);
         return StPendingCells::Follow(sheet_, move);
     }
     {
@@ -201,7 +204,10 @@ void tsUndoMgr::Judge(tsAspect aspect, const tsRange& range) {
     if (is_following_) return;
     // What a formula's method writes, it writes again after an Undo. No step has to go for that.
     if (aspect == tsAspect::kContents && StOwnChanges::AreUnderWay()) return;
-    if (aspect == tsAspect::kContents) answers_.ForgetFormulasCells(range);
+    if (aspect == tsAspect::kContents) {
+        answers_.ForgetFormulasCells(range);
+        cut_entry_.SheetChanges();
+    }
     if (nesting_ > 0 && IsRecording()) {
         if (!open_group_ || !open_group_->GetReach().Covers(aspect, range)) group_changes_.Add(aspect, range);
         return;
@@ -242,6 +248,7 @@ bool tsUndoMgr::BelongsToLastStep(tsAspect aspect, const tsRange& range) const {
 }
 
 void tsUndoMgr::Spare(tsAspect aspect, const tsRange& range) {
+    if (aspect == tsAspect::kContents) cut_entry_.CellsChanged(range);
     if (!HasSteps()) return;
     const tsListPlaces lists(sheet_.Links().GetLists());
     const size_t count = done_.GetCount();

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "core/framework.h"
+#include "sheet/undo/cut_entry.h"
 #include "sheet/undo/edit_answers.h"
 #include "sheet/undo/step_list.h"
 #include "views/frames/redraw_mode.h"
@@ -38,7 +39,7 @@ public:
     /// Adds `Record(sheet, arguments...)`, which is not even built while it could make no difference.
     template <typename Record, typename... Arguments>
     void Add(Arguments&&... arguments) {
-        if (IsRecording() || (!running_ && HasSteps()))
+        if (IsRecording() || HearsOfChanges())
             Add(std::make_unique<Record>(sheet_, std::forward<Arguments>(arguments)...));
     }
     /// Outside a group this is a new step, which ends the redo history, and has to come before its change.
@@ -55,6 +56,8 @@ public:
     /// What the change records is no part of an open group. So a person's entry is a step of its own, also
     /// when the command that ends it has begun one.
     void RecordApart(const std::function<void()>& change);
+    /// What a program's command has kept somebody from typing to its end, also where nothing is recorded.
+    [[nodiscard]] tsCutEntry& CutEntry() { return cut_entry_; }
 
     /// Suspensions nest. `StUndoSuspension` pairs the two.
     void Suspend() { ++suspensions_; }
@@ -73,7 +76,9 @@ public:
     // group, or of the last step while the call of the host that has added it is still under way.
 
     /// Whether a change can make a difference.
-    [[nodiscard]] bool HearsOfChanges() const { return !running_ && (HasSteps() || open_group_); }
+    [[nodiscard]] bool HearsOfChanges() const {
+        return !running_ && (HasSteps() || open_group_ || cut_entry_.IsWatched());
+    }
     void NoteChange(tsAspect aspect, const tsRange& range = tsRange::WholeSheet()) {
         if (HearsOfChanges()) Judge(aspect, range);
     }
@@ -156,6 +161,7 @@ private:
     bool is_edit_ = false;           ///< What the group records.
     tsChangedPlaces group_changes_;  ///< Those beyond the reach that the group had then.
     tsEditAnswers answers_;
+    tsCutEntry cut_entry_;
     std::vector<std::function<void()>> after_step_;
     uint64_t running_in_call_ = 0;
     std::optional<Runner> runner_;  ///< Nothing while rows come and go for it.
