@@ -5,6 +5,7 @@
 #include "host/system/system.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/events/queued_callback.h"
+#include "sheet/links/sources/host_refusals.h"
 #include "sheet/shared_state.h"
 #include "sheet/tessera.h"
 #include "values/numbers.h"
@@ -51,23 +52,19 @@ bool tsPlugIn::RunCommandCallback(CommandID command) {
 }
 
 void tsPlugIn::SetSignatures(Signatures which, const VArrayString& signatures) {
-    if (which == Signatures::kDrag) {
-        gEngine->SetAreaFirstList(GetAreaReference(), signatures);
-    } else {
-        gEngine->SetAreaSecondList(GetAreaReference(), signatures);
-    }
+    const bool is_taken = which == Signatures::kDrag
+                              ? gEngine->SetAreaFirstList(GetAreaReference(), signatures)
+                              : gEngine->SetAreaSecondList(GetAreaReference(), signatures);
+    if (!is_taken) StHostRefusals::Note();
 }
 
-void tsPlugIn::GetSignatures(Signatures which, VArrayString& signatures) const {
-    if (which == Signatures::kDrag) {
-        gEngine->GetAreaFirstList(GetAreaReference(), signatures);
-    } else {
-        gEngine->GetAreaSecondList(GetAreaReference(), signatures);
-    }
+bool tsPlugIn::GetSignatures(Signatures which, VArrayString& signatures) const {
+    return which == Signatures::kDrag ? gEngine->GetAreaFirstList(GetAreaReference(), signatures)
+                                      : gEngine->GetAreaSecondList(GetAreaReference(), signatures);
 }
 
 void tsPlugIn::SetHostOptionWord(uint32_t word) {
-    gEngine->SetAreaOptions(GetAreaReference(), word);
+    if (!gEngine->SetAreaOptions(GetAreaReference(), word)) StHostRefusals::Note();
 }
 
 uint32_t tsPlugIn::GetHostOptionWord() const {

@@ -83,7 +83,8 @@ public:
     bool RunCommandCallback(CommandID command);
 
     void SetSignatures(Signatures which, const VArrayString& signatures);
-    void GetSignatures(Signatures which, VArrayString& signatures) const;
+    /// False when the host does not tell them.
+    bool GetSignatures(Signatures which, VArrayString& signatures) const;
     void SetHostOptionWord(uint32_t word) override;
     [[nodiscard]] uint32_t GetHostOptionWord() const override;
     [[nodiscard]] HostFlags GetHostAreaFlags() const;

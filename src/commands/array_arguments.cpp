@@ -31,14 +31,18 @@ std::vector<VText> ReadTexts(const HostValue& array) {
     return texts;
 }
 
+void StoreArray(const VArrayValue& elements, HostValue& array) {
+    if (!gEngine->ValueToHostValue(elements, array)) throw tsLanguageError(kErrorCommandFailed);
+}
+
 void StoreLongs(std::span<const int32_t> numbers, HostValue& array) {
     VArrayLong value;
     value.SetLongs(numbers);
-    gEngine->ValueToHostValue(value, array);
+    StoreArray(value, array);
 }
 
 void StoreTexts(std::span<const VText> texts, HostValue& array) {
     VArrayString value;
     for (const VText& text : texts) value.AppendText(text);
-    gEngine->ValueToHostValue(value, array);
+    StoreArray(value, array);
 }

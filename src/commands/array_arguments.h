@@ -8,6 +8,10 @@
 #include "core/framework.h"
 #include "values/strings/text.h"
 
+namespace oldpack {
+class VArrayValue;
+}
+
 class tsTessera;
 
 /// These answer the array, or raise `kErrorNotANumericArray` or `kErrorNotATextArray` through the sheet.
@@ -18,6 +22,8 @@ HostValue& CheckTextArray(tsTessera& sheet, HostValue& array);
 [[nodiscard]] std::vector<int32_t> ReadLongs(const HostValue& array);
 [[nodiscard]] std::vector<VText> ReadTexts(const HostValue& array);
 
-/// Replace the array's elements. It keeps its kind.
+/// These replace the array's elements. It keeps its kind. They throw `tsLanguageError` when the host has no
+/// room.
+void StoreArray(const VArrayValue& elements, HostValue& array);
 void StoreLongs(std::span<const int32_t> numbers, HostValue& array);
 void StoreTexts(std::span<const VText> texts, HostValue& array);

@@ -6,6 +6,7 @@
 #include "model/formula/formula_cell.h"
 #include "model/sheet_value.h"
 #include "sheet/content/entered_text.h"
+#include "sheet/links/sources/host_refusals.h"
 #include "values/date.h"
 #include "values/hour.h"
 #include "values/numbers.h"
@@ -83,11 +84,18 @@ void SetCellPicture(tsCommandCall& call) {
 
 // Reading. No value is converted: one of another kind reads as zero or as empty.
 
-/// Null when the cell shows none.
+/// Null when the cell shows none. What the host does not give now is not empty.
+std::unique_ptr<VValue> ReadValue(const tsAreaLocker& sheet, tsCellPosition cell) {
+    const StUnreadData unread;
+    std::unique_ptr<VValue> value = sheet->GetCellValueCopy(cell);
+    sheet.Require(!unread.Any(), kErrorCommandFailed);
+    return value;
+}
+
 std::unique_ptr<VValue> ShownValue(const tsCommandCall& call) {
     const tsAreaLocker sheet(call);
     sheet->CheckCellBounds(call.Cell(2));
-    return sheet->GetCellValueCopy(call.Cell(2));
+    return ReadValue(sheet, call.Cell(2));
 }
 
 ValueKind KindOf(const std::unique_ptr<VValue>& value) {
@@ -127,7 +135,7 @@ void GetCellReal(tsCommandCall& call) {
     const tsCellData* content = sheet->GetContent(cell);
     if (const auto number = content ? content->PeekNumber() : std::nullopt) return call.ReturnReal(*number);
 
-    const auto value = sheet->GetCellValueCopy(cell);
+    const auto value = ReadValue(sheet, cell);
     const ValueKind kind = KindOf(value);
     const bool is_number = kind == ValueKind::kReal || kind == ValueKind::kLong || kind == ValueKind::kLong8;
     call.ReturnReal(is_number ? value->GetReal() : 0);
@@ -135,7 +143,7 @@ void GetCellReal(tsCommandCall& call) {
 
 void GetCellDate(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
-    call.ReturnDate(DateOf(sheet->GetCellValueCopy(sheet.CheckedCellOrEnd(call.Cell(2)))));
+    call.ReturnDate(DateOf(ReadValue(sheet, sheet.CheckedCellOrEnd(call.Cell(2)))));
 }
 
 void GetCellTime(tsCommandCall& call) {

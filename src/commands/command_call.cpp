@@ -45,5 +45,6 @@ void tsCommandCall::ReturnBlob(std::span<const uint8_t> bytes) {
 void tsCommandCall::ReturnPicture(const VImageData* picture) {
     HostPicture result = nullptr;
     gEngine->SetPictureResult(result, picture);
+    if (!result) throw tsLanguageError(kErrorCommandFailed);
     Store(result_slot_, result);
 }

@@ -29,8 +29,8 @@ void GetSignatures(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
     HostValue& array = CheckTextArray(*sheet, call.Array(2));
     VArrayString signatures;
-    sheet.Area().GetSignatures(which, signatures);
-    gEngine->ValueToHostValue(signatures, array);
+    sheet.Require(sheet.Area().GetSignatures(which, signatures), kErrorCommandFailed);
+    StoreArray(signatures, array);
 }
 
 // ---- The records
@@ -113,7 +113,7 @@ void GetDragSource(tsCommandCall& call) {
     // The host lists the types of a drag by the drag's own reference.
     VArrayString types;
     if (gEngine->GetScrapTypes(static_cast<HostPasteboard>(source->drag_reference), types))
-        gEngine->ValueToHostValue(types, array);
+        StoreArray(types, array);
 }
 
 void GetDropTarget(tsCommandCall& call) {

@@ -9,6 +9,7 @@
 #include "sheet/editing/search.h"
 #include "sheet/editing/sort_cells.h"
 #include "sheet/events/host_hooks.h"
+#include "sheet/links/sources/host_refusals.h"
 
 namespace {
 
@@ -28,6 +29,16 @@ tsCellPosition StartOf(const tsAreaLocker& sheet, tsCellPosition given) {
     return given;
 }
 
+/// Fails when the host does not give all that is to be searched: that may hold the text as well.
+template <typename Search>
+auto SearchAll(const tsAreaLocker& sheet, const Search& search) {
+    const StUnreadData unread;
+    auto found = search();
+    if (unread.Any()) sheet.Refresh();
+    sheet.Require(!unread.Any(), kErrorCommandFailed);
+    return found;
+}
+
 void SelectFound(const tsAreaLocker& sheet, std::optional<tsCellPosition> cell) {
     if (cell) sheet->SelectCell(*cell, SelectionChange::kReplace, *cell, RedrawMode::kNone);
     sheet.Refresh();
@@ -37,7 +48,7 @@ void SelectFound(const tsAreaLocker& sheet, std::optional<tsCellPosition> cell) 
 template <typename Search>
 void SelectAllFound(const tsAreaLocker& sheet, const Search& search) {
     const tsCellPosition edited = sheet->IsEditing() ? sheet->GetCurrentCell() : kNoCell;
-    const tsSearchResults found = search();
+    const tsSearchResults found = SearchAll(sheet, search);
     sheet->DeselectAll(kChooseCell, RedrawMode::kInvalidate);
     if (!SelectMatches(*sheet, found)) sheet->HostHooks().lost_current_cell = edited;
     sheet.Refresh();
@@ -48,7 +59,8 @@ void FindNextCell(tsCommandCall& call) {
     const tsCellPosition given = call.Cell(5);
     // A program hands back what was found, to find the next: also when that was the first cell.
     const tsCellPosition after = given.column == 0 ? tsCellPosition{0, 1} : StartOf(sheet, given);
-    const std::optional<tsCellPosition> found = FindNext(*sheet, SearchOf(call, 3), after, /*wrap=*/true);
+    const std::optional<tsCellPosition> found =
+        SearchAll(sheet, [&] { return FindNext(*sheet, SearchOf(call, 3), after, /*wrap=*/true); });
     call.SetCell(5, found.value_or(kNoCell));
     SelectFound(sheet, found);
 }
@@ -60,8 +72,10 @@ void FindAll(tsCommandCall& call) {
 
 void ReplaceNext(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
-    SelectFound(sheet,
-                Replace(*sheet, SearchOf(call, 4), {call.Text(3).View()}, StartOf(sheet, call.Cell(6))));
+    const tsCellPosition from = StartOf(sheet, call.Cell(6));
+    SelectFound(sheet, SearchAll(sheet, [&] {
+                    return Replace(*sheet, SearchOf(call, 4), {call.Text(3).View()}, from);
+                }));
 }
 
 void ReplaceEverywhere(tsCommandCall& call) {
@@ -128,8 +142,12 @@ void OnSelection(tsCommandCall& call) {
 
 void SelectionToBlob(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
-    ReturnWrittenBlob(call, sheet,
-                      [&](VStream& stream) { return WriteCellBlock(*sheet, stream, sheet->GetSelection()); });
+    ReturnWrittenBlob(call, sheet, [&](VStream& stream) {
+        const StUnreadData unread;
+        const VError error = WriteCellBlock(*sheet, stream, sheet->GetSelection());
+        sheet.Require(!unread.Any(), kErrorCommandFailed);
+        return error;
+    });
 }
 
 void BlobToSelection(tsCommandCall& call) {

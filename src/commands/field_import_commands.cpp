@@ -77,11 +77,13 @@ void ImportFields(const tsAreaLocker& sheet, int16_t table, int32_t count,
     std::optional<VHostArraySet> arrays = tsLinkedRange(1, table).FetchFields(fields, {1, count});
     sheet.Require(arrays && arrays->Count() == std::ssize(fields), kErrorCommandFailed);
 
-    for (int32_t number = 0; const FieldImport& wanted : imports) {
-        const std::unique_ptr<VValue> values = gEngine->NewValueFromHostValue(*arrays->GetArray(++number));
-        sheet.Require(values && values->IsArray(), kErrorCommandFailed);
-        FillCellsFromArray(*sheet, static_cast<const VArrayValue&>(*values), wanted.fill);
+    std::vector<std::unique_ptr<VValue>> columns;
+    for (int32_t number = 1; number <= arrays->Count(); ++number) {
+        columns.push_back(gEngine->NewValueFromHostValue(*arrays->GetArray(number)));
+        sheet.Require(columns.back() && columns.back()->IsArray(), kErrorCommandFailed);
     }
+    for (size_t index = 0; index < columns.size(); ++index)
+        FillCellsFromArray(*sheet, static_cast<const VArrayValue&>(*columns[index]), imports[index].fill);
 }
 
 void FieldToCells(tsCommandCall& call) {

@@ -30,9 +30,26 @@ TEST_F(RefusedCommands, FailWhenTheHostDoesNotTakeOrGiveTheirData) {
         {"RefuseService 527 1\nInsertReport $s 5 1 1 1 1 0 1 2 0 0 \"\"", kErrorCommandFailed},
         {"RefuseService 522 1\nInsertReport $s 5 1 1 1 1 0 1 2 0 0 \"\"", kErrorCommandFailed},
         {"RefuseService -17 1\nCellsToArray $s 1 1 1 $texts 1", kErrorCommandFailed},
+        {"RefuseService -17 1\nprice = GetCellReal $s 1 1", kErrorCommandFailed},
+        {"RefuseService -17 1\nReplaceAll $s \"1\" \"2\" 1 0", kErrorCommandFailed},
+        {"RefuseService 530 1\nInsertReport $s 5 1 1 1 1 0 1 2 0 0 \"\"", kErrorCommandFailed},
+        {"RefuseService -676 1\npicture = RangeToPicture $s 1 1 1 1 0", kErrorCommandFailed},
+        {"font = AddFont $s \"Arial\"\nRefuseService -612 2\nids = [1]\nListFonts $s $ids $texts",
+         kErrorCommandFailed},
+        {"SetCellVariable $s 4 1 \"total\"\nSelectCell $s 4 1 0\nRefuseService -20 1\n"
+         "ClearSelection $s 1 1 0 0",
+         kErrorCommandFailed},
+        {"LinkFields $s 1 [1] [1] 0\nSelectCell $s 1 1 0\nRefuseService 504 9\nCutSelection $s 1 1 0 0",
+         kErrorCommandFailed},
+        {"block = SelectionToBlob $s", kErrorCommandFailed},
     });
     EXPECT_EQ(items_.Get(2).AsReal(), 1);
     EXPECT_EQ(Run("print $total\nprint GetCellText $s 5 1"), "2.5|");
+}
+
+// No plug-in gets to see a method's local variables, so their cells are always empty.
+TEST_F(RefusedCommands, ReadACellOfALocalVariableAsEmpty) {
+    Run("SetCellVariable $s 2 1 \"$mine\"\nCellsToArray $s 1 2 1 $texts 1");
 }
 
 TEST_F(RefusedCommands, PutADateWithATimeIntoABoundDate) {

@@ -142,8 +142,9 @@ public:
     // ---- Values: engine_values_to_host.cpp, engine_values_from_host.cpp ----
 
     /// Stores `value` converted to the record's kind. An undefined record first takes the value's kind,
-    /// unless the host has typed parameters. What is made for the record belongs to its owner.
-    void ValueToHostValue(const VValue& value, HostValue& record);
+    /// unless the host has typed parameters. What is made for the record belongs to its owner. False when the
+    /// host has no room for all of it.
+    bool ValueToHostValue(const VValue& value, HostValue& record);
     /// Sets kind and data from a single value. False, with the record untouched, when the host has no
     /// such argument: big numbers, BLOBs and arrays.
     bool FillCallBackArgument(const VValue& value, HostValue& record);
@@ -618,7 +619,7 @@ private:
     void Initialize();
     void OpenResourceChain();
     void OpenDesignResFile();
-    void ArrayToHostArray(const VArrayValue& value, HostValue& record);
+    bool ArrayToHostArray(const VArrayValue& value, HostValue& record);
     std::unique_ptr<VArrayValue> NewArrayFromHostArray(HostValue& record, HostOwnership ownership);
     void ReleaseArrayElements(HostValue& array, int32_t first, int32_t last);
 

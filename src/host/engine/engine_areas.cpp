@@ -15,9 +15,9 @@ bool CallWithList(Service service, uint32_t area, AreaList which, HostValue& arr
 
 bool SetAreaList(VEngine& engine, uint32_t area, AreaList which, const VArrayString& list) {
     HostValue array(HostKind::kStringArray);
-    engine.ValueToHostValue(list, array);
+    const bool is_whole = engine.ValueToHostValue(list, array);
     const mac::OwnedHandle elements(HostHandle{array.array.elements});
-    return CallWithList(Service::kSetAreaList, area, which, array);
+    return is_whole && CallWithList(Service::kSetAreaList, area, which, array);
 }
 
 bool GetAreaList(uint32_t area, AreaList which, VArrayString& list) {

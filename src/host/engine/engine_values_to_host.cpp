@@ -67,10 +67,10 @@ HostKind VEngine::GetHostKindOfValueKind(ValueKind kind) {
     }
 }
 
-void VEngine::ValueToHostValue(const VValue& value, HostValue& record) {
+bool VEngine::ValueToHostValue(const VValue& value, HostValue& record) {
     if (record.kind == HostKind::kUndefined) {
         const HostKind kind = KindToAdopt(value.GetKind());
-        if (has_typed_parameters_ || kind == HostKind::kUndefined) return;
+        if (has_typed_parameters_ || kind == HostKind::kUndefined) return true;
         record.kind = kind;
         // A text is the widest of the data that hold a handle or a picture, so this clears them all.
         record.text = {};
@@ -83,34 +83,42 @@ void VEngine::ValueToHostValue(const VValue& value, HostValue& record) {
             break;
         case HostKind::kReal: record.real = value.GetReal(); break;
         case HostKind::kText: StringToTextHandle(TextOf(value), record.text_handle); break;
-        case HostKind::kUnicodeText: record.text = NewHostText(TextOf(value)).Or({}); break;
+        case HostKind::kUnicodeText: {
+            const VAnswer<HostText> text = NewHostText(TextOf(value));
+            record.text = text.IsRefused() ? HostText() : *text;
+            return !text.IsRefused();
+        }
         case HostKind::kDate: record.date = value.GetDate(); break;
         case HostKind::kBoolean: record.long_integer = value.GetBoolean(); break;
         case HostKind::kInteger:
         case HostKind::kLong: record.long_integer = value.GetLong(); break;
         case HostKind::kTime: record.time = value.GetHour(); break;
         case HostKind::kPicture:
-            if (const VImageData* picture = AsPicture(value))
-                record.picture = PictureToHostPicture(picture).Or(nullptr);
+            if (const VImageData* image = AsPicture(value)) {
+                const VAnswer<HostPicture> picture = PictureToHostPicture(image);
+                record.picture = picture.IsRefused() ? nullptr : *picture;
+                return !picture.IsRefused();
+            }
             break;
         default:
-            if (value.IsArray() && TakesArrayValues(record)) {
-                ArrayToHostArray(static_cast<const VArrayValue&>(value), record);
-            }
+            if (value.IsArray() && TakesArrayValues(record))
+                return ArrayToHostArray(static_cast<const VArrayValue&>(value), record);
     }
+    return true;
 }
 
-void VEngine::ArrayToHostArray(const VArrayValue& value, HostValue& record) {
+bool VEngine::ArrayToHostArray(const VArrayValue& value, HostValue& record) {
     if (record.kind == HostKind::kStringArray && !record.array.elements) {
         const uint16_t element_size = sizeof(CountedText255);
         record.array = {
             .count = 0, .elements = mac::NewHandleFromData(&element_size, sizeof element_size), .current = 0};
-        if (!record.array.elements) return;
+        if (!record.array.elements) return false;
     }
     const int32_t count = value.GetCount();
-    if (!ResizeArray(record, count)) return;
+    if (!ResizeArray(record, count)) return false;
     SetArrayCurrentElement(record, value.GetCurrentElement());
 
+    bool is_whole = true;
     // A value has no element 0, and reads as zero or empty there.
     for (int32_t i = 0; i <= count; ++i) {
         switch (record.kind) {
@@ -118,13 +126,17 @@ void VEngine::ArrayToHostArray(const VArrayValue& value, HostValue& record) {
             case HostKind::kIntegerArray: SetArrayElementInteger(record, i, value.GetWord(i)); break;
             case HostKind::kLongArray: SetArrayElementLong(record, i, value.GetLong(i)); break;
             case HostKind::kBooleanArray: SetArrayElementBoolean(record, i, value.GetBoolean(i)); break;
-            case HostKind::kUnicodeTextArray:
+            case HostKind::kUnicodeTextArray: {
+                const VAnswer<HostText> text = NewHostText(ElementText(value, i));
                 ReleaseArrayElements(record, i, i);
-                StoreHostElement(record.array, i, NewHostText(ElementText(value, i)).Or({}));
+                StoreHostElement(record.array, i, text.IsRefused() ? HostText() : *text);
+                is_whole &= !text.IsRefused();
                 break;
-            default: SetArrayElementText(record, i, ElementText(value, i));
+            }
+            default: is_whole &= SetArrayElementText(record, i, ElementText(value, i));
         }
     }
+    return is_whole;
 }
 
 bool VEngine::FillCallBackArgument(const VValue& value, HostValue& record) {

@@ -107,7 +107,9 @@ std::optional<tsMessage> PasteRichestFlavor(tsTessera& sheet, const tsContentFla
 bool CopySelection(tsTessera& sheet, tsCopyForms forms) {
     const StUnreadData unread;
     const tsPicture* picture = sheet.Pictures().GetFirstSelected();
-    if (!gClipScrap->Clear() || !(picture ? PutPicture(*picture) : PutCells(sheet, forms))) {
+    const bool is_put = gClipScrap->Clear() && (picture ? PutPicture(*picture) : PutCells(sheet, forms));
+    // A person is told what is missing; a program would not know.
+    if (!is_put || (unread.Any() && sheet.IsCommandRunning())) {
         gClipScrap->Clear();  // Half a copy would be pasted as if it were the whole.
         TellWhyNot(sheet, tsMessage::kClipboardIsBusy);
         return false;

@@ -81,7 +81,7 @@ bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> 
     // Reading what the host has may have run a method, which can replace the content.
     tsCellData* content = sheet.GetContent(cell);
     if (!content || !content->StoreValue(sheet, cell, std::move(value))) {
-        if (is_entry || (!sheet.IsCommandRunning() && HasValue(sheet, cell))) StHostRefusals::Note();
+        if (is_entry || HasValue(sheet, cell)) StHostRefusals::Note();
         return false;
     }
     const bool is_noted = undo_record && undo_record->NoteStored(sheet, std::move(entered), *order);

@@ -73,7 +73,8 @@ tsHostState tsCellVariable::GetHostState(tsTessera& sheet, const tsSharedFields&
 std::unique_ptr<VValue> tsCellVariable::GetValueCopy(tsTessera& sheet, tsCellPosition) {
     if (!IsAllowed(sheet)) return nullptr;
     std::unique_ptr<VValue> value = gEngine->GetVariableValue(name_.bare, name_.scope);
-    if (!value) StUnreadData::Note();
+    // The host never gives a method's local variables.
+    if (!value && name_.scope != VariableScope::kLocal) StUnreadData::Note();
     return value;
 }
 
