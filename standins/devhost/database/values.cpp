@@ -80,7 +80,8 @@ Statistics StatisticsOf(std::span<const Value* const> values) {
 
 std::wstring DisplayText(const Value& value) {
     if (value.Kind() == HostKind::kBoolean) return value.AsBoolean() ? L"True" : L"False";
-    if (value.Kind() == HostKind::kDate) return Decode(FormatDate(value.AsDate(), 0), Encoding::kMacRoman);
+    if (value.Kind() == HostKind::kDate)
+        return Decode(FormatDate(value.AsDate(), 0, UserDateStyle()), Encoding::kMacRoman);
     if (value.Kind() == HostKind::kTime) return Decode(FormatTime(value.AsLong(), 0), Encoding::kMacRoman);
     if (!IsNumber(value)) return value.AsText();
 

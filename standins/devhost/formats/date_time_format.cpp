@@ -91,6 +91,17 @@ std::string TimeField(int64_t seconds, std::string_view name) {
     return Padded(name == "ss" ? seconds % kSecondsPerMinute : hours, name.size());
 }
 
+/// The fields of a pattern in numbers, as the country writes them.
+std::string InStyle(std::string_view pattern, DateStyle style) {
+    std::string text;
+    for (const char field : style.order) {
+        if (!text.empty()) text += style.separator;
+        const size_t open = pattern.find(std::string{'{', field});
+        text += pattern.substr(open, pattern.find('}', open) + 1 - open);
+    }
+    return text;
+}
+
 bool Take(std::string_view& text, std::string_view prefix) {
     if (!text.starts_with(prefix)) return false;
     text.remove_prefix(prefix.size());
@@ -107,8 +118,23 @@ std::optional<int64_t> TakeNumber(std::string_view& text) {
 
 }  // namespace
 
-std::string FormatDate(DateRecord date, int16_t format) {
-    return Fill(Choose(kDatePatterns, format), [&](std::string_view name) { return DateField(date, name); });
+DateStyle& UserDateStyle() {
+    static DateStyle style = [] {
+        constexpr std::array<std::string_view, 3> kOrders = {"mdy", "dmy", "ymd"};
+        char order[2] = {};
+        char separator[8] = {};
+        ::GetLocaleInfoA(LOCALE_USER_DEFAULT, LOCALE_IDATE, order, sizeof order);
+        ::GetLocaleInfoA(LOCALE_USER_DEFAULT, LOCALE_SDATE, separator, sizeof separator);
+        return DateStyle{Choose(kOrders, static_cast<int16_t>(order[0] - '0')), separator[0]};
+    }();
+    return style;
+}
+
+std::string FormatDate(DateRecord date, int16_t format, DateStyle style) {
+    const std::string_view pattern = Choose(kDatePatterns, format);
+    const bool has_names = pattern.find('/') == pattern.npos;
+    return Fill(has_names ? std::string(pattern) : InStyle(pattern, style),
+                [&](std::string_view name) { return DateField(date, name); });
 }
 
 std::string FormatTime(int32_t seconds, int16_t format) {

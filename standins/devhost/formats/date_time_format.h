@@ -1,6 +1,6 @@
 #pragma once
 
-// The host's numbered date and time formats, for en-US. An unknown number counts as 0.
+// The host's numbered date and time formats, with English names. An unknown number counts as 0.
 
 #include <cstdint>
 #include <optional>
@@ -11,9 +11,18 @@
 
 namespace devhost {
 
+/// How a country writes dates in numbers.
+struct DateStyle {
+    std::string_view order = "mdy";
+    char separator = '/';
+};
+
+/// That of the user's country, until it is changed.
+[[nodiscard]] DateStyle& UserDateStyle();
+
 /// 0, 1: 3/5/2024.  2: Tue, Mar 5, 2024.  3: Tuesday, March 5, 2024.  4: 03/05/24.  5: March 5, 2024.
 /// 6: Mar 5, 2024.  7: 03/05/2024.  The formats with names give nothing for a day that does not exist.
-[[nodiscard]] std::string FormatDate(DateRecord date, int16_t format);
+[[nodiscard]] std::string FormatDate(DateRecord date, int16_t format, DateStyle style = {});
 
 /// 0, 1: 09:05:07.  2: 09:05.  3: 9:05:07.  4: 9 hours 5 minutes.  5: 9:05 AM.
 /// Only format 5 folds a time into one day.

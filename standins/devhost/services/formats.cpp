@@ -15,7 +15,7 @@ constexpr int64_t kCenturyBase = 19;
 constexpr TextRoutines kRoutines = {
     .present = &kRoutines,
     .format_date = [](const DateRecord* date, CountedText255* text,
-                      int16_t format) { text->Assign(FormatDate(*date, format)); },
+                      int16_t format) { text->Assign(FormatDate(*date, format, UserDateStyle())); },
     .format_time = [](int32_t seconds, CountedText255* text,
                       int16_t format) { text->Assign(FormatTime(seconds, format)); },
     .format_number =

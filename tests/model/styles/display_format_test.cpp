@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "core/scope_exit.h"
+#include "devhost/formats/date_time_format.h"
 #include "devhost/formats/display_format.h"
 #include "host/system/system.h"
 #include "model/styles/document_lists.h"
@@ -34,14 +35,18 @@ TEST(DisplayFormat, NumbersAreRoundedHalfAwayFromZero) {
     EXPECT_EQ(Shown(VReal(-0.0), L""), L"0");
 }
 
-// The host, too, reads and writes numbers as its user does.
+// The host, too, reads and writes numbers and dates as its user does. Else an edited date would become
+// another.
 TEST(DisplayFormat, BuiltInFormatsFollowTheUsersCountry) {
-    const auto settle_in = [](LCID country, devhost::NumberMarks marks) {
+    const auto settle_in = [](LCID country, devhost::NumberMarks marks, devhost::DateStyle dates) {
         gSystem->ReadLocaleSettings(country);
         devhost::UserNumberMarks() = marks;
+        devhost::UserDateStyle() = dates;
     };
-    settle_in(MAKELANGID(LANG_GERMAN, SUBLANG_GERMAN), {',', '.'});
-    const ScopeExit back([&] { settle_in(MAKELANGID(LANG_ENGLISH, SUBLANG_ENGLISH_US), {}); });
+    settle_in(MAKELANGID(LANG_GERMAN, SUBLANG_GERMAN), {',', '.'}, {"dmy", '.'});
+    const ScopeExit back([&] { settle_in(MAKELANGID(LANG_ENGLISH, SUBLANG_ENGLISH_US), {}, {}); });
+    const DateRecord march = {.day = 5, .month = 3, .year = 2024};
+    EXPECT_EQ(VText(Shown(VDate(march), tsStyleFormats())).GetDate(), march);
     EXPECT_EQ(Shown(VReal(2.675), {.numeric = 3}), L"2,68");
     EXPECT_EQ(Shown(VReal(-1234567.5), {.numeric = 9}), L"(1.234.567,50)");
     EXPECT_EQ(Shown(VReal(2.675), L"0,00 EUR"), L"2,68 EUR");
