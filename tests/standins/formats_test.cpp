@@ -46,6 +46,8 @@ TEST(HostFormats, WriteDates) {
     }
     EXPECT_EQ(FormatDate({5, 3, 2024}, 0, {"dmy", '.'}), "5.3.2024");
     EXPECT_EQ(FormatDate({5, 3, 2024}, 7, {"ymd", '-'}), "2024-03-05");
+    EXPECT_EQ(ParseDate("2024-03-05", {"ymd", '-'}), (DateRecord{5, 3, 2024}));
+    EXPECT_EQ(ParseDate("5.3.2024"), std::nullopt);
     EXPECT_EQ(FormatDate({5, 3, 2024}, 6, {"ymd", '-'}), "Mar 5, 2024");
     EXPECT_EQ(FormatDate({}, 7), "00/00/0000");
     EXPECT_EQ(FormatDate({1, 257, 2024}, 3), "");

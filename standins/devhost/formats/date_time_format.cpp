@@ -137,6 +137,17 @@ std::string FormatDate(DateRecord date, int16_t format, DateStyle style) {
                 [&](std::string_view name) { return DateField(date, name); });
 }
 
+std::optional<DateRecord> ParseDate(std::string_view text, DateStyle style) {
+    DateRecord date;
+    for (const char field : style.order) {
+        if (field != style.order.front() && !Take(text, {&style.separator, 1})) return std::nullopt;
+        const std::optional<int64_t> number = TakeNumber(text);
+        if (!number || *number > std::numeric_limits<int16_t>::max()) return std::nullopt;
+        (field == 'd' ? date.day : field == 'm' ? date.month : date.year) = static_cast<int16_t>(*number);
+    }
+    return text.empty() ? std::optional(date) : std::nullopt;
+}
+
 std::string FormatTime(int32_t seconds, int16_t format) {
     const int64_t shown =
         format == kClockFormat ? (seconds % kSecondsPerDay + kSecondsPerDay) % kSecondsPerDay : seconds;

@@ -24,6 +24,9 @@ struct DateStyle {
 /// 6: Mar 5, 2024.  7: 03/05/2024.  The formats with names give nothing for a day that does not exist.
 [[nodiscard]] std::string FormatDate(DateRecord date, int16_t format, DateStyle style = {});
 
+/// A date in numbers, as the country writes it.
+[[nodiscard]] std::optional<DateRecord> ParseDate(std::string_view text, DateStyle style = {});
+
 /// 0, 1: 09:05:07.  2: 09:05.  3: 9:05:07.  4: 9 hours 5 minutes.  5: 9:05 AM.
 /// Only format 5 folds a time into one day.
 [[nodiscard]] std::string FormatTime(int32_t seconds, int16_t format);

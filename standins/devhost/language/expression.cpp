@@ -2,13 +2,13 @@
 
 #include <algorithm>
 #include <charconv>
-#include <cstdio>
 #include <cwctype>
 
 #include "abi/host_array.h"
 #include "devhost/database/database.h"
 #include "devhost/database/values.h"
 #include "devhost/formats/date_time_format.h"
+#include "devhost/formats/display_format.h"
 #include "devhost/host.h"
 #include "devhost/language/language.h"
 #include "devhost/services/variables.h"
@@ -204,7 +204,8 @@ private:
             return TimeOf(
                 TakeWhile([](wchar_t character) { return character == L':' || std::iswdigit(character); }));
         }
-        const std::string ascii = Encode(rest_, Encoding::kAnsi);
+        std::string ascii = Encode(rest_, Encoding::kAnsi);
+        std::ranges::replace(ascii, UserNumberMarks().decimal_point, '.');
         double number = 0;
         const auto read = std::from_chars(ascii.data(), ascii.data() + ascii.size(), number);
         Require(read.ec == std::errc());
@@ -228,10 +229,9 @@ private:
     }
 
     Value DateConstant() {
-        DateRecord date;
-        const std::string text = Encode(TakeUpTo(L'!'), Encoding::kAnsi);
-        Require(std::sscanf(text.c_str(), "%2hd/%2hd/%4hd", &date.month, &date.day, &date.year) == 3);
-        return Value::Date(date);
+        const auto date = ParseDate(Encode(TakeUpTo(L'!'), Encoding::kAnsi), UserDateStyle());
+        Require(date.has_value());
+        return Value::Date(*date);
     }
 
     static Value TimeOf(std::wstring_view text) {

@@ -4,9 +4,11 @@
 //
 //     statement   name := expression | [Table]Field := expression | expression
 //     operators   = # < > <= >=, then + -, then * /, then a leading minus
-//     constants   12.5   "a \"text\""   !3/5/2024! (month first)   ?9:30:00?   9:30:00
+//     constants   12.5   "a \"text\""   !3/5/2024!   ?9:30:00?   9:30:00
 //     data        name   <>name   array{index}   [Table]Field
 //     calls       Name   Name(first;second)      a command, or else a method
+//
+// Numbers and dates are written as in the user's country, here the US.
 
 #include <optional>
 #include <string_view>
