@@ -153,7 +153,7 @@ ReportColumn CheckedReportColumn(const tsAreaLocker& sheet, HostField field, int
     if (type == HostKind::kAlpha || type == HostKind::kText) {
         sheet.Require(statistic != kSum && statistic != kAverage, kErrorBadMode);
     } else {
-        sheet.Require(IsNumericType(type) || type == HostKind::kTime, kErrorBadFieldType);
+        sheet.Require(CanBeTotalled(type), kErrorBadFieldType);
     }
     return {field, statistic};
 }

@@ -98,6 +98,10 @@ TEST_F(LinkedRange, RowsAndFormulasFollowTheSelection) {
     EXPECT_EQ(sheet_.Shown(L"E1") + L' ' + sheet_.Shown(L"F1"), L"60 30");
     EXPECT_EQ(sheet_->GetCellNumber(At(L"C2")), 60);
     EXPECT_NE(sheet_.Shown(L"C2").find(L':'), std::wstring::npos);
+    // Its seconds count in a total as they do by themselves.
+    sheet_.Enter(L"G1",
+                 L"=TEXT(SUM(C2:C4))+' '+TEXT(C2+C3+C4)+' '+TEXT(AVERAGE(C2:C3))+' '+TEXT(MAX(C2:C4))");
+    EXPECT_EQ(sheet_.Shown(L"G1"), L"360 360 90 180");
 
     AddItems(1);
     host_links_.Notify();

@@ -132,6 +132,6 @@ std::optional<tsHostElement> tsLinkedCallBackColumn::FindElement(Context context
 
 std::vector<double> tsLinkedCallBackColumn::GetNumbers(Context context, tsRecordSpan records) {
     VHostArraySet arrays;
-    if (!IsNumericType(GetHostType(context.sheet)) || !FetchRows(context.sheet, arrays, records)) return {};
+    if (!CanBeTotalled(GetHostType(context.sheet)) || !FetchRows(context.sheet, arrays, records)) return {};
     return NumbersOfElements(*arrays.GetArray(1), 1, records.Count());
 }

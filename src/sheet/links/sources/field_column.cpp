@@ -81,7 +81,7 @@ std::optional<tsHostElement> tsLinkedFieldColumn::FindElement(Context context, i
 }
 
 std::vector<double> tsLinkedFieldColumn::GetNumbers(Context context, tsRecordSpan records) {
-    if (field_.field != 0 && !IsNumericType(TypeOfField(field_))) return {};
+    if (field_.field != 0 && !CanBeTotalled(TypeOfField(field_))) return {};
     const std::optional<VHostArraySet> arrays = context.range.FetchFields({field_}, records);
     const HostValue* array = arrays ? arrays->GetArray(1) : nullptr;
     return array ? NumbersOfElements(*array, 1, records.Count()) : std::vector<double>();

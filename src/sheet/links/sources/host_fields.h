@@ -12,6 +12,10 @@
 [[nodiscard]] constexpr bool IsNumericType(HostKind type) {
     return type == HostKind::kReal || type == HostKind::kInteger || type == HostKind::kLong;
 }
+/// The types that totals take in. To formulas, a time of the host's records is its seconds.
+[[nodiscard]] constexpr bool CanBeTotalled(HostKind type) {
+    return IsNumericType(type) || type == HostKind::kTime;
+}
 /// The types of field whose values cells can take and give, other than pictures.
 [[nodiscard]] constexpr bool IsPlainFieldType(HostKind type) {
     return IsNumericType(type) || type == HostKind::kAlpha || type == HostKind::kText ||
