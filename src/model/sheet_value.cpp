@@ -36,8 +36,9 @@ DateRecord GetDateOf(const VValue& value) {
 }
 
 int32_t GetTimeOf(const VValue& value) {
-    if (value.GetKind() != ValueKind::kLong8) return value.GetHour();
-    return static_cast<int32_t>(value.GetLong8() % kSecondsPerDay);
+    if (value.GetKind() == ValueKind::kLong8) return static_cast<int32_t>(value.GetLong8() % kSecondsPerDay);
+    const int32_t seconds = value.GetHour();
+    return seconds == kNoTime ? 0 : seconds;
 }
 
 VText GetTextOf(const VValue& value) {

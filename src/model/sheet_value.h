@@ -17,7 +17,8 @@
 
 /// The day of a date with a time; any other value as it converts itself.
 [[nodiscard]] DateRecord GetDateOf(const VValue& value);
-/// The time of day of a date with a time; any other value as it converts itself.
+/// The time of day of a date with a time, and 0 for a text that is no time; any other value as it converts
+/// itself.
 [[nodiscard]] int32_t GetTimeOf(const VValue& value);
 /// Both parts of a date with a time; any other value as it converts itself.
 [[nodiscard]] VText GetTextOf(const VValue& value);

@@ -1,11 +1,11 @@
 #include "sheet/controls/control_binding.h"
 
-#include "core/is_one_of.h"
 #include "host/engine/engine.h"
 #include "model/allowed_names.h"
 #include "sheet/controls/undo_control.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/events/queued_callback.h"
+#include "sheet/links/entry_check.h"
 #include "sheet/links/sources/host_element.h"
 #include "sheet/links/sources/host_refusals.h"
 #include "sheet/links/sources/record_choice.h"
@@ -30,12 +30,11 @@ std::unique_ptr<VValue> InKindOf(const HostValue& variable, const VValue& state)
     return state.Clone();
 }
 
-/// Of a text that is none, an array of numbers would make a 0.
-bool SpellsNumber(const VValue& value) {
-    const auto* text = dynamic_cast<const VString*>(&value);
-    if (!text || text->IsEmpty()) return true;
-    const std::unique_ptr<VValue> spelled = text->GuessValue();
-    return spelled && IsOneOf(spelled->GetKind(), {ValueKind::kLong, ValueKind::kReal});
+/// Of a text that is none, an array of numbers would make a 0, and one of times midnight.
+bool TakesEntry(const HostValue& array, const VValue& entry) {
+    const auto* text = dynamic_cast<const VString*>(&entry);
+    const ValueKind kind = GetArrayElementKind(VEngine::GetValueKindOfHostKind(array.kind));
+    return !text || text->IsEmpty() || SpellsValueOfKind(*text, kind);
 }
 
 }  // namespace
@@ -187,7 +186,7 @@ bool tsControlBinding::StoreElement(HostValue& array, const HostState& state) co
 bool tsControlBinding::StoreChoice(HostValue& array, const HostState& state) const {
     if (!VEngine::IsArrayKind(array) || !command_.GetChoiceList()) return false;
     const bool is_typed = state.value && state.choice == 0;
-    if (is_typed && VEngine::IsNumericArrayKind(array) && !SpellsNumber(*state.value)) return false;
+    if (is_typed && !TakesEntry(array, *state.value)) return false;
     if (settings_.kind == tsControlKind::kComboBox && state.value &&
         !StoreArrayElement(array, kEntryElement, *state.value))
         return false;

@@ -9,6 +9,14 @@
 
 namespace {
 
+VAnswer<bool> IsLockedByHost(tsTessera& sheet, tsCellPosition cell) {
+    if (sheet.IsLinkedCell(cell)) return tsLinkedContent::IsLocked(sheet, cell);
+    const auto* bound = dynamic_cast<const tsCellField*>(sheet.GetCellData(cell));
+    return bound ? IsFieldLocked(bound->GetField()) : false;
+}
+
+}  // namespace
+
 bool SpellsValueOfKind(const VString& text, ValueKind kind) {
     using enum ValueKind;
     const std::unique_ptr<VValue> spelled = text.GuessValue();
@@ -26,14 +34,6 @@ bool SpellsValueOfKind(const VString& text, ValueKind kind) {
         default: return kind != kPicture && kind != kHostPictureKind;
     }
 }
-
-VAnswer<bool> IsLockedByHost(tsTessera& sheet, tsCellPosition cell) {
-    if (sheet.IsLinkedCell(cell)) return tsLinkedContent::IsLocked(sheet, cell);
-    const auto* bound = dynamic_cast<const tsCellField*>(sheet.GetCellData(cell));
-    return bound ? IsFieldLocked(bound->GetField()) : false;
-}
-
-}  // namespace
 
 VAnswer<bool> IsCellWritable(tsTessera& sheet, tsCellPosition cell) {
     const tsEditGate gate(sheet);

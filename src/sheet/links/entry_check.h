@@ -1,12 +1,14 @@
 #pragma once
 
+#include "core/framework.h"
+#include "core/value.h"
 #include "host/engine/answer.h"
 #include "model/cells/range.h"
 
-namespace oldpack {
-class VValue;
-}
 class tsTessera;
+
+/// Whether the host would make what is meant of a text, and not a 0 of "abc" or a 2 of "2.5".
+[[nodiscard]] bool SpellsValueOfKind(const VString& text, ValueKind kind);
 
 /// Whether a person may type there: not in a cell that is locked, hidden, read-only or covered by a control.
 /// Refused when the host does not tell. That is no lock, which would swallow the first keys of an entry.

@@ -1,5 +1,7 @@
 #include "sheet/undo/host_records.h"
 
+#include "core/is_one_of.h"
+#include "model/sheet_value.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/linked_content.h"
@@ -7,6 +9,8 @@
 #include "sheet/links/sources/cell_linked.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
+#include "values/date.h"
+#include "values/hour.h"
 #include "values/value.h"
 
 namespace {
@@ -22,6 +26,17 @@ bool HasValue(tsTessera& sheet, tsCellPosition cell) {
     const std::unique_ptr<VValue> value = sheet.GetCellValueCopy(cell);
     const auto* text = dynamic_cast<const VString*>(value.get());
     return value && value->GetKind() != ValueKind::kEmpty && !(text && text->IsEmpty());
+}
+
+/// Of a text, or of a date with a time, a field would make a wrong time or no date, and a variable would
+/// become one itself.
+std::unique_ptr<VValue> AsDateOrTime(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> value) {
+    if (!value || !IsOneOf(value->GetKind(), {ValueKind::kString, ValueKind::kLong8})) return value;
+    switch (sheet.GetValueKindAt(cell)) {
+        case ValueKind::kDate: return std::make_unique<VDate>(GetDateOf(*value));
+        case ValueKind::kHour: return std::make_unique<VHour>(GetTimeOf(*value));
+        default: return value;
+    }
 }
 
 /// Null for a picture and the like, which may be large.
@@ -61,6 +76,7 @@ bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> 
     }
     tsUndoMgr& undo = sheet.UndoMgr();
     const StUnreadData unread;
+    value = AsDateOrTime(sheet, cell, std::move(value));
     const bool is_undoable = undo.IsRecording();
     const bool is_typed = sheet.Editor().IsStoring() && GetAsker(sheet) == tsAsker::kPerson;
     // The other rows and the current cell go by what it knows, also when nothing can be undone.
@@ -112,7 +128,7 @@ std::unique_ptr<VValue> tsUndoHostValue::AsHeld(tsTessera& sheet, const VValue& 
     if (kind == ValueKind::kString) {
         held->FromValue(entered);
     } else {
-        // A time that was entered as a text is no number yet.
+        // The host may keep less of it, such as a whole number.
         const std::unique_ptr<VValue> typed = NewValueOfKind(kind);
         typed->FromValue(entered);
         held->FromValue(*typed);

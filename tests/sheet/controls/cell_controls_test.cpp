@@ -117,6 +117,14 @@ TEST_F(CellControls, ListsSetTheCurrentElementAndAComboBoxElementZero) {
         const double entry = VEngine::GetArrayElementReal(variables_.At(L"rates").Record(), 0);
         EXPECT_EQ(entry, is_refused ? 7.5 : std::wcstod(text, nullptr));
     }
+    variables_.Set(L"times", Value::Array(HostKind::kTimeArray, {Value::Time(0), Value::Time(60)}));
+    Place(L"A4", kComboBox, L"times");
+    for (const auto& [text, is_refused] : {std::pair{L"9:30", false}, {L"soon", true}}) {
+        const StHostRefusals refusals;
+        Use(L"A4", text);
+        EXPECT_EQ(refusals.Any(), is_refused) << text;
+        EXPECT_EQ(VEngine::GetArrayElementTime(variables_.At(L"times").Record(), 0), 34200);
+    }
 }
 
 // What a click replaces stands nowhere but in the host.

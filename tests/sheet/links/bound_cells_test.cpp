@@ -9,6 +9,7 @@
 #include "sheet/links/sources/cell_variable.h"
 #include "sheet/links/sources/host_refusals.h"
 #include "support/canvas.h"
+#include "values/date.h"
 #include "values/numbers.h"
 #include "values/streams/handle_stream.h"
 
@@ -42,6 +43,30 @@ TEST_F(BoundCells, AVariableIsShownWrittenInItsKindAndFollowedWhereverItsCellMov
     ASSERT_EQ(sheet_->Links().GetLinkedCells().size(), 1u);
     EXPECT_EQ(sheet_->Links().GetLinkedCells()[0]->GetPosition(), At(L"C1"));
     EXPECT_EQ(Column(3, 2), L"10|20");
+}
+
+// An emptied time became -596523:14:08, and a date that was typed turned its variable into a text.
+TEST_F(BoundCells, DatesAndTimesStayWhatTheyAreWhateverIsEntered) {
+    variables_.Set(L"due", Value::Time(60));
+    variables_.Set(L"day", Value::Date({5, 3, 2024}));
+    AddItems(1);
+    sheet_->SetVariableCell(At(L"A1"), L"due");
+    sheet_->SetFieldCell(At(L"A2"), kReady);
+    sheet_->SetVariableCell(At(L"A3"), L"day");
+    const auto enter = [&](std::wstring_view time, std::wstring_view date) {
+        sheet_.Enter(L"A1", time);
+        sheet_.Enter(L"A2", time);
+        sheet_.Enter(L"A3", date);
+        EXPECT_EQ(variables_.At(L"due").Kind(), HostKind::kTime);
+        EXPECT_EQ(variables_.At(L"day").Kind(), HostKind::kDate);
+        return Column(1, 3);
+    };
+    EXPECT_EQ(enter(L"9:30", L"3/6/2024"), L"09:30:00|09:30:00|3/6/2024");
+    EXPECT_EQ(enter(L"", L""), L"00:00:00|00:00:00|0/0/0000");
+
+    const VLong8 noon(VDate({.day = 7, .month = 3, .year = 2024}).GetSeconds() + 43200);
+    for (const std::wstring_view cell : {L"A1", L"A2", L"A3"}) sheet_->SetCellValue(At(cell), noon.Clone());
+    EXPECT_EQ(Column(1, 3), L"12:00:00|12:00:00|3/7/2024");
 }
 
 TEST_F(BoundCells, ClearingOneClearsItsVariableUntilThatIsUndone) {

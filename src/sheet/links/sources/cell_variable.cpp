@@ -3,13 +3,10 @@
 #include "host/engine/engine.h"
 #include "model/allowed_names.h"
 #include "model/formula/formula_error.h"
-#include "model/sheet_value.h"
 #include "model/stored_data.h"
 #include "model/styles/display_format.h"
 #include "sheet/links/sources/host_refusals.h"
 #include "sheet/tessera.h"
-#include "values/date.h"
-#include "values/hour.h"
 #include "values/numbers.h"
 #include "values/streams/stream.h"
 
@@ -34,12 +31,6 @@ std::unique_ptr<VValue> ConvertedTo(ValueKind kind, std::unique_ptr<VValue> valu
         case ValueKind::kWord: return std::make_unique<VWord>(value->GetWord());
         case ValueKind::kLong: return std::make_unique<VLong>(value->GetLong());
         case ValueKind::kReal: return std::make_unique<VReal>(value->GetReal());
-        case ValueKind::kDate:
-        case ValueKind::kHour:
-            // The host has no value that is both.
-            if (value->GetKind() != ValueKind::kLong8) return value;
-            if (kind == ValueKind::kDate) return std::make_unique<VDate>(GetDateOf(*value));
-            return std::make_unique<VHour>(GetTimeOf(*value));
         case ValueKind::kLong8: return std::make_unique<VLong8>(value->GetLong8());
         default: return value;
     }
