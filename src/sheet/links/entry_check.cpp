@@ -1,5 +1,7 @@
 #include "sheet/links/entry_check.h"
 
+#include "core/is_one_of.h"
+#include "model/sheet_value.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/links/linked_content.h"
 #include "sheet/links/sources/cell_field.h"
@@ -8,6 +10,23 @@
 #include "sheet/tessera.h"
 
 namespace {
+
+/// A whole number may be the seconds of a time, which the times of linked records are outside their cells.
+bool IsKeptAs(ValueKind kind, const VValue& value) {
+    using enum ValueKind;
+    const ValueKind given = value.GetKind();
+    const bool is_number = IsOneOf(given, {kBoolean, kWord, kLong, kReal});
+    switch (kind) {
+        case kReal: return is_number;
+        case kLong: return is_number && value.GetLong() == value.GetReal();
+        case kWord: return is_number && value.GetWord() == value.GetReal();
+        case kBoolean: return is_number && value.GetBoolean() == value.GetReal();
+        case kHour:
+            return IsOneOf(given, {kHour, kLong8}) || (is_number && value.GetLong() == value.GetReal());
+        case kDate: return IsOneOf(given, {kDate, kLong8});
+        default: return true;
+    }
+}
 
 VAnswer<bool> IsLockedByHost(tsTessera& sheet, tsCellPosition cell) {
     if (sheet.IsLinkedCell(cell)) return tsLinkedContent::IsLocked(sheet, cell);
@@ -47,12 +66,12 @@ VAnswer<bool> IsCellWritable(tsTessera& sheet, tsCellPosition cell) {
 
 bool CheckEntryForHost(tsTessera& sheet, tsCellPosition cell, const VValue& entry) {
     const tsCellData* content = sheet.GetContent(cell);
-    if (!content || !content->IsLinked() || entry.GetKind() != ValueKind::kString) return true;
-    const auto& text = static_cast<const VString&>(entry);
+    if (!content || !content->IsLinked() || IsBlank(&entry)) return true;
     const ValueKind kind = sheet.GetValueKindAt(cell);
     // Only a variable may have no kind yet. That of a field is one that the host does not tell.
     const bool is_untold = kind == ValueKind::kEmpty && content->IsField();
-    if (text.IsEmpty() || (!is_untold && SpellsValueOfKind(text, kind))) return true;
+    const auto* text = dynamic_cast<const VString*>(&entry);
+    if (text ? !is_untold && SpellsValueOfKind(*text, kind) : IsKeptAs(kind, entry)) return true;
     StHostRefusals::Note();
     return false;
 }

@@ -30,11 +30,12 @@ bool HasValue(tsTessera& sheet, tsCellPosition cell) {
 
 /// Of a text, or of a date with a time, a field would make a wrong time or no date, and a variable would
 /// become one itself.
-std::unique_ptr<VValue> AsDateOrTime(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> value) {
+std::unique_ptr<VValue> AsHostTakesIt(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> value) {
     if (!value || !IsOneOf(value->GetKind(), {ValueKind::kString, ValueKind::kLong8})) return value;
     switch (sheet.GetValueKindAt(cell)) {
         case ValueKind::kDate: return std::make_unique<VDate>(GetDateOf(*value));
         case ValueKind::kHour: return std::make_unique<VHour>(GetTimeOf(*value));
+        case ValueKind::kString: return std::make_unique<VText>(GetTextOf(*value));
         default: return value;
     }
 }
@@ -76,7 +77,7 @@ bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> 
     }
     tsUndoMgr& undo = sheet.UndoMgr();
     const StUnreadData unread;
-    value = AsDateOrTime(sheet, cell, std::move(value));
+    value = AsHostTakesIt(sheet, cell, std::move(value));
     const bool is_undoable = undo.IsRecording();
     const bool is_typed = sheet.Editor().IsStoring() && GetAsker(sheet) == tsAsker::kPerson;
     // The other rows and the current cell go by what it knows, also when nothing can be undone.

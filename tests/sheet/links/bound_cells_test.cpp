@@ -69,6 +69,37 @@ TEST_F(BoundCells, DatesAndTimesStayWhatTheyAreWhateverIsEntered) {
     EXPECT_EQ(Column(1, 3), L"12:00:00|12:00:00|3/7/2024");
 }
 
+// 2.75 became 2 pieces, and a number no date, without a word. The text 007 got an apostrophe.
+TEST_F(BoundCells, TheHostGetsWhatAPersonPastesOrTheyAreTold) {
+    AddItems(1);
+    variables_.Set(L"pieces", Value::Long(4));
+    variables_.Set(L"day", Value::Date({5, 3, 2024}));
+    sheet_->SetFieldCell(At(L"A1"), kName);
+    sheet_->SetFieldCell(At(L"A2"), kPrice);
+    sheet_->SetFieldCell(At(L"A3"), kReady);
+    sheet_->SetVariableCell(At(L"A4"), L"pieces");
+    sheet_->SetVariableCell(At(L"A5"), L"day");
+    const struct {
+        const wchar_t* copied;
+        std::wstring_view cell, shown;
+        bool is_refused = false;
+    } cases[] = {{L"'007", L"A1", L"007"},          {L"=!3/6/2024!+?1:00:00?", L"A1", L"03/06/2024 1:00:00"},
+                 {L"2.75", L"A2", L"2.75"},         {L"3/6/2024", L"A2", L"2.75", true},
+                 {L"9:30", L"A3", L"09:30:00"},     {L"60", L"A3", L"00:01:00"},
+                 {L"2.75", L"A4", L"4", true},      {L"3000000000", L"A4", L"4", true},
+                 {L"3/6/2024", L"A5", L"3/6/2024"}, {L"5", L"A5", L"3/6/2024", true}};
+    for (const auto& [copied, cell, shown, is_refused] : cases) {
+        sheet_.Enter(L"C1", copied);
+        sheet_.Select(L"C1");
+        CopySelection(*sheet_, {});
+        sheet_.Select(cell);
+        const StHostRefusals refusals;
+        PasteClipboard(*sheet_, {});
+        EXPECT_EQ(refusals.Any(), is_refused) << copied;
+        EXPECT_EQ(sheet_.Shown(cell), shown);
+    }
+}
+
 TEST_F(BoundCells, ClearingOneClearsItsVariableUntilThatIsUndone) {
     variables_.Set(L"total", Value::Long(4));
     sheet_->SetVariableCell(At(L"A1"), L"total");
