@@ -273,6 +273,14 @@ TEST_F(Typing, KeepsItsFirstLettersWhereTheCellIsFarUp) {
               "typed");
 }
 
+// The text services ignore the first Backspace in a cell that has just grown with its text.
+TEST_F(Typing, IsCorrectedByTheFirstBackspaceAfterADoubleClick) {
+    EXPECT_EQ(
+        Run("SetCellText $area 1 3 \"zz:zz:zz\"\nSetCurrentCell $area 2 1\nClickCell 1 3\nClickCell 1 3\n"
+            "TypeText \"12\"\nPressKey 8\nPressKey 13\nprint GetCellText $area 1 3"),
+        "zz:zz:zz1");
+}
+
 // The title would swallow the first entry.
 TEST_F(Typing, BeginsBehindAFrozenTitleThatIsClicked) {
     EXPECT_EQ(Run("SplitPaneRow $area 1 100 0\nFreezePanes $area 1\nClickAt 222 140\n"

@@ -208,9 +208,14 @@ void NativeTextEdit::PressEditingKey(const VKeySwitch& key, uint8_t code) {
 
     const StKeyboardModifiers modifiers(key.GetModifiers());
     const bool was_whole = !TouchesHalfCharacter();
+    const int32_t length = GetTextLength();
+    const TextRange selection = GetSelection();
     host_.HandleMessage(WM_KEYDOWN, key_down.wParam, key_down.lParam);
-    // Not all text services move by, or delete, a character of two units as one.
-    if (was_whole && TouchesHalfCharacter())
+    // Not all text services move by, or delete, a character of two units as one. And some take no notice of
+    // the first Backspace after a double click and typing.
+    const bool is_ignored = virtual_key == VK_BACK && selection.end > 0 && GetTextLength() == length &&
+                            GetSelection() == selection;
+    if (is_ignored || (was_whole && TouchesHalfCharacter()))
         host_.HandleMessage(WM_KEYDOWN, key_down.wParam, key_down.lParam);
 }
 
