@@ -4,6 +4,7 @@
 #include "devhost/services/alerts.h"
 #include "devhost/services/variables.h"
 #include "model/cells/cell_value.h"
+#include "sheet/editing/edit_lines.h"
 #include "sheet/editing/grid_size.h"
 #include "sheet/editing/paste_text.h"
 #include "sheet/events/host_hooks.h"
@@ -76,6 +77,32 @@ TEST(HostEvents, AMethodThatDeletesRowsLosesNoFieldOfAPastedText) {
     EXPECT_EQ(sheet.GetCellNumber(At(L"A3")), 3);
     sheet.UndoMgr().Undo();
     for (const wchar_t* cell : {L"A1", L"A2", L"A3"}) EXPECT_EQ(sheet.GetCellText(At(cell)), L"");
+}
+
+// The host hears that the current cell goes before its row does.
+TEST(HostEvents, NoOtherRowGoesThoughAMethodMovesTheRowsMeanwhile) {
+    for (const bool is_undo : {false, true}) {
+        const OffScreenArea area;
+        tsTessera& sheet = area.Sheet();
+        for (const wchar_t* cell : {L"A1", L"A2", L"A3"})
+            sheet.SetCellValue(At(cell), std::make_unique<VText>(cell));
+        if (is_undo) InsertLinesWithUndo(sheet, {Axis::kRows, 2, 1}, AdjustSelection::kNo);
+        sheet.SetSelection(Block(L"A2"), SelectionChange::kReplace, At(L"A2"), RedrawMode::kNone);
+        int calls = 0;
+        RecordingMethod method(L"Insert", [&] {
+            const StHostCall call;
+            const tsPlugIn::Scope busy(*area, tsPlugIn::Activity::kLanguageCommand);
+            const StUndoSuspension unrecorded(sheet.UndoMgr());
+            if (++calls == 1) sheet.InsertLines(Axis::kRows, 1, 1, AdjustSelection::kNo);
+            return Value();
+        });
+        Register(sheet, tsHostEvent::kCurrentCellChanged, method.Name());
+        is_undo ? sheet.UndoMgr().Undo() : DeleteLinesWithUndo(sheet, {Axis::kRows, 2, 1});
+        EXPECT_GT(calls, 0);
+        std::wstring shown;
+        for (int32_t row = 1; row <= 5; ++row) shown += sheet.GetCellText({1, row}).ToWide() + L'|';
+        EXPECT_EQ(shown, is_undo ? L"|A1|A2|A3||" : L"|A1|A3|||");
+    }
 }
 
 // Its cut is no new step, which would end what can be redone, and ends no history while Undo is off.

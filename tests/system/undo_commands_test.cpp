@@ -448,12 +448,12 @@ TEST_F(UndoBesideAProgram, KeepsAllFieldsOfAPasteThoughAMethodDeletesTheRowBelow
     EXPECT_EQ(Run("Choose $Undo" + show), "a b c d e f g");
 }
 
-// What a program writes into one of the rows keeps the step from taking it away, and what it writes between
-// them costs nothing.
+// What a program writes into one of the rows keeps the step from taking them away, and no older one from
+// running. What it writes between them costs nothing.
 TEST_F(UndoBesideAProgram, KnowsEachRowThatAStepHasInserted) {
     const std::string show = "\nall = [\"\"]\nCellsToArray $area 1 1 1 $all 9\nprint $all";
     const std::tuple<const char*, const char*, const char*> writes[] = {
-        {"ArrayToCells $area 1 1 6 0 [\"new\"]", "a  b c d new e f ", "a  b c d new e f "},
+        {"ArrayToCells $area 1 1 6 0 [\"new\"]", "a  b c d new e f ", "a  b c d new e  "},
         {"ArrayToCells $area 1 1 4 0 [\"new\"]", "a b new d e f   ", "a b new d e    "}};
     for (const auto& [write, undone, undone_twice] : writes) {
         SCOPED_TRACE(write);

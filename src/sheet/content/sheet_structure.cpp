@@ -2,6 +2,7 @@
 #include "model/cells/cell_names.h"
 #include "model/formula/dependencies/dependency_manager.h"
 #include "sheet/content/given_style.h"
+#include "sheet/content/pending_cells.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/input/user_actions.h"
@@ -93,8 +94,12 @@ void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelec
     EndEditing(tsEditEnd::kStore);
     if (const tsCellPosition current = GetCurrentCell(); adjust == AdjustSelection::kYes &&
                                                          current.IsCell() && current[axis] >= first &&
-                                                         current[axis] - first < count)
+                                                         current[axis] - first < count) {
+        // Or by moving the lines.
+        const StPendingCells place(*this, {tsCellPosition::Along(axis, first, 1)});
         LoseCurrentCell(*this, axis, first);
+        first = place.GetAll().front()[axis];
+    }
 
     if (Document().serial_number != document || first > Lines(axis).GetCount()) return;
     const tsLineSpan deleted{axis, first, std::min(count, Lines(axis).GetCount() - first + 1)};

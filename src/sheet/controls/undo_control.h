@@ -11,9 +11,8 @@ public:
 
     [[nodiscard]] bool ChangesAnything() const;
 
-    bool Follow(tsTessera&, const tsSheetChange& change) override {
+    void Follow(tsTessera&, const tsSheetChange& change) override {
         cell_ = PositionAfter(cell_, change).value_or(kNoCell);
-        return true;
     }
     void Undo(tsTessera& sheet) override { MoveTo(sheet, kBefore); }
     void Redo(tsTessera& sheet) override { MoveTo(sheet, kAfter); }

@@ -2,10 +2,31 @@
 
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
+#include "sheet/undo/follow_change.h"
 
 tsUndoLinkedRange::tsUndoLinkedRange(tsTessera& sheet)
     : tsUndoSwap(tsUndoAction::kNone), revision_(sheet.Links().GetRevision()) {
     if (const auto& range = sheet.Links().GetRange()) range_ = range->Clone();
+}
+
+// Linked columns stay where they are when cells move among them.
+void tsUndoLinkedRange::Follow(tsTessera&, const tsSheetChange& change) {
+    const tsLineSpan* lines = LinesOf(change);
+    if (!range_ || !lines) return;
+    if (lines->axis == Axis::kRows) {
+        const tsLineSpan rows =
+            SpanAfter({Axis::kRows, range_->GetFirstRow(), range_->GetRowCount()}, change);
+        range_->SetFirstRow(rows.first);
+        return range_->SetRowCount(rows.count);
+    }
+    const bool are_deleted = std::holds_alternative<tsDeletion>(change);
+    for (const auto& column : tsLinkedColumns(range_->GetColumns())) {
+        const bool has_gone =
+            are_deleted && column->GetColumn() >= lines->first && column->GetColumn() <= lines->Last();
+        if (has_gone) range_->RemoveColumn(*column);
+    }
+    range_->ShiftColumns(lines->first, are_deleted ? -lines->count : lines->count);
+    if (range_->IsEmpty()) range_ = nullptr;
 }
 
 void tsUndoLinkedRange::Swap(tsTessera& sheet) {

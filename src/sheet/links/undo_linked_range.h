@@ -1,7 +1,6 @@
 #pragma once
 
 #include <memory>
-#include <variant>
 
 #include "sheet/undo/undo.h"
 
@@ -15,10 +14,7 @@ public:
     tsReach GetReach() const override { return tsReach(tsAspect::kContents); }
     /// What has been written since where the range was will lie beneath it.
     bool Spares(const tsChangedPlaces&) override { return true; }
-    /// A sort leaves it where it is.
-    bool Follow(tsTessera&, const tsSheetChange& change) override {
-        return std::holds_alternative<tsReordering>(change);
-    }
+    void Follow(tsTessera&, const tsSheetChange& change) override;
 
 private:
     void Swap(tsTessera& sheet) override;

@@ -30,11 +30,10 @@ tsUndoPicturePresence::tsUndoPicturePresence(tsTessera&, tsUndoAction action,
 }
 
 // The sheet sees to the pictures that it has.
-bool tsUndoPicturePresence::Follow(tsTessera& sheet, const tsSheetChange& change) {
+void tsUndoPicturePresence::Follow(tsTessera& sheet, const tsSheetChange& change) {
     for (const Entry& entry : entries_) {
         if (entry.removed) ::Follow(sheet, entry.removed->Settings(), change);
     }
-    return true;
 }
 
 bool tsUndoPicturePresence::MeetsLockedPicture() const {
@@ -73,9 +72,8 @@ tsUndoPictureSettings::tsUndoPictureSettings(tsTessera&, const std::vector<tsPic
     for (tsPicture* picture : pictures) entries_.push_back({VWeakRef(picture), picture->Settings(), locks});
 }
 
-bool tsUndoPictureSettings::Follow(tsTessera& sheet, const tsSheetChange& change) {
+void tsUndoPictureSettings::Follow(tsTessera& sheet, const tsSheetChange& change) {
     for (Entry& entry : entries_) ::Follow(sheet, entry.settings, change);
-    return true;
 }
 
 bool tsUndoPictureSettings::MeetsLockedPicture() const {

@@ -13,7 +13,7 @@ class tsUndoPicturePresence final : public tsUndoSwap {
 public:
     tsUndoPicturePresence(tsTessera&, tsUndoAction action, const std::vector<tsPicture*>& pictures);
     tsReach GetReach() const override { return {}; }
-    bool Follow(tsTessera& sheet, const tsSheetChange& change) override;
+    void Follow(tsTessera& sheet, const tsSheetChange& change) override;
     bool MeetsLockedPicture() const override;
 
 private:
@@ -33,7 +33,7 @@ public:
     explicit tsUndoPictureSource(tsPicture& picture)
         : tsUndoSwap(tsUndoAction::kCellValue), picture_(&picture) {}
     tsReach GetReach() const override { return {}; }
-    bool Follow(tsTessera&, const tsSheetChange&) override { return true; }
+    void Follow(tsTessera&, const tsSheetChange&) override {}
 
 private:
     void Swap(tsTessera&) override {
@@ -52,7 +52,7 @@ public:
     tsUndoPictureSettings(tsTessera&, const std::vector<tsPicture*>& pictures,
                           std::unique_ptr<tsPicture> former_source = nullptr, bool locks = false);
     tsReach GetReach() const override { return {}; }
-    bool Follow(tsTessera& sheet, const tsSheetChange& change) override;
+    void Follow(tsTessera& sheet, const tsSheetChange& change) override;
     bool MeetsLockedPicture() const override;
 
 private:

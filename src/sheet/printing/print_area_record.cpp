@@ -34,12 +34,11 @@ tsUndoPrintArea::tsUndoPrintArea(tsTessera& sheet, const tsLineSpan& deleted)
     Remember(sheet);
 }
 
-bool tsUndoPrintArea::Follow(tsTessera&, const tsSheetChange& change) {
+void tsUndoPrintArea::Follow(tsTessera&, const tsSheetChange& change) {
     // A block of cells moves without what has been chosen there.
-    if (!LinesOf(change)) return true;
+    if (!LinesOf(change)) return;
     deleted_ = SpanAfter(deleted_, change);
     for (tsChosenRanges* choice : {&whole_, &left_}) choice->Follow(change);
-    return true;
 }
 
 void tsUndoPrintArea::Undo(tsTessera& sheet) {

@@ -25,7 +25,7 @@ public:
 
     tsReach GetReach() const override { return {}; }
     bool IsWorthAStep() const override { return false; }
-    bool Follow(tsTessera&, const tsSheetChange& change) override;
+    void Follow(tsTessera&, const tsSheetChange& change) override;
     /// The lines are there again.
     void Undo(tsTessera& sheet) override;
     /// The lines go afterwards.

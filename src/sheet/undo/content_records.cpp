@@ -62,11 +62,10 @@ tsUndoCellValue::tsUndoCellValue(tsTessera& sheet, tsCellPosition cell, tsMakeCu
       make_current_(make_current),
       content_(CopyOfContent(sheet, cell)) {}
 
-bool tsUndoCellValue::Follow(tsTessera& sheet, const tsSheetChange& change) {
+void tsUndoCellValue::Follow(tsTessera& sheet, const tsSheetChange& change) {
     cell_ = PositionAfter(cell_, change).value_or(kNoCell);
     if (!cell_.IsCell()) content_ = nullptr;
     if (content_) FollowInContent(sheet, *content_, cell_, change);
-    return true;
 }
 
 tsCellPosition* tsUndoCellValue::GetPlainCell() {
@@ -84,10 +83,9 @@ void tsUndoCellValue::Swap(tsTessera& sheet) {
 tsUndoSelection::tsUndoSelection(tsTessera& sheet, tsUndoAction action)
     : tsUndoSwap(action), ranges_(sheet.GetSelection()), current_(sheet.GetCurrentCell()) {}
 
-bool tsUndoSelection::Follow(tsTessera&, const tsSheetChange& change) {
+void tsUndoSelection::Follow(tsTessera&, const tsSheetChange& change) {
     FollowInSelection(ranges_, change);
     current_ = PositionAfter(current_, change).value_or(current_);
-    return true;
 }
 
 void tsUndoSelection::Swap(tsTessera& sheet) {
@@ -106,12 +104,11 @@ tsReach tsUndoCellName::GetReach() const {
 }
 
 // A sort leaves names where they are.
-bool tsUndoCellName::Follow(tsTessera&, const tsSheetChange& change) {
-    if (std::holds_alternative<tsReordering>(change)) return true;
+void tsUndoCellName::Follow(tsTessera&, const tsSheetChange& change) {
+    if (std::holds_alternative<tsReordering>(change)) return;
     ranges_ = RangesAfter(ranges_, change);
     for (tsCellName& name : names_) name.cell = PositionAfter(name.cell, change).value_or(kNoCell);
     std::erase_if(names_, [](const tsCellName& name) { return !name.cell.IsCell(); });
-    return true;
 }
 
 void tsUndoCellName::Swap(tsTessera& sheet) {
@@ -128,11 +125,10 @@ void tsUndoCellName::Swap(tsTessera& sheet) {
 
 tsUndoBorder::tsUndoBorder(tsTessera& sheet) : tsUndoSwap(tsUndoAction::kBorders), edges_(sheet.Edges()) {}
 
-bool tsUndoBorder::Follow(tsTessera& sheet, const tsSheetChange& change) {
+void tsUndoBorder::Follow(tsTessera& sheet, const tsSheetChange& change) {
     FollowLines(edges_, change);
     if (const auto* move = std::get_if<tsBlockMove>(&change))
         edges_.MoveCells(move->source, move->destination.TopLeft(), KindOf(*move), sheet.GetGridEnd());
-    return true;
 }
 
 void tsUndoBorder::Swap(tsTessera& sheet) {
@@ -170,7 +166,7 @@ bool tsUndoStyle::Spares(const tsChangedPlaces& changes) {
 }
 
 // It leaves inserted lines as they look.
-bool tsUndoStyle::Follow(tsTessera&, const tsSheetChange& change) {
+void tsUndoStyle::Follow(tsTessera&, const tsSheetChange& change) {
     ranges_ = RangesAfter(ranges_, change);
     others_changed_ = true;
     FollowLines(range_styles_, change);
@@ -183,7 +179,6 @@ bool tsUndoStyle::Follow(tsTessera&, const tsSheetChange& change) {
     }
     for (tsStyleCell& entry : cell_styles_) entry.cell = PositionAfter(entry.cell, change).value_or(kNoCell);
     std::erase_if(cell_styles_, [](const tsStyleCell& entry) { return !entry.cell.IsCell(); });
-    return true;
 }
 
 void tsUndoStyle::Swap(tsTessera& sheet) {

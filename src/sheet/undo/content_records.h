@@ -26,7 +26,7 @@ public:
     /// For a step from before the cell has moved.
     void SetPlace(tsCellPosition cell) { cell_ = cell; }
     tsReach GetReach() const override { return tsReach(tsAspect::kContents, tsRange::OfCell(cell_)); }
-    bool Follow(tsTessera& sheet, const tsSheetChange& change) override;
+    void Follow(tsTessera& sheet, const tsSheetChange& change) override;
     tsCellPosition* GetPlainCell() override;
 
 private:
@@ -42,7 +42,7 @@ public:
     tsUndoSelection(tsTessera& sheet, tsUndoAction action);
     tsReach GetReach() const override { return {}; }
     bool IsWorthAStep() const override { return false; }
-    bool Follow(tsTessera& sheet, const tsSheetChange& change) override;
+    void Follow(tsTessera& sheet, const tsSheetChange& change) override;
 
 private:
     void Swap(tsTessera& sheet) override;
@@ -58,7 +58,7 @@ public:
     tsUndoCellName(tsTessera& sheet, tsCellPosition cell)
         : tsUndoCellName(sheet, VCellRangeList{tsRange::OfCell(cell)}) {}
     tsReach GetReach() const override;
-    bool Follow(tsTessera& sheet, const tsSheetChange& change) override;
+    void Follow(tsTessera& sheet, const tsSheetChange& change) override;
 
 private:
     void Swap(tsTessera& sheet) override;
@@ -71,7 +71,7 @@ class tsUndoBorder final : public tsUndoSwap {
 public:
     explicit tsUndoBorder(tsTessera& sheet);
     tsReach GetReach() const override { return tsReach(tsAspect::kBorders); }
-    bool Follow(tsTessera& sheet, const tsSheetChange& change) override;
+    void Follow(tsTessera& sheet, const tsSheetChange& change) override;
 
 private:
     void Swap(tsTessera& sheet) override;
@@ -86,7 +86,7 @@ public:
     tsUndoStyle(tsTessera& sheet, VCellRangeList ranges);
     tsReach GetReach() const override;
     bool Spares(const tsChangedPlaces& changes) override;
-    bool Follow(tsTessera& sheet, const tsSheetChange& change) override;
+    void Follow(tsTessera& sheet, const tsSheetChange& change) override;
 
 private:
     void Swap(tsTessera& sheet) override;
@@ -101,7 +101,7 @@ class tsUndoFontName final : public tsUndoSwap {
 public:
     explicit tsUndoFontName(tsTessera& sheet);
     tsReach GetReach() const override { return tsReach(tsAspect::kFontNames); }
-    bool Follow(tsTessera&, const tsSheetChange&) override { return true; }
+    void Follow(tsTessera&, const tsSheetChange&) override {}
 
 private:
     void Swap(tsTessera& sheet) override;
@@ -113,7 +113,7 @@ class tsUndoCustomFormat final : public tsUndoSwap {
 public:
     explicit tsUndoCustomFormat(tsTessera& sheet);
     tsReach GetReach() const override { return tsReach(tsAspect::kStyleLists); }
-    bool Follow(tsTessera&, const tsSheetChange&) override { return true; }
+    void Follow(tsTessera&, const tsSheetChange&) override {}
 
 private:
     void Swap(tsTessera& sheet) override;
@@ -126,7 +126,7 @@ class tsUndoStyleSheet final : public tsUndoSwap {
 public:
     explicit tsUndoStyleSheet(tsTessera& sheet);
     tsReach GetReach() const override;
-    bool Follow(tsTessera&, const tsSheetChange&) override { return true; }
+    void Follow(tsTessera&, const tsSheetChange&) override {}
 
 private:
     void Swap(tsTessera& sheet) override;

@@ -4,6 +4,7 @@
 #include <array>
 #include <memory>
 #include <numeric>
+#include <ranges>
 #include <span>
 #include <utility>
 
@@ -83,21 +84,22 @@ std::optional<tsSheetChange> ChangeBefore(tsSheetChange change, const tsListPlac
     return change;
 }
 
-/// What cells would have moved with or without the lines that `lines` brings or takes away.
+tsListPlaces PlacesBefore(const tsListPlaces& lists, const tsSheetChange& change) {
+    const tsLineSpan* lines = LinesOf(change);
+    if (!lines) return lists;
+    const bool have_come = std::holds_alternative<tsInsertion>(change);
+    const tsSheetChange reverse = have_come ? tsSheetChange(tsDeletion{*lines}) : tsInsertion{*lines};
+    std::vector<tsListRows> before = lists.GetAll();
+    for (tsListRows& list : before) list.rows = SpanAfter(list.rows, reverse);
+    return tsListPlaces(std::move(before));
+}
+
+/// What cells would have moved with or without the lines that `lines` brings or takes away. Nothing if they
+/// come or go among those cells.
 std::optional<std::vector<tsSheetChange>> BesideLines(tsSheetChange change, const tsSheetChange& lines) {
-    if (auto* reordering = std::get_if<tsReordering>(&change)) {
-        auto& [axis, range, places] = *reordering;
-        const tsRange former = std::exchange(range, BlockAfter(range, lines));
-        const int32_t gained = CountLines(axis, range) - CountLines(axis, former);
-        if (gained < 0) return std::nullopt;
-        if (gained > 0) {
-            places = std::make_shared<const std::vector<int32_t>>(
-                PlacesAround(*places, LinesOf(lines)->first - former.First(axis), gained));
-        }
-        return range.IsEmpty() ? std::vector<tsSheetChange>() : std::vector{change};
-    }
     const Axis axis = LinesOf(lines)->axis;
-    for (tsRange* range : std::get<tsBlockMove>(change).GetRanges()) {
+    auto* sort = std::get_if<tsReordering>(&change);
+    for (tsRange* range : sort ? std::vector{&sort->range} : std::get<tsBlockMove>(change).GetRanges()) {
         if (range->IsEmpty()) continue;
         const tsRange former = std::exchange(*range, BlockAfter(*range, lines));
         if (CountLines(axis, *range) != CountLines(axis, former)) return std::nullopt;
@@ -105,31 +107,55 @@ std::optional<std::vector<tsSheetChange>> BesideLines(tsSheetChange change, cons
     return std::vector{change};
 }
 
+tsReordering SortAround(tsReordering sort, const tsLineSpan& absent) {
+    auto& [axis, range, places] = sort;
+    const tsRange former = std::exchange(range, BlockAfter(range, tsInsertion{absent}));
+    if (axis == absent.axis) {
+        places = std::make_shared<const std::vector<int32_t>>(
+            PlacesAround(*places, absent.first - former.First(axis), absent.count));
+    }
+    return sort;
+}
+
+/// In parts, each on one side of the lines, of which none runs over the next.
+std::vector<tsSheetChange> MoveAround(const tsBlockMove& move, const tsLineSpan& absent) {
+    const Axis axis = absent.axis;
+    const int32_t distance = move.destination.First(axis) - move.source.First(axis);
+    const int32_t end = move.source.Last(axis);
+    std::vector<tsSheetChange> parts;
+    for (int32_t first = move.source.First(axis), last = end; first <= end; first = last + 1, last = end) {
+        for (const int32_t cut : {absent.first, absent.first - distance}) {
+            if (cut > first) last = std::min(last, cut - 1);
+        }
+        const tsRange source = move.source.WithSpan(axis, first, last);
+        const tsRange destination = move.destination.WithSpan(axis, first + distance, last + distance);
+        const tsInsertion lines{absent};
+        parts.emplace_back(tsBlockMove{BlockAfter(source, lines), BlockAfter(destination, lines), {}});
+    }
+    if (distance > 0) std::ranges::reverse(parts);
+    return parts;
+}
+
 /// Whether the block and the change have no cell in common.
 bool IsApart(const tsBlockMove& move, const tsSheetChange& change) {
-    VCellRangeList changed;
-    if (const auto* other = std::get_if<tsBlockMove>(&change)) {
-        changed = {other->source, other->destination, other->overwritten};
-    } else {
-        changed = {std::get<tsReordering>(change).range};
-    }
-    return std::ranges::none_of(changed, [&](const tsRange& range) {
+    return std::ranges::none_of(CellsMovedBy(change), [&](const tsRange& range) {
         return std::ranges::any_of(
-            std::array{move.source, move.destination, move.overwritten},
-            [&](const tsRange& moved) { return !range.Intersection(moved).IsEmpty(); });
+            CellsMovedBy(move), [&](const tsRange& moved) { return !range.Intersection(moved).IsEmpty(); });
     });
 }
 
 }  // namespace
 
 std::optional<std::vector<tsSheetChange>> ChangesBefore(std::vector<tsSheetChange> changes,
-                                                        const tsListPlaces& lists,
-                                                        const tsListGrowth& growth) {
-    if (growth.IsEmpty() || changes.empty()) return changes;
-    const std::optional<tsSheetChange> former =
-        changes.size() == 1 ? ChangeBefore(changes.front(), lists, growth) : std::nullopt;
-    if (!former) return std::nullopt;
-    return std::vector{*former};
+                                                        tsListPlaces lists, const tsListGrowth& growth) {
+    if (growth.IsEmpty()) return changes;
+    for (tsSheetChange& change : std::views::reverse(changes)) {
+        std::optional<tsSheetChange> former = ChangeBefore(change, lists, growth);
+        if (!former) return std::nullopt;
+        lists = PlacesBefore(lists, change);
+        change = std::move(*former);
+    }
+    return changes;
 }
 
 int32_t LineAfter(Axis axis, int32_t line, const tsSheetChange& change) {
@@ -166,6 +192,13 @@ VCellRangeList RangesAfter(const VCellRangeList& ranges, const tsSheetChange& ch
         }
     }
     return after;
+}
+
+VCellRangeList CellsMovedBy(const tsSheetChange& change) {
+    if (const auto* move = std::get_if<tsBlockMove>(&change))
+        return {move->source, move->destination, move->overwritten};
+    if (const auto* reordering = std::get_if<tsReordering>(&change)) return {reordering->range};
+    return {tsRange::OfLines(LinesOf(change)->axis, LinesOf(change)->first, kEndOfSheet)};
 }
 
 void FollowInSelection(VCellRangeList& ranges, const tsSheetChange& change) {
@@ -251,8 +284,14 @@ tsRange BlockAfter(const tsRange& block, const tsSheetChange& change) {
     return block.WithSpan(axis, lines.first, lines.Last());
 }
 
-std::optional<std::vector<tsSheetChange>> WithLines(const tsSheetChange& change, const tsLineSpan& absent) {
-    if (!LinesOf(change)) return BesideLines(change, tsInsertion{absent});
+std::vector<tsSheetChange> WithLines(const tsSheetChange& change, const tsLineSpan& absent) {
+    if (!LinesOf(change)) {
+        if (const auto beside = BesideLines(change, tsInsertion{absent})) return *beside;
+        // What comes back with the lines stays there.
+        const auto* sort = std::get_if<tsReordering>(&change);
+        return sort ? std::vector<tsSheetChange>{SortAround(*sort, absent)}
+                    : MoveAround(std::get<tsBlockMove>(change), absent);
+    }
     const tsLineSpan& changed = *LinesOf(change);
     if (changed.axis != absent.axis || changed.first + int64_t{changed.count} <= absent.first)
         return std::vector{change};

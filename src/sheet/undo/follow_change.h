@@ -13,7 +13,7 @@ class tsTessera;
 /// What the changes would have been before the lists have grown so. Nothing if one also changes rows that
 /// have come since, or if nobody can tell. `lists` are where they are after all of them.
 [[nodiscard]] std::optional<std::vector<tsSheetChange>> ChangesBefore(std::vector<tsSheetChange> changes,
-                                                                      const tsListPlaces& lists,
+                                                                      tsListPlaces lists,
                                                                       const tsListGrowth& growth);
 
 /// Where a column or row is then; 0 for one that has gone. Line 0, the default, stays.
@@ -21,6 +21,9 @@ class tsTessera;
 
 /// Where these cells are then, without those that have gone or have come among them.
 [[nodiscard]] VCellRangeList RangesAfter(const VCellRangeList& ranges, const tsSheetChange& change);
+
+/// Those that the change takes elsewhere, or that others come over.
+[[nodiscard]] VCellRangeList CellsMovedBy(const tsSheetChange& change);
 
 /// For a selection, which grows with what comes into it. A range that has gone stays where it was.
 void FollowInSelection(VCellRangeList& ranges, const tsSheetChange& change);
@@ -50,9 +53,7 @@ void FollowLines(Ranges& ranges, const tsSheetChange& change) {
 /// The same for the columns or rows of a block.
 [[nodiscard]] tsRange BlockAfter(const tsRange& block, const tsSheetChange& change);
 /// What it would have been with these lines, which were not there. They come back before the same line.
-/// Nothing for a block that moves on both sides of them.
-[[nodiscard]] std::optional<std::vector<tsSheetChange>> WithLines(const tsSheetChange& change,
-                                                                  const tsLineSpan& absent);
+[[nodiscard]] std::vector<tsSheetChange> WithLines(const tsSheetChange& change, const tsLineSpan& absent);
 /// What it would have been without these lines, which were there. Nothing for cells that move in them.
 [[nodiscard]] std::optional<std::vector<tsSheetChange>> WithoutLines(const tsSheetChange& change,
                                                                      const tsLineSpan& present);

@@ -31,10 +31,9 @@ bool Follow(tsTessera& sheet, tsRevivalList& revivals, const tsSheetChange& chan
     // Only a formula that has moved reads other cells after a sort.
     if (std::holds_alternative<tsReordering>(change) && *from == *to) return true;
     auto* deletion = std::get_if<tsDeletion>(&revivals.change);
-    std::optional<tsSheetChanges> beyond({change});
+    tsSheetChanges beyond{change};
     if (deletion) {
         beyond = WithLines(change, deletion->lines);
-        if (!beyond) return false;
     } else if (auto* move = std::get_if<tsBlockMove>(&revivals.change)) {
         const std::optional<tsBlockMove> after = MoveAfter(*move, change);
         if (!after) return false;
@@ -46,7 +45,7 @@ bool Follow(tsTessera& sheet, tsRevivalList& revivals, const tsSheetChange& chan
     tsSheetExtent extent = sheet_access::GetExtent(sheet);
     extent.last_cell = {kEndOfSheet, kEndOfSheet};
     revivals.adjusted = AdjustReferences(revivals.adjusted, *from, *to, change, extent).references;
-    for (const tsSheetChange& before : *beyond) {
+    for (const tsSheetChange& before : beyond) {
         const tsCellPosition former = revivals.position;
         revivals.position = PositionAfter(former, before).value_or(kNoCell);
         revivals.references =
@@ -109,10 +108,9 @@ tsReferenceList WithRowsBack(tsTessera& sheet, const tsRevivalList& revivals) {
 
 }  // namespace
 
-bool tsUndoInvalidateRefsInFormula::Follow(tsTessera& sheet, const tsSheetChange& change) {
+void tsUndoInvalidateRefsInFormula::Follow(tsTessera& sheet, const tsSheetChange& change) {
     cell_ = PositionAfter(cell_, change).value_or(kNoCell);
     if (!::Follow(sheet, revivals_, change)) cell_ = kNoCell;
-    return true;
 }
 
 void tsUndoInvalidateRefsInFormula::Undo(tsTessera& sheet) {

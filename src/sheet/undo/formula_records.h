@@ -15,7 +15,7 @@ public:
     tsUndoInvalidateRefsInFormula(tsTessera&, tsCellPosition cell, tsRevivalList revivals)
         : tsUndo(tsUndoAction::kDeadReferences), cell_(cell), revivals_(std::move(revivals)) {}
 
-    bool Follow(tsTessera& sheet, const tsSheetChange& change) override;
+    void Follow(tsTessera& sheet, const tsSheetChange& change) override;
     void Undo(tsTessera& sheet) override;
     void Redo(tsTessera&) override {}
     tsReach GetReach() const override { return {}; }

@@ -42,9 +42,8 @@ public:
     [[nodiscard]] bool NoteStored(tsTessera& sheet, std::unique_ptr<VValue> entered, tsListOrder& order);
     [[nodiscard]] const tsKnownRecord& GetRecord() const { return known_; }
 
-    bool Follow(tsTessera&, const tsSheetChange& change) override {
+    void Follow(tsTessera&, const tsSheetChange& change) override {
         cell_ = PositionAfter(cell_, change).value_or(kNoCell);
-        return true;
     }
     tsCellPosition* GetPlainCell() override { return &cell_; }
     void Undo(tsTessera& sheet) override { MoveTo(sheet, kBefore); }

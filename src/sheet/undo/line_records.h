@@ -24,10 +24,7 @@ class tsUndoLineSize final : public tsUndoSwap {
 public:
     tsUndoLineSize(tsTessera& sheet, Axis axis, int32_t line);
     tsReach GetReach() const override { return tsReach::OfSizes(axis_, line_, line_); }
-    bool Follow(tsTessera&, const tsSheetChange& change) override {
-        line_ = LineAfter(axis_, line_, change);
-        return true;
-    }
+    void Follow(tsTessera&, const tsSheetChange& change) override { line_ = LineAfter(axis_, line_, change); }
 
 private:
     void Swap(tsTessera& sheet) override;
@@ -59,7 +56,7 @@ public:
     explicit tsUndoHeaderSizes(tsTessera& sheet);
 
     tsReach GetReach() const override;
-    bool Follow(tsTessera&, const tsSheetChange&) override { return true; }
+    void Follow(tsTessera&, const tsSheetChange&) override {}
 
 private:
     void Swap(tsTessera& sheet) override;
@@ -78,10 +75,9 @@ public:
     tsReach GetReach() const override {
         return lines_.empty() ? tsReach() : tsReach::OfSizes(axis_, lines_.front(), lines_.back());
     }
-    bool Follow(tsTessera&, const tsSheetChange& change) override {
+    void Follow(tsTessera&, const tsSheetChange& change) override {
         for (int32_t& line : lines_) line = LineAfter(axis_, line, change);
         std::erase(lines_, 0);
-        return true;
     }
 
 private:
@@ -97,10 +93,7 @@ class tsUndoPageBreak final : public tsUndoSwap {
 public:
     tsUndoPageBreak(tsTessera& sheet, Axis axis, int32_t line);
     tsReach GetReach() const override { return tsReach::OfLines(axis_, line_, line_); }
-    bool Follow(tsTessera&, const tsSheetChange& change) override {
-        line_ = LineAfter(axis_, line_, change);
-        return true;
-    }
+    void Follow(tsTessera&, const tsSheetChange& change) override { line_ = LineAfter(axis_, line_, change); }
 
 private:
     void Swap(tsTessera& sheet) override;
@@ -156,7 +149,6 @@ public:
     std::optional<tsSheetChanges> FollowThrough(tsTessera& sheet, const tsSheetChange& change,
                                                 tsWay way) override;
     bool KeepsAllCells() const override { return true; }
-    const tsLineSpan* GetInsertedLines() const override { return &GetSpan(); }
 
 private:
     bool parts_titles_;                          ///< It pushes some frozen ones out, or has done so.
@@ -182,10 +174,7 @@ public:
     void Undo(tsTessera& sheet) override;
     void Redo(tsTessera&) override {}
     tsReach GetReach() const override { return tsReach::OfLines(axis_, line_, line_); }
-    bool Follow(tsTessera&, const tsSheetChange& change) override {
-        line_ = LineAfter(axis_, line_, change);
-        return true;
-    }
+    void Follow(tsTessera&, const tsSheetChange& change) override { line_ = LineAfter(axis_, line_, change); }
 
 private:
     Axis axis_;

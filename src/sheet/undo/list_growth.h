@@ -50,6 +50,7 @@ class tsListPlaces {
 public:
     explicit tsListPlaces(std::vector<tsListRows> lists) : lists_(std::move(lists)) {}
 
+    [[nodiscard]] const std::vector<tsListRows>& GetAll() const { return lists_; }
     /// Goes back to before the lists have grown so, and answers where these rows were then: nothing for some
     /// that a list has gained since.
     std::optional<tsRange> GoBack(const tsListGrowth& growth, const tsRange& rows = tsRange::WholeSheet());

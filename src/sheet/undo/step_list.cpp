@@ -11,14 +11,17 @@
 
 namespace {
 
-/// For a sort of which some rows have come since: nobody can tell what it would have been without them. The
-/// step leaves the sorted cells alone, and hands that on. False when it cannot.
-bool SpareSorted(tsUndoStep& step, const tsFormerMove& move, const tsListGrowth& growth) {
-    const auto* sort = move.changes.size() == 1 ? std::get_if<tsReordering>(&move.changes.front()) : nullptr;
-    const std::optional<tsRange> cells =
-        sort ? tsListPlaces(move.lists).GoBack(growth, sort->range) : std::nullopt;
-    return cells && step.NoteChange(tsAspect::kContents, *cells) &&
-           step.NoteChange(tsAspect::kStyles, *cells);
+/// Whatever has another place after the changes, or had one before.
+tsChangedPlaces PlacesOf(const tsSheetChanges& changes) {
+    tsChangedPlaces places;
+    for (const tsSheetChange& change : changes) {
+        places = places.After(change);
+        for (const tsRange& cells : CellsMovedBy(change)) {
+            for (const tsAspect aspect : {tsAspect::kContents, tsAspect::kStyles, tsAspect::kNames})
+                places.Add(aspect, cells);
+        }
+    }
+    return places;
 }
 
 }  // namespace
@@ -41,16 +44,10 @@ void tsStepList::PassOver() {
     GrowLists(idle.list_growth);
 }
 
-bool tsStepList::PassOverInsertion(tsListPlaces lists) {
-    const std::optional<tsLineSpan> lines = Next().step.LeaveInsertedLines();
-    if (!lines) return false;
-    Entry inserted = TakeNext();
-    lists.GoBack(inserted.list_growth);
-    Follow({.changes = {tsInsertion{*lines}}, .lists = lists});
-    inserted.step.PassOnChanges().ForEach(
-        [&](tsAspect aspect, const tsRange& range) { Spare(aspect, range, lists); });
-    GrowLists(inserted.list_growth);
-    return true;
+void tsStepList::LeaveMoves() {
+    tsListPlaces lists(sheet_.Links().GetLists());
+    lists.GoBack(Next().list_growth);
+    Follow(std::next(entries_.rbegin()), Next().step.LeaveMoves(sheet_, lists));
 }
 
 const tsUndoStep* tsStepList::FindStep() const {
@@ -67,32 +64,48 @@ void tsStepList::GrowLists(const tsListGrowth& growth) {
 }
 
 void tsStepList::Follow(tsFormerMove move) {
+    Follow(entries_.rbegin(), std::move(move));
+}
+
+void tsStepList::Follow(Iterator next, tsFormerMove move) {
     tsListGrowth growth;
-    for (auto next = entries_.rbegin(); next != entries_.rend(); ++next) {
+    for (; next != entries_.rend(); ++next) {
+        const tsListGrowth later_growth = growth;
         growth += next->list_growth;
         std::optional<tsSheetChanges> former = ChangesBefore(move.changes, move.lists, growth);
-        const bool moves_cells = next->step.MovesCells();
-        if (!former && SpareSorted(next->step, move, growth)) return;
-        if (!former || !next->step.Follow(sheet_, *former)) {
-            entries_.erase(entries_.begin(), next.base());
-            return;
+        // Some of the rows have come since, and nobody can tell what it would have been without them. So the
+        // steps leave these cells alone.
+        if (!former) {
+            return PlacesOf(move.changes).ForEach([&](tsAspect aspect, const tsRange& range) {
+                Spare(next, aspect, range, move.lists, later_growth);
+            });
         }
+        const bool moves_cells = next->step.MovesCells();
+        tsFormerMove beyond{std::move(*former), move.lists};
+        beyond.lists.GoBack(growth);
+        next->step.Follow(sheet_, beyond);
         if (!moves_cells) continue;
         // Those beyond it go by the positions to which it leads.
-        move.changes = std::move(*former);
-        move.lists.GoBack(std::exchange(growth, {}));
-        if (const auto* beyond = next->step.GetListsBeyond()) move.lists = tsListPlaces(*beyond);
+        move = std::move(beyond);
+        growth = {};
     }
 }
 
 void tsStepList::Spare(tsAspect aspect, const tsRange& range, const tsListPlaces& lists) {
-    tsListGrowth growth;
-    for (auto next = entries_.rbegin(); next != entries_.rend(); ++next) {
+    Spare(entries_.rbegin(), aspect, range, lists, {});
+}
+
+void tsStepList::Spare(Iterator next, tsAspect aspect, const tsRange& range, const tsListPlaces& lists,
+                       tsListGrowth growth) {
+    const auto leave_moves = [&](Iterator next, const tsRange& place) {
+        tsListPlaces then = lists;
+        then.GoBack(growth);
+        Follow(std::next(next), next->step.LeaveMoves(sheet_, then, aspect, place));
+    };
+    for (; next != entries_.rend(); ++next) {
         growth += next->list_growth;
         if (const std::optional<tsRange> former = tsListPlaces(lists).GoBack(growth, range)) {
-            if (next->step.NoteChange(aspect, *former)) return;
-            if (next == entries_.rbegin() && PassOverInsertion(lists)) return;
-            entries_.erase(entries_.begin(), next.base());
+            if (!next->step.NoteChange(aspect, *former)) leave_moves(next, *former);
             return;
         }
         // The rows have come since, and go with all they hold while the step runs. An older one may have had
@@ -102,7 +115,7 @@ void tsStepList::Spare(tsAspect aspect, const tsRange& range, const tsListPlaces
         const tsRange waiting = range.WithSpan(Axis::kRows, kEndOfSheet, kEndOfSheet);
         if (IsOneOf(aspect, {tsAspect::kContents, tsAspect::kNames}) &&
             !next->step.NoteChange(aspect, waiting))
-            entries_.erase(entries_.begin(), next.base());
+            leave_moves(next, waiting);
         return;
     }
 }

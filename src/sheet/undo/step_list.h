@@ -35,6 +35,8 @@ public:
     bool ForgetIdle();
     /// Forgets the next one, which has done or would do nothing that those beyond it miss.
     void PassOver();
+    /// For a next one that must not move cells. What it has moved stays, and those beyond it follow that.
+    void LeaveMoves();
     /// Null when there are only rearrangements.
     [[nodiscard]] const tsUndoStep* FindStep() const;
     /// Whatever has been rearranged since is a part of the history like other steps.
@@ -63,9 +65,13 @@ public:
     }
 
 private:
-    /// Forgets the next step, which would take away lines with what has come there since. Those beyond it
-    /// follow the lines, as if they had left no record. False when it has done more than to insert them.
-    [[nodiscard]] bool PassOverInsertion(tsListPlaces lists);
+    using Iterator = std::deque<Entry>::reverse_iterator;
+
+    // For `next` and those beyond it. The lists have grown by `growth` between them and the change.
+
+    void Follow(Iterator next, tsFormerMove move);
+    void Spare(Iterator next, tsAspect aspect, const tsRange& range, const tsListPlaces& lists,
+               tsListGrowth growth);
 
     tsTessera& sheet_;
     std::deque<Entry> entries_;  ///< The next one comes last.

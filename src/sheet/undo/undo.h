@@ -68,9 +68,9 @@ public:
     [[nodiscard]] virtual bool AwaitsItsRecord() const { return false; }
     /// Whether it would change or take away a picture that has been locked since.
     [[nodiscard]] virtual bool MeetsLockedPicture() const { return false; }
-    /// Goes along with cells that have moved without a record. False if it cannot: then it is forgotten, and
-    /// so is all that came before it. Not called when all that it reaches has gone, nor for a `tsUndoMove`.
-    [[nodiscard]] virtual bool Follow(tsTessera&, const tsSheetChange&) { return false; }
+    /// Goes along with cells that have moved without a record. Not called when all that it reaches has gone,
+    /// nor for a `tsUndoMove`.
+    virtual void Follow(tsTessera&, const tsSheetChange&) {}
     /// Not null for a record that follows with its cell alone, as it keeps no formula. A step may have a
     /// great many of these, and so moves their cells for many changes at once, without calling `Follow`.
     [[nodiscard]] virtual tsCellPosition* GetPlainCell() { return nullptr; }
@@ -101,7 +101,7 @@ public:
 
     [[nodiscard]] const tsUndoMove* AsMove() const final { return this; }
     [[nodiscard]] tsUndoMove* AsMove() final { return this; }
-    /// Where it would destroy what has changed without a record. Such a change ends the history.
+    /// Where it would destroy what has changed without a record.
     [[nodiscard]] virtual tsReach GetStakes(tsWay way) const = 0;
     /// Where those changes are once it has run.
     [[nodiscard]] virtual tsChangedPlaces Carry(const tsChangedPlaces& changes, tsWay way) const = 0;
@@ -127,8 +127,6 @@ public:
     [[nodiscard]] virtual const std::vector<tsListRows>* GetListsBeyond() const { return nullptr; }
     /// Whether it overwrites no cell, nor takes one away.
     [[nodiscard]] virtual bool KeepsAllCells() const { return false; }
-    /// The lines that `Undo` takes away, if it does no more than that.
-    [[nodiscard]] virtual const tsLineSpan* GetInsertedLines() const { return nullptr; }
     /// Whether all that it would move has gone.
     [[nodiscard]] virtual bool IsIdle() const { return false; }
 };

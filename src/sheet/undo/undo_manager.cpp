@@ -150,10 +150,10 @@ void tsUndoMgr::NoteMove(const tsSheetChange& change) {
     answers_.EndAnnouncement();
     tsFormerMove older{{change}, tsListPlaces(sheet_.Links().GetLists())};
     group_changes_ = group_changes_.After(change);
-    // What an open group records next goes by the new positions. But it may be about to move cells itself, at
-    // the old ones.
-    if (open_group_ && (open_group_->MovesCells() || !open_group_->Follow(sheet_, older.changes)))
-        return Clear();
+    // What an open group records next goes by the new positions. But while lines come, formulas are computed,
+    // and the group has a record of lines that have yet to move.
+    if (open_group_ && open_group_->MovesCells() && StOwnChanges::AreUnderWay()) return Clear();
+    if (open_group_) open_group_->Follow(sheet_, older);
     tsFormerMove newer = older;
     if (running_) {
         const bool can_follow = runner_ && runner_->step->FollowRunning(sheet_, older, newer);
@@ -251,9 +251,7 @@ void tsUndoMgr::Spare(tsAspect aspect, const tsRange& range) {
     if (aspect == tsAspect::kContents) cut_entry_.CellsChanged(range);
     if (!HasSteps()) return;
     const tsListPlaces lists(sheet_.Links().GetLists());
-    const size_t count = done_.GetCount();
     for (tsStepList* steps : {&done_, &undone_}) steps->Spare(aspect, range, lists);
-    if (done_.GetCount() < count) answers_.EndEdit();
 }
 
 void tsUndoMgr::SetDepth(int32_t depth) {

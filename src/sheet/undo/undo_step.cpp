@@ -158,13 +158,6 @@ bool tsUndoStep::TakesAway(tsAspect aspect, const tsRange& range) const {
     });
 }
 
-std::optional<tsLineSpan> tsUndoStep::LeaveInsertedLines() {
-    const tsLineSpan* lines = moves_.size() == 1 ? moves_.front()->GetInsertedLines() : nullptr;
-    if (!lines || way_ == tsWay::kRedo || !KeepsAllCells()) return std::nullopt;
-    moves_.clear();
-    return *lines;
-}
-
 bool tsUndoStep::IsOfUse() {
     CatchUp();
     if (MovesCells()) return true;
@@ -239,12 +232,7 @@ tsChangedPlaces tsUndoStep::PassOnChanges() {
     return changes;
 }
 
-bool tsUndoStep::Follow(tsTessera& sheet, tsSheetChanges& changes) {
-    if (MovesCells()) return FollowThrough(sheet, changes);
-    return std::ranges::all_of(changes, [&](const tsSheetChange& change) { return Follow(sheet, change); });
-}
-
-bool tsUndoStep::Follow(tsTessera& sheet, const tsSheetChange& change) {
+void tsUndoStep::Follow(tsTessera& sheet, const tsSheetChange& change) {
     if (late_changes_.empty()) {
         prompt_.clear();
         for (size_t index = 0; index < records_.size(); ++index) {
@@ -259,16 +247,14 @@ bool tsUndoStep::Follow(tsTessera& sheet, const tsSheetChange& change) {
         if (!record) continue;
         if (may_lose && HasGone(record->GetReach(), change)) {
             record.reset();
-        } else if (record->Follow(sheet, change)) {
-            reach_.Add(record->GetReach());
         } else {
-            return false;
+            record->Follow(sheet, change);
+            reach_.Add(record->GetReach());
         }
     }
     changes_ = changes_.After(change);
     late_changes_.push_back(change);
     if (late_changes_.size() == kMostLateChanges) CatchUp();
-    return true;
 }
 
 template <typename Test>
@@ -301,15 +287,17 @@ void tsUndoStep::CatchUp() {
     KeepIfAny([](const auto& record) { return record && record->IsWorthAStep(); });
 }
 
-bool tsUndoStep::FollowThrough(tsTessera& sheet, tsSheetChanges& changes) {
+template <typename Test>
+void tsUndoStep::FollowThrough(tsTessera& sheet, tsFormerMove& former, Test has_to_stay) {
+    tsSheetChanges& changes = former.changes;
     for (const tsSheetChange& change : changes) changes_ = changes_.After(change);
-    bool can_run = true;
     bool has_lost_move = false;
     ForEachInTurn([&](std::unique_ptr<tsUndo>& record) {
-        if (!can_run) return;
         if (tsUndoMove* move = record->AsMove()) {
             tsSheetChange done = move->GetReverse(sheet, way_);
-            if (std::optional<tsSheetChanges> beyond = FollowThroughMove(sheet, *move, changes, way_)) {
+            std::optional<tsSheetChanges> beyond;
+            if (!has_to_stay(*move)) beyond = FollowThroughMove(sheet, *move, changes, way_);
+            if (beyond) {
                 changes = std::move(*beyond);
                 if (!move->IsIdle()) return;
             } else {
@@ -326,16 +314,41 @@ bool tsUndoStep::FollowThrough(tsTessera& sheet, tsSheetChanges& changes) {
         }
         for (const tsSheetChange& change : changes) {
             if (HasGone(record->GetReach(), change)) return record.reset();
-            can_run = can_run && record->Follow(sheet, change);
+            record->Follow(sheet, change);
         }
     });
-    if (!can_run) return false;
     // How lines looked is of no use without them.
     KeepIfAny([&](const auto& record) {
         return record && record->IsWorthAStep() &&
                (!has_lost_move || record->AsMove() || !record->GetReach()[tsAspect::kContents].IsEmpty());
     });
-    return true;
+    if (const std::vector<tsListRows>* beyond = GetListsBeyond()) former.lists = tsListPlaces(*beyond);
+}
+
+void tsUndoStep::Follow(tsTessera& sheet, tsFormerMove& move) {
+    if (MovesCells()) return FollowThrough(sheet, move, [](const tsUndoMove&) { return false; });
+    for (const tsSheetChange& change : move.changes) Follow(sheet, change);
+}
+
+tsFormerMove tsUndoStep::LeaveMoves(tsTessera& sheet, tsListPlaces lists) {
+    tsFormerMove left{{}, std::move(lists)};
+    FollowThrough(sheet, left, [](const tsUndoMove&) { return true; });
+    return left;
+}
+
+tsFormerMove tsUndoStep::LeaveMoves(tsTessera& sheet, tsListPlaces lists, tsAspect aspect,
+                                    const tsRange& range) {
+    tsChangedPlaces place;
+    place.Add(aspect, range);
+    tsFormerMove left{{}, std::move(lists)};
+    FollowThrough(sheet, left, [&](const tsUndoMove& move) {
+        // Whatever can stay at no cost does so at once, as a program may write into thousands of inserted
+        // rows.
+        const bool takes_away = place.Meet(move.GetStakes(way_));
+        place = move.Carry(place, way_);
+        return takes_away || move.KeepsAllCells();
+    });
+    return left;
 }
 
 const std::vector<tsListRows>* tsUndoStep::GetListsBeyond() const {
@@ -347,29 +360,16 @@ const std::vector<tsListRows>* tsUndoStep::GetListsBeyond() const {
     return lists;
 }
 
-bool tsUndoStep::FollowBeyond(tsTessera& sheet, tsFormerMove& move) {
-    const bool moves_cells = MovesCells();
-    if (!Follow(sheet, move.changes)) return false;
-    const std::vector<tsListRows>* beyond = moves_cells ? GetListsBeyond() : nullptr;
-    if (beyond) move.lists = tsListPlaces(*beyond);
-    return true;
-}
-
 bool tsUndoStep::FollowRunning(tsTessera& sheet, tsFormerMove& older, tsFormerMove& newer) {
+    // Also without a way back, the rest still has contents to bring back.
+    Follow(sheet, older);
     // One that moves cells itself has done an unknown part of that.
-    bool can_lead_back =
-        !running_ || (!running_->AsMove() && std::ranges::all_of(newer.changes, [&](const auto& change) {
-            return running_->Follow(sheet, change);
-        }));
-    can_lead_back = can_lead_back && ran_->FollowBeyond(sheet, newer);
-    // Also without a way back, the rest still has contents to bring back, unless it would write them into
-    // cells that are not its own.
-    const bool can_go_on = FollowBeyond(sheet, older);
-    if (!can_go_on) records_.clear();
-    if (can_lead_back && can_go_on) return true;
-    ran_->records_.clear();
-    ran_->moves_.clear();
-    return false;
+    if (running_ && running_->AsMove()) return false;
+    if (running_) {
+        for (const tsSheetChange& change : newer.changes) running_->Follow(sheet, change);
+    }
+    ran_->Follow(sheet, newer);
+    return true;
 }
 
 bool tsUndoStep::CanLeaveOutCells() {

@@ -46,12 +46,10 @@ public:
 
     // Changes that left no record, all at their places just before the step runs.
 
-    /// False when the step cannot run any more.
+    /// False when the step would have to destroy such a change.
     [[nodiscard]] bool NoteChange(tsAspect aspect, const tsRange& range);
     /// Whether it would have to destroy such a change.
     [[nodiscard]] bool TakesAway(tsAspect aspect, const tsRange& range) const;
-    /// Answers, and forgets, the lines that it has inserted, if it has done no more than that.
-    [[nodiscard]] std::optional<tsLineSpan> LeaveInsertedLines();
     /// Whether the changes leave anything to do.
     [[nodiscard]] bool IsOfUse();
     /// Treats what the program has done in locked cells as if it had left no record: a person cannot take it
@@ -62,12 +60,17 @@ public:
     /// Answers, and forgets, where the changes are once the step has run.
     [[nodiscard]] tsChangedPlaces PassOnChanges();
 
-    /// Cells have moved without a record. The changes become what they would have been beyond the step. False
-    /// when it cannot run any more.
-    [[nodiscard]] bool Follow(tsTessera& sheet, tsSheetChanges& changes);
+    /// Cells have moved without a record. The move becomes what it would have been beyond the step. Where
+    /// nobody can tell, what the step itself has moved stays, and all beyond it follow that too.
+    void Follow(tsTessera& sheet, tsFormerMove& move);
+    /// What it has moved stays: all of it, or what it could only take back by destroying such a change.
+    /// Answers what all beyond it have to follow for that. The lists are at `lists` now.
+    [[nodiscard]] tsFormerMove LeaveMoves(tsTessera& sheet, tsListPlaces lists);
+    [[nodiscard]] tsFormerMove LeaveMoves(tsTessera& sheet, tsListPlaces lists, tsAspect aspect,
+                                          const tsRange& range);
     /// The same while it runs, for a move at the present positions. `older` becomes what that would have been
-    /// beyond the records that have yet to run, and `newer` beyond those that have run. When it cannot
-    /// follow, it ends with the record that is running.
+    /// beyond the records that have yet to run, and `newer` beyond those that have run. False when there is
+    /// no way back from here.
     [[nodiscard]] bool FollowRunning(tsTessera& sheet, tsFormerMove& older, tsFormerMove& newer);
 
     /// Where the linked lists are once it has run, if it may move them.
@@ -97,11 +100,10 @@ private:
     /// Calls `visit(pointer to a record)` in the order in which they run.
     template <typename Visitor>
     void ForEachInTurn(Visitor visit);
-    [[nodiscard]] bool Follow(tsTessera& sheet, const tsSheetChange& change);
-    /// Also answers where the lists were beyond it.
-    [[nodiscard]] bool FollowBeyond(tsTessera& sheet, tsFormerMove& move);
-    /// For a step that moves cells itself.
-    [[nodiscard]] bool FollowThrough(tsTessera& sheet, tsSheetChanges& changes);
+    void Follow(tsTessera& sheet, const tsSheetChange& change);
+    /// For a step that moves cells itself. Each of its moves that passes the test, or cannot follow, stays.
+    template <typename Test>
+    void FollowThrough(tsTessera& sheet, tsFormerMove& move, Test has_to_stay);
     /// Drops the records that have gone, and all of them if none passes the test.
     template <typename Test>
     void KeepIfAny(Test is_worth_it);

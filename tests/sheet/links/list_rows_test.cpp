@@ -282,6 +282,52 @@ TEST_F(ListRows, OlderStepsOutlastALinkedColumnThatAProgramDeletes) {
     }
 }
 
+// Whatever it moves, and whether anybody can tell what that would have been with fewer records.
+TEST_F(ListRows, OlderStepsOutlastWhatAProgramMovesBesideNewRecords) {
+    const struct {
+        const char* what;
+        std::function<void(tsTessera&)> edit;
+        std::function<void(tsTessera&)> change;
+    } cases[] = {
+        {"rows on both sides of a deleted one",
+         [](auto& sheet) {
+             DeleteLinesWithUndo(sheet, {Axis::kRows, 10, 1});
+         },
+         [](auto& sheet) { sheet.DeleteLines(Axis::kRows, 9, 2, AdjustSelection::kNo); }},
+        {"notes on new records", [](auto& sheet) { sheet.AddCellName(At(L"F1"), L"name"); },
+         [](auto& sheet) { MoveCells(sheet, Block(L"B4:B6"), At(L"D4"), tsMoveKind::kBlock); }},
+        {"a row above linked columns that have been deleted",
+         [](auto& sheet) {
+             DeleteLinesWithUndo(sheet, {Axis::kColumns, 1, 1});
+         },
+         [](auto& sheet) { sheet.InsertLines(Axis::kRows, 1, 1, AdjustSelection::kNo); }},
+    };
+    for (const auto& [what, edit, change] : cases) {
+        SCOPED_TRACE(what);
+        sheet_->ClearDocument();
+        sheet_->ResetToNewDocument();
+        Link(2, 3);
+        for (const wchar_t* cell : {L"B3", L"C15"}) sheet_.Enter(cell, L"typed");
+        SetCount(5);
+        edit(*sheet_);
+        {
+            const StUndoSuspension unrecorded(sheet_->UndoMgr());
+            change(*sheet_);
+        }
+        const auto count_typed = [&] {
+            int32_t count = 0;
+            for (const auto [position, cell] : sheet_->AllCells())
+                count += sheet_->GetCellText(position).ToWide() == L"typed";
+            return count;
+        };
+        for (int32_t left = 2; left >= 0; --left) {
+            sheet_->UndoMgr().Undo();
+            EXPECT_EQ(count_typed(), left);
+        }
+        EXPECT_EQ(RowCount(), 5);
+    }
+}
+
 // An Undo would take away the host's data that a program shows there now, and a Redo bring back a blank
 // column. Older steps go on without that.
 TEST_F(ListRows, ALinkedColumnOutlastsTheInsertionOfItsColumn) {

@@ -148,13 +148,16 @@ void Interfere(const TestSheet& sheet, const std::function<void()>& change) {
     change();
 }
 
-std::set<std::wstring> GetProgramsTexts(tsTessera& sheet) {
+std::set<std::wstring> GetTextsOf(std::wstring_view author, tsTessera& sheet) {
     std::set<std::wstring> texts;
     for (const auto [position, cell] : sheet.AllCells()) {
         const std::wstring text = sheet.GetCellText(position).ToWide();
-        if (text.starts_with(L"program")) texts.insert(text);
+        if (text.starts_with(author)) texts.insert(text);
     }
     return texts;
+}
+std::set<std::wstring> GetProgramsTexts(tsTessera& sheet) {
+    return GetTextsOf(L"program", sheet);
 }
 
 // The history goes on though a program writes among them.
@@ -700,8 +703,8 @@ private:
     int text_count_ = 0;
 };
 
+// Nor does the history end for it.
 TEST(Undo, DestroysNothingThatAProgramHasWritten) {
-    int undone = 0;
     for (uint32_t seed = 1; seed <= 100; ++seed) {
         SCOPED_TRACE(seed);
         TwoAtWork both(seed);
@@ -710,16 +713,16 @@ TEST(Undo, DestroysNothingThatAProgramHasWritten) {
             if (seed % 2 == 0 && both.Below(8) == 0) both.MoveUnrecorded();
         }
         const std::set<std::wstring> last = GetProgramsTexts(both.Sheet());
-        for (std::set<std::wstring> before = last; both.History().CanUndo(); ++undone) {
+        for (std::set<std::wstring> before = last; both.History().CanUndo();) {
             both.History().Undo();
             const std::set<std::wstring> after = GetProgramsTexts(both.Sheet());
             ASSERT_TRUE(std::ranges::includes(after, before)) << testing::PrintToString(before);
             before = after;
         }
+        EXPECT_TRUE(GetTextsOf(L"person", both.Sheet()).empty());
         while (both.History().CanRedo()) both.History().Redo();
         EXPECT_TRUE(std::ranges::includes(GetProgramsTexts(both.Sheet()), last));
     }
-    EXPECT_GT(undone, 500) << "or the history has ended too early";
 }
 
 /// What is typed on both sides of an edit that moves cells, and what the sheet holds after each Undo, once a
@@ -779,6 +782,50 @@ TEST(Undo, FollowsAnEditThatHasToStay) {
         EXPECT_EQ(states, expected) << "seed " << seed;
     }
     EXPECT_GT(stayed, 50);
+}
+
+// A method may keep some of what it does out of the history, and not the rest.
+TEST(Undo, OutlastsAStepInWhichOnlySomeMovesAreRecorded) {
+    const TestSheet sheet;
+    sheet.Enter(L"A3", L"older");
+    {
+        const StUndoGroup step(sheet->UndoMgr());
+        InsertLinesWithUndo(*sheet, {Axis::kRows, 2, 1}, AdjustSelection::kNo);
+        Interfere(sheet, [&] { sheet->InsertLines(Axis::kRows, 1, 1, AdjustSelection::kNo); });
+        sheet.Enter(L"A3", L"newer");
+    }
+    EXPECT_EQ(sheet.Shown(L"A3") + sheet.Shown(L"A5"), L"newerolder");
+    sheet->UndoMgr().Undo();
+    EXPECT_EQ(sheet.Shown(L"A3") + sheet.Shown(L"A4"), L"older");
+    sheet->UndoMgr().Undo();
+    EXPECT_EQ(sheet.Shown(L"A4"), L"");
+    for (int step = 0; step < 2; ++step) sheet->UndoMgr().Redo();
+    EXPECT_EQ(sheet.Shown(L"A3") + sheet.Shown(L"A5"), L"newerolder");
+}
+
+// Nothing that a program moves keeps the lines from coming back with all that they held.
+TEST(Undo, BringsBackDeletedLinesWhateverAProgramMoves) {
+    for (uint32_t seed = 1; seed <= 200; ++seed) {
+        SCOPED_TRACE(seed);
+        TwoAtWork both(seed);
+        tsTessera& sheet = both.Sheet();
+        for (int32_t column = 1; column <= 5; ++column) {
+            for (int32_t row = 1; row <= 5; ++row)
+                sheet.SetCellValue({column, row},
+                                   std::make_unique<VText>(std::to_wstring(10 * column + row)));
+        }
+        const auto count = [&] { return GetTextsOf(L"", sheet).size(); };
+        const size_t all = count();
+        DeleteLinesWithUndo(sheet, {kBothAxes[seed % 2], 2, 2});
+        const size_t left = count();
+        const tsCellPosition end = sheet.GetGridEnd();
+        both.MoveUnrecorded();
+        // It has deleted lines itself, and all that would have been in them.
+        if (sheet.GetGridEnd() < end) continue;
+        const size_t destroyed = left - count();
+        both.History().Undo();
+        EXPECT_EQ(count(), all - destroyed);
+    }
 }
 
 class UndoOfLines : public testing::TestWithParam<Axis> {};
