@@ -39,6 +39,8 @@ TEST_F(RefusedCommands, FailWhenTheHostDoesNotTakeOrGiveTheirData) {
         {"SetCellVariable $s 4 1 \"total\"\nSelectCell $s 4 1 0\nRefuseService -20 1\n"
          "ClearSelection $s 1 1 0 0",
          kErrorCommandFailed},
+        {"SetCellField $s 7 1 1 2\nSetCellReal $s 7 2 0\nRefuseService -17 1\nSortByKey $s 7 1 7 2 1 7 0",
+         kErrorCommandFailed},
         {"LinkFields $s 1 [1] [1] 0\nSelectCell $s 1 1 0\nRefuseService 504 9\nCutSelection $s 1 1 0 0",
          kErrorCommandFailed},
         {"block = SelectionToBlob $s", kErrorCommandFailed},

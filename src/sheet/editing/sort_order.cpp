@@ -6,7 +6,9 @@
 
 #include "model/cells/held_value.h"
 #include "model/formula/calc_request.h"
+#include "model/language_error.h"
 #include "sheet/links/sheet_links.h"
+#include "sheet/links/sources/host_refusals.h"
 #include "sheet/tessera.h"
 #include "values/date.h"
 
@@ -46,6 +48,7 @@ struct KeyTable {
 KeyTable ReadKeys(tsTessera& sheet, Axis axis, const tsRange& range, std::span<const tsSortKey> keys) {
     const StCalcRequest request;
     const StPrefetchedRows linked_rows(sheet, range);
+    const StUnreadData unread;
     KeyTable table;
     for (int32_t line = range.First(axis); line <= range.Last(axis); ++line) {
         bool is_blank = true;
@@ -60,6 +63,8 @@ KeyTable ReadKeys(tsTessera& sheet, Axis axis, const tsRange& range, std::span<c
             table.lines.push_back(line - range.First(axis));
         }
     }
+    // Their lines would go where empty ones do.
+    if (unread.Any()) throw tsLanguageError(kErrorCommandFailed);
     return table;
 }
 

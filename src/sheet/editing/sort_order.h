@@ -14,6 +14,7 @@ struct tsSortKey {
 };
 
 /// For each place in a range that is to be sorted, the line that goes there; both count from 0. Equal lines
-/// keep their order, so that people can sort by one column and then by another.
+/// keep their order, so that people can sort by one column and then by another. Throws `tsLanguageError` when
+/// the host does not give all keys.
 [[nodiscard]] std::vector<int32_t> SortedOrder(tsTessera& sheet, Axis axis, const tsRange& range,
                                                std::span<const tsSortKey> keys);
