@@ -421,10 +421,13 @@ bool tsSheetEditor::EndEditingBefore(tsCellPosition next) {
         record = tsUndoHostValue(sheet_, {cell.column, next.row}, tsMakeCurrent::kNo).GetRecord();
     row_of_entry_ = cell.row;
     EndEditing(tsEditEnd::kStore);
-    // As long as the entry's record is in its row, so are the others.
-    if (!leads_on || row_of_entry_ == cell.row || sheet_.IsClosing()) return false;
+    if (!leads_on || sheet_.IsClosing()) return false;
+    const bool is_in_row = row_of_entry_ == cell.row;
+    if (is_in_row && (!is_to_record || record.revision == sheet_.Links().GetRecordsRevision())) return false;
     std::optional<int32_t> row = next.row == cell.row ? row_of_entry_ : next.row;
     if (is_to_record) row = FindRow(cell.column, record);
+    // Others may have moved around the entry's record, or a method may only have worked them out anew.
+    if (is_in_row && row.value_or(next.row) == next.row) return false;
     if (row) {
         GoToCell(sheet_, {next.column, *row});
     } else if (sheet_.IsLinkedCell(next)) {

@@ -748,6 +748,26 @@ TEST_F(Editing, TypingGoesOnInTheSameRecordThoughAMethodSortsTheListAsItIsSaved)
     sheet_.ClearDocument();
 }
 
+// The entry's own record may stay in its row while the others change places around it.
+TEST_F(Editing, ReturnLeadsToTheRecordBelowThoughTheFirstSaveSortsTheListAroundTheEntry) {
+    const SampleDatabase database;
+    devhost::Table& products = database.Products();
+    products.Reorder({5, 4, 3, 2, 1});
+    const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
+        products.Save();
+        products.SelectAll();
+    });
+    const std::vector<tsRecordSource> sources{{SampleDatabase::kName, {}}, {SampleDatabase::kPrice, {}}};
+    sheet_.Links().AttachColumns(1, 1, MakeRecordColumns(1, 1, sources));
+    const VText below = sheet_.GetCellText(At(L"A4"));
+    Select(L"B3");
+    Type(L"7");
+    Press(key::kReturn);
+    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"B2"));
+    EXPECT_EQ(sheet_.GetCellText(At(L"A2")), below);
+    sheet_.ClearDocument();
+}
+
 // Who closes one order after the other in a list of the open ones needs no word about it, unless they type on
 // for the one that has gone.
 TEST_F(Editing, TypingGoesOnInTheNextRecordWhereAnEntryTakesItsOwnOutOfTheList) {
