@@ -21,7 +21,8 @@ bool tsListOrder::HasKept(const tsHostState& in_place, const tsHostState& entere
     const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
     const bool is_current = range && gEngine->GetSelectedRecordNumber(range->GetTable()).Or(0) ==
                                          range->GetSelection().PositionOf(record_);
-    const bool may_be_kept = range && !in_place.owner.empty() && CountRecords() >= count_;
+    const int32_t count = CountRecords();
+    const bool may_be_kept = range && !in_place.owner.empty() && count >= count_;
     const std::vector<Record> neighbours = may_be_kept ? ReadNeighbours() : std::vector<Record>();
     const Record present = RecordOf(in_place);
     const Record expected = RecordOf(entered);
@@ -30,7 +31,9 @@ bool tsListOrder::HasKept(const tsHostState& in_place, const tsHostState& entere
     const std::ptrdiff_t doubles = std::ranges::count(neighbours, present);
     const bool may_be_double = std::ssize(neighbours) + 1 < count_ &&
                                (doubles == std::ssize(neighbours) || (doubles > 0 && !has_entry));
-    const bool is_kept = may_be_kept && neighbours == neighbours_ && !may_be_double;
+    // Nor does it show that a new one has been sorted in where this stood.
+    const bool may_be_new = !has_entry && count > count_;
+    const bool is_kept = may_be_kept && neighbours == neighbours_ && !may_be_double && !may_be_new;
     // What the sheet has read since the record was saved may be of another one.
     if (!is_kept || !is_current) sheet_.Links().RecordsReplaced();
     return is_kept || (may_be_kept && IsKnownAgain(present, expected, neighbours));

@@ -13,6 +13,8 @@ namespace {
 
 /// Longer lists are not looked through.
 constexpr int32_t kMostRecords = 200'000;
+/// A method that runs as a record is saved may sort the list again, but not without end.
+constexpr std::ptrdiff_t kMostReread = 10 * kMostRecords;
 
 bool Agree(size_t known, size_t now) {
     return known == now || (known & kWorkedOut) != 0;
@@ -26,6 +28,11 @@ void MarkChanges(std::vector<size_t>& signs, const std::vector<size_t>& before) 
     for (size_t index = 0; index < std::min(signs.size(), before.size()); ++index) {
         if (signs[index] != before[index]) signs[index] |= kWorkedOut;
     }
+}
+
+void CopyMarks(std::vector<size_t>& signs, const std::vector<size_t>& marked) {
+    for (size_t index = 0; index < std::min(signs.size(), marked.size()); ++index)
+        signs[index] |= marked[index] & kWorkedOut;
 }
 
 /// How many of the worked-out values the signs agree in, and one more if nothing at all has changed.
@@ -157,8 +164,6 @@ std::optional<tsRecordFinder::Found> tsRecordFinder::Search(int32_t column, cons
                          !MovesOf(known).IsOfAnotherRow(guess, known))
         return Found{column, guess, std::move(state)};
 
-    // A method that runs as the step saves a record may sort the list again, but not without end.
-    constexpr std::ptrdiff_t kMostReread = 10 * kMostRecords;
     for (;;) {
         const bool is_read_now = !columns_.contains(column);
         const int32_t number = LookUp(column, known);
@@ -172,6 +177,24 @@ std::optional<tsRecordFinder::Found> tsRecordFinder::Search(int32_t column, cons
         reread_ += std::ssize(columns_[column].records);
         columns_.erase(column);
     }
+}
+
+void tsRecordFinder::NoteChangesBySaving(int32_t column, tsKnownRecord& entered) {
+    tsRecordSigns& signs = entered.state.signs;
+    if (!changed_by_saving_.contains(column)) {
+        if (!entered.state.fields->are_names_indexed || reread_ > kMostReread) return;
+        columns_.erase(column);
+        const Index& index = GetIndex(column, entered.state.fields);
+        reread_ += std::ssize(index.records);
+        const auto [first, last] = index.numbers.equal_range(HashOfNameAndValue(entered.state));
+        if (std::distance(first, last) != 1 || std::ssize(index.records) < entered.list_size) return;
+        tsRecordSigns& changed = changed_by_saving_[column] = index.records[first->second - 1];
+        MarkChanges(changed.entries, signs.entries);
+        MarkChanges(changed.worked_out, signs.worked_out);
+    }
+    const tsRecordSigns& changed = changed_by_saving_[column];
+    CopyMarks(signs.entries, changed.entries);
+    CopyMarks(signs.worked_out, changed.worked_out);
 }
 
 int32_t tsRecordFinder::LookUp(int32_t column, const tsKnownRecord& known) {
@@ -197,8 +220,9 @@ int32_t tsRecordFinder::LookUp(int32_t column, const tsKnownRecord& known) {
     // Some of its numbers may have been worked out anew: all of them only beside an element in its place, as
     // arrays also report what has not moved. But where one has left the list, it may have been this.
     const bool is_in_place = found == known.number && !known.state.fields->array.empty();
-    const bool may_be_gone = (most_agreeing == 0 && !worked_out.empty() && !is_in_place) ||
-                             std::ssize(index.records) < known.list_size;
+    const bool may_be_gone =
+        (most_agreeing == 0 && !worked_out.empty() && !is_in_place) ||
+        (!known.state.fields->are_names_indexed && std::ssize(index.records) < known.list_size);
     return are_several || may_be_gone ? 0 : found;
 }
 

@@ -56,6 +56,10 @@ public:
     /// only if the program has replaced that in its place. `column` is where the value has been. `known`
     /// loses the signs of arrays that are linked beside it no longer.
     [[nodiscard]] std::optional<Found> Find(int32_t column, tsKnownRecord& known);
+    /// For a record that has just been saved, and has left its place. Notes in `entered` which of its fields
+    /// a method changes whenever it saves one, such as the time of the last change: these make it no other
+    /// record. The first one tells, if no other has its indexed fields and its value.
+    void NoteChangesBySaving(int32_t column, tsKnownRecord& entered);
     /// Afresh, to be compared with a state that was read by the `known` fields. Has no owner where there is
     /// no such record.
     [[nodiscard]] tsHostState Read(int32_t column, int32_t number, const tsSharedFields& known) const;
@@ -105,6 +109,7 @@ private:
 
     tsTessera& sheet_;
     std::map<int32_t, Index> columns_;
+    std::map<int32_t, tsRecordSigns> changed_by_saving_;  ///< Marked; of one record for each column.
     Moves records_;
     Moves elements_;             ///< Of arrays.
     uint32_t revision_;          ///< For which both are so.

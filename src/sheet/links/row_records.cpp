@@ -61,7 +61,8 @@ std::optional<tsCellPosition> tsRowRecords::Find(tsCellPosition cell) {
     const int32_t former_count = known.list_size;
     const auto found = finder_.Find(column, known);
     const tsCellPosition now{cell.column, found ? range->GetFirstRow() + found->number - 1 : cell.row};
-    if (now != cell || finder_.CountRecords() < former_count) change_ = Change::kPlaces;
+    if (now != cell || finder_.CountRecords() < former_count || (!found && HasOtherInPlace(entry->second)))
+        change_ = Change::kPlaces;
     if (change_ == Change::kPlaces)
         return found && sheet_.IsLinkedCell(now) ? std::optional(now) : std::nullopt;
     if (!found || !known.IsUnchanged(found->state.signs)) change_ = Change::kValues;
@@ -72,6 +73,12 @@ bool tsRowRecords::IsInPlace(const Known& known) const {
     const tsKnownRecord& record = known.record;
     const tsHostState state = finder_.Read(known.column, record.number, record.state.fields);
     return record.HasNameOf(state) && record.HasValueOf(state);
+}
+
+bool tsRowRecords::HasOtherInPlace(const Known& known) const {
+    const tsKnownRecord& record = known.record;
+    const tsHostState state = finder_.Read(known.column, record.number, record.state.fields);
+    return !record.HasNameOf(state) && !record.HasValueOf(state);
 }
 
 void tsRowRecords::NoteStored(tsCellPosition cell, int32_t column, const tsKnownRecord& record) {

@@ -23,6 +23,7 @@ public:
     [[nodiscard]] std::optional<tsCellPosition> Find(tsCellPosition cell);
     /// Once a value has been stored for a cell of the first moment, in this column and record.
     void NoteStored(tsCellPosition cell, int32_t column, const tsKnownRecord& record);
+    [[nodiscard]] tsRecordFinder& GetFinder() { return finder_; }
 
 private:
     struct Known {
@@ -40,6 +41,8 @@ private:
     };
 
     [[nodiscard]] bool IsInPlace(const Known& known) const;
+    /// Of one that is nowhere: a method that works out its balance anew leaves something of it.
+    [[nodiscard]] bool HasOtherInPlace(const Known& known) const;
 
     tsTessera& sheet_;
     tsRecordFinder finder_;

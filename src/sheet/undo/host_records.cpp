@@ -101,7 +101,9 @@ bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> 
         if (is_entry || HasValue(sheet, cell)) StHostRefusals::Note();
         return false;
     }
-    const bool is_noted = undo_record && undo_record->NoteStored(sheet, std::move(entered), *order);
+    tsRecordFinder own_finder(sheet);
+    const bool is_noted = undo_record && undo_record->NoteStored(sheet, std::move(entered), *order,
+                                                                 records ? records->GetFinder() : own_finder);
     if (is_noted && records) records->NoteStored(former_cell, cell.column, undo_record->GetRecord());
     if (is_noted && is_typed) sheet.Editor().NoteStored(undo_record->GetRecord());
     if (is_noted && is_undoable) undo.Add(std::move(undo_record));
@@ -137,7 +139,8 @@ std::unique_ptr<VValue> tsUndoHostValue::AsHeld(tsTessera& sheet, const VValue& 
     return held;
 }
 
-bool tsUndoHostValue::NoteStored(tsTessera& sheet, std::unique_ptr<VValue> entered, tsListOrder& order) {
+bool tsUndoHostValue::NoteStored(tsTessera& sheet, std::unique_ptr<VValue> entered, tsListOrder& order,
+                                 tsRecordFinder& finder) {
     if (known_.state.owner.empty()) return false;
     const StUnreadData unread;
     tsHostState state = StateBehind(sheet, cell_, known_.state.fields);
@@ -148,7 +151,7 @@ bool tsUndoHostValue::NoteStored(tsTessera& sheet, std::unique_ptr<VValue> enter
     }
     if (entered && known_.number > 0 && known_.state.IsOfTable() && sheet.IsLinkedCell(cell_)) {
         other_value_ = std::exchange(known_.state.value, AsHeld(sheet, *entered));
-        FollowRecord(sheet, std::move(state), order);
+        FollowRecord(sheet, std::move(state), order, finder);
         return true;
     }
     known_.state.GoBy(state.fields);
@@ -158,9 +161,10 @@ bool tsUndoHostValue::NoteStored(tsTessera& sheet, std::unique_ptr<VValue> enter
     return true;
 }
 
-void tsUndoHostValue::FollowRecord(tsTessera& sheet, tsHostState in_place, tsListOrder& order) {
+void tsUndoHostValue::FollowRecord(tsTessera& sheet, tsHostState in_place, tsListOrder& order,
+                                   tsRecordFinder& finder) {
     // One that has moved is looked for when the step runs, as it was entered.
-    if (!order.HasKept(in_place, known_.state)) return;
+    if (!order.HasKept(in_place, known_.state)) return finder.NoteChangesBySaving(cell_.column, known_);
     known_.revision = sheet.Links().GetRecordsRevision();
     known_.NoteStored(std::move(in_place));
 }
@@ -200,7 +204,7 @@ void tsUndoHostValue::MoveTo(tsTessera& sheet, Side side) {
                              ? sheet.Links().GetRecordFinder().Read(cell_.column, found->number, fields)
                              : StateBehind(sheet, cell_, fields);
     if (found->number > 0 && known_.state.IsOfTable()) {
-        FollowRecord(sheet, std::move(stored), order);
+        FollowRecord(sheet, std::move(stored), order, sheet.Links().GetRecordFinder());
     } else if (known_.HasNameOf(stored)) {
         known_.NoteStored(std::move(stored));
     }

@@ -39,7 +39,8 @@ public:
     /// To be called once the new value is stored. False when that went to another place than the old value
     /// came from, as a method of the host may have moved on: such a step cannot be undone. While the host
     /// does not tell what it holds now, the step goes by what it has told before.
-    [[nodiscard]] bool NoteStored(tsTessera& sheet, std::unique_ptr<VValue> entered, tsListOrder& order);
+    [[nodiscard]] bool NoteStored(tsTessera& sheet, std::unique_ptr<VValue> entered, tsListOrder& order,
+                                  tsRecordFinder& finder);
     [[nodiscard]] const tsKnownRecord& GetRecord() const { return known_; }
 
     void Follow(tsTessera&, const tsSheetChange& change) override {
@@ -62,7 +63,7 @@ private:
     [[nodiscard]] std::unique_ptr<VValue> AsHeld(tsTessera& sheet, const VValue& entered) const;
     /// Once a linked record has been saved. What then stands in its place is the record, whatever a method
     /// has made of it, or another, if the host has sorted the list.
-    void FollowRecord(tsTessera& sheet, tsHostState in_place, tsListOrder& order);
+    void FollowRecord(tsTessera& sheet, tsHostState in_place, tsListOrder& order, tsRecordFinder& finder);
     void MoveTo(tsTessera& sheet, Side side);
     [[nodiscard]] bool Store(tsTessera& sheet, int32_t record, std::unique_ptr<VValue> value,
                              tsMakeCurrent make_current) const;

@@ -63,7 +63,9 @@ private:
     }
 };
 
-// Both records hold the same price, so the value alone does not tell them apart.
+// Both records hold the same price, so the value alone does not tell them apart. Which one is current is up
+// to the program or the form, which may have entries in it that are not saved yet. So the step goes to no
+// other.
 TEST_F(HostUndo, AStepForAFieldWritesIntoItsOwnRecordOnly) {
     AddItems(1);
     items_.AddRecord({Value::Text(L"item 2"), Value::Real(1000)});
@@ -759,6 +761,74 @@ TEST_F(HostUndo, ASortedListOfLookAlikesGetsAnEntryAndItsUndoIntoOneRecord) {
         EXPECT_FALSE(Undo());
         EXPECT_EQ(ListItems(), trial.undone);
     }
+}
+
+// Many tables keep the time of a record's last change. It makes the record no other one, also where the list
+// is sorted at each save, or searched before the Undo.
+TEST_F(HostUndo, AStepFindsItsRecordThoughAMethodStampsItAndSortsTheList) {
+    AddItems(8);
+    LinkRecords();
+    int32_t time = 1000;
+    const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
+        items_.Set(kReady.field, Value::Time(++time));
+        items_.Save();
+        SortByPrice(/*is_ascending=*/true);
+    });
+    const auto prices = [&] {
+        std::vector<double> all;
+        for (const devhost::Record& item : items_.Records()) all.push_back(item[1].AsReal());
+        return all;
+    };
+    const std::vector<double> before = prices();
+    const std::vector<double> pasted{95, 5, 85, 40, 50, 60, 70, 80};
+    sheet_.Select(L"B1");
+    PasteText(*sheet_, L"95\r5\r85\r");
+    EXPECT_EQ(prices(), pasted);
+    EXPECT_FALSE(Undo());
+    EXPECT_EQ(prices(), before);
+    EXPECT_FALSE(Redo());
+    EXPECT_EQ(prices(), pasted);
+
+    items_.Select([](const devhost::Record& item) { return item[1].AsReal() < 10 || item[1].AsReal() > 80; });
+    host_links_.Notify();
+    EXPECT_FALSE(Undo());
+    EXPECT_EQ(prices(), before);
+}
+
+// With so few others around, all looks as it did.
+TEST_F(HostUndo, AStepLeavesANewRecordAloneThatIsSortedInWhereItsOwnStood) {
+    AddItems(2);
+    LinkRecords();
+    {
+        const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
+            items_.Save();
+            items_.AddRecord({Value::Text(L"new"), Value::Real(15)});
+            SortByPrice(/*is_ascending=*/true);
+        });
+        sheet_.Enter(L"B2", L"30");
+    }
+    host_links_.Notify();
+    EXPECT_FALSE(Undo());
+    EXPECT_EQ(ListItems(), L"item 1 10 60|item 2 20 120|new 15 0|");
+}
+
+// As where a method closes an order and opens the next one.
+TEST_F(HostUndo, ABlockLeavesANewRecordAloneThatTakesThePlaceOfADeletedOne) {
+    AddItems(3);
+    LinkRecords();
+    bool is_done = false;
+    const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
+        items_.Save();
+        if (std::exchange(is_done, true)) return;
+        items_.Goto(3);
+        items_.DeleteRecord();
+        items_.AddRecord({Value::Text(L"new"), Value::Real(15)});
+    });
+    const StHostRefusals refusals;
+    sheet_.Select(L"B2");
+    PasteText(*sheet_, L"5\r6\r");
+    EXPECT_TRUE(refusals.Any());
+    EXPECT_EQ(ListItems(), L"item 1 10 60|item 2 5 120|new 15 0|");
 }
 
 // Such records can no longer be found by what they held, nor need they be: they stand where they did. A bound

@@ -88,7 +88,8 @@ tsSharedFields FieldsOfRecords(HostField except) {
         StUnreadData::Note();
         return nullptr;
     }
-    if (fields.naming.empty()) fields.naming.swap(fields.others);
+    fields.are_names_indexed = !fields.naming.empty();
+    if (!fields.are_names_indexed) fields.naming.swap(fields.others);
     std::string numbers;
     for (const HostField field : fields.ListAfter(except)) numbers += std::to_string(field.Packed()) + ' ';
     fields.id = std::hash<std::string>()(numbers);

@@ -18,6 +18,7 @@ struct tsRecordFields {
     /// By which a record of the table is known: those that it is looked up by, which are indexed. Without
     /// any, all others.
     std::vector<HostField> naming;
+    bool are_names_indexed = false;
     std::vector<HostField> others;
     std::vector<HostField> reals;
     /// In place of fields, the array that is shown. Programs sort it together with those that are linked
