@@ -99,6 +99,7 @@ bool DoOpen(tsTessera& sheet) {
         if (!OpenDocumentFile(sheet, std::move(file), kind, tsOpenAs::kDocument)) return false;
         SetAreaTitle(sheet, name);
     } catch (const tsLanguageError& error) {
+        if (sheet.IsCommandRunning()) gEngine->SetStatusVariable(false);
         gEngine->Alert(MessageText(error.Kind() == kErrorFileAccess ? tsMessage::kCannotOpenFile
                                                                     : tsMessage::kCannotReadDocument));
     }

@@ -79,8 +79,10 @@ void OpenDocument(tsCommandCall& call) {
     if (!chosen.file) return sheet.Require(path.IsEmpty(), TSLanguageErrorKind::kErrorFileNotFound);
 
     const tsOpenAs open_as = call.Flag(3) ? tsOpenAs::kTemplate : tsOpenAs::kDocument;
-    RaisingThroughSheet(sheet,
-                        [&] { OpenDocumentFile(*sheet, std::move(chosen.file), chosen.kind, open_as); });
+    gEngine->SetStatusVariable(false);  // Until it is open.
+    RaisingThroughSheet(sheet, [&] {
+        gEngine->SetStatusVariable(OpenDocumentFile(*sheet, std::move(chosen.file), chosen.kind, open_as));
+    });
     sheet.Refresh();
 }
 

@@ -61,15 +61,16 @@ TEST_F(DocumentCommands, AFileIsSavedOpenedAndReplacedOnlyOnRequest) {
     Run("SaveDocument $s $path 0 0 0\nSetCellReal $s 1 1 5");
     EXPECT_EQ(ErrorOf("SaveDocument $s $path 0 0 0"), kErrorFileExists);
     Run("SaveDocument $s $path 0 1 0\nDeleteOffscreenArea $s");
-    EXPECT_EQ(Run("OpenDocument $t $path 0\nprint GetCellReal $t 1 2"), "10");
+    EXPECT_EQ(Run("OpenDocument $t $path 0\nprint GetCellReal $t 1 2\nprint $OK"), "10|1");
     EXPECT_EQ(folder_.Names(), std::vector<std::wstring>{L"Plan.TES"});
 }
 
+// Programs go by the variable as well as by the error.
 TEST_F(DocumentCommands, AFileThatCannotBeOpenedLeavesTheSheetAlone) {
     EXPECT_EQ(ErrorOf("OpenDocument $s $path 0"), kErrorFileNotFound);
     folder_.Write(L"Plan.TES", "no document at all");
     EXPECT_EQ(ErrorOf("OpenDocument $s $path 0"), kErrorNotADocument);
-    EXPECT_EQ(Run("print GetCellReal $s 1 2"), "42");
+    EXPECT_EQ(Run("print GetCellReal $s 1 2\nprint $OK"), "42|0");
 }
 
 TEST_F(DocumentCommands, AFileIsKnownByItsExtensionOrElseByItsFirstBytes) {
