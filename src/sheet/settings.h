@@ -22,6 +22,7 @@ struct tsFrozenLines {
     int32_t count = 0;
     int32_t extent = 0;              ///< Their zoomed size less one.
     int32_t bound = kStandardBound;  ///< Only kept for the document.
+    uint32_t freezing = 0;           ///< Tells the lines from those that were frozen before.
 };
 
 /// How copied cells are written as text.

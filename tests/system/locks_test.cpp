@@ -179,12 +179,8 @@ TEST_F(Locks, KeepNobodyFromRedoingWhatAProgramHadDoneAmongThem) {
     EXPECT_EQ(Run(undo + print), "|12");
     EXPECT_EQ(Run("Choose $Redo\nChoose $Redo\n" + print), "second|10");
 
-    // A lock that is newer holds.
-    Run(undo + "SetCellAttribute $area 1 12 0 1");
-    person_.Act([](devhost::AreaUser& person) { person.Choose(oldpack::command_id::kRedo); });
-    EXPECT_EQ(host_.Get<devhost::Alerts>().TakeShown(),
-              std::vector<std::wstring>{L"Locked cells cannot be changed."});
-    EXPECT_EQ(Run(print), "|12");
+    // A lock that is newer holds, and only the row that has it stays.
+    EXPECT_EQ(Run(undo + "SetCellAttribute $area 1 12 0 1\nChoose $Redo\n" + print), "second|12");
 }
 
 // Their box in the bar would be a last way to change something.
@@ -346,6 +342,7 @@ TEST_F(Locks, OfTitlesOutlastLinesThatAreUndone) {
              std::pair(remove + three + undo, "a|b|c|d"),
              {three + insert + undo, "a|b|c|x"},
              {three + insert + anew + one + undo, "a|x|x|x"},
+             {three + insert + anew + three + undo, "a|b|x|x"},
              {one + insert + undo + anew + three + "Choose $Redo\n" + undo, "a|b|c|x"},
              {three + remove + anew + one + undo, "a|x|x|x"},
              {"SplitPaneColumn $area 1 60 0\n" + one + "SelectRows $area 1 1 0\nChoose $DeleteCells\n" + undo,
@@ -386,6 +383,47 @@ TEST_F(Locks, OfEntriesLeaveAPersonTheStepsBefore) {
     EXPECT_EQ(Run(print), "one|two|latter");
     EXPECT_EQ(Run("Choose $Undo" + print), "one|two|former");
     EXPECT_EQ(Run("Choose $Redo" + print), "one|two|latter");
+}
+
+// What a method has moved in answer to an entry stays where it has locked it. That must not keep all that was
+// overwritten before from coming back, nor the entry itself, unless that is locked.
+TEST_F(Locks, OfWhatAMethodHasMovedLeaveAPersonTheStepsBefore) {
+    const struct {
+        const char* answer;
+        const char* undone_once;
+        const char* undone_twice;
+    } cases[] = {
+        {"SortByKey $sheet 2 2 2 4 1 2 0\nSetCellAttribute $sheet 2 2 0 1", "a|b|latter|", "a|b|former|"},
+        {"SortByKey $sheet 2 2 2 4 1 2 0\nSetCellAttribute $sheet 2 3 0 1", "|b|latter|", "|b|former|"},
+        {"InsertRows $sheet 3 1\nSetCellText $sheet 2 3 \"total\"\nSetCellAttribute $sheet 2 3 0 1",
+         "b|total||latter", "b|total||former"},
+    };
+    Run("empty = DocumentToBlob $area");
+    for (const auto& [answer, undone_once, undone_twice] : cases) {
+        Run("BlobToDocument $area $empty\nSetCellText $area 2 2 \"b\"\nSetCellText $area 2 3 \"c\"\n"
+            "SetCellText $area 4 4 \"former\"\nSelectCell $area 4 4 0\nTypeText \"latter\\r\"\n"
+            "method Answer $sheet\n" +
+            std::string(answer) +
+            "\nend\nSetEventMethod $area 9 \"Answer\"\nSelectCell $area 2 4 0\nTypeText \"a\\r\"\n"
+            "SetEventMethod $area 9 \"\"");
+        for (const char* expected : {undone_once, undone_twice}) {
+            person_.Act([](devhost::AreaUser& person) { person.Choose(oldpack::command_id::kUndo); });
+            host_.Get<devhost::Alerts>().TakeShown();
+            EXPECT_EQ(Run("print GetCellText $area 2 2\nprint GetCellText $area 2 3\n"
+                          "print GetCellText $area 4 4\nprint GetCellText $area 4 5"),
+                      expected)
+                << answer;
+        }
+    }
+}
+
+// With the row goes nothing but the lock itself.
+TEST_F(Locks, OfBlankCellsInAnInsertedRowAreUndoneWithIt) {
+    EXPECT_EQ(
+        Run("SelectCell $area 4 4 0\nTypeText \"entry\\r\"\nSelectRows $area 3 3 0\nChoose $InsertRows\n"
+            "SetCellAttribute $area 2 3 0 1\nChoose $Undo\nprint GetCellText $area 4 4\n"
+            "print GetCellAttribute $area 2 3 0"),
+        "entry|0");
 }
 
 // The row has to stay with the entry. What was overwritten elsewhere before that must not stay away for it.

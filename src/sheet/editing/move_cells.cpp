@@ -213,18 +213,23 @@ tsUndoMoveCellsData::tsUndoMoveCellsData(const tsTessera& sheet, const tsRange& 
 }
 
 tsReach tsUndoMoveCellsData::GetStakes(tsWay way) const {
-    if (kind_ == tsMoveKind::kBlock) return tsReach(tsAspect::kContents, source_.Union(target_));
+    tsReach stakes(tsAspect::kNewLocks, source_.Union(target_));
+    if (kind_ == tsMoveKind::kBlock) {
+        stakes.Add(tsAspect::kContents, source_.Union(target_));
+        return stakes;
+    }
     const auto& [from, to] = way == tsWay::kUndo ? std::tie(target_, source_) : std::tie(source_, target_);
     const tsMoveKind kind = way == tsWay::kUndo ? InverseOf(kind_) : kind_;
     const tsRange deleted = DeletedStrip(from, to.TopLeft(), kind);
     if (!deleted.IsEmpty()) {
-        tsReach stakes(tsAspect::kContents, deleted);
-        stakes.Add(tsAspect::kNames, deleted);
+        for (const tsAspect aspect : {tsAspect::kContents, tsAspect::kNames}) stakes.Add(aspect, deleted);
         return stakes;
     }
-    if (way == tsWay::kUndo && came_from_outside_) return tsReach(tsAspect::kContents, from);
+    if (way == tsWay::kUndo && came_from_outside_) {
+        stakes.Add(tsAspect::kContents, from);
+        return stakes;
+    }
     // What a shift pushes on, it brings along.
-    tsReach stakes;
     for (const tsRange& overrun : PartsOutside(to, from)) stakes.Add(tsAspect::kContents, overrun);
     return stakes;
 }

@@ -40,7 +40,11 @@ public:
         : tsUndoMove(tsUndoAction::kCellValue), sort_(std::move(sort)), way_back_(way), is_shown_(false) {}
 
     tsReach GetReach() const override { return tsReach::OfMove(sort_.GetRange()); }
-    tsReach GetStakes(tsWay) const override { return tsReach(tsAspect::kContents, sort_.GetRange()); }
+    tsReach GetStakes(tsWay) const override {
+        tsReach stakes(tsAspect::kContents, sort_.GetRange());
+        stakes.Add(tsAspect::kNewLocks, sort_.GetRange());
+        return stakes;
+    }
     tsChangedPlaces Carry(const tsChangedPlaces& changes, tsWay) const override {
         return changes.AfterSort(sort_.GetAxis(), sort_.GetRange());
     }

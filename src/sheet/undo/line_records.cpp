@@ -39,9 +39,11 @@ tsReach StakesInLines(const tsLineSpan& lines) {
     return stakes;
 }
 
-/// Whether the lines push out the last of the frozen titles as they come, or have done so.
-bool PartTitles(const tsTessera& sheet, const tsLineSpan& lines) {
-    return IsBetween(sheet.Settings().frozen[lines.axis].count, lines.first, lines.Last() + 1);
+/// The freezing of panes of which the lines push out the last titles as they come, or have done so.
+std::optional<uint32_t> FindPartedTitles(const tsTessera& sheet, const tsLineSpan& lines) {
+    const tsFrozenLines& frozen = sheet.Settings().frozen[lines.axis];
+    if (!IsBetween(frozen.count, lines.first, lines.Last() + 1)) return std::nullopt;
+    return frozen.freezing;
 }
 
 /// False when the change has come into a list or taken rows from it.
@@ -196,7 +198,7 @@ void tsUndoLines::BringBack(tsTessera& sheet) {
 
 tsUndoInsertLines::tsUndoInsertLines(tsTessera& sheet, const tsLineSpan& span, AdjustSelection adjust)
     : tsUndoLines(sheet, span, tsUndoAction::kInsert, tsWay::kUndo, adjust),
-      parts_titles_(PartTitles(sheet, span)) {}
+      parted_titles_(FindPartedTitles(sheet, span)) {}
 
 // Undo lets the borders on both sides of the lines meet, and Redo parts them by a rule.
 tsReach tsUndoInsertLines::GetReach() const {
@@ -215,13 +217,13 @@ tsReach tsUndoInsertLines::GetStakes(tsWay way) const {
 void tsUndoInsertLines::Undo(tsTessera& sheet) {
     print_area_.emplace(sheet, GetSpan());
     // As many titles as before come back to their places, unless panes have been frozen anew.
-    if (parts_titles_ && PartTitles(sheet, GetSpan()))
+    if (parted_titles_ && parted_titles_ == FindPartedTitles(sheet, GetSpan()))
         sheet.Settings().frozen[GetSpan().axis].count += GetSpan().count;
     TakeAway(sheet);
 }
 
 void tsUndoInsertLines::Redo(tsTessera& sheet) {
-    parts_titles_ = PartTitles(sheet, GetSpan());
+    parted_titles_ = FindPartedTitles(sheet, GetSpan());
     BringBack(sheet);
     if (print_area_) print_area_->Undo(sheet);
     print_area_.reset();
@@ -241,7 +243,11 @@ tsUndoDeleteLines::tsUndoDeleteLines(tsTessera& sheet, const tsLineSpan& span)
 }
 
 tsReach tsUndoDeleteLines::GetStakes(tsWay way) const {
-    return way == tsWay::kRedo ? StakesInLines(GetSpan()) : tsReach();
+    if (way == tsWay::kUndo) return {};
+    tsReach stakes = StakesInLines(GetSpan());
+    // Inserted lines may go with their locks, which guard nothing there that the step itself has not brought.
+    stakes.Add(tsAspect::kNewLocks, stakes[tsAspect::kContents]);
+    return stakes;
 }
 
 void tsUndoDeleteLines::Undo(tsTessera& sheet) {

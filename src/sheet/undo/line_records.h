@@ -151,7 +151,7 @@ public:
     bool KeepsAllCells() const override { return true; }
 
 private:
-    bool parts_titles_;                          ///< It pushes some frozen ones out, or has done so.
+    std::optional<uint32_t> parted_titles_;  ///< The freezing of those that it pushes out, or has done so.
     std::optional<tsUndoPrintArea> print_area_;  ///< While the lines are away.
 };
 

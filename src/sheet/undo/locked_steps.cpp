@@ -30,17 +30,22 @@ tsUndoStep::LockTest FindLocks(const tsTessera& sheet, const tsListGrowth& growt
 /// Leaves to the program what it has done in cells that the person may not change.
 void LeaveToProgram(const tsTessera& sheet, tsStepList& steps) {
     do {
-        if (!steps.Next().step.LeaveToProgram(FindLocks(sheet, steps.Next().list_growth))) steps.Clear();
+        if (!steps.Next().step.LeaveToProgram(FindLocks(sheet, steps.Next().list_growth))) steps.LeaveMoves();
     } while (steps.ForgetIdle() && !steps.IsEmpty());
+}
+
+/// Whether all steps would do no more than put back contents into locked cells, the next one included.
+bool AreAllLocked(const tsTessera& sheet, tsStepList& steps) {
+    return steps.AllOf([&](tsUndoStep& step, const tsListGrowth& growth) {
+        return &step == &steps.Next().step || step.IsLocked(FindLocks(sheet, growth));
+    });
 }
 
 /// Forgets the next steps as far as they are locked, so that those beyond them can run. Where there are none,
 /// they wait for their cells to be unlocked.
 void PassOverLocked(const tsTessera& sheet, tsStepList& steps) {
-    const bool are_all_locked = steps.AllOf([&](tsUndoStep& step, const tsListGrowth& growth) {
-        return step.IsLocked(FindLocks(sheet, growth));
-    });
-    while (!are_all_locked && !steps.IsEmpty()) {
+    if (AreAllLocked(sheet, steps)) return;
+    while (!steps.IsEmpty()) {
         auto& [step, list_growth, is_rearrangement] = steps.Next();
         const tsUndoStep::LockTest is_locked = FindLocks(sheet, list_growth);
         if (!step.IsLocked(is_locked)) return;
@@ -49,18 +54,16 @@ void PassOverLocked(const tsTessera& sheet, tsStepList& steps) {
     }
 }
 
+/// Whether the step moves cells, and would change some that have been locked since.
+bool MovesLockedCells(const tsTessera& sheet, tsStepList::Entry& next) {
+    const VCellRangeList cells = FindNow(sheet, next.list_growth, next.step.ListRelockedCells());
+    return tsEditGate(sheet).WhyNotChange(cells) != tsObstacle::kNone;
+}
+
 /// For a step that can only run whole. Tells the person what stands in its way.
 bool MayRun(tsTessera& sheet, tsStepList::Entry& next) {
-    const tsEditGate gate(sheet);
-    if (!MayEdit(sheet, gate.WhyNotPutBack(FindNow(sheet, next.list_growth, next.step.ListCellsPutBack()))))
-        return false;
-    const tsRange& reached = next.step.GetReach()[tsAspect::kContents];
-    for (const tsRange& cells : FindNow(sheet, next.list_growth, next.step.ListRelockedCellsMoved())) {
-        const auto axis = std::ranges::find_if(kBothAxes, [&](Axis of) { return reached.IsWholeLines(of); });
-        const bool are_lines = axis != std::end(kBothAxes);
-        if (!MayEdit(sheet, are_lines ? gate.WhyNotTakeAway(*axis, cells) : gate.WhyNotChange({cells})))
-            return false;
-    }
+    const std::vector<tsRange> cells = FindNow(sheet, next.list_growth, next.step.ListCellsPutBack());
+    if (!MayEdit(sheet, tsEditGate(sheet).WhyNotPutBack(cells))) return false;
     const bool is_locked = next.step.MeetsLockedPicture();
     if (is_locked) AlertUser(sheet, tsMessage::kPictureIsLocked);
     return !is_locked;
@@ -72,13 +75,18 @@ tsRunnable LeaveOutLocked(tsTessera& sheet, tsStepList& steps) {
     if (!MeetsLocks(sheet, steps.Next())) return tsRunnable::kAll;
     LeaveToProgram(sheet, steps);
     if (!steps.IsEmpty()) {
-        auto& [step, list_growth, is_rearrangement] = steps.Next();
-        step.LeaveOutRecords();
+        steps.Next().step.LeaveOutRecords();
         if (!MayRun(sheet, steps.Next())) return tsRunnable::kNothing;
-        const tsUndoStep::LockTest is_locked = FindLocks(sheet, list_growth);
-        if (!step.IsLocked(is_locked))
-            return step.LeaveOutLocked(is_locked) ? tsRunnable::kPart : tsRunnable::kAll;
-        PassOverLocked(sheet, steps);
+        const bool moves_locked = MovesLockedCells(sheet, steps.Next());
+        const bool waits = moves_locked && AreAllLocked(sheet, steps);
+        if (moves_locked && !waits) steps.LeaveMoves();
+        if (!waits && !steps.ForgetIdle()) {
+            auto& [step, list_growth, is_rearrangement] = steps.Next();
+            const tsUndoStep::LockTest is_locked = FindLocks(sheet, list_growth);
+            if (!step.IsLocked(is_locked))
+                return step.LeaveOutLocked(is_locked) || moves_locked ? tsRunnable::kPart : tsRunnable::kAll;
+            PassOverLocked(sheet, steps);
+        }
     }
     AlertUser(sheet, tsMessage::kCellsAreLocked);
     return tsRunnable::kNothing;

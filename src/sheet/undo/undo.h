@@ -101,7 +101,7 @@ public:
 
     [[nodiscard]] const tsUndoMove* AsMove() const final { return this; }
     [[nodiscard]] tsUndoMove* AsMove() final { return this; }
-    /// Where it would destroy what has changed without a record.
+    /// Where it would destroy what has changed without a record, or change what has been locked since.
     [[nodiscard]] virtual tsReach GetStakes(tsWay way) const = 0;
     /// Where those changes are once it has run.
     [[nodiscard]] virtual tsChangedPlaces Carry(const tsChangedPlaces& changes, tsWay way) const = 0;

@@ -433,18 +433,24 @@ std::vector<tsRange> tsUndoStep::ListCellsPutBack() {
     return cells;
 }
 
-VCellRangeList tsUndoStep::ListRelockedCellsMoved() const {
-    VCellRangeList cells;
-    // What lines that come back push on stays as it is.
-    if (std::ranges::all_of(moves_, [&](const tsUndoMove* move) {
-            return move->GetStakes(way_)[tsAspect::kContents].IsEmpty();
-        }))
-        return cells;
+VCellRangeList tsUndoStep::ListRelockedCells() {
+    VCellRangeList relocked;
+    if (!MovesCells()) return relocked;
     changes_.ForEach([&](tsAspect aspect, const tsRange& range) {
-        const tsRange moved = range.Intersection(reach_[tsAspect::kContents]);
-        if (aspect == tsAspect::kNewLocks && !moved.IsEmpty()) cells.push_back(moved);
+        const tsRange cells = range.Intersection(reach_[tsAspect::kContents]);
+        if (aspect != tsAspect::kNewLocks || cells.IsEmpty()) return;
+        tsChangedPlaces place;
+        place.Add(tsAspect::kNewLocks, cells);
+        bool is_changed = false;
+        ForEachInTurn([&](const std::unique_ptr<tsUndo>& record) {
+            const tsUndoMove* move = record->AsMove();
+            is_changed |= move ? place.Meet(move->GetStakes(way_))
+                               : place.Meet(tsAspect::kNewLocks, record->GetReach()[tsAspect::kContents]);
+            if (move) place = move->Carry(place, way_);
+        });
+        if (is_changed) relocked.push_back(cells);
     });
-    return cells;
+    return relocked;
 }
 
 bool tsUndoStep::MeetsLockedPicture() {

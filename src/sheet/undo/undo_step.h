@@ -86,8 +86,8 @@ public:
     bool LeaveOutLocked(const LockTest& is_locked);
     /// The cells that get former contents, each by itself, if it has to put back all of them or none.
     [[nodiscard]] std::vector<tsRange> ListCellsPutBack();
-    /// Cells that it moves or takes away, and that have been locked or unlocked since.
-    [[nodiscard]] VCellRangeList ListRelockedCellsMoved() const;
+    /// For a step that moves cells: those that have been locked or unlocked since, and that it would change.
+    [[nodiscard]] VCellRangeList ListRelockedCells();
     [[nodiscard]] bool MeetsLockedPicture();
 
     /// Undoes it and redoes it in turn. False when all that it changes lies in records that the host does not

@@ -91,6 +91,7 @@ void tsTessera::FreezePanes(bool restrict_editing) {
     SetSplitBarSize(kFrozenBarSize);
     ApplyFrozenPaneLocks(*this);
     for (const Axis axis : kBothAxes) {
+        ++settings_.frozen[axis].freezing;
         settings_.frozen[axis].count = IsSplit(*this, axis) ? CountLinesBeforeSplit(*this, axis) : 0;
         if (IsSplit(*this, axis)) LayOutFrozenLines(*this, axis, 0);
     }
