@@ -35,9 +35,10 @@ std::unique_ptr<VValue> ValueOfElement(const VArrayValue& array, int32_t index, 
 }
 
 std::unique_ptr<tsCellData> CellFor(tsTessera& sheet, tsCellPosition position, std::unique_ptr<VValue> value,
-                                    tsEntry entry) {
-    if (value && entry == tsEntry::kRaw) return std::make_unique<tsCellValue>(std::move(value));
-    std::unique_ptr<tsCellData> cell = sheet.MakeCellFromValue(position, std::move(value));
+                                    const tsArrayFill& fill) {
+    if (value && fill.entry == tsEntry::kRaw && fill.keeps_empty_texts)
+        return std::make_unique<tsCellValue>(std::move(value));
+    std::unique_ptr<tsCellData> cell = sheet.MakeCellFromValue(position, std::move(value), fill.entry);
     return cell ? std::move(cell) : std::make_unique<tsCellEmpty>();
 }
 
@@ -54,8 +55,7 @@ void FillCellsFromArray(tsTessera& sheet, const VArrayValue& array, const tsArra
     tsCellPosition cell = fill.start;
     for (int32_t index = 1; index <= count; ++index) {
         cell[fill.along] = fill.start[fill.along] + index - 1;
-        sheet.SetCell(cell,
-                      CellFor(sheet, cell, ValueOfElement(array, index, fill.long_as_time), fill.entry));
+        sheet.SetCell(cell, CellFor(sheet, cell, ValueOfElement(array, index, fill.long_as_time), fill));
     }
     sheet.ContentChanged({fill.start.column, fill.start.row, cell.column, cell.row});
     sheet.MarkChanged();

@@ -12,6 +12,8 @@ struct tsArrayFill {
     Axis along = Axis::kRows;  ///< `Axis::kRows` fills down, `Axis::kColumns` across.
     /// With `tsEntry::kRaw` the cells are constants that hold the elements just as they are.
     tsEntry entry = tsEntry::kAsTyped;
+    /// Whether an empty text is such a constant, too, and no empty cell.
+    bool keeps_empty_texts = true;
     bool long_as_time = false;
 };
 

@@ -50,7 +50,10 @@ void ImportRecordFields(tsTessera& sheet, int16_t table, std::span<const HostFie
         const bool is_time = gEngine->GetFieldType(fields[number - 1]) == HostKind::kTime;
         const auto& array = static_cast<const VArrayValue&>(*values);
         RecordColumn(sheet, cell, array.GetCount());
-        FillCellsFromArray(sheet, array, {.start = cell, .long_as_time = is_time});
+        // Records may hold what anybody has sent: a text in them is no formula to run, and 007 no number.
+        FillCellsFromArray(
+            sheet, array,
+            {.start = cell, .entry = tsEntry::kRaw, .keeps_empty_texts = false, .long_as_time = is_time});
     }
     GrowRowsToFit(sheet, filled);
     sheet.RequestRedraw();

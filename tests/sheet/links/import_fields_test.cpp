@@ -30,6 +30,15 @@ TEST_F(ImportFields, FillsAColumnForEachFieldAndMakesRoomForAllRecords) {
     EXPECT_EQ(Column(3, 4), L"|10|20|30");
 }
 
+TEST_F(ImportFields, TextsStayTheTextsThatTheRecordsHold) {
+    for (const std::wstring_view name : {L"007", L"=1+1", L""}) items_.AddRecord({Value::Text(name)});
+    const HostField fields[] = {kName};
+    sheet_.Select(L"A1");
+    ImportRecordFields(*sheet_, 1, fields);
+    EXPECT_EQ(Column(1, 3), L"007|=1+1|");
+    EXPECT_EQ(sheet_->GetValueKindAt(At(L"A3")), ValueKind::kEmpty);
+}
+
 // The host may go from record to record as it reads them, and drops an entry that nobody has saved.
 TEST_F(ImportFields, LeavesTheCurrentRecordToTheCellsThatAreBoundToIt) {
     AddItems(3);
