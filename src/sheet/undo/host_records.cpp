@@ -28,8 +28,8 @@ bool HasValue(tsTessera& sheet, tsCellPosition cell) {
     return value && value->GetKind() != ValueKind::kEmpty && !(text && text->IsEmpty());
 }
 
-/// Of a text, or of a date with a time, a field would make a wrong time or no date, and a variable would
-/// become one itself.
+/// The host has no date with a time: a text field would get its seconds, and another no date. Of a text, a
+/// field may make a wrong time, and a variable becomes a text itself.
 std::unique_ptr<VValue> AsHostTakesIt(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> value) {
     if (!value || !IsOneOf(value->GetKind(), {ValueKind::kString, ValueKind::kLong8})) return value;
     switch (sheet.GetValueKindAt(cell)) {
