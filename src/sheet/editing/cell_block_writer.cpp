@@ -6,6 +6,7 @@
 #include "sheet/editing/cell_block.h"
 #include "sheet/editing/cell_block_format.h"
 #include "sheet/editing/copied_cells.h"
+#include "sheet/links/linked_content.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "values/streams/stream.h"
@@ -118,7 +119,7 @@ private:
         const tsRange linked = sheet_.GetLinkedExtent().Intersection(column);
         for (tsCellPosition cell = linked.TopLeft(); cell.row <= linked.bottom && sheet_.IsLinkedCell(cell);
              ++cell.row) {
-            if (IsCellCopied(sheet_, cell)) WriteCell(cell, tsCellValue(sheet_.GetCellValueCopy(cell)));
+            if (IsCellCopied(sheet_, cell)) WriteCell(cell, tsCellValue(GetPlainValue(sheet_, cell)));
         }
     }
 

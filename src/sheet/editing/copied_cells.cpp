@@ -5,6 +5,7 @@
 #include "model/formula/calc_request.h"
 #include "model/styles/display_format.h"
 #include "sheet/content/work_limit.h"
+#include "sheet/links/linked_content.h"
 #include "sheet/tessera.h"
 #include "views/grid/range_joining.h"
 
@@ -105,7 +106,7 @@ std::optional<std::wstring> TextOfCells(tsTessera& sheet, const tsRange& range) 
             const bool has_text = sheet.GetContent(cell) || !quote.empty();
             if (has_text && IsCellCopied(sheet, cell)) {
                 text += quote;
-                if (const std::unique_ptr<VValue> value = sheet.GetCellValueCopy(cell))
+                if (const std::unique_ptr<VValue> value = GetPlainValue(sheet, cell))
                     text += range.IsSingleCell() ? TextToEdit(*value).ToWide()
                                                  : AsField(TextToEdit(*value), form);
                 text += quote;

@@ -7,6 +7,7 @@
 #include "sheet/content/work_limit.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/editing/fit_rows.h"
+#include "sheet/links/linked_content.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/host_refusals.h"
 #include "sheet/tessera.h"
@@ -18,7 +19,7 @@ namespace {
 /// Without the style; null for a position without content.
 std::unique_ptr<tsCellData> ContentToRepeat(tsTessera& sheet, tsCellPosition source) {
     if (sheet.IsLinkedCell(source)) {
-        std::unique_ptr<VValue> value = ConvertToSheetValue(sheet.GetCellValueCopy(source));
+        std::unique_ptr<VValue> value = ConvertToSheetValue(GetPlainValue(sheet, source));
         if (!value || value->GetKind() == ValueKind::kEmpty) return nullptr;
         return std::make_unique<tsCellValue>(std::move(value));
     }

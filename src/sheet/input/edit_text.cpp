@@ -5,8 +5,6 @@
 #include "model/formula/syntax/name_tables.h"
 #include "model/styles/display_format.h"
 #include "sheet/content/entered_text.h"
-#include "sheet/links/sheet_links.h"
-#include "sheet/links/sources/linked_column.h"
 #include "sheet/tessera.h"
 #include "values/date.h"
 #include "values/hour.h"
@@ -31,10 +29,7 @@ VText GetEditingText(tsTessera& sheet, tsCellPosition cell, const VValue& conten
         const std::optional<std::wstring> entry = EntryOfTextIn(sheet, cell);
         return entry ? VText(*entry) : TextOf(content);
     }
-    const auto column = sheet.IsLinkedCell(cell) ? sheet.Links().GetColumn(cell.column) : nullptr;
-    const bool is_time =
-        content.GetKind() == ValueKind::kReal && column && column->GetHostType(sheet) == HostKind::kTime;
-    return is_time ? TextOf(VHour(content.GetHour())) : TextToEdit(content);
+    return TextToEdit(content);
 }
 
 std::unique_ptr<VValue> ReadEditedText(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> text) {

@@ -9,6 +9,7 @@
 #include "model/sheet_value.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/editing/user_messages.h"
+#include "sheet/links/linked_content.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/host_refusals.h"
 #include "sheet/links/undo_linked_range.h"
@@ -70,7 +71,7 @@ void ConvertToValues(tsTessera& sheet) {
         const StCalcRequest request;
         const StPrefetchedRows rows(sheet, tsRange::WholeSheet());
         for (const tsCellPosition cell : positions)
-            constants.push_back(ConstantFor(sheet.GetCellValueCopy(cell)));
+            constants.push_back(ConstantFor(GetPlainValue(sheet, cell)));
     }
 
     // Blanks in place of what the host does not give now would stay.

@@ -13,6 +13,7 @@
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
+#include "values/hour.h"
 #include "values/numbers.h"
 
 namespace {
@@ -130,6 +131,14 @@ std::unique_ptr<VValue> tsLinkedContent::GetValueCopy(tsTessera& sheet, tsCellPo
     return element ? element->NewValue() : std::make_unique<VEmpty>();
 }
 
+std::unique_ptr<VValue> tsLinkedContent::GetContentValue(tsTessera& sheet, tsCellPosition position) {
+    const LinkedCell cell(sheet, position);
+    std::unique_ptr<VValue> value = GetValueCopy(sheet, position);
+    const bool is_time =
+        value->GetKind() == ValueKind::kReal && cell && cell->GetHostType(sheet) == HostKind::kTime;
+    return is_time ? std::make_unique<VHour>(value->GetHour()) : std::move(value);
+}
+
 std::optional<double> tsLinkedContent::GetNumber(tsTessera& sheet, tsCellPosition position) {
     const std::optional<tsHostElement> element = LinkedCell(sheet, position).FindElement();
     return element ? element->GetNumber() : std::nullopt;
@@ -188,4 +197,8 @@ int32_t tsLinkedContent::GetOptimalSize(Axis axis, tsTessera& sheet, tsCellPosit
                                         const tsCellStyle& style, VPainter& painter) {
     if (axis == Axis::kColumns) return ContentWidth(sheet, position, style, painter);
     return tsCellData::GetOptimalSize(axis, sheet, position, style, painter);
+}
+
+std::unique_ptr<VValue> GetPlainValue(tsTessera& sheet, tsCellPosition cell) {
+    return sheet.IsLinkedCell(cell) ? sheet.GetCellContentValue(cell) : sheet.GetCellValueCopy(cell);
 }

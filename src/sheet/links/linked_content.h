@@ -33,6 +33,8 @@ public:
     ValueKind GetValueKind(tsTessera& sheet, tsCellPosition position) override;
     /// The empty value for a record without one. Integers, and times kept in fields, come as reals.
     std::unique_ptr<VValue> GetValueCopy(tsTessera& sheet, tsCellPosition position) override;
+    /// The same, but with times as times.
+    std::unique_ptr<VValue> GetContentValue(tsTessera& sheet, tsCellPosition position) override;
     std::optional<double> GetNumber(tsTessera& sheet, tsCellPosition position) override;
     std::optional<VText> GetEditText(tsTessera& sheet, tsCellPosition position) override;
     VText GetDisplayText(tsTessera& sheet, tsCellPosition position, const tsCellStyle& style) override;
@@ -42,3 +44,6 @@ public:
     int32_t GetOptimalSize(Axis axis, tsTessera& sheet, tsCellPosition position, const tsCellStyle& style,
                            VPainter& painter) override;
 };
+
+/// What a plain cell would hold of this one: a formula's result, or a record's value as it is shown.
+[[nodiscard]] std::unique_ptr<VValue> GetPlainValue(tsTessera& sheet, tsCellPosition cell);

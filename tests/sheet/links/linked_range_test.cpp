@@ -124,6 +124,19 @@ TEST_F(LinkedRange, RowsAndFormulasFollowTheSelection) {
     EXPECT_EQ(Column(2, 5), L"Price||||End");
 }
 
+// 8 o'clock became 28800 in a copy, and in the sheet itself once it was converted.
+TEST_F(LinkedRange, TimesStayTimesWhereverTheyAreTaken) {
+    AddItems(2);
+    LinkFields(1);
+    sheet_.Select(Block(L"C1:C2"));
+    CopySelection(*sheet_, {});
+    sheet_.Select(L"G1");
+    PasteClipboard(*sheet_, {});
+    EXPECT_EQ(Column(7, 2), L"00:01:00|00:02:00");
+    ConvertToValues(*sheet_);
+    EXPECT_EQ(Column(3, 2), L"00:01:00|00:02:00");
+}
+
 TEST_F(LinkedRange, FormulasNameTheFirstAndLastRecordAndReadAroundThem) {
     AddItems(3);
     sheet_.Enter(L"B1", L"5");
