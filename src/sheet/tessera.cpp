@@ -87,7 +87,7 @@ tsRange tsTessera::ClipToGrid(const tsRange& range) const {
 }
 
 void tsTessera::ClearDocument() {
-    EndEditing(tsEditEnd::kDiscard);
+    editor_->EndWithDocument();
     undo_->Clear();
     const StUndoSuspension no_undo(*undo_);
 

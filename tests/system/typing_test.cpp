@@ -157,7 +157,7 @@ TEST_F(Typing, CanBeUndoneThoughAProgramSuspendsRecordingMeanwhile) {
 }
 
 // No Undo would bring it back. A program that only stores the entry means to have it, and may clear the cell.
-TEST_F(Typing, IsGivenBackIfAProgramReplacesItUnrecorded) {
+TEST_F(Typing, IsGivenBackIfAProgramReplacesItForGood) {
     auto& alerts = host_.Get<devhost::Alerts>();
     const auto given_back_after = [&](const std::string& program) {
         Run("SelectCell $area 1 3 0\nTypeText \"typed\"\n" + program);
@@ -168,6 +168,8 @@ TEST_F(Typing, IsGivenBackIfAProgramReplacesItUnrecorded) {
     };
     const std::string suspended = "SetAreaOption $area $UndoRecording 0\n";
     const std::string resumed = "\nSetAreaOption $area $UndoRecording 1";
+    Run("saved = DocumentToBlob $area");
+    EXPECT_TRUE(given_back_after("BlobToDocument $area $saved"));
     // In a sheet without any Undo.
     Run(suspended);
     EXPECT_TRUE(given_back_after("SetCellText $area 1 3 \"new\"" + resumed));

@@ -19,6 +19,7 @@
 #include "sheet/input/user_actions.h"
 #include "sheet/links/entry_check.h"
 #include "sheet/links/sheet_links.h"
+#include "sheet/links/sources/record_choice.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/host_records.h"
@@ -300,6 +301,12 @@ void tsSheetEditor::EndEditing(tsEditEnd how) {
     UpdateEntryBar();
     sheet_.Invalidate();
     if (tsSheetOwner* area = sheet_.GetArea()) area->RequestCommandUpdate();
+}
+
+void tsSheetEditor::EndWithDocument() {
+    const tsFrameTextEdit* editor = sheet_.IsEditing() ? GetChangedTextEditor() : nullptr;
+    if (editor && GetAsker(sheet_) == tsAsker::kProgram) NoteLostEntry(editor->GetText());
+    EndEditing(tsEditEnd::kDiscard);
 }
 
 void tsSheetEditor::EventBegins() {

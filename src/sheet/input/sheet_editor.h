@@ -107,6 +107,9 @@ public:
 
     /// While the spelling of the edit is being checked, it can only be discarded.
     void EndEditing(tsEditEnd how);
+    /// Discards the edit, as its document goes. What somebody is typing when a program replaces that is given
+    /// back to them.
+    void EndWithDocument();
     /// Stores the edit before a key or a click leads to another cell, or to `kNoCell`. True when other
     /// records have come into the rows of a linked list, which the host may sort as it saves the entry. Then
     /// the current cell is in the record for which the key or click was meant, or the person hears that this
