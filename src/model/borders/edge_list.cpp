@@ -9,6 +9,9 @@ namespace {
 constexpr int16_t kVersion = 1;
 /// Stored edges do not overlap. Those of a damaged document could cut each other into millions.
 constexpr int32_t kMostCuts = 1 << 12;
+/// A larger grid is not a form that has been cut to size. Who gives a whole row a line there means its used
+/// cells.
+constexpr int32_t kMostLinesOfForm = 255;
 /// Horizontal lines are stored first.
 constexpr std::array kStoredOrder{Axis::kRows, Axis::kColumns};
 
@@ -163,16 +166,18 @@ tsBorders tsEdgeList::CollectBorders(std::span<const tsRange> ranges) const {
     return borders;
 }
 
-void tsEdgeList::WidenExtent(tsCellPosition& last_used, const tsRange& clip) const {
+void tsEdgeList::WidenExtent(tsCellPosition& last_used, const tsRange& clip, tsCellPosition grid_end) const {
     if (clip.IsEmpty()) return;
     for (const Axis between : kBothAxes) {
         for (const Edges::Id id : edges_[between].FindIntersecting(WithClosingLine(clip, between))) {
-            tsRange cells = edges_[between].Find(id)->range;
-            // The last line closes the cells before it. Along the lines, every cell counts.
-            cells.Last(between) = MovedBound(cells.Last(between), -1);
+            const tsRange& lines = edges_[between].Find(id)->range;
             for (const Axis axis : kBothAxes) {
-                const int32_t last = std::clamp(cells.Last(axis), clip.First(axis), clip.Last(axis));
-                last_used[axis] = std::max(last_used[axis], last);
+                // The last line closes the cells before it. Along the lines, every cell counts.
+                int32_t last = axis == between ? MovedBound(lines.Last(axis), -1) : lines.Last(axis);
+                if (last >= grid_end[axis] && grid_end[axis] > kMostLinesOfForm)
+                    last = lines.First(axis) <= grid_end[axis] ? lines.First(axis) : 0;
+                last_used[axis] =
+                    std::max(last_used[axis], std::clamp(last, clip.First(axis), clip.Last(axis)));
             }
         }
     }

@@ -35,8 +35,10 @@ public:
     /// lines of a group are equal, and not set where the styles differ.
     [[nodiscard]] tsBorders CollectBorders(std::span<const tsRange> ranges) const;
 
-    /// Widens `last_used` so that it takes in the bordered cells within `clip`.
-    void WidenExtent(tsCellPosition& last_used, const tsRange& clip) const;
+    /// Widens `last_used` so that it takes in the bordered cells within `clip`. In a large grid, lines along
+    /// a whole row or column do not tell where in it the used cells end, and count there with their first
+    /// cell.
+    void WidenExtent(tsCellPosition& last_used, const tsRange& clip, tsCellPosition grid_end) const;
 
     /// Replaces the line on the left or top side of every cell of the range.
     void SetEdges(Axis between, const tsRange& range, const tsBorderLine& line);

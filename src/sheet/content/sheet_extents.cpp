@@ -69,7 +69,7 @@ std::optional<tsCellPosition> tsTessera::GetContentExtent(const tsRange* range) 
         return HasContent(cell) || static_cast<const tsCellData*>(cell)->HasCellControl(*this);
     });
     pictures_->ExtendExtent(last, range);
-    edges_->WidenExtent(last, within);
+    edges_->WidenExtent(last, within, GetGridEnd());
     if (!range && last.row == 0) return std::nullopt;
     return last;
 }

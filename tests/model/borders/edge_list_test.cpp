@@ -157,17 +157,17 @@ TEST(EdgeList, WidensButNeverNarrowsTheUsedExtent) {
     tsEdgeList list;
     list.ApplyBorders({2, 2, 6, 30}, kBox);
     tsCellPosition last_used{1, 20};
-    list.WidenExtent(last_used, {1, 1, 20, 20});
+    list.WidenExtent(last_used, {1, 1, 20, 20}, {40, 40});
     EXPECT_EQ(last_used, (tsCellPosition{6, 20}));
 
     // A line under B4:C4, as for a name to be filled in, and a box up to the end of what is printed.
     tsEdgeList underlined;
     underlined.SetEdges(Axis::kRows, {2, 5, 3, 5}, kThick);
     tsCellPosition last = {1, 1};
-    underlined.WidenExtent(last, {1, 1, 20, 20});
+    underlined.WidenExtent(last, {1, 1, 20, 20}, {40, 40});
     EXPECT_EQ(last, (tsCellPosition{3, 4}));
     last = {1, 1};
-    list.WidenExtent(last, {1, 1, 6, 30});
+    list.WidenExtent(last, {1, 1, 6, 30}, {40, 40});
     EXPECT_EQ(last, (tsCellPosition{6, 30}));
 }
 

@@ -204,6 +204,41 @@ TEST(SheetExtents, CountContentButNotStyles) {
     EXPECT_EQ(sheet->GetContentExtent(), At(L"H7"));
 }
 
+// Otherwise a line under the row of the headings would print a cash book of four pages on 1,368.
+TEST(SheetExtents, LinesAlongWholeRowsAndColumnsDoNotCountToTheirEnd) {
+    tsBorders frame;
+    for (const Axis between : kBothAxes)
+        frame.between[between].first.style = frame.between[between].last.style = kBorderThinnest;
+    tsBorders all_lines;
+    for (const tsBorderSide side : kBorderSides) all_lines[side].style = kBorderThinnest;
+    const struct {
+        tsRange lines;
+        tsCellPosition used;
+    } cases[] = {
+        {{1, 3, kEndOfSheet, 3}, At(L"C7")},
+        {{1, 9, kEndOfSheet, 9}, At(L"C9")},
+        {{5, 1, 5, kEndOfSheet}, At(L"E7")},
+        {tsRange::WholeSheet(), At(L"C7")},
+    };
+    for (const tsBorders& borders : {frame, all_lines}) {
+        for (const auto& c : cases) {
+            const TestSheet sheet;
+            sheet.Enter(L"C7", L"1");
+            sheet->ApplyBordersToRange(c.lines, borders);
+            EXPECT_EQ(sheet->GetContentExtent(), c.used);
+            sheet->InsertLines(Axis::kColumns, 2, 1, AdjustSelection::kNo);
+            sheet->DeleteLines(Axis::kColumns, 2, 1, AdjustSelection::kNo);
+            EXPECT_EQ(sheet->GetContentExtent(), c.used);
+        }
+        // A form to be filled in by hand.
+        const TestSheet form;
+        form->SetColumnCount(6);
+        form->SetRowCount(20);
+        form->ApplyBordersToRange(tsRange::WholeSheet(), borders);
+        EXPECT_EQ(form->GetContentExtent(), At(L"F20"));
+    }
+}
+
 TEST(SheetExtents, TheSearchForAnEmptyCellWraps) {
     const TestSheet sheet;
     sheet->SetColumnCount(2);
