@@ -411,6 +411,8 @@ public:
 protected:
     // events/sheet_host_events.cpp
     void StoreCurrentCell(VCellPosition cell) override;
+    // view/sheet_panes.cpp
+    void ChoosePaneOfCurrentCell() override;
     [[nodiscard]] CursorID GetCellAreaCursor(VCellScrolledView& view, VPoint point) override;
 
     // content/sheet_headers.cpp

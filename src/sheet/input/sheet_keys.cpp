@@ -228,7 +228,6 @@ private:
             if (key_.GetKey() == key::kReturn) sheet_.HostHooks().entry_refused = false;
             const std::optional<Arrow> arrow = ArrowOf(key_);
             if (has_arrived) {
-                FollowIntoPaneOfCell(sheet_);
                 sheet_.ScrollToCurrentCell();
             } else if (arrow) {
                 FollowArrow(*arrow);
@@ -265,7 +264,6 @@ private:
         } else {
             sheet_.MoveToNextCell(GetWalk(), RedrawMode::kNow);
         }
-        FollowIntoPaneOfCell(sheet_);
         sheet_.ScrollToCurrentCell();
     }
 
@@ -280,7 +278,6 @@ private:
             const tsRange range =
                 whole_lines ? tsRange::OfLines(arrow.axis, *line, *line) : tsRange::OfCell(cell);
             sheet_.SetSelection(range, SelectionChange::kReplace, cell, RedrawMode::kNow);
-            FollowIntoPaneOfCell(sheet_);
         }
         sheet_.ScrollToCurrentCell();
     }

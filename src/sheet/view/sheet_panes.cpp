@@ -1,6 +1,7 @@
 // Splitting, scrolling and zooming the sheet's panes.
 #include <cmath>
 
+#include "sheet/input/key_scrolling.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/tessera.h"
 
@@ -41,6 +42,10 @@ void tsTessera::SetCurrentPane(VSplittedPane& pane) {
     // The host has heard of that, and may have removed the pane.
     if (VSplittedPane* remaining = FindPane(index)) VCellView::SetCurrentPane(*remaining);
     SetCurrentCell(cell, ScrollIntoView::kNo, RedrawMode::kNow);
+}
+
+void tsTessera::ChoosePaneOfCurrentCell() {
+    FollowIntoPaneOfCell(*this);
 }
 
 void tsTessera::ScrollPanes(VPoint step, VPaneIndex index, RedrawMode mode, PerAxis<bool> constrain) {

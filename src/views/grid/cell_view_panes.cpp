@@ -163,6 +163,7 @@ int32_t VCellView::GetScrollStep(const VCellScrolledView& view, Axis axis, int32
 }
 
 void VCellView::ScrollToCurrentCell(ScrollPlacement placement, bool force, RedrawMode mode) {
+    ChoosePaneOfCurrentCell();
     const VSplittedPane* pane = GetCurrentPane();
     const VCellScrolledView* view = GetPartView(pane);
     if (!HasCurrentCell() || !view || pane->IsScrollLocked(Axis::kHorizontal) ||

@@ -115,6 +115,27 @@ TEST_F(Navigation, TypingFollowsTheCurrentCellOutOfTheFrozenTitles) {
     EXPECT_EQ(sheet_.GetCellText(At(L"B20")), VText(L"typed"));
 }
 
+// An Undo, a search or a name leads there too, and was out of sight after a click on a title.
+TEST_F(Navigation, TheSheetScrollsFromAFrozenTitleToTheNewCurrentCell) {
+    for (const Axis axis : kBothAxes) sheet_.CreateSplit(axis, 1, 100);
+    sheet_.FreezePanes(false);
+    Select(L"Z300");
+    Type(L"typed");
+    Press(key::kReturn);
+    Press(key::kHome, kControl);
+
+    const auto click_title = [&] {
+        sheet_.SetCurrentPane(*sheet_.FindPane({1, 1}));
+        Select(L"A1");
+    };
+    click_title();
+    sheet_.UndoMgr().Undo();
+    EXPECT_TRUE(sheet_.IsCellVisible(sheet_.GetCurrentPane(), At(L"Z300")));
+    click_title();
+    sheet_.SetCurrentCell(At(L"C200"), ScrollIntoView::kYes, RedrawMode::kInvalidate);
+    EXPECT_TRUE(sheet_.IsCellVisible(sheet_.GetCurrentPane(), At(L"C200")));
+}
+
 TEST_F(Navigation, PointingStopsFollowingBeyondTheLastColumn) {
     sheet_.SetColumnCount(2);
     window_.Show();
