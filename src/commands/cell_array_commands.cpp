@@ -5,6 +5,7 @@
 #include "core/is_one_of.h"
 #include "host/engine/engine.h"
 #include "model/formula/calc_request.h"
+#include "model/host_refusals.h"
 #include "model/sheet_value.h"
 #include "sheet/content/entered_text.h"
 #include "sheet/content/work_limit.h"
@@ -12,7 +13,6 @@
 #include "sheet/links/fill_cells.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/host_element.h"
-#include "sheet/links/sources/host_refusals.h"
 #include "values/arrays/array_value.h"
 #include "values/truncate.h"
 

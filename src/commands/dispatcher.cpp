@@ -6,8 +6,8 @@
 #include "commands/command_groups.h"
 #include "host/engine/engine.h"
 #include "model/formula/own_changes.h"
+#include "model/host_refusals.h"
 #include "sheet/events/language_errors.h"
-#include "sheet/links/sources/host_refusals.h"
 #include "sheet/links/sources/linked_data.h"
 #include "sheet/shared_state.h"
 

@@ -3,13 +3,13 @@
 #include "commands/array_arguments.h"
 #include "commands/blob_streams.h"
 #include "commands/command_groups.h"
+#include "model/host_refusals.h"
 #include "sheet/editing/cell_block.h"
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/clipboard.h"
 #include "sheet/editing/search.h"
 #include "sheet/editing/sort_cells.h"
 #include "sheet/events/host_hooks.h"
-#include "sheet/links/sources/host_refusals.h"
 
 namespace {
 

@@ -10,8 +10,8 @@
 #include "documents/sylk/sylk_export.h"
 #include "documents/sylk/sylk_import.h"
 #include "documents/text/plain_text.h"
+#include "model/host_refusals.h"
 #include "model/language_error.h"
-#include "sheet/links/sources/host_refusals.h"
 #include "values/streams/stream.h"
 
 using namespace document_kind;

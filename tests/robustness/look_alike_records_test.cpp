@@ -9,11 +9,11 @@
 #include "devhost/database/database.h"
 #include "devhost/database/links.h"
 #include "devhost/database/sort.h"
+#include "model/host_refusals.h"
 #include "robustness/cases.h"
 #include "sheet/editing/paste_text.h"
 #include "sheet/links/column_checks.h"
 #include "sheet/links/sheet_links.h"
-#include "sheet/links/sources/host_refusals.h"
 #include "support/test_host.h"
 #include "support/test_sheet.h"
 

@@ -113,6 +113,7 @@ void tsCellFormula::ClearRuntimeError() {
     if (!has_extras_) return;
     extras_->runtime_error = tsFormulaError::kNone;
     extras_->is_overtaken = false;
+    extras_->lacks_data = false;
     extras_->circle.reset();
     DropNeedlessExtras();
 }
@@ -184,7 +185,8 @@ bool tsCellFormula::WillTryAgain() const {
     const Extras& extras = GetExtras();
     const bool lasts = extras.failure_lasts || (extras.circle && extras.circle->lasts) ||
                        (extras.missing_names != 0 && tsMissingNames::AreStillMissing(extras.missing_names));
-    return extras.is_overtaken || (extras.runtime_error != tsFormulaError::kNone && !lasts);
+    return extras.is_overtaken || extras.lacks_data ||
+           (extras.runtime_error != tsFormulaError::kNone && !lasts);
 }
 
 bool tsCellFormula::FollowsEveryChange() const {
@@ -219,7 +221,7 @@ std::optional<double> tsCellFormula::GetNumber(tsTessera& sheet, tsCellPosition 
 }
 
 std::optional<double> tsCellFormula::PeekNumber() const {
-    return IsOvertaken() ? std::nullopt : GetResult().GetReal();
+    return WillTryAgain() ? std::nullopt : GetResult().GetReal();
 }
 
 VText tsCellFormula::GetErrorText(tsTessera& sheet, tsFormulaError error) const {
@@ -284,6 +286,7 @@ void tsCellFormula::EndWithResult(tsTessera& sheet, tsCellPosition position, tsH
     if (attached_ && extras_->evaluation->has_failed)
         sheet_access::GetDependencies(sheet).NoteRecovery(position);
     SetResult(std::move(result));
+    extras_->lacks_data = extras_->evaluation->LacksData();
     EndEvaluation(sheet, position, inputs, depth);
 }
 

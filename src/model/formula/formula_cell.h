@@ -80,8 +80,8 @@ public:
     [[nodiscard]] Outcome GetOutcome() const;
     [[nodiscard]] tsFormulaState GetState() const;
     [[nodiscard]] bool NeedsEvaluation() const;
-    /// Whether the next request computes it again although nothing has changed: it has failed, or is
-    /// overtaken.
+    /// Whether the next request computes it again although nothing has changed: it has failed, is overtaken
+    /// or lacks data.
     [[nodiscard]] bool WillTryAgain() const;
     /// Whether its result or failure may be from before a change: see `tsFormulaState`.
     [[nodiscard]] bool IsOvertaken() const { return GetExtras().is_overtaken; }
@@ -135,6 +135,7 @@ private:
         tsFormulaError runtime_error = tsFormulaError::kNone;
         uint64_t last_request = 0;   ///< The one that has computed the formula.
         bool is_overtaken = false;   ///< A change came meanwhile.
+        bool lacks_data = false;     ///< The host has refused some of what the result is made of.
         bool failure_lasts = false;  ///< Until something that the formula reads changes.
         uint64_t missing_names = 0;  ///< The revision of those at its failure; 0 for none.
         int32_t repeats = 0;         ///< See `MayRepeat`.
@@ -145,7 +146,8 @@ private:
 
         [[nodiscard]] bool AreNeeded() const {
             return syntax_error != tsFormulaError::kNone || unresolved_count != 0 || volatile_count != 0 ||
-                   runtime_error != tsFormulaError::kNone || is_overtaken || pending_revivals || evaluation;
+                   runtime_error != tsFormulaError::kNone || is_overtaken || lacks_data || pending_revivals ||
+                   evaluation;
         }
     };
     static const Extras kNoExtras;

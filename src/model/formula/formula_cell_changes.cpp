@@ -53,7 +53,7 @@ tsCalcStamp LastDoubtfulStamp() {
 }
 
 void tsCellFormula::AttachToView(VCellView& grid, tsCellPosition position) {
-    if (IsOvertaken()) ForgetResult();
+    if (WillTryAgain()) ForgetResult();
     // The result may be from cells that were dropped before it came.
     if (GetOutcome().value) gLastDoubtfulStamp = gLastStamp;
     ClearRuntimeError();

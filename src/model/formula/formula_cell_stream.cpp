@@ -79,7 +79,7 @@ void tsCellFormula::WriteToStream(VStream& stream) const {
 
     // A host method may answer a kind that no stream gives back; that result is computed again.
     const tsHeldValue& result = GetResult();
-    if (result && !IsOvertaken() && IsStorableKind(result.GetKind())) {
+    if (result && !WillTryAgain() && IsStorableKind(result.GetKind())) {
         WriteValue(*result.GetView(), stream);
     } else {
         stream.PutValue(VEmpty());

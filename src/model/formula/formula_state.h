@@ -11,7 +11,8 @@
 ///     Computing | Its evaluation has begun, and perhaps waits for that of a formula that it reads.
 ///     Overtaken | Its outcome may be from before a change.
 ///     Settled   | Its outcome lasts until something that it reads changes.
-///     Failing   | It has failed over something of which it is not told, like a name that is missing.
+///     Failing   | It has failed over something of which it is not told, like a name that is missing. Or it
+///               | has a result that lacks data, which the host has refused: so has whoever reads that.
 ///     Dropped   | A change has taken its outcome, and then those of its readers.
 ///     Resting   | The same, and no search for the readers of a cell finds it any more.
 ///

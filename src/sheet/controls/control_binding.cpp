@@ -2,12 +2,12 @@
 
 #include "host/engine/engine.h"
 #include "model/allowed_names.h"
+#include "model/host_refusals.h"
 #include "sheet/controls/undo_control.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/events/queued_callback.h"
 #include "sheet/links/entry_check.h"
 #include "sheet/links/sources/host_element.h"
-#include "sheet/links/sources/host_refusals.h"
 #include "sheet/links/sources/record_choice.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"

@@ -1,7 +1,7 @@
 #include "sheet/controls/undo_control.h"
 
+#include "model/host_refusals.h"
 #include "sheet/controls/control_cell.h"
-#include "sheet/links/sources/host_refusals.h"
 #include "sheet/links/sources/host_state.h"
 #include "sheet/tessera.h"
 

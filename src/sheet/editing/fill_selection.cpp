@@ -2,6 +2,7 @@
 
 #include "model/cells/cell_empty.h"
 #include "model/cells/cell_value.h"
+#include "model/host_refusals.h"
 #include "model/sheet_value.h"
 #include "sheet/content/given_style.h"
 #include "sheet/content/work_limit.h"
@@ -9,7 +10,6 @@
 #include "sheet/editing/fit_rows.h"
 #include "sheet/links/linked_content.h"
 #include "sheet/links/sheet_links.h"
-#include "sheet/links/sources/host_refusals.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/undo_manager.h"

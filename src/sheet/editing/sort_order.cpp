@@ -6,9 +6,9 @@
 
 #include "model/cells/held_value.h"
 #include "model/formula/calc_request.h"
+#include "model/host_refusals.h"
 #include "model/language_error.h"
 #include "sheet/links/sheet_links.h"
-#include "sheet/links/sources/host_refusals.h"
 #include "sheet/tessera.h"
 #include "values/date.h"
 

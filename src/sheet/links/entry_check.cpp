@@ -1,12 +1,12 @@
 #include "sheet/links/entry_check.h"
 
 #include "core/is_one_of.h"
+#include "model/host_refusals.h"
 #include "model/sheet_value.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/links/linked_content.h"
 #include "sheet/links/sources/cell_field.h"
 #include "sheet/links/sources/host_fields.h"
-#include "sheet/links/sources/host_refusals.h"
 #include "sheet/tessera.h"
 
 namespace {

@@ -4,9 +4,9 @@
 #include <memory>
 #include <utility>
 
+#include "model/host_refusals.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/field_column.h"
-#include "sheet/links/sources/host_refusals.h"
 #include "sheet/links/sources/linked_range.h"
 #include "sheet/tessera.h"
 

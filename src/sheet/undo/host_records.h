@@ -5,10 +5,10 @@
 #include <string>
 
 #include "core/value.h"
+#include "model/host_refusals.h"
 #include "sheet/links/list_order.h"
 #include "sheet/links/record_finder.h"
 #include "sheet/links/row_records.h"
-#include "sheet/links/sources/host_refusals.h"
 #include "sheet/undo/content_records.h"
 
 /// What the host has behind a cell; has no owner for nothing. Refused when the host does not tell.

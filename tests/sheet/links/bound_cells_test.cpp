@@ -1,4 +1,5 @@
 #include "model/allowed_names.h"
+#include "model/host_refusals.h"
 #include "sheet/content/cell_stream.h"
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/clipboard.h"
@@ -7,7 +8,6 @@
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/cell_field.h"
 #include "sheet/links/sources/cell_variable.h"
-#include "sheet/links/sources/host_refusals.h"
 #include "support/canvas.h"
 #include "values/date.h"
 #include "values/numbers.h"

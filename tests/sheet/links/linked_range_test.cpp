@@ -4,6 +4,8 @@
 #include "host/engine/engine.h"
 #include "model/allowed_names.h"
 #include "model/formula/calc_request.h"
+#include "model/formula/formula_cell.h"
+#include "model/host_refusals.h"
 #include "model/stored_form.h"
 #include "model/styles/styled_text.h"
 #include "sheet/editing/clear_cells.h"
@@ -17,7 +19,6 @@
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/array_column.h"
 #include "sheet/links/sources/field_column.h"
-#include "sheet/links/sources/host_refusals.h"
 #include "sheet/view/text_range.h"
 #include "support/canvas.h"
 #include "values/numbers.h"
@@ -275,6 +276,29 @@ TEST_F(LinkedRange, ATotalThatTheHostRefusesIsAskedForAgain) {
             EXPECT_EQ(shown, std::to_wstring(5 * row * (row + 1) - 10));
         }
     }
+}
+
+// A formula may read the refused data through others, or pass over them.
+TEST_F(LinkedRange, AResultThatLacksRefusedDataIsNotKept) {
+    AddItems(3);
+    LinkFields(1);
+    TestHost().Services().Refuse(Service::kSelectionToArrays, 1000);
+    for (const auto& [cell, formula] : {std::pair{L"I1", L"=B1*2+1"},
+                                        {L"I2", L"=I1+1"},
+                                        {L"I3", L"=SUM(I1:I2)"},
+                                        {L"J1", L"=SUM(B1:B2)"},
+                                        {L"J2", L"=IF(B2>5;\"some\";\"none\")"}})
+        sheet_.Enter(cell, formula);
+    const auto shown = [&] {
+        std::wstring all;
+        for (const wchar_t* cell : {L"I3", L"J1", L"J2"}) all += sheet_.Shown(cell) + L"|";
+        return all;
+    };
+    EXPECT_EQ(shown(), L"3|0|none|");
+    TestHost().Services().Refuse(Service::kSelectionToArrays, 0);
+    EXPECT_EQ(shown(), L"43|30|some|");
+    EXPECT_EQ(dynamic_cast<tsCellFormula*>(sheet_->GetCellData(At(L"I3")))->GetState(),
+              tsFormulaState::kSettled);
 }
 
 TEST_F(LinkedRange, AFormulaFollowsACellThatItsColumnsMethodChanges) {

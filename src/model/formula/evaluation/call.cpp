@@ -43,7 +43,11 @@ tsOperand tsCall::ReadFormula(tsCellRef reference, tsCellFormula& formula, Texts
 
 bool tsCall::MustWaitFor(tsCellRef reference, tsCellData& cell) {
     tsCellFormula* formula = AsFormula(&cell);
-    if (!formula || !frame_.may_wait || !formula->NeedsEvaluation()) return false;
+    if (!formula) return false;
+    if (!frame_.may_wait || !formula->NeedsEvaluation()) {
+        frame_.lacks_data |= formula->GetExtras().lacks_data;
+        return false;
+    }
     interruption_ = {.awaited = formula, .place = reference};
     return true;
 }

@@ -10,6 +10,7 @@
 #include "model/formula/dependencies/read_depth.h"
 #include "model/formula/evaluation/circle.h"
 #include "model/formula/evaluation/operand.h"
+#include "model/host_refusals.h"
 
 class tsCellData;
 class tsCellFormula;
@@ -36,6 +37,8 @@ struct tsFrame {
     bool may_wait = true;
     tsInputs inputs = tsInputs::kTracked;
     bool in_circle = false;      ///< It has met a failure of the open circle.
+    bool lacks_data = false;     ///< It has read a result that lacks some: see `tsFormulaState`.
+    uint64_t unread_before = 0;  ///< `StUnreadData::Count` as it began.
     bool has_failed = false;     ///< In an earlier request, and nothing has changed since.
     bool is_second_try = false;  ///< Of a formula that was overtaken.
     bool is_in_routine = false;  ///< What changes now, the formula's own method has changed.
@@ -43,6 +46,7 @@ struct tsFrame {
     int32_t last_row_read = 0;   ///< In the others; 0 without any.
     std::unique_ptr<tsProgress> progress;
 
+    [[nodiscard]] bool LacksData() const { return lacks_data || StUnreadData::Count() != unread_before; }
     [[nodiscard]] tsReadDepth ReadDepth() const {
         return whole_ranges == 0 && last_row_read > 0 ? tsReadDepth::DownTo(last_row_read) : tsReadDepth();
     }

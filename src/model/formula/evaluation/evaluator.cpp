@@ -95,6 +95,7 @@ void tsEvaluator::Enter(tsCellFormula& formula, tsCellRef place) {
                        .open_circle = circle_,
                        .depth = static_cast<int32_t>(frames_.size()),
                        .stack_base = static_cast<uint32_t>(stack_.size()),
+                       .unread_before = StUnreadData::Count(),
                        .has_failed = has_failed,
                        .is_second_try = is_second_try});
     formula.BeginEvaluation(frames_.back());
@@ -172,9 +173,12 @@ void tsEvaluator::RunRoutine(tsFrame& frame, tsToken token) {
     }
     if (!frame.formula) return;
 
+    const uint64_t unread = StUnreadData::Count();
     frame.is_in_routine = true;
     tsOperand result = routine.run(call);
     frame.is_in_routine = false;
+    // A method has seen to what it could not read, and need not run again and again for it.
+    if (CallsHost(code)) frame.unread_before += StUnreadData::Count() - unread;
     const bool branches = FunctionOf(code) == tsFunction::kIf && result.Is(Kind::kBoolean);
     Accept(frame, call, std::move(result));
     if (branches) Branch(frame);

@@ -1,10 +1,10 @@
 #include "sheet/links/sources/cell_field.h"
 
 #include "host/engine/engine.h"
+#include "model/host_refusals.h"
 #include "model/stored_data.h"
 #include "model/styles/display_format.h"
 #include "sheet/links/sources/host_fields.h"
-#include "sheet/links/sources/host_refusals.h"
 #include "sheet/links/sources/record_choice.h"
 #include "values/numbers.h"
 #include "values/streams/stream.h"

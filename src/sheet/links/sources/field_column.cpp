@@ -1,9 +1,9 @@
 #include "sheet/links/sources/field_column.h"
 
 #include "host/engine/engine.h"
+#include "model/host_refusals.h"
 #include "model/stored_data.h"
 #include "sheet/links/sources/host_fields.h"
-#include "sheet/links/sources/host_refusals.h"
 #include "sheet/links/sources/linked_range.h"
 #include "sheet/links/sources/record_choice.h"
 #include "values/host_services.h"

@@ -4,8 +4,8 @@
 
 #include "graphics/pictures/image_data.h"
 #include "host/engine/engine.h"
+#include "model/host_refusals.h"
 #include "sheet/links/sources/host_fields.h"
-#include "sheet/links/sources/host_refusals.h"
 #include "values/streams/handle_stream.h"
 
 namespace {

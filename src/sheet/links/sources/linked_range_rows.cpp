@@ -1,10 +1,10 @@
 #include <algorithm>
 
 #include "host/engine/engine.h"
+#include "model/host_refusals.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/call_back_column.h"
 #include "sheet/links/sources/field_column.h"
-#include "sheet/links/sources/host_refusals.h"
 #include "sheet/links/sources/linked_range.h"
 #include "sheet/links/sources/record_choice.h"
 #include "sheet/tessera.h"

@@ -4,10 +4,10 @@
 
 #include "forms/area/plug_in_doc_mgr.h"
 #include "host/engine/engine.h"
+#include "model/host_refusals.h"
 #include "model/styles/display_format.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/input/sheet_editor.h"
-#include "sheet/links/sources/host_refusals.h"
 #include "sheet/shared_state.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"

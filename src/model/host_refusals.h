@@ -1,6 +1,7 @@
 // What the host refuses is told where an operation ends, whoever has asked the host on its way.
 #pragma once
 
+#include <cstdint>
 #include <utility>
 
 /// Tells whether anything was noted in this scope. An outer scope does not hear of it.
@@ -14,11 +15,15 @@ public:
 
     [[nodiscard]] bool Any() const { return any_; }
     static void Note() {
+        ++count_;
         if (current_) current_->any_ = true;
     }
+    /// How many notes there have been, in whatever scope.
+    [[nodiscard]] static uint64_t Count() { return count_; }
 
 private:
     inline static StNoted* current_ = nullptr;
+    inline static uint64_t count_ = 0;
     StNoted* outer_;
     bool any_ = false;
 };
