@@ -19,6 +19,7 @@
 #include "sheet/input/user_actions.h"
 #include "sheet/links/entry_check.h"
 #include "sheet/links/sheet_links.h"
+#include "sheet/links/sources/cell_field.h"
 #include "sheet/links/sources/record_choice.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
@@ -33,6 +34,13 @@ namespace {
 
 VCellScrolledView* GetCurrentCellsView(const tsTessera& sheet) {
     return VCellView::GetPartView(sheet.GetCurrentPane());
+}
+
+/// Whether the cell shows a field of the listed records, of the current one.
+bool IsBoundToListedRecord(tsTessera& sheet, tsCellPosition cell) {
+    const std::shared_ptr<tsLinkedRange>& range = sheet.Links().GetRange();
+    const auto* bound = dynamic_cast<const tsCellField*>(cell.IsCell() ? sheet.GetCellData(cell) : nullptr);
+    return range && bound && !sheet.IsLinkedCell(cell) && bound->GetField().table == range->GetTable();
 }
 
 /// For the person whose entry it is, also while a program's command ends that.
@@ -420,19 +428,22 @@ void tsSheetEditor::FollowStoredRecord(tsCellPosition cell) {
 bool tsSheetEditor::EndEditingBefore(tsCellPosition next) {
     has_led_elsewhere_ = false;
     const tsCellPosition cell = GetEditedCell();
-    const bool leads_on = sheet_.IsEditing() && sheet_.IsLinkedCell(cell) && next.IsCell();
-    const bool is_to_record = leads_on && next.row != cell.row && sheet_.IsLinkedCell(next);
-    tsKnownRecord record;
+    const bool is_bound = sheet_.IsEditing() && IsBoundToListedRecord(sheet_, cell);
+    const bool leads_on = sheet_.IsEditing() && (is_bound || sheet_.IsLinkedCell(cell)) && next.IsCell();
+    const bool is_to_record = leads_on && (is_bound || next.row != cell.row) && sheet_.IsLinkedCell(next);
     // By the entry's own column: not every other one is of these records.
-    if (is_to_record)
-        record = tsUndoHostValue(sheet_, {cell.column, next.row}, tsMakeCurrent::kNo).GetRecord();
+    const int32_t column = is_bound ? next.column : cell.column;
+    tsKnownRecord record;
+    if (is_to_record) record = tsUndoHostValue(sheet_, {column, next.row}, tsMakeCurrent::kNo).GetRecord();
     row_of_entry_ = cell.row;
     EndEditing(tsEditEnd::kStore);
     if (!leads_on || sheet_.IsClosing()) return false;
+    // The way to another record saves the entry. Where that sorts the list, it is to do so now.
+    if (is_bound && is_to_record) sheet_.Links().SaveEntries();
     const bool is_in_row = row_of_entry_ == cell.row;
     if (is_in_row && (!is_to_record || record.revision == sheet_.Links().GetRecordsRevision())) return false;
     std::optional<int32_t> row = next.row == cell.row ? row_of_entry_ : next.row;
-    if (is_to_record) row = FindRow(cell.column, record);
+    if (is_to_record) row = FindRow(column, record);
     // Others may have moved around the entry's record, or a method may only have worked them out anew.
     if (is_in_row && row.value_or(next.row) == next.row) return false;
     if (row) {

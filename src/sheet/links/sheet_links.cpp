@@ -224,6 +224,12 @@ void tsSheetLinks::LoadRecordOfRow(int32_t row) {
     range_->GoToRecord(range_->GetTable(), range_->GetSelection().PositionOf(range_->RecordOfRow(row)));
 }
 
+void tsSheetLinks::SaveEntries() {
+    if (!range_) return;
+    SaveEntriesBeforeReading(range_->GetTable());
+    RecordsReplaced();
+}
+
 void tsSheetLinks::LinesInserted(const tsLineSpan& inserted) {
     if (inserted.axis == Axis::kColumns) {
         for (KnownList& list : lists_) list.looks.ColumnsInserted(inserted);

@@ -82,6 +82,8 @@ public:
     bool Sort(int32_t column, bool ascending, tsLinkedSortMode mode);
     /// Makes the row's record the current one of the range's table, if it has one.
     void LoadRecordOfRow(int32_t row);
+    /// What bound cells have put into the table's current record, unless a form does that.
+    void SaveEntries();
 
     // ---- Following the sheet ----
 

@@ -768,6 +768,31 @@ TEST_F(Editing, ReturnLeadsToTheRecordBelowThoughTheFirstSaveSortsTheListAroundT
     sheet_.ClearDocument();
 }
 
+// The sheet saves what a bound cell holds before it goes to another record.
+TEST_F(Editing, AClickLeadsToItsRecordThoughAnEntryInABoundCellSortsTheList) {
+    const SampleDatabase database;
+    devhost::Table& products = database.Products();
+    products.Reorder({5, 4, 3, 2, 1});
+    const std::vector<tsRecordSource> sources{{SampleDatabase::kName, {}}, {SampleDatabase::kPrice, {}}};
+    sheet_.Links().AttachColumns(1, 1, MakeRecordColumns(1, 1, sources));
+    sheet_.SetFieldCell(At(L"D1"), SampleDatabase::kName);
+    const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
+        products.Save();
+        products.SelectAll();
+    });
+    const std::wstring clicked = Shown(L"A2");
+    Select(L"D1");
+    Type(L"Stool");
+    const VRect rect = sheet_.GetCellRect(At(L"B2"), Zoom::kZoomed);
+    VClic press(rect.left + 5, rect.top + 5);
+    Part().DispatchClick(press);
+    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"B4"));
+    Type(L"7");
+    Press(key::kEnter);
+    EXPECT_EQ(Shown(L"A4") + L" " + Shown(L"B4") + L" " + Shown(L"A5"), clicked + L" 7 Stool");
+    sheet_.ClearDocument();
+}
+
 // Who closes one order after the other in a list of the open ones needs no word about it, unless they type on
 // for the one that has gone.
 TEST_F(Editing, TypingGoesOnInTheNextRecordWhereAnEntryTakesItsOwnOutOfTheList) {

@@ -447,6 +447,18 @@ TEST_F(LinkedRange, AnEntryInABoundCellOutlastsAHostThatReadsFromRecordToRecord)
     EXPECT_EQ(items_.Selected(1)[1].AsReal(), 99);
 }
 
+// A method that sorts at each save would move the list as somebody types there.
+TEST_F(LinkedRange, ARecordThatAFormHasSavedIsNotSavedAgain) {
+    items_.settings.idle = false;
+    EnterPriceOfFirstItem(99);
+    items_.Save();
+    items_.settings.idle = true;
+    const ServiceSpy saves(Service::kSaveRecord);
+    links_.LoadRecordOfRow(3);
+    EXPECT_EQ(items_.Position(), 3);
+    EXPECT_TRUE(saves.Calls().empty());
+}
+
 TEST_F(LinkedRange, AColumnOfAnotherTableOnlyShows) {
     AddItems(2);
     database_.AddTable(L"Others", {{L"Name", HostKind::kText}}).AddRecord({Value::Text(L"other")});

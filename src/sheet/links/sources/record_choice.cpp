@@ -31,6 +31,9 @@ bool Save(int16_t table, Entries& entries) {
 }  // namespace
 
 void NoteEntryInRecord(const tsTessera& sheet, HostField field, const VValue& value) {
+    // An open form saves its record itself. To do that once more after it has closed might sort the list just
+    // as somebody types there.
+    if (!gEngine->TableService537(field.table).Or(true)) return;
     Entries& entries = tsSharedState::Get().UnsavedRecords()[field.table];
     const int32_t record = gEngine->GetSelectedRecordNumber(field.table).Or(entries.record);
     if (record != entries.record) entries = {.record = record, .typed = {}};
