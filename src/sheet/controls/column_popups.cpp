@@ -2,11 +2,14 @@
 
 #include "graphics/painter/painter.h"
 #include "host/engine/engine.h"
+#include "host/plugin_strings.h"
 #include "sheet/controls/date_menu.h"
 #include "sheet/controls/text_menu.h"
 #include "sheet/controls/time_menu.h"
+#include "sheet/editing/user_messages.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/tessera.h"
+#include "sheet/undo/host_records.h"
 #include "values/date.h"
 #include "values/hour.h"
 #include "views/windows/native_window.h"
@@ -69,8 +72,15 @@ void tsColumnPopup::OpenMenu(const tsColumnClick& press) {
 
     const VRect cell = press.rect.MovedBy(press.view->GetScreenOrigin() - press.view->GetScrollOrigin());
     const VPoint corner{cell.Right(), cell.Bottom() - std::max((cell.height - kArrowSize) / 2, 0)};
-    if (std::unique_ptr<VValue> chosen = Choose(press.sheet, current.get(), corner))
-        Store(press, std::move(chosen));
+    const VAnswer<tsHostState> state = GetHostState(press.sheet, press.cell);
+    if (std::unique_ptr<VValue> chosen = Choose(press.sheet, current.get(), corner)) {
+        // While the menu was open, the host may have put another record into the row.
+        if (HasSameOwner(press.sheet, press.cell, state).Or(true)) {
+            Store(press, std::move(chosen));
+        } else {
+            AlertUser(press.sheet, tsMessage::kRecordsHaveMoved);
+        }
+    }
     armed_ = !HitTest(GetPointerPosition() - cell.Position(), cell.Size());
 }
 

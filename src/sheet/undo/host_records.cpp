@@ -61,7 +61,10 @@ VAnswer<bool> HasSameOwner(tsTessera& sheet, tsCellPosition cell, const VAnswer<
     const StUnreadData unread;
     const tsHostState state = StateBehind(sheet, cell, (*former).fields);
     if (state.owner.empty() && unread.Any()) return std::nullopt;
-    return state.HasOwnerOf(*former);
+    const bool goes_by_value =
+        state.fields && !state.fields->array.empty() && state.names.empty() && state.signs.worked_out.empty();
+    return state.HasOwnerOf(*former) &&
+           (!goes_by_value || BytesOf(state.value.get()) == BytesOf((*former).value.get()));
 }
 
 bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> value,

@@ -13,8 +13,9 @@
 
 /// What the host has behind a cell; has no owner for nothing. Refused when the host does not tell.
 VAnswer<tsHostState> GetHostState(tsTessera& sheet, tsCellPosition cell);
-/// Whether the same variable, record or element is behind the cell, whatever its value. Refused when the host
-/// does not tell, or has not told the former one.
+/// Whether the same variable, record or element is behind the cell, whatever its value. Of an array with none
+/// beside it, an element is known by that alone. Refused when the host does not tell, or has not told the
+/// former one.
 VAnswer<bool> HasSameOwner(tsTessera& sheet, tsCellPosition cell, const VAnswer<tsHostState>& former);
 
 /// Passes a value, or none, on to the host, and records that. False when the host does not take it, of which

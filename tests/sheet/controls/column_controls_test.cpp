@@ -1,4 +1,6 @@
+#include "devhost/services/alerts.h"
 #include "devhost/services/variables.h"
+#include "host/plugin_strings.h"
 #include "sheet/controls/column_buttons.h"
 #include "sheet/controls/column_popups.h"
 #include "sheet/controls/date_menu.h"
@@ -124,6 +126,28 @@ TEST_F(ColumnControls, ATextIsChosenFromTheMenu) {
     Link(Value::TextArray({L"old"}), std::make_shared<tsColumnTextPopup>(texts.Record()));
     IntoMenu({0, 0}).Type(VK_UP).Type(VK_RETURN).Run([&] { window_.Pump(); });
     EXPECT_EQ(Shown(L"A1"), L"second");
+}
+
+TEST_F(ColumnControls, AChoiceDoesNotGoIntoAnElementThatHasComeThereSince) {
+    /// While its menu is open, a program sorts the list.
+    class SlowPopup final : public tsColumnPopup {
+        std::unique_ptr<VValue> Choose(tsTessera&, const VValue*, VPoint) const override {
+            devhost::Variables& variables = TestHost().Get<devhost::Variables>();
+            variables.Set(L"values", Value::TextArray({L"b", L"a"}));
+            variables.Set(L"names", Value::TextArray({L"two", L"one"}));
+            return std::make_unique<VText>(L"chosen");
+        }
+    };
+    variables_.Set(L"names", Value::TextArray({L"one", L"two"}));
+    Link(Value::TextArray({L"a", L"b"}), std::make_shared<SlowPopup>());
+    sheet_.Links().AttachColumns(1, 0,
+                                 MakeArrayColumns(sheet_, 2, std::array{VText(L"names")}, std::nullopt));
+    TestHost().Get<devhost::Alerts>().TakeShown();
+    VClic click(RectOf(1).width - 10, RectOf(1).top + RectOf(1).height / 2);
+    Part().DispatchClick(click);
+    EXPECT_EQ(sheet_.GetCellText({1, 1}).ToWide() + sheet_.GetCellText({1, 2}).ToWide(), L"ba");
+    EXPECT_EQ(TestHost().Get<devhost::Alerts>().TakeShown(),
+              std::vector{MessageText(tsMessage::kRecordsHaveMoved)});
 }
 
 TEST_F(ColumnControls, EscapeLeavesTheDateAndAClickStoresIt) {

@@ -4,6 +4,7 @@
 #include "devhost/database/links.h"
 #include "devhost/database/sort.h"
 #include "devhost/services/alerts.h"
+#include "devhost/services/variables.h"
 #include "graphics/pictures/pict_data.h"
 #include "host/scrap/clip_scrap.h"
 #include "model/cells/cell_value.h"
@@ -791,6 +792,23 @@ TEST_F(Editing, AClickLeadsToItsRecordThoughAnEntryInABoundCellSortsTheList) {
     Press(key::kEnter);
     EXPECT_EQ(Shown(L"A4") + L" " + Shown(L"B4") + L" " + Shown(L"A5"), clicked + L" 7 Stool");
     sheet_.ClearDocument();
+}
+
+// An array with none beside it has nothing but its values to tell where an element has gone.
+TEST_F(Editing, AnEntryForAnElementDoesNotGoIntoAnotherThatHasComeThere) {
+    devhost::Variables& variables = TestHost().Get<devhost::Variables>();
+    variables.Set(L"names", devhost::Value::TextArray({L"Bulb", L"Desk"}));
+    sheet_.Links().AttachColumns(1, 0,
+                                 MakeArrayColumns(sheet_, 1, std::array{VText(L"names")}, std::nullopt));
+    Select(L"A1");
+    Type(L"Lamp");
+    TestHost().Get<devhost::Alerts>().TakeShown();
+    variables.Set(L"names", devhost::Value::TextArray({L"Axe", L"Bulb", L"Desk"}));
+    Press(key::kEnter);
+    EXPECT_EQ(Shown(L"A1") + Shown(L"A2"), L"AxeBulb");
+    EXPECT_EQ(TestHost().Get<devhost::Alerts>().TakeShown().size(), 1U);
+    sheet_.ClearDocument();
+    variables.Clear();
 }
 
 // Who closes one order after the other in a list of the open ones needs no word about it, unless they type on
