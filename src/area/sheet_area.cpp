@@ -163,7 +163,7 @@ void tsPlugIn::HandleAreaEvent(AreaParameters& parameters) {
     if (StOwnChanges::HasHostRun()) tsLinkedData::RememberStates();
     RunQueuedCallbacks();
     if (const std::wstring lost = TakeLostEntries(); !lost.empty()) {
-        GiveBackEntry(tsMessage::kEntryNotTaken, VText(lost));
+        GiveBackEntry(tsMessage::kEntryNotKept, VText(lost));
     } else if (refusals.Any()) {
         gEngine->Alert(MessageText(tsMessage::kHostTookNotAll));
     }

@@ -68,7 +68,7 @@ enum class tsMessage : int16_t {
     kClipboardIsBusy = 62,
     kLinksWouldCoverCells = 63,
     kCopiedNotAll = 64,
-    kEntryNotTaken = 65,  ///< The entry follows.
+    kEntryNotKept = 65,  ///< The entry follows.
     kReplaceRecordsSheet = 66,
     kHostTookNotAll = 67,
     kPictureIsLocked = 68,

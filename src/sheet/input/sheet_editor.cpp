@@ -381,7 +381,7 @@ void tsSheetEditor::Store(tsCellPosition cell, std::unique_ptr<VValue> value) {
         return GiveBackEntry(tsMessage::kCellLockedMeanwhile, entry);
     const StHostRefusals refusals;
     if (is_same.IsRefused() || is_writable.IsRefused() || !CheckEntryForHost(sheet_, cell, *value))
-        return GiveBackEntry(tsMessage::kEntryNotTaken, entry);
+        return GiveBackEntry(tsMessage::kEntryNotKept, entry);
     storing_ = true;
     const ScopeExit stored([this] { storing_ = false; });
     // A program that has suspended recording since means its own changes.
@@ -392,7 +392,7 @@ void tsSheetEditor::Store(tsCellPosition cell, std::unique_ptr<VValue> value) {
         for (; suspensions > 0; --suspensions) undo.Suspend();
     });
     undo.RecordApart([&] { sheet_.SetCellValue(cell, ReadEditedText(sheet_, cell, std::move(value))); });
-    if (refusals.Any()) return GiveBackEntry(tsMessage::kEntryNotTaken, entry);
+    if (refusals.Any()) return GiveBackEntry(tsMessage::kEntryNotKept, entry);
     if (GetAsker(sheet_) == tsAsker::kProgram) undo.CutEntry().Begin(cell, entry.ToWide());
 }
 
