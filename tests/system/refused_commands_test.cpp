@@ -1,5 +1,6 @@
 #include "devhost/database/database.h"
 #include "devhost/services/alerts.h"
+#include "devhost/services/variables.h"
 #include "system/person_fixture.h"
 
 namespace {
@@ -43,15 +44,21 @@ TEST_F(RefusedCommands, FailWhenTheHostDoesNotTakeOrGiveTheirData) {
          kErrorCommandFailed},
         {"LinkFields $s 1 [1] [1] 0\nSelectCell $s 1 1 0\nRefuseService 504 9\nCutSelection $s 1 1 0 0",
          kErrorCommandFailed},
-        {"block = SelectionToBlob $s", kErrorCommandFailed},
+        {"RefuseService 504 9\nblock = SelectionToBlob $s", kErrorCommandFailed},
     });
     EXPECT_EQ(items_.Get(2).AsReal(), 1);
     EXPECT_EQ(Run("print $total\nprint GetCellText $s 5 1"), "2.5|");
 }
 
-// No plug-in gets to see a method's local variables, so their cells are always empty.
-TEST_F(RefusedCommands, ReadACellOfALocalVariableAsEmpty) {
-    Run("SetCellVariable $s 2 1 \"$mine\"\nCellsToArray $s 1 2 1 $texts 1");
+// No plug-in gets to see a method's local variables, and no cell shows an empty BLOB.
+TEST_F(RefusedCommands, ReadACellOfAVariableWithoutAValueAsEmpty) {
+    host_.Get<devhost::Variables>().Set(L"data", Value::Blob({}));
+    for (const std::string name : {"$mine", "data", "unknown"}) {
+        EXPECT_EQ(Run("SetCellVariable $s 2 1 \"" + name +
+                      "\"\nCellsToArray $s 1 2 1 $texts 1\nprint GetCellText $s 2 1"),
+                  "")
+            << name;
+    }
 }
 
 TEST_F(RefusedCommands, PutADateWithATimeIntoABoundDate) {

@@ -63,9 +63,13 @@ tsHostState tsCellVariable::GetHostState(tsTessera& sheet, const tsSharedFields&
 
 std::unique_ptr<VValue> tsCellVariable::GetValueCopy(tsTessera& sheet, tsCellPosition) {
     if (!IsAllowed(sheet)) return nullptr;
-    std::unique_ptr<VValue> value = gEngine->GetVariableValue(name_.bare, name_.scope);
-    // The host never gives a method's local variables.
-    if (!value && name_.scope != VariableScope::kLocal) StUnreadData::Note();
+    HostValue held;
+    const bool is_given = gEngine->GetVariable(held, name_.bare, name_.scope);
+    std::unique_ptr<VValue> value = is_given ? gEngine->NewValueFromHostValue(held) : nullptr;
+    // The host never gives a method's local variables, and no cell shows an empty BLOB or a pointer.
+    const bool may_have_value =
+        is_given ? held.kind == HostKind::kPicture : name_.scope != VariableScope::kLocal;
+    if (!value && may_have_value) StUnreadData::Note();
     return value;
 }
 
