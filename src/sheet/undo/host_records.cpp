@@ -29,13 +29,17 @@ bool HasValue(tsTessera& sheet, tsCellPosition cell) {
 }
 
 /// The host has no date with a time: a text field would get its seconds, and another no date. Of a text, a
-/// field may make a wrong time, and a variable becomes a text itself.
+/// field may make a wrong time, and a variable becomes whatever it is given, which only a program may mean.
 std::unique_ptr<VValue> AsHostTakesIt(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> value) {
-    if (!value || !IsOneOf(value->GetKind(), {ValueKind::kString, ValueKind::kLong8})) return value;
+    using enum ValueKind;
+    const ValueKind given = value ? value->GetKind() : kEmpty;
+    const bool is_number = IsOneOf(given, {kBoolean, kWord, kLong, kReal, kHour, kDate});
+    if (!IsOneOf(given, {kString, kLong8}) && !(is_number && GetAsker(sheet) == tsAsker::kPerson))
+        return value;
     switch (sheet.GetValueKindAt(cell)) {
-        case ValueKind::kDate: return std::make_unique<VDate>(GetDateOf(*value));
-        case ValueKind::kHour: return std::make_unique<VHour>(GetTimeOf(*value));
-        case ValueKind::kString: return std::make_unique<VText>(GetTextOf(*value));
+        case kDate: return std::make_unique<VDate>(GetDateOf(*value));
+        case kHour: return std::make_unique<VHour>(GetTimeOf(*value));
+        case kString: return std::make_unique<VText>(GetTextOf(*value));
         default: return value;
     }
 }
