@@ -6,9 +6,12 @@
 #include "model/borders/edge_list.h"
 #include "model/cells/cell_names.h"
 #include "model/styles/display_format.h"
+#include "sheet/links/column_checks.h"
+#include "sheet/links/sheet_links.h"
 #include "sheet/undo/undo_manager.h"
 #include "support/exchanged_data.h"
 #include "support/processor_time.h"
+#include "support/sample_database.h"
 #include "support/test_sheet.h"
 #include "values/numbers.h"
 
@@ -49,6 +52,17 @@ TEST_F(Sylk, CellsGoOutRowByRow) {
               "C;Y3;K\"007\"\r\nC;X3;K\"12/31/1899\"\r\nE\r\n");
     sheet_->SavedSelection() = tsRangeList({Block(L"B3"), Block(L"A1:B1")});
     EXPECT_EQ(Cells(), "C;X2;Y3;K\"007\"\r\nC;X1;Y1;K100000\r\nE\r\n");
+}
+
+// To formulas they are seconds, but 28800 is no time to another program.
+TEST_F(Sylk, TimesOfLinkedRecordsGoOutAsTimes) {
+    const SampleDatabase database;
+    sheet_->Links().AttachColumns(
+        1, SampleDatabase::kSuppliers,
+        MakeRecordColumns(SampleDatabase::kSuppliers, 1,
+                          std::vector<tsRecordSource>{{SampleDatabase::kOpens, {}}}));
+    EXPECT_TRUE(Cells().starts_with("F;P35;X1;Y1\r\nC;K0.33333333333333\r\n")) << Cells();
+    sheet_->ClearDocument();
 }
 
 TEST_F(Sylk, PicturesKeepTheirNumbersBesideCustomFormats) {

@@ -11,6 +11,7 @@
 #include "model/formula/calc_request.h"
 #include "model/formula/formula_cell.h"
 #include "model/sheet_value.h"
+#include "sheet/links/linked_content.h"
 #include "sheet/tessera.h"
 #include "values/host_services.h"
 #include "values/hour.h"
@@ -132,7 +133,7 @@ private:
             if (value) PutRecord(CellRecord(cell, *value));
             return;
         }
-        const std::unique_ptr<VValue> value = sheet_.GetCellValueCopy(cell);
+        const std::unique_ptr<VValue> value = GetPlainValue(sheet_, cell);
         const tsCellFormula* formula = AsFormula(sheet_.GetContent(cell));
         if (!value && !formula) return;
         std::string record = value ? CellRecord(cell, *value) : CellRecord(cell, VEmpty());
