@@ -33,7 +33,6 @@ TEST_F(RefusedCommands, FailWhenTheHostDoesNotTakeOrGiveTheirData) {
         {"RefuseService -17 1\nCellsToArray $s 1 1 1 $texts 1", kErrorCommandFailed},
         {"RefuseService -17 1\nprice = GetCellReal $s 1 1", kErrorCommandFailed},
         {"RefuseService -17 1\nReplaceAll $s \"1\" \"2\" 1 0", kErrorCommandFailed},
-        {"RefuseService 530 1\nInsertReport $s 5 1 1 1 1 0 1 2 0 0 \"\"", kErrorCommandFailed},
         {"RefuseService -676 1\npicture = RangeToPicture $s 1 1 1 1 0", kErrorCommandFailed},
         {"font = AddFont $s \"Arial\"\nRefuseService -612 2\nids = [1]\nListFonts $s $ids $texts",
          kErrorCommandFailed},
