@@ -30,6 +30,14 @@ std::unique_ptr<VValue> InKindOf(const HostValue& variable, const VValue& state)
     return state.Clone();
 }
 
+/// Empty for no element.
+std::wstring TextOfChoice(const HostValue& list, int32_t choice) {
+    VText text;
+    if (choice > 0 && VEngine::IsArrayKind(list) && choice <= VEngine::GetArraySize(list))
+        VEngine::GetArrayElementText(list, choice, text);
+    return text.ToWide();
+}
+
 /// Of a text that is none, an array of numbers would make a 0, and one of times midnight.
 bool TakesEntry(const HostValue& array, const VValue& entry) {
     const auto* text = dynamic_cast<const VString*>(&entry);
@@ -150,12 +158,14 @@ tsControlBinding::HostState tsControlBinding::GetHostState() const {
     }
     if (!is_array) return {};
     const bool has_text = settings_.kind == tsControlKind::kComboBox;
-    return {has_text ? VEngine::NewValueFromArrayElement(variable, kEntryElement) : nullptr,
-            VEngine::GetArrayCurrentElement(variable)};
+    const int32_t choice = VEngine::GetArrayCurrentElement(variable);
+    return {has_text ? VEngine::NewValueFromArrayElement(variable, kEntryElement) : nullptr, choice,
+            TextOfChoice(variable, choice)};
 }
 
 bool tsControlBinding::PutBack(const HostState& state) {
-    const bool is_stored = WriteVariable(state);
+    const bool is_there = TextOfChoice(FetchVariable(), state.choice) == state.chosen;
+    const bool is_stored = is_there && WriteVariable(state);
     ReadVariable();
     return is_stored;
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "abi/host_value.h"
 #include "model/cells/range.h"
 #include "sheet/controls/control_settings.h"
@@ -14,6 +16,7 @@ public:
     struct HostState {
         std::unique_ptr<VValue> value;  ///< A button's, or the text of a combo box; may be null.
         int32_t choice = 0;             ///< The current element of a list.
+        std::wstring chosen;            ///< Its text: a program may sort the list.
     };
 
     /// Links itself, and reads the variable. The sheet must outlive the link.

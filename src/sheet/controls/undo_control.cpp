@@ -8,7 +8,7 @@
 namespace {
 
 bool IsSameState(const tsControlBinding::HostState& a, const tsControlBinding::HostState& b) {
-    return a.choice == b.choice && BytesOf(a.value.get()) == BytesOf(b.value.get());
+    return a.choice == b.choice && a.chosen == b.chosen && BytesOf(a.value.get()) == BytesOf(b.value.get());
 }
 
 }  // namespace

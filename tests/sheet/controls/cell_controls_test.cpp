@@ -164,6 +164,15 @@ TEST_F(CellControls, AChoiceIsUndoneWhileTheHostStillHoldsIt) {
     sheet_.Notify(nullptr, command_id::kUndo);
     EXPECT_EQ(state(), changed);
     EXPECT_EQ(alerts_.TakeShown().size(), 1u);
+
+    // Another text may have come into the place of the former choice.
+    Use(L"A3", L"L");
+    Use(L"A3", L"S");
+    EXPECT_TRUE(gEngine->SetArrayElementText(variables_.At(L"sizes").Record(), 3, VText(L"XXL")));
+    const std::wstring chosen = state();
+    sheet_.Notify(nullptr, command_id::kUndo);
+    EXPECT_EQ(state(), chosen);
+    EXPECT_EQ(alerts_.TakeShown().size(), 1u);
 }
 
 // Typed text must not vanish without a word.
