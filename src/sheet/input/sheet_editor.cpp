@@ -149,6 +149,7 @@ bool tsSheetEditor::StartEditingCurrentCell(tsEditStart start) {
     box_ = &box;
     edited_cell_ = cell;
     edited_state_ = std::move(state);
+    NoteOffered(shown);
     is_recorded_ = !sheet_.UndoMgr().IsSuspended();
     box.SetNextKeyTarget(&sheet_);
     box.RequestFocus();
@@ -211,7 +212,14 @@ void tsSheetEditor::BeginEntryBarEdit() {
     if (sheet_.IsEditing()) return;
     edited_cell_ = sheet_.GetCurrentCell();
     edited_state_ = GetHostState(sheet_, edited_cell_);
+    NoteOffered(sheet_.GetCellContentValue(edited_cell_).get());
     is_recorded_ = !sheet_.UndoMgr().IsSuspended();
+}
+
+void tsSheetEditor::NoteOffered(const VValue* content) {
+    offered_text_.reset();
+    if (content && content->GetKind() != ValueKind::kString)
+        offered_text_ = GetEditingText(sheet_, edited_cell_, *content).ToWide();
 }
 
 void tsSheetEditor::ResumeTyping() {
@@ -351,7 +359,9 @@ std::unique_ptr<VValue> tsSheetEditor::TakeEnteredValue() {
     std::unique_ptr<VValue> value = box_ ? GetInputBox()->GetValue() : nullptr;
     // The editors show the same text, whichever of them has changed it.
     auto* entry = static_cast<tsInputEditor*>(entry_editor_.Get());
-    if (entry && entry->IsChanged()) return std::make_unique<VText>(entry->GetText());
+    if (entry && entry->IsChanged()) value = std::make_unique<VText>(entry->GetText());
+    const auto* text = dynamic_cast<const VString*>(value.get());
+    if (text && offered_text_ && text->ToWide() == *offered_text_) return nullptr;
     return value;
 }
 

@@ -128,6 +128,7 @@ public:
     void SelectionStyleChanged();
 
 private:
+    void NoteOffered(const VValue* content);
     [[nodiscard]] tsFrameTextEdit* GetEditBoxOrEntryEditor() const;
     void UpdateEntryBarLock();
     [[nodiscard]] bool MayStartEditing();
@@ -155,6 +156,9 @@ private:
     VWeakRef<VFrame> entry_editor_;
     tsCellPosition edited_cell_;
     VAnswer<tsHostState> edited_state_ = std::nullopt;  ///< When the edit began.
+    /// How the editor showed a number, a date or the like at first. It may say less than the cell holds,
+    /// which therefore stays as it is if that is the entry.
+    std::optional<std::wstring> offered_text_;
     bool is_recorded_ = true;  ///< Unless a program had suspended the undo history by then.
     bool pointing_ = false;
     bool key_was_offered_ = false;

@@ -70,6 +70,25 @@ TEST_F(Editing, AnEditedNumberOrTimestampKeepsItsDigitsAndItsKind) {
     EXPECT_EQ(sheet_.GetCellValueCopy(At(L"A2"))->GetLong8(), noon + 1);
 }
 
+// The text of a third has 14 digits, and the year 50 is read as 1950.
+TEST_F(Editing, AValueWhoseTextIsLeftAsItWasStaysWhole) {
+    const VDate early({.day = 3, .month = 2, .year = 50});
+    const VReal third(1.0 / 3);
+    const VLong8 moment(early.GetSeconds() + 60);
+    for (const VValue* value : {static_cast<const VValue*>(&early), static_cast<const VValue*>(&third),
+                                static_cast<const VValue*>(&moment)}) {
+        sheet_.SetCell(At(L"A1"), std::make_unique<tsCellValue>(value->Clone()));
+        for (const bool in_bar : {false, true}) {
+            in_bar ? void(Entry().RequestFocus()) : void(Press(key::kEnter));
+            Type(L"x");
+            Press(key::kBackspace);
+            Press(key::kEnter);
+            EXPECT_FALSE(sheet_.IsEditing());
+            EXPECT_EQ(sheet_.GetCellValueCopy(At(L"A1"))->CompareTo(*value), 0) << Shown(L"A1");
+        }
+    }
+}
+
 TEST_F(Editing, AnEditedTextKeepsItsQuotesAndRemainsAText) {
     for (const wchar_t* text : {L"'Tis", L"\"Hello\" he said", L"'quoted'", L"=A2", L"007", L"it's"}) {
         sheet_.SetCell(At(L"A1"), std::make_unique<tsCellValue>(std::make_unique<VText>(text)));
