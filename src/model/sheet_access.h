@@ -86,7 +86,8 @@ enum class LinkedAggregate : uint8_t { kSum, kMin, kMax };
 
 struct LinkedTotal {
     double value = 0;
-    int32_t count = 0;  ///< Of the numbers that it comes from.
+    int32_t count = 0;     ///< Of the numbers that it comes from.
+    bool is_time = false;  ///< They are the seconds of times.
 };
 
 [[nodiscard]] tsRange GetLinkedExtent(tsTessera& sheet);

@@ -522,6 +522,18 @@ TEST_F(LinkedRange, ArraysAreReadEditedAndSortedInPlace) {
     EXPECT_EQ(sheet_.Shown(L"D1"), L"15");
 }
 
+// SUM over a timesheet was 0.
+TEST_F(LinkedRange, TotalsOfLinkedTimesAreTimes) {
+    variables_.Set(L"hours", Value::Array(HostKind::kTimeArray, {Value::Time(3600), Value::Time(60)}));
+    LinkArrays({VText(L"hours")});
+    for (const auto& [formula, shown] : {std::pair{L"=SUM(A1:A2)", L"01:01:00"},
+                                         {L"=AVERAGE(A1:A2)", L"00:30:30"},
+                                         {L"=LOOKUP(A1;A1:A2;A1:A2)", L"01:00:00"}}) {
+        sheet_.Enter(L"D1", formula);
+        EXPECT_EQ(sheet_.Shown(L"D1"), shown);
+    }
+}
+
 // A program may resize one array after the other. The longest decides, whichever was linked last.
 TEST_F(LinkedRange, ShowsEveryElementOfArraysOfUnequalLength) {
     variables_.Set(L"names", Value::TextArray({L"a", L"b"}));

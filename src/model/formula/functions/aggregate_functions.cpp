@@ -38,7 +38,8 @@ protected:
     void AddNumber(double number) { AddNumbers({&number, 1}); }
     /// Takes in what the sheet remembers from the walk's stop on. False when that is nothing.
     virtual bool AddRemembered(tsRangeWalk&) { return false; }
-    virtual void AddLinked(tsTessera& sheet, const tsRange& cells) = 0;
+    /// False for values that the aggregate refuses.
+    virtual bool AddLinked(tsTessera& sheet, const tsRange& cells) = 0;
     /// False for a value that the aggregate refuses.
     virtual bool AddOther(const tsOperand& /*value*/) { return false; }
     /// Whether cells other than numbers count at all.
@@ -57,7 +58,8 @@ private:
             const auto [column, row] = stop->reference.position;
             if (stop->section == tsRangeWalk::Section::kLinked) {
                 call.NoteUntrackedInput();
-                AddLinked(*range.sheet, {column, row, column, stop->last_row});
+                if (!AddLinked(*range.sheet, {column, row, column, stop->last_row}))
+                    return tsFormulaError::kWrongKind;
                 continue;
             }
             // What is remembered takes in headings like all other cells.
@@ -108,8 +110,9 @@ private:
         if (tally.numbers > 0) AddNumber(kWhich == LinkedAggregate::kMin ? tally.least : tally.most);
         return true;
     }
-    void AddLinked(tsTessera& sheet, const tsRange& cells) override {
+    bool AddLinked(tsTessera& sheet, const tsRange& cells) override {
         if (const auto extreme = tsFetchedColumns::Aggregate(sheet, cells, kWhich)) AddNumber(extreme->value);
+        return true;
     }
 
     std::optional<double> extreme_;
@@ -136,11 +139,13 @@ private:
         total_.count += std::ssize(numbers);
     }
     bool AddRemembered(tsRangeWalk& walk) override { return walk.Sum(total_); }
-    void AddLinked(tsTessera& sheet, const tsRange& cells) override {
-        if (const auto sum = tsFetchedColumns::Aggregate(sheet, cells, LinkedAggregate::kSum)) {
-            total_.numbers += sum->value;
-            total_.count += sum->count;
-        }
+    bool AddLinked(tsTessera& sheet, const tsRange& cells) override {
+        const auto sum = tsFetchedColumns::Aggregate(sheet, cells, LinkedAggregate::kSum);
+        if (!sum) return true;
+        if (sum->is_time) return total_.AddTimes(sum->count, Truncate<int64_t>(sum->value));
+        total_.numbers += sum->value;
+        total_.count += sum->count;
+        return true;
     }
     bool AddOther(const tsOperand& value) override { return total_.AddOther(value); }
     bool LooksAtOtherCells() const override { return true; }
@@ -160,8 +165,9 @@ private:
     void AddNumbers(std::span<const double> numbers) override {
         numbers_.insert(numbers_.end(), numbers.begin(), numbers.end());
     }
-    void AddLinked(tsTessera& sheet, const tsRange& cells) override {
+    bool AddLinked(tsTessera& sheet, const tsRange& cells) override {
         tsFetchedColumns::AppendNumbers(sheet, cells, numbers_);
+        return true;
     }
 
     std::vector<double> numbers_;

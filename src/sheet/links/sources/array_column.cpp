@@ -102,7 +102,12 @@ std::optional<tsHostElement> tsLinkedArrayColumn::FindElement(Context context, i
 
 std::vector<double> tsLinkedArrayColumn::GetNumbers(Context context, tsRecordSpan records) {
     const std::optional<HostValue> array = Resolve(context.sheet);
-    return array ? NumbersOfElements(*array, records.first, records.last) : std::vector<double>();
+    if (!array) return {};
+    if (array->kind != HostKind::kTimeArray) return NumbersOfElements(*array, records.first, records.last);
+    std::vector<double> seconds;
+    for (int32_t record = records.first; record <= std::min(records.last, array->array.count); ++record)
+        seconds.push_back(VEngine::GetArrayElementTime(*array, record));
+    return seconds;
 }
 
 std::wstring tsLinkedArrayColumn::GetKey() const {

@@ -61,10 +61,14 @@ std::optional<sheet_access::LinkedTotal> tsLinkedColumn::Aggregate(Context conte
     const std::vector<double> numbers = GetNumbers(context, records);
     if (numbers.empty()) return std::nullopt;
     const auto count = static_cast<int32_t>(numbers.size());
+    // Those of records are plain seconds to formulas.
+    const bool is_time = GetHostType(context.sheet) == HostKind::kTimeArray;
     if (aggregate == FieldAggregate::kSum)
-        return sheet_access::LinkedTotal{std::accumulate(numbers.begin(), numbers.end(), 0.0), count};
+        return sheet_access::LinkedTotal{std::accumulate(numbers.begin(), numbers.end(), 0.0), count,
+                                         is_time};
     const auto [least, greatest] = std::minmax_element(numbers.begin(), numbers.end());
-    return sheet_access::LinkedTotal{aggregate == FieldAggregate::kSmallest ? *least : *greatest, count};
+    return sheet_access::LinkedTotal{aggregate == FieldAggregate::kSmallest ? *least : *greatest, count,
+                                     is_time};
 }
 
 std::vector<tsHostState> tsLinkedColumn::GetHostStates(Context context, tsRecordSpan records,
