@@ -12,6 +12,7 @@
 #include "model/styles/display_format.h"
 #include "sheet/content/late_fits.h"
 #include "sheet/editing/edit_gate.h"
+#include "sheet/input/edit_text.h"
 #include "sheet/input/user_actions.h"
 #include "sheet/links/entry_check.h"
 #include "sheet/links/sheet_links.h"
@@ -231,7 +232,7 @@ std::unique_ptr<tsCellData> MakeReplaced(tsTessera& sheet, tsCellPosition cell, 
     const auto constant =
         replaced.IsValue() ? static_cast<const tsCellValue&>(replaced).GetValue() : tsHeldValue::View();
     if (constant && constant->GetKind() != ValueKind::kString)
-        return sheet.MakeCellFromValue(cell, std::move(text), tsEntry::kAsTyped);
+        return sheet.MakeCellFromValue(cell, ReadEditedText(sheet, cell, std::move(text)), tsEntry::kAsTyped);
     return text->IsEmpty() ? nullptr : std::make_unique<tsCellValue>(std::move(text));
 }
 

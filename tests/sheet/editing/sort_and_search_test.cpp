@@ -181,7 +181,9 @@ TEST(Replace, SeesADateWithATimeAsItIsEdited) {
     sheet->SetCellValue(At(L"A2"), timestamp({1, 5, 2021}));
     EXPECT_EQ(TextOfCells(*sheet, Block(L"A1")), L"06/01/2020 0:00:00\r");
     ReplaceAll(*sheet, {tsSearchText{L"2020", false, true}}, {L"2022"});
-    EXPECT_EQ(sheet.Shown(L"A1"), L"06/01/2022 0:00:00");
+    // It became a text, with which nothing could be computed.
+    EXPECT_EQ(sheet->GetCellValueCopy(At(L"A1"))->CompareTo(*timestamp({1, 6, 2022})), 0);
+    EXPECT_EQ(sheet->GetValueKindAt(At(L"A1")), ValueKind::kLong8);
     EXPECT_EQ(sheet->GetValueKindAt(At(L"A2")), ValueKind::kLong8);
 }
 
