@@ -11,6 +11,10 @@
 
 namespace {
 
+bool IsPicture(ValueKind kind) {
+    return kind == ValueKind::kPicture || kind == kHostPictureKind;
+}
+
 /// A whole number may be the seconds of a time, which the times of linked records are outside their cells.
 bool IsKeptAs(ValueKind kind, const VValue& value) {
     using enum ValueKind;
@@ -24,7 +28,8 @@ bool IsKeptAs(ValueKind kind, const VValue& value) {
         case kHour:
             return IsOneOf(given, {kHour, kLong8}) || (is_number && value.GetLong() == value.GetReal());
         case kDate: return IsOneOf(given, {kDate, kLong8});
-        default: return true;
+        case kEmpty: return true;
+        default: return IsPicture(kind) == IsPicture(given);
     }
 }
 
@@ -50,7 +55,7 @@ bool SpellsValueOfKind(const VString& text, ValueKind kind) {
         case kBoolean:
             return spelled_kind == kBoolean || text.GetBoolean() || text.CompareText(L"0") == 0 ||
                    text.CompareText(L"false") == 0;
-        default: return kind != kPicture && kind != kHostPictureKind;
+        default: return !IsPicture(kind);
     }
 }
 

@@ -69,8 +69,8 @@ TEST_F(BoundCells, DatesAndTimesStayWhatTheyAreWhateverIsEntered) {
     EXPECT_EQ(Column(1, 3), L"12:00:00|12:00:00|3/7/2024");
 }
 
-// 2.75 became 2 pieces, and a number no date, without a word. The text 007 got an apostrophe. A variable that
-// held a text became a number with the first one, and then took no text.
+// 2.75 became 2 pieces, a number no date, and emptied a photo, without a word. The text 007 got an
+// apostrophe. A variable that held a text became a number with the first one, and then took no text.
 TEST_F(BoundCells, TheHostGetsWhatAPersonPastesOrTheyAreTold) {
     AddItems(1);
     variables_.Set(L"pieces", Value::Long(4));
@@ -82,8 +82,10 @@ TEST_F(BoundCells, TheHostGetsWhatAPersonPastesOrTheyAreTold) {
     sheet_->SetVariableCell(At(L"A5"), L"day");
     variables_.Set(L"note", Value::Text(L"old"));
     variables_.Set(L"due", Value::Time(0));
+    variables_.Set(L"photo", Value::Picture(nullptr));
     sheet_->SetVariableCell(At(L"A6"), L"note");
     sheet_->SetVariableCell(At(L"A7"), L"due");
+    sheet_->SetVariableCell(At(L"A8"), L"photo");
     const struct {
         const wchar_t* copied;
         std::wstring_view cell, shown;
@@ -94,7 +96,7 @@ TEST_F(BoundCells, TheHostGetsWhatAPersonPastesOrTheyAreTold) {
                  {L"2.75", L"A4", L"4", true},      {L"3000000000", L"A4", L"4", true},
                  {L"3/6/2024", L"A5", L"3/6/2024"}, {L"5", L"A5", L"3/6/2024", true},
                  {L"2.75", L"A6", L"2.75"},         {L"soon", L"A6", L"soon"},
-                 {L"60", L"A7", L"00:01:00"}};
+                 {L"60", L"A7", L"00:01:00"},       {L"5", L"A8", L"", true}};
     for (const auto& [copied, cell, shown, is_refused] : cases) {
         sheet_.Enter(L"C1", copied);
         sheet_.Select(L"C1");
