@@ -266,25 +266,22 @@ void tsUndoMoveCellsData::Move(tsTessera& sheet, const tsRange& from, const tsRa
 
 std::optional<tsSheetChanges> tsUndoMoveCellsData::FollowThrough(tsTessera& sheet,
                                                                  const tsSheetChange& change, tsWay way) {
-    const auto& [from, to] = way == tsWay::kUndo ? std::tie(target_, source_) : std::tie(source_, target_);
-    const auto* sort = std::get_if<tsReordering>(&change);
-    if (sort && from.ContainsRange(sort->range)) {
-        // The sorted cells move together.
-        references_.Follow(sheet, change);
-        return tsSheetChanges{tsReordering{sort->axis, Moved(sort->range, from, to.TopLeft()), sort->places}};
-    }
-    const std::optional<tsBlockMove> after =
-        MoveAfter(MoveOf(sheet, source_, target_.TopLeft(), kind_), change);
+    std::optional<tsFollowingMove> after =
+        MoveAfter(MoveOf(sheet, source_, target_.TopLeft(), kind_), change, way);
     if (!after) return std::nullopt;
     references_.Follow(sheet, change);
-    for (auto& [before, after] : names_) {
-        before.cell = PositionAfter(before.cell, change).value_or(kNoCell);
-        if (after) after = PositionAfter(*after, change);
+    // A sort leaves names where they are.
+    if (!std::holds_alternative<tsReordering>(change)) {
+        for (auto& [before, present] : names_) {
+            for (const tsSheetChange& beyond : after->beyond)
+                before.cell = PositionAfter(before.cell, beyond).value_or(kNoCell);
+            if (present) present = PositionAfter(*present, change);
+        }
+        std::erase_if(names_, [](const Name& name) { return !name.before.cell.IsCell(); });
     }
-    std::erase_if(names_, [](const Name& name) { return !name.before.cell.IsCell(); });
-    source_ = after->source;
-    target_ = after->destination;
-    return tsSheetChanges{change};
+    source_ = after->move.source;
+    target_ = after->move.destination;
+    return std::move(after->beyond);
 }
 
 void tsUndoMoveCellsData::Undo(tsTessera& sheet) {

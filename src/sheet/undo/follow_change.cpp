@@ -144,6 +144,41 @@ bool IsApart(const tsBlockMove& move, const tsSheetChange& change) {
     });
 }
 
+/// What a change that only moves cells within `from` is once they are at `to`. Nothing for any other change.
+std::optional<tsSheetChange> ChangeWithin(tsSheetChange change, const tsRange& from, const tsRange& to) {
+    auto* sort = std::get_if<tsReordering>(&change);
+    auto* move = std::get_if<tsBlockMove>(&change);
+    if (!sort && (!move || !move->linked.empty())) return std::nullopt;
+    for (tsRange* range : sort ? std::vector{&sort->range} : move->GetRanges()) {
+        if (range->IsEmpty()) continue;
+        if (!from.ContainsRange(*range)) return std::nullopt;
+        range->Offset(to.left - from.left, to.top - from.top);
+    }
+    return change;
+}
+
+/// Lines that come or go among cells which have closed a gap: with the gap open, they would have done so
+/// further on there than beside these cells. Nothing for any other change.
+std::optional<tsFollowingMove> MoveAfterLinesAmong(const tsBlockMove& move, const tsSheetChange& change) {
+    const tsLineSpan* lines = LinesOf(change);
+    if (!lines || move.shift != lines->axis) return std::nullopt;
+    const Axis axis = lines->axis;
+    const int32_t gap = move.source.First(axis) - move.destination.First(axis);
+    const bool have_come = std::holds_alternative<tsInsertion>(change);
+    const int32_t last = have_come ? lines->first : lines->Last();
+    if (gap <= 0 || lines->first <= move.destination.First(axis) || last > move.destination.Last(axis))
+        return std::nullopt;
+    tsFollowingMove after{move, {change}};
+    for (tsRange* block : {&after.move.source, &after.move.destination})
+        block->Last(axis) += have_come ? lines->count : -lines->count;
+    // As many cells as the gap had stay on the other side of the lines.
+    const tsRange before = move.source.WithSpan(axis, lines->first, lines->first + gap - 1);
+    const tsRange behind = move.source.WithSpan(axis, lines->first + lines->count, lines->Last() + gap);
+    after.beyond.insert(have_come ? after.beyond.end() : after.beyond.begin(),
+                        have_come ? tsBlockMove{behind, before, {}} : tsBlockMove{before, behind, {}});
+    return after;
+}
+
 }  // namespace
 
 std::optional<std::vector<tsSheetChange>> ChangesBefore(std::vector<tsSheetChange> changes,
@@ -228,9 +263,18 @@ tsMoveKind KindOf(const tsBlockMove& move) {
     return deletes ? tsMoveKind::kDeleteShiftUp : tsMoveKind::kInsertShiftDown;
 }
 
-std::optional<tsBlockMove> MoveAfter(const tsBlockMove& move, const tsSheetChange& change) {
+std::optional<tsFollowingMove> MoveAfter(const tsBlockMove& move, const tsSheetChange& change, tsWay way) {
+    const bool is_undone = way == tsWay::kUndo;
+    tsRange cells = is_undone ? move.destination : move.source;
+    const tsRange& beyond = is_undone ? move.source : move.destination;
+    // Where cells have closed a gap, others that do so after them take along the blank ones at the end.
+    if (move.shift) cells.Last(*move.shift) = std::max(cells.Last(*move.shift), beyond.Last(*move.shift));
+    if (auto along = ChangeWithin(change, cells, beyond)) return tsFollowingMove{move, {std::move(*along)}};
+    if (is_undone) {
+        if (auto after = MoveAfterLinesAmong(move, change)) return after;
+    }
     const tsLineSpan* lines = LinesOf(change);
-    if (!lines) return IsApart(move, change) ? std::optional(move) : std::nullopt;
+    if (!lines) return IsApart(move, change) ? std::optional(tsFollowingMove{move, {change}}) : std::nullopt;
     const Axis axis = lines->axis;
     tsBlockMove after = move;
     after.source = BlockAfter(move.source, change);
@@ -255,7 +299,7 @@ std::optional<tsBlockMove> MoveAfter(const tsBlockMove& move, const tsSheetChang
         if (!is_apart && (!is_in_line || !is_within)) return std::nullopt;
     }
     after.overwritten = DeletedStrip(after.source, after.destination.TopLeft(), KindOf(move));
-    return after;
+    return tsFollowingMove{after, {change}};
 }
 
 const tsLineSpan* LinesOf(const tsSheetChange& change) {

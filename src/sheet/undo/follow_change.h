@@ -6,6 +6,7 @@
 
 #include "model/formula/reference_adjustment.h"
 #include "sheet/undo/list_growth.h"
+#include "sheet/undo/undo.h"
 
 class tsCellData;
 class tsTessera;
@@ -40,9 +41,16 @@ void FollowLines(Ranges& ranges, const tsSheetChange& change) {
 
 [[nodiscard]] tsMoveKind KindOf(const tsBlockMove& move);
 
-/// For a move that an undo record makes and takes back: where it goes after a change that is the same on both
-/// sides of it. Nothing if what changes lies in the way, so that it is not.
-[[nodiscard]] std::optional<tsBlockMove> MoveAfter(const tsBlockMove& move, const tsSheetChange& change);
+/// A move that has followed a change, and what that would have been without the move.
+struct tsFollowingMove {
+    tsBlockMove move;
+    std::vector<tsSheetChange> beyond;
+};
+
+/// For a move that an undo record makes and takes back. The change came before it, or after it for one that
+/// is undone next. Nothing if what changes lies in the way, so that nobody can tell what it would have been.
+[[nodiscard]] std::optional<tsFollowingMove> MoveAfter(const tsBlockMove& move, const tsSheetChange& change,
+                                                       tsWay way);
 
 // A change beside lines that an undo record takes away and brings back. Each can come first.
 

@@ -35,9 +35,10 @@ bool Follow(tsTessera& sheet, tsRevivalList& revivals, const tsSheetChange& chan
     if (deletion) {
         beyond = WithLines(change, deletion->lines);
     } else if (auto* move = std::get_if<tsBlockMove>(&revivals.change)) {
-        const std::optional<tsBlockMove> after = MoveAfter(*move, change);
+        std::optional<tsFollowingMove> after = MoveAfter(*move, change, tsWay::kUndo);
         if (!after) return false;
-        *move = *after;
+        *move = after->move;
+        beyond = std::move(after->beyond);
     } else {
         return false;
     }

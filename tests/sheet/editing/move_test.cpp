@@ -288,8 +288,10 @@ std::optional<std::wstring> DescribePushed(uint32_t seed, bool is_pushed_first) 
     const StUndoSuspension no_undo(undo);
     // A step may have moved them.
     for (int32_t line = sheet->Lines(lines.axis).GetCount(); line > 0; --line) {
-        if (sheet->Lines(lines.axis).GetSize(line, Zoom::kUnzoomed) == kPushedSize)
-            sheet->DeleteLines(lines.axis, line, 1, AdjustSelection::kYes);
+        if (sheet->Lines(lines.axis).GetSize(line, Zoom::kUnzoomed) != kPushedSize) continue;
+        // Or it has opened a gap before them, and pushed cells there.
+        if (sheet->GetUsedExtent(tsRange::OfLines(lines.axis, line, line)) != kNoCell) return std::nullopt;
+        sheet->DeleteLines(lines.axis, line, 1, AdjustSelection::kYes);
     }
     std::wstring description = Describe(sheet);
     if (CountSteps(undo) != step_count) return std::nullopt;

@@ -384,6 +384,8 @@ TEST(Undo, FollowsLinesThatAProgramMovesBesideCellsThatAPersonHasMoved) {
     const auto shift = [](std::wstring_view cell) {
         return [=](tsTessera& sheet) { InsertAndShift(sheet, Block(cell), Axis::kRows); };
     };
+    const auto close_a2 = move(L"A3:A40", L"A2", tsMoveKind::kDeleteShiftUp);
+    const auto close_a3 = move(L"A4:A40", L"A3", tsMoveKind::kDeleteShiftUp);
     const struct {
         const char* what;
         std::function<void(tsTessera&)> edit;
@@ -403,6 +405,9 @@ TEST(Undo, FollowsLinesThatAProgramMovesBesideCellsThatAPersonHasMoved) {
         {"within a block that has moved sideways", move(L"A2:A3", L"B2"), insert(3), L"1---4", L"12-34"},
         {"above cells that have shifted", move(L"A3:A40", L"A2", tsMoveKind::kDeleteShiftUp), insert(1),
          L"-134", L"-1234"},
+        {"among cells that have closed a gap", close_a2, insert(3), L"13-4", L"123-4"},
+        {"one of these goes with its row", close_a2, erase(3), L"13", L"123"},
+        {"one of these goes alone", close_a2, close_a3, L"13", L"123"},
         {"cells come beside a block", move(L"A2:A3", L"A8"), shift(L"B1"), L"1--4---23", L"1234"},
         {"shifted cells are sorted", shift(L"A2"), sort_down(L"A3:A5"), L"1-432", L"1432"},
         {"a block is sorted", move(L"A2:A3", L"A8"), sort_down(L"A8:A9"), L"1--4---32", L"1324"},
@@ -437,6 +442,29 @@ TEST(Undo, FollowsLinesThatAProgramMovesBesideCellsThatAPersonHasMoved) {
         EXPECT_EQ(show(), L"");
         while (undo.CanRedo()) undo.Redo();
         EXPECT_EQ(show(), shown);
+    }
+}
+
+TEST(Undo, BringsBackADeletedCellWithItsReadersThoughLinesHaveComeAndGoneBelow) {
+    const TestSheet sheet;
+    for (const wchar_t* text : {L"1", L"2", L"3", L"4"}) sheet.Enter(std::wstring(L"A") + text, text);
+    sheet.Enter(L"C1", L"=A2");
+    sheet.Enter(L"D1", L"=SUM(A1:A4)");
+    sheet->AddCellName(At(L"A4"), L"last");
+    sheet.Enter(L"E1", L"=last");
+    DeleteAndShift(*sheet, Block(L"A2"), Axis::kRows);
+    Interfere(sheet, [&] {
+        sheet->InsertLines(Axis::kRows, 3, 2, AdjustSelection::kNo);
+        sheet->DeleteLines(Axis::kRows, 4, 1, AdjustSelection::kNo);
+    });
+    EXPECT_EQ(sheet.Shown(L"D1"), L"8");
+    for (int round = 0; round < 2; ++round) {
+        sheet->UndoMgr().Undo();
+        EXPECT_EQ(sheet.Typed(L"C1") + sheet.Shown(L"C1"), L"=A22");
+        EXPECT_EQ(sheet.Typed(L"D1") + sheet.Shown(L"D1"), L"=SUM(A1:A5)10");
+        EXPECT_EQ(sheet.Shown(L"E1"), L"4");
+        sheet->UndoMgr().Redo();
+        EXPECT_EQ(sheet.Shown(L"D1") + sheet.Shown(L"E1"), L"84");
     }
 }
 
