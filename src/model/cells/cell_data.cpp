@@ -50,13 +50,15 @@ int32_t tsCellData::GetOptimalSize(Axis axis, tsTessera& sheet, tsCellPosition p
 
     // This runs for every cell that is entered, and writing a number out costs more than all the rest.
     const auto one_line = [&] { return GetLineHeightOf(style.font, fonts) + kPadding; };
-    if (axis != writing && !wrap && kind == ValueKind::kReal && ShowsPlainNumbers(style.formats))
-        return one_line();
+    if (axis != writing && kind == ValueKind::kReal && ShowsPlainNumbers(style.formats)) return one_line();
 
     VText text = content->GetDisplayText(sheet, position, style);
     if (axis == Axis::kHorizontal && text.GetLength() > kLongestMeasuredLine)
         text.SetLength(kLongestMeasuredLine);
-    if (axis != writing && !wrap && IsOneLine(text)) return one_line();
+    // Wrapping breaks a figure at its spaces only.
+    const bool may_break =
+        wrap && (!ShowsFigure(kind, style.formats) || text.View().find(L' ') != std::wstring_view::npos);
+    if (axis != writing && !may_break && IsOneLine(text)) return one_line();
     SetPainterFromStyle(style.font, fonts, painter);
 
     if (axis != writing) {

@@ -239,6 +239,10 @@ void DrawStyledText(const tsTextPlacement& placement, bool wrap, const VStringVi
                           static_cast<VerticalAlign>(anchors.vertical), box.MovedBy({1, 0}), room.zoom);
 }
 
+bool ShowsFigure(ValueKind kind, const tsStyleFormats& formats) {
+    return formats.forced_text != tsFlag::kOn && kind != ValueKind::kString && kind != ValueKind::kBoolean;
+}
+
 VText ShortenFigure(const VValue& value, const tsStyleFormats& formats, int32_t room, int32_t cell_room,
                     VPainter& painter) {
     constexpr int32_t kMostDigits = 14;

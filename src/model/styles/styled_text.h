@@ -71,8 +71,11 @@ void DrawStyledText(const tsTextPlacement& placement, bool wrap, const VStringVi
                     const tsTextRoom& room, VPainter& painter, const tsOverflowWidener& widen = nullptr,
                     const tsTextShortener& shorten = nullptr);
 
-/// A number, date or time must not be cut, or it reads as another. This is the text to show in `room` pixels
-/// of the painter's font instead: an unformatted number with fewer digits, or else a row of "#" within
-/// `cell_room`.
+/// Whether a value of that kind is shown as a number, date or time, which must not be cut or broken, or it
+/// reads as another.
+[[nodiscard]] bool ShowsFigure(ValueKind kind, const tsStyleFormats& formats);
+
+/// The text to show in `room` pixels of the painter's font in place of a figure: an unformatted number with
+/// fewer digits, or else a row of "#" within `cell_room`.
 [[nodiscard]] VText ShortenFigure(const VValue& value, const tsStyleFormats& formats, int32_t room,
                                   int32_t cell_room, VPainter& painter);

@@ -100,7 +100,7 @@ void tsTessera::DrawCellText(const tsCellDrawing& drawing, const VValue& value) 
         return ShortenFigure(value, style.formats, length,
                              placement.IsQuarterTurn() ? room.unzoomed.height : room.unzoomed.width, ruler);
     };
-    const bool is_figure = !as_entered && kind != ValueKind::kString && kind != ValueKind::kBoolean;
+    const bool is_figure = !as_entered && ShowsFigure(value.GetKind(), style.formats);
     DrawStyledText(placement, !as_entered && style.wrap == tsFlag::kOn, text, kind, room, drawing.painter,
                    widen, is_figure ? tsTextShortener(shorten) : nullptr);
 }

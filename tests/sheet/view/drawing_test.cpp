@@ -243,4 +243,17 @@ TEST_F(SheetDrawing, AFigureThatDoesNotFitIsNotCutButShortened) {
     EXPECT_GT(sheet_->GetCellText(At(L"B1")).GetLength(), 12);
 }
 
+TEST_F(SheetDrawing, AWrappingRowLeavesNoRoomForLinesThatAFigureNeverHas) {
+    sheet_->ResizeLine(Axis::kColumns, 2, 54);
+    const auto height_for = [&](const wchar_t* typed) {
+        sheet_.Enter(L"B1", typed);
+        return sheet_->GetDefaultRowHeight(1, 2, 2);
+    };
+    const int32_t one_line = height_for(L"x");
+    sheet_->ApplyStyle(Block(L"B1"), {.formats = {.date_time = kFormatPaddedDate}, .wrap = tsFlag::kOn});
+    for (const wchar_t* figure : {L"=2/3", L"1234567.891", L"12/24/2026"})
+        EXPECT_EQ(height_for(figure), one_line) << figure;
+    EXPECT_GT(height_for(L"indivisible"), one_line);
+}
+
 }  // namespace
