@@ -11,7 +11,23 @@
 
 namespace {
 
-class Locks : public PersonTest {};
+class Locks : public PersonTest {
+protected:
+    using Lines = std::vector<std::string>;
+
+    /// What the script prints, and what the person is told meanwhile.
+    Lines RunWithAlerts(const std::string& script) {
+        struct : devhost::ScriptListener {
+            void Print(std::string_view line) override { lines.emplace_back(line); }
+            void LanguageError(int, int, std::string_view text) override { lines.emplace_back(text); }
+            void Alert(int, std::string_view text) override { lines.emplace_back(text); }
+            void Mistake(int, std::string_view text) override { lines.emplace_back(text); }
+            Lines lines;
+        } listener;
+        devhost::RunScript(host_, script, listener);
+        return listener.lines;
+    }
+};
 
 // An answer in a locked cell must not be the last step that a person gets to.
 TEST_F(Locks, LeaveAPersonTheStepsBeforeWhatAMethodAnswers) {
@@ -127,19 +143,11 @@ TEST_F(Locks, ThatAProgramSetsWhileSomebodyTypesKeepWhatTheyGuard) {
 
 // To freeze panes ends the entry, which would be stored and out of reach of Undo at once.
 TEST_F(Locks, OfTitlesKeepWhatTheyGuardFromWhoTypesAsTheyAreFrozen) {
-    struct : devhost::ScriptListener {
-        void Print(std::string_view line) override { lines.emplace_back(line); }
-        void LanguageError(int, int, std::string_view text) override { lines.emplace_back(text); }
-        void Alert(int, std::string_view text) override { lines.emplace_back(text); }
-        void Mistake(int, std::string_view text) override { lines.emplace_back(text); }
-        std::vector<std::string> lines;
-    } listener;
     Run("SplitPaneRow $area 1 60 0\nSetCellText $area 2 2 \"former\"\nSelectCell $area 2 2 0\nTypeText "
         "\"latter\"");
-    devhost::RunScript(host_, "FreezePanes $area 1\nprint GetCellText $area 2 2", listener);
-    EXPECT_EQ(listener.lines, (std::vector<std::string>{"This cell has been locked since you began to type. "
-                                                        "Your entry was not stored: latter",
-                                                        "former"}));
+    EXPECT_EQ(RunWithAlerts("FreezePanes $area 1\nprint GetCellText $area 2 2"),
+              (Lines{"This cell has been locked since you began to type. Your entry was not stored: latter",
+                     "former"}));
 }
 
 // A form may have one open cell at a time, and would lose each entry that ends with a click.
@@ -444,6 +452,38 @@ TEST_F(Locks, OfAnEntryInAnInsertedRowLeaveAPersonTheStepsBefore) {
         EXPECT_EQ(Run(print), "former|former") << guard;
         EXPECT_EQ(Run("Choose $Redo" + print), "latter|latter") << guard;
     }
+}
+
+// The list would show other data in its locked cells, or none, and links have no step of Undo.
+TEST_F(Locks, OfLinkedColumnsCoverTheirLinks) {
+    Run("sizes = [11 22]\nothers = [7 8]\nLinkArrays $area [\"sizes\"]\nSetRangeAttribute $area 1 1 1 2 0 1");
+    const std::string print = "Choose 219\nprint GetCellReal $area 1 2\nprint GetCellReal $area 2 2";
+    for (const char* links : {"\"bClear\"", "\"bClear\" \"vVarName=others\" \"bAdd\""}) {
+        EXPECT_EQ(
+            RunWithAlerts("AnswerForm \"TSLinkedColumns\" " + std::string(links) + " \"bOK\"\n" + print),
+            (Lines{"Locked cells cannot be changed.", "22", "0"}))
+            << links;
+    }
+    // Further columns leave them alone.
+    EXPECT_EQ(RunWithAlerts("AnswerForm \"TSLinkedColumns\" \"vVarName=others\" \"bAdd\" \"bOK\"\n" + print),
+              (Lines{"22", "8"}));
+}
+
+// The records would push the titles down to where anybody can change them.
+TEST_F(Locks, OfTitlesKeepListsFromBeginningAboveThem) {
+    EXPECT_EQ(RunWithAlerts("sizes = [11 22]\nSetCellText $area 1 1 \"title\"\nSplitPaneRow $area 1 60 0\n"
+                            "FreezePanes $area 1\n"
+                            "AnswerForm \"TSLinkedColumns\" \"vVarName=sizes\" \"bAdd\" \"bOK\"\n"
+                            "Choose 219\nprint GetCellText $area 1 1"),
+              (Lines{"Locked cells cannot be changed.", "title"}));
+}
+
+// Cells that hide nothing themselves would show the copies, as a default style does not go with them.
+TEST_F(Locks, OfHiddenContentsKeepThemFromBeingFilledIntoOtherCells) {
+    EXPECT_EQ(RunWithAlerts("SetStyleSheetAttribute $area 65535 1 1\nSetRangeAttribute $area 3 2 9 9 1 0\n"
+                            "SetCellText $area 2 2 \"secret\"\nSelectRange $area 2 2 3 2 0\nChoose 135\n"
+                            "print GetCellText $area 3 2"),
+              (Lines{"Locked cells cannot be changed.", ""}));
 }
 
 }  // namespace

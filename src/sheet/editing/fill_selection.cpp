@@ -93,7 +93,9 @@ void FillCurrentRange(tsTessera& sheet, Axis along) {
     const tsEditGate gate(sheet);
     const tsRange range = gate.WithoutTitles(sheet.ClipToGrid(sheet.GetCurrentRange().value_or(tsRange())));
     const tsRange targets = range.WithSpan(along, range.First(along) + 1, range.Last(along));
-    if (!range.IsEmpty() && !targets.IsEmpty() && MayEdit(sheet, gate.WhyNotChange({targets}))) {
+    const tsRange sources = range.WithSpan(along, range.First(along), range.First(along));
+    if (!range.IsEmpty() && !targets.IsEmpty() && MayEdit(sheet, gate.WhyNotRepeat(sources)) &&
+        MayEdit(sheet, gate.WhyNotChange({targets}))) {
         RequireManageable(sheet, CellCount(range));
         FillRange(sheet, range, along);
         sheet.SendCellChangedEvents();

@@ -1,19 +1,46 @@
 #include "sheet/links/replace_columns.h"
 
+#include <algorithm>
+
 #include "sheet/editing/edit_gate.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 
 namespace {
 
+/// The linked cells that will show something else, or nothing.
+VCellRangeList FindChangedCells(const tsTessera& sheet, int32_t first_row, const tsLinkedColumns& columns) {
+    VCellRangeList changed;
+    const tsRange linked = sheet.GetLinkedExtent();
+    if (linked.IsEmpty()) return changed;
+    // A copy, as the host is asked for their names.
+    const tsLinkedColumns present = sheet.Links().GetRange()->GetColumns();
+    for (const auto& former : present) {
+        const int32_t place = former->GetColumn();
+        const auto stays = [&](const auto& column) {
+            return column->GetColumn() == place && column->GetSource() == former->GetSource() &&
+                   column->GetSourceName().View() == former->GetSourceName().View();
+        };
+        if (linked.top != first_row || std::ranges::none_of(columns, stays))
+            changed.push_back(linked.WithSpan(Axis::kColumns, place, place));
+    }
+    return changed;
+}
+
 /// A range in the place of the former one takes over its rows, and covers what stands in its further columns.
 tsObstacle WhyNotReplace(const tsTessera& sheet, int32_t first_row, const tsLinkedColumns& columns) {
+    const tsEditGate gate(sheet);
+    if (GetAsker(sheet) == tsAsker::kPerson) {
+        const tsObstacle obstacle = gate.WhyNotChange(FindChangedCells(sheet, first_row, columns));
+        if (obstacle != tsObstacle::kNone) return obstacle;
+    }
     const std::optional<tsLineSpan> rows = sheet.Links().GetRows();
-    if (!rows || rows->first != first_row || rows->count == 0) return tsObstacle::kNone;
+    if (!rows || rows->first != first_row || rows->count == 0)
+        return columns.empty() ? tsObstacle::kNone : gate.WhyNotBeginList(first_row);
     for (const auto& column : columns) {
         if (sheet.IsLinkedColumn(column->GetColumn())) continue;
         const tsRange covered{column->GetColumn(), rows->first, column->GetColumn(), rows->Last()};
-        const tsObstacle obstacle = tsEditGate(sheet).WhyNotLink(covered);
+        const tsObstacle obstacle = gate.WhyNotLink(covered);
         if (obstacle != tsObstacle::kNone) return obstacle;
     }
     return tsObstacle::kNone;
