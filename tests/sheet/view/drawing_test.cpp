@@ -250,7 +250,7 @@ TEST_F(SheetDrawing, AWrappingRowLeavesNoRoomForLinesThatAFigureNeverHas) {
         return sheet_->GetDefaultRowHeight(1, 2, 2);
     };
     const int32_t one_line = height_for(L"x");
-    sheet_->ApplyStyle(Block(L"B1"), {.formats = {.date_time = kFormatPaddedDate}, .wrap = tsFlag::kOn});
+    sheet_->ApplyStyle(Block(L"B1"), {.wrap = tsFlag::kOn, .formats = {.date_time = kFormatPaddedDate}});
     for (const wchar_t* figure : {L"=2/3", L"1234567.891", L"12/24/2026"})
         EXPECT_EQ(height_for(figure), one_line) << figure;
     EXPECT_GT(height_for(L"indivisible"), one_line);
