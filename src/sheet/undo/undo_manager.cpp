@@ -37,21 +37,6 @@ std::wstring MenuText(MenuTexts texts, const tsUndoStep* step) {
            PlugInString(kActionList, static_cast<int16_t>(step->GetActionId()));
 }
 
-/// The contents of the rows that the lists have gained.
-tsChangedPlaces FindGainedContents(tsTessera& sheet, const tsListGrowth& growth) {
-    tsChangedPlaces places;
-    for (const auto& [number, rows] : sheet.Links().GetLists()) {
-        const int32_t gained = growth.Of(number);
-        if (gained <= 0) continue;
-        const tsRange range = tsRange::OfLines(Axis::kRows, rows.Last() - gained + 1, rows.Last());
-        for (const auto [position, cell] : sheet.CellsIn(range)) {
-            if (IsWorthRecording(sheet, *static_cast<tsCellData*>(cell)))
-                places.Add(tsAspect::kContents, tsRange::OfCell(position));
-        }
-    }
-    return places;
-}
-
 }  // namespace
 
 void tsUndoMgr::Add(std::unique_ptr<tsUndo> record) {
@@ -369,12 +354,11 @@ void tsUndoMgr::RunNext(tsStepList& from, tsStepList& to) {
         if (!is_another_next_) CallWaiting();
     });
     const tsListGrowth former_growth = next.list_growth;
-    const bool moves_cells = next.step.MovesCells();
     bool has_run = false;
     {
         tsFormerLists lists(sheet_, former_growth);
         // Neither this step nor those beyond it can run. What has just been undone can be redone.
-        if (!lists.Enter(moves_cells)) return from.Clear();
+        if (!lists.Enter(next.step.MovesCells())) return from.Clear();
         // Until this step runs again, the next ones count from where it has left the sheet.
         const ScopeExit left([&, document = sheet_.Document().serial_number] {
             const tsChangedPlaces changes = std::exchange(runner_, std::nullopt)->changes;
@@ -383,8 +367,6 @@ void tsUndoMgr::RunNext(tsStepList& from, tsStepList& to) {
             from.Spare(changes, {});
             next.list_growth = lists.Leave();
             from.GrowLists(next.list_growth);
-            // Where this was before a move, nobody could tell the steps beyond it.
-            if (moves_cells) from.Spare(FindGainedContents(sheet_, next.list_growth), {});
         });
         runner_ = Runner{&next.step, &from == &undone_, !former_growth.IsEmpty(), std::move(unrecorded)};
         has_run = next.step.Run(sheet_);

@@ -605,19 +605,21 @@ TEST_F(ListRows, OlderStepsOutlastWhatAProgramHasPutBesideNewRecords) {
     }
 }
 
-// The older step had these rows as well, before they went and came back. It would move its block there.
-TEST_F(ListRows, AnOlderStepHearsOfWhatAProgramHasPutBesideNewRecords) {
+// What stands in new rows need not have come without a record: a step that is redone next may have replaced
+// it.
+TEST_F(ListRows, AnEntryBesideANewRecordIsRedoneAfterAnOlderMove) {
     Link(1, 3);
     MoveCells(*sheet_, Block(L"D2:D3"), At(L"E2"), tsMoveKind::kBlock);
-    SetCount(1);
-    InsertLinesWithUndo(*sheet_, {Axis::kRows, 10, 1}, AdjustSelection::kYes);
-    SetCount(3);
+    SetCount(5);
     {
         const StUndoSuspension no_undo(sheet_->UndoMgr());
-        sheet_.Enter(L"D3", L"program");
+        sheet_.Enter(L"D5", L"program");
     }
+    sheet_.Enter(L"D5", L"person");
     while (sheet_->UndoMgr().CanUndo()) sheet_->UndoMgr().Undo();
-    EXPECT_EQ(sheet_.Shown(L"D3"), L"program");
+    EXPECT_EQ(sheet_.Shown(L"D5"), L"program");
+    while (sheet_->UndoMgr().CanRedo()) sheet_->UndoMgr().Redo();
+    EXPECT_EQ(sheet_.Shown(L"D5"), L"person");
 }
 
 // Above the list, right below it and further down, also beyond a row that somebody has inserted since.
