@@ -478,12 +478,12 @@ TEST_F(Locks, OfTitlesKeepListsFromBeginningAboveThem) {
               (Lines{"Locked cells cannot be changed.", "title"}));
 }
 
-// Cells that hide nothing themselves would show the copies, as a default style does not go with them.
-TEST_F(Locks, OfHiddenContentsKeepThemFromBeingFilledIntoOtherCells) {
+// A default style does not go with the copies, and cells with a style of their own would show them.
+TEST_F(Locks, OfHiddenContentsGoWhereTheyAreFilled) {
     EXPECT_EQ(RunWithAlerts("SetStyleSheetAttribute $area 65535 1 1\nSetRangeAttribute $area 3 2 9 9 1 0\n"
                             "SetCellText $area 2 2 \"secret\"\nSelectRange $area 2 2 3 2 0\nChoose 135\n"
-                            "print GetCellText $area 3 2"),
-              (Lines{"Locked cells cannot be changed.", ""}));
+                            "print GetCellText $area 3 2\nprint GetCellAttribute $area 3 2 1"),
+              (Lines{"secret", "1"}));
 }
 
 }  // namespace

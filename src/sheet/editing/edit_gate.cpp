@@ -194,11 +194,6 @@ tsObstacle tsEditGate::WhyNotBeginList(int32_t first_row) const {
     return ObstacleIf(first_row <= CountTitleLines(Axis::kRows), tsObstacle::kLockedCells);
 }
 
-tsObstacle tsEditGate::WhyNotRepeat(const tsRange& cells) const {
-    return ObstacleIf(IsPerson() && CommonStyleOf(sheet_, {cells}).hidden != tsFlag::kOff,
-                      tsObstacle::kLockedCells);
-}
-
 tsObstacle tsEditGate::WhyNotPutBack(std::span<const tsRange> contents) const {
     const auto are_locked = [this](const tsRange& cells) {
         if (cells.IsEmpty()) return false;

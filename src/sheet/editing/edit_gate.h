@@ -50,8 +50,6 @@ public:
     [[nodiscard]] tsObstacle WhyNotLink(const tsRange& cells) const;
     /// A list begins at a row, and pushes on what stands there with each record.
     [[nodiscard]] tsObstacle WhyNotBeginList(int32_t first_row) const;
-    /// Other cells get the contents of these, and may show what these hide.
-    [[nodiscard]] tsObstacle WhyNotRepeat(const tsRange& cells) const;
 
     /// Some cells of each range get former contents back. An undo step does not tell which, so a range stands
     /// in the way only if all of it is locked.

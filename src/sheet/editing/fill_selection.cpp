@@ -57,12 +57,16 @@ void FillLine(tsTessera& sheet, tsCellPosition source, const tsRange& targets, A
 void FillStyles(tsTessera& sheet, const tsRange& targets, Axis along) {
     const Axis across = Across(along);
     const auto style_of = [&](int32_t line) {
-        return GetGivenStyle(sheet, VCellPosition::Along(along, targets.First(along) - 1, line));
+        const tsCellPosition source = VCellPosition::Along(along, targets.First(along) - 1, line);
+        tsCellStyle style = GetGivenStyle(sheet, source);
+        // What only the defaults hide is to stay hidden too.
+        if (sheet.GetCellStyle(source).hidden == tsFlag::kOn) style.hidden = tsFlag::kOn;
+        return style;
     };
     for (int32_t first = targets.First(across), last = 0; first <= targets.Last(across); first = last + 1) {
         const tsCellStyle style = style_of(first);
         for (last = first; last < targets.Last(across) && style_of(last + 1) == style;) ++last;
-        if (!CellStyleMatches(style, sheet.Styles().default_cell)) {
+        if (style.hidden == tsFlag::kOn || !CellStyleMatches(style, sheet.Styles().default_cell)) {
             sheet.ApplyStyle(targets.WithSpan(across, first, last), style);
         }
     }
@@ -93,9 +97,7 @@ void FillCurrentRange(tsTessera& sheet, Axis along) {
     const tsEditGate gate(sheet);
     const tsRange range = gate.WithoutTitles(sheet.ClipToGrid(sheet.GetCurrentRange().value_or(tsRange())));
     const tsRange targets = range.WithSpan(along, range.First(along) + 1, range.Last(along));
-    const tsRange sources = range.WithSpan(along, range.First(along), range.First(along));
-    if (!range.IsEmpty() && !targets.IsEmpty() && MayEdit(sheet, gate.WhyNotRepeat(sources)) &&
-        MayEdit(sheet, gate.WhyNotChange({targets}))) {
+    if (!range.IsEmpty() && !targets.IsEmpty() && MayEdit(sheet, gate.WhyNotChange({targets}))) {
         RequireManageable(sheet, CellCount(range));
         FillRange(sheet, range, along);
         sheet.SendCellChangedEvents();
