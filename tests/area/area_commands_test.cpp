@@ -121,6 +121,25 @@ TEST_F(AreaCommands, StyleTheSelectionAndAreRepeatedOnTheNext) {
     EXPECT_EQ(Style(L"B2").spell_check, tsFlag::kOn);
 }
 
+// Else whoever gives the cells of a form another look could not fill them in.
+TEST_F(AreaCommands, StyleSheetsLeaveCellsOpenThatTheDefaultStyleWouldLock) {
+    sheet_.GetOrAddStyleSheet(L"Heading");
+    const uint16_t done = sheet_.GetOrAddStyleSheet(L"Done");
+    sheet_.SetStyleSheetStyle(done, {.locked = tsFlag::kOn});
+    tsCellStyle style = sheet_.Styles().default_cell;
+    style.locked = tsFlag::kOn;
+    sheet_.SetStyleSheetStyle(kStyleIdDefaultCell, style);
+    sheet_.ApplyStyle(Block(L"A1:E5"), {.locked = tsFlag::kOff});
+    for (const auto& [name, locked] :
+         {std::pair(L"Heading", tsFlag::kOff), {L"None", tsFlag::kOff}, {L"Done", tsFlag::kOn}}) {
+        Select(L"A1:C3");
+        Choose(kStyleSheet, name);
+        Select(L"E5");
+        Run(kRepeat);
+        for (const wchar_t* cell : {L"C3", L"E5"}) EXPECT_EQ(Style(cell).locked, locked) << name << cell;
+    }
+}
+
 // A click on a column's header selects its frozen title too.
 TEST_F(AreaCommands, StyleSheetsGoToTheCellsBehindFrozenTitles) {
     const uint16_t heading = sheet_.GetOrAddStyleSheet(L"Heading");

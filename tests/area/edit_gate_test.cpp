@@ -95,6 +95,17 @@ protected:
             style.locked = tsFlag::kNotSet;
             sheet_.SetStyleSheetStyle(kStyleIdDefaultCell, style);
         }
+        /// As in a form that others fill in.
+        void LockAllBut(const tsRange& range) {
+            tsCellStyle style = sheet_.Styles().default_cell;
+            style.locked = style.hidden = tsFlag::kOn;
+            sheet_.SetStyleSheetStyle(kStyleIdDefaultCell, style);
+            sheet_.ApplyStyle(range, {.locked = tsFlag::kOff, .hidden = tsFlag::kOff});
+        }
+        [[nodiscard]] bool IsOpen(tsCellPosition cell) const {
+            const tsCellStyle style = sheet_.GetCellStyle(cell);
+            return style.locked == tsFlag::kOff && style.hidden == tsFlag::kOff;
+        }
         /// With more to select from before, and a cell selected where that is allowed.
         void Limit(SelectionKind mode) {
             SelectRange(tsRange::WholeSheet());
@@ -263,6 +274,25 @@ TEST_F(EveryWayToEdit, TakesALockThatIsNotSetForOne) {
         trial.SelectRange(Block(L"H9"));
         act(trial);
         EXPECT_EQ(trial.GetTyped(), typed_);
+    }
+}
+
+// Whoever cuts, moves or restyles what they have entered in a form could not enter it again, nor correct it.
+TEST_F(EveryWayToEdit, LeavesOpenCellsOpen) {
+    for (CommandID command = 0; command <= kLast; ++command) {
+        if (IsOutOfScope(command) || command == kLockCells || command == kHideContents) continue;
+        for (const bool is_block : {false, true}) {
+            Trial trial;
+            trial.LockAllBut(Block(L"H8:H14"));
+            trial.SelectRange(is_block ? Block(L"H8:H9") : Block(L"H9"));
+            if (command == kMoveCells) trial.SelectRange(Block(L"H12"), SelectionChange::kAdd);
+            ExpectDialogs(L"r2");
+            trial.Run(command);
+            ForgetDialogs();
+            EXPECT_TRUE(trial.IsOpen(At(L"H9"))) << command;
+            trial.Undo();
+            EXPECT_TRUE(trial.IsOpen(At(L"H9"))) << command;
+        }
     }
 }
 

@@ -486,4 +486,45 @@ TEST_F(Locks, OfHiddenContentsGoWhereTheyAreFilled) {
               (Lines{"secret", "1"}));
 }
 
+// Whoever has made a list can take it off again, and who could not does not make it.
+TEST_F(Locks, KeepListsFromBeingMadeWhereTheyCouldNotBeTakenOff) {
+    Run("sizes = [11 22]\nSplitPaneColumn $area 1 80 0");
+    for (const char* lock : {"FreezePanes $area 1", "UnfreezePanes $area\nSetCellAttribute $area 1 1 0 1",
+                             "SetStyleSheetAttribute $area 65535 0 1\nSetCellAttribute $area 1 1 0 255"}) {
+        EXPECT_EQ(RunWithAlerts(std::string(lock) +
+                                "\nAnswerForm \"TSLinkedColumns\" \"vVarName=sizes\" \"bAdd\" \"bOK\"\n"
+                                "Choose 219\nprint GetCellReal $area 1 2"),
+                  (Lines{"Locked cells cannot be changed.", "0"}))
+            << lock;
+    }
+    EXPECT_EQ(
+        Run("SetCellAttribute $area 1 1 0 0\nAnswerForm \"TSLinkedColumns\" \"vVarName=sizes\" \"bAdd\" "
+            "\"bOK\"\nChoose 219\nprint GetCellReal $area 1 2\nAnswerForm \"TSLinkedColumns\" \"bClear\" "
+            "\"bOK\"\nChoose 219\nprint GetCellReal $area 1 2"),
+        "22|0");
+}
+
+// In a form to be filled in, all is locked but the cells for entries. Whoever cuts or moves one of these, or
+// gives it another look, would find it closed, and could not correct what it holds.
+TEST_F(Locks, OfTheDefaultStyleStayOffOpenCells) {
+    Run("SetCellText $area 1 1 \"label\"\nSetCellText $area 2 2 \"entry\"\n"
+        "SetStyleSheetAttribute $area 65535 0 1\nSetRangeAttribute $area 2 2 3 9 0 0\n"
+        "empty = DocumentToBlob $area");
+    for (const char* command : {
+             "Choose 232",
+             "Choose 234",
+             "PressKey 88 256",
+             "PressKey 46",
+             "ClickCell 2 6 256\nChoose 124\nSelectCell $area 2 2 0",
+             "SelectCell $area 1 1 0\nChoose $Copy\nSelectCell $area 2 2 0\nPressKey 86 256",
+         }) {
+        const std::string print = "\nprint GetCellAttribute $area 2 2 0\nprint GetCellText $area 2 2\n";
+        EXPECT_EQ(Run("BlobToDocument $area $empty\nSelectCell $area 2 2 0\n" + std::string(command) +
+                      "\nTypeText \"next\r\"" + print + "Choose $Undo\nChoose $Undo" + print +
+                      "Choose $Redo\nChoose $Redo" + print),
+                  "0|next|0|entry|0|next")
+            << command;
+    }
+}
+
 }  // namespace

@@ -29,12 +29,7 @@ constexpr uint8_t kPresetSides[] = {
 static_assert(std::size(kPresetSides) == kLastBorderPreset - kFirstBorderPreset);
 
 void ApplyStyle(Request& request, const tsCellStyle& style) {
-    tsTessera& sheet = request.sheet;
-    sheet.Editor().EndBeforeLock(style);
-    sheet.UndoMgr().Add<tsUndoStyle>();
-    sheet.ApplyStyleToSelection(style);
-    sheet.MarkChanged();
-    sheet.SetRepeatCommand({.command = request.command, .style = style});
+    StyleSelection(request.sheet, request.command, style);
 }
 
 /// One undo step for a change of fonts, at whose end the rows follow it.
@@ -88,12 +83,12 @@ void SetStyleSheet(Request& request) {
     tsTessera& sheet = request.sheet;
     if (!MayEdit(sheet, tsEditGate(sheet).WhyNotGiveStyleSheet(sheet.GetSelection()))) return;
     const auto id = sheet.Styles().style_sheets.FindByText(request.text);
-    const tsCellStyle style{.style_sheet = id.value_or(kIdNotSet)};
-    sheet.Editor().EndBeforeLock(id ? style : sheet.Styles().default_cell);
     ChangeFonts(sheet, [&] {
-        ApplyStyle(request, style);
-        if (id) return;
-        for (const tsRange& range : sheet.GetSelection()) sheet.RemoveRangeStyles(range);
+        if (!id) {
+            sheet.UndoMgr().Add<tsUndoStyle>();
+            for (const tsRange& range : sheet.GetSelection()) sheet.RemoveRangeStyles(range);
+        }
+        ApplyStyle(request, {.style_sheet = id.value_or(kIdNotSet)});
     });
 }
 

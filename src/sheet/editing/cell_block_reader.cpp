@@ -220,7 +220,8 @@ public:
         if (what_.styles) {
             for (const auto& [range, style] : content_.range_styles) {
                 const tsRange styled = gate_.WithoutTitles(Moved(range, origin));
-                if (!gate_.HasTitles(styled)) sheet_.ApplyStyle(styled, style);
+                if (gate_.HasTitles(styled)) continue;
+                sheet_.ApplyStyle(styled, style.style_sheet == kIdNotSet ? style : gate_.KeepOpen(style));
             }
         }
         for (size_t i = 0; i < content_.cells.size(); ++i) {
@@ -259,7 +260,7 @@ private:
             return sheet_.ApplyStyleToRange(tsRange::OfCell(cell), style);
         tsCellStyle with_range_style = style->GetStyle();
         MergeCellStyle(with_range_style, GetGivenStyle(sheet_, cell));
-        sheet_.ApplyStyle(tsRange::OfCell(cell), with_range_style);
+        sheet_.ApplyStyle(tsRange::OfCell(cell), gate_.KeepOpen(with_range_style));
     }
 
     tsTessera& sheet_;

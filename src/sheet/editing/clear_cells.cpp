@@ -128,7 +128,11 @@ bool ClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearing& 
     const VCellRangeList cells = CellsToClear(sheet, how);
     if (what.styles) {
         undo.Add<tsUndoStyle>(cells);
-        for (const tsRange& range : cells) sheet.ClearStyles(range);
+        const tsCellStyle open = tsEditGate(sheet).KeepOpen({});
+        for (const tsRange& range : cells) {
+            sheet.ClearStyles(range);
+            if (!CellStyleIsEmpty(open)) sheet.ApplyStyle(range, open);
+        }
         sheet.Editor().SelectionStyleChanged();
     }
     if (what.borders) {

@@ -190,10 +190,6 @@ tsObstacle tsEditGate::WhyNotLink(const tsRange& cells) const {
     return HasShownContent(cells) ? tsObstacle::kFilledCells : WhyNotChange({cells});
 }
 
-tsObstacle tsEditGate::WhyNotBeginList(int32_t first_row) const {
-    return ObstacleIf(first_row <= CountTitleLines(Axis::kRows), tsObstacle::kLockedCells);
-}
-
 tsObstacle tsEditGate::WhyNotPutBack(std::span<const tsRange> contents) const {
     const auto are_locked = [this](const tsRange& cells) {
         if (cells.IsEmpty()) return false;
@@ -202,6 +198,17 @@ tsObstacle tsEditGate::WhyNotPutBack(std::span<const tsRange> contents) const {
         return are_titles || common.locked == tsFlag::kOn || common.hidden == tsFlag::kOn;
     };
     return ObstacleIf(IsPerson() && std::ranges::any_of(contents, are_locked), tsObstacle::kLockedCells);
+}
+
+tsCellStyle tsEditGate::KeepOpen(tsCellStyle given) const {
+    if (!IsPerson()) return given;
+    const tsDocumentStyles& styles = sheet_.Styles();
+    const tsCellStyle own = styles.ResolveCellStyle(given, tsCellStyle());
+    for (tsFlag tsCellStyle::*lock : {&tsCellStyle::locked, &tsCellStyle::hidden}) {
+        if (own.*lock == tsFlag::kNotSet && styles.default_cell.*lock != tsFlag::kOff)
+            given.*lock = tsFlag::kOff;
+    }
+    return given;
 }
 
 bool tsEditGate::IsRecord(tsCellPosition cell) const {

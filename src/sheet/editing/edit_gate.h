@@ -5,6 +5,7 @@
 
 #include "model/allowed_names.h"
 #include "model/formula/reference_adjustment.h"
+#include "model/styles/cell_style.h"
 
 class tsTessera;
 
@@ -48,12 +49,14 @@ public:
     [[nodiscard]] tsObstacle WhyNotTakeAway(Axis axis, const tsRange& cells) const;
     /// The cells become linked.
     [[nodiscard]] tsObstacle WhyNotLink(const tsRange& cells) const;
-    /// A list begins at a row, and pushes on what stands there with each record.
-    [[nodiscard]] tsObstacle WhyNotBeginList(int32_t first_row) const;
 
     /// Some cells of each range get former contents back. An undo step does not tell which, so a range stands
     /// in the way only if all of it is locked.
     [[nodiscard]] tsObstacle WhyNotPutBack(std::span<const tsRange> contents) const;
+
+    /// For cells that may be changed and get a style in place of all that they were given: what they get. The
+    /// default style locks and hides cells that nobody has opened, and a person's edit leaves these open.
+    [[nodiscard]] tsCellStyle KeepOpen(tsCellStyle given) const;
 
     /// Whether the cell shows a record of the host, or an element of its arrays.
     [[nodiscard]] bool IsRecord(tsCellPosition cell) const;

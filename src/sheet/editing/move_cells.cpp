@@ -172,6 +172,11 @@ void MoveCells(tsTessera& sheet, const tsRange& block, tsCellPosition target, ts
         sheet.Edges().MoveCells(source, target, kind, sheet.GetGridEnd());
         MoveRangeStyles(sheet, source, target, kind);
         MoveCellsData(sheet, source, target, kind);
+        const tsCellStyle open = tsEditGate(sheet).KeepOpen({});
+        if (CellStyleIsEmpty(open)) return;
+        const VCellRangeList left = Difference({source}, {move.destination});
+        sheet.UndoMgr().Add<tsUndoStyle>(left);
+        for (const tsRange& range : left) sheet.ApplyStyle(range, open);
     });
 }
 

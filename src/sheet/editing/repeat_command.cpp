@@ -22,12 +22,18 @@ void RepeatLastCommand(tsTessera& sheet) {
         case area_command::kColumnWidth: sheet.SetSelectedLinesSize(Axis::kColumns, repeat.size); break;
         case area_command::kRowHeight: sheet.SetSelectedLinesSize(Axis::kRows, repeat.size); break;
         default:
-            if (repeat.command == area_command::kStyleSheet &&
-                !MayEdit(sheet, tsEditGate(sheet).WhyNotGiveStyleSheet(sheet.GetSelection())))
-                return;
-            sheet.Editor().EndBeforeLock(repeat.style);
-            sheet.UndoMgr().Add<tsUndoStyle>();
-            sheet.ApplyStyleToSelection(repeat.style);
-            sheet.MarkChanged();
+            if (repeat.command != area_command::kStyleSheet ||
+                MayEdit(sheet, tsEditGate(sheet).WhyNotGiveStyleSheet(sheet.GetSelection())))
+                StyleSelection(sheet, repeat.command, repeat.style);
     }
+}
+
+void StyleSelection(tsTessera& sheet, CommandID command, const tsCellStyle& style) {
+    const bool is_look = command == area_command::kStyleSheet;
+    const tsCellStyle given = is_look ? tsEditGate(sheet).KeepOpen(style) : style;
+    sheet.Editor().EndBeforeLock(given);
+    sheet.UndoMgr().Add<tsUndoStyle>();
+    sheet.ApplyStyleToSelection(given);
+    sheet.MarkChanged();
+    sheet.SetRepeatCommand({.command = command, .style = style});
 }

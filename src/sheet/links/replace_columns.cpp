@@ -35,12 +35,14 @@ tsObstacle WhyNotReplace(const tsTessera& sheet, int32_t first_row, const tsLink
         if (obstacle != tsObstacle::kNone) return obstacle;
     }
     const std::optional<tsLineSpan> rows = sheet.Links().GetRows();
-    if (!rows || rows->first != first_row || rows->count == 0)
-        return columns.empty() ? tsObstacle::kNone : gate.WhyNotBeginList(first_row);
+    const bool takes_over = rows && rows->first == first_row && rows->count > 0;
     for (const auto& column : columns) {
-        if (sheet.IsLinkedColumn(column->GetColumn())) continue;
-        const tsRange covered{column->GetColumn(), rows->first, column->GetColumn(), rows->Last()};
-        const tsObstacle obstacle = gate.WhyNotLink(covered);
+        const int32_t place = column->GetColumn();
+        if (takes_over && sheet.IsLinkedColumn(place)) continue;
+        // A new list pushes on what stands in its place, and its cells are locked like those. Whoever could
+        // not take it off again does not make it.
+        const tsObstacle obstacle = takes_over ? gate.WhyNotLink({place, rows->first, place, rows->Last()})
+                                               : gate.WhyNotChange({tsRange::OfCell({place, first_row})});
         if (obstacle != tsObstacle::kNone) return obstacle;
     }
     return tsObstacle::kNone;
