@@ -62,6 +62,15 @@ void LayOutFrozenLines(tsTessera& sheet, Axis axis, int32_t scrolled) {
     PlacePanes(sheet, axis, before_split + 1, AddPixels(end, scrolled), end);
 }
 
+/// The frozen bar covers the last pixel of the titles, where their border is. A wider one begins after it.
+void UncoverTitles(tsTessera& sheet, Axis axis) {
+    if (!IsSplit(sheet, axis)) return;
+    VMultiSplitBar& bar = sheet.GetSplitBar();
+    const int32_t split = bar.GetSplit(axis, 1);
+    bar.MoveSplit(axis, split, std::min(split + kFrozenBarSize, VPaneSplitter::kLastSplitPosition));
+    sheet.LayoutPanes();
+}
+
 /// Lets the last pane scroll over all the lines again.
 void ReleaseLines(tsTessera& sheet, Axis axis) {
     sheet.Settings().frozen[axis].count = sheet.Settings().frozen[axis].extent = 0;
@@ -106,7 +115,10 @@ void tsTessera::UnfreezePanes() {
     SetFrozen(false);
     SetSplitBarSize(kSplitBarSize);
     ApplyFrozenPaneLocks(*this);
-    for (const Axis axis : kBothAxes) ReleaseLines(*this, axis);
+    for (const Axis axis : kBothAxes) {
+        UncoverTitles(*this, axis);
+        ReleaseLines(*this, axis);
+    }
 }
 
 void tsTessera::UpdateFrozenArea(Axis axis) {
