@@ -50,6 +50,8 @@ tsPageLayout LayOutPage(const tsTessera& sheet, const tsPrintSettings& settings,
     return {.paper = paper,
             .bands = VRect::Signed(left, unreachable(edge.top), width,
                                    paper.height - unreachable(edge.top) - unreachable(edge.bottom)),
+            .header_height = header,
+            .footer_height = footer,
             .body = VRect::Signed(left, top + header, width - kPageAllowance,
                                   height - kPageAllowance - header - footer),
             .headers = GetPrintedHeaderSizes(sheet)};

@@ -19,6 +19,8 @@ struct tsPageLayout {
     VExtent paper;
     /// Across, the margins; down, all that the printer reaches. The header and the footer lie at its ends.
     VRect bands;
+    int32_t header_height;
+    int32_t footer_height;
     /// For the headers, the titles and the cells.
     VRect body;
     /// The width of the row headers and the height of the column headers.

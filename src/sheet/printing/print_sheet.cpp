@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/scope_exit.h"
 #include "host/engine/engine.h"
 #include "sheet/editing/user_messages.h"
 #include "sheet/printing/page_setup.h"
@@ -40,6 +41,12 @@ void PrintSheet(tsTessera& sheet, const tsPrintRequest& request) {
     const bool counted =
         request.print_dialog || request.page > 0 || settings.UsesPageCount() || settings.compact;
     tsSheetPages pages(sheet, session, counted);
+    // What somebody chooses in the dialog is for this job. Pages would be missing from a program's next one.
+    const ScopeExit restore([&, first = session.GetFirstPage(), last = session.GetLastPage()] {
+        if (!request.print_dialog) return;
+        session.SetFirstPage(first);
+        session.SetLastPage(last);
+    });
     session.SetPageCount(counted ? pages.GetPageCount() : VPrintSession::kAllPages);
     if (request.print_dialog) {
         if (!ChoosePages(sheet, job, request.page)) return;

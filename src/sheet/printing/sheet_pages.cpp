@@ -112,10 +112,10 @@ void tsSheetPages::DrawPage(VPainter& painter, int32_t number, bool with_cells) 
 void tsSheetPages::DrawBand(VPainter& painter, Band band, int32_t page_number) const {
     using enum tsPageTextPosition;
     const bool is_header = band == Band::kHeader;
-    const tsFontNameList& fonts = sheet_.Styles().fonts;
-    const int32_t height =
-        is_header ? settings_.GetHeaderHeight(fonts, painter) : settings_.GetFooterHeight(fonts, painter);
+    // Not as the painter measures it: the line of the header must not lie below the cells.
+    const int32_t height = is_header ? page_.header_height : page_.footer_height;
     if (height == 0) return;
+    SetPainterFromStyle(settings_.style.font, sheet_.Styles().fonts, painter);
     const int32_t top = is_header ? page_.bands.top : page_.bands.Bottom() - height;
 
     painter.SetPenMode(PenMode::kCopy);

@@ -6,6 +6,8 @@
 #include "support/scratch_folder.h"
 #include "system/command_fixture.h"
 
+#include <sstream>
+
 namespace {
 
 class PrintCommands : public CommandTest {
@@ -22,6 +24,16 @@ protected:
         size_t count = 0;
         for (size_t at = 0; (at = script.find("showpage", at + 1)) != std::string::npos;) ++count;
         return count;
+    }
+
+    /// Where the lines end, in rows of dots, as they were drawn.
+    std::vector<std::string> LinesIn(std::wstring_view name) const {
+        std::istringstream script(folder_.Read(name));
+        std::vector<std::string> rows;
+        for (std::string last, word; script >> word; last = word) {
+            if (word == "lineto") rows.push_back(last);
+        }
+        return rows;
     }
 
     PrinterDefaults defaults_;
@@ -103,6 +115,16 @@ TEST_F(PrintCommands, TheChosenPagesReachTheFile) {
     EXPECT_EQ(ErrorOf("SetPrintOption $s $LeftMargin 900 \"\" \n PrintSheet $s"), kErrorBadPrintOption);
 }
 
+// A printer's fonts are not as high as the window's, by which the cells are placed.
+TEST_F(PrintCommands, TheLineOfAHeaderIsNotBehindTheFirstGridLine) {
+    Run("SetCellReal $s 1 1 1 \n SetPageText $s 1 \"Title\"");
+    PrintTo(L"page.ps");
+    Run("PrintSheet $s");
+    const std::vector<std::string> lines = LinesIn(L"page.ps");
+    ASSERT_GT(lines.size(), 1u);
+    EXPECT_EQ(std::ranges::count(lines, lines.front()), 1);
+}
+
 TEST_F(PrintCommands, TheUserPrintsSingleJobsToFiles) {
     Run("SetCellFormula $s 1 1 \"=1\" \n SetPrintOption $s $Destination 4 \"\"");
     const std::wstring sheet = folder_.Path(L"sheet.PRN");
@@ -122,6 +144,9 @@ TEST_F(PrintCommands, ThePreviewPrintsThePageThatItShows) {
     const DialogUser user = {AcceptWith(chx1), Enter(path.c_str())};
     Run("RunAreaCommand $s $PrintPreview");
     EXPECT_EQ(PagesIn(L"page.PRN"), 1u);
+    PrintTo(L"all.ps");
+    Run("PrintSheet $s");
+    EXPECT_EQ(PagesIn(L"all.ps"), 5u) << "the person chose a page for one job";
 }
 
 TEST_F(PrintCommands, WithoutAPrinterSettingsAreKeptButNothingPrints) {
