@@ -8,6 +8,7 @@
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
+#include "views/grid/range_joining.h"
 
 namespace {
 
@@ -25,6 +26,10 @@ std::wstring TextOf(tsObstacle obstacle) {
 
 tsObstacle ObstacleIf(bool in_the_way, tsObstacle obstacle) {
     return in_the_way ? obstacle : tsObstacle::kNone;
+}
+
+bool IsLocked(const tsCellStyle& style) {
+    return style.locked != tsFlag::kOff || style.hidden != tsFlag::kOff;
 }
 
 tsCellStyle CommonStyleOf(const tsTessera& sheet, const VCellRangeList& cells) {
@@ -79,8 +84,7 @@ bool tsEditGate::HasTitles(const tsRange& cells) const {
 
 bool tsEditGate::HasLockedStyle(const VCellRangeList& cells) const {
     // An attribute that is off in all of them is what they have in common.
-    const tsCellStyle style = CommonStyleOf(sheet_, cells);
-    return !cells.empty() && (style.locked != tsFlag::kOff || style.hidden != tsFlag::kOff);
+    return !cells.empty() && IsLocked(CommonStyleOf(sheet_, cells));
 }
 
 tsObstacle tsEditGate::WhyNotChange(const VCellRangeList& cells) const {
@@ -127,9 +131,25 @@ tsObstacle tsEditGate::WhyNotSort(Axis axis, const tsRange& cells) const {
 
 tsObstacle tsEditGate::WhyNotSortRecords() const {
     const tsRange linked = sheet_.GetLinkedExtent();
-    return ObstacleIf(IsPerson() && !linked.IsEmpty() &&
-                          HasShownContent(tsRange::OfLines(Axis::kRows, linked.top, linked.bottom)),
-                      tsObstacle::kLinkedRows);
+    if (!IsPerson() || linked.IsEmpty()) return tsObstacle::kNone;
+    if (HasShownContent(tsRange::OfLines(Axis::kRows, linked.top, linked.bottom)))
+        return tsObstacle::kLinkedRows;
+    return ObstacleIf(HasLockedRows(linked), tsObstacle::kLockedCells);
+}
+
+bool tsEditGate::HasLockedRows(const tsRange& list) const {
+    const tsDocumentStyles& styles = sheet_.Styles();
+    std::vector<tsRange> parts;
+    styles.range_styles.ForEachPart(list, [&](const tsRange& part, const tsCellStyle* style) {
+        if (IsLocked(styles.ResolveCellStyle(style ? *style : tsCellStyle(), styles.default_cell)))
+            parts.push_back(part);
+        return false;
+    });
+    VCellRangeList locked;
+    AddAllToRangeList(parts, locked);
+    return std::ranges::any_of(locked, [&](const tsRange& part) {
+        return !Difference({part.WithSpan(Axis::kRows, list.top, list.bottom)}, locked).empty();
+    });
 }
 
 tsObstacle tsEditGate::WhyNotMove(const tsBlockMove& move) const {

@@ -77,6 +77,9 @@ private:
     [[nodiscard]] bool HasShownContent(const tsRange& cells,
                                        const std::function<bool(tsCellPosition)>& counts) const;
     [[nodiscard]] bool HasShownContent(const tsRange& cells) const;
+    /// Whether range styles lock some records of a list and not others. A cell's own lock goes with its
+    /// record when they change places; these stay, and would guard another one.
+    [[nodiscard]] bool HasLockedRows(const tsRange& list) const;
 
     const tsTessera& sheet_;
     tsAsker asker_;

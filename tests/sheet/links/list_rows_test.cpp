@@ -1096,4 +1096,35 @@ TEST_F(ListRows, WhatLiesBeneathAFurtherLinkComesBack) {
     }
 }
 
+// The record would get out from under its lock, which would guard another one.
+TEST_F(ListRows, APersonSortsNoRecordsOfWhichSomeAreLockedInTheirRows) {
+    constexpr int32_t kSingleColumns = 4;
+    constexpr int32_t kManyColumns = 8;
+    constexpr int32_t kRecords = 3;
+    for (int32_t column = 1; column <= kManyColumns; ++column) {
+        const std::vector<VText> names{VText(L"a" + std::to_wstring(column))};
+        variables_.Set(names.front().ToWide(), Value::RealArray({3, 1, 2}));
+        links_.AttachColumns(1, 0, MakeArrayColumns(*sheet_, column, names, std::nullopt));
+    }
+    sheet_->Settings().sort_by_title_click = tsLinkedSortMode::kSort;
+    const auto is_locked = [&](int32_t row) { return sheet_->GetCellStyle({1, row}).locked == tsFlag::kOn; };
+
+    sheet_->ApplyStyle({1, 1, kManyColumns, 1}, {.locked = tsFlag::kOn});
+    EXPECT_FALSE(SortByColumn(*sheet_, 1, true));
+    EXPECT_TRUE(is_locked(1));
+    EXPECT_EQ(sheet_.Shown(L"A1"), L"3");
+
+    sheet_->ApplyStyle({1, 1, kManyColumns, 1}, {.locked = tsFlag::kOff});
+    sheet_->ApplyStyle({1, 1, kSingleColumns, 1}, {.locked = tsFlag::kOn});
+    EXPECT_TRUE(SortByColumn(*sheet_, 1, true));
+    EXPECT_TRUE(is_locked(3)) << "with its record";
+    EXPECT_EQ(sheet_.Shown(L"A3"), L"3");
+
+    // A whole locked column stays one, whatever colours its rows have.
+    sheet_->ApplyStyle({1, 1, kManyColumns, kRecords}, {.locked = tsFlag::kOn});
+    sheet_->ApplyStyle({1, 2, kManyColumns, 2}, {.wrap = tsFlag::kOn});
+    EXPECT_TRUE(SortByColumn(*sheet_, 1, false));
+    EXPECT_EQ(sheet_.Shown(L"A1"), L"3");
+}
+
 }  // namespace
