@@ -24,15 +24,21 @@ public:
         painter_.SetLookFont(LookFont::kSerif);
         line_height_ = std::max(painter_.GetLineHeight(), 1);
         reference_width_ = TruncateToPixel(painter_.GetStringWidth(kWidestReference));
-        lines_per_page_ = std::max(PageLengthToPixels(session.GetPrintableSize().height) / line_height_, 1);
+        const VExtent page = session.GetPrintableSize();
+        text_width_ = std::max(PageLengthToPixels(page.width) - reference_width_, 1);
+        lines_per_page_ = std::max(PageLengthToPixels(page.height) / line_height_, 1);
         lines_used_ = lines_per_page_;
     }
 
-    /// False once the last page is full.
-    bool AddLine(tsCellPosition cell, const VStringView& text) {
-        if (lines_used_ >= lines_per_page_ && !TurnPage()) return false;
-        ++lines_used_;
-        if (page_ >= job_.GetFirstPage()) DrawLine(cell, text);
+    /// A long text takes several lines. False once the last page is full.
+    bool Add(tsCellPosition cell, const VStringView& text) {
+        std::wstring reference = MakeCellName(cell) + L" :";
+        for (const TextBlock::Line& line : painter_.BreakText(text, text_width_).lines) {
+            if (lines_used_ >= lines_per_page_ && !TurnPage()) return false;
+            ++lines_used_;
+            if (page_ >= job_.GetFirstPage()) DrawLine(reference, line.text);
+            reference.clear();
+        }
         return true;
     }
 
@@ -47,11 +53,11 @@ private:
         return true;
     }
 
-    void DrawLine(tsCellPosition cell, const VStringView& text) {
+    void DrawLine(const VStringView& reference, const VStringView& text) {
         const int32_t baseline = corner_.y + lines_used_ * line_height_ - painter_.GetFontDescent();
         painter_.SetFontBold(true);
         painter_.MoveTo(corner_.x, baseline);
-        painter_.DrawString(MakeCellName(cell) + L" :");
+        painter_.DrawString(reference);
         painter_.SetFontBold(false);
         painter_.MoveTo(corner_.x + reference_width_, baseline);
         painter_.DrawString(text);
@@ -62,6 +68,7 @@ private:
     VPoint corner_;
     int32_t line_height_;
     int32_t reference_width_;
+    int32_t text_width_;
     int32_t lines_per_page_;
     int32_t lines_used_;
     uint32_t page_ = 0;
@@ -73,11 +80,11 @@ void ListCells(tsTessera& sheet, Listing& listing) {
         const bool is_secret =
             !sheet.IsCommandRunning() && sheet.GetCellStyle(position).hidden == tsFlag::kOn;
         if (!data.IsFormula() || is_secret) continue;
-        if (!listing.AddLine(position, data.GetEditText(sheet, position).value_or(VText()))) return;
+        if (!listing.Add(position, data.GetEditText(sheet, position).value_or(VText()))) return;
     }
     listing.SkipLines(kLinesBeforeNames);
     for (const tsCellName& name : sheet.CellNames().GetNames()) {
-        if (!listing.AddLine(name.cell, name.name)) return;
+        if (!listing.Add(name.cell, name.name)) return;
     }
 }
 

@@ -137,6 +137,17 @@ TEST_F(PrintCommands, TheUserPrintsSingleJobsToFiles) {
     EXPECT_EQ(Run("print GetPrintOption $s $Destination $t"), "4");
 }
 
+TEST_F(PrintCommands, ALongFormulaIsListedOnAsManyLinesAsItTakes) {
+    std::wstring formula = L"=1";
+    for (int term = 0; term < 30; ++term) formula += L" + 12345";
+    Variable(L"formula") = devhost::Value::Text(formula);
+    const std::wstring path = folder_.Path(L"listing.PRN");
+    const DialogUser user = {Press(IDOK), AcceptWith(chx1), Enter(path.c_str())};
+    for (int row = 1; row <= 40; ++row) Run("SetCellFormula $s 1 " + std::to_string(row) + " $formula");
+    Run("RunAreaCommand $s $PrintCellListing");
+    EXPECT_EQ(PagesIn(L"listing.PRN"), 2u);
+}
+
 TEST_F(PrintCommands, ThePreviewPrintsThePageThatItShows) {
     Run("SetCellReal $s 1 10 1 \n SetRowsHeight $s 1 10 500");
     const std::wstring path = folder_.Path(L"page.PRN");
