@@ -507,7 +507,8 @@ TEST_F(Locks, KeepListsFromBeingMadeWhereTheyCouldNotBeTakenOff) {
 // In a form to be filled in, all is locked but the cells for entries. Whoever cuts or moves one of these, or
 // gives it another look, would find it closed, and could not correct what it holds.
 TEST_F(Locks, OfTheDefaultStyleStayOffOpenCells) {
-    Run("SetCellText $area 1 1 \"label\"\nSetCellText $area 2 2 \"entry\"\n"
+    Run("id = AddStyleSheet $area \"Heading\"\nSetCellAttribute $area 1 2 4 $id\n"
+        "SetCellText $area 1 1 \"label\"\nSetCellText $area 2 2 \"entry\"\n"
         "SetStyleSheetAttribute $area 65535 0 1\nSetRangeAttribute $area 2 2 3 9 0 0\n"
         "empty = DocumentToBlob $area");
     for (const char* command : {
@@ -517,6 +518,8 @@ TEST_F(Locks, OfTheDefaultStyleStayOffOpenCells) {
              "PressKey 46",
              "ClickCell 2 6 256\nChoose 124\nSelectCell $area 2 2 0",
              "SelectCell $area 1 1 0\nChoose $Copy\nSelectCell $area 2 2 0\nPressKey 86 256",
+             "SelectCell $area 1 2 0\nChoose $Copy\nSelectCell $area 2 2 0\nPressKey 86 256",
+             "SelectRange $area 1 2 2 2 0\nChoose 135\nSelectCell $area 2 2 0",
          }) {
         const std::string print = "\nprint GetCellAttribute $area 2 2 0\nprint GetCellText $area 2 2\n";
         EXPECT_EQ(Run("BlobToDocument $area $empty\nSelectCell $area 2 2 0\n" + std::string(command) +

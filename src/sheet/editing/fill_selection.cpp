@@ -56,12 +56,13 @@ void FillLine(tsTessera& sheet, tsCellPosition source, const tsRange& targets, A
 /// Neighbouring lines of the same style take it together, so that they share one range style.
 void FillStyles(tsTessera& sheet, const tsRange& targets, Axis along) {
     const Axis across = Across(along);
+    const tsEditGate gate(sheet);
     const auto style_of = [&](int32_t line) {
         const tsCellPosition source = VCellPosition::Along(along, targets.First(along) - 1, line);
         tsCellStyle style = GetGivenStyle(sheet, source);
         // What only the defaults hide is to stay hidden too.
         if (sheet.GetCellStyle(source).hidden == tsFlag::kOn) style.hidden = tsFlag::kOn;
-        return style;
+        return style.style_sheet == kIdNotSet ? style : gate.KeepOpen(style);
     };
     for (int32_t first = targets.First(across), last = 0; first <= targets.Last(across); first = last + 1) {
         const tsCellStyle style = style_of(first);
