@@ -21,6 +21,11 @@ tsOperand NothingLike(const tsOperand& other) {
 std::optional<int32_t> CompareOperands(tsOperand& left, tsOperand& right) {
     if (left.Is(kCellRange) || right.Is(kCellRange)) return std::nullopt;
     if (left.Is(kEmpty) && right.Is(kEmpty)) return 0;
+    MeetAsTimes(left, right);
+    if (left.Is(kText) && right.Is(kText) && left.HasApostrophe() != right.HasApostrophe()) {
+        left.SetApostrophe(false);
+        right.SetApostrophe(false);
+    }
     if (left.Is(kEmpty)) left = NothingLike(right);
     if (right.Is(kEmpty)) right = NothingLike(left);
     if (left.Is(kReal) && right.Is(kReal)) return CompareOrdered(left.AsReal(), right.AsReal());

@@ -1,5 +1,6 @@
 #include "model/formula/evaluation/operand.h"
 
+#include "model/record_time.h"
 #include "values/date.h"
 #include "values/hour.h"
 #include "values/numbers.h"
@@ -15,6 +16,12 @@ tsOperand::tsOperand(const tsCellRange& range)
 tsOperand tsOperand::Real(double number) {
     tsOperand operand(Kind::kReal, 0);
     operand.real_ = number;
+    return operand;
+}
+
+tsOperand tsOperand::RecordTime(double seconds) {
+    tsOperand operand = Real(seconds);
+    operand.is_record_time_ = true;
     return operand;
 }
 
@@ -39,8 +46,10 @@ tsOperand tsOperand::Unboxed(const VValue& value) {
         case ValueKind::kEmpty: return {};
         case ValueKind::kBoolean: return Boolean(value.GetBoolean());
         case ValueKind::kWord:
-        case ValueKind::kLong:
-        case ValueKind::kReal: return Real(value.GetReal());
+        case ValueKind::kLong: return Real(value.GetReal());
+        case ValueKind::kReal:
+            return dynamic_cast<const tsRecordTime*>(&value) ? RecordTime(value.GetReal())
+                                                             : Real(value.GetReal());
         case ValueKind::kHour: return Time(value.GetHour());
         case ValueKind::kDate: return Date(value.GetDate());
         case ValueKind::kLong8: return DateTime(value.GetLong8());
@@ -76,6 +85,17 @@ int64_t tsOperand::AsLong8() const {
 
 VString& tsOperand::AsText() const {
     return static_cast<VString&>(*value_);
+}
+
+bool tsOperand::HasApostrophe() const {
+    return Is(Kind::kText) && VStringView(AsText()).View().starts_with(L'\'');
+}
+
+void tsOperand::SetApostrophe(bool present) {
+    if (!Is(Kind::kText) || HasApostrophe() == present) return;
+    const std::wstring text(VStringView(AsText()).View());
+    const VText plain(present ? text : text.substr(1));
+    if (plain.GuessValue()) *this = Text(present ? L'\'' + text : plain.View());
 }
 
 tsOperand tsOperand::InOwnKind(double number) const {

@@ -53,6 +53,8 @@ public:
     static tsOperand Time(int64_t seconds) { return {Kind::kTime, static_cast<int32_t>(seconds)}; }
     static tsOperand DateTime(int64_t seconds) { return {Kind::kDateTime, seconds}; }
     static tsOperand Real(double number);
+    /// A real: see `tsRecordTime`.
+    static tsOperand RecordTime(double seconds);
     static tsOperand Date(DateRecord date);
     /// The day in which that second falls.
     static tsOperand DateOfSeconds(int64_t seconds);
@@ -65,6 +67,7 @@ public:
 
     [[nodiscard]] Kind GetKind() const { return kind_; }
     [[nodiscard]] bool Is(Kind kind) const { return kind_ == kind; }
+    [[nodiscard]] bool IsRecordTime() const { return is_record_time_; }
 
     [[nodiscard]] bool AsBoolean() const { return integer_ != 0; }
     /// For the empty value, reals, times and date-times. In the others, a real is cut toward zero.
@@ -86,6 +89,12 @@ public:
     /// stays empty.
     [[nodiscard]] tsOperand InOwnKind(double number) const;
 
+    /// Cells hand out a text of their own such as 007 with an apostrophe, unless they are formatted to keep
+    /// texts. A linked one, or a formula's, has none.
+    [[nodiscard]] bool HasApostrophe() const;
+    /// For comparing such a text with others of either form. Leaves all else as it is.
+    void SetApostrophe(bool present);
+
     /// The failure of a routine that cannot use this operand: the operand's own, or else `kWrongKind`.
     [[nodiscard]] tsOperand Refusal() const {
         return Is(Kind::kFailure) ? AsError() : tsFormulaError::kWrongKind;
@@ -106,6 +115,7 @@ private:
     [[nodiscard]] bool NeedsBox(const VValue& value) const;
 
     Kind kind_ = Kind::kEmpty;
+    bool is_record_time_ = false;
     union {
         int64_t integer_;
         double real_;

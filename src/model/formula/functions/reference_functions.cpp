@@ -15,6 +15,7 @@ constexpr tsFormulaError kNoMatch = tsFormulaError::kOutOfDomain;
 
 struct Lookup : tsProgress {
     std::unique_ptr<VValue> key;
+    std::unique_ptr<VValue> linked_key;  // The same as linked cells have it.
     std::optional<tsRangeWalk> walk;
     std::optional<tsCellRef> answer;
     int32_t last_row_searched = 0;
@@ -34,6 +35,19 @@ tsOperand ReadStop(tsCall& call, const tsRangeWalk::Stop& stop) {
     if (!stop.linked_value) return {};
     const std::optional<double> number = stop.linked_value->GetReal();
     return number ? tsOperand::Real(*number) : tsOperand::Adopt(stop.linked_value->GetCopy());
+}
+
+/// Whether the range's cells hand out their texts as they are. The first one may be a heading.
+bool KeepsTexts(const tsCellRange& range) {
+    const tsCellPosition last{range.bounds.left, range.bounds.bottom};
+    return tsDependencyManager::IsSheetOpen(range.sheet) &&
+           sheet_access::GetCellStyle(*range.sheet, last).formats.forced_text == tsFlag::kOn;
+}
+
+std::unique_ptr<VValue> KeyAmong(const VValue& value, bool with_apostrophe) {
+    tsOperand key = tsOperand::CopyOf(value);
+    key.SetApostrophe(with_apostrophe);
+    return key.TakeValue();
 }
 
 bool IsNotBelow(tsOperand& value, const VValue& key) {
@@ -87,19 +101,23 @@ tsOperand EvalLookup(tsCall& call) {
         if (key.Is(kInterruption)) return key;
         if (key.Is(kFailure) || key.Is(kEmpty) || !HasSameShape(searched.bounds, answers.bounds))
             return kNoMatch;
-        lookup.key = key.TakeValue();
+        const std::unique_ptr<VValue> value = key.TakeValue();
+        lookup.key = KeyAmong(*value, !KeepsTexts(searched));
+        lookup.linked_key = KeyAmong(*value, false);
         lookup.walk.emplace(searched, tsRangeWalk::Linked::kEachCell);
     }
     for (; !lookup.answer; lookup.walk->Advance()) {
         const std::optional<tsRangeWalk::Stop> stop = lookup.walk->Current();
         if (!stop) return kNoMatch;
-        if (stop->section == tsRangeWalk::Section::kLinked) call.NoteUntrackedInput();
-        const auto [skipped, match] = lookup.walk->SkipValuesBelow(*lookup.key);
+        const bool is_linked = stop->section == tsRangeWalk::Section::kLinked;
+        if (is_linked) call.NoteUntrackedInput();
+        const VValue& searched_key = is_linked ? *lookup.linked_key : *lookup.key;
+        const auto [skipped, match] = lookup.walk->SkipValuesBelow(searched_key);
         if (skipped) continue;
         if (!match) {
             tsOperand value = ReadStop(call, *stop);
             if (value.Is(kInterruption)) return value;
-            if (!IsNotBelow(value, *lookup.key)) continue;
+            if (!IsNotBelow(value, searched_key)) continue;
         }
         const auto [column, row] = match.value_or(stop->reference.position);
         lookup.last_row_searched = row;
@@ -122,7 +140,7 @@ tsOperand EvalFindText(tsCall& call) {
     if (!search.walk) {
         const tsCellRef key = call[0].AsCellRef();
         if (!tsDependencyManager::IsSheetOpen(key.sheet)) return tsFormulaError::kUnknownArea;
-        if (tsCellData* cell = sheet_access::GetCell(*key.sheet, key.position)) {
+        if (tsCellData* cell = sheet_access::GetContent(*key.sheet, key.position)) {
             if (call.MustWaitFor(key, *cell)) return tsOperand::Interruption();
             sheet_access::GetCellText(*key.sheet, key.position, search.key);
         }

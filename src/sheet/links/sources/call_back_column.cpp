@@ -130,8 +130,9 @@ std::optional<tsHostElement> tsLinkedCallBackColumn::FindElement(Context context
     return context.range.FetchElement(context.sheet, *this, record, pane);
 }
 
-std::vector<double> tsLinkedCallBackColumn::GetNumbers(Context context, tsRecordSpan records) {
+sheet_access::LinkedNumbers tsLinkedCallBackColumn::GetNumbers(Context context, tsRecordSpan records) {
     VHostArraySet arrays;
-    if (!CanBeTotalled(GetHostType(context.sheet)) || !FetchRows(context.sheet, arrays, records)) return {};
-    return NumbersOfElements(*arrays.GetArray(1), 1, records.Count());
+    const HostKind type = GetHostType(context.sheet);
+    if (!CountsInTotals(type) || !FetchRows(context.sheet, arrays, records)) return {};
+    return NumbersOfElements(*arrays.GetArray(1), 1, records.Count(), type == HostKind::kTime);
 }

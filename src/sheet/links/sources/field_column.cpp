@@ -80,11 +80,13 @@ std::optional<tsHostElement> tsLinkedFieldColumn::FindElement(Context context, i
     return element;
 }
 
-std::vector<double> tsLinkedFieldColumn::GetNumbers(Context context, tsRecordSpan records) {
-    if (field_.field != 0 && !CanBeTotalled(TypeOfField(field_))) return {};
+sheet_access::LinkedNumbers tsLinkedFieldColumn::GetNumbers(Context context, tsRecordSpan records) {
+    const HostKind type = TypeOfField(field_);
+    if (field_.field != 0 && !CountsInTotals(type)) return {};
     const std::optional<VHostArraySet> arrays = context.range.FetchFields({field_}, records);
     const HostValue* array = arrays ? arrays->GetArray(1) : nullptr;
-    return array ? NumbersOfElements(*array, 1, records.Count()) : std::vector<double>();
+    if (!array) return {};
+    return NumbersOfElements(*array, 1, records.Count(), type == HostKind::kTime);
 }
 
 std::optional<sheet_access::LinkedTotal> tsLinkedFieldColumn::Aggregate(Context context, tsRecordSpan records,
