@@ -8,6 +8,7 @@
 #include "sheet/controls/time_menu.h"
 #include "sheet/editing/user_messages.h"
 #include "sheet/input/sheet_editor.h"
+#include "sheet/links/linked_content.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/host_records.h"
 #include "values/date.h"
@@ -66,7 +67,7 @@ void tsColumnPopup::ClickText(const tsColumnClick& press) {
 }
 
 void tsColumnPopup::OpenMenu(const tsColumnClick& press) {
-    std::unique_ptr<VValue> current = press.sheet.GetCellValueCopy(press.cell);
+    std::unique_ptr<VValue> current = GetPlainValue(press.sheet, press.cell);
     if (current && current->GetKind() == ValueKind::kEmpty) current.reset();
     if (!press.view) return;
 

@@ -15,6 +15,7 @@
 #include "sheet/input/edit_text.h"
 #include "sheet/input/user_actions.h"
 #include "sheet/links/entry_check.h"
+#include "sheet/links/linked_content.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
@@ -117,7 +118,7 @@ public:
 
     [[nodiscard]] std::optional<VText> TextOfCell(tsCellPosition cell, tsCellData& data) const {
         if (request_.in_formulas) return data.IsFormula() ? data.GetEditText(sheet_, cell) : std::nullopt;
-        const std::unique_ptr<VValue> value = data.GetValueCopy(sheet_, cell);
+        const std::unique_ptr<VValue> value = GetPlainValue(sheet_, cell);
         return value ? std::optional(TextToEdit(*value)) : std::nullopt;
     }
 

@@ -125,7 +125,8 @@ TEST_F(LinkedRange, RowsAndFormulasFollowTheSelection) {
     EXPECT_EQ(Column(2, 5), L"Price||||End");
 }
 
-// 8 o'clock became 28800 in a copy, and in the sheet itself once it was converted.
+// 8 o'clock became 28800 in a copy, and in the sheet itself once it was converted. And only as that was it
+// found.
 TEST_F(LinkedRange, TimesStayTimesWhereverTheyAreTaken) {
     AddItems(2);
     LinkFields(1);
@@ -134,6 +135,7 @@ TEST_F(LinkedRange, TimesStayTimesWhereverTheyAreTaken) {
     sheet_.Select(L"G1");
     PasteClipboard(*sheet_, {});
     EXPECT_EQ(Column(7, 2), L"00:01:00|00:02:00");
+    EXPECT_EQ(FindNext(*sheet_, {.text = tsSearchText{VText(L"00:02:00")}}, At(L"G2"), false), At(L"C2"));
     ConvertToValues(*sheet_);
     EXPECT_EQ(Column(3, 2), L"00:01:00|00:02:00");
 }
