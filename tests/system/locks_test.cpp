@@ -469,6 +469,17 @@ TEST_F(Locks, OfLinkedColumnsCoverTheirLinks) {
               (Lines{"22", "8"}));
 }
 
+// Methods that fill the columns would do so for other records.
+TEST_F(Locks, OfLinkedColumnsCoverTheirTable) {
+    EXPECT_EQ(RunWithAlerts(
+                  "method Names $sheet $column $type $array $first $count\n"
+                  "FillArray $array \"Products\" $first \"[Products]Name\"\nend\n"
+                  "InsertFieldColumns $area 1 1 1 [0] [2] [\"Names\"]\nSetRangeAttribute $area 1 1 1 9 0 1\n"
+                  "AnswerForm \"TSLinkedColumns\" \"popTables#Suppliers\" \"bOK\"\nChoose 218\n"
+                  "print GetCellText $area 1 3"),
+              (Lines{"Locked cells cannot be changed.", "Chair"}));
+}
+
 // The records would push the titles down to where anybody can change them.
 TEST_F(Locks, OfTitlesKeepListsFromBeginningAboveThem) {
     EXPECT_EQ(RunWithAlerts("sizes = [11 22]\nSetCellText $area 1 1 \"title\"\nSplitPaneRow $area 1 60 0\n"

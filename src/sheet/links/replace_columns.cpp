@@ -9,10 +9,12 @@
 namespace {
 
 /// The linked cells that will show something else, or nothing.
-VCellRangeList FindChangedCells(const tsTessera& sheet, int32_t first_row, const tsLinkedColumns& columns) {
+VCellRangeList FindChangedCells(const tsTessera& sheet, int32_t first_row, int16_t table,
+                                const tsLinkedColumns& columns) {
     VCellRangeList changed;
     const tsRange linked = sheet.GetLinkedExtent();
     if (linked.IsEmpty()) return changed;
+    const bool are_same_records = linked.top == first_row && sheet.Links().GetRange()->GetTable() == table;
     // A copy, as the host is asked for their names.
     const tsLinkedColumns present = sheet.Links().GetRange()->GetColumns();
     for (const auto& former : present) {
@@ -21,17 +23,18 @@ VCellRangeList FindChangedCells(const tsTessera& sheet, int32_t first_row, const
             return column->GetColumn() == place && column->GetSource() == former->GetSource() &&
                    column->GetSourceName().View() == former->GetSourceName().View();
         };
-        if (linked.top != first_row || std::ranges::none_of(columns, stays))
+        if (!are_same_records || std::ranges::none_of(columns, stays))
             changed.push_back(linked.WithSpan(Axis::kColumns, place, place));
     }
     return changed;
 }
 
 /// A range in the place of the former one takes over its rows, and covers what stands in its further columns.
-tsObstacle WhyNotReplace(const tsTessera& sheet, int32_t first_row, const tsLinkedColumns& columns) {
+tsObstacle WhyNotReplace(const tsTessera& sheet, int32_t first_row, int16_t table,
+                         const tsLinkedColumns& columns) {
     const tsEditGate gate(sheet);
     if (GetAsker(sheet) == tsAsker::kPerson) {
-        const tsObstacle obstacle = gate.WhyNotChange(FindChangedCells(sheet, first_row, columns));
+        const tsObstacle obstacle = gate.WhyNotChange(FindChangedCells(sheet, first_row, table, columns));
         if (obstacle != tsObstacle::kNone) return obstacle;
     }
     const std::optional<tsLineSpan> rows = sheet.Links().GetRows();
@@ -54,7 +57,7 @@ void ReplaceLinkedColumns(tsTessera& sheet, int32_t first_row, int16_t table, ts
     sheet.EndEditing(tsEditEnd::kStore);
     std::erase_if(columns, [&](const auto& column) { return column->GetColumn() > sheet.GetColumnCount(); });
     tsSheetLinks& links = sheet.Links();
-    if (!MayEdit(sheet, WhyNotReplace(sheet, first_row, columns))) return;
+    if (!MayEdit(sheet, WhyNotReplace(sheet, first_row, table, columns))) return;
     // As when the dialog is confirmed without a choice.
     if (columns.empty() && !links.GetRows()) return;
     if (const std::optional<tsLineSpan> rows = links.GetRows()) {
