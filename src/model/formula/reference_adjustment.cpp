@@ -80,7 +80,7 @@ public:
         if (stays) result_.stale = true;
         const bool may_lose_end = MayLoseItsEnd(token, move);
         for (tsTokenCellRef& corner : Corners(token)) {
-            const tsCellPosition designated = DesignatedCell(corner, move);
+            const tsCellPosition designated = DesignatedCell(corner);
             const bool is_spared = move.Spares(designated);
             // The column may be unlinked by the time the block moves back.
             if (is_spared) NoteLoss();
@@ -157,24 +157,13 @@ private:
         return decoded.error == tsFormulaError::kNone ? decoded.cell : kNowhere;
     }
 
-    /// The same for a move. Whole rows take along what is left of a reference whose column has gone, so that
-    /// it can come back, and whole columns the same.
-    [[nodiscard]] tsCellPosition DesignatedCell(tsTokenCellRef reference, const tsBlockMove& move) const {
-        for (const Axis axis : kBothAxes) {
-            const bool takes_all =
-                move.source.First(axis) == 1 && move.source.Last(axis) >= extent_.last_cell[axis];
-            if (reference[axis].dead && takes_all) reference[axis] = {1, tsRefMode::kAbsolute};
-        }
-        return DesignatedCell(reference);
-    }
-
     /// Whether the move leaves a part of the range where it is. Of a shift, only the lines beside it count:
     /// the range grows or shrinks with the cells that come or go in it.
     [[nodiscard]] bool WouldTear(const tsReferenceToken& range, const tsBlockMove& move) const {
         if (range.count == 1) return false;
         if (!move.shift) {
             return std::ranges::any_of(range.corners, [&](const tsTokenCellRef& corner) {
-                const tsCellPosition cell = DesignatedCell(corner, move);
+                const tsCellPosition cell = DesignatedCell(corner);
                 return !move.source.Contains(cell) || move.Spares(cell);
             });
         }

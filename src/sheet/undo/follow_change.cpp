@@ -308,6 +308,13 @@ const tsLineSpan* LinesOf(const tsSheetChange& change) {
     return deletion ? &deletion->lines : nullptr;
 }
 
+tsSheetChange ResizeOf(const tsLineSpan& list, int32_t count) {
+    const int32_t end = list.first + std::min(list.count, count);
+    const tsLineSpan lines{Axis::kRows, end, std::abs(count - list.count)};
+    if (count < list.count) return tsDeletion{lines, list.first};
+    return tsInsertion{lines, list.first};
+}
+
 tsLineSpan SpanAfter(tsLineSpan lines, const tsSheetChange& change) {
     if (!LinesOf(change) || LinesOf(change)->axis != lines.axis) return lines;
     const tsLineSpan& changed = *LinesOf(change);

@@ -56,6 +56,8 @@ struct tsFollowingMove {
 
 /// Null where lines neither come nor go.
 [[nodiscard]] const tsLineSpan* LinesOf(const tsSheetChange& change);
+/// What gives a list as many rows, at its end.
+[[nodiscard]] tsSheetChange ResizeOf(const tsLineSpan& list, int32_t count);
 /// Where the lines are once it has been made while they are there. What comes among them is one of them.
 [[nodiscard]] tsLineSpan SpanAfter(tsLineSpan lines, const tsSheetChange& change);
 /// The same for the columns or rows of a block.

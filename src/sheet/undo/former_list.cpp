@@ -4,44 +4,24 @@
 #include <functional>
 #include <utility>
 
-#include "model/formula/dependencies/dependency_manager.h"
-#include "model/formula/formula_cell.h"
 #include "sheet/content/work_limit.h"
 #include "sheet/editing/move_cells.h"
 #include "sheet/links/rows_in_use.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
+#include "sheet/undo/follow_change.h"
 
 namespace {
 
-/// From the last row to those that wait at the end of the grid: always as many, so that references between
-/// them are the same each time. No step shifts cells as far.
+/// From the last row to those that wait at the end of the grid. No step shifts cells as far.
 constexpr int32_t kRowsBetween = kMostLines / 64;
-
-[[nodiscard]] bool HasDeadReferences(const tsCellFormula& formula) {
-    return std::ranges::any_of(GetReferences(formula.GetCode()), [](const tsReferenceToken& reference) {
-        return std::ranges::any_of(reference.corners, &tsTokenCellRef::IsDead);
-    });
-}
 
 /// The records go along, and so does all that refers to them.
 void MoveRows(tsTessera& sheet, int32_t first, int32_t count, int32_t target) {
     const int32_t columns = sheet.GetColumnCount();
-    // What is left of references whose columns have gone is in no index.
-    for (const auto [position, cell] : sheet.AllCells()) {
-        const tsCellFormula* formula = AsFormula(static_cast<tsCellData*>(cell));
-        if (formula && HasDeadReferences(*formula)) sheet.Dependencies().NoteRevival(position);
-    }
     MoveCellsData(sheet,
                   {{1, first, columns, first + count - 1}, {1, target, columns, target + count - 1}, {}});
-}
-
-tsSheetChange ResizeOf(const tsLineSpan& list, int32_t count) {
-    const int32_t end = list.first + std::min(list.count, count);
-    const tsLineSpan lines{Axis::kRows, end, std::abs(count - list.count)};
-    if (count < list.count) return tsDeletion{lines, list.first};
-    return tsInsertion{lines, list.first};
 }
 
 /// What has moved a list from `first_row`, if that was above it.
@@ -76,7 +56,6 @@ bool tsFormerList::Enter(bool moves_cells) {
     }
     chosen_ = tsChosenRanges::Of(sheet_);
     references_.Run(sheet_, ResizeOf(*rows, former_count), [&] { links.ResizeList(list_, former_count); });
-    references_.FollowStep(sheet_, list_);
     former_chosen_ = tsChosenRanges::Of(sheet_);
     return true;
 }

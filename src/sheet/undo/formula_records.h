@@ -32,14 +32,10 @@ public:
     tsLostReferences() = default;
     tsLostReferences(const tsLostReferences&) = delete;
     tsLostReferences& operator=(const tsLostReferences&) = delete;
-    ~tsLostReferences() { std::erase(waiting_, this); }
 
     /// Calls `make` for the record's change. If that is the reverse of the last one, it restores what that
     /// one killed.
     void Run(tsTessera& sheet, const tsSheetChange& change, const std::function<void()>& make);
-    /// For rows of a list that are gone only while an undo step runs: until the next `Run`, the references
-    /// that went with them follow what the records of the step move.
-    void FollowStep(tsTessera& sheet, uint32_t list);
     /// Lines have come or gone since the record last ran.
     void Follow(tsTessera& sheet, const tsSheetChange& change);
 
@@ -50,23 +46,12 @@ private:
     struct Formula {
         tsCellPosition cell;
         tsRevivalList revivals;
-        /// While it follows a step: which of the references grow with the rows as they are now, as a total
-        /// over a list does. Those go by what the step makes of them.
-        std::vector<bool> grows;
     };
     struct Running {
         const tsTessera* sheet = nullptr;
         std::vector<Formula>* formulas = nullptr;
     };
     static Running running_;
-    static std::vector<tsLostReferences*> waiting_;  ///< Those that follow a step.
-
-    void DropReplaced(tsTessera& sheet);
-    void FollowRecord(tsTessera& sheet, const tsSheetChange& change, tsLostReferences& record,
-                      const std::vector<tsRevivalList>& restored);
 
     std::vector<Formula> formulas_;
-    std::vector<tsRevivalList> unseen_;  ///< Killed in references that were waiting.
-    const tsTessera* sheet_ = nullptr;   ///< Where it follows a step,
-    uint32_t list_ = 0;                  ///< and whose rows have gone.
 };

@@ -46,7 +46,7 @@ bool AreAllLocked(const tsTessera& sheet, tsStepList& steps) {
 void PassOverLocked(const tsTessera& sheet, tsStepList& steps) {
     if (AreAllLocked(sheet, steps)) return;
     while (!steps.IsEmpty()) {
-        auto& [step, list_growth, is_rearrangement] = steps.Next();
+        auto& [step, list_growth, is_rearrangement, formulas] = steps.Next();
         const tsUndoStep::LockTest is_locked = FindLocks(sheet, list_growth);
         if (!step.IsLocked(is_locked)) return;
         step.LeaveOutLocked(is_locked);
@@ -81,7 +81,7 @@ tsRunnable LeaveOutLocked(tsTessera& sheet, tsStepList& steps) {
         const bool waits = moves_locked && AreAllLocked(sheet, steps);
         if (moves_locked && !waits) steps.LeaveMoves();
         if (!waits && !steps.ForgetIdle()) {
-            auto& [step, list_growth, is_rearrangement] = steps.Next();
+            auto& [step, list_growth, is_rearrangement, formulas] = steps.Next();
             const tsUndoStep::LockTest is_locked = FindLocks(sheet, list_growth);
             if (!step.IsLocked(is_locked))
                 return step.LeaveOutLocked(is_locked) || moves_locked ? tsRunnable::kPart : tsRunnable::kAll;

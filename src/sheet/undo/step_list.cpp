@@ -84,6 +84,7 @@ void tsStepList::Follow(Iterator next, tsFormerMove move) {
         tsFormerMove beyond{std::move(*former), move.lists};
         beyond.lists.GoBack(growth);
         next->step.Follow(sheet_, beyond);
+        next->formulas = {};
         if (!moves_cells) continue;
         // Those beyond it go by the positions to which it leads.
         move = std::move(beyond);
@@ -128,7 +129,7 @@ void tsStepList::Spare(const tsChangedPlaces& changes, const tsListGrowth& growt
 }
 
 bool tsStepList::HasReached(tsAspect aspect, const tsRange& range) const {
-    const auto& [step, list_growth, is_rearrangement] = entries_.back();
+    const auto& [step, list_growth, is_rearrangement, formulas] = entries_.back();
     if (step.MovesCells()) return false;
     const VCellRangeList reached = FindNow(sheet_, list_growth, {step.GetReach()[aspect]});
     return !reached.empty() && reached.front().ContainsRange(range);

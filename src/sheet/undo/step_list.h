@@ -1,9 +1,12 @@
 #pragma once
 
 #include <deque>
+#include <memory>
 
 #include "sheet/undo/list_growth.h"
 #include "sheet/undo/undo_step.h"
+
+struct tsFormulaChanges;
 
 /// The steps that Undo runs one after the other, or those of Redo.
 ///
@@ -17,6 +20,8 @@ public:
         /// it.
         tsListGrowth list_growth = {};
         bool is_rearrangement = false;  ///< See `tsUndoMgr::RearrangeAfterStep`.
+        /// Null unless it last ran with former rows of the lists, and no cells have moved since.
+        std::shared_ptr<const tsFormulaChanges> formulas = {};
     };
 
     explicit tsStepList(tsTessera& sheet) : sheet_(sheet) {}

@@ -15,6 +15,7 @@
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/follow_change.h"
 #include "sheet/undo/former_list.h"
+#include "sheet/undo/formula_changes.h"
 #include "sheet/undo/locked_steps.h"
 #include "views/commands/command.h"
 
@@ -156,6 +157,7 @@ void tsUndoMgr::NoteMove(const tsSheetChange& change) {
     if (open_group_) open_group_->Follow(sheet_, older);
     tsFormerMove newer = older;
     if (running_) {
+        if (runner_) runner_->formulas.reset();
         const bool can_follow = runner_ && runner_->step->FollowRunning(sheet_, older, newer);
         // What is kept of a list's present rows does not follow.
         if (!can_follow || runner_->has_former_lists) return Clear();
@@ -196,6 +198,7 @@ void tsUndoMgr::FollowList(const tsListGrowth& growth, const std::function<void(
     }
     // A method of the host may refresh a list while the grid is cut.
     const ScopeExit followed([this, outer = std::exchange(is_following_, true)] { is_following_ = outer; });
+    if (runner_) runner_->formulas.reset();
     resize();
     for (tsStepList* steps : {&done_, &undone_}) steps->GrowLists(growth);
 }
@@ -239,7 +242,7 @@ bool tsUndoMgr::BelongsToLastStep(tsAspect aspect, const tsRange& range) const {
     if (done_.IsEmpty() || (!IsRecording() && !IsAnswer())) return false;
     if (answers_.IsAnnounced(aspect, range)) return true;
     // A method may insert a row and draw its borders, which go with it.
-    const auto& [step, list_growth, is_rearrangement] = done_.Next();
+    const auto& [step, list_growth, is_rearrangement, formulas] = done_.Next();
     if (IsAnswer() && list_growth.IsEmpty() && step.TakesAway(aspect, range)) return true;
     if (!IsRecording()) return aspect == tsAspect::kContents && answers_.IsEntered(range);
     // A record of all borders, say, does not speak for those that a method has drawn somewhere else.
@@ -356,19 +359,24 @@ void tsUndoMgr::RunNext(tsStepList& from, tsStepList& to) {
     const tsListGrowth former_growth = next.list_growth;
     bool has_run = false;
     {
+        std::shared_ptr<tsStepFormulas> formulas;
+        if (next.step.MovesCells() && (!former_growth.IsEmpty() || next.formulas))
+            formulas = std::make_shared<tsStepFormulas>(sheet_, next.formulas.get(), former_growth);
         tsFormerLists lists(sheet_, former_growth);
         // Neither this step nor those beyond it can run. What has just been undone can be redone.
         if (!lists.Enter(next.step.MovesCells())) return from.Clear();
         // Until this step runs again, the next ones count from where it has left the sheet.
         const ScopeExit left([&, document = sheet_.Document().serial_number] {
-            const tsChangedPlaces changes = std::exchange(runner_, std::nullopt)->changes;
+            const Runner ran = *std::exchange(runner_, std::nullopt);
             if (sheet_.Document().serial_number != document) return;
             // The places are those of now, as are the lists, which the step may have moved.
-            from.Spare(changes, {});
+            from.Spare(ran.changes, {});
             next.list_growth = lists.Leave();
+            next.formulas = ran.formulas ? ran.formulas->Finish() : nullptr;
             from.GrowLists(next.list_growth);
         });
-        runner_ = Runner{&next.step, &from == &undone_, !former_growth.IsEmpty(), std::move(unrecorded)};
+        runner_ = Runner{&next.step, &from == &undone_, !former_growth.IsEmpty(), std::move(unrecorded),
+                         std::move(formulas)};
         has_run = next.step.Run(sheet_);
     }
     if (step_forgotten_) return;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <memory>
 #include <optional>
 #include <string>
 #include <utility>
@@ -12,6 +13,8 @@
 #include "sheet/undo/edit_answers.h"
 #include "sheet/undo/step_list.h"
 #include "views/frames/redraw_mode.h"
+
+class tsStepFormulas;
 
 /// The undo history of a sheet. It stores, orders and runs records without knowing what they change.
 ///
@@ -115,6 +118,9 @@ public:
     /// of the edit that is under way, as a part of it.
     void CallAfterStep(std::function<void()> change) { after_step_.push_back(std::move(change)); }
 
+    /// Null unless a step is running that moves cells beside lists with former rows.
+    [[nodiscard]] tsStepFormulas* StepFormulas() { return runner_ ? runner_->formulas.get() : nullptr; }
+
     [[nodiscard]] std::wstring GetUndoText();
     [[nodiscard]] std::wstring GetRedoText();
     /// Sets the titles and the enabled states of the sheet's Undo and Redo commands.
@@ -127,6 +133,7 @@ private:
         bool is_redo;
         bool has_former_lists;
         tsChangedPlaces changes;  ///< Those without a record, where the steps beyond it will find them.
+        std::shared_ptr<tsStepFormulas> formulas;  ///< Null where the sheet itself keeps them whole.
     };
 
     [[nodiscard]] bool HasSteps() const { return !done_.IsEmpty() || !undone_.IsEmpty(); }

@@ -508,6 +508,73 @@ TEST_F(ListRows, AFormulaGetsBackTheInsertedCellsThatItReads) {
     }
 }
 
+// The steps run with the rows that the list had then. A formula that is newer than they are has nothing to do
+// with those: lines come and go for it as they do beside any list, and Redo gives it back as it was.
+TEST_F(ListRows, OlderStepsChangeANewFormulaOnlyByTheirOwnLines) {
+    struct Case {
+        int32_t start, count;
+        std::vector<tsLineSpan> inserted;
+        std::vector<int32_t> counts;
+        std::wstring cell, formula;
+        std::wstring cell_undone, formula_undone;
+        int32_t count_between;
+        std::wstring cell_redone, formula_redone;
+    };
+    const Case cases[] = {
+        {3,
+         2,
+         {{Axis::kRows, 5, 3}, {Axis::kRows, 6, 1}},
+         {4, 7, 4},
+         L"N4",
+         L"=SUM($C4:C7)",
+         L"N4",
+         L"=SUM($C4:C6)",
+         4,
+         L"N4",
+         L"=SUM($C4:C7)"},
+        {4,
+         3,
+         {{Axis::kRows, 7, 1}},
+         {8, 7, 4},
+         L"N6",
+         L"=SUM(A7:A8)",
+         L"N6",
+         L"=SUM(A7:A7)",
+         4,
+         L"N6",
+         L"=SUM(A7:A8)"},
+        {4,
+         1,
+         {{Axis::kColumns, 4, 3}},
+         {6},
+         L"M15",
+         L"=SUM(C3:E4)",
+         L"J15",
+         L"=SUM(C3:#REF!)",
+         7,
+         L"M16",
+         L"=SUM(C3:E4)"},
+    };
+    for (const Case& edit : cases) {
+        SCOPED_TRACE(edit.formula);
+        sheet_->ClearDocument();
+        sheet_->ResetToNewDocument();
+        Link(edit.start, edit.count);
+        for (const tsLineSpan& lines : edit.inserted)
+            InsertLinesWithUndo(*sheet_, lines, AdjustSelection::kYes);
+        for (const int32_t count : edit.counts) SetCount(count);
+        {
+            const StUndoSuspension no_undo(sheet_->UndoMgr());
+            sheet_.Enter(edit.cell, edit.formula);
+        }
+        for (size_t times = edit.inserted.size(); times > 0; --times) sheet_->UndoMgr().Undo();
+        EXPECT_EQ(sheet_.Typed(edit.cell_undone), edit.formula_undone);
+        SetCount(edit.count_between);
+        for (size_t times = edit.inserted.size(); times > 0; --times) sheet_->UndoMgr().Redo();
+        EXPECT_EQ(sheet_.Typed(edit.cell_redone), edit.formula_redone);
+    }
+}
+
 // It also gets back the row above the list.
 TEST_F(ListRows, OlderStepsLeaveATotalAllOfAListThatHasGrownSince) {
     sheet_.Enter(L"A1", L"100");
