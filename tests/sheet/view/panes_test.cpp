@@ -46,7 +46,7 @@ TEST_F(FrozenPanes, TheFrozenLinesNeverScrollIntoTheLastPane) {
     sheet_->UnfreezePanes();
     EXPECT_EQ(sheet_->GetSplitBarSize(), kSplitBarSize);
     // The border after the titles shows again.
-    for (const auto [axis, count] : {std::pair(Axis::kColumns, 1), {Axis::kRows, 3}})
+    for (const auto& [axis, count] : {std::pair(Axis::kColumns, 1), {Axis::kRows, 3}})
         EXPECT_EQ(sheet_->GetSplitBar().GetSplit(axis, 1), Header(axis) + End(axis, count));
     EXPECT_FALSE(sheet_->IsPaneScrollLocked(Axis::kRows, 1));
     sheet_->ScrollPanes({-5000, -5000}, kLastOfFour, RedrawMode::kInvalidate);
