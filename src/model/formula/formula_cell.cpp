@@ -255,7 +255,9 @@ void tsCellFormula::Draw(const tsCellDrawing& drawing) {
 bool tsCellFormula::PrepareEvaluation(tsTessera& sheet, tsCellPosition position) {
     ForgetResult();
     Undrop(sheet);
-    return GetExtras().unresolved_count == 0 || SetText(sheet, GetFormulaText(position), position);
+    // A dead reference may come back with an Undo, but has no text to be read from.
+    return GetExtras().unresolved_count == 0 || HasDeadReferences() ||
+           SetText(sheet, GetFormulaText(position), position);
 }
 
 void tsCellFormula::BeginEvaluation(tsFrame& frame) {

@@ -49,6 +49,12 @@ bool IsLocked(const tsTessera& sheet, tsCellPosition cell) {
     return gate.WhyNotChange({tsRange::OfCell(cell)}) != tsObstacle::kNone;
 }
 
+/// How an editor shows a number, a date or the like. Nothing for a text or without content.
+std::optional<std::wstring> GetOffer(tsTessera& sheet, tsCellPosition cell, const VValue* content) {
+    if (!content || content->GetKind() == ValueKind::kString) return std::nullopt;
+    return GetEditingText(sheet, cell, *content).ToWide();
+}
+
 }  // namespace
 
 // ---- The editors
@@ -149,7 +155,7 @@ bool tsSheetEditor::StartEditingCurrentCell(tsEditStart start) {
     box_ = &box;
     edited_cell_ = cell;
     edited_state_ = std::move(state);
-    NoteOffered(shown);
+    offered_text_ = GetOffer(sheet_, cell, shown);
     is_recorded_ = !sheet_.UndoMgr().IsSuspended();
     box.SetNextKeyTarget(&sheet_);
     box.RequestFocus();
@@ -212,14 +218,8 @@ void tsSheetEditor::BeginEntryBarEdit() {
     if (sheet_.IsEditing()) return;
     edited_cell_ = sheet_.GetCurrentCell();
     edited_state_ = GetHostState(sheet_, edited_cell_);
-    NoteOffered(sheet_.GetCellContentValue(edited_cell_).get());
+    offered_text_ = GetOffer(sheet_, edited_cell_, sheet_.GetCellContentValue(edited_cell_).get());
     is_recorded_ = !sheet_.UndoMgr().IsSuspended();
-}
-
-void tsSheetEditor::NoteOffered(const VValue* content) {
-    offered_text_.reset();
-    if (content && content->GetKind() != ValueKind::kString)
-        offered_text_ = GetEditingText(sheet_, edited_cell_, *content).ToWide();
 }
 
 void tsSheetEditor::ResumeTyping() {
@@ -307,7 +307,7 @@ void tsSheetEditor::EndEditing(tsEditEnd how) {
     }
     const bool in_cell = box_.Get() != nullptr;
     const tsCellPosition cell = GetEditedCell();
-    std::unique_ptr<VValue> value = how == tsEditEnd::kStore ? TakeEnteredValue() : nullptr;
+    std::unique_ptr<VValue> value = how == tsEditEnd::kStore ? TakeEnteredValue(cell) : nullptr;
 
     // Closed first: storing calls the host, which finds the sheet at rest.
     CloseEditors();
@@ -355,13 +355,16 @@ void tsSheetEditor::CheckSpelling() {
     VNLSAPISpellChecker(&text).Check();
 }
 
-std::unique_ptr<VValue> tsSheetEditor::TakeEnteredValue() {
+std::unique_ptr<VValue> tsSheetEditor::TakeEnteredValue(tsCellPosition cell) {
     std::unique_ptr<VValue> value = box_ ? GetInputBox()->GetValue() : nullptr;
     // The editors show the same text, whichever of them has changed it.
     auto* entry = static_cast<tsInputEditor*>(entry_editor_.Get());
     if (entry && entry->IsChanged()) value = std::make_unique<VText>(entry->GetText());
     const auto* text = dynamic_cast<const VString*>(value.get());
-    if (text && offered_text_ && text->ToWide() == *offered_text_) return nullptr;
+    const bool is_offer = text && offered_text_ && text->ToWide() == *offered_text_;
+    // The host may hold another value by now.
+    if (is_offer && GetOffer(sheet_, cell, sheet_.GetCellContentValue(cell).get()) == offered_text_)
+        return nullptr;
     return value;
 }
 

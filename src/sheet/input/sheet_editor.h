@@ -128,7 +128,6 @@ public:
     void SelectionStyleChanged();
 
 private:
-    void NoteOffered(const VValue* content);
     [[nodiscard]] tsFrameTextEdit* GetEditBoxOrEntryEditor() const;
     void UpdateEntryBarLock();
     [[nodiscard]] bool MayStartEditing();
@@ -138,7 +137,7 @@ private:
     /// The one whose text is to be stored; null when no text has changed.
     [[nodiscard]] tsFrameTextEdit* GetChangedTextEditor() const;
     void CheckSpelling();
-    [[nodiscard]] std::unique_ptr<VValue> TakeEnteredValue();
+    [[nodiscard]] std::unique_ptr<VValue> TakeEnteredValue(tsCellPosition cell);
     void CloseEditors();
     /// An entry for the host's data goes only to the record for which it was typed, and none goes into a cell
     /// that has been locked meanwhile.
@@ -157,7 +156,7 @@ private:
     tsCellPosition edited_cell_;
     VAnswer<tsHostState> edited_state_ = std::nullopt;  ///< When the edit began.
     /// How the editor showed a number, a date or the like at first. It may say less than the cell holds,
-    /// which therefore stays as it is if that is the entry.
+    /// which therefore stays as it is if that is the entry, and still how the cell would be shown.
     std::optional<std::wstring> offered_text_;
     bool is_recorded_ = true;  ///< Unless a program had suspended the undo history by then.
     bool pointing_ = false;

@@ -1,9 +1,13 @@
 #include "sheet/undo/host_records.h"
 
+#include <algorithm>
+#include <cwctype>
+
 #include "core/is_one_of.h"
 #include "model/sheet_value.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/input/sheet_editor.h"
+#include "sheet/links/entry_check.h"
 #include "sheet/links/linked_content.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/cell_linked.h"
@@ -28,8 +32,19 @@ bool HasValue(tsTessera& sheet, tsCellPosition cell) {
     return value && value->GetKind() != ValueKind::kEmpty && !(text && text->IsEmpty());
 }
 
+/// Whether the host would only empty a date or a time for a text, though that says something else.
+bool IsNoDateOrTime(tsTessera& sheet, tsCellPosition cell, const VValue& value) {
+    const auto* text = dynamic_cast<const VString*>(&value);
+    const ValueKind kind = text ? sheet.GetValueKindAt(cell) : ValueKind::kEmpty;
+    if (!IsOneOf(kind, {ValueKind::kDate, ValueKind::kHour}) || SpellsValueOfKind(*text, kind)) return false;
+    const bool is_empty = kind == ValueKind::kDate ? GetDateOf(value) == DateRecord() : GetTimeOf(value) == 0;
+    const auto says_something = [](wchar_t unit) { return std::iswalnum(unit) && unit != L'0'; };
+    return is_empty && std::ranges::any_of(text->ToWide(), says_something);
+}
+
 /// The host has no date with a time: a text field would get its seconds, and another no date. Of a text, a
 /// field may make a wrong time, and a variable becomes whatever it is given, which only a program may mean.
+/// One that is not defined yet becomes what any other cell makes of the same entry.
 std::unique_ptr<VValue> AsHostTakesIt(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> value) {
     using enum ValueKind;
     const ValueKind given = value ? value->GetKind() : kEmpty;
@@ -40,8 +55,12 @@ std::unique_ptr<VValue> AsHostTakesIt(tsTessera& sheet, tsCellPosition cell, std
         case kDate: return std::make_unique<VDate>(GetDateOf(*value));
         case kHour: return std::make_unique<VHour>(GetTimeOf(*value));
         case kString: return std::make_unique<VText>(GetTextOf(*value));
+        case kEmpty: break;
         default: return value;
     }
+    const bool is_typed = given == kString && sheet.Editor().IsStoring();
+    std::unique_ptr<VValue> spelled = is_typed ? static_cast<const VString&>(*value).GuessValue() : nullptr;
+    return spelled ? ConvertToSheetValue(std::move(spelled)) : std::move(value);
 }
 
 /// Null for a picture and the like, which may be large.
@@ -84,6 +103,10 @@ bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> 
     }
     tsUndoMgr& undo = sheet.UndoMgr();
     const StUnreadData unread;
+    if (value && IsNoDateOrTime(sheet, cell, *value)) {
+        StHostRefusals::Note();
+        return false;
+    }
     value = AsHostTakesIt(sheet, cell, std::move(value));
     const bool is_undoable = undo.IsRecording();
     const bool is_typed = sheet.Editor().IsStoring() && GetAsker(sheet) == tsAsker::kPerson;

@@ -5,6 +5,8 @@
 #include "host/engine/engine.h"
 #include "model/allowed_names.h"
 #include "model/formula/formula_sheet.h"
+#include "sheet/editing/edit_lines.h"
+#include "sheet/undo/undo_manager.h"
 #include "support/sample_database.h"
 #include "values/numbers.h"
 
@@ -79,12 +81,34 @@ TEST_F(FormulaHostData, VariablesAreReadAgainAtEveryChange) {
     EXPECT_EQ(sheet_.Value("A2"), "6");
 }
 
+// "tax" could also become the name of a cell, and does in the end.
 TEST_F(FormulaHostData, AnUnknownNameIsLookedUpAgainAtEveryChange) {
     sheet_.Set("A1", L"=tax_rate*2");
-    EXPECT_EQ(sheet_.Value("A1"), "#incomplete");
+    sheet_.Set("A2", L"=tax*2");
+    sheet_.Set("A3", L"=levy*B1");
+    EXPECT_EQ(sheet_.Values({"A1", "A2", "A3"}), "#incomplete #outside-sheet #outside-sheet");
     variables_.Set(L"tax_rate", Value::Real(3));
-    sheet_.Set("H8", L"1");
-    EXPECT_EQ(sheet_.Value("A1"), "6");
+    variables_.Set(L"tax", Value::Real(4));
+    EXPECT_EQ(sheet_.Values({"A1", "A2", "A3"}), "6 8 #outside-sheet");
+    sheet_.Set("B1", L"5");
+    sheet_->AddCellName({2, 1}, VText(L"levy"));
+    variables_.Set(L"levy", Value::Real(9));
+    EXPECT_EQ(sheet_.Values({"A1", "A2", "A3"}), "6 8 25");
+}
+
+TEST_F(FormulaHostData, AnUnknownNameLeavesDeletedCellsToBeUndone) {
+    for (const wchar_t* formula : {L"=tax_rate*A3", L"=tax*A3"}) {
+        variables_.Clear();
+        sheet_.Set("A1", formula);
+        sheet_.Set("A3", L"5");
+        EXPECT_NE(sheet_.Value("A1"), "15");
+        DeleteLinesWithUndo(*sheet_, {Axis::kRows, 3, 1});
+        EXPECT_NE(sheet_.Value("A1"), "15");
+        sheet_->UndoMgr().Undo();
+        variables_.Set(L"tax_rate", Value::Real(3));
+        variables_.Set(L"tax", Value::Real(3));
+        EXPECT_EQ(sheet_.Value("A1"), "15") << formula;
+    }
 }
 
 TEST_F(FormulaHostData, AFormulaFollowsACellThatItsMethodChanges) {

@@ -89,6 +89,42 @@ TEST_F(Editing, AValueWhoseTextIsLeftAsItWasStaysWhole) {
     }
 }
 
+// Whoever retypes the 5 that they saw means 5, and whoever types nothing leaves the host its 7.
+TEST_F(Editing, WhatIsTypedIsStoredThoughTheHostHasAnotherValueByNow) {
+    devhost::Variables& variables = TestHost().Get<devhost::Variables>();
+    sheet_.SetVariableCell(At(L"A1"), VText(L"Count"));
+    for (const bool in_bar : {false, true}) {
+        for (const bool is_typed : {false, true}) {
+            variables.Set(L"Count", devhost::Value::Long(5));
+            in_bar ? void(Entry().RequestFocus()) : void(Press(key::kEnter));
+            variables.Set(L"Count", devhost::Value::Long(7));
+            if (is_typed) {
+                Type(L"5");
+                Press(key::kBackspace);
+            }
+            Press(key::kEnter);
+            EXPECT_EQ(variables.At(L"Count").AsLong(), is_typed ? 5 : 7) << in_bar;
+        }
+    }
+    sheet_.ClearDocument();
+    variables.Clear();
+}
+
+TEST_F(Editing, AVariableThatIsNotDefinedYetBecomesWhatAnyOtherCellWouldHold) {
+    devhost::Variables& variables = TestHost().Get<devhost::Variables>();
+    for (const auto& [entry, kind] :
+         {std::pair(L"5", HostKind::kReal), std::pair(L"3/6/2024", HostKind::kDate),
+          std::pair(L"five", HostKind::kUnicodeText)}) {
+        variables.Clear();
+        sheet_.SetVariableCell(At(L"A1"), VText(L"Count"));
+        Type(entry);
+        Press(key::kEnter);
+        EXPECT_EQ(variables.At(L"Count").Kind(), kind) << entry;
+    }
+    sheet_.ClearDocument();
+    variables.Clear();
+}
+
 TEST_F(Editing, AnEditedTextKeepsItsQuotesAndRemainsAText) {
     for (const wchar_t* text : {L"'Tis", L"\"Hello\" he said", L"'quoted'", L"=A2", L"007", L"it's"}) {
         sheet_.SetCell(At(L"A1"), std::make_unique<tsCellValue>(std::make_unique<VText>(text)));

@@ -67,6 +67,11 @@ TEST_F(BoundCells, DatesAndTimesStayWhatTheyAreWhateverIsEntered) {
     const VLong8 noon(VDate({.day = 7, .month = 3, .year = 2024}).GetSeconds() + 43200);
     for (const std::wstring_view cell : {L"A1", L"A2", L"A3"}) sheet_->SetCellValue(At(cell), noon.Clone());
     EXPECT_EQ(Column(1, 3), L"12:00:00|12:00:00|3/7/2024");
+
+    // Not an empty time or date in its place, which a program would take for success.
+    for (const std::wstring_view cell : {L"A1", L"A2", L"A3"})
+        EXPECT_FALSE(sheet_->SetCellValue(At(cell), std::make_unique<VText>(L"abc")));
+    EXPECT_EQ(Column(1, 3), L"12:00:00|12:00:00|3/7/2024");
 }
 
 // 2.75 became 2 pieces, a number no date, and emptied a photo, without a word. The text 007 got an

@@ -7,6 +7,8 @@
 #include "model/formula/code/encoded_formula.h"
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/formula/syntax/lexer.h"
+#include "model/sheet_access.h"
+#include "values/strings/text.h"
 
 namespace {
 
@@ -23,12 +25,18 @@ bool IsMissing(tsTessera& sheet, const std::wstring& name) {
     return TokenizeFormula(sheet, L'=' + name, {.origin = {1, 1}}).unresolved_count != 0;
 }
 
+bool IsUnresolved(tsTessera& sheet, tsToken token) {
+    return token.Code() == TSFormulaToken::kUnknownName ||
+           (token.Code() == TSFormulaToken::kCellName &&
+            !sheet_access::FindNamedCell(sheet, VText(token.Text())));
+}
+
 }  // namespace
 
 void tsMissingNames::Add(tsTessera& sheet, const tsEncodedFormula& code) {
     const bool were_few = gNames.size() <= kMostNames;
     for (const tsToken token : code.Tokens()) {
-        if (token.Code() == TSFormulaToken::kUnknownName) gNames.emplace(&sheet, token.Text());
+        if (IsUnresolved(sheet, token)) gNames.emplace(&sheet, token.Text());
     }
     if (were_few && gNames.size() > kMostNames) ++gRevision;
 }

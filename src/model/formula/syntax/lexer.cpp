@@ -221,8 +221,10 @@ private:
         const bool names_cell =
             may_name_cell && !IsCalled() && sheet_access::FindNamedCell(sheet_, cell_name);
         if (!names_cell && (PutFunction(name) || PutHostName(name))) return;
-        if (may_name_cell) return Put(kCellName).PutText(cell_name);
-        Put(kUnknownName).PutText(name);
+        if (!may_name_cell) return Put(kUnknownName).PutText(name);
+        // Until a cell gets the name, the host may have something for it.
+        if (!names_cell) ++result_.unresolved_count;
+        Put(kCellName).PutText(cell_name);
     }
 
     bool PutFunction(std::wstring_view name) {
