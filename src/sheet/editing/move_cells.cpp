@@ -71,20 +71,18 @@ void RemoveLostCells(tsTessera& sheet, const tsBlockMove& move) {
     }
 }
 
-/// The names of all cells that the move touches.
-std::vector<tsCellName> NamesIn(const tsTessera& sheet, const tsBlockMove& move) {
+std::vector<tsCellName> NamesIn(const tsTessera& sheet, const VCellRangeList& cells) {
     std::vector<tsCellName> names = sheet.CellNames().GetNames();
     std::erase_if(names, [&](const tsCellName& name) {
-        return !move.source.Contains(name.cell) && !move.destination.Contains(name.cell) &&
-               !move.overwritten.Contains(name.cell);
+        return std::ranges::none_of(cells, [&](const tsRange& range) { return range.Contains(name.cell); });
     });
     return names;
 }
 
 /// Puts these where they were, beside those that a program has given since.
-void PutBackNames(tsTessera& sheet, const tsBlockMove& move, std::vector<tsCellName> names) {
+void PutBackNames(tsTessera& sheet, const VCellRangeList& cells, std::vector<tsCellName> names) {
     tsCellNameList& list = sheet.CellNames();
-    const std::vector<tsCellName> present = NamesIn(sheet, move);
+    const std::vector<tsCellName> present = NamesIn(sheet, cells);
     for (const tsCellName& name : present) list.RemoveNamesOfCell(name.cell);
     std::ranges::copy(present, std::back_inserter(names));
     for (tsCellName& name : names) {
@@ -185,7 +183,7 @@ void MoveCellsData(tsTessera& sheet, const tsRange& block, tsCellPosition target
 }
 
 void MoveCellsData(tsTessera& sheet, const tsBlockMove& move) {
-    std::vector<tsCellName> names = NamesIn(sheet, move);
+    std::vector<tsCellName> names = NamesIn(sheet, CellsMovedBy(move));
     sheet.CellNames().MoveNames(move, sheet.GetGridEnd());
     sheet.Recalculate(tsRecalculation::kPending);
     for (const tsRange& range : {move.source, move.destination, move.overwritten}) {
@@ -210,20 +208,27 @@ void MoveCellsData(tsTessera& sheet, const tsBlockMove& move) {
 tsUndoMoveCellsData::tsUndoMoveCellsData(const tsTessera& sheet, const tsRange& source, const tsRange& target,
                                          tsMoveKind kind, std::vector<tsCellName> names)
     : tsUndoMove(tsUndoAction::kMovedCells),
-      source_(source),
-      target_(target),
+      parts_{{source, target, {}}},
       kind_(kind),
       came_from_outside_(sheet.ClipToGrid(source).IsEmpty()) {
     KeepNames(sheet, std::move(names));
 }
 
+tsRange tsUndoMoveCellsData::GetCells() const {
+    tsRange cells = parts_.front().source;
+    for (const tsBlockMove& part : parts_) cells = cells.Union(part.source).Union(part.destination);
+    return cells;
+}
+
 tsReach tsUndoMoveCellsData::GetStakes(tsWay way) const {
-    tsReach stakes(tsAspect::kNewLocks, source_.Union(target_));
+    tsReach stakes(tsAspect::kNewLocks, GetCells());
     if (kind_ == tsMoveKind::kBlock) {
-        stakes.Add(tsAspect::kContents, source_.Union(target_));
+        stakes.Add(tsAspect::kContents, GetCells());
         return stakes;
     }
-    const auto& [from, to] = way == tsWay::kUndo ? std::tie(target_, source_) : std::tie(source_, target_);
+    const tsBlockMove& move = parts_.front();
+    const auto& [from, to] = way == tsWay::kUndo ? std::tie(move.destination, move.source)
+                                                 : std::tie(move.source, move.destination);
     const tsMoveKind kind = way == tsWay::kUndo ? InverseOf(kind_) : kind_;
     const tsRange deleted = DeletedStrip(from, to.TopLeft(), kind);
     if (!deleted.IsEmpty()) {
@@ -239,14 +244,28 @@ tsReach tsUndoMoveCellsData::GetStakes(tsWay way) const {
     return stakes;
 }
 
-tsChangedPlaces tsUndoMoveCellsData::Carry(const tsChangedPlaces& changes, tsWay way) const {
-    const auto& [from, to] = way == tsWay::kUndo ? std::tie(target_, source_) : std::tie(source_, target_);
-    return changes.AfterMove(from, {to.left - from.left, to.top - from.top});
+bool tsUndoMoveCellsData::TakesAway(tsCellPosition& cell, tsWay way) const {
+    if (kind_ != tsMoveKind::kBlock) return tsUndoMove::TakesAway(cell, way);
+    return std::ranges::any_of(parts_, [&](const tsBlockMove& part) {
+        return part.source.Contains(cell) || part.destination.Contains(cell);
+    });
 }
 
-tsSheetChange tsUndoMoveCellsData::GetReverse(const tsTessera& sheet, tsWay way) const {
-    if (way == tsWay::kUndo) return MoveOf(sheet, source_, target_.TopLeft(), kind_);
-    return MoveOf(sheet, target_, source_.TopLeft(), InverseOf(kind_));
+tsChangedPlaces tsUndoMoveCellsData::Carry(const tsChangedPlaces& changes, tsWay way) const {
+    tsChangedPlaces carried = changes;
+    ForEachMove(way, [&](const tsRange& from, const tsRange& to) {
+        carried = carried.AfterMove(from, {to.left - from.left, to.top - from.top});
+    });
+    return carried;
+}
+
+tsSheetChanges tsUndoMoveCellsData::GetMoves(const tsTessera& sheet, tsWay way) const {
+    const tsMoveKind kind = way == tsWay::kUndo ? InverseOf(kind_) : kind_;
+    tsSheetChanges moves;
+    ForEachMove(way, [&](const tsRange& from, const tsRange& to) {
+        moves.emplace_back(MoveOf(sheet, from, to.TopLeft(), kind));
+    });
+    return moves;
 }
 
 void tsUndoMoveCellsData::KeepNames(const tsTessera& sheet, std::vector<tsCellName> names) {
@@ -257,42 +276,47 @@ void tsUndoMoveCellsData::KeepNames(const tsTessera& sheet, std::vector<tsCellNa
     }
 }
 
-void tsUndoMoveCellsData::Move(tsTessera& sheet, const tsRange& from, const tsRange& to, tsMoveKind kind) {
-    const tsBlockMove move = MoveOf(sheet, from, to.TopLeft(), kind);
+void tsUndoMoveCellsData::Run(tsTessera& sheet, tsWay way) {
+    const tsSheetChanges moves = GetMoves(sheet, way);
+    VCellRangeList cells;
+    for (const tsSheetChange& move : moves) std::ranges::copy(CellsMovedBy(move), std::back_inserter(cells));
     std::vector<tsCellName> former;
     for (const auto& [before, after] : names_) {
         if (sheet.CellNames().FindCellByName(before.name) == after) former.push_back(before);
     }
-    std::vector<tsCellName> present = NamesIn(sheet, move);
-    references_.Run(sheet, move, [&] { MoveCellsData(sheet, from, to.TopLeft(), kind); });
-    PutBackNames(sheet, move, std::move(former));
+    std::vector<tsCellName> present = NamesIn(sheet, cells);
+    references_.Run(sheet, moves.front(), [&] {
+        for (const tsSheetChange& move : moves) MoveCellsData(sheet, std::get<tsBlockMove>(move));
+    });
+    PutBackNames(sheet, cells, std::move(former));
     KeepNames(sheet, std::move(present));
 }
 
 std::optional<tsSheetChanges> tsUndoMoveCellsData::FollowThrough(tsTessera& sheet,
                                                                  const tsSheetChange& change, tsWay way) {
-    std::optional<tsFollowingMove> after =
-        MoveAfter(MoveOf(sheet, source_, target_.TopLeft(), kind_), change, way);
-    if (!after) return std::nullopt;
+    tsSheetChanges beyond{change};
+    if (parts_.empty()) return beyond;
+    std::optional<tsFollowingMove> after;
+    if (parts_.size() == 1)
+        after = MoveAfter(std::get<tsBlockMove>(GetMoves(sheet, tsWay::kRedo).front()), change, way);
+    if (after) {
+        parts_ = {after->move};
+        beyond = std::move(after->beyond);
+    } else {
+        std::optional<std::vector<tsBlockMove>> parts;
+        if (kind_ == tsMoveKind::kBlock) parts = PartsAfter(parts_, change, way);
+        if (!parts) return std::nullopt;
+        parts_ = std::move(*parts);
+    }
     references_.Follow(sheet, change);
     // A sort leaves names where they are.
     if (!std::holds_alternative<tsReordering>(change)) {
         for (auto& [before, present] : names_) {
-            for (const tsSheetChange& beyond : after->beyond)
-                before.cell = PositionAfter(before.cell, beyond).value_or(kNoCell);
+            for (const tsSheetChange& former : beyond)
+                before.cell = PositionAfter(before.cell, former).value_or(kNoCell);
             if (present) present = PositionAfter(*present, change);
         }
         std::erase_if(names_, [](const Name& name) { return !name.before.cell.IsCell(); });
     }
-    source_ = after->move.source;
-    target_ = after->move.destination;
-    return std::move(after->beyond);
-}
-
-void tsUndoMoveCellsData::Undo(tsTessera& sheet) {
-    Move(sheet, target_, source_, InverseOf(kind_));
-}
-
-void tsUndoMoveCellsData::Redo(tsTessera& sheet) {
-    Move(sheet, source_, target_, kind_);
+    return beyond;
 }

@@ -1,14 +1,14 @@
 #pragma once
 
 #include <optional>
+#include <ranges>
 #include <vector>
 
 #include "model/cells/cell_names.h"
 #include "model/cells/range.h"
+#include "model/formula/reference_adjustment.h"
 #include "sheet/undo/formula_records.h"
 #include "sheet/undo/undo.h"
-
-struct tsBlockMove;
 
 /// Moves a block to the top left cell `target` with its names, borders and styles; the references of formulas
 /// follow. In a shift, the block is all that lies behind the deleted or inserted cells.
@@ -24,15 +24,18 @@ public:
     tsUndoMoveCellsData(const tsTessera& sheet, const tsRange& source, const tsRange& target, tsMoveKind kind,
                         std::vector<tsCellName> names);
 
-    void Undo(tsTessera& sheet) override;
-    void Redo(tsTessera& sheet) override;
-    tsReach GetReach() const override { return tsReach::OfMove(source_.Union(target_)); }
+    void Undo(tsTessera& sheet) override { Run(sheet, tsWay::kUndo); }
+    void Redo(tsTessera& sheet) override { Run(sheet, tsWay::kRedo); }
+    tsReach GetReach() const override { return tsReach::OfMove(GetCells()); }
     tsReach GetStakes(tsWay way) const override;
     tsChangedPlaces Carry(const tsChangedPlaces& changes, tsWay way) const override;
-    tsSheetChange GetReverse(const tsTessera& sheet, tsWay way) const override;
+    bool TakesAway(tsCellPosition& cell, tsWay way) const override;
+    tsSheetChanges GetReverse(const tsTessera& sheet, tsWay way) const override {
+        return GetMoves(sheet, way == tsWay::kUndo ? tsWay::kRedo : tsWay::kUndo);
+    }
     std::optional<tsSheetChanges> FollowThrough(tsTessera& sheet, const tsSheetChange& change,
                                                 tsWay way) override;
-    bool IsIdle() const override { return source_.IsEmpty(); }
+    bool IsIdle() const override { return parts_.empty() || parts_.front().source.IsEmpty(); }
 
 private:
     struct Name {
@@ -40,11 +43,22 @@ private:
         std::optional<tsCellPosition> after;  ///< unless a program has taken it from here, or given it anew.
     };
 
-    void Move(tsTessera& sheet, const tsRange& from, const tsRange& to, tsMoveKind kind);
+    [[nodiscard]] tsRange GetCells() const;
+    /// Those that it makes one after the other when it runs `way`.
+    [[nodiscard]] tsSheetChanges GetMoves(const tsTessera& sheet, tsWay way) const;
+    void Run(tsTessera& sheet, tsWay way);
+    /// Calls `visit(from, to)`.
+    template <typename Visitor>
+    void ForEachMove(tsWay way, Visitor visit) const {
+        if (way == tsWay::kRedo) {
+            for (const tsBlockMove& part : parts_) visit(part.source, part.destination);
+        } else {
+            for (const tsBlockMove& part : parts_ | std::views::reverse) visit(part.destination, part.source);
+        }
+    }
     void KeepNames(const tsTessera& sheet, std::vector<tsCellName> names);
 
-    tsRange source_;
-    tsRange target_;
+    std::vector<tsBlockMove> parts_;  ///< One, unless a program has parted the block since.
     tsMoveKind kind_;
     bool came_from_outside_;  ///< Cells at the edge of the grid were deleted, with nothing behind them.
     std::vector<Name> names_;

@@ -48,8 +48,8 @@ public:
     tsChangedPlaces Carry(const tsChangedPlaces& changes, tsWay) const override {
         return changes.AfterSort(sort_.GetAxis(), sort_.GetRange());
     }
-    tsSheetChange GetReverse(const tsTessera&, tsWay way) const override {
-        return sort_.GetReverse(WayOfSort(way));
+    tsSheetChanges GetReverse(const tsTessera&, tsWay way) const override {
+        return {sort_.GetReverse(WayOfSort(way))};
     }
     std::optional<tsSheetChanges> FollowThrough(tsTessera&, const tsSheetChange& change, tsWay way) override {
         return sort_.Follow(change, WayOfSort(way));

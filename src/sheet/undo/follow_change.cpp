@@ -15,6 +15,9 @@
 
 namespace {
 
+/// A program may insert rows by the thousand, and each change would take longer than the one before.
+constexpr size_t kMostParts = 64;
+
 /// False when there was no place for all of the range.
 bool GoBack(tsRange& range, tsListPlaces lists, const tsListGrowth& growth) {
     if (range.IsEmpty()) return true;
@@ -117,6 +120,11 @@ tsReordering SortAround(tsReordering sort, const tsLineSpan& absent) {
     return sort;
 }
 
+/// The parts of a shift that closes a gap run over it as blocks.
+std::optional<Axis> ShiftOfParts(const tsBlockMove& move) {
+    return move.overwritten.IsEmpty() ? move.shift : std::nullopt;
+}
+
 /// In parts, each on one side of the lines, of which none runs over the next.
 std::vector<tsSheetChange> MoveAround(const tsBlockMove& move, const tsLineSpan& absent) {
     const Axis axis = absent.axis;
@@ -130,18 +138,81 @@ std::vector<tsSheetChange> MoveAround(const tsBlockMove& move, const tsLineSpan&
         const tsRange source = move.source.WithSpan(axis, first, last);
         const tsRange destination = move.destination.WithSpan(axis, first + distance, last + distance);
         const tsInsertion lines{absent};
-        parts.emplace_back(tsBlockMove{BlockAfter(source, lines), BlockAfter(destination, lines), {}});
+        parts.emplace_back(
+            tsBlockMove{BlockAfter(source, lines), BlockAfter(destination, lines), {}, ShiftOfParts(move)});
     }
     if (distance > 0) std::ranges::reverse(parts);
     return parts;
 }
 
-/// Whether the block and the change have no cell in common.
-bool IsApart(const tsBlockMove& move, const tsSheetChange& change) {
-    return std::ranges::none_of(CellsMovedBy(change), [&](const tsRange& range) {
-        return std::ranges::any_of(
-            CellsMovedBy(move), [&](const tsRange& moved) { return !range.Intersection(moved).IsEmpty(); });
+tsRange MovedBy(tsRange range, const tsRange& from, const tsRange& to) {
+    range.Offset(to.left - from.left, to.top - from.top);
+    return range;
+}
+
+/// Where cells that move take the whole block, or leave it. Nothing if they part it or run over it.
+std::optional<tsRange> WholeBlockAfter(const tsRange& block, const tsSheetChange& change) {
+    const auto* move = std::get_if<tsBlockMove>(&change);
+    if (move && move->source.ContainsRange(block)) return MovedBy(block, move->source, move->destination);
+    const VCellRangeList changed = CellsMovedBy(change);
+    if (std::ranges::any_of(changed, [&](const tsRange& range) { return range.Intersects(block); }))
+        return std::nullopt;
+    return block;
+}
+
+/// Puts them into an order in which none runs over one that comes later.
+std::vector<tsBlockMove> InOrder(std::vector<tsBlockMove> moves) {
+    for (auto next = moves.begin(); next != moves.end(); ++next) {
+        const auto is_free = [&](const tsBlockMove& move) {
+            return std::none_of(next, moves.end(), [&](const tsBlockMove& other) {
+                return &other != &move && other.source.Intersects(move.destination);
+            });
+        };
+        const auto free = std::find_if(next, moves.end(), is_free);
+        if (free != moves.end()) std::iter_swap(next, free);
+    }
+    return moves;
+}
+
+/// Cuts a range where it crosses the bounds of others.
+VCellRangeList CutAt(std::span<const tsRange> others, const tsRange& range) {
+    VCellRangeList parts{range};
+    for (const tsRange& other : others) {
+        for (const tsRange& part : std::exchange(parts, {})) {
+            std::ranges::copy(PartsOutside(part, other), std::back_inserter(parts));
+            if (part.Intersects(other)) parts.push_back(part.Intersection(other));
+        }
+    }
+    return parts;
+}
+
+/// Cuts a move in the same way, on both sides of it.
+std::vector<tsBlockMove> CutAt(std::span<const tsRange> others, const tsBlockMove& move) {
+    std::vector<tsBlockMove> parts;
+    for (const tsRange& source : CutAt(others, move.source)) {
+        for (const tsRange& part : CutAt(others, MovedBy(source, move.source, move.destination)))
+            parts.push_back({MovedBy(part, move.destination, move.source), part, {}, ShiftOfParts(move)});
+    }
+    return parts;
+}
+
+/// What a move would have been with the cells at `from` still at `to`.
+tsSheetChanges MoveInParts(const tsBlockMove& move, const tsRange& from, const tsRange& to) {
+    const tsRange both[] = {from, to};
+    std::vector<tsBlockMove> parts = CutAt(both, move);
+    // There is nothing where they would go.
+    std::erase_if(parts, [&](const tsBlockMove& part) {
+        return std::ranges::any_of(std::array{part.source, part.destination}, [&](const tsRange& range) {
+            return to.ContainsRange(range) && !from.ContainsRange(range);
+        });
     });
+    for (tsBlockMove& part : parts) {
+        for (tsRange* range : {&part.source, &part.destination}) {
+            if (from.ContainsRange(*range)) *range = MovedBy(*range, from, to);
+        }
+    }
+    parts = InOrder(std::move(parts));
+    return {parts.begin(), parts.end()};
 }
 
 /// What a change that only moves cells within `from` is once they are at `to`. Nothing for any other change.
@@ -161,22 +232,66 @@ std::optional<tsSheetChange> ChangeWithin(tsSheetChange change, const tsRange& f
 /// further on there than beside these cells. Nothing for any other change.
 std::optional<tsFollowingMove> MoveAfterLinesAmong(const tsBlockMove& move, const tsSheetChange& change) {
     const tsLineSpan* lines = LinesOf(change);
-    if (!lines || move.shift != lines->axis) return std::nullopt;
-    const Axis axis = lines->axis;
-    const int32_t gap = move.source.First(axis) - move.destination.First(axis);
-    const bool have_come = std::holds_alternative<tsInsertion>(change);
-    const int32_t last = have_come ? lines->first : lines->Last();
-    if (gap <= 0 || lines->first <= move.destination.First(axis) || last > move.destination.Last(axis))
-        return std::nullopt;
+    if (!lines || move.overwritten.IsEmpty()) return std::nullopt;
     tsFollowingMove after{move, {change}};
-    for (tsRange* block : {&after.move.source, &after.move.destination})
+    const Axis axis = lines->axis;
+    if (move.shift != axis) {
+        // The gap becomes as wide as the cells.
+        for (tsRange* block : after.move.GetRanges()) *block = BlockAfter(*block, change);
+        return after;
+    }
+    const int32_t first = move.destination.First(axis);
+    const int32_t gap = move.source.First(axis) - first;
+    const bool have_come = std::holds_alternative<tsInsertion>(change);
+    const int32_t last = have_come ? lines->first - 1 : lines->Last();
+    if (last < first || last > move.destination.Last(axis)) return std::nullopt;
+    for (tsRange* block : {&after.move.source, &after.move.destination}) {
+        block->First(axis) += std::min(lines->first - first, 0);
         block->Last(axis) += have_come ? lines->count : -lines->count;
+    }
     // As many cells as the gap had stay on the other side of the lines.
-    const tsRange before = move.source.WithSpan(axis, lines->first, lines->first + gap - 1);
+    const int32_t held = std::max(lines->first, first);
+    const tsRange before = move.source.WithSpan(axis, held, held + gap - 1);
     const tsRange behind = move.source.WithSpan(axis, lines->first + lines->count, lines->Last() + gap);
     after.beyond.insert(have_come ? after.beyond.end() : after.beyond.begin(),
                         have_come ? tsBlockMove{behind, before, {}} : tsBlockMove{before, behind, {}});
     return after;
+}
+
+/// Other cells have moved, or some of the same ones. Nothing if the move would run over what has come into
+/// its way.
+std::optional<tsFollowingMove> MoveAfterCells(const tsBlockMove& move, const tsSheetChange& change,
+                                              tsWay way) {
+    tsBlockMove after = move;
+    const std::optional<tsRange> source = WholeBlockAfter(move.source, change);
+    const std::optional<tsRange> destination = WholeBlockAfter(move.destination, change);
+    if (source && destination) {
+        after.source = *source;
+        after.destination = *destination;
+        after.overwritten = DeletedStrip(*source, destination->TopLeft(), KindOf(move));
+        const bool go_alike = source->left - move.source.left == destination->left - move.destination.left &&
+                              source->top - move.source.top == destination->top - move.destination.top;
+        if (!move.shift || go_alike) return tsFollowingMove{after, {change}};
+    }
+    const auto* other = std::get_if<tsBlockMove>(&change);
+    if (!other || !move.shift) return std::nullopt;
+    after = move;
+    const bool shift_alike = move.shift == other->shift;
+    if (shift_alike) {
+        const int32_t distance = other->destination.First(*move.shift) - other->source.First(*move.shift);
+        for (tsRange* block : {&after.source, &after.destination})
+            block->Last(*move.shift) += std::max(distance, 0);
+    }
+    const auto& [from, to] = way == tsWay::kUndo ? std::tie(after.destination, after.source)
+                                                 : std::tie(after.source, after.destination);
+    const VCellRangeList changed = CellsMovedBy(change);
+    for (const tsRange& run_over : PartsOutside(to, from)) {
+        // The end of the grid, where there is room for all that shifts.
+        if (shift_alike && run_over.First(*move.shift) > from.First(*move.shift)) continue;
+        if (std::ranges::any_of(changed, [&](const tsRange& range) { return range.Intersects(run_over); }))
+            return std::nullopt;
+    }
+    return tsFollowingMove{after, MoveInParts(*other, from, to)};
 }
 
 }  // namespace
@@ -274,7 +389,7 @@ std::optional<tsFollowingMove> MoveAfter(const tsBlockMove& move, const tsSheetC
         if (auto after = MoveAfterLinesAmong(move, change)) return after;
     }
     const tsLineSpan* lines = LinesOf(change);
-    if (!lines) return IsApart(move, change) ? std::optional(tsFollowingMove{move, {change}}) : std::nullopt;
+    if (!lines) return MoveAfterCells(move, change, way);
     const Axis axis = lines->axis;
     tsBlockMove after = move;
     after.source = BlockAfter(move.source, change);
@@ -300,6 +415,33 @@ std::optional<tsFollowingMove> MoveAfter(const tsBlockMove& move, const tsSheetC
     }
     after.overwritten = DeletedStrip(after.source, after.destination.TopLeft(), KindOf(move));
     return tsFollowingMove{after, {change}};
+}
+
+std::optional<std::vector<tsBlockMove>> PartsAfter(const std::vector<tsBlockMove>& parts,
+                                                   const tsSheetChange& change, tsWay way) {
+    VCellRangeList changed = CellsMovedBy(change);
+    if (std::holds_alternative<tsReordering>(change)) return std::nullopt;
+    if (const auto* deletion = std::get_if<tsDeletion>(&change)) {
+        const tsLineSpan& lines = deletion->lines;
+        changed.push_back(tsRange::OfLines(lines.axis, lines.first, lines.Last()));
+    }
+    std::vector<tsBlockMove> after;
+    for (const tsBlockMove& move : parts) {
+        for (const tsBlockMove& part : CutAt(changed, move)) {
+            const std::optional<tsCellPosition> source = PositionAfter(part.source.TopLeft(), change);
+            const std::optional<tsCellPosition> destination =
+                PositionAfter(part.destination.TopLeft(), change);
+            const auto& [from, to] =
+                way == tsWay::kUndo ? std::tie(destination, source) : std::tie(source, destination);
+            if (!from) continue;
+            if (!to) return std::nullopt;
+            after.push_back({MovedBy(part.source, part.source, tsRange::OfCell(*source)),
+                             MovedBy(part.destination, part.destination, tsRange::OfCell(*destination)),
+                             {}});
+        }
+    }
+    if (after.size() > kMostParts) return std::nullopt;
+    return InOrder(std::move(after));
 }
 
 const tsLineSpan* LinesOf(const tsSheetChange& change) {

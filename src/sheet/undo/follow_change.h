@@ -52,6 +52,12 @@ struct tsFollowingMove {
 [[nodiscard]] std::optional<tsFollowingMove> MoveAfter(const tsBlockMove& move, const tsSheetChange& change,
                                                        tsWay way);
 
+/// The same for a block, or the parts of one. They become as many as the change leaves whole or takes along,
+/// so that it would have been the same without them. Each runs over none that comes later. Nothing if some
+/// have lost the place to which they go when the record runs `way`.
+[[nodiscard]] std::optional<std::vector<tsBlockMove>> PartsAfter(const std::vector<tsBlockMove>& parts,
+                                                                 const tsSheetChange& change, tsWay way);
+
 // A change beside lines that an undo record takes away and brings back. Each can come first.
 
 /// Null where lines neither come nor go.

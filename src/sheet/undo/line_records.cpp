@@ -149,9 +149,9 @@ bool tsUndoLines::TakesAway(tsCellPosition& cell, tsWay way) const {
     return false;
 }
 
-tsSheetChange tsUndoLines::GetReverse(const tsTessera&, tsWay way) const {
-    if (way == taking_) return tsInsertion{span_};
-    return tsDeletion{span_};
+tsSheetChanges tsUndoLines::GetReverse(const tsTessera&, tsWay way) const {
+    if (way == taking_) return {tsInsertion{span_}};
+    return {tsDeletion{span_}};
 }
 
 std::optional<tsSheetChanges> tsUndoLines::FollowThrough(tsTessera& sheet, const tsSheetChange& change,

@@ -107,7 +107,7 @@ class tsUndoLines : public tsUndoMove {
 public:
     tsChangedPlaces Carry(const tsChangedPlaces& changes, tsWay way) const override;
     bool TakesAway(tsCellPosition& cell, tsWay way) const override;
-    tsSheetChange GetReverse(const tsTessera& sheet, tsWay way) const override;
+    tsSheetChanges GetReverse(const tsTessera& sheet, tsWay way) const override;
     std::optional<tsSheetChanges> FollowThrough(tsTessera& sheet, const tsSheetChange& change,
                                                 tsWay way) override;
     const std::vector<tsListRows>* GetListsBeyond() const override { return &lists_; }

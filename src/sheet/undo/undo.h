@@ -114,9 +114,9 @@ public:
         Carry(place, way).ForEach([&](tsAspect, const tsRange& range) { cell = range.TopLeft(); });
         return false;
     }
-    /// What it takes back when it runs `way`: the change from the positions to which this leads to the
+    /// What it takes back when it runs `way`: the changes from the positions to which this leads to the
     /// present ones.
-    [[nodiscard]] virtual tsSheetChange GetReverse(const tsTessera& sheet, tsWay way) const = 0;
+    [[nodiscard]] virtual tsSheetChanges GetReverse(const tsTessera& sheet, tsWay way) const = 0;
     /// Follows a change that left no record, and answers what that would have been at the positions to which
     /// this leads when it runs `way`. All beyond it follow that. Nothing when it cannot: then what it has
     /// done stays, and all beyond it follow that too.

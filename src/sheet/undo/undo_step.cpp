@@ -294,14 +294,14 @@ void tsUndoStep::FollowThrough(tsTessera& sheet, tsFormerMove& former, Test has_
     bool has_lost_move = false;
     ForEachInTurn([&](std::unique_ptr<tsUndo>& record) {
         if (tsUndoMove* move = record->AsMove()) {
-            tsSheetChange done = move->GetReverse(sheet, way_);
+            const tsSheetChanges done = move->GetReverse(sheet, way_);
             std::optional<tsSheetChanges> beyond;
             if (!has_to_stay(*move)) beyond = FollowThroughMove(sheet, *move, changes, way_);
             if (beyond) {
                 changes = std::move(*beyond);
                 if (!move->IsIdle()) return;
             } else {
-                changes.insert(changes.begin(), std::move(done));
+                changes.insert(changes.begin(), done.begin(), done.end());
             }
             has_lost_move = true;
             return record.reset();

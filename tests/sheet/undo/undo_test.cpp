@@ -413,11 +413,10 @@ TEST(Undo, FollowsLinesThatAProgramMovesBesideCellsThatAPersonHasMoved) {
         {"a block is sorted", move(L"A2:A3", L"A8"), sort_down(L"A8:A9"), L"1--4---32", L"1324"},
         {"others than those of a sort are sorted", sort_down(L"A3:A4"), sort_down(L"A1:A2"), L"2143",
          L"2134"},
-        // These can't go back to where they were, and what was typed before follows them instead.
-        // A total of A3:A4 does not move with the block. Over A3 alone it would.
-        {"a row next to a block goes", move(L"A2:A3", L"A8"), erase(4), L"1-----23", L"1-----2"},
         {"a row comes into a block that has moved down", move(L"A2:A3", L"A8"), insert(9), L"1--4---2-3",
-         L"1------2-3"},
+         L"1234"},
+        {"a row next to a block goes", move(L"A2:A3", L"A8"), erase(4), L"1-----23", L"123"},
+        // These can't go back to where they were, and what was typed before follows them instead.
         {"cells come above sorted ones", sort, shift(L"A1"), L"-1432", L"-1-32"},
     };
     for (const auto& [what, edit, change, shown, undone] : cases) {
@@ -853,6 +852,76 @@ TEST(Undo, BringsBackDeletedLinesWhateverAProgramMoves) {
         const size_t destroyed = left - count();
         both.History().Undo();
         EXPECT_EQ(count(), all - destroyed);
+    }
+}
+
+// The same for cells that others have closed up to, or that a block has been moved over.
+TEST(Undo, BringsBackDeletedAndOverwrittenCellsWhateverAProgramMoves) {
+    const auto erase = [](tsTessera& sheet) { DeleteAndShift(sheet, Block(L"A2:B2"), Axis::kRows); };
+    const auto move = [](tsTessera& sheet) {
+        MoveCells(sheet, Block(L"A1:A3"), At(L"C2"), tsMoveKind::kBlock);
+    };
+    const struct {
+        const char* what;
+        std::function<void(tsTessera&)> edit;
+        std::function<void(tsTessera&)> change;
+        std::vector<std::wstring> undone;  ///< By row.
+    } cases[] = {
+        {"a column comes among the cells that have closed the gap",
+         erase,
+         [](tsTessera& sheet) { sheet.InsertLines(Axis::kColumns, 2, 1, AdjustSelection::kNo); },
+         {L"a1 - b1 c1", L"a2 - b2 c2", L"a3 - b3 c3", L"a4 - b4 c4"}},
+        {"the column beside them goes",
+         erase,
+         [](tsTessera& sheet) { sheet.DeleteLines(Axis::kColumns, 3, 1, AdjustSelection::kNo); },
+         {L"a1 b1 - -", L"a2 b2 - -", L"a3 b3 - -", L"a4 b4 - -"}},
+        {"the row goes in which the gap was",
+         erase,
+         [](tsTessera& sheet) { sheet.DeleteLines(Axis::kRows, 2, 1, AdjustSelection::kNo); },
+         {L"a1 b1 c1 -", L"a2 b2 c3 -", L"a4 b4 c4 -", L"- - - -"}},
+        {"one of them is pushed across",
+         erase,
+         [](tsTessera& sheet) { InsertAndShift(sheet, Block(L"B3"), Axis::kColumns); },
+         {L"a1 b1 c1 -", L"a2 b2 c2 -", L"a3 b3 b4 c3", L"a4 - c4 -"}},
+        {"a part of the block is pushed on",
+         move,
+         [](tsTessera& sheet) { InsertAndShift(sheet, Block(L"C3"), Axis::kRows); },
+         {L"a1 b1 c1 -", L"a2 b2 c2 -", L"a3 b3 - -", L"a4 b4 c3 -", L"- - c4 -"}},
+        {"a row comes into the block",
+         move,
+         [](tsTessera& sheet) { sheet.InsertLines(Axis::kRows, 3, 1, AdjustSelection::kNo); },
+         {L"a1 b1 c1 -", L"a2 b2 c2 -", L"- - - -", L"a3 b3 c3 -", L"a4 b4 c4 -"}},
+    };
+    for (const auto& [what, edit, change, undone] : cases) {
+        SCOPED_TRACE(what);
+        const TestSheet sheet;
+        tsUndoMgr& undo = sheet->UndoMgr();
+        const auto show = [&] {
+            std::vector<std::wstring> rows;
+            for (int32_t row = 1; row <= std::ssize(undone); ++row) {
+                std::wstring& texts = rows.emplace_back();
+                for (int32_t column = 1; column <= 4; ++column) {
+                    const std::wstring text = sheet->GetCellText({column, row}).ToWide();
+                    texts += (column > 1 ? L" " : L"") + (text.empty() ? L"-" : text);
+                }
+            }
+            return rows;
+        };
+        for (int32_t row = 1; row <= 4; ++row) {
+            for (const wchar_t column : {L'a', L'b', L'c'}) {
+                const std::wstring text = column + std::to_wstring(row);
+                sheet->SetCellValue({column - L'a' + 1, row}, std::make_unique<VText>(text));
+            }
+        }
+        edit(*sheet);
+        Interfere(sheet, [&, change = change] { change(*sheet); });
+        const std::vector<std::wstring> last = show();
+        undo.Undo();
+        EXPECT_EQ(show(), undone);
+        while (undo.CanUndo()) undo.Undo();
+        EXPECT_EQ(show(), std::vector<std::wstring>(undone.size(), L"- - - -"));
+        while (undo.CanRedo()) undo.Redo();
+        EXPECT_EQ(show(), last);
     }
 }
 
