@@ -1,3 +1,5 @@
+#include <array>
+#include <functional>
 #include <random>
 
 #include "area/sheet_area.h"
@@ -7,6 +9,7 @@
 #include "sheet/editing/edit_lines.h"
 #include "sheet/editing/grid_size.h"
 #include "sheet/editing/paste_text.h"
+#include "sheet/editing/sort_cells.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/events/queued_callback.h"
 #include "sheet/shared_state.h"
@@ -102,6 +105,57 @@ TEST(HostEvents, NoOtherRowGoesThoughAMethodMovesTheRowsMeanwhile) {
         std::wstring shown;
         for (int32_t row = 1; row <= 5; ++row) shown += sheet.GetCellText({1, row}).ToWide() + L'|';
         EXPECT_EQ(shown, is_undo ? L"|A1|A2|A3||" : L"|A1|A3|||");
+    }
+}
+
+// Nor does the history end there: what was typed before can be undone where it is now.
+TEST(HostEvents, AMethodMayMoveCellsWhileAMoveIsUndone) {
+    const struct {
+        const char* what;
+        std::function<void(tsTessera&)> edit;
+        const wchar_t* current;
+    } cases[] = {
+        {"an inserted row goes with the current cell",
+         [](tsTessera& sheet) {
+             InsertLinesWithUndo(sheet, {Axis::kRows, 2, 1}, AdjustSelection::kYes);
+         },
+         L"A2"},
+        {"sorted cells are selected",
+         [](tsTessera& sheet) {
+             EXPECT_TRUE(SortLines(sheet, Axis::kRows, Block(L"A1:A3"), std::array{tsSortKey{1, true}}));
+         },
+         L"A9"},
+    };
+    for (const auto& [what, edit, current] : cases) {
+        SCOPED_TRACE(what);
+        const OffScreenArea area;
+        tsTessera& sheet = area.Sheet();
+        const auto show = [&] {
+            std::wstring shown;
+            for (int32_t row = 1; row <= 4; ++row) shown += sheet.GetCellText({1, row}).ToWide() + L'|';
+            return shown;
+        };
+        for (const auto& [cell, text] : {std::pair{L"A1", L"b"}, {L"A2", L"a"}, {L"A3", L"c"}})
+            sheet.SetCellValue(At(cell), std::make_unique<VText>(text));
+        edit(sheet);
+        sheet.SetSelection(Block(current), SelectionChange::kReplace, At(current), RedrawMode::kNone);
+        int calls = 0;
+        const RecordingMethod method(L"Insert", [&] {
+            const StHostCall call;
+            const tsPlugIn::Scope busy(*area, tsPlugIn::Activity::kLanguageCommand);
+            const StUndoSuspension unrecorded(sheet.UndoMgr());
+            if (++calls == 1) sheet.InsertLines(Axis::kRows, 1, 1, AdjustSelection::kNo);
+            return Value();
+        });
+        Register(sheet, tsHostEvent::kCurrentCellChanged, method.Name());
+        sheet.UndoMgr().Undo();
+        EXPECT_GT(calls, 0);
+        EXPECT_EQ(show(), L"|b|a|c|");
+        for (int step = 0; step < 3; ++step) sheet.UndoMgr().Undo();
+        EXPECT_EQ(show(), L"||||");
+        for (int step = 0; step < 3; ++step) sheet.UndoMgr().Redo();
+        EXPECT_EQ(show(), L"|b|a|c|");
+        EXPECT_TRUE(sheet.UndoMgr().CanRedo());
     }
 }
 

@@ -54,6 +54,7 @@ public:
     std::optional<tsSheetChanges> FollowThrough(tsTessera&, const tsSheetChange& change, tsWay way) override {
         return sort_.Follow(change, WayOfSort(way));
     }
+    tsRange GetShownCells() const override { return is_shown_ ? sort_.GetRange() : tsRange(); }
     bool KeepsAllCells() const override { return true; }
     bool IsIdle() const override { return sort_.GetRange().IsEmpty(); }
 
@@ -62,11 +63,7 @@ public:
 
 private:
     [[nodiscard]] tsWay WayOfSort(tsWay way) const { return way == way_back_ ? tsWay::kUndo : tsWay::kRedo; }
-    void Run(tsTessera& sheet, tsWay way) {
-        way == way_back_ ? sort_.Revert(sheet) : sort_.Apply(sheet);
-        if (is_shown_)
-            sheet.SetSelection(sort_.GetRange(), SelectionChange::kReplace, kChooseCell, RedrawMode::kNow);
-    }
+    void Run(tsTessera& sheet, tsWay way) { way == way_back_ ? sort_.Revert(sheet) : sort_.Apply(sheet); }
 
     tsLineReordering sort_;
     tsWay way_back_ = tsWay::kUndo;

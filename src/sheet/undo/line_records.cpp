@@ -170,6 +170,12 @@ std::optional<tsSheetChanges> tsUndoLines::FollowThrough(tsTessera& sheet, const
     return beyond;
 }
 
+void tsUndoLines::LeaveCells(tsTessera& sheet, tsWay way) const {
+    const int32_t line = sheet.GetCurrentCell()[span_.axis];
+    if (way == taking_ && adjust_ == AdjustSelection::kYes && IsBetween(line, span_.first, span_.Last()))
+        LoseCurrentCell(sheet, span_.axis, span_.first);
+}
+
 void tsUndoLines::NoteWhatStays(const tsTessera& sheet) {
     title_count_ = std::clamp(sheet.Settings().frozen[span_.axis].count - span_.first + 1, 0, span_.count);
     pictures_.Remember(sheet, span_);

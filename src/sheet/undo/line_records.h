@@ -111,6 +111,7 @@ public:
     std::optional<tsSheetChanges> FollowThrough(tsTessera& sheet, const tsSheetChange& change,
                                                 tsWay way) override;
     const std::vector<tsListRows>* GetListsBeyond() const override { return &lists_; }
+    void LeaveCells(tsTessera& sheet, tsWay way) const override;
     bool IsIdle() const override { return span_.count == 0; }
 
 protected:

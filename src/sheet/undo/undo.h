@@ -125,6 +125,11 @@ public:
                                                                       tsWay way) = 0;
     /// Where the linked lists are once it has run, if it may move them.
     [[nodiscard]] virtual const std::vector<tsListRows>* GetListsBeyond() const { return nullptr; }
+    /// Has the current cell leave those that it is about to take away. The host hears of that, and must not
+    /// while it runs: nobody could tell which cells have moved by then.
+    virtual void LeaveCells(tsTessera&, tsWay) const {}
+    /// Those to select once it has run. Empty to select none.
+    [[nodiscard]] virtual tsRange GetShownCells() const { return {}; }
     /// Whether it overwrites no cell, nor takes one away.
     [[nodiscard]] virtual bool KeepsAllCells() const { return false; }
     /// Whether all that it would move has gone.

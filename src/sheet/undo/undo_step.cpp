@@ -482,16 +482,33 @@ bool tsUndoStep::Run(tsTessera& sheet) {
     ran_ = &ran;
     const ScopeExit ended([this] { ran_ = nullptr; });
     const std::ptrdiff_t beneath_count = std::exchange(beneath_count_, 0);
+    const auto next = [&]() -> std::unique_ptr<tsUndo>& {
+        return is_undo ? records_.back() : records_.front();
+    };
+    const tsUndoMove* announced = nullptr;
     for (CatchUp(); !records_.empty(); CatchUp()) {
-        running_ = std::move(is_undo ? records_.back() : records_.front());
+        // A method of the host may answer by moving cells, and then this one follows like the others.
+        if (const tsUndoMove* move = next()->AsMove(); move && move != announced) {
+            announced = move;
+            fits.FitRows();
+            sheet.Recalculate(tsRecalculation::kPending);
+            if (!is_over() && !records_.empty() && next()->AsMove() == move) move->LeaveCells(sheet, way_);
+            if (is_over()) return false;
+            continue;
+        }
+        running_ = std::move(next());
         is_undo ? records_.pop_back() : records_.pop_front();
         std::erase(moves_, running_->AsMove());
-        if (running_->AsMove() || !running_->GetReach()[tsAspect::kRowSizes].IsEmpty()) fits.FitRows();
+        if (!running_->GetReach()[tsAspect::kRowSizes].IsEmpty()) fits.FitRows();
         (*running_.*operation)(sheet);
         if (is_over()) return false;
         const tsCellPosition* cell = running_->GetPlainCell();
         const bool has_gone = cell && !cell->IsCell();
+        const tsRange shown = running_->AsMove() ? running_->AsMove()->GetShownCells() : tsRange();
         has_gone ? running_.reset() : ran.AddRan(std::move(running_));
+        if (shown.IsEmpty()) continue;
+        sheet.SetSelection(shown, SelectionChange::kReplace, kChooseCell, RedrawMode::kNow);
+        if (is_over()) return false;
     }
     fits.FitRows();
     ran.CatchUp();
