@@ -56,19 +56,24 @@ tsBlockMove MoveOf(const tsTessera& sheet, const tsRange& source, tsCellPosition
     return move;
 }
 
-/// Takes out the cells that do not survive the move: those that it runs over or carries off the grid.
-void RemoveLostCells(tsTessera& sheet, const tsBlockMove& move) {
+/// Takes out the cells that do not survive the move: those that it runs over or carries off the grid. False
+/// if none held anything.
+bool RemoveLostCells(tsTessera& sheet, const tsBlockMove& move) {
     const tsRange staying_on_grid =
         Moved(sheet.ClipToGrid(move.destination), move.destination, move.source.TopLeft());
     const bool any_stays = !sheet.ClipToGrid(move.destination).IsEmpty();
+    bool has_any = false;
     for (const tsRange& range : {move.overwritten, move.destination, move.source}) {
         for (const auto [position, cell] : sheet.CellsIn(range)) {
             if (any_stays && staying_on_grid.Contains(position)) continue;
-            if (IsWorthRecording(sheet, *static_cast<tsCellData*>(cell)))
+            if (IsWorthRecording(sheet, *static_cast<tsCellData*>(cell))) {
                 sheet.UndoMgr().Add<tsUndoCellValue>(position, tsMakeCurrent::kNo);
+                has_any = true;
+            }
             sheet.ClearCell(position);
         }
     }
+    return has_any;
 }
 
 std::vector<tsCellName> NamesIn(const tsTessera& sheet, const VCellRangeList& cells) {
@@ -191,7 +196,7 @@ void MoveCellsData(tsTessera& sheet, const tsBlockMove& move) {
     }
 
     const StUndoGroup step(sheet.UndoMgr());
-    RemoveLostCells(sheet, move);
+    const bool has_replaced_cells = RemoveLostCells(sheet, move);
     std::vector<std::pair<tsCellPosition, std::unique_ptr<tsCellData>>> cells;
     for (const auto [position, cell] : sheet.CellsIn(move.source)) {
         cells.emplace_back(
@@ -199,17 +204,20 @@ void MoveCellsData(tsTessera& sheet, const tsBlockMove& move) {
             sheet.TakeCell(position));
     }
     for (auto& [position, cell] : cells) sheet.SetCell(position, std::move(cell));
-    sheet.UndoMgr().Add<tsUndoMoveCellsData>(move.source, move.destination, KindOf(move), std::move(names));
+    sheet.UndoMgr().Add<tsUndoMoveCellsData>(move.source, move.destination, KindOf(move), std::move(names),
+                                             has_replaced_cells);
 
     sheet.AdjustFormulasForMove(move);
     sheet.MarkChanged();
 }
 
 tsUndoMoveCellsData::tsUndoMoveCellsData(const tsTessera& sheet, const tsRange& source, const tsRange& target,
-                                         tsMoveKind kind, std::vector<tsCellName> names)
+                                         tsMoveKind kind, std::vector<tsCellName> names,
+                                         bool has_replaced_cells)
     : tsUndoMove(tsUndoAction::kMovedCells),
       parts_{{source, target, {}}},
       kind_(kind),
+      has_replaced_cells_(has_replaced_cells),
       came_from_outside_(sheet.ClipToGrid(source).IsEmpty()) {
     KeepNames(sheet, std::move(names));
 }
@@ -249,6 +257,20 @@ bool tsUndoMoveCellsData::TakesAway(tsCellPosition& cell, tsWay way) const {
     return std::ranges::any_of(parts_, [&](const tsBlockMove& part) {
         return part.source.Contains(cell) || part.destination.Contains(cell);
     });
+}
+
+// A block that has run over nothing stays whole.
+std::optional<tsSheetChanges> tsUndoMoveCellsData::LeavePart(const tsTessera& sheet,
+                                                             const tsChangedPlaces& places) {
+    if (kind_ != tsMoveKind::kBlock || !has_replaced_cells_) return std::nullopt;
+    VCellRangeList cells;
+    places.ForEach([&](tsAspect, const tsRange& range) { cells.push_back(range); });
+    const std::optional<std::vector<tsBlockMove>> left = TakePart(parts_, cells);
+    if (!left) return std::nullopt;
+    tsSheetChanges changes;
+    for (const tsBlockMove& part : *left)
+        changes.emplace_back(MoveOf(sheet, part.source, part.destination.TopLeft(), kind_));
+    return changes;
 }
 
 tsChangedPlaces tsUndoMoveCellsData::Carry(const tsChangedPlaces& changes, tsWay way) const {

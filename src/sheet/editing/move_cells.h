@@ -22,7 +22,7 @@ void MoveCellsData(tsTessera& sheet, const tsBlockMove& move);
 class tsUndoMoveCellsData final : public tsUndoMove {
 public:
     tsUndoMoveCellsData(const tsTessera& sheet, const tsRange& source, const tsRange& target, tsMoveKind kind,
-                        std::vector<tsCellName> names);
+                        std::vector<tsCellName> names, bool has_replaced_cells);
 
     void Undo(tsTessera& sheet) override { Run(sheet, tsWay::kUndo); }
     void Redo(tsTessera& sheet) override { Run(sheet, tsWay::kRedo); }
@@ -35,6 +35,7 @@ public:
     }
     std::optional<tsSheetChanges> FollowThrough(tsTessera& sheet, const tsSheetChange& change,
                                                 tsWay way) override;
+    std::optional<tsSheetChanges> LeavePart(const tsTessera& sheet, const tsChangedPlaces& places) override;
     bool IsIdle() const override { return parts_.empty() || parts_.front().source.IsEmpty(); }
 
 private:
@@ -60,7 +61,8 @@ private:
 
     std::vector<tsBlockMove> parts_;  ///< One, unless a program has parted the block since.
     tsMoveKind kind_;
-    bool came_from_outside_;  ///< Cells at the edge of the grid were deleted, with nothing behind them.
+    bool has_replaced_cells_;  ///< Others in its step bring them back.
+    bool came_from_outside_;   ///< Cells at the edge of the grid were deleted, with nothing behind them.
     std::vector<Name> names_;
     tsLostReferences references_;
 };

@@ -444,6 +444,28 @@ std::optional<std::vector<tsBlockMove>> PartsAfter(const std::vector<tsBlockMove
     return InOrder(std::move(after));
 }
 
+std::optional<std::vector<tsBlockMove>> TakePart(std::vector<tsBlockMove>& parts,
+                                                 const VCellRangeList& places) {
+    const auto meet = [](const VCellRangeList& ranges, const tsRange& cells) {
+        return std::ranges::any_of(ranges, [&](const tsRange& range) { return range.Intersects(cells); });
+    };
+    std::vector<tsBlockMove> taken;
+    std::vector<tsBlockMove> left;
+    VCellRangeList occupied;
+    for (const tsBlockMove& move : parts) {
+        for (const tsBlockMove& part : CutAt(places, move)) {
+            const bool is_taken = meet(places, part.source) || meet(places, part.destination);
+            (is_taken ? taken : left).push_back(part);
+            if (is_taken) occupied.push_back(part.destination);
+        }
+    }
+    const bool is_in_the_way =
+        std::ranges::any_of(left, [&](const tsBlockMove& part) { return meet(occupied, part.source); });
+    if (is_in_the_way || left.empty() || left.size() > kMostParts) return std::nullopt;
+    parts = InOrder(std::move(left));
+    return InOrder(std::move(taken));
+}
+
 const tsLineSpan* LinesOf(const tsSheetChange& change) {
     if (const auto* insertion = std::get_if<tsInsertion>(&change)) return &insertion->lines;
     const auto* deletion = std::get_if<tsDeletion>(&change);

@@ -58,6 +58,11 @@ struct tsFollowingMove {
 [[nodiscard]] std::optional<std::vector<tsBlockMove>> PartsAfter(const std::vector<tsBlockMove>& parts,
                                                                  const tsSheetChange& change, tsWay way);
 
+/// Takes out of the parts what comes from these places or has gone there. Nothing, and they stay as they are,
+/// if the others would not come back without it.
+[[nodiscard]] std::optional<std::vector<tsBlockMove>> TakePart(std::vector<tsBlockMove>& parts,
+                                                               const VCellRangeList& places);
+
 // A change beside lines that an undo record takes away and brings back. Each can come first.
 
 /// Null where lines neither come nor go.

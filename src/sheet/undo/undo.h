@@ -123,6 +123,11 @@ public:
     [[nodiscard]] virtual std::optional<tsSheetChanges> FollowThrough(tsTessera& sheet,
                                                                       const tsSheetChange& change,
                                                                       tsWay way) = 0;
+    /// Leaves the cells at these places as they are, and answers what it has done to them, which is no part
+    /// of it any more. Nothing if it goes as a whole.
+    [[nodiscard]] virtual std::optional<tsSheetChanges> LeavePart(const tsTessera&, const tsChangedPlaces&) {
+        return std::nullopt;
+    }
     /// Where the linked lists are once it has run, if it may move them.
     [[nodiscard]] virtual const std::vector<tsListRows>* GetListsBeyond() const { return nullptr; }
     /// Has the current cell leave those that it is about to take away. The host hears of that, and must not

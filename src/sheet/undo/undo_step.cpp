@@ -295,10 +295,12 @@ void tsUndoStep::FollowThrough(tsTessera& sheet, tsFormerMove& former, Test has_
     ForEachInTurn([&](std::unique_ptr<tsUndo>& record) {
         if (tsUndoMove* move = record->AsMove()) {
             const tsSheetChanges done = move->GetReverse(sheet, way_);
+            tsSheetChanges left;
             std::optional<tsSheetChanges> beyond;
-            if (!has_to_stay(*move)) beyond = FollowThroughMove(sheet, *move, changes, way_);
+            if (!has_to_stay(*move, left)) beyond = FollowThroughMove(sheet, *move, changes, way_);
             if (beyond) {
-                changes = std::move(*beyond);
+                changes = std::move(left);
+                changes.insert(changes.end(), beyond->begin(), beyond->end());
                 if (!move->IsIdle()) return;
             } else {
                 changes.insert(changes.begin(), done.begin(), done.end());
@@ -326,13 +328,13 @@ void tsUndoStep::FollowThrough(tsTessera& sheet, tsFormerMove& former, Test has_
 }
 
 void tsUndoStep::Follow(tsTessera& sheet, tsFormerMove& move) {
-    if (MovesCells()) return FollowThrough(sheet, move, [](const tsUndoMove&) { return false; });
+    if (MovesCells()) return FollowThrough(sheet, move, [](tsUndoMove&, tsSheetChanges&) { return false; });
     for (const tsSheetChange& change : move.changes) Follow(sheet, change);
 }
 
 tsFormerMove tsUndoStep::LeaveMoves(tsTessera& sheet, tsListPlaces lists) {
     tsFormerMove left{{}, std::move(lists)};
-    FollowThrough(sheet, left, [](const tsUndoMove&) { return true; });
+    FollowThrough(sheet, left, [](tsUndoMove&, tsSheetChanges&) { return true; });
     return left;
 }
 
@@ -341,12 +343,19 @@ tsFormerMove tsUndoStep::LeaveMoves(tsTessera& sheet, tsListPlaces lists, tsAspe
     tsChangedPlaces place;
     place.Add(aspect, range);
     tsFormerMove left{{}, std::move(lists)};
-    FollowThrough(sheet, left, [&](const tsUndoMove& move) {
+    FollowThrough(sheet, left, [&](tsUndoMove& move, tsSheetChanges& left_of_move) {
         // Whatever can stay at no cost does so at once, as a program may write into thousands of inserted
         // rows.
+        if (move.KeepsAllCells()) {
+            place = move.Carry(place, way_);
+            return true;
+        }
         const bool takes_away = place.Meet(move.GetStakes(way_));
+        std::optional<tsSheetChanges> part;
+        if (takes_away) part = move.LeavePart(sheet, place);
+        if (part) left_of_move = std::move(*part);
         place = move.Carry(place, way_);
-        return takes_away || move.KeepsAllCells();
+        return takes_away && !part;
     });
     return left;
 }

@@ -102,6 +102,7 @@ private:
     void ForEachInTurn(Visitor visit);
     void Follow(tsTessera& sheet, const tsSheetChange& change);
     /// For a step that moves cells itself. Each of its moves that passes the test, or cannot follow, stays.
+    /// The test may leave a part of one, and tells which.
     template <typename Test>
     void FollowThrough(tsTessera& sheet, tsFormerMove& move, Test has_to_stay);
     /// Drops the records that have gone, and all of them if none passes the test.

@@ -925,6 +925,30 @@ TEST(Undo, BringsBackDeletedAndOverwrittenCellsWhateverAProgramMoves) {
     }
 }
 
+// All of a block that has replaced something comes back but for that.
+TEST(Undo, BringsBackWhatABlockHasReplacedBesideWhatAProgramHasWritten) {
+    const TestSheet sheet;
+    const auto show = [&] {
+        std::wstring texts;
+        for (const wchar_t* cell : {L"A1", L"A2", L"A3", L"C1", L"C2", L"C3"})
+            texts += sheet.Shown(cell) + L"|";
+        return texts;
+    };
+    for (const wchar_t* cell : {L"A1", L"A2", L"A3", L"C1", L"C2", L"C3"}) sheet.Enter(cell, cell);
+    MoveCells(*sheet, Block(L"A1:A3"), At(L"C1"), tsMoveKind::kBlock);
+    Interfere(sheet, [&] {
+        sheet.Enter(L"A1", L"new");
+        sheet.Enter(L"C2", L"new");
+    });
+    EXPECT_EQ(show(), L"new|||A1|new|A3|");
+    sheet->UndoMgr().Undo();
+    EXPECT_EQ(show(), L"new||A3|A1|new|C3|");
+    sheet->UndoMgr().Redo();
+    EXPECT_EQ(show(), L"new|||A1|new|A3|");
+    while (sheet->UndoMgr().CanUndo()) sheet->UndoMgr().Undo();
+    EXPECT_EQ(show(), L"new||||new||");
+}
+
 class UndoOfLines : public testing::TestWithParam<Axis> {};
 INSTANTIATE_TEST_SUITE_P(, UndoOfLines, testing::ValuesIn(kBothAxes));
 
