@@ -24,7 +24,7 @@ tsCellPosition tsBandPrinter::GetLastCell() const {
 
 int32_t tsBandPrinter::GetPrintHeight(bool restart) {
     if (restart) {
-        last_printed_row_ = skipped_ = 0;
+        last_printed_row_ = 0;
         const tsCellPosition used = sheet_.GetContentExtent().value_or(tsCellPosition{0, 0});
         const tsCellPosition drawn = GetDrawnExtent(sheet_).value_or(used);
         spill_ = {drawn.column - used.column, drawn.row - used.row};
@@ -33,7 +33,7 @@ int32_t tsBandPrinter::GetPrintHeight(bool restart) {
     const int32_t rows = last_printed_row_ >= last_row
                              ? 0
                              : sheet_.GetRowBottom(last_row, Zoom::kUnzoomed) -
-                                   sheet_.GetRowTop(last_printed_row_ + 1, Zoom::kUnzoomed) - skipped_;
+                                   sheet_.GetRowTop(last_printed_row_ + 1, Zoom::kUnzoomed);
     return rows + kPageAllowance + GetPrintedHeaderSizes(sheet_).vertical;
 }
 
@@ -41,24 +41,19 @@ int32_t tsBandPrinter::PrintRows(VPainter& painter, int32_t height) {
     const PerAxis<int32_t> headers = GetPrintedHeaderSizes(sheet_);
     const tsCellPosition end = GetLastCell();
     const int32_t room = std::max(SubtractPixels(height, kPageAllowance), 0);
-    const int32_t room_for_rows = room - headers.vertical;
 
     tsRange band{1, 1, end.column, 0};
-    const int32_t skipped = skipped_;
-    if (last_printed_row_ < end.row && room_for_rows > 0) {
+    if (last_printed_row_ < end.row) {
         const int32_t first = NextLineWithSize(sheet_.Rows(), last_printed_row_ + 1);
         band.top = first == 0 ? end.row : first;
-        const int32_t reach = AddPixels(skipped, room_for_rows);
-        band.bottom = std::min(LastLineWithin(sheet_, Axis::kRows, band.top, reach), end.row);
-        const bool goes_on = sheet_.GetRowHeight(band.top, Zoom::kUnzoomed) > reach;
-        last_printed_row_ = goes_on ? band.top - 1 : band.bottom;
-        skipped_ = goes_on ? reach : 0;
+        band.bottom =
+            std::min(LastLineWithin(sheet_, Axis::kRows, band.top, room - headers.vertical), end.row);
+        last_printed_row_ = band.bottom;
     }
 
     const StOrigin origin(painter, kBorderMargin, kBorderMargin);
     tsPrintedCells(sheet_, band,
                    {.headers = headers,
-                    .skipped = {0, skipped},
                     .room = {kWidestBand, room},
                     .grid = sheet_.Printing().Settings().print_grid,
                     .as_band = true})

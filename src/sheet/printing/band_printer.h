@@ -21,7 +21,7 @@ public:
     /// when no row is left. `restart` goes back to row 1.
     [[nodiscard]] int32_t GetPrintHeight(bool restart);
     /// Draws the next rows that fit, from (0, 0) on, and answers the last row printed so far. A row that does
-    /// not even fit alone goes on in the next band.
+    /// not even fit alone is cut off.
     int32_t PrintRows(VPainter& painter, int32_t height);
 
 private:
@@ -31,6 +31,4 @@ private:
     /// How far texts run past the used columns and rows.
     PerAxis<int32_t> spill_;
     int32_t last_printed_row_ = 0;
-    /// What has been printed of the next row.
-    int32_t skipped_ = 0;
 };

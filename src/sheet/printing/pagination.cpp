@@ -68,21 +68,16 @@ std::vector<tsPagination::Lines> tsPagination::Cut(const tsTessera& sheet, Axis 
         }
         // A page is never filled to its last pixel.
         next = NextPageStart(sheet, axis, first, room - 1, titles);
-        const auto last = static_cast<int32_t>(std::min<int64_t>(next - 1, range.last));
-        pages.push_back({first, last});
-        if (last > first) continue;
-        const int32_t size = sheet.Lines(axis).GetSize(first, Zoom::kUnzoomed);
-        for (int32_t shown = room; shown < size && pages.size() <= kMostPages; shown = AddPixels(shown, room))
-            pages.push_back({first, first, shown});
+        pages.push_back({first, static_cast<int32_t>(std::min<int64_t>(next - 1, range.last))});
     }
     if (pages.empty()) pages.push_back({range.first, range.first - 1});
     return pages;
 }
 
-tsPagination::Page tsPagination::GetPage(int32_t number) const {
+tsRange tsPagination::GetPage(int32_t number) const {
     const CutRange& cut = *std::prev(std::ranges::upper_bound(ranges_, number, {}, &CutRange::first_page));
     const size_t index = number - cut.first_page;
     const Lines columns = cut.pages.horizontal[index % cut.pages.horizontal.size()];
     const Lines rows = cut.pages.vertical[index / cut.pages.horizontal.size()];
-    return {{columns.first, rows.first, columns.last, rows.last}, {columns.skipped, rows.skipped}};
+    return {columns.first, rows.first, columns.last, rows.last};
 }

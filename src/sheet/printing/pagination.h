@@ -29,29 +29,20 @@ public:
     static constexpr int32_t kMostPages = 1'000'000;
 
     tsPagination() = default;
-    struct Page {
-        tsRange cells;
-        /// What the pages before have shown of the first column and the first row, which is then the only
-        /// one.
-        PerAxis<int32_t> skipped;
-    };
-
     /// The ranges and the titles lie in the grid. `room` is what a page has beside its titles; a line that is
-    /// larger gets as many pages of its own as it takes. Throws `kErrorCommandFailed` for more than
-    /// `kMostPages`.
+    /// larger gets a page of its own. Throws `kErrorCommandFailed` for more than `kMostPages`.
     tsPagination(const tsTessera& sheet, std::span<const tsRange> ranges, PerAxis<tsTitleSpan> titles,
                  PerAxis<int32_t> room);
 
     [[nodiscard]] int32_t GetPageCount() const { return page_count_; }
     /// Pages count from 1. A page never starts in the titles: where a range has nothing else to show on an
     /// axis, its page has no lines there.
-    [[nodiscard]] Page GetPage(int32_t number) const;
+    [[nodiscard]] tsRange GetPage(int32_t number) const;
 
 private:
     struct Lines {
         int32_t first;
         int32_t last;
-        int32_t skipped = 0;
     };
     struct CutRange {
         int32_t first_page;

@@ -42,20 +42,19 @@ tsPrintedCells::tsPrintedCells(tsTessera& sheet, const tsRange& cells, const Opt
         const tsTitleSpan titles = options.titles[axis];
         if (titles.first > 0 && !IsBetween(titles.first, cells.First(axis), cells.Last(axis)))
             AddRun(axis, titles.first, titles.last);
-        AddRun(axis, cells.First(axis), cells.Last(axis), options.skipped[axis]);
+        AddRun(axis, cells.First(axis), cells.Last(axis));
     }
 }
 
-void tsPrintedCells::AddRun(Axis axis, int32_t first, int32_t last, int32_t skipped) {
+void tsPrintedCells::AddRun(Axis axis, int32_t first, int32_t last) {
     const VGridLines& lines = sheet_.Lines(axis);
-    Run run{{}, size_[axis], 0, AddPixels(lines.GetStart(first, Zoom::kUnzoomed), skipped)};
+    Run run{{}, size_[axis], 0, lines.GetStart(first, Zoom::kUnzoomed)};
     const int32_t room = options_.room[axis] - run.start;
     for (int32_t line = first - 1; line < last && run.size < room;) {
         line = NextLineWithSize(lines, line + 1);
         if (line == 0 || line > last) break;
-        run.lines.push_back({line, run.start + run.size - skipped, lines.GetSize(line, Zoom::kUnzoomed)});
-        run.size = std::min(AddPixels(run.size, run.lines.back().size - skipped), room);
-        skipped = 0;
+        run.lines.push_back({line, run.start + run.size, lines.GetSize(line, Zoom::kUnzoomed)});
+        run.size = std::min(AddPixels(run.size, run.lines.back().size), room);
     }
     if (run.lines.empty()) return;
     size_[axis] += run.size;
@@ -125,11 +124,8 @@ void tsPrintedCells::DrawHeaders(VPainter& painter, Axis axis) const {
     painter.SetPenSize(1);
     for (const Run& run : runs_[axis]) {
         for (const VLineSpan& span : run.lines) {
-            // A line that takes several pages has its title on each.
-            const int32_t start = std::max(span.start, run.start);
-            const int32_t end = std::min(AddPixels(span.start, span.size), run.start + run.size);
-            DrawHeaderText(painter, axis, {span.line, start, end - start});
-            DrawLineAlong(painter, Across(axis), 0, inner_edge, end - 1);
+            DrawHeaderText(painter, axis, span);
+            DrawLineAlong(painter, Across(axis), 0, inner_edge, span.start + span.size - 1);
         }
     }
     for (const int32_t edge : {0, inner_edge}) DrawLineAlong(painter, axis, 0, size_[axis] - 1, edge);

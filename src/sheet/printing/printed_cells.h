@@ -21,8 +21,6 @@ public:
         PerAxis<tsTitleSpan> titles = {};
         /// The width of the row headers and the height of the column headers; 0 for none.
         PerAxis<int32_t> headers = {};
-        /// Left out of the first column and the first row, as earlier pages have shown it.
-        PerAxis<int32_t> skipped = {};
         /// All that lies beyond is cut off.
         PerAxis<int32_t> room = {};
         bool grid = true;
@@ -53,7 +51,7 @@ private:
         VRect rect_in_sheet;
     };
 
-    void AddRun(Axis axis, int32_t first, int32_t last, int32_t skipped = 0);
+    void AddRun(Axis axis, int32_t first, int32_t last);
     [[nodiscard]] std::vector<Part> GetParts() const;
     void DrawHeaderText(VPainter& painter, Axis axis, const VLineSpan& span) const;
     void DrawHeaders(VPainter& painter, Axis axis) const;

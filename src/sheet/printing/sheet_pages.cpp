@@ -95,11 +95,9 @@ void tsSheetPages::DrawPage(VPainter& painter, int32_t number, bool with_cells) 
     DrawBand(painter, Band::kHeader, number);
     DrawBand(painter, Band::kFooter, number);
 
-    const tsPagination::Page page = pagination_.GetPage(number);
-    const tsPrintedCells cells(sheet_, page.cells,
+    const tsPrintedCells cells(sheet_, pagination_.GetPage(number),
                                {.titles = settings_.titles,
                                 .headers = page_.headers,
-                                .skipped = page.skipped,
                                 .room = {page_.body.width, page_.body.height},
                                 .grid = settings_.print_grid,
                                 .with_cells = with_cells});

@@ -19,7 +19,7 @@ protected:
         const tsPagination pagination(*sheet_, ranges, {{}, title_rows}, room);
         Ranges pages;
         for (int32_t page = 1; page <= pagination.GetPageCount(); ++page)
-            pages.push_back(pagination.GetPage(page).cells);
+            pages.push_back(pagination.GetPage(page));
         return pages;
     }
 
@@ -39,15 +39,14 @@ TEST_F(Pagination, RunsAcrossThenDownAndNeverFillsTheLastPixel) {
               (Ranges{Block(L"A1:B2"), Block(L"C1:C2"), Block(L"A3:B3"), Block(L"C3"), Block(L"E9")}));
 }
 
-// What does not fit on the first of them would be missing on paper.
-TEST_F(Pagination, FollowsBreaksAndGivesATallRowItsOwnPages) {
+// However tall it is: a single large cell would otherwise fill a thousand pages, and the numbers of those
+// behind it, by which programs and people ask for pages, would depend on it.
+TEST_F(Pagination, FollowsBreaksAndGivesATallRowItsOwnPage) {
     for (const int32_t row : {2, 4}) TogglePageBreak(*sheet_, Axis::kRows, row);
-    sheet_->ResizeLine(Axis::kRows, 6, 81);
+    sheet_->ResizeLine(Axis::kRows, 6, 500);
     EXPECT_EQ(RowsOf(2, 12), "2-3 4-5 6-6 7-10 11-12 ");
-    sheet_->ResizeLine(Axis::kRows, 6, 2 * 81 + 1);
-    EXPECT_EQ(RowsOf(2, 12), "2-3 4-5 6-6 6-6 6-6 7-10 11-12 ");
     for (const int32_t row : {4, 5, 7}) sheet_->ShowLine(Axis::kRows, row, false);
-    EXPECT_EQ(RowsOf(4, 7), "6-6 6-6 6-6 ") << "hidden rows make no page";
+    EXPECT_EQ(RowsOf(4, 7), "6-6 ") << "hidden rows make no page";
 }
 
 TEST_F(Pagination, TitlesTakeNoneOfTheRoom) {

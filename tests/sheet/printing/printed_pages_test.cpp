@@ -76,29 +76,6 @@ TEST_F(Printed, CellsStayInsideTheMarginsWhenCentredOrTooLarge) {
     EXPECT_EQ(Page(1).Ink(), VRect(23 + 32, 23, 700, 1002));
 }
 
-// A long text makes its column or row as large as itself, and each cell beside it has its own at the foot.
-TEST_F(Printed, ACellThatIsLargerThanThePaperGoesOnOnTheNextPages) {
-    settings_.titles[Axis::kRows] = {1, 1};
-    sheet_->ResizeLine(Axis::kRows, 2, 2000);
-    sheet_->ResizeLine(Axis::kColumns, 2, 1000);
-    Paint(L"A1:B1", kGreenRGB);
-    Paint(L"A2:B2", kBlueRGB);
-    sheet_.Enter(L"A2", L"HH");
-    EndAt(L"B2");
-    sheet_->ResizeLine(Axis::kRows, 2, 2000);
-    // The first column, and two pieces of the second; three pieces of the row.
-    ASSERT_EQ(Pages().GetPageCount(), 3 * 3);
-    int32_t cells = 0;
-    for (int32_t page = 1; page <= 9; ++page) {
-        cells += Page(page).Count(kBlueRGB);
-        EXPECT_GT(canvas_.Count(kGreenRGB), 0);
-    }
-    const int32_t text = 1100 * 2000 - cells;
-    EXPECT_GT(text, 20);
-    EXPECT_LT(text, 200);
-    EXPECT_EQ(Page(7).Count(kBlueRGB), 100 * (2000 - 2 * 982) - text) << "the text's page";
-}
-
 TEST_F(Printed, AHeaderAndAFooterLieAtTheEndsOfThePaper) {
     Paint(L"A1", kBlueRGB);
     EndAt(L"A1");
@@ -172,17 +149,12 @@ TEST_F(Printed, BandsContinueEachOtherAndEndWithTheUsedRows) {
     EXPECT_EQ(printer.GetPrintHeight(false), 306);
 
     canvas_.Clear();
-    EXPECT_EQ(printer.PrintRows(canvas_, 16), 10) << "a row that does not fit alone goes on in the next band";
+    EXPECT_EQ(printer.PrintRows(canvas_, 16), 11) << "a row that does not fit is cut off";
     EXPECT_EQ(canvas_.Ink(), VRect(3, 3, 200, 10));
     EXPECT_EQ(canvas_.Count(kRedRGB), 200 * 10);
-    EXPECT_EQ(printer.GetPrintHeight(false), 296);
-    canvas_.Clear();
-    EXPECT_EQ(printer.PrintRows(canvas_, 36), 12);
-    EXPECT_EQ(canvas_.Ink(), VRect(3, 3, 200, 30));
-    EXPECT_EQ(canvas_.Count(kRedRGB), 200 * 10);
 
-    sheet_->ResizeLine(Axis::kRows, 14, 100);
-    EXPECT_EQ(printer.PrintRows(canvas_, 106), 13) << "and waits for the next band unless it is the first";
+    sheet_->ResizeLine(Axis::kRows, 13, 100);
+    EXPECT_EQ(printer.PrintRows(canvas_, 106), 12) << "and waits for the next band unless it is the first";
     EXPECT_EQ(printer.PrintRows(canvas_, 1000), 25);
     EXPECT_EQ(printer.GetPrintHeight(false), 6);
 
