@@ -73,10 +73,10 @@ void tsColumnPopup::OpenMenu(const tsColumnClick& press) {
 
     const VRect cell = press.rect.MovedBy(press.view->GetScreenOrigin() - press.view->GetScrollOrigin());
     const VPoint corner{cell.Right(), cell.Bottom() - std::max((cell.height - kArrowSize) / 2, 0)};
-    const VAnswer<tsHostState> state = GetHostState(press.sheet, press.cell);
+    const VAnswer<tsKnownRecord> record = GetRecordBehind(press.sheet, press.cell);
     if (std::unique_ptr<VValue> chosen = Choose(press.sheet, current.get(), corner)) {
         // While the menu was open, the host may have put another record into the row.
-        if (HasSameOwner(press.sheet, press.cell, state).Or(true)) {
+        if (HasSameOwner(press.sheet, press.cell, record).Or(true)) {
             Store(press, std::move(chosen));
         } else {
             AlertUser(press.sheet, tsMessage::kRecordsHaveMoved);

@@ -144,7 +144,7 @@ bool tsSheetEditor::StartEditingCurrentCell(tsEditStart start) {
     const StCalcRequest request;
     const bool is_picture =
         sheet_.HasCurrentCell() && sheet_.GetValueKindAt(sheet_.GetCurrentCell()) == ValueKind::kPicture;
-    VAnswer<tsHostState> state = GetHostState(sheet_, sheet_.GetCurrentCell());
+    VAnswer<tsKnownRecord> record = GetRecordBehind(sheet_, sheet_.GetCurrentCell());
     // The host has heard of all this, and may have changed anything.
     if (box_ || !sheet_.HasCurrentCell() || !GetCurrentCellsView(sheet_)) return false;
 
@@ -154,7 +154,7 @@ bool tsSheetEditor::StartEditingCurrentCell(tsEditStart start) {
     VFrame& box = is_picture ? OpenPictBox(shown) : OpenEditBox(shown);
     box_ = &box;
     edited_cell_ = cell;
-    edited_state_ = std::move(state);
+    edited_record_ = std::move(record);
     offered_text_ = GetOffer(sheet_, cell, shown);
     is_recorded_ = !sheet_.UndoMgr().IsSuspended();
     box.SetNextKeyTarget(&sheet_);
@@ -217,7 +217,7 @@ void tsSheetEditor::EditCellErased() {
 void tsSheetEditor::BeginEntryBarEdit() {
     if (sheet_.IsEditing()) return;
     edited_cell_ = sheet_.GetCurrentCell();
-    edited_state_ = GetHostState(sheet_, edited_cell_);
+    edited_record_ = GetRecordBehind(sheet_, edited_cell_);
     offered_text_ = GetOffer(sheet_, edited_cell_, sheet_.GetCellContentValue(edited_cell_).get());
     is_recorded_ = !sheet_.UndoMgr().IsSuspended();
 }
@@ -383,7 +383,7 @@ void tsSheetEditor::Store(tsCellPosition cell, std::unique_ptr<VValue> value) {
     const auto* text = dynamic_cast<const VString*>(value.get());
     const VText entry = text ? TextOf(*text) : VText();
     // It is a person's entry even when a language command ends the edit.
-    const VAnswer<bool> is_same = HasSameOwner(sheet_, cell, edited_state_);
+    const VAnswer<bool> is_same = HasSameOwner(sheet_, cell, edited_record_);
     if (!is_same.IsRefused() && !*is_same) return GiveBackEntry(tsMessage::kRecordHasChanged, entry);
     // Behind a lock, nobody could bring back what the entry replaces.
     const VAnswer<bool> is_writable = IsCellWritable(sheet_, cell);

@@ -154,7 +154,7 @@ private:
     VWeakRef<VFrame> box_;
     VWeakRef<VFrame> entry_editor_;
     tsCellPosition edited_cell_;
-    VAnswer<tsHostState> edited_state_ = std::nullopt;  ///< When the edit began.
+    VAnswer<tsKnownRecord> edited_record_ = std::nullopt;  ///< When the edit began.
     /// How the editor showed a number, a date or the like at first. It may say less than the cell holds,
     /// which therefore stays as it is if that is the entry, and still how the cell would be shown.
     std::optional<std::wstring> offered_text_;

@@ -179,6 +179,17 @@ std::optional<tsRecordFinder::Found> tsRecordFinder::Search(int32_t column, cons
     }
 }
 
+bool tsRecordFinder::IsInPlace(int32_t column, tsKnownRecord seen) {
+    // The host tells of changes only when it has time.
+    seen.revision = sheet_.Links().GetRecordsRevision() - 1;
+    if (const auto found = Find(column, seen)) return found->number == seen.number;
+    const int32_t count = CountRecords();
+    int32_t namesakes = 0;
+    ReadEach(column, {1, count}, seen.state.fields,
+             [&](int32_t, const tsHostState& state) { namesakes += seen.HasNameOf(state) ? 1 : 0; });
+    return namesakes == 1 && count >= seen.list_size;
+}
+
 void tsRecordFinder::NoteChangesBySaving(int32_t column, tsKnownRecord& entered) {
     tsRecordSigns& signs = entered.state.signs;
     if (!changed_by_saving_.contains(column)) {

@@ -56,6 +56,9 @@ public:
     /// only if the program has replaced that in its place. `column` is where the value has been. `known`
     /// loses the signs of arrays that are linked beside it no longer.
     [[nodiscard]] std::optional<Found> Find(int32_t column, tsKnownRecord& known);
+    /// Whether a record that somebody has seen is still in its place, and not another one with its name. The
+    /// program may have changed the rest of it.
+    [[nodiscard]] bool IsInPlace(int32_t column, tsKnownRecord seen);
     /// For a record that has just been saved, and has left its place. Notes in `entered` which of its fields
     /// a method changes whenever it saves one, such as the time of the last change: these make it no other
     /// record. The first one tells, if no other has its indexed fields and its value.

@@ -72,22 +72,22 @@ std::unique_ptr<VValue> CopyOfPlain(const VValue* value) {
 
 }  // namespace
 
-VAnswer<tsHostState> GetHostState(tsTessera& sheet, tsCellPosition cell) {
+VAnswer<tsKnownRecord> GetRecordBehind(tsTessera& sheet, tsCellPosition cell) {
     const StUnreadData unread;
-    tsHostState state = StateBehind(sheet, cell);
-    if (state.owner.empty() && unread.Any()) return std::nullopt;
-    return state;
+    tsKnownRecord record = tsUndoHostValue(sheet, cell, tsMakeCurrent::kNo).GetRecord();
+    if (record.state.owner.empty() && unread.Any()) return std::nullopt;
+    return record;
 }
 
-VAnswer<bool> HasSameOwner(tsTessera& sheet, tsCellPosition cell, const VAnswer<tsHostState>& former) {
+VAnswer<bool> HasSameOwner(tsTessera& sheet, tsCellPosition cell, const VAnswer<tsKnownRecord>& former) {
     if (former.IsRefused()) return std::nullopt;
+    const tsKnownRecord& known = *former;
     const StUnreadData unread;
-    const tsHostState state = StateBehind(sheet, cell, (*former).fields);
+    const tsHostState state = StateBehind(sheet, cell, known.state.fields);
     if (state.owner.empty() && unread.Any()) return std::nullopt;
-    const bool goes_by_value =
-        state.fields && !state.fields->array.empty() && state.names.empty() && state.signs.worked_out.empty();
-    return state.HasOwnerOf(*former) &&
-           (!goes_by_value || BytesOf(state.value.get()) == BytesOf((*former).value.get()));
+    if (!state.HasOwnerOf(known.state)) return false;
+    return known.number == 0 || !sheet.IsLinkedCell(cell) ||
+           tsRecordFinder(sheet).IsInPlace(cell.column, known);
 }
 
 bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> value,
@@ -209,8 +209,33 @@ std::optional<tsRecordFinder::Found> tsUndoHostValue::Find(tsTessera& sheet) {
     return is_own ? std::optional(tsRecordFinder::Found{cell_.column, 0, std::move(state)}) : std::nullopt;
 }
 
+std::optional<tsRecordFinder::Found> tsUndoHostValue::GoTo(tsTessera& sheet, tsRecordFinder::Found found) {
+    // To read the record may have run a method of the host, which may have ended the range.
+    const std::shared_ptr<tsLinkedRange> range = sheet.Links().GetRange();
+    if (found.number > 0 && !range) return std::nullopt;
+    const int32_t row = found.number > 0 ? range->GetFirstRow() + found.number - 1 : cell_.row;
+    const tsCellPosition cell{found.column, row};
+    if (found.number > 0 && !sheet.IsLinkedCell(cell)) {
+        // The list has got this row since, and gets it back when the step has run.
+        sheet.UndoMgr().CallAfterStep([&sheet, cell] { (void)MakeCurrent(sheet, cell); });
+        return found;
+    }
+    if (!MakeCurrent(sheet, cell)) return std::nullopt;
+    if (found.number > 0) {
+        const tsHostState state =
+            sheet.Links().GetRecordFinder().Read(found.column, found.number, found.state.fields);
+        if (state.HasOwnerOf(found.state) && state.signs == found.state.signs &&
+            BytesOf(state.value.get()) == BytesOf(found.state.value.get()))
+            return found;
+        sheet.Links().RecordsReplaced();
+    }
+    return Find(sheet);
+}
+
 void tsUndoHostValue::MoveTo(tsTessera& sheet, Side side) {
     std::optional<tsRecordFinder::Found> found = Find(sheet);
+    if (found && known_.HasValueOf(found->state) && held_ != side && make_current_ == tsMakeCurrent::kYes)
+        found = GoTo(sheet, std::move(*found));
     awaits_host_ = !found;
     if (!found || !known_.HasValueOf(found->state)) return StHostRefusals::Note();
     cell_.column = found->column;
@@ -221,7 +246,7 @@ void tsUndoHostValue::MoveTo(tsTessera& sheet, Side side) {
     known_.list_size = found->number > 0 ? sheet.Links().GetRecordFinder().CountRecords() : 0;
     known_.revision = sheet.Links().GetRecordsRevision();
     tsListOrder order = GetListOrder(sheet);
-    if (!Store(sheet, found->number, other_value_ ? other_value_->Clone() : nullptr, make_current_)) {
+    if (!Store(sheet, found->number, other_value_ ? other_value_->Clone() : nullptr)) {
         awaits_host_ = true;
         return StHostRefusals::Note();
     }
@@ -241,21 +266,14 @@ void tsUndoHostValue::MoveTo(tsTessera& sheet, Side side) {
     sheet.RequestRedraw();
 }
 
-bool tsUndoHostValue::Store(tsTessera& sheet, int32_t record, std::unique_ptr<VValue> value,
-                            tsMakeCurrent make_current) const {
+bool tsUndoHostValue::Store(tsTessera& sheet, int32_t record, std::unique_ptr<VValue> value) const {
     // To read the record may have run a method of the host, which may have ended the range.
     const std::shared_ptr<tsLinkedRange> range = sheet.Links().GetRange();
     if (record > 0 && !range) return false;
     const int32_t row = record > 0 ? range->GetFirstRow() + record - 1 : cell_.row;
     const tsCellPosition cell{cell_.column, row};
-    if (record == 0 || sheet.IsLinkedCell(cell)) {
-        // The host may answer that by moving the cell.
-        if (make_current == tsMakeCurrent::kYes)
-            return MakeCurrent(sheet, cell) && Store(sheet, record, std::move(value), tsMakeCurrent::kNo);
+    if (record == 0 || sheet.IsLinkedCell(cell))
         return cell.IsCell() && sheet.SetCellValue(cell, std::move(value), tsEntry::kRaw);
-    }
     // The list has got this row since, and gets it back when the step has run.
-    if (make_current == tsMakeCurrent::kYes)
-        sheet.UndoMgr().CallAfterStep([&sheet, cell] { (void)MakeCurrent(sheet, cell); });
     return tsLinkedContent::StoreInRecord(sheet, cell.column, record, std::move(value));
 }

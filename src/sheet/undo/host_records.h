@@ -12,11 +12,10 @@
 #include "sheet/undo/content_records.h"
 
 /// What the host has behind a cell; has no owner for nothing. Refused when the host does not tell.
-VAnswer<tsHostState> GetHostState(tsTessera& sheet, tsCellPosition cell);
-/// Whether the same variable, record or element is behind the cell, whatever its value. Of an array with none
-/// beside it, an element is known by that alone. Refused when the host does not tell, or has not told the
-/// former one.
-VAnswer<bool> HasSameOwner(tsTessera& sheet, tsCellPosition cell, const VAnswer<tsHostState>& former);
+VAnswer<tsKnownRecord> GetRecordBehind(tsTessera& sheet, tsCellPosition cell);
+/// Whether the same variable, record or element is behind the cell, whatever its value. Refused when the host
+/// does not tell, or has not told the former one.
+VAnswer<bool> HasSameOwner(tsTessera& sheet, tsCellPosition cell, const VAnswer<tsKnownRecord>& former);
 
 /// Passes a value, or none, on to the host, and records that. False when the host does not take it, of which
 /// `StHostRefusals` hears too, unless there was nothing to clear.
@@ -66,8 +65,10 @@ private:
     /// has made of it, or another, if the host has sorted the list.
     void FollowRecord(tsTessera& sheet, tsHostState in_place, tsListOrder& order, tsRecordFinder& finder);
     void MoveTo(tsTessera& sheet, Side side);
-    [[nodiscard]] bool Store(tsTessera& sheet, int32_t record, std::unique_ptr<VValue> value,
-                             tsMakeCurrent make_current) const;
+    /// Makes its cell the current one, and finds it again: a method of the host hears of that, and may sort
+    /// the list.
+    [[nodiscard]] std::optional<tsRecordFinder::Found> GoTo(tsTessera& sheet, tsRecordFinder::Found found);
+    [[nodiscard]] bool Store(tsTessera& sheet, int32_t record, std::unique_ptr<VValue> value) const;
 
     tsCellPosition cell_;
     tsMakeCurrent make_current_;

@@ -849,19 +849,46 @@ TEST_F(Editing, AClickLeadsToItsRecordThoughAnEntryInABoundCellSortsTheList) {
     sheet_.ClearDocument();
 }
 
-// An array with none beside it has nothing but its values to tell where an element has gone.
+// Elements are known by the arrays beside theirs, but may share all that these hold. A program may also
+// change the very element in which somebody types.
 TEST_F(Editing, AnEntryForAnElementDoesNotGoIntoAnotherThatHasComeThere) {
+    using Texts = std::vector<std::wstring>;
+    struct Change {
+        Texts names;
+        Texts rooms;
+        std::wstring then;  ///< The first two names once "Lamp" has been typed over the first.
+    };
+    const Change before{{L"Bulb", L"Desk"}, {L"hall", L"hall"}, {}};
+    const Change changes[] = {{{L"Desk", L"Bulb"}, {L"hall", L"hall"}, L"Desk|Bulb"},
+                              {{L"Axe", L"Bulb", L"Desk"}, {L"hall", L"hall", L"hall"}, L"Axe|Bulb"},
+                              {{L"Desk"}, {L"hall"}, L"Desk|"},
+                              {{L"Bulb", L"Axe"}, {L"hall", L"hall"}, L"Lamp|Axe"},
+                              {{L"Chair", L"Desk"}, {L"hall", L"attic"}, L"Lamp|Desk"}};
     devhost::Variables& variables = TestHost().Get<devhost::Variables>();
-    variables.Set(L"names", devhost::Value::TextArray({L"Bulb", L"Desk"}));
-    sheet_.Links().AttachColumns(1, 0,
-                                 MakeArrayColumns(sheet_, 1, std::array{VText(L"names")}, std::nullopt));
-    Select(L"A1");
-    Type(L"Lamp");
-    TestHost().Get<devhost::Alerts>().TakeShown();
-    variables.Set(L"names", devhost::Value::TextArray({L"Axe", L"Bulb", L"Desk"}));
-    Press(key::kEnter);
-    EXPECT_EQ(Shown(L"A1") + Shown(L"A2"), L"AxeBulb");
-    EXPECT_EQ(TestHost().Get<devhost::Alerts>().TakeShown().size(), 1U);
+    devhost::Alerts& alerts = TestHost().Get<devhost::Alerts>();
+    const auto set = [&](const Change& change) {
+        variables.Set(L"names", devhost::Value::TextArray(change.names));
+        variables.Set(L"rooms", devhost::Value::TextArray(change.rooms));
+        TestHost().Get<devhost::Links>().Notify();
+    };
+    for (const bool is_alone : {true, false}) {
+        set(before);
+        std::vector<VText> arrays{VText(L"names")};
+        if (!is_alone) arrays.emplace_back(L"rooms");
+        sheet_.Links().AttachColumns(1, 0, MakeArrayColumns(sheet_, 1, arrays, std::nullopt));
+        for (const Change& change : changes) {
+            if (is_alone && change.rooms.back() == L"attic") continue;
+            SCOPED_TRACE(change.then);
+            set(before);
+            Select(L"A1");
+            Type(L"Lamp");
+            alerts.TakeShown();
+            set(change);
+            Press(key::kEnter);
+            EXPECT_EQ(Shown(L"A1") + L"|" + Shown(L"A2"), change.then);
+            EXPECT_EQ(alerts.TakeShown().empty(), change.then.starts_with(L"Lamp"));
+        }
+    }
     sheet_.ClearDocument();
     variables.Clear();
 }

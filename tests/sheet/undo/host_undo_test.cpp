@@ -8,12 +8,14 @@
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/clipboard.h"
 #include "sheet/editing/paste_text.h"
+#include "sheet/events/host_hooks.h"
 #include "sheet/links/column_checks.h"
 #include "sheet/links/host_data_fixture.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/host_state.h"
 #include "sheet/undo/host_records.h"
 #include "support/sample_database.h"
+#include "support/test_area.h"
 #include "views/commands/command.h"
 
 namespace {
@@ -175,6 +177,34 @@ TEST_F(HostUndo, AStepForAnArrayKnowsItsElementByWhatStandsBesideIt) {
     variables_.Set(L"names", Value::TextArray({L"b", L"c"}));
     EXPECT_TRUE(Redo());
     EXPECT_EQ(Column(2, 2), L"7|5");
+}
+
+// A step goes to its cell before it writes, and the program may keep the list sorted whenever somebody comes
+// to another one.
+TEST_F(HostUndo, AStepFindsWhatAMethodHasMovedAsItsCellBecameCurrent) {
+    AddItems(2);
+    variables_.Set(L"names", Value::TextArray({L"b", L"a"}));
+    variables_.Set(L"sizes", Value::RealArray({5, 7}));
+    const std::vector<VText> arrays{VText(L"names"), VText(L"sizes")};
+    const RecordingMethod sort(L"Sort", [&] {
+        items_.Reorder({2, 1});
+        variables_.Set(L"names", Value::TextArray({L"a", L"z"}));
+        variables_.Set(L"sizes", Value::RealArray({7, 5}));
+        return Value();
+    });
+    tsCallbackTable& events = sheet_->HostHooks().events;
+    constexpr auto kEvent = static_cast<int32_t>(tsHostEvent::kCurrentCellChanged);
+    sheet_->Links().AttachColumns(1, 0, MakeArrayColumns(*sheet_, 1, arrays, std::nullopt));
+    for (const wchar_t* undone : {L"a|b", L"item 1|item 2"}) {
+        sheet_.Enter(L"A1", L"z");
+        sheet_->SetCurrentCell(At(L"E1"), ScrollIntoView::kNo, RedrawMode::kNone);
+        events.Set(kEvent, sort.Name());
+        EXPECT_FALSE(Undo());
+        events.Set(kEvent, VText());
+        EXPECT_EQ(Column(1, 2), undone);
+        sheet_->Links().LeaveRange();
+        LinkRecords();
+    }
 }
 
 // A program may since have linked another text beside it, have unlinked or cut one there, or have written
