@@ -27,16 +27,22 @@ bool tsListOrder::HasKept(const tsHostState& in_place, const tsHostState& entere
     const Record present = RecordOf(in_place);
     const Record expected = RecordOf(entered);
     const bool has_entry = present.name == expected.name || present.value == expected.value;
-    // In a longer list, the next of several doubles may have moved up, and that does not show.
-    const std::ptrdiff_t doubles = std::ranges::count(neighbours, present);
-    const bool may_be_double = std::ssize(neighbours) + 1 < count_ &&
-                               (doubles == std::ssize(neighbours) || (doubles > 0 && !has_entry));
     // Nor does it show that a new one has been sorted in where this stood.
     const bool may_be_new = !has_entry && count > count_;
-    const bool is_kept = may_be_kept && neighbours == neighbours_ && !may_be_double && !may_be_new;
+    const bool is_kept =
+        may_be_kept && neighbours == neighbours_ && !IsInRun(present, neighbours) && !may_be_new;
     // What the sheet has read since the record was saved may be of another one.
     if (!is_kept || !is_current) sheet_.Links().RecordsReplaced();
     return is_kept || (may_be_kept && IsKnownAgain(present, expected, neighbours));
+}
+
+bool tsListOrder::IsInRun(const Record& present, const std::vector<Record>& neighbours) const {
+    const tsRecordSpan window = GetWindow();
+    if (std::ssize(neighbours) + 1 != window.Count()) return true;  // The host has not told.
+    const auto is_double = [&](const Record& neighbour) { return neighbour == present; };
+    const auto below = neighbours.begin() + (record_ - window.first);
+    return (window.first > 1 && std::all_of(neighbours.begin(), below, is_double)) ||
+           (window.last < count_ && std::all_of(below, neighbours.end(), is_double));
 }
 
 bool tsListOrder::IsKnownAgain(const Record& present, const Record& expected,
@@ -58,18 +64,23 @@ int32_t tsListOrder::CountRecords() const {
     return range && record_ > 0 ? gEngine->CountRecordsInSelection(range->GetTable()).Or(0) : 0;
 }
 
-std::vector<tsListOrder::Record> tsListOrder::ReadNeighbours() const {
+tsRecordSpan tsListOrder::GetWindow() const {
     constexpr int32_t kMostNeighbours = 6;
     const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
-    const std::shared_ptr<tsLinkedColumn> column = sheet_.Links().GetColumn(column_);
-    if (record_ < 1 || !fields_ || !fields_->array.empty() || !range || !column) return {};
     // While a step of Undo runs, the list may have fewer rows than records.
-    const int32_t present = range->CountRecords(sheet_).value_or(0);
+    const int32_t present = range ? range->CountRecords(sheet_).value_or(0) : 0;
     // One that the method adds leaves the others where they are.
     const int32_t count = count_ > 0 ? std::min(present, count_) : present;
     // Those on one side alone may look the same after a record has left its place for the list's other end.
     const int32_t first = std::max(std::min(record_ - kMostNeighbours / 2, count - kMostNeighbours), 1);
-    const tsRecordSpan read{first, std::min(count, first + kMostNeighbours)};
+    return {first, std::min(count, first + kMostNeighbours)};
+}
+
+std::vector<tsListOrder::Record> tsListOrder::ReadNeighbours() const {
+    const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
+    const std::shared_ptr<tsLinkedColumn> column = sheet_.Links().GetColumn(column_);
+    if (record_ < 1 || !fields_ || !fields_->array.empty() || !range || !column) return {};
+    const tsRecordSpan read = GetWindow();
     std::vector<Record> neighbours;
     if (read.Count() < 2) return neighbours;
     int32_t number = read.first;

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "sheet/links/sources/host_state.h"
+#include "sheet/links/sources/linked_column.h"
 
 class tsTessera;
 
@@ -34,11 +34,16 @@ private:
     };
 
     [[nodiscard]] static Record RecordOf(const tsHostState& state);
+    /// Whether all on one side of it are its doubles. Where they go on beyond the neighbours, the record may
+    /// have left, and the next of them moved up, and that does not show.
+    [[nodiscard]] bool IsInRun(const Record& present, const std::vector<Record>& neighbours) const;
     /// Among neighbours that are not as they were: whether this is the record all the same.
     [[nodiscard]] bool IsKnownAgain(const Record& present, const Record& expected,
                                     const std::vector<Record>& neighbours) const;
     /// Of the host's selection.
     [[nodiscard]] int32_t CountRecords() const;
+    /// The record and its neighbours.
+    [[nodiscard]] tsRecordSpan GetWindow() const;
     [[nodiscard]] std::vector<Record> ReadNeighbours() const;
 
     tsTessera& sheet_;

@@ -190,6 +190,11 @@ bool tsRecordFinder::IsInPlace(int32_t column, tsKnownRecord seen) {
     return namesakes == 1 && count >= seen.list_size;
 }
 
+void tsRecordFinder::NoteSaved(const tsKnownRecord& entered, const tsHostState& saved) {
+    is_entry_changed_ |= !entered.HasNameOf(saved) || !entered.HasValueOf(saved) ||
+                         !std::ranges::equal(entered.state.signs.worked_out, saved.signs.worked_out, AreSame);
+}
+
 void tsRecordFinder::NoteChangesBySaving(int32_t column, tsKnownRecord& entered) {
     tsRecordSigns& signs = entered.state.signs;
     if (!changed_by_saving_.contains(column)) {

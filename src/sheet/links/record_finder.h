@@ -59,6 +59,11 @@ public:
     /// Whether a record that somebody has seen is still in its place, and not another one with its name. The
     /// program may have changed the rest of it.
     [[nodiscard]] bool IsInPlace(int32_t column, tsKnownRecord seen);
+    /// For a record that has just been saved, and is in its place.
+    void NoteSaved(const tsKnownRecord& entered, const tsHostState& saved);
+    /// Whether a method has changed what was entered in one of them, or its numbers. Then one that has left
+    /// its place cannot be looked for as it was entered: another may be so.
+    [[nodiscard]] bool IsEntryChangedBySaving() const { return is_entry_changed_; }
     /// For a record that has just been saved, and has left its place. Notes in `entered` which of its fields
     /// a method changes whenever it saves one, such as the time of the last change: these make it no other
     /// record. The first one tells, if no other has its indexed fields and its value.
@@ -113,6 +118,7 @@ private:
     tsTessera& sheet_;
     std::map<int32_t, Index> columns_;
     std::map<int32_t, tsRecordSigns> changed_by_saving_;  ///< Marked; of one record for each column.
+    bool is_entry_changed_ = false;                       ///< See `IsEntryChangedBySaving`.
     Moves records_;
     Moves elements_;             ///< Of arrays.
     uint32_t revision_;          ///< For which both are so.

@@ -193,13 +193,18 @@ bool tsUndoHostValue::NoteStored(tsTessera& sheet, std::unique_ptr<VValue> enter
 
 void tsUndoHostValue::FollowRecord(tsTessera& sheet, tsHostState in_place, tsListOrder& order,
                                    tsRecordFinder& finder) {
-    // One that has moved is looked for when the step runs, as it was entered.
-    if (!order.HasKept(in_place, known_.state)) return finder.NoteChangesBySaving(cell_.column, known_);
+    if (!order.HasKept(in_place, known_.state)) {
+        // One that has moved is looked for when the step runs, as it was entered.
+        is_lost_ = finder.IsEntryChangedBySaving();
+        return finder.NoteChangesBySaving(cell_.column, known_);
+    }
+    finder.NoteSaved(known_, in_place);
     known_.revision = sheet.Links().GetRecordsRevision();
     known_.NoteStored(std::move(in_place));
 }
 
 std::optional<tsRecordFinder::Found> tsUndoHostValue::Find(tsTessera& sheet) {
+    if (is_lost_) return std::nullopt;
     if (known_.number > 0) return sheet.Links().GetRecordFinder().Find(cell_.column, known_);
     tsHostState state = StateBehind(sheet, cell_, known_.state.fields);
     // After another was deleted, a namesake may stand in the record's place.

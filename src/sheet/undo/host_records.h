@@ -76,4 +76,5 @@ private:
     std::shared_ptr<const VValue> other_value_;
     Side held_ = kBefore;  ///< What the step last left in the host.
     bool awaits_host_ = false;
+    bool is_lost_ = false;  ///< Its record may have moved, and nobody can tell which it is.
 };

@@ -777,7 +777,20 @@ TEST_F(HostUndo, ASortedListOfLookAlikesGetsAnEntryAndItsUndoIntoOneRecord) {
                              L"B5",
                              L"-5",
                              L" 0 0| 0 0| 0 0| 0 0|a -5 60|b 2 60|c 3 60|d 4 60|",
-                             L" 0 0| 0 0| 0 0| 0 0|a 1 60|b 2 60|c 3 60|d 4 60|"}};
+                             L" 0 0| 0 0| 0 0| 0 0|a 1 60|b 2 60|c 3 60|d 4 60|"},
+                            // A double of those above it comes into its place.
+                            {{{L"a", 3, 60},
+                              {L"a", 3, 60},
+                              {L"a", 3, 60},
+                              {L"a", 3, 60},
+                              {L"a", 3, 60},
+                              {L"b", 4, 60},
+                              {L"c", 5, 60},
+                              {L"d", 6, 60}},
+                             L"B5",
+                             L"2",
+                             L"a 3 60|a 3 60|a 3 60|a 3 60|a 2 60|b 4 60|c 5 60|d 6 60|",
+                             L"a 3 60|a 3 60|a 3 60|a 3 60|a 3 60|b 4 60|c 5 60|d 6 60|"}};
     for (const Trial& trial : trials) {
         SCOPED_TRACE(trial.stored);
         items_.SelectAll();
@@ -859,6 +872,26 @@ TEST_F(HostUndo, ABlockLeavesANewRecordAloneThatTakesThePlaceOfADeletedOne) {
     PasteText(*sheet_, L"5\r6\r");
     EXPECT_TRUE(refusals.Any());
     EXPECT_EQ(ListItems(), L"item 1 10 60|item 2 5 120|new 15 0|");
+}
+
+// Among doubles, nobody can tell whether a record has moved. It cannot be looked for as it was entered where
+// a method changes that: another one may be so.
+TEST_F(HostUndo, AnEntryThatAMethodChangesIsNotTakenForARecordThatIsAsItWasToBe) {
+    for (int32_t count = 10; count > 0; --count)
+        items_.AddRecord({Value::Text(L"a"), Value::Real(count > 1 ? 5 : 9), Value::Time(60)});
+    LinkRecords();
+    {
+        const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
+            items_.Set(kName.field, Value::Text(L"x"));
+            items_.Set(kPrice.field, Value::Real(2));
+            items_.Save();
+        });
+        sheet_.Select(L"B1");
+        PasteText(*sheet_, L"9\r9\r9\r9\r9\r9\r9\r9\r");
+    }
+    EXPECT_TRUE(Undo());
+    EXPECT_EQ(Price(1), 5);
+    EXPECT_EQ(Price(10), 9);
 }
 
 // Such records can no longer be found by what they held, nor need they be: they stand where they did. A bound
