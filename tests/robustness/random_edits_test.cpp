@@ -146,63 +146,116 @@ TEST_F(RandomEdits, AreSavedAndOpenAgain) {
     });
 }
 
+/// One line of a script, perhaps without a record.
+struct RecordedEdit {
+    std::string line;
+    bool is_recorded = true;
+
+    [[nodiscard]] std::string GetScript() const {
+        if (is_recorded) return line;
+        return "SetAreaOption $s $UndoRecording 0\n" + line + "\nSetAreaOption $s $UndoRecording 1";
+    }
+};
+
+/// A sheet on which each edit is undone with all before it, and redone.
+class UndoTrial {
+public:
+    UndoTrial() { SetEditVariables(); }
+
+    /// Answers what is wrong afterwards, or nothing.
+    std::string Take(const RecordedEdit& edit) {
+        const auto& [line, is_recorded] = edit;
+        tsTessera& sheet = area_.Sheet();
+        const tsCellPosition grid_end = sheet.GetGridEnd();
+        area_.Try(edit.GetScript());
+        moves_.Note(line);
+        const Facts after = Describe(sheet);
+        const Facts former = std::exchange(before_, after);
+        Facts changes = Without(after, former);
+        if (sheet.GetGridEnd() != grid_end || line.starts_with("Link") ||
+            (!is_recorded && (Moves::Shifts(line) || Moves::Sorts(line)))) {
+            // Rows that come and go with the host's data are no step, nor are cells that a program moves
+            // without one. What has moved belongs to older ones.
+            std::erase_if(changes, [&](const auto& fact) {
+                return fact.first.starts_with(L"name ") || std::ranges::any_of(former, [&](const auto& old) {
+                           return AreAlike(fact.second, old.second);
+                       });
+            });
+        }
+        if (changes.empty()) return {};
+
+        int steps = 0;
+        const auto undo = [&] { area_.Run("RunAreaCommand $s $Undo"), ++steps; };
+        if (sheet.UndoMgr().CanUndo()) undo();
+        const Facts taken_back = Without(changes, Describe(sheet));
+        while (sheet.UndoMgr().CanUndo()) undo();
+        Facts lost;
+        if (!is_recorded || taken_back != changes) lost = LostOf(changes, Describe(sheet), moves_);
+        for (; steps > 0; --steps) area_.Run("RunAreaCommand $s $Redo");
+        before_ = Describe(sheet);
+        if (!lost.empty()) return "Undo has destroyed " + testing::PrintToString(lost);
+        Facts missing = Without(after, before_);
+        std::erase_if(missing, [&](const auto& fact) {
+            const auto took_over = [&](const auto& change) {
+                const auto now = before_.find(fact.first);
+                return now != before_.end() && IsLook(change.first) && change.second == now->second;
+            };
+            return moves_.has_shifted && IsLook(fact.first) &&
+                   (changes.contains(fact.first) || std::ranges::any_of(changes, took_over));
+        });
+        return missing.empty() ? "" : "Redo has not restored " + testing::PrintToString(missing);
+    }
+
+private:
+    const SampleDatabase database_;
+    ScriptedArea area_{ScriptedArea::OffScreen{}};
+    Moves moves_;
+    Facts before_ = Describe(area_.Sheet());
+};
+
+/// What is wrong after the last of them, and not before.
+std::string Replay(const std::vector<RecordedEdit>& edits) {
+    UndoTrial trial;
+    for (const RecordedEdit& edit : edits) {
+        const std::string fault = trial.Take(edit);
+        if (!fault.empty()) return &edit == &edits.back() ? fault : "";
+    }
+    return {};
+}
+
+/// Leaves out edits while the fault remains.
+std::string Shorten(std::vector<RecordedEdit> edits, std::string fault) {
+    for (size_t index = edits.size() - 1; index-- > 0;) {
+        std::vector<RecordedEdit> shorter = edits;
+        shorter.erase(shorter.begin() + static_cast<ptrdiff_t>(index));
+        const std::string still = Replay(shorter);
+        if (still.empty()) continue;
+        edits = shorter;
+        fault = still;
+    }
+    std::string script;
+    for (const RecordedEdit& edit : edits) script += edit.GetScript() + "\n";
+    return script + "# " + fault + "\n";
+}
+
 TEST_F(RandomEdits, AreUndoneWholeOrOutlastEveryUndo) {
     constexpr int kEdits = 12;
+    std::vector<RecordedEdit> edits;
+    std::string fault;
     RunCases(40, [&](Case& current) {
-        const SampleDatabase database;
-        ScriptedArea area(ScriptedArea::OffScreen{});
-        SetEditVariables();
-        tsTessera& sheet = area.Sheet();
-        Facts before = Describe(sheet);
-        Moves moves;
-        const auto check = [&](const std::string& line) {
-            const bool suspended = current.OneIn(6);
-            const std::string unrecorded =
-                "SetAreaOption $s $UndoRecording 0\n" + line + "\nSetAreaOption $s $UndoRecording 1";
-            const tsCellPosition grid_end = sheet.GetGridEnd();
-            Edit(current, area, suspended ? unrecorded : line);
-            moves.Note(line);
-            const Facts after = Describe(sheet);
-            const Facts former = std::exchange(before, after);
-            Facts changes = Without(after, former);
-            if (sheet.GetGridEnd() != grid_end || line.starts_with("Link") ||
-                (suspended && (Moves::Shifts(line) || Moves::Sorts(line)))) {
-                // Rows that come and go with the host's data are no step, nor are cells that a program moves
-                // without one. What has moved belongs to older ones.
-                std::erase_if(changes, [&](const auto& fact) {
-                    return fact.first.starts_with(L"name ") ||
-                           std::ranges::any_of(
-                               former, [&](const auto& old) { return AreAlike(fact.second, old.second); });
-                });
-            }
-            if (changes.empty()) return;
-
-            int steps = 0;
-            const auto undo = [&] { area.Run("RunAreaCommand $s $Undo"), ++steps; };
-            if (sheet.UndoMgr().CanUndo()) undo();
-            const Facts taken_back = Without(changes, Describe(sheet));
-            while (sheet.UndoMgr().CanUndo()) undo();
-            if (suspended || taken_back != changes) {
-                EXPECT_EQ(LostOf(changes, Describe(sheet), moves), Facts()) << "Undo has destroyed these.";
-            }
-            for (; steps > 0; --steps) area.Run("RunAreaCommand $s $Redo");
-            before = Describe(sheet);
-            Facts missing = Without(after, before);
-            std::erase_if(missing, [&](const auto& fact) {
-                const auto took_over = [&](const auto& change) {
-                    const auto now = before.find(fact.first);
-                    return now != before.end() && IsLook(change.first) && change.second == now->second;
-                };
-                return moves.has_shifted && IsLook(fact.first) &&
-                       (changes.contains(fact.first) || std::ranges::any_of(changes, took_over));
-            });
-            EXPECT_EQ(missing, Facts()) << "Redo has not restored these.";
-        };
+        UndoTrial trial;
+        edits.clear();
         for (int edit = 0; edit < kEdits; ++edit) {
             std::istringstream lines(MakeEdit(current));
-            for (std::string line; !HasFailure() && std::getline(lines, line);) check(line);
+            for (std::string line; fault.empty() && std::getline(lines, line);) {
+                edits.push_back({line, !current.OneIn(6)});
+                current.Note(edits.back().GetScript());
+                fault = trial.Take(edits.back());
+            }
         }
+        EXPECT_EQ(fault, "");
     });
+    if (!fault.empty()) std::printf("The same in short:\n%s", Shorten(edits, fault).c_str());
 }
 
 }  // namespace
