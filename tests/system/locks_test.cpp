@@ -191,6 +191,16 @@ TEST_F(Locks, KeepNobodyFromRedoingWhatAProgramHadDoneAmongThem) {
     EXPECT_EQ(Run(undo + "SetCellAttribute $area 1 12 0 1\nChoose $Redo\n" + print), "second|12");
 }
 
+// What somebody has typed since into a cell that the program had opened would be out of reach.
+TEST_F(Locks, ThatComeBackWithAnUndoKeepNobodyFromRedoing) {
+    const std::string look = "print GetCellText $area 2 2\nprint GetCellAttribute $area 2 2 0\n";
+    EXPECT_EQ(Run("SetCellAttribute $area 2 2 0 1\nSelectCell $area 5 5 0\nblock = SelectionToBlob $area\n"
+                  "SelectCell $area 2 2 0\nBlobToSelection $area $block 1 1 1 1\n"
+                  "ClickCell 2 2\nTypeText \"entry\\r\"\nChoose $Undo\nChoose $Undo\n" +
+                  look + "Choose $Redo\nChoose $Redo\n" + look),
+              "|1|entry|0");
+}
+
 // Their box in the bar would be a last way to change something.
 TEST_F(Locks, OfAllCommandsIncludeTheFormats) {
     const std::string choose = "ClickAt 600 32\nPressKey 65 256\nTypeText \"0.00\\r\"\n";

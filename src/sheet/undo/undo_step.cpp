@@ -10,6 +10,7 @@
 #include "core/scope_exit.h"
 #include "sheet/content/late_fits.h"
 #include "sheet/content/sheet_document.h"
+#include "sheet/editing/edit_gate.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/follow_change.h"
 
@@ -178,9 +179,9 @@ bool tsUndoStep::LeaveToProgram(const LockTest& is_locked) {
         const tsReach reach = (*record)->GetReach();
         return std::ranges::any_of(kGuarded, [&](tsAspect aspect) {
             // The program itself has made among these locks what is redone, and no later step can do without
-            // it.
-            const bool is_older =
-                way_ == tsWay::kRedo && MovesCells() && !changes_.Meet(tsAspect::kNewLocks, reach[aspect]);
+            // it. Or they have only come back with the person's own Undo.
+            const bool is_older = way_ == tsWay::kRedo && (MovesCells() || has_person_run_) &&
+                                  !changes_.Meet(tsAspect::kNewLocks, reach[aspect]);
             return !reach[aspect].IsEmpty() && !is_older && is_locked(aspect, reach[aspect]);
         });
     };
@@ -488,6 +489,7 @@ bool tsUndoStep::Run(tsTessera& sheet) {
     const auto is_over = [&] { return sheet.IsClosing() || sheet.Document().serial_number != document; };
     tsUndoStep ran(action_);
     ran.way_ = is_undo ? tsWay::kRedo : tsWay::kUndo;
+    ran.has_person_run_ = GetAsker(sheet) == tsAsker::kPerson;
     ran_ = &ran;
     const ScopeExit ended([this] { ran_ = nullptr; });
     const std::ptrdiff_t beneath_count = std::exchange(beneath_count_, 0);

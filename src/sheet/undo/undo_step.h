@@ -126,6 +126,7 @@ private:
     tsUndoAction action_;
     tsWay way_;
     bool has_waited_ = false;
+    bool has_person_run_ = false;      ///< The last time.
     std::unique_ptr<tsUndo> running_;  ///< Neither among the records nor among those that have run.
     tsUndoStep* ran_ = nullptr;        ///< While it runs: what would take back what it has done so far.
     tsReach reach_;
