@@ -45,8 +45,9 @@ public:
         stakes.Add(tsAspect::kNewLocks, sort_.GetRange());
         return stakes;
     }
-    tsChangedPlaces Carry(const tsChangedPlaces& changes, tsWay) const override {
-        return changes.AfterSort(sort_.GetAxis(), sort_.GetRange());
+    tsChangedPlaces Carry(const tsChangedPlaces& changes, tsWay way) const override {
+        // What would take back the other way is what this one does.
+        return changes.After(sort_.GetReverse(WayOfSort(way == tsWay::kUndo ? tsWay::kRedo : tsWay::kUndo)));
     }
     tsSheetChanges GetReverse(const tsTessera&, tsWay way) const override {
         return {sort_.GetReverse(WayOfSort(way))};

@@ -4,6 +4,7 @@
 #include <tuple>
 
 #include "core/is_one_of.h"
+#include "sheet/undo/follow_change.h"
 
 namespace {
 
@@ -63,8 +64,7 @@ tsChangedPlaces tsChangedPlaces::After(const tsSheetChange& change) const {
         const auto& [from, to] = std::tie(move->source, move->destination);
         return AfterMove(from, {to.left - from.left, to.top - from.top});
     }
-    if (const auto* reordering = std::get_if<tsReordering>(&change))
-        return AfterSort(reordering->axis, reordering->range);
+    if (const auto* reordering = std::get_if<tsReordering>(&change)) return AfterSort(*reordering);
     const auto* insertion = std::get_if<tsInsertion>(&change);
     const tsLineSpan& lines = insertion ? insertion->lines : std::get<tsDeletion>(change).lines;
     tsCellPosition distance;
@@ -95,14 +95,13 @@ tsChangedPlaces tsChangedPlaces::AfterMove(const tsRange& cells, tsCellPosition 
     return moved;
 }
 
-tsChangedPlaces tsChangedPlaces::AfterSort(Axis axis, const tsRange& sorted) const {
+tsChangedPlaces tsChangedPlaces::AfterSort(const tsReordering& sort) const {
     tsChangedPlaces moved;
     ForEach([&](tsAspect aspect, const tsRange& range) {
-        moved.Add(aspect, range);
-        const tsRange inside = range.Intersection(sorted);
-        if (!inside.IsEmpty() &&
-            IsOneOf(aspect, {tsAspect::kContents, tsAspect::kStyles, tsAspect::kLocks, tsAspect::kNewLocks}))
-            moved.Add(aspect, inside.WithSpan(axis, sorted.First(axis), sorted.Last(axis)));
+        const bool goes_along =
+            IsOneOf(aspect, {tsAspect::kContents, tsAspect::kStyles, tsAspect::kLocks, tsAspect::kNewLocks});
+        if (!goes_along) return moved.Add(aspect, range);
+        for (const tsRange& part : RangesAfter({range}, sort)) moved.Add(aspect, part);
     });
     return moved;
 }

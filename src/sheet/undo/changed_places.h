@@ -32,10 +32,9 @@ public:
     /// The places once `cells` have moved by `distance`, over whatever lies there. When whole columns or rows
     /// move, all that belongs to them goes along.
     [[nodiscard]] tsChangedPlaces AfterMove(const tsRange& cells, tsCellPosition distance) const;
-    /// The places once the lines of a range have changed their order.
-    [[nodiscard]] tsChangedPlaces AfterSort(Axis axis, const tsRange& sorted) const;
 
 private:
+    [[nodiscard]] tsChangedPlaces AfterSort(const tsReordering& sort) const;
     static constexpr size_t IndexOf(tsAspect aspect) { return static_cast<size_t>(aspect); }
 
     std::array<tsRange, kAspectCount> latest_;  ///< Grows while neighbours come.

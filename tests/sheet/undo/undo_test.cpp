@@ -688,11 +688,12 @@ public:
         const Axis axis = kBothAxes[Below(2)];
         const tsLineSpan lines{axis, cell[axis], 1 + Below(2)};
         sheet_.Select(tsRange::Between(cell, AnyCell()));
-        switch (Below(8)) {
+        switch (Below(9)) {
             case 0: return void(ClearSelection(*sheet_, {}));
             case 1: return InsertLinesWithUndo(*sheet_, lines, AdjustSelection::kNo);
             case 2: return DeleteLinesWithUndo(*sheet_, lines);
             case 3: return InsertAndShift(*sheet_, tsRange::OfCell(cell), axis);
+            case 4: return Sort(axis, sheet_->GetSelection().front());
             default: Write(cell, L"person");
         }
     }
@@ -704,11 +705,12 @@ public:
         ::Interfere(sheet_, [this] {
             const Axis axis = kBothAxes[Below(2)];
             const tsCellPosition cell = AnyCell();
-            switch (Below(5)) {
+            switch (Below(6)) {
                 case 0: return sheet_->DeleteLines(axis, cell[axis], 1 + Below(2), AdjustSelection::kYes);
                 case 1: return sheet_->InsertLines(axis, cell[axis], 1 + Below(2), AdjustSelection::kYes);
                 case 2: return InsertAndShift(*sheet_, tsRange::OfCell(cell), axis);
                 case 3: return DeleteAndShift(*sheet_, tsRange::OfCell(cell), axis);
+                case 4: return Sort(axis, tsRange::Between(cell, AnyCell()));
                 default: MoveCells(*sheet_, tsRange::OfCell(cell), AnyCell(), tsMoveKind::kBlock);
             }
         });
@@ -721,6 +723,9 @@ public:
 
 private:
     tsCellPosition AnyCell() { return {1 + Below(5), 1 + Below(5)}; }
+    void Sort(Axis axis, const tsRange& block) {
+        std::ignore = SortLines(*sheet_, axis, block, std::array{tsSortKey{block.First(Across(axis))}});
+    }
     void Write(tsCellPosition cell, const std::wstring& author) {
         sheet_->SetCellValue(cell, std::make_unique<VText>(author + L" " + std::to_wstring(++text_count_)));
     }
@@ -740,6 +745,7 @@ TEST(Undo, DestroysNothingThatAProgramHasWritten) {
             if (seed % 2 == 0 && both.Below(8) == 0) both.MoveUnrecorded();
         }
         const std::set<std::wstring> last = GetProgramsTexts(both.Sheet());
+        const std::set<std::wstring> persons = GetTextsOf(L"person", both.Sheet());
         for (std::set<std::wstring> before = last; both.History().CanUndo();) {
             both.History().Undo();
             const std::set<std::wstring> after = GetProgramsTexts(both.Sheet());
@@ -749,6 +755,7 @@ TEST(Undo, DestroysNothingThatAProgramHasWritten) {
         EXPECT_TRUE(GetTextsOf(L"person", both.Sheet()).empty());
         while (both.History().CanRedo()) both.History().Redo();
         EXPECT_TRUE(std::ranges::includes(GetProgramsTexts(both.Sheet()), last));
+        EXPECT_EQ(GetTextsOf(L"person", both.Sheet()), persons);
     }
 }
 
