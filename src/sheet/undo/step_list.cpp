@@ -24,6 +24,18 @@ tsChangedPlaces PlacesOf(const tsSheetChanges& changes) {
     return places;
 }
 
+/// Where the cells were before the lists have grown so, or nothing for rows that have come since.
+std::optional<tsRange> PlaceBefore(tsListPlaces lists, const tsListGrowth& growth, tsAspect aspect,
+                                   const tsRange& range) {
+    const std::optional<tsRange> place = tsListPlaces(lists).GoBack(growth, range);
+    if (place || aspect != tsAspect::kBorders || range.top <= 1) return place;
+    // The line above them is that below the row before them too.
+    const std::optional<tsRange> before =
+        lists.GoBack(growth, range.WithSpan(Axis::kRows, range.top - 1, range.top - 1));
+    if (!before) return std::nullopt;
+    return before->WithSpan(Axis::kRows, before->bottom + 1, before->bottom + 1);
+}
+
 }  // namespace
 
 tsStepList::Entry tsStepList::TakeNext() {
@@ -105,7 +117,7 @@ void tsStepList::Spare(Iterator next, tsAspect aspect, const tsRange& range, con
     };
     for (; next != entries_.rend(); ++next) {
         growth += next->list_growth;
-        if (const std::optional<tsRange> former = tsListPlaces(lists).GoBack(growth, range)) {
+        if (const std::optional<tsRange> former = PlaceBefore(lists, growth, aspect, range)) {
             if (!next->step.NoteChange(aspect, *former)) leave_moves(next, *former);
             return;
         }
@@ -114,7 +126,7 @@ void tsStepList::Spare(Iterator next, tsAspect aspect, const tsRange& range, con
         if (!next->step.MovesCells()) continue;
         // For this one they wait at the end of the grid, where only columns that it takes away reach them.
         const tsRange waiting = range.WithSpan(Axis::kRows, kEndOfSheet, kEndOfSheet);
-        if (IsOneOf(aspect, {tsAspect::kContents, tsAspect::kNames}) &&
+        if (IsOneOf(aspect, {tsAspect::kContents, tsAspect::kBorders, tsAspect::kNames}) &&
             !next->step.NoteChange(aspect, waiting))
             leave_moves(next, waiting);
         return;

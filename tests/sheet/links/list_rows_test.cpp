@@ -653,6 +653,29 @@ TEST_F(ListRows, ANewColumnStaysWithWhatAProgramHasPutThereBesideNewRecords) {
     }
 }
 
+// The line above the first record closes the row before the list too.
+TEST_F(ListRows, AnInsertedLineStaysWithTheBordersThatAProgramHasDrawnBesideNewRecords) {
+    const struct {
+        tsLineSpan inserted;
+        int32_t list_start;
+    } cases[] = {{{Axis::kColumns, 3, 1}, 1}, {{Axis::kRows, 1, 1}, 2}};
+    const tsBorderGroup lines{{kBorderThinnest}, {kBorderThinnest}, {kBorderThinnest}};
+    for (const auto& [inserted, list_start] : cases) {
+        sheet_->ClearDocument();
+        sheet_->ResetToNewDocument();
+        InsertLinesWithUndo(*sheet_, inserted, AdjustSelection::kYes);
+        Link(list_start, 3);
+        const tsCellPosition cell{3, list_start};
+        {
+            const StUndoSuspension no_undo(sheet_->UndoMgr());
+            sheet_->ApplyBordersToRange(tsRange::OfCell(cell), {.between = {lines, lines}});
+        }
+        sheet_->UndoMgr().Undo();
+        sheet_->UndoMgr().Redo();
+        EXPECT_TRUE(sheet_->Edges().GetLineAt(Axis::kRows, cell).IsSet()) << cell.row;
+    }
+}
+
 // While the step that inserts a row runs, the note waits at the end of the grid. Older steps find it in
 // its row all the same.
 TEST_F(ListRows, OlderStepsOutlastWhatAProgramHasPutBesideNewRecords) {
