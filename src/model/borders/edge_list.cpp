@@ -145,6 +145,10 @@ void WriteRangeEdge(const tsRangeEdge& edge, VStream& stream) {
     WriteRange(edge.range, stream);
 }
 
+tsRange WithClosingLines(const tsRange& range) {
+    return WithClosingLine(WithClosingLine(range, Axis::kColumns), Axis::kRows);
+}
+
 tsBorderLine tsEdgeList::GetLineAt(Axis between, tsCellPosition cell) const {
     const tsRangeEdge* edge = edges_[between].FindContaining(cell);
     return edge ? edge->line : tsBorderLine();
@@ -204,6 +208,17 @@ void tsEdgeList::ApplyGroup(Axis between, const tsRange& range, const tsBorderGr
     if (!first_joins) set(group.first, first, first);
     set(group.inner, first_joins ? first : MovedBound(first, 1), last_joins ? last : range.Last(between));
     if (!last_joins) set(group.last, last, last);
+}
+
+void tsEdgeList::CopyFrom(const tsEdgeList& other, const tsRange& range) {
+    for (const Axis between : kBothAxes) {
+        const tsRange lines = WithClosingLine(range, between);
+        SetEdges(between, lines, {.style = kBorderNone});
+        for (const Edges::Id id : other.edges_[between].FindIntersecting(lines)) {
+            const tsRangeEdge& edge = *other.edges_[between].Find(id);
+            edges_[between].Add({edge.line, edge.range.Intersection(lines)});
+        }
+    }
 }
 
 void tsEdgeList::ClearRange(const tsRange& range) {

@@ -20,6 +20,9 @@ inline constexpr int32_t kStoredEdgeSize = 4 + kStoredRangeSize;
 [[nodiscard]] tsRangeEdge ReadRangeEdge(VStream& stream);
 void WriteRangeEdge(const tsRangeEdge& edge, VStream& stream);
 
+/// The cells that carry the lines around and inside the range.
+[[nodiscard]] tsRange WithClosingLines(const tsRange& range);
+
 /// All the borders of a sheet. Throughout, `between` chooses the vertical lines (`Axis::kColumns`) or the
 /// horizontal ones (`Axis::kRows`), and `grid_end` is the last cell of the grid.
 class tsEdgeList {
@@ -44,6 +47,8 @@ public:
     void SetEdges(Axis between, const tsRange& range, const tsBorderLine& line);
     /// Sets those lines around and inside the range that `borders` sets.
     void ApplyBorders(const tsRange& range, const tsBorders& borders);
+    /// Replaces every line around and inside the range by what `other` has there.
+    void CopyFrom(const tsEdgeList& other, const tsRange& range);
     /// Removes every line around and inside the range.
     void ClearRange(const tsRange& range);
     void DeleteAll();

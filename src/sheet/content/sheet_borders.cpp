@@ -5,15 +5,14 @@
 
 void tsTessera::ApplyBordersToSelection(const tsBorders& borders, bool with_undo) {
     settings_.current_borders = borders;
-    if (with_undo) undo_->Add<tsUndoBorder>();
+    if (with_undo) undo_->Add<tsUndoBorder>(GetSelection());
     for (const tsRange& range : GetSelection()) ApplyBordersToRange(range, borders);
     MarkChanged();
 }
 
 void tsTessera::ApplyBordersToRange(const tsRange& range, const tsBorders& borders) {
     // The lines that close the range are those of the cells behind it, which may be older.
-    undo_->NoteChange(tsAspect::kBorders,
-                      {range.left, range.top, MovedBound(range.right, 1), MovedBound(range.bottom, 1)});
+    undo_->NoteChange(tsAspect::kBorders, WithClosingLines(range));
     if (const tsRange cells = ClipToGrid(range); !cells.IsEmpty()) edges_->ApplyBorders(cells, borders);
     MarkChanged();
 }

@@ -140,8 +140,9 @@ void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelec
 // Undone from the last to the first: the lines come back, then their contents, then all that follows by
 // position.
 void tsTessera::RecordDeletion(const tsLineSpan& deleted) {
-    undo_->Add<tsUndoCellName>(VCellRangeList{tsRange::OfLines(deleted.axis, deleted.first, deleted.Last())});
-    undo_->Add<tsUndoBorder>();
+    const VCellRangeList lines{tsRange::OfLines(deleted.axis, deleted.first, deleted.Last())};
+    undo_->Add<tsUndoCellName>(lines);
+    undo_->Add<tsUndoBorder>(lines);
     // Lines that come back take styles from the line behind them, which a program may have changed by then.
     const int32_t behind = deleted.Last() + 1;
     undo_->Add<tsUndoStyle>(VCellRangeList{tsRange::OfLines(deleted.axis, deleted.first, deleted.Last()),

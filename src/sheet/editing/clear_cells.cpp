@@ -136,7 +136,7 @@ bool ClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearing& 
         sheet.Editor().SelectionStyleChanged();
     }
     if (what.borders) {
-        undo.Add<tsUndoBorder>();
+        undo.Add<tsUndoBorder>(cells);
         for (const tsRange& range : cells) sheet.Edges().ClearRange(range);
     }
     if (what.values || what.other_contents) {

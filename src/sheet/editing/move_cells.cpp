@@ -156,7 +156,7 @@ void MakeRoom(tsTessera& sheet, const tsRange& block, tsCellPosition target) {
 void RecordSurroundings(tsTessera& sheet, const VCellRangeList& touched) {
     tsUndoMgr& undo = sheet.UndoMgr();
     undo.Add<tsUndoStyle>(touched);
-    undo.Add<tsUndoBorder>();
+    undo.Add<tsUndoBorder>(touched);
     undo.Add<tsUndoSelection>(tsUndoAction::kSelection);
 }
 

@@ -3,6 +3,7 @@
 #include <functional>
 #include <utility>
 
+#include "model/cells/range_list.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/follow_change.h"
@@ -123,16 +124,38 @@ void tsUndoCellName::Swap(tsTessera& sheet) {
     sheet.MarkChanged();
 }
 
-tsUndoBorder::tsUndoBorder(tsTessera& sheet) : tsUndoSwap(tsUndoAction::kBorders), edges_(sheet.Edges()) {}
+tsUndoBorder::tsUndoBorder(tsTessera& sheet, VCellRangeList ranges)
+    : tsUndoSwap(tsUndoAction::kBorders), ranges_(std::move(ranges)), edges_(sheet.Edges()) {}
 
+tsReach tsUndoBorder::GetReach() const {
+    tsReach reach;
+    for (const tsRange& range : ranges_) reach.Add(tsAspect::kBorders, WithClosingLines(range));
+    return reach;
+}
+
+bool tsUndoBorder::Spares(const tsChangedPlaces& changes) {
+    std::erase_if(ranges_, [&](const tsRange& range) {
+        return changes.Meet(tsAspect::kBorders, WithClosingLines(range));
+    });
+    return !ranges_.empty();
+}
+
+// Inserted cells go on with the lines around them. A sort leaves these where they are.
 void tsUndoBorder::Follow(tsTessera& sheet, const tsSheetChange& change) {
+    tsRangeList ranges(std::move(ranges_));
+    FollowLines(ranges, change);
     FollowLines(edges_, change);
-    if (const auto* move = std::get_if<tsBlockMove>(&change))
-        edges_.MoveCells(move->source, move->destination.TopLeft(), KindOf(*move), sheet.GetGridEnd());
+    ranges_ = ranges.GetRanges();
+    const auto* move = std::get_if<tsBlockMove>(&change);
+    if (!move) return;
+    ranges_ = RangesAfter(ranges_, change);
+    edges_.MoveCells(move->source, move->destination.TopLeft(), KindOf(*move), sheet.GetGridEnd());
 }
 
 void tsUndoBorder::Swap(tsTessera& sheet) {
-    std::swap(edges_, sheet.Edges());
+    const tsEdgeList former = edges_;
+    edges_ = sheet.Edges();
+    for (const tsRange& range : ranges_) sheet.Edges().CopyFrom(former, range);
     sheet.MarkChanged();
 }
 

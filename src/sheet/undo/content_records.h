@@ -67,16 +67,19 @@ private:
     std::vector<tsCellName> names_;
 };
 
+/// The lines around and between the cells of some ranges.
 class tsUndoBorder final : public tsUndoSwap {
 public:
-    explicit tsUndoBorder(tsTessera& sheet);
-    tsReach GetReach() const override { return tsReach(tsAspect::kBorders); }
+    tsUndoBorder(tsTessera& sheet, VCellRangeList ranges);
+    tsReach GetReach() const override;
+    bool Spares(const tsChangedPlaces& changes) override;
     void Follow(tsTessera& sheet, const tsSheetChange& change) override;
 
 private:
     void Swap(tsTessera& sheet) override;
 
-    tsEdgeList edges_;
+    VCellRangeList ranges_;
+    tsEdgeList edges_;  ///< Those of the whole sheet, which cost nothing to keep.
 };
 
 /// The range styles, and the cells' own styles, in the selection or in some ranges.

@@ -617,7 +617,7 @@ TEST(Undo, FollowsCellsThatAProgramHasMoved) {
         sheet.Select(L"C3");
         undo.Add<tsUndoStyle>();
         sheet->ApplyStyleToSelection({.font = {.size = 20}});
-        undo.Add<tsUndoBorder>();
+        undo.Add<tsUndoBorder>(sheet->GetSelection());
         sheet->Edges().SetEdges(Axis::kRows, Block(L"C3"), {.style = kBorderThinnest});
         sheet->AddCellName(At(L"C3"), L"name");
         sheet.Enter(L"C3", L"last");
@@ -801,6 +801,32 @@ std::vector<std::wstring> UndoBeyondMove(uint32_t seed, bool is_recorded) {
         states.push_back(texts);
         if (!sheet->UndoMgr().CanUndo()) return states;
         sheet->UndoMgr().Undo();
+    }
+}
+
+// A method may frame cells at any time. That is no reason to keep a person's lines, or to bring cells back
+// bare.
+TEST(Undo, TakesBackLinesAlthoughAProgramHasDrawnOthersElsewhere) {
+    const TestSheet sheet;
+    const tsBorderGroup line{{kBorderThinnest}, {kBorderThinnest}, {kBorderThinnest}};
+    const tsBorders frame{.between = {line, line}};
+    const auto lines = [&] {
+        std::wstring cells;
+        for (const std::wstring cell : {L"B2", L"B3", L"B4", L"F8", L"F9", L"F10"})
+            if (sheet->Edges().GetLineAt(Axis::kColumns, At(cell)).IsSet()) cells += cell + L' ';
+        return cells;
+    };
+    sheet.Select(L"B2");
+    sheet->ApplyBordersToSelection(frame, true);
+    DeleteLinesWithUndo(*sheet, {Axis::kRows, 2, 1});
+    Interfere(sheet, [&] { sheet->ApplyBordersToRange(Block(L"F9"), frame); });
+    for (const wchar_t* stage : {L"B2 F10 ", L"F10 "}) {
+        sheet->UndoMgr().Undo();
+        EXPECT_EQ(lines(), stage);
+    }
+    for (const wchar_t* stage : {L"B2 F10 ", L"F9 "}) {
+        sheet->UndoMgr().Redo();
+        EXPECT_EQ(lines(), stage);
     }
 }
 
