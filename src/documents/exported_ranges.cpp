@@ -14,10 +14,13 @@ uint64_t CountEmptyPositions(const tsTessera& sheet, const tsRange& range) {
 
 }  // namespace
 
-std::vector<tsRange> GetExportedRanges(tsTessera& sheet, tsExportScope scope, tsCellPosition last) {
+std::vector<tsRange> GetExportedRanges(tsTessera& sheet, tsExportScope scope) {
     std::vector<tsRange> ranges;
     if (scope == tsExportScope::kExportRanges) ranges = sheet.SavedSelection().GetRanges();
-    if (ranges.empty()) ranges.push_back({1, 1, last.column, last.row});
+    if (ranges.empty()) {
+        const tsCellPosition last = sheet.GetUsedExtent();
+        ranges.push_back({1, 1, last.column, last.row});
+    }
     for (tsRange& range : ranges) range = sheet.ClipToGrid(range);
     std::erase_if(ranges, [](const tsRange& range) { return range.IsEmpty(); });
     return ranges;

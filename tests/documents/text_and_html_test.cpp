@@ -91,20 +91,3 @@ TEST(Html, ACellCarriesItsSizeStyleAndBordersAndNoMarkupOfItsOwn) {
             " style= \"border-bottom: double black;\"" + font + "&lt;&eacute;<br>&amp;" + end +
             "</table>\r\n</body></html>");
 }
-
-TEST(Html, AFrameIsWholeThoughItsLastCellsAreBlank) {
-    const TestSheet sheet;
-    sheet.Enter(L"A1", L"Remarks");
-    sheet->Edges().SetEdges(Axis::kColumns, Block(L"C1:C2"), {1});
-    sheet->Edges().SetEdges(Axis::kRows, Block(L"A3:B3"), {1});
-    const std::string page = Exported(*sheet, kHtml);
-    const auto count = [&](std::string_view text) {
-        size_t times = 0;
-        for (size_t at = 0; (at = page.find(text, at)) != page.npos; ++at) ++times;
-        return times;
-    };
-    EXPECT_EQ(count("<td"), 4u);
-    EXPECT_EQ(count("border-right"), 2u);
-    EXPECT_EQ(count("border-bottom"), 2u);
-    EXPECT_EQ(Exported(*sheet, kText), "Remarks\t\r\n");
-}

@@ -59,18 +59,10 @@ private:
     std::array<std::optional<html::CellWriter>, 2> last_writers_;  ///< Of the odd and of the even rows.
 };
 
-/// A frame may reach beyond the last used cell.
-tsCellPosition FindLastCell(const tsTessera& sheet) {
-    tsCellPosition last = sheet.GetUsedExtent();
-    if (last.IsCell())
-        sheet.Edges().WidenExtent(last, sheet.ClipToGrid(tsRange::WholeSheet()), sheet.GetGridEnd());
-    return last;
-}
-
 }  // namespace
 
 void WriteHtml(tsTessera& sheet, VStream& stream, tsExportScope scope) {
-    const std::vector<tsRange> ranges = GetExportedRanges(sheet, scope, FindLastCell(sheet));
+    const std::vector<tsRange> ranges = GetExportedRanges(sheet, scope);
     RequireFewEmptyPositions(sheet, ranges);
     const VString* title = sheet.GetArea() ? sheet.GetArea()->GetTitle() : nullptr;
     stream.PutCString(html::PageStart(title ? title->ToWide() : std::wstring()));

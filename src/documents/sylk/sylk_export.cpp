@@ -214,6 +214,6 @@ private:
 
 bool ExportSylk(tsTessera& sheet, VStream& stream, tsExportScope scope) {
     sylk::Writer writer(sheet, stream);
-    writer.Write(GetExportedRanges(sheet, scope, sheet.GetUsedExtent()));
+    writer.Write(GetExportedRanges(sheet, scope));
     return !writer.HasLostLetters();
 }

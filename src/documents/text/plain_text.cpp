@@ -30,7 +30,7 @@ void ForEachField(tsLineReader& lines, Visitor visit) {
 }  // namespace
 
 bool ExportText(tsTessera& sheet, VStream& stream, tsExportScope scope) {
-    const std::vector<tsRange> ranges = GetExportedRanges(sheet, scope, sheet.GetUsedExtent());
+    const std::vector<tsRange> ranges = GetExportedRanges(sheet, scope);
     RequireFewEmptyPositions(sheet, ranges);
     const StCalcRequest request;
     tsAnsiText ansi;
