@@ -28,10 +28,12 @@ std::wstring_view TakeNameCharacters(tsFormulaCursor& cursor) {
     });
 }
 
-/// Whether the last thousands separator has its three digits, and stands in the fraction only if it is a
-/// space. "1,2" and "1.5,250" are two arguments by mistake, not 12 and 1.525.
-bool IsGroupedByThousands(std::wstring_view number, wchar_t separator, wchar_t decimal_separator) {
+/// Whether there is no second decimal separator, and the last thousands separator has its three digits, and
+/// stands in the fraction only if it is a space. "1,2", "1.5,250" and, where the comma is the decimal
+/// separator, "10,20,30" are arguments by mistake, not 12, 1.525 and 10.203.
+bool IsOneNumber(std::wstring_view number, wchar_t separator, wchar_t decimal_separator) {
     constexpr ptrdiff_t kGroupDigits = 3;
+    if (std::ranges::count(number, decimal_separator) > 1) return false;
     const size_t last_separator = number.rfind(separator);
     if (last_separator == number.npos) return true;
     if (separator != L' ' && number.find(decimal_separator) < last_separator) return false;
@@ -84,7 +86,7 @@ double ScanFormulaNumber(tsFormulaCursor& cursor, tsSyntax syntax) {
     // Where the space separates thousands, those behind the number are still blanks.
     while (number.ends_with(L' ')) number.remove_suffix(1);
     if (number.empty() || !IsAsciiDigit(number.back())) throw tsEncodeError();
-    if (thousands != decimal && !IsGroupedByThousands(number, thousands, decimal)) throw tsEncodeError();
+    if (thousands != decimal && !IsOneNumber(number, thousands, decimal)) throw tsEncodeError();
     return ToReal(number, decimal);
 }
 
