@@ -3,7 +3,6 @@
 // All that cells and formulas ask of a sheet. The sheet is a higher layer, and defines these in its
 // sheet_access.cpp.
 
-#include <algorithm>
 #include <cstdint>
 #include <optional>
 #include <span>
@@ -85,28 +84,10 @@ void DrawCellText(const tsCellDrawing& drawing, const VValue& value);
 
 enum class LinkedAggregate : uint8_t { kSum, kMin, kMax };
 
-/// What the numbers of a linked column stand for.
-enum class LinkedKind : uint8_t {
-    kNumbers,
-    kRecordTimes,  ///< See `tsRecordTime`.
-    kTimes,        ///< Their seconds.
-    kDates,        ///< Their days; 0 for an empty date.
-};
-
-struct LinkedNumbers {
-    std::vector<double> values = {};
-    LinkedKind kind = LinkedKind::kNumbers;
-
-    [[nodiscard]] int32_t CountBlanks() const {
-        return kind == LinkedKind::kDates ? static_cast<int32_t>(std::ranges::count(values, 0.0)) : 0;
-    }
-};
-
 struct LinkedTotal {
     double value = 0;
-    int32_t count = 0;  ///< Of the numbers that it comes from.
-    LinkedKind kind = LinkedKind::kNumbers;
-    int32_t blanks = 0;  ///< Empty dates among them.
+    int32_t count = 0;     ///< Of the numbers that it comes from.
+    bool is_time = false;  ///< They are the seconds of times.
 };
 
 [[nodiscard]] tsRange GetLinkedExtent(tsTessera& sheet);
@@ -114,7 +95,7 @@ struct LinkedTotal {
 /// None when the cells hold no numbers.
 [[nodiscard]] std::optional<LinkedTotal> AggregateLinked(tsTessera& sheet, const tsRange& cells,
                                                          LinkedAggregate aggregate);
-[[nodiscard]] LinkedNumbers GetLinkedNumbers(tsTessera& sheet, const tsRange& cells);
+void AppendLinkedNumbers(tsTessera& sheet, const tsRange& cells, std::vector<double>& numbers);
 /// One for each row, or none. This may run a method of the host.
 [[nodiscard]] std::vector<tsHeldValue> GetLinkedValues(tsTessera& sheet, const tsRange& cells);
 

@@ -129,8 +129,9 @@ std::optional<LinkedTotal> AggregateLinked(tsTessera& sheet, const tsRange& cell
                                                                            : FieldAggregate::kLargest);
 }
 
-LinkedNumbers GetLinkedNumbers(tsTessera& sheet, const tsRange& cells) {
-    return tsLinkedContent::GetNumbers(sheet, cells);
+void AppendLinkedNumbers(tsTessera& sheet, const tsRange& cells, std::vector<double>& numbers) {
+    const std::vector<double> linked = tsLinkedContent::GetNumbers(sheet, cells);
+    numbers.insert(numbers.end(), linked.begin(), linked.end());
 }
 
 std::vector<tsHeldValue> GetLinkedValues(tsTessera& sheet, const tsRange& cells) {

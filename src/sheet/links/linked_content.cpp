@@ -7,7 +7,6 @@
 #include "host/engine/engine.h"
 #include "model/cells/cell_empty.h"
 #include "model/host_syntax.h"
-#include "model/record_time.h"
 #include "model/sheet_value.h"
 #include "model/styles/styled_text.h"
 #include "sheet/controls/column_control.h"
@@ -99,11 +98,11 @@ tsHostState tsLinkedContent::GetHostState(tsTessera& sheet, tsCellPosition posit
     return cell->GetHostState(cell.Context(), cell.Record(), known);
 }
 
-sheet_access::LinkedNumbers tsLinkedContent::GetNumbers(tsTessera& sheet, const tsRange& cells) {
+std::vector<double> tsLinkedContent::GetNumbers(tsTessera& sheet, const tsRange& cells) {
     const LinkedCell top(sheet, cells.TopLeft());
     if (!top) return {};
     const tsRecordSpan records = top.Context().range.RecordsOfRows(cells);
-    return records.Count() > 0 ? top->GetNumbers(top.Context(), records) : sheet_access::LinkedNumbers();
+    return records.Count() > 0 ? top->GetNumbers(top.Context(), records) : std::vector<double>();
 }
 
 std::optional<sheet_access::LinkedTotal> tsLinkedContent::Aggregate(tsTessera& sheet, const tsRange& cells,
@@ -133,8 +132,10 @@ std::unique_ptr<VValue> tsLinkedContent::GetValueCopy(tsTessera& sheet, tsCellPo
 }
 
 std::unique_ptr<VValue> tsLinkedContent::GetContentValue(tsTessera& sheet, tsCellPosition position) {
+    const LinkedCell cell(sheet, position);
     std::unique_ptr<VValue> value = GetValueCopy(sheet, position);
-    const bool is_time = dynamic_cast<const tsRecordTime*>(value.get()) != nullptr;
+    const bool is_time =
+        value->GetKind() == ValueKind::kReal && cell && cell->GetHostType(sheet) == HostKind::kTime;
     return is_time ? std::make_unique<VHour>(value->GetHour()) : std::move(value);
 }
 

@@ -21,7 +21,7 @@ public:
     [[nodiscard]] static bool StoreInRecord(tsTessera& sheet, int32_t column, int32_t record,
                                             std::unique_ptr<VValue> value);
     /// `cells` are linked rows of one column, of which those without a record have no number.
-    [[nodiscard]] static sheet_access::LinkedNumbers GetNumbers(tsTessera& sheet, const tsRange& cells);
+    [[nodiscard]] static std::vector<double> GetNumbers(tsTessera& sheet, const tsRange& cells);
     [[nodiscard]] static std::optional<sheet_access::LinkedTotal> Aggregate(tsTessera& sheet,
                                                                             const tsRange& cells,
                                                                             FieldAggregate aggregate);

@@ -10,10 +10,7 @@ namespace {
 
 std::vector<tsHeldValue> ValuesOf(const HostValue& array, int32_t first, int32_t last) {
     std::vector<tsHeldValue> values;
-    const sheet_access::LinkedNumbers numbers = NumbersOfElements(array, first, last);
-    if (numbers.kind == sheet_access::LinkedKind::kNumbers) {
-        for (const double number : numbers.values) values.emplace_back(number);
-    }
+    for (const double number : NumbersOfElements(array, first, last)) values.emplace_back(number);
     for (int32_t index = first + static_cast<int32_t>(values.size()); index <= last; ++index) {
         const std::optional<tsHostElement> element = tsHostElement::Of(array, index);
         values.emplace_back(element ? element->NewValue() : std::make_unique<VEmpty>());

@@ -536,37 +536,6 @@ TEST_F(LinkedRange, TotalsOfLinkedTimesAreTimes) {
     }
 }
 
-// To formulas it is a number, so that those which make hours of it go on to do so. But it shows as a time,
-// and `C1>?9:00?` was an error. A date plus such a time was many years later.
-TEST_F(LinkedRange, ATimeOfARecordIsANumberAndBesideTimesAndDatesATime) {
-    AddItems(2);
-    LinkFields(1);
-    for (const auto& [formula, shown] : {std::pair{L"=C2/60", L"2"},
-                                         {L"=C2>100", L"True"},
-                                         {L"=C2>?0:01:59?", L"True"},
-                                         {L"=?0:01:00?=C2-C1", L"True"},
-                                         {L"=SUM(C1:C2)=?0:03:00?", L"True"},
-                                         {L"=MAX(C1:C2)=?0:02:00?", L"True"},
-                                         {L"=!3/1/2024!+C1=!3/1/2024!+?0:01:00?", L"True"}}) {
-        sheet_.Enter(L"E1", formula);
-        EXPECT_EQ(sheet_.Shown(L"E1"), shown) << formula;
-    }
-}
-
-// A range over whole records stands for their numbers: 8 o'clock is not 28800 pieces.
-TEST_F(LinkedRange, TimesAndDatesCountInTotalsWhereThereAreNoNumbers) {
-    AddItems(2);
-    LinkFields(1);
-    for (const auto& [formula, shown] : {std::pair{L"=SUM(A1:C2)", L"30"},
-                                         {L"=AVERAGE(B1:C2)", L"15"},
-                                         {L"=MAX(B1:C2)", L"20"},
-                                         {L"=VARIANCE(B1:C2)", L"25"},
-                                         {L"=VARIANCE(C1:C2)", L"900"}}) {
-        sheet_.Enter(L"E1", formula);
-        EXPECT_EQ(sheet_.Shown(L"E1"), shown) << formula;
-    }
-}
-
 // A cell's own text 007 is '007 to formulas, but not a linked one: the price of the first article came for
 // each.
 TEST_F(LinkedRange, ATypedNumberOfAnArticleIsFoundAmongLinkedTexts) {
@@ -585,14 +554,18 @@ TEST_F(LinkedRange, ATypedNumberOfAnArticleIsFoundAmongLinkedTexts) {
     }
 }
 
-TEST_F(LinkedRange, TheAverageOfLinkedDatesIsADate) {
-    const auto day = [](int16_t number) { return Value::Date({number, 3, 2024}); };
-    variables_.Set(L"days", Value::Array(HostKind::kDateArray, {day(1), Value::Date({}), day(3)}));
-    variables_.Set(L"sizes", Value::RealArray({1, 2, 4}));
-    LinkArrays({VText(L"days"), VText(L"sizes")});
-    sheet_.Enter(L"E1", L"=AVERAGE(A1:A3)=!3/2/2024!");
-    sheet_.Enter(L"E2", L"=SUM(A1:B3)");
-    EXPECT_EQ(sheet_.Shown(L"E1") + L' ' + sheet_.Shown(L"E2"), L"True 7");
+// Whoever makes hours of it relies on that, and a number beside a time is an error anywhere.
+TEST_F(LinkedRange, ATimeOfARecordIsTheNumberOfItsSecondsToFormulas) {
+    AddItems(2);
+    LinkFields(1);
+    for (const auto& [formula, shown] : {std::pair{L"=C2/60", L"2"},
+                                         {L"=C2+1", L"121"},
+                                         {L"=SUM(C1:C2;60)", L"240"},
+                                         {L"=MAX(C1:C2;5)", L"120"},
+                                         {L"=C2>?0:01:59?", L"Error: a value is of the wrong kind"}}) {
+        sheet_.Enter(L"E1", formula);
+        EXPECT_EQ(sheet_.Shown(L"E1"), shown) << formula;
+    }
 }
 
 // A program may resize one array after the other. The longest decides, whichever was linked last.

@@ -23,12 +23,6 @@ int64_t WrappingSubtract(int64_t a, int64_t b) {
     return WrappingAdd(a, WrappingMultiply(b, -1));
 }
 
-/// Records' times come to such a time again.
-tsOperand NumberOf(const tsOperand& left, const tsOperand& right, double result) {
-    return left.IsRecordTime() || right.IsRecordTime() ? tsOperand::RecordTime(result)
-                                                       : tsOperand::Real(result);
-}
-
 bool IsAdditive(const tsOperand& operand) {
     return operand.Is(kReal) || operand.Is(kEmpty) || operand.Is(kTime) || operand.Is(kDate) ||
            operand.Is(kText) || operand.Is(kDateTime);
@@ -52,17 +46,7 @@ tsOperand Concatenate(const VString& left, const VString& right) {
 
 }  // namespace
 
-void MeetAsTimes(tsOperand& left, tsOperand& right) {
-    const auto meet = [](tsOperand& operand, const tsOperand& other) {
-        if (operand.IsRecordTime() && (other.Is(kTime) || other.Is(kDate) || other.Is(kDateTime)))
-            operand = tsOperand::Time(operand.AsLong());
-    };
-    meet(left, right);
-    meet(right, left);
-}
-
 tsOperand EvalAdd(tsOperand& left, tsOperand& right) {
-    MeetAsTimes(left, right);
     if (right.Is(kEmpty) && IsAdditive(left)) return std::move(left);
     if (left.Is(kEmpty) && IsAdditive(right) && !right.Is(kDateTime)) return std::move(right);
     if (left.Is(kDateTime) && right.Is(kReal)) {
@@ -71,7 +55,7 @@ tsOperand EvalAdd(tsOperand& left, tsOperand& right) {
     }
 
     switch (Pair(left.GetKind(), right.GetKind())) {
-        case Pair(kReal, kReal): return NumberOf(left, right, left.AsReal() + right.AsReal());
+        case Pair(kReal, kReal): return tsOperand::Real(left.AsReal() + right.AsReal());
         case Pair(kText, kText): return Concatenate(left.AsText(), right.AsText());
         case Pair(kReal, kTime):
         case Pair(kTime, kReal):
@@ -97,12 +81,11 @@ tsOperand EvalAdd(tsOperand& left, tsOperand& right) {
 }
 
 tsOperand EvalSubtract(tsOperand& left, tsOperand& right) {
-    MeetAsTimes(left, right);
     if (right.Is(kEmpty) && IsAdditive(left)) return std::move(left);
 
     switch (Pair(left.GetKind(), right.GetKind())) {
         case Pair(kEmpty, kReal): return EvalNegate(right);
-        case Pair(kReal, kReal): return NumberOf(left, right, left.AsReal() - right.AsReal());
+        case Pair(kReal, kReal): return tsOperand::Real(left.AsReal() - right.AsReal());
         case Pair(kText, kText): return RemoveFirst(left, right.AsText());
         case Pair(kEmpty, kTime):
         case Pair(kReal, kTime):

@@ -21,7 +21,6 @@ tsOperand NothingLike(const tsOperand& other) {
 std::optional<int32_t> CompareOperands(tsOperand& left, tsOperand& right) {
     if (left.Is(kCellRange) || right.Is(kCellRange)) return std::nullopt;
     if (left.Is(kEmpty) && right.Is(kEmpty)) return 0;
-    MeetAsTimes(left, right);
     if (left.Is(kText) && right.Is(kText) && left.HasApostrophe() != right.HasApostrophe()) {
         left.SetApostrophe(false);
         right.SetApostrophe(false);

@@ -91,11 +91,11 @@ std::optional<sheet_access::LinkedTotal> tsFetchedColumns::Aggregate(tsTessera& 
     if (goes_on && !is_whole) {
         // A running total goes on where the row above has ended, to the same last bit.
         total = known->second.total;
-        const sheet_access::LinkedNumbers numbers = sheet_access::GetLinkedNumbers(
-            sheet, {cells.left, known->second.last_row + 1, cells.right, cells.bottom});
-        for (const double number : numbers.values) total->value = Combined(aggregate, total->value, number);
-        total->count += static_cast<int32_t>(numbers.values.size());
-        total->blanks += numbers.CountBlanks();
+        std::vector<double> numbers;
+        sheet_access::AppendLinkedNumbers(
+            sheet, {cells.left, known->second.last_row + 1, cells.right, cells.bottom}, numbers);
+        for (const double number : numbers) total->value = Combined(aggregate, total->value, number);
+        total->count += static_cast<int32_t>(numbers.size());
     }
     if ((!total || !is_complete(*total)) && tsDependencyManager::IsSheetOpen(&sheet))
         total = sheet_access::AggregateLinked(sheet, cells, aggregate);
@@ -107,25 +107,23 @@ std::optional<sheet_access::LinkedTotal> tsFetchedColumns::Aggregate(tsTessera& 
     return total;
 }
 
-sheet_access::LinkedNumbers tsFetchedColumns::GetNumbers(tsTessera& sheet, const tsRange& cells) {
+void tsFetchedColumns::AppendNumbers(tsTessera& sheet, const tsRange& cells, std::vector<double>& numbers) {
     const uint64_t moment = host_access::GetMoment();
     const std::pair column(&sheet, cells.left);
     const auto count = static_cast<size_t>(cells.bottom - cells.top) + 1;
-    sheet_access::LinkedNumbers all;
+    std::vector<double> all;
     if (Numbers& kept = Current().numbers_[column]; kept.first_row == cells.top)
         all = std::move(kept.numbers);
-    const auto known = static_cast<int32_t>(all.values.size());
-    if (all.values.size() < count) {
-        const sheet_access::LinkedNumbers more =
-            sheet_access::GetLinkedNumbers(sheet, {cells.left, cells.top + known, cells.right, cells.bottom});
-        all.values.insert(all.values.end(), more.values.begin(), more.values.end());
-        if (!more.values.empty()) all.kind = more.kind;
+    const auto known = static_cast<int32_t>(all.size());
+    if (all.size() < count)
+        sheet_access::AppendLinkedNumbers(sheet, {cells.left, cells.top + known, cells.right, cells.bottom},
+                                          all);
+    if (all.size() < count && known > 0 && tsDependencyManager::IsSheetOpen(&sheet)) {
+        all.clear();
+        sheet_access::AppendLinkedNumbers(sheet, cells, all);
     }
-    if (all.values.size() < count && known > 0 && tsDependencyManager::IsSheetOpen(&sheet))
-        all = sheet_access::GetLinkedNumbers(sheet, cells);
-    const auto end = all.values.begin() + static_cast<ptrdiff_t>(std::min(count, all.values.size()));
-    sheet_access::LinkedNumbers asked{{all.values.begin(), end}, all.kind};
-    if (all.values.size() >= count && host_access::GetMoment() == moment)
+    numbers.insert(numbers.end(), all.begin(),
+                   all.begin() + static_cast<ptrdiff_t>(std::min(count, all.size())));
+    if (all.size() >= count && host_access::GetMoment() == moment)
         Current().numbers_[column] = {cells.top, std::move(all)};
-    return asked;
 }

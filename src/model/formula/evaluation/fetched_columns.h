@@ -30,7 +30,7 @@ public:
     [[nodiscard]] static std::optional<sheet_access::LinkedTotal> Aggregate(
         tsTessera& sheet, const tsRange& cells, sheet_access::LinkedAggregate aggregate);
     /// The numbers of one linked column. This may run a method of the host, which can close the sheet.
-    [[nodiscard]] static sheet_access::LinkedNumbers GetNumbers(tsTessera& sheet, const tsRange& cells);
+    static void AppendNumbers(tsTessera& sheet, const tsRange& cells, std::vector<double>& numbers);
 
 private:
     struct Peak {
@@ -61,7 +61,7 @@ private:
     /// Of the last range of a column.
     struct Numbers {
         int32_t first_row;
-        sheet_access::LinkedNumbers numbers;
+        std::vector<double> numbers;
     };
 
     explicit tsFetchedColumns(uint64_t moment) : moment_(moment) {}

@@ -1,6 +1,5 @@
 #include "model/formula/evaluation/operand.h"
 
-#include "model/record_time.h"
 #include "values/date.h"
 #include "values/hour.h"
 #include "values/numbers.h"
@@ -16,12 +15,6 @@ tsOperand::tsOperand(const tsCellRange& range)
 tsOperand tsOperand::Real(double number) {
     tsOperand operand(Kind::kReal, 0);
     operand.real_ = number;
-    return operand;
-}
-
-tsOperand tsOperand::RecordTime(double seconds) {
-    tsOperand operand = Real(seconds);
-    operand.is_record_time_ = true;
     return operand;
 }
 
@@ -46,10 +39,8 @@ tsOperand tsOperand::Unboxed(const VValue& value) {
         case ValueKind::kEmpty: return {};
         case ValueKind::kBoolean: return Boolean(value.GetBoolean());
         case ValueKind::kWord:
-        case ValueKind::kLong: return Real(value.GetReal());
-        case ValueKind::kReal:
-            return dynamic_cast<const tsRecordTime*>(&value) ? RecordTime(value.GetReal())
-                                                             : Real(value.GetReal());
+        case ValueKind::kLong:
+        case ValueKind::kReal: return Real(value.GetReal());
         case ValueKind::kHour: return Time(value.GetHour());
         case ValueKind::kDate: return Date(value.GetDate());
         case ValueKind::kLong8: return DateTime(value.GetLong8());

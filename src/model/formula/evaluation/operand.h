@@ -53,8 +53,6 @@ public:
     static tsOperand Time(int64_t seconds) { return {Kind::kTime, static_cast<int32_t>(seconds)}; }
     static tsOperand DateTime(int64_t seconds) { return {Kind::kDateTime, seconds}; }
     static tsOperand Real(double number);
-    /// A real: see `tsRecordTime`.
-    static tsOperand RecordTime(double seconds);
     static tsOperand Date(DateRecord date);
     /// The day in which that second falls.
     static tsOperand DateOfSeconds(int64_t seconds);
@@ -67,7 +65,6 @@ public:
 
     [[nodiscard]] Kind GetKind() const { return kind_; }
     [[nodiscard]] bool Is(Kind kind) const { return kind_ == kind; }
-    [[nodiscard]] bool IsRecordTime() const { return is_record_time_; }
 
     [[nodiscard]] bool AsBoolean() const { return integer_ != 0; }
     /// For the empty value, reals, times and date-times. In the others, a real is cut toward zero.
@@ -115,7 +112,6 @@ private:
     [[nodiscard]] bool NeedsBox(const VValue& value) const;
 
     Kind kind_ = Kind::kEmpty;
-    bool is_record_time_ = false;
     union {
         int64_t integer_;
         double real_;

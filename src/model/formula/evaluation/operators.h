@@ -9,8 +9,6 @@
 
 // additive_operators.cpp. A number counts as seconds beside a time, and as days beside a date or date-time.
 
-/// Makes a record's time one where the other operand is a time or a date.
-void MeetAsTimes(tsOperand& left, tsOperand& right);
 tsOperand EvalAdd(tsOperand& left, tsOperand& right);
 tsOperand EvalSubtract(tsOperand& left, tsOperand& right);
 tsOperand EvalUnaryPlus(tsOperand& operand);

@@ -14,14 +14,10 @@ namespace {
 
 using enum tsOperand::Kind;
 using sheet_access::LinkedAggregate;
-using sheet_access::LinkedKind;
 
 constexpr size_t kNumbersAtOnce = 128;
 
 /// Takes in the arguments of an aggregate and the cells of its ranges, one after the other.
-///
-/// Of a linked list, times and dates count only where there are no numbers: a range over whole records stands
-/// for their numbers.
 class Fold : public tsProgress {
 public:
     /// None when all is taken in; otherwise the failure or interruption to answer.
@@ -48,14 +44,10 @@ protected:
     virtual bool AddOther(const tsOperand& /*value*/) { return false; }
     /// Whether cells other than numbers count at all.
     [[nodiscard]] virtual bool LooksAtOtherCells() const { return false; }
-    /// Other than those of records' times.
-    [[nodiscard]] bool HasNumbers() const { return has_numbers_; }
-    void NoteNumbers(bool any = true) { has_numbers_ |= any; }
 
 private:
     bool Add(const tsOperand& value) {
         if (!value.Is(kReal)) return AddOther(value);
-        NoteNumbers(!value.IsRecordTime());
         AddNumber(value.AsReal());
         return true;
     }
@@ -85,7 +77,6 @@ private:
         double room[kNumbersAtOnce];
         const std::span<const double> numbers = walk_->TakeNumbers(room);
         AddNumbers(numbers);
-        NoteNumbers(!numbers.empty());
         return !numbers.empty();
     }
 
@@ -97,74 +88,49 @@ private:
     }
 
     int32_t argument_ = 0;
-    bool has_numbers_ = false;
     std::optional<tsRangeWalk> walk_;
 };
 
 template <LinkedAggregate kWhich>
 class Extreme final : public Fold {
 public:
-    [[nodiscard]] tsOperand Result() const {
-        std::optional<double> extreme = extreme_;
-        if (HasNumbers() || !linked_time_) return tsOperand::Real(extreme.value_or(0));
-        Take(extreme, *linked_time_);
-        return tsOperand::RecordTime(*extreme);
-    }
+    [[nodiscard]] tsOperand Result() const { return tsOperand::Real(extreme_.value_or(0)); }
 
 private:
-    static void Take(std::optional<double>& extreme, double number) {
-        if (!extreme || (kWhich == LinkedAggregate::kMin ? *extreme > number : number > *extreme))
-            extreme = number;
-    }
     void AddNumbers(std::span<const double> numbers) override {
-        for (const double number : numbers) Take(extreme_, number);
+        for (const double number : numbers) {
+            if (!extreme_ || (kWhich == LinkedAggregate::kMin ? *extreme_ > number : number > *extreme_)) {
+                extreme_ = number;
+            }
+        }
     }
     bool AddRemembered(tsRangeWalk& walk) override {
         tsTally tally;
         if (!walk.Count(tally)) return false;
-        NoteNumbers(tally.numbers > 0);
         if (tally.numbers > 0) AddNumber(kWhich == LinkedAggregate::kMin ? tally.least : tally.most);
         return true;
     }
     bool AddLinked(tsTessera& sheet, const tsRange& cells) override {
-        const auto extreme = tsFetchedColumns::Aggregate(sheet, cells, kWhich);
-        if (extreme && extreme->kind == LinkedKind::kNumbers) {
-            NoteNumbers();
-            AddNumber(extreme->value);
-        } else if (extreme && extreme->kind == LinkedKind::kRecordTimes) {
-            Take(linked_time_, extreme->value);
-        }
+        if (const auto extreme = tsFetchedColumns::Aggregate(sheet, cells, kWhich)) AddNumber(extreme->value);
         return true;
     }
 
     std::optional<double> extreme_;
-    std::optional<double> linked_time_;
 };
 
 class Total final : public Fold {
 public:
-    [[nodiscard]] tsOperand Sum() const { return SharedBy(false); }
-    [[nodiscard]] tsOperand Average() const { return SharedBy(true); }
+    [[nodiscard]] tsOperand Sum() const { return SharedBy(1); }
+    [[nodiscard]] tsOperand Average() const { return SharedBy(static_cast<double>(total_.count)); }
 
 private:
     /// Numbers add to times as seconds, and to dates as days.
-    [[nodiscard]] tsOperand SharedBy(bool all) const {
-        auto [numbers, date_seconds, time_seconds, added] = total_;
-        if (!HasNumbers()) {
-            numbers += linked_.numbers;
-            date_seconds = WrappingAdd(date_seconds, linked_.date_seconds);
-            time_seconds = WrappingAdd(time_seconds, linked_.time_seconds);
-            added += linked_.count;
-            if (date_seconds != 0 && (time_seconds != 0 || numbers != 0)) return tsFormulaError::kWrongKind;
-        }
-        const double count = all ? static_cast<double>(added) : 1;
+    [[nodiscard]] tsOperand SharedBy(double count) const {
+        const auto& [numbers, date_seconds, time_seconds, _] = total_;
         if (time_seconds != 0) {
             return tsOperand::Time(Truncate<int64_t>((static_cast<double>(time_seconds) + numbers) / count));
         }
-        if (date_seconds == 0) {
-            return HasNumbers() || added == 0 ? tsOperand::Real(numbers / count)
-                                              : tsOperand::RecordTime(numbers / count);
-        }
+        if (date_seconds == 0) return tsOperand::Real(numbers / count);
         return tsOperand::DateOfSeconds(
             Truncate<int64_t>((static_cast<double>(date_seconds) + numbers * kSecondsPerDay) / count));
     }
@@ -172,46 +138,27 @@ private:
         total_.numbers = AddInOrder(total_.numbers, numbers);
         total_.count += std::ssize(numbers);
     }
-    bool AddRemembered(tsRangeWalk& walk) override {
-        const tsTotal before = total_;
-        if (!walk.Sum(total_)) return false;
-        const bool has_others =
-            total_.time_seconds != before.time_seconds || total_.date_seconds != before.date_seconds;
-        NoteNumbers(total_.numbers != before.numbers || (total_.count != before.count && !has_others));
-        return true;
-    }
+    bool AddRemembered(tsRangeWalk& walk) override { return walk.Sum(total_); }
     bool AddLinked(tsTessera& sheet, const tsRange& cells) override {
         const auto sum = tsFetchedColumns::Aggregate(sheet, cells, LinkedAggregate::kSum);
         if (!sum) return true;
-        NoteNumbers(sum->kind == LinkedKind::kNumbers);
-        tsTotal& total = sum->kind == LinkedKind::kNumbers ? total_ : linked_;
-        total.count += sum->count - sum->blanks;
-        const auto whole = Truncate<int64_t>(sum->value);
-        switch (sum->kind) {
-            case LinkedKind::kNumbers:
-            case LinkedKind::kRecordTimes: total.numbers += sum->value; break;
-            case LinkedKind::kTimes: total.time_seconds = WrappingAdd(total.time_seconds, whole); break;
-            case LinkedKind::kDates:
-                total.date_seconds = WrappingAdd(total.date_seconds, WrappingMultiply(whole, kSecondsPerDay));
-                break;
-        }
+        if (sum->is_time) return total_.AddTimes(sum->count, Truncate<int64_t>(sum->value));
+        total_.numbers += sum->value;
+        total_.count += sum->count;
         return true;
     }
     bool AddOther(const tsOperand& value) override { return total_.AddOther(value); }
     bool LooksAtOtherCells() const override { return true; }
 
     tsTotal total_;
-    tsTotal linked_;  // Of times and dates of linked lists.
 };
 
 class Spread final : public Fold {
 public:
     [[nodiscard]] tsOperand Variance() const {
-        std::vector<double> numbers = numbers_;
-        if (!HasNumbers()) numbers.insert(numbers.end(), linked_times_.begin(), linked_times_.end());
-        if (numbers.empty()) return tsOperand::Real(0);
-        const auto count = static_cast<double>(numbers.size());
-        return tsOperand::Real(AddSquares(0, numbers, AddInOrder(0, numbers) / count) / count);
+        if (numbers_.empty()) return tsOperand::Real(0);
+        const auto count = static_cast<double>(numbers_.size());
+        return tsOperand::Real(AddSquares(0, numbers_, AddInOrder(0, numbers_) / count) / count);
     }
 
 private:
@@ -219,16 +166,11 @@ private:
         numbers_.insert(numbers_.end(), numbers.begin(), numbers.end());
     }
     bool AddLinked(tsTessera& sheet, const tsRange& cells) override {
-        const auto [values, kind] = tsFetchedColumns::GetNumbers(sheet, cells);
-        if (kind != LinkedKind::kNumbers && kind != LinkedKind::kRecordTimes) return true;
-        NoteNumbers(kind == LinkedKind::kNumbers && !values.empty());
-        std::vector<double>& numbers = kind == LinkedKind::kNumbers ? numbers_ : linked_times_;
-        numbers.insert(numbers.end(), values.begin(), values.end());
+        tsFetchedColumns::AppendNumbers(sheet, cells, numbers_);
         return true;
     }
 
     std::vector<double> numbers_;
-    std::vector<double> linked_times_;
 };
 
 template <typename Aggregate>

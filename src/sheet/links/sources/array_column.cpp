@@ -100,9 +100,14 @@ std::optional<tsHostElement> tsLinkedArrayColumn::FindElement(Context context, i
     return array ? tsHostElement::Of(*array, record) : std::nullopt;
 }
 
-sheet_access::LinkedNumbers tsLinkedArrayColumn::GetNumbers(Context context, tsRecordSpan records) {
+std::vector<double> tsLinkedArrayColumn::GetNumbers(Context context, tsRecordSpan records) {
     const std::optional<HostValue> array = Resolve(context.sheet);
-    return array ? NumbersOfElements(*array, records.first, records.last) : sheet_access::LinkedNumbers();
+    if (!array) return {};
+    if (array->kind != HostKind::kTimeArray) return NumbersOfElements(*array, records.first, records.last);
+    std::vector<double> seconds;
+    for (int32_t record = records.first; record <= std::min(records.last, array->array.count); ++record)
+        seconds.push_back(VEngine::GetArrayElementTime(*array, record));
+    return seconds;
 }
 
 std::wstring tsLinkedArrayColumn::GetKey() const {
@@ -215,7 +220,7 @@ std::string tsLinkedArrayColumn::GetFingerprint(tsTessera& sheet) {
     const std::optional<HostValue> array = Resolve(sheet);
     if (!array) return {};
     const int32_t count = VEngine::GetArraySize(*array);
-    const std::vector<double> numbers = NumbersOfElements(*array, 1, count).values;
+    const std::vector<double> numbers = NumbersOfElements(*array, 1, count);
     if (!numbers.empty())
         return {reinterpret_cast<const char*>(numbers.data()), numbers.size() * sizeof(double)};
     if (count > kMostOtherElements) return {};

@@ -35,7 +35,7 @@ public:
     HostKind GetHostType(tsTessera& sheet) override;
 
     std::optional<tsHostElement> FindElement(Context context, int32_t record, const VView*) override;
-    sheet_access::LinkedNumbers GetNumbers(Context context, tsRecordSpan records) override;
+    std::vector<double> GetNumbers(Context context, tsRecordSpan records) override;
     tsSharedFields FindFields(Context context, const tsSharedFields& known) override;
     /// Where there is no element, there is nothing to edit.
     VAnswer<bool> IsLocked(Context context, int32_t record) override;

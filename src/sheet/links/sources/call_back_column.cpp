@@ -130,9 +130,8 @@ std::optional<tsHostElement> tsLinkedCallBackColumn::FindElement(Context context
     return context.range.FetchElement(context.sheet, *this, record, pane);
 }
 
-sheet_access::LinkedNumbers tsLinkedCallBackColumn::GetNumbers(Context context, tsRecordSpan records) {
+std::vector<double> tsLinkedCallBackColumn::GetNumbers(Context context, tsRecordSpan records) {
     VHostArraySet arrays;
-    const HostKind type = GetHostType(context.sheet);
-    if (!CountsInTotals(type) || !FetchRows(context.sheet, arrays, records)) return {};
-    return NumbersOfElements(*arrays.GetArray(1), 1, records.Count(), type == HostKind::kTime);
+    if (!CanBeTotalled(GetHostType(context.sheet)) || !FetchRows(context.sheet, arrays, records)) return {};
+    return NumbersOfElements(*arrays.GetArray(1), 1, records.Count());
 }

@@ -80,13 +80,11 @@ std::optional<tsHostElement> tsLinkedFieldColumn::FindElement(Context context, i
     return element;
 }
 
-sheet_access::LinkedNumbers tsLinkedFieldColumn::GetNumbers(Context context, tsRecordSpan records) {
-    const HostKind type = TypeOfField(field_);
-    if (field_.field != 0 && !CountsInTotals(type)) return {};
+std::vector<double> tsLinkedFieldColumn::GetNumbers(Context context, tsRecordSpan records) {
+    if (field_.field != 0 && !CanBeTotalled(TypeOfField(field_))) return {};
     const std::optional<VHostArraySet> arrays = context.range.FetchFields({field_}, records);
     const HostValue* array = arrays ? arrays->GetArray(1) : nullptr;
-    if (!array) return {};
-    return NumbersOfElements(*array, 1, records.Count(), type == HostKind::kTime);
+    return array ? NumbersOfElements(*array, 1, records.Count()) : std::vector<double>();
 }
 
 std::optional<sheet_access::LinkedTotal> tsLinkedFieldColumn::Aggregate(Context context, tsRecordSpan records,

@@ -6,10 +6,8 @@
 #include "graphics/pictures/host_picture_data.h"
 #include "host/engine/engine.h"
 #include "model/host_refusals.h"
-#include "model/record_time.h"
 #include "model/sheet_value.h"
 #include "model/styles/display_format.h"
-#include "values/date.h"
 #include "values/hour.h"
 #include "values/numbers.h"
 #include "values/strings/text.h"
@@ -19,16 +17,6 @@ namespace {
 bool HoldsNumbers(const HostValue& array) {
     return array.kind == HostKind::kRealArray || array.kind == HostKind::kIntegerArray ||
            array.kind == HostKind::kLongArray;
-}
-
-double NumberOfElement(const HostValue& array, int32_t index) {
-    switch (array.kind) {
-        case HostKind::kTimeArray: return VEngine::GetArrayElementTime(array, index);
-        case HostKind::kDateArray:
-            return static_cast<double>(VDate(VEngine::GetArrayElementDate(array, index)).GetSeconds() /
-                                       kSecondsPerDay);
-        default: return VEngine::GetArrayElementReal(array, index);
-    }
 }
 
 bool HasElement(const HostValue& array, int32_t index) {
@@ -58,10 +46,7 @@ std::optional<double> tsHostElement::GetNumber() const {
 }
 
 std::unique_ptr<VValue> tsHostElement::NewValue() const {
-    if (const std::optional<double> number = GetNumber()) {
-        if (IsTime()) return std::make_unique<tsRecordTime>(VEngine::GetArrayElementLong(array_, index_));
-        return std::make_unique<VReal>(*number);
-    }
+    if (const std::optional<double> number = GetNumber()) return std::make_unique<VReal>(*number);
     if (const HostPicture picture = GetPicture()) {
         if (const HostPicture copy = gEngine->DuplicatePicture(picture)) {
             return std::make_unique<CKIT_VPictureData>(copy, true);
@@ -76,7 +61,7 @@ std::unique_ptr<VValue> tsHostElement::NewShownValue() const {
     if (const HostPicture picture = GetPicture()) return std::make_unique<CKIT_VPictureData>(picture, false);
     if (array_.kind != HostKind::kIntegerArray && array_.kind != HostKind::kLongArray) return NewValue();
     const int32_t number = VEngine::GetArrayElementLong(array_, index_);
-    if (IsTime()) return std::make_unique<VHour>(number);
+    if (long_as_time_) return std::make_unique<VHour>(number);
     return std::make_unique<VLong>(number);
 }
 
@@ -118,17 +103,13 @@ bool tsHostElement::StorePicture(const VValue& value) {
     return true;
 }
 
-sheet_access::LinkedNumbers NumbersOfElements(const HostValue& array, int32_t first, int32_t last,
-                                              bool long_as_time) {
-    using enum sheet_access::LinkedKind;
-    const bool is_date = array.kind == HostKind::kDateArray;
-    const bool is_time = array.kind == HostKind::kTimeArray;
-    if ((!HoldsNumbers(array) && !is_time && !is_date) || !HasElement(array, first)) return {};
+std::vector<double> NumbersOfElements(const HostValue& array, int32_t first, int32_t last) {
+    if (!HoldsNumbers(array) || !HasElement(array, first)) return {};
     last = std::min(last, array.array.count);
     if (first > last) return {};
     std::vector<double> numbers(static_cast<size_t>(last - first) + 1);
     for (size_t offset = 0; offset < numbers.size(); ++offset) {
-        numbers[offset] = NumberOfElement(array, first + static_cast<int32_t>(offset));
+        numbers[offset] = VEngine::GetArrayElementReal(array, first + static_cast<int32_t>(offset));
     }
-    return {std::move(numbers), is_time ? kTimes : is_date ? kDates : long_as_time ? kRecordTimes : kNumbers};
+    return numbers;
 }

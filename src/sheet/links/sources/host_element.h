@@ -2,11 +2,11 @@
 
 #include <memory>
 #include <optional>
+#include <vector>
 
 #include "abi/host_value.h"
 #include "core/framework.h"
 #include "core/value.h"
-#include "model/sheet_access.h"
 #include "model/styles/cell_style.h"
 
 /// One element of a host array, read and written in place. Unless it has been given the array's owner to
@@ -20,8 +20,7 @@ public:
     /// Has the elements of a long-integer array shown as times.
     void SetLongAsTime(bool long_as_time) { long_as_time_ = long_as_time; }
 
-    /// As formulas see it: integers are reals, and a long shown as a time is a `tsRecordTime`. The empty
-    /// value for a kind of array that no cell can show.
+    /// As formulas see it: integers are reals. The empty value for a kind of array that no cell can show.
     [[nodiscard]] std::unique_ptr<VValue> NewValue() const;
     /// As it is formatted and drawn. A picture stays the array's.
     [[nodiscard]] std::unique_ptr<VValue> NewShownValue() const;
@@ -35,7 +34,6 @@ public:
 private:
     tsHostElement() = default;
     [[nodiscard]] HostPicture GetPicture() const;
-    [[nodiscard]] bool IsTime() const { return long_as_time_ && array_.kind == HostKind::kLongArray; }
     bool StorePicture(const VValue& value);
 
     HostValue array_;
@@ -48,6 +46,5 @@ private:
 /// False when the host does not take the value.
 bool StoreArrayElement(HostValue& array, int32_t index, const VValue& value);
 
-/// Those of the elements `first` to `last` that the array has. None unless it holds numbers, times or dates.
-[[nodiscard]] sheet_access::LinkedNumbers NumbersOfElements(const HostValue& array, int32_t first,
-                                                            int32_t last, bool long_as_time = false);
+/// Those of the elements `first` to `last` that the array has. Empty unless it holds numbers.
+[[nodiscard]] std::vector<double> NumbersOfElements(const HostValue& array, int32_t first, int32_t last);

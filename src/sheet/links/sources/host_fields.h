@@ -12,13 +12,9 @@
 [[nodiscard]] constexpr bool IsNumericType(HostKind type) {
     return type == HostKind::kReal || type == HostKind::kInteger || type == HostKind::kLong;
 }
-/// The types that the host's reports total.
+/// The types that totals take in. To formulas, a time of the host's records is its seconds.
 [[nodiscard]] constexpr bool CanBeTotalled(HostKind type) {
     return IsNumericType(type) || type == HostKind::kTime;
-}
-/// The types that formulas total.
-[[nodiscard]] constexpr bool CountsInTotals(HostKind type) {
-    return CanBeTotalled(type) || type == HostKind::kDate;
 }
 /// The types of field whose values cells can take and give, other than pictures.
 [[nodiscard]] constexpr bool IsPlainFieldType(HostKind type) {

@@ -58,17 +58,17 @@ bool tsLinkedColumn::CanSort(tsTessera& sheet, bool) {
 
 std::optional<sheet_access::LinkedTotal> tsLinkedColumn::Aggregate(Context context, tsRecordSpan records,
                                                                    FieldAggregate aggregate) {
-    const sheet_access::LinkedNumbers numbers = GetNumbers(context, records);
-    const std::vector<double>& values = numbers.values;
-    if (values.empty()) return std::nullopt;
-    const auto [least, greatest] = std::ranges::minmax_element(values);
-    return sheet_access::LinkedTotal{.value = aggregate == FieldAggregate::kSum
-                                                  ? std::accumulate(values.begin(), values.end(), 0.0)
-                                              : aggregate == FieldAggregate::kSmallest ? *least
-                                                                                       : *greatest,
-                                     .count = static_cast<int32_t>(values.size()),
-                                     .kind = numbers.kind,
-                                     .blanks = numbers.CountBlanks()};
+    const std::vector<double> numbers = GetNumbers(context, records);
+    if (numbers.empty()) return std::nullopt;
+    const auto count = static_cast<int32_t>(numbers.size());
+    // Those of records are plain seconds to formulas.
+    const bool is_time = GetHostType(context.sheet) == HostKind::kTimeArray;
+    if (aggregate == FieldAggregate::kSum)
+        return sheet_access::LinkedTotal{std::accumulate(numbers.begin(), numbers.end(), 0.0), count,
+                                         is_time};
+    const auto [least, greatest] = std::minmax_element(numbers.begin(), numbers.end());
+    return sheet_access::LinkedTotal{aggregate == FieldAggregate::kSmallest ? *least : *greatest, count,
+                                     is_time};
 }
 
 std::vector<tsHostState> tsLinkedColumn::GetHostStates(Context context, tsRecordSpan records,

@@ -83,8 +83,9 @@ public:
     /// Nothing when the record has no value. `pane`, which may be null, is where it is about to be drawn.
     [[nodiscard]] virtual std::optional<tsHostElement> FindElement(Context context, int32_t record,
                                                                    const VView* pane) = 0;
-    /// Those of these records. A record that the source lacks has none, like an empty cell.
-    [[nodiscard]] virtual sheet_access::LinkedNumbers GetNumbers(Context context, tsRecordSpan records) = 0;
+    /// Those of these records, times as seconds. A record that the source lacks has none, like an empty
+    /// cell.
+    [[nodiscard]] virtual std::vector<double> GetNumbers(Context context, tsRecordSpan records) = 0;
     /// Nothing where `GetNumbers` has none.
     [[nodiscard]] virtual std::optional<sheet_access::LinkedTotal> Aggregate(Context context,
                                                                              tsRecordSpan records,
