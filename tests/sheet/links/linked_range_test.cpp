@@ -552,6 +552,19 @@ TEST_F(LinkedRange, ATypedNumberOfAnArticleIsFoundAmongLinkedTexts) {
         sheet_.Enter(L"F1", formula);
         EXPECT_EQ(sheet_.Shown(L"F1"), shown) << formula;
     }
+
+    // Nor has a formula's text an apostrophe, or that of a cell which is formatted to keep texts.
+    sheet_->ApplyStyle(Block(L"H1:H3"), {.formats = {.forced_text = tsFlag::kOn}});
+    for (const wchar_t* row : {L"1", L"2", L"3"}) {
+        sheet_.Enter(std::wstring(L"G") + row, std::wstring(L"=A") + row);
+        sheet_.Enter(std::wstring(L"H") + row, sheet_.Shown(std::wstring(L"A") + row));
+    }
+    for (const wchar_t* key : {L"A2", L"E1", L"G2", L"H2"}) {
+        for (const wchar_t* codes : {L"A1:A9", L"G1:G9", L"H1:H9"}) {
+            sheet_.Enter(L"F1", std::wstring(L"=LOOKUP(") + key + L';' + codes + L";B1:B9)");
+            EXPECT_EQ(sheet_.Shown(L"F1"), L"2") << key << " " << codes;
+        }
+    }
 }
 
 // Whoever makes hours of it relies on that, and a number beside a time is an error anywhere.

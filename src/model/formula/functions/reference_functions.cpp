@@ -15,7 +15,7 @@ constexpr tsFormulaError kNoMatch = tsFormulaError::kOutOfDomain;
 
 struct Lookup : tsProgress {
     std::unique_ptr<VValue> key;
-    std::unique_ptr<VValue> linked_key;  // The same as linked cells have it.
+    std::unique_ptr<VValue> marked_key;  // With an apostrophe; null where no cell would add one.
     std::optional<tsRangeWalk> walk;
     std::optional<tsCellRef> answer;
     int32_t last_row_searched = 0;
@@ -37,17 +37,12 @@ tsOperand ReadStop(tsCall& call, const tsRangeWalk::Stop& stop) {
     return number ? tsOperand::Real(*number) : tsOperand::Adopt(stop.linked_value->GetCopy());
 }
 
-/// Whether the range's cells hand out their texts as they are. The first one may be a heading.
-bool KeepsTexts(const tsCellRange& range) {
-    const tsCellPosition last{range.bounds.left, range.bounds.bottom};
-    return tsDependencyManager::IsSheetOpen(range.sheet) &&
-           sheet_access::GetCellStyle(*range.sheet, last).formats.forced_text == tsFlag::kOn;
-}
-
-std::unique_ptr<VValue> KeyAmong(const VValue& value, bool with_apostrophe) {
-    tsOperand key = tsOperand::CopyOf(value);
-    key.SetApostrophe(with_apostrophe);
-    return key.TakeValue();
+/// Whether the cell hands out a text such as 007 with an apostrophe. Linked cells, formulas and those that
+/// are formatted to keep texts do not.
+bool MarksTexts(const tsRangeWalk::Stop& stop) {
+    const auto& [sheet, position] = stop.reference;
+    return stop.cell && stop.cell->IsValue() &&
+           sheet_access::GetCellStyle(*sheet, position).formats.forced_text != tsFlag::kOn;
 }
 
 bool IsNotBelow(tsOperand& value, const VValue& key) {
@@ -101,17 +96,18 @@ tsOperand EvalLookup(tsCall& call) {
         if (key.Is(kInterruption)) return key;
         if (key.Is(kFailure) || key.Is(kEmpty) || !HasSameShape(searched.bounds, answers.bounds))
             return kNoMatch;
-        const std::unique_ptr<VValue> value = key.TakeValue();
-        lookup.key = KeyAmong(*value, !KeepsTexts(searched));
-        lookup.linked_key = KeyAmong(*value, false);
+        key.SetApostrophe(true);
+        if (key.HasApostrophe()) lookup.marked_key = key.AsText().Clone();
+        key.SetApostrophe(false);
+        lookup.key = key.TakeValue();
         lookup.walk.emplace(searched, tsRangeWalk::Linked::kEachCell);
     }
     for (; !lookup.answer; lookup.walk->Advance()) {
         const std::optional<tsRangeWalk::Stop> stop = lookup.walk->Current();
         if (!stop) return kNoMatch;
-        const bool is_linked = stop->section == tsRangeWalk::Section::kLinked;
-        if (is_linked) call.NoteUntrackedInput();
-        const VValue& searched_key = is_linked ? *lookup.linked_key : *lookup.key;
+        if (stop->section == tsRangeWalk::Section::kLinked) call.NoteUntrackedInput();
+        const VValue& searched_key =
+            lookup.marked_key && MarksTexts(*stop) ? *lookup.marked_key : *lookup.key;
         const auto [skipped, match] = lookup.walk->SkipValuesBelow(searched_key);
         if (skipped) continue;
         if (!match) {
