@@ -37,7 +37,8 @@ constexpr auto kAreaCommands = [] {
         NAMED(kShowRows),      NAMED(kLockCells),
         NAMED(kBold),          NAMED(kItalic),
         NAMED(kClearAll),      NAMED(kClearSpecial),
-        NAMED(kSort),          NAMED(kStyleSheet),
+        NAMED(kFind),          NAMED(kSort),
+        NAMED(kSortAscending), NAMED(kStyleSheet),
     };
 }();
 

@@ -84,6 +84,18 @@ TEST_F(Locks, KeepHiddenFormulasOutOfAPersonsListing) {
     EXPECT_EQ(script.find("showpage", first_page + 1), script.npos) << "a hundred lines take two pages";
 }
 
+// They stay where they are, and nobody who sorts a whole column means them.
+TEST_F(Locks, OfBlankCellsBelowKeepNobodyFromSorting) {
+    Run("SetRangeAttribute $area 1 9 9 99 0 1");
+    for (const char* sort : {"Choose $SortAscending", "AnswerForm \"TSSort\" \"bOK\"\nChoose $Sort"}) {
+        EXPECT_EQ(
+            Run("SetCellText $area 1 1 \"b\"\nSetCellText $area 1 2 \"a\"\nSelectColumns $area 1 1 0\n" +
+                std::string(sort) + "\nprint GetCellText $area 1 1"),
+            "a")
+            << sort;
+    }
+}
+
 // Behind the lock, what the entry has replaced could not come back.
 TEST_F(Locks, ThatAPersonSetsWhileTypingComeAfterTheEntry) {
     Run("id = AddStyleSheet $area \"Closed\"\nSetStyleSheetAttribute $area $id 0 1");

@@ -7,6 +7,7 @@
 #include "dialogs/search/search_dialog.h"
 #include "dialogs/sorting/sort_dialog.h"
 #include "sheet/editing/clear_cells.h"
+#include "sheet/editing/copied_cells.h"
 #include "sheet/editing/edit_commands.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/editing/fill_selection.h"
@@ -59,9 +60,10 @@ void Fill(Request& request) {
 }
 
 /// A person hears of records beside the cells before choosing keys, and also when there is nothing to sort.
+/// The blank cells below, as in a whole column, stay where they are.
 bool MaySort(tsTessera& sheet, const tsRange& cells) {
     const tsEditGate gate(sheet);
-    return MayEdit(sheet, gate.WhyNotSort(Axis::kRows, gate.WithoutTitles(cells)));
+    return MayEdit(sheet, gate.WhyNotSort(Axis::kRows, TrimToUsedCells(sheet, gate.WithoutTitles(cells))));
 }
 
 template <bool kAscending>
