@@ -84,6 +84,21 @@ TEST_F(Locks, KeepHiddenFormulasOutOfAPersonsListing) {
     EXPECT_EQ(script.find("showpage", first_page + 1), script.npos) << "a hundred lines take two pages";
 }
 
+// Whoever may not see them could guess them letter by letter.
+TEST_F(Locks, KeepHiddenContentsOutOfAPersonsSearch) {
+    Run(R"(SetCellFormula $area 2 2 "=\"se\"+\"cret\"")");
+    for (const char* guess : {R"("s1" "vToFind=secr")", R"("s2" "vToFind=\"se\"+")"}) {
+        const std::string search = R"(SelectCell $area 1 9 0
+            AnswerForm "TSSearch" "r2" )" +
+                                   std::string(guess) + R"( "bSelect" "bCancel"
+            Choose $Find
+            GetCurrentCell $area $column $row
+            print $row)";
+        EXPECT_EQ(Run("SetCellAttribute $area 2 2 1 0\n" + search), "2") << guess;
+        EXPECT_EQ(Run("SetCellAttribute $area 2 2 1 1\n" + search), "9") << guess;
+    }
+}
+
 // They stay where they are, and nobody who sorts a whole column means them.
 TEST_F(Locks, OfBlankCellsBelowKeepNobodyFromSorting) {
     Run("SetRangeAttribute $area 1 9 9 99 0 1");

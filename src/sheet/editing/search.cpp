@@ -143,7 +143,10 @@ private:
         if (purpose_ == Purpose::kReplace && data.IsFormula() != request_.in_formulas) return false;
         const std::optional<VText> text = TextOfCell(cell, data);
         if (!text || !Matches(*text, data)) return false;
-        return !style_ || style_->Matches(sheet_.GetCellStyle(cell), IsEvenRow(cell.row));
+        // Whoever may not see it could guess it letter by letter.
+        const tsCellStyle style = sheet_.GetCellStyle(cell);
+        if (!sheet_.IsCommandRunning() && style.hidden == tsFlag::kOn) return false;
+        return !style_ || style_->Matches(style, IsEvenRow(cell.row));
     }
 
     tsTessera& sheet_;
