@@ -120,6 +120,9 @@ public:
     void AdjustForMove(tsTessera& sheet, tsCellPosition position, const tsBlockMove& move);
     /// For undo: the references to restore if the next change is the reverse of the one that recorded them.
     void SetPendingRevivals(const tsRevivalList& revivals);
+    /// Tells the formula from all that are made later, as one of them may get its address.
+    void Mark() { is_marked_ = true; }
+    [[nodiscard]] bool IsMarked() const { return is_marked_; }
 
 private:
     friend class tsCall;
@@ -220,6 +223,7 @@ private:
     bool is_alike_ : 1 = false;
     bool rests_ : 1 = false;
     bool has_extras_ : 1 = false;
+    bool is_marked_ : 1 = false;
     tsReadDepth read_depth_;
     uint32_t stamp_ = 0;  // The low half of that of the pass which has dropped it last.
     tsEncodedFormula code_;

@@ -65,8 +65,10 @@ void Refer(tsTessera& sheet, tsCellFormula& formula, tsCellPosition cell, const 
 tsStepFormulas::tsStepFormulas(tsTessera& sheet, const tsFormulaChanges* last, const tsListGrowth& growth)
     : sheet_(sheet), growth_(growth), lists_(sheet.Links().GetLists()) {
     for (const auto [position, cell] : sheet.AllCells()) {
-        if (const tsCellFormula* formula = AsFormula(static_cast<tsCellData*>(cell)))
-            formulas_.emplace(formula, Present{{position, formula->GetCode()}});
+        tsCellFormula* formula = AsFormula(static_cast<tsCellData*>(cell));
+        if (!formula) continue;
+        formula->Mark();
+        formulas_.emplace(formula, Present{{position, formula->GetCode()}});
     }
     const auto grown = last ? GrowthBetween(last->lists_after, lists_) : std::nullopt;
     if (!grown) return;
@@ -97,20 +99,21 @@ std::shared_ptr<const tsFormulaChanges> tsStepFormulas::Finish() {
         for (Formula& former : former_) {
             const tsReferenceList references = ReferencesAfter(sheet_, former, *grown);
             tsCellFormula* formula = AsFormula(sheet_.GetCellData(former.cell));
-            if (formula) Refer(sheet_, *formula, former.cell, references);
+            if (!formula || !formula->IsMarked()) continue;
+            Refer(sheet_, *formula, former.cell, references);
             LeaveToStep(formula);
         }
     }
     for (const auto [position, cell] : sheet_.AllCells()) {
         tsCellFormula* formula = AsFormula(static_cast<tsCellData*>(cell));
         const auto found = formulas_.find(formula);
-        if (found == formulas_.end()) continue;
+        // A method of the host may have put another formula there.
+        if (found == formulas_.end() || !formula->IsMarked()) continue;
         const auto& [before, is_left_to_step] = found->second;
         if (formula->GetCode().IsCopyOf(before.code)) continue;
         if (moves_ && !is_left_to_step) {
             Formula moved = before;
             const tsReferenceList references = ReferencesAfter(sheet_, moved, *moves_);
-            // A method of the host may have put another formula there.
             if (moved.cell == position) Refer(sheet_, *formula, position, references);
         }
         changes->formulas.push_back({before, {position, formula->GetCode()}});

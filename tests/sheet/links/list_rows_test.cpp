@@ -610,6 +610,30 @@ TEST_F(ListRows, AMethodMayReplaceATotalWhileAnOlderStepRuns) {
     EXPECT_EQ(sheet_.Typed(L"B7"), L"=A1+A2+A3+A4+C1+C2");
 }
 
+// Nor does a new formula get those of the one whose memory it has been given.
+TEST_F(ListRows, AMethodMayWriteTotalsAnewWhileAnOlderStepRuns) {
+    constexpr std::array kTotals = {L"E1", L"F1", L"G1"};
+    Link(2, 3);
+    InsertLinesWithUndo(*sheet_, {Axis::kRows, 8, 1}, AdjustSelection::kYes);
+    SetCount(6);
+    const auto enter = [&](const wchar_t* formula) {
+        const StUndoSuspension no_undo(sheet_->UndoMgr());
+        for (const wchar_t* cell : kTotals) {
+            sheet_->SetCellValue(At(cell), nullptr);
+            sheet_.Enter(cell, formula);
+        }
+    };
+    enter(L"=SUM(B20:B22)");
+    sheet_.Select(L"B11");
+    const RecordingMethod method(L"OnArrival", [&] {
+        enter(L"=SUM(D1:D2)");
+        return Value();
+    });
+    sheet_->HostHooks().events.Set(static_cast<int32_t>(tsHostEvent::kCurrentCellChanged), method.Name());
+    sheet_->UndoMgr().Undo();
+    for (const wchar_t* cell : kTotals) EXPECT_EQ(sheet_.Typed(cell), L"=SUM(D1:D2)") << cell;
+}
+
 // The rows that are cut off come back for the steps that had them, with what was typed there.
 TEST_F(ListRows, OlderStepsOutlastACutOfTheGridThoughAMethodRefreshesTheListMeanwhile) {
     sheet_->SetRowCount(40);
