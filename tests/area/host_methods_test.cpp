@@ -82,6 +82,17 @@ TEST(HostEvents, AMethodThatDeletesRowsLosesNoFieldOfAPastedText) {
     for (const wchar_t* cell : {L"A1", L"A2", L"A3"}) EXPECT_EQ(sheet.GetCellText(At(cell)), L"");
 }
 
+/// Inserts a first row without a record when it is called first.
+RecordingMethod MakeInsertingMethod(const OffScreenArea& area, int& calls) {
+    return RecordingMethod(L"Insert", [&] {
+        const StHostCall call;
+        const tsPlugIn::Scope busy(*area, tsPlugIn::Activity::kLanguageCommand);
+        const StUndoSuspension unrecorded(area.Sheet().UndoMgr());
+        if (++calls == 1) area.Sheet().InsertLines(Axis::kRows, 1, 1, AdjustSelection::kNo);
+        return Value();
+    });
+}
+
 // The host hears that the current cell goes before its row does.
 TEST(HostEvents, NoOtherRowGoesThoughAMethodMovesTheRowsMeanwhile) {
     for (const bool is_undo : {false, true}) {
@@ -92,13 +103,7 @@ TEST(HostEvents, NoOtherRowGoesThoughAMethodMovesTheRowsMeanwhile) {
         if (is_undo) InsertLinesWithUndo(sheet, {Axis::kRows, 2, 1}, AdjustSelection::kNo);
         sheet.SetSelection(Block(L"A2"), SelectionChange::kReplace, At(L"A2"), RedrawMode::kNone);
         int calls = 0;
-        RecordingMethod method(L"Insert", [&] {
-            const StHostCall call;
-            const tsPlugIn::Scope busy(*area, tsPlugIn::Activity::kLanguageCommand);
-            const StUndoSuspension unrecorded(sheet.UndoMgr());
-            if (++calls == 1) sheet.InsertLines(Axis::kRows, 1, 1, AdjustSelection::kNo);
-            return Value();
-        });
+        const RecordingMethod method = MakeInsertingMethod(area, calls);
         Register(sheet, tsHostEvent::kCurrentCellChanged, method.Name());
         is_undo ? sheet.UndoMgr().Undo() : DeleteLinesWithUndo(sheet, {Axis::kRows, 2, 1});
         EXPECT_GT(calls, 0);
@@ -140,13 +145,7 @@ TEST(HostEvents, AMethodMayMoveCellsWhileAMoveIsUndone) {
         edit(sheet);
         sheet.SetSelection(Block(current), SelectionChange::kReplace, At(current), RedrawMode::kNone);
         int calls = 0;
-        const RecordingMethod method(L"Insert", [&] {
-            const StHostCall call;
-            const tsPlugIn::Scope busy(*area, tsPlugIn::Activity::kLanguageCommand);
-            const StUndoSuspension unrecorded(sheet.UndoMgr());
-            if (++calls == 1) sheet.InsertLines(Axis::kRows, 1, 1, AdjustSelection::kNo);
-            return Value();
-        });
+        const RecordingMethod method = MakeInsertingMethod(area, calls);
         Register(sheet, tsHostEvent::kCurrentCellChanged, method.Name());
         sheet.UndoMgr().Undo();
         EXPECT_GT(calls, 0);

@@ -8,6 +8,7 @@
 #include "model/borders/edge_list.h"
 #include "model/cells/cell_names.h"
 #include "robustness/scripted_area.h"
+#include "robustness/shorter_steps.h"
 #include "sheet/controls/control_cell.h"
 #include "sheet/pictures/picture_list.h"
 #include "support/sample_database.h"
@@ -213,26 +214,12 @@ private:
     Facts before_ = Describe(area_.Sheet());
 };
 
-/// What is wrong after the last of them, and not before.
-std::string Replay(const std::vector<RecordedEdit>& edits) {
-    UndoTrial trial;
-    for (const RecordedEdit& edit : edits) {
-        const std::string fault = trial.Take(edit);
-        if (!fault.empty()) return &edit == &edits.back() ? fault : "";
-    }
-    return {};
-}
-
 /// Leaves out edits while the fault remains.
 std::string Shorten(std::vector<RecordedEdit> edits, std::string fault) {
-    for (size_t index = edits.size() - 1; index-- > 0;) {
-        std::vector<RecordedEdit> shorter = edits;
-        shorter.erase(shorter.begin() + static_cast<ptrdiff_t>(index));
-        const std::string still = Replay(shorter);
-        if (still.empty()) continue;
-        edits = shorter;
-        fault = still;
-    }
+    LeaveOutSteps(edits, fault, 0, [](const std::vector<RecordedEdit>& fewer) {
+        UndoTrial trial;
+        return Replay(trial, fewer);
+    });
     std::string script;
     for (const RecordedEdit& edit : edits) script += edit.GetScript() + "\n";
     return script + "# " + fault + "\n";

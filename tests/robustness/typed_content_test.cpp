@@ -18,6 +18,7 @@
 #include "model/cells/cell_names.h"
 #include "robustness/persons_step.h"
 #include "robustness/scripted_area.h"
+#include "robustness/shorter_steps.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/controls/control_cell.h"
 #include "sheet/editing/edit_gate.h"
@@ -473,30 +474,14 @@ private:
     const devhost::AbsentPerson nobody_{TestHost()};
 };
 
-/// What is wrong after the last step, and with no step before it.
-std::string Replay(std::vector<PersonsStep> steps) {
-    Case current(0, 0);
-    Trial trial(current);
-    for (PersonsStep& step : steps) {
-        const std::string fault = trial.Take(step);
-        if (!fault.empty()) return &step == &steps.back() ? fault : "";
-    }
-    return {};
-}
-
 /// Leaves out steps, and lines of the scene, while the fault remains.
 std::string Shorten(std::vector<PersonsStep> steps, std::string fault) {
-    const auto keep_if_faulty = [&](const std::vector<PersonsStep>& shorter) {
-        const std::string still = Replay(shorter);
-        if (still.empty()) return;
-        steps = shorter;
-        fault = still;
+    const auto replay = [](const std::vector<PersonsStep>& fewer) {
+        Case current(0, 0);
+        Trial trial(current);
+        return Replay(trial, fewer);
     };
-    for (size_t index = steps.size() - 1; index-- > 1;) {
-        std::vector<PersonsStep> shorter = steps;
-        shorter.erase(shorter.begin() + static_cast<ptrdiff_t>(index));
-        keep_if_faulty(shorter);
-    }
+    LeaveOutSteps(steps, fault, 1, replay);
     // Of the scene, a method is left whole, and what can be undone is.
     const std::string scene = steps.front().script;
     for (size_t end = scene.size(), start = end; !steps.front().sets_method && start != 0; end = start - 1) {
@@ -504,7 +489,7 @@ std::string Shorten(std::vector<PersonsStep> steps, std::string fault) {
         std::vector<PersonsStep> shorter = steps;
         if (scene.compare(start, 22, "SetAreaOption $area 39") == 0) continue;
         shorter.front().script.erase(start, end + 1 - start);
-        keep_if_faulty(shorter);
+        KeepIfFaulty(shorter, steps, fault, replay);
     }
     std::string script = "# " + fault + "\n";
     for (const PersonsStep& step : steps) script += step.script + "\n";

@@ -245,7 +245,7 @@ bool tsUndoMgr::BelongsToLastStep(tsAspect aspect, const tsRange& range) const {
     const auto& [step, list_growth, is_rearrangement, formulas] = done_.Next();
     if (IsAnswer() && list_growth.IsEmpty() && step.TakesAway(aspect, range)) return true;
     if (!IsRecording()) return aspect == tsAspect::kContents && answers_.IsEntered(range);
-    // A record of all borders, say, does not speak for those that a method has drawn somewhere else.
+    // A record of all style sheets, say, does not speak for one that a method has changed.
     return IsOneOf(aspect, {tsAspect::kContents, tsAspect::kStyles}) && answers_.IsEditUnderWay() &&
            done_.HasReached(aspect, range);
 }
