@@ -217,6 +217,12 @@ void tsEdgeList::CopyFrom(const tsEdgeList& other, const tsRange& range) {
         for (const Edges::Id id : other.edges_[between].FindIntersecting(lines)) {
             const tsRangeEdge& edge = *other.edges_[between].Find(id);
             edges_[between].Add({edge.line, edge.range.Intersection(lines)});
+            if (lines.ContainsRange(edge.range)) continue;
+            // One that goes on beyond the range is whole again: cut to pieces, it would widen the extent.
+            bool is_there = true;
+            ForEachLineOn(edges_[between], edge.range,
+                          [&](const tsBorderLine& line) { is_there &= line == edge.line; });
+            if (is_there) SetLine(edges_[between], edge);
         }
     }
 }

@@ -830,6 +830,25 @@ TEST(Undo, TakesBackLinesAlthoughAProgramHasDrawnOthersElsewhere) {
     }
 }
 
+// Such a line counts as that of the used cells. In pieces, it would print pages of blank columns.
+TEST(Undo, LeavesALineUnderAWholeRowInOnePiece) {
+    const TestSheet sheet;
+    sheet->SetColumnCount(1000);
+    const tsBorderGroup line{{kBorderThinnest}, {kBorderThinnest}, {kBorderThinnest}};
+    sheet->ApplyBordersToRange(tsRange::OfLines(Axis::kRows, 5, 5), {.between = {{}, line}});
+    const auto extent = sheet->GetContentExtent();
+    for (const bool is_deleted : {false, true}) {
+        sheet.Select(L"GR5");
+        if (is_deleted) {
+            DeleteLinesWithUndo(*sheet, {Axis::kColumns, 200, 1});
+        } else {
+            sheet->ApplyBordersToSelection({.between = {line, line}}, true);
+        }
+        sheet->UndoMgr().Undo();
+        EXPECT_EQ(sheet->GetContentExtent(), extent);
+    }
+}
+
 // An edit that cannot be taken back any more stays, and costs nothing else: the older steps find their cells
 // as if the program had moved them then.
 TEST(Undo, FollowsAnEditThatHasToStay) {
