@@ -47,8 +47,12 @@ bool tsListOrder::IsInRun(const Record& present, const std::vector<Record>& neig
 
 bool tsListOrder::IsKnownAgain(const Record& present, const Record& expected,
                                const std::vector<Record>& neighbours) const {
+    // Without indexed fields, many records may have the same name.
+    const auto is_same = [&](const Record& now, const Record& before) {
+        return now.name == before.name && (fields_->are_names_indexed || now.value == before.value);
+    };
     if (present.name != expected.name || std::ranges::count(neighbours_, present) > 0 ||
-        !std::ranges::equal(neighbours, neighbours_, {}, &Record::name, &Record::name))
+        !std::ranges::equal(neighbours, neighbours_, is_same))
         return false;
     const bool has_its_entries =
         present.value == expected.value && present.signs.entries == expected.signs.entries;

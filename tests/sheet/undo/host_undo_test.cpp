@@ -790,7 +790,20 @@ TEST_F(HostUndo, ASortedListOfLookAlikesGetsAnEntryAndItsUndoIntoOneRecord) {
                              L"B5",
                              L"2",
                              L"a 3 60|a 3 60|a 3 60|a 3 60|a 2 60|b 4 60|c 5 60|d 6 60|",
-                             L"a 3 60|a 3 60|a 3 60|a 3 60|a 3 60|b 4 60|c 5 60|d 6 60|"}};
+                             L"a 3 60|a 3 60|a 3 60|a 3 60|a 3 60|b 4 60|c 5 60|d 6 60|"},
+                            // Beside their names, all have the same.
+                            {{{L"a", 9, 60},
+                              {L"b", 8, 60},
+                              {L"c", 7, 60},
+                              {L"d", 6, 60},
+                              {L"e", 5, 60},
+                              {L"f", 4, 60},
+                              {L"g", 3, 60},
+                              {L"x", 1, 60}},
+                             L"A1",
+                             L"x\t2",
+                             L"x 2 60|b 8 60|c 7 60|d 6 60|e 5 60|f 4 60|g 3 60|x 1 60|",
+                             L"a 9 60|b 8 60|c 7 60|d 6 60|e 5 60|f 4 60|g 3 60|x 1 60|"}};
     for (const Trial& trial : trials) {
         SCOPED_TRACE(trial.stored);
         items_.SelectAll();
