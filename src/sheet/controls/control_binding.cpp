@@ -96,14 +96,17 @@ std::unique_ptr<VValue> tsControlBinding::ReadButtonValue(HostValue& variable) c
     return HasElement(variable) ? VEngine::NewValueFromArrayElement(variable, settings_.element) : nullptr;
 }
 
-void tsControlBinding::ReadList(HostValue& variable) {
+void tsControlBinding::ReadChoices(HostValue& variable) {
     std::unique_ptr<VValue> list =
         VEngine::IsArrayKind(variable) ? gEngine->NewValueFromHostValue(variable) : nullptr;
-    if (!dynamic_cast<VArrayValue*>(list.get())) {
-        command_.SetChoiceList(nullptr);
-        return command_.SetValue(nullptr);
-    }
-    command_.SetChoiceList(std::unique_ptr<VArrayValue>(static_cast<VArrayValue*>(list.release())));
+    auto* const choices = dynamic_cast<VArrayValue*>(list.get());
+    if (choices) list.release();
+    command_.SetChoiceList(std::unique_ptr<VArrayValue>(choices));
+}
+
+void tsControlBinding::ReadList(HostValue& variable) {
+    ReadChoices(variable);
+    if (!command_.GetChoiceList()) return command_.SetValue(nullptr);
     if (settings_.kind == tsControlKind::kComboBox) {
         command_.SetValue(VEngine::NewValueFromArrayElement(variable, kEntryElement));
     } else {
@@ -130,6 +133,7 @@ void tsControlBinding::Commit(tsCellPosition cell) {
         ReadVariable();
     } else if (const VValue* value = command_.GetValue()) {
         HostState before = GetHostState();
+        FollowChoices();
         if (!WriteVariable({value->Clone(), FindChosenElement()})) {
             // Nor has it one to lose: its variable may be an array that its method is given.
             if (!is_button) StHostRefusals::Note();
@@ -195,13 +199,21 @@ bool tsControlBinding::StoreElement(HostValue& array, const HostState& state) co
 
 bool tsControlBinding::StoreChoice(HostValue& array, const HostState& state) const {
     if (!VEngine::IsArrayKind(array) || !command_.GetChoiceList()) return false;
+    const bool is_combo_box = settings_.kind == tsControlKind::kComboBox;
+    // What is not in the list can only be typed.
     const bool is_typed = state.value && state.choice == 0;
-    if (is_typed && !TakesEntry(array, *state.value)) return false;
-    if (settings_.kind == tsControlKind::kComboBox && state.value &&
-        !StoreArrayElement(array, kEntryElement, *state.value))
-        return false;
+    if (is_typed && !(is_combo_box && TakesEntry(array, *state.value))) return false;
+    if (is_combo_box && state.value && !StoreArrayElement(array, kEntryElement, *state.value)) return false;
     VEngine::SetArrayCurrentElement(array, state.choice);
     return true;
+}
+
+void tsControlBinding::FollowChoices() {
+    if (!settings_.HasList() || !command_.GetChoiceList()) return;
+    const int32_t picked = command_.GetChoiceList()->GetCurrentElement();
+    HostValue variable = FetchVariable();
+    ReadChoices(variable);
+    if (command_.GetChoiceList()) command_.GetChoiceList()->SetCurrentElement(picked);
 }
 
 int32_t tsControlBinding::FindChosenElement() const {

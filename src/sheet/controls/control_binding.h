@@ -46,12 +46,16 @@ private:
     void ReadVariable();
     [[nodiscard]] std::unique_ptr<VValue> ReadButtonValue(HostValue& variable) const;
     void ReadList(HostValue& variable);
+    void ReadChoices(HostValue& variable);
 
     /// False when the host does not take the state.
     [[nodiscard]] bool WriteVariable(const HostState& state);
     /// These change the record, and answer false when it does not suit the control.
     [[nodiscard]] bool StoreElement(HostValue& array, const HostState& state) const;
     [[nodiscard]] bool StoreChoice(HostValue& array, const HostState& state) const;
+    /// Reads the list again once the user has chosen from it: a program may have sorted it since the host
+    /// last told of a change.
+    void FollowChoices();
     /// The element with the text that the user has chosen or typed; 0 for none.
     [[nodiscard]] int32_t FindChosenElement() const;
 

@@ -127,6 +127,31 @@ TEST_F(CellControls, ListsSetTheCurrentElementAndAComboBoxElementZero) {
     }
 }
 
+// The host tells of a change only when it has time, and a list may stay open for long.
+TEST_F(CellControls, AChoiceIsTheTextThatWasChosenThoughAProgramHasSortedTheList) {
+    variables_.Set(L"sizes", Value::TextArray({L"S", L"M", L"L"}));
+    Place(L"A1", kDropDown, L"sizes");
+    Place(L"A2", kComboBox, L"sizes");
+    for (const wchar_t* cell : {L"A1", L"A2"}) {
+        SCOPED_TRACE(cell);
+        const bool is_combo = cell[1] == L'2';
+        variables_.Set(L"sizes", Value::TextArray({L"S", L"M", L"L"}));
+        links_.Notify();
+        variables_.Set(L"sizes", Value::TextArray({L"L", L"M", L"S", L"XL"}));
+        Use(cell, L"L");
+        EXPECT_EQ(variables_.At(L"sizes").Record().array.current, 1);
+        links_.Notify();
+
+        // What is there no longer can only be typed.
+        variables_.Set(L"sizes", Value::TextArray({L"XS", L"M"}));
+        const StHostRefusals refusals;
+        Use(cell, L"S");
+        EXPECT_EQ(variables_.At(L"sizes").Record().array.current, 0);
+        EXPECT_EQ(refusals.Any(), !is_combo);
+        EXPECT_EQ(Command(cell).GetValueText(), is_combo ? L"S" : L"");
+    }
+}
+
 // What a click replaces stands nowhere but in the host.
 TEST_F(CellControls, AChoiceIsUndoneWhileTheHostStillHoldsIt) {
     variables_.Set(L"share", Value::Real(0.25));
