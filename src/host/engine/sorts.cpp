@@ -13,11 +13,11 @@ namespace {
 
 constexpr size_t kMaxArrayNameLength = 31;
 
-void CallSort(Service service, SortHead head, const std::vector<SortItem>& items) {
+bool CallSort(Service service, SortHead head, const std::vector<SortItem>& items) {
     head.item_count = static_cast<int16_t>(items.size());
     std::vector<uint8_t> record = PackRecord(head, items);
     record.resize(std::max(record.size(), sizeof(ServiceRecord)));
-    CallHost(service, *reinterpret_cast<ServiceRecord*>(record.data()));
+    return CallHost(service, *reinterpret_cast<ServiceRecord*>(record.data()));
 }
 
 uint8_t OrderCode(VMultiArraySort::Order order) {
@@ -37,8 +37,8 @@ void ReadPositions(mac::Handle handle, VArrayLong& positions) {
 
 }  // namespace
 
-void VSelectionSort::Sort() const {
-    if (keys_.empty()) return;
+bool VSelectionSort::Sort() const {
+    if (keys_.empty()) return true;
     SortHead head = {};
     head.table = table_;
     std::vector<SortItem> items;
@@ -49,7 +49,7 @@ void VSelectionSort::Sort() const {
         item.order = key.ascending ? kSortKeyAscending : kSortKeyDescending;
         if (key.field.table != table_) head.has_related_keys = true;
     }
-    CallSort(Service::kSortSelection, head, items);
+    return CallSort(Service::kSortSelection, head, items);
 }
 
 void VMultiArraySort::AddArray(const VStringView& name, VariableScope scope, Order order) {
@@ -57,8 +57,8 @@ void VMultiArraySort::AddArray(const VStringView& name, VariableScope scope, Ord
     arrays_.push_back({std::wstring(variable.name.substr(0, kMaxArrayNameLength)), variable.scope, order});
 }
 
-void VMultiArraySort::Sort(VArrayLong* positions) const {
-    if (arrays_.empty()) return;
+bool VMultiArraySort::Sort(VArrayLong* positions) const {
+    if (arrays_.empty()) return true;
     std::vector<SortItem> items;
     for (const Array& array : arrays_) {
         VText name(array.name);
@@ -75,8 +75,9 @@ void VMultiArraySort::Sort(VArrayLong* positions) const {
         item.field_or_scope = kSortPositionsScope;
         item.positions = answer.get();
     }
-    CallSort(Service::kSortArrays, {}, items);
+    if (!CallSort(Service::kSortArrays, {}, items)) return false;
     if (answer) ReadPositions(answer.get(), *positions);
+    return true;
 }
 
 }  // namespace oldpack

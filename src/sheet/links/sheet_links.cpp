@@ -5,6 +5,7 @@
 
 #include "core/scope_exit.h"
 #include "forms/area/plug_in_doc_mgr.h"
+#include "model/host_refusals.h"
 #include "sheet/content/header.h"
 #include "sheet/input/user_actions.h"
 #include "sheet/links/record_finder.h"
@@ -209,8 +210,12 @@ bool tsSheetLinks::Sort(int32_t column, bool ascending, tsLinkedSortMode mode) {
     if (mode != tsLinkedSortMode::kReportOnly) {
         if (!MayChooseRecord(sheet_, range->GetTable())) return false;  // The host goes to the first one.
         SaveEntriesInRecord(range->GetTable());
-        const std::vector<int32_t> old_places = range->Sort(sheet_, *key, ascending);
-        if (!old_places.empty()) sheet_.ReorderStylesAfterSort(range->GetFirstRow(), old_places);
+        const std::optional<std::vector<int32_t>> old_places = range->Sort(sheet_, *key, ascending);
+        if (!old_places) {
+            StHostRefusals::Note();
+            return false;
+        }
+        if (!old_places->empty()) sheet_.ReorderStylesAfterSort(range->GetFirstRow(), *old_places);
         RecordsReplaced();
         Refresh();
     }

@@ -78,7 +78,7 @@ public:
 
     /// Shows a part of the table's selection only; see `tsLinkedSelection`.
     void SetLinkedWindow(int32_t first, int32_t count);
-    /// False when the mode or the column does not allow it. Styles follow the elements of arrays.
+    /// False when the mode, the column or the host does not allow it. Styles follow the elements of arrays.
     bool Sort(int32_t column, bool ascending, tsLinkedSortMode mode);
     /// Makes the row's record the current one of the range's table, if it has one.
     void LoadRecordOfRow(int32_t row);

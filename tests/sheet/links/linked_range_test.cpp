@@ -303,6 +303,45 @@ TEST_F(LinkedRange, AResultThatLacksRefusedDataIsNotKept) {
               tsFormulaState::kSettled);
 }
 
+// An array that the host does not give now is not an empty one.
+TEST_F(LinkedRange, AnArrayThatTheHostDoesNotGiveIsAskedForAgainAndStaysBesideTheOthers) {
+    constexpr Service kWays[] = {Service::kGetProcessVariable, Service::kGetVariableDirect};
+    devhost::ServiceTable& services = TestHost().Services();
+    bool is_refused = false;
+    std::map<Service, devhost::ServiceTable::WideHandler> give;
+    for (const Service way : kWays) {
+        give[way] = services.AddWide(way, [&, way](WideServiceRecord& record) {
+            if (is_refused && std::wstring_view(record.first_text) == L"prices") {
+                record.main.error = 1;
+            } else {
+                give.at(way)(record);
+            }
+        });
+    }
+    variables_.Set(L"names", Value::TextArray({L"b", L"a"}));
+    variables_.Set(L"prices", Value::RealArray({20, 10}));
+    LinkArrays({VText(L"names"), VText(L"prices")});
+    is_refused = true;
+    sheet_.Enter(L"E1", L"=SUM(B1:B2)");
+    EXPECT_EQ(sheet_.Shown(L"E1"), L"0");
+    is_refused = false;
+    EXPECT_EQ(sheet_.Shown(L"E1"), L"30");
+
+    is_refused = true;
+    const StHostRefusals refusals;
+    EXPECT_FALSE(links_.Sort(1, true, tsLinkedSortMode::kSort));
+    EXPECT_TRUE(refusals.Any());
+    is_refused = false;
+    EXPECT_EQ(Column(1, 2) + L' ' + Column(2, 2), L"b|a 20|10");
+
+    // Nor has one been sorted that the host leaves as it is.
+    services.Refuse(Service::kSortArrays, 1);
+    EXPECT_FALSE(links_.Sort(1, true, tsLinkedSortMode::kSort));
+    EXPECT_TRUE(links_.Sort(1, true, tsLinkedSortMode::kSort));
+    EXPECT_EQ(Column(1, 2) + L' ' + Column(2, 2), L"a|b 10|20");
+    for (const Service way : kWays) services.AddWide(way, std::move(give.at(way)));
+}
+
 TEST_F(LinkedRange, AFormulaFollowsACellThatItsColumnsMethodChanges) {
     AddItems(3);
     LinkRecords(2, {Squares()});

@@ -9,6 +9,7 @@
 #include "core/is_one_of.h"
 #include "host/engine/engine.h"
 #include "model/allowed_names.h"
+#include "model/host_refusals.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "values/streams/stream.h"
@@ -77,6 +78,8 @@ std::optional<HostValue> tsLinkedArrayColumn::Resolve(tsTessera& sheet) {
 
     std::optional<HostValue> array(std::in_place);
     if (!gEngine->GetVariable(*array, GetVariable().bare, name_.scope)) {
+        // The host never gives a method's local variables.
+        if (name_.scope != VariableScope::kLocal) StUnreadData::Note();
         array.reset();
     } else if (index || !IsHostArray(array->kind)) {
         array = RowOf(*array, row);

@@ -6,6 +6,7 @@
 
 #include "host/engine/sorts.h"
 #include "model/cells/range.h"
+#include "model/host_refusals.h"
 #include "model/language_error.h"
 #include "model/stored_data.h"
 #include "sheet/links/sources/array_column.h"
@@ -188,13 +189,13 @@ void tsLinkedRange::Detach() {
     ColumnsChanged();
 }
 
-std::vector<int32_t> tsLinkedRange::Sort(tsTessera& sheet, tsLinkedColumn& key, bool ascending) {
+std::optional<std::vector<int32_t>> tsLinkedRange::Sort(tsTessera& sheet, tsLinkedColumn& key,
+                                                        bool ascending) {
     SetNeedsRecount();
     if (const auto* field = dynamic_cast<const tsLinkedFieldColumn*>(&key)) {
         VSelectionSort sort(GetTable());
         sort.AddKey(field->GetField(), ascending);
-        sort.Sort();
-        return {};
+        return sort.Sort() ? std::optional(std::vector<int32_t>()) : std::nullopt;
     }
 
     using Order = VMultiArraySort::Order;
@@ -207,10 +208,12 @@ std::vector<int32_t> tsLinkedRange::Sort(tsTessera& sheet, tsLinkedColumn& key, 
             sort.AddArray(source->GetResolvedName(), source->GetScope(), order);
         }
     };
+    // Without one that the host does not give now, the others would part from its elements for good.
+    const StUnreadData unread;
     add(key, ascending ? Order::kAscending : Order::kDescending);
     for (const auto& column : tsLinkedColumns(columns_)) add(*column, Order::kCarried);
 
     VArrayLong positions;
-    sort.Sort(&positions);
-    return {positions.Elements().begin(), positions.Elements().end()};
+    if (unread.Any() || !sort.Sort(&positions)) return std::nullopt;
+    return std::vector<int32_t>(positions.Elements().begin(), positions.Elements().end());
 }

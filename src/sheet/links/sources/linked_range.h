@@ -104,8 +104,8 @@ public:
     void Detach();
 
     /// Has the host sort the records by a field or array column of the range. For arrays the answer is the
-    /// former number of each record.
-    std::vector<int32_t> Sort(tsTessera& sheet, tsLinkedColumn& key, bool ascending);
+    /// former number of each record. Nothing when the host refuses.
+    std::optional<std::vector<int32_t>> Sort(tsTessera& sheet, tsLinkedColumn& key, bool ascending);
 
     // ---- The values of field and call-back columns: linked_range_rows.cpp ----
 
