@@ -114,6 +114,18 @@ TEST_F(BoundCells, TheHostGetsWhatAPersonPastesOrTheyAreTold) {
     }
 }
 
+// The cell looks empty, and one digit or the key Delete cost all that the variable held.
+TEST_F(BoundCells, NobodyReplacesAnArrayThatTheyCannotSee) {
+    variables_.Set(L"rates", Value::RealArray({1.5, 2.5}));
+    sheet_->SetVariableCell(At(L"A1"), L"rates");
+    for (const wchar_t* entry : {L"5", L"five", L""}) {
+        const StHostRefusals refusals;
+        sheet_.Enter(L"A1", entry);
+        EXPECT_TRUE(refusals.Any()) << entry;
+        EXPECT_EQ(variables_.At(L"rates").Size(), 2) << entry;
+    }
+}
+
 TEST_F(BoundCells, ClearingOneClearsItsVariableUntilThatIsUndone) {
     variables_.Set(L"total", Value::Long(4));
     sheet_->SetVariableCell(At(L"A1"), L"total");

@@ -6,6 +6,7 @@
 #include "model/host_refusals.h"
 #include "model/stored_data.h"
 #include "model/styles/display_format.h"
+#include "sheet/editing/edit_gate.h"
 #include "sheet/tessera.h"
 #include "values/numbers.h"
 #include "values/streams/stream.h"
@@ -108,7 +109,11 @@ std::unique_ptr<VValue> tsCellVariable::GetShownValue(tsTessera& sheet) {
 
 bool tsCellVariable::StoreValue(tsTessera& sheet, tsCellPosition position, std::unique_ptr<VValue> value) {
     if (!IsAllowed(sheet)) return false;
-    value = ConvertedTo(GetValueKind(sheet, position), std::move(value));
+    const ValueKind held = GetValueKind(sheet, position);
+    // No cell shows an array or a BLOB, and no Undo would bring it back.
+    const bool is_hidden = held == ValueKind::kBlob || GetArrayElementKind(held) != ValueKind::kEmpty;
+    if (is_hidden && GetAsker(sheet) == tsAsker::kPerson) return false;
+    value = ConvertedTo(held, std::move(value));
     if (!gEngine->SetVariable(*value, name_.bare, name_.scope)) return false;
     gEngine->VariableChanged(name_.bare, name_.scope);
     return true;
