@@ -1,12 +1,19 @@
 #include "devhost/window/area_events.h"
+
+#include <set>
+
+#include "devhost/database/links.h"
 #include "devhost/services/areas.h"
 #include "files/resources/mac_res_file.h"
 #include "forms/area/interface_store.h"
 #include "graphics/gdi/gdi_objects.h"
 #include "host/package/package.h"
 #include "sheet/events/host_hooks.h"
+#include "sheet/links/column_checks.h"
+#include "sheet/links/sheet_links.h"
 #include "sheet/shared_state.h"
 #include "support/pointer_driver.h"
+#include "support/sample_database.h"
 #include "support/test_area.h"
 #include "support/test_host.h"
 
@@ -50,6 +57,33 @@ TEST(Areas, AStaleStoredInterfaceIsReplacedAndAFreshOneIsUsed) {
     store.Store(file, L"Area", block);
     EXPECT_EQ(store.Load(), block);
     file->RemoveAllResources(store.type);
+}
+
+// Each went to its own cell's record whenever it heard that the other had, and drew nothing any more.
+TEST(Areas, TwoOnOneTableLeaveTheCurrentRecordToThePerson) {
+    const SampleDatabase database;
+    SheetWindow windows[2];
+    const tsRecordSource price{SampleDatabase::kPrice, {}};
+    for (SheetWindow& window : windows) {
+        window.Sheet().Links().AttachColumns(1, SampleDatabase::kProducts,
+                                             MakeRecordColumns(SampleDatabase::kProducts, 1, {&price, 1}));
+        window.Settle();
+    }
+    devhost::Links& links = TestHost().Get<devhost::Links>();
+    std::set<int32_t> current;
+    const auto serve = [&] {
+        for (SheetWindow& window : windows) {
+            window.Pump();
+            links.Notify();
+            current.insert(database.Products().Position());
+        }
+    };
+    for (int32_t row : {2, 3})
+        windows[row - 2].Sheet().SetCurrentCell({1, row}, ScrollIntoView::kNo, RedrawMode::kNow);
+    serve();
+    current.clear();
+    for (int round = 0; round < 5; ++round) serve();
+    EXPECT_EQ(current.size(), 1u);
 }
 
 TEST(AreaEvents, AreAnswered) {

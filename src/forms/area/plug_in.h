@@ -120,6 +120,8 @@ public:
     [[nodiscard]] bool CanBeSeen() const override { return !off_screen_; }
     bool Notify(VObject* sender, int32_t code, VNoticeArgument argument = {}) override;
     [[nodiscard]] bool IsActive() const override;
+    /// Whether it has the focus in the active window.
+    [[nodiscard]] bool TakesKeys() const { return has_focus_ && IsActive(); }
     void SetFocusable(bool focusable) override { focusable_ = focusable; }
     void GainFocus() override;
     void LoseFocus(VFrame* next) override;

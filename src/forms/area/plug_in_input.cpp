@@ -71,7 +71,7 @@ void VPlugIn::OnIdle() {
         mouse_frames_.MoveTo(nullptr);
         gCursor->SetCursor(cursor::kUnchanged);
     }
-    if (IsActive() && has_focus_) focus_mgr_->SetInitialFocus();
+    if (TakesKeys()) focus_mgr_->SetInitialFocus();
     DispatchIdle(false);
     RefreshIfDue();
 }

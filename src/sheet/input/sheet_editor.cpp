@@ -480,7 +480,10 @@ void tsSheetEditor::UpdateEntryBar() {
     if (entry != GetEntryEditor()) return;
     if (text != entry->GetText()) entry->SetText(text);
     if (!box) entry->SetModified(false);
-    UpdateEntryBarLock();
+    // To ask for the lock makes the cell's record current, and the other sheets on its table hear of that.
+    // Two that asked whenever they hear of something would go on for ever, and draw nothing meanwhile.
+    const tsSheetOwner* area = sheet_.GetArea();
+    if (!area || area->TakesKeys()) UpdateEntryBarLock();
 }
 
 void tsSheetEditor::SelectionStyleChanged() {

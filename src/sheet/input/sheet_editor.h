@@ -123,13 +123,14 @@ public:
     /// Before a person gives cells a style. If that locks or hides them, it means the open entry too, which
     /// could not be stored there any more.
     void EndBeforeLock(const tsCellStyle& style);
+    /// Leaves the lock to the sheet in which somebody works.
     void UpdateEntryBar();
+    void UpdateEntryBarLock();
     /// The edit box takes the cell's new font, and the entry bar its lock.
     void SelectionStyleChanged();
 
 private:
     [[nodiscard]] tsFrameTextEdit* GetEditBoxOrEntryEditor() const;
-    void UpdateEntryBarLock();
     [[nodiscard]] bool MayStartEditing();
     [[nodiscard]] VFrame& OpenPictBox(const VValue* value);
     [[nodiscard]] VFrame& OpenEditBox(const VValue* value);
