@@ -311,6 +311,41 @@ std::optional<std::vector<tsSheetChange>> ChangesBefore(std::vector<tsSheetChang
     return changes;
 }
 
+std::optional<tsSheetChanges> ShiftBefore(const tsSheetChanges& changes, const tsListPlaces& lists,
+                                          const tsListGrowth& growth) {
+    const auto* shift = changes.size() == 1 ? std::get_if<tsBlockMove>(&changes.front()) : nullptr;
+    if (!shift || !shift->shift || !shift->overwritten.IsEmpty()) return std::nullopt;
+    const int32_t distance = shift->destination.top - shift->source.top;
+    const auto part_between = [&](int32_t top, int32_t bottom) {
+        return tsBlockMove{shift->source.WithSpan(Axis::kRows, top, bottom),
+                           shift->destination.WithSpan(Axis::kRows, top + distance, bottom + distance),
+                           {},
+                           shift->shift};
+    };
+    const auto was_whole = [&](tsBlockMove part) {
+        return GoBack(part.source, lists, growth) && GoBack(part.destination, lists, growth);
+    };
+    const auto has_come = [&](const tsBlockMove& part) {
+        return !tsListPlaces(lists).GoBack(growth, part.source) ||
+               !tsListPlaces(lists).GoBack(growth, part.destination);
+    };
+    tsSheetChanges parts;
+    for (int32_t top = shift->source.top, next = top; top <= shift->source.bottom; top = next) {
+        const bool was_there = was_whole(part_between(top, top));
+        next = *std::ranges::partition_point(std::views::iota(top, shift->source.bottom + 1),
+                                             [&](int32_t bottom) {
+                                                 const tsBlockMove part = part_between(top, bottom);
+                                                 return was_there ? was_whole(part) : has_come(part);
+                                             });
+        if (!was_there) continue;
+        tsBlockMove part = part_between(top, next - 1);
+        for (tsRange* range : {&part.source, &part.destination}) GoBack(*range, lists, growth);
+        parts.emplace_back(std::move(part));
+    }
+    if (distance > 0) std::ranges::reverse(parts);
+    return parts;
+}
+
 int32_t LineAfter(Axis axis, int32_t line, const tsSheetChange& change) {
     const tsLineSpan* lines = LinesOf(change);
     if (line == 0 || !lines || lines->axis != axis) return line;

@@ -17,6 +17,11 @@ class tsTessera;
                                                                       tsListPlaces lists,
                                                                       const tsListGrowth& growth);
 
+/// The same for a single insertion of cells that has shifted such rows too: in parts, without those.
+[[nodiscard]] std::optional<std::vector<tsSheetChange>> ShiftBefore(const std::vector<tsSheetChange>& changes,
+                                                                    const tsListPlaces& lists,
+                                                                    const tsListGrowth& growth);
+
 /// Where a column or row is then; 0 for one that has gone. Line 0, the default, stays.
 [[nodiscard]] int32_t LineAfter(Axis axis, int32_t line, const tsSheetChange& change);
 

@@ -736,6 +736,31 @@ TEST_F(ListRows, AnEntryBesideANewRecordIsRedoneAfterAnOlderMove) {
     EXPECT_EQ(sheet_.Shown(L"D5"), L"person");
 }
 
+// The cells that it inserts shift those beside the new records too, and what has been replaced further down
+// must come back nevertheless.
+TEST_F(ListRows, OlderStepsFollowCellsOfAProgramAfterRecordsHaveCome) {
+    for (const auto& [axis, entered] : {std::pair(Axis::kRows, L"C11"), {Axis::kColumns, L"D10"}}) {
+        SCOPED_TRACE(entered);
+        sheet_->ClearDocument();
+        sheet_->ResetToNewDocument();
+        Link(2, 3);
+        sheet_.Enter(L"C8", L"first");
+        sheet_.Enter(L"C8", L"second");
+        SetCount(5);
+        {
+            const StUndoSuspension no_undo(sheet_->UndoMgr());
+            InsertAndShift(*sheet_, axis == Axis::kRows ? Block(L"C3") : Block(L"C3:C12"), axis);
+        }
+        ASSERT_EQ(sheet_.Typed(entered), L"second");
+        sheet_->UndoMgr().Undo();
+        EXPECT_EQ(sheet_.Typed(entered), L"first");
+        sheet_->UndoMgr().Undo();
+        EXPECT_EQ(sheet_.Typed(entered), L"");
+        for (int times = 0; times < 2; ++times) sheet_->UndoMgr().Redo();
+        EXPECT_EQ(sheet_.Typed(entered), L"second");
+    }
+}
+
 // Above the list, right below it and further down, also beyond a row that somebody has inserted since.
 TEST_F(ListRows, OlderStepsFollowARowOfAProgramAfterRecordsHaveCome) {
     const struct {
