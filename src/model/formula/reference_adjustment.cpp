@@ -198,10 +198,13 @@ private:
 
 bool IsReverse(const tsSheetChange& change, const tsSheetChange& later) {
     if (std::holds_alternative<tsBlockMove>(change)) return std::holds_alternative<tsBlockMove>(later);
-    const auto* deletion = std::get_if<tsDeletion>(&change);
-    const auto* insertion = std::get_if<tsInsertion>(&later);
-    return deletion && insertion && deletion->lines.axis == insertion->lines.axis &&
-           deletion->lines.first == insertion->lines.first && deletion->lines.count == insertion->lines.count;
+    const auto are_same = [](const tsInsertion* insertion, const tsDeletion* deletion) {
+        return insertion && deletion && insertion->lines.axis == deletion->lines.axis &&
+               insertion->lines.first == deletion->lines.first &&
+               insertion->lines.count == deletion->lines.count;
+    };
+    return are_same(std::get_if<tsInsertion>(&change), std::get_if<tsDeletion>(&later)) ||
+           are_same(std::get_if<tsInsertion>(&later), std::get_if<tsDeletion>(&change));
 }
 
 }  // namespace
@@ -302,7 +305,8 @@ tsAdjustedReferences AdjustReferences(const tsReferenceList& references, tsCellP
         tsReferenceToken& token = result.references[index];
         if (may_revive && token == revivals->adjusted[index]) {
             token = revivals->references[index];
-            result.stale = true;
+            // Lines may have come beside those that return, and would make the reverse change another one.
+            result.stale = result.irreversible = true;
         } else {
             std::visit([&](const auto& kind_of_change) { adjuster.Adjust(token, kind_of_change); }, change);
         }

@@ -538,6 +538,20 @@ TEST(Undo, BringsBackTheFormerOrderWithoutARowThatAProgramHasDeletedSince) {
     }
 }
 
+// It ends above the deleted row, and so above one that comes there. With the deleted row it takes in both.
+TEST(Undo, LeavesATotalTheRowsThatItHadBeforeAProgramsRowCameBesideIt) {
+    const TestSheet sheet;
+    sheet.Enter(L"D9", L"=SUM(A1:A3)");
+    DeleteLinesWithUndo(*sheet, {Axis::kRows, 3, 1});
+    Interfere(sheet, [&] { sheet->InsertLines(Axis::kRows, 3, 1, AdjustSelection::kNo); });
+    for (int round = 0; round < 2; ++round) {
+        EXPECT_EQ(sheet.Typed(L"D9"), L"=SUM(A1:A2)");
+        sheet->UndoMgr().Undo();
+        EXPECT_EQ(sheet.Typed(L"D10"), L"=SUM(A1:A4)");
+        sheet->UndoMgr().Redo();
+    }
+}
+
 // The line behind them keeps what the program has given it.
 TEST(Undo, BringsRowsBackWithTheirLooksThoughAProgramHasChangedTheRowsBehind) {
     const std::function<void(tsTessera&)> changes[] = {
