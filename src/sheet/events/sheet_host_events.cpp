@@ -1,10 +1,12 @@
 #include "host/engine/engine.h"
+#include "sheet/content/sheet_document.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/events/host_keys.h"
 #include "sheet/pictures/picture_list.h"
 #include "sheet/shared_state.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
+#include "sheet/undo/undo_manager.h"
 #include "values/numbers.h"
 
 namespace {
@@ -32,6 +34,14 @@ bool tsTessera::IsCommandRunning() const {
 }
 
 bool tsTessera::CallHostAreaEvent(tsHostEvent event, tsCellPosition cell, uint16_t detail, KeyCode key) {
+    if (undo_->HasFormerLists()) {
+        undo_->CallWithPresentLists([=, this, document = document_->serial_number] {
+            if (IsClosing() || document_->serial_number != document) return;
+            const bool is_current = event == tsHostEvent::kCurrentCellChanged;
+            CallHostAreaEvent(event, is_current ? GetCurrentCell() : cell, detail);
+        });
+        return false;
+    }
     const auto code = static_cast<int32_t>(event);
     VEngineCallback* method = host_hooks_->events.Find(code);
     if (!method) method = tsSharedState::Get().GetGlobalEventCallback(code);

@@ -158,9 +158,11 @@ void tsUndoMgr::NoteMove(const tsSheetChange& change) {
     tsFormerMove newer = older;
     if (running_) {
         if (runner_) runner_->formulas.reset();
-        const bool can_follow = runner_ && runner_->step->FollowRunning(sheet_, older, newer);
+        const bool can_follow = !runner_ || runner_->step->FollowRunning(sheet_, older, newer);
         // What is kept of a list's present rows does not follow.
-        if (!can_follow || runner_->has_former_lists) return Clear();
+        if (!can_follow || has_former_lists_) return Clear();
+    }
+    if (runner_) {
         for (const tsSheetChange& beyond : older.changes) runner_->changes = runner_->changes.After(beyond);
         if (runner_->is_redo) std::swap(older, newer);
     }
@@ -351,7 +353,10 @@ void tsUndoMgr::RunNext(tsStepList& from, tsStepList& to) {
     running_ = true;
     running_in_call_ = StHostCall::GetCurrent();
     step_forgotten_ = false;
+    has_former_lists_ = !next.list_growth.IsEmpty();
     const ScopeExit finished([this] {
+        has_former_lists_ = false;
+        for (const auto& event : std::exchange(late_events_, {})) event();
         running_ = false;
         answers_.ForgetFormulasCells();
         if (!is_another_next_) CallWaiting();
@@ -368,6 +373,7 @@ void tsUndoMgr::RunNext(tsStepList& from, tsStepList& to) {
         // Until this step runs again, the next ones count from where it has left the sheet.
         const ScopeExit left([&, document = sheet_.Document().serial_number] {
             const Runner ran = *std::exchange(runner_, std::nullopt);
+            has_former_lists_ = true;  // The step is in neither list yet, and could follow nothing.
             if (sheet_.Document().serial_number != document) return;
             // The places are those of now, as are the lists, which the step may have moved.
             from.Spare(ran.changes, {});
@@ -375,8 +381,7 @@ void tsUndoMgr::RunNext(tsStepList& from, tsStepList& to) {
             next.formulas = ran.formulas ? ran.formulas->Finish() : nullptr;
             from.GrowLists(next.list_growth);
         });
-        runner_ = Runner{&next.step, &from == &undone_, !former_growth.IsEmpty(), std::move(unrecorded),
-                         std::move(formulas)};
+        runner_ = Runner{&next.step, &from == &undone_, std::move(unrecorded), std::move(formulas)};
         has_run = next.step.Run(sheet_);
     }
     if (step_forgotten_) return;

@@ -118,6 +118,11 @@ public:
     /// of the edit that is under way, as a part of it.
     void CallAfterStep(std::function<void()> change) { after_step_.push_back(std::move(change)); }
 
+    /// Whether linked lists have the rows of some former time, for a step that runs. No method of the host is
+    /// to see them, or to move cells among them.
+    [[nodiscard]] bool HasFormerLists() const { return has_former_lists_; }
+    /// Has the host hear of something once the present ones are back. Its answer still belongs to the step.
+    void CallWithPresentLists(std::function<void()> event) { late_events_.push_back(std::move(event)); }
     /// Null unless a step is running that moves cells beside lists with former rows.
     [[nodiscard]] tsStepFormulas* StepFormulas() { return runner_ ? runner_->formulas.get() : nullptr; }
 
@@ -131,7 +136,6 @@ private:
     struct Runner {
         tsUndoStep* step;
         bool is_redo;
-        bool has_former_lists;
         tsChangedPlaces changes;  ///< Those without a record, where the steps beyond it will find them.
         std::shared_ptr<tsStepFormulas> formulas;  ///< Null where the sheet itself keeps them whole.
     };
@@ -170,12 +174,14 @@ private:
     tsEditAnswers answers_;
     tsCutEntry cut_entry_;
     std::vector<std::function<void()>> after_step_;
+    std::vector<std::function<void()>> late_events_;
     uint64_t running_in_call_ = 0;
     std::optional<Runner> runner_;  ///< Nothing while rows come and go for it.
     int32_t nesting_ = 0;
     int32_t depth_ = kStandardDepth;
     int32_t suspensions_ = 0;
     bool running_ = false;
+    bool has_former_lists_ = false;
     bool is_another_next_ = false;  ///< One step runs only to make way for another.
     bool is_following_ = false;     ///< What is noted is a part of something that all steps follow.
     bool step_forgotten_ = false;   ///< The history was cleared while the step ran.

@@ -593,21 +593,35 @@ TEST_F(ListRows, OlderStepsLeaveATotalAllOfAListThatHasGrownSince) {
     EXPECT_EQ(sheet_.Typed(L"B6") + sheet_.Shown(L"B6"), L"=SUM(A1:A6)115");
 }
 
-// The references that come back belong to the former formula, and may be more than the new one has.
-TEST_F(ListRows, AMethodMayReplaceATotalWhileAnOlderStepRuns) {
-    sheet_.Enter(L"A1", L"100");
+// An older step runs with the rows that the list had then. A method would write into the wrong ones, and the
+// history would end if it moved any.
+TEST_F(ListRows, AMethodHearsOfAnOlderStepOnceTheNewRecordsAreBack) {
     Link(2, 3);
-    sheet_.Enter(L"B5", L"=SUM(A1:A4)");
-    InsertLinesWithUndo(*sheet_, {Axis::kRows, 10, 1}, AdjustSelection::kYes);
+    for (const wchar_t* text : {L"old", L"new"}) sheet_.Enter(L"C8", text);
+    InsertLinesWithUndo(*sheet_, {Axis::kRows, 9, 1}, AdjustSelection::kYes);
     SetCount(5);
-    sheet_->SetCurrentCell(At(L"B12"), ScrollIntoView::kNo, RedrawMode::kNone);
+    sheet_->SetCurrentCell(At(L"B11"), ScrollIntoView::kNo, RedrawMode::kNone);
+    std::vector<tsCellPosition> heard;
     const RecordingMethod method(L"OnArrival", [&] {
-        sheet_.Enter(L"B5", L"=A1+A2+A3+A4+C1+C2");
+        heard.push_back(sheet_->GetCurrentCell());
+        EXPECT_EQ(RowCount(), 5);
+        const StHostCall call;
+        const StUndoSuspension no_undo(sheet_->UndoMgr());
+        sheet_->InsertLines(Axis::kRows, 1, 1, AdjustSelection::kNo);
         return Value();
     });
     sheet_->HostHooks().events.Set(static_cast<int32_t>(tsHostEvent::kCurrentCellChanged), method.Name());
     sheet_->UndoMgr().Undo();
-    EXPECT_EQ(sheet_.Typed(L"B7"), L"=A1+A2+A3+A4+C1+C2");
+    EXPECT_EQ(sheet_.Shown(L"C11"), L"new");
+    sheet_->UndoMgr().Undo();
+    EXPECT_EQ(sheet_.Shown(L"C12"), L"old");
+    EXPECT_EQ(heard, (std::vector{tsCellPosition(kNoCell), At(L"C11")}));
+    sheet_->HostHooks().events.Set(static_cast<int32_t>(tsHostEvent::kCurrentCellChanged), L"");
+    sheet_->UndoMgr().Undo();
+    EXPECT_EQ(sheet_.Shown(L"C12"), L"");
+    for (int step = 0; step < 3; ++step) sheet_->UndoMgr().Redo();
+    EXPECT_EQ(sheet_.Shown(L"C12"), L"new");
+    EXPECT_FALSE(sheet_->UndoMgr().CanRedo());
 }
 
 // Nor does a new formula get those of the one whose memory it has been given.
