@@ -325,8 +325,9 @@ std::optional<tsSheetChanges> tsUndoMoveCellsData::FollowThrough(tsTessera& shee
         parts_ = {after->move};
         beyond = std::move(after->beyond);
     } else {
+        // Formulas that read across the block do not follow its parts. One that has run over nothing stays.
         std::optional<std::vector<tsBlockMove>> parts;
-        if (kind_ == tsMoveKind::kBlock) parts = PartsAfter(parts_, change, way);
+        if (kind_ == tsMoveKind::kBlock && has_replaced_cells_) parts = PartsAfter(parts_, change, way);
         if (!parts) return std::nullopt;
         parts_ = std::move(*parts);
     }

@@ -180,3 +180,10 @@ bool SortByColumn(tsTessera& sheet, int32_t column, bool ascending) {
     sheet.Settings().sort_order = ascending;
     return true;
 }
+
+std::unique_ptr<tsUndo> RecordOfSort(const tsReordering& sort, tsWay way) {
+    std::vector<int32_t> order(sort.places->size());
+    for (int32_t line = 0; line < std::ssize(order); ++line) order[(*sort.places)[line]] = line;
+    return std::make_unique<tsUndoModifyRange>(tsLineReordering(sort.axis, sort.range, std::move(order)),
+                                               way);
+}

@@ -176,6 +176,10 @@ void tsUndoLines::LeaveCells(tsTessera& sheet, tsWay way) const {
         LoseCurrentCell(sheet, span_.axis, span_.first);
 }
 
+void tsUndoLines::PushLists() {
+    for (tsListRows& list : lists_) list.rows = SpanAfter(list.rows, tsInsertion{span_});
+}
+
 void tsUndoLines::NoteWhatStays(const tsTessera& sheet) {
     title_count_ = std::clamp(sheet.Settings().frozen[span_.axis].count - span_.first + 1, 0, span_.count);
     pictures_.Remember(sheet, span_);
@@ -246,6 +250,11 @@ std::optional<tsSheetChanges> tsUndoInsertLines::FollowThrough(tsTessera& sheet,
 tsUndoDeleteLines::tsUndoDeleteLines(tsTessera& sheet, const tsLineSpan& span)
     : tsUndoLines(sheet, span, tsUndoAction::kNone, tsWay::kRedo, AdjustSelection::kYes) {
     NoteWhatStays(sheet);
+}
+
+tsUndoDeleteLines::tsUndoDeleteLines(tsTessera& sheet, const tsDeletion& deletion)
+    : tsUndoLines(sheet, deletion.lines, tsUndoAction::kNone, tsWay::kRedo, AdjustSelection::kNo) {
+    PushLists();
 }
 
 tsReach tsUndoDeleteLines::GetStakes(tsWay way) const {

@@ -122,6 +122,8 @@ protected:
     [[nodiscard]] const tsLineSpan& GetSpan() const { return span_; }
     /// How many of them were frozen titles when they went.
     [[nodiscard]] int32_t GetTitleCount() const { return title_count_; }
+    /// For lines that are away: where the lists will be with them.
+    void PushLists();
     /// Before the lines go: what is theirs, and yet elsewhere.
     void NoteWhatStays(const tsTessera& sheet);
     void TakeAway(tsTessera& sheet);
@@ -160,6 +162,8 @@ private:
 class tsUndoDeleteLines final : public tsUndoLines {
 public:
     tsUndoDeleteLines(tsTessera& sheet, const tsLineSpan& span);
+    /// For lines that have gone without a record. They come back bare.
+    tsUndoDeleteLines(tsTessera& sheet, const tsDeletion& deletion);
 
     void Undo(tsTessera& sheet) override;
     void Redo(tsTessera& sheet) override { TakeAway(sheet); }

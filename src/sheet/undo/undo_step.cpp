@@ -11,8 +11,10 @@
 #include "sheet/content/late_fits.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/editing/edit_gate.h"
+#include "sheet/editing/sort_cells.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/follow_change.h"
+#include "sheet/undo/line_records.h"
 
 namespace {
 
@@ -50,12 +52,15 @@ bool HasGone(const tsReach& reach, const tsSheetChange& change) {
     return !ranges.empty() && RangesAfter(ranges, change).empty();
 }
 
-/// Has the move follow the changes, and answers what they would have been beyond it. Nothing when it cannot.
+/// Has the move follow the changes, and answers what they would have been beyond it. Nothing when it cannot,
+/// and `take_back` has no way out for the last one either.
 std::optional<tsSheetChanges> FollowThroughMove(tsTessera& sheet, tsUndoMove& move,
-                                                const tsSheetChanges& changes, tsWay way) {
+                                                const tsSheetChanges& changes, tsWay way,
+                                                const std::function<bool(const tsSheetChange&)>& take_back) {
     tsSheetChanges beyond;
     for (const tsSheetChange& change : changes) {
         const std::optional<tsSheetChanges> part = move.FollowThrough(sheet, change, way);
+        if (!part && &change == &changes.back() && take_back(change)) break;
         if (!part) return std::nullopt;
         beyond.insert(beyond.end(), part->begin(), part->end());
     }
@@ -292,17 +297,28 @@ template <typename Test>
 void tsUndoStep::FollowThrough(tsTessera& sheet, tsFormerMove& former, Test has_to_stay) {
     tsSheetChanges& changes = former.changes;
     for (const tsSheetChange& change : changes) changes_ = changes_.After(change);
+    std::vector<std::pair<const tsUndo*, std::unique_ptr<tsUndo>>> taken_back;
     bool has_lost_move = false;
     ForEachInTurn([&](std::unique_ptr<tsUndo>& record) {
         if (tsUndoMove* move = record->AsMove()) {
             const tsSheetChanges done = move->GetReverse(sheet, way_);
             tsSheetChanges left;
             std::optional<tsSheetChanges> beyond;
-            if (!has_to_stay(*move, left)) beyond = FollowThroughMove(sheet, *move, changes, way_);
+            const auto take_back = [&](const tsSheetChange& change) {
+                std::unique_ptr<tsUndo> reverse = RecordToTakeBack(sheet, change);
+                const bool can_go = reverse != nullptr;
+                if (can_go) taken_back.emplace_back(move, std::move(reverse));
+                return can_go;
+            };
+            if (!has_to_stay(*move, left)) beyond = FollowThroughMove(sheet, *move, changes, way_, take_back);
             if (beyond) {
                 changes = std::move(left);
                 changes.insert(changes.end(), beyond->begin(), beyond->end());
                 if (!move->IsIdle()) return;
+                if (!taken_back.empty() && taken_back.back().first == move) {
+                    record = std::move(taken_back.back().second);
+                    return taken_back.pop_back();
+                }
             } else {
                 changes.insert(changes.begin(), done.begin(), done.end());
             }
@@ -320,12 +336,27 @@ void tsUndoStep::FollowThrough(tsTessera& sheet, tsFormerMove& former, Test has_
             record->Follow(sheet, change);
         }
     });
+    for (auto& [move, change] : taken_back) {
+        const auto place = std::ranges::find(records_, move, &std::unique_ptr<tsUndo>::get);
+        records_.insert(way_ == tsWay::kUndo ? std::next(place) : place, std::move(change));
+    }
     // How lines looked is of no use without them.
     KeepIfAny([&](const auto& record) {
         return record && record->IsWorthAStep() &&
                (!has_lost_move || record->AsMove() || !record->GetReach()[tsAspect::kContents].IsEmpty());
     });
     if (const std::vector<tsListRows>* beyond = GetListsBeyond()) former.lists = tsListPlaces(*beyond);
+}
+
+std::unique_ptr<tsUndo> tsUndoStep::RecordToTakeBack(tsTessera& sheet, const tsSheetChange& change) const {
+    const auto has_contents = [](const std::unique_ptr<tsUndo>& record) {
+        return record && !record->AsMove() && !record->GetReach()[tsAspect::kContents].IsEmpty();
+    };
+    if (std::ranges::none_of(records_, has_contents)) return nullptr;
+    if (const auto* sort = std::get_if<tsReordering>(&change)) return RecordOfSort(*sort, way_);
+    const auto* deletion = std::get_if<tsDeletion>(&change);
+    if (!deletion || way_ == tsWay::kRedo) return nullptr;
+    return std::make_unique<tsUndoDeleteLines>(sheet, *deletion);
 }
 
 void tsUndoStep::Follow(tsTessera& sheet, tsFormerMove& move) {

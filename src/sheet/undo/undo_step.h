@@ -105,6 +105,11 @@ private:
     /// The test may leave a part of one, and tells which.
     template <typename Test>
     void FollowThrough(tsTessera& sheet, tsFormerMove& move, Test has_to_stay);
+    /// For a change that one of its moves cannot follow. The move would have to stay, and cost the contents
+    /// that it has replaced. So a program's sort goes back with the step, and blank lines come back for those
+    /// that it has deleted. Null where that is no way out.
+    [[nodiscard]] std::unique_ptr<tsUndo> RecordToTakeBack(tsTessera& sheet,
+                                                           const tsSheetChange& change) const;
     /// Drops the records that have gone, and all of them if none passes the test.
     template <typename Test>
     void KeepIfAny(Test is_worth_it);

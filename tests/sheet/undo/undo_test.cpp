@@ -413,10 +413,11 @@ TEST(Undo, FollowsLinesThatAProgramMovesBesideCellsThatAPersonHasMoved) {
         {"a block is sorted", move(L"A2:A3", L"A8"), sort_down(L"A8:A9"), L"1--4---32", L"1324"},
         {"others than those of a sort are sorted", sort_down(L"A3:A4"), sort_down(L"A1:A2"), L"2143",
          L"2134"},
-        {"a row comes into a block that has moved down", move(L"A2:A3", L"A8"), insert(9), L"1--4---2-3",
-         L"1234"},
-        {"a row next to a block goes", move(L"A2:A3", L"A8"), erase(4), L"1-----23", L"123"},
         // These can't go back to where they were, and what was typed before follows them instead.
+        // A total of A3:A4 does not move with the block. Over A3 alone it would.
+        {"a row next to a block goes", move(L"A2:A3", L"A8"), erase(4), L"1-----23", L"1-----2"},
+        {"a row comes into a block that has moved down", move(L"A2:A3", L"A8"), insert(9), L"1--4---2-3",
+         L"1------2-3"},
         {"cells come above sorted ones", sort, shift(L"A1"), L"-1432", L"-1-32"},
     };
     for (const auto& [what, edit, change, shown, undone] : cases) {
@@ -957,6 +958,23 @@ TEST(Undo, BringsBackDeletedAndOverwrittenCellsWhateverAProgramMoves) {
          move,
          [](tsTessera& sheet) { sheet.InsertLines(Axis::kRows, 3, 1, AdjustSelection::kNo); },
          {L"a1 b1 c1 -", L"a2 b2 c2 -", L"- - - -", L"a3 b3 c3 -", L"a4 b4 c4 -"}},
+        // Nobody could tell how these would have been without the edit. They go back with it, and come again.
+        {"rows are sorted across the gap",
+         erase,
+         [](tsTessera& sheet) {
+             std::ignore = SortLines(sheet, Axis::kRows, Block(L"A1:C3"), std::array{tsSortKey{3, false}});
+         },
+         {L"a1 b1 c1 -", L"a2 b2 c2 -", L"a3 b3 c3 -", L"a4 b4 c4 -"}},
+        {"the block is sorted with what is below",
+         move,
+         [](tsTessera& sheet) {
+             std::ignore = SortLines(sheet, Axis::kRows, Block(L"C1:C3"), std::array{tsSortKey{3, false}});
+         },
+         {L"a1 b1 c1 -", L"a2 b2 c2 -", L"a3 b3 c3 -", L"a4 b4 c4 -"}},
+        {"the column goes from which the block came",
+         move,
+         [](tsTessera& sheet) { sheet.DeleteLines(Axis::kColumns, 1, 1, AdjustSelection::kNo); },
+         {L"a1 b1 c1 -", L"a2 b2 c2 -", L"a3 b3 c3 -", L"- b4 c4 -"}},
     };
     for (const auto& [what, edit, change, undone] : cases) {
         SCOPED_TRACE(what);
@@ -988,6 +1006,32 @@ TEST(Undo, BringsBackDeletedAndOverwrittenCellsWhateverAProgramMoves) {
         EXPECT_EQ(show(), std::vector<std::wstring>(undone.size(), L"- - - -"));
         while (undo.CanRedo()) undo.Redo();
         EXPECT_EQ(show(), last);
+    }
+}
+
+// A range does not follow the parts of a block, nor does it tell cells of the block from blank ones beside it
+// once a line between them has gone. A block that has replaced nothing costs nothing if it stays, and the
+// next Undo takes back the last number.
+TEST(Undo, SpoilsNoTotalWhereAProgramHasPartedABlock) {
+    const struct {
+        const wchar_t* formula;
+        std::function<void(tsTessera&)> change;
+        const wchar_t* totals;  ///< Before and after Undo.
+    } cases[] = {
+        {L"=SUM(A1:A3)", [](tsTessera& sheet) { sheet.InsertLines(Axis::kRows, 9, 1, AdjustSelection::kNo); },
+         L"6 3"},
+        {L"=SUM(A10:A11)",
+         [](tsTessera& sheet) { sheet.DeleteLines(Axis::kRows, 11, 1, AdjustSelection::kNo); }, L"3 0"},
+    };
+    for (const auto& [formula, change, totals] : cases) {
+        const TestSheet sheet;
+        sheet.Enter(L"D5", formula);
+        for (const wchar_t* number : {L"1", L"2", L"3"}) sheet.Enter(std::wstring(L"A") + number, number);
+        MoveCells(*sheet, Block(L"A1:A3"), At(L"A8"), tsMoveKind::kBlock);
+        Interfere(sheet, [&, change = change] { change(*sheet); });
+        const std::wstring before = sheet.Shown(L"D5");
+        sheet->UndoMgr().Undo();
+        EXPECT_EQ(before + L' ' + sheet.Shown(L"D5"), totals);
     }
 }
 
