@@ -8,6 +8,7 @@
 #include "sheet/editing/copied_cells.h"
 #include "sheet/editing/move_selection.h"
 #include "sheet/editing/paste_text.h"
+#include "sheet/editing/user_messages.h"
 #include "sheet/events/host_hooks.h"
 #include "support/test_area.h"
 #include "support/test_host.h"
@@ -119,6 +120,51 @@ TEST_F(AreaCommands, StyleTheSelectionAndAreRepeatedOnTheNext) {
     Choose(kStyleSheet, L"None");
     EXPECT_EQ(Style(L"C3"), Style(L"E5"));
     EXPECT_EQ(Style(L"B2").spell_check, tsFlag::kOn);
+}
+
+// Else a lock that the program guards would be got round by a change of it from before.
+TEST_F(AreaCommands, UndoAndRedoTakeOffALockOnlyForWhoMayDoSoNow) {
+    auto& alerts = TestHost().Get<devhost::Alerts>();
+    alerts.TakeShown();
+    const std::vector<std::wstring> told{MessageText(tsMessage::kCellsAreLocked)};
+    struct Protection {
+        CommandID set, take_off;
+        tsFlag tsCellStyle::*flag;
+    };
+    for (const auto& [set, take_off, flag] :
+         {Protection{kLockCells, kUnlockCells, &tsCellStyle::locked},
+          Protection{kHideContents, kShowContents, &tsCellStyle::hidden}}) {
+        SCOPED_TRACE(set);
+        tsCellStyle guarded;
+        guarded.*flag = tsFlag::kOn;
+        Select(L"B2");
+        sheet_.ApplyStyle(Block(L"B2"), guarded);
+        Run(take_off);
+        Run(command_id::kUndo);
+        sheet_.SetAreaCommandAllowed(take_off, false);
+        Run(command_id::kRedo);
+        EXPECT_EQ(Style(L"B2").*flag, tsFlag::kOn);
+        EXPECT_EQ(alerts.TakeShown(), told);
+        sheet_.SetAreaCommandAllowed(take_off, true);
+        Run(command_id::kRedo);
+        EXPECT_EQ(Style(L"B2").*flag, tsFlag::kOff) << "It has waited.";
+
+        Run(set);
+        sheet_.SetAreaCommandAllowed(take_off, false);
+        Run(command_id::kUndo);
+        EXPECT_EQ(Style(L"B2").*flag, tsFlag::kOn);
+        EXPECT_EQ(alerts.TakeShown(), told);
+    }
+
+    // A lock that has only come with something else goes with that.
+    Select(L"B2");
+    sheet_.ApplyStyle(Block(L"B2"), {.locked = tsFlag::kOn, .hidden = tsFlag::kOff});
+    CopySelection(sheet_);
+    Select(L"D4");
+    PasteClipboard(sheet_, {});
+    EXPECT_EQ(Style(L"D4").locked, tsFlag::kOn);
+    Run(command_id::kUndo);
+    EXPECT_EQ(Style(L"D4").locked, tsFlag::kOff);
 }
 
 // Else whoever gives the cells of a form another look could not fill them in.

@@ -5,6 +5,7 @@
 
 #include "model/cells/range_list.h"
 #include "sheet/content/sheet_document.h"
+#include "sheet/events/area_command.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/follow_change.h"
 
@@ -166,6 +167,22 @@ tsUndoStyle::tsUndoStyle(tsTessera& sheet, VCellRangeList ranges)
       ranges_(std::move(ranges)),
       range_styles_(sheet.Styles().range_styles),
       cell_styles_(OwnStylesIn(sheet, ranges_)) {}
+
+tsUndoStyle::tsUndoStyle(tsTessera& sheet, CommandID command, const tsCellStyle& given) : tsUndoStyle(sheet) {
+    command_ = command;
+    locked_ = given.locked;
+    hidden_ = given.hidden;
+}
+
+bool tsUndoStyle::IsForbidden(const tsTessera& sheet, tsWay way) const {
+    using namespace area_command;
+    const tsFlag opened = way == tsWay::kUndo ? tsFlag::kOn : tsFlag::kOff;
+    // The dialog sets both, and needs no other command for it.
+    const auto is_forbidden = [&](tsFlag given, CommandID opener) {
+        return given == opened && !sheet.IsAreaCommandAllowed(command_ == kCellStyle ? kCellStyle : opener);
+    };
+    return is_forbidden(locked_, kUnlockCells) || is_forbidden(hidden_, kShowContents);
+}
 
 tsReach tsUndoStyle::GetReach() const {
     tsReach reach;

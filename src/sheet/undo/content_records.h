@@ -7,6 +7,7 @@
 #include "model/styles/document_styles.h"
 #include "sheet/content/sheet_types.h"
 #include "sheet/undo/undo.h"
+#include "views/commands/command_id.h"
 
 /// Whether Undo and Redo make a cell current and scroll to it. Of the many cells of one step only the first
 /// and the last need that, on which Undo and Redo end.
@@ -87,13 +88,19 @@ class tsUndoStyle final : public tsUndoSwap {
 public:
     explicit tsUndoStyle(tsTessera& sheet);
     tsUndoStyle(tsTessera& sheet, VCellRangeList ranges);
+    /// For a command that gives the selection this style, and so may lock or open it.
+    tsUndoStyle(tsTessera& sheet, CommandID command, const tsCellStyle& given);
     tsReach GetReach() const override;
     bool Spares(const tsChangedPlaces& changes) override;
+    bool IsForbidden(const tsTessera& sheet, tsWay way) const override;
     void Follow(tsTessera& sheet, const tsSheetChange& change) override;
 
 private:
     void Swap(tsTessera& sheet) override;
 
+    CommandID command_ = command_id::kNone;
+    tsFlag locked_ = tsFlag::kNotSet;  ///< As the command has set it.
+    tsFlag hidden_ = tsFlag::kNotSet;
     VCellRangeList ranges_;
     tsRangeStyleList range_styles_;  ///< Those of the whole sheet, which cost nothing to keep.
     bool others_changed_ = false;    ///< Outside the ranges, without a record.

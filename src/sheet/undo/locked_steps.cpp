@@ -37,7 +37,7 @@ void LeaveToProgram(const tsTessera& sheet, tsStepList& steps) {
 /// Whether all steps would do no more than put back contents into locked cells, the next one included.
 bool AreAllLocked(const tsTessera& sheet, tsStepList& steps) {
     return steps.AllOf([&](tsUndoStep& step, const tsListGrowth& growth) {
-        return &step == &steps.Next().step || step.IsLocked(FindLocks(sheet, growth));
+        return &step == &steps.Next().step || step.IsLocked(sheet, FindLocks(sheet, growth));
     });
 }
 
@@ -48,8 +48,8 @@ void PassOverLocked(const tsTessera& sheet, tsStepList& steps) {
     while (!steps.IsEmpty()) {
         auto& [step, list_growth, is_rearrangement, formulas] = steps.Next();
         const tsUndoStep::LockTest is_locked = FindLocks(sheet, list_growth);
-        if (!step.IsLocked(is_locked)) return;
-        step.LeaveOutLocked(is_locked);
+        if (!step.IsLocked(sheet, is_locked)) return;
+        step.LeaveOutLocked(sheet, is_locked);
         steps.ForgetIdle();
     }
 }
@@ -83,8 +83,9 @@ tsRunnable LeaveOutLocked(tsTessera& sheet, tsStepList& steps) {
         if (!waits && !steps.ForgetIdle()) {
             auto& [step, list_growth, is_rearrangement, formulas] = steps.Next();
             const tsUndoStep::LockTest is_locked = FindLocks(sheet, list_growth);
-            if (!step.IsLocked(is_locked))
-                return step.LeaveOutLocked(is_locked) || moves_locked ? tsRunnable::kPart : tsRunnable::kAll;
+            if (!step.IsLocked(sheet, is_locked))
+                return step.LeaveOutLocked(sheet, is_locked) || moves_locked ? tsRunnable::kPart
+                                                                             : tsRunnable::kAll;
             PassOverLocked(sheet, steps);
         }
     }

@@ -427,11 +427,12 @@ tsRange tsUndoStep::FindCellsPutBack(const tsUndo& record) const {
     return has_styles && !changes_.Meet(tsAspect::kLocks, contents) ? tsRange() : contents;
 }
 
-bool tsUndoStep::IsLocked(const LockTest& is_locked) {
+bool tsUndoStep::IsLocked(const tsTessera& sheet, const LockTest& is_locked) {
     if (!CanLeaveOutCells()) return false;
     bool is_any_locked = false;
     for (const auto& record : records_) {
-        if (IsRecordLocked(*record, FindCellsPutBack(*record), changes_, is_locked)) {
+        if (record->IsForbidden(sheet, way_) ||
+            IsRecordLocked(*record, FindCellsPutBack(*record), changes_, is_locked)) {
             is_any_locked = true;
         } else if (record->IsWorthAStep()) {
             return false;
@@ -440,11 +441,12 @@ bool tsUndoStep::IsLocked(const LockTest& is_locked) {
     return is_any_locked;
 }
 
-bool tsUndoStep::LeaveOutLocked(const LockTest& is_locked) {
+bool tsUndoStep::LeaveOutLocked(const tsTessera& sheet, const LockTest& is_locked) {
     if (!CanLeaveOutCells()) return false;
     std::vector<tsReach> locked;
     for (const auto& record : records_) {
-        if (IsRecordLocked(*record, FindCellsPutBack(*record), changes_, is_locked))
+        if (record->IsForbidden(sheet, way_) ||
+            IsRecordLocked(*record, FindCellsPutBack(*record), changes_, is_locked))
             locked.push_back(record->GetReach());
     }
     // Older steps leave them alone too.

@@ -80,10 +80,10 @@ public:
 
     /// A lock in none of these cells keeps nobody from anything.
     [[nodiscard]] VCellRangeList ListGuardedCells() const;
-    /// Whether it would do no more than put back contents into locked cells.
-    [[nodiscard]] bool IsLocked(const LockTest& is_locked);
+    /// Whether it would do no more than put back contents into locked cells, or take off forbidden locks.
+    [[nodiscard]] bool IsLocked(const tsTessera& sheet, const LockTest& is_locked);
     /// Leaves out what it would put back into locked cells, if it can do without. True if there was any.
-    bool LeaveOutLocked(const LockTest& is_locked);
+    bool LeaveOutLocked(const tsTessera& sheet, const LockTest& is_locked);
     /// The cells that get former contents, each by itself, if it has to put back all of them or none.
     [[nodiscard]] std::vector<tsRange> ListCellsPutBack();
     /// For a step that moves cells: those that have been locked or unlocked since, and that it would change.
