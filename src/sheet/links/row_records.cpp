@@ -41,9 +41,11 @@ tsRowRecords::tsRowRecords(tsTessera& sheet, const VCellRangeList& cells)
         records_[range->GetFirstRow() + number - 1] = {
             column, {number, range->GetLastRecord(), revision_, std::move(state)}};
     });
+    are_untold_ = records_.empty() && unread.Any();
 }
 
 std::optional<tsCellPosition> tsRowRecords::Find(tsCellPosition cell) {
+    if (are_untold_ && sheet_.IsLinkedCell(cell)) return std::nullopt;
     const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
     if (!AreKnown() || !range || change_ == Change::kValues ||
         !IsOfRecords(*range, sheet_.Links().GetColumn(cell.column).get()))

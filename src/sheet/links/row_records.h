@@ -48,5 +48,7 @@ private:
     tsRecordFinder finder_;
     std::map<int32_t, Known> records_;  ///< By the rows of the first moment.
     uint32_t revision_;                 ///< Of the first moment. See `tsSheetLinks::GetRecordsRevision`.
+    /// The host has refused to tell of any, so that nobody could find them again.
+    bool are_untold_ = false;
     Change change_ = Change::kNone;
 };

@@ -887,6 +887,23 @@ TEST_F(HostUndo, ABlockLeavesANewRecordAloneThatTakesThePlaceOfADeletedOne) {
     EXPECT_EQ(ListItems(), L"item 1 10 60|item 2 5 120|new 15 0|");
 }
 
+// To save the first may move the second, which nobody could find again.
+TEST_F(HostUndo, ABlockWritesNothingIntoRecordsThatTheHostDoesNotTellOf) {
+    AddItems(3);
+    LinkRecords();
+    const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
+        items_.Save();
+        SortByPrice(/*is_ascending=*/true);
+    });
+    const std::wstring before = ListItems();
+    sheet_.Select(L"B2");
+    TestHost().Services().Refuse(Service::kSelectionToArrays, 1);
+    const StHostRefusals refusals;
+    PasteText(*sheet_, L"95\r5\r");
+    EXPECT_TRUE(refusals.Any());
+    EXPECT_EQ(ListItems(), before);
+}
+
 // Among doubles, nobody can tell whether a record has moved. It cannot be looked for as it was entered where
 // a method changes that: another one may be so.
 TEST_F(HostUndo, AnEntryThatAMethodChangesIsNotTakenForARecordThatIsAsItWasToBe) {
