@@ -781,6 +781,23 @@ TEST_F(LinkedRange, AStoredRangeFindsItsRowsAndKeepsToTheAllowedNames) {
     }
 }
 
+// The others would part from its elements for good.
+TEST_F(LinkedRange, NoArraysAreSortedWithoutOneThatIsNotAllowed) {
+    variables_.Set(L"names", Value::TextArray({L"b", L"a"}));
+    variables_.Set(L"prices", Value::RealArray({20, 10}));
+    LinkArrays({VText(L"names"), VText(L"prices")});
+    const Bytes stored = Stored();
+    sheet_->AllowedNames().SetRestriction(true);
+    sheet_->AllowedNames().variables = {{VText(L"names")}};
+    links_.AdoptStoredRange(Read(stored));
+    EXPECT_FALSE(links_.Sort(1, true, tsLinkedSortMode::kSort));
+    EXPECT_EQ(Column(1, 2), L"b|a");
+
+    sheet_->AllowedNames().SetRestriction(false);
+    EXPECT_TRUE(links_.Sort(1, true, tsLinkedSortMode::kSort));
+    EXPECT_EQ(Column(1, 2) + L' ' + Column(2, 2), L"a|b 10|20");
+}
+
 TEST_F(LinkedRange, AStoredColumnOutsideTheGridIsDropped) {
     AddItems(2);
     LinkFields(1);

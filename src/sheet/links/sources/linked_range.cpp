@@ -200,20 +200,23 @@ std::optional<std::vector<int32_t>> tsLinkedRange::Sort(tsTessera& sheet, tsLink
 
     using Order = VMultiArraySort::Order;
     VMultiArraySort sort;
+    bool are_allowed = true;
     std::set<HostHandle> added;  // Two columns may show the same array.
     const auto add = [&](tsLinkedColumn& column, Order order) {
         auto* source = dynamic_cast<tsLinkedArrayColumn*>(&column);
+        are_allowed &= !source || source->IsAllowed(sheet);
         const std::optional<HostValue> array = source ? source->Resolve(sheet) : std::nullopt;
         if (array && added.insert(HostHandle{array->array.elements}).second) {
             sort.AddArray(source->GetResolvedName(), source->GetScope(), order);
         }
     };
-    // Without one that the host does not give now, the others would part from its elements for good.
+    // Without one that is not allowed, or that the host does not give now, the others would part from its
+    // elements for good.
     const StUnreadData unread;
     add(key, ascending ? Order::kAscending : Order::kDescending);
     for (const auto& column : tsLinkedColumns(columns_)) add(*column, Order::kCarried);
 
     VArrayLong positions;
-    if (unread.Any() || !sort.Sort(&positions)) return std::nullopt;
+    if (!are_allowed || unread.Any() || !sort.Sort(&positions)) return std::nullopt;
     return std::vector<int32_t>(positions.Elements().begin(), positions.Elements().end());
 }
