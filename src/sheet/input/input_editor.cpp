@@ -72,8 +72,8 @@ bool tsInputEditor::RequestFocus() {
         if (!LeaveHiddenCell(sheet_)) return false;
         // A program may have changed the cell, or gone to another one, and no idle time has passed since.
         sheet_.UpdateEntryBar();
-        sheet_.Editor().UpdateEntryBarLock();
     }
+    if (!HasFocus()) sheet_.Editor().UpdateEntryBarLock();
     return !locked_ && tsFrameTextEdit::RequestFocus();
 }
 

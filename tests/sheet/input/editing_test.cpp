@@ -608,6 +608,16 @@ TEST_F(Editing, AHostThatRefusesToAnswerCutsNoEntry) {
     sheet_.ClearDocument();
 }
 
+// While another window is in front, the bar does not ask whether it is locked.
+TEST_F(Editing, GoesOnInTheEntryBarOfACellThatWasUnlockedBehindAnotherWindow) {
+    sheet_.ApplyStyle(Block(L"A1"), {.locked = tsFlag::kOn});
+    editor_.UpdateEntryBarLock();
+    sheet_.ApplyStyle(Block(L"A1"), {.locked = tsFlag::kOff});
+    sheet_.UpdateEntryBar();
+    Type(L"5");
+    EXPECT_TRUE(Entry().RequestFocus());
+}
+
 // An alert cuts a long text, and has question marks for letters that the Mac did not know.
 TEST_F(Editing, AnEntryThatNoAlertCanShowIsGivenBackOnTheClipboard) {
     devhost::Alerts& alerts = TestHost().Get<devhost::Alerts>();
