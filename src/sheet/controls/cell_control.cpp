@@ -16,9 +16,10 @@ constexpr VExtent kMargin = {2, 1};
 /// A drop-down in a cell, which Tab leaves for the next cell.
 class tsTextDropDown final : public VTextDropDown {
 public:
-    tsTextDropDown(VView* parent, tsTessera& sheet, bool editable) : VTextDropDown(parent), sheet_(sheet) {
+    tsTextDropDown(VView* parent, std::shared_ptr<tsControlBinding> binding)
+        : VTextDropDown(parent), binding_(std::move(binding)), sheet_(binding_->GetSheet()) {
         SetBordered(false);
-        SetEditable(editable);
+        SetEditable(binding_->Settings().kind == tsControlKind::kComboBox);
     }
 
     bool MouseDown(VClic& click) override {
@@ -37,13 +38,28 @@ public:
         return KeyResult::kHandled;
     }
 
-    /// The field follows the variable too, until the user types in it.
+    /// The field follows the variable too, until the user types in it. What is typed next replaces a text
+    /// that is selected, as one is that has just been stored.
     void Refresh(RedrawMode mode) override {
-        if (GetField() && !GetField()->IsModified()) LoadField();
+        if (GetField() && GetCommand() && !GetField()->IsModified() &&
+            GetField()->GetText() != GetCommand()->GetValueText()) {
+            LoadField();
+            GetField()->SelectAll();
+        }
         VTextDropDown::Refresh(mode);
     }
 
 private:
+    void OpenPopup(const VClic& click) override {
+        // The control may go while its list is open, and so may the sheet.
+        const std::shared_ptr<tsControlBinding> binding = binding_;
+        const VWeakRef<VFrame> sheet(&sheet_);
+        binding->ListOpens();
+        VTextDropDown::OpenPopup(click);
+        if (sheet) binding->ListCloses();
+    }
+
+    std::shared_ptr<tsControlBinding> binding_;
     tsTessera& sheet_;
 };
 
@@ -57,11 +73,11 @@ tsCellControl::tsCellControl(VView* parent, std::shared_ptr<tsControlBinding> bi
 }
 
 VControl& tsCellControl::MakeInnerControl() {
-    switch (const tsControlKind kind = binding_->Settings().kind) {
+    switch (binding_->Settings().kind) {
         case tsControlKind::kPushButton: return MakeSubFrame<VPushButton>();
         case tsControlKind::kRadioButton: return MakeSubFrame<VRadioButton>();
         case tsControlKind::kCheckBox: return MakeSubFrame<VCheckBox>();
-        default: return MakeSubFrame<tsTextDropDown>(binding_->GetSheet(), kind == tsControlKind::kComboBox);
+        default: return MakeSubFrame<tsTextDropDown>(binding_);
     }
 }
 

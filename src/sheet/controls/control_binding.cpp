@@ -58,8 +58,13 @@ bool tsControlBinding::RegisterLink(const HostLink& link) {
     return true;
 }
 
+void tsControlBinding::ListCloses() {
+    if (--open_lists_ == 0 && std::exchange(has_changed_behind_list_, false)) ReadVariable();
+}
+
 void tsControlBinding::HostDataChanged(tsTessera& sheet) {
-    ReadVariable();
+    has_changed_behind_list_ = open_lists_ > 0;
+    if (!has_changed_behind_list_) ReadVariable();
     // Formulas name the variable too.
     sheet.RecalcVolatileCells();
 }

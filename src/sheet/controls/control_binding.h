@@ -30,6 +30,11 @@ public:
     /// What stood in the variable is one Undo away.
     void Commit(tsCellPosition cell);
 
+    /// An open list stays as the person sees it, who may be about to choose from it. `ListCloses` catches up
+    /// with the variable.
+    void ListOpens() { ++open_lists_; }
+    void ListCloses();
+
     [[nodiscard]] HostState GetHostState() const;
     /// Writes a state that the host held before. False when it does not take that.
     [[nodiscard]] bool PutBack(const HostState& state);
@@ -68,5 +73,7 @@ private:
     const tsControlSettings settings_;
     const tsVariableName variable_;
     VCommand command_{tsControlSettings::kCommand};
+    int32_t open_lists_ = 0;
+    bool has_changed_behind_list_ = false;
     bool is_array_ = false;  ///< The variable, when it was last read.
 };

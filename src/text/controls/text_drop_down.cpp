@@ -144,6 +144,7 @@ void VTextDropDown::OpenPopup(const VClic& click) {
         GetCommand()->GetValue() ? GetCommand()->GetValue()->Clone() : nullptr;
     const std::wstring old_text = GetField() ? GetField()->GetText() : std::wstring();
     const bool was_modified = TakesEditCommands();
+    const bool was_cancelled = cancelled_;
     if (GetField()) GetField()->SelectAll();
     SetCurrentChoice(old_choice);
 
@@ -157,7 +158,8 @@ void VTextDropDown::OpenPopup(const VClic& click) {
     } else if (!cancelled_ && has_choice) {
         SendCurrentChoice();
     } else {
-        cancelled_ = true;
+        // What was typed before the list opened still counts.
+        cancelled_ = was_cancelled;
         SetCurrentChoice(old_choice);
         GetCommand()->SetValue(std::move(old_value));
         ShowInField(old_text, was_modified);

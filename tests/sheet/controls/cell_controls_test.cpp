@@ -12,6 +12,7 @@
 #include "sheet/undo/undo_manager.h"
 #include "support/pointer_driver.h"
 #include "support/test_host.h"
+#include "text/controls/text_drop_down.h"
 #include "values/streams/ptr_stream.h"
 #include "views/controls/control.h"
 
@@ -152,6 +153,34 @@ TEST_F(CellControls, AChoiceIsTheTextThatWasChosenThoughAProgramHasSortedTheList
     }
 }
 
+// The host tells of the change at once, and has the current element of its own.
+TEST_F(CellControls, AnOpenListStaysAsThePersonSeesIt) {
+    window_.Show();
+    window_.Settle();
+    for (const tsControlKind kind : {kDropDown, kComboBox}) {
+        variables_.Set(L"sizes", Value::TextArray({L"S", L"M", L"L"}));
+        Place(L"B4", kind, L"sizes");
+        auto& list = static_cast<VTextDropDown&>(*static_cast<VView*>(View(L"B4"))->GetSubFrames().First());
+        VKeySwitch down(0, key::kDown);
+        int32_t round = 0;
+        const ServiceSpy host(Service::kYield, [&](ServiceRecord&) {
+            VKeySwitch enter(0, key::kReturn);
+            if (++round <= 2) list.KeyDown(down);
+            if (round == 3) {
+                variables_.Set(L"sizes", Value::TextArray({L"XL", L"L", L"M", L"S"}));
+                links_.Notify();
+                EXPECT_EQ(Command(L"B4").GetValueText(), L"M");
+            }
+            if (round > 3) list.KeyDown(enter);
+        });
+        list.RequestFocus();
+        list.KeyDown(down);
+        EXPECT_EQ(variables_.At(L"sizes").Record().array.current, 3);
+        EXPECT_EQ(Command(L"B4").GetChoiceText(1), L"XL");
+        sheet_.RequestFocus();
+    }
+}
+
 // What a click replaces stands nowhere but in the host.
 TEST_F(CellControls, AChoiceIsUndoneWhileTheHostStillHoldsIt) {
     variables_.Set(L"share", Value::Real(0.25));
@@ -239,6 +268,15 @@ TEST_F(CellControls, AClickEndsTheEditAndTabLeavesAComboBox) {
     VText entry;
     VEngine::GetArrayElementText(variables_.At(L"sizes").Record(), 0, entry);
     EXPECT_EQ(entry.ToWide(), L"XL");
+
+    // The host tells of the variable's change, which leaves the text selected for what is typed next.
+    click(L"B4");
+    Type(L"L");
+    Press(key::kReturn);
+    links_.Notify();
+    Type(L"XS");
+    Press(key::kReturn);
+    EXPECT_EQ(Command(L"B4").GetValueText(), L"XS");
 }
 
 TEST_F(CellControls, ARestrictedSheetNeitherReadsNorWritesNorCalls) {

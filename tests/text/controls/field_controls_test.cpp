@@ -227,6 +227,28 @@ TEST_F(FieldControlsTest, KeysChooseOnReturnAndEscapeRestoresValueAndField) {
     EXPECT_EQ(parent.heard, (Texts{L"24", L"7", L"17"}));
 }
 
+// Escape means the list, not the text over which it opened.
+TEST_F(FieldControlsTest, WhatWasTypedIsSentThoughNothingWasChosenFromTheList) {
+    auto& sizes = Make<VTextDropDown>(2);
+    sizes.RequestFocus();
+    Type(sizes, L"7");
+    VKeySwitch down(0, key::kDown);
+    VKeySwitch escape(0, key::kEscape);
+    const ServiceSpy host(Service::kYield, [&](ServiceRecord&) {
+        sizes.KeyDown(down);
+        sizes.KeyDown(escape);
+    });
+    sizes.KeyDown(down);
+    EXPECT_TRUE(sizes.CanLoseFocus());
+    EXPECT_EQ(parent.heard, Texts{L"7"});
+
+    Type(sizes, L"8");
+    sizes.KeyDown(escape);
+    sizes.KeyDown(down);
+    EXPECT_TRUE(sizes.CanLoseFocus());
+    EXPECT_EQ(parent.heard, Texts{L"7"}) << "it was given up before";
+}
+
 TEST_F(FieldControlsTest, KeysReachTheListWhileNoWindowHasTheFocus) {
     auto& trees = Make<VTextDropDown>(1);
     int yields = 0;
