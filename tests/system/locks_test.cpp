@@ -578,4 +578,28 @@ TEST_F(Locks, OfTheDefaultStyleStayOffOpenCells) {
     }
 }
 
+// A program may close a form by the style sheet that has opened its cells for entries. Whoever had cut, moved
+// or cleared one of them before could go on changing it.
+TEST_F(Locks, OfAStyleSheetCloseAllCellsThatItHadOpened) {
+    Run("id = AddStyleSheet $area \"Entry\"\nSetStyleSheetAttribute $area $id 0 0\n"
+        "SetStyleSheetAttribute $area 65535 0 1\nSetRangeAttribute $area 2 2 3 65535 4 $id\n"
+        "SetCellAttribute $area 5 2 4 $id\nSetCellText $area 2 2 \"entry\"\nSetCellText $area 1 1 \"label\"\n"
+        "empty = DocumentToBlob $area");
+    for (const char* command : {
+             "PressKey 88 256",
+             "Choose 232",
+             "SelectRange $area 2 2 3 9 0\nPressKey 88 256",
+             "SelectRange $area 2 2 2 3 0\nClickCell 3 6 256\nChoose 124",
+             "SelectCell $area 1 1 0\nPressKey 67 256\nSelectCell $area 2 2 0\nPressKey 86 256",
+             "AnswerForm \"TSInsertCells\" \"r1\" \"bOK\"\nChoose 154",
+             "SelectCell $area 5 2 0\nPressKey 88 256",
+         }) {
+        EXPECT_EQ(Run("BlobToDocument $area $empty\nSelectCell $area 2 2 0\n" + std::string(command) +
+                      "\nTypeText \"next\r\"\nSetStyleSheetAttribute $area $id 0 1\n"
+                      "print GetRangeAttribute $area 2 2 3 65535 0\nprint GetCellAttribute $area 5 2 0"),
+                  "1|1")
+            << command;
+    }
+}
+
 }  // namespace

@@ -128,11 +128,9 @@ bool ClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearing& 
     const VCellRangeList cells = CellsToClear(sheet, how);
     if (what.styles) {
         undo.Add<tsUndoStyle>(cells);
-        const tsCellStyle open = tsEditGate(sheet).KeepOpen({});
-        for (const tsRange& range : cells) {
-            sheet.ClearStyles(range);
-            if (!CellStyleIsEmpty(open)) sheet.ApplyStyle(range, open);
-        }
+        const std::vector<tsRangeStyle> kept = tsEditGate(sheet).KeepOpen(cells);
+        for (const tsRange& range : cells) sheet.ClearStyles(range);
+        for (const auto& [range, style] : kept) sheet.ApplyStyle(range, style);
         sheet.Editor().SelectionStyleChanged();
     }
     if (what.borders) {

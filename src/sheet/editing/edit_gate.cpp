@@ -1,8 +1,10 @@
 #include "sheet/editing/edit_gate.h"
 
 #include <algorithm>
+#include <map>
 
 #include "model/cells/cell_move.h"
+#include "sheet/content/given_style.h"
 #include "sheet/editing/user_messages.h"
 #include "sheet/events/language_errors.h"
 #include "sheet/links/sheet_links.h"
@@ -229,6 +231,36 @@ tsCellStyle tsEditGate::KeepOpen(tsCellStyle given) const {
             given.*lock = tsFlag::kOff;
     }
     return given;
+}
+
+std::vector<tsRangeStyle> tsEditGate::KeepOpen(const VCellRangeList& cells) const {
+    std::vector<tsRangeStyle> kept;
+    const tsCellStyle open = KeepOpen(tsCellStyle());
+    if (CellStyleIsEmpty(open)) return kept;
+    const tsDocumentStyles& styles = sheet_.Styles();
+    std::map<uint16_t, std::vector<tsRange>> opened;
+    const auto note = [&](const tsRange& part, const tsCellStyle& given) {
+        const tsCellStyle own = styles.ResolveCellStyle({.style_sheet = given.style_sheet});
+        if ((given.locked == tsFlag::kNotSet && own.locked == tsFlag::kOff) ||
+            (given.hidden == tsFlag::kNotSet && own.hidden == tsFlag::kOff))
+            opened[given.style_sheet].push_back(part);
+    };
+    for (const tsRange& range : cells) {
+        kept.push_back({range, open});
+        styles.range_styles.ForEachPart(range, [&](const tsRange& part, const tsCellStyle* style) {
+            if (style) note(part, *style);
+            return false;
+        });
+        for (const auto [position, cell] : sheet_.CellsIn(range)) {
+            if (OwnStyleOf(cell)) note(tsRange::OfCell(position), GetGivenStyle(sheet_, position));
+        }
+    }
+    for (const auto& [style_sheet, parts] : opened) {
+        VCellRangeList joined;
+        AddAllToRangeList(parts, joined);
+        for (const tsRange& part : joined) kept.push_back({part, KeepOpen({.style_sheet = style_sheet})});
+    }
+    return kept;
 }
 
 bool tsEditGate::IsRecord(tsCellPosition cell) const {

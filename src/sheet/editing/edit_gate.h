@@ -2,10 +2,11 @@
 
 #include <functional>
 #include <span>
+#include <vector>
 
 #include "model/allowed_names.h"
 #include "model/formula/reference_adjustment.h"
-#include "model/styles/cell_style.h"
+#include "model/styles/range_style_list.h"
 
 class tsTessera;
 
@@ -57,6 +58,9 @@ public:
     /// For cells that may be changed and get a style in place of all that they were given: what they get. The
     /// default style locks and hides cells that nobody has opened, and a person's edit leaves these open.
     [[nodiscard]] tsCellStyle KeepOpen(tsCellStyle given) const;
+    /// For cells that may be changed and lose all that they were given: what they get, in that order. A style
+    /// sheet that has opened them stays, as a program may close a form by it.
+    [[nodiscard]] std::vector<tsRangeStyle> KeepOpen(const VCellRangeList& cells) const;
 
     /// Whether the cell shows a record of the host, or an element of its arrays.
     [[nodiscard]] bool IsRecord(tsCellPosition cell) const;

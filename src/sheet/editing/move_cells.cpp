@@ -121,11 +121,13 @@ std::vector<tsRangeStyle> StylesOfOpenedCells(const tsTessera& sheet, const tsRa
     return styles;
 }
 
+bool OpensCells(tsMoveKind kind) {
+    return kind == tsMoveKind::kInsertShiftDown || kind == tsMoveKind::kInsertShiftRight;
+}
+
 void MoveRangeStyles(tsTessera& sheet, const tsRange& block, tsCellPosition target, tsMoveKind kind) {
     std::vector<tsRangeStyle> moved;
-    if (kind == tsMoveKind::kInsertShiftDown || kind == tsMoveKind::kInsertShiftRight) {
-        moved = StylesOfOpenedCells(sheet, block, target, ShiftAxisOf(kind));
-    }
+    if (OpensCells(kind)) moved = StylesOfOpenedCells(sheet, block, target, ShiftAxisOf(kind));
     tsDocumentStyles& styles = sheet.Styles();
     for (const auto id : styles.range_styles.GetEntries().FindIntersecting(block)) {
         const tsRangeStyle& entry = *styles.range_styles.GetEntries().Find(id);
@@ -170,16 +172,16 @@ void MoveCells(tsTessera& sheet, const tsRange& block, tsCellPosition target, ts
 
     const StUndoGroup step(sheet.UndoMgr());
     const tsBlockMove move = MoveOf(sheet, source, target, kind);
+    const VCellRangeList left =
+        OpensCells(kind) ? VCellRangeList() : Difference({source}, {move.destination});
+    const std::vector<tsRangeStyle> kept = tsEditGate(sheet).KeepOpen(left);
     sheet.UndoMgr().FollowMove(move, [&] {
         RecordSurroundings(sheet, {move.source, move.destination, move.overwritten});
         sheet.Edges().MoveCells(source, target, kind, sheet.GetGridEnd());
         MoveRangeStyles(sheet, source, target, kind);
         MoveCellsData(sheet, source, target, kind);
-        const tsCellStyle open = tsEditGate(sheet).KeepOpen({});
-        if (CellStyleIsEmpty(open)) return;
-        const VCellRangeList left = Difference({source}, {move.destination});
-        sheet.UndoMgr().Add<tsUndoStyle>(left);
-        for (const tsRange& range : left) sheet.ApplyStyle(range, open);
+        if (!kept.empty()) sheet.UndoMgr().Add<tsUndoStyle>(left);
+        for (const auto& [range, style] : kept) sheet.ApplyStyle(range, style);
     });
 }
 
