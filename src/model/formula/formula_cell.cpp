@@ -226,8 +226,8 @@ std::optional<double> tsCellFormula::PeekNumber() const {
 
 VText tsCellFormula::GetErrorText(tsTessera& sheet, tsFormulaError error) const {
     VText text;
-    // To the parser, the unknown name is a value that "(" must not follow.
-    const VText formula = GetSyntaxError() == tsFormulaError::kOperatorExpected ? KeptText() : VText();
+    // An unknown name counts as a value that "(" must not follow.
+    const VText formula = error == tsFormulaError::kOperatorExpected ? GetFormulaText({1, 1}) : VText();
     FormatFormulaErrorText(text, error, FindUnknownFunction(sheet, formula.View()));
     return text;
 }

@@ -96,6 +96,20 @@ TEST_F(FormulaHostData, AnUnknownNameIsLookedUpAgainAtEveryChange) {
     EXPECT_EQ(sheet_.Values({"A1", "A2", "A3"}), "6 8 25");
 }
 
+// Otherwise its formulas would go on reading the variable once an Undo has given the cell its name back.
+TEST_F(FormulaHostData, ANameThatACellHasLostIsNotTakenForAVariable) {
+    sheet_.Set("B1", L"5");
+    sheet_->AddCellName({2, 1}, VText(L"levy"));
+    sheet_.Set("A1", L"=levy*2");
+    EXPECT_EQ(sheet_.Value("A1"), "10");
+    variables_.Set(L"levy", Value::Real(9));
+    sheet_.Delete({Axis::kColumns, 2, 1});
+    EXPECT_EQ(sheet_.Value("A1"), "#outside-sheet");
+    sheet_.Set("C1", L"6");
+    sheet_->AddCellName({3, 1}, VText(L"levy"));
+    EXPECT_EQ(sheet_.Value("A1"), "12");
+}
+
 TEST_F(FormulaHostData, AnUnknownNameLeavesDeletedCellsToBeUndone) {
     for (const wchar_t* formula : {L"=tax_rate*A3", L"=tax*A3"}) {
         variables_.Clear();
@@ -109,6 +123,40 @@ TEST_F(FormulaHostData, AnUnknownNameLeavesDeletedCellsToBeUndone) {
         variables_.Set(L"tax", Value::Real(3));
         EXPECT_EQ(sheet_.Value("A1"), "15") << formula;
     }
+}
+
+// A busy host does not tell one from a name that nobody has. A text that was only kept would read other cells
+// once rows have come above them, or in a copy.
+TEST_F(FormulaHostData, AFormulaComputesOnceTheHostKnowsItsMethodCommandOrField) {
+    devhost::ServiceTable& services = TestHost().Services();
+    const auto refuse = [&](int32_t count) {
+        for (const Service service : {Service::kFindField, Service::kFindCommand, Service::kFindMethod})
+            services.Refuse(service, count);
+    };
+    int calls = 0;
+    Define(L"Tally", [&](const Arguments&) { return Value::Real(++calls); });
+    variables_.Set(L"Twice", Value::Real(1));
+    database_.Products().Goto(2);
+    refuse(1000);
+    sheet_.Set("B1", L"4");
+    sheet_.Set("A1", L"=Twice(B1)");
+    sheet_.Set("A2", L"=Uppercase('x')");
+    sheet_.Set("A3", L"=[Products]Stock*2");
+    sheet_.Set("A4", L"=\u00AB[Products]Stock\u00BB/2");
+    sheet_.Set("A5", L"=IF(TRUE;SUM(A1:A4)+Tally;Thrice(1))");
+    EXPECT_EQ(sheet_.Values({"A1", "A2", "A3", "A4", "A5"}), "#1 #1 #17 #17 #1");
+    EXPECT_EQ(sheet_.Shown(L"A1"), L"Error: there is no function Twice");
+    sheet_.Insert({Axis::kRows, 1, 1});
+    EXPECT_EQ(sheet_.Text("A2"), L"=Twice(B2)");
+
+    refuse(0);
+    EXPECT_EQ(sheet_.Values({"A2", "A3", "A4", "A5"}), "#1 'X' 6 1.5");
+    EXPECT_EQ(sheet_.Text("A5"), L"=[Products]Stock/2");
+    Define(L"Twice", [](const Arguments& arguments) { return Value::Real(2 * arguments.at(0).AsReal()); });
+    EXPECT_EQ(sheet_.Values({"A2", "A6"}), "8 #1");
+    EXPECT_EQ(calls, 0);
+    Define(L"Thrice", [](const Arguments&) { return Value::Real(3); });
+    EXPECT_EQ(sheet_.Value("A6"), "16.5");
 }
 
 TEST_F(FormulaHostData, AFormulaFollowsACellThatItsMethodChanges) {

@@ -25,6 +25,12 @@ bool IsMissing(tsTessera& sheet, const std::wstring& name) {
     return TokenizeFormula(sheet, L'=' + name, {.origin = {1, 1}}).unresolved_count != 0;
 }
 
+/// As it would be looked up: a variable is no function.
+std::wstring NameOf(tsToken token) {
+    const bool is_called = token.Next().Code() == TSFormulaToken::kOpenParen;
+    return std::wstring(token.Text()) + (is_called ? L"(" : L"");
+}
+
 bool IsUnresolved(tsTessera& sheet, tsToken token) {
     return token.Code() == TSFormulaToken::kUnknownName ||
            (token.Code() == TSFormulaToken::kCellName &&
@@ -36,7 +42,7 @@ bool IsUnresolved(tsTessera& sheet, tsToken token) {
 void tsMissingNames::Add(tsTessera& sheet, const tsEncodedFormula& code) {
     const bool were_few = gNames.size() <= kMostNames;
     for (const tsToken token : code.Tokens()) {
-        if (IsUnresolved(sheet, token)) gNames.emplace(&sheet, token.Text());
+        if (IsUnresolved(sheet, token)) gNames.emplace(&sheet, NameOf(token));
     }
     if (were_few && gNames.size() > kMostNames) ++gRevision;
 }

@@ -7,6 +7,8 @@
 #include "model/formula/evaluation/operand_tokens.h"
 #include "model/formula/evaluation/routine_table.h"
 #include "model/formula/formula_cell.h"
+#include "model/formula/syntax/formula_cursor.h"
+#include "model/host_syntax.h"
 #include "model/sheet_access.h"
 
 namespace {
@@ -31,6 +33,22 @@ bool ResolveOperands(tsCall& call, tsArguments policy, bool last_to_first) {
         if (operand.Is(Kind::kFailure)) break;
     }
     return true;
+}
+
+bool IsFieldReference(std::wstring_view name) {
+    const tsFormulaCursor cursor(name);
+    return cursor.Peek() == kFieldOpenMark || cursor.MatchesKeyword(gHostSyntax.table_open);
+}
+
+/// What is wrong while the host knows no such function or field. Nothing of the formula is computed then, as
+/// it may call methods.
+tsFormulaError ErrorOfNames(const tsEncodedFormula& code) {
+    for (const tsToken token : code.Tokens()) {
+        if (token.Code() != TSFormulaToken::kUnknownName) continue;
+        if (token.Next().Code() == TSFormulaToken::kOpenParen) return tsFormulaError::kOperatorExpected;
+        if (IsFieldReference(token.Text())) return tsFormulaError::kUnreadable;
+    }
+    return tsFormulaError::kNone;
 }
 
 }  // namespace
@@ -99,6 +117,9 @@ void tsEvaluator::Enter(tsCellFormula& formula, tsCellRef place) {
                        .has_failed = has_failed,
                        .is_second_try = is_second_try});
     formula.BeginEvaluation(frames_.back());
+    if (formula.GetExtras().unresolved_count == 0) return;
+    const tsFormulaError error = ErrorOfNames(formula.GetCode());
+    if (error != tsFormulaError::kNone) Reject(frames_.back(), error);
 }
 
 void tsEvaluator::Leave() {

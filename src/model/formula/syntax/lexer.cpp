@@ -81,7 +81,7 @@ private:
             case L'?':
             case kTimeMark: return Put(kTime).PutTimeSeconds(ScanFormulaTime(cursor_));
             case L'$': return ReadAbsoluteReference();
-            case kFieldOpenMark: return ReadMarkedField();
+            case kFieldOpenMark: return ReadField();
             case kMethodMark: cursor_.Take(); return Put(kMarkedMethod).PutText(ScanFormulaName(cursor_));
             case L'_': return ReadUnderscoreName();
             default:
@@ -131,24 +131,22 @@ private:
     }
 
     void ReadField() {
+        const std::wstring_view start = cursor_.Rest();
+        const bool is_marked = cursor_.Accept(kFieldOpenMark);
         const std::optional<HostField> nameless = AcceptNameless(cursor_);
-        if (nameless && nameless->table == 0) {
-            if (!PutHostCommand(nameless->field)) throw tsEncodeError();
-        } else {
-            Put(kField).PutField(nameless ? *nameless : ScanFieldReference(cursor_));
-        }
+        const std::optional<HostField> field = nameless ? nameless : ScanFieldReference(cursor_);
+        if (is_marked && !cursor_.Accept(kFieldCloseMark)) throw tsEncodeError();
+
+        // The host may know it later.
+        if (!field) return Put(kUnknownName).PutText(start.substr(0, start.size() - cursor_.Rest().size()));
+        if (field->table != 0) return Put(kField).PutField(*field);
+        if (!PutHostCommand(field->field)) throw tsEncodeError();
     }
 
     bool PutHostCommand(int16_t command) {
         if (command <= 0 || command > TokenOffset(kLastHostCommand, kHostCommandBase)) return false;
         Put(TokenAfter(kHostCommandBase, command));
         return true;
-    }
-
-    void ReadMarkedField() {
-        cursor_.Take();
-        ReadField();
-        if (!cursor_.Accept(kFieldCloseMark)) throw tsEncodeError();
     }
 
     void ReadUnderscoreName() {
@@ -221,7 +219,7 @@ private:
         const bool names_cell =
             may_name_cell && !IsCalled() && sheet_access::FindNamedCell(sheet_, cell_name);
         if (!names_cell && (PutFunction(name) || PutHostName(name))) return;
-        if (!may_name_cell) return Put(kUnknownName).PutText(name);
+        if (!may_name_cell || IsCalled()) return Put(kUnknownName).PutText(name);
         // Until a cell gets the name, the host may have something for it.
         if (!names_cell) ++result_.unresolved_count;
         Put(kCellName).PutText(cell_name);
@@ -253,7 +251,7 @@ private:
             return true;
         }
         if (PutHostCommand(host_access::FindCommand(name))) return true;
-        if (!host_access::IsProcessVariable(name)) return false;
+        if (IsCalled() || !host_access::IsProcessVariable(name)) return false;
         Put(kProcessVariable).PutText(name);
         return true;
     }

@@ -91,7 +91,8 @@ private:
         if (after_operand_) Fail(tsFormulaError::kOperatorExpected);
         if (token.Code() == kOpenParen) return OpenScope(ScopeKind::kParentheses);
 
-        if (IsValueToken(token.Code())) {
+        const bool is_unknown_call = token.Code() == kUnknownName && token_.Code() == kOpenParen;
+        if (IsValueToken(token.Code()) && !is_unknown_call) {
             operands_.push_back(program_.size());
             program_.push_back(EntryOf(token));
         } else if (Accept(kOpenParen) && !Accept(kCloseParen)) {

@@ -106,17 +106,15 @@ int32_t ScanFormulaTime(tsFormulaCursor& cursor) {
     return seconds;
 }
 
-HostField ScanFieldReference(tsFormulaCursor& cursor) {
+std::optional<HostField> ScanFieldReference(tsFormulaCursor& cursor) {
     const std::wstring_view start = cursor.Rest();
     if (cursor.AcceptKeyword(gHostSyntax.table_open)) {
         cursor.Take(cursor.Rest().find(gHostSyntax.table_close));
-        cursor.AcceptKeyword(gHostSyntax.table_close);
+        if (!cursor.AcceptKeyword(gHostSyntax.table_close)) throw tsEncodeError();
     }
-    TakeNameCharacters(cursor);
+    if (TakeNameCharacters(cursor).empty()) throw tsEncodeError();
 
     VText reference(start.substr(0, start.size() - cursor.Rest().size()));
     reference.TrimChar(L' ');
-    const std::optional<HostField> field = host_access::FindField(reference);
-    if (!field) throw tsEncodeError();
-    return *field;
+    return host_access::FindField(reference);
 }

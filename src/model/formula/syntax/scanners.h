@@ -4,6 +4,7 @@
 // past it, and throws `tsEncodeError` when it is malformed.
 
 #include <cstdint>
+#include <optional>
 #include <string_view>
 
 #include "model/formula/code/token.h"
@@ -25,7 +26,7 @@
 /// A time between two marks, in seconds.
 [[nodiscard]] int32_t ScanFormulaTime(tsFormulaCursor& cursor);
 
-/// A field that the host knows, with or without its table.
-[[nodiscard]] HostField ScanFieldReference(tsFormulaCursor& cursor);
+/// A field with or without its table; none while the host does not know it.
+[[nodiscard]] std::optional<HostField> ScanFieldReference(tsFormulaCursor& cursor);
 
 [[nodiscard]] wchar_t DecimalSeparator(tsSyntax syntax);
