@@ -12,6 +12,7 @@
 #include "values/date.h"
 #include "values/numbers.h"
 #include "values/streams/handle_stream.h"
+#include "views/grid/a1_notation.h"
 
 namespace {
 
@@ -115,15 +116,37 @@ TEST_F(BoundCells, TheHostGetsWhatAPersonPastesOrTheyAreTold) {
 }
 
 // The cell looks empty, and one digit or the key Delete cost all that the variable held.
-TEST_F(BoundCells, NobodyReplacesAnArrayThatTheyCannotSee) {
+TEST_F(BoundCells, NobodyReplacesWhatTheyCannotSee) {
+    constexpr uint8_t kBytes[] = {1, 2, 3};
+    constexpr HostField kFile{2, 1};
+    database_.AddTable(L"Files", {{L"File", HostKind::kBlob}}).AddRecord({Value::Blob(kBytes)});
+    database_.FindTable(2)->Goto(1);
     variables_.Set(L"rates", Value::RealArray({1.5, 2.5}));
-    sheet_->SetVariableCell(At(L"A1"), L"rates");
-    for (const wchar_t* entry : {L"5", L"five", L""}) {
-        const StHostRefusals refusals;
-        sheet_.Enter(L"A1", entry);
-        EXPECT_TRUE(refusals.Any()) << entry;
-        EXPECT_EQ(variables_.At(L"rates").Size(), 2) << entry;
+    variables_.Set(L"file", Value::Blob(kBytes));
+    variables_.Set(L"pointer", Value::Adopt(HostValue(HostKind::kPointer)));
+    variables_.Set(L"pointers", Value::Array(HostKind::kPointerArray));
+    variables_.Set(L"table", Value::Adopt(HostValue(HostKind::kArrayOfArrays)));
+    constexpr std::array kNames = {L"rates", L"file", L"pointer", L"pointers", L"table"};
+    const auto kinds = [&] {
+        std::vector<HostKind> held;
+        for (const wchar_t* name : kNames) held.push_back(variables_.At(name).Kind());
+        return held;
+    };
+    int32_t row = 0;
+    for (const wchar_t* name : kNames) sheet_->SetVariableCell({1, ++row}, name);
+    sheet_->SetFieldCell({1, ++row}, kFile);
+    EXPECT_EQ(Column(1, row), L"|||||");
+    const std::vector<HostKind> kinds_before = kinds();
+    for (; row > 0; --row) {
+        for (const wchar_t* entry : {L"5", L"five", L""}) {
+            const StHostRefusals refusals;
+            sheet_.Enter(MakeCellName({1, row}), entry);
+            EXPECT_TRUE(refusals.Any()) << row << entry;
+        }
     }
+    EXPECT_EQ(kinds(), kinds_before);
+    EXPECT_EQ(variables_.At(L"rates").Size(), 2);
+    EXPECT_EQ(database_.FindTable(2)->Records()[0].at(0).AsBytes().size(), 3u);
 }
 
 TEST_F(BoundCells, ClearingOneClearsItsVariableUntilThatIsUndone) {

@@ -1,5 +1,6 @@
 #include "sheet/links/sources/cell_variable.h"
 
+#include "abi/host_array.h"
 #include "host/engine/engine.h"
 #include "model/allowed_names.h"
 #include "model/formula/formula_error.h"
@@ -107,13 +108,17 @@ std::unique_ptr<VValue> tsCellVariable::GetShownValue(tsTessera& sheet) {
     return IsAllowed(sheet) ? GetValueCopy(sheet, GetPosition()) : std::make_unique<VText>(RefusalText());
 }
 
+bool tsCellVariable::HoldsWhatNoCellShows() const {
+    HostValue held;
+    if (!gEngine->GetVariable(held, name_.bare, name_.scope)) return false;
+    if (held.kind == HostKind::kBlob || IsHostArray(held.kind)) return true;
+    return held.kind != HostKind::kPicture && !gEngine->NewValueFromHostValue(held);
+}
+
 bool tsCellVariable::StoreValue(tsTessera& sheet, tsCellPosition position, std::unique_ptr<VValue> value) {
     if (!IsAllowed(sheet)) return false;
-    const ValueKind held = GetValueKind(sheet, position);
-    // No cell shows an array or a BLOB, and no Undo would bring it back.
-    const bool is_hidden = held == ValueKind::kBlob || GetArrayElementKind(held) != ValueKind::kEmpty;
-    if (is_hidden && GetAsker(sheet) == tsAsker::kPerson) return false;
-    value = ConvertedTo(held, std::move(value));
+    if (GetAsker(sheet) == tsAsker::kPerson && HoldsWhatNoCellShows()) return false;
+    value = ConvertedTo(GetValueKind(sheet, position), std::move(value));
     if (!gEngine->SetVariable(*value, name_.bare, name_.scope)) return false;
     gEngine->VariableChanged(name_.bare, name_.scope);
     return true;
