@@ -1,6 +1,7 @@
 #include "model/formula/reference_adjustment.h"
 
 #include <algorithm>
+#include <iterator>
 #include <span>
 
 #include "model/cells/cell_move.h"
@@ -17,6 +18,17 @@ bool IsOwnReference(tsToken token) {
 
 int32_t Displacement(const tsBlockMove& move, Axis axis) {
     return move.destination.First(axis) - move.source.First(axis);
+}
+
+/// The part of the move that takes this cell away, or with `&tsBlockMove::destination` the one that brings
+/// what is in it then. Null for none.
+const tsBlockMove* FindPart(const tsBlockMove& move, tsCellPosition cell,
+                            tsRange tsBlockMove::*side = &tsBlockMove::source) {
+    const tsBlockMove* found = nullptr;
+    move.ForEachPart([&](const tsBlockMove& part) {
+        if ((part.*side).Contains(cell)) found = &part;
+    });
+    return found;
 }
 
 /// Rewrites one formula's references for one change.
@@ -85,20 +97,21 @@ public:
             // The column may be unlinked by the time the block moves back.
             if (is_spared) NoteLoss();
             const tsCellPosition cell = stays || is_spared ? kNowhere : designated;
-            const bool moved = move.source.Contains(cell);
-            const bool leaves = moved && LeavesSheet(cell, move);
+            const tsBlockMove* part = FindPart(move, cell);
+            const bool leaves = part && LeavesSheet(cell, *part);
             if (move.overwritten.Contains(cell) || (leaves && !may_lose_end)) {
                 Kill(corner.column);
                 Kill(corner.row);
                 continue;
             }
-            if (moved) result_.stale = true;
+            if (part) result_.stale = true;
             // Moving the block back would drag such a reference along.
-            if (leaves || (!moved && move.destination.Contains(move.shift ? cell : designated))) NoteLoss();
+            const tsCellPosition place = move.shift ? cell : designated;
+            if (leaves || (!part && FindPart(move, place, &tsBlockMove::destination))) NoteLoss();
             for (const Axis axis : kBothAxes) {
                 if (!corner[axis].IsPlain()) continue;
                 int64_t line = corner[axis].Designated(old_origin_[axis]);
-                if (moved) line += Displacement(move, axis);
+                if (part) line += Displacement(*part, axis);
                 if (leaves) line = std::min<int64_t>(line, extent_.last_cell[axis]);
                 corner[axis].Designate(line, new_origin_[axis]);
             }
@@ -164,7 +177,7 @@ private:
         if (!move.shift) {
             return std::ranges::any_of(range.corners, [&](const tsTokenCellRef& corner) {
                 const tsCellPosition cell = DesignatedCell(corner);
-                return !move.source.Contains(cell) || move.Spares(cell);
+                return !FindPart(move, cell) || move.Spares(cell);
             });
         }
         const Axis across = Across(*move.shift);
@@ -214,12 +227,14 @@ bool tsBlockMove::Spares(tsCellPosition cell) const {
         return std::ranges::any_of(linked, [&](const tsRange& range) { return range.Contains(place); });
     };
     const tsCellPosition distance{Displacement(*this, Axis::kColumns), Displacement(*this, Axis::kRows)};
-    return is_linked(cell) || (source.Contains(cell) && is_linked(MovedCell(cell, distance)));
+    return is_linked(cell) || (source.Contains(cell) && is_linked(MovedCell(cell, distance))) ||
+           std::ranges::any_of(others, [&](const tsBlockMove& part) { return part.Spares(cell); });
 }
 
 std::vector<tsRange*> tsBlockMove::GetRanges() {
     std::vector<tsRange*> ranges{&source, &destination, &overwritten};
     for (tsRange& range : linked) ranges.push_back(&range);
+    for (tsBlockMove& part : others) std::ranges::copy(part.GetRanges(), std::back_inserter(ranges));
     return ranges;
 }
 
@@ -255,8 +270,9 @@ tsCellPosition PositionBefore(tsCellPosition position, const tsSheetChange& chan
         const auto [axis, first, count] = deletion->lines;
         if (position[axis] >= first) position[axis] += count;
     } else if (const auto* move = std::get_if<tsBlockMove>(&change)) {
-        if (!move->destination.Contains(position)) return position;
-        for (const Axis axis : kBothAxes) position[axis] -= Displacement(*move, axis);
+        const tsBlockMove* part = FindPart(*move, position, &tsBlockMove::destination);
+        if (!part) return position;
+        for (const Axis axis : kBothAxes) position[axis] -= Displacement(*part, axis);
     } else if (const auto& [axis, range, places] = std::get<tsReordering>(change); range.Contains(position)) {
         const int32_t place = position[axis] - range.First(axis);
         position[axis] =
@@ -282,11 +298,12 @@ std::optional<tsCellPosition> PositionAfter(tsCellPosition position, const tsShe
         return position;
     }
     const auto& move = std::get<tsBlockMove>(change);
-    if (move.source.Contains(position)) {
-        for (const Axis axis : kBothAxes) position[axis] += Displacement(move, axis);
+    if (const tsBlockMove* part = FindPart(move, position)) {
+        for (const Axis axis : kBothAxes) position[axis] += Displacement(*part, axis);
         return position;
     }
-    const bool is_lost = move.destination.Contains(position) || move.overwritten.Contains(position);
+    const bool is_lost =
+        FindPart(move, position, &tsBlockMove::destination) || move.overwritten.Contains(position);
     return is_lost ? std::nullopt : std::optional(position);
 }
 

@@ -37,10 +37,19 @@ struct tsBlockMove {
     std::optional<Axis> shift = std::nullopt;
     /// The linked cells among these. Their records stay where they are, and so does all that refers to them.
     VCellRangeList linked = {};
+    /// The other parts of a block that has been parted. They go one after the other, and none runs over a
+    /// later one. A range with both ends in the block goes along, whatever has come between the parts.
+    std::vector<tsBlockMove> others = {};
 
     /// Whether references leave the cell where it is: it is linked, or would go beneath a linked one.
     [[nodiscard]] bool Spares(tsCellPosition cell) const;
     [[nodiscard]] std::vector<tsRange*> GetRanges();
+    /// Calls `visit(part)` for the block or each part of it, in turn.
+    template <typename Visitor>
+    void ForEachPart(Visitor visit) const {
+        visit(*this);
+        for (const tsBlockMove& part : others) visit(part);
+    }
 };
 
 /// The lines of a range have changed places, as by a sort. References stay, and read other cells.

@@ -57,7 +57,9 @@ void tsTessera::RecalcLinkedDependents(int32_t first_column, int32_t last_column
 
 void tsTessera::AdjustFormulasForMove(const tsBlockMove& move) {
     std::vector<tsCellPosition> cells;
-    for (const auto [position, cell] : CellsIn(move.destination)) cells.push_back(position);
+    move.ForEachPart([&](const tsBlockMove& part) {
+        for (const auto [position, cell] : CellsIn(part.destination)) cells.push_back(position);
+    });
     dependencies_->CollectFormulasToAdjust(move, cells);
     std::ranges::sort(cells);
     const auto repeated = std::ranges::unique(cells);

@@ -76,6 +76,19 @@ bool RemoveLostCells(tsTessera& sheet, const tsBlockMove& move) {
     return has_any;
 }
 
+/// Answers the same.
+bool MoveContents(tsTessera& sheet, const tsBlockMove& move) {
+    const bool has_replaced_cells = RemoveLostCells(sheet, move);
+    std::vector<std::pair<tsCellPosition, std::unique_ptr<tsCellData>>> cells;
+    for (const auto [position, cell] : sheet.CellsIn(move.source)) {
+        cells.emplace_back(
+            Moved(tsRange::OfCell(position), move.source, move.destination.TopLeft()).TopLeft(),
+            sheet.TakeCell(position));
+    }
+    for (auto& [position, cell] : cells) sheet.SetCell(position, std::move(cell));
+    return has_replaced_cells;
+}
+
 std::vector<tsCellName> NamesIn(const tsTessera& sheet, const VCellRangeList& cells) {
     std::vector<tsCellName> names = sheet.CellNames().GetNames();
     std::erase_if(names, [&](const tsCellName& name) {
@@ -191,21 +204,15 @@ void MoveCellsData(tsTessera& sheet, const tsRange& block, tsCellPosition target
 
 void MoveCellsData(tsTessera& sheet, const tsBlockMove& move) {
     std::vector<tsCellName> names = NamesIn(sheet, CellsMovedBy(move));
-    sheet.CellNames().MoveNames(move, sheet.GetGridEnd());
+    move.ForEachPart([&](const tsBlockMove& part) { sheet.CellNames().MoveNames(part, sheet.GetGridEnd()); });
     sheet.Recalculate(tsRecalculation::kPending);
-    for (const tsRange& range : {move.source, move.destination, move.overwritten}) {
+    for (const tsRange& range : CellsMovedBy(move)) {
         if (!range.IsEmpty()) sheet.RecalcRangeDependents(range);
     }
 
     const StUndoGroup step(sheet.UndoMgr());
-    const bool has_replaced_cells = RemoveLostCells(sheet, move);
-    std::vector<std::pair<tsCellPosition, std::unique_ptr<tsCellData>>> cells;
-    for (const auto [position, cell] : sheet.CellsIn(move.source)) {
-        cells.emplace_back(
-            Moved(tsRange::OfCell(position), move.source, move.destination.TopLeft()).TopLeft(),
-            sheet.TakeCell(position));
-    }
-    for (auto& [position, cell] : cells) sheet.SetCell(position, std::move(cell));
+    bool has_replaced_cells = false;
+    move.ForEachPart([&](const tsBlockMove& part) { has_replaced_cells |= MoveContents(sheet, part); });
     sheet.UndoMgr().Add<tsUndoMoveCellsData>(move.source, move.destination, KindOf(move), std::move(names),
                                              has_replaced_cells);
 
@@ -301,17 +308,17 @@ void tsUndoMoveCellsData::KeepNames(const tsTessera& sheet, std::vector<tsCellNa
 }
 
 void tsUndoMoveCellsData::Run(tsTessera& sheet, tsWay way) {
-    const tsSheetChanges moves = GetMoves(sheet, way);
-    VCellRangeList cells;
-    for (const tsSheetChange& move : moves) std::ranges::copy(CellsMovedBy(move), std::back_inserter(cells));
+    const tsSheetChanges parts = GetMoves(sheet, way);
+    auto move = std::get<tsBlockMove>(parts.front());
+    for (const tsSheetChange& part : parts | std::views::drop(1))
+        move.others.push_back(std::get<tsBlockMove>(part));
+    const VCellRangeList cells = CellsMovedBy(move);
     std::vector<tsCellName> former;
     for (const auto& [before, after] : names_) {
         if (sheet.CellNames().FindCellByName(before.name) == after) former.push_back(before);
     }
     std::vector<tsCellName> present = NamesIn(sheet, cells);
-    references_.Run(sheet, moves.front(), [&] {
-        for (const tsSheetChange& move : moves) MoveCellsData(sheet, std::get<tsBlockMove>(move));
-    });
+    references_.Run(sheet, move, [&] { MoveCellsData(sheet, move); });
     PutBackNames(sheet, cells, std::move(former));
     KeepNames(sheet, std::move(present));
 }
@@ -327,13 +334,12 @@ std::optional<tsSheetChanges> tsUndoMoveCellsData::FollowThrough(tsTessera& shee
         parts_ = {after->move};
         beyond = std::move(after->beyond);
     } else {
-        // Formulas that read across the block do not follow its parts. One that has run over nothing stays.
         std::optional<std::vector<tsBlockMove>> parts;
-        if (kind_ == tsMoveKind::kBlock && has_replaced_cells_) parts = PartsAfter(parts_, change, way);
+        if (kind_ == tsMoveKind::kBlock) parts = PartsAfter(parts_, change, way);
         if (!parts) return std::nullopt;
         parts_ = std::move(*parts);
     }
-    references_.Follow(sheet, change);
+    references_.Follow(sheet, change, beyond);
     // A sort leaves names where they are.
     if (!std::holds_alternative<tsReordering>(change)) {
         for (auto& [before, present] : names_) {

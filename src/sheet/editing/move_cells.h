@@ -36,6 +36,7 @@ public:
     std::optional<tsSheetChanges> FollowThrough(tsTessera& sheet, const tsSheetChange& change,
                                                 tsWay way) override;
     std::optional<tsSheetChanges> LeavePart(const tsTessera& sheet, const tsChangedPlaces& places) override;
+    tsLostReferences* LostReferences() override { return &references_; }
     bool IsIdle() const override { return parts_.empty() || parts_.front().source.IsEmpty(); }
 
 private:

@@ -163,6 +163,20 @@ std::optional<tsRange> WholeBlockAfter(const tsRange& block, const tsSheetChange
     return block;
 }
 
+/// Two blocks as one, if that would do the same.
+std::optional<tsBlockMove> Joined(const tsBlockMove& block, const tsBlockMove& next) {
+    const auto is_plain = [](const tsBlockMove& move) {
+        return move.overwritten.IsEmpty() && move.linked.empty() && move.others.empty();
+    };
+    const bool go_alike = block.shift == next.shift &&
+                          MovedBy(next.source, block.source, block.destination) == next.destination;
+    if (!is_plain(block) || !is_plain(next) || !go_alike || block.destination.Intersects(next.source))
+        return std::nullopt;
+    const tsRange source = block.source.Union(next.source);
+    if (PartsOutside(source, block.source) != std::vector{next.source}) return std::nullopt;
+    return tsBlockMove{source, block.destination.Union(next.destination), {}, block.shift};
+}
+
 /// Puts them into an order in which none runs over one that comes later.
 std::vector<tsBlockMove> InOrder(std::vector<tsBlockMove> moves) {
     for (auto next = moves.begin(); next != moves.end(); ++next) {
@@ -383,8 +397,13 @@ VCellRangeList RangesAfter(const VCellRangeList& ranges, const tsSheetChange& ch
 }
 
 VCellRangeList CellsMovedBy(const tsSheetChange& change) {
-    if (const auto* move = std::get_if<tsBlockMove>(&change))
-        return {move->source, move->destination, move->overwritten};
+    if (const auto* move = std::get_if<tsBlockMove>(&change)) {
+        VCellRangeList cells;
+        move->ForEachPart([&](const tsBlockMove& part) {
+            cells.insert(cells.end(), {part.source, part.destination, part.overwritten});
+        });
+        return cells;
+    }
     if (const auto* reordering = std::get_if<tsReordering>(&change)) return {reordering->range};
     return {tsRange::OfLines(LinesOf(change)->axis, LinesOf(change)->first, kEndOfSheet)};
 }
@@ -453,6 +472,13 @@ std::optional<tsFollowingMove> MoveAfter(const tsBlockMove& move, const tsSheetC
     }
     after.overwritten = DeletedStrip(after.source, after.destination.TopLeft(), KindOf(move));
     return tsFollowingMove{after, {change}};
+}
+
+void AddChange(tsSheetChanges& changes, const tsSheetChange& change) {
+    const auto* next = std::get_if<tsBlockMove>(&change);
+    auto* last = changes.empty() ? nullptr : std::get_if<tsBlockMove>(&changes.back());
+    const std::optional<tsBlockMove> both = next && last ? Joined(*last, *next) : std::nullopt;
+    both ? void(*last = *both) : changes.push_back(change);
 }
 
 std::optional<std::vector<tsBlockMove>> PartsAfter(const std::vector<tsBlockMove>& parts,

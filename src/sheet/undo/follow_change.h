@@ -57,6 +57,10 @@ struct tsFollowingMove {
 [[nodiscard]] std::optional<tsFollowingMove> MoveAfter(const tsBlockMove& move, const tsSheetChange& change,
                                                        tsWay way);
 
+/// Adds one that comes after the others. Blocks that go side by side become one: each would part what comes
+/// across it on the way through older steps.
+void AddChange(tsSheetChanges& changes, const tsSheetChange& change);
+
 /// The same for a block, or the parts of one. They become as many as the change leaves whole or takes along,
 /// so that it would have been the same without them. Each runs over none that comes later. Nothing if some
 /// have lost the place to which they go when the record runs `way`.

@@ -24,50 +24,7 @@ void HandBack(tsTessera& sheet, tsCellPosition cell, const tsRevivalList& reviva
     if (tsStepFormulas* formulas = sheet.UndoMgr().StepFormulas()) formulas->LeaveToStep(formula);
 }
 
-/// Cells have moved after a deletion or a move that has killed the references. False when nothing can
-/// restore them any more.
-bool Follow(tsTessera& sheet, tsRevivalList& revivals, const tsSheetChange& change) {
-    const std::optional<tsCellPosition> from = PositionAfter(revivals.position, revivals.change);
-    const std::optional<tsCellPosition> to = from ? PositionAfter(*from, change) : std::nullopt;
-    if (!to) return false;
-    // Only a formula that has moved reads other cells after a sort.
-    if (std::holds_alternative<tsReordering>(change) && *from == *to) return true;
-    auto* deletion = std::get_if<tsDeletion>(&revivals.change);
-    tsSheetChanges beyond{change};
-    if (deletion) {
-        beyond = WithLines(change, deletion->lines);
-    } else if (auto* move = std::get_if<tsBlockMove>(&revivals.change)) {
-        std::optional<tsFollowingMove> after = MoveAfter(*move, change, tsWay::kUndo);
-        if (!after) return false;
-        *move = after->move;
-        beyond = std::move(after->beyond);
-    } else {
-        return false;
-    }
-    // None of them are appended to the grid.
-    tsSheetExtent extent = sheet_access::GetExtent(sheet);
-    extent.last_cell = {kEndOfSheet, kEndOfSheet};
-    revivals.adjusted = AdjustReferences(revivals.adjusted, *from, *to, change, extent).references;
-    for (const tsSheetChange& before : beyond) {
-        const tsCellPosition former = revivals.position;
-        revivals.position = PositionAfter(former, before).value_or(kNoCell);
-        revivals.references =
-            AdjustReferences(revivals.references, former, revivals.position, before, extent).references;
-        if (deletion) deletion->lines = SpanAfter(deletion->lines, before);
-    }
-    return true;
-}
-
 }  // namespace
-
-void tsUndoInvalidateRefsInFormula::Follow(tsTessera& sheet, const tsSheetChange& change) {
-    cell_ = PositionAfter(cell_, change).value_or(kNoCell);
-    if (!::Follow(sheet, revivals_, change)) cell_ = kNoCell;
-}
-
-void tsUndoInvalidateRefsInFormula::Undo(tsTessera& sheet) {
-    HandBack(sheet, cell_, revivals_);
-}
 
 tsLostReferences::Running tsLostReferences::running_;
 
@@ -85,17 +42,32 @@ void tsLostReferences::Run(tsTessera& sheet, const tsSheetChange& change, const 
         formulas->Follow(change, have_gone ? lists : sheet.Links().GetLists());
 }
 
-void tsLostReferences::Follow(tsTessera& sheet, const tsSheetChange& change) {
+void tsLostReferences::Follow(tsTessera& sheet, const tsSheetChange& change, const tsSheetChanges& beyond) {
+    // No lines are appended to the grid.
+    tsSheetExtent extent = sheet_access::GetExtent(sheet);
+    extent.last_cell = {kEndOfSheet, kEndOfSheet};
+    const auto follow = [&](tsCellPosition& cell, tsReferenceList& references, const tsSheetChange& move) {
+        const tsCellPosition from = std::exchange(cell, PositionAfter(cell, move).value_or(kNoCell));
+        references = AdjustReferences(references, from, cell, move, extent).references;
+        return cell.IsCell();
+    };
     std::erase_if(formulas_, [&](Formula& entry) {
-        entry.cell = PositionAfter(entry.cell, change).value_or(kNoCell);
-        return !::Follow(sheet, entry.revivals, change);
+        auto& [killer, position, references, adjusted] = entry.revivals;
+        if (auto* gone = std::get_if<tsDeletion>(&killer)) {
+            for (const tsSheetChange& before : beyond) gone->lines = SpanAfter(gone->lines, before);
+        } else if (auto* present = std::get_if<tsInsertion>(&killer)) {
+            present->lines = SpanAfter(present->lines, change);
+        }
+        return !follow(entry.cell, adjusted, change) ||
+               !std::ranges::all_of(
+                   beyond, [&](const tsSheetChange& before) { return follow(position, references, before); });
     });
 }
 
 void tsLostReferences::Record(tsTessera& sheet, tsCellPosition cell, tsRevivalList revivals) {
     if (running_.sheet == &sheet) {
         running_.formulas->push_back({cell, std::move(revivals)});
-    } else {
-        sheet.UndoMgr().Add<tsUndoInvalidateRefsInFormula>(cell, std::move(revivals));
+    } else if (tsLostReferences* lost = sheet.UndoMgr().LostReferences()) {
+        lost->formulas_.push_back({cell, std::move(revivals)});
     }
 }

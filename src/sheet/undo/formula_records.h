@@ -7,26 +7,8 @@
 #include "model/formula/reference_adjustment.h"
 #include "sheet/undo/undo.h"
 
-/// The references of one formula before such a change. It is made after that change, so that its undo comes
-/// first and leaves the references for the reverse change to restore.
-class tsUndoInvalidateRefsInFormula final : public tsUndo {
-public:
-    /// `cell` is the formula's place after the change.
-    tsUndoInvalidateRefsInFormula(tsTessera&, tsCellPosition cell, tsRevivalList revivals)
-        : tsUndo(tsUndoAction::kDeadReferences), cell_(cell), revivals_(std::move(revivals)) {}
-
-    void Follow(tsTessera& sheet, const tsSheetChange& change) override;
-    void Undo(tsTessera& sheet) override;
-    void Redo(tsTessera&) override {}
-    tsReach GetReach() const override { return {}; }
-    bool IsWorthAStep() const override { return false; }
-
-private:
-    tsCellPosition cell_;
-    tsRevivalList revivals_;
-};
-
-/// The references that an undo record killed when it last ran. They may be in formulas that left no record.
+/// The references that the change of an undo record has killed, first or when it last ran. They may be in
+/// formulas that left no record.
 class tsLostReferences {
 public:
     tsLostReferences() = default;
@@ -36,10 +18,11 @@ public:
     /// Calls `make` for the record's change. If that is the reverse of the last one, it restores what that
     /// one killed.
     void Run(tsTessera& sheet, const tsSheetChange& change, const std::function<void()>& make);
-    /// Lines have come or gone since the record last ran.
-    void Follow(tsTessera& sheet, const tsSheetChange& change);
+    /// Cells have moved since without a record. `beyond` is what that would have been before the record's
+    /// own change.
+    void Follow(tsTessera& sheet, const tsSheetChange& change, const tsSheetChanges& beyond);
 
-    /// Keeps the references of the formula at `cell` with the record that runs, or else in the history.
+    /// Keeps the references of the formula at `cell` with the record that runs, or is being made.
     static void Record(tsTessera& sheet, tsCellPosition cell, tsRevivalList revivals);
 
 private:

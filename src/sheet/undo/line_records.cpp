@@ -162,7 +162,7 @@ std::optional<tsSheetChanges> tsUndoLines::FollowThrough(tsTessera& sheet, const
     for (const tsSheetChange& former : *beyond) {
         if (!FollowInLists(lists_, former)) return std::nullopt;
     }
-    references_.Follow(sheet, change);
+    references_.Follow(sheet, change, *beyond);
     const int32_t former_first = span_.first;
     for (const tsSheetChange& with_lines : way == taking_ ? tsSheetChanges{change} : *beyond)
         span_ = SpanAfter(span_, with_lines);

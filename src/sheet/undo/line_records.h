@@ -112,6 +112,7 @@ public:
                                                 tsWay way) override;
     const std::vector<tsListRows>* GetListsBeyond() const override { return &lists_; }
     void LeaveCells(tsTessera& sheet, tsWay way) const override;
+    tsLostReferences* LostReferences() override { return &references_; }
     bool IsIdle() const override { return span_.count == 0; }
 
 protected:

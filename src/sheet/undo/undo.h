@@ -7,6 +7,7 @@
 #include "sheet/undo/changed_places.h"
 #include "sheet/undo/list_growth.h"
 
+class tsLostReferences;
 class tsTessera;
 
 /// Names a step in the Undo and Redo menu items: an item of their string list.
@@ -130,6 +131,8 @@ public:
     [[nodiscard]] virtual std::optional<tsSheetChanges> LeavePart(const tsTessera&, const tsChangedPlaces&) {
         return std::nullopt;
     }
+    /// Those that its change kills. Null for one that kills none.
+    [[nodiscard]] virtual tsLostReferences* LostReferences() { return nullptr; }
     /// Where the linked lists are once it has run, if it may move them.
     [[nodiscard]] virtual const std::vector<tsListRows>* GetListsBeyond() const { return nullptr; }
     /// Has the current cell leave those that it is about to take away. The host hears of that, and must not

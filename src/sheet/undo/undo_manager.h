@@ -53,6 +53,11 @@ public:
     /// an Undo. But what somebody else has put there comes back with the last step.
     void KeepFromMethod(tsCellPosition cell);
 
+    /// Where the move that is just being recorded keeps the references that it kills. Null for none.
+    [[nodiscard]] tsLostReferences* LostReferences() const {
+        return open_group_ && IsRecording() ? open_group_->LostReferences() : nullptr;
+    }
+
     /// Groups nest, and the outermost one names the step. `StUndoGroup` pairs the two.
     void BeginGroup(tsUndoAction action, GroupOf content = GroupOf::kEdit);
     void EndGroup();

@@ -62,7 +62,7 @@ std::optional<tsSheetChanges> FollowThroughMove(tsTessera& sheet, tsUndoMove& mo
         const std::optional<tsSheetChanges> part = move.FollowThrough(sheet, change, way);
         if (!part && &change == &changes.back() && take_back(change)) break;
         if (!part) return std::nullopt;
-        beyond.insert(beyond.end(), part->begin(), part->end());
+        for (const tsSheetChange& former : *part) AddChange(beyond, former);
     }
     return beyond;
 }
@@ -73,7 +73,7 @@ void tsUndoStep::Add(std::unique_ptr<tsUndo> record) {
     CatchUp();
     if (records_.empty() && action_ == tsUndoAction::kNone) action_ = record->GetActionId();
     AddToReach(*record);
-    if (const tsUndoMove* move = record->AsMove()) moves_.push_back(move);
+    if (tsUndoMove* move = record->AsMove()) moves_.push_back(move);
     records_.push_back(std::move(record));
 }
 

@@ -39,6 +39,10 @@ public:
     /// What all its records overwrite.
     [[nodiscard]] const tsReach& GetReach() const { return reach_; }
     [[nodiscard]] bool MovesCells() const { return !moves_.empty(); }
+    /// Those that its last move kills; null for none.
+    [[nodiscard]] tsLostReferences* LostReferences() const {
+        return moves_.empty() ? nullptr : moves_.back()->LostReferences();
+    }
     /// Whether it has at most given cells other places.
     [[nodiscard]] bool KeepsAllCells() const;
     /// Where the places are once a new step has been made.
@@ -125,7 +129,7 @@ private:
 
     std::deque<std::unique_ptr<tsUndo>> records_;
     std::ptrdiff_t beneath_count_ = 0;         ///< Of the first ones, which `AddBeneath` has added.
-    std::vector<const tsUndoMove*> moves_;     ///< Those among the records, in the same order.
+    std::vector<tsUndoMove*> moves_;           ///< Those among the records, in the same order.
     std::vector<tsSheetChange> late_changes_;  ///< Plain cells have yet to follow these.
     std::vector<size_t> prompt_;               ///< The other records, which have followed them.
     tsUndoAction action_;

@@ -413,11 +413,10 @@ TEST(Undo, FollowsLinesThatAProgramMovesBesideCellsThatAPersonHasMoved) {
         {"a block is sorted", move(L"A2:A3", L"A8"), sort_down(L"A8:A9"), L"1--4---32", L"1324"},
         {"others than those of a sort are sorted", sort_down(L"A3:A4"), sort_down(L"A1:A2"), L"2143",
          L"2134"},
-        // These can't go back to where they were, and what was typed before follows them instead.
-        // A total of A3:A4 does not move with the block. Over A3 alone it would.
-        {"a row next to a block goes", move(L"A2:A3", L"A8"), erase(4), L"1-----23", L"1-----2"},
+        {"a row next to a block goes", move(L"A2:A3", L"A8"), erase(4), L"1-----23", L"123"},
         {"a row comes into a block that has moved down", move(L"A2:A3", L"A8"), insert(9), L"1--4---2-3",
-         L"1------2-3"},
+         L"1234"},
+        // These can't go back to where they were, and what was typed before follows them instead.
         {"cells come above sorted ones", sort, shift(L"A1"), L"-1432", L"-1-32"},
     };
     for (const auto& [what, edit, change, shown, undone] : cases) {
@@ -1009,30 +1008,48 @@ TEST(Undo, BringsBackDeletedAndOverwrittenCellsWhateverAProgramMoves) {
     }
 }
 
-// A range does not follow the parts of a block, nor does it tell cells of the block from blank ones beside it
-// once a line between them has gone. A block that has replaced nothing costs nothing if it stays, and the
-// next Undo takes back the last number.
+// A range goes with both its ends, whatever has come between them. What has read the places around the block,
+// or under it, reads them again.
 TEST(Undo, SpoilsNoTotalWhereAProgramHasPartedABlock) {
     const struct {
         const wchar_t* formula;
         std::function<void(tsTessera&)> change;
-        const wchar_t* totals;  ///< Before and after Undo.
+        const wchar_t* results;  ///< Before Undo, after it, and after Redo.
     } cases[] = {
         {L"=SUM(A1:A3)", [](tsTessera& sheet) { sheet.InsertLines(Axis::kRows, 9, 1, AdjustSelection::kNo); },
-         L"6 3"},
+         L"6 6 6"},
+        {L"=A9", [](tsTessera& sheet) { sheet.InsertLines(Axis::kRows, 9, 1, AdjustSelection::kNo); },
+         L"2 7 2"},
         {L"=SUM(A10:A11)",
-         [](tsTessera& sheet) { sheet.DeleteLines(Axis::kRows, 11, 1, AdjustSelection::kNo); }, L"3 0"},
+         [](tsTessera& sheet) { sheet.DeleteLines(Axis::kRows, 11, 1, AdjustSelection::kNo); }, L"3 0 3"},
     };
-    for (const auto& [formula, change, totals] : cases) {
+    for (const auto& [formula, change, results] : cases) {
+        SCOPED_TRACE(testing::PrintToString(formula));
         const TestSheet sheet;
         sheet.Enter(L"D5", formula);
+        sheet.Enter(L"A9", L"7");
         for (const wchar_t* number : {L"1", L"2", L"3"}) sheet.Enter(std::wstring(L"A") + number, number);
         MoveCells(*sheet, Block(L"A1:A3"), At(L"A8"), tsMoveKind::kBlock);
         Interfere(sheet, [&, change = change] { change(*sheet); });
-        const std::wstring before = sheet.Shown(L"D5");
+        std::wstring shown = sheet.Shown(L"D5");
         sheet->UndoMgr().Undo();
-        EXPECT_EQ(before + L' ' + sheet.Shown(L"D5"), totals);
+        shown += L' ' + sheet.Shown(L"D5");
+        sheet->UndoMgr().Redo();
+        EXPECT_EQ(shown + L' ' + sheet.Shown(L"D5"), results);
     }
+}
+
+// A part of the block stays beneath it.
+TEST(Undo, AndRedoLeaveATotalAsItWasThatAProgramHasWrittenWhereABlockWas) {
+    const TestSheet sheet;
+    sheet.Enter(L"A2", L"1");
+    sheet.Enter(L"A8", L"7");
+    MoveCells(*sheet, Block(L"A2:C6"), At(L"A6"), tsMoveKind::kBlock);
+    Interfere(sheet, [&] { sheet.Enter(L"A3", L"=SUM(A5:A5)"); });
+    sheet->UndoMgr().Undo();
+    EXPECT_EQ(sheet.Shown(L"A2") + sheet.Shown(L"A8"), L"17");
+    sheet->UndoMgr().Redo();
+    EXPECT_EQ(sheet.Typed(L"A3"), L"=SUM(A5:A5)");
 }
 
 // All of a block that has replaced something comes back but for that.

@@ -309,10 +309,12 @@ bool tsDependencyManager::RecalcVolatileCells(tsCalcStamp stamp) {
 void tsDependencyManager::CollectFormulasToAdjust(const tsBlockMove& move,
                                                   std::vector<tsCellPosition>& formulas) {
     WakeAll();
-    for (const tsRange& block : {move.source, move.destination, move.overwritten}) {
-        alike_.CollectDependents(block, tsReadDepth::DownTo(0), formulas);
-        index_.CollectDependents(block, LinkedRows(), formulas, tsDependentIndex::Readers::kAll);
-    }
+    move.ForEachPart([&](const tsBlockMove& part) {
+        for (const tsRange& block : {part.source, part.destination, part.overwritten}) {
+            alike_.CollectDependents(block, tsReadDepth::DownTo(0), formulas);
+            index_.CollectDependents(block, LinkedRows(), formulas, tsDependentIndex::Readers::kAll);
+        }
+    });
     std::ranges::copy(revivals_, std::back_inserter(formulas));
     // These are recalculated after every change.
     std::ranges::copy(volatile_cells_.all, std::back_inserter(formulas));
