@@ -918,11 +918,16 @@ TEST_F(LinkedRange, KeepsItsRowsAndValuesWhileTheHostRefuses) {
     LinkFields(1);
     sheet_.Enter(L"E3", L"note");
     TestHost().Services().Refuse(Service::kCountRecordsInSelection, 100);
-    items_.SelectAll();
+    AddItems(1);
     host_links_.Notify();
+    links_.RefreshIfDue();
     EXPECT_EQ(links_.GetRange()->GetRowCount(), 3);
-    TestHost().Services().Refuse(Service::kCountRecordsInSelection, 0);
     EXPECT_EQ(sheet_.Shown(L"E3"), L"note");
+    // The host has no more changes to report.
+    TestHost().Services().Refuse(Service::kCountRecordsInSelection, 0);
+    host_links_.Notify();
+    links_.RefreshIfDue();
+    EXPECT_EQ(links_.GetRange()->GetRowCount(), 4);
 
     TestHost().Services().Refuse(Service::kSelectionToArrays, 100);
     EXPECT_THROW(ConvertToValues(*sheet_), tsLanguageError);

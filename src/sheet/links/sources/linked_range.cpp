@@ -160,6 +160,7 @@ std::optional<int32_t> tsLinkedRange::Recount(tsTessera& sheet) {
     // Before the host is asked, since it may change the records meanwhile.
     needs_recount_ = false;
     const std::optional<int32_t> count = CountRecords(sheet);
+    is_count_missing_ = !count;
     if (!count) {
         SetNeedsRecount();
         return std::nullopt;

@@ -98,6 +98,11 @@ public:
     /// Forgets all values and counts the records. Nothing when the host cannot tell, as of an array that is
     /// not there yet or that the sheet may not use; the recount then stays due.
     [[nodiscard]] std::optional<int32_t> Recount(tsTessera& sheet);
+    /// Whether the host tells now how many records it has, after a recount to which it did not. It reports
+    /// only what changes, and not that.
+    [[nodiscard]] bool CanCountAgain(tsTessera& sheet) const {
+        return is_count_missing_ && CountRecords(sheet).has_value();
+    }
     /// How many the host has now; the range stays as it is.
     [[nodiscard]] std::optional<int32_t> CountRecords(tsTessera& sheet) const;
     /// Unlinks the selection and the columns, and forgets all values.
@@ -143,6 +148,7 @@ private:
     int32_t row_count_ = 0;
     int32_t filled_count_ = 0;
     bool needs_recount_ = true;
+    bool is_count_missing_ = false;  ///< As of the last recount.
     tsLinkedSelection selection_;
     tsLinkedColumns columns_;
     tsRowCache cache_;
