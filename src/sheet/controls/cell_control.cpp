@@ -7,6 +7,7 @@
 #include "views/controls/push_button.h"
 #include "views/input/click.h"
 #include "views/input/key_switch.h"
+#include "views/scrolling/scrolled_view.h"
 
 namespace {
 
@@ -49,6 +50,19 @@ public:
         VTextDropDown::Refresh(mode);
     }
 
+    /// Once an entry is stored, only the sheet can undo it.
+    bool TakesEditCommands() const override { return true; }
+    EditFlags GetEditFlags() override {
+        constexpr EditFlags kHistory = edit_flag::kUndo | edit_flag::kRedo;
+        const EditFlags own = VTextDropDown::GetEditFlags();
+        return HasTypedText() ? own : (own & ~kHistory) | (sheet_.GetEditFlags() & kHistory);
+    }
+    bool Notify(VObject* sender, int32_t code, VNoticeArgument argument) override {
+        const bool is_history = code == command_id::kUndo || code == command_id::kRedo;
+        return is_history && !HasTypedText() ? sheet_.Notify(sender, code)
+                                             : VTextDropDown::Notify(sender, code, argument);
+    }
+
 private:
     void OpenPopup(const VClic& click) override {
         // The control may go while its list is open, and so may the sheet.
@@ -87,7 +101,7 @@ VCommand* tsCellControl::FindCommand(CommandID id) const {
 
 std::wstring tsCellControl::GetTypedText() const {
     const auto* list = dynamic_cast<const VFieldControl*>(&inner_);
-    return list && list->TakesEditCommands() ? list->GetField()->GetText() : std::wstring();
+    return list && list->HasTypedText() ? list->GetField()->GetText() : std::wstring();
 }
 
 void tsCellControl::SetSize(int32_t width, int32_t height, RedrawMode mode) {
@@ -123,4 +137,14 @@ bool tsCellControl::Notify(VObject* sender, int32_t code, VNoticeArgument argume
     const tsCellPosition cell = binding->GetSheet().FindCellOfAttachedView(this);
     if (cell != kNoCell) binding->Commit(cell);
     return true;
+}
+
+void LeaveControlOutOfSight(tsTessera& sheet) {
+    const auto* list = dynamic_cast<const tsTextDropDown*>(sheet.GetFocusFrame());
+    const VFrame* control = list && list->GetField() ? list->GetParent() : nullptr;
+    const auto* cells = control ? dynamic_cast<const VScrolledView*>(control->GetParent()) : nullptr;
+    if (!cells) return;
+    VRect shown = control->GetBounds();
+    if (shown.Intersect(cells->GetVisibleContent()).Size() != control->GetBounds().Size())
+        sheet.RequestFocus();
 }

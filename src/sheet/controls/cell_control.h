@@ -29,3 +29,7 @@ private:
     std::shared_ptr<tsControlBinding> binding_;
     VControl& inner_;
 };
+
+/// After a scroll. What somebody is typing into a combo box is stored once that no longer shows whole, as an
+/// entry in a cell is: its field would lie over the headers and the bars.
+void LeaveControlOutOfSight(tsTessera& sheet);

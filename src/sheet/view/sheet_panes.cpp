@@ -1,6 +1,7 @@
 // Splitting, scrolling and zooming the sheet's panes.
 #include <cmath>
 
+#include "sheet/controls/cell_control.h"
 #include "sheet/input/key_scrolling.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/tessera.h"
@@ -51,6 +52,7 @@ void tsTessera::ChoosePaneOfCurrentCell() {
 void tsTessera::ScrollPanes(VPoint step, VPaneIndex index, RedrawMode mode, PerAxis<bool> constrain) {
     VCellView::ScrollPanes(step, index, mode, constrain);
     editor_->FollowScroll();
+    LeaveControlOutOfSight(*this);
     CallHostAreaEvent(tsHostEvent::kScrolled, index);
 }
 

@@ -36,7 +36,7 @@ VRect VEditBox::GetFieldRect() const {
 
 bool VEditBox::Validate() {
     DismissHelpTag();
-    if (!GetCommand() || !TakesEditCommands()) return true;
+    if (!GetCommand() || !HasTypedText()) return true;
     const VWeakRef<VFrame> self(this);
     const bool accepted = CommitField();
     if (!accepted && self && GetField()) GetField()->SetText(CopyValue());

@@ -22,7 +22,9 @@ public:
     void MarkModified() override;
     void LoseFocus(VFrame* next) override;
     bool Notify(VObject* sender, int32_t code, VNoticeArgument argument = {}) override;
-    [[nodiscard]] bool TakesEditCommands() const override { return field_ && field_->IsModified(); }
+    /// What has not been sent yet.
+    [[nodiscard]] bool HasTypedText() const { return field_ && field_->IsModified(); }
+    [[nodiscard]] bool TakesEditCommands() const override { return HasTypedText(); }
     [[nodiscard]] EditFlags GetEditFlags() override { return field_ ? field_->GetEditFlags() : 0; }
     [[nodiscard]] bool AcceptsScrapKind(OSType kind) override {
         return field_ && field_->AcceptsScrapKind(kind);

@@ -143,7 +143,7 @@ void VTextDropDown::OpenPopup(const VClic& click) {
     std::unique_ptr<VValue> old_value =
         GetCommand()->GetValue() ? GetCommand()->GetValue()->Clone() : nullptr;
     const std::wstring old_text = GetField() ? GetField()->GetText() : std::wstring();
-    const bool was_modified = TakesEditCommands();
+    const bool was_modified = HasTypedText();
     const bool was_cancelled = cancelled_;
     if (GetField()) GetField()->SelectAll();
     SetCurrentChoice(old_choice);

@@ -277,6 +277,14 @@ TEST_F(CellControls, AClickEndsTheEditAndTabLeavesAComboBox) {
     Type(L"XS");
     Press(key::kReturn);
     EXPECT_EQ(Command(L"B4").GetValueText(), L"XS");
+
+    // The field would lie over the bars.
+    Type(L"M");
+    sheet_.ScrollPanes({0, 2}, {1, 1}, RedrawMode::kNone, {true, true});
+    EXPECT_FALSE(sheet_.HasFocus());
+    sheet_.ScrollPanes({0, 400}, {1, 1}, RedrawMode::kNone, {true, true});
+    EXPECT_TRUE(sheet_.HasFocus());
+    EXPECT_EQ(Command(L"B4").GetValueText(), L"M");
 }
 
 TEST_F(CellControls, ARestrictedSheetNeitherReadsNorWritesNorCalls) {
