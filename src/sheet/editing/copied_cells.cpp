@@ -47,10 +47,13 @@ VCellRangeList HiddenContentsIn(const tsTessera& sheet, const tsRange& range) {
     return joined;
 }
 
-/// Other spreadsheets would spread a text of several lines over as many rows, if it were not in quotes.
+/// Other spreadsheets would spread a text of several lines over as many rows, if it were not in quotes. And
+/// one that only opens quotes would take in the cells that follow, up to their next quote.
 std::wstring AsField(const VText& text, const tsCellTextForm& form) {
     const std::wstring parting{form.column_separator, form.row_separator, L'\r', L'\n'};
-    if (form.quote != 0 || text.View().find_first_of(parting) == std::wstring_view::npos)
+    const std::wstring_view plain = text.View();
+    const bool opens_quotes = plain.starts_with(L'"') && FindClosingQuote(plain) == plain.npos;
+    if (form.quote != 0 || (!opens_quotes && plain.find_first_of(parting) == plain.npos))
         return text.ToWide();
     std::wstring field = L"\"";
     for (const wchar_t character : text.View()) field.append(character == L'"' ? 2 : 1, character);
@@ -77,6 +80,12 @@ VCellRangeList CopiedParts(const tsTessera& sheet, const VCellRangeList& ranges)
         }
     }
     return copied;
+}
+
+size_t FindClosingQuote(std::wstring_view text) {
+    size_t end = text.find(L'"', 1);
+    while (end != text.npos && text.substr(end).starts_with(L"\"\"")) end = text.find(L'"', end + 2);
+    return end;
 }
 
 tsRange TrimToUsedCells(const tsTessera& sheet, const tsRange& range) {

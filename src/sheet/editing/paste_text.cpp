@@ -8,6 +8,7 @@
 
 #include "sheet/content/pending_cells.h"
 #include "sheet/content/sheet_document.h"
+#include "sheet/editing/copied_cells.h"
 #include "sheet/editing/fit_rows.h"
 #include "sheet/editing/grid_size.h"
 #include "sheet/links/entry_check.h"
@@ -23,15 +24,17 @@ struct Field {
 };
 
 /// The length of a first field in quotes that has separators in it, as other spreadsheets write a text of
-/// several lines. 0 if there is none: any other quotes are a part of the text.
+/// several lines, or begins with a quote of its own. 0 if there is none: any other quotes are a part of the
+/// text.
 size_t LengthOfQuotedField(std::wstring_view text) {
     if (!text.starts_with(L'"')) return 0;
-    size_t end = text.find(L'"', 1);
-    while (end != text.npos && text.substr(end).starts_with(L"\"\"")) end = text.find(L'"', end + 2);
+    const size_t end = FindClosingQuote(text);
     if (end == text.npos) return 0;
     const std::wstring_view behind = text.substr(end + 1, 1);
     const bool ends_field = behind.empty() || behind == L"\t" || behind == L"\r";
-    return ends_field && text.substr(0, end).find_first_of(L"\t\r\n") != text.npos ? end + 1 : 0;
+    const bool needs_quotes =
+        text.starts_with(L"\"\"\"") || text.substr(0, end).find_first_of(L"\t\r\n") != text.npos;
+    return ends_field && needs_quotes ? end + 1 : 0;
 }
 
 std::wstring TextInQuotes(std::wstring_view field) {

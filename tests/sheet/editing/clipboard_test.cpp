@@ -63,13 +63,19 @@ TEST(Clipboard, KeepsATextOfSeveralLinesInOneCell) {
     sheet.Enter(L"A1", L"Mill Lane\r\"Old\" Mill");
     sheet.Enter(L"B1", L"say \"hi\"");
     sheet.Enter(L"A2", L"tab\there");
-    sheet.Select(L"A1:B2");
+    // One sentence in two cells, which are to stay two.
+    sheet.Enter(L"A3", L"\"To be");
+    sheet.Enter(L"A4", L"or not\"");
+    sheet.Select(L"A1:B4");
     CopySelection(*sheet);
     const std::wstring copied = gClipScrap->GetText().value().ToWide();
-    EXPECT_EQ(copied, L"\"Mill Lane\r\"\"Old\"\" Mill\"\tsay \"hi\"\r\"tab\there\"\t\r");
+    EXPECT_EQ(copied,
+              L"\"Mill Lane\r\"\"Old\"\" Mill\"\tsay \"hi\"\r\"tab\there\"\t\r"
+              L"\"\"\"To be\"\t\ror not\"\t\r");
     sheet.Select(L"C5");
     PasteText(*sheet, copied);
-    EXPECT_EQ(TextOfCells(*sheet, Block(L"C5:D6")), copied);
+    EXPECT_EQ(TextOfCells(*sheet, Block(L"C5:D8")), copied);
+    EXPECT_EQ(TextOfCells(*sheet, Block(L"C7")), L"\"To be\r");
 
     // Others break a cell's lines in their own ways.
     for (const std::wstring line_end : {L"\r", L"\n", L"\r\n"}) {
@@ -82,7 +88,7 @@ TEST(Clipboard, KeepsATextOfSeveralLinesInOneCell) {
     // Other quotes are a part of the text.
     sheet.Select(L"F1");
     PasteText(*sheet, L"\"Old\" Mill\t\"a\r3\" pipe\t\"b");
-    EXPECT_EQ(TextOfCells(*sheet, Block(L"F1:G2")), L"\"Old\" Mill\t\"a\r3\" pipe\t\"b\r");
+    EXPECT_EQ(TextOfCells(*sheet, Block(L"F1:G2")), L"\"Old\" Mill\t\"\"\"a\"\r3\" pipe\t\"\"\"b\"\r");
 }
 
 // Else another program would show the amounts of that row one column too far to the left.
