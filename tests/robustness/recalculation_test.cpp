@@ -3,6 +3,7 @@
 
 #include <cstdio>
 #include <functional>
+#include <optional>
 
 #include "devhost/database/links.h"
 #include "model/formula/calc_request.h"
@@ -10,11 +11,14 @@
 #include "robustness/cases.h"
 #include "robustness/scripted_area.h"
 #include "sheet/links/sheet_links.h"
+#include "support/sample_database.h"
 #include "support/test_host.h"
 #include "values/numbers.h"
 #include "views/grid/a1_notation.h"
 
 namespace {
+
+using devhost::Value;
 
 /// More than a few stretches of what the sheet remembers of a column.
 constexpr int32_t kRows = 100;
@@ -44,6 +48,13 @@ constexpr std::string_view kFormulas[] = {
     "SUM($A$6:$C$7)+Mirror",
     "@^/@#",
     "@#%*$B$9/7",
+    "pieces*@#",
+    "tax+@#",
+    "tax_rate+@#",
+    "IF(@#>9;Later(@#);@^)",
+    "SUM(@$1:@#)+Later($@$&)",
+    "[Products]Stock+@#",
+    "Length(String(@#))",
 };
 
 constexpr std::string_view kValues[] = {
@@ -70,7 +81,23 @@ constexpr std::string_view kChanges[] = {
     "SetCellReal $s 1 5 &",
     "SetCellVariable $s 2 9 \"pieces\"",
     "saved = DocumentToBlob $s\nBlobToDocument $s $saved",
-    "saved = DocumentToBlob $s\npieces = &.0\nBlobToDocument $s $saved",
+    "saved = DocumentToBlob $s\npieces = &.0\nBlobToDocument $s $saved\nSetCellReal $s 20 1 4",
+};
+
+/// Those of one line give the same data. A method or a command that the host refuses to run has no result,
+/// which may be what it has answered.
+const std::vector<Service> kRefused[] = {
+    {Service::kFindField},
+    {Service::kFindCommand},
+    {Service::kFindMethod},
+    {Service::kGetProcessVariable, Service::kGetVariableDirect},
+    {Service::kGetFieldValue},
+    {Service::kDescribeField},
+    {Service::kGetCommandName},
+    {Service::kSelectionToArrays},
+    {Service::kCountRecordsInSelection},
+    {Service::kComputeFieldValue},
+    {Service::kGetSelectedRecordNumber},
 };
 
 class RandomRecalculation : public testing::Test {
@@ -100,18 +127,80 @@ protected:
         std::vector<double> numbers(kRows / 2 + case_->Below(2));
         for (double& number : numbers) number = static_cast<double>(case_->Below(50));
         case_->Note("# the host has " + std::to_string(numbers.size()) + " records");
-        ScriptedArea::Variable(L"records") = devhost::Value::RealArray(numbers);
+        ScriptedArea::Variable(L"records") = Value::RealArray(numbers);
         TestHost().Get<devhost::Links>().Notify();
         area_->Sheet().Links().RefreshIfDue();
+    }
+
+    devhost::Record AnyProduct() {
+        const auto number = [&] { return static_cast<int16_t>(case_->Below(50)); };
+        return {Value::Text(L"x"), Value::Real(number()), Value::Integer(number())};
+    }
+
+    /// The first two columns show the prices and stocks of its selected records.
+    void ChangeTable() {
+        devhost::Table& products = database_.Products();
+        for (size_t left = 1 + case_->Below(4); left > 0; --left) {
+            products.Goto(1 + static_cast<int32_t>(case_->Below(products.SelectionSize())));
+            const double price = AnyProduct()[1].AsReal();
+            case_->Note("# a price of " + std::to_string(price));
+            if (case_->OneIn(6)) {
+                products.AddRecord(AnyProduct());
+            } else if (case_->OneIn(3)) {
+                products.Select([=](const devhost::Record& record) { return record[1].AsReal() <= price; });
+            } else {
+                products.Set(SampleDatabase::kPrice.field, Value::Real(price));
+                products.Save();
+            }
+            if (products.SelectionSize() == 0) products.SelectAll();
+        }
+        TestHost().Get<devhost::Links>().Notify();
+        area_->Sheet().Links().RefreshIfDue();
+        TellSheet();
     }
 
     /// As another process does.
     void ChangePieces() {
         const auto pieces = static_cast<int32_t>(case_->Below(50));
         case_->Note("# the host has " + std::to_string(pieces) + " pieces");
-        ScriptedArea::Variable(L"pieces") = devhost::Value::Long(pieces);
+        ScriptedArea::Variable(L"pieces") = Value::Long(pieces);
         TestHost().Get<devhost::Links>().Notify();
+        TellSheet();
     }
+
+    /// What formulas name comes, goes and changes.
+    void ChangeHost() {
+        const auto number = static_cast<int32_t>(case_->Below(9));
+        const wchar_t* const variable = case_->OneIn(2) ? L"tax" : L"tax_rate";
+        case_->Note("# the host has changed: " + std::to_string(number));
+        if (case_->OneIn(3)) {
+            later_.reset();
+            if (number > 3) later_.emplace(L"Later", [=] { return Value::Real(number); });
+        } else if (case_->OneIn(2)) {
+            database_.Products().Goto(1 + number % database_.Products().SelectionSize());
+        } else if (number < 3) {
+            ScriptedArea::Variable(variable) = Value::Adopt(HostValue(HostKind::kUndefined));
+        } else {
+            ScriptedArea::Variable(variable) = Value::Long(number);
+        }
+        TellSheet();
+    }
+
+    /// Formulas are entered and read meanwhile.
+    void RefuseForAWhile() {
+        devhost::ServiceTable& services = TestHost().Services();
+        const auto& refused = case_->OneOf(kRefused);
+        const auto count = static_cast<int32_t>(1 + case_->Below(60));
+        case_->Note("# refused: " + std::to_string(static_cast<int>(refused.front())));
+        for (const Service service : refused) services.Refuse(service, count);
+        if (case_->OneIn(2)) FillColumn();
+        TellSheet();
+        Read(20);
+        for (const Service service : refused) services.Refuse(service, 0);
+    }
+
+    /// Of what the host does not report. A formula reads that again after any change.
+    void TellSheet() const { area_->Try("SetCellReal $s 20 1 1"); }
 
     [[nodiscard]] int32_t AnyRow() const { return 1 + static_cast<int32_t>(case_->Below(kRows)); }
 
@@ -197,12 +286,12 @@ protected:
         area_ = &area;
         const RecordingMethod settle(L"Settle", [&] {
             if (area.Sheet().GetCellNumber({1, 5}) != 7) area.Try("SetCellReal $s 1 5 7");
-            return devhost::Value::Real(1);
+            return Value::Real(1);
         });
         const RecordingMethod mirror(L"Mirror", [&] {
             const double number = area.Sheet().GetCellNumber({1, 6}).value_or(0);
             area.Try("SetCellReal $s 3 7 " + std::to_string(static_cast<int>(number)));
-            return devhost::Value::Long(2);
+            return Value::Long(2);
         });
         ChangePieces();
         for (int32_t row = 1; row <= kRows; ++row) {
@@ -211,13 +300,25 @@ protected:
                          std::to_string(current.Below(50)));
         }
         const bool has_records = current.OneIn(3);
+        const bool has_table = !has_records && current.OneIn(2);
+        if (has_table) {
+            while (database_.Products().SelectionSize() < kRows / 2)
+                database_.Products().AddRecord(AnyProduct());
+            Do(R"(LinkFields $s 1 [1 1] [2 3] ["" ""])");
+        }
         if (has_records) {
             ChangeRecords();
             Do(R"(LinkArrays $s ["records"])");
         }
         for (int step = 0; step < 40 && !HasFailure(); ++step) {
-            if (has_records && current.OneIn(6)) {
+            if (has_table && current.OneIn(6)) {
+                ChangeTable();
+            } else if (has_records && current.OneIn(6)) {
                 ChangeRecords();
+            } else if (current.OneIn(9)) {
+                ChangeHost();
+            } else if (current.OneIn(9)) {
+                RefuseForAWhile();
             } else if (current.OneIn(12)) {
                 ChangePieces();
             } else if (current.OneIn(4)) {
@@ -231,9 +332,12 @@ protected:
             if (current.OneIn(8)) CheckResults();
         }
         CheckResults();
+        later_.reset();
     }
 
 private:
+    SampleDatabase database_;
+    std::optional<RecordingMethod> later_;
     Case* case_ = nullptr;
     ScriptedArea* area_ = nullptr;
 };

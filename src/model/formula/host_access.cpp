@@ -4,6 +4,7 @@
 #include "host/engine/engine_callback.h"
 #include "host/engine/host_moment.h"
 #include "model/formula/own_changes.h"
+#include "model/host_refusals.h"
 
 namespace host_access {
 
@@ -46,7 +47,13 @@ bool IsProcessVariable(const VString& name) {
 }
 
 std::unique_ptr<VValue> GetVariableValue(const VString& name, VariableScope scope) {
-    return gEngine->GetVariableValue(name, scope);
+    HostValue held;
+    const bool is_given = gEngine->GetVariable(held, name, scope);
+    std::unique_ptr<VValue> value = is_given ? gEngine->NewValueFromHostValue(held) : nullptr;
+    // The host never gives a method's local variables, and an empty BLOB or a pointer is no value.
+    const bool may_have_value = is_given ? held.kind == HostKind::kPicture : scope != VariableScope::kLocal;
+    if (!value && may_have_value) StUnreadData::Note();
+    return value;
 }
 
 std::optional<HostField> FindField(const VString& reference) {
@@ -65,7 +72,10 @@ bool IsReadableField(HostField field) {
 }
 
 std::unique_ptr<VValue> GetFieldValue(HostField field) {
-    return gEngine->GetFieldValue(field);
+    std::unique_ptr<VValue> value = gEngine->GetFieldValue(field);
+    // Without a current record there is none to give.
+    if (!value && gEngine->GetSelectedRecordNumber(field.table).Or(0) > 0) StUnreadData::Note();
+    return value;
 }
 
 }  // namespace host_access

@@ -36,7 +36,7 @@ namespace host_access {
 using VariableName = VStr<40>;
 
 [[nodiscard]] bool IsProcessVariable(const VString& name);
-/// Null when there is no such variable.
+/// Null when it has none that a cell could show, or the host refuses it, which is noted as unread data.
 [[nodiscard]] std::unique_ptr<VValue> GetVariableValue(const VString& name, VariableScope scope);
 
 // Fields.
@@ -46,7 +46,7 @@ using VariableName = VStr<40>;
 [[nodiscard]] std::wstring GetFieldReference(HostField field);
 /// Whether the field exists and is of a type that holds a value.
 [[nodiscard]] bool IsReadableField(HostField field);
-/// Its value in the table's current record; null when there is none.
+/// Its value in the table's current record; null when there is none, or the host refuses it, which is noted.
 [[nodiscard]] std::unique_ptr<VValue> GetFieldValue(HostField field);
 
 }  // namespace host_access

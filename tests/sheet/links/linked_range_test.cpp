@@ -303,6 +303,29 @@ TEST_F(LinkedRange, AResultThatLacksRefusedDataIsNotKept) {
               tsFormulaState::kSettled);
 }
 
+// A sum passes over what is no number, and a field or a variable without a value counts as empty.
+TEST_F(LinkedRange, AFormulaReadsAgainWhatTheHostHasRefusedIt) {
+    AddItems(3);
+    LinkFields(1);
+    items_.Goto(1);
+    variables_.Set(L"rate", Value::Real(3));
+    sheet_->SetFieldCell(At(L"K1"), kPrice);
+    for (const Service refused :
+         {Service::kDescribeField, Service::kGetFieldValue, Service::kGetProcessVariable}) {
+        sheet_.Enter(L"I1", L"=SUM(B1:B5)");
+        sheet_.Enter(L"I2", L"=MAX(K1:K2)");
+        sheet_.Enter(L"I3", L"=[Items]Price+1");
+        sheet_.Enter(L"I4", L"=rate*2");
+        for (const Service service : {refused, Service::kGetVariableDirect})
+            TestHost().Services().Refuse(service, 1000);
+        sheet_->Recalculate(tsRecalculation::kAll);
+        EXPECT_NE(Column(9, 4), L"60|10|11|6");
+        for (const Service service : {refused, Service::kGetVariableDirect})
+            TestHost().Services().Refuse(service, 0);
+        EXPECT_EQ(Column(9, 4), L"60|10|11|6");
+    }
+}
+
 // An array that the host does not give now is not an empty one.
 TEST_F(LinkedRange, AnArrayThatTheHostDoesNotGiveIsAskedForAgainAndStaysBesideTheOthers) {
     constexpr Service kWays[] = {Service::kGetProcessVariable, Service::kGetVariableDirect};

@@ -1,6 +1,7 @@
 #include "sheet/links/sources/cell_field.h"
 
 #include "host/engine/engine.h"
+#include "model/formula/host_access.h"
 #include "model/host_refusals.h"
 #include "model/stored_data.h"
 #include "model/styles/display_format.h"
@@ -59,15 +60,12 @@ ValueKind tsCellField::GetValueKind(tsTessera&, tsCellPosition) {
 }
 
 std::unique_ptr<VValue> tsCellField::GetValueCopy(tsTessera&, tsCellPosition) {
-    std::unique_ptr<VValue> value = gEngine->GetFieldValue(field_);
-    // Without a current record there is none to give.
-    if (!value && gEngine->GetSelectedRecordNumber(field_.table).Or(0) > 0) StUnreadData::Note();
-    return value;
+    return host_access::GetFieldValue(field_);
 }
 
 std::optional<double> tsCellField::GetNumber(tsTessera&, tsCellPosition) {
     if (!IsNumericType(TypeOfField(field_))) return std::nullopt;
-    const std::unique_ptr<VValue> value = gEngine->GetFieldValue(field_);
+    const std::unique_ptr<VValue> value = host_access::GetFieldValue(field_);
     return value ? std::optional(value->GetReal()) : std::nullopt;
 }
 

@@ -4,7 +4,7 @@
 #include "host/engine/engine.h"
 #include "model/allowed_names.h"
 #include "model/formula/formula_error.h"
-#include "model/host_refusals.h"
+#include "model/formula/host_access.h"
 #include "model/stored_data.h"
 #include "model/styles/display_format.h"
 #include "sheet/editing/edit_gate.h"
@@ -64,15 +64,7 @@ tsHostState tsCellVariable::GetHostState(tsTessera& sheet, const tsSharedFields&
 }
 
 std::unique_ptr<VValue> tsCellVariable::GetValueCopy(tsTessera& sheet, tsCellPosition) {
-    if (!IsAllowed(sheet)) return nullptr;
-    HostValue held;
-    const bool is_given = gEngine->GetVariable(held, name_.bare, name_.scope);
-    std::unique_ptr<VValue> value = is_given ? gEngine->NewValueFromHostValue(held) : nullptr;
-    // The host never gives a method's local variables, and no cell shows an empty BLOB or a pointer.
-    const bool may_have_value =
-        is_given ? held.kind == HostKind::kPicture : name_.scope != VariableScope::kLocal;
-    if (!value && may_have_value) StUnreadData::Note();
-    return value;
+    return IsAllowed(sheet) ? host_access::GetVariableValue(name_.bare, name_.scope) : nullptr;
 }
 
 ValueKind tsCellVariable::GetValueKind(tsTessera& sheet, tsCellPosition position) {

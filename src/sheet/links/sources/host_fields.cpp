@@ -1,10 +1,13 @@
 #include "sheet/links/sources/host_fields.h"
 
 #include "host/engine/engine.h"
+#include "model/host_refusals.h"
 #include "values/streams/stream.h"
 
 HostKind TypeOfField(HostField field) {
-    return gEngine->GetFieldType(field).value_or(HostKind::kUndefined);
+    const std::optional<HostKind> type = gEngine->GetFieldType(field);
+    if (!type) StUnreadData::Note();
+    return type.value_or(HostKind::kUndefined);
 }
 
 VText FieldReference(HostField field, FieldNumbering numbering) {

@@ -7,7 +7,7 @@
 #include "host/engine/engine_types.h"
 #include "values/strings/text.h"
 
-/// `HostKind::kUndefined` for a field that the host does not know.
+/// `HostKind::kUndefined` for a field that the host does not know, which is noted as unread data.
 [[nodiscard]] HostKind TypeOfField(HostField field);
 [[nodiscard]] constexpr bool IsNumericType(HostKind type) {
     return type == HostKind::kReal || type == HostKind::kInteger || type == HostKind::kLong;
