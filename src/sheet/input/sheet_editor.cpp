@@ -431,7 +431,10 @@ std::optional<int32_t> tsSheetEditor::FindRow(int32_t column, tsKnownRecord reco
 
 void tsSheetEditor::FollowStoredRecord(tsCellPosition cell) {
     const tsKnownRecord record = std::exchange(stored_record_, {});
-    if (record.number == 0 || record.revision == sheet_.Links().GetRecordsRevision() || sheet_.IsClosing())
+    const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
+    if (record.number == 0 || !range || sheet_.IsClosing()) return;
+    if (record.revision == sheet_.Links().GetRecordsRevision() &&
+        record.number == range->RecordOfRow(cell.row))
         return;
     row_of_entry_ = FindRow(cell.column, record);
     if (row_of_entry_.value_or(cell.row) != cell.row && sheet_.GetCurrentCell() == cell)

@@ -6,18 +6,21 @@
 
 #include "host/engine/engine.h"
 #include "sheet/links/sheet_links.h"
+#include "sheet/links/short_list.h"
 #include "sheet/links/sources/linked_range.h"
 #include "sheet/tessera.h"
 
-tsListOrder::tsListOrder(tsTessera& sheet, int32_t column, int32_t record, tsSharedFields fields)
+tsListOrder::tsListOrder(tsTessera& sheet, int32_t column, int32_t record, tsSharedFields fields,
+                         tsShortList* list)
     : sheet_(sheet),
       column_(column),
       record_(record),
       fields_(std::move(fields)),
       count_(CountRecords()),
-      neighbours_(ReadNeighbours()) {}
+      neighbours_(ReadNeighbours()),
+      list_(list) {}
 
-bool tsListOrder::HasKept(const tsHostState& in_place, const tsHostState& entered) {
+std::optional<tsListOrder::Saved> tsListOrder::FindSaved(tsHostState in_place, const tsHostState& entered) {
     const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
     const bool is_current = range && gEngine->GetSelectedRecordNumber(range->GetTable()).Or(0) ==
                                          range->GetSelection().PositionOf(record_);
@@ -31,9 +34,34 @@ bool tsListOrder::HasKept(const tsHostState& in_place, const tsHostState& entere
     const bool may_be_new = !has_entry && count > count_;
     const bool is_kept =
         may_be_kept && neighbours == neighbours_ && !IsInRun(present, neighbours) && !may_be_new;
+    const bool is_certain = is_kept && IsMostly(in_place, entered);
+    if (list_ && is_certain) list_->NoteKept(record_);
+    const std::optional<int32_t> found = list_ && !is_certain ? list_->FindSaved(record_) : std::nullopt;
     // What the sheet has read since the record was saved may be of another one.
-    if (!is_kept || !is_current) sheet_.Links().RecordsReplaced();
-    return is_kept || (may_be_kept && IsKnownAgain(present, expected, neighbours));
+    if (!is_kept || !is_current || found.value_or(record_) != record_) sheet_.Links().RecordsReplaced();
+
+    if (found) {
+        const std::shared_ptr<tsLinkedColumn> column = sheet_.Links().GetColumn(column_);
+        tsHostState state =
+            range && column ? column->GetHostState({sheet_, *range}, *found, fields_) : tsHostState();
+        // A method may have deleted the record, and added another.
+        if (IsMostly(state, entered)) return Saved{*found, std::move(state)};
+    }
+    if (is_kept || (may_be_kept && IsKnownAgain(present, expected, neighbours)))
+        return Saved{record_, std::move(in_place)};
+    return std::nullopt;
+}
+
+bool tsListOrder::IsMostly(const tsHostState& state, const tsHostState& entered) {
+    std::ptrdiff_t balance = 0;
+    const auto compare = [&balance](const std::vector<size_t>& now, const std::vector<size_t>& before) {
+        for (size_t index = 0; index < std::min(now.size(), before.size()); ++index)
+            balance += now[index] == (before[index] & ~kWorkedOut) ? 1 : -1;
+    };
+    compare(state.names, entered.names);
+    compare(state.signs.entries, entered.signs.entries);
+    compare(state.signs.worked_out, entered.signs.worked_out);
+    return !state.owner.empty() && balance >= 0 && BytesOf(state.value.get()) == BytesOf(entered.value.get());
 }
 
 bool tsListOrder::IsInRun(const Record& present, const std::vector<Record>& neighbours) const {

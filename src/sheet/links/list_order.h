@@ -1,28 +1,35 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "sheet/links/sources/linked_column.h"
 
+class tsShortList;
 class tsTessera;
 
-/// Tells whether the host has kept a record of the linked list in its place while it saved it. It stays on a
-/// record that it has saved, but a method may sort the list or delete the record, and go on with what has
-/// come into its place.
+/// Tells where a record of the linked list is once the host has saved it. It stays on a record that it has
+/// saved, but a method may sort the list or delete the record, and go on with what has come into its place.
 ///
 /// So the record is in its place only if its neighbours are in theirs. A method may have worked these out
 /// anew, like balances and ranks. Then it is enough if they have their names, and the record has one of its
-/// own or still has all that was entered in it.
+/// own or still has all that was entered in it. Where the list is short, that tells about any doubt.
 class tsListOrder {
 public:
-    /// Before the record is saved. `fields` are those of its state.
-    tsListOrder(tsTessera& sheet, int32_t column, int32_t record, tsSharedFields fields);
-    /// Afterwards, of what then stands in the record's place: whether that is still the record, which was to
-    /// be as `entered`. False also when the host does not tell. Where others may have moved, the sheet hears
-    /// of it.
-    [[nodiscard]] bool HasKept(const tsHostState& in_place, const tsHostState& entered);
+    struct Saved {
+        int32_t number;
+        tsHostState state;
+    };
+
+    /// Before the record is saved. `fields` are those of its state. Without a list, it goes by the neighbours
+    /// alone.
+    tsListOrder(tsTessera& sheet, int32_t column, int32_t record, tsSharedFields fields, tsShortList* list);
+    /// Afterwards: the record, which was to be as `entered`. `in_place` is what then stands in its place.
+    /// Nothing where it has left that and does not show elsewhere, or the host does not tell. Where others
+    /// may have moved, the sheet hears of it.
+    [[nodiscard]] std::optional<Saved> FindSaved(tsHostState in_place, const tsHostState& entered);
 
 private:
     struct Record {
@@ -34,6 +41,8 @@ private:
     };
 
     [[nodiscard]] static Record RecordOf(const tsHostState& state);
+    /// Whether it has what was entered, and no more of its other fields have changed than have not.
+    [[nodiscard]] static bool IsMostly(const tsHostState& state, const tsHostState& entered);
     /// Whether all on one side of it are its doubles. Where they go on beyond the neighbours, the record may
     /// have left, and the next of them moved up, and that does not show.
     [[nodiscard]] bool IsInRun(const Record& present, const std::vector<Record>& neighbours) const;
@@ -52,4 +61,5 @@ private:
     tsSharedFields fields_;
     int32_t count_;
     std::vector<Record> neighbours_;
+    tsShortList* list_;
 };

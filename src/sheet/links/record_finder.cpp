@@ -190,6 +190,11 @@ bool tsRecordFinder::IsInPlace(int32_t column, tsKnownRecord seen) {
     return namesakes == 1 && count >= seen.list_size;
 }
 
+tsShortList& tsRecordFinder::GetShortList(int32_t column, const tsSharedFields& fields) {
+    if (!short_list_) short_list_.emplace(sheet_, column, fields);
+    return *short_list_;
+}
+
 void tsRecordFinder::NoteSaved(const tsKnownRecord& entered, const tsHostState& saved) {
     is_entry_changed_ |= !entered.HasNameOf(saved) || !entered.HasValueOf(saved) ||
                          !std::ranges::equal(entered.state.signs.worked_out, saved.signs.worked_out, AreSame);

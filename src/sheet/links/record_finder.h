@@ -9,6 +9,7 @@
 #include <utility>
 #include <vector>
 
+#include "sheet/links/short_list.h"
 #include "sheet/links/sources/linked_column.h"
 
 class tsTessera;
@@ -59,7 +60,9 @@ public:
     /// Whether a record that somebody has seen is still in its place, and not another one with its name. The
     /// program may have changed the rest of it.
     [[nodiscard]] bool IsInPlace(int32_t column, tsKnownRecord seen);
-    /// For a record that has just been saved, and is in its place.
+    /// As it was before the first record was saved. By the column that is given first.
+    [[nodiscard]] tsShortList& GetShortList(int32_t column, const tsSharedFields& fields);
+    /// For a record that has just been saved, and has been found.
     void NoteSaved(const tsKnownRecord& entered, const tsHostState& saved);
     /// Whether a method has changed what was entered in one of them, or its numbers. Then one that has left
     /// its place cannot be looked for as it was entered: another may be so.
@@ -123,4 +126,5 @@ private:
     Moves elements_;             ///< Of arrays.
     uint32_t revision_;          ///< For which both are so.
     std::ptrdiff_t reread_ = 0;  ///< Records.
+    std::optional<tsShortList> short_list_;
 };

@@ -83,10 +83,12 @@ bool tsRowRecords::HasOtherInPlace(const Known& known) const {
     return !record.HasNameOf(state) && !record.HasValueOf(state);
 }
 
-void tsRowRecords::NoteStored(tsCellPosition cell, int32_t column, const tsKnownRecord& record) {
-    if (!AreKnown() || record.number == 0 || !record.state.IsOfTable()) return;
-    if (record.revision != sheet_.Links().GetRecordsRevision() &&
-        !record.HasNameOf(finder_.Read(column, record.number, record.state.fields)))
+void tsRowRecords::NoteStored(tsCellPosition cell, tsCellPosition found, const tsKnownRecord& record) {
+    const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
+    if (!AreKnown() || !range || record.number == 0 || !record.state.IsOfTable()) return;
+    const bool is_known = record.revision == sheet_.Links().GetRecordsRevision();
+    if (is_known ? record.number != range->RecordOfRow(found.row)
+                 : !record.HasNameOf(finder_.Read(found.column, record.number, record.state.fields)))
         change_ = Change::kPlaces;
-    records_[cell.row] = {column, record};
+    records_[cell.row] = {found.column, record};
 }

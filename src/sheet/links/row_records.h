@@ -21,8 +21,8 @@ public:
     /// Where a cell of the first moment is now. Nothing when its record has gone, or cannot be told from
     /// others.
     [[nodiscard]] std::optional<tsCellPosition> Find(tsCellPosition cell);
-    /// Once a value has been stored for a cell of the first moment, in this column and record.
-    void NoteStored(tsCellPosition cell, int32_t column, const tsKnownRecord& record);
+    /// Once a value has been stored for a cell of the first moment: where that was, and the record now.
+    void NoteStored(tsCellPosition cell, tsCellPosition found, const tsKnownRecord& record);
     [[nodiscard]] tsRecordFinder& GetFinder() { return finder_; }
 
 private:

@@ -123,18 +123,18 @@ bool StoreInHost(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> 
         StHostRefusals::Note();
         return false;
     }
+    tsRecordFinder own_finder(sheet);
+    tsRecordFinder& finder = records ? records->GetFinder() : own_finder;
     std::optional<tsListOrder> order =
-        undo_record ? std::optional(undo_record->GetListOrder(sheet)) : std::nullopt;
+        undo_record ? std::optional(undo_record->GetListOrder(sheet, finder)) : std::nullopt;
     // Reading what the host has may have run a method, which can replace the content.
     tsCellData* content = sheet.GetContent(cell);
     if (!content || !content->StoreValue(sheet, cell, std::move(value))) {
         if (is_entry || HasValue(sheet, cell)) StHostRefusals::Note();
         return false;
     }
-    tsRecordFinder own_finder(sheet);
-    const bool is_noted = undo_record && undo_record->NoteStored(sheet, std::move(entered), *order,
-                                                                 records ? records->GetFinder() : own_finder);
-    if (is_noted && records) records->NoteStored(former_cell, cell.column, undo_record->GetRecord());
+    const bool is_noted = undo_record && undo_record->NoteStored(sheet, std::move(entered), *order, finder);
+    if (is_noted && records) records->NoteStored(former_cell, cell, undo_record->GetRecord());
     if (is_noted && is_typed) sheet.Editor().NoteStored(undo_record->GetRecord());
     if (is_noted && is_undoable) undo.Add(std::move(undo_record));
     undo.NoteChange(tsAspect::kContents, tsRange::OfCell(cell));
@@ -153,6 +153,14 @@ void tsUndoHostValue::NotePlace(tsTessera& sheet) {
     known_.number = range.RecordOfRow(cell_.row);
     known_.list_size = range.GetLastRecord();
     known_.revision = sheet.Links().GetRecordsRevision();
+}
+
+tsListOrder tsUndoHostValue::GetListOrder(tsTessera& sheet, tsRecordFinder& finder) const {
+    // A program may store thousands of values one by one.
+    const bool is_persons =
+        known_.number > 0 && known_.state.IsOfTable() && GetAsker(sheet) == tsAsker::kPerson;
+    tsShortList* list = is_persons ? &finder.GetShortList(cell_.column, known_.state.fields) : nullptr;
+    return {sheet, cell_.column, known_.number, known_.state.fields, list};
 }
 
 std::unique_ptr<VValue> tsUndoHostValue::AsHeld(tsTessera& sheet, const VValue& entered) const {
@@ -193,14 +201,16 @@ bool tsUndoHostValue::NoteStored(tsTessera& sheet, std::unique_ptr<VValue> enter
 
 void tsUndoHostValue::FollowRecord(tsTessera& sheet, tsHostState in_place, tsListOrder& order,
                                    tsRecordFinder& finder) {
-    if (!order.HasKept(in_place, known_.state)) {
+    std::optional<tsListOrder::Saved> saved = order.FindSaved(std::move(in_place), known_.state);
+    if (!saved) {
         // One that has moved is looked for when the step runs, as it was entered.
         is_lost_ = finder.IsEntryChangedBySaving();
         return finder.NoteChangesBySaving(cell_.column, known_);
     }
-    finder.NoteSaved(known_, in_place);
+    finder.NoteSaved(known_, saved->state);
+    known_.number = saved->number;
     known_.revision = sheet.Links().GetRecordsRevision();
-    known_.NoteStored(std::move(in_place));
+    known_.NoteStored(std::move(saved->state));
 }
 
 std::optional<tsRecordFinder::Found> tsUndoHostValue::Find(tsTessera& sheet) {
@@ -250,7 +260,7 @@ void tsUndoHostValue::MoveTo(tsTessera& sheet, Side side) {
     known_.number = found->number;
     known_.list_size = found->number > 0 ? sheet.Links().GetRecordFinder().CountRecords() : 0;
     known_.revision = sheet.Links().GetRecordsRevision();
-    tsListOrder order = GetListOrder(sheet);
+    tsListOrder order = GetListOrder(sheet, sheet.Links().GetRecordFinder());
     if (!Store(sheet, found->number, other_value_ ? other_value_->Clone() : nullptr)) {
         awaits_host_ = true;
         return StHostRefusals::Note();

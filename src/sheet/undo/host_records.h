@@ -33,9 +33,7 @@ public:
     tsUndoHostValue(tsTessera& sheet, tsCellPosition cell, tsMakeCurrent make_current);
 
     /// To be asked before the new value is stored, and given back afterwards.
-    [[nodiscard]] tsListOrder GetListOrder(tsTessera& sheet) const {
-        return {sheet, cell_.column, known_.number, known_.state.fields};
-    }
+    [[nodiscard]] tsListOrder GetListOrder(tsTessera& sheet, tsRecordFinder& finder) const;
     /// To be called once the new value is stored. False when that went to another place than the old value
     /// came from, as a method of the host may have moved on: such a step cannot be undone. While the host
     /// does not tell what it holds now, the step goes by what it has told before.

@@ -715,9 +715,13 @@ TEST_F(Editing, AnEntryBesideTheRecordsKeepsItsRowWhenTheirColumnsGo) {
 TEST_F(Editing, TypingGoesOnInTheSameRecordThoughAMethodSortsTheListAsItIsSaved) {
     const SampleDatabase database;
     devhost::Table& products = database.Products();
-    bool is_changed_too = false;
+    int32_t stamped = 0;
     const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
-        if (is_changed_too) products.Set(SampleDatabase::kStock.field, devhost::Value::Long(99));
+        for (int32_t count = stamped; count > 0; --count) {
+            products.Set(SampleDatabase::kStock.field, devhost::Value::Long(99));
+            products.Save();
+            if (count > 1) products.Goto(products.Position() + 1);
+        }
         products.Save();
         devhost::SortColumn names{{}, true};
         for (int32_t position = 1; position <= products.SelectionSize(); ++position)
@@ -802,14 +806,17 @@ TEST_F(Editing, TypingGoesOnInTheSameRecordThoughAMethodSortsTheListAsItIsSaved)
     click(L"B2");
     EXPECT_EQ(take_click.TakeCalls().size(), 2U);
 
-    // It can no longer be told from others.
+    // A method may change another field too. If it does so in several records, nobody can tell which it was.
     devhost::Alerts& alerts = TestHost().Get<devhost::Alerts>();
     alerts.TakeShown();
-    is_changed_too = true;
-    Select(L"A1");
-    Type(L"Vase");
-    Press(key::kTab);
-    EXPECT_EQ(sheet_.GetCurrentCell(), At(L"A1"));
+    for (const auto& [name, next] : {std::pair{L"Vase", L"B5"}, {L"Wok", L"A1"}}) {
+        EXPECT_TRUE(alerts.TakeShown().empty());
+        ++stamped;
+        Select(L"A1");
+        Type(name);
+        Press(key::kTab);
+        EXPECT_EQ(sheet_.GetCurrentCell(), At(next));
+    }
     EXPECT_EQ(alerts.TakeShown(), std::vector{MessageText(tsMessage::kRecordsHaveMoved)});
     sheet_.ClearDocument();
 }

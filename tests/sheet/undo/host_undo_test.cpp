@@ -803,7 +803,20 @@ TEST_F(HostUndo, ASortedListOfLookAlikesGetsAnEntryAndItsUndoIntoOneRecord) {
                              L"A1",
                              L"x\t2",
                              L"x 2 60|b 8 60|c 7 60|d 6 60|e 5 60|f 4 60|g 3 60|x 1 60|",
-                             L"a 9 60|b 8 60|c 7 60|d 6 60|e 5 60|f 4 60|g 3 60|x 1 60|"}};
+                             L"a 9 60|b 8 60|c 7 60|d 6 60|e 5 60|f 4 60|g 3 60|x 1 60|"},
+                            // It changes places with one far from it, and all others stay.
+                            {{{L"a", 9, 60},
+                              {L"b", 2, 60},
+                              {L"c", 3, 60},
+                              {L"d", 4, 60},
+                              {L"e", 5, 60},
+                              {L"f", 6, 60},
+                              {L"g", 7, 60},
+                              {L"z", 1, 60}},
+                             L"A1",
+                             L"x\t5",
+                             L"x 5 60|b 2 60|c 3 60|d 4 60|e 5 60|f 6 60|g 7 60|z 1 60|",
+                             L"a 9 60|b 2 60|c 3 60|d 4 60|e 5 60|f 6 60|g 7 60|z 1 60|"}};
     for (const Trial& trial : trials) {
         SCOPED_TRACE(trial.stored);
         items_.SelectAll();
@@ -1054,28 +1067,34 @@ TEST_F(HostUndo, ArraysBesideRecordsHaveAnOrderOfTheirOwn) {
     EXPECT_EQ(Column(3, 2), L"x|y");
 }
 
-// Only the names tell these apart, and the one that is looked for has got another name and another place.
+// Only the names tell these apart, and the one that is looked for has got another name and another place. A
+// short list shows it all the same, as no other record there is new.
 TEST_F(HostUndo, AStepLeavesARecordAloneThatOnlyMayBeItsOwn) {
-    for (const int32_t row : {1, 2}) {
-        items_.SelectAll();
-        while (items_.Goto(1)) items_.DeleteRecord();
-        for (const wchar_t* name : {L"a", L"b", L"c"})
-            items_.AddRecord({Value::Text(name), Value::Real(5), Value::Time(60)});
-        items_.Goto(row);
-        items_.Set(kPrice.field, Value::Real(1));
-        items_.Save();
-        if (row == 1) LinkRecords();
-        host_links_.Notify();
-        {
-            const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
-                items_.Set(kName.field, Value::Text(L"stamp"));
-                items_.Save();
-                items_.Reorder({2, 3, 1});
-            });
-            sheet_.Enter(row == 1 ? L"B1" : L"B2", L"5");
+    LinkRecords();
+    for (const int32_t count : {3, 1'100}) {
+        for (const int32_t row : {1, 2}) {
+            items_.SelectAll();
+            while (items_.Goto(1)) items_.DeleteRecord();
+            for (int32_t number = 1; number <= count; ++number)
+                items_.AddRecord({Value::Text(std::to_wstring(number)), Value::Real(number == row ? 1 : 5),
+                                  Value::Time(60)});
+            host_links_.Notify();
+            {
+                const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
+                    items_.Set(kName.field, Value::Text(L"stamp"));
+                    items_.Save();
+                    std::vector<int32_t> order(items_.SelectionSize());
+                    std::iota(order.begin(), order.end(), 1);
+                    std::ranges::rotate(order, order.begin() + 1);
+                    items_.Reorder(order);
+                });
+                sheet_.Enter(row == 1 ? L"B1" : L"B2", L"5");
+            }
+            const bool is_short = count == 3;
+            EXPECT_EQ(Undo(), !is_short);
+            for (int32_t number = 1; number <= 3; ++number)
+                EXPECT_EQ(items_.Records()[number - 1][1].AsReal(), is_short && number == row ? 1 : 5);
         }
-        EXPECT_TRUE(Undo());
-        EXPECT_EQ((std::vector{Price(1), Price(2), Price(3)}), (std::vector{5.0, 5.0, 5.0}));
     }
 }
 

@@ -1,0 +1,73 @@
+#include "sheet/links/short_list.h"
+
+#include <functional>
+#include <string>
+#include <unordered_set>
+#include <utility>
+
+#include "host/engine/engine.h"
+#include "sheet/links/sheet_links.h"
+#include "sheet/links/sources/linked_range.h"
+#include "sheet/tessera.h"
+
+namespace {
+
+size_t HashOfRecord(const tsHostState& state) {
+    std::string all = state.name + BytesOf(state.value.get());
+    for (const auto* signs : {&state.signs.entries, &state.signs.worked_out}) {
+        for (const size_t sign : *signs) all += ' ' + std::to_string(sign);
+    }
+    return std::hash<std::string>()(all);
+}
+
+}  // namespace
+
+tsShortList::tsShortList(tsTessera& sheet, int32_t column, tsSharedFields fields)
+    : sheet_(sheet), column_(column), fields_(std::move(fields)), records_(ReadAll()) {}
+
+void tsShortList::NoteKept(int32_t record) {
+    if (record > std::ssize(records_)) return;
+    const std::vector<size_t> read = Read({record, record});
+    if (read.empty()) return records_.clear();
+    records_[record - 1] = read.front();
+}
+
+std::optional<int32_t> tsShortList::FindSaved(int32_t former_place) {
+    if (former_place > std::ssize(records_)) return std::nullopt;
+    const std::vector<size_t> before = std::exchange(records_, ReadAll());
+    if (before.size() != records_.size()) return std::nullopt;
+    std::unordered_multiset<size_t> others(before.begin(), before.end());
+    others.erase(others.find(before[former_place - 1]));
+    int32_t found = 0;
+    for (int32_t number = 1; number <= std::ssize(records_); ++number) {
+        if (others.extract(records_[number - 1])) continue;
+        if (std::exchange(found, number) != 0) return std::nullopt;
+    }
+    // Of two that are the same, it may be either.
+    return records_[former_place - 1] == records_[found - 1] ? former_place : found;
+}
+
+std::vector<size_t> tsShortList::ReadAll() {
+    constexpr int32_t kMostRecords = 1'000;
+    // Where a block is pasted into a list that is sorted at each save.
+    constexpr int32_t kMostRead = 100 * kMostRecords;
+    const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
+    const int32_t count = range ? range->CountRecords(sheet_).value_or(0) : 0;
+    // Where the list shows a part of the host's selection, others may come into that as the record leaves it.
+    const bool is_whole = count > 0 && gEngine->CountRecordsInSelection(range->GetTable()).Or(0) == count;
+    const std::shared_ptr<tsLinkedColumn> column = sheet_.Links().GetColumn(column_);
+    const bool has_pictures = column && column->GetHostType(sheet_) == HostKind::kPictureField;
+    if (!is_whole || has_pictures || count > kMostRecords || read_count_ > kMostRead) return {};
+    read_count_ += count;
+    return Read({1, count});
+}
+
+std::vector<size_t> tsShortList::Read(tsRecordSpan records) const {
+    const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
+    const std::shared_ptr<tsLinkedColumn> column = sheet_.Links().GetColumn(column_);
+    std::vector<size_t> read;
+    if (!range || !column) return read;
+    for (const tsHostState& state : column->GetHostStates({sheet_, *range}, records, fields_))
+        read.push_back(HashOfRecord(state));
+    return read;
+}

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+#include "sheet/links/sources/linked_column.h"
+
+class tsTessera;
+
+/// What each record of the linked list holds, unless these are many. The host has no lasting number for a
+/// record, and a method may change one and sort the list as the host saves it. But while the others stay as
+/// they are, it is the only one that was not there before.
+class tsShortList {
+public:
+    /// Before any of them is saved. The column is one of the records' own, and known by these fields.
+    tsShortList(tsTessera& sheet, int32_t column, tsSharedFields fields);
+
+    /// Once a record has been saved that is certainly still in its place.
+    void NoteKept(int32_t record);
+    /// Once any other has been saved: where it is now. Nothing when others have changed as well.
+    [[nodiscard]] std::optional<int32_t> FindSaved(int32_t former_place);
+
+private:
+    [[nodiscard]] std::vector<size_t> Read(tsRecordSpan records) const;
+    [[nodiscard]] std::vector<size_t> ReadAll();
+
+    tsTessera& sheet_;
+    int32_t column_;
+    tsSharedFields fields_;
+    int32_t read_count_ = 0;
+    std::vector<size_t> records_;  ///< A hash of each. Empty for a long list.
+};
