@@ -255,7 +255,8 @@ PersonsStep PersonsSteps::GoOn() {
                                 "88 256", "89 256", "90 256", "33", "34",     "187 256", "113"};
     const std::string click = "ClickCell " + Cell();
     if (!control_.empty() && current_.OneIn(3))
-        return {.script = "ClickCell " + control_ + "\n" + Refused("TypeText \"" + NewText() + "\\r\""),
+        return {.script = "ClickCell " + control_ + "\n" +
+                          Refused("TypeText \"" + NewText() + (current_.OneIn(2) ? "\\r\"" : "\"")),
                 .edits_entry = true};
     switch (current_.Below(7)) {
         case 0: return {Refused(click)};

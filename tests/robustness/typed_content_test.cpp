@@ -20,6 +20,7 @@
 #include "robustness/scripted_area.h"
 #include "robustness/shorter_steps.h"
 #include "sheet/content/sheet_document.h"
+#include "sheet/controls/cell_control.h"
 #include "sheet/controls/control_cell.h"
 #include "sheet/editing/edit_gate.h"
 #include "sheet/events/area_command.h"
@@ -295,8 +296,10 @@ private:
     [[nodiscard]] std::wstring EditedText() const {
         tsSheetEditor& editor = Sheet().Editor();
         if (tsEditBox* box = editor.GetEditBox()) return box->GetText();
-        tsFrameTextEdit* entry = editor.GetActiveTextEditor();
-        return entry ? entry->GetText() : L"";
+        if (tsFrameTextEdit* entry = editor.GetActiveTextEditor()) return entry->GetText();
+        const VFrame* focus = Sheet().GetFocusFrame();
+        const auto* control = focus ? dynamic_cast<const tsCellControl*>(focus->GetParent()) : nullptr;
+        return control ? control->GetTypedText() : L"";
     }
 
     [[nodiscard]] Look LookAround() const {

@@ -98,6 +98,8 @@ KeyResult VTextDropDown::KeyDown(VKeySwitch& key) {
     } else if (key.GetKey() == key::kEscape) {
         const bool was_open = IsOpen();
         Cancel();
+        // What is given up shows no longer, also where the focus stays.
+        if (!was_open && GetCommand()) ShowInField(GetCommand()->GetValueText(), false);
         if (!was_open) LeaveBar();
     } else if (list_) {
         return list_->KeyDown(key);
@@ -144,7 +146,6 @@ void VTextDropDown::OpenPopup(const VClic& click) {
         GetCommand()->GetValue() ? GetCommand()->GetValue()->Clone() : nullptr;
     const std::wstring old_text = GetField() ? GetField()->GetText() : std::wstring();
     const bool was_modified = HasTypedText();
-    const bool was_cancelled = cancelled_;
     if (GetField()) GetField()->SelectAll();
     SetCurrentChoice(old_choice);
 
@@ -159,7 +160,7 @@ void VTextDropDown::OpenPopup(const VClic& click) {
         SendCurrentChoice();
     } else {
         // What was typed before the list opened still counts.
-        cancelled_ = was_cancelled;
+        cancelled_ = false;
         SetCurrentChoice(old_choice);
         GetCommand()->SetValue(std::move(old_value));
         ShowInField(old_text, was_modified);

@@ -244,9 +244,10 @@ TEST_F(FieldControlsTest, WhatWasTypedIsSentThoughNothingWasChosenFromTheList) {
 
     Type(sizes, L"8");
     sizes.KeyDown(escape);
+    EXPECT_EQ(sizes.GetField()->GetText(), L"7") << "this is given up";
     sizes.KeyDown(down);
     EXPECT_TRUE(sizes.CanLoseFocus());
-    EXPECT_EQ(parent.heard, Texts{L"7"}) << "it was given up before";
+    EXPECT_EQ(parent.heard, Texts{L"7"});
 }
 
 TEST_F(FieldControlsTest, KeysReachTheListWhileNoWindowHasTheFocus) {
