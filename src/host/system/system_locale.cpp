@@ -33,10 +33,6 @@ std::wstring Designator(LCID locale, LCTYPE type) {
     return text.substr(0, kMaxDesignatorLength);
 }
 
-bool IsNoBreakSpace(wchar_t unit) {
-    return unit == L'\u00A0' || unit == L'\u202F';
-}
-
 bool IsAccentedLetter(uint8_t mac_roman) {
     return (mac_roman >= 0x80 && mac_roman <= 0x9F) || mac_roman == 0xAE || mac_roman == 0xBE ||
            (mac_roman >= 0xCB && mac_roman <= 0xCF);

@@ -14,6 +14,11 @@ enum class DateOrder : int32_t {
     kYearDayMonth = 5,
 };
 
+/// Many languages write it between thousands.
+[[nodiscard]] constexpr bool IsNoBreakSpace(wchar_t unit) {
+    return unit == L'\u00A0' || unit == L'\u202F';
+}
+
 /// What the user's locale says about numbers, dates and times.
 struct LocaleSettings {
     wchar_t decimal_separator = L'.';

@@ -32,6 +32,10 @@ bool HasMinus(std::wstring_view text) {
     return text.find(L'-') != text.npos;
 }
 
+bool IsBlank(wchar_t unit) {
+    return unit == L' ' || IsNoBreakSpace(unit);
+}
+
 std::wstring_view Before(std::wstring_view text, wchar_t end) {
     return text.substr(0, text.find(end));
 }
@@ -151,7 +155,7 @@ struct CharacterCounts {
         } else if (digits > 0 && IsExponentMark(unit)) {
             ++exponent_marks;
         } else {
-            return (!is_first && unit == locale.thousands_separator) || (digits > 0 && unit == L' ');
+            return (!is_first && unit == locale.thousands_separator) || (digits > 0 && IsBlank(unit));
         }
         return true;
     }
@@ -163,7 +167,7 @@ bool HasSoundExponent(std::wstring_view text, const LocaleSettings& locale) {
     if (mark == text.end()) return true;
     std::wstring_view exponent(mark + 1, text.end());
     if (!exponent.empty() && IsSign(exponent.front())) exponent.remove_prefix(1);
-    while (exponent.ends_with(L' ')) exponent.remove_suffix(1);
+    while (!exponent.empty() && IsBlank(exponent.back())) exponent.remove_suffix(1);
     return !exponent.empty() && std::all_of(exponent.begin(), exponent.end(), IsAsciiDigit) &&
            ParseMagnitude(SplitNumber(text, locale));
 }
@@ -178,7 +182,7 @@ bool OnlyGroupThousands(std::wstring_view text, const LocaleSettings& locale) {
     if (separator != locale.date_separator || text.find(separator, integer.size()) != text.npos) return false;
 
     if (!integer.empty() && IsSign(integer.front())) integer.remove_prefix(1);
-    while (integer.ends_with(L' ')) integer.remove_suffix(1);
+    while (!integer.empty() && IsBlank(integer.back())) integer.remove_suffix(1);
     if (integer.size() <= kGroupWidth || integer.front() == L'0') return false;
     for (size_t left = integer.size(); left > 0; --left) {
         const wchar_t unit = integer[integer.size() - left];

@@ -171,10 +171,13 @@ std::string Exchanged(std::string_view text, NumberMarks from, NumberMarks to) {
 }
 
 char FirstCharacterOf(LCTYPE mark) {
+    wchar_t unit[8] = {};
+    ::GetLocaleInfoW(LOCALE_USER_DEFAULT, mark, unit, std::size(unit));
+    // A no-break space is the plain one in texts.
+    if (unit[0] == L'\u00A0' || unit[0] == L'\u202F') return ' ';
     char text[8] = {};
     ::GetLocaleInfoA(LOCALE_USER_DEFAULT, mark, text, sizeof text);
-    // A no-break space is the plain one in texts.
-    return static_cast<uint8_t>(text[0]) == 0xA0 ? ' ' : text[0];
+    return text[0];
 }
 
 }  // namespace

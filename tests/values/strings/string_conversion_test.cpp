@@ -167,6 +167,9 @@ TEST(StringToValue, GuessesTheKind) {
          {L"0.125", L"31.12.2026", L"1.2345", L"12.34,5", L".234", L"1,234.5", L"10.0.0.1"}) {
         EXPECT_FALSE(GetTextShape(other, kGerman).is_number) << other;
     }
+    // Other programs put no-break spaces between thousands. As texts, such numbers would be missing in
+    // totals.
+    EXPECT_EQ(VText(L"1\u00A0250.5\u202F").NewValueFromText()->GetReal(), 1250.5);
     EXPECT_TRUE(GetTextShape(L"31.12.2026", kGerman).may_be_date);
     EXPECT_TRUE(GetTextShape(L"1E-05", {.date_separator = L'-'}).is_number);
     EXPECT_FALSE(GetTextShape(L"1-2-05", {.date_separator = L'-'}).is_number);
