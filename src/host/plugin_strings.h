@@ -81,6 +81,7 @@ enum class tsMessage : int16_t {
     kIsNotOnClipboard = 75,  ///< Before an entry that an alert cannot show whole.
     kRecordsHaveMoved = 76,
     kTooManyForOthers = 77,
+    kRowsShowRecords = 78,
 };
 
 [[nodiscard]] inline std::wstring MessageText(tsMessage message) {

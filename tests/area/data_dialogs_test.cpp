@@ -270,7 +270,7 @@ TEST_F(DataDialogs, ColumnsAreLinkedToFieldsAndTheCellsBesideThemSurvive) {
     // The records beside the cells would stay in their places.
     alerts_.TakeShown();
     for (const CommandID command : {kSort, kSortAscending, kSortDescending}) Run(L"E4:E6", command);
-    EXPECT_EQ(alerts_.TakeShown(), Texts(3, LanguageErrorText(kErrorTouchesLinkedRange)));
+    EXPECT_EQ(alerts_.TakeShown(), Texts(3, MessageText(tsMessage::kRowsShowRecords)));
 
     Enter(L"E2", L"=B2+C2");
     Expect(L"TSLinkedColumns")

@@ -21,6 +21,7 @@ TSLanguageErrorKind ErrorOf(tsObstacle obstacle) {
 std::wstring TextOf(tsObstacle obstacle) {
     switch (obstacle) {
         case tsObstacle::kLockedCells: return MessageText(tsMessage::kCellsAreLocked);
+        case tsObstacle::kLinkedRows: return MessageText(tsMessage::kRowsShowRecords);
         case tsObstacle::kFilledCells: return MessageText(tsMessage::kLinksWouldCoverCells);
         default: return LanguageErrorText(ErrorOf(obstacle));
     }
