@@ -82,6 +82,7 @@ enum class tsMessage : int16_t {
     kRecordsHaveMoved = 76,
     kTooManyForOthers = 77,
     kRowsShowRecords = 78,
+    kCellsShowRecords = 79,
 };
 
 [[nodiscard]] inline std::wstring MessageText(tsMessage message) {

@@ -6,7 +6,6 @@
 #include "model/cells/cell_move.h"
 #include "sheet/content/given_style.h"
 #include "sheet/editing/user_messages.h"
-#include "sheet/events/language_errors.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
@@ -18,12 +17,12 @@ TSLanguageErrorKind ErrorOf(tsObstacle obstacle) {
     return obstacle == tsObstacle::kLinkedCells ? kErrorCellIsLinked : kErrorTouchesLinkedRange;
 }
 
-std::wstring TextOf(tsObstacle obstacle) {
+tsMessage MessageOf(tsObstacle obstacle) {
     switch (obstacle) {
-        case tsObstacle::kLockedCells: return MessageText(tsMessage::kCellsAreLocked);
-        case tsObstacle::kLinkedRows: return MessageText(tsMessage::kRowsShowRecords);
-        case tsObstacle::kFilledCells: return MessageText(tsMessage::kLinksWouldCoverCells);
-        default: return LanguageErrorText(ErrorOf(obstacle));
+        case tsObstacle::kLinkedCells: return tsMessage::kCellsShowRecords;
+        case tsObstacle::kLinkedRows: return tsMessage::kRowsShowRecords;
+        case tsObstacle::kFilledCells: return tsMessage::kLinksWouldCoverCells;
+        default: return tsMessage::kCellsAreLocked;
     }
 }
 
@@ -275,6 +274,6 @@ tsAsker GetAsker(const tsTessera& sheet) {
 bool MayEdit(tsTessera& sheet, tsObstacle obstacle) {
     if (obstacle == tsObstacle::kNone) return true;
     if (GetAsker(sheet) == tsAsker::kProgram) sheet.RaiseError(ErrorOf(obstacle));
-    AlertUser(sheet, TextOf(obstacle));
+    AlertUser(sheet, MessageOf(obstacle));
     return false;
 }

@@ -9,6 +9,7 @@
 #include "sheet/content/pending_cells.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/editing/copied_cells.h"
+#include "sheet/editing/edit_gate.h"
 #include "sheet/editing/fit_rows.h"
 #include "sheet/editing/grid_size.h"
 #include "sheet/links/entry_check.h"
@@ -123,13 +124,15 @@ std::optional<tsMessage> PasteText(tsTessera& sheet, std::wstring_view text) {
     sheet.EndEditing(tsEditEnd::kStore);
     const tsCellPosition start = sheet.HasCurrentCell() ? sheet.GetCurrentCell() : tsCellPosition{1, 1};
     const std::vector<Field> fields = SplitIntoFields(text, start);
+    const tsEditGate gate(sheet);
     std::optional<tsMessage> why_not;
     const auto refused = std::ranges::find_if(fields, [&](const Field& field) {
         const VAnswer<bool> is_writable = IsCellWritable(sheet, field.cell);
         if (is_writable.IsRefused()) {
             why_not = tsMessage::kHostTookNotAll;
         } else if (!*is_writable) {
-            why_not = tsMessage::kCellsAreLocked;
+            const bool is_open = gate.WhyNotChange({tsRange::OfCell(field.cell)}) == tsObstacle::kNone;
+            why_not = is_open ? tsMessage::kCellsShowRecords : tsMessage::kCellsAreLocked;
         }
         return why_not.has_value();
     });

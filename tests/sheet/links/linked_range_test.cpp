@@ -12,6 +12,7 @@
 #include "sheet/editing/clipboard.h"
 #include "sheet/editing/edit_lines.h"
 #include "sheet/editing/fill_selection.h"
+#include "sheet/editing/paste_text.h"
 #include "sheet/editing/search.h"
 #include "sheet/links/column_checks.h"
 #include "sheet/links/convert_to_values.h"
@@ -531,6 +532,9 @@ TEST_F(LinkedRange, AColumnOfAnotherTableOnlyShows) {
     links_.AttachColumns(1, 1, {std::make_shared<tsLinkedFieldColumn>(2, 2, HostField{2, 1})});
     EXPECT_FALSE(sheet_->SetCellValue(At(L"B1"), std::make_unique<VText>(L"renamed")));
     EXPECT_EQ(database_.FindTable(2)->Selected(1)[0].AsText(), L"other");
+    // No cell is locked, and nobody could unlock one.
+    sheet_->SetCurrentCell(At(L"B1"), ScrollIntoView::kNo, RedrawMode::kNone);
+    EXPECT_EQ(PasteText(*sheet_, L"renamed"), tsMessage::kCellsShowRecords);
 }
 
 TEST_F(LinkedRange, NamesInAnyScriptAreStored) {
