@@ -36,6 +36,11 @@ bool IsBlank(wchar_t unit) {
     return unit == L' ' || IsNoBreakSpace(unit);
 }
 
+/// Keyboards have no curly apostrophe, which Windows puts between the thousands of the Swiss.
+bool IsThousandsSeparator(wchar_t unit, const LocaleSettings& locale) {
+    return unit == locale.thousands_separator || (unit == L'\'' && locale.thousands_separator == L'\u2019');
+}
+
 std::wstring_view Before(std::wstring_view text, wchar_t end) {
     return text.substr(0, text.find(end));
 }
@@ -155,7 +160,7 @@ struct CharacterCounts {
         } else if (digits > 0 && IsExponentMark(unit)) {
             ++exponent_marks;
         } else {
-            return (!is_first && unit == locale.thousands_separator) || (digits > 0 && IsBlank(unit));
+            return (!is_first && IsThousandsSeparator(unit, locale)) || (digits > 0 && IsBlank(unit));
         }
         return true;
     }

@@ -6,6 +6,8 @@
 #include <optional>
 #include <vector>
 
+#include "devhost/encoding.h"
+
 namespace devhost {
 namespace {
 
@@ -171,13 +173,11 @@ std::string Exchanged(std::string_view text, NumberMarks from, NumberMarks to) {
 }
 
 char FirstCharacterOf(LCTYPE mark) {
-    wchar_t unit[8] = {};
-    ::GetLocaleInfoW(LOCALE_USER_DEFAULT, mark, unit, std::size(unit));
+    wchar_t text[8] = {};
+    ::GetLocaleInfoW(LOCALE_USER_DEFAULT, mark, text, std::size(text));
     // A no-break space is the plain one in texts.
-    if (unit[0] == L'\u00A0' || unit[0] == L'\u202F') return ' ';
-    char text[8] = {};
-    ::GetLocaleInfoA(LOCALE_USER_DEFAULT, mark, text, sizeof text);
-    return text[0];
+    if (text[0] == L'\u00A0' || text[0] == L'\u202F') return ' ';
+    return static_cast<char>(ToCounted(std::wstring(1, text[0])).bytes[1]);
 }
 
 }  // namespace

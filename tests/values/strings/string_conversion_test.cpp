@@ -170,6 +170,7 @@ TEST(StringToValue, GuessesTheKind) {
     // Other programs put no-break spaces between thousands. As texts, such numbers would be missing in
     // totals.
     EXPECT_EQ(VText(L"1\u00A0250.5\u202F").NewValueFromText()->GetReal(), 1250.5);
+    EXPECT_TRUE(GetTextShape(L"1'250.50", {.thousands_separator = L'\u2019'}).is_number);
     EXPECT_TRUE(GetTextShape(L"31.12.2026", kGerman).may_be_date);
     EXPECT_TRUE(GetTextShape(L"1E-05", {.date_separator = L'-'}).is_number);
     EXPECT_FALSE(GetTextShape(L"1-2-05", {.date_separator = L'-'}).is_number);
