@@ -4,6 +4,7 @@
 #include "abi/mac_layer/system.h"
 #include "abi/virtual_keys.h"
 #include "devhost/encoding.h"
+#include "devhost/formats/display_format.h"
 
 namespace devhost {
 namespace {
@@ -37,6 +38,9 @@ std::optional<EventRecord> KeyEvent(AreaEvent code, const NativeEvents::Event& i
     const MSG& typed = input.following;
     if ((typed.message == WM_CHAR || typed.message == WM_SYSCHAR) && typed.wParam >= L' ') {
         key.character = ToCounted(std::wstring(1, static_cast<wchar_t>(typed.wParam))).bytes[1];
+        // The keypad types the decimal separator of the user's country, whatever the keyboard says.
+        if (pressed.wParam == VK_DECIMAL && key.character == '.')
+            key.character = static_cast<uint8_t>(UserNumberMarks().decimal_point);
         // AltGr arrives as Ctrl with Alt, and types a character rather than a shortcut.
         if ((event.modifiers & kEventOptionKey) != 0) event.modifiers &= ~kEventCommandKey;
     }
