@@ -258,7 +258,8 @@ std::vector<tsRangeStyle> tsEditGate::KeepOpen(const VCellRangeList& cells) cons
     for (const auto& [style_sheet, parts] : opened) {
         VCellRangeList joined;
         AddAllToRangeList(parts, joined);
-        for (const tsRange& part : joined) kept.push_back({part, KeepOpen(tsCellStyle{.style_sheet = style_sheet})});
+        for (const tsRange& part : joined)
+            kept.push_back({part, KeepOpen(tsCellStyle{.style_sheet = style_sheet})});
     }
     return kept;
 }
