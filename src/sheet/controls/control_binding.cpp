@@ -184,7 +184,7 @@ bool tsControlBinding::WriteVariable(const HostState& state) {
     // The host does not give the array now, and would put a single value in the place of all of it.
     if (is_array_ && variable.kind == HostKind::kUndefined) return false;
     if (!settings_.HasList() && settings_.element == tsControlSettings::kWholeVariable) {
-        if (VEngine::IsArrayKind(variable) || !state.value) return false;
+        if (IsShownByNoCell(variable) || !state.value) return false;
         if (!gEngine->SetVariable(*InKindOf(variable, *state.value), variable_.bare, variable_.scope))
             return false;
     } else {

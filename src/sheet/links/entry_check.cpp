@@ -1,6 +1,8 @@
 #include "sheet/links/entry_check.h"
 
+#include "abi/host_array.h"
 #include "core/is_one_of.h"
+#include "host/engine/engine.h"
 #include "model/host_refusals.h"
 #include "model/sheet_value.h"
 #include "sheet/editing/edit_gate.h"
@@ -57,6 +59,11 @@ bool SpellsValueOfKind(const VString& text, ValueKind kind) {
                    text.CompareText(L"false") == 0;
         default: return !IsPicture(kind);
     }
+}
+
+bool IsShownByNoCell(HostValue& variable) {
+    if (variable.kind == HostKind::kBlob || IsHostArray(variable.kind)) return true;
+    return variable.kind != HostKind::kPicture && !gEngine->NewValueFromHostValue(variable);
 }
 
 VAnswer<bool> IsCellWritable(tsTessera& sheet, tsCellPosition cell) {

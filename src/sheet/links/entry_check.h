@@ -1,5 +1,6 @@
 #pragma once
 
+#include "abi/host_value.h"
 #include "core/framework.h"
 #include "core/value.h"
 #include "host/engine/answer.h"
@@ -9,6 +10,10 @@ class tsTessera;
 
 /// Whether the host would make what is meant of a text, and not a 0 of "abc" or a 2 of "2.5".
 [[nodiscard]] bool SpellsValueOfKind(const VString& text, ValueKind kind);
+
+/// Whether it is an array, a BLOB, a pointer or the like. No person means to replace such a variable, nor
+/// could Undo bring it back.
+[[nodiscard]] bool IsShownByNoCell(HostValue& variable);
 
 /// Whether a person may type there: not in a cell that is locked, hidden, read-only or covered by a control.
 /// Refused when the host does not tell. That is no lock, which would swallow the first keys of an entry.

@@ -54,6 +54,8 @@ TEST_F(CellControls, ButtonsReadAndWriteOnlyWhatTheyAreBoundTo) {
     Place(L"B4", kCheckBox, L"flags{4}");
     Place(L"B5", kCheckBox, L"flags");
     Place(L"B6", kPushButton, L"flags");
+    variables_.Set(L"pointer", Value::Adopt(HostValue(HostKind::kPointer)));
+    Place(L"B7", kCheckBox, L"pointer");
     EXPECT_EQ(Command(L"B3").GetValueLong(), 1);
 
     const auto is_refused = [&](const wchar_t* cell, const wchar_t* value) {
@@ -65,6 +67,7 @@ TEST_F(CellControls, ButtonsReadAndWriteOnlyWhatTheyAreBoundTo) {
     EXPECT_TRUE(is_refused(L"B4", L"1")) << "there is no fourth element";
     EXPECT_TRUE(is_refused(L"B5", L"1")) << "it is no single value";
     EXPECT_FALSE(is_refused(L"B6", L"1")) << "its method is given the array";
+    EXPECT_TRUE(is_refused(L"B7", L"1")) << "a flag would cost the pointer";
     const HostValue& flags = variables_.At(L"flags").Record();
     ASSERT_EQ(flags.kind, HostKind::kRealArray);
     for (const int32_t index : {1, 2, 3}) EXPECT_EQ(VEngine::GetArrayElementReal(flags, index), 0);

@@ -1,6 +1,5 @@
 #include "sheet/links/sources/cell_variable.h"
 
-#include "abi/host_array.h"
 #include "host/engine/engine.h"
 #include "model/allowed_names.h"
 #include "model/formula/formula_error.h"
@@ -8,6 +7,7 @@
 #include "model/stored_data.h"
 #include "model/styles/display_format.h"
 #include "sheet/editing/edit_gate.h"
+#include "sheet/links/entry_check.h"
 #include "sheet/tessera.h"
 #include "values/numbers.h"
 #include "values/streams/stream.h"
@@ -100,16 +100,13 @@ std::unique_ptr<VValue> tsCellVariable::GetShownValue(tsTessera& sheet) {
     return IsAllowed(sheet) ? GetValueCopy(sheet, GetPosition()) : std::make_unique<VText>(RefusalText());
 }
 
-bool tsCellVariable::HoldsWhatNoCellShows() const {
-    HostValue held;
-    if (!gEngine->GetVariable(held, name_.bare, name_.scope)) return false;
-    if (held.kind == HostKind::kBlob || IsHostArray(held.kind)) return true;
-    return held.kind != HostKind::kPicture && !gEngine->NewValueFromHostValue(held);
-}
-
 bool tsCellVariable::StoreValue(tsTessera& sheet, tsCellPosition position, std::unique_ptr<VValue> value) {
     if (!IsAllowed(sheet)) return false;
-    if (GetAsker(sheet) == tsAsker::kPerson && HoldsWhatNoCellShows()) return false;
+    HostValue held;
+    if (GetAsker(sheet) == tsAsker::kPerson && gEngine->GetVariable(held, name_.bare, name_.scope) &&
+        IsShownByNoCell(held)) {
+        return false;
+    }
     value = ConvertedTo(GetValueKind(sheet, position), std::move(value));
     if (!gEngine->SetVariable(*value, name_.bare, name_.scope)) return false;
     gEngine->VariableChanged(name_.bare, name_.scope);

@@ -34,8 +34,6 @@ public:
 
 private:
     [[nodiscard]] bool IsAllowed(const tsTessera& sheet) const;
-    /// An array, a BLOB, a pointer or the like. Nobody means to replace that, nor could Undo bring it back.
-    [[nodiscard]] bool HoldsWhatNoCellShows() const;
     std::unique_ptr<VValue> GetShownValue(tsTessera& sheet) override;
     bool RegisterLink(const HostLink& link) override;
 
