@@ -220,6 +220,11 @@ void MoveCellsData(tsTessera& sheet, const tsBlockMove& move) {
     sheet.MarkChanged();
 }
 
+std::unique_ptr<tsUndo> RecordOfMove(const tsTessera& sheet, const tsBlockMove& move) {
+    return std::make_unique<tsUndoMoveCellsData>(sheet, move.source, move.destination, KindOf(move),
+                                                 std::vector<tsCellName>(), false);
+}
+
 tsUndoMoveCellsData::tsUndoMoveCellsData(const tsTessera& sheet, const tsRange& source, const tsRange& target,
                                          tsMoveKind kind, std::vector<tsCellName> names,
                                          bool has_replaced_cells)

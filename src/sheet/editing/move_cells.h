@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <optional>
 #include <ranges>
 #include <vector>
@@ -18,6 +19,9 @@ void MoveCells(tsTessera& sheet, const tsRange& block, tsCellPosition target, ts
 /// Moves only the cells, with their names and own styles, and the references.
 void MoveCellsData(tsTessera& sheet, const tsRange& block, tsCellPosition target, tsMoveKind kind);
 void MoveCellsData(tsTessera& sheet, const tsBlockMove& move);
+
+/// Takes back a move that has left no record, and makes it again.
+[[nodiscard]] std::unique_ptr<tsUndo> RecordOfMove(const tsTessera& sheet, const tsBlockMove& move);
 
 class tsUndoMoveCellsData final : public tsUndoMove {
 public:

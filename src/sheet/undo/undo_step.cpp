@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <optional>
 #include <ranges>
+#include <span>
 #include <tuple>
 #include <utility>
 
@@ -11,6 +12,7 @@
 #include "sheet/content/late_fits.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/editing/edit_gate.h"
+#include "sheet/editing/move_cells.h"
 #include "sheet/editing/sort_cells.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/follow_change.h"
@@ -53,15 +55,14 @@ bool HasGone(const tsReach& reach, const tsSheetChange& change) {
 }
 
 /// Has the move follow the changes, and answers what they would have been beyond it. Nothing when it cannot,
-/// and `take_back` has no way out for the last one either.
-std::optional<tsSheetChanges> FollowThroughMove(tsTessera& sheet, tsUndoMove& move,
-                                                const tsSheetChanges& changes, tsWay way,
-                                                const std::function<bool(const tsSheetChange&)>& take_back) {
+/// and `take_back` has no way out for the rest of them either.
+std::optional<tsSheetChanges> FollowThroughMove(
+    tsTessera& sheet, tsUndoMove& move, const tsSheetChanges& changes, tsWay way,
+    const std::function<bool(std::span<const tsSheetChange>)>& take_back) {
     tsSheetChanges beyond;
-    for (const tsSheetChange& change : changes) {
-        const std::optional<tsSheetChanges> part = move.FollowThrough(sheet, change, way);
-        if (!part && &change == &changes.back() && take_back(change)) break;
-        if (!part) return std::nullopt;
+    for (size_t index = 0; index < changes.size(); ++index) {
+        const std::optional<tsSheetChanges> part = move.FollowThrough(sheet, changes[index], way);
+        if (!part) return take_back(std::span(changes).subspan(index)) ? std::optional(beyond) : std::nullopt;
         for (const tsSheetChange& former : *part) AddChange(beyond, former);
     }
     return beyond;
@@ -304,11 +305,17 @@ void tsUndoStep::FollowThrough(tsTessera& sheet, tsFormerMove& former, Test has_
             const tsSheetChanges done = move->GetReverse(sheet, way_);
             tsSheetChanges left;
             std::optional<tsSheetChanges> beyond;
-            const auto take_back = [&](const tsSheetChange& change) {
-                std::unique_ptr<tsUndo> reverse = RecordToTakeBack(sheet, change);
-                const bool can_go = reverse != nullptr;
-                if (can_go) taken_back.emplace_back(move, std::move(reverse));
-                return can_go;
+            const auto take_back = [&](std::span<const tsSheetChange> rest) {
+                const size_t count = taken_back.size();
+                for (const tsSheetChange& change : rest | std::views::reverse) {
+                    if (auto reverse = RecordToTakeBack(sheet, change)) {
+                        taken_back.emplace_back(move, std::move(reverse));
+                    } else {
+                        taken_back.resize(count);
+                        return false;
+                    }
+                }
+                return true;
             };
             if (!has_to_stay(*move, left)) beyond = FollowThroughMove(sheet, *move, changes, way_, take_back);
             if (beyond) {
@@ -317,7 +324,11 @@ void tsUndoStep::FollowThrough(tsTessera& sheet, tsFormerMove& former, Test has_
                 if (!move->IsIdle()) return;
                 if (!taken_back.empty() && taken_back.back().first == move) {
                     record = std::move(taken_back.back().second);
-                    return taken_back.pop_back();
+                    taken_back.pop_back();
+                    for (auto& [place, change] : taken_back) {
+                        if (place == move) place = record.get();
+                    }
+                    return;
                 }
             } else {
                 changes.insert(changes.begin(), done.begin(), done.end());
@@ -354,9 +365,10 @@ std::unique_ptr<tsUndo> tsUndoStep::RecordToTakeBack(tsTessera& sheet, const tsS
     };
     if (std::ranges::none_of(records_, has_contents)) return nullptr;
     if (const auto* sort = std::get_if<tsReordering>(&change)) return RecordOfSort(*sort, way_);
+    if (way_ == tsWay::kRedo) return nullptr;
+    if (const auto* move = std::get_if<tsBlockMove>(&change)) return RecordOfMove(sheet, *move);
     const auto* deletion = std::get_if<tsDeletion>(&change);
-    if (!deletion || way_ == tsWay::kRedo) return nullptr;
-    return std::make_unique<tsUndoDeleteLines>(sheet, *deletion);
+    return deletion ? std::make_unique<tsUndoDeleteLines>(sheet, *deletion) : nullptr;
 }
 
 void tsUndoStep::Follow(tsTessera& sheet, tsFormerMove& move) {

@@ -110,8 +110,8 @@ private:
     template <typename Test>
     void FollowThrough(tsTessera& sheet, tsFormerMove& move, Test has_to_stay);
     /// For a change that one of its moves cannot follow. The move would have to stay, and cost the contents
-    /// that it has replaced. So a program's sort goes back with the step, and blank lines come back for those
-    /// that it has deleted. Null where that is no way out.
+    /// that it has replaced. So cells that have been sorted or moved since go back with the step, and blank
+    /// lines come back for those that a program has deleted. Null where that is no way out.
     [[nodiscard]] std::unique_ptr<tsUndo> RecordToTakeBack(tsTessera& sheet,
                                                            const tsSheetChange& change) const;
     /// Drops the records that have gone, and all of them if none passes the test.

@@ -1076,6 +1076,46 @@ TEST(Undo, BringsBackWhatABlockHasReplacedBesideWhatAProgramHasWritten) {
     EXPECT_EQ(show(), L"new||||new||");
 }
 
+// A later block that cannot go back alone does so with the earlier one. If it stayed, it would lie where the
+// text has to come back.
+TEST(Undo, BringsBackWhatABlockHasReplacedThoughAnotherHasGoneThereSince) {
+    const struct {
+        const wchar_t* replaced;
+        std::array<const wchar_t*, 2> first;  ///< From where and to where.
+        std::array<const wchar_t*, 2> second;
+        std::function<void(tsTessera&)> change;
+    } cases[] = {
+        {L"B10",
+         {L"B4:B6", L"B9"},
+         {L"C3:C5", L"B4"},
+         [](tsTessera& sheet) { sheet.InsertLines(Axis::kRows, 6, 1, AdjustSelection::kNo); }},
+        {L"B1",
+         {L"C4", L"B1"},
+         {L"B6:B8", L"B1"},
+         [](tsTessera& sheet) { InsertAndShift(sheet, Block(L"B2:B3"), Axis::kColumns); }},
+    };
+    for (const auto& [replaced, first, second, change] : cases) {
+        SCOPED_TRACE(testing::PrintToString(replaced));
+        const TestSheet sheet;
+        tsUndoMgr& undo = sheet->UndoMgr();
+        const auto show = [&] { return GetTextsOf(L"", *sheet); };
+        sheet.Enter(replaced, L"replaced");
+        for (const auto& [from, to] : {first, second})
+            MoveCells(*sheet, Block(from), At(to), tsMoveKind::kBlock);
+        sheet.Enter(L"A5", L"last");
+        Interfere(sheet, [&, change = change] { change(*sheet); });
+        std::set<std::wstring> seen;
+        while (undo.CanUndo()) {
+            undo.Undo();
+            seen.merge(show());
+        }
+        EXPECT_TRUE(seen.contains(L"replaced"));
+        EXPECT_EQ(show(), std::set<std::wstring>{});
+        while (undo.CanRedo()) undo.Redo();
+        EXPECT_EQ(show(), std::set<std::wstring>{L"last"});
+    }
+}
+
 class UndoOfLines : public testing::TestWithParam<Axis> {};
 INSTANTIATE_TEST_SUITE_P(, UndoOfLines, testing::ValuesIn(kBothAxes));
 
