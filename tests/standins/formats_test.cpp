@@ -65,6 +65,9 @@ TEST(HostFormats, WriteAndReadTimes) {
         EXPECT_EQ(ParseTime(FormatTime(seconds, 1)), seconds);
     EXPECT_EQ(ParseTime("12:15 am"), 900);
     EXPECT_EQ(ParseTime("noon"), std::nullopt);
+    const DateStyle danish = {"dmy", '-', '.'};
+    EXPECT_EQ(FormatTime(3907, 3, danish), "1.05.07");
+    EXPECT_EQ(ParseTime("1.05.07", danish), 3907);
 }
 
 }  // namespace

@@ -177,14 +177,20 @@ bool HasSoundExponent(std::wstring_view text, const LocaleSettings& locale) {
            ParseMagnitude(SplitNumber(text, locale));
 }
 
-/// Whether the date separators only group thousands, as in 1.234,5 where dates are written like 31.12.2026. A
-/// number of thousands starts with one to three digits, the first not 0, so 0.125 is none; and nobody writes
-/// the month or the year of a date with three digits.
+/// Whether the thousands separator also divides dates, as in 31.12.2026, or times, as in 10.30.
+bool IsThousandsSeparatorShared(const LocaleSettings& locale) {
+    return locale.thousands_separator == locale.date_separator ||
+           locale.thousands_separator == locale.time_separator;
+}
+
+/// Whether the separators only group thousands, as in 1.234,5. A number of thousands starts with one to three
+/// digits, the first not 0, so 0.125 is none; and nobody writes the month or the year of a date, or minutes,
+/// with three digits.
 bool OnlyGroupThousands(std::wstring_view text, const LocaleSettings& locale) {
     constexpr size_t kGroupWidth = 4;  // With its separator.
     const wchar_t separator = locale.thousands_separator;
     std::wstring_view integer = Before(text, locale.decimal_separator);
-    if (separator != locale.date_separator || text.find(separator, integer.size()) != text.npos) return false;
+    if (text.find(separator, integer.size()) != text.npos) return false;
 
     if (!integer.empty() && IsSign(integer.front())) integer.remove_prefix(1);
     while (!integer.empty() && IsBlank(integer.back())) integer.remove_suffix(1);
@@ -269,7 +275,9 @@ TextShape GetTextShape(std::wstring_view text, const LocaleSettings& locale) {
     if (counts.digits == 0) return {};
 
     const bool one_separator = locale.date_separator == locale.decimal_separator;
-    const bool is_grouped = counts.date_separators > 0 && OnlyGroupThousands(text, locale);
+    const bool may_divide =
+        IsThousandsSeparatorShared(locale) && text.find(locale.thousands_separator) != text.npos;
+    const bool is_grouped = may_divide && OnlyGroupThousands(text, locale);
     // The readers cut a long text. That may cost a number some of its decimals, but nothing else.
     const bool is_read =
         text.size() <= kMaxNumberLength ||
@@ -279,7 +287,7 @@ TextShape GetTextShape(std::wstring_view text, const LocaleSettings& locale) {
                        (counts.decimal_separators == 0 || one_separator),
         .is_number = counted == text.size() && is_read && HasSoundExponent(text, locale) &&
                      counts.decimal_separators <= 1 &&
-                     (counts.date_separators == 0 || one_separator || is_grouped),
+                     (is_grouped || (!may_divide && (counts.date_separators == 0 || one_separator))),
         .needs_real = counts.decimal_separators > 0 || counts.exponent_marks > 0 ||
                       text.size() >= kLengthOfLargeNumbers,
     };

@@ -82,7 +82,8 @@ std::wstring DisplayText(const Value& value) {
     if (value.Kind() == HostKind::kBoolean) return value.AsBoolean() ? L"True" : L"False";
     if (value.Kind() == HostKind::kDate)
         return Decode(FormatDate(value.AsDate(), 0, UserDateStyle()), Encoding::kMacRoman);
-    if (value.Kind() == HostKind::kTime) return Decode(FormatTime(value.AsLong(), 0), Encoding::kMacRoman);
+    if (value.Kind() == HostKind::kTime)
+        return Decode(FormatTime(value.AsLong(), 0, UserDateStyle()), Encoding::kMacRoman);
     if (!IsNumber(value)) return value.AsText();
 
     constexpr int kSignificantDigits = 15;

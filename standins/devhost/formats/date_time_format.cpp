@@ -124,8 +124,11 @@ DateStyle& UserDateStyle() {
         char order[2] = {};
         char separator[8] = {};
         ::GetLocaleInfoA(LOCALE_USER_DEFAULT, LOCALE_IDATE, order, sizeof order);
+        char time_separator[8] = {};
         ::GetLocaleInfoA(LOCALE_USER_DEFAULT, LOCALE_SDATE, separator, sizeof separator);
-        return DateStyle{Choose(kOrders, static_cast<int16_t>(order[0] - '0')), separator[0]};
+        ::GetLocaleInfoA(LOCALE_USER_DEFAULT, LOCALE_STIME, time_separator, sizeof time_separator);
+        return DateStyle{Choose(kOrders, static_cast<int16_t>(order[0] - '0')), separator[0],
+                         time_separator[0]};
     }();
     return style;
 }
@@ -148,23 +151,26 @@ std::optional<DateRecord> ParseDate(std::string_view text, DateStyle style) {
     return text.empty() ? std::optional(date) : std::nullopt;
 }
 
-std::string FormatTime(int32_t seconds, int16_t format) {
+std::string FormatTime(int32_t seconds, int16_t format, DateStyle style) {
     const int64_t shown =
         format == kClockFormat ? (seconds % kSecondsPerDay + kSecondsPerDay) % kSecondsPerDay : seconds;
     const auto field = [&](std::string_view name) { return TimeField(std::abs(shown), name); };
-    return std::string(shown < 0 ? "-" : "").append(Fill(Choose(kTimePatterns, format), field));
+    std::string text = Fill(Choose(kTimePatterns, format), field);
+    std::ranges::replace(text, ':', style.time_separator);
+    return std::string(shown < 0 ? "-" : "").append(text);
 }
 
-std::optional<int32_t> ParseTime(std::string_view text) {
+std::optional<int32_t> ParseTime(std::string_view text, DateStyle style) {
     std::string compact;
     for (const unsigned char character : text) {
         if (character != ' ') compact += static_cast<char>(std::toupper(character));
     }
+    const std::string_view separator(&style.time_separator, 1);
     std::string_view rest = compact;
     const bool negative = Take(rest, "-");
     std::optional<int64_t> hours = TakeNumber(rest);
-    const std::optional<int64_t> minutes = Take(rest, ":") ? TakeNumber(rest) : 0;
-    const std::optional<int64_t> seconds = Take(rest, ":") ? TakeNumber(rest) : 0;
+    const std::optional<int64_t> minutes = Take(rest, separator) ? TakeNumber(rest) : 0;
+    const std::optional<int64_t> seconds = Take(rest, separator) ? TakeNumber(rest) : 0;
     if (!hours || !minutes || !seconds || !(rest.empty() || rest == "AM" || rest == "PM"))
         return std::nullopt;
 

@@ -11,10 +11,11 @@
 
 namespace devhost {
 
-/// How a country writes dates in numbers.
+/// How a country writes dates and times in numbers.
 struct DateStyle {
     std::string_view order = "mdy";
     char separator = '/';
+    char time_separator = ':';
 };
 
 /// That of the user's country, until it is changed.
@@ -29,9 +30,10 @@ struct DateStyle {
 
 /// 0, 1: 09:05:07.  2: 09:05.  3: 9:05:07.  4: 9 hours 5 minutes.  5: 9:05 AM.
 /// Only format 5 folds a time into one day.
-[[nodiscard]] std::string FormatTime(int32_t seconds, int16_t format);
+[[nodiscard]] std::string FormatTime(int32_t seconds, int16_t format, DateStyle style = {});
 
-/// The seconds of hours, minutes and seconds between colons, with an optional sign, "AM" or "PM".
-[[nodiscard]] std::optional<int32_t> ParseTime(std::string_view text);
+/// The seconds of hours, minutes and seconds as the country divides them, with an optional sign, "AM" or
+/// "PM".
+[[nodiscard]] std::optional<int32_t> ParseTime(std::string_view text, DateStyle style = {});
 
 }  // namespace devhost

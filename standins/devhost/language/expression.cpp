@@ -235,7 +235,7 @@ private:
     }
 
     static Value TimeOf(std::wstring_view text) {
-        const std::optional<int32_t> seconds = ParseTime(Encode(text, Encoding::kAnsi));
+        const std::optional<int32_t> seconds = ParseTime(Encode(text, Encoding::kAnsi), UserDateStyle());
         Require(seconds.has_value());
         return Value::Time(*seconds);
     }

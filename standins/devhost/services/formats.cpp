@@ -17,7 +17,7 @@ constexpr TextRoutines kRoutines = {
     .format_date = [](const DateRecord* date, CountedText255* text,
                       int16_t format) { text->Assign(FormatDate(*date, format, UserDateStyle())); },
     .format_time = [](int32_t seconds, CountedText255* text,
-                      int16_t format) { text->Assign(FormatTime(seconds, format)); },
+                      int16_t format) { text->Assign(FormatTime(seconds, format, UserDateStyle())); },
     .format_number =
         [](CountedText255* text, const CountedText255* format) {
             text->Assign(FormatNumber(text->View(), format->View(), UserNumberMarks()));
@@ -30,7 +30,8 @@ constexpr TextRoutines kRoutines = {
 
 void TextToValue(ServiceRecord& record) {
     const bool wants_time = record.param1 == static_cast<int64_t>(HostKind::kTime);
-    if (const auto seconds = wants_time ? ParseTime(record.short_text.View()) : std::nullopt) {
+    if (const auto seconds =
+            wants_time ? ParseTime(record.short_text.View(), UserDateStyle()) : std::nullopt) {
         record.long_value = *seconds;
     } else {
         record.error = kServiceFailed;
@@ -45,7 +46,8 @@ void AddFormatServices(ServiceTable& services) {
     services.Add(Service::kTextToValue, TextToValue);
     services.Add(Service::kValueToText, [](ServiceRecord& record) {
         if (!FailUnless(record.param1 == static_cast<int64_t>(HostKind::kTime), record)) return;
-        record.short_text.Assign(FormatTime(record.long_value, static_cast<int16_t>(record.param2)));
+        record.short_text.Assign(
+            FormatTime(record.long_value, static_cast<int16_t>(record.param2), UserDateStyle()));
     });
     services.Add(Service::kGetDefaultCentury, [](ServiceRecord& record) {
         record.param1 = kCenturyPivot;

@@ -172,6 +172,13 @@ TEST(StringToValue, GuessesTheKind) {
     EXPECT_EQ(VText(L"1\u00A0250.5\u202F").NewValueFromText()->GetReal(), 1250.5);
     EXPECT_TRUE(GetTextShape(L"1'250.50", {.thousands_separator = L'\u2019'}).is_number);
     EXPECT_TRUE(GetTextShape(L"31.12.2026", kGerman).may_be_date);
+    // Where times have them, 10.30 is one, and not 1030.
+    const LocaleSettings danish = {.decimal_separator = L',',
+                                   .thousands_separator = L'.',
+                                   .date_separator = L'-',
+                                   .time_separator = L'.'};
+    EXPECT_FALSE(GetTextShape(L"10.30", danish).is_number);
+    EXPECT_TRUE(GetTextShape(L"10.300,5", danish).is_number);
     EXPECT_TRUE(GetTextShape(L"1E-05", {.date_separator = L'-'}).is_number);
     EXPECT_FALSE(GetTextShape(L"1-2-05", {.date_separator = L'-'}).is_number);
 }
