@@ -1,9 +1,12 @@
 #include "graphics/graphics.h"
 
+#include <cmath>
+
 #include "graphics/gdi/blending.h"
 #include "graphics/gdi/font_buffer.h"
 #include "graphics/gdi/palette.h"
 #include "graphics/gdi/pens_and_brushes.h"
+#include "graphics/geometry/units.h"
 #include "graphics/looks/look_table.h"
 #include "graphics/painter/computing_painter.h"
 #include "graphics/pictures/quicktime_glue.h"
@@ -28,6 +31,10 @@ void TermGraphics() {
     VComputingPainter::ReleaseIdleDevices();
     VFontBuffer::ClearCache();
     ClearPenAndBrushCaches();
+}
+
+double PixelsFromTwips(double twips) {
+    return std::round(twips * gScreenDpiX / kTwipsPerInch);
 }
 
 }  // namespace oldpack

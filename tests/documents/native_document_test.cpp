@@ -4,6 +4,7 @@
 
 #include "core/scope_exit.h"
 #include "documents/native/stored_panes.h"
+#include "graphics/graphics.h"
 #include "graphics/pictures/image_data.h"
 #include "graphics/pictures/pict_data.h"
 #include "graphics/print/print_session.h"
@@ -105,6 +106,20 @@ TEST_F(NativeDocument, ComesBackWholeAndSavesTheSameAgain) {
     target_.Enter(L"A1", L"3");  // The checked build looks at all formulas after a change.
     target_->SetAutoRecalc(true);
     EXPECT_EQ(target_.Shown(L"A2"), L"9.000");
+}
+
+// Where a pixel is no whole number of twips, each opening once took one off every line, until texts were cut.
+TEST_F(NativeDocument, KeepsAllSizesOnAnyScreen) {
+    const ScopeExit back([dpi = gScreenDpiX] { gScreenDpiX = dpi; });
+    gScreenDpiX = 168;
+    source_->ResizeLine(Axis::kRows, 3, 20);
+    source_->ResizeLine(Axis::kRows, 0, 22);
+    source_->Pictures().GetPicture(1)->Settings().size = {50, 60};
+    ASSERT_EQ(Load(target_, Saved(source_)), kErrorNone);
+    ExpectFurnished(target_);
+    EXPECT_EQ(target_->Lines(Axis::kRows).GetSize(3, Zoom::kUnzoomed), 20);
+    EXPECT_EQ(target_->Lines(Axis::kRows).GetSize(0, Zoom::kUnzoomed), 22);
+    EXPECT_EQ(target_->Pictures().GetPicture(1)->Settings().size, (PerAxis<double>{50, 60}));
 }
 
 TEST_F(NativeDocument, IsReadInTheOtherByteOrder) {

@@ -30,8 +30,5 @@ inline constexpr std::array kRowsFirst{Axis::kRows, Axis::kColumns};
 [[nodiscard]] inline uint32_t ToTwips(double pixels) {
     return static_cast<uint32_t>(pixels * kTwipsPerInch / gScreenDpiX);
 }
-[[nodiscard]] inline int64_t FromTwips(uint32_t twips) {
-    return int64_t{twips} * gScreenDpiX / kTwipsPerInch;
-}
 
 }  // namespace native_format

@@ -1,5 +1,3 @@
-#include <cmath>
-
 #include "documents/import_target.h"
 #include "documents/native/native_document.h"
 #include "documents/native/native_format.h"
@@ -49,9 +47,9 @@ private:
         return !sheet_.IsClosing() && sheet_.Document().serial_number == serial_number_;
     }
 
-    [[nodiscard]] double HeaderPixels(Axis axis, double factor = 1) const {
-        const double pixels = factor * document_.lines[axis].header_twips * gScreenDpiX / kTwipsPerInch;
-        return std::min<double>(pixels, kLargestLineSize);
+    [[nodiscard]] int32_t HeaderPixels(Axis axis, double factor = 1) const {
+        const double pixels = PixelsFromTwips(factor * document_.lines[axis].header_twips);
+        return static_cast<int32_t>(std::min<double>(pixels, kLargestLineSize));
     }
 
     void FillGrid() {
@@ -59,7 +57,7 @@ private:
         for (const Axis axis : kBothAxes) {
             sheet_.SetLineCount(axis, document_.lines[axis].count);
             sheet_.Settings().frozen[axis] = {};
-            sheet_.SetBandSize(HeaderOf(axis), static_cast<int32_t>(HeaderPixels(axis)));
+            sheet_.SetBandSize(HeaderOf(axis), HeaderPixels(axis));
         }
         for (const Axis axis : kBothAxes) {
             const StoredLines& lines = document_.lines[axis];
@@ -148,10 +146,7 @@ private:
         sheet_.SetZoom(document_.zoom);
         if (const double factor = sheet_.GetZoomFactor(); factor != 1) {
             // That has given the headers the sizes that suit their font.
-            const auto size = [&](Axis axis) {
-                return static_cast<int32_t>(std::round(HeaderPixels(axis, factor)));
-            };
-            SetHeaderSizes(sheet_, {size(Axis::kRows), size(Axis::kColumns)});
+            SetHeaderSizes(sheet_, {HeaderPixels(Axis::kRows, factor), HeaderPixels(Axis::kColumns, factor)});
         }
         document_.freeze.Apply(sheet_);
         return IsStillOpen();

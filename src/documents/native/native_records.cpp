@@ -62,7 +62,7 @@ private:
 
     int32_t ReadSize() {
         return static_cast<int32_t>(
-            std::min<int64_t>(FromTwips(stream_.GetUnsignedLong()), kLargestLineSize));
+            std::min<double>(PixelsFromTwips(stream_.GetUnsignedLong()), kLargestLineSize));
     }
 
     int32_t ReadLineCount() {

@@ -24,8 +24,7 @@ void WriteLengths(const PerAxis<double>& pixels, VStream& stream) {
 
 PerAxis<double> ReadLengths(VStream& stream) {
     PerAxis<double> pixels;
-    for (const Axis axis : kBothAxes)
-        pixels[axis] = TruncateToPixel(static_cast<double>(stream.GetLong()) * gScreenDpiX / kTwipsPerInch);
+    for (const Axis axis : kBothAxes) pixels[axis] = TruncateToPixel(PixelsFromTwips(stream.GetLong()));
     return pixels;
 }
 
