@@ -48,16 +48,17 @@ std::optional<int32_t> tsShortList::FindSaved(int32_t former_place) {
 }
 
 std::vector<size_t> tsShortList::ReadAll() {
-    constexpr int32_t kMostRecords = 1'000;
+    constexpr int32_t kMostValues = 5'000;  // The host may have to fetch them from afar.
     // Where a block is pasted into a list that is sorted at each save.
-    constexpr int32_t kMostRead = 100 * kMostRecords;
+    constexpr int32_t kMostRead = 100'000;
     const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
     const int32_t count = range ? range->CountRecords(sheet_).value_or(0) : 0;
     // Where the list shows a part of the host's selection, others may come into that as the record leaves it.
     const bool is_whole = count > 0 && gEngine->CountRecordsInSelection(range->GetTable()).Or(0) == count;
     const std::shared_ptr<tsLinkedColumn> column = sheet_.Links().GetColumn(column_);
     const bool has_pictures = column && column->GetHostType(sheet_) == HostKind::kPictureField;
-    if (!is_whole || has_pictures || count > kMostRecords || read_count_ > kMostRead) return {};
+    const auto field_count = std::ssize(fields_->ListAfter(fields_->own));
+    if (!is_whole || has_pictures || count > kMostValues / field_count || read_count_ > kMostRead) return {};
     read_count_ += count;
     return Read({1, count});
 }

@@ -1071,7 +1071,7 @@ TEST_F(HostUndo, ArraysBesideRecordsHaveAnOrderOfTheirOwn) {
 // short list shows it all the same, as no other record there is new.
 TEST_F(HostUndo, AStepLeavesARecordAloneThatOnlyMayBeItsOwn) {
     LinkRecords();
-    for (const int32_t count : {3, 1'100}) {
+    for (const int32_t count : {3, 2'000}) {
         for (const int32_t row : {1, 2}) {
             items_.SelectAll();
             while (items_.Goto(1)) items_.DeleteRecord();
