@@ -15,6 +15,7 @@
 #include "sheet/editing/sort_cells.h"
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/line_records.h"
+#include "support/processor_time.h"
 #include "support/test_host.h"
 #include "support/test_sheet.h"
 
@@ -674,6 +675,17 @@ TEST(Undo, FollowsAProgramThatMovesRowsOneByOne) {
     EXPECT_EQ(describe(), L"=B154||||");
     undo.Redo();
     EXPECT_EQ(describe(), L"A1|||A5|");
+}
+
+// Each step parts the rows on their way to the older ones.
+TEST(Undo, HoldsUpNoProgramThatInsertsRowsAmongCellsThatHaveShiftedOftenBefore) {
+    const TestSheet sheet;
+    for (int count = 0; count < 30; ++count) DeleteAndShift(*sheet, Block(L"B3:C5"), Axis::kRows);
+    const double start = ProcessorSeconds();
+    Interfere(sheet, [&] {
+        for (int count = 0; count < 200; ++count) sheet->InsertLines(Axis::kRows, 4, 1, AdjustSelection::kNo);
+    });
+    EXPECT_LT(ProcessorSeconds() - start, 2);
 }
 
 TEST(Undo, GetsBeyondWhatAProgramHasDeleted) {
