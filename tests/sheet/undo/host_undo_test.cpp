@@ -506,6 +506,22 @@ TEST_F(HostUndo, WhatTheHostDoesNotGiveIsNotOverwritten) {
     }
 }
 
+// A deleted field leaves its number unused. Nobody could enter anything in such a table if that counted as a
+// refusal.
+TEST_F(HostUndo, AnEntryIsTakenAndUndoneInATableWithADeletedField) {
+    AddItems(1);
+    LinkRecords();
+    sheet_->SetFieldCell(At(L"D1"), kName);
+    const ServiceSpy last_number(Service::kGetMaxFieldNumber,
+                                 [](ServiceRecord& record) { record.param1 = 4; });
+    for (const wchar_t* cell : {L"A1", L"D1"}) {
+        sheet_.Enter(cell, L"new");
+        EXPECT_EQ(items_.Get(kName.field).AsText(), L"new") << cell;
+        EXPECT_FALSE(Undo());
+        EXPECT_EQ(items_.Get(kName.field).AsText(), L"item 1") << cell;
+    }
+}
+
 // An entry without a step would cost the value that it has replaced.
 TEST_F(HostUndo, AnEntryCanBeUndoneThoughTheHostFallsSilentWhenItHasIt) {
     AddItems(2);

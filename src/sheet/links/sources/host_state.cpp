@@ -74,7 +74,8 @@ tsSharedFields FieldsOfRecords(HostField except) {
     const int16_t last = gEngine->GetMaxFieldNumber(except.table);
     bool is_any_known = false;
     for (HostField field{except.table, 1}; field.field <= last; ++field.field) {
-        const HostKind type = TypeOfField(field);
+        // A deleted field leaves its number unused, which is no refusal.
+        const HostKind type = gEngine->GetFieldType(field).value_or(HostKind::kUndefined);
         is_any_known |= type != HostKind::kUndefined;
         if (field == except || !IsPlainFieldType(type)) continue;
         if (gEngine->IsFieldFlagged(field)) {
