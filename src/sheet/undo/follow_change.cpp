@@ -328,13 +328,13 @@ std::optional<std::vector<tsSheetChange>> ChangesBefore(std::vector<tsSheetChang
 std::optional<tsSheetChanges> ShiftBefore(const tsSheetChanges& changes, const tsListPlaces& lists,
                                           const tsListGrowth& growth) {
     const auto* shift = changes.size() == 1 ? std::get_if<tsBlockMove>(&changes.front()) : nullptr;
-    if (!shift || !shift->shift || !shift->overwritten.IsEmpty()) return std::nullopt;
+    if (!shift || !shift->shift) return std::nullopt;
     const int32_t distance = shift->destination.top - shift->source.top;
     const auto part_between = [&](int32_t top, int32_t bottom) {
         return tsBlockMove{shift->source.WithSpan(Axis::kRows, top, bottom),
                            shift->destination.WithSpan(Axis::kRows, top + distance, bottom + distance),
                            {},
-                           shift->shift};
+                           ShiftOfParts(*shift)};
     };
     const auto was_whole = [&](tsBlockMove part) {
         return GoBack(part.source, lists, growth) && GoBack(part.destination, lists, growth);

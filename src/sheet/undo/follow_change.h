@@ -17,7 +17,7 @@ class tsTessera;
                                                                       tsListPlaces lists,
                                                                       const tsListGrowth& growth);
 
-/// The same for a single insertion of cells that has shifted such rows too: in parts, without those.
+/// The same for cells that have come or gone and have shifted such rows too: in parts, without those.
 [[nodiscard]] std::optional<std::vector<tsSheetChange>> ShiftBefore(const std::vector<tsSheetChange>& changes,
                                                                     const tsListPlaces& lists,
                                                                     const tsListGrowth& growth);

@@ -750,28 +750,40 @@ TEST_F(ListRows, AnEntryBesideANewRecordIsRedoneAfterAnOlderMove) {
     EXPECT_EQ(sheet_.Shown(L"D5"), L"person");
 }
 
-// The cells that it inserts shift those beside the new records too, and what has been replaced further down
-// must come back nevertheless.
+// The cells that it inserts or deletes shift those beside the new records too, and what has been replaced
+// further down must come back nevertheless.
 TEST_F(ListRows, OlderStepsFollowCellsOfAProgramAfterRecordsHaveCome) {
-    for (const auto& [axis, entered] : {std::pair(Axis::kRows, L"C11"), {Axis::kColumns, L"D10"}}) {
-        SCOPED_TRACE(entered);
+    const struct {
+        void (*shift)(tsTessera&, const tsRange&, Axis);
+        const wchar_t* cells;
+        Axis axis;
+        const wchar_t* entry;  // Before the records come,
+        const wchar_t* place;  // and after the change.
+    } cases[] = {
+        {InsertAndShift, L"C3", Axis::kRows, L"C8", L"C11"},
+        {InsertAndShift, L"C3:C12", Axis::kColumns, L"C8", L"D10"},
+        {DeleteAndShift, L"C3", Axis::kRows, L"C8", L"C9"},
+        {DeleteAndShift, L"B3:B12", Axis::kColumns, L"C8", L"B10"},
+    };
+    for (const auto& [shift, cells, axis, entry, place] : cases) {
+        SCOPED_TRACE(std::wstring(entry) + L" to " + place);
         sheet_->ClearDocument();
         sheet_->ResetToNewDocument();
         Link(2, 3);
-        sheet_.Enter(L"C8", L"first");
-        sheet_.Enter(L"C8", L"second");
+        sheet_.Enter(entry, L"first");
+        sheet_.Enter(entry, L"second");
         SetCount(5);
         {
             const StUndoSuspension no_undo(sheet_->UndoMgr());
-            InsertAndShift(*sheet_, axis == Axis::kRows ? Block(L"C3") : Block(L"C3:C12"), axis);
+            shift(*sheet_, Block(cells), axis);
         }
-        ASSERT_EQ(sheet_.Typed(entered), L"second");
+        ASSERT_EQ(sheet_.Typed(place), L"second");
         sheet_->UndoMgr().Undo();
-        EXPECT_EQ(sheet_.Typed(entered), L"first");
+        EXPECT_EQ(sheet_.Typed(place), L"first");
         sheet_->UndoMgr().Undo();
-        EXPECT_EQ(sheet_.Typed(entered), L"");
+        EXPECT_EQ(sheet_.Typed(place), L"");
         for (int times = 0; times < 2; ++times) sheet_->UndoMgr().Redo();
-        EXPECT_EQ(sheet_.Typed(entered), L"second");
+        EXPECT_EQ(sheet_.Typed(place), L"second");
     }
 }
 
