@@ -8,7 +8,10 @@
 #include "sheet/undo/undo_manager.h"
 
 StLateFits::StLateFits(tsTessera& sheet)
-    : sheet_(sheet), outer_(std::exchange(innermost_, this)), call_(StHostCall::GetCurrent()) {}
+    : sheet_(sheet),
+      outer_(std::exchange(innermost_, this)),
+      call_(StHostCall::GetCurrent()),
+      formulas_(sheet, {}) {}
 
 bool StLateFits::TakesFormulaOf(const tsTessera& sheet) const {
     return &sheet == &sheet_ && call_ == StHostCall::GetCurrent();
@@ -18,14 +21,14 @@ void StLateFits::FitRowOf(tsTessera& sheet, tsCellPosition cell) {
     if (!sheet.LineOptions(Axis::kRows).auto_fit) return;
     const tsCellData* data = sheet.GetCellData(cell);
     if (innermost_ && data && data->IsFormula() && innermost_->TakesFormulaOf(sheet))
-        return innermost_->formulas_.push_back(cell);
+        return innermost_->formulas_.Add(cell);
     sheet.GrowRowToFit(cell.row, cell.column, cell.column);
 }
 
 void StLateFits::FitRows() {
     // From the top, a running total goes on from the one above.
-    std::ranges::sort(formulas_);
+    std::vector<tsCellPosition> formulas = formulas_.GetAll();
+    std::ranges::sort(formulas);
     const StCalcRequest request;
-    for (const tsCellPosition cell : std::exchange(formulas_, {}))
-        sheet_.GrowRowToFit(cell.row, cell.column, cell.column);
+    for (const tsCellPosition cell : formulas) sheet_.GrowRowToFit(cell.row, cell.column, cell.column);
 }

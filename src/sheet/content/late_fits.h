@@ -1,11 +1,8 @@
 #pragma once
 
 #include <cstdint>
-#include <vector>
 
-#include "model/cells/range.h"
-
-class tsTessera;
+#include "sheet/content/pending_cells.h"
 
 /// For an edit that puts many cells into the sheet one by one: has rows wait for the formulas among them
 /// until all cells are there. To measure a formula is to compute it. At once, it would be computed from what
@@ -20,7 +17,9 @@ public:
     /// While the sheet fits its rows to their contents: makes the cell's row as tall as the cell needs, now
     /// or when the edit that is under way ends.
     static void FitRowOf(tsTessera& sheet, tsCellPosition cell);
-    /// Fits those that wait. Comes at the end of the edit, and before it moves cells or sizes rows.
+    /// For an edit that sizes these rows itself.
+    void LeaveOut(const tsRange& rows) { formulas_.LeaveOut(rows); }
+    /// Fits those that wait, wherever they are by now. Comes at the end of the edit.
     void FitRows();
 
 private:
@@ -31,5 +30,5 @@ private:
     tsTessera& sheet_;
     StLateFits* outer_;
     uint64_t call_;  ///< What the host's methods do meanwhile is no part of the edit.
-    std::vector<tsCellPosition> formulas_;
+    StPendingCells formulas_;
 };

@@ -15,6 +15,11 @@ public:
     StPendingCells& operator=(const StPendingCells&) = delete;
     ~StPendingCells() { innermost_ = outer_; }
 
+    void Add(tsCellPosition cell) { cells_.push_back(cell); }
+    /// Those in this range are no longer pending.
+    void LeaveOut(const tsRange& range) {
+        std::erase_if(cells_, [&](tsCellPosition cell) { return range.Contains(cell); });
+    }
     /// The next one, where it is now.
     [[nodiscard]] tsCellPosition TakeNext() { return cells_[taken_count_++]; }
     /// Where all of them are now. One that has been deleted is where it was.

@@ -6,6 +6,7 @@
 #include "core/scope_exit.h"
 #include "host/plugin_strings.h"
 #include "model/formula/own_changes.h"
+#include "sheet/content/late_fits.h"
 #include "sheet/content/pending_cells.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/editing/edit_gate.h"
@@ -354,15 +355,19 @@ void tsUndoMgr::RunNext(tsStepList& from, tsStepList& to) {
     running_in_call_ = StHostCall::GetCurrent();
     step_forgotten_ = false;
     has_former_lists_ = !next.list_growth.IsEmpty();
-    const ScopeExit finished([this] {
+    bool has_run = false;
+    std::optional<StLateFits> fits(std::in_place, sheet_);
+    const ScopeExit finished([&] {
         has_former_lists_ = false;
+        // Only now, as the methods of formulas are to find the present lists too.
+        if (has_run) fits->FitRows();
+        fits.reset();
         for (const auto& event : std::exchange(late_events_, {})) event();
         running_ = false;
         answers_.ForgetFormulasCells();
         if (!is_another_next_) CallWaiting();
     });
     const tsListGrowth former_growth = next.list_growth;
-    bool has_run = false;
     {
         std::shared_ptr<tsStepFormulas> formulas;
         if (next.step.MovesCells() && (!former_growth.IsEmpty() || next.formulas))
@@ -382,7 +387,7 @@ void tsUndoMgr::RunNext(tsStepList& from, tsStepList& to) {
             from.GrowLists(next.list_growth);
         });
         runner_ = Runner{&next.step, &from == &undone_, std::move(unrecorded), std::move(formulas)};
-        has_run = next.step.Run(sheet_);
+        has_run = next.step.Run(sheet_, *fits);
     }
     if (step_forgotten_) return;
     if (!has_run) {

@@ -525,10 +525,9 @@ bool tsUndoStep::AwaitsItsRecords() const {
     return is_any_waiting;
 }
 
-bool tsUndoStep::Run(tsTessera& sheet) {
+bool tsUndoStep::Run(tsTessera& sheet, StLateFits& fits) {
     const bool is_undo = way_ == tsWay::kUndo;
     const auto operation = is_undo ? &tsUndo::Undo : &tsUndo::Redo;
-    StLateFits fits(sheet);
     // A method of the host that hears of a cell may open another document or close the sheet.
     const uint32_t document = sheet.Document().serial_number;
     const auto is_over = [&] { return sheet.IsClosing() || sheet.Document().serial_number != document; };
@@ -546,7 +545,6 @@ bool tsUndoStep::Run(tsTessera& sheet) {
         // A method of the host may answer by moving cells, and then this one follows like the others.
         if (const tsUndoMove* move = next()->AsMove(); move && move != announced) {
             announced = move;
-            fits.FitRows();
             sheet.Recalculate(tsRecalculation::kPending);
             if (!is_over() && !records_.empty() && next()->AsMove() == move) move->LeaveCells(sheet, way_);
             if (is_over()) return false;
@@ -555,7 +553,7 @@ bool tsUndoStep::Run(tsTessera& sheet) {
         running_ = std::move(next());
         is_undo ? records_.pop_back() : records_.pop_front();
         std::erase(moves_, running_->AsMove());
-        if (!running_->GetReach()[tsAspect::kRowSizes].IsEmpty()) fits.FitRows();
+        if (!running_->AsMove()) fits.LeaveOut(running_->GetReach()[tsAspect::kRowSizes]);
         (*running_.*operation)(sheet);
         if (is_over()) return false;
         const tsCellPosition* cell = running_->GetPlainCell();
@@ -566,7 +564,6 @@ bool tsUndoStep::Run(tsTessera& sheet) {
         sheet.SetSelection(shown, SelectionChange::kReplace, kChooseCell, RedrawMode::kNow);
         if (is_over()) return false;
     }
-    fits.FitRows();
     ran.CatchUp();
     ran.beneath_count_ = std::min(beneath_count, std::ssize(ran.records_));
     ran.has_waited_ = ran.AwaitsItsRecords() && !has_waited_;

@@ -9,6 +9,8 @@
 #include "sheet/undo/list_growth.h"
 #include "sheet/undo/undo.h"
 
+class StLateFits;
+
 /// What an unrecorded move of cells would have been at some time in the history.
 struct tsFormerMove {
     tsSheetChanges changes;
@@ -96,8 +98,8 @@ public:
 
     /// Undoes it and redoes it in turn. False when all that it changes lies in records that the host does not
     /// show now: it stays as it is, so that it can run once they are back. The next time it lets others have
-    /// their turn.
-    [[nodiscard]] bool Run(tsTessera& sheet);
+    /// their turn. Leaves it to the caller to fit the rows.
+    [[nodiscard]] bool Run(tsTessera& sheet, StLateFits& fits);
 
 private:
     void AddToReach(tsUndo& record);

@@ -624,6 +624,29 @@ TEST_F(ListRows, AMethodHearsOfAnOlderStepOnceTheNewRecordsAreBack) {
     EXPECT_FALSE(sheet_->UndoMgr().CanRedo());
 }
 
+// To fit a row to a formula that comes back is to compute it.
+TEST_F(ListRows, AFormulaThatAnOlderStepBringsBackHasItsMethodFindTheNewRecords) {
+    Link(2, 3);
+    for (const wchar_t* text : {L"typed", L"=Mover", L"newest"}) sheet_.Enter(L"C8", text);
+    SetCount(5);
+    int32_t calls = 0;
+    const RecordingMethod method(L"Mover", [&] {
+        EXPECT_EQ(RowCount(), 5);
+        const StHostCall call;
+        const StUndoSuspension no_undo(sheet_->UndoMgr());
+        if (++calls == 1) sheet_->InsertLines(Axis::kRows, 1, 1, AdjustSelection::kNo);
+        return Value();
+    });
+    sheet_->UndoMgr().Undo();
+    EXPECT_GT(calls, 0);
+    for (const wchar_t* text : {L"=Mover", L"typed", L""}) {
+        EXPECT_EQ(sheet_.Typed(L"C11"), text);
+        sheet_->UndoMgr().Undo();
+    }
+    for (int step = 0; step < 3; ++step) sheet_->UndoMgr().Redo();
+    EXPECT_EQ(sheet_.Typed(L"C11"), L"newest");
+}
+
 // Nor does a new formula get those of the one whose memory it has been given.
 TEST_F(ListRows, AMethodMayWriteTotalsAnewWhileAnOlderStepRuns) {
     constexpr std::array kTotals = {L"E1", L"F1", L"G1"};
