@@ -7,6 +7,7 @@
 #include "core/is_one_of.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
+#include "sheet/undo/content_records.h"
 #include "sheet/undo/follow_change.h"
 
 namespace {
@@ -139,6 +140,14 @@ void tsStepList::Spare(const tsChangedPlaces& changes, const tsListGrowth& growt
     tsListPlaces lists(sheet_.Links().GetLists());
     lists.GoBack(growth);
     changes.ForEach([&](tsAspect aspect, const tsRange& range) { Spare(aspect, range, lists); });
+}
+
+void tsStepList::SpareContents(const tsLineSpan& rows) {
+    const tsListPlaces lists(sheet_.Links().GetLists());
+    for (const auto [position, cell] : sheet_.CellsIn(tsRange::OfLines(rows.axis, rows.first, rows.Last()))) {
+        if (IsWorthRecording(sheet_, static_cast<const tsCellData&>(*cell)))
+            Spare(tsAspect::kContents, tsRange::OfCell(position), lists);
+    }
 }
 
 bool tsStepList::HasReached(tsAspect aspect, const tsRange& range) const {

@@ -56,6 +56,8 @@ public:
     void Spare(tsAspect aspect, const tsRange& range, const tsListPlaces& lists);
     /// Takes over the changes that a step has spared. The lists have grown by `growth` since.
     void Spare(const tsChangedPlaces& changes, const tsListGrowth& growth);
+    /// The same for whatever stands in these rows, which the step that has just run did not have.
+    void SpareContents(const tsLineSpan& rows);
 
     /// Whether the next step has changed these cells, which are where it left them.
     [[nodiscard]] bool HasReached(tsAspect aspect, const tsRange& range) const;

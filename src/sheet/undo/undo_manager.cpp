@@ -385,6 +385,12 @@ void tsUndoMgr::RunNext(tsStepList& from, tsStepList& to) {
             next.list_growth = lists.Leave();
             next.formulas = ran.formulas ? ran.formulas->Finish() : nullptr;
             from.GrowLists(next.list_growth);
+            // What stands in rows that it has not had is newer, and older steps may have had them.
+            if (ran.is_redo || !ran.step->MovesCells()) return;
+            for (const auto& [list, rows] : sheet_.Links().GetLists()) {
+                const int32_t gained = next.list_growth.Of(list);
+                if (gained > 0) from.SpareContents({Axis::kRows, rows.Last() - gained + 1, gained});
+            }
         });
         runner_ = Runner{&next.step, &from == &undone_, std::move(unrecorded), std::move(formulas)};
         has_run = next.step.Run(sheet_, *fits);

@@ -756,6 +756,21 @@ TEST_F(ListRows, OlderStepsOutlastWhatAProgramHasPutBesideNewRecords) {
     }
 }
 
+// The newest step has not had the rows, but the one before it has, and would put blank cells there.
+TEST_F(ListRows, AnOlderMoveStaysWhereAProgramHasWrittenInRowsThatHaveComeBack) {
+    Link(1, 3);
+    MoveCells(*sheet_, Block(L"D2:D3"), At(L"E2"), tsMoveKind::kBlock);
+    SetCount(1);
+    InsertLinesWithUndo(*sheet_, {Axis::kRows, 10, 1}, AdjustSelection::kYes);
+    SetCount(3);
+    {
+        const StUndoSuspension no_undo(sheet_->UndoMgr());
+        sheet_.Enter(L"D3", L"program");
+    }
+    while (sheet_->UndoMgr().CanUndo()) sheet_->UndoMgr().Undo();
+    EXPECT_EQ(sheet_.Typed(L"D3"), L"program");
+}
+
 // What stands in new rows need not have come without a record: a step that is redone next may have replaced
 // it.
 TEST_F(ListRows, AnEntryBesideANewRecordIsRedoneAfterAnOlderMove) {
