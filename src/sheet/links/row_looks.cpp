@@ -1,6 +1,8 @@
 #include "sheet/links/row_looks.h"
 
 #include <algorithm>
+#include <set>
+#include <utility>
 
 #include "model/cells/cell_move.h"
 #include "sheet/tessera.h"
@@ -36,21 +38,18 @@ void KeepLineBelow(const tsEdgeList& from, tsEdgeList& to, int32_t row) {
     CopyEdges(from, to, Axis::kRows, tsRange::OfLines(Axis::kRows, row, row), kLineBelow - row);
 }
 
-/// The line above a row from left to right, as if that were the first one, in as few pieces as can be.
-std::vector<tsRangeEdge> FindLineAbove(const tsEdgeList& borders, int32_t row) {
-    std::vector<tsRangeEdge> found =
-        FindEdges(borders, Axis::kRows, tsRange::OfLines(Axis::kRows, row, row), 1 - row);
-    std::ranges::sort(found, {}, [](const tsRangeEdge& edge) { return edge.range.left; });
-    std::vector<tsRangeEdge> joined;
-    for (const tsRangeEdge& edge : found) {
-        if (!joined.empty() && joined.back().line == edge.line &&
-            joined.back().range.right + 1 == edge.range.left) {
-            joined.back().range.right = edge.range.right;
-        } else {
-            joined.push_back(edge);
+/// The first columns of the runs of cells that have one line above them in both lists.
+std::set<int32_t> FindRuns(const tsEdgeList& borders, int32_t row, const tsEdgeList& others,
+                           int32_t other_row) {
+    std::set<int32_t> starts{1};
+    for (const auto& [list, place] : {std::pair(&borders, row), {&others, other_row}}) {
+        for (const tsRangeEdge& edge :
+             FindEdges(*list, Axis::kRows, tsRange::OfLines(Axis::kRows, place, place), 0)) {
+            starts.insert(edge.range.left);
+            starts.insert(MovedBound(edge.range.right, 1));
         }
     }
-    return joined;
+    return starts;
 }
 
 /// The lines between the cells of some columns, with the one that closes them.
@@ -90,11 +89,16 @@ void tsRowLooks::Keep(const tsTessera& sheet, const tsLineSpan& list, int32_t co
 
 void tsRowLooks::CompareLineBelow(const tsTessera& sheet, const tsLineSpan& list) {
     const int32_t below = list.first + list.count;
-    is_line_below_changed_ = FindLineAbove(sheet.Edges(), below) != FindLineAbove(borders_, kLineBelow);
-    // While rows are away, it is drawn below them too.
-    if (is_line_below_changed_ && list.count > 0 && list.count < end_) {
-        CopyEdges(sheet.Edges(), borders_, Axis::kRows, tsRange::OfLines(Axis::kRows, below, below),
-                  end_ + 1 - below);
+    const std::set<int32_t> runs = FindRuns(sheet.Edges(), below, borders_, kLineBelow);
+    for (auto run = runs.begin(); run != runs.end(); ++run) {
+        const tsBorderLine line = sheet.Edges().GetLineAt(Axis::kRows, {*run, below});
+        if (line == borders_.GetLineAt(Axis::kRows, {*run, kLineBelow})) continue;
+        // Without any rows, it is the line above the list too, and may have come or gone as that.
+        if (list.count == 0 && !line.IsSet()) continue;
+        // While rows are away, it is drawn below them too.
+        const int32_t row = list.count == 0 ? 1 : end_ + 1;
+        const int32_t last = std::next(run) == runs.end() ? kEndOfSheet : *std::next(run) - 1;
+        borders_.SetEdges(Axis::kRows, {*run, row, last, row}, line);
     }
 }
 
@@ -138,10 +142,8 @@ void tsRowLooks::GiveBackBorders(tsTessera& sheet, const tsLineSpan& list, int32
         CopyEdges(borders, sheet.Edges(), between, tsRange::OfLines(Axis::kRows, first, last), down);
     };
     give_back(Axis::kColumns, count + 1, end, list.first - 1);
-    // The line above the whole list is that of the row before it too.
-    const bool keeps_line_above = count == 0 && is_line_below_changed_;
-    give_back(Axis::kRows, keeps_line_above ? 2 : count + 1, end, list.first - 1);
-    if (!keeps_line_above) give_back(Axis::kRows, end + 1, end + 1, list.Last() - end);
+    give_back(Axis::kRows, count + 1, end, list.first - 1);
+    give_back(Axis::kRows, end + 1, end + 1, list.Last() - end);
     KeepLineBelow(sheet.Edges(), borders_, list.first + list.count);
 }
 

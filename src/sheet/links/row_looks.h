@@ -57,5 +57,4 @@ private:
     std::vector<tsStyleCell> cells_;
     std::vector<tsStyledPart> parts_;
     tsEdgeList borders_;  ///< Here the first row is 1.
-    bool is_line_below_changed_ = false;
 };

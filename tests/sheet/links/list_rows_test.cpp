@@ -1031,21 +1031,41 @@ TEST_F(ListRows, ALineAmongTheRecordsStaysThere) {
     }
 }
 
-// Its cells have come with the records, so that older steps know nothing of them. But the line below them
-// belongs to a cell that those steps had.
+// Its cells have come with the records, so that older steps know nothing of them. But the lines above and
+// below them belong to cells that those steps had.
 TEST_F(ListRows, ABorderAroundNewRecordsOutlastsAnUndo) {
     const tsBorderGroup lines{{kBorderThinnest}, {kBorderThinnest}, {kBorderThinnest}};
     const tsBorders borders{.between = {lines, lines}};
-    sheet_->SetSelectionList({Block(L"G9")}, SelectionChange::kReplace, At(L"G9"), RedrawMode::kNone);
-    sheet_->ApplyBordersToSelection(borders, true);
-    Link(1, 3);
-    {
-        const StUndoSuspension no_undo(sheet_->UndoMgr());
-        sheet_->ApplyBordersToRange(Block(L"C1:C3"), borders);
-    }
-    sheet_->UndoMgr().Undo();
-    for (const int32_t row : {1, 2, 3, 4}) {
-        EXPECT_TRUE(sheet_->Edges().GetLineAt(Axis::kRows, {3, row}).IsSet()) << row;
+    const std::function<void()> edits[] = {
+        [&] {
+            sheet_->SetSelectionList({Block(L"G9")}, SelectionChange::kReplace, At(L"G9"), RedrawMode::kNone);
+            sheet_->ApplyBordersToSelection(borders, true);
+        },
+        [&] {
+            DeleteLinesWithUndo(*sheet_, {Axis::kRows, 1, 1});
+        },
+    };
+    for (const auto& edit : edits) {
+        SCOPED_TRACE(&edit - edits);
+        sheet_->ClearDocument();
+        sheet_->ResetToNewDocument();
+        edit();
+        Link(1, 3);
+        {
+            const StUndoSuspension no_undo(sheet_->UndoMgr());
+            for (const wchar_t* framed : {L"C3", L"C1:D2"})
+                sheet_->ApplyBordersToRange(Block(framed), borders);
+        }
+        const auto lines_above = [&] {
+            std::wstring found;
+            for (const wchar_t* cell : {L"C1", L"D1", L"C2", L"D2", L"C3", L"D3", L"C4", L"D4", L"C5", L"D5"})
+                found += sheet_->Edges().GetLineAt(Axis::kRows, At(cell)).IsSet() ? cell : L"  ";
+            return found;
+        };
+        const std::wstring before = lines_above();
+        sheet_->UndoMgr().Undo();
+        sheet_->UndoMgr().Redo();
+        EXPECT_EQ(lines_above(), before);
     }
 }
 
