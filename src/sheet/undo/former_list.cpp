@@ -109,7 +109,7 @@ void tsFormerList::KeepRows(const tsLineSpan& gained) {
     }
     names_ = sheet_.CellNames().GetNamesIn(tsRange::OfLines(Axis::kRows, gained.first, gained.Last()));
     for (const tsListRows& list : sheet_.Links().GetLists()) {
-        if (list.number != list_ && list.rows.first >= gained.first && list.rows.first <= gained.Last())
+        if (list.number > list_ && list.rows.first >= gained.first && list.rows.first <= gained.Last())
             lists_within_.push_back(list);
     }
     if (const tsCellPosition current = sheet_.GetCurrentCell();

@@ -907,6 +907,20 @@ TEST_F(ListRows, AListInAnInsertedRowBeginsThereAgain) {
     }
 }
 
+// The former one has no rows left there, and is not a part of the new one.
+TEST_F(ListRows, EntriesAreRedoneThoughAListHasBegunWhereAFormerOneWas) {
+    Link(5, 3);
+    InsertLinesWithUndo(*sheet_, {Axis::kRows, 8, 1}, AdjustSelection::kYes);
+    sheet_.Enter(L"D8", L"below");
+    links_.CloseUpLinkedColumns(1, 1);
+    Link(6, 3);
+    sheet_.Enter(L"C1", L"last");
+    while (sheet_->UndoMgr().CanUndo()) sheet_->UndoMgr().Undo();
+    while (sheet_->UndoMgr().CanRedo()) sheet_->UndoMgr().Redo();
+    EXPECT_EQ(sheet_.Typed(L"D5"), L"below");
+    EXPECT_EQ(sheet_.Typed(L"C1"), L"last");
+}
+
 // The rows go while the newest step runs, but are there again for the older ones.
 TEST_F(ListRows, OlderStepsSpareWhatAProgramWritesInRowsThatHaveComeBack) {
     Link(1, 5);
