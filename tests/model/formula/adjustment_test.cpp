@@ -3,6 +3,7 @@
 #include <random>
 
 #include "model/formula/formula_sheet.h"
+#include "sheet/editing/move_cells.h"
 #include "views/grid/a1_notation.h"
 
 namespace {
@@ -121,10 +122,9 @@ TEST_F(ReferenceAdjustment, UndoRestoresDeadReferencesAndShrunkRanges) {
 TEST_F(ReferenceAdjustment, UndoingAMoveLeavesReferencesToItsDestinationThere) {
     sheet_.Set("A1", L"1");
     sheet_.Set("C1", L"=A1+B1");
-    sheet_.Move({Block(L"A1"), Block(L"B1")});
+    MoveCells(*sheet_, Block(L"A1"), {2, 1}, tsMoveKind::kBlock);
     EXPECT_EQ(sheet_.Text("C1"), L"=B1+B1");
     sheet_->UndoMgr().Undo();
-    sheet_.Move({Block(L"B1"), Block(L"A1")});
     EXPECT_EQ(sheet_.Text("C1"), L"=A1+B1");
 }
 
