@@ -183,7 +183,7 @@ bool tsCellFormula::NeedsEvaluation() const {
 
 bool tsCellFormula::WillTryAgain() const {
     const Extras& extras = GetExtras();
-    const bool lasts = extras.failure_lasts || (extras.circle && extras.circle->lasts) ||
+    const bool lasts = (extras.failure_lasts && (!extras.circle || extras.circle->lasts)) ||
                        (extras.missing_names != 0 && tsMissingNames::AreStillMissing(extras.missing_names));
     return extras.is_overtaken || extras.lacks_data ||
            (extras.runtime_error != tsFormulaError::kNone && !lasts);
@@ -193,7 +193,7 @@ bool tsCellFormula::FollowsEveryChange() const {
     // No change ends a syntax error.
     if (HasSyntaxError()) return false;
     // A circle may turn out later to last.
-    if (!has_extras_ || !(HasLastingOutcome() || extras_->circle)) return false;
+    if (!has_extras_ || !(HasLastingOutcome() || extras_->failure_lasts)) return false;
     return extras_->runtime_error != tsFormulaError::kNone || IsVolatileOnlyByNames();
 }
 
@@ -303,8 +303,8 @@ void tsCellFormula::EndWithRuntimeError(tsTessera& sheet, tsCellPosition positio
 
     const bool is_told = inputs == tsInputs::kTracked && attached_ && extras.missing_names == 0 &&
                          (!watched_ || IsVolatileOnlyByNames());
-    extras.failure_lasts = is_told && !circle;
-    extras.circle = is_told ? std::move(circle) : nullptr;
+    extras.failure_lasts = is_told;
+    extras.circle = std::move(circle);
     EndEvaluation(sheet, position, inputs);
 }
 

@@ -143,7 +143,7 @@ private:
         uint64_t missing_names = 0;  ///< The revision of those at its failure; 0 for none.
         int32_t repeats = 0;         ///< See `MayRepeat`.
         tsCalcStamp repeats_since = 0;
-        std::shared_ptr<const tsCircle> circle;  ///< Decides whether the failure lasts.
+        std::shared_ptr<const tsCircle> circle;  ///< In which it has failed. It has to last, too.
         std::unique_ptr<tsRevivalList> pending_revivals;
         tsFrame* evaluation = nullptr;
 
@@ -185,8 +185,8 @@ private:
     void BeginEvaluation(tsFrame& frame);
     /// Null while the formula is not being evaluated.
     [[nodiscard]] const tsFrame* GetEvaluation() const { return GetExtras().evaluation; }
-    [[nodiscard]] bool HasFailedIn(const tsCircle& circle) const {
-        return GetExtras().circle.get() == &circle;
+    [[nodiscard]] bool HasFailedIn(const tsCircle* circle) const {
+        return circle && GetExtras().circle.get() == circle;
     }
     enum class tsLoss : bool { kReplaced, kMoved };
     void AbandonEvaluation(tsLoss loss = tsLoss::kReplaced);

@@ -78,12 +78,26 @@ TEST_F(Recalculation, ACircleIsFoundOnceUntilItChanges) {
         sheet_.Set("C1", L"5");
         EXPECT_EQ(sheet_.Values({"A1", "B1", "D1"}), "7 6 7");
     }
+}
 
-    sheet_->SetAutoRecalc(true);
-    sheet_.Set("E1", L"=SUM(F1:F2)+1");
-    sheet_.Set("F1", L"=E1+1");
-    EXPECT_EQ(sheet_.Values({"E1", "F1"}), "1 2")
-        << "a sum passes over failures, and so gives the others a way out";
+// A sum passes over failures. Of two totals that read each other, each showed what the other one had come to
+// without it, and with the next recalculation something else.
+TEST_F(Recalculation, ATotalOfItselfFailsWhereverTheCircleIsEntered) {
+    const std::vector<const char*> cells = {"C1", "D5", "E1", "F1"};
+    for (const bool is_reversed : {false, true}) {
+        sheet_.Set("A1", L"5");
+        sheet_.Set("C1", L"=SUM(D5:D6)");
+        sheet_.Set("D5", L"=SUM(A1:C3)");
+        sheet_.Set("E1", L"=SUM(F1:F2)+1");
+        sheet_.Set("F1", L"=E1+RANDOM");
+        sheet_.Set("G1", L"=SUM(A1:D3)");
+        std::vector<const char*> order = cells;
+        if (is_reversed) std::ranges::reverse(order);
+        for (const char* cell : order) EXPECT_EQ(sheet_.Value(cell), "#circular") << cell;
+        EXPECT_EQ(sheet_.Value("G1"), "5") << "it is in no circle";
+        sheet_.Set("D5", L"=SUM(A1:B3)");
+        EXPECT_EQ(sheet_.Values({"C1", "G1"}), "5 10");
+    }
 }
 
 TEST_F(Recalculation, ReadersThatWereToldInVainHearOfTheNextChange) {

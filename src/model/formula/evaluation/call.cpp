@@ -29,13 +29,9 @@ tsOperand tsCall::ReadFormula(tsCellRef reference, tsCellFormula& formula, Texts
     if (formula.NeedsEvaluation()) return Abort(tsFormulaError::kCircular);
 
     const auto [value, error] = formula.GetOutcome();
-    if (formula.WillTryAgain()) {
-        if (frame_.open_circle && formula.HasFailedIn(*frame_.open_circle)) {
-            frame_.in_circle = true;
-        } else {
-            NoteUntrackedInput();
-        }
-    }
+    const bool is_in_circle = formula.HasFailedIn(frame_.open_circle.get());
+    frame_.in_circle |= is_in_circle;
+    if (is_in_circle ? !formula.GetExtras().failure_lasts : formula.WillTryAgain()) NoteUntrackedInput();
     if (error != tsFormulaError::kNone) return error;
     if (!value || (texts == Texts::kAsEmpty && value->GetKind() == ValueKind::kString)) return {};
     return tsOperand::CopyOf(*value);

@@ -237,7 +237,8 @@ void tsEvaluator::EndProgram(tsFrame& frame, tsToken token) {
     tsOperand& result = call[0];
     if (result.Is(Kind::kFailure) || result.Is(Kind::kCellRange))
         return Fail(frame, result.Refusal().AsError());
-    BreakCircle(frame);
+    // A sum passes over failures. Over this one, it would show less than its cells come to.
+    if (frame.in_circle) return Fail(frame, tsFormulaError::kCircular);
     frame.formula->EndWithResult(*frame.place.sheet, frame.place.position, result.TakeHeldValue(),
                                  frame.inputs, frame.ReadDepth());
     Leave();
@@ -250,22 +251,16 @@ void tsEvaluator::Interrupt(tsFrame& frame, const tsCall::Interruption& interrup
 }
 
 void tsEvaluator::Reject(tsFrame& frame, tsFormulaError error) {
-    BreakCircle(frame);
+    if (frame.in_circle) return Fail(frame, tsFormulaError::kCircular);
     frame.formula->EndWithSyntaxError(*frame.place.sheet, frame.place.position, error);
     Leave();
 }
 
 void tsEvaluator::Fail(tsFrame& frame, tsFormulaError error) {
-    if (error != tsFormulaError::kCircular) BreakCircle(frame);
+    if (frame.in_circle) error = tsFormulaError::kCircular;
     frame.formula->EndWithRuntimeError(*frame.place.sheet, frame.place.position, error, frame.inputs,
                                        frame.in_circle ? circle_ : nullptr);
     if (circle_ && circle_->outermost == frame.depth)
-        circle_->lasts = !circle_->is_broken && frame.formula->HasFailedIn(*circle_);
+        circle_->lasts = frame.formula->GetExtras().failure_lasts;
     Leave();
-}
-
-void tsEvaluator::BreakCircle(tsFrame& frame) {
-    if (!std::exchange(frame.in_circle, false)) return;
-    circle_->is_broken = true;
-    frame.inputs = tsInputs::kUntracked;
 }

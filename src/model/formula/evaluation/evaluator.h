@@ -38,8 +38,6 @@ private:
     /// These end the frame: with an error in the formula itself, or in what it read.
     void Reject(tsFrame& frame, tsFormulaError error);
     void Fail(tsFrame& frame, tsFormulaError error);
-    /// The frame's formula has ended with a result, or with another error than that of a circle.
-    void BreakCircle(tsFrame& frame);
 
     static inline int32_t running_ = 0;  ///< More than one when a method reads a sheet.
 
