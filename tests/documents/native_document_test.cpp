@@ -122,6 +122,31 @@ TEST_F(NativeDocument, KeepsAllSizesOnAnyScreen) {
     EXPECT_EQ(target_->Pictures().GetPicture(1)->Settings().size, (PerAxis<double>{50, 60}));
 }
 
+// Their panes are stored in pixels, and froze 1 line of 3 where pixels are smaller, or 5 where they are
+// larger.
+TEST_F(NativeDocument, FreezesTheSameLinesOnAnyScreen) {
+    const ScopeExit back([dpi = gScreenDpiX] { gScreenDpiX = dpi; });
+    for (const int32_t percent : {100, 150}) {
+        const TestSheet source;
+        source->CreateSplit(Axis::kRows, 1, source->GetColumnHeaderHeight(Zoom::kUnzoomed) + 3 * 20);
+        source->CreateSplit(Axis::kColumns, 1, source->GetRowHeaderWidth(Zoom::kUnzoomed) + 2 * 80);
+        source->FreezePanes(/*restrict_editing=*/false);
+        source->SetZoom(percent);
+        const PerAxis<tsFrozenLines> frozen = source->Settings().frozen;
+        Bytes saved = Saved(source);
+        for (const int32_t dpi : {168, 96, 120}) {
+            gScreenDpiX = dpi;
+            ASSERT_EQ(Load(target_, saved), kErrorNone);
+            for (const Axis axis : kBothAxes) {
+                EXPECT_EQ(target_->Settings().frozen[axis].count, frozen[axis].count) << dpi;
+                const int32_t end = target_->Lines(axis).GetEnd(frozen[axis].count, Zoom::kZoomed);
+                EXPECT_EQ(target_->GetLastPane()->GetScrolledView()->GetScrollPosition(axis), end) << dpi;
+            }
+            saved = Saved(target_);
+        }
+    }
+}
+
 TEST_F(NativeDocument, IsReadInTheOtherByteOrder) {
     const Bytes swapped = Saved(source_, ByteOrder::kBigEndian);
     ASSERT_EQ(std::string(swapped.begin(), swapped.begin() + 4), "TESS");

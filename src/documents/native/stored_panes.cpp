@@ -1,5 +1,6 @@
 #include "documents/native/stored_panes.h"
 
+#include <cmath>
 #include <span>
 
 #include "documents/native/native_format.h"
@@ -8,6 +9,7 @@
 #include "sheet/view/sheet_metrics.h"
 #include "values/arrays/number_arrays.h"
 #include "values/streams/stream.h"
+#include "views/scrolling/axis_geometry.h"
 
 namespace native_format {
 namespace {
@@ -119,7 +121,7 @@ void StoredFreeze::Read(VStream& stream) {
     if (!frozen_) return;
     restricts_editing_ = stream.GetByte() != 0;
     for (const Axis axis : kRowsFirst) {
-        stream.GetLong();  // Freezing measures the extent again.
+        extents_[axis] = stream.GetLong();
         bounds_[axis] = stream.GetLong();
     }
     stream.GetLong();  // The arrays have counts of their own.
@@ -138,16 +140,57 @@ void StoredFreeze::Prepare(tsTessera& sheet) const {
     for (const Axis axis : kBothAxes) sheet.Settings().frozen[axis].bound = bounds_[axis];
 }
 
-void StoredFreeze::Apply(tsTessera& sheet) const {
+void StoredFreeze::Apply(tsTessera& sheet) {
     sheet.SetRestoring(false);
     if (!frozen_) return;
     if (sheet.GetLastPane() == sheet.FindPane(kFirstPane) || sheet.HasMoreThanFourPanes()) {
         return sheet.SetSplitBarSize(kSplitBarSize);
     }
+    if (!origins_.empty()) FitToScreen(sheet);
     // What the first pane shows decides which lines are frozen, and freezing scrolls the others.
     ScrollPanes(sheet);
     sheet.FreezePanes(restricts_editing_);
     ScrollPanes(sheet);
+}
+
+// Lines and headers are stored in twips, but splits and scroll positions in pixels. The first pane has held
+// its header and the frozen lines.
+double StoredFreeze::GetScale(const tsTessera& sheet) const {
+    constexpr double kLeastChange = 0.1;  // From 168 to 192 dots per inch it is more, and no rounding is.
+    constexpr double kMostScale = 8;
+    for (const Axis axis : kBothAxes) {
+        const double now = HeaderRoom(sheet, axis);
+        if (sheet.GetPaneCount(axis) < 2 || now == 0) continue;
+        const double then =
+            static_cast<double>(sheet.GetPaneSize(axis, 1)) + Along(origins_.front(), axis) - extents_[axis];
+        const bool has_changed = std::abs(now - then) > kLeastChange * now;
+        if (then > 0 && has_changed && now / then < kMostScale && then / now < kMostScale) return now / then;
+    }
+    return 1;
+}
+
+void StoredFreeze::FitToScreen(tsTessera& sheet) {
+    const double scale = GetScale(sheet);
+    if (scale == 1) return;
+    for (const Axis axis : kBothAxes) {
+        const VGridLines& lines = sheet.Lines(axis);
+        const auto nearest_start = [&](int32_t position) {
+            const auto scaled =
+                static_cast<int32_t>(std::clamp<double>(position * scale, 0, kLargestPosition));
+            const int32_t line = std::max(lines.LineAtClamped(scaled, Zoom::kZoomed), 1);
+            const int32_t start = lines.GetStart(line, Zoom::kZoomed);
+            const int32_t end = lines.GetEnd(line, Zoom::kZoomed);
+            return scaled - start < end - scaled ? start : end;
+        };
+        const int32_t frozen_end = nearest_start(AddPixels(extents_[axis], 1));
+        for (VPoint& origin : origins_)
+            (axis == Axis::kHorizontal ? origin.x : origin.y) = nearest_start(Along(origin, axis));
+        if (sheet.GetPaneCount(axis) < 2) continue;
+        VMultiSplitBar& bar = sheet.GetSplitBar();
+        const int32_t split = HeaderRoom(sheet, axis) + frozen_end - 1 - Along(origins_.front(), axis);
+        bar.MoveSplit(axis, bar.GetSplit(axis, 1), std::clamp(split, 1, VPaneSplitter::kLastSplitPosition));
+    }
+    sheet.LayoutPanes();
 }
 
 void StoredFreeze::ScrollPanes(tsTessera& sheet) const {

@@ -37,13 +37,17 @@ class StoredFreeze {
 public:
     void Read(VStream& stream);
     void Prepare(tsTessera& sheet) const;
-    void Apply(tsTessera& sheet) const;
+    void Apply(tsTessera& sheet);
 
 private:
+    /// How much larger a pixel's worth is here than on the screen that the document was saved on.
+    [[nodiscard]] double GetScale(const tsTessera& sheet) const;
+    void FitToScreen(tsTessera& sheet);
     void ScrollPanes(tsTessera& sheet) const;
 
     bool frozen_ = false;
     bool restricts_editing_ = false;
+    PerAxis<int32_t> extents_;  ///< Of the frozen lines, in pixels, without the last.
     PerAxis<int32_t> bounds_;
     std::vector<VPoint> origins_;
 };

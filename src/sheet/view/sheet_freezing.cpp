@@ -14,12 +14,6 @@ int32_t ScrollPositionOf(const tsTessera& sheet, Axis axis, int32_t pane_index) 
     return view ? view->GetScrollPosition(axis) : 0;
 }
 
-/// The room that the other axis's header takes at the start of the first pane.
-int32_t HeaderRoom(const tsTessera& sheet, Axis axis) {
-    const PanePart header = HeaderOf(Across(axis));
-    return sheet.IsBandShown(header) ? sheet.GetBandSize(header, Zoom::kUnzoomed) : 0;
-}
-
 /// The lines that end before the last split, and at least the first one that shows.
 int32_t CountLinesBeforeSplit(const tsTessera& sheet, Axis axis) {
     const VGridLines& lines = sheet.Lines(axis);
@@ -88,6 +82,11 @@ void ApplyFrozenPaneLocks(tsTessera& sheet) {
 }
 
 }  // namespace
+
+int32_t HeaderRoom(const tsTessera& sheet, Axis axis) {
+    const PanePart header = HeaderOf(Across(axis));
+    return sheet.IsBandShown(header) ? sheet.GetBandSize(header, Zoom::kUnzoomed) : 0;
+}
 
 bool tsTessera::HasMoreThanFourPanes() const {
     return GetPaneCount(Axis::kColumns) > 2 || GetPaneCount(Axis::kRows) > 2;

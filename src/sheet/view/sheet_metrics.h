@@ -3,6 +3,10 @@
 
 #include <cstdint>
 
+#include "views/grid/axis.h"
+
+class tsTessera;
+
 /// What a row has over the height of a line of its text.
 inline constexpr int32_t kRowPadding = 3;
 
@@ -11,3 +15,6 @@ inline constexpr int32_t kFrozenBarSize = 1;
 
 /// A linked column gets the width of its first records.
 inline constexpr int32_t kMeasuredRecords = 21;
+
+/// The room that the other axis's header takes at the start of the first pane.
+[[nodiscard]] int32_t HeaderRoom(const tsTessera& sheet, oldpack::Axis axis);
