@@ -20,8 +20,5 @@ void SetFormatsOfPicture(tsStyleFormats& formats, int32_t picture, PictureNumber
 [[nodiscard]] constexpr bool IsDateFormat(uint16_t format) {
     return format >= kFormatShortDate && format < kFormatFirstTime;
 }
-[[nodiscard]] constexpr bool IsTimeFormat(uint16_t format) {
-    return format >= kFormatFirstTime && format <= kFormatLastTime;
-}
 
 }  // namespace sylk

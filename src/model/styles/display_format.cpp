@@ -202,8 +202,7 @@ tsSignClass tsValueFormatter::FormatText(const VStringView& text, VString& out) 
 
 tsSignClass tsValueFormatter::FormatTime(int32_t seconds, VString& out) const {
     const uint16_t id = formats_.date_time;
-    out.FromHourFormatted(seconds,
-                          id >= kFormatFirstTime && id <= kFormatLastTime ? id - kFormatFirstTime + 1 : 0);
+    out.FromHourFormatted(seconds, IsTimeFormat(id) ? id - kFormatFirstTime + 1 : 0);
     return tsSignClass::kPositive;
 }
 

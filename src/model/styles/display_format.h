@@ -36,6 +36,10 @@ enum tsDateTimeFormat : uint16_t {
     kFormatLastTime = kFormatFirstTime + 4,
 };
 
+[[nodiscard]] constexpr bool IsTimeFormat(uint16_t format) {
+    return format >= kFormatFirstTime && format <= kFormatLastTime;
+}
+
 /// Shows values by one set of formats. It refers to its arguments, and is meant to be a temporary.
 class tsValueFormatter {
 public:

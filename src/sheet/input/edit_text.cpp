@@ -5,6 +5,7 @@
 #include "model/formula/syntax/name_tables.h"
 #include "model/styles/display_format.h"
 #include "sheet/content/entered_text.h"
+#include "sheet/links/entry_check.h"
 #include "sheet/tessera.h"
 #include "values/date.h"
 #include "values/hour.h"
@@ -33,12 +34,18 @@ VText GetEditingText(tsTessera& sheet, tsCellPosition cell, const VValue& conten
 }
 
 std::unique_ptr<VValue> ReadEditedText(tsTessera& sheet, tsCellPosition cell, std::unique_ptr<VValue> text) {
+    const auto* entry = dynamic_cast<const VString*>(text.get());
     const tsCellData* edited = sheet.GetContent(cell);
-    const bool was_timestamp = edited && edited->IsValue() && sheet.GetValueKindAt(cell) == ValueKind::kLong8;
-    if (!was_timestamp || text->GetKind() != ValueKind::kString || KeepsEntriesAsText(sheet, cell))
-        return text;
-    std::unique_ptr<VValue> timestamp = ReadTimestamp(VStringView(static_cast<const VString&>(*text)));
-    return timestamp ? std::move(timestamp) : std::move(text);
+    if (!entry || (edited && edited->IsLinked()) || KeepsEntriesAsText(sheet, cell)) return text;
+    const ValueKind kind = edited && edited->IsValue() ? sheet.GetValueKindAt(cell) : ValueKind::kEmpty;
+    std::unique_ptr<VValue> read;
+    if (kind == ValueKind::kLong8) {
+        read = ReadTimestamp(VStringView(*entry));
+    } else if ((kind == ValueKind::kHour || IsTimeFormat(sheet.GetCellStyle(cell).formats.date_time)) &&
+               SpellsValueOfKind(*entry, ValueKind::kHour)) {
+        read = std::make_unique<VHour>(entry->GetHour());
+    }
+    return read ? std::move(read) : std::move(text);
 }
 
 std::wstring GetFunctionUsage(int16_t item) {

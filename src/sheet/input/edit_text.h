@@ -14,7 +14,7 @@ class tsTessera;
 [[nodiscard]] VText GetEditingText(tsTessera& sheet, tsCellPosition cell, const VValue& content);
 
 /// What an edited text is entered as. A date with a time remains one, whereas such a text is a text
-/// elsewhere.
+/// elsewhere. So does a time where 10.11.12 could be a date too.
 [[nodiscard]] std::unique_ptr<VValue> ReadEditedText(tsTessera& sheet, tsCellPosition cell,
                                                      std::unique_ptr<VValue> text);
 

@@ -10,6 +10,7 @@
 #include "sheet/links/sources/cell_field.h"
 #include "sheet/links/sources/host_fields.h"
 #include "sheet/tessera.h"
+#include "values/hour.h"
 
 namespace {
 
@@ -52,8 +53,9 @@ bool SpellsValueOfKind(const VString& text, ValueKind kind) {
         case kReal: return is_number;
         case kLong: return is_number && text.GetLong() == text.GetReal();
         case kWord: return is_number && text.GetWord() == text.GetReal();
-        case kDate:
-        case kHour: return spelled_kind == kind;
+        case kDate: return spelled_kind == kDate;
+        // Some countries write 10.11.12 for both, and a date is what it is taken for elsewhere.
+        case kHour: return spelled_kind == kHour || (spelled_kind == kDate && text.GetHour() != kNoTime);
         case kBoolean:
             return spelled_kind == kBoolean || text.GetBoolean() || text.CompareText(L"0") == 0 ||
                    text.CompareText(L"false") == 0;

@@ -1,13 +1,16 @@
 #include <array>
 #include <functional>
 
+#include "core/scope_exit.h"
 #include "devhost/database/links.h"
 #include "devhost/database/sort.h"
 #include "devhost/services/alerts.h"
 #include "devhost/services/variables.h"
 #include "graphics/pictures/pict_data.h"
 #include "host/scrap/clip_scrap.h"
+#include "host/system/system.h"
 #include "model/cells/cell_value.h"
+#include "model/styles/display_format.h"
 #include "sheet/editing/edit_lines.h"
 #include "sheet/events/area_command.h"
 #include "sheet/input/formula_pointing.h"
@@ -68,6 +71,27 @@ TEST_F(Editing, AnEditedNumberOrTimestampKeepsItsDigitsAndItsKind) {
     }
     EXPECT_EQ(sheet_.GetCellNumber(At(L"A1")), 356938035643801);
     EXPECT_EQ(sheet_.GetCellValueCopy(At(L"A2"))->GetLong8(), noon + 1);
+}
+
+// In Finland, 10.11.12 is a date as well as a time. Whoever corrected the seconds got the date.
+TEST_F(Editing, AnEditedTimeStaysOneWhereDatesLookAlike) {
+    gSystem->ReadLocaleSettings(MAKELANGID(LANG_FINNISH, SUBLANG_DEFAULT));
+    const ScopeExit back([] { gSystem->ReadLocaleSettings(); });
+    devhost::Variables& variables = TestHost().Get<devhost::Variables>();
+    variables.Set(L"Start", devhost::Value::Time(60));
+    sheet_.SetCellValue(At(L"A1"), std::make_unique<VHour>(60));
+    sheet_.SetVariableCell(At(L"A2"), VText(L"Start"));
+    sheet_.ApplyStyle(Block(L"A3"), {.formats = {.date_time = kFormatFirstTime}});
+    for (const wchar_t* cell : {L"A1", L"A2", L"A3", L"A4"}) {
+        Select(cell);
+        Type(L"10.11.12");
+        Press(key::kEnter);
+        const bool is_date = std::wstring_view(cell) == L"A4";
+        EXPECT_EQ(sheet_.GetValueKindAt(At(cell)), is_date ? ValueKind::kDate : ValueKind::kHour) << cell;
+    }
+    EXPECT_EQ(variables.At(L"Start").AsLong(), 36672);
+    sheet_.ClearDocument();
+    variables.Clear();
 }
 
 // The text of a third has 14 digits, and the year 50 is read as 1950.
