@@ -154,6 +154,19 @@ TEST_F(Bars, ADoubleClickSelectsTheSizeToReplaceIt) {
     EXPECT_EQ(Sheet().GetCellStyle({1, 1}).font.size, 24);
 }
 
+// There are no half points, but without its separator 9.5 would be 95.
+TEST_F(Bars, AFieldForWholeNumbersDropsWhatIsTypedBehindTheDecimalPoint) {
+    const VFrame& sizes = ItemOf(Bar(area_bar::kFont), kFontSize);
+    Play(PointerDriver()
+             .MoveTo(sizes, {10, 10})
+             .DoubleClick()
+             .Type('9')
+             .Type(VK_OEM_PERIOD)
+             .Type('5')
+             .Type(VK_RETURN));
+    EXPECT_EQ(Sheet().GetCellStyle({1, 1}).font.size, 9);
+}
+
 TEST_F(Bars, TypingGoesOnInTheSheetAfterTabHasSentAField) {
     const VFrame& sizes = ItemOf(Bar(area_bar::kFont), kFontSize);
     Play(PointerDriver().MoveTo(sizes, {10, 10}).DoubleClick().Type('2').Type('4').Type(VK_TAB));
