@@ -3,6 +3,7 @@
 #include "graphics/painter/painter_guards.h"
 #include "graphics/shapes/region.h"
 #include "views/frames/frame.h"
+#include "views/windows/native_window.h"
 
 namespace oldpack {
 
@@ -13,6 +14,17 @@ bool CanDrawAtOnce(VFrame& frame) {
 void ForgetPastPresses() {
     static_cast<void>(VSystem::IsLeftButtonDown());
     static_cast<void>(VSystem::IsRightButtonDown());
+}
+
+std::optional<VPoint> FindRelease() {
+    MSG next = {};
+    // Behind another press, it would be the release of that one.
+    if (!::PeekMessageW(&next, nullptr, WM_LBUTTONDOWN, WM_LBUTTONDBLCLK, PM_NOREMOVE) ||
+        next.message != WM_LBUTTONUP)
+        return std::nullopt;
+    return MapWindowPoint(
+        next.hwnd, nullptr,
+        {static_cast<int16_t>(LOWORD(next.lParam)), static_cast<int16_t>(HIWORD(next.lParam))});
 }
 
 void DrawAtOnce(VFrame& frame) {

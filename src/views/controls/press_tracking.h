@@ -1,5 +1,8 @@
 #pragma once
 
+#include <optional>
+
+#include "graphics/geometry/point.h"
 #include "host/system/system.h"
 
 namespace oldpack {
@@ -19,12 +22,16 @@ void ClipToVisibleRegion(VPainter& painter, const VFrame& frame);
 /// A mouse button counts as down once more after its release. From this call on, only one that is held does.
 void ForgetPastPresses();
 
+/// Where the left button has been released, on the screen, if the event for it is still to come.
+[[nodiscard]] std::optional<VPoint> FindRelease();
+
 /// Calls `pass` until the mouse button is released: not at all when it has been released already, as after a
-/// click that had to wait for a calculation. By then the pointer may be anywhere, and only the place of the
-/// press counts.
+/// click that had to wait for a calculation. By then the pointer may be anywhere, and a button that is held
+/// belongs to the next press.
 template <typename Pass>
 void PollWhileMouseDown(Pass pass) {
     ForgetPastPresses();
+    if (FindRelease()) return;
     while (VSystem::IsMouseDown()) pass();
 }
 

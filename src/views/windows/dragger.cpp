@@ -119,6 +119,12 @@ VPoint VDragger::GetCurrentPoint(Coordinates mode) const {
            VPoint{0, ::GetSystemMetrics(SM_CYCAPTION)};
 }
 
+VPoint VDragger::GetPointerIn(const VScrolledView& view) const {
+    VPoint pointer = last_screen_point_ - view.GetScreenOrigin();
+    if (IsRightToLeft(view.GetNativeWindow())) pointer.x = -pointer.x;
+    return pointer + view.GetScrollOrigin();
+}
+
 VPoint VDragger::GetTotalOffset() const {
     return last_screen_point_ - start_screen_point_;
 }
@@ -155,6 +161,9 @@ void VDragger::FollowMouse(DragDropInfo& info, ScrollSpeed speed) {
         }
         Step(pointer, info, speed);
     });
+    // On a busy machine the pointer has gone on since.
+    if (const std::optional<VPoint> end = FindRelease(); end && *end != last_screen_point_)
+        Step(*end, info, speed);
 }
 
 void VDragger::Step(const VPoint& screen_point, DragDropInfo& info, ScrollSpeed speed) {

@@ -75,6 +75,8 @@ public:
     [[nodiscard]] VPoint GetCurrentPoint(Coordinates mode) const;
     [[nodiscard]] const VPoint& GetStartScreenPoint() const { return start_screen_point_; }
     [[nodiscard]] const VPoint& GetLastScreenPoint() const { return last_screen_point_; }
+    /// Where the drag has come to, in the view's content coordinates. The pointer may be elsewhere by now.
+    [[nodiscard]] VPoint GetPointerIn(const VScrolledView& view) const;
     /// From the start to the last point, on the screen.
     [[nodiscard]] VPoint GetTotalOffset() const;
 

@@ -77,14 +77,35 @@ TEST(DraggerTest, FollowsTheRealPointerAndTheWatchedKeys) {
     EXPECT_EQ(handle.cursor_after, cursor::kText);
 }
 
-// One that had to wait, as for a calculation, is handled when the pointer has gone elsewhere.
-TEST(DraggerTest, AClickThatIsOverIsNoDrag) {
+// One that had to wait, as for a calculation, is handled when the pointer has gone elsewhere, perhaps to
+// press again. It ends where the button was released: a click stays a click, and a drag reaches its last
+// cell.
+TEST(DraggerTest, APressThatIsOverEndsWhereItWasReleased) {
     TestWindow window(200, 100);
     auto& handle = window.Area().MakeSubFrame<Handle>(VRect(10, 10, 20, 20));
     PointerDriver().MoveTo(window.Area(), {150, 50}).Click().Run();
     VClic click(5, 5);
     handle.MouseDown(click);
     EXPECT_TRUE(handle.dragger->moves.empty());
+
+    const VPoint press = handle.GetScreenOrigin() + click;
+    const VPoint release = press + VPoint{60, 30};
+    const auto input = [](DWORD flags, VPoint point) {
+        ::SetCursorPos(point.x, point.y);
+        ::mouse_event(flags, 0, 0, 0, 0);
+    };
+    for (const bool pressed_again : {false, true}) {
+        input(MOUSEEVENTF_LEFTDOWN, press);
+        input(MOUSEEVENTF_LEFTUP, release);
+        if (pressed_again) input(MOUSEEVENTF_LEFTDOWN, release + VPoint{20, 0});
+        input(MOUSEEVENTF_MOVE, press);
+        MSG message;
+        ASSERT_TRUE(::PeekMessageW(&message, nullptr, WM_LBUTTONDOWN, WM_LBUTTONDOWN, PM_REMOVE));
+        handle.MouseDown(click);
+        if (pressed_again) input(MOUSEEVENTF_LEFTUP, press);
+        ASSERT_EQ(handle.dragger->moves, (std::vector<VPoint>{{60, 30}})) << pressed_again;
+        TestWindow::Pump();
+    }
 }
 
 class Plane : public VScrolledView {
