@@ -73,8 +73,10 @@ bool IsReadableField(HostField field) {
 
 std::unique_ptr<VValue> GetFieldValue(HostField field) {
     std::unique_ptr<VValue> value = gEngine->GetFieldValue(field);
-    // Without a current record there is none to give.
-    if (!value && gEngine->GetSelectedRecordNumber(field.table).Or(0) > 0) StUnreadData::Note();
+    // There is none to give without a current record, or of an empty BLOB.
+    const bool may_have_value = !value && gEngine->GetFieldType(field) != HostKind::kBlob &&
+                                gEngine->GetSelectedRecordNumber(field.table).Or(0) > 0;
+    if (may_have_value) StUnreadData::Note();
     return value;
 }
 

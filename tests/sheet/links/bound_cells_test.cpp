@@ -149,6 +149,19 @@ TEST_F(BoundCells, NobodyReplacesWhatTheyCannotSee) {
     EXPECT_EQ(database_.FindTable(2)->Records()[0].at(0).AsBytes().size(), 3u);
 }
 
+// Exports and language commands fail over what the host refuses.
+TEST_F(BoundCells, AnEmptyBlobIsNoRefusal) {
+    database_.AddTable(L"Files", {{L"File", HostKind::kBlob}}).AddRecord({});
+    database_.FindTable(2)->Goto(1);
+    sheet_->SetFieldCell(At(L"A1"), {2, 1});
+    sheet_.Enter(L"A2", L"=[Files]File");
+    for (const wchar_t* cell : {L"A1", L"A2"}) {
+        const StUnreadData unread;
+        static_cast<void>(sheet_->GetCellValueCopy(At(cell)));
+        EXPECT_FALSE(unread.Any()) << cell;
+    }
+}
+
 TEST_F(BoundCells, ClearingOneClearsItsVariableUntilThatIsUndone) {
     variables_.Set(L"total", Value::Long(4));
     sheet_->SetVariableCell(At(L"A1"), L"total");
