@@ -4,6 +4,7 @@
 
 #include "sheet/editing/edit_gate.h"
 #include "sheet/editing/user_messages.h"
+#include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/step_list.h"
 
@@ -41,17 +42,30 @@ bool AreAllLocked(const tsTessera& sheet, tsStepList& steps) {
     });
 }
 
-/// Forgets the next steps as far as they are locked, so that those beyond them can run. Where there are none,
-/// they wait for their cells to be unlocked.
-void PassOverLocked(const tsTessera& sheet, tsStepList& steps) {
-    if (AreAllLocked(sheet, steps)) return;
-    while (!steps.IsEmpty()) {
-        auto& [step, list_growth, is_rearrangement, formulas] = steps.Next();
-        const tsUndoStep::LockTest is_locked = FindLocks(sheet, list_growth);
-        if (!step.IsLocked(sheet, is_locked)) return;
-        step.LeaveOutLocked(sheet, is_locked);
-        steps.ForgetIdle();
+/// The person is about to be told that the next steps are locked.
+void AwaitUnlocking(const tsTessera& sheet, tsStepList& steps) {
+    (void)steps.AllOf([&](tsUndoStep& step, const tsListGrowth& growth) {
+        const bool is_locked = step.IsLocked(sheet, FindLocks(sheet, growth));
+        if (is_locked) step.AwaitUnlocking();
+        return is_locked;
+    });
+}
+
+/// Has the next locked step wait as a guest of the others. One beyond it that moves cells must not take away
+/// what is locked.
+void PassOver(const tsTessera& sheet, tsStepList& steps, tsStepList& others) {
+    steps.HandOver(others);
+    if (!steps.IsEmpty() && steps.Next().step.MovesCells()) {
+        const tsListPlaces lists(sheet.Links().GetLists());
+        (void)others.AllOf([&](const tsUndoStep& step, const tsListGrowth& growth) {
+            if (!step.AwaitsUnlocking()) return false;
+            for (const tsRange& cells : FindNow(sheet, growth, {step.GetReach()[tsAspect::kContents]}))
+                steps.Spare(tsAspect::kContents, cells, lists);
+            return true;
+        });
     }
+    (void)steps.ForgetIdle();
+    while (!steps.IsEmpty() && steps.Next().is_guest) steps.HandOver(others);
 }
 
 /// Whether the step moves cells, and would change some that have been locked since.
@@ -71,24 +85,31 @@ bool MayRun(tsTessera& sheet, tsStepList::Entry& next) {
 
 }  // namespace
 
-tsRunnable LeaveOutLocked(tsTessera& sheet, tsStepList& steps) {
-    if (!MeetsLocks(sheet, steps.Next())) return tsRunnable::kAll;
-    LeaveToProgram(sheet, steps);
-    if (!steps.IsEmpty()) {
+tsRunnable LeaveOutLocked(tsTessera& sheet, tsStepList& steps, tsStepList& others) {
+    for (; !steps.IsEmpty(); PassOver(sheet, steps, others)) {
+        if (!MeetsLocks(sheet, steps.Next())) return tsRunnable::kAll;
+        LeaveToProgram(sheet, steps);
+        if (steps.IsEmpty()) break;
         steps.Next().step.LeaveOutRecords();
         if (!MayRun(sheet, steps.Next())) return tsRunnable::kNothing;
         const bool moves_locked = MovesLockedCells(sheet, steps.Next());
-        const bool waits = moves_locked && AreAllLocked(sheet, steps);
-        if (moves_locked && !waits) steps.LeaveMoves();
-        if (!waits && !steps.ForgetIdle()) {
-            auto& [step, list_growth, is_rearrangement, formulas] = steps.Next();
-            const tsUndoStep::LockTest is_locked = FindLocks(sheet, list_growth);
-            if (!step.IsLocked(sheet, is_locked))
-                return step.LeaveOutLocked(sheet, is_locked) || moves_locked ? tsRunnable::kPart
-                                                                             : tsRunnable::kAll;
-            PassOverLocked(sheet, steps);
+        if (moves_locked && AreAllLocked(sheet, steps)) break;
+        if (moves_locked) steps.LeaveMoves();
+        if (steps.ForgetIdle()) break;
+        tsStepList::Entry& next = steps.Next();
+        const tsUndoStep::LockTest is_locked = FindLocks(sheet, next.list_growth);
+        if (!next.step.IsLocked(sheet, is_locked)) {
+            tsUndoStep locked = next.step.TakeLocked(sheet, is_locked);
+            const bool is_part = locked.IsOfUse();
+            if (is_part) others.AddGuest(std::move(locked), next.list_growth);
+            return is_part || moves_locked ? tsRunnable::kPart : tsRunnable::kAll;
+        }
+        if (!next.step.AwaitsUnlocking()) {
+            AwaitUnlocking(sheet, steps);
+            break;
         }
     }
+    while (!others.IsEmpty() && others.Next().is_guest) others.HandOver(steps);
     AlertUser(sheet, tsMessage::kCellsAreLocked);
     return tsRunnable::kNothing;
 }

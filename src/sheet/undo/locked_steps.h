@@ -8,6 +8,7 @@ class tsTessera;
 /// How much of a step a person may run.
 enum class tsRunnable : uint8_t { kAll, kPart, kNothing };
 
-/// Leaves out of the next step what a lock keeps a person from putting back. Where that is all, it forgets
-/// such steps if there are others beyond them, and tells the person why nothing runs now.
-[[nodiscard]] tsRunnable LeaveOutLocked(tsTessera& sheet, tsStepList& steps);
+/// Leaves out of the next step what a lock keeps a person from putting back. That waits until it is unlocked,
+/// as a guest of the other list while the rest runs. Where it is all, the person is told why nothing runs
+/// now, and gets to the steps beyond it by asking again.
+[[nodiscard]] tsRunnable LeaveOutLocked(tsTessera& sheet, tsStepList& steps, tsStepList& others);

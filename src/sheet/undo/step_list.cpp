@@ -57,6 +57,31 @@ void tsStepList::PassOver() {
     GrowLists(idle.list_growth);
 }
 
+void tsStepList::HandOver(tsStepList& other) {
+    Next().step.LeaveOutRecords();
+    Entry next = TakeNext();
+    const tsChangedPlaces changes = next.step.PassOnChanges();
+    Spare(changes, next.list_growth);
+    // It still goes by the locks that are newer than it is.
+    changes.ForEach([&](tsAspect aspect, const tsRange& range) {
+        if (IsOneOf(aspect, {tsAspect::kLocks, tsAspect::kNewLocks}))
+            (void)next.step.NoteChange(aspect, range);
+    });
+    GrowLists(next.list_growth);
+    other.GrowLists(-next.list_growth);
+    next.is_guest = !next.is_guest;
+    other.Add(std::move(next));
+}
+
+void tsStepList::AddGuest(tsUndoStep step, const tsListGrowth& growth) {
+    GrowLists(-growth);
+    Add({.step = std::move(step), .list_growth = growth, .is_guest = true});
+}
+
+bool tsStepList::HasGuests() const {
+    return std::ranges::any_of(entries_, &Entry::is_guest);
+}
+
 void tsStepList::LeaveMoves() {
     tsListPlaces lists(sheet_.Links().GetLists());
     lists.GoBack(Next().list_growth);
@@ -151,9 +176,8 @@ void tsStepList::SpareContents(const tsLineSpan& rows) {
 }
 
 bool tsStepList::HasReached(tsAspect aspect, const tsRange& range) const {
-    const auto& [step, list_growth, is_rearrangement, formulas] = entries_.back();
-    if (step.MovesCells()) return false;
-    const VCellRangeList reached = FindNow(sheet_, list_growth, {step.GetReach()[aspect]});
+    if (Next().step.MovesCells()) return false;
+    const VCellRangeList reached = FindNow(sheet_, Next().list_growth, {Next().step.GetReach()[aspect]});
     return !reached.empty() && reached.front().ContainsRange(range);
 }
 

@@ -20,6 +20,7 @@ public:
         /// it.
         tsListGrowth list_growth = {};
         bool is_rearrangement = false;  ///< See `tsUndoMgr::RearrangeAfterStep`.
+        bool is_guest = false;          ///< It waits in the other list, while those beyond it run.
         /// Null unless it last ran with former rows of the lists, and no cells have moved since.
         std::shared_ptr<const tsFormulaChanges> formulas = {};
     };
@@ -40,6 +41,11 @@ public:
     bool ForgetIdle();
     /// Forgets the next one, which has done or would do nothing that those beyond it miss.
     void PassOver();
+    /// Gives the next one to the other list without running it: as a guest there, or back home.
+    void HandOver(tsStepList& other);
+    /// Adds a part of the other list's next step, which goes by the same positions.
+    void AddGuest(tsUndoStep step, const tsListGrowth& growth);
+    [[nodiscard]] bool HasGuests() const;
     /// For a next one that must not move cells. What it has moved stays, and those beyond it follow that.
     void LeaveMoves();
     /// Null when there are only rearrangements.

@@ -73,7 +73,7 @@ void tsUndoMgr::KeepFromMethod(tsCellPosition cell) {
 }
 
 void tsUndoMgr::Push(tsUndoStep step) {
-    undone_.Clear();
+    ForgetUndone();
     answers_.EndAnnouncement();
     const bool is_answer = IsAnswer();
     // Records of one step go by the same positions.
@@ -84,6 +84,19 @@ void tsUndoMgr::Push(tsUndoStep step) {
     done_.KeepRearrangements();
     done_.Add({std::move(step)});
     Trim();
+}
+
+void tsUndoMgr::ForgetUndone() {
+    while (undone_.HasGuests()) {
+        if (undone_.Next().is_guest) {
+            undone_.HandOver(done_);
+        } else {
+            // What its Undo has moved stays so.
+            undone_.LeaveMoves();
+            undone_.PassOver();
+        }
+    }
+    undone_.Clear();
 }
 
 bool tsUndoMgr::IsAnswer() const {
@@ -245,8 +258,8 @@ bool tsUndoMgr::BelongsToLastStep(tsAspect aspect, const tsRange& range) const {
     if (done_.IsEmpty() || (!IsRecording() && !IsAnswer())) return false;
     if (answers_.IsAnnounced(aspect, range)) return true;
     // A method may insert a row and draw its borders, which go with it.
-    const auto& [step, list_growth, is_rearrangement, formulas] = done_.Next();
-    if (IsAnswer() && list_growth.IsEmpty() && step.TakesAway(aspect, range)) return true;
+    if (IsAnswer() && done_.Next().list_growth.IsEmpty() && done_.Next().step.TakesAway(aspect, range))
+        return true;
     if (!IsRecording()) return aspect == tsAspect::kContents && answers_.IsEntered(range);
     // A record of all style sheets, say, does not speak for one that a method has changed.
     return IsOneOf(aspect, {tsAspect::kContents, tsAspect::kStyles}) && answers_.IsEditUnderWay() &&
@@ -291,8 +304,19 @@ void tsUndoMgr::UpdateMenuItems(RedrawMode mode) {
 }
 
 const tsUndoStep* tsUndoMgr::FindNext(tsStepList& steps) {
-    if (!running_ && steps.ForgetIdle()) answers_.EndEdit();
+    while (!running_ && steps.ForgetIdle()) {
+        answers_.EndEdit();
+        BringGuestsHome();
+    }
     return steps.FindStep();
+}
+
+void tsUndoMgr::BringGuestsHome() {
+    const auto bring = [](tsStepList& from, tsStepList& to) {
+        while (!from.IsEmpty() && from.Next().is_guest) from.HandOver(to);
+    };
+    bring(done_, undone_);
+    bring(undone_, done_);
 }
 
 void tsUndoMgr::RearrangeAfterStep(const std::function<WaysBack()>& make) {
@@ -341,8 +365,8 @@ void tsUndoMgr::Run(tsStepList& from, tsStepList& to) {
 // The step is in neither list while it runs: a host method that it calls may change the history.
 void tsUndoMgr::RunNext(tsStepList& from, tsStepList& to) {
     answers_.EndEdit();
-    const tsRunnable runnable = LeaveOutLocked(sheet_, from);
-    if (runnable == tsRunnable::kNothing) return;
+    const tsRunnable runnable = LeaveOutLocked(sheet_, from, to);
+    if (runnable == tsRunnable::kNothing) return BringGuestsHome();
     from.Next().step.LeaveOutRecords();
     // When all is done, as anything may happen to the sheet while the person reads it.
     const ScopeExit told([&] {
@@ -364,6 +388,7 @@ void tsUndoMgr::RunNext(tsStepList& from, tsStepList& to) {
         fits.reset();
         for (const auto& event : std::exchange(late_events_, {})) event();
         running_ = false;
+        BringGuestsHome();
         answers_.ForgetFormulasCells();
         if (!is_another_next_) CallWaiting();
     });
@@ -400,6 +425,8 @@ void tsUndoMgr::RunNext(tsStepList& from, tsStepList& to) {
         from.GrowLists(-next.list_growth);
         return from.Add(std::move(next));
     }
+    // Those that have waited can be had again at once if they still fit, and else once this one runs back.
+    if (!next.step.MovesCells() && former_growth.IsEmpty() && next.list_growth.IsEmpty()) BringGuestsHome();
     to.GrowLists(-former_growth);
     to.Add(std::move(next));
 }

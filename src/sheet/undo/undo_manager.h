@@ -165,6 +165,10 @@ private:
     const tsUndoStep* FindNext(tsStepList& steps);
     void Run(tsStepList& from, tsStepList& to);
     void RunNext(tsStepList& from, tsStepList& to);
+    /// Has the steps go home that have waited in the other list, as far as they come next there.
+    void BringGuestsHome();
+    /// Ends the redo history, without the guests in it.
+    void ForgetUndone();
     /// Takes back how methods have rearranged cells since a step has run. False when nothing can run now.
     [[nodiscard]] bool TakeBackRearrangements(tsStepList& from, tsStepList& to);
     void Trim();

@@ -4,7 +4,6 @@
 #include <optional>
 #include <ranges>
 #include <span>
-#include <tuple>
 #include <utility>
 
 #include "core/is_one_of.h"
@@ -22,15 +21,6 @@ namespace {
 
 /// What a lock keeps a person from changing.
 constexpr tsAspect kGuarded[] = {tsAspect::kContents, tsAspect::kStyles, tsAspect::kNames};
-
-/// Whether a new lock keeps a person from running the record, which puts contents back into `cells`.
-bool IsRecordLocked(const tsUndo& record, const tsRange& cells, const tsChangedPlaces& changes,
-                    const tsUndoStep::LockTest& is_locked) {
-    // A former style would take off the lock, which may be that of a style sheet.
-    const tsRange styled = record.GetReach()[tsAspect::kLocks];
-    return (!cells.IsEmpty() && is_locked(tsAspect::kContents, cells)) ||
-           (changes.Meet(tsAspect::kLocks, styled) && is_locked(tsAspect::kStyles, styled));
-}
 
 /// False when the change takes away nothing there, which a large step need not ask for each record.
 bool MayLoseRecords(const tsReach& reach, const tsSheetChange& change) {
@@ -439,12 +429,21 @@ tsRange tsUndoStep::FindCellsPutBack(const tsUndo& record) const {
     return has_styles && !changes_.Meet(tsAspect::kLocks, contents) ? tsRange() : contents;
 }
 
+bool tsUndoStep::IsRecordLocked(const tsUndo& record, const tsTessera& sheet,
+                                const LockTest& is_locked) const {
+    const tsRange contents = FindCellsPutBack(record);
+    // A former style would take off the lock, which may be that of a style sheet.
+    const tsRange styled = record.GetReach()[tsAspect::kLocks];
+    return record.IsForbidden(sheet, way_) ||
+           (!contents.IsEmpty() && is_locked(tsAspect::kContents, contents)) ||
+           (changes_.Meet(tsAspect::kLocks, styled) && is_locked(tsAspect::kStyles, styled));
+}
+
 bool tsUndoStep::IsLocked(const tsTessera& sheet, const LockTest& is_locked) {
     if (!CanLeaveOutCells()) return false;
     bool is_any_locked = false;
     for (const auto& record : records_) {
-        if (record->IsForbidden(sheet, way_) ||
-            IsRecordLocked(*record, FindCellsPutBack(*record), changes_, is_locked)) {
+        if (IsRecordLocked(*record, sheet, is_locked)) {
             is_any_locked = true;
         } else if (record->IsWorthAStep()) {
             return false;
@@ -453,21 +452,17 @@ bool tsUndoStep::IsLocked(const tsTessera& sheet, const LockTest& is_locked) {
     return is_any_locked;
 }
 
-bool tsUndoStep::LeaveOutLocked(const tsTessera& sheet, const LockTest& is_locked) {
-    if (!CanLeaveOutCells()) return false;
-    std::vector<tsReach> locked;
-    for (const auto& record : records_) {
-        if (record->IsForbidden(sheet, way_) ||
-            IsRecordLocked(*record, FindCellsPutBack(*record), changes_, is_locked))
-            locked.push_back(record->GetReach());
+tsUndoStep tsUndoStep::TakeLocked(const tsTessera& sheet, const LockTest& is_locked) {
+    tsUndoStep locked(action_, way_);
+    locked.has_person_run_ = has_person_run_;
+    locked.awaits_unlocking_ = true;
+    if (!CanLeaveOutCells()) return locked;
+    for (auto& record : records_) {
+        if (IsRecordLocked(*record, sheet, is_locked)) locked.Add(std::move(record));
     }
-    // Older steps leave them alone too.
-    for (const tsReach& reach : locked) {
-        for (const tsAspect aspect : {tsAspect::kContents, tsAspect::kStyles})
-            std::ignore = NoteChange(aspect, reach[aspect]);
-    }
-    LeaveOutRecords();
-    return !locked.empty();
+    DropLeftOut();
+    locked.changes_ = changes_;
+    return locked;
 }
 
 VCellRangeList tsUndoStep::ListGuardedCells() const {

@@ -88,8 +88,12 @@ public:
     [[nodiscard]] VCellRangeList ListGuardedCells() const;
     /// Whether it would do no more than put back contents into locked cells, or take off forbidden locks.
     [[nodiscard]] bool IsLocked(const tsTessera& sheet, const LockTest& is_locked);
-    /// Leaves out what it would put back into locked cells, if it can do without. True if there was any.
-    bool LeaveOutLocked(const tsTessera& sheet, const LockTest& is_locked);
+    /// Parts it from what it would put back into locked cells, if it can do without. That waits in a step of
+    /// its own, which is empty if there is none.
+    [[nodiscard]] tsUndoStep TakeLocked(const tsTessera& sheet, const LockTest& is_locked);
+    /// Whether the person has been told that all of it is locked. Who asks again gets to the older steps.
+    [[nodiscard]] bool AwaitsUnlocking() const { return awaits_unlocking_; }
+    void AwaitUnlocking() { awaits_unlocking_ = true; }
     /// The cells that get former contents, each by itself, if it has to put back all of them or none.
     [[nodiscard]] std::vector<tsRange> ListCellsPutBack();
     /// For a step that moves cells: those that have been locked or unlocked since, and that it would change.
@@ -128,6 +132,9 @@ private:
     [[nodiscard]] bool CanLeaveOutCells();
     /// The cells into which the record puts contents, unless the step has locked or unlocked them itself.
     [[nodiscard]] tsRange FindCellsPutBack(const tsUndo& record) const;
+    /// Whether a new lock keeps a person from running the record.
+    [[nodiscard]] bool IsRecordLocked(const tsUndo& record, const tsTessera& sheet,
+                                      const LockTest& is_locked) const;
 
     std::deque<std::unique_ptr<tsUndo>> records_;
     std::ptrdiff_t beneath_count_ = 0;         ///< Of the first ones, which `AddBeneath` has added.
@@ -137,6 +144,7 @@ private:
     tsUndoAction action_;
     tsWay way_;
     bool has_waited_ = false;
+    bool awaits_unlocking_ = false;
     bool has_person_run_ = false;      ///< The last time.
     std::unique_ptr<tsUndo> running_;  ///< Neither among the records nor among those that have run.
     tsUndoStep* ran_ = nullptr;        ///< While it runs: what would take back what it has done so far.

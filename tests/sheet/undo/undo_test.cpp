@@ -290,8 +290,54 @@ TEST(Undo, LeavesOutWhatHasBeenLockedSince) {
     sheet->UndoMgr().Undo();
     lock(tsFlag::kOff);
     sheet->UndoMgr().Undo();
-    EXPECT_EQ(show(), L"old,,");
+    EXPECT_EQ(show(), L"old,old,old");
     EXPECT_TRUE(alerts.TakeShown().empty());
+}
+
+// What the cell held before could not be had again otherwise. Who asks twice gets to the older steps
+// meanwhile, and may go on from there.
+TEST(Undo, WaitsForALockedCellWhileOlderStepsRun) {
+    for (const bool moves_cells : {false, true}) {
+        for (const bool goes_on : {false, true}) {
+            const TestSheet sheet;
+            tsUndoMgr& undo = sheet->UndoMgr();
+            sheet.Enter(L"A1", L"old");
+            if (moves_cells) InsertLinesWithUndo(*sheet, {Axis::kRows, 2, 1}, AdjustSelection::kYes);
+            if (!moves_cells) sheet.Enter(L"B1", L"older");
+            sheet.Enter(L"A1", L"new");
+            const auto lock = [&](tsFlag locked) {
+                Interfere(sheet, [&] { sheet->ApplyStyle(Block(L"A1"), {.locked = locked}); });
+            };
+            lock(tsFlag::kOn);
+            undo.Undo();
+            EXPECT_FALSE(undo.CanRedo());
+            undo.Undo();
+            EXPECT_TRUE(undo.CanRedo());
+            if (goes_on) sheet.Enter(L"C1", L"next");
+            lock(tsFlag::kOff);
+            while (undo.CanRedo()) undo.Redo();
+            std::set<std::wstring> shown;
+            for (; undo.CanUndo(); undo.Undo()) shown.insert(sheet.Shown(L"A1"));
+            EXPECT_TRUE(shown.contains(L"old")) << moves_cells << goes_on;
+        }
+    }
+}
+
+// A method may have locked the cell in answer to the Undo.
+TEST(Redo, WaitsForALockedCellWhileNewerStepsRun) {
+    const TestSheet sheet;
+    tsUndoMgr& undo = sheet->UndoMgr();
+    for (const wchar_t* cell : {L"A1", L"B1"}) sheet.Enter(cell, cell);
+    for (int times = 0; times < 2; ++times) undo.Undo();
+    const auto lock = [&](tsFlag locked) {
+        Interfere(sheet, [&] { sheet->ApplyStyle(Block(L"A1"), {.locked = locked}); });
+    };
+    lock(tsFlag::kOn);
+    for (int times = 0; times < 2; ++times) undo.Redo();
+    EXPECT_EQ(sheet.Shown(L"A1") + sheet.Shown(L"B1"), L"B1");
+    lock(tsFlag::kOff);
+    undo.Redo();
+    EXPECT_EQ(sheet.Shown(L"A1"), L"A1");
 }
 
 // A form that is completed and opened again: nothing is forgotten that stands in no other step's way.
