@@ -9,6 +9,7 @@
 #include "graphics/gdi/gdi_objects.h"
 #include "host/package/package.h"
 #include "sheet/events/host_hooks.h"
+#include "sheet/input/sheet_editor.h"
 #include "sheet/links/column_checks.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/shared_state.h"
@@ -335,6 +336,23 @@ TEST(AreaWindow, ResizesItsSheetAndClosesItsArea) {
     EXPECT_EQ(window.Sheet().GetBounds(), window.PlugIn().GetContentRect());
     ::SendMessageW(window.Handle(), WM_CLOSE, 0, 0);
     EXPECT_EQ(window.Reference(), 0u);
+}
+
+// What is typed next would else go behind what the cell holds.
+TEST(AreaWindow, SeparateClicksThatHadToWaitAreNoDoubleClick) {
+    SheetWindow window;
+    window.Show();
+    window.Settle();
+    PointerDriver().MoveToCentre(window.Sheet()).Run();
+    for (const DWORD age : {3000, 1500}) {
+        for (const DWORD action : {MOUSEEVENTF_LEFTDOWN, MOUSEEVENTF_LEFTUP}) {
+            INPUT input = {.type = INPUT_MOUSE};
+            input.mi = {.dwFlags = action, .time = ::GetTickCount() - age};
+            ::SendInput(1, &input, sizeof input);
+        }
+    }
+    window.Settle();
+    EXPECT_EQ(window.Sheet().Editor().GetEditBox(), nullptr);
 }
 
 TEST(AreaWindow, PassesOnTheRealWheelAndKeys) {

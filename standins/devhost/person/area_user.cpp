@@ -121,7 +121,8 @@ void AreaUser::Click(POINT where, uint16_t modifiers) {
     const HeldKeys held(modifiers);
     const Impatience impatience(window_.Handle());
     for (const UINT message : {WM_LBUTTONDOWN, WM_LBUTTONUP}) {
-        const MSG click = WholeMessage(window_.Handle(), message, 0, MAKELPARAM(where.x, where.y));
+        MSG click = WholeMessage(window_.Handle(), message, 0, MAKELPARAM(where.x, where.y));
+        click.time = ::GetTickCount();
         window_.SendInput({click, click});
     }
     window_.Pump();

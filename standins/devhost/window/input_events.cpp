@@ -1,5 +1,7 @@
 #include "devhost/window/input_events.h"
 
+#include <algorithm>
+
 #include "abi/area_event.h"
 #include "abi/mac_layer/system.h"
 #include "abi/virtual_keys.h"
@@ -21,6 +23,13 @@ EventRecord MakeEvent(AreaEvent code, POINT on_screen) {
     event.where = {.v = static_cast<int16_t>(on_screen.y), .h = static_cast<int16_t>(on_screen.x)};
     event.modifiers = HeldModifiers();
     return event;
+}
+
+/// Clicks that had to wait are no double click for being handled at once.
+uint32_t TicksAt(const MSG& message) {
+    constexpr int64_t kTicksPerSecond = 60;
+    const auto age = std::max<int64_t>(static_cast<int32_t>(::GetTickCount() - message.time), 0);
+    return mac::TickCount() - static_cast<uint32_t>(age * kTicksPerSecond / 1000);
 }
 
 bool IsModifierKey(WPARAM key) {
@@ -52,6 +61,7 @@ EventRecord MouseEvent(AreaEvent code, const MSG& message, uint16_t button = 0) 
     POINT point = PointOf(message);
     ::ClientToScreen(message.hwnd, &point);
     EventRecord event = MakeEvent(code, point);
+    event.when = TicksAt(message);
     event.modifiers |= button;
     return event;
 }
