@@ -1,6 +1,8 @@
 // The dialogs for sorting, names, preferences, links and pictures, through their area commands.
 
+#include "core/scope_exit.h"
 #include "devhost/database/sample_photos.h"
+#include "devhost/formats/display_format.h"
 #include "devhost/forms/form_window.h"
 #include "devhost/services/variables.h"
 #include "graphics/painter/picture_recorder.h"
@@ -201,6 +203,19 @@ TEST_F(DataDialogs, PreferencesAreHeldToTheirLimitsAndKeepWhatWasNotChosen) {
 
     Expect(L"TSAbout").Then(ShowsText(L"vVersion", L"Tessera, version 1.0")).Screenshot().Click(L"bOK");
     Run(L"A1", kAbout);
+}
+
+TEST_F(DataDialogs, ANumberIsReadAsTheUserWritesIt) {
+    devhost::NumberMarks& marks = devhost::UserNumberMarks();
+    const ScopeExit restore([&marks, own = marks] { marks = own; });
+    const std::tuple<devhost::NumberMarks, std::wstring, int32_t> cases[] = {
+        {{'.', ','}, L"2,000", 2000}, {{',', '.'}, L"3.000,5", 3000}, {{',', ' '}, L"4 000", 4000}};
+    for (const auto& [user, typed, count] : cases) {
+        marks = user;
+        Expect(L"TSPrefs").Type(L"vRowCount", typed).Click(L"bOK");
+        Run(L"A1", kPreferences);
+        EXPECT_EQ(sheet_.GetRowCount(), count);
+    }
 }
 
 // The rows would come back with a larger count, but their blank cells without their lock.

@@ -5,6 +5,7 @@
 #include <cwchar>
 
 #include "devhost/encoding.h"
+#include "devhost/formats/display_format.h"
 
 namespace devhost {
 namespace {
@@ -22,13 +23,17 @@ void FormObject::SetNumber(double value_to_set) {
     if (kind != ObjectKind::kEdit && kind != ObjectKind::kLabel) return;
     char digits[32];
     text.assign(digits, std::to_chars(digits, std::end(digits), number).ptr);
+    std::ranges::replace(text, L'.', static_cast<wchar_t>(UserNumberMarks().decimal_point));
     // Of a format, only what follows the digits is shown: the unit.
     if (const size_t last = format.find_last_of(L"#0"); last != format.npos) text += format.substr(last + 1);
 }
 
 void FormObject::SetTyped(std::wstring typed) {
-    text = std::move(typed);
-    number = std::wcstod(text.c_str(), nullptr);
+    text = typed;
+    const auto grouping = static_cast<wchar_t>(UserNumberMarks().grouping);
+    std::erase_if(typed, [=](wchar_t unit) { return unit == L' ' || unit == grouping; });
+    std::ranges::replace(typed, static_cast<wchar_t>(UserNumberMarks().decimal_point), L'.');
+    number = std::wcstod(typed.c_str(), nullptr);
 }
 
 void FormObject::ApplyLimits() {
