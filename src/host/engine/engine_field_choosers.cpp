@@ -26,6 +26,7 @@ struct TypeFilter {
 };
 
 void AddFieldItems(VTextMenu& menu, CommandID command, int16_t table, const TypeFilter& filter) {
+    menu.ShowAmpersands();
     const int32_t last = gEngine->GetMaxFieldNumber(table, filter.variant);
     for (int32_t number = 1; number <= last; ++number) {
         const HostField field = {table, static_cast<int16_t>(number)};
@@ -52,6 +53,7 @@ std::unique_ptr<VTextMenu> VEngine::NewFieldMenu(ICommandOwner* owner, const VSt
     const TypeFilter filter = {excluded_types, variant};
     auto menu = std::make_unique<VTextMenu>(owner, command);
     menu->SetTitle(title);
+    menu->ShowAmpersands();
 
     const int32_t table_count = CountTables(variant);
     for (int32_t number = 1; number <= table_count; ++number) {

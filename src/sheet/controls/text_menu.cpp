@@ -8,6 +8,7 @@ tsTextMenu::tsTextMenu(ICommandOwner* owner, std::span<const VText> texts, const
     : VTextMenu(owner, command_id::kNone), command_(std::make_unique<VCommand>(kCommand)) {
     command_->SetValueLong(nullptr, command_value::kOn);
     SetCommand(kCommand);
+    ShowAmpersands();
     bool found = false;
     for (const VText& text : texts) {
         const bool is_checked = !found && text.CompareTextNoWildcard(checked) == 0;

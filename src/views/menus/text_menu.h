@@ -34,6 +34,8 @@ public:
     /// Hands the entry to the caller; null when it is not in the menu.
     std::unique_ptr<VMenuItem> RemoveItem(VMenuItem& item);
     void DeleteItems();
+    /// For texts that people have entered, where an '&' underlines nothing.
+    void ShowAmpersands() { shows_ampersands_ = true; }
 
     [[nodiscard]] const VWalkList<VMenuItem>& GetItems() const { return items_; }
     /// The first entry with that command, sub-menus included, depth first; or null.
@@ -78,6 +80,7 @@ private:
     void DrawScrollBand(VPainter& painter, VExtent size, bool hilited) const override;
 
     VWalkList<VMenuItem> items_;
+    bool shows_ampersands_ = false;
     /// What `GetMenuSize` found.
     VMenuColumns columns_;
 };

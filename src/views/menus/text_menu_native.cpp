@@ -10,7 +10,7 @@ namespace {
 /// What a native entry shows of its commands' state.
 class NativeItem : public MENUITEMINFOW {
 public:
-    explicit NativeItem(VMenuItem& item) : MENUITEMINFOW{} {
+    NativeItem(VMenuItem& item, bool shows_ampersands) : MENUITEMINFOW{} {
         cbSize = sizeof(MENUITEMINFOW);
         if (item.IsSeparator()) return;
         fMask = MIIM_STATE;
@@ -20,7 +20,8 @@ public:
             return;
         }
 
-        text_ = item.GetText();
+        for (const wchar_t character : item.GetText())
+            text_.append(shows_ampersands && character == L'&' ? 2 : 1, character);
         if (const VShortcut* shortcut = item.GetShortcut()) text_ += L'\t' + shortcut->GetText();
         fMask |= MIIM_STRING | MIIM_CHECKMARKS;
         dwTypeData = text_.data();
@@ -57,7 +58,7 @@ void VTextMenu::InsertNativeItems(VPainter& painter, Use use) {
 
 void VTextMenu::InsertNativeItem(VPainter& painter, Use use, MenuItemNumber number) {
     VMenuItem& item = *GetItem(number);
-    NativeItem native(item);
+    NativeItem native(item, shows_ampersands_);
     native.fMask |= MIIM_FTYPE | MIIM_ID | MIIM_SUBMENU | MIIM_DATA;
     native.fType = StartsColumn(number) ? MFT_MENUBARBREAK : 0;
     if (item.IsSeparator()) {
@@ -89,7 +90,7 @@ void VTextMenu::RefreshNativeItems() {
         if (!::GetMenuItemInfoW(native_menu, position, TRUE, &identity)) continue;
         const std::optional<WinMenuLine> line = WinMenuLine::LookUp(identity.wID);
         if (VMenuItem* item = line ? GetItem(line->number) : nullptr) {
-            const NativeItem native(*item);
+            const NativeItem native(*item, shows_ampersands_);
             ::SetMenuItemInfoW(native_menu, position, TRUE, &native);
         }
     }

@@ -91,6 +91,19 @@ TEST_F(MenuTest, ResidentMenuFollowsItsCommandsUntilReleased) {
     EXPECT_TRUE(area.FindCommand(14)->GetMenus().IsEmpty());
 }
 
+TEST_F(MenuTest, EnteredTextsKeepTheirAmpersands) {
+    VTextMenu menu(&area, 10);
+    menu.AddItem<VMenuItemText>(3, L"R&D");
+    const auto native_text = [&] {
+        menu.BuildNativeMenu(canvas, VMenu::Use::kPopUp, VMenu::Nesting::kTopLevel);
+        return EntryAt(menu, 0).text;
+    };
+    EXPECT_EQ(native_text(), L"R&D\tCtrl+X") << "a resource may underline a letter";
+    menu.ShowAmpersands();
+    EXPECT_EQ(native_text(), L"R&&D\tCtrl+X");
+    EXPECT_EQ(menu.GetItem(1)->GetText(), L"R&D");
+}
+
 TEST_F(MenuTest, ChoiceTogglesOrSelectsAndSendsItsCommand) {
     VTextMenu menu(&area, command_id::kNone, &resources, 1);
     menu.SelectItem(4);
