@@ -69,25 +69,69 @@ void AddReordered(const tsRange& range, const tsReordering& change, VCellRangeLi
     }
 }
 
-/// What a single change would have been.
-std::optional<tsSheetChange> ChangeBefore(tsSheetChange change, const tsListPlaces& lists,
+/// The parts of a shift that closes a gap run over it as blocks.
+std::optional<Axis> ShiftOfParts(const tsBlockMove& move) {
+    return move.overwritten.IsEmpty() ? move.shift : std::nullopt;
+}
+
+/// What a move would have been, in parts, where rows have come to the lists or gone among its cells. Nothing
+/// for a block that has been parted before, or if new rows have gone over older ones. Those that shift are
+/// pushed on by new ones, and go on without them.
+std::optional<tsSheetChanges> PartsBefore(const tsBlockMove& move, const tsListPlaces& lists,
                                           const tsListGrowth& growth) {
+    if (!move.others.empty()) return std::nullopt;
+    const int32_t distance = move.destination.top - move.source.top;
+    const auto part_between = [&](int32_t top, int32_t bottom) {
+        return tsBlockMove{move.source.WithSpan(Axis::kRows, top, bottom),
+                           move.destination.WithSpan(Axis::kRows, top + distance, bottom + distance),
+                           {},
+                           ShiftOfParts(move)};
+    };
+    const auto was_whole = [&](tsBlockMove part) {
+        return GoBack(part.source, lists, growth) && GoBack(part.destination, lists, growth);
+    };
+    const auto has_come = [&](const tsBlockMove& part) {
+        return !tsListPlaces(lists).GoBack(growth, part.source) ||
+               !tsListPlaces(lists).GoBack(growth, part.destination);
+    };
+    tsSheetChanges parts;
+    for (int32_t top = move.source.top, next = top; top <= move.source.bottom; top = next) {
+        const bool was_there = was_whole(part_between(top, top));
+        next =
+            *std::ranges::partition_point(std::views::iota(top, move.source.bottom + 1), [&](int32_t bottom) {
+                const tsBlockMove part = part_between(top, bottom);
+                return was_there ? was_whole(part) : has_come(part);
+            });
+        if (!was_there && !move.shift) return std::nullopt;
+        if (!was_there) continue;
+        tsBlockMove part = part_between(top, next - 1);
+        for (tsRange* range : {&part.source, &part.destination}) GoBack(*range, lists, growth);
+        parts.emplace_back(std::move(part));
+    }
+    if (distance > 0) std::ranges::reverse(parts);
+    return parts;
+}
+
+/// What a single change would have been.
+std::optional<tsSheetChanges> ChangeBefore(tsSheetChange change, const tsListPlaces& lists,
+                                           const tsListGrowth& growth) {
     if (auto* move = std::get_if<tsBlockMove>(&change)) {
+        const tsBlockMove present = *move;
         for (tsRange* range : move->GetRanges()) {
-            if (!GoBack(*range, lists, growth)) return std::nullopt;
+            if (!GoBack(*range, lists, growth)) return PartsBefore(present, lists, growth);
         }
-        return change;
+        return tsSheetChanges{change};
     }
     if (auto* reordering = std::get_if<tsReordering>(&change)) {
         if (!GoBack(reordering->range, lists, growth)) return std::nullopt;
-        return change;
+        return tsSheetChanges{change};
     }
     auto* insertion = std::get_if<tsInsertion>(&change);
     tsLineSpan& lines = insertion ? insertion->lines : std::get<tsDeletion>(change).lines;
     tsRange range = tsRange::OfLines(lines.axis, lines.first, lines.Last());
     if (!GoBack(range, lists, growth)) return std::nullopt;
     lines.first = range.First(lines.axis);
-    return change;
+    return tsSheetChanges{change};
 }
 
 tsListPlaces PlacesBefore(const tsListPlaces& lists, const tsSheetChange& change) {
@@ -121,11 +165,6 @@ tsReordering SortAround(tsReordering sort, const tsLineSpan& absent) {
             PlacesAround(*places, absent.first - former.First(axis), absent.count));
     }
     return sort;
-}
-
-/// The parts of a shift that closes a gap run over it as blocks.
-std::optional<Axis> ShiftOfParts(const tsBlockMove& move) {
-    return move.overwritten.IsEmpty() ? move.shift : std::nullopt;
 }
 
 /// In parts, each on one side of the lines, of which none runs over the next.
@@ -313,51 +352,18 @@ std::optional<tsFollowingMove> MoveAfterCells(const tsBlockMove& move, const tsS
 
 }  // namespace
 
-std::optional<std::vector<tsSheetChange>> ChangesBefore(std::vector<tsSheetChange> changes,
-                                                        tsListPlaces lists, const tsListGrowth& growth) {
+std::optional<tsSheetChanges> ChangesBefore(const tsSheetChanges& changes, tsListPlaces lists,
+                                            const tsListGrowth& growth) {
     if (growth.IsEmpty()) return changes;
-    for (tsSheetChange& change : std::views::reverse(changes)) {
-        std::optional<tsSheetChange> former = ChangeBefore(change, lists, growth);
-        if (!former) return std::nullopt;
+    tsSheetChanges former;
+    for (const tsSheetChange& change : std::views::reverse(changes)) {
+        const std::optional<tsSheetChanges> parts = ChangeBefore(change, lists, growth);
+        if (!parts) return std::nullopt;
+        std::ranges::copy(std::views::reverse(*parts), std::back_inserter(former));
         lists = PlacesBefore(lists, change);
-        change = std::move(*former);
     }
-    return changes;
-}
-
-std::optional<tsSheetChanges> ShiftBefore(const tsSheetChanges& changes, const tsListPlaces& lists,
-                                          const tsListGrowth& growth) {
-    const auto* shift = changes.size() == 1 ? std::get_if<tsBlockMove>(&changes.front()) : nullptr;
-    if (!shift || !shift->shift) return std::nullopt;
-    const int32_t distance = shift->destination.top - shift->source.top;
-    const auto part_between = [&](int32_t top, int32_t bottom) {
-        return tsBlockMove{shift->source.WithSpan(Axis::kRows, top, bottom),
-                           shift->destination.WithSpan(Axis::kRows, top + distance, bottom + distance),
-                           {},
-                           ShiftOfParts(*shift)};
-    };
-    const auto was_whole = [&](tsBlockMove part) {
-        return GoBack(part.source, lists, growth) && GoBack(part.destination, lists, growth);
-    };
-    const auto has_come = [&](const tsBlockMove& part) {
-        return !tsListPlaces(lists).GoBack(growth, part.source) ||
-               !tsListPlaces(lists).GoBack(growth, part.destination);
-    };
-    tsSheetChanges parts;
-    for (int32_t top = shift->source.top, next = top; top <= shift->source.bottom; top = next) {
-        const bool was_there = was_whole(part_between(top, top));
-        next = *std::ranges::partition_point(std::views::iota(top, shift->source.bottom + 1),
-                                             [&](int32_t bottom) {
-                                                 const tsBlockMove part = part_between(top, bottom);
-                                                 return was_there ? was_whole(part) : has_come(part);
-                                             });
-        if (!was_there) continue;
-        tsBlockMove part = part_between(top, next - 1);
-        for (tsRange* range : {&part.source, &part.destination}) GoBack(*range, lists, growth);
-        parts.emplace_back(std::move(part));
-    }
-    if (distance > 0) std::ranges::reverse(parts);
-    return parts;
+    std::ranges::reverse(former);
+    return former;
 }
 
 int32_t LineAfter(Axis axis, int32_t line, const tsSheetChange& change) {

@@ -11,16 +11,11 @@
 class tsCellData;
 class tsTessera;
 
-/// What the changes would have been before the lists have grown so. Nothing if one also changes rows that
-/// have come since, or if nobody can tell. `lists` are where they are after all of them.
-[[nodiscard]] std::optional<std::vector<tsSheetChange>> ChangesBefore(std::vector<tsSheetChange> changes,
-                                                                      tsListPlaces lists,
-                                                                      const tsListGrowth& growth);
-
-/// The same for cells that have come or gone and have shifted such rows too: in parts, without those.
-[[nodiscard]] std::optional<std::vector<tsSheetChange>> ShiftBefore(const std::vector<tsSheetChange>& changes,
-                                                                    const tsListPlaces& lists,
-                                                                    const tsListGrowth& growth);
+/// What the changes would have been before the lists have grown so: in parts, where blocks have crossed rows
+/// that have come or gone since. Nothing if one also changes such rows, or if nobody can tell. `lists` are
+/// where they are after all of them.
+[[nodiscard]] std::optional<tsSheetChanges> ChangesBefore(const tsSheetChanges& changes, tsListPlaces lists,
+                                                          const tsListGrowth& growth);
 
 /// Where a column or row is then; 0 for one that has gone. Line 0, the default, stays.
 [[nodiscard]] int32_t LineAfter(Axis axis, int32_t line, const tsSheetChange& change);

@@ -82,7 +82,8 @@ tsStepFormulas::tsStepFormulas(tsTessera& sheet, const tsFormulaChanges* last, c
 
 void tsStepFormulas::Follow(const tsSheetChange& move, const std::vector<tsListRows>& lists) {
     const auto present = ChangesBefore({move}, tsListPlaces(lists), -growth_);
-    if (!present) moves_.reset();
+    // A range would not follow cells that move in parts.
+    if (!present || present->size() > 1) moves_.reset();
     if (moves_) std::ranges::copy(*present, std::back_inserter(*moves_));
 }
 

@@ -46,11 +46,12 @@ std::optional<uint32_t> FindPartedTitles(const tsTessera& sheet, const tsLineSpa
     return frozen.freezing;
 }
 
-/// False when the change has come into a list or taken rows from it.
-bool FollowInLists(std::vector<tsListRows>& lists, const tsSheetChange& change) {
+/// False when the change has come into the linked range or taken rows from it. Those that former ones have
+/// left are like any others.
+bool FollowInLists(const tsTessera& sheet, std::vector<tsListRows>& lists, const tsSheetChange& change) {
     return std::ranges::all_of(lists, [&](tsListRows& list) {
         const int32_t count = std::exchange(list.rows, SpanAfter(list.rows, change)).count;
-        return list.rows.count == count;
+        return list.rows.count == count || !sheet.Links().IsPresentList(list.number);
     });
 }
 
@@ -160,7 +161,7 @@ std::optional<tsSheetChanges> tsUndoLines::FollowThrough(tsTessera& sheet, const
         way == taking_ ? WithoutLines(change, span_) : WithLines(change, span_);
     if (!beyond) return std::nullopt;
     for (const tsSheetChange& former : *beyond) {
-        if (!FollowInLists(lists_, former)) return std::nullopt;
+        if (!FollowInLists(sheet, lists_, former)) return std::nullopt;
     }
     references_.Follow(sheet, change, *beyond);
     const int32_t former_first = span_.first;

@@ -111,7 +111,6 @@ void tsStepList::Follow(Iterator next, tsFormerMove move) {
         const tsListGrowth later_growth = growth;
         growth += next->list_growth;
         std::optional<tsSheetChanges> former = ChangesBefore(move.changes, move.lists, growth);
-        if (!former) former = ShiftBefore(move.changes, move.lists, growth);
         // Some of the rows have come since, and nobody can tell what it would have been without them. So the
         // steps leave these cells alone.
         if (!former) {

@@ -328,6 +328,60 @@ TEST_F(ListRows, OlderStepsOutlastWhatAProgramMovesBesideNewRecords) {
     }
 }
 
+// What a person has replaced or deleted is worth more than a move which nobody can take back any more.
+TEST_F(ListRows, WhatWasTypedComesBackWhereverAProgramPartsTheCellsThatHaveMoved) {
+    struct Case {
+        const char* what;
+        std::function<void()> edit;
+        std::function<void()> change;
+    };
+    const auto unlink = [&] { links_.CloseUpLinkedColumns(1, 1); };
+    const Case cases[] = {
+        {"two shifts across new records",
+         [&] {
+             MoveCells(*sheet_, Block(L"D9"), At(L"C9"), tsMoveKind::kBlock);
+             SetCount(7);
+             InsertAndShift(*sheet_, Block(L"D4"), Axis::kRows);
+         },
+         [&] { InsertAndShift(*sheet_, Block(L"D3"), Axis::kRows); }},
+        {"a row among those of a former list",
+         [&] {
+             sheet_.Enter(L"D4", L"note");
+             unlink();
+             DeleteLinesWithUndo(*sheet_, {Axis::kRows, 9, 1});
+         },
+         [&] { sheet_->InsertLines(Axis::kRows, 3, 1, AdjustSelection::kNo); }},
+        {"a row among cells that have moved across a former list",
+         [&] {
+             sheet_.Enter(L"C9", L"later");
+             unlink();
+             MoveCells(*sheet_, Block(L"C1:C2"), At(L"C2"), tsMoveKind::kBlock);
+         },
+         [&] { sheet_->InsertLines(Axis::kRows, 2, 1, AdjustSelection::kNo); }},
+    };
+    for (const auto& [what, edit, change] : cases) {
+        SCOPED_TRACE(what);
+        sheet_->ClearDocument();
+        sheet_->ResetToNewDocument();
+        Link(2, 3);
+        sheet_.Enter(L"C9", L"typed");
+        edit();
+        {
+            const StHostCall call;
+            const StUndoSuspension no_undo(sheet_->UndoMgr());
+            change();
+        }
+        const auto is_back = [&] {
+            bool is_found = false;
+            for (const auto [position, cell] : sheet_->AllCells())
+                is_found |= sheet_->GetCellText(position).ToWide() == L"typed";
+            return is_found;
+        };
+        while (!is_back() && sheet_->UndoMgr().CanUndo()) sheet_->UndoMgr().Undo();
+        EXPECT_TRUE(is_back());
+    }
+}
+
 // An Undo would take away the host's data that a program shows there now, and a Redo bring back a blank
 // column. Older steps go on without that.
 TEST_F(ListRows, ALinkedColumnOutlastsTheInsertionOfItsColumn) {
@@ -573,6 +627,25 @@ TEST_F(ListRows, OlderStepsChangeANewFormulaOnlyByTheirOwnLines) {
         for (size_t times = edit.inserted.size(); times > 0; --times) sheet_->UndoMgr().Redo();
         EXPECT_EQ(sheet_.Typed(edit.cell_redone), edit.formula_redone);
     }
+}
+
+TEST_F(ListRows, ANewFormulaFollowsABlockThatReturnsInPartsAcrossNewRecords) {
+    Link(2, 3);
+    for (const auto& [cell, number] : {std::pair(L"C4", L"1"), {L"C5", L"20"}, {L"C6", L"300"}})
+        sheet_.Enter(cell, number);
+    MoveCells(*sheet_, Block(L"C4:C6"), At(L"E10"), tsMoveKind::kBlock);
+    {
+        const StHostCall call;
+        const StUndoSuspension no_undo(sheet_->UndoMgr());
+        sheet_->InsertLines(Axis::kRows, 12, 1, AdjustSelection::kNo);
+        SetCount(5);
+        sheet_.Enter(L"G1", L"=E12+E13+E15");
+    }
+    EXPECT_EQ(sheet_.Shown(L"G1"), L"321");
+    sheet_->UndoMgr().Undo();
+    EXPECT_EQ(sheet_.Typed(L"G1") + sheet_.Shown(L"G1"), L"=C4+C7+C8321");
+    sheet_->UndoMgr().Redo();
+    EXPECT_EQ(sheet_.Typed(L"G1") + sheet_.Shown(L"G1"), L"=E12+E13+E15321");
 }
 
 // It also gets back the row above the list.
