@@ -317,7 +317,10 @@ TEST(Undo, WaitsForALockedCellWhileOlderStepsRun) {
             lock(tsFlag::kOff);
             while (undo.CanRedo()) undo.Redo();
             std::set<std::wstring> shown;
-            for (; undo.CanUndo(); undo.Undo()) shown.insert(sheet.Shown(L"A1"));
+            while (undo.CanUndo()) {
+                undo.Undo();
+                shown.insert(sheet.Shown(L"A1"));
+            }
             EXPECT_TRUE(shown.contains(L"old")) << moves_cells << goes_on;
         }
     }
