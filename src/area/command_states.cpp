@@ -30,7 +30,7 @@ public:
         UpdateDocumentCommands();
         UpdateSelectionCommands();
         UpdateViewCommands();
-        ShowSelectionStyle(sheet_.GetSelectionStyle(tsStyleDefaults::kWith));
+        ShowSelectionStyle(sheet_.GetSelectionStyle());
         ShowCurrentStyle(sheet_.GetCellStyle(sheet_.GetCurrentCell()));
         TitlePageBreak(kColumnPageBreak, Axis::kColumns, tsMessage::kInsertPageBreak,
                        tsMessage::kRemovePageBreak);

@@ -55,7 +55,7 @@ int32_t GetAttribute(const tsCommandCall& call, const tsRange& range, tsAttribut
     if (const auto axis = SizedAxisOf(attribute)) {
         return sheet->Lines(*axis).GetSize(range.First(*axis), Zoom::kUnzoomed);
     }
-    return GetStyleAttribute(*sheet, sheet->GetCommonStyle({range}, tsStyleDefaults::kWith), attribute);
+    return GetStyleAttribute(*sheet, sheet->GetCommonStyle({range}), attribute);
 }
 
 void SetCellAttribute(tsCommandCall& call) {

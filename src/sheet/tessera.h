@@ -139,8 +139,6 @@ public:
     /// Takes the stored cell, if any, out of the sheet.
     [[nodiscard]] std::unique_ptr<tsCellData> TakeCell(tsCellPosition cell);
 
-    /// The cell whose content began to change last.
-    [[nodiscard]] tsCellPosition GetLastChangedCell() const { return last_changed_cell_; }
     /// Notes a change for the host, unless its own program makes it.
     void RecordChangedCell(tsCellPosition cell, bool unique = false);
     /// Reports the noted changes, in column, then row order.
@@ -182,10 +180,8 @@ public:
     [[nodiscard]] tsCellStyle GetCellStyle(tsCellPosition cell,
                                            tsStyleDefaults defaults = tsStyleDefaults::kWith) const;
     /// The attributes that all cells of the ranges, or all selected cells, have in common.
-    [[nodiscard]] tsCellStyle GetCommonStyle(const VCellRangeList& ranges, tsStyleDefaults defaults) const;
-    [[nodiscard]] tsCellStyle GetSelectionStyle(tsStyleDefaults defaults) const {
-        return GetCommonStyle(GetSelection(), defaults);
-    }
+    [[nodiscard]] tsCellStyle GetCommonStyle(const VCellRangeList& ranges) const;
+    [[nodiscard]] tsCellStyle GetSelectionStyle() const { return GetCommonStyle(GetSelection()); }
 
     /// By the id of a style sheet or one of the `kStyleId...` constants. Null for an unknown id.
     [[nodiscard]] const tsCellStyle* GetStyleSheetStyle(uint16_t id) const;
@@ -405,8 +401,6 @@ public:
     void LoseFocus(VFrame* next) override;
     void FocusChanged(VFrame* previous, VFrame* next) override;
     void ActivateChanged(bool active) override;
-    /// The focus is with an editor of the same area, so the sheet still counts as having it.
-    [[nodiscard]] bool IsFocusKept() const { return focus_kept_; }
 
 protected:
     // events/sheet_host_events.cpp
@@ -488,11 +482,11 @@ private:
     std::unique_ptr<tsSheetEditor> editor_;
     tsRangeList saved_selection_;
     std::multiset<tsCellPosition> changed_cells_;
-    tsCellPosition last_changed_cell_;
     TSLanguageErrorKind last_error_ = kErrorNone;
     bool modified_ = false;
     bool auto_recalc_ = true;
     bool ready_ = false;
+    /// The focus is with an editor of the same area, so the sheet still counts as having it.
     bool focus_kept_ = false;
 };
 

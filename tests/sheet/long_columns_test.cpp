@@ -321,7 +321,7 @@ TEST_F(LongColumns, AFailureThatHangsOnTheHostIsTriedAgain) {
 
 TEST_F(LongColumns, TheCommonStyleFollowsEveryChange) {
     const VCellRangeList ranges{Block(L"A1:A2")};
-    const auto size = [&] { return sheet_->GetCommonStyle(ranges, tsStyleDefaults::kWith).font.size; };
+    const auto size = [&] { return sheet_->GetCommonStyle(ranges).font.size; };
     const auto set_size = [&](std::wstring_view range, uint16_t points) {
         sheet_->ApplyStyle(Block(range), {.font = {.size = points}});
     };

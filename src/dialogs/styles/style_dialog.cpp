@@ -22,7 +22,7 @@ bool tsStyleDialog::PrepareDialog() {
 }
 
 bool tsStyleDialog::InitDialog() {
-    selection_style_ = sheet_.GetSelectionStyle(tsStyleDefaults::kWith);
+    selection_style_ = sheet_.GetSelectionStyle();
     ShowStyle(selection_style_);
     return true;
 }

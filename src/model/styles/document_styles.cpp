@@ -59,9 +59,9 @@ tsCellStyle tsDocumentStyles::ResolveCellStyle(const tsCellStyle& record, const 
     return resolved;
 }
 
-bool tsDocumentStyles::AccumulateCommonStyle(const tsCellStyle& record, const tsCellStyle& base,
+bool tsDocumentStyles::AccumulateCommonStyle(const tsCellStyle& record,
                                              std::optional<tsCellStyle>& common) const {
-    const tsCellStyle resolved = ResolveCellStyle(record, base);
+    const tsCellStyle resolved = ResolveCellStyle(record, default_cell);
     if (common) return IntersectCellStyle(*common, resolved);
     common = resolved;
     return false;

@@ -38,9 +38,9 @@ struct tsDocumentStyles {
     /// that comes back to a style sheet ends there.
     [[nodiscard]] tsCellStyle ResolveCellStyle(const tsCellStyle& record, const tsCellStyle& base = {}) const;
 
-    /// Folds the resolved record into `common`, which starts without a value. True once nothing is common.
-    bool AccumulateCommonStyle(const tsCellStyle& record, const tsCellStyle& base,
-                               std::optional<tsCellStyle>& common) const;
+    /// Folds what cells with this record look like into `common`, which starts without a value. True once
+    /// nothing is common.
+    bool AccumulateCommonStyle(const tsCellStyle& record, std::optional<tsCellStyle>& common) const;
 
     /// The style that a new document starts with. Its font is added to the list; without a name or a size it
     /// is Courier at 9 points.

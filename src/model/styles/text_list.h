@@ -15,7 +15,6 @@ public:
 
     [[nodiscard]] const std::map<uint16_t, VText>& GetEntries() const { return entries_; }
     [[nodiscard]] int32_t GetCount() const { return static_cast<int32_t>(entries_.size()); }
-    [[nodiscard]] uint16_t GetNextId() const { return next_id_; }
     [[nodiscard]] uint64_t GetRevision() const { return revision_.Get(); }
 
     /// Null for an unknown id.

@@ -10,7 +10,6 @@ public:
     /// All that the answer depends on, but for the cells' own styles.
     struct Question {
         VCellRangeList ranges;
-        tsStyleDefaults defaults;
         tsCellPosition grid_end;
         uint64_t format_revision;
         tsCellStyle default_style;

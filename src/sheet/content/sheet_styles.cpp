@@ -38,8 +38,7 @@ std::tuple<tsFlag, tsFlag, uint16_t> LocksOf(const tsStyleObject* style) {
 /// Folds the styles of cells into what they have in common.
 class StyleGatherer {
 public:
-    StyleGatherer(const tsTessera& sheet, tsStyleDefaults defaults)
-        : sheet_(sheet), with_defaults_(defaults == tsStyleDefaults::kWith) {}
+    explicit StyleGatherer(const tsTessera& sheet) : sheet_(sheet) {}
 
     [[nodiscard]] tsCellStyle Result() const { return common_.value_or(tsCellStyle()); }
 
@@ -57,18 +56,13 @@ public:
             if (Add(style)) return true;
         }
         if (styled_cells == CellCount(part)) return false;
-        return range_style ? Add(*range_style) : with_defaults_ && Add(sheet_.Styles().default_cell);
+        return Add(range_style ? *range_style : sheet_.Styles().default_cell);
     }
 
 private:
-    bool Add(const tsCellStyle& style) {
-        const tsDocumentStyles& styles = sheet_.Styles();
-        return styles.AccumulateCommonStyle(style, with_defaults_ ? styles.default_cell : tsCellStyle(),
-                                            common_);
-    }
+    bool Add(const tsCellStyle& style) { return sheet_.Styles().AccumulateCommonStyle(style, common_); }
 
     const tsTessera& sheet_;
-    bool with_defaults_;
     std::optional<tsCellStyle> common_;
 };
 
@@ -78,18 +72,19 @@ tsCellStyle tsTessera::GetCellStyle(tsCellPosition cell, tsStyleDefaults default
     return styles_.EffectiveStyle(cell, cell.IsCell() ? OwnStyleOf(GetCell(cell)) : nullptr, defaults);
 }
 
-tsCellStyle tsTessera::GetCommonStyle(const VCellRangeList& ranges, tsStyleDefaults defaults) const {
-    return common_style_.Answer(
-        {ranges, defaults, GetGridEnd(), styles_.GetFormatRevision(), styles_.default_cell}, [&] {
-            StyleGatherer gatherer(*this, defaults);
-            const auto add_part = [&](const tsRange& part, const tsCellStyle* style) {
-                return gatherer.AddPart(part, style);
-            };
-            for (const tsRange& range : ranges) {
-                if (styles_.range_styles.ForEachPart(ClipToGrid(range), add_part)) break;
-            }
-            return gatherer.Result();
-        });
+tsCellStyle tsTessera::GetCommonStyle(const VCellRangeList& ranges) const {
+    const auto gather = [&] {
+        StyleGatherer gatherer(*this);
+        const auto add_part = [&](const tsRange& part, const tsCellStyle* style) {
+            return gatherer.AddPart(part, style);
+        };
+        for (const tsRange& range : ranges) {
+            if (styles_.range_styles.ForEachPart(ClipToGrid(range), add_part)) break;
+        }
+        return gatherer.Result();
+    };
+    return common_style_.Answer({ranges, GetGridEnd(), styles_.GetFormatRevision(), styles_.default_cell},
+                                gather);
 }
 
 const tsCellStyle* tsTessera::GetStyleSheetStyle(uint16_t id) const {

@@ -58,7 +58,6 @@ bool tsTessera::SetCellValue(tsCellPosition cell, std::unique_ptr<VValue> value,
     }
     if (value && !IsCommandRunning() && !CheckEntryForHost(*this, cell, *value)) return false;
 
-    last_changed_cell_ = cell;
     if (!StoreInHost(*this, cell, std::move(value), tsMakeCurrent::kYes)) {
         UpdateEntryBar();
         return false;
@@ -97,7 +96,6 @@ void tsTessera::ReplaceContent(tsCellPosition cell, std::unique_ptr<tsCellData> 
     } else {
         undo_->Add<tsUndoCellValue>(cell, tsMakeCurrent::kYes);
     }
-    last_changed_cell_ = cell;
     // An empty cell takes over the old one's style, and is dropped when there is none.
     SetCell(cell, content ? std::move(content) : std::make_unique<tsCellEmpty>());
     if (report == tsReport::kYes) RecordChangedCell(cell);

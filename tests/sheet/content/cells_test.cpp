@@ -128,8 +128,8 @@ TEST(SheetStyles, SixCellsTakeAStyleThemselvesAndMoreGetARangeStyle) {
     EXPECT_EQ(sheet->GetCellStyle(At(L"B1")).locked, tsFlag::kOn);
 
     sheet.Select(L"B2:B5");
-    EXPECT_EQ(sheet->GetSelectionStyle(tsStyleDefaults::kWith).font.size, 40);
-    EXPECT_EQ(sheet->GetSelectionStyle(tsStyleDefaults::kWith).locked, tsFlag::kNotSet);
+    EXPECT_EQ(sheet->GetSelectionStyle().font.size, 40);
+    EXPECT_EQ(sheet->GetSelectionStyle().locked, tsFlag::kNotSet);
 
     sheet.Select(tsRange::WholeSheet());
     sheet->ClearSelectionStyles();
@@ -143,7 +143,7 @@ TEST(SheetStyles, ACellWithAStyleSheetKeepsTheRestOfItsLookWhereverItIsCopied) {
     sheet->ApplyStyle(Block(L"B2"), {.style_sheet = named});
     sheet->ApplyStyle(Block(L"A1:C9"), kLarge);
     const auto expect_look = [&](std::wstring_view cells) {
-        const tsCellStyle look = sheet->GetCommonStyle({Block(cells)}, tsStyleDefaults::kWithout);
+        const tsCellStyle look = sheet->GetCommonStyle({Block(cells)});
         EXPECT_EQ(look.style_sheet, named);
         EXPECT_EQ(look.font.size, 40);
     };

@@ -5,14 +5,12 @@
 /// The part of a table's current selection that a linked range shows.
 class tsLinkedSelection final : public tsLinkedData {
 public:
-    static constexpr int32_t kToTheEnd = -1;
-
     /// 0 for none.
     [[nodiscard]] int16_t GetTable() const { return table_; }
     /// Unlinks when the table changes.
     void SetTable(int16_t table);
 
-    /// `first` 0 is the whole selection.
+    /// `first` 0 is the whole selection, and a negative count leads to its end.
     void SetRecordSpan(int32_t first, int32_t count);
     /// The number of positions shown of the selection as it is now; nothing when the host cannot tell.
     [[nodiscard]] std::optional<int32_t> CountRecords() const;
