@@ -7,7 +7,6 @@
 #include <utility>
 #include <vector>
 
-#include "core/scope_exit.h"
 #include "sheet/content/sheet_document.h"
 #include "sheet/content/work_limit.h"
 #include "sheet/editing/edit_gate.h"
@@ -95,11 +94,8 @@ void Reorder(tsTessera& sheet, Axis axis, const SortedCells& sorted, std::span<c
     tsUndoMgr& undo = sheet.UndoMgr();
     std::vector<int32_t> order = SortedOrder(sheet, axis, sorted.lines, keys);
     // A method that answers an entry and keeps no records would cost what the entry has replaced.
-    const bool is_kept = undo.IsSuspended() && undo.IsAnswer();
-    if (is_kept) undo.Resume();
-    const ScopeExit done([&] {
-        if (is_kept) undo.Suspend();
-    });
+    std::optional<StUndoRecording> recorded;
+    if (undo.IsAnswer()) recorded.emplace(undo);
     const bool is_step = undo.IsRecording() && !undo.IsInStep() && !undo.IsAnswer();
     // Without a record, it would cost the steps that reach these cells. With one, the entry that it answers
     // could not be passed over once that is locked.

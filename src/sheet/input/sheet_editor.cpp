@@ -399,11 +399,8 @@ void tsSheetEditor::Store(tsCellPosition cell, std::unique_ptr<VValue> value) {
     const ScopeExit stored([this] { storing_ = false; });
     // A program that has suspended recording since means its own changes.
     tsUndoMgr& undo = sheet_.UndoMgr();
-    int32_t suspensions = 0;
-    for (; is_recorded_ && undo.IsSuspended(); ++suspensions) undo.Resume();
-    const ScopeExit recorded([&] {
-        for (; suspensions > 0; --suspensions) undo.Suspend();
-    });
+    std::optional<StUndoRecording> recorded;
+    if (is_recorded_) recorded.emplace(undo);
     undo.RecordApart([&] { sheet_.SetCellValue(cell, ReadEditedText(sheet_, cell, std::move(value))); });
     if (refusals.Any()) return GiveBackEntry(tsMessage::kEntryNotKept, entry);
     if (GetAsker(sheet_) == tsAsker::kProgram) undo.CutEntry().Begin(cell, entry.ToWide());

@@ -208,9 +208,8 @@ bool tsUndoMgr::IsMoveRecorded() const {
 void tsUndoMgr::FollowList(const tsListGrowth& growth, const std::function<void()>& resize) {
     // The records of an open group would go by the positions of before and of after. Rows come unrecorded.
     if (open_group_) {
-        const int32_t suspensions = std::exchange(suspensions_, 0);
+        const StUndoRecording recorded(*this);
         PushGroup();
-        suspensions_ = suspensions;
     }
     // A method of the host may refresh a list while the grid is cut.
     const ScopeExit followed([this, outer = std::exchange(is_following_, true)] { is_following_ = outer; });
@@ -232,11 +231,9 @@ void tsUndoMgr::Judge(tsAspect aspect, const tsRange& range) {
         return;
     }
     if (aspect == tsAspect::kContents && range.IsSingleCell() && NeedsRecord(range.TopLeft())) {
-        const int32_t suspensions = std::exchange(suspensions_, 0);
+        const StUndoRecording recorded(*this);
         const auto record = [&] { Add<tsUndoCellValue>(range.TopLeft(), tsMakeCurrent::kNo); };
-        open_group_ ? record() : RecordApart(record);
-        suspensions_ = suspensions;
-        return;
+        return open_group_ ? record() : RecordApart(record);
     }
     if (!BelongsToLastStep(aspect, range)) Spare(aspect, range);
 }

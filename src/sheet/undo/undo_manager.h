@@ -137,6 +137,8 @@ public:
     void UpdateMenuItems(RedrawMode mode);
 
 private:
+    friend class StUndoRecording;
+
     /// The step that runs, which is in neither list.
     struct Runner {
         tsUndoStep* step;
@@ -222,4 +224,18 @@ public:
 
 private:
     tsUndoMgr& undo_;
+};
+
+/// No suspension from outside this scope holds in it.
+class StUndoRecording {
+public:
+    explicit StUndoRecording(tsUndoMgr& undo)
+        : undo_(undo), suspensions_(std::exchange(undo.suspensions_, 0)) {}
+    StUndoRecording(const StUndoRecording&) = delete;
+    StUndoRecording& operator=(const StUndoRecording&) = delete;
+    ~StUndoRecording() { undo_.suspensions_ += suspensions_; }
+
+private:
+    tsUndoMgr& undo_;
+    int32_t suspensions_;
 };
