@@ -146,7 +146,7 @@ tsListPlaces PlacesBefore(const tsListPlaces& lists, const tsSheetChange& change
 
 /// What cells would have moved with or without the lines that `lines` brings or takes away. Nothing if they
 /// come or go among those cells.
-std::optional<std::vector<tsSheetChange>> BesideLines(tsSheetChange change, const tsSheetChange& lines) {
+std::optional<tsSheetChanges> BesideLines(tsSheetChange change, const tsSheetChange& lines) {
     const Axis axis = LinesOf(lines)->axis;
     auto* sort = std::get_if<tsReordering>(&change);
     for (tsRange* range : sort ? std::vector{&sort->range} : std::get<tsBlockMove>(change).GetRanges()) {
@@ -168,11 +168,11 @@ tsReordering SortAround(tsReordering sort, const tsLineSpan& absent) {
 }
 
 /// In parts, each on one side of the lines, of which none runs over the next.
-std::vector<tsSheetChange> MoveAround(const tsBlockMove& move, const tsLineSpan& absent) {
+tsSheetChanges MoveAround(const tsBlockMove& move, const tsLineSpan& absent) {
     const Axis axis = absent.axis;
     const int32_t distance = move.destination.First(axis) - move.source.First(axis);
     const int32_t end = move.source.Last(axis);
-    std::vector<tsSheetChange> parts;
+    tsSheetChanges parts;
     for (int32_t first = move.source.First(axis), last = end; first <= end; first = last + 1, last = end) {
         for (const int32_t cut : {absent.first, absent.first - distance}) {
             if (cut > first) last = std::min(last, cut - 1);
@@ -433,6 +433,16 @@ void FollowInContent(tsTessera& sheet, tsCellData& content, tsCellPosition cell,
     }
 }
 
+void FollowInReferences(tsTessera& sheet, tsReferenceList& references, tsCellPosition& cell,
+                        const tsSheetChange& change) {
+    if (!cell.IsCell()) return;
+    // No lines are appended to the grid.
+    tsSheetExtent extent = sheet_access::GetExtent(sheet);
+    extent.last_cell = {kEndOfSheet, kEndOfSheet};
+    const tsCellPosition from = std::exchange(cell, PositionAfter(cell, change).value_or(kNoCell));
+    references = AdjustReferences(references, from, cell, change, extent).references;
+}
+
 tsMoveKind KindOf(const tsBlockMove& move) {
     if (!move.shift) return tsMoveKind::kBlock;
     const bool deletes = !move.overwritten.IsEmpty();
@@ -569,12 +579,12 @@ tsRange BlockAfter(const tsRange& block, const tsSheetChange& change) {
     return block.WithSpan(axis, lines.first, lines.Last());
 }
 
-std::vector<tsSheetChange> WithLines(const tsSheetChange& change, const tsLineSpan& absent) {
+tsSheetChanges WithLines(const tsSheetChange& change, const tsLineSpan& absent) {
     if (!LinesOf(change)) {
         if (const auto beside = BesideLines(change, tsInsertion{absent})) return *beside;
         // What comes back with the lines stays there.
         const auto* sort = std::get_if<tsReordering>(&change);
-        return sort ? std::vector<tsSheetChange>{SortAround(*sort, absent)}
+        return sort ? tsSheetChanges{SortAround(*sort, absent)}
                     : MoveAround(std::get<tsBlockMove>(change), absent);
     }
     const tsLineSpan& changed = *LinesOf(change);
@@ -583,27 +593,26 @@ std::vector<tsSheetChange> WithLines(const tsSheetChange& change, const tsLineSp
     const int32_t behind = MovedBound(std::max(changed.first, absent.first), absent.count);
     if (std::holds_alternative<tsInsertion>(change)) {
         if (changed.first <= absent.first) return std::vector{change};
-        return std::vector<tsSheetChange>{tsInsertion{{changed.axis, behind, changed.count}}};
+        return tsSheetChanges{tsInsertion{{changed.axis, behind, changed.count}}};
     }
     const int32_t count_before = std::max(absent.first - changed.first, 0);
-    std::vector<tsSheetChange> changes{tsDeletion{{changed.axis, behind, changed.count - count_before}}};
+    tsSheetChanges changes{tsDeletion{{changed.axis, behind, changed.count - count_before}}};
     if (count_before > 0) changes.emplace_back(tsDeletion{{changed.axis, changed.first, count_before}});
     return changes;
 }
 
-std::optional<std::vector<tsSheetChange>> WithoutLines(const tsSheetChange& change,
-                                                       const tsLineSpan& present) {
+std::optional<tsSheetChanges> WithoutLines(const tsSheetChange& change, const tsLineSpan& present) {
     if (!LinesOf(change)) return BesideLines(change, tsDeletion{present});
     tsLineSpan changed = *LinesOf(change);
     if (changed.axis != present.axis) return std::vector{change};
     const bool is_insertion = std::holds_alternative<tsInsertion>(change);
     if (is_insertion && changed.first <= present.first) return std::vector{change};
-    if (is_insertion && changed.first <= present.Last()) return std::vector<tsSheetChange>();
+    if (is_insertion && changed.first <= present.Last()) return tsSheetChanges();
     if (!is_insertion) changed.count -= CountCommon(changed, present);
-    if (changed.count == 0) return std::vector<tsSheetChange>();
+    if (changed.count == 0) return tsSheetChanges();
     if (changed.first > present.first) changed.first = std::max(changed.first - present.count, present.first);
-    if (is_insertion) return std::vector<tsSheetChange>{tsInsertion{changed}};
-    return std::vector<tsSheetChange>{tsDeletion{changed}};
+    if (is_insertion) return tsSheetChanges{tsInsertion{changed}};
+    return tsSheetChanges{tsDeletion{changed}};
 }
 
 std::vector<int32_t> PlacesAround(const std::vector<int32_t>& places, int32_t first, int32_t count) {

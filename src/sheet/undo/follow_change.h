@@ -32,6 +32,10 @@ void FollowInSelection(VCellRangeList& ranges, const tsSheetChange& change);
 /// For the content of the cell that is at `cell` then.
 void FollowInContent(tsTessera& sheet, tsCellData& content, tsCellPosition cell, const tsSheetChange& change);
 
+/// For the references of a formula at `cell`, which goes along: to `kNoCell` when it has gone.
+void FollowInReferences(tsTessera& sheet, tsReferenceList& references, tsCellPosition& cell,
+                        const tsSheetChange& change);
+
 /// For what follows lines by itself, and no block of cells.
 template <typename Ranges>
 void FollowLines(Ranges& ranges, const tsSheetChange& change) {
@@ -44,7 +48,7 @@ void FollowLines(Ranges& ranges, const tsSheetChange& change) {
 /// A move that has followed a change, and what that would have been without the move.
 struct tsFollowingMove {
     tsBlockMove move;
-    std::vector<tsSheetChange> beyond;
+    tsSheetChanges beyond;
 };
 
 /// For a move that an undo record makes and takes back. The change came before it, or after it for one that
@@ -78,10 +82,10 @@ void AddChange(tsSheetChanges& changes, const tsSheetChange& change);
 /// The same for the columns or rows of a block.
 [[nodiscard]] tsRange BlockAfter(const tsRange& block, const tsSheetChange& change);
 /// What it would have been with these lines, which were not there. They come back before the same line.
-[[nodiscard]] std::vector<tsSheetChange> WithLines(const tsSheetChange& change, const tsLineSpan& absent);
+[[nodiscard]] tsSheetChanges WithLines(const tsSheetChange& change, const tsLineSpan& absent);
 /// What it would have been without these lines, which were there. Nothing for cells that move in them.
-[[nodiscard]] std::optional<std::vector<tsSheetChange>> WithoutLines(const tsSheetChange& change,
-                                                                     const tsLineSpan& present);
+[[nodiscard]] std::optional<tsSheetChanges> WithoutLines(const tsSheetChange& change,
+                                                         const tsLineSpan& present);
 /// For each line in a sorted range its new place, once `count` others have come before `first`, which stay.
 /// All count from 0.
 [[nodiscard]] std::vector<int32_t> PlacesAround(const std::vector<int32_t>& places, int32_t first,

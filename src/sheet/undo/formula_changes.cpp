@@ -8,7 +8,6 @@
 
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/formula/formula_cell.h"
-#include "model/sheet_access.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/follow_change.h"
@@ -39,15 +38,8 @@ std::optional<tsSheetChanges> GrowthBetween(const std::vector<tsListRows>& then,
 /// The references of a formula after the changes. It goes along.
 tsReferenceList ReferencesAfter(tsTessera& sheet, tsFormulaChanges::Formula& formula,
                                 const tsSheetChanges& changes) {
-    // No lines are appended to the grid.
-    tsSheetExtent extent = sheet_access::GetExtent(sheet);
-    extent.last_cell = {kEndOfSheet, kEndOfSheet};
     tsReferenceList references = GetReferences(formula.code);
-    for (const tsSheetChange& change : changes) {
-        const tsCellPosition from = formula.cell;
-        formula.cell = PositionAfter(from, change).value_or(kNoCell);
-        references = AdjustReferences(references, from, formula.cell, change, extent).references;
-    }
+    for (const tsSheetChange& change : changes) FollowInReferences(sheet, references, formula.cell, change);
     return references;
 }
 

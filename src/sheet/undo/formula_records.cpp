@@ -7,7 +7,6 @@
 #include "core/scope_exit.h"
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/formula/formula_cell.h"
-#include "model/sheet_access.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/follow_change.h"
@@ -43,14 +42,6 @@ void tsLostReferences::Run(tsTessera& sheet, const tsSheetChange& change, const 
 }
 
 void tsLostReferences::Follow(tsTessera& sheet, const tsSheetChange& change, const tsSheetChanges& beyond) {
-    // No lines are appended to the grid.
-    tsSheetExtent extent = sheet_access::GetExtent(sheet);
-    extent.last_cell = {kEndOfSheet, kEndOfSheet};
-    const auto follow = [&](tsCellPosition& cell, tsReferenceList& references, const tsSheetChange& move) {
-        const tsCellPosition from = std::exchange(cell, PositionAfter(cell, move).value_or(kNoCell));
-        references = AdjustReferences(references, from, cell, move, extent).references;
-        return cell.IsCell();
-    };
     std::erase_if(formulas_, [&](Formula& entry) {
         auto& [killer, position, references, adjusted] = entry.revivals;
         if (auto* gone = std::get_if<tsDeletion>(&killer)) {
@@ -58,9 +49,9 @@ void tsLostReferences::Follow(tsTessera& sheet, const tsSheetChange& change, con
         } else if (auto* present = std::get_if<tsInsertion>(&killer)) {
             present->lines = SpanAfter(present->lines, change);
         }
-        return !follow(entry.cell, adjusted, change) ||
-               !std::ranges::all_of(
-                   beyond, [&](const tsSheetChange& before) { return follow(position, references, before); });
+        FollowInReferences(sheet, adjusted, entry.cell, change);
+        for (const tsSheetChange& before : beyond) FollowInReferences(sheet, references, position, before);
+        return !entry.cell.IsCell() || !position.IsCell();
     });
 }
 

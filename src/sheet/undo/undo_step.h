@@ -137,10 +137,10 @@ private:
                                       const LockTest& is_locked) const;
 
     std::deque<std::unique_ptr<tsUndo>> records_;
-    std::ptrdiff_t beneath_count_ = 0;         ///< Of the first ones, which `AddBeneath` has added.
-    std::vector<tsUndoMove*> moves_;           ///< Those among the records, in the same order.
-    std::vector<tsSheetChange> late_changes_;  ///< Plain cells have yet to follow these.
-    std::vector<size_t> prompt_;               ///< The other records, which have followed them.
+    std::ptrdiff_t beneath_count_ = 0;  ///< Of the first ones, which `AddBeneath` has added.
+    std::vector<tsUndoMove*> moves_;    ///< Those among the records, in the same order.
+    tsSheetChanges late_changes_;       ///< Plain cells have yet to follow these.
+    std::vector<size_t> prompt_;        ///< The other records, which have followed them.
     tsUndoAction action_;
     tsWay way_;
     bool has_waited_ = false;
