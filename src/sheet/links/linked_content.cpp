@@ -10,6 +10,7 @@
 #include "model/sheet_value.h"
 #include "model/styles/styled_text.h"
 #include "sheet/controls/column_control.h"
+#include "sheet/links/listed_records.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
@@ -95,7 +96,7 @@ tsHostState tsLinkedContent::GetHostState(tsTessera& sheet, tsCellPosition posit
                                           const tsSharedFields& known) {
     const LinkedCell cell(sheet, position);
     if (!cell || !cell.Context().range.HasRecordAt(position.row)) return {};
-    return cell->GetHostState(cell.Context(), cell.Record(), known);
+    return ReadListedRecord(sheet, position.column, cell.Record(), known);
 }
 
 std::vector<double> tsLinkedContent::GetNumbers(tsTessera& sheet, const tsRange& cells) {

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "host/engine/engine.h"
+#include "sheet/links/listed_records.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/short_list.h"
 #include "sheet/links/sources/linked_range.h"
@@ -41,9 +42,7 @@ std::optional<tsListOrder::Saved> tsListOrder::FindSaved(tsHostState in_place, c
     if (!is_kept || !is_current || found.value_or(record_) != record_) sheet_.Links().RecordsReplaced();
 
     if (found) {
-        const std::shared_ptr<tsLinkedColumn> column = sheet_.Links().GetColumn(column_);
-        tsHostState state =
-            range && column ? column->GetHostState({sheet_, *range}, *found, fields_) : tsHostState();
+        tsHostState state = ReadListedRecord(sheet_, column_, *found, fields_);
         // A method may have deleted the record, and added another.
         if (IsMostly(state, entered)) return Saved{*found, std::move(state)};
     }
@@ -98,9 +97,8 @@ int32_t tsListOrder::CountRecords() const {
 
 tsRecordSpan tsListOrder::GetWindow() const {
     constexpr int32_t kMostNeighbours = 6;
-    const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
     // While a step of Undo runs, the list may have fewer rows than records.
-    const int32_t present = range ? range->CountRecords(sheet_).value_or(0) : 0;
+    const int32_t present = CountListedRecords(sheet_);
     // One that the method adds leaves the others where they are.
     const int32_t count = count_ > 0 ? std::min(present, count_) : present;
     // Those on one side alone may look the same after a record has left its place for the list's other end.
@@ -109,14 +107,12 @@ tsRecordSpan tsListOrder::GetWindow() const {
 }
 
 std::vector<tsListOrder::Record> tsListOrder::ReadNeighbours() const {
-    const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
-    const std::shared_ptr<tsLinkedColumn> column = sheet_.Links().GetColumn(column_);
-    if (record_ < 1 || !fields_ || !fields_->array.empty() || !range || !column) return {};
+    if (record_ < 1 || !fields_ || !fields_->array.empty()) return {};
     const tsRecordSpan read = GetWindow();
     std::vector<Record> neighbours;
     if (read.Count() < 2) return neighbours;
     int32_t number = read.first;
-    for (const tsHostState& state : column->GetHostStates({sheet_, *range}, read, fields_)) {
+    for (const tsHostState& state : ReadListedRecords(sheet_, column_, read, fields_)) {
         if (number++ != record_) neighbours.push_back(RecordOf(state));
     }
     return neighbours;

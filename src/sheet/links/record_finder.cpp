@@ -5,16 +5,15 @@
 #include <string>
 #include <utility>
 
+#include "sheet/links/listed_records.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/linked_range.h"
 #include "sheet/tessera.h"
 
 namespace {
 
-/// Longer lists are not looked through.
-constexpr int32_t kMostRecords = 200'000;
 /// A method that runs as a record is saved may sort the list again, but not without end.
-constexpr std::ptrdiff_t kMostReread = 10 * kMostRecords;
+constexpr std::ptrdiff_t kMostReread = 10 * kMostListedRecords;
 
 bool Agree(size_t known, size_t now) {
     return known == now || (known & kWorkedOut) != 0;
@@ -88,22 +87,6 @@ bool tsRecordFinder::Moves::IsOfAnotherRow(int32_t number, const tsKnownRecord& 
 tsRecordFinder::tsRecordFinder(tsTessera& sheet)
     : sheet_(sheet), revision_(sheet.Links().GetRecordsRevision()) {}
 
-void tsRecordFinder::ReadEach(int32_t column, tsRecordSpan records, const tsSharedFields& known,
-                              const std::function<void(int32_t number, tsHostState state)>& take) const {
-    constexpr int32_t kReadAtOnce = 10'000;
-    if (records.Count() > kMostRecords) return;
-    for (int32_t first = records.first; first <= records.last; first += kReadAtOnce) {
-        const tsRecordSpan part{first, std::min(first + kReadAtOnce - 1, records.last)};
-        const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
-        const std::shared_ptr<tsLinkedColumn> link = sheet_.Links().GetColumn(column);
-        if (!range || !link) return;
-        std::vector<tsHostState> states = link->GetHostStates({sheet_, *range}, part, known);
-        if (std::ssize(states) != part.Count()) return;
-        int32_t number = part.first;
-        for (tsHostState& state : states) take(number++, std::move(state));
-    }
-}
-
 int32_t tsRecordFinder::FindColumn(int32_t column, tsHostState& known) const {
     const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
     tsLinkedColumns links = range ? range->GetColumns() : tsLinkedColumns();
@@ -115,17 +98,6 @@ int32_t tsRecordFinder::FindColumn(int32_t column, tsHostState& known) const {
         }
     }
     return 0;
-}
-
-tsHostState tsRecordFinder::Read(int32_t column, int32_t number, const tsSharedFields& known) const {
-    const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
-    const std::shared_ptr<tsLinkedColumn> link = sheet_.Links().GetColumn(column);
-    return range && link ? link->GetHostState({sheet_, *range}, number, known) : tsHostState();
-}
-
-int32_t tsRecordFinder::CountRecords() const {
-    const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
-    return range ? range->CountRecords(sheet_).value_or(0) : 0;
 }
 
 std::optional<tsRecordFinder::Found> tsRecordFinder::Find(int32_t former_column, tsKnownRecord& known) {
@@ -154,8 +126,9 @@ std::optional<tsRecordFinder::Found> tsRecordFinder::Find(int32_t former_column,
 std::optional<tsRecordFinder::Found> tsRecordFinder::Search(int32_t column, const tsKnownRecord& known,
                                                             int32_t guess, bool is_certain) {
     // A column that has been read is quicker to look up.
-    tsHostState state =
-        is_certain || !columns_.contains(column) ? Read(column, guess, known.state.fields) : tsHostState();
+    tsHostState state = is_certain || !columns_.contains(column)
+                            ? ReadListedRecord(sheet_, column, guess, known.state.fields)
+                            : tsHostState();
     const bool has_name = known.HasNameOf(state);
     const bool has_value = known.HasValueOf(state);
     const bool is_renamed = state.IsOfTable() && has_value && known.HasRestOf(state);
@@ -168,7 +141,7 @@ std::optional<tsRecordFinder::Found> tsRecordFinder::Search(int32_t column, cons
         const bool is_read_now = !columns_.contains(column);
         const int32_t number = LookUp(column, known);
         if (number == 0 && is_read_now) return std::nullopt;
-        state = number == 0 ? tsHostState() : Read(column, number, known.state.fields);
+        state = number == 0 ? tsHostState() : ReadListedRecord(sheet_, column, number, known.state.fields);
         if (known.HasNameOf(state) && known.HasValueOf(state)) {
             if (columns_[column].records[number - 1] == state.signs)
                 return Found{column, number, std::move(state)};
@@ -183,10 +156,10 @@ bool tsRecordFinder::IsInPlace(int32_t column, tsKnownRecord seen) {
     // The host tells of changes only when it has time.
     seen.revision = sheet_.Links().GetRecordsRevision() - 1;
     if (const auto found = Find(column, seen)) return found->number == seen.number;
-    const int32_t count = CountRecords();
+    const int32_t count = CountListedRecords(sheet_);
     int32_t namesakes = 0;
-    ReadEach(column, {1, count}, seen.state.fields,
-             [&](int32_t, const tsHostState& state) { namesakes += seen.HasNameOf(state) ? 1 : 0; });
+    const auto note = [&](int32_t, const tsHostState& state) { namesakes += seen.HasNameOf(state) ? 1 : 0; };
+    ReadEachListedRecord(sheet_, column, {1, count}, seen.state.fields, note);
     return namesakes == 1 && count >= seen.list_size;
 }
 
@@ -251,9 +224,10 @@ const tsRecordFinder::Index& tsRecordFinder::GetIndex(int32_t column, const tsSh
     const auto [entry, is_new] = columns_.try_emplace(column);
     Index& index = entry->second;
     if (!is_new) return index;
-    ReadEach(column, {1, CountRecords()}, known, [&index](int32_t number, tsHostState state) {
+    const auto take = [&index](int32_t number, tsHostState state) {
         if (!state.owner.empty()) index.numbers.emplace(HashOfNameAndValue(state), number);
         index.records.push_back(std::move(state.signs));
-    });
+    };
+    ReadEachListedRecord(sheet_, column, {1, CountListedRecords(sheet_)}, known, take);
     return index;
 }

@@ -2,7 +2,6 @@
 
 #include <cstddef>
 #include <cstdint>
-#include <functional>
 #include <map>
 #include <optional>
 #include <unordered_map>
@@ -71,15 +70,6 @@ public:
     /// a method changes whenever it saves one, such as the time of the last change: these make it no other
     /// record. The first one tells, if no other has its indexed fields and its value.
     void NoteChangesBySaving(int32_t column, tsKnownRecord& entered);
-    /// Afresh, to be compared with a state that was read by the `known` fields. Has no owner where there is
-    /// no such record.
-    [[nodiscard]] tsHostState Read(int32_t column, int32_t number, const tsSharedFields& known) const;
-    /// The same for each of some records, up to the first that the host refuses. Reads none if they are too
-    /// many to be looked through.
-    void ReadEach(int32_t column, tsRecordSpan records, const tsSharedFields& known,
-                  const std::function<void(int32_t number, tsHostState state)>& take) const;
-    /// How many the host has now. 0 when it cannot tell.
-    [[nodiscard]] int32_t CountRecords() const;
 
 private:
     /// Of a list at one moment.

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "model/host_refusals.h"
+#include "sheet/links/listed_records.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/field_column.h"
 #include "sheet/links/sources/linked_range.h"
@@ -37,10 +38,11 @@ tsRowRecords::tsRowRecords(tsTessera& sheet, const VCellRangeList& cells)
 
     const StUnreadData unread;  // The cells are asked again, one by one.
     const int32_t column = (*found)->GetColumn();
-    finder_.ReadEach(column, range->RecordsOfRows(block), nullptr, [&](int32_t number, tsHostState state) {
-        records_[range->GetFirstRow() + number - 1] = {
-            column, {number, range->GetLastRecord(), revision_, std::move(state)}};
-    });
+    ReadEachListedRecord(sheet, column, range->RecordsOfRows(block), nullptr,
+                         [&](int32_t number, tsHostState state) {
+                             records_[range->GetFirstRow() + number - 1] = {
+                                 column, {number, range->GetLastRecord(), revision_, std::move(state)}};
+                         });
     are_untold_ = records_.empty() && unread.Any();
 }
 
@@ -63,7 +65,8 @@ std::optional<tsCellPosition> tsRowRecords::Find(tsCellPosition cell) {
     const int32_t former_count = known.list_size;
     const auto found = finder_.Find(column, known);
     const tsCellPosition now{cell.column, found ? range->GetFirstRow() + found->number - 1 : cell.row};
-    if (now != cell || finder_.CountRecords() < former_count || (!found && HasOtherInPlace(entry->second)))
+    if (now != cell || CountListedRecords(sheet_) < former_count ||
+        (!found && HasOtherInPlace(entry->second)))
         change_ = Change::kPlaces;
     if (change_ == Change::kPlaces)
         return found && sheet_.IsLinkedCell(now) ? std::optional(now) : std::nullopt;
@@ -73,13 +76,13 @@ std::optional<tsCellPosition> tsRowRecords::Find(tsCellPosition cell) {
 
 bool tsRowRecords::IsInPlace(const Known& known) const {
     const tsKnownRecord& record = known.record;
-    const tsHostState state = finder_.Read(known.column, record.number, record.state.fields);
+    const tsHostState state = ReadListedRecord(sheet_, known.column, record.number, record.state.fields);
     return record.HasNameOf(state) && record.HasValueOf(state);
 }
 
 bool tsRowRecords::HasOtherInPlace(const Known& known) const {
     const tsKnownRecord& record = known.record;
-    const tsHostState state = finder_.Read(known.column, record.number, record.state.fields);
+    const tsHostState state = ReadListedRecord(sheet_, known.column, record.number, record.state.fields);
     return !record.HasNameOf(state) && !record.HasValueOf(state);
 }
 
@@ -87,8 +90,9 @@ void tsRowRecords::NoteStored(tsCellPosition cell, tsCellPosition found, const t
     const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
     if (!AreKnown() || !range || record.number == 0 || !record.state.IsOfTable()) return;
     const bool is_known = record.revision == sheet_.Links().GetRecordsRevision();
-    if (is_known ? record.number != range->RecordOfRow(found.row)
-                 : !record.HasNameOf(finder_.Read(found.column, record.number, record.state.fields)))
+    if (is_known
+            ? record.number != range->RecordOfRow(found.row)
+            : !record.HasNameOf(ReadListedRecord(sheet_, found.column, record.number, record.state.fields)))
         change_ = Change::kPlaces;
     records_[cell.row] = {found.column, record};
 }

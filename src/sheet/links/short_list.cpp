@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "host/engine/engine.h"
+#include "sheet/links/listed_records.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/linked_range.h"
 #include "sheet/tessera.h"
@@ -52,7 +53,7 @@ std::vector<size_t> tsShortList::ReadAll() {
     // Where a block is pasted into a list that is sorted at each save.
     constexpr int32_t kMostRead = 100'000;
     const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
-    const int32_t count = range ? range->CountRecords(sheet_).value_or(0) : 0;
+    const int32_t count = CountListedRecords(sheet_);
     // Where the list shows a part of the host's selection, others may come into that as the record leaves it.
     const bool is_whole = count > 0 && gEngine->CountRecordsInSelection(range->GetTable()).Or(0) == count;
     const std::shared_ptr<tsLinkedColumn> column = sheet_.Links().GetColumn(column_);
@@ -64,11 +65,8 @@ std::vector<size_t> tsShortList::ReadAll() {
 }
 
 std::vector<size_t> tsShortList::Read(tsRecordSpan records) const {
-    const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
-    const std::shared_ptr<tsLinkedColumn> column = sheet_.Links().GetColumn(column_);
     std::vector<size_t> read;
-    if (!range || !column) return read;
-    for (const tsHostState& state : column->GetHostStates({sheet_, *range}, records, fields_))
+    for (const tsHostState& state : ReadListedRecords(sheet_, column_, records, fields_))
         read.push_back(HashOfRecord(state));
     return read;
 }

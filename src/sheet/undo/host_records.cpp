@@ -9,6 +9,7 @@
 #include "sheet/input/sheet_editor.h"
 #include "sheet/links/entry_check.h"
 #include "sheet/links/linked_content.h"
+#include "sheet/links/listed_records.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/cell_linked.h"
 #include "sheet/tessera.h"
@@ -237,8 +238,7 @@ std::optional<tsRecordFinder::Found> tsUndoHostValue::GoTo(tsTessera& sheet, tsR
     }
     if (!MakeCurrent(sheet, cell)) return std::nullopt;
     if (found.number > 0) {
-        const tsHostState state =
-            sheet.Links().GetRecordFinder().Read(found.column, found.number, found.state.fields);
+        const tsHostState state = ReadListedRecord(sheet, found.column, found.number, found.state.fields);
         if (state.HasOwnerOf(found.state) && state.signs == found.state.signs &&
             BytesOf(state.value.get()) == BytesOf(found.state.value.get()))
             return found;
@@ -258,7 +258,7 @@ void tsUndoHostValue::MoveTo(tsTessera& sheet, Side side) {
     if (held_ == side) return;
 
     known_.number = found->number;
-    known_.list_size = found->number > 0 ? sheet.Links().GetRecordFinder().CountRecords() : 0;
+    known_.list_size = found->number > 0 ? CountListedRecords(sheet) : 0;
     known_.revision = sheet.Links().GetRecordsRevision();
     tsListOrder order = GetListOrder(sheet, sheet.Links().GetRecordFinder());
     if (!Store(sheet, found->number, other_value_ ? other_value_->Clone() : nullptr)) {
@@ -270,9 +270,8 @@ void tsUndoHostValue::MoveTo(tsTessera& sheet, Side side) {
     known_.state.value.swap(other_value_);
     const tsSharedFields fields = known_.state.fields;
     // The host makes 0 of an empty number, and has to hold that when the step runs the other way.
-    tsHostState stored = found->number > 0
-                             ? sheet.Links().GetRecordFinder().Read(cell_.column, found->number, fields)
-                             : StateBehind(sheet, cell_, fields);
+    tsHostState stored = found->number > 0 ? ReadListedRecord(sheet, cell_.column, found->number, fields)
+                                           : StateBehind(sheet, cell_, fields);
     if (found->number > 0 && known_.state.IsOfTable()) {
         FollowRecord(sheet, std::move(stored), order, sheet.Links().GetRecordFinder());
     } else if (known_.HasNameOf(stored)) {

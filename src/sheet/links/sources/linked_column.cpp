@@ -77,11 +77,6 @@ std::vector<tsHostState> tsLinkedColumn::GetHostStates(Context context, tsRecord
     return fields ? ReadHostStates(context, records, fields) : std::vector<tsHostState>();
 }
 
-tsHostState tsLinkedColumn::GetHostState(Context context, int32_t record, const tsSharedFields& known) {
-    std::vector<tsHostState> states = GetHostStates(context, {record, record}, known);
-    return states.empty() ? tsHostState() : std::move(states.front());
-}
-
 void tsLinkedColumn::HostDataChanged(tsTessera& sheet) {
     if (const auto& range = sheet.Links().GetRange()) range->SetNeedsRecount();
 }

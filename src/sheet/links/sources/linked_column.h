@@ -101,7 +101,6 @@ public:
     /// a value that cannot be written.
     [[nodiscard]] std::vector<tsHostState> GetHostStates(Context context, tsRecordSpan records,
                                                          const tsSharedFields& known);
-    [[nodiscard]] tsHostState GetHostState(Context context, int32_t record, const tsSharedFields& known);
     /// Whether a person may not write the value. Asking may make the record its table's current one.
     virtual VAnswer<bool> IsLocked(Context context, int32_t record) = 0;
     /// Whether storing no value would leave none, or a zero where the host keeps nothing else.

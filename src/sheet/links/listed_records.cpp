@@ -1,0 +1,37 @@
+#include "sheet/links/listed_records.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "sheet/links/sheet_links.h"
+#include "sheet/tessera.h"
+
+int32_t CountListedRecords(tsTessera& sheet) {
+    const std::shared_ptr<tsLinkedRange> range = sheet.Links().GetRange();
+    return range ? range->CountRecords(sheet).value_or(0) : 0;
+}
+
+std::vector<tsHostState> ReadListedRecords(tsTessera& sheet, int32_t column, tsRecordSpan records,
+                                           const tsSharedFields& known) {
+    const std::shared_ptr<tsLinkedRange> range = sheet.Links().GetRange();
+    const std::shared_ptr<tsLinkedColumn> link = sheet.Links().GetColumn(column);
+    return range && link ? link->GetHostStates({sheet, *range}, records, known) : std::vector<tsHostState>();
+}
+
+tsHostState ReadListedRecord(tsTessera& sheet, int32_t column, int32_t number, const tsSharedFields& known) {
+    std::vector<tsHostState> states = ReadListedRecords(sheet, column, {number, number}, known);
+    return states.empty() ? tsHostState() : std::move(states.front());
+}
+
+void ReadEachListedRecord(tsTessera& sheet, int32_t column, tsRecordSpan records, const tsSharedFields& known,
+                          const std::function<void(int32_t number, tsHostState state)>& take) {
+    constexpr int32_t kReadAtOnce = 10'000;
+    if (records.Count() > kMostListedRecords) return;
+    for (int32_t first = records.first; first <= records.last; first += kReadAtOnce) {
+        const tsRecordSpan part{first, std::min(first + kReadAtOnce - 1, records.last)};
+        std::vector<tsHostState> states = ReadListedRecords(sheet, column, part, known);
+        if (std::ssize(states) != part.Count()) return;
+        int32_t number = part.first;
+        for (tsHostState& state : states) take(number++, std::move(state));
+    }
+}
