@@ -63,11 +63,17 @@ std::vector<VText> tsCellNameList::GetNamesOfCell(tsCellPosition cell) const {
     return names;
 }
 
-std::vector<tsCellName> tsCellNameList::GetNamesIn(const tsRange& cells) const {
+std::vector<tsCellName> tsCellNameList::GetNamesIn(const VCellRangeList& ranges) const {
     std::vector<tsCellName> names;
-    const auto end = GetPlaces().upper_bound(cells.BottomRight());
-    for (auto place = GetPlaces().lower_bound(cells.TopLeft()); place != end; ++place) {
-        if (cells.Contains(place->first)) names.push_back({place->first, place->second->first});
+    for (auto range = ranges.begin(); range != ranges.end(); ++range) {
+        if (range->IsEmpty()) continue;
+        const auto end = GetPlaces().upper_bound(range->BottomRight());
+        for (auto place = GetPlaces().lower_bound(range->TopLeft()); place != end; ++place) {
+            const tsCellPosition cell = place->first;
+            const auto has_it = [&](const tsRange& other) { return other.Contains(cell); };
+            if (has_it(*range) && std::none_of(ranges.begin(), range, has_it))
+                names.push_back({cell, place->second->first});
+        }
     }
     return names;
 }

@@ -30,7 +30,8 @@ public:
 
     [[nodiscard]] std::optional<tsCellPosition> FindCellByName(const VStringView& name) const;
     [[nodiscard]] std::vector<VText> GetNamesOfCell(tsCellPosition cell) const;
-    [[nodiscard]] std::vector<tsCellName> GetNamesIn(const tsRange& cells) const;
+    /// Each once, though ranges may overlap.
+    [[nodiscard]] std::vector<tsCellName> GetNamesIn(const VCellRangeList& ranges) const;
     /// The first of the cell's names; empty when it has none.
     [[nodiscard]] VText GetNameOfCell(tsCellPosition cell) const;
 

@@ -89,18 +89,10 @@ bool MoveContents(tsTessera& sheet, const tsBlockMove& move) {
     return has_replaced_cells;
 }
 
-std::vector<tsCellName> NamesIn(const tsTessera& sheet, const VCellRangeList& cells) {
-    std::vector<tsCellName> names = sheet.CellNames().GetNames();
-    std::erase_if(names, [&](const tsCellName& name) {
-        return std::ranges::none_of(cells, [&](const tsRange& range) { return range.Contains(name.cell); });
-    });
-    return names;
-}
-
 /// Puts these where they were, beside those that a program has given since.
 void PutBackNames(tsTessera& sheet, const VCellRangeList& cells, std::vector<tsCellName> names) {
     tsCellNameList& list = sheet.CellNames();
-    const std::vector<tsCellName> present = NamesIn(sheet, cells);
+    const std::vector<tsCellName> present = sheet.CellNames().GetNamesIn(cells);
     for (const tsCellName& name : present) list.RemoveNamesOfCell(name.cell);
     std::ranges::copy(present, std::back_inserter(names));
     for (tsCellName& name : names) {
@@ -203,7 +195,7 @@ void MoveCellsData(tsTessera& sheet, const tsRange& block, tsCellPosition target
 }
 
 void MoveCellsData(tsTessera& sheet, const tsBlockMove& move) {
-    std::vector<tsCellName> names = NamesIn(sheet, CellsMovedBy(move));
+    std::vector<tsCellName> names = sheet.CellNames().GetNamesIn(CellsMovedBy(move));
     move.ForEachPart([&](const tsBlockMove& part) { sheet.CellNames().MoveNames(part, sheet.GetGridEnd()); });
     sheet.Recalculate(tsRecalculation::kPending);
     for (const tsRange& range : CellsMovedBy(move)) {
@@ -322,7 +314,7 @@ void tsUndoMoveCellsData::Run(tsTessera& sheet, tsWay way) {
     for (const auto& [before, after] : names_) {
         if (sheet.CellNames().FindCellByName(before.name) == after) former.push_back(before);
     }
-    std::vector<tsCellName> present = NamesIn(sheet, cells);
+    std::vector<tsCellName> present = sheet.CellNames().GetNamesIn(cells);
     references_.Run(sheet, move, [&] { MoveCellsData(sheet, move); });
     PutBackNames(sheet, cells, std::move(former));
     KeepNames(sheet, std::move(present));

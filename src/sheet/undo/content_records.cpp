@@ -27,18 +27,6 @@ std::vector<tsStyleCell> OwnStylesIn(const tsTessera& sheet, const VCellRangeLis
     return styles;
 }
 
-/// Each once, though ranges may overlap.
-std::vector<tsCellName> NamesIn(const tsTessera& sheet, const VCellRangeList& ranges) {
-    std::vector<tsCellName> names;
-    for (auto range = ranges.begin(); range != ranges.end(); ++range) {
-        for (tsCellName& name : sheet.CellNames().GetNamesIn(*range)) {
-            const auto has_it = [&](const tsRange& former) { return former.Contains(name.cell); };
-            if (std::none_of(ranges.begin(), range, has_it)) names.push_back(std::move(name));
-        }
-    }
-    return names;
-}
-
 bool KeepsTexts(const tsRangeStyleList& styles) {
     bool any = false;
     styles.GetEntries().ForEach(
@@ -97,7 +85,9 @@ void tsUndoSelection::Swap(tsTessera& sheet) {
 }
 
 tsUndoCellName::tsUndoCellName(tsTessera& sheet, VCellRangeList ranges)
-    : tsUndoSwap(tsUndoAction::kCellName), ranges_(std::move(ranges)), names_(NamesIn(sheet, ranges_)) {}
+    : tsUndoSwap(tsUndoAction::kCellName),
+      ranges_(std::move(ranges)),
+      names_(sheet.CellNames().GetNamesIn(ranges_)) {}
 
 tsReach tsUndoCellName::GetReach() const {
     tsReach reach;
@@ -115,7 +105,7 @@ void tsUndoCellName::Follow(tsTessera&, const tsSheetChange& change) {
 
 void tsUndoCellName::Swap(tsTessera& sheet) {
     tsCellNameList& list = sheet.CellNames();
-    const std::vector<tsCellName> restored = std::exchange(names_, NamesIn(sheet, ranges_));
+    const std::vector<tsCellName> restored = std::exchange(names_, list.GetNamesIn(ranges_));
     for (const tsCellName& name : names_) list.RemoveNamesOfCell(name.cell);
     for (const tsCellName& name : restored) {
         // Another cell may have taken the name while nothing was recorded.

@@ -107,7 +107,7 @@ void tsFormerList::KeepRows(const tsLineSpan& gained) {
         const auto& data = static_cast<const tsCellData&>(*cell);
         if (IsWorthRecording(sheet_, data)) cells_.push_back({position, data.Clone()});
     }
-    names_ = sheet_.CellNames().GetNamesIn(tsRange::OfLines(Axis::kRows, gained.first, gained.Last()));
+    names_ = sheet_.CellNames().GetNamesIn({tsRange::OfLines(Axis::kRows, gained.first, gained.Last())});
     for (const tsListRows& list : sheet_.Links().GetLists()) {
         if (list.number > list_ && list.rows.first >= gained.first && list.rows.first <= gained.Last())
             lists_within_.push_back(list);
