@@ -16,6 +16,7 @@
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/content_records.h"
+#include "sheet/undo/follow_change.h"
 #include "sheet/undo/undo_manager.h"
 
 namespace {
@@ -274,9 +275,7 @@ void tsSheetLinks::LinesDeleted(const tsLineSpan& deleted) {
     for (auto& [number, rows, looks] : lists_) {
         if (deleted.axis == Axis::kColumns) looks.ColumnsDeleted(deleted);
         if (deleted.axis == Axis::kColumns || number == resized_list_) continue;
-        const int32_t first = std::max(rows.first, deleted.first);
-        rows.count -= std::max(std::min(rows.Last(), deleted.Last()) - first + 1, 0);
-        if (deleted.first < rows.first) rows.first = std::max(rows.first - deleted.count, deleted.first);
+        rows = SpanAfter(rows, tsDeletion{deleted});
     }
     if (!range_) return;
     if (deleted.axis == Axis::kColumns) {

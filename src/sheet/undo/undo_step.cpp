@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <optional>
 #include <ranges>
-#include <span>
 #include <utility>
 
 #include "core/is_one_of.h"
@@ -44,18 +43,17 @@ bool HasGone(const tsReach& reach, const tsSheetChange& change) {
     return !ranges.empty() && RangesAfter(ranges, change).empty();
 }
 
-/// Has the move follow the changes, and answers what they would have been beyond it. Nothing when it cannot,
-/// and `take_back` has no way out for the rest of them either.
-std::optional<tsSheetChanges> FollowThroughMove(
-    tsTessera& sheet, tsUndoMove& move, const tsSheetChanges& changes, tsWay way,
-    const std::function<bool(std::span<const tsSheetChange>)>& take_back) {
-    tsSheetChanges beyond;
-    for (size_t index = 0; index < changes.size(); ++index) {
-        const std::optional<tsSheetChanges> part = move.FollowThrough(sheet, changes[index], way);
-        if (!part) return take_back(std::span(changes).subspan(index)) ? std::optional(beyond) : std::nullopt;
-        for (const tsSheetChange& former : *part) AddChange(beyond, former);
+/// For a record that moves no cells. False when all that it reaches has gone.
+bool FollowAll(tsTessera& sheet, tsUndo& record, const tsSheetChanges& changes) {
+    if (tsCellPosition* cell = record.GetPlainCell()) {
+        for (const tsSheetChange& change : changes) *cell = PositionAfter(*cell, change).value_or(kNoCell);
+        return cell->IsCell();
     }
-    return beyond;
+    for (const tsSheetChange& change : changes) {
+        if (HasGone(record.GetReach(), change)) return false;
+        record.Follow(sheet, change);
+    }
+    return true;
 }
 
 }  // namespace
@@ -288,58 +286,35 @@ template <typename Test>
 void tsUndoStep::FollowThrough(tsTessera& sheet, tsFormerMove& former, Test has_to_stay) {
     tsSheetChanges& changes = former.changes;
     for (const tsSheetChange& change : changes) changes_ = changes_.After(change);
-    std::vector<std::pair<const tsUndo*, std::unique_ptr<tsUndo>>> taken_back;
+    RecordsBeside taken_back;
     bool has_lost_move = false;
     ForEachInTurn([&](std::unique_ptr<tsUndo>& record) {
-        if (tsUndoMove* move = record->AsMove()) {
-            const tsSheetChanges done = move->GetReverse(sheet, way_);
-            tsSheetChanges left;
-            std::optional<tsSheetChanges> beyond;
-            const auto take_back = [&](std::span<const tsSheetChange> rest) {
-                const size_t count = taken_back.size();
-                for (const tsSheetChange& change : rest | std::views::reverse) {
-                    if (auto reverse = RecordToTakeBack(sheet, change)) {
-                        taken_back.emplace_back(move, std::move(reverse));
-                    } else {
-                        taken_back.resize(count);
-                        return false;
-                    }
-                }
-                return true;
-            };
-            if (!has_to_stay(*move, left)) beyond = FollowThroughMove(sheet, *move, changes, way_, take_back);
-            if (beyond) {
-                changes = std::move(left);
-                changes.insert(changes.end(), beyond->begin(), beyond->end());
-                if (!move->IsIdle()) return;
-                if (!taken_back.empty() && taken_back.back().first == move) {
-                    record = std::move(taken_back.back().second);
-                    taken_back.pop_back();
-                    for (auto& [place, change] : taken_back) {
-                        if (place == move) place = record.get();
-                    }
-                    return;
-                }
-            } else {
-                changes.insert(changes.begin(), done.begin(), done.end());
-            }
-            has_lost_move = true;
-            return record.reset();
-        }
-        if (tsCellPosition* cell = record->GetPlainCell()) {
-            for (const tsSheetChange& change : changes)
-                *cell = PositionAfter(*cell, change).value_or(kNoCell);
-            if (!cell->IsCell()) record.reset();
+        tsUndoMove* move = record->AsMove();
+        if (!move) {
+            if (!FollowAll(sheet, *record, changes)) record.reset();
             return;
         }
-        for (const tsSheetChange& change : changes) {
-            if (HasGone(record->GetReach(), change)) return record.reset();
-            record->Follow(sheet, change);
+        const tsSheetChanges done = move->GetReverse(sheet, way_);
+        tsSheetChanges left;
+        std::optional<tsSheetChanges> beyond;
+        const size_t count = taken_back.size();
+        if (!has_to_stay(*move, left)) beyond = FollowThroughMove(sheet, *move, changes, taken_back);
+        if (beyond) {
+            changes = std::move(left);
+            changes.insert(changes.end(), beyond->begin(), beyond->end());
+            if (!move->IsIdle() || taken_back.size() > count) return;
+        } else {
+            changes.insert(changes.begin(), done.begin(), done.end());
         }
+        has_lost_move = true;
+        record.reset();
     });
     for (auto& [move, change] : taken_back) {
         const auto place = std::ranges::find(records_, move, &std::unique_ptr<tsUndo>::get);
         records_.insert(way_ == tsWay::kUndo ? std::next(place) : place, std::move(change));
+    }
+    for (auto& record : records_) {
+        if (record && record->AsMove() && record->AsMove()->IsIdle()) record.reset();
     }
     // How lines looked is of no use without them.
     KeepIfAny([&](const auto& record) {
@@ -347,6 +322,27 @@ void tsUndoStep::FollowThrough(tsTessera& sheet, tsFormerMove& former, Test has_
                (!has_lost_move || record->AsMove() || !record->GetReach()[tsAspect::kContents].IsEmpty());
     });
     if (const std::vector<tsListRows>* beyond = GetListsBeyond()) former.lists = tsListPlaces(*beyond);
+}
+
+std::optional<tsSheetChanges> tsUndoStep::FollowThroughMove(tsTessera& sheet, tsUndoMove& move,
+                                                            const tsSheetChanges& changes,
+                                                            RecordsBeside& taken_back) const {
+    tsSheetChanges beyond;
+    for (size_t index = 0; index < changes.size(); ++index) {
+        if (const std::optional<tsSheetChanges> part = move.FollowThrough(sheet, changes[index], way_)) {
+            for (const tsSheetChange& former : *part) AddChange(beyond, former);
+            continue;
+        }
+        RecordsBeside records;
+        for (const tsSheetChange& change : changes | std::views::drop(index) | std::views::reverse) {
+            std::unique_ptr<tsUndo> record = RecordToTakeBack(sheet, change);
+            if (!record) return std::nullopt;
+            records.emplace_back(&move, std::move(record));
+        }
+        std::ranges::move(records, std::back_inserter(taken_back));
+        break;
+    }
+    return beyond;
 }
 
 std::unique_ptr<tsUndo> tsUndoStep::RecordToTakeBack(tsTessera& sheet, const tsSheetChange& change) const {

@@ -106,6 +106,9 @@ public:
     [[nodiscard]] bool Run(tsTessera& sheet, StLateFits& fits);
 
 private:
+    /// Each with the one beside which it runs: just before that.
+    using RecordsBeside = std::vector<std::pair<const tsUndo*, std::unique_ptr<tsUndo>>>;
+
     void AddToReach(tsUndo& record);
     /// Calls `visit(pointer to a record)` in the order in which they run.
     template <typename Visitor>
@@ -115,6 +118,11 @@ private:
     /// The test may leave a part of one, and tells which.
     template <typename Test>
     void FollowThrough(tsTessera& sheet, tsFormerMove& move, Test has_to_stay);
+    /// Has one of its moves follow the changes, and answers what they would have been beyond it. Adds records
+    /// that take back those that it cannot follow. Nothing if that is no way out either.
+    [[nodiscard]] std::optional<tsSheetChanges> FollowThroughMove(tsTessera& sheet, tsUndoMove& move,
+                                                                  const tsSheetChanges& changes,
+                                                                  RecordsBeside& taken_back) const;
     /// For a change that one of its moves cannot follow. The move would have to stay, and cost the contents
     /// that it has replaced. So cells that have been sorted or moved since go back with the step, and blank
     /// lines come back for those that a program has deleted. Null where that is no way out.
