@@ -42,19 +42,18 @@ bool PutPicture(const tsPicture& picture) {
 }
 
 /// All of it or, when the clipboard does not take something, false.
-bool PutCells(tsTessera& sheet, tsCopyForms forms) {
+bool PutCells(tsTessera& sheet) {
     std::optional<StPrefetchedRows> linked_rows;
     std::optional<std::wstring> text = L"";
     if (sheet.GetSelection().size() == 1) {
         const tsRange range = TrimToUsedCells(sheet, sheet.GetSelection().front());
         linked_rows.emplace(sheet, range);
-        if (forms.text) text = TextOfCells(sheet, range);
+        text = TextOfCells(sheet, range);
         // Nobody misses that of blank cells.
         if (!text && sheet.GetUsedExtent(range).row == 0) text = L"";
         if (text && !text->empty() && !gClipScrap->PutText(VText(*text))) return false;
         // No picture is made of very many cells, and not every one has a form for the clipboard.
-        if (const auto picture = forms.picture ? GetRangePicture(sheet, range) : nullptr)
-            gClipScrap->PutPicture(*picture);
+        if (const auto picture = GetRangePicture(sheet, range)) gClipScrap->PutPicture(*picture);
     }
 
     VOwnedHandle block;
@@ -104,10 +103,10 @@ std::optional<tsMessage> PasteRichestFlavor(tsTessera& sheet, const tsContentFla
 
 }  // namespace
 
-bool CopySelection(tsTessera& sheet, tsCopyForms forms) {
+bool CopySelection(tsTessera& sheet) {
     const StUnreadData unread;
     const tsPicture* picture = sheet.Pictures().GetFirstSelected();
-    const bool is_put = gClipScrap->Clear() && (picture ? PutPicture(*picture) : PutCells(sheet, forms));
+    const bool is_put = gClipScrap->Clear() && (picture ? PutPicture(*picture) : PutCells(sheet));
     // A person is told what is missing; a program would not know.
     if (!is_put || (unread.Any() && sheet.IsCommandRunning())) {
         gClipScrap->Clear();  // Half a copy would be pasted as if it were the whole.

@@ -10,15 +10,9 @@ class tsTessera;
 
 inline constexpr OSType kCellBlockFlavor = FourCC("TESS");
 
-/// What a single range is copied as, beside its cell block.
-struct tsCopyForms {
-    bool text = true;
-    bool picture = true;
-};
-
 /// Copies the first selected floating picture, or else the selected cells. False, with nothing copied, when
 /// the clipboard does not take them: a person is told, and a program's command fails.
-bool CopySelection(tsTessera& sheet, tsCopyForms forms = {});
+bool CopySelection(tsTessera& sheet);
 
 /// Copies everything, and clears what the flags name, but nothing that is not on the clipboard then. Bound
 /// cells take their binding along, and the host keeps its value. A selected picture goes instead; a person

@@ -50,5 +50,4 @@ struct tsHostHooks {
 
     /// Cleared by the next event of the user.
     std::bitset<kTransientFlagCount> transient_flags;
-    std::pair<bool, bool> option_flags{true, true};
 };

@@ -255,7 +255,7 @@ TEST(Paste, FindsRoomAtTheEdgeAndIsOneStepOfUndoWhateverItsSize) {
     }
     sheet.Enter(L"B25", L"typed");
     sheet.Select(L"A1:AD20");
-    CopySelection(*sheet, {false, false});
+    CopySelection(*sheet);
     sheet.Select(L"B25");
     PasteClipboard(*sheet, {});
     EXPECT_EQ(sheet->GetGridEnd(), At(L"AE44"));

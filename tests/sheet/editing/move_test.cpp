@@ -176,9 +176,7 @@ public:
             case 9:
                 SortLines(*sheet_, axis, range, std::vector<tsSortKey>{{range.First(Across(axis))}});
                 return;
-            case 10:
-                return CopySelection(*sheet_, {false, false}), sheet_.Select(AnyName()),
-                       PasteClipboard(*sheet_, {});
+            case 10: return CopySelection(*sheet_), sheet_.Select(AnyName()), PasteClipboard(*sheet_, {});
             default: ClearCells(*sheet_, {Below(2) == 0, Below(2) == 0, Below(2) == 0, Below(2) == 0});
         }
     }

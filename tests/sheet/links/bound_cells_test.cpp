@@ -106,7 +106,7 @@ TEST_F(BoundCells, TheHostGetsWhatAPersonPastesOrTheyAreTold) {
     for (const auto& [copied, cell, shown, is_refused] : cases) {
         sheet_.Enter(L"C1", copied);
         sheet_.Select(L"C1");
-        CopySelection(*sheet_, {});
+        CopySelection(*sheet_);
         sheet_.Select(cell);
         const StHostRefusals refusals;
         PasteClipboard(*sheet_, {});

@@ -132,7 +132,7 @@ TEST_F(LinkedRange, TimesStayTimesWhereverTheyAreTaken) {
     AddItems(2);
     LinkFields(1);
     sheet_.Select(Block(L"C1:C2"));
-    CopySelection(*sheet_, {});
+    CopySelection(*sheet_);
     sheet_.Select(L"G1");
     PasteClipboard(*sheet_, {});
     EXPECT_EQ(Column(7, 2), L"00:01:00|00:02:00");
