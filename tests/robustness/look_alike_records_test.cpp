@@ -8,7 +8,6 @@
 
 #include "devhost/database/database.h"
 #include "devhost/database/links.h"
-#include "devhost/database/sort.h"
 #include "model/host_refusals.h"
 #include "robustness/cases.h"
 #include "sheet/editing/paste_text.h"
@@ -106,10 +105,7 @@ private:
     }
 
     void Sort() {
-        devhost::SortColumn column{{}, true};
-        for (int32_t position = 1; position <= items_.SelectionSize(); ++position)
-            column.values.push_back(&items_.Selected(position)[sort_field_ - 1]);
-        items_.Reorder(devhost::SortedOrder(items_.SelectionSize(), {column}));
+        items_.Reorder(TestHost().Get<devhost::Database>().SortedPositions(1, {{{1, sort_field_}, true}}));
     }
 
     void Save() {

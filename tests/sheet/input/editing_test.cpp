@@ -3,7 +3,6 @@
 
 #include "core/scope_exit.h"
 #include "devhost/database/links.h"
-#include "devhost/database/sort.h"
 #include "devhost/services/alerts.h"
 #include "devhost/services/variables.h"
 #include "graphics/pictures/pict_data.h"
@@ -747,10 +746,8 @@ TEST_F(Editing, TypingGoesOnInTheSameRecordThoughAMethodSortsTheListAsItIsSaved)
             if (count > 1) products.Goto(products.Position() + 1);
         }
         products.Save();
-        devhost::SortColumn names{{}, true};
-        for (int32_t position = 1; position <= products.SelectionSize(); ++position)
-            names.values.push_back(&products.Selected(position)[SampleDatabase::kName.field - 1]);
-        products.Reorder(devhost::SortedOrder(products.SelectionSize(), {names}));
+        products.Reorder(
+            database->SortedPositions(SampleDatabase::kProducts, {{SampleDatabase::kName, true}}));
     });
     products.Reorder({4, 3, 2, 1, 5});
     const std::vector<tsRecordSource> sources{

@@ -3,7 +3,6 @@
 #include <functional>
 #include <numeric>
 
-#include "devhost/database/sort.h"
 #include "devhost/services/alerts.h"
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/clipboard.h"
@@ -43,11 +42,13 @@ protected:
         return items;
     }
 
-    void SortByPrice(bool is_ascending) {
-        devhost::SortColumn prices{{}, is_ascending};
-        for (int32_t position = 1; position <= items_.SelectionSize(); ++position)
-            prices.values.push_back(&items_.Selected(position)[kPrice.field - 1]);
-        items_.Reorder(devhost::SortedOrder(items_.SelectionSize(), {prices}));
+    void DeleteItems() {
+        items_.SelectAll();
+        while (items_.Goto(1)) items_.DeleteRecord();
+    }
+
+    void SortBy(HostField field, bool is_ascending = true) {
+        items_.Reorder(database_.SortedPositions(field.table, {{field, is_ascending}}));
     }
 
     void CopyOver(std::wstring_view from, std::wstring_view to) const {
@@ -630,7 +631,7 @@ TEST_F(HostUndo, ABlockGoesIntoTheRecordsOfItsRowsThoughAMethodSortsTheListAtEac
     bool is_ascending = true;
     const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
         items_.Save();
-        SortByPrice(is_ascending);
+        SortBy(kPrice, is_ascending);
     });
     const auto show_all = [&] {
         items_.SelectAll();
@@ -685,8 +686,7 @@ TEST_F(HostUndo, NothingGoesIntoTheRecordThatTakesThePlaceOfASavedOne) {
           {true, block, L"item 1 10 60|item 3 5 480|item 4 40 240|", rest},
           {false, block, L"item 1 10 60|item 2 35 420|item 3 5 480|item 4 40 240|", all}}) {
         SCOPED_TRACE(trial.stored);
-        items_.SelectAll();
-        while (items_.Goto(1)) items_.DeleteRecord();
+        DeleteItems();
         AddItems(4);
         host_links_.Notify();
         const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
@@ -694,7 +694,7 @@ TEST_F(HostUndo, NothingGoesIntoTheRecordThatTakesThePlaceOfASavedOne) {
             const bool is_second = items_.Get(kName.field).AsText() == L"item 2";
             items_.Save();
             if (!trial.deletes) {
-                SortByPrice(/*is_ascending=*/true);
+                SortBy(kPrice);
             } else if (is_second) {
                 items_.DeleteRecord();
             }
@@ -715,8 +715,7 @@ TEST_F(HostUndo, ABlockGoesIntoTheRecordsOfItsRowsThoughOnlyDistantOnesMove) {
     LinkRecords();
     for (const bool goes_back : {false, true}) {
         SCOPED_TRACE(goes_back);
-        items_.SelectAll();
-        while (items_.Goto(1)) items_.DeleteRecord();
+        DeleteItems();
         std::wstring text;
         for (int32_t number = 1; number <= kCount; ++number) {
             const std::wstring name(1, static_cast<wchar_t>(number < kCount ? L'a' + number : L'p'));
@@ -727,10 +726,7 @@ TEST_F(HostUndo, ABlockGoesIntoTheRecordsOfItsRowsThoughOnlyDistantOnesMove) {
         const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
             const int32_t position = items_.Position();
             items_.Save();
-            devhost::SortColumn names{{}, true};
-            for (int32_t number = 1; number <= items_.SelectionSize(); ++number)
-                names.values.push_back(&items_.Selected(number)[kName.field - 1]);
-            items_.Reorder(devhost::SortedOrder(items_.SelectionSize(), {names}));
+            SortBy(kName);
             if (goes_back) items_.Goto(position);
         });
         sheet_.Select(L"B1");
@@ -750,7 +746,7 @@ TEST_F(HostUndo, ASortedListOfLookAlikesGetsAnEntryAndItsUndoIntoOneRecord) {
     const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
         const int32_t position = items_.Position();
         items_.Save();
-        SortByPrice(true);
+        SortBy(kPrice);
         items_.Goto(position);
     });
     struct Item {
@@ -835,8 +831,7 @@ TEST_F(HostUndo, ASortedListOfLookAlikesGetsAnEntryAndItsUndoIntoOneRecord) {
                              L"a 9 60|b 2 60|c 3 60|d 4 60|e 5 60|f 6 60|g 7 60|z 1 60|"}};
     for (const Trial& trial : trials) {
         SCOPED_TRACE(trial.stored);
-        items_.SelectAll();
-        while (items_.Goto(1)) items_.DeleteRecord();
+        DeleteItems();
         for (const Item& item : trial.items)
             items_.AddRecord({Value::Text(item.name), Value::Real(item.price), Value::Time(item.ready)});
         host_links_.Notify();
@@ -857,7 +852,7 @@ TEST_F(HostUndo, AStepFindsItsRecordThoughAMethodStampsItAndSortsTheList) {
     const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
         items_.Set(kReady.field, Value::Time(++time));
         items_.Save();
-        SortByPrice(/*is_ascending=*/true);
+        SortBy(kPrice);
     });
     const auto prices = [&] {
         std::vector<double> all;
@@ -888,7 +883,7 @@ TEST_F(HostUndo, AStepLeavesANewRecordAloneThatIsSortedInWhereItsOwnStood) {
         const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
             items_.Save();
             items_.AddRecord({Value::Text(L"new"), Value::Real(15)});
-            SortByPrice(/*is_ascending=*/true);
+            SortBy(kPrice);
         });
         sheet_.Enter(L"B2", L"30");
     }
@@ -922,7 +917,7 @@ TEST_F(HostUndo, ABlockWritesNothingIntoRecordsThatTheHostDoesNotTellOf) {
     LinkRecords();
     const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
         items_.Save();
-        SortByPrice(/*is_ascending=*/true);
+        SortBy(kPrice);
     });
     const std::wstring before = ListItems();
     sheet_.Select(L"B2");
@@ -1089,8 +1084,7 @@ TEST_F(HostUndo, AStepLeavesARecordAloneThatOnlyMayBeItsOwn) {
     LinkRecords();
     for (const int32_t count : {3, 2'000}) {
         for (const int32_t row : {1, 2}) {
-            items_.SelectAll();
-            while (items_.Goto(1)) items_.DeleteRecord();
+            DeleteItems();
             for (int32_t number = 1; number <= count; ++number)
                 items_.AddRecord({Value::Text(std::to_wstring(number)), Value::Real(number == row ? 1 : 5),
                                   Value::Time(60)});
