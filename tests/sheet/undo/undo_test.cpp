@@ -1100,6 +1100,22 @@ TEST(Undo, SpoilsNoTotalWhereAProgramHasPartedABlock) {
     }
 }
 
+// It is not parted by each of them, which would be too much to follow.
+TEST(Undo, BringsBackABlockAmongWhichAProgramHasInsertedManyRows) {
+    constexpr int32_t kCount = 100;
+    const TestSheet sheet;
+    sheet.Enter(L"D1", L"old");
+    for (int32_t row = 1; row <= kCount; ++row)
+        sheet.Enter(L"A" + std::to_wstring(row), std::to_wstring(row));
+    MoveCells(*sheet, tsRange{1, 1, 1, kCount}, At(L"D1"), tsMoveKind::kBlock);
+    Interfere(sheet, [&] {
+        for (int32_t row = kCount; row > 1; --row)
+            sheet->InsertLines(Axis::kRows, row, 1, AdjustSelection::kYes);
+    });
+    sheet->UndoMgr().Undo();
+    EXPECT_EQ(sheet.Shown(L"A1") + L' ' + sheet.Shown(L"A199") + L' ' + sheet.Shown(L"D1"), L"1 100 old");
+}
+
 // A part of the block stays beneath it.
 TEST(Undo, AndRedoLeaveATotalAsItWasThatAProgramHasWrittenWhereABlockWas) {
     const TestSheet sheet;
