@@ -435,23 +435,23 @@ TEST_F(Locks, OfEntriesLeaveAPersonTheStepsBefore) {
 TEST_F(Locks, OfWhatAMethodHasMovedLeaveAPersonTheStepsBefore) {
     const struct {
         const char* answer;
-        const char* undone_once;
-        const char* undone_twice;
+        std::vector<std::string> undone;  ///< One Undo after the other. The first may only tell of the lock.
     } cases[] = {
-        {"SortByKey $sheet 2 2 2 4 1 2 0\nSetCellAttribute $sheet 2 2 0 1", "a|b|latter|", "a|b|former|"},
-        {"SortByKey $sheet 2 2 2 4 1 2 0\nSetCellAttribute $sheet 2 3 0 1", "|b|latter|", "|b|former|"},
+        {"SortByKey $sheet 2 2 2 4 1 2 0\nSetCellAttribute $sheet 2 2 0 1", {"a|b|latter|", "a|b|former|"}},
+        {"SortByKey $sheet 2 2 2 4 1 2 0\nSetCellAttribute $sheet 2 3 0 1",
+         {"a|b|latter|", "|b|latter|", "|b|former|"}},
         {"InsertRows $sheet 3 1\nSetCellText $sheet 2 3 \"total\"\nSetCellAttribute $sheet 2 3 0 1",
-         "b|total||latter", "b|total||former"},
+         {"b|total||latter", "b|total||former"}},
     };
     Run("empty = DocumentToBlob $area");
-    for (const auto& [answer, undone_once, undone_twice] : cases) {
+    for (const auto& [answer, undone] : cases) {
         Run("BlobToDocument $area $empty\nSetCellText $area 2 2 \"b\"\nSetCellText $area 2 3 \"c\"\n"
             "SetCellText $area 4 4 \"former\"\nSelectCell $area 4 4 0\nTypeText \"latter\\r\"\n"
             "method Answer $sheet\n" +
             std::string(answer) +
             "\nend\nSetEventMethod $area 9 \"Answer\"\nSelectCell $area 2 4 0\nTypeText \"a\\r\"\n"
             "SetEventMethod $area 9 \"\"");
-        for (const char* expected : {undone_once, undone_twice}) {
+        for (const std::string& expected : undone) {
             person_.Act([](devhost::AreaUser& person) { person.Choose(oldpack::command_id::kUndo); });
             host_.Get<devhost::Alerts>().TakeShown();
             EXPECT_EQ(Run("print GetCellText $area 2 2\nprint GetCellText $area 2 3\n"

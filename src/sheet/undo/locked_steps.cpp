@@ -93,8 +93,13 @@ tsRunnable LeaveOutLocked(tsTessera& sheet, tsStepList& steps, tsStepList& other
         steps.Next().step.LeaveOutRecords();
         if (!MayRun(sheet, steps.Next())) return tsRunnable::kNothing;
         const bool moves_locked = MovesLockedCells(sheet, steps.Next());
-        if (moves_locked && AreAllLocked(sheet, steps)) break;
-        if (moves_locked) steps.LeaveMoves();
+        if (moves_locked) {
+            // What it has replaced there could not come back any more.
+            const bool was_told = steps.Next().step.AwaitsUnlocking();
+            steps.Next().step.AwaitUnlocking();
+            if (!was_told || AreAllLocked(sheet, steps)) break;
+            steps.LeaveMoves();
+        }
         if (steps.ForgetIdle()) break;
         tsStepList::Entry& next = steps.Next();
         const tsUndoStep::LockTest is_locked = FindLocks(sheet, next.list_growth);

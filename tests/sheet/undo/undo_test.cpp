@@ -326,6 +326,18 @@ TEST(Undo, WaitsForALockedCellWhileOlderStepsRun) {
     }
 }
 
+// What it has replaced there would be lost with the first Undo otherwise.
+TEST(Undo, WaitsForTheLockedCellsOfABlockUntilAskedAgain) {
+    const TestSheet sheet;
+    for (const wchar_t* cell : {L"B9", L"C3", L"A1"}) sheet.Enter(cell, cell);
+    MoveCells(*sheet, Block(L"A1"), At(L"C3"), tsMoveKind::kBlock);
+    for (const tsFlag locked : {tsFlag::kOn, tsFlag::kOff}) {
+        Interfere(sheet, [&] { sheet->ApplyStyle(Block(L"C3"), {.locked = locked}); });
+        sheet->UndoMgr().Undo();
+    }
+    EXPECT_EQ(sheet.Shown(L"A1") + sheet.Shown(L"C3"), L"A1C3");
+}
+
 // A method may have locked the cell in answer to the Undo.
 TEST(Redo, WaitsForALockedCellWhileNewerStepsRun) {
     const TestSheet sheet;
