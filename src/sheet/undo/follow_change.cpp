@@ -263,6 +263,8 @@ tsSheetChanges MoveInParts(const tsBlockMove& move, const tsRange& from, const t
         });
     });
     for (tsBlockMove& part : parts) {
+        // One that would have gone elsewhere does not shift along its line any more.
+        if (from.ContainsRange(part.source) != from.ContainsRange(part.destination)) part.shift.reset();
         for (tsRange* range : {&part.source, &part.destination}) {
             if (from.ContainsRange(*range)) *range = MovedBy(*range, from, to);
         }

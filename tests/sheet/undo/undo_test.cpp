@@ -638,6 +638,36 @@ TEST(Undo, BringsRowsBackWithTheirLooksThoughAProgramHasChangedTheRowsBehind) {
     }
 }
 
+// Without cells that a later step has pushed down, what a program shifts would have gone to another row.
+TEST(Undo, BringsBackSortedCellsThoughAProgramShiftsSomeIntoARowFromWhichTheyHaveBeenPushed) {
+    for (const wchar_t* shifted : {L"A6:C6", L"A7:C7"}) {
+        for (const std::wstring column : {L"A", L"D"}) {
+            SCOPED_TRACE(testing::PrintToString(shifted + column));
+            const TestSheet sheet;
+            sheet.Enter(column + L"2", L"one");
+            sheet.Enter(column + L"3", L"two");
+            sheet.Enter(L"B2", L"old");
+            const std::wstring others[] = {L"A1", L"C1", L"C3", L"A5", L"B6", L"C6", L"B7", L"C7"};
+            for (const std::wstring& cell : others) sheet.Enter(cell, cell);
+            {
+                const StUndoGroup step(sheet->UndoMgr());
+                sheet.Enter(L"B2", L"new");
+                std::ignore = SortLines(*sheet, Axis::kRows, Block(column + L"1:" + column + L"3"),
+                                        std::array{tsSortKey{At(column + L"1").column, false}});
+            }
+            InsertAndShift(*sheet, Block(L"D1:D5"), Axis::kRows);
+            Interfere(sheet, [&] { InsertAndShift(*sheet, Block(shifted), Axis::kColumns); });
+            for (int steps = 0; steps < 2; ++steps) sheet->UndoMgr().Undo();
+            EXPECT_EQ(sheet.Typed(column + L"2") + sheet.Typed(column + L"3") + sheet.Typed(L"B2"),
+                      L"onetwoold");
+            std::set<std::wstring> texts;
+            for (const auto [position, cell] : sheet->AllCells())
+                texts.insert(sheet->GetCellText(position).ToWide());
+            for (const std::wstring& other : others) EXPECT_TRUE(texts.contains(other)) << other;
+        }
+    }
+}
+
 // Sorted formulas name other rows by their distance, which a row between them changes.
 TEST(Undo, TakesNoSortBackThatWouldLeaveAFormulaWithOtherCells) {
     for (const bool reads_other_row : {false, true}) {
