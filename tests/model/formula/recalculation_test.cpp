@@ -100,6 +100,34 @@ TEST_F(Recalculation, ATotalOfItselfFailsWhereverTheCircleIsEntered) {
     }
 }
 
+// Else those that are read after the first has failed would pass over it, and show a total without it.
+TEST_F(Recalculation, TotalsThatReadEachOtherFailHoweverManyTheyAre) {
+    constexpr int32_t kRows = 300;
+    sheet_->LineOptions(Axis::kRows).auto_fit = false;
+    sheet_->SetAutoRecalc(false);
+    for (int32_t row = 1; row <= kRows; ++row) {
+        sheet_.Set({1, row}, L"=SUM($B$1:$B$300)");
+        sheet_.Set({2, row}, L"=SUM($A$1:$A$300)");
+    }
+    for (int32_t row = 1; row <= kRows; ++row) {
+        ASSERT_EQ(sheet_.Value({1, row}), "#circular") << row;
+        ASSERT_EQ(sheet_.Value({2, row}), "#circular") << row;
+    }
+}
+
+TEST_F(Recalculation, ATotalBesideTwoCirclesIsInNeither) {
+    for (const char* first : {"A1", "B2"}) {
+        sheet_.Set("A1", L"=SUM(A2:B2)");
+        sheet_.Set("A2", L"=SUM(A1:A1)");
+        sheet_.Set("B2", L"=SUM(C1:C3)");
+        sheet_.Set("C1", L"5");
+        sheet_.Set("C2", L"=SUM(C2:C3)");
+        sheet_->Recalculate(tsRecalculation::kAll);
+        std::ignore = sheet_.Value(first);
+        EXPECT_EQ(sheet_.Values({"A1", "A2", "B2", "C2"}), "#circular #circular 5 #circular") << first;
+    }
+}
+
 TEST_F(Recalculation, ReadersThatWereToldInVainHearOfTheNextChange) {
     constexpr int32_t kReaders = 40;
     const auto check = [&](const char* a1) {

@@ -25,7 +25,7 @@ tsOperand tsCall::Read(tsCellRef reference, tsCellData* cell, Texts texts) {
 
 tsOperand tsCall::ReadFormula(tsCellRef reference, tsCellFormula& formula, Texts texts) {
     if (MustWaitFor(reference, formula)) return tsOperand::Interruption();
-    if (const tsFrame* evaluation = formula.GetEvaluation()) return AbortInCircle(*evaluation);
+    if (const tsFrame* evaluation = formula.GetEvaluation()) return FailInCircle(*evaluation);
     if (formula.NeedsEvaluation()) return Abort(tsFormulaError::kCircular);
 
     const auto [value, error] = formula.GetOutcome();
@@ -48,14 +48,22 @@ bool tsCall::MustWaitFor(tsCellRef reference, tsCellData& cell) {
     return true;
 }
 
-tsOperand tsCall::AbortInCircle(const tsFrame& awaited) {
+tsOperand tsCall::FailInCircle(const tsFrame& awaited) {
+    interruption_ = {.error = tsFormulaError::kCircular};
+    // One that reads itself is in no other circle for that.
+    if (&awaited == &frame_) return tsOperand::Interruption();
     // Between two evaluators runs a method of the host.
     if (&awaited.open_circle != &frame_.open_circle) return Abort(tsFormulaError::kCircular);
     std::shared_ptr<tsCircle>& circle = frame_.open_circle;
     if (!circle) circle = std::make_shared<tsCircle>(awaited.depth);
     circle->outermost = std::min(circle->outermost, awaited.depth);
     frame_.in_circle = true;
-    interruption_ = {.error = tsFormulaError::kCircular};
+    // The rest of a range may be in the circle too. In a long one, each formula would read all others.
+    constexpr int32_t kMostThatReadOn = 100;
+    if (frame_.is_in_routine && circle->reading_on < kMostThatReadOn) {
+        ++circle->reading_on;
+        return tsFormulaError::kCircular;
+    }
     return tsOperand::Interruption();
 }
 

@@ -109,7 +109,7 @@ private:
     tsOperand ReadFormula(tsCellRef reference, tsCellFormula& formula, Texts texts);
     tsOperand Abort(tsFormulaError error);
     /// For a formula that is being evaluated.
-    tsOperand AbortInCircle(const tsFrame& awaited);
+    tsOperand FailInCircle(const tsFrame& awaited);
 
     tsFrame& frame_;
     tsToken token_;

@@ -6,6 +6,7 @@
 /// and the others because of that one, whatever they would come to without it: that would depend on which of
 /// them was read first.
 struct tsCircle {
-    int32_t outermost;   ///< The depth of the first of them that is being evaluated.
-    bool lasts = false;  ///< Until one of them is told of a change.
+    int32_t outermost;       ///< The depth of the first of them that is being evaluated.
+    int32_t reading_on = 0;  ///< How often one has gone on to read the rest of a range.
+    bool lasts = false;      ///< Until one of them is told of a change.
 };
