@@ -248,9 +248,11 @@ protected:
         return {text.begin(), text.end()};
     }
 
+    /// Also those that new records have pushed down, as the methods that they call change other cells.
     void ForEachFormula(const std::function<void(tsCellPosition)>& visit) const {
+        const int32_t last = area_->Sheet().GetUsedExtent(tsRange::WholeSheet()).row;
         for (int32_t column = kFirstFormulaColumn; column <= kLastFormulaColumn + 1; ++column) {
-            for (int32_t row = 1; row <= kRows + 5; ++row) visit({column, row});
+            for (int32_t row = 1; row <= last; ++row) visit({column, row});
         }
     }
 
