@@ -37,14 +37,14 @@ std::optional<tsListOrder::Saved> tsListOrder::FindSaved(tsHostState in_place, c
         may_be_kept && neighbours == neighbours_ && !IsInRun(present, neighbours) && !may_be_new;
     const bool is_certain = is_kept && IsMostly(in_place, entered);
     if (list_ && is_certain) list_->NoteKept(record_);
-    const std::optional<int32_t> found = list_ && !is_certain ? list_->FindSaved(record_) : std::nullopt;
+    const int32_t found = list_ && !is_certain ? list_->FindSaved(record_).value_or(0) : 0;
     // What the sheet has read since the record was saved may be of another one.
-    if (!is_kept || !is_current || found.value_or(record_) != record_) sheet_.Links().RecordsReplaced();
+    if (!is_kept || !is_current || (found != 0 && found != record_)) sheet_.Links().RecordsReplaced();
 
-    if (found) {
-        tsHostState state = ReadListedRecord(sheet_, column_, *found, fields_);
+    if (found != 0) {
+        tsHostState state = ReadListedRecord(sheet_, column_, found, fields_);
         // A method may have deleted the record, and added another.
-        if (IsMostly(state, entered)) return Saved{*found, std::move(state)};
+        if (IsMostly(state, entered)) return Saved{found, std::move(state)};
     }
     if (is_kept || (may_be_kept && IsKnownAgain(present, expected, neighbours)))
         return Saved{record_, std::move(in_place)};
