@@ -95,6 +95,7 @@ private:
     void Add() {
         items_.AddRecord({NewValue(kName), NewValue(kPrice), NewValue(kReady), NewValue(kStamp)});
         numbers_.push_back(++last_number_);
+        history_[last_number_].insert(Read()[last_number_]);
     }
 
     void Delete(int32_t position) {
@@ -179,6 +180,17 @@ private:
                });
     }
 
+    /// Whether the record was ever like one that has left the list: as a block was pasted, each may have been
+    /// taken for the other.
+    [[nodiscard]] bool WasLikeOneThatLeft(int32_t number, const std::set<int32_t>& selected) const {
+        return std::ranges::any_of(history_, [&](const auto& record) {
+            return !selected.contains(record.first) &&
+                   std::ranges::any_of(record.second, [&](const Content& content) {
+                       return history_.at(number).contains(content);
+                   });
+        });
+    }
+
     void NoteRecords(const std::string& event) {
         std::string line = event + ':';
         const Contents contents = Read();
@@ -258,7 +270,8 @@ private:
         // What a method has changed in a record does not tell it from others.
         if (step.empty() || (is_any_left_out && has_changed_records_) ||
             std::ranges::any_of(step, [&](const Entry& entry) {
-                return is_left_out(entry) && HadDouble(entry.record, before);
+                return is_left_out(entry) ? HadDouble(entry.record, before)
+                                          : WasLikeOneThatLeft(entry.record, selected);
             })) {
             return false;
         }

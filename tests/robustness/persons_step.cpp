@@ -142,7 +142,7 @@ PersonsStep PersonsSteps::MakeScene() {
     return {.script = script + method + "SetAreaOption $area 39 1",
             .is_hosts = true,
             .sets_method = !method.empty(),
-            .drops_entries = method.find("Record \"") != std::string::npos};
+            .drops_entries = method.find("Record") != std::string::npos};
 }
 
 std::string PersonsSteps::Meddle() {
