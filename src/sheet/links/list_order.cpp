@@ -37,7 +37,10 @@ std::optional<tsListOrder::Saved> tsListOrder::FindSaved(tsHostState in_place, c
         may_be_kept && neighbours == neighbours_ && !IsInRun(present, neighbours) && !may_be_new;
     const bool is_certain = is_kept && IsMostly(in_place, entered);
     if (list_ && is_certain) list_->NoteKept(record_);
-    const int32_t found = list_ && !is_certain ? list_->FindSaved(record_).value_or(0) : 0;
+    int32_t found = list_ && !is_certain ? list_->FindSaved(record_).value_or(0) : 0;
+    // It may have changed places with one far from it.
+    const bool is_in_doubt = list_ && found == 0 && is_kept && !is_certain && !IsSame(present, expected);
+    if (is_in_doubt) found = list_->FindAlike(entered).value_or(0);
     // What the sheet has read since the record was saved may be of another one.
     if (!is_kept || !is_current || (found != 0 && found != record_)) sheet_.Links().RecordsReplaced();
 
@@ -49,6 +52,10 @@ std::optional<tsListOrder::Saved> tsListOrder::FindSaved(tsHostState in_place, c
     if (is_kept || (may_be_kept && IsKnownAgain(present, expected, neighbours)))
         return Saved{record_, std::move(in_place)};
     return std::nullopt;
+}
+
+bool tsListOrder::HasNone(const tsHostState& state) const {
+    return list_ && list_->HasNone(state);
 }
 
 bool tsListOrder::IsMostly(const tsHostState& state, const tsHostState& entered) {
@@ -84,6 +91,10 @@ bool tsListOrder::IsKnownAgain(const Record& present, const Record& expected,
     const bool has_its_entries =
         present.value == expected.value && present.signs.entries == expected.signs.entries;
     return has_its_entries || std::ranges::count(neighbours_, present.name, &Record::name) == 0;
+}
+
+bool tsListOrder::IsSame(const Record& now, const Record& before) const {
+    return now.name == before.name && (fields_->are_names_indexed || now.signs == before.signs);
 }
 
 tsListOrder::Record tsListOrder::RecordOf(const tsHostState& state) {

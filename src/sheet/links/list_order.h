@@ -30,6 +30,8 @@ public:
     /// Nothing where it has left that and does not show elsewhere, or the host does not tell. Where others
     /// may have moved, the sheet hears of it.
     [[nodiscard]] std::optional<Saved> FindSaved(tsHostState in_place, const tsHostState& entered);
+    /// See `tsShortList`. False without one.
+    [[nodiscard]] bool HasNone(const tsHostState& state) const;
 
 private:
     struct Record {
@@ -41,6 +43,8 @@ private:
     };
 
     [[nodiscard]] static Record RecordOf(const tsHostState& state);
+    /// Whether no more than the value has changed, or the indexed fields tell.
+    [[nodiscard]] bool IsSame(const Record& now, const Record& before) const;
     /// Whether it has what was entered, and no more of its other fields have changed than have not.
     [[nodiscard]] static bool IsMostly(const tsHostState& state, const tsHostState& entered);
     /// Whether all on one side of it are its doubles. Where they go on beyond the neighbours, the record may

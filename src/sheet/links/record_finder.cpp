@@ -8,6 +8,7 @@
 #include "sheet/links/listed_records.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/linked_range.h"
+#include "sheet/shared_state.h"
 #include "sheet/tessera.h"
 
 namespace {
@@ -116,6 +117,11 @@ std::optional<tsRecordFinder::Found> tsRecordFinder::Find(int32_t former_column,
     if (guess == 0) return std::nullopt;
 
     std::optional<Found> found = Search(column, known, guess, is_certain);
+    tsKnownRecord changed = known;
+    if (!found && tsSharedState::Get().RecordChanges().Follow(changed.state, known.change_count)) {
+        found = Search(column, changed, guess, is_certain);
+        if (found) known.state = std::move(changed.state);
+    }
     moves.places[{known.revision, known.number}] = found ? found->number : 0;
     if (!found) return found;
     if (found->number > std::ssize(moves.owners)) moves.owners.resize(found->number);

@@ -20,6 +20,7 @@ struct tsKnownRecord {
     int32_t list_size = 0;  ///< How many there were.
     uint32_t revision = 0;  ///< See `tsSheetLinks::GetRecordsRevision`.
     tsHostState state;
+    uint32_t change_count = 0;  ///< See `tsRecordChanges`.
 
     /// Whether this is the record, or one that is alike in everything. The value does not count.
     [[nodiscard]] bool Describes(const tsHostState& record) const;

@@ -9,6 +9,7 @@
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/field_column.h"
 #include "sheet/links/sources/linked_range.h"
+#include "sheet/shared_state.h"
 #include "sheet/tessera.h"
 
 namespace {
@@ -38,11 +39,12 @@ tsRowRecords::tsRowRecords(tsTessera& sheet, const VCellRangeList& cells)
 
     const StUnreadData unread;  // The cells are asked again, one by one.
     const int32_t column = (*found)->GetColumn();
-    ReadEachListedRecord(sheet, column, range->RecordsOfRows(block), nullptr,
-                         [&](int32_t number, tsHostState state) {
-                             records_[range->GetFirstRow() + number - 1] = {
-                                 column, {number, range->GetLastRecord(), revision_, std::move(state)}};
-                         });
+    const uint32_t change_count = tsSharedState::Get().RecordChanges().Count();
+    ReadEachListedRecord(
+        sheet, column, range->RecordsOfRows(block), nullptr, [&](int32_t number, tsHostState state) {
+            records_[range->GetFirstRow() + number - 1] = {
+                column, {number, range->GetLastRecord(), revision_, std::move(state), change_count}};
+        });
     are_untold_ = records_.empty() && unread.Any();
 }
 

@@ -1,5 +1,6 @@
 #include "sheet/links/short_list.h"
 
+#include <algorithm>
 #include <functional>
 #include <string>
 #include <unordered_set>
@@ -48,20 +49,39 @@ std::optional<int32_t> tsShortList::FindSaved(int32_t former_place) {
     return records_[former_place - 1] == records_[found - 1] ? former_place : found;
 }
 
+std::optional<int32_t> tsShortList::FindAlike(const tsHostState& state) {
+    const int32_t count = CountListedRecords(sheet_);
+    if (!MayRead(count)) return std::nullopt;
+    std::vector<int32_t> found;
+    ReadEachListedRecord(sheet_, column_, {1, count}, fields_,
+                         [&, wanted = HashOfRecord(state)](int32_t number, const tsHostState& record) {
+                             if (HashOfRecord(record) == wanted) found.push_back(number);
+                         });
+    return found.size() == 1 ? std::optional(found.front()) : std::nullopt;
+}
+
+bool tsShortList::HasNone(const tsHostState& state) const {
+    return !records_.empty() && std::ranges::find(records_, HashOfRecord(state)) == records_.end();
+}
+
 std::vector<size_t> tsShortList::ReadAll() {
     constexpr int32_t kMostValues = 5'000;  // The host may have to fetch them from afar.
-    // Where a block is pasted into a list that is sorted at each save.
-    constexpr int32_t kMostRead = 100'000;
     const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
     const int32_t count = CountListedRecords(sheet_);
     // Where the list shows a part of the host's selection, others may come into that as the record leaves it.
     const bool is_whole = count > 0 && gEngine->CountRecordsInSelection(range->GetTable()).Or(0) == count;
+    const auto field_count = std::ssize(fields_->ListAfter(fields_->own));
+    if (!is_whole || count > kMostValues / field_count || !MayRead(count)) return {};
+    return Read({1, count});
+}
+
+bool tsShortList::MayRead(int32_t count) {
+    constexpr int32_t kMostRead = 100'000;
     const std::shared_ptr<tsLinkedColumn> column = sheet_.Links().GetColumn(column_);
     const bool has_pictures = column && column->GetHostType(sheet_) == HostKind::kPictureField;
-    const auto field_count = std::ssize(fields_->ListAfter(fields_->own));
-    if (!is_whole || has_pictures || count > kMostValues / field_count || read_count_ > kMostRead) return {};
+    if (has_pictures || read_count_ > kMostRead) return false;
     read_count_ += count;
-    return Read({1, count});
+    return true;
 }
 
 std::vector<size_t> tsShortList::Read(tsRecordSpan records) const {

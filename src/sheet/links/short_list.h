@@ -21,10 +21,16 @@ public:
     void NoteKept(int32_t record);
     /// Once any other has been saved: where it is now. Nothing when others have changed as well.
     [[nodiscard]] std::optional<int32_t> FindSaved(int32_t former_place);
+    /// The only one that holds all of this now, also in a long list.
+    [[nodiscard]] std::optional<int32_t> FindAlike(const tsHostState& state);
+    /// Whether none of them is like this now. False also for a long list.
+    [[nodiscard]] bool HasNone(const tsHostState& state) const;
 
 private:
     [[nodiscard]] std::vector<size_t> Read(tsRecordSpan records) const;
     [[nodiscard]] std::vector<size_t> ReadAll();
+    /// Where a block is pasted into a list that is sorted at each save, there is an end to reading.
+    [[nodiscard]] bool MayRead(int32_t count);
 
     tsTessera& sheet_;
     int32_t column_;

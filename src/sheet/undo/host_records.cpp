@@ -12,6 +12,7 @@
 #include "sheet/links/listed_records.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/links/sources/cell_linked.h"
+#include "sheet/shared_state.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/undo_manager.h"
 #include "values/date.h"
@@ -154,6 +155,7 @@ void tsUndoHostValue::NotePlace(tsTessera& sheet) {
     known_.number = range.RecordOfRow(cell_.row);
     known_.list_size = range.GetLastRecord();
     known_.revision = sheet.Links().GetRecordsRevision();
+    known_.change_count = tsSharedState::Get().RecordChanges().Count();
 }
 
 tsListOrder tsUndoHostValue::GetListOrder(tsTessera& sheet, tsRecordFinder& finder) const {
@@ -209,6 +211,11 @@ void tsUndoHostValue::FollowRecord(tsTessera& sheet, tsHostState in_place, tsLis
         return finder.NoteChangesBySaving(cell_.column, known_);
     }
     finder.NoteSaved(known_, saved->state);
+    tsRecordChanges& changes = tsSharedState::Get().RecordChanges();
+    tsHostState former = known_.state;
+    former.value = other_value_;
+    if (order.HasNone(former)) changes.Note(former, saved->state);
+    known_.change_count = changes.Count();
     known_.number = saved->number;
     known_.revision = sheet.Links().GetRecordsRevision();
     known_.NoteStored(std::move(saved->state));

@@ -843,6 +843,27 @@ TEST_F(HostUndo, ASortedListOfLookAlikesGetsAnEntryAndItsUndoIntoOneRecord) {
     }
 }
 
+// Its neighbours are the same as before, and in a long list nobody looks at all the others before an entry.
+TEST_F(HostUndo, ABlockGoesIntoItsRecordThoughThatChangesPlacesWithOneFarFromItInALongList) {
+    constexpr int32_t kCount = 1'700;
+    for (int32_t number = 1; number <= kCount; ++number) {
+        const double price = number == 1 ? kCount : number == kCount ? 1 : number;
+        items_.AddRecord(
+            {Value::Text(L"item " + std::to_wstring(number)), Value::Real(price), Value::Time(60)});
+    }
+    LinkRecords();
+    const std::wstring before = ListItems();
+    const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
+        items_.Save();
+        SortBy(kPrice);
+    });
+    sheet_.Select(L"A1");
+    PasteText(*sheet_, L"new\t5000");
+    EXPECT_EQ(ListItems(), L"new 5000 60" + before.substr(before.find(L'|')));
+    EXPECT_FALSE(Undo());
+    EXPECT_EQ(ListItems(), before);
+}
+
 // Many tables keep the time of a record's last change. It makes the record no other one, also where the list
 // is sorted at each save, or searched before the Undo.
 TEST_F(HostUndo, AStepFindsItsRecordThoughAMethodStampsItAndSortsTheList) {
@@ -873,6 +894,52 @@ TEST_F(HostUndo, AStepFindsItsRecordThoughAMethodStampsItAndSortsTheList) {
     host_links_.Notify();
     EXPECT_FALSE(Undo());
     EXPECT_EQ(prices(), before);
+}
+
+// Without an index, nothing names a record but all that it holds.
+TEST_F(HostUndo, AStepFindsItsRecordThoughItHoldsSomethingElseSince) {
+    devhost::Table& notes = database_.AddTable(
+        L"Notes", {{L"Text", HostKind::kText}, {L"Count", HostKind::kLong}, {L"Changed", HostKind::kLong}});
+    for (int32_t number = 1; number <= 3; ++number)
+        notes.AddRecord(
+            {Value::Text(L"note " + std::to_wstring(number)), Value::Long(number), Value::Long(0)});
+    const auto list = [&] {
+        std::wstring all;
+        for (const devhost::Record& note : notes.Records())
+            all += note[0].AsText() + L' ' + std::to_wstring(note[1].AsLong()) + L'|';
+        return all;
+    };
+    int32_t change = 0;
+    const ServiceSpy save(Service::kSaveRecord, [&](ServiceRecord&) {
+        notes.Set(3, Value::Long(++change));
+        notes.Save();
+    });
+    const auto reverse = [&] {
+        notes.Reorder({3, 2, 1});
+        host_links_.Notify();
+    };
+    TestSheet other;
+    for (tsTessera* sheet : {&*sheet_, &*other}) {
+        const std::vector<tsRecordSource> sources{{{2, 1}, {}}, {{2, 2}, {}}};
+        sheet->Links().AttachColumns(1, 2, MakeRecordColumns(2, 1, sources));
+    }
+    const std::wstring before = list();
+    // In one window, both steps go back in their order, and in another one in any.
+    for (const TestSheet* second : {&sheet_, &other}) {
+        sheet_.Enter(L"A1", L"new");
+        second->Enter(L"B1", L"7");
+        EXPECT_EQ(list(), L"new 7|note 2 2|note 3 3|");
+        reverse();
+        EXPECT_FALSE(Undo());
+        reverse();
+        if (second == &sheet_) {
+            EXPECT_FALSE(Undo());
+        } else {
+            EXPECT_EQ(list(), L"note 1 7|note 2 2|note 3 3|");
+            (*second)->UndoMgr().Undo();
+        }
+        EXPECT_EQ(list(), before);
+    }
 }
 
 // With so few others around, all looks as it did.
