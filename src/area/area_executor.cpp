@@ -7,6 +7,7 @@
 #include "sheet/editing/user_messages.h"
 #include "sheet/events/language_errors.h"
 #include "sheet/input/user_actions.h"
+#include "values/strings/text_parsing.h"
 #include "views/commands/command.h"
 
 namespace {
@@ -46,8 +47,9 @@ bool tsPlugIn::ExecuteAreaCommand(VObject* sender, CommandID command, int32_t pa
     // Not through `FindCommand`, which may bring the value back in line with the sheet.
     tsAreaRequest request{*this, *sheet, sender, command, parameter};
     if (const VCommand* source = Commands().GetCommand(command); source && source->GetValue()) {
-        request.number = source->GetValueLong();
         request.text = source->GetValueText();
+        const bool is_typed = source->GetValue()->GetKind() == ValueKind::kString;
+        request.number = is_typed ? ParseSize(request.text) : source->GetValueLong();
         request.choice = source->FindChoice();
     }
 

@@ -9,6 +9,7 @@
 #include "host/system/system.h"
 #include "model/styles/cell_style.h"
 #include "values/strings/text.h"
+#include "values/strings/text_parsing.h"
 
 namespace {
 
@@ -26,7 +27,7 @@ constexpr uint8_t kNotSet = 255;
 bool AskFontSize(int32_t& size) {
     VText answer;
     if (!gEngine->Request(MessageText(tsMessage::kAskFontSize), answer) || answer.IsEmpty()) return false;
-    const int32_t typed = answer.GetLong();
+    const int32_t typed = ParseSize(answer.View());
     if (typed < 1 || typed > kLargestUserFontSize) VSystem::Beep();
     if (typed < 1) return false;
     size = std::min(typed, kLargestUserFontSize);

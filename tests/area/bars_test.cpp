@@ -3,7 +3,9 @@
 #include <set>
 
 #include "area/border_menu.h"
+#include "core/scope_exit.h"
 #include "host/engine/engine.h"
+#include "host/system/system.h"
 #include "sheet/input/input_editor.h"
 #include "sheet/input/sheet_editor.h"
 #include "support/canvas.h"
@@ -154,17 +156,29 @@ TEST_F(Bars, ADoubleClickSelectsTheSizeToReplaceIt) {
     EXPECT_EQ(Sheet().GetCellStyle({1, 1}).font.size, 24);
 }
 
-// There are no half points, but without its separator 9.5 would be 95.
+// There are no half points, but without its separator 9.5 would be 95, also where a comma divides decimals.
 TEST_F(Bars, AFieldForWholeNumbersDropsWhatIsTypedBehindTheDecimalPoint) {
-    const VFrame& sizes = ItemOf(Bar(area_bar::kFont), kFontSize);
-    Play(PointerDriver()
-             .MoveTo(sizes, {10, 10})
-             .DoubleClick()
-             .Type('9')
-             .Type(VK_OEM_PERIOD)
-             .Type('5')
-             .Type(VK_RETURN));
-    EXPECT_EQ(Sheet().GetCellStyle({1, 1}).font.size, 9);
+    const ScopeExit back([] { gSystem->ReadLocaleSettings(); });
+    for (const WORD language : {LANG_ENGLISH, LANG_GERMAN, LANG_FINNISH}) {
+        gSystem->ReadLocaleSettings(MAKELANGID(language, SUBLANG_DEFAULT));
+        Open();
+        const VFrame& sizes = ItemOf(Bar(area_bar::kFont), kFontSize);
+        Play(PointerDriver()
+                 .MoveTo(sizes, {10, 10})
+                 .DoubleClick()
+                 .Type('9')
+                 .Type(VK_OEM_PERIOD)
+                 .Type('5')
+                 .Type(VK_RETURN));
+        EXPECT_EQ(Sheet().GetCellStyle({1, 1}).font.size, 9) << language;
+    }
+}
+
+TEST_F(Bars, AZoomWithoutANumberLeavesTheSheetAsItIs) {
+    const VFrame& zoom = ItemOf(Bar(area_bar::kStandard), kZoom);
+    Play(PointerDriver().MoveTo(zoom, {10, 10}).DoubleClick().Type(VK_DELETE).Type(VK_RETURN));
+    EXPECT_EQ(Sheet().GetZoomPercent(), 100);
+    EXPECT_EQ(Area().GetCommandValueText(kZoom), L"100");
 }
 
 TEST_F(Bars, TypingGoesOnInTheSheetAfterTabHasSentAField) {

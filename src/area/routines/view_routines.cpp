@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "area/routines/routine.h"
+#include "core/ascii.h"
+#include "host/system/system.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/printing/page_breaks.h"
 
@@ -59,6 +61,7 @@ void ToggleSetting(Request& request) {
 }
 
 void SetZoom(Request& request) {
+    if (std::ranges::none_of(request.text, IsAsciiDigit)) return VSystem::Beep();
     request.sheet.SetZoom(request.number);
     // Typing goes on, as after any other choice in a bar.
     request.sheet.Editor().SelectionStyleChanged();

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "host/plugin_strings.h"
+#include "values/strings/text_parsing.h"
 
 tsColRowSizeDialog::tsColRowSizeDialog(int16_t size, int16_t standard, bool columns)
     : VDialOrbis(nullptr, "TSColRowSize"), size_(size), standard_(standard), columns_(columns) {}
@@ -20,7 +21,7 @@ void tsColRowSizeDialog::HandleObjectEvent(const VObjectName& name, int16_t /*pa
         ShowSize(standard_);
     } else if (name == "bOK") {
         // A line of no size would be gone for good, so 0 and what is no number are a Cancel.
-        const int32_t typed = GetObjectText("vValue").GetLong();
+        const int32_t typed = ParseSize(GetObjectText("vValue").View());
         size_ = typed > 0 ? static_cast<int16_t>(std::min<int32_t>(typed, INT16_MAX)) : kNoSize;
     }
 }

@@ -19,6 +19,8 @@ constexpr int32_t kMaxExponent = 99999;
 /// A text of this many characters may spell more than a long holds.
 constexpr size_t kLengthOfLargeNumbers = 9;
 constexpr int32_t kHoursPerHalfDay = 12;
+/// Of three digits with their separator.
+constexpr size_t kGroupWidth = 4;
 
 bool IsSign(wchar_t unit) {
     return unit == L'+' || unit == L'-';
@@ -187,7 +189,6 @@ bool IsThousandsSeparatorShared(const LocaleSettings& locale) {
 /// digits, the first not 0, so 0.125 is none; and nobody writes the month or the year of a date, or minutes,
 /// with three digits.
 bool OnlyGroupThousands(std::wstring_view text, const LocaleSettings& locale) {
-    constexpr size_t kGroupWidth = 4;  // With its separator.
     const wchar_t separator = locale.thousands_separator;
     std::wstring_view integer = Before(text, locale.decimal_separator);
     if (text.find(separator, integer.size()) != text.npos) return false;
@@ -212,6 +213,13 @@ int32_t ParseLong(std::wstring_view text, const LocaleSettings& locale) {
 
 int64_t ParseLong8(std::wstring_view text, const LocaleSettings& locale) {
     return WrappedInteger<uint64_t>(Before(NumberText(text), locale.decimal_separator)).Value();
+}
+
+int32_t ParseSize(std::wstring_view text) {
+    const size_t mark = text.find_last_of(L".,");
+    if (mark != text.npos && text.size() - mark != kGroupWidth) text = text.substr(0, mark);
+    const auto size = static_cast<int32_t>(SaturatedDigits(text, std::numeric_limits<int32_t>::max()));
+    return HasMinus(text) ? -size : size;
 }
 
 double ParseReal(std::wstring_view text, const LocaleSettings& locale) {

@@ -17,6 +17,9 @@ namespace oldpack {
 [[nodiscard]] int32_t ParseLong(std::wstring_view text, const LocaleSettings& locale);
 /// Knows no exponent. Wraps at 64 bits.
 [[nodiscard]] int64_t ParseLong8(std::wstring_view text, const LocaleSettings& locale);
+/// The whole part of a size or a percentage. Before any but three digits, a point or a comma is a decimal one
+/// in any country, so that 9.5 is never 95.
+[[nodiscard]] int32_t ParseSize(std::wstring_view text);
 /// The double nearest to the digits.
 [[nodiscard]] double ParseReal(std::wstring_view text, const LocaleSettings& locale);
 
