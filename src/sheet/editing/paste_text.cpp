@@ -12,6 +12,7 @@
 #include "sheet/editing/edit_gate.h"
 #include "sheet/editing/fit_rows.h"
 #include "sheet/editing/grid_size.h"
+#include "sheet/input/edit_text.h"
 #include "sheet/links/entry_check.h"
 #include "sheet/tessera.h"
 #include "sheet/undo/host_records.h"
@@ -80,7 +81,7 @@ void EnterField(tsTessera& sheet, const Field& field, tsCellPosition cell, tsMak
         return;
     }
     sheet.UndoMgr().Add<tsUndoCellValue>(cell, make_current);
-    sheet.SetCell(cell, sheet.MakeCellFromValue(cell, std::move(text)));
+    sheet.SetCell(cell, sheet.MakeCellFromValue(cell, ReadEditedText(sheet, cell, std::move(text))));
     sheet.RecordChangedCell(cell);
 }
 

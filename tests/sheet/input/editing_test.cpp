@@ -11,6 +11,7 @@
 #include "model/cells/cell_value.h"
 #include "model/styles/display_format.h"
 #include "sheet/editing/edit_lines.h"
+#include "sheet/editing/paste_text.h"
 #include "sheet/events/area_command.h"
 #include "sheet/input/formula_pointing.h"
 #include "sheet/input/input_control.h"
@@ -87,8 +88,11 @@ TEST_F(Editing, AnEditedTimeStaysOneWhereDatesLookAlike) {
         Press(key::kEnter);
         const bool is_date = std::wstring_view(cell) == L"A4";
         EXPECT_EQ(sheet_.GetValueKindAt(At(cell)), is_date ? ValueKind::kDate : ValueKind::kHour) << cell;
+        Select(cell);
+        PasteText(sheet_, L"11.12.13");
+        EXPECT_EQ(sheet_.GetValueKindAt(At(cell)), is_date ? ValueKind::kDate : ValueKind::kHour) << cell;
     }
-    EXPECT_EQ(variables.At(L"Start").AsLong(), 36672);
+    EXPECT_EQ(variables.At(L"Start").AsLong(), 40333);
     sheet_.ClearDocument();
     variables.Clear();
 }
