@@ -23,7 +23,7 @@ void SetSizeOfLines(const tsAreaLocker& sheet, const tsRange& range, Axis axis, 
 
 bool AffectsHeight(const tsCellStyle& style) {
     return style.wrap == tsFlag::kOn || style.font.size != kFontSizeNotSet || style.font.id != kIdNotSet ||
-           style.style_sheet != kIdNotSet;
+           style.style_sheet != kIdNotSet || style.placement.IsQuarterTurn();
 }
 
 void SetStyleOfCells(tsTessera& sheet, const tsRange& range, tsAttribute attribute, int32_t value) {

@@ -27,6 +27,16 @@ TEST_F(StyleCommands, EveryAttributeHasAFieldOfItsOwn) {
               "2|65535|2");
 }
 
+// Or else larger letters, and the headings that a program turns, are cut off.
+TEST_F(StyleCommands, RowsGrowWithWhatMakesATextTaller) {
+    for (const char* attribute : {"20 24", "31 1", "31 3", "33 1"}) {
+        Run("SetCellText $s 1 7 \"The heading of a column\"\nSetCellAttribute $s 1 7 101 18");
+        Run(std::string("SetCellAttribute $s 1 7 ") + attribute);
+        EXPECT_GT(std::stoi(Run("print GetRowHeight $s 7")), 25) << attribute;
+        Run("SelectCell $s 1 7 0\nClearSelection $s 1 1 1 1");
+    }
+}
+
 TEST_F(StyleCommands, ValuesAreChecked) {
     ExpectErrors({{"SetCellAttribute $s 1 1 0 2", kErrorBadFlag},
                   {"SetCellAttribute $s 1 1 33 -1", kErrorBadFlag},
