@@ -1,7 +1,9 @@
 #include "sheet/input/input_control.h"
 
+#include "graphics/geometry/units.h"
 #include "graphics/painter/computing_painter.h"
 #include "sheet/input/input_editor.h"
+#include "text/engine/text_host.h"
 #include "values/strings/text.h"
 #include "views/bars/dock_view.h"
 #include "views/bars/tool_bar.h"
@@ -13,7 +15,7 @@ namespace {
 constexpr int32_t kBorder = 3;
 constexpr int32_t kRightMargin = 6;
 constexpr int32_t kEdgeThickness = 2;
-constexpr double kFontSize = 12;
+constexpr int32_t kFontPoints = 9;
 
 /// Shows, in the dock view, where the control's lower edge would go.
 class tsInputSizer final : public VDragger {
@@ -99,7 +101,8 @@ void tsInputControl::RebuildEditor() {
     if (editor_) editor_->DetachSheet();
     DeleteFrame(editor_);
     editor_ = &MakeSubFrame<tsInputEditor>(sheet_);
-    editor_->SetTextStyle({.font_name = font_name_, .size = kFontSize, .color = kBlackRGB},
+    const double pixels = ::MulDiv(kFontPoints, GetScreenResolution(), kPointsPerInch);
+    editor_->SetTextStyle({.font_name = font_name_, .size = pixels, .color = kBlackRGB},
                           TextScope::kWholeText);
     PlaceEditor();
     editor_->SetHidden(!IsVisible());
