@@ -3,7 +3,9 @@
 #include "dialogs/editing/clip_board_dialog.h"
 #include "dialogs/links/choose_table_dialog.h"
 #include "dialogs/pictures/picture_dialog.h"
+#include "forms/dialog/dialog_subject.h"
 #include "host/engine/engine.h"
+#include "sheet/content/sheet_document.h"
 #include "sheet/editing/user_messages.h"
 #include "sheet/events/language_errors.h"
 #include "sheet/input/user_actions.h"
@@ -54,13 +56,18 @@ bool tsPlugIn::ExecuteAreaCommand(VObject* sender, CommandID command, int32_t pa
     }
 
     if (command != area_command::kRepeat) sheet->SetRepeatCommand({});
-    if (!RunCommandCallback(area_command::ChosenOf(command, parameter))) {
+    const CommandID chosen = area_command::ChosenOf(command, parameter);
+    if (!RunCommandCallback(chosen)) {
         const tsAreaRoutine* routine = FindRoutine(command);
         if (!routine) return false;
         if (!IsOneOf(command, {CommandID{area_command::kShowColumns}, CommandID{area_command::kShowRows},
                                command_id::kUndo, command_id::kRedo}))
             LeaveHiddenSelection(*sheet);
         const StSelectionLimit limit(*sheet);
+        // A program that closes the sheet for people does so for whoever has a dialog open, too.
+        const StDialogSubject subject([sheet, chosen] {
+            return sheet->IsAreaCommandAllowed(chosen) ? sheet->Document().serial_number : 0;
+        });
         if (!ChangesSelectedCells(command) || SeesSelection(*sheet)) Run(*routine, request);
     }
     RequestCommandUpdate();

@@ -39,6 +39,8 @@ constexpr auto kAreaCommands = [] {
         NAMED(kClearAll),      NAMED(kClearSpecial),
         NAMED(kFind),          NAMED(kSort),
         NAMED(kSortAscending), NAMED(kStyleSheet),
+        NAMED(kInsertCells),   NAMED(kCellNames),
+        NAMED(kGoToName),      NAMED(kLinkCells),
     };
 }();
 

@@ -41,11 +41,13 @@ tsLineSpan SpanOf(const tsRange& range, Axis axis) {
     return {axis, range.First(axis), range.Last(axis) - range.First(axis) + 1};
 }
 
-/// Asks along which axis the neighbours of deleted or inserted cells are to move.
-std::optional<Axis> AskShiftAxis(Request& request, tsShiftCellsDialog&& dialog) {
+/// Asks along which axis the neighbours of deleted or inserted cells are to move, and has that done. The
+/// host's program may have moved the selected cells meanwhile.
+void ShiftCells(Request& request, tsShiftCellsDialog&& dialog, decltype(InsertAndShift)& shift) {
     const bool confirmed = dialog.Run();
     ReportDialogOutcome(request.sheet, confirmed);
-    return confirmed ? std::optional(dialog.GetAxis()) : std::nullopt;
+    const auto range = confirmed ? SingleRange(request) : std::nullopt;
+    if (range) shift(request.sheet, *range, dialog.GetAxis());
 }
 
 void InsertLinesAt(tsTessera& sheet, const tsRange& range, Axis axis) {
@@ -65,8 +67,7 @@ void InsertCells(Request& request) {
     const auto range = SingleRange(request);
     if (!range) return;
     if (const auto axis = WholeLinesOf(*range)) return InsertLinesAt(request.sheet, *range, *axis);
-    if (const auto axis = AskShiftAxis(request, tsInsertCellsDialog()))
-        InsertAndShift(request.sheet, *range, *axis);
+    ShiftCells(request, tsInsertCellsDialog(), InsertAndShift);
 }
 
 void DeleteLines(tsTessera& sheet, const tsLineSpan& lines) {
@@ -78,8 +79,7 @@ void DeleteCells(Request& request) {
     const auto range = SingleRange(request);
     if (!range) return;
     if (const auto axis = WholeLinesOf(*range)) return DeleteLines(request.sheet, SpanOf(*range, *axis));
-    if (const auto axis = AskShiftAxis(request, tsDeleteCellsDialog()))
-        DeleteAndShift(request.sheet, *range, *axis);
+    ShiftCells(request, tsDeleteCellsDialog(), DeleteAndShift);
 }
 
 /// Zoomed. The whole sheet counts as having the default size.

@@ -86,6 +86,10 @@ void tsLinkCellsDialog::DoDoubleClick(const VObjectName& name, int16_t /*page*/,
 
 void tsLinkCellsDialog::ApplyDialog() {
     sheet_.EndEditing(tsEditEnd::kStore);
+    // The host's program may have moved the current cell while the dialog was open.
+    const int32_t bound = RowOfCell(current_cell_);
+    if (bound > 0) links_[bound - 1].cell = sheet_.GetCurrentCell();
+    std::ranges::replace(unlinked_, current_cell_, sheet_.GetCurrentCell());
     VCellRangeList cells;
     for (const tsCellPosition cell : unlinked_) cells.push_back(tsRange::OfCell(cell));
     for (const Link& link : links_) {

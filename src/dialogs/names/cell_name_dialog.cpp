@@ -22,12 +22,13 @@ int32_t RowOfName(const std::vector<tsCellName>& names, const VText& wanted) {
 }  // namespace
 
 tsCellNameDialog::tsCellNameDialog(tsTessera& sheet)
-    : tsNameListDialog("TSCellName", sheet.CellNames()), sheet_(sheet), cell_(sheet.GetCurrentCell()) {}
+    : tsNameListDialog("TSCellName", sheet.CellNames()), sheet_(sheet) {}
 
 bool tsCellNameDialog::PrepareDialog() {
-    if (names_.empty() && !cell_.IsCell()) return false;
+    const tsCellPosition cell = sheet_.GetCurrentCell();
+    if (names_.empty() && !cell.IsCell()) return false;
     FillLists();
-    if (const auto own = std::ranges::find(names_, cell_, &tsCellName::cell); own != names_.end()) {
+    if (const auto own = std::ranges::find(names_, cell, &tsCellName::cell); own != names_.end()) {
         lists_.Select(static_cast<int32_t>(own - names_.begin() + 1));
     }
     return true;
@@ -35,7 +36,7 @@ bool tsCellNameDialog::PrepareDialog() {
 
 bool tsCellNameDialog::InitDialog() {
     ShowSelectedName();
-    SetObjectEnterable("vName", cell_.IsCell());
+    SetObjectEnterable("vName", sheet_.HasCurrentCell());
     return true;
 }
 
@@ -62,7 +63,7 @@ void tsCellNameDialog::ShowSelectedName() {
     const int32_t row = lists_.GetSelected();
     SetObjectText("vName", lists_.GetRow(row).left);
     SetObjectEnabled("bDelete", row > 0);
-    SetObjectEnabled("bOK", row > 0 && cell_.IsCell());
+    SetObjectEnabled("bOK", row > 0 && sheet_.HasCurrentCell());
 }
 
 void tsCellNameDialog::DeleteSelectedName() {
@@ -76,8 +77,10 @@ void tsCellNameDialog::DeleteSelectedName() {
 
 void tsCellNameDialog::GiveName() {
     VText name = GetObjectText("vName");
-    if (!cell_.IsCell() || !IsValidCellName(name, sheet_) || name.IsEmpty()) return VSystem::Beep();
-    const bool moves = sheet_.CellNames().FindCellByName(name).value_or(cell_) != cell_;
+    // Where it is by now, as the host's program may have moved it while the dialog was open.
+    const tsCellPosition cell = sheet_.GetCurrentCell();
+    if (!cell.IsCell() || !IsValidCellName(name, sheet_) || name.IsEmpty()) return VSystem::Beep();
+    const bool moves = sheet_.CellNames().FindCellByName(name).value_or(cell) != cell;
     if (moves && !gEngine->Confirm(MessageText(tsMessage::kMoveCellName))) return;
-    if (MoveCellName(sheet_, name, cell_)) AcceptDialog();
+    if (MoveCellName(sheet_, name, cell)) AcceptDialog();
 }

@@ -20,5 +20,4 @@ private:
     void GiveName();
 
     tsTessera& sheet_;
-    tsCellPosition cell_;
 };

@@ -2,6 +2,7 @@
 
 #include "host/engine/engine.h"
 #include "host/plugin_strings.h"
+#include "host/system/system.h"
 
 bool tsGotoNameDialog::PrepareDialog() {
     if (names_.empty()) {
@@ -29,6 +30,9 @@ void tsGotoNameDialog::DoDoubleClick(const VObjectName& name, int16_t /*page*/, 
 void tsGotoNameDialog::AcceptSelected() {
     const int32_t row = lists_.GetSelected();
     if (row == 0) return;
-    cell_ = names_[row - 1].cell;
+    // The host's program may have moved or renamed the cell while the dialog was open.
+    const std::optional<tsCellPosition> cell = present_names_.FindCellByName(names_[row - 1].name);
+    if (!cell) return VSystem::Beep();
+    cell_ = *cell;
     AcceptDialog();
 }

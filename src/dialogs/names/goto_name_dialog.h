@@ -5,7 +5,8 @@
 /// Asks for a named cell. Without any name it shows an alert, and does not open.
 class tsGotoNameDialog : public tsNameListDialog {
 public:
-    explicit tsGotoNameDialog(const tsCellNameList& names) : tsNameListDialog("TSGotoName", names) {}
+    explicit tsGotoNameDialog(const tsCellNameList& names)
+        : tsNameListDialog("TSGotoName", names), present_names_(names) {}
 
     /// After an accepted run.
     [[nodiscard]] tsCellPosition GetCell() const { return cell_; }
@@ -17,5 +18,6 @@ private:
     void DoDoubleClick(const VObjectName& name, int16_t page, VPoint where) override;
     void AcceptSelected();
 
+    const tsCellNameList& present_names_;
     tsCellPosition cell_;
 };

@@ -18,15 +18,13 @@ std::string ObjectOfKey(std::string_view family, int16_t key) {
 
 }  // namespace
 
-tsSortDialog::tsSortDialog(const tsTessera& sheet)
-    : VDialOrbis(nullptr, "TSSort"),
-      sheet_(sheet),
-      range_(sheet.GetSelectionRange(1).value_or(tsRange())),
-      key_cell_(sheet.GetCurrentCell()) {}
+// The selection goes with its cells, which the host's program may move while the dialog is open.
+tsRange tsSortDialog::GetRange() const {
+    return sheet_.GetSelectionRange(1).value_or(tsRange());
+}
 
 bool tsSortDialog::PrepareDialog() {
-    if (range_.IsEmpty()) return false;
-    if (!range_.Contains(key_cell_)) key_cell_ = range_.TopLeft();
+    if (GetRange().IsEmpty()) return false;
     ShowKeyTitles();
     return true;
 }
@@ -51,13 +49,15 @@ void tsSortDialog::ShowKeyTitles() {
     for (int16_t key = 1; key <= kKeyCount; ++key) {
         SetObjectText(ObjectOfKey("vTitle", key), PlugInString(kMessageList, title++));
     }
-    SetObjectText("vColRow1", sorts_rows ? MakeColumnName(key_cell_.column) : std::to_wstring(key_cell_.row));
+    const tsCellPosition current = sheet_.GetCurrentCell();
+    const tsCellPosition cell = GetRange().Contains(current) ? current : GetRange().TopLeft();
+    SetObjectText("vColRow1", sorts_rows ? MakeColumnName(cell.column) : std::to_wstring(cell.row));
 }
 
 bool tsSortDialog::ReadKeys() {
     const Axis key_axis = Across(axis_);
-    const tsRange range = sheet_.ClipToGrid(range_);
-    const int32_t last_used = sheet_.GetUsedExtent(range_)[key_axis];
+    const tsRange range = sheet_.ClipToGrid(GetRange());
+    const int32_t last_used = sheet_.GetUsedExtent(range)[key_axis];
     keys_.clear();
     for (int16_t key = 1; key <= kKeyCount; ++key) {
         const std::string box = ObjectOfKey("vColRow", key);

@@ -9,11 +9,11 @@
 /// Asks how to sort the first selected range. Does not open without one.
 class tsSortDialog : public VDialOrbis {
 public:
-    explicit tsSortDialog(const tsTessera& sheet);
+    explicit tsSortDialog(const tsTessera& sheet) : VDialOrbis(nullptr, "TSSort"), sheet_(sheet) {}
 
     // After an accepted run, the arguments of `SortLines`. There may be no key.
     [[nodiscard]] Axis GetAxis() const { return axis_; }
-    [[nodiscard]] const tsRange& GetRange() const { return range_; }
+    [[nodiscard]] tsRange GetRange() const;
     [[nodiscard]] const std::vector<tsSortKey>& GetKeys() const { return keys_; }
 
 private:
@@ -25,8 +25,6 @@ private:
     bool ReadKeys();
 
     const tsTessera& sheet_;
-    tsRange range_;
-    tsCellPosition key_cell_;
     Axis axis_ = Axis::kRows;
     std::vector<tsSortKey> keys_;
 };

@@ -2,6 +2,7 @@
 
 #include "abi/mac_layer/windows.h"
 #include "core/scope_exit.h"
+#include "forms/dialog/dialog_subject.h"
 #include "host/engine/engine.h"
 #include "host/engine/host_call.h"
 #include "host/plugin_strings.h"
@@ -64,15 +65,21 @@ bool VDialOrbis::Run(uint32_t host_number, FormMode mode, bool keep_form) {
 }
 
 bool VDialOrbis::OpenAndLoop(FormMode mode) {
+    const auto is_outdated = [subject = StDialogSubject::GetNumber()] {
+        return StDialogSubject::GetNumber() != subject;
+    };
     if (!OpenForm(mode, static_cast<int16_t>(mac::WindowVariant::kMovableDialog))) return false;
     running_ = InitDialog() && running_;
     static_cast<void>(TakeRefusals());
     EndObjectChanges();
     while (running_) {
-        TakeStep(Ask(Service::kRunFormStep, {}, {.param2 = reinterpret_cast<intptr_t>(&HandleFormEvent)}),
-                 true);
+        const ServiceRecord step =
+            Ask(Service::kRunFormStep, {}, {.param2 = reinterpret_cast<intptr_t>(&HandleFormEvent)});
+        is_outdated() ? CancelDialog() : TakeStep(step, true);
         EndObjectChanges();
     }
+    // The last step may have called the host.
+    accepted_ = accepted_ && !is_outdated();
     if (accepted_) ApplyDialog();
     ReportRefusals();
     return true;

@@ -1,0 +1,79 @@
+// What the host's program changes while a person has a dialog open.
+
+#include "devhost/forms/forms.h"
+#include "system/person_fixture.h"
+
+namespace {
+
+/// A heading in row 1, and three articles below it.
+class OvertakenDialog : public PersonTest {
+protected:
+    OvertakenDialog() { Run("other = DocumentToBlob $area"); }
+
+    /// The person chooses the command, and answers its dialog only once the program has run `meanwhile`.
+    void Choose(const std::string& command, std::wstring form, const std::string& meanwhile,
+                const std::function<void(devhost::Visit&)>& answer) {
+        devhost::Visit& visit = host_.Get<devhost::Forms>().Expect(std::move(form));
+        visit.Then([this, meanwhile](devhost::Form&) { Run(meanwhile); });
+        answer(visit);
+        Run("Choose " + command);
+    }
+    void Fill() {
+        Run("BlobToDocument $area $other\nSetAreaOption $area $AskToSave 0\n"
+            "ArrayToCells $area 1 1 1 0 [\"Article\" \"door\" \"arm\" \"cap\"]");
+    }
+    std::string Articles() { return Run("a = [\"\"]\nCellsToArray $area 1 1 1 $a 7\nprint $a"); }
+};
+
+constexpr auto kOk = [](devhost::Visit& visit) { visit.Click(L"bOK"); };
+
+// They would be sorted together with their heading, or deleted in the place of others.
+TEST_F(OvertakenDialog, MeansTheCellsThatWereSelectedWhereverTheyAreByNow) {
+    const struct {
+        std::string selection, command;
+        std::wstring form;
+        std::string articles;
+    } cases[] = {
+        {"1 2 1 4", "$Sort", L"TSSort", "  Article arm cap door "},
+        {"1 2 1 3", "$DeleteCells", L"TSDeleteCells", "  Article cap   "},
+        {"1 2 1 2", "$InsertCells", L"TSInsertCells", "  Article  door arm cap"},
+    };
+    for (const auto& [selection, command, form, articles] : cases) {
+        Fill();
+        Run("SelectRange $area " + selection + " 0");
+        Choose(command, form, "InsertRows $area 1 2", kOk);
+        EXPECT_EQ(Articles(), articles) << command;
+    }
+
+    Fill();
+    Run("SelectCell $area 1 3 0");
+    Choose("$CellNames", L"TSCellName", "InsertRows $area 1 2",
+           [](devhost::Visit& visit) { visit.Type(L"vName", L"Best").Click(L"bOK"); });
+    EXPECT_EQ(Run("print GetCellName $area 1 5"), "Best");
+    Choose("$GoToName", L"TSGotoName", "InsertRows $area 1 1",
+           [](devhost::Visit& visit) { visit.Choose(L"arNames", 1).Click(L"bOK"); });
+    EXPECT_EQ(Run("GetCurrentCell $area $column $row\nprint $row"), "6");
+
+    Run("p = \"bound\"\nSelectCell $area 2 6 0");
+    Choose("$LinkCells", L"TSLinkedCells", "InsertRows $area 1 1", [](devhost::Visit& visit) {
+        visit.Click(L"t2").Type(L"vVarName", L"p").Click(L"bAdd").Click(L"bOK");
+    });
+    EXPECT_EQ(Run("print GetCellVariable $area 2 7"), "p");
+}
+
+// What the person has chosen was meant for the document that they saw. And a form that is closed for people
+// is closed for whoever has a dialog open, too.
+TEST_F(OvertakenDialog, ChangesNoOtherDocumentAndRunsNoForbiddenCommand) {
+    Fill();
+    Run("SelectRange $area 1 1 1 4 0\nfilled = DocumentToBlob $area");
+    for (const char* meanwhile :
+         {"BlobToDocument $area $filled", "EnableAreaCommand $area $ClearSpecial 0"}) {
+        Choose("$ClearSpecial", L"TSClipBoard", meanwhile, kOk);
+        EXPECT_EQ(Articles(), "Article door arm cap   ") << meanwhile;
+    }
+    Run("EnableAreaCommand $area $ClearSpecial 1");
+    Choose("$ClearSpecial", L"TSClipBoard", "", kOk);
+    EXPECT_EQ(Articles(), "      ");
+}
+
+}  // namespace
