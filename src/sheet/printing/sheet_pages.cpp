@@ -44,11 +44,13 @@ void tsSheetPages::RequireContent(const tsTessera& sheet) {
 tsSheetPages::tsSheetPages(tsTessera& sheet, const VPrintSession& session, bool ask_about_empty)
     : sheet_(sheet), settings_(sheet.Printing().Settings()), facts_(FactsOfNow(sheet)) {
     MergeCellStyle(settings_.style, sheet.Styles().default_header);
-    ranges_ = ChooseRanges(ask_about_empty);
+    if (!settings_.print_area.IsEmpty()) ranges_ = ChooseRanges(ask_about_empty);
     FitTo(session);
 }
 
 void tsSheetPages::FitTo(const VPrintSession& session) {
+    // Rows may have come while a dialog was open.
+    if (settings_.print_area.IsEmpty()) ranges_ = ChooseRanges(false);
     page_ = LayOutPage(sheet_, settings_, session);
     PerAxis<int32_t> room;
     for (const Axis axis : kBothAxes) {

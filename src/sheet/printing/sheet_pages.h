@@ -21,7 +21,7 @@ public:
     /// `tsLanguageError`: `kErrorBadPrintOption` when margins and titles leave no room.
     tsSheetPages(tsTessera& sheet, const VPrintSession& session, bool ask_about_empty);
 
-    /// Lays the same ranges out again, for another paper.
+    /// Lays the pages out again, for another paper. Without a print area, they show all that there is by now.
     void FitTo(const VPrintSession& session);
 
     [[nodiscard]] int32_t GetPageCount() const { return pagination_.GetPageCount(); }

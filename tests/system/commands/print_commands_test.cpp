@@ -137,6 +137,19 @@ TEST_F(PrintCommands, TheUserPrintsSingleJobsToFiles) {
     EXPECT_EQ(Run("print GetPrintOption $s $Destination $t"), "4");
 }
 
+// The last articles and their total would be missing on the paper.
+TEST_F(PrintCommands, RowsThatComeWhileTheDialogIsOpenArePrinted) {
+    Run("SetRowsHeight $s 1 10 500 \n SetCellReal $s 1 1 1 \n SetPrintOption $s $Destination 4 \"\"");
+    const std::wstring path = folder_.Path(L"sheet.PRN");
+    const DialogUser user = {[&](HWND dialog) {
+                                 Run("SetCellReal $s 1 10 1");
+                                 AcceptWith(chx1)(dialog);
+                             },
+                             Enter(path.c_str())};
+    Run("RunAreaCommand $s $Print");
+    EXPECT_EQ(PagesIn(L"sheet.PRN"), 5u);
+}
+
 TEST_F(PrintCommands, ALongFormulaIsListedOnAsManyLinesAsItTakes) {
     std::wstring formula = L"=1";
     for (int term = 0; term < 30; ++term) formula += L" + 12345";
