@@ -2,11 +2,9 @@
 
 #include "core/scope_exit.h"
 #include "host/engine/engine.h"
-#include "host/plugin_strings.h"
 #include "model/formula/calc_request.h"
 #include "sheet/content/resize_lines.h"
 #include "sheet/editing/edit_gate.h"
-#include "sheet/editing/user_messages.h"
 #include "sheet/events/area_command.h"
 #include "sheet/events/host_hooks.h"
 #include "sheet/input/edit_box.h"
@@ -17,9 +15,9 @@
 #include "sheet/input/pict_box.h"
 #include "sheet/input/spell_checker_com.h"
 #include "sheet/input/user_actions.h"
+#include "sheet/input/way_from_entry.h"
 #include "sheet/links/entry_check.h"
 #include "sheet/links/sheet_links.h"
-#include "sheet/links/sources/cell_field.h"
 #include "sheet/links/sources/record_choice.h"
 #include "sheet/sheet_owner.h"
 #include "sheet/tessera.h"
@@ -34,25 +32,6 @@ namespace {
 
 VCellScrolledView* GetCurrentCellsView(const tsTessera& sheet) {
     return VCellView::GetPartView(sheet.GetCurrentPane());
-}
-
-/// Whether the cell shows a field of the listed records, of the current one.
-bool IsBoundToListedRecord(tsTessera& sheet, tsCellPosition cell) {
-    const std::shared_ptr<tsLinkedRange>& range = sheet.Links().GetRange();
-    const auto* bound = dynamic_cast<const tsCellField*>(cell.IsCell() ? sheet.GetCellData(cell) : nullptr);
-    return range && bound && !sheet.IsLinkedCell(cell) && bound->GetField().table == range->GetTable();
-}
-
-/// For the person whose entry it is, also while a program's command ends that.
-bool IsLocked(const tsTessera& sheet, tsCellPosition cell) {
-    const tsEditGate gate(sheet, tsAsker::kPerson);
-    return gate.WhyNotChange({tsRange::OfCell(cell)}) != tsObstacle::kNone;
-}
-
-/// How an editor shows a number, a date or the like. Nothing for a text or without content.
-std::optional<std::wstring> GetOffer(tsTessera& sheet, tsCellPosition cell, const VValue* content) {
-    if (!content || content->GetKind() == ValueKind::kString) return std::nullopt;
-    return GetEditingText(sheet, cell, *content).ToWide();
 }
 
 }  // namespace
@@ -97,7 +76,7 @@ tsFrameTextEdit* tsSheetEditor::GetActiveTextEditor() const {
 }
 
 bool tsSheetEditor::IsEditingCell(tsCellPosition cell) const {
-    return cell == edited_cell_ && sheet_.IsEditing();
+    return cell == entry_.GetFirstCell() && sheet_.IsEditing();
 }
 
 void tsSheetEditor::SetEntryEditor(tsInputEditor& editor) {
@@ -153,10 +132,7 @@ bool tsSheetEditor::StartEditingCurrentCell(tsEditStart start) {
     const VValue* shown = start == tsEditStart::kWithContent ? content.get() : nullptr;
     VFrame& box = is_picture ? OpenPictBox(shown) : OpenEditBox(shown);
     box_ = &box;
-    edited_cell_ = cell;
-    edited_record_ = std::move(record);
-    offered_text_ = GetOffer(sheet_, cell, shown);
-    is_recorded_ = !sheet_.UndoMgr().IsSuspended();
+    entry_.Begin(cell, std::move(record), shown);
     box.SetNextKeyTarget(&sheet_);
     box.RequestFocus();
     sheet_.WatchFocusChanges(true);
@@ -216,10 +192,9 @@ void tsSheetEditor::EditCellErased() {
 
 void tsSheetEditor::BeginEntryBarEdit() {
     if (sheet_.IsEditing()) return;
-    edited_cell_ = sheet_.GetCurrentCell();
-    edited_record_ = GetRecordBehind(sheet_, edited_cell_);
-    offered_text_ = GetOffer(sheet_, edited_cell_, sheet_.GetCellContentValue(edited_cell_).get());
-    is_recorded_ = !sheet_.UndoMgr().IsSuspended();
+    const tsCellPosition cell = sheet_.GetCurrentCell();
+    VAnswer<tsKnownRecord> record = GetRecordBehind(sheet_, cell);
+    entry_.Begin(cell, std::move(record), sheet_.GetCellContentValue(cell).get());
 }
 
 void tsSheetEditor::ResumeTyping() {
@@ -311,9 +286,9 @@ void tsSheetEditor::EndEditing(tsEditEnd how) {
 
     // Closed first: storing calls the host, which finds the sheet at rest.
     CloseEditors();
-    if (value && cell.IsCell()) Store(cell, std::move(value));
+    if (value && cell.IsCell()) entry_.Store(cell, std::move(value));
     if (in_cell && cell.IsCell() && !sheet_.IsClosing()) FitWrappingRow(cell);
-    FollowStoredRecord(cell);
+    entry_.FollowStoredRecord(cell);
     UpdateEntryBar();
     sheet_.Invalidate();
     if (tsSheetOwner* area = sheet_.GetArea()) area->RequestCommandUpdate();
@@ -327,7 +302,7 @@ void tsSheetEditor::EndWithDocument() {
 
 void tsSheetEditor::EventBegins() {
     sheet_.UndoMgr().CutEntry().End();
-    was_unlocked_ = sheet_.IsEditing() && !IsLocked(sheet_, GetEditedCell());
+    entry_.EventBegins(sheet_.IsEditing() ? GetEditedCell() : kNoCell);
 }
 
 void tsSheetEditor::EndBeforeLock(const tsCellStyle& style) {
@@ -335,7 +310,7 @@ void tsSheetEditor::EndBeforeLock(const tsCellStyle& style) {
 }
 
 tsCellPosition tsSheetEditor::GetEditedCell() const {
-    return box_ ? sheet_.FindCellOfAttachedView(box_) : edited_cell_;
+    return box_ ? sheet_.FindCellOfAttachedView(box_) : entry_.GetFirstCell();
 }
 
 tsFrameTextEdit* tsSheetEditor::GetChangedTextEditor() const {
@@ -360,11 +335,7 @@ std::unique_ptr<VValue> tsSheetEditor::TakeEnteredValue(tsCellPosition cell) {
     // The editors show the same text, whichever of them has changed it.
     auto* entry = static_cast<tsInputEditor*>(entry_editor_.Get());
     if (entry && entry->IsChanged()) value = std::make_unique<VText>(entry->GetText());
-    const auto* text = dynamic_cast<const VString*>(value.get());
-    const bool is_offer = text && offered_text_ && text->ToWide() == *offered_text_;
-    // The host may hold another value by now.
-    if (is_offer && GetOffer(sheet_, cell, sheet_.GetCellContentValue(cell).get()) == offered_text_)
-        return nullptr;
+    if (value && entry_.IsUnchanged(cell, *value)) return nullptr;
     return value;
 }
 
@@ -379,33 +350,6 @@ void tsSheetEditor::CloseEditors() {
     if (!sheet_.IsClosing()) sheet_.RequestFocus();
 }
 
-void tsSheetEditor::Store(tsCellPosition cell, std::unique_ptr<VValue> value) {
-    const auto* text = dynamic_cast<const VString*>(value.get());
-    const VText entry = text ? TextOf(*text) : VText();
-    // It is a person's entry even when a language command ends the edit.
-    const VAnswer<bool> is_same = HasSameOwner(sheet_, cell, edited_record_);
-    if (!is_same.IsRefused() && !*is_same) return GiveBackEntry(tsMessage::kRecordHasChanged, entry);
-    // Behind a lock, nobody could bring back what the entry replaces.
-    const VAnswer<bool> is_writable = IsCellWritable(sheet_, cell);
-    const bool is_locked = IsLocked(sheet_, cell);
-    const tsSheetOwner* area = sheet_.GetArea();
-    const bool is_done = is_locked && was_unlocked_ && area && area->IsDoing(tsSheetOwner::Activity::kEvent);
-    if ((is_locked || (!is_writable.IsRefused() && !*is_writable)) && !is_done)
-        return GiveBackEntry(tsMessage::kCellLockedMeanwhile, entry);
-    const StHostRefusals refusals;
-    if (is_same.IsRefused() || is_writable.IsRefused() || !CheckEntryForHost(sheet_, cell, *value))
-        return GiveBackEntry(tsMessage::kEntryNotKept, entry);
-    storing_ = true;
-    const ScopeExit stored([this] { storing_ = false; });
-    // A program that has suspended recording since means its own changes.
-    tsUndoMgr& undo = sheet_.UndoMgr();
-    std::optional<StUndoRecording> recorded;
-    if (is_recorded_) recorded.emplace(undo);
-    undo.RecordApart([&] { sheet_.SetCellValue(cell, ReadEditedText(sheet_, cell, std::move(value))); });
-    if (refusals.Any()) return GiveBackEntry(tsMessage::kEntryNotKept, entry);
-    if (GetAsker(sheet_) == tsAsker::kProgram) undo.CutEntry().Begin(cell, entry.ToWide());
-}
-
 void tsSheetEditor::FitWrappingRow(tsCellPosition cell) {
     if (sheet_.GetCellStyle(cell).wrap != tsFlag::kOn || cell.row > sheet_.GetRowCount() ||
         HasNoHeight(sheet_, cell.row))
@@ -417,56 +361,12 @@ void tsSheetEditor::FitWrappingRow(tsCellPosition cell) {
     sheet_.UpdateFrozenArea(Axis::kRows);
 }
 
-std::optional<int32_t> tsSheetEditor::FindRow(int32_t column, tsKnownRecord record) const {
-    if (record.state.owner.empty()) return std::nullopt;
-    const auto found = tsRecordFinder(sheet_).Find(column, record);
-    const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
-    if (!found || !range) return std::nullopt;
-    const int32_t row = range->GetFirstRow() + found->number - 1;
-    return sheet_.IsLinkedCell({column, row}) ? std::optional(row) : std::nullopt;
-}
-
-void tsSheetEditor::FollowStoredRecord(tsCellPosition cell) {
-    const tsKnownRecord record = std::exchange(stored_record_, {});
-    const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
-    if (record.number == 0 || !range || sheet_.IsClosing()) return;
-    if (record.revision == sheet_.Links().GetRecordsRevision() &&
-        record.number == range->RecordOfRow(cell.row))
-        return;
-    row_of_entry_ = FindRow(cell.column, record);
-    if (row_of_entry_.value_or(cell.row) != cell.row && sheet_.GetCurrentCell() == cell)
-        GoToCell(sheet_, {cell.column, *row_of_entry_});
-}
-
 bool tsSheetEditor::EndEditingBefore(tsCellPosition next) {
     has_led_elsewhere_ = false;
-    const tsCellPosition cell = GetEditedCell();
-    const bool is_bound = sheet_.IsEditing() && IsBoundToListedRecord(sheet_, cell);
-    const bool leads_on = sheet_.IsEditing() && (is_bound || sheet_.IsLinkedCell(cell)) && next.IsCell();
-    const bool is_to_record = leads_on && (is_bound || next.row != cell.row) && sheet_.IsLinkedCell(next);
-    // By the entry's own column: not every other one is of these records.
-    const int32_t column = is_bound ? next.column : cell.column;
-    tsKnownRecord record;
-    if (is_to_record) record = tsUndoHostValue(sheet_, {column, next.row}, tsMakeCurrent::kNo).GetRecord();
-    row_of_entry_ = cell.row;
+    if (!sheet_.IsEditing() || checking_spelling_) return false;
+    tsWayFromEntry way(sheet_, GetEditedCell(), next);
     EndEditing(tsEditEnd::kStore);
-    if (!leads_on || sheet_.IsClosing()) return false;
-    // The way to another record saves the entry. Where that sorts the list, it is to do so now.
-    if (is_bound && is_to_record) sheet_.Links().SaveEntries();
-    const bool is_in_row = row_of_entry_ == cell.row;
-    if (is_in_row && (!is_to_record || record.revision == sheet_.Links().GetRecordsRevision())) return false;
-    std::optional<int32_t> row = next.row == cell.row ? row_of_entry_ : next.row;
-    if (is_to_record) row = FindRow(column, record);
-    // Others may have moved around the entry's record, or a method may only have worked them out anew.
-    if (is_in_row && row.value_or(next.row) == next.row) return false;
-    if (row) {
-        GoToCell(sheet_, {next.column, *row});
-    } else if (sheet_.IsLinkedCell(next)) {
-        AlertUser(sheet_, tsMessage::kRecordsHaveMoved);
-    } else {
-        return false;
-    }
-    return has_led_elsewhere_ = true;
+    return has_led_elsewhere_ = way.FollowRecords(entry_.GetRow());
 }
 
 // ---- The entry bar

@@ -4,10 +4,9 @@
 #include <optional>
 #include <string>
 
-#include "host/engine/answer.h"
 #include "model/cells/range.h"
 #include "sheet/content/sheet_types.h"
-#include "sheet/links/record_finder.h"
+#include "sheet/input/cell_entry.h"
 #include "views/frames/weak_ref.h"
 
 namespace oldpack {
@@ -28,10 +27,10 @@ class tsTessera;
 enum class tsEditStart : bool { kEmpty, kWithContent };
 
 /// Editing the current cell by hand: in an editor over the cell, in the area's entry bar, or in both, which
-/// then show the same text.
+/// then show the same text. Storing that is up to `tsCellEntry`.
 class tsSheetEditor {
 public:
-    explicit tsSheetEditor(tsTessera& sheet) : sheet_(sheet) {}
+    explicit tsSheetEditor(tsTessera& sheet) : sheet_(sheet), entry_(sheet) {}
 
     // ---- The editors ----
 
@@ -89,10 +88,9 @@ public:
 
     /// Shows what the user has made of one editor's text in the other one and in the panes.
     void EditedTextChanged(tsFrameTextEdit& source);
-    /// Whether what somebody has typed goes into its cell just now.
-    [[nodiscard]] bool IsStoring() const { return storing_; }
-    /// The record that has taken it, where it is of a linked list.
-    void NoteStored(const tsKnownRecord& record) { stored_record_ = record; }
+    /// See `tsCellEntry`.
+    [[nodiscard]] bool IsStoring() const { return entry_.IsStoring(); }
+    void NoteStored(const tsKnownRecord& record) { entry_.NoteStored(record); }
     /// A formula is being typed, so a click on the grid inserts a reference.
     [[nodiscard]] bool IsPointing() const { return pointing_ && GetActiveTextEditor(); }
     /// The text that stands for the edited cell in a pane; none where the editor itself shows.
@@ -110,15 +108,13 @@ public:
     /// Discards the edit, as its document goes. What somebody is typing when a program replaces that is given
     /// back to them.
     void EndWithDocument();
-    /// Stores the edit before a key or a click leads to another cell, or to `kNoCell`. True when other
-    /// records have come into the rows of a linked list, which the host may sort as it saves the entry. Then
-    /// the current cell is in the record for which the key or click was meant, or the person hears that this
-    /// cannot be found.
+    /// Stores the edit before a key or a click leads to another cell, or to `kNoCell`. True when it has led
+    /// there already, or elsewhere, as records have moved: see `tsWayFromEntry`.
     bool EndEditingBefore(tsCellPosition next);
     /// Whether it did so the last time, and since the last click began.
     [[nodiscard]] bool HasLedElsewhere() const { return has_led_elsewhere_; }
     void ClickBegins() { has_led_elsewhere_ = false; }
-    /// A person's event. If its own methods lock the cell and it ends the edit, the entry was done before.
+    /// A person's event.
     void EventBegins();
     /// Before a person gives cells a style. If that locks or hides them, it means the open entry too, which
     /// could not be stored there any more.
@@ -140,33 +136,17 @@ private:
     void CheckSpelling();
     [[nodiscard]] std::unique_ptr<VValue> TakeEnteredValue(tsCellPosition cell);
     void CloseEditors();
-    /// An entry for the host's data goes only to the record for which it was typed, and none goes into a cell
-    /// that has been locked meanwhile.
-    void Store(tsCellPosition cell, std::unique_ptr<VValue> value);
     void FitWrappingRow(tsCellPosition cell);
-    /// The row in which a record is now.
-    [[nodiscard]] std::optional<int32_t> FindRow(int32_t column, tsKnownRecord record) const;
-    /// The host may have sorted the list as it saved the entry. A person who types on means the same record.
-    void FollowStoredRecord(tsCellPosition cell);
     [[nodiscard]] std::wstring GetPlainContent(tsCellPosition cell) const;
 
     tsTessera& sheet_;
     /// The grid owns it, and deletes it with the cell that it lies over.
     VWeakRef<VFrame> box_;
     VWeakRef<VFrame> entry_editor_;
-    tsCellPosition edited_cell_;
-    VAnswer<tsKnownRecord> edited_record_ = std::nullopt;  ///< When the edit began.
-    /// How the editor showed a number, a date or the like at first. It may say less than the cell holds,
-    /// which therefore stays as it is if that is the entry, and still how the cell would be shown.
-    std::optional<std::wstring> offered_text_;
-    bool is_recorded_ = true;  ///< Unless a program had suspended the undo history by then.
+    tsCellEntry entry_;
     bool pointing_ = false;
     bool key_was_offered_ = false;
     bool checking_spelling_ = false;
-    bool was_unlocked_ = false;  ///< When the present event began.
-    bool storing_ = false;
     bool is_showing_cell_ = false;
-    tsKnownRecord stored_record_;
     bool has_led_elsewhere_ = false;
-    std::optional<int32_t> row_of_entry_;  ///< Where its record is once it is stored.
 };

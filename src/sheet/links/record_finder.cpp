@@ -129,6 +129,14 @@ std::optional<tsRecordFinder::Found> tsRecordFinder::Find(int32_t former_column,
     return found;
 }
 
+std::optional<int32_t> tsRecordFinder::FindRow(int32_t column, tsKnownRecord known) {
+    const std::optional<Found> found = known.state.owner.empty() ? std::nullopt : Find(column, known);
+    const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
+    if (!found || !range) return std::nullopt;
+    const int32_t row = range->RowOfRecord(found->number);
+    return sheet_.IsLinkedCell({column, row}) ? std::optional(row) : std::nullopt;
+}
+
 std::optional<tsRecordFinder::Found> tsRecordFinder::Search(int32_t column, const tsKnownRecord& known,
                                                             int32_t guess, bool is_certain) {
     // A column that has been read is quicker to look up.

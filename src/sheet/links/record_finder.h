@@ -57,6 +57,8 @@ public:
     /// only if the program has replaced that in its place. `column` is where the value has been. `known`
     /// loses the signs of arrays that are linked beside it no longer.
     [[nodiscard]] std::optional<Found> Find(int32_t column, tsKnownRecord& known);
+    /// Where it shows now. Nothing also when that is beyond the rows of the list.
+    [[nodiscard]] std::optional<int32_t> FindRow(int32_t column, tsKnownRecord known);
     /// Whether a record that somebody has seen is still in its place, and not another one with its name. The
     /// program may have changed the rest of it.
     [[nodiscard]] bool IsInPlace(int32_t column, tsKnownRecord seen);

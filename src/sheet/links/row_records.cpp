@@ -42,7 +42,7 @@ tsRowRecords::tsRowRecords(tsTessera& sheet, const VCellRangeList& cells)
     const uint32_t change_count = tsSharedState::Get().RecordChanges().Count();
     ReadEachListedRecord(
         sheet, column, range->RecordsOfRows(block), nullptr, [&](int32_t number, tsHostState state) {
-            records_[range->GetFirstRow() + number - 1] = {
+            records_[range->RowOfRecord(number)] = {
                 column, {number, range->GetLastRecord(), revision_, std::move(state), change_count}};
         });
     are_untold_ = records_.empty() && unread.Any();
@@ -66,7 +66,7 @@ std::optional<tsCellPosition> tsRowRecords::Find(tsCellPosition cell) {
     auto& [column, known] = entry->second;
     const int32_t former_count = known.list_size;
     const auto found = finder_.Find(column, known);
-    const tsCellPosition now{cell.column, found ? range->GetFirstRow() + found->number - 1 : cell.row};
+    const tsCellPosition now{cell.column, found ? range->RowOfRecord(found->number) : cell.row};
     if (now != cell || CountListedRecords(sheet_) < former_count ||
         (!found && HasOtherInPlace(entry->second)))
         change_ = Change::kPlaces;

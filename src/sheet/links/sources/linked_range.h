@@ -60,6 +60,7 @@ public:
     [[nodiscard]] int32_t GetLastRecord() const { return GetRecordCount().value_or(row_count_); }
 
     [[nodiscard]] int32_t RecordOfRow(int32_t row) const { return row - first_row_ + 1; }
+    [[nodiscard]] int32_t RowOfRecord(int32_t number) const { return first_row_ + number - 1; }
     [[nodiscard]] bool HasRecordAt(int32_t row) const {
         return row >= first_row_ && RecordOfRow(row) <= GetLastRecord();
     }

@@ -1,0 +1,88 @@
+#include "sheet/input/cell_entry.h"
+
+#include "core/scope_exit.h"
+#include "model/host_refusals.h"
+#include "sheet/editing/edit_gate.h"
+#include "sheet/editing/user_messages.h"
+#include "sheet/input/edit_text.h"
+#include "sheet/input/user_actions.h"
+#include "sheet/links/entry_check.h"
+#include "sheet/links/sheet_links.h"
+#include "sheet/sheet_owner.h"
+#include "sheet/tessera.h"
+#include "sheet/undo/host_records.h"
+#include "sheet/undo/undo_manager.h"
+
+namespace {
+
+/// For the person whose entry it is, also while a program's command ends that.
+bool IsLocked(const tsTessera& sheet, tsCellPosition cell) {
+    const tsEditGate gate(sheet, tsAsker::kPerson);
+    return gate.WhyNotChange({tsRange::OfCell(cell)}) != tsObstacle::kNone;
+}
+
+/// How an editor shows a number, a date or the like. Nothing for a text or without content.
+std::optional<std::wstring> GetOffer(tsTessera& sheet, tsCellPosition cell, const VValue* content) {
+    if (!content || content->GetKind() == ValueKind::kString) return std::nullopt;
+    return GetEditingText(sheet, cell, *content).ToWide();
+}
+
+}  // namespace
+
+void tsCellEntry::Begin(tsCellPosition cell, VAnswer<tsKnownRecord> record, const VValue* content) {
+    cell_ = cell;
+    record_ = std::move(record);
+    offered_text_ = GetOffer(sheet_, cell, content);
+    is_recorded_ = !sheet_.UndoMgr().IsSuspended();
+}
+
+void tsCellEntry::EventBegins(tsCellPosition cell) {
+    was_unlocked_ = cell.IsCell() && !IsLocked(sheet_, cell);
+}
+
+bool tsCellEntry::IsUnchanged(tsCellPosition cell, const VValue& entered) const {
+    const auto* text = dynamic_cast<const VString*>(&entered);
+    if (!text || !offered_text_ || text->ToWide() != *offered_text_) return false;
+    // The host may hold another value by now.
+    return GetOffer(sheet_, cell, sheet_.GetCellContentValue(cell).get()) == offered_text_;
+}
+
+void tsCellEntry::Store(tsCellPosition cell, std::unique_ptr<VValue> value) {
+    const auto* text = dynamic_cast<const VString*>(value.get());
+    const VText entry = text ? TextOf(*text) : VText();
+    // It is a person's entry even when a language command ends the edit.
+    const VAnswer<bool> is_same = HasSameOwner(sheet_, cell, record_);
+    if (!is_same.IsRefused() && !*is_same) return GiveBackEntry(tsMessage::kRecordHasChanged, entry);
+    // Behind a lock, nobody could bring back what the entry replaces.
+    const VAnswer<bool> is_writable = IsCellWritable(sheet_, cell);
+    const bool is_locked = IsLocked(sheet_, cell);
+    const tsSheetOwner* area = sheet_.GetArea();
+    const bool is_done = is_locked && was_unlocked_ && area && area->IsDoing(tsSheetOwner::Activity::kEvent);
+    if ((is_locked || (!is_writable.IsRefused() && !*is_writable)) && !is_done)
+        return GiveBackEntry(tsMessage::kCellLockedMeanwhile, entry);
+    const StHostRefusals refusals;
+    if (is_same.IsRefused() || is_writable.IsRefused() || !CheckEntryForHost(sheet_, cell, *value))
+        return GiveBackEntry(tsMessage::kEntryNotKept, entry);
+    storing_ = true;
+    const ScopeExit stored([this] { storing_ = false; });
+    // A program that has suspended recording since means its own changes.
+    tsUndoMgr& undo = sheet_.UndoMgr();
+    std::optional<StUndoRecording> recorded;
+    if (is_recorded_) recorded.emplace(undo);
+    undo.RecordApart([&] { sheet_.SetCellValue(cell, ReadEditedText(sheet_, cell, std::move(value))); });
+    if (refusals.Any()) return GiveBackEntry(tsMessage::kEntryNotKept, entry);
+    if (GetAsker(sheet_) == tsAsker::kProgram) undo.CutEntry().Begin(cell, entry.ToWide());
+}
+
+void tsCellEntry::FollowStoredRecord(tsCellPosition cell) {
+    row_ = cell.row;
+    const tsKnownRecord record = std::exchange(stored_record_, {});
+    const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
+    if (record.number == 0 || !range || sheet_.IsClosing()) return;
+    if (record.revision == sheet_.Links().GetRecordsRevision() &&
+        record.number == range->RecordOfRow(cell.row))
+        return;
+    row_ = tsRecordFinder(sheet_).FindRow(cell.column, record);
+    if (row_.value_or(cell.row) != cell.row && sheet_.GetCurrentCell() == cell)
+        GoToCell(sheet_, {cell.column, *row_});
+}

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "core/value.h"
+#include "host/engine/answer.h"
+#include "model/cells/range.h"
+#include "sheet/links/record_finder.h"
+
+class tsTessera;
+
+/// What a person is entering by hand: for which cell and record of the host, and how it gets there.
+class tsCellEntry {
+public:
+    explicit tsCellEntry(tsTessera& sheet) : sheet_(sheet) {}
+
+    /// `record` is what they see behind the cell, and `content` what the editor shows at first, or null.
+    void Begin(tsCellPosition cell, VAnswer<tsKnownRecord> record, const VValue* content);
+    /// Where they began. Lines may have come or gone before it since.
+    [[nodiscard]] tsCellPosition GetFirstCell() const { return cell_; }
+    /// A person's event, while the entry is open for this cell, or for `kNoCell`. If its own methods lock the
+    /// cell and it ends the edit, the entry was done before.
+    void EventBegins(tsCellPosition cell);
+
+    /// Whether the editor has been left as it opened, and would still open so.
+    [[nodiscard]] bool IsUnchanged(tsCellPosition cell, const VValue& entered) const;
+    /// An entry for the host's data goes only to the record for which it was typed, and none goes into a cell
+    /// that has been locked meanwhile. The person gets back what is not stored.
+    void Store(tsCellPosition cell, std::unique_ptr<VValue> value);
+    /// Whether it goes into its cell just now.
+    [[nodiscard]] bool IsStoring() const { return storing_; }
+    /// The record that has taken it, where it is of a linked list.
+    void NoteStored(const tsKnownRecord& record) { stored_record_ = record; }
+    /// The host may have sorted the list as it saved the entry. A person who types on means the same record.
+    void FollowStoredRecord(tsCellPosition cell);
+    /// Where its record is since then. Nothing if that cannot be found.
+    [[nodiscard]] std::optional<int32_t> GetRow() const { return row_; }
+
+private:
+    tsTessera& sheet_;
+    tsCellPosition cell_;
+    VAnswer<tsKnownRecord> record_ = std::nullopt;
+    /// How the editor showed a number, a date or the like at first. It may say less than the cell holds,
+    /// which therefore stays as it is if that is the entry, and still how the cell would be shown.
+    std::optional<std::wstring> offered_text_;
+    bool is_recorded_ = true;    ///< Unless a program had suspended the undo history by then.
+    bool was_unlocked_ = false;  ///< When the present event began.
+    bool storing_ = false;
+    tsKnownRecord stored_record_;
+    std::optional<int32_t> row_;
+};
