@@ -6,6 +6,7 @@
 
 #include "abi/mac_layer/ports.h"
 #include "abi/mac_layer/resources.h"
+#include "abi/ticks.h"
 
 namespace mac {
 namespace {
@@ -14,10 +15,6 @@ MainWindowRecord gMainWindow = {};
 uint32_t gRandomSeed = 1;
 /// By font number.
 std::vector<std::string> gFontNames = {"System", "Tahoma"};
-
-uint32_t ToTicks(uint64_t milliseconds) {
-    return static_cast<uint32_t>(milliseconds * 60 / 1000);
-}
 
 BOOL CALLBACK CollectScreen(HMONITOR monitor, HDC, RECT* bounds, LPARAM screens) {
     reinterpret_cast<std::vector<ScreenDevice>*>(screens)->push_back({monitor, *bounds});
@@ -36,15 +33,15 @@ void RestoreContext(Context context) {
 }
 
 uint32_t TickCount() {
-    return ToTicks(::GetTickCount64());
+    return TicksOf(::GetTickCount64());
 }
 
 uint32_t GetDblTime() {
-    return ToTicks(::GetDoubleClickTime());
+    return TicksOf(::GetDoubleClickTime());
 }
 
 uint32_t GetCaretTime() {
-    return ToTicks(::GetCaretBlinkTime());
+    return TicksOf(::GetCaretBlinkTime());
 }
 
 int16_t Random() {

@@ -1,6 +1,7 @@
 #include <chrono>
 #include <ctime>
 
+#include "abi/ticks.h"
 #include "host/system/system.h"
 #include "values/date.h"
 #include "values/hour.h"
@@ -23,7 +24,7 @@ void Store(int year, int month, int day, int32_t seconds, VDateInMem& date, VHou
 }  // namespace
 
 uint32_t VSystem::GetTicks() {
-    return static_cast<uint32_t>(::GetTickCount64() * 60 / 1000);
+    return TicksOf(::GetTickCount64());
 }
 
 uint32_t VSystem::GetDoubleClickTime() {

@@ -4,6 +4,7 @@
 
 #include "abi/mac_layer/resources.h"
 #include "abi/mac_layer/windows.h"
+#include "abi/ticks.h"
 #include "graphics/painter/port_setter.h"
 #include "host/engine/host_call.h"
 #include "host/system/system.h"
@@ -131,7 +132,7 @@ void VTask::Stop() {
 }
 
 void VTask::Delay(int32_t milliseconds) {
-    gEngine->DelayProcess(static_cast<int32_t>(int64_t{milliseconds} * 6 / 100), process_);
+    gEngine->DelayProcess(static_cast<int32_t>(TicksOf(milliseconds)), process_);
 }
 
 void VTask::Suspend() {

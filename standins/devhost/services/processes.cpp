@@ -5,13 +5,13 @@
 
 #include "abi/mac_layer/system.h"
 #include "abi/mac_layer/windows.h"
+#include "abi/ticks.h"
 #include "devhost/service_table.h"
 
 namespace devhost {
 namespace {
 
 constexpr SIZE_T kStackSize = 1 << 20;
-constexpr int64_t kTicksPerSecond = 60;
 
 int32_t GivenProcess(const ServiceRecord& record) {
     return static_cast<int32_t>(record.param1);
@@ -129,7 +129,7 @@ void Processes::Finish() {
 
 void Processes::Delay(int32_t process, int64_t ticks) {
     if (Process* found = Find(process)) {
-        found->asleep_until = ::GetTickCount64() + std::max<int64_t>(ticks, 0) * 1000 / kTicksPerSecond;
+        found->asleep_until = ::GetTickCount64() + MillisecondsOf(std::max<int64_t>(ticks, 0));
     }
     if (process != current_) return;
     YieldForPlugIn();

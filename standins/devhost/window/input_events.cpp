@@ -4,6 +4,7 @@
 
 #include "abi/area_event.h"
 #include "abi/mac_layer/system.h"
+#include "abi/ticks.h"
 #include "abi/virtual_keys.h"
 #include "devhost/encoding.h"
 #include "devhost/formats/display_format.h"
@@ -27,9 +28,8 @@ EventRecord MakeEvent(AreaEvent code, POINT on_screen) {
 
 /// Clicks that had to wait are no double click for being handled at once.
 uint32_t TicksAt(const MSG& message) {
-    constexpr int64_t kTicksPerSecond = 60;
     const auto age = std::max<int64_t>(static_cast<int32_t>(::GetTickCount() - message.time), 0);
-    return mac::TickCount() - static_cast<uint32_t>(age * kTicksPerSecond / 1000);
+    return mac::TickCount() - TicksOf(age);
 }
 
 bool IsModifierKey(WPARAM key) {
