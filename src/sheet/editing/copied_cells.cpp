@@ -7,6 +7,7 @@
 #include "sheet/content/work_limit.h"
 #include "sheet/links/linked_content.h"
 #include "sheet/tessera.h"
+#include "values/strings/doubled.h"
 #include "views/grid/range_joining.h"
 
 namespace {
@@ -55,9 +56,7 @@ std::wstring AsField(const VText& text, const tsCellTextForm& form) {
     const bool opens_quotes = plain.starts_with(L'"') && FindClosingQuote(plain) == plain.npos;
     if (form.quote != 0 || (!opens_quotes && plain.find_first_of(parting) == plain.npos))
         return text.ToWide();
-    std::wstring field = L"\"";
-    for (const wchar_t character : text.View()) field.append(character == L'"' ? 2 : 1, character);
-    return field + L'"';
+    return L'"' + WithDoubled(L'"', plain) + L'"';
 }
 
 }  // namespace

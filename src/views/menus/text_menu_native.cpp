@@ -1,5 +1,6 @@
 // Builds a text menu's native menu and keeps it up to date.
 
+#include "values/strings/doubled.h"
 #include "views/commands/shortcut.h"
 #include "views/menus/menu_lines.h"
 #include "views/menus/text_menu.h"
@@ -20,8 +21,7 @@ public:
             return;
         }
 
-        for (const wchar_t character : item.GetText())
-            text_.append(shows_ampersands && character == L'&' ? 2 : 1, character);
+        text_ = shows_ampersands ? WithDoubled(L'&', item.GetText()) : item.GetText();
         if (const VShortcut* shortcut = item.GetShortcut()) text_ += L'\t' + shortcut->GetText();
         fMask |= MIIM_STRING | MIIM_CHECKMARKS;
         dwTypeData = text_.data();
