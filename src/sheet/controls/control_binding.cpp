@@ -124,38 +124,39 @@ void tsControlBinding::ReadList(HostValue& variable) {
 // Writing
 
 void tsControlBinding::Commit(tsCellPosition cell) {
-    const bool is_button = settings_.kind == tsControlKind::kPushButton;
-    // A push button has no value to guard.
-    if (const tsObstacle obstacle = tsEditGate(sheet_).WhyNotChange({tsRange::OfCell(cell)});
-        !is_button && obstacle != tsObstacle::kNone) {
-        GiveBackTypedText();
-        ReadVariable();
+    const tsObstacle obstacle =
+        HasValue() ? tsEditGate(sheet_).WhyNotChange({tsRange::OfCell(cell)}) : tsObstacle::kNone;
+    if (obstacle != tsObstacle::kNone) {
+        ShowVariableAgain();
         std::ignore = MayEdit(sheet_, obstacle);
         return;
     }
     if (!IsVariableAllowed()) {
-        GiveBackTypedText();
-        ReadVariable();
+        ShowVariableAgain();
     } else if (const VValue* value = command_.GetValue()) {
-        HostState before = GetHostState();
-        FollowChoices();
-        if (!WriteVariable({value->Clone(), FindChosenElement()})) {
-            // Nor has it one to lose: its variable may be an array that its method is given.
-            if (!is_button) StHostRefusals::Note();
-            GiveBackTypedText();
-            ReadVariable();
-        } else if (!is_button && sheet_.UndoMgr().IsRecording()) {
-            auto record = std::make_unique<tsUndoControl>(cell, std::move(before), GetHostState());
-            if (record->ChangesAnything()) sheet_.UndoMgr().Add(std::move(record));
-        }
+        StoreValue(cell, *value);
     }
     gEngine->SignalHost65();
     QueueMethod(cell);
 }
 
-void tsControlBinding::GiveBackTypedText() const {
+void tsControlBinding::StoreValue(tsCellPosition cell, const VValue& value) {
+    HostState before = GetHostState();
+    FollowChoices();
+    if (!WriteVariable({value.Clone(), FindChosenElement()})) {
+        // The variable of a push button may be an array that its method is given.
+        if (HasValue()) StHostRefusals::Note();
+        return ShowVariableAgain();
+    }
+    if (!HasValue() || !sheet_.UndoMgr().IsRecording()) return;
+    auto record = std::make_unique<tsUndoControl>(cell, std::move(before), GetHostState());
+    if (record->ChangesAnything()) sheet_.UndoMgr().Add(std::move(record));
+}
+
+void tsControlBinding::ShowVariableAgain() {
     if (settings_.kind == tsControlKind::kComboBox && FindChosenElement() == 0)
         NoteLostEntry(command_.GetValueText());
+    ReadVariable();
 }
 
 tsControlBinding::HostState tsControlBinding::GetHostState() const {

@@ -53,6 +53,11 @@ private:
     void ReadList(HostValue& variable);
     void ReadChoices(HostValue& variable);
 
+    /// False for a push button, which only runs its method: there is nothing to guard, to lose or to undo.
+    [[nodiscard]] bool HasValue() const { return settings_.kind != tsControlKind::kPushButton; }
+    void StoreValue(tsCellPosition cell, const VValue& value);
+    /// In place of what the variable does not get. The person is given back what they have typed.
+    void ShowVariableAgain();
     /// False when the host does not take the state.
     [[nodiscard]] bool WriteVariable(const HostState& state);
     /// These change the record, and answer false when it does not suit the control.
@@ -63,9 +68,6 @@ private:
     void FollowChoices();
     /// The element with the text that the user has chosen or typed; 0 for none.
     [[nodiscard]] int32_t FindChosenElement() const;
-
-    /// What the variable does not get, and the control shows no longer.
-    void GiveBackTypedText() const;
 
     void QueueMethod(tsCellPosition cell) const;
 
