@@ -131,9 +131,9 @@ VFrame* tsPlugIn::CreateBarControl(VToolBar& bar, OSType type, const VControlSou
     return nullptr;
 }
 
-bool tsPlugIn::CanClose(bool may_ask) {
+bool tsPlugIn::CanClose(bool allow_cancel) {
     tsTessera* sheet = GetSheet();
-    return !sheet || SaveIfWanted(*sheet, may_ask);
+    return !sheet || SaveIfWanted(*sheet, allow_cancel);
 }
 
 void tsPlugIn::WillClose() {

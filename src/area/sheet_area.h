@@ -105,7 +105,7 @@ public:
 protected:
     [[nodiscard]] std::unique_ptr<VPlugInDocMgr> CreateDocMgr() override;
     void InitContent(std::span<const uint8_t> data) override;
-    [[nodiscard]] bool CanClose(bool may_ask) override;
+    [[nodiscard]] bool CanClose(bool allow_cancel) override;
     void WillClose() override;
     void Deactivated() override;
     void DrawPlaceholder(VPainter& painter) override;

@@ -140,7 +140,9 @@ public:
     [[nodiscard]] std::unique_ptr<tsCellData> TakeCell(tsCellPosition cell);
 
     /// Notes a change for the host, unless its own program makes it.
-    void RecordChangedCell(tsCellPosition cell, bool unique = false);
+    void RecordChangedCell(tsCellPosition cell);
+    /// The same for an edit that may come to a cell more than once.
+    void RecordChangedCellOnce(tsCellPosition cell);
     /// Reports the noted changes, in column, then row order.
     void SendCellChangedEvents();
 
@@ -209,13 +211,12 @@ public:
     /// `old_places[i]` counts from 1 and has become i + 1.
     void ReorderStylesAfterSort(int32_t first_row, std::span<const int32_t> old_places);
 
-    /// Keeps the record as the current borders.
-    void ApplyBordersToSelection(const tsBorders& borders, bool with_undo);
+    /// With undo. They become the current borders.
+    void ApplyBordersToSelection(const tsBorders& borders);
     void ApplyBordersToRange(const tsRange& range, const tsBorders& borders);
     [[nodiscard]] tsBorders GetSelectionBorders() const;
 
-    // ---- Columns and rows: content/sheet_structure.cpp, content/sheet_headers.cpp, content/sheet_sizes.cpp
-    // ----
+    // ---- Columns and rows: content/sheet_structure.cpp, sheet_headers.cpp, sheet_sizes.cpp ----
 
     /// Everything that the document keeps by position follows. The new lines take the styles of the line they
     /// push on. Records no undo: see `tsUndoInsertLines`.

@@ -115,7 +115,7 @@ void ApplyLine(tsTessera& sheet, uint8_t sides, const tsBorderLine& line) {
     for (const tsBorderSide side : kBorderSides) {
         if ((sides & side) != 0) borders[side] = line;
     }
-    sheet.ApplyBordersToSelection(borders, /*with_undo=*/true);
+    sheet.ApplyBordersToSelection(borders);
 }
 
 void ApplyBorderPreset(Request& request) {
@@ -137,8 +137,7 @@ void AskBorders(Request& request) {
     const tsBorders borders = sheet.GetSelectionBorders();
     tsCellBorderDialog dialog(borders, sheet.GetSelectionSpans());
     const bool confirmed = dialog.Run();
-    if (confirmed && dialog.GetBorders() != borders)
-        sheet.ApplyBordersToSelection(dialog.GetBorders(), /*with_undo=*/true);
+    if (confirmed && dialog.GetBorders() != borders) sheet.ApplyBordersToSelection(dialog.GetBorders());
     ReportDialogOutcome(sheet, confirmed);
 }
 

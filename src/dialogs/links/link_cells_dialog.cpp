@@ -101,13 +101,13 @@ void tsLinkCellsDialog::ApplyDialog() {
         const tsCellData* content = sheet_.GetCellData(cell);
         if (!content || !content->IsLinked()) continue;
         sheet_.ReplaceContent(cell, nullptr, tsReport::kNo);
-        sheet_.RecordChangedCell(cell, true);
+        sheet_.RecordChangedCellOnce(cell);
     }
     for (const Link& link : links_) {
         if (!link.is_new || !IsInGrid(sheet_, link.cell)) continue;
         const bool is_bound = link.field.IsSet() ? sheet_.SetFieldCell(link.cell, link.field)
                                                  : sheet_.SetVariableCell(link.cell, link.source_name);
-        if (is_bound) sheet_.RecordChangedCell(link.cell, true);
+        if (is_bound) sheet_.RecordChangedCellOnce(link.cell);
     }
     sheet_.MarkChanged();
 }

@@ -161,7 +161,8 @@ protected:
     [[nodiscard]] virtual std::unique_ptr<VPlugInDocMgr> CreateDocMgr();
     /// `data` is what the form editor stored with the area, if that is of an accepted type and version.
     virtual void InitContent(std::span<const uint8_t> /*data*/) {}
-    [[nodiscard]] virtual bool CanClose(bool /*may_ask*/) { return true; }
+    /// Without `allow_cancel` the area closes whatever this answers.
+    [[nodiscard]] virtual bool CanClose(bool /*allow_cancel*/) { return true; }
     virtual void WillClose() {}
     /// The area's window is no longer the active one.
     virtual void Deactivated() {}

@@ -125,14 +125,12 @@ void OverlayCellStyle(tsCellStyle& target, const tsCellStyle& source) {
         target, source);
 }
 
-void MergeCellStyle(tsCellStyle& target, const tsCellStyle& source, bool keep_placement) {
-    const tsTextPlacement placement = target.placement;
+void MergeCellStyle(tsCellStyle& target, const tsCellStyle& source) {
     ForEachAttribute(
         [](uint32_t, auto not_set, auto& to, auto from) {
             if (to == not_set) to = from;
         },
         target, source);
-    if (keep_placement) target.placement = placement;
 }
 
 void RemoveCellStyleAttributes(tsCellStyle& target, const tsCellStyle& source) {

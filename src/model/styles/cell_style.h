@@ -167,7 +167,7 @@ enum tsStyleMask : uint32_t {
 /// Every attribute that `source` sets replaces the target's.
 void OverlayCellStyle(tsCellStyle& target, const tsCellStyle& source);
 /// Every attribute that `target` does not set is taken from the source.
-void MergeCellStyle(tsCellStyle& target, const tsCellStyle& source, bool keep_placement = false);
+void MergeCellStyle(tsCellStyle& target, const tsCellStyle& source);
 /// Every attribute that `source` sets becomes not set in the target.
 void RemoveCellStyleAttributes(tsCellStyle& target, const tsCellStyle& source);
 /// The attributes named by the `tsStyleMask` bits become not set.

@@ -3,9 +3,9 @@
 #include "sheet/undo/content_records.h"
 #include "sheet/undo/undo_manager.h"
 
-void tsTessera::ApplyBordersToSelection(const tsBorders& borders, bool with_undo) {
+void tsTessera::ApplyBordersToSelection(const tsBorders& borders) {
     settings_.current_borders = borders;
-    if (with_undo) undo_->Add<tsUndoBorder>(GetSelection());
+    undo_->Add<tsUndoBorder>(GetSelection());
     for (const tsRange& range : GetSelection()) ApplyBordersToRange(range, borders);
     MarkChanged();
 }

@@ -144,8 +144,12 @@ std::unique_ptr<tsCellData> tsTessera::TakeCell(tsCellPosition cell) {
     return std::unique_ptr<tsCellData>(static_cast<tsCellData*>(taken.release()));
 }
 
-void tsTessera::RecordChangedCell(tsCellPosition cell, bool unique) {
-    if (!IsCommandRunning() && !(unique && changed_cells_.contains(cell))) changed_cells_.insert(cell);
+void tsTessera::RecordChangedCell(tsCellPosition cell) {
+    if (!IsCommandRunning()) changed_cells_.insert(cell);
+}
+
+void tsTessera::RecordChangedCellOnce(tsCellPosition cell) {
+    if (!changed_cells_.contains(cell)) RecordChangedCell(cell);
 }
 
 void tsTessera::SendCellChangedEvents() {

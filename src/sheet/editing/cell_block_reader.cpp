@@ -245,7 +245,7 @@ private:
         } else if (std::unique_ptr<tsCellData> content = PastedContent(stored, what_)) {
             sheet_.UndoMgr().Add<tsUndoCellValue>(cell, tsMakeCurrent::kNo);
             sheet_.SetCell(cell, std::move(content));
-            if (what_.report) sheet_.RecordChangedCell(cell, /*unique=*/true);
+            if (what_.report) sheet_.RecordChangedCellOnce(cell);
         }
         if (style) ApplyOwnStyle(cell, style);
     }

@@ -76,7 +76,7 @@ bool RemoveLostCells(tsTessera& sheet, const tsBlockMove& move) {
     return has_any;
 }
 
-/// Answers the same.
+/// False if the move has run over nothing that a cell held.
 bool MoveContents(tsTessera& sheet, const tsBlockMove& move) {
     const bool has_replaced_cells = RemoveLostCells(sheet, move);
     std::vector<std::pair<tsCellPosition, std::unique_ptr<tsCellData>>> cells;

@@ -162,8 +162,7 @@ public:
                 undo.Add<tsUndoStyle>();
                 return sheet_->ApplyStyleToSelection({.font = {.size = static_cast<uint16_t>(4 + Below(4))}});
             case 4:
-                return sheet_->ApplyBordersToSelection({{{{kBorderThinnest}}, {{}, {}, {kBorderThinnest}}}},
-                                                       true);
+                return sheet_->ApplyBordersToSelection({{{{kBorderThinnest}}, {{}, {}, {kBorderThinnest}}}});
             case 5: return sheet_->AddCellName(AnyCell(), L"name_" + std::to_wstring(Below(9)));
             case 6:
                 undo.Add<tsUndoInsertLines>(span);

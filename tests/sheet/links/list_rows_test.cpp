@@ -1126,7 +1126,7 @@ TEST_F(ListRows, ABorderAroundNewRecordsOutlastsAnUndo) {
     const std::function<void()> edits[] = {
         [&] {
             sheet_->SetSelectionList({Block(L"G9")}, SelectionChange::kReplace, At(L"G9"), RedrawMode::kNone);
-            sheet_->ApplyBordersToSelection(borders, true);
+            sheet_->ApplyBordersToSelection(borders);
         },
         [&] {
             DeleteLinesWithUndo(*sheet_, {Axis::kRows, 1, 1});

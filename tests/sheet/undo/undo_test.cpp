@@ -934,7 +934,7 @@ TEST(Undo, TakesBackLinesAlthoughAProgramHasDrawnOthersElsewhere) {
         return cells;
     };
     sheet.Select(L"B2");
-    sheet->ApplyBordersToSelection(frame, true);
+    sheet->ApplyBordersToSelection(frame);
     DeleteLinesWithUndo(*sheet, {Axis::kRows, 2, 1});
     Interfere(sheet, [&] { sheet->ApplyBordersToRange(Block(L"F9"), frame); });
     for (const wchar_t* stage : {L"B2 F10 ", L"F10 "}) {
@@ -959,7 +959,7 @@ TEST(Undo, LeavesALineUnderAWholeRowInOnePiece) {
         if (is_deleted) {
             DeleteLinesWithUndo(*sheet, {Axis::kColumns, 200, 1});
         } else {
-            sheet->ApplyBordersToSelection({.between = {line, line}}, true);
+            sheet->ApplyBordersToSelection({.between = {line, line}});
         }
         sheet->UndoMgr().Undo();
         EXPECT_EQ(sheet->GetContentExtent(), extent);
