@@ -1,5 +1,6 @@
 // A text drop-down and its choices, from an 'XDRP' resource.
 
+#include "graphics/painter/computing_painter.h"
 #include "host/system/system.h"
 #include "text/controls/input_filter.h"
 #include "text/controls/text_drop_down.h"
@@ -11,6 +12,7 @@
 namespace oldpack {
 namespace {
 
+constexpr int32_t kTextMargins = 4;
 constexpr size_t kResourceSize = 66;
 constexpr size_t kItemTextSize = 64;
 constexpr uint8_t kEditableFlag = 0x80;
@@ -55,7 +57,11 @@ VTextDropDown::VTextDropDown(VView* parent, const VControlSource& source) : VDro
     if (!resource) return;
 
     SetFocusable(true);
-    SetBounds(resource->GetBounds(), RedrawMode::kInvalidate);
+    VRect bounds = resource->GetBounds();
+    VComputingPainter painter;
+    painter.SetLookFont(LookFont::kField);
+    bounds.height = std::max(bounds.height, painter.GetLineHeight() + kTextMargins);
+    SetBounds(bounds, RedrawMode::kInvalidate);
     SetTitle(resource->Text());
     resource->Skip(2 * sizeof(int16_t));
     const auto filter = static_cast<InputFilterKind>(resource->I16());
