@@ -15,12 +15,14 @@ namespace {
 
 /// Null for a text that is no date with a time.
 std::unique_ptr<VValue> ReadTimestamp(std::wstring_view text) {
-    const size_t gap = text.find(L' ');
-    if (gap == text.npos) return nullptr;
-    const VDate date(VText(text.substr(0, gap)).GetDate());
-    const int32_t time = VText(text.substr(gap + 1)).GetHour();
-    if (!date.IsValid() || time < 0 || time >= kSecondsPerDay) return nullptr;
-    return std::make_unique<VLong8>(date.GetSeconds() + time);
+    // Both may hold blanks of their own.
+    for (size_t gap = text.find(L' '); gap != text.npos; gap = text.find(L' ', gap + 1)) {
+        const VDate date(VText(text.substr(0, gap)).GetDate());
+        const int32_t time = VText(text.substr(gap + 1)).GetHour();
+        if (date.IsValid() && time >= 0 && time < kSecondsPerDay)
+            return std::make_unique<VLong8>(date.GetSeconds() + time);
+    }
+    return nullptr;
 }
 
 }  // namespace

@@ -19,6 +19,7 @@ constexpr int32_t kMaxExponent = 99999;
 /// A text of this many characters may spell more than a long holds.
 constexpr size_t kLengthOfLargeNumbers = 9;
 constexpr int32_t kHoursPerHalfDay = 12;
+constexpr int64_t kFirstYearInFull = 1000;
 /// Of three digits with their separator.
 constexpr size_t kGroupWidth = 4;
 
@@ -133,13 +134,39 @@ std::optional<Fields> SplitFields(std::wstring_view text, wchar_t separator) {
     return std::nullopt;
 }
 
-/// Removes the word, in either case, and the spaces before it from the end of the text.
-bool RemoveFinalWord(std::wstring_view& text, std::wstring_view word) {
+std::wstring_view WithoutBlanksAround(std::wstring_view text) {
+    while (!text.empty() && IsBlank(text.front())) text.remove_prefix(1);
+    while (!text.empty() && IsBlank(text.back())) text.remove_suffix(1);
+    return text;
+}
+
+/// Many languages write a date as 5. 3. 2024, and some as 5. 3. 2024. with a last point.
+std::wstring WithoutBlanksOfDate(std::wstring_view text, wchar_t separator) {
+    text = WithoutBlanksAround(text);
+    if (separator == L'.' && text.ends_with(separator)) text.remove_suffix(1);
+    std::wstring plain;
+    for (const wchar_t unit : text) {
+        if (!IsBlank(unit) || !plain.ends_with(separator)) plain += unit;
+    }
+    return plain;
+}
+
+/// Removes the word for morning or evening, in either case, from the end of a time. Chinese and Korean have
+/// it in front, where only a time with minutes can have one: PM 10 is something else.
+bool RemoveDesignator(std::wstring_view& text, std::wstring_view word, wchar_t separator) {
+    const auto is_word = [&](std::wstring_view part) {
+        return GetDefaultIntlMgr().CompareUnits(part, word, CaseMode::kIgnore) == 0;
+    };
     if (word.empty() || word.size() > text.size()) return false;
-    const size_t start = text.size() - word.size();
-    if (GetDefaultIntlMgr().CompareUnits(text.substr(start), word, CaseMode::kIgnore) != 0) return false;
-    text = text.substr(0, start);
-    while (text.ends_with(L' ')) text.remove_suffix(1);
+    if (const size_t start = text.size() - word.size(); is_word(text.substr(start))) {
+        text = text.substr(0, start);
+    } else {
+        word = WithoutBlanksAround(word);
+        if (word.empty() || !is_word(text.substr(0, word.size())) || text.find(separator) == text.npos)
+            return false;
+        text.remove_prefix(word.size());
+    }
+    text = WithoutBlanksAround(text);
     return true;
 }
 
@@ -243,8 +270,13 @@ std::optional<DateRecord> ParseDate(std::wstring_view text, const LocaleSettings
         {kYear, kDay, kMonth},
     }};
 
-    const std::optional<Fields> fields = SplitFields(text, locale.date_separator);
+    const std::wstring plain = WithoutBlanksOfDate(text, locale.date_separator);
+    const std::optional<Fields> fields = SplitFields(plain, locale.date_separator);
     if (!fields) return std::nullopt;
+    // Headings are numbered like 1. 2. 3. too.
+    if (plain.size() != text.size() &&
+        std::ranges::none_of(fields->values, [](const auto& value) { return value >= kFirstYearInFull; }))
+        return std::nullopt;
     DateRecord date;
     for (size_t index = 0; index < fields->values.size(); ++index) {
         const std::optional<int64_t> value = fields->values[index];
@@ -256,8 +288,8 @@ std::optional<DateRecord> ParseDate(std::wstring_view text, const LocaleSettings
 }
 
 std::optional<int32_t> ParseTime(std::wstring_view text, const LocaleSettings& locale) {
-    const bool morning = RemoveFinalWord(text, locale.morning_designator);
-    const bool evening = !morning && RemoveFinalWord(text, locale.evening_designator);
+    const bool morning = RemoveDesignator(text, locale.morning_designator, locale.time_separator);
+    const bool evening = !morning && RemoveDesignator(text, locale.evening_designator, locale.time_separator);
     if (text.empty() || text.starts_with(locale.time_separator)) return std::nullopt;
     const bool negative = text.starts_with(L'-');
 
@@ -291,7 +323,7 @@ TextShape GetTextShape(std::wstring_view text, const LocaleSettings& locale) {
         text.size() <= kMaxNumberLength ||
         (counts.exponent_marks == 0 && text.find(locale.decimal_separator) <= kMaxNumberLength);
     return {
-        .may_be_date = !is_grouped && counts.date_separators < 3 && counts.exponent_marks == 0 &&
+        .may_be_date = !is_grouped && counts.date_separators >= 2 && counts.exponent_marks == 0 &&
                        (counts.decimal_separators == 0 || one_separator),
         .is_number = counted == text.size() && is_read && HasSoundExponent(text, locale) &&
                      counts.decimal_separators <= 1 &&

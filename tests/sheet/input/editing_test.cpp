@@ -93,6 +93,12 @@ TEST_F(Editing, AnEditedTimeStaysOneWhereDatesLookAlike) {
         EXPECT_EQ(sheet_.GetValueKindAt(At(cell)), is_date ? ValueKind::kDate : ValueKind::kHour) << cell;
     }
     EXPECT_EQ(variables.At(L"Start").AsLong(), 40333);
+
+    sheet_.SetCellValue(At(L"A5"), std::make_unique<VLong8>(0));
+    Select(L"A5");
+    Type(L"5. 3. 2024 10.11");
+    Press(key::kEnter);
+    EXPECT_EQ(sheet_.GetCellValueCopy(At(L"A5"))->GetLong8(), VDate({5, 3, 2024}).GetSeconds() + 36660);
     sheet_.ClearDocument();
     variables.Clear();
 }

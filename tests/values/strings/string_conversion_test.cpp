@@ -132,6 +132,27 @@ TEST(StringToDate, NeedsThreeFieldsInTheUsersOrder) {
     }
 }
 
+// Czech, Croatian, Hungarian and others write them so. As texts, pasted dates would sort and count wrongly.
+TEST(StringToDate, MayHaveBlanksAndALastPoint) {
+    for (const wchar_t* text : {L"5. 3. 2024", L"5.\u00A03.\u00A02024", L"05.03.2024.", L"5. 3. 2024. "}) {
+        EXPECT_EQ(ParseDate(text, kGerman), (DateRecord{5, 3, 2024})) << text;
+        EXPECT_TRUE(GetTextShape(text, kGerman).may_be_date) << text;
+    }
+    EXPECT_EQ(ParseDate(L"2024. 03. 05.", {.date_separator = L'.', .date_order = DateOrder::kYearMonthDay}),
+              (DateRecord{5, 3, 2024}));
+    for (const wchar_t* heading : {L"1. 2. 3", L"1.2.3.", L"5 3.2024", L"1 5.3.2024", L"5.3.2024.."})
+        EXPECT_EQ(ParseDate(heading, kGerman), std::nullopt) << heading;
+}
+
+// Chinese and Korean do.
+TEST(StringToTime, MayBeginWithTheWordForMorningOrEvening) {
+    const LocaleSettings chinese = {.morning_designator = L" \u4E0A\u5348",
+                                    .evening_designator = L" \u4E0B\u5348"};
+    EXPECT_EQ(ParseTime(L"\u4E0B\u534809:30", chinese), 77400);
+    EXPECT_EQ(ParseTime(L"\u4E0A\u5348 12:15:01", chinese), 901);
+    EXPECT_EQ(VText(L"PM 10").GetHour(), kNoTime);
+}
+
 TEST(StringToTime, ReadsBothClocks) {
     const std::pair<const wchar_t*, int32_t> cases[] = {
         {L"10:30 PM", 81000},   {L"12:30 PM", 45000}, {L"12:15  am", 900}, {L"7 PM", 68400},
