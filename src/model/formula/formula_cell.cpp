@@ -183,7 +183,7 @@ bool tsCellFormula::NeedsEvaluation() const {
 
 bool tsCellFormula::WillTryAgain() const {
     const Extras& extras = GetExtras();
-    const bool lasts = (extras.failure_lasts && (!extras.circle || extras.circle->lasts)) ||
+    const bool lasts = (extras.failure_lasts && (!extras.circle || extras.circle->Lasts())) ||
                        (extras.missing_names != 0 && tsMissingNames::AreStillMissing(extras.missing_names));
     return extras.is_overtaken || extras.lacks_data ||
            (extras.runtime_error != tsFormulaError::kNone && !lasts);

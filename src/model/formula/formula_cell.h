@@ -14,7 +14,7 @@
 #include "model/formula/syntax/name_tables.h"
 #include "model/formula/syntax/syntax.h"
 
-struct tsCircle;
+class tsCircle;
 struct tsFrame;
 
 /// A stamp that no pass of recalculation has had yet.
@@ -185,9 +185,6 @@ private:
     void BeginEvaluation(tsFrame& frame);
     /// Null while the formula is not being evaluated.
     [[nodiscard]] const tsFrame* GetEvaluation() const { return GetExtras().evaluation; }
-    [[nodiscard]] bool HasFailedIn(const tsCircle* circle) const {
-        return circle && GetExtras().circle.get() == circle;
-    }
     enum class tsLoss : bool { kReplaced, kMoved };
     void AbandonEvaluation(tsLoss loss = tsLoss::kReplaced);
     void ForgetEvaluation();

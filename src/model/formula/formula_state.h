@@ -19,7 +19,7 @@
 ///     State     | When it is read                   | When it is told of a change
 ///     ----------|-----------------------------------|------------------------------------------------
 ///     Fresh     | it is Computing                   | it is Dropped, and its readers are told
-///     Computing | the reader fails: `tsCircle`      | its readers are told, and it ends as Overtaken
+///     Computing | both fail in a `tsCircle`         | its readers are told, and it ends as Overtaken
 ///     Overtaken | it is Computing, a second time    | it is Dropped, and its readers are told
 ///     Settled   | it shows its outcome              | it is Dropped, and its readers are told
 ///     Failing   | it is Computing, once a request   | it is Dropped, and its readers are told

@@ -128,6 +128,18 @@ TEST_F(Recalculation, ATotalBesideTwoCirclesIsInNeither) {
     }
 }
 
+// B2 was read first: C5 met it, failed, and never got to B4, which then showed 8.
+TEST_F(Recalculation, CirclesThatShareACellAreOne) {
+    for (const char* first : {"B2", "B4", "C5"}) {
+        sheet_.Set("B2", L"=SUM(C4:C5)+1");
+        sheet_.Set("B4", L"=SUM(C5:C5)+8");
+        sheet_.Set("C5", L"=SUM(B1:B5)+8");
+        sheet_->Recalculate(tsRecalculation::kAll);
+        std::ignore = sheet_.Value(first);
+        EXPECT_EQ(sheet_.Values({"B2", "B4", "C5"}), "#circular #circular #circular") << first;
+    }
+}
+
 TEST_F(Recalculation, ReadersThatWereToldInVainHearOfTheNextChange) {
     constexpr int32_t kReaders = 40;
     const auto check = [&](const char* a1) {

@@ -68,6 +68,9 @@ public:
                        layout.references * kReferenceWords);
     }
 
+    /// Whether the name is that of a function or method: a parenthesis follows.
+    [[nodiscard]] bool IsCalled() const { return Next().Code() == TSFormulaToken::kOpenParen; }
+
     /// A qualified token's first text is the name of the area.
     [[nodiscard]] std::wstring_view Text(int32_t index = 0) const;
     [[nodiscard]] double Number() const;

@@ -27,8 +27,7 @@ bool IsMissing(tsTessera& sheet, const std::wstring& name) {
 
 /// As it would be looked up: a variable is no function.
 std::wstring NameOf(tsToken token) {
-    const bool is_called = token.Next().Code() == TSFormulaToken::kOpenParen;
-    return std::wstring(token.Text()) + (is_called ? L"(" : L"");
+    return std::wstring(token.Text()) + (token.IsCalled() ? L"(" : L"");
 }
 
 bool IsUnresolved(tsTessera& sheet, tsToken token) {

@@ -24,14 +24,12 @@ tsOperand tsCall::Read(tsCellRef reference, tsCellData* cell, Texts texts) {
 }
 
 tsOperand tsCall::ReadFormula(tsCellRef reference, tsCellFormula& formula, Texts texts) {
-    if (MustWaitFor(reference, formula)) return tsOperand::Interruption();
-    if (const tsFrame* evaluation = formula.GetEvaluation()) return FailInCircle(*evaluation);
-    if (formula.NeedsEvaluation()) return Abort(tsFormulaError::kCircular);
+    if (IsInterruptedBy(reference, formula)) return tsOperand::Interruption();
+    // Between two evaluators runs a method of the host.
+    if (formula.IsBeingEvaluated() || formula.NeedsEvaluation()) return Abort(tsFormulaError::kCircular);
 
+    if (formula.WillTryAgain()) NoteUntrackedInput();
     const auto [value, error] = formula.GetOutcome();
-    const bool is_in_circle = formula.HasFailedIn(frame_.open_circle.get());
-    frame_.in_circle |= is_in_circle;
-    if (is_in_circle ? !formula.GetExtras().failure_lasts : formula.WillTryAgain()) NoteUntrackedInput();
     if (error != tsFormulaError::kNone) return error;
     if (!value || (texts == Texts::kAsEmpty && value->GetKind() == ValueKind::kString)) return {};
     return tsOperand::CopyOf(*value);
@@ -39,32 +37,24 @@ tsOperand tsCall::ReadFormula(tsCellRef reference, tsCellFormula& formula, Texts
 
 bool tsCall::MustWaitFor(tsCellRef reference, tsCellData& cell) {
     tsCellFormula* formula = AsFormula(&cell);
-    if (!formula) return false;
-    if (!frame_.may_wait || !formula->NeedsEvaluation()) {
-        frame_.lacks_data |= formula->GetExtras().lacks_data;
-        return false;
-    }
-    interruption_ = {.awaited = formula, .place = reference};
-    return true;
+    return formula && formula->GetEvaluation() != &frame_ && IsInterruptedBy(reference, *formula);
 }
 
-tsOperand tsCall::FailInCircle(const tsFrame& awaited) {
-    interruption_ = {.error = tsFormulaError::kCircular};
-    // One that reads itself is in no other circle for that.
-    if (&awaited == &frame_) return tsOperand::Interruption();
-    // Between two evaluators runs a method of the host.
-    if (&awaited.open_circle != &frame_.open_circle) return Abort(tsFormulaError::kCircular);
-    std::shared_ptr<tsCircle>& circle = frame_.open_circle;
-    if (!circle) circle = std::make_shared<tsCircle>(awaited.depth);
-    circle->outermost = std::min(circle->outermost, awaited.depth);
-    frame_.in_circle = true;
-    // The rest of a range may be in the circle too. In a long one, each formula would read all others.
-    constexpr int32_t kMostThatReadOn = 100;
-    if (frame_.is_in_routine && circle->reading_on < kMostThatReadOn) {
-        ++circle->reading_on;
-        return tsFormulaError::kCircular;
+bool tsCall::IsInterruptedBy(tsCellRef reference, tsCellFormula& formula) {
+    if (frame_.may_wait && formula.NeedsEvaluation()) {
+        interruption_ = {.awaited = &formula, .place = reference};
+        return true;
     }
-    return tsOperand::Interruption();
+    const auto& extras = formula.GetExtras();
+    frame_.lacks_data |= extras.lacks_data;
+    tsOpenCircles& circles = frame_.circles;
+    if (extras.evaluation && &extras.evaluation->circles == &circles) {
+        circles.Join(frame_.depth, extras.evaluation->depth);
+    } else if (!extras.circle || !circles.Join(frame_.depth, *extras.circle)) {
+        return false;
+    }
+    interruption_ = {.error = tsFormulaError::kCircular};
+    return true;
 }
 
 tsOperand tsCall::Abort(tsFormulaError error) {

@@ -28,20 +28,20 @@ struct tsFrame {
     /// Becomes null when a call into the host replaces, moves or deletes the cell.
     tsCellFormula* formula = nullptr;
     tsCellRef place;
-    std::shared_ptr<tsCircle>& open_circle;  ///< The evaluator's; null while there is none.
-    int32_t depth = 0;                       ///< Among the formulas of one evaluator.
+    tsOpenCircles& circles;  ///< The evaluator's.
+    int32_t depth = 0;       ///< Among the formulas of one evaluator.
     uint32_t stack_base = 0;
     int32_t program_position = 0;
     int32_t argument_count = kNoMarker;
     /// False after the awaited formula was taken away, which another try could only repeat.
     bool may_wait = true;
     tsInputs inputs = tsInputs::kTracked;
-    bool in_circle = false;      ///< It has met a failure of the open circle.
     bool lacks_data = false;     ///< It has read a result that lacks some: see `tsFormulaState`.
     uint64_t unread_before = 0;  ///< `StUnreadData::Count` as it began.
     bool has_failed = false;     ///< In an earlier request, and nothing has changed since.
     bool is_second_try = false;  ///< Of a formula that was overtaken.
     bool is_in_routine = false;  ///< What changes now, the formula's own method has changed.
+    bool is_reading_on = false;  ///< See `tsEvaluator::ReadOn`.
     int32_t whole_ranges = 0;    ///< How many ranges may have been read to their ends.
     int32_t last_row_read = 0;   ///< In the others; 0 without any.
     std::unique_ptr<tsProgress> progress;
@@ -78,6 +78,7 @@ public:
     /// The same for a cell that is at hand, or none.
     [[nodiscard]] tsOperand Read(tsCellRef reference, tsCellData* cell, Texts texts = Texts::kRead);
     /// Whether the routine has to return an interruption before it can ask for the text that `cell` shows.
+    /// The formula's own cell shows none yet.
     [[nodiscard]] bool MustWaitFor(tsCellRef reference, tsCellData& cell);
 
     /// For a routine that reads what can change without the formula being told.
@@ -97,7 +98,8 @@ public:
         return static_cast<State&>(*frame_.progress);
     }
 
-    /// After an interruption: the formula to compute first, or else the error that ends this one.
+    /// After an interruption: the formula to compute first, or else the error that ends this one, unless it
+    /// is in a circle.
     struct Interruption {
         tsCellFormula* awaited = nullptr;
         tsCellRef place;
@@ -108,8 +110,8 @@ public:
 private:
     tsOperand ReadFormula(tsCellRef reference, tsCellFormula& formula, Texts texts);
     tsOperand Abort(tsFormulaError error);
-    /// For a formula that is being evaluated.
-    tsOperand FailInCircle(const tsFrame& awaited);
+    /// Whether the formula has yet to be computed, or is in a circle with this one.
+    [[nodiscard]] bool IsInterruptedBy(tsCellRef reference, tsCellFormula& formula);
 
     tsFrame& frame_;
     tsToken token_;

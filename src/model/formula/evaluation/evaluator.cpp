@@ -5,6 +5,7 @@
 
 #include "model/formula/dependencies/dependency_manager.h"
 #include "model/formula/evaluation/operand_tokens.h"
+#include "model/formula/evaluation/range_walk.h"
 #include "model/formula/evaluation/routine_table.h"
 #include "model/formula/formula_cell.h"
 #include "model/formula/syntax/formula_cursor.h"
@@ -18,6 +19,20 @@ using Kind = tsOperand::Kind;
 constexpr size_t kTypicalStackDepth = 8;
 /// The host waits for it. The rest is left to the next requests.
 constexpr std::chrono::seconds kLongestSettling(2);
+
+bool RefersToCells(tsToken token) {
+    using enum TSFormulaToken;
+    return token.ReferenceCount() > 0 || token.Code() == kCellName || token.Code() == kQualifiedName;
+}
+
+/// To what a formula refers.
+struct References : tsProgress {
+    explicit References(tsTokenSequence tokens) : tokens(tokens) {}
+
+    tsTokenSequence tokens;
+    std::optional<tsRangeWalk> walk;
+    bool is_waiting = false;
+};
 
 /// Replaces the references among the arguments by their values. False when it was interrupted.
 bool ResolveOperands(tsCall& call, tsArguments policy, bool last_to_first) {
@@ -45,7 +60,7 @@ bool IsFieldReference(std::wstring_view name) {
 tsFormulaError ErrorOfNames(const tsEncodedFormula& code) {
     for (const tsToken token : code.Tokens()) {
         if (token.Code() != TSFormulaToken::kUnknownName) continue;
-        if (token.Next().Code() == TSFormulaToken::kOpenParen) return tsFormulaError::kOperatorExpected;
+        if (token.IsCalled()) return tsFormulaError::kOperatorExpected;
         if (IsFieldReference(token.Text())) return tsFormulaError::kUnreadable;
     }
     return tsFormulaError::kNone;
@@ -91,8 +106,8 @@ tsEvaluator::~tsEvaluator() {
 bool tsEvaluator::Run(tsCellFormula& formula, tsCellRef place) {
     Enter(formula, place);
     while (!frames_.empty()) {
-        if (frames_.back().formula) {
-            Step(frames_.back());
+        if (tsFrame& frame = frames_.back(); frame.formula) {
+            circles_.Include(frame.depth) ? ReadOn(frame) : Step(frame);
         } else {
             Leave();
             abandoned_ = true;
@@ -110,7 +125,7 @@ void tsEvaluator::Enter(tsCellFormula& formula, tsCellRef place) {
     if (!formula.PrepareEvaluation(*place.sheet, place.position)) return;
     frames_.push_back({.formula = &formula,
                        .place = place,
-                       .open_circle = circle_,
+                       .circles = circles_,
                        .depth = static_cast<int32_t>(frames_.size()),
                        .stack_base = static_cast<uint32_t>(stack_.size()),
                        .unread_before = StUnreadData::Count(),
@@ -124,7 +139,7 @@ void tsEvaluator::Enter(tsCellFormula& formula, tsCellRef place) {
 
 void tsEvaluator::Leave() {
     const tsFrame& frame = frames_.back();
-    if (circle_ && circle_->outermost == frame.depth) circle_.reset();
+    circles_.Leave(frame.depth, frame.formula && frame.formula->GetExtras().failure_lasts);
     stack_.resize(frame.stack_base);
     frames_.pop_back();
     abandoned_ = false;
@@ -157,18 +172,24 @@ void tsEvaluator::RunValueToken(tsFrame& frame, tsToken token) {
         return;
     }
     tsCall call(frame, token, {});
+    tsOperand value = EvalReading(frame, call);
+    if (value.Is(Kind::kCellRange)) ++frame.whole_ranges;
+    Accept(frame, call, std::move(value));
+}
+
+tsOperand tsEvaluator::EvalReading(tsFrame& frame, tsCall& call) {
+    const tsToken token = call.Token();
     tsOperand value = EvalValueToken(call);
-    if (!frame.formula) return;
+    if (!frame.formula) return value;
 
     // A cell that is missing now may come with a record or a larger grid. Of names, formulas are told.
     const bool is_told = token.HasDeadReference() || token.Code() == TSFormulaToken::kCellName;
     if (value.Is(Kind::kFailure) && !is_told) call.NoteUntrackedInput();
-    if (value.Is(Kind::kCellRange)) ++frame.whole_ranges;
     if (frame.formula->watched_ && (value.Is(Kind::kCellRange) || value.Is(Kind::kCellRef))) {
         sheet_access::GetDependencies(*frame.place.sheet)
             .NoteReading(frame.place.position, token, value.AsCellRef().position);
     }
-    Accept(frame, call, std::move(value));
+    return value;
 }
 
 tsFormulaError tsEvaluator::CheckArgumentCount(const tsFrame& frame, const tsRoutine& routine) const {
@@ -237,8 +258,6 @@ void tsEvaluator::EndProgram(tsFrame& frame, tsToken token) {
     tsOperand& result = call[0];
     if (result.Is(Kind::kFailure) || result.Is(Kind::kCellRange))
         return Fail(frame, result.Refusal().AsError());
-    // A sum passes over failures. Over this one, it would show less than its cells come to.
-    if (frame.in_circle) return Fail(frame, tsFormulaError::kCircular);
     frame.formula->EndWithResult(*frame.place.sheet, frame.place.position, result.TakeHeldValue(),
                                  frame.inputs, frame.ReadDepth());
     Leave();
@@ -246,21 +265,60 @@ void tsEvaluator::EndProgram(tsFrame& frame, tsToken token) {
 
 void tsEvaluator::Interrupt(tsFrame& frame, const tsCall::Interruption& interruption) {
     if (!frame.formula) return;
-    if (!interruption.awaited) return Fail(frame, interruption.error);
-    Enter(*interruption.awaited, interruption.place);
+    if (interruption.awaited) return Enter(*interruption.awaited, interruption.place);
+    if (!circles_.Include(frame.depth)) Fail(frame, interruption.error);
+}
+
+/// Those that another formula of the circle has read, and those that no longer change.
+bool tsEvaluator::SkipReadCells(tsRangeWalk& walk, tsTessera* sheet) {
+    if (const int32_t last_row = circles_.NoteReading(sheet, walk.Stretch()); last_row > 0) {
+        walk.SkipTo(last_row);
+        return true;
+    }
+    tsTally ignored;
+    if (!walk.Count(ignored)) return false;
+    if (const tsRange cells = walk.Stretch(); !cells.IsEmpty()) circles_.NoteReading(sheet, cells);
+    return true;
+}
+
+void tsEvaluator::ReadOn(tsFrame& frame) {
+    if (!frame.is_reading_on) {
+        frame.is_reading_on = true;
+        frame.progress = std::make_unique<References>(frame.formula->GetCode().Tokens());
+    }
+    auto& [tokens, walk, is_waiting] = static_cast<References&>(*frame.progress);
+    for (; tokens != tsTokenSequence::End(); ++tokens, walk.reset()) {
+        tsCall call(frame, *tokens, {});
+        if (!walk) {
+            if (!RefersToCells(*tokens)) continue;
+            const tsOperand cells = EvalReading(frame, call);
+            if (!frame.formula) return;
+            if (!cells.Is(Kind::kCellRef) && !cells.Is(Kind::kCellRange)) continue;
+            walk.emplace(cells.AsCellRange(), tsRangeWalk::Linked::kAllAtOnce);
+        }
+        for (; const std::optional<tsRangeWalk::Stop> stop = walk->Current(); walk->Advance()) {
+            if (!std::exchange(is_waiting, false) && SkipReadCells(*walk, stop->reference.sheet)) continue;
+            tsCellFormula* const formula = AsFormula(stop->cell);
+            if (!formula) continue;
+            if (call.MustWaitFor(stop->reference, *formula)) {
+                const tsCall::Interruption& interruption = call.GetInterruption();
+                if (!interruption.awaited) continue;
+                is_waiting = true;
+                return Enter(*interruption.awaited, interruption.place);
+            }
+            if (formula->WillTryAgain()) call.NoteUntrackedInput();
+        }
+    }
+    Fail(frame, tsFormulaError::kCircular);
 }
 
 void tsEvaluator::Reject(tsFrame& frame, tsFormulaError error) {
-    if (frame.in_circle) return Fail(frame, tsFormulaError::kCircular);
     frame.formula->EndWithSyntaxError(*frame.place.sheet, frame.place.position, error);
     Leave();
 }
 
 void tsEvaluator::Fail(tsFrame& frame, tsFormulaError error) {
-    if (frame.in_circle) error = tsFormulaError::kCircular;
     frame.formula->EndWithRuntimeError(*frame.place.sheet, frame.place.position, error, frame.inputs,
-                                       frame.in_circle ? circle_ : nullptr);
-    if (circle_ && circle_->outermost == frame.depth)
-        circle_->lasts = frame.formula->GetExtras().failure_lasts;
+                                       circles_.Include(frame.depth) ? circles_.Innermost() : nullptr);
     Leave();
 }

@@ -7,6 +7,8 @@
 #include "model/formula/calc_request.h"
 #include "model/formula/evaluation/call.h"
 
+class tsRangeWalk;
+
 /// Computes a formula and the formulas it needs. These wait in a list of frames, not on the call stack, so a
 /// chain of references may be as long as memory allows.
 class tsEvaluator {
@@ -34,6 +36,12 @@ private:
     void Branch(tsFrame& frame);
     void EndProgram(tsFrame& frame, tsToken token);
     void Interrupt(tsFrame& frame, const tsCall::Interruption& interruption);
+    /// Of a token that stands for cells or for a value.
+    static tsOperand EvalReading(tsFrame& frame, tsCall& call);
+    /// For a formula in a circle. It fails, whatever else it refers to, but that may be in the circle as
+    /// well.
+    void ReadOn(tsFrame& frame);
+    bool SkipReadCells(tsRangeWalk& walk, tsTessera* sheet);
 
     /// These end the frame: with an error in the formula itself, or in what it read.
     void Reject(tsFrame& frame, tsFormulaError error);
@@ -44,6 +52,6 @@ private:
     StCalcRequest request_;
     std::list<tsFrame> frames_;  // Cells point at their frames, which therefore must not move.
     std::vector<tsOperand> stack_;
-    std::shared_ptr<tsCircle> circle_;  // Whose outermost formula is still being evaluated.
-    bool abandoned_ = false;            // Whether the frame that was left last had lost its cell.
+    tsOpenCircles circles_;
+    bool abandoned_ = false;  // Whether the frame that was left last had lost its cell.
 };

@@ -45,6 +45,12 @@ public:
     /// The same stop until `Advance`; none at the end.
     [[nodiscard]] std::optional<Stop> Current();
     void Advance();
+    /// The blank cells since the last stop, or since the top of the column, and this one.
+    [[nodiscard]] tsRange Stretch() const {
+        return {passed_.column, passed_.row + 1, passed_.column, current_row_};
+    }
+    /// `Advance` goes on behind this row of the stop's column.
+    void SkipTo(int32_t row) { current_row_ = std::min(row, pieces_[piece_].cells.bottom); }
     /// A short cut over the stored cells from the current stop on that hold a real at this moment: copies as
     /// many of them as fit into `room`, and answers those. If there are any, `Advance` goes on behind them.
     [[nodiscard]] std::span<const double> TakeNumbers(std::span<double> room);
