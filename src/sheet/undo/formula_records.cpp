@@ -60,5 +60,7 @@ void tsLostReferences::Record(tsTessera& sheet, tsCellPosition cell, tsRevivalLi
         running_.formulas->push_back({cell, std::move(revivals)});
     } else if (tsLostReferences* lost = sheet.UndoMgr().LostReferences()) {
         lost->formulas_.push_back({cell, std::move(revivals)});
+    } else if (awaiting_ && std::holds_alternative<tsDeletion>(revivals.change)) {
+        awaiting_->formulas_.push_back({cell, std::move(revivals)});
     }
 }

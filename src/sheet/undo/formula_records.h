@@ -14,6 +14,9 @@ public:
     tsLostReferences() = default;
     tsLostReferences(const tsLostReferences&) = delete;
     tsLostReferences& operator=(const tsLostReferences&) = delete;
+    ~tsLostReferences() {
+        if (awaiting_ == this) EndAwaiting();
+    }
 
     /// Calls `make` for the record's change. If that is the reverse of the last one, it restores what that
     /// one killed.
@@ -21,6 +24,11 @@ public:
     /// Cells have moved since without a record. `beyond` is what that would have been before the record's
     /// own change.
     void Follow(tsTessera& sheet, const tsSheetChange& change, const tsSheetChanges& beyond);
+
+    /// For a record that is to take back a deletion which leaves none itself: keeps what that is about to
+    /// kill, until the next change.
+    void AwaitDeletion() { awaiting_ = this; }
+    static void EndAwaiting() { awaiting_ = nullptr; }
 
     /// Keeps the references of the formula at `cell` with the record that runs, or is being made.
     static void Record(tsTessera& sheet, tsCellPosition cell, tsRevivalList revivals);
@@ -35,6 +43,7 @@ private:
         std::vector<Formula>* formulas = nullptr;
     };
     static Running running_;
+    static inline tsLostReferences* awaiting_ = nullptr;
 
     std::vector<Formula> formulas_;
 };

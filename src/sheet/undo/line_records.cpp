@@ -256,6 +256,7 @@ tsUndoDeleteLines::tsUndoDeleteLines(tsTessera& sheet, const tsLineSpan& span)
 tsUndoDeleteLines::tsUndoDeleteLines(tsTessera& sheet, const tsDeletion& deletion)
     : tsUndoLines(sheet, deletion.lines, tsUndoAction::kNone, tsWay::kRedo, AdjustSelection::kNo) {
     PushLists();
+    AwaitReferences();
 }
 
 tsReach tsUndoDeleteLines::GetStakes(tsWay way) const {

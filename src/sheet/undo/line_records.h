@@ -125,6 +125,8 @@ protected:
     [[nodiscard]] int32_t GetTitleCount() const { return title_count_; }
     /// For lines that are away: where the lists will be with them.
     void PushLists();
+    /// For lines that are just going: so do references into them.
+    void AwaitReferences() { references_.AwaitDeletion(); }
     /// Before the lines go: what is theirs, and yet elsewhere.
     void NoteWhatStays(const tsTessera& sheet);
     void TakeAway(tsTessera& sheet);

@@ -17,6 +17,7 @@
 #include "sheet/undo/follow_change.h"
 #include "sheet/undo/former_list.h"
 #include "sheet/undo/formula_changes.h"
+#include "sheet/undo/formula_records.h"
 #include "sheet/undo/locked_steps.h"
 #include "views/commands/command.h"
 
@@ -156,6 +157,7 @@ void tsUndoMgr::NoteChange(const tsReach& changes) {
 
 void tsUndoMgr::NoteMove(const tsSheetChange& change) {
     StPendingCells::Follow(sheet_, change);
+    tsLostReferences::EndAwaiting();
     answers_.ForgetFormulasCells();
     const bool is_recorded = !is_following_ && IsMoveRecorded();
     cut_entry_.Follow(change, is_recorded);

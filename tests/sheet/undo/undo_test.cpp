@@ -1142,6 +1142,22 @@ TEST(Undo, SpoilsNoTotalWhereAProgramHasPartedABlock) {
     }
 }
 
+// The program has deleted them. Without them, the total would leave the block out.
+TEST(Undo, GivesATotalBackTheDeletedRowsIntoWhichABlockReturns) {
+    const TestSheet sheet;
+    sheet.Enter(L"F1", L"=SUM(B1:D4)");
+    sheet.Enter(L"C4", L"1");
+    sheet.Enter(L"D4", L"2");
+    sheet.Enter(L"C1", L"7");
+    MoveCells(*sheet, Block(L"C4:D4"), At(L"C1"), tsMoveKind::kBlock);
+    Interfere(sheet, [&] { sheet->DeleteLines(Axis::kRows, 3, 2, AdjustSelection::kNo); });
+    EXPECT_EQ(sheet.Typed(L"F1") + sheet.Shown(L"F1"), L"=SUM(B1:D2)3");
+    sheet->UndoMgr().Undo();
+    EXPECT_EQ(sheet.Typed(L"F1") + sheet.Shown(L"F1"), L"=SUM(B1:D4)10");
+    sheet->UndoMgr().Redo();
+    EXPECT_EQ(sheet.Typed(L"F1") + sheet.Shown(L"F1"), L"=SUM(B1:D2)3");
+}
+
 // It is not parted by each of them, which would be too much to follow.
 TEST(Undo, BringsBackABlockAmongWhichAProgramHasInsertedManyRows) {
     constexpr int32_t kCount = 100;
