@@ -334,6 +334,10 @@ protected:
             if (current.OneIn(8)) CheckResults();
         }
         CheckResults();
+        const auto results = Results();
+        area.Try("saved = DocumentToBlob $s\nBlobToDocument $s $saved");
+        for (const auto& [cell, result] : Results())
+            EXPECT_EQ(results.at(cell), result) << MakeCellName(cell) << " opened again: " << FormulaAt(cell);
         later_.reset();
     }
 
