@@ -154,8 +154,9 @@ void DoImportReport(tsTessera& sheet) {
 }
 
 bool SaveIfWanted(tsTessera& sheet, bool allow_cancel) {
-    // An entry that is still being typed is a change like any other.
-    sheet.EndEditing(sheet.Settings().ask_to_save ? tsEditEnd::kStore : tsEditEnd::kDiscard);
+    // An entry that is still being typed is a change like any other, and may be one of the host's data. What
+    // a program is to drop with the document goes back to the person, which `ClearDocument` sees to.
+    if (sheet.Settings().ask_to_save || !sheet.IsCommandRunning()) sheet.EndEditing(tsEditEnd::kStore);
     return !sheet.IsModified() || !sheet.Settings().ask_to_save || SaveIfAnswered(sheet, allow_cancel);
 }
 

@@ -39,8 +39,9 @@ constexpr auto kAreaCommands = [] {
         NAMED(kClearAll),      NAMED(kClearSpecial),
         NAMED(kFind),          NAMED(kSort),
         NAMED(kSortAscending), NAMED(kStyleSheet),
-        NAMED(kInsertCells),   NAMED(kCellNames),
-        NAMED(kGoToName),      NAMED(kLinkCells),
+        NAMED(kNewDocument),   NAMED(kInsertCells),
+        NAMED(kCellNames),     NAMED(kGoToName),
+        NAMED(kLinkCells),
     };
 }();
 

@@ -170,6 +170,7 @@ TEST_F(Typing, IsGivenBackIfAProgramReplacesItForGood) {
     const std::string resumed = "\nSetAreaOption $area $UndoRecording 1";
     Run("saved = DocumentToBlob $area");
     EXPECT_TRUE(given_back_after("BlobToDocument $area $saved"));
+    EXPECT_TRUE(given_back_after("RunAreaCommand $area $NewDocument"));
     // In a sheet without any Undo.
     Run(suspended);
     EXPECT_TRUE(given_back_after("SetCellText $area 1 3 \"new\"" + resumed));
@@ -183,6 +184,14 @@ TEST_F(Typing, IsGivenBackIfAProgramReplacesItForGood) {
     }
     for (const char* const store : {"EndEditing $area", "document = DocumentToBlob $area"})
         EXPECT_FALSE(given_back_after(suspended + store + "\nSetCellText $area 1 3 \"\"" + resumed)) << store;
+}
+
+// The document goes unsaved, but the entry was never a part of it.
+TEST_F(Typing, ReachesTheHostThoughThePersonBeginsANewDocument) {
+    EXPECT_EQ(
+        Run("name = \"old\"\nSetCellVariable $area 1 1 \"name\"\nTypeText \"new\"\nChoose $NewDocument\n"
+            "print $name"),
+        "new");
 }
 
 // Until the person leaves a combo box, what they type there is in no variable.
