@@ -122,7 +122,13 @@ bool SaveWithDialog(tsTessera& sheet, tsSaveAs save_as) {
     filter.SelectFilterForKind(save_as == tsSaveAs::kExport     ? document_kind::kHtml
                                : save_as == tsSaveAs::kTemplate ? document_kind::kTemplate
                                                                 : document_kind::kDocument);
+    const uint32_t document = sheet.Document().serial_number;
     std::unique_ptr<VFile> file = ShowSaveFileDialog(ProposedFileName(sheet), filter);
+    // Whoever replaces the file of this document by a newer state means no other one.
+    if (file && sheet.Document().serial_number != document) {
+        file.reset();
+        gEngine->Alert(MessageText(tsMessage::kCannotOpenFile));
+    }
     const OSType kind = filter.GetChosenMainKind();
     const bool saved = file && WriteOrAlert(sheet, *file, kind);
     if (sheet.IsCommandRunning()) ReportChosenFile(saved ? file.get() : nullptr);

@@ -128,6 +128,21 @@ TEST_F(FileMenu, WhateverReplacesADocumentLetsGoOfItsFile) {
     }
 }
 
+// The person replaces the file of the document that they saw as the dialog opened.
+TEST_F(FileMenu, ADocumentThatTakesItsPlaceMeanwhileIsNotSavedUnderItsName) {
+    Type(L"plan");
+    SaveAsOwnFile();
+    const std::string before = folder_.Read(L"Plan.TES");
+    const DialogUser user = {[&](HWND dialog) {
+                                 DoNew(sheet_);
+                                 Enter(path_.c_str())(dialog);
+                             },
+                             Press(IDYES)};
+    EXPECT_FALSE(SaveWithDialog(sheet_, tsSaveAs::kDocument));
+    EXPECT_EQ(TakeAlerts(), Texts{MessageText(tsMessage::kCannotOpenFile)});
+    EXPECT_EQ(folder_.Read(L"Plan.TES"), before);
+}
+
 TEST_F(FileMenu, ASaveThatFailsIsReportedAndTheSheetStaysModified) {
     SaveAsOwnFile();
     sheet_.Document().file->Close();
