@@ -2,9 +2,11 @@
 
 #include "devhost/forms/forms.h"
 #include "devhost/spelling/spelling_prompt.h"
+#include "sheet/editing/edit_lines.h"
 #include "sheet/input/edit_box.h"
 #include "sheet/input/input_editor.h"
 #include "sheet/input/sheet_editor.h"
+#include "sheet/undo/undo_manager.h"
 #include "support/test_area.h"
 #include "support/test_host.h"
 #include "text/spell_checker.h"
@@ -81,6 +83,28 @@ TEST_F(CellSpelling, TheEditOutlastsThePromptsTakingTheFocus) {
     entry->ReplaceText(L"a totl of teh day", TextScope::kWholeText);
     EXPECT_EQ(Finish(), L"a total of the day");
     EXPECT_EQ(asked_, (Words{L"teh", L"totl", L"totl", L"teh"}));
+}
+
+// Another process of the host may run while the prompt is open.
+TEST_F(CellSpelling, TheEntryIsOneUndoAwayThoughAProgramReplacesItMeanwhile) {
+    const std::function<void()> changes[] = {
+        [&] {
+            sheet_.SetCellValue({1, 1}, std::make_unique<VText>(L"new"));
+        },
+        [&] {
+            DeleteLinesWithUndo(sheet_, {Axis::kRows, 1, 1});
+        },
+    };
+    for (const auto& change : changes) {
+        while_asking_ = [&] {
+            const tsPlugIn::Scope busy(window_.PlugIn(), tsPlugIn::Activity::kLanguageCommand);
+            change();
+        };
+        Type(L"teh day");
+        EXPECT_NE(Finish(), L"teh day");
+        sheet_.UndoMgr().Undo();
+        EXPECT_EQ(sheet_.GetCellText({1, 1}).View(), L"teh day");
+    }
 }
 
 TEST_F(CellSpelling, TheEditMayBeDiscardedMeanwhile) {

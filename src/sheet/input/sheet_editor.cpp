@@ -276,9 +276,10 @@ void tsSheetEditor::FollowScroll() {
 void tsSheetEditor::EndEditing(tsEditEnd how) {
     if (!sheet_.IsEditing() && !checking_spelling_) return;
     if (how == tsEditEnd::kStore) {
-        // The spell checker's dialog takes the focus, which would end the edit a second time.
-        if (checking_spelling_) return;
-        CheckSpelling();
+        // The spell checker's dialog takes the focus, which would end the edit a second time. A program that
+        // changes the sheet meanwhile does not wait for it, and would take an open entry along.
+        if (checking_spelling_ && GetAsker(sheet_) == tsAsker::kPerson) return;
+        if (!checking_spelling_) CheckSpelling();
     }
     const bool in_cell = box_.Get() != nullptr;
     const tsCellPosition cell = GetEditedCell();
