@@ -56,18 +56,14 @@ bool tsPlugIn::ExecuteAreaCommand(VObject* sender, CommandID command, int32_t pa
     }
 
     if (command != area_command::kRepeat) sheet->SetRepeatCommand({});
-    const CommandID chosen = area_command::ChosenOf(command, parameter);
-    if (!RunCommandCallback(chosen)) {
+    if (!RunCommandCallback(area_command::ChosenOf(command, parameter))) {
         const tsAreaRoutine* routine = FindRoutine(command);
         if (!routine) return false;
         if (!IsOneOf(command, {CommandID{area_command::kShowColumns}, CommandID{area_command::kShowRows},
                                command_id::kUndo, command_id::kRedo}))
             LeaveHiddenSelection(*sheet);
         const StSelectionLimit limit(*sheet);
-        // A program that closes the sheet for people does so for whoever has a dialog open, too.
-        const StDialogSubject subject([sheet, chosen] {
-            return sheet->IsAreaCommandAllowed(chosen) ? sheet->Document().serial_number : 0;
-        });
+        const StDialogSubject subject([sheet] { return sheet->Document().serial_number; });
         if (!ChangesSelectedCells(command) || SeesSelection(*sheet)) Run(*routine, request);
     }
     RequestCommandUpdate();

@@ -61,17 +61,12 @@ TEST_F(OvertakenDialog, MeansTheCellsThatWereSelectedWhereverTheyAreByNow) {
     EXPECT_EQ(Run("print GetCellVariable $area 2 7"), "p");
 }
 
-// What the person has chosen was meant for the document that they saw. And a form that is closed for people
-// is closed for whoever has a dialog open, too.
-TEST_F(OvertakenDialog, ChangesNoOtherDocumentAndRunsNoForbiddenCommand) {
+// What the person has chosen was meant for the document that they saw.
+TEST_F(OvertakenDialog, ChangesNoOtherDocument) {
     Fill();
     Run("SelectRange $area 1 1 1 4 0\nfilled = DocumentToBlob $area");
-    for (const char* meanwhile :
-         {"BlobToDocument $area $filled", "EnableAreaCommand $area $ClearSpecial 0"}) {
-        Choose("$ClearSpecial", L"TSClipBoard", meanwhile, kOk);
-        EXPECT_EQ(Articles(), "Article door arm cap   ") << meanwhile;
-    }
-    Run("EnableAreaCommand $area $ClearSpecial 1");
+    Choose("$ClearSpecial", L"TSClipBoard", "BlobToDocument $area $filled", kOk);
+    EXPECT_EQ(Articles(), "Article door arm cap   ");
     Choose("$ClearSpecial", L"TSClipBoard", "", kOk);
     EXPECT_EQ(Articles(), "      ");
 }
