@@ -80,9 +80,13 @@ void tsDocMgr::StoreDocument() {
         // What another form or a program has stored since is newer than what this one has only shown.
         if (record_ && !sheet.IsModified() && record_->HasNewContent()) return;
         try {
-            // A program can make another record current beneath the form, whose sheet this would replace.
-            if (record_) is_on_record = record_->IsOnCurrentRecord();
-            if (!is_on_record.IsRefused() && *is_on_record && MayOverwrite(sheet)) {
+            // A program can make another record current beneath the form, whose sheet this would replace. It
+            // may do so while the person is asked.
+            const auto is_there = [&] {
+                if (record_) is_on_record = record_->IsOnCurrentRecord();
+                return !is_on_record.IsRefused() && *is_on_record;
+            };
+            if (is_there() && MayOverwrite(sheet) && is_there()) {
                 // Since it was saved in a file, a sheet may hold what is new to the record.
                 const bool is_changed = sheet.IsModified() || sheet.Document().file;
                 const std::vector<uint32_t> others =

@@ -307,6 +307,31 @@ TEST_F(TableForms, APersonChoosesBetweenTwoFormsThatHaveChangedOneSheet) {
     TestHost().Get<devhost::Alerts>().TakeShown();
 }
 
+// The answer was meant for the record that the question was about.
+TEST_F(TableForms, AProgramThatGoesToAnotherRecordDuringTheQuestionLosesNoSheetThere) {
+    const auto type = [](devhost::RecordWindow& record, const wchar_t* text) {
+        tsSharedState::FindSheet(record.Window().Reference())
+            ->SetCellValue({1, 1}, std::make_unique<VText>(text));
+    };
+    devhost::Table& products = database_.Products();
+    auto& confirm = TestHost().Get<devhost::Alerts>().GetUser().confirm;
+    confirm = [&](const std::wstring&) { return products.Goto(2), true; };
+    {
+        devhost::RecordWindow first(TestHost(), form_);
+        type(first, L"first");
+        {
+            devhost::RecordWindow second(TestHost(), form_);
+            type(second, L"second");
+        }
+        Expect(L"TSDirtyDocument").Click(L"b2");
+        first.Goto(3);
+    }
+    confirm = nullptr;
+    TestHost().Get<devhost::Alerts>().TakeShown();
+    products.Goto(2);
+    EXPECT_TRUE(products.Get(SampleDatabase::kSheet.field).AsBytes().empty());
+}
+
 TEST_F(TableForms, ARecordsSheetAsksNothingInOrdinaryWork) {
     const auto type = [](devhost::RecordWindow& record, const wchar_t* text) {
         tsSharedState::FindSheet(record.Window().Reference())
