@@ -65,7 +65,7 @@ void PassOver(const tsTessera& sheet, tsStepList& steps, tsStepList& others) {
         });
     }
     (void)steps.ForgetIdle();
-    while (!steps.IsEmpty() && steps.Next().is_guest) steps.HandOver(others);
+    steps.HandOverGuests(others);
 }
 
 /// Whether the step moves cells, and would change some that have been locked since.
@@ -114,7 +114,7 @@ tsRunnable LeaveOutLocked(tsTessera& sheet, tsStepList& steps, tsStepList& other
             break;
         }
     }
-    while (!others.IsEmpty() && others.Next().is_guest) others.HandOver(steps);
+    others.HandOverGuests(steps);
     AlertUser(sheet, tsMessage::kCellsAreLocked);
     return tsRunnable::kNothing;
 }

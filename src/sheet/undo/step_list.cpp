@@ -73,6 +73,10 @@ void tsStepList::HandOver(tsStepList& other) {
     other.Add(std::move(next));
 }
 
+void tsStepList::HandOverGuests(tsStepList& other) {
+    while (!IsEmpty() && Next().is_guest) HandOver(other);
+}
+
 void tsStepList::AddGuest(tsUndoStep step, const tsListGrowth& growth) {
     GrowLists(-growth);
     Add({.step = std::move(step), .list_growth = growth, .is_guest = true});

@@ -43,6 +43,8 @@ public:
     void PassOver();
     /// Gives the next one to the other list without running it: as a guest there, or back home.
     void HandOver(tsStepList& other);
+    /// The same for the next ones that are guests here, and so come home.
+    void HandOverGuests(tsStepList& other);
     /// Adds a part of the other list's next step, which goes by the same positions.
     void AddGuest(tsUndoStep step, const tsListGrowth& growth);
     [[nodiscard]] bool HasGuests() const;

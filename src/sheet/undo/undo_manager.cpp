@@ -311,11 +311,8 @@ const tsUndoStep* tsUndoMgr::FindNext(tsStepList& steps) {
 }
 
 void tsUndoMgr::BringGuestsHome() {
-    const auto bring = [](tsStepList& from, tsStepList& to) {
-        while (!from.IsEmpty() && from.Next().is_guest) from.HandOver(to);
-    };
-    bring(done_, undone_);
-    bring(undone_, done_);
+    done_.HandOverGuests(undone_);
+    undone_.HandOverGuests(done_);
 }
 
 void tsUndoMgr::RearrangeAfterStep(const std::function<WaysBack()>& make) {
