@@ -14,6 +14,10 @@ public:
     ~StNoted() { current_ = outer_; }
 
     [[nodiscard]] bool Any() const { return any_; }
+    /// Has the outer scope hear of it after all.
+    void PassOn() const {
+        if (any_ && outer_) outer_->any_ = true;
+    }
     static void Note() {
         ++count_;
         if (current_) current_->any_ = true;

@@ -258,8 +258,8 @@ void tsUndoHostValue::MoveTo(tsTessera& sheet, Side side) {
     std::optional<tsRecordFinder::Found> found = Find(sheet);
     if (found && known_.HasValueOf(found->state) && held_ != side && make_current_ == tsMakeCurrent::kYes)
         found = GoTo(sheet, std::move(*found));
-    awaits_host_ = !found;
-    if (!found || !known_.HasValueOf(found->state)) return StHostRefusals::Note();
+    awaits_host_ = !found || !known_.HasValueOf(found->state);
+    if (awaits_host_) return StHostRefusals::Note();
     cell_.column = found->column;
     // A step that was refused one way has nothing to do on the way back.
     if (held_ == side) return;

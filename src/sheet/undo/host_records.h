@@ -48,7 +48,7 @@ public:
     void Undo(tsTessera& sheet) override { MoveTo(sheet, kBefore); }
     void Redo(tsTessera& sheet) override { MoveTo(sheet, kAfter); }
     tsReach GetReach() const override { return tsReach(tsAspect::kContents, tsRange::OfCell(cell_)); }
-    bool AwaitsItsRecord() const override { return awaits_host_; }
+    bool AwaitsHost() const override { return awaits_host_; }
 
 private:
     enum Side { kBefore, kAfter };

@@ -12,7 +12,6 @@ namespace {
 
 /// False when there is nothing in the step's way, which spares the other questions.
 bool MeetsLocks(const tsTessera& sheet, tsStepList::Entry& next) {
-    if (GetAsker(sheet) != tsAsker::kPerson) return false;
     const VCellRangeList cells = FindNow(sheet, next.list_growth, next.step.ListGuardedCells());
     return tsEditGate(sheet).WhyNotChange(cells) != tsObstacle::kNone || next.step.MeetsLockedPicture();
 }
@@ -51,23 +50,6 @@ void AwaitUnlocking(const tsTessera& sheet, tsStepList& steps) {
     });
 }
 
-/// Has the next locked step wait as a guest of the others. One beyond it that moves cells must not take away
-/// what is locked.
-void PassOver(const tsTessera& sheet, tsStepList& steps, tsStepList& others) {
-    steps.HandOver(others);
-    if (!steps.IsEmpty() && steps.Next().step.MovesCells()) {
-        const tsListPlaces lists(sheet.Links().GetLists());
-        (void)others.AllOf([&](const tsUndoStep& step, const tsListGrowth& growth) {
-            if (!step.AwaitsUnlocking()) return false;
-            for (const tsRange& cells : FindNow(sheet, growth, {step.GetReach()[tsAspect::kContents]}))
-                steps.Spare(tsAspect::kContents, cells, lists);
-            return true;
-        });
-    }
-    (void)steps.ForgetIdle();
-    steps.HandOverGuests(others);
-}
-
 /// Whether the step moves cells, and would change some that have been locked since.
 bool MovesLockedCells(const tsTessera& sheet, tsStepList::Entry& next) {
     const VCellRangeList cells = FindNow(sheet, next.list_growth, next.step.ListRelockedCells());
@@ -86,7 +68,10 @@ bool MayRun(tsTessera& sheet, tsStepList::Entry& next) {
 }  // namespace
 
 tsRunnable LeaveOutLocked(tsTessera& sheet, tsStepList& steps, tsStepList& others) {
-    for (; !steps.IsEmpty(); PassOver(sheet, steps, others)) {
+    if (GetAsker(sheet) != tsAsker::kPerson) return tsRunnable::kAll;
+    for (;; steps.LetWait(others)) {
+        steps.KeepCellsOfGuests(others);
+        if (steps.IsEmpty()) break;
         if (!MeetsLocks(sheet, steps.Next())) return tsRunnable::kAll;
         LeaveToProgram(sheet, steps);
         if (steps.IsEmpty()) break;
@@ -106,7 +91,9 @@ tsRunnable LeaveOutLocked(tsTessera& sheet, tsStepList& steps, tsStepList& other
         if (!next.step.IsLocked(sheet, is_locked)) {
             tsUndoStep locked = next.step.TakeLocked(sheet, is_locked);
             const bool is_part = locked.IsOfUse();
-            if (is_part) others.AddGuest(std::move(locked), next.list_growth);
+            if (is_part)
+                others.AddPart(
+                    {.step = std::move(locked), .list_growth = next.list_growth, .is_guest = true});
             return is_part || moves_locked ? tsRunnable::kPart : tsRunnable::kAll;
         }
         if (!next.step.AwaitsUnlocking()) {

@@ -77,9 +77,46 @@ void tsStepList::HandOverGuests(tsStepList& other) {
     while (!IsEmpty() && Next().is_guest) HandOver(other);
 }
 
-void tsStepList::AddGuest(tsUndoStep step, const tsListGrowth& growth) {
-    GrowLists(-growth);
-    Add({.step = std::move(step), .list_growth = growth, .is_guest = true});
+void tsStepList::LetWait(tsStepList& others) {
+    HandOver(others);
+    (void)ForgetIdle();
+    HandOverGuests(others);
+}
+
+void tsStepList::KeepCellsOfGuests(const tsStepList& others) {
+    if (!others.HasGuests()) return;
+    while (!IsEmpty() && Next().step.MovesCells()) {
+        tsListPlaces lists(sheet_.Links().GetLists());
+        lists.GoBack(Next().list_growth);
+        others.FindCellsOfGuests().ForEach([&](tsAspect aspect, const tsRange& range) {
+            const std::optional<tsRange> place =
+                tsListPlaces(sheet_.Links().GetLists()).GoBack(Next().list_growth, range);
+            if (place && Next().step.TakesAway(aspect, *place))
+                Follow(std::next(entries_.rbegin()), Next().step.LeaveMoves(sheet_, lists, aspect, *place));
+        });
+        if (!ForgetIdle()) return;
+    }
+}
+
+tsChangedPlaces tsStepList::FindCellsOfGuests() const {
+    tsChangedPlaces cells;
+    for (const Entry& entry : entries_) {
+        if (entry.is_guest) {
+            cells.Add(tsAspect::kContents, entry.step.GetReach()[tsAspect::kContents]);
+        } else {
+            cells = entry.step.CarryAlong(std::move(cells));
+        }
+        if (entry.list_growth.IsEmpty()) continue;
+        std::exchange(cells, {}).ForEach([&](tsAspect aspect, const tsRange& range) {
+            for (const tsRange& now : FindNow(sheet_, entry.list_growth, {range})) cells.Add(aspect, now);
+        });
+    }
+    return cells;
+}
+
+void tsStepList::AddPart(Entry part) {
+    GrowLists(-part.list_growth);
+    Add(std::move(part));
 }
 
 bool tsStepList::HasGuests() const {

@@ -45,8 +45,13 @@ public:
     void HandOver(tsStepList& other);
     /// The same for the next ones that are guests here, and so come home.
     void HandOverGuests(tsStepList& other);
-    /// Adds a part of the other list's next step, which goes by the same positions.
-    void AddGuest(tsUndoStep step, const tsListGrowth& growth);
+    /// Has the next one, which cannot run now, wait as a guest of the others.
+    void LetWait(tsStepList& others);
+    /// What the next step has moved stays, as far as it would take away cells that guests of the others are
+    /// to change. Forgets it if nothing is left.
+    void KeepCellsOfGuests(const tsStepList& others);
+    /// Adds a part of a next step, of this list or the other, which goes by the same positions.
+    void AddPart(Entry part);
     [[nodiscard]] bool HasGuests() const;
     /// For a next one that must not move cells. What it has moved stays, and those beyond it follow that.
     void LeaveMoves();
@@ -81,6 +86,9 @@ public:
 
 private:
     using Iterator = std::deque<Entry>::reverse_iterator;
+
+    /// The cells that guests are to change, where they are now.
+    [[nodiscard]] tsChangedPlaces FindCellsOfGuests() const;
 
     // For `next` and those beyond it. The lists have grown by `growth` between them and the change.
 

@@ -65,8 +65,9 @@ public:
     [[nodiscard]] virtual tsUndoMove* AsMove() { return nullptr; }
     /// False for one that only goes with the others of its step. Nobody would choose to undo just that.
     [[nodiscard]] virtual bool IsWorthAStep() const { return true; }
-    /// Whether it has just done nothing, as the host had another record in the place of its own, or was busy.
-    [[nodiscard]] virtual bool AwaitsItsRecord() const { return false; }
+    /// Whether it has just done nothing, as the host had another record in the place of its own or another
+    /// value than it had left there, or was busy.
+    [[nodiscard]] virtual bool AwaitsHost() const { return false; }
     /// Whether it would change or take away a picture that has been locked since.
     [[nodiscard]] virtual bool MeetsLockedPicture() const { return false; }
     /// Whether it would take off a lock by a command that the program forbids the person now.

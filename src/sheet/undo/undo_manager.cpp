@@ -6,6 +6,7 @@
 #include "core/scope_exit.h"
 #include "host/plugin_strings.h"
 #include "model/formula/own_changes.h"
+#include "model/host_refusals.h"
 #include "sheet/content/late_fits.h"
 #include "sheet/content/pending_cells.h"
 #include "sheet/content/sheet_document.h"
@@ -88,6 +89,7 @@ void tsUndoMgr::Push(tsUndoStep step) {
 }
 
 void tsUndoMgr::ForgetUndone() {
+    done_.HandOverGuests(undone_);
     while (undone_.HasGuests()) {
         if (undone_.Next().is_guest) {
             undone_.HandOver(done_);
@@ -340,11 +342,7 @@ void tsUndoMgr::RearrangeAfterStep(const std::function<WaysBack()>& make) {
 bool tsUndoMgr::TakeBackRearrangements(tsStepList& from, tsStepList& to) {
     while (!from.IsEmpty() && from.Next().is_rearrangement) {
         const size_t count = from.GetCount();
-        {
-            const ScopeExit taken([this] { is_another_next_ = false; });
-            is_another_next_ = true;
-            RunNext(from, to);
-        }
+        (void)RunNext(from, to);
         if (from.GetCount() >= count) return false;
         // What has run, and its counterpart.
         for (int times = 0; times < 2 && !to.IsEmpty() && to.Next().is_rearrangement; ++times) to.PassOver();
@@ -353,28 +351,44 @@ bool tsUndoMgr::TakeBackRearrangements(tsStepList& from, tsStepList& to) {
 }
 
 void tsUndoMgr::Run(tsStepList& from, tsStepList& to) {
-    if (IsRunning() || !FindNext(from)) return;
-    if (TakeBackRearrangements(from, to)) return RunNext(from, to);
-    CallWaiting();
+    if (IsRunning()) return;
+    BringGuestsHome();
+    if (!FindNext(from)) return;
+    Outcome outcome = Outcome::kNone;
+    {
+        const ScopeExit ended([&] {
+            // A program may undo for as long as there is a step, and comes to an end though one waits.
+            if (!from.IsEmpty() || GetAsker(sheet_) == tsAsker::kPerson) BringGuestsHome();
+            CallWaiting();
+        });
+        if (TakeBackRearrangements(from, to)) outcome = RunNextThatCan(from, to);
+    }
+    // When all is done, as anything may happen to the sheet while the person reads it.
+    if (outcome == Outcome::kRanInPart) AlertUser(sheet_, tsMessage::kCellsAreLocked);
+}
+
+tsUndoMgr::Outcome tsUndoMgr::RunNextThatCan(tsStepList& from, tsStepList& to) {
+    for (;;) {
+        // The person has been told of those that are passed over.
+        const StHostRefusals refusals;
+        const Outcome outcome = RunNext(from, to);
+        if (outcome == Outcome::kStillWaits) from.LetWait(to);
+        if (outcome == Outcome::kStillWaits && !from.IsEmpty()) continue;
+        refusals.PassOn();
+        return outcome;
+    }
 }
 
 // The step is in neither list while it runs: a host method that it calls may change the history.
-void tsUndoMgr::RunNext(tsStepList& from, tsStepList& to) {
+tsUndoMgr::Outcome tsUndoMgr::RunNext(tsStepList& from, tsStepList& to) {
     answers_.EndEdit();
     const tsRunnable runnable = LeaveOutLocked(sheet_, from, to);
-    if (runnable == tsRunnable::kNothing) return BringGuestsHome();
+    if (runnable == tsRunnable::kNothing) return Outcome::kNone;
     from.Next().step.LeaveOutRecords();
-    // When all is done, as anything may happen to the sheet while the person reads it.
-    const ScopeExit told([&] {
-        if (runnable == tsRunnable::kPart) AlertUser(sheet_, tsMessage::kCellsAreLocked);
-    });
-    tsStepList::Entry next = from.TakeNext();
-    tsChangedPlaces unrecorded = next.step.PassOnChanges();
 
     running_ = true;
     running_in_call_ = StHostCall::GetCurrent();
     step_forgotten_ = false;
-    has_former_lists_ = !next.list_growth.IsEmpty();
     bool has_run = false;
     std::optional<StLateFits> fits(std::in_place, sheet_);
     const ScopeExit finished([&] {
@@ -384,47 +398,57 @@ void tsUndoMgr::RunNext(tsStepList& from, tsStepList& to) {
         fits.reset();
         for (const auto& event : std::exchange(late_events_, {})) event();
         running_ = false;
-        BringGuestsHome();
         answers_.ForgetFormulasCells();
-        if (!is_another_next_) CallWaiting();
     });
+    tsStepList::Entry next = from.TakeNext();
+    const bool has_waited = next.step.AwaitsHost();
     const tsListGrowth former_growth = next.list_growth;
-    {
-        std::shared_ptr<tsStepFormulas> formulas;
-        if (next.step.MovesCells() && (!former_growth.IsEmpty() || next.formulas))
-            formulas = std::make_shared<tsStepFormulas>(sheet_, next.formulas.get(), former_growth);
-        tsFormerLists lists(sheet_, former_growth);
-        // Neither this step nor those beyond it can run. What has just been undone can be redone.
-        if (!lists.Enter(next.step.MovesCells())) return from.Clear();
-        // Until this step runs again, the next ones count from where it has left the sheet.
-        const ScopeExit left([&, document = sheet_.Document().serial_number] {
-            const Runner ran = *std::exchange(runner_, std::nullopt);
-            has_former_lists_ = true;  // The step is in neither list yet, and could follow nothing.
-            if (sheet_.Document().serial_number != document) return;
-            // The places are those of now, as are the lists, which the step may have moved.
-            from.Spare(ran.changes, {});
-            next.list_growth = lists.Leave();
-            next.formulas = ran.formulas ? ran.formulas->Finish() : nullptr;
-            from.GrowLists(next.list_growth);
-            // What stands in rows that it has not had is newer, and older steps may have had them.
-            if (ran.is_redo || !ran.step->MovesCells()) return;
-            for (const auto& [list, rows] : sheet_.Links().GetLists()) {
-                const int32_t gained = next.list_growth.Of(list);
-                if (gained > 0) from.SpareContents({Axis::kRows, rows.Last() - gained + 1, gained});
-            }
-        });
-        runner_ = Runner{&next.step, &from == &undone_, std::move(unrecorded), std::move(formulas)};
-        has_run = next.step.Run(sheet_, *fits);
-    }
-    if (step_forgotten_) return;
-    if (!has_run) {
-        from.GrowLists(-next.list_growth);
-        return from.Add(std::move(next));
+    has_run = RunWithFormerLists(next, from, *fits);
+    if (!has_run || step_forgotten_) return Outcome::kNone;
+
+    if (tsUndoStep waiting = next.step.TakeWaiting(); waiting.IsOfUse()) {
+        from.AddPart({.step = std::move(waiting), .list_growth = next.list_growth});
+        if (!next.step.IsOfUse()) return has_waited ? Outcome::kStillWaits : Outcome::kNone;
     }
     // Those that have waited can be had again at once if they still fit, and else once this one runs back.
     if (!next.step.MovesCells() && former_growth.IsEmpty() && next.list_growth.IsEmpty()) BringGuestsHome();
     to.GrowLists(-former_growth);
     to.Add(std::move(next));
+    return runnable == tsRunnable::kPart ? Outcome::kRanInPart : Outcome::kRan;
+}
+
+bool tsUndoMgr::RunWithFormerLists(tsStepList::Entry& next, tsStepList& from, StLateFits& fits) {
+    const tsListGrowth former_growth = next.list_growth;
+    has_former_lists_ = !former_growth.IsEmpty();
+    tsChangedPlaces unrecorded = next.step.PassOnChanges();
+    std::shared_ptr<tsStepFormulas> formulas;
+    if (next.step.MovesCells() && (has_former_lists_ || next.formulas))
+        formulas = std::make_shared<tsStepFormulas>(sheet_, next.formulas.get(), former_growth);
+    tsFormerLists lists(sheet_, former_growth);
+    // Neither this step nor those beyond it can run. What has just been undone can be redone.
+    if (!lists.Enter(next.step.MovesCells())) {
+        from.Clear();
+        return false;
+    }
+    // Until this step runs again, the next ones count from where it has left the sheet.
+    const ScopeExit left([&, document = sheet_.Document().serial_number] {
+        const Runner ran = *std::exchange(runner_, std::nullopt);
+        has_former_lists_ = true;  // The step is in neither list yet, and could follow nothing.
+        if (sheet_.Document().serial_number != document) return;
+        // The places are those of now, as are the lists, which the step may have moved.
+        from.Spare(ran.changes, {});
+        next.list_growth = lists.Leave();
+        next.formulas = ran.formulas ? ran.formulas->Finish() : nullptr;
+        from.GrowLists(next.list_growth);
+        // What stands in rows that it has not had is newer, and older steps may have had them.
+        if (ran.is_redo || !ran.step->MovesCells()) return;
+        for (const auto& [list, rows] : sheet_.Links().GetLists()) {
+            const int32_t gained = next.list_growth.Of(list);
+            if (gained > 0) from.SpareContents({Axis::kRows, rows.Last() - gained + 1, gained});
+        }
+    });
+    runner_ = Runner{&next.step, &from == &undone_, std::move(unrecorded), std::move(formulas)};
+    return next.step.Run(sheet_, fits);
 }
 
 void tsUndoMgr::Trim() {

@@ -147,6 +147,14 @@ private:
         std::shared_ptr<tsStepFormulas> formulas;  ///< Null where the sheet itself keeps them whole.
     };
 
+    /// What has come of the attempt to run a step.
+    enum class Outcome : uint8_t {
+        kNone,        ///< It cannot run now, of which the person is told.
+        kStillWaits,  ///< The same, but they have been told before.
+        kRanInPart,   ///< The rest is locked, of which they have yet to be told.
+        kRan,
+    };
+
     [[nodiscard]] bool HasSteps() const { return !done_.IsEmpty() || !undone_.IsEmpty(); }
     /// Adds a step, or gives its records to the one that it belongs to.
     void Push(tsUndoStep step);
@@ -166,7 +174,11 @@ private:
     /// The step to run next, or null. Forgets those for which the changes have left nothing to do.
     const tsUndoStep* FindNext(tsStepList& steps);
     void Run(tsStepList& from, tsStepList& to);
-    void RunNext(tsStepList& from, tsStepList& to);
+    /// Passes over the steps that still wait.
+    Outcome RunNextThatCan(tsStepList& from, tsStepList& to);
+    [[nodiscard]] Outcome RunNext(tsStepList& from, tsStepList& to);
+    /// False when it has left the history.
+    [[nodiscard]] bool RunWithFormerLists(tsStepList::Entry& next, tsStepList& from, StLateFits& fits);
     /// Has the steps go home that have waited in the other list, as far as they come next there.
     void BringGuestsHome();
     /// Ends the redo history, without the guests in it.
@@ -193,9 +205,8 @@ private:
     int32_t suspensions_ = 0;
     bool running_ = false;
     bool has_former_lists_ = false;
-    bool is_another_next_ = false;  ///< One step runs only to make way for another.
-    bool is_following_ = false;     ///< What is noted is a part of something that all steps follow.
-    bool step_forgotten_ = false;   ///< The history was cleared while the step ran.
+    bool is_following_ = false;    ///< What is noted is a part of something that all steps follow.
+    bool step_forgotten_ = false;  ///< The history was cleared while the step ran.
 };
 
 /// Makes one step of all that is recorded in a scope.

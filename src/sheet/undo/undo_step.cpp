@@ -83,7 +83,12 @@ bool tsUndoStep::KeepsAllCells() const {
 }
 
 tsChangedPlaces tsUndoStep::CarryAlong(tsChangedPlaces places) const {
-    for (const tsUndoMove* move : moves_) places = move->Carry(places, tsWay::kRedo);
+    if (way_ == tsWay::kUndo) {
+        for (const tsUndoMove* move : moves_) places = move->Carry(places, tsWay::kRedo);
+    } else {
+        for (const tsUndoMove* move : moves_ | std::views::reverse)
+            places = move->Carry(places, tsWay::kUndo);
+    }
     return places;
 }
 
@@ -504,16 +509,21 @@ bool tsUndoStep::MeetsLockedPicture() {
     return std::ranges::any_of(records_, [](const auto& record) { return record->MeetsLockedPicture(); });
 }
 
-bool tsUndoStep::AwaitsItsRecords() const {
-    bool is_any_waiting = false;
-    for (const auto& record : records_) {
-        if (record->AwaitsItsRecord()) {
-            is_any_waiting = true;
-        } else if (record->IsWorthAStep()) {
-            return false;
-        }
+bool tsUndoStep::AwaitsHost() {
+    CatchUp();
+    return std::ranges::any_of(records_, [](const auto& record) { return record->AwaitsHost(); });
+}
+
+tsUndoStep tsUndoStep::TakeWaiting() {
+    tsUndoStep waiting(action_, way_ == tsWay::kUndo ? tsWay::kRedo : tsWay::kUndo);
+    waiting.has_person_run_ = has_person_run_;
+    // Those beyond it go by what it has moved.
+    if (MovesCells() || !AwaitsHost()) return waiting;
+    for (auto& record : records_) {
+        if (record->AwaitsHost()) waiting.Add(std::move(record));
     }
-    return is_any_waiting;
+    KeepIfAny([](const auto& record) { return record && record->IsWorthAStep(); });
+    return waiting;
 }
 
 bool tsUndoStep::Run(tsTessera& sheet, StLateFits& fits) {
@@ -557,8 +567,6 @@ bool tsUndoStep::Run(tsTessera& sheet, StLateFits& fits) {
     }
     ran.CatchUp();
     ran.beneath_count_ = std::min(beneath_count, std::ssize(ran.records_));
-    ran.has_waited_ = ran.AwaitsItsRecords() && !has_waited_;
-    if (ran.has_waited_) ran.way_ = way_;
     *this = std::move(ran);
-    return !has_waited_;
+    return true;
 }

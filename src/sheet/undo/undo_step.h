@@ -47,7 +47,7 @@ public:
     }
     /// Whether it has at most given cells other places.
     [[nodiscard]] bool KeepsAllCells() const;
-    /// Where the places are once a new step has been made.
+    /// Where the places from before it are, now that it has been made or has run.
     [[nodiscard]] tsChangedPlaces CarryAlong(tsChangedPlaces places) const;
 
     // Changes that left no record, all at their places just before the step runs.
@@ -100,10 +100,13 @@ public:
     [[nodiscard]] VCellRangeList ListRelockedCells();
     [[nodiscard]] bool MeetsLockedPicture();
 
-    /// Undoes it and redoes it in turn. False when all that it changes lies in records that the host does not
-    /// show now: it stays as it is, so that it can run once they are back. The next time it lets others have
-    /// their turn. Leaves it to the caller to fit the rows.
+    /// Undoes it and redoes it in turn. False when a method of the host has closed or replaced the document.
+    /// Leaves it to the caller to fit the rows.
     [[nodiscard]] bool Run(tsTessera& sheet, StLateFits& fits);
+    /// Whether some of its records have done nothing when it was to run, as the host did not let them.
+    [[nodiscard]] bool AwaitsHost();
+    /// Parts it, once it has run, from these records, which are to run the same way again. Empty for none.
+    [[nodiscard]] tsUndoStep TakeWaiting();
 
 private:
     /// Each with the one beside which it runs: just before that.
@@ -135,7 +138,6 @@ private:
     /// Has plain cells follow what they have yet to follow. To be called before anything looks at the
     /// records.
     void CatchUp();
-    [[nodiscard]] bool AwaitsItsRecords() const;
     /// False for one that moves cells, or that links or parts them from the host.
     [[nodiscard]] bool CanLeaveOutCells();
     /// The cells into which the record puts contents, unless the step has locked or unlocked them itself.
@@ -151,7 +153,6 @@ private:
     std::vector<size_t> prompt_;        ///< The other records, which have followed them.
     tsUndoAction action_;
     tsWay way_;
-    bool has_waited_ = false;
     bool awaits_unlocking_ = false;
     bool has_person_run_ = false;      ///< The last time.
     std::unique_ptr<tsUndo> running_;  ///< Neither among the records nor among those that have run.

@@ -109,7 +109,7 @@ TEST_F(HostUndo, AStepForAFieldLeavesANamesakeAlone) {
     items_.Goto(1);
     items_.DeleteRecord();
     items_.Goto(1);
-    EXPECT_TRUE(Undo());
+    (void)Undo();
     EXPECT_EQ(items_.Get(kPrice.field).AsReal(), 1000);
 }
 
@@ -121,16 +121,103 @@ TEST_F(HostUndo, WhoAsksAgainGetsBeyondAStepThatWaitsForItsRecord) {
     items_.Save();
     items_.Goto(2);
     EXPECT_TRUE(Undo());
-    EXPECT_TRUE(Undo());
     EXPECT_FALSE(Undo());
     EXPECT_EQ(sheet_.Shown(L"B1"), L"");
+    items_.Goto(1);
+    EXPECT_FALSE(Undo());
+    EXPECT_EQ(Column(1, 1), L"10");
 
+    items_.Save();
+    items_.Goto(2);
+    EXPECT_TRUE(Redo());
     EXPECT_FALSE(Redo());
+    EXPECT_EQ(sheet_.Shown(L"B1"), L"older");
     items_.Goto(1);
     EXPECT_FALSE(Redo());
     EXPECT_EQ(Column(1, 1), L"1000");
-    EXPECT_FALSE(Undo());
+}
+
+// What the field held before could not be had again otherwise.
+TEST_F(HostUndo, AStepWaitsForItsRecordThoughThePersonGoesOnMeanwhile) {
+    AddItems(2);
+    sheet_->SetFieldCell(At(L"A1"), kPrice);
+    sheet_.Enter(L"B1", L"older");
+    for (const wchar_t* price : {L"1000", L"2000"}) sheet_.Enter(L"A1", price);
+    items_.Save();
+    items_.Goto(2);
+    for (int times = 0; times < 3; ++times) (void)Undo();
+    EXPECT_EQ(sheet_.Shown(L"B1"), L"");
+    sheet_.Enter(L"C1", L"newer");
+    items_.Goto(1);
+    for (int times = 0; times < 3; ++times) EXPECT_FALSE(Undo());
     EXPECT_EQ(Column(1, 1), L"10");
+}
+
+// The field does not hold what that has left there until then.
+TEST_F(HostUndo, AnOlderEntryWaitsForANewerOneThatTheHostRefusesToUndo) {
+    AddItems(1);
+    sheet_->SetFieldCell(At(L"A1"), kPrice);
+    sheet_->UndoMgr().Clear();
+    for (const wchar_t* price : {L"1000", L"2000"}) sheet_.Enter(L"A1", price);
+    TestHost().Services().Refuse(Service::kSetFieldValue, 2);
+    for (int times = 0; times < 2; ++times) EXPECT_TRUE(Undo());
+    TestHost().Services().Refuse(Service::kSetFieldValue, 0);
+    sheet_.Enter(L"C1", L"newer");
+    for (int times = 0; times < 3; ++times) EXPECT_FALSE(Undo());
+    EXPECT_EQ(items_.Get(kPrice.field).AsReal(), 10);
+}
+
+// The rest of the step runs at once. Nobody is told again of what waits while older steps run.
+TEST_F(HostUndo, TheValueOfABoundCellWaitsForItsRecordThoughTheRestOfItsStepHasRun) {
+    for (const bool is_deleted : {false, true}) {
+        DeleteItems();
+        AddItems(2);
+        items_.Goto(1);
+        sheet_->SetFieldCell(At(L"A1"), kName);
+        sheet_->UndoMgr().Clear();
+        for (const wchar_t* cell : {L"C1", L"C2", L"A2"}) sheet_.Enter(cell, L"old");
+        sheet_.Select(L"A1:A2");
+        ClearSelection(*sheet_, {});
+        items_.Save();
+        if (is_deleted) items_.DeleteRecord();
+        items_.Goto(is_deleted ? 1 : 2);
+        EXPECT_TRUE(Undo());
+        EXPECT_EQ(sheet_.Shown(L"A2"), L"old");
+        sheet_.Enter(L"B1", L"newer");
+        for (const wchar_t* cell : {L"B1", L"A2", L"C2", L"C1"}) {
+            EXPECT_NE(sheet_.Shown(cell), L"");
+            EXPECT_FALSE(Undo());
+            EXPECT_EQ(sheet_.Shown(cell), L"");
+        }
+        EXPECT_TRUE(Undo());
+        EXPECT_EQ(items_.Get(kName.field).AsText(), L"item 2");
+        if (is_deleted) continue;
+        items_.Goto(1);
+        EXPECT_FALSE(Undo());
+        EXPECT_EQ(items_.Get(kName.field).AsText(), L"item 1");
+    }
+}
+
+// It would go on for ever otherwise.
+TEST_F(HostUndo, AProgramThatUndoesAllStepsComesToAnEndThoughOneWaits) {
+    AddItems(2);
+    const OffScreenArea area;
+    tsTessera& sheet = area.Sheet();
+    tsUndoMgr& undo = sheet.UndoMgr();
+    sheet.SetFieldCell(At(L"A1"), kPrice);
+    undo.Clear();
+    sheet.SetCellValue(At(L"A1"), std::make_unique<VText>(L"1000"));
+    items_.Save();
+    items_.Goto(2);
+    {
+        const tsPlugIn::Scope busy(*area, tsPlugIn::Activity::kLanguageCommand);
+        for (int times = 0; times < 5 && undo.CanUndo(); ++times) undo.Undo();
+        EXPECT_FALSE(undo.CanUndo());
+    }
+    items_.Goto(1);
+    sheet.SetCellValue(At(L"C1"), std::make_unique<VText>(L"newer"));
+    for (int times = 0; times < 2; ++times) undo.Undo();
+    EXPECT_EQ(items_.Get(kPrice.field).AsReal(), 10);
 }
 
 TEST_F(HostUndo, AStepLeavesWhatTheProgramHasStoredSince) {
@@ -150,7 +237,6 @@ TEST_F(HostUndo, AStepLeavesWhatTheProgramHasStoredSince) {
     EXPECT_EQ(variables_.At(L"total").AsLong(), 9);
 
     variables_.Set(L"total", Value::Long(5));
-    EXPECT_FALSE(Redo());
     EXPECT_FALSE(Undo());
     EXPECT_EQ(variables_.At(L"total").AsLong(), 4);
 }
@@ -1261,7 +1347,6 @@ TEST(UndoOfAPicture, ThatTheHostDoesNotTakeSucceedsLater) {
         TestHost().Services().Refuse(refused, 0);
         EXPECT_TRUE(refusals.Any());
         EXPECT_NE(photo(), before);
-        sheet->UndoMgr().Redo();
         sheet->UndoMgr().Undo();
         EXPECT_EQ(photo(), before);
     }

@@ -326,6 +326,53 @@ TEST(Undo, WaitsForALockedCellWhileOlderStepsRun) {
     }
 }
 
+// An older entry there is no more in the way than the locked one, and only the row in which that stands has
+// to stay.
+TEST(Undo, KeepsAllEntriesInALockedCellWithinReachThoughRowsWereInserted) {
+    const struct {
+        std::vector<std::wstring> edits;  ///< Rows to insert, and cells to type into.
+        const wchar_t* locked;
+        int undone;
+    } cases[] = {
+        {{L"1", L"B1", L"B2", L"A2", L"3", L"B2"}, L"B2", 2},
+        {{L"1", L"2", L"1", L"A3", L"B1", L"A1"}, L"A3", 5},
+    };
+    for (const auto& [edits, locked, undone] : cases) {
+        SCOPED_TRACE(testing::PrintToString(edits));
+        const TestSheet sheet;
+        tsUndoMgr& undo = sheet->UndoMgr();
+        const auto lock = [&](const wchar_t* cells, tsFlag flag) {
+            Interfere(sheet, [&] { sheet->ApplyStyle(Block(cells), {.locked = flag}); });
+        };
+        std::set<std::wstring> typed;
+        for (const std::wstring& edit : edits) {
+            const int32_t row = edit.front() - L'0';
+            if (row < 10) {
+                InsertLinesWithUndo(*sheet, {Axis::kRows, row, 1}, AdjustSelection::kYes);
+            } else {
+                sheet.Enter(edit, *typed.insert(L"text " + std::to_wstring(typed.size())).first);
+            }
+        }
+        lock(locked, tsFlag::kOn);
+        for (int times = 0; times < undone; ++times) undo.Undo();
+        lock(L"A1:B9", tsFlag::kOff);
+
+        std::set<std::wstring> seen;
+        const auto look = [&] {
+            std::set<std::wstring> texts;
+            for (const auto [position, cell] : sheet->CellsIn(Block(L"A1:B9")))
+                texts.insert(sheet->GetCellText(position).ToWide());
+            texts.erase(L"");
+            seen.insert(texts.begin(), texts.end());
+            return texts;
+        };
+        while (undo.CanRedo()) undo.Redo();
+        for (look(); undo.CanUndo(); look()) undo.Undo();
+        EXPECT_EQ(seen, typed);
+        EXPECT_EQ(look(), std::set<std::wstring>());
+    }
+}
+
 // What it has replaced there would be lost with the first Undo otherwise.
 TEST(Undo, WaitsForTheLockedCellsOfABlockUntilAskedAgain) {
     const TestSheet sheet;
