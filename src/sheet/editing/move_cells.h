@@ -33,6 +33,7 @@ public:
     tsReach GetReach() const override { return tsReach::OfMove(GetCells()); }
     tsReach GetStakes(tsWay way) const override;
     tsChangedPlaces Carry(const tsChangedPlaces& changes, tsWay way) const override;
+    bool HasReplacedCells() const override { return has_replaced_cells_; }
     bool TakesAway(tsCellPosition& cell, tsWay way) const override;
     tsSheetChanges GetReverse(const tsTessera& sheet, tsWay way) const override {
         return GetMoves(sheet, way == tsWay::kUndo ? tsWay::kRedo : tsWay::kUndo);

@@ -82,7 +82,7 @@ tsRunnable LeaveOutLocked(tsTessera& sheet, tsStepList& steps, tsStepList& other
             // What it has replaced there could not come back any more.
             const bool was_told = steps.Next().step.AwaitsUnlocking();
             steps.Next().step.AwaitUnlocking();
-            if (!was_told || AreAllLocked(sheet, steps)) break;
+            if (!was_told || steps.Next().step.HasReplacedCells() || AreAllLocked(sheet, steps)) break;
             steps.LeaveMoves();
         }
         if (steps.ForgetIdle()) break;

@@ -143,6 +143,8 @@ public:
     [[nodiscard]] virtual tsRange GetShownCells() const { return {}; }
     /// Whether it overwrites no cell, nor takes one away.
     [[nodiscard]] virtual bool KeepsAllCells() const { return false; }
+    /// Whether it has run over contents, which the records beside it bring back.
+    [[nodiscard]] virtual bool HasReplacedCells() const { return false; }
     /// Whether all that it would move has gone.
     [[nodiscard]] virtual bool IsIdle() const { return false; }
 };

@@ -504,6 +504,12 @@ VCellRangeList tsUndoStep::ListRelockedCells() {
     return relocked;
 }
 
+bool tsUndoStep::HasReplacedCells() const {
+    return way_ == tsWay::kUndo && std::ranges::any_of(moves_, [](const tsUndoMove* move) {
+               return move->HasReplacedCells() && !move->IsPrograms();
+           });
+}
+
 bool tsUndoStep::MeetsLockedPicture() {
     CatchUp();
     return std::ranges::any_of(records_, [](const auto& record) { return record->MeetsLockedPicture(); });

@@ -98,6 +98,8 @@ public:
     [[nodiscard]] std::vector<tsRange> ListCellsPutBack();
     /// For a step that moves cells: those that have been locked or unlocked since, and that it would change.
     [[nodiscard]] VCellRangeList ListRelockedCells();
+    /// Whether it has moved cells of a person over others, which are lost if the moved ones stay.
+    [[nodiscard]] bool HasReplacedCells() const;
     [[nodiscard]] bool MeetsLockedPicture();
 
     /// Undoes it and redoes it in turn. False when a method of the host has closed or replaced the document.

@@ -373,16 +373,22 @@ TEST(Undo, KeepsAllEntriesInALockedCellWithinReachThoughRowsWereInserted) {
     }
 }
 
-// What it has replaced there would be lost with the first Undo otherwise.
-TEST(Undo, WaitsForTheLockedCellsOfABlockUntilAskedAgain) {
-    const TestSheet sheet;
-    for (const wchar_t* cell : {L"B9", L"C3", L"A1"}) sheet.Enter(cell, cell);
-    MoveCells(*sheet, Block(L"A1"), At(L"C3"), tsMoveKind::kBlock);
-    for (const tsFlag locked : {tsFlag::kOn, tsFlag::kOff}) {
-        Interfere(sheet, [&] { sheet->ApplyStyle(Block(L"C3"), {.locked = locked}); });
-        sheet->UndoMgr().Undo();
+// What it has replaced there would be lost otherwise. One that has replaced nothing stays, and lets the older
+// steps run.
+TEST(Undo, WaitsForTheLockedCellsOfABlock) {
+    for (const bool has_replaced : {true, false}) {
+        const TestSheet sheet;
+        for (const wchar_t* cell : {L"B9", L"C3", L"A1"}) sheet.Enter(cell, cell);
+        MoveCells(*sheet, Block(L"A1"), At(has_replaced ? L"C3" : L"C4"), tsMoveKind::kBlock);
+        const auto undo_while = [&](tsFlag locked, int count) {
+            Interfere(sheet, [&] { sheet->ApplyStyle(Block(L"C3:C4"), {.locked = locked}); });
+            for (; count > 0; --count) sheet->UndoMgr().Undo();
+        };
+        undo_while(tsFlag::kOn, 4);
+        EXPECT_EQ(sheet.Shown(L"B9"), has_replaced ? L"B9" : L"");
+        undo_while(tsFlag::kOff, 1);
+        if (has_replaced) EXPECT_EQ(sheet.Shown(L"A1") + sheet.Shown(L"C3"), L"A1C3");
     }
-    EXPECT_EQ(sheet.Shown(L"A1") + sheet.Shown(L"C3"), L"A1C3");
 }
 
 // A method may have locked the cell in answer to the Undo.
