@@ -76,17 +76,42 @@ tsSignClass SignOf(Number number) {
     return number < 0 ? tsSignClass::kNegative : tsSignClass::kPositive;
 }
 
-/// Built-in number formats are written as in the US. The host reads formats as its user writes numbers.
-VText AsUserWrites(const VText& format, uint16_t id) {
+bool IsPlaceholder(wchar_t unit) {
+    return std::wstring_view(kDigitPlaceholders).find(unit) != std::wstring_view::npos;
+}
+
+/// The point or comma before the decimals of a number format. 0 where it may be anything else: one before
+/// three digits may group them, and that of 00.00 may part the digits of a code.
+wchar_t FindDecimalMark(std::wstring_view format) {
+    constexpr wchar_t kMarks[] = L".,";
+    constexpr size_t kGroupSize = 3;
+    format = format.substr(0, format.find(L';'));
+    std::wstring_view number =
+        format.substr(std::min(format.find_first_of(kDigitPlaceholders), format.size()));
+    number = number.substr(0, number.find_first_not_of(L"#^*0.,"));
+
+    const size_t at = number.find_last_of(kMarks);
+    if (at == number.npos) return 0;
+    const std::wstring_view integer = number.substr(0, at);
+    const size_t decimals = number.size() - at - 1;
+    const bool is_grouped = integer.find_first_of(kMarks) != integer.npos;
+    const bool is_code = std::ranges::count(integer, L'0') > 1 || integer.find(number[at]) != integer.npos;
+    return is_code || decimals == 0 || (decimals == kGroupSize && !is_grouped) ? 0 : number[at];
+}
+
+/// Puts the user's own marks between the digits. The host reads formats as its user writes numbers.
+VText WithUsersMarks(const VText& format, wchar_t decimal_mark) {
     const LocaleSettings& locale = gSystem->Locale();
-    const bool as_in_us = locale.decimal_separator == L'.' && locale.thousands_separator == L',';
-    if (as_in_us || id >= kFirstCustomFormat) return format;
+    const wchar_t thousands_mark = decimal_mark == L'.' ? L',' : L'.';
+    if (decimal_mark == locale.decimal_separator && thousands_mark == locale.thousands_separator)
+        return format;
     std::wstring units = format.ToWide();
-    for (wchar_t& unit : units) {
-        if (unit == L'.') {
-            unit = locale.decimal_separator;
-        } else if (unit == L',') {
-            unit = locale.thousands_separator;
+    for (size_t at = 1; at + 1 < units.size(); ++at) {
+        if (!IsPlaceholder(units[at - 1]) || !IsPlaceholder(units[at + 1])) continue;
+        if (units[at] == decimal_mark) {
+            units[at] = locale.decimal_separator;
+        } else if (units[at] == thousands_mark) {
+            units[at] = locale.thousands_separator;
         }
     }
     return VText(units);
@@ -166,7 +191,7 @@ tsSignClass tsValueFormatter::FormatCellValue(const VValue& value, VString& out)
 
 tsSignClass tsValueFormatter::FormatNumber(double number, VString& out) const {
     if (number == 0) number = 0;  // Drops the sign of a negative zero.
-    const VText format = AsUserWrites(TextOfFormat(formats_.numeric, kLongestNumberFormat), formats_.numeric);
+    const VText format = GetNumberFormat();
     if (format.IsEmpty()) {
         out.FromReal(number);
     } else {
@@ -178,8 +203,7 @@ tsSignClass tsValueFormatter::FormatNumber(double number, VString& out) const {
 
 tsSignClass tsValueFormatter::FormatLong(int32_t number, VString& out) const {
     out.FromLong(number);
-    out.ApplyNumberFormat(
-        AsUserWrites(TextOfFormat(formats_.numeric, kLongestNumberFormat), formats_.numeric));
+    out.ApplyNumberFormat(GetNumberFormat());
     return SignOf(number);
 }
 
@@ -224,6 +248,11 @@ tsSignClass tsValueFormatter::FormatTimestamp(int64_t seconds, VString& out) con
     return SignOf(seconds);
 }
 
+VText tsValueFormatter::GetNumberFormat() const {
+    const VText format = TextOfFormat(formats_.numeric, kLongestNumberFormat);
+    return formats_.numeric < kFirstCustomFormat ? WithUsersMarks(format, L'.') : AsUserWrites(format);
+}
+
 VText tsValueFormatter::TextOfFormat(uint16_t id, size_t longest) const {
     if (IsNoFormat(id)) return {};
     if (id < kFirstCustomFormat) return VText(PlugInString(kBuiltInFormatList, id).substr(0, longest));
@@ -233,6 +262,13 @@ VText tsValueFormatter::TextOfFormat(uint16_t id, size_t longest) const {
 
 bool ShowsPlainNumbers(const tsStyleFormats& formats) {
     return formats.forced_text != tsFlag::kOn && !formats.real_as_time && IsNoFormat(formats.numeric);
+}
+
+VText AsUserWrites(const VStringView& number_format) {
+    const VText format(number_format.View());
+    const wchar_t decimal_mark = FindDecimalMark(format.View());
+    const bool is_foreign = decimal_mark != 0 && decimal_mark != gSystem->Locale().decimal_separator;
+    return is_foreign ? WithUsersMarks(format, decimal_mark) : format;
 }
 
 VText TextToEdit(const VValue& value) {

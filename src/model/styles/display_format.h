@@ -58,6 +58,7 @@ public:
     tsSignClass FormatTimestamp(int64_t seconds, VString& out) const;
 
 private:
+    [[nodiscard]] VText GetNumberFormat() const;
     /// The text of a numeric, string or boolean format; empty for no format.
     [[nodiscard]] VText TextOfFormat(uint16_t id, size_t longest) const;
 
@@ -67,6 +68,10 @@ private:
 
 /// Whether these formats show a real as its digits and nothing else.
 [[nodiscard]] bool ShowsPlainNumbers(const tsStyleFormats& formats);
+
+/// A number format that may come from another country, as the host reads it: with the user's own decimal
+/// separator. With that of somebody else, it would show a hundred times the number.
+[[nodiscard]] VText AsUserWrites(const VStringView& number_format);
 
 /// The value as it is offered for editing, searched and copied as text.
 [[nodiscard]] VText TextToEdit(const VValue& value);

@@ -33,6 +33,7 @@ TEST(DisplayFormat, NumbersAreRoundedHalfAwayFromZero) {
     EXPECT_EQ(Shown(VReal(-0.01), L"0.0"), L"0.0");
     EXPECT_EQ(Shown(VReal(1e15), L"#,##0.00"), L"1,000,000,000,000,000.00");
     EXPECT_EQ(Shown(VReal(-0.0), L""), L"0");
+    EXPECT_EQ(Shown(VReal(1234.5), L"#.##0,00 \u20AC"), L"1,234.50 \u20AC") << "from Germany";
 }
 
 // The host, too, reads and writes numbers and dates as its user does. Else an edited date would become
@@ -50,6 +51,11 @@ TEST(DisplayFormat, BuiltInFormatsFollowTheUsersCountry) {
     EXPECT_EQ(Shown(VReal(2.675), {.numeric = 3}), L"2,68");
     EXPECT_EQ(Shown(VReal(-1234567.5), {.numeric = 9}), L"(1.234.567,50)");
     EXPECT_EQ(Shown(VReal(2.675), L"0,00 EUR"), L"2,68 EUR");
+    // Those of a document from the US. With its point as an ordinary character, 16.1% would show as 1.6%.
+    EXPECT_EQ(Shown(VReal(16.12), L"0.0%"), L"16,1%");
+    EXPECT_EQ(Shown(VReal(-1234.5), L"$#,##0.00;($#,##0.00)"), L"($1.234,50)");
+    EXPECT_EQ(Shown(VReal(1234.5), L"#.##0"), L"1.235");
+    EXPECT_EQ(Shown(VReal(1234), L"00.00"), L"12.34") << "a code";
 }
 
 TEST(DisplayFormat, CharactersThatTheHostLacksStayInTheirPlaces) {

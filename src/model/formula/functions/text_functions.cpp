@@ -22,7 +22,7 @@ tsStyleFormats FormatsOfNumber(int32_t number) {
 
 void ApplyFormatText(VString& text, ValueKind kind, const VString& format) {
     if (kind >= ValueKind::kWord && kind <= ValueKind::kReal) {
-        text.ApplyNumberFormat(format);
+        text.ApplyNumberFormat(AsUserWrites(format));
     } else {
         text.ApplyTextFormat(format);
     }
