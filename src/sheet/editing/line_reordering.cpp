@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <span>
 #include <utility>
 
 #include "model/formula/dependencies/dependency_manager.h"
@@ -41,7 +42,7 @@ void tsLineReordering::Apply(tsTessera& sheet) {
     swapped_styles_ = StylesToCarry(sheet);
     MoveCells(sheet, targets_);
     SwapStyles(sheet);
-    reads_other_lines_ = ReadsOtherLines(sheet);
+    reads_ = FindReads(sheet);
     has_ties_ = !swapped_styles_.empty() || HasTies(sheet);
 }
 
@@ -53,10 +54,18 @@ void tsLineReordering::Revert(tsTessera& sheet) {
 }
 
 std::optional<tsSheetChanges> tsLineReordering::Follow(const tsSheetChange& change, tsWay way) {
-    const auto* other = std::get_if<tsReordering>(&change);
-    if (other && !other->range.Intersects(range_)) return tsSheetChanges{change};
     const tsLineSpan* lines = LinesOf(change);
-    if (!lines || (lines->axis == axis_ && reads_other_lines_)) return std::nullopt;
+    if (!lines) {
+        // What formulas read beside them follows a move, but no sort.
+        const bool is_read = std::holds_alternative<tsBlockMove>(change) && reads_ != Reads::kNone;
+        const tsRange held =
+            is_read ? tsRange::OfLines(axis_, range_.First(axis_), range_.Last(axis_)) : range_;
+        const auto meets = [&](const tsRange& cells) { return cells.Intersects(held); };
+        if ((is_read && reads_ == Reads::kOtherLines) || std::ranges::any_of(CellsMovedBy(change), meets))
+            return std::nullopt;
+        return tsSheetChanges{change};
+    }
+    if (lines->axis == axis_ && reads_ == Reads::kOtherLines) return std::nullopt;
     const tsRange former = std::exchange(range_, BlockAfter(range_, change));
     for (tsStyleCell& entry : swapped_styles_)
         entry.cell = PositionAfter(entry.cell, change).value_or(kNoCell);
@@ -156,18 +165,20 @@ void tsLineReordering::SwapStyles(tsTessera& sheet) {
     }
 }
 
-bool tsLineReordering::ReadsOtherLines(const tsTessera& sheet) const {
-    const auto is_apart = [&](const tsTokenCellRef& corner) {
-        return corner[axis_].IsOffset() && corner[axis_].value != 0;
-    };
+tsLineReordering::Reads tsLineReordering::FindReads(const tsTessera& sheet) const {
+    Reads reads = Reads::kNone;
     for (const auto [position, cell] : sheet.CellsIn(range_)) {
         const tsCellFormula* formula = AsFormula(static_cast<tsCellData*>(cell));
         if (!formula) continue;
         for (const auto& [corners, count] : GetReferences(formula->GetCode())) {
-            if (std::any_of(corners.begin(), corners.begin() + count, is_apart)) return true;
+            for (const tsTokenCellRef& corner : std::span(corners).first(count)) {
+                if (!corner[axis_].IsOffset()) continue;
+                if (corner[axis_].value != 0) return Reads::kOtherLines;
+                reads = Reads::kOwnLine;
+            }
         }
     }
-    return false;
+    return reads;
 }
 
 bool tsLineReordering::HasTies(const tsTessera& sheet) const {

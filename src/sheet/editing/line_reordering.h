@@ -28,9 +28,10 @@ public:
     [[nodiscard]] tsReordering GetReverse(tsWay way) const {
         return {axis_, range_, way == tsWay::kUndo ? targets_ : sources_};
     }
-    /// Lines have come or gone without a record where `way` begins. Answers which have come or gone on the
-    /// other side. Those that have come among the sorted ones stay where they are. Nothing if cells beside
-    /// sorted lines have gone with others there, or if a formula would read other cells in the end.
+    /// Something has changed without a record where `way` begins. Answers what that is on the other side: the
+    /// same for cells that have moved elsewhere. Lines that have come among the sorted ones stay where they
+    /// are. Nothing if cells beside sorted lines have gone with others there, or if a formula would read
+    /// other cells in the end.
     [[nodiscard]] std::optional<tsSheetChanges> Follow(const tsSheetChange& change, tsWay way);
 
     [[nodiscard]] Axis GetAxis() const { return axis_; }
@@ -49,8 +50,9 @@ private:
     [[nodiscard]] std::set<int32_t> UnevenlyStyledLines(tsTessera& sheet) const;
     void SwapStyles(tsTessera& sheet);
 
-    /// Whether formulas name cells by their distance along the sorted lines. Those change what they read.
-    [[nodiscard]] bool ReadsOtherLines(const tsTessera& sheet) const;
+    /// Which cells formulas name by their distance along the sorted lines. Those change what they read.
+    enum class Reads : uint8_t { kNone, kOwnLine, kOtherLines };
+    [[nodiscard]] Reads FindReads(const tsTessera& sheet) const;
     /// Whether other cells stand beside single lines, or a formula names some of them, and so cannot go
     /// along.
     [[nodiscard]] bool HasTies(const tsTessera& sheet) const;
@@ -64,7 +66,7 @@ private:
     Places sources_;  ///< For each place, the line that the sort puts there.
     Places targets_;  ///< For each line, the place that it gets.
     std::vector<tsStyleCell> swapped_styles_;
-    bool reads_other_lines_ = false;
+    Reads reads_ = Reads::kNone;
     bool has_ties_ = false;
     bool has_lost_lines_ = false;  ///< That were in other places before.
 };

@@ -721,18 +721,33 @@ TEST(Undo, BringsBackSortedCellsThoughAProgramShiftsSomeIntoARowFromWhichTheyHav
     }
 }
 
-// Sorted formulas name other rows by their distance, which a row between them changes.
+// Sorted formulas name other cells by their distance. A row between them changes that, and so does a cell
+// that they read and that goes elsewhere. What moves apart from them is no reason to keep a sort.
 TEST(Undo, TakesNoSortBackThatWouldLeaveAFormulaWithOtherCells) {
-    for (const bool reads_other_row : {false, true}) {
+    const auto insert = [](tsTessera& sheet) { sheet.InsertLines(Axis::kRows, 5, 1, AdjustSelection::kNo); };
+    const auto move = [](const wchar_t* cell) {
+        return [cell](tsTessera& sheet) { MoveCells(sheet, Block(cell), At(L"E7"), tsMoveKind::kBlock); };
+    };
+    const struct {
+        const wchar_t* content;
+        std::function<void(tsTessera&)> change;
+        const wchar_t* undone;  ///< Null where the sort stays.
+    } cases[] = {
+        {L"=A9", insert, nullptr},      {L"=A1*$A$9", insert, L"=A1*$A$10"},
+        {L"=A9", move(L"D5"), nullptr}, {L"=A1*$A$9", move(L"D5"), L"=A1*$A$9"},
+        {L"=C1", move(L"C2"), nullptr}, {L"text", move(L"C2"), L"text"},
+    };
+    for (const auto& [content, change, undone] : cases) {
+        SCOPED_TRACE(testing::PrintToString(content));
         const TestSheet sheet;
         sheet.Enter(L"A1", L"2");
         sheet.Enter(L"A2", L"1");
-        sheet.Enter(L"B1", reads_other_row ? L"=A9" : L"=A1*$A$9");
+        sheet.Enter(L"B1", content);
         EXPECT_TRUE(SortLines(*sheet, Axis::kRows, Block(L"A1:B2"), std::array{tsSortKey{1, true}}));
-        Interfere(sheet, [&] { sheet->InsertLines(Axis::kRows, 5, 1, AdjustSelection::kNo); });
+        Interfere(sheet, [&, change = change] { change(*sheet); });
         sheet->UndoMgr().Undo();
-        EXPECT_EQ(sheet.Shown(L"A1"), reads_other_row ? L"1" : L"2");
-        EXPECT_EQ(sheet.Typed(L"B1") + sheet.Typed(L"B2"), reads_other_row ? L"" : L"=A1*$A$10");
+        EXPECT_EQ(sheet.Shown(L"A1"), undone ? L"2" : L"1");
+        EXPECT_EQ(sheet.Typed(L"B1") + sheet.Typed(L"B2"), undone ? undone : L"");
     }
 }
 
