@@ -187,8 +187,8 @@ TEST_F(UndoBesideAProgram, OutlivesColumnsOfTheHostsData) {
     EXPECT_EQ(Run("Choose $Redo\nChoose $Redo\nChoose $Redo\n" + show), "7|two three  70");
 }
 
-// Nobody could tell what the sort would have been without the new row.
-TEST_F(UndoBesideAProgram, OutlivesASortAcrossTheEndOfAListThatHasGrown) {
+// Each text is taken back from where the sort has put it.
+TEST_F(UndoBesideAProgram, FollowsASortAcrossTheEndOfAListThatHasGrown) {
     Run("numbers = [7 8]\nInsertArrayColumns $area 1 1 [\"numbers\"]\nSelectCell $area 9 1 0\n"
         "TypeText \"typed\\r\"\nSetCellText $area 8 1 \"b\"\nSetCellText $area 8 4 \"a\"\n"
         "numbers = [7 8 9]\nRefreshLinkedRange $area\nSetAreaOption $area $UndoRecording 0\n"
@@ -197,7 +197,9 @@ TEST_F(UndoBesideAProgram, OutlivesASortAcrossTheEndOfAListThatHasGrown) {
         "a = [\"\"]\nCellsToArray $area 1 8 1 $a 5\nprint $a\n"
         "CellsToArray $area 1 9 1 $a 1\nprint $a";
     EXPECT_EQ(Run(show), "   a b|typed");
-    EXPECT_EQ(Run("Choose $Undo\n" + show), "   a b|");
+    for (const char* const undone : {"    b|typed", "    |typed", "    |"})
+        EXPECT_EQ(Run("Choose $Undo\n" + show), undone);
+    EXPECT_EQ(Run("Choose $Redo\nChoose $Redo\nChoose $Redo\n" + show), "   a b|typed");
 }
 
 // The other column changes with the entry, which does not make that one for another element.

@@ -18,15 +18,6 @@ namespace {
 /// A program may insert rows by the thousand, and each change would take longer than the one before.
 constexpr size_t kMostParts = 64;
 
-/// False when there was no place for all of the range.
-bool GoBack(tsRange& range, tsListPlaces lists, const tsListGrowth& growth) {
-    if (range.IsEmpty()) return true;
-    const std::optional<tsRange> former = lists.GoBack(growth, range);
-    if (!former || former->bottom - former->top != range.bottom - range.top) return false;
-    range = *former;
-    return true;
-}
-
 int32_t CountLines(Axis axis, const tsRange& block) {
     return block.Last(axis) - block.First(axis) + 1;
 }
@@ -74,66 +65,6 @@ std::optional<Axis> ShiftOfParts(const tsBlockMove& move) {
     return move.overwritten.IsEmpty() ? move.shift : std::nullopt;
 }
 
-/// What a move would have been, in parts, where rows have come to the lists or gone among its cells. Nothing
-/// for a block that has been parted before, or if new rows have gone over older ones. Those that shift are
-/// pushed on by new ones, and go on without them.
-std::optional<tsSheetChanges> PartsBefore(const tsBlockMove& move, const tsListPlaces& lists,
-                                          const tsListGrowth& growth) {
-    if (!move.others.empty()) return std::nullopt;
-    const int32_t distance = move.destination.top - move.source.top;
-    const auto part_between = [&](int32_t top, int32_t bottom) {
-        return tsBlockMove{move.source.WithSpan(Axis::kRows, top, bottom),
-                           move.destination.WithSpan(Axis::kRows, top + distance, bottom + distance),
-                           {},
-                           ShiftOfParts(move)};
-    };
-    const auto was_whole = [&](tsBlockMove part) {
-        return GoBack(part.source, lists, growth) && GoBack(part.destination, lists, growth);
-    };
-    const auto has_come = [&](const tsBlockMove& part) {
-        return !tsListPlaces(lists).GoBack(growth, part.source) ||
-               !tsListPlaces(lists).GoBack(growth, part.destination);
-    };
-    tsSheetChanges parts;
-    for (int32_t top = move.source.top, next = top; top <= move.source.bottom; top = next) {
-        const bool was_there = was_whole(part_between(top, top));
-        next =
-            *std::ranges::partition_point(std::views::iota(top, move.source.bottom + 1), [&](int32_t bottom) {
-                const tsBlockMove part = part_between(top, bottom);
-                return was_there ? was_whole(part) : has_come(part);
-            });
-        if (!was_there && !move.shift) return std::nullopt;
-        if (!was_there) continue;
-        tsBlockMove part = part_between(top, next - 1);
-        for (tsRange* range : {&part.source, &part.destination}) GoBack(*range, lists, growth);
-        parts.emplace_back(std::move(part));
-    }
-    if (distance > 0) std::ranges::reverse(parts);
-    return parts;
-}
-
-/// What a single change would have been.
-std::optional<tsSheetChanges> ChangeBefore(tsSheetChange change, const tsListPlaces& lists,
-                                           const tsListGrowth& growth) {
-    if (auto* move = std::get_if<tsBlockMove>(&change)) {
-        const tsBlockMove present = *move;
-        for (tsRange* range : move->GetRanges()) {
-            if (!GoBack(*range, lists, growth)) return PartsBefore(present, lists, growth);
-        }
-        return tsSheetChanges{change};
-    }
-    if (auto* reordering = std::get_if<tsReordering>(&change)) {
-        if (!GoBack(reordering->range, lists, growth)) return std::nullopt;
-        return tsSheetChanges{change};
-    }
-    auto* insertion = std::get_if<tsInsertion>(&change);
-    tsLineSpan& lines = insertion ? insertion->lines : std::get<tsDeletion>(change).lines;
-    tsRange range = tsRange::OfLines(lines.axis, lines.first, lines.Last());
-    if (!GoBack(range, lists, growth)) return std::nullopt;
-    lines.first = range.First(lines.axis);
-    return tsSheetChanges{change};
-}
-
 tsListPlaces PlacesBefore(const tsListPlaces& lists, const tsSheetChange& change) {
     const tsLineSpan* lines = LinesOf(change);
     if (!lines) return lists;
@@ -144,47 +75,24 @@ tsListPlaces PlacesBefore(const tsListPlaces& lists, const tsSheetChange& change
     return tsListPlaces(std::move(before));
 }
 
-/// What cells would have moved with or without the lines that `lines` brings or takes away. Nothing if they
-/// come or go among those cells.
+/// What a change would have been with or without the lines that `lines` brings or takes away. Nothing if they
+/// come or go among those that it changes.
 std::optional<tsSheetChanges> BesideLines(tsSheetChange change, const tsSheetChange& lines) {
     const Axis axis = LinesOf(lines)->axis;
     auto* sort = std::get_if<tsReordering>(&change);
-    for (tsRange* range : sort ? std::vector{&sort->range} : std::get<tsBlockMove>(change).GetRanges()) {
+    auto* move = std::get_if<tsBlockMove>(&change);
+    if (!sort && !move) {
+        auto* insertion = std::get_if<tsInsertion>(&change);
+        tsLineSpan& changed = insertion ? insertion->lines : std::get<tsDeletion>(change).lines;
+        const int32_t count = std::exchange(changed, SpanAfter(changed, lines)).count;
+        return changed.count == count ? std::optional(tsSheetChanges{change}) : std::nullopt;
+    }
+    for (tsRange* range : sort ? std::vector{&sort->range} : move->GetRanges()) {
         if (range->IsEmpty()) continue;
         const tsRange former = std::exchange(*range, BlockAfter(*range, lines));
         if (CountLines(axis, *range) != CountLines(axis, former)) return std::nullopt;
     }
     return std::vector{change};
-}
-
-tsReordering SortAround(tsReordering sort, const tsLineSpan& absent) {
-    auto& [axis, range, places] = sort;
-    const tsRange former = std::exchange(range, BlockAfter(range, tsInsertion{absent}));
-    if (axis == absent.axis) {
-        places = std::make_shared<const std::vector<int32_t>>(
-            PlacesAround(*places, absent.first - former.First(axis), absent.count));
-    }
-    return sort;
-}
-
-/// In parts, each on one side of the lines, of which none runs over the next.
-tsSheetChanges MoveAround(const tsBlockMove& move, const tsLineSpan& absent) {
-    const Axis axis = absent.axis;
-    const int32_t distance = move.destination.First(axis) - move.source.First(axis);
-    const int32_t end = move.source.Last(axis);
-    tsSheetChanges parts;
-    for (int32_t first = move.source.First(axis), last = end; first <= end; first = last + 1, last = end) {
-        for (const int32_t cut : {absent.first, absent.first - distance}) {
-            if (cut > first) last = std::min(last, cut - 1);
-        }
-        const tsRange source = move.source.WithSpan(axis, first, last);
-        const tsRange destination = move.destination.WithSpan(axis, first + distance, last + distance);
-        const tsInsertion lines{absent};
-        parts.emplace_back(
-            tsBlockMove{BlockAfter(source, lines), BlockAfter(destination, lines), {}, ShiftOfParts(move)});
-    }
-    if (distance > 0) std::ranges::reverse(parts);
-    return parts;
 }
 
 tsRange MovedBy(tsRange range, const tsRange& from, const tsRange& to) {
@@ -248,6 +156,91 @@ std::vector<tsBlockMove> CutAt(std::span<const tsRange> others, const tsBlockMov
     for (const tsRange& source : CutAt(others, move.source)) {
         for (const tsRange& part : CutAt(others, MovedBy(source, move.source, move.destination)))
             parts.push_back({MovedBy(part, move.destination, move.source), part, {}, ShiftOfParts(move)});
+    }
+    return parts;
+}
+
+/// What a move would have been with or without the lines that `lines` brings or takes away: in parts, of
+/// which none runs over the next. What has gone to lines that were not there would have gone on to where it
+/// has taken their own cells. Nothing for a block if others of those have gone over older ones, or if it has
+/// been parted before.
+std::optional<tsSheetChanges> MoveAcross(const tsBlockMove& move, const tsSheetChange& lines) {
+    if (!move.others.empty()) return std::nullopt;
+    const tsLineSpan& span = *LinesOf(lines);
+    const Axis axis = span.axis;
+    const bool were_there = std::holds_alternative<tsInsertion>(lines);
+    const tsRange cut = tsRange::OfLines(axis, span.first, were_there ? kEndOfSheet : span.Last());
+    std::vector<tsBlockMove> parts;
+    tsBlockMove beyond{move.source.WithSpan(axis, 1, 0), move.destination.WithSpan(axis, 1, 0), {}};
+    for (tsBlockMove& part : CutAt(std::span(&cut, 1), move)) {
+        for (tsRange* block : {&part.source, &part.destination}) *block = BlockAfter(*block, lines);
+        if (!part.source.IsEmpty() && !part.destination.IsEmpty()) {
+            parts.push_back(part);
+        } else if (!part.source.IsEmpty()) {
+            beyond.source = part.source;
+        } else if (!part.destination.IsEmpty()) {
+            beyond.destination = part.destination;
+        }
+    }
+    const int32_t come = CountLines(axis, beyond.destination);
+    const int32_t gone_on = std::min(CountLines(axis, beyond.source), come);
+    if (!move.shift && come > gone_on) return std::nullopt;
+    for (tsRange* block : {&beyond.source, &beyond.destination})
+        block->First(axis) = block->Last(axis) - gone_on + 1;
+    beyond.shift = ShiftOfParts(move);
+    if (gone_on > 0) parts.push_back(beyond);
+    tsSheetChanges changes;
+    for (const tsBlockMove& part : InOrder(std::move(parts))) AddChange(changes, part);
+    return changes;
+}
+
+/// The same for a sort.
+tsSheetChanges SortAcross(tsReordering sort, const tsSheetChange& lines) {
+    const auto& [axis, line, count] = *LinesOf(lines);
+    const tsRange present = std::exchange(sort.range, BlockAfter(sort.range, lines));
+    if (sort.range.IsEmpty()) return {};
+    if (axis != sort.axis) return {sort};
+    const int32_t first = line - present.First(axis);
+    const std::vector<int32_t>& places = *sort.places;
+    std::vector<int32_t> former;
+    if (std::holds_alternative<tsInsertion>(lines)) {
+        former = PlacesAround(places, first, count);
+    } else {
+        const int32_t new_count = CountLines(axis, present) - CountLines(axis, sort.range);
+        const auto is_new = [&](int32_t place) { return place >= first && place - first < count; };
+        for (int32_t place = 0; place < std::ssize(places); ++place) {
+            if (is_new(place)) continue;
+            int32_t next = places[place];
+            while (is_new(next)) next = places[next];
+            former.push_back(next < first ? next : next - new_count);
+        }
+    }
+    sort.places = std::make_shared<const std::vector<int32_t>>(std::move(former));
+    return {sort};
+}
+
+/// The same for any change. Nothing for lines that are among those that were not there.
+std::optional<tsSheetChanges> ChangeAcross(const tsSheetChange& change, const tsSheetChange& lines) {
+    if (const auto beside = BesideLines(change, lines)) return beside;
+    if (LinesOf(change)) return std::nullopt;
+    if (const auto* sort = std::get_if<tsReordering>(&change)) return SortAcross(*sort, lines);
+    return MoveAcross(std::get<tsBlockMove>(change), lines);
+}
+
+/// What a single change would have been before the lists have grown so.
+std::optional<tsSheetChanges> ChangeBefore(const tsSheetChange& change, tsListPlaces lists,
+                                           const tsListGrowth& growth) {
+    tsSheetChanges parts{change};
+    for (const auto& [number, gained] : std::views::reverse(growth.GetAll())) {
+        const auto list = std::ranges::find(lists.GetAll(), number, &tsListRows::number);
+        if (list == lists.GetAll().end()) continue;
+        const tsSheetChange back = ResizeOf(list->rows, list->rows.count - gained);
+        for (const tsSheetChange& part : std::exchange(parts, {})) {
+            const std::optional<tsSheetChanges> former = ChangeAcross(part, back);
+            if (!former) return std::nullopt;
+            for (const tsSheetChange& each : *former) AddChange(parts, each);
+        }
+        lists.GoBack({number, gained});
     }
     return parts;
 }
@@ -582,13 +575,8 @@ tsRange BlockAfter(const tsRange& block, const tsSheetChange& change) {
 }
 
 tsSheetChanges WithLines(const tsSheetChange& change, const tsLineSpan& absent) {
-    if (!LinesOf(change)) {
-        if (const auto beside = BesideLines(change, tsInsertion{absent})) return *beside;
-        // What comes back with the lines stays there.
-        const auto* sort = std::get_if<tsReordering>(&change);
-        return sort ? tsSheetChanges{SortAround(*sort, absent)}
-                    : MoveAround(std::get<tsBlockMove>(change), absent);
-    }
+    // What comes back with the lines stays there.
+    if (!LinesOf(change)) return ChangeAcross(change, tsInsertion{absent}).value_or(tsSheetChanges{change});
     const tsLineSpan& changed = *LinesOf(change);
     if (changed.axis != absent.axis || changed.first + int64_t{changed.count} <= absent.first)
         return std::vector{change};

@@ -11,9 +11,10 @@
 class tsCellData;
 class tsTessera;
 
-/// What the changes would have been before the lists have grown so: in parts, where blocks have crossed rows
-/// that have come or gone since. Nothing if one also changes such rows, or if nobody can tell. `lists` are
-/// where they are after all of them.
+/// What the changes would have been before the lists have grown so: in parts, where cells have crossed rows
+/// that have come or gone since. What has gone to a new row would have gone on to where that row's own cells
+/// have gone. Nothing if new rows themselves have come or gone, or if their cells have gone over older ones.
+/// `lists` are where they are after all of the changes.
 [[nodiscard]] std::optional<tsSheetChanges> ChangesBefore(const tsSheetChanges& changes, tsListPlaces lists,
                                                           const tsListGrowth& growth);
 

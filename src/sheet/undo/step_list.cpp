@@ -25,6 +25,20 @@ tsChangedPlaces PlacesOf(const tsSheetChanges& changes) {
     return places;
 }
 
+/// By how much a list has grown with rows that have come or gone among those that it has gained since.
+tsListGrowth GrowthWithin(const tsFormerMove& move, const tsListGrowth& growth) {
+    const tsLineSpan* lines = move.changes.size() == 1 ? LinesOf(move.changes.front()) : nullptr;
+    if (!lines || lines->axis != Axis::kRows) return {};
+    const int32_t gained =
+        std::holds_alternative<tsInsertion>(move.changes.front()) ? lines->count : -lines->count;
+    for (const auto& [number, rows] : move.lists.GetAll()) {
+        const int32_t end = rows.first + rows.count;
+        const int32_t count = growth.Of(number) + std::max(gained, 0);
+        if (count > 0 && lines->first >= end - count && lines->Last() < end) return {number, gained};
+    }
+    return {};
+}
+
 /// Where the cells were before the lists have grown so, or nothing for rows that have come since.
 std::optional<tsRange> PlaceBefore(tsListPlaces lists, const tsListGrowth& growth, tsAspect aspect,
                                    const tsRange& range) {
@@ -152,9 +166,14 @@ void tsStepList::Follow(Iterator next, tsFormerMove move) {
         const tsListGrowth later_growth = growth;
         growth += next->list_growth;
         std::optional<tsSheetChanges> former = ChangesBefore(move.changes, move.lists, growth);
-        // Some of the rows have come since, and nobody can tell what it would have been without them. So the
-        // steps leave these cells alone.
         if (!former) {
+            if (const tsListGrowth within = GrowthWithin(move, growth); !within.IsEmpty()) {
+                next->list_growth += within;
+                for (; next != entries_.rend(); ++next) next->formulas = {};
+                return;
+            }
+            // Nobody can tell what it would have been without rows that have come since. So the steps leave
+            // these cells alone.
             return PlacesOf(move.changes).ForEach([&](tsAspect aspect, const tsRange& range) {
                 Spare(next, aspect, range, move.lists, later_growth);
             });

@@ -12,6 +12,7 @@
 #include "sheet/editing/clear_cells.h"
 #include "sheet/editing/edit_lines.h"
 #include "sheet/editing/grid_size.h"
+#include "sheet/editing/line_reordering.h"
 #include "sheet/editing/move_cells.h"
 #include "sheet/editing/move_selection.h"
 #include "sheet/editing/search.h"
@@ -336,6 +337,12 @@ TEST_F(ListRows, WhatWasTypedComesBackWhereverAProgramPartsTheCellsThatHaveMoved
         std::function<void()> change;
     };
     const auto unlink = [&] { links_.CloseUpLinkedColumns(1, 1); };
+    const auto new_rows = [&] {
+        sheet_.Enter(L"C9", L"later");
+        SetCount(6);
+        sheet_.Enter(L"D7", L"note");
+        SetCount(3);
+    };
     const Case cases[] = {
         {"two shifts across new records",
          [&] {
@@ -358,6 +365,37 @@ TEST_F(ListRows, WhatWasTypedComesBackWhereverAProgramPartsTheCellsThatHaveMoved
              MoveCells(*sheet_, Block(L"C1:C2"), At(L"C2"), tsMoveKind::kBlock);
          },
          [&] { sheet_->InsertLines(Axis::kRows, 2, 1, AdjustSelection::kNo); }},
+        {"the cell into the row of a new record",
+         [&] {
+             sheet_.Enter(L"C9", L"later");
+             SetCount(13);
+         },
+         [&] { DeleteAndShift(*sheet_, Block(L"C2:C6"), Axis::kRows); }},
+        {"a block that has replaced the cell, into such rows",
+         [&] {
+             MoveCells(*sheet_, Block(L"D9:D10"), At(L"C9"), tsMoveKind::kBlock);
+             SetCount(13);
+         },
+         [&] { DeleteAndShift(*sheet_, Block(L"C2:C6"), Axis::kRows); }},
+        {"rows that are sorted with such ones",
+         [&] {
+             sheet_.Enter(L"C9", L"later");
+             SetCount(13);
+         },
+         [&] {
+             std::vector<int32_t> backward(18);
+             std::iota(backward.rbegin(), backward.rend(), 0);
+             tsLineReordering sort(Axis::kRows, Block(L"C2:C19"), std::move(backward));
+             sheet_->UndoMgr().FollowMove(sort.GetReverse(tsWay::kUndo), [&] { sort.Apply(*sheet_); });
+         }},
+        {"a row that comes among those of new records",
+         [&] {
+             new_rows();
+             unlink();
+         },
+         [&] { sheet_->InsertLines(Axis::kRows, 6, 1, AdjustSelection::kNo); }},
+        {"a row that goes from among them", new_rows,
+         [&] { sheet_->DeleteLines(Axis::kRows, 6, 1, AdjustSelection::kNo); }},
     };
     for (const auto& [what, edit, change] : cases) {
         SCOPED_TRACE(what);
