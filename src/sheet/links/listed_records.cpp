@@ -1,6 +1,7 @@
 #include "sheet/links/listed_records.h"
 
 #include <algorithm>
+#include <string>
 #include <utility>
 
 #include "sheet/links/sheet_links.h"
@@ -21,6 +22,22 @@ std::vector<tsHostState> ReadListedRecords(tsTessera& sheet, int32_t column, tsR
 tsHostState ReadListedRecord(tsTessera& sheet, int32_t column, int32_t number, const tsSharedFields& known) {
     std::vector<tsHostState> states = ReadListedRecords(sheet, column, {number, number}, known);
     return states.empty() ? tsHostState() : std::move(states.front());
+}
+
+std::vector<size_t> HashListedRecords(tsTessera& sheet, int32_t column, tsRecordSpan records,
+                                      const tsSharedFields& known) {
+    std::vector<size_t> hashes;
+    for (const tsHostState& state : ReadListedRecords(sheet, column, records, known))
+        hashes.push_back(HashOfRecord(state));
+    return hashes;
+}
+
+size_t HashOfRecord(const tsHostState& state) {
+    std::string all = state.name + BytesOf(state.value.get());
+    for (const auto* signs : {&state.signs.entries, &state.signs.worked_out}) {
+        for (const size_t sign : *signs) all += ' ' + std::to_string(sign);
+    }
+    return std::hash<std::string>()(all);
 }
 
 void ReadEachListedRecord(tsTessera& sheet, int32_t column, tsRecordSpan records, const tsSharedFields& known,

@@ -1,6 +1,7 @@
 // What the host has now in the list that the sheet shows, beyond its rows too.
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 #include <functional>
 #include <vector>
@@ -22,6 +23,10 @@ inline constexpr int32_t kMostListedRecords = 200'000;
 /// Has no owner where there is no such record.
 [[nodiscard]] tsHostState ReadListedRecord(tsTessera& sheet, int32_t column, int32_t number,
                                            const tsSharedFields& known);
+/// A hash of all that each of them holds.
+[[nodiscard]] std::vector<size_t> HashListedRecords(tsTessera& sheet, int32_t column, tsRecordSpan records,
+                                                    const tsSharedFields& known);
+[[nodiscard]] size_t HashOfRecord(const tsHostState& state);
 /// The same for each of many, up to the first that the host refuses. None of more than `kMostListedRecords`.
 void ReadEachListedRecord(tsTessera& sheet, int32_t column, tsRecordSpan records, const tsSharedFields& known,
                           const std::function<void(int32_t number, tsHostState state)>& take);

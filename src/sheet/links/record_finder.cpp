@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <ranges>
 #include <string>
 #include <utility>
 
@@ -42,6 +43,20 @@ std::ptrdiff_t CountAgreeing(const tsKnownRecord& known, const tsRecordSigns& si
     for (size_t index = 0; index < std::min(before.size(), signs.worked_out.size()); ++index)
         count += Agree(before[index], signs.worked_out[index]) ? 1 : 0;
     return count;
+}
+
+/// Where an element is once others have been inserted or deleted in one place, or 0 if it may be among those.
+/// Nothing when anything else has changed.
+std::optional<int32_t> PlaceAfter(const std::vector<size_t>& before, const std::vector<size_t>& now,
+                                  int32_t place) {
+    const std::ptrdiff_t growth = std::ssize(now) - std::ssize(before);
+    const std::ptrdiff_t above = std::ranges::mismatch(before, now).in1 - before.begin();
+    const std::ptrdiff_t below =
+        std::ranges::mismatch(before | std::views::reverse, now | std::views::reverse).in1 - before.rbegin();
+    if (above + below < std::min(std::ssize(before), std::ssize(now))) return std::nullopt;
+    // Where it stands among its equals, nobody can tell which of them has gone.
+    if (growth < 0 && place > std::ssize(now) - below && place <= above - growth) return 0;
+    return static_cast<int32_t>(place <= above ? place : place + growth);
 }
 
 size_t HashOfNameAndValue(const tsHostState& state) {
@@ -104,7 +119,13 @@ int32_t tsRecordFinder::FindColumn(int32_t column, tsHostState& known) const {
 std::optional<tsRecordFinder::Found> tsRecordFinder::Find(int32_t former_column, tsKnownRecord& known) {
     const int32_t column = FindColumn(former_column, known.state);
     if (column == 0) return std::nullopt;
+    const auto elements = known.elements ? ReadElements(column, known.state.fields) : nullptr;
     const uint32_t revision = sheet_.Links().GetRecordsRevision();
+    if (const auto place = elements ? PlaceAfter(*known.elements, *elements, known.number) : std::nullopt) {
+        if (*place == 0) return std::nullopt;
+        known.number = *place;
+        known.revision = revision;
+    }
     if (std::exchange(revision_, revision) != revision) {
         records_ = {};
         elements_ = {};
@@ -167,14 +188,32 @@ std::optional<tsRecordFinder::Found> tsRecordFinder::Search(int32_t column, cons
 }
 
 bool tsRecordFinder::IsInPlace(int32_t column, tsKnownRecord seen) {
+    const int32_t place = seen.number;
     // The host tells of changes only when it has time.
     seen.revision = sheet_.Links().GetRecordsRevision() - 1;
-    if (const auto found = Find(column, seen)) return found->number == seen.number;
+    if (const auto found = Find(column, seen)) return found->number == place;
     const int32_t count = CountListedRecords(sheet_);
     int32_t namesakes = 0;
     const auto note = [&](int32_t, const tsHostState& state) { namesakes += seen.HasNameOf(state) ? 1 : 0; };
     ReadEachListedRecord(sheet_, column, {1, count}, seen.state.fields, note);
     return namesakes == 1 && count >= seen.list_size;
+}
+
+std::shared_ptr<const std::vector<size_t>> tsRecordFinder::ReadElements(int32_t column,
+                                                                        const tsSharedFields& fields) {
+    constexpr int32_t kMostElements = 10'000;
+    constexpr int32_t kMostRead = 100'000;
+    if (!fields || fields->array.empty()) return nullptr;
+    const int32_t count = CountListedRecords(sheet_);
+    const std::shared_ptr<tsLinkedRange> range = sheet_.Links().GetRange();
+    if (!range || count > kMostElements || elements_read_ > kMostRead) return nullptr;
+    const tsLinkedColumns columns = range->GetColumns();  // Finding an array may run a method.
+    if (std::ranges::any_of(
+            columns, [&](const auto& link) { return link->GetHostType(sheet_) == HostKind::kPictureArray; }))
+        return nullptr;
+    elements_read_ += count;
+    std::vector<size_t> elements = HashListedRecords(sheet_, column, {1, count}, fields);
+    return elements.empty() ? nullptr : std::make_shared<const std::vector<size_t>>(std::move(elements));
 }
 
 tsShortList& tsRecordFinder::GetShortList(int32_t column, const tsSharedFields& fields) {

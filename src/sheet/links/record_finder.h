@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <map>
+#include <memory>
 #include <optional>
 #include <unordered_map>
 #include <utility>
@@ -21,6 +22,9 @@ struct tsKnownRecord {
     uint32_t revision = 0;  ///< See `tsSheetLinks::GetRecordsRevision`.
     tsHostState state;
     uint32_t change_count = 0;  ///< See `tsRecordChanges`.
+    /// Of an array: what each element held. Many may hold the same, and then its place tells one from others.
+    /// Null for records, a long array, and where it would take long.
+    std::shared_ptr<const std::vector<size_t>> elements;
 
     /// Whether this is the record, or one that is alike in everything. The value does not count.
     [[nodiscard]] bool Describes(const tsHostState& record) const;
@@ -62,6 +66,9 @@ public:
     /// Whether a record that somebody has seen is still in its place, and not another one with its name. The
     /// program may have changed the rest of it.
     [[nodiscard]] bool IsInPlace(int32_t column, tsKnownRecord seen);
+    /// For `tsKnownRecord::elements`. Null also once it has read many, as for a large block.
+    [[nodiscard]] std::shared_ptr<const std::vector<size_t>> ReadElements(int32_t column,
+                                                                          const tsSharedFields& fields);
     /// As it was before the first record was saved. By the column that is given first.
     [[nodiscard]] tsShortList& GetShortList(int32_t column, const tsSharedFields& fields);
     /// For a record that has just been saved, and has been found.
@@ -119,5 +126,6 @@ private:
     Moves elements_;             ///< Of arrays.
     uint32_t revision_;          ///< For which both are so.
     std::ptrdiff_t reread_ = 0;  ///< Records.
+    int32_t elements_read_ = 0;
     std::optional<tsShortList> short_list_;
 };

@@ -1,8 +1,6 @@
 #include "sheet/links/short_list.h"
 
 #include <algorithm>
-#include <functional>
-#include <string>
 #include <unordered_set>
 #include <utility>
 
@@ -12,24 +10,12 @@
 #include "sheet/links/sources/linked_range.h"
 #include "sheet/tessera.h"
 
-namespace {
-
-size_t HashOfRecord(const tsHostState& state) {
-    std::string all = state.name + BytesOf(state.value.get());
-    for (const auto* signs : {&state.signs.entries, &state.signs.worked_out}) {
-        for (const size_t sign : *signs) all += ' ' + std::to_string(sign);
-    }
-    return std::hash<std::string>()(all);
-}
-
-}  // namespace
-
 tsShortList::tsShortList(tsTessera& sheet, int32_t column, tsSharedFields fields)
     : sheet_(sheet), column_(column), fields_(std::move(fields)), records_(ReadAll()) {}
 
 void tsShortList::NoteKept(int32_t record) {
     if (record > std::ssize(records_)) return;
-    const std::vector<size_t> read = Read({record, record});
+    const std::vector<size_t> read = HashListedRecords(sheet_, column_, {record, record}, fields_);
     if (read.empty()) return records_.clear();
     records_[record - 1] = read.front();
 }
@@ -72,7 +58,7 @@ std::vector<size_t> tsShortList::ReadAll() {
     const bool is_whole = count > 0 && gEngine->CountRecordsInSelection(range->GetTable()).Or(0) == count;
     const auto field_count = std::ssize(fields_->ListAfter(fields_->own));
     if (!is_whole || count > kMostValues / field_count || !MayRead(count)) return {};
-    return Read({1, count});
+    return HashListedRecords(sheet_, column_, {1, count}, fields_);
 }
 
 bool tsShortList::MayRead(int32_t count) {
@@ -82,11 +68,4 @@ bool tsShortList::MayRead(int32_t count) {
     if (has_pictures || read_count_ > kMostRead) return false;
     read_count_ += count;
     return true;
-}
-
-std::vector<size_t> tsShortList::Read(tsRecordSpan records) const {
-    std::vector<size_t> read;
-    for (const tsHostState& state : ReadListedRecords(sheet_, column_, records, fields_))
-        read.push_back(HashOfRecord(state));
-    return read;
 }

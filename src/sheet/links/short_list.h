@@ -27,7 +27,6 @@ public:
     [[nodiscard]] bool HasNone(const tsHostState& state) const;
 
 private:
-    [[nodiscard]] std::vector<size_t> Read(tsRecordSpan records) const;
     [[nodiscard]] std::vector<size_t> ReadAll();
     /// Where a block is pasted into a list that is sorted at each save, there is an end to reading.
     [[nodiscard]] bool MayRead(int32_t count);

@@ -78,6 +78,8 @@ VAnswer<tsKnownRecord> GetRecordBehind(tsTessera& sheet, tsCellPosition cell) {
     const StUnreadData unread;
     tsKnownRecord record = tsUndoHostValue(sheet, cell, tsMakeCurrent::kNo).GetRecord();
     if (record.state.owner.empty() && unread.Any()) return std::nullopt;
+    if (record.number > 0)
+        record.elements = tsRecordFinder(sheet).ReadElements(cell.column, record.state.fields);
     return record;
 }
 
@@ -199,6 +201,9 @@ bool tsUndoHostValue::NoteStored(tsTessera& sheet, std::unique_ptr<VValue> enter
     if (!state.HasOwnerOf(known_.state)) return false;
     NotePlace(sheet);
     other_value_ = known_.NoteStored(std::move(state)).value;
+    // A program may store thousands of values one by one.
+    if (known_.number > 0 && GetAsker(sheet) == tsAsker::kPerson)
+        known_.elements = finder.ReadElements(cell_.column, known_.state.fields);
     return true;
 }
 
@@ -284,6 +289,7 @@ void tsUndoHostValue::MoveTo(tsTessera& sheet, Side side) {
     } else if (known_.HasNameOf(stored)) {
         known_.NoteStored(std::move(stored));
     }
+    if (known_.elements) known_.elements = sheet.Links().GetRecordFinder().ReadElements(cell_.column, fields);
     sheet.RequestRedraw();
 }
 

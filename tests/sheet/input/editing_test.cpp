@@ -936,6 +936,14 @@ TEST_F(Editing, AnEntryForAnElementDoesNotGoIntoAnotherThatHasComeThere) {
             EXPECT_EQ(Shown(L"A1") + L"|" + Shown(L"A2"), change.then);
             EXPECT_EQ(alerts.TakeShown().empty(), change.then.starts_with(L"Lamp"));
         }
+        // Its equal has come into its place.
+        set({{L"Axe", L"Bulb", L"Bulb"}, {L"hall", L"hall", L"hall"}, {}});
+        Select(L"A2");
+        Type(L"Lamp");
+        set({{L"Bulb", L"Bulb"}, {L"hall", L"hall"}, {}});
+        Press(key::kEnter);
+        EXPECT_EQ(Shown(L"A1") + L"|" + Shown(L"A2"), L"Bulb|Bulb");
+        EXPECT_FALSE(alerts.TakeShown().empty());
     }
     sheet_.ClearDocument();
     variables.Clear();

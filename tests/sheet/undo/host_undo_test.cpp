@@ -266,6 +266,50 @@ TEST_F(HostUndo, AStepForAnArrayKnowsItsElementByWhatStandsBesideIt) {
     EXPECT_EQ(Column(2, 2), L"7|5");
 }
 
+// Amounts and the like repeat themselves, and a program may delete a line of the list, or add one. Of two
+// equal ones beside each other, nobody can tell which has gone.
+TEST_F(HostUndo, AStepForAnArrayTellsItsElementFromItsEqualsByTheirOrder) {
+    const std::vector<double> entered{2, 1, 1, 4, 1, 3};
+    struct Trial {
+        std::vector<double> now;
+        std::vector<double> undone;  ///< Empty if that is refused.
+    };
+    const Trial trials[] = {{entered, {2, 1, 1, 4, 5, 3}},
+                            {{1, 1, 4, 1, 3}, {1, 1, 4, 5, 3}},
+                            {{2, 1, 4, 1, 3}, {2, 1, 4, 5, 3}},
+                            {{2, 1, 1, 4, 1}, {2, 1, 1, 4, 5}},
+                            {{1, 2, 1, 1, 4, 1, 3}, {1, 2, 1, 1, 4, 5, 3}},
+                            {{2, 1, 1, 4, 1, 3, 1}, {2, 1, 1, 4, 5, 3, 1}},
+                            {{2, 1, 1, 4, 3}, {}}};
+    const std::vector<VText> arrays{VText(L"amounts")};
+    const auto amounts = [&] {
+        std::vector<double> all;
+        for (const Value& amount : variables_.At(L"amounts").Items()) all.push_back(amount.AsReal());
+        return all;
+    };
+    for (const bool is_pasted : {false, true})
+        for (const Trial& trial : trials) {
+            SCOPED_TRACE(testing::PrintToString(trial.now) + (is_pasted ? " after a paste" : ""));
+            variables_.Set(L"amounts", Value::RealArray({2, 1, 1, 4, 5, 3}));
+            sheet_->Links().LeaveRange();
+            sheet_->Links().AttachColumns(1, 0, MakeArrayColumns(*sheet_, 1, arrays, std::nullopt));
+            if (is_pasted) {
+                sheet_.Select(L"A4");
+                PasteText(*sheet_, L"4\r1\r");
+            } else {
+                sheet_.Enter(L"A5", L"1");
+            }
+            ASSERT_EQ(amounts(), entered);
+            variables_.Set(L"amounts", Value::RealArray(trial.now));
+            host_links_.Notify();
+            EXPECT_EQ(Undo(), trial.undone.empty());
+            EXPECT_EQ(amounts(), trial.undone.empty() ? trial.now : trial.undone);
+            if (trial.undone.empty()) continue;
+            EXPECT_FALSE(Redo());
+            EXPECT_EQ(amounts(), trial.now);
+        }
+}
+
 // A step goes to its cell before it writes, and the program may keep the list sorted whenever somebody comes
 // to another one.
 TEST_F(HostUndo, AStepFindsWhatAMethodHasMovedAsItsCellBecameCurrent) {
