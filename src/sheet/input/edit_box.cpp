@@ -111,7 +111,12 @@ void tsEditBox::GrowWithText() {
     const VExtent old = GetBounds().Size();
     const VExtent size{std::max(old.width, std::min(wanted.width, room.width)),
                        std::max(old.height, std::min(wanted.height, room.height))};
-    if (size != old) SetSize(size.width, size.height, RedrawMode::kInvalidate);
+    if (size == old) return;
+    SetSize(size.width, size.height, RedrawMode::kInvalidate);
+    // A text that was scrolled to its caret in the lower box would leave the room below it blank.
+    const int32_t blank = GetHeight() - GetCharPosition(GetCharCount()).y - line_height_;
+    if (GetCharPosition(0).y < 0 && blank >= line_height_)
+        ScrollBy(blank / line_height_, TextScrollUnit::kLines, true);
 }
 
 void tsEditBox::TextChanged() {

@@ -350,6 +350,17 @@ TEST_F(Editing, TheBoxGrowsWithItsTextWithinThePane) {
     EXPECT_TRUE(Entry().GetText().ends_with(L"m\r"));
 }
 
+// Else only the last line would show, as though the others were lost.
+TEST_F(Editing, ATextThatIsTallerThanThePaneFillsTheBox) {
+    window_.Show();
+    Type(L"a");
+    std::wstring lines;
+    for (int32_t line = 0; line < 200; ++line) lines += L"\rline";
+    Box().SetValue(VText(lines));
+    EXPECT_LT(Box().GetCharPosition(0).y, 0);
+    EXPECT_GT(Box().GetCharPosition(Box().GetCharCount()).y, Box().GetHeight() * 3 / 4);
+}
+
 /// What the process has spent on `work`, in units of 100 ns.
 template <typename Work>
 uint64_t ProcessorTimeOf(const Work& work) {
