@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <set>
 #include <utility>
 
 #include "core/scope_exit.h"
@@ -53,6 +54,32 @@ void tsLostReferences::Follow(tsTessera& sheet, const tsSheetChange& change, con
         for (const tsSheetChange& before : beyond) FollowInReferences(sheet, references, position, before);
         return !entry.cell.IsCell() || !position.IsCell();
     });
+}
+
+void tsLostReferences::KeepRanges(tsTessera& sheet, const tsLineSpan& lines, const tsLineSpan& lines_after,
+                                  const tsDeletion& deletion, const tsSheetChanges& beyond) {
+    std::set<tsCellPosition> kept;
+    for (const Formula& formula : formulas_) kept.insert(formula.cell);
+    tsSheetChanges with_lines{tsInsertion{lines}};
+    with_lines.insert(with_lines.end(), beyond.begin(), beyond.end());
+    // The cells have followed the deletion, but not yet what they refer to.
+    for (const auto [position, cell] : sheet.AllCells()) {
+        const tsCellFormula* formula = AsFormula(static_cast<tsCellData*>(cell));
+        if (!formula || kept.contains(position)) continue;
+        const tsReferenceList present = GetReferences(formula->GetCode());
+        if (std::ranges::none_of(present, [](const auto& token) { return token.count == 2; })) continue;
+
+        const auto follow = [&](const tsSheetChanges& changes) {
+            std::pair place(PositionBefore(position, deletion), present);
+            for (const tsSheetChange& change : changes)
+                FollowInReferences(sheet, place.second, place.first, change);
+            return place;
+        };
+        const auto whole = follow(with_lines);
+        if (follow({deletion, tsInsertion{lines_after}}) == whole) continue;
+        const tsReferenceList narrowed = follow({deletion}).second;
+        formulas_.push_back({position, {tsDeletion{lines_after}, whole.first, whole.second, narrowed}});
+    }
 }
 
 void tsLostReferences::Record(tsTessera& sheet, tsCellPosition cell, tsRevivalList revivals) {

@@ -24,6 +24,11 @@ public:
     /// Cells have moved since without a record. `beyond` is what that would have been before the record's
     /// own change.
     void Follow(tsTessera& sheet, const tsSheetChange& change, const tsSheetChanges& beyond);
+    /// For a record that is to bring lines back into ranges: others beside them are being deleted without
+    /// one. Where the lines are the first or last ones of a range then, they still belong to it. Comes after
+    /// `Follow`.
+    void KeepRanges(tsTessera& sheet, const tsLineSpan& lines, const tsLineSpan& lines_after,
+                    const tsDeletion& deletion, const tsSheetChanges& beyond);
 
     /// For a record that is to take back a deletion which leaves none itself: keeps what that is about to
     /// kill, until the next change.

@@ -1226,6 +1226,24 @@ TEST(Undo, GivesATotalBackTheDeletedRowsIntoWhichABlockReturns) {
     EXPECT_EQ(sheet.Typed(L"F1") + sheet.Shown(L"F1"), L"=SUM(B1:D2)3");
 }
 
+// A row that comes back at the edge of what is left of a range would otherwise stay outside.
+TEST(Undo, GivesATotalBackADeletedRowThoughAProgramHasDeletedThoseBesideIt) {
+    const struct {
+        int32_t first;
+        const wchar_t* total;
+    } cases[] = {{2, L"=SUM(A2:A4)56"}, {4, L"=SUM(A2:A4)14"}};
+    for (const auto& [first, total] : cases) {
+        const TestSheet sheet;
+        sheet.Enter(L"C1", L"=SUM(A2:A6)");
+        for (const wchar_t* row : {L"2", L"3", L"4", L"5", L"6"})
+            sheet.Enter(std::wstring(L"A") + row, std::to_wstring(1 << (*row - L'1')));
+        DeleteLinesWithUndo(*sheet, {Axis::kRows, 4, 1});
+        Interfere(sheet, [&, row = first] { sheet->DeleteLines(Axis::kRows, row, 2, AdjustSelection::kNo); });
+        sheet->UndoMgr().Undo();
+        EXPECT_EQ(sheet.Typed(L"C1") + sheet.Shown(L"C1"), total);
+    }
+}
+
 // It is not parted by each of them, which would be too much to follow.
 TEST(Undo, BringsBackABlockAmongWhichAProgramHasInsertedManyRows) {
     constexpr int32_t kCount = 100;
