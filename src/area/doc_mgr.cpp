@@ -87,16 +87,7 @@ void tsDocMgr::StoreDocument() {
                 return !is_on_record.IsRefused() && *is_on_record;
             };
             if (is_there() && MayOverwrite(sheet) && is_there()) {
-                // Since it was saved in a file, a sheet may hold what is new to the record.
-                const bool is_changed = sheet.IsModified() || sheet.Document().file;
-                const std::vector<uint32_t> others =
-                    is_changed ? std::vector<uint32_t>() : FormsOfSameSheet();
-                SaveDocumentToField(sheet, FieldOfRecord());
-                content_ = Content::kSheet;
-                record_.emplace(FieldOfRecord());
-                NoteCopyIn(others);
-                // A file of the document still lacks the changes.
-                if (!sheet.Document().file) sheet.SetModified(false);
+                StoreInRecord(sheet);
                 is_stored = true;
             }
         } catch (const tsLanguageError& error) {
@@ -106,6 +97,18 @@ void tsDocMgr::StoreDocument() {
     if (failure != kErrorNone) Report(failure);
     const bool has_gone = !is_on_record.IsRefused() && !*is_on_record;
     if (!is_stored) KeepInFile(sheet, has_gone ? tsMessage::kRecordHasGone : tsMessage::kKeepSheetInFile);
+}
+
+void tsDocMgr::StoreInRecord(tsTessera& sheet) {
+    // Since it was saved in a file, a sheet may hold what is new to the record.
+    const bool is_changed = sheet.IsModified() || sheet.Document().file;
+    const std::vector<uint32_t> others = is_changed ? std::vector<uint32_t>() : FormsOfSameSheet();
+    SaveDocumentToField(sheet, FieldOfRecord());
+    content_ = Content::kSheet;
+    record_.emplace(FieldOfRecord());
+    NoteCopyIn(others);
+    // A file of the document still lacks the changes.
+    if (!sheet.Document().file) sheet.SetModified(false);
 }
 
 std::vector<uint32_t> tsDocMgr::FormsOfSameSheet() const {

@@ -43,6 +43,7 @@ private:
     enum class Content { kUnknown, kUnreadable, kNothing, kSheet, kOlderSheet };
 
     [[nodiscard]] HostField FieldOfRecord() const { return {GetTable(), GetField()}; }
+    void StoreInRecord(tsTessera& sheet);
     /// The other forms whose sheets were read from what the field holds now.
     [[nodiscard]] std::vector<uint32_t> FormsOfSameSheet() const;
     /// What this form has stored without a change would seem a newer sheet to them.

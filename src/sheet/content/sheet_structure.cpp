@@ -89,13 +89,13 @@ void tsTessera::SpreadCellStyles(const tsLineSpan& inserted, int32_t model_line)
 
 void tsTessera::DeleteLines(Axis axis, int32_t first, int32_t count, AdjustSelection adjust) {
     if (first < 1 || count < 1) return;
-    // The host hears of these two, and must find the document whole. It may answer by opening another.
+    // The host hears of these two, and must find the document whole. It may answer by opening another, or by
+    // moving the lines.
     const uint32_t document = Document().serial_number;
     EndEditing(tsEditEnd::kStore);
-    if (const tsCellPosition current = GetCurrentCell(); adjust == AdjustSelection::kYes &&
-                                                         current.IsCell() && current[axis] >= first &&
-                                                         current[axis] - first < count) {
-        // Or by moving the lines.
+    const tsCellPosition current = GetCurrentCell();
+    const bool loses_current = current.IsCell() && current[axis] >= first && current[axis] - first < count;
+    if (loses_current && adjust == AdjustSelection::kYes) {
         const StPendingCells place(*this, {tsCellPosition::Along(axis, first, 1)});
         LoseCurrentCell(*this, axis, first);
         first = place.GetAll().front()[axis];

@@ -59,6 +59,26 @@ void RefitRows(tsTessera& sheet, const std::set<int32_t>& rows) {
     }
 }
 
+void ClearContents(tsTessera& sheet, const VCellRangeList& cells, const tsContentFlags& what,
+                   const tsClearing& how) {
+    std::set<int32_t> wrapped_rows;
+    std::optional<tsRowRecords> own_records;
+    if (what.values && !how.keeps_records && !how.records) own_records.emplace(sheet, cells);
+    tsRowRecords* const records = own_records ? &*own_records : how.records;
+    for (const tsRange& range : cells) {
+        ClearStoredCells(sheet, range, what, how, wrapped_rows);
+        if (what.values && !how.keeps_records) {
+            ForEachLinkedCell(sheet, range, [&](tsCellPosition cell) {
+                if (!how.spared.contains(cell))
+                    StoreInHost(sheet, cell, nullptr, tsMakeCurrent::kNo, records);
+            });
+        }
+        sheet.RecalcRangeDependents(range);
+    }
+    sheet.RecalcVolatileCells();
+    RefitRows(sheet, wrapped_rows);
+}
+
 VCellRangeList CellsToClear(const tsTessera& sheet, const tsClearing& how) {
     return tsEditGate(sheet).WithoutTitles(how.cells.value_or(sheet.GetSelection()));
 }
@@ -137,24 +157,7 @@ bool ClearCells(tsTessera& sheet, const tsContentFlags& what, const tsClearing& 
         undo.Add<tsUndoBorder>(cells);
         for (const tsRange& range : cells) sheet.Edges().ClearRange(range);
     }
-    if (what.values || what.other_contents) {
-        std::set<int32_t> wrapped_rows;
-        std::optional<tsRowRecords> own_records;
-        if (what.values && !how.keeps_records && !how.records) own_records.emplace(sheet, cells);
-        tsRowRecords* const records = own_records ? &*own_records : how.records;
-        for (const tsRange& range : cells) {
-            ClearStoredCells(sheet, range, what, how, wrapped_rows);
-            if (what.values && !how.keeps_records) {
-                ForEachLinkedCell(sheet, range, [&](tsCellPosition cell) {
-                    if (!how.spared.contains(cell))
-                        StoreInHost(sheet, cell, nullptr, tsMakeCurrent::kNo, records);
-                });
-            }
-            sheet.RecalcRangeDependents(range);
-        }
-        sheet.RecalcVolatileCells();
-        RefitRows(sheet, wrapped_rows);
-    }
+    if (what.values || what.other_contents) ClearContents(sheet, cells, what, how);
     sheet.UpdateEntryBar();
     sheet.MarkChanged();
     return true;

@@ -2,11 +2,44 @@
 #include "views/splitters/pane_splitter.h"
 
 #include <numeric>
+#include <span>
 #include <utility>
 
 #include "graphics/looks/look_handler.h"
 
 namespace oldpack {
+namespace {
+
+/// The panes in this room that the splits part.
+std::vector<int32_t> SizesBetween(const std::vector<int32_t>& splits, int32_t room, int32_t bar_size) {
+    std::vector<int32_t> sizes;
+    int32_t start = 0;
+    for (const int32_t split : splits) sizes.push_back(split - std::exchange(start, split + bar_size));
+    sizes.push_back(room - start);
+    return sizes;
+}
+
+std::vector<int32_t> SplitsBetween(std::vector<int32_t> sizes, int32_t bar_size) {
+    std::partial_sum(sizes.begin(), sizes.end(), sizes.begin(),
+                     [bar_size](int32_t split, int32_t size) { return split + bar_size + size; });
+    sizes.pop_back();
+    return sizes;
+}
+
+/// What rounding leaves goes to the first one.
+void ResizeInProportion(std::span<int32_t* const> sizes, int32_t growth) {
+    int32_t old_room = 0;
+    for (const int32_t* size : sizes) old_room += *size;
+    int32_t room = std::max(old_room + growth, 0);
+    const double factor = old_room > 0 ? static_cast<double>(room) / old_room : 0;
+    for (int32_t* size : sizes) {
+        *size = static_cast<int32_t>(*size * factor);
+        room -= *size;
+    }
+    *sizes.front() += room;
+}
+
+}  // namespace
 
 VPaneSplitter::VPaneSplitter(VView* parent) : VView(parent), split_bar_(*new VMultiSplitBar(this)) {}
 
@@ -129,32 +162,16 @@ void VPaneSplitter::ShareSizeChange(Axis axis, int32_t old_size) {
     // Splits that the old size did not hold have no proportions to keep.
     if (last.splits.back() + bar_size_ > last.size) return;
 
-    std::vector<int32_t> sizes;
-    std::vector<size_t> flexible;
-    int32_t old_room = 0;
-    int32_t start = 0;
+    std::vector<int32_t> sizes = SizesBetween(last.splits, last.size, bar_size_);
+    std::vector<int32_t*> flexible;
     for (int32_t index = 1; index <= count; ++index) {
-        const int32_t end = index == count ? last.size : last.splits[index - 1];
-        sizes.push_back(end - std::exchange(start, end + bar_size_));
-        if (IsPaneFixed(axis, index)) continue;
-        flexible.push_back(index - 1);
-        old_room += sizes.back();
+        if (!IsPaneFixed(axis, index)) flexible.push_back(&sizes[index - 1]);
     }
     if (flexible.empty()) return;
-
-    int32_t room = std::max(old_room + new_size - last.size, 0);
-    const double factor = old_room > 0 ? static_cast<double>(room) / old_room : 0;
-    for (size_t index : flexible) {
-        sizes[index] = static_cast<int32_t>(sizes[index] * factor);
-        room -= sizes[index];
-    }
-    sizes[flexible.front()] += room;
-
-    std::partial_sum(sizes.begin(), sizes.end(), sizes.begin(),
-                     [this](int32_t split, int32_t size) { return split + bar_size_ + size; });
-    sizes.pop_back();
-    split_bar_.SetSplits(axis, sizes);
-    last.result = std::move(sizes);
+    ResizeInProportion(flexible, new_size - last.size);
+    std::vector<int32_t> splits = SplitsBetween(sizes, bar_size_);
+    split_bar_.SetSplits(axis, splits);
+    last.result = std::move(splits);
 }
 
 // Scrolling

@@ -17,8 +17,15 @@ struct Lookup : tsProgress {
     std::unique_ptr<VValue> key;
     std::unique_ptr<VValue> marked_key;  // With an apostrophe; null where no cell would add one.
     std::optional<tsRangeWalk> walk;
-    std::optional<tsCellRef> answer;
-    int32_t last_row_searched = 0;
+    std::optional<tsCellPosition> found;
+
+    void Begin(tsOperand sought, const tsCellRange& searched) {
+        sought.SetApostrophe(true);
+        if (sought.HasApostrophe()) marked_key = sought.AsText().Clone();
+        sought.SetApostrophe(false);
+        key = sought.TakeValue();
+        walk.emplace(searched, tsRangeWalk::Linked::kEachCell);
+    }
 };
 
 struct TextSearch : tsProgress {
@@ -96,13 +103,9 @@ tsOperand EvalLookup(tsCall& call) {
         if (key.Is(kInterruption)) return key;
         if (key.Is(kFailure) || key.Is(kEmpty) || !HasSameShape(searched.bounds, answers.bounds))
             return kNoMatch;
-        key.SetApostrophe(true);
-        if (key.HasApostrophe()) lookup.marked_key = key.AsText().Clone();
-        key.SetApostrophe(false);
-        lookup.key = key.TakeValue();
-        lookup.walk.emplace(searched, tsRangeWalk::Linked::kEachCell);
+        lookup.Begin(std::move(key), searched);
     }
-    for (; !lookup.answer; lookup.walk->Advance()) {
+    for (; !lookup.found; lookup.walk->Advance()) {
         const std::optional<tsRangeWalk::Stop> stop = lookup.walk->Current();
         if (!stop) return kNoMatch;
         if (stop->section == tsRangeWalk::Section::kLinked) call.NoteUntrackedInput();
@@ -115,15 +118,14 @@ tsOperand EvalLookup(tsCall& call) {
             if (value.Is(kInterruption)) return value;
             if (!IsNotBelow(value, searched_key)) continue;
         }
-        const auto [column, row] = match.value_or(stop->reference.position);
-        lookup.last_row_searched = row;
-        lookup.answer = {answers.sheet,
-                         {answers.bounds.left + (column - searched.bounds.left),
-                          answers.bounds.top + (row - searched.bounds.top)}};
+        lookup.found = match.value_or(stop->reference.position);
     }
-    tsOperand value = call.Read(*lookup.answer);
+    const auto [column, row] = *lookup.found;
+    const tsCellPosition answer{answers.bounds.left + (column - searched.bounds.left),
+                                answers.bounds.top + (row - searched.bounds.top)};
+    tsOperand value = call.Read({answers.sheet, answer});
     if (!value.Is(kInterruption) && searched.bounds.left == searched.bounds.right)
-        call.NoteLastRowRead(2, std::max(lookup.last_row_searched, lookup.answer->position.row));
+        call.NoteLastRowRead(2, std::max(row, answer.row));
     return value;
 }
 
