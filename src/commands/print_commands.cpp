@@ -3,6 +3,7 @@
 #include "commands/blob_streams.h"
 #include "commands/command_groups.h"
 #include "commands/print_option.h"
+#include "graphics/geometry/units.h"
 #include "graphics/print/print_session.h"
 #include "host/package/package.h"
 #include "sheet/printing/cell_listing.h"
@@ -152,8 +153,7 @@ void SetSessionOption(tsCommandCall& call, const tsAreaLocker& sheet, Option opt
 }
 
 int32_t LengthToPoints(int32_t length) {
-    constexpr double kPointsPerCentimetre = 72 / 2.54;
-    constexpr int32_t kUnitsPerCentimetre = 1000;
+    constexpr double kPointsPerCentimetre = kPointsPerInch / kCentimetresPerInch;
     return AddPixels(TruncateToPixel(length * kPointsPerCentimetre), kUnitsPerCentimetre / 2) /
            kUnitsPerCentimetre;
 }

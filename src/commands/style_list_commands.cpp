@@ -11,7 +11,6 @@
 namespace {
 
 constexpr int32_t kLongestSought = 80;
-constexpr int32_t kLongestName = 40;
 
 /// What tells the lists apart.
 struct ListKind {
@@ -88,7 +87,7 @@ void FindEntry(tsCommandCall& call) {
 template <const ListKind& kind>
 void SetEntryText(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
-    ListWithEntry(sheet, kind, call).SetText(IdOf(call), call.Text(3, kLongestName));
+    ListWithEntry(sheet, kind, call).SetText(IdOf(call), call.Text(3, tsTextList::kLongestEntered));
     sheet->UndoMgr().NoteChange(kind.aspect);
     sheet->RequestRedraw();
 }
@@ -96,7 +95,8 @@ void SetEntryText(tsCommandCall& call) {
 template <const ListKind& kind>
 void GetEntryText(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
-    call.ReturnText(ListWithEntry(sheet, kind, call).FindById(IdOf(call))->View().substr(0, kLongestName));
+    call.ReturnText(
+        ListWithEntry(sheet, kind, call).FindById(IdOf(call))->View().substr(0, tsTextList::kLongestEntered));
 }
 
 template <const ListKind& kind>
@@ -127,7 +127,7 @@ void GetStyleSheetAt(tsCommandCall& call) {
 void AddStyleSheet(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
     // Cut as it will be stored, or a long name would pass for a new one.
-    const VText name = call.Text(2, kLongestName);
+    const VText name = call.Text(2, tsTextList::kLongestEntered);
     RequireDirectly(!sheet->Styles().style_sheets.FindByText(name), kErrorStyleSheetExists);
     call.ReturnLong(sheet->GetOrAddStyleSheet(name));
     sheet->UndoMgr().NoteChange(tsAspect::kStyleLists);
@@ -136,7 +136,7 @@ void AddStyleSheet(tsCommandCall& call) {
 void SetStyleSheetName(tsCommandCall& call) {
     const tsAreaLocker sheet(call);
     tsTextList& list = ListWithEntry(sheet, kStyleSheets, call);
-    const VText name = call.Text(3, kLongestName);
+    const VText name = call.Text(3, tsTextList::kLongestEntered);
     RequireDirectly(list.FindByText(name).value_or(IdOf(call)) == IdOf(call), kErrorStyleSheetExists);
     list.SetText(IdOf(call), name);
     sheet->UndoMgr().NoteChange(tsAspect::kStyleLists);

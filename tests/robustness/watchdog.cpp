@@ -6,6 +6,8 @@
 #include <cstdlib>
 #include <new>
 
+#include "support/processor_time.h"
+
 namespace {
 
 #ifdef __SANITIZE_ADDRESS__
@@ -39,11 +41,6 @@ void Crash() {
     __builtin_trap();
 }
 
-double Seconds(FILETIME time) {
-    constexpr double kTicksPerSecond = 1e7;
-    return static_cast<double>(uint64_t{time.dwHighDateTime} << 32 | time.dwLowDateTime) / kTicksPerSecond;
-}
-
 }  // namespace
 
 // A block that is never touched escapes the watcher, and a refusal would pass for a language error.
@@ -69,7 +66,7 @@ Consumption Consumption::Now() {
     ::GetProcessTimes(::GetCurrentProcess(), &created, &ended, &kernel, &user);
     PROCESS_MEMORY_COUNTERS memory = {};
     ::GetProcessMemoryInfo(::GetCurrentProcess(), &memory, sizeof(memory));
-    return {Seconds(kernel) + Seconds(user), static_cast<int64_t>(memory.PagefileUsage)};
+    return {SecondsOf(kernel) + SecondsOf(user), static_cast<int64_t>(memory.PagefileUsage)};
 }
 
 Watchdog::Watchdog()

@@ -2,11 +2,15 @@
 
 #include "abi/win32.h"
 
+inline double SecondsOf(FILETIME duration) {
+    constexpr double kUnitsPerSecond = 1e7;
+    return static_cast<double>(uint64_t{duration.dwHighDateTime} << 32 | duration.dwLowDateTime) /
+           kUnitsPerSecond;
+}
+
 /// What this thread has taken so far, which a busy machine does not stretch.
 inline double ProcessorSeconds() {
-    constexpr double kTicksPerSecond = 1e7;
     FILETIME created, ended, kernel, user;
     ::GetThreadTimes(::GetCurrentThread(), &created, &ended, &kernel, &user);
-    const auto ticks = [](FILETIME time) { return uint64_t{time.dwHighDateTime} << 32 | time.dwLowDateTime; };
-    return static_cast<double>(ticks(kernel) + ticks(user)) / kTicksPerSecond;
+    return SecondsOf(kernel) + SecondsOf(user);
 }

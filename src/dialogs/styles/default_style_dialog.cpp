@@ -16,7 +16,6 @@ namespace {
 constexpr int16_t kDefaultStyleNameList = 12267;
 /// In the order of their names.
 constexpr uint16_t kDefaultStyles[] = {kStyleIdDefaultCell, kStyleIdDefaultHeader, kStyleIdPrint};
-constexpr size_t kLongestName = 40;
 
 /// Sizes the headers and the rows for the default fonts.
 void FitToDefaultStyles(tsTessera& sheet) {
@@ -106,7 +105,7 @@ void tsDefaultStyleDialog::Restore() {
 std::optional<std::wstring> tsDefaultStyleDialog::AskName(int32_t own_item) const {
     VText answer;
     if (!gEngine->Request(MessageText(tsMessage::kAskStyleName), answer)) return std::nullopt;
-    const std::wstring name(answer.View().substr(0, kLongestName));
+    const std::wstring name(answer.View().substr(0, tsTextList::kLongestEntered));
     if (const int32_t item = entries_.ItemOfText(name); item == 0 || item == own_item) return name;
     gEngine->Alert(MessageText(tsMessage::kStyleNameInUse));
     return std::nullopt;

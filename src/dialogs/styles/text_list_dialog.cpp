@@ -5,12 +5,11 @@
 
 namespace {
 
-constexpr size_t kLongestText = 40;
 /// The id of a row that the document does not have yet.
 constexpr uint16_t kAdded = 0;
 
 std::wstring Cut(const VText& text) {
-    return std::wstring(text.View().substr(0, kLongestText));
+    return std::wstring(text.View().substr(0, tsTextList::kLongestEntered));
 }
 
 }  // namespace

@@ -15,7 +15,6 @@ int32_t NextMarginStep(int32_t length) {
 }
 
 int32_t LengthOfPixels(int32_t pixels) {
-    constexpr double kUnitsPerCentimetre = 1000;
     return TruncateToPixel(kUnitsPerCentimetre * (pixels * kCentimetresPerInch / gScreenDpiX));
 }
 

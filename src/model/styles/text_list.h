@@ -11,6 +11,9 @@
 /// a removed entry is not given again. Texts are compared without regard to case.
 class tsTextList {
 public:
+    /// Programs and people enter no longer ones. A document may hold them.
+    static constexpr int32_t kLongestEntered = 40;
+
     virtual ~tsTextList() = default;
 
     [[nodiscard]] const std::map<uint16_t, VText>& GetEntries() const { return entries_; }

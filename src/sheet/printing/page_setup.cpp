@@ -16,7 +16,6 @@ namespace {
 
 /// In hundredths of a millimetre, rounded to whole millimetres.
 int32_t ToLength(int16_t pixels) {
-    constexpr double kMillimetresPerInch = 25.4;
     return std::lround(pixels * kMillimetresPerInch / gScreenDpiX) * kUnitsPerMillimetre;
 }
 

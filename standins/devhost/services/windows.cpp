@@ -2,12 +2,10 @@
 
 #include "abi/mac_layer/windows.h"
 #include "devhost/service_table.h"
+#include "devhost/window/form_area.h"
 
 namespace devhost {
 namespace {
-
-/// The interface look of the Windows that it runs on.
-constexpr int64_t kSystemLook = 6;
 
 mac::Port GivenPort(const ServiceRecord& record) {
     return static_cast<mac::Port>(record.handle);

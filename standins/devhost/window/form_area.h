@@ -17,6 +17,7 @@ class Host;
 /// The plug-in's first selector is its kind of area.
 inline constexpr int32_t kAreaSelector = 1;
 inline constexpr int16_t kCreationRecordVersion = 0x700;
+/// The interface look of the Windows that it runs on.
 inline constexpr int16_t kSystemLook = 6;
 
 /// What a form says about its plug-in area.
