@@ -2,7 +2,7 @@
 #pragma once
 
 #include "text/frame_text_edit.h"
-#include "views/windows/dragger.h"
+#include "views/dragging/dragger.h"
 
 namespace oldpack {
 

@@ -5,7 +5,7 @@
 #include "graphics/gdi/shrinking.h"
 #include "graphics/pictures/image_data.h"
 #include "graphics/pictures/picture.h"
-#include "views/windows/dragger.h"
+#include "views/dragging/dragger.h"
 
 namespace {
 

@@ -7,8 +7,8 @@
 #include "values/strings/text.h"
 #include "views/bars/dock_view.h"
 #include "views/bars/tool_bar.h"
+#include "views/dragging/dragger.h"
 #include "views/input/click.h"
-#include "views/windows/dragger.h"
 
 namespace {
 

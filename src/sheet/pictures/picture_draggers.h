@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "sheet/pictures/picture_handles.h"
-#include "views/windows/dragger.h"
+#include "views/dragging/dragger.h"
 
 /// Follows the mouse with dotted outlines of pictures, and changes nothing itself. Clicks and rectangles are
 /// in the coordinates of the view's content.

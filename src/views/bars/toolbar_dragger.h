@@ -3,7 +3,7 @@
 #include <array>
 
 #include "views/bars/dock_side.h"
-#include "views/windows/dragger.h"
+#include "views/dragging/dragger.h"
 
 namespace oldpack {
 

@@ -3,7 +3,7 @@
 #include <memory>
 
 #include "abi/drags.h"
-#include "views/windows/dragger.h"
+#include "views/dragging/dragger.h"
 
 namespace oldpack {
 

@@ -2,8 +2,8 @@
 
 #include "graphics/painter/painter_guards.h"
 #include "graphics/shapes/region.h"
+#include "views/dragging/dragger.h"
 #include "views/input/click.h"
-#include "views/windows/dragger.h"
 
 namespace oldpack {
 namespace {

@@ -2,8 +2,8 @@
 
 #include <optional>
 
+#include "views/dragging/dragger.h"
 #include "views/grid/cell_scrolled_view.h"
-#include "views/windows/dragger.h"
 
 namespace oldpack {
 

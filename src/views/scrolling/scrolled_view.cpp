@@ -2,12 +2,12 @@
 
 #include "graphics/painter/painter_guards.h"
 #include "graphics/shapes/region.h"
+#include "views/dragging/dragger.h"
 #include "views/frames/end_draw.h"
 #include "views/frames/redraw_now_param.h"
 #include "views/input/click.h"
 #include "views/input/key_switch.h"
 #include "views/scrolling/view_scroller.h"
-#include "views/windows/dragger.h"
 
 namespace oldpack {
 namespace {

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "views/dragging/dragger.h"
 #include "views/scrolling/axis_geometry.h"
-#include "views/windows/dragger.h"
 
 namespace oldpack {
 

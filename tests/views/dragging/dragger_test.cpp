@@ -1,4 +1,4 @@
-#include "views/windows/dragger.h"
+#include "views/dragging/dragger.h"
 
 #include <gtest/gtest.h>
 

@@ -2,9 +2,9 @@
 
 #include <memory>
 
+#include "views/dragging/drag_drop_info.h"
 #include "views/frames/frame.h"
 #include "views/input/click.h"
-#include "views/windows/drag_drop_info.h"
 
 namespace oldpack {
 

@@ -1,4 +1,4 @@
-#include "views/windows/dragger.h"
+#include "views/dragging/dragger.h"
 
 #include "abi/mac_layer/windows.h"
 #include "graphics/shapes/shape.h"
