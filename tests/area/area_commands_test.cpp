@@ -388,6 +388,7 @@ TEST_F(AreaCommands, HiddenLinesAreNotWhatAPersonChangesNext) {
         [&] { Run(kHideRows); },
     };
     for (const auto& act : acts) {
+        SCOPED_TRACE(&act - acts);
         Select(tsRange::OfLines(Axis::kColumns, 2, 2));
         Run(kHideColumns);
         act();

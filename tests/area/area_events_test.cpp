@@ -102,6 +102,7 @@ TEST(AreaEvents, AnOlderHostOpensAreasWithoutARecord) {
     const SheetWindow window;
     HostRect bounds{0, 0, 100, 300};
     for (const auto& [mode, role] : {std::pair{uint16_t{1}, AreaRole::kForm}, {0, AreaRole::kOutput}}) {
+        SCOPED_TRACE(mode);
         uint32_t reference = 0;
         const auto send = [&](AreaEvent code) {
             EventRecord event = MakeAreaEvent(code);

@@ -18,6 +18,7 @@ TEST_F(DialogCommands, SizesChangeOnlyWhenConfirmed) {
     const std::pair<Axis, CommandID> commands[] = {{Axis::kColumns, area_command::kColumnWidth},
                                                    {Axis::kRows, area_command::kRowHeight}};
     for (const auto& [axis, command] : commands) {
+        SCOPED_TRACE(command);
         const int32_t standard = sheet_.Lines(axis).GetSize(2, Zoom::kUnzoomed);
         Expect(L"TSColRowSize")
             .Then(ShowsText(L"vValue", std::to_wstring(standard)))
@@ -45,6 +46,7 @@ TEST_F(DialogCommands, PastingAndClearingTakeOnlyWhatIsConfirmed) {
 
     for (const auto& [command, cell] :
          {std::pair(area_command::kPasteSpecial, L"B1"), std::pair(area_command::kClearSpecial, L"A1")}) {
+        SCOPED_TRACE(command);
         const bool was_filled = IsFilled(cell);
         Expect(L"TSClipBoard").Click(L"bCancel");
         Run(cell, command);

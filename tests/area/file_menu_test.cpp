@@ -167,6 +167,7 @@ TEST_F(FileMenu, AFileThatCannotBeReadLeavesTheSheetWithItsOwnFile) {
     const std::wstring other = folder_.Path(L"Other.TES");
     for (const std::string& content :
          {std::string("no document at all"), whole.substr(0, whole.size() / 2)}) {
+        SCOPED_TRACE(content);
         folder_.Write(L"Other.TES", content);
         const DialogUser user = {Enter(other.c_str())};
         DoOpen(sheet_);
@@ -193,6 +194,7 @@ TEST_F(FileMenu, AnExportThatLosesLettersSaysSo) {
         }
     };
     for (const OSType kind : {document_kind::kText, document_kind::kSylk}) {
+        SCOPED_TRACE(kind);
         EXPECT_EQ(outcome(L"How much? 5 €", kind), kErrorNone);
         EXPECT_EQ(outcome(L"цена", kind), kErrorLettersLost);
     }

@@ -96,6 +96,7 @@ RecordingMethod MakeInsertingMethod(const OffScreenArea& area, int& calls) {
 // The host hears that the current cell goes before its row does.
 TEST(HostEvents, NoOtherRowGoesThoughAMethodMovesTheRowsMeanwhile) {
     for (const bool is_undo : {false, true}) {
+        SCOPED_TRACE(is_undo);
         const OffScreenArea area;
         tsTessera& sheet = area.Sheet();
         for (const wchar_t* cell : {L"A1", L"A2", L"A3"})
@@ -304,6 +305,7 @@ TEST(HostEvents, AMethodMayRemoveItselfAndDisposeOfItsArea) {
 
 TEST(HostEvents, AMethodThatHearsOfADeletionFindsTheFormulasInStep) {
     for (const tsHostEvent event : {tsHostEvent::kScrolled, tsHostEvent::kCurrentCellChanged}) {
+        SCOPED_TRACE(static_cast<int>(event));
         const SheetWindow window;
         tsTessera& sheet = window.Sheet();
         sheet.Settings().ask_to_save = 0;

@@ -58,6 +58,7 @@ TEST(OptionBlock, IsAppliedToEveryNewDocumentInEitherByteOrder) {
         {kColumnSeparator, ';'},    {kRowSeparator, '\n'},      {kAskToSave, 0},
     };
     for (const ByteOrder order : {ByteOrder::kLittleEndian, ByteOrder::kBigEndian}) {
+        SCOPED_TRACE(static_cast<int>(order));
         const SheetWindow window(WithOptions({.order = order}));
         window.Sheet().ClearDocument();
         window.Sheet().ResetToNewDocument();
@@ -86,6 +87,7 @@ TEST(OptionBlock, ANewerOrCutBlockSetsNothingThatItDoesNotHold) {
     setups[1].stored_data.resize(7);
     setups[2].stored_data.resize(50);
     for (const devhost::AreaSetup& setup : setups) {
+        SCOPED_TRACE(&setup - setups.data());
         const SheetWindow window(setup);
         EXPECT_FALSE(window.PlugIn().ApplyStoredOptions());
         EXPECT_EQ(GetDisplayOption(window.Sheet(), kHorizontalScrollBars), 1);

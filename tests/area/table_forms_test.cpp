@@ -65,6 +65,7 @@ TEST_F(TableForms, TheEditorsLabelTellsWhetherTheAreaHasItsField) {
                                                                   {2, L"there is no BLOB field Sheet_", true},
                                                                   {3, L"Sheet_ is not a BLOB field", true}};
     for (const auto& [table, remark, warns] : cases) {
+        SCOPED_TRACE(table);
         form_.table = table;
         PassiveArea area = Open(Use::kDesign);
         auto& design = dynamic_cast<VDesignPlugIn&>(*gPackage->FindObject(area.Reference()));
@@ -236,6 +237,7 @@ TEST_F(TableForms, TheSheetNeverMovesTheRecordUnderItsOwnForm) {
     devhost::Table& products = database_.Products();
     EXPECT_FALSE(products.settings.idle);
     for (const bool host_allows_it : {false, true}) {
+        SCOPED_TRACE(host_allows_it);
         products.settings.idle = host_allows_it;
         sheet.SetCurrentCell({1, 3}, ScrollIntoView::kNo, RedrawMode::kNone);
         sheet.Editor().StartEditingCurrentCell(tsEditStart::kWithContent);
@@ -263,6 +265,7 @@ TEST_F(TableForms, ARecordIsKnownAgainUnderANewNameAndInANewPlace) {
     auto& confirm = TestHost().Get<devhost::Alerts>().GetUser().confirm;
     confirm = [](const std::wstring&) { return true; };
     for (const auto& change : changes) {
+        SCOPED_TRACE(&change - changes);
         devhost::RecordWindow record(TestHost(), form_);
         tsTessera& sheet = *tsSharedState::FindSheet(record.Window().Reference());
         const std::wstring typed = L"typed before change " + std::to_wstring(&change - changes);
@@ -434,6 +437,7 @@ TEST_F(TableForms, APrintedAreaTakesItsRowsBandByBandInPoints) {
     const auto height = [&] { return int64_t{area.Send(AreaEvent::kPrintHeight).message}; };
 
     for (int round = 0; round < 2; ++round) {
+        SCOPED_TRACE(round);
         EXPECT_EQ(AnswerOf(area.Send(AreaEvent::kPrintStart)), AreaAnswer::kPrints);
         EXPECT_EQ(height(), points_for(10));
         canvas_.Clear();

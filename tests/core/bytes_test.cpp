@@ -21,6 +21,7 @@ TEST(ByteWriter, WritesWhatTheReaderReadsInBothOrders) {
         {ByteOrder::kLittleEndian, {18, 0, 0, 0, 0xFE, 0xFF, 2, 'h', 'i', 0, 0, 0, 0, 0, 0, 0, 0xF8, 0x3F}},
     };
     for (const auto& [order, expected] : cases) {
+        SCOPED_TRACE(static_cast<int>(order));
         VByteWriter writer(order);
         writer.U32(0);
         writer.I16(-2);
@@ -51,6 +52,7 @@ TEST(ByteReader, StaysFailedAfterAnyOverrun) {
         [](VByteReader& reader) { EXPECT_FALSE(reader.Section(4).Ok()); },
     };
     for (const auto& overrun : overruns) {
+        SCOPED_TRACE(&overrun - overruns);
         VByteReader reader(bytes);
         reader.Skip(1);
         overrun(reader);

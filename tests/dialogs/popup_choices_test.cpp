@@ -11,6 +11,7 @@ TEST(PopupChoices, ColorsMapBothWays) {
     const uint32_t colors[] = {0x000000, 0xFF0000, 0x00FF00, 0xFFFF00,
                                0x0000FF, 0xFF0FFF, 0x00FFFF, 0xFFFFFF};
     for (int16_t choice = 1; choice <= 8; ++choice) {
+        SCOPED_TRACE(choice);
         uint32_t color = 1, background = 1;
         EXPECT_TRUE(ColorFromPopupChoice(choice, color) && BackColorFromPopupChoice(choice + 1, background));
         EXPECT_EQ(color, colors[choice - 1]);
@@ -51,6 +52,7 @@ TEST(ElementReference, SplitsAndJoins) {
     const std::tuple<const wchar_t*, const wchar_t*, int32_t> cases[] = {
         {L"Prices{12}", L"Prices", 12}, {L"Prices", L"Prices", -1}, {L"A{3", L"A", 3}};
     for (const auto& [text, name, number] : cases) {
+        SCOPED_TRACE(text);
         int32_t element = -1;
         EXPECT_EQ(SplitElementReference(text, element), name);
         EXPECT_EQ(element, number);

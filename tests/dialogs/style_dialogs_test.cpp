@@ -330,6 +330,7 @@ TEST_F(StyleDialogs, TheSampleIsAlignedInItsCellHoweverItIsTurned) {
     style.font.text_color.odd = kRedRGB;
     for (const tsRotation rotation :
          {tsRotation::kNone, tsRotation::kDownwards, tsRotation::kUpsideDown, tsRotation::kUpwards}) {
+        SCOPED_TRACE(static_cast<int>(rotation));
         const auto count_red = [&](tsHorizontalAlignment horizontal, tsVerticalAlignment vertical,
                                    VRect area) {
             style.placement = {horizontal, vertical, rotation};

@@ -24,6 +24,7 @@ TEST(BlockStream, BlocksKnowTheirEndsAndAreSkippedToThem) {
 
     // The number of bytes read of the inner block, and the position after closing it.
     for (const auto& [read, position] : {std::pair(0, 18u), {1, 18u}, {3, 19u}}) {
+        SCOPED_TRACE(read);
         StoredBytesReader stream(bytes);
         tsStreamReader reader(stream);
         OSType tag = 0;

@@ -207,6 +207,7 @@ TEST_F(FieldDocument, ARecordsSheetIsNotReplacedWithoutAQuestion) {
     Enter(L"only copy");
     Accept();
     for (const bool ask_to_save : {true, false}) {
+        SCOPED_TRACE(ask_to_save);
         Show(1);
         ASSERT_FALSE(Sheet().IsModified());
         Sheet().Settings().ask_to_save = ask_to_save;

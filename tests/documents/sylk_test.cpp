@@ -134,6 +134,7 @@ TEST_F(Sylk, AFormulaHasOneMeaningEverywhere) {
          L"=IF(A9;-(SUM(A9;1)^2);-((2)^3%))"},
     };
     for (const auto& [typed, written, read] : kFormulas) {
+        SCOPED_TRACE(typed);
         const TestSheet source;
         source.Enter(L"A1", typed);
         const std::string records = Exported(*source, kSylk);
@@ -166,6 +167,7 @@ TEST_F(Sylk, ADateWithATimeKeepsBoth) {
         source->SetCellValue(At(cell), std::make_unique<VLong8>(kMoment));
     ASSERT_EQ(Import(*sheet_, kSylk, Exported(*source, kSylk)), kErrorNone);
     for (const wchar_t* cell : {L"A1", L"B1"}) {
+        SCOPED_TRACE(cell);
         EXPECT_EQ(sheet_->GetValueKindAt(At(cell)), ValueKind::kLong8);
         EXPECT_EQ(sheet_->GetCellValueCopy(At(cell))->GetLong8(), kMoment);
     }
@@ -177,6 +179,7 @@ TEST_F(Sylk, DaysCountFrom1900AsIfItWereALeapYear) {
                                                     {61, {1, 3, 1900}},    {367, {1, 1, 1901}},
                                                     {45356, {5, 3, 2024}}, {73110, {1, 3, 2100}}};
     for (const auto& [serial, date] : kDays) {
+        SCOPED_TRACE(serial);
         EXPECT_EQ(sylk::DateToSylkSerial(date), serial);
         EXPECT_EQ(sylk::SylkSerialToDate(serial), date);
     }

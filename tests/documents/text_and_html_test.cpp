@@ -38,6 +38,7 @@ TEST(PlainText, OnlyACarriageReturnEndsALine) {
     const TestSheet sheet;
     // Wherever the line's end falls in what is read at once.
     for (const size_t length : {1, 0xFFFE, 0xFFFF, 0x10000, 0x30000}) {
+        SCOPED_TRACE(length);
         const std::string first(length, 'x');
         ASSERT_EQ(Import(*sheet, kText, first + "\r\n\rb\nc\t=1"), kErrorNone);
         EXPECT_EQ(Exported(*sheet, kText).substr(std::min<size_t>(length, sheet.Shown(L"A1").size())),

@@ -25,6 +25,7 @@ TEST(PackBits, CodesRunsAndLiteralsAndRefusesDamage) {
     EXPECT_FALSE(UnpackBits(packed.data(), packed.size() - 1, out.data(), 7));
 
     for (const size_t run : {1, 2, 3, 127, 128, 129, 1000}) {
+        SCOPED_TRACE(run);
         Bytes row(1000);
         for (size_t index = 0; index < row.size(); ++index) row[index] = static_cast<uint8_t>(index / run);
         const Bytes coded = Packed(row);

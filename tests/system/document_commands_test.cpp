@@ -88,6 +88,7 @@ TEST_F(DocumentCommands, AFileIsKnownByItsExtensionOrElseByItsFirstBytes) {
         return ErrorOf("SetCellReal $s 2 2 0\nOpenDocument $s $path 0");
     };
     for (const wchar_t* name : {L"Plan.TXT", L"Plan.SLK", L"sylk.dat"}) {
+        SCOPED_TRACE(name);
         EXPECT_EQ(open(name), 0);
         EXPECT_EQ(Run("print GetCellReal $s 2 2"), "42");
     }

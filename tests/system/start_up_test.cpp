@@ -48,6 +48,7 @@ TEST_F(StartUp, StartsStopsAndStartsAgainWithNothingLeftBehind) {
     for (const auto& [start, stop] : {std::pair{Selector::kStart, Selector::kStop},
                                       {Selector::kStartServer, Selector::kStopServer},
                                       {Selector::kStart, Selector::kStop}}) {
+        SCOPED_TRACE(static_cast<int>(start));
         const HostLeakCheck leaks;
         EXPECT_FALSE(Dispatches());
         ASSERT_TRUE(plug_in_.Start(start));
@@ -128,6 +129,7 @@ TEST_F(StartUp, ReleasesTheSpellCheckerOnce) {
 
 TEST_F(StartUp, AnExceptionDuringTheStartIsARefusal) {
     for (Service service : {Service::kGetDesignResFile, Service::kGetHostToken}) {
+        SCOPED_TRACE(static_cast<int>(service));
         const ServiceSpy failing(service, [](auto&) { throw std::bad_alloc(); });
         EXPECT_FALSE(plug_in_.Start());
         plug_in_.Stop();

@@ -239,6 +239,7 @@ TEST_F(Typing, StaysInAHiddenColumnWhenOthersAreEmptied) {
 TEST_F(Typing, KeepsTextsAsAProgramReadsAndWritesThem) {
     Run("SetCellAttribute $area 2 2 32 1");
     for (const char* text : {"007", "=1+1", "\\\"Oak\\\" desk", "'tis", "\\\"Oak\\\""}) {
+        SCOPED_TRACE(text);
         const std::string expected = Run("t = \"" + std::string(text) + "\"\nprint $t");
         // Into a cell that keeps entries as text, from there to a plain one, and back.
         EXPECT_EQ(Run("SelectCell $area 2 2 0\nTypeText \"" + std::string(text) +

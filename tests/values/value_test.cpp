@@ -133,6 +133,7 @@ TEST(Value, ABlobsCloneHasItsOwnBytes) {
 void ExpectStoredAs(const VValue& value, const StoredBytes& big_endian, const StoredBytes& little_endian) {
     for (const auto& [order, bytes] :
          {std::pair(ByteOrder::kBigEndian, big_endian), std::pair(ByteOrder::kLittleEndian, little_endian)}) {
+        SCOPED_TRACE(static_cast<int>(order));
         EXPECT_EQ(StoredBytesOf(value, order), bytes);
         StoredBytesReader reader(bytes, order);
         const std::unique_ptr<VValue> loaded = reader.GetValue();

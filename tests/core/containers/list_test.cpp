@@ -56,6 +56,7 @@ TEST(List, EditsOfArrayAndChain) {
         {[](Letters& list) { list.AddItem(list.GetPreviousItem('a')); }, "abc_", "abc_"},
     };
     for (const auto& [edit, expected_array, expected_chain] : cases) {
+        SCOPED_TRACE(expected_array);
         auto array = Make<VArrayListOf<char>>("abc");
         auto chain = Make<VChainListOf<char>>("abc");
         edit(array);

@@ -86,6 +86,7 @@ TEST_F(MemoryManager, ManyHandlesStayApartAndFreedOnesAreReused) {
 TEST_F(MemoryManager, MovesBytesToNativeHandlesAndBack) {
     const uint32_t layer_handles = mac::CountLiveHandles();
     for (const auto kind : {NativeHandleKind::kGlobalMemory, NativeHandleKind::kMacLayer}) {
+        SCOPED_TRACE(static_cast<int>(kind));
         for (const std::string text : {"", "some bytes"}) {
             const VHandle handle = Make(text);
             manager_.LockHandle(handle);

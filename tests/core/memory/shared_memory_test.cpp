@@ -80,6 +80,7 @@ TEST(SharedMemory, StaysWithinItsData) {
 
     int32_t& size_in_header = static_cast<int32_t*>(segment.GetDataPtr())[-2];
     for (const int32_t size : {-1, INT32_MAX}) {
+        SCOPED_TRACE(size);
         size_in_header = size;
         EXPECT_EQ(segment.Read(room, 10), 0);
         EXPECT_EQ(gMemoryMgr->NewHandleFromSharedMemory(long_name), nullptr);

@@ -31,6 +31,7 @@ TEST_F(FileStreamTest, OpensOnlyWhatItCan) {
 
 TEST_F(FileStreamTest, AnyMixOfWritesAndMovesMatchesAPlainBuffer) {
     for (uint32_t capacity : {0u, 7u, 64u, VFileStream::kDefaultBufferSize}) {
+        SCOPED_TRACE(capacity);
         std::string expected(100, '-');
         VFile file(scratch_.Write(L"a.bin", expected));
         VFileStream stream(file);

@@ -121,6 +121,7 @@ TEST_F(FileTest, FollowsAChainOfLinksAndEndsACycle) {
 TEST_F(FileTest, ReplacingCreatesOrSwapsTheWholeFile) {
     VFile file(scratch_.Path(L"a"), kSheetKind);
     for (const char* contents : {"the first version", "second"}) {
+        SCOPED_TRACE(contents);
         EXPECT_EQ(ReplaceFileContents(file, [&](VStream& stream) { return stream.PutCString(contents); }),
                   kNoError);
         EXPECT_EQ(scratch_.Read(L"a.TES"), contents);

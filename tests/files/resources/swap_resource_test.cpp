@@ -50,6 +50,7 @@ TEST(SwapResource, ConvertsTheNumbersOfEachLayoutBothWays) {
         {FourCC("MACU"), "ABCD--ab\0\1cdTAIL"s, "DCBA--ba\1\0dcATLI"s},
     };
     for (const auto& [type, stored, native] : cases) {
+        SCOPED_TRACE(stored);
         EXPECT_EQ(Swapped(kSwapToNative, type, stored), native);
         EXPECT_EQ(Swapped(kSwapToStored, type, native), stored);
     }
@@ -78,6 +79,7 @@ TEST(SwapResource, StaysWithinArbitraryDataAndCanBeUndone) {
     std::mt19937 random(1);
     for (OSType type : {FourCC("cicn"), FourCC("pltt"), FourCC("FGET"), FourCC("XCAT"), FourCC("XDLN"),
                         FourCC("XMNU"), FourCC("WINU"), FourCC("winu"), FourCC("uwin")}) {
+        SCOPED_TRACE(type);
         for (int32_t size = 0; size < 200; ++size) {
             std::string stored(size + 16, 0);
             for (char& byte : stored) byte = static_cast<char>(random() % 3 == 0 ? random() : random() % 2);

@@ -333,6 +333,7 @@ TEST_F(DialOrbis, APictureGoesToTheHostWithATrailerOfZeros) {
 
 TEST_F(DialOrbis, AModelessDialogDeletesItselfAlsoFromWithinAHook) {
     for (const wchar_t* button : {L"bOK", L"chkBold"}) {
+        SCOPED_TRACE(button);
         const ServiceSpy opens(Service::kOpenForm);
         auto* dialog = new TrialDialog(log_);
         const HostForm form = dialog->GetForm();
@@ -351,6 +352,7 @@ TEST_F(DialOrbis, AModelessDialogDeletesItselfAlsoFromWithinAHook) {
 
 TEST_F(DialOrbis, TheKeyboardWorksTheNativeControls) {
     for (const WPARAM last_key : {VK_RETURN, VK_ESCAPE}) {
+        SCOPED_TRACE(last_key);
         TrialDialog dialog(log_);
         dialog.SetObjectText("vName", L"replaced");
         const auto press = [](std::vector<std::pair<UINT, WPARAM>> messages) {

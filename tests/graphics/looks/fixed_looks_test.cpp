@@ -50,6 +50,7 @@ TEST(FixedLooks, HaveTheirOwnSizes) {
                                                                 {LookMetric::kDropDownButtonWidth, 16, 22},
                                                                 {LookMetric::kSpare11, 12, 0}};
     for (const auto& [metric, mac, alternative] : metrics) {
+        SCOPED_TRACE(static_cast<int>(metric));
         EXPECT_EQ(LookHandlerForKind(kMac).GetMetric(metric), mac);
         EXPECT_EQ(LookHandlerForKind(kCop).GetMetric(metric), alternative);
     }

@@ -77,6 +77,7 @@ TEST(WindowsLook, ArrowsAreCenteredAndMarksDifferByState) {
               DrawClassic(LookPart::kScrollThumbV, kOn, {16, 16}));
 
     for (const LookPart part : {LookPart::kCheckBox, LookPart::kRadioButton}) {
+        SCOPED_TRACE(static_cast<int>(part));
         const auto mark = [part](LookState state) { return DrawClassic(part, state, {20, 16}); };
         EXPECT_EQ(mark(kHot), mark(kNormal));
         for (const LookState state :

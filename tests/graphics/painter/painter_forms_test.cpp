@@ -44,6 +44,7 @@ TEST(Painter, MapsLookKinds) {
     VComputingPainter painter;
     const std::pair<int32_t, int32_t> cases[] = {{1, 4}, {2, 6}, {5, 4}, {3, 6}, {7, 7}, {-2, 7}, {-1, 6}};
     for (const auto& [asked, kept] : cases) {
+        SCOPED_TRACE(asked);
         const LookKind before = painter.GetLook();
         EXPECT_EQ(painter.SetLook(LookKind{asked}), before);
         EXPECT_EQ(painter.GetLook(), LookKind{kept});

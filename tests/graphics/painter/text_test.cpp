@@ -138,6 +138,7 @@ TEST_F(PainterText, WrappedLinesBreakAfterSpacesAndStayInTheBox) {
 
 TEST_F(PainterText, TabsAndCharactersOfTwoUnitsAreNoRowsOfBoxes) {
     for (const bool wrap : {false, true}) {
+        SCOPED_TRACE(wrap);
         InkOfCell(L"a    b", H::kLeft, V::kTop, wrap);
         const Drawing expected = canvas.Rows();
         InkOfCell(L"a\tb", H::kLeft, V::kTop, wrap);

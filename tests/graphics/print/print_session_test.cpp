@@ -213,6 +213,7 @@ TEST_F(PrintSession, DamagedSettingsAreReportedAndGiveTheDefaults) {
         {with_long(kRecordAt - 4, 100), kErrorPrintSettingsAdapted},
     };
     for (const auto& [bytes, error] : cases) {
+        SCOPED_TRACE(static_cast<int>(error));
         EXPECT_EQ(Load(session_, bytes), error);
         EXPECT_EQ(session_.GetPaperSize(), kLetter);
     }

@@ -41,6 +41,7 @@ TEST(Icon, DrawsInEachMode) {
     VIcon icon(IconRecord());
     icon.SetPosition(1, 0);
     for (const auto& [mode, drawing] : cases) {
+        SCOPED_TRACE(static_cast<int>(mode));
         Canvas canvas(5, 3, kBlueRGB);
         canvas.DrawIcon(icon, mode);
         EXPECT_EQ(canvas.Rows(), drawing);
@@ -76,6 +77,7 @@ TEST(Icon, DamagedRecordsGiveAnEmptyIcon) {
         [](WideColorIconHeader& header) { header.format.component_count = 3; },
     };
     for (const auto damage : damages) {
+        SCOPED_TRACE(&damage - damages);
         const VIcon icon(IconRecord(damage));
         EXPECT_TRUE(icon.IsEmpty());
         Canvas canvas(4, 4, kBlueRGB);

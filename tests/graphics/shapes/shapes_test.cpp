@@ -64,6 +64,7 @@ TEST(Polygon, IsStoredAndKeepsWhatArrivedOfACutStream) {
     ASSERT_EQ(bytes.Size(), 6u + 4 * 8);
 
     for (const uint32_t missing : {0, 3}) {
+        SCOPED_TRACE(missing);
         VPtrStream in(bytes.Data(), bytes.Size() - missing);
         in.OpenReading();
         VPolygon loaded;

@@ -31,6 +31,7 @@ TEST_F(HostArrays, NumbersConvertBetweenTheNumericKinds) {
     for (const auto& [kind, expected] : {std::pair{HostKind::kIntegerArray, 4464.0},
                                          {HostKind::kLongArray, 70000.0},
                                          {HostKind::kRealArray, 70000.5}}) {
+        SCOPED_TRACE(static_cast<int>(kind));
         Value array = Value::Adopt(HostValue(kind));
         gEngine->AppendArrayElementReal(array.Record(), 70000.5);
         gEngine->AppendArrayElementInteger(array.Record(), -1);
@@ -55,6 +56,7 @@ TEST_F(HostArrays, IndexesOutsideAndOtherKindsAreIgnored) {
 
 TEST_F(HostArrays, TextsAreAppendedDeletedAndCutOffWithoutLeaks) {
     for (HostKind kind : kTextKinds) {
+        SCOPED_TRACE(static_cast<int>(kind));
         Value array = Value::Adopt(HostValue(kind));
         for (const wchar_t* text : {L"a", L"b", L"c", L"d", L"e", L"f"})
             gEngine->AppendArrayElementText(array.Record(), text);

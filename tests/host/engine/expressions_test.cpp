@@ -124,6 +124,7 @@ TEST_F(HostExpressions, AnOlderRecordInTheOtherByteOrderIsConverted) {
         int32_t date_format, time_format;
     } cases[] = {{150, 50, 0}, {199, 0, 0}, {250, 0, 50}, {299, 0, 0}};
     for (const auto& each : cases) {
+        SCOPED_TRACE(each.code);
         const VEngineObject object(VHandleLock(OlderRecord(each.code, 3, "2+3")).Bytes());
         EXPECT_EQ(object.GetDateFormat(), each.date_format);
         EXPECT_EQ(object.GetTimeFormat(), each.time_format);

@@ -106,6 +106,7 @@ TEST_F(HostFields, AValueIsConvertedToTheFieldsType) {
         {Sample::kOpens, VHour(3725), ValueKind::kHour, L"01:02:05"},
     };
     for (const auto& each : cases) {
+        SCOPED_TRACE(each.text);
         ASSERT_TRUE(gEngine->SetFieldValue(each.value, each.field));
         const auto read = gEngine->GetFieldValue(each.field);
         EXPECT_EQ(read->GetKind(), each.kind);
@@ -121,6 +122,7 @@ TEST_F(HostFields, AValueIsConvertedToTheFieldsType) {
 
 TEST_F(HostFields, AnEditLastsOnlyWhenTheRecordIsSaved) {
     for (int32_t position : {2, 3}) {
+        SCOPED_TRACE(position);
         ASSERT_EQ(gEngine->GotoSelectedRecord(Sample::kProducts, position), 0);
         EXPECT_EQ(*gEngine->GetSelectedRecordNumber(Sample::kProducts), position);
         ASSERT_TRUE(gEngine->SetFieldValue(VLong(99), Sample::kStock));
@@ -133,6 +135,7 @@ TEST_F(HostFields, AnEditLastsOnlyWhenTheRecordIsSaved) {
 
 TEST_F(HostFields, ABlobOfAnySizeArrivesWhole) {
     for (size_t size : {1, 40000, 65536, 70000}) {
+        SCOPED_TRACE(size);
         ASSERT_TRUE(gEngine->SetFieldValue(VBlob(Bytes(size, 7)), Sample::kSheet));
         EXPECT_EQ(static_cast<VBlob&>(*gEngine->GetFieldValue(Sample::kSheet)).GetSize(), size);
         EXPECT_EQ(gEngine->GetFieldData(Sample::kSheet), Bytes(size, 7));
@@ -141,6 +144,7 @@ TEST_F(HostFields, ABlobOfAnySizeArrivesWhole) {
 
 TEST_F(HostFields, ABlobArrivesWholeWithTheLowBitsOfItsSize) {
     for (size_t size : {65536, 70000}) {
+        SCOPED_TRACE(size);
         const mac::OwnedHandle stored = NewLayerHandle(Bytes(size, 7));
         const WideServiceSpy get(Service::kGetFieldValue, [&](WideServiceRecord& record) {
             record.main.param1 = static_cast<int64_t>(HostKind::kBlob);
@@ -164,6 +168,7 @@ TEST_F(HostFields, ABlobStaysTheHostsWhenTheHostFails) {
 TEST_F(HostFields, AStreamReadsBackWhatItStoredInABlobOrAPicture) {
     constexpr int32_t kCount = 100'000;
     for (HostField field : {Sample::kSheet, Sample::kPhoto}) {
+        SCOPED_TRACE(field.field);
         VRecordStream writer(field);
         ASSERT_EQ(writer.OpenWriting(), kNoError);
         EXPECT_EQ(writer.SetSize(kCount * 5), kNoError);

@@ -48,6 +48,7 @@ TEST_F(HostValues, SingleValuesKeepKindAndDatumThroughTheHost) {
         {&text, HostKind::kUnicodeText},
     };
     for (const auto& [value, kind] : cases) {
+        SCOPED_TRACE(static_cast<int>(kind));
         Value host_value = Converted(*value);
         EXPECT_EQ(host_value.Kind(), kind);
         const auto back = gEngine->NewValueFromHostValue(host_value.Record());
@@ -100,6 +101,7 @@ TEST_F(HostValues, BooleanArraysAreBitsFromTheLeastSignificant) {
 
 TEST_F(HostValues, TextArraysOfEveryKindAreReplacedAndReadBack) {
     for (HostKind kind : {HostKind::kTextArray, HostKind::kStringArray, HostKind::kUnicodeTextArray}) {
+        SCOPED_TRACE(static_cast<int>(kind));
         for (HostOwnership ownership : {HostOwnership::kBorrow, HostOwnership::kTake}) {
             Value array = Converted(VArrayString{L"one", L"two", L"three", L"four"}, kind);
             gEngine->ValueToHostValue(VArrayString{L"\u00E4", L"", L"c"}, array.Record());
@@ -153,6 +155,7 @@ TEST_F(HostValues, OnlyNewerHostsPassOnTheirTextCode) {
     Value result = Value::Text(L"old");
     void* const parameters[] = {&result.Record().text};
     for (const auto& [version, code] : {std::pair{4383, kTextCodeUnknown}, {4384, kTextCodeUnicode1}}) {
+        SCOPED_TRACE(version);
         const RestartedPlugIn host({.version = static_cast<uint16_t>(version)});
         EXPECT_EQ(*gEngine->SetTextResult(std::to_wstring(version), parameters), code);
         EXPECT_EQ(result.AsText(), std::to_wstring(version));

@@ -130,6 +130,7 @@ TEST(Package, TheCreationEventChoosesTheObject) {
     };
     LoggingPackage package;
     for (const auto& [code, creation, mode, role] : cases) {
+        SCOPED_TRACE(static_cast<int>(role));
         const uint32_t reference = package.Send(code, 0, AddressParam(creation), mode);
         EXPECT_EQ(RoleOfReference(reference), role);
         EXPECT_NE(package.FindObject(reference), nullptr);

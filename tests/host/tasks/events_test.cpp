@@ -87,6 +87,7 @@ TEST_F(NativeEvents, KeysBecomeKeyCodesAndCharacters) {
         {{}, VK_F2, Message(WM_KEYDOWN, VK_F2), 0x7810, 0},
     };
     for (const auto& key : cases) {
+        SCOPED_TRACE(key.virtual_key);
         Hold(key.held);
         const EventRecord record =
             VNativeEvent::TranslateNativeMessage(Message(WM_KEYDOWN, key.virtual_key), key.following);
@@ -113,6 +114,7 @@ TEST_F(NativeEvents, TheRightButtonCanBeAskedForAlone) {
         {WM_RBUTTONUP, &VNativeEvent::GetRightMouseUpMessage},
         {WM_RBUTTONDBLCLK, &VNativeEvent::GetRightDoubleClickMessage}};
     for (const auto& [message, get] : cases) {
+        SCOPED_TRACE(message);
         constexpr UINT kLeftInsteadOfRight = WM_RBUTTONDOWN - WM_LBUTTONDOWN;
         EXPECT_EQ((VNativeEvent(Message(message, 0), {}, false).*get)().message, message);
         EXPECT_EQ((VNativeEvent(Message(message - kLeftInsteadOfRight, 0), {}, false).*get)().message, 0u);
@@ -141,6 +143,7 @@ TEST_F(NativeEvents, OnlyTheLeftButtonComesUp) {
         {WM_MOUSEMOVE, EventCode::kNull, 0},
     };
     for (const auto& [message, code, modifiers] : cases) {
+        SCOPED_TRACE(message);
         const EventRecord record =
             VNativeEvent::TranslateNativeMessage(Message(message, MK_SHIFT, MAKELPARAM(-5, 7)), {});
         EXPECT_EQ(record.what, code);

@@ -26,6 +26,7 @@ TEST(Borders, AllLinesOfARecordAreErasedAndColouredAtOnce) {
     borders[kBorderTop] = kThick;
     SetBordersColor(borders, 0x00FF00);
     for (const tsBorderSide side : kBorderSides) {
+        SCOPED_TRACE(static_cast<int>(side));
         EXPECT_EQ(borders[side].style != kBorderNone, side == kBorderTop);
         EXPECT_EQ(GetBorderColorCode(borders[side]), 0x00FF00u);
     }

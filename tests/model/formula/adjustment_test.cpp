@@ -33,6 +33,7 @@ TEST_F(ReferenceAdjustment, FollowsInsertionsAndDeletions) {
         {"B10", L"=SUM(A5:A6;A7)", false, {kRows, 5, 3}, "B7", L"=SUM(#REF!:#REF!;#REF!)"},
     };
     for (const Case& c : cases) {
+        SCOPED_TRACE(c.formula);
         FormulaSheet sheet;
         sheet.Set(c.before, c.formula);
         c.inserts ? sheet.Insert(c.lines) : sheet.Delete(c.lines);

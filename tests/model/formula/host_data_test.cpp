@@ -112,6 +112,7 @@ TEST_F(FormulaHostData, ANameThatACellHasLostIsNotTakenForAVariable) {
 
 TEST_F(FormulaHostData, AnUnknownNameLeavesDeletedCellsToBeUndone) {
     for (const wchar_t* formula : {L"=tax_rate*A3", L"=tax*A3"}) {
+        SCOPED_TRACE(formula);
         variables_.Clear();
         sheet_.Set("A1", formula);
         sheet_.Set("A3", L"5");
@@ -214,6 +215,7 @@ TEST_F(FormulaHostData, AFormulaFollowsAMethodThatItReachesOnlyWhenItIsComputedA
 TEST_F(FormulaHostData, ASearchFindsWhatRecoversAmongManyFailures) {
     sheet_.Set("C1", L"100");
     for (const int32_t names : {1, 40}) {
+        SCOPED_TRACE(names);
         for (int32_t row = 1; row <= 200; ++row)
             sheet_.Set({1, row}, L"=missing_" + std::to_wstring(names) + L'_' + std::to_wstring(row % names));
         sheet_.Set("A201", L"500");

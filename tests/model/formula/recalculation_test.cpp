@@ -67,6 +67,7 @@ TEST_F(Recalculation, CyclesFailUntilTheyAreBroken) {
 TEST_F(Recalculation, ACircleIsFoundOnceUntilItChanges) {
     sheet_->LineOptions(Axis::kRows).auto_fit = false;
     for (const bool automatic : {true, false}) {
+        SCOPED_TRACE(automatic);
         sheet_->SetAutoRecalc(automatic);
         sheet_.Set("A1", L"=B1+1");
         sheet_.Set("B1", L"=C1+1");
@@ -144,6 +145,7 @@ TEST_F(Recalculation, ReadersThatWereToldInVainHearOfTheNextChange) {
     constexpr int32_t kReaders = 40;
     const auto check = [&](const char* a1) {
         for (int32_t row = 1; row <= kReaders; ++row) {
+            SCOPED_TRACE(row);
             EXPECT_EQ(sheet_.Value({2, row}), a1);
             EXPECT_EQ(sheet_.Value({3, row}), a1);
         }
@@ -272,6 +274,7 @@ TEST_F(Recalculation, LongChainsNeedNoStackFromEitherEnd) {
         if (row < kLength) sheet_.Set({2, row}, L"=SUM(R[1]C[0]:R[1]C[0];1)");
     }
     for (const int32_t start : {1, 2}) {
+        SCOPED_TRACE(start);
         sheet_.Set({1, 1}, std::to_wstring(start));
         sheet_.Set({2, kLength}, std::to_wstring(start));
         EXPECT_EQ(sheet_.Value({1, kLength}), std::to_string(kLength + start - 1));

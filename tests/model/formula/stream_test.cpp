@@ -58,6 +58,7 @@ constexpr size_t kBlockOffset = 26;
 TEST_F(FormulaStream, KeepsFormulaAndResultInBothByteOrders) {
     sheet_.Set("A1", L"2");
     for (const ByteOrder order : {ByteOrder::kNative, ByteOrder::kBigEndian}) {
+        SCOPED_TRACE(static_cast<int>(order));
         const auto read = Read(Written(kEveryKindOfData, order), order);
         EXPECT_EQ(read->GetCode().ToStoredBlock(false), sheet_.Formula(kC3).GetCode().ToStoredBlock(false));
         ASSERT_TRUE(read->GetOutcome().value);

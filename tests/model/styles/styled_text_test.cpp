@@ -85,6 +85,7 @@ TEST_F(StyledText, AShortTextStaysInALowCell) {
 TEST_F(StyledText, WithWrappingATurnedTextKeepsToItsCell) {
     const auto widen = [](const VRect&, const tsTextOverflow&, Zoom) { return VRect(0, 0, 300, 300); };
     for (const tsRotation rotation : {tsRotation::kDownwards, tsRotation::kUpwards}) {
+        SCOPED_TRACE(static_cast<int>(rotation));
         const tsTextPlacement placement{.rotation = rotation};
         const wchar_t* text = L"words that need more than the height of the cell";
         EXPECT_EQ(VRect(kCell).Union(InkOf(placement, text, ValueKind::kString, widen, true)), kCell);

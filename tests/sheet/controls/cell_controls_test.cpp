@@ -82,6 +82,7 @@ TEST_F(CellControls, ButtonsReadAndWriteOnlyWhatTheyAreBoundTo) {
 
     // A host that does not give the array now would take one value in the place of all.
     for (const wchar_t* cell : {L"B3", L"B5"}) {
+        SCOPED_TRACE(cell);
         for (const Service service : {Service::kGetProcessVariable, Service::kGetVariableDirect})
             TestHost().Services().Refuse(service, 100);
         alerts_.TakeShown();
@@ -102,6 +103,7 @@ TEST_F(CellControls, ListsSetTheCurrentElementAndAComboBoxElementZero) {
     EXPECT_EQ(sizes.array.current, 3);
 
     for (const auto& [text, current] : {std::pair{L"XL", 0}, {L"M", 2}}) {
+        SCOPED_TRACE(text);
         Use(L"A2", text);
         VText entry;
         VEngine::GetArrayElementText(sizes, 0, entry);
@@ -161,6 +163,7 @@ TEST_F(CellControls, AnOpenListStaysAsThePersonSeesIt) {
     window_.Show();
     window_.Settle();
     for (const tsControlKind kind : {kDropDown, kComboBox}) {
+        SCOPED_TRACE(static_cast<int>(kind));
         variables_.Set(L"sizes", Value::TextArray({L"S", L"M", L"L"}));
         Place(L"B4", kind, L"sizes");
         auto& list = static_cast<VTextDropDown&>(*static_cast<VView*>(View(L"B4"))->GetSubFrames().First());
@@ -347,6 +350,7 @@ TEST_F(CellControls, AControlGoesWithItsCellAndComesBackWithUndo) {
          nullptr},
     };
     for (const auto& [edit, place] : edits) {
+        SCOPED_TRACE(place);
         edit();
         EXPECT_EQ(View(L"B1"), nullptr);
         EXPECT_EQ(links_.Count(), place ? 1u : 0u);

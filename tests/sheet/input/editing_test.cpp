@@ -181,6 +181,7 @@ TEST_F(Editing, TheEditorGrowsWithAFontThatIsChosenMeanwhile) {
 // Nobody would see it, but the keys find a current cell even in a sheet without columns.
 TEST_F(Editing, NothingIsTypedWhereNoCellIs) {
     for (const Axis axis : kBothAxes) {
+        SCOPED_TRACE(static_cast<int>(axis));
         sheet_.SelectAll(kChooseCell, RedrawMode::kNone);
         DeleteLinesWithUndo(sheet_, {axis, 1, sheet_.Lines(axis).GetCount()});
         Press(key::kTab);
@@ -437,6 +438,7 @@ TEST_F(Editing, PointedReferencesKeepTheFormulaWhole) {
                                             {L"=1", L"C5", L"=1+C5"},
                                             {L"=MAX(", L"D6", L"=MAX(C5:D6"},
                                             {L"=MAX(A1; ", L"D6", L"=MAX(A1; C5:D6"}}) {
+        SCOPED_TRACE(wanted);
         Type(typed);
         EXPECT_TRUE(editor_.IsPointing());
         InsertPointedReference(sheet_, At(L"C5"), At(to));
@@ -666,6 +668,7 @@ TEST_F(Editing, GoesOnInTheEntryBarOfACellThatWasUnlockedBehindAnotherWindow) {
 TEST_F(Editing, AnEntryThatNoAlertCanShowIsGivenBackOnTheClipboard) {
     devhost::Alerts& alerts = TestHost().Get<devhost::Alerts>();
     for (const std::wstring& entry : {std::wstring(300, L'x'), std::wstring(L"\u0414\u0430")}) {
+        SCOPED_TRACE(entry);
         sheet_.ApplyStyle(Block(L"A1"), {.locked = tsFlag::kOff});
         alerts.TakeShown();
         Type(entry);
@@ -686,6 +689,7 @@ TEST_F(Editing, AnEntryThatTheClipboardDoesNotTakeLeavesWhatWasCopied) {
     for (const auto& [refusals, copied, message] :
          {std::tuple{kPutsOfAText, entry, tsMessage::kIsOnClipboard},
           {2 * kPutsOfAText, std::wstring(L"copied"), tsMessage::kIsNotOnClipboard}}) {
+        SCOPED_TRACE(copied);
         sheet_.ApplyStyle(Block(L"A1"), {.locked = tsFlag::kOff});
         gClipScrap->Clear();
         gClipScrap->PutText(VText(L"copied"));
@@ -852,6 +856,7 @@ TEST_F(Editing, TypingGoesOnInTheSameRecordThoughAMethodSortsTheListAsItIsSaved)
     devhost::Alerts& alerts = TestHost().Get<devhost::Alerts>();
     alerts.TakeShown();
     for (const auto& [name, next] : {std::pair{L"Vase", L"B5"}, {L"Wok", L"A1"}}) {
+        SCOPED_TRACE(name);
         EXPECT_TRUE(alerts.TakeShown().empty());
         ++stamped;
         Select(L"A1");

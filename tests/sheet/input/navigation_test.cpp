@@ -236,6 +236,7 @@ TEST_F(Navigation, ArrowsGoByTheCellsPlaceAmongFrozenLines) {
     sheet_.FreezePanes(false);
     const int32_t frozen = sheet_.Settings().frozen[Axis::kRows].count;
     for (const int32_t pane : {2, 1}) {
+        SCOPED_TRACE(pane);
         sheet_.SetCurrentPane(*sheet_.FindPane({1, pane}));
         Select(L"A2");
         Press(key::kUp, kShift);
@@ -263,6 +264,7 @@ TEST_F(Navigation, WalkingBetweenFrozenAndScrollingLinesLeavesTheCellEditable) {
     sheet_.SetSelection({1, frozen, 1, frozen + 1}, SelectionChange::kReplace, {1, frozen + 1},
                         RedrawMode::kNow);
     for (const int32_t row : {frozen, frozen + 1}) {
+        SCOPED_TRACE(row);
         Press(key::kReturn);
         EXPECT_EQ(sheet_.GetCurrentCell().row, row);
         EXPECT_TRUE(sheet_.IsCellVisible(sheet_.GetCurrentPane(), sheet_.GetCurrentCell()));

@@ -215,6 +215,7 @@ TEST_F(LinkedRange, TotalsBesideTheRecordsReadEachOfThemOnce) {
     const int fetches = database_.fetch_count;
     const StCalcRequest request;
     for (int32_t row = 1; row <= kFormulas; ++row) {
+        SCOPED_TRACE(row);
         EXPECT_EQ(sheet_->GetCellText({9, row}), std::to_wstring(49490 + row));
         EXPECT_EQ(sheet_->GetCellText({10, row}), std::to_wstring(5 * row * (row + 1)));
         EXPECT_EQ(sheet_->GetCellText({11, row}), std::to_wstring(50500 + row));
@@ -313,6 +314,7 @@ TEST_F(LinkedRange, AFormulaReadsAgainWhatTheHostHasRefusedIt) {
     sheet_->SetFieldCell(At(L"K1"), kPrice);
     for (const Service refused :
          {Service::kDescribeField, Service::kGetFieldValue, Service::kGetProcessVariable}) {
+        SCOPED_TRACE(static_cast<int>(refused));
         sheet_.Enter(L"I1", L"=SUM(B1:B5)");
         sheet_.Enter(L"I2", L"=MAX(K1:K2)");
         sheet_.Enter(L"I3", L"=[Items]Price+1");
@@ -723,6 +725,7 @@ TEST_F(LinkedRange, DeletingLinkedColumnsAndConvertingToValuesCanBeUndone) {
     };
     const std::wstring_view afterwards[] = {L"10|20 | ||", L"| | ||", before};
     for (size_t index = 0; index < std::size(changes); ++index) {
+        SCOPED_TRACE(index);
         changes[index]();
         for (int round = 0; round < 2; ++round) {
             if (round > 0) sheet_->UndoMgr().Redo();
@@ -743,6 +746,7 @@ TEST_F(LinkedRange, ARangeThatUndoBringsBackKeepsItsRows) {
     LinkArrays({VText(L"sizes")});
     sheet_.Enter(L"B3", L"note");
     for (int round = 0; round < 2; ++round) {
+        SCOPED_TRACE(round);
         fill();
         links_.Refetch();
         ConvertToValues(*sheet_);

@@ -105,6 +105,7 @@ TEST_F(Pictures, StayWhenTheirLinesGoAndReturnWithThem) {
         int32_t row_without;
     } deletions[] = {{4, 3, 4}, {4, 7, 3}, {1, 10, 1}};
     for (const auto& [first, count, row_without] : deletions) {
+        SCOPED_TRACE(first);
         DeleteLinesWithUndo(*sheet_, {Axis::kRows, first, count});
         EXPECT_EQ(row, row_without);
         for (int turn = 0; turn < 2; ++turn) {

@@ -56,6 +56,7 @@ TEST_F(Printed, PagesShowEachCellOnceAndTheTitlesEveryTime) {
 
     int32_t cells = 0;
     for (int32_t page = 1; page <= 4; ++page) {
+        SCOPED_TRACE(page);
         EXPECT_EQ(Page(page).Count(kRedRGB, {23, 23, 100, 40}), 2 * kCellPixels);
         EXPECT_EQ(canvas_.Count(kGreenRGB), (page % 2 == 1 ? 12 : 6) * kCellPixels);
         cells += canvas_.Count(kBlueRGB);

@@ -55,6 +55,7 @@ TEST(DisplayOptions, ZoomIsClampedAndReadsBackExactly) {
 TEST(DisplayOptions, UndoRecordingReadsBackInverted) {
     const TestSheet sheet;
     for (const int32_t record : {0, 1}) {
+        SCOPED_TRACE(record);
         SetDisplayOption(*sheet, kUndoRecording, record);
         EXPECT_EQ(sheet->UndoMgr().IsRecording(), record == 1);
         EXPECT_EQ(GetDisplayOption(*sheet, kUndoRecording), 1 - record);

@@ -58,6 +58,7 @@ TEST_F(FrozenPanes, KeepTheLookOfTheirTitlesWhenTheLineBehindThemGetsAnother) {
     constexpr int32_t kLine = 6;
     constexpr uint16_t kSize = 20;
     for (const Axis axis : kBothAxes) {
+        SCOPED_TRACE(static_cast<int>(axis));
         sheet_->SetSelection(tsRange::OfLines(axis, kLine, kLine), SelectionChange::kReplace, kChooseCell,
                              RedrawMode::kNone);
         sheet_->ApplyStyleToSelection({.font = {.size = kSize}});

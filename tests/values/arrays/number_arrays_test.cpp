@@ -261,6 +261,7 @@ TEST(ValueArray, RefusesACountThatTheStreamCannotHold) {
     using enum ValueKind;
     for (const ValueKind kind :
          {kBooleanArray, kWordArray, kLongArray, kRealArray, kDateArray, kStringArray}) {
+        SCOPED_TRACE(static_cast<int>(kind));
         for (const uint8_t high_byte : {0x20, 0x7F, 0xFF}) {
             StoredBytesReader stream({high_byte, 0, 0, 0, 1, 2, 3, 4});
             const auto array = NewValueOfKind(kind);

@@ -115,6 +115,7 @@ TEST(StringArray, StoredFormInBothByteOrders) {
                                     0,   0, 1, 0, 0, 0, 2, 0, 0, 0, 'a', 0, 0, 0, 'L', 'L', 'U', 'N'}},
     };
     for (const auto& [order, bytes] : cases) {
+        SCOPED_TRACE(static_cast<int>(order));
         EXPECT_EQ(StoredBytesOf(array, order), bytes);
         for (size_t size = 4; size <= bytes.size(); ++size) {
             StoredBytesReader stream({bytes.begin() + 4, bytes.begin() + size}, order);

@@ -30,6 +30,7 @@ TEST(Utf8, Decodes) {
         {"\xED\xA0\x80", 1, L"\xD800", 3, true},
     };
     for (const auto& [source, room, units, consumed, succeeded] : cases) {
+        SCOPED_TRACE(room);
         std::wstring target(room, 0);
         const Conversion result = Utf8ToUni(source, target);
         EXPECT_EQ(target.substr(0, result.produced), units);
@@ -52,6 +53,7 @@ TEST(Utf8, Encodes) {
         {L"€", 2, "", false},
     };
     for (const auto& [source, room, bytes, succeeded] : cases) {
+        SCOPED_TRACE(room);
         std::string target(room, 0);
         const Conversion result = UniToUtf8(source, target);
         EXPECT_EQ(target.substr(0, result.produced), bytes);

@@ -59,6 +59,7 @@ TEST(PackedTables, AreBuiltInTheFormThatTheCodecReads) {
         {kJapanese, CharSet::kAnsi, false, L"aあｱ¥", "a\x82\xA0\xB1\x81\x8F", L"aあｱ￥"},
     };
     for (const auto& [language, set, euro_by_rule, units, bytes, back] : cases) {
+        SCOPED_TRACE(static_cast<int>(language));
         const auto tables = BuildPackedTables(language, set, {.euro_by_rule = euro_by_rule});
         ASSERT_TRUE(tables);
         const VByteCodec codec = VByteCodec::FromPackedTables(tables->to_uni.data(), tables->from_uni.data());

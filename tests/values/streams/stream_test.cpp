@@ -34,6 +34,7 @@ TEST(Stream, NumbersInBothByteOrders) {
     };
     const std::array<int16_t, 2> words = {5, 6};
     for (const auto& [order, expected] : cases) {
+        SCOPED_TRACE(static_cast<int>(order));
         const auto write = [&](VStream& stream) {
             stream.PutByte(7);
             stream.PutWord(-2);

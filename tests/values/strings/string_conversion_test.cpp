@@ -38,6 +38,7 @@ TEST(StringFromNumber, WritesIntegers) {
         {1500, kExponent, L"1.500000E+03", L"1.500000E+03"},
     };
     for (const auto& [number, format, as_long, as_long8] : cases) {
+        SCOPED_TRACE(number);
         VText text;
         text.FromLongFormatted(static_cast<int32_t>(number), format);
         EXPECT_EQ(text.View(), as_long);

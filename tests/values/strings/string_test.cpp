@@ -225,6 +225,7 @@ TEST(String, RoundTripsThroughHandles) {
     const VText text = L"aé";
     for (const auto& [set, size] :
          {std::pair(CharSet::kMac, 3u), {CharSet::kUtf16, 6u}, {CharSet::kUtf8, 4u}}) {
+        SCOPED_TRACE(static_cast<int>(set));
         const VOwnedHandle handle(text.NewHandleFromText(set, Terminator::kKeep));
         EXPECT_EQ(handle.Size(), size);
         VAnsiText read;

@@ -102,6 +102,7 @@ TEST(CellNames, ColumnsGoToLettersAndBack) {
     const std::pair<int32_t, std::wstring> names[] = {
         {0, L""}, {1, L"A"}, {26, L"Z"}, {28, L"AB"}, {702, L"ZZ"}, {703, L"AAA"}, {kEnd, L"FXSHRXW"}};
     for (const auto& [column, name] : names) {
+        SCOPED_TRACE(name);
         EXPECT_EQ(MakeColumnName(column), name);
         EXPECT_EQ(GetColumnNumber(name), column);
     }

@@ -93,6 +93,7 @@ TEST_F(CellStore, ShutdownDisposesOfCellsThenFootersThenData) {
 
 TEST_F(CellStore, InsertingAndDeletingLinesMovesCellsSizesAndTheSelection) {
     for (Axis axis : kBothAxes) {
+        SCOPED_TRACE(static_cast<int>(axis));
         const auto at = [axis](int32_t line) { return VCellPosition::Along(axis, line, 1); };
         const int32_t count = grid_.Lines(axis).GetCount();
         Put(at(2), "a");
@@ -163,6 +164,7 @@ TEST_F(CellStore, EveryPaneGetsItsOwnCloneOfAnAttachedView) {
 
 TEST_F(CellStore, DeletedColumnsLoseTheirViewsEitherWay) {
     for (const ViewRemoval removal : {ViewRemoval::kWithCells, ViewRemoval::kThroughPanes}) {
+        SCOPED_TRACE(static_cast<int>(removal));
         const VWeakRef<VFrame> gone = Attach({2, 3});
         const VWeakRef<VFrame> moved = Attach({3, 3});
         grid_.DeleteColumns(0, 3, removal, AdjustSelection::kYes);
@@ -177,6 +179,7 @@ TEST_F(CellStore, TheViewOverADeletedRowsTitleMayBeKept) {
     grid_.ShowBand(PanePart::kRowHeader, true);
     VCellScrolledView& header = *VCellView::GetPartView(grid_.GetCurrentPane(), PanePart::kRowHeader);
     for (const Disposal disposal : {Disposal::kKeep, Disposal::kDispose}) {
+        SCOPED_TRACE(static_cast<int>(disposal));
         const VWeakRef<VFrame> view = &grid_.MakeSubFrame<VFrame>();
         grid_.AttachViewInPart(header, {kHeaderMark, 2}, view, Disposal::kDispose);
         grid_.DeleteRows(2, 1, disposal, AdjustSelection::kYes);

@@ -47,6 +47,7 @@ TEST_F(GridPanes, TheBarScrollsFromTheFirstScrolledColumnToTheLast) {
     VCellScrolledView& view = grid_.Part();
     view.SetFirstScrolledColumn(3);
     for (const double zoom : {1.0, 1.5}) {
+        SCOPED_TRACE(zoom);
         grid_.SetZoomFactor(zoom);
         grid_.LineSizesChanged(Axis::kColumns, RedrawMode::kNone);
         view.ScrollTo({0, 0}, Relayout::kNo, RedrawMode::kNone);

@@ -98,6 +98,7 @@ TEST_F(Chooser, KeysMoveWithinTheItemsAndScrollToThem) {
                  {key::kDown, 6, 0},    {key::kDown, 8, 20}, {key::kPageDown, 16, 100}, {key::kLeft, 15, 100},
                  {key::kDown, 15, 100}, {key::kUp, 13, 100}, {key::kPageUp, 1, 0}};
     for (const auto& step : steps) {
+        SCOPED_TRACE(&step - steps);
         VKeySwitch key(0, step.key);
         EXPECT_EQ(chooser_.KeyDown(key), KeyResult::kHandled);
         EXPECT_EQ(chooser_.GetSelection(), step.item);

@@ -71,6 +71,7 @@ TEST_F(ViewScroller, NavigationKeysScrollTheViewAndItsBar) {
                                                    {key::kEnd, 600}, {key::kPageUp, 410},
                                                    {key::kUp, 390},  {key::kHome, 0}};
     for (auto [key, position] : presses) {
+        SCOPED_TRACE(position);
         EXPECT_TRUE(view_.HandleScrollCommand(VKeySwitch(0, key)));
         EXPECT_EQ(view_.GetScrollPosition(kVertical), position);
         EXPECT_EQ(bar_.GetValue(), position);

@@ -47,6 +47,7 @@ TEST(Task, RunsInAProcessOfItsOwnUntilItEndsOrIsStopped) {
 
 TEST(Task, WaitsUntilItIsWokenAndIdlesOnceInABlink) {
     for (const bool suspends : {false, true}) {
+        SCOPED_TRACE(suspends);
         std::string log;
         Worker worker(log);
         ASSERT_TRUE(worker.Start());
@@ -69,6 +70,7 @@ TEST(Task, HidesItsWindowsAndShowsThemAgain) {
     VWindow window(owner, WindowKind::kFloating, {});
     window.SetVisible(true);
     for (const bool shown : {false, true}) {
+        SCOPED_TRACE(shown);
         owner.ShowWindows(shown);
         EXPECT_EQ(::IsWindowVisible(window.GetNativeWindow()), shown);
         EXPECT_TRUE(window.IsVisible());
