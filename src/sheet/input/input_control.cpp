@@ -67,6 +67,7 @@ tsInputControl::tsInputControl(VView* bar, VPainter& painter, CommandID command,
     : VControl(bar, command), sheet_(sheet) {
     SetHelpTagsEnabled(false);
     painter.SetLookFont(LookFont::kField);
+    painter.SetFontSize(kFontPoints);
     font_name_ = painter.GetFontName();
     line_height_ = std::max(painter.GetLineHeight(), 1);
     SetSize(GetWidth(), GetWantedHeight(), RedrawMode::kNone);

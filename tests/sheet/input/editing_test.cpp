@@ -530,6 +530,8 @@ TEST_F(Editing, ATallerEntryBarTakesItsRoomFromTheSheet) {
     bar.SetLineCount(20);
     EXPECT_EQ(Entry().GetHeight(), one_line + 7 * line);
     EXPECT_LT(sheet_.GetHeight(), height - 6 * line);
+    Entry().SetText(L"1\r2\r3\r4\r5\r6\r7\r8");
+    EXPECT_LE(Entry().GetTextExtent().height, Entry().GetHeight());
 
     window_.Show();
     window_.Settle();
