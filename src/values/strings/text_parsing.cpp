@@ -244,7 +244,10 @@ int64_t ParseLong8(std::wstring_view text, const LocaleSettings& locale) {
 
 int32_t ParseSize(std::wstring_view text) {
     const size_t mark = text.find_last_of(L".,");
-    if (mark != text.npos && text.size() - mark != kGroupWidth) text = text.substr(0, mark);
+    if (mark != text.npos) {
+        const size_t end = std::min(text.find_first_not_of(L"0123456789", mark + 1), text.size());
+        if (end - mark != kGroupWidth) text = text.substr(0, mark);
+    }
     const auto size = static_cast<int32_t>(SaturatedDigits(text, std::numeric_limits<int32_t>::max()));
     return HasMinus(text) ? -size : size;
 }

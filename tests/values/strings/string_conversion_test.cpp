@@ -166,8 +166,9 @@ TEST(StringToTime, ReadsBothClocks) {
 
 TEST(StringToValue, ReadsASizeAlikeInEveryCountry) {
     const std::pair<const wchar_t*, int32_t> cases[] = {
-        {L"12", 12},     {L"9.5", 9}, {L"9,5", 9}, {L"1.000", 1000}, {L"1,000.50", 1000},
-        {L"150 %", 150}, {L"-3", -3}, {L"", 0},    {L"x", 0},        {L"99999999999", INT32_MAX},
+        {L"12", 12},         {L"9.5", 9},     {L"9,5", 9},     {L"1.000", 1000},
+        {L"1,000.50", 1000}, {L"150 %", 150}, {L"99.5 %", 99}, {L"12,5pt", 12},
+        {L"-3", -3},         {L"", 0},        {L"x", 0},       {L"99999999999", INT32_MAX},
     };
     for (const auto& [text, size] : cases) EXPECT_EQ(ParseSize(text), size) << text;
 }
