@@ -84,19 +84,24 @@ bool IsPlaceholder(wchar_t unit) {
 /// three digits may group them, and that of 00.00 may part the digits of a code.
 wchar_t FindDecimalMark(std::wstring_view format) {
     constexpr wchar_t kMarks[] = L".,";
+    // Blanks as in France, and apostrophes as in Switzerland.
+    constexpr std::wstring_view kGroupMarks = L"., \u00A0\u202F'\u2019";
     constexpr size_t kGroupSize = 3;
     format = format.substr(0, format.find(L';'));
     std::wstring_view number =
         format.substr(std::min(format.find_first_of(kDigitPlaceholders), format.size()));
-    number = number.substr(0, number.find_first_not_of(L"#^*0.,"));
+    const auto end = std::ranges::find_if_not(
+        number, [&](wchar_t unit) { return IsPlaceholder(unit) || kGroupMarks.find(unit) != format.npos; });
+    number = number.substr(0, end - number.begin());
+    number = number.substr(0, number.find_last_of(kDigitPlaceholders) + 1);
 
     const size_t at = number.find_last_of(kMarks);
     if (at == number.npos) return 0;
     const std::wstring_view integer = number.substr(0, at);
-    const size_t decimals = number.size() - at - 1;
-    const bool is_grouped = integer.find_first_of(kMarks) != integer.npos;
+    const bool is_grouped = integer.find_first_of(kGroupMarks) != integer.npos;
     const bool is_code = std::ranges::count(integer, L'0') > 1 || integer.find(number[at]) != integer.npos;
-    return is_code || decimals == 0 || (decimals == kGroupSize && !is_grouped) ? 0 : number[at];
+    const size_t decimals = number.size() - at - 1;
+    return is_code || (decimals == kGroupSize && !is_grouped) ? 0 : number[at];
 }
 
 /// Puts the user's own marks between the digits. The host reads formats as its user writes numbers.

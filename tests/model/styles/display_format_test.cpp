@@ -34,6 +34,7 @@ TEST(DisplayFormat, NumbersAreRoundedHalfAwayFromZero) {
     EXPECT_EQ(Shown(VReal(1e15), L"#,##0.00"), L"1,000,000,000,000,000.00");
     EXPECT_EQ(Shown(VReal(-0.0), L""), L"0");
     EXPECT_EQ(Shown(VReal(1234.5), L"#.##0,00 \u20AC"), L"1,234.50 \u20AC") << "from Germany";
+    EXPECT_EQ(Shown(VReal(1234.5), L"# ##0,00"), L"1 234.50") << "from France";
 }
 
 // The host, too, reads and writes numbers and dates as its user does. Else an edited date would become
