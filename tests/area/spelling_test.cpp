@@ -104,6 +104,16 @@ TEST_F(CellSpelling, TheEntryIsOneUndoAwayThoughAProgramReplacesItMeanwhile) {
         EXPECT_NE(Finish(), L"teh day");
         sheet_.UndoMgr().Undo();
         EXPECT_EQ(sheet_.GetCellText({1, 1}).View(), L"teh day");
+
+        // The entry bar outlasts the edit, and has the correction.
+        tsInputEditor* entry = sheet_.Editor().GetEntryEditor();
+        ASSERT_TRUE(entry && entry->RequestFocus());
+        entry->ReplaceText(L"teh week", TextScope::kWholeText);
+        const std::wstring shown = Finish();
+        EXPECT_TRUE(shown == L"new" || shown.empty()) << shown;
+        EXPECT_EQ(entry->GetText(), shown);
+        sheet_.UndoMgr().Undo();
+        EXPECT_EQ(sheet_.GetCellText({1, 1}).View(), L"teh week");
     }
 }
 

@@ -279,7 +279,7 @@ void tsSheetEditor::EndEditing(tsEditEnd how) {
         // The spell checker's dialog takes the focus, which would end the edit a second time. A program that
         // changes the sheet meanwhile does not wait for it, and would take an open entry along.
         if (checking_spelling_ && GetAsker(sheet_) == tsAsker::kPerson) return;
-        if (!checking_spelling_) CheckSpelling();
+        if (!checking_spelling_ && !CheckSpelling()) return UpdateEntryBar();
     }
     const bool in_cell = box_.Get() != nullptr;
     const tsCellPosition cell = GetEditedCell();
@@ -321,14 +321,15 @@ tsFrameTextEdit* tsSheetEditor::GetChangedTextEditor() const {
     return box && box->IsChanged() ? box : nullptr;
 }
 
-void tsSheetEditor::CheckSpelling() {
+bool tsSheetEditor::CheckSpelling() {
     tsFrameTextEdit* editor = VNLSAPISpellChecker::IsAvailable() ? GetChangedTextEditor() : nullptr;
     const tsCellPosition cell = GetEditedCell();
-    if (!editor || !cell.IsCell() || sheet_.GetCellStyle(cell).spell_check != tsFlag::kOn) return;
+    if (!editor || !cell.IsCell() || sheet_.GetCellStyle(cell).spell_check != tsFlag::kOn) return true;
     checking_spelling_ = true;
     const ScopeExit checked([this] { checking_spelling_ = false; });
     tsSpellCheckerCom text(*editor);
     VNLSAPISpellChecker(&text).Check();
+    return checking_spelling_;
 }
 
 std::unique_ptr<VValue> tsSheetEditor::TakeEnteredValue(tsCellPosition cell) {
@@ -341,6 +342,7 @@ std::unique_ptr<VValue> tsSheetEditor::TakeEnteredValue(tsCellPosition cell) {
 }
 
 void tsSheetEditor::CloseEditors() {
+    checking_spelling_ = false;
     pointing_ = false;
     sheet_.WatchFocusChanges(false);
     // Forgotten first: the host hears of the focus, and may end the edit itself.

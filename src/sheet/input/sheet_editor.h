@@ -133,7 +133,8 @@ private:
     [[nodiscard]] tsCellPosition GetEditedCell() const;
     /// The one whose text is to be stored; null when no text has changed.
     [[nodiscard]] tsFrameTextEdit* GetChangedTextEditor() const;
-    void CheckSpelling();
+    /// False if a program has ended the edit meanwhile. Then the correction comes too late.
+    bool CheckSpelling();
     [[nodiscard]] std::unique_ptr<VValue> TakeEnteredValue(tsCellPosition cell);
     void CloseEditors();
     void FitWrappingRow(tsCellPosition cell);
