@@ -16,8 +16,6 @@ inline constexpr OSType kMagic = FourCC("TESS");
 /// An older kind, which is only read. Its records have no lengths.
 inline constexpr OSType kOlderMagic = FourCC("TESK");
 
-inline constexpr OSType kPrintSessionTag = FourCC("XPRI");
-
 // The blocks at the end: a tag, the position after the block, and a body. A tag of 0 ends them.
 inline constexpr OSType kFrozenPanesTag = FourCC("FSPI");
 inline constexpr PerAxis<OSType> kSplitsTag{FourCC("VSPI"), FourCC("HSPI")};

@@ -4,7 +4,6 @@
 #include "sheet/content/given_style.h"
 #include "sheet/content/pending_cells.h"
 #include "sheet/content/sheet_document.h"
-#include "sheet/events/host_hooks.h"
 #include "sheet/input/user_actions.h"
 #include "sheet/links/sheet_links.h"
 #include "sheet/pictures/picture_list.h"

@@ -21,5 +21,3 @@ enum class tsHostEvent : int32_t {
     kSorted = 14,
     kContextClickEnded = 15,
 };
-
-inline constexpr int32_t kHostEventCount = 16;

@@ -1,11 +1,11 @@
 #include "sheet/input/edit_box.h"
 
+#include "graphics/geometry/units.h"
 #include "graphics/painter/computing_painter.h"
 #include "model/styles/styled_text.h"
 #include "sheet/input/edit_text.h"
 #include "sheet/input/sheet_editor.h"
 #include "sheet/tessera.h"
-#include "text/engine/text_device.h"
 #include "text/engine/text_host.h"
 #include "views/input/key_switch.h"
 #include "views/scrolling/scrolled_view.h"

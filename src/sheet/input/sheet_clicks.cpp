@@ -7,7 +7,6 @@
 #include "sheet/editing/edit_gate.h"
 #include "sheet/editing/sort_cells.h"
 #include "sheet/events/host_hooks.h"
-#include "sheet/events/language_errors.h"
 #include "sheet/input/formula_pointing.h"
 #include "sheet/input/key_scrolling.h"
 #include "sheet/input/sheet_editor.h"

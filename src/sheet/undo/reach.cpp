@@ -10,13 +10,6 @@ void Extend(tsRange& bounds, const tsRange& range) {
 
 }  // namespace
 
-tsReach tsReach::Everything() {
-    tsReach reach;
-    reach.ranges_.fill(tsRange::WholeSheet());
-    reach.moved_ = tsRange::WholeSheet();
-    return reach;
-}
-
 tsReach tsReach::OfLines(Axis axis, int32_t first, int32_t last) {
     tsReach reach = OfSizes(axis, first, last);
     reach.Add(AspectOfLines(axis), reach[AspectOfSizes(axis)]);

@@ -35,7 +35,6 @@ public:
     tsReach() = default;
     explicit tsReach(tsAspect aspect, const tsRange& range = tsRange::WholeSheet()) { Add(aspect, range); }
 
-    [[nodiscard]] static tsReach Everything();
     /// The settings of these columns or rows.
     [[nodiscard]] static tsReach OfLines(Axis axis, int32_t first, int32_t last);
     /// Only their sizes, and whether they show.

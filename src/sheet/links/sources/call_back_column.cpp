@@ -17,7 +17,6 @@
 #include "values/numbers.h"
 #include "values/pointer.h"
 #include "values/streams/stream.h"
-#include "values/strings/byte_string.h"
 
 namespace {
 
